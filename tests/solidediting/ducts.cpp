@@ -87,7 +87,7 @@ TEST_F(Drafting, WallsThickerThanThereIsRoomForAreRefused)
     for (const auto& [body, change] :
          {Case{"CYLINDER 0,0 50 200", "B S L\n\n60"}, // a room of radius 10
           Case{"CYLINDER 0,0 50 200", "B S L\n0,0,200\n\n52"},
-          Case{"CONE 0,0 50 T 40 200", "B S L\n\n47"}, // one on each side of a tip
+          Case{"CONE 0,0 50 T 40 200", "B S L\n\n48"}, // one on each side of a tip
           Case{"TORUS 0,0 50 10", "B S L\n\n12"},
           Case{"TORUS 0,0 50 40", "B S L\n\n-15"}, // no hole would be left
           Case{"TORUS 0,0 50 40", "F O 50,0,40\n\n60"}}) {

@@ -418,15 +418,17 @@ static bool subtractBodies(const Groups& bases, Groups& tools, std::size_t& twic
     return true;
 }
 
-// What only touches takes nothing off either.
+// What only touches takes nothing off either. Regions in one upright plane may lie beside each other by
+// rounding.
 bool areApart(const Group& some, const Group& others)
 {
-    constexpr double touch = 1e-6;
+    constexpr double touch = 1e-6, rounding = touch / 2;
     return std::ranges::none_of(some, [&](ZrDbObjectId id) {
         ZrGeBoundBlock3d room = shapeOf(id)->box().box();
         room.swell(-touch);
-        return std::ranges::any_of(
-            others, [&](ZrDbObjectId other) { return !room.isDisjoint(shapeOf(other)->box().box()); });
+        return std::ranges::any_of(others, [&](ZrDbObjectId other) {
+            return !room.isDisjoint(shapeOf(other)->box().box().swell(rounding));
+        });
     });
 }
 

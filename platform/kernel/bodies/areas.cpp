@@ -51,6 +51,7 @@ namespace zr::kernel
 {
 namespace
 {
+constexpr double fullTurn = 2 * std::numbers::pi;
 
 // Null: it is none, or its second radius is the longer one, which the kernel doesn't take.
 const ZrGeEllipArc3d* asEllipse(const ZrGeCurve3d& curve)
@@ -177,6 +178,18 @@ void addPieces(const Handle(Geom_BSplineCurve) & spline, std::vector<TopoDS_Edge
     }
 }
 
+// A piece of an arc may lie beyond a full turn where the arc is cut: what such a piece is turned to can't be
+// cut any more. So its angles begin at 0.
+ZrGeCircArc3d fromZero(const ZrGeCircArc3d& arc)
+{
+    return {arc.center(),
+            arc.normal(),
+            (arc.startPoint() - arc.center()).normal(),
+            arc.radius(),
+            0,
+            std::min(arc.interval().length(), fullTurn)};
+}
+
 // Edges for the curve; a composite one gives one for each piece.
 void addEdge(const ZrGeCurve3d& curve, std::vector<TopoDS_Edge>& edges)
 {
@@ -193,6 +206,8 @@ void addEdge(const ZrGeCurve3d& curve, std::vector<TopoDS_Edge>& edges)
         return;
     }
     const ZrGeInterval range = curve.interval();
+    if (curve.type() == ZrGe::kCircArc3d && (range.lowerBound() < 0 || range.upperBound() > fullTurn))
+        return addEdge(fromZero(static_cast<const ZrGeCircArc3d&>(curve)), edges);
     const Handle(Geom_Curve) shape = curveOf(formOf(curve));
     if (curve.type() == ZrGe::kCircArc3d)
         edges.push_back(BRepBuilderAPI_MakeEdge(shape, range.lowerBound(), range.upperBound()).Edge());
@@ -369,7 +384,6 @@ bool meetsBelowTop(const TopoDS_Shape& area, const ZrGeVector3d& way, double tap
 TopoDS_Shape turned(const TopoDS_Shape& profile, const ZrGePoint3d& point, const ZrGeVector3d& axis,
                     double angle)
 {
-    constexpr double fullTurn = 2 * std::numbers::pi;
     const gp_Ax1 line(pointOf(point), directionOf(axis));
     if (std::abs(angle) >= fullTurn - 1e-9)
         return BRepPrimAPI_MakeRevol(profile, line).Shape();

@@ -34,6 +34,7 @@
 #include <TColStd_Array1OfReal.hxx>
 #include <TColStd_Array2OfReal.hxx>
 
+#include "geometry/curves3d.h"
 #include "kernel/forms/grid_spline.h"
 #include "modeler/shape/numbers.h"
 
@@ -410,6 +411,23 @@ Handle(Geom_Surface) surfaceOf(const Form& form)
     case Form::Torus: return new Geom_ToroidalSurface(frame, first, second);
     default: return new Geom_Plane(frame);
     }
+}
+
+std::unique_ptr<ZrGeCurve3d> ownCurve(Handle(Geom_Curve) curve, double first, double last)
+{
+    auto form = formOf(curve, first, last);
+    if (!form) {
+        curve = GeomConvert::CurveToBSplineCurve(new Geom_TrimmedCurve(curve, first, last));
+        first = curve->FirstParameter();
+        last = curve->LastParameter();
+        form = formOf(curve, first, last);
+    }
+    if (!form)
+        return nullptr;
+    ShapeTables tables;
+    tables.curves.push_back(std::move(*form));
+    tables.edges.push_back({0, first, last});
+    return Shape(std::move(tables)).edgeCurve(0);
 }
 
 } // namespace zr::kernel

@@ -4,6 +4,7 @@
 #include <Geom2d_Curve.hxx>
 #include <Geom_Curve.hxx>
 #include <Geom_Surface.hxx>
+#include <memory>
 #include <optional>
 
 #include "modeler/shape.h"
@@ -23,6 +24,9 @@ struct FaceSpan { // the part of its surface that a face uses
 std::optional<Form> formOf(const Handle(Geom_Curve) & curve, double first, double last);
 std::optional<Form> formOf(const Handle(Geom2d_Curve) & curve, double first, double last);
 std::optional<Form> formOf(const Handle(Geom_Surface) & surface, const FaceSpan& used);
+
+// As the rest of the program has it. Null: there is no such curve.
+std::unique_ptr<ZrGeCurve3d> ownCurve(Handle(Geom_Curve) curve, double first, double last);
 
 // These throw what the kernel throws when the numbers make no sense.
 Handle(Geom_Curve) curveOf(const Form& form);

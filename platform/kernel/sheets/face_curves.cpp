@@ -13,8 +13,6 @@
 #include <BRepProj_Projection.hxx>
 #include <Geom2d_BSplineCurve.hxx>
 #include <Geom2dAPI_Interpolate.hxx>
-#include <Geom_TrimmedCurve.hxx>
-#include <GeomConvert.hxx>
 #include <gp_Pln.hxx>
 #include <ShapeAnalysis_Curve.hxx>
 #include <ShapeAnalysis_Surface.hxx>
@@ -34,23 +32,6 @@ namespace zr::kernel
 namespace
 {
 constexpr double tolerance = 1e-6;
-
-std::unique_ptr<ZrGeCurve3d> ownCurve(Handle(Geom_Curve) curve, double first, double last)
-{
-    auto form = formOf(curve, first, last);
-    if (!form) {
-        curve = GeomConvert::CurveToBSplineCurve(new Geom_TrimmedCurve(curve, first, last));
-        first = curve->FirstParameter();
-        last = curve->LastParameter();
-        form = formOf(curve, first, last);
-    }
-    if (!form)
-        return nullptr;
-    ShapeTables tables;
-    tables.curves.push_back(std::move(*form));
-    tables.edges.push_back({0, first, last});
-    return Shape(std::move(tables)).edgeCurve(0);
-}
 
 void addCurve(const TopoDS_Edge& edge, FaceCurves& curves)
 {

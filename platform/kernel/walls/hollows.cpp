@@ -37,6 +37,7 @@
 #include "kernel/walls/prisms.h"
 #include "kernel/walls/reliefs.h"
 #include "kernel/walls/stepped_walls.h"
+#include "kernel/walls/turned_solids.h"
 
 namespace zr::kernel
 {
@@ -386,6 +387,12 @@ TopoDS_Shape hollow(const SharedShape& solid, const Faces& openFaces, double thi
     };
     if (const Faces fields = markedFieldsOf(*solid, openFaces); !fields.empty())
         return hollowBesideFields(solid, fields, openFaces, thickness);
+    const auto turnedAnew = [&] {
+        return hollowTurned(bodyOf(*solid), {openFaces.begin(), openFaces.end()}, thickness);
+    };
+    if (const TopoDS_Shape walls = guarded(turnedAnew, TopoDS_Shape());
+        !walls.IsNull() && isHollow(walls, bodyOf(*solid), openFaces, thickness))
+        return walls;
     if (thickness < 0)
         return hollowAnyhow(solid, openFaces, thickness);
     const auto openedLater = [&] { // a face can't be moved out where roundings lead into it

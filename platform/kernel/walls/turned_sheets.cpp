@@ -2,26 +2,19 @@
 
 #include <cmath>
 #include <numbers>
-#include <optional>
 #include <vector>
 
 #include <BRep_Tool.hxx>
 #include <BRepAdaptor_Curve.hxx>
-#include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepBuilderAPI_MakeWire.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
-#include <BRepGProp_Face.hxx>
 #include <BRepLib.hxx>
 #include <BRepOffsetAPI_MakeOffset.hxx>
 #include <BRepPrimAPI_MakeRevol.hxx>
-#include <BRepTools.hxx>
-#include <Geom_Curve.hxx>
-#include <Geom_Surface.hxx>
 #include <gp_Ax1.hxx>
-#include <gp_Lin.hxx>
 #include <gp_Pln.hxx>
 #include <Standard_DomainError.hxx>
 #include <TopExp.hxx>
@@ -33,6 +26,7 @@
 #include <TopTools_ListOfShape.hxx>
 
 #include "kernel/forms/form_exchange.h"
+#include "kernel/forms/turned_faces.h"
 #include "kernel/measures/measures.h"
 
 namespace zr::kernel
@@ -46,35 +40,16 @@ constexpr double near = 1e-6, fullTurn = 2 * std::numbers::pi;
     throw Standard_DomainError(why);
 }
 
-gp_Ax1 axisOf(const BRepAdaptor_Surface& surface)
-{
-    switch (surface.GetType()) {
-    case GeomAbs_Cylinder: return surface.Cylinder().Axis();
-    case GeomAbs_Cone: return surface.Cone().Axis();
-    case GeomAbs_Sphere: return surface.Sphere().Position().Axis();
-    case GeomAbs_Torus: return surface.Torus().Axis();
-    case GeomAbs_SurfaceOfRevolution: return surface.AxeOfRevolution();
-    default: refuse("it wasn't turned");
-    }
-}
-
-// The line that one face was made of, and where its turn begins and how far it goes.
-struct Turn {
-    TopoDS_Edge line;
-    gp_Vec start; // away from the axis
-    double angle;
-};
-
 // All faces have one axis, and go round it equally far.
 class TurnedSheet
 {
 public:
     explicit TurnedSheet(const TopoDS_Shape& sheet) : m_sheet(sheet), m_faces(facesOf(sheet))
     {
-        m_axis = axisOf(BRepAdaptor_Surface(m_faces.front()));
+        m_axis = axisOfTurn(m_faces.front());
         std::vector<Turn> turns;
         for (const TopoDS_Face& face : m_faces)
-            turns.push_back(turnOf(face));
+            turns.push_back(turnOf(face, m_axis));
         m_angle = turns.front().angle;
         m_plane = gp_Pln(m_axis.Location(), gp_Vec(m_axis.Direction()).Crossed(turns.front().start));
         TopTools_ListOfShape lines;
@@ -147,28 +122,7 @@ private:
         return true;
     }
 
-    gp_Vec awayFromAxis(const gp_Pnt& place) const
-    {
-        const gp_Vec way(m_axis.Location(), place), up(m_axis.Direction());
-        return way - up * (way * up);
-    }
-
-    Turn turnOf(const TopoDS_Face& face) const
-    {
-        const gp_Ax1 axis = axisOf(BRepAdaptor_Surface(face));
-        if (!axis.IsCoaxial(m_axis, near, near) && !axis.IsCoaxial(m_axis.Reversed(), near, near))
-            refuse("it has another axis");
-        double uLow = 0, uHigh = 0, vLow = 0, vHigh = 0;
-        BRepTools::UVBounds(face, uLow, uHigh, vLow, vHigh);
-        const Handle(Geom_Surface) surface = BRep_Tool::Surface(face);
-        gp_Pnt place;
-        gp_Vec alongU, alongV;
-        surface->D1(uLow, (vLow + vHigh) / 2, place, alongU, alongV);
-        const bool runsBack = gp_Vec(m_axis.Direction()).Crossed(awayFromAxis(place)) * alongU < 0;
-        const double first = runsBack ? uHigh : uLow;
-        return {BRepBuilderAPI_MakeEdge(surface->UIso(first), vLow, vHigh).Edge(),
-                awayFromAxis(surface->Value(first, (vLow + vHigh) / 2)), uHigh - uLow};
-    }
+    gp_Vec awayFromAxis(const gp_Pnt& place) const { return awayFrom(m_axis, place); }
 
     template <class Line> TopoDS_Shape turned(const Line& line) const
     {

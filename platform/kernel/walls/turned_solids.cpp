@@ -1,0 +1,429 @@
+#include "kernel/walls/turned_solids.h"
+
+#include <algorithm>
+#include <cmath>
+#include <functional>
+#include <memory>
+#include <numbers>
+#include <ranges>
+#include <vector>
+
+#include <BOPTools_AlgoTools.hxx>
+#include <BRep_Builder.hxx>
+#include <BRep_Tool.hxx>
+#include <BRepAdaptor_Curve.hxx>
+#include <BRepAdaptor_Surface.hxx>
+#include <BRepAlgoAPI_Common.hxx>
+#include <BRepAlgoAPI_Cut.hxx>
+#include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRepBuilderAPI_MakePolygon.hxx>
+#include <BRepBuilderAPI_Transform.hxx>
+#include <BRepPrimAPI_MakeRevol.hxx>
+#include <Geom_BSplineCurve.hxx>
+#include <GeomLib.hxx>
+#include <gp_Pln.hxx>
+#include <Standard_DomainError.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopoDS.hxx>
+#include <TopoDS_Shell.hxx>
+#include <TopoDS_Solid.hxx>
+#include <TopoDS_Wire.hxx>
+#include <TopTools_ListOfShape.hxx>
+
+#include "geometry/composite.h"
+#include "geometry/matrices.h"
+#include "geometry/offset.h"
+#include "geometry/plane.h"
+#include "kernel/bodies/areas.h"
+#include "kernel/forms/forms.h"
+#include "kernel/forms/points.h"
+#include "kernel/forms/turned_faces.h"
+#include "kernel/measures/measures.h"
+
+namespace zr::kernel
+{
+namespace
+{
+using Curve = std::unique_ptr<ZrGeCurve3d>;
+
+constexpr double near = 1e-6, fullTurn = 2 * std::numbers::pi;
+const ZrGeVector3d towardsEye{0, 0, 1};
+
+[[noreturn]] void refuse(const char* why)
+{
+    throw Standard_DomainError(why);
+}
+
+Curve lineBetween(const ZrGePoint3d& from, const ZrGePoint3d& to)
+{
+    return std::make_unique<ZrGeLineSeg3d>(from, to);
+}
+
+bool isAtAxis(const ZrGePoint3d& place)
+{
+    return std::fabs(place.x) < near;
+}
+
+// The outline lies in the XY plane here, beside the Y axis, about which it is turned. It runs with the solid
+// at its left.
+struct Side {
+    Curve line;
+    bool isOpen = false;
+};
+
+enum class End { First, Last };
+
+// Out of the solid, which lies to the left.
+ZrGeVector3d outwardsOf(const ZrGeCurve3d& line)
+{
+    return (line.endPoint() - line.startPoint()).crossProduct(towardsEye).normal();
+}
+
+ZrGeCircArc3d longerArc(const ZrGeCircArc3d& arc, End end, const ZrGeVector3d& up, double height)
+{
+    constexpr double highest = 1 - 1e-9; // there it turns back
+    const ZrGePoint3d place = end == End::Last ? arc.endPoint() : arc.startPoint();
+    const double risen = (place - arc.center()).dotProduct(up) / arc.radius(),
+                 more = std::acos(std::clamp(risen, -1., 1.)) -
+                        std::acos(std::min(risen + height / arc.radius(), highest));
+    ZrGeCircArc3d longer = arc;
+    return longer.setAngles(arc.startAng() - (end == End::First ? more : 0),
+                            arc.endAng() + (end == End::Last ? more : 0));
+}
+
+Curve longerSpline(const ZrGeCurve3d& line, End end, const gp_Pnt& target)
+{
+    constexpr int asBent = 2;
+    const std::vector<TopoDS_Edge> edges = edgesOf({&line});
+    if (edges.size() != 1)
+        refuse("the line has corners");
+    double first = 0, last = 0;
+    auto longer = Handle(Geom_BoundedCurve)::DownCast(BRep_Tool::Curve(edges.front(), first, last)->Copy());
+    if (longer.IsNull())
+        refuse("the line doesn't go on");
+    GeomLib::ExtendCurveToPoint(longer, target, asBent, end == End::Last);
+    return ownCurve(longer, longer->FirstParameter(), longer->LastParameter());
+}
+
+// Goes on as it is bent, to about that height above where it ends.
+Curve longer(const ZrGeCurve3d& line, End end, const ZrGeVector3d& up, double height)
+{
+    constexpr double steepest = 0.1;
+    const double at = end == End::Last ? line.interval().upperBound() : line.interval().lowerBound();
+    const ZrGePoint3d place = line.evalPoint(at);
+    const ZrGeVector3d way = line.derivative(at, 1), ahead = way.normal() * (end == End::Last ? 1 : -1);
+    const double rise = ahead.dotProduct(up);
+    if (rise < steepest)
+        refuse("it leads along the open side");
+    const double length = height / rise;
+    if (line.type() == ZrGe::kLineSeg3d)
+        return end == End::Last ? lineBetween(line.startPoint(), place + ahead * length)
+                                : lineBetween(place + ahead * length, line.endPoint());
+    if (line.type() == ZrGe::kCircArc3d)
+        return std::make_unique<ZrGeCircArc3d>(
+            longerArc(static_cast<const ZrGeCircArc3d&>(line), end, up, height));
+    const ZrGeVector3d bend = line.derivative(at, 2) / way.lengthSqrd(),
+                       aside = bend - ahead * bend.dotProduct(ahead);
+    return longerSpline(line, end, pointOf(place + ahead * length + aside * (length * length / 2)));
+}
+
+TopoDS_Face areaIn(const ZrGeCurve3d& loop)
+{
+    const std::vector<TopoDS_Wire> wires = wiresOf(edgesOf({&loop}));
+    if (wires.size() != 1 || !BRep_Tool::IsClosed(wires.front()))
+        refuse("the outline isn't closed");
+    return BRepBuilderAPI_MakeFace(gp_Pln(gp::XOY()), wires.front(), true);
+}
+
+TopoDS_Shape without(const TopoDS_Shape& area, const TopoDS_Shape& other)
+{
+    BRepAlgoAPI_Cut cut(area, other);
+    return cut.IsDone() ? cut.Shape() : throw Standard_DomainError("the areas don't cross");
+}
+
+TopoDS_Shape commonOf(const TopoDS_Shape& area, const TopoDS_Shape& other)
+{
+    BRepAlgoAPI_Common common(area, other);
+    return common.IsDone() ? common.Shape() : throw Standard_DomainError("the areas don't cross");
+}
+
+// Of a solid with rooms inside each has a skin of its own.
+TopoDS_Shape withOwnSkins(const TopoDS_Shape& solid)
+{
+    TopTools_ListOfShape skins;
+    BOPTools_AlgoTools::MakeConnexityBlocks(solid, TopAbs_EDGE, TopAbs_FACE, skins);
+    if (skins.Extent() == 1)
+        return solid;
+    const BRep_Builder builder;
+    TopoDS_Solid parted;
+    builder.MakeSolid(parted);
+    for (const TopoDS_Shape& faces : skins) {
+        TopoDS_Shell skin;
+        builder.MakeShell(skin);
+        for (TopExp_Explorer face(faces, TopAbs_FACE); face.More(); face.Next())
+            builder.Add(skin, face.Current());
+        skin.Closed(true);
+        builder.Add(parted, skin);
+    }
+    return parted;
+}
+
+class TurnedSolid
+{
+public:
+    TurnedSolid(const TopoDS_Shape& body, const std::set<int>& openFaces)
+    {
+        const std::vector<TopoDS_Face> faces = facesOf(body);
+        findAxis(faces);
+        std::vector<Side> sides;
+        for (std::size_t i = 0; i < faces.size(); ++i)
+            sides.push_back({lineOf(faces[i]), openFaces.contains(static_cast<int>(i))});
+        putInOrder(std::move(sides));
+        const double skin = skinOf(body);
+        if (std::fabs(skinOf(turned(halfSection())) - skin) > near * skin)
+            refuse("it was cut");
+    }
+
+    TopoDS_Shape withWallsInside(double thickness) const
+    {
+        TopoDS_Shape section = halfSection();
+        for (const Curve& room :
+             trimmedOffset(outlineUpTo(beyond * thickness), thickness, towardsEye, ZrGe::kExtend))
+            section = without(section, areaIn(*room));
+        return turned(section);
+    }
+
+    TopoDS_Shape withWallsOutside(double thickness) const
+    {
+        const ZrGeCompositeCurve3d outline = outlineUpTo(beyond * thickness);
+        std::vector<TopoDS_Face> areas;
+        for (const Curve& each : trimmedOffset(outline, -thickness, towardsEye, ZrGe::kExtend))
+            areas.push_back(areaIn(*each));
+        if (areas.empty())
+            refuse("nothing lies round it");
+        std::ranges::sort(areas, std::greater(), [](const TopoDS_Face& area) { return skinOf(area); });
+        TopoDS_Shape section = areas.front();
+        for (const TopoDS_Face& hole : areas | std::views::drop(1))
+            section = without(section, hole);
+        section = without(section, areaIn(outline));
+        if (m_reachesAxis)
+            section = commonOf(section, areaBeside({0, 0, 0}, {1, 0, 0}));
+        else if (boxOf(section).minPoint().x < 0)
+            refuse("no hole would be left in the ring");
+        for (const Side& side : m_sides)
+            if (side.isOpen)
+                section = commonOf(section, areaBehind(side));
+        return turned(section);
+    }
+
+private:
+    static constexpr double beyond = 1.5; // thicknesses: there the lid of an open side lies
+
+    void findAxis(const std::vector<TopoDS_Face>& faces)
+    {
+        const auto isFlat = [](const TopoDS_Face& face) {
+            return BRepAdaptor_Surface(face, false).GetType() == GeomAbs_Plane;
+        };
+        const auto first = std::ranges::find_if_not(faces, isFlat);
+        if (first == faces.end())
+            refuse("it has flat sides only");
+        m_axis = axisOfTurn(*first);
+        m_start = turnOf(*first, m_axis).start;
+        m_toPlane.SetTransformation(
+            gp_Ax3(m_axis.Location(), m_start.Crossed(gp_Vec(m_axis.Direction())), m_start));
+    }
+
+    Curve lineOf(const TopoDS_Face& face) const
+    {
+        if (BRepAdaptor_Surface(face, false).GetType() == GeomAbs_Plane)
+            return lineAcross(face);
+        const Turn turn = turnOf(face, m_axis);
+        if (turn.angle < fullTurn - near)
+            refuse("it doesn't go all round");
+        gp_Trsf back;
+        back.SetRotation(m_axis, -m_start.AngleWithRef(turn.start, m_axis.Direction()));
+        double first = 0, last = 0;
+        const Handle(Geom_Curve) line =
+            BRep_Tool::Curve(TopoDS::Edge(turn.line.Moved(m_toPlane * back)), first, last);
+        Curve own = ownCurve(line, first, last);
+        return own ? std::move(own) : throw Standard_DomainError("it has no such line");
+    }
+
+    // A disc or a ring: from circle to circle, or from the axis.
+    Curve lineAcross(const TopoDS_Face& face) const
+    {
+        std::vector<ZrGePoint3d> ends;
+        for (TopExp_Explorer each(face, TopAbs_EDGE); each.More(); each.Next()) {
+            const BRepAdaptor_Curve edge(TopoDS::Edge(each.Current()));
+            if (edge.GetType() != GeomAbs_Circle)
+                refuse("its side isn't round");
+            const gp_Circ circle = edge.Circle().Transformed(m_toPlane);
+            const gp_Pnt middle = circle.Location();
+            if (std::hypot(middle.X(), middle.Z()) > near ||
+                !circle.Axis().Direction().IsParallel(gp::DY(), near))
+                refuse("its side lies aslant");
+            const ZrGePoint3d end{circle.Radius(), middle.Y(), 0};
+            if (ends.empty() || ends.back().distanceTo(end) > near)
+                ends.push_back(end);
+        }
+        if (ends.empty() || ends.size() > 2)
+            refuse("its side has more borders");
+        return lineBetween(ends.size() == 1 ? ZrGePoint3d(0, ends.front().y, 0) : ends.back(), ends.front());
+    }
+
+    // One line goes on where the other ends: from axis to axis, or round a ring.
+    void putInOrder(std::vector<Side> sides)
+    {
+        const auto endsAt = [](const ZrGePoint3d& place) {
+            return [=](const Side& side) {
+                return side.line->startPoint().distanceTo(place) < near ||
+                       side.line->endPoint().distanceTo(place) < near;
+            };
+        };
+        const auto first = std::ranges::find_if(sides, [](const Side& side) {
+            return isAtAxis(side.line->startPoint()) || isAtAxis(side.line->endPoint());
+        });
+        m_reachesAxis = first != sides.end();
+        if (m_reachesAxis) {
+            std::iter_swap(sides.begin(), first);
+            if (!isAtAxis(sides.front().line->startPoint()))
+                sides.front().line->reverse();
+        }
+        m_sides.push_back(std::move(sides.front()));
+        sides.erase(sides.begin());
+        while (!sides.empty()) {
+            const ZrGePoint3d end = m_sides.back().line->endPoint();
+            const auto next = std::ranges::find_if(sides, endsAt(end));
+            if (next == sides.end())
+                refuse("it has several outlines");
+            if (next->line->startPoint().distanceTo(end) >= near)
+                next->line->reverse();
+            m_sides.push_back(std::move(*next));
+            sides.erase(next);
+        }
+        const ZrGePoint3d start = m_sides.front().line->startPoint(), end = m_sides.back().line->endPoint();
+        if (m_reachesAxis ? !isAtAxis(end) : start.distanceTo(end) > near)
+            refuse("its outline isn't closed");
+        const ZrGeCompositeCurve3d outline = outlineUpTo(0);
+        if (outline.area(0, outline.interval().upperBound(), ZrGePlane()) > 0)
+            return;
+        std::ranges::reverse(m_sides);
+        for (const Side& side : m_sides)
+            side.line->reverse();
+    }
+
+    // The whole section. Open sides are left out: there the others go on to a lid at that height.
+    ZrGeCompositeCurve3d outlineUpTo(double height) const
+    {
+        std::vector<Curve> lines;
+        const std::size_t count = m_sides.size();
+        const auto beside = [&](std::size_t side, End end) -> const Side* {
+            if (m_reachesAxis && side == (end == End::First ? 0 : count - 1))
+                return nullptr;
+            return &m_sides[(side + (end == End::First ? count - 1 : 1)) % count];
+        };
+        for (std::size_t i = 0; i < count; ++i) {
+            Curve line(m_sides[i].line->copy());
+            for (const End end : {End::First, End::Last})
+                if (const Side* const other = beside(i, end); height > 0 && other && other->isOpen) {
+                    if (m_sides[i].isOpen)
+                        refuse("two open sides meet");
+                    line = longer(*line, end, outwardsOf(*other->line), height);
+                    if (line->startPoint().x < -near || line->endPoint().x < -near)
+                        refuse("there is no room for a lid");
+                }
+            lines.push_back(std::move(line));
+        }
+        for (std::size_t i = 0; i < count && height > 0; ++i)
+            if (m_sides[i].isOpen)
+                lines[i] = lid(i, lines);
+        ZrGeCompositeCurve3d outline;
+        for (const Curve& line : lines)
+            outline.append(Curve(line->copy()));
+        if (m_reachesAxis)
+            for (const Curve& line : lines | std::views::reverse) {
+                line->transformBy(ZrGeMatrix3d::mirroring(ZrGePoint3d(), ZrGeVector3d(0, 1, 0)));
+                line->reverse();
+                outline.append(Curve(line->copy()));
+            }
+        return outline;
+    }
+
+    Curve lid(std::size_t side, const std::vector<Curve>& lines) const
+    {
+        const ZrGeCurve3d& open = *m_sides[side].line;
+        const std::size_t count = lines.size();
+        if (open.type() != ZrGe::kLineSeg3d || count == 1)
+            refuse("its open side is bent");
+        const bool isFirst = m_reachesAxis && side == 0, isLast = m_reachesAxis && side == count - 1;
+        if ((isFirst || isLast) && std::fabs(open.startPoint().y - open.endPoint().y) > near)
+            refuse("its open side has a tip");
+        const ZrGePoint3d from = lines[(side + count - 1) % count]->endPoint(),
+                          to = lines[(side + 1) % count]->startPoint();
+        return lineBetween(isFirst ? ZrGePoint3d(0, to.y, 0) : from, isLast ? ZrGePoint3d(0, from.y, 0) : to);
+    }
+
+    TopoDS_Shape halfSection() const
+    {
+        ZrGeCompositeCurve3d outline;
+        for (const Side& side : m_sides)
+            outline.append(Curve(side.line->copy()));
+        if (m_reachesAxis)
+            outline.append(lineBetween(outline.endPoint(), outline.startPoint()));
+        return areaIn(outline);
+    }
+
+    // All that lies on the side of the line to which that way leads.
+    TopoDS_Shape areaBeside(const ZrGePoint3d& place, const ZrGeVector3d& way) const
+    {
+        const ZrGeBoundBlock3d room = outlineUpTo(0).orthoBoundBlock();
+        constexpr double farther = 4;
+        const double reach =
+            farther * (room.minPoint().distanceTo(room.maxPoint()) + place.distanceTo(room.minPoint()));
+        const ZrGeVector3d along = way.crossProduct(towardsEye) * reach;
+        BRepBuilderAPI_MakePolygon border;
+        for (const ZrGePoint3d& corner :
+             {place - along, place + along, place + along + way * reach, place - along + way * reach})
+            border.Add(pointOf(corner));
+        border.Close();
+        return BRepBuilderAPI_MakeFace(gp_Pln(gp::XOY()), border.Wire(), true).Shape();
+    }
+
+    TopoDS_Shape areaBehind(const Side& open) const
+    {
+        const ZrGePoint3d place = open.line->startPoint();
+        const ZrGeVector3d inwards = -outwardsOf(*open.line);
+        for (const Side& side : m_sides)
+            for (const double share : {0., 0.25, 0.5, 0.75}) {
+                const ZrGeInterval range = side.line->interval();
+                const ZrGePoint3d other =
+                    side.line->evalPoint(std::lerp(range.lowerBound(), range.upperBound(), share));
+                if ((other - place).dotProduct(inwards) < -near)
+                    refuse("it goes on beyond its open side");
+            }
+        return areaBeside(place, inwards);
+    }
+
+    TopoDS_Shape turned(const TopoDS_Shape& section) const
+    {
+        const std::vector<TopoDS_Face> areas = facesOf(section);
+        if (areas.size() != 1)
+            refuse("nothing is left, or it falls apart");
+        const TopoDS_Shape solid = BRepPrimAPI_MakeRevol(areas.front(), gp::OY()).Shape();
+        return BRepBuilderAPI_Transform(withOwnSkins(solid), m_toPlane.Inverted(), true).Shape();
+    }
+
+    gp_Ax1 m_axis;
+    gp_Vec m_start; // away from the axis, to the outline
+    gp_Trsf m_toPlane;
+    std::vector<Side> m_sides;
+    bool m_reachesAxis = false;
+};
+} // namespace
+
+TopoDS_Shape hollowTurned(const TopoDS_Shape& body, const std::set<int>& openFaces, double thickness)
+{
+    const TurnedSolid solid(body, openFaces);
+    return thickness > 0 ? solid.withWallsInside(thickness) : solid.withWallsOutside(-thickness);
+}
+} // namespace zr::kernel
