@@ -55,6 +55,17 @@ TEST_F(TurnedSolids, GetWallsOfTheSameThicknessAllRound)
     }
 }
 
+// The arc of a bulge, made a whole circle, crosses the axis.
+TEST_F(TurnedSolids, KeepTheirEndsWhereTheirBulgeIsOffset)
+{
+    turn(barrel);
+    type("SOLIDEDIT F O 0,-40,50\n\n1\nX\nX\n");
+    expectSolid(450315.139, 3996.3559);
+    turn("PLINE 10,0 A S 30,30 10,60 L C"); // round a hole, which its ends run along
+    type("SOLIDEDIT F O 0,-30,30\n\n3\nX\nX\n");
+    expectSolid(136205.129, 2267.2107);
+}
+
 TEST_F(TurnedSolids, AreCutAlsoWhereTheyWereTurnedOfAPieceOfAnArc)
 {
     turn("ARC C -10,5 29.686269,0 18.284271,33.284271\nLINE 18.284271,33.284271 0,33.284271 0,0 29.686269,0\n\n"

@@ -1,21 +1,26 @@
 #include "kernel/edits/new_places.h"
 
+#include <algorithm>
 #include <array>
 #include <cmath>
 
 #include <Geom_BSplineSurface.hxx>
+#include <Geom_Circle.hxx>
 #include <Geom_ConicalSurface.hxx>
 #include <Geom_CylindricalSurface.hxx>
 #include <Geom_OffsetSurface.hxx>
 #include <Geom_Plane.hxx>
 #include <Geom_SphericalSurface.hxx>
+#include <Geom_SurfaceOfRevolution.hxx>
 #include <Geom_ToroidalSurface.hxx>
 #include <GeomConvert_ApproxSurface.hxx>
 #include <GeomLib.hxx>
 #include <gp_Cone.hxx>
 #include <gp_Cylinder.hxx>
 
+#include "kernel/forms/surface_field.h"
 #include "kernel/guard/guarded.h"
+#include "kernel/measures/measures.h"
 
 namespace zr::kernel
 {
@@ -70,6 +75,27 @@ bool foldsOver(const Geom_Surface& before, const Geom_Surface& after)
     return false;
 }
 
+// Of barrels and the like: the arc that was turned gets another radius.
+Surface withMovedArc(const Shape& solid, int face, const Geom_SurfaceOfRevolution& surface, double outwards)
+{
+    constexpr double near = 1e-6;
+    const auto arc = Handle(Geom_Circle)::DownCast(surface.BasisCurve());
+    const bool hasTip = std::ranges::any_of(solid.edgesOf(face), [&](int edge) {
+        return solid.tables().edges[static_cast<std::size_t>(edge)].curve < 0;
+    });
+    if (arc.IsNull() || hasTip)
+        throw Refusal(Zorv::eNoOffsetOfFace);
+    const SkinPoint middle = middleOfFace(facesOf(bodyOf(solid)).at(static_cast<std::size_t>(face)));
+    const gp_Pnt wanted = middle.point.Translated(middle.normal * outwards);
+    const gp_Pnt2d place = SurfaceField(Surface::DownCast(surface.Copy())).parametersAt(middle.point);
+    for (const double growth : {outwards, -outwards}) {
+        const Surface moved = new Geom_SurfaceOfRevolution(
+            new Geom_Circle(arc->Position(), positive(arc->Radius() + growth)), surface.Axis());
+        if (moved->Value(place.X(), place.Y()).Distance(wanted) < near)
+            return moved;
+    }
+    throw Refusal(Zorv::eNoOffsetOfFace);
+}
 } // namespace
 
 gp_Vec outwardNormal(const Shape& solid, int flatFace)
@@ -99,6 +125,8 @@ Surface offsetSurface(const Shape& solid, int face, double outwardDistance)
         axes.Translate(gp_Vec(axes.Direction()) * (-away * std::sin(angle)));
         return new Geom_ConicalSurface(axes, angle, cone->RefRadius() + away * std::cos(angle));
     }
+    if (const auto turned = Handle(Geom_SurfaceOfRevolution)::DownCast(surface))
+        return withMovedArc(solid, face, *turned, outwardDistance);
     throw Refusal(Zorv::eNoOffsetOfFace);
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <numeric>
 #include <optional>
 
 #include <Geom_BSplineCurve.hxx>
@@ -151,9 +152,10 @@ public:
     {
         for (int face = 0; face < std::ssize(m_tables.faces); ++face) {
             const Handle(Geom_Surface) before = surfaceOfFace(solid, face);
-            m_before.emplace_back(before);
+            const gp_Pnt2d place = placeIn(face);
+            m_before.emplace_back(before, place);
             const auto changed = surfaces.find(face);
-            m_after.emplace_back(changed == surfaces.end() ? before : changed->second);
+            m_after.emplace_back(changed == surfaces.end() ? before : changed->second, place);
             m_isChanged.push_back(changed != surfaces.end());
         }
         m_facesAt.resize(m_tables.edges.size());
@@ -182,6 +184,17 @@ public:
 
 private:
     static std::size_t at(int number) { return static_cast<std::size_t>(number); }
+    gp_Pnt2d placeIn(int face) const // on its border
+    {
+        for (const auto& loop : m_tables.faces[at(face)].loops)
+            for (const ShapeTables::Use& use : loop)
+                if (use.flatCurve >= 0 && oldEdge(use.edge).curve >= 0) {
+                    const ShapeTables::Edge& edge = oldEdge(use.edge);
+                    return flatCurveOf(m_tables.flatCurves[at(use.flatCurve)])
+                        ->Value(std::midpoint(edge.first, edge.last));
+                }
+        return {};
+    }
     ShapeTables::Edge& edgeRow(int edge) { return m_tables.edges[at(edge)]; }
     const ShapeTables::Edge& oldEdge(int edge) const { return m_solid.tables().edges[at(edge)]; }
     gp_Pnt oldCorner(int vertex) const { return pointOf(m_solid.tables().vertices[at(vertex)].point); }

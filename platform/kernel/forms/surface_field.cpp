@@ -2,10 +2,16 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 
 #include <Geom_BSplineSurface.hxx>
+#include <Geom_Circle.hxx>
+#include <Geom_RectangularTrimmedSurface.hxx>
+#include <Geom_SurfaceOfRevolution.hxx>
 #include <Precision.hxx>
 #include <Standard_DomainError.hxx>
+
+#include "kernel/forms/forms.h"
 
 namespace zr::kernel
 {
@@ -19,6 +25,38 @@ SurfaceField::SurfaceField(const Handle(Geom_Surface) & surface)
     : m_surface(surface), m_search(new ShapeAnalysis_Surface(surface)),
       m_isSmoothSheet(isSmoothSheet(surface))
 {
+}
+
+// Of a circle, between the places where it crosses the axis.
+static std::optional<Span> beforeAxis(const Geom_SurfaceOfRevolution& surface, double at)
+{
+    const auto circle = Handle(Geom_Circle)::DownCast(surface.BasisCurve());
+    if (circle.IsNull())
+        return {};
+    const gp_Vec up(surface.Direction()), across = up.Crossed(gp_Vec(circle->Axis().Direction()));
+    const gp_Ax2& axes = circle->Position();
+    const double middle = gp_Vec(surface.Location(), circle->Location()).Dot(across),
+                 top =
+                     std::atan2(gp_Vec(axes.YDirection()).Dot(across), gp_Vec(axes.XDirection()).Dot(across));
+    if (across.Magnitude() < 1 - 1e-9 || std::fabs(middle) >= circle->Radius())
+        return {};
+    const double half = std::acos(-middle / circle->Radius()); // round the top
+    const double fromTop = std::remainder(at - top, 2 * std::numbers::pi);
+    if (std::fabs(fromTop) <= half)
+        return Span{at - fromTop - half, at - fromTop + half};
+    const double fromBottom = std::remainder(at - top - std::numbers::pi, 2 * std::numbers::pi);
+    return Span{at - fromBottom - (std::numbers::pi - half), at - fromBottom + (std::numbers::pi - half)};
+}
+
+SurfaceField::SurfaceField(const Handle(Geom_Surface) & surface, const gp_Pnt2d& place)
+    : SurfaceField(surface)
+{
+    const auto turned = Handle(Geom_SurfaceOfRevolution)::DownCast(surface);
+    if (const auto part = turned.IsNull() ? std::nullopt : beforeAxis(*turned, place.Y())) {
+        m_search = new ShapeAnalysis_Surface(
+            new Geom_RectangularTrimmedSurface(surface, part->first, part->last, false));
+        m_last = place;
+    }
 }
 
 // The nearest of a few. Surfaces without end are simple ones, which are solved at once from anywhere.

@@ -15,6 +15,9 @@ class SurfaceField
 {
 public:
     explicit SurfaceField(const Handle(Geom_Surface) & surface);
+    // The arc of a barrel, made a whole circle, crosses the axis: beyond that the surface is another one,
+    // which may come nearer to a point. Only the part round the place counts.
+    SurfaceField(const Handle(Geom_Surface) & surface, const gp_Pnt2d& place);
 
     struct Value {
         double distance = 0; // below 0 on the side from which the normal comes
