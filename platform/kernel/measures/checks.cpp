@@ -267,7 +267,7 @@ bool runsThroughItself(const std::vector<Triangle>& triangles, double shortest)
 Zorv::ErrorStatus faultOf(const Shape& solid)
 {
     const TopoDS_Shape body = newBodyOf(solid);
-    constexpr double coarse = 2e-3, fine = 1e-4, ofWall = 0.1, accuracy = 0.1;
+    constexpr double coarse = 2e-3, fine = 1e-4, ofWall = 0.1;
     const double size = std::sqrt(roomOf(body).SquareExtent()), volume = roughVolumeOf(body);
     const double skin = roughSkinOf(body),
                  deviation = std::clamp(ofWall * std::fabs(volume) / skin, fine * size, coarse * size);
@@ -276,12 +276,20 @@ Zorv::ErrorStatus faultOf(const Shape& solid)
         return Zorv::eNoSuchShape;
     if (runsThroughItself(triangles, 10 * deviation))
         return Zorv::eOutlineCrosses;
-    const double shutIn = volumeWithin(triangles);
-    const auto isTrue = [=](double whole) {
-        return whole > 0 && std::fabs(shutIn - whole) < accuracy * whole + deviation * skin;
+    const auto isShutIn = [&](double whole, const std::vector<Triangle>& by, double leftOut) {
+        return whole > 0 && std::fabs(volumeWithin(by) - whole) < leftOut;
     };
-    // Of thin walls round much room the rough volume may be off by a part of that room.
-    return isTrue(volume) || isTrue(finerVolumeOf(body)) ? Zorv::eOk : Zorv::eNoSuchShape;
+    constexpr double usual = 0.04, accuracy = 0.01, finer = 0.25, mostLeftOut = 0.6;
+    if (isShutIn(volume, triangles, usual * volume))
+        return Zorv::eOk;
+    // Of thin walls round much room the rough volume may be off by a part of that room. The exact one takes
+    // longer, and so do triangles that leave less out.
+    const double exact = massOf(body).volume;
+    return isShutIn(exact, triangles, usual * exact) ||
+                   isShutIn(exact, trianglesOf(facetsOf(newBodyOf(solid), finer * deviation)),
+                            accuracy * exact + mostLeftOut * finer * deviation * skin)
+               ? Zorv::eOk
+               : Zorv::eNoSuchShape;
 }
 
 bool closes(const TopoDS_Shape& solid)
