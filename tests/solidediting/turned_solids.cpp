@@ -68,7 +68,8 @@ TEST_F(TurnedSolids, KeepTheirEndsWhereTheirBulgeIsOffset)
 
 TEST_F(TurnedSolids, AreCutAlsoWhereTheyWereTurnedOfAPieceOfAnArc)
 {
-    turn("ARC C -10,5 29.686269,0 18.284271,33.284271\nLINE 18.284271,33.284271 0,33.284271 0,0 29.686269,0\n\n"
+    turn("ARC C -10,5 29.686269,0 18.284271,33.284271\nLINE 18.284271,33.284271 0,33.284271 0,0 "
+         "29.686269,0\n\n"
          "REGION ALL\n\n(setq area (entlast))\nPLINE -100,-1 100,-1 100,10 -100,10 C\nREGION L\n\n"
          "SUBTRACT !area\n\nL\n");
     EXPECT_FALSE(hasSaid("taken off"));

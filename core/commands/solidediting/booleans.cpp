@@ -427,7 +427,8 @@ bool areApart(const Group& some, const Group& others)
         ZrGeBoundBlock3d room = shapeOf(id)->box().box();
         room.swell(-touch);
         return std::ranges::any_of(others, [&](ZrDbObjectId other) {
-            return !room.isDisjoint(shapeOf(other)->box().box().swell(rounding));
+            ZrGeBoundBlock3d theirs = shapeOf(other)->box().box();
+            return !room.isDisjoint(theirs.swell(rounding));
         });
     });
 }
