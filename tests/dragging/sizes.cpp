@@ -144,6 +144,21 @@ TEST_F(Sizes, LookAsProgramsWant)
     EXPECT_EQ(shown(), usual);
 }
 
+TEST_F(Sizes, AreReadAlikeOnAPlanThatIsSeenTurned)
+{
+    const auto upright = [this](const char* view) {
+        type(std::string("UCSICON OFF\nUCS W\n") + view + "PLAN C\nZOOM W 0,0 10,8\n");
+        type("LINE ");
+        click({300, 100});
+        move({300, 300});
+        const Imvel::Image shown = picture();
+        cancel();
+        return shown;
+    };
+    const Imvel::Image straight = upright("");
+    EXPECT_LT(differentPixels(straight, upright("UCS Z 90\n")), 10) << "but for rounding";
+}
+
 TEST_F(Sizes, HaveColoursOfTheirOwn)
 {
     struct BlueAngles : ZrEdDynDimStyleOverride {

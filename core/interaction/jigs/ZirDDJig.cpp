@@ -33,6 +33,7 @@ ZrDbDimData* recordOf(int index, std::unique_ptr<Dimension> dimension, const Ucs
     dimension->setDynamicDimension(true);
     dimension->setNormal(plane.normal);
     dimension->setElevation(plane.elevation);
+    dimension->setHorizontalRotation(plane.normal.perpVector().angleTo(plane.xAxis, plane.normal));
     dimension->setDimse1(options.suppressesExtension1);
     dimension->setDimse2(options.suppressesExtension2);
     ZirDDJig::followUnits(*dimension);

@@ -105,7 +105,7 @@ void addArc(DimensionFigure& figure, const ZrDbDimension& dimension, const Angle
     figure.ends[!angle.isSwapped] = angle.apex + at(1) * radius;
     figure.origins = {extension1, extension2};
     figure.away = at(0.5);
-    figure.direction = normal.perpVector();
+    figure.direction = normal.perpVector().rotateBy(dimension.horizontalRotation(), normal);
     placeText(figure, dimension, 2);
 }
 

@@ -124,7 +124,8 @@ void drawSize(const ZrDbDimension& size, const ZrGeVector3d& textWay, ZrGiWorldD
     const ZrGiTextStyle style = textStyle(size);
     const double gap = std::abs(size.dimgap()) * size.dimscale();
     const ZrGePoint2d extents = style.extents(text, false, -1, false, &draw);
-    const ZrGeVector3d along = readable(figure.direction, normal), up = normal.crossProduct(along);
+    const ZrGeVector3d along = readable(figure.direction, normal, size.horizontalRotation()),
+                       up = normal.crossProduct(along);
     const ZrGePoint3d start = figure.text + textWay - along * (extents.x / 2) - up * (style.textSize() / 2);
     if (const ZrCmColor colour = size.dimclrt(); !colour.isByBlock())
         draw.subEntityTraits().setTrueColor(colour.entityColor());
