@@ -639,6 +639,10 @@ TEST_F(Erasing, LeavesFrozenMembersOfGroups)
         EXPECT_TRUE(hasSaid("1 found, 1 more on frozen layers stay out")) << way;
         type("OOPS\n");
     }
+    said();
+    click(at(5, 8)); // grips and arrow keys would move it without a word
+    EXPECT_TRUE(hasSaid("1 found, 1 more on frozen layers stay out"));
+    key(zr::Key::Escape);
     type("-LAYER T UNSEEN\nOFF UNSEEN\n\n");
     for (const char* const way : ways) {
         said();

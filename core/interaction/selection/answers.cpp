@@ -3,15 +3,12 @@
 #include <optional>
 
 #include "application/alerts.h"
-#include "application/current_drawing.h"
 #include "application/say.h"
 #include "database/classic_print.h"
-#include "database/open_objects.h"
-#include "database/ZrDbEntity.h"
-#include "regeneration/shown_objects.h"
 #include "requests/ZrEdImpInputPointManager.h"
 #include "selection/message_names.h"
 #include "selection/private/selection_run.h"
+#include "selection/private/unseen_objects.h"
 
 PickMerge SelectionRun::howToMerge() const
 {
@@ -21,43 +18,18 @@ PickMerge SelectionRun::howToMerge() const
     return m_removes ? PickMerge::Remove : mergeOfPick(m_input.packet());
 }
 
-// Whoever erases what can't be seen would hear of it too late.
-void SelectionRun::countUnseen(const SSet& found, Counts& counts)
-{
-    const std::map<Unseen, unsigned> messages{{Unseen::LayerOff, Message::ObjectsHidden},
-                                              {Unseen::LayerFrozen, Message::ObjectsOnFrozenLayers},
-                                              {Unseen::OtherScale, Message::ObjectsOfOtherScales},
-                                              {Unseen::CutAway, Message::ObjectsUnseen},
-                                              {Unseen::Invisible, Message::ObjectsUnseen}};
-    const ZrViewport* const viewport = GetCurVP();
-    for (const ent_id& entry : found) {
-        const ZrDbObjectPointer<ZrDbEntity> entity(viewport ? entry.entity : ZrDbObjectId());
-        const Unseen why = entity ? whyUnseen(*viewport, *entity) : Unseen::No;
-        if (why != Unseen::No)
-            ++counts.unseen[messages.at(why)];
-    }
-}
-
 static bool isClick(LNSEL_TYP how)
 {
     return how > LNSEL_NONE || how == LNSEL_PICK;
 }
 
-static bool isArea(LNSEL_TYP how)
+// In an area, or by a program.
+static bool isSearch(LNSEL_TYP how)
 {
-    constexpr LNSEL_TYP areas[] = {LNSEL_BOX,   LNSEL_WINDOW,   LNSEL_CROSSING, LNSEL_QUICKFENCE,
-                                   LNSEL_FENCE, LNSEL_CPOLYGON, LNSEL_WPOLYGON};
-    return std::ranges::find(areas, how) != std::end(areas);
-}
-
-static bool isByProgram(LNSEL_TYP how)
-{
-    return how == LNSEL_ENTITY || how == LNSEL_SSET;
-}
-
-static bool isBySight(LNSEL_TYP how)
-{
-    return isClick(how) || isArea(how) || how == LNSEL_LAST || how == LNSEL_PICK_ALL;
+    constexpr LNSEL_TYP searches[] = {LNSEL_BOX,        LNSEL_WINDOW, LNSEL_CROSSING,
+                                      LNSEL_QUICKFENCE, LNSEL_FENCE,  LNSEL_CPOLYGON,
+                                      LNSEL_WPOLYGON,   LNSEL_ENTITY, LNSEL_SSET};
+    return std::ranges::find(searches, how) != std::end(searches);
 }
 
 void SelectionRun::merge(PickMerge merge, LNSEL_TYP how)
@@ -66,8 +38,7 @@ void SelectionRun::merge(PickMerge merge, LNSEL_TYP how)
     SSet& found = m_query.GetSelectionSet();
     // An area that was to be cleared may be empty.
     m_hasMissed |=
-        found.is_empty() &&
-        (isClick(how) || ((isArea(how) || isByProgram(how)) && !has(SelectionFlag::MayFindNothing)));
+        found.is_empty() && (isClick(how) || (isSearch(how) && !has(SelectionFlag::MayFindNothing)));
     merge = settled(merge, found, m_set);
     const bool removes = merge == PickMerge::Remove;
     SSet none;
@@ -93,8 +64,8 @@ void SelectionRun::merge(PickMerge merge, LNSEL_TYP how)
 
     const MergeOptions options{m_highlights, has(SelectionFlag::AllowsDuplicates), &m_journal,
                                m_filters.flags() | SelectionFilterFlag::Parts};
-    if (!removes && (!isBySight(how) || m_query.HasCompanions()))
-        countUnseen(found, counts);
+    if (!removes)
+        counts.unseen = unseenInWords(m_query, how);
     const auto objects = pickedObjects(found, answer.subMode, !removes);
     m_journal.begin();
     if (merge == PickMerge::Replace)
@@ -140,9 +111,7 @@ void SelectionRun::report(const Counts& counts, LNSEL_TYP how)
             say(Message::PlacesPicked, std::max<int>(how, 0));
             aprintf(L"%s", found);
         }
-        for (const auto& [reason, count] : counts.unseen)
-            say(reason, count);
-        say(Message::ObjectsFrozen, counts.removed ? 0 : m_query.GetNumberOfFrozen());
+        aprintf(L"%s", counts.unseen);
         say(Message::ObjectsFoundAgain, counts.duplicates);
         say(counts.filtered == 1 ? Message::ObjectFiltered : Message::ObjectsFiltered, counts.filtered);
         say(Message::ObjectsRemoved, counts.removed);

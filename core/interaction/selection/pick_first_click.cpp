@@ -2,6 +2,7 @@
 #include "application/document_region.h"
 #include "application/messages.h"
 #include "application/ZrDocGlobals.h"
+#include "database/classic_print.h"
 #include "documents/DocumentActivity.h"
 #include "documents/ZrApDocManager.h"
 #include "input/CZrGetUserInput.h"
@@ -17,12 +18,14 @@
 #include "selection/pick_first.h"
 #include "selection/private/outline_input.h"
 #include "selection/private/part_hints.h"
+#include "selection/private/unseen_objects.h"
 #include "selection/private/ZrPickFirstHandler.h"
 #include "selection/sub_selection.h"
 #include "selection/ZrQueryEntity.h"
 #include "selection/ZrSelectionPreview.h"
 #include "settings/preferences.h"
 #include "snapping/grid_and_ortho.h"
+#include "throat/exported_lookup.h"
 #include "variables/system_variables.h"
 #include "viewports/view_transforms.h"
 
@@ -88,7 +91,7 @@ bool ZrPickFirstHandler::pick(const Click& click)
     if (click.asksWhich) {
         SSet& chosen = query.DoWhichPick(place, flags, refused);
         if (!watcher.isDestroyed() && !chosen.is_empty())
-            merge({chosen, describeAnswer(LNSEL_PICK_ALL, query, {inWorld(LocalPoint::ofNumbers(place))})},
+            merge({query, describeAnswer(LNSEL_PICK_ALL, query, {inWorld(LocalPoint::ofNumbers(place))})},
                   click.how, click);
         return true;
     }
@@ -127,7 +130,7 @@ bool ZrPickFirstHandler::pick(const Click& click)
             how = PickMerge::Replace;
     }
     if (!watcher.isDestroyed())
-        merge({found, describeAnswer(LNSEL_PICK, query, {inWorld(LocalPoint::ofNumbers(place))})}, how,
+        merge({query, describeAnswer(LNSEL_PICK, query, {inWorld(LocalPoint::ofNumbers(place))})}, how,
               click);
     return true;
 }
@@ -192,9 +195,20 @@ void ZrPickFirstHandler::letGoOfParts(const SSet& staying)
 
 // What was found
 
+// Grips, arrow keys and palettes change what is picked without a word of their own.
+static void tellUnseen(const ZrQueryEntity& query)
+{
+    const ZrString unseen = unseenInWords(query, LNSEL_PICK);
+    if (unseen.empty())
+        return;
+    const int count = query.GetSelectionSet().countWithSubents();
+    aprintf(L"%s%s\n", ZrString::format(rcCoreMsg(Message::ObjectsFound), count), unseen);
+    zredPostCommandPrompt();
+}
+
 void ZrPickFirstHandler::merge(const Found& given, PickMerge how, const Click& click)
 {
-    SSet& found = given.objects;
+    SSet& found = given.query.GetSelectionSet();
     how = settled(how, found, m_picked);
     SSet none;
     SSet& selected = how == PickMerge::Replace ? none : m_picked;
@@ -224,6 +238,8 @@ void ZrPickFirstHandler::merge(const Found& given, PickMerge how, const Click& c
     const MergeOptions options{true, isPlain && manager && manager->duplicateSelectionsAllowed(), nullptr,
                                answer.flags | SelectionFilterFlag::Parts};
     const auto objects = pickedObjects(found, answer.subMode, how != PickMerge::Remove);
+    if (how != PickMerge::Remove)
+        tellUnseen(given.query);
     if (how == PickMerge::Remove)
         kOpRemoveSelection(found, m_picked, options);
     else
@@ -290,6 +306,6 @@ ZrPickFirstHandler::Drawn ZrPickFirstHandler::window(const ZrGePoint3d& from, co
         noteCtrlPick(found, m_picked);
     std::ranges::transform(outline, outline.begin(),
                            [](const ZrGePoint3d& corner) { return inWorld(LocalPoint::ofNumbers(corner)); });
-    merge({found, describeAnswer(methodOf(way), query, outline)}, click.how, click);
+    merge({query, describeAnswer(methodOf(way), query, outline)}, click.how, click);
     return Drawn::Nothing;
 }

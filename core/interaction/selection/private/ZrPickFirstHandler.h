@@ -7,6 +7,8 @@
 #include "selection/private/selection_ways.h"
 #include "selection/sub_selection.h"
 
+class ZrQueryEntity;
+
 struct PickFirstState {
     bool isShown = false;
     ZrString filter; // name of the only class that commands may take; empty: any
@@ -52,7 +54,7 @@ private:
     void letGoOfParts(const SSet& staying); // and of their objects
 
     struct Found {
-        SSet& objects;
+        const ZrQueryEntity& query;
         SelectionAnswer answer;
     };
     void merge(const Found& found, PickMerge how, const Click& click);

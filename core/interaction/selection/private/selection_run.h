@@ -1,8 +1,6 @@
 // One selection prompt, from the first question to Enter.
 #pragma once
 
-#include <map>
-
 #include "application/document_region.h"
 #include "input/CZrGetUserInput.h"
 #include "selection/private/filter_notices.h"
@@ -65,9 +63,8 @@ private:
     int addFound(const MergeOptions& options); // how many were selected before
     struct Counts {
         int found, filtered, duplicates, removed;
-        std::map<unsigned, int> unseen; // by the message that tells why
+        ZrString unseen; // of them, in words
     };
-    static void countUnseen(const SSet& found, Counts& counts);
     void report(const Counts& counts, LNSEL_TYP how);
 
     SSet& m_set;

@@ -1,0 +1,62 @@
+#include "selection/private/unseen_objects.h"
+
+#include <algorithm>
+#include <iterator>
+#include <map>
+
+#include "application/current_drawing.h"
+#include "application/messages.h"
+#include "database/open_objects.h"
+#include "database/ZrDbEntity.h"
+#include "regeneration/shown_objects.h"
+#include "selection/message_names.h"
+#include "selection/ZrQueryEntity.h"
+
+namespace
+{
+
+// Clicks and windows meet what is seen.
+bool isWithoutSight(LNSEL_TYP how)
+{
+    constexpr LNSEL_TYP ways[] = {LNSEL_ENTITY, LNSEL_SSET,  LNSEL_ALL,          LNSEL_ALL_X,
+                                  LNSEL_GROUP,  LNSEL_OTHER, LNSEL_PICKED_FIRST, LNSEL_PREVIOUS};
+    return std::ranges::find(ways, how) != std::end(ways);
+}
+
+unsigned messageOf(Unseen why)
+{
+    switch (why) {
+    case Unseen::LayerOff: return Message::ObjectsHidden;
+    case Unseen::LayerFrozen: return Message::ObjectsOnFrozenLayers;
+    case Unseen::OtherScale: return Message::ObjectsOfOtherScales;
+    default: return Message::ObjectsUnseen;
+    }
+}
+
+using Counts = std::map<unsigned, int>; // by their messages
+
+void countUnseen(const SSet& found, const ZrViewport& viewport, Counts& counts)
+{
+    for (const ent_id& entry : found) {
+        const ZrDbObjectPointer<ZrDbEntity> entity(entry.entity);
+        const Unseen why = entity ? whyUnseen(viewport, *entity) : Unseen::No;
+        if (why != Unseen::No)
+            ++counts[messageOf(why)];
+    }
+}
+
+} // namespace
+
+ZrString unseenInWords(const ZrQueryEntity& query, LNSEL_TYP how)
+{
+    Counts counts;
+    const ZrViewport* const viewport = GetCurVP();
+    if (viewport && (isWithoutSight(how) || query.HasCompanions()))
+        countUnseen(query.GetSelectionSet(), *viewport, counts);
+    if (const int frozen = query.GetNumberOfFrozen())
+        counts[Message::ObjectsFrozen] = frozen;
+    ZrString words;
+    for (const auto& [message, count] : counts)
+        words += ZrString::format(rcCoreMsg(message), count);
+    return words;
+}
