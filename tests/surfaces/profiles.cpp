@@ -145,4 +145,8 @@ TEST_F(Profiles, TellThatWideOutlinesCountByTheirMiddle)
         type("ERASE ALL \nDONUT 4 10 0,0 \n" + std::string(way));
         EXPECT_TRUE(hasSaid("middle of wide polylines")) << way;
     }
+    for (const char* const way : {"EXTRUDE L  10\n", "PRESSPULL 0,5 10 \n", "CONVTOSURFACE L \n"}) {
+        type("ERASE ALL \nTHICKNESS 5\nPLINE 0,0 W 1 1 0,9 \nTHICKNESS 0\n" + std::string(way));
+        EXPECT_TRUE(hasSaid("have no width")) << "a bar has become a sheet: " << way;
+    }
 }

@@ -120,6 +120,21 @@ void tellIfWide(const ZrDbObjectIdArray& boundary, const std::function<bool(cons
         say(Message::AreaReachesMiddle);
 }
 
+void tellThatWidthIsLost()
+{
+    sayLoss(Message::SurfaceLosesWidth);
+}
+
+void tellIfWidthIsLost(const ZrDbObjectIdArray& lines)
+{
+    const auto losesWidth = [](ZrDbObjectId id) {
+        const ZrDbObjectPointer<ZrDbEntity> line(id);
+        return line && isWide(*line);
+    };
+    if (std::ranges::any_of(lines, losesWidth))
+        tellThatWidthIsLost();
+}
+
 bool isWideAt(const SeenPart& part, const ZrGePoint3d& place, const ZrGeVector3d& view)
 {
     constexpr double blur = 1e-6;

@@ -450,14 +450,18 @@ bool pull(const Pulls& pulls)
         tell(pullFaces(solid, faces, standing.height, pulls));
     const bool isPlug = std::ranges::any_of(pulls, liesOnSolid);
     pullAreas(pulls, standing.height, tell);
-    ZrDbObjectIdArray outlines;
+    ZrDbObjectIdArray outlines, lines;
     for (const Pulled& each : pulls)
-        outlines.append(each.area && !each.curve.isNull() ? ZrDbObjectIdArray{each.curve} : each.outlines);
+        if (each.kind() == Pulled::Curve && !each.area)
+            lines.append(each.curve);
+        else
+            outlines.append(each.area && !each.curve.isNull() ? ZrDbObjectIdArray{each.curve}
+                                                              : each.outlines);
     tellIfWide(outlines);
+    tellIfWidthIsLost(lines);
     if (isPlug)
         say(Message::PulledOutline);
-    if (std::ranges::any_of(pulls,
-                            [](const Pulled& each) { return each.kind() == Pulled::Curve && !each.area; }))
+    if (!lines.isEmpty())
         say(Message::PulledLine);
     return true;
 }

@@ -2,6 +2,7 @@
 #include "application/messages.h"
 #include "application/say.h"
 #include "application/ZrDocGlobals.h"
+#include "boundaries/boundary_command.h"
 #include "database/coordinates.h"
 #include "database/open_objects.h"
 #include "database/ZrDbCurve.h"
@@ -178,7 +179,8 @@ void convToSolidCommand()
 // The skins of solids, regions, and lines that stand high.
 void convToSurfaceCommand()
 {
-    convertAll([](zr::ShapeKernel& kernel, const ZrDbEntity& entity) -> zr::SharedShape {
+    bool isWidthLost = false;
+    convertAll([&](zr::ShapeKernel& kernel, const ZrDbEntity& entity) -> zr::SharedShape {
         if (const ZrDbSubDMesh* const mesh = ZrDbSubDMesh::cast(&entity))
             return convertedShape(*mesh, eMeshConversionOption::Surfaces);
         if (const zr::SharedShape shape = shapeOfFaces(entity, eMeshConversionOption::Surfaces))
@@ -195,6 +197,9 @@ void convToSurfaceCommand()
         if (height.isZeroLength() || !ZrDbCurve::cast(&entity) ||
             entity.getEdges(profile.pieces) != Zorv::eOk)
             return nullptr;
+        isWidthLost |= isWide(entity);
         return kernel.extrudedLine(profile.line(), height).shape;
     });
+    if (isWidthLost)
+        tellThatWidthIsLost();
 }

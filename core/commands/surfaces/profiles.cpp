@@ -358,11 +358,12 @@ std::vector<Profile> askProfiles(unsigned question, Takes takes, OtherSections* 
         if (profiles.empty() && usrbrk())
             return {};
     }
-    ZrDbObjectIdArray outlines;
+    ZrDbObjectIdArray outlines, lines;
     for (const Profile& profile : profiles)
-        if (profile.area)
-            outlines.append(profile.source);
+        (profile.area ? outlines : lines).append(profile.source);
     tellIfWide(outlines);
+    if (mayBeOpen(takes))
+        tellIfWidthIsLost(lines);
     return profiles;
 }
 
