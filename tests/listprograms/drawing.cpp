@@ -686,6 +686,8 @@ TEST_F(DrawingPrograms, TellWhatTheyCantDo)
         {"(command 'a)", "COMMAND takes texts"},
         {"(command \"_LINE\" '(1 2 0 3))", "COMMAND takes texts"},
         {"(command \"OPEN\" \"/nowhere/a.dwg\")", "A list program stays in its drawing"},
+        {"(ssget \"_X\" '((5 . \"2F\")))", "SSGET: a filter doesn't take handles"},
+        {"(ssget \"_X\" '((-4 . \"<NOT\") (8 . \"0\")))", "SSGET: the filter isn't complete"},
         {"(progn (setq all nil) (repeat 129 (setq all (cons (ssadd) all))))", "There are 128 selection sets"},
     };
     for (const auto& each : cases) {

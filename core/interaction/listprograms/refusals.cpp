@@ -6,11 +6,17 @@
 #include "listprograms/message_names.h"
 #include "listprograms/private/refusals.h"
 #include "runtime/status.h"
+#include "selection/selection_filter.h"
 #include "throat/list_errors.h"
 #include "variables/asymb.h"
 
 namespace
 {
+constexpr int filterError(SelectionFilter::Error error)
+{
+    return static_cast<int>(error);
+}
+
 constexpr struct {
     int errorNumber;
     unsigned text; // 0: it was told where it was found
@@ -47,6 +53,18 @@ constexpr struct {
     {ListError::PolylineFlags, Message::RefusedPolyline},
     {ListError::OfDrawing, Message::RefusedNeeded},
     {ListError::Size, Message::RefusedSize},
+    {ListError::UnknownMode, Message::RefusedWay},
+    {filterError(SelectionFilter::Error::Unbalanced), Message::RefusedOpenFilter},
+    {filterError(SelectionFilter::Error::OperandMissing), Message::RefusedOpenFilter},
+    {filterError(SelectionFilter::Error::NoSuchOperator), Message::RefusedOperator},
+    {filterError(SelectionFilter::Error::NothingToClose), Message::RefusedOpenFilter},
+    {filterError(SelectionFilter::Error::WrongClose), Message::RefusedOpenFilter},
+    {filterError(SelectionFilter::Error::WrongCount), Message::RefusedOpenFilter},
+    {filterError(SelectionFilter::Error::TooDeep), Message::RefusedDepth},
+    {filterError(SelectionFilter::Error::BadGroup), Message::RefusedFilterGroup},
+    {filterError(SelectionFilter::Error::TextIsCompared), Message::RefusedComparison},
+    {filterError(SelectionFilter::Error::VectorIsCompared), Message::RefusedComparison},
+    {filterError(SelectionFilter::Error::RealHasBits), Message::RefusedComparison},
 };
 } // namespace
 

@@ -2,6 +2,7 @@
 #include "listprograms/list_program.h"
 #include "listprograms/list_values.h"
 #include "listprograms/message_names.h"
+#include "listprograms/private/refusals.h"
 #include "scripting/selection_request.h"
 #include "scripting/selection_sets.h"
 #include "throat/list_errors.h"
@@ -86,6 +87,8 @@ Value get(Interpreter& interpreter, Arguments arguments)
         return interpreter.stop();
     if (status != ListStatus::Normal && isOutOfSets())
         return interpreter.fail(Message::NoSetsLeft);
+    if (status != ListStatus::Normal)
+        tellRefusal(L"SSGET");
     return status == ListStatus::Normal ? setOf(set) : Value();
 }
 
