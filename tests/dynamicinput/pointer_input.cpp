@@ -394,6 +394,15 @@ TEST_F(PointerInput, TellsThatABlankSplitsFractions)
     EXPECT_TRUE(hasSaid("5,5 1/2 is two answers. 5,5-1/2 is one."));
 }
 
+// From millimeters to inches, whatever the drawing shows.
+TEST_F(PointerInput, TakesFractionsAsFactors)
+{
+    type("LINE\n#1,1\n#26.4,1\n\nSCALE\nL\n\n#1,1\n");
+    moveTo(6, 4);
+    type("1/25.4\n");
+    EXPECT_EQ(drawn(), "line 1,1 2,1\n") << said();
+}
+
 TEST_F(PointerInput, LeavesToTheCommandWhatOnlyBeginsAsANumber)
 {
     moveTo(6, 6);

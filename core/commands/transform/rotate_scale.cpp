@@ -148,7 +148,7 @@ public:
     bool read(Reading& input, double& factor) const
     {
         std::optional<LocalVector> way;
-        const bool isGiven = input.length(factor, &way);
+        const bool isGiven = input.factor(factor, &way);
         if (isGiven)
             factor = m_shown.convertToRelativeScaleFactor(factor, !way);
         return isGiven;

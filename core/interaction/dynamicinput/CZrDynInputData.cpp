@@ -122,6 +122,9 @@ CZrDynInputData::Validity CZrDynInputData::validate(const upacket* request, bool
     if (validity != Valid)
         return validity;
     double number = 0;
+    if ((request->controlBits & InputControl::HasExtended) &&
+        (request->extendedBits & InputExtended::IsFactor) && scanrval(value, &number, true))
+        return Valid;
     if (fieldType == ShortInteger || fieldType == LongInteger)
         validity = integerFor(*request);
     else if (fieldType != NoNumber && fieldType != Text)

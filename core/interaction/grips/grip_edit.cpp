@@ -669,7 +669,7 @@ int GripEditor::sampleFactor(ZrGeMatrix3d& matrix)
         m_shown.emplace(m_objects);
     double length = 1;
     std::optional<LocalVector> way;
-    const bool isGiven = input.length(length, &way);
+    const bool isGiven = m_reference ? input.length(length, &way) : input.factor(length, &way);
     m_copiesThisOne = input.how() & controlHeld;
     if (isGiven && length > 0) {
         m_value = m_reference ? length / *m_reference : m_shown->convertToRelativeScaleFactor(length, !way);

@@ -69,8 +69,8 @@ int CZrGetUserInput::Get2Points(upacket* packet, double* first, double* second)
     using namespace InputControl;
     constexpr unsigned always = NoLimitsCheck | ArbitraryText;
     constexpr unsigned forBoth = HasExtended | NoDynamicInput | NoRunningSnap | ThreeDimensionalPoint;
-    constexpr unsigned wishes =
-        InputExtended::NumberIsAnswer | InputExtended::AngleIsAnswer | InputExtended::NoZAngles;
+    constexpr unsigned wishes = InputExtended::NumberIsAnswer | InputExtended::AngleIsAnswer |
+                                InputExtended::NoZAngles | InputExtended::IsFactor;
     const unsigned control = packet->controlBits;
     const ZrGePoint3d lastPoint = lastInputPoint();
     CCmdThroat* const throat = GetActiveCmdThroat();
@@ -105,6 +105,12 @@ int CZrGetUserInput::Get2Points(upacket* packet, double* first, double* second)
     if (pass(GetPointApplyOrtho(&ask, second)))
         return 2;
     return control & FromLastPoint ? 0 : 1;
+}
+
+static bool readSize(const upacket& packet, double& size)
+{
+    const bool isFactor = packet.extendedBits & InputExtended::IsFactor;
+    return scanDistance(tbfr, &size) || (isFactor && scanrval(tbfr, &size, true));
 }
 
 int CZrGetUserInput::GetDistance(double* distance)
@@ -177,7 +183,7 @@ int CZrGetUserInput::GetDistanceAndOrientation(upacket* packet, MeasuredDistance
             }
             if (!dragret && request.has(InputControl::FromLastPoint))
                 tellIfCommaWasTyped(answer.value);
-        } else if (!points && nvalid && !cancel() && scanDistance(tbfr, &answer.value)) {
+        } else if (!points && nvalid && !cancel() && readSize(*packet, answer.value)) {
             nvalid = 0;
             if (request.rejects(answer.value))
                 continue;
@@ -302,7 +308,7 @@ int CZrGetUserInput::GetScaleFactor(upacket* packet, double* x, double* y)
             cvltuv(way.data(), way.data());
             factors[0] = way.x;
             factors[1] = way.y;
-        } else if (read == UDStatus::Text && scanrval(tbfr, &factors[0], false)) {
+        } else if (read == UDStatus::Text && scanrval(tbfr, &factors[0], true)) {
             isOne = true;
             nvalid = 0;
         }

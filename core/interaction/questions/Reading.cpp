@@ -51,6 +51,12 @@ bool Reading::length(double& length, std::optional<LocalVector>* way)
     return isGiven;
 }
 
+bool Reading::factor(double& factor, std::optional<LocalVector>* way)
+{
+    m_input->ud_xset(static_cast<int>(InputExtended::IsFactor));
+    return length(factor, way);
+}
+
 bool Reading::cell(double& length, std::optional<UserVector>& diagonal)
 {
     MeasuredDistance measured;

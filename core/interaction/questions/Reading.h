@@ -30,6 +30,7 @@ public:
 
     // `way`: where it was shown. None: it was typed.
     bool length(double& length, std::optional<LocalVector>* way = nullptr);
+    bool factor(double& factor, std::optional<LocalVector>* way);   // of sizes; also "1/25.4"
     bool cell(double& length, std::optional<UserVector>& diagonal); // a length, or corner to corner
     bool factors(double& x, double& y, bool* isShown);              // one that is typed counts for both
 

@@ -56,6 +56,7 @@ inline constexpr unsigned RolloverPick = 0x20000;
 inline constexpr unsigned KeepDynamicUcsOrigin = 0x40000;
 inline constexpr unsigned SpaceIsText = 0x100000; // in a keyword request
 inline constexpr unsigned SnapRecordPoint = 0x10000000;
+inline constexpr unsigned IsFactor = 0x20000000; // a distance that is none: "1/25.4" counts in all units
 } // namespace InputExtended
 
 // How an answer was given.
