@@ -619,4 +619,11 @@ TEST_F(DrawnLines, FillsLeaveRoomOnlyForTextsThatAreSeen)
         EXPECT_TRUE(hasHole()) << each;
         close();
     }
+    newDrawing(); // a note that is there at one scale alone
+    type("UCSICON OFF\nTEXT 4,3 1 0 I  I\n\nCHPROP L  A Y\n\n" + fill);
+    EXPECT_TRUE(hasHole());
+    type("ANNOALLVISIBLE 0\nCANNOSCALE 1:50\n");
+    EXPECT_FALSE(hasHole());
+    type("ANNOALLVISIBLE 1\n");
+    EXPECT_TRUE(hasHole());
 }

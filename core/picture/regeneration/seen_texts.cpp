@@ -11,6 +11,7 @@
 #include "regeneration/layer_colours.h"
 #include "regeneration/plot_queries.h"
 #include "regeneration/seen_parts.h"
+#include "viewports/annotation_scale.h"
 #include "viewports/current_viewport.h"
 #include "viewports/ZrViewport.h"
 
@@ -38,7 +39,7 @@ bool showsTextAt(const ZrGePoint3d& place, const ZrGeVector3d& normal, ZrDbObjec
         return true; // it was erased, and the hatch will follow
     if (!ZrDbBlockReference::cast(entity)) {
         const bool isAsBlock = layerOfBlock >= 0 && entity->layerId() == curDwg->layerZero();
-        return entity->visibility() == ZrDb::kVisible &&
+        return entity->visibility() == ZrDb::kVisible && !lacksScaleOf(viewport, *entity) &&
                showsLayer(viewport, isAsBlock ? layerOfBlock : layerCache().indexOf(entity->layerId()));
     }
     const OverrideCurrentVp current(&viewport);

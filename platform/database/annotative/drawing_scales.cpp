@@ -11,6 +11,7 @@
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEntity.h"
+#include "database/ZrDbHatch.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbViewport.h"
@@ -132,11 +133,23 @@ static const ZrDbStub* spaceOf(const ZrDbStub* entity)
     return owner;
 }
 
+// They leave room for texts that are seen.
+static void redrawHatchesRound(ZrDbStub* text)
+{
+    for (ZrDbStub* shown = text; shown && shown->has(ZrDbStubFlag::Entity); shown = shown->owner)
+        if (const ZrDbObjectPointer<ZrDbObject> open(shown->has(ZrDbStubFlag::HasReactors) ? shown : nullptr);
+            open)
+            for (const ZrDbObjectId follower : open->reactors())
+                if (follower.objectClass() == ZrDbHatch::desc())
+                    zr::tellDisplay(follower);
+}
+
 void zrdbQueueAnnotationEntitiesForRegen(const ZrDbDatabase* drawing)
 {
     std::set<const ZrDbStub*> blocks; // their references look different, too
     forEachAnnotative(drawing, [&](ZrDbStub* stub) {
         zr::tellDisplay(stub);
+        redrawHatchesRound(stub);
         if (const ZrDbStub* const space = spaceOf(stub))
             blocks.insert(space);
         return true;
