@@ -409,7 +409,11 @@ TEST_F(Attributes, GiveListsTheSizesThatAreDrawn)
          "/leaf.dwg\n0,0\n1\n1\n0\n");
     EXPECT_EQ(list("true.csv"), "'1200 mm','1200 mm'\n") << "constant texts are drawn as the block has them";
     EXPECT_TRUE(hasSaid("and tell others: 1, the first in row 1"));
-    type("SCALE\nL\n\n0,0\n1.5\n-INSERT\nleaf\n0,0\n-1\n0.5\n90\n");
+    EXPECT_FALSE(hasSaid("Labels inside"));
+    type("SCALE\nL\n\n0,0\n1.5\n");
+    EXPECT_TRUE(hasSaid("Labels inside of symbols that go on to tell another size than is drawn now: 2"));
+    type("-INSERT\nleaf\n0,0\n-1\n0.5\n90\n");
+    EXPECT_TRUE(hasSaid("Labels inside"));
     EXPECT_EQ(list("scaled.csv"), "'1800 mm','1800 mm'\n'600 mm','600 mm'\n");
     type("ERASE\nALL\n\nINSUNITS\n6\n-XREF\nA\n" + ownHome.folder + "/leaf.dwg\ngate\n0,0\n1\n1\n0\n");
     EXPECT_EQ(list("meters.csv"), "'1200 mm','1200 mm'\n")

@@ -47,6 +47,18 @@ bool zredGetUnitsConversion(int units, double& factor)
     return true;
 }
 
+bool turnsUnits(double factor)
+{
+    constexpr int kinds = 25; // of INSUNITS
+    constexpr double blur = 1e-6;
+    for (int from = 0; from < kinds; ++from)
+        for (int to = 0; to < kinds; ++to)
+            if (const double length = zr::metresOfUnit(to);
+                from != to && length > 0 && std::abs(zr::metresOfUnit(from) / length / factor - 1) < blur)
+                return true;
+    return false;
+}
+
 double millimetresInUnit()
 {
     constexpr int millimetres = 4;

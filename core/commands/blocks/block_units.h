@@ -13,7 +13,8 @@ class ZrString;
 
 // From those units to the drawing's. False: one of both has none.
 bool zredGetUnitsConversion(int units, double& factor);
-double millimetresInUnit(); // of the drawing; 1: it has none
+bool turnsUnits(double factor); // two of them differ by it
+double millimetresInUnit();     // of the drawing; 1: it has none
 // What the sheet counts in on which the user works, by the numbers of INSUNITS; 0: he is in the model.
 int unitOfSheet();
 // The block counts in another unit than before: what stands already keeps its factor, and the user is told.

@@ -1,9 +1,13 @@
+#include <algorithm>
 #include <cmath>
 #include <map>
 #include <set>
 
 #include "application/current_drawing.h"
+#include "application/say.h"
 #include "blocks/block_units.h"
+#include "blocks/extract_attributes.h"
+#include "blocks/message_names.h"
 #include "blocks/private/extraction.h"
 #include "blocks/private/seen_symbols.h"
 #include "database/dynamic_blocks.h"
@@ -73,6 +77,15 @@ public:
         return true;
     }
 
+    // Its attributes follow it, and most symbols have no others.
+    bool hasLabelsInside(ZrDbObjectId id)
+    {
+        const bool isSymbol = !id.isNull() && id.objectClass()->isDerivedFrom(ZrDbBlockReference::desc());
+        const ZrDbObjectPointer<ZrDbBlockReference> reference(isSymbol ? id : ZrDbObjectId());
+        const Block block = reference ? blockOf(reference->blockTableRecord()) : Block();
+        return block.hasConstants || block.hasTextsInside;
+    }
+
     const std::set<ZrString>& notLoaded() const { return m_notLoaded; } // referenced drawings
 
 private:
@@ -118,7 +131,7 @@ private:
         found.isHidden = around.isHidden || !m_symbols.isSeen(reference, layer, toSpace);
         const ZrGeMatrix3d growth = around.growth * growthOf(reference);
         if (hasTexts) {
-            collectTexts(reference, around.growth, growth, found);
+            collectTexts(reference, around.level > 1 ? around.growth : ZrGeMatrix3d(), growth, found);
             if (!m_take(found))
                 return false;
         }
@@ -204,7 +217,7 @@ private:
         const auto add = [&](const ZrDbTaggedText& text, const ZrGeMatrix3d& growth) {
             const ZrString written = text.plainText();
             const ZrString drawn = isTrueSize(growth) ? written : zrdbValueWithin(text, growth);
-            found.texts.push_back({text.tag(), drawn, drawn != written});
+            found.texts.push_back({text.tag(), drawn, drawn != written && !text.isInvisible()});
         };
         for (int i = 0; i < reference.numAttributes(); ++i)
             if (const ZrDbAttribute* const text = reference.attributeAt(i))
@@ -234,4 +247,21 @@ std::set<ZrString> extractReferences(const ZrDbObjectIdArray& entities,
         if (!walk.visit(id, {}))
             break;
     return walk.notLoaded();
+}
+
+void tellIfLabelsStay(const ZrDbObjectIdArray& symbols, const ZrGeMatrix3d& toCopies)
+{
+    int count = 0;
+    const std::function<bool(const ExtractedReference&)> take = [&](const ExtractedReference& found) {
+        count += static_cast<int>(std::ranges::count_if(found.texts, &ExtractedReference::Text::isResized));
+        return true;
+    };
+    Walk walk(take);
+    Surroundings around;
+    around.growth = toCopies;
+    for (const ZrDbObjectId id : symbols)
+        if (walk.hasLabelsInside(id))
+            walk.visit(id, around);
+    if (count)
+        sayLoss(Message::LabelsStay, count);
 }

@@ -3,6 +3,7 @@
 #include "application/say.h"
 #include "application/shown_space.h"
 #include "blocks/block_commands.h"
+#include "blocks/extract_attributes.h"
 #include "blocks/message_names.h"
 #include "blocks/private/annotative_blocks.h"
 #include "blocks/private/attribute_values.h"
@@ -106,6 +107,7 @@ bool insertReferences(BlockPlacement& placement, InsertCommandEnumType kind, ZrD
             return isAny;
         isAny = true;
         tellIfOutOfSight(reference);
+        tellIfLabelsStay({reference});
         takeTexts(like, reference);
         makeTextsReadable(reference);
         if (drop) {
