@@ -24,7 +24,7 @@ protected:
         EXPECT_NEAR(onlyCutVolumeOf(database()), volume, 0.01 * volume);
         type("SECTION L\n\nXY 0,0,13\nAREA O (entlast)\n");
         EXPECT_NEAR(variable<double>(L"AREA"), areaAtHeight13, exact * areaAtHeight13) << said();
-        type("ERASE L\n\nSLICE L\n\nYZ 0,0,0\n100,0,0\n");
+        type("ERASE L\n\nSLICE L\n\nZX 0,0,0\n0,100,0\n");
         EXPECT_NEAR(onlyVolumeOf(database()), volume / 2, exact * volume) << said();
     }
 };
@@ -51,6 +51,25 @@ TEST_F(TurnedSolids, GetWallsOfTheSameThicknessAllRound)
         turn(profile);
         type("SOLIDEDIT B S L\n" + std::string(open) + "\n" + std::to_string(thickness) + "\nX\nX\n");
         SCOPED_TRACE(std::string(profile) + " " + std::to_string(thickness));
+        expectSolid(volume, area);
+    }
+}
+
+// Half barrels, and those with a hole or a flat side: what was turned is but a part of them.
+TEST_F(TurnedSolids, GetWallsAlsoWhereTheyWereCut)
+{
+    struct Case {
+        const char *cut, *open;
+        double volume, area;
+    };
+    for (const auto& [cut, open, volume, area] :
+         {Case{"SLICE L\n\nYZ 0,0,0\n50,0,0\n", "", 41404.2137, 350.3018},
+          Case{"(setq barrel (entlast))\nCYLINDER 0,0,50 5 A 60,0,50\nSUBTRACT !barrel\n\nL\n\n", "0,0,100\n",
+               53972.0171, 440.4819},
+          Case{"SLICE L\n\nYZ 20,0,0\n0,0,0\n", "0,0,100\n", 47683.2520, 415.3138}}) {
+        turn(barrel);
+        type(std::string(cut) + "SOLIDEDIT B S L\n" + std::string(open) + "\n2\nX\nX\n");
+        SCOPED_TRACE(cut);
         expectSolid(volume, area);
     }
 }

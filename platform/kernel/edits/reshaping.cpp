@@ -414,23 +414,29 @@ private:
             }
     }
 
-    // The same curve reaches to another place.
+    // The same curve reaches to another place. A spline may end before that.
     void goOn(int edge)
     {
         const ShapeTables::Edge& row = oldEdge(edge);
         const Handle(Geom_Curve) curve = oldCurve(edge);
-        const auto parameterOf = [&](int corner, double before) {
+        const auto parameterOf = [&](int corner, double before) -> std::optional<double> {
             if (oldCorner(corner).Distance(newCorner(corner)) < near / 100)
                 return before;
             const GeomAPI_ProjectPointOnCurve search(newCorner(corner), curve);
             if (search.NbPoints() == 0 || search.LowerDistance() > 100 * near)
-                giveUp();
+                return {};
             const double found = search.LowerDistanceParameter();
             return curve->IsPeriodic()
                        ? found + curve->Period() * std::round((before - found) / curve->Period())
                        : found;
         };
-        put(edge, curve, {parameterOf(row.start, row.first), parameterOf(row.end, row.last)});
+        const auto first = parameterOf(row.start, row.first), last = parameterOf(row.end, row.last);
+        if (first && last)
+            return put(edge, curve, {*first, *last});
+        if (isWithinFace(edge))
+            giveUp();
+        const FittedCurve longer = crossing(edge);
+        put(edge, longer.curve, longer.range);
     }
 
     static constexpr int pieces = 32;

@@ -7,6 +7,7 @@
 #include <numeric>
 #include <set>
 
+#include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_MakeSolid.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepOffsetAPI_MakeThickSolid.hxx>
@@ -78,6 +79,17 @@ bool isFlawed(const TopoDS_Shape& moved, std::size_t facesOfSharp, double distan
     return gapes(moved, distance) || facesOf(moved).size() > facesOfSharp;
 }
 
+// Of an arc that would cross the axis if it were a whole circle, as barrels have them. The kernel gets lost
+// in what it makes of them.
+bool hasBulges(const TopoDS_Shape& body)
+{
+    return std::ranges::any_of(facesOf(body), [](const TopoDS_Face& face) {
+        const BRepAdaptor_Surface surface(face, false);
+        return surface.GetType() == GeomAbs_SurfaceOfRevolution &&
+               surface.BasisCurve()->GetType() == GeomAbs_Circle;
+    });
+}
+
 // Where the kernel finds no such skin, or a wrong one, each face is moved for itself.
 TopoDS_Shape movedSkin(const SharedShape& solid, double outwards)
 {
@@ -85,12 +97,16 @@ TopoDS_Shape movedSkin(const SharedShape& solid, double outwards)
     const auto inPlane = [&] { return movedPrism(body, outwards); };
     const auto byKernel = [&] { return offsetShape(body, outwards, tolerance, false); };
     const auto faceByFace = [&] {
-        if (!hasPlainFaces(body))
+        if (!hasPlainFaces(body) && !hasBulges(body))
             throw Standard_DomainError("no such skin");
         Faces all(solid->tables().faces.size());
         std::iota(all.begin(), all.end(), 0);
         return bodyOf(*offsetFaces(solid, all, outwards));
     };
+    if (hasBulges(body))
+        if (const TopoDS_Shape moved = guarded(faceByFace, TopoDS_Shape());
+            !moved.IsNull() && isMovedSkin(moved, body, outwards))
+            return moved;
     for (const std::function<TopoDS_Shape()>& way : {std::function(inPlane), std::function(byKernel)})
         if (const TopoDS_Shape moved = guarded(way, TopoDS_Shape());
             !moved.IsNull() && isSound(moved) && isMovedSkin(moved, body, outwards))
@@ -224,6 +240,15 @@ TopoDS_Shape hollowAsItIs(const SharedShape& solid, const Faces& openFaces, doub
         TopoDS_Shape());
     if (!folded.IsNull() && isHollow(folded, body, openFaces, thickness))
         return folded;
+    if (hasBulges(body)) {
+        const auto sideBySide = [&] {
+            return openFaces.empty() ? withHollow(solid, thickness)
+                                     : hollowInSteps(solid, openFaces, thickness);
+        };
+        if (const TopoDS_Shape walls = guarded(sideBySide, TopoDS_Shape());
+            !walls.IsNull() && isHollow(walls, body, openFaces, thickness))
+            return walls;
+    }
     const std::set<int> open(openFaces.begin(), openFaces.end());
     for (const auto hollowBar : {hollowPipe, hollowBentPipe})
         if (const TopoDS_Shape pipe =
