@@ -96,8 +96,30 @@ TEST_F(Drafting, WallsThickerThanThereIsRoomForAreRefused)
         type("SOLIDEDIT " + std::string(change) + "\nX\nX\n");
         EXPECT_DOUBLE_EQ(onlyVolumeOf(database()), before) << body << " " << change;
     }
+    type("ERASE ALL\n\nCYLINDER 0,0,-60 20.4 120\nCYLINDER 0,2.9,0 16.32 A 90,2.9,0\nUNION ALL\n\n"
+         "SOLIDEDIT B S L\n\n1.68\nS L\n\n1.68\nX\nX\n"); // the second finds walls only
+    EXPECT_TRUE(hasSaid("can't have such a wall"));
     type("ERASE ALL\n\nCIRCLE 0,0 50\nEXTRUDE MO SU L\n\n200\nTHICKEN L\n\n51\n");
     EXPECT_TRUE(hasSaid("bends too sharply"));
     type("EXTRUDE MO SO "); // others want solids
     cancel();
+}
+
+// The ball belongs to the room inside, too: without it the wall there was 0.3 thick.
+TEST_F(Drafting, FittingsOfPipesWithABallGetTheirWall)
+{
+    struct Case {
+        const char *pipes, *open;
+        double thickness, volume;
+    };
+    for (const auto& [pipes, open, thickness, volume] :
+         {Case{"\"100,0,0\" \"0,100,0\" \"0,0,100\"", "", 2, 71468.7158},
+          Case{"\"100,0,0\" \"0,100,0\" \"0,0,100\"", "0,0,100\n", -2, 77595.9},
+          Case{"\"100,0,0\" \"0,100,0\"", "100,0,0\n0,100,0\n", 2, 47131.8660}}) {
+        type("ERASE ALL\n\n(foreach end '(" + std::string(pipes) +
+             ") (command \"CYLINDER\" \"0,0,0\" 20 \"A\" end))\nSPHERE 0,0,0 20\nUNION ALL\n\n"
+             "VPOINT 1,1,1\nZOOM E\nSOLIDEDIT B S L\n" +
+             std::string(open) + "\n" + std::to_string(thickness) + "\nX\nX\n");
+        EXPECT_NEAR(onlyVolumeOf(database()), volume, 1e-5 * volume) << pipes << open;
+    }
 }

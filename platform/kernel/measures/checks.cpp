@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <iterator>
+#include <numeric>
 #include <optional>
 #include <utility>
 
@@ -470,13 +471,27 @@ bool isThinner(const TopoDS_Shape& walls, const std::vector<TopoDS_Face>& sides,
     // Splines that wind, as those of springs, are moved a little less where they end.
     const double slightly = std::ranges::any_of(sides, isSpline) ? 0.95 : 0.98;
     const Skin skin(sides), open(ends);
-    TopTools_IndexedMapOfShape corners;
+    const auto isTooNear = [&](const gp_XYZ& place) {
+        return skin.isWithin(place, slightly * std::fabs(thickness)) &&
+               !skin.isWithin(place, barely * std::fabs(thickness)) &&
+               !(thickness < 0 && open.isWithin(place, barely * -thickness));
+    };
+    const auto placeOf = [](const TopoDS_Vertex& corner) { return BRep_Tool::Pnt(corner).XYZ(); };
+    TopTools_IndexedMapOfShape corners, edges;
     TopExp::MapShapes(walls, TopAbs_VERTEX, corners);
-    for (int i = 1; i <= corners.Extent(); i += 1 + corners.Extent() / most) {
-        const gp_XYZ place = BRep_Tool::Pnt(TopoDS::Vertex(corners(i))).XYZ();
-        if (skin.isWithin(place, slightly * std::fabs(thickness)) &&
-            !skin.isWithin(place, barely * std::fabs(thickness)) &&
-            !(thickness < 0 && open.isWithin(place, barely * -thickness)))
+    for (int i = 1; i <= corners.Extent(); i += 1 + corners.Extent() / most)
+        if (isTooNear(placeOf(TopoDS::Vertex(corners(i)))))
+            return true;
+    // Where the other side has an edge, it may come nearer between two corners. Others lead through the wall.
+    TopExp::MapShapes(walls, TopAbs_EDGE, edges);
+    for (int i = 1; i <= edges.Extent(); i += 1 + edges.Extent() / most) {
+        const TopoDS_Edge& edge = TopoDS::Edge(edges(i));
+        if (BRep_Tool::Degenerated(edge) ||
+            skin.isWithin(placeOf(TopExp::FirstVertex(edge)), slightly * std::fabs(thickness)) ||
+            skin.isWithin(placeOf(TopExp::LastVertex(edge)), slightly * std::fabs(thickness)))
+            continue;
+        const BRepAdaptor_Curve curve(edge);
+        if (isTooNear(curve.Value(std::midpoint(curve.FirstParameter(), curve.LastParameter())).XYZ()))
             return true;
     }
     return false;

@@ -31,6 +31,7 @@
 #include "kernel/measures/measures.h"
 #include "kernel/walls/bent_pipes.h"
 #include "kernel/walls/domed_rooms.h"
+#include "kernel/walls/fittings.h"
 #include "kernel/walls/folded_skins.h"
 #include "kernel/walls/hulls.h"
 #include "kernel/walls/offsets.h"
@@ -138,13 +139,20 @@ std::vector<TopoDS_Face> facesAt(const Faces& numbers, const TopoDS_Shape& body)
     return faces;
 }
 
+// What has a room already may be handed back as it was: it had no place for another one.
+bool isSmaller(const TopoDS_Shape& walls, const TopoDS_Shape& body)
+{
+    constexpr double little = 1e-6;
+    const double before = roughVolumeOf(body), now = roughVolumeOf(walls);
+    return now < before && (now < (1 - little) * before || facesOf(walls).size() != facesOf(body).size());
+}
+
 // Walls that are too thick turn inside out, and nobody says so. Outside they may fill a dent.
 bool isHollow(const TopoDS_Shape& walls, const TopoDS_Shape& body, const Faces& openFaces, double thickness)
 {
     const Faces closed = closedBeside(openFaces, body);
-    return (thickness < 0 || roughVolumeOf(walls) < roughVolumeOf(body)) && isWall(walls, thickness) &&
-           isSound(walls) && liesBehindFaces(walls, body, openFaces, thickness) &&
-           areOpen(openFaces, walls, body, thickness) &&
+    return (thickness < 0 || isSmaller(walls, body)) && isWall(walls, thickness) && isSound(walls) &&
+           liesBehindFaces(walls, body, openFaces, thickness) && areOpen(openFaces, walls, body, thickness) &&
            !isThinner(walls, facesAt(closed, body), facesAt(openFaces, body), thickness) &&
            (thickness > 0 || !isThickerBehind(closed, walls, body, thickness));
 }
@@ -250,7 +258,7 @@ TopoDS_Shape hollowAsItIs(const SharedShape& solid, const Faces& openFaces, doub
             return walls;
     }
     const std::set<int> open(openFaces.begin(), openFaces.end());
-    for (const auto hollowBar : {hollowPipe, hollowBentPipe})
+    for (const auto hollowBar : {hollowPipe, hollowBentPipe, hollowFitting})
         if (const TopoDS_Shape pipe =
                 guarded([&] { return hollowBar(body, open, thickness); }, TopoDS_Shape());
             !pipe.IsNull() && isHollow(pipe, body, openFaces, thickness))
