@@ -471,6 +471,25 @@ TEST_F(Program, LeavesOtherDrawingsAloneWhenOneIsMissing)
     EXPECT_TRUE(contains(result, "1 found")) << "mistakes before it don't matter:\n" << result.output;
 }
 
+// Else it would erase, draw on or send what another day has left.
+TEST_F(Program, MeansNothingOldByANameThatAScriptCouldntMakeAnew)
+{
+    const std::string dxf = (m_folder / "part.dxf").string(), dwg = (m_folder / "part.dwg").string();
+    ASSERT_EQ(run("", "POINT 1,1\nDXFOUT " + dxf + "\n\n-WBLOCK " + dwg + "\n*\n").code, 0);
+    const std::string count = "\n(exit (+ 4 (sslength (ssget \"X\"))))\n";
+    const std::pair<std::string, int> cases[] = {
+        {"-GROUP C G\n\n1,1\n\n-GROUP C G\nY\n\nW 50,50 60,60\n\nERASE G G\n\n", 6},
+        {"-GROUP C G\n\n1,1\n\n-GROUP C G\nN\nERASE G G\n\n", 5},
+        {"UCS O 3,3\nUCS S U\nUCS W\nUCS S U\nUCS R U\nERASE 2,2\n\n", 6},
+        {"DXFOUT " + dxf + "\nO\nW 50,50 60,60\n\nDXFIN " + dxf + "\n", 6},
+        {"-WBLOCK " + dwg + "\n\n0,0 W 50,50 60,60\n\n-INSERT " + dwg + "\n0,0 1 1 0\n", 6},
+        {"DXFOUT " + dxf + "\n\nDXFIN " + dxf + "\n", 8}};
+    for (const auto& [script, left] : cases) {
+        const auto result = run("", "POINT 1,1\nPOINT 5,5\n" + script + count);
+        EXPECT_EQ(result.code, left) << script << result.output;
+    }
+}
+
 TEST_F(Program, LeavesOtherSheetsAloneWhenOneIsMissing)
 {
     const std::string program = "(setvar \"CTAB\" \"Nosuch\")";

@@ -23,6 +23,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbGeoData.h"
 #include "documents/DocumentActivity.h"
+#include "documents/missed_names.h"
 #include "hostui/command_dialogs.h"
 #include "hostui/file_requests.h"
 #include "hostui/names_in_scripts.h"
@@ -255,18 +256,6 @@ bool distinguish(Wish& wish, BlockChoice& choice)
 }
 } // namespace
 
-namespace
-{
-struct MissedBlock {
-    ZrString name;
-};
-} // namespace
-
-void missBlock(const ZrString& name)
-{
-    GetDocGlobals()->part<MissedBlock>().name = isScripted() ? name : ZrString();
-}
-
 std::optional<BlockChoice> findBlock(const ZrString& typed, InsertCommandEnumType kind,
                                      InsertCommandAnnoBlockType wanted)
 {
@@ -277,11 +266,8 @@ std::optional<BlockChoice> findBlock(const ZrString& typed, InsertCommandEnumTyp
     choice.name = wish->name;
     choice.block = wish->isOnlyFile ? ZrDbObjectId() : blockNamed(wish->name);
     choice.inPieces = wish->inPieces;
-    if (!choice.block.isNull() && !wish->isDefinition && isScripted() &&
-        GetDocGlobals()->part<MissedBlock>().name.equalsNoCase(wish->name)) {
-        sayLine(Message::BlockIsMissing, wish->name);
+    if (!choice.block.isNull() && !wish->isDefinition && refusesOld(Named::Block, wish->name))
         return {};
-    }
     if (wish->isDefinition && !choice.block.isNull() && !mayRedefine(wish->name, choice.block))
         return {};
     const bool isWholeFile =

@@ -24,6 +24,7 @@
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbField.h"
 #include "database/ZrDbIdMapping.h"
+#include "documents/missed_names.h"
 #include "geometry/matrices.h"
 #include "input/symbol_request.h"
 #include "properties/property_values.h"
@@ -159,7 +160,7 @@ void cchBLOCK()
     source.offer({zrdbIsAnnotative(before), followsPaper(before)});
     if (!mayTakeName(name, before))
         return;
-    missBlock(name); // until it is made
+    missNamed(Named::Block, name);
     if (!source.ask())
         return;
     const LongChange all;
@@ -169,7 +170,7 @@ void cchBLOCK()
         std::ranges::any_of(source.objects(), [&](ZrDbObjectId id) { return showsBlock(id, before); }))
         say(Message::BlockShowsItself);
     else if (const ZrDbObjectId block = define(name, before, source, told); !block.isNull()) {
-        missBlock({});
+        nameIsMeant(Named::Block, name);
         followTexts(block, texts, countAsDrawing(block));
         source.applyMode([&] { return source.replaceBy(block); });
         if (!told.ids.isEmpty())

@@ -14,6 +14,7 @@
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbGroup.h"
 #include "documents/DocumentActivity.h"
+#include "documents/missed_names.h"
 #include "hostui/command_dialogs.h"
 #include "input/message_names.h"
 #include "properties/property_values.h"
@@ -76,6 +77,16 @@ ZrDbObjectId askGroup(BehindName::Answer next)
                : ZrDbObjectId();
 }
 
+// Who says no wants the old one.
+bool mayReplace(const ZrString& name)
+{
+    missNamed(Named::Group, name);
+    const Answer answer = askYesNo(Message::AskReplaceGroup, false);
+    if (!answer.isCancelled() && !answer.is(L"Yes"))
+        nameIsMeant(Named::Group, name);
+    return answer.is(L"Yes");
+}
+
 // "*", or Enter: without a name. False: cancelled.
 enum class NamesInUse { Refused, MayBeReplaced };
 bool askNewName(ZrString& name, NamesInUse inUse = NamesInUse::Refused,
@@ -100,7 +111,7 @@ bool askNewName(ZrString& name, NamesInUse inUse = NamesInUse::Refused,
         else {
             say(Message::GroupExists, name);
             if (inUse == NamesInUse::MayBeReplaced)
-                return askYesNo(Message::AskReplaceGroup, false).is(L"Yes");
+                return mayReplace(name);
         }
     }
 }
@@ -137,6 +148,7 @@ void makeGroup(const ZrString& name, const ZrString& description, const ZrDbObje
     ZrDbGroup* const made = group.release();
     made->append(ids);
     made->close();
+    nameIsMeant(Named::Group, name);
     say(hasName ? Message::GroupMade : Message::UnnamedGroupMade, name);
 }
 

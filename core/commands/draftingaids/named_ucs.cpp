@@ -9,6 +9,7 @@
 #include "database/symbol_tables.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbUCSTableRecord.h"
+#include "documents/missed_names.h"
 #include "input/symbol_request.h"
 #include "questions/questions.h"
 #include "questions/typed_names.h"
@@ -31,7 +32,8 @@ static bool askName(unsigned question, ZrString& name, ZrDbObjectId& id, unsigne
 bool askNamedUcs(unsigned question, ZrDbObjectId& id)
 {
     ZrString name;
-    return askName(question, name, id, SymbolWanted::Existing) && isWholeKnownName(name);
+    return askName(question, name, id, SymbolWanted::Existing) && isWholeKnownName(name) &&
+           !refusesOld(Named::UserSystem, name);
 }
 
 bool saveUcs(ZrDbUcsPlane& plane)
@@ -42,9 +44,14 @@ bool saveUcs(ZrDbUcsPlane& plane)
     if (!askName(Message::AskUcsToSave, name, id, SymbolWanted::New) || !isWholeName(name) ||
         !isWholeLastName(name))
         return false;
-    if (!id.isNull() && getSysVarInt(L"EXPERT") < replacesUnasked &&
-        !askYesNo({Message::ReplaceUcs, name}, false).is(L"Yes"))
-        return false;
+    if (!id.isNull() && getSysVarInt(L"EXPERT") < replacesUnasked) {
+        missNamed(Named::UserSystem, name);
+        const Answer answer = askYesNo({Message::ReplaceUcs, name}, false);
+        if (!answer.isCancelled())
+            nameIsMeant(Named::UserSystem, name);
+        if (!answer.is(L"Yes"))
+            return false;
+    }
     if (id.isNull()) {
         ZrDbUCSTable* table = nullptr;
         if (curDwg->getSymbolTable(table, ZrDb::kForWrite) != Zorv::eOk)

@@ -18,6 +18,7 @@
 #include "database/ZrDbLayerStateManager.h"
 #include "database/ZrDbUcsPlane.h"
 #include "database/ZrDbViewportTableRecord.h"
+#include "documents/missed_names.h"
 #include "draftingaids/named_ucs.h"
 #include "geometry/classic_vectors.h"
 #include "input/message_names.h"
@@ -100,8 +101,13 @@ bool mayReplace(const ZrString& name)
         sayLine(Message::ViewOfOtherSpace, there->getName());
         return false;
     }
-    return !there || getSysVarInt(L"EXPERT") >= asksNoLonger ||
-           askYesNo(Message::AskReplaceView, false).is(L"Yes");
+    if (!there || getSysVarInt(L"EXPERT") >= asksNoLonger)
+        return true;
+    missNamed(Named::View, name);
+    const Answer answer = askYesNo(Message::AskReplaceView, false);
+    if (!answer.isCancelled() && !answer.is(L"Yes"))
+        nameIsMeant(Named::View, name);
+    return answer.is(L"Yes");
 }
 
 bool askNewName(ZrString& name)
@@ -124,6 +130,7 @@ void saveView(const ZrString& name, const DisplayRect* window)
     const ZrDbObjectPointer<Record> record(recordNamed(name), ZrDb::kForWrite);
     if (!record || zredGetCurrentView(*record) != Zorv::eOk)
         return;
+    nameIsMeant(Named::View, name);
     record->setUcsAssociatedToView(getSysVarInt(L"UCSVIEW"));
     record->setCategory({});
     ZrViewMgrDlg::dropViewLayerState(*record);
@@ -216,7 +223,7 @@ void restore()
     const RefusedViews stay;
     ZrString name;
     const ZrDbObjectId view = askView(name);
-    if (view.isNull() || !isWholeKnownName(name))
+    if (view.isNull() || !isWholeKnownName(name) || refusesOld(Named::View, name))
         return;
     if (zredRestoreCurrentView(view) != Zorv::eOk)
         sayLine(Message::ViewIsNotSeenHere);

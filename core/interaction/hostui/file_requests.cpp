@@ -18,6 +18,7 @@
 #include "database/ZrDbImageDefinition.h"
 #include "documents/DocumentActivity.h"
 #include "documents/missed_file.h"
+#include "documents/missed_names.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "hostui/file_types.h"
@@ -234,6 +235,10 @@ int CZrGetFileName::getFileNameLoop()
         const ZrApDocument* const document = zrDocManagerPtr()->curDocument();
         if (flags & ForSaving && isOffered && !(document && result == document->fileName()))
             removeOfferedLink(result);
+        if (flags & ForSaving)
+            missFile(result);
+        else if (flags & ForOpening && refusesOldFile(result))
+            return Cancelled;
         return status == Default && defaultName != usual ? Given : status;
     }
 }

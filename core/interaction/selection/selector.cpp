@@ -10,6 +10,7 @@
 #include "database/ZrDbGroup.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "documents/DocumentCommands.h"
+#include "documents/missed_names.h"
 #include "documents/ZrApDocManager.h"
 #include "hostui/file_requests.h"
 #include "input/rest_of_name.h"
@@ -518,6 +519,10 @@ int SelectionRun::group()
     const ZrDbObjectPointer<ZrDbGroup> group(groupNamed(name));
     if (!group) {
         say(Message::NoSuchGroup);
+        return UDStatus::Value;
+    }
+    if (refusesOld(Named::Group, name)) {
+        m_hasRefused = true;
         return UDStatus::Value;
     }
     ZrDbObjectIdArray ids;

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "database/ZrDbHandle.h"
+#include "documents/missed_names.h"
 #include "runtime/ZrString.h"
 
 class ZrEdCommandRejector;
@@ -36,11 +37,13 @@ struct DocumentCommands {
     bool promptShown = false;
     bool breakDisabled = false; // a program must end what it began
     std::vector<ZrEdCommandRejector*> rejectors;
+    MissedNames missed;
 
     void missNothing()
     {
         lastIsNotBefore = {};
         isErasedMissing = isCurveMissing = isPlaceMissing = false;
+        missed = {};
     }
 };
 

@@ -25,10 +25,6 @@ struct BlockChoice {
     bool isUnsuitable = false; // it isn't there, or not as it has to be: another one may do
 };
 
-// A script that couldn't make a block anew doesn't mean the old one. Without a name: all are as it wants
-// them.
-void missBlock(const ZrString& name);
-
 // "NAME", "*NAME", "NAME=FILE", "NAME=", or a file. Nothing: cancelled or refused; the user knows why.
 std::optional<BlockChoice> findBlock(const ZrString& typed, InsertCommandEnumType kind,
                                      InsertCommandAnnoBlockType wanted = kAnyBlock);
