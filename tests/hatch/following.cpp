@@ -24,10 +24,12 @@ protected:
         type("HPGAPTOL 0\nHPNAME SOLID\n");
     }
 
+    std::string hatch() { return hatch(first()); }
+
     // "area", and "alone" when it follows nothing any more.
-    std::string hatch()
+    static std::string hatch(ZrDbObjectId id)
     {
-        const ZrDbObjectPointer<ZrDbHatch> hatch(first());
+        const ZrDbObjectPointer<ZrDbHatch> hatch(id);
         if (!hatch)
             return "none";
         double area = 0;
@@ -435,6 +437,38 @@ TEST_F(FollowingHatches, FillAllPiecesOfTheRegionThatTheyHaveFilled)
     EXPECT_EQ(hatch(), "34") << said();
     type(plug + "UNION !a (entlast)\n\n");
     EXPECT_EQ(hatch(), "38") << said();
+}
+
+TEST_F(FollowingHatches, KeepTheirPiecesOfARegionThatHasTakenInOthers)
+{
+    const auto region = [](const std::string& corners) {
+        return "PLINE " + corners + " C\nREGION (entlast)\n\n";
+    };
+    const std::string apart = region("20,0 25,0 25,4 20,4") + "(setq b (entlast))\n",
+                      beside = region("10,0 15,0 15,4 10,4") + "(setq b (entlast))\n",
+                      common = "HATCH S !a !b \n\n", two = "HATCH S !a \n\nHPPICKMODE 0\nHATCH S !b \n\n",
+                      slot = region("6,-1 7,-1 7,5 6,5") + "SUBTRACT !b \n(entlast)\n\n";
+    const struct {
+        std::string typed;
+        const char *first, *last;
+    } cases[] = {
+        {apart + common + "UNION !a !b \n", "60", "60"},
+        {apart + two + "UNION !a !b \n", "40", "20"},
+        {apart + two + "UNION !b !a \n" + slot, "36", "20"},
+        {beside + common + "UNION !a !b \n", "60", "60"},
+        {beside + two + "UNION !a !b \n", "40 alone", "20 alone"},
+    };
+    for (const auto& [typed, first, last] : cases) {
+        type("ERASE ALL \nHPPICKMODE 0\n" + region("0,0 10,0 10,4 0,4") + "(setq a (entlast))\n" + typed);
+        std::vector<std::string> hatches;
+        ZrDbQuickSpaceIterator walk;
+        for (walk.setSpace(database()->modelSpaceId()); walk.currentStub(); walk.nextStub())
+            if (ZrDbHatch::cast(walk.impEntity()))
+                hatches.push_back(hatch(walk.currentStub()));
+        EXPECT_EQ(hatches.front(), first) << typed << said();
+        EXPECT_EQ(hatches.back(), last) << typed;
+    }
+    type("HPPICKMODE 0\n");
 }
 
 TEST_F(FollowingHatches, GoOnEndingAtAnIslandThatTookAnotherForm)

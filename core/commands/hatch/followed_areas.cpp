@@ -23,6 +23,7 @@
 #include "hatch/objects_around.h"
 #include "hatch/openings.h"
 #include "hatch/reached_objects.h"
+#include "hatch/whole_regions.h"
 #include "modeler/region.h"
 #include "variables/system_variables.h"
 
@@ -696,40 +697,12 @@ private:
 
 } // namespace
 
-// A region that was filled as a whole stays so also in more pieces than before, or in fewer.
-static void followWholeRegions(ZrDbHatch& hatch, const ChangedBoundary& changed)
-{
-    std::vector<ZrDbHatchLoop>& loops = hatch.impHatch()->loops;
-    for (const auto& [id, change] : changed) {
-        const ZrDbObjectPointer<ZrDbRegion> region(change.edges ? id : ZrDbObjectId());
-        if (!region || region->isNull())
-            continue;
-        const auto isOfRegion = [&, only = id](const ZrDbHatchLoop& loop) {
-            return loop.sources.length() == 1 && loop.sources[0] == only;
-        };
-        double length = 0, filled = 0;
-        for (const auto& edge : *change.edges)
-            length += edge->length();
-        for (const ZrDbHatchLoop& loop : loops)
-            filled += isOfRegion(loop) ? loop.length() : 0;
-        ZrDbHatch alone;
-        alone.setNormal(hatch.normal());
-        alone.setElevation(hatch.elevation());
-        addLoopsOf({id}, alone);
-        if (std::fabs(length - filled) > outlineWidth * length || alone.numLoops() == 0 ||
-            alone.numLoops() == std::ranges::count_if(loops, isOfRegion))
-            continue;
-        std::erase_if(loops, isOfRegion);
-        loops.insert(loops.begin(), alone.impHatch()->loops.begin(), alone.impHatch()->loops.end());
-    }
-}
-
 // `others` bound it now, too.
-static Following followEdges(ZrDbHatch& hatch, const ChangedBoundary& changed, LaterObjects& later,
+static Following followEdges(ZrDbHatch& hatch, const ChangedBoundary& allChanged, LaterObjects& later,
                              const ZrDbObjectIdArray& others)
 {
     ZrDbImpHatch& data = *hatch.impHatch();
-    followWholeRegions(hatch, changed);
+    const ChangedBoundary changed = followWholeRegions(hatch, allChanged);
     markPickedInHoles(data);
     ZrDbObjectIdArray boundary;
     hatch.getAssocObjIds(boundary);

@@ -120,11 +120,15 @@ constexpr ReasonTold messages[] = {
     {Message::PartOfBoundaryLost, Message::PartsOfBoundariesLost},
 };
 
+// Of each region that has taken in others, as they were before.
+using HatchesOfRegions = std::map<ZrDbObjectId, std::map<ZrDbObjectId, std::vector<ZrDbHatchLoop>>>;
+
 // Hatches that follow one after the other.
 struct Round {
     const RestOfChanges& rest;
     LaterObjects later;
     EarlierAreas& earlier;
+    const HatchesOfRegions& hatchesOfRegions;
     std::set<ZrDbObjectId> incomplete = {}; // they have lost holes, or more
     std::set<ZrDbObjectId> behind = {};     // until their layers are open
     std::map<unsigned, int> reasons = {};   // why some stay behind, and how many
@@ -215,9 +219,30 @@ std::optional<ZrGeMatrix3d> moveOfFaceBelow(const ZrDbHatch& hatch, const Change
     return {};
 }
 
+// Its region has become one with that of another hatch, and nothing ends them towards each other any more.
+bool runsOverNeighbour(const ZrDbHatch& hatch, const Round& round)
+{
+    constexpr double little = 1e-6;
+    const std::vector<ZrDbHatchLoop>& now = hatch.impHatch()->loops;
+    return std::ranges::any_of(round.hatchesOfRegions, [&](const auto& region) {
+        const auto& hatches = region.second;
+        const auto own = hatches.find(hatch.objectId());
+        return own != hatches.end() && std::ranges::any_of(hatches, [&](const auto& other) {
+                   return other.first != own->first &&
+                          areaInBoth(now, other.second) >
+                              areaInBoth(own->second, other.second) + little * filledArea(other.second);
+               });
+    });
+}
+
 Following followAreas(ZrDbHatch& hatch, const ChangedBoundary& changed, Round& round)
 {
+    const HatchedArea before(*hatch.impHatch());
     const Following areas = followBoundary(hatch, changed, round.later);
+    if (areas != Following::None && runsOverNeighbour(hatch, round)) {
+        before.putInto(*hatch.impHatch());
+        return Following::None;
+    }
     return areas == Following::None || hatch.evaluateHatch() == Zorv::eOk ? areas : Following::None;
 }
 
@@ -517,8 +542,19 @@ bool follow(ZrDbObjectId id, const Change& change, Round& round)
 class HeirsOfEdges
 {
 public:
-    void add(ZrDbObjectId edge, const ZrDbObjectIdArray& heirs) { m_heirs[edge] = heirs; }
-    void clear() { m_heirs.clear(); }
+    void add(ZrDbObjectId edge, const ZrDbObjectIdArray& heirs)
+    {
+        m_heirs[edge] = heirs;
+        for (const ZrDbObjectId heir : heirs)
+            if (heir.objectClass() && heir.objectClass()->isDerivedFrom(ZrDbRegion::desc()))
+                m_regions.insert(heir);
+    }
+    void clear()
+    {
+        m_heirs.clear();
+        m_regions.clear();
+    }
+    bool isRegion(ZrDbObjectId heir) const { return m_regions.contains(heir); }
 
     void takeOver(ZrDbObjectId id, Change& change) const
     {
@@ -533,7 +569,9 @@ public:
         ZrDbObjectIdArray boundary;
         hatch->getAssocObjIds(boundary);
         std::erase_if(gone, [&](const auto& each) { // nothing has come that wasn't there already
-            return each.second.length() == 1 && boundary.contains(each.second[0]);
+            const auto& [edge, heirs] = each;
+            return heirs.length() == 1 && boundary.contains(heirs[0]) &&
+                   (!isRegion(heirs[0]) || boundOneTogether(loops, edge, heirs[0]));
         });
         for (ZrDbHatchLoop& loop : std::exchange(loops, {}))
             std::ranges::move(boundByHeirs(std::move(loop), gone, hatch->normal()),
@@ -542,8 +580,10 @@ public:
             const auto move = change.moves.find(edge);
             for (const ZrDbObjectId heir : heirs) {
                 change.boundary.insert(heir);
-                if (move != change.moves.end())
-                    change.moves.emplace(heir, move->second);
+                if (move == change.moves.end())
+                    continue;
+                if (const auto [known, isNew] = change.moves.emplace(heir, move->second); !isNew)
+                    known->second.takeIn(move->second);
             }
             change.boundary.erase(edge);
         }
@@ -563,6 +603,21 @@ private:
         return all;
     }
 
+    // Else each was filled by itself.
+    static bool boundOneTogether(const std::vector<ZrDbHatchLoop>& loops, ZrDbObjectId edge,
+                                 ZrDbObjectId other)
+    {
+        return std::ranges::any_of(loops, [=](const ZrDbHatchLoop& loop) {
+            return loop.sources.contains(edge) && loop.sources.contains(other);
+        });
+    }
+
+    static void appendOnce(ZrDbObjectId id, ZrDbObjectIdArray& all)
+    {
+        if (!all.contains(id))
+            all.append(id);
+    }
+
     // An outline that became several, such as an hourglass that has shrunk, is a loop for each.
     static std::vector<ZrDbHatchLoop> boundByHeirs(ZrDbHatchLoop loop,
                                                    const std::map<ZrDbObjectId, ZrDbObjectIdArray>& gone,
@@ -571,9 +626,10 @@ private:
         ZrDbObjectIdArray sources;
         for (const ZrDbObjectId source : loop.sources)
             if (const auto heirs = gone.find(source); heirs == gone.end())
-                sources.append(source);
+                appendOnce(source, sources);
             else
-                sources.append(heirs->second);
+                for (const ZrDbObjectId heir : heirs->second)
+                    appendOnce(heir, sources);
         std::vector<ZrDbHatchLoop> loops;
         if (loop.sources.length() == 1 && sources.length() > 1)
             loops = outlinesOf(sources, normal);
@@ -598,6 +654,7 @@ private:
     }
 
     std::map<ZrDbObjectId, ZrDbObjectIdArray> m_heirs;
+    std::set<ZrDbObjectId> m_regions; // among the heirs
 };
 
 class HatchFollower : public ZrEditorReactor
@@ -649,10 +706,10 @@ public:
         if (!waits(hatch))
             return false;
         takeMoves(L"");
+        takeHeirs(m_waiting);
         auto change = m_waiting.extract(hatch);
-        m_heirs.takeOver(hatch, change.mapped());
         const RestOfChanges rest{L"", true};
-        Round round{rest, laterObjects(), m_earlier};
+        Round round{rest, laterObjects(), m_earlier, m_hatchesOfRegions};
         follow(hatch, change.mapped(), round);
         m_waiting.erase(hatch); // what it has caused itself
         round.tell();
@@ -667,6 +724,7 @@ public:
         if (!rest.isLast)
             return;
         m_heirs.clear();
+        m_hatchesOfRegions.clear();
         m_changed.clear();
         m_drawing = curDwg;
         m_firstHandle = curDwg ? curDwg->imp()->handseed() : 0;
@@ -732,6 +790,17 @@ private:
                 change.moves.clear();
     }
 
+    void takeHeirs(std::map<ZrDbObjectId, Change>& hatches)
+    {
+        for (auto& [hatch, change] : hatches)
+            m_heirs.takeOver(hatch, change);
+        for (const auto& [id, change] : hatches)
+            for (const ZrDbObjectId edge : change.boundary)
+                if (const ZrDbObjectPointer<ZrDbHatch> hatch(m_heirs.isRegion(edge) ? id : ZrDbObjectId());
+                    hatch)
+                    m_hatchesOfRegions[edge][id] = hatch->impHatch()->loops;
+    }
+
     void followAll(const RestOfChanges& rest)
     {
         std::map<ZrDbObjectId, Change> hatches = std::exchange(m_waiting, {});
@@ -752,10 +821,10 @@ private:
         };
         if (isDrawnAgain || std::ranges::any_of(hatches, hasLostEdges))
             generateQueuedGraphics(true); // others have them now, and are found where they are drawn
-        Round round{rest, laterObjects(), m_earlier};
+        takeHeirs(hatches);
+        Round round{rest, laterObjects(), m_earlier, m_hatchesOfRegions};
         std::map<ZrDbObjectId, Change> left;
         for (auto& [hatch, change] : hatches) {
-            m_heirs.takeOver(hatch, change);
             const bool isInVain = std::exchange(change.wasTried, true) && !rest.isLast;
             if (isInVain || !follow(hatch, change, round))
                 left.emplace(hatch, std::move(change));
@@ -772,6 +841,7 @@ private:
     FollowedChanges m_moves;             // since the last command
     std::vector<ZrDbObjectId> m_changed; // or new, whether anything follows them or not
     HeirsOfEdges m_heirs;
+    HatchesOfRegions m_hatchesOfRegions;
     EarlierAreas m_earlier;
     std::set<ZrDbObjectId> m_incomplete;     // what they have lost may be drawn again
     const ZrDbDatabase* m_drawing = nullptr; // where something was followed last

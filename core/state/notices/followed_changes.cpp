@@ -58,6 +58,13 @@ void FollowedChange::goOn(const FollowedChange& later)
     m_showsOthers = m_showsOthers || later.m_showsOthers;
 }
 
+void FollowedChange::takeIn(const FollowedChange& other)
+{
+    if (other.m_shape)
+        m_takenIn.push_back(other.m_shape);
+    m_takenIn.insert(m_takenIn.end(), other.m_takenIn.begin(), other.m_takenIn.end());
+}
+
 std::optional<ZrGeMatrix3d> FollowedChange::moveOf(ZrDbObjectId id) const
 {
     if (m_showsOthers)
@@ -95,13 +102,20 @@ ZrGePoint3d FollowedChange::placeNow(ZrDbObjectId id, const ZrGePoint3d& before)
     return now ? zr::placeBeyondChange(*m_shape, *now, before) : cornerNow(id, m_corners, before);
 }
 
+static void addEdgesOf(const zr::Shape& shape, std::vector<std::unique_ptr<ZrGeCurve3d>>& edges)
+{
+    for (const int number : zr::visibleEdges(shape))
+        if (auto edge = shape.edgeCurve(number))
+            edges.push_back(std::move(edge));
+}
+
 zr::SharedEdges FollowedChange::edgesBefore() const
 {
     if (!m_shape)
         return m_curve ? edgesOf(*m_curve) : m_edges;
     auto edges = std::make_shared<std::vector<std::unique_ptr<ZrGeCurve3d>>>();
-    for (const int number : zr::visibleEdges(*m_shape))
-        if (auto edge = m_shape->edgeCurve(number))
-            edges->push_back(std::move(edge));
+    addEdgesOf(*m_shape, *edges);
+    for (const zr::SharedShape& shape : m_takenIn)
+        addEdgesOf(*shape, *edges);
     return edges;
 }

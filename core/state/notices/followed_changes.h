@@ -29,6 +29,7 @@ public:
     void add(const ZrGeMatrix3d& move);
     void showOthers() { m_showsOthers = true; } // a reference, whose block was made anew
     void goOn(const FollowedChange& later);
+    void takeIn(const FollowedChange& other); // of a region that was united with it
 
     std::optional<ZrGeMatrix3d> moveOf(ZrDbObjectId id) const; // as a whole; nothing: it has another shape
     // Of the face of a solid on which that place was. Nothing: it is there still, or nobody knows.
@@ -41,7 +42,8 @@ public:
 private:
     std::optional<ZrGeMatrix3d> m_place; // of a reference before
     zr::SharedShape m_shape;             // of a solid
-    ZrArray<ZrGePoint3d> m_corners;      // of what else is no curve
+    std::vector<zr::SharedShape> m_takenIn;
+    ZrArray<ZrGePoint3d> m_corners; // of what else is no curve
     std::shared_ptr<const ZrDbCurve> m_curve;
     zr::SharedEdges m_edges; // of a mesh
     ZrGeMatrix3d m_move;
