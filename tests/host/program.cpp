@@ -549,6 +549,7 @@ TEST_F(Program, TellsAScriptWhatWasNotDone)
                                    "SELECT G nosuch\n\n",
                                    "CVSHOW 5,0\n\n",
                                    "ERASE ALL\n\nJOIN ALL\n\n", // nothing is left for it
+                                   "LINE 0,5 9,5 \nPEDIT 5,0\nY\nJ\n5,5\n\n\n",
                                    "CIRCLE 5,5 2\nSTRETCH C 6,3 9,9\n\n0,0 20,0\n",
                                    "-LAYOUT S Layout1\nCIRCLE 5,5 2\nVPEDIT L\n\n",
                                    "-LAYOUT S Layout1\nCIRCLE 5,5 2\nVPLAYER F 0\nS L\n\n\n",

@@ -265,7 +265,8 @@ private:
 
     static void tellAdded(int segments, const ZrDbObjectIdArray& among)
     {
-        say(Message::SegmentsAdded, segments);
+        segments > 0 ? say(Message::SegmentsAdded, segments)
+                     : sayShortfall(FailureText{Message::SegmentsAdded}, segments);
         if (segments == 0 && anyEndsMeet(among))
             sayLoss(Message::NotInOnePlane);
     }
