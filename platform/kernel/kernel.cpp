@@ -15,6 +15,7 @@
 #include "kernel/bodies/meshes.h"
 #include "kernel/bodies/path_lofts.h"
 #include "kernel/bodies/primitives.h"
+#include "kernel/bodies/sections.h"
 #include "kernel/bodies/subtractions.h"
 #include "kernel/bodies/sweeps.h"
 #include "kernel/bodies/unions.h"

@@ -952,3 +952,14 @@ TEST_F(SolidCommands, TakeRoomsOutOfHulls)
         EXPECT_NEAR(onlyVolumeOf(database()), whole * (1 - std::pow(size, 3)), 1e-2) << size << said();
     }
 }
+
+// In one upright line: the kernel found no outline there, and the plane was said to miss.
+TEST_F(SolidCommands, HaveASectionWhereTheyTouchTheirMirrorImage)
+{
+    type("SPLINE 56.3,0 21.75,24.94 -29.75,22.69 -49.6,0 -19.75,-36.63 22.75,-38.88 C\n\n"
+         "ZOOM E\nEXTRUDE MO SO L\n\n29.7\n(setq plate (entlast))\nVPOINT 0.3212,-0.6299,0.7071\nZOOM E\n"
+         "CHAMFEREDGE D 0.66 0.66 27.214137,-36.8115413,29.7000036\n\n\n"
+         "MIRROR !plate\n\n-49.8133021,0 -49.8133021,1 N\nUNION !plate\n(entlast)\n\nZOOM E\n"
+         "SECTION !plate\n\nXY 0,0,17\nAREA O (entlast)\n");
+    EXPECT_NEAR(variable<double>(L"AREA"), 11406.195, 0.01) << said();
+}

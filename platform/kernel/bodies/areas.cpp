@@ -9,7 +9,6 @@
 #include <BRep_Tool.hxx>
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
-#include <BRepAlgoAPI_Common.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepGProp.hxx>
@@ -30,7 +29,6 @@
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 #include <TopTools_HSequenceOfShape.hxx>
-#include <TopTools_ListOfShape.hxx>
 
 #include "geometry/composite.h"
 #include "geometry/corners.h"
@@ -40,7 +38,6 @@
 #include "geometry/nurbs.h"
 #include "kernel/bodies/booleans.h"
 #include "kernel/edits/edits.h"
-#include "kernel/forms/fitted_curves.h"
 #include "kernel/forms/forms.h"
 #include "kernel/forms/points.h"
 #include "kernel/guard/guarded.h"
@@ -413,30 +410,6 @@ ShapeResult cutOff(const TopoDS_Shape& body, const ZrGePlane& plane)
         return {Zorv::ePlaneMisses, nullptr};
     const ShapeResult part = combine(Combination::Intersect, body, blockBefore(plane, body));
     return part.status == Zorv::eNothingThere ? ShapeResult{Zorv::ePlaneMisses, nullptr} : part;
-}
-
-ShapeResult sectionOf(const TopoDS_Shape& solid, const ZrGePlane& plane)
-{
-    const gp_Pln flat(pointOf(plane.pointOnPlane()), directionOf(plane.normal()));
-    const TopoDS_Shape face = BRepBuilderAPI_MakeFace(flat);
-    TopTools_ListOfShape faces, solids;
-    faces.Append(face);
-    solids.Append(solid);
-    const double size = std::sqrt(skinOf(solid));
-    // Where faces of old or foreign solids lie apart by a hair, their outline on the plane isn't closed.
-    for (const double gap : {0., 1e-5, 1e-4}) {
-        BRepAlgoAPI_Common common;
-        common.SetArguments(faces);
-        common.SetTools(solids);
-        common.SetNonDestructive(true);
-        common.SetFuzzyValue(gap * size);
-        common.Build();
-        if (common.HasErrors() || !TopExp_Explorer(common.Shape(), TopAbs_FACE).More())
-            return {Zorv::ePlaneMisses, nullptr};
-        if (skinOf(common.Shape()) > 0)
-            return shapeOf(withPlainEdges(common.Shape(), flat));
-    }
-    return {Zorv::eNoSuchShape, nullptr};
 }
 
 } // namespace zr::kernel

@@ -1,4 +1,4 @@
-// Flat areas, what is made of them, and what planes cut.
+// Flat areas, what is made of them, and what planes cut off.
 #pragma once
 
 #include <TopoDS_Edge.hxx>
@@ -26,6 +26,5 @@ TopoDS_Shape turned(const TopoDS_Shape& profile, const ZrGePoint3d& point, const
 TopoDS_Shape revolve(const TopoDS_Shape& area, const ZrGePoint3d& point, const ZrGeVector3d& axis,
                      double angle);
 ShapeResult cutOff(const TopoDS_Shape& body, const ZrGePlane& plane);
-ShapeResult sectionOf(const TopoDS_Shape& solid, const ZrGePlane& plane);
 
 } // namespace zr::kernel
