@@ -638,6 +638,18 @@ TEST_F(Trimming, TellsOnceThatEndsLieInTheMiddleOfWidePolylines)
     }
 }
 
+TEST_F(Trimming, MeansTheCurveBelowADimension)
+{
+    const std::string below = "PLINE 1,1 9,1 9,5 1,5 C\nLINE 4,0 4,2 \nLINE 6,0 6,2 \n"
+                              "(entmake '((0 . \"DIMENSION\") (70 . 0) (10 0 1 0) (13 1 3 0) (14 9 3 0)))\n";
+    newDrawing();
+    type(below + "TRIM\n\n5,1\n\n");
+    EXPECT_TRUE(drawn().starts_with("open 6,1 9,1 9,5 1,5 1,1 4,1")) << drawn();
+    newDrawing();
+    type(below + "UCS OB 1.5,1\nLINE 0,0 2,0 \nUCS W\n");
+    EXPECT_TRUE(drawn().ends_with("line 1,1 3,1\n")) << drawn();
+}
+
 TEST_F(Trimming, KeepsTheSidesOfAnOutlineInTheirOrder)
 {
     type("ERASE ALL \nPLINE 1,5 5,5 5,1 1,1 C\nFILLET R 0 1,4.5 5,4.5\n");

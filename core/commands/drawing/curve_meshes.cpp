@@ -52,7 +52,9 @@ public:
     {
         for (;;) {
             EntityPick pick;
-            if (!askObject({question, ZrString()}, pick, {.isChanged = false}).isGiven())
+            if (!askObject({question, ZrString()}, pick,
+                           {.isChanged = false, .takes = ObjectKind::curveOrPoint})
+                     .isGiven())
                 return nullptr;
             const ZrDbObjectPointer<ZrDbEntity> entity(pick.entry.entity);
             if (!entity) {

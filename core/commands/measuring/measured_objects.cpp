@@ -193,7 +193,9 @@ std::optional<MeasuredArea> pickArea(MeasuredSize wanted)
 {
     for (;;) {
         EntityPick pick;
-        if (!askObject(Message::AskMeasuredObject, pick, {.isChanged = false}).isGiven())
+        if (!askObject(Message::AskMeasuredObject, pick,
+                       {.isChanged = false, .takes = ObjectKind::flatOrBody})
+                 .isGiven())
             return std::nullopt;
         if (pick.entry.entity.isNull()) {
             refuseAnswer(Message::NothingPicked);

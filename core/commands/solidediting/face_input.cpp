@@ -64,7 +64,8 @@ std::optional<Axis> axisOf(const ZrDbEntity* entity)
 std::optional<Axis> axisOfObject()
 {
     EntityPick pick;
-    while (askObject(Message::AskAxisObject, pick, {.isChanged = false}).isGiven()) {
+    while (
+        askObject(Message::AskAxisObject, pick, {.isChanged = false, .takes = ObjectKind::curve}).isGiven()) {
         const ZrDbObjectPointer<ZrDbEntity> entity(pick.entry.entity);
         if (const auto axis = axisOf(entity.object()))
             return axis;

@@ -213,7 +213,8 @@ private:
     static std::unique_ptr<ZrGeCurve3d> askPath(const ZrGePoint3d& face)
     {
         EntityPick pick;
-        while (askObject(Message::AskFacePath, pick, {.isChanged = false}).isGiven()) {
+        while (askObject(Message::AskFacePath, pick, {.isChanged = false, .takes = ObjectKind::curve})
+                   .isGiven()) {
             const ZrDbObjectPointer<ZrDbCurve> curve(pick.entry.entity);
             ZrGeCurve3d* made = nullptr;
             ZrGePoint3d end;

@@ -148,7 +148,8 @@ private:
     void buildAlongObject()
     {
         EntityPick pick;
-        while (askObject(Message::AskWallObject, pick, {.isChanged = false}).isGiven()) {
+        while (askObject(Message::AskWallObject, pick, {.isChanged = false, .takes = ObjectKind::curve})
+                   .isGiven()) {
             if (const ZrDbObjectId wall = buildAlong(pick.entry.entity); !wall.isNull())
                 return deleteCreationGeometry({{{pick.entry.entity, wall}}, {}});
         }

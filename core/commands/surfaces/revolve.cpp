@@ -47,7 +47,8 @@ MaybeAxis ofObject()
     EntityPick pick;
     Path line;
     while (!line) {
-        if (!askObject(Message::AskAxisObject, pick, {.isChanged = false}).isGiven())
+        if (!askObject(Message::AskAxisObject, pick, {.isChanged = false, .takes = ObjectKind::curveOrBody})
+                 .isGiven())
             return {};
         line = pickedLine(pick);
         if (!line)

@@ -64,7 +64,8 @@ private:
     {
         for (;;) {
             EntityPick pick;
-            const Answer answer = askObject(Message::AskSweepPath, pick, {.isChanged = false});
+            const Answer answer = askObject(Message::AskSweepPath, pick,
+                                            {.isChanged = false, .takes = ObjectKind::curveOrBody});
             if (answer.isGiven()) {
                 if (Path path = pathFrom(pick, profiles))
                     return path;

@@ -624,7 +624,7 @@ static void joinToSource(ZrDbObjectId source)
 static void joinAsPrograms()
 {
     EntityPick pick;
-    while (askObject(Message::AskJoinSource, pick).isGiven()) {
+    while (askObject(Message::AskJoinSource, pick, {.takes = ObjectKind::curve}).isGiven()) {
         const ZrDbObjectId source = pick.entry.entity;
         if (extensionOf<ZrEdJoinHook>(source) || isOpenCurve(source))
             return joinToSource(source);

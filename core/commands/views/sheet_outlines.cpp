@@ -67,7 +67,7 @@ bool accept(ZrDbObjectId object)
 ZrDbObjectId pickOutline()
 {
     EntityPick pick;
-    while (askObject(Message::AskOutline, pick).isGiven())
+    while (askObject(Message::AskOutline, pick, {.takes = ObjectKind::curveOrBody}).isGiven())
         if (pick.entry.entity.isNull()) {
             refuseEmptyPick(pick);
         } else if (accept(pick.entry.entity)) {

@@ -258,7 +258,11 @@ namespace ObjectKind
 {
 bool curve(ZrDbObjectId object);
 bool curveOrBody(ZrDbObjectId object); // what has edges
+bool curveOrPoint(ZrDbObjectId object);
+bool multiline(ZrDbObjectId object);
 bool hatch(ZrDbObjectId object);
+bool flatOrBody(ZrDbObjectId object); // what may have an area
+bool any(ZrDbObjectId object);        // but a curve rather than the dimension that lies on it
 } // namespace ObjectKind
 
 // One object, with a click. Where nothing lies the pick's entity is null.

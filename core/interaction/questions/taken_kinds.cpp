@@ -1,5 +1,7 @@
 #include "database/ZrDbCurve.h"
 #include "database/ZrDbHatch.h"
+#include "database/ZrDbMline.h"
+#include "database/ZrDbPoint.h"
 #include "modeler/mesh.h"
 #include "modeler/region.h"
 #include "modeler/solid.h"
@@ -24,7 +26,27 @@ bool ObjectKind::curveOrBody(ZrDbObjectId object)
     return isOneOf<ZrDbCurve, ZrDb3dSolid, ZrDbSurface, ZrDbSubDMesh, ZrDbRegion>(object);
 }
 
+bool ObjectKind::curveOrPoint(ZrDbObjectId object)
+{
+    return isOneOf<ZrDbCurve, ZrDbPoint>(object);
+}
+
+bool ObjectKind::multiline(ZrDbObjectId object)
+{
+    return isOneOf<ZrDbMline>(object);
+}
+
 bool ObjectKind::hatch(ZrDbObjectId object)
 {
     return isOneOf<ZrDbHatch>(object);
+}
+
+bool ObjectKind::flatOrBody(ZrDbObjectId object)
+{
+    return hatch(object) || curveOrBody(object);
+}
+
+bool ObjectKind::any(ZrDbObjectId)
+{
+    return true;
 }

@@ -1,0 +1,105 @@
+// Which one of several objects under a click is meant. The last one in the list goes first.
+#include <algorithm>
+
+#include "database/ZrDbCurve.h"
+#include "database/ZrDbDimension.h"
+#include "database/ZrDbHatch.h"
+#include "display/entity_segments.h"
+#include "display/ZrDisplay.h"
+#include "runtime/ZrRxClass.h"
+#include "selected/document_selections.h"
+#include "selection/private/query_search.h"
+#include "viewports/ZrViewport.h"
+
+void ZrQueryEntity::Search::bringForwardHinted(std::vector<ZrDbStub*>& under) const
+{
+    const auto hinted = hint.isNull() ? under.end()
+                                      : std::ranges::find(under, hint.top(),
+                                                          [](ZrDbStub* each) { return ZrDbObjectId(each); });
+    if (hinted != under.end())
+        std::rotate(hinted, hinted + 1, under.end());
+}
+
+void ZrQueryEntity::Search::bringForwardWanted(std::vector<ZrDbStub*>& under) const
+{
+    const DocumentSelections* const selections = documentSelections();
+    if (selections && selections->takes && !(flags & QueryFlag::AllUnderTheBox))
+        std::ranges::stable_partition(under,
+                                      [&](ZrDbStub* each) { return !selections->takes(ZrDbObjectId(each)); });
+}
+
+// Lines of dimensions lie on what they measure: who changes both means the curve there.
+void ZrQueryEntity::Search::bringForwardMeasured(const SelectionView& view, Shape& shape,
+                                                 std::vector<ZrDbStub*>& under)
+{
+    const DocumentSelections* const selections = documentSelections();
+    const auto isDimension = [](ZrDbStub* each) {
+        return ZrDbObjectId(each).objectClass()->isDerivedFrom(ZrDbDimension::desc());
+    };
+    if (!selections || !selections->takes || flags & QueryFlag::AllUnderTheBox ||
+        std::ranges::none_of(under, isDimension))
+        return;
+    bool isDimensionAbove = false;
+    for (auto each = under.rbegin(); each != under.rend(); ++each) {
+        const ZrDbObjectId object(*each);
+        if (!meets(view, *each, shape))
+            continue;
+        const bool isAtEdge = !vectors.atEnd() && vectors.isEdgeOfArea() && isEdgeOfHatch(object, shape);
+        if (isDimension(*each) || isAtEdge) { // where the line may run, too
+            isDimensionAbove = isDimensionAbove || isDimension(*each);
+            continue;
+        }
+        if (isDimensionAbove && selections->takes(object) &&
+            !object.objectClass()->isDerivedFrom(ZrDbHatch::desc()))
+            std::rotate(std::prev(each.base()), each.base(), under.end());
+        return;
+    }
+}
+
+// Letters are kept as their outlines, and what these surround is ink. Strokes that don't close surround
+// nothing.
+bool ZrQueryEntity::Search::meetsInk(const SelectionView& view, ZrDbStub* text, Shape& shape)
+{
+    shape.begin();
+    vectors.start(*ZrDisplay::curDisplay(), segmentOf(text), view.viewport().index());
+    std::vector<svector> outlines, path;
+    for (; !vectors.atEnd(); vectors.next()) {
+        const LogicalVector& v = vectors.segment();
+        const svector stroke{v.x1, v.y1, v.x2, v.y2};
+        if (shape.test(stroke) == Verdict::Take)
+            return true;
+        if (!path.empty() && (path.back().x2 != v.x1 || path.back().y2 != v.y1))
+            path.clear();
+        path.push_back(stroke);
+        if (path.front().x1 == v.x2 && path.front().y1 == v.y2) {
+            outlines.insert(outlines.end(), path.begin(), path.end());
+            path.clear();
+        }
+    }
+    return shape.liesIn(outlines);
+}
+
+// Beside the ink of a text another one or a line may be seen, and is meant. Areas and symbols lie below many
+// texts, and are hard to miss elsewhere.
+void ZrQueryEntity::Search::bringForwardPainted(const SelectionView& view, Shape& shape,
+                                                std::vector<ZrDbStub*>& under)
+{
+    const auto hasGaps = [this](ZrDbStub* each) { return hasTextGaps(each); };
+    if (under.size() < 2 || std::ranges::none_of(under, hasGaps))
+        return;
+    bool isTextAbove = false;
+    for (auto each = under.rbegin(); each != under.rend(); ++each) {
+        if (!meets(view, *each, shape))
+            continue;
+        const bool isText = hasTextGaps(*each);
+        if (isText && !meetsInk(view, *each, shape)) {
+            isTextAbove = true;
+            continue;
+        }
+        const bool isLine = ZrDbObjectId(*each).objectClass()->isDerivedFrom(ZrDbCurve::desc()) &&
+                            !vectors.atEnd() && !vectors.isEdgeOfArea();
+        if (isTextAbove && (isText || isLine))
+            std::rotate(std::prev(each.base()), each.base(), under.end());
+        return;
+    }
+}
