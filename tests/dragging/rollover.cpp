@@ -427,6 +427,14 @@ TEST_F(Overlapping, ArePickedInTurnByClicks)
     click(second);
     type("\n");
     EXPECT_EQ(left(), "2 ") << "what the list has chosen, not the top";
+    type("U\n(command \"_ERASE\" pause \"\")\n");
+    click(place);
+    click(second);
+    EXPECT_EQ(left(), "2 ") << "also for a program";
+    type("U\n(entdel (car (entsel)))\n");
+    click(place);
+    click(second);
+    EXPECT_EQ(left(), "2 ") << "that asks itself";
     move(place);
     set(L"SELECTIONCYCLING", 0);
 }

@@ -7,7 +7,6 @@
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbLayerTableRecord.h"
-#include "documents/DocumentActivity.h"
 #include "dynamicinput/box_picture.h"
 #include "hovering/ZrRolloverHighlightingEngine.h"
 #include "pal/messages.h"
@@ -18,6 +17,7 @@
 #include "selection/private/pick_merge.h"
 #include "selection/ZrQueryEntity.h"
 #include "settings/preferences.h"
+#include "throat/CCmdThroat.h"
 #include "variables/system_variables.h"
 #include "viewaids/OverlayPicture.h"
 #include "viewports/ZrViewport.h"
@@ -49,7 +49,7 @@ bool OverlapSelectionMgr::press(const ZrGePoint3d& place, int queryFlags, const 
     m_pixel = pixel;
     m_keyFlags = keyFlags;
     m_adds = isPickaddSSetAddMode() || keyFlags & zr::KeyFlag::Shift;
-    m_isInCommand = activity().commandDepth > 0;
+    m_isInCommand = !CCmdThroat::IsQuiescent(); // or a program asks
     if (!m_isInCommand)
         m_before = documentSelections()->picked;
     show(0);

@@ -46,7 +46,7 @@ private:
     bool m_hasMoved = false;
     bool m_adds = true; // to what is picked
 
-    // A running command picks for itself, so the chosen object is only marked for it.
+    // A running command or program picks for itself, so the chosen object is only marked for it.
     bool m_isInCommand = false;
     std::unique_ptr<Offered> m_marked;
     SSet m_before; // what was picked, outside of commands

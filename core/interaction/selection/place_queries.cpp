@@ -4,7 +4,7 @@
 #include <optional>
 
 #include "application/current_drawing.h"
-#include "documents/ZrApDocManager.h"
+#include "application/ZrDocGlobals.h"
 #include "regeneration/ReachingSheet.h"
 #include "requests/DocumentInput.h"
 #include "requests/pointer_questions.h"
@@ -14,7 +14,6 @@
 #include "selection/current_selection.h"
 #include "selection/private/query_search.h"
 #include "selection/private/ZrSelectionPreviewManager.h"
-#include "throat/command_state.h"
 #include "variables/system_variables.h"
 #include "viewports/layout_viewports.h"
 #include "viewports/view_scale.h"
@@ -114,12 +113,12 @@ SSet& ZrQueryEntity::DoPick(const LocalPoint& point, int flags, int rejectMask, 
     m->begin(flags, rejectMask);
     const ZrViewport* const viewport = GetCurVP();
     const ZrGePoint3d seen = viewport ? viewport->cvltd(point.numbers()) : ZrGePoint3d();
-    const PointerHighlight* const highlight =
-        !m->isOutdated && zredManualInputProvided(zrDocManagerPtr()->curDocument()) ? pointerHighlight()
-                                                                                    : nullptr;
+    const bool isAnswer = !m->isOutdated && !GetDocGlobals()->GetDragReturn(),
+               isTyped = viewport && !m->isOutdated && documentInput()->tentativeIsTyped;
+    // Whether a program has begun the command makes no difference to who clicks.
+    const PointerHighlight* const highlight = isAnswer && !isTyped ? pointerHighlight() : nullptr;
     const ZrRolloverEntityChain* const hint = highlight ? highlight->pressedNear(point.numbers()) : nullptr;
     m->hint = hint ? *hint : ZrRolloverEntityChain();
-    const bool isTyped = viewport && !m->isOutdated && documentInput()->tentativeIsTyped;
     m->everywhere({{seen.x, seen.y}}, [&](const SelectionView& view, const Places& places) {
         if (!m->found.is_empty() && !(flags & QueryFlag::AllUnderTheBox))
             return;
