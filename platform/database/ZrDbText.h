@@ -63,6 +63,9 @@ public:
 
     // Low start, low end, high end, high start of what is seen.
     Zorv::ErrorStatus getBoundingPoints(ZrArray<ZrGePoint3d>& corners) const;
+    // That of its capitals, or of its height; along the line what holds it there, if that is its middle. It
+    // stays with the picture of a mirrored text that is turned to the reader.
+    ZrGePoint3d middle() const;
     zr::PlacedLetters letters() const; // for whoever edits it in its place
     const ZrFontDescription& fonts(ZrDbDatabase* database = nullptr) const;
 

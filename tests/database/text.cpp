@@ -186,6 +186,48 @@ TEST_F(Texts, FollowTransformsAndStayReadableWhenAsked)
         EXPECT_TRUE((uneven * corners[i]).isEqualTo(images[i])) << i;
 }
 
+// Another word stands in the middle there, too, and a row of names stays one.
+TEST_F(Texts, AreMirroredWithWhatHoldsTheirMiddle)
+{
+    setFont(L"Liberation Sans");
+    const ZrGeMatrix3d across = mirrorAcrossY(),
+                       below = ZrGeMatrix3d::mirroring(ZrGePlane({}, ZrGeVector3d::kYAxis));
+    const ZrGePoint3d held(7, 5, 0);
+    const auto mirrored = [&](const ZrGeMatrix3d& mirror, const wchar_t* words,
+                              ZrDbText::Horizontal horizontal, ZrDbText::Vertical vertical) {
+        ZrDbText text({1, 5, 0}, words, {}, 2);
+        text.setAlignmentPoint(held);
+        text.setHorizontalMode(horizontal);
+        text.setVerticalMode(vertical);
+        const ZrGePoint3d start = text.position();
+        text.transformBy(mirror);
+        const std::pair places{text.position(), text.alignmentPoint()};
+        text.transformBy(mirror);
+        EXPECT_LT(text.position().distanceTo(start), 1e-9) << horizontal << vertical;
+        return places;
+    };
+    for (const ZrGeMatrix3d& mirror : {across, below})
+        for (const auto& [horizontal, vertical] : {std::pair(ZrDbText::kCenter, ZrDbText::kCentred),
+                                                   std::pair(ZrDbText::kMiddle, ZrDbText::kBase)})
+            EXPECT_LT(mirrored(mirror, L"Bergman", horizontal, vertical).second.distanceTo(mirror * held),
+                      1e-9);
+    EXPECT_LT(mirrored(across, L"Bergman", ZrDbText::kFit, ZrDbText::kBase).first.distanceTo(across * held),
+              1e-9);
+    for (const auto vertical : {ZrDbText::kBase, ZrDbText::kTop, ZrDbText::kBottom})
+        EXPECT_NEAR(mirrored(below, L"Bergman", ZrDbText::kLeft, vertical).first.y,
+                    mirrored(below, L"Anna", ZrDbText::kLeft, vertical).first.y, 1e-9);
+
+    ZrDbMText paragraphs;
+    paragraphs.setLocation(held);
+    paragraphs.setAttachment(ZrDbMText::kMiddleCenter);
+    paragraphs.setContents(L"Bergman");
+    for (const ZrGeMatrix3d& mirror : {across, below}) {
+        const std::unique_ptr<ZrDbMText> copy(ZrDbMText::cast(paragraphs.clone()));
+        copy->transformBy(mirror);
+        EXPECT_LT(copy->location().distanceTo(mirror * held), 1e-9);
+    }
+}
+
 TEST_F(Texts, StandInColumnsInVerticalStyles)
 {
     setFont(L"", true);

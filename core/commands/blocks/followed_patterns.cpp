@@ -153,6 +153,11 @@ bool looksLike(const ZrDbAttribute& one, const ZrDbAttribute& other)
 
 ZrGePoint3d middleOf(const ZrDbText& text)
 {
+    return text.middle();
+}
+
+ZrGePoint3d middleOfInk(const ZrDbText& text)
+{
     ZrArray<ZrGePoint3d> corners; // none: it says nothing
     return text.getBoundingPoints(corners) == Zorv::eOk && corners.length() > 2
                ? corners[0] + (corners[2] - corners[0]) / 2
@@ -170,22 +175,26 @@ bool followMirrored(ZrDbAttribute& text, const ZrDbAttribute& before, const ZrDb
 {
     if (isMirrored(text) || !isMirrored(before) || text.isMTextAttribute() || isAnnotative(text))
         return false;
-    const auto middleWithItsWords = [&](const ZrDbAttribute& proposed) {
+    const auto withItsWords = [&](auto middle, const ZrDbAttribute& proposed) {
         const std::unique_ptr<ZrRxObject> copy(proposed.clone());
         auto& same = *ZrDbAttribute::cast(copy.get());
         same.setTextString(text.textString());
         same.realign(curDwg);
-        return middleOf(same);
+        return middle(same);
     };
-    constexpr double near = 1e-3; // of its height
-    if (middleOf(text).distanceTo(middleWithItsWords(before)) > near * text.height())
+    const auto stands = [&](auto middle) {
+        constexpr double near = 1e-3; // of its height
+        return middle(text).distanceTo(withItsWords(middle, before)) <= near * text.height();
+    };
+    if (!stands(middleOf) && !stands(middleOfInk)) // as older drawings have them
         return false;
     text.setHeight(text.height() * now.height() / before.height());
     if (isBetweenPoints(text))
         text.setAlignmentPoint(text.position() + (text.alignmentPoint() - text.position()).normal() *
                                                      now.position().distanceTo(now.alignmentPoint()));
     text.realign();
-    return text.transformBy(ZrGeMatrix3d::translation(middleWithItsWords(now) - middleOf(text))) == Zorv::eOk;
+    return text.transformBy(ZrGeMatrix3d::translation(withItsWords(middleOf, now) - middleOf(text))) ==
+           Zorv::eOk;
 }
 
 // Also on locked layers, as what is drawn with it.

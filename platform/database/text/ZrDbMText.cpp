@@ -395,11 +395,7 @@ Status ZrDbMText::subTransformBy(const ZrGeMatrix3d& matrix)
     ZrGePoint3d location = matrix * text.location;
     if (const auto reader = zr::readerOf(zr::drawingOf(*this));
         reader && up.dotProduct(matrix * normal()) < 0) {
-        ZrArray<ZrGePoint3d> corners;
-        getBoundingPoints(corners);
-        const ZrGeVector3d middle = corners.isEmpty()
-                                        ? ZrGeVector3d()
-                                        : (corners[0] - text.location + (corners[2] - text.location)) / 2;
+        const ZrGeVector3d middle = placed(this).middle() - text.location;
         const double right = middle.dotProduct(along), high = middle.dotProduct(normal().crossProduct(along));
         ZrGeVector3d& turned = zr::runsBack(along, x, normal(), *reader) ? x : y;
         location += turned * (2 * (&turned == &x ? right : high));

@@ -67,22 +67,37 @@ zr::PlacedParagraphs paragraphsOf(const ZrDbText* text)
     return all;
 }
 
-// In the frame of its letters.
-ZrGePoint2d middleOf(const ZrDbText* text)
-{
-    ZrArray<ZrGePoint3d> corners;
-    text->getBoundingPoints(corners);
-    if (corners.isEmpty())
-        return {};
-    return data(text).place.frame().from(corners[0] + (corners[2] - corners[0]) / 2);
-}
-
 zr::WrittenLine::Box boxOf(const ZrDbText* text)
 {
     const ZrString& shown = data(text).shownText();
     const zr::WrittenLine line(shown, static_cast<int>(shown.size()), zr::Codes::Resolve);
     const auto box = line.measure(text->fonts(), 1, false);
     return box.isEmpty ? line.measure(text->fonts(), 1, true) : box;
+}
+
+// In the frame of its letters. What holds the middle of a text has to stay there, whatever it says later, and
+// words on one line stay on one, whichever of them have a tail.
+ZrGePoint2d middleOf(const ZrDbText* text)
+{
+    const TextData& from = data(text);
+    const TextPlace::Frame frame = from.place.frame();
+    if (from.showsParagraphs())
+        return frame.from(paragraphsOf(text).middle());
+    const ZrGePoint2d held = frame.from(from.alignment);
+    if (text->horizontalMode() == ZrDbText::kMiddle)
+        return held;
+    constexpr double middleOfCapitals = 0.5;
+    const auto box = boxOf(text);
+    const bool isColumn = text->fonts().flags & ZrFontDescription::Vertical;
+    ZrGePoint2d middle((box.low.x + box.high.x) / 2,
+                       isColumn ? (box.low.y + box.high.y) / 2 : middleOfCapitals);
+    double& along = isColumn ? middle.y : middle.x;
+    const double heldAlong = isColumn ? held.y : held.x;
+    if (text->horizontalMode() == ZrDbText::kCenter)
+        along = heldAlong;
+    else if (text->horizontalMode() == ZrDbText::kAligned || text->horizontalMode() == ZrDbText::kFit)
+        along = heldAlong / 2;
+    return middle;
 }
 
 // Lines under and over letters belong to what is seen, though not to the frame that words are placed by.
@@ -272,6 +287,11 @@ Status ZrDbText::realign(ZrDbDatabase* database)
     if (status == Zorv::eOk)
         zr::justify(data(this), fonts(database));
     return status;
+}
+
+ZrGePoint3d ZrDbText::middle() const
+{
+    return data(this).place.frame().at(middleOf(this));
 }
 
 Status ZrDbText::getBoundingPoints(ZrArray<ZrGePoint3d>& corners) const

@@ -63,15 +63,27 @@ bool PlacedParagraphs::draw(ZrGiWorldDraw& draw, const ParagraphLayout& placed, 
     return false;
 }
 
+static ParagraphLayout::Box inkOf(const ParagraphLayout& placed)
+{
+    ParagraphLayout::Box ink;
+    for (const ParagraphLayout::Box& line : placed.lines)
+        ink.grow(line, {});
+    return ink;
+}
+
+ZrGePoint3d PlacedParagraphs::middle() const
+{
+    const ParagraphLayout placed = layout();
+    const ParagraphLayout::Box ink = inkOf(placed);
+    const int row = (frame.attachment - 1) / 3, side = (frame.attachment - 1) % 3;
+    return at({side == 1 ? 0 : (ink.low.x + ink.high.x) / 2, placed.height * (row - 1) / 2});
+}
+
 void PlacedParagraphs::appendCorners(Boxes boxes, ZrArray<ZrGePoint3d>& corners) const
 {
     const ParagraphLayout placed = layout();
-    std::vector<ParagraphLayout::Box> ink = placed.lines;
-    if (boxes == Boxes::OfAll && !ink.empty()) {
-        for (const ParagraphLayout::Box& line : placed.lines)
-            ink.front().grow(line, {});
-        ink.resize(1);
-    }
+    const std::vector<ParagraphLayout::Box> ink =
+        boxes == Boxes::OfAll && !placed.lines.empty() ? std::vector{inkOf(placed)} : placed.lines;
     for (const ParagraphLayout::Box& box : ink)
         for (const ZrGePoint2d corner :
              {box.low, ZrGePoint2d(box.high.x, box.low.y), box.high, ZrGePoint2d(box.low.x, box.high.y)})

@@ -34,6 +34,10 @@ struct PlacedParagraphs {
     // Four for each box of ink: low start, low end, high end, high start.
     enum class Boxes { OfAll, OfLines };
     void appendCorners(Boxes boxes, ZrArray<ZrGePoint3d>& corners) const;
+
+    // Between the first line's top and the last baseline: where the origin holds their middle, else in that
+    // of the ink along the lines.
+    ZrGePoint3d middle() const;
 };
 
 } // namespace zr
