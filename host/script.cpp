@@ -20,6 +20,7 @@
 #include "runtime/named_files.h"
 #include "runtime/utf8.h"
 #include "throat/CCmdThroat.h"
+#include "throat/command_state.h"
 #include "throat/exported_lookup.h"
 #include "throat/list_evaluator.h"
 #include "throat/script_stack.h"
@@ -178,6 +179,15 @@ void Script::skipAnswer(std::initializer_list<const wchar_t*> words)
     m_host.driver().skipEntry(words);
 }
 
+bool Script::goesOnWith(const ZrString& text)
+{
+    if (!beginsCommand(m_host.driver().beginOfLine(text.c_str()).c_str()))
+        return false;
+    m_host.driver().leaveAndTypeAgain();
+    m_isTextRefused = false;
+    return true;
+}
+
 // A line that begins with a command means that command: the one before wasn't given its last answer.
 void Script::answerRefused(const ZrString& answer)
 {
@@ -186,18 +196,15 @@ void Script::answerRefused(const ZrString& answer)
         return;
     }
     auto& driver = m_host.driver();
-    const ZrString word = driver.beginOfLine(answer.c_str()).c_str();
-    if (!beginsCommand(word)) {
+    const std::wstring word = driver.beginOfLine(answer.c_str());
+    if (!goesOnWith(answer)) {
         if (answer.find(L',') != ZrString::npos && !std::iswalpha(answer.front()))
             documentCommands()->isPlaceMissing = true;
         // Behind Enter or a click another one may follow; without a line it is told again.
         m_isTextRefused |= !answer.empty() && !driver.typedOfLine().empty();
         return;
     }
-    m_host.lines().print(std::wstring(word.c_str()) +
-                         L" is a command: the question before it has no answer, and is left.");
-    driver.leaveAndTypeAgain();
-    m_isTextRefused = false;
+    m_host.lines().print(word + L" is a command: the question before it has no answer, and is left.");
 }
 
 // Also a name that no command has: programs go on behind it, but nobody answers it.
@@ -416,7 +423,8 @@ void Script::typeLine(const std::wstring& line)
 void Script::checkEnd()
 {
     const auto* const document = m_host.windows().activeDocument();
-    const bool isDone = !document || (document->isQuiescent() && !listEvaluator()->needsMore());
+    const bool isDone =
+        !document || ((document->isQuiescent() || hasOnlySet()) && !listEvaluator()->needsMore());
     if (!m_hasEnded && !isDone)
         fail(L"the script ends before this is answered: " + m_host.lines().currentLine());
 }
@@ -571,7 +579,8 @@ void Script::betweenCommands(std::function<void()> work)
 {
     m_host.driver().then([this] {
         const auto* const document = m_host.windows().activeDocument();
-        if (document && !document->isQuiescent()) // perhaps whether an older drawing may be replaced
+        if (document && !document->isQuiescent() &&
+            !hasOnlySet()) // perhaps whether an older drawing may be replaced
             fail(L"the script leaves this without an answer: " + m_host.lines().currentLine());
         m_host.driver().leaveCommands();
     });

@@ -34,6 +34,7 @@ public:
     void endScript(int exitCode) override;
     void skipAnswer(std::initializer_list<const wchar_t*> words) override;
     void answerRefused(const ZrString& answer) override;
+    bool goesOnWith(const ZrString& text) override;
     void wordUnread() override;
 
 private:

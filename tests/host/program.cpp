@@ -272,6 +272,9 @@ TEST_F(Program, TellsByItsExitCodeWhetherAScriptWasDone)
          5},
         {"POINT 1,1\nROTATE C 50,50 60,60  0,0 30\nERASE L \n(exit (if (ssget \"X\") 4 5))\n", 5}, // a window
         {"LINE 0,0 5,0 \n\nERASE L \n(exit (if (ssget \"X\") 4 5))\n", 5},
+        // … but a line that only sets something for the next one isn't refused, and leaves "last" as it was
+        {"PLINE 0,0 50,0 50,50 \nFILLET R 12\nFILLET P L\nMLINE S 5 \nMLINE S 6\nERASE L \n-LAYER M x\n", 0},
+        {"POINT 1,1\nCIRCLE 5,5 x\nFILLET R 12\nERASE L \n(exit (if (ssget \"X\") 5 4))\n", 5},
         {"PLINE 0,0 5,0 \nPEDIT L W 1\nERASE L \n(exit (if (ssget \"X\") 4 5))\n", 5},
         {"POINT 1,1\n-LAYER N x OFF x S x\nN\nPOINT 2,2\nMOVE L  0,0 1,1\n", 2},
         {"POINT 1,1\nSCALE\nW\n50,50\n60,60\n\n0,0\nC\n3\n5\nPOINT 2,2\n(exit (+ 4 (sslength (ssget "

@@ -521,10 +521,13 @@ private:
         if (last == LastObject::IsErased && isDriven && !m_commands.repeated)
             m_commands.isErasedMissing = true; // until it erases
         const bool leavesEnd = leavesOpenEnd(item.globalName());
+        AskedQuestions outer = std::exchange(m_commands.asked, {}); // of a command inside which this one runs
         const int result = runTheCommand();
         if (m_watcher.isDestroyed())
             return Step::Leave;
-        noteLast(last, next, isDriven);
+        if (!hasOnlySet())
+            noteLast(last, next, isDriven);
+        m_commands.asked = std::move(outer);
         if (isDriven && m_commands.lastIsNotBefore == next && leavesEnd &&
             m_commands.mistakesBefore != mistakesMade())
             m_commands.isCurveMissing = true;

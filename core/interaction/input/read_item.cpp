@@ -219,9 +219,12 @@ int CZrCoreInput::egetdat()
 int CZrCoreInput::egetdat(upacket* packet)
 {
     nvalid = 0;
-    if (DocumentCommands* const remembered = documentCommands())
-        ++remembered->reads;
     DocumentInput* document = documentInput();
+    if (DocumentCommands* const remembered = documentCommands()) {
+        ++remembered->reads;
+        if (document && !currentInputPointManager()->currentSelectionSet())
+            remembered->asked.add(document->mainPrompt);
+    }
     CCmdThroat* throat = GetActiveCmdThroat();
     CommandStack* commands = GetCommandStack();
     if (!document || !throat || !commands || !m_pRequestRecord)
@@ -350,6 +353,8 @@ bool CZrCoreInput::HandleTransparentCommandRequest(const upacket* packet)
 void CZrCoreInput::badinput(const wchar_t* message, int reprompt)
 {
     if (dragret || !m_pMenuData)
+        return;
+    if (m_pRequestRecord->textIsAnswered && scriptGoesOnWith(tbfr))
         return;
     if (!cancel()) {
         const ZrString text = message ? ZrString(message) : rcCoreMsg(Message::NotUnderstood.message);

@@ -91,6 +91,8 @@ int CZrGetUserInput::GetReturnStatus(const upacket* packet, const wchar_t* text)
     if (cancel())
         return UDStatus::Cancelled;
     const ZrString answer = m_input;
+    if (!has(InputControl::ArbitraryText) && scriptGoesOnWith(answer))
+        return UDStatus::Invalid;
     const int status = refuse(*packet, text);
     if (status == UDStatus::Invalid)
         tellRefusedAnswer(answer);

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "application/alerts.h"
+#include "application/script_host.h"
 #include "application/ZrApAppImp.h"
 #include "application/ZrApInitParamsImp.h"
 #include "application/ZrDocGlobals.h"
@@ -12,8 +13,10 @@
 #include "database/ZorvAppInfo.h"
 #include "display/display_queue.h"
 #include "documents/DocumentActivity.h"
+#include "documents/DocumentCommands.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
+#include "regeneration/ZrScandr.h"
 #include "registry/command_flags.h"
 #include "registry/command_registry.h"
 #include "requests/CZrMenuData.h"
@@ -125,6 +128,13 @@ bool zredIsCommandActive(const wchar_t* name)
         if (hasName(*stack->item(level), name))
             return true;
     return false;
+}
+
+bool hasOnlySet()
+{
+    const DocumentCommands* const commands = documentCommands();
+    return commands && commands->asked.isBackAtFirst && commands->mistakesBefore == mistakesMade() &&
+           ZrDbObjectId(eidlast()).handle() < commands->firstNew;
 }
 
 bool zredIsActionMacroDrivingTheCurrentCommand()

@@ -20,6 +20,7 @@
 #include "settings/search_path.h"
 #include "throat/CCmdThroat.h"
 #include "throat/command_processors.h"
+#include "throat/command_state.h"
 #include "throat/CommandStack.h"
 #include "throat/exported_lookup.h"
 #include "throat/message_names.h"
@@ -290,6 +291,11 @@ void tellRefusedAnswer(const ZrString& answer)
         scriptHost()->answerRefused(answer);
     if (CCmdThroat* const throat = GetActiveCmdThroat())
         throat->scriptControl()->answerRefused(answer);
+}
+
+bool scriptGoesOnWith(const ZrString& answer)
+{
+    return scriptHost() && hasOnlySet() && scriptHost()->goesOnWith(answer);
 }
 
 void tellMissedSheet()

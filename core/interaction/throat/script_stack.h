@@ -98,6 +98,9 @@ ZrString answersOfScript();
 // To whoever types for the user: a line that begins with a command means that command, also where the one
 // before still asks.
 void tellRefusedAnswer(const ZrString& answer);
+// A line that only sets something needs no Enter behind it: then the running command is left for the next
+// one.
+bool scriptGoesOnWith(const ZrString& answer);
 void tellMissedSheet();                     // what follows was meant for it
 void noteWhyNoDrawing(const ZrString& why); // for the report at a script's end
 void tellReportOfScript();                  // in the drawing that the user sees then

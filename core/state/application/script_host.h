@@ -22,6 +22,9 @@ public:
     virtual void endScript(int exitCode) = 0; // nothing more is typed
     virtual void skipAnswer(std::initializer_list<const wchar_t*> words) = 0; // where one of them comes next
     virtual void answerRefused(const ZrString& answer) = 0; // it can't be what was asked for
+    // Whether the text begins a line with the next command, for which the running one is left. Then it comes
+    // again.
+    virtual bool goesOnWith(const ZrString& text) = 0;
     virtual void wordUnread() = 0; // typed where only the keys that end something count
 
 protected:

@@ -29,6 +29,14 @@ bool isLastMissing(ZrDbHandle newest)
     return newest < commands->lastIsNotBefore;
 }
 
+void AskedQuestions::add(const ZrString& question)
+{
+    if (first.empty())
+        first = question;
+    isBackAtFirst = hasGoneOn && question == first;
+    hasGoneOn |= question != first;
+}
+
 void zredEnableUsrbrk()
 {
     if (DocumentCommands* commands = documentCommands())

@@ -9,6 +9,14 @@
 
 class ZrEdCommandRejector;
 
+// What a command has asked so far.
+struct AskedQuestions {
+    ZrString first;
+    bool hasGoneOn = false, isBackAtFirst = false;
+
+    void add(const ZrString& question);
+};
+
 enum class MultipleCommand { Off, Repeats, WaitsForName };
 
 struct DocumentCommands {
@@ -33,6 +41,7 @@ struct DocumentCommands {
     bool isCurveMissing = false;  // for the line or arc that the next one goes on from
     bool isPlaceMissing = false;  // and for "@": a place was left out with what was refused
     unsigned reads = 0;           // how often a command has asked for something
+    AskedQuestions asked;         // by the running one, but for selections
     bool mayPrompt = true;
     bool promptShown = false;
     bool breakDisabled = false; // a program must end what it began
