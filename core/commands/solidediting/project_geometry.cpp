@@ -55,17 +55,20 @@ public:
         say(Message::TrimNow, m_trims ? 1 : 0);
         if (!askSources() || !askTarget() || (m_direction.isZeroLength() && !askDirection()))
             return;
-        int projected = 0, trimmed = 0;
+        int projected = 0, pieces = 0, trimmed = 0;
         const std::size_t atOnce =
             m_trims ? 1 : 4 * zr::workerCount(); // what one has cut out is missing for the next
         for (std::size_t i = 0; i < m_sources.size() && !usrbrk(); i += atOnce)
             for (const Source& source :
                  projectedSideBySide(std::span<const ZrDbObjectId>(m_sources).subspan(i), atOnce)) {
                 const Outcome outcome = add(source);
-                projected += outcome.isProjected;
+                projected += outcome.pieces > 0;
+                pieces += outcome.pieces;
                 trimmed += outcome.isTrimmed;
             }
         sayDone(Message::ObjectsProjected, projected);
+        if (pieces > projected)
+            say(Message::ProjectedInPieces, pieces);
         if (m_trims)
             say(Message::SurfacesTrimmed, trimmed);
         if (const int missed = static_cast<int>(m_sources.size()) - projected; missed > 0)
@@ -78,7 +81,8 @@ private:
         zr::FaceCurves edges, projected;
     };
     struct Outcome {
-        bool isProjected = false, isTrimmed = false;
+        int pieces = 0; // that it became
+        bool isTrimmed = false;
     };
 
     // The direction may be given first, in place of objects.
@@ -186,13 +190,14 @@ private:
         if (const ZrDbPoint* const point = ZrDbPoint::cast(source.object()))
             return {projectPoint(*kernel, shape, point->position()), false};
         std::vector<Curve> curves = chained(merged(curvesOf(found.projected)));
-        const bool isProjected = !curves.empty();
+        const int pieces = static_cast<int>(curves.size());
         for (Curve& curve : curves)
             addToDrawing(std::move(curve));
-        return {isProjected, isProjected && m_trims && trim(*kernel, shape, *source, borrowed(found.edges))};
+        return {pieces, pieces > 0 && m_trims && trim(*kernel, shape, *source, borrowed(found.edges))};
     }
 
-    bool projectPoint(zr::ShapeKernel& kernel, const zr::SharedShape& shape, const ZrGePoint3d& from) const
+    // How many points it became.
+    int projectPoint(zr::ShapeKernel& kernel, const zr::SharedShape& shape, const ZrGePoint3d& from) const
     {
         std::vector<ZrGePoint3d> places;
         for (const ZrGeVector3d& way : {m_direction, -m_direction})
@@ -201,7 +206,7 @@ private:
                     places.push_back(hit.point);
         for (const ZrGePoint3d& place : places)
             addToDrawing(pointAt(place));
-        return !places.empty();
+        return static_cast<int>(places.size());
     }
 
     // Closed curves cut out what lies within them. Solids stay whole.
