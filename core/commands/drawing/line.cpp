@@ -158,7 +158,10 @@ CLineCmdHandler::Next CLineCmdHandler::askNextPoint()
         return close();
     if (answer.is(L"Undo"))
         return undo();
-    return answer.isGiven() ? draw(point) : Next::Ends;
+    if (!answer.isGiven())
+        return Next::Ends;
+    tellIfItRises(inWorld(point), inWorld(m_points.front()));
+    return draw(point);
 }
 
 CLineCmdHandler::Next CLineCmdHandler::draw(const LocalPoint& to)

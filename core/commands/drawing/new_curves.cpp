@@ -11,7 +11,9 @@
 #include "drawing/message_names.h"
 #include "drawing/new_curves.h"
 #include "regeneration/append.h"
+#include "requests/DocumentInput.h"
 #include "variables/system_variables.h"
+#include "viewports/ZrViewport.h"
 
 ZrGeVector3d planeNormal()
 {
@@ -36,6 +38,22 @@ void tellIfHeightIsLost(const LocalPoint& point, const LocalPoint& firstOfCurve)
     if (isTold || liesAt(firstOfCurve.z) || liesAt(planeElevation())) // a free click has none of its own
         return;
     sayLoss(Message::LiesFlat, inUserSystem(firstOfCurve).z);
+    isTold = true;
+}
+
+void tellIfItRises(const ZrGePoint3d& point, const ZrGePoint3d& firstOfCurve)
+{
+    struct Told {
+        bool ofRising = false;
+    };
+    constexpr double allowed = 1e-6;
+    const double first = inUserSystem(LocalPoint::fromWorld(firstOfCurve)).z,
+                 own = inUserSystem(LocalPoint::fromWorld(point)).z;
+    bool& isTold = GetDocGlobals()->part<Told>().ofRising;
+    const bool isSeen = !GetCurVP()->settings().view.direction.isParallelTo(planeNormal());
+    if (isTold || isSeen || documentInput()->tentativeIsTyped || std::abs(own - first) < allowed)
+        return;
+    say(Message::RisesUnseen, first, own);
     isTold = true;
 }
 

@@ -185,6 +185,7 @@ bool NewSpline::askSecond()
                 tellPointsAreOne();
                 continue;
             }
+            tellIfItRises(point, first);
             m_design.points.push_back(point);
             return true;
         }
@@ -215,10 +216,12 @@ bool NewSpline::askOthers()
         };
         const Answer answer = askPlace(question, last, next, withNext);
         if (answer.isGiven()) {
-            if (isSamePlace(next, last))
+            if (isSamePlace(next, last)) {
                 tellPointsAreOne();
-            else
-                points.push_back(next);
+                continue;
+            }
+            tellIfItRises(next, points.front());
+            points.push_back(next);
         } else if (answer.isNothing()) {
             return !m_isOld || points.size() < 2 ||
                    (askTangent(true, Message::AskBeforeStart) && askTangent(false, Message::AskEndTangent));
