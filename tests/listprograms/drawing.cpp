@@ -18,6 +18,7 @@
 #include "scripting/module_functions.h"
 #include "selection/pick_first.h"
 #include "settings/product_texts.h"
+#include "settings/search_path.h"
 #include "throat/CCmdThroat.h"
 #include "throat/lisp_requests.h"
 
@@ -657,6 +658,14 @@ TEST_F(DrawingPrograms, LoadFilesThatTheUserTrusts)
     std::ofstream(folder / "roof") << "(setq roof 1)";
     type("SAVEAS\n\n" + (folder / "plan.dwg").string() + "\n");
     expectAnswer("(load \"roof\" 8)", "8"); // it came with the drawing, whatever it ends in
+    const TemporaryFolder ours, others;
+    std::ofstream(ours / "hut.lsp") << "(setq hut 5)";
+    std::ofstream(others / "hut") << "(setq hut 6)";
+    for (const TemporaryFolder* const each : {&ours, &others})
+        MainSearchPath::AppendSearchPath((*each / "").wstring().c_str());
+    expectAnswer("(load \"hut\")", "5");
+    for (const TemporaryFolder* const each : {&ours, &others})
+        MainSearchPath::RemoveSearchPath((*each / "").wstring().c_str());
     set(L"SECURELOAD", 1);
 }
 

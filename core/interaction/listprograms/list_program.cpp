@@ -433,10 +433,11 @@ static void recordLoaded(const ZrString& path, bool isLoaded)
 
 LoadResult loadListFile(ListProgram& program, const ZrString& name, Value& value)
 {
-    ZrString path, text;
-    if (!MainSearchPath::FindExactName(name, path, searchForCode()) && // whatever it ends in
-        !MainSearchPath::FindAlternateExtension(name, L"lsp", path, 0))
+    ZrArray<ZrString> names{name, name + L".lsp"}, paths; // whatever it ends in: the user's own come first
+    if (!MainSearchPath::FindExactNameMulti(names, paths, searchForCode()))
         return LoadResult::Missing;
+    const ZrString path = paths.first();
+    ZrString text;
     if (!zrrxHooks().mayLoad(path))
         return LoadResult::Refused;
     if (!readTextFile(path, text))
