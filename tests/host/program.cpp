@@ -287,6 +287,10 @@ TEST_F(Program, TellsByItsExitCodeWhetherAScriptWasDone)
          5},
         {"POINT 1,1\nSTUHL 5,5\nERASE L \n(exit (if (ssget \"X\") 5 4))\n", 5}, // a program that isn't loaded
         {"(defun c:stuhl () (car 5))\nPOINT 1,1\nSTUHL\nERASE L \n(exit (if (ssget \"X\") 5 4))\n", 5},
+        {"(defun c:peg () (command \"_CIRCLE\" '(0 0) (getint \"Pegs: \")))\nPOINT 1,1\nPEG many\nERASE L "
+         "\nU\nU\n(exit "
+         "(if (ssget \"X\") 5 4))\n",
+         5},
         {"CIRCLE 1,1 1 7\nERASE L \n(exit (if (ssget \"X\") 4 5))\n", 5}, // an answer too many
         {"BOX 0,0 5,5 5\nSLICE L  ZX 0,50 0,50\nERASE L \n(exit (if (ssget \"X\") 5 4))\n", 5},
         {"BOX 0,0 5,5 5\nPOINT 1,1\nUNION ALL \nERASE L \n(exit (+ 4 (sslength (ssget \"X\"))))\n", 6},

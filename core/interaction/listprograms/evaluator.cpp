@@ -3,8 +3,10 @@
 
 #include "application/document_region.h"
 #include "application/say.h"
+#include "application/script_host.h"
 #include "application/ZrDocGlobals.h"
 #include "display/display_queue.h"
+#include "documents/DocumentActivity.h"
 #include "documents/low_memory.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
@@ -48,7 +50,9 @@ public:
             return;
         if (m_isStep)
             letFollowAtEndOfProgram();
-        if (m_isStep && curDocUndoController()->isStepEmpty())
+        const bool isRefused =
+            isScripted() && m_mistakesBefore != mistakesMade(); // U means what it should do
+        if (m_isStep && !isRefused && curDocUndoController()->isStepEmpty())
             curDocUndoController()->commandScanAbort(); // it has only calculated
         if (m_isStep) {
             uscan(false, nullptr);
@@ -78,6 +82,7 @@ private:
 
     ZrBag& m_bag;
     const bool m_isStep, m_isStart;
+    const unsigned m_mistakesBefore = mistakesMade();
     DestroyedDocWatcher m_drawing;
 };
 

@@ -333,6 +333,7 @@ std::optional<Value> ListProgram::evaluate(ListProgramRun::Code code)
     }
     if (!running && waiting.empty()) {
         firstNew = curDwg->handseed();
+        mistakesBefore = mistakesMade();
         if (!isScripted())
             documentCommands()->missNothing(); // who types sees what there is
     }
@@ -404,7 +405,8 @@ void ListProgram::handleFailure()
     const Failure failure = interpreter.takeFailure();
     if (isAbandoned)
         return;
-    if (isScripted() && !failure.isStop && !failure.reason.empty())
+    const bool isRefused = failure.isStop ? mistakesBefore != mistakesMade() : !failure.reason.empty();
+    if (isScripted() && isRefused) // perhaps an answer, behind which the script has left the program
         documentCommands()->lastIsNotBefore = firstNew; // it may not have come to what it should have drawn
     if (failure.isTold)
         return;

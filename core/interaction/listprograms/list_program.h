@@ -71,6 +71,7 @@ struct ListProgram {
     bool isDefined = false;                  // others can call its functions
     bool isStarting = false;                 // what the drawing begins with is evaluated next
     ZrDbHandle firstNew;                     // what it draws has this handle or a later one
+    unsigned mistakesBefore = 0;             // see mistakesMade: when it began
     bool cancelsUser = false;                // the command that asked for the expression is to end
     std::vector<std::unique_ptr<ListProgramRun>> waiting; // for the command that they answer
 
