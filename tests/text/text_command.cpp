@@ -198,15 +198,26 @@ TEST_F(Drafting, TextsGoOnWithWhatTakesThePlaceOfTheirObject)
 // A price list would miss the other one.
 TEST_F(Drafting, TextsSayWhenTheyTellOfOnePieceOnly)
 {
-    newDrawing();
-    type("LINE 0,0 9,0 \n(setq o (entlast))\n(command \"_TEXT\" '(1 3) 0.5 0 (strcat \"%<\\\\ZrObjProp "
-         "Object(%<\\\\_ObjId \" (cdr (assoc 5 (entget o))) \">%).Length>%\"))\nZOOM C 5,0 20\n");
-    said();
-    type("LENGTHEN DE -1 8.9,0 \n");
-    EXPECT_FALSE(hasSaid("tell of one piece"));
-    type("BREAKATPOINT 1,0 3,0\n");
-    const std::string told = said();
-    EXPECT_NE(told.find("tell of one piece now, as the whole was cut: 1"), told.npos) << told;
+    const struct {
+        const char *drawn, *property, *whole, *parted;
+    } cases[] = {{"LINE 0,0 9,0 \n", "Length", "LENGTHEN DE -1 8.9,0 \n", "BREAKATPOINT 1,0 3,0\n"},
+                 {"HPPICKMODE 0\nPLINE 0,0 2,0 2,2 C\nPLINE 5,0 7,0 7,2 C\nHATCH 1.5,1 6.5,1 \n", "Area",
+                  "HATCHEDIT !o  P S\n", "HATCHEDIT !o  H\n"},
+                 {"BOX 0,0 2,2 1\n(setq b (entlast))\nBOX 5,0 7,2 1\nUNION !b L \n", "Volume",
+                  "SOLIDEDIT F C 0,1  0,0,0 0,0,9 X X\n", "SOLIDEDIT B P !o X X\n"}};
+    for (const auto& each : cases) {
+        newDrawing();
+        type(each.drawn +
+             std::string("(setq o (entlast))\n(command \"_TEXT\" '(1 3) 0.5 0 (strcat "
+                         "\"%<\\\\ZrObjProp Object(%<\\\\_ObjId \" (cdr (assoc 5 (entget o))) \">%).") +
+             each.property + ">%\"))\nZOOM C 5,0 20\n");
+        said();
+        type(each.whole);
+        EXPECT_FALSE(hasSaid("tell of one piece")) << each.whole;
+        type(each.parted);
+        const std::string told = said();
+        EXPECT_NE(told.find("tell of one piece now, as the whole was cut: 1"), told.npos) << told;
+    }
 }
 
 TEST_F(Drafting, TextsSayEachTimeThatTheyHaveLostWhatTheyTellOf)

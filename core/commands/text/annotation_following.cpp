@@ -27,6 +27,7 @@
 #include "database/ZrDbDimAssoc.h"
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbField.h"
+#include "database/ZrDbHatch.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbMInsertBlock.h"
@@ -40,6 +41,7 @@
 #include "geometry/curves3d.h"
 #include "hatch/lost_areas.h"
 #include "hatch/objects_around.h"
+#include "modeler/solid.h"
 #include "modeler/surface.h"
 #include "notices/followed_changes.h"
 #include "notices/followers_behind.h"
@@ -68,7 +70,13 @@ bool bringsBack(const wchar_t* command) // also all that had followed
 }
 
 using Commands = std::initializer_list<const wchar_t*>;
-constexpr Commands parting = {L"BREAK", L"BREAKATPOINT", L"TRIM", L"SLICE"};
+// What they add are pieces of objects that were there, if it is of that kind.
+constexpr struct {
+    const wchar_t* command;
+    ZrRxClass* (*kind)();
+} parting[] = {{L"BREAK", ZrDbEntity::desc},    {L"BREAKATPOINT", ZrDbEntity::desc},
+               {L"TRIM", ZrDbEntity::desc},     {L"SLICE", ZrDbEntity::desc},
+               {L"HATCHEDIT", ZrDbHatch::desc}, {L"SOLIDEDIT", ZrDb3dSolid::desc}};
 constexpr Commands joining = {L"JOIN", L"PEDIT", L"FILLET", L"CHAMFER"};
 
 constexpr Commands leavingSides = {L"BREAK",    L"BREAKATPOINT", L"TRIM",   L"EXTEND",
@@ -90,8 +98,10 @@ public:
     {
         end();
         m_joins = isOneOf(command, joining);
-        m_parts = isOneOf(command, parting);
-        if (!curDwg || !(m_joins || m_parts || isOneOf(command, {L"EXPLODE"})))
+        const auto* const parts =
+            std::ranges::find_if(parting, [&](const auto& each) { return isOneOf(command, {each.command}); });
+        m_kindOfParts = parts == std::end(parting) ? nullptr : parts->kind();
+        if (!curDwg || !(m_joins || m_kindOfParts || isOneOf(command, {L"EXPLODE"})))
             return;
         m_drawing = curDwg;
         m_drawing->addReactor(this);
@@ -117,7 +127,7 @@ public:
     }
     void objectAppended(const ZrDbDatabase*, const ZrDbObject* object) override
     {
-        m_hasParted |= m_parts && object->isKindOf(ZrDbEntity::desc());
+        m_hasParted |= m_kindOfParts && object->isKindOf(m_kindOfParts);
         if (object->isKindOf(ZrDbCurve::desc()))
             m_pieces.append(object->objectId());
     }
@@ -132,7 +142,8 @@ private:
     ZrDbDatabase* m_drawing = nullptr;
     ZrDbObjectIdArray m_pieces;
     std::set<ZrDbObjectId> m_grown;
-    bool m_joins = false, m_parts = false, m_hasParted = false;
+    const ZrRxClass* m_kindOfParts = nullptr; // null: the command parts nothing
+    bool m_joins = false, m_hasParted = false;
 };
 
 // There may be thousands, and as many dimensions that look for theirs.
