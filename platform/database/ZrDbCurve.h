@@ -15,6 +15,7 @@ public:
     virtual bool isClosed() const { return false; }
     virtual bool isPeriodic() const { return isClosed(); }
     bool isPlanar() const;
+    bool isStraight() const; // it lies in many planes, whatever class it has
 
     // Infinite ends fail.
     virtual Zorv::ErrorStatus getStartPoint(ZrGePoint3d& point) const;

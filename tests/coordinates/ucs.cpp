@@ -121,6 +121,9 @@ TEST_F(UserSystems, LieOnObjectsAndStandOnCurves)
         EXPECT_NEAR(std::abs(drawn.to.x - drawn.from.x), std::abs(c.x.x - c.origin.x), 1e-9) << c.typed;
         EXPECT_NEAR(std::abs(drawn.to.y - drawn.from.y), std::abs(c.x.y - c.origin.y), 1e-9) << c.typed;
     }
+    newDrawing();
+    type("SPLINE 3,3 8,3 \nUCS OB 5,3\nLINE 0,0 0,1 \n");
+    EXPECT_EQ(linesOf(database()).back(), (PlainLine{{3, 3}, {3, 4}})) << "level, as on a line";
 }
 
 TEST_F(UserSystems, LieOnFacesOneBehindTheOther)

@@ -104,6 +104,10 @@ TEST_F(Corners, AreRoundedOrCutWhereCurvesArePicked)
         // Splines and circles stay what they are.
         {"SPLINE\n1,1\n6,2\n11,1\n\nPLINE\n5,1.95\n5,6\n3,8\n\n", "FILLET\nR\n1\n5,4\n8,1.8\n",
          "spline 6,2 11,1\nopen 5,3 5,6 3,8\narc 6,3 r1 180-270\n"},
+        {"SPLINE\n1,1\n9,1\n\nSPLINE\n1,2\n1,7\n\n", "FILLET\nR\n1\n5,1\n1,5\n", // straight ones
+         "spline 2,1 9,1\nspline 1,2 1,7\narc 2,2 r1 180-270\n"},
+        {"SPLINE\n1,1\n9,1\n\nLINE\n1,1\n1,7\n\n", "CHAMFER\nD\n1\n2\n5,1\n1,5\n",
+         "spline 2,1 9,1\nline 1,3 1,7\nline 2,1 1,3\n"},
         {"CIRCLE\n3,4\n2\nPLINE\n1,1\n10,1\n10,3\n\n", "FILLET\nR\n1\n5,4\n8,1\n",
          "circle 3,4 r2\nopen 5.236,1 10,1 10,3\narc 5.236,2 r1 138.19-270\n"},
         {"PLINE\n1,1\n5,1\n\nLINE\n7,2,3\n7,6,3\n\n", "FILLET\nR\n1\n2,1\n7,4,3\n",

@@ -106,6 +106,7 @@ TEST_F(Trimming, ChangesCurvesWhereTheyArePicked)
         {"CIRCLE\n6,4\n1\n", "OFFSET\n0.5\n7,4\n9,4\n5,4\n6,4\n\n",
          "circle 6,4 r1\ncircle 6,4 r1.5\ncircle 6,4 r0.5\n"},
         {"LINE\n1,3\n9,3\n\n", "OFFSET\nT\n5,3\n5,7\n\n", "line 1,3 9,3\nline 1,7 9,7\n"},
+        {"SPLINE\n1,3\n9,3\n\n", "OFFSET\n2\n5,3\n5,7\n\n", "spline 1,3 9,3\nspline 1,5 9,5\n"},
         {"CIRCLE\n6,4\n1\n", "OFFSET\n0.5\n7,4\nM\n10,4\n10,4\n10,4\n\n\n",
          "circle 6,4 r1\ncircle 6,4 r1.5\ncircle 6,4 r2\ncircle 6,4 r2.5\n"},
         {"CIRCLE\n6,4\n1\n", "OFFSET\n0.5\n7,4\n9,4\n5,4\n6,4\nU\nU\nU\n\n", "circle 6,4 r1\n"},

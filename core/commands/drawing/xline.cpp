@@ -5,6 +5,7 @@
 
 #include "application/messages.h"
 #include "database/open_objects.h"
+#include "database/ZrDb3dPolyline.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbRay.h"
@@ -68,7 +69,7 @@ struct Straight {
     LocalVector direction;
 };
 
-// The direction of a line or of a polyline's segment. None: there is no such object.
+// The direction of a straight curve or of a polyline's segment. None: there is no such object.
 std::optional<Straight> straightOf(const EntityPick& pick)
 {
     const ZrDbObjectPointer<ZrDbCurve> curve(pick.entry.entity);
@@ -80,7 +81,7 @@ std::optional<Straight> straightOf(const EntityPick& pick)
         return {};
     const auto* const polyline = ZrDbPolyline::cast(curve);
     if (polyline ? polyline->segType(static_cast<unsigned>(param)) != ZrDbPolyline::kStraight
-                 : !ZrDbLine::cast(curve) && !ZrDbEndlessLine::cast(curve))
+                 : !curve->isStraight() && !ZrDb3dPolyline::cast(curve))
         return {};
     if (curve->tangentAt(param, direction) != Zorv::eOk || direction.isZeroLength())
         return {};

@@ -37,7 +37,10 @@ Carrier carrierOf(const ZrDbCurve& curve)
         return std::make_unique<ZrGeLine3d>(endless->basePoint(), endless->direction());
     if (const auto* const arc = ZrDbArc::cast(&curve))
         return std::make_unique<ZrGeCircArc3d>(arc->center(), arc->normal(), arc->radius());
-    return Carrier(curve.toGeCurve());
+    Carrier carrier(curve.toGeCurve());
+    ZrGeLine3d line;
+    return carrier && !curve.isClosed() && carrier->isLinear(line) ? std::make_unique<ZrGeLine3d>(line)
+                                                                   : std::move(carrier);
 }
 
 // With what it would go on along: its whole ellipse, or straight lines at both ends.
@@ -266,12 +269,12 @@ CornerAnswer endCurves(const CornerSide& first, const CornerSide& second, Corner
 // A half circle at the end of the first line, whatever its radius has to be.
 CornerAnswer joinParallels(const CornerSide& first, const CornerSide& second, const Pair& pair)
 {
-    const auto* const line = ZrDbLine::cast(first.curve);
     const ZrGeLine3d &a = *asLine(pair.carriers[0]), &b = *asLine(pair.carriers[1]);
-    ZrGePoint3d end = first.isSegment ? innerEndOf(first) : first.near;
-    if (line && !first.isSegment)
-        end = line->startPoint().distanceTo(end) < line->endPoint().distanceTo(end) ? line->startPoint()
-                                                                                    : line->endPoint();
+    ZrGePoint3d start, last, end = first.isSegment ? innerEndOf(first) : first.near;
+    const bool isBounded =
+        first.curve->getStartPoint(start) == Zorv::eOk && first.curve->getEndPoint(last) == Zorv::eOk;
+    if (isBounded && !first.isSegment)
+        end = start.distanceTo(end) < last.distanceTo(end) ? start : last;
     const ZrGePoint3d foot = b.closestPointTo(end);
     Corner corner;
     corner.ends[0] = end;
@@ -281,8 +284,7 @@ CornerAnswer joinParallels(const CornerSide& first, const CornerSide& second, co
     corner.normal = pair.plane.normal();
     if (corner.radius < kSame)
         return refuse(Message::LinesAreOne);
-    const ZrGeVector3d kept = towardsKept(
-        a, end, line ? line->startPoint() + (line->endPoint() - line->startPoint()) / 2 : first.kept);
+    const ZrGeVector3d kept = towardsKept(a, end, isBounded ? start + (last - start) / 2 : first.kept);
     corner.curves[1] = upTo(*second.curve, foot, kept);
     if (!corner.curves[1] || !runsOn(second, foot, kept))
         return refuse(Message::ParallelTooFar);

@@ -65,11 +65,11 @@ FailureText whyNoCorners(ZrDbObjectId id, bool isRound)
         return Message::DimensionsHaveNoCorners;
     if (ZrDb3dPolyline::cast(entity))
         return Message::NoCornersInSpace;
-    if (!ZrDbCurve::cast(entity))
+    const auto* const curve = ZrDbCurve::cast(entity);
+    if (!curve)
         return unlessCompound(id, Message::NoCurveThere);
-    const bool isStraight = ZrDbLine::cast(entity) || ZrDbEndlessLine::cast(entity) ||
-                            ZrDbPolyline::cast(entity) || ZrDb2dPolyline::cast(entity);
-    return isRound || isStraight ? FailureText() : Message::CutsNeedLines;
+    const bool hasLines = curve->isStraight() || ZrDbPolyline::cast(entity) || ZrDb2dPolyline::cast(entity);
+    return isRound || hasLines ? FailureText() : Message::CutsNeedLines;
 }
 
 bool trims()

@@ -51,6 +51,13 @@ bool ZrDbCurve::isPlanar() const
     return getPlane(plane, planarity) == Zorv::eOk && planarity != ZrDb::kNotPlanar;
 }
 
+bool ZrDbCurve::isStraight() const
+{
+    ZrGePlane plane;
+    ZrDb::Planarity planarity = ZrDb::kNotPlanar;
+    return getPlane(plane, planarity) == Zorv::eOk && planarity == ZrDb::kLinear;
+}
+
 Status ZrDbCurve::getStartPoint(ZrGePoint3d& point) const
 {
     return ask(this, [&](const ZrGeCurve3d& shape) {
@@ -184,7 +191,7 @@ Status ZrDbCurve::getOffsetCurves(double distance, ZrArray<void*>& curves,
     ZrGePlane plane;
     if (!shape)
         return Zorv::eNotHandled;
-    if (shape->isKindOf(ZrGe::kLinearEnt3d)) { // in the XY plane, unless they have a normal
+    if (isStraight()) { // in the XY plane, unless they have a normal
         const ZrDbExtrusion* const extrusion = impEntity()->extrusion();
         return getOffsetCurves(distance, extrusion ? extrusion->normal() : ZrGeVector3d::kZAxis, curves,
                                corners);
@@ -206,8 +213,8 @@ Status ZrDbCurve::getOffsetCurves(double distance, const ZrGeVector3d& normal, Z
                                   ZrGe::OffsetCrvExtType corners) const
 {
     const auto shape = shapeOf(this);
-    const auto* const line = dynamic_cast<const ZrGeLinearEnt3d*>(shape.get());
-    if (!line) { // its own plane counts
+    ZrGeLine3d line;
+    if (!isStraight() || !shape || !shape->isLinear(line)) { // its own plane counts
         ZrGePlane plane;
         ZrDb::Planarity planarity = ZrDb::kNotPlanar;
         if (getPlane(plane, planarity) != Zorv::eOk || !plane.normal().isParallelTo(normal))
@@ -215,7 +222,7 @@ Status ZrDbCurve::getOffsetCurves(double distance, const ZrGeVector3d& normal, Z
         const bool sameSide = ownNormal(this, plane).dotProduct(normal) > 0;
         return getOffsetCurves(sameSide ? distance : -distance, curves, corners);
     }
-    const ZrGeVector3d side = line->direction().crossProduct(normal);
+    const ZrGeVector3d side = line.direction().crossProduct(normal);
     if (side.isZeroLength())
         return Zorv::eBadArgument;
     std::unique_ptr<ZrDbCurve> copy(static_cast<ZrDbCurve*>(clone()));
@@ -274,6 +281,13 @@ void ZrDbCurve::subGetEcs(ZrGeMatrix3d& matrix) const
     matrix = extrusion ? ZrGeMatrix3d::planeToWorld(extrusion->normal()) : ZrGeMatrix3d::kIdentity;
 }
 
+// Of those that a straight curve lies in.
+static ZrGeVector3d normalOfMostLevelPlane(const ZrGeVector3d& along)
+{
+    const ZrGeVector3d aside = ZrGeVector3d::kZAxis.crossProduct(along);
+    return aside.isZeroLength() ? along.perpVector() : along.crossProduct(aside).normal();
+}
+
 Status ZrDbCurve::subGetPlane(ZrGePlane& plane, ZrDb::Planarity& planarity) const
 {
     planarity = ZrDb::kNotPlanar;
@@ -286,7 +300,9 @@ Status ZrDbCurve::subGetPlane(ZrGePlane& plane, ZrDb::Planarity& planarity) cons
         const ZrDbExtrusion* const extrusion = impEntity()->extrusion();
         if (straight || extrusion)
             plane = ZrGePlane(straight ? line.pointOnLine() : plane.pointOnPlane(),
-                              extrusion ? extrusion->normal() : line.direction().perpVector());
+                              extrusion  ? extrusion->normal()
+                              : straight ? normalOfMostLevelPlane(line.direction())
+                                         : plane.normal());
         return Zorv::eOk;
     });
 }
