@@ -3,6 +3,7 @@
 #include <array>
 #include <cmath>
 #include <numbers>
+#include <optional>
 
 #include "geometry/intersect.h"
 
@@ -197,61 +198,83 @@ bool areParallel(const NetCurve& a, const NetCurve& b, const Meeting& meeting)
     return std::fabs(onA.crossProduct(onB)) <= nearly * length(onA) * length(onB);
 }
 
-// Where it could part from a curve that it lies on: at its ends, and at the corners of a spline.
-std::vector<double> turnsOf(const NetCurve& curve)
-{
-    const ZrGeInterval range = curve.curve->interval();
-    std::vector<double> turns{range.lowerBound(), range.upperBound()};
-    if (const auto* const flat = dynamic_cast<const ZrGeNurbCurve2d*>(curve.curve.get())) {
-        const ZrGeNurbCurve3d& spline = flat->spline();
-        for (const double knot : spline.knots().values())
-            if (range.contains(knot) && std::ranges::find(turns, knot) == turns.end() &&
-                spline.knots().multiplicityAt(knot) >= spline.degree())
-                turns.push_back(knot);
-    }
-    return turns;
-}
-
-bool isNear(const NetCurve& curve, const std::vector<double>& places, double place, double allowed)
-{
-    return std::ranges::any_of(places,
-                               [&](double each) { return curve.lengthBetween(each, place) <= allowed; });
-}
-
 bool isAtEnd(const NetCurve& curve, double place, double allowed)
 {
     const ZrGeInterval range = curve.curve->interval();
-    return isNear(curve, {range.lowerBound(), range.upperBound()}, place, allowed);
+    const ZrGePoint2d point = curve.pointAt(place);
+    const auto isNear = [&](double end) { // to measure all the way there takes long
+        return curve.pointAt(end).distanceTo(point) <= allowed && curve.lengthBetween(end, place) <= allowed;
+    };
+    return isNear(range.lowerBound()) || isNear(range.upperBound());
+}
+
+struct Corner {
+    ZrGePoint2d point;
+    double place;
+};
+
+// Where a spline may leave a curve that it lies on, besides its ends; from left to right.
+std::vector<Corner> cornersOf(const NetCurve& curve)
+{
+    std::vector<Corner> corners;
+    const auto* const flat = dynamic_cast<const ZrGeNurbCurve2d*>(curve.curve.get());
+    if (!flat)
+        return corners;
+    const ZrGeNurbCurve3d& spline = flat->spline();
+    const ZrGeInterval range = curve.curve->interval();
+    const std::vector<double>& knots = spline.knots().values();
+    for (std::size_t i = 0, next = 0; i < knots.size(); i = next) {
+        while (next < knots.size() && knots[next] - knots[i] <= ZrGeContext::gKnotTol)
+            ++next;
+        if (static_cast<int>(next - i) >= spline.degree() && knots[i] > range.lowerBound() &&
+            knots[i] < range.upperBound())
+            corners.push_back({curve.pointAt(knots[i]), knots[i]});
+    }
+    std::ranges::sort(corners, {}, [](const Corner& each) { return each.point.x; });
+    return corners;
+}
+
+// Splines that share a side mostly have the same corners there, and there may be thousands.
+std::optional<double> placeAt(ZrGePoint2d point, const NetCurve& curve, const std::vector<Corner>& corners,
+                              double allowed)
+{
+    const auto x = [](const Corner& each) { return each.point.x; };
+    for (auto each = std::ranges::lower_bound(corners, point.x - allowed, {}, x);
+         each != corners.end() && each->point.x <= point.x + allowed; ++each)
+        if (each->point.distanceTo(point) <= allowed)
+            return each->place;
+    double place = 0;
+    FlatBox around = boxOf(curve);
+    around.swell(allowed);
+    const bool isOn = around.meets({point, point}) &&
+                      curve.curve->closestPointTo(point, place).distanceTo(point) <= allowed;
+    return isOn ? std::optional(place) : std::nullopt;
 }
 
 // Where curves lie on each other they meet everywhere, and rounding chooses the places that are found. A
-// third one there would be parted at others, and none be seen to be the same: only the ends and corners part
-// them.
-void keepTurnsOfSharedParts(const NetCurve& a, const NetCurve& b, double allowed, std::vector<Meeting>& found)
+// third one there would be parted at others, and none be seen to be the same: only the ends part them, and
+// corners where one leaves the other.
+void keepEndsOfSharedParts(const NetCurve& a, const NetCurve& b, double allowed, std::vector<Meeting>& found)
 {
     if (std::ranges::none_of(found, [&](const Meeting& each) { return areParallel(a, b, each); }))
         return;
-    const std::vector<double> turnsOfA = turnsOf(a), turnsOfB = turnsOf(b);
-    const auto addTurns = [&](const NetCurve& one, const std::vector<double>& turns, const NetCurve& other,
-                              bool isSwapped) {
-        for (std::size_t i = 2; i < turns.size(); ++i) { // the ends are known
-            double place = 0;
-            const ZrGePoint2d point = one.pointAt(turns[i]);
-            if (other.curve->closestPointTo(point, place).distanceTo(point) <= allowed)
-                found.push_back(isSwapped ? Meeting{place, turns[i]} : Meeting{turns[i], place});
-        }
-    };
-    addTurns(a, turnsOfA, b, false);
-    addTurns(b, turnsOfB, a, true);
+    const std::vector<Corner> onA = cornersOf(a), onB = cornersOf(b);
+    for (const Corner& each : onA)
+        if (const auto place = placeAt(each.point, b, onB, allowed))
+            found.push_back({each.place, *place});
+    for (const Corner& each : onB)
+        if (const auto place = placeAt(each.point, a, onA, allowed))
+            found.push_back({*place, each.place});
     std::ranges::sort(found, {}, &Meeting::first);
-    const auto isShared = [&](std::size_t from, std::size_t to) {
-        const ZrGePoint2d middle = a.pointAt((found[from].first + found[to].first) / 2);
-        return b.curve->distanceTo(middle) <= 4 * allowed;
-    };
+    std::vector<bool> isShared; // between each and the one before
+    for (std::size_t i = 1; i < found.size(); ++i)
+        isShared.push_back(found[i].first == found[i - 1].first ||
+                           b.curve->distanceTo(a.pointAt((found[i - 1].first + found[i].first) / 2)) <=
+                               4 * allowed);
     std::vector<Meeting> kept;
     for (std::size_t i = 0; i < found.size(); ++i)
-        if (i == 0 || i + 1 == found.size() || isNear(a, turnsOfA, found[i].first, 4 * allowed) ||
-            isNear(b, turnsOfB, found[i].second, 4 * allowed) || !isShared(i - 1, i) || !isShared(i, i + 1))
+        if (i == 0 || i + 1 == found.size() || !isShared[i - 1] || !isShared[i] ||
+            isAtEnd(a, found[i].first, 4 * allowed) || isAtEnd(b, found[i].second, 4 * allowed))
             kept.push_back(found[i]);
     found = std::move(kept);
 }
@@ -298,7 +321,7 @@ void findMeetings(const NetCurve& a, const NetCurve& b, double allowed, std::vec
     }
     std::vector<Meeting> all;
     meetCurved(a, b, allowed, all);
-    keepTurnsOfSharedParts(a, b, allowed, all);
+    keepEndsOfSharedParts(a, b, allowed, all);
     found.insert(found.end(), all.begin(), all.end());
 }
 
