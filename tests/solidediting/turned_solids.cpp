@@ -45,9 +45,15 @@ TEST_F(TurnedSolids, GetWallsOfTheSameThicknessAllRound)
          {Case{barrel, "0,0,100\n", 1, 25974.866, 223.5876}, Case{barrel, "", -1, 29952.518, 230.2708},
           Case{lampshade, "0,0,0\n", 2.4, 17361.635, 692.1364},
           Case{vase, "0,0,100\n", 2, 50100.125, 583.0060},
+          // arcs that would turn back a little beyond the open end, which one of them meets almost level
+          Case{"PLINE 0,0 26.6279,0 A S 54.9444,20.7055 51.2579,55.5903 L 40.4308,83.0457 0,83.0457 C",
+               "0,0,0\n", 1.645, 58417.631, 661.4362},
+          Case{"PLINE 0,0 43.2861,0 A S 49.1548,16.1340 62.2548,27.2307 S 68.2457,46.1392 53.0135,58.8437 "
+               "L 0,58.8437 C",
+               "0,0,58.8437\n", 3.216, 104226.335, 1031.3909},
           // a neck too narrow for a room, with one above it and one below
           Case{"PLINE 0,0 40,0 A S 60,40 20,80 L 3,90 A S 2.5,100 10,110 L 0,110 C", "0,0,110\n", 4,
-               148757.917, 1552.6216}}) {
+               148713.120, 1552.6216}}) {
         turn(profile);
         type("SOLIDEDIT B S L\n" + std::string(open) + "\n" + std::to_string(thickness) + "\nX\nX\n");
         SCOPED_TRACE(std::string(profile) + " " + std::to_string(thickness));

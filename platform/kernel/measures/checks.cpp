@@ -452,10 +452,14 @@ bool areOpen(const std::vector<int>& openFaces, const TopoDS_Shape& walls, const
     const Skin skin(closed);
     BRepClass3d_SolidClassifier now(walls);
     const double depth = thickness / 2;
-    return std::ranges::none_of(spotsOn(body, openFaces, depth), [&](const Spot& spot) {
-        const gp_XYZ place = spot.place - spot.outwards * depth;
-        return isIn(now, place) && !skin.isWithin(place, slightly * std::fabs(thickness));
-    });
+    const std::vector<Spot> spots = spotsOn(body, openFaces, depth);
+    return std::ranges::none_of(
+        std::array{1., 0.25}, [&](double share) { // a lid may be thinner than the wall
+            return std::ranges::any_of(spots, [&](const Spot& spot) {
+                const gp_XYZ place = spot.place - spot.outwards * (share * depth);
+                return isIn(now, place) && !skin.isWithin(place, slightly * std::fabs(thickness));
+            });
+        });
 }
 
 static bool isSpline(const TopoDS_Face& face)

@@ -5,6 +5,7 @@
 #include <functional>
 #include <memory>
 #include <numbers>
+#include <numeric>
 #include <ranges>
 #include <vector>
 
@@ -79,16 +80,20 @@ ZrGeVector3d outwardsOf(const ZrGeCurve3d& line)
     return (line.endPoint() - line.startPoint()).crossProduct(towardsEye).normal();
 }
 
-ZrGeCircArc3d longerArc(const ZrGeCircArc3d& arc, End end, const ZrGeVector3d& up, double height)
+// Null: it would turn back before.
+Curve longerArc(const ZrGeCircArc3d& arc, End end, const ZrGeVector3d& up, double height)
 {
-    constexpr double highest = 1 - 1e-9; // there it turns back
+    constexpr double highest = 0.98;
     const ZrGePoint3d place = end == End::Last ? arc.endPoint() : arc.startPoint();
     const double risen = (place - arc.center()).dotProduct(up) / arc.radius(),
-                 more = std::acos(std::clamp(risen, -1., 1.)) -
-                        std::acos(std::min(risen + height / arc.radius(), highest));
-    ZrGeCircArc3d longer = arc;
-    return longer.setAngles(arc.startAng() - (end == End::First ? more : 0),
-                            arc.endAng() + (end == End::Last ? more : 0));
+                 wanted = risen + height / arc.radius();
+    if (wanted > highest)
+        return nullptr;
+    const double more = std::acos(std::max(risen, -1.)) - std::acos(wanted);
+    auto longer = std::make_unique<ZrGeCircArc3d>(arc);
+    longer->setAngles(arc.startAng() - (end == End::First ? more : 0),
+                      arc.endAng() + (end == End::Last ? more : 0));
+    return longer;
 }
 
 Curve longerSpline(const ZrGeCurve3d& line, End end, const gp_Pnt& target)
@@ -105,26 +110,91 @@ Curve longerSpline(const ZrGeCurve3d& line, End end, const gp_Pnt& target)
     return ownCurve(longer, longer->FirstParameter(), longer->LastParameter());
 }
 
-// Goes on as it is bent, to about that height above where it ends.
+void addPieces(ZrGeCompositeCurve3d& outline, const ZrGeCurve3d& line)
+{
+    if (const auto* const pieces = dynamic_cast<const ZrGeCompositeCurve3d*>(&line))
+        for (int i = 0; i < pieces->numCurves(); ++i)
+            addPieces(outline, pieces->curveAt(i));
+    else if (line.length() > near)
+        outline.append(Curve(line.copy()));
+}
+
+// How a line leaves its end.
+struct Way {
+    ZrGePoint3d place;
+    ZrGeVector3d ahead, bend; // of length 1; square to that, as long as one by the radius
+
+    Way(const ZrGeCurve3d& line, End end)
+    {
+        const double at = end == End::Last ? line.interval().upperBound() : line.interval().lowerBound();
+        const ZrGeVector3d along = line.derivative(at, 1),
+                           second = line.derivative(at, 2) / along.lengthSqrd();
+        place = line.evalPoint(at);
+        ahead = along.normal() * (end == End::Last ? 1 : -1);
+        bend = second - ahead * second.dotProduct(ahead);
+    }
+};
+
+// Null: it would turn back before.
+Curve longerAsBent(const ZrGeCurve3d& line, End end, const ZrGeVector3d& up, double height)
+{
+    constexpr double mostTurn = 0.5;
+    const Way way(line, end);
+    const double rise = way.ahead.dotProduct(up), length = height / rise;
+    const ZrGePoint3d target = way.place + way.ahead * length;
+    if (line.type() == ZrGe::kLineSeg3d)
+        return end == End::Last ? lineBetween(line.startPoint(), target)
+                                : lineBetween(target, line.endPoint());
+    if (line.type() == ZrGe::kCircArc3d)
+        return longerArc(static_cast<const ZrGeCircArc3d&>(line), end, up, height);
+    return way.bend.length() * length < mostTurn * rise
+               ? longerSpline(line, end, pointOf(target + way.bend * (length * length / 2)))
+               : nullptr;
+}
+
+// Goes on to that height above where it ends: as it is bent, or straight where it would turn back before.
+// What leads there almost level ends in an edge as wide as the wall.
 Curve longer(const ZrGeCurve3d& line, End end, const ZrGeVector3d& up, double height)
 {
-    constexpr double steepest = 0.1;
-    const double at = end == End::Last ? line.interval().upperBound() : line.interval().lowerBound();
-    const ZrGePoint3d place = line.evalPoint(at);
-    const ZrGeVector3d way = line.derivative(at, 1), ahead = way.normal() * (end == End::Last ? 1 : -1);
-    const double rise = ahead.dotProduct(up);
-    if (rise < steepest)
-        refuse("it leads along the open side");
-    const double length = height / rise;
-    if (line.type() == ZrGe::kLineSeg3d)
-        return end == End::Last ? lineBetween(line.startPoint(), place + ahead * length)
-                                : lineBetween(place + ahead * length, line.endPoint());
-    if (line.type() == ZrGe::kCircArc3d)
-        return std::make_unique<ZrGeCircArc3d>(
-            longerArc(static_cast<const ZrGeCircArc3d&>(line), end, up, height));
-    const ZrGeVector3d bend = line.derivative(at, 2) / way.lengthSqrd(),
-                       aside = bend - ahead * bend.dotProduct(ahead);
-    return longerSpline(line, end, pointOf(place + ahead * length + aside * (length * length / 2)));
+    constexpr double level = 0.4;
+    if (const auto* const pieces = dynamic_cast<const ZrGeCompositeCurve3d*>(&line)) {
+        auto all = std::make_unique<ZrGeCompositeCurve3d>();
+        const int last = end == End::Last ? pieces->numCurves() - 1 : 0;
+        for (int i = 0; i < pieces->numCurves(); ++i)
+            addPieces(*all, i == last ? *longer(pieces->curveAt(i), end, up, height) : pieces->curveAt(i));
+        return all;
+    }
+    const Way way(line, end);
+    const double rise = way.ahead.dotProduct(up);
+    if (rise < near)
+        refuse("it leads along the open side, or comes from above");
+    if (Curve bent = rise > level ? longerAsBent(line, end, up, height) : nullptr)
+        return bent;
+    const ZrGePoint3d target = way.place + (rise > level ? way.ahead / rise : up) * height;
+    auto both = std::make_unique<ZrGeCompositeCurve3d>();
+    if (end == End::First)
+        both->append(lineBetween(target, way.place));
+    both->append(Curve(line.copy()));
+    if (end == End::Last)
+        both->append(lineBetween(way.place, target));
+    return both;
+}
+
+// What goes on towards the axis ends there.
+Curve upToAxis(Curve line, End end)
+{
+    constexpr int halvings = 50;
+    double low = line->interval().lowerBound(), high = line->interval().upperBound();
+    if ((end == End::Last ? line->endPoint() : line->startPoint()).x > -near)
+        return line;
+    const ZrGeInterval whole = line->interval();
+    for (int i = 0; i < halvings; ++i) {
+        const double middle = std::midpoint(low, high);
+        ((line->evalPoint(middle).x > 0) == (end == End::Last) ? low : high) = middle;
+    }
+    line->setInterval(end == End::Last ? ZrGeInterval(whole.lowerBound(), low)
+                                       : ZrGeInterval(high, whole.upperBound()));
+    return line;
 }
 
 TopoDS_Face areaIn(const ZrGeCurve3d& loop)
@@ -329,8 +399,8 @@ private:
                     if (m_sides[i].isOpen)
                         refuse("two open sides meet");
                     line = longer(*line, end, outwardsOf(*other->line), height);
-                    if (line->startPoint().x < -near || line->endPoint().x < -near)
-                        refuse("there is no room for a lid");
+                    if (m_reachesAxis)
+                        line = upToAxis(std::move(line), end);
                 }
             lines.push_back(std::move(line));
         }
@@ -339,12 +409,12 @@ private:
                 lines[i] = lid(i, lines);
         ZrGeCompositeCurve3d outline;
         for (const Curve& line : lines)
-            outline.append(Curve(line->copy()));
+            addPieces(outline, *line);
         if (m_reachesAxis)
             for (const Curve& line : lines | std::views::reverse) {
                 line->transformBy(ZrGeMatrix3d::mirroring(ZrGePoint3d(), ZrGeVector3d(0, 1, 0)));
                 line->reverse();
-                outline.append(Curve(line->copy()));
+                addPieces(outline, *line);
             }
         return outline;
     }
