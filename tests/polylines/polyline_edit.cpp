@@ -244,6 +244,13 @@ TEST_F(PolylineEditing, ClosesWhatEndsWhereItBeganWithoutAnotherCorner)
 }
 
 // A joined outline keeps its corners; with PLINECONVERTMODE 1 its round sides stay round.
+TEST_F(PolylineEditing, HasNoArcsRoundTheWorld)
+{
+    type("UCS 3 0,0,5 1,0.2,5.3 0,1,6\nPLINE 451210,5412006 451214,5412005 A 451206,5412007 L 451214,5412008 "
+         "C\n");
+    EXPECT_TRUE(hasSaid("There is no such arc."));
+}
+
 TEST_F(PolylineEditing, GoesOnWithWhatASplineHasBecome)
 {
     type("PLINECONVERTMODE 1\nSPLINE 0,0 5,3 9,0 \nARC 9,0 7,-2 5,0\nJOIN ALL \n");

@@ -46,10 +46,11 @@ double DrawnPath::bulgeTo(const LocalPoint& point, MayTurnOver turning) const
     return turning == MayTurnOver::Yes ? bulgeAsUserWants(bulge) : bulge;
 }
 
-// Who leaves straight away from a point never comes back to it in an arc.
+// Who leaves straight away from a point never comes back to it in an arc. On a map rounding leaves him a way
+// round the world, which hatches and clicks couldn't tell from a line.
 static bool leadsSomewhere(double bulge)
 {
-    constexpr double endless = 1e12;
+    constexpr double endless = 1e6;
     return std::abs(bulge) < endless;
 }
 
