@@ -591,6 +591,7 @@ TEST_F(Program, LeavesAQuestionForACommandOfAListProgram)
     const auto result =
         run("", "(defun c:hut () (princ \"it stands\") (princ))\nLINE 0,0 5,5\n\nTRIM\nHUT\n");
     EXPECT_TRUE(contains(result, "it stands")) << result.output;
+    EXPECT_TRUE(contains(run("", "FILLET R 2\nTRIM  5,0 \n"), "TRIM is taken as an option"));
     const auto sheet = run("", "LINE 0,0 5,5 \n-LAYER M Frame\n\n\n" // which begins it again
                                "(command \"_-LAYOUT\" \"_Set\" \"Layout1\")\nERASE ALL \n"
                                "(exit (sslength (ssget \"_X\" '((0 . \"LINE\")))))\n");

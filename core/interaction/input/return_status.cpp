@@ -86,11 +86,14 @@ int CZrGetUserInput::GetReturnStatus(const upacket* packet, const wchar_t* text)
         return UDStatus::Null;
 
     nvalid = 1;
-    if (const int status = matchedStatus(*packet))
+    const ZrString answer = m_input;
+    if (const int status = matchedStatus(*packet)) {
+        if (status > 0)
+            tellIfCommandIsMeant(answer);
         return status;
+    }
     if (cancel())
         return UDStatus::Cancelled;
-    const ZrString answer = m_input;
     if (!has(InputControl::ArbitraryText) && scriptGoesOnWith(answer))
         return UDStatus::Invalid;
     const int status = refuse(*packet, text);

@@ -298,6 +298,17 @@ bool scriptGoesOnWith(const ZrString& answer)
     return scriptHost() && hasOnlySet() && scriptHost()->goesOnWith(answer);
 }
 
+void tellIfCommandIsMeant(const ZrString& option)
+{
+    if (!scriptHost() || !hasOnlySet())
+        return;
+    const ScriptLine line = lineOfScript();
+    const ZrString word = ZrString(line.read).trimRight();
+    if (word.equalsNoCase(ZrString(option).trimRight()) && beginsWithWholeName(word) &&
+        !ZrString(line.rest).trimRight(L" \n").empty())
+        say(Message::TakenForOption, word);
+}
+
 void tellMissedSheet()
 {
     if (scriptHost())

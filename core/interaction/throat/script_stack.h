@@ -101,6 +101,8 @@ void tellRefusedAnswer(const ZrString& answer);
 // A line that only sets something needs no Enter behind it: then the running command is left for the next
 // one.
 bool scriptGoesOnWith(const ZrString& answer);
+// Behind such a line, "TRIM 5,0" is an option of FILLET.
+void tellIfCommandIsMeant(const ZrString& option);
 void tellMissedSheet();                     // what follows was meant for it
 void noteWhyNoDrawing(const ZrString& why); // for the report at a script's end
 void tellReportOfScript();                  // in the drawing that the user sees then
