@@ -17,12 +17,15 @@ public:
 
     // What it follows. Whatever else gives it a shape ends that.
     const zr::SurfaceRecipe& recipe() const;
-    Zorv::ErrorStatus setShape(const zr::SharedShape& shape) override;
+    Zorv::ErrorStatus setShape(const zr::SharedShape& shape) override; // and tells it
+    // That of the recipe, which it follows from now on; or of none.
+    Zorv::ErrorStatus setShape(const zr::SharedShape& shape, const zr::SurfaceRecipe& recipe);
     // In a drawing; the shape is already that of the recipe. From now on it hears of its sources.
     Zorv::ErrorStatus follow(const zr::SurfaceRecipe& recipe);
     Zorv::ErrorStatus setRecipe(const zr::SurfaceRecipe& recipe); // made anew; a failure changes nothing
     // It has this shape now, and keeps it as what it follows and what cuts it change.
     Zorv::ErrorStatus setTrimmed(const zr::SharedShape& shape, const zr::SurfaceTrim& trim);
+    Zorv::ErrorStatus setCut(const zr::SharedShape& shape, const zr::SurfaceTrim& cut); // if it follows any
     // They have changed. eNotApplicable: the surface itself was moved away from them, and follows no more.
     Zorv::ErrorStatus followSources();
 

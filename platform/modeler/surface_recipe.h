@@ -49,6 +49,11 @@ struct SurfaceTrim {
     bool isStraight = false;            // beyond them
     double beside = 0; // above 0: a chamfer, as far as `radius` into that face, and so far beside it
     int face = 0;
+    // What cut it doesn't stay in the drawing, and its cut goes with the surface: a plane through the sight's
+    // point, where the part stays to which that looks, or a solid, where nothing stays.
+    enum Tool : std::uint8_t { Objects, Plane, Solid };
+    Tool tool = Objects;
+    SharedShape solid = {};
 
     bool isBlend() const { return !ends.empty() && radius > 0; }
     bool isChamfer() const { return isBlend() && beside > 0; }
@@ -126,6 +131,8 @@ void writeEnds(ZrDbDwgFiler& filer, const SurfaceRecipe& recipe); // of its trim
 void readEnds(ZrDbDwgFiler& filer, SurfaceRecipe& recipe);
 void writeChamfers(ZrDbDwgFiler& filer, const SurfaceRecipe& recipe); // of its trims
 void readChamfers(ZrDbDwgFiler& filer, SurfaceRecipe& recipe);
+void writeTools(ZrDbDwgFiler& filer, const SurfaceRecipe& recipe); // of its trims
+void readTools(ZrDbDwgFiler& filer, SurfaceRecipe& recipe);
 void writeEdgePlaces(ZrDbDwgFiler& filer, const SurfaceRecipe& recipe); // of its sources
 void readEdgePlaces(ZrDbDwgFiler& filer, SurfaceRecipe& recipe);
 void writeEndPlaces(ZrDbDwgFiler& filer, const SurfaceRecipe& recipe); // of its trims

@@ -19,6 +19,9 @@ bool findEnds(SurfaceTrim& trim, const Shape& sheet);
 // Without a part, or longer. `self` is the surface that has this shape. The trim learns where the part lay.
 ShapeResult trimmedShape(const SharedShape& sheet, SurfaceTrim& trim, ZrDbObjectId self);
 
+SurfaceTrim cutAlong(const ZrGePlane& plane); // the part stays to which its normal points
+SurfaceTrim cutWith(const SharedShape& solid);
+
 // A surface as it is for a fillet to another one, which may have trimmed it since.
 SeenSheet sheetForFillet(ZrDbObjectId surface, ZrDbObjectId other, const Sight& clicked);
 

@@ -80,6 +80,44 @@ TEST_F(FollowingSurfaces, StayWholeWhenTheirCurveIsParted)
     }
 }
 
+TEST_F(FollowingSurfaces, GoOnFollowingWithoutWhatWasCutOff)
+{
+    const char* const sail = "ZOOM C 5,7 30\nLINE 0,0 10,0 \n(setq a (entlast))\nLINE 0,10 10,10 \n"
+                             "(setq b (entlast))\nLOFT !a !b  \n(setq s (entlast))\n";
+    const char* const hole =
+        "PLINE 4,4 6,4 6,6 4,6 C\nSURFACEAUTOTRIM 1\nPROJECTGEOMETRY L  !s U\nSURFACEAUTOTRIM 0\n";
+    const struct {
+        std::string cut;
+        const char* changed;
+        Areas expected;
+        bool isTold = false;
+    } cases[] = {
+        {"SLICE !s  YZ 4,0,0 0,0,0\n", "MOVE !b  0,0 0,5\n", {60}},
+        {"SLICE !s  YZ 4,0,0 B\n", "MOVE !b  0,0 0,5\n", {90, 60}},
+        {"SLICE !s  ZX 0,4,0 0,0,0\n", "MOVE !b  0,0 0,-7\n", {30}}, // all of it lies on that side then
+        {"SLICE !s  YZ 4,0,0 0,0,0\n", "MIRROR ALL  0,0 0,1 Y\nMOVE !b  0,0 0,5\n", {60}},
+        {"SLICE !s  YZ 4,0,0 0,0,0\nSURFUNTRIM SU !s \n", "MOVE !b  0,0 0,5\n", {150}},
+        {hole, "SCALE ALL  0,0 2\nMOVE !b  0,0 0,10\n", {584}},
+        {"BOX 0,0,-1 4,20 2\nINTERSECT !s L \n", "MOVE !b  0,0 0,5\n", {40}, true},
+    };
+    for (const auto& [cut, changed, expected, isTold] : cases) {
+        newDrawing();
+        type(sail + cut);
+        EXPECT_EQ(hasSaid("no longer follows"), isTold) << cut << said();
+        type(changed);
+        EXPECT_EQ(areas(), expected) << cut << said();
+    }
+    const TemporaryFolder folder;
+    const std::string stored = (folder / "a.dwg").string();
+    newDrawing();
+    type(sail + std::string("SLICE !s  YZ 5,0,0 0,0,0\n") + hole + "(command \"SAVEAS\" \"\" \"" + stored +
+         "\")\n");
+    close();
+    type("OPEN\n" + stored +
+         "\n(command \"MOVE\" (ssget \"X\" '((0 . \"LINE\") (10 0.0 10.0 0.0))) \"\" \"0,0\" \"0,5\")\n");
+    EXPECT_EQ(areas(), Areas{73}) << said();
+}
+
 TEST_F(FollowingSurfaces, GoOnAlongTheCurveThatTakesThePlaceOfTheirPath)
 {
     const std::string swept =

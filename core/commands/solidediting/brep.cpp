@@ -33,7 +33,7 @@ bool makePlain(const ent_id& entry)
     if (ZrDb3dSolid* const solid = ZrDb3dSolid::cast(entity.object()))
         return makePlain(*solid, entry) == Zorv::eOk;
     ZrDbSurface* const surface = ZrDbSurface::cast(entity.object());
-    return surface && surface->setShape(surface->shape()) == Zorv::eOk;
+    return surface && surface->setShape(surface->shape(), {}) == Zorv::eOk;
 }
 } // namespace
 

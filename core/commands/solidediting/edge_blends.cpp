@@ -66,13 +66,11 @@ public:
     {
         accept();
         const ZrDbObjectPointer<ZrDbSurface> surface(m_body, ZrDb::kForWrite);
-        if (!surface || !surfacesFollow())
+        const zr::SharedShape now = surface ? surface->shape() : nullptr;
+        if (!now)
             return;
-        const zr::SharedShape now = surface->shape();
-        surface->setShape(m_before);
-        if (m_recipe.kind != zr::SurfaceRecipe::None)
-            surface->follow(m_recipe);
-        surface->setTrimmed(now, blend);
+        surface->setShape(m_before, m_recipe);
+        surfacesFollow() ? surface->setTrimmed(now, blend) : surface->setShape(now);
     }
 
 private:
@@ -82,7 +80,7 @@ private:
         auto* const solid = ZrDb3dSolid::cast(entity.object());
         auto* const surface = ZrDbSurface::cast(entity.object());
         const bool isDone = shape && (solid     ? solid->setMade(shape, history) == Zorv::eOk
-                                      : surface ? surface->setShape(shape) == Zorv::eOk
+                                      : surface ? surface->setShape(shape, {}) == Zorv::eOk
                                                 : false);
         synchZorvDisplay(true);
         return isDone;

@@ -13,6 +13,7 @@
 #include "geometry/curves3d.h"
 #include "modeler/region.h"
 #include "modeler/surface.h"
+#include "modeler/surface_trims.h"
 #include "pal/workers.h"
 #include "questions/questions.h"
 #include "selected/document_selections.h"
@@ -215,6 +216,7 @@ private:
     {
         const std::vector<zr::SharedShape> areas = shape->isSolid() ? decltype(areas)() : kernel.areas(edges);
         const ZrGeVector3d way = m_direction.normal() * reachAcross(source, shape->box());
+        std::vector<Cut> cuts;
         zr::SharedShape left = shape;
         for (const zr::SharedShape& area : areas) {
             const zr::ShapeResult before = kernel.transformed(area, ZrGeMatrix3d::translation(-way));
@@ -222,10 +224,24 @@ private:
                 before.shape ? kernel.extruded(before.shape, way * 2) : zr::ShapeResult();
             left = tool.shape && left ? kernel.combined(zr::Combination::Subtract, left, tool.shape).shape
                                       : nullptr;
+            cuts.push_back({left, tool.shape});
         }
-        const ZrDbObjectPointer<ZrDbEntity> target(m_target, ZrDb::kForWrite);
-        auto* const shaped = dynamic_cast<ZrDbShapedEntity*>(target.object());
-        return left && left != shape && shaped && shaped->setShape(left) == Zorv::eOk;
+        return left && left != shape && cutOut(cuts);
+    }
+
+    struct Cut {
+        zr::SharedShape left, tool;
+    };
+
+    // Surfaces go on following what they are made of, with the holes.
+    bool cutOut(const std::vector<Cut>& cuts) const
+    {
+        if (const ZrDbObjectPointer<ZrDbSurface> surface(m_target, ZrDb::kForWrite); surface)
+            return std::ranges::all_of(cuts, [&](const Cut& cut) {
+                return surface->setCut(cut.left, zr::cutWith(cut.tool)) == Zorv::eOk;
+            });
+        const ZrDbObjectPointer<ZrDbRegion> region(m_target, ZrDb::kForWrite);
+        return region && region->setShape(cuts.back().left) == Zorv::eOk;
     }
 
     std::vector<ZrDbObjectId> m_sources;

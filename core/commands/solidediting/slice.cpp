@@ -21,6 +21,7 @@
 #include "modeler/mesh.h"
 #include "modeler/region.h"
 #include "modeler/surface.h"
+#include "modeler/surface_trims.h"
 #include "questions/questions.h"
 #include "reporting/command_telemetry.h"
 #include "requests/DocumentInput.h"
@@ -106,21 +107,35 @@ struct Tally {
     }
 };
 
+// It goes on following what the whole surface did.
+bool addOtherHalf(const ZrDbSurface& surface, const zr::SharedShape& shape, const ZrGePlane& plane)
+{
+    auto half = std::make_unique<ZrDbSurface>();
+    const ZrDbSurface* const made = half.get();
+    if (half->setShape(surface.shape()) != Zorv::eOk || !addHeirOf(surface, std::move(half)))
+        return false;
+    const ZrDbObjectPointer<ZrDbSurface> added(made->objectId(), ZrDb::kForWrite);
+    return added && added->setShape(surface.shape(), surface.recipe()) == Zorv::eOk &&
+           added->setCut(shape, zr::cutAlong(plane)) == Zorv::eOk;
+}
+
 Zorv::ErrorStatus sliceSurface(ZrDbObjectId id, const ZrGePlane& plane, bool keepsBoth)
 {
     const zr::SharedShape whole = shapeOfAny(id);
     zr::ShapeKernel* const kernel = zr::shapeKernel();
     if (!whole || !kernel)
         return Zorv::eModuleMissing;
-    const zr::ShapeResult kept = kernel->cut(whole, plane),
-                          other = kernel->cut(whole, ZrGePlane(plane.pointOnPlane(), -plane.normal()));
+    const ZrGePlane back(plane.pointOnPlane(), -plane.normal());
+    const zr::ShapeResult kept = kernel->cut(whole, plane), other = kernel->cut(whole, back);
     for (const zr::ShapeResult* const each : {&kept, &other})
         if (each->status != Zorv::eOk)
             return each->status;
-    if (keepsBoth)
-        return partSolid(id, {kept.shape, other.shape}).empty() ? Zorv::eFailed : Zorv::eOk;
     const ZrDbObjectPointer<ZrDbSurface> surface(id, ZrDb::kForWrite);
-    return surface ? surface->setShape(kept.shape) : surface.openStatus();
+    if (!surface)
+        return surface.openStatus();
+    if (keepsBoth && !addOtherHalf(*surface, other.shape, back))
+        return Zorv::eFailed;
+    return surface->setCut(kept.shape, zr::cutAlong(plane));
 }
 
 // Of a module: what it has cut off becomes objects like it.

@@ -62,6 +62,12 @@ void followAgain(ZrDbObjectId id, const zr::SurfaceRecipe& recipe)
         surface->follow(recipe);
 }
 
+bool giveBack(ZrDbObjectId id, const zr::SharedShape& shape, const zr::SurfaceRecipe& recipe)
+{
+    const auto surface = openFollower(id);
+    return surface ? surface->setShape(shape, recipe) == Zorv::eOk : reshape(id, shape);
+}
+
 bool followWhole(ZrDbObjectId id)
 {
     zr::SurfaceRecipe recipe = recipeOf(id);
@@ -70,7 +76,7 @@ bool followWhole(ZrDbObjectId id)
         return false;
     recipe.trims.erase(cut, recipe.trims.end()); // what went on beyond new edges has lost them
     if (recipe.kind == zr::SurfaceRecipe::Kept && recipe.trims.empty())
-        return reshape(id, recipe.kept); // nothing is left that it could follow
+        return giveBack(id, recipe.kept, {}); // nothing is left that it could follow
     const auto surface = openFollower(id);
     return surface && surface->setRecipe(recipe) == Zorv::eOk;
 }

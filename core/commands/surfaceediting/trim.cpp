@@ -171,8 +171,7 @@ private:
             return say(Message::NoTrimToUndo);
         const Step step = m_steps.back();
         m_steps.pop_back();
-        reshape(step.before.id, step.before.shape);
-        followAgain(step.before.id, step.recipe);
+        giveBack(step.before.id, step.before.shape, step.recipe);
         for (SelectedSheet& sheet : m_sheets)
             if (sheet.id == step.before.id)
                 sheet.shape = step.before.shape;

@@ -24,7 +24,7 @@
 #include "modeler/surface_trims.h"
 
 ZR_RX_CLASS(ZrDbSurface, L"ZrDbEntity", zrrxInstantiateClass<ZrDbSurface>, 0, L"SURFACE")
-ZR_FIELD_VERSION(ZrDbSurface, 11)
+ZR_FIELD_VERSION(ZrDbSurface, 12)
 
 using Status = Zorv::ErrorStatus;
 
@@ -110,11 +110,21 @@ static void showEdgesToFollowers(const ZrDbSurface& surface)
 
 Status ZrDbSurface::setShape(const zr::SharedShape& shape)
 {
+    const bool hasFollowed = recipe().kind != zr::SurfaceRecipe::None && !objectId().isNull();
+    const Status status = setShape(shape, {});
+    if (status == Zorv::eOk && hasFollowed)
+        aprint(zr::databaseText(Message::SurfaceWasReshaped));
+    return status;
+}
+
+Status ZrDbSurface::setShape(const zr::SharedShape& shape, const zr::SurfaceRecipe& recipe)
+{
+    const zr::SurfaceRecipe followed = recipe; // it may be that of this surface
     showEdgesToFollowers(*this);
     const Status status = ZrDbShapedEntity::setShape(shape);
     if (status == Zorv::eOk)
         data(this).recipe = {};
-    return status;
+    return status == Zorv::eOk && followed.kind != zr::SurfaceRecipe::None ? follow(followed) : status;
 }
 
 Status ZrDbSurface::follow(const zr::SurfaceRecipe& recipe)
@@ -149,8 +159,12 @@ Status ZrDbSurface::setTrimmed(const zr::SharedShape& shape, const zr::SurfaceTr
         followed = {zr::SurfaceRecipe::Kept, {}, {}, this->shape()};
     followed.trims.push_back(trim);
     zr::findEnds(followed.trims.back(), *this->shape());
-    const Status status = setShape(shape);
-    return status == Zorv::eOk ? follow(followed) : status;
+    return setShape(shape, followed);
+}
+
+Status ZrDbSurface::setCut(const zr::SharedShape& shape, const zr::SurfaceTrim& cut)
+{
+    return recipe().kind == zr::SurfaceRecipe::None ? setShape(shape) : setTrimmed(shape, cut);
 }
 
 Status ZrDbSurface::setRecipe(const zr::SurfaceRecipe& recipe)
@@ -469,6 +483,7 @@ void ZrDbSurface::dwgOutFields(ZrDbDwgFiler* filer) const
     zr::writeEdgePlaces(*filer, recipe());
     zr::writeEndPlaces(*filer, recipe());
     filer->writeBool(recipe().isTurnedOver);
+    zr::writeTools(*filer, recipe());
 }
 
 Status ZrDbSurface::dwgInFields(ZrDbDwgFiler* filer)
@@ -497,5 +512,7 @@ Status ZrDbSurface::dwgInFields(ZrDbDwgFiler* filer)
     if (filer->hasFields(desc(), 10))
         zr::readEndPlaces(*filer, data(this).recipe);
     data(this).recipe.isTurnedOver = filer->hasFields(desc(), 11) && filer->readBool();
+    if (filer->hasFields(desc(), 12))
+        zr::readTools(*filer, data(this).recipe);
     return filer->filerStatus();
 }

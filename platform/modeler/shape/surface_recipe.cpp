@@ -287,6 +287,23 @@ void setAngle(SurfaceRecipe& recipe, double degrees)
         recipe.numbers[isSwept ? taperOfSweep : taper] = angle;
 }
 
+// Without a kernel what it is for can't be made anew, and stays as it is.
+static SharedShape movedShape(const SharedShape& shape, const ZrGeMatrix3d& matrix)
+{
+    ShapeKernel* const kernel = shape ? shapeKernel() : nullptr;
+    return !kernel                     ? nullptr
+           : matrix.isUniScaledOrtho() ? kernel->transformed(shape, matrix).shape
+                                       : kernel->stretched(shape, matrix).shape;
+}
+
+// Of a plane that is stretched, too.
+static ZrGeVector3d movedNormal(const ZrGeVector3d& normal, const ZrGeMatrix3d& matrix)
+{
+    const ZrGePlane plane({}, normal);
+    const ZrGeVector3d moved = (matrix * plane.xAxis()).crossProduct(matrix * plane.yAxis()).normal();
+    return matrix.det() < 0 ? -moved : moved;
+}
+
 SurfaceRecipe movedRecipe(SurfaceRecipe recipe, const ZrGeMatrix3d& matrix)
 {
     const std::string_view meaning = meaningsOfNumbers(recipe.kind);
@@ -305,8 +322,7 @@ SurfaceRecipe movedRecipe(SurfaceRecipe recipe, const ZrGeMatrix3d& matrix)
             i += 2;
         }
     }
-    if (recipe.kept) // without a kernel it can't be cut anew, and stays as it is
-        recipe.kept = shapeKernel() ? shapeKernel()->transformed(recipe.kept, matrix).shape : nullptr;
+    recipe.kept = movedShape(recipe.kept, matrix);
     const auto moved = [&](const KnownEdge& place) {
         return KnownEdge{matrix * place.start, matrix * place.middle, matrix * place.end,
                          place.length * matrix.scale(), place.form};
@@ -315,7 +331,9 @@ SurfaceRecipe movedRecipe(SurfaceRecipe recipe, const ZrGeMatrix3d& matrix)
         if (source.edge == SurfaceSource::whole)
             source.place = moved(source.place);
     for (SurfaceTrim& trim : recipe.trims) {
-        trim.sight = {matrix * trim.sight.point, (matrix * trim.sight.direction).normal()};
+        trim.sight = {matrix * trim.sight.point, trim.tool == SurfaceTrim::Plane
+                                                     ? movedNormal(trim.sight.direction, matrix)
+                                                     : (matrix * trim.sight.direction).normal()};
         trim.longerBy *= matrix.scale();
         trim.radius *= matrix.scale();
         trim.beside *= matrix.scale();
@@ -323,6 +341,7 @@ SurfaceRecipe movedRecipe(SurfaceRecipe recipe, const ZrGeMatrix3d& matrix)
             place = moved(place);
         for (SurfaceTrim::Cutter& cutter : trim.cutters)
             cutter.way = matrix * cutter.way;
+        trim.solid = movedShape(trim.solid, matrix);
     }
     return recipe;
 }

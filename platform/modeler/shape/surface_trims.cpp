@@ -54,6 +54,21 @@ void learn(SurfaceTrim& trim, const CutPart& part)
         trim.cutters[i].sides = part.sides.at(i);
 }
 
+// It may have moved away from there since: then it is whole, or there is nothing left of it.
+ShapeResult cutByTool(const SharedShape& sheet, const SurfaceTrim& trim)
+{
+    if (trim.tool == SurfaceTrim::Solid)
+        return trim.solid ? shapeKernel()->combined(Combination::Subtract, sheet, trim.solid)
+                          : ShapeResult{Zorv::eNullObject, nullptr};
+    const ZrGePlane plane(trim.sight.point, trim.sight.direction);
+    const ShapeResult left = shapeKernel()->cut(sheet, plane);
+    const ZrDbExtents& box = sheet->box();
+    const ZrGePoint3d middle = box.minPoint() + (box.maxPoint() - box.minPoint()) / 2;
+    return left.status == Zorv::ePlaneMisses && plane.signedDistanceTo(middle) > 0
+               ? ShapeResult{Zorv::eOk, sheet}
+               : left;
+}
+
 // Rings of surfaces that trim each other occur in damaged drawings alone.
 class Descent
 {
@@ -157,6 +172,8 @@ ShapeResult trimmedShape(const SharedShape& sheet, SurfaceTrim& trim, ZrDbObject
 {
     if (sheet && !trim.ends.empty())
         return changedAt(sheet, trim);
+    if (sheet && trim.tool != SurfaceTrim::Objects)
+        return cutByTool(sheet, trim);
     if (!sheet || trim.cutters.empty())
         return {Zorv::eNullObject, nullptr};
     if (trim.radius > 0) {
@@ -182,6 +199,16 @@ ShapeResult trimmedShape(const SharedShape& sheet, SurfaceTrim& trim, ZrDbObject
     if (left.shape)
         learn(trim, part);
     return left;
+}
+
+SurfaceTrim cutAlong(const ZrGePlane& plane)
+{
+    return {.sight = {plane.pointOnPlane(), plane.normal()}, .tool = SurfaceTrim::Plane};
+}
+
+SurfaceTrim cutWith(const SharedShape& solid)
+{
+    return {.sight = {}, .tool = SurfaceTrim::Solid, .solid = solid};
 }
 
 SeenSheet sheetForFillet(ZrDbObjectId surface, ZrDbObjectId other, const Sight& clicked)
@@ -299,6 +326,27 @@ void readSides(ZrDbDwgFiler& filer, SurfaceRecipe& recipe)
     for (SurfaceTrim& trim : recipe.trims)
         for (SurfaceTrim::Cutter& cutter : trim.cutters)
             cutter.sides = static_cast<int>(filer.readInt());
+}
+
+void writeTools(ZrDbDwgFiler& filer, const SurfaceRecipe& recipe)
+{
+    for (const SurfaceTrim& trim : recipe.trims) {
+        filer.writeInt(trim.tool);
+        if (trim.tool == SurfaceTrim::Solid)
+            writeShape(filer, trim.solid);
+    }
+}
+
+void readTools(ZrDbDwgFiler& filer, SurfaceRecipe& recipe)
+{
+    for (SurfaceTrim& trim : recipe.trims) {
+        const auto tool = filer.readInt();
+        if (tool < SurfaceTrim::Objects || tool > SurfaceTrim::Solid)
+            return filer.setFilerStatus(Zorv::eUnreadable);
+        trim.tool = static_cast<SurfaceTrim::Tool>(tool);
+        if (trim.tool == SurfaceTrim::Solid)
+            trim.solid = readShape(filer);
+    }
 }
 
 void writeChamfers(ZrDbDwgFiler& filer, const SurfaceRecipe& recipe)

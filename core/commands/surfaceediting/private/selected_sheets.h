@@ -25,4 +25,5 @@ bool reshape(ZrDbObjectId id, const zr::SharedShape& shape, const zr::SurfaceTri
 
 zr::SurfaceRecipe recipeOf(ZrDbObjectId id);
 void followAgain(ZrDbObjectId id, const zr::SurfaceRecipe& recipe); // its shape is that of the recipe
+bool giveBack(ZrDbObjectId id, const zr::SharedShape& shape, const zr::SurfaceRecipe& recipe); // the same
 bool followWhole(ZrDbObjectId id); // without all that trims it; false: nothing does, or it can't be made so
