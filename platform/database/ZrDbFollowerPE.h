@@ -14,6 +14,12 @@ public:
     virtual void handedOver(ZrDbObjectId /*follower*/, ZrDbObjectId /*erased*/, ZrDbObjectId /*heir*/) const
     {
     }
+    // They have become one, the whole, which may be one of them. False: the follower stays beside its part.
+    virtual bool joined(ZrDbObjectId /*follower*/, const ZrDbObjectIdArray& /*parts*/,
+                        ZrDbObjectId /*whole*/) const
+    {
+        return true;
+    }
     // A command has left this in several pieces, of which it is the first.
     virtual void parted(ZrDbObjectId /*follower*/, ZrDbObjectId /*curve*/) const {}
     // A parameter that its expressions may name.

@@ -17,6 +17,9 @@ void zrdbHandBelongingsOver(const ZrDbObjectIdArray& from, const ZrDbObjectIdArr
 
 // Surfaces that were made of an object go on with another one.
 void zrdbHandSurfacesOver(ZrDbObjectId erased, ZrDbObjectId heir);
+// Several curves have become one of them. Surfaces along a path go on along all of it; those beside a part of
+// the whole stay there, and say so.
+void zrdbJoinSurfaces(const ZrDbObjectIdArray& parts, ZrDbObjectId whole);
 // Those that were made of a curve that is in pieces now stay whole, and say so. It is the first piece.
 void zrdbKeepSurfacesWhole(ZrDbObjectId curve);
 

@@ -1168,7 +1168,9 @@ TEST_F(CarriedObjects, AreFollowedInTheShapeThatTakesTheirPlace)
         };
         const double sheet = areaOf("sheet");
         type(replaced);
-        const bool isSheetLeft = hasSaid("A surface can't follow");
+        const std::string told = said();
+        const bool isSheetLeft = told.find("A surface can't follow") != told.npos ||
+                                 told.find("Surfaces beside a part") != told.npos;
         const double made = areaOf("sheet");
         type("(setq all (ssget \"_X\" '((0 . \"*LINE,CIRCLE,REGION\"))))\n"
              "(command \"_SCALE\" all \"\" '(3 3) 2)\n");

@@ -118,6 +118,26 @@ TEST_F(FollowingSurfaces, GoOnFollowingWithoutWhatWasCutOff)
     EXPECT_EQ(areas(), Areas{73}) << said();
 }
 
+// Walls along all sides would each go round the room. A skirting goes on along a longer wall.
+TEST_F(FollowingSurfaces, StayBesideTheirPartOfALongerLine)
+{
+    const char* const sides = "ZOOM C 5,5 30\nLINE 0,0 10,0 \n(setq a (entlast))\nLINE 10,0 10,10 \n"
+                              "(setq b (entlast))\nEXTRUDE MO SU !a  3\nEXTRUDE !b  3\n";
+    const char* const larger = "SCALE (ssget \"_X\" '((0 . \"LWPOLYLINE\"))) \n0,0 2\n";
+    for (const char* const joined : {"JOIN !a !b \n", "JOIN !b \n!a \n", "PEDIT !a Y J !b  \n"}) {
+        newDrawing();
+        type(sides + std::string(joined));
+        EXPECT_TRUE(hasSaid("stay as they are")) << joined << said();
+        type(larger);
+        EXPECT_EQ(areas(), (Areas{30, 30})) << joined;
+    }
+    newDrawing(); // made of all of them it is still made of the whole
+    type("ZOOM C 5,5 30\nLINE 0,0 10,0 10,10 0,10 C\nSURFPATCH CU ALL \nJOIN (ssget \"_X\" '((0 . "
+         "\"LINE\"))) \n" +
+         std::string(larger));
+    EXPECT_EQ(areas(), Areas{400}) << said();
+}
+
 TEST_F(FollowingSurfaces, GoOnAlongTheCurveThatTakesThePlaceOfTheirPath)
 {
     const std::string swept =

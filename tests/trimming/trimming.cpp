@@ -167,7 +167,7 @@ TEST_F(Trimming, ChangesCurvesWhereTheyArePicked)
         {"ARC\nC\n5,5\n7,5\n3,5\nARC\nC\n5,5\n3,5\n7,5\n", "JOIN\nALL\n\nN\n",
          "arc 5,5 r2 0-180\narc 5,5 r2 180-0\n"},
         {"LINE\n1,1\n5,1\n\nPLINE\n5,1\n5,4\n2,4\n\nLINE\n9,1\n9,4\n\n", "JOIN\n3,1\n\n5,3\n9,2\n\n",
-         "open 1,1 5,1 5,4 2,4\nline 9,1 9,4\n"},
+         "line 9,1 9,4\nopen 1,1 5,1 5,4 2,4\n"},
         {"LINE\n1,1\n5,1\n5,4\n\nLINE\n7,2\n9,2\n9,4\n\n", "JOIN\n3,1\n\nALL\n\n", // to that one alone
          "line 7,2 9,2\nline 9,2 9,4\nopen 1,1 5,1 5,4\n"},
         {"LINE\n1,1\n3,1\n\nPLINE\n0,0\n4,0\nA\n4,4\n\nCIRCLE\n6,6\n1\n", "REVERSE\nALL\n\n",
@@ -336,6 +336,28 @@ TEST_F(Trimming, JoinsToASourceForPrograms)
     EXPECT_TRUE(hasSaid("Nothing can be joined to that."));
     type("\x1B(command \"_.JOIN\" '(2 1) '(7 1) \"\")\n");
     EXPECT_EQ(drawn(), "circle 5,5 r1\nline 1,1 9,1\n");
+}
+
+// Layers tell machines which tool to take. Programs go on with the object that they have named.
+TEST_F(Trimming, JoinKeepsTheObjectThatOthersAreJoinedTo)
+{
+    const std::pair<const char*, const char*> cases[] = {
+        {"LINE 1,1 3,1 \nLINE 5,2 9,1 \n", "LWPOLYLINE"},
+        {"PLINE 1,1 3,1 \nLINE 5,2 9,1 \n", "LWPOLYLINE"},
+        {"SPLINE 1,1 2,2 3,1 \nSPLINE 5,2 7,3 9,1 \n", "SPLINE"},
+        {"LINE 1,1,4 3,1 \n3DPOLY 5,2 9,1,5 \n", "POLYLINE"},
+    };
+    type("-LAYER N Knife \n");
+    for (const char* const join : {"JOIN !a \n!others \n", "(command \"_JOIN\" a others \"\")\n"})
+        for (const auto& [others, kind] : cases) {
+            type(std::string(others) + "(setq others (ssget \"_X\"))\nCLAYER Knife\nLINE 3,1 5,2 \n" +
+                 "(setq a (entlast))\nCLAYER 0\n" + join + "LIST !a \n");
+            const std::string listed = said();
+            EXPECT_NE(listed.find(kind), listed.npos) << join << others << listed;
+            EXPECT_NE(listed.find("Layer: Knife"), listed.npos) << join << others << listed;
+            type("ERASE ALL \n");
+            EXPECT_TRUE(hasSaid("1 found")) << join << others;
+        }
 }
 
 // Slots of a finger joint, teeth on a rim, plates in a row: the gaps between their sides are none to close.

@@ -239,43 +239,81 @@ ZrDbEntity* joinedInSpace(const ZrArray<ZrDbEntity*>& curves, const ZrGeTol& tol
     return straight ? straight : joinedAs(zrdbConvertEntityToSpline, curves, tol);
 }
 
-// A spline among them goes on over the others, or a polyline; else they become a new one.
-void joinChain(ZrDbObjectIdArray chain, const ZrGeTol& tol, Joined& result)
+Conversion intoFormOf(ZrDbObjectId curve)
 {
-    const auto isSpline = [](ZrDbObjectId id) {
-        const ZrDbObjectPointer<ZrDbEntity> entity(id);
-        const ZrDbSpline* const spline = ZrDbSpline::cast(entity);
-        return spline && spline->isFreeForm();
+    const ZrDbObjectPointer<ZrDbEntity> entity(curve);
+    return ZrDbSpline::cast(entity)       ? zrdbConvertEntityToSpline
+           : ZrDb3dPolyline::cast(entity) ? zrdbConvertEntityTo3dPolyline
+                                          : zrdbConvertEntityToPolyline;
+}
+
+// All become what a spline among them is, or a polyline. Null: none is.
+ZrDbObjectId modelOf(const ZrDbObjectIdArray& chain)
+{
+    const auto firstThat = [&](const auto& fits) {
+        const auto found = std::ranges::find_if(chain, [&](ZrDbObjectId id) {
+            const ZrDbObjectPointer<ZrDbEntity> entity(id);
+            return entity && fits(*entity);
+        });
+        return found == chain.end() ? ZrDbObjectId() : *found;
     };
-    const auto isHelix = [&](ZrDbObjectId id) {
-        const ZrDbObjectPointer<ZrDbEntity> entity(id);
-        return ZrDbSpline::cast(entity) && !isSpline(id);
-    };
-    const auto isPolyline = [](ZrDbObjectId id) {
-        const ZrDbObjectPointer<ZrDbEntity> entity(id);
-        return ZrDbPolyline::cast(entity) || ZrDb3dPolyline::cast(entity);
-    };
-    auto source = std::ranges::find_if(chain, isSpline);
-    if (source == chain.end())
-        source = std::ranges::find_if(chain, isHelix);
-    if (source == chain.end())
-        source = std::ranges::find_if(chain, isPolyline);
-    if (source != chain.end())
-        std::iter_swap(chain.begin(), source);
-    int count = 0;
+    using Fits = bool (*)(const ZrDbEntity&);
+    constexpr Fits kinds[] = {
+        [](const ZrDbEntity& entity) {
+            const ZrDbSpline* const spline = ZrDbSpline::cast(&entity);
+            return spline && spline->isFreeForm();
+        },
+        [](const ZrDbEntity& entity) { return ZrDbSpline::cast(&entity) != nullptr; }, // a helix
+        [](const ZrDbEntity& entity) {
+            return ZrDbPolyline::cast(&entity) || ZrDb3dPolyline::cast(&entity);
+        }};
+    for (const Fits fits : kinds)
+        if (const ZrDbObjectId found = firstThat(fits); !found.isNull())
+            return found;
+    return {};
+}
+
+// From there on to its end, and then back to its start: each one touches what stands before it.
+void beginAt(ZrDbObjectId id, ZrDbObjectIdArray& chain)
+{
+    const auto place = std::ranges::find(chain, id);
+    if (place == chain.end())
+        return;
+    std::reverse(chain.begin(), place);
+    std::rotate(chain.begin(), place, chain.end());
+}
+
+std::unique_ptr<ZrDbEntity> joinedAnew(const ZrArray<ZrDbEntity*>& curves, const ZrGeTol& tol)
+{
+    ZrDbEntity* made = nullptr;
+    if (zrdbJoinEntities(curves, made, tol) != Zorv::eOk)
+        made = joinedInSpace(curves, tol);
+    return std::unique_ptr<ZrDbEntity>(made);
+}
+
+// The one that others are joined to stays the object that it is, with its layer. Where the user has named
+// none, or that can't become such a curve, the model takes the others.
+void joinChain(ZrDbObjectIdArray chain, const ZrGeTol& tol, ZrDbObjectId named, Joined& result)
+{
+    beginAt(named, chain);
+    const ZrDbObjectId model = modelOf(chain);
     std::unique_ptr<ZrDbEntity> joined;
+    if (!named.isNull() && !model.isNull() && model != named) {
+        const Conversion convert = intoFormOf(model);
+        joined.reset(joinedAs(convert, OpenObjects(chain).all, tol));
+    }
+    if (!joined)
+        beginAt(model, chain);
+    int count = 0;
     ZrDbObjectIdArray parts;
     {
         const OpenObjects objects(chain);
         if (objects.all.length() < 2)
             return;
-        if (source != chain.end())
-            if (const int others = joinToFirst(objects, tol); others > 0)
-                count = others + 1;
-        ZrDbEntity* made = nullptr;
-        if (!count && zrdbJoinEntities(objects.all, made, tol) != Zorv::eOk)
-            made = joinedInSpace(objects.all, tol);
-        joined.reset(made);
+        if (const int others = joined || model.isNull() ? 0 : joinToFirst(objects, tol); others > 0)
+            count = others + 1;
+        if (!joined && !count)
+            joined = joinedAnew(objects.all, tol);
         for (const ZrDbEntity* const entity : objects.all)
             parts.append(entity->objectId());
     }
@@ -295,18 +333,22 @@ ZrGeTol meetingWithin(double gap, const ZrDbObjectIdArray& ids)
     return tol;
 }
 
-// Only what touches the source, where there is one.
+// Only what touches the source, where there is one. Else each chain goes on from what was selected first.
 Joined joinChains(const ZrDbObjectIdArray& ids, const ZrGeTol& tol, ZrDbObjectId source = {})
 {
     Joined result;
+    std::map<ZrDbObjectId, int> ranks;
+    for (const ZrDbObjectId id : ids)
+        ranks.emplace(id, static_cast<int>(ranks.size()));
     ZrArray<ZrDbObjectIdArray> chains;
     ZrDbObjectIdArray alone, others;
     if (zrdbGetCurveChains(ids, tol, chains, alone, others, &result.onOthers, zr::isStopped) == Zorv::eOk)
-        for (const ZrDbObjectIdArray& chain : chains) {
+        for (ZrDbObjectIdArray& chain : chains) {
             if (zr::isStopped())
                 break;
+            beginAt(*std::ranges::min_element(chain, {}, [&](ZrDbObjectId id) { return ranks[id]; }), chain);
             if (source.isNull() || chain.contains(source))
-                joinChain(chain, tol, result);
+                joinChain(chain, tol, source, result);
         }
     return result;
 }
@@ -573,10 +615,9 @@ void handFollowersOn(const ZrDbObjectIdArray& parts, ZrDbObjectId whole)
 {
     zrdbJoinFields(parts, whole);
     for (const ZrDbObjectId part : parts)
-        if (part.isErased()) {
+        if (part.isErased())
             zrdbHandOutlineOver(part, whole);
-            zrdbHandSurfacesOver(part, whole);
-        }
+    zrdbJoinSurfaces(parts, whole);
 }
 
 int joinToFirst(const ZrDbObjectIdArray& ids)

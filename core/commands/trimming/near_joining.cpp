@@ -259,9 +259,11 @@ bool joinTo(std::size_t start, Pieces& pieces, double gap, GapFiller filler, int
     apart += pieces.offerAgain();
     if (taken.empty() || !replace(pieces[start], chain.shape()))
         return false;
+    ZrDbObjectIdArray gone;
     for (const std::size_t i : taken)
         if (delent(pieces[i].id))
-            handFollowersOn({pieces[i].id}, pieces[start].id);
+            gone.append(pieces[i].id);
+    handFollowersOn(gone, pieces[start].id);
     return true;
 }
 } // namespace

@@ -1,7 +1,12 @@
 #include "database/heirs.h"
 
+#include <map>
+
+#include "database/classic_print.h"
 #include "database/editor_hooks.h"
 #include "database/group_lists.h"
+#include "database/host/texts.h"
+#include "database/message_names.h"
 #include "database/open_objects.h"
 #include "database/stub.h"
 #include "database/ZrDbBlockReference.h"
@@ -57,6 +62,25 @@ template <class Tell> static void forFollowersOf(ZrDbObjectId followed, const Te
 void zrdbHandSurfacesOver(ZrDbObjectId erased, ZrDbObjectId heir)
 {
     forFollowersOf(erased, [=](const auto& own, ZrDbObjectId id) { own.handedOver(id, erased, heir); });
+}
+
+void zrdbJoinSurfaces(const ZrDbObjectIdArray& parts, ZrDbObjectId whole)
+{
+    ZrDbObjectIdArray joined;
+    for (const ZrDbObjectId part : parts)
+        if (part.isErased())
+            joined.append(part);
+    if (joined.isEmpty())
+        return;
+    joined.append(whole);
+    std::map<ZrDbObjectId, const ZrDbFollowerPE*> followers;
+    for (const ZrDbObjectId part : joined)
+        forFollowersOf(part, [&](const auto& own, ZrDbObjectId id) { followers[id] = &own; });
+    bool stays = false;
+    for (const auto& [id, own] : followers)
+        stays |= !own->joined(id, joined, whole);
+    if (stays)
+        aprint(zr::databaseText(Message::SurfacesStayBesideParts));
 }
 
 void zrdbKeepSurfacesWhole(ZrDbObjectId curve)

@@ -357,6 +357,44 @@ bool isReversed(ZrDbObjectId erased, ZrDbObjectId heir)
            now->getParamAtPoint(end, last) == Zorv::eOk && first > last;
 }
 
+void putInPlace(zr::SurfaceSource& source, ZrDbObjectId heir, zr::SurfaceRecipe& recipe)
+{
+    if (source.role == zr::SurfaceSource::Path && isReversed(source.object, heir))
+        recipe.numbers[0] = recipe.numbers[0] == 0;
+    source.object = heir;
+}
+
+// All that it was made of, or ends at, is the whole now. True: that is nothing but its path.
+bool joinSources(zr::SurfaceRecipe& recipe, const ZrDbObjectIdArray& parts, ZrDbObjectId whole)
+{
+    bool isPath = true;
+    std::vector<zr::SurfaceSource> sources;
+    for (zr::SurfaceSource source : recipe.sources) {
+        const bool isJoined = parts.contains(source.object);
+        isPath = isPath && (!isJoined || source.role == zr::SurfaceSource::Path);
+        if (isJoined && source.object != whole)
+            putInPlace(source, whole, recipe);
+        const auto isSame = [&](const zr::SurfaceSource& known) {
+            return known.object == whole && known.role == source.role && known.line == source.line;
+        };
+        if (!isJoined || std::ranges::none_of(sources, isSame))
+            sources.push_back(source);
+    }
+    recipe.sources = std::move(sources);
+    for (zr::SurfaceTrim& trim : recipe.trims)
+        for (zr::SurfaceTrim::Cutter& cutter : trim.cutters)
+            if (parts.contains(cutter.object)) {
+                cutter.object = whole;
+                isPath = false;
+            }
+    return isPath;
+}
+
+void endFollowing(ZrDbSurface& surface)
+{
+    zr::change(&surface, true, [&] { data(&surface).recipe = {}; });
+}
+
 bool isMadeOf(const zr::SurfaceRecipe& recipe, ZrDbObjectId object) // or ends where that lies
 {
     const auto isIt = [=](const auto& each) { return each.object == object; };
@@ -389,10 +427,24 @@ struct SurfaceFollowing : ZrDbFollowerPE {
         if (source == recipe.sources.end() || source->edge != zr::SurfaceSource::whole ||
             std::ranges::any_of(recipe.sources, isOf(heir)))
             return;
-        source->object = heir;
-        if (source->role == zr::SurfaceSource::Path && isReversed(erased, heir))
-            recipe.numbers[0] = recipe.numbers[0] == 0;
+        putInPlace(*source, heir, recipe);
         surface->follow(recipe);
+    }
+
+    // Walls along all sides of a room would each go round it.
+    bool joined(ZrDbObjectId id, const ZrDbObjectIdArray& parts, ZrDbObjectId whole) const override
+    {
+        const zr::FollowerChanges evenIfLocked;
+        const ZrDbObjectPointer<ZrDbSurface> surface(id, ZrDb::kForWrite);
+        if (!surface ||
+            std::ranges::none_of(parts, [&](ZrDbObjectId part) { return isMadeOf(surface->recipe(), part); }))
+            return true;
+        zr::SurfaceRecipe recipe = surface->recipe();
+        const bool goesAlong = joinSources(recipe, parts, whole);
+        const zr::SharedShape now = goesAlong ? nullptr : zr::shapeOf(recipe, id).shape;
+        const bool goesOn = goesAlong || (now && surface->shape() && lieAlike(now, surface->shape()));
+        goesOn ? (void)surface->follow(recipe) : endFollowing(*surface);
+        return goesOn;
     }
 
     // Of the first piece alone it would lose the rest.
@@ -402,7 +454,7 @@ struct SurfaceFollowing : ZrDbFollowerPE {
         const ZrDbObjectPointer<ZrDbSurface> surface(id, ZrDb::kForWrite);
         if (!surface || !isMadeOf(surface->recipe(), curve))
             return;
-        zr::change(surface.object(), true, [&] { data(surface.object()).recipe = {}; });
+        endFollowing(*surface);
         aprint(zr::databaseText(Message::SurfaceStaysWhole));
     }
 
