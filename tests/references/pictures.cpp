@@ -77,6 +77,26 @@ TEST_F(Pictures, LieBeneathWhatIsDrawnAndOverOlderOnes)
 }
 
 // A beam of light that reaches over the edge of a backdrop.
+TEST_F(Pictures, TellWhenFilledAreasHideAllOfThem)
+{
+    paint("house.png", redPixel);
+    const std::string left = "PLINE -1,-1 5,-1 5,6 -1,6 C\n-HATCH Properties Solid\n2,2\n\n",
+                      right = "PLINE 5,-1 12,-1 12,6 5,6 C\n-HATCH Properties Solid\n8,2\n\n";
+    const std::pair<std::string, bool> cases[] = {
+        {left, false},
+        {left + right, true},
+        {left + right + "-BLOCK lawn\n0,0 ALL \n-INSERT lawn\n0,0 1 1 0\n", true},
+        {left + right + "-LAYER Make photos\nOff 0\n\n", false},
+    };
+    for (const auto& [drawn, isTold] : cases) {
+        type(drawn);
+        attach("house.png");
+        const std::string told = said();
+        EXPECT_EQ(told.find("filled areas hide it") != told.npos, isTold) << drawn << told;
+        type("-LAYER On *\n\nERASE ALL \n");
+    }
+}
+
 TEST_F(Pictures, AndFillsInBlocksLieBeneathHatchesThatTheyBound)
 {
     paint("backdrop.png", greenPixel);

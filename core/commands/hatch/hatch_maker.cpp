@@ -258,7 +258,7 @@ static bool covers(const ZrDbEntity& part, const ZrGePoint3d& place)
     return fill && isFilled(*fill) && isAreaAt(*fill, fill->impHatch()->planePoint(place), share);
 }
 
-static bool showsFillAt(ZrDbObjectId block, const ZrGePoint3d& place)
+bool showsFillAt(ZrDbObjectId object, const ZrGePoint3d& place)
 {
     constexpr WantedParts fills{[](const ZrRxClass& kind) {
                                     return kind.isDerivedFrom(ZrDbHatch::desc()) ||
@@ -267,7 +267,7 @@ static bool showsFillAt(ZrDbObjectId block, const ZrGePoint3d& place)
                                 },
                                 [](ZrDbObjectId) { return true; }};
     return !forEachSeenPart(
-        block,
+        object,
         [&](const SeenPart& part) {
             return !part.isSeenAt(place) || !covers(part.entity, part.toWorld.inverse() * place);
         },

@@ -22,6 +22,8 @@ enum class Failure { IsTold, Silent }; // silent while the user is still choosin
 bool finishHatch(ZrDbHatch& hatch, const fb0data& settings,
                  Failure failure = Failure::IsTold); // false: it fills nothing
 bool isFilled(const ZrDbHatch& hatch);               // with colour, not with lines
+// Of the object, or of a symbol's parts: a fill or picture that hides what lies below it there.
+bool showsFillAt(ZrDbObjectId object, const ZrGePoint3d& place);
 // The hatch has all of that area already.
 bool isHatched(const std::vector<ZrDbHatchLoop>& area, const ZrDbHatch& hatch);
 // Each place is filled once, whatever was filled there before. False: that can't be worked out.

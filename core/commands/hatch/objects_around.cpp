@@ -75,13 +75,13 @@ const ZrDbObjectIdArray& LaterObjects::in(ZrDbObjectId block)
     return known->second;
 }
 
-ZrDbObjectIdArray objectsAt(const ZrDbHatch& hatch)
+ZrDbObjectIdArray objectsAt(const ZrDbEntity& entity)
 {
     constexpr int most = 10'000;
     ZrDbExtents extents;
     const ZrViewport* const viewport = GetCurVP();
     const ZrDbObjectId space = workingInPaperSpace() ? curDwg->paperSpaceId() : curDwg->modelSpaceId();
-    if (!viewport || hatch.ownerId() != space || hatch.getGeomExtents(extents) != Zorv::eOk)
+    if (!viewport || entity.ownerId() != space || entity.getGeomExtents(extents) != Zorv::eOk)
         return {};
     std::optional<DisplayRect> seen;
     for (const ZrGePoint3d& corner : zr::cornersOf(extents.minPoint(), extents.maxPoint())) {

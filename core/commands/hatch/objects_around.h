@@ -42,7 +42,7 @@ private:
     std::map<ZrDbObjectId, ZrDbObjectIdArray> m_objects;
 };
 
-ZrDbObjectIdArray objectsAt(const ZrDbHatch& hatch); // none: there are too many to look at each
+ZrDbObjectIdArray objectsAt(const ZrDbEntity& entity); // none: there are too many to look at each
 // On walls and roofs only what lies in their plane bounds a hatch, unless edges before or behind it have done
 // so already. In plans all that is drawn there does.
 ZrDbObjectIdArray objectsBounding(const ZrDbHatch& hatch);
