@@ -3,6 +3,7 @@
 #include <QAbstractNativeEventFilter>
 #include <QDialog>
 #include <QGuiApplication>
+#include <QTimer>
 #include <QWindow>
 
 #include <xcb/xcb.h>
@@ -11,6 +12,8 @@
 
 namespace
 {
+
+constexpr int sentByProgram = 0x80; // in the types of events
 
 // The desktop gives a new window the keyboard a moment late, and the toolkit drops the keys that go to the
 // blocked one meanwhile. They are kept here, and sent to the dialog as soon as it listens.
@@ -33,9 +36,8 @@ private:
     {
         if (!m_dialog.isVisible() || kind != "xcb_generic_event_t")
             return false;
-        constexpr int sent = 0x80;
         const auto& key = *static_cast<const xcb_key_press_event_t*>(message);
-        if (key.response_type == (XCB_KEY_PRESS | sent) && m_underway > 0)
+        if (key.response_type == (XCB_KEY_PRESS | sentByProgram) && m_underway > 0)
             --m_underway;
         if (key.response_type != XCB_KEY_PRESS || (m_dialogListens && m_underway == 0))
             return false;
@@ -73,7 +75,39 @@ private:
     bool m_dialogListens = false;
 };
 
+// The desktop has addressed them already.
+class LateKeys final : public QObject, QAbstractNativeEventFilter
+{
+public:
+    LateKeys(const QDialog& closing, const QWidget& next)
+        : m_closing(static_cast<xcb_window_t>(closing.winId())),
+          m_next(static_cast<xcb_window_t>(next.window()->winId()))
+    {
+        qApp->installNativeEventFilter(this);
+    }
+    ~LateKeys() override { qApp->removeNativeEventFilter(this); }
+
+private:
+    bool nativeEventFilter(const QByteArray& kind, void* message, qintptr* /*result*/) override
+    {
+        if (kind != "xcb_generic_event_t")
+            return false;
+        auto& key = *static_cast<xcb_key_press_event_t*>(message);
+        const int type = key.response_type & ~sentByProgram;
+        if ((type == XCB_KEY_PRESS || type == XCB_KEY_RELEASE) && key.event == m_closing)
+            key.event = m_next;
+        return false;
+    }
+
+    const xcb_window_t m_closing, m_next;
+};
+
 } // namespace
+
+void passLateKeysOn(const QDialog& closing, const QWidget& next, std::chrono::milliseconds longest)
+{
+    QTimer::singleShot(longest, new LateKeys(closing, next), &QObject::deleteLater);
+}
 
 int runWithEarlyKeys(QDialog& dialog)
 {

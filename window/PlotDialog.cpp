@@ -1,6 +1,7 @@
 #include "window/PlotDialog.h"
 
 #include "window/Canvas.h"
+#include "window/EarlyKeys.h"
 #include "window/MainWindow.h"
 #include "window/text.h"
 
@@ -90,6 +91,7 @@ protected:
         Canvas& drawing = m_window.canvas();
         drawing.grabKeyboard();
         QTimer::singleShot(longest, &drawing, &QWidget::releaseKeyboard);
+        passLateKeysOn(*this, drawing, longest);
         reject();
         QCoreApplication::sendEvent(&drawing, event); // at once: the next letter may wait already
     }
@@ -502,6 +504,7 @@ private:
 
 int askPlot(ZrApPlotDialogParams& question, MainWindow& window)
 {
-    return PlotDialog(question, window).exec() == QDialog::Accepted ? ZrApHostDialogParams::kAccepted
-                                                                    : ZrApHostDialogParams::kCancelled;
+    PlotDialog dialog(question, window);
+    return runWithEarlyKeys(dialog) == QDialog::Accepted ? ZrApHostDialogParams::kAccepted
+                                                         : ZrApHostDialogParams::kCancelled;
 }
