@@ -51,6 +51,9 @@ TEST_F(TurnedSolids, GetWallsOfTheSameThicknessAllRound)
           Case{"PLINE 0,0 43.2861,0 A S 49.1548,16.1340 62.2548,27.2307 S 68.2457,46.1392 53.0135,58.8437 "
                "L 0,58.8437 C",
                "0,0,58.8437\n", 3.216, 104226.335, 1031.3909},
+          // an edge so sharp that it is rounded outside
+          Case{"PLINE 0,0 47.4274,0 A S 27.6146,19.0303 29.6597,46.4259 L 0,46.4259 C", "", -3.299, 75850.322,
+               828.4577},
           // a neck too narrow for a room, with one above it and one below
           Case{"PLINE 0,0 40,0 A S 60,40 20,80 L 3,90 A S 2.5,100 10,110 L 0,110 C", "0,0,110\n", 4,
                148713.120, 1552.6216}}) {

@@ -197,6 +197,36 @@ Curve upToAxis(Curve line, End end)
     return line;
 }
 
+// Beyond an acute corner with an arc the other side would run on for long.
+bool isSpiky(const ZrGeCurve3d& moved, const ZrGeCompositeCurve3d& outline, double distance)
+{
+    constexpr double farthest = 2.5; // distances; where two lines meet, a corner is sharp at any angle
+    const auto* const pieces = dynamic_cast<const ZrGeCompositeCurve3d*>(&moved);
+    const auto isStraight = [&](int side) {
+        return outline.curveAt(side % outline.numCurves()).type() == ZrGe::kLineSeg3d;
+    };
+    for (int i = 0; i < (pieces ? pieces->numCurves() : 0); ++i) {
+        const ZrGePoint3d corner = pieces->curveAt(i).endPoint();
+        if (outline.distanceTo(corner) <= farthest * std::fabs(distance))
+            continue;
+        const auto sides = std::views::iota(0, outline.numCurves());
+        const int nearest = *std::ranges::min_element(
+            sides, {}, [&](int side) { return outline.curveAt(side).endPoint().distanceTo(corner); });
+        if (!isStraight(nearest) || !isStraight(nearest + 1))
+            return true;
+    }
+    return false;
+}
+
+// To the left, with sharp corners where they may be.
+std::vector<Curve> movedOutline(const ZrGeCompositeCurve3d& outline, double distance)
+{
+    std::vector<Curve> moved = trimmedOffset(outline, distance, towardsEye, ZrGe::kExtend);
+    const auto hasSpike = [&](const Curve& each) { return isSpiky(*each, outline, distance); };
+    return std::ranges::any_of(moved, hasSpike) ? trimmedOffset(outline, distance, towardsEye, ZrGe::kFillet)
+                                                : std::move(moved);
+}
+
 TopoDS_Face areaIn(const ZrGeCurve3d& loop)
 {
     const std::vector<TopoDS_Wire> wires = wiresOf(edgesOf({&loop}));
@@ -257,8 +287,7 @@ public:
     TopoDS_Shape withWallsInside(double thickness) const
     {
         TopoDS_Shape section = halfSection();
-        for (const Curve& room :
-             trimmedOffset(outlineUpTo(beyond * thickness), thickness, towardsEye, ZrGe::kExtend))
+        for (const Curve& room : movedOutline(outlineUpTo(beyond * thickness), thickness))
             section = without(section, areaIn(*room));
         return turned(section);
     }
@@ -267,7 +296,7 @@ public:
     {
         const ZrGeCompositeCurve3d outline = outlineUpTo(beyond * thickness);
         std::vector<TopoDS_Face> areas;
-        for (const Curve& each : trimmedOffset(outline, -thickness, towardsEye, ZrGe::kExtend))
+        for (const Curve& each : movedOutline(outline, -thickness))
             areas.push_back(areaIn(*each));
         if (areas.empty())
             refuse("nothing lies round it");
