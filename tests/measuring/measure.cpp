@@ -245,6 +245,15 @@ TEST_F(SheetMeasuring, CountsInTheModelBehindViewports)
     EXPECT_NEAR(variable<double>(L"DISTANCE"), 5, 1e-9);
     type("AREA 2,2 3,2 3,3 2,3 \n");
     EXPECT_TRUE(hasSaid("area = 100.0000, perimeter = 40.0000"));
+    for (const auto& [typed, told] :
+         {std::pair("DIST 2,2 M 3,2 3,3 T\n", "distance = 20.0000"),
+          {"AREA A 2,2 3,2 3,3 2,3  2,2 3,2 3,3 2,3  \n", "total area = 200.0000"},
+          {"MEASUREGEOM V 2,2 3,2 3,3 2,3  2 X\n", "with the same height: volume = 200.0000"}}) {
+        said();
+        type(typed);
+        const std::string all = said();
+        EXPECT_NE(all.find(told), all.npos) << all;
+    }
     type("MEASUREGEOM\nR\n");
     clickAt(3.5, 2.5);
     EXPECT_TRUE(hasSaid("Radius = 5.0000"));

@@ -96,6 +96,34 @@ void markDistance(const LocalPoint& from, const LocalPoint& to, MeasuredMarks& m
     marks.show();
 }
 
+// Who measures a plan on its sheet means the plan, not the paper: how many units of the model one of the
+// sheet is, in the last viewport that shows all of it from above; or 1.
+double scaleBehind(const std::vector<LocalPoint>& outline)
+{
+    double scale = 1;
+    if (!workingInPaperSpace() || outline.empty())
+        return scale;
+    for (const ZrDbObjectId id : viewportsOfLayout()) {
+        const ZrDbObjectPointer<ZrDbViewport> viewport(id);
+        if (!viewport || viewport->number() == 1 || !viewport->isOn() || !(viewport->height() > 0) ||
+            !viewport->viewDirection().isParallelTo(ZrGeVector3d::kZAxis))
+            continue;
+        const auto shows = [&](const LocalPoint& corner) {
+            const ZrGeVector3d away = inWorld(corner) - viewport->centerPoint();
+            return std::fabs(away.x) <= viewport->width() / 2 && std::fabs(away.y) <= viewport->height() / 2;
+        };
+        if (std::ranges::all_of(outline, shows))
+            scale = viewport->viewHeight() / viewport->height();
+    }
+    return scale;
+}
+
+void tellLengthInModel(double length, const std::vector<LocalPoint>& line)
+{
+    if (const double scale = scaleBehind(line); scale != 1)
+        say(Message::LengthInView, length * scale);
+}
+
 bool measurePath(const LocalPoint& first, MeasuredMarks& marks)
 {
     DrawnPath path(first);
@@ -107,6 +135,7 @@ bool measurePath(const LocalPoint& first, MeasuredMarks& marks)
     const double total = lengthOf(path);
     GetDocGlobals()->SetDistance(total, 0);
     say(Message::TotalDistance, total);
+    tellLengthInModel(total, outlineOf(path));
     marks.addLine(outlineOf(path));
     marks.addLabel(path.last(), lengthText(total));
     marks.show();
@@ -136,6 +165,8 @@ bool measureDistance(MeasuredMarks& marks)
                                            : inUserSystem((second - first) * seen.scale());
     GetDocGlobals()->SetDistance(way.length(), 0);
     report(way);
+    if (!seen.slanting() && seen.scale() == 1)
+        tellLengthInModel(way.length(), {first, second});
     if (seen.slanting() && !(second == first)) {
         marks.setScale(way.length() / (second - first).length());
         marks.addLength(first, second);
@@ -177,11 +208,15 @@ public:
             const std::optional<double> amount = amountOf(*measured);
             if (!amount)
                 return false;
-            m_total = m_total.value_or(0) + (m_sign < 0 ? -*amount : *amount);
+            const double added = m_sign < 0 ? -*amount : *amount, scale = scaleOf(*measured);
+            m_total = m_total.value_or(0) + added;
+            m_totalInModel += added * scale * scale;
             told(*m_total, measured->length);
             if (m_sign == 0)
                 return true;
             tellTotal(*m_total);
+            if (m_totalInModel != *m_total)
+                tellTotalInModel(m_totalInModel);
         }
     }
 
@@ -189,6 +224,11 @@ protected:
     virtual std::optional<double> amountOf(const MeasuredArea& measured) = 0; // tells it. None: cancelled
     virtual void told(double total, double length) = 0;
     virtual void tellTotal(double total) = 0;
+    virtual void tellTotalInModel(double total) = 0;    // as viewports show it
+    static double scaleOf(const MeasuredArea& measured) // of the model behind the sheet, or 1
+    {
+        return measured.lengthName && measured.volume == 0 ? scaleBehind(measured.outline) : 1;
+    }
     virtual MeasuredSize wanted() const { return MeasuredSize::Area; }
 
 private:
@@ -265,6 +305,7 @@ private:
 
     MeasuredMarks& m_marks;
     std::optional<double> m_total;
+    double m_totalInModel = 0;
     int m_sign = 0;
     bool m_picksObjects = false;
 };
@@ -277,42 +318,15 @@ void tell(const MeasuredArea& measured)
         say(Message::AreaOfFaces, areaText(measured.area));
 }
 
-// How many units of the model one of the sheet is, in the last viewport that shows all of it from above;
-// or 1.
-double scaleBehind(const std::vector<LocalPoint>& outline)
-{
-    double scale = 1;
-    for (const ZrDbObjectId id : viewportsOfLayout()) {
-        const ZrDbObjectPointer<ZrDbViewport> viewport(id);
-        if (!viewport || viewport->number() == 1 || !viewport->isOn() || !(viewport->height() > 0) ||
-            !viewport->viewDirection().isParallelTo(ZrGeVector3d::kZAxis))
-            continue;
-        const auto shows = [&](const LocalPoint& corner) {
-            const ZrGeVector3d away = inWorld(corner) - viewport->centerPoint();
-            return std::fabs(away.x) <= viewport->width() / 2 && std::fabs(away.y) <= viewport->height() / 2;
-        };
-        if (std::ranges::all_of(outline, shows))
-            scale = viewport->viewHeight() / viewport->height();
-    }
-    return scale;
-}
-
-// Who measures a plan on its sheet means the plan, not the paper.
-void tellSizeInModel(const MeasuredArea& measured)
-{
-    const bool isOnPaper = workingInPaperSpace() && measured.lengthName && !measured.outline.empty();
-    if (const double scale = isOnPaper ? scaleBehind(measured.outline) : 1; scale != 1)
-        say(Message::AreaInView, areaText(measured.area * scale * scale), rcCoreMsg(measured.lengthName),
-            measured.length * scale);
-}
-
 class AreaSum : public Sum
 {
     using Sum::Sum;
     std::optional<double> amountOf(const MeasuredArea& measured) override
     {
         tell(measured);
-        tellSizeInModel(measured);
+        if (const double scale = scaleOf(measured); scale != 1)
+            say(Message::AreaInView, areaText(measured.area * scale * scale), rcCoreMsg(measured.lengthName),
+                measured.length * scale);
         return measured.area;
     }
     void told(double total, double length) override
@@ -321,6 +335,7 @@ class AreaSum : public Sum
         GetDocGlobals()->SetPerimeter(length, 0);
     }
     void tellTotal(double total) override { say(Message::TotalReport, areaText(total)); }
+    void tellTotalInModel(double total) override { say(Message::TotalInView, areaText(total)); }
 };
 
 class VolumeSum : public Sum
@@ -336,10 +351,13 @@ class VolumeSum : public Sum
             volume = measured.area * std::fabs(height);
         }
         say(Message::VolumeReport, volumeText(volume));
+        if (const double scale = scaleOf(measured); scale != 1) // heights are typed as they are
+            say(Message::VolumeInView, volumeText(volume * scale * scale));
         return volume;
     }
     void told(double, double) override {}
     void tellTotal(double total) override { say(Message::TotalVolume, volumeText(total)); }
+    void tellTotalInModel(double total) override { say(Message::TotalVolumeInView, volumeText(total)); }
     MeasuredSize wanted() const override { return MeasuredSize::Volume; }
 };
 
