@@ -320,6 +320,65 @@ TEST_F(Dimensions, AndLeadersFollowWhatTheyBelongTo)
     EXPECT_EQ(get<ZrDbLinearDimension>(1)->xLine2Point(), ZrGePoint3d(22, 5, 0));
 }
 
+// A radius needs no more than the curve, whatever kind of object has the arc.
+TEST_F(Dimensions, TellTheRadiusOfAnArchThatIsPartOfAnOutline)
+{
+    const std::string outline = "PLINE 0,1000 A S 450,1150 900,1000 L 900,0 0,0 C\n(setq o (entlast))\n",
+                      joined = "ARC 0,1000 450,1150 900,1000\n(setq o (entlast))\n",
+                      join = "PLINE 900,1000 900,0 0,0 0,1000 \nJOIN !o L\n\n(setq o (entlast))\n",
+                      narrow = "STRETCH C 800,-100 1000,1050\n\n0,0 -18,0\n",
+                      radius = "(70 . 4) (10 450 400 0) (15 450 1150 0)",
+                      diameter = "(70 . 3) (10 450 -350 0) (15 450 1150 0)",
+                      length = "(70 . 8) (10 450 1300 0) (13 0 1000 0) (14 900 1000 0) (15 450 400 0)";
+    const auto ref = [](int place, int segment) {
+        return " '(1 . \"ZrDbPointRef\") '(72 . " + std::to_string(place) + ") (cons 331 o)" +
+               (segment ? " '(91 . " + std::to_string(segment) + ")" : "");
+    };
+    const struct {
+        std::string drawn, dimension, ties, change, value;
+    } cases[] = {
+        {outline, radius, "'(90 . 2)" + ref(2, 1), narrow, "735.00"},
+        {outline, radius, "'(90 . 1)" + ref(2, 1), "MOVE ALL\n\n0,0 100,0\n", "750.00"},
+        {outline, radius, "'(90 . 2)" + ref(2, 0), "SCALE !o \n0,0 2\n", "1500.00"},
+        {outline, radius, "'(90 . 3)" + ref(3, 0) + ref(2, 1), "ROTATE !o \n0,0 180\n", "750.00"},
+        {outline, diameter, "'(90 . 2)" + ref(2, 1), narrow, "1470.00"},
+        {outline, diameter, "'(90 . 3)" + ref(10, 1) + ref(10, 1), "MOVE !o \n0,0 100,50\n", "1500.00"},
+        {joined, radius, "'(90 . 2)" + ref(2, 0), join + narrow, "735.00"},
+        {outline, length, "'(90 . 3)" + ref(13, 1) + ref(1, 1), "SCALE !o \n0,0 2\n", "1930.50"},
+    };
+    for (const auto& [drawn, dimension, ties, change, value] : cases) {
+        type("ERASE ALL\n\n" + drawn + "(setq d (entmakex '((0 . \"DIMENSION\") " + dimension + ")))\n" +
+             "(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 d) " + ties + "))\n" +
+             change + "(strcat \"it is \" (rtos (cdr (assoc 42 (entget d))) 2 2))\n");
+        EXPECT_TRUE(hasSaid("\"it is " + value + "\"")) << ties << change << said();
+    }
+}
+
+TEST_F(Dimensions, RiseWithTheOutlineThatTheyMeasure)
+{
+    type("(setvar \"ELEVATION\" 1500)\nPLINE 0,0 2000,0 2000,1000 0,1000 C\n(setq o (entlast))\n");
+    make("(70 . 1) (13 0 0 1500) (14 2000 0 1500) (10 0 -300 1500)");
+    make("(70 . 1) (13 0 0 0) (14 2000 0 0) (10 0 -300 0)"); // in the plan
+    for (const char* const dimension : {"(ssname (ssget \"X\" '((0 . \"DIMENSION\"))) 0)",
+                                        "(ssname (ssget \"X\" '((0 . \"DIMENSION\"))) 1)"})
+        type("(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 " +
+             std::string(dimension) +
+             ") '(90 . 3) '(1 . \"ZrDbPointRef\") '(72 . 13) (cons 331 o) '(91 . 1)"
+             " '(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 o) '(91 . 1)))\n");
+    const auto* const up = get<ZrDbDimension>(1);
+    const auto* const inPlan = get<ZrDbDimension>(2);
+    ASSERT_TRUE(up && inPlan) << said();
+    const auto heights = [&] { return std::pair(up->elevation(), inPlan->elevation()); };
+    type("STRETCH C 1900,-100 2100,1100\n\n0,0 100,0\n");
+    EXPECT_EQ(heights(), std::pair(1500., 0.)) << "nothing has risen";
+    type("MOVE !o \n0,0,0 0,0,300\n");
+    EXPECT_EQ(heights(), std::pair(1800., 300.));
+    type("CHPROP !o \nElevation 1600\n\n");
+    EXPECT_EQ(heights(), std::pair(1600., 100.));
+    type("U\nU\n");
+    EXPECT_EQ(heights(), std::pair(1500., 0.));
+}
+
 // Locking keeps users from changing them; whoever moves a wall still gets its size.
 TEST_F(Dimensions, LeadersAndSurfacesFollowOnLockedLayers)
 {

@@ -6,7 +6,9 @@
 
 #include "database/clone/origins.h"
 #include "database/curves/snap_points.h"
+#include "database/dimensions/dimension_data.h"
 #include "database/dimensions/dimension_ties.h"
+#include "database/dimensions/measured_arc.h"
 #include "database/dimensions/measured_space.h"
 #include "database/dimensions/own_values.h"
 #include "database/dimensions/shown_points.h"
@@ -77,6 +79,10 @@ bool ZrDbPointRef::find(ZrGePoint3d& point) const
     if (const auto* const curve = ZrDbCurve::cast(entity.object());
         curve && (place == Start || place == End || place == Middle || place == Nearest))
         return findOnCurve(*curve, *this, point);
+    if (const auto arc = place == Centre && segment > 0 ? zr::arcOf(*entity, segment) : std::nullopt) {
+        point = arc->center();
+        return true;
+    }
     const ZrGePoint3d before = point;
     ZrArray<ZrGePoint3d> points;
     ZrArray<int> ids;
@@ -172,6 +178,23 @@ static void tieToPlaceOfSymbol(const ZrDbDimension& dimension, int index, ZrDbPo
         point.place = ZrDbPointRef::Insertion;
 }
 
+// Whoever ties a radius to an outline may leave out which of its arcs is meant, or name the side that ends
+// there.
+static void tieToArcs(const ZrDbDimension& dimension, ZrDbPointRef (&points)[ZrDbDimAssoc::mostPoints])
+{
+    ZrGePoint3d end;
+    dimension.findMeasured(1, end);
+    for (const int i : {0, 1}) {
+        const ZrDbObjectPointer<ZrDbEntity> outline(points[i].geometry);
+        const auto space = outline ? zr::measuredSpace(dimension, points[i].geometry, end) : std::nullopt;
+        if (!space || zr::arcOf(*outline, points[i].segment))
+            continue;
+        if (const int segment = zr::segmentWithArc(*outline, space->there(zr::centreOfMeasured(dimension)),
+                                                   space->there(end)))
+            points[i].segment = segment;
+    }
+}
+
 // An object is in several places where its block is: then the one of them is meant that the dimension
 // measures.
 static void tieToReferences(ZrDbObjectId id, ZrDbPointRef (&points)[ZrDbDimAssoc::mostPoints])
@@ -184,11 +207,40 @@ static void tieToReferences(ZrDbObjectId id, ZrDbPointRef (&points)[ZrDbDimAssoc
                 points[i].geometry = shown;
     for (int i = 0; dimension && i < ZrDbDimAssoc::mostPoints; ++i)
         tieToPlaceOfSymbol(*dimension, i, points[i]);
-    const bool isRound = dimension && (dimension->isKindOf(ZrDbRadialDimension::desc()) ||
-                                       dimension->isKindOf(ZrDbDiametricDimension::desc()));
+    const bool isRound = dimension && zr::measuresCircle(*dimension);
+    if (isRound)
+        tieToArcs(*dimension, points);
     for (const int i : {0, 1}) // a circle goes as a whole
         if (isRound && points[i].geometry.isNull() && isReference(points[1 - i].geometry))
             points[i] = points[1 - i];
+}
+
+// Its points know how high the objects lie, though it is shown in a plane of its own: else it would rise to
+// them with the first change.
+static void rememberHeight(const ZrDbDimension& dimension, int index, const ZrDbPointRef& reference)
+{
+    ZrGePoint3d place;
+    const bool isRound = zr::measuresCircle(dimension);
+    const ZrDbObjectPointer<ZrDbEntity> entity(reference.geometry);
+    const auto space = entity && dimension.findMeasured(index, place)
+                           ? zr::measuredSpace(dimension, reference.geometry, place)
+                           : std::nullopt;
+    if (!space || space->isOnSheet)
+        return;
+    ZrGePoint3d there = space->there(place);
+    if (const auto arc = isRound ? zr::arcOf(*entity, reference.segment) : std::nullopt)
+        there = arc->center();
+    else if (!reference.find(there))
+        return;
+    const ZrGeVector3d normal = dimension.normal();
+    const double height = normal.dotProduct(space->here(there, place).asVector());
+    const auto raise = [&](ZrGePoint3d& point) {
+        point += normal * (height - normal.dotProduct(point.asVector()));
+    };
+    zr::DimensionData& data = zr::dataOf(&dimension);
+    raise(data.points[zr::tiedPoint(dimension, index)]);
+    if (isRound)
+        raise(data.points[1 - index]);
 }
 
 Status ZrDbDimAssoc::post(ZrDbObjectId dimension)
@@ -202,8 +254,10 @@ Status ZrDbDimAssoc::post(ZrDbObjectId dimension)
         if (!point.geometry.isNull())
             zr::listenTo(point.geometry, objectId());
     if (const ZrDbObjectPointer<ZrDbDimension> open(dimension, ZrDb::kForWrite); open)
-        for (int i = 0; i < mostPoints; ++i)
+        for (int i = 0; i < mostPoints; ++i) {
             followThrough(*open, i, pointRef(i), objectId());
+            rememberHeight(*open, i, pointRef(i));
+        }
     return Zorv::eOk;
 }
 
@@ -355,7 +409,62 @@ private:
     const double m_distance;
 };
 
+// All of a dimension is shown in one plane. That goes along when everything rises that it measures.
+class FollowingPlane
+{
+public:
+    explicit FollowingPlane(ZrDbDimension& dimension) : m_dimension(dimension), m_before(heights()) {}
+
+    void follow() const
+    {
+        constexpr double near = 1e-6;
+        const std::vector<double> now = heights();
+        const double rise = now.front() - m_before.front(), elevation = m_dimension.elevation();
+        for (std::size_t i = 0; i < now.size(); ++i)
+            if (std::abs(now[i] - m_before[i] - rise) > near || std::abs(now[i] - elevation) <= near)
+                return;
+        if (std::abs(rise) <= near || m_dimension.setElevation(elevation + rise) != Zorv::eOk)
+            return;
+        zr::DimensionData& data = zr::dataOf(&m_dimension);
+        data.textPlace += m_dimension.normal() * rise;
+    }
+
+private:
+    std::vector<double> heights() const
+    {
+        const zr::DimensionData& data = zr::dataOf(&m_dimension);
+        const bool hasOrigin = m_dimension.isKindOf(ZrDbOrdinateDimension::desc()); // that lies anywhere
+        const int first = hasOrigin ? 1 : 0,
+                  count = zr::measuresCircle(m_dimension) ? 2 : m_dimension.pointCount() - 1;
+        std::vector<double> heights;
+        for (int i = first; i < count; ++i)
+            heights.push_back(m_dimension.normal().dotProduct(data.points[i].asVector()));
+        return heights;
+    }
+
+    ZrDbDimension& m_dimension;
+    const std::vector<double> m_before;
+};
+
 } // namespace
+
+// The length of an arc is told by its ends, but its centre goes with it.
+static bool followCentre(ZrDbArcDimension& length, const ZrDbDimAssoc& ties)
+{
+    for (const int i : {0, 1}) {
+        const ZrDbPointRef& foot = ties.pointRef(i);
+        const ZrDbObjectPointer<ZrDbEntity> curve(ties.follows(i) ? foot.geometry : ZrDbObjectId());
+        const auto arc = curve ? zr::arcOf(*curve, foot.segment) : std::nullopt;
+        const auto space =
+            arc ? zr::measuredSpace(length, foot.geometry, length.xLine1Point()) : std::nullopt;
+        if (!space || !zr::isOnArc(*arc, space->there(length.xLine1Point())) ||
+            !zr::isOnArc(*arc, space->there(length.xLine2Point())))
+            continue;
+        const ZrGePoint3d centre = space->here(arc->center(), length.centerPoint());
+        return !centre.isEqualTo(length.centerPoint()) && length.setCenterPoint(centre) == Zorv::eOk;
+    }
+    return false;
+}
 
 Status ZrDbDimAssoc::updateDimension(Line line, const ZrDbDimension::PlaceNow& placeNow)
 {
@@ -365,14 +474,20 @@ Status ZrDbDimAssoc::updateDimension(Line line, const ZrDbDimension::PlaceNow& p
     auto* const length = ZrDbLinearDimension::cast(dimension.object());
     const std::optional<FollowingLine> row = length ? std::optional<FollowingLine>(*length) : std::nullopt;
     const FollowingArc arc(*dimension);
+    const FollowingPlane plane(*dimension);
     bool hasChanged = false;
     for (int i = 0; i < mostPoints; ++i) {
         const ZrDbPointRef& reference = pointRef(i);
         if (!follows(i))
             continue;
-        hasChanged |= dimension->measureAt(i, reference, placeNow);
+        const bool isMeasuredOnce = i == 0 && follows(1) && zr::measuresCircle(*dimension); // as a whole
+        if (!isMeasuredOnce)
+            hasChanged |= dimension->measureAt(i, reference, placeNow);
         followThrough(*dimension, i, reference, objectId());
     }
+    if (auto* const length = ZrDbArcDimension::cast(dimension.object()))
+        hasChanged |= followCentre(*length, *this);
+    plane.follow();
     if (row && hasChanged && line == Line::Moves)
         row->follow();
     else if (hasChanged && line == Line::Moves)

@@ -8,6 +8,7 @@
 #include "database/curves/snap_points.h"
 #include "database/dimensions/dimension_data.h"
 #include "database/dimensions/figure.h"
+#include "database/dimensions/measured_arc.h"
 #include "database/dimensions/measured_space.h"
 #include "database/dimensions/measured_text.h"
 #include "database/dimensions/own_values.h"
@@ -223,8 +224,7 @@ Status ZrDbDimension::setPoint(int index, const ZrGePoint3d& point)
     return setShape(this, data(this).points[index], point);
 }
 
-// Which of the points has which number for those who tie it to objects.
-static int tiedPoint(const ZrDbDimension& dimension, int index)
+int zr::tiedPoint(const ZrDbDimension& dimension, int index)
 {
     constexpr int ofThreePoints[] = {1, 2, 0, 3}, ofOrdinate[] = {1, 0, 2, 2};
     if (dimension.isKindOf(ZrDb3PointAngularDimension::desc()) ||
@@ -235,7 +235,7 @@ static int tiedPoint(const ZrDbDimension& dimension, int index)
 
 bool ZrDbDimension::findMeasured(int index, ZrGePoint3d& found) const
 {
-    const int own = tiedPoint(*this, index);
+    const int own = zr::tiedPoint(*this, index);
     if (own < pointCount())
         found = point(own);
     return own < pointCount();
@@ -252,40 +252,56 @@ std::vector<ZrGePoint3d> ZrDbDimension::feet() const
     return feet;
 }
 
-static bool findCircle(ZrDbObjectId id, ZrGePoint3d& centre, double& radius)
+namespace
 {
-    const ZrDbObjectPointer<ZrDbEntity> entity(id);
-    if (const auto* const circle = ZrDbCircle::cast(entity.object())) {
-        centre = circle->center();
-        radius = circle->radius();
-    } else if (const auto* const arc = ZrDbArc::cast(entity.object())) {
-        centre = arc->center();
-        radius = arc->radius();
-    } else {
-        return false;
-    }
-    return true;
+struct Spoke {
+    ZrGePoint3d centre, end;
+};
+} // namespace
+
+// It points where it did, turns with an arc that was turned, and doesn't leave the arc of an outline.
+static std::optional<Spoke> spokeNow(const ZrDbDimension& dimension, const ZrDbPointRef& place,
+                                     const ZrGeCircArc3d& arc, const ZrDbDimension::PlaceNow& placeNow)
+{
+    ZrGePoint3d end;
+    dimension.findMeasured(1, end);
+    const std::optional<zr::MeasuredSpace> space = zr::measuredSpace(dimension, place.geometry, end);
+    if (!space)
+        return {};
+    constexpr double fullTurn = 6.283;
+    const ZrGePoint3d before = space->there(end), centreBefore = zr::centreOfMeasured(dimension),
+                      centre = space->here(arc.center(), centreBefore);
+    const bool isWhole = arc.interval().length() > fullTurn;
+    const ZrGePoint3d moved = placeNow && !isWhole ? placeNow(place.geometry, before) : before;
+    const ZrGeVector3d way = moved.isEqualTo(before) ? end - centreBefore : space->here(moved, end) - centre;
+    const double radius = arc.radius() * std::cbrt(std::abs(space->toDimension.det()));
+    const auto inDirection = [&](const ZrGeVector3d& direction) {
+        return centre +
+               (direction.isZeroLength() ? dimension.normal().perpVector() : direction.normal()) * radius;
+    };
+    const ZrGePoint3d found = inDirection(way);
+    if (place.segment == 0 || zr::isOnArc(arc, space->there(found)))
+        return Spoke{centre, found};
+    const ZrGePoint3d middle = arc.evalPoint((arc.startAng() + arc.endAng()) / 2);
+    return Spoke{centre, inDirection(space->here(middle, end) - centre)};
 }
 
 bool ZrDbDimension::measureAt(int index, const ZrDbPointRef& place, const PlaceNow& placeNow)
 {
-    const bool isRadius = isKindOf(ZrDbRadialDimension::desc());
-    ZrGePoint3d centre;
-    if (double radius = 0; (isRadius || isKindOf(ZrDbDiametricDimension::desc())) &&
-                           findCircle(place.geometry, centre, radius)) {
-        const std::optional<zr::MeasuredSpace> space = zr::measuredSpace(*this, place.geometry, point(1));
-        if (!space)
+    const ZrDbObjectPointer<ZrDbEntity> round(zr::measuresCircle(*this) ? place.geometry : ZrDbObjectId());
+    if (const auto arc = round ? zr::arcOf(*round, place.segment) : std::nullopt) {
+        const std::optional<Spoke> now = spokeNow(*this, place, *arc, placeNow);
+        if (!now)
             return false;
-        radius *= std::cbrt(std::abs(space->toDimension.det()));
-        centre = space->here(centre, point(0));
-        const ZrGeVector3d way = point(1) - point(0);
-        const ZrGeVector3d spoke = (way.isZeroLength() ? normal().perpVector() : way.normal()) * radius;
-        const ZrGePoint3d start = isRadius ? centre : centre - spoke, end = centre + spoke;
-        if (start.isEqualTo(point(0)) && end.isEqualTo(point(1)))
+        const bool isRadius = isKindOf(ZrDbRadialDimension::desc());
+        const ZrGePoint3d start = isRadius ? now->centre : now->centre - (now->end - now->centre);
+        if (start.isEqualTo(point(0)) && now->end.isEqualTo(point(1)))
             return false;
-        return setPoint(0, start) == Zorv::eOk && setPoint(1, end) == Zorv::eOk;
+        return setPoint(0, start) == Zorv::eOk && setPoint(1, now->end) == Zorv::eOk;
     }
-    const int own = tiedPoint(*this, index);
+    if (round && zrdbSegmentsOf(round.object())) // straight by now: there is nothing to measure
+        return false;
+    const int own = zr::tiedPoint(*this, index);
     if (own >= pointCount())
         return false;
     const std::optional<zr::MeasuredSpace> space = zr::measuredSpace(*this, place.geometry, point(own));

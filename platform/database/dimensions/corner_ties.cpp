@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "database/dimensions/dimension_ties.h"
+#include "database/dimensions/measured_arc.h"
 #include "database/dimensions/measured_space.h"
 #include "database/dimensions/shown_points.h"
 #include "database/open_objects.h"
@@ -42,6 +43,8 @@ public:
     {
         const ZrDbObjectPointer<ZrDbEntity> entity(id);
         const auto* const curve = ZrDbCurve::cast(entity.object());
+        if (curve && zr::measuresCircle(m_dimension))
+            return findArc(*curve, kind);
         if (curve && (kind == ZrDbPointRef::End || kind == ZrDbPointRef::Middle))
             return findOnCurve(*curve, kind);
         const ZrDbPointRef point{.geometry = id, .place = kind};
@@ -50,6 +53,10 @@ public:
 
     bool isStillOn(const ZrDbPointRef& point) const
     {
+        const ZrDbObjectPointer<ZrDbEntity> round(zr::measuresCircle(m_dimension) ? point.geometry
+                                                                                  : ZrDbObjectId());
+        if (const auto arc = round ? zr::arcOf(*round, point.segment) : std::nullopt)
+            return isMeasured(*arc);
         ZrGePoint3d now = m_space.there(m_place);
         return !point.find(now) || isHere(now);
     }
@@ -69,6 +76,27 @@ private:
         constexpr double typed = 1e-6, share = 1e-9; // of the coordinates
         return m_space.here(point, m_place).distanceTo(m_place) <=
                typed + share * m_place.asVector().length();
+    }
+
+    // The centre and a place on it tell which one is meant.
+    std::optional<ZrDbPointRef> findArc(const ZrDbCurve& curve, int kind) const
+    {
+        const int segment = zr::segmentWithArc(curve, centre(), end());
+        const std::optional<ZrGeCircArc3d> arc = zr::arcOf(curve, segment);
+        return arc && isMeasured(*arc) ? std::optional(ZrDbPointRef{
+                                             .geometry = curve.objectId(), .place = kind, .segment = segment})
+                                       : std::nullopt;
+    }
+    bool isMeasured(const ZrGeCircArc3d& arc) const
+    {
+        return zr::isAbout(arc, centre()) && zr::isOnArc(arc, end());
+    }
+    ZrGePoint3d centre() const { return m_space.there(zr::centreOfMeasured(m_dimension)); }
+    ZrGePoint3d end() const
+    {
+        ZrGePoint3d end;
+        m_dimension.findMeasured(1, end);
+        return m_space.there(end);
     }
 
     // Those of polylines are told by the number of the segment.

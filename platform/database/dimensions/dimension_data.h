@@ -49,6 +49,8 @@ public:
 };
 
 DimensionData& dataOf(const ZrDbDimension* dimension);
+// Which of its points has that number for those who tie it to objects.
+int tiedPoint(const ZrDbDimension& dimension, int index);
 ZrDbHeader lookOf(const ZrDbDimension& dimension);
 
 } // namespace zr

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <vector>
 
+#include "database/dimensions/measured_arc.h"
 #include "database/open_objects.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
@@ -95,7 +96,10 @@ std::optional<MeasuredSpace> measuredSpace(const ZrDbDimension& dimension, ZrDbO
     const ZrDbObjectId own = dimension.ownerId(), other = entity->ownerId();
     if (own == other || !dimension.database())
         return MeasuredSpace();
-    return other == dimension.database()->modelSpaceId() ? throughViewport(dimension, near)
+    ZrGePoint3d seen = near;
+    if (measuresCircle(dimension)) // the centre of a flat arc lies beside the view that shows the arc
+        dimension.findMeasured(1, seen);
+    return other == dimension.database()->modelSpaceId() ? throughViewport(dimension, seen)
                                                          : throughReference(dimension, other);
 }
 
