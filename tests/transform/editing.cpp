@@ -86,6 +86,26 @@ TEST_F(Editing, TellsWhatCantBeStretched)
     }
 }
 
+// A flat arc looks the same afterwards, but what is cut by its radius doesn't fit.
+TEST_F(Editing, TellsWhenStretchingGivesArcsAnotherRadius)
+{
+    const std::string arc = "ARC 0,0 5,1 10,0\n", arch = "PLINE 0,0 A S 5,1 10,0 L 10,-9 0,-9 C\n";
+    const struct {
+        std::string drawn, window;
+        bool isTold;
+    } cases[] = {{arc, "9,-1 11,1", true},
+                 {arc, "-1,-1 11,2", false},
+                 {arch, "9,-10 11,1", true},
+                 {arch, "-1,-1 11,2", false},
+                 {arch, "-1,-10 11,-8", false}};
+    for (const auto& [drawn, window, isTold] : cases) {
+        newDrawing();
+        type(drawn + "STRETCH C " + window + " \n0,0 1,0\n");
+        EXPECT_EQ(hasSaid("another radius now: 1"), isTold) << drawn << window << said();
+        close();
+    }
+}
+
 TEST_F(Editing, TakesObjectsToAnotherPlace)
 {
     const struct {

@@ -4,6 +4,7 @@
 #include "application/ZrDocGlobals.h"
 #include "cursor/ZrSupplementalCursorBadge.h"
 #include "database/classic_print.h"
+#include "database/dimensions/measured_arc.h"
 #include "database/local_points.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDimension.h"
@@ -136,13 +137,29 @@ public:
     int docallback(ZrDbObjectId original, ZrDbEntity* entity) const override
     {
         const ent_id& picked = m_objects.at(m_objects.find(original));
+        const bool isBent = m_change == stretchSelectedPoints && liesPartlyInItsAreas(*entity, picked);
+        const std::vector<double> before = isBent ? zr::radiiOf(*entity) : std::vector<double>();
         m_change(*entity, picked, m_matrix);
+        if (!before.empty())
+            m_otherRadii += countDifferent(before, zr::radiiOf(*entity));
         if (m_change == stretchSelectedPoints && isStretchedWhole(picked))
             takeHatchAway(original);
         return Done;
     }
+    // Arcs keep their angle when one of their ends moves, which nobody sees on flat ones.
+    int otherRadii() const { return m_otherRadii; }
 
 private:
+    static int countDifferent(const std::vector<double>& before, const std::vector<double>& now)
+    {
+        constexpr double little = 1e-6; // of a flat arc's radius, which comes of three points
+        int count = 0;
+        for (std::size_t i = 0; i < std::min(before.size(), now.size()); ++i)
+            count += std::fabs(before[i] - now[i]) > little * before[i];
+        return count;
+    }
+
+    mutable int m_otherRadii = 0;
     const SSet& m_objects;
     const ZrGeMatrix3d m_matrix;
     const ObjectChange m_change;
@@ -287,6 +304,8 @@ void move(const KeptWay& kept, ObjectChange change, const wchar_t* gizmoKind = n
     if (cancel())
         return;
     telemetry.tellDone();
+    if (stretches.otherRadii() > 0)
+        sayLoss(Message::ArcsHaveOtherRadii, stretches.otherRadii());
     tellIfOutOfSight(objects);
     if (displacement.isTyped() || answer.isNothing())
         displacement.keep();
