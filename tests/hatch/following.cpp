@@ -1491,6 +1491,16 @@ TEST_F(FollowingHatches, LeaveOutWhatComesBackWhileItsLayerIsOff)
     EXPECT_EQ(hatch(), "30") << said();
 }
 
+TEST_F(FollowingHatches, OfWallsDontCareForTheFurnitureInTheRoom)
+{
+    type("PLINE 0,0 200,0 200,200 0,200 C\nPLINE 10,10 190,10 190,190 10,190 C\n(setq room (entlast))\n"
+         "PLINE 20,50 60,50 60,100 20,100 C\nPLINE 60,50 100,50 100,100 60,100 C\n(setq desk (entlast))\n"
+         "HATCH 5,100\n\nPLINE 60,50 100,50 100,80 60,80 C\nERASE !desk \n");
+    EXPECT_FALSE(hasSaid("lost its boundary")) << said();
+    type("SCALE !room \n10,10 0.5\n");
+    EXPECT_EQ(hatch(), "31900") << said();
+}
+
 // Where both lie they would cancel each other out.
 TEST_F(FollowingHatches, TellWhenOneOfTheirAreasComesToLieOnAnother)
 {

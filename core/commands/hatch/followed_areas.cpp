@@ -368,6 +368,8 @@ public:
                 now->loops = loopsBesideOthers(std::move(now->loops), m_hatch.hatchStyle());
             return std::move(*now);
         }
+        if (Part alone = withoutContentsOfHoles(part); alone.loops.size() < part.loops.size())
+            return follow(std::move(alone), isAlone);
         lose(part);
         return part;
     }
@@ -429,6 +431,14 @@ private:
             if (const auto change = m_changed.find(id); change != m_changed.end() && change->second.before)
                 moved.push_back(change->second.before.get());
         return moved;
+    }
+
+    // Furniture in the room that a wall shuts in. As long as it isn't filled, the wall is whole without it.
+    Part withoutContentsOfHoles(const Part& part) const
+    {
+        return m_hatch.hatchStyle() == ZrDbHatch::kOuter
+                   ? Part{loopsBesideOthers(part.loops, ZrDbHatch::kOuter), part.seedPoints}
+                   : part;
     }
 
     void lose(Part& part)
