@@ -368,6 +368,14 @@ TEST_F(SolidCommands, ReachAsFarAsTheirPlanesLetThem)
     }
 }
 
+TEST_F(SolidCommands, AndRegionsAreToldWhereNoRegionComesOfThem)
+{
+    type("CIRCLE 0,0 2\nCYLINDER 0,0 2 5\nREGION ALL\n\n");
+    EXPECT_TRUE(hasSaid("Left out: 1")) << said();
+    type("REGION ALL\n\n");
+    EXPECT_TRUE(hasSaid("Left out: 2. Regions come of lines")) << said();
+}
+
 TEST_F(SolidCommands, AndRegionsTellTheirAreas)
 {
     type("PLINE\n1,1\n7,1\n7,3\n1,3\nC\nCIRCLE\n1,1,5\n1\nREGION\nALL\n\nMASSPROP\nALL\n\nN\n");

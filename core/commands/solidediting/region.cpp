@@ -76,7 +76,7 @@ void regionCommand()
     Regions regions;
     ZrDbObjectIdArray sources;
     std::map<ZrDbObjectId, const ZrDbRegion*> heirs; // of curves that bound nothing else
-    int leftOut = 0;
+    int leftOut = 0, others = 0;                     // curves, and what has no outline to take
     {
         std::vector<ZrDbObjectPointer<ZrDbCurve>> open;
         std::vector<const ZrDbEntity*> curves;
@@ -84,6 +84,8 @@ void regionCommand()
             if (ZrDbObjectPointer<ZrDbCurve> curve(each.entity); curve) {
                 curves.push_back(curve.object());
                 open.push_back(std::move(curve));
+            } else {
+                ++others;
             }
         ZrDbRegion::BoundedBy used;
         ZrDbRegion::createFromCurves(curves, regions, &used);
@@ -121,10 +123,14 @@ void regionCommand()
     for (const ZrDbObjectId id : made)
         used.profiles.push_back({{}, id});
     deleteCreationGeometry(std::move(used));
+    if (made.isEmpty() && sources.isEmpty() && leftOut == 0)
+        return say(Message::NoCurvesForRegions, others);
     if (made.isEmpty())
         say(Message::NoRegions);
     else if (muttering())
         sayDone(Message::RegionsMade, made.length());
     if (!made.isEmpty() && leftOut > 0)
         sayLoss(Message::CurvesShutInNothing, leftOut);
+    if (!made.isEmpty() && others > 0)
+        sayLoss(Message::ObjectsLeftOut, others);
 }
