@@ -352,6 +352,10 @@ TEST_F(Dimensions, TellTheRadiusOfAnArchThatIsPartOfAnOutline)
              change + "(strcat \"it is \" (rtos (cdr (assoc 42 (entget d))) 2 2))\n");
         EXPECT_TRUE(hasSaid("\"it is " + value + "\"")) << ties << change << said();
     }
+    type("ERASE ALL\n\n" + outline + "(setq d (entmakex '((0 . \"DIMENSION\") " + radius + ")))\n" +
+         "(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 d) '(90 . 2)" + ref(2, 1) +
+         "))\nPEDIT !o D \n");
+    EXPECT_TRUE(hasSaid("what it measured is gone")) << said();
 }
 
 TEST_F(Dimensions, RiseWithTheOutlineThatTheyMeasure)

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "database/dimensions/dimension_ties.h"
+#include "database/dimensions/measured_arc.h"
 #include "database/dimensions/measured_space.h"
 #include "database/entity/setters.h"
 #include "database/open_objects.h"
@@ -241,6 +242,20 @@ static bool haveOtherNumbers(const ZrDbDimAssoc& ties, ZrDbObjectId polyline, co
     return false;
 }
 
+// A radius has nothing to measure where the outline is straight by now.
+static int leaveStraightened(ZrDbDimAssoc& ties, ZrDbObjectId polyline)
+{
+    const ZrDbObjectPointer<ZrDbDimension> dimension(ties.dimObjId());
+    const ZrDbObjectPointer<ZrDbEntity> outline(polyline);
+    int left = 0;
+    for (int i = 0; dimension && outline && zr::measuresCircle(*dimension) && i < ZrDbDimAssoc::mostPoints;
+         ++i)
+        if (const ZrDbPointRef& each = ties.pointRef(i);
+            each.geometry == polyline && each.segment > 0 && !zr::arcOf(*outline, each.segment))
+            left += ties.removePointRef(i) == Zorv::eOk;
+    return left;
+}
+
 int ZrDbDimAssoc::keepSegments(ZrDbObjectId polyline, const ZrGeCurve3d& before,
                                const ZrDbObjectIdArray& splitOff, Corners corners)
 {
@@ -256,7 +271,7 @@ int ZrDbDimAssoc::keepSegments(ZrDbObjectId polyline, const ZrGeCurve3d& before,
         curves.emplace_back(polyline, segmentsOf(polyline));
         if (const ZrGeCurve3d* const now = curves.front().second.get();
             !now || !haveOtherNumbers(*this, polyline, before, *now, corners))
-            return 0;
+            return leaveStraightened(*this, polyline);
         tieToOneSegment(*this, polyline, before);
     }
     for (const ZrDbObjectId piece : splitOff)
