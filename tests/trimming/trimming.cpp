@@ -634,8 +634,8 @@ TEST_F(Trimming, MovesWhatDimensionsMeasureToTheEdge)
 // Bars that are cut between rails are longer than the clear height.
 TEST_F(Trimming, TellsOnceThatEndsLieInTheMiddleOfWidePolylines)
 {
-    type("PLINE 0,0 W 1 1 9,0 \nPLINE 0,8 9,8 \nPLINEWID 0\nPLINE 0,20 6,20 W 1 0 9,20 \n"
-         "LINE 0,25 9,25 \n(setq thin (entlast))\n");
+    const std::string rails = "PLINE 0,0 W 1 1 9,0 \nPLINE 0,8 9,8 \nPLINEWID 0\n"
+                              "PLINE 0,20 6,20 W 1 0 9,20 \nLINE 0,25 9,25 \n(setq thin (entlast))\n";
     const struct {
         const char* typed;
         int tellings;
@@ -648,16 +648,18 @@ TEST_F(Trimming, TellsOnceThatEndsLieInTheMiddleOfWidePolylines)
         {"LINE 7,18 7,22 \nTRIM  7,19 \n", 1},                            // its head
         {"LINE 4,-2 4,2 \nLINE 6,-2 6,2 \nTRIM  4,-1 \nTRIM  5,0 \n", 1}, // the second cuts the wide one
         {"-BLOCK\nrail\n0,0\nALL \n-INSERT rail\n0,0 1 1 0\nLINE 2,-2 2,10 \nTRIM  2,-1 \n", 1},
+        {"-BLOCK\nrail\n0,0\nALL \n-INSERT rail\n0,0 1 2 30\nLINE 0,-9 0,9 \nTRIM  0,-8 \n", 1},
     };
     for (const auto& each : cases) {
+        newDrawing();
+        type(rails);
         said();
-        type("UNDO BE\n" + std::string(each.typed));
+        type(each.typed);
         const std::string text = said();
         int count = 0;
         for (std::size_t at = 0; (at = text.find("middle of wide polylines", at)) != text.npos; ++at)
             ++count;
         EXPECT_EQ(count, each.tellings) << text;
-        type("UNDO E\nU\n");
     }
 }
 

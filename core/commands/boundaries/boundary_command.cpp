@@ -135,20 +135,20 @@ void tellIfWidthIsLost(const ZrDbObjectIdArray& lines)
         tellThatWidthIsLost();
 }
 
-bool isWideAt(const SeenPart& part, const ZrGePoint3d& place, const ZrGeVector3d& view)
+bool isWideAt(const ZrDbEntity& part, const ZrGeMatrix3d& toWorld, const ZrGePoint3d& place,
+              const ZrGeVector3d& view)
 {
     constexpr double blur = 1e-6;
-    if (!isWide(part.entity))
+    if (!isWide(part))
         return false;
-    const auto* const old = ZrDb2dPolyline::cast(&part.entity);
+    const auto* const old = ZrDb2dPolyline::cast(&part);
     const std::unique_ptr<ZrDbPolyline> drawn = old ? old->drawnPolyline() : nullptr;
-    const ZrDbPolyline& polyline = drawn ? *drawn : *ZrDbPolyline::cast(&part.entity);
-    const ZrGeMatrix3d toPart = part.toWorld.inverse();
+    const ZrDbPolyline& polyline = drawn ? *drawn : *ZrDbPolyline::cast(&part);
+    const ZrGeMatrix3d toPart = toWorld.inverse();
     ZrGePoint3d on;
     double param = 0, start = 0, end = 0;
     if (polyline.getClosestPointTo(toPart * place, toPart * view, on) != Zorv::eOk ||
-        (part.toWorld * on - place).crossProduct(view.normal()).length() >
-            blur * (1 + place.distanceTo({})) ||
+        (toWorld * on - place).crossProduct(view.normal()).length() > blur * (1 + place.distanceTo({})) ||
         polyline.getParamAtPoint(on, param) != Zorv::eOk)
         return false;
     const unsigned last = polyline.numVerts() - (polyline.isClosed() ? 1 : 2);

@@ -10,6 +10,7 @@
 class ZrDbEntity;
 class ZrDbPolyline;
 class ZrGeCurve2d;
+class ZrGeMatrix3d;
 class ZrGePoint3d;
 class ZrGeVector3d;
 struct SeenPart;
@@ -27,4 +28,5 @@ bool isWide(const ZrDbEntity& entity); // a polyline
 void tellThatWidthIsLost();            // surfaces are made of such lines
 void tellIfWidthIsLost(const ZrDbObjectIdArray& lines);
 // Whether it has a width where it runs through this place of the world, as seen along that direction.
-bool isWideAt(const SeenPart& part, const ZrGePoint3d& place, const ZrGeVector3d& view);
+bool isWideAt(const ZrDbEntity& part, const ZrGeMatrix3d& toWorld, const ZrGePoint3d& place,
+              const ZrGeVector3d& view);

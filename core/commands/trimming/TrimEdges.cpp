@@ -9,15 +9,18 @@
 #include "database/crossings.h"
 #include "database/local_points.h"
 #include "database/open_objects.h"
+#include "database/ZrDb2dPolyline.h"
 #include "database/ZrDb3dPolyline.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbExtents.h"
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbMline.h"
 #include "database/ZrDbMText.h"
+#include "database/ZrDbPolyline.h"
 #include "database/ZrDbSpline.h"
 #include "database/ZrDbText.h"
 #include "geometry/box_tree.h"
+#include "geometry/corners.h"
 #include "geometry/intersect.h"
 #include "geometry/place_search.h"
 #include "regeneration/seen_parts.h"
@@ -193,6 +196,8 @@ void TrimEdges::choose(std::optional<SSet> objects)
 
 void TrimEdges::follow(ZrDbObjectId changed, bool hasGrown, const ZrDbObjectIdArray& pieces)
 {
+    if (const auto met = m_met.find(changed); met != m_met.end())
+        met->second.reset();
     if (!m_chosen || m_chosen->find(changed) < 0)
         return;
     m_chosen->addMultiple(pieces, false);
@@ -362,19 +367,81 @@ ZrArray<ZrGePoint3d> TrimEdges::crossings(Shapes own, ZrDbObjectId id, bool with
                 sameLine.add(shapes, points);
             const int before = points.length();
             meetings.add(std::move(shapes), points);
-            if (points.length() > before && !m_met.contains(each.entity))
-                m_met[each.entity] =
-                    !forEachSeenPart(each.entity, [](const SeenPart& part) { return !isWide(part.entity); });
+            if (points.length() > before)
+                m_met.try_emplace(each.entity);
         }
     return points;
 }
 
+// What is wide of an edge, and where it is seen. Blocks hold hundreds of thousands of other parts.
+class TrimEdges::WideParts
+{
+public:
+    WideParts(ZrDbObjectId edge, const ZrGeVector3d& view)
+        : m_view(view), m_toView(ZrGeMatrix3d::worldToPlane(view))
+    {
+        constexpr WantedParts polylines{[](const ZrRxClass& kind) {
+                                            return kind.isDerivedFrom(ZrDbPolyline::desc()) ||
+                                                   kind.isDerivedFrom(ZrDb2dPolyline::desc());
+                                        },
+                                        [](ZrDbObjectId) { return true; }};
+        std::vector<zr::FlatBox> boxes;
+        const auto add = [&](const SeenPart& part) {
+            ZrDbExtents extents;
+            if (isWide(part.entity) && part.entity.getGeomExtents(extents) == Zorv::eOk) {
+                m_parts.push_back({part.entity.objectId(), part.toWorld});
+                boxes.push_back(boxOf(extents, part.toWorld));
+            }
+            return true;
+        };
+        forEachSeenPart(edge, add, &polylines);
+        m_places = zr::BoxTree(std::move(boxes));
+    }
+
+    bool areSeenAlong(const ZrGeVector3d& view) const { return m_view.isEqualTo(view); }
+
+    bool areAt(const ZrGePoint3d& place) const
+    {
+        const ZrGePoint3d seen = m_toView * place;
+        bool isAny = false;
+        m_places.visit({{seen.x, seen.y}, {seen.x, seen.y}}, [&](std::size_t i) {
+            const ZrDbObjectPointer<ZrDbEntity> part(isAny ? ZrDbObjectId() : m_parts[i].id);
+            isAny |= part && isWideAt(*part, m_parts[i].toWorld, place, m_view);
+        });
+        return isAny;
+    }
+
+private:
+    struct Part {
+        ZrDbObjectId id;
+        ZrGeMatrix3d toWorld;
+    };
+
+    zr::FlatBox boxOf(const ZrDbExtents& extents, const ZrGeMatrix3d& toWorld) const
+    {
+        constexpr double endless = HUGE_VAL;
+        zr::FlatBox box{{endless, endless}, {-endless, -endless}};
+        for (const ZrGePoint3d& corner : zr::cornersOf(extents.minPoint(), extents.maxPoint())) {
+            const ZrGePoint3d seen = m_toView * (toWorld * corner);
+            box.extend({{seen.x, seen.y}, {seen.x, seen.y}});
+        }
+        return box;
+    }
+
+    const ZrGeVector3d m_view;
+    const ZrGeMatrix3d m_toView;
+    std::vector<Part> m_parts;
+    zr::BoxTree m_places{{}};
+};
+
 bool TrimEdges::areWideAt(const ZrGePoint3d& end, ZrDbObjectId besides) const
 {
     const ZrGeVector3d view = m_plane ? m_plane->normal() : viewDirection();
-    const auto isNarrow = [&](const SeenPart& part) { return !isWideAt(part, end, view); };
-    return std::ranges::any_of(m_met, [&](const auto& edge) {
-        return edge.second && edge.first != besides && !forEachSeenPart(edge.first, isNarrow);
+    return std::ranges::any_of(m_met, [&](auto& edge) {
+        auto& [id, wide] = edge;
+        if (id != besides && !(wide && wide->areSeenAlong(view)))
+            wide = std::make_shared<WideParts>(id, view);
+        return id != besides && wide->areAt(end);
     });
 }
 

@@ -8,6 +8,7 @@
 #include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "application/say.h"
+#include "application/ZrDocGlobals.h"
 #include "database/classic_print.h"
 #include "database/local_points.h"
 #include "database/ZrDbDimension.h"
@@ -313,17 +314,21 @@ private:
         return hasEnds ? std::vector{start, end} : endsOfMultiline(id);
     }
 
-    // Whoever cuts bars between rails measures the clear height. Once is enough.
+    // Whoever cuts bars between rails measures the clear height. Once in a drawing is enough.
     void tellIfWide(ZrDbObjectId changed, const ZrDbObjectIdArray& parts,
                     const std::vector<ZrGePoint3d>& formerEnds)
     {
+        struct Told {
+            bool ofMiddles = false;
+        };
+        bool& isTold = GetDocGlobals()->part<Told>().ofMiddles;
         const auto isNewInWide = [&](const ZrGePoint3d& end) {
             return std::ranges::none_of(formerEnds, [&](const auto& each) { return each.isEqualTo(end); }) &&
                    m_edges.areWideAt(end, changed);
         };
         for (const ZrDbObjectId part : parts)
-            if (!m_isWideTold && std::ranges::any_of(endsOf(part), isNewInWide)) {
-                m_isWideTold = true;
+            if (!isTold && std::ranges::any_of(endsOf(part), isNewInWide)) {
+                isTold = true;
                 say(Message::EndsAtMiddle);
             }
     }
@@ -452,7 +457,7 @@ private:
 
     const CUndoForcer m_recording; // for the option Undo
     const bool m_trims;
-    bool m_isFirst = true, m_asksCrossing = false, m_isWideTold = false;
+    bool m_isFirst = true, m_asksCrossing = false;
     TrimEdges m_edges;
     UndoSteps m_steps;
 };

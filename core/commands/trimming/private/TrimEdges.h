@@ -60,11 +60,13 @@ private:
 
     class Places;
     class SameLine;
+    class WideParts;
 
     std::optional<SSet> m_chosen;
-    mutable std::map<ZrDbObjectId, bool> m_met; // those that have crossed a curve; true: parts are wide
-    mutable std::shared_ptr<Places> m_places;   // of the chosen ones, once somebody asks
-    std::optional<ZrGePlane> m_plane;           // on which they only have to seem to meet
-    bool m_areProlonged = false;                // edges count as if they went on
+    // Those that have crossed a curve. Null: nobody has asked yet.
+    mutable std::map<ZrDbObjectId, std::shared_ptr<WideParts>> m_met;
+    mutable std::shared_ptr<Places> m_places; // of the chosen ones, once somebody asks
+    std::optional<ZrGePlane> m_plane;         // on which they only have to seem to meet
+    bool m_areProlonged = false;              // edges count as if they went on
     bool m_hatchesCut = true;
 };
