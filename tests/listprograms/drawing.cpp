@@ -1002,6 +1002,26 @@ TEST_F(DrawingPrograms, MakeDimensionsThatAreReadAsThePlanIsSeen)
     }
 }
 
+TEST_F(DrawingPrograms, LeaveWhatFollowsOthersThereWithAnOlderList)
+{
+    type("PLINE 0,0 10,0 10,5 0,5 C\n(setq p (entlast))\n-HATCH P\nSOLID\nS\n!p\n\n\n(setq h (entlast))\n"
+         "(setq d (entmakex (list '(0 . \"DIMENSION\") '(70 . 1) '(13 0 0 0) '(14 10 0 0) '(10 0 -1 0))))\n"
+         "(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 d) '(90 . 3) "
+         "'(1 . \"ZrDbPointRef\") '(72 . 13) (cons 331 p) '(91 . 1) "
+         "'(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 p) '(91 . 1)))\n"
+         "(defun sizes () (command \"AREA\" \"O\" h) (list (getvar \"AREA\") (cdr (assoc 42 (entget d)))))\n"
+         "(setq lists (list (entget h) (entget d)))\nSTRETCH C 9,-1 11,6\n\n0,0 10,0\n");
+    type("(foreach old lists (entmod (append old '((62 . 1)))))\n(setq all (sizes))\n");
+    expectAnswer("(list all)", "((100.0 20.0))");
+    type("STRETCH C 19,-1 21,6\n\n0,0 10,0\n(setq all (sizes))\n");
+    expectAnswer("(list all)", "((150.0 30.0))");
+    expectAnswer("(mapcar '(lambda (e) (cdr (assoc 62 (entget e)))) (list h d))", "(1 1)");
+
+    // What a program has changed itself it can take back.
+    type("(setq old (entget d))\n(entmod (subst '(14 30 5 0) (assoc 14 old) old))\n(entmod old)\n");
+    expectAnswer("(cdr (assoc 14 (entget d)))", "(30.0 0.0 0.0)");
+}
+
 TEST_F(DrawingPrograms, MakeTablesWhoseRowsHoldTheirTexts)
 {
     type("(setq a (entmakex '((0 . \"TABLE\") (10 0 0 0) (40 . 10.0) (91 . 1) (92 . 1) (141 . 0.5) (142 . "

@@ -31,6 +31,7 @@
 #include "scripting/object_lists.h"
 #include "scripting/private/list_checks.h"
 #include "scripting/private/named_objects.h"
+#include "scripting/private/told_places.h"
 #include "scripting/private/told_values.h"
 #include "variables/system_variables.h"
 #include "viewports/layout_viewports.h"
@@ -389,7 +390,9 @@ resbuf* zrdbEntGetX(const zds_name* name, const resbuf* applications)
     if (const ZrDbObjectPointer<ZrDbObject> object(id); object)
         ToldValues::ofDocument().note(*object);
     const ZrDbObjectIdArray wanted = applicationsLike(applications);
-    return listOfObject(id, wanted.isEmpty() ? nullptr : &wanted);
+    resbuf* const list = listOfObject(id, wanted.isEmpty() ? nullptr : &wanted);
+    ToldPlaces::ofDocument().note(id, list);
+    return list;
 }
 
 void completeFromList(ZrDbObjectId id)
@@ -424,15 +427,19 @@ int zrdbEntMod(const resbuf* given)
     if (const int fault = faultOfForeignNames(copy.get()); fault != ListError::None)
         return refuse(fault, ListStatus::Rejected);
     int status = ListStatus::Rejected;
+    const PlaceKeeper place(id, list);
     {
         const ZrDbObjectPointer<ZrDbObject> object(id, ZrDb::kForWrite);
         if (object.openStatus() == Zorv::eOnLockedLayer)
             failed(ListError::LockedLayer);
-        else if (object)
+        else if (object) {
             status = change(*object, list);
-        else
+            place.keepArea(*object);
+        } else
             refuse(ListError::OfDrawing + object.openStatus());
     }
+    if (status == ListStatus::Normal)
+        place.followTies();
     completeFromList(id);
     noteChangeInBlock(id);
     return status == ListStatus::Normal ? moveToItsSpace(id, list) : status;

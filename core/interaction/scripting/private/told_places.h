@@ -1,0 +1,42 @@
+// Programs write lists back that they had read before the drawing changed, to give objects another colour.
+// What a hatch fills that follows its boundary, and where a tied dimension measures, the objects behind these
+// say: such a list doesn't bring them back to where they were.
+#pragma once
+
+#include <cstddef>
+#include <memory>
+#include <unordered_map>
+#include <unordered_set>
+
+#include "runtime/ZrDbObjectId.h"
+
+class ZrDbObject;
+class ZrRxObject;
+struct resbuf;
+
+class ToldPlaces
+{
+public:
+    static ToldPlaces& ofDocument();
+
+    void note(ZrDbObjectId object, const resbuf* list); // which a program gets
+    bool has(ZrDbObjectId object, const resbuf* list);  // else it is the program's will, and counts
+
+private:
+    std::unordered_map<ZrDbStub*, std::unordered_set<std::size_t>> m_hashes;
+};
+
+// Before a list is read into an object, and afterwards.
+class PlaceKeeper
+{
+public:
+    PlaceKeeper(ZrDbObjectId object, const resbuf* list);
+    ~PlaceKeeper();
+
+    void keepArea(ZrDbObject& hatch) const;
+    void followTies() const; // once the object is closed
+
+private:
+    const ZrDbObjectId m_object; // null: the list isn't older, or nothing else says where it lies
+    const std::unique_ptr<ZrRxObject> m_before;
+};
