@@ -4,6 +4,7 @@
 #include "drawing/message_names.h"
 #include "questions/questions.h"
 #include "support/Drafting.h"
+#include "variables/system_variables.h"
 
 static_assert(!std::is_convertible_v<LocalPoint, ZrGePoint3d> &&
               !std::is_convertible_v<ZrGePoint3d, LocalPoint>);
@@ -89,6 +90,22 @@ TEST_F(Questions, OfferWhatEnterStandsFor)
     EXPECT_EQ(count, 3);
     EXPECT_EQ(text, L"A");
     EXPECT_EQ(angle, M_PI / 6);
+}
+
+// From millimeters to inches: a factor is no length.
+TEST_F(Questions, TakeFractionsAsFactorsWhateverUnitsTheDrawingShows)
+{
+    type("CIRCLE 0,0 1\n-BLOCK b\n0,0\nL\n\n");
+    for (const char* const typed :
+         {"-INSERT b\nS 1/8 0,0 0\n", "-INSERT b\n0,0 1 1/8 0\n", "MINSERT b\n0,0 1 1/8 0 1 1\n"}) {
+        type(typed);
+        said();
+        type("LIST L\n\n");
+        EXPECT_TRUE(hasSaid("Y=0.125")) << typed << said();
+    }
+    type("MLINE S 1/8 0,0 1,0 \nCIRCLE 5,5 1\n-HATCH P ANSI31\n1/8 0 S L \n\n");
+    EXPECT_EQ(getSysVarReal(L"CMLSCALE"), 0.125);
+    EXPECT_EQ(getSysVarReal(L"HPSCALE"), 0.125);
 }
 
 TEST_F(Questions, TakeNamesInQuotesAsTheyShowThem)

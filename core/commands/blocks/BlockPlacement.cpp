@@ -45,7 +45,7 @@ constexpr double smallestFactor = 1e-10;
 // Enter: the usual one. False: cancelled.
 bool askFactor(unsigned question, double& factor, double usual)
 {
-    while (askDistance(question, factor, {.byDefault = usual, .notZero = true}).isGiven()) {
+    while (askDistance(question, factor, {.byDefault = usual, .notZero = true, .isFactor = true}).isGiven()) {
         if (std::abs(factor) > smallestFactor)
             return true;
         say(Message::FactorTooSmall);
@@ -504,7 +504,7 @@ Answer BlockPlacement::askDragged(unsigned question, const TakeLength& take)
     const auto read = [&](Reading& input) {
         double length = 0;
         std::optional<LocalVector> way;
-        const bool isGiven = input.length(length, &way);
+        const bool isGiven = input.factor(length, &way);
         m_isFactorShown = way.has_value();
         if (isGiven)
             take(length, way);

@@ -100,12 +100,15 @@ bool askAngle(unsigned question, double& angle)
     return !answer.isCancelled();
 }
 
+enum class SizeKind { Length, Factor };
+
 // "2xp" is as it shall be on the sheet.
-bool askLength(unsigned question, double& length)
+bool askSize(unsigned question, double& length, SizeKind kind)
 {
     LengthUnit unit = LengthUnit::Drawing;
-    const auto answer =
-        askDistance({question, length}, length, {.notZero = true, .notNegative = true, .unit = &unit});
+    const auto answer = askDistance(
+        {question, length}, length,
+        {.notZero = true, .notNegative = true, .unit = &unit, .isFactor = kind == SizeKind::Factor});
     if (answer.isGiven() && unit == LengthUnit::TimesOnPaper)
         length *= modelUnitsOnPaper();
     return !answer.isCancelled();
@@ -269,12 +272,12 @@ bool ZrHatchPatternAcquisition::askPattern(fbhpdata& pattern)
     case PatternKind::Solid: return true;
     case PatternKind::UserDefined:
         return askAngle(Message::AskAngleOfLines, pattern.angle) && note(Angle) &&
-               askLength(Message::AskSpacing, pattern.spacing) && note(Scale) &&
+               askSize(Message::AskSpacing, pattern.spacing, SizeKind::Length) && note(Scale) &&
                askYesOrNo(Message::AskCrossedLines, pattern.isDouble) && note(Double);
     default:
         return (pattern.hasOwnLines() ||
                 isReadable(ZrString(pattern.name.substr(0, comma)).trimLeft(L"_*"))) &&
-               askLength(Message::AskPatternScale, pattern.scale) && note(Scale) &&
+               askSize(Message::AskPatternScale, pattern.scale, SizeKind::Factor) && note(Scale) &&
                askAngle(Message::AskPatternAngle, pattern.angle) && note(Angle);
     }
 }

@@ -166,7 +166,8 @@ bool placePicture(ZrDbObjectId id)
                       .notZero = true,
                       .notNegative = true,
                       .from = position,
-                      .preview = picture})
+                      .preview = picture,
+                      .isFactor = isPage})
              .isGiven() ||
         !askAngle(Message::AskPictureRotation, angle,
                   {.kind = AngleKind::Direction, .byDefault = angle, .from = position, .preview = picture})

@@ -108,7 +108,8 @@ void askScale()
 {
     double factor = 0;
     LengthUnit unit = LengthUnit::Drawing;
-    if (askDistance(Message::AskScale, factor, {.notZero = true, .notNegative = true, .unit = &unit})
+    if (askDistance(Message::AskScale, factor,
+                    {.notZero = true, .notNegative = true, .unit = &unit, .isFactor = true})
             .isGiven())
         scale(scaleKind(unit), factor);
 }

@@ -122,8 +122,7 @@ CZrDynInputData::Validity CZrDynInputData::validate(const upacket* request, bool
     if (validity != Valid)
         return validity;
     double number = 0;
-    if ((request->controlBits & InputControl::HasExtended) &&
-        (request->extendedBits & InputExtended::IsFactor) && scanrval(value, &number, true))
+    if (isFactor(*request) && scanrval(value, &number, true))
         return Valid;
     if (fieldType == ShortInteger || fieldType == LongInteger)
         validity = integerFor(*request);

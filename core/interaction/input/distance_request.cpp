@@ -109,8 +109,7 @@ int CZrGetUserInput::Get2Points(upacket* packet, double* first, double* second)
 
 static bool readSize(const upacket& packet, double& size)
 {
-    const bool isFactor = packet.extendedBits & InputExtended::IsFactor;
-    return scanDistance(tbfr, &size) || (isFactor && scanrval(tbfr, &size, true));
+    return scanDistance(tbfr, &size) || (isFactor(packet) && scanrval(tbfr, &size, true));
 }
 
 int CZrGetUserInput::GetDistance(double* distance)
@@ -209,6 +208,8 @@ int CZrGetUserInput::GetDistanceOrTimesMultiplier(upacket* packet, MeasuredDista
                                                   InputControl::FromLastPoint | InputControl::NotZero |
                                                   InputControl::NotNegative)) |
                           InputControl::ArbitraryText;
+        if (isFactor(*packet))
+            ud_xset(&ask, InputExtended::IsFactor);
         MeasuredDistance answer;
         const int read = GetDistanceAndOrientation(&ask, &answer);
         if (read != UDStatus::Value && read != UDStatus::Text)

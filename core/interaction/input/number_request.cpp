@@ -87,7 +87,7 @@ int CZrGetUserInput::GetReal(upacket* packet, double* value)
     ValueRequest request(*this, *packet, *m_pRequestRecord, endingFor(*packet, endOfSentence, orOption));
     request.begin(&ZrEdInputContextReactor::beginGetReal, value);
     const int status = readNumber(*this, request, *packet, *value, rcCoreMsg(Message::NumberExpected),
-                                  [](double& number) { return scanrval(tbfr, &number, false); });
+                                  [&](double& number) { return scanrval(tbfr, &number, isFactor(*packet)); });
     return request.end(&ZrEdInputContextReactor::endGetReal, status, *value);
 }
 

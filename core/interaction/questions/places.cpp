@@ -323,6 +323,8 @@ static Answer askLength(const Question& question, double& distance, LocalVector*
     const auto read = [&](CZrGetUserInput& input, double& value) {
         if (!wishes.leavesPlane)
             input.ud_xset(InputExtended::NoZAngles);
+        if (wishes.isFactor)
+            input.ud_xset(InputExtended::IsFactor);
         MeasuredDistance measured;
         measured.value = value;
         const int status = wishes.unit ? input.GetDistanceOrTimesMultiplier(&input.packet(), &measured)

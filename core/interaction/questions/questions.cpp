@@ -70,6 +70,7 @@ Answer Answer::cancelled()
 Answer askNumber(const Question& question, double& number, const NumberWishes& wishes)
 {
     CZrGetUserInput input(controlOf(question, wishes), optionsOf(question));
+    input.ud_xset(InputExtended::IsFactor);
     prompt(textOffering(question, wishes.byDefault, L"%.16q6"));
     return answerOr(input.GetReal(&number), question, number, wishes.byDefault);
 }

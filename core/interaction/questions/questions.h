@@ -161,6 +161,7 @@ struct DistanceWishes {
     bool leavesPlane = true;    // tracking leads up and down, too
     bool showsSize = true;      // beside the band, where it can be typed
     bool isNeeded = false;
+    bool isFactor = false; // it is no length: "1/25.4" counts whatever units the drawing shows
 };
 Answer askDistance(const Question& question, double& distance, const DistanceWishes& wishes = {});
 bool readLength(const ZrString& typed, double& length, LengthUnit& unit); // false: it is none

@@ -30,6 +30,12 @@ unsigned ud_xset(upacket* packet, int bits)
     return packet->controlBits |= InputControl::HasExtended;
 }
 
+bool isFactor(const upacket& packet)
+{
+    return (packet.controlBits & InputControl::HasExtended) &&
+           (packet.extendedBits & InputExtended::IsFactor);
+}
+
 int getRSGBitsFromUDBits(int bits)
 {
     constexpr int nullNotAllowed = 0x1;

@@ -45,6 +45,7 @@ public:
 };
 
 unsigned ud_xset(upacket* packet, int bits); // the new control word
+bool isFactor(const upacket& packet);        // what is asked for; fractions count in all units
 
 // The same bits and answers as applications know them.
 int getRSGBitsFromUDBits(int bits);
