@@ -540,6 +540,15 @@ const std::string seesaw =
     "PLINE 20,0 24,0 24,2 20,2 _c\nPLINE 21,.5 22,.5 22,1.5 21,1.5 _c\nLINE 22,1 23,1 \n"
     "-BLOCK SEESAW\n20,0\n_W 19,-1 25,3 \n-INSERT SEESAW\n2,1\n\n\n\n";
 
+TEST_F(FollowingHatches, LoseIslandsThatAreNamed)
+{
+    type("PLINE 0,0 9,0 9,9 0,9 C\nPLINE 1,1 3,1 3,3 1,3 C\n(setq b (entlast))\n-HATCH P\nSOLID\n5,5 \n"
+         "HATCHEDIT L \n_R !b \n");
+    said();
+    type("AREA O L\n");
+    EXPECT_TRUE(hasSaid("Area = 81.0000"));
+}
+
 TEST_F(FollowingHatches, StayFilledAcrossIslandsThatTheUserHasRemoved)
 {
     type(rectangle + seesaw + "HATCH .5,.5\n\n");

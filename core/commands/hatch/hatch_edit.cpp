@@ -430,7 +430,8 @@ private:
                 erase(order.back(), false);
                 order.pop_back();
             } else if (answer.isGiven()) {
-                const std::size_t loop = loopAt(outlines, pick.point.numbers());
+                const std::size_t loop = pick.hasPlace ? loopAt(outlines, pick.point.numbers())
+                                                       : loopBoundBy(m_hatches[0], pick.entry.entity);
                 if (loop == outlines.size() || isRemoved[loop]) {
                     say(Message::BoundsNothing);
                     continue;
@@ -445,6 +446,15 @@ private:
                     delent(each);
         if (!isCancelled)
             removeLoops(isRemoved);
+    }
+
+    // Or behind the last one.
+    static std::size_t loopBoundBy(ZrDbObjectId id, ZrDbObjectId object)
+    {
+        const ZrDbObjectPointer<ZrDbHatch> hatch(id);
+        const std::vector<ZrDbHatchLoop>& loops = hatch->impHatch()->loops;
+        const auto isBound = [&](const ZrDbHatchLoop& loop) { return loop.sources.contains(object); };
+        return static_cast<std::size_t>(std::ranges::find_if(loops, isBound) - loops.begin());
     }
 
     static std::size_t loopAt(const std::vector<ZrDbObjectIdArray>& outlines, const ZrGePoint3d& point)
