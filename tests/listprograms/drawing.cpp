@@ -1017,6 +1017,11 @@ TEST_F(DrawingPrograms, LeaveWhatFollowsOthersThereWithAnOlderList)
     expectAnswer("(list all)", "((150.0 30.0))");
     expectAnswer("(mapcar '(lambda (e) (cdr (assoc 62 (entget e)))) (list h d))", "(1 1)");
 
+    // Their lists name each other.
+    expectAnswer("(mapcar '(lambda (e) (sslength (ssget \"_X\" (list (cons 330 e))))) "
+                 "(list h (cdr (assoc 330 (member '(102 . \"}\") (entget p))))))",
+                 "(1 3)");
+
     // What a program has changed itself it can take back.
     type("(setq old (entget d))\n(entmod (subst '(14 30 5 0) (assoc 14 old) old))\n(entmod old)\n");
     expectAnswer("(cdr (assoc 14 (entget d)))", "(30.0 0.0 0.0)");

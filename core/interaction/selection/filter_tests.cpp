@@ -159,6 +159,14 @@ bool isPlotStyle(const ZrDbEntity& entity, const Condition& test)
                             : isIntegerMatch(type, test.value.shortValue, test.comparisons & 0xF);
 }
 
+// Lists name what follows an object and the block that holds it so, before its own fields.
+std::optional<bool> isNamed(const ZrDbEntity& entity, const Condition& test)
+{
+    const auto isIt = [&](ZrDbObjectId id) { return isIdMatch(id, test); };
+    return isIt(entity.ownerId()) || std::ranges::any_of(entity.reactors(), isIt) ? std::optional(true)
+                                                                                  : std::nullopt;
+}
+
 std::optional<bool> commonProperty(const ZrDbEntity& entity, const Condition& test)
 {
     const auto isNumber = [&](std::int64_t own) {
@@ -175,6 +183,7 @@ std::optional<bool> commonProperty(const ZrDbEntity& entity, const Condition& te
     case 69: return ZrDbViewport::cast(&entity) ? std::nullopt : std::optional(false); // no others have it
     case 100: return true;
     case 284: return test.value.shortValue >= 0 && test.value.shortValue < 4;
+    case 330: return isNamed(entity, test);
     case 347: return isIdMatch(entity.materialId(), test);
     case 370: return isNumber(entity.lineWeight());
     case 380:
