@@ -248,6 +248,7 @@ TEST_F(SheetMeasuring, CountsInTheModelBehindViewports)
     for (const auto& [typed, told] :
          {std::pair("DIST 2,2 M 3,2 3,3 T\n", "distance = 20.0000"),
           {"AREA A 2,2 3,2 3,3 2,3  2,2 3,2 3,3 2,3  \n", "total area = 200.0000"},
+          {"AREA A 2,2 3,2 3,3 2,3  2,2 99,2 99,3 2,3  \n", "Total area = 98.0000\n\nAdding"}, // beside it
           {"MEASUREGEOM V 2,2 3,2 3,3 2,3  2 X\n", "with the same height: volume = 200.0000"}}) {
         said();
         type(typed);

@@ -97,10 +97,10 @@ void markDistance(const LocalPoint& from, const LocalPoint& to, MeasuredMarks& m
 }
 
 // Who measures a plan on its sheet means the plan, not the paper: how many units of the model one of the
-// sheet is, in the last viewport that shows all of it from above; or 1.
-double scaleBehind(const std::vector<LocalPoint>& outline)
+// sheet is, in the last viewport that shows all of it from above. None: no viewport does.
+std::optional<double> scaleBehind(const std::vector<LocalPoint>& outline)
 {
-    double scale = 1;
+    std::optional<double> scale;
     if (!workingInPaperSpace() || outline.empty())
         return scale;
     for (const ZrDbObjectId id : viewportsOfLayout()) {
@@ -108,9 +108,11 @@ double scaleBehind(const std::vector<LocalPoint>& outline)
         if (!viewport || viewport->number() == 1 || !viewport->isOn() || !(viewport->height() > 0) ||
             !viewport->viewDirection().isParallelTo(ZrGeVector3d::kZAxis))
             continue;
+        constexpr double rounding = 1e-9;
+        const double width = viewport->width() * (1 + rounding), height = viewport->height() * (1 + rounding);
         const auto shows = [&](const LocalPoint& corner) {
             const ZrGeVector3d away = inWorld(corner) - viewport->centerPoint();
-            return std::fabs(away.x) <= viewport->width() / 2 && std::fabs(away.y) <= viewport->height() / 2;
+            return std::fabs(away.x) <= width / 2 && std::fabs(away.y) <= height / 2;
         };
         if (std::ranges::all_of(outline, shows))
             scale = viewport->viewHeight() / viewport->height();
@@ -120,7 +122,7 @@ double scaleBehind(const std::vector<LocalPoint>& outline)
 
 void tellLengthInModel(double length, const std::vector<LocalPoint>& line)
 {
-    if (const double scale = scaleBehind(line); scale != 1)
+    if (const double scale = scaleBehind(line).value_or(1); scale != 1)
         say(Message::LengthInView, length * scale);
 }
 
@@ -208,15 +210,18 @@ public:
             const std::optional<double> amount = amountOf(*measured);
             if (!amount)
                 return false;
-            const double added = m_sign < 0 ? -*amount : *amount, scale = scaleOf(*measured);
+            const double added = m_sign < 0 ? -*amount : *amount;
             m_total = m_total.value_or(0) + added;
-            m_totalInModel += added * scale * scale;
+            if (const auto scale = scaleOf(*measured); scale && m_totalInModel)
+                *m_totalInModel += added * *scale * *scale;
+            else
+                m_totalInModel.reset();
             told(*m_total, measured->length);
             if (m_sign == 0)
                 return true;
             tellTotal(*m_total);
-            if (m_totalInModel != *m_total)
-                tellTotalInModel(m_totalInModel);
+            if (m_totalInModel && *m_totalInModel != *m_total)
+                tellTotalInModel(*m_totalInModel);
         }
     }
 
@@ -224,10 +229,10 @@ protected:
     virtual std::optional<double> amountOf(const MeasuredArea& measured) = 0; // tells it. None: cancelled
     virtual void told(double total, double length) = 0;
     virtual void tellTotal(double total) = 0;
-    virtual void tellTotalInModel(double total) = 0;    // as viewports show it
-    static double scaleOf(const MeasuredArea& measured) // of the model behind the sheet, or 1
+    virtual void tellTotalInModel(double total) = 0;                   // as viewports show it
+    static std::optional<double> scaleOf(const MeasuredArea& measured) // of the model behind the sheet
     {
-        return measured.lengthName && measured.volume == 0 ? scaleBehind(measured.outline) : 1;
+        return measured.lengthName && measured.volume == 0 ? scaleBehind(measured.outline) : std::nullopt;
     }
     virtual MeasuredSize wanted() const { return MeasuredSize::Area; }
 
@@ -305,7 +310,7 @@ private:
 
     MeasuredMarks& m_marks;
     std::optional<double> m_total;
-    double m_totalInModel = 0;
+    std::optional<double> m_totalInModel = 0; // none: parts of it lie in no viewport
     int m_sign = 0;
     bool m_picksObjects = false;
 };
@@ -324,7 +329,7 @@ class AreaSum : public Sum
     std::optional<double> amountOf(const MeasuredArea& measured) override
     {
         tell(measured);
-        if (const double scale = scaleOf(measured); scale != 1)
+        if (const double scale = scaleOf(measured).value_or(1); scale != 1)
             say(Message::AreaInView, areaText(measured.area * scale * scale), rcCoreMsg(measured.lengthName),
                 measured.length * scale);
         return measured.area;
@@ -351,7 +356,7 @@ class VolumeSum : public Sum
             volume = measured.area * std::fabs(height);
         }
         say(Message::VolumeReport, volumeText(volume));
-        if (const double scale = scaleOf(measured); scale != 1) // heights are typed as they are
+        if (const double scale = scaleOf(measured).value_or(1); scale != 1) // heights are typed as they are
             say(Message::VolumeInView, volumeText(volume * scale * scale));
         return volume;
     }
