@@ -748,12 +748,7 @@ TEST_F(Dimensions, TellWhenABlockLosesTheCornerThatTheyMeasure)
         bool isThere;
     } cases[] = {
         {"LINE 20,0 28,0 \n-BLOCK Leaf\nY\n20,0 L\n\n", true},
-        {"PLINE 20,0 29,0 29,2 20,2 C\n-BLOCK Leaf\nY\n20,0 L\n\n", false}, // the old corner is on its edge
-        {"PLINE 20,0 29,0 29,2 20,2 C\nLINE 28,0 28,2 \n-BLOCK Leaf\nY\n20,0 C 19,-1 30,3\n\n",
-         false}, // another
-        {"(setq l (entget (cdr (assoc -2 (tblsearch \"BLOCK\" \"Leaf\"))))"
-         " l (entmod (subst '(11 9 0 0) (assoc 11 l) l)))\n",
-         false},
+        {"CIRCLE 24,1 4\n-BLOCK Leaf\nY\n20,0 L\n\n", false},
     };
     for (const auto& [change, isThere] : cases) {
         said();
@@ -767,18 +762,56 @@ TEST_F(Dimensions, TellWhenABlockLosesTheCornerThatTheyMeasure)
     }
 }
 
-// The truss gets another span: one end of its outline stays, and the other one is known by that.
+// One that has taken the place of the only one of its kind is known by that, and so are the sides of a frame.
 TEST_F(Dimensions, FollowTheCornersOfABlockThatIsMadeAnew)
 {
-    type("ZOOM C 10,0 60\nPLINE 0,0 8,4 16,0 C\n-BLOCK Truss\n0,0 L\n\n-INSERT Truss\n2,0 1 1 0\n(setq a "
-         "(entlast))\n");
-    make("(70 . 0) (10 0 -3 0) (13 2 0 0) (14 18 0 0)");
-    type("(setq d (entlast))\n(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 d)"
-         " '(90 . 3) '(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 a) '(1 . \"ZrDbPointRef\") '(72 . 1)"
-         " (cons 331 a)))\nPLINE 0,20 9,24 18,20 C\n-BLOCK Truss\nY\n0,20 L\n\n");
-    EXPECT_EQ(textOf(1), "18.0000") << said();
-    type("PLINE 1,20 10,24 19,21 C\n-BLOCK Truss\nY\n0,20 L\n\n"); // nobody knows which corner is which
-    EXPECT_TRUE(hasSaid("The dimension stays where it is"));
+    const auto drawAgain = [](const std::string& pieces) {
+        return pieces + "-BLOCK Truss\nY\n0,20 W -9,19 30,30\n\n";
+    };
+    const std::string outline = "PLINE 0,20 8,24 16,20 C\n",
+                      frame = "LINE 0,20 16,20 16,24 0,24 0,20 \nCIRCLE 8,22 1\n";
+    const struct {
+        std::string pieces, change;
+        const char* sizes; // the span, the gap to the next one
+    } cases[] = {
+        {outline, drawAgain("PLINE 0,20 9,24 18,20 C\n"), "18.0000 2.0000"},
+        {outline, drawAgain("PLINE 17,20 8,25 -1,20 C\nLINE 16,20 16,22 \n"), "18.0000 2.0000"},
+        {outline,
+         "(setq l (entget (cdr (assoc -2 (tblsearch \"BLOCK\" \"Truss\")))))\n"
+         "(entmod (subst '(10 17 0) '(10 16.0 0.0) l))\n",
+         "17.0000 3.0000"},
+        {frame, drawAgain("LINE -1,20 17,20 17,24 -1,24 -1,20 \nCIRCLE 8,22 2\n"), "18.0000 2.0000"},
+    };
+    const std::string tie =
+        "(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 (entlast))"
+        " '(90 . 3) '(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 a) '(1 . \"ZrDbPointRef\")"
+        " '(72 . 1) (cons 331 ";
+    for (const auto& [pieces, change, sizes] : cases) {
+        type("NEW\n\nZOOM C 20,10 60\n" + pieces +
+             "-BLOCK Truss\n0,20 ALL\n\n-INSERT Truss\n2,0 1 1 0\n(setq a (entlast))\n"
+             "-BLOCK House\n0,0 L\n\n-INSERT House\n0,0 1 1 0\n(setq a (entlast))\n" // blocks in blocks, too
+             "-INSERT Truss\n22,0 1 1 0\n(setq b (entlast))\n");
+        make("(70 . 0) (10 0 -3 0) (13 2 0 0) (14 18 0 0)");
+        type(tie + "a)))\n");
+        make("(70 . 0) (10 0 -3 0) (13 18 0 0) (14 22 0 0)");
+        type(tie + "b)))\n" + change);
+        EXPECT_EQ(textOf(2) + " " + textOf(3), sizes) << change << said();
+    }
+    type("ERASE !a \nU\nLINE 0,20 9,24 \n-BLOCK Truss\nY\n0,20 L\n\n");
+    EXPECT_TRUE(hasSaid("\n2 dimensions stay where they are: what"));
+    EXPECT_FALSE(hasSaid("at one end")) << "it has lost both";
+}
+
+TEST_F(Dimensions, OfCirclesGoWithTheBlockThatHasThem)
+{
+    type(
+        "ZOOM C 20,10 60\nCIRCLE 0,0 2\n-BLOCK Post\n0,0 L\n\n-INSERT Post\n5,0 1 1 0\n(setq a (entlast))\n");
+    make("(70 . 4) (10 5 0 0) (15 7 0 0)");
+    type("(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 (entlast)) '(90 . 2)"
+         " '(1 . \"ZrDbPointRef\") '(72 . 10) (cons 331 a)))\nMOVE !a \n0,0 0,5\n");
+    EXPECT_EQ(textOf(1), "R2.0000");
+    type("CIRCLE 0,20 3\n-BLOCK Post\nY\n0,20 L\n\n");
+    EXPECT_EQ(textOf(1), "R3.0000") << said();
 }
 
 TEST_F(Dimensions, StayAtTheirCornersOfSolidsAndRegions)

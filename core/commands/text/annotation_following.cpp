@@ -5,6 +5,7 @@
 #include <map>
 #include <memory>
 #include <optional>
+#include <ranges>
 #include <set>
 
 #include "application/alerts.h"
@@ -284,8 +285,9 @@ std::optional<int> footMovedAlone(const ZrDbDimension& dimension, const OldState
 
 // Dimensions that have lost what they measured, and texts what they told of.
 struct Losses {
-    int whole = 0, partly = 0, texts = 0, tables = 0, ofPieces = 0, freeEnds = 0;
-    std::set<ZrDbObjectId> incomplete = {}; // their ties, and surfaces
+    int texts = 0, tables = 0, ofPieces = 0, freeEnds = 0;
+    std::map<ZrDbObjectId, bool> isPartly = {}; // ties: one end still measures something
+    std::set<ZrDbObjectId> incomplete = {};     // ties, and surfaces
 
     void add(const ZrDbDimAssoc& ties, const Changed& changed, int lost)
     {
@@ -297,11 +299,13 @@ struct Losses {
         }
         if (!lost || ties.dimObjId().isErased())
             return;
-        ++(left ? partly : whole);
+        isPartly[ties.objectId()] = left > 0;
         incomplete.insert(ties.objectId());
     }
     void tell() const
     {
+        const int partly = static_cast<int>(std::ranges::count(std::views::values(isPartly), true)),
+                  whole = static_cast<int>(isPartly.size()) - partly;
         if (getSysVarInt(L"EXPERT") || whole + partly + texts + tables + ofPieces + freeEnds == 0)
             return;
         if (muttering()) // what the command has told may leave its line open
@@ -483,9 +487,7 @@ bool followCorners(ZrDbDimAssoc& ties, ZrDbObjectId id, FormerCorners& corners)
     if (!reference || reference->isKindOf(ZrDbMInsertBlock::desc()))
         return false;
     const ZrGeMatrix3d toWorld = reference->blockTransform(), toBlock = toWorld.inverse();
-    const auto placeNow = [&](const ZrGePoint3d& place) {
-        return corners.placeNow(reference->blockTableRecord(), toBlock * place);
-    };
+    std::vector<std::pair<ZrGePoint3d, ZrGePoint3d>> places; // before and now
     {
         const ZrDbObjectPointer<ZrDbDimension> dimension(ties.dimObjId());
         for (int i = 0; dimension && i < ZrDbDimAssoc::mostPoints; ++i) {
@@ -494,16 +496,21 @@ bool followCorners(ZrDbDimAssoc& ties, ZrDbObjectId id, FormerCorners& corners)
             if (point.geometry != id || !dimension->findMeasured(i, place))
                 continue;
             const auto space = zr::measuredSpace(*dimension, id, place);
-            const bool isCorner = point.place == ZrDbPointRef::End || point.place == ZrDbPointRef::Start;
-            if (!isCorner || !space || !placeNow(space->there(place)))
+            const auto now = space ? corners.placeNow(reference->blockTableRecord(),
+                                                      {toBlock * space->there(place),
+                                                       zr::kindOfMeasured(*dimension, i, point)})
+                                   : std::nullopt;
+            if (!now)
                 return false;
+            places.emplace_back(space->there(place), toWorld * *now);
         }
     }
-    return ties.updateDimension(ZrDbDimAssoc::Line::Moves,
-                                [&](ZrDbObjectId object, const ZrGePoint3d& place) {
-                                    const auto now = object == id ? placeNow(place) : std::nullopt;
-                                    return now ? toWorld * *now : place;
-                                }) == Zorv::eOk;
+    return ties.updateDimension(ZrDbDimAssoc::Line::Moves, [&](ZrDbObjectId object,
+                                                               const ZrGePoint3d& place) {
+        const auto known =
+            std::ranges::find_if(places, [&](const auto& each) { return each.first.isEqualTo(place); });
+        return object == id && known != places.end() ? known->second : place;
+    }) == Zorv::eOk;
 }
 
 // Which corner of the new block is meant nobody knows, unless there is one in the same place.
@@ -752,6 +759,7 @@ public:
         m_typed.begin();
         m_formerCorners.begin();
     }
+    void lispWillStart(const wchar_t*) override { m_formerCorners.begin(); }
     using ZrEditorReactor::preXrefLockFile;
     void preXrefLockFile(ZrDbObjectId block) override { m_formerCorners.keep(block); }
     bool waits(ZrDbObjectId id) const { return m_waiting.contains(id); }
@@ -847,6 +855,8 @@ private:
                 left.emplace(follower, changed);
             else
                 follow(follower, changed, round, losses);
+        if (!remade.empty())
+            m_formerCorners.forget();
         m_incomplete.merge(losses.incomplete);
         losses.tell();
         forgetWhatFollowersCaused();

@@ -2,11 +2,14 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
+#include <limits>
 #include <utility>
 
 #include "application/current_drawing.h"
 #include "database/blocks/block_contents.h"
 #include "database/open_objects.h"
+#include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDimAssoc.h"
@@ -31,30 +34,88 @@ bool hasTies(const ZrDbDatabase& drawing) // most have none, and needn't remembe
     return false;
 }
 
-// Which sides of the box round all corners one lies on.
-unsigned sidesOf(const ZrGePoint3d& corner, const std::vector<ZrGePoint3d>& all)
+// Where corners lie in the box round all of them, from 0 to 1 in each direction.
+std::vector<ZrGePoint3d> sharesOf(const std::vector<ZrGePoint3d>& corners)
 {
-    unsigned sides = 0, bit = 1;
-    for (int axis = 0; axis < 3; ++axis)
-        for (const double sign : {1, -1}) {
-            const bool isOutermost = std::ranges::none_of(
-                all, [&](const ZrGePoint3d& each) { return sign * (each[axis] - corner[axis]) > near; });
-            sides |= isOutermost ? bit : 0;
-            bit <<= 1;
+    ZrDbExtents box;
+    for (const ZrGePoint3d& corner : corners)
+        box.grow(corner);
+    std::vector<ZrGePoint3d> shares = corners;
+    for (ZrGePoint3d& share : shares)
+        for (int axis = 0; axis < 3; ++axis) {
+            const double least = box.minPoint()[axis], size = box.maxPoint()[axis] - least;
+            share[axis] = size > near ? (share[axis] - least) / size : 0;
         }
-    return sides;
+    return shares;
+}
+
+// Who draws a piece anew may begin at another corner, or run the other way round. It lies as before then.
+std::vector<ZrGePoint3d> inOrderOf(const std::vector<ZrGePoint3d>& before,
+                                   const std::vector<ZrGePoint3d>& now)
+{
+    const std::vector<ZrGePoint3d> sharesBefore = sharesOf(before), sharesNow = sharesOf(now);
+    const std::size_t count = now.size();
+    const auto placeOf = [=](std::size_t i, std::size_t start, bool isReversed) {
+        return (start + (isReversed ? count - i : i)) % count;
+    };
+    double least = std::numeric_limits<double>::max();
+    std::pair<std::size_t, bool> best;
+    for (std::size_t start = 0; start < count; ++start)
+        for (const bool isReversed : {false, true}) {
+            double away = near;
+            for (std::size_t i = 0; i < count && away < least; ++i)
+                away += sharesBefore[i].distanceTo(sharesNow[placeOf(i, start, isReversed)]);
+            if (away < least) {
+                least = away;
+                best = {start, isReversed};
+            }
+        }
+    std::vector<ZrGePoint3d> ordered;
+    for (std::size_t i = 0; i < count; ++i)
+        ordered.push_back(now[placeOf(i, best.first, best.second)]);
+    return ordered;
+}
+
+// In the same direction from its middle. None: it isn't on the former one.
+std::optional<ZrGePoint3d> placeOnCircle(const ZrGePoint3d& place, const std::vector<ZrGePoint3d>& before,
+                                         const std::vector<ZrGePoint3d>& now)
+{
+    const auto middleOf = [](const std::vector<ZrGePoint3d>& quadrants) {
+        return quadrants[0] + (quadrants[2] - quadrants[0]) / 2;
+    };
+    const ZrGePoint3d from = middleOf(before), to = middleOf(now);
+    const ZrGeVector3d x = before[0] - from, y = before[1] - from, way = place - from;
+    const double alongX = way.dotProduct(x) / x.dotProduct(x), alongY = way.dotProduct(y) / y.dotProduct(y);
+    const bool isOnIt =
+        std::abs(std::hypot(alongX, alongY) - 1) <= near && areSame(from + x * alongX + y * alongY, place);
+    return isOnIt ? std::optional(to + (now[0] - to) * alongX + (now[1] - to) * alongY) : std::nullopt;
+}
+
+bool shareCorner(const std::vector<ZrGePoint3d>& one, const std::vector<ZrGePoint3d>& other)
+{
+    for (std::size_t i = 0; i < one.size(); ++i)
+        if (areSame(one[i], other[i]))
+            return true;
+    return false;
 }
 
 } // namespace
 
-// There may be very many in one block.
+// Those of one form. There may be very many in one block.
 class FormerCorners::PiecesInPlace
 {
 public:
     void add(const Piece& piece)
     {
         m_byPlace.emplace(piece.corners.front().x, m_pieces.size());
+        m_byId.emplace(piece.id, m_pieces.size());
         m_pieces.push_back(&piece);
+    }
+    std::size_t count() const { return m_pieces.size(); }
+    const Piece* takeItself(const Piece& piece) // null: it is gone
+    {
+        const auto known = m_byId.find(piece.id);
+        return known == m_byId.end() ? nullptr : std::exchange(m_pieces[known->second], nullptr);
     }
     const Piece* takeSame(const Piece& piece) // null: there is none
     {
@@ -62,7 +123,7 @@ public:
         for (auto each = m_byPlace.lower_bound(x - near); each != m_byPlace.end() && each->first <= x + near;
              ++each)
             if (const Piece* const found = m_pieces[each->second];
-                std::ranges::equal(found->corners, piece.corners, areSame)) {
+                found && std::ranges::equal(found->corners, piece.corners, areSame)) {
                 m_pieces[each->second] = nullptr;
                 m_byPlace.erase(each);
                 return found;
@@ -79,10 +140,13 @@ public:
 private:
     std::vector<const Piece*> m_pieces; // null: taken
     std::multimap<double, std::size_t> m_byPlace;
+    std::map<ZrDbObjectId, std::size_t> m_byId;
 };
 
 void FormerCorners::begin()
 {
+    if (m_drawing && m_drawing == curDwg) // a program that has changed something runs a command
+        return;
     end();
     if (!curDwg || !hasTies(*curDwg))
         return;
@@ -94,13 +158,19 @@ void FormerCorners::end()
 {
     if (ZrDbDatabase* const drawing = std::exchange(m_drawing, nullptr))
         drawing->removeReactor(this);
+    forget();
+}
+
+void FormerCorners::forget()
+{
     m_blocks.clear();
+    m_references.clear();
 }
 
 void FormerCorners::goodbye(const ZrDbDatabase*)
 {
     m_drawing = nullptr;
-    m_blocks.clear();
+    forget();
 }
 
 void FormerCorners::objectOpenedForModify(const ZrDbDatabase*, const ZrDbObject* object)
@@ -133,11 +203,16 @@ void FormerCorners::keep(ZrDbObjectId reference)
 
 void FormerCorners::append(const ZrDbEntity& piece, Pieces& pieces)
 {
-    ZrArray<ZrGePoint3d> corners;
-    ZrArray<int> ids;
-    piece.getOsnapPoints(ZrDbPointRef::End, 0, {}, {}, {}, corners, ids, {});
-    if (!corners.isEmpty())
-        pieces.push_back({piece.isA(), {corners.begin(), corners.end()}});
+    for (const int kind : {ZrDbPointRef::End, ZrDbPointRef::Middle, ZrDbPointRef::Centre,
+                           ZrDbPointRef::Quadrant, ZrDbPointRef::Node}) {
+        ZrArray<ZrGePoint3d> corners;
+        ZrArray<int> ids;
+        piece.getOsnapPoints(kind, 0, {}, {}, {}, corners, ids, {});
+        if (!corners.isEmpty())
+            pieces.push_back({piece.objectId(),
+                              {piece.isA(), kind, static_cast<std::size_t>(corners.length())},
+                              {corners.begin(), corners.end()}});
+    }
 }
 
 void FormerCorners::appendAll(ZrDbObjectId block, Pieces& pieces)
@@ -151,22 +226,43 @@ void FormerCorners::appendAll(ZrDbObjectId block, Pieces& pieces)
 // Those that are still there, and as many others of the same form in the same row.
 void FormerCorners::findLater(Block& block)
 {
-    using Form = std::pair<const ZrRxClass*, std::size_t>;
     std::map<Form, PiecesInPlace> now;
     for (const Piece& each : block.now)
-        now[Form(each.kind, each.corners.size())].add(each);
+        now[each.form].add(each);
+    std::map<Form, std::size_t> countBefore;
     std::map<Form, std::vector<std::size_t>> changed;
-    block.later.clear();
-    for (const Piece& each : block.before) {
-        const Form form(each.kind, each.corners.size());
-        block.later.push_back(now[form].takeSame(each));
-        if (!block.later.back())
-            changed[form].push_back(block.later.size() - 1);
+    block.later.assign(block.before.size(), {});
+    const auto setLater = [&](std::size_t i, const Piece& later, bool isCertain) {
+        const std::vector<ZrGePoint3d>& before = block.before[i].corners;
+        block.later[i].corners = inOrderOf(before, later.corners);
+        block.later[i].isCertain = isCertain || shareCorner(before, block.later[i].corners);
+    };
+    for (std::size_t i = 0; i < block.before.size(); ++i) {
+        ++countBefore[block.before[i].form];
+        if (const Piece* const itself = now[block.before[i].form].takeItself(block.before[i]))
+            setLater(i, *itself, true);
     }
-    for (const auto& [form, places] : changed)
-        if (const std::vector<const Piece*> left = now[form].left(); left.size() == places.size())
-            for (std::size_t i = 0; i < places.size(); ++i)
-                block.later[places[i]] = left[i];
+    for (std::size_t i = 0; i < block.before.size(); ++i) {
+        const Piece& piece = block.before[i];
+        if (!block.later[i].corners.empty())
+            continue;
+        if (const Piece* const same = now[piece.form].takeSame(piece))
+            setLater(i, *same, true);
+        else
+            changed[piece.form].push_back(i);
+    }
+    for (const auto& [form, places] : changed) {
+        const std::vector<const Piece*> left = now[form].left();
+        std::vector<ZrGePoint3d> allBefore, allNow;
+        for (std::size_t i = 0; left.size() == places.size() && i < places.size(); ++i) {
+            setLater(places[i], *left[i], countBefore[form] == 1 && now[form].count() == 1);
+            std::ranges::copy(block.before[places[i]].corners, std::back_inserter(allBefore));
+            std::ranges::copy(block.later[places[i]].corners, std::back_inserter(allNow));
+        }
+        if (!allNow.empty() && std::ranges::equal(sharesOf(allBefore), sharesOf(allNow), areSame))
+            for (const std::size_t i : places) // as the sides of a frame that has got another size
+                block.later[i].isCertain = true;
+    }
 }
 
 FormerCorners::Block* FormerCorners::changedBlock(ZrDbObjectId id)
@@ -182,49 +278,77 @@ FormerCorners::Block* FormerCorners::changedBlock(ZrDbObjectId id)
     return &block;
 }
 
-std::optional<ZrGePoint3d> FormerCorners::placeNow(ZrDbObjectId id, const ZrGePoint3d& place)
+const ZrDbObjectIdArray& FormerCorners::referencesIn(ZrDbObjectId block)
 {
+    const auto [known, isNew] = m_references.try_emplace(block);
+    ZrDbQuickSpaceIterator walk;
+    if (isNew)
+        for (walk.setSpace(block); walk.currentStub(); walk.nextStub())
+            if (const ZrDbObjectId id = walk.currentStub();
+                id.objectClass()->isDerivedFrom(ZrDbBlockReference::desc()))
+                known->second.append(id);
+    return known->second;
+}
+
+std::vector<ZrGePoint3d> FormerCorners::placesNow(const Piece& piece, const Later& later,
+                                                  const CornerOfBlock& corner)
+{
+    std::vector<ZrGePoint3d> places;
+    for (std::size_t i = 0; i < piece.corners.size(); ++i)
+        if (piece.form.ofCorners == corner.kind && areSame(piece.corners[i], corner.place))
+            places.push_back(later.corners[i]);
+    constexpr std::size_t ofCircle = 4;
+    if (corner.kind == ZrDbPointRef::Nearest && piece.form.ofCorners == ZrDbPointRef::Quadrant &&
+        piece.corners.size() == ofCircle)
+        if (const auto place = placeOnCircle(corner.place, piece.corners, later.corners))
+            places.push_back(*place);
+    return places;
+}
+
+// Of each that may be meant.
+std::vector<ZrGePoint3d> FormerCorners::placesNow(ZrDbObjectId id, const CornerOfBlock& corner)
+{
+    std::vector<ZrGePoint3d> places;
     const Block* const block = changedBlock(id);
-    std::optional<ZrGePoint3d> found;
-    for (std::size_t i = 0; block && i < block->before.size(); ++i) {
-        const std::vector<ZrGePoint3d>& corners = block->before[i].corners;
-        for (std::size_t corner = 0; corner < corners.size(); ++corner) {
-            if (!areSame(corners[corner], place))
-                continue;
-            const Piece* const later = block->later[i];
-            if (!later)
-                return {};
-            std::size_t still = 0;
-            for (std::size_t other = 0; other < corners.size(); ++other)
-                still += areSame(corners[other], later->corners[other]);
-            const ZrGePoint3d& now = later->corners[corner];
-            if (still == 0 || (found && !areSame(*found, now)))
-                return {};
-            found = now;
-        }
+    for (std::size_t i = 0; block && i < block->before.size(); ++i)
+        if (block->later[i].isCertain)
+            std::ranges::copy(placesNow(block->before[i], block->later[i], corner),
+                              std::back_inserter(places));
+    if (block || zr::BlockDepth::isTooDeep())
+        return places;
+    const zr::BlockDepth deeper;
+    for (const ZrDbObjectId inner : referencesIn(id)) {
+        const ZrDbObjectPointer<ZrDbBlockReference> reference(inner);
+        if (!reference)
+            continue;
+        const ZrGeMatrix3d toBlock = reference->blockTransform();
+        for (const ZrGePoint3d& place :
+             placesNow(reference->blockTableRecord(), {toBlock.inverse() * corner.place, corner.kind}))
+            places.push_back(toBlock * place);
     }
-    return found;
+    return places;
+}
+
+std::optional<ZrGePoint3d> FormerCorners::placeNow(ZrDbObjectId block, const CornerOfBlock& corner)
+{
+    const std::vector<ZrGePoint3d> places = placesNow(block, corner);
+    const bool isOne = !places.empty() && std::ranges::all_of(places, [&](const ZrGePoint3d& each) {
+        return areSame(each, places.front());
+    });
+    return isOne ? std::optional(places.front()) : std::nullopt;
 }
 
 bool FormerCorners::haveLeft(ZrDbObjectId id, const ZrGePoint3d& place)
 {
-    Block* const changed = changedBlock(id);
-    if (!changed)
-        return false;
-    const Block& block = *changed;
+    const Block* const block = changedBlock(id);
     bool isKnown = false;
-    for (std::size_t i = 0; i < block.before.size(); ++i) {
-        const std::vector<ZrGePoint3d>& corners = block.before[i].corners;
+    for (std::size_t i = 0; block && i < block->before.size(); ++i) {
+        const std::vector<ZrGePoint3d>&corners = block->before[i].corners, &later = block->later[i].corners;
         const auto corner =
             std::ranges::find_if(corners, [&](const auto& each) { return areSame(each, place); });
-        if (corner == corners.end())
+        if (block->before[i].form.ofCorners != ZrDbPointRef::End || corner == corners.end())
             continue;
-        const Piece* const later = block.later[i];
-        if (!later || areSame(later->corners[static_cast<std::size_t>(corner - corners.begin())], place))
-            return false;
-        const bool isThere = // it may have been drawn the other way round
-            std::ranges::any_of(later->corners, [&](const auto& each) { return areSame(each, place); });
-        if (isThere && sidesOf(place, later->corners) == sidesOf(place, corners))
+        if (later.empty() || areSame(later[static_cast<std::size_t>(corner - corners.begin())], place))
             return false;
         isKnown = true;
     }

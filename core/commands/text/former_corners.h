@@ -6,41 +6,64 @@
 #include <optional>
 #include <vector>
 
+#include "database/ZrDbObject.h"
 #include "database/ZrDbObjectReactor.h"
 #include "geometry/points.h"
+
+struct CornerOfBlock {
+    ZrGePoint3d place;
+    int kind; // as getOsnapPoints() has it
+};
 
 class FormerCorners : public ZrDbDatabaseReactor
 {
 public:
-    void begin(); // of a command
+    void begin(); // of a command, or a program
     void end();
+    void forget();                     // what has been followed
     void keep(ZrDbObjectId reference); // before its file is read anew
     // The corner in that place of the block has gone elsewhere. False also where nobody knows: it was made of
     // other pieces.
     bool haveLeft(ZrDbObjectId block, const ZrGePoint3d& place);
-    // Where the corner in that place is now, if one piece of the block was stretched there and nothing else
-    // can be meant.
-    std::optional<ZrGePoint3d> placeNow(ZrDbObjectId block, const ZrGePoint3d& place);
+    // Where the corner in that place is now, or a middle or centre, also of blocks within this one. None:
+    // nobody knows which one is meant.
+    std::optional<ZrGePoint3d> placeNow(ZrDbObjectId block, const CornerOfBlock& corner);
 
     void objectOpenedForModify(const ZrDbDatabase* drawing, const ZrDbObject* object) override;
     void goodbye(const ZrDbDatabase* drawing) override;
 
 private:
-    struct Piece {
-        const ZrRxClass* kind;
+    struct Form {
+        const ZrRxClass* ofPiece;
+        int ofCorners;
+        std::size_t count;
+        auto operator<=>(const Form&) const = default;
+    };
+    struct Piece { // with its corners of one kind
+        ZrDbObjectId id;
+        Form form;
         std::vector<ZrGePoint3d> corners;
     };
     using Pieces = std::vector<Piece>;
     class PiecesInPlace;
+    struct Later {
+        std::vector<ZrGePoint3d> corners; // in the order of the former ones; empty: nobody knows
+        bool isCertain = false;           // it can't be another piece
+    };
     struct Block {
         Pieces before, now;
-        std::vector<const Piece*> later; // what has become of each, in `now`; null: nobody knows
+        std::vector<Later> later; // what has become of each one before
     };
     static void append(const ZrDbEntity& piece, Pieces& pieces);
     static void appendAll(ZrDbObjectId block, Pieces& pieces);
     static void findLater(Block& block);
     Block* changedBlock(ZrDbObjectId id); // null: nobody knows how it was
+    const ZrDbObjectIdArray& referencesIn(ZrDbObjectId block);
+    static std::vector<ZrGePoint3d> placesNow(const Piece& piece, const Later& later,
+                                              const CornerOfBlock& corner);
+    std::vector<ZrGePoint3d> placesNow(ZrDbObjectId block, const CornerOfBlock& corner);
 
     ZrDbDatabase* m_drawing = nullptr;
     std::map<ZrDbObjectId, Block> m_blocks;
+    std::map<ZrDbObjectId, ZrDbObjectIdArray> m_references; // in blocks, as they are now
 };

@@ -480,7 +480,8 @@ Status ZrDbDimAssoc::updateDimension(Line line, const ZrDbDimension::PlaceNow& p
         const ZrDbPointRef& reference = pointRef(i);
         if (!follows(i))
             continue;
-        const bool isMeasuredOnce = i == 0 && follows(1) && zr::measuresCircle(*dimension); // as a whole
+        const bool isMeasuredOnce = i == 0 && follows(1) && zr::measuresCircle(*dimension) &&
+                                    !isReference(pointRef(1).geometry); // as a whole
         if (!isMeasuredOnce)
             hasChanged |= dimension->measureAt(i, reference, placeNow);
         followThrough(*dimension, i, reference, objectId());

@@ -17,6 +17,7 @@
 #include "database/entity/common_answers.h"
 #include "database/entity/setters.h"
 #include "database/ZrDbArc.h"
+#include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbCircle.h"
 #include "database/ZrDbDimAssoc.h"
@@ -301,6 +302,7 @@ bool ZrDbDimension::measureAt(int index, const ZrDbPointRef& place, const PlaceN
     }
     if (round && zrdbSegmentsOf(round.object())) // straight by now: there is nothing to measure
         return false;
+    const bool isInBlock = round && ZrDbBlockReference::cast(round.object()); // and goes with it as a whole
     const int own = zr::tiedPoint(*this, index);
     if (own >= pointCount())
         return false;
@@ -308,7 +310,7 @@ bool ZrDbDimension::measureAt(int index, const ZrDbPointRef& place, const PlaceN
     ZrGePoint3d found = space ? space->there(point(own)) : ZrGePoint3d();
     if (placeNow)
         found = placeNow(place.geometry, found);
-    if (!space || !place.find(found))
+    if (!space || !(isInBlock || place.find(found)))
         return false;
     found = space->here(found, point(own));
     return !found.isEqualTo(point(own)) && setPoint(own, found) == Zorv::eOk;

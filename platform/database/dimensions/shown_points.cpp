@@ -21,8 +21,7 @@ static double blurAt(const ZrGePoint3d& place)
     return typed + share * place.asVector().length();
 }
 
-// Circles that are measured as a whole have their ends anywhere on them.
-static int kindOf(const ZrDbDimension& dimension, int index, const ZrDbPointRef& point)
+int kindOfMeasured(const ZrDbDimension& dimension, int index, const ZrDbPointRef& point)
 {
     const bool isRadius = dimension.isKindOf(ZrDbRadialDimension::desc());
     if (isRadius || dimension.isKindOf(ZrDbDiametricDimension::desc()))
@@ -49,7 +48,7 @@ bool ShownPoints::isOn(const ZrDbPointRef& point, const ZrDbDimension& dimension
         return true; // it has fewer
     const std::optional<MeasuredSpace> space = measuredSpace(dimension, point.geometry, place);
     return space && isOf(point.geometry, space->toDimension,
-                         {place, kindOf(dimension, index, point), space->isOnSheet});
+                         {place, kindOfMeasured(dimension, index, point), space->isOnSheet});
 }
 
 bool ShownPoints::isOn(const ZrDbBlockReference& reference, const ZrGeMatrix3d& toDimension,

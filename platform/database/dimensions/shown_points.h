@@ -19,6 +19,9 @@ namespace zr
 {
 struct MeasuredSpace;
 
+// As getOsnapPoints() has it. Circles that are measured as a whole have their ends anywhere on them.
+int kindOfMeasured(const ZrDbDimension& dimension, int index, const ZrDbPointRef& point);
+
 class ShownPoints
 {
 public:
