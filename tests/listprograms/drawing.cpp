@@ -1025,6 +1025,23 @@ TEST_F(DrawingPrograms, LeaveWhatFollowsOthersThereWithAnOlderList)
     // What a program has changed itself it can take back.
     type("(setq old (entget d))\n(entmod (subst '(14 30 5 0) (assoc 14 old) old))\n(entmod old)\n");
     expectAnswer("(cdr (assoc 14 (entget d)))", "(30.0 0.0 0.0)");
+
+    // And what it sets in an older list lies there.
+    type("(setq old (entget d))\nMOVE !p\n\n0,0 0,50\n(entmod (subst '(10 0 70 0) (assoc 10 old) old))\n");
+    expectAnswer("(mapcar '(lambda (n) (caddr (assoc n (entget d)))) '(10 13))", "(70.0 50.0)");
+}
+
+TEST_F(DrawingPrograms, LeaveLeadersAtTheirNotesAndViewportsInTheirOutlinesWithAnOlderList)
+{
+    type("(setq note (entmakex '((0 . \"MTEXT\") (10 9 6 0) (40 . 1) (1 . \"top\"))))\n"
+         "(setq e (entmakex (list '(0 . \"LEADER\") '(10 3 0 0) '(10 8 6 0) (cons 340 note))) old (entget "
+         "e))\n"
+         "MOVE !note\n\n0,0 0,2\n(entmod (append old '((62 . 1))))\n");
+    expectAnswer("(caddr (assoc 10 (reverse (entget e))))", "8.0");
+    type("-LAYOUT S Layout1\nPLINE 0,0 10,0 10,10 0,10 C\n(setq o (entlast))\nMVIEW O !o\n"
+         "(setq e (ssname (ssget \"X\" (list '(0 . \"VIEWPORT\") (cons 340 o))) 0) old (entget e))\n"
+         "MOVE !o\n\n0,0 5,0\n(entmod (append old '((62 . 1))))\n");
+    expectAnswer("(cdr (assoc 10 (entget e)))", "(10.0 5.0 0.0)");
 }
 
 TEST_F(DrawingPrograms, MakeTablesWhoseRowsHoldTheirTexts)

@@ -439,7 +439,7 @@ int zrdbEntMod(const resbuf* given)
             refuse(ListError::OfDrawing + object.openStatus());
     }
     if (status == ListStatus::Normal)
-        place.followTies();
+        place.follow();
     completeFromList(id);
     noteChangeInBlock(id);
     return status == ListStatus::Normal ? moveToItsSpace(id, list) : status;

@@ -1,6 +1,8 @@
 #include "scripting/private/told_places.h"
 
+#include <algorithm>
 #include <functional>
+#include <initializer_list>
 #include <optional>
 
 #include "application/ZrDocGlobals.h"
@@ -10,6 +12,8 @@
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbImpHatch.h"
+#include "database/ZrDbLeader.h"
+#include "database/ZrDbViewport.h"
 #include "runtime/ZrRxClass.h"
 #include "scripting/object_lists.h"
 
@@ -20,28 +24,78 @@ bool isOf(ZrDbObjectId id, const ZrRxClass* kind)
     return id.objectClass() && id.objectClass()->isDerivedFrom(kind);
 }
 
-// Of the loops, or of the points that are measured. Nothing: the list names none.
-std::optional<std::size_t> hashOfPlaces(ZrDbObjectId object, const resbuf* list)
+constexpr int extendedData = -3;
+
+class Hash
 {
-    constexpr int extendedData = -3, loops = 91, behindLoops = 75, firstMeasured = 13, lastMeasured = 16;
-    const bool isHatch = isOf(object, ZrDbHatch::desc());
-    if (!isHatch && !isOf(object, ZrDbDimension::desc()))
-        return {};
-    std::optional<std::size_t> hash;
-    const auto add = [&](double number) { hash = hash.value_or(0) * 31 + std::hash<double>()(number); };
+public:
+    void add(double number) { m_value = m_value.value_or(0) * 31 + std::hash<double>()(number); }
+    void add(const resbuf& item)
+    {
+        if (item.restype >= 40)
+            return add(item.value.realValue);
+        add(item.value.pointValue[0]);
+        add(item.value.pointValue[1]);
+    }
+    std::optional<std::size_t> value() const { return m_value; } // nothing: the list names none
+
+private:
+    std::optional<std::size_t> m_value;
+};
+
+std::optional<std::size_t> hashOfLoops(const resbuf* list)
+{
+    constexpr int loops = 91, behindLoops = 75;
+    Hash hash;
     bool isInLoops = false;
     for (; list && list->restype != extendedData; list = list->next) {
         const int code = list->restype;
-        isInLoops = isHatch && code != behindLoops && (isInLoops || code == loops);
-        const bool isPoint =
-            isHatch ? isInLoops && code >= 10 && code < 20 : code >= firstMeasured && code <= lastMeasured;
-        if (isPoint) {
-            add(list->value.pointValue[0]);
-            add(list->value.pointValue[1]);
-        } else if (isInLoops && code >= 40 && code < 60)
-            add(list->value.realValue);
+        isInLoops = code != behindLoops && (isInLoops || code == loops);
+        if (isInLoops && ((code >= 10 && code < 20) || (code >= 40 && code < 60)))
+            hash.add(*list);
     }
-    return hash;
+    return hash.value();
+}
+
+std::optional<std::size_t> hashOfGroups(const resbuf* list, std::initializer_list<int> codes)
+{
+    Hash hash;
+    for (; list && list->restype != extendedData; list = list->next)
+        if (std::ranges::count(codes, list->restype) > 0)
+            hash.add(*list);
+    return hash.value();
+}
+
+// The others are the leader's own.
+std::optional<std::size_t> hashOfEnd(const resbuf* list)
+{
+    const resbuf* end = nullptr;
+    for (; list && list->restype != extendedData; list = list->next)
+        if (list->restype == 10)
+            end = list;
+    Hash hash;
+    if (end)
+        hash.add(*end);
+    return hash.value();
+}
+
+// Of what others say.
+std::optional<std::size_t> hashOfPlaces(ZrDbObjectId object, const resbuf* list)
+{
+    if (isOf(object, ZrDbHatch::desc()))
+        return hashOfLoops(list);
+    if (isOf(object, ZrDbDimension::desc()))
+        return hashOfGroups(list, {13, 14, 15, 16});
+    if (isOf(object, ZrDbLeader::desc()))
+        return hashOfEnd(list);
+    if (isOf(object, ZrDbViewport::desc()))
+        return hashOfGroups(list, {10, 40, 41});
+    return {};
+}
+
+std::optional<std::size_t> hashOfLine(ZrDbObjectId object, const resbuf* list)
+{
+    return isOf(object, ZrDbDimension::desc()) ? hashOfGroups(list, {10}) : std::nullopt;
 }
 
 void takeArea(ZrDbImpHatch& hatch, const ZrDbImpHatch& from)
@@ -67,8 +121,9 @@ ToldPlaces& ToldPlaces::ofDocument()
 
 void ToldPlaces::note(ZrDbObjectId object, const resbuf* list)
 {
-    if (const auto hash = hashOfPlaces(object, list))
-        m_hashes[object].insert(*hash);
+    for (const auto hash : {hashOfPlaces(object, list), hashOfLine(object, list)})
+        if (hash)
+            m_hashes[object].insert(*hash);
 }
 
 bool ToldPlaces::has(ZrDbObjectId object, const resbuf* list)
@@ -83,6 +138,13 @@ bool ToldPlaces::has(ZrDbObjectId object, const resbuf* list)
     return isTold;
 }
 
+bool ToldPlaces::hasLine(ZrDbObjectId dimension, const resbuf* list) const
+{
+    const auto hash = hashOfLine(dimension, list);
+    const auto told = m_hashes.find(dimension);
+    return hash && told != m_hashes.end() && told->second.contains(*hash);
+}
+
 static std::unique_ptr<ZrRxObject> copyOfHatch(ZrDbObjectId id)
 {
     const ZrDbObjectPointer<ZrDbHatch> hatch(isOf(id, ZrDbHatch::desc()) ? id : ZrDbObjectId());
@@ -91,7 +153,7 @@ static std::unique_ptr<ZrRxObject> copyOfHatch(ZrDbObjectId id)
 
 PlaceKeeper::PlaceKeeper(ZrDbObjectId object, const resbuf* list)
     : m_object(ToldPlaces::ofDocument().has(object, list) ? object : ZrDbObjectId()),
-      m_before(copyOfHatch(m_object))
+      m_hasItsLine(!ToldPlaces::ofDocument().hasLine(m_object, list)), m_before(copyOfHatch(m_object))
 {
 }
 
@@ -105,11 +167,13 @@ void PlaceKeeper::keepArea(ZrDbObject& object) const
         takeArea(*hatch->impHatch(), *before->impHatch());
 }
 
-void PlaceKeeper::followTies() const
+void PlaceKeeper::follow() const
 {
+    if (isOf(m_object, ZrDbLeader::desc()) || isOf(m_object, ZrDbViewport::desc()))
+        return zrdbFollow(m_object);
     ZrDbObjectId ties;
     if (const ZrDbObjectPointer<ZrDbDimension> dimension(m_object); dimension)
         ties = zrdbAttached(&*dimension, ZrDbDimAssoc::dictionaryKey);
     if (const ZrDbObjectPointer<ZrDbDimAssoc> own(ties, ZrDb::kForWrite); own)
-        own->updateDimension();
+        own->updateDimension(m_hasItsLine ? ZrDbDimAssoc::Line::Stays : ZrDbDimAssoc::Line::Moves);
 }

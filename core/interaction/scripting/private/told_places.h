@@ -1,6 +1,7 @@
 // Programs write lists back that they had read before the drawing changed, to give objects another colour.
-// What a hatch fills that follows its boundary, and where a tied dimension measures, the objects behind these
-// say: such a list doesn't bring them back to where they were.
+// What a hatch fills that follows its boundary, where a tied dimension measures, a leader meets its note and
+// a viewport lies in its outline, the objects behind these say: such a list doesn't bring them back to where
+// they were.
 #pragma once
 
 #include <cstddef>
@@ -21,6 +22,7 @@ public:
 
     void note(ZrDbObjectId object, const resbuf* list); // which a program gets
     bool has(ZrDbObjectId object, const resbuf* list);  // else it is the program's will, and counts
+    bool hasLine(ZrDbObjectId dimension, const resbuf* list) const; // its place, which nothing is tied to
 
 private:
     std::unordered_map<ZrDbStub*, std::unordered_set<std::size_t>> m_hashes;
@@ -34,9 +36,10 @@ public:
     ~PlaceKeeper();
 
     void keepArea(ZrDbObject& hatch) const;
-    void followTies() const; // once the object is closed
+    void follow() const; // once the object is closed
 
 private:
     const ZrDbObjectId m_object; // null: the list isn't older, or nothing else says where it lies
+    const bool m_hasItsLine;     // the program sets where the dimension line lies
     const std::unique_ptr<ZrRxObject> m_before;
 };
