@@ -227,6 +227,8 @@ TEST_F(FollowingHatches, CatchUpThoughTheDrawingWasClosedMeanwhile)
         {rectangle + "HATCH 5,2\n\n" + frozen + "STRETCH C 9,-1 11,5 \n0,0 5,0\n", folder / "a.dwg", "",
          "60"},
         {rectangle + "HATCH 5,2\n\n" + frozen + "CHAMFER D 1 1 P 5,0\n", folder / "corners.dwg", "", "38"},
+        {"LINE 0,0 10,0 10,4 0,4 C\nHATCH 5,2\n\n" + frozen + "FILLET R 1 9,0 10,1\nCHAMFER D 1 1 1,4 0,3\n",
+         folder / "lines.dwg", "", "39.2854"},
         {wall + frozen + moved, folder / "b.dxf", "", "32"},
         {wall + frozen + moved, folder / "c.dwg", "MOVE ALL \n0,0\n0,30\n", "32"},
         {wall + frozen + moved, "", "CIRCLE 50,50 1\nU\nMOVE ALL \n0,0\n0,30\n", "32"}, // open all the time

@@ -408,6 +408,12 @@ private:
                 boundary.append(id);
         if (hasErased)
             addHeirs(nearby, m_hatch, boundary, m_later);
+        const auto isUnknown = [&](ZrDbObjectId id) { // it has changed before the drawing was opened
+            const auto change = m_changed.find(id);
+            return change != m_changed.end() && !change->second.before && !change->second.move;
+        };
+        if (std::ranges::any_of(boundary, isUnknown))
+            addBridges(nearby, m_hatch, boundary);
         addUncovered(nearby, boundary);
         return boundary;
     }

@@ -158,6 +158,41 @@ void addHeirs(const ZrDbObjectIdArray& near, const ZrDbHatch& hatch, const ZrDbO
     addThoseOn(GoneEdges(boundary, hatch), near, boundary, later);
 }
 
+namespace
+{
+std::vector<ZrGePoint2d> endsSeenOf(ZrDbObjectId id, const ZrGeMatrix3d& toPlane) // none: it is closed
+{
+    const ZrDbObjectPointer<ZrDbCurve> curve(id);
+    ZrGePoint3d start, end;
+    if (!curve || curve->isClosed() || curve->getStartPoint(start) != Zorv::eOk ||
+        curve->getEndPoint(end) != Zorv::eOk)
+        return {};
+    start = toPlane * start;
+    end = toPlane * end;
+    return {{start.x, start.y}, {end.x, end.y}};
+}
+} // namespace
+
+void addBridges(const ZrDbObjectIdArray& near, const ZrDbHatch& hatch, ZrDbObjectIdArray& boundary)
+{
+    const ZrGeMatrix3d toPlane = ZrGeMatrix3d::worldToPlane(hatch.normal());
+    const double width = outlineWidth * sizeOf({hatch.impHatch()->loops, {}});
+    std::vector<ZrGePoint2d> open;
+    for (const ZrDbObjectId id : boundary)
+        for (const ZrGePoint2d end : endsSeenOf(id, toPlane))
+            if (std::ranges::none_of(boundary, [&](ZrDbObjectId other) {
+                    return other != id && EdgeNow(other, hatch.normal(), width).holds(end);
+                }))
+                open.push_back(end);
+    const auto isOpen = [&](ZrGePoint2d end) {
+        return std::ranges::any_of(open, [=](ZrGePoint2d each) { return each.distanceTo(end) <= width; });
+    };
+    for (const ZrDbObjectId id : open.empty() ? ZrDbObjectIdArray() : near)
+        if (const std::vector<ZrGePoint2d> ends = endsSeenOf(id, toPlane);
+            !ends.empty() && !boundary.contains(id) && std::ranges::all_of(ends, isOpen))
+            boundary.append(id);
+}
+
 Neighbours::Neighbours(const ZrDbHatch& hatch, const ZrDbObjectIdArray& own)
     : m_toPlane(ZrGeMatrix3d::worldToPlane(hatch.normal()))
 {

@@ -56,6 +56,8 @@ void addThoseOn(const GoneEdges& edges, const ZrDbObjectIdArray& near, const ZrD
 // the hatch have let it be whole until now.
 void addHeirs(const ZrDbObjectIdArray& near, const ZrDbHatch& hatch, const ZrDbObjectIdArray& boundary,
               ZrDbObjectIdArray& later);
+// Curves between two ends of the boundary that nothing else meets: corners that were rounded or bevelled.
+void addBridges(const ZrDbObjectIdArray& near, const ZrDbHatch& hatch, ZrDbObjectIdArray& boundary);
 
 class Neighbours
 {
