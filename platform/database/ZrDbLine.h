@@ -30,6 +30,7 @@ public:
     using ZrDbCurve::getClosestPointTo;
     Zorv::ErrorStatus getClosestPointTo(const ZrGePoint3d& point, ZrGePoint3d& closest,
                                         bool extend = false) const override;
+    Zorv::ErrorStatus getArea(double&) const override { return Zorv::eNotApplicable; }
     Zorv::ErrorStatus cutAt(const ZrArray<double>& params, ZrArray<void*>& pieces) const override;
     ZrDbCurve* part(double from, double to) const override;
     Zorv::ErrorStatus extend(double param) override;

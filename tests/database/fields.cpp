@@ -62,6 +62,7 @@ TEST_F(Fields, ShowWhatTheyStandFor)
         {about(circle, L"layer \\f \"%tc2\""), "0"},
         {about(circle, L"TextString"), "####"},
         {about(circle, L"Layout"), "Model"},
+        {about(post(new ZrDbLine({0, 0, 0}, {2, 1, 0})), L"Area"), "####"},
         {L"%<\\ZrObjProp Object(%<\\_ObjId 0>%).Area>%", "####"},
     };
     for (const auto& [typed, expected] : cases) {

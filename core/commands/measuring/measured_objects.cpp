@@ -13,7 +13,6 @@
 #include "database/ZrDbCircle.h"
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbImpHatch.h"
-#include "database/ZrDbLine.h"
 #include "database/ZrDbPolyline.h"
 #include "drawing/new_curves.h"
 #include "geometry/composite.h"
@@ -160,8 +159,8 @@ std::optional<MeasuredArea> areaOf(const ZrDbCurve& curve, FailureText& fault)
         fault = howItLies(curve) == Lies::Sloping ? Message::Slopes : Message::NotFlat;
     else if (ZrDbCircle::cast(&curve) && howItLies(curve) != Lies::Level)
         fault = Message::NotLevel;
-    else if (!ZrDbLine::cast(&curve) && curve.getArea(measured.area) == Zorv::eOk &&
-             curve.paramRange(start, end) == Zorv::eOk && curve.lengthAt(end, measured.length) == Zorv::eOk)
+    else if (curve.getArea(measured.area) == Zorv::eOk && curve.paramRange(start, end) == Zorv::eOk &&
+             curve.lengthAt(end, measured.length) == Zorv::eOk)
         fault = {};
     if (fault)
         return std::nullopt;
