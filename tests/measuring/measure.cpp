@@ -33,6 +33,8 @@ TEST_F(Measuring, KeepsWhatWasMeasured)
         {"AREA\nA\n0,0\n2,0\n2,3\n0,3\n\nS\nO\n9,3\n\n\n", L"AREA", 2.858407, "Total area = 2.8584"},
         {"ERASE ALL \nELLIPSE C 5,5 10,5 0.5\nREGION L \nAREA O L\n", L"AREA", 7.853982,
          "perimeter = 20.3199"}, // as before REGION
+        {"PLINE 0,0 4,0 4,3 0,3 \nAREA O L\n", L"AREA", 12,
+         "as if a straight line closed it.\nArea = 12.0000, length = 11.0000"},
     };
     for (const auto& [typed, name, value, report] : cases) {
         said();

@@ -196,15 +196,18 @@ TEST_F(Drafting, TextsGoOnWithWhatTakesThePlaceOfTheirObject)
 }
 
 // A price list would miss the other one.
-TEST_F(Drafting, TextsSayWhenTheyTellOfOnePieceOnly)
+TEST_F(Drafting, TextsSayWhenTheyTellOfOnePieceOrAnOpenOutline)
 {
     const struct {
         const char *drawn, *property, *whole, *parted;
+        const char* told = "tell of one piece now, as the whole was cut: 1";
     } cases[] = {{"LINE 0,0 9,0 \n", "Length", "LENGTHEN DE -1 8.9,0 \n", "BREAKATPOINT 1,0 3,0\n"},
                  {"HPPICKMODE 0\nPLINE 0,0 2,0 2,2 C\nPLINE 5,0 7,0 7,2 C\nHATCH 1.5,1 6.5,1 \n", "Area",
                   "HATCHEDIT !o  P S\n", "HATCHEDIT !o  H\n"},
                  {"BOX 0,0 2,2 1\n(setq b (entlast))\nBOX 5,0 7,2 1\nUNION !b L \n", "Volume",
-                  "SOLIDEDIT F C 0,1  0,0,0 0,0,9 X X\n", "SOLIDEDIT B P !o X X\n"}};
+                  "SOLIDEDIT F C 0,1  0,0,0 0,0,9 X X\n", "SOLIDEDIT B P !o X X\n"},
+                 {"LINE 3,-3 3,3 \nCIRCLE 2,0 2\n", "Area", "SCALE !o  2,0 1.1\n", "TRIM  4.2,0 \n",
+                  "tell of an outline that is open now, its area as if a straight line closed it: 1"}};
     for (const auto& each : cases) {
         newDrawing();
         type(each.drawn +
@@ -213,10 +216,10 @@ TEST_F(Drafting, TextsSayWhenTheyTellOfOnePieceOnly)
              each.property + ">%\"))\nZOOM C 5,0 20\n");
         said();
         type(each.whole);
-        EXPECT_FALSE(hasSaid("tell of one piece")) << each.whole;
+        EXPECT_FALSE(hasSaid("Texts and tables that tell")) << each.whole;
         type(each.parted);
         const std::string told = said();
-        EXPECT_NE(told.find("tell of one piece now, as the whole was cut: 1"), told.npos) << told;
+        EXPECT_NE(told.find(each.told), told.npos) << told;
     }
 }
 

@@ -261,6 +261,21 @@ bool isReversed(ZrDbObjectId id, const OldState& before)
            !now->start.isEqualTo(now->end);
 }
 
+bool areOfRing(const std::optional<CurveEnds>& ends)
+{
+    return ends && ends->start.isEqualTo(ends->end);
+}
+
+// Nothing surrounds its area any more.
+bool hasOpened(ZrDbObjectId id, const Before& before)
+{
+    const auto old = before.find(id);
+    const bool wasRing = old != before.end() && areOfRing(old->second.ends);
+    const ZrDbObjectPointer<ZrDbObject> curve(wasRing ? id : ZrDbObjectId());
+    const std::optional<CurveEnds> now = curve ? endsOf(curve.object()) : std::nullopt;
+    return now && !areOfRing(now);
+}
+
 std::vector<ZrGePoint3d> feetOf(const ZrDbObject* object)
 {
     const auto* const dimension = ZrDbDimension::cast(object);
@@ -285,7 +300,7 @@ std::optional<int> footMovedAlone(const ZrDbDimension& dimension, const OldState
 
 // Dimensions that have lost what they measured, and texts what they told of.
 struct Losses {
-    int texts = 0, tables = 0, ofPieces = 0, freeEnds = 0;
+    int texts = 0, tables = 0, ofPieces = 0, ofOpen = 0, freeEnds = 0;
     std::map<ZrDbObjectId, bool> isPartly = {}; // ties: one end still measures something
     std::set<ZrDbObjectId> incomplete = {};     // ties, and surfaces
 
@@ -306,7 +321,7 @@ struct Losses {
     {
         const int partly = static_cast<int>(std::ranges::count(std::views::values(isPartly), true)),
                   whole = static_cast<int>(isPartly.size()) - partly;
-        if (getSysVarInt(L"EXPERT") || whole + partly + texts + tables + ofPieces + freeEnds == 0)
+        if (getSysVarInt(L"EXPERT") || whole + partly + texts + tables + ofPieces + ofOpen + freeEnds == 0)
             return;
         if (muttering()) // what the command has told may leave its line open
             aprint(L"\n");
@@ -322,6 +337,8 @@ struct Losses {
             sayLoss(Message::TablesTellNothing, tables);
         if (ofPieces)
             sayLoss(Message::TextsTellOfPieces, ofPieces);
+        if (ofOpen)
+            sayLoss(Message::TextsTellOfOpen, ofOpen);
     }
 };
 
@@ -714,7 +731,11 @@ void follow(ZrDbObjectId follower, const Changed& changed, const Round& round, L
         losses.incomplete.insert(follower);
     const int before = countMissingAnswers(follower);
     zrdbFollow(follower);
-    losses.ofPieces += round.hasParted && isField(follower) && tellsOfLivingOnes(changed);
+    if (isField(follower) && round.hasParted)
+        losses.ofPieces += tellsOfLivingOnes(changed);
+    else if (isField(follower))
+        losses.ofOpen +=
+            std::ranges::any_of(changed, [&](ZrDbObjectId id) { return hasOpened(id, round.before); });
     if (countMissingAnswers(follower) <= before)
         return;
     const bool isTable = follower.objectClass() == ZrDbTable::desc();
@@ -729,8 +750,10 @@ public:
     void keepRemade(const ZrDbBlockReference* reference) { m_remade.insert(reference->objectId()); }
     void keepAsItWas(const ZrDbObject* object)
     {
-        const auto isTied = [](ZrDbObjectId id) { return id.objectClass() == ZrDbDimAssoc::desc(); };
-        if (std::ranges::none_of(object->reactors(), isTied))
+        const auto needsThat = [](ZrDbObjectId id) {
+            return id.objectClass() == ZrDbDimAssoc::desc() || isField(id);
+        };
+        if (std::ranges::none_of(object->reactors(), needsThat))
             return;
         auto known = m_before.find(object->objectId());
         if (known == m_before.end()) {
