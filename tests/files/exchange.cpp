@@ -572,6 +572,7 @@ TEST_F(Exchange, NewDrawingsKeepTheSettingsThatAFileDoesntTell)
     EXPECT_EQ(variable<int>(L"INSUNITS"), 6);
     EXPECT_EQ(variable<int>(L"MEASUREMENT"), 1);
     EXPECT_EQ(variable<double>(L"LTSCALE"), 3);
+    EXPECT_TRUE(hasSaid("tells no unit, and isn't scaled")) << said();
     newDrawing();
     type("DXFIN\n" + pathOf("survey.dxf") + "\n");
     EXPECT_EQ(variable<int>(L"INSUNITS"), 0) << "nobody knows";

@@ -241,6 +241,10 @@ int doDxfFileOldWay(const wchar_t* fileName)
         zredSendDxfInComplete();
         auditWhatCameIn();
         tellTakenUnit(unitBefore);
+        if (curDwg->insunits() != 0 && !report.settings.contains(L"INSUNITS")) {
+            select(zr::entitiesOf(curDwg->modelSpaceId()));
+            tellOtherUnit(0);
+        }
         return 1;
     }
     ZrDbDatabase* const drawing = ZrApDocImpManager::zrDocMgrObj()->curDocumentImp()->database();
