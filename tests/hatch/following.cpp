@@ -919,6 +919,26 @@ TEST_F(FollowingHatches, LeaveOutWhatStandsInTheRoomThatTheirsGrowsInto)
     }
 }
 
+TEST_F(FollowingHatches, OfAWallGoOnBehindADoorThatMovesBeyondTheNext)
+{
+    const std::string
+        outlines = "PLINE 2,0 3,0 3,4 2,4 C\n(setq door (entlast))\nPLINE 6,0 7,0 7,4 6,4 C\n",
+        jambs = "LINE 2,0 2,4 \nLINE 3,0 3,4 \n-BLOCK jambs\n2,0 2,1 3,1 \n-INSERT jambs\n2,0 1 1 0\n"
+                "(setq door (entlast))\n-INSERT jambs\n6,0 1 1 0\n",
+        move = "MOVE !door  0,0 ";
+    for (const std::string& doors : {outlines, jambs}) {
+        type("ERASE ALL \n" + rectangle + doors + "HATCH 4,1\n\n" + move + "6,0\n");
+        EXPECT_EQ(hatch(), "12 alone") << "not in the piece behind both";
+        type("U\nU\nHATCH 1,1 4,1 8,1\n\n");
+        said();
+        for (const char* const way : {"6,0", "-6.5,0", "1,0"}) {
+            type(move + way + "\n");
+            EXPECT_EQ(hatch(), "32") << doors << way;
+            EXPECT_FALSE(hasSaid("hatch has lost") || hasSaid("was parted")) << doors << way << said();
+        }
+    }
+}
+
 TEST_F(FollowingHatches, GoOnBelowWhatStandsAtAWallThatMovesInwards)
 {
     const std::string sink = "PLINE 8,0 10,0 10,2 8,2 C\n";

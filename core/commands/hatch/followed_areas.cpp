@@ -20,6 +20,7 @@
 #include "hatch/gone_edges.h"
 #include "hatch/hatch_maker.h"
 #include "hatch/lost_areas.h"
+#include "hatch/moved_openings.h"
 #include "hatch/objects_around.h"
 #include "hatch/openings.h"
 #include "hatch/reached_objects.h"
@@ -359,7 +360,8 @@ public:
         std::optional<Part> now = boundByOthers(part, before);
         if (!now)
             now = tracedAgain(m_hatch, part, before, m_changed, m_neighbours, m_later);
-        if (now && !flowsIntoHole(part, *now, m_hatch.normal(), m_later)) {
+        if (now && !jumpsBeyondEdges(m_hatch, part, now->loops, m_changed) &&
+            !flowsIntoHole(part, *now, m_hatch.normal(), m_later)) {
             if (std::optional<Part> all = beyondIslands(part, *now))
                 now = std::move(all);
             keepLostHoles(before, *now);
@@ -743,6 +745,12 @@ static Following followEdges(ZrDbHatch& hatch, const ChangedBoundary& allChanged
     for (Part& part : parts)
         part = follower.follow(std::move(part), parts.size() == 1);
     follower.keepApart(parts, before);
+    if (follower.hasLostAreas() || follower.hasPartedAreas())
+        if (std::optional<Part> all = areasBesideMovedOpenings(hatch, changed)) {
+            data.loops = std::move(all->loops);
+            data.seedPoints = std::move(all->seedPoints);
+            return Following::All;
+        }
     if (std::ranges::all_of(parts, followsNothing))
         return Following::None;
     data.lostLoops = follower.lostLoops();
