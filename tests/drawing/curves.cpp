@@ -161,6 +161,17 @@ TEST_F(Curves, OnlyCirclesTouchLines)
     EXPECT_EQ(drawn(), "line 1,1 9,1\ncircle 4,3 r2\n");
 }
 
+TEST_F(Curves, TellWhatIsLeftOfAnglesWithWholeTurns)
+{
+    for (const char* const typed :
+         {"ARC 2,0 C 0,0 A ", "ARC 2,0 E 0,2 A ", "PLINE 2,0 A CE 0,0 A ", "ELLIPSE A 0,0 4,0 1 0 I "})
+        for (const bool isMore : {false, true}) {
+            type(typed + std::string(isMore ? "2321" : "161") + "\n");
+            EXPECT_EQ(hasSaid("less than once. This one turns by 161."), isMore) << typed;
+            key(zr::Key::Escape);
+        }
+}
+
 TEST_F(Curves, GoOnAtTheHeightOfAnArc)
 {
     newDrawing();

@@ -83,7 +83,8 @@ void roundCentre(const LocalPoint& start, const LocalPoint& centre)
         if (answer.isGiven()) {
             toEnd();
         } else if (answer.is(L"Angle")) {
-            if (!askAngle(Message::AskIncludedAngle, angle, {.from = centre, .preview = turning}).isGiven())
+            if (!askIncludedAngle(Message::AskIncludedAngle, angle, {.from = centre, .preview = turning})
+                     .isGiven())
                 return;
             turning();
         } else if (answer.is(L"Length")) {
@@ -127,7 +128,8 @@ void toEnd(const LocalPoint& start)
             roundIt();
             last = placeAfter(start, centre, sweepTo(start, centre, end)); // `end` only gave the direction
         } else if (answer.is(L"Angle")) {
-            if (!askAngle(Message::AskIncludedAngle, value, {.from = start, .preview = turning}).isGiven())
+            if (!askIncludedAngle(Message::AskIncludedAngle, value, {.from = start, .preview = turning})
+                     .isGiven())
                 return;
             turning();
         } else if (answer.is(L"Direction")) {

@@ -2,7 +2,9 @@
 
 #include <cmath>
 
+#include "application/say.h"
 #include "documents/DocumentActivity.h"
+#include "drawing/message_names.h"
 #include "drawing/new_curves.h"
 #include "pal/messages.h"
 #include "pal/Operation.h"
@@ -27,6 +29,14 @@ double withoutTurns(double sweep)
     constexpr double least = 1e-6;
     const double rest = std::fmod(sweep, 2 * M_PI);
     return std::abs(rest) < least ? 0 : rest;
+}
+
+Answer askIncludedAngle(const Question& question, double& sweep, const AngleWishes& wishes)
+{
+    const Answer answer = askAngle(question, sweep, wishes);
+    if (const double drawn = withoutTurns(sweep); answer.isGiven() && drawn != 0 && drawn != sweep)
+        say(Message::TurnsLessThanOnce, drawn);
+    return answer;
 }
 
 double sweepTo(const LocalPoint& start, const LocalPoint& centre, const LocalPoint& end)

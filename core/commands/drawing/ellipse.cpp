@@ -6,6 +6,7 @@
 #include "database/ZrDb2dPolyline.h"
 #include "database/ZrDbEllipse.h"
 #include "database/ZrDbHeader.h"
+#include "drawing/arc_sweeps.h"
 #include "drawing/figures.h"
 #include "drawing/message_names.h"
 #include "drawing/new_curves.h"
@@ -122,8 +123,8 @@ private:
         };
         m_value = pi;
         const Answer answer =
-            askAngle(Message::AskIncludedOfEllipse, m_value,
-                     {.byDefault = pi, .from = m_centre, .preview = show, .showsSize = false});
+            askIncludedAngle(Message::AskIncludedOfEllipse, m_value,
+                             {.byDefault = pi, .from = m_centre, .preview = show, .showsSize = false});
         return answer.isGiven() ? show() : nullptr;
     }
 

@@ -67,7 +67,7 @@ private:
     bool askByAngle()
     {
         double sweep = 0, radius = 0;
-        if (!askAngle(Message::AskIncludedAngle, sweep, {.from = m_start}).isGiven())
+        if (!askIncludedAngle(Message::AskIncludedAngle, sweep, {.from = m_start}).isGiven())
             return false;
         LocalPoint centre;
         const auto toEnd = [&] { turnBy(sweep); };
@@ -125,9 +125,9 @@ private:
         const Answer answer = askPoint(Message::AskArcEndOrAngle, sight,
                                        {.from = centre, .preview = shows(toEnd), .sizes = PointSizes::Angle});
         if (answer.is(L"Angle"))
-            return took(
-                askAngle(Message::AskIncludedAngle, value, {.from = centre, .preview = shows(turning)}),
-                turning);
+            return took(askIncludedAngle(Message::AskIncludedAngle, value,
+                                         {.from = centre, .preview = shows(turning)}),
+                        turning);
         if (answer.is(L"Length"))
             return took(askDistance(Message::AskChord, value,
                                     {.notZero = true, .from = m_start, .preview = shows(overChord)}),
@@ -161,7 +161,7 @@ private:
         const Answer answer =
             askPoint(Message::AskEndOrIncluded, m_end, {.from = m_start, .preview = shows(toEnd)});
         if (answer.is(L"Angle"))
-            return askAngle(Message::AskIncludedAngle, sweep, {.from = m_start}).isGiven() &&
+            return askIncludedAngle(Message::AskIncludedAngle, sweep, {.from = m_start}).isGiven() &&
                    askChord(radius, sweep);
         return took(answer, toEnd);
     }
