@@ -248,6 +248,18 @@ TEST_F(Editing, StretchesPolylinesInTheirOwnPlane)
         type("LIST L \n");
         EXPECT_TRUE(hasSaid("X=12.0000  Y=0.0000  Z=16.0000")) << made;
     }
+    const std::pair<const char*, const char*> onIt[] = {
+        {"LINE 0,2 10,2 \n", "To: X=12.0000  Y=2.0000  Z=16.0000"},
+        {"CIRCLE 9.5,2 0.1\n", "Center: X=11.7000  Y=2.0000  Z=15.6000"},
+        {"UCS W\nLINE 0,2 6,2 \n", "To: X=12.0000  Y=2.0000  Z=0.0000"}}; // below it
+    for (const auto& [made, listed] : onIt) {
+        type("ERASE ALL \nUCS 3 0,0,0 3,0,4 0,1,0\nPLINE 0,0 10,0 10,5 0,5 C\n" + std::string(made) +
+             "UCS W\nSTRETCH C 8,10 5,-1 \n0,0 6,0\n");
+        said();
+        type("LIST ALL \n");
+        const std::string list = said();
+        EXPECT_NE(list.find(listed), list.npos) << made << list;
+    }
     type("ERASE ALL \nUCS 3 0,0,0 1,0,0 0,3,4\nPLINE 0,0 10,0 10,5 0,5 C\nUCS W\nVPOINT 0,-1,0\nSTRETCH C "
          "11,0,5 -1,0,3 \n0,0 0,0,4\n");
     said();

@@ -276,8 +276,10 @@ void move(const KeptWay& kept, ObjectChange change, const wchar_t* gizmoKind = n
     if (!(change == stretchSelectedPoints ? selectToStretch(objects) : objects.select()))
         return;
     OtherUcs ucs;
-    if (change == stretchSelectedPoints)
+    if (change == stretchSelectedPoints) {
+        keepOnStretchedSlopes(objects);
         useCommonPlane(objects, ucs);
+    }
     Displacement displacement(kept, dragFlags,
                               change == takeWhole && objects.has_subents() ? takeSelected : change);
     GizmoOnObjects gizmo(gizmoKind, objects);

@@ -1,13 +1,16 @@
 #include <algorithm>
 #include <cmath>
 #include <functional>
+#include <optional>
 
 #include "database/group_lists.h"
+#include "database/open_objects.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbImpEntity.h"
 #include "geometry/area.h"
 #include "jigs/TransformDrag.h"
 #include "selected/picking_record.h"
+#include "selected/SSet.h"
 #include "selection/ways_on_slopes.h"
 #include "viewports/view_scale.h"
 #include "viewports/viewport_list.h"
@@ -162,6 +165,36 @@ bool isReachedByStretch(const ZrDbEntity& object, const ent_id& entry)
     return areas.isEmpty() || !PointsInside(object, areas).indexes().isEmpty();
 }
 
+static std::vector<ZrGePlane> stretchedSlopes(const SSet& objects)
+{
+    std::vector<ZrGePlane> slopes;
+    for (const ent_id& each : objects) {
+        const ZrDbObjectPointer<ZrDbEntity> entity(each.entity);
+        const std::optional<ZrGePlane> slope = entity ? slopeOf(*entity) : std::nullopt;
+        const auto isSame = [&](const ZrGePlane& other) { return other.isCoplanarTo(*slope); };
+        if (slope && std::ranges::none_of(slopes, isSame) && liesPartlyInItsAreas(*entity, each))
+            slopes.push_back(*slope);
+    }
+    return slopes;
+}
+
+void keepOnStretchedSlopes(SSet& objects)
+{
+    const std::vector<ZrGePlane> slopes = stretchedSlopes(objects);
+    std::vector<std::pair<int, ent_id>> kept;
+    for (auto each = objects.begin(); !slopes.empty() && each != objects.end(); ++each) {
+        const ZrDbObjectPointer<ZrDbEntity> entity(each->entity);
+        const auto isBelow = [&](const ZrGePlane& slope) { return liesOn(slope, *entity); };
+        if (!entity || isStretchedWhole(*each) || std::ranges::count_if(slopes, isBelow) != 1)
+            continue; // an edge between two slopes can't stay on both
+        const auto record = std::make_shared<Selector>(*each->selector);
+        record->slope = std::ranges::find_if(slopes, isBelow)->normal();
+        kept.emplace_back(each.place(), *each).second.selector = record;
+    }
+    for (const auto& [place, entry] : kept)
+        objects.write(place, entry);
+}
+
 void stretchSelectedPoints(ZrDbEntity& object, const ent_id& entry, const ZrGeMatrix3d& matrix)
 {
     const StretchAreas areas(entry.selector.get());
@@ -170,9 +203,12 @@ void stretchSelectedPoints(ZrDbEntity& object, const ent_id& entry, const ZrGeMa
     const PointsInside inside(object, areas);
     if (inside.indexes().isEmpty())
         return;
+    const ZrGeVector3d& slope = entry.selector->slope;
+    const ZrGeVector3d way =
+        slope.isZeroLength() ? matrix.translation() : wayOnSlope(slope, matrix.translation());
     if (inside.areAll())
-        return takeWhole(object, entry, matrix);
-    object.moveStretchPointsAt(inside.indexes(), wayOnSlope(object, matrix.translation()));
+        return takeWhole(object, entry, ZrGeMatrix3d::translation(way));
+    object.moveStretchPointsAt(inside.indexes(), wayOnSlope(object, way));
     stretchXData(
-        object, [&](const ZrGePoint3d& point) { return inside.contain(point); }, matrix.translation());
+        object, [&](const ZrGePoint3d& point) { return inside.contain(point); }, way);
 }

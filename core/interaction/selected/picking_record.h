@@ -75,6 +75,7 @@ public:
     ZrString schemaName, className;   // of a search by class
     Leaf leaf;
     SelectorPtr earlier; // another area that the object was selected with before
+    ZrGeVector3d slope;  // normal of one on which STRETCH leaves it; zero: it goes as it is told to
 
 private:
     Type m_type;

@@ -1,7 +1,7 @@
 #include "selection/ways_on_slopes.h"
 
+#include <algorithm>
 #include <cmath>
-#include <optional>
 
 #include "application/current_drawing.h"
 #include "database/local_points.h"
@@ -43,9 +43,38 @@ template <class... Kinds> static std::optional<ZrGeVector3d> normalOfAny(const Z
     return normal;
 }
 
+static std::optional<ZrGeVector3d> normalOfFlat(const ZrDbEntity& object)
+{
+    return normalOfAny<ZrDbPolyline, ZrDb2dPolyline, ZrDbArc, ZrDbFilledArea, ZrDbMline>(object);
+}
+
 ZrGeVector3d wayOnSlope(const ZrDbEntity& object, const ZrGeVector3d& way)
 {
-    const std::optional<ZrGeVector3d> normal =
-        normalOfAny<ZrDbPolyline, ZrDb2dPolyline, ZrDbArc, ZrDbFilledArea, ZrDbMline>(object);
+    const std::optional<ZrGeVector3d> normal = normalOfFlat(object);
     return normal ? wayOnSlope(*normal, way) : way;
+}
+
+std::optional<ZrGePlane> slopeOf(const ZrDbEntity& object)
+{
+    const std::optional<ZrGeVector3d> normal = normalOfFlat(object);
+    ZrGePlane plane;
+    ZrDb::Planarity planarity = ZrDb::kNotPlanar;
+    const bool rises = normal && !normal->isParallelTo(userAxisAlongSight()) &&
+                       object.getPlane(plane, planarity) == Zorv::eOk && planarity == ZrDb::kPlanar;
+    return rises ? std::optional(plane) : std::nullopt;
+}
+
+bool liesOn(const ZrGePlane& slope, const ZrDbEntity& object)
+{
+    constexpr double typed = 1e-3; // places have few decimals
+    ZrGePlane own;
+    ZrDb::Planarity planarity = ZrDb::kNotPlanar;
+    if (object.getPlane(own, planarity) != Zorv::eOk || planarity == ZrDb::kNotPlanar ||
+        (planarity == ZrDb::kPlanar && !own.isParallelTo(slope)))
+        return false;
+    ZrArray<ZrGePoint3d> points;
+    object.getStretchPoints(points);
+    return !points.isEmpty() && std::ranges::all_of(points, [&](const ZrGePoint3d& point) {
+        return slope.distanceTo(point) <= typed;
+    });
 }

@@ -2,7 +2,9 @@
 // above along his Z axis, in a view of the front along his Y axis. In the world.
 #pragma once
 
-#include "geometry/points.h"
+#include <optional>
+
+#include "geometry/plane.h"
 
 class ZrDbEntity;
 
@@ -11,3 +13,7 @@ inline constexpr double steepestPlane = 0.1;
 
 ZrGeVector3d wayOnSlope(const ZrGeVector3d& normal, const ZrGeVector3d& way);
 ZrGeVector3d wayOnSlope(const ZrDbEntity& object, const ZrGeVector3d& way); // others take it as it is
+
+// The plane that the points of a flat object can't leave, if the user sees it rise.
+std::optional<ZrGePlane> slopeOf(const ZrDbEntity& object);
+bool liesOn(const ZrGePlane& slope, const ZrDbEntity& object); // all of it
