@@ -296,6 +296,21 @@ TEST_F(PickedHatches, JoinGapsOnlyWhereThereAreAny)
     EXPECT_NEAR(area(), 128, 1e-6) << "it follows";
 }
 
+TEST_F(PickedHatches, TellThatARoofSlopes)
+{
+    const std::pair<const char*, bool> cases[] = {
+        {"UCS 3 0,0,0 3,0,4 0,1,0\nPLINE 0,0 10,0 10,5 0,5 C\nUCS W\n", true},
+        {"LINE 0,0 6,0,8 6,5,8 0,5 C\n", true},
+        {"LINE 0,0,3 6,0,3 6,5,3 0,5,3 C\n", false},
+        {"3DPOLY 0,0 6,0,8 6,5,8 0,5,1 C\n", false}, // surveyed
+    };
+    for (const auto& [drawn, isRoof] : cases) {
+        type("ERASE ALL \n" + std::string(drawn) + "HATCH 2,2\n\n");
+        EXPECT_EQ(hasSaid("This area slopes, and is taken as seen from above."), isRoof) << drawn;
+        EXPECT_NEAR(area(), 30, 1e-6) << drawn;
+    }
+}
+
 TEST_F(PickedHatches, FollowSelectedLinesAcrossTheirGaps)
 {
     type("ERASE ALL \nLINE 1,1 9,1 \nLINE 9.1,1 9.1,5 \nLINE 9.1,5 1,5 \nLINE 1,5 1,1 \nHPNAME SOLID\n"

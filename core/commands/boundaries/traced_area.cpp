@@ -841,6 +841,36 @@ static void advise(const wchar_t* dialog)
         advice.showDialog({});
 }
 
+// Of the only plane in which they may all lie. Null: of none.
+static ZrGeVector3d commonNormal(const ZrDbObjectIdArray& objects)
+{
+    ZrGeVector3d first;
+    for (const ZrDbObjectId id : objects) {
+        const ZrDbObjectPointer<ZrDbEntity> entity(id);
+        ZrGePlane plane;
+        ZrDb::Planarity planarity = ZrDb::kNotPlanar;
+        if (!entity || entity->getPlane(plane, planarity) != Zorv::eOk || planarity == ZrDb::kNotPlanar)
+            return {};
+        if (planarity == ZrDb::kPlanar)
+            return plane.normal();
+        ZrGePoint3d start, end;
+        if (const auto* const line = ZrDbCurve::cast(entity);
+            !line || line->getStartPoint(start) != Zorv::eOk || line->getEndPoint(end) != Zorv::eOk)
+            return {};
+        if (!first.isZeroLength() && !first.isParallelTo(end - start))
+            return first.crossProduct(end - start).normal();
+        first = end - start;
+    }
+    return {};
+}
+
+// As a roof does. Surveyed places lie at heights of their own, and mean the plan.
+static bool slopes(const ZrDbObjectIdArray& outline)
+{
+    const ZrGeVector3d normal = commonNormal(outline);
+    return !normal.isZeroLength() && !normal.isParallelTo(planeNormal()) && zr::heightAbove(normal, outline);
+}
+
 TracedArea traceAreaOrTell(const ZrGePoint3d& localPoint, const TraceChoice& choice)
 {
     DeadEnds& marks = GetDocGlobals()->part<DeadEnds>();
@@ -860,6 +890,8 @@ TracedArea traceAreaOrTell(const ZrGePoint3d& localPoint, const TraceChoice& cho
     } else if (area.hasGap()) {
         sayLoss(Message::GapsAreJoined);
     }
+    if (area.result == TraceResult::Found && slopes(area.loops.front().objects))
+        sayLoss(Message::AreaSlopes);
     return area;
 }
 
