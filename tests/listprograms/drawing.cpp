@@ -14,6 +14,7 @@
 #include "pal/clock.h"
 #include "pal/folders.h"
 #include "pal/messages.h"
+#include "runtime/install.h"
 #include "runtime/utf8.h"
 #include "scripting/module_functions.h"
 #include "selection/pick_first.h"
@@ -658,6 +659,10 @@ TEST_F(DrawingPrograms, LoadFilesThatTheUserTrusts)
     std::ofstream(folder / "roof") << "(setq roof 1)";
     type("SAVEAS\n\n" + (folder / "plan.dwg").string() + "\n");
     expectAnswer("(load \"roof\" 8)", "8"); // it came with the drawing, whatever it ends in
+    const std::string start = zr::toUtf8(zr::installFolder()) + "/start";
+    std::ofstream(start) << "exec 5";
+    expectAnswer("(load \"start\" 8)", "8"); // no list program
+    std::filesystem::remove(start);
     const TemporaryFolder ours, others;
     std::ofstream(ours / "hut.lsp") << "(setq hut 5)";
     std::ofstream(others / "hut") << "(setq hut 6)";

@@ -433,13 +433,22 @@ static void recordLoaded(const ZrString& path, bool isLoaded)
     record.add(L"AFromTrustedPath", isTrustedFile(path) ? L"User" : L"None");
 }
 
+// The user's own come first, whatever they end in. Files without an ending in the program's folder are no
+// list programs.
+static bool findListFile(const ZrString& name, ZrString& path)
+{
+    ZrArray<ZrString> names{name, name + L".lsp"}, paths;
+    if (!MainSearchPath::FindExactNameMulti(names, paths, searchForCode() | SearchFlag::SkipLast))
+        return MainSearchPath::FindAlternateExtension(name, L"lsp", path, searchForCode());
+    path = paths.first();
+    return true;
+}
+
 LoadResult loadListFile(ListProgram& program, const ZrString& name, Value& value)
 {
-    ZrArray<ZrString> names{name, name + L".lsp"}, paths; // whatever it ends in: the user's own come first
-    if (!MainSearchPath::FindExactNameMulti(names, paths, searchForCode()))
+    ZrString path, text;
+    if (!findListFile(name, path))
         return LoadResult::Missing;
-    const ZrString path = paths.first();
-    ZrString text;
     if (!zrrxHooks().mayLoad(path))
         return LoadResult::Refused;
     if (!readTextFile(path, text))
