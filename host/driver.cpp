@@ -59,12 +59,11 @@ void Driver::then(std::function<void()> step)
     m_steps.push_back({std::move(step)});
 }
 
-int Driver::forget()
+int Driver::waitingLines() const
 {
     const bool isWithinLine = !m_line.empty() && !m_line.ends_with(L'\n');
     const auto lines =
         std::ranges::count_if(m_steps, [](const Step& each) { return each.entry.ends_with(L'\n'); });
-    m_steps.clear();
     return static_cast<int>(lines) - (isWithinLine && lines > 0);
 }
 

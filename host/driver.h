@@ -49,8 +49,9 @@ public:
     void wheel(Pixel p, int notches);
     void wait(int milliseconds); // moves a clock that is held
     void then(std::function<void()> step);
-    int forget();                // all that waits: how many whole lines of it are typed
-    std::wstring leaveOutLine(); // what waits of the one that is being typed
+    void forget() { m_steps.clear(); }                           // all that waits
+    int waitingLines() const;                                    // whole ones that are typed
+    std::wstring leaveOutLine();                                 // what waits of the one that is being typed
     void skipEntry(std::initializer_list<const wchar_t*> words); // where one of them is typed next
 
     const std::wstring& typedOfLine() const { return m_line; }

@@ -12,7 +12,6 @@
 #include "documents/DocumentCommands.h"
 #include "documents/ZrApDocManager.h"
 #include "hostui/file_requests.h"
-#include "input/rest_of_name.h"
 #include "pal/FileSystem.h"
 #include "registry/ZrPgpManager.h"
 #include "requests/InputRequestRecord.h"
@@ -151,16 +150,24 @@ void Script::miss(Place place, const std::wstring& why)
     m_host.driver().then([this] { m_host.driver().leaveCommands(); }); // they may ask again
 }
 
+int Script::lineBeingTyped() const
+{
+    int line = m_line, waiting = m_host.driver().waitingLines();
+    for (auto each = m_typedAhead.rbegin(); each != m_typedAhead.rend(); ++each, --line)
+        if (!each->starts_with(L';') && waiting-- <= 0)
+            break;
+    return line;
+}
+
 // Some of them may choose where the script goes on. A line with a colon does so itself if the question that
 // it leaves was for a drawing.
 void Script::takeBackLines()
 {
     if (m_typedAhead.empty())
         return;
-    for (int waiting = m_host.driver().forget(); !m_typedAhead.empty(); --m_line) {
-        const bool isTyped = !m_typedAhead.back().starts_with(L';');
-        if (isTyped && waiting-- <= 0)
-            break;
+    const int last = lineBeingTyped();
+    m_host.driver().forget();
+    for (; m_line > last; --m_line) {
         m_takenBack.push_front(std::move(m_typedAhead.back()));
         m_typedAhead.pop_back();
     }
@@ -181,7 +188,8 @@ void Script::skipAnswer(std::initializer_list<const wchar_t*> words)
 
 bool Script::goesOnWith(const ZrString& text)
 {
-    if (!beginsCommand(m_host.driver().beginOfLine(text.c_str()).c_str()))
+    const ZrString word = m_host.driver().beginOfLine(text.c_str()).c_str();
+    if (!word.starts_with(L"(") && !beginsCommand(word))
         return false;
     m_host.driver().leaveAndTypeAgain();
     m_isTextRefused = false;
@@ -382,6 +390,7 @@ bool Script::typesOn()
 bool Script::next()
 {
     constexpr int most = 1000; // lines that are typed ahead
+    m_typedAhead.clear();
     const auto first = m_hasEnded ? std::nullopt : readLineInPlace();
     if (!first) {
         m_host.driver().onTurn = nullptr;
@@ -389,7 +398,6 @@ bool Script::next()
         return false;
     }
     const std::wstring& line = *first;
-    m_typedAhead.clear();
     if (!line.starts_with(L':')) {
         typeLine(line);
         for (int count = 1; count < most && m_opening != Opening::HasName && typesOn(); ++count)
@@ -451,8 +459,8 @@ void Script::typeToNobody(const std::wstring& entry)
 void Script::fail(const std::wstring& why)
 {
     mistakeMade();
-    m_host.lines().print(std::wstring(zr::fromUtf8(m_name).c_str()) + L":" + std::to_wstring(m_line) + L": " +
-                         why);
+    m_host.lines().print(std::wstring(zr::fromUtf8(m_name).c_str()) + L":" +
+                         std::to_wstring(lineBeingTyped()) + L": " + why);
 }
 
 bool Script::runVerb(const std::wstring& verb, const std::wstring& rest)

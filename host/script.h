@@ -36,11 +36,13 @@ public:
     void answerRefused(const ZrString& answer) override;
     bool goesOnWith(const ZrString& text) override;
     void wordUnread() override;
+    void lineIsDoubtful(const ZrString& why) override { fail(why.c_str()); }
 
 private:
     std::optional<std::wstring> readLine();
     std::optional<std::wstring> readLineInPlace();
     std::wstring withoutTabs(const std::wstring& line);
+    int lineBeingTyped() const;
     void takeBackLines();
     bool choosesPlace(const std::wstring& line);
     void typeLine(const std::wstring& line);

@@ -591,7 +591,15 @@ TEST_F(Program, LeavesAQuestionForACommandOfAListProgram)
     const auto result =
         run("", "(defun c:hut () (princ \"it stands\") (princ))\nLINE 0,0 5,5\n\nTRIM\nHUT\n");
     EXPECT_TRUE(contains(result, "it stands")) << result.output;
-    EXPECT_TRUE(contains(run("", "FILLET R 2\nTRIM  5,0 \n"), "TRIM is taken as an option"));
+    const std::string cross = "LINE 5,-5 5,5 \nLINE 0,0 10,0 \nFILLET R 2\n";
+    const std::string width = "(exit (fix (cadr (assoc 11 (entget (entlast))))))\n";
+    for (const char* const trim :
+         {"TRIM  8,0 \n", "TRIM\n\n8,0\n\n", "(command \"TRIM\" \"\" \"8,0\" \"\")\n"})
+        EXPECT_EQ(run("", cross + trim + width).code, 5) << trim;
+    EXPECT_EQ(run("", cross + "TRIM\nN\n4,0\n5,1\n").code, 0) << "its option";
+    EXPECT_EQ(run("", "PLINE 0,0 10,0\nARC 15,5\nLINE 15,9 10,9 \n").code, 0);
+    EXPECT_TRUE(contains(run("", "PLINE 0,0 10,0\nARC 20,0 25,5 30,0\nLINE 0,0 5,5 \n"),
+                         ":2: ARC is taken as an option"));
     const auto sheet = run("", "LINE 0,0 5,5 \n-LAYER M Frame\n\n\n" // which begins it again
                                "(command \"_-LAYOUT\" \"_Set\" \"Layout1\")\nERASE ALL \n"
                                "(exit (sslength (ssget \"_X\" '((0 . \"LINE\")))))\n");

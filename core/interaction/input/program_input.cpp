@@ -198,6 +198,13 @@ bool isExpression(const ZrString& text)
     return text.front() == marksExpression || (isTyped && (text.front() == L'(' || text.front() == L'!'));
 }
 
+// None can run while the user's own command asks.
+bool runsCommands(ZrString expression)
+{
+    expression.makeUpper();
+    return expression.find(L"(COMMAND ") != ZrString::npos || expression.find(L"(C:") != ZrString::npos;
+}
+
 void askAgain()
 {
     if (GetDocGlobals()->commandInProgress())
@@ -249,6 +256,8 @@ int CZrCoreInput::processLispInputIfNeeded(upacket& packet, int length)
             say(Message::ExpressionInExpression);
         return length;
     }
+    if (runsCommands(m_input) && scriptGoesOnWith(m_input))
+        return -1;
     int used = -1;
     DestroyedDocWatcher drawing; // this object and the request go with it
     drawing.setDocToWatch(GetDocGlobals()->document(), true);

@@ -1,7 +1,5 @@
 #include "input/rest_of_name.h"
 
-#include <cwctype>
-
 #include "application/script_host.h"
 #include "application/ZrDocGlobals.h"
 #include "base/ZrScopeGuard.h"
@@ -14,16 +12,6 @@ static bool isRead(const ZrString& answer, const ScriptLine& line)
 {
     return !answer.empty() && GetDocGlobals()->programInput() != ProgramInput::Supplies &&
            ZrString(line.read).trimRight().ends_with(answer);
-}
-
-// "2 " of "2 0,0 1 1": thousands of blocks go in that way, and no disk is asked for each.
-ZrString beforePlace(const ZrString& answers)
-{
-    const auto comma = answers.find(L',');
-    const auto begin = comma == ZrString::npos || comma == 0 ? 0 : answers.rfind(L' ', comma - 1) + 1;
-    const bool isPlace =
-        comma != ZrString::npos && !std::iswalpha(answers[begin]) && !std::iswalpha(answers[comma + 1]);
-    return isPlace ? answers.substr(0, begin) : answers;
 }
 
 // "(2)" of "plan (2)" stands for itself.

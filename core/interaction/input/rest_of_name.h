@@ -11,4 +11,3 @@ ZrString withRestOfName(const ZrString& answer, const std::function<bool(const Z
 
 // What a script's line holds behind a name that it has just given; empty where that was in quotes.
 ZrString restBehindName(const ZrString& name);
-ZrString beforePlace(const ZrString& answers); // as far as they can belong to a name

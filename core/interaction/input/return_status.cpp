@@ -87,11 +87,8 @@ int CZrGetUserInput::GetReturnStatus(const upacket* packet, const wchar_t* text)
 
     nvalid = 1;
     const ZrString answer = m_input;
-    if (const int status = matchedStatus(*packet)) {
-        if (status > 0)
-            tellIfCommandIsMeant(answer);
-        return status;
-    }
+    if (const int status = matchedStatus(*packet))
+        return status > 0 && scriptMeansCommand(answer) ? UDStatus::Invalid : status;
     if (cancel())
         return UDStatus::Cancelled;
     if (!has(InputControl::ArbitraryText) && scriptGoesOnWith(answer))

@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <chrono>
+#include <cwctype>
 #include <filesystem>
+#include <sstream>
 #include <utility>
 
 #include "application/open_file.h"
@@ -272,17 +274,31 @@ static bool beginsWithWholeName(const ZrString& text)
     return word.starts_with(L"(") || (word.size() > 1 && beginsCommand(word));
 }
 
-ZrString answersOfScript()
+static ZrString textAhead()
 {
     const CCmdThroat* const throat = GetActiveCmdThroat();
-    const bool isScript = throat && throat->scriptControl()->isScriptActive();
-    const ZrString text = isScript       ? throat->scriptControl()->textAhead()
-                          : scriptHost() ? scriptHost()->textAhead()
-                                         : ZrString();
+    if (throat && throat->scriptControl()->isScriptActive())
+        return throat->scriptControl()->textAhead();
+    return scriptHost() ? scriptHost()->textAhead() : ZrString();
+}
+
+ZrString answersOfScript()
+{
+    const ZrString text = textAhead();
     std::size_t end = text.find(L'\n');
     while (end != ZrString::npos && !beginsWithWholeName(text.substr(end + 1)))
         end = text.find(L'\n', end + 1);
     return text.substr(0, end).replaceAll(L"\n", L" ");
+}
+
+// "2 " of "2 0,0 1 1": thousands of blocks go in that way, and no disk is asked for each.
+ZrString beforePlace(const ZrString& answers)
+{
+    const auto comma = answers.find(L',');
+    const auto begin = comma == ZrString::npos || comma == 0 ? 0 : answers.rfind(L' ', comma - 1) + 1;
+    const bool isPlace =
+        comma != ZrString::npos && !std::iswalpha(answers[begin]) && !std::iswalpha(answers[comma + 1]);
+    return isPlace ? answers.substr(0, begin) : answers;
 }
 
 void tellRefusedAnswer(const ZrString& answer)
@@ -298,15 +314,33 @@ bool scriptGoesOnWith(const ZrString& answer)
     return scriptHost() && hasOnlySet() && scriptHost()->goesOnWith(answer);
 }
 
-void tellIfCommandIsMeant(const ZrString& option)
+// How many places come next, before anything else. Enter doesn't count.
+static int placesIn(const ZrString& answers)
 {
-    if (!scriptHost() || !hasOnlySet())
-        return;
+    std::wistringstream words(answers.c_str());
+    int count = 0;
+    for (std::wstring word; words >> word && beforePlace(word.c_str()).empty();)
+        ++count;
+    return count;
+}
+
+bool scriptMeansCommand(const ZrString& option)
+{
     const ScriptLine line = lineOfScript();
     const ZrString word = ZrString(line.read).trimRight();
-    if (word.equalsNoCase(ZrString(option).trimRight()) && beginsWithWholeName(word) &&
-        !ZrString(line.rest).trimRight(L" \n").empty())
-        say(Message::TakenForOption, word);
+    if (!word.equalsNoCase(ZrString(option).trimRight()) || !beginsWithWholeName(word))
+        return false;
+    constexpr int placesOfArc = 3; // a polyline would have an arc to each
+    const bool isArc = ZrString(word).trimLeft(L"_.").equalsNoCase(L"ARC");
+    const bool isMeant =
+        hasOnlySet() ? placesIn(textAhead()) > 0 : isArc && placesIn(line.rest) == placesOfArc;
+    if (!isMeant || scriptGoesOnWith(option))
+        return isMeant;
+    if (scriptHost())
+        scriptHost()->lineIsDoubtful(ZrString::format(rcCoreMsg(Message::TakenForOption), word));
+    else
+        sayLine(Message::TakenForOption, word);
+    return false;
 }
 
 void tellMissedSheet()

@@ -95,14 +95,17 @@ ScriptLine lineOfScript(); // empty: the user types
 // ends.
 ZrString answersOfScript();
 
+ZrString beforePlace(const ZrString& answers); // as far as they can belong to a name
+
 // To whoever types for the user: a line that begins with a command means that command, also where the one
 // before still asks.
 void tellRefusedAnswer(const ZrString& answer);
 // A line that only sets something needs no Enter behind it: then the running command is left for the next
 // one.
 bool scriptGoesOnWith(const ZrString& answer);
-// Behind such a line, "TRIM 5,0" is an option of FILLET.
-void tellIfCommandIsMeant(const ZrString& option);
+// Behind FILLET R 2, TRIM could be its option, and behind PLINE 0,0 5,5 so could ARC. What follows tells
+// which is meant. False: it is the option, and the user learns it if that is doubtful.
+bool scriptMeansCommand(const ZrString& option);
 void tellMissedSheet();                     // what follows was meant for it
 void noteWhyNoDrawing(const ZrString& why); // for the report at a script's end
 void tellReportOfScript();                  // in the drawing that the user sees then

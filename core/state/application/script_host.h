@@ -26,6 +26,8 @@ public:
     // again.
     virtual bool goesOnWith(const ZrString& text) = 0;
     virtual void wordUnread() = 0; // typed where only the keys that end something count
+    // The present one is done, perhaps as nobody meant it.
+    virtual void lineIsDoubtful(const ZrString& why) = 0;
 
 protected:
     ~IZrScriptHost() = default;
