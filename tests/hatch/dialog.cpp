@@ -153,6 +153,14 @@ TEST_F(HatchDialog, ChangesHatchesThatThereAre)
     double area = 0;
     ZrDbObjectPointer<ZrDbHatch>(hatch)->getArea(area);
     EXPECT_NEAR(area, 140, 1e-9) << said();
+    dialog.use = [](ZrBHatchManager& manager) {
+        EXPECT_TRUE(manager.OnRemoveIslands());
+        manager.OnOk();
+    };
+    type("ERASE ALL \nPLINE 0,0 2,0 2,2 0,2 C\nPLINE 4,0 7,0 7,2 4,2 C\n-HATCH 1,1 5,1 \n(setq h (entlast))\n"
+         "ERASE 4,1 \nHATCHEDIT !h \n5,1 \n"); // into the area that has lost its boundary
+    last()->getArea(area);
+    EXPECT_NEAR(area, 4, 1e-9) << said();
 }
 
 TEST_F(HatchDialog, GivesMirroredHatchesTheSidesOfThoseThatTheyMatch)

@@ -551,6 +551,15 @@ TEST_F(FollowingHatches, LoseIslandsThatAreNamed)
     EXPECT_TRUE(hasSaid("Area = 81.0000"));
 }
 
+TEST_F(FollowingHatches, LoseAreasThatAreClickedWhereTheirBoundaryIsGone)
+{
+    type("PLINE 20,0 25,0 25,4 20,4 C\n(setq b (entlast))\n" + rectangle +
+         "CIRCLE 23,2 1\nHPNAME SOLID\nHATCH 5,2 21,1\n\nERASE !b \n");
+    said();
+    type("HATCHEDIT 5,2 \n_R 5,2 21,1 U 21,1 \n");
+    EXPECT_EQ(hatch(), "40") << said();
+}
+
 TEST_F(FollowingHatches, StayFilledAcrossIslandsThatTheUserHasRemoved)
 {
     type(rectangle + seesaw + "HATCH .5,.5\n\n");

@@ -17,6 +17,7 @@
 #include "geometry/plane.h"
 #include "hatch/hatch_command.h"
 #include "hatch/hatch_maker.h"
+#include "hatch/lost_areas.h"
 #include "hatch/message_names.h"
 #include "hatch/SelectionWatcher.h"
 #include "hatch/ZrHatchTALLY.h"
@@ -321,7 +322,22 @@ bool HatchRun::removeLoopsAt(const ZrGePoint3d& point)
     bool isFound = false;
     for (const ent_id& each : under)
         isFound = isFound || removeLoopsOf(each.entity);
-    return isFound;
+    return isFound || removeLostAreaAt(inWorld(LocalPoint::ofNumbers(point)));
+}
+
+bool HatchRun::removeLostAreaAt(const ZrGePoint3d& world)
+{
+    const ZrDbObjectPointer<ZrDbHatch> hatch(m_hatch);
+    for (Pick& pick : m_picks) {
+        const std::vector<std::size_t> area =
+            hatch ? lostAreaAt(pick.loops, hatch->impHatch()->planePoint(world)) : std::vector<std::size_t>();
+        std::for_each(area.rbegin(), area.rend(), [&](std::size_t loop) {
+            pick.loops.erase(pick.loops.begin() + static_cast<std::ptrdiff_t>(loop));
+        });
+        if (!area.empty())
+            return true;
+    }
+    return false;
 }
 
 bool HatchRun::removeLoopsOf(ZrDbObjectId object)

@@ -52,6 +52,7 @@ private:
     void takeAreaOf(const ZrDbHatch& hatch);
     bool removeLoopsAt(const ZrGePoint3d& point);
     bool removeLoopsOf(ZrDbObjectId object);
+    bool removeLostAreaAt(const ZrGePoint3d& world);
     std::unique_ptr<ZrDbHatch> bare() const;
     void place();
     bool isKnown(const Pick& picked) const;

@@ -17,6 +17,7 @@
 #include "hatch/hatch_maker.h"
 #include "hatch/hatch_options.h"
 #include "hatch/HatchRun.h"
+#include "hatch/lost_areas.h"
 #include "hatch/message_names.h"
 #include "hatch/old_hatches.h"
 #include "hatch/ZrBHatchManager.h"
@@ -410,12 +411,14 @@ private:
     {
         const std::vector<ZrDbObjectIdArray> outlines = addOutlinesOf(m_hatches[0]);
         std::vector<bool> isRemoved(outlines.size());
-        std::vector<std::size_t> order; // in which they were removed
-        const auto erase = [&](std::size_t loop, bool erasing) {
-            isRemoved[loop] = erasing;
-            for (const ZrDbObjectId each : outlines[loop])
-                if (const ZrDbObjectPointer<ZrDbEntity> object(each, ZrDb::kForWrite, true); object)
-                    object->erase(erasing);
+        std::vector<std::vector<std::size_t>> order; // in which they were removed
+        const auto erase = [&](const std::vector<std::size_t>& loops, bool erasing) {
+            for (const std::size_t loop : loops) {
+                isRemoved[loop] = erasing;
+                for (const ZrDbObjectId each : outlines[loop])
+                    if (const ZrDbObjectPointer<ZrDbEntity> object(each, ZrDb::kForWrite, true); object)
+                        object->erase(erasing);
+            }
         };
         bool isCancelled = false;
         for (;;) {
@@ -430,14 +433,14 @@ private:
                 erase(order.back(), false);
                 order.pop_back();
             } else if (answer.isGiven()) {
-                const std::size_t loop = pick.hasPlace ? loopAt(outlines, pick.point.numbers())
-                                                       : loopBoundBy(m_hatches[0], pick.entry.entity);
-                if (loop == outlines.size() || isRemoved[loop]) {
+                std::vector<std::size_t> loops = pickedLoops(outlines, pick);
+                std::erase_if(loops, [&](std::size_t loop) { return isRemoved[loop]; });
+                if (loops.empty()) {
                     say(Message::BoundsNothing);
                     continue;
                 }
-                erase(loop, true);
-                order.push_back(loop);
+                erase(loops, true);
+                order.push_back(std::move(loops));
             }
         }
         for (const ZrDbObjectIdArray& outline : outlines)
@@ -446,6 +449,19 @@ private:
                     delent(each);
         if (!isCancelled)
             removeLoops(isRemoved);
+    }
+
+    std::vector<std::size_t> pickedLoops(const std::vector<ZrDbObjectIdArray>& outlines,
+                                         const EntityPick& pick) const
+    {
+        const std::size_t loop = pick.hasPlace ? loopAt(outlines, pick.point.numbers())
+                                               : loopBoundBy(m_hatches[0], pick.entry.entity);
+        if (loop < outlines.size())
+            return {loop};
+        const ZrDbObjectPointer<ZrDbHatch> hatch(m_hatches[0]);
+        const ZrDbImpHatch& data = *hatch->impHatch();
+        return pick.hasPlace ? lostAreaAt(data.loops, data.planePoint(inWorld(pick.point)))
+                             : std::vector<std::size_t>();
     }
 
     // Or behind the last one.

@@ -7,6 +7,7 @@
 #include "database/ZrDbCurve.h"
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbRay.h"
+#include "geometry/area.h"
 #include "hatch/areas_found_again.h"
 #include "hatch/compared_areas.h"
 #include "hatch/edge_places.h"
@@ -27,6 +28,22 @@ bool coincide(const ZrDbHatchLoop& one, const ZrDbHatchLoop& other)
 bool followsNothing(const Part& part)
 {
     return std::ranges::all_of(part.loops, [](const ZrDbHatchLoop& loop) { return loop.sources.isEmpty(); });
+}
+
+std::vector<std::size_t> lostAreaAt(const std::vector<ZrDbHatchLoop>& loops, ZrGePoint2d place)
+{
+    for (const ZrDbHatchLoop& outer : loops) {
+        const Outline outline = outer.outline(outlineWidth * sizeOf({{outer}, {}}));
+        if (!outer.isOutline() || !outer.sources.isEmpty() || !zr::contains(outline, place))
+            continue;
+        std::vector<std::size_t> area;
+        for (std::size_t i = 0; i < loops.size(); ++i)
+            if (&loops[i] == &outer || zr::contains(outline, loops[i].piece(0)->startPoint()))
+                area.push_back(i);
+        if (area.size() < loops.size())
+            return area;
+    }
+    return {};
 }
 
 void loseBoundary(std::vector<ZrDbHatchLoop>& area, std::vector<ZrDbHatchLoop>& lost)
