@@ -741,6 +741,8 @@ TEST_F(PickedHatches, TurnOutOfTheirPlaneWithTheirOutlines)
     EXPECT_NEAR(std::abs(normal.z), 0.5, 1e-9);
     type("U\nUCS _W\n");
     EXPECT_EQ(ZrDbObjectPointer<ZrDbHatch>(hatches().at(0))->normal(), ZrGeVector3d::kZAxis);
+    type("UCS 3 0,0,0 1,0,0 0,0,1\nPLAN C\nZOOM C 5,0 20\nSTRETCH C 10,1 8,-1 \n0,0 0,6\nUCS _W\nPLAN W\n");
+    EXPECT_NEAR(area(), 60, 1e-6) << "one side is raised";
 }
 
 TEST_F(PickedHatches, FillCellsOfTablesAndGoWithThem) // the signs of a legend

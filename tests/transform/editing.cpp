@@ -267,6 +267,28 @@ TEST_F(Editing, StretchesPolylinesInTheirOwnPlane)
     EXPECT_TRUE(hasSaid("Area = 100")) << "or from the front";
 }
 
+TEST_F(Editing, TurnsOutlinesThatAreRaisedInAnElevation)
+{
+    const std::string pane = "PLINE 0,0 8,0 8,4.1231056256 0,4.1231056256 C\n", raised = "Y=4.0000  Z=4.0000",
+                      told = "slope as before", front = "UCS W\nUCS 3 0,0,0 1,0,0 0,0,1\n",
+                      side = "UCS W\nUCS 3 0,0,0 0,1,0 0,0,1\n";
+    const struct {
+        std::string drawn, view, wanted;
+    } cases[] = {{pane, front, raised},
+                 {pane, side, raised},
+                 {"PLINE 0,0 0,4.1231056256 \n", front, raised},
+                 {"PLINE 0,0 8,0 A 8,4.1231056256 L 0,4.1231056256 C\n", front, told}};
+    for (const auto& [drawn, view, wanted] : cases) {
+        type("UCS W\nPLAN W\nERASE ALL \nUCS 3 0,0,2 1,0,2 0,4,3\n" + drawn + view +
+             "PLAN C\nZOOM E\nZOOM 0.5X\n");
+        said();
+        type("STRETCH C 9,3.5 -1,2.5 \n0,0 0,1\nUCS W\nLIST ALL \n");
+        const std::string list = said();
+        EXPECT_NE(list.find(wanted), list.npos) << drawn << view << list;
+        EXPECT_EQ(list.find(told) != list.npos, wanted == told) << drawn << view << list;
+    }
+}
+
 TEST_F(Editing, CopiesGroupsAsGroups)
 {
     type("LINE\n1,1\n5,1\n\nLINE\n1,2\n5,2\n\n");

@@ -512,8 +512,9 @@ bool follow(ZrDbObjectId id, const Change& change, Round& round)
         rest.isMoved = hatch->transformBy(change.move.inverse()) != Zorv::eOk;
     if (const auto turn = turnOfOutline(*hatch); turn && hatch->transformBy(*turn) != Zorv::eOk)
         return true;
-    if (const auto move = moveOutOfPlane(*hatch, boundary, rest);
-        move && hatch->transformBy(*move) == Zorv::eOk) {
+    auto move = moveOutOfPlane(*hatch, boundary, rest);
+    const bool isFolded = !move && (move = foldOfOutline(*hatch));
+    if (move && hatch->transformBy(*move) == Zorv::eOk) {
         rest.move = *move * (rest.isMoved ? rest.move : ZrGeMatrix3d());
         rest.isMoved = true;
     }
@@ -529,7 +530,7 @@ bool follow(ZrDbObjectId id, const Change& change, Round& round)
     const bool isDone = followNewBoundary(*hatch, rest, round);
     if (!isDone)
         hatch->copyFrom(before.get()); // in its plane, too
-    else if (isStretched)
+    else if (isStretched && !isFolded)
         pattern.settle(*hatch);
     if (!hatch->impHatch()->lostLoops.empty())
         round.incomplete.insert(id);

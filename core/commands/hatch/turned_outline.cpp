@@ -75,6 +75,26 @@ std::optional<ZrGeMatrix3d> wayBetween(const Corners& from, Corners to, double t
 
 } // namespace
 
+std::optional<ZrGeMatrix3d> foldOfOutline(const ZrDbHatch& hatch)
+{
+    const ZrGePlane own(ZrGePoint3d() + hatch.normal() * hatch.elevation(), hatch.normal());
+    for (const ZrDbHatchLoop& loop : hatch.impHatch()->loops) {
+        if (!(loop.type & ZrDbHatch::kExternal) || loop.sources.length() != 1)
+            continue;
+        const ZrDbObjectPointer<ZrDbEntity> outline(loop.sources[0]);
+        ZrGePlane plane;
+        ZrDb::Planarity planarity = ZrDb::kNotPlanar;
+        ZrGePoint3d onLine;
+        ZrGeVector3d along;
+        if (!outline || outline->getPlane(plane, planarity) != Zorv::eOk || planarity != ZrDb::kPlanar ||
+            !own.intersectPlane(plane, onLine, along))
+            return {};
+        const double angle = own.normal().angleTo(plane.normal(), along);
+        return ZrGeMatrix3d::rotation(std::remainder(angle, M_PI), along, onLine);
+    }
+    return {};
+}
+
 std::optional<ZrGeMatrix3d> turnOfOutline(const ZrDbHatch& hatch)
 {
     const ZrDbImpHatch& data = *hatch.impHatch();

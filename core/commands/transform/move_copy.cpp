@@ -126,6 +126,24 @@ private:
     bool m_isTyped = false, m_hasHeight = false;
 };
 
+std::optional<ZrGePlane> planeOfCurve(const ZrDbEntity& object)
+{
+    ZrGePlane plane;
+    ZrDb::Planarity planarity = ZrDb::kNotPlanar;
+    const bool isFlat = ZrDbCurve::cast(&object) && object.getPlane(plane, planarity) == Zorv::eOk &&
+                        planarity == ZrDb::kPlanar;
+    return isFlat ? std::optional(plane) : std::nullopt;
+}
+
+// Some of its points were to leave a plane that it hasn't left, and the user doesn't see that.
+bool isHeldIn(const ZrGePlane& before, const ZrDbEntity& now, const ZrGeVector3d& way)
+{
+    const std::optional<ZrGePlane> plane = planeOfCurve(now);
+    const double out = std::fabs(way.dotProduct(before.normal()));
+    return !keepsSlope(before.normal()) && out > ZrGeContext::gTol.equalPoint() && plane &&
+           plane->isCoplanarTo(before);
+}
+
 // Each object takes the change as it was selected.
 class OneByOne : public ZrSSUpdCallback
 {
@@ -138,8 +156,11 @@ public:
     {
         const ent_id& picked = m_objects.at(m_objects.find(original));
         const bool isBent = m_change == stretchSelectedPoints && liesPartlyInItsAreas(*entity, picked);
+        const std::optional<ZrGePlane> plane =
+            isBent && isReachedByStretch(*entity, picked) ? planeOfCurve(*entity) : std::nullopt;
         const std::vector<double> before = isBent ? zr::radiiOf(*entity) : std::vector<double>();
         m_change(*entity, picked, m_matrix);
+        m_held += plane && isHeldIn(*plane, *entity, m_matrix.translation());
         if (!before.empty())
             m_otherRadii += countDifferent(before, zr::radiiOf(*entity));
         if (m_change == stretchSelectedPoints && isStretchedWhole(picked))
@@ -148,6 +169,7 @@ public:
     }
     // Arcs keep their angle when one of their ends moves, which nobody sees on flat ones.
     int otherRadii() const { return m_otherRadii; }
+    int heldInPlane() const { return m_held; }
 
 private:
     static int countDifferent(const std::vector<double>& before, const std::vector<double>& now)
@@ -159,7 +181,7 @@ private:
         return count;
     }
 
-    mutable int m_otherRadii = 0;
+    mutable int m_otherRadii = 0, m_held = 0;
     const SSet& m_objects;
     const ZrGeMatrix3d m_matrix;
     const ObjectChange m_change;
@@ -264,7 +286,7 @@ void useCommonPlane(const EditedObjects& objects, OtherUcs& ucs)
     }
     ZrDbUcsPlane plane;
     const bool isSteep = common && std::fabs(common->normal().dotProduct(up)) < steepestPlane;
-    if (isStretched && isSteep && layAlong(*common, plane))
+    if (isStretched && isSteep && (isPlan() || keepsSlope(common->normal())) && layAlong(*common, plane))
         ucs.use(plane);
 }
 
@@ -308,6 +330,8 @@ void move(const KeptWay& kept, ObjectChange change, const wchar_t* gizmoKind = n
     telemetry.tellDone();
     if (stretches.otherRadii() > 0)
         sayLoss(Message::ArcsHaveOtherRadii, stretches.otherRadii());
+    if (stretches.heldInPlane() > 0)
+        sayLoss(Message::HeldInTheirPlane, stretches.heldInPlane());
     tellIfOutOfSight(objects);
     if (displacement.isTyped() || answer.isNothing())
         displacement.keep();

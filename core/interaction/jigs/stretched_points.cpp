@@ -11,6 +11,7 @@
 #include "jigs/TransformDrag.h"
 #include "selected/picking_record.h"
 #include "selected/SSet.h"
+#include "selection/turned_outlines.h"
 #include "selection/ways_on_slopes.h"
 #include "viewports/view_scale.h"
 #include "viewports/viewport_list.h"
@@ -202,6 +203,8 @@ void stretchSelectedPoints(ZrDbEntity& object, const ent_id& entry, const ZrGeMa
         return takeWhole(object, entry, matrix);
     const PointsInside inside(object, areas);
     if (inside.indexes().isEmpty())
+        return;
+    if (!inside.areAll() && turnWithCorners(object, inside.indexes(), matrix))
         return;
     const ZrGeVector3d& slope = entry.selector->slope;
     const ZrGeVector3d way =

@@ -21,6 +21,7 @@
 #include "selection/message_names.h"
 #include "selection/sizes_of_old_unit.h"
 #include "selection/solid_notices.h"
+#include "selection/turned_outlines.h"
 #include "selection/ways_on_slopes.h"
 #include "throat/LongChange.h"
 #include "viewports/layout_viewports.h"
@@ -220,6 +221,8 @@ Zorv::ErrorStatus transformEntry(ZrDbEntity& object, const ent_id& entry, const 
     ZrArray<ZrGePoint3d> points;
     object.getStretchPoints(points);
     const ZrArray<int> indexes = pointsOfParts(object, entry, points);
+    if (turnWithCorners(object, indexes, matrix))
+        return Zorv::eOk;
     for (const int index : indexes)
         if (const Zorv::ErrorStatus status = object.moveStretchPointsAt(
                 {index}, wayOnSlope(object, matrix * points[index] - points[index]));

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 
 #include "application/current_drawing.h"
 #include "database/local_points.h"
@@ -12,10 +13,11 @@
 #include "database/ZrDbSolid.h"
 #include "viewports/ZrViewport.h"
 
+static constexpr double alongIt = 0.95;
+
 // In a plan his Z axis, in a view of the front his Y axis.
 static ZrGeVector3d userAxisAlongSight()
 {
-    constexpr double alongIt = 0.95;
     const ZrViewport* const viewport = GetCurVP();
     const ZrGeVector3d sight =
         viewport ? (viewport->cvdtw({0, 0, 1}) - viewport->cvdtw({0, 0, 0})).normal() : ZrGeVector3d();
@@ -30,6 +32,17 @@ ZrGeVector3d wayOnSlope(const ZrGeVector3d& normal, const ZrGeVector3d& way)
     const ZrGeVector3d axis = userAxisAlongSight();
     const double slope = axis.dotProduct(normal);
     return std::fabs(slope) < steepestPlane ? way : way - axis * (way.dotProduct(normal) / slope);
+}
+
+bool isPlan()
+{
+    return std::fabs(userAxisAlongSight().z) > alongIt;
+}
+
+bool keepsSlope(const ZrGeVector3d& normal)
+{
+    constexpr double halfSeen = std::numbers::sqrt2 / 2 + 1e-6;
+    return std::fabs(userAxisAlongSight().dotProduct(normal)) >= (isPlan() ? steepestPlane : halfSeen);
 }
 
 template <class... Kinds> static std::optional<ZrGeVector3d> normalOfAny(const ZrDbEntity& object)
@@ -59,7 +72,7 @@ std::optional<ZrGePlane> slopeOf(const ZrDbEntity& object)
     const std::optional<ZrGeVector3d> normal = normalOfFlat(object);
     ZrGePlane plane;
     ZrDb::Planarity planarity = ZrDb::kNotPlanar;
-    const bool rises = normal && !normal->isParallelTo(userAxisAlongSight()) &&
+    const bool rises = normal && keepsSlope(*normal) && !normal->isParallelTo(userAxisAlongSight()) &&
                        object.getPlane(plane, planarity) == Zorv::eOk && planarity == ZrDb::kPlanar;
     return rises ? std::optional(plane) : std::nullopt;
 }
