@@ -84,6 +84,17 @@ TEST_F(SheetViewports, ShowWhatTheyShowedWhenTheyWereCopied)
     EXPECT_EQ(viewports(), "4 2.5 6 3 0.1 0 10 0 \n");
 }
 
+TEST_F(SheetViewports, AreToldWhereEachFindsItsPartOfTheModelAgain)
+{
+    type("MSPACE\nZOOM C 9,1 3\nPSPACE\nMODEL\nLINE 0,0 9,1 \nROTATE ALL \n0,0 90\n");
+    EXPECT_TRUE(hasSaid("ZOOM C *-1,9 and Enter")) << said();
+    type("U\n-LAYOUT S Layout1\nMVIEW 6,1 9,3\nMSPACE\nZOOM C 19,0 3\nPSPACE\nMODEL\nLINE 18,0 20,0 \n"
+         "ROTATE ALL \n0,0 90\n");
+    const std::string told = said();
+    EXPECT_NE(told.find("Layout1, view round 3,2.5: ZOOM C *-1,9\n"), told.npos) << told;
+    EXPECT_NE(told.find("Layout1, view round 7.5,2: ZOOM C *0,19\n"), told.npos) << told;
+}
+
 TEST_F(SheetViewports, ShowNothingOfWhatIsDraggedOverTheSheet)
 {
     type("CIRCLE 8,2 1\nROTATE 9,2 \n7,2\n");

@@ -14,6 +14,7 @@
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEntity.h"
+#include "database/ZrDbLayout.h"
 #include "database/ZrDbViewport.h"
 #include "geometry/box_tree.h"
 #include "selected/SSet.h"
@@ -79,23 +80,32 @@ public:
             for (; walk.currentStub(); walk.nextStub())
                 if (const auto* const view = ZrDbViewport::cast(walk.impEntity());
                     view && !isSheetItself(view) && !view->perspectiveEnabled())
-                    add(*view);
+                    add(*view, sheet->getLayoutId());
         }
     }
 
-    // Some have followed a model that was scaled to another unit.
     void tell() const
     {
-        const auto count = static_cast<int>(std::ranges::count_if(m_views, [&](const View& each) {
+        std::vector<View> behind = m_views;
+        std::erase_if(behind, [this](const View& each) { // some have followed a model of another unit
             const ZrDbObjectPointer<ZrDbViewport> view(each.id);
-            return view && isBeside(*view, m_change * each.middle);
-        }));
+            return !view || !isBeside(*view, m_change * each.middle);
+        });
+        const auto count = static_cast<int>(behind.size());
         const ZrGeVector3d way = m_change.translation();
-        if (count > 0 && m_change.isEqualTo(ZrGeMatrix3d::translation(way)))
+        if (count == 0)
+            return;
+        if (m_change.isEqualTo(ZrGeMatrix3d::translation(way)))
             return say(Message::ViewsStayBehind, count, 0 - way.x, 0 - way.y);
-        if (const ZrDbExtents now = count > 0 ? extentsOf(m_moved) : ZrDbExtents(); now.isValid()) {
-            const ZrGePoint3d middle = now.minPoint() + (now.maxPoint() - now.minPoint()) / 2;
-            say(Message::ViewsStayWhereModelWas, count, middle.x, middle.y);
+        if (const ZrGePoint3d first = placeNow(behind.front());
+            std::ranges::all_of(behind, [&](const View& each) { return placeNow(each).isEqualTo(first); }))
+            return say(Message::ViewsStayWhereModelWas, count, first.x, first.y);
+        say(Message::ViewsStayWhereTheirsWas, count);
+        for (const View& each : behind) {
+            const ZrDbObjectPointer<ZrDbViewport> view(each.id);
+            const ZrDbObjectPointer<ZrDbLayout> sheet(each.sheet);
+            const ZrGePoint3d onSheet = view->centerPoint(), now = placeNow(each);
+            say(Message::ViewWasElsewhere, sheet->getLayoutName(), onSheet.x, onSheet.y, now.x, now.y);
         }
     }
 
@@ -103,13 +113,23 @@ private:
     struct View {
         ZrDbObjectId id;
         ZrGePoint3d middle; // of what it shows, in the model
+        ZrDbObjectId sheet; // its layout
     };
 
-    void add(const ZrDbViewport& view)
+    ZrGePoint3d placeNow(const View& view) const
+    {
+        constexpr double fineness = 1e-6; // else a turn leaves 5.7e-14 in place of 0
+        ZrGePoint3d place = m_change * view.middle;
+        for (int axis = 0; axis < 3; ++axis)
+            place[axis] = std::round(place[axis] / fineness) * fineness + 0.0;
+        return place;
+    }
+
+    void add(const ZrDbViewport& view, ZrDbObjectId sheet)
     {
         const ZrGePoint3d middle = zr::fromModel(view).inverse() * view.centerPoint();
         if (isBeside(view, m_change * middle) && shows(view))
-            m_views.push_back({view.objectId(), middle});
+            m_views.push_back({view.objectId(), middle, sheet});
     }
 
     // By more than it is large.
