@@ -1027,6 +1027,22 @@ TEST_F(GripEdits, OfPolylinesGoAsFarOnASlopeAsIsTyped)
     type("OSMODE 4133\n");
 }
 
+TEST_F(GripEdits, TurnAnOutlineWhoseSideIsRaisedInAnElevation)
+{
+    key(zr::Key::Escape);
+    type("ERASE ALL \nPLAN W\nOSMODE 0\nUCS 3 0,0,0 1,0,0 0,4,1\n"
+         "PLINE 1,0 8,0 8,4.1231056256 1,4.1231056256 C\n"
+         "UCS W\nUCS 3 0,0,0 1,0,0 0,0,1\nPLAN C\nZOOM C 4,2 12\nSELECT L \n");
+    const ZrGePoint3d middle = GetCurVP()->cvwtd({4.5, 4, 1}); // of the upper side
+    CurveDrafting::clickAt(middle.x, middle.y);
+    type("@0,2\n");
+    key(zr::Key::Escape);
+    type("UCS W\nPLAN W\nLIST L \n");
+    const std::string list = said();
+    EXPECT_NE(list.find("X=8.0000  Y=4.0000  Z=3.0000"), list.npos) << list;
+    type("OSMODE 4133\n");
+}
+
 // The user's plane lies far below them.
 TEST_F(GripEdits, FollowThePointerInThePlaneOfFlatObjects)
 {

@@ -18,6 +18,7 @@
 #include "database/group_lists.h"
 #include "database/open_objects.h"
 #include "database/ZrDbEntity.h"
+#include "database/ZrDbPolyline.h"
 #include "database/ZrDbSpline.h"
 #include "documents/ZrApDocManager.h"
 #include "dragging/application_grips.h"
@@ -45,6 +46,7 @@
 #include "requests/ZrEdImpInputPointManager.h"
 #include "selected/document_selections.h"
 #include "selection/selection_update.h"
+#include "selection/turned_outlines.h"
 #include "selection/ViewportRotationWorker.h"
 #include "selection/ways_on_slopes.h"
 #include "snapping/CAuxsnap.h"
@@ -129,6 +131,24 @@ ZrGeVector3d wayOfGrips(const ZrDbEntity& object, const ZrArray<int>& grips, con
     return after.isCoplanarTo(before) ? onSlope : way;
 }
 
+// The corners of a polyline that they lead, where it can turn with these.
+ZrArray<int> cornersLedBy(const ZrArray<int>& grips, const ZrDbEntity& object)
+{
+    ZrArray<int> led;
+    const auto* const polyline = ZrDbPolyline::cast(&object);
+    if (!polyline || keepsSlope(polyline->normal()))
+        return led;
+    const std::unique_ptr<ZrDbEntity> copy(ZrDbEntity::cast(object.clone()));
+    ZrArray<ZrGePoint3d> before, after;
+    object.getStretchPoints(before);
+    if (copy && copy->moveGripPointsAt(grips, polyline->normal().perpVector()) == Zorv::eOk)
+        copy->getStretchPoints(after);
+    for (int i = 0; i < after.length(); ++i)
+        if (!after[i].isEqualTo(before[i]))
+            led.append(i);
+    return led;
+}
+
 // A copy has no grips of its own: those of `original` say which points move.
 void moveHotGrips(ZrDbEntity& object, ZrDbObjectId original, const ZrGeVector3d& way)
 {
@@ -165,8 +185,11 @@ void moveHotGrips(ZrDbEntity& object, ZrDbObjectId original, const ZrGeVector3d&
         moveGripData(object, original, appData, way);
     if (!indices.isEmpty()) {
         PlacesAtGrips places(object);
-        const ZrGeVector3d own = wayOfGrips(object, indices, way);
-        tellRefusal(moveGripPoints(object, original, indices, own));
+        const bool isTurned =
+            turnWithCorners(object, cornersLedBy(indices, object), ZrGeMatrix3d::translation(way));
+        const ZrGeVector3d own = isTurned ? way : wayOfGrips(object, indices, way);
+        if (!isTurned)
+            tellRefusal(moveGripPoints(object, original, indices, own));
         places.follow(object, indices, own);
     }
     if (!parts.isEmpty())
