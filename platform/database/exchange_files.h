@@ -32,6 +32,7 @@ struct ZrDbExchangeReport {
     int cutTexts = 0;                  // and those that it lacks, as less than half is seen
     int madeOpaque = 0;                // transparent areas, which lie below the lines there
     int recoloured = 0;                // layers and objects whose colour it lacks
+    int illegible = 0;                 // texts with letters that its code page lacks
     std::map<ZrString, int> damaged{}; // those that couldn't be drawn: circles without a radius
     std::vector<std::pair<ZrString, ZrString>>
         renamed{}; // names that old files can't have, and what they have

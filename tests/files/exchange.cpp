@@ -642,6 +642,17 @@ TEST_F(Exchange, BlocksInAnotherUnitThanThePlanDontLeaveUnnoticed)
     }
 }
 
+TEST_F(Exchange, OldFilesHaveTheSignsThatTheyKnow)
+{
+    type("(entmake '((0 . \"MTEXT\") (10 0 0 0) (40 . 1) (1 . \"bore %%c12\")))\n"
+         "TEXT 0,5 1 0 flat \\U+2265 5\n\nDXFOUT\n" +
+         pathOf("signs.dxf") + "\nV R12 16\n");
+    std::ostringstream written;
+    written << std::ifstream(pathOf("signs.dxf")).rdbuf();
+    EXPECT_NE(written.str().find("bore %%c12"), std::string::npos);
+    EXPECT_TRUE(hasSaid("such as U+2265: 1")) << said();
+}
+
 TEST_F(Exchange, PartsAreWrittenInTheReleaseThatIsNamed)
 {
     type("SPLINE 0,0 300,200 600,-100 900,0 \n");

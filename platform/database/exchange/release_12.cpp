@@ -176,8 +176,8 @@ class Release12Writer
 {
 public:
     Release12Writer(ZrDbDatabase& database, GroupWriter& out, int codePage, ZrDbExchangeReport& report)
-        : m_imp(*database.imp()), m_sheet(m_imp.sheetInUse()), m_out(out), m_report(report),
-          m_pictures(database, ComputedPictures::Tables::InPieces),
+        : m_imp(*database.imp()), m_sheet(m_imp.sheetInUse()), m_codePage(codePage), m_out(out),
+          m_report(report), m_pictures(database, ComputedPictures::Tables::InPieces),
           m_names(codePage, cameInThisRelease(out), report), m_ownDashes(m_imp, m_sheet)
     {
     }
@@ -606,13 +606,22 @@ private:
         case GroupKind::Text: {
             const ZrString text = decoded(group.text);
             const std::optional<SymbolKind> named = symbolNamedBy(group.code, table, type);
-            return m_out.text(group.code, named ? m_names.of(*named, text) : text);
+            return m_out.text(group.code, named             ? m_names.of(*named, text)
+                                          : group.code == 1 ? oldLetters(text)
+                                                            : text);
         }
         case GroupKind::Bytes:
             return m_out.bytes(
                 group.code, {reinterpret_cast<const unsigned char*>(group.text.data()), group.text.size()});
         default: return m_out.integer(group.code, group.integer);
         }
+    }
+
+    ZrString oldLetters(ZrString text)
+    {
+        text.replaceAll(L"\u2205", L"%%c");
+        m_report.illegible += !fitsCodePage(text, m_codePage);
+        return text;
     }
 
     static std::optional<SymbolKind> symbolNamedBy(int code, const ExchangeTable* table,
@@ -636,6 +645,7 @@ private:
 
     ZrDbImpDatabase& m_imp;
     const ZrDbObjectId m_sheet; // there was one: that which the user sees, or saw last
+    const int m_codePage;
     GroupWriter& m_out;
     ZrDbExchangeReport& m_report;
     const ComputedPictures m_pictures;
