@@ -566,6 +566,21 @@ TEST_F(Saving, OpensOrRecoversDrawingsThatAreInUseOrDamaged)
          "\nLINE 5,5 6,6 \nQSAVE\n"); // what can't be read may be read elsewhere
     EXPECT_TRUE(hasSaid("may hold more"));
     cancel();
+
+    newDrawing();
+    type("(repeat 3000 (entmake (list '(0 . \"CIRCLE\") (list 10 (setq x (if x (1+ x) 0)) 0 0) '(40 . 5))))\n"
+         "SAVEAS\n\n" +
+         pathOf("rings") + "\n");
+    close();
+    std::fstream(pathOf("rings.dwg"), std::ios::in | std::ios::out | std::ios::binary)
+        .seekp(static_cast<long>(fs::file_size(pathOf("rings.dwg")) / 2))
+        .write("\0\0\0\0\0\0\0", 8);
+    newDrawing();
+    type("RECOVER " + pathOf("rings") + "\n");
+    EXPECT_TRUE(hasSaid("objects were lost: CIRCLE"));
+    type("QSAVE\n");
+    EXPECT_TRUE(hasSaid("may hold more"));
+    cancel();
 }
 
 TEST_F(Saving, GoesOnInTheDrawingWithWhatWasKeptAfterACrash)

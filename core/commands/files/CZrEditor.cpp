@@ -266,7 +266,8 @@ bool CZrEditor::readDrawing(const wchar_t* password)
         input.toRecover = path;
     if (status != Zorv::eOk)
         return false;
-    m_globals->part<FileHoldsMore>().isDamaged = lost > 0 || ZrDbImpAuditInfo::getImp(&audit)->misses;
+    m_globals->part<FileHoldsMore>().isDamaged =
+        lost > 0 || audit.numErased() > 0 || ZrDbImpAuditInfo::getImp(&audit)->misses;
     if (m_globals->part<KeptWork>().time)
         zrdbIsCopyOf(database, m_document->fileName());
     zrdbResolveCurrentXRefs(database);
