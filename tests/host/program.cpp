@@ -27,8 +27,9 @@ protected:
     Result run(const std::string& arguments, const std::string& typed)
     {
         const auto input = file("typed", typed);
-        const std::string command = std::string(ZORV) + " -p " + (m_folder / "profile").string() + " " +
-                                    arguments + " < " + input + " 2>&1";
+        const std::string command = "cd " + m_folder.string() + "; " + ZORV + " -p " +
+                                    (m_folder / "profile").string() + " " + arguments + " < " + input +
+                                    " 2>&1";
         auto* pipe = popen(command.c_str(), "r");
         Result result{0, {}};
         std::array<char, 4096> buffer;
@@ -405,6 +406,16 @@ TEST_F(Program, GoesOnWithAScriptInTheNextDrawing)
     EXPECT_TRUE(contains(result, "no drawing is open for ERASE ALL")) << result.output;
     EXPECT_TRUE(contains(result, "1 found")) << result.output;
     EXPECT_EQ(result.code, 2);
+}
+
+TEST_F(Program, TellsWhereTheNameOfAFileMayBeTheNextCommand)
+{
+    for (const auto& [name, isDoubtful] :
+         {std::pair("ERASE ALL ", true), {"Plan 2.dwg", false}, {"\"Plan 2\"", false}}) {
+        const auto result =
+            run("-s " + file("script", "POINT 1,1\nSAVEAS 2000\n" + std::string(name) + "\n"), "");
+        EXPECT_EQ(contains(result, "is taken as the file's name"), isDoubtful) << result.output;
+    }
 }
 
 TEST_F(Program, LeavesNoCopiedObjectsBehind)

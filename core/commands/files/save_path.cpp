@@ -203,6 +203,8 @@ private:
         if (wishes.kind == TextKind::Word &&
             !completeFileName(typed, {.extensions = L"dwg;dwt;dxf", .offered = usual, .isWritten = true}))
             return false;
+        if (m_type != kQuickSave)
+            tellIfCommand(typed);
         m_name = typed == usual ? proposed : withoutQuotes(typed.trim()); // a blank behind is a slip
         m_askBeforeReplacing = true;
         takeFormatFromName();

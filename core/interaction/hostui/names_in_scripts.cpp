@@ -162,3 +162,10 @@ FailureText whyNoText(const ZrString& typed)
 {
     return typed.starts_with(L"_") && isNextCommand(typed) ? Message::IsNextCommand : FailureText();
 }
+
+void tellIfCommand(const ZrString& typed)
+{
+    const bool isWhole = CZrUiPathname(typed).GetExtension().size() > 1;
+    if (!isWhole && ZrString(typed).trim().find(L' ') != ZrString::npos && isNextCommand(typed))
+        sayLoss(Message::IsNameOrCommand, ZrString(typed).trim());
+}

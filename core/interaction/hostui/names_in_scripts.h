@@ -35,3 +35,7 @@ bool isWholeLastName(const ZrString& name);
 FailureText whyNoName(const ZrString& typed);
 // … nor that text, of which some begin as a command does, but none with "_".
 FailureText whyNoText(const ZrString& typed);
+
+// Others always come, and who left the answer out is told: "Plan Haus" may name a drawing, "ERASE ALL"
+// hardly.
+void tellIfCommand(const ZrString& typed);
