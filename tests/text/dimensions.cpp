@@ -215,6 +215,18 @@ TEST_F(Dimensions, GoWithACornerThatIsStretched)
     EXPECT_EQ(get<ZrDbDimension>(1)->measurement(), 3000) << "blocks keep their length";
 }
 
+TEST_F(Dimensions, TurnWithTheSlopeOnWhichTheyLie)
+{
+    type("UCS 3 0,0,0 1,0,0 0,4,3\nPLINE 0,0 8,0 8,5 0,5 C\n(setq a (entlast))\nUCS W\n");
+    make("(70 . 1) (13 8 0 0) (14 8 4 3) (10 9 0 0) (210 0 -0.6 0.8)");
+    type("(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 (entlast)) '(90 . 3)"
+         " '(1 . \"ZrDbPointRef\") '(72 . 13) (cons 331 a) '(91 . 2) '(1 . \"ZrDbPointRef\") '(72 . 1) (cons "
+         "331 a)"
+         " '(91 . 2)))\nUCS 3 0,0,0 1,0,0 0,0,1\nPLAN C\nZOOM C 4,3 20\nSTRETCH C 10,2 -1,4 \n0,0 0,3\n");
+    EXPECT_NEAR(get<ZrDbDimension>(1)->measurement(), std::hypot(4, 6), 1e-9) << said();
+    type("UCS W\nPLAN W\n");
+}
+
 TEST_F(Dimensions, TellWhatTheyMeasureBesideTypedTexts)
 {
     type("LINE 0,0 8,0 \n");

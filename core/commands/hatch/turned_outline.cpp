@@ -6,6 +6,7 @@
 #include "database/open_objects.h"
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbImpHatch.h"
+#include "geometry/folding.h"
 
 namespace
 {
@@ -84,13 +85,9 @@ std::optional<ZrGeMatrix3d> foldOfOutline(const ZrDbHatch& hatch)
         const ZrDbObjectPointer<ZrDbEntity> outline(loop.sources[0]);
         ZrGePlane plane;
         ZrDb::Planarity planarity = ZrDb::kNotPlanar;
-        ZrGePoint3d onLine;
-        ZrGeVector3d along;
-        if (!outline || outline->getPlane(plane, planarity) != Zorv::eOk || planarity != ZrDb::kPlanar ||
-            !own.intersectPlane(plane, onLine, along))
-            return {};
-        const double angle = own.normal().angleTo(plane.normal(), along);
-        return ZrGeMatrix3d::rotation(std::remainder(angle, M_PI), along, onLine);
+        const bool isFlat =
+            outline && outline->getPlane(plane, planarity) == Zorv::eOk && planarity == ZrDb::kPlanar;
+        return isFlat ? zr::foldBetween(own, plane) : std::nullopt;
     }
     return {};
 }

@@ -33,6 +33,7 @@
 #include "database/ZrDbLine.h"
 #include "database/ZrDbMInsertBlock.h"
 #include "database/ZrDbObjectReactor.h"
+#include "database/ZrDbPolyline.h"
 #include "database/ZrDbTable.h"
 #include "database/ZrDbViewport.h"
 #include "documents/dimension_updates.h"
@@ -40,6 +41,7 @@
 #include "documents/field_updates.h"
 #include "documents/ZrApDocManager.h"
 #include "geometry/curves3d.h"
+#include "geometry/folding.h"
 #include "hatch/lost_areas.h"
 #include "hatch/objects_around.h"
 #include "modeler/solid.h"
@@ -417,6 +419,43 @@ int keepTies(ZrDbObjectId follower, const Changed& changed, const Round& round)
     return lost;
 }
 
+// Of an outline that lay level with the dimension and has turned.
+std::optional<ZrGeMatrix3d> foldOfOutline(ZrDbObjectId id, const ZrGeVector3d& normal, const Round& round)
+{
+    const auto old = round.before.find(id);
+    const ZrDbObjectPointer<ZrDbPolyline> outline(old == round.before.end() ? ZrDbObjectId() : id);
+    ZrGePlane before, now;
+    ZrDb::Planarity planarity = ZrDb::kNotPlanar;
+    const bool wasLevel = outline && old->second.segments && old->second.segments->isPlanar(before) &&
+                          before.normal().isParallelTo(normal);
+    const bool isFlat =
+        wasLevel && outline->getPlane(now, planarity) == Zorv::eOk && planarity == ZrDb::kPlanar;
+    return isFlat ? zr::foldBetween(before, now) : std::nullopt;
+}
+
+ZrGeVector3d normalOf(ZrDbObjectId dimension)
+{
+    const ZrDbObjectPointer<ZrDbDimension> open(dimension);
+    return open ? open->normal() : ZrGeVector3d::kZAxis;
+}
+
+// A dimension on the slope of an outline turns with it; one in the plan measures that.
+void turnWithOutline(ZrDbObjectId follower, const Changed& changed, const Round& round)
+{
+    const ZrDbObjectPointer<ZrDbDimAssoc> ties(follower);
+    if (!ties || round.followers.contains(ties->dimObjId()))
+        return;
+    const ZrGeVector3d normal = normalOf(ties->dimObjId());
+    if (normal.isParallelTo(ZrGeVector3d::kZAxis))
+        return;
+    for (const ZrDbObjectId id : changed)
+        if (const auto fold = foldOfOutline(id, normal, round)) {
+            const ZrDbObjectPointer<ZrDbDimension> dimension(ties->dimObjId(), ZrDb::kForWrite);
+            if (dimension && dimension->transformBy(*fold) == Zorv::eOk)
+                return;
+        }
+}
+
 // A dimension that was moved itself has its points with the objects already.
 void measureAgain(const ZrDbObjectId follower, const Round& round)
 {
@@ -719,6 +758,7 @@ void follow(ZrDbObjectId follower, const Changed& changed, const Round& round, L
             losses.add(*ties, changed, lost);
         }
         loseTip(follower, round, losses);
+        turnWithOutline(follower, changed, round);
         measureAgain(follower, round);
     }
     if (!follower.isErased() && follower.objectClass()->isDerivedFrom(ZrDbDimAssoc::desc()))
