@@ -17,6 +17,8 @@ ShapeResult withFacesPlaced(ShapeKernel& kernel, const SharedShape& solid, const
 ShapeResult withEdgesPlaced(ShapeKernel& kernel, const SharedShape& solid, const std::vector<int>& edges,
                             const ZrGeMatrix3d& matrix);
 // What of the way runs along the parts was left out.
+bool facesWentOnlyAcross(const Shape& before, const Shape& after, const std::vector<int>& faces,
+                         const ZrGeVector3d& way);
 bool wentOnlyAcross(const Shape& before, const Shape& after, const std::vector<ZrDbSubentId>& parts,
                     const ZrGeMatrix3d& matrix);
 // Corners that belong to none of the edges aren't where they were.

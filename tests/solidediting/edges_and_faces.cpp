@@ -418,6 +418,25 @@ TEST_F(SolidParts, GoWhereTheyArePutWhenTheyArePickedAlone)
     }
 }
 
+// A mitred tube grows along itself. Beside a wedge only MOVE lets the walls lean.
+TEST_F(SolidParts, SlantedFacesLieWhereTheyAreSent)
+{
+    const std::string tube = "10,0 30,0 30,10 0,10", wedge = "10,0 10,10 0,10";
+    const struct {
+        std::string outline, command;
+        double volume;
+        bool isTold;
+    } cases[] = {{tube, "MOVE SU 5,5,5\n\n0,0,0\n-5,0,0\n", 3000, false},
+                 {tube, "SOLIDEDIT F M 5,5,5\n\n0,0,0\n-5,0,0\nX X\n", 3000, false},
+                 {wedge, "MOVE SU 5,5,5\n\n0,0,0\n-2,0,0\n", 600, false},
+                 {wedge, "SOLIDEDIT F M 5,5,5\n\n0,0,0\n-2,0,0\nX X\n", 720, true}};
+    for (const auto& each : cases) {
+        type("ERASE ALL\n\nPLINE " + each.outline + " C\nEXTRUDE L\n\n10\n" + each.command);
+        EXPECT_NEAR(volume(), each.volume, 1e-3) << each.outline << each.command;
+        EXPECT_EQ(hasSaid("only across"), each.isTold) << each.outline << each.command;
+    }
+}
+
 TEST_F(SolidParts, AreChosenAndLetGoByWords)
 {
     type("SOLIDEDIT\nFace\nOffset\nALL\n0,5,5\nALL\nRemove\n5,5,10\nUndo\nADD\n\n1\n");

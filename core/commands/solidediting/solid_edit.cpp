@@ -282,11 +282,13 @@ private:
     {
         if (const auto way = chooseFaces() ? askFaceWay() : std::nullopt) {
             const ZrDbObjectId id = m_faces.solid();
+            const std::vector<int> faces = m_faces.numbers(); // which are let go when they have moved
             const zr::SharedShape before = shapeOfSolid(id);
-            const ZrGeVector3d along = zr::wayAlongFaces(*before, m_faces.numbers(), *way);
+            const ZrGeVector3d along = zr::wayAlongFaces(*before, faces, *way);
             (*way - along).isZeroLength() ? say(Message::FaceNotMoved)
                                           : moveBy(ZrGeMatrix3d::translation(*way));
-            if (!along.isZeroLength() && shapeOfSolid(id) != before)
+            const zr::SharedShape now = shapeOfSolid(id);
+            if (now != before && zr::facesWentOnlyAcross(*before, *now, faces, *way))
                 tellWentOnlyAcross();
         }
         m_faces.clear();

@@ -6,7 +6,6 @@
 #include <set>
 
 #include "geometry/matrices.h"
-#include "modeler/shape/same_parts.h"
 #include "modeler/shape_drawing.h"
 
 namespace zr
@@ -75,17 +74,6 @@ bool stayInTheirPlanes(const Shape& solid, const std::vector<int>& faces, const 
     });
 }
 
-// Empty: one of them can't be told any more.
-std::vector<int> facesAfterShift(const Shape& before, const std::vector<int>& faces, const ZrGeVector3d& way,
-                                 const Shape& after)
-{
-    const SharedShape there = movedShape(before, way);
-    std::vector<int> found;
-    for (const int face : faces)
-        found.push_back(faceLike(after, *there, face));
-    return std::ranges::count(found, -1) ? std::vector<int>() : found;
-}
-
 // Of edges that all run the same way.
 ZrGeVector3d wayAlongEdges(const Shape& solid, const std::vector<int>& edges, const ZrGeVector3d& way)
 {
@@ -112,17 +100,19 @@ bool hasCornerAt(const Shape& solid, const ZrGePoint3d& place)
     });
 }
 
-// One beside the faces lies in another plane now.
-bool hasLeaningNeighbour(const Shape& before, const std::vector<int>& faces, const Shape& after)
+bool haveGone(const Shape& before, const std::vector<int>& corners, const ZrGeVector3d& way,
+              const Shape& after)
 {
-    std::set<int> edges;
-    for (const int face : faces)
-        std::ranges::copy(before.edgesOf(face), std::inserter(edges, edges.end()));
-    for (int face = 0; face < std::ssize(before.tables().faces); ++face)
-        if (std::ranges::count(faces, face) == 0 && faceLike(after, before, face) < 0 &&
-            std::ranges::any_of(before.edgesOf(face), [&](int edge) { return edges.contains(edge); }))
-            return true;
-    return false;
+    return std::ranges::all_of(corners, [&](int corner) {
+        return hasCornerAt(after, before.tables().vertices[at(corner)].point + way);
+    });
+}
+
+bool edgesWentOnlyAcross(const Shape& before, const Shape& after, const std::vector<int>& edges,
+                         const ZrGeVector3d& way)
+{
+    return !wayAlongEdges(before, edges, way).isZeroLength() &&
+           !haveGone(before, cornersOf(before, edges), way, after);
 }
 
 // In the tables; those of parts begin with 1, and edges that nobody sees aren't counted.
@@ -174,20 +164,13 @@ ShapeResult withFacesPlaced(ShapeKernel& kernel, const SharedShape& solid, const
         return std::abs(matrix.scale() - 1) > near || stayInTheirPlanes(*solid, faces, matrix)
                    ? kernel.withCornersMoved(solid, cornersOfFaces(*solid, faces), matrix)
                    : kernel.withFacesMoved(solid, faces, matrix);
-    const ZrGeVector3d along = wayAlongFaces(*solid, faces, matrix.translation()),
-                       across = matrix.translation() - along;
-    const bool goesAcross = across.length() > near;
-    const ShapeResult moved = goesAcross
-                                  ? kernel.withFacesMoved(solid, faces, ZrGeMatrix3d::translation(across))
-                                  : ShapeResult{Zorv::eOk, solid};
-    if (!moved.shape || along.isZeroLength())
-        return moved;
-    const std::vector<int> there = facesAfterShift(*solid, faces, across, *moved.shape);
-    const ShapeResult whole = there.empty()
-                                  ? ShapeResult{Zorv::ePartsCannotFollow, nullptr}
-                                  : kernel.withCornersMoved(moved.shape, cornersOfFaces(*moved.shape, there),
-                                                            ZrGeMatrix3d::translation(along));
-    return whole.shape || !goesAcross ? whole : moved;
+    const ZrGeVector3d way = matrix.translation(), along = wayAlongFaces(*solid, faces, way);
+    if (along.isZeroLength()) // straight out: what stands beside them only grows
+        return kernel.withFacesMoved(solid, faces, matrix);
+    const ShapeResult whole = kernel.withCornersMoved(solid, cornersOfFaces(*solid, faces), matrix);
+    return whole.shape || (way - along).length() < near
+               ? whole
+               : kernel.withFacesMoved(solid, faces, ZrGeMatrix3d::translation(way - along));
 }
 
 // Folds beside them are for ways that need them: who drags a roof's edge by eye wants its ends flat.
@@ -213,21 +196,24 @@ ShapeResult withEdgesPlaced(ShapeKernel& kernel, const SharedShape& solid, const
     return leaning.shape ? leaning : exact;
 }
 
+bool facesWentOnlyAcross(const Shape& before, const Shape& after, const std::vector<int>& faces,
+                         const ZrGeVector3d& way)
+{
+    return !wayAlongFaces(before, faces, way).isZeroLength() &&
+           !haveGone(before, cornersOfFaces(before, faces), way, after);
+}
+
 bool wentOnlyAcross(const Shape& before, const Shape& after, const std::vector<ZrDbSubentId>& parts,
                     const ZrGeMatrix3d& matrix)
 {
     if (parts.empty() || !isShift(matrix))
         return false;
     const std::vector<int> numbers = numbersOf(before, parts);
-    const ZrGeVector3d way = matrix.translation();
-    if (parts.front().type() == ZrDb::kEdgeSubentType)
-        return !wayAlongEdges(before, numbers, way).isZeroLength() &&
-               !std::ranges::all_of(cornersOf(before, numbers), [&](int corner) {
-                   return hasCornerAt(after, before.tables().vertices[at(corner)].point + way);
-               });
-    return parts.front().type() == ZrDb::kFaceSubentType &&
-           !wayAlongFaces(before, numbers, way).isZeroLength() &&
-           !hasLeaningNeighbour(before, numbers, after);
+    switch (parts.front().type()) {
+    case ZrDb::kEdgeSubentType: return edgesWentOnlyAcross(before, after, numbers, matrix.translation());
+    case ZrDb::kFaceSubentType: return facesWentOnlyAcross(before, after, numbers, matrix.translation());
+    default: return false;
+    }
 }
 
 bool tookOthersAlong(const Shape& before, const Shape& after, const std::vector<ZrDbSubentId>& parts)
