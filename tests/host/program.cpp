@@ -501,7 +501,9 @@ TEST_F(Program, MeansNothingOldByANameThatAScriptCouldntMakeAnew)
         {"UCS O 3,3\nUCS S U\nUCS W\nUCS S U\nUCS R U\nERASE 2,2\n\n", 6},
         {"DXFOUT " + dxf + "\nO\nW 50,50 60,60\n\nDXFIN " + dxf + "\n", 6},
         {"-WBLOCK " + dwg + "\n\n0,0 W 50,50 60,60\n\n-INSERT " + dwg + "\n0,0 1 1 0\n", 6},
-        {"DXFOUT " + dxf + "\n\nDXFIN " + dxf + "\n", 8}};
+        {"DXFOUT " + dxf + "\n\nDXFIN " + dxf + "\n", 8},
+        {"-LAYER M T\nF 0\nA S S\n\n\nT 0\nA S S\n-LAYER A R S\n\n\nERASE 1,1\n", 5},
+        {"SAVEAS 2018 " + dwg + "\n:open " + dwg + "\n", 2}}; // nothing of what follows is done
     for (const auto& [script, left] : cases) {
         const auto result = run("", "POINT 1,1\nPOINT 5,5\n" + script + count);
         EXPECT_EQ(result.code, left) << script << result.output;

@@ -148,7 +148,7 @@ std::unique_ptr<ZrDbDatabase> readBlockFile(const ZrString& name)
         refuseAnswer(isBlock ? Message::NoSuchBlockFile : Message::NoSuchBlock, name);
         return nullptr;
     }
-    if (refusesOldFile(path))
+    if (refusesOld(Named::File, path))
         return nullptr;
     Zorv::ErrorStatus why = Zorv::eOk;
     std::unique_ptr<ZrDbDatabase> drawing = readDrawing(path, &why);

@@ -62,7 +62,7 @@ bool mayTakeName(const ZrString& name, ZrDbObjectId before)
         return false;
     }
     return before.isNull() || getSysVarInt(L"EXPERT") >= asksNothing ||
-           askYesNo({Message::RedefineBlock, name}, false).is(L"Yes");
+           mayReplace(Named::Block, name, {Message::RedefineBlock, name});
 }
 
 void eraseContents(ZrDbObjectId block)

@@ -77,16 +77,6 @@ ZrDbObjectId askGroup(BehindName::Answer next)
                : ZrDbObjectId();
 }
 
-// Who says no wants the old one.
-bool mayReplace(const ZrString& name)
-{
-    missNamed(Named::Group, name);
-    const Answer answer = askYesNo(Message::AskReplaceGroup, false);
-    if (!answer.isCancelled() && !answer.is(L"Yes"))
-        nameIsMeant(Named::Group, name);
-    return answer.is(L"Yes");
-}
-
 // "*", or Enter: without a name. False: cancelled.
 enum class NamesInUse { Refused, MayBeReplaced };
 bool askNewName(ZrString& name, NamesInUse inUse = NamesInUse::Refused,
@@ -111,7 +101,7 @@ bool askNewName(ZrString& name, NamesInUse inUse = NamesInUse::Refused,
         else {
             say(Message::GroupExists, name);
             if (inUse == NamesInUse::MayBeReplaced)
-                return mayReplace(name);
+                return mayReplace(Named::Group, name, Message::AskReplaceGroup);
         }
     }
 }

@@ -44,14 +44,9 @@ bool saveUcs(ZrDbUcsPlane& plane)
     if (!askName(Message::AskUcsToSave, name, id, SymbolWanted::New) || !isWholeName(name) ||
         !isWholeLastName(name))
         return false;
-    if (!id.isNull() && getSysVarInt(L"EXPERT") < replacesUnasked) {
-        missNamed(Named::UserSystem, name);
-        const Answer answer = askYesNo({Message::ReplaceUcs, name}, false);
-        if (!answer.isCancelled())
-            nameIsMeant(Named::UserSystem, name);
-        if (!answer.is(L"Yes"))
-            return false;
-    }
+    if (!id.isNull() && getSysVarInt(L"EXPERT") < replacesUnasked &&
+        !mayReplace(Named::UserSystem, name, {Message::ReplaceUcs, name}))
+        return false;
     if (id.isNull()) {
         ZrDbUCSTable* table = nullptr;
         if (curDwg->getSymbolTable(table, ZrDb::kForWrite) != Zorv::eOk)
@@ -66,6 +61,7 @@ bool saveUcs(ZrDbUcsPlane& plane)
         if (!record || record->setUcs(plane.origin(), plane.xAxis(), plane.yAxis()) != Zorv::eOk)
             return false;
     }
+    nameIsMeant(Named::UserSystem, name);
     return plane.setUcs(id) == Zorv::eOk;
 }
 

@@ -13,6 +13,7 @@
 #include "database/ZrDwgFileHandle.h"
 #include "documents/lock_owner.h"
 #include "documents/message_names.h"
+#include "documents/missed_names.h"
 #include "documents/recent_documents.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
@@ -221,6 +222,8 @@ ZrDwgInitType ZrDwgOpen::selectFile(const wchar_t* fileName)
                       rcCoreMsg(placeOf(path.GetFullPath())));
 
     ZrString file = path.GetFullPath();
+    if (refusesOld(Named::File, file))
+        return kDwgInitFailed;
     DrawingInput& input = m->document->globals()->part<DrawingInput>();
     bool isExchangeFile = fileModeOf(file) & ZrDwgFileHandle::kExchange;
     bool isCopy = isKeptCopy(path);

@@ -26,6 +26,7 @@
 #include "input/short_questions.h"
 #include "pal/FileSystem.h"
 #include "questions/questions.h"
+#include "questions/typed_names.h"
 #include "references/save_paths.h"
 #include "settings/internet_files.h"
 #include "settings/program_folders.h"
@@ -289,6 +290,7 @@ private:
         }
         if (!path.Exists())
             return Answer::Usable;
+        missNamed(Named::File, path.GetFullPath());
         if (SaveCpp::WouldShowItself(m_drawing, path.GetFullPath()))
             return askAgain();
         return mayReplace() && !SaveCpp::FileInUse(path.GetFullPath()) ? Answer::Usable : Answer::Refused;
@@ -301,7 +303,7 @@ private:
     {
         constexpr int asksNobody = 2;
         return !m_askBeforeReplacing || getSysVarInt(L"EXPERT") >= asksNobody ||
-               askYesNo(Message::AskReplace, false).is(L"Yes");
+               ::mayReplace(Named::File, m_target.path.GetFullPath(), Message::AskReplace);
     }
 
     const SaveCmdType m_type;

@@ -55,10 +55,12 @@ bool mayBeNew(const States& states, const ZrString& name)
 {
     if (!mayBeNewName(name))
         say(Message::StateNameInvalid, name);
-    else if (states.hasLayerState(name))
-        say(Message::StateExists, name);
-    else
+    else if (!states.hasLayerState(name))
         return true;
+    else {
+        say(Message::StateExists, name);
+        missNamed(Named::LayerState, name);
+    }
     return false;
 }
 
@@ -127,14 +129,17 @@ void save(States& states)
             return;
     } while (!mayBeNew(states, name));
     unsigned mask = States::kAll;
-    if (edit(mask))
-        report(states.saveLayerState(name, static_cast<States::LayerStateMask>(mask), viewportInUse()));
+    if (!edit(mask))
+        return;
+    report(states.saveLayerState(name, static_cast<States::LayerStateMask>(mask), viewportInUse()));
+    nameIsMeant(Named::LayerState, name);
 }
 
 void restore(States& states)
 {
     ZrString name;
-    if (!askKnown(states, Message::AskStateToRestore, From::Anywhere, name))
+    if (!askKnown(states, Message::AskStateToRestore, From::Anywhere, name) ||
+        refusesOld(Named::LayerState, name))
         return;
     ZrArray<ZrString> missing;
     const Status status = states.restoreLayerState(name, {}, &missing);
@@ -183,12 +188,13 @@ template <class Import> void import(States& states, ZrString name, Import once)
     Status status = once(name);
     if (status == Zorv::eKeyExists) {
         say(Message::StateExists, name);
-        if (!askYesNo(Message::ReplaceState, false).is(L"Yes"))
+        if (!mayReplace(Named::LayerState, name, Message::ReplaceState))
             return;
         status = states.deleteLayerState(name);
         if (status == Zorv::eOk)
             status = once(name);
     }
+    nameIsMeant(Named::LayerState, name);
     report(status);
 }
 

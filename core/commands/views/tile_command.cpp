@@ -11,6 +11,7 @@
 #include "properties/property_values.h"
 #include "questions/questions.h"
 #include "questions/Reading.h"
+#include "questions/typed_names.h"
 #include "requests/request_bits.h"
 #include "requests/typed_text.h"
 #include "variables/system_variables.h"
@@ -152,7 +153,7 @@ bool askKeptTiles(unsigned question, ZrString& name, const ZrString& usual)
 {
     while (askName(question, name, usual)) {
         if (!getVpRecsByName(name).empty())
-            return true;
+            return !refusesOld(Named::Tiles, name);
         refuseAnswer(Message::NoSuchTiles);
         name.clear();
     }
@@ -171,8 +172,9 @@ void save()
             continue;
         }
         if (getVpRecsByName(name).empty() || getSysVarInt(L"EXPERT") >= asksNoLonger ||
-            askYesNo(Message::ReplaceTileSet, false).is(L"Yes")) {
+            mayReplace(Named::Tiles, name, Message::ReplaceTileSet)) {
             saveWindsToVpTab(name);
+            nameIsMeant(Named::Tiles, name);
             return;
         }
     }

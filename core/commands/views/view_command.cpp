@@ -101,13 +101,8 @@ bool mayReplace(const ZrString& name)
         sayLine(Message::ViewOfOtherSpace, there->getName());
         return false;
     }
-    if (!there || getSysVarInt(L"EXPERT") >= asksNoLonger)
-        return true;
-    missNamed(Named::View, name);
-    const Answer answer = askYesNo(Message::AskReplaceView, false);
-    if (!answer.isCancelled() && !answer.is(L"Yes"))
-        nameIsMeant(Named::View, name);
-    return answer.is(L"Yes");
+    return !there || getSysVarInt(L"EXPERT") >= asksNoLonger ||
+           mayReplace(Named::View, name, Message::AskReplaceView);
 }
 
 bool askNewName(ZrString& name)

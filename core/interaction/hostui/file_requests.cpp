@@ -236,8 +236,8 @@ int CZrGetFileName::getFileNameLoop()
         if (flags & ForSaving && isOffered && !(document && result == document->fileName()))
             removeOfferedLink(result);
         if (flags & ForSaving)
-            missFile(result);
-        else if (flags & ForOpening && refusesOldFile(result))
+            missNamed(Named::File, result);
+        else if (flags & ForOpening && refusesOld(Named::File, result))
             return Cancelled;
         return status == Default && defaultName != usual ? Given : status;
     }

@@ -52,6 +52,15 @@ Answer askKnownName(const Question& question, ZrString& name, const TextWishes& 
                         [&](const ZrString& typed) { return isWholeKnownName(typed, next); });
 }
 
+bool mayReplace(Named kind, const ZrString& name, const Question& question)
+{
+    missNamed(kind, name);
+    const Answer answer = askYesNo(question, false);
+    if (!answer.isCancelled() && !answer.is(L"Yes"))
+        nameIsMeant(kind, name);
+    return answer.is(L"Yes");
+}
+
 TypedPatterns::TypedPatterns(const ZrString& answer, const std::vector<ZrString>& names)
 {
     const auto isThere = [&](const ZrString& typed) {

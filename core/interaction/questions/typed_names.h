@@ -3,6 +3,7 @@
 
 #include <vector>
 
+#include "documents/missed_names.h"
 #include "hostui/names_in_scripts.h"
 #include "questions/questions.h"
 #include "runtime/ZrString.h"
@@ -21,6 +22,10 @@ Answer askNameOfNew(const Question& question, ZrString& name, const TextWishes& 
 // behind it, that may belong to the name: the same holds.
 Answer askKnownName(const Question& question, ZrString& name, const TextWishes& wishes = {},
                     const BehindName& next = {});
+
+// Whether an old one gives way to the new one. A script that leaves this open doesn't mean the old one
+// afterwards.
+bool mayReplace(Named kind, const ZrString& name, const Question& question);
 
 // For choosing things by patterns, and telling the user afterwards which of them fit none.
 class TypedPatterns

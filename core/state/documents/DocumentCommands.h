@@ -53,6 +53,7 @@ struct DocumentCommands {
         lastIsNotBefore = {};
         isErasedMissing = isCurveMissing = isPlaceMissing = false;
         missed = {};
+        missNoFiles();
     }
 };
 

@@ -11,69 +11,65 @@
 
 namespace
 {
+using Time = std::filesystem::file_time_type;
 
-std::pair<Named, ZrString> keyOf(Named kind, ZrString name)
+MissedNames missedFiles; // in all drawings: one writes them, the next one opens them
+
+// Null: no drawing.
+MissedNames* missedOf(Named kind)
 {
-    return {kind, name.makeUpper()};
+    DocumentCommands* const commands = documentCommands();
+    return kind == Named::File ? &missedFiles : commands ? &commands->missed : nullptr;
 }
 
-ZrString fullPath(const ZrString& path)
+MissedNames::key_type keyOf(Named kind, ZrString name)
 {
-    return CZrUiPathname(path).GetFullPath();
+    return {kind, kind == Named::File ? CZrUiPathname(name).GetFullPath() : name.makeUpper()};
 }
 
-// Nothing: it isn't there.
-std::filesystem::file_time_type writtenAt(const ZrString& path)
+// Nothing: it isn't there, or no file.
+Time writtenAt(const MissedNames::key_type& key)
 {
     std::error_code none;
-    const auto time = std::filesystem::last_write_time(zr::toUtf8(path), none);
-    return none ? std::filesystem::file_time_type() : time;
+    const Time time =
+        key.first == Named::File ? std::filesystem::last_write_time(zr::toUtf8(key.second), none) : Time();
+    return none ? Time() : time;
 }
 
 } // namespace
 
 void missNamed(Named kind, const ZrString& name)
 {
-    if (DocumentCommands* const commands = isScripted() ? documentCommands() : nullptr)
-        commands->missed.names.insert(keyOf(kind, name));
+    using namespace std::chrono_literals;
+    constexpr auto step = 20ms; // of the clocks of disks: written again within it, a file would seem old
+    const auto key = keyOf(kind, name);
+    const Time time = writtenAt(key);
+    const bool isOld = kind != Named::File || (time != Time() && Time::clock::now() - time > step);
+    if (MissedNames* const missed = isScripted() && isOld ? missedOf(kind) : nullptr)
+        (*missed)[key] = time;
 }
 
 void nameIsMeant(Named kind, const ZrString& name)
 {
-    if (DocumentCommands* const commands = documentCommands())
-        commands->missed.names.erase(keyOf(kind, name));
+    if (MissedNames* const missed = missedOf(kind))
+        missed->erase(keyOf(kind, name));
 }
 
 bool refusesOld(Named kind, const ZrString& name)
 {
-    const DocumentCommands* const commands = isScripted() ? documentCommands() : nullptr;
-    const bool isMissed = commands && commands->missed.names.contains(keyOf(kind, name));
-    if (isMissed)
-        sayLine(Message::OldOneIsNotMeant, name);
-    return isMissed;
-}
-
-void missFile(const ZrString& path)
-{
-    using namespace std::chrono_literals;
-    constexpr auto step = 20ms; // of the clocks of disks: written again within it, a file would seem old
-    const ZrString file = fullPath(path);
-    DocumentCommands* const commands = isScripted() ? documentCommands() : nullptr;
-    const auto time = writtenAt(file);
-    if (commands && time != std::filesystem::file_time_type() &&
-        std::filesystem::file_time_type::clock::now() - time > step)
-        commands->missed.files[file] = time;
-}
-
-bool refusesOldFile(const ZrString& path)
-{
-    const ZrString file = fullPath(path);
-    const DocumentCommands* const commands = isScripted() ? documentCommands() : nullptr;
-    if (!commands)
+    const MissedNames* const missed = isScripted() ? missedOf(kind) : nullptr;
+    if (!missed)
         return false;
-    const auto missed = commands->missed.files.find(file);
-    const bool isOld = missed != commands->missed.files.end() && missed->second == writtenAt(file);
-    if (isOld)
-        sayLine(Message::OldFileIsNotMeant, file);
+    const auto found = missed->find(keyOf(kind, name));
+    const bool isOld = found != missed->end() && found->second == writtenAt(found->first);
+    if (isOld && kind == Named::File)
+        sayLine(Message::OldFileIsNotMeant, found->first.second);
+    else if (isOld)
+        sayLine(Message::OldOneIsNotMeant, name);
     return isOld;
+}
+
+void missNoFiles()
+{
+    missedFiles.clear();
 }

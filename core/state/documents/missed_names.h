@@ -3,23 +3,18 @@
 
 #include <filesystem>
 #include <map>
-#include <set>
+#include <utility>
 
 #include "runtime/ZrString.h"
 
-enum class Named { Block, Group, View, UserSystem };
+enum class Named { Block, Group, View, UserSystem, Tiles, LayerState, File };
 
-struct MissedNames {
-    std::set<std::pair<Named, ZrString>> names;
-    std::map<ZrString, std::filesystem::file_time_type> files; // when the old ones were written
-};
+// With the time at which an old file was written: a newer one is meant.
+using MissedNames = std::map<std::pair<Named, ZrString>, std::filesystem::file_time_type>;
 
 // Missed until it is meant: made, or kept on purpose.
 void missNamed(Named kind, const ZrString& name);
 void nameIsMeant(Named kind, const ZrString& name);
 // True: it is missed, and the user reads it.
 bool refusesOld(Named kind, const ZrString& name);
-
-// Missed until it is written.
-void missFile(const ZrString& path);
-bool refusesOldFile(const ZrString& path);
+void missNoFiles(); // whichever drawing has missed them
