@@ -89,12 +89,14 @@ TEST_F(PickedHatches, FillTheAreaRoundAPoint)
 
 TEST_F(PickedHatches, CanFillIslands)
 {
-    type("CIRCLE 3,3 0.5\nHATCH _M\n");
+    type("CIRCLE 3,3 0.5\n(setq i (entlast))\nHATCH _M\n");
     EXPECT_TRUE(hasSaid("Nothing is picked"));
     type("2,2\n_M\n5,3\n3,2.5\n");
     EXPECT_NEAR(area(), 48, 1e-6) << said();
     type("5,3\n");
     EXPECT_TRUE(hasSaid("bounds no area"));
+    type("_U\n!i\n");
+    EXPECT_NEAR(area(), 48, 1e-6) << said();
     type("_U\n\n\n");
     EXPECT_NEAR(area(), 48 - pi / 4, 1e-6) << said();
     type("MOVE 3,2.5 \n0,0\n0.1,0\n"); // it stays so

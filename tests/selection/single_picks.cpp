@@ -133,10 +133,10 @@ TEST_F(SinglePicks, AreMadeByWordsToo)
     };
     const EntityPick last = ask("L\n"), crossed = ask("FEnce\n0,-1\n8,1\n\n"); // F alone is the command's
     EXPECT_EQ(last.entry.entity, ZrDbObjectId(space->last()));
-    EXPECT_FALSE(last.hasPlace);
+    EXPECT_FALSE(last.place);
     EXPECT_EQ(crossed.entry.entity, ZrDbObjectId(space->first()));
-    EXPECT_TRUE(crossed.hasPlace);
-    EXPECT_NEAR(crossed.point.x, 4, 0.01);
+    ASSERT_TRUE(crossed.place);
+    EXPECT_NEAR(crossed.place->x, 4, 0.01);
 }
 
 // Whatever plane the user works in, and however he looks: what lies under the pointer is what he gets.

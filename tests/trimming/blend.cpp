@@ -33,3 +33,13 @@ TEST_F(Blending, GoesOnSmoothlyFromEndToEnd)
     type("LINE 1,1 3,1 \nBLEND 1.1,1 1.2,1 \n");
     EXPECT_EQ(drawn(), "line 1,1 3,1\n");
 }
+
+TEST_F(Blending, JoinsTheEndsThatLieNearestWhereCurvesAreNamed)
+{
+    newDrawing();
+    type("LINE 5,1 9,1 \n(setq a (entlast))\nLINE 12,3 12,9 \n(setq b (entlast))\nBLEND !a !b\n");
+    const auto* const spline = ZrDbSpline::cast(zrdbSpaceOf(database()->modelSpaceId())->last()->object);
+    ASSERT_TRUE(spline);
+    EXPECT_EQ(spline->curve().startPoint(), ZrGePoint3d(9, 1, 0));
+    EXPECT_EQ(spline->curve().endPoint(), ZrGePoint3d(12, 3, 0));
+}

@@ -129,6 +129,13 @@ TEST_F(Corners, AreRoundedOrCutWhereCurvesArePicked)
         {"ARC\nC\n5,1\n9,1\n1,1\nLINE\n9,1\n14,4\n\n",
          "FILLET\nR\n0.5\n\n(command \"_FILLET\" (list (entnext) '(9 1)) (list (entlast) '(9 1)))\n",
          "arc 5,1 r4 10.708-180\nline 9.679,1.407 14,4\narc 9.422,1.836 r0.5 190.708-300.964\n"},
+
+        // Or the objects alone: they meet where they lie nearest.
+        {"LINE\n1,1\n9,1\n\nLINE\n2,-1\n2,7\n\n",
+         "FILLET\nR\n0\n\n(command \"_FILLET\" (entnext) (entlast))\n", "line 2,1 9,1\nline 2,1 2,7\n"},
+        {"ARC\nC\n5,1\n9,1\n1,1\nLINE\n9,1\n14,4\n\n",
+         "FILLET\nR\n0.5\n\n(command \"_FILLET\" (entnext) (entlast))\n",
+         "arc 5,1 r4 10.708-180\nline 9.679,1.407 14,4\narc 9.422,1.836 r0.5 190.708-300.964\n"},
     };
     for (const auto& [drawing, typed, expected] : cases) {
         newDrawing();

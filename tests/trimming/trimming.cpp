@@ -867,6 +867,19 @@ TEST_F(Trimming, AsksWhereOnObjectsThatAreOnlyNamed)
         EXPECT_EQ(drawn(), "line 0,0 12,0\nline 12,-1 12,1\n") << typed;
         type("U\n");
     }
+    constexpr std::pair<const char*, const char*> severalSides[] = {
+        {"PLINE 5,0 9,0 9,5 5,5 \n", "FILLET !s"},
+        {"PLINE 5,0 9,0 9,5 5,5 \n", "XLINE O 1 !s"},
+        {"PLINE 5,0 9,0 9,5 5,5 \n", "MEASUREGEOM A !s"},
+        {"MLINE 5,0 9,0 \n", "MLEDIT A !s"},
+        {"BOX 5,5 9,9 2\n", "FILLETEDGE !s"},
+    };
+    for (const auto& [drawing, typed] : severalSides) {
+        newDrawing();
+        type(std::string(drawing) + "(setq s (entlast))\n" + typed + "\n");
+        EXPECT_TRUE(hasSaid("isn't known where")) << typed;
+        cancel();
+    }
 }
 
 // What is round cuts at 4; at 8 nobody sees it.

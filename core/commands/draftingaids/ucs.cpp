@@ -172,8 +172,7 @@ bool leaveCurve(ZrDbUcsPlane& plane)
     if (!curve || curve->isClosed() || curve->getStartPoint(start) != Zorv::eOk ||
         curve->getEndPoint(end) != Zorv::eOk)
         return refuseAndAskAgain(Message::NoOpenCurve) && leaveCurve(plane);
-    const ZrGePoint3d at = inWorld(pick.point);
-    const bool isEnd = pick.hasPlace && isMeantNearer(at, end, start);
+    const bool isEnd = pick.place && isMeantNearer(inWorld(*pick.place), end, start);
     double first = 0, last = 0;
     ZrGeVector3d way;
     return curve->paramRange(first, last) == Zorv::eOk &&
@@ -206,10 +205,10 @@ bool lieOnObject(ZrDbUcsPlane& plane)
     if (!askObject(Message::AskUcsObject, pick, ObjectKind::any))
         return false;
     const ZrDbObjectPointer<ZrDbEntity> object(pick.entry.entity);
-    const auto at = pick.hasPlace ? std::optional(inWorld(pick.point)) : std::nullopt;
+    const auto at = pick.place ? std::optional(inWorld(*pick.place)) : std::nullopt;
     std::optional<ZrDbUcsPlane> found = object ? ucsOfObject(*object, at) : std::nullopt;
-    if (!found && pick.hasPlace)
-        if (const auto faces = facesAt(pick.point.numbers(), pick.entry.entity); !faces.empty())
+    if (!found && pick.place)
+        if (const auto faces = facesAt(pick.place->numbers(), pick.entry.entity); !faces.empty())
             found = faces[0].plane;
     if (found)
         plane = *found;

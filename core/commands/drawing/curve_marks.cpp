@@ -51,7 +51,7 @@ PickedCurve pickCurve(unsigned question)
             break;
         if (const ZrDbObjectPointer<ZrDbCurve> curve(pick.entry.entity); curve && lengthOf(*curve) > 0)
             return {pick.entry.entity, std::unique_ptr<ZrDbCurve>(ZrDbCurve::cast(curve->clone())),
-                    pick.hasPlace ? std::optional(inWorld(pick.point)) : std::nullopt};
+                    pick.place ? std::optional(inWorld(*pick.place)) : std::nullopt};
     } while (refuseAndAskAgain(pick.entry.entity.isNull()
                                    ? Message::NothingPicked
                                    : unlessCompound(pick.entry.entity, Message::NoCurveToMark)));

@@ -131,7 +131,7 @@ private:
         m_isPolyline = isPolyline(&entity);
         m_start = m_shape->startPoint();
         m_end = m_shape->endPoint();
-        m_isTurned = !isClosed() && pick.hasPlace && isMeantNearer(inWorld(pick.point), m_end, m_start);
+        m_isTurned = !isClosed() && pick.place && isMeantNearer(inWorld(*pick.place), m_end, m_start);
         if (m_isTurned)
             std::swap(m_start, m_end);
     }

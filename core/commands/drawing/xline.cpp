@@ -76,7 +76,8 @@ std::optional<Straight> straightOf(const EntityPick& pick)
     ZrGePoint3d closest;
     ZrGeVector3d direction;
     double param = 0;
-    if (!curve || curve->getClosestPointTo(inWorld(pick.point), wayToWhatIsMeant(), closest) != Zorv::eOk ||
+    const ZrGePoint3d clicked = inWorld(pick.place.value_or(LocalPoint())); // one line is the same all along
+    if (!curve || curve->getClosestPointTo(clicked, wayToWhatIsMeant(), closest) != Zorv::eOk ||
         curve->getParamAtPoint(closest, param) != Zorv::eOk)
         return {};
     const auto* const polyline = ZrDbPolyline::cast(curve);
@@ -93,7 +94,8 @@ std::optional<Straight> pickStraight()
 {
     for (;;) {
         EntityPick pick;
-        if (!askObject(Message::AskStraightObject, pick, {.isChanged = false, .takes = ObjectKind::curve})
+        if (!askObject(Message::AskStraightObject, pick,
+                       {.isChanged = false, .takes = ObjectKind::curve, .needsPlace = ObjectKind::chain})
                  .isGiven())
             return {};
         if (const auto straight = straightOf(pick))

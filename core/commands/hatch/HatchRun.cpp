@@ -280,7 +280,7 @@ bool HatchRun::remove()
             before.pop_back();
         } else if (answer.isGiven()) {
             before.emplace_back(m_picks, m_objects);
-            if (!removeLoopsAt(pick.point.numbers())) {
+            if (!(pick.place ? removeLoopsAt(*pick.place) : removeLoopsOf(pick.entry.entity))) {
                 before.pop_back();
                 say(Message::BoundsNothing);
             }
@@ -314,15 +314,15 @@ bool HatchRun::recreateBoundary()
     return goesOn;
 }
 
-bool HatchRun::removeLoopsAt(const ZrGePoint3d& point)
+bool HatchRun::removeLoopsAt(const LocalPoint& point)
 {
     constexpr int all = QueryFlag::AllUnderTheBox | QueryFlag::WithoutGroups; // the hatch lies there too
     ZrQueryEntity query;
-    const SSet& under = query.DoPick(LocalPoint::ofNumbers(point), all, RejectBit::ForEditing);
+    const SSet& under = query.DoPick(point, all, RejectBit::ForEditing);
     bool isFound = false;
     for (const ent_id& each : under)
         isFound = isFound || removeLoopsOf(each.entity);
-    return isFound || removeLostAreaAt(inWorld(LocalPoint::ofNumbers(point)));
+    return isFound || removeLostAreaAt(inWorld(point));
 }
 
 bool HatchRun::removeLostAreaAt(const ZrGePoint3d& world)

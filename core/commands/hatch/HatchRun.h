@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "boundaries/traced_area.h"
+#include "database/local_points.h"
 #include "hatch/hatch_maker.h"
 #include "hatch/hatch_settings.h"
 #include "hatch/ZrHatchLivePreview.h"
@@ -50,7 +51,7 @@ private:
     struct Pick;
     fb0data effectiveSettings() const;
     void takeAreaOf(const ZrDbHatch& hatch);
-    bool removeLoopsAt(const ZrGePoint3d& point);
+    bool removeLoopsAt(const LocalPoint& point);
     bool removeLoopsOf(ZrDbObjectId object);
     bool removeLostAreaAt(const ZrGePoint3d& world);
     std::unique_ptr<ZrDbHatch> bare() const;

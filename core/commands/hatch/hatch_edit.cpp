@@ -454,14 +454,14 @@ private:
     std::vector<std::size_t> pickedLoops(const std::vector<ZrDbObjectIdArray>& outlines,
                                          const EntityPick& pick) const
     {
-        const std::size_t loop = pick.hasPlace ? loopAt(outlines, pick.point.numbers())
-                                               : loopBoundBy(m_hatches[0], pick.entry.entity);
+        const std::size_t loop = pick.place ? loopAt(outlines, pick.place->numbers())
+                                            : loopBoundBy(m_hatches[0], pick.entry.entity);
         if (loop < outlines.size())
             return {loop};
         const ZrDbObjectPointer<ZrDbHatch> hatch(m_hatches[0]);
         const ZrDbImpHatch& data = *hatch->impHatch();
-        return pick.hasPlace ? lostAreaAt(data.loops, data.planePoint(inWorld(pick.point)))
-                             : std::vector<std::size_t>();
+        return pick.place ? lostAreaAt(data.loops, data.planePoint(inWorld(*pick.place)))
+                          : std::vector<std::size_t>();
     }
 
     // Or behind the last one.

@@ -231,9 +231,9 @@ std::optional<MeasuredArea> pickArea(MeasuredSize wanted)
 }
 
 // Where the click lies in the model that the viewport shows on the sheet.
-static ZrGePoint3d behindSheet(const ZrGePoint3d& local, ZrDbObjectId viewport)
+static ZrGePoint3d behindSheet(const LocalPoint& local, ZrDbObjectId viewport)
 {
-    const ZrGePoint3d place = inWorld(LocalPoint::ofNumbers(local)), display = GetCurVP()->cvwtd(place);
+    const ZrGePoint3d place = inWorld(local), display = GetCurVP()->cvwtd(place);
     for (ALLVISWNDSIterHelper each; !each.done(); each.next())
         if (const ZrViewport& floating = *GetCurVP(); floating.vportEntityId() == viewport) {
             const ZrGePoint2d seen = behindSheet(floating, {display.x, display.y});
@@ -248,16 +248,18 @@ std::unique_ptr<ZrGeCurve3d> pickCurve(unsigned question, ZrGePoint3d& point, bo
     EntityPick pick;
     while (askObject(question, pick, {.flags = flags, .isChanged = false}).isGiven()) {
         const bool isBehind = !pick.viewport.isNull();
-        const ZrGePoint3d clicked =
-            isBehind ? behindSheet(pick.point.numbers(), pick.viewport) : inWorld(pick.point);
+        const LocalPoint place = pick.place.value_or(LocalPoint());
+        const ZrGePoint3d clicked = isBehind ? behindSheet(place, pick.viewport) : inWorld(place);
         if (isBehindSheet)
             *isBehindSheet = isBehind;
         const ZrGeVector3d view = planeNormal();
         std::unique_ptr<ZrGeCurve3d> nearest;
         double least = HUGE_VAL;
+        int pieces = 0;
         forEachSeenPart(pick.entry.entity, [&](const SeenPart& part) {
             for (const auto& edge : part.edges())
                 for (auto& piece : piecesOf(*edge)) {
+                    ++pieces;
                     const ZrGePoint3d there = piece->projClosestPointTo(clicked, view);
                     const ZrGeVector3d off = there - clicked;
                     if (const double distance = (off - view * off.dotProduct(view)).length();
@@ -269,9 +271,12 @@ std::unique_ptr<ZrGeCurve3d> pickCurve(unsigned question, ZrGePoint3d& point, bo
                 }
             return true;
         });
-        if (nearest)
+        const bool isClear = pick.place || pieces == 1;
+        if (nearest && isClear)
             return nearest;
-        refuseAnswer(pick.entry.entity.isNull() ? Message::NothingPicked : Message::DoesNotFit);
+        refuseAnswer(pick.entry.entity.isNull() ? Message::NothingPicked
+                     : nearest                  ? Message::WhereOnItIsUnknown
+                                                : Message::DoesNotFit);
     }
     return nullptr;
 }

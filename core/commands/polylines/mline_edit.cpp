@@ -75,7 +75,8 @@ Answer askMline(unsigned message, bool offersUndo, Pick& pick)
                             offersUndo ? rcCoreOptions(Message::OrUndo) : ZrString());
     for (;;) {
         EntityPick found;
-        const Answer answer = askObject(question, found, {.takes = ObjectKind::multiline});
+        const Answer answer =
+            askObject(question, found, {.takes = ObjectKind::multiline, .needsPlace = ObjectKind::multiline});
         if (!answer.isGiven())
             return answer;
         if (found.entry.entity.isNull()) {
@@ -83,9 +84,9 @@ Answer askMline(unsigned message, bool offersUndo, Pick& pick)
             continue;
         }
         const ZrDbObjectPointer<ZrDbMline> mline(found.entry.entity);
-        if (mline && mline->getClosestPointTo(inWorld(found.point), pick.point) == Zorv::eOk) {
+        if (mline && mline->getClosestPointTo(inWorld(*found.place), pick.point) == Zorv::eOk) {
             pick.mline = found.entry.entity;
-            pick.clicked = found.point;
+            pick.clicked = *found.place;
             return answer;
         }
         say(Message::NoMline);

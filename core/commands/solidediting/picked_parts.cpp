@@ -251,7 +251,7 @@ ZrDbObjectId pickBody(const Question& question)
         EntityPick pick;
         if (!askObject(question, pick).isGiven())
             return {};
-        const ZrDbObjectId solid = pick.hasPlace ? solidAt(pick.point.numbers()) : pick.entry.entity;
+        const ZrDbObjectId solid = pick.place ? solidAt(pick.place->numbers()) : pick.entry.entity;
         if (ZrDbObjectPointer<ZrDb3dSolid>(solid))
             return solid;
         say(Message::NoSolidThere);
@@ -272,6 +272,12 @@ static TakenEdges takenWith(const PickedPart& edge)
     return {edge.solid, edge.number < 0 ? std::vector<int>() : std::vector{edge.number}};
 }
 
+bool hasSeveralEdges(ZrDbObjectId body)
+{
+    const zr::SharedShape shape = zr::shapeOfSource(body);
+    return shape && edgesBesidesSeams(*shape).size() > 1;
+}
+
 Answer pickPart(PartKind kind, const Question& question, PickedPart& part, FacesOf what,
                 ZrDbObjectId* clicked)
 {
@@ -283,7 +289,7 @@ Answer pickPart(PartKind kind, const Question& question, PickedPart& part, Faces
         return edgeOfAnyAt(there, [what](const EntityPick& each) { return edgeAt(each, what); });
     };
     const EdgePreview preview([&](const EntityPick& under) { return takenWith(edgeThere(under)); });
-    const Answer answer = askObject(question, pick);
+    const Answer answer = askObject(question, pick, {.needsPlace = clicked ? nullptr : hasSeveralEdges});
     if (answer.isGiven() && isWithoutMesh(pick, what))
         part = edgeThere(pick);
     if (clicked)
@@ -303,19 +309,23 @@ static double reachOf(const EntityPick& pick)
     constexpr double corners = 1.5; // of the pick box; and what rounding leaves
     ZrGeVector3d ignored;
     double aperture = 0;
-    const bool isPointed = pick.hasPlace && !GetDocGlobals()->programInput();
-    return isPointed && zredComputePickParams(inWorld(pick.point), ignored, aperture) ? corners * aperture
-                                                                                      : INFINITY;
+    const bool isPointed = !GetDocGlobals()->programInput();
+    return isPointed && zredComputePickParams(inWorld(*pick.place), ignored, aperture) ? corners * aperture
+                                                                                       : INFINITY;
 }
 
 PickedPart edgeOf(const zr::SharedShape& shape, const EntityPick& pick)
 {
-    Look sight;
-    if (!shape || !sightThrough(pick.point.numbers(), sight))
+    if (!shape)
         return {};
-    const std::vector<int> all = edgesBesidesSeams(*shape),
-                           meant = pick.hasPlace && isHeightTyped() ? edgesThrough(*shape, all, sight.point)
-                                                                    : std::vector<int>();
+    const std::vector<int> all = edgesBesidesSeams(*shape);
+    if (!pick.place)
+        return {pick.entry.entity, all.size() == 1 ? all.front() : -1};
+    Look sight;
+    if (!sightThrough(pick.place->numbers(), sight))
+        return {};
+    const std::vector<int> meant =
+        isHeightTyped() ? edgesThrough(*shape, all, sight.point) : std::vector<int>();
     const int seen =
         meant.size() == 1 ? -1 : nearestEdge(*shape, meant.empty() ? all : meant, sight, reachOf(pick));
     return {pick.entry.entity, seen < 0 && !meant.empty() ? meant.front() : seen};
@@ -334,11 +344,11 @@ TakenEdges edgesTakenAt(const EntityPick& pick)
 PickedPart edgeOfAnyAt(const EntityPick& pick, const FindEdge& edgeOf)
 {
     const PickedPart onTop = edgeOf(pick);
-    if (onTop.number >= 0 || pick.entry.entity.isNull() || !pick.hasPlace)
+    if (onTop.number >= 0 || pick.entry.entity.isNull() || !pick.place)
         return onTop;
     ZrQueryEntity query;
     EntityPick beneath = pick;
-    for (const ent_id& each : query.DoPick(pick.point, QueryFlag::WithoutGroups | QueryFlag::AllUnderTheBox,
+    for (const ent_id& each : query.DoPick(*pick.place, QueryFlag::WithoutGroups | QueryFlag::AllUnderTheBox,
                                            RejectBit::ForEditing)) {
         beneath.entry = each;
         if (const PickedPart edge = edgeOf(beneath); edge.number >= 0)

@@ -30,6 +30,7 @@ std::optional<SeenFace> firstFaceAt(const ZrGePoint3d& local, FacesOf what);
 std::optional<SeenFace> faceUnder(const ZrGePoint3d& place, const std::vector<ZrDbObjectId>& objects);
 
 // Without a number: none lies there.
+bool hasSeveralEdges(ZrDbObjectId body); // so its name alone doesn't tell which one is meant
 PickedPart edgeAt(const EntityPick& pick, FacesOf what = FacesOf::Solids);
 TakenEdges edgesTakenAt(const EntityPick& pick);                         // of surfaces, too
 PickedPart edgeOf(const zr::SharedShape& shape, const EntityPick& pick); // that the picked object has

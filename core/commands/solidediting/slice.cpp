@@ -267,8 +267,8 @@ ZrDbObjectId pieceAround(const ZrGePoint3d& point, const std::vector<ZrDbObjectI
 // From above one piece hides the other: a point that is typed lies in the one that is meant.
 ZrDbObjectId pieceMeant(const EntityPick& pick, const std::vector<ZrDbObjectId>& pieces)
 {
-    const ZrDbObjectId around = documentInput()->lastPointSource == PointSource::Keyboard
-                                    ? pieceAround(inWorld(pick.point), pieces)
+    const ZrDbObjectId around = pick.place && documentInput()->lastPointSource == PointSource::Keyboard
+                                    ? pieceAround(inWorld(*pick.place), pieces)
                                     : ZrDbObjectId();
     const bool isPiece = std::ranges::find(pieces, pick.entry.entity) != pieces.end();
     return around.isNull() && isPiece ? pick.entry.entity : around;

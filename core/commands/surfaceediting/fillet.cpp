@@ -74,14 +74,14 @@ private:
     {
         for (;;) {
             EntityPick pick;
-            const Answer answer = askObject(question, pick);
+            const Answer answer = askObject(question, pick, {.needsPlace = ObjectKind::any});
             if (!answer.isGiven()) {
                 if (!choose(answer))
                     return false;
                 continue;
             }
             picked = {pick.entry.entity, {sheetShape(pick.entry.entity), {}}};
-            if (picked.sheet.shape && sightThrough(pick.point.numbers(), picked.sheet.sight))
+            if (picked.sheet.shape && sightThrough(pick.place->numbers(), picked.sheet.sight))
                 return true;
             say(Message::NoSurfaceThere);
         }

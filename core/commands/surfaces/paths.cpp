@@ -21,20 +21,11 @@ zr::SurfaceSource sourceOf(const Path& path)
     return {path.source, zr::SurfaceSource::Path, path.edge};
 }
 
-// Last and the like don't tell which of several is meant.
-static bool isEdgeClear(const zr::Shape& shape, const EntityPick& pick)
-{
-    int edges = 0;
-    for (int edge = 0; edge < std::ssize(shape.tables().edges); ++edge)
-        edges += !shape.isSeam(edge);
-    return pick.hasPlace || edges < 2;
-}
-
 Path pickedLine(const EntityPick& pick)
 {
     const ZrDbObjectId id = pick.entry.entity;
     if (const zr::SharedShape shape = shapeOfAny(id)) {
-        const int edge = isEdgeClear(*shape, pick) ? edgeOf(shape, pick).number : -1;
+        const int edge = edgeOf(shape, pick).number;
         return {edge < 0 ? nullptr : shape->edgeCurve(edge), id, edge};
     }
     const ZrDbObjectPointer<ZrDbCurve> curve(id);
@@ -56,10 +47,10 @@ static bool isDrawnAt(const ZrGePoint3d& end, const std::vector<Profile>& profil
 static bool beginsAtItsEnd(const ZrGeCurve3d& path, const EntityPick& pick,
                            const std::vector<Profile>& profiles)
 {
-    const ZrGePoint3d start = path.startPoint(), end = path.endPoint(), click = inWorld(pick.point);
+    const ZrGePoint3d start = path.startPoint(), end = path.endPoint();
     if (const bool isAtEnd = isDrawnAt(end, profiles); isAtEnd != isDrawnAt(start, profiles))
         return isAtEnd;
-    return pick.hasPlace && isMeantNearer(click, end, start);
+    return pick.place && isMeantNearer(inWorld(*pick.place), end, start);
 }
 
 Path pathFrom(const EntityPick& pick, const std::vector<Profile>& profiles)

@@ -54,9 +54,8 @@ MaybeAxis ofObject()
         if (!line)
             say(Message::NotAnAxis);
     }
-    const ZrGePoint3d place = inWorld(pick.point), start = line.curve->startPoint(),
-                      end = line.curve->endPoint();
-    const bool isAtEnd = pick.hasPlace && isMeantNearer(place, end, start);
+    const ZrGePoint3d start = line.curve->startPoint(), end = line.curve->endPoint();
+    const bool isAtEnd = pick.place && isMeantNearer(inWorld(*pick.place), end, start);
     MaybeAxis axis = isAtEnd ? between(end, start) : between(start, end);
     if (axis)
         axis->source = line.used();

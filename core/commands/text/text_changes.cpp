@@ -253,13 +253,19 @@ ZrDbObjectId textAt(const EntityPick& pick)
         return {};
     const ZrDbObjectPointer<ZrDbBlockReference> reference(pick.entry.entity);
     const ZrDbAttribute* const own =
-        reference && pick.hasPlace ? attributeAt(*reference, inWorld(pick.point)) : nullptr;
+        reference && pick.place ? attributeAt(*reference, inWorld(*pick.place)) : nullptr;
     return own ? own->objectId() : pick.entry.entity;
+}
+
+// Of a table that is named nobody knows which cell is meant.
+ZrDbObjectId tableWithCellAt(const EntityPick& pick)
+{
+    return pick.place ? tableAt(inWorld(*pick.place), pick.entry) : ZrDbObjectId();
 }
 
 bool hasText(const EntityPick& pick)
 {
-    return isText(textAt(pick)) || !tableAt(inWorld(pick.point), pick.entry).isNull();
+    return isText(textAt(pick)) || !tableWithCellAt(pick).isNull();
 }
 
 // The user hears why not.
@@ -272,17 +278,17 @@ void changeTextAt(const EntityPick& pick)
 {
     const ZrDbObjectId text = textAt(pick);
     const bool isCell = !isText(text); // also where its letters were hit, and so the table picked
-    const ZrDbObjectId object = isCell ? tableAt(inWorld(pick.point), pick.entry) : text;
+    const ZrDbObjectId object = isCell ? tableWithCellAt(pick) : text;
     if (mayChange(object))
-        isCell ? changeCells(object, inWorld(pick.point)) : changeText(text);
+        isCell ? changeCells(object, inWorld(*pick.place)) : changeText(text);
 }
 
 bool changeShownText(const ZrGePoint3d& place)
 {
     EntityPick pick;
-    pick.point = LocalPoint::fromWorld(place);
+    pick.place = LocalPoint::fromWorld(place);
     ZrQueryEntity query;
-    if (const SSet& found = query.DoPick(pick.point, QueryFlag::RecordsNesting, 0); !found.is_empty())
+    if (const SSet& found = query.DoPick(*pick.place, QueryFlag::RecordsNesting, 0); !found.is_empty())
         pick.entry = *found.begin();
     if (!hasText(pick))
         return false;

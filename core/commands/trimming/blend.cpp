@@ -1,4 +1,6 @@
 // BLEND: a spline from the end of one curve to the end of another, which it leaves and reaches smoothly.
+#include <algorithm>
+#include <array>
 #include <cmath>
 
 #include "application/alerts.h"
@@ -41,19 +43,23 @@ struct OpenEnd {
     ZrGeVector3d direction, bend;
 };
 
-std::optional<OpenEnd> endOf(const ZrDbCurve& curve, const ZrGePoint3d& pick)
+// The end that is clicked. Of a curve that is named both: the other curve tells which is meant.
+std::vector<OpenEnd> endsOf(const ZrDbCurve& curve, const std::optional<ZrGePoint3d>& pick)
 {
     const std::unique_ptr<ZrGeCurve3d> shape(curve.toGeCurve());
-    if (!shape || !mayBeBlended(curve))
-        return {};
-    const bool atStart = isNearerToStart(curve, pick);
-    const double at = atStart ? shape->interval().lowerBound() : shape->interval().upperBound();
-    const ZrGeVector3d speed = shape->derivative(at, 1), change = shape->derivative(at, 2);
-    if (speed.isZeroLength())
-        return {};
-    const ZrGeVector3d unit = speed.normal();
-    return OpenEnd{shape->evalPoint(at), atStart ? -unit : unit,
-                   (change - unit * change.dotProduct(unit)) / speed.lengthSqrd()};
+    std::vector<OpenEnd> ends;
+    for (const bool atStart : {true, false}) {
+        if (!shape || !mayBeBlended(curve) || (pick && isNearerToStart(curve, *pick) != atStart))
+            continue;
+        const double at = atStart ? shape->interval().lowerBound() : shape->interval().upperBound();
+        const ZrGeVector3d speed = shape->derivative(at, 1), change = shape->derivative(at, 2);
+        if (speed.isZeroLength())
+            continue;
+        const ZrGeVector3d unit = speed.normal();
+        ends.push_back({shape->evalPoint(at), atStart ? -unit : unit,
+                        (change - unit * change.dotProduct(unit)) / speed.lengthSqrd()});
+    }
+    return ends;
 }
 
 // Null: both ends are one.
@@ -81,6 +87,19 @@ std::unique_ptr<ZrDbSpline> blend(const OpenEnd& from, const OpenEnd& to)
     return std::make_unique<ZrDbSpline>(ZrGeNurbCurve3d(degree, ZrGeKnotVector(std::move(knots)), all));
 }
 
+// Between those ends that lie nearest to each other. Null: others lie as near.
+std::unique_ptr<ZrDbSpline> blend(const std::vector<OpenEnd>& from, const std::vector<OpenEnd>& to)
+{
+    std::vector<std::pair<double, std::array<const OpenEnd*, 2>>> ways;
+    for (const OpenEnd& one : from)
+        for (const OpenEnd& other : to)
+            ways.push_back({one.point.distanceTo(other.point), {&one, &other}});
+    std::ranges::sort(ways);
+    const bool isClear = ways.size() == 1 ||
+                         (ways.size() > 1 && ways[1].first - ways[0].first > ZrGeContext::gTol.equalPoint());
+    return isClear ? blend(*ways[0].second[0], *ways[0].second[1]) : nullptr;
+}
+
 class BlendCommand
 {
 public:
@@ -91,15 +110,15 @@ public:
         if (!ask(picks[0], Message::AskFirstToBlend))
             return;
         highlightEntry(picks[0].entry, true);
-        m_first = endOf(picks[0].entry.entity, picks[0].point.numbers());
-        while (m_first && askSecond(picks[1])) {
-            const std::optional<OpenEnd> second = endOf(picks[1].entry.entity, picks[1].point.numbers());
-            std::unique_ptr<ZrDbSpline> made = second ? blend(*m_first, *second) : nullptr;
+        m_first = endsOf(picks[0]);
+        while (!m_first.empty() && askSecond(picks[1])) {
+            std::unique_ptr<ZrDbSpline> made = blend(m_first, endsOf(picks[1]));
             if (made ? addBetween(picks[0].entry.entity, picks[1].entry.entity, std::move(made))
                      : !refuseAndAskAgain(picks[1].entry.entity.isNull() ? Message::NothingLiesThere
                                           : picks[0].entry.entity == picks[1].entry.entity
                                               ? Message::SameEndTwice
-                                              : Message::CantBeBlended))
+                                          : picks[0].place && picks[1].place ? Message::CantBeBlended
+                                                                             : Message::WhereOnItIsUnknown))
                 break;
         }
         highlightEntry(picks[0].entry, false);
@@ -128,20 +147,19 @@ private:
         return rcCoreMsg(continuity == Continuity::Smooth ? Message::WordSmooth : Message::WordTangent);
     }
 
-    static std::optional<OpenEnd> endOf(ZrDbObjectId id, const ZrGePoint3d& local)
+    static std::vector<OpenEnd> endsOf(const EntityPick& pick)
     {
-        const ZrDbObjectPointer<ZrDbCurve> curve(id);
-        return curve ? ::endOf(*curve, inWorld(LocalPoint::ofNumbers(local))) : std::nullopt;
+        const ZrDbObjectPointer<ZrDbCurve> curve(pick.entry.entity);
+        const auto place = pick.place ? std::optional(inWorld(*pick.place)) : std::nullopt;
+        return curve ? ::endsOf(*curve, place) : std::vector<OpenEnd>();
     }
 
     bool askSecond(EntityPick& pick) const
     {
         PlannedPreview preview([this](ZrDbObjectId id, const PlannedPreview::Places& places) {
             const ZrDbObjectPointer<ZrDbCurve> curve(id);
-            const std::optional<OpenEnd> second =
-                curve ? ::endOf(*curve, places.front().point) : std::nullopt;
             PlannedPreview::Planned planned{{}, Becomes::Longer};
-            if (std::unique_ptr<ZrDbSpline> made = second ? blend(*m_first, *second) : nullptr)
+            if (auto made = curve ? blend(m_first, ::endsOf(*curve, places.front().point)) : nullptr)
                 planned.change.pieces.push_back(std::move(made));
             else
                 planned.change.refusal = Message::CantBeBlended;
@@ -177,7 +195,7 @@ private:
         return !answer.isCancelled();
     }
 
-    std::optional<OpenEnd> m_first;
+    std::vector<OpenEnd> m_first;
 };
 } // namespace
 

@@ -97,7 +97,7 @@ class BreakCommand
 public:
     void run()
     {
-        if (askObject() && (m_pick.hasPlace || askFirst(Message::AskFirstBreak)))
+        if (askObject() && (m_pick.place || askFirst(Message::AskFirstBreak)))
             while (askSecond() && !breakUp(planned())) {
             }
     }
@@ -128,8 +128,9 @@ private:
         while (pickCurve(Message::AskToBreak, m_pick, m_curve).isGiven()) {
             m_trace = copyOf<ZrDbTrace>(m_pick.entry.entity);
             if (m_curve || m_trace) {
-                m_first = m_pick.point;
-                setLastPoint(m_first);
+                m_first = m_pick.place.value_or(LocalPoint());
+                if (m_pick.place)
+                    setLastPoint(m_first);
                 return true;
             }
             refuseAnswer(unlessCompound(m_pick.entry.entity, Message::NoCurveThere));
@@ -146,13 +147,13 @@ private:
             answer = askPoint(place, m_first);
         if (answer.isGiven())
             m_first = LocalPoint::fromWorld(meant(m_first));
-        return answer.isGiven() || (answer.isNothing() && m_pick.hasPlace);
+        return answer.isGiven() || (answer.isNothing() && m_pick.place);
     }
 
     // As it would be broken at the pointer.
     bool askSecond()
     {
-        Answer answer = askSecondPlace(m_pick.hasPlace);
+        Answer answer = askSecondPlace(m_pick.place.has_value());
         if (answer.is(L"First") && askFirst(Message::AskFirstBreak))
             answer = askSecondPlace(false);
         return answer.isGiven();

@@ -108,11 +108,6 @@ ZrGePoint3d keptOf(const ZrDbCurve& curve, const ZrGePoint3d& picked)
     return kept;
 }
 
-CornerSide sideAt(const ZrDbCurve& curve, const ZrGePoint3d& picked)
-{
-    return {&curve, keptOf(curve, picked), picked};
-}
-
 bool keepsPicks(const CornerAnswer& answer, const CornerSide (&sides)[2])
 {
     constexpr double onCurve = 1e-6;
@@ -175,19 +170,50 @@ CornerAnswer cornerBetween(const CornerSide& first, const CornerSide& second, co
 }
 
 struct Picked {
-    Picked(const EntityPick& pick) : id(pick.entry.entity), curve(lightCopyOf(id))
+    Picked(const EntityPick& pick) : id(pick.entry.entity), curve(lightCopyOf(id)), isNamed(!pick.place)
     {
-        const ZrGePoint3d point = inWorld(pick.point);
+        const ZrGePoint3d point = pick.place ? inWorld(*pick.place) : ZrGePoint3d();
         place = point;
         if (curve)
             curve->getClosestPointTo(point, GetCurVP()->settings().view.direction, place);
     }
-    CornerSide side() const { return sideAt(*curve, place); }
+
+    // The corner lies at that end of a line that is named which is nearer to the other one, and the rest of
+    // it stays. False: both are as near.
+    bool findEndTowards(const Picked& other)
+    {
+        ZrGePoint3d ends[2];
+        if (!isNamed || !curve || !other.curve)
+            return true;
+        if (curve->getStartPoint(ends[0]) != Zorv::eOk || curve->getEndPoint(ends[1]) != Zorv::eOk)
+            return false;
+        for (const bool extends : {false, true}) {
+            double off[2];
+            for (int i = 0; i < 2; ++i) {
+                ZrGePoint3d there = ends[i];
+                other.curve->getClosestPointTo(ends[i], there, extends);
+                off[i] = there.distanceTo(ends[i]);
+            }
+            if (std::abs(off[0] - off[1]) > 4 * zr::roundingAt(ends[0])) {
+                place = ends[off[1] < off[0]];
+                kept = ends[off[0] < off[1]];
+                return true;
+            }
+        }
+        return false;
+    }
+
+    CornerSide sideOf(const ZrDbCurve& part) const
+    {
+        return {&part, kept ? *kept : keptOf(part, place), place};
+    }
     const ZrDbPolyline* polyline() const { return ZrDbPolyline::cast(curve.get()); }
 
     ZrDbObjectId id;
     std::unique_ptr<ZrDbCurve> curve;
-    ZrGePoint3d place; // on it
+    const bool isNamed;
+    ZrGePoint3d place;                 // on it
+    std::optional<ZrGePoint3d> kept{}; // else what leads to the place
 };
 
 // The polyline with other vertices.
@@ -229,7 +255,7 @@ public:
         m_segment = m_shape->segment(m_index);
     }
     const ZrDbCurve& curve() const { return m_segment ? *m_segment : *m_picked.curve; }
-    CornerSide side() const { return sideAt(curve(), m_picked.place); }
+    CornerSide side() const { return m_picked.sideOf(curve()); }
 
     CornerOutcome::Change endedAt(const ZrGePoint3d& corner, std::unique_ptr<ZrDbCurve> left)
     {
@@ -316,8 +342,7 @@ CornerOutcome joinToPolyline(const Picked& first, const Picked& second, const Co
         if (!curves[i])
             return refused(Message::NoSuchCorner);
     }
-    CornerAnswer answer =
-        cornerBetween(sideAt(*curves[0], first.place), sideAt(*curves[1], second.place), style);
+    CornerAnswer answer = cornerBetween(first.sideOf(*curves[0]), second.sideOf(*curves[1]), style);
     if (!answer.corner)
         return refused(answer.refusal);
     Corner& corner = *answer.corner;
@@ -577,7 +602,9 @@ static CornerOutcome cornerOf(const Picked& first, const Picked& second, const C
 
 CornerOutcome makeCorner(const EntityPick (&picks)[2], const CornerStyle& style, bool trims)
 {
-    const Picked first(picks[0]), second(picks[1]);
+    Picked first(picks[0]), second(picks[1]);
+    if (!first.findEndTowards(second) || !second.findEndTowards(first))
+        return refused(Message::WhereOnItIsUnknown);
     CornerOutcome outcome = cornerOf(first, second, style, trims);
     outcome.joined = {second.id, first.id};
     return outcome;

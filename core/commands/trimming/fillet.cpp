@@ -82,13 +82,23 @@ CornerStyle styleFor(bool isRound, bool isSharp)
     return isSharp ? CornerStyle{true, 0, {}} : currentStyle(isRound);
 }
 
+// The other one tells which end of a line is meant, but not which of several sides, nor where on a circle.
+bool needsPlace(ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDbCurve> curve(id);
+    ZrGePoint3d end;
+    const bool hasEnds = curve && !curve->isClosed() && curve->getStartPoint(end) == Zorv::eOk &&
+                         curve->getEndPoint(end) == Zorv::eOk;
+    return curve ? !hasEnds || ObjectKind::chain(id) : hasSeveralEdges(id);
+}
+
 // What would come of both with the object under the pointer.
 PlannedPreview::Planned plannedCorner(const EntityPick& first, ZrDbObjectId second, const ZrGePoint3d& place,
                                       bool isRound)
 {
     EntityPick picks[2]{first, {}};
     picks[1].entry = ent_id(second);
-    cvwtl(place.data(), picks[1].point.numbers().data());
+    picks[1].place = LocalPoint::fromWorld(place);
     CornerOutcome outcome = makeCorner(picks, styleFor(isRound, isShiftHeld()), isShiftHeld() || trims());
     PlannedPreview::Planned planned{ObjectChange::refused(outcome.refusal), Becomes::Longer};
     for (CornerOutcome::Change& each : outcome.changes) {
@@ -144,8 +154,9 @@ private:
     {
         EntityPick picks[2];
         std::optional<EdgePreview> preview(std::in_place, edgesTakenAt, EdgePreview::StandOut);
-        const Answer answer = askObject(m_isRound ? Message::AskFirstCorner : Message::AskFirstChamfer,
-                                        picks[0], {.takes = ObjectKind::curveOrBody});
+        const Answer answer =
+            askObject(m_isRound ? Message::AskFirstCorner : Message::AskFirstChamfer, picks[0],
+                      {.takes = ObjectKind::curveOrBody, .needsPlace = needsPlace});
         preview.reset();
         if (answer.isOption())
             return takeOption(answer);
@@ -243,8 +254,8 @@ private:
     bool takeOtherOfWindow(EntityPick (&picks)[2]) const
     {
         for (const ent_id& each : picks[0].others)
-            if (!whyNoCorners(each.entity, m_isRound)) {
-                picks[1] = {.entry = each, .point = {}, .hasPlace = false};
+            if (!whyNoCorners(each.entity, m_isRound) && !needsPlace(each.entity)) {
+                picks[1] = {.entry = each, .place = {}};
                 return true;
             }
         return false;
@@ -278,8 +289,9 @@ private:
             const ZrSelectionPreviewEnabler shows(&preview, ZrSelectionPreviewMode::singlePick());
             const int flags =
                 GetDocGlobals()->programInput() ? 0 : SelectionFlag::TakesText | SelectionFlag::TakesWays;
-            const Answer answer = askObject(m_isRound ? Message::AskSecondCorner : Message::AskSecondChamfer,
-                                            pick, {.flags = flags, .takes = ObjectKind::curveOrBody});
+            const Answer answer =
+                askObject(m_isRound ? Message::AskSecondCorner : Message::AskSecondChamfer, pick,
+                          {.flags = flags, .takes = ObjectKind::curveOrBody, .needsPlace = needsPlace});
             isSharp = isShiftHeld();
             if (answer.isOption()) {
                 if (!askSize(answer))

@@ -12,6 +12,7 @@
 #include "input/rest_of_name.h"
 #include "input/short_questions.h"
 #include "input/symbol_request.h"
+#include "questions/message_names.h"
 #include "questions/private/asking.h"
 #include "questions/typed_names.h"
 #include "requests/keyword_text.h"
@@ -229,7 +230,15 @@ Answer askColour(const Question& question, ZrCmColor& colour, const ColourWishes
 Answer askObject(const Question& question, EntityPick& pick, const ObjectWishes& wishes)
 {
     const WantedObject wanted(wishes.takes);
-    return {ZrEntitySelector().pickEntity(pick, question.text(), question.options(), wishes.flags,
+    for (;;) {
+        const Answer answer(
+            ZrEntitySelector().pickEntity(pick, question.text(), question.options(), wishes.flags,
                                           wishes.isChanged ? RejectBit::ForEditing : RejectBit::ForReading),
-            question.options()};
+            question.options());
+        const ZrDbObjectId object = pick.entry.entity;
+        if (!answer.isGiven() || pick.place || object.isNull() || !wishes.needsPlace ||
+            !wishes.needsPlace(object))
+            return answer;
+        refuseAnswer(Message::WhereOnItIsUnknown);
+    }
 }

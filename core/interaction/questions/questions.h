@@ -264,6 +264,7 @@ bool multiline(ZrDbObjectId object);
 bool hatch(ZrDbObjectId object);
 bool flatOrBody(ZrDbObjectId object); // what may have an area
 bool any(ZrDbObjectId object);        // but a curve rather than the dimension that lies on it
+bool chain(ZrDbObjectId object);      // a curve of several lines or arcs
 } // namespace ObjectKind
 
 // One object, with a click. Where nothing lies the pick's entity is null.
@@ -271,6 +272,7 @@ struct ObjectWishes {
     int flags = 0;                                // SelectionFlag
     bool isChanged = true;                        // so it has to be one that can be
     bool (*takes)(ZrDbObjectId object) = nullptr; // of ObjectKind: what lies over such a one doesn't hide it
+    bool (*needsPlace)(ZrDbObjectId object) = nullptr; // such a one isn't taken by its name, as by L or !a
 };
 Answer askObject(const Question& question, EntityPick& pick, const ObjectWishes& wishes = {});
 

@@ -1,7 +1,9 @@
+#include "database/open_objects.h"
 #include "database/ZrDbCurve.h"
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbMline.h"
 #include "database/ZrDbPoint.h"
+#include "geometry/composite.h"
 #include "modeler/mesh.h"
 #include "modeler/region.h"
 #include "modeler/solid.h"
@@ -49,4 +51,11 @@ bool ObjectKind::flatOrBody(ZrDbObjectId object)
 bool ObjectKind::any(ZrDbObjectId)
 {
     return true;
+}
+
+bool ObjectKind::chain(ZrDbObjectId object)
+{
+    const ZrDbObjectPointer<ZrDbCurve> curve(object);
+    const std::unique_ptr<ZrGeCurve3d> shape(curve ? curve->toGeCurve() : nullptr);
+    return shape && piecesOf(*shape).size() > 1;
 }

@@ -65,7 +65,7 @@ int zredEntSel(const wchar_t* prompt, zds_name* entity, double* point, ZrSelecti
     const int answer = ask(prompt, pick, 0, Message::PickObject, status);
     if (answer == ListStatus::Normal) {
         zrdbGetZdsName(*entity, pick.entry.entity);
-        cvltu(pick.point.numbers().data(), point);
+        std::ranges::copy_n(placeForPrograms(pick).data(), 3, point);
     }
     return answer;
 }
@@ -92,7 +92,7 @@ int zredNEntSelPExInDragger(const wchar_t* prompt, double* point, int atPoint, c
     const int status = ask(prompt, pick, SelectionFlag::Nested | flags, Message::PickPart, inputStatus);
     if (status == ListStatus::Normal) {
         give(pick.entry, pick.viewport, answer);
-        cvltu(pick.point.numbers().data(), point);
+        std::ranges::copy_n(placeForPrograms(pick).data(), 3, point);
     }
     return status;
 }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 #include <vector>
 
 #include "database/local_points.h"
@@ -34,12 +35,14 @@ struct ZrEntitySelectorPrompts {
 // One object that the user clicks on, or selects in another way.
 struct EntityPick {
     ent_id entry; // its entity is null when nothing was there, or nothing that may be taken
-    LocalPoint point;
+    std::optional<LocalPoint> place; // none: it was named, or taken by a window or a word
     ZrDbObjectId viewport = {};      // of a layout, through which it was seen; else null
-    bool hasPlace = true;            // else it was taken by a window or a word, and the point is the origin
     bool isRefused = false;          // something was there, and the user has heard why it can't be taken
     std::vector<ent_id> others = {}; // that a window or a word took with it
 };
+
+// In the user's system; the origin where there is none, as programs know no better.
+ZrGePoint3d placeForPrograms(const EntityPick& pick);
 
 // Where an object was clicked, or where a fence crosses it.
 struct PickedPlace {

@@ -45,8 +45,7 @@ public:
         if (status == UDStatus::Value && pick.entry.entity.isNull())
             answer = Zorv::eError;
         const wchar_t* const keyword = answer == Zorv::eKeyword ? manager->keywordBuffer() : nullptr;
-        ZrGePoint3d point;
-        cvltu(pick.point.numbers().data(), point.data());
+        ZrGePoint3d point = placeForPrograms(pick);
         if (m_isNested) {
             const ZrEdSelectedObject found(pick.entry);
             const ZrEdSelectionDetails& place = found.optionalDetails();
@@ -62,10 +61,8 @@ private:
 };
 
 // Which may take it out again.
-void tellFilters(bool isNested, SSet& found, const ZrGePoint3d& local)
+void tellFilters(bool isNested, SSet& found, const ZrGePoint3d& point)
 {
-    ZrGePoint3d point;
-    cvltu(local.data(), point.data());
     const SelectionFilters filters(SelectionFlag::Single);
     const Zorv::PromptStatus status = found.is_empty() ? Zorv::eError : Zorv::eNormal;
     if (isNested)
@@ -76,11 +73,16 @@ void tellFilters(bool isNested, SSet& found, const ZrGePoint3d& local)
 
 } // namespace
 
+ZrGePoint3d placeForPrograms(const EntityPick& pick)
+{
+    ZrGePoint3d point;
+    cvltu(pick.place.value_or(LocalPoint()).numbers().data(), point.data());
+    return point;
+}
+
 SSet handedOver(EntityPick* answer)
 {
     const InputRequestRecord& record = GetActiveCmdThroat()->requestRecord();
-    if (answer)
-        answer->hasPlace = !record.hasSelectionSet && record.entityPoint;
     if (record.hasSelectionSet) {
         const SSet* const members = findSelectionSet(&record.selectionSet);
         return members ? *members : SSet();
@@ -93,7 +95,7 @@ SSet handedOver(EntityPick* answer)
         pick->set_pick(world);
         how = pick;
         if (answer)
-            answer->point = LocalPoint::ofNumbers(*record.entityPoint);
+            answer->place = LocalPoint::ofNumbers(*record.entityPoint);
     }
     ZrDbObjectId entity;
     zrdbGetObjectId(entity, record.entity);
@@ -173,10 +175,9 @@ int pickBy(SelectionWay way, int rejectMask, EntityPick& pick)
         return UDStatus::Value;
     pick.entry = *set.begin();
     const std::vector<PickedPlace> places = placesOf(set);
-    pick.hasPlace = !places.empty();
-    if (pick.hasPlace) {
+    if (!places.empty()) {
         pick.entry = set.at(set.find(places.front().entity));
-        cvwtl(places.front().point.data(), pick.point.numbers().data());
+        pick.place = LocalPoint::fromWorld(places.front().point);
     }
     for (const ent_id& each : set)
         if (each.entity != pick.entry.entity)
@@ -220,7 +221,8 @@ int pickOnce(EntityPick& pick, const ZrString& text, const ZrString& keywords, i
     const PickNotices notices(isNested, text, input.packet());
     if (!dragret) // else this goes on with a question that stands there already
         prompt(text);
-    int status = input.GetPoint(pick.point.numbers().data());
+    LocalPoint clicked;
+    int status = input.GetPoint(clicked.numbers().data());
     if (watcher.isDestroyed())
         return UDStatus::Cancelled;
     if (const std::optional<SelectionWay> way = ways ? ways->chosen(status) : std::nullopt; way) {
@@ -242,8 +244,10 @@ int pickOnce(EntityPick& pick, const ZrString& text, const ZrString& keywords, i
         const bool isOne = !isSet || given.count() == 1; // of several nobody knows which one is meant
         SSet& found =
             isGiven ? query.DoSelection(isOne ? given : SSet(), search, mask)
-                    : query.DoPick(pick.point, search, mask, input.packet().resultBits & InputResult::Touch);
-        tellFilters(isNested, found, pick.point.numbers());
+                    : query.DoPick(clicked, search, mask, input.packet().resultBits & InputResult::Touch);
+        if (!isGiven)
+            pick.place = clicked;
+        tellFilters(isNested, found, placeForPrograms(pick));
         if (!found.is_empty()) {
             pick.entry = *found.begin();
             pick.viewport = query.viewportOfFirst();

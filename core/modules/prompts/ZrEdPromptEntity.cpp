@@ -91,13 +91,6 @@ template <class IsAllowed> Picked askUntil(const ZrEdPromptEditor& prompt, int f
     }
 }
 
-ZrGePoint3d toUser(const ZrGePoint3d& local)
-{
-    ZrGePoint3d point;
-    cvltu(local.data(), point.data());
-    return point;
-}
-
 } // namespace
 
 void ZrEdPromptEntity::addAllowedClass(const ZrRxClass* kind, bool exactMatch)
@@ -133,18 +126,18 @@ void ZrEdPromptEntity::getEntity(ZrEdPromptEntityResult& result)
     const Outcome outcome = outcomeOfPick(answer.status, answer.text);
     result.initResult(outcome.status, outcome.text);
     result.setObjectId(answer.pick.entry.entity);
-    result.setPickedPoint(toUser(answer.pick.point.numbers()));
+    result.setPickedPoint(placeForPrograms(answer.pick));
 }
 
 void ZrEdPromptNestedEntity::getNestedEntity(ZrEdPromptNestedEntityResult& result)
 {
     Picked answer{Zorv::eError, {}, {}};
     if (m_hasPoint) {
-        cvutl(m_point.data(), answer.pick.point.numbers().data());
+        LocalPoint place;
+        cvutl(m_point.data(), place.numbers().data());
         ZrQueryEntity query;
-        if (const SSet& found = query.DoPick(answer.pick.point, QueryFlag::RecordsNesting, 0);
-            !found.is_empty())
-            answer = {Zorv::eNormal, {}, {*found.begin(), answer.pick.point}};
+        if (const SSet& found = query.DoPick(place, QueryFlag::RecordsNesting, 0); !found.is_empty())
+            answer = {Zorv::eNormal, {}, {*found.begin(), place}};
     } else {
         answer = askUntil(*this, SelectionFlag::Nested, [](ZrDbObjectId) { return true; });
     }
@@ -154,6 +147,6 @@ void ZrEdPromptNestedEntity::getNestedEntity(ZrEdPromptNestedEntityResult& resul
         return;
     const ZrEdSelectedObject object(answer.pick.entry);
     result.setObjectId(object.objectId());
-    result.setPickedPoint(toUser(answer.pick.point.numbers()));
+    result.setPickedPoint(placeForPrograms(answer.pick));
     result.setNesting(object.optionalDetails().transform(), object.optionalDetails().containers());
 }
