@@ -280,6 +280,23 @@ TEST_F(SheetMeasuring, CountsInTheModelBehindViewports)
     EXPECT_TRUE(hasSaid("X difference = -10.0000, Y difference = 0.0000"));
 }
 
+// An angled plan leaves room for a detail, which has its own scale.
+TEST_F(SheetMeasuring, CountsInTheViewportWhoseOutlineEnclosesIt)
+{
+    newDrawing();
+    type("CIRCLE 0,0 5\nTILEMODE 0\nERASE ALL \nMVIEW 6,6 9,9\nMSPACE\nZOOM W 0,0 30,30\nPSPACE\n"
+         "PLINE 0,0 9,0 9,5 5,5 5,9 0,9 C\nMVIEW O L\nMSPACE\nZOOM W 0,0 900,900\nPSPACE\n");
+    for (const auto& [typed, told] :
+         {std::pair("AREA 7,7 8,7 8,8 7,8 \n", "area = 100.0000"),
+          {"AREA 1,1 2,1 2,2 1,2 \n", "area = 10000.0000"},
+          {"AREA 4,4 8,4 8,8 4,8 \n", "Area = 16.0000, perimeter = 16.0000\n\n"}}) {
+        said();
+        type(typed);
+        const std::string all = said();
+        EXPECT_NE(all.find(told), all.npos) << all;
+    }
+}
+
 // 5 × 5 millimeters, in a drawing in meters.
 TEST_F(Measuring, WhatIsMadeOfFacesHasAnArea)
 {

@@ -11,7 +11,9 @@
 #include "application/ZrDocGlobals.h"
 #include "cursor/ZrSupplementalCursorBadge.h"
 #include "database/classic_print.h"
+#include "database/layout/shown_places.h"
 #include "database/open_objects.h"
+#include "database/ZrDbDatabase.h"
 #include "database/ZrDbViewport.h"
 #include "drawing/DrawnPath.h"
 #include "geometry/classic_vectors.h"
@@ -97,27 +99,20 @@ void markDistance(const LocalPoint& from, const LocalPoint& to, MeasuredMarks& m
 }
 
 // Who measures a plan on its sheet means the plan, not the paper: how many units of the model one of the
-// sheet is, in the last viewport that shows all of it from above. None: no viewport does.
+// sheet is, in the viewport that shows all of it from above. None: no viewport does.
 std::optional<double> scaleBehind(const std::vector<LocalPoint>& outline)
 {
-    std::optional<double> scale;
     if (!workingInPaperSpace() || outline.empty())
-        return scale;
-    for (const ZrDbObjectId id : viewportsOfLayout()) {
-        const ZrDbObjectPointer<ZrDbViewport> viewport(id);
-        if (!viewport || viewport->number() == 1 || !viewport->isOn() || !(viewport->height() > 0) ||
-            !viewport->viewDirection().isParallelTo(ZrGeVector3d::kZAxis))
-            continue;
-        constexpr double rounding = 1e-9;
-        const double width = viewport->width() * (1 + rounding), height = viewport->height() * (1 + rounding);
-        const auto shows = [&](const LocalPoint& corner) {
-            const ZrGeVector3d away = inWorld(corner) - viewport->centerPoint();
-            return std::fabs(away.x) <= width / 2 && std::fabs(away.y) <= height / 2;
-        };
-        if (std::ranges::all_of(outline, shows))
-            scale = viewport->viewHeight() / viewport->height();
-    }
-    return scale;
+        return {};
+    std::vector<ZrGePoint3d> places;
+    for (const LocalPoint& corner : outline)
+        places.push_back(inWorld(corner));
+    const ZrDbObjectPointer<ZrDbViewport> viewport(
+        zr::viewportShowing(places, curDwg->paperSpaceId(), [](const ZrDbViewport& each) {
+            return each.isOn() && each.height() > 0 &&
+                   each.viewDirection().isParallelTo(ZrGeVector3d::kZAxis);
+        }));
+    return viewport ? std::optional(viewport->viewHeight() / viewport->height()) : std::nullopt;
 }
 
 void tellLengthInModel(double length, const std::vector<LocalPoint>& line)

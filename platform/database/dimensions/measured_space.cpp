@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "database/dimensions/measured_arc.h"
+#include "database/layout/shown_places.h"
 #include "database/open_objects.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
@@ -41,32 +42,20 @@ static bool isKnownTo(const ZrDbDimension& dimension, const ZrDbEntity& shows) /
                                [&](ZrDbObjectId ties) { return shows.hasPersistentReactor(ties); });
 }
 
-// The smallest one around the place: details lie over what they are taken from.
 static std::optional<MeasuredSpace> throughViewport(const ZrDbDimension& dimension, const ZrGePoint3d& place)
 {
-    constexpr int sheetItself = 1;
-    std::optional<MeasuredSpace> found;
-    double least = 0;
-    ZrDbQuickSpaceIterator walk;
-    for (walk.setSpace(dimension.ownerId()); walk.currentStub(); walk.nextStub()) {
-        if (ZrDbObjectId(walk.currentStub()).objectClass() != ZrDbViewport::desc())
-            continue;
-        const ZrDbObjectPointer<ZrDbViewport> viewport(walk.currentStub());
-        if (!viewport || viewport->number() == sheetItself || !(viewport->customScale() > 0) ||
-            viewport->perspectiveEnabled())
-            continue;
-        const MeasuredSpace space{fromModel(*viewport), true, viewport->customScale(), viewport->objectId()};
-        if (isKnownTo(dimension, *viewport))
-            return space;
-        const ZrGeVector3d way = place - viewport->centerPoint();
-        const double size = viewport->width() * viewport->height();
-        if (std::abs(way.x) <= viewport->width() / 2 && std::abs(way.y) <= viewport->height() / 2 &&
-            (!found || size < least)) {
-            found = space;
-            least = size;
-        }
-    }
-    return found;
+    const auto hasScale = [](const ZrDbViewport& viewport) {
+        return viewport.customScale() > 0 && !viewport.perspectiveEnabled();
+    };
+    const auto isFollowed = [&](const ZrDbViewport& viewport) {
+        return hasScale(viewport) && isKnownTo(dimension, viewport);
+    };
+    ZrDbObjectId id = viewportShowing({}, dimension.ownerId(), isFollowed);
+    if (id.isNull())
+        id = viewportShowing({place}, dimension.ownerId(), hasScale);
+    const ZrDbObjectPointer<ZrDbViewport> viewport(id);
+    return viewport ? std::optional(MeasuredSpace{fromModel(*viewport), true, viewport->customScale(), id})
+                    : std::nullopt;
 }
 
 // The reference that it follows. Before it follows one, and the block stands several times, nobody knows
