@@ -224,6 +224,10 @@ TEST_F(ObjectSnap, SeesTheModelThroughTheViewportsOfASheet)
     type("MSPACE\nZOOM 3X\nPSPACE\nLINE 6,6\n"); // the end lies outside of the frame now
     click(pixelOf(4.8, 3.4));
     EXPECT_NEAR(lastInputPoint().x, 4.8, 0.02);
+    type("\nERASE ALL \nPLINE 1,0 7,0 7,4 4,4 4,7 1,7 C\nMVIEW O L\nMSPACE\nZOOM W 2,-5 12,5\nPSPACE\nLINE "
+         "6,6\n");
+    click(pixelOf(3.8, 5.5)); // or in the notch of its outline
+    EXPECT_NEAR(lastInputPoint().x, 3.8, 0.02);
     type("\n");
     set(L"TILEMODE", 1);
     set(L"OSMODE", 4133);

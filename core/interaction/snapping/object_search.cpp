@@ -326,8 +326,9 @@ bool ObjectSnapSearch::isIgnored(int mode, const ZrGePoint3d& point, const SnapT
     constexpr int onLines = SnapMode::Endpoint | SnapMode::Midpoint | SnapMode::Quadrant | SnapMode::Nearest |
                             SnapMode::Perpendicular | SnapMode::Tangent | SnapMode::Intersection;
     return (m_question.ignoresBelow && isBelowUser(point)) ||
-           ((mode & onLines) && (m_aperture.hides(point) || (of && !of->isSeenAt(point)) ||
-                                 (m_question.isThroughSheet && !isInFrame(m_aperture.viewport(), point))));
+           ((mode & onLines) &&
+            (m_aperture.hides(point) || (of && !of->isSeenAt(point)) ||
+             (m_question.isThroughSheet && !isShownOnSheet(m_aperture.viewport(), point))));
 }
 
 bool ObjectSnapSearch::isBelowUser(const ZrGePoint3d& point) const

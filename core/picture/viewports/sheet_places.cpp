@@ -1,6 +1,9 @@
 #include "viewports/sheet_places.h"
 
 #include "base/old_globals.h"
+#include "database/layout/shown_places.h"
+#include "database/open_objects.h"
+#include "database/ZrDbViewport.h"
 #include "viewports/layout_viewports.h"
 #include "viewports/view_scale.h"
 #include "viewports/ZrViewport.h"
@@ -40,13 +43,12 @@ ZrGePoint3d onSheet(const ZrViewport& floating, const ZrViewport& sheet, const Z
     return sheet.cvdtw({place.x, place.y, 0});
 }
 
-bool isInFrame(const ZrViewport& floating, const ZrGePoint3d& world)
+bool isShownOnSheet(const ZrViewport& floating, const ZrGePoint3d& world)
 {
     const ZrGePoint3d seen = floating.cvwtd(world);
     const ZrGePoint2d place = onSheet(floating, {seen.x, seen.y});
-    const DisplayRect frame = frameOnSheet(floating);
-    constexpr double onBorder = 1e-6; // of the frame
-    return frame.meets(DisplayRect::around(place, onBorder * frame.width(), onBorder * frame.height()));
+    const ZrDbObjectPointer<ZrDbViewport> viewport(floating.vportEntityId());
+    return viewport && zr::showsAll(*viewport, {{place.x, place.y, 0}});
 }
 
 ZrGePoint2d behindSheet(const ZrViewport& floating, const ZrGePoint2d& sheet)

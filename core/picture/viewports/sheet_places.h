@@ -11,6 +11,6 @@ ZrViewport* viewportBehindSheet(); // while the user is on the sheet: where he g
 ZrGePoint2d onSheet(const ZrViewport& floating, const ZrGePoint2d& display);
 ZrGePoint3d onSheet(const ZrViewport& floating, const ZrViewport& sheet, const ZrGePoint3d& world);
 DisplayRect frameOnSheet(const ZrViewport& floating);
-bool isInFrame(const ZrViewport& floating, const ZrGePoint3d& world); // else the sheet doesn't show it
-double sizeOnSheet(const ZrViewport& floating);                       // of one unit of its display
+bool isShownOnSheet(const ZrViewport& floating, const ZrGePoint3d& world); // within its frame and outline
+double sizeOnSheet(const ZrViewport& floating);                            // of one unit of its display
 ZrGePoint2d behindSheet(const ZrViewport& floating, const ZrGePoint2d& sheet);

@@ -45,10 +45,11 @@ bool isEnclosed(const ZrGePoint2d& place, const Edges& edges, double border)
     }
     return isInside;
 }
+} // namespace
 
 bool showsAll(const ZrDbViewport& viewport, const std::vector<ZrGePoint3d>& places)
 {
-    constexpr double rounding = 1e-9, borderOfOutline = 1e-5; // of the viewport
+    constexpr double rounding = 1e-6, borderOfOutline = 1e-5; // of the viewport
     const double width = viewport.width() * (1 + rounding), height = viewport.height() * (1 + rounding);
     const bool areInFrame = std::ranges::all_of(places, [&](const ZrGePoint3d& place) {
         const ZrGeVector3d away = place - viewport.centerPoint();
@@ -59,7 +60,6 @@ bool showsAll(const ZrDbViewport& viewport, const std::vector<ZrGePoint3d>& plac
                               return isEnclosed({place.x, place.y}, outline, borderOfOutline * height);
                           }));
 }
-} // namespace
 
 ZrDbObjectId viewportShowing(const std::vector<ZrGePoint3d>& places, ZrDbObjectId sheet,
                              const std::function<bool(const ZrDbViewport& viewport)>& counts)

@@ -12,8 +12,11 @@ class ZrDbViewport;
 namespace zr
 {
 
-// The smallest one that shows all of the places, as details lie over what they are taken from. A clipped one
-// shows what its outline encloses. Null: none that counts does.
+// A clipped viewport shows what its outline encloses.
+bool showsAll(const ZrDbViewport& viewport, const std::vector<ZrGePoint3d>& places);
+
+// The smallest one that shows all of the places, as details lie over what they are taken from. Null: none
+// that counts does.
 ZrDbObjectId viewportShowing(const std::vector<ZrGePoint3d>& places, ZrDbObjectId sheet,
                              const std::function<bool(const ZrDbViewport& viewport)>& counts);
 
