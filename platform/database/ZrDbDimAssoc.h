@@ -3,6 +3,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 
 #include "database/ZrDbDimension.h"
 #include "geometry/points.h"
@@ -67,7 +68,10 @@ public:
     enum class Corners { KeepTheirOrder, ChangePlaces, LeaveTheirSides };
     int keepSegments(ZrDbObjectId polyline, const ZrGeCurve3d& before, const ZrDbObjectIdArray& splitOff,
                      Corners corners = Corners::KeepTheirOrder);
-    Zorv::ErrorStatus swapEnds(ZrDbObjectId curve); // that begins where it ended before
+    // In references to other drawings, whose files may change while this one is closed.
+    void rememberCorners(zr::ShownPoints& shown);
+    std::optional<ZrGePoint3d> rememberedCorner(int index) const; // as it is in the file now
+    Zorv::ErrorStatus swapEnds(ZrDbObjectId curve);               // that begins where it ended before
     // The viewport through which it measures shows all so many times larger.
     Zorv::ErrorStatus keepLengths(double growth);
     Zorv::ErrorStatus removeAssociativity(); // the dimension stays as it is

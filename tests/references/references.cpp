@@ -1220,6 +1220,13 @@ TEST_F(References, TakeDimensionsAlongToTheCornersOfTheirNewFile)
                                std::filesystem::copy_options::overwrite_existing);
     type("-XREF Reload wall\n(cdr (assoc 42 (entget d)))\n");
     EXPECT_TRUE(hasSaid("\n12.0")) << said();
+
+    keepAs("plan.dwg");
+    type("OPEN\n" + pathOf("wall.dwg") + "\nSTRETCH C 11,-1 13,3 \n0,0 3,0\n");
+    keepAs("wall.dwg");
+    type("OPEN\n" + pathOf("plan.dwg") +
+         "\n(cdr (assoc 42 (entget (ssname (ssget \"_X\" '((0 . \"DIMENSION\"))) 0))))\n");
+    EXPECT_TRUE(hasSaid("\n15.0")) << "the file was changed while nobody had the plan open: " << said();
 }
 
 TEST_F(References, AreFollowedByHatchesAlsoIfTheirFileChangedMeanwhile)

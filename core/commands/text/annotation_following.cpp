@@ -552,10 +552,12 @@ bool followCorners(ZrDbDimAssoc& ties, ZrDbObjectId id, FormerCorners& corners)
             if (point.geometry != id || !dimension->findMeasured(i, place))
                 continue;
             const auto space = zr::measuredSpace(*dimension, id, place);
-            const auto now = space ? corners.placeNow(reference->blockTableRecord(),
-                                                      {toBlock * space->there(place),
-                                                       zr::kindOfMeasured(*dimension, i, point)})
-                                   : std::nullopt;
+            auto now = space ? corners.placeNow(
+                                   reference->blockTableRecord(),
+                                   {toBlock * space->there(place), zr::kindOfMeasured(*dimension, i, point)})
+                             : std::nullopt;
+            if (space && !now)
+                now = ties.rememberedCorner(i);
             if (!now)
                 return false;
             places.emplace_back(space->there(place), toWorld * *now);
@@ -576,9 +578,12 @@ void loseCorners(ZrDbObjectId follower, const Changed& changed, const Round& rou
         if (!showsOthers(reference, round))
             continue;
         const ZrDbObjectPointer<ZrDbDimAssoc> ties(follower, ZrDb::kForWrite);
-        if (!ties || followCorners(*ties, reference, round.formerCorners) ||
-            round.shown.areOn(reference, *ties))
+        if (!ties)
             continue;
+        if (followCorners(*ties, reference, round.formerCorners) || round.shown.areOn(reference, *ties)) {
+            ties->rememberCorners(round.shown);
+            continue;
+        }
         int lost = 0;
         for (int i = 0; i < ZrDbDimAssoc::mostPoints; ++i)
             lost += ties->pointRef(i).geometry == reference && ties->removePointRef(i) == Zorv::eOk;

@@ -30,7 +30,7 @@
 #include "geometry/matrices.h"
 
 ZR_RX_CLASS(ZrDbDimAssoc, L"ZrDbObject", zrrxInstantiateClass<ZrDbDimAssoc>, 0, L"DIMASSOC")
-ZR_FIELD_VERSION(ZrDbDimAssoc, 2)
+ZR_FIELD_VERSION(ZrDbDimAssoc, 3)
 ZR_RX_CLASS(ZrDbFollowerPE, L"ZrRxObject", nullptr)
 
 using Status = Zorv::ErrorStatus;
@@ -258,6 +258,8 @@ Status ZrDbDimAssoc::post(ZrDbObjectId dimension)
             followThrough(*open, i, pointRef(i), objectId());
             rememberHeight(*open, i, pointRef(i));
         }
+    zr::ShownPoints shown;
+    rememberCorners(shown);
     return Zorv::eOk;
 }
 
@@ -592,6 +594,15 @@ void ZrDbDimAssoc::dwgOutFields(ZrDbDwgFiler* filer) const
     }
     for (const ZrString& origin : data(this).origins)
         filer->writeText(origin);
+    for (const std::vector<zr::CornerInFile>& corners : data(this).cornersInFiles) {
+        filer->writeInt(std::ssize(corners));
+        for (const zr::CornerInFile& corner : corners) {
+            filer->writeUInt(corner.piece);
+            filer->writeInt(corner.kind);
+            filer->writeInt(corner.index);
+            filer->writeInt(corner.count);
+        }
+    }
 }
 
 Status ZrDbDimAssoc::dwgInFields(ZrDbDwgFiler* filer)
@@ -606,6 +617,17 @@ Status ZrDbDimAssoc::dwgInFields(ZrDbDwgFiler* filer)
     }
     for (ZrString& origin : data(this).origins)
         origin = filer->hasFields(desc(), 2) ? filer->readText() : ZrString();
+    for (std::vector<zr::CornerInFile>& corners : data(this).cornersInFiles) {
+        corners.clear();
+        for (auto left = filer->hasFields(desc(), 3) ? filer->readInt() : 0;
+             left > 0 && filer->filerStatus() == Status::eOk; --left) {
+            zr::CornerInFile& corner = corners.emplace_back();
+            corner.piece = filer->readUInt();
+            corner.kind = static_cast<int>(filer->readInt());
+            corner.index = static_cast<int>(filer->readInt());
+            corner.count = static_cast<int>(filer->readInt());
+        }
+    }
     return filer->filerStatus();
 }
 

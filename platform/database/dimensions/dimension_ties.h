@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <functional>
 #include <utility>
 #include <vector>
@@ -10,12 +11,20 @@
 namespace zr
 {
 
+struct CornerInFile {
+    std::uint64_t piece; // its handle in the file of a reference
+    int kind;            // as getOsnapPoints() has it
+    int index, count;    // which one, of how many
+    bool operator==(const CornerInFile&) const = default;
+};
+
 class DimensionTies : public ZrDbImpObject
 {
 public:
     ZrDbObjectId dimension;
     ZrDbPointRef points[ZrDbDimAssoc::mostPoints];
     ZrString origins[ZrDbDimAssoc::mostPoints]; // of what a copy measures in the model that it has left
+    std::vector<CornerInFile> cornersInFiles[ZrDbDimAssoc::mostPoints]; // several may lie there
 };
 DimensionTies& dataOf(const ZrDbDimAssoc* ties);
 

@@ -15,7 +15,7 @@
 namespace zr
 {
 
-static double blurAt(const ZrGePoint3d& place)
+double blurAt(const ZrGePoint3d& place)
 {
     constexpr double typed = 1e-6, share = 1e-9; // of the coordinates, which went through several matrices
     return typed + share * place.asVector().length();

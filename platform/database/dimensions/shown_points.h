@@ -22,6 +22,8 @@ struct MeasuredSpace;
 // As getOsnapPoints() has it. Circles that are measured as a whole have their ends anywhere on them.
 int kindOfMeasured(const ZrDbDimension& dimension, int index, const ZrDbPointRef& point);
 
+double blurAt(const ZrGePoint3d& place); // how far off a point may lie there
+
 class ShownPoints
 {
 public:

@@ -1,0 +1,91 @@
+// Corners that other drawings show through references. They are told by their objects' handles, which stay
+// when those files are changed while this drawing is closed.
+#include <algorithm>
+
+#include "database/dimensions/dimension_ties.h"
+#include "database/dimensions/measured_space.h"
+#include "database/dimensions/shown_points.h"
+#include "database/entity/setters.h"
+#include "database/open_objects.h"
+#include "database/ZrDbBlockReference.h"
+#include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbDimAssoc.h"
+#include "database/ZrDbHandle.h"
+
+namespace
+{
+
+std::vector<ZrGePoint3d> cornersOf(ZrDbObjectId piece, int kind)
+{
+    const ZrDbObjectPointer<ZrDbEntity> entity(piece);
+    ZrArray<ZrGePoint3d> corners;
+    ZrArray<int> ids;
+    if (entity)
+        entity->getOsnapPoints(kind, 0, {}, {}, {}, corners, ids, {});
+    return {corners.begin(), corners.end()};
+}
+
+// The block, if its drawing is another one, and loaded.
+ZrDbObjectId fileShownBy(ZrDbObjectId reference)
+{
+    const ZrDbObjectPointer<ZrDbBlockReference> open(reference);
+    const ZrDbObjectId id = open ? open->blockTableRecord() : ZrDbObjectId();
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id);
+    return block && block->xrefDatabase() ? id : ZrDbObjectId();
+}
+
+std::vector<zr::CornerInFile> cornersAt(const ZrDbDimAssoc& ties, int index, zr::ShownPoints& shown)
+{
+    const ZrDbPointRef& point = ties.pointRef(index);
+    const ZrDbObjectId file = fileShownBy(point.geometry);
+    const ZrDbObjectPointer<ZrDbDimension> dimension(file.isNull() ? ZrDbObjectId() : ties.dimObjId());
+    ZrGePoint3d place;
+    if (!dimension || !dimension->findMeasured(index, place))
+        return {};
+    std::optional<zr::MeasuredSpace> space = zr::measuredSpace(*dimension, point.geometry, place);
+    if (!space)
+        return {};
+    const ZrDbObjectPointer<ZrDbBlockReference> reference(point.geometry);
+    space->toDimension = space->toDimension * reference->blockTransform();
+    const int kind = zr::kindOfMeasured(*dimension, index, point);
+    std::vector<zr::CornerInFile> all;
+    for (const ZrDbObjectId piece : shown.near(file, *space, place)) {
+        const std::vector<ZrGePoint3d> corners = cornersOf(piece, kind);
+        for (std::size_t i = 0; i < corners.size(); ++i)
+            if (space->here(corners[i], place).distanceTo(place) <= zr::blurAt(place))
+                all.push_back(
+                    {piece.handle().value(), kind, static_cast<int>(i), static_cast<int>(corners.size())});
+    }
+    return all;
+}
+
+} // namespace
+
+void ZrDbDimAssoc::rememberCorners(zr::ShownPoints& shown)
+{
+    for (int i = 0; i < mostPoints; ++i)
+        if (std::vector<zr::CornerInFile> now = cornersAt(*this, i, shown);
+            !now.empty() && now != zr::dataOf(this).cornersInFiles[i])
+            zr::change(this, true, [&] { zr::dataOf(this).cornersInFiles[i] = std::move(now); });
+}
+
+std::optional<ZrGePoint3d> ZrDbDimAssoc::rememberedCorner(int index) const
+{
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> file(fileShownBy(pointRef(index).geometry));
+    std::optional<ZrGePoint3d> found;
+    for (const zr::CornerInFile& each :
+         file ? zr::dataOf(this).cornersInFiles[index] : std::vector<zr::CornerInFile>()) {
+        ZrDbObjectId piece;
+        file->xrefDatabase()->getZrDbObjectId(piece, false, ZrDbHandle(each.piece));
+        const std::vector<ZrGePoint3d> corners =
+            piece.isErased() ? std::vector<ZrGePoint3d>() : cornersOf(piece, each.kind);
+        if (std::ssize(corners) != each.count)
+            return {};
+        const ZrGePoint3d& corner = corners[static_cast<std::size_t>(each.index)];
+        if (found && !found->isEqualTo(corner))
+            return {};
+        found = corner;
+    }
+    return found;
+}
