@@ -497,8 +497,9 @@ TEST_F(Dimensions, StayOnTheirSegmentsWhenOthersGetNewNumbers)
         bool isFlat = false; // works in the plane only
     } cases[] = {
         {"FILLET R 1\nFILLET 3,0 6,3\n", "14.0000", true}, // another corner
-        {"FILLET R 1\nFILLET 6,2 9,7\n", "13.0000", true}, // its own
-        {"FILLET R 1.4\nFILLET P !p\n", "11.2000", true},  // a tenth of it at each end
+        {"FILLET R 1\nFILLET 6,2 9,7\n", "14.0000", true}, // its own: the sides beside lie as far apart
+        {"FILLET R 1.4\nFILLET P !p\n", "14.0000", true},
+        {"CHAMFER D 1 1 P !p\n", "14.0000", true},
         {"REVERSE !p \n", "14.0000"},
         {"BREAK 9,7 11,7\n", "14.0000"},
         {"BREAK 6,0 6,2\n", "14.0000"},                        // as many as before, but they begin elsewhere

@@ -1,5 +1,6 @@
 // Where the points of a dimension go when what it measures is cut, joined, turned or gets other corners.
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <optional>
 #include <vector>
@@ -191,6 +192,58 @@ void tieToOneSegment(ZrDbDimAssoc& ties, ZrDbObjectId polyline, const ZrGeCurve3
     }
 }
 
+// The same corner, as the end of the other side that meets there. None: it is the end of the whole.
+std::optional<ZrDbPointRef> cornerOfNextSide(const ZrGeCurve3d& segments, ZrDbPointRef corner)
+{
+    const bool isEnd = corner.place == ZrDbPointRef::End;
+    if (corner.segment <= 0 || (!isEnd && corner.place != ZrDbPointRef::Start))
+        return {};
+    const int count = countOf(segments), next = corner.segment + (isEnd ? 1 : -1);
+    if (!segments.isClosed() && (next < 1 || next > count))
+        return {};
+    corner.segment = (next - 1 + count) % count + 1;
+    corner.place = isEnd ? ZrDbPointRef::Start : ZrDbPointRef::End;
+    return corner;
+}
+
+// Between these two points, as the dimension measures it.
+std::optional<double> lengthBetween(const ZrDbLinearDimension& dimension, const ZrDbPointRef (&ends)[2])
+{
+    ZrGePoint3d places[2];
+    for (const int i : {0, 1}) {
+        dimension.findMeasured(i, places[i]);
+        const auto space = zr::measuredSpace(dimension, ends[i].geometry, places[i]);
+        ZrGePoint3d there;
+        if (!space || !ends[i].find(there))
+            return {};
+        places[i] = space->here(there, places[i]);
+    }
+    const ZrGeVector3d way = places[1] - places[0];
+    return dimension.isKindOf(ZrDbRotatedDimension::desc()) ? std::abs(way.dotProduct(dimension.direction()))
+                                                            : way.length();
+}
+
+// Corners that were rounded or cut off are two by now. The width between the sides beyond them is the same.
+std::optional<std::array<ZrDbPointRef, 2>> endsAsFarApart(const ZrDbDimAssoc& ties,
+                                                          const std::optional<ZrDbPointRef> (&others)[2])
+{
+    constexpr double same = 1e-9; // of the length
+    const ZrDbObjectPointer<ZrDbDimension> open(ties.dimObjId());
+    const auto* const dimension = ZrDbLinearDimension::cast(open);
+    const double length = dimension ? dimension->measurement() : 0;
+    constexpr std::pair<bool, bool> choices[] = {{false, false}, {true, true}, {true, false}, {false, true}};
+    for (const auto& [first, second] : choices) {
+        if (!dimension || (first && !others[0]) || (second && !others[1]))
+            continue;
+        const ZrDbPointRef ends[] = {first ? *others[0] : ties.pointRef(0),
+                                     second ? *others[1] : ties.pointRef(1)};
+        const std::optional<double> now = lengthBetween(*dimension, ends);
+        if (now && std::abs(*now - length) <= same * length)
+            return first || second ? std::optional(std::array{ends[0], ends[1]}) : std::nullopt;
+    }
+    return {};
+}
+
 } // namespace
 
 void ZrDbDimAssoc::leaveErasedReference(ZrDbObjectId gone)
@@ -285,19 +338,8 @@ int ZrDbDimAssoc::keepSegments(ZrDbObjectId polyline, const ZrGeCurve3d& before,
                      fromMiddle[] = {0.5, 0.4, 0.6, 0.1, 0.9};
     const bool isOnlySegment =
         countOf(before) == 1 && countOf(*curves.front().second) > 1; // others joined it
-    int lost = 0;
-    for (int i = 0; i < mostPoints; ++i) {
-        ZrDbPointRef reference = pointRef(i);
-        if (reference.segment == 0 && isOnlySegment && reference.place != ZrDbPointRef::Nearest)
-            reference.segment = 1;
-        if (const auto corner =
-                reference.geometry == polyline ? cornerAtOldEnd(before, reference, curves) : std::nullopt) {
-            if (setPointRef(i, *corner) == Zorv::eOk)
-                zr::listenTo(corner->geometry, objectId());
-            continue;
-        }
-        if (reference.geometry != polyline || reference.segment <= 0)
-            continue;
+    // Null: the side is gone.
+    const auto sideNow = [&](ZrDbPointRef reference) {
         const bool isMiddle = reference.place == ZrDbPointRef::Middle;
         const int segment = reference.segment;
         const auto isFound = [&](double share) {
@@ -314,14 +356,42 @@ int ZrDbDimAssoc::keepSegments(ZrDbObjectId polyline, const ZrGeCurve3d& before,
         const bool isThere =
             isMiddle ? std::ranges::any_of(fromMiddle, isFound)
                      : std::ranges::any_of(fromEnd, isFound) || std::ranges::any_of(curves, isCorner);
-        if (!isThere)
-            reference = {}; // the dimension stays as it is
+        return isThere ? reference : ZrDbPointRef();
+    };
+    std::optional<ZrDbPointRef> others[2]; // the same corners, as ends of the sides beside
+    int lost = 0;
+    for (int i = 0; i < mostPoints; ++i) {
+        ZrDbPointRef reference = pointRef(i);
+        if (reference.segment == 0 && isOnlySegment && reference.place != ZrDbPointRef::Nearest)
+            reference.segment = 1;
+        if (const auto corner =
+                reference.geometry == polyline ? cornerAtOldEnd(before, reference, curves) : std::nullopt) {
+            if (setPointRef(i, *corner) == Zorv::eOk)
+                zr::listenTo(corner->geometry, objectId());
+            continue;
+        }
+        if (reference.geometry != polyline || reference.segment <= 0)
+            continue;
+        if (const auto other = i < 2 && corners == Corners::LeaveTheirSides
+                                   ? cornerOfNextSide(before, reference)
+                                   : std::nullopt)
+            if (const ZrDbPointRef now = sideNow(*other); !now.geometry.isNull())
+                others[i] = now;
+        reference = sideNow(reference);
         if (setPointRef(i, reference) != Zorv::eOk)
             continue;
-        if (isThere)
-            zr::listenTo(reference.geometry, objectId());
-        else
+        if (reference.geometry.isNull()) // the dimension stays as it is
             ++lost;
+        else
+            zr::listenTo(reference.geometry, objectId());
+    }
+    if (const auto ends = endsAsFarApart(*this, others)) {
+        for (const int i : {0, 1}) {
+            lost -= pointRef(i).geometry.isNull();
+            if (setPointRef(i, (*ends)[static_cast<std::size_t>(i)]) == Zorv::eOk)
+                zr::listenTo(pointRef(i).geometry, objectId());
+        }
+        updateDimension(Line::Stays);
     }
     return lost;
 }
