@@ -30,6 +30,8 @@ constexpr std::uint8_t smoothPartIn(unsigned drawFlags)
 // As smooth as the user wants them (FACETRES).
 std::shared_ptr<const Facets> drawnFacets(const SharedShape& shape);
 double drawnDeviation(const Shape& shape); // of these: how far they lie off it at the most
+// The same of the lines on its round faces, which are kept as strings of straight ones.
+double isolineDeviation(const Shape& shape);
 
 // While it lives, they lie that much closer to the shape: on paper one sees corners that no screen shows.
 class FinerFacets

@@ -396,8 +396,18 @@ TEST_F(HiddenLines, ThinWallsHideWhatIsWithinThem)
         EXPECT_FALSE(isDrawnAt(0.5, 0)) << hidden;
         EXPECT_TRUE(isDrawnAt(-2, 0) && isDrawnAt(2, 0)) << hidden;
     }
+    // The same in a pipe that is no circle.
+    type(
+        "DVIEW\n\nO\n\nERASE\nALL\n\nUCS W\nPLAN\n\nZOOM C 0,0 8\nELLIPSE C 0,0,-2 2,0,-2 1.9\nEXTRUDE L "
+        "\n4\n"
+        "(setq p (entlast))\nELLIPSE C 0,0,-2 1.998,0,-2 1.898\nEXTRUDE L \n2\n(setq a (entlast))\n"
+        "ELLIPSE C 0,0,0 1.995,0,0 1.895\nEXTRUDE L \n2\nSUBTRACT !p \n!a L \nVPOINT 0.3,-1,0\nZOOM C 0,0 8\n"
+        "HIDE\n");
+    EXPECT_FALSE(isDrawnAt(0.5, 0));
+    EXPECT_TRUE(isDrawnAt(0.5, 2)) << "its upper end";
+    type("-VIEW\n_TOP\n");
     // From above a wall that becomes a rounding ends at a line that no face looks up from.
-    type("DVIEW\n\nO\n\nERASE\nALL\n\n-VIEW\n_TOP\nBOX\n-2,-2,0\n2,2,1\nZOOM\nC\n0,0\n8\n"
+    type("ERASE\nALL\n\n-VIEW\n_TOP\nBOX\n-2,-2,0\n2,2,1\nZOOM\nC\n0,0\n8\n"
          "FILLETEDGE\nR\n0.5\n2,0,1\n\n\nHIDE\n");
     EXPECT_TRUE(isDrawnAt(2, 0.5) && isDrawnAt(1.5, 0.5));
     // The round side of a half column ends where it turns away, and its flat back looks away.

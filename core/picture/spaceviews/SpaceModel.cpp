@@ -146,9 +146,10 @@ private:
         constexpr double margin = 1.2;
         const auto* const body =
             dynamic_cast<const ZrDbShapedEntity*>(drawer ? drawer->objectInMemory() : nullptr);
-        return body && !body->isNull()
-                   ? static_cast<float>(margin * zr::drawnDeviation(*body->shape()) * toMatrix(mp).scale())
-                   : HUGE_VALF;
+        if (!body || body->isNull())
+            return HUGE_VALF;
+        const double off = std::max(zr::drawnDeviation(*body->shape()), zr::isolineDeviation(*body->shape()));
+        return static_cast<float>(margin * off * toMatrix(mp).scale());
     }
 
     void finishObject(std::size_t first, bool isSurface)

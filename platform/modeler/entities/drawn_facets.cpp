@@ -1,5 +1,6 @@
 #include "modeler/drawn_facets.h"
 
+#include <algorithm>
 #include <chrono>
 #include <deque>
 #include <mutex>
@@ -30,6 +31,19 @@ double drawnDeviation(const Shape& shape)
     const ZrDbDatabase* const drawing = zrdbHostApplicationServices()->workingDatabase();
     const double size = (shape.box().maxPoint() - shape.box().minPoint()).length();
     return size * usual / fineness / (drawing ? drawing->facetres() : 1);
+}
+
+double isolineDeviation(const Shape& shape)
+{
+    constexpr double ofLength = 2e-4;
+    double longest = 0;
+    for (const ShapeTables::Isoline& line : shape.tables().isolines) {
+        double length = 0;
+        for (std::size_t i = 1; line.points.size() > 2 && i < line.points.size(); ++i)
+            length += line.points[i].distanceTo(line.points[i - 1]);
+        longest = std::max(longest, length);
+    }
+    return ofLength * longest;
 }
 
 Facets cutIntoFacets(const SharedShape& shape, double deviation)

@@ -14,6 +14,7 @@
 #include "modeler/drawn_facets.h"
 #include "modeler/mesh_form.h"
 #include "modeler/shape/creases.h"
+#include "modeler/shape/facet_normals.h"
 #include "modeler/shape/line_of_solid.h"
 #include "modeler/shape/plain_facets.h"
 #include "modeler/shape_kernel.h"
@@ -115,6 +116,7 @@ bool drawShape(ZrGiWorldDraw& draw, const SharedShape& shape, const PartLooks& l
     const bool hidesLines = mayHideEdges && shape->isSolid();
     const std::vector<std::vector<int>> beside =
         hidesLines ? facesBesideEdges(*shape) : std::vector<std::vector<int>>();
+    FacetNormals ofSplines(shape);
     struct PutBack {
         ~PutBack() { traits.setDrawFlags(flags); }
         ZrGiSubEntityTraits& traits;
@@ -128,7 +130,7 @@ bool drawShape(ZrGiWorldDraw& draw, const SharedShape& shape, const PartLooks& l
         colours.begin(PartLook::Edge, edge);
         std::optional<LineOfSolid> ofSolid;
         if (hidesLines)
-            ofSolid.emplace(*shape, beside[static_cast<std::size_t>(edge)]);
+            ofSolid.emplace(*shape, beside[static_cast<std::size_t>(edge)], ofSplines);
         if (const auto curve = shape->edgeCurve(edge); curve && draw.geometry().curve(curve.get()))
             return true;
         if (draw.regenAbort())
@@ -149,7 +151,7 @@ bool drawShape(ZrGiWorldDraw& draw, const SharedShape& shape, const PartLooks& l
         colours.begin(PartLook::Face, line.face);
         std::optional<LineOfSolid> ofSolid;
         if (hidesLines)
-            ofSolid.emplace(*shape, std::vector{line.face});
+            ofSolid.emplace(*shape, std::vector{line.face}, ofSplines);
         draw.geometry().polyline(static_cast<unsigned>(line.points.size()), line.points.data());
     }
     return true;

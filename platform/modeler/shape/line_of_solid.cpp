@@ -4,13 +4,15 @@
 #include <utility>
 
 #include "modeler/shape/creases.h"
+#include "modeler/shape/facet_normals.h"
 
 namespace zr
 {
 static const LineOfSolid* innermost = nullptr;
 
-LineOfSolid::LineOfSolid(const Shape& solid, std::vector<int> faces)
-    : m_solid(solid), m_faces(std::move(faces)), m_outer(std::exchange(innermost, this))
+LineOfSolid::LineOfSolid(const Shape& solid, std::vector<int> faces, FacetNormals& ofSplines)
+    : m_solid(solid), m_faces(std::move(faces)), m_ofSplines(ofSplines),
+      m_outer(std::exchange(innermost, this))
 {
 }
 
@@ -38,7 +40,9 @@ bool LineOfSolid::isTurnedAway(const ZrGePoint3d& place, const ZrGeVector3d& tow
     constexpr double nearOutline = 0.05;
     bool isAnyAway = false; // else the solid may end at the line, as where a wall becomes a rounding
     for (const int face : m_faces) {
-        const std::optional<ZrGeVector3d> normal = outwardsAt(m_solid, face, place);
+        std::optional<ZrGeVector3d> normal = outwardsAt(m_solid, face, place);
+        if (!normal)
+            normal = m_ofSplines.at(face, place);
         const double towards = normal ? normal->dotProduct(towardsViewer) / towardsViewer.length() : 1;
         if (towards > onEdge || (towards > -nearOutline && !isFlat(m_solid, face)))
             return false;

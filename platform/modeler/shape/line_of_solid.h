@@ -9,11 +9,13 @@
 
 namespace zr
 {
+class FacetNormals;
+
 // While it lives, lines that are drawn lie on these faces. Of the main thread.
 class LineOfSolid
 {
 public:
-    LineOfSolid(const Shape& solid, std::vector<int> faces);
+    LineOfSolid(const Shape& solid, std::vector<int> faces, FacetNormals& ofSplines);
     ~LineOfSolid();
     LineOfSolid(const LineOfSolid&) = delete;
     LineOfSolid& operator=(const LineOfSolid&) = delete;
@@ -22,12 +24,12 @@ public:
 
     // In coordinates of the solid.
     ZrGeBoundBlock3d room() const { return m_solid.box().box(); }
-    // Of splines nobody knows it.
     bool isTurnedAway(const ZrGePoint3d& place, const ZrGeVector3d& towardsViewer) const;
 
 private:
     const Shape& m_solid;
     const std::vector<int> m_faces;
+    FacetNormals& m_ofSplines;
     const LineOfSolid* const m_outer;
 };
 
