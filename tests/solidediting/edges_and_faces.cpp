@@ -395,6 +395,7 @@ TEST_F(SolidParts, CornersArePickedAndMove)
 TEST_F(SolidParts, GoWhereTheyArePutWhenTheyArePickedAlone)
 {
     const std::string trapezoid = "ERASE ALL\n\nPLINE 0,0 10,0 10,10 0,5 C\nEXTRUDE L\n\n10\n";
+    const std::string pipe = "ERASE ALL\n\nCYLINDER 5,5 5 10\nCYLINDER 5,5 4 10\nSUBTRACT 0,5\n\n1,5\n\n";
     const std::string ell = "ERASE ALL\n\nPLINE 0,0 10,0 10,4 6,4 6,10 0,10 C\nEXTRUDE L\n\n10\n";
     const struct {
         std::string drawn, picked, way;
@@ -409,7 +410,8 @@ TEST_F(SolidParts, GoWhereTheyArePutWhenTheyArePickedAlone)
                  {"ERASE ALL\n\nWEDGE 0,0 10,10 10\n", "5,0,0", "0,0,-2", 500 + 2 * 100 / 3.},
                  {ell, "5,0,10", "0,0,-5", 546, "Other edges went along"},
                  {"CYLINDER 5,5,10 2 3\nUNION ALL\n\n", "5,5,13", "1,0,2", 1000 + 20 * pi, "only across"},
-                 {"CYLINDER 5,5,10 2 3\nUNION ALL\n\n", "5,5,13", "1,0,0", 1000 + 12 * pi, "can't follow"}};
+                 {"CYLINDER 5,5,10 2 3\nUNION ALL\n\n", "5,5,13", "1,0,0", 1000 + 12 * pi, "can't follow"},
+                 {pipe, "1.464,1.464,5", "2,0,0", 90 * pi, "can't be made"}}; // the hole would break out
     for (const auto& each : cases) {
         type("ERASE ALL\n\nBOX 0,0 10,10 10\n" + each.drawn + "MOVE SU " + each.picked + "\n\n0,0,0\n" +
              each.way + "\n");

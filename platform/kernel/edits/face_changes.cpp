@@ -159,6 +159,8 @@ Feature featureOf(const SharedShape& solid, const Faces& faces)
     const FacePieces pieces = piecesAfter(difference, all, facesOf(difference.Shape()));
     for (const int face : faces)
         std::ranges::copy(pieces[at(face)], std::back_inserter(feature.faces));
+    if (feature.faces.empty()) // without the skin of a pipe what it encloses is left, and nothing of the pipe
+        throw Refusal(Zorv::eFacesMiss);
     return feature;
 }
 
