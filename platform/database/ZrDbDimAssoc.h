@@ -68,6 +68,9 @@ public:
     enum class Corners { KeepTheirOrder, ChangePlaces, LeaveTheirSides };
     int keepSegments(ZrDbObjectId polyline, const ZrGeCurve3d& before, const ZrDbObjectIdArray& splitOff,
                      Corners corners = Corners::KeepTheirOrder);
+    // A corner that it measures was rounded or cut off, and is two by now: it measures the width between the
+    // sides beyond them. False: it tells less now. `added`: what has come between lines.
+    bool keepWidth(const ZrDbObjectIdArray& added);
     // In references to other drawings, whose files may change while this one is closed.
     void rememberCorners(zr::ShownPoints& shown);
     std::optional<ZrGePoint3d> rememberedCorner(int index) const; // as it is in the file now

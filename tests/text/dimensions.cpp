@@ -532,6 +532,32 @@ TEST_F(Dimensions, StayOnTheirSegmentsWhenOthersGetNewNumbers)
     EXPECT_TRUE(hasSaid("what it measured is gone")) << "its corners don't lie on the curve";
 }
 
+// Between lines as in an outline.
+TEST_F(Dimensions, TellTheWholeWidthBetweenRoundedCorners)
+{
+    const struct {
+        const char *groups, *typed, *measured;
+        bool isTold = false;
+    } cases[] = {
+        {"(70 . 0)", "FILLET R 1 11,0 12,1\nFILLET 1,0 0,1\n", "12.0000"},
+        {"(70 . 0)", "CHAMFER D 1 2 11,0 12,1\n", "12.0000"},
+        {"(70 . 1)", "FILLET R 1 11,0 12,1\n", "11.0000", true}, // it would lean
+    };
+    for (const auto& [groups, typed, measured, isTold] : cases) {
+        type("ERASE ALL \nLINE 0,0 12,0 \n(setq l (entlast))\nLINE 12,0 12,6 0,6 0,0 \n");
+        make(groups + std::string(" (10 0 -2 0) (13 0 0 0) (14 12 0 0)"));
+        type("(setq d (entlast))\n(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 d) "
+             "'(90 . 3)"
+             " '(1 . \"ZrDbPointRef\") '(72 . 13) (cons 331 l) '(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 "
+             "l)))\n" +
+             std::string(typed));
+        EXPECT_EQ(textOf(4), measured) << typed;
+        EXPECT_EQ(hasSaid("and tell less: 1"), isTold) << typed;
+        type("(caddr (assoc 10 (entget d)))\n");
+        EXPECT_TRUE(hasSaid("\n-2.0")) << "its line stays in its row: " << said();
+    }
+}
+
 // As many sides as before, but another one has the number of theirs.
 TEST_F(Dimensions, GoOnToNoOtherSideThatACutPutsInPlaceOfTheirs)
 {

@@ -302,7 +302,7 @@ std::optional<int> footMovedAlone(const ZrDbDimension& dimension, const OldState
 
 // Dimensions that have lost what they measured, and texts what they told of.
 struct Losses {
-    int texts = 0, tables = 0, ofPieces = 0, ofOpen = 0, freeEnds = 0;
+    int texts = 0, tables = 0, ofPieces = 0, ofOpen = 0, freeEnds = 0, narrower = 0;
     std::map<ZrDbObjectId, bool> isPartly = {}; // ties: one end still measures something
     std::set<ZrDbObjectId> incomplete = {};     // ties, and surfaces
 
@@ -323,7 +323,8 @@ struct Losses {
     {
         const int partly = static_cast<int>(std::ranges::count(std::views::values(isPartly), true)),
                   whole = static_cast<int>(isPartly.size()) - partly;
-        if (getSysVarInt(L"EXPERT") || whole + partly + texts + tables + ofPieces + ofOpen + freeEnds == 0)
+        if (getSysVarInt(L"EXPERT") ||
+            whole + partly + texts + tables + ofPieces + ofOpen + freeEnds + narrower == 0)
             return;
         if (muttering()) // what the command has told may leave its line open
             aprint(L"\n");
@@ -333,6 +334,8 @@ struct Losses {
             partly == 1 ? sayLoss(Message::TieLost) : sayLoss(Message::TieOfManyLost, partly);
         if (freeEnds)
             freeEnds == 1 ? sayLoss(Message::EndIsFree) : sayLoss(Message::EndsAreFree, freeEnds);
+        if (narrower)
+            sayLoss(Message::EndAtCutCorner, narrower);
         if (texts)
             sayLoss(Message::TextsTellNothing, texts);
         if (tables)
@@ -368,6 +371,7 @@ struct Round {
     zr::ShownPoints& shown;
     bool hasParted = false; // what texts tell of may be a piece now
     bool stretchesPlan = false;
+    bool cutsCorners = false;
 };
 
 // What may go on where the dimension measured a polyline that is gone, or meets that there.
@@ -763,6 +767,10 @@ void follow(ZrDbObjectId follower, const Changed& changed, const Round& round, L
             losses.add(*ties, changed, lost);
         }
         loseTip(follower, round, losses);
+        if (const ZrDbObjectPointer<ZrDbDimAssoc> ties(round.cutsCorners ? follower : ZrDbObjectId(),
+                                                       ZrDb::kForWrite);
+            ties)
+            losses.narrower += !ties->keepWidth(pieces);
         turnWithOutline(follower, changed, round);
         measureAgain(follower, round);
     }
@@ -909,10 +917,10 @@ private:
         ZrDocGlobals* const document = GetDocGlobals();
         const bool dimensionsWait = document && !document->part<DimensionUpdates>().areOn;
         zr::ShownPoints shown(leftCorners());
-        const Round round{
-            before, pieces,          piecesByPlace, successors, followers,     cornersAfter(rest.command),
-            remade, m_formerCorners, shown,         hasParted,  stretchesPlan,
-        };
+        const Round round{before,     pieces,          piecesByPlace,
+                          successors, followers,       cornersAfter(rest.command),
+                          remade,     m_formerCorners, shown,
+                          hasParted,  stretchesPlan,   isOneOf(rest.command, {L"FILLET", L"CHAMFER"})};
         std::map<ZrDbObjectId, Changed> left;
         Losses losses;
         for (const auto& [follower, changed] : followers)

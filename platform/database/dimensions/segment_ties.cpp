@@ -192,26 +192,35 @@ void tieToOneSegment(ZrDbDimAssoc& ties, ZrDbObjectId polyline, const ZrGeCurve3
     }
 }
 
-// The same corner, as the end of the other side that meets there. None: it is the end of the whole.
-std::optional<ZrDbPointRef> cornerOfNextSide(const ZrGeCurve3d& segments, ZrDbPointRef corner)
+// Where a corner was rounded or cut off, the other end of what has come there. None: there is no corner.
+std::optional<ZrDbPointRef> beyondCorner(ZrDbPointRef end, const ZrDbObjectIdArray& added)
 {
-    const bool isEnd = corner.place == ZrDbPointRef::End;
-    if (corner.segment <= 0 || (!isEnd && corner.place != ZrDbPointRef::Start))
+    const Segments segments = end.segment > 0 ? segmentsOf(end.geometry) : nullptr;
+    if (segments && (end.place == ZrDbPointRef::End || end.place == ZrDbPointRef::Start)) {
+        const int count = countOf(*segments), next = end.segment + (end.place == ZrDbPointRef::End ? 1 : -1);
+        end.segment = (next - 1 + count) % count + 1;
+        return end.segment == next || segments->isClosed() ? std::optional(end) : std::nullopt;
+    }
+    ZrGePoint3d place, other;
+    if (!end.find(place))
         return {};
-    const int count = countOf(segments), next = corner.segment + (isEnd ? 1 : -1);
-    if (!segments.isClosed() && (next < 1 || next > count))
-        return {};
-    corner.segment = (next - 1 + count) % count + 1;
-    corner.place = isEnd ? ZrDbPointRef::Start : ZrDbPointRef::End;
-    return corner;
+    for (const ZrDbObjectId id : added)
+        for (const int near : {ZrDbPointRef::Start, ZrDbPointRef::End})
+            if (id != end.geometry && ZrDbPointRef{.geometry = id, .place = near}.find(other) &&
+                other.isEqualTo(place))
+                return ZrDbPointRef{.geometry = id,
+                                    .place =
+                                        near == ZrDbPointRef::End ? ZrDbPointRef::Start : ZrDbPointRef::End};
+    return {};
 }
 
 // Between these two points, as the dimension measures it.
-std::optional<double> lengthBetween(const ZrDbLinearDimension& dimension, const ZrDbPointRef (&ends)[2])
+std::optional<double> lengthBetween(const ZrDbLinearDimension& dimension,
+                                    const std::array<ZrDbPointRef, 2>& ends)
 {
     ZrGePoint3d places[2];
-    for (const int i : {0, 1}) {
-        dimension.findMeasured(i, places[i]);
+    for (const std::size_t i : {0, 1}) {
+        dimension.findMeasured(static_cast<int>(i), places[i]);
         const auto space = zr::measuredSpace(dimension, ends[i].geometry, places[i]);
         ZrGePoint3d there;
         if (!space || !ends[i].find(there))
@@ -221,27 +230,6 @@ std::optional<double> lengthBetween(const ZrDbLinearDimension& dimension, const 
     const ZrGeVector3d way = places[1] - places[0];
     return dimension.isKindOf(ZrDbRotatedDimension::desc()) ? std::abs(way.dotProduct(dimension.direction()))
                                                             : way.length();
-}
-
-// Corners that were rounded or cut off are two by now. The width between the sides beyond them is the same.
-std::optional<std::array<ZrDbPointRef, 2>> endsAsFarApart(const ZrDbDimAssoc& ties,
-                                                          const std::optional<ZrDbPointRef> (&others)[2])
-{
-    constexpr double same = 1e-9; // of the length
-    const ZrDbObjectPointer<ZrDbDimension> open(ties.dimObjId());
-    const auto* const dimension = ZrDbLinearDimension::cast(open);
-    const double length = dimension ? dimension->measurement() : 0;
-    constexpr std::pair<bool, bool> choices[] = {{false, false}, {true, true}, {true, false}, {false, true}};
-    for (const auto& [first, second] : choices) {
-        if (!dimension || (first && !others[0]) || (second && !others[1]))
-            continue;
-        const ZrDbPointRef ends[] = {first ? *others[0] : ties.pointRef(0),
-                                     second ? *others[1] : ties.pointRef(1)};
-        const std::optional<double> now = lengthBetween(*dimension, ends);
-        if (now && std::abs(*now - length) <= same * length)
-            return first || second ? std::optional(std::array{ends[0], ends[1]}) : std::nullopt;
-    }
-    return {};
 }
 
 } // namespace
@@ -338,8 +326,19 @@ int ZrDbDimAssoc::keepSegments(ZrDbObjectId polyline, const ZrGeCurve3d& before,
                      fromMiddle[] = {0.5, 0.4, 0.6, 0.1, 0.9};
     const bool isOnlySegment =
         countOf(before) == 1 && countOf(*curves.front().second) > 1; // others joined it
-    // Null: the side is gone.
-    const auto sideNow = [&](ZrDbPointRef reference) {
+    int lost = 0;
+    for (int i = 0; i < mostPoints; ++i) {
+        ZrDbPointRef reference = pointRef(i);
+        if (reference.segment == 0 && isOnlySegment && reference.place != ZrDbPointRef::Nearest)
+            reference.segment = 1;
+        if (const auto corner =
+                reference.geometry == polyline ? cornerAtOldEnd(before, reference, curves) : std::nullopt) {
+            if (setPointRef(i, *corner) == Zorv::eOk)
+                zr::listenTo(corner->geometry, objectId());
+            continue;
+        }
+        if (reference.geometry != polyline || reference.segment <= 0)
+            continue;
         const bool isMiddle = reference.place == ZrDbPointRef::Middle;
         const int segment = reference.segment;
         const auto isFound = [&](double share) {
@@ -356,44 +355,45 @@ int ZrDbDimAssoc::keepSegments(ZrDbObjectId polyline, const ZrGeCurve3d& before,
         const bool isThere =
             isMiddle ? std::ranges::any_of(fromMiddle, isFound)
                      : std::ranges::any_of(fromEnd, isFound) || std::ranges::any_of(curves, isCorner);
-        return isThere ? reference : ZrDbPointRef();
-    };
-    std::optional<ZrDbPointRef> others[2]; // the same corners, as ends of the sides beside
-    int lost = 0;
-    for (int i = 0; i < mostPoints; ++i) {
-        ZrDbPointRef reference = pointRef(i);
-        if (reference.segment == 0 && isOnlySegment && reference.place != ZrDbPointRef::Nearest)
-            reference.segment = 1;
-        if (const auto corner =
-                reference.geometry == polyline ? cornerAtOldEnd(before, reference, curves) : std::nullopt) {
-            if (setPointRef(i, *corner) == Zorv::eOk)
-                zr::listenTo(corner->geometry, objectId());
-            continue;
-        }
-        if (reference.geometry != polyline || reference.segment <= 0)
-            continue;
-        if (const auto other = i < 2 && corners == Corners::LeaveTheirSides
-                                   ? cornerOfNextSide(before, reference)
-                                   : std::nullopt)
-            if (const ZrDbPointRef now = sideNow(*other); !now.geometry.isNull())
-                others[i] = now;
-        reference = sideNow(reference);
+        if (!isThere)
+            reference = {}; // the dimension stays as it is
         if (setPointRef(i, reference) != Zorv::eOk)
             continue;
-        if (reference.geometry.isNull()) // the dimension stays as it is
-            ++lost;
-        else
+        if (isThere)
             zr::listenTo(reference.geometry, objectId());
-    }
-    if (const auto ends = endsAsFarApart(*this, others)) {
-        for (const int i : {0, 1}) {
-            lost -= pointRef(i).geometry.isNull();
-            if (setPointRef(i, (*ends)[static_cast<std::size_t>(i)]) == Zorv::eOk)
-                zr::listenTo(pointRef(i).geometry, objectId());
-        }
-        updateDimension(Line::Stays);
+        else
+            ++lost;
     }
     return lost;
+}
+
+bool ZrDbDimAssoc::keepWidth(const ZrDbObjectIdArray& added)
+{
+    constexpr double same = 1e-9; // of the length
+    std::array<ZrDbPointRef, 2> ends{pointRef(0), pointRef(1)};
+    const std::optional<ZrDbPointRef> beyond[] = {beyondCorner(ends[0], added), beyondCorner(ends[1], added)};
+    {
+        const ZrDbObjectPointer<ZrDbDimension> open(dimObjId());
+        const auto* const dimension = ZrDbLinearDimension::cast(open);
+        const auto isAsLong = [&](const std::array<ZrDbPointRef, 2>& between) {
+            const std::optional<double> now = lengthBetween(*dimension, between);
+            return now && std::abs(*now - dimension->measurement()) <= same * *now;
+        };
+        if (!dimension || !(beyond[0] || beyond[1]) || !lengthBetween(*dimension, ends) || isAsLong(ends))
+            return true;
+        const std::array<ZrDbPointRef, 2> choices[] = {
+            {beyond[0].value_or(ends[0]), beyond[1].value_or(ends[1])},
+            {beyond[0].value_or(ends[0]), ends[1]},
+            {ends[0], beyond[1].value_or(ends[1])}};
+        const auto* const found = std::ranges::find_if(choices, isAsLong);
+        if (found == std::end(choices))
+            return false;
+        ends = *found;
+    }
+    for (const int i : {0, 1})
+        if (const ZrDbPointRef& end = ends[static_cast<std::size_t>(i)]; setPointRef(i, end) == Zorv::eOk)
+            zr::listenTo(end.geometry, objectId());
+    return updateDimension(Line::Stays) == Zorv::eOk;
 }
 
 Status ZrDbDimAssoc::swapEnds(ZrDbObjectId curve)
