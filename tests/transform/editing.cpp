@@ -267,6 +267,25 @@ TEST_F(Editing, StretchesPolylinesInTheirOwnPlane)
     EXPECT_TRUE(hasSaid("Area = 100")) << "or from the front";
 }
 
+TEST_F(Editing, GoesLevelBetweenPlacesWhoseHeightNobodySees)
+{
+    const char* const others = "4,3-4,8 raised ";
+    const std::pair<const char*, const char*> cases[] = {
+        {"MOVE L  0,0 END 4,3\n", "4,3-5,3 "},
+        {"MOVE L  END 4,3 4,4\n", "0,1-1,1 "},
+        {"STRETCH C 0.5,-1 2,1  1,0 END 4,3\n", "0,0-4,3 "},
+        {"MOVE L  0,0 0,0,2\n", "0,0-1,0 raised "},
+        {"MOVE L  0,0 .XY 0,1 END 4,3\n", "0,1-1,1 raised "},
+        {"VPOINT 0,-1,99\nMOVE L  0,0 END 4,3\n", "4,3-5,3 raised "}};
+    for (const auto& [typed, expected] : cases) {
+        newDrawing();
+        type("LINE 4,3,2 4,8,2 \nLINE 0,0 1,0 \n");
+        type(typed);
+        EXPECT_EQ(lines(), others + std::string(expected)) << typed;
+        close();
+    }
+}
+
 TEST_F(Editing, TurnsOutlinesThatAreRaisedInAnElevation)
 {
     const std::string pane = "PLINE 0,0 8,0 8,4.1231056256 0,4.1231056256 C\n", raised = "Y=4.0000  Z=4.0000",

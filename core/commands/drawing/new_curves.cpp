@@ -11,9 +11,8 @@
 #include "drawing/message_names.h"
 #include "drawing/new_curves.h"
 #include "regeneration/append.h"
-#include "requests/DocumentInput.h"
+#include "requests/meant_places.h"
 #include "variables/system_variables.h"
-#include "viewports/ZrViewport.h"
 
 ZrGeVector3d planeNormal()
 {
@@ -50,8 +49,7 @@ void tellIfItRises(const ZrGePoint3d& point, const ZrGePoint3d& firstOfCurve)
     const double first = inUserSystem(LocalPoint::fromWorld(firstOfCurve)).z,
                  own = inUserSystem(LocalPoint::fromWorld(point)).z;
     bool& isTold = GetDocGlobals()->part<Told>().ofRising;
-    const bool isSeen = !GetCurVP()->settings().view.direction.isParallelTo(planeNormal());
-    if (isTold || isSeen || documentInput()->tentativeIsTyped || std::abs(own - first) < allowed)
+    if (isTold || saysHeight() || std::abs(own - first) < allowed)
         return;
     say(Message::RisesUnseen, first, own);
     isTold = true;

@@ -19,6 +19,7 @@
 #include "questions/questions.h"
 #include "requests/edit_requests.h"
 #include "requests/prompts.h"
+#include "selection/level_ways.h"
 #include "selection/message_names.h"
 #include "selection/selection_update.h"
 #include "selection/ways_on_slopes.h"
@@ -64,6 +65,7 @@ public:
         unsigned how = 0;
         answer = askPoint(message, m_base, {.onlyMeasures = true, .how = &how});
         m_hasHeight = how & InputResult::HasZ;
+        m_way.begin();
         m_isTyped = answer.isNothing() || answer.is(L"Displacement");
         if (m_isTyped)
             m_base = inUsersPlane({});
@@ -86,7 +88,7 @@ public:
         way = m_isTyped ? m_last : ZrGeVector3d();
         const auto read = [&](Reading& input, ZrGeMatrix3d& matrix) {
             if (LocalPoint point; input.nextPoint(point)) {
-                way = inWorld(point - m_base);
+                way = m_isTyped ? inWorld(point - m_base) : m_way.to(inWorld(point - m_base));
                 matrix = ZrGeMatrix3d::translation(way);
             }
         };
@@ -96,6 +98,8 @@ public:
                                                  .places = places,
                                                  .originalsStay = copies,
                                                  .control = kPoint});
+        if (answer.isGiven())
+            m_way.tell();
         if (answer.isNothing() && !places)
             way = m_isTyped ? m_last : firstPointAsWay();
         return answer;
@@ -123,6 +127,7 @@ private:
     const DragPurpose m_purpose;
     const ObjectChange m_change;
     LocalPoint m_base;
+    LevelWay m_way;
     bool m_isTyped = false, m_hasHeight = false;
 };
 

@@ -388,6 +388,8 @@ const GripEditor::Mode* GripEditor::run(const Mode& mode)
                 return nullptr;
         } else if (status == UDStatus::Value) {
             place(mode);
+            if (mode.purpose.context == kDragMoveCopy)
+                m_way.tell();
             tellCounter(mode, true);
             if (!m_copies)
                 return nullptr;
@@ -588,6 +590,7 @@ int GripEditor::askBase()
     const int status = followKeyword(input.status());
     if (status == UDStatus::Value) {
         m_base = inWorld(point);
+        m_way.begin();
         m_isBaseGiven = true;
     }
     return status;
@@ -642,6 +645,7 @@ int GripEditor::samplePoint(ZrGeMatrix3d& matrix)
         nvalid = 0;
     ZrGePoint3d place = m_sizes ? seenInPlaneOfHeld(inWorld(point)) : inWorld(point);
     const int history = currentInputPointManager()->pointInfo().history;
+    place = m_base + m_way.to(place - m_base);
     if (isDistance)
         place = m_line->typed(distance);
     else if (isOnLine && !documentInput()->tentativeIsTyped)

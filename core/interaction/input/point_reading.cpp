@@ -225,7 +225,9 @@ bool PointRequest::readDirectDistance(const wchar_t* text)
         // counts.
         if (runsOrtho() || m_document.tentativePoint.numbers().distanceTo(m_lastPoint) <= shortest)
             trackPointer();
-        const ZrGeVector3d way = m_document.tentativePoint.numbers() - m_lastPoint;
+        ZrGeVector3d way = m_document.tentativePoint.numbers() - m_lastPoint;
+        if (!saysHeight())
+            way.z = 0;
         if (!viewport || way.length() <= shortest)
             return false;
         m_point = m_lastPoint + way * (distance / way.length());

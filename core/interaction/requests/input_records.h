@@ -18,6 +18,7 @@ inline constexpr int PolarTracked = 0x100;  // on a way from the last point
 inline constexpr int ObjectTracked = 0x400; // on one through another place
 inline constexpr int Filtered = 0x800;
 inline constexpr int ForcedPick = 0x1000;
+inline constexpr int FilteredCoordinates = 0x70000; // X, Y, Z: given one by one
 inline constexpr int GivenByProgram = 0x100000;
 inline constexpr int Distance = 0x200000; // a bare number, from the last point towards the pointer
 } // namespace PointHistory

@@ -11,6 +11,14 @@
 #include "viewports/view_scale.h"
 #include "viewports/ViewProjection.h"
 
+bool saysHeight()
+{
+    ZrEdImpInputPointManager* const points = currentInputPointManager();
+    const bool isFiltered = points && points->pointInfo().history & PointHistory::FilteredCoordinates;
+    return isHeightTyped() || isFiltered || !GetCurVP() ||
+           !GetCurVP()->settings().view.direction.isParallelTo(inWorld(localUp));
+}
+
 double shownStep()
 {
     constexpr int architectural = 4; // from there on lengths have fractions

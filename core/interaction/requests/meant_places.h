@@ -17,6 +17,9 @@ inline bool isHeightTyped()
     return documentInput()->tentativeIsTyped && documentInput()->typedHasHeight;
 }
 
+// From straight above nobody sees how high what he clicks lies: there only numbers and filters say it.
+bool saysHeight();
+
 // How far numbers may be off that somebody has read in the program and typed again.
 double shownStep();
 

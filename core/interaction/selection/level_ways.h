@@ -1,0 +1,18 @@
+// Objects go the way between two places that were given. Clicked from straight above these may lie at any
+// height, which nobody sees: then the way is level.
+#pragma once
+
+#include "geometry/points.h"
+
+class LevelWay
+{
+public:
+    void begin(); // the first place was just given
+
+    ZrGeVector3d to(const ZrGeVector3d& way); // and now the second one, or it is shown. In the world
+    void tell() const;                        // once in a drawing, if it was snapped to at another height
+
+private:
+    bool m_beginSaysHeight = false;
+    double m_leftOut = 0;
+};
