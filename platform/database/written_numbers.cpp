@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 #include <cwchar>
+#include <regex>
+#include <utility>
 
 namespace zr
 {
@@ -77,46 +79,106 @@ ZrString withoutGaps(const ZrString& number, bool hasUnit)
                : number;
 }
 
-// Nothing: "1,250" may be both, and a sum without it would look right. So may "1.250 €", while lengths have
-// three decimals often.
-std::optional<ZrString> withPoint(const ZrString& number, bool isPrice)
+struct PlainNumber {
+    std::optional<ZrString> text; // nothing: it may be both, and a sum without it would look right
+    int style = 0;
+};
+
+// "2.000", as those beside it are written. Without them "1,250" may be both, and so may "1.250 €", while
+// lengths have three decimals often.
+std::optional<ZrString> readAsBeside(const ZrString& number, int beside, bool isPrice)
 {
+    using namespace NumberStyle;
+    const bool isComma = number.find(L',') != ZrString::npos;
+    const auto has = [=](int withPoint, int withComma) { return beside & (isComma ? withComma : withPoint); };
+    const bool areDecimals = has(DecimalPoint, DecimalComma), areOthers = has(DecimalComma, DecimalPoint);
+    const bool areThousands = has(PointsInThousands, CommasInThousands);
+    if (areThousands && !areDecimals)
+        return without(points, number);
+    if (areThousands || (areOthers && !areDecimals) || isComma || isPrice)
+        return std::nullopt;
+    return number;
+}
+
+PlainNumber withPoint(const ZrString& number, bool isPrice, int beside)
+{
+    using namespace NumberStyle;
     const std::size_t last = number.find_last_of(points);
     if (last == ZrString::npos)
-        return number;
+        return {number};
     const bool isComma = number[last] == L',', isOnly = number.find(number[last]) == last;
     const ZrString whole = number.substr(0, last), decimals = number.substr(last + 1);
     if (whole.find_first_of(points) != ZrString::npos) {
-        const wchar_t* const thousands = isOnly == isComma ? L"." : L",";
+        const bool arePoints = isOnly == isComma;
+        const wchar_t* const thousands = arePoints ? L"." : L",";
         if (!isOfThousands(isOnly ? whole : number, thousands))
-            return number;
-        return isOnly ? without(thousands, whole) + L"." + decimals : without(thousands, number);
+            return {number};
+        const int style = arePoints ? PointsInThousands : CommasInThousands;
+        return isOnly ? PlainNumber{without(thousands, whole) + L"." + decimals,
+                                    style | (isComma ? DecimalComma : DecimalPoint)}
+                      : PlainNumber{without(thousands, number), style};
     }
-    if ((isComma || isPrice) && isOfThousands(number, points))
-        return std::nullopt;
-    return whole + L"." + decimals;
+    if (isOfThousands(number, points))
+        return {readAsBeside(number, beside, isPrice)};
+    return {whole + L"." + decimals, isComma ? DecimalComma : DecimalPoint};
 }
 } // namespace
 
-std::optional<WrittenNumber> numberWritten(const ZrString& text)
+// "3½" becomes "3 1/2". False: it has no such sign.
+static bool spellFraction(std::wstring& text)
+{
+    static constexpr std::pair<wchar_t, const wchar_t*> signs[] = {
+        {L'½', L" 1/2"}, {L'¼', L" 1/4"}, {L'¾', L" 3/4"}, {L'⅓', L" 1/3"}, {L'⅔', L" 2/3"},
+        {L'⅛', L" 1/8"}, {L'⅜', L" 3/8"}, {L'⅝', L" 5/8"}, {L'⅞', L" 7/8"}};
+    for (const auto& [sign, spelt] : signs)
+        if (const std::size_t at = text.find(sign); at != std::wstring::npos) {
+            text.replace(at, 1, spelt);
+            return true;
+        }
+    return false;
+}
+
+// "3 1/2", "3½ m". A half alone may be the first sheet of two.
+static std::optional<WrittenNumber> fractionWritten(const ZrString& text, int styleBeside)
+{
+    constexpr int minus = 1, whole = 2, above = 3, below = 4, behind = 5;
+    static const std::wregex form(LR"((-?)(?:(\d{1,6})[ -]+)? *(\d{1,2})/(\d{1,2}) *(.*))");
+    std::wstring spelt = text.c_str();
+    std::wsmatch parts;
+    const bool hasSign = spellFraction(spelt);
+    if (spelt.find(L'/') == std::wstring::npos || !std::regex_match(spelt, parts, form))
+        return {};
+    const auto number = [&](int part) { return std::wcstod(parts[part].str().c_str(), nullptr); };
+    const ZrString unit = parts[behind].str().c_str();
+    if (number(above) >= number(below) || !(unit.empty() || isAmong(units, unit)))
+        return {};
+    if (!hasSign && !parts[whole].matched && unit.empty() && !(styleBeside & NumberStyle::Fractions))
+        return WrittenNumber{NAN, unit, true, 0};
+    const double value = number(whole) + number(above) / number(below);
+    return WrittenNumber{parts[minus].length() ? -value : value, unit, true, NumberStyle::Fractions};
+}
+
+std::optional<WrittenNumber> numberWritten(const ZrString& text, int styleBeside)
 {
     const ZrString whole = withCurrencyBehind(ZrString(text).trim());
+    if (const auto fraction = fractionWritten(whole, styleBeside))
+        return fraction;
     const std::size_t end =
         std::min(whole.find_first_not_of(ZrString(L"+0123456789") + points + dashes + gaps), whole.size());
     const ZrString unit = whole.substr(end);
     const bool isPrice = isAmong(currencies, unit), hasUnit = isPrice || isAmong(units, unit);
-    std::optional<ZrString> number = whole; // such as 1e5
+    PlainNumber number{whole}; // such as 1e5
     if (hasUnit || unit.empty())
-        number =
-            withPoint(withoutGaps(withoutDash(whole.substr(0, end).trimRight(blanks)), hasUnit), isPrice);
-    if (!number)
-        return WrittenNumber{NAN, unit, true};
+        number = withPoint(withoutGaps(withoutDash(whole.substr(0, end).trimRight(blanks)), hasUnit), isPrice,
+                           styleBeside);
+    if (!number.text)
+        return WrittenNumber{NAN, unit, true, 0};
     wchar_t* rest = nullptr;
-    const double value = std::wcstod(number->c_str(), &rest);
-    if (rest == number->c_str() || *rest)
+    const double value = std::wcstod(number.text->c_str(), &rest);
+    if (rest == number.text->c_str() || *rest)
         return {};
-    const bool hasDecimals = number->find(L'.') < number->size() - 1;
-    return WrittenNumber{value, hasUnit ? unit : ZrString(), hasDecimals};
+    const bool hasDecimals = number.text->find(L'.') < number.text->size() - 1;
+    return WrittenNumber{value, hasUnit ? unit : ZrString(), hasDecimals, number.style};
 }
 
 } // namespace zr

@@ -119,16 +119,48 @@ TEST_F(Tables, WorkOutFormulas)
                                           {L"0,125", "6.6250"},
                                           {L"101 102", "6.5000"},
                                           {L"12 34,5", "6.5000"},
-                                          {L"5 lamps", "6.5000"}}) {
+                                          {L"3½", "10.0000"},
+                                          {L"3 1/2 m", "10.0000"},
+                                          {L"1/2", "####"}, // or the first sheet of two
+                                          {L"5 lamps", "11.5000"},
+                                          {L"5 old lamps", "6.5000"}}) {
         sums->setTextString({0, 0}, typed);
         EXPECT_EQ(shown(*sums, 0, 1), expected) << zr::toUtf8(typed);
+    }
+    // Those beside them tell whether they have thousands.
+    sums->setTextString({0, 1}, L"=SUM(A1:A2)");
+    for (const auto& [typed, beside, expected] : {std::tuple(L"2.000", L"1.234,50", "3234.5000"),
+                                                  {L"2.000 €", L"€ 1.234,50", "3234.5000"},
+                                                  {L"1,250", L"1,234.50", "2484.5000"},
+                                                  {L"2.000", L"2.5", "4.5000"},
+                                                  {L"2.000", L"850,00", "####"},
+                                                  {L"1/2", L"3 1/2", "4.0000"},
+                                                  {L"12 bricks", L"5 bricks", "17"},
+                                                  {L"12 bricks", L"5 bags", "####"}}) {
+        sums->setTextString({0, 0}, typed);
+        sums->setTextString({1, 0}, beside);
+        EXPECT_EQ(shown(*sums, 0, 1), expected) << zr::toUtf8(typed) << " beside " << zr::toUtf8(beside);
     }
     // What lists say with their units.
     sums->setTextString({0, 0}, L"500 mm");
     sums->setTextString({1, 0}, L"2 m");
     EXPECT_EQ(shown(*sums, 0, 1), "####") << "that aren't 502";
-    for (const auto& [typed, expected] :
-         {std::pair(L"=A1+A2", "####"), {L"=A1*A2", "1000"}, {L"=SUM(A1)+SUM(A2)", "####"}}) {
+    for (const auto& [typed, expected] : {std::pair(L"=A1+A2", "####"),
+                                          {L"=A1*A2", "1000"},
+                                          {L"=SUM(A1)+SUM(A2)", "####"},
+                                          {L"=COUNT(A1:A2)", "2"}}) {
+        sums->setTextString({0, 1}, typed);
+        EXPECT_EQ(shown(*sums, 0, 1), expected) << zr::toUtf8(typed);
+    }
+    sums->setTextString({0, 0}, L"8.5 m");
+    sums->setTextString({1, 0}, L"3 %");
+    for (const auto& [typed, expected] : {std::pair(L"=A1*A2", "0.2550"),
+                                          {L"=A1*(1+A2)", "8.7550"},
+                                          {L"=A1*(1-A2)", "8.2450"},
+                                          {L"=A2+A2", "6"},
+                                          {L"=A1+A2", "####"},
+                                          {L"=SUM(A1:A2)", "####"},
+                                          {L"=A1*A2/100", "####"}}) { // who takes it for 3 himself
         sums->setTextString({0, 1}, typed);
         EXPECT_EQ(shown(*sums, 0, 1), expected) << zr::toUtf8(typed);
     }

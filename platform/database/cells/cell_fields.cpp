@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cwctype>
 #include <optional>
 
 #include "database/cells/table_picture.h"
@@ -266,11 +267,42 @@ void CellFields::finish(std::size_t cell, FieldCode field)
     m_changes.push_back({cell, std::move(contents)});
 }
 
-void CellFields::readNumber(std::size_t cell, const ZrString& contents)
+static ZrString textIn(const ZrString& contents)
 {
     const bool hasCodes = contents.find(L'\\') != ZrString::npos || contents.find(L'{') != ZrString::npos;
-    ZrString text = hasCodes ? plainText(readParagraphs(contents, {}, nullptr)) : contents;
-    text.trim();
+    return (hasCodes ? plainText(readParagraphs(contents, {}, nullptr)) : ZrString(contents)).trim();
+}
+
+// "12 bricks" counts them. "12 red bricks" is a text.
+static std::optional<WrittenNumber> quantityIn(const ZrString& text, int styleBeside)
+{
+    if (const auto number = numberWritten(text, styleBeside))
+        return number;
+    const std::size_t blank = text.find_last_of(L" \u00A0");
+    const ZrString things = text.substr(std::min(blank, text.size() - 1) + 1);
+    auto number = things.empty() || !std::ranges::all_of(things, std::iswalpha)
+                      ? std::nullopt
+                      : numberWritten(text.substr(0, blank), styleBeside);
+    if (number && number->unit.empty())
+        number->unit = things;
+    else
+        number.reset();
+    return number;
+}
+
+int CellFields::styleOfColumn(int column)
+{
+    const auto [known, isNew] = m_styles.try_emplace(column, 0);
+    for (ZrCell cell{0, column}; isNew && cell.row < m_table.numRows(); ++cell.row)
+        if (const TableCell& each = m_data.cells[m_data.indexOf(cell)]; !each.field)
+            if (const auto number = numberWritten(textIn(each.text)))
+                known->second |= number->style;
+    return known->second;
+}
+
+void CellFields::readNumber(std::size_t cell, const ZrString& contents)
+{
+    const ZrString text = textIn(contents);
     constexpr int architectural = 4, fractional = 5;
     const ZrDbDatabase* const drawing = m_table.database();
     const int units = drawing ? drawing->lunits() : 0;
@@ -283,7 +315,8 @@ void CellFields::readNumber(std::size_t cell, const ZrString& contents)
             m_inFeet.insert(cell);
         return;
     }
-    const std::optional<WrittenNumber> number = numberWritten(text);
+    const int column = static_cast<int>(cell) % m_table.numColumns();
+    const std::optional<WrittenNumber> number = quantityIn(text, styleOfColumn(column));
     m_states[cell] = text.empty() ? State::Empty : number ? State::Number : State::NoNumber;
     if (!number)
         return;

@@ -70,6 +70,7 @@ private:
     void evaluateFurther(std::size_t cell);
     bool evaluate(std::size_t cell);
     void finish(std::size_t cell, FieldCode field);
+    int styleOfColumn(int column);
     void readNumber(std::size_t cell, const ZrString& contents);
     void keepForm(std::size_t cell, const WrittenNumber& written);
 
@@ -80,6 +81,7 @@ private:
     std::set<std::size_t> m_inFeet; // cells that hold lengths such as 1'-6"
     std::set<std::size_t> m_withDecimals;
     std::map<std::size_t, ZrString> m_units;                           // of those that say one, as "5 m"
+    std::map<int, int> m_styles;                                       // of columns: NumberStyle
     std::vector<std::size_t> m_missing;                                // that the formula at hand needs first
     bool m_isCircle = false, m_hasFeet = false, m_hasDecimals = false; // the formula at hand
     int m_readsLeft = 20'000'000; // thousands of formulas over thousands of cells would take hours

@@ -23,6 +23,7 @@ struct Cell {
     int row, column;
 };
 
+constexpr const wchar_t* percent = L"%";
 constexpr double degree = std::numbers::pi / 180;
 
 struct Constant {
@@ -72,7 +73,7 @@ public:
     {
         number = sum();
         skipBlanks();
-        return !m_isWrong && !*m_at && std::isfinite(number);
+        return !m_isWrong && !*m_at && std::isfinite(number) && !(m_hasShares && m_hasHundred);
     }
 
 private:
@@ -80,6 +81,7 @@ private:
         double sum = 0;
         int count = 0;
         ZrString unit;
+        bool isMixed = false;
     };
 
     static bool isLetter(wchar_t c) { return (c >= L'A' && c <= L'Z') || (c >= L'a' && c <= L'z'); }
@@ -104,40 +106,62 @@ private:
         return 0;
     }
 
-    // 500 mm and 2 m aren't 502.
-    void addUnit(ZrString& all, const ZrString& unit)
+    // 500 mm and 2 m aren't 502, and 8 and 3 % aren't 11.
+    void add(Tally& all, double number, const ZrString& unit)
     {
-        if (all.empty())
-            all = unit;
-        else if (!unit.empty() && unit != all)
-            fail();
+        const bool isShare = unit == percent, areShares = all.unit == percent;
+        const bool isPlain = unit.empty() || all.unit.empty();
+        all.isMixed |=
+            unit != all.unit && (!isPlain || (isShare != areShares && number != 0 && all.sum != 0));
+        if (all.unit.empty())
+            all.unit = unit;
+        all.sum += number;
+        ++all.count;
     }
 
     double sum()
     {
-        double value = product();
-        ZrString unit = m_unit;
-        for (;; addUnit(unit, m_unit))
-            if (takes(L'+'))
-                value += product();
-            else if (takes(L'-'))
-                value -= product();
-            else
+        const wchar_t* const begin = m_at;
+        Tally all;
+        add(all, product(), m_unit);
+        const bool isOne = ZrString(begin, static_cast<std::size_t>(m_at - begin)).trim() == L"1";
+        for (;;) {
+            const bool isMore = takes(L'+');
+            if (!isMore && !takes(L'-'))
                 break;
-        m_unit = unit;
-        return value;
+            double number = product();
+            if (isOne) // 1+A2, to add 3 %
+                number = share(number);
+            add(all, isMore ? number : -number, m_unit);
+        }
+        m_unit = all.unit;
+        return all.isMixed ? fail() : all.sum;
     }
 
     double product()
     {
         double value = signedPower();
         for (;; m_unit.clear()) // 2 m at 5 €
-            if (takes(L'*'))
-                value *= signedPower();
-            else if (takes(L'/'))
-                value /= signedPower();
-            else
+            if (takes(L'*')) {
+                value = share(value);
+                value *= share(signedPower());
+            } else if (takes(L'/')) {
+                value = share(value);
+                value /= share(signedPower());
+            } else {
                 return value;
+            }
+    }
+
+    // Of 3 %, the present unit: 0.03.
+    double share(double number)
+    {
+        constexpr double hundred = 100;
+        if (m_unit != percent)
+            return number;
+        m_hasShares = true;
+        m_unit.clear();
+        return number / hundred;
     }
 
     double signedPower()
@@ -150,6 +174,7 @@ private:
                 break;
         double value = operand();
         if (takes(L'^')) {
+            value = share(value);
             if (++m_depth > deepest)
                 return fail();
             value = std::pow(value, signedPower());
@@ -184,6 +209,7 @@ private:
         if (end == m_at)
             return fail();
         m_at = end;
+        m_hasHundred |= value == 100 || value == 0.01;
         return value;
     }
 
@@ -240,8 +266,9 @@ private:
             return fail();
         const Tally tally = arguments();
         m_unit = isCalled(L"COUNT") ? ZrString() : tally.unit;
-        return isCalled(L"SUM")       ? tally.sum
-               : isCalled(L"COUNT")   ? tally.count
+        return isCalled(L"COUNT")     ? tally.count
+               : tally.isMixed        ? fail()
+               : isCalled(L"SUM")     ? tally.sum
                : isCalled(L"AVERAGE") ? tally.sum / tally.count
                                       : fail();
     }
@@ -259,9 +286,8 @@ private:
                 addRange(*first, *last, tally);
             } else {
                 m_at = before;
-                tally.sum += sum();
-                addUnit(tally.unit, m_unit);
-                ++tally.count;
+                const double number = sum();
+                add(tally, number, m_unit);
             }
         } while (takes(L','));
         m_argument = outer;
@@ -298,9 +324,7 @@ private:
         if (answer == Outside || (mustBeNumber && answer == NoNumber))
             fail();
         if (answer == Number) {
-            tally.sum += number;
-            addUnit(tally.unit, m_cells->unitAt(cell.row, cell.column));
-            ++tally.count;
+            add(tally, number, m_cells->unitAt(cell.row, cell.column));
         } else if (answer == NoAnswer) {
             tally.sum = NAN; // without it a sum would look right
         }
@@ -330,6 +354,7 @@ private:
     ZrString m_unit;                     // of what was read last
     const wchar_t* m_argument = nullptr; // of a function, where it begins; 0: commas part nothing here
     int m_depth = 0;
+    bool m_hasShares = false, m_hasHundred = false; // A1*A2/100 takes 3 % for 3
     bool m_isWrong = false;
 };
 
