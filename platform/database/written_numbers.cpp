@@ -95,9 +95,10 @@ std::optional<ZrString> readAsBeside(const ZrString& number, int beside, bool is
     const bool areThousands = has(PointsInThousands, CommasInThousands);
     if (areThousands && !areDecimals)
         return without(points, number);
-    if (areThousands || (areOthers && !areDecimals) || isComma || isPrice)
+    const bool isTold = areDecimals && !areThousands;
+    if (isPrice || (!isTold && (areThousands || areOthers || isComma)))
         return std::nullopt;
-    return number;
+    return ZrString(number).replaceAll(L",", L".");
 }
 
 PlainNumber withPoint(const ZrString& number, bool isPrice, int beside)
