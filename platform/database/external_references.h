@@ -42,7 +42,7 @@ enum ZrXrefSubCommand : int { // for those who listen; numbered as the options o
     kReloadReferences = 5,
     kBindSymbols = 10
 };
-ZrDbObjectIdArray buildXdepList(const wchar_t* patterns, SymbolKind kind, const ZrDbDatabase* host);
+ZrDbObjectIdArray buildXdepList(const wchar_t* typed, SymbolKind kind, const ZrDbDatabase* host);
 // Under which reference the host knows the symbol: "site". Empty: it comes from none.
 ZrString zrdbReferenceOf(ZrDbObjectId symbol, const ZrDbDatabase* host);
 // They become the host's own with all that they need, named as above; the reference stays. `skipsProxies`:

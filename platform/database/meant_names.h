@@ -7,9 +7,16 @@
 #include "runtime/forward.h"
 #include "runtime/ZrString.h"
 
-// "Pos #1" is also a pattern, which Pos 31 fits. Where a thing of that name is there, it alone is meant.
-// Answers the pattern for wcmatch; commas part several.
-ZrString meantNames(const ZrString& typed, const std::function<bool(const ZrString& name)>& isThere);
+using IsThere = std::function<bool(const ZrString& name)>;
+
+// What people type for things that are there, as a pattern for wcmatch; commas part several. Where a thing of
+// that very name is there, it alone is meant. "Pos #1" never means Pos 31: only * ? [ ~ and ` make a pattern.
+ZrString meantNames(const ZrString& typed, const IsThere& isThere);
+// The same for patterns that programs and stored filters hold. There # stands for a digit, @ for a letter and
+// . for another sign, unless a thing has that very name.
+ZrString meantPatterns(const ZrString& written, const IsThere& isThere);
+// For both: whether this table or dictionary has something of that name.
+IsThere namedIn(ZrDbObjectId things);
 
 // Whether things of one kind, such as layers, sheets or groups, are there by all of these names.
 bool areOfOneKind(const ZrDbDatabase& drawing, const std::vector<ZrString>& names);

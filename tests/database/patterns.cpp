@@ -2,6 +2,7 @@
 
 #include "database/classic_lists.h"
 #include "database/classic_print.h"
+#include "database/meant_names.h"
 
 TEST(Patterns, MatchAsUsersWriteThem)
 {
@@ -31,6 +32,25 @@ TEST(Patterns, MatchAsUsersWriteThem)
     EXPECT_TRUE(zrutWcMatchEx(L"\u00C4rger", L"\u00E4R*", true));
     const wchar_t* const odd = L"a*b[c],~d`e#f@g.h?-";
     EXPECT_TRUE(wcmatch(odd, EscapeSpecialChars(odd), false));
+}
+
+TEST(Patterns, GiveWayToThingsOfThatVeryName)
+{
+    const auto isThere = [](const ZrString& name) { return name == L"C#" || name == L"Pos [1]"; };
+    const struct {
+        const wchar_t *text, *pattern;
+        bool isMeant, isMeantByPrograms;
+    } cases[] = {
+        {L"C#", L"C#", true, true},           {L"C1", L"C#", false, false},
+        {L"C1", L"~C#", true, true},          {L"D1", L"C#,D#", false, true},
+        {L"Pos 1", L"Pos [1]", false, false}, {L"Pos 2", L"Pos [12]", true, true},
+        {L"v1-5", L"v1.5", false, true},      {L"C1", L"C*", true, true},
+    };
+    for (const auto& test : cases) {
+        const auto isLike = [&](const ZrString& pattern) { return wcmatch(test.text, pattern, true); };
+        EXPECT_EQ(isLike(meantNames(test.pattern, isThere)), test.isMeant) << &test - cases;
+        EXPECT_EQ(isLike(meantPatterns(test.pattern, isThere)), test.isMeantByPrograms) << &test - cases;
+    }
 }
 
 TEST(ValueLists, AreBuiltCopiedAndComparedByTheirCodes)

@@ -89,6 +89,14 @@ TEST_F(NamedObjects, ThatAreNamedWholeAreMeantAlone)
     EXPECT_NE(SymUtil::getSymbolId(SymUtil::kView, L"N #1", id, curDwg), Zorv::eOk);
     EXPECT_EQ(SymUtil::getSymbolId(SymUtil::kBlock, L"Typ 72", id, curDwg), Zorv::eOk);
     EXPECT_NE(SymUtil::getSymbolId(SymUtil::kBlock, L"Typ #2", id, curDwg), Zorv::eOk);
+
+    type("(foreach l '(\"Pos 31\" \"Pos #1\") (entmake (list '(0 . \"CIRCLE\") (cons 8 l) '(10 0 0) '(40 . "
+         "1))))\n"
+         "(mapcar '(lambda (l) (sslength (ssget \"X\" (list (cons 8 l))))) '(\"Pos #1\" \"Pos ##\" "
+         "\"Pos*\"))\n");
+    EXPECT_TRUE(hasSaid("(1 1 2)"));
+    type("-LAYER\nF\nPos #4,A.2\nPos #4\n");
+    EXPECT_TRUE(hasSaid("No layer has that name"));
 }
 
 // A file in an old encoding gets a further linetype: its other lines stay what they were.

@@ -4,6 +4,7 @@
 #include "application/say.h"
 #include "commandline/text_window.h"
 #include "database/classic_print.h"
+#include "database/meant_names.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbLayerStateManager.h"
 #include "hostui/file_requests.h"
@@ -213,9 +214,11 @@ void importFromDrawing(States& states, const ZrString& file)
             return;
         ZrArray<ZrString> names;
         others->getLayerStateNames(names);
+        const ZrString meant =
+            meantNames(pattern, [&](const ZrString& name) { return others->hasLayerState(name); });
         bool isAny = false;
         for (const ZrString& name : names)
-            if (zrutWcMatchEx(name, pattern, true)) {
+            if (zrutWcMatchEx(name, meant, true)) {
                 isAny = true;
                 import(states, name, [&](const ZrString& each) {
                     return states.importLayerStateFromDb(each, &source);

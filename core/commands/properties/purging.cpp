@@ -141,7 +141,7 @@ bool hasAny(const ZrDbDatabase& drawing, const ZrString& name)
 
 ZrPurgeData purge(ZrDbDatabase& drawing, const Wanted& wanted, const ZrString& names)
 {
-    // Settled first: when "Typ #2" is gone, it would be a pattern for others.
+    // Settled first: when "Typ [2]" is gone, it would be a pattern for others.
     const ZrString pattern = meantNames(names, [&](const ZrString& name) { return hasAny(drawing, name); });
     ZrPurgeData erased;
     for (bool goesOn = true; goesOn;) {

@@ -5,6 +5,7 @@
 #include "application/current_drawing.h"
 #include "base/old_globals.h"
 #include "database/classic_print.h"
+#include "database/meant_names.h"
 #include "database/open_objects.h"
 #include "database/symbol_tables.h"
 #include "database/ZrDbDatabase.h"
@@ -68,14 +69,14 @@ Refusal mviews::restore(const wchar_t* name)
     return Refusal::None;
 }
 
-int mviews::deleteSets(const wchar_t* pattern)
+int mviews::deleteSets(const wchar_t* typed)
 {
+    const ZrString meant = meantNames(typed, namedIn(curDwg->tableId(SymbolKind::Viewport)));
     std::set<ZrString> names;
     const ZrDbObjectPointer<ZrDbViewportTable> table(curDwg->tableId(SymbolKind::Viewport));
     for (int i = 0; table && i < table->recordCount(); ++i) {
         const ZrDbObjectPointer<ZrDbViewportTableRecord> record(table->idAt(i));
-        if (record && !record->getName().equalsNoCase(activeTiles) &&
-            wcmatch(record->getName(), pattern, true))
+        if (record && !record->getName().equalsNoCase(activeTiles) && wcmatch(record->getName(), meant, true))
             names.insert(record->getName());
     }
     for (const ZrString& name : names)

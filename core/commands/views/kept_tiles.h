@@ -6,8 +6,8 @@
 namespace mviews
 {
 Refusal restore(const wchar_t* name);
-bool toggle();                          // between one tile and the last several
-int deleteSets(const wchar_t* pattern); // never the one in use; how many
+bool toggle();                        // between one tile and the last several
+int deleteSets(const wchar_t* typed); // never the one in use; how many
 
 std::wstring_view askArrangement(int pieces); // 2, 3 or 4; empty: cancelled
 } // namespace mviews

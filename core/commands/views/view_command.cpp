@@ -58,8 +58,7 @@ using Record = ZrDbViewTableRecord;
 template <class Visit> void forEachView(const ZrString& pattern, const Visit& visit)
 {
     const ZrDbObjectPointer<ZrDbViewTable> table(curDwg->tableId(SymbolKind::View));
-    const ZrString meant =
-        meantNames(pattern, [&](const ZrString& name) { return table && table->has(name); });
+    const ZrString meant = meantNames(pattern, namedIn(curDwg->tableId(SymbolKind::View)));
     for (int i = 0; table && i < table->recordCount(); ++i)
         if (const ZrDbObjectPointer<Record> record(table->idAt(i));
             record && wcmatch(record->getName(), meant, true))

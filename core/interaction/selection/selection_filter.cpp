@@ -3,8 +3,11 @@
 
 #include <cwchar>
 
+#include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
 #include "database/classic_lists.h"
+#include "database/meant_names.h"
+#include "database/ZrDbDatabase.h"
 #include "documents/ZrApDocManager.h"
 #include "selection/private/comparisons.h"
 
@@ -48,6 +51,27 @@ int readComparisons(const ZrString& text)
         comparisons |= row->code << (bitsOfEach * i);
     }
     return comparisons;
+}
+
+struct NamedRecord {
+    int code;
+    SymbolKind kind;
+};
+constexpr NamedRecord namedRecords[] = {{2, SymbolKind::Block},    {3, SymbolKind::DimStyle},
+                                        {6, SymbolKind::Linetype}, {7, SymbolKind::TextStyle},
+                                        {8, SymbolKind::Layer},    {1001, SymbolKind::Application}};
+
+// A name of something in the drawing means that alone; other texts are patterns.
+ZrString meantBy(int code, const ZrString& text)
+{
+    constexpr int layout = 410;
+    if (!curDwg)
+        return text;
+    if (code == layout)
+        return meantPatterns(text, namedIn(curDwg->layoutDictionaryId()));
+    const auto* const record = std::ranges::find(namedRecords, code, &NamedRecord::code);
+    return record == std::end(namedRecords) ? text
+                                            : meantPatterns(text, namedIn(curDwg->tableId(record->kind)));
 }
 
 class FilterReader
@@ -145,7 +169,7 @@ private:
         case ValueKind::Text:
             if (isCompared)
                 return Error::TextIsCompared;
-            test.text = item.value.stringValue ? item.value.stringValue : L"";
+            test.text = meantBy(item.restype, item.value.stringValue ? item.value.stringValue : L"");
             break;
         case ValueKind::Point:
             if (isDirection(item.restype) && first > Comparison::NotEqual)

@@ -154,18 +154,41 @@ ZrString EscapeSpecialChars(const wchar_t* text)
     return pattern;
 }
 
-ZrString meantNames(const ZrString& typed, const std::function<bool(const ZrString& name)>& isThere)
+// What names a thing is escaped; ~ before it goes on meaning all others.
+static ZrString withNames(const ZrString& typed, const IsThere& isName)
 {
-    const auto patternOf = [&](const ZrString& name) {
-        return isThere(name) ? EscapeSpecialChars(name) : name;
+    const auto isOne = [&](const ZrString& text) { return text != L"*" && isName(text); };
+    if (isOne(typed)) // commas belong to some texts
+        return EscapeSpecialChars(typed);
+    const auto patternOf = [&](const ZrString& text) {
+        const ZrString excluded = text.starts_with(L"~") ? text.substr(1) : ZrString();
+        return isOne(text)                            ? EscapeSpecialChars(text)
+               : !excluded.empty() && isOne(excluded) ? L"~" + EscapeSpecialChars(excluded)
+                                                      : text;
     };
     ZrString patterns;
     std::wstring_view rest = typed.c_str();
     do {
-        const std::wstring name(nextPattern(rest));
-        patterns += patternOf(name.c_str());
+        const std::wstring text(nextPattern(rest));
+        patterns += patternOf(text.c_str());
         if (!rest.empty())
             patterns += L',';
     } while (!rest.empty());
     return patterns;
+}
+
+static bool showsPattern(const ZrString& typed)
+{
+    return typed.starts_with(L"~") || typed.find_first_of(L"*?[`,") != ZrString::npos;
+}
+
+ZrString meantNames(const ZrString& typed, const IsThere& isThere)
+{
+    return withNames(typed, [&](const ZrString& name) { return !showsPattern(name) || isThere(name); });
+}
+
+ZrString meantPatterns(const ZrString& written, const IsThere& isThere)
+{
+    // Names that the program itself gives begin with *, which stands for any letters without a ` before it.
+    return withNames(written, [&](const ZrString& name) { return !name.starts_with(L"*") && isThere(name); });
 }

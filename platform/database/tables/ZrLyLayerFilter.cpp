@@ -8,6 +8,7 @@
 #include "database/classic_names.h"
 #include "database/classic_print.h"
 #include "database/group_lists.h"
+#include "database/meant_names.h"
 #include "database/open_objects.h"
 #include "database/symbol_search.h"
 #include "database/ZrDbDatabase.h"
@@ -39,11 +40,13 @@ ZrString colourOf(const Layer& layer)
 constexpr struct {
     const wchar_t* word;
     ZrString (*of)(const Layer& layer);
+    std::optional<SymbolKind> names = {}; // what is called so
 } properties[] = {
-    {L"NAME", [](const Layer& layer) { return ZrString(layer.getName()); }},
+    {L"NAME", [](const Layer& layer) { return ZrString(layer.getName()); }, SymbolKind::Layer},
     {L"COLOR", colourOf},
     {L"LINETYPE",
-     [](const Layer& layer) { return ZrDbSymbolUtilities::getSymbolName(layer.linetypeObjectId()); }},
+     [](const Layer& layer) { return ZrDbSymbolUtilities::getSymbolName(layer.linetypeObjectId()); },
+     SymbolKind::Linetype},
     {L"LINEWEIGHT", [](const Layer& layer) { return ZrString::format(L"%d", int{layer.lineWeight()}); }},
     {L"DESCRIPTION", [](const Layer& layer) { return ZrString(layer.description()); }},
     {L"OFF", [](const Layer& layer) { return yesOrNo(layer.isOff()); }},
@@ -107,6 +110,8 @@ private:
         ZrString pattern;
         if (property == std::end(properties) || !(isEqual || isOther) || !takeQuoted(pattern))
             return wrong();
+        if (m_layer && m_layer->database() && property->names)
+            pattern = meantPatterns(pattern, namedIn(m_layer->database()->tableId(*property->names)));
         return m_layer && zrutWcMatchEx(property->of(*m_layer), pattern, true) == isEqual;
     }
 

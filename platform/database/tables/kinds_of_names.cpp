@@ -6,6 +6,16 @@
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbLayerStateManager.h"
 
+IsThere namedIn(ZrDbObjectId things)
+{
+    return [things](const ZrString& name) {
+        const ZrDbObjectPointer<ZrDbObject> object(things);
+        const auto* const table = ZrDbSymbolTable::cast(object);
+        const auto* const dictionary = ZrDbDictionary::cast(object);
+        return table ? table->has(name) : dictionary && dictionary->has(name);
+    };
+}
+
 bool areOfOneKind(const ZrDbDatabase& drawing, const std::vector<ZrString>& names)
 {
     const auto hasAll = [&](const auto& things) {

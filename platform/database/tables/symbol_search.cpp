@@ -64,7 +64,7 @@ Iterator::Iterator(symEnumType kind, const ZrDbDatabase* database, int options, 
         return;
     ZrString wanted = name ? name : L"*";
     if (options & kPattern)
-        wanted = meantNames(wanted, [&](const ZrString& each) { return table->has(each); });
+        wanted = meantNames(wanted, namedIn(table->objectId()));
     const bool dependents = options & kDependentsToo || wanted.find(L'|') != ZrString::npos;
     for (ZrDbSymbolTableIterator records(table, true); !records.done(); records.step()) {
         const ZrDbObjectPointer<ZrDbSymbolTableRecord> record(records.getRecordId());

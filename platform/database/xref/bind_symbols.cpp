@@ -6,6 +6,7 @@
 #include "database/clone/filers.h"
 #include "database/clone/other_units.h"
 #include "database/external_references.h"
+#include "database/meant_names.h"
 #include "database/symbol_search.h"
 #include "database/symbol_tables.h"
 #include "database/xref/loader.h"
@@ -162,11 +163,12 @@ void zr::useInRecords(ZrDbDatabase& host, const ZrDbIdMapping& replaced)
     }
 }
 
-ZrDbObjectIdArray buildXdepList(const wchar_t* patterns, SymbolKind kind, const ZrDbDatabase* host)
+ZrDbObjectIdArray buildXdepList(const wchar_t* typed, SymbolKind kind, const ZrDbDatabase* host)
 {
     ZrDbObjectIdArray found;
     if (!host)
         return found;
+    const ZrString patterns = meantNames(typed, namedIn(host->tableId(kind)));
     const ZrDbObjectPointer<ZrDbSymbolTable> table(host->tableId(kind));
     for (ZrDbSymbolTableIterator each(table, true); !each.done(); each.step())
         if (const ZrDbObjectPointer<ZrDbSymbolTableRecord> record(each.getRecordId());
