@@ -64,6 +64,9 @@ TEST_F(Attributes, ChangeAWordInAllOfThem)
     type("-ATTEDIT\nN\nN\n\nROOM\nkitchen\nkitchen\nSmith, Ann\n");
     type("-ATTEDIT\nN\nN\n\nROOM\nSmith, Ann\nAnn\nEve\n"); // the comma parts no patterns there
     EXPECT_EQ(texts(), "bbnbnb 12 Smith, Eve 20 ");
+    type("-ATTEDIT\nN\nN\n\nAREA\n12\n12\n2?\n-ATTEDIT\nN\nN\n\nAREA\n2?\n2\n3\n"); // nor the ? any letter
+    type("-ATTEDIT\nN\nN\n\nAREA\n2#\n");                                           // nor # a digit
+    EXPECT_EQ(texts(), "bbnbnb 3? Smith, Eve 20 ");
 }
 
 // Prices lie unseen where the names stand.

@@ -86,6 +86,9 @@ ZrString replaced(const ZrString& text, const ZrString& from, const ZrString& to
 
 // ---- Which texts
 
+class AttributeSearch;
+bool findsAny(AttributeSearch search);
+
 class AttributeSearch
 {
 public:
@@ -94,11 +97,9 @@ public:
         if (!askText(Message::AskBlocksToEdit, m_block, {.byDefault = L"*", .kind = TextKind::Name})
                  .isGiven())
             return false;
-        m_block = meantNames(
-            m_block, [](const ZrString& name) { return ZrDbSymbolUtilities::hasBlock(name, curDwg); });
-        return askText(Message::AskTagsToEdit, m_tag, {.byDefault = L"*", .kind = TextKind::Name})
-                   .isGiven() &&
-               askText(Message::AskValuesToEdit, m_value, {.byDefault = L"*"}).isGiven();
+        m_block = meantNames(m_block, namedIn(curDwg->tableId(SymbolKind::Block)));
+        return ask(Message::AskTagsToEdit, &AttributeSearch::m_tag, TextKind::Name) &&
+               ask(Message::AskValuesToEdit, &AttributeSearch::m_value, TextKind::Line);
     }
 
     // A click on one of the texts means that one alone.
@@ -113,9 +114,8 @@ public:
         const ZrDbAttribute* const clicked = click ? attributeAt(*reference, *click) : nullptr;
         for (int i = 0; i < reference->numAttributes(); ++i)
             if (const ZrDbAttribute* const attribute = reference->attributeAt(i);
-                attribute && (!clicked || attribute == clicked) &&
-                (attribute->tag().equalsNoCase(m_tag) || wcmatch(attribute->tag(), m_tag, true)) &&
-                hasValue(*attribute))
+                attribute && (!clicked || attribute == clicked) && wcmatch(attribute->tag(), m_tag, true) &&
+                wcmatch(attribute->plainText(), m_value, false))
                 isLocked(attribute->objectId()) ? void(++locked)
                                                 : found.push_back({id, attribute->objectId()});
     }
@@ -124,13 +124,21 @@ public:
     int locked = 0;
 
 private:
-    // Commas part patterns, but stand in names of people, too.
-    bool hasValue(const ZrDbAttribute& attribute) const
+    // "Really?" and "Smith, Ann" are patterns only where no text says just that.
+    bool ask(unsigned question, ZrString AttributeSearch::*pattern, TextKind kind)
     {
-        return attribute.plainText() == m_value || wcmatch(attribute.plainText(), m_value, false);
+        ZrString typed;
+        if (!askText(question, typed, {.byDefault = L"*", .kind = kind}).isGiven())
+            return false;
+        this->*pattern = meantNames(typed, [&](const ZrString& text) {
+            AttributeSearch exact = *this;
+            exact.*pattern = EscapeSpecialChars(text);
+            return findsAny(exact);
+        });
+        return true;
     }
 
-    ZrString m_block, m_tag, m_value;
+    ZrString m_block, m_tag = L"*", m_value = L"*";
 };
 
 void searchSelection(AttributeSearch& search)
@@ -181,6 +189,13 @@ int countInOtherBlocks(AttributeSearch search)
             search.lookInto(walk.currentStub());
     }
     return static_cast<int>(search.found.size());
+}
+
+bool findsAny(AttributeSearch search)
+{
+    searchDrawing(search);
+    return !search.found.empty() || search.locked > 0 || !findOnOtherSheets(search).empty() ||
+           countInOtherBlocks(search) > 0;
 }
 
 // ---- What happens to them
