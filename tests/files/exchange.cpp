@@ -691,6 +691,16 @@ TEST_F(Exchange, TellsHowLargeTheDrawingIsNow)
     EXPECT_NE(text.find("$EXTMAX\n 10\n10.0\n 20\n5.0\n"), text.npos);
 }
 
+// Only a thickness would need a direction.
+TEST_F(Exchange, LinesOfOldReleasesLieInTheWorld)
+{
+    type("UCS X 90\nLINE 0,0 10,5 \nDXFOUT\n" + pathOf("old.dxf") + "\nV R12 16\n");
+    std::ifstream file(pathOf("old.dxf"));
+    const std::string text(std::istreambuf_iterator<char>(file), {});
+    EXPECT_NE(text.find(" 31\n5.0\n"), text.npos);
+    EXPECT_EQ(text.find("\n210\n"), text.npos);
+}
+
 TEST_F(Exchange, SurveysAreSeenAtOnce)
 {
     const std::string elsewhere =

@@ -76,6 +76,18 @@ bool isCommon(int code)
     return std::ranges::binary_search(codes, code);
 }
 
+// The ends of a line lie in the world: a normal only says where its thickness goes.
+bool isThinLine(const ObjectGroups& object)
+{
+    const auto isThickness = [](const Group& group) { return group.code == 39; };
+    return object.type() == "LINE" && std::ranges::none_of(object.fields(), isThickness);
+}
+
+bool isNormal(int code)
+{
+    return code == 210 || code == 220 || code == 230;
+}
+
 // Brightness and tint, as users see colours apart.
 ZrGePoint3d lookOf(std::uint32_t rgb)
 {
@@ -570,10 +582,11 @@ private:
         if (!linetype.empty())
             m_out.text(linetypeCode, linetype);
         useOldColour(object.groups);
+        const bool isThin = isThinLine(object);
         for (const Group& group : object.fields()) {
             if (group.code == embeddedObjectCode)
                 break;
-            if (group.code == linetypeCode && !linetype.empty())
+            if ((group.code == linetypeCode && !linetype.empty()) || (isThin && isNormal(group.code)))
                 continue;
             if (type->has(group.code) || (!table && isCommon(group.code)))
                 put(group, table, object.type());
