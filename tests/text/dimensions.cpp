@@ -227,6 +227,27 @@ TEST_F(Dimensions, TurnWithTheSlopeOnWhichTheyLie)
     type("UCS W\nPLAN W\n");
 }
 
+// Where nothing is drawn, the zero point of the whole site stays.
+TEST_F(Dimensions, OfARowGoWithTheCornerThatTheyCountFrom)
+{
+    const struct {
+        const char* drawn;
+        double moved;
+    } cases[] = {{"PLINE 0,0 1000,0 1000,400 0,400 C\n", 80},
+                 {"CIRCLE 0,0 20\n", 80},
+                 {"PLINE 0,0 9,0 9,9 0,9 C\n-BLOCK post\n5,5 L \n-INSERT post\n5,5 1 1 0\n", 80},
+                 {"LINE 10,10 1000,10 \n", 0}};
+    type("ZOOM -200,-200 1200,800\n");
+    for (const auto& [drawn, moved] : cases) {
+        type("ERASE ALL \n" + std::string(drawn));
+        for (const char* const place : {"300", "500"})
+            make("(70 . 70) (10 0 0 0) (13 " + std::string(place) + " 200 0) (14 " + place + " 500 0)");
+        type("STRETCH C 50,450 -50,-50 \n0,0 -80,0\n");
+        EXPECT_NEAR(get<ZrDbDimension>(1)->measurement(), 300 + moved, 1e-6) << drawn;
+        EXPECT_NEAR(get<ZrDbDimension>(2)->measurement(), 500 + moved, 1e-6) << drawn;
+    }
+}
+
 TEST_F(Dimensions, TellWhatTheyMeasureBesideTypedTexts)
 {
     type("LINE 0,0 8,0 \n");

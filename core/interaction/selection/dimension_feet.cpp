@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <set>
 
+#include "database/dimensions/shown_points.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDimAssoc.h"
 #include "database/ZrDbDimension.h"
@@ -20,25 +21,90 @@ static bool isTied(const ZrDbDimension& dimension, int foot)
     });
 }
 
-// What is tied follows by itself, and only where its object goes.
-static bool hasFreeFootIn(const ZrDbDimension& dimension, const SelectionView& view, Shape& shape)
+static bool isIn(const SelectionView& view, Shape& shape, const ZrGePoint3d& point)
 {
-    std::vector<ZrGePoint3d> feet = dimension.feet();
-    if (dimension.isKindOf(ZrDbOrdinateDimension::desc())) // the others count from far away
-        feet.resize(1);
+    const ZrGePoint3d seen = view.viewport().cvwtd(point);
+    const ZrGePoint2d place(seen.x, seen.y);
     shape.begin();
-    for (int i = 0; i < static_cast<int>(feet.size()); ++i) {
-        const ZrGePoint3d seen = view.viewport().cvwtd(feet[static_cast<std::size_t>(i)]);
-        const ZrGePoint2d place(seen.x, seen.y);
-        for (const svector& point : view.edges({place, place}, false))
-            if (shape.test(point) == Verdict::Take && !isTied(dimension, i))
-                return true;
+    return std::ranges::any_of(view.edges({place, place}, false),
+                               [&](const svector& each) { return shape.test(each) == Verdict::Take; });
+}
+
+namespace
+{
+
+// The points that whole rows of ordinates are measured from. They lie far away from these, and often where
+// nothing is drawn: only those go along that an object takes with it.
+class ZeroPoints
+{
+public:
+    ZeroPoints(const SSet& selected, const SelectionView& view, Shape& shape)
+        : m_selected(selected), m_view(view), m_shape(shape)
+    {
     }
+
+    bool goAlong(const ZrDbOrdinateDimension& dimension)
+    {
+        const ZrGePoint3d zero = dimension.origin();
+        const auto known = std::ranges::find(m_known, zero, &Known::first);
+        if (known != m_known.end())
+            return known->second;
+        return m_known.emplace_back(zero, isIn(m_view, m_shape, zero) && isTaken(dimension)).second;
+    }
+
+private:
+    using Known = std::pair<ZrGePoint3d, bool>;
+
+    bool isTaken(const ZrDbOrdinateDimension& dimension) const
+    {
+        for (const ent_id& each : m_selected)
+            if (const ZrDbObjectPointer<ZrDbEntity> entity(each.entity);
+                entity && !entity->isKindOf(ZrDbDimension::desc()) && takes(*entity, dimension))
+                return true;
+        return false;
+    }
+
+    // By a corner, or as a whole.
+    bool takes(const ZrDbEntity& entity, const ZrDbOrdinateDimension& dimension) const
+    {
+        constexpr int zero = 1; // in the order of the feet
+        constexpr int kinds[] = {ZrDbPointRef::End, ZrDbPointRef::Centre, ZrDbPointRef::Quadrant};
+        ZrArray<ZrGePoint3d> moved;
+        entity.getStretchPoints(moved);
+        if (std::ranges::find(moved, dimension.origin()) != moved.end())
+            return true;
+        const auto isMoved = [&](const ZrGePoint3d& each) { return isIn(m_view, m_shape, each); };
+        const auto isMeasured = [&](int kind) {
+            return zr::ShownPoints().isOn({.geometry = entity.objectId(), .place = kind}, dimension, zero);
+        };
+        return !moved.isEmpty() && std::ranges::all_of(moved, isMoved) &&
+               std::ranges::any_of(kinds, isMeasured);
+    }
+
+    const SSet& m_selected;
+    const SelectionView& m_view;
+    Shape& m_shape;
+    std::vector<Known> m_known;
+};
+
+} // namespace
+
+// What is tied follows by itself, and only where its object goes.
+static bool hasFreeFootIn(const ZrDbDimension& dimension, const SelectionView& view, Shape& shape,
+                          ZeroPoints& zeroPoints)
+{
+    const std::vector<ZrGePoint3d> feet = dimension.feet();
+    const auto* const ordinate = ZrDbOrdinateDimension::cast(&dimension);
+    for (std::size_t i = 0; i < feet.size(); ++i)
+        if ((ordinate && i > 0 ? zeroPoints.goAlong(*ordinate) : isIn(view, shape, feet[i])) &&
+            !isTied(dimension, static_cast<int>(i)))
+            return true;
     return false;
 }
 
 void ZrQueryEntity::Search::addByFeet(const SelectionView& view, Shape& shape, LNSEL_TYP type)
 {
+    ZeroPoints zeroPoints(found, view, shape);
     const ZrDbSpace* const space = zrdbSpaceOf(spaceOf(view));
     for (ZrDbStub* each = space ? space->first(true) : nullptr; each; each = ZrDbSpace::next(each, true)) {
         if (givesUp())
@@ -50,7 +116,7 @@ void ZrQueryEntity::Search::addByFeet(const SelectionView& view, Shape& shape, L
         if (vectors.atEnd()) // it is hidden
             continue;
         const ZrDbObjectPointer<ZrDbDimension> dimension(id);
-        const bool isMeant = dimension && hasFreeFootIn(*dimension, view, shape) &&
+        const bool isMeant = dimension && hasFreeFootIn(*dimension, view, shape, zeroPoints) &&
                              !meets(view, each, shape); // else the user has taken it out again
         vectors.leave();
         if (isMeant && passes(id, type))
