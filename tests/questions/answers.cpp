@@ -106,6 +106,10 @@ TEST_F(Questions, TakeFractionsAsFactorsWhateverUnitsTheDrawingShows)
     type("MLINE S 1/8 0,0 1,0 \nCIRCLE 5,5 1\n-HATCH P ANSI31\n1/8 0 S L \n\n");
     EXPECT_EQ(getSysVarReal(L"CMLSCALE"), 0.125);
     EXPECT_EQ(getSysVarReal(L"HPSCALE"), 0.125);
+    type("ZOOM 0.5\n");
+    const double height = getSysVarReal(L"VIEWSIZE");
+    type("ZOOM 1\nZOOM 1/2\n");
+    EXPECT_EQ(getSysVarReal(L"VIEWSIZE"), height);
 }
 
 TEST_F(Questions, TakeNamesInQuotesAsTheyShowThem)

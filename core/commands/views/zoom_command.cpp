@@ -293,7 +293,7 @@ void zoomc()
             return option->second();
         double factor = 0;
         LengthUnit unit = LengthUnit::Drawing;
-        if (answer.isText() && readLength(typed, factor, unit) && factor > 0)
+        if (answer.isText() && readFactor(typed, factor, unit) && factor > 0)
             return scale(scaleKind(unit), factor);
         if (!answer.isText())
             return;

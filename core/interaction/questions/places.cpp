@@ -9,6 +9,7 @@
 #include "application/ZrDocGlobals.h"
 #include "base/old_globals.h"
 #include "base/ZrScopeGuard.h"
+#include "database/classic_numbers.h"
 #include "database/ZrDbEntity.h"
 #include "documents/DocumentActivity.h"
 #include "documents/DocumentCommands.h"
@@ -38,14 +39,14 @@ static LengthUnit unitOf(const MeasuredDistance& length)
                                                               : LengthUnit::Drawing;
 }
 
-bool readLength(const ZrString& typed, double& length, LengthUnit& unit)
+bool readFactor(const ZrString& typed, double& factor, LengthUnit& unit)
 {
     MeasuredDistance read;
     if (const auto multiplier = readMultiplier(typed))
         read = *multiplier;
-    else if (!scanDistance(typed, &read.value))
+    else if (!scanDistance(typed, &read.value) && !scanrval(typed, &read.value, true))
         return false;
-    length = read.value;
+    factor = read.value;
     unit = unitOf(read);
     return true;
 }

@@ -164,7 +164,7 @@ struct DistanceWishes {
     bool isFactor = false; // it is no length: "1/25.4" counts whatever units the drawing shows
 };
 Answer askDistance(const Question& question, double& distance, const DistanceWishes& wishes = {});
-bool readLength(const ZrString& typed, double& length, LengthUnit& unit); // false: it is none
+bool readFactor(const ZrString& typed, double& factor, LengthUnit& unit); // false: it is none
 
 enum class AngleKind {
     Included,  // between two directions: as it is typed
