@@ -118,6 +118,20 @@ TEST_F(GripEdits, AreThereForFewObjectsAlone)
     set(L"GRIPOBJLIMIT", 100);
 }
 
+// Who pulls the corner beside an arc doesn't see that; who pulls the arc itself does.
+TEST_F(GripEdits, TellWhenTheyGiveArcsAnotherRadius)
+{
+    type("ERASE\nPLINE 1,3 A S 4,3.5 7,3 L 7,1 1,1 C\n");
+    clickAt(4, 1);
+    clickAt(7, 3);
+    type("7.5,3\n");
+    EXPECT_TRUE(hasSaid("another radius now: 1"));
+    clickAt(4.25, 3.54);
+    type("4.25,4\n");
+    EXPECT_FALSE(hasSaid("another radius"));
+    EXPECT_TRUE(drawn().find("~-0.308") != std::string::npos) << drawn();
+}
+
 TEST_F(GripEdits, FollowProgramsThatPickOrChangeObjects)
 {
     const auto farthest = [] {

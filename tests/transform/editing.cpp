@@ -104,6 +104,9 @@ TEST_F(Editing, TellsWhenStretchingGivesArcsAnotherRadius)
         EXPECT_EQ(hasSaid("another radius now: 1"), isTold) << drawn << window << said();
         close();
     }
+    newDrawing();
+    type(arch + "PEDIT L E M 1,0 X X\n");
+    EXPECT_TRUE(hasSaid("another radius now: 1"));
 }
 
 TEST_F(Editing, TakesObjectsToAnotherPlace)

@@ -18,6 +18,7 @@
 #include "questions/questions.h"
 #include "regeneration/append.h"
 #include "requests/meant_places.h"
+#include "selection/other_radii.h"
 #include "selection/ways_on_slopes.h"
 #include "throat/CommandSourceObject.h"
 #include "transients/PointMarks.h"
@@ -85,8 +86,14 @@ private:
 
     void apply() const
     {
-        if (const auto before = copyOf<ZrDbCurve>(m_id); before)
-            reshape(m_id, *m_frame.applied(*before));
+        const auto before = copyOf<ZrDbCurve>(m_id);
+        if (!before)
+            return;
+        const std::unique_ptr<ZrDbCurve> now = m_frame.applied(*before);
+        OtherRadii radii;
+        radii.count(OtherRadii::arcsOf(*before), *now);
+        reshape(m_id, *now);
+        radii.tell();
     }
 
     ZrGeMatrix3d planeToWorld() const { return ZrGeMatrix3d::planeToWorld(m_frame.normal()); }

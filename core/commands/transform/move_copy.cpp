@@ -4,7 +4,6 @@
 #include "application/ZrDocGlobals.h"
 #include "cursor/ZrSupplementalCursorBadge.h"
 #include "database/classic_print.h"
-#include "database/dimensions/measured_arc.h"
 #include "database/local_points.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDimension.h"
@@ -21,6 +20,7 @@
 #include "requests/prompts.h"
 #include "selection/level_ways.h"
 #include "selection/message_names.h"
+#include "selection/other_radii.h"
 #include "selection/selection_update.h"
 #include "selection/ways_on_slopes.h"
 #include "selection/ZrEidSelHandler.h"
@@ -163,30 +163,20 @@ public:
         const bool isBent = m_change == stretchSelectedPoints && liesPartlyInItsAreas(*entity, picked);
         const std::optional<ZrGePlane> plane =
             isBent && isReachedByStretch(*entity, picked) ? planeOfCurve(*entity) : std::nullopt;
-        const std::vector<double> before = isBent ? zr::radiiOf(*entity) : std::vector<double>();
+        const OtherRadii::Arcs before = isBent ? OtherRadii::arcsOf(*entity) : OtherRadii::Arcs();
         m_change(*entity, picked, m_matrix);
         m_held += plane && isHeldIn(*plane, *entity, m_matrix.translation());
-        if (!before.empty())
-            m_otherRadii += countDifferent(before, zr::radiiOf(*entity));
+        m_otherRadii.count(before, *entity);
         if (m_change == stretchSelectedPoints && isStretchedWhole(picked))
             takeHatchAway(original);
         return Done;
     }
-    // Arcs keep their angle when one of their ends moves, which nobody sees on flat ones.
-    int otherRadii() const { return m_otherRadii; }
+    const OtherRadii& otherRadii() const { return m_otherRadii; }
     int heldInPlane() const { return m_held; }
 
 private:
-    static int countDifferent(const std::vector<double>& before, const std::vector<double>& now)
-    {
-        constexpr double little = 1e-6; // of a flat arc's radius, which comes of three points
-        int count = 0;
-        for (std::size_t i = 0; i < std::min(before.size(), now.size()); ++i)
-            count += std::fabs(before[i] - now[i]) > little * before[i];
-        return count;
-    }
-
-    mutable int m_otherRadii = 0, m_held = 0;
+    mutable OtherRadii m_otherRadii;
+    mutable int m_held = 0;
     const SSet& m_objects;
     const ZrGeMatrix3d m_matrix;
     const ObjectChange m_change;
@@ -333,8 +323,7 @@ void move(const KeptWay& kept, ObjectChange change, const wchar_t* gizmoKind = n
     if (cancel())
         return;
     telemetry.tellDone();
-    if (stretches.otherRadii() > 0)
-        sayLoss(Message::ArcsHaveOtherRadii, stretches.otherRadii());
+    stretches.otherRadii().tell();
     if (stretches.heldInPlane() > 0)
         sayLoss(Message::HeldInTheirPlane, stretches.heldInPlane());
     tellIfOutOfSight(objects);

@@ -17,6 +17,7 @@
 #include "database/classic_print.h"
 #include "database/group_lists.h"
 #include "database/open_objects.h"
+#include "database/ZrDbArc.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbSpline.h"
@@ -45,6 +46,7 @@
 #include "requests/typed_text.h"
 #include "requests/ZrEdImpInputPointManager.h"
 #include "selected/document_selections.h"
+#include "selection/other_radii.h"
 #include "selection/selection_update.h"
 #include "selection/turned_outlines.h"
 #include "selection/ViewportRotationWorker.h"
@@ -230,12 +232,17 @@ public:
     {
         if (entity->objectId() != original) // at other scales the copy would lie on it
             zrdbKeepShownScaleOnly(*entity);
+        const bool isHeld = ZrDbArc::cast(entity); // who holds it by its end sees what becomes of it
+        const OtherRadii::Arcs before = isHeld ? OtherRadii::Arcs() : OtherRadii::arcsOf(*entity);
         moveHotGrips(*entity, original, m_way);
+        m_otherRadii.count(before, *entity);
         return Done;
     }
+    const OtherRadii& otherRadii() const { return m_otherRadii; }
 
 private:
     const ZrGeVector3d m_way;
+    mutable OtherRadii m_otherRadii;
 };
 
 } // namespace
@@ -764,6 +771,7 @@ void GripEditor::applyStretch(int flags)
     sset_upd(objects, m_matrix, flags, &change);
     for (const ent_id& each : objects)
         tellGripStatus(each.entity, ZrDb::kGripsDone);
+    change.otherRadii().tell();
 }
 
 void GripEditor::applyWhole(int flags)

@@ -58,18 +58,16 @@ std::optional<ZrGeCircArc3d> arcOf(const ZrDbEntity& entity, int segment)
     return segments ? arcOfSegment(*segments, segment) : std::nullopt;
 }
 
-std::vector<double> radiiOf(const ZrDbEntity& entity)
+std::vector<std::optional<ZrGeCircArc3d>> arcsOf(const ZrDbEntity& entity)
 {
-    std::vector<double> radii;
-    if (const auto* const arc = ZrDbArc::cast(&entity))
-        radii.push_back(arc->radius());
+    std::vector<std::optional<ZrGeCircArc3d>> arcs;
+    if (ZrDbArc::cast(&entity))
+        arcs.push_back(arcOf(entity, 1));
     const std::unique_ptr<ZrGeCurve3d> segments = zrdbSegmentsOf(&entity);
     const int count = segments ? static_cast<int>(segments->interval().upperBound()) : 0;
-    for (int i = 1; i <= count; ++i) {
-        const std::optional<ZrGeCircArc3d> arc = arcOfSegment(*segments, i);
-        radii.push_back(arc ? arc->radius() : 0);
-    }
-    return radii;
+    for (int i = 1; i <= count; ++i)
+        arcs.push_back(arcOfSegment(*segments, i));
+    return arcs;
 }
 
 int segmentWithArc(const ZrDbEntity& polyline, const ZrGePoint3d& centre, const ZrGePoint3d& point)

@@ -18,8 +18,8 @@ ZrGePoint3d centreOfMeasured(const ZrDbDimension& circle); // where the dimensio
 // Of a circle, an arc, or a segment of a polyline, counted from 1 on. None: it is straight there, or has
 // none.
 std::optional<ZrGeCircArc3d> arcOf(const ZrDbEntity& entity, int segment);
-// Of all arcs in it, in their order; straight segments have 0.
-std::vector<double> radiiOf(const ZrDbEntity& entity);
+// An arc itself, or what each segment of a polyline is.
+std::vector<std::optional<ZrGeCircArc3d>> arcsOf(const ZrDbEntity& entity);
 // The segment whose arc goes through that point, the one about that centre if there are two. 0: there is
 // none.
 int segmentWithArc(const ZrDbEntity& polyline, const ZrGePoint3d& centre, const ZrGePoint3d& point);
