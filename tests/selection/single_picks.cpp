@@ -306,6 +306,32 @@ TEST_F(SinglePicks, TakeFacesThatAreSeenWithCtrlAndNotThoseBehind)
         }
 }
 
+// The front is 4 pixels high, less than the box at the pointer. Its edges alone would make a wedge of it.
+TEST_F(SinglePicks, TakeANarrowFaceInItsMiddleAndSayWhatTheyHaveTaken)
+{
+    type("BOX 0,0 10,1 0.08\n-VIEW FRONT ZOOM C 5,0 16\n");
+    for (const auto& [height, taken, volume] : {std::tuple("0", "1 found, 1 edge", 1.2),
+                                                {"0.04", "1 found, 1 face", 1.6},
+                                                {"0.1", "1 edge", 1.2}}) {
+        type(std::string("MOVE SU *5,0,") + height + "\n\n*0,0,0 *0,-1,0\n");
+        EXPECT_TRUE(hasSaid(taken)) << height;
+        EXPECT_EQ(volumesOf(database()), Volumes{volume}) << height;
+        type("U\n");
+    }
+}
+
+TEST_F(SinglePicks, TakeTheFaceThatIsClickedAlsoBesideItsEdges)
+{
+    type("BOX 0,0 10,1 10\n-VIEW FRONT ZOOM C 5,5 16\n");
+    set(L"SUBOBJSELECTIONMODE", 3); // faces
+    for (const std::string place : {"*5,0,0.02", "*5,0,9.98", "*0.02,0,5", "*9.98,0,5"}) {
+        type("MOVE SU " + place + "\n\n*0,0,0 *0,-1,0\n");
+        EXPECT_EQ(volumesOf(database()), Volumes{200}) << place;
+        type("U\n");
+    }
+    set(L"SUBOBJSELECTIONMODE", 0);
+}
+
 TEST_F(SinglePicks, AreSeenWhereFacesHaveNoEdges)
 {
     type("BOX 0,0 4,4 4\nVPOINT -1,-1,1\nSHADEMODE Flat\n");

@@ -1,5 +1,6 @@
 // What the answers of a selection prompt find goes into the selection, or out of it, and is told.
 #include <algorithm>
+#include <map>
 #include <optional>
 
 #include "application/alerts.h"
@@ -32,6 +33,27 @@ static bool isSearch(LNSEL_TYP how)
     return std::ranges::find(searches, how) != std::end(searches);
 }
 
+// An edge that stands out looks like a narrow face.
+static ZrString partsInWords(const SSet& found)
+{
+    constexpr struct {
+        ZrDb::SubentType type;
+        unsigned one, several;
+    } kinds[] = {{ZrDb::kEdgeSubentType, Message::EdgeFound, Message::EdgesFound},
+                 {ZrDb::kFaceSubentType, Message::FaceFound, Message::FacesFound},
+                 {ZrDb::kVertexSubentType, Message::CornerFound, Message::CornersFound}};
+    std::map<ZrDb::SubentType, int> counts;
+    for (const ent_id& entry : found)
+        if (entry.hasParts())
+            for (const subent_id& part : *entry.parts)
+                ++counts[part.id.type()];
+    ZrString words;
+    for (const auto& kind : kinds)
+        if (const int count = counts[kind.type])
+            words += ZrString::format(rcCoreMsg(count == 1 ? kind.one : kind.several), count);
+    return words;
+}
+
 void SelectionRun::merge(PickMerge merge, LNSEL_TYP how)
 {
     m_hasSearched = true;
@@ -47,7 +69,7 @@ void SelectionRun::merge(PickMerge merge, LNSEL_TYP how)
     if (found.is_empty())
         m_filters.failed(!removes, selected, found, answer);
 
-    Counts counts{found.countWithSubents() + m_query.GetRejectHandler().explainedRefusals(), 0, 0, 0, {}};
+    Counts counts{found.countWithSubents() + m_query.GetRejectHandler().explainedRefusals(), 0, 0, 0, {}, {}};
     if (m_filters.areAny() && !found.is_empty()) {
         const int before = found.countWithSubents();
         int uncounted = 0;
@@ -64,8 +86,10 @@ void SelectionRun::merge(PickMerge merge, LNSEL_TYP how)
 
     const MergeOptions options{m_highlights, has(SelectionFlag::AllowsDuplicates), &m_journal,
                                m_filters.flags() | SelectionFilterFlag::Parts};
-    if (!removes)
+    if (!removes) {
+        counts.parts = partsInWords(found);
         counts.unseen = unseenInWords(m_query, how);
+    }
     const auto objects = pickedObjects(found, answer.subMode, !removes);
     m_journal.begin();
     if (merge == PickMerge::Replace)
@@ -111,7 +135,7 @@ void SelectionRun::report(const Counts& counts, LNSEL_TYP how)
             say(Message::PlacesPicked, std::max<int>(how, 0));
             aprintf(L"%s", found);
         }
-        aprintf(L"%s", counts.unseen);
+        aprintf(L"%s%s", counts.parts, counts.unseen);
         say(Message::ObjectsFoundAgain, counts.duplicates);
         say(counts.filtered == 1 ? Message::ObjectFiltered : Message::ObjectsFiltered, counts.filtered);
         say(Message::ObjectsRemoved, counts.removed);

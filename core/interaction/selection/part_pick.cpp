@@ -10,6 +10,7 @@
 #include "database/ZrDbText.h"
 #include "display/entity_segments.h"
 #include "display/ZrDisplay.h"
+#include "geometry/curves2d.h"
 #include "geometry/curves3d.h"
 #include "modeler/solid.h"
 #include "regeneration/shown_objects.h"
@@ -21,6 +22,7 @@
 #include "selection/sub_selection.h"
 #include "throat/command_processors.h"
 #include "throat/CommandProcessor.h"
+#include "viewports/view_scale.h"
 #include "viewports/ZrViewport.h"
 
 namespace
@@ -134,6 +136,36 @@ const subent_id& frontEdge(const ZrDbEntity& entity, const std::vector<subent_id
     });
 }
 
+// From the middle of the box to the nearest place of each stroke in it, in pixels.
+std::vector<ZrGeVector2d> waysToStrokes(ZorvVectorIterator& vectors, Shape& shape, const ViewScale& scale,
+                                        const ZrArray<long long>& markers)
+{
+    const ZrGePoint2d middle((shape.box.xmin + shape.box.xmax) / 2., (shape.box.ymin + shape.box.ymax) / 2.);
+    const double unitsPerPixel = scale.displayPerPixel * scale.unitsPerDisplay;
+    std::vector<ZrGeVector2d> ways;
+    for (; !vectors.atEnd(); vectors.next()) {
+        const LogicalVector& v = vectors.segment();
+        if (!markers.contains(vectors.marker()) || shape.test({v.x1, v.y1, v.x2, v.y2}) != Verdict::Take)
+            continue;
+        double along = 0;
+        const ZrGeLineSeg2d stroke(ZrGePoint2d(v.x1, v.y1), ZrGePoint2d(v.x2, v.y2));
+        ways.push_back((stroke.closestPointTo(middle, along) - middle) / unitsPerPixel);
+    }
+    return ways;
+}
+
+// Strokes on both sides, with the middle between them nearer than either.
+bool isMeantBetween(const std::vector<ZrGeVector2d>& ways)
+{
+    constexpr double oneLine = 2;     // pixels: what lies closer together is seen as one
+    constexpr double opposite = -0.7; // cosine: at a corner edges lie square to each other
+    const auto nearest = std::ranges::min_element(ways, {}, &ZrGeVector2d::length);
+    return std::ranges::any_of(ways, [&](const ZrGeVector2d& way) {
+        const double near = nearest->length(), far = way.length();
+        return way.dotProduct(*nearest) < opposite * near * far && far < 3 * near && near + far >= oneLine;
+    });
+}
+
 } // namespace
 
 std::set<const ZrRxClass*>& classesPickedInParts()
@@ -156,10 +188,22 @@ bool ZrQueryEntity::Search::takesParts(ZrDbObjectId id) const
     return entity && classesPickedInParts().contains(entity->isA());
 }
 
+// The box at the pointer meets the edges of a narrow face wherever that is clicked.
+bool ZrQueryEntity::Search::isNarrowFace(const SelectionView& view, const ZrDbEntity& entity,
+                                         const ZrDbSubentId& part, Shape& shape)
+{
+    ZrArray<long long> edges;
+    if (part.type() != ZrDb::kFaceSubentType ||
+        entity.getGsMarkersAtSubentPath(ZrDbFullSubentPath(entity.objectId(), part), edges) != Zorv::eOk)
+        return false;
+    vectors.start(*ZrDisplay::curDisplay(), segmentOf(entity.objectId()), view.viewport().index());
+    return isMeantBetween(waysToStrokes(vectors, shape, view.viewport().scale(), edges));
+}
+
 // The part that stood out, or one that shares a stroke with it. Else the smallest: a vertex lies on its
-// edges, and an edge on its faces.
-std::vector<subent_id> ZrQueryEntity::Search::meantByPick(const ZrDbEntity& entity,
-                                                          const std::vector<subent_id>& parts) const
+// edges, and an edge on its faces. Of faces the one that lies there itself.
+std::vector<subent_id> ZrQueryEntity::Search::meantByPick(const SelectionView& view, const ZrDbEntity& entity,
+                                                          const std::vector<subent_id>& parts, Shape& shape)
 {
     std::vector<subent_id> meant = parts;
     if (!hint.subentId().isNull() && hint.top() == entity.objectId()) {
@@ -183,9 +227,15 @@ std::vector<subent_id> ZrQueryEntity::Search::meantByPick(const ZrDbEntity& enti
         return {*vertex};
     std::vector<subent_id> edges;
     std::ranges::copy_if(meant, std::back_inserter(edges), isOf(ZrDb::kEdgeSubentType));
-    if (edges.size() > 1)
-        return {frontEdge(entity, edges, selector->points[0])};
-    return {edges.empty() ? meant.front() : edges.front()};
+    if (edges.size() == 1)
+        return edges;
+    const ent_id there = metInSpace(view, entity.objectId(), shape.box);
+    const bool isThere =
+        there.hasParts() && (edges.empty() ? holdsPart(meant, there.parts->front())
+                                           : isNarrowFace(view, entity, there.parts->front().id, shape));
+    if (isThere)
+        return *there.parts;
+    return {edges.empty() ? meant.front() : frontEdge(entity, edges, selector->points[0])};
 }
 
 ent_id ZrQueryEntity::Search::partsMet(const SelectionView& view, const ent_id& whole, Shape& shape)
@@ -228,7 +278,7 @@ ent_id ZrQueryEntity::Search::partsMet(const SelectionView& view, const ent_id& 
                 decided.emplace(id.type(), id.index()).second && isWhole(path))
                 parts.push_back({id, whole.selector, marker, false});
     if (!parts.empty() && selector && selector->type() == Selector::PickPoint)
-        parts = meantByPick(*entity, parts);
+        parts = meantByPick(view, *entity, parts, shape);
     return inParts(whole, std::move(parts));
 }
 

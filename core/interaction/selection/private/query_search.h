@@ -117,7 +117,10 @@ struct ZrQueryEntity::Search {
     void bringForwardMeasured(const SelectionView& view, Shape& shape, std::vector<ZrDbStub*>& under);
     // In views in space the nearest is picked, if the user wants it (3DSELECTIONMODE).
     void sortByDepth(const SelectionView& view, const apbox& box, std::vector<ZrDbStub*>& under) const;
-    std::vector<subent_id> meantByPick(const ZrDbEntity& entity, const std::vector<subent_id>& parts) const;
+    std::vector<subent_id> meantByPick(const SelectionView& view, const ZrDbEntity& entity,
+                                       const std::vector<subent_id>& parts, Shape& shape);
+    bool isNarrowFace(const SelectionView& view, const ZrDbEntity& entity, const ZrDbSubentId& part,
+                      Shape& shape);
     bool isEdgeOfHatch(ZrDbObjectId entity, Shape& shape) const; // where it was just met
     void pick(const SelectionView& view, const apbox& box);
     // Numbers that lie on a curve mean that one, not those that pass beside it.

@@ -63,7 +63,7 @@ private:
     int addFound(const MergeOptions& options); // how many were selected before
     struct Counts {
         int found, filtered, duplicates, removed;
-        ZrString unseen; // of them, in words
+        ZrString parts, unseen; // of them, in words
     };
     void report(const Counts& counts, LNSEL_TYP how);
 
