@@ -17,6 +17,10 @@ TEST_F(Curves, AreDrawnAsTheyAreAskedFor)
         {"CIRCLE\n3,4\n3,4\n2\n", "circle 3,4 r2\n"}, // two points on one place are no length
         {"CIRCLE\n3,4\nD\n2\nCIRCLE\n5,5\n\n", "circle 3,4 r1\ncircle 5,5 r1\n"}, // as large as the last one
         {"CIRCLE\n3,4\n3,4.0000000001\n2\n", "circle 3,4 r2\n"}, // nor where rounding parts them
+        {"CIRCLE\n0,0\n4,0,3\n", "circle 0,0 r4\n"},             // it lies flat
+        {"LINE 0,3,2 9,3,2 \nCIRCLE 0,0 PER 1,3\n", "line 0,3 9,3\ncircle 0,0 r3\n"},
+        {"LINE 4,0,3 4,9,3 \nLINE 0,0 0,9 \nOFFSET 0,0 END 4,0 0,5 1,5 \n", // nobody sees the height
+         "line 4,0 4,9\nline 0,0 0,9\nline 4,0 4,9\n"},
         {"CIRCLE\n2P\n1,1\n5,1\n", "circle 3,1 r2\n"},
         {"CIRCLE\n3P\n0,0\n4,0\n0,3\n", "circle 2,1.5 r2.5\n"},
         {"CIRCLE\n3P\n0,0\n4,0\n8,0\n0,4\n", "circle 2,2 r2.828\n"},

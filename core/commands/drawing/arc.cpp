@@ -88,8 +88,9 @@ void roundCentre(const LocalPoint& start, const LocalPoint& centre)
                 return;
             turning();
         } else if (answer.is(L"Length")) {
-            if (!askDistance(Message::AskChord, length,
-                             {.notZero = true, .from = start, .preview = overChord})
+            if (!askDistance(
+                     Message::AskChord, length,
+                     {.notZero = true, .from = start, .preview = overChord, .lies = LengthLies::InPlane})
                      .isGiven())
                 return;
             overChord();
@@ -139,7 +140,8 @@ void toEnd(const LocalPoint& start)
                 return;
             leaving();
         } else if (answer.is(L"Radius")) {
-            if (!askDistance(Message::AskArcRadius, value, {.notZero = true, .from = end, .preview = wide})
+            if (!askDistance(Message::AskArcRadius, value,
+                             {.notZero = true, .from = end, .preview = wide, .lies = LengthLies::InPlane})
                      .isGiven())
                 return;
             wide();

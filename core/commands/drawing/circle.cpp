@@ -52,8 +52,10 @@ void touchCurve(const LocalPoint& centre, double& radius)
     OpenEnd end = OpenEnd::ofLastPoint(inWorld(osnpoint.point));
     end.snapMode = SnapMode::Perpendicular;
     const auto place = end.curve.isNull() ? std::nullopt : end.placeFrom(inWorld(centre));
-    if (place)
-        radius = place->distanceTo(inWorld(centre));
+    if (!place)
+        return;
+    const LocalVector way = LocalPoint::fromWorld(*place) - centre;
+    radius = std::hypot(way.x, way.y);
 }
 
 // The radius, or with the option twice of it. False: nothing was given.
@@ -67,7 +69,8 @@ bool askRadius(const LocalPoint& centre, double& radius, CircleLook look)
                             .notNegative = true,
                             .from = centre,
                             .preview = [&, share] { return shown(circle(centre, radius * share), look); },
-                            .span = span});
+                            .span = span,
+                            .lies = LengthLies::InPlane});
     };
     {
         const OpenEndsAllowed allowed(TangentToLineMayWait);

@@ -196,7 +196,8 @@ static bool askStep(Marks& marks, double length, double& step)
 {
     for (;;) {
         const auto ask = [&](unsigned question) {
-            return askDistance(question, step, {.notZero = true, .notNegative = true});
+            return askDistance(question, step,
+                               {.notZero = true, .notNegative = true, .lies = LengthLies::InSpace});
         };
         const Answer answer = ask(Message::AskStepOrBlock);
         if (!answer.isGiven() &&

@@ -219,7 +219,8 @@ private:
                                            .notNegative = true,
                                            .from = m_axes.centre,
                                            .preview = [&] { return shown(); },
-                                           .span = span});
+                                           .span = span,
+                                           .lies = LengthLies::InPlane});
         if (!answer.is(L"Rotation"))
             return answer.isGiven();
         double angle = 0;
@@ -251,9 +252,12 @@ private:
         if (!askPoint(Message::AskCircleCentre, m_axes.centre, {.layPlane = true}).isGiven())
             return false;
         const auto ask = [&](unsigned question, double share) {
-            const Answer answer = askDistance(
-                question, value,
-                {.notZero = true, .notNegative = true, .from = m_axes.centre, .preview = lay(share)});
+            const Answer answer = askDistance(question, value,
+                                              {.notZero = true,
+                                               .notNegative = true,
+                                               .from = m_axes.centre,
+                                               .preview = lay(share),
+                                               .lies = LengthLies::InPlane});
             lay(share)();
             return answer;
         };

@@ -85,6 +85,7 @@ void polygonRoundCentre(int sides, const LocalPoint& centre)
                      .from = centre,
                      .preview = made,
                      .way = &way,
+                     .lies = LengthLies::InPlane,
                      .leavesPlane = false})
             .isGiven())
         addToDrawing(made());

@@ -87,7 +87,9 @@ private:
 
     bool askRadius(double& radius) const
     {
-        return askDistance(Message::AskArcRadius, radius, {.notZero = true, .from = m_start}).isGiven();
+        return askDistance(Message::AskArcRadius, radius,
+                           {.notZero = true, .from = m_start, .lies = LengthLies::InPlane})
+            .isGiven();
     }
 
     // Of radius and angle both are known. Enter: the chord leaves in the direction before it.
@@ -130,7 +132,10 @@ private:
                         turning);
         if (answer.is(L"Length"))
             return took(askDistance(Message::AskChord, value,
-                                    {.notZero = true, .from = m_start, .preview = shows(overChord)}),
+                                    {.notZero = true,
+                                     .from = m_start,
+                                     .preview = shows(overChord),
+                                     .lies = LengthLies::InPlane}),
                         overChord);
         return took(answer, toEnd);
     }

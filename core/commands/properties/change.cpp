@@ -152,9 +152,12 @@ ChangeCommand::Outcome ChangeCommand::changeCircle(ZrDbObjectId id, const ZrDbCi
             copy->setRadius(radius);
             return copy;
         };
-        const Answer answer =
-            askDistance(Message::AskNewRadius, radius,
-                        {.notZero = true, .notNegative = true, .from = centre, .preview = shown});
+        const Answer answer = askDistance(Message::AskNewRadius, radius,
+                                          {.notZero = true,
+                                           .notNegative = true,
+                                           .from = centre,
+                                           .preview = shown,
+                                           .lies = LengthLies::InPlane});
         if (!answer.isGiven())
             return answer.isNothing() ? Outcome::Changed : Outcome::Cancelled;
     }

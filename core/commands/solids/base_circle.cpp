@@ -47,12 +47,15 @@ private:
             take();
             return m_make();
         };
+        const LengthLies lies = m_question.staysLevel ? LengthLies::InPlane : LengthLies::AsSeen;
         Answer answer = askSize({.question = Message::AskRadius,
                                  .last = lastSolid().radius,
-                                 .notNegative = !m_question.mayBeNegative},
+                                 .notNegative = !m_question.mayBeNegative,
+                                 .lies = lies},
                                 size, m_circle.centre, shown);
         if (answer.is(L"Diameter"))
-            answer = askDiameter(Message::AskDiameter, lastSolid().radius, size, m_circle.centre, shown);
+            answer = askDiameter({.question = Message::AskDiameter, .last = lastSolid().radius, .lies = lies},
+                                 size, m_circle.centre, shown);
         take();
         return answer;
     }

@@ -244,9 +244,12 @@ private:
         const LocalPoint rim = m_circle.centre + m_circle.toRim * m_circle.radius;
         const double last = lastSolid().tubeRadius;
         const CurveMaker shown = [&] { return m_made == Made::Mesh ? mesh() : solidAt(place(), shape()); };
-        const Answer answer = askSize({Message::AskTubeRadius, last}, m_tube, rim, shown);
+        const auto question = [&](unsigned text) {
+            return SizeQuestion{.question = text, .last = last, .lies = LengthLies::AsSeen};
+        };
+        const Answer answer = askSize(question(Message::AskTubeRadius), m_tube, rim, shown);
         return answer.is(L"2Point")     ? askBetweenPoints(m_tube.value, shown)
-               : answer.is(L"Diameter") ? askDiameter(Message::AskTubeDiameter, last, m_tube, rim, shown)
+               : answer.is(L"Diameter") ? askDiameter(question(Message::AskTubeDiameter), m_tube, rim, shown)
                                         : answer;
     }
 

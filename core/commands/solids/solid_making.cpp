@@ -11,6 +11,7 @@
 #include "modeler/mesh.h"
 #include "modeler/solid.h"
 #include "questions/directed_length.h"
+#include "requests/meant_places.h"
 #include "solids/message_names.h"
 #include "throat/exported_lookup.h"
 #include "variables/system_variables.h"
@@ -129,6 +130,7 @@ Answer askSize(const SizeQuestion& question, GivenSize& size, const LocalPoint& 
                                     .preview = shown,
                                     .span = question.span,
                                     .way = &way,
+                                    .lies = question.lies,
                                     .leavesPlane = question.leavesPlane};
         const Answer answer = question.hasDirection ? askDirectedLength(text, value, direction, wishes)
                                                     : askDistance(text, value, wishes);
@@ -149,14 +151,14 @@ Answer askSize(const SizeQuestion& question, GivenSize& size, const LocalPoint& 
     }
 }
 
-Answer askDiameter(unsigned text, double lastRadius, GivenSize& radius, const LocalPoint& from,
-                   const CurveMaker& make)
+Answer askDiameter(SizeQuestion question, GivenSize& radius, const LocalPoint& from, const CurveMaker& make)
 {
+    question.last *= 2;
     const CurveMaker shown = [&] {
         radius.value /= 2;
         return make();
     };
-    const Answer answer = askSize({text, 2 * lastRadius}, radius, from, shown);
+    const Answer answer = askSize(question, radius, from, shown);
     if (answer.isGiven())
         radius.value /= 2;
     return answer;
@@ -167,13 +169,14 @@ Answer askBetweenPoints(double& size, const CurveMaker& make)
     LocalPoint from, to;
     if (const Answer answer = askPoint(Message::AskFirstPoint, from); !answer.isGiven())
         return answer;
+    const auto measure = [&] { size = from.distanceTo(saysHeight() ? to : LocalPoint(to.x, to.y, from.z)); };
     const auto shown = [&] {
-        size = from.distanceTo(to);
+        measure();
         return make();
     };
     for (;;) {
         const Answer answer = askPoint(Message::AskSecondPoint, to, {.from = from, .preview = shown});
-        size = from.distanceTo(to);
+        measure();
         if (!answer.isGiven() || isSize(size))
             return answer;
         say(Message::SizeIsZero);

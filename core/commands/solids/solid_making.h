@@ -45,6 +45,7 @@ struct SizeQuestion {
     double last = 0;   // for Enter
     bool notZero = true;
     bool notNegative = true;
+    LengthLies lies = LengthLies::InPlane;
     bool leavesPlane = false;  // tracking leads up and down, too
     bool hasDirection = false; // it turns the solid, and can be typed beside the pointer
     LengthSpan span = {};
@@ -59,6 +60,6 @@ bool turnsWithPointer(); // the solid; scripts of old draw along the user's axes
 
 // The solid is shown meanwhile.
 Answer askSize(const SizeQuestion& question, GivenSize& size, const LocalPoint& from, const CurveMaker& make);
-Answer askDiameter(unsigned text, double lastRadius, GivenSize& radius, const LocalPoint& from,
-                   const CurveMaker& make);
+// `question.last` is a radius, too.
+Answer askDiameter(SizeQuestion question, GivenSize& radius, const LocalPoint& from, const CurveMaker& make);
 Answer askBetweenPoints(double& size, const CurveMaker& make); // never 0

@@ -64,6 +64,7 @@ Answer askHeight(SizeQuestion question, Standing& solid, const CurveMaker& make)
         solid.height = heightOf(solid, size);
         return make();
     };
+    question.lies = LengthLies::AsSeen;
     question.leavesPlane = true;
     question.span = [&](const ZrGePoint3d& pointer) {
         const LocalPoint top = solid.base + solid.axis * solid.height;

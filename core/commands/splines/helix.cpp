@@ -82,6 +82,7 @@ private:
                                 .from = LocalPoint::ofNumbers(m_helix.base),
                                 .preview = show,
                                 .way = &shown,
+                                .lies = LengthLies::InPlane,
                                 .leavesPlane = false});
         };
         Answer answer = ask(question, usual);

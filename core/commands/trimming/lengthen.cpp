@@ -226,8 +226,9 @@ private:
             return took(answer, percent);
         }
         double& length = isTotal ? m_values.total : m_values.delta;
-        const Answer answer = askDistance({isTotal ? Message::AskTotal : Message::AskDelta, length}, length,
-                                          {.notZero = isTotal, .notNegative = isTotal});
+        const Answer answer =
+            askDistance({isTotal ? Message::AskTotal : Message::AskDelta, length}, length,
+                        {.notZero = isTotal, .notNegative = isTotal, .lies = LengthLies::InSpace});
         return answer.is(L"Angle") ? askItsAngle() : took(answer, length);
     }
 

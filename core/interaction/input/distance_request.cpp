@@ -17,6 +17,7 @@
 #include "input/private/ValueRequest.h"
 #include "requests/DocumentInput.h"
 #include "requests/last_point.h"
+#include "requests/meant_places.h"
 #include "requests/prompts.h"
 #include "requests/typed_text.h"
 #include "throat/CCmdThroat.h"
@@ -145,14 +146,22 @@ static bool isOnePlace(const ZrGePoint3d& one, const ZrGePoint3d& other)
     return one.distanceTo(other) <= rounding * largest;
 }
 
+// Once its last place was given.
+static bool isLevel(const upacket& packet)
+{
+    const unsigned wishes = packet.controlBits & InputControl::HasExtended ? packet.extendedBits : 0;
+    return (packet.controlBits & InputControl::TwoDimensional) || (wishes & InputExtended::LengthInPlane) ||
+           (wishes & InputExtended::LengthAsSeen && !saysHeight());
+}
+
 int CZrGetUserInput::GetDistanceAndOrientation(upacket* packet, MeasuredDistance* measured)
 {
     if (!m_pRequestRecord || !currentInputPointManager())
         return UDStatus::Value;
     ValueRequest request(*this, *packet, *m_pRequestRecord, endingWithPoints(*packet));
-    const bool isFlat = request.has(InputControl::TwoDimensional);
     packet->controlBits &= ~InputControl::ThreeDimensionalPoint;
-    packet->controlBits |= isFlat ? 0 : InputControl::ThreeDimensionalPoint;
+    packet->controlBits |=
+        request.has(InputControl::TwoDimensional) ? 0 : InputControl::ThreeDimensionalPoint;
     request.begin(&ZrEdInputContextReactor::beginGetDistance, request.basePoint());
 
     const auto goOnFrom = [packet](const ZrGePoint3d& first) {
@@ -173,8 +182,10 @@ int CZrGetUserInput::GetDistanceAndOrientation(upacket* packet, MeasuredDistance
         MeasuredDistance answer;
         if (points == 2) {
             answer.kind = MeasuredDistance::BetweenPoints;
+            if (isLevel(*packet))
+                second.z = first.z;
             answer.vector = isOnePlace(first, second) ? ZrGeVector3d() : second - first;
-            answer.value = std::hypot(answer.vector.x, answer.vector.y, isFlat ? 0 : answer.vector.z);
+            answer.value = answer.vector.length();
             if (!dragret && request.rejects(answer.value)) { // the pointer may pass there
                 if (!request.has(InputControl::FromLastPoint))
                     goOnFrom(first);
@@ -208,8 +219,10 @@ int CZrGetUserInput::GetDistanceOrTimesMultiplier(upacket* packet, MeasuredDista
                                                   InputControl::FromLastPoint | InputControl::NotZero |
                                                   InputControl::NotNegative)) |
                           InputControl::ArbitraryText;
-        if (isFactor(*packet))
-            ud_xset(&ask, InputExtended::IsFactor);
+        constexpr unsigned kinds =
+            InputExtended::IsFactor | InputExtended::LengthAsSeen | InputExtended::LengthInPlane;
+        if (packet->controlBits & InputControl::HasExtended)
+            ud_xset(&ask, static_cast<int>(packet->extendedBits & kinds));
         MeasuredDistance answer;
         const int read = GetDistanceAndOrientation(&ask, &answer);
         if (read != UDStatus::Value && read != UDStatus::Text)

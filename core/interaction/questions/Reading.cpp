@@ -40,6 +40,7 @@ bool Reading::displacement(LocalVector& way)
 
 bool Reading::length(double& length, std::optional<LocalVector>* way)
 {
+    m_input->ud_xset(static_cast<int>(InputExtended::LengthAsSeen));
     MeasuredDistance measured;
     measured.value = length;
     const bool isGiven = take(m_input->GetDistanceAndOrientation(&m_input->packet(), &measured));

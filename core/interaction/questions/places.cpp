@@ -309,6 +309,13 @@ Answer askPolygon(std::vector<LocalPoint>& corners)
     return {status, {}};
 }
 
+static unsigned wishFor(LengthLies lies)
+{
+    return lies == LengthLies::AsSeen    ? InputExtended::LengthAsSeen
+           : lies == LengthLies::InPlane ? InputExtended::LengthInPlane
+                                         : 0;
+}
+
 static Answer askLength(const Question& question, double& distance, LocalVector* direction,
                         const DistanceWishes& wishes)
 {
@@ -322,6 +329,7 @@ static Answer askLength(const Question& question, double& distance, LocalVector*
                 elevunfake();
         });
     const auto read = [&](CZrGetUserInput& input, double& value) {
+        input.ud_xset(static_cast<int>(wishFor(wishes.lies)));
         if (!wishes.leavesPlane)
             input.ud_xset(InputExtended::NoZAngles);
         if (wishes.isFactor)

@@ -148,6 +148,12 @@ Answer askPolygon(std::vector<LocalPoint>& corners);
 using LengthSpan = std::function<ShownLength(const ZrGePoint3d& point)>;
 // "2x" is a multiple of what the command says, "2xp" on paper.
 enum class LengthUnit { Drawing, Times, TimesOnPaper };
+// Between two places that show it, of which one may lie higher.
+enum class LengthLies {
+    AsSeen,  // level where they are clicked from straight above, else from one to the other
+    InPlane, // as the flat curve does that comes of it
+    InSpace  // as curves may that rise
+};
 struct DistanceWishes {
     std::optional<double> byDefault = {}; // what Enter stands for
     bool notZero = false;
@@ -158,8 +164,9 @@ struct DistanceWishes {
     LengthSpan span = {};
     LocalVector* way = nullptr; // in which it was shown; null vector: typed
     LengthUnit* unit = nullptr; // of what was typed; without it multiples are refused
-    bool leavesPlane = true;    // tracking leads up and down, too
-    bool showsSize = true;      // beside the band, where it can be typed
+    LengthLies lies = LengthLies::AsSeen;
+    bool leavesPlane = true; // tracking leads up and down, too
+    bool showsSize = true;   // beside the band, where it can be typed
     bool isNeeded = false;
     bool isFactor = false; // it is no length: "1/25.4" counts whatever units the drawing shows
 };

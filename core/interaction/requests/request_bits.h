@@ -56,7 +56,9 @@ inline constexpr unsigned RolloverPick = 0x20000;
 inline constexpr unsigned KeepDynamicUcsOrigin = 0x40000;
 inline constexpr unsigned SpaceIsText = 0x100000; // in a keyword request
 inline constexpr unsigned SnapRecordPoint = 0x10000000;
-inline constexpr unsigned IsFactor = 0x20000000; // a distance that is none: "1/25.4" counts in all units
+inline constexpr unsigned LengthInPlane = 0x1000000; // of a length between two places
+inline constexpr unsigned LengthAsSeen = 0x2000000;  // the same, where nobody sees their heights
+inline constexpr unsigned IsFactor = 0x20000000;     // a distance that is none: "1/25.4" counts in all units
 } // namespace InputExtended
 
 // How an answer was given.
