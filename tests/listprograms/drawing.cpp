@@ -1049,6 +1049,17 @@ TEST_F(DrawingPrograms, LeaveLeadersAtTheirNotesAndViewportsInTheirOutlinesWithA
     expectAnswer("(cdr (assoc 10 (entget e)))", "(10.0 5.0 0.0)");
 }
 
+TEST_F(DrawingPrograms, WalkOnceThroughTheModelAndTheSheet)
+{
+    type("LINE 0,0 5,0 \n(setq a (entlast))\nLINE 5,0 5,5 \n(setq b (entlast))\n-LAYOUT S Layout1\nMODEL\n"
+         "CIRCLE 9,9 1\nJOIN !a !b \n" // lies last now
+         "(defun seen (/ e all) (while (and (setq e (entnext e)) (< (length all) 9)) (setq all (cons (cdr "
+         "(assoc 0 (entget e))) all))) (reverse all))\n");
+    expectAnswer("(cons (length (seen)) (member \"CIRCLE\" (seen)))", "(3 \"CIRCLE\" \"LWPOLYLINE\")");
+    type("U\n");
+    expectAnswer("(length (seen))", "4");
+}
+
 TEST_F(DrawingPrograms, MakeTablesWhoseRowsHoldTheirTexts)
 {
     type("(setq a (entmakex '((0 . \"TABLE\") (10 0 0 0) (40 . 10.0) (91 . 1) (92 . 1) (141 . 0.5) (142 . "

@@ -9,7 +9,14 @@ namespace
 // Where an entity lay, as the undo file has it.
 struct FormerPlace {
     ZrDbStub *entity, *block, *previous;
+    std::uint32_t sequence;
 };
+
+void setSequence(const ZrDbStub& entity, std::uint32_t number)
+{
+    if (entity.graphics)
+        entity.graphics->flags = (entity.graphics->flags & ~ZrDbStubGraphics::sequence) | number;
+}
 
 void putInto(const FormerPlace& place, ZrDbSpace& from, ZrDbSpace& to)
 {
@@ -17,6 +24,7 @@ void putInto(const FormerPlace& place, ZrDbSpace& from, ZrDbSpace& to)
     from.remove(place.entity);
     place.entity->owner = place.block;
     to.insert(place.entity, place.previous);
+    setSequence(*place.entity, place.sequence);
     zr::tellDisplay(place.entity);
 }
 
@@ -24,7 +32,7 @@ void write(ZrDbImpUndoController& undo, ZrDbStub* entity)
 {
     if (undo.startWrite(false) < 0)
         return;
-    const FormerPlace place{entity, entity->owner, entity->previous};
+    const FormerPlace place{entity, entity->owner, entity->previous, entity->sequenceNumber()};
     undo.writeCode(UndoRecord::DbSpecial);
     undo.writeItem(&place, sizeof place);
     undo.endWrite();
@@ -53,7 +61,9 @@ static Zorv::ErrorStatus moveBehindAll(ZrDbStub* entity, ZrDbObjectId block)
     if (database->isRecording())
         write(*database->undoController(), entity);
     database->setModified(1);
-    putInto({entity, block, to->newest()}, *from, *to);
+    // Lies last, and is drawn last: who walks through the model and the sheet at once would meet it twice.
+    const std::uint32_t sequence = entity->sequenceNumber() ? database->takeSequence(1) : 0;
+    putInto({entity, block, to->newest(), sequence}, *from, *to);
     return Zorv::eOk;
 }
 
