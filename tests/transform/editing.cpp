@@ -277,6 +277,8 @@ TEST_F(Editing, GoesLevelBetweenPlacesWhoseHeightNobodySees)
         {"MOVE L  0,0 END 4,3\n", "4,3-5,3 "},
         {"MOVE L  END 4,3 4,4\n", "0,1-1,1 "},
         {"STRETCH C 0.5,-1 2,1  1,0 END 4,3\n", "0,0-4,3 "},
+        {"SCALE L  END 4,3 0.5\n", "2,1.5-2.5,1.5 "},
+        {"COPYBASE END 4,3 L \nPASTECLIP 4,4\n", "0,0-1,0 0,1-1,1 "},
         {"MOVE L  0,0 0,0,2\n", "0,0-1,0 raised "},
         {"MOVE L  0,0 .XY 0,1 END 4,3\n", "0,1-1,1 raised "},
         {"VPOINT 0,-1,99\nMOVE L  0,0 END 4,3\n", "4,3-5,3 raised "}};

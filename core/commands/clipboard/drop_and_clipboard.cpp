@@ -34,9 +34,12 @@
 #include "pal/FileSystem.h"
 #include "questions/questions.h"
 #include "regeneration/draw_order.h"
+#include "regeneration/shown_extents.h"
+#include "requests/meant_places.h"
 #include "runtime/utf8.h"
 #include "selected/document_selections.h"
 #include "selection/erase.h"
+#include "selection/level_ways.h"
 #include "selection/pick_first.h"
 #include "selection/ZrEidSelHandler.h"
 #include "text/pasted_texts.h"
@@ -44,7 +47,6 @@
 #include "throat/LongChange.h"
 #include "throat/script_stack.h"
 #include "variables/system_variables.h"
-#include "window/shown_extents.h"
 #include "winemu/clipboard.h"
 #include "winemu/memory.h"
 
@@ -118,26 +120,8 @@ void removeWithContents(const ZrString& file)
 // The lower left corner of what is seen of the objects, in the plane that the user draws in.
 ZrGePoint3d cornerOf(const ZrDbObjectIdArray& ids)
 {
-    const ZrGeMatrix3d toWorld = csps->toWorld(), toUser = toWorld.inverse();
-    const bool isTurned =
-        !csps->xAxis().isEqualTo(ZrGeVector3d::kXAxis) || !csps->yAxis().isEqualTo(ZrGeVector3d::kYAxis);
-    ShownExtents shown(GetCurVP());
-    ZrDbExtents all;
-    for (const ZrDbObjectId id : ids) {
-        if (zr::isStopped())
-            break;
-        const ZrDbObjectPointer<ZrDbEntity> entity(id);
-        ZrDbEntity* turned = nullptr;
-        if (entity && isTurned)
-            entity->getTransformedCopy(toUser, turned);
-        const std::unique_ptr<ZrDbEntity> owned(turned);
-        const ZrDbEntity* const seen = isTurned ? turned : entity ? &*entity : nullptr;
-        ZrDbExtents extents;
-        if (seen && seen->getGeomExtents(extents) == Zorv::eOk)
-            all.grow(shown.of(*seen, extents));
-    }
-    const ZrGePoint3d corner = all.isValid() ? all.minPoint() : ZrGePoint3d();
-    return isTurned && all.isValid() ? toWorld * corner : corner;
+    const ZrDbExtents all = extentsInUserSystem(ids);
+    return all.isValid() ? inWorld(UserPoint::ofNumbers(all.minPoint())) : ZrGePoint3d();
 }
 
 void copyPath(wchar_t (&place)[ClipboardRecord::longestPath], const ZrString& path)
@@ -329,6 +313,7 @@ static bool copyPicked(CZrClipBoard::Keeps keeps, CZrClipBoard::Base base)
     LocalPoint given;
     if (base == Base::Asked && !askPoint(Message::AskClipboardBase, given).isGiven())
         return false;
+    const bool isHeightUnseen = base == Base::Asked && isSnappedTo() && !saysHeight();
     SSet picked = pickedFirst().objects();
     const ZrScopeGuard stayPicked([&] {
         if (keeps == Keeps::Nothing || !GetDocGlobals())
@@ -346,6 +331,8 @@ static bool copyPicked(CZrClipBoard::Keeps keeps, CZrClipBoard::Base base)
     if (ids.isEmpty())
         return false;
     const LongChange all(keeps == Keeps::Nothing ? LongChange::Of::Drawing : LongChange::Of::Nothing);
+    if (isHeightUnseen)
+        given = levelWith(ids, given);
     if (!putOnClipboard(ids, base == Base::Asked ? inWorld(given) : cornerOf(ids))) {
         if (!zr::isStopped())
             say(Message::ClipboardNotWritten);

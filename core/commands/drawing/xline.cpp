@@ -53,6 +53,8 @@ void drawLines(unsigned question, const std::optional<LocalPoint>& from, const L
         const auto line = [&] { return lineAt(point); };
         if (!askPoint(question, point, {.from = from, .preview = line, .mayGoBelow = true}).isGiven())
             return;
+        if (from)
+            tellIfItRises(inWorld(point), inWorld(*from));
         if (!addToDrawing(line()))
             refuseAnswer(Message::LineHasNoDirection);
     }

@@ -16,7 +16,9 @@
 #include "questions/questions.h"
 #include "requests/edit_requests.h"
 #include "requests/last_point.h"
+#include "requests/meant_places.h"
 #include "requests/prompts.h"
+#include "selection/level_ways.h"
 #include "selection/selection_update.h"
 #include "selection/sizes_of_old_unit.h"
 #include "selection/ViewportRotationWorker.h"
@@ -200,9 +202,11 @@ template <class Kind> class ValueEdit
 public:
     void run()
     {
-        if (m_objects.select() &&
-            askPoint(Message::BasePoint, m_base, {.onlyMeasures = true, .isNeeded = true}).isGiven())
-            finish();
+        if (!m_objects.select() ||
+            !askPoint(Message::BasePoint, m_base, {.onlyMeasures = true, .isNeeded = true}).isGiven())
+            return;
+        keepStanding();
+        finish();
     }
 
     // Round an axis that the user picks of a gizmo, or along it.
@@ -219,8 +223,10 @@ public:
         const Answer base = ask(Message::BasePoint, false);
         if (base.isCancelled() || gizmo.takesOver())
             return;
-        if (!gizmo) // it can't be shown here
+        if (!gizmo) { // it can't be shown here
+            keepStanding();
             return finish();
+        }
         if (base.isGiven() && !gizmo->isCentreHot())
             gizmo->setPosition(inWorld(m_base));
         do {
@@ -254,6 +260,12 @@ public:
     }
 
 private:
+    void keepStanding()
+    {
+        if (!saysHeight() && (isSnappedTo() || isClickedFreely()))
+            m_base = levelWith(m_objects.ids(), m_base);
+    }
+
     void finish(typename Kind::Gizmo* gizmo = nullptr)
     {
         EditTelemetry telemetry(Kind::name, m_objects);

@@ -479,6 +479,9 @@ int GripEditor::drag(const Mode& mode)
     OtherUcs ucs;
     if (const grip* const held = mode.apply == &GripEditor::applyStretch ? heldGrip() : nullptr)
         useObjectPlane(*held, ucs);
+    const bool scales = mode.purpose.context == kDragScale;
+    if (scales && !saysHeight())
+        m_base = inWorld(levelWith(m_objects.ids(), LocalPoint::fromWorld(m_base)));
     ask(mode);
     setLastPoint(LocalPoint::fromWorld(m_base));
     m_matrix = {};
@@ -495,7 +498,6 @@ int GripEditor::drag(const Mode& mode)
         : m_copies ? takeAsToolsWant<takeWhole>
                    : takeAsToolsWant<takeSelected>);
     SSet objects = stretches ? stretched() : m_objects;
-    const bool scales = mode.purpose.context == kDragScale;
     const ZrString keywords = rcCoreMsg(Message::GripValueKeywords);
     if (scales)
         ScaleHelper::sendBeginGetScaleFactor(LocalPoint::fromWorld(m_base).numbers(), keywords);

@@ -59,6 +59,12 @@ bool isClickedFreely()
            !(points->pointInfo().history & hasOwnPlace);
 }
 
+bool isSnappedTo()
+{
+    ZrEdImpInputPointManager* const points = currentInputPointManager();
+    return points && points->pointInfo().history & PointHistory::ObjectSnapped;
+}
+
 ZrGePoint3d seenIn(const ZrGePlane& plane, const ZrGePoint3d& given)
 {
     constexpr double edgeOn = 1e-6;

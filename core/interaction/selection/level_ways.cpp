@@ -1,14 +1,15 @@
 #include "selection/level_ways.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "database/local_points.h"
-#include "requests/input_records.h"
+#include "regeneration/shown_extents.h"
 #include "requests/meant_places.h"
-#include "requests/ZrEdImpInputPointManager.h"
 #include "selection/message_names.h"
+#include "variables/system_variables.h"
 
 void LevelWay::begin()
 {
@@ -22,7 +23,7 @@ ZrGeVector3d LevelWay::to(const ZrGeVector3d& way)
         return way;
     const ZrGeVector3d up = inWorld(localUp);
     const double rise = way.dotProduct(up);
-    if (currentInputPointManager()->pointInfo().history & PointHistory::ObjectSnapped)
+    if (isSnappedTo())
         m_leftOut = rise;
     return way - up * rise;
 }
@@ -38,4 +39,12 @@ void LevelWay::tell() const
         return;
     say(Message::WayIsLevel, m_leftOut);
     isTold = true;
+}
+
+LocalPoint levelWith(const ZrDbObjectIdArray& objects, const LocalPoint& clicked)
+{
+    UserPoint level = inUserSystem(clicked);
+    if (const ZrDbExtents all = extentsInUserSystem(objects); all.isValid())
+        level.z = std::clamp(currentElevation(), all.minPoint().z, all.maxPoint().z);
+    return inUsersPlane(level);
 }

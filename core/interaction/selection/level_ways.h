@@ -2,7 +2,8 @@
 // height, which nobody sees: then the way is level.
 #pragma once
 
-#include "geometry/points.h"
+#include "database/local_points.h"
+#include "database/ZrDbObject.h"
 
 class LevelWay
 {
@@ -16,3 +17,7 @@ private:
     bool m_beginSaysHeight = false;
     double m_leftOut = 0;
 };
+
+// Objects that are scaled about such a place, or held by it, stay as high as they stand: what lies next to
+// the user's plane says how high that is.
+LocalPoint levelWith(const ZrDbObjectIdArray& objects, const LocalPoint& clicked);

@@ -17,6 +17,7 @@
 #include "geometry/corners.h"
 #include "regeneration/extents.h"
 #include "regeneration/layer_colours.h"
+#include "regeneration/shown_extents.h"
 #include "regeneration/shown_objects.h"
 #include "selected/SSet.h"
 #include "undo/undo_records.h"
@@ -26,7 +27,6 @@
 #include "viewports/perspective.h"
 #include "viewports/ViewProjection.h"
 #include "viewports/ZrViewport.h"
-#include "window/shown_extents.h"
 #include "window/view_change.h"
 
 namespace

@@ -1,14 +1,18 @@
-#include "window/shown_extents.h"
+#include "regeneration/shown_extents.h"
 
 #include <algorithm>
 
 #include "application/current_drawing.h"
 #include "database/blocks/block_contents.h"
+#include "database/coordinates.h"
+#include "database/open_objects.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbImpBlockReference.h"
 #include "database/ZrDbSpace.h"
+#include "geometry/matrices.h"
+#include "pal/stopping.h"
 #include "regeneration/layer_colours.h"
 #include "viewports/ZrViewport.h"
 
@@ -113,4 +117,28 @@ const ShownExtents::Content& ShownExtents::contentOf(ZrDbStub* block, Layer ofRe
     } while (walk.nextStub());
     content = {isWhole, box};
     return content;
+}
+
+ZrDbExtents extentsInUserSystem(const ZrDbObjectIdArray& objects)
+{
+    const ZrGeMatrix3d toUser = csps->toWorld().inverse();
+    const bool isTurned =
+        !csps->xAxis().isEqualTo(ZrGeVector3d::kXAxis) || !csps->yAxis().isEqualTo(ZrGeVector3d::kYAxis);
+    ShownExtents shown(GetCurVP());
+    ZrDbExtents all;
+    for (const ZrDbObjectId id : objects) {
+        if (zr::isStopped())
+            break;
+        const ZrDbObjectPointer<ZrDbEntity> entity(id);
+        ZrDbEntity* turned = nullptr;
+        if (entity && isTurned)
+            entity->getTransformedCopy(toUser, turned);
+        const std::unique_ptr<ZrDbEntity> owned(turned);
+        const ZrDbEntity* const seen = isTurned ? turned : entity ? &*entity : nullptr;
+        if (ZrDbExtents own; seen && seen->getGeomExtents(own) == Zorv::eOk)
+            all.grow(shown.of(*seen, own));
+    }
+    if (!isTurned && all.isValid())
+        all.transformBy(toUser);
+    return all;
 }

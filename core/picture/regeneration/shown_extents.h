@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "database/ZrDbExtents.h"
+#include "database/ZrDbObject.h"
 
 class ZrDbBlockReference;
 class ZrDbEntity;
@@ -36,3 +37,6 @@ private:
     const ZrViewport* m_viewport = nullptr;
     std::map<std::pair<ZrDbStub*, Layer>, Content> m_contents;
 };
+
+// As far as they are seen in the current viewport, along the user's axes.
+ZrDbExtents extentsInUserSystem(const ZrDbObjectIdArray& objects);
