@@ -1057,6 +1057,36 @@ TEST_F(GripEdits, TurnAnOutlineWhoseSideIsRaisedInAnElevation)
     type("OSMODE 4133\n");
 }
 
+TEST_F(GripEdits, TakeAlongWhatLiesOnTheSlopeOfAHeldOutline)
+{
+    key(zr::Key::Escape);
+    const std::string parted = "away from what ended";
+    const struct {
+        const char* typed;
+        std::string corner;
+        int there;
+        bool isParted;
+    } cases[] = {{"@0,0,5\n", "X=4.0000  Y=4.0000  Z=8.0000", 3, false},
+                 {"@0,4\n", "X=4.0000  Y=8.0000  Z=6.0000", 2, true}};
+    for (const auto& [typed, corner, there, isParted] : cases) {
+        type("ERASE ALL \nPLAN W\nOSMODE 0\nUCS 3 0,0,0 1,0,0 0,4,3\nPLINE 0,0 8,0 4,5 C\nUCS W\n"
+             "LINE 0,0 4,4,3 \nLINE 4,4,3 4,9,3 \nZOOM C 5,5 20\nSELECT ALL \n");
+        const ZrGePoint3d shown = GetCurVP()->cvwtd({4, 4, 3});
+        CurveDrafting::clickAt(shown.x, shown.y);
+        said();
+        type(typed);
+        EXPECT_EQ(said().find(parted) != std::string::npos, isParted) << typed;
+        key(zr::Key::Escape);
+        type("LIST ALL \n");
+        const std::string list = said();
+        int count = 0;
+        for (std::size_t at = list.find(corner); at != list.npos; at = list.find(corner, at + 1))
+            ++count;
+        EXPECT_EQ(count, there) << typed << list;
+    }
+    type("OSMODE 4133\n");
+}
+
 // The user's plane lies far below them.
 TEST_F(GripEdits, FollowThePointerInThePlaneOfFlatObjects)
 {

@@ -223,6 +223,8 @@ TEST_F(Editing, MovesOneEdgeOfAPolyline)
     said();
     type("AREA O L\n");
     EXPECT_TRUE(hasSaid("Area = 100")) << "on a slope as far as is typed, too";
+    type("ERASE ALL \nPLINE 0,0 10,0 10,5 0,5 C\nMOVE SU 6,5 \n0,0,0 0,0,6\n");
+    EXPECT_TRUE(hasSaid("Left in their plane: 1"));
 }
 
 TEST_F(Editing, StretchesPolylinesInTheirOwnPlane)
@@ -294,7 +296,7 @@ TEST_F(Editing, GoesLevelBetweenPlacesWhoseHeightNobodySees)
 TEST_F(Editing, TurnsOutlinesThatAreRaisedInAnElevation)
 {
     const std::string pane = "PLINE 0,0 8,0 8,4.1231056256 0,4.1231056256 C\n", raised = "Y=4.0000  Z=4.0000",
-                      told = "slope as before", front = "UCS W\nUCS 3 0,0,0 1,0,0 0,0,1\n",
+                      told = "Left in their plane", front = "UCS W\nUCS 3 0,0,0 1,0,0 0,0,1\n",
                       side = "UCS W\nUCS 3 0,0,0 0,1,0 0,0,1\n";
     const struct {
         std::string drawn, view, wanted;
@@ -310,6 +312,32 @@ TEST_F(Editing, TurnsOutlinesThatAreRaisedInAnElevation)
         const std::string list = said();
         EXPECT_NE(list.find(wanted), list.npos) << drawn << view << list;
         EXPECT_EQ(list.find(told) != list.npos, wanted == told) << drawn << view << list;
+    }
+}
+
+TEST_F(Editing, KeepsSlopesSeenFromAboveUnlessAHeightIsTyped)
+{
+    const std::string onSlope = "PLINE 0,0 8,0 8,5 0,5 C\nLINE 4,0 4,5 \nUCS W\n", ridge = "C 9,5 -1,3 ",
+                      post = "LINE 0,4 0,4,3 \n", beam = "BOX 0,4 8,5 3\n", parted = "away from what ended",
+                      held = "Left in their plane";
+    const struct {
+        std::string beside, window, way, wanted, told;
+    } cases[] = {{post, ridge, "0,0,0 0,0,2", "To: X=4.0000  Y=4.0000  Z=5.0000", ""},
+                 {post, ridge, "0,0 0,4,5", "Point: X=8.0000  Y=8.0000  Z=8.0000", ""},
+                 {"", ridge, "0,0 0,4", "To: X=4.0000  Y=8.0000  Z=6.0000", ""},
+                 {post, ridge, "0,0 0,4", "Point: X=8.0000  Y=8.0000  Z=6.0000", parted},
+                 {beam, ridge, "0,0 0,4", "Point: X=8.0000  Y=8.0000  Z=6.0000", parted},
+                 {post, ridge, "0,0 4,0", "Point: X=12.0000  Y=4.0000  Z=3.0000", ""},
+                 {"", "C 9,5 7,3 ", "0,0,0 0,0,2", "Point: X=8.0000  Y=4.0000  Z=3.0000", held},
+                 {"ERASE ALL \nPLINE 0,0 8,0 8,4 0,4 C\n", ridge, "0,0,0 0,3,2", "Y=7.0000  Z=0.0000", held}};
+    for (const auto& [beside, window, way, wanted, told] : cases) {
+        type("ERASE ALL \nUCS 3 0,0,0 1,0,0 0,4,3\n" + onSlope + beside);
+        said();
+        type("STRETCH " + window + "\n" + way + "\nLIST ALL \n");
+        const std::string list = said();
+        EXPECT_NE(list.find(wanted), list.npos) << beside << way << list;
+        for (const std::string& each : {parted, held})
+            EXPECT_EQ(list.find(each) != list.npos, each == told) << beside << way << list;
     }
 }
 

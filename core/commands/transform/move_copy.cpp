@@ -22,6 +22,7 @@
 #include "selection/message_names.h"
 #include "selection/other_radii.h"
 #include "selection/selection_update.h"
+#include "selection/turned_outlines.h"
 #include "selection/ways_on_slopes.h"
 #include "selection/ZrEidSelHandler.h"
 #include "throat/exported_lookup.h"
@@ -131,24 +132,6 @@ private:
     bool m_isTyped = false, m_hasHeight = false;
 };
 
-std::optional<ZrGePlane> planeOfCurve(const ZrDbEntity& object)
-{
-    ZrGePlane plane;
-    ZrDb::Planarity planarity = ZrDb::kNotPlanar;
-    const bool isFlat = ZrDbCurve::cast(&object) && object.getPlane(plane, planarity) == Zorv::eOk &&
-                        planarity == ZrDb::kPlanar;
-    return isFlat ? std::optional(plane) : std::nullopt;
-}
-
-// Some of its points were to leave a plane that it hasn't left, and the user doesn't see that.
-bool isHeldIn(const ZrGePlane& before, const ZrDbEntity& now, const ZrGeVector3d& way)
-{
-    const std::optional<ZrGePlane> plane = planeOfCurve(now);
-    const double out = std::fabs(way.dotProduct(before.normal()));
-    return !keepsSlope(before.normal()) && out > ZrGeContext::gTol.equalPoint() && plane &&
-           plane->isCoplanarTo(before);
-}
-
 // Each object takes the change as it was selected.
 class OneByOne : public ZrSSUpdCallback
 {
@@ -162,21 +145,24 @@ public:
         const ent_id& picked = m_objects.at(m_objects.find(original));
         const bool isBent = m_change == stretchSelectedPoints && liesPartlyInItsAreas(*entity, picked);
         const std::optional<ZrGePlane> plane =
-            isBent && isReachedByStretch(*entity, picked) ? planeOfCurve(*entity) : std::nullopt;
+            isBent && isReachedByStretch(*entity, picked) ? planeOfFlat(*entity) : std::nullopt;
         const OtherRadii::Arcs before = isBent ? OtherRadii::arcsOf(*entity) : OtherRadii::Arcs();
         m_change(*entity, picked, m_matrix);
-        m_held += plane && isHeldIn(*plane, *entity, m_matrix.translation());
+        m_heldInPlane.count(plane, *entity, m_matrix.translation());
         m_otherRadii.count(before, *entity);
         if (m_change == stretchSelectedPoints && isStretchedWhole(picked))
             takeHatchAway(original);
         return Done;
     }
-    const OtherRadii& otherRadii() const { return m_otherRadii; }
-    int heldInPlane() const { return m_held; }
+    void tellLosses() const
+    {
+        m_otherRadii.tell();
+        m_heldInPlane.tell();
+    }
 
 private:
     mutable OtherRadii m_otherRadii;
-    mutable int m_held = 0;
+    mutable HeldInPlane m_heldInPlane;
     const SSet& m_objects;
     const ZrGeMatrix3d m_matrix;
     const ObjectChange m_change;
@@ -318,14 +304,15 @@ void move(const KeptWay& kept, ObjectChange change, const wchar_t* gizmoKind = n
         return;
     if (change == stretchSelectedPoints && !areReachedByStretch(objects))
         return sayShortfall(Message::NothingStretched);
+    const bool isParted = change == stretchSelectedPoints && partOnSlopes(objects, displacement.way);
     const OneByOne stretches(objects, displacement.matrix(), change);
     sset_upd(objects, displacement.matrix(), 0, change == takeWhole ? nullptr : &stretches);
     if (cancel())
         return;
     telemetry.tellDone();
-    stretches.otherRadii().tell();
-    if (stretches.heldInPlane() > 0)
-        sayLoss(Message::HeldInTheirPlane, stretches.heldInPlane());
+    stretches.tellLosses();
+    if (isParted)
+        sayLoss(Message::PartedOnSlopes);
     tellIfOutOfSight(objects);
     if (displacement.isTyped() || answer.isNothing())
         displacement.keep();

@@ -46,8 +46,10 @@
 #include "requests/typed_text.h"
 #include "requests/ZrEdImpInputPointManager.h"
 #include "selected/document_selections.h"
+#include "selection/message_names.h"
 #include "selection/other_radii.h"
 #include "selection/selection_update.h"
+#include "selection/shared_slopes.h"
 #include "selection/turned_outlines.h"
 #include "selection/ViewportRotationWorker.h"
 #include "selection/ways_on_slopes.h"
@@ -118,9 +120,24 @@ private:
     ZrArray<ZrGePoint3d> m_grips; // before they move; none: no place is there
 };
 
+// Of what isn't flat itself.
+ZrGeVector3d wayBesideHeld(const ZrDbEntity& object, const ZrGeVector3d& way)
+{
+    SharedSlopes slopes;
+    const grip* const held = heldGrip();
+    for (const gripee& each : held ? held->gripees : std::vector<gripee>()) {
+        const ZrDbObjectPointer<ZrDbEntity> other(each.ent);
+        if (const std::optional<ZrGePlane> slope = other ? slopeOf(*other) : std::nullopt)
+            slopes.add(*slope);
+    }
+    return wayBeside(slopes.below(object), way);
+}
+
 // Single points of flat objects stay in their plane, the whole leaves it. A copy shows what these are.
 ZrGeVector3d wayOfGrips(const ZrDbEntity& object, const ZrArray<int>& grips, const ZrGeVector3d& way)
 {
+    if (!planeOfFlat(object))
+        return wayBesideHeld(object, way);
     const ZrGeVector3d onSlope = wayOnSlope(object, way), off = way - onSlope;
     if (off.isZeroLength())
         return way;
@@ -134,11 +151,11 @@ ZrGeVector3d wayOfGrips(const ZrDbEntity& object, const ZrArray<int>& grips, con
 }
 
 // The corners of a polyline that they lead, where it can turn with these.
-ZrArray<int> cornersLedBy(const ZrArray<int>& grips, const ZrDbEntity& object)
+ZrArray<int> cornersLedBy(const ZrArray<int>& grips, const ZrDbEntity& object, const ZrGeVector3d& way)
 {
     ZrArray<int> led;
     const auto* const polyline = ZrDbPolyline::cast(&object);
-    if (!polyline || keepsSlope(polyline->normal()))
+    if (!polyline || keepsSlope(polyline->normal(), way))
         return led;
     const std::unique_ptr<ZrDbEntity> copy(ZrDbEntity::cast(object.clone()));
     ZrArray<ZrGePoint3d> before, after;
@@ -188,7 +205,7 @@ void moveHotGrips(ZrDbEntity& object, ZrDbObjectId original, const ZrGeVector3d&
     if (!indices.isEmpty()) {
         PlacesAtGrips places(object);
         const bool isTurned =
-            turnWithCorners(object, cornersLedBy(indices, object), ZrGeMatrix3d::translation(way));
+            turnWithCorners(object, cornersLedBy(indices, object, way), ZrGeMatrix3d::translation(way));
         const ZrGeVector3d own = isTurned ? way : wayOfGrips(object, indices, way);
         if (!isTurned)
             tellRefusal(moveGripPoints(object, original, indices, own));
@@ -234,15 +251,22 @@ public:
             zrdbKeepShownScaleOnly(*entity);
         const bool isHeld = ZrDbArc::cast(entity); // who holds it by its end sees what becomes of it
         const OtherRadii::Arcs before = isHeld ? OtherRadii::Arcs() : OtherRadii::arcsOf(*entity);
+        const std::optional<ZrGePlane> plane = planeOfFlat(*entity);
         moveHotGrips(*entity, original, m_way);
         m_otherRadii.count(before, *entity);
+        m_heldInPlane.count(plane, *entity, m_way);
         return Done;
     }
-    const OtherRadii& otherRadii() const { return m_otherRadii; }
+    void tellLosses() const
+    {
+        m_otherRadii.tell();
+        m_heldInPlane.tell();
+    }
 
 private:
     const ZrGeVector3d m_way;
     mutable OtherRadii m_otherRadii;
+    mutable HeldInPlane m_heldInPlane;
 };
 
 } // namespace
@@ -766,6 +790,24 @@ SSet GripEditor::stretched() const
     return held;
 }
 
+// Objects had a point in common there, which nobody sees that they haven't any more.
+static bool isParted(const grip& held)
+{
+    std::optional<ZrGePoint3d> common;
+    for (const gripee& each : held.gripees) {
+        const ZrDbObjectPointer<ZrDbEntity> entity(each.ent);
+        ZrArray<ZrGePoint3d> now;
+        if (entity && each.isKnownByIndex() && each.part.isNull())
+            getGripPoints(*entity, now);
+        if (each.index < 0 || each.index >= now.length())
+            continue;
+        if (common && hides(*common, now[each.index]))
+            return true;
+        common = now[each.index];
+    }
+    return false;
+}
+
 void GripEditor::applyStretch(int flags)
 {
     const Stretching change(m_matrix.translation());
@@ -773,7 +815,9 @@ void GripEditor::applyStretch(int flags)
     sset_upd(objects, m_matrix, flags, &change);
     for (const ent_id& each : objects)
         tellGripStatus(each.entity, ZrDb::kGripsDone);
-    change.otherRadii().tell();
+    change.tellLosses();
+    if (const grip* const held = heldGrip(); held && !(flags & UpdateFlag::Copies) && isParted(*held))
+        sayLoss(Message::PartedOnSlopes);
 }
 
 void GripEditor::applyWhole(int flags)

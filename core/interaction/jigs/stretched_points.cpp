@@ -3,14 +3,18 @@
 #include <functional>
 #include <optional>
 
+#include "database/drawing_faces.h"
 #include "database/group_lists.h"
 #include "database/open_objects.h"
+#include "database/ZrDbBlockReference.h"
+#include "database/ZrDbCurve.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbImpEntity.h"
 #include "geometry/area.h"
 #include "jigs/TransformDrag.h"
 #include "selected/picking_record.h"
 #include "selected/SSet.h"
+#include "selection/shared_slopes.h"
 #include "selection/turned_outlines.h"
 #include "selection/ways_on_slopes.h"
 #include "viewports/view_scale.h"
@@ -166,34 +170,84 @@ bool isReachedByStretch(const ZrDbEntity& object, const ent_id& entry)
     return areas.isEmpty() || !PointsInside(object, areas).indexes().isEmpty();
 }
 
-static std::vector<ZrGePlane> stretchedSlopes(const SSet& objects)
+void keepOnStretchedSlopes(SSet& objects)
 {
-    std::vector<ZrGePlane> slopes;
+    SharedSlopes slopes;
     for (const ent_id& each : objects) {
         const ZrDbObjectPointer<ZrDbEntity> entity(each.entity);
         const std::optional<ZrGePlane> slope = entity ? slopeOf(*entity) : std::nullopt;
-        const auto isSame = [&](const ZrGePlane& other) { return other.isCoplanarTo(*slope); };
-        if (slope && std::ranges::none_of(slopes, isSame) && liesPartlyInItsAreas(*entity, each))
-            slopes.push_back(*slope);
+        if (slope && liesPartlyInItsAreas(*entity, each))
+            slopes.add(*slope);
     }
-    return slopes;
-}
-
-void keepOnStretchedSlopes(SSet& objects)
-{
-    const std::vector<ZrGePlane> slopes = stretchedSlopes(objects);
     std::vector<std::pair<int, ent_id>> kept;
-    for (auto each = objects.begin(); !slopes.empty() && each != objects.end(); ++each) {
+    for (auto each = objects.begin(); each != objects.end(); ++each) {
         const ZrDbObjectPointer<ZrDbEntity> entity(each->entity);
-        const auto isBelow = [&](const ZrGePlane& slope) { return liesOn(slope, *entity); };
-        if (!entity || isStretchedWhole(*each) || std::ranges::count_if(slopes, isBelow) != 1)
-            continue; // an edge between two slopes can't stay on both
+        const ZrGeVector3d slope = entity ? slopes.below(*entity) : ZrGeVector3d();
+        if (slope.isZeroLength() || isStretchedWhole(*each))
+            continue;
         const auto record = std::make_shared<Selector>(*each->selector);
-        record->slope = std::ranges::find_if(slopes, isBelow)->normal();
+        record->slope = slope;
         kept.emplace_back(each.place(), *each).second.selector = record;
     }
     for (const auto& [place, entry] : kept)
         objects.write(place, entry);
+}
+
+static ZrGeVector3d wayOf(const ent_id& entry, const ZrGeVector3d& led)
+{
+    return entry.selector ? wayBeside(entry.selector->slope, led) : led;
+}
+
+struct LedPoint {
+    ZrGePoint3d place;
+    ZrGeVector3d way;
+};
+
+static std::vector<LedPoint> ledAlongSlopes(const SSet& objects, const ZrGeVector3d& led)
+{
+    std::vector<LedPoint> all;
+    for (const ent_id& each : objects) {
+        const ZrDbObjectPointer<ZrDbEntity> entity(each.entity);
+        const ZrGeVector3d way = wayOf(each, led);
+        ZrArray<ZrGePoint3d> points;
+        if (entity && !way.isEqualTo(led))
+            entity->getStretchPoints(points);
+        const StretchAreas areas(each.selector.get());
+        for (const ZrGePoint3d& point : points)
+            if (areas.contain(point))
+                all.push_back({point, way});
+    }
+    return all;
+}
+
+// Posts and beams made of solids and blocks touch it with one of their sides.
+static bool reaches(const ZrDbEntity& object, const ZrGePoint3d& place)
+{
+    constexpr double typed = 1e-3;
+    if (ZrDbExtents box; ZrDbBlockReference::cast(&object) || zr::hasFaces(*object.isA()))
+        return object.getGeomExtents(box) == Zorv::eOk &&
+               ZrGeBoundBlock3d(box.box()).swell(typed).contains(place);
+    ZrArray<ZrGePoint3d> ends;
+    if (ZrDbCurve::cast(&object))
+        object.getStretchPoints(ends);
+    return std::ranges::any_of(ends, [&](const ZrGePoint3d& end) { return end.distanceTo(place) <= typed; });
+}
+
+bool partOnSlopes(const SSet& objects, const ZrGeVector3d& led)
+{
+    const std::vector<LedPoint> slid = ledAlongSlopes(objects, led);
+    if (slid.empty())
+        return false;
+    for (const ent_id& each : objects) {
+        const ZrDbObjectPointer<ZrDbEntity> entity(each.entity);
+        const ZrGeVector3d way = wayOf(each, led);
+        const auto leaves = [&](const LedPoint& point) {
+            return !point.way.isEqualTo(way) && reaches(*entity, point.place);
+        };
+        if (entity && std::ranges::any_of(slid, leaves))
+            return true;
+    }
+    return false;
 }
 
 void stretchSelectedPoints(ZrDbEntity& object, const ent_id& entry, const ZrGeMatrix3d& matrix)
@@ -204,14 +258,11 @@ void stretchSelectedPoints(ZrDbEntity& object, const ent_id& entry, const ZrGeMa
     const PointsInside inside(object, areas);
     if (inside.indexes().isEmpty())
         return;
-    if (!inside.areAll() && turnWithCorners(object, inside.indexes(), matrix))
-        return;
-    const ZrGeVector3d& slope = entry.selector->slope;
-    const ZrGeVector3d way =
-        slope.isZeroLength() ? matrix.translation() : wayOnSlope(slope, matrix.translation());
+    const ZrGeVector3d way = wayOf(entry, matrix.translation());
     if (inside.areAll())
         return takeWhole(object, entry, ZrGeMatrix3d::translation(way));
-    object.moveStretchPointsAt(inside.indexes(), wayOnSlope(object, way));
+    if (!turnWithCorners(object, inside.indexes(), matrix))
+        object.moveStretchPointsAt(inside.indexes(), wayOnSlope(object, way));
     stretchXData(
         object, [&](const ZrGePoint3d& point) { return inside.contain(point); }, way);
 }

@@ -128,6 +128,7 @@ int transformAll(const SSet& objects, const ZrGeMatrix3d& matrix, int flags, con
 {
     int changed = 0, unknown = 0;
     bool hasViews = false;
+    HeldInPlane heldInPlane;
     for (const ent_id& entry : objects) {
         if (zr::isStopped())
             return 0;
@@ -136,7 +137,9 @@ int transformAll(const SSet& objects, const ZrGeMatrix3d& matrix, int flags, con
             continue;
         const PiecesNotice notice(entity.object());
         const CarriedPartsNotice carried(*entity, partsOf(entry), matrix);
+        const auto plane = !callback && entry.hasParts() ? planeOfFlat(*entity) : std::nullopt;
         const Zorv::ErrorStatus status = transform(*entity, entry, matrix, flags, callback);
+        heldInPlane.count(plane, *entity, matrix.translation());
         carried.tell(*entity);
         changed += status == Zorv::eOk;
         hasViews = hasViews || (status == Zorv::eOk && ZrDbViewport::cast(entity));
@@ -146,6 +149,7 @@ int transformAll(const SSet& objects, const ZrGeMatrix3d& matrix, int flags, con
         tellImpossibleShape(status);
         tellWatchers(&ZrSSUpdReactor::entityUpdate, entity.object());
     }
+    heldInPlane.tell();
     if (unknown)
         sayOfRest(changed > 0, Message::UnknownObjectsStay, unknown);
     const bool isScaled = flags & UpdateFlag::KeepsScale && matrix.isUniScaledOrtho() && changed > 0;

@@ -1,9 +1,12 @@
 #include "selection/turned_outlines.h"
 
-#include <optional>
+#include <cmath>
 
+#include "application/say.h"
 #include "database/ZrDbPolyline.h"
 #include "geometry/composite.h"
+#include "requests/meant_places.h"
+#include "selection/message_names.h"
 #include "selection/ways_on_slopes.h"
 
 static std::vector<ZrGePoint3d> cornersOf(const ZrDbPolyline& polyline)
@@ -45,11 +48,18 @@ static std::optional<ZrGeVector3d> normalThrough(const std::vector<ZrGePoint3d>&
 bool turnWithCorners(ZrDbEntity& object, const ZrArray<int>& moved, const ZrGeMatrix3d& matrix)
 {
     auto* const polyline = ZrDbPolyline::cast(&object);
-    if (!polyline || keepsSlope(polyline->normal()) || hasArcs(*polyline))
+    if (!polyline || facesUser(polyline->normal()) || hasArcs(*polyline))
         return false;
     std::vector<ZrGePoint3d> corners = cornersOf(*polyline);
-    for (const int index : moved)
-        corners[static_cast<std::size_t>(index)].transformBy(matrix);
+    bool isLedOff = false;
+    for (const int index : moved) {
+        ZrGePoint3d& corner = corners[static_cast<std::size_t>(index)];
+        const ZrGePoint3d before = corner;
+        corner.transformBy(matrix);
+        isLedOff = isLedOff || !keepsSlope(polyline->normal(), corner - before);
+    }
+    if (!isLedOff)
+        return false;
     const std::optional<ZrGeVector3d> normal = normalThrough(corners, polyline->normal());
     if (!normal || normal->isParallelTo(polyline->normal()))
         return false;
@@ -61,4 +71,23 @@ bool turnWithCorners(ZrDbEntity& object, const ZrArray<int>& moved, const ZrGeMa
         polyline->setPointAt(i, {corner.x, corner.y});
     }
     return true;
+}
+
+void HeldInPlane::count(const std::optional<ZrGePlane>& before, const ZrDbEntity& now,
+                        const ZrGeVector3d& way)
+{
+    const ZrGeVector3d normal = before ? before->normal() : ZrGeVector3d();
+    const bool isLedOff =
+        std::fabs(way.dotProduct(normal)) > ZrGeContext::gTol.equalPoint() && !keepsSlope(normal, way);
+    // Who snaps to something above a floor plan means what lies below it.
+    if (!isLedOff || (facesUser(normal) && !isHeightTyped()))
+        return;
+    const std::optional<ZrGePlane> plane = planeOfFlat(now);
+    m_count += plane && plane->isCoplanarTo(*before);
+}
+
+void HeldInPlane::tell() const
+{
+    if (m_count > 0)
+        sayLoss(Message::HeldInTheirPlane, m_count);
 }

@@ -1,6 +1,5 @@
 #include "selection/ways_on_slopes.h"
 
-#include <algorithm>
 #include <cmath>
 #include <numbers>
 
@@ -34,15 +33,28 @@ ZrGeVector3d wayOnSlope(const ZrGeVector3d& normal, const ZrGeVector3d& way)
     return std::fabs(slope) < steepestPlane ? way : way - axis * (way.dotProduct(normal) / slope);
 }
 
+bool facesUser(const ZrGeVector3d& normal)
+{
+    return normal.isParallelTo(userAxisAlongSight());
+}
+
+bool hides(const ZrGePoint3d& one, const ZrGePoint3d& other)
+{
+    const ZrGeVector3d way = other - one;
+    return !way.isZeroLength() && way.isParallelTo(userAxisAlongSight());
+}
+
 bool isPlan()
 {
     return std::fabs(userAxisAlongSight().z) > alongIt;
 }
 
-bool keepsSlope(const ZrGeVector3d& normal)
+bool keepsSlope(const ZrGeVector3d& normal, const ZrGeVector3d& way)
 {
-    constexpr double halfSeen = std::numbers::sqrt2 / 2 + 1e-6;
-    return std::fabs(userAxisAlongSight().dotProduct(normal)) >= (isPlan() ? steepestPlane : halfSeen);
+    constexpr double halfSeen = std::numbers::sqrt2 / 2 + 1e-6, level = 1e-6;
+    const ZrGeVector3d sight = userAxisAlongSight();
+    return std::fabs(sight.dotProduct(way)) < level &&
+           std::fabs(sight.dotProduct(normal)) >= (isPlan() ? steepestPlane : halfSeen);
 }
 
 template <class... Kinds> static std::optional<ZrGeVector3d> normalOfAny(const ZrDbEntity& object)
@@ -67,27 +79,17 @@ ZrGeVector3d wayOnSlope(const ZrDbEntity& object, const ZrGeVector3d& way)
     return normal ? wayOnSlope(*normal, way) : way;
 }
 
-std::optional<ZrGePlane> slopeOf(const ZrDbEntity& object)
+std::optional<ZrGePlane> planeOfFlat(const ZrDbEntity& object)
 {
-    const std::optional<ZrGeVector3d> normal = normalOfFlat(object);
     ZrGePlane plane;
     ZrDb::Planarity planarity = ZrDb::kNotPlanar;
-    const bool rises = normal && keepsSlope(*normal) && !normal->isParallelTo(userAxisAlongSight()) &&
-                       object.getPlane(plane, planarity) == Zorv::eOk && planarity == ZrDb::kPlanar;
-    return rises ? std::optional(plane) : std::nullopt;
+    const bool isFlat =
+        normalOfFlat(object) && object.getPlane(plane, planarity) == Zorv::eOk && planarity == ZrDb::kPlanar;
+    return isFlat ? std::optional(plane) : std::nullopt;
 }
 
-bool liesOn(const ZrGePlane& slope, const ZrDbEntity& object)
+std::optional<ZrGePlane> slopeOf(const ZrDbEntity& object)
 {
-    constexpr double typed = 1e-3; // places have few decimals
-    ZrGePlane own;
-    ZrDb::Planarity planarity = ZrDb::kNotPlanar;
-    if (object.getPlane(own, planarity) != Zorv::eOk || planarity == ZrDb::kNotPlanar ||
-        (planarity == ZrDb::kPlanar && !own.isParallelTo(slope)))
-        return false;
-    ZrArray<ZrGePoint3d> points;
-    object.getStretchPoints(points);
-    return !points.isEmpty() && std::ranges::all_of(points, [&](const ZrGePoint3d& point) {
-        return slope.distanceTo(point) <= typed;
-    });
+    const std::optional<ZrGePlane> plane = planeOfFlat(object);
+    return plane && keepsSlope(plane->normal()) && !facesUser(plane->normal()) ? plane : std::nullopt;
 }

@@ -1,5 +1,6 @@
-// Single points of flat objects stay in their plane. On a slope they go as far there as the user sees: from
-// above along his Z axis, in a view of the front along his Y axis. In the world.
+// Where the user sees the face of a flat object, its single points slide in its plane, as far as he sees.
+// Where he sees its edge, or gives a way into the depth of his view, as a height in a plan, an outline turns
+// with its corners. In the world.
 #pragma once
 
 #include <optional>
@@ -14,10 +15,13 @@ inline constexpr double steepestPlane = 0.1;
 ZrGeVector3d wayOnSlope(const ZrGeVector3d& normal, const ZrGeVector3d& way);
 ZrGeVector3d wayOnSlope(const ZrDbEntity& object, const ZrGeVector3d& way); // others take it as it is
 
-// In a plan a roof keeps its slope, and in other views what shows more of its face than of its edge.
 bool isPlan();
-bool keepsSlope(const ZrGeVector3d& normal);
+bool facesUser(const ZrGeVector3d& normal);                   // as a floor does in a plan
+bool hides(const ZrGePoint3d& one, const ZrGePoint3d& other); // he sees them as one place
 
-// The plane that the points of a flat object can't leave, if the user sees it rise there.
-std::optional<ZrGePlane> slopeOf(const ZrDbEntity& object);
-bool liesOn(const ZrGePlane& slope, const ZrDbEntity& object); // all of it
+// Its points slide: of a roof he always sees the face in a plan, in other views if it shows more of that than
+// of its edge. Without a way: they would if it went across his view.
+bool keepsSlope(const ZrGeVector3d& normal, const ZrGeVector3d& way = {});
+
+std::optional<ZrGePlane> planeOfFlat(const ZrDbEntity& object); // that its single points can't leave
+std::optional<ZrGePlane> slopeOf(const ZrDbEntity& object);     // the same, if he sees it rise
