@@ -341,6 +341,12 @@ TEST_F(Program, TellsByItsExitCodeWhetherAScriptWasDone)
         {"POINT 1,1\nUNDO\nLINE 0,0 5,5 \nZOOM\nLINE 0,0 6,5 \nCOLOR\nLINE 0,0 7,5 \nPAN\nLINE 0,0 8,5 \n"
          "(exit (sslength (ssget \"X\")))\n",
          5},
+        // Options that are named as other commands are.
+        {"PLINE 0,0 5,0 5,5 0,5 C\nFILLET\nRADIUS\n1\nMULTIPLE\n3,0\n5,2\n\n(exit (if (setq e (entget "
+         "(entlast))) "
+         "(cdr (assoc 90 e))))\n",
+         5},
+        {"PLINE 50,0 60,0\nARC 70,0 75,5 80,0\nCLOSE\n(exit (sslength (ssget \"X\")))\n", 1},
         {"POINT 1,1\nCOPYCLIP L \nCIRCLE 8,8\nPASTEORIG\n(exit (sslength (ssget \"X\")))\n", 2}, // once
         {"LINE 0,0 1,1 \nSAVE /proc/house.dwg\n", 2},
         {"-LAYOUT D Model\n", 2},

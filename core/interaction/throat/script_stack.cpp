@@ -314,26 +314,35 @@ bool scriptGoesOnWith(const ZrString& answer)
     return scriptHost() && hasOnlySet() && scriptHost()->goesOnWith(answer);
 }
 
-// How many places come next, before anything else. Enter doesn't count.
-static int placesIn(const ZrString& answers)
+struct Answers {
+    int places = 0; // that come next, before anything else; Enter doesn't count
+    ZrString behind;
+};
+
+static Answers answersIn(const ZrString& text)
 {
-    std::wistringstream words(answers.c_str());
-    int count = 0;
-    for (std::wstring word; words >> word && beforePlace(word.c_str()).empty();)
-        ++count;
-    return count;
+    std::wistringstream words(text.c_str());
+    Answers answers;
+    for (std::wstring word; words >> word;) {
+        if (!beforePlace(word.c_str()).empty())
+            return {answers.places, word.c_str()};
+        ++answers.places;
+    }
+    return answers;
 }
 
+// Other options that are named as commands are may have places behind them, too.
 bool scriptMeansCommand(const ZrString& option)
 {
     const ScriptLine line = lineOfScript();
-    const ZrString word = ZrString(line.read).trimRight();
+    const ZrString word = ZrString(line.read).trimRight(), name = ZrString(word).trimLeft(L"_.");
     if (!word.equalsNoCase(ZrString(option).trimRight()) || !beginsWithWholeName(word))
         return false;
     constexpr int placesOfArc = 3; // a polyline would have an arc to each
-    const bool isArc = ZrString(word).trimLeft(L"_.").equalsNoCase(L"ARC");
-    const bool isMeant =
-        hasOnlySet() ? placesIn(textAhead()) > 0 : isArc && placesIn(line.rest) == placesOfArc;
+    const bool isTrim = name.equalsNoCase(L"TRIM") && hasOnlySet() && answersIn(textAhead()).places > 0;
+    const bool isArc = name.equalsNoCase(L"ARC") && answersIn(line.rest).places == placesOfArc &&
+                       !answersIn(textAhead()).behind.equalsNoCase(L"CLOSE");
+    const bool isMeant = isTrim || isArc;
     if (!isMeant || scriptGoesOnWith(option))
         return isMeant;
     if (scriptHost())
