@@ -41,10 +41,15 @@ TEST(Patterns, GiveWayToThingsOfThatVeryName)
         const wchar_t *text, *pattern;
         bool isMeant, isMeantByPrograms;
     } cases[] = {
-        {L"C#", L"C#", true, true},           {L"C1", L"C#", false, false},
-        {L"C1", L"~C#", true, true},          {L"D1", L"C#,D#", false, true},
-        {L"Pos 1", L"Pos [1]", false, false}, {L"Pos 2", L"Pos [12]", true, true},
-        {L"v1-5", L"v1.5", false, true},      {L"C1", L"C*", true, true},
+        {L"C#", L"C#", true, true},
+        {L"C1", L"C#", false, false},
+        {L"C1", L"~C#", true, true},
+        {L"D1", L"C#,D#", false, true},
+        {L"Pos 1", L"Pos [1]", false, false},
+        {L"Pos 2", L"Pos [12]", true, true},
+        {L"v1-5", L"v1.5", false, true},
+        {L"C1", L"C*", true, true},
+        {L"Unit 12 text", L"Unit #2*", false, true},
     };
     for (const auto& test : cases) {
         const auto isLike = [&](const ZrString& pattern) { return wcmatch(test.text, pattern, true); };

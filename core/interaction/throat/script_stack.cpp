@@ -314,15 +314,15 @@ bool scriptGoesOnWith(const ZrString& answer)
     return scriptHost() && hasOnlySet() && scriptHost()->goesOnWith(answer);
 }
 
-struct Answers {
+struct AnswersAhead {
     int places = 0; // that come next, before anything else; Enter doesn't count
     ZrString behind;
 };
 
-static Answers answersIn(const ZrString& text)
+static AnswersAhead answersIn(const ZrString& text)
 {
     std::wistringstream words(text.c_str());
-    Answers answers;
+    AnswersAhead answers;
     for (std::wstring word; words >> word;) {
         if (!beforePlace(word.c_str()).empty())
             return {answers.places, word.c_str()};

@@ -182,9 +182,26 @@ static bool showsPattern(const ZrString& typed)
     return typed.starts_with(L"~") || typed.find_first_of(L"*?[`,") != ZrString::npos;
 }
 
+// "Pos #1*" are Pos #1 and Pos #12.
+static ZrString withSignsAsThemselves(const ZrString& pattern)
+{
+    ZrString plain;
+    bool inSet = false, isEscaped = false;
+    for (const wchar_t each : pattern) {
+        if (!inSet && !isEscaped && (each == L'#' || each == L'@' || each == L'.'))
+            plain += L'`';
+        plain += each;
+        if (!isEscaped && (each == L'[' || each == L']'))
+            inSet = each == L'[';
+        isEscaped = !isEscaped && each == L'`';
+    }
+    return plain;
+}
+
 ZrString meantNames(const ZrString& typed, const IsThere& isThere)
 {
-    return withNames(typed, [&](const ZrString& name) { return !showsPattern(name) || isThere(name); });
+    return withSignsAsThemselves(
+        withNames(typed, [&](const ZrString& name) { return !showsPattern(name) || isThere(name); }));
 }
 
 ZrString meantPatterns(const ZrString& written, const IsThere& isThere)
