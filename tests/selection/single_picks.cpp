@@ -320,13 +320,14 @@ TEST_F(SinglePicks, TakeANarrowFaceInItsMiddleAndSayWhatTheyHaveTaken)
     }
 }
 
-TEST_F(SinglePicks, TakeTheFaceThatIsClickedAlsoBesideItsEdges)
+// The second box lies behind the first, and its edges are seen, too.
+TEST_F(SinglePicks, TakeTheFaceThatIsClickedAlsoBesideEdges)
 {
-    type("BOX 0,0 10,1 10\n-VIEW FRONT ZOOM C 5,5 16\n");
+    type("BOX 0,0 10,1 10\nBOX 4,3 6,4 8\nUNION ALL\n\n-VIEW FRONT ZOOM C 5,5 16\n");
     set(L"SUBOBJSELECTIONMODE", 3); // faces
-    for (const std::string place : {"*5,0,0.02", "*5,0,9.98", "*0.02,0,5", "*9.98,0,5"}) {
+    for (const std::string place : {"*5,0,0.02", "*5,0,9.98", "*0.02,0,5", "*9.98,0,5", "*5,0,8"}) {
         type("MOVE SU " + place + "\n\n*0,0,0 *0,-1,0\n");
-        EXPECT_EQ(volumesOf(database()), Volumes{200}) << place;
+        EXPECT_EQ(volumesOf(database()), Volumes{216}) << place;
         type("U\n");
     }
     set(L"SUBOBJSELECTIONMODE", 0);

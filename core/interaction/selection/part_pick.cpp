@@ -190,12 +190,10 @@ bool ZrQueryEntity::Search::takesParts(ZrDbObjectId id) const
 
 // The box at the pointer meets the edges of a narrow face wherever that is clicked.
 bool ZrQueryEntity::Search::isNarrowFace(const SelectionView& view, const ZrDbEntity& entity,
-                                         const ZrDbSubentId& part, Shape& shape)
+                                         const ZrDbSubentId& face, Shape& shape)
 {
     ZrArray<long long> edges;
-    if (part.type() != ZrDb::kFaceSubentType ||
-        entity.getGsMarkersAtSubentPath(ZrDbFullSubentPath(entity.objectId(), part), edges) != Zorv::eOk)
-        return false;
+    entity.getGsMarkersAtSubentPath(ZrDbFullSubentPath(entity.objectId(), face), edges);
     vectors.start(*ZrDisplay::curDisplay(), segmentOf(entity.objectId()), view.viewport().index());
     return isMeantBetween(waysToStrokes(vectors, shape, view.viewport().scale(), edges));
 }
@@ -227,14 +225,12 @@ std::vector<subent_id> ZrQueryEntity::Search::meantByPick(const SelectionView& v
         return {*vertex};
     std::vector<subent_id> edges;
     std::ranges::copy_if(meant, std::back_inserter(edges), isOf(ZrDb::kEdgeSubentType));
-    if (edges.size() == 1)
-        return edges;
-    const ent_id there = metInSpace(view, entity.objectId(), shape.box);
-    const bool isThere =
-        there.hasParts() && (edges.empty() ? holdsPart(meant, there.parts->front())
-                                           : isNarrowFace(view, entity, there.parts->front().id, shape));
-    if (isThere)
-        return *there.parts;
+    const bool areFaces = isOf(ZrDb::kFaceSubentType)(meant.front());
+    if (edges.size() > 1 || areFaces)
+        if (const ent_id there = metInSpace(view, entity.objectId(), shape.box);
+            there.hasParts() && isOf(ZrDb::kFaceSubentType)(there.parts->front()) &&
+            (areFaces || isNarrowFace(view, entity, there.parts->front().id, shape)))
+            return *there.parts;
     return {edges.empty() ? meant.front() : frontEdge(entity, edges, selector->points[0])};
 }
 

@@ -119,7 +119,7 @@ struct ZrQueryEntity::Search {
     void sortByDepth(const SelectionView& view, const apbox& box, std::vector<ZrDbStub*>& under) const;
     std::vector<subent_id> meantByPick(const SelectionView& view, const ZrDbEntity& entity,
                                        const std::vector<subent_id>& parts, Shape& shape);
-    bool isNarrowFace(const SelectionView& view, const ZrDbEntity& entity, const ZrDbSubentId& part,
+    bool isNarrowFace(const SelectionView& view, const ZrDbEntity& entity, const ZrDbSubentId& face,
                       Shape& shape);
     bool isEdgeOfHatch(ZrDbObjectId entity, Shape& shape) const; // where it was just met
     void pick(const SelectionView& view, const apbox& box);
