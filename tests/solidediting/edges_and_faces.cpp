@@ -732,6 +732,8 @@ TEST_F(SolidParts, FacesOfFramesGoAsAWhole)
     EXPECT_NEAR(volume(), 3 * front, 1e-6) << "deeper";
     type("SOLIDEDIT F M 44,15,0.5\n\n0,0,0 10,0,0 X X\n");
     EXPECT_NEAR(volume(), 3 * (front + 10 * 38), 1e-6) << "wider on one side";
+    type("U\nU\nSUBOBJSELECTIONMODE 3\nMOVE SU 20,-2,0\n\n0,0,0 0,0,-2\nSUBOBJSELECTIONMODE 0\n");
+    EXPECT_NEAR(volume(), 3 * front, 1e-6) << "picked alone";
 }
 
 TEST_F(SolidParts, WallsFollowOutlinesThatWereJoinedOfSplines)

@@ -17,6 +17,7 @@
 #include "modeler/placed_parts.h"
 #include "modeler/region.h"
 #include "modeler/seat.h"
+#include "modeler/whole_faces.h"
 #include "properties/property_values.h"
 #include "questions/questions.h"
 #include "requests/prompts.h"
@@ -127,58 +128,13 @@ private:
         else if (reason != Zorv::eNoSuchShape) // which tells nothing more
             aprintf(L"%s\n", zorvErrorStatusText(reason));
     }
-    // In a solid whose faces were joined, those of which the given ones are parts.
-    static std::vector<int> wholeFaces(const zr::SharedShape& shape, const std::vector<int>& faces,
-                                       const zr::SharedShape& joined)
-    {
-        zr::ShapeKernel& kernel = *zr::shapeKernel();
-        const double size = (shape->box().maxPoint() - shape->box().minPoint()).length(),
-                     little = size * 1e-5;
-        const zr::Facets facets = kernel.facets(shape, size * 1e-3);
-        std::vector<int> whole;
-        for (const int face : faces) {
-            const auto number = static_cast<std::size_t>(face);
-            if (number >= facets.faces.size() || facets.faces[number].triangles.empty())
-                return {};
-            const zr::Facets::Face& part = facets.faces[number];
-            const auto corner = [&](int i) {
-                return static_cast<std::size_t>(part.triangles[std::size_t(i)]);
-            };
-            const ZrGePoint3d first = part.points[corner(0)];
-            const ZrGePoint3d middle =
-                first + ((part.points[corner(1)] - first) + (part.points[corner(2)] - first)) / 3;
-            const ZrGeVector3d outwards = part.normals[corner(0)];
-            const std::vector<zr::RayHit> hits =
-                kernel.rayHits(joined, middle + outwards * little, -outwards);
-            if (hits.empty())
-                return {};
-            if (std::ranges::find(whole, hits.front().face) == whole.end())
-                whole.push_back(hits.front().face);
-        }
-        return whole;
-    }
-    // Flat sides of a frame are parted at its mitres. There nothing beside them could give way: they go as a
-    // whole.
-    template <class Edit>
-    static zr::ShapeResult edited(const zr::SharedShape& shape, const std::vector<int>& faces,
-                                  const Edit& edit)
-    {
-        zr::ShapeKernel& kernel = *zr::shapeKernel();
-        const zr::ShapeResult result = edit(kernel, shape, faces);
-        const zr::SharedShape joined =
-            result.status == Zorv::eFacesMiss ? kernel.cleaned(shape).shape : nullptr;
-        if (!joined || joined->tables().faces.size() >= shape->tables().faces.size())
-            return result;
-        const std::vector<int> whole = wholeFaces(shape, faces, joined);
-        const zr::ShapeResult again = whole.empty() ? result : edit(kernel, joined, whole);
-        return again.shape ? again : result;
-    }
     template <class Edit> void editChosen(const Edit& edit)
     {
         const ZrDbObjectId solid = m_faces.solid();
         const std::vector<int> faces = m_faces.numbers();
         m_faces.clear();
-        apply(solid, edited(shapeOfSolid(solid), faces, edit), Message::CannotEditFaces);
+        apply(solid, zr::withWholeFaces(*zr::shapeKernel(), shapeOfSolid(solid), faces, edit),
+              Message::CannotEditFaces);
     }
     bool chooseFaces()
     {

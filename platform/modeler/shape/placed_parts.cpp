@@ -7,6 +7,7 @@
 
 #include "geometry/matrices.h"
 #include "modeler/shape_drawing.h"
+#include "modeler/whole_faces.h"
 
 namespace zr
 {
@@ -157,8 +158,8 @@ ZrGeVector3d wayAlongFaces(const Shape& solid, const std::vector<int>& faces, co
     return rest.length() < near ? ZrGeVector3d() : rest;
 }
 
-ShapeResult withFacesPlaced(ShapeKernel& kernel, const SharedShape& solid, const std::vector<int>& faces,
-                            const ZrGeMatrix3d& matrix)
+static ShapeResult withThesePlaced(ShapeKernel& kernel, const SharedShape& solid,
+                                   const std::vector<int>& faces, const ZrGeMatrix3d& matrix)
 {
     if (!isShift(matrix))
         return std::abs(matrix.scale() - 1) > near || stayInTheirPlanes(*solid, faces, matrix)
@@ -171,6 +172,15 @@ ShapeResult withFacesPlaced(ShapeKernel& kernel, const SharedShape& solid, const
     return whole.shape || (way - along).length() < near
                ? whole
                : kernel.withFacesMoved(solid, faces, ZrGeMatrix3d::translation(way - along));
+}
+
+ShapeResult withFacesPlaced(ShapeKernel& kernel, const SharedShape& solid, const std::vector<int>& faces,
+                            const ZrGeMatrix3d& matrix)
+{
+    return withWholeFaces(kernel, solid, faces,
+                          [&](ShapeKernel&, const SharedShape& shape, const std::vector<int>& numbers) {
+                              return withThesePlaced(kernel, shape, numbers, matrix);
+                          });
 }
 
 // Folds beside them are for ways that need them: who drags a roof's edge by eye wants its ends flat.
