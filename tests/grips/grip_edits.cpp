@@ -104,6 +104,8 @@ TEST_F(GripEdits, HoldSeveralObjects)
     clickAt(8, 2); // both end there
     type("9,3\n");
     EXPECT_EQ(drawn(), "line 2,2 9,3\nline 9,3 8,5\n");
+    type("ERASE\nLINE 0,0 7,3 \nLINE 2,-1 1,4 \nFILLET R 0.3 0,0 1.5,1.5\nSELECT ALL \n");
+    EXPECT_EQ(allGrips().size(), 3u + 3 + 4 - 2) << "the arc has its ends in common with the lines";
 }
 
 TEST_F(GripEdits, AreThereForFewObjectsAlone)

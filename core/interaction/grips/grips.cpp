@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <set>
+#include <tuple>
 
 #include "application/current_drawing.h"
 #include "application/pointer_position.h"
@@ -179,6 +180,19 @@ std::vector<PointOfGrip> gripPointsOf(const ent_id& entry)
     return grips;
 }
 
+// Ends that were worked out in two ways, as those of a line and the arc that rounds it off, differ there.
+ZrGePoint3d withoutLastDigits(const ZrGePoint3d& place)
+{
+    constexpr int kept = 40;             // binary digits, of 53
+    constexpr double besidePowers = 1.1; // round numbers don't lie where the next digit begins
+    int digits = 0;
+    std::ignore = std::frexp(
+        besidePowers * std::max({std::fabs(place.x), std::fabs(place.y), std::fabs(place.z), 1.}), &digits);
+    const double step = std::ldexp(1., digits - kept);
+    const auto rounded = [&](double each) { return std::round(each / step) * step; };
+    return {rounded(place.x), rounded(place.y), rounded(place.z)};
+}
+
 class DocumentGrips
 {
 public:
@@ -207,7 +221,7 @@ public:
             made.reserve(std::max(made.capacity(), made.size() + points.size()));
             places.expect(places.count() + points.size());
             for (PointOfGrip& point : points) {
-                const std::size_t at = ofGroups + places.of(point.place);
+                const std::size_t at = ofGroups + places.of(withoutLastDigits(point.place));
                 if (at == made.size())
                     made.emplace_back(new grip{point.place, {}, grip::kCold, plane.xAxis, plane.yAxis});
                 grip& place = *made[at];
