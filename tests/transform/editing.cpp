@@ -69,6 +69,12 @@ TEST_F(Editing, TellsOfObjectsThatAreSeenNoMore)
     }
 }
 
+TEST_F(Editing, StretchesEdgesThatArePickedAlone)
+{
+    type("PLINE 0,0 10,0 10,10 0,10 C\nZOOM E\nSTRETCH SU 5,0\n\n0,0 0,-5\nAREA O L\n");
+    EXPECT_TRUE(hasSaid("Area = 150.0000"));
+}
+
 TEST_F(Editing, TellsWhatCantBeStretched)
 {
     const struct {

@@ -143,6 +143,8 @@ public:
     int docallback(ZrDbObjectId original, ZrDbEntity* entity) const override
     {
         const ent_id& picked = m_objects.at(m_objects.find(original));
+        if (picked.hasParts() && isStretchedWhole(picked)) // they go as MOVE takes them
+            return 0;
         const bool isBent = m_change == stretchSelectedPoints && liesPartlyInItsAreas(*entity, picked);
         const std::optional<ZrGePlane> plane =
             isBent && isReachedByStretch(*entity, picked) ? planeOfFlat(*entity) : std::nullopt;

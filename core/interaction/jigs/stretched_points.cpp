@@ -254,7 +254,7 @@ void stretchSelectedPoints(ZrDbEntity& object, const ent_id& entry, const ZrGeMa
 {
     const StretchAreas areas(entry.selector.get());
     if (areas.isEmpty())
-        return takeWhole(object, entry, matrix);
+        return takeSelected(object, entry, matrix);
     const PointsInside inside(object, areas);
     if (inside.indexes().isEmpty())
         return;
