@@ -578,9 +578,12 @@ TEST_F(Saving, OpensOrRecoversDrawingsThatAreInUseOrDamaged)
     newDrawing();
     type("RECOVER " + pathOf("rings") + "\n");
     EXPECT_TRUE(hasSaid("objects were lost: CIRCLE"));
+    const auto damaged = fs::last_write_time(pathOf("rings.dwg"));
     type("QSAVE\n");
     EXPECT_TRUE(hasSaid("may hold more"));
-    cancel();
+    type("\n\n");
+    EXPECT_TRUE(fs::exists(pathOf("rings_copy.dwg")));
+    EXPECT_EQ(fs::last_write_time(pathOf("rings.dwg")), damaged);
 }
 
 TEST_F(Saving, GoesOnInTheDrawingWithWhatWasKeptAfterACrash)

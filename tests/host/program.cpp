@@ -417,7 +417,7 @@ TEST_F(Program, GoesOnWithAScriptInTheNextDrawing)
 TEST_F(Program, TellsWhereTheNameOfAFileMayBeTheNextCommand)
 {
     for (const auto& [name, isDoubtful] :
-         {std::pair("ERASE ALL ", true), {"Plan 2.dwg", false}, {"\"Plan 2\"", false}}) {
+         {std::pair("ERASE ALL ", true), {"QUIT", true}, {"Plan 2", false}}) {
         const auto result =
             run("-s " + file("script", "POINT 1,1\nSAVEAS 2000\n" + std::string(name) + "\n"), "");
         EXPECT_EQ(contains(result, "is taken as the file's name"), isDoubtful) << result.output;

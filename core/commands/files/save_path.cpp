@@ -122,7 +122,11 @@ private:
                 path.ParseRelative(CZrUiPathname(path).GetFilename(), &templates);
         }
         path.ReplaceExtensionAlways(SaveCpp::extensionOf(m_target.format));
-        return path.GetFullPath();
+        ZrString name = path.GetFullPath();
+        const FileHoldsMore& more = m_document.globals()->part<FileHoldsMore>();
+        if (more.isDamaged || !more.objects.empty()) // Enter doesn't write over it
+            name.insert(name.rfind(L'.'), L"_copy");
+        return name;
     }
 
     bool askName()

@@ -165,7 +165,11 @@ FailureText whyNoText(const ZrString& typed)
 
 void tellIfCommand(const ZrString& typed)
 {
-    const bool isWhole = CZrUiPathname(typed).GetExtension().size() > 1;
-    if (!isWhole && ZrString(typed).trim().find(L' ') != ZrString::npos && isNextCommand(typed))
+    constexpr std::wstring_view nobodysDrawings[] = {
+        // "Plan" and "Block 7" are somebody's
+        L"AUDIT", L"CLOSE", L"COPY", L"ERASE", L"EXPLODE",  L"EXTEND", L"MOVE",   L"NEW",  L"OPEN", L"PLOT",
+        L"PURGE", L"QSAVE", L"QUIT", L"REGEN", L"REGENALL", L"ROTATE", L"SAVEAS", L"TRIM", L"UNDO", L"ZOOM"};
+    const ZrString word = firstWord(ZrString(typed).trimLeft(L"_.-")).makeUpper();
+    if (std::ranges::count(nobodysDrawings, std::wstring_view(word.c_str())) > 0 && isNextCommand(typed))
         sayLoss(Message::IsNameOrCommand, ZrString(typed).trim());
 }

@@ -36,6 +36,5 @@ FailureText whyNoName(const ZrString& typed);
 // … nor that text, of which some begin as a command does, but none with "_".
 FailureText whyNoText(const ZrString& typed);
 
-// Others always come, and who left the answer out is told: "Plan Haus" may name a drawing, "ERASE ALL"
-// hardly.
+// Others always come, and who has left the answer out hears that ERASE ALL is a file now.
 void tellIfCommand(const ZrString& typed);

@@ -632,7 +632,8 @@ private:
 
     ZrString oldLetters(ZrString text)
     {
-        text.replaceAll(L"\u2205", L"%%c");
+        for (const wchar_t* const diameter : {L"\u2205", L"\u2300"})
+            text.replaceAll(diameter, L"%%c");
         m_report.illegible += !fitsCodePage(text, m_codePage);
         return text;
     }
