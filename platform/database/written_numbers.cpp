@@ -90,13 +90,11 @@ std::optional<ZrString> readAsBeside(const ZrString& number, int beside, bool is
 {
     using namespace NumberStyle;
     const bool isComma = number.find(L',') != ZrString::npos;
-    const auto has = [=](int withPoint, int withComma) { return beside & (isComma ? withComma : withPoint); };
-    const bool areDecimals = has(DecimalPoint, DecimalComma), areOthers = has(DecimalComma, DecimalPoint);
-    const bool areThousands = has(PointsInThousands, CommasInThousands);
+    const bool areDecimals = beside & (isComma ? DecimalComma : DecimalPoint);
+    const bool areThousands = beside & (isComma ? CommasInThousands : PointsInThousands);
     if (areThousands && !areDecimals)
         return without(points, number);
-    const bool isTold = areDecimals && !areThousands;
-    if (isPrice || (!isTold && (areThousands || areOthers || isComma)))
+    if (isPrice || (isComma && (areThousands || !areDecimals)))
         return std::nullopt;
     return ZrString(number).replaceAll(L",", L".");
 }
@@ -125,36 +123,34 @@ PlainNumber withPoint(const ZrString& number, bool isPrice, int beside)
 }
 } // namespace
 
-// "3½" becomes "3 1/2". False: it has no such sign.
-static bool spellFraction(std::wstring& text)
+ZrString withSpeltFractions(const ZrString& text)
 {
     static constexpr std::pair<wchar_t, const wchar_t*> signs[] = {
         {L'½', L" 1/2"}, {L'¼', L" 1/4"}, {L'¾', L" 3/4"}, {L'⅓', L" 1/3"}, {L'⅔', L" 2/3"},
         {L'⅛', L" 1/8"}, {L'⅜', L" 3/8"}, {L'⅝', L" 5/8"}, {L'⅞', L" 7/8"}};
-    for (const auto& [sign, spelt] : signs)
-        if (const std::size_t at = text.find(sign); at != std::wstring::npos) {
-            text.replace(at, 1, spelt);
-            return true;
-        }
-    return false;
+    ZrString spelt = text;
+    for (const auto& [sign, fraction] : signs)
+        spelt.replaceAll(ZrString(1, sign), fraction);
+    return spelt;
 }
 
-// "3 1/2", "3½ m". A half alone may be the first sheet of two.
+// "3 1/2", "3½ m", and "1/2" beside them: alone it's the first sheet of two, as "3-1/2" names a detail.
 static std::optional<WrittenNumber> fractionWritten(const ZrString& text, int styleBeside)
 {
     constexpr int minus = 1, whole = 2, above = 3, below = 4, behind = 5;
-    static const std::wregex form(LR"((-?)(?:(\d{1,6})[ -]+)? *(\d{1,2})/(\d{1,2}) *(.*))");
-    std::wstring spelt = text.c_str();
+    static const std::wregex form(LR"((-?)(?:(\d{1,6}) +)? *(\d{1,2})/([1-9]\d?) *(.*))");
+    const std::wstring spelt = withSpeltFractions(text).c_str();
     std::wsmatch parts;
-    const bool hasSign = spellFraction(spelt);
     if (spelt.find(L'/') == std::wstring::npos || !std::regex_match(spelt, parts, form))
         return {};
     const auto number = [&](int part) { return std::wcstod(parts[part].str().c_str(), nullptr); };
     const ZrString unit = parts[behind].str().c_str();
-    if (number(above) >= number(below) || !(unit.empty() || isAmong(units, unit)))
+    const bool hasSign = text.find(L'/') == ZrString::npos;
+    const bool isMixed = parts[whole].matched, hasUnit = isAmong(units, unit);
+    const bool isOne = isMixed ? number(above) < number(below)
+                               : hasSign || hasUnit || (styleBeside & NumberStyle::Fractions);
+    if (!isOne || !(hasUnit || unit.empty()))
         return {};
-    if (!hasSign && !parts[whole].matched && unit.empty() && !(styleBeside & NumberStyle::Fractions))
-        return WrittenNumber{NAN, unit, true, 0};
     const double value = number(whole) + number(above) / number(below);
     return WrittenNumber{parts[minus].length() ? -value : value, unit, true, NumberStyle::Fractions};
 }

@@ -286,6 +286,10 @@ TEST_F(Attributes, GoIntoTables)
     type("-INSERT\nTURNED\n0,0\n1\n2\n0\nEXPLODE\nL\n\n");
     EXPECT_EQ(extract("C", "d.txt"), "'B', 1.000, 2,'hall', 5.5\n");
 
+    type("ERASE\nALL\n\n-INSERT\nB\n1,0\n\n\n\nhall\n2.000\n-INSERT\nB\n2,0\n\n\n\nyard\n1.234,50\n");
+    ownHome.write("rows.txt", "AREA N006001\n");
+    EXPECT_EQ(extract("C", "e.txt"), "2000.0\n1234.5\n") << "as the column writes them";
+
     type("-ATTEXT\nC\n" + folder + "/wrong.txt\n");
     EXPECT_TRUE(hasSaid("Line 2 of the template is wrong: \"BL:X N257000\". It should be like NAME C012000"));
     EXPECT_EQ(prompt(), "Command: ");

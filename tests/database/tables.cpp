@@ -121,9 +121,8 @@ TEST_F(Tables, WorkOutFormulas)
                                           {L"12 34,5", "6.5000"},
                                           {L"3½", "10.0000"},
                                           {L"3 1/2 m", "10.0000"},
-                                          {L"1/2", "####"}, // or the first sheet of two
-                                          {L"5 lamps", "11.5000"},
-                                          {L"5 old lamps", "6.5000"}}) {
+                                          {L"1/2", "6.5000"}, // the first sheet of two
+                                          {L"5 lamps", "6.5000"}}) {
         sums->setTextString({0, 0}, typed);
         EXPECT_EQ(shown(*sums, 0, 1), expected) << zr::toUtf8(typed);
     }
@@ -134,10 +133,10 @@ TEST_F(Tables, WorkOutFormulas)
                                                   {L"1,250", L"1,234.50", "2484.5000"},
                                                   {L"2.000", L"2.5", "4.5000"},
                                                   {L"2,345", L"6,5", "8.8450"},
-                                                  {L"2.000", L"850,00", "####"},
+                                                  {L"1.250", L"0,8", "2.0500"},
                                                   {L"1/2", L"3 1/2", "4.0000"},
-                                                  {L"12 bricks", L"5 bricks", "17"},
-                                                  {L"12 bricks", L"5 bags", "####"}}) {
+                                                  {L"5/4", L"1 1/4", "2.5000"},
+                                                  {L"3½\"", L"2\"", "5 1/2\""}}) {
         sums->setTextString({0, 0}, typed);
         sums->setTextString({1, 0}, beside);
         EXPECT_EQ(shown(*sums, 0, 1), expected) << zr::toUtf8(typed) << " beside " << zr::toUtf8(beside);
@@ -153,18 +152,10 @@ TEST_F(Tables, WorkOutFormulas)
         sums->setTextString({0, 1}, typed);
         EXPECT_EQ(shown(*sums, 0, 1), expected) << zr::toUtf8(typed);
     }
-    sums->setTextString({0, 0}, L"8.5 m");
-    sums->setTextString({1, 0}, L"3 %");
-    for (const auto& [typed, expected] : {std::pair(L"=A1*A2", "0.2550"),
-                                          {L"=A1*(1+A2)", "8.7550"},
-                                          {L"=A1*(1-A2)", "8.2450"},
-                                          {L"=A2+A2", "6"},
-                                          {L"=A1+A2", "####"},
-                                          {L"=SUM(A1:A2)", "####"},
-                                          {L"=A1*A2/100", "####"}}) { // who takes it for 3 himself
-        sums->setTextString({0, 1}, typed);
-        EXPECT_EQ(shown(*sums, 0, 1), expected) << zr::toUtf8(typed);
-    }
+    sums->setTextString({0, 0}, L"250 €");
+    sums->setTextString({1, 0}, L"19 %");
+    sums->setTextString({0, 1}, L"=A1*(100+A2)/100");
+    EXPECT_EQ(shown(*sums, 0, 1), "297.5000");
     sums->setTextString({0, 0}, L"1");
     sums->setTextString({1, 0}, L"2.5");
 
@@ -185,6 +176,28 @@ TEST_F(Tables, WorkOutFormulas)
         EXPECT_EQ(shown(*sums, cell.row, cell.column), "####");
     sums->setTextString({0, 2}, L"6");
     EXPECT_EQ(shown(*sums, 0, 1), "6.0000");
+}
+
+// Names of rooms and floors begin with numbers, too.
+TEST_F(Tables, SumPiecesButNoNames)
+{
+    const struct {
+        const wchar_t *column[3], *beside[3], *sum;
+        const char* shown;
+    } cases[] = {{{L"12 Bricks", L"5 bricks", L"3"}, {}, L"=SUM(A1:A3)", "20"},
+                 {{L"1 Tür", L"5 Türen", L"2025 plan"}, {}, L"=SUM(A1:A3)", "6"},
+                 {{L"1. OG", L"8.5", L"2. OG"}, {}, L"=SUM(A1:A3)", "8.5000"},
+                 {{L"101 Kitchen"}, {L"8.5"}, L"=SUM(A1:B1)", "8.5000"},
+                 {{L"101 Bath", L"102 Bath"}, {L"3", L"4"}, L"=SUM(A1:B2)", "7"}};
+    for (const auto& each : cases) {
+        const std::unique_ptr<ZrDbTable> list = table(4, 2);
+        for (int row = 0; row < 3; ++row) {
+            list->setTextString({row, 0}, each.column[row]);
+            list->setTextString({row, 1}, each.beside[row]);
+        }
+        list->setTextString({3, 0}, each.sum);
+        EXPECT_EQ(shown(*list, 3, 0), each.shown) << zr::toUtf8(each.column[0]);
+    }
 }
 
 TEST_F(Tables, KeepTheirFontWhenNewTextsGetAnother)

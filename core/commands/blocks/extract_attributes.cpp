@@ -210,8 +210,13 @@ void extract(const ZrDbObjectIdArray& selected, std::optional<ExtractionTemplate
             firstHidden = before + 1;
         return !usrbrk();
     };
-    const std::set<ZrString> notLoaded =
-        extractReferences(selected.isEmpty() ? allObjects() : selected, take);
+    const ZrDbObjectIdArray objects = selected.isEmpty() ? allObjects() : selected;
+    if (layout)
+        extractReferences(objects, [&](const ExtractedReference& found) {
+            layout->readStyles(found);
+            return !usrbrk();
+        });
+    const std::set<ZrString> notLoaded = extractReferences(objects, take);
     if (!notLoaded.empty())
         sayShortfall(Message::ReferencesAreLeftOut, inOneLine(notLoaded));
     if (hidden)

@@ -145,6 +145,15 @@ static bool agrees(ZrString& unit, const ZrString& other)
     return other.empty() || other == unit;
 }
 
+void ExtractionTemplate::readStyles(const ExtractedReference& reference)
+{
+    for (const ExtractedReference::Text& text : reference.texts)
+        for (Field& field : m_fields)
+            if (text.tag == field.name && !field.isText)
+                if (const std::optional<zr::WrittenNumber> number = zr::numberWritten(text.value))
+                    field.style |= number->style;
+}
+
 ZrString ExtractionTemplate::write(const ExtractedReference& reference, Layout layout, int row)
 {
     const ZrString quote(1, m_quote);
@@ -165,7 +174,7 @@ ZrString ExtractionTemplate::write(const ExtractedReference& reference, Layout l
             if (own->isResized)
                 m_resized.add(row);
             const std::optional<zr::WrittenNumber> known =
-                field.isText ? std::nullopt : zr::numberWritten(value);
+                field.isText ? std::nullopt : zr::numberWritten(value, field.style);
             if (known && !std::isnan(known->value) && agrees(field.unit, known->unit))
                 number = known->value;
             else if (!field.isText)

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <cwctype>
 #include <optional>
 
 #include "database/cells/table_picture.h"
@@ -273,20 +272,18 @@ static ZrString textIn(const ZrString& contents)
     return (hasCodes ? plainText(readParagraphs(contents, {}, nullptr)) : ZrString(contents)).trim();
 }
 
-// "12 bricks" counts them. "12 red bricks" is a text.
-static std::optional<WrittenNumber> quantityIn(const ZrString& text, int styleBeside)
+// "12 bricks", or a name, as "101 Kitchen". "12 red bricks" and "1. Floor" are other texts.
+static std::optional<WrittenNumber> thingsIn(const ZrString& text, int styleBeside)
 {
-    if (const auto number = numberWritten(text, styleBeside))
-        return number;
-    const std::size_t blank = text.find_last_of(L" \u00A0");
-    const ZrString things = text.substr(std::min(blank, text.size() - 1) + 1);
-    auto number = things.empty() || !std::ranges::all_of(things, std::iswalpha)
-                      ? std::nullopt
-                      : numberWritten(text.substr(0, blank), styleBeside);
-    if (number && number->unit.empty())
-        number->unit = things;
-    else
-        number.reset();
+    const std::size_t blank = std::min(text.find_last_of(L" \u00A0"), text.size());
+    const ZrString amount = text.substr(0, blank);
+    const ZrString word = text.substr(blank).trim(L" \u00A0.").makeLower();
+    if (word.empty() || !std::ranges::all_of(word, beginsName) || amount.ends_with(L"."))
+        return {};
+    auto number = numberWritten(amount, styleBeside);
+    if (!number || !number->unit.empty())
+        return {};
+    number->unit = ZrString(word).trimRight(L"ens"); // one door and two doors, Platte and Platten
     return number;
 }
 
@@ -302,13 +299,14 @@ int CellFields::styleOfColumn(int column)
 
 void CellFields::readNumber(std::size_t cell, const ZrString& contents)
 {
-    const ZrString text = textIn(contents);
+    const ZrString text = textIn(contents), spelt = withSpeltFractions(text);
     constexpr int architectural = 4, fractional = 5;
     const ZrDbDatabase* const drawing = m_table.database();
     const int units = drawing ? drawing->lunits() : 0;
     const bool hasFractions = // elsewhere 1/2 is the first sheet of two
         (units == architectural || units == fractional) && text.find(L'/') != ZrString::npos;
-    if (double length = 0; (isInFeet(text) || hasFractions) && scanDistanceIn(text, &length, architectural)) {
+    if (double length = 0;
+        (isInFeet(text) || hasFractions) && scanDistanceIn(spelt, &length, architectural)) {
         m_states[cell] = State::Number;
         m_numbers[cell] = length;
         if (isInFeet(text) || units == architectural)
@@ -316,12 +314,18 @@ void CellFields::readNumber(std::size_t cell, const ZrString& contents)
         return;
     }
     const int column = static_cast<int>(cell) % m_table.numColumns();
-    const std::optional<WrittenNumber> number = quantityIn(text, styleOfColumn(column));
-    m_states[cell] = text.empty() ? State::Empty : number ? State::Number : State::NoNumber;
-    if (!number)
-        return;
-    m_numbers[cell] = number->value;
-    keepForm(cell, *number);
+    const int style = styleOfColumn(column);
+    if (const std::optional<WrittenNumber> number = numberWritten(text, style)) {
+        m_states[cell] = State::Number;
+        m_numbers[cell] = number->value;
+        keepForm(cell, *number);
+    } else if (const std::optional<WrittenNumber> things = thingsIn(text, style)) {
+        m_states[cell] = State::Things;
+        m_numbers[cell] = things->value;
+        m_units[cell] = things->unit;
+    } else {
+        m_states[cell] = text.empty() ? State::Empty : State::NoNumber;
+    }
 }
 
 void CellFields::keepForm(std::size_t cell, const WrittenNumber& written)
@@ -350,6 +354,7 @@ CellNumbers::Answer CellFields::numberAt(int row, int column, double& number)
     m_hasDecimals |= m_withDecimals.contains(cell);
     switch (m_states[cell]) {
     case State::Number: return Answer::Number;
+    case State::Things: return Answer::Things;
     case State::Empty: return Answer::Empty;
     case State::NoNumber: return Answer::NoNumber;
     case State::NoAnswer: return Answer::NoAnswer;

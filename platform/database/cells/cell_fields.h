@@ -53,6 +53,7 @@ private:
         Unknown,
         Waiting,
         Number,
+        Things,
         Empty,
         NoNumber,
         NoAnswer

@@ -4,9 +4,11 @@
 #include <cmath>
 #include <cwchar>
 #include <iterator>
+#include <map>
 #include <numbers>
 #include <optional>
 #include <utility>
+#include <vector>
 
 #include "database/unit_texts.h"
 #include "database/written_numbers.h"
@@ -23,7 +25,6 @@ struct Cell {
     int row, column;
 };
 
-constexpr const wchar_t* percent = L"%";
 constexpr double degree = std::numbers::pi / 180;
 
 struct Constant {
@@ -73,7 +74,7 @@ public:
     {
         number = sum();
         skipBlanks();
-        return !m_isWrong && !*m_at && std::isfinite(number) && !(m_hasShares && m_hasHundred);
+        return !m_isWrong && !*m_at && std::isfinite(number);
     }
 
 private:
@@ -82,6 +83,7 @@ private:
         int count = 0;
         ZrString unit;
         bool isMixed = false;
+        std::map<ZrString, std::vector<double>> things; // by what they are
     };
 
     static bool isLetter(wchar_t c) { return (c >= L'A' && c <= L'Z') || (c >= L'a' && c <= L'z'); }
@@ -106,13 +108,10 @@ private:
         return 0;
     }
 
-    // 500 mm and 2 m aren't 502, and 8 and 3 % aren't 11.
+    // 500 mm and 2 m aren't 502.
     void add(Tally& all, double number, const ZrString& unit)
     {
-        const bool isShare = unit == percent, areShares = all.unit == percent;
-        const bool isPlain = unit.empty() || all.unit.empty();
-        all.isMixed |=
-            unit != all.unit && (!isPlain || (isShare != areShares && number != 0 && all.sum != 0));
+        all.isMixed |= !unit.empty() && !all.unit.empty() && unit != all.unit;
         if (all.unit.empty())
             all.unit = unit;
         all.sum += number;
@@ -121,19 +120,15 @@ private:
 
     double sum()
     {
-        const wchar_t* const begin = m_at;
         Tally all;
         add(all, product(), m_unit);
-        const bool isOne = ZrString(begin, static_cast<std::size_t>(m_at - begin)).trim() == L"1";
-        for (;;) {
-            const bool isMore = takes(L'+');
-            if (!isMore && !takes(L'-'))
+        for (;;)
+            if (takes(L'+'))
+                add(all, product(), m_unit);
+            else if (takes(L'-'))
+                add(all, -product(), m_unit);
+            else
                 break;
-            double number = product();
-            if (isOne) // 1+A2, to add 3 %
-                number = share(number);
-            add(all, isMore ? number : -number, m_unit);
-        }
         m_unit = all.unit;
         return all.isMixed ? fail() : all.sum;
     }
@@ -142,26 +137,12 @@ private:
     {
         double value = signedPower();
         for (;; m_unit.clear()) // 2 m at 5 €
-            if (takes(L'*')) {
-                value = share(value);
-                value *= share(signedPower());
-            } else if (takes(L'/')) {
-                value = share(value);
-                value /= share(signedPower());
-            } else {
+            if (takes(L'*'))
+                value *= signedPower();
+            else if (takes(L'/'))
+                value /= signedPower();
+            else
                 return value;
-            }
-    }
-
-    // Of 3 %, the present unit: 0.03.
-    double share(double number)
-    {
-        constexpr double hundred = 100;
-        if (m_unit != percent)
-            return number;
-        m_hasShares = true;
-        m_unit.clear();
-        return number / hundred;
     }
 
     double signedPower()
@@ -174,7 +155,6 @@ private:
                 break;
         double value = operand();
         if (takes(L'^')) {
-            value = share(value);
             if (++m_depth > deepest)
                 return fail();
             value = std::pow(value, signedPower());
@@ -209,7 +189,6 @@ private:
         if (end == m_at)
             return fail();
         m_at = end;
-        m_hasHundred |= value == 100 || value == 0.01;
         return value;
     }
 
@@ -291,6 +270,10 @@ private:
             }
         } while (takes(L','));
         m_argument = outer;
+        for (const auto& [thing, numbers] : tally.things)
+            for (const double number : numbers)
+                if (numbers.size() > 1) // one alone is a name, as "101 Kitchen"
+                    add(tally, number, thing);
         if (!takes(L')'))
             fail();
         return tally;
@@ -312,6 +295,8 @@ private:
                     return;
                 else
                     add({row, column}, tally, false);
+        if (top != bottom && left != right)
+            tally.things.clear(); // "101 Bath" and "102 Bath" beside their areas
     }
 
     // An empty cell is 0 where it stands alone.
@@ -321,10 +306,12 @@ private:
         double number = 0;
         const CellNumbers::Answer answer =
             m_cells ? m_cells->numberAt(cell.row, cell.column, number) : Outside;
-        if (answer == Outside || (mustBeNumber && answer == NoNumber))
+        if (answer == Outside || (mustBeNumber && (answer == NoNumber || answer == Things)))
             fail();
         if (answer == Number) {
             add(tally, number, m_cells->unitAt(cell.row, cell.column));
+        } else if (answer == Things) {
+            tally.things[m_cells->unitAt(cell.row, cell.column)].push_back(number);
         } else if (answer == NoAnswer) {
             tally.sum = NAN; // without it a sum would look right
         }
@@ -354,7 +341,6 @@ private:
     ZrString m_unit;                     // of what was read last
     const wchar_t* m_argument = nullptr; // of a function, where it begins; 0: commas part nothing here
     int m_depth = 0;
-    bool m_hasShares = false, m_hasHundred = false; // A1*A2/100 takes 3 % for 3
     bool m_isWrong = false;
 };
 

@@ -1,7 +1,7 @@
 // Formulas: numbers, + - * / ^ and brackets. Those of fields have cells of a table, too, as in
-// "SUM(A1:B3)*C4": functions are SUM, AVERAGE and COUNT, of cells that hold numbers, also "6,5", "5 m" and
-// "12 bricks"; others don't count. Those of parameters have their names instead, as in "2*width+cos(45)",
-// angles in degrees.
+// "SUM(A1:B3)*C4": functions are SUM, AVERAGE and COUNT, of cells that hold numbers, also "6,5" and "5 m";
+// others don't count. Those of parameters have their names instead, as in "2*width+cos(45)", angles in
+// degrees.
 #pragma once
 
 #include <functional>
@@ -17,6 +17,7 @@ class CellNumbers
 public:
     enum class Answer {
         Number, // NAN: it may be read in two ways
+        Things, // "12 bricks", which count where the list has more of them
         Empty,
         NoNumber,
         NoAnswer, // what it tells of is gone, or can't be worked out

@@ -39,6 +39,8 @@ public:
     // Nothing: the user was told what is wrong.
     static std::optional<ExtractionTemplate> read(const ZrString& text);
 
+    // How the numbers of a column are written, before any of its rows is: "2.000" may be 2.
+    void readStyles(const ExtractedReference& reference);
     enum class Layout { Columns, Delimited };
     // Empty: the reference has none of the texts. `row` counts them for remarks.
     ZrString write(const ExtractedReference& reference, Layout layout, int row);
@@ -50,6 +52,7 @@ private:
         bool isText = false;
         int width = 0, decimals = 0;
         ZrString unit = {}; // of the values so far
+        int style = 0;      // NumberStyle
     };
     bool addField(const ZrString& line);
     bool hasField(const ZrString& name) const;
