@@ -309,6 +309,13 @@ TEST_F(Solids, AreMadeInTurnedSystemsAtSurveyedPlaces)
          {site + "PLINE 10,10 20,10 20,30 10,30 C ZOOM E REVOLVE L \n5,0 5,10 \n", 20 * (225 - 25) * M_PI}});
 }
 
+// Its ends were snapped to from above, where nobody sees how high they lie.
+TEST_F(Solids, TurnRoundAnAxisInTheirPlane)
+{
+    check({{"LINE 5,0,4 5,9,2 \nPLINE 10,1 20,1 20,3 10,3 C\nREVOLVE L \nEND 5,0 END 5,9 \n",
+            2 * (225 - 25) * M_PI}});
+}
+
 TEST_F(Solids, StandOnTheFacesOfOthers)
 {
     type("BOX\n0,0\n8,8\n4\n-VIEW\n_SWISO\nZOOM\n_E\nCYLINDER\n");

@@ -12,6 +12,7 @@
 #include "drawing/new_curves.h"
 #include "questions/questions.h"
 #include "requests/typed_places.h"
+#include "selection/level_ways.h"
 #include "selection/ZrEntitySelector.h"
 #include "solidediting/message_names.h"
 #include "solidediting/private/kept_size.h"
@@ -26,10 +27,13 @@ struct Axis {
 
 std::optional<Axis> axisFrom(const LocalPoint& first)
 {
+    LevelWay way;
+    way.begin();
     LocalPoint second;
     while (askPoint(Message::AskAxisEnd, second, {.from = first, .isNeeded = true}).isGiven()) {
-        if (!(second == first))
-            return Axis{inWorld(first), inWorld(second - first).normal()};
+        const ZrGeVector3d direction = way.to(inWorld(second - first));
+        if (!direction.isZeroLength())
+            return Axis{inWorld(first), direction.normal()};
         say(Message::PointsCoincide);
     }
     return {};
@@ -122,10 +126,16 @@ std::optional<ZrGeVector3d> askFaceWay()
     LocalPoint from, to;
     if (!askPoint(Message::AskMoveFrom, from, {.isNeeded = true}).isGiven())
         return {};
+    LevelWay way;
+    way.begin();
     const Answer answer = askPoint(Message::AskMoveTo, to, {.from = from});
     if (answer.isNothing()) // the first one was the displacement
         return inWorld(from) - inWorld(UserPoint());
-    return answer.isGiven() ? std::optional(inWorld(to) - inWorld(from)) : std::nullopt;
+    if (!answer.isGiven())
+        return {};
+    const ZrGeVector3d given = way.to(inWorld(to) - inWorld(from));
+    way.tell();
+    return given;
 }
 
 std::optional<ZrGeMatrix3d> askFaceTurn()

@@ -12,6 +12,7 @@
 #include "requests/meant_places.h"
 #include "requests/prompts.h"
 #include "requests/typed_places.h"
+#include "selection/level_ways.h"
 #include "selection/ZrEntitySelector.h"
 #include "surfaces/bodies.h"
 #include "surfaces/expressions.h"
@@ -62,7 +63,7 @@ MaybeAxis ofObject()
     return axis;
 }
 
-MaybeAxis askAxis()
+MaybeAxis askAxis(const Profile& first)
 {
     constexpr std::pair<const wchar_t*, UserPoint> axes[] = {
         {L"X", {1, 0, 0}}, {L"Y", {0, 1, 0}}, {L"Z", {0, 0, 1}}};
@@ -72,11 +73,15 @@ MaybeAxis askAxis()
         return ofObject();
     if (const auto* const axis = answer.rowIn(axes))
         return between(inWorld(UserPoint()), inWorld(axis->second));
+    LevelWay way;
+    way.begin();
+    if (answer.isGiven() && isSnappedTo() && !saysHeight())
+        start = levelWith({first.source}, start);
     while (
         answer.isGiven() &&
         askPoint(Message::AskAxisEnd, end, {.from = start, .onlyMeasures = true, .isNeeded = true}).isGiven())
         if (!(end == start) || !refuseAndAskAgain(Message::PointsAreOne))
-            return between(inWorld(start), inWorld(end));
+            return between(inWorld(start), inWorld(start) + way.to(inWorld(end - start)));
     return {};
 }
 
@@ -154,7 +159,7 @@ std::optional<Turn> askTurn(Axis& axis, const Profile& first)
 void revolveCommand()
 {
     const std::vector<Profile> profiles = askProfiles(Message::AskToRevolve, Takes::OpenToo);
-    auto axis = profiles.empty() ? MaybeAxis() : askAxis();
+    auto axis = profiles.empty() ? MaybeAxis() : askAxis(profiles.front());
     const auto turn = axis ? askTurn(*axis, profiles.front()) : std::nullopt;
     if (!turn)
         return;
