@@ -309,11 +309,13 @@ TEST_F(Solids, AreMadeInTurnedSystemsAtSurveyedPlaces)
          {site + "PLINE 10,10 20,10 20,30 10,30 C ZOOM E REVOLVE L \n5,0 5,10 \n", 20 * (225 - 25) * M_PI}});
 }
 
-// Its ends were snapped to from above, where nobody sees how high they lie.
-TEST_F(Solids, TurnRoundAnAxisInTheirPlane)
+TEST_F(Solids, TakeNoHeightFromWhatIsSnappedToFromAbove)
 {
-    check({{"LINE 5,0,4 5,9,2 \nPLINE 10,1 20,1 20,3 10,3 C\nREVOLVE L \nEND 5,0 END 5,9 \n",
-            2 * (225 - 25) * M_PI}});
+    const std::string line = "LINE 5,0,4 5,9,2 \n";
+    check({{line + "PLINE 10,1 20,1 20,3 10,3 C\nREVOLVE L \nEND 5,0 END 5,9 \n", 2 * (225 - 25) * M_PI},
+           {line + "BOX 0,0 END 5,9 2\n", 90},
+           {line + "CYLINDER 3P 0,0 END 5,0 0,5 2\n", 25 * M_PI},
+           {line + "CYLINDER 0,0 1 A END 5,0\n", 5 * M_PI}});
 }
 
 TEST_F(Solids, StandOnTheFacesOfOthers)

@@ -9,6 +9,7 @@
 #include "drawing/new_curves.h"
 #include "geometry/curves3d.h"
 #include "questions/questions.h"
+#include "requests/meant_places.h"
 #include "solids/message_names.h"
 #include "variables/system_variables.h"
 
@@ -68,7 +69,7 @@ private:
             return answer;
         const ZrScopeGuard inItsPlane([&] { elevfake(from.z); }, elevunfake);
         return askLast(Message::SecondEndOfDiameter, to, from, [&] {
-            if (m_question.staysLevel)
+            if (m_question.staysLevel || !saysHeight())
                 to.z = from.z;
             const LocalVector half = (to - from) / 2;
             m_circle.centre = from + half;
@@ -89,8 +90,15 @@ private:
         if (const Answer answer = askPoint(Message::SecondPointOnCircle, second, {.from = first});
             !answer.isGiven())
             return answer;
-        return askLast(Message::ThirdPointOnCircle, third, second,
-                       [&] { return leadsThrough(first, second, third); });
+        const auto keepLevel = [&](LocalPoint& point) {
+            if (!saysHeight())
+                point.z = first.z;
+        };
+        keepLevel(second);
+        return askLast(Message::ThirdPointOnCircle, third, second, [&] {
+            keepLevel(third);
+            return leadsThrough(first, second, third);
+        });
     }
 
     bool leadsThrough(const LocalPoint& first, const LocalPoint& second, const LocalPoint& third)

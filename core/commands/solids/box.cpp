@@ -9,6 +9,7 @@
 #include "modeler/mesh.h"
 #include "modeler/solid.h"
 #include "questions/questions.h"
+#include "requests/meant_places.h"
 #include "runtime/ZrPoint.h"
 #include "solids/message_names.h"
 #include "solids/solid_commands.h"
@@ -82,7 +83,7 @@ private:
             const LocalVector way = (corner - m_first) * (m_isCentred ? 2 : 1);
             m_length = way.dotProduct(m_xAxis);
             m_width = way.dotProduct(yAxis());
-            m_height = way.z;
+            m_height = saysHeight() ? way.z : 0; // else it is asked for
         };
         const Answer answer =
             askPoint(m_isCentred ? Message::AskCornerOfBox : Message::AskOtherCorner, corner,

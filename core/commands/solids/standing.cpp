@@ -10,6 +10,7 @@
 #include "dynamicinput/CZrPointerInput.h"
 #include "input/temporary_variable.h"
 #include "questions/questions.h"
+#include "requests/meant_places.h"
 #include "solids/message_names.h"
 #include "variables/system_variables.h"
 #include "viewports/ViewProjection.h"
@@ -130,6 +131,8 @@ private:
     {
         LocalPoint end = m_solid.base;
         const auto leadsThere = [&] {
+            if (!saysHeight())
+                end.z = m_solid.base.z;
             const LocalVector way = end - m_solid.base;
             m_solid.height = way.length();
             if (isSize(m_solid.height))
