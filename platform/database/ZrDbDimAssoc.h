@@ -69,8 +69,8 @@ public:
     int keepSegments(ZrDbObjectId polyline, const ZrGeCurve3d& before, const ZrDbObjectIdArray& splitOff,
                      Corners corners = Corners::KeepTheirOrder);
     // A corner that it measures was rounded or cut off, and is two by now: it measures the width between the
-    // sides beyond them. False: it tells less now. `added`: what has come between lines.
-    bool keepWidth(const ZrDbObjectIdArray& added);
+    // sides beyond them. False: it tells another size. `cut`: lines that end there, and what is between.
+    bool keepWidth(const ZrDbObjectIdArray& cut);
     // In references to other drawings, whose files may change while this one is closed.
     void rememberCorners(zr::ShownPoints& shown);
     std::optional<ZrGePoint3d> rememberedCorner(int index) const; // as it is in the file now

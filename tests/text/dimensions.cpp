@@ -562,6 +562,8 @@ TEST_F(Dimensions, TellTheWholeWidthBetweenRoundedCorners)
     } cases[] = {
         {"(70 . 0)", "FILLET R 1 11,0 12,1\nFILLET 1,0 0,1\n", "12.0000"},
         {"(70 . 0)", "CHAMFER D 1 2 11,0 12,1\n", "12.0000"},
+        {"(70 . 0)", "FILLET R 1 11,0 12,1\nERASE L \nFILLET R 2 9,0 12,3\nMOVE ALL \n0,0 5,0\n", "12.0000"},
+        {"(70 . 0)", "FILLET R 1 M 11,0 12,1 (list l '(2 0)) 0,1 \n", "12.0000"},
         {"(70 . 1)", "FILLET R 1 11,0 12,1\n", "11.0000", true}, // it would lean
     };
     for (const auto& [groups, typed, measured, isTold] : cases) {
@@ -573,9 +575,38 @@ TEST_F(Dimensions, TellTheWholeWidthBetweenRoundedCorners)
              "l)))\n" +
              std::string(typed));
         EXPECT_EQ(textOf(4), measured) << typed;
-        EXPECT_EQ(hasSaid("and tell less: 1"), isTold) << typed;
+        EXPECT_EQ(hasSaid("and tell another size: 1"), isTold) << typed;
         type("(caddr (assoc 10 (entget d)))\n");
         EXPECT_TRUE(hasSaid("\n-2.0")) << "its line stays in its row: " << said();
+    }
+}
+
+// However often they are rounded, and whatever is stretched elsewhere.
+TEST_F(Dimensions, FollowTheSidesOfRoundedCorners)
+{
+    const std::string width = "(70 . 0) (10 0 -2 0) (13 0 0 0) (14 12 0 0)",
+                      height = "(70 . 6) (10 0 0 0) (13 12 6 0) (14 14 6 0)",
+                      stretch = "STRETCH C -1,5 1,7 \n0,0 2,0\n";
+    const struct {
+        std::string dimension;
+        const char* side;
+        std::string typed;
+        const char* measured;
+    } cases[] = {
+        {width, "1", "FILLET R 1 11,0 12,1\n" + stretch, "12.0000"},
+        {width, "1", "FILLET R 1 P !p\nFILLET R 2 P !p\nCHAMFER D 1 1 P !p\nSCALE !p \n0,0 2\n", "24.0000"},
+        {width, "1", "FILLET R 1 P !p\nFILLET R 0 P !p\nSCALE !p \n0,0 2\n", "24.0000"},
+        {height, "2", "FILLET R 1 P !p\nFILLET R 2 P !p\nSCALE !p \n0,0 2\n", "12.0000"},
+    };
+    for (const auto& [dimension, side, typed, measured] : cases) {
+        type("ERASE ALL \nPLINE 0,0 12,0 12,6 0,6 C\n(setq p (entlast))\n");
+        make(dimension);
+        const std::string segment = "(cons 331 p) '(91 . " + std::string(side) + ")";
+        const bool isWidth = dimension == width;
+        type("(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 (entlast)) '(90 . " +
+             std::string(isWidth ? "3) '(1 . \"ZrDbPointRef\") '(72 . 13) " + segment : "1)") +
+             " '(1 . \"ZrDbPointRef\") '(72 . 1) " + segment + "))\n" + typed);
+        EXPECT_EQ(textOf(1), measured) << typed << said();
     }
 }
 

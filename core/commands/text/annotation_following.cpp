@@ -371,7 +371,7 @@ struct Round {
     zr::ShownPoints& shown;
     bool hasParted = false; // what texts tell of may be a piece now
     bool stretchesPlan = false;
-    bool cutsCorners = false;
+    ZrDbObjectIdArray cutCorners = {}; // lines that end there now, and what is between them
 };
 
 // What may go on where the dimension measured a polyline that is gone, or meets that there.
@@ -767,10 +767,10 @@ void follow(ZrDbObjectId follower, const Changed& changed, const Round& round, L
             losses.add(*ties, changed, lost);
         }
         loseTip(follower, round, losses);
-        if (const ZrDbObjectPointer<ZrDbDimAssoc> ties(round.cutsCorners ? follower : ZrDbObjectId(),
+        if (const ZrDbObjectPointer<ZrDbDimAssoc> ties(round.cutCorners.isEmpty() ? ZrDbObjectId() : follower,
                                                        ZrDb::kForWrite);
             ties)
-            losses.narrower += !ties->keepWidth(pieces);
+            losses.narrower += !ties->keepWidth(round.cutCorners);
         turnWithOutline(follower, changed, round);
         measureAgain(follower, round);
     }
@@ -830,6 +830,7 @@ public:
     {
         if (runsInsideAnother())
             return;
+        m_command = name;
         m_splitOff.begin(name);
         m_stretched.begin(name);
         m_typed.begin();
@@ -897,7 +898,9 @@ private:
     {
         // An expression may answer the command while that goes on.
         const bool isAnswer = activity().commandDepth && isOneOf(rest.command, {L"LISP"});
-        CurvesByPlace successors(m_splitOff.successors());
+        const wchar_t* const command = isAnswer ? m_command.c_str() : rest.command;
+        const ZrDbObjectIdArray curves = m_splitOff.successors();
+        CurvesByPlace successors(curves);
         const bool hasParted = m_splitOff.hasParted();
         const ZrDbObjectIdArray pieces = isAnswer ? m_splitOff.pieces() : m_splitOff.end();
         CurvesByPlace piecesByPlace(pieces);
@@ -917,10 +920,11 @@ private:
         ZrDocGlobals* const document = GetDocGlobals();
         const bool dimensionsWait = document && !document->part<DimensionUpdates>().areOn;
         zr::ShownPoints shown(leftCorners());
+        const bool cutsCorners = isOneOf(command, {L"FILLET", L"CHAMFER"});
         const Round round{before,     pieces,          piecesByPlace,
-                          successors, followers,       cornersAfter(rest.command),
+                          successors, followers,       cornersAfter(command),
                           remade,     m_formerCorners, shown,
-                          hasParted,  stretchesPlan,   isOneOf(rest.command, {L"FILLET", L"CHAMFER"})};
+                          hasParted,  stretchesPlan,   cutsCorners ? curves : ZrDbObjectIdArray()};
         std::map<ZrDbObjectId, Changed> left;
         Losses losses;
         for (const auto& [follower, changed] : followers)
@@ -952,6 +956,7 @@ private:
         };
     }
 
+    ZrString m_command; // that runs, or ran last
     std::map<ZrDbObjectId, Changed> m_waiting;
     FollowersBehind<Changed> m_erased{isErased};
     Before m_before;

@@ -1,6 +1,5 @@
 // Where the points of a dimension go when what it measures is cut, joined, turned or gets other corners.
 #include <algorithm>
-#include <array>
 #include <cmath>
 #include <optional>
 #include <vector>
@@ -192,44 +191,56 @@ void tieToOneSegment(ZrDbDimAssoc& ties, ZrDbObjectId polyline, const ZrGeCurve3
     }
 }
 
-// Where a corner was rounded or cut off, the other end of what has come there. None: there is no corner.
-std::optional<ZrDbPointRef> beyondCorner(ZrDbPointRef end, const ZrDbObjectIdArray& added)
+// The end of one of these that meets this one.
+std::optional<ZrDbPointRef> endMeeting(const ZrDbPointRef& end, const ZrDbObjectIdArray& curves)
 {
-    const Segments segments = end.segment > 0 ? segmentsOf(end.geometry) : nullptr;
-    if (segments && (end.place == ZrDbPointRef::End || end.place == ZrDbPointRef::Start)) {
-        const int count = countOf(*segments), next = end.segment + (end.place == ZrDbPointRef::End ? 1 : -1);
-        end.segment = (next - 1 + count) % count + 1;
-        return end.segment == next || segments->isClosed() ? std::optional(end) : std::nullopt;
-    }
     ZrGePoint3d place, other;
     if (!end.find(place))
         return {};
-    for (const ZrDbObjectId id : added)
+    for (const ZrDbObjectId id : curves)
         for (const int near : {ZrDbPointRef::Start, ZrDbPointRef::End})
-            if (id != end.geometry && ZrDbPointRef{.geometry = id, .place = near}.find(other) &&
-                other.isEqualTo(place))
-                return ZrDbPointRef{.geometry = id,
-                                    .place =
-                                        near == ZrDbPointRef::End ? ZrDbPointRef::Start : ZrDbPointRef::End};
+            if (const ZrDbPointRef found{.geometry = id, .place = near};
+                id != end.geometry && found.find(other) && other.isEqualTo(place))
+                return found;
     return {};
 }
 
-// Between these two points, as the dimension measures it.
-std::optional<double> lengthBetween(const ZrDbLinearDimension& dimension,
-                                    const std::array<ZrDbPointRef, 2>& ends)
+// Where a corner was rounded or cut off, the side beyond what has come there. None: there is no corner.
+std::optional<ZrDbPointRef> sideBeyond(ZrDbPointRef end, const ZrDbObjectIdArray& cut)
 {
-    ZrGePoint3d places[2];
-    for (const std::size_t i : {0, 1}) {
-        dimension.findMeasured(static_cast<int>(i), places[i]);
-        const auto space = zr::measuredSpace(dimension, ends[i].geometry, places[i]);
-        ZrGePoint3d there;
-        if (!space || !ends[i].find(there))
-            return {};
-        places[i] = space->here(there, places[i]);
+    if (const Segments segments = end.segment > 0 ? segmentsOf(end.geometry) : nullptr) {
+        const int count = countOf(*segments), next = end.segment + (end.place == ZrDbPointRef::End ? 2 : -2);
+        end.segment = (next - 1 + count) % count + 1;
+        turnEnds(end);
+        return end.segment == next || segments->isClosed() ? std::optional(end) : std::nullopt;
     }
-    const ZrGeVector3d way = places[1] - places[0];
-    return dimension.isKindOf(ZrDbRotatedDimension::desc()) ? std::abs(way.dotProduct(dimension.direction()))
-                                                            : way.length();
+    std::optional<ZrDbPointRef> between = endMeeting(end, cut);
+    if (!between)
+        return {};
+    turnEnds(*between);
+    const std::optional<ZrDbPointRef> side = endMeeting(*between, cut);
+    return side ? side : between;
+}
+
+// Or height. None: it measures something else.
+std::optional<double> widthOf(const ZrDbDimension* dimension)
+{
+    const bool measures = ZrDbLinearDimension::cast(dimension) || ZrDbOrdinateDimension::cast(dimension);
+    return measures ? std::optional(dimension->measurement()) : std::nullopt;
+}
+
+// The side ends before it now.
+bool hasLeft(const ZrDbDimension& dimension, const ZrDbPointRef& end, const ZrGePoint3d& corner)
+{
+    ZrDbPointRef otherEnd = end;
+    turnEnds(otherEnd);
+    const auto space = zr::measuredSpace(dimension, end.geometry, corner);
+    ZrGePoint3d from, to;
+    if (otherEnd.place == end.place || !space || !otherEnd.find(from) || !end.find(to))
+        return false;
+    from = space->here(from, corner);
+    return from.distanceTo(space->here(to, corner)) <
+           from.distanceTo(corner) - ZrGeContext::gTol.equalPoint();
 }
 
 } // namespace
@@ -367,33 +378,34 @@ int ZrDbDimAssoc::keepSegments(ZrDbObjectId polyline, const ZrGeCurve3d& before,
     return lost;
 }
 
-bool ZrDbDimAssoc::keepWidth(const ZrDbObjectIdArray& added)
+bool ZrDbDimAssoc::keepWidth(const ZrDbObjectIdArray& cut)
 {
-    constexpr double same = 1e-9; // of the length
-    std::array<ZrDbPointRef, 2> ends{pointRef(0), pointRef(1)};
-    const std::optional<ZrDbPointRef> beyond[] = {beyondCorner(ends[0], added), beyondCorner(ends[1], added)};
+    constexpr double same = 1e-9; // of the width
+    std::optional<double> width;
+    std::vector<std::pair<int, ZrDbPointRef>> own, beyond;
     {
-        const ZrDbObjectPointer<ZrDbDimension> open(dimObjId());
-        const auto* const dimension = ZrDbLinearDimension::cast(open);
-        const auto isAsLong = [&](const std::array<ZrDbPointRef, 2>& between) {
-            const std::optional<double> now = lengthBetween(*dimension, between);
-            return now && std::abs(*now - dimension->measurement()) <= same * *now;
-        };
-        if (!dimension || !(beyond[0] || beyond[1]) || !lengthBetween(*dimension, ends) || isAsLong(ends))
-            return true;
-        const std::array<ZrDbPointRef, 2> choices[] = {
-            {beyond[0].value_or(ends[0]), beyond[1].value_or(ends[1])},
-            {beyond[0].value_or(ends[0]), ends[1]},
-            {ends[0], beyond[1].value_or(ends[1])}};
-        const auto* const found = std::ranges::find_if(choices, isAsLong);
-        if (found == std::end(choices))
-            return false;
-        ends = *found;
+        const ZrDbObjectPointer<ZrDbDimension> dimension(dimObjId());
+        width = widthOf(dimension.object());
+        ZrGePoint3d corner;
+        for (const int i : {0, 1})
+            if (width && dimension->findMeasured(i, corner) && hasLeft(*dimension, pointRef(i), corner))
+                if (const auto side = sideBeyond(pointRef(i), cut)) {
+                    own.emplace_back(i, pointRef(i));
+                    beyond.emplace_back(i, *side);
+                }
     }
-    for (const int i : {0, 1})
-        if (const ZrDbPointRef& end = ends[static_cast<std::size_t>(i)]; setPointRef(i, end) == Zorv::eOk)
-            zr::listenTo(end.geometry, objectId());
-    return updateDimension(Line::Stays) == Zorv::eOk;
+    const auto isAsWideBetween = [&](const auto& ends) {
+        for (const auto& [i, end] : ends)
+            if (setPointRef(i, end) == Zorv::eOk)
+                zr::listenTo(end.geometry, objectId());
+        updateDimension(Line::Stays); // as all sides do
+        const auto now = widthOf(ZrDbObjectPointer<ZrDbDimension>(dimObjId()).object());
+        return now && std::abs(*now - *width) <= same * *width;
+    };
+    if (!width || isAsWideBetween(own) || own.empty() || isAsWideBetween(beyond))
+        return true;
+    isAsWideBetween(own); // it stays with them
+    return false;
 }
 
 Status ZrDbDimAssoc::swapEnds(ZrDbObjectId curve)
