@@ -360,6 +360,7 @@ TEST_F(Dimensions, TellTheRadiusOfAnArchThatIsPartOfAnOutline)
                       joined = "ARC 0,1000 450,1150 900,1000\n(setq o (entlast))\n",
                       join = "PLINE 900,1000 900,0 0,0 0,1000 \nJOIN !o L\n\n(setq o (entlast))\n",
                       narrow = "STRETCH C 800,-100 1000,1050\n\n0,0 -18,0\n",
+                      rounded = "PLINE 0,0 900,0 900,600 0,600 C\n(setq o (entlast))\nFILLET R 90 P !o\n",
                       radius = "(70 . 4) (10 450 400 0) (15 450 1150 0)",
                       diameter = "(70 . 3) (10 450 -350 0) (15 450 1150 0)",
                       length = "(70 . 8) (10 450 1300 0) (13 0 1000 0) (14 900 1000 0) (15 450 400 0)";
@@ -377,6 +378,8 @@ TEST_F(Dimensions, TellTheRadiusOfAnArchThatIsPartOfAnOutline)
         {outline, diameter, "'(90 . 2)" + ref(2, 1), narrow, "1470.00"},
         {outline, diameter, "'(90 . 3)" + ref(10, 1) + ref(10, 1), "MOVE !o \n0,0 100,50\n", "1500.00"},
         {joined, radius, "'(90 . 2)" + ref(2, 0), join + narrow, "735.00"},
+        {rounded, "(70 . 4) (10 810 90 0) (15 900 90 0)", "'(90 . 2)" + ref(2, 0), "FILLET R 50 P !o\n",
+         "50.00"},
         {outline, length, "'(90 . 3)" + ref(13, 1) + ref(1, 1), "SCALE !o \n0,0 2\n", "1930.50"},
     };
     for (const auto& [drawn, dimension, ties, change, value] : cases) {

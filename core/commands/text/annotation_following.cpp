@@ -371,7 +371,7 @@ struct Round {
     zr::ShownPoints& shown;
     bool hasParted = false; // what texts tell of may be a piece now
     bool stretchesPlan = false;
-    ZrDbObjectIdArray cutCorners = {}; // lines that end there now, and what is between them
+    const ZrDbObjectIdArray* atCutCorners = nullptr; // null: the command cuts none
 };
 
 // What may go on where the dimension measured a polyline that is gone, or meets that there.
@@ -522,6 +522,22 @@ void settleFeet(ZrDbObjectId id, const Round& round, Losses& losses)
         else if (ties->follows(*foot) && !hasChanged(ties->pointRef(*foot).geometry, listener, round))
             losses.freeEnds += !ties->tieToCornerUnder(*foot, round.shown);
     }
+}
+
+// What ends where FILLET or CHAMFER has made two corners of one, and what lies between. Outlines with as many
+// sides as before got another radius there.
+ZrDbObjectIdArray curvesAtCutCorners(const ZrDbObjectIdArray& curves, const Before& before)
+{
+    ZrDbObjectIdArray cut;
+    for (const ZrDbObjectId id : curves) {
+        const auto old = before.find(id);
+        const ZrDbObjectPointer<ZrDbObject> curve(id);
+        const std::unique_ptr<ZrGeCurve3d> now = curve ? zrdbSegmentsOf(curve.object()) : nullptr;
+        if (!now || old == before.end() || !old->second.segments ||
+            now->interval().upperBound() > old->second.segments->interval().upperBound())
+            cut.append(id);
+    }
+    return cut;
 }
 
 ZrDbObjectId blockOf(const ZrDbObject* object)
@@ -767,10 +783,10 @@ void follow(ZrDbObjectId follower, const Changed& changed, const Round& round, L
             losses.add(*ties, changed, lost);
         }
         loseTip(follower, round, losses);
-        if (const ZrDbObjectPointer<ZrDbDimAssoc> ties(round.cutCorners.isEmpty() ? ZrDbObjectId() : follower,
+        if (const ZrDbObjectPointer<ZrDbDimAssoc> ties(round.atCutCorners ? follower : ZrDbObjectId(),
                                                        ZrDb::kForWrite);
             ties)
-            losses.narrower += !ties->keepWidth(round.cutCorners);
+            losses.narrower += !ties->keepWidth(*round.atCutCorners);
         turnWithOutline(follower, changed, round);
         measureAgain(follower, round);
     }
@@ -921,10 +937,11 @@ private:
         const bool dimensionsWait = document && !document->part<DimensionUpdates>().areOn;
         zr::ShownPoints shown(leftCorners());
         const bool cutsCorners = isOneOf(command, {L"FILLET", L"CHAMFER"});
+        const ZrDbObjectIdArray atCutCorners = curvesAtCutCorners(curves, before);
         const Round round{before,     pieces,          piecesByPlace,
                           successors, followers,       cornersAfter(command),
                           remade,     m_formerCorners, shown,
-                          hasParted,  stretchesPlan,   cutsCorners ? curves : ZrDbObjectIdArray()};
+                          hasParted,  stretchesPlan,   cutsCorners ? &atCutCorners : nullptr};
         std::map<ZrDbObjectId, Changed> left;
         Losses losses;
         for (const auto& [follower, changed] : followers)

@@ -116,6 +116,16 @@ bool liesAlong(const ZrGeCurve3d& before, const ZrGeCurve3d& now, int segment)
            found.segment == segment;
 }
 
+// Another radius or bevel has come between the same two sides.
+bool liesBetweenSameSides(const ZrGeCurve3d& before, const ZrGeCurve3d& now, int segment)
+{
+    const int count = countOf(before), beside[] = {segment - 1, segment + 1};
+    return std::ranges::all_of(beside, [&](int side) {
+        const bool isThere = (before.isClosed() && now.isClosed()) || (side >= 1 && side <= count);
+        return isThere && liesAlong(before, now, (side - 1 + count) % count + 1);
+    });
+}
+
 // A segment went into a line or an arc that lies over it, and whose ends count from then on.
 bool findWhole(const ZrGeCurve3d& before, const ZrDbObjectIdArray& curves, ZrDbPointRef& reference)
 {
@@ -212,7 +222,8 @@ std::optional<ZrDbPointRef> sideBeyond(ZrDbPointRef end, const ZrDbObjectIdArray
         const int count = countOf(*segments), next = end.segment + (end.place == ZrDbPointRef::End ? 2 : -2);
         end.segment = (next - 1 + count) % count + 1;
         turnEnds(end);
-        return end.segment == next || segments->isClosed() ? std::optional(end) : std::nullopt;
+        const bool isThere = cut.contains(end.geometry) && (end.segment == next || segments->isClosed());
+        return isThere ? std::optional(end) : std::nullopt;
     }
     std::optional<ZrDbPointRef> between = endMeeting(end, cut);
     if (!between)
@@ -288,8 +299,9 @@ static bool haveOtherNumbers(const ZrDbDimAssoc& ties, ZrDbObjectId polyline, co
     if (corners != ZrDbDimAssoc::Corners::LeaveTheirSides)
         return corners == ZrDbDimAssoc::Corners::ChangePlaces && isRenumbered(before, now);
     for (int i = 0; i < ZrDbDimAssoc::mostPoints; ++i)
-        if (const ZrDbPointRef& each = ties.pointRef(i);
-            each.geometry == polyline && each.segment > 0 && !liesAlong(before, now, each.segment))
+        if (const ZrDbPointRef& each = ties.pointRef(i); each.geometry == polyline && each.segment > 0 &&
+                                                         !liesAlong(before, now, each.segment) &&
+                                                         !liesBetweenSameSides(before, now, each.segment))
             return true;
     return false;
 }
