@@ -16,10 +16,3 @@ ZrCmEntityColor zr::withLightness(const ZrCmEntityColor& color, double share)
     };
     return {part(parts[0]), part(parts[1]), part(parts[2])};
 }
-
-ZrCmEntityColor zr::behindOthers(const ZrCmEntityColor& color)
-{
-    const bool isFixed =
-        color.isByIndex() && color.colorIndex() > 0 && color.colorIndex() != ZrCm::indexForeground;
-    return isFixed ? ZrCmEntityColor(color.red(), color.green(), color.blue()) : color;
-}

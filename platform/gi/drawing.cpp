@@ -87,9 +87,12 @@ void fillPolygon(ZrGiWorldDraw& draw, unsigned count, const ZrGePoint3d* corners
     ZrGiSubEntityTraits& traits = draw.subEntityTraits();
     const ZrCmEntityColor own = traits.trueColor();
     const ZrGiFillType fill = traits.fillType();
+    const unsigned flags = traits.drawFlags();
     traits.setTrueColor(colour);
     traits.setFillType(kFilled);
+    traits.setDrawFlags(flags | ZrGiDrawFlag::BehindOthers);
     draw.geometry().polygon(count, corners);
+    traits.setDrawFlags(flags);
     traits.setFillType(fill);
     traits.setTrueColor(own);
 }

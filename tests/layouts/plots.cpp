@@ -787,8 +787,8 @@ TEST_F(Plots, LookAsTheirPlotStylesSay)
     EXPECT_EQ(colourBy("grayscale.ctb"), grey);
     EXPECT_EQ(colourBy("."), red);
     EXPECT_EQ(colourBy("monochrome.stb\n."), red) << "its styles have names";
-    type("CHPROP 10,5 \nC T 255,0,0\n\n");
-    EXPECT_EQ(colourBy("monochrome.ctb"), grey) << "no color; black areas would hide what lies on them";
+    type("CHPROP 10,5 \nC T 255,255,255\n\n");
+    EXPECT_EQ(colourBy("monochrome.ctb"), black) << "true colors, too";
     for (const auto& [mask, wanted] :
          {std::pair("(90 . 2)", 0xFFFFFFFFU), {"(90 . 1) (63 . 2)", 0xFFE2E2E2U}}) {
         type(std::string("(entmake '((0 . \"MTEXT\") (10 10 5 0) (40 . 1.0) (71 . 5) (1 . \"I        I\") "
@@ -797,7 +797,9 @@ TEST_F(Plots, LookAsTheirPlotStylesSay)
         EXPECT_EQ(colourBy("monochrome.ctb"), wanted) << "texts stay readable on " << mask;
     }
     type("ERASE ALL \nPLINE 0,0 20,0 20,10 0,10 C\n-HATCH\nP\nG\nT\n1\n1\n9,3\n\n");
-    EXPECT_EQ(colourBy("monochrome.ctb"), grey) << "gradients, too";
+    EXPECT_EQ(colourBy("monochrome.ctb"), grey) << "black areas would hide what lies on them";
+    type("ERASE L \nCECOLOR 255,0,0\n-HATCH\nP\nS\n9,3\n\n");
+    EXPECT_EQ(colourBy("monochrome.ctb"), grey) << "in true colors, too";
     close();
     set(L"PSTYLEPOLICY", 0);
     newDrawing();

@@ -10,6 +10,7 @@
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbHeader.h"
 #include "database/ZrDbLayout.h"
+#include "gi/ZrGiFill.h"
 #include "gi/ZrGiWorldDraw.h"
 #include "layouts/CZrLayoutManager.h"
 #include "plotting/style_tables.h"
@@ -37,9 +38,8 @@ ZrCmEntityColor mixed(ZrCmEntityColor own, const PlotStyle& style)
     return isUnseen ? ZrCmEntityColor::fromIndex(ZrCm::indexForeground) : ink;
 }
 
-// They have no number, so the style of all others is theirs. In a single ink they keep their lightness: they
-// fill areas, mostly, and black ones would hide what lies on them.
-std::optional<PlotStyle> styleOfTrueColours(const PlotStyleTable& table)
+// In a single ink they keep their lightness: black ones would hide what lies on them.
+std::optional<PlotStyle> styleOfAreasBehindOthers(const PlotStyleTable& table)
 {
     const PlotStyle* const others = table.find(PlotStyleTable::allOthers);
     if (!others)
@@ -49,23 +49,33 @@ std::optional<PlotStyle> styleOfTrueColours(const PlotStyleTable& table)
     style.colour.reset();
     return style;
 }
+
+// Those whose colour has a number are black where the table says so: who chose it knows the table.
+bool isAreaBehindOthers(const ZrGiStyleAttributes& attributes, const ZrGiDrawableTraits& traits)
+{
+    const bool isFilledHatch = traits.fill() && !ZrGiHatchPattern::cast(traits.fill());
+    return traits.drawFlags() & ZrGiDrawFlag::BehindOthers ||
+           (isFilledHatch && !attributes.color.isByIndex());
+}
 } // namespace
 
 PlotStyleEngine::PlotStyleEngine(PlotStyleTable table)
-    : m_table(std::move(table)), m_ofTrueColours(styleOfTrueColours(m_table))
+    : m_table(std::move(table)), m_ofAreasBehindOthers(styleOfAreasBehindOthers(m_table))
 {
 }
 
-const PlotStyle* PlotStyleEngine::styleOf(const ZrGiStyleAttributes& attributes)
+const PlotStyle* PlotStyleEngine::styleOf(const ZrGiStyleAttributes& attributes,
+                                          const ZrGiDrawableTraits& traits)
 {
     if (attributes.color == backgroundColour()) // hides what lies below, on paper, too
         return nullptr;
     if (activeHeader() && activeHeader()->plotStyleMode()) {
         if (attributes.color.colorMethod() == ZrCm::kForeground)
             return m_table.findColour(ZrCm::indexForeground);
-        if (!attributes.color.isByIndex())
-            return m_ofTrueColours ? &*m_ofTrueColours : nullptr;
-        return m_table.findColour(attributes.color.colorIndex());
+        if (isAreaBehindOthers(attributes, traits))
+            return m_ofAreasBehindOthers ? &*m_ofAreasBehindOthers : nullptr;
+        return attributes.color.isByIndex() ? m_table.findColour(attributes.color.colorIndex())
+                                            : m_table.find(PlotStyleTable::allOthers);
     }
     const auto known = m_named.find(attributes.plotStyle);
     if (known != m_named.end())
@@ -78,9 +88,9 @@ const PlotStyle* PlotStyleEngine::styleOf(const ZrGiStyleAttributes& attributes)
 }
 
 Zorv::ErrorStatus PlotStyleEngine::setupStylesForEntity(int, ZrGiStyleAttributes& attributes,
-                                                        const ZrGiDrawableTraits&, const ZrDbObjectId&)
+                                                        const ZrGiDrawableTraits& traits, const ZrDbObjectId&)
 {
-    const PlotStyle* const style = styleOf(attributes);
+    const PlotStyle* const style = styleOf(attributes, traits);
     if (!style)
         return Zorv::eOk;
     if (style->colour || style->isGrey || style->screening < 100)

@@ -29,10 +29,10 @@ public:
                                            const ZrDbObjectId& layer) override;
 
 private:
-    const PlotStyle* styleOf(const ZrGiStyleAttributes& attributes);
+    const PlotStyle* styleOf(const ZrGiStyleAttributes& attributes, const ZrGiDrawableTraits& traits);
 
     const PlotStyleTable m_table;
-    const std::optional<PlotStyle> m_ofTrueColours;
+    const std::optional<PlotStyle> m_ofAreasBehindOthers;
     std::map<ZrDbObjectId, const PlotStyle*> m_named; // that were met already
 };
 

@@ -8,7 +8,6 @@
 #include "drawcontext/private/sent_picture.h"
 #include "geometry/curves2d.h"
 #include "geometry/samples.h"
-#include "gi/colour_mixing.h"
 #include "gi/ZrGiFill.h"
 #include "graphics/fills.h"
 #include "imaging/colour_words.h"
@@ -63,9 +62,10 @@ ZrGiGradientFill shownIn(const ZrViewport& viewport, ZrGiGradientFill gradient)
         return gradient;
     ZrGiSubEntityTraitsImp& traits = context.traits();
     const ZrGiSubEntityTraitsImp::Values before = traits.values();
+    traits.setDrawFlags(before.drawFlags | ZrGiDrawFlag::BehindOthers);
     for (ZrCmEntityColor& color : gradient.colors)
         if (color.isByRGB() || color.isByIndex()) {
-            traits.setTrueColor(zr::behindOthers(color));
+            traits.setTrueColor(color);
             color.setRGBM(context.activeAttributesFromStyleCache(viewport).colour.word);
         }
     traits.setValues(before);
@@ -161,6 +161,7 @@ FillDefinition::FillDefinition(const ZrGiFill& fill, const ZrGeMatrix3d& model,
                                const ZrGiSubEntityTraitsImp::Values& look)
     : m_fill(fill.clone()), m_model(model), m_look(look)
 {
+    m_look.fill = m_fill.get(); // the one of whoever draws is gone by then
 }
 FillDefinition::~FillDefinition() = default;
 

@@ -15,7 +15,6 @@
 #include "database/ZrDbTable.h"
 #include "geometry/matrices.h"
 #include "geometry/plane.h"
-#include "gi/colour_mixing.h"
 #include "gi/ZrGiWorldDraw.h"
 
 using Status = Zorv::ErrorStatus;
@@ -268,9 +267,12 @@ bool ZrDbTable::subWorldDraw(ZrGiWorldDraw* draw)
         return true;
     shown.push_back(this);
     const auto show = [&](ZrDbEntity& piece) {
-        if (ZrDbSolid::cast(&piece)) // behind the texts
-            piece.setColor(zr::behindOthers(piece.color().entityColor()));
+        ZrGiSubEntityTraits& traits = draw->subEntityTraits();
+        const unsigned flags = traits.drawFlags();
+        if (ZrDbSolid::cast(&piece))
+            traits.setDrawFlags(flags | ZrGiDrawFlag::BehindOthers);
         draw->geometry().draw(&piece);
+        traits.setDrawFlags(flags);
     };
     const auto mark = [&](std::optional<ZrCell> cell) {
         draw->subEntityTraits().setSelectionMarker(cell ? markerOf(*cell) : 0);

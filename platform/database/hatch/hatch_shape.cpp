@@ -18,7 +18,6 @@
 #include "database/ZrDbLine.h"
 #include "database/ZrDbPoint.h"
 #include "geometry/plane.h"
-#include "gi/colour_mixing.h"
 #include "gi/ZrGiContext.h"
 #include "gi/ZrGiWorldDraw.h"
 
@@ -208,8 +207,11 @@ bool ZrDbHatch::subWorldDraw(ZrGiWorldDraw* draw)
         drawArea(*draw, hatch);
     else {
         if (!hatch.background.isNone()) {
-            traits.setTrueColor(zr::behindOthers(hatch.background.entityColor()));
+            const unsigned flags = traits.drawFlags();
+            traits.setTrueColor(hatch.background.entityColor());
+            traits.setDrawFlags(flags | ZrGiDrawFlag::BehindOthers);
             drawArea(*draw, hatch);
+            traits.setDrawFlags(flags);
             traits.setTrueColor(own);
         }
         drawPattern(*draw, hatch, database());

@@ -21,7 +21,6 @@
 #include "geometry/classic_vectors.h"
 #include "geometry/matrices.h"
 #include "geometry/plane.h"
-#include "gi/colour_mixing.h"
 #include "gi/ZrGiWorldDraw.h"
 
 ZR_RX_CLASS(ZrDbMText, L"ZrDbEntity", zrrxInstantiateClass<ZrDbMText>, 0, L"MTEXT")
@@ -279,7 +278,7 @@ void ZrDbMText::drawMask(ZrGiWorldDraw& draw) const
     const ZrArray<ZrGePoint3d> corners = cornersOfMask(*this);
     if (!corners.isEmpty())
         fillPolygon(draw, corners.length(), corners.data(),
-                    mask().kind == TextMask::Coloured ? zr::behindOthers(mask().colour) : backgroundColour());
+                    mask().kind == TextMask::Coloured ? mask().colour : backgroundColour());
 }
 
 void ZrDbMText::show(zr::WrittenParagraphs& written) const
