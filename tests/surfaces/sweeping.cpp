@@ -480,6 +480,32 @@ TEST_F(SweptSolids, TurnAndShrink)
     EXPECT_NEAR(volume(), 16 * 40 * (1 + 0.5 + 0.25) / 3, 5);
 }
 
+// Else some of their room would count twice, and cuts go wrong. What is narrow enough there may be wide
+// elsewhere.
+TEST_F(SweptSolids, AreRefusedWhereTheirPathBendsMoreTightlyThanTheyAreWide)
+{
+    const std::string joined = "LINE 0,0,0 60,0,0 60,60,0 60,90,30 \nFILLET R 9 30,0 60,30\n"
+                               "FILLET 60,30 60,75,15\nJOIN ALL\n\n",
+                      flat = "PLINE 0,0 60,0 A 69,9 L 69,60 \n",
+                      spline = "SPLINE 0,0 60,0 64,6 60,12 0,12,20 \n", spring = "HELIX 0,0 5 5 T 3 9\n";
+    const struct {
+        std::string path;
+        const char* wishes;
+        double fits, isTooWide;
+    } cases[] = {{joined, "", 8, 12},       {flat, "", 8, 12},           {spline, "", 3, 9},
+                 {flat, "\"T\" 90", 8, 12}, {flat, "\"S\" 0.5", 10, 20}, {flat, "\"S\" 2", 5, 8},
+                 {spring, "", 1, 6}};
+    for (const auto& each : cases)
+        for (const double radius : {each.fits, each.isTooWide}) {
+            type(each.path + "(setq p (entlast))\nCIRCLE 0,-90 " + std::to_string(radius) +
+                 "\n(command \"SWEEP\" (entlast) \"\" " + each.wishes + " p)\n");
+            const bool isRefused = radius == each.isTooWide;
+            EXPECT_EQ(hasSaid("bends too tightly"), isRefused) << each.path << each.wishes << radius;
+            EXPECT_EQ(volumesOf(database()).empty(), isRefused) << each.path << each.wishes << radius;
+            type("ERASE ALL\n\n");
+        }
+}
+
 TEST_F(SweptSolids, KeepTheTipOfAPointedArch)
 {
     type("(setq q (draw '(\"POLYGON\" 4 \"40,0\" \"C\" 2)))\n"

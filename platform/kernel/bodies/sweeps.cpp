@@ -357,6 +357,8 @@ bool isBorderWhole(const TopoDS_Face& face)
 TopoDS_Shape bodyAlong(const TopoDS_Wire& path, const BRepAdaptor_CompCurve& curve,
                        const TopoDS_Wire& section, const SweepWishes& wishes, bool isSolid)
 {
+    if (isSolid && turnsInsideOut(curve, section, wishes))
+        throw Refusal(Zorv::eBlendTooLarge);
     const Promise promise = isSolid ? promiseOf(curve, section, wishes) : Promise();
     const auto isRight = [&](const TopoDS_Shape& body) {
         return !body.IsNull() && isSound(body) &&

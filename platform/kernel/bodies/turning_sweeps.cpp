@@ -7,6 +7,7 @@
 
 #include <BRep_Tool.hxx>
 #include <BRepAdaptor_CompCurve.hxx>
+#include <BRepAdaptor_Curve.hxx>
 #include <BRepBuilderAPI_GTransform.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
@@ -30,6 +31,7 @@
 #include "kernel/bodies/booleans.h"
 #include "kernel/bodies/skins.h"
 #include "kernel/bodies/sweep_paths.h"
+#include "kernel/forms/points.h"
 #include "kernel/guard/guarded.h"
 #include "kernel/measures/checks.h"
 
@@ -542,6 +544,63 @@ gp_Trsf wayBack(const BRepAdaptor_CompCurve& path, double place, bool banks)
         done = next;
     }
     return sections.frame().Inverted();
+}
+
+static std::vector<gp_XYZ> pointsOf(const TopoDS_Wire& section)
+{
+    constexpr int samples = 16; // of each edge
+    std::vector<gp_XYZ> points;
+    for (TopExp_Explorer edge(section, TopAbs_EDGE); edge.More(); edge.Next()) {
+        const BRepAdaptor_Curve curve(TopoDS::Edge(edge.Current()));
+        for (int i = 0; i <= samples; ++i)
+            points.push_back(
+                curve.Value(std::lerp(curve.FirstParameter(), curve.LastParameter(), double(i) / samples))
+                    .XYZ());
+    }
+    return points;
+}
+
+// Enough of them to meet the tightest bend of a spline; a long spring bends alike all along.
+static int stepsOfBend(double turn)
+{
+    constexpr double fine = 0.03, coarse = 1; // radians
+    constexpr int most = 256;
+    return 1 + static_cast<int>(std::max(std::min(turn / fine, double(most)), turn / coarse));
+}
+
+bool turnsInsideOut(const BRepAdaptor_CompCurve& path, const TopoDS_Wire& section, const SweepWishes& wishes)
+{
+    constexpr double beside = 1e-5, straight = 1e-3, slightly = 1e-3;
+    const gp_XYZ middle = path.Value(path.FirstParameter()).XYZ(),
+                 normal = vectorOf(areaOf(BRepBuilderAPI_MakeFace(section, true).Face()).normal).XYZ();
+    const auto movedBy = [](const gp_GTrsf& place, gp_XYZ point) {
+        place.Transforms(point);
+        return point;
+    };
+    const auto goesBack = [&](const Station& before, const Station& now) {
+        const gp_XYZ way = movedBy(now.place, middle) - movedBy(before.place, middle),
+                     square = (before.place.VectorialPart() + now.place.VectorialPart()) * normal;
+        const double ahead = square.Dot(way);
+        return std::ranges::any_of(pointsOf(narrowed(section, now.inwards)), [&](const gp_XYZ& point) {
+            const gp_XYZ own = movedBy(now.place, point) - movedBy(before.place, point);
+            return square.Dot(own) / ahead < -slightly;
+        });
+    };
+    TurningSections sections(path, section, wishes);
+    const std::vector<double> joints = jointsOf(path);
+    for (std::size_t i = 1; i < joints.size(); ++i) {
+        const double from = joints[i - 1] + beside, to = joints[i] - beside,
+                     turn = turnBetween(path, from, to);
+        const int steps = turn < straight ? 1 : stepsOfBend(turn);
+        Station before = sections.at(from);
+        for (int step = 1; step <= steps; ++step) {
+            const Station now = sections.at(std::lerp(from, to, double(step) / steps));
+            if (turn >= straight && goesBack(before, now))
+                return true;
+            before = now;
+        }
+    }
+    return false;
 }
 
 TopoDS_Shape turningBody(const BRepAdaptor_CompCurve& path, const TopoDS_Wire& section,
