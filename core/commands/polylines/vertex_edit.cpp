@@ -18,7 +18,7 @@
 #include "questions/questions.h"
 #include "regeneration/append.h"
 #include "requests/meant_places.h"
-#include "selection/other_radii.h"
+#include "selection/other_bends.h"
 #include "selection/ways_on_slopes.h"
 #include "throat/CommandSourceObject.h"
 #include "transients/PointMarks.h"
@@ -90,10 +90,10 @@ private:
         if (!before)
             return;
         const std::unique_ptr<ZrDbCurve> now = m_frame.applied(*before);
-        OtherRadii radii;
-        radii.count(OtherRadii::arcsOf(*before), *now);
+        OtherBends bends;
+        bends.count(OtherBends::bendsOf(*before), *now);
         reshape(m_id, *now);
-        radii.tell();
+        bends.tell();
     }
 
     ZrGeMatrix3d planeToWorld() const { return ZrGeMatrix3d::planeToWorld(m_frame.normal()); }

@@ -20,7 +20,7 @@
 #include "requests/prompts.h"
 #include "selection/level_ways.h"
 #include "selection/message_names.h"
-#include "selection/other_radii.h"
+#include "selection/other_bends.h"
 #include "selection/selection_update.h"
 #include "selection/turned_outlines.h"
 #include "selection/ways_on_slopes.h"
@@ -148,22 +148,22 @@ public:
         const bool isBent = m_change == stretchSelectedPoints && liesPartlyInItsAreas(*entity, picked);
         const std::optional<ZrGePlane> plane =
             isBent && isReachedByStretch(*entity, picked) ? planeOfFlat(*entity) : std::nullopt;
-        const OtherRadii::Arcs before = isBent ? OtherRadii::arcsOf(*entity) : OtherRadii::Arcs();
+        const OtherBends::Bends before = isBent ? OtherBends::bendsOf(*entity) : OtherBends::Bends();
         m_change(*entity, picked, m_matrix);
         m_heldInPlane.count(plane, *entity, m_matrix.translation());
-        m_otherRadii.count(before, *entity);
+        m_otherBends.count(before, *entity);
         if (m_change == stretchSelectedPoints && isStretchedWhole(picked))
             takeHatchAway(original);
         return Done;
     }
     void tellLosses() const
     {
-        m_otherRadii.tell();
+        m_otherBends.tell();
         m_heldInPlane.tell();
     }
 
 private:
-    mutable OtherRadii m_otherRadii;
+    mutable OtherBends m_otherBends;
     mutable HeldInPlane m_heldInPlane;
     const SSet& m_objects;
     const ZrGeMatrix3d m_matrix;

@@ -47,7 +47,7 @@
 #include "requests/ZrEdImpInputPointManager.h"
 #include "selected/document_selections.h"
 #include "selection/message_names.h"
-#include "selection/other_radii.h"
+#include "selection/other_bends.h"
 #include "selection/selection_update.h"
 #include "selection/shared_slopes.h"
 #include "selection/turned_outlines.h"
@@ -249,23 +249,24 @@ public:
     {
         if (entity->objectId() != original) // at other scales the copy would lie on it
             zrdbKeepShownScaleOnly(*entity);
-        const bool isHeld = ZrDbArc::cast(entity); // who holds it by its end sees what becomes of it
-        const OtherRadii::Arcs before = isHeld ? OtherRadii::Arcs() : OtherRadii::arcsOf(*entity);
+        const bool isHeld = // who holds it by its points sees what becomes of it
+            ZrDbArc::cast(entity) || ZrDbSpline::cast(entity);
+        const OtherBends::Bends before = isHeld ? OtherBends::Bends() : OtherBends::bendsOf(*entity);
         const std::optional<ZrGePlane> plane = planeOfFlat(*entity);
         moveHotGrips(*entity, original, m_way);
-        m_otherRadii.count(before, *entity);
+        m_otherBends.count(before, *entity);
         m_heldInPlane.count(plane, *entity, m_way);
         return Done;
     }
     void tellLosses() const
     {
-        m_otherRadii.tell();
+        m_otherBends.tell();
         m_heldInPlane.tell();
     }
 
 private:
     const ZrGeVector3d m_way;
-    mutable OtherRadii m_otherRadii;
+    mutable OtherBends m_otherBends;
     mutable HeldInPlane m_heldInPlane;
 };
 
