@@ -165,7 +165,7 @@ TEST_F(Corners, FollowTheOptions)
     host().driver().hold(zr::Key::Shift);
     type("1,5\n");
     host().driver().release(zr::Key::Shift);
-    EXPECT_EQ(drawn(), "line 1,1 9,1\nline 1,1 1,7\nline 9,1 9,7\narc 2,2 r1 180-270\n");
+    EXPECT_EQ(drawn(), "line 1,1 9,1\nline 1,1 1,7\nline 9,1 9,7\n");
     EXPECT_EQ(variable<double>(L"FILLETRAD"), 1);
 
     newDrawing();
@@ -267,4 +267,22 @@ TEST_F(Corners, CornersTellThatTheyOpenAnOutline)
     newDrawing();
     type("PLINE 0,0 10,0 10,8 0,8 C\nLINE 5,-3 6,12 \nFILLET R 1 1,0 5.4,3\n");
     EXPECT_TRUE(hasSaid("The outline is open now"));
+}
+
+TEST_F(Corners, BetweenLinesTakeThePlaceOfTheRoundingThere)
+{
+    type("LINE 0,0 10,0 10,10 \nFILLET R 2 5,0 10,5\n(setq e (entlast))\nCHPROP !e\n\nC 1\n\n");
+    const struct {
+        const char *corner, *arcs;
+    } cases[] = {{"FILLET R 3 5,0 10,5", "((1 3.0))"}, {"FILLET R 0 5,0 10,5", "nil"}};
+    for (const auto& each : cases) {
+        type(each.corner + std::string("\n"));
+        said();
+        type("(progn (setq arcs nil s (ssget \"_X\" '((0 . \"ARC\")))) (repeat (setq n (if s (sslength s) "
+             "0)) (setq e (entget "
+             "(ssname s (setq n (1- n)))) arcs (cons (list (cdr (assoc 62 e)) (cdr (assoc 40 e))) arcs))) "
+             "(list \"arcs\" "
+             "arcs))\n");
+        EXPECT_TRUE(hasSaid((std::string("(\"arcs\" ") + each.arcs + ")").c_str())) << said();
+    }
 }

@@ -17,10 +17,12 @@
 #include "geometry/bulges.h"
 #include "geometry/plane.h"
 #include "geometry/rounding.h"
+#include "hatch/objects_around.h"
 #include "questions/questions.h"
 #include "regeneration/append.h"
 #include "reporting/command_telemetry.h"
 #include "runtime/ZrRxVariablesDictionary.h"
+#include "selected/locked_layers.h"
 #include "throat/CommandSourceObject.h"
 #include "trimming/message_names.h"
 #include "trimming/private/corner_changes.h"
@@ -273,6 +275,40 @@ private:
     std::unique_ptr<ZrDbCurve> m_segment; // none: it isn't a polyline
 };
 
+// Its end, and smoothly.
+bool goesOnIn(const ZrDbCurve& side, const ZrDbArc& arc, const ZrGePoint3d& end)
+{
+    constexpr double leastTurn = 1e-6;
+    double params[2];
+    if (side.paramRange(params[0], params[1]) != Zorv::eOk)
+        return false;
+    return std::ranges::any_of(params, [&](double param) {
+        ZrGePoint3d place;
+        ZrGeVector3d way;
+        return side.pointAt(param, place) == Zorv::eOk && zr::isSamePlace(place, end) &&
+               side.tangentAt(param, way) == Zorv::eOk &&
+               std::abs(way.normal().dotProduct((end - arc.center()).normal())) < leastTurn;
+    });
+}
+
+// The rounding that stands there already. As in a polyline, the new one takes its place.
+ZrDbObjectId roundingBetween(const Picked& first, const Picked& second)
+{
+    const ZrDbObjectPointer<ZrDbEntity> side(first.id);
+    for (const ZrDbObjectId id : side ? objectsAt(*side) : ZrDbObjectIdArray()) {
+        const bool isOther = id != first.id && id != second.id && id.objectClass() == ZrDbArc::desc();
+        const ZrDbObjectPointer<ZrDbArc> arc(isOther ? id : ZrDbObjectId());
+        ZrGePoint3d ends[2];
+        if (!arc || isOnLockedLayer(*arc) || arc->getStartPoint(ends[0]) != Zorv::eOk ||
+            arc->getEndPoint(ends[1]) != Zorv::eOk)
+            continue;
+        for (const int i : {0, 1})
+            if (goesOnIn(*first.curve, *arc, ends[i]) && goesOnIn(*second.curve, *arc, ends[1 - i]))
+                return id;
+    }
+    return {};
+}
+
 CornerOutcome joinCurves(const Picked& first, const Picked& second, const CornerStyle& style, bool trims)
 {
     CornerPart parts[] = {CornerPart(first), CornerPart(second)};
@@ -286,6 +322,12 @@ CornerOutcome joinCurves(const Picked& first, const Picked& second, const Corner
             outcome.changes.push_back(parts[i].endedAt(corner.ends[i], std::move(corner.curves[i])));
     outcome.between = between(corner, *first.curve, *second.curve);
     outcome.place = middleOf(corner);
+    if (const ZrDbObjectId former = trims ? roundingBetween(first, second) : ZrDbObjectId(); former) {
+        const bool isArc = ZrDbArc::cast(outcome.between.get());
+        if (isArc)
+            outcome.between->setPropertiesFrom(&*ZrDbObjectPointer<ZrDbArc>(former));
+        outcome.changes.push_back({former, isArc ? std::move(outcome.between) : nullptr});
+    }
     return outcome;
 }
 
