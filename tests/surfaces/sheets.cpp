@@ -173,6 +173,11 @@ TEST_F(Surfaces, AndSolidsComeFromWhatIsFilled)
          "SOLID\n10,0\n15,0\n15,5\n10,5\n\nTHICKNESS\n0\n"); // the last one's sides cross
     type("CONVTOSOLID\nALL\n\n");
     EXPECT_EQ(volumesOf(database()), (Volumes{10, 16, 25}));
+    type("ERASE\nALL\n\nDONUT 0 10 0,0 \nPLINE 20,0 W 5 5 30,0 30,4 20,4 C\n" // that leave no hole, and two
+         "PLINE 50,0 W 2 2 56,0 56,2.5 60,2.5 60,0 66,0 66,6 60,6 60,3.5 56,3.5 56,6 50,6 C\n"
+         "PLINE 70,0 W 1 2 76,0 76,6 C\nCHPROP ALL \nT 1\n\nCONVTOSOLID ALL \n");
+    EXPECT_EQ(volumesOf(database()), (Volumes{78.539816, 135, 102}));
+    EXPECT_TRUE(hasSaid("Left as they are: 1.\nCurves become solids when"));
     type("ERASE\nALL\n\n3DFACE\n0,0\n4,0\n4,3\n0,3\n\nEXTRUDE\nL\n\n2\n");
     EXPECT_EQ(volumesOf(database()), Volumes{24});
     type("XEDGES\nSUbobject\n4,1\n\n");

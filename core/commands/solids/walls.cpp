@@ -1,5 +1,8 @@
 #include "solids/walls.h"
 
+#include <algorithm>
+#include <vector>
+
 #include "database/ZrDbLine.h"
 #include "database/ZrDbPolyline.h"
 #include "drawing/new_curves.h"
@@ -18,17 +21,27 @@ bool meetsItself(const ZrDbCurve& curve)
     return !shape || !selfCrossings(*shape).empty();
 }
 
-// The long sides of the wall, as one looks from above.
+// Of the wall's sides, outside of a counter-clockwise path.
+struct Distances {
+    explicit Distances(const Wall& wall)
+        : left(wall.side == Wall::Left    ? 0
+               : wall.side == Wall::Right ? -wall.width
+                                          : -wall.width / 2),
+          right(left + wall.width)
+    {
+    }
+    double left, right;
+};
+
+// The long sides of a wall along an open path, as one looks from above.
 struct Sides {
     std::unique_ptr<ZrDbCurve> left, right;
 
     static bool of(const ZrDbCurve& path, const Wall& wall, Sides& sides)
     {
-        const double left = wall.side == Wall::Left    ? 0
-                            : wall.side == Wall::Right ? -wall.width
-                                                       : -wall.width / 2;
-        return makeOffsetCurve(path, left, sides.left) == Zorv::eOk &&
-               makeOffsetCurve(path, left + wall.width, sides.right) == Zorv::eOk;
+        const Distances from(wall);
+        return makeOffsetCurve(path, from.left, sides.left) == Zorv::eOk &&
+               makeOffsetCurve(path, from.right, sides.right) == Zorv::eOk;
     }
 
     bool areApart() const
@@ -38,10 +51,7 @@ struct Sides {
         return crossings.isEmpty() && !meetsItself(*left) && !meetsItself(*right);
     }
 
-    Region areaBetween() const { return left->isClosed() ? ring() : strip(); }
-
-private:
-    Region strip() const
+    Region areaBetween() const
     {
         ZrGePoint3d ends[4];
         left->getStartPoint(ends[0]);
@@ -51,31 +61,65 @@ private:
         const ZrDbLine start(ends[0], ends[1]), end(ends[2], ends[3]);
         return areaWithin({left.get(), &end, right.get(), &start});
     }
-
-    Region ring() const
-    {
-        Region outer = areaWithin({left.get()}), inner = areaWithin({right.get()});
-        double outerArea = 0, innerArea = 0;
-        if (!outer || !inner || outer->getArea(outerArea) != Zorv::eOk ||
-            inner->getArea(innerArea) != Zorv::eOk)
-            return nullptr;
-        if (innerArea > outerArea)
-            std::swap(outer, inner);
-        return outer->booleanOper(ZrDb::kBoolSubtract, inner.get()) == Zorv::eOk ? std::move(outer) : nullptr;
-    }
 };
+
+template <class Area> double sizeOf(const std::unique_ptr<Area>& area)
+{
+    double size = 0;
+    return area->getArea(size) == Zorv::eOk ? size : 0;
+}
+
+// What a side of a closed path surrounds, in as many pieces as it has there: none within a path that is
+// narrower than its wall. False: it touches itself.
+bool addAreas(const ZrDbCurve& path, double offset, std::vector<Region>& areas)
+{
+    bool isWhole = true;
+    ZrArray<void*> found;
+    if (offset == 0)
+        found.append(path.clone());
+    else
+        path.getOffsetCurves(offset, found);
+    for (void* const each : found) {
+        const std::unique_ptr<ZrDbCurve> side(static_cast<ZrDbCurve*>(each));
+        Region area = areaWithin({side.get()});
+        isWhole &= area || !isSize(sizeOf(side));
+        if (area)
+            areas.push_back(std::move(area));
+    }
+    return isWhole;
+}
+
+// Within the outermost side all others are edges of holes.
+Region ring(const ZrDbCurve& path, const Distances& sides)
+{
+    std::vector<Region> areas;
+    if (!addAreas(path, sides.left, areas) || !addAreas(path, sides.right, areas) || areas.empty())
+        return nullptr;
+    const auto outermost = std::ranges::max_element(areas, {}, sizeOf<ZrDbRegion>);
+    Region area = std::move(*outermost);
+    areas.erase(outermost);
+    for (const Region& hole : areas)
+        if (area->booleanOper(ZrDb::kBoolSubtract, hole.get()) != Zorv::eOk)
+            return nullptr;
+    return area;
+}
 } // namespace
 
 std::unique_ptr<ZrDbRegion> Wall::footprint(const ZrDbCurve& path) const
 {
+    if (!isSize(width))
+        return nullptr;
+    if (path.isClosed())
+        return meetsItself(path) ? nullptr : ring(path, Distances(*this));
     Sides sides;
-    return isSize(width) && Sides::of(path, *this, sides) && sides.areApart() ? sides.areaBetween() : nullptr;
+    return Sides::of(path, *this, sides) && sides.areApart() ? sides.areaBetween() : nullptr;
 }
 
 bool Wall::crossesItself(const ZrDbCurve& path) const
 {
     Sides sides;
-    return isSize(width) && (meetsItself(path) || (Sides::of(path, *this, sides) && !sides.areApart()));
+    return isSize(width) &&
+           (meetsItself(path) || (!path.isClosed() && Sides::of(path, *this, sides) && !sides.areApart()));
 }
 
 std::unique_ptr<ZrDb3dSolid> Wall::along(const ZrDbCurve& path) const

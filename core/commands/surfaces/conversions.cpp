@@ -5,6 +5,7 @@
 #include "boundaries/boundary_command.h"
 #include "database/coordinates.h"
 #include "database/open_objects.h"
+#include "database/ZrDb2dPolyline.h"
 #include "database/ZrDbCurve.h"
 #include "database/ZrDbImpEntity.h"
 #include "database/ZrDbPolyline.h"
@@ -155,15 +156,17 @@ void thickenCommand()
 // What a line that has a width covers, or what any other object surrounds.
 std::unique_ptr<ZrDbRegion> footprintOf(const ZrDbEntity& entity)
 {
-    const auto* const line = ZrDbPolyline::cast(&entity);
-    const double width = line ? evenWidthOf(*line) : 0;
-    return width > 0 ? Wall{width}.footprint(*line) : areaOf(entity);
+    const auto* const old = ZrDb2dPolyline::cast(&entity);
+    const std::unique_ptr<ZrDbPolyline> drawn = old ? old->drawnPolyline() : nullptr;
+    const ZrDbPolyline* const line = drawn ? drawn.get() : ZrDbPolyline::cast(&entity);
+    return line && line->hasWidth() ? Wall{evenWidthOf(*line)}.footprint(*line) : areaOf(entity);
 }
 
 // Surfaces that are closed all round, closed curves that stand high, and wide lines that do.
 void convToSolidCommand()
 {
-    convertAll([](zr::ShapeKernel& kernel, const ZrDbEntity& entity) -> zr::SharedShape {
+    bool isCurveLeft = false;
+    convertAll([&](zr::ShapeKernel& kernel, const ZrDbEntity& entity) -> zr::SharedShape {
         if (const ZrDbSubDMesh* const mesh = ZrDbSubDMesh::cast(&entity))
             return convertedShape(*mesh, eMeshConversionOption::Solids);
         if (const zr::SharedShape shape = shapeOfFaces(entity, eMeshConversionOption::Solids))
@@ -172,8 +175,13 @@ void convToSolidCommand()
             return surface->isNull() ? nullptr : kernel.solidWithin({surface->shape()}).shape;
         const ZrGeVector3d height = thicknessOf(entity);
         const std::unique_ptr<ZrDbRegion> area = footprintOf(entity);
-        return area && !height.isZeroLength() ? kernel.extruded(area->shape(), height).shape : nullptr;
+        if (area && !height.isZeroLength())
+            return kernel.extruded(area->shape(), height).shape;
+        isCurveLeft |= ZrDbCurve::cast(&entity) != nullptr;
+        return nullptr;
     });
+    if (isCurveLeft)
+        say(Message::CurvesNeedThickness);
 }
 
 // The skins of solids, regions, and lines that stand high.
