@@ -395,7 +395,10 @@ TEST_F(SolidParts, CornersArePickedAndMove)
 TEST_F(SolidParts, GoWhereTheyArePutWhenTheyArePickedAlone)
 {
     const std::string trapezoid = "ERASE ALL\n\nPLINE 0,0 10,0 10,10 0,5 C\nEXTRUDE L\n\n10\n";
-    const std::string pipe = "ERASE ALL\n\nCYLINDER 5,5 5 10\nCYLINDER 5,5 4 10\nSUBTRACT 0,5\n\n1,5\n\n";
+    const auto pipe = [](const char* bore) {
+        return std::string("ERASE ALL\n\nCYLINDER 5,5 5 10\nCYLINDER 5,5 ") + bore +
+               " 10\nSUBTRACT 0,5\n\nL\n\n";
+    };
     const std::string ell = "ERASE ALL\n\nPLINE 0,0 10,0 10,4 6,4 6,10 0,10 C\nEXTRUDE L\n\n10\n";
     const struct {
         std::string drawn, picked, way;
@@ -411,7 +414,10 @@ TEST_F(SolidParts, GoWhereTheyArePutWhenTheyArePickedAlone)
                  {ell, "5,0,10", "0,0,-5", 546, "Other edges went along"},
                  {"CYLINDER 5,5,10 2 3\nUNION ALL\n\n", "5,5,13", "1,0,2", 1000 + 20 * pi, "only across"},
                  {"CYLINDER 5,5,10 2 3\nUNION ALL\n\n", "5,5,13", "1,0,0", 1000 + 12 * pi, "can't follow"},
-                 {pipe, "1.464,1.464,5", "2,0,0", 90 * pi, "can't be made"}}; // the hole would break out
+                 // The hole would break out.
+                 {pipe("4"), "1.464,1.464,5", "2,0,0", 90 * pi, "can't be made"},
+                 {pipe("3"), "1.464,1.464,5", "2.5,0,0", 160 * pi, "can't be made"},
+                 {pipe("0.5"), "1.464,1.464,5", "5,0,0", 247.5 * pi, "can't be made"}};
     for (const auto& each : cases) {
         type("ERASE ALL\n\nBOX 0,0 10,10 10\n" + each.drawn + "MOVE SU " + each.picked + "\n\n0,0,0\n" +
              each.way + "\n");

@@ -141,6 +141,15 @@ bool canBeFeature(const Shape& solid, const Faces& faces)
     return faces.size() > 1 || !isFlat(solid, faces.front());
 }
 
+// Without the skin of a pipe the kernel leaves what the bore encloses: that is no part of the pipe.
+bool isWithin(const TopoDS_Shape& smaller, const TopoDS_Shape& larger, const TopoDS_Shape& difference)
+{
+    constexpr double little = 0.01;
+    const double own = roughVolumeOf(smaller),
+                 missing = roughVolumeOf(larger) - roughVolumeOf(difference); // of the larger one
+    return std::fabs(missing - own) < little * own;
+}
+
 Feature featureOf(const SharedShape& solid, const Faces& faces)
 {
     if (!canBeFeature(*solid, faces))
@@ -153,14 +162,12 @@ Feature featureOf(const SharedShape& solid, const Faces& faces)
     const TopoDS_Shape &larger = feature.isHole ? plain : bodyOf(*solid),
                        &smaller = feature.isHole ? bodyOf(*solid) : plain;
     BRepAlgoAPI_Cut difference(larger, smaller);
-    if (difference.HasErrors())
+    if (difference.HasErrors() || !isWithin(smaller, larger, difference.Shape()))
         throw Refusal(Zorv::eFacesMiss);
     feature.body = soundSolid(difference.Shape());
     const FacePieces pieces = piecesAfter(difference, all, facesOf(difference.Shape()));
     for (const int face : faces)
         std::ranges::copy(pieces[at(face)], std::back_inserter(feature.faces));
-    if (feature.faces.empty()) // without the skin of a pipe what it encloses is left, and nothing of the pipe
-        throw Refusal(Zorv::eFacesMiss);
     return feature;
 }
 
