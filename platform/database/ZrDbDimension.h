@@ -293,6 +293,7 @@ public:
     Zorv::ErrorStatus setDefiningPoint(const ZrGePoint3d& point) { return setPoint(1, point); }
     Zorv::ErrorStatus setLeaderEndPoint(const ZrGePoint3d& point) { return setPoint(2, point); }
     Zorv::ErrorStatus useXAxis(bool isAlongX);
+    ZrGeVector3d direction() const; // in which it measures
 
     double measurement() const override;
     void getFigure(zr::DimensionFigure& figure) const override;

@@ -874,6 +874,8 @@ TEST_F(Dimensions, FollowTheCornersOfABlockThatIsMadeAnew)
          "(setq l (entget (cdr (assoc -2 (tblsearch \"BLOCK\" \"Truss\")))))\n"
          "(entmod (subst '(10 17 0) '(10 16.0 0.0) l))\n",
          "17.0000 3.0000"},
+        {outline, drawAgain("PLINE 0,21 1,20 17,20 18,21 9,24 C\n"), "18.0000 2.0000"},   // other corners
+        {outline, drawAgain("PLINE 1,20 17,20 A 17,24 L 1,24 A CL\n"), "16.0000 4.0000"}, // nobody knows
         {frame, drawAgain("LINE -1,20 17,20 17,24 -1,24 -1,20 \nCIRCLE 8,22 2\n"), "18.0000 2.0000"},
     };
     const std::string tie =

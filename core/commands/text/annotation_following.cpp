@@ -555,9 +555,17 @@ bool showsOthers(ZrDbObjectId reference, const Round& round)
              old->second.block != blockOf(ZrDbObjectPointer<ZrDbObject>(reference).object())));
 }
 
-// Whether all corners that the dimension measures on it are known in the new block. Then it has followed
-// them.
-bool followCorners(ZrDbDimAssoc& ties, ZrDbObjectId id, FormerCorners& corners)
+ZrGeVector3d directionOf(const ZrDbDimension& dimension) // zero: it measures none
+{
+    const auto* const length = ZrDbLinearDimension::cast(&dimension);
+    const auto* const ordinate = ZrDbOrdinateDimension::cast(&dimension);
+    return length ? length->direction() : ordinate ? ordinate->direction() : ZrGeVector3d();
+}
+
+// Whether all corners that the dimension measures on it are known in the new block, or at least how far that
+// reaches. Then it has followed them.
+enum class Known { Corners, Reach };
+bool followCorners(ZrDbDimAssoc& ties, ZrDbObjectId id, FormerCorners& corners, Known known)
 {
     const ZrDbObjectPointer<ZrDbBlockReference> reference(id);
     if (!reference || reference->isKindOf(ZrDbMInsertBlock::desc()))
@@ -572,22 +580,27 @@ bool followCorners(ZrDbDimAssoc& ties, ZrDbObjectId id, FormerCorners& corners)
             if (point.geometry != id || !dimension->findMeasured(i, place))
                 continue;
             const auto space = zr::measuredSpace(*dimension, id, place);
-            auto now = space ? corners.placeNow(
-                                   reference->blockTableRecord(),
-                                   {toBlock * space->there(place), zr::kindOfMeasured(*dimension, i, point)})
-                             : std::nullopt;
-            if (space && !now)
+            if (!space)
+                return false;
+            const ZrDbObjectId block = reference->blockTableRecord();
+            CornerOfBlock corner{toBlock * space->there(place), zr::kindOfMeasured(*dimension, i, point)};
+            std::optional<ZrGePoint3d> now = corners.placeNow(block, corner);
+            if (!now)
                 now = ties.rememberedCorner(i);
+            if (!now && known == Known::Reach && corner.kind == ZrDbPointRef::End) {
+                corner.measured = toBlock * (space->toDimension.inverse() * directionOf(*dimension));
+                now = corners.placeNow(block, corner);
+            }
             if (!now)
                 return false;
             places.emplace_back(space->there(place), toWorld * *now);
         }
     }
-    return ties.updateDimension(ZrDbDimAssoc::Line::Moves, [&](ZrDbObjectId object,
-                                                               const ZrGePoint3d& place) {
-        const auto known =
+    const auto line = known == Known::Corners ? ZrDbDimAssoc::Line::Moves : ZrDbDimAssoc::Line::Stays;
+    return ties.updateDimension(line, [&](ZrDbObjectId object, const ZrGePoint3d& place) {
+        const auto moved =
             std::ranges::find_if(places, [&](const auto& each) { return each.first.isEqualTo(place); });
-        return object == id && known != places.end() ? known->second : place;
+        return object == id && moved != places.end() ? moved->second : place;
     }) == Zorv::eOk;
 }
 
@@ -600,7 +613,9 @@ void loseCorners(ZrDbObjectId follower, const Changed& changed, const Round& rou
         const ZrDbObjectPointer<ZrDbDimAssoc> ties(follower, ZrDb::kForWrite);
         if (!ties)
             continue;
-        if (followCorners(*ties, reference, round.formerCorners) || round.shown.areOn(reference, *ties)) {
+        if (followCorners(*ties, reference, round.formerCorners, Known::Corners) ||
+            round.shown.areOn(reference, *ties) ||
+            followCorners(*ties, reference, round.formerCorners, Known::Reach)) {
             ties->rememberCorners(round.shown);
             continue;
         }
@@ -885,7 +900,7 @@ public:
     void followNow(const RestOfChanges& rest)
     {
         followAll(rest);
-        if (!rest.isLast)
+        if (!rest.isLast || isAnswer(rest))
             return;
         m_typed.end(!bringsBack(rest.command));
         m_formerCorners.end();
@@ -910,17 +925,21 @@ public:
     }
 
 private:
+    static bool isAnswer(const RestOfChanges& rest) // to a command, which goes on
+    {
+        return activity().commandDepth && isOneOf(rest.command, {L"LISP"});
+    }
+
     void followAll(const RestOfChanges& rest)
     {
-        // An expression may answer the command while that goes on.
-        const bool isAnswer = activity().commandDepth && isOneOf(rest.command, {L"LISP"});
-        const wchar_t* const command = isAnswer ? m_command.c_str() : rest.command;
+        const bool goesOn = isAnswer(rest);
+        const wchar_t* const command = goesOn ? m_command.c_str() : rest.command;
         const ZrDbObjectIdArray curves = m_splitOff.successors();
         CurvesByPlace successors(curves);
         const bool hasParted = m_splitOff.hasParted();
-        const ZrDbObjectIdArray pieces = isAnswer ? m_splitOff.pieces() : m_splitOff.end();
+        const ZrDbObjectIdArray pieces = goesOn ? m_splitOff.pieces() : m_splitOff.end();
         CurvesByPlace piecesByPlace(pieces);
-        const bool stretchesPlan = !isAnswer && m_stretched.end();
+        const bool stretchesPlan = !goesOn && m_stretched.end();
         std::map<ZrDbObjectId, Changed> followers = std::exchange(m_waiting, {});
         const Before before = std::exchange(m_before, {});
         const Changed remade = std::exchange(m_remade, {});

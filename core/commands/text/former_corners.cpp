@@ -14,6 +14,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDimAssoc.h"
 #include "database/ZrDbImpDatabase.h"
+#include "database/ZrDbPolyline.h"
 #include "database/ZrDbSpace.h"
 
 namespace
@@ -265,6 +266,25 @@ void FormerCorners::findLater(Block& block)
     }
 }
 
+// Of the only outline. None: there are several, or one of its arcs goes farther.
+std::vector<ZrGePoint3d> FormerCorners::outermostOf(const Pieces& pieces, const ZrGeVector3d& direction)
+{
+    const auto reach = [&](const ZrGePoint3d& place) { return place.asVector().dotProduct(direction); };
+    std::vector<ZrGePoint3d> corners;
+    double farthest = std::numeric_limits<double>::lowest();
+    for (const Piece& piece : pieces) {
+        if (!piece.form.ofPiece->isDerivedFrom(ZrDbPolyline::desc()) ||
+            piece.form.ofCorners == ZrDbPointRef::Centre)
+            continue;
+        if (piece.form.ofCorners == ZrDbPointRef::End && !std::exchange(corners, piece.corners).empty())
+            return {};
+        for (const ZrGePoint3d& place : piece.corners)
+            farthest = std::max(farthest, reach(place));
+    }
+    std::erase_if(corners, [&](const ZrGePoint3d& corner) { return reach(corner) < farthest - near; });
+    return corners;
+}
+
 FormerCorners::Block* FormerCorners::changedBlock(ZrDbObjectId id)
 {
     const auto known = m_blocks.find(id);
@@ -305,11 +325,25 @@ std::vector<ZrGePoint3d> FormerCorners::placesNow(const Piece& piece, const Late
     return places;
 }
 
+std::vector<ZrGePoint3d> FormerCorners::outermostNow(const Block& block, const CornerOfBlock& corner)
+{
+    const auto isCorner = [&](const ZrGePoint3d& each) { return areSame(each, corner.place); };
+    const auto distance = [&](const ZrGePoint3d& each) { return each.distanceTo(corner.place); };
+    for (const ZrGeVector3d& side : {corner.measured, -corner.measured}) {
+        const std::vector<ZrGePoint3d> now = outermostOf(block.now, side);
+        if (!now.empty() && std::ranges::any_of(outermostOf(block.before, side), isCorner))
+            return {*std::ranges::min_element(now, {}, distance)};
+    }
+    return {};
+}
+
 // Of each that may be meant.
 std::vector<ZrGePoint3d> FormerCorners::placesNow(ZrDbObjectId id, const CornerOfBlock& corner)
 {
-    std::vector<ZrGePoint3d> places;
     const Block* const block = changedBlock(id);
+    if (block && !corner.measured.isZeroLength())
+        return outermostNow(*block, corner);
+    std::vector<ZrGePoint3d> places;
     for (std::size_t i = 0; block && i < block->before.size(); ++i)
         if (block->later[i].isCertain)
             std::ranges::copy(placesNow(block->before[i], block->later[i], corner),
@@ -323,7 +357,8 @@ std::vector<ZrGePoint3d> FormerCorners::placesNow(ZrDbObjectId id, const CornerO
             continue;
         const ZrGeMatrix3d toBlock = reference->blockTransform();
         for (const ZrGePoint3d& place :
-             placesNow(reference->blockTableRecord(), {toBlock.inverse() * corner.place, corner.kind}))
+             placesNow(reference->blockTableRecord(),
+                       {toBlock.inverse() * corner.place, corner.kind, toBlock.inverse() * corner.measured}))
             places.push_back(toBlock * place);
     }
     return places;

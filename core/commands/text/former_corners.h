@@ -13,6 +13,9 @@
 struct CornerOfBlock {
     ZrGePoint3d place;
     int kind; // as getOsnapPoints() has it
+    // The only outline may have round corners by now, or others: what was its end in this direction is so
+    // still. Zero: the corner itself is meant.
+    ZrGeVector3d measured = {};
 };
 
 class FormerCorners : public ZrDbDatabaseReactor
@@ -57,10 +60,12 @@ private:
     static void append(const ZrDbEntity& piece, Pieces& pieces);
     static void appendAll(ZrDbObjectId block, Pieces& pieces);
     static void findLater(Block& block);
+    static std::vector<ZrGePoint3d> outermostOf(const Pieces& pieces, const ZrGeVector3d& direction);
     Block* changedBlock(ZrDbObjectId id); // null: nobody knows how it was
     const ZrDbObjectIdArray& referencesIn(ZrDbObjectId block);
     static std::vector<ZrGePoint3d> placesNow(const Piece& piece, const Later& later,
                                               const CornerOfBlock& corner);
+    static std::vector<ZrGePoint3d> outermostNow(const Block& block, const CornerOfBlock& corner);
     std::vector<ZrGePoint3d> placesNow(ZrDbObjectId block, const CornerOfBlock& corner);
 
     ZrDbDatabase* m_drawing = nullptr;

@@ -253,22 +253,21 @@ void ZrDbArcDimension::getFigure(DimensionFigure& figure) const
 
 // Ordinates
 
-static ZrGeVector3d measuredAxis(const ZrDbOrdinateDimension& dimension)
+ZrGeVector3d ZrDbOrdinateDimension::direction() const
 {
-    const ZrGeVector3d normal = dimension.normal();
-    const ZrGeVector3d x = normal.perpVector().rotateBy(zr::dataOf(&dimension).horizontal, normal);
-    return dimension.isUsingXAxis() ? x : normal.crossProduct(x);
+    const ZrGeVector3d x = normal().perpVector().rotateBy(zr::dataOf(this).horizontal, normal());
+    return isUsingXAxis() ? x : normal().crossProduct(x);
 }
 
 double ZrDbOrdinateDimension::measurement() const
 {
-    return std::abs((definingPoint() - origin()).dotProduct(measuredAxis(*this)));
+    return std::abs((definingPoint() - origin()).dotProduct(direction()));
 }
 
 // The leader runs across what is measured.
 void ZrDbOrdinateDimension::getFigure(DimensionFigure& figure) const
 {
-    const ZrGeVector3d axis = measuredAxis(*this);
+    const ZrGeVector3d axis = direction();
     const ZrGeVector3d across = isUsingXAxis() ? normal().crossProduct(axis) : axis.crossProduct(normal());
     const bool isBehind = across.dotProduct(leaderEndPoint() - definingPoint()) < 0;
     figure.ends = {definingPoint(), leaderEndPoint()};
