@@ -74,6 +74,8 @@ TEST_F(SheetViewports, FollowTheOtherObjects)
     type("ROTATE 1,2 \n3,2.5 90\n");
     EXPECT_EQ(viewports(), "3 2.5 3 4 0.1 0 0 0 \n") << "the model stays upright";
     set(L"VPROTATEASSOC", 1);
+    type("MIRROR ALL \n0,0 0,1 Y\n");
+    EXPECT_TRUE(hasSaid("only their frames are mirrored"));
 }
 
 TEST_F(SheetViewports, ShowWhatTheyShowedWhenTheyWereCopied)

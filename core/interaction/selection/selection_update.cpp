@@ -157,6 +157,8 @@ int transformAll(const SSet& objects, const ZrGeMatrix3d& matrix, int flags, con
         followScaledModel(objects, matrix);
     else if (isScaled && hasViews)
         say(Message::ViewsKeepScale);
+    if (hasViews && matrix.det() < 0)
+        say(Message::ViewsArentMirrored);
     return changed;
 }
 
