@@ -33,6 +33,15 @@ protected:
         const auto count = pdf.find("/Count ");
         return count == std::string::npos ? 0 : std::atoi(pdf.c_str() + count + 7);
     }
+    std::string wordsIn(const fs::path& file) const
+    {
+        std::string pages;
+        FILE* const words = popen(("pdftotext " + file.string() + " - | tr -s '\\n\\f' ' '").c_str(), "r");
+        for (int letter = 0; words && (letter = std::fgetc(words)) != EOF;)
+            pages += static_cast<char>(letter);
+        pclose(words);
+        return pages;
+    }
     void write(const fs::path& file, const std::string& text) const { std::ofstream(file) << text; }
 
     const TemporaryFolder folder;
@@ -160,12 +169,7 @@ TEST_F(Publishing, FollowsTheOrderInWhichSheetsAreNamed)
     type("-PUBLISH\nThird,S*,Layout1\n\n" + file.string() + "\n");
     const std::string told = said();
     EXPECT_NE(told.find("Third, Layout1: Transparent"), told.npos) << told;
-    std::string pages;
-    FILE* const words = popen(("pdftotext " + file.string() + " - | tr -s '\\n\\f' ' '").c_str(), "r");
-    for (int letter = 0; words && (letter = std::fgetc(words)) != EOF;)
-        pages += static_cast<char>(letter);
-    pclose(words);
-    EXPECT_EQ(pages, "Third Second Layout1 ");
+    EXPECT_EQ(wordsIn(file), "Third Second Layout1 ");
 }
 
 TEST_F(Publishing, FollowsEachSaveWhenWanted)
@@ -264,6 +268,23 @@ TEST_F(Publishing, TakesSheetsOfOtherDrawings)
     EXPECT_NE(told.find("bad.dwg\" can't be opened"), std::string::npos) << told;
     EXPECT_EQ(documentCount(), documents);
     EXPECT_EQ(variable<std::string>(L"DWGNAME"), "own.dwg");
+}
+
+// Scripts don't look at what they draw, and had got empty pages.
+TEST_F(Publishing, TakesAllOfModelsThatHaveNoPageSetup)
+{
+    const fs::path file = folder / "list.pdf", list = folder / "plans.dsd";
+    const std::string sheet = "Layout=Model\n", far = "TEXT 5000,5000 100 0 ";
+    type(far + "all\n\nSAVEAS\n\n" + (folder / "all.dwg").string() + "\n");
+    close();
+    newDrawing();
+    type(far + "part\n\n-PLOT\n\n\n\n\n" + (folder / "part.pdf").string() + "\nY\nN\nSAVEAS\n\n" +
+         (folder / "part.dwg").string() + "\n");
+    write(list, "[DWF6Sheet:One]\nDWG=all.dwg\n" + sheet + "[DWF6Sheet:Two]\nDWG=part.dwg\n" + sheet);
+    said();
+    type("-PUBLISH\n" + list.string() + "\n" + file.string() + "\n");
+    EXPECT_TRUE(hasSaid("\nTwo: Only what the model showed last"));
+    EXPECT_EQ(wordsIn(file), "all ");
 }
 
 // Each flat has its plan.dwg.

@@ -219,6 +219,13 @@ bool PlotCommandLine::chooseLayout()
     }
 }
 
+void PlotCommandLine::takeWholeModel()
+{
+    plotValidator().setPlotType(m_settings.get(), Settings::kExtents);
+    plotValidator().setStdScaleType(m_settings.get(), Settings::kScaleToFit);
+    plotValidator().setPlotCentered(m_settings.get(), true);
+}
+
 bool PlotCommandLine::enterSheet()
 {
     if (!isTileModeOn() && GetCurVP()->isFloating())
@@ -231,12 +238,8 @@ bool PlotCommandLine::enterSheet()
         return false;
     if (!layout->modelType())
         m_paper = sheetOnLayout(*layout).paper;
-    else if (m_settings->plotType() ==
-             Settings::kLayout) { // so other programs leave a model that has no sheet
-        plotValidator().setPlotType(m_settings.get(), Settings::kExtents);
-        plotValidator().setStdScaleType(m_settings.get(), Settings::kScaleToFit);
-        plotValidator().setPlotCentered(m_settings.get(), true);
-    }
+    else if (m_settings->plotType() == Settings::kLayout) // so other programs leave a model that has no sheet
+        takeWholeModel();
     if (plotValidator().plotSetupIsUninitialized(m_settings.get())) // the layout stays as it is: the user may
         plotValidator().setDefaultPlotConfig(m_settings.get());     // only want to look
     return true;
@@ -311,6 +314,8 @@ bool PlotCommandLine::useSheet(const ZrPlDSDEntry& sheet)
         say(Message::NoSuchPlotName, m_layout);
         return false;
     }
+    if (m_settings->modelType() && !hasPaper(*Layout(m_layoutId)))
+        takeWholeModel(); // nobody has chosen a part, and its view may have shown any
     if (sheet.setupType() == ZrPlDSDEntry::kNPSSourceDWG)
         return chooseSettingsOfDrawing(sheet.NPSSourceDWG(), sheet.NPS());
     if (sheet.setupType() != ZrPlDSDEntry::kNPS)

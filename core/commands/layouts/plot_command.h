@@ -64,6 +64,7 @@ private:
     bool askForm();
     bool chooseLayout();
     bool enterSheet();
+    void takeWholeModel();                    // as large as it fits
     bool useSheet(const ZrPlDSDEntry& sheet); // false: the user is told why it can't be
     bool choosePageSetup();
     bool choosePreviousPlot();

@@ -322,6 +322,17 @@ std::vector<PlotRemark> remarksOnPlot(ZrDbObjectId layout, Settings& settings, c
     return remarks;
 }
 
+bool isPartOfModel(Settings& settings)
+{
+    const ZorvPlotInternalServices& services = *ZorvPlotInternalServices::instance();
+    if (!settings.modelType() || settings.plotType() != Settings::kDisplay ||
+        !services.existExtents(settings))
+        return false;
+    ZrPlotSetValidator::Area area;
+    plotValidator().calcPrintScaleOffsetsAndEffectiveArea(&settings, settings.plotType(), area);
+    return !area.whole.contains(services.getActiveExtentsInDisplaySpace(settings));
+}
+
 static PrinterState stateOf(const ZrPlPlotConfig& device)
 {
     return stateOf(device.plotConfig()->definition->meta->model->printers[0]);

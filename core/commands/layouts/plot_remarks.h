@@ -30,6 +30,8 @@ struct PlotRemark {
 // After a plot of that layout.
 std::vector<PlotRemark> remarksOnPlot(ZrDbObjectId layout, ZrDbPlotSettings& settings,
                                       const DisplayRect& paper);
+// The model was plotted as it is shown, and more lies beside that. Who sees it knows.
+bool isPartOfModel(ZrDbPlotSettings& settings);
 // Why a printer doesn't print what it has got, or got nothing. Empty: it prints.
 ZrString whyPrinterWaits(const ZrPlPlotConfig& device);
 ZrString whyNotPrinted(const ZrPlPlotConfig& device);

@@ -254,6 +254,8 @@ Zorv::ErrorStatus PlotCommandLine::plotInto(const SheetsOfPlot& plot, const ZrPl
     if (status == Zorv::eOk) {
         remark(info);
         remarkOnPaper(wanted, paperOf(*info.validatedSettings()));
+        if (isPartOfModel(*m_settings))
+            m_remarks.push_back({rcCoreMsg(Message::PlotIsPartOfModel), false});
         if (!m_stylesLeft.empty()) // nobody reads what is told while sheet after sheet comes up
             m_remarks.push_back({m_stylesLeft + L"\n"});
     } else
@@ -315,12 +317,8 @@ void PlotCommandLine::Export(const ZrString& file, const ZrString& device)
     m_device = plotDeviceNamed(device);
     if (!m_device || !setDevice(m_device->deviceName()))
         return say(Message::NothingToPlot);
-    if (m_settings->modelType()) {
-        ZrPlotSetValidator& validator = ZrPlotSettingsManager::getInstance()->validator();
-        validator.setPlotType(m_settings.get(), Settings::kExtents);
-        validator.setStdScaleType(m_settings.get(), Settings::kScaleToFit);
-        validator.setPlotCentered(m_settings.get(), true);
-    }
+    if (m_settings->modelType())
+        takeWholeModel();
     m_device->setPlotToFile(true);
     m_file = file;
     plotLayout();
