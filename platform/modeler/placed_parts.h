@@ -23,4 +23,6 @@ bool wentOnlyAcross(const Shape& before, const Shape& after, const std::vector<Z
                     const ZrGeMatrix3d& matrix);
 // Corners that belong to none of the edges aren't where they were.
 bool tookOthersAlong(const Shape& before, const Shape& after, const std::vector<ZrDbSubentId>& parts);
+// Of faces that were offset, the round ones that are as wide as before: a face beside them stayed.
+int countOfKeptRadii(const Shape& before, const Shape& after, const std::vector<int>& faces);
 } // namespace zr

@@ -53,6 +53,20 @@ TEST_F(RoundedParts, KeepTheirRoundingsWhenFacesChange)
     }
 }
 
+TEST_F(RoundedParts, TellWhereASelectedRoundingStaysWhileItsFaceGoesOut)
+{
+    for (const bool isOtherSideSelected : {false, true}) {
+        type("PLAN\n\nBOX 0,0 60,60 20\nZOOM E\n");
+        look();
+        type("FILLETEDGE\nR 8\n0,0,10\n\n\nSOLIDEDIT F O 30,0,10 2.34,2.34,10" +
+             std::string(isOtherSideSelected ? " 0,30,10" : "") + "\n\n3\nX X\n");
+        const double radius = isOtherSideSelected ? 11 : 8, sides = isOtherSideSelected ? 63 * 63 : 60 * 63;
+        EXPECT_NEAR(onlyVolumeOf(database()), 20 * (sides - radius * radius * corner), 0.01);
+        EXPECT_EQ(hasSaid("keep their radius"), !isOtherSideSelected);
+        type("ERASE ALL\n\n");
+    }
+}
+
 // Wherever the seams of both pipes lie.
 TEST_F(RoundedParts, PipesGetOneOrABevelWhereTheyMeet)
 {

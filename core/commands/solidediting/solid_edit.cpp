@@ -259,11 +259,17 @@ private:
 
     void offset()
     {
-        if (chooseFaces() && askFaceOffset(*shapeOfSolid(m_faces.solid()), m_offset))
+        if (chooseFaces() && askFaceOffset(*shapeOfSolid(m_faces.solid()), m_offset)) {
+            const ZrDbObjectId id = m_faces.solid();
+            const std::vector<int> chosen = m_faces.numbers(); // which are let go when they have moved
+            const zr::SharedShape before = shapeOfSolid(id);
             editChosen(
                 [&](zr::ShapeKernel& kernel, const zr::SharedShape& solid, const std::vector<int>& faces) {
                     return kernel.withFacesOffset(solid, faces, m_offset);
                 });
+            if (const zr::SharedShape now = shapeOfSolid(id); now != before)
+                tellKeptRadii(*before, *now, chosen);
+        }
         m_faces.clear();
     }
 

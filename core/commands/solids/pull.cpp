@@ -24,6 +24,7 @@
 #include "pal/Operation.h"
 #include "questions/questions.h"
 #include "requests/meant_places.h"
+#include "selection/solid_notices.h"
 #include "selection/typed_places.h"
 #include "selection/ZrQueryEntity.h"
 #include "solids/areas.h"
@@ -389,6 +390,8 @@ Zorv::ErrorStatus pullFaces(ZrDbObjectId id, const std::vector<int>& faces, doub
     const zr::ShapeResult whole = withFacesOffset(id, faces, height);
     if (whole.shape) {
         const ZrDbObjectPointer<ZrDb3dSolid> solid(id, ZrDb::kForWrite);
+        if (solid)
+            tellKeptRadii(*solid->shape(), *whole.shape, faces);
         return solid ? solid->setShape(whole.shape) : solid.openStatus();
     }
     if (whole.status == Zorv::eCancelled) // not impossible: a plain pull would leave the roundings behind

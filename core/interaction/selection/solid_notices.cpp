@@ -51,6 +51,12 @@ void tellWentOnlyAcross()
     sayLoss(Message::PartsWentOnlyAcross);
 }
 
+void tellKeptRadii(const zr::Shape& before, const zr::Shape& after, const std::vector<int>& offsetFaces)
+{
+    if (const int count = zr::countOfKeptRadii(before, after, offsetFaces))
+        sayLoss(Message::RoundFacesKeptRadius, count);
+}
+
 static std::optional<std::pair<double, double>> sizeOf(const ZrDbEntity* entity)
 {
     const auto* const solid = dynamic_cast<const ZrDb3dSolid*>(entity);

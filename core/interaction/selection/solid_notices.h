@@ -44,6 +44,7 @@ private:
 };
 
 void tellWentOnlyAcross();
+void tellKeptRadii(const zr::Shape& before, const zr::Shape& after, const std::vector<int>& offsetFaces);
 
 // A solid gives up faces. Where others of the same form have only grown over them, nobody sees a difference.
 class JoinedFacesNotice
