@@ -127,6 +127,8 @@ Zorv::ErrorStatus zrdbiCopyOCData(ZrDbObjectId from, ZrDbObjectId to);
 bool zrdbHasAnnotativeEntities(const ZrDbDatabase* drawing, ZrDbObjectId block = {});
 void zrdbGetAnnotativeEntities(const ZrDbDatabase* drawing, ZrDbObjectIdArray& entities);
 ZrDbObjectIdArray
+zrdbAnnotationsInViews(const ZrDbDatabase* drawing); // without what lies on sheets themselves
+ZrDbObjectIdArray
 zrdbGetReferencedScales(const ZrDbDatabase* drawing);                  // by objects, viewports and the header
 void zrdbQueueAnnotationEntitiesForRegen(const ZrDbDatabase* drawing); // to be drawn anew
 

@@ -206,6 +206,9 @@ TEST_F(PageSetups, TellWhereAnnotationsHaveNoSizeForAView)
     EXPECT_TRUE(hasSaid("no size for 1:4"));
     type("U\nANNOAUTOSCALE 4\nVPEDIT ALL\n\nS\n1:4\nANNOAUTOSCALE -4\n");
     EXPECT_FALSE(hasSaid("no size"));
+    type("ATTDEF \nPART\nPart\nA1\n1,1 1 0\n-BLOCK S\nA Y N\n1,1 L\n\n-INSERT S 1,1 1 1 0 \n");
+    type("VPEDIT ALL\n\nS\n1:2\n");
+    EXPECT_FALSE(hasSaid("no size")) << "what lies on the sheet itself needs none";
 }
 
 // Drawings in meters lie on sheets in millimeters.

@@ -52,9 +52,7 @@ bool HasObjectWithoutCurScale(const ZrDbDatabase* drawing)
 
 bool hasObjectWithoutScale(const ZrDbDatabase* drawing, const ZrDbAnnotationScale& scale)
 {
-    ZrDbObjectIdArray entities;
-    zrdbGetAnnotativeEntities(drawing, entities);
-    for (const ZrDbObjectId id : entities) {
+    for (const ZrDbObjectId id : zrdbAnnotationsInViews(drawing)) {
         const ZrDbObjectPointer<ZrDbObject> object(id);
         const ZrDbAnnotativeObjectPE* const kind = ZrDbAnnotativeObjectPE::of(object);
         const ZrDbObjectContextPE* const contexts = ZrDbObjectContextPE::getObjectContextPE(object);

@@ -27,7 +27,7 @@ const AnnotationData& annotationOf(const ZrDbObject& object);
 void setAnnotation(ZrDbObject& object, AnnotationData data);
 
 // Sheets have no scale: what lies on them is as large as it is.
-bool liesOnSheet(const ZrDbDatabase& drawing, ZrDbObjectId block);
+bool liesOnSheet(const ZrDbDatabase& drawing, ZrDbObjectId owner);
 
 // Before the object itself is transformed: the places that wait in its contexts, transformed.
 std::vector<ZrDbObjectContextData> transformedContexts(const ZrDbEntity& entity, const ZrGeMatrix3d& matrix);

@@ -34,11 +34,6 @@ template <class Visit> void forEachAnnotative(const ZrDbDatabase* drawing, const
     });
 }
 
-bool isOnSheet(const ZrDbDatabase& drawing, ZrDbObjectId entity)
-{
-    return zr::liesOnSheet(drawing, static_cast<ZrDbStub*>(entity)->owner);
-}
-
 void add(ZrDbObjectIdArray& ids, ZrDbObjectId id)
 {
     if (!id.isNull() && !id.isErased() && !ids.contains(id))
@@ -57,11 +52,20 @@ bool takesNewScale(const ZrDbEntity& entity, const ZrDbObjectIdArray& frozenLaye
 
 } // namespace
 
-bool zr::liesOnSheet(const ZrDbDatabase& drawing, ZrDbObjectId block)
+// What shows them: an attribute belongs to its reference.
+static ZrDbStub* spaceWith(ZrDbStub* owner)
 {
-    if (block.isNull() || block == drawing.modelSpaceId())
+    while (owner && owner->has(ZrDbStubFlag::Entity))
+        owner = owner->owner;
+    return owner;
+}
+
+bool zr::liesOnSheet(const ZrDbDatabase& drawing, ZrDbObjectId owner)
+{
+    const ZrDbObjectId space = spaceWith(static_cast<ZrDbStub*>(owner));
+    if (space.isNull() || space == drawing.modelSpaceId())
         return false;
-    const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block);
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> record(space);
     return record && record->isLayout();
 }
 
@@ -106,6 +110,17 @@ void zrdbGetAnnotativeEntities(const ZrDbDatabase* drawing, ZrDbObjectIdArray& e
     });
 }
 
+ZrDbObjectIdArray zrdbAnnotationsInViews(const ZrDbDatabase* drawing)
+{
+    ZrDbObjectIdArray entities;
+    forEachAnnotative(drawing, [&](ZrDbStub* stub) {
+        if (!zr::liesOnSheet(*drawing, stub->owner))
+            entities.append(stub);
+        return true;
+    });
+    return entities;
+}
+
 ZrDbObjectIdArray zrdbGetReferencedScales(const ZrDbDatabase* drawing)
 {
     ZrDbObjectIdArray scales;
@@ -122,15 +137,6 @@ ZrDbObjectIdArray zrdbGetReferencedScales(const ZrDbDatabase* drawing)
         if (const ZrDbObjectPointer<ZrDbViewport> viewport(id); viewport)
             add(scales, viewport->annotationScale());
     return scales;
-}
-
-// What shows them: an attribute belongs to its reference.
-static const ZrDbStub* spaceOf(const ZrDbStub* entity)
-{
-    const ZrDbStub* owner = entity->owner;
-    while (owner && owner->has(ZrDbStubFlag::Entity))
-        owner = owner->owner;
-    return owner;
 }
 
 // They leave room for texts that are seen.
@@ -150,7 +156,7 @@ void zrdbQueueAnnotationEntitiesForRegen(const ZrDbDatabase* drawing)
     forEachAnnotative(drawing, [&](ZrDbStub* stub) {
         zr::tellDisplay(stub);
         redrawHatchesRound(stub);
-        if (const ZrDbStub* const space = spaceOf(stub))
+        if (const ZrDbStub* const space = spaceWith(stub->owner))
             blocks.insert(space);
         return true;
     });
@@ -172,11 +178,9 @@ Status zrdbAnnoAutoScale(const ZrDbDatabase* drawing, ZrDbObjectId oldScale, ZrD
     if (mode <= AutoScale::Off || oldScale == newScale)
         return Zorv::eOk;
     const std::unique_ptr<ZrDbAnnotationScale> wanted = zrdbAnnotationScaleOf(newScale);
-    ZrDbObjectIdArray entities;
-    zrdbGetAnnotativeEntities(drawing, entities);
-    for (const ZrDbObjectId id : entities) {
+    for (const ZrDbObjectId id : zrdbAnnotationsInViews(drawing)) {
         ZrDbEntity* entity = nullptr;
-        if (!wanted || isOnSheet(*drawing, id) || zrdbOpenObject(entity, id) != Zorv::eOk)
+        if (!wanted || zrdbOpenObject(entity, id) != Zorv::eOk)
             continue;
         const zr::AnnotationData& data = zr::annotationOf(*entity);
         const bool follows = data.indexOf(oldScale) < data.contexts.size() &&
@@ -194,11 +198,9 @@ Status zrdbAnnoAutoScale(const ZrDbDatabase* drawing, ZrDbObjectId oldScale, ZrD
 
 void zrdbWorkAtScale(const ZrDbDatabase* drawing, ZrDbObjectId scale)
 {
-    ZrDbObjectIdArray entities;
-    zrdbGetAnnotativeEntities(drawing, entities);
-    for (const ZrDbObjectId id : entities) {
+    for (const ZrDbObjectId id : zrdbAnnotationsInViews(drawing)) {
         ZrDbEntity* entity = nullptr;
-        if (isOnSheet(*drawing, id) || zrdbOpenObject(entity, id) != Zorv::eOk)
+        if (zrdbOpenObject(entity, id) != Zorv::eOk)
             continue;
         const zr::AnnotationData& data = zr::annotationOf(*entity);
         const bool follows = data.shown != scale && data.indexOf(scale) < data.contexts.size();
