@@ -285,4 +285,13 @@ TEST_F(Corners, BetweenLinesTakeThePlaceOfTheRoundingThere)
              "arcs))\n");
         EXPECT_TRUE(hasSaid((std::string("(\"arcs\" ") + each.arcs + ")").c_str())) << said();
     }
+    newDrawing();
+    type("LINE 0,0 9,0 \nLINE 0,4 9,4 \nFILLET 8,0 8,4\nFILLET 1,0 1,4\n"); // a slot has two
+    EXPECT_EQ(drawn(), "line 0,0 9,0\nline 0,4 9,4\narc 9,2 r2 270-90\narc 0,2 r2 90-270\n");
+
+    newDrawing();
+    type("LINE 0,0 9,0 9,9 \nFILLET R 2 5,0 9,5\nCOPY ALL  0,0 0,0 \n-LAYER N OLD\n\nCHPROP P  LA OLD \n\n"
+         "FILLET R 3 5,0 9,5\n"); // an older state aside
+    EXPECT_EQ(drawn(), "line 0,0 7,0\nline 9,2 9,9\narc 7,2 r2 270-0\n"
+                       "line 0,0 6,0\nline 9,3 9,9\narc 6,3 r3 270-0\n");
 }

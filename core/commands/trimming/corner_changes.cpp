@@ -275,35 +275,48 @@ private:
     std::unique_ptr<ZrDbCurve> m_segment; // none: it isn't a polyline
 };
 
-// Its end, and smoothly.
-bool goesOnIn(const ZrDbCurve& side, const ZrDbArc& arc, const ZrGePoint3d& end)
+// The end of a side that leads to the corner.
+struct JoinedEnd {
+    ZrGePoint3d place;
+    ZrGeVector3d way;
+};
+
+std::optional<JoinedEnd> joinedEnd(const ZrDbCurve& side, const ZrGePoint3d& corner)
+{
+    double params[2];
+    ZrGePoint3d ends[2];
+    JoinedEnd joined;
+    if (side.paramRange(params[0], params[1]) != Zorv::eOk || side.getStartPoint(ends[0]) != Zorv::eOk ||
+        side.getEndPoint(ends[1]) != Zorv::eOk)
+        return {};
+    const int nearer = ends[1].distanceTo(corner) < ends[0].distanceTo(corner);
+    joined.place = ends[nearer];
+    return side.tangentAt(params[nearer], joined.way) == Zorv::eOk ? std::optional(joined) : std::nullopt;
+}
+
+bool goesOnIn(const JoinedEnd& end, const ZrDbArc& arc, const ZrGePoint3d& place)
 {
     constexpr double leastTurn = 1e-6;
-    double params[2];
-    if (side.paramRange(params[0], params[1]) != Zorv::eOk)
-        return false;
-    return std::ranges::any_of(params, [&](double param) {
-        ZrGePoint3d place;
-        ZrGeVector3d way;
-        return side.pointAt(param, place) == Zorv::eOk && zr::isSamePlace(place, end) &&
-               side.tangentAt(param, way) == Zorv::eOk &&
-               std::abs(way.normal().dotProduct((end - arc.center()).normal())) < leastTurn;
-    });
+    return zr::isSamePlace(end.place, place) &&
+           std::abs(end.way.normal().dotProduct((place - arc.center()).normal())) < leastTurn;
 }
 
 // The rounding that stands there already. As in a polyline, the new one takes its place.
-ZrDbObjectId roundingBetween(const Picked& first, const Picked& second)
+ZrDbObjectId roundingAt(const Corner& corner, const Picked& first, const Picked& second)
 {
     const ZrDbObjectPointer<ZrDbEntity> side(first.id);
-    for (const ZrDbObjectId id : side ? objectsAt(*side) : ZrDbObjectIdArray()) {
+    const auto one = joinedEnd(*first.curve, corner.ends[0]),
+               other = joinedEnd(*second.curve, corner.ends[1]);
+    const bool areKnown = side && one && other;
+    for (const ZrDbObjectId id : areKnown ? objectsAt(*side) : ZrDbObjectIdArray()) {
         const bool isOther = id != first.id && id != second.id && id.objectClass() == ZrDbArc::desc();
         const ZrDbObjectPointer<ZrDbArc> arc(isOther ? id : ZrDbObjectId());
         ZrGePoint3d ends[2];
-        if (!arc || isOnLockedLayer(*arc) || arc->getStartPoint(ends[0]) != Zorv::eOk ||
-            arc->getEndPoint(ends[1]) != Zorv::eOk)
+        if (!arc || isOnLockedLayer(*arc) || arc->layerId() != side->layerId() ||
+            arc->getStartPoint(ends[0]) != Zorv::eOk || arc->getEndPoint(ends[1]) != Zorv::eOk)
             continue;
         for (const int i : {0, 1})
-            if (goesOnIn(*first.curve, *arc, ends[i]) && goesOnIn(*second.curve, *arc, ends[1 - i]))
+            if (goesOnIn(*one, *arc, ends[i]) && goesOnIn(*other, *arc, ends[1 - i]))
                 return id;
     }
     return {};
@@ -322,7 +335,7 @@ CornerOutcome joinCurves(const Picked& first, const Picked& second, const Corner
             outcome.changes.push_back(parts[i].endedAt(corner.ends[i], std::move(corner.curves[i])));
     outcome.between = between(corner, *first.curve, *second.curve);
     outcome.place = middleOf(corner);
-    if (const ZrDbObjectId former = trims ? roundingBetween(first, second) : ZrDbObjectId(); former) {
+    if (const ZrDbObjectId former = trims ? roundingAt(corner, first, second) : ZrDbObjectId(); former) {
         const bool isArc = ZrDbArc::cast(outcome.between.get());
         if (isArc)
             outcome.between->setPropertiesFrom(&*ZrDbObjectPointer<ZrDbArc>(former));
