@@ -108,7 +108,8 @@ std::vector<zr::SharedShape> askPrintableShapes()
             cancel_msg();
             return {};
         }
-        sayShortfall(Message::PrintedOneByOne, static_cast<int>(found.shapes.size()));
+        sayShortfall(whole.status == Zorv::eStopped ? Message::JoiningTakesLong : Message::PrintedOneByOne,
+                     static_cast<int>(found.shapes.size()));
         return found.shapes;
     }
 }

@@ -10,6 +10,7 @@
 #include "blocks/block_units.h"
 #include "database/classic_print.h"
 #include "database/unit_texts.h"
+#include "database/ZrDbExtents.h"
 #include "geometry/closed_skin.h"
 #include "geometry/matrices.h"
 #include "modeler/shape_kernel.h"
@@ -43,37 +44,45 @@ Numbers numbersOf(const ZrGePoint3d& point)
     return {point.x, point.y, point.z};
 }
 
-// How far triangles may lie off the solid with the usual FACETRES: little of its size, and of how thick wires
-// and walls are.
-double finestOf(zr::ShapeKernel& kernel, const zr::SharedShape& shape)
+// How far triangles may lie off the solids with the usual FACETRES: little of the size of all, and of how
+// thick wires and walls are. Joined solids get the same triangles as single ones.
+double finestOf(zr::ShapeKernel& kernel, const std::vector<zr::SharedShape>& shapes)
 {
     constexpr double ofSize = 0.0005, ofThickness = 0.005, leastOfSize = 0.00003; // finer would be gigabytes
-    const double size = (shape->box().maxPoint() - shape->box().minPoint()).length(), allowed = size * ofSize;
-    zr::MassProperties mass;
-    if (kernel.massProperties(shape, mass) != Zorv::eOk || !(mass.volume > 0 && mass.area > 0))
+    ZrDbExtents room;
+    double volume = 0, area = 0;
+    for (const zr::SharedShape& shape : shapes) {
+        room.grow(shape->box());
+        if (zr::MassProperties mass; kernel.massProperties(shape, mass) == Zorv::eOk) {
+            volume += mass.volume;
+            area += mass.area;
+        }
+    }
+    const double size = (room.maxPoint() - room.minPoint()).length(), allowed = size * ofSize;
+    if (!(volume > 0 && area > 0))
         return allowed;
-    const double thickness = 4 * mass.volume / mass.area; // of a wire; twice that of a wall
+    const double thickness = 4 * volume / area; // of a wire; twice that of a wall
     return std::clamp(thickness * ofThickness, size * leastOfSize, allowed);
 }
 
 // In the user's coordinates.
 struct Mesh {
     std::vector<Triangle> triangles; // empty: the shapes have none
-    double finest = INFINITY;        // see finestOf(), of all shapes
+    double finest = 0;               // see finestOf()
     int missing = 0;                 // shapes without triangles
 };
 
 Mesh meshOf(const std::vector<zr::SharedShape>& shapes)
 {
-    Mesh mesh;
     zr::ShapeKernel* const kernel = zr::shapeKernel();
+    if (!kernel)
+        return {};
+    Mesh mesh;
+    mesh.finest = finestOf(*kernel, shapes);
+    const double allowed = mesh.finest / std::max(getSysVarReal(L"FACETRES"), 0.01);
     const ZrGeMatrix3d toUser = worldToUser();
     for (const zr::SharedShape& shape : shapes) {
-        if (!kernel)
-            return {};
-        const double finest = finestOf(*kernel, shape);
-        mesh.finest = std::min(mesh.finest, finest);
-        const zr::Facets facets = kernel->facets(shape, finest / std::max(getSysVarReal(L"FACETRES"), 0.01));
+        const zr::Facets facets = kernel->facets(shape, allowed);
         const std::size_t before = mesh.triangles.size();
         for (const zr::Facets::Face& face : facets.faces)
             for (std::size_t i = 0; i + 2 < face.triangles.size(); i += 3) {
