@@ -298,21 +298,22 @@ TEST_F(Editing, StretchesPolylinesInTheirOwnPlane)
 
 TEST_F(Editing, GoesLevelBetweenPlacesWhoseHeightNobodySees)
 {
-    const char* const others = "4,3-4,8 raised ";
-    const std::pair<const char*, const char*> cases[] = {
-        {"MOVE L  0,0 END 4,3\n", "4,3-5,3 "},
-        {"MOVE L  END 4,3 4,4\n", "0,1-1,1 "},
-        {"STRETCH C 0.5,-1 2,1  1,0 END 4,3\n", "0,0-4,3 "},
-        {"SCALE L  END 4,3 0.5\n", "2,1.5-2.5,1.5 "},
-        {"COPYBASE END 4,3 L \nPASTECLIP 4,4\n", "0,0-1,0 0,1-1,1 "},
-        {"MOVE L  0,0 0,0,2\n", "0,0-1,0 raised "},
-        {"MOVE L  0,0 .XY 0,1 END 4,3\n", "0,1-1,1 raised "},
-        {"VPOINT 0,-1,99\nMOVE L  0,0 END 4,3\n", "4,3-5,3 raised "}};
+    const std::string others = "4,3-4,8 raised ";
+    const std::pair<const char*, std::string> cases[] = {
+        {"MOVE L  0,0 END 4,3\n", others + "4,3-5,3 "},
+        {"MOVE L  END 4,3 4,4\n", others + "0,1-1,1 "},
+        {"STRETCH C 0.5,-1 2,1  1,0 END 4,3\n", others + "0,0-4,3 "},
+        {"SCALE L  END 4,3 0.5\n", others + "2,1.5-2.5,1.5 "},
+        {"MOVE L  0,0 0,0,2\n", others + "0,0-1,0 raised "},
+        {"MOVE L  0,0 .XY 0,1 END 4,3\n", others + "0,1-1,1 raised "},
+        {"VPOINT 0,-1,99\nMOVE L  0,0 END 4,3\n", others + "4,3-5,3 raised "},
+        {"SCALE 4,5  END 0,0 0.5\nMOVE 2,2  0,0 0,0,-1\n", "2,1.5-2,4 0,0-1,0 "}, // heights are scaled, too
+        {"COPYBASE END 0,0 4,5 \nPASTECLIP 1,0\n", others + "0,0-1,0 5,3-5,8 raised "}};
     for (const auto& [typed, expected] : cases) {
         newDrawing();
         type("LINE 4,3,2 4,8,2 \nLINE 0,0 1,0 \n");
         type(typed);
-        EXPECT_EQ(lines(), others + std::string(expected)) << typed;
+        EXPECT_EQ(lines(), expected) << typed;
         close();
     }
 }

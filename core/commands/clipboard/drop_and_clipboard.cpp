@@ -35,11 +35,9 @@
 #include "questions/questions.h"
 #include "regeneration/draw_order.h"
 #include "regeneration/shown_extents.h"
-#include "requests/meant_places.h"
 #include "runtime/utf8.h"
 #include "selected/document_selections.h"
 #include "selection/erase.h"
-#include "selection/level_ways.h"
 #include "selection/pick_first.h"
 #include "selection/ZrEidSelHandler.h"
 #include "text/pasted_texts.h"
@@ -311,9 +309,11 @@ static bool copyPicked(CZrClipBoard::Keeps keeps, CZrClipBoard::Base base)
     using Keeps = CZrClipBoard::Keeps;
     using Base = CZrClipBoard::Base;
     LocalPoint given;
-    if (base == Base::Asked && !askPoint(Message::AskClipboardBase, given).isGiven())
-        return false;
-    const bool isHeightUnseen = base == Base::Asked && isSnappedTo() && !saysHeight();
+    if (base == Base::Asked) {
+        if (!askPoint(Message::AskClipboardBase, given).isGiven())
+            return false;
+        tellIfItRises(inWorld(given), inWorld(LocalPoint(given.x, given.y, planeElevation())));
+    }
     SSet picked = pickedFirst().objects();
     const ZrScopeGuard stayPicked([&] {
         if (keeps == Keeps::Nothing || !GetDocGlobals())
@@ -331,8 +331,6 @@ static bool copyPicked(CZrClipBoard::Keeps keeps, CZrClipBoard::Base base)
     if (ids.isEmpty())
         return false;
     const LongChange all(keeps == Keeps::Nothing ? LongChange::Of::Drawing : LongChange::Of::Nothing);
-    if (isHeightUnseen)
-        given = levelWith(ids, given);
     if (!putOnClipboard(ids, base == Base::Asked ? inWorld(given) : cornerOf(ids))) {
         if (!zr::isStopped())
             say(Message::ClipboardNotWritten);

@@ -262,7 +262,7 @@ public:
 private:
     void keepStanding()
     {
-        if (!saysHeight() && (isSnappedTo() || isClickedFreely()))
+        if (isSnappedTo() && !saysHeight())
             m_base = levelWith(m_objects.ids(), m_base);
     }
 

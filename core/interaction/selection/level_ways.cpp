@@ -11,6 +11,12 @@
 #include "selection/message_names.h"
 #include "variables/system_variables.h"
 
+static bool isLevel(double rise)
+{
+    constexpr double allowed = 1e-6;
+    return std::abs(rise) < allowed;
+}
+
 void LevelWay::begin()
 {
     m_beginSaysHeight = saysHeight();
@@ -33,9 +39,8 @@ void LevelWay::tell() const
     struct Told {
         bool ofLevelWay = false;
     };
-    constexpr double allowed = 1e-6;
     bool& isTold = GetDocGlobals()->part<Told>().ofLevelWay;
-    if (isTold || std::abs(m_leftOut) < allowed)
+    if (isTold || isLevel(m_leftOut))
         return;
     say(Message::WayIsLevel, m_leftOut);
     isTold = true;
@@ -44,6 +49,8 @@ void LevelWay::tell() const
 LocalPoint levelWith(const ZrDbObjectIdArray& objects, const LocalPoint& clicked)
 {
     UserPoint level = inUserSystem(clicked);
+    if (isLevel(level.z - currentElevation()))
+        return clicked;
     if (const ZrDbExtents all = extentsInUserSystem(objects); all.isValid())
         level.z = std::clamp(currentElevation(), all.minPoint().z, all.maxPoint().z);
     return inUsersPlane(level);

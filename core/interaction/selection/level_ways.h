@@ -18,6 +18,6 @@ private:
     double m_leftOut = 0;
 };
 
-// Objects that are scaled about such a place, or held by it, stay as high as they stand: what lies next to
-// the user's plane says how high that is.
+// Objects that are scaled about such a place stay as high as they stand: what lies next to the user's plane
+// says how high that is. A place in this plane counts as it is: heights are converted with all the rest.
 LocalPoint levelWith(const ZrDbObjectIdArray& objects, const LocalPoint& clicked);
