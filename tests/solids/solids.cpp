@@ -315,7 +315,9 @@ TEST_F(Solids, TakeNoHeightFromWhatIsSnappedToFromAbove)
     check({{line + "PLINE 10,1 20,1 20,3 10,3 C\nREVOLVE L \nEND 5,0 END 5,9 \n", 2 * (225 - 25) * M_PI},
            {line + "BOX 0,0 END 5,9 2\n", 90},
            {line + "CYLINDER 3P 0,0 END 5,0 0,5 2\n", 25 * M_PI},
-           {line + "CYLINDER 0,0 1 A END 5,0\n", 5 * M_PI}});
+           {"LINE 0,0 5,0 \nUCS X 90\nPLINE 1,2 4,2 4,3 1,3 C\nUCS W\nREVOLVE L \nEND 0,0 END 5,0 \n",
+            15 * M_PI}, // an upright profile has no other place for its axis
+           {"LINE 0,0 3,0,4 \nCYLINDER END 0,0 1 A END 3,0\n", 5 * M_PI}}); // along what slopes
 }
 
 TEST_F(Solids, StandOnTheFacesOfOthers)

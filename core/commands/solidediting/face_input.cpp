@@ -27,13 +27,12 @@ struct Axis {
 
 std::optional<Axis> axisFrom(const LocalPoint& first)
 {
-    LevelWay way;
-    way.begin();
     LocalPoint second;
     while (askPoint(Message::AskAxisEnd, second, {.from = first, .isNeeded = true}).isGiven()) {
-        const ZrGeVector3d direction = way.to(inWorld(second - first));
-        if (!direction.isZeroLength())
-            return Axis{inWorld(first), direction.normal()};
+        if (!(second == first)) {
+            tellIfItRises(inWorld(second), inWorld(first));
+            return Axis{inWorld(first), inWorld(second - first).normal()};
+        }
         say(Message::PointsCoincide);
     }
     return {};

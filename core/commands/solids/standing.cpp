@@ -7,10 +7,10 @@
 #include "base/ZrScopeGuard.h"
 #include "database/classic_print.h"
 #include "database/ZrDbEntity.h"
+#include "drawing/new_curves.h"
 #include "dynamicinput/CZrPointerInput.h"
 #include "input/temporary_variable.h"
 #include "questions/questions.h"
-#include "requests/meant_places.h"
 #include "solids/message_names.h"
 #include "variables/system_variables.h"
 #include "viewports/ViewProjection.h"
@@ -131,8 +131,6 @@ private:
     {
         LocalPoint end = m_solid.base;
         const auto leadsThere = [&] {
-            if (!saysHeight())
-                end.z = m_solid.base.z;
             const LocalVector way = end - m_solid.base;
             m_solid.height = way.length();
             if (isSize(m_solid.height))
@@ -145,8 +143,10 @@ private:
                           {.from = m_solid.base, .preview = shown, .mayGoBelow = true})
                      .isGiven())
                 return false;
-            if (leadsThere())
+            if (leadsThere()) {
+                tellIfItRises(inWorld(end), inWorld(m_solid.base));
                 return true;
+            }
             say(Message::SizeIsZero);
         }
     }

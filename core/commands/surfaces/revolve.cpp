@@ -12,7 +12,6 @@
 #include "requests/meant_places.h"
 #include "requests/prompts.h"
 #include "requests/typed_places.h"
-#include "selection/level_ways.h"
 #include "selection/ZrEntitySelector.h"
 #include "surfaces/bodies.h"
 #include "surfaces/expressions.h"
@@ -63,6 +62,17 @@ MaybeAxis ofObject()
     return axis;
 }
 
+// From straight above nobody sees how high what he clicks lies: then it means the profile's plane, unless he
+// sees that from its edge.
+LocalPoint placeOfAxis(const LocalPoint& given, const Profile& profile)
+{
+    const auto normal = profile.normal();
+    if (!normal || !isSnappedTo() || saysHeight())
+        return given;
+    const ZrGePlane plane(profile.middle(), *normal);
+    return LocalPoint::fromWorld(inWorld(given).project(plane, inWorld(localUp)));
+}
+
 MaybeAxis askAxis(const Profile& first)
 {
     constexpr std::pair<const wchar_t*, UserPoint> axes[] = {
@@ -73,15 +83,14 @@ MaybeAxis askAxis(const Profile& first)
         return ofObject();
     if (const auto* const axis = answer.rowIn(axes))
         return between(inWorld(UserPoint()), inWorld(axis->second));
-    LevelWay way;
-    way.begin();
-    if (answer.isGiven() && isSnappedTo() && !saysHeight())
-        start = levelWith({first.source}, start);
-    while (
-        answer.isGiven() &&
-        askPoint(Message::AskAxisEnd, end, {.from = start, .onlyMeasures = true, .isNeeded = true}).isGiven())
+    start = placeOfAxis(start, first);
+    while (answer.isGiven() &&
+           askPoint(Message::AskAxisEnd, end, {.from = start, .onlyMeasures = true, .isNeeded = true})
+               .isGiven()) {
+        end = placeOfAxis(end, first);
         if (!(end == start) || !refuseAndAskAgain(Message::PointsAreOne))
-            return between(inWorld(start), inWorld(start) + way.to(inWorld(end - start)));
+            return between(inWorld(start), inWorld(end));
+    }
     return {};
 }
 
