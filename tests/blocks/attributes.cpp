@@ -398,6 +398,21 @@ TEST_F(Attributes, MeasureTheirBlockAsItsReferenceShowsIt)
     EXPECT_EQ(texts(), "12.57 6.28 28.27 28.27 ");
 }
 
+// Posts of a hide on a slope: each is as long as its own ground lies below the floor.
+TEST_F(Attributes, TellWhatTheirOwnSymbolShows)
+{
+    type("ERASE\nALL\n\nLINE 0,0 100,0 \n(defun told (what) (strcat \"%<\\\\ZrObjProp Object(%<\\\\_ObjId \" "
+         "(cdr (assoc 5 (entget (entlast)))) \">%).\" what \" \\\\f \\\"%pr0\\\">%\"))\n"
+         "(defun add (tag value) (command \"_ATTDEF\" \"\" tag \"\" value \"0,30\" 5 0))\n"
+         "(setq way (told \"Angle\") end (told \"EndPoint\"))\n(add \"GROUND\" \"100\")\n"
+         "(setq post (strcat \"%<\\\\ZrExpr 1400-\" (told \"TextString\") \">%\"))\n"
+         "(progn (add \"POST\" post) (add \"WAY\" way) (add \"END\" end))\n-BLOCK\nPOST\n0,0 ALL \n"
+         "-INSERT\nPOST\n0,0 1 1 350\n-55\n\n\n\n-INSERT\nPOST\n200,0 1 1 90\n12\n\n\n\n");
+    EXPECT_EQ(texts(), "-55 1455 350 98,-17,0 12 1388 90 200,100,0 ");
+    type("ZOOM E\nMIRROR L  200,0 200,1 Y\nROTATE L  200,0 90\n-ATTEDIT\nN\nN\n\nGROUND\n12\n12\n30\n");
+    EXPECT_EQ(texts(), "-55 1455 350 98,-17,0 30 1370 180 100,0,0 ");
+}
+
 // Bars of a gate are cut by the list, and the gate was drawn larger than its leaf.
 TEST_F(Attributes, GiveListsTheSizesThatAreDrawn)
 {

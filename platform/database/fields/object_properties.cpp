@@ -21,6 +21,7 @@
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbCircle.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbEllipse.h"
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutManager.h"
@@ -104,6 +105,8 @@ Value centerOf(const ZrDbEntity& entity)
 {
     if (const auto* const arc = ZrDbArc::cast(&entity))
         return arc->center();
+    if (const auto* const ellipse = ZrDbEllipse::cast(&entity)) // such as a circle in a stretched symbol
+        return ellipse->center();
     return ask<ZrDbCircle>(entity, [](auto& circle) { return circle.center(); });
 }
 
@@ -218,11 +221,13 @@ Value valueFor(const zr::TextWithField& reader, const ZrDbEntity& entity, const 
     const Value value = property.read(entity);
     if (value.index() == 0 || std::holds_alternative<ZrString>(value))
         return value;
-    const zr::ShownPlace place = zr::placeFor(reader.text, entity.objectId(), reader.around);
-    if (isSize(value) ? isInTrueSize(place.inDrawing) : !place.isForAll)
+    // Within a further block places count from its base point, as that of the symbol does.
+    const ZrGeMatrix3d around = isSize(value) ? reader.around : ZrGeMatrix3d::kIdentity;
+    const ZrGeMatrix3d place = zr::placeFor(reader.text, entity.objectId(), around).inDrawing;
+    if (isSize(value) ? isInTrueSize(place) : place == ZrGeMatrix3d::kIdentity)
         return value;
     ZrDbEntity* copy = nullptr;
-    entity.getTransformedCopy(place.inDrawing, copy);
+    entity.getTransformedCopy(place, copy);
     const std::unique_ptr<ZrDbEntity> shown(copy);
     return shown ? property.read(*shown) : Value();
 }
@@ -390,7 +395,7 @@ bool zr::propertyText(ZrDbObjectId object, const ZrString& name, const ZrString&
 {
     if (hasErasedOwner(object))
         return false;
-    const ZrDbObjectPointer<ZrDbEntity> entity(object);
+    const ZrDbObjectPointer<ZrDbEntity> entity(shownInstead(object, reader.text));
     for (const auto& property : properties)
         if (entity && name.equalsNoCase(property.name)) {
             const Value value = valueFor(reader, *entity, property);

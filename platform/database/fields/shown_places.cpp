@@ -74,13 +74,13 @@ ZrDbStub* firstReferenceTo(ZrDbStub* block)
 zr::ShownPlace placeInDrawing(ZrDbStub* block)
 {
     constexpr int deepest = 100; // unless the file is damaged
-    zr::ShownPlace place{{}, true};
+    zr::ShownPlace place;
     for (ZrDbStub* space = block; isBlock(space) && place.through.length() < deepest;) {
         place.through.append(space);
         ZrDbStub* const shown = firstReferenceTo(space);
         const auto* const reference = ZrDbBlockReference::cast(shown ? shown->slowObject() : nullptr);
         if (!reference) // it stands nowhere
-            return {{}, false, place.through};
+            return {{}, place.through};
         place.through.append(shown);
         place.inDrawing = reference->blockTransform() * place.inDrawing;
         space = spaceOf(shown);
@@ -93,11 +93,22 @@ zr::ShownPlace placeInDrawing(ZrDbStub* block)
 zr::ShownPlace zr::placeFor(const ZrDbObject* text, ZrDbObjectId object, const ZrGeMatrix3d& around)
 {
     if (const ZrDbBlockReference* const symbol = symbolThatShows(object, text))
-        return {around * symbol->blockTransform(), false, {symbol->objectId()}};
+        return {around * symbol->blockTransform(), {symbol->objectId()}};
     ZrDbStub *const reader = text ? spaceOf(text->objectId()) : nullptr, *const block = spaceOf(object);
     if (reader && reader == block)
         return {around};
     return reader && !isBlock(reader) && isBlock(block) ? placeInDrawing(block) : ShownPlace();
+}
+
+ZrDbObjectId zr::shownInstead(ZrDbObjectId object, const ZrDbObject* text)
+{
+    const ZrDbBlockReference* const symbol = symbolThatShows(object, text);
+    const ZrDbObjectPointer<ZrDbAttributeDefinition> pattern(symbol ? object : ZrDbObjectId());
+    for (int i = 0; pattern && i < symbol->numAttributes(); ++i)
+        if (const ZrDbAttribute* const own = symbol->attributeAt(i);
+            own && own != text && own->tag() == pattern->tag())
+            return own->objectId();
+    return object;
 }
 
 bool zr::isToldThrough(const ZrDbBlockReference& reference, ZrDbObjectId teller)
