@@ -492,6 +492,7 @@ TEST_F(References, StandInOldFilesAsTheyAreClipped)
     newDrawing();
     type("-XREF _Attach " + pathOf("part.dwg") + "\n0,0 1 1 0\nXCLIP ALL \nN\nR -1,-1 4,5\nDXFOUT " +
          pathOf("old.dxf") + "\nV R12\n16\n");
+    EXPECT_FALSE(hasSaid("Bind them first")) << "nothing is left out";
     newDrawing();
     type("DXFIN " + pathOf("old.dxf") + "\n");
     said();

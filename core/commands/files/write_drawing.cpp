@@ -1,5 +1,6 @@
 #include "files/write_drawing.h"
 
+#include <algorithm>
 #include <chrono>
 #include <filesystem>
 #include <thread>
@@ -11,9 +12,11 @@
 #include "database/classic_print.h"
 #include "database/drawing_files.h"
 #include "database/symbol_tables.h"
+#include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbImpDatabase.h"
+#include "database/ZrDbSpatialFilter.h"
 #include "files/exchange_files.h"
 #include "files/message_names.h"
 #include "files/save_formats.h"
@@ -165,14 +168,26 @@ static void measureAnew(const ZrDbDatabase& drawing)
         set_extents_fast(paper);
 }
 
+// As release 12 has no clips, what those show is written piece by piece.
+static bool isAlwaysClipped(const ZrDbBlockTableRecord& block)
+{
+    ZrDbObjectIdArray references;
+    return block.getBlockReferenceIds(references) == Zorv::eOk && !references.isEmpty() &&
+           std::ranges::all_of(references, [](ZrDbObjectId id) {
+               const ZrDbObjectPointer<ZrDbBlockReference> reference(id);
+               return reference && getClipBoundaryFromBlockReference(reference);
+           });
+}
+
 // The file only names them, and no other program reads our drawings.
-static void tellOfReferences(const ZrDbDatabase& drawing)
+static void tellOfReferences(const ZrDbDatabase& drawing, int version)
 {
     ZrString names;
     const ZrDbObjectPointer<ZrDbBlockTable> blocks(drawing.tableId(SymbolKind::Block));
     for (ZrDbSymbolTableIterator each(blocks, true); !each.done(); each.step())
         if (const ZrDbObjectPointer<ZrDbBlockTableRecord> block(each.getRecordId());
-            block && block->isFromExternalReference() && !block->isNestedReference())
+            block && block->isFromExternalReference() && !block->isNestedReference() &&
+            !(version == zrdbRelease12 && isAlwaysClipped(*block)))
             names += (names.empty() ? L"" : L", ") + block->getName();
     if (!names.empty())
         sayLoss(Message::ExchangeReferences, names);
@@ -221,7 +236,7 @@ Zorv::ErrorStatus SaveCpp::writeExchangeFile(ZrDbDatabase& drawing, const ZrStri
     if (status == Zorv::eOk && report.illegible > 0)
         sayLoss(Message::ExchangeLacksLetters, report.illegible);
     if (status == Zorv::eOk)
-        tellOfReferences(drawing);
+        tellOfReferences(drawing, options.version);
     if (status == Zorv::eOk && options.version == zrdbRelease12)
         tellOfUnit(drawing);
     if (status == Zorv::eOk && zrdbSecurityParams(&drawing).flags & ZrDbSecurityParams::Password)
