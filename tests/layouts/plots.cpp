@@ -591,6 +591,9 @@ TEST_F(Plots, TellOfViewsThatTheDrawingHasLeft)
     }
     type("ROTATE ALL  50,50 90\n");
     EXPECT_FALSE(hasSaid("where the model was")) << "it is seen there still";
+    type("U\nCTAB Layout1\nVPLAYER F\n0\nA\n\nCTAB Model\nMIRROR ALL  1000,0 1000,1 Y\n");
+    EXPECT_FALSE(hasSaid("where the model was")) << "it wasn't seen there";
+    type("U\nCTAB Layout1\nVPLAYER T\n0\nA\n\nCTAB Model\n");
     type("MOVE ALL  0,0 3512345,5812345\n");
     EXPECT_TRUE(hasSaid("where the model was: 1. In each, after MSPACE, -PAN 0,0 -3512345,-5812345"));
     for (const char* const far : {"", "CTAB Model\nCIRCLE 0,0 1\nCIRCLE 300,300 1\n"}) { // or round the view

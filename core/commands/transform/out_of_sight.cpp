@@ -11,12 +11,14 @@
 #include "application/ZrDocGlobals.h"
 #include "database/dimensions/measured_space.h"
 #include "database/open_objects.h"
+#include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbViewport.h"
 #include "geometry/box_tree.h"
+#include "regeneration/layer_colours.h"
 #include "selected/SSet.h"
 #include "selection/selection_update.h"
 #include "transform/message_names.h"
@@ -139,6 +141,14 @@ private:
         return std::abs(shift.x) > view.width() || std::abs(shift.y) > view.height();
     }
 
+    // A symbol on a layer that is off still shows what lies on others.
+    static bool isHidden(const ZrDbEntity& entity, const ZrDbViewport& view)
+    {
+        const LayerLook& layer = layerCache()[layerCache().indexOf(entity.layerId())];
+        return layer.isFrozen || view.isLayerFrozenInViewport(entity.layerId()) ||
+               (layer.isOff && !ZrDbBlockReference::cast(&entity));
+    }
+
     bool shows(const ZrDbViewport& view) const
     {
         const ZrGePoint3d middle = view.centerPoint();
@@ -148,7 +158,7 @@ private:
         for (const ent_id& each : m_moved) {
             const ZrDbObjectPointer<ZrDbEntity> entity(each.entity);
             ZrDbExtents box;
-            if (!entity || entity->getGeomExtents(box) != Zorv::eOk)
+            if (!entity || isHidden(*entity, view) || entity->getGeomExtents(box) != Zorv::eOk)
                 continue;
             box.transformBy(onSheet);
             if (frame.meets({{box.minPoint().x, box.minPoint().y}, {box.maxPoint().x, box.maxPoint().y}}))
