@@ -1613,3 +1613,16 @@ TEST_F(FollowingHatches, FollowEachStepOfAProgramWhileOthersWaitForTheLast)
          " (command \"_MOVE\" s \"\" '(0 0) '(90 0)) (command \"_SCALE\" s \"\" \"94,14\" 0.5))\n");
     EXPECT_EQ(hatch(), "23.4906") << said();
 }
+
+TEST_F(FollowingHatches, StayLevelBelowWhatLeans)
+{
+    newDrawing();
+    type("UCS 3 3,2,1 4,2,2 3,3,1\nCIRCLE 0,0 2\nTEXT 0,0 0.5 0\nleaning\n\nUCS W\nCIRCLE 4,4 3\nREGION L \n"
+         "CIRCLE 4,4 1\nREGION L \nSUBTRACT 7,4 \n5,4 \nZOOM C 6,4 11\nHATCH 2,4 \n(setq h "
+         "(entlast))\n"
+         "ERASE ALL \nOOPS\n");
+    said();
+    type("(cdr (assoc 210 (entget h)))\n");
+    const std::string normal = said();
+    EXPECT_NE(normal.find("(0.0 0.0 1.0)"), normal.npos) << normal;
+}

@@ -513,7 +513,7 @@ bool follow(ZrDbObjectId id, const Change& change, Round& round)
     if (const auto turn = turnOfOutline(*hatch); turn && hatch->transformBy(*turn) != Zorv::eOk)
         return true;
     auto move = moveOutOfPlane(*hatch, boundary, rest);
-    const bool isFolded = !move && (move = foldOfOutline(*hatch));
+    const bool isFolded = !move && (move = foldOfOutline(*hatch, change.moves));
     if (move && hatch->transformBy(*move) == Zorv::eOk) {
         rest.move = *move * (rest.isMoved ? rest.move : ZrGeMatrix3d());
         rest.isMoved = true;

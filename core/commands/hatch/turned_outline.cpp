@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "database/open_objects.h"
+#include "database/ZrDbCurve.h"
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbImpHatch.h"
 #include "geometry/folding.h"
@@ -76,18 +77,28 @@ std::optional<ZrGeMatrix3d> wayBetween(const Corners& from, Corners to, double t
 
 } // namespace
 
-std::optional<ZrGeMatrix3d> foldOfOutline(const ZrDbHatch& hatch)
+static std::optional<ZrGePlane> planeOf(const ZrDbEntity* outline)
+{
+    ZrGePlane plane;
+    ZrDb::Planarity planarity = ZrDb::kNotPlanar;
+    const bool isFlat =
+        outline && outline->getPlane(plane, planarity) == Zorv::eOk && planarity == ZrDb::kPlanar;
+    return isFlat ? std::optional(plane) : std::nullopt;
+}
+
+std::optional<ZrGeMatrix3d> foldOfOutline(const ZrDbHatch& hatch, const FollowedChanges& changes)
 {
     const ZrGePlane own(ZrGePoint3d() + hatch.normal() * hatch.elevation(), hatch.normal());
     for (const ZrDbHatchLoop& loop : hatch.impHatch()->loops) {
         if (!(loop.type & ZrDbHatch::kExternal) || loop.sources.length() != 1)
             continue;
+        const auto change = changes.find(loop.sources[0]);
+        const std::optional<ZrGePlane> before =
+            change == changes.end() ? std::nullopt : planeOf(change->second.curveBefore().get());
         const ZrDbObjectPointer<ZrDbEntity> outline(loop.sources[0]);
-        ZrGePlane plane;
-        ZrDb::Planarity planarity = ZrDb::kNotPlanar;
-        const bool isFlat =
-            outline && outline->getPlane(plane, planarity) == Zorv::eOk && planarity == ZrDb::kPlanar;
-        return isFlat ? zr::foldBetween(own, plane) : std::nullopt;
+        const std::optional<ZrGePlane> now = planeOf(outline);
+        const bool wasInIt = before && before->isCoplanarTo(own);
+        return wasInIt && now ? zr::foldBetween(own, *now) : std::nullopt;
     }
     return {};
 }

@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "geometry/matrices.h"
+#include "notices/followed_changes.h"
 
 class ZrDbHatch;
 
@@ -11,4 +12,4 @@ class ZrDbHatch;
 // figure any more.
 std::optional<ZrGeMatrix3d> turnOfOutline(const ZrDbHatch& hatch);
 // Into the plane of an outline that has become another figure there, round the line in which both meet.
-std::optional<ZrGeMatrix3d> foldOfOutline(const ZrDbHatch& hatch);
+std::optional<ZrGeMatrix3d> foldOfOutline(const ZrDbHatch& hatch, const FollowedChanges& changes);
