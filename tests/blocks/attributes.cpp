@@ -411,6 +411,13 @@ TEST_F(Attributes, TellWhatTheirOwnSymbolShows)
     EXPECT_EQ(texts(), "-55 1455 350 98,-17,0 12 1388 90 200,100,0 ");
     type("ZOOM E\nMIRROR L  200,0 200,1 Y\nROTATE L  200,0 90\n-ATTEDIT\nN\nN\n\nGROUND\n12\n12\n30\n");
     EXPECT_EQ(texts(), "-55 1455 350 98,-17,0 30 1370 180 100,0,0 ");
+    type("ERASE ALL \nLINE 0,0 100,0 \n(setq beam (entlast) size (told \"Length\") way (told \"Angle\"))\n"
+         "(progn (add \"SIZE\" size) (add \"WAY\" way))\n-BLOCK\nBEAM\n0,0 !beam \n"
+         "-INSERT\nBEAM\n0,0 2 2 0\n-BLOCK\nFRAME\n0,0 ALL \n-INSERT\nBEAM\n0,0 1 1 45\n"
+         "-INSERT\nFRAME\n0,0 1 1 0\n\n\n-INSERT\nFRAME\n0,0 3 3 30\n\n\n");
+    EXPECT_EQ(texts(), "200 0 600 30 ") << "their beam lies in a block of its own";
+    type("ROTATE L  0,0 15\n");
+    EXPECT_EQ(texts(), "200 0 600 45 ");
 }
 
 // Bars of a gate are cut by the list, and the gate was drawn larger than its leaf.

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <unordered_map>
 #include <utility>
+#include <vector>
 
 #include "database/blocks/block_contents.h"
 #include "database/dynamic_blocks.h"
@@ -32,43 +33,74 @@ bool isBlock(ZrDbStub* space)
     return record && !record->isLayout();
 }
 
-// Whose attribute the text is, if the object lies in its block. Null: there is no such symbol.
-const ZrDbBlockReference* symbolThatShows(ZrDbObjectId object, const ZrDbObject* text)
+// Whose attribute the text is. Null: it is none.
+const ZrDbBlockReference* symbolOf(const ZrDbObject* text)
 {
     ZrDbStub* const owner = ZrDbAttribute::cast(text) ? static_cast<ZrDbStub*>(text->ownerId()) : nullptr;
-    const auto* const symbol = ZrDbBlockReference::cast(owner ? owner->slowObject() : nullptr);
-    const ZrDbStub* const stub = object;
-    const ZrDbObjectId block = stub ? ZrDbObjectId(stub->owner) : ZrDbObjectId();
-    const bool isShown =
-        symbol && !block.isNull() &&
-        (block == symbol->blockTableRecord() ||
-         block == ZrDbBlockRepresentation::originalBlockTableRecord(symbol->blockTableRecord()));
-    return isShown ? symbol : nullptr;
+    return ZrDbBlockReference::cast(owner ? owner->slowObject() : nullptr);
 }
 
-// What a text tells stays as it is when more symbols come: the oldest counts, unless it lies in a block
-// itself.
-ZrDbStub* findFirst(ZrDbStub* block)
+bool isBlockOf(const ZrDbBlockReference& symbol, ZrDbStub* block)
 {
-    const auto age = [](ZrDbObjectId id) {
-        return std::pair(isBlock(spaceOf(id)), static_cast<ZrDbStub*>(id)->handle);
-    };
-    const ZrDbObjectIdArray all = zr::referencesTo({block}, true);
-    return all.isEmpty() ? nullptr : static_cast<ZrDbStub*>(*std::ranges::min_element(all, {}, age));
+    return block == static_cast<ZrDbStub*>(symbol.blockTableRecord()) ||
+           ZrDbObjectId(block) ==
+               ZrDbBlockRepresentation::originalBlockTableRecord(symbol.blockTableRecord());
+}
+
+// From the oldest on.
+struct References {
+    std::vector<ZrDbStub*> outside, inBlocks;
+};
+
+References findReferences(ZrDbStub* block)
+{
+    ZrDbObjectIdArray all = zr::referencesTo({block}, true);
+    std::ranges::sort(all, {}, [](ZrDbObjectId id) { return static_cast<ZrDbStub*>(id)->handle; });
+    References found;
+    for (const ZrDbObjectId id : all)
+        (isBlock(spaceOf(id)) ? found.inBlocks : found.outside).push_back(id);
+    return found;
 }
 
 // Looked for in the whole drawing once, though hundreds of texts tell of what lies in the block.
-ZrDbStub* firstReferenceTo(ZrDbStub* block)
+const References& referencesTo(ZrDbStub* block)
 {
-    thread_local std::unordered_map<ZrDbStub*, ZrDbStub*> known;
+    thread_local std::unordered_map<ZrDbStub*, References> known;
     thread_local std::pair<unsigned, unsigned> knownSince;
     if (const std::pair now(zr::referenceChanges(), zr::presenceChanges());
         std::exchange(knownSince, now) != now)
         known.clear();
     const auto [place, isNew] = known.try_emplace(block);
     if (isNew)
-        place->second = findFirst(block);
+        place->second = findReferences(block);
     return place->second;
+}
+
+// What a text tells stays as it is when more symbols come: the oldest counts, unless it lies in a block
+// itself.
+ZrDbStub* firstReferenceTo(ZrDbStub* block)
+{
+    const auto& [outside, inBlocks] = referencesTo(block);
+    return !outside.empty() ? outside.front() : !inBlocks.empty() ? inBlocks.front() : nullptr;
+}
+
+// Also through the blocks in its own. Nothing leads there: the symbol doesn't show that block.
+zr::ShownPlace placeInSymbol(ZrDbStub* block, const ZrDbBlockReference& symbol)
+{
+    const zr::BlockDepth depth;
+    if (!isBlock(block) || zr::BlockDepth::isTooDeep())
+        return {};
+    if (isBlockOf(symbol, block))
+        return {symbol.blockTransform(), {symbol.objectId()}};
+    for (ZrDbStub* const each : std::vector(referencesTo(block).inBlocks)) {
+        zr::ShownPlace place = placeInSymbol(spaceOf(each), symbol);
+        if (place.through.isEmpty())
+            continue;
+        place.inDrawing = place.inDrawing * ZrDbBlockReference::cast(each->slowObject())->blockTransform();
+        place.through.append(each);
+        return place;
+    }
+    return {};
 }
 
 zr::ShownPlace placeInDrawing(ZrDbStub* block)
@@ -92,9 +124,10 @@ zr::ShownPlace placeInDrawing(ZrDbStub* block)
 
 zr::ShownPlace zr::placeFor(const ZrDbObject* text, ZrDbObjectId object, const ZrGeMatrix3d& around)
 {
-    if (const ZrDbBlockReference* const symbol = symbolThatShows(object, text))
-        return {around * symbol->blockTransform(), {symbol->objectId()}};
     ZrDbStub *const reader = text ? spaceOf(text->objectId()) : nullptr, *const block = spaceOf(object);
+    if (const ZrDbBlockReference* const symbol = symbolOf(text))
+        if (const ShownPlace own = placeInSymbol(block, *symbol); !own.through.isEmpty())
+            return {around * own.inDrawing, own.through};
     if (reader && reader == block)
         return {around};
     return reader && !isBlock(reader) && isBlock(block) ? placeInDrawing(block) : ShownPlace();
@@ -102,8 +135,9 @@ zr::ShownPlace zr::placeFor(const ZrDbObject* text, ZrDbObjectId object, const Z
 
 ZrDbObjectId zr::shownInstead(ZrDbObjectId object, const ZrDbObject* text)
 {
-    const ZrDbBlockReference* const symbol = symbolThatShows(object, text);
-    const ZrDbObjectPointer<ZrDbAttributeDefinition> pattern(symbol ? object : ZrDbObjectId());
+    const ZrDbBlockReference* const symbol = symbolOf(text);
+    const bool isOfSymbol = symbol && isBlockOf(*symbol, spaceOf(object));
+    const ZrDbObjectPointer<ZrDbAttributeDefinition> pattern(isOfSymbol ? object : ZrDbObjectId());
     for (int i = 0; pattern && i < symbol->numAttributes(); ++i)
         if (const ZrDbAttribute* const own = symbol->attributeAt(i);
             own && own != text && own->tag() == pattern->tag())
