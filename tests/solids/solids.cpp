@@ -309,7 +309,7 @@ TEST_F(Solids, AreMadeInTurnedSystemsAtSurveyedPlaces)
          {site + "PLINE 10,10 20,10 20,30 10,30 C ZOOM E REVOLVE L \n5,0 5,10 \n", 20 * (225 - 25) * M_PI}});
 }
 
-TEST_F(Solids, TakeNoHeightFromWhatIsSnappedToFromAbove)
+TEST_F(Solids, TakeHeightsSeenFromAboveOnlyAlongAxes)
 {
     const std::string line = "LINE 5,0,4 5,9,2 \n";
     check({{line + "PLINE 10,1 20,1 20,3 10,3 C\nREVOLVE L \nEND 5,0 END 5,9 \n", 2 * (225 - 25) * M_PI},
@@ -317,7 +317,8 @@ TEST_F(Solids, TakeNoHeightFromWhatIsSnappedToFromAbove)
            {line + "CYLINDER 3P 0,0 END 5,0 0,5 2\n", 25 * M_PI},
            {"LINE 0,0 5,0 \nUCS X 90\nPLINE 1,2 4,2 4,3 1,3 C\nUCS W\nREVOLVE L \nEND 0,0 END 5,0 \n",
             15 * M_PI}, // an upright profile has no other place for its axis
-           {"LINE 0,0 3,0,4 \nCYLINDER END 0,0 1 A END 3,0\n", 5 * M_PI}}); // along what slopes
+           {"LINE 0,0 3,0,4 \nCYLINDER END 0,0 1 A END 3,0\n", 5 * M_PI},        // along what slopes
+           {"LINE 0,0 3,0,4 \nCYLINDER 9,9 1 2P END 0,0 END 3,0\n", 5 * M_PI}}); // or as long
 }
 
 TEST_F(Solids, StandOnTheFacesOfOthers)

@@ -11,7 +11,6 @@
 #include "modeler/mesh.h"
 #include "modeler/solid.h"
 #include "questions/directed_length.h"
-#include "requests/meant_places.h"
 #include "solids/message_names.h"
 #include "throat/exported_lookup.h"
 #include "variables/system_variables.h"
@@ -169,14 +168,15 @@ Answer askBetweenPoints(double& size, const CurveMaker& make)
     LocalPoint from, to;
     if (const Answer answer = askPoint(Message::AskFirstPoint, from); !answer.isGiven())
         return answer;
-    const auto measure = [&] { size = from.distanceTo(saysHeight() ? to : LocalPoint(to.x, to.y, from.z)); };
     const auto shown = [&] {
-        measure();
+        size = from.distanceTo(to);
         return make();
     };
     for (;;) {
         const Answer answer = askPoint(Message::AskSecondPoint, to, {.from = from, .preview = shown});
-        measure();
+        size = from.distanceTo(to);
+        if (answer.isGiven())
+            tellIfItRises(inWorld(to), inWorld(from));
         if (!answer.isGiven() || isSize(size))
             return answer;
         say(Message::SizeIsZero);
