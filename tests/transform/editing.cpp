@@ -92,8 +92,8 @@ TEST_F(Editing, TellsWhatCantBeStretched)
     }
 }
 
-// A flat arc looks the same afterwards, but what is cut by its radius doesn't fit. So does a long spline, but
-// the wood between it and its OFFSET has become thicker.
+// A flat arc looks the same afterwards, but what is cut by its radius doesn't fit. So does a spline, but the
+// wood between it and its OFFSET has become thicker.
 TEST_F(Editing, TellsWhenStretchingGivesBendsAnotherShape)
 {
     const std::string arc = "ARC 0,0 5,1 10,0\n", arch = "PLINE 0,0 A S 5,1 10,0 L 10,-9 0,-9 C\n";
@@ -115,20 +115,19 @@ TEST_F(Editing, TellsWhenStretchingGivesBendsAnotherShape)
     type(arch + "PEDIT L E M 1,0 X X\n");
     EXPECT_TRUE(hasSaid("another radius now: 1"));
     close();
-    const std::string joined = "LINE 0,0 5,0 \nSPLINE 5,0 8,0 10,2 11,5 \nJOIN ALL \n";
+    const std::string rib = "SPLINE 0,0 5,0 9,1 11,5 \n", beside = rib + "OFFSET 1 L 5,5 \n";
     const struct {
         std::string drawn, window;
-        int told;
-    } splines[] = {{"SPLINE 0,0 5,0 9,1 11,5 \nOFFSET 1 L 5,5 \n", "4,-1 12,9", 2},
-                   {"SPLINE 0,0 5,0 9,1 11,5 \n", "-1,-1 12,9", 0},
-                   {"SPLINE 0,0 5,0 \n", "4,-1 6,1", 0},
-                   {joined, "4,-1 12,9", 0}, // the line has got longer
-                   {joined, "7,-1 12,9", 1}};
-    for (const auto& [drawn, window, told] : splines) {
+        bool haveParted;
+    } splines[] = {{beside, "4,-1 12,9", true},
+                   {beside, "-2,-1 12,9", false},
+                   {rib + "COPY L \n0,0 0,0\n", "4,-1 12,9", false},
+                   {rib + "SPLINE 0,1 5,2 9,3 11,9 \n", "4,-1 12,9", false},
+                   {"SPLINE 0,0 5,0 \nOFFSET 1 L 5,5 \n", "4,-1 6,2", false}};
+    for (const auto& [drawn, window, haveParted] : splines) {
         newDrawing();
         type(drawn + "STRETCH C " + window + " \n0,0 1,0\n");
-        const std::string words = "another shape" + (told > 0 ? " now: " + std::to_string(told) : "");
-        EXPECT_EQ(hasSaid(words), told > 0) << drawn << window;
+        EXPECT_EQ(hasSaid("no longer are"), haveParted) << drawn << window;
         close();
     }
 }

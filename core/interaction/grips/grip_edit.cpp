@@ -249,8 +249,7 @@ public:
     {
         if (entity->objectId() != original) // at other scales the copy would lie on it
             zrdbKeepShownScaleOnly(*entity);
-        const bool isHeld = // who holds it by its points sees what becomes of it
-            ZrDbArc::cast(entity) || ZrDbSpline::cast(entity);
+        const bool isHeld = ZrDbArc::cast(entity); // who holds it by its end sees what becomes of it
         const OtherBends::Bends before = isHeld ? OtherBends::Bends() : OtherBends::bendsOf(*entity);
         const std::optional<ZrGePlane> plane = planeOfFlat(*entity);
         moveHotGrips(*entity, original, m_way);

@@ -1,6 +1,5 @@
 #include "selection/other_bends.h"
 
-#include <algorithm>
 #include <cmath>
 
 #include "application/say.h"
@@ -9,34 +8,31 @@
 #include "database/ZrDbSpline.h"
 #include "selection/message_names.h"
 
-using Steps = std::vector<ZrGeVector3d>;
-
-static ZrGeTol rounding() // far from the origin
+// As OFFSET draws one of the other. Quickly told: there may be hundreds of contour lines.
+static bool beginsOrEndsBeside(const ZrGeNurbCurve3d& one, const ZrGeNurbCurve3d& other)
 {
-    constexpr double little = 1e-6;
-    ZrGeTol tolerance;
-    tolerance.setEqualPoint(little);
-    tolerance.setEqualVector(little);
-    return tolerance;
+    constexpr double little = 1e-4;
+    const auto isBeside = [&](double parameter, const ZrGePoint3d& end) {
+        const ZrGeVector3d along = one.derivative(parameter, 1), way = end - one.evalPoint(parameter);
+        return std::fabs(way.dotProduct(along)) <= little * way.length() * along.length();
+    };
+    const ZrGeInterval whole = one.interval();
+    return isBeside(whole.lowerBound(), other.startPoint()) || isBeside(whole.upperBound(), other.endPoint());
 }
 
-// Without its straight pieces, which lines have left that were joined into it: they only get longer.
-static Steps stepsAlong(const ZrGeNurbCurve3d& curve)
+static bool areEquallyApart(const ZrGeNurbCurve3d& one, const ZrGeNurbCurve3d& other, double tolerance)
 {
-    const std::vector<double>& knots = curve.knots().values();
-    const auto degree = static_cast<std::size_t>(curve.degree());
-    Steps steps;
-    for (std::size_t first = 0; first + degree < curve.points().size(); ++first) {
-        if (!curve.isPeriodic() && knots[first + degree] == knots[first + degree + 1])
-            continue; // no piece lies between these
-        const auto start = curve.points().begin() + static_cast<std::ptrdiff_t>(first);
-        const std::vector<ZrGePoint3d> piece(start, start + curve.degree() + 1);
-        if (ZrGeLine3d line; ZrGePolyline3d(piece).isLinear(line, rounding()))
-            continue;
-        for (std::size_t i = 1; i < piece.size(); ++i)
-            steps.push_back(piece[i] - piece[i - 1]);
-    }
-    return steps;
+    constexpr int parts = 8;          // without the ends, which may have been trimmed
+    constexpr double rounding = 1e-6; // where one lies on the other
+    const ZrGeInterval whole = one.interval();
+    const auto distanceAt = [&](int part) {
+        return other.distanceTo(one.evalPoint(whole.lowerBound() + whole.length() * part / parts));
+    };
+    const double distance = distanceAt(1);
+    for (int part = 2; part < parts; ++part)
+        if (std::fabs(distanceAt(part) - distance) > tolerance * distance + rounding)
+            return false;
+    return true;
 }
 
 OtherBends::Bends OtherBends::bendsOf(const ZrDbEntity& entity)
@@ -45,7 +41,8 @@ OtherBends::Bends OtherBends::bendsOf(const ZrDbEntity& entity)
     if (old && old->polyType() != ZrDb2dPolyline::kNoFit)
         return {};
     const auto* const spline = ZrDbSpline::cast(&entity);
-    return {zr::arcsOf(entity), spline && spline->isFreeForm() ? stepsAlong(spline->curve()) : Steps()};
+    return {zr::arcsOf(entity),
+            spline && spline->isFreeForm() ? std::optional(spline->curve()) : std::nullopt};
 }
 
 static int countOtherRadii(const OtherBends::Bends& before, const OtherBends::Bends& now)
@@ -65,20 +62,30 @@ static int countOtherRadii(const OtherBends::Bends& before, const OtherBends::Be
 
 void OtherBends::count(const Bends& before, const ZrDbEntity& now)
 {
-    if (before.arcs.empty() && before.steps.empty())
+    if (before.arcs.empty() && !before.spline)
         return;
     const Bends bends = bendsOf(now);
     m_arcs += countOtherRadii(before, bends);
-    const auto isSame = [](const ZrGeVector3d& one, const ZrGeVector3d& other) {
-        return one.isEqualTo(other, rounding());
-    };
-    m_splines += !std::ranges::equal(before.steps, bends.steps, isSame);
+    if (before.spline && bends.spline)
+        m_splines.push_back({*before.spline, *bends.spline});
+}
+
+bool OtherBends::haveSplinesParted() const
+{
+    constexpr double asDrawn = 1e-4, asCut = 1e-3; // of the distance
+    for (const ChangedSpline& one : m_splines)     // also each from the other: the shorter one tells
+        for (const ChangedSpline& other : m_splines)
+            if (&one != &other && beginsOrEndsBeside(one.before, other.before) &&
+                areEquallyApart(one.before, other.before, asDrawn) &&
+                !areEquallyApart(one.now, other.now, asCut))
+                return true;
+    return false;
 }
 
 void OtherBends::tell() const
 {
     if (m_arcs > 0)
         sayLoss(Message::ArcsHaveOtherRadii, m_arcs);
-    if (m_splines > 0)
-        sayLoss(Message::SplinesHaveOtherShapes, m_splines);
+    if (haveSplinesParted())
+        sayLoss(Message::SplinesHaveParted);
 }

@@ -1,11 +1,12 @@
 // Where only some of its points move, an arc keeps its angle and gets another radius, and a spline gets
-// another shape. Nobody sees that on flat ones.
+// another shape, which no longer fits the one that was drawn beside it. Nobody sees that on flat ones.
 #pragma once
 
 #include <optional>
 #include <vector>
 
 #include "geometry/curves3d.h"
+#include "geometry/nurbs.h"
 
 class ZrDbEntity;
 
@@ -14,7 +15,7 @@ class OtherBends
 public:
     struct Bends {
         std::vector<std::optional<ZrGeCircArc3d>> arcs;
-        std::vector<ZrGeVector3d> steps; // of a spline, from one control point to the next
+        std::optional<ZrGeNurbCurve3d> spline;
     };
 
     static Bends bendsOf(const ZrDbEntity& entity);         // none of a fitted polyline: nobody has set these
@@ -22,5 +23,12 @@ public:
     void tell() const;                                      // once all is done
 
 private:
-    int m_arcs = 0, m_splines = 0;
+    struct ChangedSpline {
+        ZrGeNurbCurve3d before, now;
+    };
+
+    bool haveSplinesParted() const;
+
+    int m_arcs = 0;
+    std::vector<ChangedSpline> m_splines;
 };
