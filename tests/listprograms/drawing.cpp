@@ -1144,6 +1144,14 @@ TEST_F(DrawingPrograms, KeepWhatAListLeavesOut)
     type("PLINE 0,0 5,0 5,5 \n(setq e (entlast))\n");
     expectAnswer("(entmod (list (cons -1 e) '(10 1 1)))", "nil"); // which corner?
     expectAnswer("(cdr (assoc 90 (entget e)))", "3");
+    const std::string looks = "(mapcar '(lambda (g) (cdr (assoc g (entget e)))) '(8 62 420 370 48 38))";
+    type("(setq old (entget e))\n"
+         "(entmod (list (cons -1 e) '(8 . \"Wood\") '(420 . 255) '(370 . 50) '(48 . 2.0) '(38 . 7.0)))\n"
+         "(entmod (list (cons -1 e) '(62 . 3)))\n"
+         "(entmod (list (cons -1 e) '(0 . \"LWPOLYLINE\") '(90 . 2) '(10 0 0) '(10 9 0)))\n");
+    expectAnswer(looks, "(\"Wood\" 3 nil 50 2.0 7.0)");
+    type("(entmod old)\n"); // which has left out what was usual
+    expectAnswer(looks, "(\"0\" nil nil nil nil 0.0)");
     type("(entmod (subst '(410 . \"Layout1\") (assoc 410 (entget e)) (entget e)))\n");
     expectAnswer("(cdr (assoc 410 (entget e)))", "\"Layout1\"");
 }

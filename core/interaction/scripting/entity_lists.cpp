@@ -81,14 +81,35 @@ bool mayBePartial(const ZrDbObject& object, const resbuf* list)
            std::ranges::any_of(kinds, [&](const wchar_t* kind) { return type.equalsNoCase(kind); });
 }
 
+void removeAll(ValueList& list, int code)
+{
+    for (resbuf* before = list.get(); before && before->next;)
+        if (before->next->restype == code) {
+            const ValueList removed(std::exchange(before->next, before->next->next));
+            removed->next = nullptr;
+        } else
+            before = before->next;
+}
+
+// Without a true colour that would hide the number of a new one.
+ValueList presentGroups(const ZrDbObject& object, const resbuf* changes)
+{
+    constexpr int numberCode = 62, trueColourCode = 420, colourNameCode = 430;
+    const std::unique_ptr<BagOutFiler> filer = BagOutFiler::make_unique();
+    object.dxfOut(filer.get());
+    ValueList groups(filer->getResBufChain());
+    if (itemOf(changes, numberCode) || itemOf(changes, trueColourCode))
+        for (const int code : {trueColourCode, colourNameCode})
+            removeAll(groups, code);
+    return groups;
+}
+
 // What the list says, and the rest as the object is. Without marks of classes each group counts where it
 // stands.
 ValueList completed(const ZrDbObject& object, const resbuf* changes)
 {
-    const std::unique_ptr<BagOutFiler> filer = BagOutFiler::make_unique();
-    object.dxfOut(filer.get());
     std::vector<ValueList> items;
-    for (resbuf* rest = filer->getResBufChain(); rest;) {
+    for (resbuf* rest = presentGroups(object, changes).release(); rest;) {
         resbuf* const item = std::exchange(rest, rest->next);
         item->next = nullptr;
         if (ValueList owned(item); item->restype != subclassCode)
@@ -130,23 +151,11 @@ bool repeatsGroups(const resbuf* list)
     return false;
 }
 
-void removeAll(ValueList& list, int code)
-{
-    for (resbuf* before = list.get(); before && before->next;)
-        if (before->next->restype == code) {
-            const ValueList removed(std::exchange(before->next, before->next->next));
-            removed->next = nullptr;
-        } else
-            before = before->next;
-}
-
 // Their groups count by the marks of classes before them. Null: which one is meant can't be told.
 ValueList completedByClass(const ZrDbObject& object, const resbuf* changes)
 {
     constexpr int textCode = 1, beginningOfText = 3;
-    const std::unique_ptr<BagOutFiler> filer = BagOutFiler::make_unique();
-    object.dxfOut(filer.get());
-    ValueList whole(filer->getResBufChain());
+    ValueList whole = presentGroups(object, changes);
     if (itemOf(changes, textCode))
         removeAll(whole, beginningOfText);
     resbuf* mark = whole.get();

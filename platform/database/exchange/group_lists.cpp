@@ -243,7 +243,6 @@ resbuf* extendedDataOf(const ZrDbObject& object, bool all, const ZrDbObjectIdArr
     return mark;
 }
 
-// Lists leave out what is usual.
 void resetProperties(ZrDbImpEntity& entity)
 {
     entity.color = ZrCmEntityColor(ZrCm::kByLayer);
@@ -280,7 +279,8 @@ Zorv::ErrorStatus readGroups(ZrDbObject& object, const ObjectGroups& groups, con
     DrawingFinder finder(drawing);
     FieldReader fields(groups, finder);
     if (auto* const entity = ZrDbEntity::cast(&object)) {
-        resetProperties(*entity->impEntity());
+        if (groups.handle) // lists that programs have got leave out what is usual, their own what stays
+            resetProperties(*entity->impEntity());
         readEntity(*entity, groups, finder);
         return Zorv::eOk;
     }

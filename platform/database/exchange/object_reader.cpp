@@ -75,23 +75,21 @@ static void readEntityColor(const FieldReader& fields, ZrDbImpEntity& entity)
 {
     const ZrCmColor color = readColor(fields, ZrCmColor::fromIndex(ZrCm::indexByLayer));
     entity.color = color.entityColor();
-    if (color.hasNames()) {
-        ZrDbImpEntity::Rare rare = entity.rare();
-        rare.colorBook = color.bookName();
-        rare.colorName = color.colorName();
-        entity.setRare(rare);
-    }
+    ZrDbImpEntity::Rare rare = entity.rare();
+    rare.colorBook = color.bookName();
+    rare.colorName = color.colorName();
+    entity.setRare(rare);
 }
 
 static void readRare(const FieldReader& fields, ZrDbImpEntity& entity)
 {
     ZrDbImpEntity::Rare rare = entity.rare();
-    ZrDbObjectId material, plotStyle;
+    ZrDbObjectId material(rare.material), plotStyle(rare.plotStyle);
     fields.get(347, material);
     fields.get(390, plotStyle);
     rare.material = material;
     rare.plotStyle = plotStyle;
-    const int type = fields.valueOr(380, 0);
+    const int type = fields.valueOr(380, static_cast<int>(rare.plotStyleType));
     rare.plotStyleType =
         type >= 0 && type <= 3 ? static_cast<ZrDb::PlotStyleNameType>(type) : ZrDb::kPlotStyleByLayer;
     entity.setRare(rare);
@@ -109,7 +107,8 @@ static short lineWeightIn(const Group& group)
 static void readProperties(const FieldReader& fields, ZrDbImpEntity& entity)
 {
     const Group* const layer = fields.from.find(8);
-    entity.layer = fields.finder.layer(layer && !layer->text.empty() ? layer->text : "0");
+    if (layer || !entity.layer)
+        entity.layer = fields.finder.layer(layer && !layer->text.empty() ? layer->text : "0");
     for (const Group& group : fields.from.fields())
         switch (group.code) {
         case 6: entity.linetype = fields.finder.byName(SymbolKind::Linetype, decoded(group.text)); break;
