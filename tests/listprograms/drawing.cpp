@@ -1154,6 +1154,10 @@ TEST_F(DrawingPrograms, KeepWhatAListLeavesOut)
     expectAnswer(looks, "(\"0\" nil nil nil nil 0.0)");
     type("(entmod (subst '(410 . \"Layout1\") (assoc 410 (entget e)) (entget e)))\n");
     expectAnswer("(cdr (assoc 410 (entget e)))", "\"Layout1\"");
+    type("(setq e (entmakex '((0 . \"LAYER\") (100 . \"ZrDbSymbolTableRecord\") (100 . "
+         "\"ZrDbLayerTableRecord\") (2 . \"DOORS\") (70 . 4) (62 . -3) (370 . 50))))\n"
+         "(entmod (list (cons -1 e) '(0 . \"LAYER\") '(290 . 0)))\n");
+    expectAnswer("(mapcar '(lambda (g) (cdr (assoc g (entget e)))) '(62 70 370 290))", "(-3 4 50 0)");
 }
 
 TEST_F(DrawingPrograms, LeaveNothingToOthersWhenTheyFail)

@@ -71,23 +71,25 @@ template <class F> void fields(F& f, ZrDbLayerTableRecord& layer)
 {
     using Layer = ZrDbLayerTableRecord;
     if constexpr (F::reads) {
-        const int flags = f.valueOr(70, 0);
-        layer.setIsFrozen(flags & 1);
-        layer.setVPDFLT(flags & 2);
-        layer.setIsLocked(flags & 4);
-        layer.setIsOff(f.valueOr(62, 7) < 0);
+        if (int flags = 0; f.get(70, flags)) {
+            layer.setIsFrozen(flags & 1);
+            layer.setVPDFLT(flags & 2);
+            layer.setIsLocked(flags & 4);
+        }
+        if (int color = 0; f.get(62, color))
+            layer.setIsOff(color < 0);
         layer.setColor(readColor(f, layer.color()));
-        const ZrString linetype = f.valueOr(6, ZrString());
-        layer.setLinetypeObjectId(
-            f.finder.byName(SymbolKind::Linetype, linetype.empty() ? ZrString(L"Continuous") : linetype));
+        if (ZrString linetype; f.get(6, linetype) || layer.linetypeObjectId().isNull())
+            layer.setLinetypeObjectId(
+                f.finder.byName(SymbolKind::Linetype, linetype.empty() ? ZrString(L"Continuous") : linetype));
         if (std::uint32_t word = 0; f.get(440, word)) {
             ZrCmTransparency transparency;
             transparency.setWord(word);
             layer.setTransparency(transparency);
         } else
             readOthersData(f, layer);
-        layer.setLineWeight(f.valueOr(370, ZrDb::kDefaultWidth));
-        layer.setPlotStyleName(f.valueOr(390, ZrDbObjectId()));
+        layer.setLineWeight(f.valueOr(370, layer.lineWeight()));
+        layer.setPlotStyleName(f.valueOr(390, layer.plotStyleNameId()));
     } else {
         f.put(70, (layer.isFrozen() ? 1 : 0) | (layer.VPDFLT() ? 2 : 0) | (layer.isLocked() ? 4 : 0));
         const ZrCmColor color = layer.color();
@@ -200,9 +202,10 @@ template <class F> void fields(F& f, ZrDbTextStyleTableRecord& style)
 {
     using Style = ZrDbTextStyleTableRecord;
     if constexpr (F::reads) {
-        const int flags = f.valueOr(70, 0);
-        style.setIsShapeFile(flags & 1);
-        style.setIsVertical(flags & 4);
+        if (int flags = 0; f.get(70, flags)) {
+            style.setIsShapeFile(flags & 1);
+            style.setIsVertical(flags & 4);
+        }
     } else {
         f.put(70, (style.isShapeFile() ? 1 : 0) | (style.isVertical() ? 4 : 0));
     }
