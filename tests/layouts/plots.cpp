@@ -803,6 +803,8 @@ TEST_F(Plots, LookAsTheirPlotStylesSay)
     EXPECT_EQ(colourBy("monochrome.ctb"), grey) << "black areas would hide what lies on them";
     type("ERASE L \nCECOLOR 255,0,0\n-HATCH\nP\nS\n9,3\n\n");
     EXPECT_EQ(colourBy("monochrome.ctb"), grey) << "in true colors, too";
+    type("ERASE L \nPLINE 0,5 W 3 3 20,5 \nPLINEWID 0\n");
+    EXPECT_EQ(colourBy("monochrome.ctb"), grey) << "a road has its name on it";
     close();
     set(L"PSTYLEPOLICY", 0);
     newDrawing();

@@ -1,15 +1,23 @@
 #include "layouts/plot_style_engine.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "application/current_drawing.h"
 #include "base/old_globals.h"
+#include "boundaries/boundary_command.h"
 #include "database/open_objects.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
+#include "database/ZrDbDimension.h"
 #include "database/ZrDbHeader.h"
 #include "database/ZrDbLayout.h"
+#include "database/ZrDbLeader.h"
+#include "database/ZrDbMLeader.h"
+#include "database/ZrDbMline.h"
+#include "database/ZrDbSolid.h"
+#include "drawcontext/ZrGiContextImp.h"
 #include "gi/ZrGiFill.h"
 #include "gi/ZrGiWorldDraw.h"
 #include "layouts/CZrLayoutManager.h"
@@ -50,12 +58,25 @@ std::optional<PlotStyle> styleOfAreasBehindOthers(const PlotStyleTable& table)
     return style;
 }
 
+// Arrowheads belong to their lines.
+bool fillsArea(const ZrGiDrawableTraits& traits)
+{
+    const std::vector<ZrGiDrawable*>& drawn = regenContext().drawables();
+    if (traits.fill())
+        return !ZrGiHatchPattern::cast(traits.fill());
+    const ZrDbEntity* const innermost = drawn.empty() ? nullptr : ZrDbEntity::cast(drawn.back());
+    const bool isArea = innermost && traits.fillType() == kFilled &&
+                        (ZrDbFilledArea::cast(innermost) || ZrDbMline::cast(innermost) || isWide(*innermost));
+    return isArea && std::ranges::none_of(drawn, [](const ZrGiDrawable* each) {
+               return ZrDbDimension::cast(each) || ZrDbLeader::cast(each) || ZrDbMLeader::cast(each);
+           });
+}
+
 // Those whose colour has a number are black where the table says so: who chose it knows the table.
 bool isAreaBehindOthers(const ZrGiStyleAttributes& attributes, const ZrGiDrawableTraits& traits)
 {
-    const bool isFilledHatch = traits.fill() && !ZrGiHatchPattern::cast(traits.fill());
     return traits.drawFlags() & ZrGiDrawFlag::BehindOthers ||
-           (isFilledHatch && !attributes.color.isByIndex());
+           (!attributes.color.isByIndex() && fillsArea(traits));
 }
 } // namespace
 

@@ -102,7 +102,11 @@ public:
     void setLayer(ZrDbObjectId layer) override;
     void setLineType(ZrDbObjectId linetype) override;
     void setSelectionMarker(long long marker) override;
-    void setFillType(ZrGiFillType type) override { m_values.fillType = type; }
+    void setFillType(ZrGiFillType type) override
+    {
+        m_isStale |= type != m_values.fillType; // plot styles tell areas from lines
+        m_values.fillType = type;
+    }
     void setLineWeight(ZrDb::LineWeight weight) override;
     void setLineWeight(ZrDb::LineWeight weight, char pixels) override;
     void setLineTypeScale(double scale) override { m_values.linetypeScale = scale; }
