@@ -341,6 +341,10 @@ TEST_F(Program, TellsByItsExitCodeWhetherAScriptWasDone)
         {"POINT 1,1\nUNDO\nLINE 0,0 5,5 \nZOOM\nLINE 0,0 6,5 \nCOLOR\nLINE 0,0 7,5 \nPAN\nLINE 0,0 8,5 \n"
          "(exit (sslength (ssget \"X\")))\n",
          5},
+        // Behind a question of a program an expression was typed for ever.
+        {"POINT 1,1\n(setq p (getpoint))\n1,1\nCOLOR 3\n(command \"ERASE\" \"L\" \"\")\n(exit (if (ssget "
+         "\"X\") 4 5))\n",
+         5},
         // Options that are named as other commands are.
         {"PLINE 0,0 5,0 5,5 0,5 C\nFILLET\nRADIUS\n1\nMULTIPLE\n3,0\n5,2\n\n(exit (if (setq e (entget "
          "(entlast))) "

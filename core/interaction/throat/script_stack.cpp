@@ -311,7 +311,8 @@ void tellRefusedAnswer(const ZrString& answer)
 
 bool scriptGoesOnWith(const ZrString& answer)
 {
-    return scriptHost() && hasOnlySet() && scriptHost()->goesOnWith(answer);
+    const bool isAsked = GetDocGlobals()->commandInProgress(); // else it begins by itself
+    return isAsked && scriptHost() && hasOnlySet() && scriptHost()->goesOnWith(answer);
 }
 
 struct AnswersAhead {
