@@ -274,7 +274,9 @@ TEST_F(Corners, BetweenLinesTakeThePlaceOfTheRoundingThere)
     type("LINE 0,0 10,0 10,10 \nFILLET R 2 5,0 10,5\n(setq e (entlast))\nCHPROP !e\n\nC 1\n\n");
     const struct {
         const char *corner, *arcs;
-    } cases[] = {{"FILLET R 3 5,0 10,5", "((1 3.0))"}, {"FILLET R 0 5,0 10,5", "nil"}};
+    } cases[] = {{"FILLET R 3 5,0 10,5", "((1 3.0))"},
+                 {"FILLET R 7 1,0 10,9", "((1 7.0))"},
+                 {"FILLET R 0 1,0 10,9", "nil"}};
     for (const auto& each : cases) {
         type(each.corner + std::string("\n"));
         said();

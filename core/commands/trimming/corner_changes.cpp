@@ -281,17 +281,19 @@ struct JoinedEnd {
     ZrGeVector3d way;
 };
 
-std::optional<JoinedEnd> joinedEnd(const ZrDbCurve& side, const ZrGePoint3d& corner)
+std::optional<JoinedEnd> joinedEnd(const CornerSide& side, const ZrGePoint3d& corner)
 {
     double params[2];
     ZrGePoint3d ends[2];
     JoinedEnd joined;
-    if (side.paramRange(params[0], params[1]) != Zorv::eOk || side.getStartPoint(ends[0]) != Zorv::eOk ||
-        side.getEndPoint(ends[1]) != Zorv::eOk)
+    const ZrDbCurve& curve = *side.curve;
+    if (curve.paramRange(params[0], params[1]) != Zorv::eOk || curve.getStartPoint(ends[0]) != Zorv::eOk ||
+        curve.getEndPoint(ends[1]) != Zorv::eOk)
         return {};
-    const int nearer = ends[1].distanceTo(corner) < ends[0].distanceTo(corner);
-    joined.place = ends[nearer];
-    return side.tangentAt(params[nearer], joined.way) == Zorv::eOk ? std::optional(joined) : std::nullopt;
+    const ZrGeVector3d way = corner - side.kept; // a large radius may end nearer to the other one
+    const int ahead = way.dotProduct(ends[1] - ends[0]) > 0;
+    joined.place = ends[ahead];
+    return curve.tangentAt(params[ahead], joined.way) == Zorv::eOk ? std::optional(joined) : std::nullopt;
 }
 
 bool goesOnIn(const JoinedEnd& end, const ZrDbArc& arc, const ZrGePoint3d& place)
@@ -305,8 +307,8 @@ bool goesOnIn(const JoinedEnd& end, const ZrDbArc& arc, const ZrGePoint3d& place
 ZrDbObjectId roundingAt(const Corner& corner, const Picked& first, const Picked& second)
 {
     const ZrDbObjectPointer<ZrDbEntity> side(first.id);
-    const auto one = joinedEnd(*first.curve, corner.ends[0]),
-               other = joinedEnd(*second.curve, corner.ends[1]);
+    const auto one = joinedEnd(first.sideOf(*first.curve), corner.ends[0]),
+               other = joinedEnd(second.sideOf(*second.curve), corner.ends[1]);
     const bool areKnown = side && one && other;
     for (const ZrDbObjectId id : areKnown ? objectsAt(*side) : ZrDbObjectIdArray()) {
         const bool isOther = id != first.id && id != second.id && id.objectClass() == ZrDbArc::desc();
