@@ -1141,17 +1141,17 @@ TEST_F(DrawingPrograms, KeepWhatAListLeavesOut)
          "(1 . \"Notes\"))))\n");
     type("(entmod (list (cons -1 e) '(8 . \"Remarks\") '(62 . 3)))\n");
     expectAnswer("(mapcar '(lambda (g) (cdr (assoc g (entget e)))) '(8 62 1))", "(\"Remarks\" 3 \"Notes\")");
-    type("PLINE 0,0 5,0 5,5 \n(setq e (entlast))\n");
+    type("PLINE 0,0 W 2 2 5,0 5,5 C\n(setq e (entlast))\n");
     expectAnswer("(entmod (list (cons -1 e) '(10 1 1)))", "nil"); // which corner?
     expectAnswer("(cdr (assoc 90 (entget e)))", "3");
-    const std::string looks = "(mapcar '(lambda (g) (cdr (assoc g (entget e)))) '(8 62 420 370 48 38))";
+    const std::string looks = "(mapcar '(lambda (g) (cdr (assoc g (entget e)))) '(8 62 420 370 48 38 43 70))";
     type("(setq old (entget e))\n"
          "(entmod (list (cons -1 e) '(8 . \"Wood\") '(420 . 255) '(370 . 50) '(48 . 2.0) '(38 . 7.0)))\n"
          "(entmod (list (cons -1 e) '(62 . 3)))\n"
          "(entmod (list (cons -1 e) '(0 . \"LWPOLYLINE\") '(90 . 2) '(10 0 0) '(10 9 0)))\n");
-    expectAnswer(looks, "(\"Wood\" 3 nil 50 2.0 7.0)");
+    expectAnswer(looks, "(\"Wood\" 3 nil 50 2.0 7.0 2.0 1)");
     type("(entmod old)\n"); // which has left out what was usual
-    expectAnswer(looks, "(\"0\" nil nil nil nil 0.0)");
+    expectAnswer(looks, "(\"0\" nil nil nil nil 0.0 nil 1)");
     type("(entmod (subst '(410 . \"Layout1\") (assoc 410 (entget e)) (entget e)))\n");
     expectAnswer("(cdr (assoc 410 (entget e)))", "\"Layout1\"");
     type("(setq e (entmakex '((0 . \"LAYER\") (100 . \"ZrDbSymbolTableRecord\") (100 . "

@@ -566,13 +566,17 @@ static void readVertices(FieldReader& f, ZrDbPolyline& polyline)
         default: break;
         }
     }
+    double width = 0;
+    if (!f.from.handle) // a program's own list of new corners, which says what changes
+        polyline.getConstantWidth(width);
     polyline.reset(false, 0);
-    polyline.setConstantWidth(f.valueOr(43, 0.0));
+    polyline.setConstantWidth(f.valueOr(43, width));
     for (const Vertex& v : vertices)
         polyline.addVertexAt(polyline.numVerts(), v.point, v.bulge, v.start, v.end, v.identifier);
-    const int flags = f.valueOr(70, 0);
-    polyline.setClosed(flags & 1);
-    polyline.setPlinegen(flags & 128);
+    if (int flags = 0; f.get(70, flags)) {
+        polyline.setClosed(flags & 1);
+        polyline.setPlinegen(flags & 128);
+    }
 }
 
 template <class F> void fields(F& f, ZrDbPolyline& polyline)
