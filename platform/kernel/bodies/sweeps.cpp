@@ -354,7 +354,7 @@ bool isBorderWhole(const TopoDS_Face& face)
     return std::fabs(way.X()) < near * (uHigh - uLow) && std::fabs(way.Y()) < near * (vHigh - vLow);
 }
 
-TopoDS_Shape bodyAlong(const TopoDS_Wire& path, const BRepAdaptor_CompCurve& curve,
+TopoDS_Shape madeAlong(const TopoDS_Wire& path, const BRepAdaptor_CompCurve& curve,
                        const TopoDS_Wire& section, const SweepWishes& wishes, bool isSolid)
 {
     if (isSolid && turnsInsideOut(curve, section, wishes))
@@ -381,6 +381,15 @@ TopoDS_Shape bodyAlong(const TopoDS_Wire& path, const BRepAdaptor_CompCurve& cur
     const TopoDS_Shape body = turningBody(curve, section, wishes, isSolid);
     if (!isRight(body))
         throw Refusal(isSound(body) ? Zorv::eOutlineCrosses : Zorv::eNoSuchShape);
+    return body;
+}
+
+TopoDS_Shape bodyAlong(const TopoDS_Wire& path, const BRepAdaptor_CompCurve& curve,
+                       const TopoDS_Wire& section, const SweepWishes& wishes, bool isSolid)
+{
+    const TopoDS_Shape body = madeAlong(path, curve, section, wishes, isSolid);
+    if (isSolid && isPierced(body, facesOf(body))) // where the path crosses itself
+        throw Refusal(Zorv::eOutlineCrosses);
     return body;
 }
 } // namespace

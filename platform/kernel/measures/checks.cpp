@@ -251,7 +251,8 @@ private:
 
 bool runsThroughItself(const std::vector<Triangle>& triangles, double shortest)
 {
-    constexpr std::size_t count = 32;
+    constexpr std::size_t least = 32, quick = 1000000; // triangles that are asked: some milliseconds
+    const std::size_t count = std::max(least, std::min(quick / triangles.size(), triangles.size()));
     static const std::array<gp_XYZ, 3> ways{gp_XYZ(1, 0.37, 0.23), gp_XYZ(0.29, 1, -0.41),
                                             gp_XYZ(-0.31, 0.19, 1)};
     int folded = 0;
