@@ -10,6 +10,7 @@
 #include "database/ZrDbLine.h"
 #include "geometry/curves3d.h"
 #include "hatch/filled.h"
+#include "regeneration/draw_order.h"
 #include "reporting/usage_client.h"
 #include "runtime/utf8.h"
 #include "support/CurveDrafting.h"
@@ -1140,6 +1141,28 @@ TEST_F(PickedHatches, LieWhileTheyGrowWhereTheyWillStay)
     }
     type("-HATCH _S 1,4\n5,5\n\n\n"); // the circle lies below what fills the rectangle
     EXPECT_NEAR(areaOf(hatches().back()), 48 - pi, 1e-6) << said();
+    type("HPDRAWORDER 3\nCOLOR BYLAYER\n");
+}
+
+TEST_F(PickedHatches, KeepTheirOrderWhenSeveralMoveBelowOrAboveOthers)
+{
+    type("HPNAME SOLID\nHPDRAWORDER 1\nPLINE 2,2 _W 1 1 8,2 \n");
+    for (const char* const colour : {"1", "3", "5"}) // each below the one before
+        type(std::string("COLOR ") + colour + "\n-HATCH 2,6\n\n");
+    const auto order = [&] {
+        std::vector<ZrDbStub*> found = entitiesInDrawOrder(database()->modelSpaceId());
+        std::erase_if(found, [](ZrDbStub* each) { return !ZrDbHatch::cast(each->slowObject()); });
+        return found;
+    };
+    const std::vector<ZrDbStub*> before = order();
+    ASSERT_EQ(before.size(), 3U);
+    for (const char* const place : {"_F", "_B", "_D", "_H", "_F", "_H", "_B"}) {
+        type(std::string("HATCHEDIT ALL \n_DR\n") + place + "\n");
+        EXPECT_EQ(order(), before) << place << said();
+        const Imvel::Image seen = picture();
+        type("REGEN\n");
+        EXPECT_EQ(picture(), seen) << place;
+    }
     type("HPDRAWORDER 3\nCOLOR BYLAYER\n");
 }
 

@@ -1,4 +1,5 @@
 // HATCHEDIT: the user picks hatches and then one thing that changes on all of them.
+#include <algorithm>
 #include <functional>
 
 #include "application/current_drawing.h"
@@ -293,11 +294,18 @@ private:
         placeInOrder(others, {id}, static_cast<int>(DrawOrderPlace::Above));
     }
 
+    // Each comes nearest to its new place, so they go in the order that leaves them as they lie.
     void changeOrder()
     {
-        if (askDrawOrder(m_settings))
-            for (const ZrDbObjectId id : m_hatches)
-                placeInOrder({id}, boundaryOf(id), m_settings.drawOrder);
+        if (!askDrawOrder(m_settings))
+            return;
+        ZrDbObjectIdArray hatches = m_hatches;
+        ZrDrawOrderSortIdArray(hatches, false);
+        const auto place = static_cast<DrawOrderPlace>(m_settings.drawOrder);
+        if (place == DrawOrderPlace::Bottom || place == DrawOrderPlace::Above)
+            std::ranges::reverse(hatches);
+        for (const ZrDbObjectId id : hatches)
+            placeInOrder({id}, boundaryOf(id), m_settings.drawOrder);
     }
 
     void changeOrigin()

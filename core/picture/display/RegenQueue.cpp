@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "database/stub.h"
+#include "regeneration/draw_order.h"
 
 bool RegenQueue::insert(ZrDbStub* entity)
 {
@@ -43,7 +44,7 @@ bool RegenQueue::allCanBeOpened() const
     return std::ranges::all_of(m_list, [](const ZrDbStub* entity) { return entity->canBeOpenedForRead(); });
 }
 
-// In the order of their creation, which is the order in which they lie over each other.
+// In the order of their creation, in which they lie over each other unless users have changed that.
 const std::vector<ZrDbStub*>& RegenQueue::entities() const
 {
     const auto age = [](const ZrDbStub* entity) { return entity->actual()->handle; };
@@ -56,9 +57,26 @@ const std::vector<ZrDbStub*>& RegenQueue::entities() const
     return m_list;
 }
 
+// Each is drawn over what lies below it, which has to have its new place by then.
+static void sortAsUsersChose(std::vector<ZrDbStub*>& entities)
+{
+    for (auto rest = entities.begin(); rest != entities.end();) {
+        ZrDbStub* const space = (*rest)->owner;
+        const auto next = std::stable_partition(
+            rest, entities.end(), [space](const ZrDbStub* entity) { return entity->owner == space; });
+        if (const auto order = openSortentsTable(space)) {
+            std::vector<ZrDbStub*> own(rest, next);
+            order->sort(own);
+            std::ranges::copy(own, rest);
+        }
+        rest = next;
+    }
+}
+
 const std::vector<ZrDbStub*>& RegenQueue::beginRegen()
 {
     m_workList = entities();
+    sortAsUsersChose(m_workList);
     m_isInRegen = true;
     return m_workList;
 }

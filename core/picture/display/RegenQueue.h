@@ -15,7 +15,7 @@ public:
     void clear();
     void swap(RegenQueue& other);
     bool allCanBeOpened() const;
-    const std::vector<ZrDbStub*>& entities() const; // in drawing order
+    const std::vector<ZrDbStub*>& entities() const; // as they were made
 
     // One generation: the work list in drawing order grows while it is worked off. What was not reached
     // stays queued.
