@@ -188,6 +188,7 @@ public:
         m_state.set_plot(true);
         m_state.set_plot_transparency(plotsSeeThrough(settings));
         m_state.setDrewOpaque(false);
+        m_state.setDrewWhite(false);
         forgetMissingLettersOfPlot();
         forgetMissingFilesOfPlot();
         regenerationState().wasInterrupted = false;

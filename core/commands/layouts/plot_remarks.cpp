@@ -307,6 +307,8 @@ std::vector<PlotRemark> remarksOnPlot(ZrDbObjectId layout, Settings& settings, c
         remarks.push_back({rcCoreMsg(Message::PlotIsLongForPdf), false});
     if (GetDocGlobals()->part<PlotState>().drewOpaque())
         remarks.push_back({rcCoreMsg(Message::PlotIsOpaque), false});
+    if (GetDocGlobals()->part<PlotState>().drewWhite())
+        remarks.push_back({rcCoreMsg(Message::PlotIsWhite), false});
     if (const ZrString letters = missingLettersOfPlot(); !letters.empty())
         remarks.push_back({wordsOf(Message::PlotMissesLetters, letters)});
     constexpr std::pair<MissingFile, FailureText> kinds[] = {

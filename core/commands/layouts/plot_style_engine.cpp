@@ -78,6 +78,13 @@ bool isAreaBehindOthers(const ZrGiStyleAttributes& attributes, const ZrGiDrawabl
     return traits.drawFlags() & ZrGiDrawFlag::BehindOthers ||
            (!attributes.color.isByIndex() && fillsArea(traits));
 }
+
+// Hatches and what lies behind texts are white to hide something; others were seen on a dark screen.
+bool mayBeMissed(const ZrGiStyleAttributes& attributes, const ZrGiDrawableTraits& traits)
+{
+    constexpr ZrCmEntityColor white(255, 255, 255);
+    return attributes.color == white && !traits.fill() && !(traits.drawFlags() & ZrGiDrawFlag::BehindOthers);
+}
 } // namespace
 
 PlotStyleEngine::PlotStyleEngine(PlotStyleTable table)
@@ -114,6 +121,9 @@ Zorv::ErrorStatus PlotStyleEngine::setupStylesForEntity(int, ZrGiStyleAttributes
     const PlotStyle* const style = styleOf(attributes, traits);
     if (!style)
         return Zorv::eOk;
+    const bool isLeftAsLight = m_ofAreasBehindOthers && style == &*m_ofAreasBehindOthers;
+    if (isLeftAsLight && m_table.find(PlotStyleTable::allOthers)->colour && mayBeMissed(attributes, traits))
+        noteDrawnWhite();
     if (style->colour || style->isGrey || style->screening < 100)
         attributes.color = mixed(attributes.color, *style);
     if (style->weight)

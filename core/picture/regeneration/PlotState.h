@@ -94,6 +94,8 @@ public:
     // Something transparent has come out opaque. Threads that draw say so.
     bool drewOpaque() const { return m_drewOpaque; }
     void setDrewOpaque(bool drew) { m_drewOpaque = drew; }
+    bool drewWhite() const { return m_drewWhite; }
+    void setDrewWhite(bool drew) { m_drewWhite = drew; }
     // Pages that hold letters get them in place of strokes, from the font that this answers for a font's
     // name; null: they stay strokes.
     using LetterFont = std::function<ZrFontHandle*(const ZrString& name)>;
@@ -114,6 +116,6 @@ private:
     Vrel* m_vrel = nullptr;
     bool m_regenClipped = false;
     bool m_transparency = false;
-    std::atomic<bool> m_drewOpaque = false;
+    std::atomic<bool> m_drewOpaque = false, m_drewWhite = false;
     int m_colourResolution = 0;
 };

@@ -40,6 +40,12 @@ void noteDrawnOpaque()
         GetDocGlobals()->part<PlotState>().setDrewOpaque(true);
 }
 
+void noteDrawnWhite()
+{
+    if (inPlot())
+        GetDocGlobals()->part<PlotState>().setDrewWhite(true);
+}
+
 bool layerPlottingDisabled(int layer, ZrRegenGlobals*)
 {
     return drawsForPlotter && !layerCache()[layer].isPlottable;

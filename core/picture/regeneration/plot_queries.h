@@ -9,4 +9,5 @@ bool inPlot(); // in the current document
 bool inPlotPreview();
 bool plotsTransparency();                                       // else it draws all objects opaque
 void noteDrawnOpaque();                                         // something that is transparent
+void noteDrawnWhite();                                          // where all else has a single ink
 bool layerPlottingDisabled(int layer, ZrRegenGlobals* globals); // what lies on it isn't plotted
