@@ -1150,7 +1150,10 @@ TEST_F(DrawingPrograms, KeepWhatAListLeavesOut)
          "(entmod (list (cons -1 e) '(62 . 3)))\n"
          "(entmod (list (cons -1 e) '(0 . \"LWPOLYLINE\") '(90 . 2) '(10 0 0) '(10 9 0)))\n");
     expectAnswer(looks, "(\"Wood\" 3 nil 50 2.0 7.0 2.0 1)");
-    type("(entmod old)\n"); // which has left out what was usual
+    type("(entmod (list (cons -1 e) '(0 . \"LWPOLYLINE\") '(90 . 2) '(10 0 0) '(40 . 0.5) '(41 . 0.0) '(10 9 "
+         "0)))\n");
+    expectAnswer("(cdr (assoc 43 (entget e)))", "nil"); // the corners say it
+    type("(entmod old)\n");                             // which has left out what was usual
     expectAnswer(looks, "(\"0\" nil nil nil nil 0.0 nil 1)");
     type("(entmod (subst '(410 . \"Layout1\") (assoc 410 (entget e)) (entget e)))\n");
     expectAnswer("(cdr (assoc 410 (entget e)))", "\"Layout1\"");

@@ -567,7 +567,9 @@ static void readVertices(FieldReader& f, ZrDbPolyline& polyline)
         }
     }
     double width = 0;
-    if (!f.from.handle) // a program's own list of new corners, which says what changes
+    const bool hasWidths =
+        std::ranges::any_of(vertices, [](const Vertex& v) { return v.start >= 0 || v.end >= 0; });
+    if (!f.from.handle && !hasWidths) // a program's own list of new corners, which says what changes
         polyline.getConstantWidth(width);
     polyline.reset(false, 0);
     polyline.setConstantWidth(f.valueOr(43, width));
