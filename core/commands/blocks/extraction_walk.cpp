@@ -62,19 +62,11 @@ public:
         if (!hasTexts && !blockOf(block).hasTextsInside)
             return true;
         m_number += hasTexts;
-        const auto* const grid = ZrDbMInsertBlock::cast(&reference);
-        for (int row = 0; row < (grid ? grid->rows() : 1); ++row)
-            for (int column = 0; column < (grid ? grid->columns() : 1); ++column) {
-                const ZrGeVector3d x =
-                    reference.normal().perpVector().rotateBy(reference.rotation(), reference.normal());
-                const ZrGeVector3d offset =
-                    grid ? x * (column * grid->columnStep()) +
-                               reference.normal().crossProduct(x) * (row * grid->rowStep())
-                         : ZrGeVector3d();
-                if (!visitPlace(reference, offset, around, hasTexts))
-                    return false;
-            }
-        return true;
+        const bool isLimited = limit(reference, around);
+        const bool goesOn = visitPlaces(reference, around, hasTexts);
+        if (isLimited)
+            m_symbols.boundaries.pop_back();
+        return goesOn;
     }
 
     // Its attributes follow it, and most symbols have no others.
@@ -118,6 +110,37 @@ private:
         return m_blocks[id] = block;
     }
 
+    // Its own boundary cuts off its texts, too. Rows and columns are limited as a whole, where the first of
+    // them lies.
+    bool limit(const ZrDbBlockReference& reference, const Surroundings& around)
+    {
+        const ZrGiClipBoundary* const shown = getClipBoundaryFromBlockReference(&reference);
+        if (!shown)
+            return false;
+        ClipBoundary boundary(*shown, around.toSpace * reference.blockTransform());
+        if (!boundary.isValid())
+            return false;
+        m_symbols.boundaries.push_back(std::move(boundary));
+        return true;
+    }
+
+    bool visitPlaces(const ZrDbBlockReference& reference, const Surroundings& around, bool hasTexts)
+    {
+        const auto* const grid = ZrDbMInsertBlock::cast(&reference);
+        for (int row = 0; row < (grid ? grid->rows() : 1); ++row)
+            for (int column = 0; column < (grid ? grid->columns() : 1); ++column) {
+                const ZrGeVector3d x =
+                    reference.normal().perpVector().rotateBy(reference.rotation(), reference.normal());
+                const ZrGeVector3d offset =
+                    grid ? x * (column * grid->columnStep()) +
+                               reference.normal().crossProduct(x) * (row * grid->rowStep())
+                         : ZrGeVector3d();
+                if (!visitPlace(reference, offset, around, hasTexts))
+                    return false;
+            }
+        return true;
+    }
+
     bool visitPlace(const ZrDbBlockReference& reference, const ZrGeVector3d& offset,
                     const Surroundings& around, bool hasTexts)
     {
@@ -136,9 +159,9 @@ private:
                 return false;
         }
         return !blockOf(reference.blockTableRecord()).hasTextsInside ||
-               enterLimited(reference, around.toSpace * reference.blockTransform(),
-                            {toSpace, growth, found.scale, found.orientation * M_PI / 180, layer,
-                             around.level + 1, around.isHidden || SeenSymbols::hidesAll(reference, layer)});
+               enter(reference.blockTableRecord(),
+                     {toSpace, growth, found.scale, found.orientation * M_PI / 180, layer, around.level + 1,
+                      around.isHidden || SeenSymbols::hidesAll(reference, layer)});
     }
 
     // Numbers of another unit are told in it.
@@ -153,21 +176,6 @@ private:
         if (isNew)
             unit->second = growthOfNumbers(reference.objectId());
         return shown * ZrGeMatrix3d::scaling(1 / unit->second);
-    }
-
-    // Rows and columns are limited as a whole, where the first of them lies.
-    bool enterLimited(const ZrDbBlockReference& reference, const ZrGeMatrix3d& firstToSpace,
-                      const Surroundings& around)
-    {
-        const ZrGiClipBoundary* const shown = getClipBoundaryFromBlockReference(&reference);
-        ClipBoundary boundary(shown ? *shown : ZrGiClipBoundary(), firstToSpace);
-        const bool isLimited = shown && boundary.isValid();
-        if (isLimited)
-            m_symbols.boundaries.push_back(std::move(boundary));
-        const bool goesOn = enter(reference.blockTableRecord(), around);
-        if (isLimited)
-            m_symbols.boundaries.pop_back();
-        return goesOn;
     }
 
     bool enter(ZrDbObjectId block, const Surroundings& around)

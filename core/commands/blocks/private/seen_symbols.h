@@ -21,7 +21,7 @@ public:
     // Also what lies on other layers in it.
     static bool hidesAll(const ZrDbBlockReference& reference, ZrDbObjectId layer);
 
-    std::vector<ClipBoundary> boundaries; // of the references around it
+    std::vector<ClipBoundary> boundaries; // of the reference and those around it
 
 private:
     struct Parts {
