@@ -470,6 +470,8 @@ TEST_F(SolidCommands, AreSlicedAndHaveSections)
     type("U\nSLICE\nALL\n\nYZ\n20,0\n0,0\n");
     EXPECT_TRUE(hasSaid("doesn't cut: 1"));
     EXPECT_EQ(volumes(), Volumes{24});
+    type("BOX\n30,0,0\n31,1,1\nSLICE\nALL\n\nYZ\n20,0\n0,0\n");
+    EXPECT_TRUE(hasSaid("doesn't cut: 2\nThose of them on the side that goes are still there: 1"));
 }
 
 TEST_F(SolidCommands, ThatLeanAreUnitedWithWhatIsInsideThemAndNotWithTheirNeighbours)

@@ -89,8 +89,23 @@ Kept askSide(ZrGePlane& plane, const std::vector<ZrDbObjectId>& bodies)
     }
 }
 
+// Of a body that the plane misses: all of it lies on one side.
+bool isBehind(const ZrGePlane& plane, ZrDbObjectId body)
+{
+    const zr::SharedShape shape = shapeOfAny(body);
+    if (!shape) // of a module
+        return plane.signedDistanceTo(middleOf({body})) < 0;
+    double least = 0, most = 0;
+    for (const zr::ShapeTables::Vertex& vertex : shape->tables().vertices) {
+        least = std::min(least, plane.signedDistanceTo(vertex.point));
+        most = std::max(most, plane.signedDistanceTo(vertex.point));
+    }
+    return least + most < 0;
+}
+
 struct Tally {
     int done = 0, missed = 0, failed = 0;
+    int behind = 0; // of those missed: on the side that goes
 
     void count(Zorv::ErrorStatus status)
     {
@@ -102,6 +117,8 @@ struct Tally {
     {
         if (missed > 0)
             sayOfRest(done > 0, Message::SolidsMissed, missed);
+        if (behind > 0)
+            sayLoss(Message::SolidsBehindStay, behind);
         if (failed > 0)
             say(Message::SolidsFailed, failed);
     }
@@ -336,7 +353,9 @@ void sliceCommand()
         return;
     Tally tally;
     for (const ZrDbObjectId id : *solids) {
-        tally.count(slice(id, *plane, kept == Kept::Both));
+        const Zorv::ErrorStatus status = slice(id, *plane, kept == Kept::Both);
+        tally.count(status);
+        tally.behind += kept == Kept::OneSide && status == Zorv::ePlaneMisses && isBehind(*plane, id);
         if (usrbrk())
             return cancel_msg();
     }
