@@ -146,13 +146,16 @@ TEST_F(Attributes, OfWhatIsntSeenOrNotLoadedAreTold)
     EXPECT_EQ(list(), "1, the first is row 1");
     type("XCLIP\nALL\n\nOFF\n");
     EXPECT_EQ(list(), "all");
+    type("ERASE\nALL\n\nATTDEF\n\nPRICE\n\n18\n3,3\n1\n0\n-BLOCK\nLABEL\n0,0\nL\n\n"
+         "-INSERT\nLABEL\n0,0\n1\n1\n0\nZOOM\nE\nXCLIP\nL\n\nN\nR\n2,2\n9,5\n");
+    EXPECT_EQ(list(), "all") << "a text beside its place is seen";
     type("ERASE\nALL\n\nMINSERT\nTILE\n0,0\n1\n1\n0\n1\n5\n10\nZOOM\nE\nXCLIP\nL\n\nN\nR\n0,0\n20,5\n");
     EXPECT_EQ(list(), "3, the first is row 3") << "by the boundary of the columns themselves";
 
     type("-WBLOCK\n" + ownHome.folder + "/yard.dwg\nWALL\nERASE\nALL\n\n-LAYER\nM\nPIT\nS\n0\n\n-XREF\nA\n" +
          ownHome.folder + "/yard.dwg\n0,0\n1\n1\n0\nCHPROP\nL\n\nLA\nPIT\n\n");
     EXPECT_EQ(list(), "all");
-    EXPECT_TRUE(ownHome.read("list7.csv").starts_with("'PIT','18'\n")) << "layer 0 is that of the reference";
+    EXPECT_TRUE(ownHome.read("list8.csv").starts_with("'PIT','18'\n")) << "layer 0 is that of the reference";
     type("-XREF\nU\nyard\n");
     EXPECT_EQ(list(), "Left out, as they aren't loaded: yard");
 }

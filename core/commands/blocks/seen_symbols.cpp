@@ -73,16 +73,30 @@ bool SeenSymbols::isSeen(const ZrDbBlockReference& reference, ZrDbObjectId layer
     // One that only carries data never shows anything.
     const bool isShown = parts.areSeen || ((parts.areSeenWithLayer || !parts.areThere) &&
                                            !layerCache()[layerCache().indexOf(layer)].isOff);
-    return isShown && (boundaries.empty() || !isCutOff(reference.blockTableRecord(), toSpace));
+    return isShown && (boundaries.empty() || !isCutOff(reference, toSpace));
+}
+
+// Around what is seen of a symbol without lines, in its block.
+static ZrDbExtents extentsOfTexts(const ZrDbBlockReference& reference)
+{
+    ZrDbExtents all;
+    for (int i = 0; i < reference.numAttributes(); ++i)
+        if (const ZrDbAttribute* const text = reference.attributeAt(i); text && !text->isInvisible())
+            if (ZrDbExtents own; text->getGeomExtents(own) == Zorv::eOk)
+                all.grow(own);
+    if (!all.isValid())
+        all.grow(reference.position());
+    all.transformBy(reference.blockTransform().inverse());
+    return all;
 }
 
 // By the box around the block. A neighbour that only touches a boundary is none of those within.
-bool SeenSymbols::isCutOff(ZrDbObjectId block, const ZrGeMatrix3d& toSpace) const
+bool SeenSymbols::isCutOff(const ZrDbBlockReference& reference, const ZrGeMatrix3d& toSpace) const
 {
     constexpr double core = 0.999; // of its size
-    ZrDbExtents box = zr::extentsOfBlock(block);
-    if (!box.isValid()) // texts without lines
-        box.grow({0, 0, 0});
+    ZrDbExtents box = zr::extentsOfBlock(reference.blockTableRecord());
+    if (!box.isValid())
+        box = extentsOfTexts(reference);
     const ZrGePoint3d middle = box.minPoint() + (box.maxPoint() - box.minPoint()) / 2;
     const ZrGeVector3d half = (box.maxPoint() - middle) * core;
     const auto corner = [&](int axis, double along, double x, double y) {

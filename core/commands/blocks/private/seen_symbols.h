@@ -33,7 +33,7 @@ private:
     const Parts& partsOf(ZrDbObjectId block);
     Parts partsOf(const ZrDbBlockReference& reference);
     Parts partsOf(const ZrDbEntity& entity);
-    bool isCutOff(ZrDbObjectId block, const ZrGeMatrix3d& toSpace) const;
+    bool isCutOff(const ZrDbBlockReference& reference, const ZrGeMatrix3d& toSpace) const;
 
     std::map<ZrDbObjectId, Parts> m_blocks;
 };
