@@ -148,6 +148,8 @@ TEST_F(Trimming, ChangesCurvesWhereTheyArePicked)
         {"LINE\n1,1\n5,1\n5,5,3\n1,5,9\n\n", "JOIN\nALL\n\n", "polyline in space: 4\n"},
         {"LINE\n1,1\n5,1\n\nARC\nC\n5,3\n5,1\n7,3\nLINE\n7,3\n7,3,5\n\n", "JOIN\nALL\n\n", // a bent pipe
          "spline 1,1 7,3\n"},
+        {"LINE\n3,0,4\n3,0,1\n9,0,1\n9,0,4\n\nUCS X 90\nARC 9,4 6,7 3,4\nUCS W\n", "JOIN\nALL\n\n", // upright
+         "closed 3,0 9,0 9,0~1 3,0\n"},
         {"SPLINE\n1,3\n5,5\n9,3\n\nARC\nC\n8,3\n8,2\n9,3\nLINE\n8,2\n1,1\n1,3\n\nJOIN\nALL\n\n",
          "EXPLODE\nALL\n\n", // it comes apart as it was
          "spline 1,3 9,3\narc 8,3 r1 270-0\nline 8,2 1,1\nline 1,1 1,3\n"},

@@ -283,12 +283,30 @@ void beginAt(ZrDbObjectId id, ZrDbObjectIdArray& chain)
     std::rotate(chain.begin(), place, chain.end());
 }
 
+// A line lies in many planes: what bends says in which one all of them do. Null: none does, or not in one.
+ZrDbEntity* joinedInPlaneOfBend(ZrArray<ZrDbEntity*> curves, const ZrGeTol& tol)
+{
+    ZrDbEntity *const first = curves.first(), *made = nullptr;
+    const auto bend = std::ranges::find_if(curves, [](const ZrDbEntity* each) {
+        const auto* const curve = ZrDbCurve::cast(each);
+        return curve && !curve->isStraight();
+    });
+    if (bend == curves.begin() || bend == curves.end())
+        return nullptr;
+    std::reverse(curves.begin(), bend);
+    std::rotate(curves.begin(), bend, curves.end());
+    if (zrdbJoinEntities(curves, made, tol) != Zorv::eOk)
+        return nullptr;
+    made->setPropertiesFrom(first);
+    return made;
+}
+
 std::unique_ptr<ZrDbEntity> joinedAnew(const ZrArray<ZrDbEntity*>& curves, const ZrGeTol& tol)
 {
     ZrDbEntity* made = nullptr;
     if (zrdbJoinEntities(curves, made, tol) != Zorv::eOk)
-        made = joinedInSpace(curves, tol);
-    return std::unique_ptr<ZrDbEntity>(made);
+        made = joinedInPlaneOfBend(curves, tol);
+    return std::unique_ptr<ZrDbEntity>(made ? made : joinedInSpace(curves, tol));
 }
 
 // The one that others are joined to stays the object that it is, with its layer. Where the user has named
