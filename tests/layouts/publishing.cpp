@@ -33,10 +33,11 @@ protected:
         const auto count = pdf.find("/Count ");
         return count == std::string::npos ? 0 : std::atoi(pdf.c_str() + count + 7);
     }
-    std::string wordsIn(const fs::path& file) const
+    std::string wordsIn(const fs::path& file, const std::string& part = "") const
     {
         std::string pages;
-        FILE* const words = popen(("pdftotext " + file.string() + " - | tr -s '\\n\\f' ' '").c_str(), "r");
+        FILE* const words =
+            popen(("pdftotext " + part + " " + file.string() + " - | tr -s '\\n\\f' ' '").c_str(), "r");
         for (int letter = 0; words && (letter = std::fgetc(words)) != EOF;)
             pages += static_cast<char>(letter);
         pclose(words);
@@ -285,6 +286,22 @@ TEST_F(Publishing, TakesAllOfModelsThatHaveNoPageSetup)
     type("-PUBLISH\n" + list.string() + "\n" + file.string() + "\n");
     EXPECT_TRUE(hasSaid("\nTwo: Only what the model showed last"));
     EXPECT_EQ(wordsIn(file), "all ");
+}
+
+TEST_F(Publishing, FitsModelsToWhatIsPlotted)
+{
+    const fs::path file = folder / "list.pdf", list = folder / "plans.dsd";
+    const std::string sheet = "Layout=Model\n", upperRight = "-x 396 -y 0 -W 396 -H 306";
+    type("LINE 0,0 100,0 100,80 0,80 C\nTEXT 60,60 5 0 plan\n\n-LAYER M AIDS\nP N AIDS\n\nCIRCLE 800,500 10\n"
+         "CIRCLE 900,500 10\n-LAYER S 0\n\nZOOM E\n-BLOCK AID\n900,500 L \n-INSERT AID\n900,500 1 1 0\n"
+         "ZOOM W 0,0 100,80\nSAVEAS\n\n" +
+         (folder / "all.dwg").string() + "\n-PLOT\n\n\n\n\n" + (folder / "shown.pdf").string() +
+         "\nY\nN\nSAVEAS\n\n" + (folder / "shown.dwg").string() + "\n");
+    write(list, "[DWF6Sheet:One]\nDWG=all.dwg\n" + sheet + "[DWF6Sheet:Two]\nDWG=shown.dwg\n" + sheet);
+    const std::string before = said();
+    type("-PUBLISH\n" + list.string() + "\n" + file.string() + "\n");
+    EXPECT_FALSE(hasSaid("Only what the model showed last"));
+    EXPECT_EQ(wordsIn(file, upperRight), "plan plan ") << before;
 }
 
 // Each flat has its plan.dwg.

@@ -62,6 +62,12 @@ DisplayRect ZorvPlotInternalServices::getActiveExtentsInDisplaySpace(const Setti
     return getProjectedExtents(settings, extents.min, extents.max);
 }
 
+DisplayRect ZorvPlotInternalServices::plottedPartOfModel(const Settings& settings) const
+{
+    const xtstruc extents = plottedExtents();
+    return getProjectedExtents(settings, extents.min, extents.max);
+}
+
 DisplayRect ZorvPlotInternalServices::getProjectedExtents(const Settings& settings, const ZrGePoint3d& low,
                                                           const ZrGePoint3d& high) const
 {

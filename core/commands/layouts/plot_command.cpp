@@ -1,5 +1,7 @@
 #include "layouts/plot_command.h"
 
+#include <algorithm>
+
 #include "application/current_drawing.h"
 #include "application/say.h"
 #include "base/old_globals.h"
@@ -226,6 +228,21 @@ void PlotCommandLine::takeWholeModel()
     plotValidator().setPlotCentered(m_settings.get(), true);
 }
 
+// Aids far off, on a layer that isn't plotted, would leave the plan tiny.
+void PlotCommandLine::takePlottedModel()
+{
+    takeWholeModel();
+    const ZorvPlotInternalServices& services = *ZorvPlotInternalServices::instance();
+    const DisplayRect part = services.plottedPartOfModel(*m_settings);
+    constexpr double share = 0.01; // for pens, half of which lie outside of what they draw
+    const double edge = share * std::max(part.width(), part.height());
+    if (!(edge > 0) || part == services.getActiveExtentsInDisplaySpace(*m_settings))
+        return;
+    plotValidator().setPlotWindowArea(m_settings.get(), part.xMin - edge, part.yMin - edge, part.xMax + edge,
+                                      part.yMax + edge);
+    plotValidator().setPlotType(m_settings.get(), Settings::kWindow);
+}
+
 bool PlotCommandLine::enterSheet()
 {
     if (!isTileModeOn() && GetCurVP()->isFloating())
@@ -315,7 +332,7 @@ bool PlotCommandLine::useSheet(const ZrPlDSDEntry& sheet)
         return false;
     }
     if (m_settings->modelType() && !hasPaper(*Layout(m_layoutId)))
-        takeWholeModel(); // nobody has chosen a part, and its view may have shown any
+        takePlottedModel(); // nobody has chosen a part, and its view may have shown any
     if (sheet.setupType() == ZrPlDSDEntry::kNPSSourceDWG)
         return chooseSettingsOfDrawing(sheet.NPSSourceDWG(), sheet.NPS());
     if (sheet.setupType() != ZrPlDSDEntry::kNPS)

@@ -332,7 +332,7 @@ bool isPartOfModel(Settings& settings)
         return false;
     ZrPlotSetValidator::Area area;
     plotValidator().calcPrintScaleOffsetsAndEffectiveArea(&settings, settings.plotType(), area);
-    return !area.whole.contains(services.getActiveExtentsInDisplaySpace(settings));
+    return !area.whole.contains(services.plottedPartOfModel(settings));
 }
 
 static PrinterState stateOf(const ZrPlPlotConfig& device)

@@ -100,6 +100,7 @@ public:
     DisplayRect
     getActiveNamedViewInDisplaySpace(const Settings& settings) const; // without one: the current view
     DisplayRect getActiveExtentsInDisplaySpace(const Settings& settings) const;
+    DisplayRect plottedPartOfModel(const Settings& settings) const; // some layers never are
     DisplayRect getProjectedExtents(const Settings& settings, const ZrGePoint3d& low,
                                     const ZrGePoint3d& high) const;
     bool existExtents(const Settings& settings) const; // there is something to see

@@ -67,14 +67,17 @@ struct Measured {
 };
 
 // A block on a layer that is off still shows what lies on others.
-bool isHidden(const ZrViewport& viewport, const ZrDbEntity& entity)
+bool isHidden(const ZrViewport& viewport, const ZrDbEntity& entity, Medium medium)
 {
-    return ZrDbBlockReference::cast(&entity) ? viewport.isLayerFrozen(layerCache().indexOf(entity.layerId()))
-                                             : !isSwitchedOn(viewport, entity);
+    const int layer = layerCache().indexOf(entity.layerId());
+    if (ZrDbBlockReference::cast(&entity))
+        return viewport.isLayerFrozen(layer);
+    return !isSwitchedOn(viewport, entity) || (medium == Medium::Paper && !layerCache()[layer].isPlottable);
 }
 
 // Layers that are frozen don't count. For `extents` and `seen` only what that viewport shows does.
-Measured measured(ZrDbObjectId space, const ViewProjection& view = {}, const ZrViewport* viewport = nullptr)
+Measured measured(ZrDbObjectId space, const ViewProjection& view = {}, const ZrViewport* viewport = nullptr,
+                  Medium medium = Medium::Screen)
 {
     Measured all;
     const bool isSlanting = !view.isPerspective() && !view.isPlan();
@@ -82,7 +85,7 @@ Measured measured(ZrDbObjectId space, const ViewProjection& view = {}, const ZrV
     if (!walk.setSpace(space))
         return all;
     FrozenLayers frozen;
-    ShownExtents shown(viewport);
+    ShownExtents shown(viewport, medium);
     for (; walk.currentStub(); walk.nextStub())
         if (!frozen.hide(walk.currentStub()))
             if (const ZrDbEntity* const entity = walk.impEntity(); entity && !isSheetItself(entity)) {
@@ -91,7 +94,7 @@ Measured measured(ZrDbObjectId space, const ViewProjection& view = {}, const ZrV
                     all.isWhole &= !ZrDbProxyEntity::cast(entity);
                 else
                     all.space.grow(own);
-                if (viewport && isHidden(*viewport, *entity))
+                if (viewport && isHidden(*viewport, *entity, medium))
                     continue;
                 own = shown.of(*entity, own);
                 all.extents.grow(own);
@@ -149,14 +152,25 @@ bool set_extents_fast(bool paper)
     return curDwg && keep(measured(paper ? curDwg->paperSpaceId() : curDwg->modelSpaceId()), paper);
 }
 
-xtstruc shownExtents(bool paper)
+static xtstruc extentsOn(Medium medium, bool paper)
 {
     if (!curDwg)
         return {};
-    const Measured all = measured(paper ? curDwg->paperSpaceId() : curDwg->modelSpaceId(), {}, GetCurVP());
+    const Measured all =
+        measured(paper ? curDwg->paperSpaceId() : curDwg->modelSpaceId(), {}, GetCurVP(), medium);
     keep(all, paper);
     return all.isWhole && all.extents.isValid() ? xtstruc{all.extents.minPoint(), all.extents.maxPoint()}
                                                 : spaceExtents(paper);
+}
+
+xtstruc shownExtents(bool paper)
+{
+    return extentsOn(Medium::Screen, paper);
+}
+
+xtstruc plottedExtents()
+{
+    return extentsOn(Medium::Paper, false);
 }
 
 // Measuring takes its time in a large drawing, so it waits until somebody asks.

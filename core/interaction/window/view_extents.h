@@ -21,6 +21,7 @@ struct UnfinishedShape {
 std::optional<DisplayRect> extentsOfSpace(); // EXTMIN and EXTMAX follow
 bool set_extents_fast(bool paper);           // they alone. False: only a regeneration can tell
 xtstruc shownExtents(bool paper);            // without what is hidden
+xtstruc plottedExtents();                    // of the model, nor with layers that aren't plotted
 xtstruc presentExtents(bool paper);          // of the drawing; what is gone doesn't count
 ZrDbExtents extentsOf(const SSet& objects);  // as far as they are seen
 std::optional<DisplayRect> boxInView(const ZrDbExtents& extents); // how a box in the world looks there

@@ -16,17 +16,22 @@
 #include "regeneration/layer_colours.h"
 #include "viewports/ZrViewport.h"
 
+static bool isOff(const LayerLook& layer, Medium medium)
+{
+    return layer.isOff || (medium == Medium::Paper && !layer.isPlottable);
+}
+
 // Frozen layers are left out of each block's size already.
-static bool hidesLayers(const ZrViewport& viewport)
+static bool hidesLayers(const ZrViewport& viewport, Medium medium)
 {
     for (int i = 0; i < layerCache().count(); ++i)
-        if (!layerCache()[i].isFrozen && (layerCache()[i].isOff || viewport.isLayerFrozen(i)))
+        if (!layerCache()[i].isFrozen && (isOff(layerCache()[i], medium) || viewport.isLayerFrozen(i)))
             return true;
     return false;
 }
 
-ShownExtents::ShownExtents(const ZrViewport* viewport)
-    : m_viewport(viewport && hidesLayers(*viewport) ? viewport : nullptr)
+ShownExtents::ShownExtents(const ZrViewport* viewport, Medium medium)
+    : m_medium(medium), m_viewport(viewport && hidesLayers(*viewport, medium) ? viewport : nullptr)
 {
 }
 
@@ -35,7 +40,7 @@ ShownExtents::Layer ShownExtents::layerOf(const ZrDbEntity& entity) const
     const int index = layerCache().indexOf(entity.layerId());
     if (layerCache()[index].isFrozen || m_viewport->isLayerFrozen(index))
         return Layer::Frozen;
-    return layerCache()[index].isOff ? Layer::Off : Layer::Shown;
+    return isOff(layerCache()[index], m_medium) ? Layer::Off : Layer::Shown;
 }
 
 // What lies on layer 0 of a block is seen where the reference is.

@@ -12,11 +12,14 @@ class ZrDbEntity;
 class ZrViewport;
 struct ZrDbStub;
 
+enum class Medium { Screen, Paper }; // some layers are never plotted
+
 // Looks into each block once.
 class ShownExtents
 {
 public:
-    explicit ShownExtents(const ZrViewport* viewport); // none: all is shown
+    explicit ShownExtents(const ZrViewport* viewport, // none: all is shown
+                          Medium medium = Medium::Screen);
 
     // Of `whole`, which is all of the entity.
     ZrDbExtents of(const ZrDbEntity& entity, const ZrDbExtents& whole);
@@ -34,6 +37,7 @@ private:
                        bool& isWhole);
     const Content& contentOf(ZrDbStub* block, Layer ofReference);
 
+    const Medium m_medium;
     const ZrViewport* m_viewport = nullptr;
     std::map<std::pair<ZrDbStub*, Layer>, Content> m_contents;
 };
