@@ -302,6 +302,9 @@ TEST_F(Publishing, FitsModelsToWhatIsPlotted)
     type("-PUBLISH\n" + list.string() + "\n" + file.string() + "\n");
     EXPECT_FALSE(hasSaid("Only what the model showed last"));
     EXPECT_EQ(wordsIn(file, upperRight), "plan plan ") << before;
+    const fs::path exported = folder / "exported.pdf";
+    type("EXPORT\n" + exported.string() + "\n");
+    EXPECT_EQ(wordsIn(exported, upperRight), "plan ") << said();
 }
 
 // Each flat has its plan.dwg.

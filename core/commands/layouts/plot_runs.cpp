@@ -318,7 +318,7 @@ void PlotCommandLine::Export(const ZrString& file, const ZrString& device)
     if (!m_device || !setDevice(m_device->deviceName()))
         return say(Message::NothingToPlot);
     if (m_settings->modelType())
-        takeWholeModel();
+        takePlottedModel();
     m_device->setPlotToFile(true);
     m_file = file;
     plotLayout();
