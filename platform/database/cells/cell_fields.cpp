@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cwctype>
 #include <optional>
 
 #include "database/cells/table_picture.h"
@@ -272,6 +273,14 @@ static ZrString textIn(const ZrString& contents)
     return (hasCodes ? plainText(readParagraphs(contents, {}, nullptr)) : ZrString(contents)).trim();
 }
 
+// "4x" and "4 x" are four of something.
+static ZrString withoutTimes(const ZrString& text)
+{
+    const bool isCount = !text.empty() && (text.back() == L'x' || text.back() == L'\u00D7');
+    const ZrString amount = isCount ? text.substr(0, text.size() - 1).trimRight() : ZrString();
+    return !amount.empty() && std::ranges::all_of(amount, iswdigit) ? amount : text;
+}
+
 // "12 bricks", or a name, as "101 Kitchen". "12 red bricks" and "1. Floor" are other texts.
 static std::optional<WrittenNumber> thingsIn(const ZrString& text, int styleBeside)
 {
@@ -299,7 +308,7 @@ int CellFields::styleOfColumn(int column)
 
 void CellFields::readNumber(std::size_t cell, const ZrString& contents)
 {
-    const ZrString text = textIn(contents), spelt = withSpeltFractions(text);
+    const ZrString text = withoutTimes(textIn(contents)), spelt = withSpeltFractions(text);
     constexpr int architectural = 4, fractional = 5;
     const ZrDbDatabase* const drawing = m_table.database();
     const int units = drawing ? drawing->lunits() : 0;
