@@ -493,12 +493,14 @@ private:
                 writeWithDashes(*form);
             return true;
         }
+        const ZrDbStub* const stub = entity.objectId();
         if (isOldClass(entity.isA())) {
-            writeWithDashes(entity);
+            const std::unique_ptr<ZrDbEntity> upright = facingUp(entity);
+            m_handleOfForm = upright && stub ? stub->handle : 0;
+            writeWithDashes(upright ? *upright : entity);
             return true;
         }
         const OldForms forms = oldFormsOf(entity, isOldClass);
-        const ZrDbStub* const stub = entity.objectId();
         m_handleOfForm = forms.size() == 1 && stub ? stub->handle : 0; // programs keep data that name it
         for (const std::unique_ptr<ZrDbEntity>& form : forms)
             writeWithDashes(*form);
