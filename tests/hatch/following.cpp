@@ -857,6 +857,21 @@ TEST_F(FollowingHatches, GoOnOnBothSidesOfAnOpeningInTheirWall)
     EXPECT_EQ(hatch(), "19.36") << "one side after the other: " << said();
 }
 
+TEST_F(FollowingHatches, KeepWhatIsFilledWithinAWallThatOpens)
+{
+    const std::string wall = rectangle + "PLINE 1,1 9,1 9,3 1,3 C\n",
+                      letter = "PLINE 2,1.2 4,1.2 4,2.8 2,2.8 C\nPLINE 2.5,1.5 3.5,1.5 3.5,2.5 2.5,2.5 C\n",
+                      jambs = "LINE 6,-1 6,2 \nLINE 8,-1 8,2 \n";
+    type("HPISLANDDETECTION 0\n");
+    for (const std::string filled : {"HATCH .5,.5\n\n", "HATCH S ALL \n\n"})
+        for (const std::string opened : {"TRIM  7,0 7,1 \n", "TRIM  7,0 \n", "BREAK 5,1 F 6,1 8,1\n"}) {
+            type("ERASE ALL \nHPPICKMODE 0\n" + wall + letter + filled + jambs + opened);
+            EXPECT_EQ(hatch(), "24.2") << filled << opened << said();
+            type("MOVE 2,2 2.5,2 \n0,0\n.5,0\nSTRETCH C 3.7,1.1 4.7,2.9  0,0 .5,0\n");
+            EXPECT_EQ(hatch(), "24.5") << "it follows its own edge: " << filled << opened << said();
+        }
+}
+
 TEST_F(FollowingHatches, GoRoundANotchThatTrimAndJoinMake)
 {
     type("ERASE ALL \nLINE 0,0 10,0 \n" + rectangle +

@@ -328,16 +328,13 @@ public:
     // One that loses its outline stays.
     Part follow(Part part, bool isAlone)
     {
-        const auto isChanged = [&](const ZrDbHatchLoop& loop) {
-            return std::ranges::any_of(loop.sources, [&](ZrDbObjectId id) { return m_changed.contains(id); });
-        };
         const ZrDbObjectIdArray near = m_neighbours.around(part);
         const bool isCutAgain =
             std::ranges::any_of(m_back, [&](ZrDbObjectId id) { return near.contains(id); }) ||
             std::ranges::any_of(m_holes, [&](ZrDbObjectId id) { // from another area of the hatch
                 return m_changed.contains(id) && near.contains(id) && !hasObject(part.loops, id);
             });
-        if (!isCutAgain && std::ranges::none_of(part.loops, isChanged))
+        if (!isCutAgain && !isAnyChanged(part))
             return part;
         if (followsNothing(part))
             return boundAgain(m_hatch, part, m_lost, m_neighbours).value_or(part);
@@ -353,6 +350,7 @@ public:
             return part;
         if (std::optional<Part> pieces =
                 piecesBesideOpenings(m_hatch, part, m_changed, m_neighbours.around(part, m_later), m_later)) {
+            keepAreasInOpenedHoles(part, *pieces);
             keepLostHoles(before, *pieces);
             m_hasOpened = true;
             return std::move(*pieces);
@@ -364,8 +362,9 @@ public:
             !flowsIntoHole(part, *now, m_hatch.normal(), m_later)) {
             if (std::optional<Part> all = beyondIslands(part, *now))
                 now = std::move(all);
-            keepLostHoles(before, *now);
             m_hasParted = m_hasParted || hasLeftOut(part, *now);
+            keepAreasInOpenedHoles(part, *now);
+            keepLostHoles(before, *now);
             if (!isAlone)
                 now->loops = loopsBesideOthers(std::move(now->loops), m_hatch.hatchStyle());
             return std::move(*now);
@@ -453,6 +452,60 @@ private:
     {
         m_hasLost = true;
         loseBoundary(part.loops, m_lost);
+    }
+
+    bool isAnyChanged(const Part& part) const
+    {
+        return std::ranges::any_of(part.loops, [this](const ZrDbHatchLoop& loop) {
+            return std::ranges::any_of(loop.sources,
+                                       [this](ZrDbObjectId id) { return m_changed.contains(id); });
+        });
+    }
+
+    // Where the edge between an outline and its hole is cut, both are one outline. What is filled in that
+    // hole lies beside it now.
+    void keepAreasInOpenedHoles(const Part& before, Part& now)
+    {
+        if (m_hatch.hatchStyle() != ZrDbHatch::kNormal)
+            return;
+        ZrDbHatch inside;
+        inside.impHatch()->loops = loopsInOpenedHoles(before, now);
+        inside.impHatch()->markLoopRoles();
+        for (Part& area : inside.impHatch()->parts()) {
+            if (isAnyChanged(area))
+                area = follow(std::move(area), false);
+            std::ranges::move(area.loops, std::back_inserter(now.loops));
+        }
+    }
+
+    static std::vector<ZrDbHatchLoop> loopsInOpenedHoles(const Part& before, const Part& now)
+    {
+        const double fineness = outlineWidth * sizeOf(before);
+        std::vector<Outline> opened;
+        std::vector<const ZrDbHatchLoop*> others;
+        for (std::size_t i = 1; i < before.loops.size(); ++i)
+            if (const ZrDbHatchLoop& loop = before.loops[i]; hasBecomeOutline(loop, before, now))
+                opened.push_back(loop.outline(fineness));
+            else if (!isAmong(loop, now.loops))
+                others.push_back(&loop);
+        std::vector<ZrDbHatchLoop> inside;
+        for (const ZrDbHatchLoop* const loop : others)
+            if (std::ranges::any_of(opened, [&, outline = loop->outline(fineness)](const Outline& hole) {
+                    return std::ranges::all_of(outline,
+                                               [&](ZrGePoint2d place) { return zr::contains(hole, place); });
+                }))
+                inside.push_back(*loop);
+        return inside;
+    }
+
+    static bool hasBecomeOutline(const ZrDbHatchLoop& hole, const Part& before, const Part& now)
+    {
+        return std::ranges::any_of(hole.sources, [&](ZrDbObjectId id) {
+            return !before.loops.front().sources.contains(id) &&
+                   std::ranges::any_of(now.loops, [&](const ZrDbHatchLoop& loop) {
+                       return loop.isOutline() && loop.sources.contains(id);
+                   });
+        });
     }
 
     void keepLostHoles(const Part& before, const Part& now)
