@@ -656,7 +656,9 @@ TEST_F(Exchange, OldFilesHaveTheSignsThatTheyKnow)
 // Saws and cutters read no normals.
 TEST_F(Exchange, OldFilesHaveWhatLiesOnItsBackFromAbove)
 {
-    type("UCS Y 180\nPLINE 0,0 9,0 A 9,4 L 0,4 C\nCIRCLE 5,2 1\nARC C 3,2 4,2 3,3\nUCS W\nDXFOUT\n" +
+    type("UCS Y 180\nPLINE 0,0 9,0 A 9,4 L 0,4 C\nCIRCLE 5,2 1\n(regapp \"SAW\")\n"
+         "(entmod (append (entget (entlast)) '((-3 (\"SAW\" (1000 . \"oak\"))))))\nARC C 3,2 4,2 3,3\nUCS "
+         "W\nDXFOUT\n" +
          pathOf("flat.dxf") + "\nV R12 16\nLIST ALL\n\n");
     const auto shapes = [&] { // an arc goes the other way
         const std::string list = said();
@@ -668,6 +670,7 @@ TEST_F(Exchange, OldFilesHaveWhatLiesOnItsBackFromAbove)
     written << std::ifstream(pathOf("flat.dxf")).rdbuf();
     EXPECT_EQ(written.str().find("\n230\n"), std::string::npos);
     EXPECT_NE(written.str().find("\n 50\n90.0\n 51\n180.0\n"), std::string::npos);
+    EXPECT_NE(written.str().find("\noak\n"), std::string::npos);
     newDrawing();
     type("DXFIN\n" + pathOf("flat.dxf") + "\nLIST ALL\n\n");
     EXPECT_EQ(shapes(), drawn);

@@ -497,6 +497,7 @@ private:
         if (isOldClass(entity.isA())) {
             const std::unique_ptr<ZrDbEntity> upright = facingUp(entity);
             m_handleOfForm = upright && stub ? stub->handle : 0;
+            m_standsFor = upright ? &entity : nullptr;
             writeWithDashes(upright ? *upright : entity);
             return true;
         }
@@ -537,7 +538,8 @@ private:
         writer.fields().pictures = &m_pictures;
         if (!writer.writeOriginal(entity)) {
             writer.writeEntity(entity);
-            writer.writeXData(entity);
+            writer.writeXData(m_standsFor ? *m_standsFor : entity); // a copy in no drawing has none
+            m_standsFor = nullptr;
         }
         copy(written);
         if (const auto* const viewport = ZrDbViewport::cast(&entity)) {
@@ -671,7 +673,8 @@ private:
     ZrDbObjectIdArray m_transparentLayers;
     ZrDbObjectId m_block;             // whose entities are written
     std::uint64_t m_handleOfForm = 0; // of what the next object stands for alone
-    ZrString m_linetype;              // of the next object, in place of that which it has
+    const ZrDbEntity* m_standsFor = nullptr;
+    ZrString m_linetype; // of the next object, in place of that which it has
 };
 
 } // namespace
