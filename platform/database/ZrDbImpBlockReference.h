@@ -15,6 +15,7 @@ public:
     ZrGeMatrix3d getBlockRefXform() const;                                         // block to world
     bool setTransform(const ZrGeMatrix3d& matrix, const ZrGePoint3d& blockOrigin); // false: slanted
     ZrGeVector3d offsetOf(int column, int row) const;                              // in the world
+    ZrDbExtents inAllPlaces(const ZrDbExtents& one) const;                         // of rows and columns
     ZrGePoint3d blockOrigin() const;
     void transformAttributes(const ZrGeMatrix3d& matrix); // the reference is open for writing
     void transformAttribute(std::size_t index, const ZrGeMatrix3d& matrix);

@@ -165,8 +165,8 @@ FailureText whyNoText(const ZrString& typed)
 
 void tellIfCommand(const ZrString& typed)
 {
+    // "Plan" and "Block 7" are somebody's.
     constexpr std::wstring_view nobodysDrawings[] = {
-        // "Plan" and "Block 7" are somebody's
         L"AUDIT", L"CLOSE", L"COPY", L"ERASE", L"EXPLODE",  L"EXTEND", L"MOVE",   L"NEW",  L"OPEN", L"PLOT",
         L"PURGE", L"QSAVE", L"QUIT", L"REGEN", L"REGENALL", L"ROTATE", L"SAVEAS", L"TRIM", L"UNDO", L"ZOOM"};
     const ZrString word = firstWord(ZrString(typed).trimLeft(L"_.-")).makeUpper();

@@ -88,14 +88,7 @@ ZrDbExtents ShownExtents::sizeOf(const ZrDbBlockReference& reference, const ZrDb
             one.grow(own);
     }
     const auto& data = static_cast<const ZrDbImpBlockReference&>(*reference.impEntity());
-    ZrDbExtents all;
-    for (const int row : {0, data.rows - 1})
-        for (const int column : {0, data.columns - 1}) {
-            ZrDbExtents corner = one;
-            corner.transformBy(ZrGeMatrix3d::translation(data.offsetOf(column, row)));
-            all.grow(corner);
-        }
-    return shared(all, whole);
+    return shared(data.inAllPlaces(one), whole);
 }
 
 const ShownExtents::Content& ShownExtents::contentOf(ZrDbStub* block, Layer ofReference)

@@ -377,13 +377,7 @@ Status ZrDbBlockReference::subGetGeomExtents(ZrDbExtents& extents) const
             attribute->getGeomExtents(text) == Zorv::eOk)
             one.grow(text);
     }
-    ZrDbExtents all;
-    for (const int row : {0, reference.rows - 1})
-        for (const int column : {0, reference.columns - 1}) {
-            ZrDbExtents corner = one;
-            corner.transformBy(ZrGeMatrix3d::translation(reference.offsetOf(column, row)));
-            all.grow(corner);
-        }
+    ZrDbExtents all = reference.inAllPlaces(one);
     if (const ZrGiClipBoundary* const boundary = getClipBoundaryFromBlockReference(this))
         limit(all, *boundary, reference.getBlockRefXform());
     if (!all.isValid())

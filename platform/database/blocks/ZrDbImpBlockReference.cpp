@@ -4,6 +4,7 @@
 
 #include "database/stub.h"
 #include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbExtents.h"
 
 ZrGePoint3d ZrDbImpBlockReference::blockOrigin() const
 {
@@ -24,6 +25,18 @@ ZrGeVector3d ZrDbImpBlockReference::offsetOf(int column, int row) const
 {
     const ZrGeVector3d x = normal.perpVector().rotateBy(rotation, normal);
     return x * (column * columnStep) + normal.crossProduct(x) * (row * rowStep);
+}
+
+ZrDbExtents ZrDbImpBlockReference::inAllPlaces(const ZrDbExtents& one) const
+{
+    ZrDbExtents all;
+    for (const int row : {0, rows - 1})
+        for (const int column : {0, columns - 1}) {
+            ZrDbExtents corner = one;
+            corner.transformBy(ZrGeMatrix3d::translation(offsetOf(column, row)));
+            all.grow(corner);
+        }
+    return all;
 }
 
 // Of the ways to write a mirrored block, the one with the old normal and the old sign along X.

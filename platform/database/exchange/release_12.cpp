@@ -536,10 +536,10 @@ private:
         ObjectWriter writer(written);
         writer.setIsOnSheet(m_block == m_sheet);
         writer.fields().pictures = &m_pictures;
+        const ZrDbEntity* const original = std::exchange(m_standsFor, nullptr);
         if (!writer.writeOriginal(entity)) {
             writer.writeEntity(entity);
-            writer.writeXData(m_standsFor ? *m_standsFor : entity); // a copy in no drawing has none
-            m_standsFor = nullptr;
+            writer.writeXData(original ? *original : entity);
         }
         copy(written);
         if (const auto* const viewport = ZrDbViewport::cast(&entity)) {
@@ -671,10 +671,10 @@ private:
     OwnDashes m_ownDashes;
     std::unordered_map<std::uint32_t, std::uint8_t> m_oldColours; // by what they stand for
     ZrDbObjectIdArray m_transparentLayers;
-    ZrDbObjectId m_block;             // whose entities are written
-    std::uint64_t m_handleOfForm = 0; // of what the next object stands for alone
-    const ZrDbEntity* m_standsFor = nullptr;
-    ZrString m_linetype; // of the next object, in place of that which it has
+    ZrDbObjectId m_block;                    // whose entities are written
+    std::uint64_t m_handleOfForm = 0;        // of what the next object stands for alone
+    const ZrDbEntity* m_standsFor = nullptr; // the next object, a copy in no drawing, which has no data
+    ZrString m_linetype;                     // of the next object, in place of that which it has
 };
 
 } // namespace
