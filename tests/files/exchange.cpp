@@ -676,6 +676,23 @@ TEST_F(Exchange, OldFilesHaveWhatLiesOnItsBackFromAbove)
     EXPECT_EQ(shapes(), drawn);
 }
 
+// Also by a name that had to change: whoever reads the file looks for it in the table of programs.
+TEST_F(Exchange, OldFilesKeepTheDataOfProgramsAtEachForm)
+{
+    type("(foreach name '(\"Saw\" \"My saw.2\") (regapp name))\n");
+    for (const char* const drawn : {"LINE 0,0 9,0 \n", "PLINE 0,0 9,0 9,4 C\n", "SPLINE 0,0 9,0 9,4 \n",
+                                    "(entmake '((0 . \"MTEXT\") (10 0 0 0) (40 . 1) (1 . \"oak\")))\n"}) {
+        type("ERASE ALL \n" + std::string(drawn) +
+             "(entmod (append (entget (entlast)) '((-3 (\"Saw\" (1000 . \"oak\")) (\"My saw.2\" (1070 . "
+             "7))))))\nDXFOUT\n" +
+             pathOf("data.dxf") + "\nV R12 16\nERASE ALL \nDXFIN\n" + pathOf("data.dxf") + "\n");
+        std::filesystem::remove(pathOf("data.dxf"));
+        said();
+        type("(cdr (assoc -3 (entget (entlast) '(\"*\"))))\n");
+        EXPECT_TRUE(hasSaid(R"((("Saw" (1000 . "oak")) ("MY_SAW_2" (1070 . 7))))")) << drawn << said();
+    }
+}
+
 TEST_F(Exchange, PartsAreWrittenInTheReleaseThatIsNamed)
 {
     type("SPLINE 0,0 300,200 600,-100 900,0 \n");

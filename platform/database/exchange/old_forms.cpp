@@ -396,7 +396,10 @@ template <class Curve> static std::unique_ptr<Curve> lyingOnItsBack(const ZrDbEn
     const auto* const curve = Curve::cast(&entity);
     const bool isOnBack =
         curve && curve->thickness() == 0 && curve->normal().isEqualTo(ZrGeVector3d(0, 0, -1));
-    return std::unique_ptr<Curve>(isOnBack ? static_cast<Curve*>(curve->clone()) : nullptr);
+    std::unique_ptr<Curve> copy(isOnBack ? static_cast<Curve*>(curve->clone()) : nullptr);
+    if (copy)
+        copy->copyXData(curve);
+    return copy;
 }
 
 std::unique_ptr<ZrDbEntity> facingUp(const ZrDbEntity& entity)
@@ -442,6 +445,8 @@ OldForms oldFormsOf(const ZrDbEntity& entity, bool (*isOld)(const ZrRxClass* aCl
         OldForms inner = oldFormsOf(*owned, isOld);
         std::ranges::move(inner, std::back_inserter(forms));
     }
+    if (forms.size() == 1) // several would each count as the part that the data tell of
+        forms[0]->copyXData(&entity);
     return forms;
 }
 

@@ -497,7 +497,6 @@ private:
         if (isOldClass(entity.isA())) {
             const std::unique_ptr<ZrDbEntity> upright = facingUp(entity);
             m_handleOfForm = upright && stub ? stub->handle : 0;
-            m_standsFor = upright ? &entity : nullptr;
             writeWithDashes(upright ? *upright : entity);
             return true;
         }
@@ -525,8 +524,10 @@ private:
     {
         if (const auto* const text = ZrDbTaggedText::cast(&entity); text && text->isMTextAttribute()) {
             const std::unique_ptr<ZrDbTaggedText> line(ZrDbTaggedText::cast(text->clone()));
-            if (line && line->setMTextAttribute(nullptr) == Zorv::eOk) // codes of paragraphs were unknown
+            if (line && line->setMTextAttribute(nullptr) == Zorv::eOk) { // codes of paragraphs were unknown
+                line->copyXData(text);
                 return writeEntity(*line);
+            }
         }
         const Parts* const parts = entity.impEntity()->parts();
         const auto* const reference = ZrDbBlockReference::cast(&entity);
@@ -536,10 +537,9 @@ private:
         ObjectWriter writer(written);
         writer.setIsOnSheet(m_block == m_sheet);
         writer.fields().pictures = &m_pictures;
-        const ZrDbEntity* const original = std::exchange(m_standsFor, nullptr);
         if (!writer.writeOriginal(entity)) {
             writer.writeEntity(entity);
-            writer.writeXData(original ? *original : entity);
+            writer.writeXData(entity);
         }
         copy(written);
         if (const auto* const viewport = ZrDbViewport::cast(&entity)) {
@@ -623,15 +623,24 @@ private:
         case GroupKind::Text: {
             const ZrString text = decoded(group.text);
             const std::optional<SymbolKind> named = symbolNamedBy(group.code, table, type);
-            return m_out.text(group.code, named             ? m_names.of(*named, text)
-                                          : group.code == 1 ? oldLetters(text)
-                                                            : text);
+            constexpr int program = 1001;
+            return m_out.text(group.code, named                   ? m_names.of(*named, text)
+                                          : group.code == program ? nameOfProgram(text)
+                                          : group.code == 1       ? oldLetters(text)
+                                                                  : text);
         }
         case GroupKind::Bytes:
             return m_out.bytes(
                 group.code, {reinterpret_cast<const unsigned char*>(group.text.data()), group.text.size()});
         default: return m_out.integer(group.code, group.integer);
         }
+    }
+
+    // As the table has it, but in its own letters: it looks for them.
+    ZrString nameOfProgram(const ZrString& name)
+    {
+        const ZrString old = m_names.of(SymbolKind::Application, name);
+        return old.equalsNoCase(name) ? name : old;
     }
 
     ZrString oldLetters(ZrString text)
@@ -671,10 +680,9 @@ private:
     OwnDashes m_ownDashes;
     std::unordered_map<std::uint32_t, std::uint8_t> m_oldColours; // by what they stand for
     ZrDbObjectIdArray m_transparentLayers;
-    ZrDbObjectId m_block;                    // whose entities are written
-    std::uint64_t m_handleOfForm = 0;        // of what the next object stands for alone
-    const ZrDbEntity* m_standsFor = nullptr; // the next object, a copy in no drawing, which has no data
-    ZrString m_linetype;                     // of the next object, in place of that which it has
+    ZrDbObjectId m_block;             // whose entities are written
+    std::uint64_t m_handleOfForm = 0; // of what the next object stands for alone
+    ZrString m_linetype;              // of the next object, in place of that which it has
 };
 
 } // namespace
