@@ -1154,7 +1154,15 @@ TEST_F(DrawingPrograms, KeepWhatAListLeavesOut)
          "0)))\n");
     expectAnswer("(cdr (assoc 43 (entget e)))", "nil"); // the corners say it
     type("(entmod old)\n");                             // which has left out what was usual
-    expectAnswer(looks, "(\"0\" nil nil nil nil 0.0 nil 1)");
+    expectAnswer(looks, "(\"0\" nil nil nil nil 0.0 2.0 1)");
+    type("(defun head (l) (if (= (caar l) 10) nil (cons (car l) (head (cdr l)))))\n"
+         "(entmod (append (head (entget e)) '((10 0 0) (42 . 0.0) (10 9 0) (42 . 0.0) (10 9 9) (42 . "
+         "0.0))))\n");
+    expectAnswer(looks, "(\"0\" nil nil nil nil 0.0 2.0 1)");
+    type("(entmod (subst '(43 . 3.0) (assoc 43 (entget e)) (entget e)))\n"); // beside the corners' widths
+    expectAnswer("(mapcar '(lambda (g) (cdr (assoc g (entget e)))) '(43 40 41))", "(3.0 3.0 3.0)");
+    type("(entmod (append (entget e) '((43 . 4.0))))\n");
+    expectAnswer("(mapcar '(lambda (g) (cdr (assoc g (entget e)))) '(43 40 41))", "(4.0 4.0 4.0)");
     type("(entmod (subst '(410 . \"Layout1\") (assoc 410 (entget e)) (entget e)))\n");
     expectAnswer("(cdr (assoc 410 (entget e)))", "\"Layout1\"");
     type("(setq e (entmakex '((0 . \"LAYER\") (100 . \"ZrDbSymbolTableRecord\") (100 . "

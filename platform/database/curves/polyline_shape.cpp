@@ -326,7 +326,7 @@ Status ZrDbPolyline::subGetGeomExtents(ZrDbExtents& extents) const
 {
     const Data& all = data(this);
     const Status status = ZrDbCurve::subGetGeomExtents(extents);
-    double widest = all.constantWidth;
+    double widest = all.widths.isUsual() ? all.constantWidth : 0;
     for (std::size_t i = 0; i < all.segments() && !all.widths.isUsual(); ++i)
         widest = std::max({widest, all.widthsAt(i).start, all.widthsAt(i).end});
     if (status != Zorv::eOk || !(widest > 0))

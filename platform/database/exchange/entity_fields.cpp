@@ -523,17 +523,20 @@ template <class F> void fields(F& f, ZrDbMInsertBlock& places)
 
 // Polylines
 
-// Vertices without a width have that of the whole polyline.
+// Vertices without a width have that of the whole polyline. Lists tell both, as programs keep the head of one
+// and add corners of their own.
 static void writeVertices(FieldWriter& f, const ZrDbPolyline& polyline)
 {
     const auto& data = static_cast<const ZrDbImpPolyline&>(*polyline.imp());
     f.put(90, data.count());
     f.put(70, (data.closed ? 1 : 0) | (data.plinegen ? 128 : 0));
-    if (data.constantWidth != 0)
-        f.put(43, data.constantWidth);
+    double width = data.constantWidth;
+    if (f.isList() ? polyline.getConstantWidth(width) == Zorv::eOk : width != 0)
+        f.put(43, width);
     for (std::size_t i = 0; i < data.count(); ++i) {
         f.put(10, data.points[i]);
-        if (const ZrDbImpPolyline::Widths widths = data.widths.at(i); widths.start >= 0 || widths.end >= 0) {
+        if (const ZrDbImpPolyline::Widths widths = f.isList() ? data.widthsAt(i) : data.widths.at(i);
+            widths.start >= 0 || widths.end >= 0) {
             f.put(40, widths.start);
             f.put(41, widths.end);
         }
@@ -544,15 +547,26 @@ static void writeVertices(FieldWriter& f, const ZrDbPolyline& polyline)
     }
 }
 
-static void readVertices(FieldReader& f, ZrDbPolyline& polyline)
-{
+struct ListedVertices {
     struct Vertex {
+        bool hasWidth() const { return start >= 0 || end >= 0; }
+
         ZrGePoint2d point;
         double bulge = 0, start = -1, end = -1;
         int identifier = 0;
     };
-    std::vector<Vertex> vertices;
+
+    std::vector<Vertex> all;
+    std::optional<double> width; // of the whole: the last one, as programs append theirs
+};
+
+static ListedVertices listedVertices(const FieldReader& f)
+{
+    ListedVertices listed;
+    std::vector<ListedVertices::Vertex>& vertices = listed.all;
     for (const Group& group : f.from.fields()) {
+        if (group.code == 43)
+            listed.width = group.real;
         if (group.code == 10)
             vertices.push_back({{group.real, 0}});
         if (vertices.empty())
@@ -566,19 +580,28 @@ static void readVertices(FieldReader& f, ZrDbPolyline& polyline)
         default: break;
         }
     }
-    double width = 0;
-    const bool hasWidths =
-        std::ranges::any_of(vertices, [](const Vertex& v) { return v.start >= 0 || v.end >= 0; });
-    if (!f.from.handle && !hasWidths) // a program's own list of new corners, which says what changes
-        polyline.getConstantWidth(width);
+    return listed;
+}
+
+static void readVertices(FieldReader& f, ZrDbPolyline& polyline)
+{
+    const auto [vertices, width] = listedVertices(f);
+    double before = 0, now = 0;
+    const bool wasEven = polyline.getConstantWidth(before) == Zorv::eOk;
+    const double usual = std::ranges::any_of(vertices, &ListedVertices::Vertex::hasWidth) ? 0 : before;
     polyline.reset(false, 0);
-    polyline.setConstantWidth(f.valueOr(43, width));
-    for (const Vertex& v : vertices)
+    polyline.setConstantWidth(width.value_or(usual)); // new corners alone make nothing thin
+    for (const auto& v : vertices)
         polyline.addVertexAt(polyline.numVerts(), v.point, v.bulge, v.start, v.end, v.identifier);
     if (int flags = 0; f.get(70, flags)) {
         polyline.setClosed(flags & 1);
         polyline.setPlinegen(flags & 128);
     }
+    // Lists of programs tell it at each corner, too. Where these are as they were, the other has been
+    // changed.
+    const bool isList = f.from.angleUnit != degree;
+    if (isList && width && wasEven && polyline.getConstantWidth(now) == Zorv::eOk && now == before)
+        polyline.setConstantWidth(*width);
 }
 
 template <class F> void fields(F& f, ZrDbPolyline& polyline)
