@@ -228,8 +228,11 @@ private:
     {
         for (const ZrDbHatchLoop& loop : m_area.loops)
             m_edges.insert(loop.sources.begin(), loop.sources.end());
+        std::vector<std::unique_ptr<EdgeNow>> edges; // also hidden ones: they go on bounding it
+        for (const ZrDbObjectId id : m_edges)
+            edges.push_back(std::make_unique<EdgeNow>(id, m_hatch.normal(), m_width));
         std::ranges::copy_if(m_edge, std::back_inserter(m_gap), [&](const Sample& each) {
-            return std::ranges::none_of(m_edges, [&](ZrDbObjectId id) { return isAt(id, each.place); }) &&
+            return std::ranges::none_of(edges, [&](const auto& edge) { return edge->holds(each.place); }) &&
                    std::ranges::none_of(m_cutEnds, [&](ZrGePoint2d end) { // there the jambs end it
                        return end.distanceTo(each.place) <= 2 * m_width;
                    });
