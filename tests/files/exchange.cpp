@@ -18,6 +18,7 @@
 #include <filesystem>
 #include <fstream>
 #include <regex>
+#include <set>
 #include <sstream>
 
 class Exchange : public Drafting
@@ -674,6 +675,48 @@ TEST_F(Exchange, OldFilesHaveWhatLiesOnItsBackFromAbove)
     newDrawing();
     type("DXFIN\n" + pathOf("flat.dxf") + "\nLIST ALL\n\n");
     EXPECT_EQ(shapes(), drawn);
+}
+
+TEST_F(Exchange, OldFilesHaveMoreThanOutlinesFromAbove)
+{
+    // How far all reach and their edges, as whoever reads normals sees them.
+    const auto seen = [this] {
+        std::multiset<std::string> all;
+        const auto add = [&](const ZrGePoint3d& from, const ZrGePoint3d& to) {
+            std::ostringstream line;
+            for (const double each : {from.x, from.y, from.z, to.x, to.y, to.z})
+                line << std::lround(1000 * each) << ' ';
+            all.insert(line.str());
+        };
+        ZrDbQuickSpaceIterator walk;
+        for (walk.setSpace(database()->modelSpaceId()); walk.currentStub(); walk.nextStub()) {
+            ZrDbExtents box;
+            std::vector<std::unique_ptr<ZrGeCurve3d>> edges;
+            std::ignore = ZrDbEntity::cast(walk.currentStub()->slowObject())->getGeomExtents(box);
+            std::ignore = walk.impEntity()->getEdges(edges);
+            add(box.minPoint(), box.maxPoint());
+            for (const auto& edge : edges)
+                add(edge->orthoBoundBlock().minPoint(), edge->orthoBoundBlock().maxPoint());
+        }
+        return all;
+    };
+    const std::string outline = "PLINE 1,0 W 0.2 0.4 9,0 A 9,4 L 2,5 \nZOOM E\n";
+    for (const std::string& drawn :
+         {"ELEV 2 3\n" + outline + "CIRCLE 3,4 1\nARC 3,2 5,4 4,6\nSOLID 1,0 5,0 2,3 4,4 \nELEV 0 0\n",
+          outline + "PEDIT L F \n", outline + "PEDIT L S \n",
+          outline + "-BLOCK B\n1,1 L \n-INSERT B\n7,5,1 2 1 30\nMINSERT B\n7,5 1 1 30 2 3 11 12\n"}) {
+        newDrawing();
+        type("UCS Y 180\n" + drawn + "UCS W\nDXFOUT\n" + pathOf("flat.dxf") + "\nV R12 16\n");
+        const auto before = seen();
+        EXPECT_GE(before.size(), 4U) << drawn << said();
+        std::ostringstream written;
+        written << std::ifstream(pathOf("flat.dxf")).rdbuf();
+        EXPECT_EQ(written.str().find("\n230\n"), std::string::npos) << drawn;
+        newDrawing();
+        type("DXFIN\n" + pathOf("flat.dxf") + "\n");
+        EXPECT_EQ(seen(), before) << drawn;
+        std::filesystem::remove(pathOf("flat.dxf"));
+    }
 }
 
 // Also by a name that had to change: whoever reads the file looks for it in the table of programs.

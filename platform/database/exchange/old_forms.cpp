@@ -4,7 +4,6 @@
 #include <array>
 #include <cmath>
 #include <functional>
-#include <numbers>
 #include <tuple>
 
 #include "database/curve_conversion.h"
@@ -16,8 +15,6 @@
 #include "database/hatch/strips.h"
 #include "database/ZrDb2dPolyline.h"
 #include "database/ZrDb3dPolyline.h"
-#include "database/ZrDbArc.h"
-#include "database/ZrDbCircle.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbImpEntity.h"
@@ -80,9 +77,7 @@ ZrDbEntity* polylineAlong(const ZrDbCurve& curve)
 
 ZrDbEntity* withVertices(const ZrDbPolyline& polyline)
 {
-    std::unique_ptr<ZrRxObject> copy = facingUp(polyline);
-    if (!copy)
-        copy.reset(polyline.clone());
+    const std::unique_ptr<ZrRxObject> copy(polyline.clone());
     ZrDb2dPolyline* made = nullptr;
     return ZrDbPolyline::cast(copy.get())->convertTo(made, false) == Zorv::eOk ? made : nullptr;
 }
@@ -389,46 +384,6 @@ void takeProperties(ZrDbEntity& form, const ZrDbEntity& from)
 bool becomesEdges(const ZrDbEntity& entity)
 {
     return isOfType(entity, L"3DSOLID");
-}
-
-template <class Curve> static std::unique_ptr<Curve> lyingOnItsBack(const ZrDbEntity& entity)
-{
-    const auto* const curve = Curve::cast(&entity);
-    const bool isOnBack =
-        curve && curve->thickness() == 0 && curve->normal().isEqualTo(ZrGeVector3d(0, 0, -1));
-    std::unique_ptr<Curve> copy(isOnBack ? static_cast<Curve*>(curve->clone()) : nullptr);
-    if (copy)
-        copy->copyXData(curve);
-    return copy;
-}
-
-std::unique_ptr<ZrDbEntity> facingUp(const ZrDbEntity& entity)
-{
-    if (auto circle = lyingOnItsBack<ZrDbCircle>(entity)) {
-        circle->setNormal(ZrGeVector3d::kZAxis);
-        return circle;
-    }
-    if (auto arc = lyingOnItsBack<ZrDbArc>(entity)) {
-        const double start = arc->startAngle(), end = arc->endAngle();
-        arc->setNormal(ZrGeVector3d::kZAxis);
-        arc->setStartAngle(std::numbers::pi - end);
-        arc->setEndAngle(std::numbers::pi - start);
-        return arc;
-    }
-    auto polyline = lyingOnItsBack<ZrDbPolyline>(entity);
-    if (!polyline)
-        return nullptr;
-    polyline->setNormal(ZrGeVector3d::kZAxis);
-    polyline->setElevation(-polyline->elevation());
-    for (unsigned i = 0; i < polyline->numVerts(); ++i) {
-        ZrGePoint2d point;
-        double bulge = 0;
-        polyline->getPointAt(i, point);
-        polyline->getBulgeAt(i, bulge);
-        polyline->setPointAt(i, {-point.x, point.y});
-        polyline->setBulgeAt(i, -bulge);
-    }
-    return polyline;
 }
 
 OldForms oldFormsOf(const ZrDbEntity& entity, bool (*isOld)(const ZrRxClass* aClass))

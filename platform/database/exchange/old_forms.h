@@ -19,8 +19,4 @@ using OldForms = std::vector<std::unique_ptr<ZrDbEntity>>;
 OldForms oldFormsOf(const ZrDbEntity& entity, bool (*isOld)(const ZrRxClass* aClass));
 bool becomesEdges(const ZrDbEntity& entity); // as solids do
 
-// Saws and cutters read no normals, and would cut what lies on its back in the plan mirrored. The same line
-// from above; null: it lies otherwise.
-std::unique_ptr<ZrDbEntity> facingUp(const ZrDbEntity& entity);
-
 } // namespace zr

@@ -10,6 +10,7 @@
 #include "database/entity/parts.h"
 #include "database/exchange/clipped_forms.h"
 #include "database/exchange/computed_pictures.h"
+#include "database/exchange/facing_up.h"
 #include "database/exchange/object_writer.h"
 #include "database/exchange/old_forms.h"
 #include "database/exchange/own_dashes.h"
@@ -81,11 +82,6 @@ bool isThinLine(const ObjectGroups& object)
 {
     const auto isThickness = [](const Group& group) { return group.code == 39; };
     return object.type() == "LINE" && std::ranges::none_of(object.fields(), isThickness);
-}
-
-bool isNormal(int code)
-{
-    return code == 210 || code == 220 || code == 230;
 }
 
 // Brightness and tint, as users see colours apart.
@@ -487,20 +483,19 @@ private:
 
     bool writeInOldForm(const ZrDbEntity& entity) // false: there is none
     {
+        m_handleOfForm = 0;
         if (const auto* const reference = ZrDbBlockReference::cast(&entity);
             reference && reference->database() && getClipBoundaryFromBlockReference(reference)) {
             for (const std::unique_ptr<ZrDbEntity>& form : shownForms(*reference, isOldClass, m_report))
                 writeWithDashes(*form);
             return true;
         }
-        const ZrDbStub* const stub = entity.objectId();
         if (isOldClass(entity.isA())) {
-            const std::unique_ptr<ZrDbEntity> upright = facingUp(entity);
-            m_handleOfForm = upright && stub ? stub->handle : 0;
-            writeWithDashes(upright ? *upright : entity);
+            writeWithDashes(entity);
             return true;
         }
         const OldForms forms = oldFormsOf(entity, isOldClass);
+        const ZrDbStub* const stub = entity.objectId();
         m_handleOfForm = forms.size() == 1 && stub ? stub->handle : 0; // programs keep data that name it
         for (const std::unique_ptr<ZrDbEntity>& form : forms)
             writeWithDashes(*form);
@@ -576,6 +571,8 @@ private:
             ++m_report.leftOut[decoded(object.type())];
             return;
         }
+        if (!table)
+            m_facingUp.turn(object);
         m_out.text(0, object.type());
         constexpr int handleCode = 5;
         if (const std::uint64_t instead = std::exchange(m_handleOfForm, 0);
@@ -680,6 +677,7 @@ private:
     OwnDashes m_ownDashes;
     std::unordered_map<std::uint32_t, std::uint8_t> m_oldColours; // by what they stand for
     ZrDbObjectIdArray m_transparentLayers;
+    FacingUp m_facingUp;
     ZrDbObjectId m_block;             // whose entities are written
     std::uint64_t m_handleOfForm = 0; // of what the next object stands for alone
     ZrString m_linetype;              // of the next object, in place of that which it has
