@@ -613,6 +613,30 @@ TEST_F(Dimensions, FollowTheSidesOfRoundedCorners)
     }
 }
 
+// Where its ends lie behind the edge of the outline, too.
+TEST_F(Dimensions, KeepTheirLineAsFarBesideAnOutlineThatIsScaled)
+{
+    const struct {
+        const char *drawn, *feet, *sides[2], *rounded;
+    } cases[] = {
+        {"PLINE 0,0 12,0 12,6 0,6 C", "(13 0 0 0) (14 12 0 0)", {"1", "1"}, "FILLET R 1 P !p\n"},
+        {"LINE 0,0 12,0 ", "(13 0 0 0) (14 12 0 0)", {"0", "0"}, "FILLET R 1 11,0 12,1\nFILLET 1,0 0,1\n"},
+        {"PLINE 3,0 9,0 12,3 9,6 3,6 0,3 C", "(13 0 3 0) (14 12 3 0)", {"6", "2"}, ""},
+    };
+    for (const auto& [drawn, feet, sides, rounded] : cases) {
+        type("ERASE ALL \n" + std::string(drawn) + "\n(setq p (entlast))\n");
+        if (*sides[0] == '0')
+            type("LINE 12,0 12,6 0,6 0,0 \n");
+        make("(70 . 0) (10 0 -2 0) " + std::string(feet));
+        type("(setq d (entlast))\n(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 d) "
+             "'(90 . 3) '(1 . \"ZrDbPointRef\") '(72 . 13) (cons 331 p) '(91 . " +
+             std::string(sides[0]) + ") '(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 p) '(91 . " + sides[1] +
+             ")))\n" + rounded + "SCALE ALL R !d \n0,0 2\n" +
+             "(strcat (rtos (cdr (assoc 42 (entget d)))) \" at \" (rtos (caddr (assoc 10 (entget d)))))\n");
+        EXPECT_TRUE(hasSaid("\"24.0000 at -2.0000\"")) << drawn << said();
+    }
+}
+
 // As many sides as before, but another one has the number of theirs.
 TEST_F(Dimensions, GoOnToNoOtherSideThatACutPutsInPlaceOfTheirs)
 {

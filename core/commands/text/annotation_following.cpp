@@ -54,6 +54,7 @@
 #include "runtime/fold.h"
 #include "runtime/registry.h"
 #include "text/former_corners.h"
+#include "text/line_beside_outline.h"
 #include "text/message_names.h"
 #include "text/typed_measures.h"
 #include "variables/system_variables.h"
@@ -466,10 +467,15 @@ void measureAgain(const ZrDbObjectId follower, const Round& round)
     const ZrDbObjectPointer<ZrDbDimAssoc> ties(follower);
     if (!ties || round.followers.contains(ties->dimObjId()))
         return;
+    const LineBesideOutline line(*ties, [&](ZrDbObjectId id) {
+        const auto old = round.before.find(id);
+        return old == round.before.end() ? std::nullopt : old->second.change.moveOf(id);
+    });
     ties->updateDimension(ZrDbDimAssoc::Line::Moves, [&](ZrDbObjectId id, const ZrGePoint3d& place) {
         const auto old = round.before.find(id);
         return old == round.before.end() ? place : old->second.change.placeNow(id, place);
     });
+    line.follow(round.shown);
 }
 
 bool hasChanged(ZrDbObjectId object, ZrDbObjectId ties, const Round& round)

@@ -1,0 +1,91 @@
+#include "text/line_beside_outline.h"
+
+#include <algorithm>
+#include <cmath>
+#include <memory>
+
+#include "database/dimensions/measured_space.h"
+#include "database/dimensions/shown_points.h"
+#include "database/open_objects.h"
+#include "database/ZrDbArc.h"
+#include "database/ZrDbDimension.h"
+#include "database/ZrDbLine.h"
+
+namespace
+{
+
+bool isLineOrArc(ZrDbObjectId id)
+{
+    return id.objectClass() == ZrDbLine::desc() || id.objectClass() == ZrDbArc::desc();
+}
+
+// Farther that way than the middle between both ends.
+double reachOf(ZrDbObjectId outline, const ZrDbLinearDimension& dimension, const ZrGeVector3d& way)
+{
+    const ZrDbObjectPointer<ZrDbEntity> entity(outline);
+    const auto space = entity ? zr::measuredSpace(dimension, outline, dimension.xLine1Point()) : std::nullopt;
+    ZrDbEntity* copy = nullptr;
+    if (space)
+        entity->getTransformedCopy(ZrGeMatrix3d::worldToPlane(way) * space->toDimension, copy);
+    const std::unique_ptr<ZrDbEntity> turned(copy);
+    ZrDbExtents box;
+    if (!turned || turned->getGeomExtents(box) != Zorv::eOk)
+        return 0;
+    const ZrGeVector3d ends = dimension.xLine1Point().asVector() + dimension.xLine2Point().asVector();
+    return std::max(0., box.maxPoint().z - way.dotProduct(ends) / 2);
+}
+
+} // namespace
+
+LineBesideOutline::LineBesideOutline(const ZrDbDimAssoc& ties, const MoveOf& moveOf)
+    : m_dimension(ties.dimObjId())
+{
+    const ZrDbObjectId first = ties.pointRef(0).geometry, second = ties.pointRef(1).geometry;
+    const std::optional<ZrGeMatrix3d> move = moveOf(first), other = moveOf(second);
+    const ZrDbObjectPointer<ZrDbLinearDimension> dimension(m_dimension);
+    if (!dimension || !move || !other || !move->isEqualTo(*other) || !move->isUniScaledOrtho() ||
+        std::abs(move->scale() - 1) < ZrGeContext::gTol.equalVector())
+        return;
+    m_outlines = {first, second};
+    m_width = dimension->xLine2Point() - dimension->xLine1Point();
+    m_distance = dimension->lineDistance();
+}
+
+// Lines go on in those that meet them, such as an arc that rounds the corner.
+std::vector<ZrDbObjectId> LineBesideOutline::outlinesOf(const ZrDbLinearDimension& dimension,
+                                                        zr::ShownPoints& shown) const
+{
+    std::vector<ZrDbObjectId> all = m_outlines;
+    const ZrGePoint3d ends[] = {dimension.xLine1Point(), dimension.xLine2Point()};
+    for (const int i : {0, 1}) {
+        const ZrDbObjectPointer<ZrDbEntity> line(isLineOrArc(m_outlines[i]) ? m_outlines[i] : ZrDbObjectId());
+        const auto space = line ? zr::measuredSpace(dimension, m_outlines[i], ends[i]) : std::nullopt;
+        if (!space)
+            continue;
+        for (const ZrDbObjectId id : shown.near(line->ownerId(), *space, ends[i]))
+            if (isLineOrArc(id) && shown.isOn({.geometry = id}, dimension, i))
+                all.push_back(id);
+    }
+    return all;
+}
+
+void LineBesideOutline::follow(zr::ShownPoints& shown) const
+{
+    const ZrDbObjectPointer<ZrDbLinearDimension> dimension(m_outlines.empty() ? ZrDbObjectId() : m_dimension,
+                                                           ZrDb::kForWrite);
+    if (!dimension || m_width.isZeroLength())
+        return;
+    const ZrGeVector3d width = dimension->xLine2Point() - dimension->xLine1Point();
+    const double growth = width.length() / m_width.length();
+    const bool turns = !dimension->isKindOf(ZrDbRotatedDimension::desc()); // with its ends
+    if (!(growth > 0) || !(turns || width.isCodirectionalTo(m_width)))
+        return;
+    const double side = m_distance < 0 ? -1 : 1;
+    const ZrGeVector3d toLine = dimension->normal().crossProduct(dimension->direction()) * side;
+    double reach = 0;
+    for (const ZrDbObjectId outline : outlinesOf(*dimension, shown))
+        reach = std::max(reach, reachOf(outline, *dimension, toLine));
+    const double beside = std::abs(m_distance) - reach / growth;
+    if (reach > ZrGeContext::gTol.equalPoint() && beside >= 0)
+        dimension->setLineDistance(side * (beside + reach));
+}

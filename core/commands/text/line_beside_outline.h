@@ -1,0 +1,29 @@
+// An outline that gets another size keeps the lines of its dimensions as far beside it as they were. Their
+// ends may lie deep in it: at rounded corners, or where it is widest.
+#pragma once
+
+#include <functional>
+#include <optional>
+#include <vector>
+
+#include "database/ZrDbDimAssoc.h"
+#include "geometry/matrices.h"
+
+class ZrDbLinearDimension;
+
+class LineBesideOutline
+{
+public:
+    // Of what has changed as a whole.
+    using MoveOf = std::function<std::optional<ZrGeMatrix3d>(ZrDbObjectId)>;
+    LineBesideOutline(const ZrDbDimAssoc& ties, const MoveOf& moveOf); // before the dimension follows
+    void follow(zr::ShownPoints& shown) const;                         // afterwards
+
+private:
+    std::vector<ZrDbObjectId> outlinesOf(const ZrDbLinearDimension& dimension, zr::ShownPoints& shown) const;
+
+    const ZrDbObjectId m_dimension;
+    std::vector<ZrDbObjectId> m_outlines; // at both ends; none: they keep their size
+    ZrGeVector3d m_width;                 // from one end to the other
+    double m_distance = 0;                // of the line, from the middle between them
+};
