@@ -137,6 +137,21 @@ TEST_F(PolylineEditing, PutsVerticesOnASlopeWhereTheyAreTyped)
     EXPECT_NE(list.find("X=3.0000  Y=-3.0000  Z=4.0000"), list.npos) << list;
 }
 
+TEST_F(PolylineEditing, TellsWhatLeadsOutOfAFlatPolyline)
+{
+    const struct {
+        const char *drawn, *typed;
+        bool isTold;
+    } cases[] = {
+        {"PLINE", "M @0,0,5", true},   {"PLINE", "I 3,3,5", true},
+        {"PLINE", "M @1,2,0", false},  {"ELEVATION 5\nPLINE", "M 1,2", false},
+        {"3DPOLY", "M @0,0,5", false}, {"UCS X 90\nPLINE", "M @0,0,5 E\n\nUCS W\nPEDIT L E M @0,5", true}};
+    for (const auto& [drawn, typed, isTold] : cases) {
+        type(std::string(drawn) + " 0,0 10,0 10,5 \nELEVATION 0\nPEDIT L E " + typed + " E\n\n");
+        EXPECT_EQ(hasSaid("what leads out of it is left out"), isTold) << drawn << typed << said();
+    }
+}
+
 TEST_F(PolylineEditing, ChangesVerticesInSpaceAndUnderFittedCurves)
 {
     const auto places = [this] {

@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "application/messages.h"
+#include "application/say.h"
 #include "database/coordinates.h"
 #include "database/heirs.h"
 #include "database/object_copies.h"
@@ -192,8 +193,12 @@ private:
         if (!m_frame.isFlat())
             return given;
         const ZrGePoint3d& marked = corners()[m_at].place;
-        return marked +
-               wayOnSlope(m_frame.normal(), seenIn(ZrGePlane(marked, m_frame.normal()), given) - marked);
+        const ZrGeVector3d way = seenIn(ZrGePlane(marked, m_frame.normal()), given) - marked,
+                           taken = wayOnSlope(m_frame.normal(), way);
+        const bool leavesPlane = std::abs(m_frame.normal().dotProduct(way)) > ZrGeContext::gTol.equalPoint();
+        if (leavesPlane && (isHeightTyped() || taken.isZeroLength()))
+            say(Message::VertexKeptInPlane);
+        return marked + taken;
     }
 
     // The marked vertex, or a new one after it; that one isn't marked.
