@@ -275,7 +275,8 @@ TEST_F(Corners, BetweenLinesTakeThePlaceOfTheRoundingThere)
     const struct {
         const char *corner, *arcs;
     } cases[] = {{"FILLET R 3 5,0 10,5", "((1 3.0))"},
-                 {"FILLET R 7 1,0 10,9", "((1 7.0))"},
+                 {"FILLET R 7 6,0 10,4", "((1 7.0))"}, // clicked in what is cut off
+                 {"FILLET R 2 1,0 10,9", "((1 2.0))"},
                  {"FILLET R 0 1,0 10,9", "nil"}};
     for (const auto& each : cases) {
         type(each.corner + std::string("\n"));
@@ -296,4 +297,9 @@ TEST_F(Corners, BetweenLinesTakeThePlaceOfTheRoundingThere)
          "FILLET R 3 5,0 9,5\n"); // an older state aside
     EXPECT_EQ(drawn(), "line 0,0 7,0\nline 9,2 9,9\narc 7,2 r2 270-0\n"
                        "line 0,0 6,0\nline 9,3 9,9\narc 6,3 r3 270-0\n");
+
+    newDrawing();
+    type(
+        "LINE 0,0 9,0 \n-LAYER M B\n\nLINE 9,0 9,9 \n-LAYER S 0\n\nFILLET R 2 5,0 9,5\nFILLET R 3 5,0 9,5\n");
+    EXPECT_EQ(drawn(), "line 0,0 6,0\nline 9,3 9,9\narc 6,3 r3 270-0\n"); // between layers
 }

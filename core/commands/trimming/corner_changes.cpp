@@ -275,25 +275,25 @@ private:
     std::unique_ptr<ZrDbCurve> m_segment; // none: it isn't a polyline
 };
 
-// The end of a side that leads to the corner.
+// The end of a side that led to the corner until now.
 struct JoinedEnd {
     ZrGePoint3d place;
     ZrGeVector3d way;
 };
 
-std::optional<JoinedEnd> joinedEnd(const CornerSide& side, const ZrGePoint3d& corner)
+std::optional<JoinedEnd> joinedEnd(const ZrDbCurve& side, const ZrDbCurve& left, const ZrGePoint3d& corner)
 {
     double params[2];
-    ZrGePoint3d ends[2];
+    ZrGePoint3d ends[2], stays[2];
     JoinedEnd joined;
-    const ZrDbCurve& curve = *side.curve;
-    if (curve.paramRange(params[0], params[1]) != Zorv::eOk || curve.getStartPoint(ends[0]) != Zorv::eOk ||
-        curve.getEndPoint(ends[1]) != Zorv::eOk)
+    if (side.paramRange(params[0], params[1]) != Zorv::eOk || side.getStartPoint(ends[0]) != Zorv::eOk ||
+        side.getEndPoint(ends[1]) != Zorv::eOk || left.getStartPoint(stays[0]) != Zorv::eOk ||
+        left.getEndPoint(stays[1]) != Zorv::eOk)
         return {};
-    const ZrGeVector3d way = corner - side.kept; // a large radius may end nearer to the other one
-    const int ahead = way.dotProduct(ends[1] - ends[0]) > 0;
-    joined.place = ends[ahead];
-    return curve.tangentAt(params[ahead], joined.way) == Zorv::eOk ? std::optional(joined) : std::nullopt;
+    const ZrGePoint3d& far = stays[zr::isSamePlace(stays[0], corner)]; // a large radius may end nearer to it
+    const int changes = zr::isSamePlace(ends[0], far);
+    joined.place = ends[changes];
+    return side.tangentAt(params[changes], joined.way) == Zorv::eOk ? std::optional(joined) : std::nullopt;
 }
 
 bool goesOnIn(const JoinedEnd& end, const ZrDbArc& arc, const ZrGePoint3d& place)
@@ -303,25 +303,32 @@ bool goesOnIn(const JoinedEnd& end, const ZrDbArc& arc, const ZrGePoint3d& place
            std::abs(end.way.normal().dotProduct((place - arc.center()).normal())) < leastTurn;
 }
 
-// The rounding that stands there already. As in a polyline, the new one takes its place.
+// The rounding that stands there already. As in a polyline, the new one takes its place. On another layer
+// than both lines have, it belongs to an older state; between layers it lies on whichever was current.
 ZrDbObjectId roundingAt(const Corner& corner, const Picked& first, const Picked& second)
 {
-    const ZrDbObjectPointer<ZrDbEntity> side(first.id);
-    const auto one = joinedEnd(first.sideOf(*first.curve), corner.ends[0]),
-               other = joinedEnd(second.sideOf(*second.curve), corner.ends[1]);
-    const bool areKnown = side && one && other;
+    const ZrDbObjectPointer<ZrDbEntity> side(first.id), otherSide(second.id);
+    const auto endOf = [&](const Picked& picked, int i) {
+        const ZrDbCurve* const left = corner.curves[i].get();
+        return joinedEnd(*picked.curve, left ? *left : *picked.curve, corner.ends[i]);
+    };
+    const auto one = endOf(first, 0), other = endOf(second, 1);
+    const bool areKnown = side && otherSide && one && other;
+    ZrDbObjectId found;
     for (const ZrDbObjectId id : areKnown ? objectsAt(*side) : ZrDbObjectIdArray()) {
         const bool isOther = id != first.id && id != second.id && id.objectClass() == ZrDbArc::desc();
         const ZrDbObjectPointer<ZrDbArc> arc(isOther ? id : ZrDbObjectId());
         ZrGePoint3d ends[2];
-        if (!arc || isOnLockedLayer(*arc) || arc->layerId() != side->layerId() ||
-            arc->getStartPoint(ends[0]) != Zorv::eOk || arc->getEndPoint(ends[1]) != Zorv::eOk)
+        if (!arc || isOnLockedLayer(*arc) || arc->getStartPoint(ends[0]) != Zorv::eOk ||
+            arc->getEndPoint(ends[1]) != Zorv::eOk ||
+            (side->layerId() == otherSide->layerId() && arc->layerId() != side->layerId()))
             continue;
         for (const int i : {0, 1})
-            if (goesOnIn(*one, *arc, ends[i]) && goesOnIn(*other, *arc, ends[1 - i]))
-                return id;
+            if (goesOnIn(*one, *arc, ends[i]) && goesOnIn(*other, *arc, ends[1 - i]) &&
+                (found.isNull() || arc->layerId() == curDwg->clayer()))
+                found = id;
     }
-    return {};
+    return found;
 }
 
 CornerOutcome joinCurves(const Picked& first, const Picked& second, const CornerStyle& style, bool trims)
@@ -331,13 +338,14 @@ CornerOutcome joinCurves(const Picked& first, const Picked& second, const Corner
     if (!answer.corner)
         return refused(answer.refusal);
     Corner& corner = *answer.corner;
+    const ZrDbObjectId former = trims ? roundingAt(corner, first, second) : ZrDbObjectId();
     CornerOutcome outcome;
     for (int i = 0; trims && i < 2; ++i)
         if (corner.curves[i] && !parts[i].curve().isClosed())
             outcome.changes.push_back(parts[i].endedAt(corner.ends[i], std::move(corner.curves[i])));
     outcome.between = between(corner, *first.curve, *second.curve);
     outcome.place = middleOf(corner);
-    if (const ZrDbObjectId former = trims ? roundingAt(corner, first, second) : ZrDbObjectId(); former) {
+    if (former) {
         const bool isArc = ZrDbArc::cast(outcome.between.get());
         if (isArc)
             outcome.between->setPropertiesFrom(&*ZrDbObjectPointer<ZrDbArc>(former));
