@@ -1,5 +1,6 @@
 #include "selection/other_bends.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "application/say.h"
@@ -8,31 +9,53 @@
 #include "database/ZrDbSpline.h"
 #include "selection/message_names.h"
 
-// As OFFSET draws one of the other. Quickly told: there may be hundreds of contour lines.
-static bool beginsOrEndsBeside(const ZrGeNurbCurve3d& one, const ZrGeNurbCurve3d& other)
+static bool isAcross(const ZrGeNurbCurve3d& curve, double parameter, const ZrGePoint3d& other)
 {
     constexpr double little = 1e-4;
-    const auto isBeside = [&](double parameter, const ZrGePoint3d& end) {
-        const ZrGeVector3d along = one.derivative(parameter, 1), way = end - one.evalPoint(parameter);
-        return std::fabs(way.dotProduct(along)) <= little * way.length() * along.length();
-    };
-    const ZrGeInterval whole = one.interval();
-    return isBeside(whole.lowerBound(), other.startPoint()) || isBeside(whole.upperBound(), other.endPoint());
+    const ZrGeVector3d along = curve.derivative(parameter, 1), way = other - curve.evalPoint(parameter);
+    return std::fabs(way.dotProduct(along)) <= little * way.length() * along.length();
 }
 
-static bool areEquallyApart(const ZrGeNurbCurve3d& one, const ZrGeNurbCurve3d& other, double tolerance)
+// As OFFSET draws one of the other. Contour lines are told from that by their ends, as there may be hundreds;
+// where somebody has trimmed two, it shows in their middle.
+static bool runsBeside(const ZrGeNurbCurve3d& one, const ZrGeNurbCurve3d& other, bool areMany)
 {
-    constexpr int parts = 8;          // without the ends, which may have been trimmed
-    constexpr double rounding = 1e-6; // where one lies on the other
     const ZrGeInterval whole = one.interval();
-    const auto distanceAt = [&](int part) {
-        return other.distanceTo(one.evalPoint(whole.lowerBound() + whole.length() * part / parts));
-    };
-    const double distance = distanceAt(1);
-    for (int part = 2; part < parts; ++part)
-        if (std::fabs(distanceAt(part) - distance) > tolerance * distance + rounding)
-            return false;
-    return true;
+    const double middle = whole.lowerBound() + whole.length() / 2;
+    return isAcross(one, whole.lowerBound(), other.startPoint()) ||
+           isAcross(one, whole.upperBound(), other.endPoint()) ||
+           (!areMany && isAcross(one, middle, other.closestPointTo(one.evalPoint(middle))));
+}
+
+// Where the other one lies beside it; beyond the ends of that a distance tells nothing.
+static std::vector<double> distancesBetween(const ZrGeNurbCurve3d& one, const ZrGeNurbCurve3d& other)
+{
+    constexpr int parts = 8;
+    const ZrGeInterval whole = one.interval();
+    std::vector<double> distances;
+    for (int part = 1; part < parts; ++part) {
+        const ZrGePoint3d place = one.evalPoint(whole.lowerBound() + whole.length() * part / parts),
+                          nearest = other.closestPointTo(place);
+        if (!nearest.isEqualTo(other.startPoint()) && !nearest.isEqualTo(other.endPoint()))
+            distances.push_back(place.distanceTo(nearest));
+    }
+    return distances;
+}
+
+static bool areEqual(const std::vector<double>& distances, double tolerance)
+{
+    constexpr double rounding = 1e-6; // where one lies on the other
+    return std::ranges::all_of(distances, [&](double each) {
+        return std::fabs(each - distances.front()) <= tolerance * distances.front() + rounding;
+    });
+}
+
+static bool wereEquallyApart(const ZrGeNurbCurve3d& one, const ZrGeNurbCurve3d& other)
+{
+    constexpr double asDrawn = 1e-4;  // of the distance
+    constexpr std::size_t fewest = 3; // two may be equal by chance
+    const std::vector<double> distances = distancesBetween(one, other);
+    return distances.size() >= fewest && areEqual(distances, asDrawn);
 }
 
 OtherBends::Bends OtherBends::bendsOf(const ZrDbEntity& entity)
@@ -72,12 +95,14 @@ void OtherBends::count(const Bends& before, const ZrDbEntity& now)
 
 bool OtherBends::haveSplinesParted() const
 {
-    constexpr double asDrawn = 1e-4, asCut = 1e-3; // of the distance
-    for (const ChangedSpline& one : m_splines)     // also each from the other: the shorter one tells
+    constexpr double asCut = 1e-3; // of the distance
+    constexpr std::size_t many = 100;
+    const bool areMany = m_splines.size() > many;
+    for (const ChangedSpline& one : m_splines) // also each from the other: the shorter one tells
         for (const ChangedSpline& other : m_splines)
-            if (&one != &other && beginsOrEndsBeside(one.before, other.before) &&
-                areEquallyApart(one.before, other.before, asDrawn) &&
-                !areEquallyApart(one.now, other.now, asCut))
+            if (&one != &other && runsBeside(one.before, other.before, areMany) &&
+                wereEquallyApart(one.before, other.before) &&
+                !areEqual(distancesBetween(one.now, other.now), asCut))
                 return true;
     return false;
 }
