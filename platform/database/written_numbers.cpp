@@ -16,14 +16,24 @@ constexpr const wchar_t* units[] = {
     L"dm²",  L"m²",   L"m2",  L"km²", L"ha",  L"sqm", L"qm", L"ft²", L"in²", L"yd²",   L"sq ft",
     L"sq m", L"sqft", L"mm³", L"cm³", L"dm³", L"m³",  L"m3", L"ft³", L"yd³", L"cu ft", L"ml",
     L"l",    L"g",    L"kg",  L"t",   L"lb",  L"lbs", L"W",  L"kW",  L"kWh", L"V",     L"A",
-    L"N",    L"kN",   L"s",   L"min", L"h",   L"%",   L"°",  L"pcs", L"pc",  L"Stk",   L"Stk."};
+    L"N",    L"kN",   L"s",   L"min", L"h",   L"%",   L"°"};
+constexpr const wchar_t* pieces[] = {L"pcs", L"pc", L"Stk"};
 constexpr const wchar_t* currencies[] = {L"€", L"$", L"£", L"EUR", L"USD", L"GBP", L"CHF"};
 constexpr const wchar_t *blanks = L" \u00A0\u202F", *gaps = L" '’\u00A0\u202F", *dashes = L"-–—",
                         *points = L".,";
 
-template <std::size_t count> bool isAmong(const wchar_t* const (&all)[count], const ZrString& unit)
+// Lists in capitals have MM and PCS. But 12 M3 are screws, and single letters name flats.
+ZrString knownUnit(const ZrString& written)
 {
-    return std::ranges::any_of(all, [&](const wchar_t* each) { return unit == each; });
+    const ZrString word = ZrString(written).trimRight(L".");
+    const bool isAbbreviation = word.size() > 1 && word.find_first_of(L"0123456789") == ZrString::npos;
+    const auto isWritten = [&](const wchar_t* unit) {
+        return written == unit || (isAbbreviation && word.equalsNoCase(unit));
+    };
+    if (std::ranges::any_of(pieces, isWritten))
+        return *pieces;
+    const auto* const known = std::ranges::find_if(units, isWritten);
+    return known == std::end(units) ? ZrString() : ZrString(*known);
 }
 
 // "1 234 567", but neither "0,125" nor "1234,567" nor "1.2.3".
@@ -144,12 +154,12 @@ static std::optional<WrittenNumber> fractionWritten(const ZrString& text, int st
     if (spelt.find(L'/') == std::wstring::npos || !std::regex_match(spelt, parts, form))
         return {};
     const auto number = [&](int part) { return std::wcstod(parts[part].str().c_str(), nullptr); };
-    const ZrString unit = parts[behind].str().c_str();
+    const ZrString written = parts[behind].str().c_str(), unit = knownUnit(written);
     const bool hasSign = text.find(L'/') == ZrString::npos;
-    const bool isMixed = parts[whole].matched, hasUnit = isAmong(units, unit);
+    const bool isMixed = parts[whole].matched, hasUnit = !unit.empty();
     const bool isOne = isMixed ? number(above) < number(below)
                                : hasSign || hasUnit || (styleBeside & NumberStyle::Fractions);
-    if (!isOne || !(hasUnit || unit.empty()))
+    if (!isOne || !(hasUnit || written.empty()))
         return {};
     const double value = number(whole) + number(above) / number(below);
     return WrittenNumber{parts[minus].length() ? -value : value, unit, true, NumberStyle::Fractions};
@@ -162,10 +172,12 @@ std::optional<WrittenNumber> numberWritten(const ZrString& text, int styleBeside
         return fraction;
     const std::size_t end =
         std::min(whole.find_first_not_of(ZrString(L"+0123456789") + points + dashes + gaps), whole.size());
-    const ZrString unit = whole.substr(end);
-    const bool isPrice = isAmong(currencies, unit), hasUnit = isPrice || isAmong(units, unit);
+    const ZrString written = whole.substr(end);
+    const bool isPrice = std::ranges::any_of(currencies, [&](const auto* each) { return written == each; });
+    const ZrString unit = isPrice ? written : knownUnit(written);
+    const bool hasUnit = !unit.empty();
     PlainNumber number{whole}; // such as 1e5
-    if (hasUnit || unit.empty())
+    if (hasUnit || written.empty())
         number = withPoint(withoutGaps(withoutDash(whole.substr(0, end).trimRight(blanks)), hasUnit), isPrice,
                            styleBeside);
     if (!number.text)
@@ -175,7 +187,7 @@ std::optional<WrittenNumber> numberWritten(const ZrString& text, int styleBeside
     if (rest == number.text->c_str() || *rest)
         return {};
     const bool hasDecimals = number.text->find(L'.') < number.text->size() - 1;
-    return WrittenNumber{value, hasUnit ? unit : ZrString(), hasDecimals, number.style};
+    return WrittenNumber{value, unit, hasDecimals, number.style};
 }
 
 } // namespace zr

@@ -186,7 +186,8 @@ TEST_F(Tables, SumPiecesButNoNames)
         const char* shown;
     } cases[] = {{{L"12 Bricks", L"5 bricks", L"3"}, {}, L"=SUM(A1:A3)", "20"},
                  {{L"1 Tür", L"5 Türen", L"2025 plan"}, {}, L"=SUM(A1:A3)", "6"},
-                 {{L"2", L"4x", L"2 x"}, {}, L"=SUM(A1:A3)", "8"},
+                 {{L"2 X", L"4x", L"2X"}, {}, L"=SUM(A1:A3)", "8"},
+                 {{L"4 PCS", L"1 pc.", L"3"}, {}, L"=SUM(A1:A3)", "8"},
                  {{L"1. OG", L"8.5", L"2. OG"}, {}, L"=SUM(A1:A3)", "8.5000"},
                  {{L"101 Kitchen"}, {L"8.5"}, L"=SUM(A1:B1)", "8.5000"},
                  {{L"101 Bath", L"102 Bath"}, {L"3", L"4"}, L"=SUM(A1:B2)", "7"}};

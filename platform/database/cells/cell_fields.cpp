@@ -273,10 +273,10 @@ static ZrString textIn(const ZrString& contents)
     return (hasCodes ? plainText(readParagraphs(contents, {}, nullptr)) : ZrString(contents)).trim();
 }
 
-// "4x" and "4 x" are four of something.
+// "4x", "4X" and "4 x" are four of something.
 static ZrString withoutTimes(const ZrString& text)
 {
-    const bool isCount = !text.empty() && (text.back() == L'x' || text.back() == L'\u00D7');
+    const bool isCount = !text.empty() && ZrString(L"xX\u00D7").find(text.back()) != ZrString::npos;
     const ZrString amount = isCount ? text.substr(0, text.size() - 1).trimRight() : ZrString();
     return !amount.empty() && std::ranges::all_of(amount, iswdigit) ? amount : text;
 }
