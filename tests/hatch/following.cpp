@@ -872,18 +872,24 @@ TEST_F(FollowingHatches, KeepWhatIsFilledWithinAWallThatOpens)
         }
 }
 
-TEST_F(FollowingHatches, StayWholeWhereAnEdgeIsCutInTwoBesideARegionOrWhatIsHidden)
+TEST_F(FollowingHatches, StayWholeWhereAnEdgeIsCutInTwoWhateverElseBoundsThem)
 {
     const std::string disc = "CIRCLE 4,4 2\n", region = disc + "REGION 2,4 \n",
                       block = region + "-BLOCK disc\n0,0 2,4 \n-INSERT disc\n0,0 1 1 0\n";
+    const struct {
+        std::string edge, later;
+        const char* opened;
+    } cases[] = {{region, "", "9.10963"},
+                 {block, "", "9.10963"},
+                 {"SPHERE 4,4 2\n", "", "10.1096 alone"},
+                 {disc, "CHPROP 2,4 \nLA AIDS\n\n-LAYER OF AIDS\n\n", "10.1096 alone"}};
     type("LINE 1,1 7,7 \nLINE 1,7 7,1 \n-BLOCK cross\n0,0 ALL \n-LAYER N AIDS\n\n");
-    for (const auto& [edge, later] :
-         {std::pair(region, ""), {block, ""}, {disc, "CHPROP 2,4 \nLA AIDS\n\n-LAYER OF AIDS\n\n"}}) {
+    for (const auto& [edge, later, opened] : cases) {
         type("ERASE ALL \n" + edge + "LINE 9,5 1,5 \nHATCH 4,3\n\n" + later +
              "-INSERT cross\n0,0 1 1 0\nBREAK 8,5 F 5,5 @\n");
         EXPECT_EQ(hatch(), "10.1096") << edge << later << said();
-        type("JOIN 8,5 1.5,5 \n");
-        EXPECT_EQ(hatch(), "10.1096") << edge << later << said();
+        type("JOIN 8,5 1.5,5 \nBREAK 8,5 F 5,5 3,5\n");
+        EXPECT_EQ(hatch(), opened) << edge << later << said();
     }
 }
 

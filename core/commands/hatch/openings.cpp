@@ -38,6 +38,15 @@ void addPiece(ZrDbObjectId piece, const ZrDbCurve& whole, double width, CutEdges
             cut.ends.push_back(end);
 }
 
+// Cut in two at one place it goes on there.
+void leaveOutWhereItGoesOn(std::vector<ZrGePoint3d>& ends, double width)
+{
+    std::erase_if(ends, [&, all = ends](const ZrGePoint3d& end) {
+        return std::ranges::count_if(
+                   all, [&](const ZrGePoint3d& each) { return each.distanceTo(end) <= width; }) > 1;
+    });
+}
+
 CutEdges cutEdgesOf(const Part& area, const ChangedBoundary& changed, const ZrDbObjectIdArray& later)
 {
     const double width = outlineWidth * sizeOf(area);
@@ -45,9 +54,14 @@ CutEdges cutEdgesOf(const Part& area, const ChangedBoundary& changed, const ZrDb
     for (const ZrDbHatchLoop& loop : area.loops)
         for (const ZrDbObjectId id : loop.sources)
             if (const auto change = changed.find(id); change != changed.end() && change->second.before) {
-                addPiece(id, *change->second.before, width, cut);
+                CutEdges edge;
+                addPiece(id, *change->second.before, width, edge);
                 for (const ZrDbObjectId piece : later)
-                    addPiece(piece, *change->second.before, width, cut);
+                    if (piece != id)
+                        addPiece(piece, *change->second.before, width, edge);
+                leaveOutWhereItGoesOn(edge.ends, width);
+                cut.pieces.append(edge.pieces);
+                std::ranges::move(edge.ends, std::back_inserter(cut.ends));
             }
     return cut;
 }
