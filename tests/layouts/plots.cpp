@@ -805,10 +805,12 @@ TEST_F(Plots, LookAsTheirPlotStylesSay)
     EXPECT_EQ(colourBy("monochrome.ctb"), grey) << "in true colors, too";
     type("ERASE L \nPLINE 0,5 W 3 3 20,5 \nPLINEWID 0\n");
     EXPECT_EQ(colourBy("monochrome.ctb"), grey) << "a road has its name on it";
-    EXPECT_FALSE(hasSaid("white on paper"));
-    type("CHPROP L \nC T 255,255,255\n\n");
-    EXPECT_EQ(colourBy("monochrome.ctb"), 0xFFFFFFFF);
-    EXPECT_TRUE(hasSaid("white on paper"));
+    EXPECT_FALSE(hasSaid("pale on paper"));
+    type("CHPROP L \nC T 255,255,0\n\n");
+    EXPECT_EQ(colourBy("monochrome.ctb"), 0xFFE2E2E2);
+    EXPECT_TRUE(hasSaid("pale on paper"));
+    type("PEDIT L W .05 \n");
+    EXPECT_EQ(colourBy("monochrome.ctb"), black) << "an outline is a line";
     close();
     set(L"PSTYLEPOLICY", 0);
     newDrawing();

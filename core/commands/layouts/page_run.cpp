@@ -176,29 +176,38 @@ private:
     const bool m_outsideOfEdit, m_references, m_lockedLayers;
 };
 
+// What a page is made of, and who hears of it.
+struct PlottedPage {
+    const Settings& settings;
+    const Placement& placed;
+    double pixelsPerMillimetre;
+    ZrApPlotReactorInfoImp& info;
+    ZrPlPlotProgress* progress; // may be null
+};
+
 // The regeneration draws for paper while it lives, with the plot styles of the page.
 class PlotScope
 {
 public:
-    PlotScope(const Settings& settings, ZrApPlotReactorInfoImp& info)
+    explicit PlotScope(const PlottedPage& page)
         : m_state(GetDocGlobals()->part<PlotState>()), m_context(regenContext())
     {
         drawsForPlotter = 1;
-        PlotStyleProvider::instance().setPage(&settings);
+        PlotStyleProvider::instance().setPage(&page.settings, page.pixelsPerMillimetre);
         m_state.set_plot(true);
-        m_state.set_plot_transparency(plotsSeeThrough(settings));
+        m_state.set_plot_transparency(plotsSeeThrough(page.settings));
         m_state.setDrewOpaque(false);
         m_state.setDrewWhite(false);
         forgetMissingLettersOfPlot();
         forgetMissingFilesOfPlot();
         regenerationState().wasInterrupted = false;
         m_state.set_vrel(ZrDisplay::curDisplay());
-        m_context.setPlotReactorInfo(info.hasEntityReactors() ? &info : nullptr);
+        m_context.setPlotReactorInfo(page.info.hasEntityReactors() ? &page.info : nullptr);
     }
     ~PlotScope()
     {
         drawsForPlotter = 0;
-        PlotStyleProvider::instance().setPage(nullptr);
+        PlotStyleProvider::instance().leavePage();
         m_state.set_plot(false);
         m_state.set_plot_transparency(false);
         m_state.set_vrel(nullptr);
@@ -211,14 +220,6 @@ private:
     const NothingFaded m_nothingFaded;
     PlotState& m_state;
     ZrGiContextImp& m_context;
-};
-
-// What a page is made of, and who hears of it.
-struct PlottedPage {
-    const Settings& settings;
-    const Placement& placed;
-    ZrApPlotReactorInfoImp& info;
-    ZrPlPlotProgress* progress; // may be null
 };
 
 // While it lives the user sees how much of a page is drawn: in one run, or in one for each viewport.
@@ -297,7 +298,7 @@ Status drawModel(const PlottedPage& page, const Write& write)
     show(unseen, page.placed);
     const GenerationListScope drawn({&unseen});
     {
-        const PlotScope plots(settings, page.info);
+        const PlotScope plots(page);
         const ZrApPlotViewportNotifier told(page.info);
         const DrawingProgress progress(page.progress);
         regenerate(What::View);
@@ -381,7 +382,7 @@ Status drawLayout(const PlottedPage& page, const Write& write)
         show(sheet, page.placed);
     }
     {
-        const PlotScope plots(page.settings, page.info);
+        const PlotScope plots(page);
         page.info.hasEntityReactors() ? drawOneByOne(page) : drawTogether(page);
     }
     if (wasInterrupted())
@@ -553,7 +554,7 @@ Status plotPage(Settings& settings, const ZrPlPlotConfig& device, PlotDocument& 
     const ZrApPlotLayoutNotifier layout(info);
     info.setSheet(sheetOf(settings, placed, stepsPerUnit));
     const ZrApPlotLayoutSheetNotifier sheet(info);
-    const PlottedPage page{settings, placed, info, progress};
+    const PlottedPage page{settings, placed, steps, info, progress};
     PlotProgressHelper::SetPlotStatus(PlotProgressHelper::kPlots, progress);
     const Status status = isTileModeOn() ? drawModel(page, write) : drawLayout(page, write);
     if (status == Zorv::eOk)

@@ -2,11 +2,14 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
+#include <span>
 
 #include "application/current_drawing.h"
 #include "base/old_globals.h"
 #include "boundaries/boundary_command.h"
 #include "database/open_objects.h"
+#include "database/ZrDb2dPolyline.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
@@ -16,16 +19,26 @@
 #include "database/ZrDbLeader.h"
 #include "database/ZrDbMLeader.h"
 #include "database/ZrDbMline.h"
+#include "database/ZrDbPolyline.h"
 #include "database/ZrDbSolid.h"
 #include "drawcontext/ZrGiContextImp.h"
+#include "geometry/classic_transforms.h"
 #include "gi/ZrGiFill.h"
 #include "gi/ZrGiWorldDraw.h"
 #include "layouts/CZrLayoutManager.h"
 #include "plotting/style_tables.h"
 #include "regeneration/plot_queries.h"
+#include "viewports/generation_list.h"
+#include "viewports/view_scale.h"
+#include "viewports/ZrViewport.h"
 
 namespace
 {
+double brightness(double red, double green, double blue) // as eyes see
+{
+    return 0.299 * red + 0.587 * green + 0.114 * blue;
+}
+
 ZrCmEntityColor mixed(ZrCmEntityColor own, const PlotStyle& style)
 {
     std::uint32_t colour = style.colour.value_or(own.getRGB());
@@ -36,8 +49,7 @@ ZrCmEntityColor mixed(ZrCmEntityColor own, const PlotStyle& style)
     const auto partOf = [colour](int shift) { return static_cast<double>(colour >> shift & 0xFF); };
     double parts[] = {partOf(16), partOf(8), partOf(0)};
     if (style.isGrey)
-        parts[0] = parts[1] = parts[2] =
-            0.299 * parts[0] + 0.587 * parts[1] + 0.114 * parts[2]; // as eyes see
+        parts[0] = parts[1] = parts[2] = brightness(parts[0], parts[1], parts[2]);
     const auto inked = [&](double part) {
         return static_cast<std::uint8_t>(std::lround(255 - (255 - part) * style.screening / 100));
     };
@@ -58,32 +70,71 @@ std::optional<PlotStyle> styleOfAreasBehindOthers(const PlotStyleTable& table)
     return style;
 }
 
+struct Widths {
+    double least = std::numeric_limits<double>::max(), greatest = 0;
+};
+
+Widths widthsOf(const ZrDbPolyline& strip)
+{
+    Widths widths;
+    const unsigned segments = strip.numVerts() - (strip.isClosed() ? 0 : 1);
+    for (unsigned i = 0; i < segments; ++i) {
+        double start = 0, end = 0;
+        strip.getWidthsAt(i, start, end);
+        widths = {std::min({widths.least, start, end}), std::max({widths.greatest, start, end})};
+    }
+    return widths;
+}
+
+// Frames and other outlines, and arrows, which end in a point: no label lies on what is as thin as a pen.
+bool isLine(const ZrDbEntity& strip, int viewport)
+{
+    constexpr double widestPen = 1, widestArrow = 5; // millimetres
+    const std::span<ZrViewport* const> drawn = generationList();
+    const auto shown = std::ranges::find(drawn, viewport, &ZrViewport::windowNumber);
+    const double pixels = PlotStyleProvider::instance().pixelsPerMillimetre();
+    if (pixels == 0 || shown == drawn.end())
+        return false;
+    const auto* const old = ZrDb2dPolyline::cast(&strip);
+    const Widths widths = widthsOf(old ? *old->drawnPolyline() : *ZrDbPolyline::cast(&strip));
+    const double millimetre = pixels * (*shown)->scale().displayPerPixel / toMatrix(mp).scale();
+    return widths.least <= widestPen * millimetre && widths.greatest <= widestArrow * millimetre;
+}
+
+bool isStrip(const ZrDbEntity& entity, int viewport)
+{
+    return isWide(entity) && !isLine(entity, viewport);
+}
+
 // Arrowheads belong to their lines.
-bool fillsArea(const ZrGiDrawableTraits& traits)
+bool fillsArea(const ZrGiDrawableTraits& traits, int viewport)
 {
     const std::vector<ZrGiDrawable*>& drawn = regenContext().drawables();
     if (traits.fill())
         return !ZrGiHatchPattern::cast(traits.fill());
     const ZrDbEntity* const innermost = drawn.empty() ? nullptr : ZrDbEntity::cast(drawn.back());
-    const bool isArea = innermost && traits.fillType() == kFilled &&
-                        (ZrDbFilledArea::cast(innermost) || ZrDbMline::cast(innermost) || isWide(*innermost));
+    const bool isArea =
+        innermost && traits.fillType() == kFilled &&
+        (ZrDbFilledArea::cast(innermost) || ZrDbMline::cast(innermost) || isStrip(*innermost, viewport));
     return isArea && std::ranges::none_of(drawn, [](const ZrGiDrawable* each) {
                return ZrDbDimension::cast(each) || ZrDbLeader::cast(each) || ZrDbMLeader::cast(each);
            });
 }
 
 // Those whose colour has a number are black where the table says so: who chose it knows the table.
-bool isAreaBehindOthers(const ZrGiStyleAttributes& attributes, const ZrGiDrawableTraits& traits)
+bool isAreaBehindOthers(const ZrGiStyleAttributes& attributes, const ZrGiDrawableTraits& traits, int viewport)
 {
     return traits.drawFlags() & ZrGiDrawFlag::BehindOthers ||
-           (!attributes.color.isByIndex() && fillsArea(traits));
+           (!attributes.color.isByIndex() && fillsArea(traits, viewport));
 }
 
-// Hatches and what lies behind texts are white to hide something; others were seen on a dark screen.
+// Hatches and what lies behind texts are pale to hide something; others were seen on a dark screen.
 bool mayBeMissed(const ZrGiStyleAttributes& attributes, const ZrGiDrawableTraits& traits)
 {
-    constexpr ZrCmEntityColor white(255, 255, 255);
-    return attributes.color == white && !traits.fill() && !(traits.drawFlags() & ZrGiDrawFlag::BehindOthers);
+    constexpr double pale = 224; // as yellow
+    const ZrCmEntityColor colour = attributes.color;
+    return brightness(colour.red(), colour.green(), colour.blue()) >= pale && !traits.fill() &&
+           !(traits.drawFlags() & ZrGiDrawFlag::BehindOthers);
 }
 } // namespace
 
@@ -92,7 +143,7 @@ PlotStyleEngine::PlotStyleEngine(PlotStyleTable table)
 {
 }
 
-const PlotStyle* PlotStyleEngine::styleOf(const ZrGiStyleAttributes& attributes,
+const PlotStyle* PlotStyleEngine::styleOf(int viewport, const ZrGiStyleAttributes& attributes,
                                           const ZrGiDrawableTraits& traits)
 {
     if (attributes.color == backgroundColour()) // hides what lies below, on paper, too
@@ -100,7 +151,7 @@ const PlotStyle* PlotStyleEngine::styleOf(const ZrGiStyleAttributes& attributes,
     if (activeHeader() && activeHeader()->plotStyleMode()) {
         if (attributes.color.colorMethod() == ZrCm::kForeground)
             return m_table.findColour(ZrCm::indexForeground);
-        if (isAreaBehindOthers(attributes, traits))
+        if (isAreaBehindOthers(attributes, traits, viewport))
             return m_ofAreasBehindOthers ? &*m_ofAreasBehindOthers : nullptr;
         return attributes.color.isByIndex() ? m_table.findColour(attributes.color.colorIndex())
                                             : m_table.find(PlotStyleTable::allOthers);
@@ -115,10 +166,10 @@ const PlotStyle* PlotStyleEngine::styleOf(const ZrGiStyleAttributes& attributes,
     return m_named[attributes.plotStyle] = m_table.find(name.c_str());
 }
 
-Zorv::ErrorStatus PlotStyleEngine::setupStylesForEntity(int, ZrGiStyleAttributes& attributes,
+Zorv::ErrorStatus PlotStyleEngine::setupStylesForEntity(int viewport, ZrGiStyleAttributes& attributes,
                                                         const ZrGiDrawableTraits& traits, const ZrDbObjectId&)
 {
-    const PlotStyle* const style = styleOf(attributes, traits);
+    const PlotStyle* const style = styleOf(viewport, attributes, traits);
     if (!style)
         return Zorv::eOk;
     const bool isLeftAsLight = m_ofAreasBehindOthers && style == &*m_ofAreasBehindOthers;
@@ -137,10 +188,16 @@ PlotStyleProvider& PlotStyleProvider::instance()
     return provider;
 }
 
-void PlotStyleProvider::setPage(const ZrDbPlotSettings* page)
+void PlotStyleProvider::setPage(const ZrDbPlotSettings* page, double pixelsPerMillimetre)
 {
     m_page = page;
+    m_pixelsPerMillimetre = pixelsPerMillimetre;
     m_table.clear(); // its file may have changed
+}
+
+void PlotStyleProvider::leavePage()
+{
+    setPage(nullptr, 0);
 }
 
 // Empty: objects look as they are.

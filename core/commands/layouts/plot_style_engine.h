@@ -29,7 +29,8 @@ public:
                                            const ZrDbObjectId& layer) override;
 
 private:
-    const PlotStyle* styleOf(const ZrGiStyleAttributes& attributes, const ZrGiDrawableTraits& traits);
+    const PlotStyle* styleOf(int viewport, const ZrGiStyleAttributes& attributes,
+                             const ZrGiDrawableTraits& traits);
 
     const PlotStyleTable m_table;
     const std::optional<PlotStyle> m_ofAreasBehindOthers;
@@ -43,7 +44,9 @@ public:
     PlotStyleProvider() : ZrGiStyleProvider(Kind::PlotStyles) {}
     static PlotStyleProvider& instance();
 
-    void setPage(const ZrDbPlotSettings* page); // borrowed; null: the screen again
+    void setPage(const ZrDbPlotSettings* page, double pixelsPerMillimetre); // borrowed
+    void leavePage();                                                       // for the screen
+    double pixelsPerMillimetre() const { return m_pixelsPerMillimetre; }    // 0: nobody knows, on the screen
 
     ZrGiStyleEngine* getStyleEngine(ZrGiContext*) override { return m_engine ? &*m_engine : nullptr; }
     bool willParticipate(ZrGiContext*) override; // reads the table when it is another one
@@ -51,6 +54,7 @@ public:
 
 private:
     const ZrDbPlotSettings* m_page = nullptr;
+    double m_pixelsPerMillimetre = 0;
     ZrString m_table; // that the engine has
     std::optional<PlotStyleEngine> m_engine;
 };
