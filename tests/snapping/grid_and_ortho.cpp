@@ -60,6 +60,10 @@ TEST_F(GridAndOrtho, RoundsToTheGridAsItLies)
     settings().snapUnit = {2, 1};
     EXPECT_POINT(ZrGePoint2d(3, 1), snapped(2.9, 1)); // odd rows are shifted
     EXPECT_POINT(ZrGePoint2d(2, 2), snapped(2.9, 2));
+    settings() = {};
+    settings().snapOn = 1;
+    settings().snapUnit = {0.1, 0.1};
+    EXPECT_EQ(7, snapped(7.02, 0).x); // not a last digit more, which programs would find
 }
 
 TEST_F(GridAndOrtho, FollowsTheNearerAxis)

@@ -39,8 +39,8 @@ double roundTo(double& value, double step)
     const double moved = value + std::copysign(step / 2, value);
     if (moved == value)
         return 0;
-    const double multiple = std::trunc(moved / step);
-    value = multiple * step;
+    const double multiple = std::trunc(moved / step), parts = std::round(1 / step);
+    value = parts * step == 1 ? multiple / parts : multiple * step; // 70 steps of 0.1 are 7, not a bit more
     return multiple;
 }
 
