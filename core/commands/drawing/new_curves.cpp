@@ -40,18 +40,26 @@ void tellIfHeightIsLost(const LocalPoint& point, const LocalPoint& firstOfCurve)
     isTold = true;
 }
 
+static double userHeight(const ZrGePoint3d& point)
+{
+    return inUserSystem(LocalPoint::fromWorld(point)).z;
+}
+
+bool risesUnseen(const ZrGePoint3d& point, const ZrGePoint3d& from)
+{
+    constexpr double allowed = 1e-6;
+    return !saysHeight() && std::abs(userHeight(point) - userHeight(from)) >= allowed;
+}
+
 void tellIfItRises(const ZrGePoint3d& point, const ZrGePoint3d& firstOfCurve)
 {
     struct Told {
         bool ofRising = false;
     };
-    constexpr double allowed = 1e-6;
-    const double first = inUserSystem(LocalPoint::fromWorld(firstOfCurve)).z,
-                 own = inUserSystem(LocalPoint::fromWorld(point)).z;
     bool& isTold = GetDocGlobals()->part<Told>().ofRising;
-    if (isTold || saysHeight() || std::abs(own - first) < allowed)
+    if (isTold || !risesUnseen(point, firstOfCurve))
         return;
-    say(Message::RisesUnseen, first, own);
+    say(Message::RisesUnseen, userHeight(firstOfCurve), userHeight(point));
     isTold = true;
 }
 

@@ -17,6 +17,7 @@ double planeElevation(); // of flat objects that are drawn now
 void tellIfHeightIsLost(const LocalPoint& point, const LocalPoint& firstOfCurve);
 // The same of one that brings its height along, where nobody sees it.
 void tellIfItRises(const ZrGePoint3d& point, const ZrGePoint3d& firstOfCurve);
+bool risesUnseen(const ZrGePoint3d& point, const ZrGePoint3d& from);
 
 // With the drawing's current properties, and polylines in the form that PLINETYPE wants. Null: nothing
 // happens.

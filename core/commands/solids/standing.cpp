@@ -144,7 +144,7 @@ private:
                      .isGiven())
                 return false;
             if (leadsThere()) {
-                tellIfItRises(inWorld(end), inWorld(m_solid.base));
+                tellIfLonger(m_solid.base, end);
                 return true;
             }
             say(Message::SizeIsZero);
