@@ -606,6 +606,19 @@ TEST_F(SinglePicks, WindowsTakeWhatFacesHide)
     cancel();
 }
 
+// A loom becomes wider below its top rail, too.
+TEST_F(SinglePicks, WindowsTakeHiddenPartsOfSolids)
+{
+    type("BOX 0,0,0 590,30,60\nBOX 0,-10,60 600,200,80\nZOOM W -100,-100 900,300\n");
+    for (const char* const style : {"2dwireframe", "Hidden", "Conceptual"}) {
+        type(std::string("VSCURRENT ") + style + "\nSELECT SU W 560,-20 640,220");
+        said();
+        type("\n");
+        EXPECT_TRUE(hasSaid("8 edges")) << style << said();
+        cancel();
+    }
+}
+
 // Two plates and a text above them, of which the view leaves one plate.
 TEST_F(SinglePicks, LeaveAloneWhatClippingPlanesCutAway)
 {

@@ -1,5 +1,6 @@
 #include <cmath>
 #include <map>
+#include <memory>
 #include <numeric>
 #include <set>
 
@@ -24,6 +25,7 @@
 #include "regeneration/draw_order.h"
 #include "regeneration/hidden_lines.h"
 #include "regeneration/layer_colours.h"
+#include "regeneration/LinesBehindFaces.h"
 #include "regeneration/polygon_output.h"
 #include "regeneration/seen_surfaces.h"
 #include "regeneration/shown_objects.h"
@@ -664,7 +666,10 @@ void ZrQueryEntity::Search::addHidden(const SelectionView& view, const BehindFac
 
 void ZrQueryEntity::Search::area(const SelectionView& view, Shape& shape, LNSEL_TYP type)
 {
-    const bool crosses = type == LNSEL_CROSSING || type == LNSEL_CPOLYGON;
+    const bool crosses = type == LNSEL_CROSSING || type == LNSEL_CPOLYGON,
+               wantsHiddenParts = flags & QueryFlag::Parts && !isOutdated && !getSysVarInt(L"CULLINGOBJ") &&
+                                  &view.viewport() == GetCurVP();
+    const auto lines = wantsHiddenParts ? std::make_unique<LinesBehindFaces>() : nullptr;
     std::vector<Candidate> under = candidates(view, shape.box);
     const BehindFaces hidden(view);
     if (hidden.areAny())
