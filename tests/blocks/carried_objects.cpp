@@ -943,6 +943,49 @@ TEST_F(CarriedObjects, GoOnTellingTheSizeOfABlockThatStandsHere)
     type("ATTREQ 1\n");
 }
 
+// A slot with a dimension and a hatch round it, brought where the slot has another width.
+TEST_F(CarriedObjects, AreFollowedAsTheyAreDrawnInTheirNewDrawing)
+{
+    const auto slot = [](const std::string& width, const std::string& length) {
+        return "PLINE 0,0 " + width + ",0 " + width + "," + length + " 0," + length +
+               " C\n-BLOCK SLOT\n0,0 L \n";
+    };
+    const std::string kit = pathOf("kit.dwg");
+    type("INSUNITS 4\nZOOM W -20,-20 120,120\n" + slot("20", "30") +
+         "PLINE -10,-10 90,-10 90,90 -10,90 C\n-INSERT SLOT\n0,0 1 1 0\n(setq e (entlast))\n"
+         "(command \"_-HATCH\" \"_P\" \"SOLID\" \"-5,-5\" \"\")\n"
+         "(setq d (entmakex '((0 . \"DIMENSION\") (70 . 0) (13 0 0 0) (14 20 0 0) (10 0 -5 0))))\n"
+         "(defun tie (x) (list '(1 . \"ZrDbPointRef\") '(72 . 13) (cons 331 e) (list 10 x 0 0)))\n"
+         "(entmakex (append (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 d) '(90 . 3)) "
+         "(tie 0) (tie 20)))\nSAVEAS\n\n" +
+         kit + "\nCOPYBASE 0,0 ALL \n");
+    const std::string narrow = "INSUNITS 4\n" + slot("10", "30");
+    const struct {
+        std::string steps;
+        const char* measured; // the dimension, and the area of the hatch
+    } ways[] = {
+        {narrow + "PASTECLIP 500,0\n", "(\"10.00\" \"9700.00\")"},
+        {narrow + "PASTEBLOCK 0,0\nEXPLODE L \n", "(\"10.00\" \"9700.00\")"},
+        {narrow + "-INSERT\n" + kit + "\n0,0 1 1 0\nEXPLODE L \n", "(\"10.00\" \"9700.00\")"},
+        {narrow + "BINDTYPE 1\n-XREF A " + kit + "\n0,0 1 1 0\n-XREF B kit\nEXPLODE L \n",
+         "(\"10.00\" \"9700.00\")"},
+        {"INSUNITS 5\n" + slot("1", "3") + "PASTECLIP 0,0\n", "(\"1.00\" \"97.00\")"},
+    };
+    const std::string measured =
+        "(list (rtos (cdr (assoc 42 (entget (one \"DIMENSION\")))) 2 2) (rtos (getvar \"AREA\") 2 2))";
+    for (const auto& [steps, expected] : ways) {
+        newDrawing();
+        type(steps + "(defun one (kind) (ssname (ssget \"_X\" (list (cons 0 kind))) 0))\n"
+                     "AREA O (one \"HATCH\")\n");
+        EXPECT_EQ(result(measured), expected) << steps;
+        close();
+    }
+    newDrawing();
+    said();
+    type("INSUNITS 4\nCIRCLE 4,4 2\n-BLOCK SLOT\n0,0 L \nPASTECLIP 0,0\n");
+    EXPECT_TRUE(hasSaid("The dimension stays where it is")) << "a round one has no such corners";
+}
+
 TEST_F(CarriedObjects, AreToldOfByLabelsThatComeWithThem)
 {
     type(R"(INSUNITS 6

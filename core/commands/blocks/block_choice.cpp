@@ -249,7 +249,7 @@ bool distinguish(Wish& wish, BlockChoice& choice)
     const zr::ToldTogether told;
     ZrDbIdMapping inPlace;
     inPlace.assign({choice.file->modelSpaceId(), choice.block, false, false});
-    zr::tellDiffering(zr::differingNames(inPlace, {}, inPlace));
+    zr::tellDiffering(zr::differencesOf(inPlace, {}, inPlace).names);
     const bool isDone = bringNewBlocks(*choice.file);
     choice.file.reset();
     return isDone;

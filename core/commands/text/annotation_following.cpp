@@ -13,6 +13,7 @@
 #include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "database/classic_print.h"
+#include "database/clone/arrivals.h"
 #include "database/curve_joining.h"
 #include "database/dimensions/measured_space.h"
 #include "database/dimensions/shown_points.h"
@@ -42,6 +43,7 @@
 #include "documents/ZrApDocManager.h"
 #include "geometry/curves3d.h"
 #include "geometry/folding.h"
+#include "hatch/hatch_command.h"
 #include "hatch/lost_areas.h"
 #include "hatch/objects_around.h"
 #include "modeler/solid.h"
@@ -903,6 +905,37 @@ public:
         m_waiting.merge(others);
         return true;
     }
+    // What has come with references to blocks that are others here. These got another scale for the unit of
+    // their block, which moves nothing.
+    void followNow(const std::vector<zr::OtherBlock>& blocks, const std::set<ZrDbObjectId>& followers)
+    {
+        std::map<ZrDbObjectId, Changed> arrived;
+        Changed remade;
+        for (const ZrDbObjectId id : followers)
+            if (auto changed = m_waiting.extract(id)) {
+                remade.insert(changed.mapped().begin(), changed.mapped().end());
+                arrived.insert(std::move(changed));
+            }
+        for (const ZrDbObjectId id : remade) {
+            m_before.erase(id);
+            m_remade.erase(id);
+        }
+        std::map<ZrDbObjectId, Changed> others = std::exchange(m_waiting, {});
+        FormerCorners corners;
+        for (const zr::OtherBlock& each : blocks)
+            corners.keepAsThere(each);
+        zr::ShownPoints shown(
+            [&](ZrDbObjectId block, const ZrGePoint3d& place) { return corners.haveLeft(block, place); });
+        CurvesByPlace none;
+        const Round round{{},     {},      none, none, arrived, ZrDbDimAssoc::Corners::KeepTheirOrder,
+                          remade, corners, shown};
+        Losses losses;
+        for (const auto& [id, changed] : arrived)
+            follow(id, changed, round, losses);
+        losses.tell();
+        forgetWhatFollowersCaused();
+        m_waiting.merge(others);
+    }
     void followNow(const RestOfChanges& rest)
     {
         followAll(rest);
@@ -1056,6 +1089,12 @@ bool followDimensionNow(ZrDbObjectId ties)
 void startAnnotationFollowing()
 {
     zrdbEditorHooks().mustFollow = [](ZrDbObjectId id, ZrDbObjectId changed) { follower().add(id, changed); };
+    zr::arrivalHooks().followOtherBlocks = [](const std::vector<zr::OtherBlock>& blocks,
+                                              const std::set<ZrDbObjectId>& followers) {
+        for (const ZrDbObjectId id : followers)
+            followBoundaryNow(id);
+        follower().followNow(blocks, followers);
+    };
     if (ZrEditor* const editor = zr::registered<ZrEditor>(L"ZrEditor"))
         editor->addReactor(&follower());
 }
@@ -1063,6 +1102,7 @@ void startAnnotationFollowing()
 void stopAnnotationFollowing()
 {
     zrdbEditorHooks().mustFollow = nullptr;
+    zr::arrivalHooks().followOtherBlocks = nullptr;
     if (ZrEditor* const editor = zr::registered<ZrEditor>(L"ZrEditor"))
         editor->removeReactor(&follower());
 }

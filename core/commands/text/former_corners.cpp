@@ -8,6 +8,7 @@
 
 #include "application/current_drawing.h"
 #include "database/blocks/block_contents.h"
+#include "database/clone/other_units.h"
 #include "database/open_objects.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
@@ -200,6 +201,19 @@ void FormerCorners::keep(ZrDbObjectId reference)
     if (reference.database() == m_drawing && !m_blocks.contains(reference) &&
         std::ranges::any_of(zr::referencesTo({static_cast<ZrDbStub*>(reference)}, false), isMeasured))
         appendAll(reference, m_blocks[reference].before);
+}
+
+void FormerCorners::keepAsThere(const zr::OtherBlock& block)
+{
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> ours(block.ours), theirs(block.theirs);
+    if (!ours || !theirs)
+        return;
+    Pieces& before = m_blocks[block.ours].before;
+    appendAll(block.theirs, before);
+    const ZrGeMatrix3d toOurUnit = ZrGeMatrix3d::scaling(zr::factorBetween(*ours, *theirs));
+    for (Piece& piece : before)
+        for (ZrGePoint3d& corner : piece.corners)
+            corner = toOurUnit * corner;
 }
 
 void FormerCorners::append(const ZrDbEntity& piece, Pieces& pieces)

@@ -6,6 +6,7 @@
 #include <optional>
 #include <vector>
 
+#include "database/clone/differences.h"
 #include "database/ZrDbObject.h"
 #include "database/ZrDbObjectReactor.h"
 #include "geometry/points.h"
@@ -23,8 +24,9 @@ class FormerCorners : public ZrDbDatabaseReactor
 public:
     void begin(); // of a command, or a program
     void end();
-    void forget();                     // what has been followed
-    void keep(ZrDbObjectId reference); // before its file is read anew
+    void forget();                                 // what has been followed
+    void keep(ZrDbObjectId reference);             // before its file is read anew
+    void keepAsThere(const zr::OtherBlock& block); // as copies measure it that come from another drawing
     // The corner in that place of the block has gone elsewhere. False also where nobody knows: it was made of
     // other pieces.
     bool haveLeft(ZrDbObjectId block, const ZrGePoint3d& place);

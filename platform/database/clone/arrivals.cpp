@@ -6,9 +6,11 @@
 #include <set>
 #include <tuple>
 
+#include "database/base/changes.h"
+#include "database/blocks/block_contents.h"
 #include "database/cells/cell_fields.h"
 #include "database/clone/cloner.h"
-#include "database/clone/differences.h"
+#include "database/clone/other_units.h"
 #include "database/dimensions/dimension_ties.h"
 #include "database/fields/field_code.h"
 #include "database/open_objects.h"
@@ -241,6 +243,30 @@ void settleReferences(const ZrDbIdMapping& copies, const std::vector<ZrString>& 
     if (const auto show = arrivalHooks().showOtherBlock)
         for (const auto& [theirs, references] : byBlock)
             show(references, theirs);
+}
+
+void followOtherBlocks(const ZrDbIdMapping& copies, const std::vector<OtherBlock>& blocks)
+{
+    const auto follow = arrivalHooks().followOtherBlocks;
+    if (blocks.empty() || !follow)
+        return;
+    std::set<const ZrDbStub*> here;
+    for (const OtherBlock& each : blocks)
+        here.insert(static_cast<ZrDbStub*>(each.ours));
+    std::set<ZrDbObjectId> copied, followers;
+    for (const ZrDbIdPair& pair : copies.pairs())
+        if (pair.isCloned)
+            copied.insert(pair.value);
+    for (const ZrDbObjectId id : referencesTo(here, false)) {
+        const ZrDbObjectPointer<ZrDbObject> reference(copied.contains(id) ? id : ZrDbObjectId());
+        if (!reference)
+            continue;
+        for (const ZrDbObjectId follower : reference->reactors())
+            followers.insert(follower);
+        tellFollowers(id);
+    }
+    if (!followers.empty())
+        follow(blocks, followers);
 }
 
 ArrivalHooks& arrivalHooks()

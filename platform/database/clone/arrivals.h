@@ -1,8 +1,10 @@
 // What has come from another drawing finds its place among what stands here.
 #pragma once
 
+#include <set>
 #include <vector>
 
+#include "database/clone/differences.h"
 #include "database/ZrDbIdMapping.h"
 #include "database/ZrDbObject.h"
 
@@ -19,6 +21,9 @@ int fieldsLeftBehind(const ZrDbDatabase& drawing);
 
 // References to blocks of these names, which show something else here, get what belongs to them here.
 void settleReferences(const ZrDbIdMapping& copies, const std::vector<ZrString>& differing);
+
+// Dimensions, hatches and fields that came with such references follow what these show here.
+void followOtherBlocks(const ZrDbIdMapping& copies, const std::vector<OtherBlock>& blocks);
 
 // What users should know of copies is told once, when the last of these goes: sixty sheets would tell it
 // sixty times.
@@ -38,6 +43,9 @@ void tellDiffering(const std::vector<ZrString>& names);
 struct ArrivalHooks {
     // They show this drawing's block in place of theirs, which has the same name.
     void (*showOtherBlock)(const std::vector<ZrDbObjectId>& references, ZrDbObjectId theirs) = nullptr;
+    // At once: whoever pastes copies them again from a block that goes.
+    void (*followOtherBlocks)(const std::vector<OtherBlock>& blocks,
+                              const std::set<ZrDbObjectId>& followers) = nullptr;
     void (*fieldsAreTexts)(int count) = nullptr;
 };
 ArrivalHooks& arrivalHooks();

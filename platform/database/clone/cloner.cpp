@@ -437,7 +437,7 @@ void Cloner::noteDiffering()
     ZrDbIdMapping inPlace;
     for (const Copy& each : m_kept)
         inPlace.assign({each.original, each.stub, false, false});
-    m_differing = differingNames(inPlace, copied, m_map);
+    m_differing = differencesOf(inPlace, copied, m_map);
 }
 
 void Cloner::keepSizesOfReferences() const

@@ -2,6 +2,7 @@
 // refer to.
 #pragma once
 
+#include "database/clone/differences.h"
 #include "database/ZrDbIdMapping.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbObject.h"
@@ -26,7 +27,7 @@ public:
     Zorv::ErrorStatus make(bool keepFirstOpen = false);
 
     // What users should know of it.
-    const std::vector<ZrString>& differing() const { return m_differing; } // other blocks, styles …
+    const Differences& differing() const { return m_differing; } // other blocks, styles …
     int unknown() const { return m_unknown; } // objects that can't be copied, as their module is missing
 
 private:
@@ -58,7 +59,7 @@ private:
     std::vector<Copy> m_copies;
     std::vector<Copy> m_replaced; // those that stay, with what the originals have
     std::vector<Copy> m_kept;     // and as they are
-    std::vector<ZrString> m_differing;
+    Differences m_differing;
     int m_unknown = 0;
 };
 

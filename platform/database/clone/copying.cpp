@@ -81,15 +81,17 @@ struct Notices {
 
 void settle(const zr::Cloner& copied, const ZrDbIdMapping& map, const ZrDbDatabase& here)
 {
-    zr::tellDiffering(copied.differing());
+    const auto& [names, blocks] = copied.differing();
+    zr::tellDiffering(names);
     notices.unknown += copied.unknown();
     // A drawing that is being made of parts may only carry them to another one, or back.
     if (map.deepCloneContext() != ZrDb::kDcWblock || !here.imp()->undoController())
         return;
     notices.textsOfFields += zr::settleFields(map, here);
     notices.dimensions += zr::settleDimensions(map, here);
-    if (!copied.differing().empty())
-        zr::settleReferences(map, copied.differing());
+    if (!names.empty())
+        zr::settleReferences(map, names);
+    zr::followOtherBlocks(map, blocks);
 }
 
 Zorv::ErrorStatus copyAll(const ZrDbObjectIdArray& ids, ZrDbObjectId owner, ZrDbIdMapping& map)

@@ -267,17 +267,18 @@ std::vector<BlockInPlace> blocksInside(const BlockInPlace& around)
     return inside;
 }
 
-void appendDiffering(const BlockInPlace& block, std::set<ZrDbObjectId>& compared,
-                     std::vector<ZrString>& names)
+void appendDiffering(const BlockInPlace& block, std::set<ZrDbObjectId>& compared, Differences& found)
 {
     if (!compared.insert(block.theirs).second)
         return;
     if (showsTheSame(block.theirs, block.ours)) {
         for (const BlockInPlace& each : blocksInside(block))
-            appendDiffering(each, compared, names);
-    } else if (std::ranges::find(names, block.name) == names.end()) {
-        names.push_back(block.name);
+            appendDiffering(each, compared, found);
+        return;
     }
+    found.blocks.push_back({block.theirs, block.ours});
+    if (std::ranges::find(found.names, block.name) == found.names.end())
+        found.names.push_back(block.name);
 }
 
 } // namespace
@@ -293,21 +294,22 @@ static void appendReadable(std::vector<ZrString>& names, const std::vector<ZrStr
             ZrString::format(databaseText(Message::AndOtherLayers), static_cast<int>(layers.size() - most)));
 }
 
-std::vector<ZrString> differingNames(const ZrDbIdMapping& inPlace, const ZrDbObjectIdArray& shown,
-                                     const ZrDbIdMapping& map)
+Differences differencesOf(const ZrDbIdMapping& inPlace, const ZrDbObjectIdArray& shown,
+                          const ZrDbIdMapping& map)
 {
     std::map<const ZrDbStub*, ZrDbObjectIdArray> shownOn; // by their layers
     for (ZrDbStub* const each : shown)
         if (const auto* const entity = ZrDbEntity::cast(each->slowObject()))
             shownOn[static_cast<ZrDbStub*>(entity->layerId())->actual()].append(each);
-    std::vector<ZrString> names, layers;
+    Differences found;
+    std::vector<ZrString> layers;
     std::set<ZrDbObjectId> compared;
     for (const ZrDbIdPair& pair : inPlace.pairs()) {
         const ZrDbObject &original = *static_cast<ZrDbStub*>(pair.key)->slowObject(),
                          &present = *static_cast<ZrDbStub*>(pair.value)->slowObject();
         if (const auto* const block = ZrDbBlockTableRecord::cast(&present)) {
             if (!block->isLayout() && ZrDbBlockTableRecord::cast(&original))
-                appendDiffering({original.objectId(), block->objectId(), block->getName()}, compared, names);
+                appendDiffering({original.objectId(), block->objectId(), block->getName()}, compared, found);
             continue;
         }
         const auto* const theirs = ZrDbLayerTableRecord::cast(&original);
@@ -315,10 +317,10 @@ std::vector<ZrString> differingNames(const ZrDbIdMapping& inPlace, const ZrDbObj
         const ZrString name = theirs && ours ? differingLayer(*theirs, *ours, shownOn[pair.key])
                                              : differingStyle(original, present, map);
         if (!name.empty())
-            (ours ? layers : names).push_back(name);
+            (ours ? layers : found.names).push_back(name);
     }
-    appendReadable(names, layers);
-    return names;
+    appendReadable(found.names, layers);
+    return found;
 }
 
 } // namespace zr

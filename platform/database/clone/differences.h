@@ -17,9 +17,19 @@ bool areAlike(const ZrDbEntity& one, const ZrDbEntity& other);
 // one. They may be of two drawings.
 bool showsTheSame(ZrDbObjectId block, ZrDbObjectId other);
 
-// How users call those symbols that look otherwise than the ones in whose place they stand for the copies,
-// also blocks inside of blocks. `shown`: what takes its look from them.
-std::vector<ZrString> differingNames(const ZrDbIdMapping& inPlace, const ZrDbObjectIdArray& shown,
-                                     const ZrDbIdMapping& map);
+// A block here that looks otherwise than the one in whose place it stands for copies.
+struct OtherBlock {
+    ZrDbObjectId theirs, ours;
+};
+
+// Symbols that look otherwise than the ones in whose place they stand for copies, also blocks inside of
+// blocks.
+struct Differences {
+    std::vector<ZrString> names; // as users call them
+    std::vector<OtherBlock> blocks;
+};
+// `shown`: what takes its look from them.
+Differences differencesOf(const ZrDbIdMapping& inPlace, const ZrDbObjectIdArray& shown,
+                          const ZrDbIdMapping& map);
 
 } // namespace zr

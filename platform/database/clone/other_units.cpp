@@ -85,9 +85,7 @@ static void keepSizesOfNote(const ZrDbMLeader& original, ZrDbMLeader& copy)
     copy.setLook(look);
 }
 
-// How much larger the numbers of the one block are than those of the other because it counts in another unit.
-// 1 as well where its size tells that the unit is only a name.
-static double factorBetween(const ZrDbBlockTableRecord& block, const ZrDbBlockTableRecord& other)
+double zr::factorBetween(const ZrDbBlockTableRecord& block, const ZrDbBlockTableRecord& other)
 {
     const auto unitOf = [](const ZrDbBlockTableRecord& each) {
         return zr::metresOfUnit(each.blockInsertUnits() ? each.blockInsertUnits()

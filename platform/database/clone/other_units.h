@@ -19,6 +19,9 @@ namespace zr
 
 // Dashes are as long on paper: metric drawings count them in millimetres, others in inches.
 double dashFactor(const ZrDbDatabase& from, const ZrDbDatabase& to);
+// How much larger the numbers of the one block are than those of the other because it counts in another unit.
+// 1 as well where its size tells that the unit is only a name.
+double factorBetween(const ZrDbBlockTableRecord& block, const ZrDbBlockTableRecord& other);
 // It shows another block than before, of the same name, that may count in another unit.
 void keepSizeOfReference(ZrDbBlockReference& reference, const ZrDbBlockTableRecord& blockBefore);
 // What its block shows has numbers that are so many times larger than before.

@@ -26,8 +26,8 @@ void giveOwnNames(ZrDbDatabase& host, const ZrString& reference)
                                });
 }
 
-// What is bound looks as the drawing's own layers and styles tell.
-void tellOtherLooks(const ZrDbDatabase& from, const ZrDbIdMapping& replaced)
+// What is bound looks as the drawing's own layers and styles tell. Answers the blocks that do.
+std::vector<zr::OtherBlock> tellOtherLooks(const ZrDbDatabase& from, const ZrDbIdMapping& replaced)
 {
     ZrDbObjectIdArray shown;
     std::set<ZrDbStub*> used;
@@ -50,11 +50,15 @@ void tellOtherLooks(const ZrDbDatabase& from, const ZrDbIdMapping& replaced)
             ZrDbLayerTableRecord::cast(theirs->objectInMemory()); // as the user has made it here
         inPlace.assign({isLayer ? theirs->actual() : theirs, pair.value, false, false});
     }
-    zr::tellDiffering(zr::differingNames(inPlace, shown, here));
+    zr::Differences found = zr::differencesOf(inPlace, shown, here);
+    zr::tellDiffering(found.names);
+    return std::move(found.blocks);
 }
 
-// "site|walls" becomes "walls". Where the drawing has that already, its own one counts.
-void mergeNames(ZrDbDatabase& host, const ZrString& reference, ZrDbDatabase& from, ZrDbIdMapping& map)
+// "site|walls" becomes "walls". Where the drawing has that already, its own one counts. Answers the blocks
+// that look otherwise.
+std::vector<zr::OtherBlock> mergeNames(ZrDbDatabase& host, const ZrString& reference, ZrDbDatabase& from,
+                                       ZrDbIdMapping& map)
 {
     ZrDbIdMapping replaced;
     zr::forEachDependentRecord(host, reference,
@@ -68,12 +72,13 @@ void mergeNames(ZrDbDatabase& host, const ZrString& reference, ZrDbDatabase& fro
                                        record.setName(name);
                                    }
                                });
-    tellOtherLooks(from, replaced);
+    std::vector<zr::OtherBlock> others = tellOtherLooks(from, replaced);
     zr::useInRecords(host, replaced);
     from.imp()->stubs().forEach([&](ZrDbStub& stub) {
         if (const ZrDbObjectId own = replaced.find(stub.actual()); !own.isNull())
             map.assign({&stub, own, false, false});
     });
+    return others;
 }
 
 // Looked at before anything is bound. The user hears which one it is.
@@ -139,13 +144,15 @@ Zorv::ErrorStatus zrdbBindXref(ZrDbObjectId id, bool mergesNames)
 
     ZrDbIdMapping map;
     map.setReferenceName(name);
+    std::vector<zr::OtherBlock> others;
     if (mergesNames)
-        mergeNames(host, name, *drawing, map);
+        others = mergeNames(host, name, *drawing, map);
     const Zorv::ErrorStatus status =
         drawing->wblockCloneObjects(zr::entitiesAsDrawn(drawing->modelSpaceId()), id, map,
                                     mergesNames ? ZrDb::kDrcKeep : ZrDb::kDrcDependent);
     if (status != Zorv::eOk)
         return status;
+    zr::followOtherBlocks(map, others);
     zr::tellOtherMarks(*drawing, host);
     leaveUnseenReferences(map);
     if (!mergesNames)
