@@ -3,6 +3,7 @@
 #include "support/lines.h"
 #include "support/temporary_folder.h"
 
+#include <filesystem>
 #include <fstream>
 
 #include "database/open_objects.h"
@@ -648,6 +649,10 @@ TEST_F(DrawingPrograms, LoadFilesThatTheUserTrusts)
     set(L"SECURELOAD", 2);
     type("(load \"" + path + "\")\n");
     EXPECT_TRUE(hasSaid("isn't in a trusted folder"));
+    const std::string link = (folder / "parts.lsp").string();
+    std::filesystem::create_symlink(path, link);
+    type("(load \"" + link + "\")\n");
+    EXPECT_TRUE(hasSaid(link + ", which leads to " + path + ", isn't in a trusted folder"));
     set(L"SECURELOAD", 0);
     expectAnswer("(load \"" + path + "\")", "5");
     type("(car 7)\n");

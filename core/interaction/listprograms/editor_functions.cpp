@@ -13,6 +13,7 @@
 #include "listprograms/private/user_answer.h"
 #include "scripting/application_files.h"
 #include "scripting/seen_changes.h"
+#include "settings/search_path.h"
 #include "throat/command_state.h"
 #include "throat/script_stack.h"
 #include "variables/asymb.h"
@@ -187,11 +188,10 @@ Value load(Interpreter& interpreter, Arguments arguments)
     if (result == LoadResult::Failed)
         return Value::failure();
     const ZrString& name = arguments[0].text();
+    if (ZrString path; result == LoadResult::Refused && findListFile(name, path))
+        return interpreter.fail(Message::ListFileRefused, pathWithTarget(path));
     const bool isWhole = name.find(L'/') == 0;
-    return interpreter.fail(result == LoadResult::Refused ? Message::ListFileRefused
-                            : isWhole                     ? Message::NoListFile
-                                                          : Message::NoSupportFile,
-                            name);
+    return interpreter.fail(isWhole ? Message::NoListFile : Message::NoSupportFile, name);
 }
 
 // Where there is no dialog for it, on the command line.

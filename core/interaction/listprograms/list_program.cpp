@@ -435,7 +435,7 @@ static void recordLoaded(const ZrString& path, bool isLoaded)
 
 // The user's own come first, whatever they end in. Files without an ending in the program's folder are no
 // list programs.
-static bool findListFile(const ZrString& name, ZrString& path)
+bool findListFile(const ZrString& name, ZrString& path)
 {
     ZrArray<ZrString> names{name, name + L".lsp"}, paths;
     if (!MainSearchPath::FindExactNameMulti(names, paths, searchForCode() | SearchFlag::SkipLast))

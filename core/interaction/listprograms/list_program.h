@@ -84,6 +84,7 @@ struct ListProgram {
 ListProgram* currentListProgram();                // null: no drawing
 std::shared_ptr<ListProgram> sharedListProgram(); // for who runs it: that may close the drawing
 
+bool findListFile(const ZrString& name, ZrString& path);
 enum class LoadResult { Loaded, Missing, Refused, Failed };
 // Looks along the support path, with ".lsp" where the name has no ending.
 LoadResult loadListFile(ListProgram& program, const ZrString& name, zr::lisp::Value& value);

@@ -102,7 +102,7 @@ bool CZrScriptControlStack::open(const wchar_t* name, bool nest)
                                   kExtension, &script.path, 0))
         return false;
     if (!mayRun(script.path)) {
-        sayLine(Message::ScriptNotTrusted, name);
+        sayLine(Message::ScriptNotTrusted, pathWithTarget(script.path));
         return false;
     }
     if (!script.read())

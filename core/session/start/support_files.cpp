@@ -280,7 +280,7 @@ bool mayLoadModule(const wchar_t* path)
         return false;
     return ZrApHostDialogFileSecurityConcern::instance()->isAvailable()
                ? launchTrustedPathTaskDialog(path)
-               : msgbox(true, ZrString::format(rcCoreMsg(Message::AskToLoadModule), path));
+               : msgbox(true, ZrString::format(rcCoreMsg(Message::AskToLoadModule), pathWithTarget(path)));
 }
 
 void print(const wchar_t* text)

@@ -72,6 +72,13 @@ bool isTrustedFile(const ZrString& path)
     });
 }
 
+ZrString pathWithTarget(const ZrString& path)
+{
+    const ZrString real = FileSystem::getRealPath(path);
+    return real.empty() || real == path ? path
+                                        : ZrString::format(rcCoreMsg(Message::LinkAndTarget), path, real);
+}
+
 ZrSearchPath::ZrSearchPath() = default;
 
 ZrSearchPath::~ZrSearchPath() = default;

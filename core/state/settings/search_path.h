@@ -119,6 +119,8 @@ ZrString officeFolders(); // joined by ";": the administrator's, searched for ev
 // Below the program, the user's own support folder or the office's, where nobody else puts files, or below a
 // folder that the user trusts: (setenv "TrustedFolders" "/srv/ours").
 bool isTrustedFile(const ZrString& path);
+// For messages about that: a link in a trusted folder is told with the file to which it leads.
+ZrString pathWithTarget(const ZrString& path);
 bool isExecutable(const wchar_t* name, const wchar_t* extension); // the name of a file that holds code
 bool codeMayStartInCurrentFolder();                               // said when the program was started
 int searchForCode(); // SearchFlag: where strange drawings lie none is looked for, unless the user wants that
