@@ -302,4 +302,6 @@ TEST_F(Corners, BetweenLinesTakeThePlaceOfTheRoundingThere)
     type(
         "LINE 0,0 9,0 \n-LAYER M B\n\nLINE 9,0 9,9 \n-LAYER S 0\n\nFILLET R 2 5,0 9,5\nFILLET R 3 5,0 9,5\n");
     EXPECT_EQ(drawn(), "line 0,0 6,0\nline 9,3 9,9\narc 6,3 r3 270-0\n"); // between layers
+    type("-LAYER N OLD\n\nCHPROP L  LA OLD\n\n-LAYER F OLD\n\nFILLET R 4 5,0 9,5\n-LAYER T OLD\n\n");
+    EXPECT_EQ(drawn(), "line 0,0 5,0\nline 9,4 9,9\narc 6,3 r3 270-0\narc 5,4 r4 270-0\n"); // an older state
 }

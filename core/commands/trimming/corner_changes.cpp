@@ -20,6 +20,7 @@
 #include "hatch/objects_around.h"
 #include "questions/questions.h"
 #include "regeneration/append.h"
+#include "regeneration/shown_objects.h"
 #include "reporting/command_telemetry.h"
 #include "runtime/ZrRxVariablesDictionary.h"
 #include "selected/locked_layers.h"
@@ -304,7 +305,8 @@ bool goesOnIn(const JoinedEnd& end, const ZrDbArc& arc, const ZrGePoint3d& place
 }
 
 // The rounding that stands there already. As in a polyline, the new one takes its place. On another layer
-// than both lines have, it belongs to an older state; between layers it lies on whichever was current.
+// than both lines have, or hidden, it belongs to an older state; between layers it lies on whichever was
+// current.
 ZrDbObjectId roundingAt(const Corner& corner, const Picked& first, const Picked& second)
 {
     const ZrDbObjectPointer<ZrDbEntity> side(first.id), otherSide(second.id);
@@ -319,8 +321,8 @@ ZrDbObjectId roundingAt(const Corner& corner, const Picked& first, const Picked&
         const bool isOther = id != first.id && id != second.id && id.objectClass() == ZrDbArc::desc();
         const ZrDbObjectPointer<ZrDbArc> arc(isOther ? id : ZrDbObjectId());
         ZrGePoint3d ends[2];
-        if (!arc || isOnLockedLayer(*arc) || arc->getStartPoint(ends[0]) != Zorv::eOk ||
-            arc->getEndPoint(ends[1]) != Zorv::eOk ||
+        if (!arc || isOnLockedLayer(*arc) || !isSwitchedOn(*GetCurVP(), *arc) ||
+            arc->getStartPoint(ends[0]) != Zorv::eOk || arc->getEndPoint(ends[1]) != Zorv::eOk ||
             (side->layerId() == otherSide->layerId() && arc->layerId() != side->layerId()))
             continue;
         for (const int i : {0, 1})
