@@ -732,7 +732,7 @@ TEST_F(Dimensions, StayWithTheirReferenceAmongSeveral)
     EXPECT_EQ(footOf(1), ZrGePoint3d(1, 0, 0));
     EXPECT_EQ(footOf(3), ZrGePoint3d(2, 10, 0));
     type("ERASE !a \n");
-    EXPECT_TRUE(hasSaid("what it measured is gone"));
+    EXPECT_TRUE(hasSaid("what it measured is gone (8.0000)")) << "which of the two";
     EXPECT_EQ(footOf(0), ZrGePoint3d(1, 0, 0));
 }
 

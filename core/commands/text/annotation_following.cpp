@@ -21,6 +21,7 @@
 #include "database/follower_changes.h"
 #include "database/heirs.h"
 #include "database/open_objects.h"
+#include "database/text/paragraph_codes.h"
 #include "database/ZrDbArc.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBreakData.h"
@@ -303,6 +304,16 @@ std::optional<int> footMovedAlone(const ZrDbDimension& dimension, const OldState
     return moved;
 }
 
+// As it is read in the drawing. Empty: it shows none.
+ZrString valueOf(ZrDbObjectId ties)
+{
+    const ZrDbObjectPointer<ZrDbDimAssoc> open(ties);
+    const ZrDbObjectPointer<ZrDbDimension> dimension(open ? open->dimObjId() : ZrDbObjectId());
+    return dimension
+               ? zr::plainText(zr::readParagraphs(dimension->shownText(), {}, dimension->database())).trim()
+               : ZrString();
+}
+
 // Dimensions that have lost what they measured, and texts what they told of.
 struct Losses {
     int texts = 0, tables = 0, ofPieces = 0, ofOpen = 0, freeEnds = 0, narrower = 0;
@@ -322,6 +333,22 @@ struct Losses {
         isPartly[ties.objectId()] = left > 0;
         incomplete.insert(ties.objectId());
     }
+    // " (3.3000, 5.0000)", so that one finds them among others. Empty: they show no values.
+    ZrString values(bool ofPartly) const
+    {
+        constexpr int readable = 10;
+        ZrString all;
+        int count = 0;
+        for (const auto& [ties, isPart] : isPartly) {
+            const ZrString value = isPart == ofPartly ? valueOf(ties) : ZrString();
+            if (value.empty())
+                continue;
+            if (++count > readable)
+                return all + L", …)";
+            all += (all.empty() ? L" (" : L", ") + value;
+        }
+        return all.empty() ? all : all + L")";
+    }
     void tell() const
     {
         const int partly = static_cast<int>(std::ranges::count(std::views::values(isPartly), true)),
@@ -332,9 +359,11 @@ struct Losses {
         if (muttering()) // what the command has told may leave its line open
             aprint(L"\n");
         if (whole)
-            whole == 1 ? sayLoss(Message::TiesLost) : sayLoss(Message::TiesOfManyLost, whole);
+            whole == 1 ? sayLoss(Message::TiesLost, values(false))
+                       : sayLoss(Message::TiesOfManyLost, whole, values(false));
         if (partly)
-            partly == 1 ? sayLoss(Message::TieLost) : sayLoss(Message::TieOfManyLost, partly);
+            partly == 1 ? sayLoss(Message::TieLost, values(true))
+                        : sayLoss(Message::TieOfManyLost, partly, values(true));
         if (freeEnds)
             freeEnds == 1 ? sayLoss(Message::EndIsFree) : sayLoss(Message::EndsAreFree, freeEnds);
         if (narrower)
