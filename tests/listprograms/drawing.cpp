@@ -1176,6 +1176,34 @@ TEST_F(DrawingPrograms, KeepWhatAListLeavesOut)
     expectAnswer("(mapcar '(lambda (g) (cdr (assoc g (entget e)))) '(62 70 370 290))", "(-3 4 50 0)");
 }
 
+// Their lists tell the width of a polyline twice: as a whole (43), and at each corner (40 and 41).
+TEST_F(DrawingPrograms, ChangeWidthsInAListThatTheyUseAgain)
+{
+    type("(defun with (w l) (subst (cons 43 w) (assoc 43 l) l))\n"
+         "(defun corners (w l) (mapcar '(lambda (g) (if (member (car g) '(40 41)) (cons (car g) w) g)) l))\n"
+         "(defun red () (entmod (setq l (append l '((62 . 1))))))\n"
+         "(defun widths () (mapcar '(lambda (g) (cdr (assoc g (entget e)))) '(43 40 41)))\n");
+    const std::string drawings[] = {"PLINE 0,0 10,0 10,10 \n", "PLINE 0,0 W 2 2 10,0 10,10 \n",
+                                    "PLINE 0,0 W 0 0 10,0 10,10 \nPEDIT L W 2 \n"};
+    const struct {
+        std::string program, width;
+    } cases[] = {
+        {"(entmod (setq l (with 8.0 l))) (red)", "8.0"},
+        {"(entmod (setq l (corners 5.0 l))) (red)", "5.0"},
+        {"(entmod (setq l (with 8.0 l))) (entmod (setq l (with 3.0 l))) (red)", "3.0"},
+        {"(entmod (with 8.0 l)) (entmod (corners 2.0 (entget e)))", "2.0"},
+        {"(setq e (entmakex (with 8.0 l)))", "8.0"},
+        {"(setq e (entmakex (cdr (corners 5.0 l))))", "5.0"},
+        {"(setq e (entmakex (with 0.0 l)))", "0.0"},
+    };
+    for (const std::string& drawing : drawings)
+        for (const auto& each : cases) {
+            SCOPED_TRACE(drawing + each.program);
+            type(drawing + "(setq e (entlast) l (entget e))\n(progn " + each.program + ")\n");
+            expectAnswer("(widths)", "(" + each.width + " " + each.width + " " + each.width + ")");
+        }
+}
+
 TEST_F(DrawingPrograms, LeaveNothingToOthersWhenTheyFail)
 {
     type("LINE 0,0 1,0 \n(progn (entmake '((0 . \"BLOCK\") (2 . \"X\") (70 . 0) (10 0 0 0))) (car 5))\n");

@@ -524,15 +524,22 @@ template <class F> void fields(F& f, ZrDbMInsertBlock& places)
 // Polylines
 
 // Vertices without a width have that of the whole polyline. Lists tell both, as programs keep the head of one
-// and add corners of their own.
+// and add corners of their own. Which of them a program has changed shows against the width that all had when
+// the list was made; 0 where none is told. The object can't say it: lists are written back several times, go
+// through files, and make copies.
+constexpr int widthWhenListed = 44;
+
 static void writeVertices(FieldWriter& f, const ZrDbPolyline& polyline)
 {
     const auto& data = static_cast<const ZrDbImpPolyline&>(*polyline.imp());
     f.put(90, data.count());
     f.put(70, (data.closed ? 1 : 0) | (data.plinegen ? 128 : 0));
     double width = data.constantWidth;
-    if (f.isList() ? polyline.getConstantWidth(width) == Zorv::eOk : width != 0)
+    if (f.isList() ? polyline.getConstantWidth(width) == Zorv::eOk : width != 0) {
         f.put(43, width);
+        if (f.isList() && width != 0)
+            f.put(widthWhenListed, width);
+    }
     for (std::size_t i = 0; i < data.count(); ++i) {
         f.put(10, data.points[i]);
         if (const ZrDbImpPolyline::Widths widths = f.isList() ? data.widthsAt(i) : data.widths.at(i);
@@ -586,8 +593,8 @@ static ListedVertices listedVertices(const FieldReader& f)
 static void readVertices(FieldReader& f, ZrDbPolyline& polyline)
 {
     const auto [vertices, width] = listedVertices(f);
-    double before = 0, now = 0;
-    const bool wasEven = polyline.getConstantWidth(before) == Zorv::eOk;
+    double before = 0;
+    polyline.getConstantWidth(before);
     const double usual = std::ranges::any_of(vertices, &ListedVertices::Vertex::hasWidth) ? 0 : before;
     polyline.reset(false, 0);
     polyline.setConstantWidth(width.value_or(usual)); // new corners alone make nothing thin
@@ -597,11 +604,10 @@ static void readVertices(FieldReader& f, ZrDbPolyline& polyline)
         polyline.setClosed(flags & 1);
         polyline.setPlinegen(flags & 128);
     }
-    // Lists of programs tell it at each corner, too. Where these are as they were, the other has been
-    // changed.
     const bool isList = f.from.angleUnit != degree;
-    if (isList && width && wasEven && polyline.getConstantWidth(now) == Zorv::eOk && now == before)
-        polyline.setConstantWidth(*width);
+    if (double corners = 0; isList && width && polyline.getConstantWidth(corners) == Zorv::eOk &&
+                            corners == f.valueOr(widthWhenListed, 0.0))
+        polyline.setConstantWidth(*width); // the corners' are as they were
 }
 
 template <class F> void fields(F& f, ZrDbPolyline& polyline)
