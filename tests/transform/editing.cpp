@@ -116,6 +116,7 @@ TEST_F(Editing, TellsWhenStretchingGivesBendsAnotherShape)
     EXPECT_TRUE(hasSaid("another radius now: 1"));
     close();
     const std::string rib = "SPLINE 0,0 5,0 9,1 11,5 \n", beside = rib + "OFFSET 1 L 5,5 \n",
+                      seam = "ELLIPSE 0,0 8,0 3\nOFFSET 1 4,3 4,9 \n",
                       trimmed = "SPLINE 0,0 5,3 10,0 15,3 20,0 \nOFFSET 1 10,0 10,5 \nLINE 2,-5 2,9 \n"
                                 "LINE 18,-5 18,9 \nTRIM  0,0 20,0 -.474,.99 20.474,.99 \n";
     const struct {
@@ -124,6 +125,9 @@ TEST_F(Editing, TellsWhenStretchingGivesBendsAnotherShape)
     } splines[] = {{beside, "4,-1 12,9", true},
                    {beside, "-2,-1 12,9", false},
                    {trimmed, "8,-3 12,5", true},
+                   {seam, "-9,.1 20,9", true},  // one stays,
+                   {seam, "-9,-.1 20,9", true}, // or goes whole
+                   {seam, "-9,-9 20,9", false},
                    {rib + "COPY L \n0,0 0,0\n", "4,-1 12,9", false},
                    {rib + "SPLINE 0,1 5,2 9,3 11,9 \n", "4,-1 12,9", false},
                    {"SPLINE 0,0 5,0 \nOFFSET 1 L 5,5 \n", "4,-1 6,2", false}};

@@ -148,7 +148,8 @@ public:
         const bool isBent = m_change == stretchSelectedPoints && liesPartlyInItsAreas(*entity, picked);
         const std::optional<ZrGePlane> plane =
             isBent && isReachedByStretch(*entity, picked) ? planeOfFlat(*entity) : std::nullopt;
-        const OtherBends::Bends before = isBent ? OtherBends::bendsOf(*entity) : OtherBends::Bends();
+        const OtherBends::Bends before = // also of what goes whole, away from its other edge
+            m_change == stretchSelectedPoints ? OtherBends::bendsOf(*entity) : OtherBends::Bends();
         m_change(*entity, picked, m_matrix);
         m_heldInPlane.count(plane, *entity, m_matrix.translation());
         m_otherBends.count(before, *entity);

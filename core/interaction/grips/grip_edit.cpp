@@ -18,6 +18,7 @@
 #include "database/group_lists.h"
 #include "database/open_objects.h"
 #include "database/ZrDbArc.h"
+#include "database/ZrDbEllipse.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbSpline.h"
@@ -249,7 +250,8 @@ public:
     {
         if (entity->objectId() != original) // at other scales the copy would lie on it
             zrdbKeepShownScaleOnly(*entity);
-        const bool isHeld = ZrDbArc::cast(entity); // who holds it by its end sees what becomes of it
+        const bool isHeld = // who holds it by its end or axis sees what becomes of it
+            ZrDbArc::cast(entity) || ZrDbEllipse::cast(entity);
         const OtherBends::Bends before = isHeld ? OtherBends::Bends() : OtherBends::bendsOf(*entity);
         const std::optional<ZrGePlane> plane = planeOfFlat(*entity);
         moveHotGrips(*entity, original, m_way);

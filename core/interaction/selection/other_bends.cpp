@@ -6,6 +6,7 @@
 #include "application/say.h"
 #include "database/dimensions/measured_arc.h"
 #include "database/ZrDb2dPolyline.h"
+#include "database/ZrDbEllipse.h"
 #include "database/ZrDbSpline.h"
 #include "selection/message_names.h"
 
@@ -58,14 +59,23 @@ static bool wereEquallyApart(const ZrGeNurbCurve3d& one, const ZrGeNurbCurve3d& 
     return distances.size() >= fewest && areEqual(distances, asDrawn);
 }
 
+// What OFFSET makes a spline of, or has made as one.
+static std::optional<ZrGeNurbCurve3d> splineOf(const ZrDbEntity& entity)
+{
+    const auto* const spline = ZrDbSpline::cast(&entity);
+    if (spline && spline->isFreeForm())
+        return spline->curve();
+    const auto* const ellipse = ZrDbEllipse::cast(&entity);
+    const std::unique_ptr<ZrGeCurve3d> curve(ellipse ? ellipse->toGeCurve() : nullptr);
+    return curve ? std::optional(ZrGeNurbCurve3d::fromCurve(*curve)) : std::nullopt;
+}
+
 OtherBends::Bends OtherBends::bendsOf(const ZrDbEntity& entity)
 {
     const auto* const old = ZrDb2dPolyline::cast(&entity);
     if (old && old->polyType() != ZrDb2dPolyline::kNoFit)
         return {};
-    const auto* const spline = ZrDbSpline::cast(&entity);
-    return {zr::arcsOf(entity),
-            spline && spline->isFreeForm() ? std::optional(spline->curve()) : std::nullopt};
+    return {zr::arcsOf(entity), splineOf(entity)};
 }
 
 static int countOtherRadii(const OtherBends::Bends& before, const OtherBends::Bends& now)
@@ -83,6 +93,26 @@ static int countOtherRadii(const OtherBends::Bends& before, const OtherBends::Be
     return count;
 }
 
+static ZrGeTol rounding() // far from the origin
+{
+    constexpr double little = 1e-6;
+    ZrGeTol tolerance;
+    tolerance.setEqualPoint(little);
+    tolerance.setEqualVector(little);
+    return tolerance;
+}
+
+// None: its points have gone different ways.
+static std::optional<ZrGeVector3d> wayOfWhole(const ZrGeNurbCurve3d& before, const ZrGeNurbCurve3d& now)
+{
+    const ZrGeVector3d way = now.points().front() - before.points().front();
+    const bool isWhole =
+        std::ranges::equal(before.points(), now.points(), [&](const auto& from, const auto& to) {
+            return to.isEqualTo(from + way, rounding());
+        });
+    return isWhole ? std::optional(way) : std::nullopt;
+}
+
 void OtherBends::count(const Bends& before, const ZrDbEntity& now)
 {
     if (before.arcs.empty() && !before.spline)
@@ -90,7 +120,7 @@ void OtherBends::count(const Bends& before, const ZrDbEntity& now)
     const Bends bends = bendsOf(now);
     m_arcs += countOtherRadii(before, bends);
     if (before.spline && bends.spline)
-        m_splines.push_back({*before.spline, *bends.spline});
+        m_splines.push_back({*before.spline, *bends.spline, wayOfWhole(*before.spline, *bends.spline)});
 }
 
 bool OtherBends::haveSplinesParted() const
@@ -98,9 +128,12 @@ bool OtherBends::haveSplinesParted() const
     constexpr double asCut = 1e-3; // of the distance
     constexpr std::size_t many = 100;
     const bool areMany = m_splines.size() > many;
+    const auto haveGoneTogether = [](const ChangedSpline& one, const ChangedSpline& other) {
+        return &one == &other || (one.way && other.way && one.way->isEqualTo(*other.way, rounding()));
+    };
     for (const ChangedSpline& one : m_splines) // also each from the other: the shorter one tells
         for (const ChangedSpline& other : m_splines)
-            if (&one != &other && runsBeside(one.before, other.before, areMany) &&
+            if (!haveGoneTogether(one, other) && runsBeside(one.before, other.before, areMany) &&
                 wereEquallyApart(one.before, other.before) &&
                 !areEqual(distancesBetween(one.now, other.now), asCut))
                 return true;

@@ -25,6 +25,7 @@ public:
 private:
     struct ChangedSpline {
         ZrGeNurbCurve3d before, now;
+        std::optional<ZrGeVector3d> way; // of all its points
     };
 
     bool haveSplinesParted() const;
