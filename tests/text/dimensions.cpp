@@ -637,6 +637,23 @@ TEST_F(Dimensions, KeepTheirLineAsFarBesideAnOutlineThatIsScaled)
     }
 }
 
+TEST_F(Dimensions, StayInARowBesideAPlateWithHolesThatIsScaled)
+{
+    type("PLINE 0,0 12,0 12,6 0,6 C\n(setq p (entlast))\nCIRCLE 3,3 1\n(setq a (entlast))\nCIRCLE 9,3 1\n"
+         "(setq b (entlast))\nLINE 3,-1 3,7 \n" // an axis, which reaches out of it
+         "(defun tie (from to) (entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 "
+         "(entlast)) "
+         "'(90 . 3) '(1 . \"ZrDbPointRef\") (cons 72 (car from)) (cons 331 (cadr from)) '(91 . 1) "
+         "'(1 . \"ZrDbPointRef\") (cons 72 (car to)) (cons 331 (cadr to)) '(91 . 1))))\n");
+    make("(70 . 0) (10 0 -2 0) (13 0 0 0) (14 3 3 0)");
+    type("(setq edge (entlast))\n(tie (list 13 p) (list 3 a))\n");
+    make("(70 . 0) (10 0 -2 0) (13 3 3 0) (14 9 3 0)");
+    type("(setq holes (entlast))\n(tie (list 3 a) (list 3 b))\nSCALE ALL R !edge !holes \n0,0 2\n"
+         "(mapcar '(lambda (d) (list (cdr (assoc 42 (entget d))) (caddr (assoc 10 (entget d))))) "
+         "(list edge holes))\n");
+    EXPECT_TRUE(hasSaid("((6.0 -2.0) (12.0 -2.0))")) << said();
+}
+
 // As many sides as before, but another one has the number of theirs.
 TEST_F(Dimensions, GoOnToNoOtherSideThatACutPutsInPlaceOfTheirs)
 {

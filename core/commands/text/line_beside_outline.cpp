@@ -8,6 +8,7 @@
 #include "database/dimensions/shown_points.h"
 #include "database/open_objects.h"
 #include "database/ZrDbArc.h"
+#include "database/ZrDbCurve.h"
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbLine.h"
 
@@ -19,8 +20,17 @@ bool isLineOrArc(ZrDbObjectId id)
     return id.objectClass() == ZrDbLine::desc() || id.objectClass() == ZrDbArc::desc();
 }
 
-// Farther that way than the middle between both ends.
-double reachOf(ZrDbObjectId outline, const ZrDbLinearDimension& dimension, const ZrGeVector3d& way)
+ZrGePoint3d middleOf(const ZrDbLinearDimension& dimension)
+{
+    return dimension.xLine1Point() + (dimension.xLine2Point() - dimension.xLine1Point()) / 2;
+}
+
+struct Span {
+    double from = 0, to = 0;
+};
+
+// That way from the middle between both ends.
+Span spanOf(ZrDbObjectId outline, const ZrDbLinearDimension& dimension, const ZrGeVector3d& way)
 {
     const ZrDbObjectPointer<ZrDbEntity> entity(outline);
     const auto space = entity ? zr::measuredSpace(dimension, outline, dimension.xLine1Point()) : std::nullopt;
@@ -30,15 +40,15 @@ double reachOf(ZrDbObjectId outline, const ZrDbLinearDimension& dimension, const
     const std::unique_ptr<ZrDbEntity> turned(copy);
     ZrDbExtents box;
     if (!turned || turned->getGeomExtents(box) != Zorv::eOk)
-        return 0;
-    const ZrGeVector3d ends = dimension.xLine1Point().asVector() + dimension.xLine2Point().asVector();
-    return std::max(0., box.maxPoint().z - way.dotProduct(ends) / 2);
+        return {};
+    const double middle = way.dotProduct(middleOf(dimension).asVector());
+    return {box.minPoint().z - middle, box.maxPoint().z - middle};
 }
 
 } // namespace
 
 LineBesideOutline::LineBesideOutline(const ZrDbDimAssoc& ties, const MoveOf& moveOf)
-    : m_dimension(ties.dimObjId())
+    : m_moveOf(moveOf), m_dimension(ties.dimObjId())
 {
     const ZrDbObjectId first = ties.pointRef(0).geometry, second = ties.pointRef(1).geometry;
     const std::optional<ZrGeMatrix3d> move = moveOf(first), other = moveOf(second);
@@ -69,6 +79,34 @@ std::vector<ZrDbObjectId> LineBesideOutline::outlinesOf(const ZrDbLinearDimensio
     return all;
 }
 
+// Of what lies around the outlines at both ends and has got another size with them, as a plate around its
+// holes, up to where the line would be then.
+double LineBesideOutline::reachAround(const ZrDbLinearDimension& dimension, const ZrGeVector3d& toLine,
+                                      double distance, zr::ShownPoints& shown) const
+{
+    const ZrGePoint3d middle = middleOf(dimension);
+    const ZrDbObjectPointer<ZrDbEntity> inner(m_outlines.front());
+    const auto space =
+        inner ? zr::measuredSpace(dimension, m_outlines.front(), dimension.xLine1Point()) : std::nullopt;
+    const std::optional<ZrGeMatrix3d> move = m_moveOf(m_outlines.front());
+    if (!space || !move)
+        return 0;
+    const ZrGeVector3d along = dimension.direction();
+    const double half = std::abs(along.dotProduct(dimension.xLine2Point() - middle));
+    double reach = 0;
+    for (const ZrDbObjectId id :
+         shown.between(inner->ownerId(), *space, middle, middle + toLine * distance)) {
+        const std::optional<ZrGeMatrix3d> other = m_moveOf(id);
+        if (!other || !other->isEqualTo(*move) || !id.objectClass()->isDerivedFrom(ZrDbCurve::desc()))
+            continue;
+        const Span width = spanOf(id, dimension, along);
+        const double outer = spanOf(id, dimension, toLine).to;
+        if (width.from < -half && width.to > half && outer <= distance)
+            reach = std::max(reach, outer);
+    }
+    return reach;
+}
+
 void LineBesideOutline::follow(zr::ShownPoints& shown) const
 {
     const ZrDbObjectPointer<ZrDbLinearDimension> dimension(m_outlines.empty() ? ZrDbObjectId() : m_dimension,
@@ -82,9 +120,9 @@ void LineBesideOutline::follow(zr::ShownPoints& shown) const
         return;
     const double side = m_distance < 0 ? -1 : 1;
     const ZrGeVector3d toLine = dimension->normal().crossProduct(dimension->direction()) * side;
-    double reach = 0;
+    double reach = reachAround(*dimension, toLine, std::abs(m_distance) * growth, shown);
     for (const ZrDbObjectId outline : outlinesOf(*dimension, shown))
-        reach = std::max(reach, reachOf(outline, *dimension, toLine));
+        reach = std::max(reach, spanOf(outline, *dimension, toLine).to);
     const double beside = std::abs(m_distance) - reach / growth;
     if (reach > ZrGeContext::gTol.equalPoint() && beside >= 0)
         dimension->setLineDistance(side * (beside + reach));

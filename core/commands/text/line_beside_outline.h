@@ -1,5 +1,5 @@
 // An outline that gets another size keeps the lines of its dimensions as far beside it as they were. Their
-// ends may lie deep in it: at rounded corners, or where it is widest.
+// ends may lie deep in it: at rounded corners, where it is widest, or at its holes.
 #pragma once
 
 #include <functional>
@@ -21,7 +21,10 @@ public:
 
 private:
     std::vector<ZrDbObjectId> outlinesOf(const ZrDbLinearDimension& dimension, zr::ShownPoints& shown) const;
+    double reachAround(const ZrDbLinearDimension& dimension, const ZrGeVector3d& toLine, double distance,
+                       zr::ShownPoints& shown) const;
 
+    const MoveOf m_moveOf;
     const ZrDbObjectId m_dimension;
     std::vector<ZrDbObjectId> m_outlines; // at both ends; none: they keep their size
     ZrGeVector3d m_width;                 // from one end to the other

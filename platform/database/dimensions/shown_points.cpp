@@ -95,14 +95,16 @@ bool ShownPoints::isAmong(const Pieces& pieces, const ZrGeMatrix3d& toDimension,
     return isFound;
 }
 
-std::vector<ZrDbObjectId> ShownPoints::near(ZrDbObjectId block, const MeasuredSpace& space,
-                                            const ZrGePoint3d& place)
+std::vector<ZrDbObjectId> ShownPoints::between(ZrDbObjectId block, const MeasuredSpace& space,
+                                               const ZrGePoint3d& from, const ZrGePoint3d& to)
 {
     const Pieces& pieces = piecesOf(block);
     const ZrGeMatrix3d toBlock = space.toDimension.inverse();
+    const ZrGeVector3d height = toBlock * ZrGeVector3d::kZAxis;
+    FlatBox reach = reachOf(toBlock * from, height, space.isOnSheet);
+    reach.extend(reachOf(toBlock * to, height, space.isOnSheet));
     std::vector<ZrDbObjectId> there;
-    pieces.boxes.visit(reachOf(toBlock * place, toBlock * ZrGeVector3d::kZAxis, space.isOnSheet),
-                       [&](std::size_t i) { there.push_back(pieces.ids[i]); });
+    pieces.boxes.visit(reach, [&](std::size_t i) { there.push_back(pieces.ids[i]); });
     return there;
 }
 

@@ -36,7 +36,12 @@ public:
     // Whether the object has such a point where the dimension measures.
     bool isOn(const ZrDbPointRef& point, const ZrDbDimension& dimension, int index);
     // The objects of a block that may have a point there.
-    std::vector<ZrDbObjectId> near(ZrDbObjectId block, const MeasuredSpace& space, const ZrGePoint3d& place);
+    std::vector<ZrDbObjectId> near(ZrDbObjectId block, const MeasuredSpace& space, const ZrGePoint3d& place)
+    {
+        return between(block, space, place, place);
+    }
+    std::vector<ZrDbObjectId> between(ZrDbObjectId block, const MeasuredSpace& space, const ZrGePoint3d& from,
+                                      const ZrGePoint3d& to);
 
 private:
     struct Sought {
