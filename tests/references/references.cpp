@@ -1206,7 +1206,8 @@ TEST_F(References, KeepALogBesideTheDrawing)
 
 TEST_F(References, TakeDimensionsAlongToTheCornersOfTheirNewFile)
 {
-    type("PLINE 0,0 12,0 12,2 0,2 C\n");
+    type("PLINE 0,0 12,0 12,2 0,2 C\n"
+         "-HATCH P ANSI31\n(sqrt 2)\n0 6,1 \n"); // its lines end where the corners were
     keepAs("later.dwg");
     type("PLINE 0,0 8,0 8,2 0,2 C\n");
     keepAs("wall.dwg");
@@ -1223,7 +1224,7 @@ TEST_F(References, TakeDimensionsAlongToTheCornersOfTheirNewFile)
     EXPECT_TRUE(hasSaid("\n12.0")) << said();
 
     keepAs("plan.dwg");
-    type("OPEN\n" + pathOf("wall.dwg") + "\nSTRETCH C 11,-1 13,3 \n0,0 3,0\n");
+    type("OPEN\n" + pathOf("wall.dwg") + "\nSTRETCH C -1,-1 1,3 \n0,0 -3,0\n");
     keepAs("wall.dwg");
     type("OPEN\n" + pathOf("plan.dwg") +
          "\n(cdr (assoc 42 (entget (ssname (ssget \"_X\" '((0 . \"DIMENSION\"))) 0))))\n");

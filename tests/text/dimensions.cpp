@@ -904,7 +904,9 @@ TEST_F(Dimensions, FollowTheCornersOfABlockThatIsMadeAnew)
         return pieces + "-BLOCK Truss\nY\n0,20 W -9,19 30,30\n\n";
     };
     const std::string outline = "PLINE 0,20 8,24 16,20 C\n",
-                      frame = "LINE 0,20 16,20 16,24 0,24 0,20 \nCIRCLE 8,22 1\n";
+                      frame = "LINE 0,20 16,20 16,24 0,24 0,20 \nCIRCLE 8,22 1\n",
+                      board = "PLINE 0,20 16,20 16,30 0,30 C\n",
+                      hatch = "-HATCH P ANSI31\n(sqrt 2)\n0 8,21 \n"; // its lines end at the old corners
     const struct {
         std::string pieces, change;
         const char* sizes; // the span, the gap to the next one
@@ -918,6 +920,8 @@ TEST_F(Dimensions, FollowTheCornersOfABlockThatIsMadeAnew)
         {outline, drawAgain("PLINE 0,21 1,20 17,20 18,21 9,24 C\n"), "18.0000 2.0000"},   // other corners
         {outline, drawAgain("PLINE 1,20 17,20 A 17,24 L 1,24 A CL\n"), "16.0000 4.0000"}, // nobody knows
         {frame, drawAgain("LINE -1,20 17,20 17,24 -1,24 -1,20 \nCIRCLE 8,22 2\n"), "18.0000 2.0000"},
+        {board + hatch, drawAgain("PLINE -1,20 16,20 16,30 -1,30 C\n" + hatch), "17.0000 3.0000"},
+        {outline + hatch, drawAgain("PLINE -1,20 17,20 18,21 9,24 C\n" + hatch), "19.0000 1.0000"},
     };
     const std::string tie =
         "(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 (entlast))"

@@ -953,8 +953,9 @@ public:
         FormerCorners corners;
         for (const zr::OtherBlock& each : blocks)
             corners.keepAsThere(each);
-        zr::ShownPoints shown(
-            [&](ZrDbObjectId block, const ZrGePoint3d& place) { return corners.haveLeft(block, place); });
+        zr::ShownPoints shown([&](ZrDbObjectId block, const ZrGePoint3d& place, zr::EndOf now) {
+            return corners.haveLeft(block, place, now);
+        });
         CurvesByPlace none;
         const Round round{{},     {},      none, none, arrived, ZrDbDimAssoc::Corners::KeepTheirOrder,
                           remade, corners, shown};
@@ -1055,8 +1056,8 @@ private:
 
     zr::ShownPoints::IsAnother leftCorners()
     {
-        return [this](ZrDbObjectId block, const ZrGePoint3d& place) {
-            return m_formerCorners.haveLeft(block, place);
+        return [this](ZrDbObjectId block, const ZrGePoint3d& place, zr::EndOf now) {
+            return m_formerCorners.haveLeft(block, place, now);
         };
     }
 

@@ -14,6 +14,7 @@
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDimAssoc.h"
+#include "database/ZrDbHatch.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbSpace.h"
@@ -218,6 +219,8 @@ void FormerCorners::keepAsThere(const zr::OtherBlock& block)
 
 void FormerCorners::append(const ZrDbEntity& piece, Pieces& pieces)
 {
+    if (piece.isKindOf(ZrDbHatch::desc())) // its lines end wherever they meet an edge
+        return;
     for (const int kind : {ZrDbPointRef::End, ZrDbPointRef::Middle, ZrDbPointRef::Centre,
                            ZrDbPointRef::Quadrant, ZrDbPointRef::Node}) {
         ZrArray<ZrGePoint3d> corners;
@@ -387,7 +390,7 @@ std::optional<ZrGePoint3d> FormerCorners::placeNow(ZrDbObjectId block, const Cor
     return isOne ? std::optional(places.front()) : std::nullopt;
 }
 
-bool FormerCorners::haveLeft(ZrDbObjectId id, const ZrGePoint3d& place)
+bool FormerCorners::haveLeft(ZrDbObjectId id, const ZrGePoint3d& place, zr::EndOf now)
 {
     const Block* const block = changedBlock(id);
     bool isKnown = false;
@@ -397,7 +400,9 @@ bool FormerCorners::haveLeft(ZrDbObjectId id, const ZrGePoint3d& place)
             std::ranges::find_if(corners, [&](const auto& each) { return areSame(each, place); });
         if (block->before[i].form.ofCorners != ZrDbPointRef::End || corner == corners.end())
             continue;
-        if (later.empty() || areSame(later[static_cast<std::size_t>(corner - corners.begin())], place))
+        if (later.empty())
+            return now == zr::EndOf::HatchLine;
+        if (areSame(later[static_cast<std::size_t>(corner - corners.begin())], place))
             return false;
         isKnown = true;
     }

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "database/clone/differences.h"
+#include "database/dimensions/shown_points.h"
 #include "database/ZrDbObject.h"
 #include "database/ZrDbObjectReactor.h"
 #include "geometry/points.h"
@@ -27,9 +28,9 @@ public:
     void forget();                                 // what has been followed
     void keep(ZrDbObjectId reference);             // before its file is read anew
     void keepAsThere(const zr::OtherBlock& block); // as copies measure it that come from another drawing
-    // The corner in that place of the block has gone elsewhere. False also where nobody knows: it was made of
-    // other pieces.
-    bool haveLeft(ZrDbObjectId block, const ZrGePoint3d& place);
+    // The corner in that place of the block has gone elsewhere. Where nobody knows, as it was made of other
+    // pieces, it may be the one that is there now, but not if only a line of a hatch ends there.
+    bool haveLeft(ZrDbObjectId block, const ZrGePoint3d& place, zr::EndOf now);
     // Where the corner in that place is now, or a middle or centre, also of blocks within this one. None:
     // nobody knows which one is meant.
     std::optional<ZrGePoint3d> placeNow(ZrDbObjectId block, const CornerOfBlock& corner);

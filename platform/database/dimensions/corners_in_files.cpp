@@ -12,9 +12,16 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDimAssoc.h"
 #include "database/ZrDbHandle.h"
+#include "database/ZrDbHatch.h"
 
 namespace
 {
+
+bool isHatch(ZrDbObjectId piece) // whose lines end wherever they meet an edge
+{
+    const ZrRxClass* const kind = piece.objectClass();
+    return kind && kind->isDerivedFrom(ZrDbHatch::desc());
+}
 
 std::vector<ZrGePoint3d> cornersOf(ZrDbObjectId piece, int kind)
 {
@@ -51,6 +58,8 @@ std::vector<zr::CornerInFile> cornersAt(const ZrDbDimAssoc& ties, int index, zr:
     const int kind = zr::kindOfMeasured(*dimension, index, point);
     std::vector<zr::CornerInFile> all;
     for (const ZrDbObjectId piece : shown.near(file, *space, place)) {
+        if (isHatch(piece))
+            continue;
         const std::vector<ZrGePoint3d> corners = cornersOf(piece, kind);
         for (std::size_t i = 0; i < corners.size(); ++i)
             if (space->here(corners[i], place).distanceTo(place) <= zr::blurAt(place))
@@ -58,6 +67,22 @@ std::vector<zr::CornerInFile> cornersAt(const ZrDbDimAssoc& ties, int index, zr:
                     {piece.handle().value(), kind, static_cast<int>(i), static_cast<int>(corners.size())});
     }
     return all;
+}
+
+// Without the lines of hatches, which drawings made by earlier releases name as well.
+std::vector<std::pair<ZrDbObjectId, zr::CornerInFile>> rememberedPieces(const ZrDbDimAssoc& ties, int index)
+{
+    std::vector<std::pair<ZrDbObjectId, zr::CornerInFile>> pieces;
+    const std::vector<zr::CornerInFile>& corners = zr::dataOf(&ties).cornersInFiles[index];
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> file(
+        corners.empty() ? ZrDbObjectId() : fileShownBy(ties.pointRef(index).geometry));
+    for (std::size_t i = 0; file && i < corners.size(); ++i) {
+        ZrDbObjectId piece;
+        file->xrefDatabase()->getZrDbObjectId(piece, false, ZrDbHandle(corners[i].piece));
+        if (!isHatch(piece))
+            pieces.emplace_back(piece, corners[i]);
+    }
+    return pieces;
 }
 
 } // namespace
@@ -72,20 +97,21 @@ void ZrDbDimAssoc::rememberCorners(zr::ShownPoints& shown)
 
 std::optional<ZrGePoint3d> ZrDbDimAssoc::rememberedCorner(int index) const
 {
-    const ZrDbObjectPointer<ZrDbBlockTableRecord> file(fileShownBy(pointRef(index).geometry));
     std::optional<ZrGePoint3d> found;
-    for (const zr::CornerInFile& each :
-         file ? zr::dataOf(this).cornersInFiles[index] : std::vector<zr::CornerInFile>()) {
-        ZrDbObjectId piece;
-        file->xrefDatabase()->getZrDbObjectId(piece, false, ZrDbHandle(each.piece));
+    for (const auto& [piece, known] : rememberedPieces(*this, index)) {
         const std::vector<ZrGePoint3d> corners =
-            piece.isErased() ? std::vector<ZrGePoint3d>() : cornersOf(piece, each.kind);
-        if (std::ssize(corners) != each.count)
+            piece.isErased() ? std::vector<ZrGePoint3d>() : cornersOf(piece, known.kind);
+        if (std::ssize(corners) != known.count)
             return {};
-        const ZrGePoint3d& corner = corners[static_cast<std::size_t>(each.index)];
+        const ZrGePoint3d& corner = corners[static_cast<std::size_t>(known.index)];
         if (found && !found->isEqualTo(corner))
             return {};
         found = corner;
     }
     return found;
+}
+
+bool zr::remembersObject(const ZrDbDimAssoc& ties, int index)
+{
+    return !rememberedPieces(ties, index).empty();
 }

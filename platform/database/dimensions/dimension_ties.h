@@ -33,6 +33,9 @@ DimensionTies& dataOf(const ZrDbDimAssoc* ties);
 std::vector<std::pair<int, ZrDbPointRef>>
 lostPointsOn(const ZrDbObjectIdArray& objects, const ZrDbDimAssoc& ties, const ZrDbDimension& dimension);
 
+// In the file of a reference. Where it doesn't, the line of a hatch may be measured.
+bool remembersObject(const ZrDbDimAssoc& ties, int index);
+
 void listenTo(ZrDbObjectId object, ZrDbObjectId listener);
 
 // A dimension on a sheet has come from elsewhere, with its viewport. It measures again what that shows, if

@@ -5,10 +5,12 @@
 #include <limits>
 
 #include "database/blocks/block_contents.h"
+#include "database/dimensions/dimension_ties.h"
 #include "database/dimensions/measured_space.h"
 #include "database/open_objects.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDimAssoc.h"
+#include "database/ZrDbHatch.h"
 #include "database/ZrDbImpBlockReference.h"
 #include "database/ZrDbSpace.h"
 
@@ -36,19 +38,21 @@ bool ShownPoints::areOn(ZrDbObjectId id, const ZrDbDimAssoc& ties)
     if (!reference || !dimension || piecesOf(reference->blockTableRecord()).ids.empty())
         return true;
     for (int i = 0; i < ZrDbDimAssoc::mostPoints; ++i)
-        if (ties.pointRef(i).geometry == id && !isOn(ties.pointRef(i), *dimension, i))
+        if (ties.pointRef(i).geometry == id &&
+            !isOn(ties.pointRef(i), *dimension, i,
+                  remembersObject(ties, i) ? EndOf::Object : EndOf::HatchLine))
             return false;
     return true;
 }
 
-bool ShownPoints::isOn(const ZrDbPointRef& point, const ZrDbDimension& dimension, int index)
+bool ShownPoints::isOn(const ZrDbPointRef& point, const ZrDbDimension& dimension, int index, EndOf least)
 {
     ZrGePoint3d place;
     if (!dimension.findMeasured(index, place))
         return true; // it has fewer
     const std::optional<MeasuredSpace> space = measuredSpace(dimension, point.geometry, place);
     return space && isOf(point.geometry, space->toDimension,
-                         {place, kindOfMeasured(dimension, index, point), space->isOnSheet});
+                         {place, kindOfMeasured(dimension, index, point), space->isOnSheet, least});
 }
 
 bool ShownPoints::isOn(const ZrDbBlockReference& reference, const ZrGeMatrix3d& toDimension,
@@ -60,9 +64,10 @@ bool ShownPoints::isOn(const ZrDbBlockReference& reference, const ZrGeMatrix3d& 
     const auto& data = static_cast<const ZrDbImpBlockReference&>(*reference.impEntity());
     const Pieces& pieces = piecesOf(reference.blockTableRecord());
     const auto isCorner = [&](const ZrGeMatrix3d& toPlace) {
-        return isAmong(pieces, toPlace, sought) &&
+        const std::optional<EndOf> found = findAmong(pieces, toPlace, sought);
+        return found &&
                !(m_isAnother && sought.kind == ZrDbPointRef::End &&
-                 m_isAnother(reference.blockTableRecord(), toPlace.inverse() * sought.place));
+                 m_isAnother(reference.blockTableRecord(), toPlace.inverse() * sought.place, *found));
     };
     for (int row = 0; row < data.rows; ++row)
         for (int column = 0; column < data.columns; ++column)
@@ -86,13 +91,21 @@ static FlatBox reachOf(const ZrGePoint3d& inBlock, const ZrGeVector3d& height, b
     return reach;
 }
 
-bool ShownPoints::isAmong(const Pieces& pieces, const ZrGeMatrix3d& toDimension, const Sought& sought)
+std::optional<EndOf> ShownPoints::findAmong(const Pieces& pieces, const ZrGeMatrix3d& toDimension,
+                                            const Sought& sought)
 {
     const ZrGeMatrix3d toBlock = toDimension.inverse();
-    bool isFound = false;
+    std::optional<EndOf> found;
     pieces.boxes.visit(reachOf(toBlock * sought.place, toBlock * ZrGeVector3d::kZAxis, sought.isOnSheet),
-                       [&](std::size_t i) { isFound = isFound || isOf(pieces.ids[i], toDimension, sought); });
-    return isFound;
+                       [&](std::size_t i) {
+                           const EndOf kind = pieces.ids[i].objectClass()->isDerivedFrom(ZrDbHatch::desc())
+                                                  ? EndOf::HatchLine
+                                                  : EndOf::Object;
+                           if (kind <= sought.least && (!found || kind < *found) &&
+                               isOf(pieces.ids[i], toDimension, sought))
+                               found = kind;
+                       });
+    return found;
 }
 
 std::vector<ZrDbObjectId> ShownPoints::between(ZrDbObjectId block, const MeasuredSpace& space,

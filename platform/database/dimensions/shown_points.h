@@ -3,6 +3,7 @@
 
 #include <functional>
 #include <map>
+#include <optional>
 #include <utility>
 #include <vector>
 
@@ -24,17 +25,20 @@ int kindOfMeasured(const ZrDbDimension& dimension, int index, const ZrDbPointRef
 
 double blurAt(const ZrGePoint3d& place); // how far off a point may lie there
 
+enum class EndOf { Object, HatchLine }; // the latter only where there is nothing else
+
 class ShownPoints
 {
 public:
     // Another corner lies in that place of the block now.
-    using IsAnother = std::function<bool(ZrDbObjectId block, const ZrGePoint3d& place)>;
+    using IsAnother = std::function<bool(ZrDbObjectId block, const ZrGePoint3d& place, EndOf now)>;
     explicit ShownPoints(IsAnother isAnother = {}) : m_isAnother(std::move(isAnother)) {}
 
     // True also where nobody knows: the other drawing isn't there.
     bool areOn(ZrDbObjectId reference, const ZrDbDimAssoc& ties);
     // Whether the object has such a point where the dimension measures.
-    bool isOn(const ZrDbPointRef& point, const ZrDbDimension& dimension, int index);
+    bool isOn(const ZrDbPointRef& point, const ZrDbDimension& dimension, int index,
+              EndOf least = EndOf::HatchLine);
     // The objects of a block that may have a point there.
     std::vector<ZrDbObjectId> near(ZrDbObjectId block, const MeasuredSpace& space, const ZrGePoint3d& place)
     {
@@ -48,6 +52,7 @@ private:
         ZrGePoint3d place; // beside the dimension
         int kind;          // as getOsnapPoints() has it
         bool isOnSheet;    // heights don't count
+        EndOf least;       // that counts, of what a block shows
     };
     struct Pieces {
         std::vector<ZrDbObjectId> ids;
@@ -55,7 +60,8 @@ private:
     };
 
     bool isOn(const ZrDbBlockReference& reference, const ZrGeMatrix3d& toDimension, const Sought& sought);
-    bool isAmong(const Pieces& pieces, const ZrGeMatrix3d& toDimension, const Sought& sought);
+    std::optional<EndOf> findAmong(const Pieces& pieces, const ZrGeMatrix3d& toDimension,
+                                   const Sought& sought);
     bool isOf(ZrDbObjectId piece, const ZrGeMatrix3d& toDimension, const Sought& sought);
     const Pieces& piecesOf(ZrDbObjectId block);
 
