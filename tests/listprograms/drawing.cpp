@@ -1204,6 +1204,33 @@ TEST_F(DrawingPrograms, ChangeWidthsInAListThatTheyUseAgain)
         }
 }
 
+// Lists of what lies on sheets tell it twice: 67 is 1, and 410 names the sheet.
+TEST_F(DrawingPrograms, MoveObjectsToSheetsAndBackWithAListThatTheyUseAgain)
+{
+    type("(defun with (g) (subst g (assoc (car g) l) l))\n"
+         "(defun place (o) (cdr (assoc 410 (entget o))))\n");
+    const struct {
+        const char *drawn, *changed, *place;
+    } cases[] = {
+        {"(67 . 0)", "(append l '((67 . 1)))", "Layout1"},
+        {"(67 . 0)", "(append l '((67 . 1) (410 . \"Layout2\")))", "Layout2"},
+        {"(67 . 0)", "(with '(410 . \"Layout2\"))", "Layout2"},
+        {"(67 . 1)", "(with '(410 . \"Model\"))", "Model"},
+        {"(67 . 1)", "(append l '((67 . 0) (410 . \"Model\")))", "Model"},
+    };
+    type("-LAYOUT N Layout2\n");
+    for (const auto& [drawn, changed, place] : cases) {
+        type("(setq e (entmakex '((0 . \"LINE\") " + std::string(drawn) +
+             " (10 0 0 0) (11 5 5 0))) l (entget e))\n(progn (entmod (setq l " + changed +
+             ")) (entmod (append l '((62 . 1)))) (setq copy (entmakex l)))\n");
+        const std::string there = "\"" + std::string(place) + "\"";
+        expectAnswer("(list (place e) (place copy))", "(" + there + " " + there + ")");
+    }
+    type("(setq e (entmakex '((0 . \"LINE\") (67 . 1) (10 0 0 0) (11 5 5 0))) l (entget e))\n"
+         "(progn (entmod (setq l (with '(67 . 0)))) (entmod (append l '((62 . 1)))))\n");
+    expectAnswer("(place e)", "\"Model\"");
+}
+
 TEST_F(DrawingPrograms, LeaveNothingToOthersWhenTheyFail)
 {
     type("LINE 0,0 1,0 \n(progn (entmake '((0 . \"BLOCK\") (2 . \"X\") (70 . 0) (10 0 0 0))) (car 5))\n");

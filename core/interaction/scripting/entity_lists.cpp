@@ -308,11 +308,11 @@ int change(ZrDbObject& object, const resbuf* list)
                                : refuse(ListError::OfDrawing + status, ListStatus::Rejected);
 }
 
-// Between the model and the sheets. Lists that programs have got name both the space and the layout: the one
-// that they have changed counts.
+// Between the model and the sheets.
 int moveToItsSpace(ZrDbObjectId id, const resbuf* list)
 {
-    const resbuf *const space = itemOf(list, 67), *const layout = itemOf(list, 410);
+    const resbuf* const space = itemOf(list, 67);
+    const ZrString layout = listedLayout(list);
     ZrDbObjectId block;
     ZrString present;
     if (const ZrDbObjectPointer<ZrDbEntity> entity(id); entity && !ZrDbViewport::cast(entity))
@@ -320,11 +320,9 @@ int moveToItsSpace(ZrDbObjectId id, const resbuf* list)
     if (const ZrDbObjectPointer<ZrDbBlockTableRecord> owner(block); owner && owner->isLayout())
         if (const ZrDbObjectPointer<ZrDbLayout> own(owner->getLayoutId()); own)
             present = own->getLayoutName();
-    if (present.empty())
+    if (present.empty() || present.equalsNoCase(layout))
         return ListStatus::Normal;
-    const ZrDbObjectId named = layout && !present.equalsNoCase(layout->value.stringValue)
-                                   ? blockOfLayout(layout->value.stringValue)
-                                   : ZrDbObjectId();
+    const ZrDbObjectId named = layout.empty() ? ZrDbObjectId() : blockOfLayout(layout);
     const bool isInUse = block == curDwg->modelSpaceId() || block == curDwg->paperSpaceId();
     if (named.isNull() && !(space && isInUse))
         return ListStatus::Normal;

@@ -8,6 +8,7 @@
 #include "application/say.h"
 #include "database/classic_lists.h"
 #include "database/classic_print.h"
+#include "database/layout/layouts.h"
 #include "database/open_objects.h"
 #include "database/symbol_names.h"
 #include "database/symbol_search.h"
@@ -233,6 +234,24 @@ const resbuf* itemOf(const resbuf* list, int code)
     while (list && list->restype != code)
         list = list->next;
     return list;
+}
+
+ZrString listedLayout(const resbuf* list)
+{
+    const resbuf *space = nullptr, *layout = nullptr; // the last ones, as programs append theirs
+    for (const resbuf* item = list; item; item = item->next) {
+        space = item->restype == 67 ? item : space;
+        layout = item->restype == 410 ? item : layout;
+    }
+    if (!layout)
+        return {};
+    const ZrString name = layout->value.stringValue;
+    const bool isSheet = !name.equalsNoCase(zr::modelLayout),
+               isOnSheet = space && space->value.shortValue == 1;
+    if (!space || isSheet == isOnSheet)
+        return name;
+    // Lists of objects in the model come without a 67, others with one right before the layout.
+    return isOnSheet && space->next != layout ? ZrString() : zr::modelLayout;
 }
 
 int faultOf(const resbuf* list, const ZrString& type, ListUse use)

@@ -6,6 +6,10 @@
 
 const resbuf* itemOf(const resbuf* list, int code); // the first one; null: there is none
 
+// Lists name both the space (67) and the layout (410). Where they disagree, a program has changed one of
+// them: that counts. Empty: the space does.
+ZrString listedLayout(const resbuf* list);
+
 bool isCommonGroup(int code); // that every entity may have
 
 // A ListError. New entities need more than changed ones, of which a list may hold only what changes.
