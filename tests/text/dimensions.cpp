@@ -943,6 +943,26 @@ TEST_F(Dimensions, FollowTheCornersOfABlockThatIsMadeAnew)
     EXPECT_FALSE(hasSaid("at one end")) << "it has lost both";
 }
 
+TEST_F(Dimensions, FollowABlockInRowsAndColumns)
+{
+    type("ZOOM C 20,40 120\nPLINE 0,0 16,0 16,10 0,10 C\n-BLOCK Box\n0,0 L\n\n"
+         "MINSERT Box\n0,0 1 1 0 3 2 10 20\n(setq a (entlast))\n");
+    const struct {
+        const char *points, *size;                                  // once a box is 18 wide and 12 high
+    } cases[] = {{"(10 0 -3 0) (13 0 0 0) (14 36 0 0)", "38.0000"}, // across both
+                 {"(10 0 -3 0) (13 16 0 0) (14 20 0 0)", "2.0000"}, // the gap
+                 {"(10 -3 0 0) (13 0 0 0) (14 0 30 0) (50 . 1.570796)", "32.0000"}};
+    for (const auto& [points, size] : cases) {
+        make("(70 . 0) " + std::string(points));
+        type("(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 (entlast)) '(90 . 3)"
+             " '(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 a) '(1 . \"ZrDbPointRef\") '(72 . 1)"
+             " (cons 331 a)))\n");
+    }
+    type("PLINE 0,60 18,60 18,72 0,72 C\n-BLOCK Box\nY\n0,60 L\n\n");
+    for (int i = 0; i < std::ssize(cases); ++i)
+        EXPECT_EQ(textOf(1 + i), cases[i].size) << said();
+}
+
 TEST_F(Dimensions, OfCirclesGoWithTheBlockThatHasThem)
 {
     type(

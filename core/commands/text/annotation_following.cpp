@@ -33,7 +33,6 @@
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbLine.h"
-#include "database/ZrDbMInsertBlock.h"
 #include "database/ZrDbObjectReactor.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbTable.h"
@@ -605,9 +604,8 @@ enum class Known { Corners, Reach };
 bool followCorners(ZrDbDimAssoc& ties, ZrDbObjectId id, FormerCorners& corners, Known known)
 {
     const ZrDbObjectPointer<ZrDbBlockReference> reference(id);
-    if (!reference || reference->isKindOf(ZrDbMInsertBlock::desc()))
+    if (!reference)
         return false;
-    const ZrGeMatrix3d toWorld = reference->blockTransform(), toBlock = toWorld.inverse();
     std::vector<std::pair<ZrGePoint3d, ZrGePoint3d>> places; // before and now
     {
         const ZrDbObjectPointer<ZrDbDimension> dimension(ties.dimObjId());
@@ -619,18 +617,18 @@ bool followCorners(ZrDbDimAssoc& ties, ZrDbObjectId id, FormerCorners& corners, 
             const auto space = zr::measuredSpace(*dimension, id, place);
             if (!space)
                 return false;
-            const ZrDbObjectId block = reference->blockTableRecord();
-            CornerOfBlock corner{toBlock * space->there(place), zr::kindOfMeasured(*dimension, i, point)};
-            std::optional<ZrGePoint3d> now = corners.placeNow(block, corner);
+            CornerOfBlock corner{space->there(place), zr::kindOfMeasured(*dimension, i, point)};
+            std::optional<ZrGePoint3d> now = corners.placeNow(*reference, corner);
             if (!now)
-                now = ties.rememberedCorner(i);
+                if (const auto inFile = ties.rememberedCorner(i))
+                    now = reference->blockTransform() * *inFile;
             if (!now && known == Known::Reach && corner.kind == ZrDbPointRef::End) {
-                corner.measured = toBlock * (space->toDimension.inverse() * directionOf(*dimension));
-                now = corners.placeNow(block, corner);
+                corner.measured = space->toDimension.inverse() * directionOf(*dimension);
+                now = corners.placeNow(*reference, corner);
             }
             if (!now)
                 return false;
-            places.emplace_back(space->there(place), toWorld * *now);
+            places.emplace_back(corner.place, *now);
         }
     }
     const auto line = known == Known::Corners ? ZrDbDimAssoc::Line::Moves : ZrDbDimAssoc::Line::Stays;

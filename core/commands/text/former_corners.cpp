@@ -15,6 +15,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDimAssoc.h"
 #include "database/ZrDbHatch.h"
+#include "database/ZrDbImpBlockReference.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbSpace.h"
@@ -368,22 +369,34 @@ std::vector<ZrGePoint3d> FormerCorners::placesNow(ZrDbObjectId id, const CornerO
     if (block || zr::BlockDepth::isTooDeep())
         return places;
     const zr::BlockDepth deeper;
-    for (const ZrDbObjectId inner : referencesIn(id)) {
-        const ZrDbObjectPointer<ZrDbBlockReference> reference(inner);
-        if (!reference)
-            continue;
-        const ZrGeMatrix3d toBlock = reference->blockTransform();
-        for (const ZrGePoint3d& place :
-             placesNow(reference->blockTableRecord(),
-                       {toBlock.inverse() * corner.place, corner.kind, toBlock.inverse() * corner.measured}))
-            places.push_back(toBlock * place);
-    }
+    for (const ZrDbObjectId inner : referencesIn(id))
+        if (const ZrDbObjectPointer<ZrDbBlockReference> reference(inner); reference)
+            std::ranges::copy(placesNow(*reference, corner), std::back_inserter(places));
     return places;
 }
 
-std::optional<ZrGePoint3d> FormerCorners::placeNow(ZrDbObjectId block, const CornerOfBlock& corner)
+std::vector<ZrGePoint3d> FormerCorners::placesNow(const ZrDbBlockReference& reference,
+                                                  const CornerOfBlock& corner)
 {
-    const std::vector<ZrGePoint3d> places = placesNow(block, corner);
+    const auto& data = static_cast<const ZrDbImpBlockReference&>(*reference.impEntity());
+    std::vector<ZrGePoint3d> places;
+    for (int row = 0; row < data.rows; ++row)
+        for (int column = 0; column < data.columns; ++column) {
+            const ZrGeMatrix3d fromBlock =
+                ZrGeMatrix3d::translation(data.offsetOf(column, row)) * reference.blockTransform();
+            const ZrGeMatrix3d toBlock = fromBlock.inverse();
+            for (const ZrGePoint3d& place :
+                 placesNow(reference.blockTableRecord(),
+                           {toBlock * corner.place, corner.kind, toBlock * corner.measured}))
+                places.push_back(fromBlock * place);
+        }
+    return places;
+}
+
+std::optional<ZrGePoint3d> FormerCorners::placeNow(const ZrDbBlockReference& reference,
+                                                   const CornerOfBlock& corner)
+{
+    const std::vector<ZrGePoint3d> places = placesNow(reference, corner);
     const bool isOne = !places.empty() && std::ranges::all_of(places, [&](const ZrGePoint3d& each) {
         return areSame(each, places.front());
     });

@@ -12,9 +12,11 @@
 #include "database/ZrDbObjectReactor.h"
 #include "geometry/points.h"
 
+class ZrDbBlockReference;
+
 struct CornerOfBlock {
-    ZrGePoint3d place;
-    int kind; // as getOsnapPoints() has it
+    ZrGePoint3d place; // in the block, or beside its reference
+    int kind;          // as getOsnapPoints() has it
     // The only outline may have round corners by now, or others: what was its end in this direction is so
     // still. Zero: the corner itself is meant.
     ZrGeVector3d measured = {};
@@ -31,9 +33,9 @@ public:
     // The corner in that place of the block has gone elsewhere. Where nobody knows, as it was made of other
     // pieces, it may be the one that is there now, but not if only a line of a hatch ends there.
     bool haveLeft(ZrDbObjectId block, const ZrGePoint3d& place, zr::EndOf now);
-    // Where the corner in that place is now, or a middle or centre, also of blocks within this one. None:
-    // nobody knows which one is meant.
-    std::optional<ZrGePoint3d> placeNow(ZrDbObjectId block, const CornerOfBlock& corner);
+    // Where the corner that is seen there is now, or a middle or centre, also in any row and column, and of
+    // blocks within this one. None: nobody knows which one is meant.
+    std::optional<ZrGePoint3d> placeNow(const ZrDbBlockReference& reference, const CornerOfBlock& corner);
 
     void objectOpenedForModify(const ZrDbDatabase* drawing, const ZrDbObject* object) override;
     void goodbye(const ZrDbDatabase* drawing) override;
@@ -70,6 +72,7 @@ private:
                                               const CornerOfBlock& corner);
     static std::vector<ZrGePoint3d> outermostNow(const Block& block, const CornerOfBlock& corner);
     std::vector<ZrGePoint3d> placesNow(ZrDbObjectId block, const CornerOfBlock& corner);
+    std::vector<ZrGePoint3d> placesNow(const ZrDbBlockReference& reference, const CornerOfBlock& corner);
 
     ZrDbDatabase* m_drawing = nullptr;
     std::map<ZrDbObjectId, Block> m_blocks;
