@@ -1,5 +1,5 @@
 #include "modules/dragging/cursor.h"
-#include "support/Drafting.h"
+#include "support/CurveDrafting.h"
 #include "support/own_home.h"
 #include "support/pixels.h"
 
@@ -44,6 +44,8 @@ protected:
         return text;
     }
 };
+
+using StretchedCurves = CurveDrafting;
 
 TEST_F(Editing, TellsOfObjectsThatAreSeenNoMore)
 {
@@ -102,6 +104,7 @@ TEST_F(Editing, TellsWhenStretchingGivesBendsAnotherShape)
         bool isTold;
     } cases[] = {{arc, "9,-1 11,1", true},
                  {arc, "-1,-1 11,2", false},
+                 {"ELLIPSE A C 5,0 10,0 1 0 180\n", "9,-1 11,1", true},
                  {arch, "9,-10 11,1", true},
                  {arch, "-1,-1 11,2", false},
                  {arch, "-1,-10 11,-8", false}};
@@ -137,6 +140,20 @@ TEST_F(Editing, TellsWhenStretchingGivesBendsAnotherShape)
         EXPECT_EQ(hasSaid("no longer are"), haveParted) << drawn << window;
         close();
     }
+}
+
+// So an arch and the line that closes it stay one outline, and a wider arch doesn't get higher.
+TEST_F(StretchedCurves, GoByTheEndsOfOvalArcs)
+{
+    const std::string arch = "ELLIPSE A C 5,0 10,0 3 0 180\n", quarter = "ELLIPSE A C 5,0 10,0 3 0 90\n",
+                      end = "STRETCH C 9,-1 11,1  0,0 ";
+    const std::pair<std::string, std::string> cases[] = {
+        {arch + end + "1,0\n", "ellipse 5.5,0 ratio 0.545 from 11,0 to 0,0\n"},
+        {arch + end + "0,-1\n", "ellipse 5,-0.5 ratio 0.597 from 10,-1 to 0,0\n"},
+        {arch + "STRETCH C 3,-1 7,4  0,0 1,0\n", "ellipse 5,0 ratio 0.6 from 10,0 to 0,0\n"},
+        {quarter + end + "1,0\n", "ellipse 5,0 ratio 0.5 from 11,0 to 5,3\n"}, // still level at its top
+        {"UCS X 60\n" + arch + "UCS W\n" + end + "1,1\n", "ellipse 5.5,0.5 ratio 0.537 from 11,1 to 0,0\n"}};
+    expectOfEach(cases, [this] { return drawn(); });
 }
 
 TEST_F(Editing, TakesObjectsToAnotherPlace)

@@ -121,6 +121,12 @@ private:
     ZrArray<ZrGePoint3d> m_grips; // before they move; none: no place is there
 };
 
+// Ellipses measure any way along their axes.
+std::optional<ZrGePlane> planeOfHeld(const ZrDbEntity& object)
+{
+    return ZrDbEllipse::cast(&object) ? std::nullopt : planeOfFlat(object);
+}
+
 // Of what isn't flat itself.
 ZrGeVector3d wayBesideHeld(const ZrDbEntity& object, const ZrGeVector3d& way)
 {
@@ -128,7 +134,8 @@ ZrGeVector3d wayBesideHeld(const ZrDbEntity& object, const ZrGeVector3d& way)
     const grip* const held = heldGrip();
     for (const gripee& each : held ? held->gripees : std::vector<gripee>()) {
         const ZrDbObjectPointer<ZrDbEntity> other(each.ent);
-        if (const std::optional<ZrGePlane> slope = other ? slopeOf(*other) : std::nullopt)
+        if (const std::optional<ZrGePlane> slope =
+                other && planeOfHeld(*other) ? slopeOf(*other) : std::nullopt)
             slopes.add(*slope);
     }
     return wayBeside(slopes.below(object), way);
@@ -137,7 +144,7 @@ ZrGeVector3d wayBesideHeld(const ZrDbEntity& object, const ZrGeVector3d& way)
 // Single points of flat objects stay in their plane, the whole leaves it. A copy shows what these are.
 ZrGeVector3d wayOfGrips(const ZrDbEntity& object, const ZrArray<int>& grips, const ZrGeVector3d& way)
 {
-    if (!planeOfFlat(object))
+    if (!planeOfHeld(object))
         return wayBesideHeld(object, way);
     const ZrGeVector3d onSlope = wayOnSlope(object, way), off = way - onSlope;
     if (off.isZeroLength())
@@ -253,7 +260,7 @@ public:
         const bool isHeld = // who holds it by its end or axis sees what becomes of it
             ZrDbArc::cast(entity) || ZrDbEllipse::cast(entity);
         const OtherBends::Bends before = isHeld ? OtherBends::Bends() : OtherBends::bendsOf(*entity);
-        const std::optional<ZrGePlane> plane = planeOfFlat(*entity);
+        const std::optional<ZrGePlane> plane = planeOfHeld(*entity);
         moveHotGrips(*entity, original, m_way);
         m_otherBends.count(before, *entity);
         m_heldInPlane.count(plane, *entity, m_way);

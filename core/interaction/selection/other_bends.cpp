@@ -59,15 +59,11 @@ static bool wereEquallyApart(const ZrGeNurbCurve3d& one, const ZrGeNurbCurve3d& 
     return distances.size() >= fewest && areEqual(distances, asDrawn);
 }
 
-// What OFFSET makes a spline of, or has made as one.
-static std::optional<ZrGeNurbCurve3d> splineOf(const ZrDbEntity& entity)
+static std::optional<ZrGeEllipArc3d> ovalOf(const ZrDbEntity& entity)
 {
-    const auto* const spline = ZrDbSpline::cast(&entity);
-    if (spline && spline->isFreeForm())
-        return spline->curve();
     const auto* const ellipse = ZrDbEllipse::cast(&entity);
     const std::unique_ptr<ZrGeCurve3d> curve(ellipse ? ellipse->toGeCurve() : nullptr);
-    return curve ? std::optional(ZrGeNurbCurve3d::fromCurve(*curve)) : std::nullopt;
+    return curve ? std::optional(static_cast<const ZrGeEllipArc3d&>(*curve)) : std::nullopt;
 }
 
 OtherBends::Bends OtherBends::bendsOf(const ZrDbEntity& entity)
@@ -75,20 +71,29 @@ OtherBends::Bends OtherBends::bendsOf(const ZrDbEntity& entity)
     const auto* const old = ZrDb2dPolyline::cast(&entity);
     if (old && old->polyType() != ZrDb2dPolyline::kNoFit)
         return {};
-    return {zr::arcsOf(entity), splineOf(entity)};
+    Bends bends{.arcs = zr::arcsOf(entity), .oval = ovalOf(entity), .spline = {}};
+    const auto* const spline = ZrDbSpline::cast(&entity);
+    if (spline && spline->isFreeForm())
+        bends.spline = spline->curve();
+    else if (bends.oval) // OFFSET makes a spline of it
+        bends.spline = ZrGeNurbCurve3d::fromCurve(*bends.oval);
+    return bends;
 }
 
 static int countOtherRadii(const OtherBends::Bends& before, const OtherBends::Bends& now)
 {
     constexpr double little = 1e-6; // of a flat arc's radius, which comes of three points
-    int count = 0;
+    const auto differ = [](double one, double other) { return std::fabs(one - other) > little * one; };
+    int count = before.oval && now.oval &&
+                (differ(before.oval->majorRadius(), now.oval->majorRadius()) ||
+                 differ(before.oval->minorRadius(), now.oval->minorRadius()));
     for (std::size_t i = 0; now.arcs.size() == before.arcs.size() && i < now.arcs.size(); ++i) {
         if (!before.arcs[i] || !now.arcs[i])
             continue;
         const ZrGeCircArc3d &one = *before.arcs[i], &other = *now.arcs[i];
         const bool haveEndsMoved =
             !one.startPoint().isEqualTo(other.startPoint()) || !one.endPoint().isEqualTo(other.endPoint());
-        count += haveEndsMoved && std::fabs(one.radius() - other.radius()) > little * one.radius();
+        count += haveEndsMoved && differ(one.radius(), other.radius());
     }
     return count;
 }

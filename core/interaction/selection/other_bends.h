@@ -15,7 +15,8 @@ class OtherBends
 public:
     struct Bends {
         std::vector<std::optional<ZrGeCircArc3d>> arcs;
-        std::optional<ZrGeNurbCurve3d> spline;
+        std::optional<ZrGeEllipArc3d> oval;
+        std::optional<ZrGeNurbCurve3d> spline; // also of an oval
     };
 
     static Bends bendsOf(const ZrDbEntity& entity);         // none of a fitted polyline: nobody has set these

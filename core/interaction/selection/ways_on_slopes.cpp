@@ -7,6 +7,7 @@
 #include "database/local_points.h"
 #include "database/ZrDb2dPolyline.h"
 #include "database/ZrDbArc.h"
+#include "database/ZrDbEllipse.h"
 #include "database/ZrDbMline.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbSolid.h"
@@ -70,6 +71,8 @@ template <class... Kinds> static std::optional<ZrGeVector3d> normalOfAny(const Z
 
 static std::optional<ZrGeVector3d> normalOfFlat(const ZrDbEntity& object)
 {
+    if (const auto* const ellipse = ZrDbEllipse::cast(&object); ellipse && !ellipse->isClosed())
+        return ellipse->normal(); // a whole one goes by its centre only, as a circle does
     return normalOfAny<ZrDbPolyline, ZrDb2dPolyline, ZrDbArc, ZrDbFilledArea, ZrDbMline>(object);
 }
 

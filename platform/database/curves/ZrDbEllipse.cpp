@@ -307,13 +307,59 @@ Status ZrDbEllipse::subMoveGripPointsAt(const ZrArray<int>& indices, const ZrGeV
 
 Status ZrDbEllipse::subGetStretchPoints(ZrArray<ZrGePoint3d>& points) const
 {
-    points.append(center());
+    const Data& ellipse = data(this);
+    if (isClosed())
+        points.append(center());
+    else
+        for (const double end : {ellipse.start, ellipse.end})
+            points.append(ellipse.at(end));
     return Zorv::eOk;
 }
 
+namespace
+{
+
+struct Frame {
+    ZrGeVector3d x, y;
+};
+
+// A quarter keeps its axes, so that it still runs smoothly into what goes on there. Others keep their height
+// over the line between their ends: a wider arch still fits under its lintel.
+std::pair<Frame, Frame> framesOfEnds(const Data& arc, const ZrGeVector3d& before, const ZrGeVector3d& now)
+{
+    constexpr double little = 1e-6;
+    const auto alongAxes = [&](const ZrGeVector3d& way) {
+        const ZrGeVector3d x = arc.major * (way.dotProduct(arc.major) / arc.major.lengthSqrd());
+        return Frame{x, way - x};
+    };
+    const auto overEnds = [&](const ZrGeVector3d& way) {
+        return Frame{way, arc.normal.crossProduct(way).normal()};
+    };
+    const Frame sides = alongAxes(now);
+    const bool isQuarter =
+        std::fabs(std::sin(2 * arc.start)) < little && std::fabs(std::cos(arc.sweep())) < little;
+    if (isQuarter && std::min(sides.x.length(), sides.y.length()) > little * now.length())
+        return {alongAxes(before), sides};
+    return {overEnds(before), overEnds(now)};
+}
+
+} // namespace
+
+// One end of an arc moves, the other stays.
 Status ZrDbEllipse::subMoveStretchPointsAt(const ZrArray<int>& indices, const ZrGeVector3d& offset)
 {
-    if (indices.contains(0))
-        data(this).center += offset;
-    return Zorv::eOk;
+    Data& ellipse = data(this);
+    if (isClosed() || indices.length() != 1) {
+        if (!indices.isEmpty())
+            ellipse.center += offset;
+        return Zorv::eOk;
+    }
+    const bool isStart = indices.first() == 0;
+    const ZrGePoint3d held = ellipse.at(isStart ? ellipse.end : ellipse.start);
+    const ZrGeVector3d up = normal(), before = ellipse.at(isStart ? ellipse.start : ellipse.end) - held,
+                       now = before + offset - up * offset.dotProduct(up);
+    if (before.isZeroLength() || now.isZeroLength())
+        return Zorv::eBadArgument;
+    const auto [from, to] = framesOfEnds(ellipse, before, now);
+    return subTransformBy(ZrGeMatrix3d::alignCoordSys(held, from.x, from.y, up, held, to.x, to.y, up));
 }
