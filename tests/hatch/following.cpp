@@ -872,6 +872,30 @@ TEST_F(FollowingHatches, KeepWhatIsFilledWithinAWallThatOpens)
         }
 }
 
+TEST_F(FollowingHatches, StayInTheWallsWhenATableInTheRoomIsCut)
+{
+    const std::string round = "CIRCLE 5,2 .5\n", square = "PLINE 4,1.5 6,1.5 6,2.5 4,2.5 C\nCIRCLE 5,2 .2\n",
+                      halved = "LINE 5,1.2 5,2.8 \nTRIM  5.5,2 \n", opened = "BREAK 6,2 F 6,1.8 6,2.2\n",
+                      closed = opened + "LINE 6,1.8 6,2.2 \nJOIN 6,1.6 6,2 6,2.3 \n";
+    const struct {
+        int islands;
+        std::string table, typed;
+        const char *hatch, *longer;
+    } cases[] = {{1, round, halved, "24", "28"},
+                 {0, round, halved, "24.3927", "28.3927"},
+                 {0, square, opened, "25.8743", "29.8743"},
+                 {0, square, closed, "25.8743", "29.8743"},
+                 {0, round, "ERASE 5.5,2 \n", "24", "28"}};
+    for (const auto& [islands, table, typed, expected, longer] : cases) {
+        type("ERASE ALL \nHPPICKMODE 0\nHPISLANDDETECTION " + std::to_string(islands) + "\n" + rectangle +
+             "PLINE 1,1 9,1 9,3 1,3 C\n" + table + "HATCH S ALL \n\n" + typed);
+        EXPECT_EQ(hasSaid("area of a hatch has lost its boundary"), typed.starts_with(opened)) << typed;
+        EXPECT_EQ(hatch(), expected) << table << typed;
+        type("STRETCH C 9.5,-1 11,5  1,0 \n");
+        EXPECT_EQ(hatch(), longer) << table << typed << said();
+    }
+}
+
 TEST_F(FollowingHatches, StayWholeWhereAnEdgeIsCutInTwoWhateverElseBoundsThem)
 {
     const std::string disc = "CIRCLE 4,4 2\n", region = disc + "REGION 2,4 \n",

@@ -219,11 +219,21 @@ static void leaveRoomForTexts(std::vector<ZrDbHatchLoop>& loops, const ZrGeVecto
     }
 }
 
+// Of an area that stays as it is: that one takes it back by itself.
+static bool isStillThere(const ZrDbHatchLoop& lost, const ZrDbHatch& hatch)
+{
+    return std::ranges::any_of(hatch.impHatch()->loops, [&](const ZrDbHatchLoop& loop) {
+        return loop.sources.isEmpty() && coincide(loop, lost);
+    });
+}
+
 // Takes them out of the list.
-static Part withLostHoles(Part part, std::vector<ZrDbHatchLoop>& lost)
+static Part withLostHoles(Part part, std::vector<ZrDbHatchLoop>& lost, const ZrDbHatch& hatch)
 {
     const Outline outline = part.loops.front().outline(outlineFineness * sizeOf(part));
     std::erase_if(lost, [&](const ZrDbHatchLoop& hole) {
+        if (isStillThere(hole, hatch))
+            return false;
         const auto isInside = [&](ZrGePoint2d place) { return zr::contains(outline, place); };
         const bool isWithin = hole.isRoundText() ? std::ranges::any_of(hole.points, isInside) // or partly
                                                  : !hole.isOutline() && isInside(hole.piece(0)->startPoint());
@@ -330,7 +340,11 @@ public:
     {
         const ZrDbObjectIdArray near = m_neighbours.around(part);
         const bool isCutAgain =
-            std::ranges::any_of(m_back, [&](ZrDbObjectId id) { return near.contains(id); }) ||
+            std::ranges::any_of(m_back,
+                                [&](ZrDbObjectId id) {
+                                    return near.contains(id) &&
+                                           (followsNothing(part) || !hasBoundLostArea(id));
+                                }) ||
             std::ranges::any_of(m_holes, [&](ZrDbObjectId id) { // from another area of the hatch
                 return m_changed.contains(id) && near.contains(id) && !hasObject(part.loops, id);
             });
@@ -343,11 +357,13 @@ public:
             leaveRoomForTexts(moved->loops, m_hatch.normal());
             return std::move(*moved);
         }
-        const Part before = withLostHoles(part, m_lost);
+        const Part before = withLostHoles(part, m_lost, m_hatch);
         if (std::optional<Part> closed = withinOutlineClosedAgain(part, before))
             return std::move(*closed);
         if (!isCutAgain && (followsByItself(part) || followsItsPieces(part)))
             return part;
+        if (std::optional<Part> around = isCutAgain ? std::nullopt : besideChangedContents(part))
+            return std::move(*around);
         if (std::optional<Part> pieces =
                 piecesBesideOpenings(m_hatch, part, m_changed, m_neighbours.around(part, m_later), m_later)) {
             keepAreasInOpenedHoles(part, *pieces);
@@ -466,16 +482,73 @@ private:
     // hole lies beside it now.
     void keepAreasInOpenedHoles(const Part& before, Part& now)
     {
-        if (m_hatch.hatchStyle() != ZrDbHatch::kNormal)
-            return;
-        ZrDbHatch inside;
-        inside.impHatch()->loops = loopsInOpenedHoles(before, now);
-        inside.impHatch()->markLoopRoles();
-        for (Part& area : inside.impHatch()->parts()) {
+        if (m_hatch.hatchStyle() == ZrDbHatch::kNormal)
+            for (Part& area : areasOf(loopsInOpenedHoles(before, now)))
+                std::ranges::move(area.loops, std::back_inserter(now.loops));
+    }
+
+    // What stands in its holes is filled by itself, or not at all. Nothing: more than that has changed.
+    std::optional<Part> besideChangedContents(const Part& part)
+    {
+        ZrDbHatch whole;
+        whole.impHatch()->loops = part.loops;
+        whole.impHatch()->markLoopRoles();
+        constexpr int ofArea = ZrDbHatch::kExternal | ZrDbHatch::kOutermost | ZrDbHatch::kTextbox;
+        Part around{{}, part.seedPoints};
+        std::vector<ZrDbHatchLoop> contents;
+        for (std::size_t i = 0; i < part.loops.size(); ++i)
+            (whole.impHatch()->loops[i].type & ofArea ? around.loops : contents).push_back(part.loops[i]);
+        if (contents.empty() || isAnyChanged(around) || std::ranges::any_of(contents, isErased) ||
+            reachInto(around, contents))
+            return {};
+        if (m_hatch.hatchStyle() == ZrDbHatch::kNormal)
+            for (Part& area : areasOf(std::move(contents))) {
+                if (!isAnyChanged(area) && !followsNothing(area)) // it belongs to the one around the hole
+                    for (ZrDbHatchLoop& loop : area.loops)
+                        loop.type &= ~(ZrDbHatch::kExternal | ZrDbHatch::kOutermost);
+                std::ranges::move(area.loops, std::back_inserter(around.loops));
+            }
+        return around;
+    }
+
+    static bool isErased(const ZrDbHatchLoop& loop)
+    {
+        return std::ranges::all_of(loop.sources, [](ZrDbObjectId id) { return id.isErased(); });
+    }
+
+    bool hasBoundLostArea(ZrDbObjectId id) const
+    {
+        return std::ranges::any_of(m_lost, [&](const ZrDbHatchLoop& lost) {
+            return lost.sources.contains(id) && isStillThere(lost, m_hatch);
+        });
+    }
+
+    bool reachInto(const Part& area, const std::vector<ZrDbHatchLoop>& contents) const
+    {
+        const double width = outlineWidth * sizeOf(area);
+        const FilledPlaces filled(area.loops, width / 4);
+        const auto isWithin = [&](ZrGePoint2d place) {
+            return filled.holds(place) && !filled.ends(place, width);
+        };
+        return std::ranges::any_of(contents, [&](const ZrDbHatchLoop& loop) {
+            return std::ranges::any_of(loop.sources, [&](ZrDbObjectId id) {
+                return m_changed.contains(id) &&
+                       std::ranges::any_of(placesSeenOn(id, m_hatch.normal()), isWithin);
+            });
+        });
+    }
+
+    // Of several together, each as it is now.
+    std::vector<Part> areasOf(std::vector<ZrDbHatchLoop> loops)
+    {
+        ZrDbHatch all;
+        all.impHatch()->loops = std::move(loops);
+        all.impHatch()->markLoopRoles();
+        std::vector<Part> areas = all.impHatch()->parts();
+        for (Part& area : areas)
             if (isAnyChanged(area))
                 area = follow(std::move(area), false);
-            std::ranges::move(area.loops, std::back_inserter(now.loops));
-        }
+        return areas;
     }
 
     static std::vector<ZrDbHatchLoop> loopsInOpenedHoles(const Part& before, const Part& now)
