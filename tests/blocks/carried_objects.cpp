@@ -692,6 +692,49 @@ TEST_F(CarriedObjects, TellTheirLengthsAsOthersInTheirNewDrawingDo)
     }
 }
 
+// Into centimeters. Letters of the drawing's unit follow it wherever they stand, others keep their number.
+TEST_F(CarriedObjects, TellLengthsThatAreTrueWithTheLettersOfTheirUnit)
+{
+    const struct {
+        const char *unit, *look, *words, *length, *before, *after;
+    } cases[] = {
+        {"4", "DIMPOST \"<> mm model\"\n", "", "1280", "1280 mm model", "128 cm model"},
+        {"4", "DIMTOL 1\nDIMTP 2\nDIMTM 2\n", "<> mm (1:25)", "1280", "1280\u00B12 mm (1:25)",
+         "128\u00B10.2 cm (1:25)"},
+        {"4", "DIMPOST \"<> in oak\"\n", "", "1280", "1280 in oak", "128 in oak"},
+        {"6", "DIMPOST \"<> M 1:25\"\n", "", "5", "5 M 1:25", "500 M 1:25"},
+        {"4", "", "<> + 5 mm", "50", "50 + 5 mm", "5 + 5 mm"},
+        {"4", "DIMLFAC 0.001\nDIMPOST \"<> m\"\n", "", "32000", "32 m", "32 m"},
+        {"4", "DIMLFAC 0.025\n", "<> m in truth", "1280", "32 m in truth", "32 m in truth"},
+        {"4", "DIMLFAC 0.0393700787401575\nDIMLUNIT 4\n", "", "762", "2'-6\"", "2'-6\""},
+        {"4", "DIMALT 1\nDIMALTF 0.1\n", "<> mm, [] cm", "50", "50 mm, [5] cm", "5 cm, [50] mm"},
+    };
+    const std::string zeros = "\nDIMZIN 8\nDIMALTZ 8\nDIMTZIN 8\n";
+    const auto told = [&] {
+        const ZrDbObjectPointer<ZrDbDimension> dimension(zr::entitiesOf(database()->modelSpaceId()).first());
+        return dimension ? zr::toUtf8(dimension->shownText()) : "none";
+    };
+    for (const auto& [unit, look, words, length, before, after] : cases) {
+        const std::string larger = "SCALE ALL \n0,0 " + std::string(*unit == '4' ? "0.1\n" : "100\n");
+        for (const std::string& way :
+             {std::string("PASTECLIP 0,0\n"), std::string("PASTEBLOCK 0,0\nEXPLODE ALL \n"),
+              "INSUNITS 5\n" + larger, larger + "INSUNITS 5\n"}) {
+            newDrawing();
+            type("INSUNITS " + std::string(unit) + zeros + look +
+                 "(entmake '((0 . \"DIMENSION\") (70 . 32) (1 . \"" + words +
+                 "\") (10 0 -2 0) (13 0 0 0) (14 " + length + " 0 0)))\n");
+            EXPECT_EQ(told(), before);
+            if (way.starts_with("PASTE")) {
+                type("COPYBASE 0,0 ALL \n");
+                newDrawing();
+                type("INSUNITS 5" + zeros);
+            }
+            type(way);
+            EXPECT_EQ(told(), after) << way;
+        }
+    }
+}
+
 // 22 cm wide, half of it seen.
 TEST_F(CarriedObjects, AreAsLargeAsBeforeWhereBlocksOfTheirNameCountInAnotherUnit)
 {

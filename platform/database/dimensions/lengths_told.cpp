@@ -3,7 +3,7 @@
 
 #include <algorithm>
 #include <cmath>
-#include <cwctype>
+#include <regex>
 
 #include "database/dimensions/dimension_data.h"
 #include "database/dimensions/own_values.h"
@@ -62,46 +62,109 @@ struct Sign {
     int unit; // of INSUNITS
     const wchar_t* text;
 };
-constexpr Sign signs[] = {{1, L"\""}, {1, L"in"}, {1, L"in."}, {1, L"''"}, {2, L"'"},
-                          {2, L"ft"}, {4, L"mm"}, {5, L"cm"},  {6, L"m"}};
+constexpr Sign signs[] = {{1, L"\""}, {1, L"in"}, {1, L"in."}, {1, L"''"}, {2, L"'"},   {2, L"ft"},
+                          {4, L"mm"}, {5, L"cm"}, {6, L"m"},   {7, L"km"}, {10, L"yd"}, {14, L"dm"}};
 
-// What stands behind lengths, such as 12 mm. Null: nothing that names a unit.
-const Sign* signOf(const ZrString& form)
+const wchar_t* signOf(double metres) // null: there is none
 {
-    const auto* const found = std::ranges::find_if(signs, [&](const Sign& each) {
-        const std::size_t length = ZrString(each.text).size();
-        const std::size_t at = form.size() - std::min(form.size(), length);
-        return form.substr(at).equalsNoCase(each.text) &&
-               (at == 0 || !std::iswalpha(static_cast<std::wint_t>(form[at - 1])));
-    });
-    return found == std::end(signs) ? nullptr : found;
+    const auto* const found = std::ranges::find_if(
+        signs, [&](const Sign& each) { return isSame(zr::metresOfUnit(each.unit), metres); });
+    return found == std::end(signs) ? nullptr : found->text;
 }
 
-ZrString withoutSign(const ZrString& form)
+// What names the unit of a number: right behind it, as in 12 mm wide, or at the end.
+struct Letters {
+    std::size_t at = 0, count = 0;
+    int unit = 0;           // 0: nothing does
+    bool mayBeWord = false; // 12 in oak
+};
+
+Letters lettersBehind(std::size_t number, const ZrString& form)
 {
-    const Sign* const sign = signOf(form);
-    return sign ? ZrString(form.substr(0, form.size() - ZrString(sign->text).size())) : form;
+    static const std::wstring ofParagraphs = LR"(^(?:[\s({\[]|\\[~XPLlOoKk]|\\[HFfCcAWTQp][^;]*;)*)";
+    static const std::wstring sign = // M 1:25 is a scale
+        LR"(("|''|'|[Ii][Nn]\.?|[Ff][Tt]|[Yy][Dd]|[CDKMcdkm][Mm]|m|M(?! *1:)))";
+    static const std::wregex behind(ofParagraphs + sign + LR"((?![[:alnum:]])(\s+[[:alnum:]])?)");
+    static const std::wregex atEnd(LR"((?:^|[^\d\s]\s+|[^[:alnum:]\s]))" + sign + L"$()"); // not: + 5 mm
+    std::wcmatch found;
+    const wchar_t* const text = form.c_str() + number;
+    if (!std::regex_search(text, found, behind) && !std::regex_search(text, found, atEnd))
+        return {};
+    const ZrString named(found.str(1));
+    const int unit =
+        std::ranges::find_if(signs, [&](const Sign& each) { return named.equalsNoCase(each.text); })->unit;
+    return {number + static_cast<std::size_t>(found.position(1)), named.size(), unit,
+            named.equalsNoCase(L"in") && found.length(2) > 0};
+}
+
+// Of DIMPOST and DIMAPOST, which follow the number as a whole if they have no mark for it.
+Letters lettersOf(const ZrString& form)
+{
+    for (const ZrString mark : {ZrDbDimension::valueMark, ZrDbDimension::alternateMark})
+        if (const std::size_t at = form.find(mark); at != form.npos)
+            return lettersBehind(at + mark.size(), form);
+    return lettersBehind(0, form);
+}
+
+// Typed beside the mark of a number.
+Letters lettersIn(const ZrString& words, const ZrString& mark)
+{
+    const std::size_t at = words.find(mark);
+    return at == words.npos ? Letters() : lettersBehind(at + mark.size(), words);
+}
+
+// The number is so many times larger now, so its unit is as much smaller.
+ZrString renamed(ZrString form, const Letters& letters, double growth)
+{
+    const wchar_t* const now = letters.unit ? signOf(zr::metresOfUnit(letters.unit) / growth) : nullptr;
+    return letters.unit ? form.replace(letters.at, letters.count, now ? now : L"") : form;
 }
 
 // As the style here names the unit, if nothing has named it so far.
-ZrString formIn(int unit, const ZrString& form, int unitBefore, const ZrString& ofStyle)
+ZrString formIn(const ZrString& form, double growth, const ZrString& ofStyle)
 {
-    const Sign* const before = signOf(form);
-    if (!before) {
-        const ZrString rest = withoutSign(ofStyle);
-        const bool isOnlyMark = rest == ZrDbDimension::valueMark || rest == ZrDbDimension::alternateMark;
-        return rest == form || (form.empty() && isOnlyMark) ? ofStyle : form;
-    }
-    if (before->unit != unitBefore)
-        return form;
-    const auto* const now = std::ranges::find(signs, unit, &Sign::unit);
-    return now == std::end(signs) ? withoutSign(form) : withoutSign(form) + now->text;
+    if (const Letters letters = lettersOf(form); letters.unit)
+        return renamed(form, letters, growth);
+    const Letters here = lettersOf(ofStyle);
+    const ZrString rest = here.unit ? ZrString(ofStyle).erase(here.at, here.count) : ofStyle;
+    const bool isOnlyMark = rest == ZrDbDimension::valueMark || rest == ZrDbDimension::alternateMark;
+    return rest == form || (form.empty() && isOnlyMark) ? ofStyle : form;
 }
 
 // By which a dimension multiplies what it measures. Below 0 it does so only on sheets.
 double lengthFactor(const ZrDbHeader& look)
 {
     return look.dimlfac() > 0 ? look.dimlfac() : 1;
+}
+
+// What tells its unit: the form of its numbers, else its own words.
+Letters lettersOf(const ZrDbHeader& look, const ZrString& words)
+{
+    const Letters ofForm = lettersOf(look.dimpost());
+    return ofForm.unit ? ofForm : lettersIn(words, ZrDbDimension::valueMark);
+}
+
+// Feet and inches stay where the drawing has no other form for its numbers.
+bool tellsOwnFeet(const ZrDbHeader& look, int unitBefore, int unit, const ZrDbHeader& here)
+{
+    constexpr int inches = 1;
+    if (!isInFeet(look) || look.dimlunit() == fractional)
+        return false;
+    return unitBefore == inches ? !zr::isMetricUnit(unit) || isInFeet(here) : lengthFactor(look) != 1;
+}
+
+// Lengths such as 32 m in a drawing in millimeters: they are right in each other drawing, too. Without a
+// factor they have never been true, unless it is the drawing's unit that was wrong.
+bool tellsOwnUnit(const ZrDbHeader& look, const ZrString& words, int unitBefore, int unit,
+                  const ZrDbHeader& here)
+{
+    const Letters letters = lettersOf(look, words);
+    if (!letters.unit)
+        return tellsOwnFeet(look, unitBefore, unit, here);
+    const double factor = lengthFactor(look);
+    const bool isTrue = isSame(factor, zr::metresOfUnit(unitBefore) / zr::metresOfUnit(letters.unit));
+    return letters.unit != unitBefore &&
+           (isTrue || (!letters.mayBeWord && (factor != 1 || letters.unit != unit)));
 }
 
 const ZrDbHeader& valuesOfStyle(const ZrDbDimension& dimension)
@@ -171,8 +234,11 @@ void putInBrackets(ZrDbDimension& dimension, const ZrDbHeader& look, const Growt
         now.setDimalttz(look.dimtzin());
     }
     now.setDimalt(look.dimalt());
-    now.setDimapost(formIn(growth.unitBefore, look.dimapost(), growth.unit, ofStyle.dimapost()));
+    now.setDimapost(formIn(look.dimapost(), 1 / growth.factor, ofStyle.dimapost()));
     take(dimension, inBrackets, now);
+    const ZrString& words = dimension.dimensionText();
+    dimension.setDimensionText(
+        renamed(words, lettersIn(words, ZrDbDimension::alternateMark), 1 / growth.factor));
 }
 
 // The length in brackets stays as it is, unless the main number has its unit now.
@@ -192,8 +258,13 @@ void tellGrown(ZrDbDimension& dimension, const ZrDbHeader& look, const Growth& g
     now.setDimtp(look.dimtp() * growth.factor);
     now.setDimtm(look.dimtm() * growth.factor);
     now.setDimrnd(look.dimrnd() * growth.factor);
-    now.setDimpost(
-        formIn(growth.unit, look.dimpost(), growth.unitBefore, valuesOfStyle(dimension).dimpost()));
+    const ZrString words = dimension.dimensionText();
+    if (const Letters letters = lettersOf(look, words); !letters.unit || letters.unit == growth.unitBefore) {
+        const Letters typed = lettersIn(words, ZrDbDimension::valueMark);
+        now.setDimpost(formIn(look.dimpost(), growth.factor,
+                              typed.unit ? look.dimpost() : valuesOfStyle(dimension).dimpost()));
+        dimension.setDimensionText(renamed(words, typed, growth.factor));
+    }
     take(dimension, {L"DIMTP", L"DIMTM", L"DIMRND", L"DIMPOST"}, now);
     tellSecondUnit(dimension, look, growth);
     if (!zr::isMetricUnit(growth.unit) && isInFeet(valuesOfStyle(dimension)) && !isInFeet(look))
@@ -205,12 +276,13 @@ void tellGrown(ZrDbDimension& dimension, const ZrDbHeader& look, const Growth& g
 ZrDbHeader zr::valuesInNewUnit(const ZrDbHeader& look, int unitBefore, int unit)
 {
     const double factor = metresOfUnit(unitBefore) / metresOfUnit(unit), lengths = lengthFactor(look);
-    const bool hasToldNewUnit = isSame(lengths, factor); // meters, of a drawing in millimeters
-    const double growth = hasToldNewUnit ? 1 : factor;
+    const bool staysRight = isSame(lengths, factor) // meters, of a drawing in millimeters
+                            || tellsOwnUnit(look, {}, unitBefore, unit, look);
+    const double growth = staysRight ? 1 : factor;
     ZrDbHeader now = look;
     now.setDimscale(look.dimscale() * factor);
-    if (hasToldNewUnit)
-        now.setDimlfac(1);
+    if (staysRight)
+        now.setDimlfac(isSame(lengths, factor) ? 1 : lengths / factor);
     now.setDimrnd(look.dimrnd() * growth);
     if (isDecimal(look))
         now.setDimdec(std::max<int>(look.dimdec(), decimalsFor(look, growth)));
@@ -220,8 +292,8 @@ ZrDbHeader zr::valuesInNewUnit(const ZrDbHeader& look, int unitBefore, int unit)
     }
     if (look.dimalt()) // the old unit goes into the brackets of the new one
         now.setDimaltf(isSame(look.dimaltf(), growth) ? 1 / growth : look.dimaltf() / growth);
-    if (growth != 1)
-        now.setDimpost(formIn(unit, look.dimpost(), unitBefore, look.dimpost()));
+    if (growth != 1 && lettersOf(look.dimpost()).unit == unitBefore)
+        now.setDimpost(formIn(look.dimpost(), growth, look.dimpost()));
     return now;
 }
 
@@ -233,7 +305,8 @@ void zr::keepLengths(const ZrDbDimension& original, ZrDbDimension& copy)
         take(copy, tolerance, look);
     if (look.dimalt() || here.dimalt())
         take(copy, inBrackets, look);
-    if (signOf(look.dimpost()) != signOf(here.dimpost()))
+    if (look.dimpost() != here.dimpost() &&
+        (lettersOf(look.dimpost()).unit || lettersOf(here.dimpost()).unit))
         take(copy, {L"DIMPOST"}, look);
     if (isInFeet(here) && !isInFeet(look))
         take(copy, formOfNumbers, look);
@@ -245,7 +318,17 @@ void zr::tellLengthsAnew(ZrDbDimension& dimension, int unitBefore, int unit)
 {
     const double factor = metresOfUnit(unitBefore) / metresOfUnit(unit);
     const ZrDbHeader look = lookOf(dimension);
-    const double before = lengthFactor(look), now = newLengthFactor(dimension, before, factor);
+    const double before = lengthFactor(look);
+    if (!dimension.isAngular() && tellsOwnUnit(look, dimension.dimensionText(), unitBefore, unit,
+                                               dimension.database()->imp()->header())) {
+        setOwnValue(dimension, L"DIMLFAC", before / factor);
+        dimension.recomputeDimBlock(true);
+        return;
+    }
+    double now = newLengthFactor(dimension, before, factor);
+    if (const int named = lettersOf(look, dimension.dimensionText()).unit;
+        named == unitBefore && !signOf(metresOfUnit(named) * before / (now * factor)))
+        now = before; // a style for details here
     if (now != before)
         setOwnValue(dimension, L"DIMLFAC", now);
     const Growth growth{now * factor / before, unitBefore, unit};
