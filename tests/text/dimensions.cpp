@@ -1175,6 +1175,33 @@ TEST_F(Dimensions, AndLeadersAreMirroredTogetherWithTheirNotes)
     }
 }
 
+// A wall is mirrored from left to right in its front view: on the sheet's side view nothing has changed.
+TEST_F(Dimensions, AndNotesOfASideViewStayAsTheyAreWhenTheFrontViewIsMirrored)
+{
+    type("UCS ZA 0,0,0 1,0,0\nTEXT 0,0 1 0 Rung\n\nATTDEF\n\nTAG\n\n\n0,2\n1\n0\n-BLOCK sign\n0,0 ALL \n"
+         "-INSERT sign\n0,0 1 1 20\nstep\nTEXT 0,0 1 30 Rung\n\n"
+         "(defun make (kind groups) (entmake (append (list (cons 0 kind) '(210 1 0 0)) groups)))\n"
+         "(make \"MTEXT\" '((10 0 5 5) (11 0 1 1) (40 . 1.0) (1 . \"note\")))\n"
+         "(make \"DIMENSION\" '((70 . 0) (10 0 0 3) (13 0 0 0) (14 0 9 0)))\n"
+         "(make \"TOLERANCE\" '((10 0 5 5) (11 0 1 0) (1 . \"note\")))\n"
+         "(make \"TABLE\" '((10 0 1 7) (11 0 1 0) (91 . 1) (92 . 1) (141 . 1.0) (142 . 3.0) (171 . 1)))\n"
+         // The height of a symbol has become a depth.
+         "(defun told (e) (subst '(43 . 1.0) '(43 . -1.0) (entget e)))\n"
+         "(defun all (/ e l) (while (setq e (if e (entnext e) (entnext))) (setq l (cons (told e) l))) l)\n"
+         "(setq before (all))\nUCS W\nUCS X 90\n");
+    for (const std::string shown : {"1", "0", "0"}) {
+        type("MIRRTEXT " + shown +
+             "\nMIRROR ALL  0,0 0,1 Y\n(setq turned nil)\n"
+             "(mapcar '(lambda (a b) (if (not (equal a b 1e-9)) (setq turned (cons (assoc 0 a) turned)))) "
+             "before (all))\n"
+             "(list (length before) \"with\" turned)\n");
+        EXPECT_TRUE(hasSaid("(8 \"with\" nil)")) << shown;
+    }
+    type("(setq sign (ssget \"_X\" '((0 . \"INSERT\"))))\nEXPLODE !sign \n(setq rung (cadr (all)))\n"
+         "(list (equal (assoc 210 rung) '(210 1 0 0) 1e-9) (angtos (cdr (assoc 50 rung)) 0 1))\n");
+    EXPECT_TRUE(hasSaid("(T \"20.0\")"));
+}
+
 TEST_F(Dimensions, WaitWhileAModuleWorks)
 {
     type("LINE 0,0 10,0 \n(setq l (entlast))\n");

@@ -9,6 +9,7 @@
 #include "database/curves/snap_points.h"
 #include "database/dynamic_blocks.h"
 #include "database/entity/common_answers.h"
+#include "database/entity/front.h"
 #include "database/entity/setters.h"
 #include "database/symbol_tables.h"
 #include "database/ZrDbAttribute.h"
@@ -400,8 +401,14 @@ Status ZrDbBlockReference::subTransformBy(const ZrGeMatrix3d& matrix)
 {
     Data& reference = data(this);
     const ZrGeVector3d x = reference.offsetOf(1, 0), y = reference.offsetOf(0, 1);
-    if (!reference.setTransform(matrix * reference.getBlockRefXform(), reference.blockOrigin()))
+    const ZrGeMatrix3d next = matrix * reference.getBlockRefXform();
+    const ZrGeScale3d scale = reference.scale;
+    if (zr::frontAfter(matrix, normal()).dotProduct(matrix * normal()) < 0)
+        reference.scale.sz = -scale.sz; // by its sign it faces the other way
+    if (!reference.setTransform(next, reference.blockOrigin())) {
+        reference.scale = scale;
         return Zorv::eNotApplicable;
+    }
     // Spacings grow with the array, and turn round when it is mirrored.
     reference.columnStep = reference.rowStep = 1;
     const ZrGeVector3d along = reference.offsetOf(1, 0), across = reference.offsetOf(0, 1);

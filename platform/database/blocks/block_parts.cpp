@@ -17,6 +17,7 @@
 #include "database/ZrDbSpatialFilter.h"
 #include "database/ZrDbTable.h"
 #include "geometry/matrices.h"
+#include "geometry/plane.h"
 
 using Status = Zorv::ErrorStatus;
 
@@ -201,11 +202,16 @@ Status copyStretchable(Contents& contents, const ZrDbBlockReference& whole, int 
     if (const Status status = space.database()->deepCloneObjects(originals, space, map); status != Zorv::eOk)
         return status;
     passFieldsOn(map, whole, unit);
+    // Mirrored along its normal alone a symbol shows the same front, and so do the texts that come out of it.
+    const bool isTurnedOver = whole.blockScale().sz < 0;
+    const ZrGeMatrix3d over = ZrGeMatrix3d::mirroring(ZrGePlane({}, ZrGeVector3d::kZAxis));
     for (const ZrDbObjectId id : originals) {
         ZrDbEntity* copy = nullptr;
         if (zrdbForceOpenObjectOnLockedLayer(copy, map.find(id)) != Zorv::eOk)
             continue;
-        if (copy->transformBy(matrix) == Zorv::eOk) {
+        const ZrGeMatrix3d way =
+            isTurnedOver && copy->transformBy(over) == Zorv::eOk ? matrix * over : matrix;
+        if (copy->transformBy(way) == Zorv::eOk) {
             zr::enlargeAsSeen(*copy, matrix.scale());
             if (matrix.scale() != 1) {
                 zr::hasNewUnit(*copy, unit);
@@ -213,7 +219,7 @@ Status copyStretchable(Contents& contents, const ZrDbBlockReference& whole, int 
             }
             parts.append(copy->objectId());
             copy->close();
-        } else if (!replaceByPieces(copy, matrix, parts)) {
+        } else if (!replaceByPieces(copy, way, parts)) {
             contents.others.append(id);
         }
     }

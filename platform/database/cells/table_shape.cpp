@@ -7,6 +7,7 @@
 #include "database/cells/table_picture.h"
 #include "database/curves/snap_points.h"
 #include "database/dimensions/size_picture.h"
+#include "database/entity/front.h"
 #include "database/fields/background.h"
 #include "database/text/paragraph_codes.h"
 #include "database/ZrDbDwgFiler.h"
@@ -390,7 +391,7 @@ Status ZrDbTable::subTransformBy(const ZrGeMatrix3d& matrix)
     const zr::TableGrid before(*this);
     const ZrGeVector3d x = matrix * before.x, up = matrix * before.up();
     bool isMirrored = false;
-    if (!(x.length() > 0) || !table.plane.transformBy(matrix, isMirrored))
+    if (!(x.length() > 0) || !zr::transformFront(table.plane, matrix, isMirrored))
         return Zorv::eSingular;
     table.direction = x.normal();
     table.position = matrix * table.position;

@@ -15,6 +15,7 @@
 #include "database/dimensions/picture.h"
 #include "database/dimensions/size_picture.h"
 #include "database/entity/common_answers.h"
+#include "database/entity/front.h"
 #include "database/entity/setters.h"
 #include "database/ZrDbArc.h"
 #include "database/ZrDbBlockReference.h"
@@ -504,7 +505,7 @@ Status ZrDbDimension::subTransformBy(const ZrGeMatrix3d& matrix)
     const ZrGeVector3d oldX = normal().perpVector(), oldY = normal().crossProduct(oldX);
     const ZrGePoint3d inPlane = matrix * (ZrGePoint3d() + normal() * elevation());
     bool isMirrored = false;
-    if (!dimension.plane.transformBy(matrix, isMirrored))
+    if (!zr::transformFront(dimension.plane, matrix, isMirrored))
         return Zorv::eSingular;
     const ZrGeVector3d x = normal().perpVector(), y = normal().crossProduct(x);
     const auto turned = [&](double angle) {

@@ -10,6 +10,7 @@
 #include "database/dimensions/strokes.h"
 #include "database/dimensions/styled_pieces.h"
 #include "database/entity/common_answers.h"
+#include "database/entity/front.h"
 #include "database/entity/setters.h"
 #include "database/ZrDbDwgFiler.h"
 #include "database/ZrDbMText.h"
@@ -281,7 +282,7 @@ Status ZrDbFcf::subTransformBy(const ZrGeMatrix3d& matrix)
     Drawer drawer(*this);
     const ZrGeVector3d along = matrix * tolerance.direction;
     bool isMirrored = false;
-    if (along.isZeroLength() || !tolerance.plane.transformBy(matrix, isMirrored))
+    if (along.isZeroLength() || !zr::transformFront(tolerance.plane, matrix, isMirrored))
         return Zorv::eSingular;
     tolerance.direction = along.normal();
     tolerance.location = matrix * tolerance.location;

@@ -8,6 +8,7 @@
 #include "database/dimensions/leader_line.h"
 #include "database/dimensions/own_values.h"
 #include "database/editor_hooks.h"
+#include "database/entity/front.h"
 #include "database/entity/setters.h"
 #include "database/fields/field_code.h"
 #include "database/open_objects.h"
@@ -243,7 +244,7 @@ Status ZrDbLeader::subTransformBy(const ZrGeMatrix3d& matrix)
     const ZrGeVector3d toAnnotation =
         matrix.det() < 0 ? mirroredWayToNote(*this, matrix) : matrix * leader.toAnnotation;
     bool isMirrored = false;
-    if (!leader.plane.transformBy(matrix, isMirrored))
+    if (!zr::transformFront(leader.plane, matrix, isMirrored))
         return Zorv::eSingular;
     for (ZrGePoint3d& vertex : leader.vertices)
         vertex = matrix * vertex;

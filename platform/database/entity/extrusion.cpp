@@ -1,3 +1,4 @@
+#include "database/entity/front.h"
 #include "database/ZrDbDwgFiler.h"
 #include "database/ZrDbImpEntity.h"
 #include "geometry/matrices.h"
@@ -25,6 +26,27 @@ bool ZrDbExtrusion::transformBy(const ZrGeMatrix3d& matrix, bool& mirrored)
         if (const double whole = __builtin_round(up[i]); __builtin_fabs(up[i] - whole) < 1e-15)
             up[i] = whole;
     set(up, thickness() * rise.dotProduct(up));
+    return true;
+}
+
+ZrGeVector3d zr::frontAfter(const ZrGeMatrix3d& matrix, const ZrGeVector3d& normal)
+{
+    constexpr double unseen = 1e-3; // radians that a mirror leans when it was drawn by eye
+    const ZrGeVector3d x = normal.perpVector(), front = matrix * normal,
+                       written = (matrix * x).crossProduct(matrix * normal.crossProduct(x));
+    const bool onlyMoves = front.dotProduct(written) < 0 && written.angleTo(normal) < unseen;
+    return onlyMoves ? -front : front;
+}
+
+bool zr::transformFront(ZrDbExtrusion& plane, const ZrGeMatrix3d& matrix, bool& isMirrored)
+{
+    const ZrGeVector3d front = frontAfter(matrix, plane.normal());
+    if (!plane.transformBy(matrix, isMirrored))
+        return false;
+    if (plane.normal().dotProduct(front) < 0) {
+        plane.set(-plane.normal(), -plane.thickness());
+        isMirrored = !isMirrored;
+    }
     return true;
 }
 

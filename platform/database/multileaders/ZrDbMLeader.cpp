@@ -4,6 +4,7 @@
 
 #include "database/curves/snap_points.h"
 #include "database/entity/common_answers.h"
+#include "database/entity/front.h"
 #include "database/entity/setters.h"
 #include "database/filer/field_values.h"
 #include "database/multileaders/mleader_data.h"
@@ -494,7 +495,7 @@ static Status transformBare(ZrDbMLeader& leader, const ZrGeMatrix3d& matrix)
     Data& to = data(&leader);
     const ZrGeVector3d direction = matrix * to.direction;
     bool isMirrored = false;
-    if (direction.isZeroLength() || !to.plane.transformBy(matrix, isMirrored))
+    if (direction.isZeroLength() || !zr::transformFront(to.plane, matrix, isMirrored))
         return Zorv::eSingular;
     ZrMLeaderLook look = leader.look();
     look.scale = settled((look.scale > 0 ? look.scale : 1) * direction.length(), look.scale);

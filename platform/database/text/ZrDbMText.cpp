@@ -5,6 +5,7 @@
 
 #include "database/curves/snap_points.h"
 #include "database/entity/common_answers.h"
+#include "database/entity/front.h"
 #include "database/entity/setters.h"
 #include "database/fields/background.h"
 #include "database/text/field_places.h"
@@ -393,7 +394,7 @@ Status ZrDbMText::subTransformBy(const ZrGeMatrix3d& matrix)
         return Zorv::eSingular;
     ZrGePoint3d location = matrix * text.location;
     if (const auto reader = zr::readerOf(zr::drawingOf(*this));
-        reader && up.dotProduct(matrix * normal()) < 0) {
+        reader && up.dotProduct(zr::frontAfter(matrix, normal())) < 0) {
         const ZrGeVector3d middle = placed(this).middle() - text.location;
         const double right = middle.dotProduct(along), high = middle.dotProduct(normal().crossProduct(along));
         ZrGeVector3d& turned = zr::runsBack(along, x, normal(), *reader) ? x : y;

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "database/coordinates.h"
+#include "database/entity/front.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDwgFiler.h"
 #include "geometry/classic_vectors.h"
@@ -58,12 +59,12 @@ bool TextPlace::transformBy(const ZrGeMatrix3d& matrix, std::optional<ZrGeVector
 {
     const Frame old = frame();
     Frame next{matrix * old.origin, matrix * old.x, matrix * old.y};
-    const ZrGeVector3d lift = matrix * extrusion.normal();
+    const ZrGeVector3d lift = matrix * extrusion.normal(), front = frontAfter(matrix, extrusion.normal());
     ZrGeVector3d normal = next.x.crossProduct(next.y);
     if (!(normal.length() > 0))
         return false;
     normal = normal / normal.length();
-    if (normal.dotProduct(lift) < 0)
+    if (normal.dotProduct(front) < 0)
         normal = -normal;
 
     const bool wasMirrored = isBackward != isUpsideDown;
