@@ -1195,6 +1195,7 @@ TEST_F(DrawingPrograms, ChangeWidthsInAListThatTheyUseAgain)
         {"(setq e (entmakex (with 8.0 l)))", "8.0"},
         {"(setq e (entmakex (cdr (corners 5.0 l))))", "5.0"},
         {"(setq e (entmakex (with 0.0 l)))", "0.0"},
+        {"(setq e (entmakex (subst '(39 . 0.0) (assoc 44 l) (with 7.0 l))))", "7.0"},
     };
     for (const std::string& drawing : drawings)
         for (const auto& each : cases) {

@@ -525,8 +525,8 @@ template <class F> void fields(F& f, ZrDbMInsertBlock& places)
 
 // Vertices without a width have that of the whole polyline. Lists tell both, as programs keep the head of one
 // and add corners of their own. Which of them a program has changed shows against the width that all had when
-// the list was made; 0 where none is told. The object can't say it: lists are written back several times, go
-// through files, and make copies.
+// the list was made; without it a width of the whole is somebody's wish. The object can't say it: lists are
+// written back several times, go through files, and make copies.
 constexpr int widthWhenListed = 44;
 
 static void writeVertices(FieldWriter& f, const ZrDbPolyline& polyline)
@@ -606,7 +606,7 @@ static void readVertices(FieldReader& f, ZrDbPolyline& polyline)
     }
     const bool isList = f.from.angleUnit != degree;
     if (double corners = 0; isList && width && polyline.getConstantWidth(corners) == Zorv::eOk &&
-                            corners == f.valueOr(widthWhenListed, 0.0))
+                            corners == f.valueOr(widthWhenListed, *width == 0 ? 0 : corners))
         polyline.setConstantWidth(*width); // the corners' are as they were
 }
 
