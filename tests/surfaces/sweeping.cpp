@@ -1,3 +1,4 @@
+#include <ctime>
 #include <functional>
 #include <numbers>
 
@@ -517,6 +518,25 @@ TEST_F(SweptSolids, AreRefusedWhereTheirPathCrossesItself)
             EXPECT_TRUE(volumesOf(database()).empty()) << path << section;
             type("ERASE ALL\n\n");
         }
+}
+
+// Whether their turns cross had taken half a minute to tell.
+TEST_F(SweptSolids, WindManyTimesWithoutLongWaits)
+{
+    const std::string moulding = "PLINE 0,0 2,0 2,0.6 1.6,0.6 1.6,1 A 0.4,1 L 0.4,0.6 0,0.6 C\n",
+                      thread = "PLINE 0,0 1.2,0 0.8,0.9 0.4,0.9 C\n";
+    const struct {
+        std::string section;
+        const char* path;
+        double volume;
+    } cases[] = {{thread, "HELIX 0,0 5 5 T 20 30\n", 452.9}, {moulding, "HELIX 0,0 20 5 T 6 30\n", 1061.2}};
+    for (const auto& each : cases) {
+        const std::clock_t start = std::clock();
+        type(each.section + "(setq s (entlast))\n" + each.path + "(command \"SWEEP\" s \"\" (entlast))\n");
+        EXPECT_NEAR(volume(), each.volume, 0.1) << each.path;
+        EXPECT_LT((std::clock() - start) / CLOCKS_PER_SEC, 6) << each.path; // of the processor's time
+        type("ERASE ALL\n\n");
+    }
 }
 
 TEST_F(SweptSolids, KeepTheTipOfAPointedArch)

@@ -209,6 +209,23 @@ static std::optional<gp_Dir> axisOfHelix(const BRepAdaptor_CompCurve& path)
                                                                   : std::nullopt;
 }
 
+bool isHelix(const BRepAdaptor_CompCurve& path)
+{
+    constexpr int samples = 64;
+    constexpr double near = 1e-3; // of how much it bends
+    double least = INFINITY, most = 0;
+    for (int i = 0; i <= samples; ++i) {
+        gp_Pnt point;
+        gp_Vec along, change;
+        path.D2(std::lerp(path.FirstParameter(), path.LastParameter(), double(i) / samples), point, along,
+                change);
+        const double bend = along.Crossed(change).Magnitude() / std::pow(along.Magnitude(), 3);
+        least = std::min(least, bend);
+        most = std::max(most, bend);
+    }
+    return most - least < near * most && axisOfHelix(path);
+}
+
 // Tracks, gutters and handrails keep level where they climb and turn: a frame that only follows the path
 // would lean over after some bends. Flat paths have a plane of their own, and steep ones no upright. Nor can
 // it stay level round a corner, but where only the slope changes, as between a flight and a landing.

@@ -53,6 +53,7 @@ std::vector<double> cornersOf(const BRepAdaptor_CompCurve& path);         // and
 std::vector<double> jointsOf(const BRepAdaptor_CompCurve& path);
 std::optional<gp_Dir> uprightOf(const BRepAdaptor_CompCurve& path); // to which sections stay upright; none:
                                                                     // they only follow the path
+bool isHelix(const BRepAdaptor_CompCurve& path);                    // round a cylinder
 // Always to the same side, or slowly to another: else sections that lean with it would tumble.
 bool bendsSteadily(const BRepAdaptor_CompCurve& path);
 double turnBetween(const BRepAdaptor_CompCurve& path, double from, double to); // altogether, however it winds

@@ -11,6 +11,7 @@
 #include <BRep_Tool.hxx>
 #include <BRepAdaptor_CompCurve.hxx>
 #include <BRepAdaptor_Curve.hxx>
+#include <BRepAdaptor_Surface.hxx>
 #include <BRepBndLib.hxx>
 #include <BRepBuilderAPI_FindPlane.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
@@ -384,11 +385,25 @@ TopoDS_Shape madeAlong(const TopoDS_Wire& path, const BRepAdaptor_CompCurve& cur
     return body;
 }
 
+// What follows a helix slides along itself, and so do its sides: only its ends may run into them. The kernel
+// takes long to tell where turns touch.
+std::vector<TopoDS_Face> thoseThatMayCross(const TopoDS_Shape& body, const BRepAdaptor_CompCurve& path,
+                                           const SweepWishes& wishes)
+{
+    std::vector<TopoDS_Face> faces = facesOf(body);
+    const bool isEven = wishes.twist == 0 && wishes.scale == 1 && wishes.taper == 0;
+    if (isEven && isHelix(path))
+        std::erase_if(faces, [](const TopoDS_Face& face) {
+            return BRepAdaptor_Surface(face, false).GetType() != GeomAbs_Plane;
+        });
+    return faces;
+}
+
 TopoDS_Shape bodyAlong(const TopoDS_Wire& path, const BRepAdaptor_CompCurve& curve,
                        const TopoDS_Wire& section, const SweepWishes& wishes, bool isSolid)
 {
     const TopoDS_Shape body = madeAlong(path, curve, section, wishes, isSolid);
-    if (isSolid && isPierced(body, facesOf(body))) // where the path crosses itself
+    if (isSolid && isPierced(body, thoseThatMayCross(body, curve, wishes))) // where the path crosses itself
         throw Refusal(Zorv::eOutlineCrosses);
     return body;
 }

@@ -28,6 +28,7 @@
 
 #include "geometry/closed_skin.h"
 #include "kernel/facets/facets.h"
+#include "kernel/measures/clearance.h"
 #include "kernel/measures/measures.h"
 
 namespace zr::kernel
@@ -124,6 +125,9 @@ bool isPierced(const TopoDS_Shape& body, const std::vector<TopoDS_Face>& faces)
     }
     return std::ranges::any_of(facesOf(body), [&](const TopoDS_Face& face) {
         const Bnd_Box room = roomOf(face);
+        const BRepAdaptor_Surface surface(face);
+        const bool isSpline = surface.GetType() == GeomAbs_BSplineSurface;
+        std::optional<BallsAround> balls;
         TopTools_IndexedMapOfShape corners;
         TopExp::MapShapes(face, TopAbs_VERTEX, corners);
         std::optional<IntCurvesFace_Intersector> search;
@@ -133,9 +137,15 @@ bool isPierced(const TopoDS_Shape& body, const std::vector<TopoDS_Face>& faces)
             if (reach.IsVoid() || reach.IsOut(room) || corners.Contains(TopExp::FirstVertex(edge)) ||
                 corners.Contains(TopExp::LastVertex(edge)))
                 continue;
+            const Handle(BRepAdaptor_Curve) curve = new BRepAdaptor_Curve(edge);
+            if (isSpline) {
+                if (!balls)
+                    balls.emplace(surface);
+                if (areApart(*balls, BallsAround(*curve)))
+                    continue;
+            }
             if (!search)
                 search.emplace(face, 1e-7);
-            const Handle(BRepAdaptor_Curve) curve = new BRepAdaptor_Curve(edge);
             search->Perform(curve, curve->FirstParameter(), curve->LastParameter());
             if (search->IsDone() && search->NbPnt() > 0)
                 return true;
