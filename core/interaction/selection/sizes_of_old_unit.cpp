@@ -18,6 +18,7 @@
 #include "database/header_methods.h"
 #include "database/open_objects.h"
 #include "database/symbol_tables.h"
+#include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbExtents.h"
@@ -38,13 +39,23 @@ void add(ZrString& list, const ZrString& item)
     list += (list.empty() ? L"" : L", ") + item;
 }
 
-bool hasDimensions()
+bool hasDimensions(ZrDbObjectId space)
 {
-    const ZrDbObjectIdArray all = zr::entitiesOf(curDwg->modelSpaceId());
+    const ZrDbObjectIdArray all = zr::entitiesOf(space);
     return std::ranges::any_of(all, [](ZrDbObjectId id) {
         return id.objectClass()->isDerivedFrom(ZrDbDimension::desc()) ||
                id.objectClass()->isDerivedFrom(ZrDbLeader::desc());
     });
+}
+
+bool hasDimensions() // in the model or on sheets
+{
+    const ZrDbObjectPointer<ZrDbSymbolTable> blocks(curDwg->tableId(SymbolKind::Block));
+    for (int i = 0; blocks && i < blocks->recordCount(); ++i)
+        if (const ZrDbObjectPointer<ZrDbBlockTableRecord> block(blocks->idAt(i));
+            block && block->isLayout() && hasDimensions(blocks->idAt(i)))
+            return true;
+    return false;
 }
 
 ZrString textOf(const ZrDbHeaderValue& value)
@@ -59,7 +70,9 @@ ZrString textOf(const ZrDbHeaderValue& value)
 ZrString variablesToSet(int unitBefore)
 {
     const ZrDbHeader& now = curDwg->imp()->header();
-    const ZrDbHeader suitable = zr::valuesInNewUnit(now, unitBefore, curDwg->insunits());
+    ZrDbHeader suitable = zr::valuesInNewUnit(now, unitBefore, curDwg->insunits());
+    if (!hasDimensions(curDwg->modelSpaceId())) // on sheets they are as large as before
+        suitable.setDimscale(now.dimscale());
     ZrString list;
     for (const wchar_t* const name :
          {L"DIMSCALE", L"DIMLFAC", L"DIMDEC", L"DIMRND", L"DIMTP", L"DIMTM", L"DIMALTF", L"DIMPOST"}) {

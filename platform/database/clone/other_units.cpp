@@ -14,6 +14,7 @@
 #include "database/classic_lists.h"
 #include "database/clone/cloner.h"
 #include "database/dimensions/dimension_data.h"
+#include "database/dimensions/dimension_ties.h"
 #include "database/dimensions/own_values.h"
 #include "database/drawing_units.h"
 #include "database/editor_hooks.h"
@@ -565,8 +566,10 @@ std::optional<int> zr::modelHasBeenScaled(const ZrDbDatabase& drawing, const ZrG
             continue;
         const std::optional<int> before = unitLeftBy(*view, matrix.scale());
         if (const auto unit = before ? changeOfUnit(*before, drawing) : std::nullopt) {
-            if (follows(id))
+            if (follows(id)) {
+                tellLengthsThrough(*view, view->customScale(), unit->before, unit->now);
                 keepView(*view, *unit, matrix);
+            }
             mark(*view, {});
         }
         view->close();

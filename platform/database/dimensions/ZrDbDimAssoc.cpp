@@ -27,6 +27,7 @@
 #include "database/ZrDbIdMapping.h"
 #include "database/ZrDbLeader.h"
 #include "database/ZrDbTable.h"
+#include "database/ZrDbViewport.h"
 #include "geometry/matrices.h"
 
 ZR_RX_CLASS(ZrDbDimAssoc, L"ZrDbObject", zrrxInstantiateClass<ZrDbDimAssoc>, 0, L"DIMASSOC")
@@ -517,6 +518,20 @@ Status ZrDbDimAssoc::keepLengths(double growth)
     if (growth != 1 && zr::hasOwnValue(*dimension, lengthFactor))
         multiplyLengths(*dimension, 1 / growth);
     return Zorv::eOk;
+}
+
+void zr::tellLengthsThrough(const ZrDbViewport& viewport, double scaleBefore, int unitBefore, int unit)
+{
+    for (const ZrDbObjectId id : viewport.reactors()) {
+        const ZrDbObjectPointer<ZrDbDimAssoc> ties(id);
+        ZrDbDimension* dimension = nullptr;
+        if (!ties || !measuresSomething(*ties) ||
+            zrdbForceOpenObjectOnLockedLayer(dimension, ties->dimObjId()) != Zorv::eOk)
+            continue;
+        if (hasOwnValue(*dimension, lengthFactor))
+            tellLengthsAnew(*dimension, unitBefore, unit, scaleBefore);
+        dimension->close();
+    }
 }
 
 Status ZrDbDimAssoc::removeAssociativity()

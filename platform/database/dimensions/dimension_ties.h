@@ -8,6 +8,8 @@
 #include "database/ZrDbDimAssoc.h"
 #include "database/ZrDbImpObject.h"
 
+class ZrDbViewport;
+
 namespace zr
 {
 
@@ -37,6 +39,10 @@ lostPointsOn(const ZrDbObjectIdArray& objects, const ZrDbDimAssoc& ties, const Z
 bool remembersObject(const ZrDbDimAssoc& ties, int index);
 
 void listenTo(ZrDbObjectId object, ZrDbObjectId listener);
+
+// The model has another unit now. Dimensions on sheets tell it as those beside it do once they follow the
+// viewport, which has shown it at this scale so far.
+void tellLengthsThrough(const ZrDbViewport& viewport, double scaleBefore, int unitBefore, int unit);
 
 // A dimension on a sheet has come from elsewhere, with its viewport. It measures again what that shows, if
 // this is the drawing that it has left, or what stands for the originals here. False: it stays as it is.

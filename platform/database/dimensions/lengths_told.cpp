@@ -187,6 +187,7 @@ double newLengthFactor(const ZrDbDimension& dimension, double before, double enl
 struct Growth {
     double factor;
     int unitBefore, unit;
+    double length; // that it tells
 };
 
 // With which numbers that are so many times larger are as accurate as before.
@@ -205,9 +206,8 @@ void tellDecimals(ZrDbDimension& dimension, const ZrDbHeader& look, const Growth
     if (!isDecimal(now))
         return;
     const ZrDbHeader& others = isDecimal(ofStyle) ? ofStyle : dimension.database()->imp()->header();
-    const double length = dimension.measurement() * lengthFactor(now);
     const auto isZero = [&](int place) {
-        const double parts = std::pow(10, place), digit = halvesUp(length, parts) * parts / 10;
+        const double parts = std::pow(10, place), digit = halvesUp(growth.length, parts) * parts / 10;
         return std::abs(digit - std::round(digit)) < 0.05;
     };
     int decimals = decimalsFor(look, growth.factor);
@@ -314,29 +314,30 @@ void zr::keepLengths(const ZrDbDimension& original, ZrDbDimension& copy)
         take(copy, {L"DIMDEC"}, look);
 }
 
-void zr::tellLengthsAnew(ZrDbDimension& dimension, int unitBefore, int unit)
+void zr::tellLengthsAnew(ZrDbDimension& dimension, int unitBefore, int unit, double onPaper)
 {
     const double factor = metresOfUnit(unitBefore) / metresOfUnit(unit);
-    const ZrDbHeader look = lookOf(dimension);
+    ZrDbHeader look = lookOf(dimension);
+    const double own = look.dimlfac();
+    if (onPaper > 0) // as if it measured the model itself
+        look.setDimlfac(std::abs(own) * onPaper);
     const double before = lengthFactor(look);
-    if (!dimension.isAngular() && tellsOwnUnit(look, dimension.dimensionText(), unitBefore, unit,
-                                               dimension.database()->imp()->header())) {
-        setOwnValue(dimension, L"DIMLFAC", before / factor);
-        dimension.recomputeDimBlock(true);
-        return;
-    }
-    double now = newLengthFactor(dimension, before, factor);
+    const bool isLength = !dimension.isAngular(),
+               stays = isLength && tellsOwnUnit(look, dimension.dimensionText(), unitBefore, unit,
+                                                dimension.database()->imp()->header());
+    double now = stays ? before / factor : newLengthFactor(dimension, before, factor);
     if (const int named = lettersOf(look, dimension.dimensionText()).unit;
-        named == unitBefore && !signOf(metresOfUnit(named) * before / (now * factor)))
+        !stays && named == unitBefore && !signOf(metresOfUnit(named) * before / (now * factor)))
         now = before; // a style for details here
     if (now != before)
-        setOwnValue(dimension, L"DIMLFAC", now);
-    const Growth growth{now * factor / before, unitBefore, unit};
-    if (!isSame(growth.factor, 1) && !dimension.isAngular())
+        setOwnValue(dimension, L"DIMLFAC", onPaper > 0 ? own * now / before : now);
+    const double length = dimension.measurement() * now * (onPaper > 0 ? factor / onPaper : 1);
+    const Growth growth{now * factor / before, unitBefore, unit, length};
+    if (!isSame(growth.factor, 1) && isLength)
         tellGrown(dimension, look, growth);
-    if (isMetricUnit(unit) && isInFeet(look))
+    if (!stays && isMetricUnit(unit) && isInFeet(look))
         take(dimension, formOfNumbers, dimension.database()->imp()->header());
-    if (!dimension.isAngular())
+    if (!stays && isLength)
         tellDecimals(dimension, look, growth);
     dimension.recomputeDimBlock(true);
 }

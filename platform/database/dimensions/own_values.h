@@ -24,8 +24,9 @@ Zorv::ErrorStatus setOwnValue(ZrDbEntity& entity, const wchar_t* variable, const
 // The copy measures in the unit of another drawing for now, and tells lengths as it did there: tolerances and
 // second units of a style here are meant for those of this drawing.
 void keepLengths(const ZrDbDimension& original, ZrDbDimension& copy);
-// It measures in another unit than before (INSUNITS).
-void tellLengthsAnew(ZrDbDimension& dimension, int unitBefore, int unit);
+// It measures in another unit than before (INSUNITS). On a sheet it does so once it follows its view, which
+// has shown the model so large so far.
+void tellLengthsAnew(ZrDbDimension& dimension, int unitBefore, int unit, double onPaper = 0);
 // The copy lies in another drawing, whose style of that name may have other sizes.
 void keepSizesOfDimension(const ZrDbEntity& original, ZrDbEntity& copy);
 // A text style may say how high letters are, whatever the dimension says. 0: it doesn't.
