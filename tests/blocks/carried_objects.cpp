@@ -1069,6 +1069,30 @@ TEST_F(CarriedObjects, AreFollowedAsTheyAreDrawnInTheirNewDrawing)
     EXPECT_TRUE(hasSaid("The dimension stays where it is")) << "a round one has no such corners";
 }
 
+// Whatever it is made of.
+TEST_F(CarriedObjects, AreToldWhereTheirBlockHasAnotherShape)
+{
+    const std::string wide = "20", narrow = "16";
+    const auto block = [](const std::string& before, const std::string& width, const std::string& after) {
+        return before + width + after + "-BLOCK SLOT\n0,0 L \n";
+    };
+    for (const auto& [before, after] : {std::pair{"BOX 0,0 ", ",30 5\n"},
+                                        {"3DPOLY 0,0 10,0,2 ", ",30 \n"},
+                                        {"PLINETYPE 0\nPLINE 0,0 10,0 ", ",30 \nPLINETYPE 2\n"},
+                                        {"CYLINDER 0,0 ", " 30\n"}})
+        for (const std::string& width : {wide, narrow}) {
+            newDrawing();
+            type(block(before, wide, after) + "-INSERT SLOT\n0,0 1 1 0\nCOPYBASE 0,0 ALL \n");
+            newDrawing();
+            type(block(before, width, after));
+            said();
+            type("PASTECLIP 0,0\n");
+            EXPECT_EQ(hasSaid("Shown as this drawing has it"), width != wide) << before << width << said();
+            close();
+            close();
+        }
+}
+
 TEST_F(CarriedObjects, AreToldOfByLabelsThatComeWithThem)
 {
     type(R"(INSUNITS 6

@@ -23,14 +23,16 @@
 #include "database/message_names.h"
 #include "database/symbol_tables.h"
 #include "database/text/style_fonts.h"
-#include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbEntity.h"
+#include "database/ZrDbExtents.h"
+#include "database/ZrDbImpEntity.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbLinetypeTableRecord.h"
+#include "database/ZrDbObjectIterator.h"
 #include "database/ZrDbTextStyleTableRecord.h"
 #include "runtime/file_names.h"
 
@@ -194,22 +196,44 @@ ZrString nameOf(const ZrDbObject& object)
     return name;
 }
 
+// The vertices of polylines and meshes, or the attributes of a block reference.
+bool havePartsAlike(const ZrDbEntity& one, const ZrDbEntity& other)
+{
+    const Parts *const ours = one.impEntity()->parts(), *const theirs = other.impEntity()->parts();
+    if (!ours || !theirs)
+        return !ours && !theirs;
+    ZrDbObjectIterator a(*ours), b(*theirs);
+    for (; !a.done() && !b.done(); a.step(), b.step())
+        if (!areAlike(*a.entity(), *b.entity()))
+            return false;
+    return a.done() && b.done();
+}
+
+// Lists tell no place of bodies.
+bool fillSameRoom(const resbuf* looks, const ZrDbEntity& one, const ZrDbEntity& other)
+{
+    for (; looks; looks = looks->next)
+        if (zrutValueKind(looks->restype) == ValueKind::Point)
+            return true;
+    ZrDbExtents a, b;
+    if (one.getGeomExtents(a) != Zorv::eOk || other.getGeomExtents(b) != Zorv::eOk)
+        return true;
+    constexpr double rounding = 1e-6; // of their size
+    const double allowed = rounding * a.minPoint().distanceTo(a.maxPoint());
+    return a.minPoint().distanceTo(b.minPoint()) <= allowed &&
+           a.maxPoint().distanceTo(b.maxPoint()) <= allowed;
+}
+
 } // namespace
 
 bool areAlike(const ZrDbEntity& one, const ZrDbEntity& other)
 {
     if (one.isA() != other.isA() || zrdbIsAnnotative(&one) != zrdbIsAnnotative(&other) ||
-        linetypeScaleOfCopy(one, other, *other.database()) != other.linetypeScale() ||
-        !lookSame(looksOf(one).get(), looksOf(other).get()))
+        linetypeScaleOfCopy(one, other, *other.database()) != other.linetypeScale())
         return false;
-    const auto *const a = ZrDbBlockReference::cast(&one), *const b = ZrDbBlockReference::cast(&other);
-    const int texts = a ? a->numAttributes() : 0;
-    if (a && b->numAttributes() != texts)
-        return false;
-    for (int i = 0; i < texts; ++i)
-        if (!areAlike(*a->attributeAt(i), *b->attributeAt(i)))
-            return false;
-    return true;
+    const ValueList looks = looksOf(one);
+    return lookSame(looks.get(), looksOf(other).get()) && fillSameRoom(looks.get(), one, other) &&
+           havePartsAlike(one, other);
 }
 
 bool showsTheSame(ZrDbObjectId block, ZrDbObjectId other)
