@@ -584,6 +584,7 @@ TEST_F(Plots, TellOfViewsThatTheDrawingHasLeft)
     const std::string around = "where the model was: 1. In each, after MSPACE, ZOOM C *";
     for (const auto& [command, middle] : {std::pair("ROTATE ALL  1000,50 180\n", "1950,50 "),
                                           {"MIRROR ALL  1000,0 1000,1 Y\n", "1950,50 "},
+                                          {"MIRROR ALL  80,0 80,1 Y\n", "110,50 "}, // half of it is seen
                                           {"SCALE ALL  0,0 20\n", "1000,1000 "}}) {
         type(std::string("CTAB Model\n") + command);
         EXPECT_TRUE(hasSaid(around + middle)) << command << said();

@@ -134,11 +134,11 @@ private:
             m_views.push_back({view.objectId(), middle, sheet});
     }
 
-    // By more than it is large.
+    // Less than half of what it showed would still be in its frame.
     static bool isBeside(const ZrDbViewport& view, const ZrGePoint3d& place)
     {
         const ZrGeVector3d shift = zr::fromModel(view) * place - view.centerPoint();
-        return std::abs(shift.x) > view.width() || std::abs(shift.y) > view.height();
+        return std::abs(shift.x) > view.width() / 2 || std::abs(shift.y) > view.height() / 2;
     }
 
     // A symbol on a layer that is off still shows what lies on others.
