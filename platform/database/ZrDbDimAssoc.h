@@ -75,8 +75,8 @@ public:
     void rememberCorners(zr::ShownPoints& shown);
     std::optional<ZrGePoint3d> rememberedCorner(int index) const; // as it is in the file now
     Zorv::ErrorStatus swapEnds(ZrDbObjectId curve);               // that begins where it ended before
-    // The viewport through which it measures shows all so many times larger.
-    Zorv::ErrorStatus keepLengths(double growth);
+    // The viewport through which it measures has another scale now.
+    Zorv::ErrorStatus keepLengths(double scaleBefore, double scale);
     Zorv::ErrorStatus removeAssociativity(); // the dimension stays as it is
     // It measures what stayed in the model if the viewport that shows it came along. In another drawing it
     // remembers that until it comes back.

@@ -1097,6 +1097,37 @@ TEST_F(Dimensions, MeasureWhatSheetsAndBlocksShow)
     EXPECT_TRUE(hasSaid("Dimensions that stay as they are")) << "their model isn't there";
 }
 
+// 5 m at 1:25, then at 1:20. A sheet may be the plan of a model in its own size.
+TEST_F(Dimensions, OnSheetsTellTrueLengthsOrThoseOfThePaper)
+{
+    const struct {
+        const char *look, *before, *after;
+    } cases[] = {
+        {"DIMLFAC 0.1\nDIMPOST \"<> cm model\"\n", "20 cm model", "25 cm model"},
+        {"DIMLFAC -1\n", "200", "250"},
+        {"DIMLFAC 0.025\nDIMPOST \"<> m\"\n", "5 m", "5 m"},
+        {"DIMLFAC 12.5\nDIMPOST \"<> mm\"\n", "2500 mm", "2500 mm"}, // a detail, drawn twice as large
+    };
+    for (const auto& [look, before, after] : cases) {
+        newDrawing();
+        type("INSUNITS 4\nDIMZIN 8\nLINE 0,0 5000,0 \n(setq l (entlast))\n-LAYOUT S Layout1\nERASE "
+             "ALL\n\nMVIEW 0,0 "
+             "250,100\n(setq v (entlast))\nVPEDIT !v \nS 1:25\n" +
+             std::string(look) +
+             "(setq d (entmakex '((0 . \"DIMENSION\") (67 . 1) (70 . 0) (10 0 5 0) (13 25 50 0) (14 225 50 "
+             "0))))\n"
+             "(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 d) '(90 . 3)"
+             " '(1 . \"ZrDbPointRef\") '(72 . 13) (cons 331 l) '(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 "
+             "l)))\n");
+        said();
+        type("LIST !d \n");
+        EXPECT_TRUE(hasSaid("Text: " + std::string(before) + "\n")) << look;
+        said();
+        type("VPEDIT !v \nS 1:20\nLIST !d \n");
+        EXPECT_TRUE(hasSaid("Text: " + std::string(after) + "\n")) << look;
+    }
+}
+
 TEST_F(Dimensions, OnSheetsMeasureALineAlsoWhenItIsCut)
 {
     type("LINE 0,0 8,0 \n(setq l (entlast))\n-LAYOUT S Layout1\nERASE ALL\n\nMVIEW 0,0 10,8\n"

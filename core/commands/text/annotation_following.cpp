@@ -449,7 +449,7 @@ int keepTies(ZrDbObjectId follower, const Changed& changed, const Round& round)
                                        round.corners);
         const ZrDbObjectPointer<ZrDbViewport> now(scale > 0 ? id : ZrDbObjectId());
         if (now && now->customScale() > 0)
-            ties->keepLengths(now->customScale() / scale);
+            ties->keepLengths(scale, now->customScale());
     }
     return lost;
 }

@@ -508,15 +508,16 @@ static bool measuresSomething(const ZrDbDimAssoc& ties)
     return false;
 }
 
-Status ZrDbDimAssoc::keepLengths(double growth)
+Status ZrDbDimAssoc::keepLengths(double scaleBefore, double scale)
 {
     if (!measuresSomething(*this))
         return Zorv::eOk;
     const ZrDbObjectPointer<ZrDbDimension> dimension(dimObjId(), ZrDb::kForWrite);
     if (!dimension)
         return dimension.openStatus();
-    if (growth != 1 && zr::hasOwnValue(*dimension, lengthFactor))
-        multiplyLengths(*dimension, 1 / growth);
+    if (scale != scaleBefore && zr::hasOwnValue(*dimension, lengthFactor) &&
+        !zr::tellsPaper(*dimension, scaleBefore))
+        multiplyLengths(*dimension, scaleBefore / scale);
     return Zorv::eOk;
 }
 
@@ -528,7 +529,7 @@ void zr::tellLengthsThrough(const ZrDbViewport& viewport, double scaleBefore, in
         if (!ties || !measuresSomething(*ties) ||
             zrdbForceOpenObjectOnLockedLayer(dimension, ties->dimObjId()) != Zorv::eOk)
             continue;
-        if (hasOwnValue(*dimension, lengthFactor))
+        if (hasOwnValue(*dimension, lengthFactor) && !tellsPaper(*dimension, scaleBefore))
             tellLengthsAnew(*dimension, unitBefore, unit, scaleBefore);
         dimension->close();
     }

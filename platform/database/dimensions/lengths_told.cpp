@@ -341,3 +341,21 @@ void zr::tellLengthsAnew(ZrDbDimension& dimension, int unitBefore, int unit, dou
         tellDecimals(dimension, look, growth);
     dimension.recomputeDimBlock(true);
 }
+
+bool zr::tellsPaper(const ZrDbDimension& dimension, double scale)
+{
+    const ZrDbHeader look = lookOf(dimension);
+    const int unit = dimension.database()->insunits(),
+              named = lettersOf(look, dimension.dimensionText()).unit;
+    const double factor = std::abs(look.dimlfac()), inModel = factor * scale;
+    // Without letters each unit may be meant.
+    const auto isTrue = [&](double told, double metres) {
+        return std::ranges::any_of(signs, [&](const Sign& each) {
+            return (!named || each.unit == named) && isSame(told, metres / metresOfUnit(each.unit));
+        });
+    };
+    constexpr double millimetre = 0.001; // sheets count in these or in inches, whatever the model does
+    return unit && (isTrue(factor, millimetre) || isTrue(factor, inch * millimetre)) &&
+           !isTrue(inModel, metresOfUnit(unit)) &&
+           !isSame(inModel, std::abs(valuesOfStyle(dimension, dataOf(&dimension).style).dimlfac()));
+}
