@@ -466,6 +466,38 @@ TEST_F(Tracking, TakesTheCornerThatADimensionMeasures)
     EXPECT_EQ(end(), (PlainPoint{2, 3}));
 }
 
+// Its digits and arrowheads, 1 long here, are nothing to measure from.
+TEST_F(Tracking, TakesTheLineOfADimensionThatLiesUnderThePointer)
+{
+    const std::string length =
+        "(entmake '((0 . \"DIMENSION\") (70 . 0) (10 2 2 0) (13 2 7 0) (14 12 8 0)))\n";
+    const std::string radius = "(entmake '((0 . \"DIMENSION\") (70 . 4) (10 2 2 0) (15 12 2 0)))\n";
+    const struct {
+        std::string drawn;
+        const char* snap;
+        PlainPoint click, found;
+    } cases[] = {{length, "PER", {8, 2}, {9, 2}},
+                 {length, "PER", {12, 4}, {12, 6}},
+                 {"LINE 2,2 2,7 \n" + length, "PER", {2, 3}, {2, 6}}, // a wall, all of it covered
+                 {length, "END", {5, 2}, {2, 2}},
+                 {length, "END", {2.5, 2}, {2, 2}}, // on an arrowhead
+                 {length, "END", {12, 3}, {12, 2}},
+                 {length, "MID", {4, 2}, {7, 2}},
+                 {length, "NEA", {12, 2.5}, {12, 2.5}},
+                 {radius, "PER", {4, 2}, {9, 2}},
+                 {radius, "MID", {4, 2}, {7, 2}},
+                 {length + "-BLOCK\nb\n0,0\nALL\n\n-INSERT\nb\n0,0\n1\n1\n0\n", "PER", {8, 2}, {9, 2}}};
+    for (const auto& c : cases) {
+        newDrawing();
+        type("DIMASZ 1\nDIMTAD 1\n" + c.drawn + "LINE 9,6 " + c.snap + "\n");
+        clickAt(c.click.x, c.click.y);
+        type("\n");
+        constexpr double pixel = 0.03;
+        EXPECT_NEAR(end().x, c.found.x, pixel) << c.drawn << c.snap;
+        EXPECT_NEAR(end().y, c.found.y, pixel) << c.drawn << c.snap;
+    }
+}
+
 TEST_F(Tracking, LeadsBeyondAnEndOnlyToCrossingsWhereThoseAreAskedFor)
 {
     type("LINE 2,2 6,2 \nLINE 10,1 10,5 \nLINE 1,6\n");

@@ -130,8 +130,9 @@ void ObjectSnapSearch::offerPoints(const SnapTarget& target)
     if (target.hasOwnPlaces())
         for (const auto& [mode, asked] : onEdges)
             for (const ZrGePoint3d& base : m_question.bases)
-                for (const ZrGePoint3d& point :
-                     (m_question.modes & mode) ? target.points(asked, m_pick, base) : ZrArray<ZrGePoint3d>())
+                for (const ZrGePoint3d& point : (m_question.modes & mode)
+                                                    ? target.pointsOnLines(asked, m_pick, base, m_aperture)
+                                                    : ZrArray<ZrGePoint3d>())
                     offer(mode, point, target, 0);
     if (!target.answersItself())
         for (const SnapTarget::Edge& edge : target.edges())
@@ -144,7 +145,7 @@ void ObjectSnapSearch::offerPoints(const SnapTarget& target)
                 offer(mode, point, target, 0);
     }
     if ((m_question.modes & SnapMode::Nearest) && (target.edges().empty() || target.hasOwnPlaces()))
-        for (const ZrGePoint3d& point : target.points(zr::SnapNearest, m_pick))
+        for (const ZrGePoint3d& point : target.pointsOnLines(zr::SnapNearest, m_pick, m_pick, m_aperture))
             offer(SnapMode::Nearest, point, target, 0);
     offerCustom(target);
 }

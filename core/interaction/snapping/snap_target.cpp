@@ -2,9 +2,12 @@
 
 #include <string_view>
 
+#include "database/curves/snap_points.h"
 #include "database/custom_snaps.h"
+#include "database/dimensions/snapped_lines.h"
 #include "database/entity/marked_edges.h"
 #include "database/entity_overrules.h"
+#include "database/ZrDbCurve.h"
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbFcf.h"
 #include "database/ZrDbHatch.h"
@@ -104,6 +107,22 @@ ZrArray<ZrGePoint3d> SnapTarget::points(int asked, const ZrGePoint3d& pick, cons
         point = m_toWorld * point;
     for (int i = 0, own = points.length(); i < own && !m_rise.isZeroLength(); ++i)
         points.append(points[i] + m_rise);
+    return points;
+}
+
+ZrArray<ZrGePoint3d> SnapTarget::pointsOnLines(int asked, const ZrGePoint3d& pick, const ZrGePoint3d& last,
+                                               const Aperture& aperture) const
+{
+    const auto* const dimension = ZrDbDimension::cast(m_entity.object());
+    if (!dimension || ZrRxOverrule::hasOverrule(dimension, ZrDbOsnapOverrule::desc()))
+        return points(asked, pick, last);
+    ZrArray<ZrGePoint3d> points;
+    for (const auto& line : zr::snappedLines(*dimension, asked)) {
+        const std::unique_ptr<ZrGeCurve3d> own(line->toGeCurve());
+        const std::unique_ptr<ZrGeCurve3d> seen(own ? own->transformedCopy(m_toWorld) : nullptr);
+        if (seen && aperture.meets(*seen))
+            zr::snapPoints(*seen, asked, pick, last, points);
+    }
     return points;
 }
 

@@ -14,6 +14,7 @@
 #include "database/dimensions/own_values.h"
 #include "database/dimensions/picture.h"
 #include "database/dimensions/size_picture.h"
+#include "database/dimensions/snapped_lines.h"
 #include "database/entity/common_answers.h"
 #include "database/entity/front.h"
 #include "database/entity/setters.h"
@@ -632,28 +633,17 @@ Status ZrDbDimension::subMoveStretchPointsAt(const ZrArray<int>& indices, const 
     return Zorv::eOk;
 }
 
-// Nobody means the end of an extension line a hair beside the corner that is measured there.
-static void beginAtMeasured(ZrDbLine& line, const ZrDbDimension& dimension, int points)
-{
-    constexpr double straight = 1e-6;
-    for (int i = 0; i < points; ++i) {
-        ZrGePoint3d measured;
-        if (!dimension.findMeasured(i, measured))
-            continue;
-        const ZrGeVector3d toStart = line.startPoint() - measured, toEnd = line.endPoint() - measured;
-        if (toStart.isZeroLength() || toEnd.isZeroLength() || toStart.angleTo(toEnd) > straight)
-            continue;
-        toStart.length() < toEnd.length() ? line.setStartPoint(measured) : line.setEndPoint(measured);
-        return;
-    }
-}
-
 Status ZrDbDimension::subGetOsnapPoints(int mode, long long, const ZrGePoint3d& pick, const ZrGePoint3d& last,
                                         const ZrGeMatrix3d& view, ZrArray<ZrGePoint3d>& points,
                                         ZrArray<int>& geometryIds, const ZrGeMatrix3d& insertion) const
 {
     if (data(this).isSize())
         return Zorv::eNotHandled;
+    if (mode != zr::SnapNode && mode != zr::SnapInsertion) {
+        for (const auto& line : zr::snappedLines(*this, mode))
+            line->getOsnapPoints(mode, 0, pick, last, view, points, geometryIds, insertion);
+        return Zorv::eOk;
+    }
     if (mode == zr::SnapNode)
         for (int i = 0; i < pointCount(); ++i)
             points.append(point(i));
@@ -661,8 +651,6 @@ Status ZrDbDimension::subGetOsnapPoints(int mode, long long, const ZrGePoint3d& 
     appendPieces(*this, pieces);
     for (void* const each : pieces) {
         const std::unique_ptr<ZrDbEntity> piece(static_cast<ZrDbEntity*>(each));
-        if (auto* const line = mode == zr::SnapEnd ? ZrDbLine::cast(piece.get()) : nullptr)
-            beginAtMeasured(*line, *this, pointCount());
         piece->getOsnapPoints(mode, 0, pick, last, view, points, geometryIds, insertion);
     }
     return Zorv::eOk;

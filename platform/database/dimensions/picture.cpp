@@ -50,7 +50,7 @@ public:
         m_runsOn = areTicks || (isTick(m_arrowheads[0]) && isTick(m_arrowheads[1]));
     }
 
-    DimensionPicture run()
+    DimensionPicture run(DimensionParts parts)
     {
         makeText();
         if (m_dimension.isKindOf(ZrDbOrdinateDimension::desc())) {
@@ -59,10 +59,12 @@ public:
             arrange();
             drawExtensionLines();
             drawDimensionLine();
-            drawArrowheads();
+            if (parts == DimensionParts::All)
+                drawArrowheads();
             drawCentreMark();
         }
-        finishText();
+        if (parts == DimensionParts::All)
+            finishText();
         return {withBreaks(m_dimension, plane(), m_pieces.take(), m_scale), m_middle};
     }
 
@@ -532,9 +534,9 @@ std::unique_ptr<ZrDbMText> emptyText(const ZrDbDimension& dimension, const ZrDbH
     return text;
 }
 
-DimensionPicture pictureOf(const ZrDbDimension& dimension)
+DimensionPicture pictureOf(const ZrDbDimension& dimension, DimensionParts parts)
 {
-    return Drawer(dimension).run();
+    return Drawer(dimension).run(parts);
 }
 
 } // namespace zr

@@ -14,7 +14,8 @@ struct DimensionPicture {
     Pieces pieces;
     ZrGePoint3d text; // its middle
 };
-DimensionPicture pictureOf(const ZrDbDimension& dimension);
+enum class DimensionParts { All, Lines };
+DimensionPicture pictureOf(const ZrDbDimension& dimension, DimensionParts parts = DimensionParts::All);
 
 std::unique_ptr<ZrDbMText> emptyText(const ZrDbDimension& dimension, const ZrDbHeader& look); // in no place
 
