@@ -1344,6 +1344,15 @@ TEST_F(FollowingHatches, FillTheSameAgainWhenAllIsBackWhereItWas)
     EXPECT_EQ(hatch(), "39.2146") << "the circle is another one: " << said();
 }
 
+TEST_F(FollowingHatches, LeaveAnIslandOutWhereTheirOutlineReachesIntoItBetweenItsCorners)
+{
+    type(rectangle + "PLINE 2,1 7,1 7,3 2,3 C\nPLINE 9,1.5 14,1.5 14,2.5 9,2.5 C\n(setq o (entlast))\n");
+    type("HATCH 1,1\n\nMOVE !o  -3,0 \n");
+    EXPECT_EQ(hatch(), "27") << said();
+    type("MOVE !o  3,0 \n");
+    EXPECT_EQ(hatch(), "29") << said();
+}
+
 TEST_F(FollowingHatches, GoOnWhereAnIslandReachesAcrossTheirOutline)
 {
     type(rectangle + "PLINE .6,.6 9.7,.6 9.7,3.7 .6,3.7 C\nHATCH .2,2\n\nCHAMFER D .8 .8 P 5,0\n");

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numeric>
 #include <optional>
 #include <set>
 
@@ -11,6 +12,7 @@
 #include "database/ZrDbImpHatch.h"
 #include "geometry/area.h"
 #include "geometry/box_tree.h"
+#include "geometry/curve_net.h"
 #include "geometry/curves3d.h"
 #include "hatch/areas_found_again.h"
 #include "hatch/compared_areas.h"
@@ -40,6 +42,28 @@ std::optional<ZrGeMatrix3d> ChangedBoundary::moveOfAll(const ZrDbObjectIdArray& 
         common = change->second.move;
     }
     return common;
+}
+
+// Of each loop one in every piece of edge between others that it meets. Corners don't tell whether it lies
+// beyond an area: that may have a notch which reaches in between them.
+static std::vector<Outline> placesBetweenMeetings(const std::vector<ZrDbHatchLoop>& loops, double allowed)
+{
+    std::vector<zr::NetCurve> edges;
+    for (std::size_t loop = 0; loop < loops.size(); ++loop)
+        for (std::size_t i = 0; i < loops[loop].count(); ++i)
+            if (const ZrDbHatchLoop::Curve piece = loops[loop].piece(i))
+                edges.emplace_back(piece, loop);
+    zr::findMeetings(edges, allowed);
+    std::vector<Outline> places(loops.size());
+    for (zr::NetCurve& edge : edges) {
+        const ZrGeInterval range = edge.curve->interval();
+        edge.places.insert(edge.places.end(), {range.lowerBound(), range.upperBound()});
+        std::ranges::sort(edge.places);
+        for (std::size_t i = 1; i < edge.places.size(); ++i)
+            places[edge.tag].push_back(
+                edge.curve->evalPoint(std::midpoint(edge.places[i - 1], edge.places[i])));
+    }
+    return places;
 }
 
 // An island that reaches beyond its area goes on cutting what it covers, as texts do, and fills nothing
@@ -73,10 +97,15 @@ static void cutOnly(std::vector<ZrDbHatchLoop>& loops)
     if (outer.empty())
         return;
     constexpr int cutsAsTexts = ZrDbHatch::kTextbox | ZrDbHatch::kDerived; // but is none
+    const std::vector<Outline> between = placesBetweenMeetings(loops, 1e-9 * size);
+    const auto reachesBeyond = [&](const ZrDbHatchLoop& island, const Outline& corners) {
+        const auto number = static_cast<std::size_t>(&island - loops.data());
+        return !std::ranges::all_of(corners, isWithin) || !std::ranges::all_of(between[number], isWithin);
+    };
     std::vector<Outline> leaving;
     for (ZrDbHatchLoop* const island : islands)
         if (Outline own = island->outline(outlineWidth * size);
-            !(island->type & ZrDbHatch::kTextbox) && !std::ranges::all_of(own, isWithin)) {
+            !(island->type & ZrDbHatch::kTextbox) && reachesBeyond(*island, own)) {
             island->type |= cutsAsTexts;
             leaving.push_back(std::move(own));
         }
