@@ -169,6 +169,19 @@ TEST_F(Blocks, StretchTurnedBlocksInsideOfOthers)
             << "what is hidden would be seen";
 }
 
+// Stakes round an oval stay on their layer, and who counts them hears of it.
+TEST_F(Blocks, KeepTheLookOfTurnedOnesThatAreStretched)
+{
+    newDrawing();
+    type("CIRCLE 0,0 4\n-LAYER M\nBARK\n\nCIRCLE 0,0 1\nCHPROP L \nC BYBLOCK\n\n-BLOCK\nSTAKE\n0,0 ALL \n"
+         "-LAYER M\nRODS\nC\n30\nRODS\n\n-INSERT\nSTAKE\n0,0 1 1 30\n-BLOCK\nPLAN\n0,0 L \n"
+         "-INSERT\nPLAN\n0,0 2 1 0\nEXPLODE L \n");
+    EXPECT_TRUE(hasSaid("single objects now: 1."));
+    type("(defun look (e) (list (cdr (assoc 8 (entget e))) (cdr (assoc 62 (entget e)))))\n"
+         "(list (look (entnext)) (look (entlast)))\n");
+    EXPECT_TRUE(hasSaid("((\"RODS\" nil) (\"BARK\" 30))")) << said();
+}
+
 // A turned grid of blocks can't be stretched by itself.
 TEST_F(Blocks, KeepInABlockWhatCannotBeStretched)
 {

@@ -149,6 +149,7 @@ bool takeApart(ZrDbObjectId whole, ZrDbBlockParts& all, std::vector<PartsOf>& co
     if (!isHighest)
         covered.push_back({whole, parts.ids});
     all.hasUnstretchable |= parts.hasUnstretchable;
+    all.separatedBlocks += parts.separatedBlocks;
     all.changedDimensions += parts.changedDimensions;
     all.ids.append(parts.ids);
     const bool isSame = parts.ids.length() == 1 && whole.objectClass() == ZrDbRegion::desc(); // as a curve
@@ -203,6 +204,8 @@ void takeApart(const EditedObjects& objects)
         sayLoss(Message::PartsKeepOneScale, lost.frozen);
     if (const int texts = zrdbCountOutdatedTexts(parts.ids))
         sayLoss(Message::TextsTellDrawing, texts);
+    if (parts.separatedBlocks)
+        sayLoss(Message::BlocksComeApart, parts.separatedBlocks);
     if (parts.changedDimensions)
         sayLoss(Message::DimensionsMeasureAnew, parts.changedDimensions);
     if (refused)

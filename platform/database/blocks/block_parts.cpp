@@ -13,6 +13,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbField.h"
+#include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbMInsertBlock.h"
 #include "database/ZrDbSpatialFilter.h"
 #include "database/ZrDbTable.h"
@@ -56,6 +57,32 @@ bool losesMore(const ZrDbEntity& entity, const ZrGeMatrix3d& matrix)
     return !staysWhole;
 }
 
+// What a part has left to the block around it stays as it was seen.
+void takeLook(ZrDbEntity& part, const ZrDbBlockReference& whole)
+{
+    const ZrDbDatabase& drawing = *whole.blockTableRecord().database();
+    const bool hasVertices = !ZrDbBlockReference::cast(&part); // and no attributes, which have their own look
+    if (part.layerId() == drawing.layerZero())
+        part.setLayer(whole.layerId(), hasVertices, true);
+    const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(whole.layerId());
+    const bool isElsewhere = layer && part.layerId() != whole.layerId(); // where "by layer" is another look
+    if (part.color().isByBlock())
+        part.setColor(isElsewhere && whole.color().isByLayer() ? layer->color() : whole.color(), hasVertices);
+    if (part.linetypeId() == drawing.byBlockLinetype())
+        part.setLinetype(isElsewhere && whole.linetypeId() == drawing.byLayerLinetype()
+                             ? layer->linetypeObjectId()
+                             : whole.linetypeId(),
+                         hasVertices);
+    if (part.lineWeight() == ZrDb::kWidthByBlock)
+        part.setLineWeight(isElsewhere && whole.lineWeight() == ZrDb::kWidthByLayer ? layer->lineWeight()
+                                                                                    : whole.lineWeight(),
+                           hasVertices);
+    if (part.transparency().isByBlock())
+        part.setTransparency(isElsewhere && whole.transparency().isByLayer() ? layer->transparency()
+                                                                             : whole.transparency(),
+                             hasVertices);
+}
+
 // All of them, also out of blocks inside, or none: what is left out would be lost.
 Pieces partsUnder(const ZrDbBlockReference& whole, const ZrGeMatrix3d& matrix)
 {
@@ -70,6 +97,8 @@ Pieces partsUnder(const ZrDbBlockReference& whole, const ZrGeMatrix3d& matrix)
         Pieces pieces = isTorn ? Pieces() : zr::piecesUnder(*part, inside);
         if (pieces.empty())
             return {};
+        for (const auto& piece : pieces)
+            takeLook(*piece, whole);
         std::ranges::move(pieces, std::back_inserter(all));
     }
     return all;
@@ -219,7 +248,9 @@ Status copyStretchable(Contents& contents, const ZrDbBlockReference& whole, int 
             }
             parts.append(copy->objectId());
             copy->close();
-        } else if (!replaceByPieces(copy, way, parts)) {
+        } else if (const bool isBlock = ZrDbBlockReference::cast(copy); replaceByPieces(copy, way, parts)) {
+            all.separatedBlocks += isBlock;
+        } else {
             contents.others.append(id);
         }
     }
