@@ -455,6 +455,7 @@ TEST_F(CarriedObjects, TellLengthsInASecondUnitAndTolerancesThatAreTrueHere)
         {"DIMTOL 1\nDIMTP 0.5\nDIMTM 0.5\n", "", "762\u00B10.5", "30\u00B10.0197"},
         {"", style("(277 . 4) (3 . \"<> c/c\")"), "762 c/c", "2'-6\" c/c"},
         {"", style("(3 . \"<>in\")"), "762", "30in"},
+        {"DIMPOST \"<> mm wide\"\n", style("(277 . 4)"), "762 mm wide", "2'-6\" wide"},
     };
     for (const auto& [there, here, inBlock, after] : cases) {
         newDrawing();

@@ -58,6 +58,8 @@ bool isDecimal(const ZrDbHeader& look)
     return look.dimlunit() == decimal || look.dimlunit() == ofDesktop;
 }
 
+constexpr int inches = 1; // as INSUNITS has it
+
 struct Sign {
     int unit; // of INSUNITS
     const wchar_t* text;
@@ -116,8 +118,12 @@ Letters lettersIn(const ZrString& words, const ZrString& mark)
 // The number is so many times larger now, so its unit is as much smaller.
 ZrString renamed(ZrString form, const Letters& letters, double growth)
 {
-    const wchar_t* const now = letters.unit ? signOf(zr::metresOfUnit(letters.unit) / growth) : nullptr;
-    return letters.unit ? form.replace(letters.at, letters.count, now ? now : L"") : form;
+    if (!letters.unit)
+        return form;
+    if (const wchar_t* const now = signOf(zr::metresOfUnit(letters.unit) / growth))
+        return form.replace(letters.at, letters.count, now);
+    const std::size_t blank = letters.at > 0 && form[letters.at - 1] == L' ' ? 1 : 0;
+    return form.erase(letters.at - blank, letters.count + blank);
 }
 
 // As the style here names the unit, if nothing has named it so far.
@@ -147,7 +153,6 @@ Letters lettersOf(const ZrDbHeader& look, const ZrString& words)
 // Feet and inches stay where the drawing has no other form for its numbers.
 bool tellsOwnFeet(const ZrDbHeader& look, int unitBefore, int unit, const ZrDbHeader& here)
 {
-    constexpr int inches = 1;
     if (!isInFeet(look) || look.dimlunit() == fractional)
         return false;
     return unitBefore == inches ? !zr::isMetricUnit(unit) || isInFeet(here) : lengthFactor(look) != 1;
@@ -258,17 +263,22 @@ void tellGrown(ZrDbDimension& dimension, const ZrDbHeader& look, const Growth& g
     now.setDimtp(look.dimtp() * growth.factor);
     now.setDimtm(look.dimtm() * growth.factor);
     now.setDimrnd(look.dimrnd() * growth.factor);
+    const ZrDbHeader& others = valuesOfStyle(dimension);
+    const bool becomesFeet =
+        isInFeet(others) && !isInFeet(look) && !zr::isMetricUnit(growth.unit) &&
+        isSame(zr::metresOfUnit(growth.unitBefore) / growth.factor, zr::metresOfUnit(inches));
     const ZrString words = dimension.dimensionText();
     if (const Letters letters = lettersOf(look, words); !letters.unit || letters.unit == growth.unitBefore) {
         const Letters typed = lettersIn(words, ZrDbDimension::valueMark);
-        now.setDimpost(formIn(look.dimpost(), growth.factor,
-                              typed.unit ? look.dimpost() : valuesOfStyle(dimension).dimpost()));
-        dimension.setDimensionText(renamed(words, typed, growth.factor));
+        const double renaming =
+            becomesFeet && others.dimlunit() != fractional ? 0 : growth.factor; // 0: to none
+        now.setDimpost(formIn(look.dimpost(), renaming, typed.unit ? look.dimpost() : others.dimpost()));
+        dimension.setDimensionText(renamed(words, typed, renaming));
     }
     take(dimension, {L"DIMTP", L"DIMTM", L"DIMRND", L"DIMPOST"}, now);
     tellSecondUnit(dimension, look, growth);
-    if (!zr::isMetricUnit(growth.unit) && isInFeet(valuesOfStyle(dimension)) && !isInFeet(look))
-        take(dimension, formOfNumbers, valuesOfStyle(dimension));
+    if (becomesFeet)
+        take(dimension, formOfNumbers, others);
 }
 
 } // namespace
