@@ -376,6 +376,21 @@ TEST_F(SolidCommands, AndRegionsAreToldWhereNoRegionComesOfThem)
     EXPECT_TRUE(hasSaid("Left out: 2. Regions come of lines")) << said();
 }
 
+// The outline of such a plate comes back to where the hole touches its edge.
+TEST_F(SolidCommands, LeavesHolesOutThatTouchTheEdge)
+{
+    for (const auto& [drawn, inside, size] :
+         {std::tuple("CIRCLE 5,4 3\nCIRCLE 5,3 2\n", "5,6", "Area = 15.7080"),
+          {"PLINE 0,0 10,0 10,8 0,8 C\nCIRCLE 5,1 1\n", "5,6", "Area = 76.8584"}}) {
+        newDrawing();
+        type(drawn + std::string("-BOUNDARY ") + inside + " \nREGION L \n");
+        said();
+        type("AREA O L\n");
+        EXPECT_TRUE(hasSaid(size)) << drawn << said();
+        close();
+    }
+}
+
 TEST_F(SolidCommands, AndRegionsTellTheirAreas)
 {
     type("PLINE\n1,1\n7,1\n7,3\n1,3\nC\nCIRCLE\n1,1,5\n1\nREGION\nALL\n\nMASSPROP\nALL\n\nN\n");

@@ -291,11 +291,79 @@ TopoDS_Face turnedTo(const ZrGeVector3d& front, const TopoDS_Face& face)
 }
 } // namespace
 
+// The outline has been at one of its corners before.
+static bool comesBack(const Curves& outline, double gap)
+{
+    const ZrGeVector3d aslant(0.7391, 0.5813, 0.3407); // along which few corners of drawings lie level
+    std::vector<std::pair<double, ZrGePoint3d>> starts;
+    for (const ZrGeCurve3d* const curve : outline)
+        starts.emplace_back(curve->startPoint().asVector().dotProduct(aslant), curve->startPoint());
+    std::ranges::sort(starts, {}, &std::pair<double, ZrGePoint3d>::first);
+    for (std::size_t i = 0; i < starts.size(); ++i)
+        for (std::size_t j = i + 1; j < starts.size() && starts[j].first - starts[i].first <= gap; ++j)
+            if (starts[i].second.distanceTo(starts[j].second) <= gap)
+                return true;
+    return false;
+}
+
+// Of an outline that comes back, as round a hole at its edge. One: it doesn't, or the curves don't follow
+// each other.
+static std::vector<Curves> loopsAmong(const Curves& curves, double gap)
+{
+    const auto meet = [gap](const ZrGePoint3d& one, const ZrGePoint3d& other) {
+        return one.distanceTo(other) <= gap;
+    };
+    for (std::size_t i = 0; i < curves.size(); ++i)
+        if (!meet(curves[i]->endPoint(), curves[(i + 1) % curves.size()]->startPoint()))
+            return {curves};
+    if (!comesBack(curves, gap))
+        return {curves};
+    std::vector<Curves> loops;
+    Curves open;
+    for (const ZrGeCurve3d* const curve : curves) {
+        open.push_back(curve);
+        const auto first = std::ranges::find_if(
+            open, [&](const ZrGeCurve3d* each) { return meet(each->startPoint(), curve->endPoint()); });
+        if (first == open.end())
+            continue;
+        loops.emplace_back(first, open.end());
+        open.erase(first, open.end());
+    }
+    return loops;
+}
+
+// The kernel would add what lies in such a hole. Empty: the loops lie beside each other.
+static std::vector<SharedShape> areaWithHoles(const std::vector<Curves>& loops, double gap,
+                                              const ZrGeVector3d& front)
+{
+    std::vector<SharedShape> areas;
+    for (const Curves& loop : loops)
+        for (const SharedShape& area : areasOf(loop, gap, front))
+            areas.push_back(area);
+    const auto sizeOf = [](const SharedShape& area) { return areaOf(bodyOf(*area)).area; };
+    if (areas.size() != loops.size())
+        return {};
+    std::ranges::sort(areas, std::ranges::greater(), sizeOf);
+    ShapeResult left{Zorv::eOk, areas.front()};
+    double expected = sizeOf(left.shape);
+    for (std::size_t i = 1; i < areas.size() && left.shape; ++i) {
+        left = combine(Combination::Subtract, bodyOf(*left.shape), bodyOf(*areas[i]));
+        expected -= sizeOf(areas[i]);
+    }
+    constexpr double near = 1e-6;
+    const bool areAllWithin =
+        left.shape && std::abs(sizeOf(left.shape) - expected) <= near * sizeOf(areas.front());
+    return areAllWithin ? std::vector{left.shape} : std::vector<SharedShape>();
+}
+
 std::vector<SharedShape> areasOf(const Curves& curves, double gap, const ZrGeVector3d& front)
 {
     constexpr double usual = 1e-6;
     const double tips = gap;
     gap = std::max(gap, usual);
+    if (const std::vector<Curves> loops = loopsAmong(curves, gap); loops.size() > 1)
+        if (std::vector<SharedShape> holed = areaWithHoles(loops, tips, front); !holed.empty())
+            return holed;
     const bool isSimple = goesRoundWithoutCrossing(curves, gap);
     std::vector<SharedShape> areas;
     for (const TopoDS_Wire& loop : wiresOf(edgesOf(curves), gap)) {
