@@ -1009,10 +1009,14 @@ TEST_F(Dimensions, OfAnglesStayBetweenTheirSides)
     const struct {
         const char *typed, *angle;
     } cases[] = {
-        {"MOVE !a !b  0,0 -70,5\n", "90\u00b0"},  {"MIRROR !a !b  0,0 0,1 Y\n", "90\u00b0"},
-        {"SCALE !a !b  0,0 3\n", "90\u00b0"},     {"ROTATE !b  20,0 -60\n", "30\u00b0"},
-        {"ROTATE !b  20,0 60\n", "150\u00b0"},    {"FILLET R 1 24,0 20,4\n", "90\u00b0"},
+        {"MOVE !a !b  0,0 -70,5\n", "90\u00b0"},
+        {"MIRROR !a !b  0,0 0,1 Y\n", "90\u00b0"},
+        {"SCALE !a !b  0,0 3\n", "90\u00b0"},
+        {"ROTATE !b  20,0 -60\n", "30\u00b0"},
+        {"ROTATE !b  20,0 60\n", "150\u00b0"},
+        {"FILLET R 1 24,0 20,4\n", "90\u00b0"},
         {"LENGTHEN DE -1 20.1,0 \n", "90\u00b0"},
+        {"STRETCH C 19,4 21,6 \n0,0 5,-4\n", "11.31\u00b0"}, // below the arc
     };
     const auto tie = [this](const std::string& places) {
         type("(entmakex (append (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 (entlast)) "

@@ -293,6 +293,18 @@ public:
             setArc(placeBetween(*before, *after));
     }
 
+    // Whoever moves it alone means another angle.
+    bool hasLostItsAngle() const
+    {
+        std::vector<ZrGePoint3d> now = cornersOf(m_dimension);
+        if (now.empty())
+            return false;
+        const ZrGePoint3d arc = now.back();
+        now.pop_back();
+        const std::optional<Legs> before = legsOf(m_corners), after = legsOf(now);
+        return before && after && now != m_corners && angleAt(m_arc, *before) != angleAt(arc, *after);
+    }
+
 private:
     struct Legs {
         ZrGePoint3d tip;
@@ -315,18 +327,29 @@ private:
         return Legs{(hasTip ? corners[2] : corners[0]) + first * share, first.normal(), second.normal()};
     }
 
-    // In the same one of the angles that the legs make.
+    // Of the angles that the legs make. Between two lines there are four, else two.
+    struct Angle {
+        bool isAlongFirst, isAlongSecond;
+        bool operator==(const Angle&) const = default;
+    };
+    Angle angleAt(const ZrGePoint3d& arc, const Legs& legs) const
+    {
+        const ZrGeVector3d offset = arc - legs.tip, normal = m_dimension.normal();
+        const double turn = normal.dotProduct(legs.first.crossProduct(legs.second));
+        const bool isAlongFirst = normal.dotProduct(offset.crossProduct(legs.second)) * turn >= 0,
+                   isAlongSecond = normal.dotProduct(legs.first.crossProduct(offset)) * turn >= 0;
+        if (m_dimension.isKindOf(ZrDb2LineAngularDimension::desc()))
+            return {isAlongFirst, isAlongSecond};
+        const bool isInner = isAlongFirst && isAlongSecond;
+        return {isInner, isInner};
+    }
+
     ZrGePoint3d placeBetween(const Legs& before, const Legs& after) const
     {
-        const ZrGeVector3d offset = m_arc - before.tip, normal = m_dimension.normal();
-        const double turn = normal.dotProduct(before.first.crossProduct(before.second));
-        const bool isAlongFirst = normal.dotProduct(offset.crossProduct(before.second)) * turn >= 0,
-                   isAlongSecond = normal.dotProduct(before.first.crossProduct(offset)) * turn >= 0;
-        const bool isOfLines = m_dimension.isKindOf(ZrDb2LineAngularDimension::desc());
-        ZrGeVector3d way = after.first * (isAlongFirst ? 1 : -1) + after.second * (isAlongSecond ? 1 : -1);
-        if (!isOfLines) // there are but two
-            way = (after.first + after.second) * (isAlongFirst && isAlongSecond ? 1 : -1);
-        return after.tip + way.normal() * offset.length();
+        const Angle angle = angleAt(m_arc, before);
+        const ZrGeVector3d way =
+            after.first * (angle.isAlongFirst ? 1 : -1) + after.second * (angle.isAlongSecond ? 1 : -1);
+        return after.tip + way.normal() * m_arc.distanceTo(before.tip);
     }
 
     static std::vector<ZrGePoint3d> cornersOf(const ZrDbDimension& dimension)
@@ -450,6 +473,20 @@ private:
 };
 
 } // namespace
+
+void zr::movePoints(ZrDbDimension& dimension, const std::function<void()>& move)
+{
+    auto* const length = ZrDbAlignedDimension::cast(&dimension);
+    const std::optional<FollowingLine> line = length ? std::optional<FollowingLine>(*length) : std::nullopt;
+    const ZrGeVector3d direction = length ? length->direction() : ZrGeVector3d();
+    const ZrGePoint3d place = length ? length->dimLinePoint() : ZrGePoint3d();
+    const FollowingArc arc(dimension);
+    move();
+    if (length && length->dimLinePoint().isEqualTo(place) && !length->direction().isParallelTo(direction))
+        line->follow();
+    if (dimension.isAngular() && arc.hasLostItsAngle())
+        arc.follow();
+}
 
 // The length of an arc is told by its ends, but its centre goes with it.
 static bool followCentre(ZrDbArcDimension& length, const ZrDbDimAssoc& ties)

@@ -7,6 +7,7 @@
 #include "database/blocks/block_contents.h"
 #include "database/curves/snap_points.h"
 #include "database/dimensions/dimension_data.h"
+#include "database/dimensions/dimension_ties.h"
 #include "database/dimensions/figure.h"
 #include "database/dimensions/measured_arc.h"
 #include "database/dimensions/measured_space.h"
@@ -626,8 +627,10 @@ Status ZrDbDimension::subMoveStretchPointsAt(const ZrArray<int>& indices, const 
 {
     if (indices.length() >= pointCount() + (data(this).isTextPlaced ? 1 : 0))
         return subTransformBy(ZrGeMatrix3d::translation(offset));
-    for (const int index : indices)
-        (index < pointCount() ? data(this).points[index] : data(this).textPlace) += offset;
+    zr::movePoints(*this, [&] {
+        for (const int index : indices)
+            (index < pointCount() ? data(this).points[index] : data(this).textPlace) += offset;
+    });
     if (!indices.isEmpty())
         forgetBlock(this);
     return Zorv::eOk;

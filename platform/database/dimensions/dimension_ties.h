@@ -40,6 +40,10 @@ bool remembersObject(const ZrDbDimAssoc& ties, int index);
 
 void listenTo(ZrDbObjectId object, ZrDbObjectId listener);
 
+// Some of its points go elsewhere. A line that turns with its ends keeps its distance, and an arc goes on
+// telling of the same angle.
+void movePoints(ZrDbDimension& dimension, const std::function<void()>& move);
+
 // The model has another unit now. Dimensions on sheets tell it as those beside it do once they follow the
 // viewport, which has shown it at this scale so far.
 void tellLengthsThrough(const ZrDbViewport& viewport, double scaleBefore, int unitBefore, int unit);
