@@ -483,6 +483,28 @@ TEST_F(Dimensions, StayInTheirRowUnlessBothEndsLeaveIt)
     }
 }
 
+TEST_F(Dimensions, GoWithTheirLineAndAPlacedText)
+{
+    const struct {
+        const char* typed;
+        ZrGePoint3d text;
+    } cases[] = {{"MOVE !l \n0,0 0,-20\n", {7, -16, 0}},
+                 {"ROTATE !l \n0,0 90\n", {-4, 7, 0}},
+                 {"STRETCH C 9,-1 11,1 \n0,0 -10,10\n", {-4, 7, 0}}, // their feet, but not their line
+                 {"STRETCH C 9,-1 11,1 R !d \n0,0 -10,10\n", {-4, 7, 0}}};
+    for (const auto& [typed, text] : cases) {
+        type("ERASE ALL \nLINE 0,0 10,0 \n(setq l (entlast))\n");
+        make("(70 . 129) (10 10 2 0) (13 0 0 0) (14 10 0 0) (11 7 4 0)");
+        type("(setq d (entlast))\n(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 d)"
+             " '(90 . 3) '(1 . \"ZrDbPointRef\") '(72 . 13) (cons 331 l) '(1 . \"ZrDbPointRef\") '(72 . 1)"
+             " (cons 331 l)))\n");
+        type(typed);
+        const auto* const dimension = get<ZrDbLinearDimension>(1);
+        EXPECT_NEAR(dimension->lineDistance(), 2, 1e-9) << typed;
+        EXPECT_LT(dimension->textPosition().distanceTo(text), 1e-9) << typed;
+    }
+}
+
 // 20,3 is another corner, and 15,0 none.
 TEST_F(Dimensions, MeasureTheCornerToWhichTheirFootIsMoved)
 {

@@ -8,6 +8,7 @@
 #include "database/curves/snap_points.h"
 #include "database/dimensions/dimension_data.h"
 #include "database/dimensions/dimension_ties.h"
+#include "database/dimensions/figure.h"
 #include "database/dimensions/measured_arc.h"
 #include "database/dimensions/measured_space.h"
 #include "database/dimensions/own_values.h"
@@ -435,6 +436,54 @@ private:
     const double m_distance;
 };
 
+// A text that somebody has placed goes with the whole dimension, and turns with its line.
+class FollowingText
+{
+public:
+    explicit FollowingText(ZrDbDimension& dimension)
+        : m_dimension(dimension), m_before(figureOf(dimension)), m_place(zr::dataOf(&dimension).textPlace)
+    {
+    }
+
+    void follow() const
+    {
+        const zr::DimensionFigure now = figureOf(m_dimension);
+        ZrGeVector3d way = now.ends[0] - m_before.ends[0];
+        const bool goesAsAWhole = way.isEqualTo(now.ends[1] - m_before.ends[1]) &&
+                                  (!now.isArc || way.isEqualTo(now.centre - m_before.centre));
+        if (!goesAsAWhole)
+            way = m_dimension.isKindOf(ZrDbAlignedDimension::desc()) ? placeBeside(now) - m_place
+                                                                     : ZrGeVector3d();
+        const ZrGeVector3d normal = m_dimension.normal();
+        if (zr::DimensionData& data = zr::dataOf(&m_dimension); data.isTextPlaced)
+            data.textPlace += way - normal * way.dotProduct(normal); // its height is that of the plane
+    }
+    bool hasStayed() const { return zr::dataOf(&m_dimension).textPlace.isEqualTo(m_place); }
+
+private:
+    static zr::DimensionFigure figureOf(const ZrDbDimension& dimension)
+    {
+        zr::DimensionFigure figure;
+        dimension.getFigure(figure);
+        return figure;
+    }
+
+    ZrGePoint3d placeBeside(const zr::DimensionFigure& now) const
+    {
+        const ZrGeVector3d offset = m_place - m_before.ends[0], normal = m_dimension.normal();
+        const double length = m_before.ends[0].distanceTo(m_before.ends[1]);
+        if (now.direction.isParallelTo(m_before.direction) || !(length > 0))
+            return m_place;
+        return now.ends[0] + (now.ends[1] - now.ends[0]) * (offset.dotProduct(m_before.direction) / length) +
+               normal.crossProduct(now.direction) *
+                   offset.dotProduct(normal.crossProduct(m_before.direction));
+    }
+
+    ZrDbDimension& m_dimension;
+    const zr::DimensionFigure m_before;
+    const ZrGePoint3d m_place;
+};
+
 // All of a dimension is shown in one plane. That goes along when everything rises that it measures.
 class FollowingPlane
 {
@@ -481,9 +530,13 @@ void zr::movePoints(ZrDbDimension& dimension, const std::function<void()>& move)
     const ZrGeVector3d direction = length ? length->direction() : ZrGeVector3d();
     const ZrGePoint3d place = length ? length->dimLinePoint() : ZrGePoint3d();
     const FollowingArc arc(dimension);
+    const FollowingText text(dimension);
     move();
-    if (length && length->dimLinePoint().isEqualTo(place) && !length->direction().isParallelTo(direction))
+    if (length && length->dimLinePoint().isEqualTo(place) && !length->direction().isParallelTo(direction)) {
         line->follow();
+        if (text.hasStayed())
+            text.follow();
+    }
     if (dimension.isAngular() && arc.hasLostItsAngle())
         arc.follow();
 }
@@ -514,6 +567,7 @@ Status ZrDbDimAssoc::updateDimension(Line line, const ZrDbDimension::PlaceNow& p
     auto* const length = ZrDbLinearDimension::cast(dimension.object());
     const std::optional<FollowingLine> row = length ? std::optional<FollowingLine>(*length) : std::nullopt;
     const FollowingArc arc(*dimension);
+    const FollowingText text(*dimension);
     const FollowingPlane plane(*dimension);
     bool hasChanged = false;
     for (int i = 0; i < mostPoints; ++i) {
@@ -533,6 +587,8 @@ Status ZrDbDimAssoc::updateDimension(Line line, const ZrDbDimension::PlaceNow& p
         row->follow();
     else if (hasChanged && line == Line::Moves)
         arc.follow();
+    if (hasChanged && line == Line::Moves)
+        text.follow();
     return Zorv::eOk;
 }
 
