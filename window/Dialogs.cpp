@@ -39,6 +39,7 @@
 #include <QMessageBox>
 #include <QPainter>
 #include <QPushButton>
+#include <QShortcut>
 #include <QSpinBox>
 #include <QTreeView>
 
@@ -78,6 +79,11 @@ int askToSave(ZrApSaveModifiedDrawingDialogParams& question, MainWindow& window)
     QMessageBox box(QMessageBox::Question, shown(thisProduct()), shown(question.prompt()),
                     QMessageBox::Save | QMessageBox::Discard | QMessageBox::Cancel, &window);
     box.setDefaultButton(QMessageBox::Save);
+    // As questions at the prompt are answered. Enter behind an N without a meaning would save.
+    for (const auto& [letter, button] :
+         {std::pair(Qt::Key_Y, QMessageBox::Save), {Qt::Key_N, QMessageBox::Discard}})
+        QObject::connect(new QShortcut(letter, &box), &QShortcut::activated, box.button(button),
+                         &QAbstractButton::click);
     switch (box.exec()) {
     case QMessageBox::Save: return Answer::kYes;
     case QMessageBox::Discard: return Answer::kNo;

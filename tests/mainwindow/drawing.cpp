@@ -1137,6 +1137,38 @@ TEST_F(Window, AsksBeforeItReplacesADrawingWhoseEndingNobodyTyped)
     QApplication::processEvents();
 }
 
+// Who types N and Enter, as at the prompt, doesn't want it to be saved.
+TEST_F(Window, ThrowsChangesAwayThatAreAnsweredWithN)
+{
+    const TemporaryFolder folder;
+    const std::string drawing = (folder / "plan.dwg").string();
+    const Dialogs dialogs(program.window);
+    int questions = 0;
+    QTimer hand;
+    QObject::connect(&hand, &QTimer::timeout, [&] {
+        if (auto* const question = dynamic_cast<QMessageBox*>(QApplication::activeModalWidget()))
+            QTest::keyClick(question, ++questions == 1 ? Qt::Key_N : Qt::Key_Return);
+    });
+    const auto enter = [&](const std::string& line) {
+        type(line.c_str());
+        key(Qt::Key_Return);
+    };
+    setSysVarInt(L"FILEDIA", 0);
+    for (const char* const line : {"new", "", "saveas", ""})
+        enter(line);
+    enter(drawing);
+    const auto saved = std::filesystem::last_write_time(drawing);
+    for (const char* const line : {"point", "1,1"})
+        enter(line);
+    hand.start(20);
+    enter("close");
+    EXPECT_EQ(questions, 1);
+    EXPECT_EQ(std::filesystem::last_write_time(drawing), saved);
+    setSysVarInt(L"FILEDIA", 1);
+    program.window.activateWindow();
+    QApplication::processEvents();
+}
+
 TEST_F(Window, ShowsWhichVariablesAreWatched)
 {
     const Dialogs dialogs(program.window);
