@@ -472,11 +472,19 @@ TEST_F(Tracking, TakesTheLineOfADimensionThatLiesUnderThePointer)
     const std::string length =
         "(entmake '((0 . \"DIMENSION\") (70 . 0) (10 2 2 0) (13 2 7 0) (14 12 8 0)))\n";
     const std::string radius = "(entmake '((0 . \"DIMENSION\") (70 . 4) (10 2 2 0) (15 12 2 0)))\n";
+    const std::string note =
+        "(entmake '((0 . \"MULTILEADER\") (300 . \"CONTEXT_DATA{\") (10 9 7 0) (41 . 1.0) (140 . 1.0) (290 . "
+        "1) "
+        "(304 . \"Door\") (12 9 7 0) (13 1 0 0) (302 . \"LEADER{\") (290 . 1) (291 . 1) (10 7 7 0) (11 1 0 "
+        "0) "
+        "(304 . \"LEADER_LINE{\") (10 2 2 0) (305 . \"}\") (303 . \"}\") (301 . \"}\")))\n";
     const struct {
         std::string drawn;
         const char* snap;
         PlainPoint click, found;
-    } cases[] = {{length, "PER", {8, 2}, {9, 2}},
+    } cases[] = {{note, "PER", {5, 5}, {7.5, 7.5}},
+                 {note, "END", {4, 4}, {2, 2}},
+                 {length, "PER", {8, 2}, {9, 2}},
                  {length, "PER", {12, 4}, {12, 6}},
                  {"LINE 2,2 2,7 \n" + length, "PER", {2, 3}, {2, 6}}, // a wall, all of it covered
                  {length, "END", {5, 2}, {2, 2}},

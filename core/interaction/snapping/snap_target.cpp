@@ -113,11 +113,11 @@ ZrArray<ZrGePoint3d> SnapTarget::points(int asked, const ZrGePoint3d& pick, cons
 ZrArray<ZrGePoint3d> SnapTarget::pointsOnLines(int asked, const ZrGePoint3d& pick, const ZrGePoint3d& last,
                                                const Aperture& aperture) const
 {
-    const auto* const dimension = ZrDbDimension::cast(m_entity.object());
-    if (!dimension || ZrRxOverrule::hasOverrule(dimension, ZrDbOsnapOverrule::desc()))
+    if (!zr::isSnappedByLines(*m_entity) ||
+        ZrRxOverrule::hasOverrule(m_entity.object(), ZrDbOsnapOverrule::desc()))
         return points(asked, pick, last);
     ZrArray<ZrGePoint3d> points;
-    for (const auto& line : zr::snappedLines(*dimension, asked)) {
+    for (const auto& line : zr::snappedLines(*m_entity, asked)) {
         const std::unique_ptr<ZrGeCurve3d> own(line->toGeCurve());
         const std::unique_ptr<ZrGeCurve3d> seen(own ? own->transformedCopy(m_toWorld) : nullptr);
         if (seen && aperture.meets(*seen))

@@ -7,8 +7,10 @@
 #include "database/dimensions/figure.h"
 #include "database/dimensions/own_values.h"
 #include "database/dimensions/picture.h"
+#include "database/multileaders/mleader_picture.h"
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbLine.h"
+#include "database/ZrDbMLeader.h"
 
 namespace
 {
@@ -80,13 +82,11 @@ void divide(Lines& lines, const ZrGePoint3d& tip)
     }
 }
 
-} // namespace
-
-Lines zr::snappedLines(const ZrDbDimension& dimension, int mode)
+Lines dimensionLines(const ZrDbDimension& dimension, int mode)
 {
     constexpr double rounded = 1 + 1e-6;
-    const ZrDbHeader look = lookOf(dimension);
-    const double arrowhead = look.dimasz() * scaleOf(look) * rounded;
+    const ZrDbHeader look = zr::lookOf(dimension);
+    const double arrowhead = look.dimasz() * zr::scaleOf(look) * rounded;
     const std::vector<ZrGePoint3d> tips = tipsOf(dimension);
     Lines lines;
     for (std::unique_ptr<ZrDbEntity>& piece : piecesWithoutHeads(dimension)) {
@@ -95,11 +95,29 @@ Lines zr::snappedLines(const ZrDbDimension& dimension, int mode)
         lines.emplace_back(static_cast<ZrDbCurve*>(piece.release()));
         for (const ZrGePoint3d& tip : tips)
             reach(*lines.back(), tip, arrowhead);
-        if (auto* const line = mode == SnapEnd ? ZrDbLine::cast(lines.back().get()) : nullptr)
+        if (auto* const line = mode == zr::SnapEnd ? ZrDbLine::cast(lines.back().get()) : nullptr)
             beginAtMeasured(*line, dimension);
     }
-    if (mode == SnapEnd)
+    if (mode == zr::SnapEnd)
         for (const ZrGePoint3d& tip : tips)
             divide(lines, tip);
     return lines;
+}
+
+} // namespace
+
+Lines zr::snappedLines(const ZrDbEntity& entity, int mode)
+{
+    if (const auto* const dimension = ZrDbDimension::cast(&entity))
+        return dimensionLines(*dimension, mode);
+    Lines lines;
+    if (const auto* const leader = ZrDbMLeader::cast(&entity))
+        for (std::unique_ptr<ZrDbEntity>& piece : linesOf(*leader))
+            lines.emplace_back(static_cast<ZrDbCurve*>(piece.release()));
+    return lines;
+}
+
+bool zr::isSnappedByLines(const ZrDbEntity& entity)
+{
+    return entity.isKindOf(ZrDbDimension::desc()) || entity.isKindOf(ZrDbMLeader::desc());
 }

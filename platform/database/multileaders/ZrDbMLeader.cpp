@@ -628,7 +628,8 @@ Status ZrDbMLeader::subGetOsnapPoints(int mode, long long, const ZrGePoint3d& pi
                                       const ZrGeMatrix3d& view, ZrArray<ZrGePoint3d>& points,
                                       ZrArray<int>& geometryIds, const ZrGeMatrix3d& insertion) const
 {
-    for (const auto& piece : zr::piecesOf(*this))
+    const bool isOnLine = mode != zr::SnapNode && mode != zr::SnapInsertion;
+    for (const auto& piece : isOnLine ? zr::linesOf(*this) : zr::piecesOf(*this))
         piece->getOsnapPoints(mode, 0, pick, last, view, points, geometryIds, insertion);
     return Zorv::eOk;
 }

@@ -22,30 +22,46 @@ public:
             m_text->getBoundingPoints(m_corners);
     }
 
-    Pieces run()
+    Pieces all()
     {
-        if (m_look.lineKind != ZrMLeaderLook::NoLines)
-            for (const ZrDbMLeader::Leader& each : m_data.leaders)
-                add(each);
-        if (m_look.hasFrame && !m_corners.isEmpty())
-            addFrame();
+        addLines(m_look.arrowheadSize * m_size);
         if (m_text)
             m_pieces.add(std::move(m_text), {m_look.textColor});
         if (auto block = m_leader.blockReference())
             m_pieces.add(std::move(block), {m_look.blockColor});
+        return broken();
+    }
+
+    Pieces lines()
+    {
+        addLines(0);
+        return broken();
+    }
+
+private:
+    Pieces broken()
+    {
         const ZrGePlane plane(m_data.leaders.empty() ? ZrGePoint3d() : m_data.leaders.front().end,
                               m_data.plane.normal());
         return withBreaks(m_leader, plane, m_pieces.take(), m_size);
     }
 
-private:
+    void addLines(double arrowheads)
+    {
+        if (m_look.lineKind != ZrMLeaderLook::NoLines)
+            for (const ZrDbMLeader::Leader& each : m_data.leaders)
+                add(each, arrowheads);
+        if (m_look.hasFrame && !m_corners.isEmpty())
+            addFrame();
+    }
+
     PieceLook lineLook() const { return {m_look.lineColor, m_look.lineWeight, m_look.linetype}; }
 
-    void add(const ZrDbMLeader::Leader& leader)
+    void add(const ZrDbMLeader::Leader& leader, double arrowhead)
     {
         for (const ZrDbMLeader::Leader::Line& line : leader.lines) {
             LeaderLine drawn{line, m_look.lineKind == ZrMLeaderLook::Curved, m_data.plane.normal(),
-                             m_look.arrowhead, m_look.arrowheadSize * m_size};
+                             m_look.arrowhead, arrowhead};
             drawn.points.push_back(leader.end);
             addLeaderLine(m_pieces, std::move(drawn), lineLook());
         }
@@ -91,7 +107,12 @@ private:
 
 Pieces piecesOf(const ZrDbMLeader& leader)
 {
-    return Drawer(leader).run();
+    return Drawer(leader).all();
+}
+
+Pieces linesOf(const ZrDbMLeader& leader)
+{
+    return Drawer(leader).lines();
 }
 
 } // namespace zr

@@ -8,4 +8,5 @@ class ZrDbMLeader;
 namespace zr
 {
 Pieces piecesOf(const ZrDbMLeader& leader);
-}
+Pieces linesOf(const ZrDbMLeader& leader); // without arrowheads, to where these point
+} // namespace zr

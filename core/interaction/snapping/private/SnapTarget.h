@@ -45,7 +45,7 @@ public:
         return points(asked, pick, pick);
     }
     ZrArray<ZrGePoint3d> points(int asked, const ZrGePoint3d& pick, const ZrGePoint3d& last) const;
-    // What is on its lines, where it answers itself: of a dimension only on those under the aperture.
+    // What is on its lines, where it answers itself: of a dimension or note only on those under the aperture.
     ZrArray<ZrGePoint3d> pointsOnLines(int asked, const ZrGePoint3d& pick, const ZrGePoint3d& last,
                                        const Aperture& aperture) const;
     ZrArray<ZrGePoint3d> customPoints(const ZrDbCustomOsnapMode& mode, const ZrGePoint3d& pick,
