@@ -88,6 +88,10 @@ TEST_F(FollowingHatches, NeverRunOutIntoTheNextRoom)
          "15.1964"},
         {rectangle + "LINE 4,0 4,4 \nHATCH 2,2\n\n", "MOVE 4,2 \n0,0\n-3,0\n", "4"}, // over its point
         {lines + "HATCH 5,2\n\n", "BREAK 3,0 5,0\n", "40 alone"},
+        {lines + "HATCH 5,2\n\n", // nor into a cupboard
+         "(command \"PLINE\" \"0,0\" \"1,0\" \"1,1\" \"0,1\" \"C\" \"BREAK\" \"5,4\" \"F\" \"6,4\" "
+         "\"7,4\")\n",
+         "40 alone"},
         {rectangle + "PLINE 2,1 4,1 4,2 2,2 C\nHATCH 8,2\n\n", "BREAK 3,1 F 2.2,1 3.8,1\n", "38 alone"},
         {rectangle + "LINE 2,1 4,1 4,2 2,2 2,1 \nHATCH 8,2\n\n", "ERASE 3,1 \n", "38 alone"},
         // Room and booth may be one plan, of which a line of one's own closes the booth.

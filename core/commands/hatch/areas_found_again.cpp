@@ -19,6 +19,7 @@
 #include "hatch/hatch_maker.h"
 #include "hatch/objects_around.h"
 #include "hatch/opened_corners.h"
+#include "hatch/openings.h"
 #include "modeler/region.h"
 #include "regeneration/seen_parts.h"
 
@@ -748,8 +749,12 @@ std::optional<Part> tracedAgain(const ZrDbHatch& hatch, const Part& old, const P
     std::optional<Part> withLater = tracedAmong(all, hatch, sought, filled, {isLaterAcross, cutLaterAt, {}});
     if (!withLater)
         withLater = tracedAmong(all, hatch, sought, filled);
-    if (!withLater)
-        return area;
+    const auto isWithinIt = [&](ZrGePoint2d seed) {
+        return FilledPlaces(withLater->loops, width / 4).holds(seed);
+    };
+    if (!withLater || (std::ranges::none_of(before.seedPoints, isWithinIt) &&
+                       !endsAtOpenings(*withLater, old, changed, hatch.normal(), later)))
+        return area; // or it would be a cupboard that was drawn while a wall was opened
     leaveOutLaterIslands(withLater->loops, before, later, width);
     return withLater;
 }

@@ -374,3 +374,15 @@ std::optional<Part> piecesBesideOpenings(const ZrDbHatch& hatch, const Part& are
     std::optional<Part> pieces = OpenedArea(hatch, area, changed, cut, bounding).pieces();
     return pieces && !flowsIntoHole(area, *pieces, hatch.normal(), later) ? pieces : std::nullopt;
 }
+
+bool endsAtOpenings(const Part& now, const Part& area, const ChangedBoundary& changed,
+                    const ZrGeVector3d& normal, const ZrDbObjectIdArray& later)
+{
+    const ZrGeMatrix3d toPlane = ZrGeMatrix3d::worldToPlane(normal);
+    const double width = outlineWidth * sizeOf(area);
+    const IndexedOutline outline(now.loops.front().outline(width / 4));
+    return std::ranges::all_of(cutEdgesOf(area, changed, later).ends, [&](const ZrGePoint3d& end) {
+        const ZrGePoint3d place = toPlane * end;
+        return outline.isOnEdge({place.x, place.y}, width);
+    });
+}

@@ -16,3 +16,8 @@ std::optional<ZrDbImpHatch::Part> piecesBesideOpenings(const ZrDbHatch& hatch, c
 // one has closed that went away. `later` may have been cut off these.
 bool flowsIntoHole(const ZrDbImpHatch::Part& area, const ZrDbImpHatch::Part& now, const ZrGeVector3d& normal,
                    const ZrDbObjectIdArray& later);
+
+// All edges that were cut end on its outline now.
+bool endsAtOpenings(const ZrDbImpHatch::Part& now, const ZrDbImpHatch::Part& area,
+                    const ChangedBoundary& changed, const ZrGeVector3d& normal,
+                    const ZrDbObjectIdArray& later);
