@@ -166,6 +166,24 @@ TEST_F(UserSystems, LieOnBothFacesOfAClickedEdge)
     EXPECT_EQ(lines[1], (PlainLine{{8, 2, 0}, {8, 2, 1}}));
 }
 
+// Measures from the corner of a slanted board began beside it, in the air.
+TEST_F(UserSystems, BeginAtACornerOfTheFace)
+{
+    const struct {
+        const char* outline;
+        PlainPoint corner;
+    } cases[] = {{"0,0 8,0 10,4 -3,4", {0, 0}},    // wider at the top
+                 {"0,0 8,0 6,4 1,4", {0, 0}},      // narrower
+                 {"0,4 8,4 3,0", {0, 4}},          // X lies along its top
+                 {"0,1 8,0 8,4 0,4", {0, 1}},      // a sloping bottom
+                 {"1,0 8,0 8,4 0,4 0,1", {0, 0}}}; // cut off: where the sides would meet
+    for (const auto& [outline, corner] : cases) {
+        newDrawing();
+        type(std::string("PLINE ") + outline + " C\nREGION L \nZOOM E\nUCS F 4,2 \nLINE 0,0 1,0 \n");
+        EXPECT_EQ(linesOf(database()).back().from, corner) << outline;
+    }
+}
+
 TEST_F(UserSystems, LieOnObjectsOfModulesAsTheseWant)
 {
     struct Plane : ZrEdCPlaneObjectPE {

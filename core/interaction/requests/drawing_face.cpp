@@ -110,22 +110,55 @@ ZrGeVector3d levelEdge(const Face& face, const ZrGeVector3d& up, const ZrGeVecto
     return most < 0 ? wayOnRoundFace(up, right) : best;
 }
 
+// From its first corner, along the plane.
+std::vector<ZrGePoint2d> flattened(const Outline& outline, const ZrDbUcsPlane& plane)
+{
+    std::vector<ZrGePoint2d> flat;
+    for (const ZrGePoint3d& corner : outline) {
+        const ZrGeVector3d way = corner - outline[0];
+        flat.emplace_back(way.dotProduct(plane.xAxis()), way.dotProduct(plane.yAxis()));
+    }
+    return flat;
+}
+
+// Where people measure from: the left end of the lowest edge along X, or the lower one of an upright side at
+// the left. Of a board whose corner is rounded or cut off, where both would meet.
+ZrGePoint2d cornerOf(const std::vector<ZrGePoint2d>& outline, const std::vector<bool>& bends,
+                     const ZrGePoint2d& least, double size)
+{
+    constexpr double alike = 1e-6;
+    const double near = alike * size;
+    std::optional<ZrGePoint2d> level, upright;
+    for (std::size_t i = 0; i < outline.size(); ++i) {
+        const ZrGePoint2d &a = outline[i], &b = outline[(i + 1) % outline.size()];
+        const ZrGePoint2d &left = a.x < b.x ? a : b, &lower = a.y < b.y ? a : b;
+        if (i < bends.size() && bends[i])
+            continue;
+        const bool isLevel = std::abs(b.y - a.y) < alike * std::abs(b.x - a.x);
+        if (isLevel &&
+            (!level || left.y < level->y - near || (left.y <= level->y + near && left.x < level->x)))
+            level = left;
+        if (std::max(a.x, b.x) <= least.x + near && (!upright || lower.y < upright->y))
+            upright = lower;
+    }
+    const bool hasBottom = level && level->y <= least.y + near;
+    return upright ? (hasBottom ? least : *upright) : level.value_or(least);
+}
+
 // The system on it, and how large it is.
-void place(DrawingFace& face, const ZrGeVector3d& up, const ZrGeVector3d& x)
+void place(DrawingFace& face, const std::vector<bool>& bends, const ZrGeVector3d& up, const ZrGeVector3d& x)
 {
     face.plane.setUcs(face.outline[0], x, up.crossProduct(x));
-    double least[2] = {}, most[2] = {};
-    for (const ZrGePoint3d& corner : face.outline) {
-        const ZrGeVector3d way = corner - face.outline[0];
-        const double at[] = {way.dotProduct(face.plane.xAxis()), way.dotProduct(face.plane.yAxis())};
-        for (int i = 0; i < 2; ++i) {
-            least[i] = std::min(least[i], at[i]);
-            most[i] = std::max(most[i], at[i]);
-        }
+    const std::vector<ZrGePoint2d> flat = flattened(face.outline, face.plane);
+    ZrGePoint2d least, most;
+    for (const ZrGePoint2d& corner : flat) {
+        least = {std::min(least.x, corner.x), std::min(least.y, corner.y)};
+        most = {std::max(most.x, corner.x), std::max(most.y, corner.y)};
     }
-    face.plane.setOrigin(face.outline[0] + face.plane.xAxis() * least[0] + face.plane.yAxis() * least[1]);
-    face.halfWidth = (most[0] - least[0]) / 2;
-    face.halfHeight = (most[1] - least[1]) / 2;
+    const ZrGePoint2d corner = cornerOf(flat, bends, least, (most - least).length());
+    face.plane.setOrigin(face.outline[0] + face.plane.xAxis() * corner.x + face.plane.yAxis() * corner.y);
+    face.halfWidth = (most.x - least.x) / 2;
+    face.halfHeight = (most.y - least.y) / 2;
 }
 
 // What a reference shows of it may end at an outline.
@@ -211,7 +244,7 @@ std::optional<DrawingFace> metFace(ZrDbObjectId id, const LineOfSight& sight, co
             continue;
         const ZrGeVector3d x = levelEdge(each, up, right);
         DrawingFace face{id, each.id, std::move(each.outline), {}, met};
-        place(face, up, x);
+        place(face, each.bends, up, x);
         face.path = each.path;
         const auto surrounds = [&](const Outline& loop) { return isInside(loop, face.plane, met); };
         if (surrounds(face.outline) && std::ranges::none_of(each.holes, surrounds) && each.isSeenAt(met))
@@ -313,7 +346,7 @@ private:
             isSeen ? m_viewport.cvdtwv(ZrGeVector3d::kXAxis).normal() : viewer.crossProduct(up);
         DrawingFace made{entity, face.id, face.outline, {}, *m_place};
         made.path = face.path;
-        place(made, up, levelEdge(face, up, right));
+        place(made, face.bends, up, levelEdge(face, up, right));
         return made;
     }
 
@@ -404,7 +437,7 @@ std::optional<DrawingFace> faceRoundCentre(const ZrGePoint3d& centre)
                 continue;
             const ZrGeVector3d x = levelEdge(each, up, right);
             DrawingFace face{entity, each.id, std::move(each.outline), {}, centre};
-            place(face, up, x);
+            place(face, each.bends, up, x);
             face.path = each.path;
             return face;
         }
