@@ -353,6 +353,23 @@ TEST_F(Dimensions, AndLeadersFollowWhatTheyBelongTo)
     EXPECT_EQ(get<ZrDbLinearDimension>(1)->xLine2Point(), ZrGePoint3d(22, 5, 0));
 }
 
+// Programs tie both ends as those of a line, though these objects have no first corner.
+TEST_F(Dimensions, FollowCornersOfWhatIsNoLine)
+{
+    const char* const drawn[] = {"BOX 0,0 9,4 2\n", "PLINE 0,0 9,0 9,4 0,4 C\nREGION L \n",
+                                 "3DFACE 0,0 9,0 9,4 0,4 \n", "3DMESH 2 2 0,0 9,0 0,4 9,4\n",
+                                 "PLANESURF 0,0 9,4\n"};
+    for (const char* const each : drawn) {
+        type("ERASE ALL \n" + std::string(each) + "(setq e (entlast))\n");
+        make("(70 . 0) (13 0 0 0) (14 9 0 0) (10 0 -2 0)");
+        type("(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 (entlast)) '(90 . 3)"
+             " '(1 . \"ZrDbPointRef\") '(72 . 13) (cons 331 e) '(1 . \"ZrDbPointRef\") '(72 . 13) (cons 331 "
+             "e)))\n"
+             "SCALE !e \n0,0 2\n");
+        EXPECT_EQ(get<ZrDbDimension>(1)->measurement(), 18) << each << said();
+    }
+}
+
 // A radius needs no more than the curve, whatever kind of object has the arc.
 TEST_F(Dimensions, TellTheRadiusOfAnArchThatIsPartOfAnOutline)
 {

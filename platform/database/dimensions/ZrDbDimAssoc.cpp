@@ -88,7 +88,8 @@ bool ZrDbPointRef::find(ZrGePoint3d& point) const
     const ZrGePoint3d before = point;
     ZrArray<ZrGePoint3d> points;
     ZrArray<int> ids;
-    entity->getOsnapPoints(place, 0, before, before, {}, points, ids, {});
+    const int kind = place == Start ? End : place; // only curves have a first one
+    entity->getOsnapPoints(kind, 0, before, before, {}, points, ids, {});
     if (points.isEmpty()) // what a block shows goes with it
         return ZrDbBlockReference::cast(entity.object()) != nullptr;
     point = *std::ranges::min_element(points, {},
