@@ -1357,6 +1357,16 @@ TEST_F(FollowingHatches, LeaveAnIslandOutWhereTheirOutlineReachesIntoItBetweenIt
     EXPECT_EQ(hatch(), "29") << said();
 }
 
+TEST_F(FollowingHatches, GoRoundIslandsThatPartAlongTheirEdges)
+{
+    type(rectangle +
+         "PLINE 1,1 2,1 2,2 1,2 C\nPLINE 4,1 6,1 6,2.5 4,2.5 C\nPLINE 1.2,1.2 4.2,1.2 4.2,2 1.2,2 C\n"
+         "PLINE 4.5,1.5 7.5,1.5 7.5,3.5 4.5,3.5 C\n(setq o (entlast))\nHATCH .5,.5\n\n");
+    EXPECT_EQ(hatch(), "29.9") << said();
+    type("MOVE !o  2,0 \n");
+    EXPECT_EQ(hatch(), "28.4") << said();
+}
+
 TEST_F(FollowingHatches, GoOnWhereAnIslandReachesAcrossTheirOutline)
 {
     type(rectangle + "PLINE .6,.6 9.7,.6 9.7,3.7 .6,3.7 C\nHATCH .2,2\n\nCHAMFER D .8 .8 P 5,0\n");

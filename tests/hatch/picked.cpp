@@ -1104,6 +1104,35 @@ TEST_F(PickedHatches, TakeNoAreaTwice)
     }
 }
 
+TEST_F(PickedHatches, LeaveOutAllThatIsSelectedInThemWhateverTheyLeftOutBefore)
+{
+    const std::string drawn = "ERASE ALL \nPLINE 0,0 10,0 10,5 0,5 C\nPLINE 1,1 2,1 2,2 1,2 C\n"
+                              "(setq old (entlast))\nHATCH .5,.5\n\n(setq h (entlast))\n"
+                              "PLINE 4,1 6,1 6,3 4,3 C\n(setq a (entlast))\n"
+                              "PLINE 4.5,1.5 8,1.5 8,4 4.5,4 C\n(setq b (entlast))\n"
+                              "PLINE 1.2,1.2 4.2,1.2 4.2,2 1.2,2 C\n(setq c (entlast))\n"
+                              "PLINE .7,.7 2.5,.7 2.5,2.5 .7,2.5 C\n(setq d (entlast))\n";
+    const struct {
+        const char* selected;
+        double area, moved;
+    } rows[] = {
+        {"!a !old", 45, 45},    // once more
+        {"!a !b", 38.5, 36.25}, // across each other
+        {"!c", 47.24, 47.24},   // across an older one
+        {"!old !c !b !a", 36.9, 34.65},
+        {"!d", 46.76, 46.76}, // round an older one
+    };
+    type("HPNAME SOLID\n");
+    for (const auto& [selected, wanted, moved] : rows) {
+        type(drawn + "HATCHEDIT !h \n_AD\n_S\n" + selected + " \n\n");
+        EXPECT_NEAR(area(), wanted, 1e-6) << selected << said();
+        type(std::string("HATCHEDIT !h \n_AD\n_S\n") + selected + " \n\n");
+        EXPECT_TRUE(hasSaid("bound no area")) << selected;
+        type("MOVE !b  1.9,0 \n");
+        EXPECT_NEAR(area(), moved, 1e-6) << selected << said();
+    }
+}
+
 // Where a wall has gone, or is no longer closed, the area that is added reaches into what was filled.
 TEST_F(PickedHatches, FillAddedAreasAndWhatTheyHadFilledBefore)
 {

@@ -21,6 +21,7 @@
 #include "hatch/lost_areas.h"
 #include "hatch/message_names.h"
 #include "hatch/old_hatches.h"
+#include "hatch/united_islands.h"
 #include "hatch/ZrBHatchManager.h"
 #include "hatch/ZrHatchPatternAcquisition.h"
 #include "input/points_show_things.h"
@@ -400,10 +401,13 @@ private:
             ZrDbHatch added;
             added.impHatch()->loops.assign(loops.begin() + known, loops.end());
             loops.resize(static_cast<std::size_t>(known));
-            isAdded = added.numLoops() > 0;
-            for (ZrDbImpHatch::Part& part : added.impHatch()->parts())
-                if (isHatched(part.loops, before))
-                    std::ranges::move(part.loops, std::back_inserter(loops));
+            std::vector<ZrDbImpHatch::Part> parts = added.impHatch()->parts();
+            std::erase_if(
+                parts, [&](const ZrDbImpHatch::Part& part) { return isLeftOut(part.loops.front(), before); });
+            isAdded = !parts.empty();
+            for (ZrDbImpHatch::Part& part : parts)
+                if (isIsland(part.loops, before))
+                    leaveOut(std::move(part.loops), hatch);
                 else
                     isAdded = addArea(part.loops, hatch) && isAdded;
             if (!isAdded)

@@ -58,8 +58,9 @@ static bool addOutlinesOfBody(const ZrDbEntity& entity, ZrDbHatch& hatch)
          outlinesOfBody(entity, ZrGeMatrix3d::worldToPlane(hatch.normal()), hatch.elevation()))
         outlines.push_back({std::move(each.curves), {entity.objectId()}});
     std::vector<ZrDbHatchLoop>& loops = hatch.impHatch()->loops;
+    const std::size_t known = loops.size(); // the object may bound some of them
     std::ranges::move(hatchLoops(std::move(outlines)), std::back_inserter(loops));
-    return !loops.empty() && loops.back().sources.contains(entity.objectId());
+    return loops.size() > known;
 }
 
 // Who selects the outline of an area that is hatched already would cut the area out again.
@@ -438,7 +439,7 @@ static void uniteBesideEachOther(std::unique_ptr<ZrDbRegion>& whole, std::unique
     combine(whole, ZrDb::kBoolSubtract, std::move(shared));
 }
 
-static std::unique_ptr<ZrDbRegion> filledRegionOf(const ZrDbHatch& hatch)
+std::unique_ptr<ZrDbRegion> filledRegionOf(const ZrDbHatch& hatch)
 {
     std::unique_ptr<ZrDbRegion> whole;
     std::vector<ZrDbImpHatch::Shown> shown = hatch.impHatch()->shownLoops();

@@ -10,6 +10,7 @@
 
 class ZrDbHatchLoop;
 class ZrDbPolyline;
+class ZrDbRegion;
 struct TracedLoop;
 
 std::unique_ptr<ZrDbHatch> newHatch(); // in the user's plane, without loops
@@ -28,6 +29,8 @@ bool showsFillAt(ZrDbObjectId object, const ZrGePoint3d& place);
 bool isHatched(const std::vector<ZrDbHatchLoop>& area, const ZrDbHatch& hatch);
 // Each place is filled once, whatever was filled there before. False: that can't be worked out.
 bool addArea(const std::vector<ZrDbHatchLoop>& area, ZrDbHatch& hatch);
+
+std::unique_ptr<ZrDbRegion> filledRegionOf(const ZrDbHatch& hatch); // null: it can't be made
 
 // In the drawing. Boundaries that the user wants to keep become objects, which it follows then: the outline,
 // if one was drawn, else one for each loop.

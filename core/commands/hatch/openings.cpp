@@ -305,13 +305,23 @@ public:
         if (left == 0 || left <= (1 + little) * lengthGone())
             return false;
         double covered = 0;
-        for (const ZrDbObjectId id : gone)
-            covered += areaWithin(id, m_normal);
+        for (const ZrDbObjectId id : m_hole.sources)
+            if (gone.contains(id) || reachesBeyond(id))
+                covered += areaWithin(id, m_normal);
         return covered < most * areaInBoth({m_hole}, m_now);
     }
 
 private:
     static constexpr int count = 1000; // places along an outline
+
+    // It has left, though it still lies along a piece of its former edge.
+    bool reachesBeyond(ZrDbObjectId id) const
+    {
+        const IndexedOutline hole(m_outline);
+        return std::ranges::any_of(placesSeenOn(id, m_normal), [&](ZrGePoint2d place) {
+            return !hole.contains(place) && !hole.isOnEdge(place, m_width);
+        });
+    }
 
     double lengthGone() const
     {

@@ -1,0 +1,148 @@
+#include "hatch/united_islands.h"
+
+#include <algorithm>
+
+#include "database/ZrDbHatch.h"
+#include "database/ZrDbImpHatch.h"
+#include "hatch/compared_areas.h"
+#include "hatch/hatch_maker.h"
+#include "hatch/lost_areas.h"
+#include "modeler/region.h"
+
+using Loops = std::vector<ZrDbHatchLoop>;
+
+constexpr double little = 1e-6; // of an area: rounding
+
+static bool covers(const ZrDbHatchLoop& loop, const ZrDbHatchLoop& other)
+{
+    return areaInBoth({loop}, {other}) > (1 - little) * other.area();
+}
+
+bool isLeftOut(const ZrDbHatchLoop& outline, const ZrDbHatch& hatch)
+{
+    return std::ranges::any_of(hatch.impHatch()->loops, [&](const ZrDbHatchLoop& loop) {
+        return !loop.isOutline() && isAmong(outline, {loop}) && covers(loop, outline);
+    });
+}
+
+bool isIsland(const Loops& area, const ZrDbHatch& hatch)
+{
+    constexpr double most = 0.5;
+    const Loops& loops = hatch.impHatch()->loops;
+    const auto isAround = [&](const ZrDbHatchLoop& loop) {
+        return loop.isOutline() && covers(loop, area.front());
+    };
+    return isHatched(area, hatch) ||
+           (std::ranges::any_of(loops, isAround) &&
+            areaInBoth(loopsBesideOthers(loops, hatch.hatchStyle()), area) > most * filledArea(area));
+}
+
+static bool runsAlong(const ZrDbHatchLoop& loop, const ZrDbHatchLoop& other)
+{
+    const double width = outlineWidth * sizeOf({{loop}, {}});
+    const IndexedOutline edge(other.outline(width / 4));
+    for (std::size_t i = 0; i < loop.count(); ++i)
+        if (const ZrDbHatchLoop::Curve piece = loop.piece(i)) {
+            const ZrGeInterval all = piece->interval();
+            if (edge.isOnEdge(piece->evalPoint((all.lowerBound() + all.upperBound()) / 2), width))
+                return true;
+        }
+    return false;
+}
+
+// Each object bounds what runs along it. A yard that they surround together is an area of its own. Nothing:
+// that can't be worked out.
+static Loops united(const Loops& islands, const Loops& added)
+{
+    ZrDbHatch one, other, made;
+    one.impHatch()->loops = islands;
+    other.impHatch()->loops = added;
+    const std::unique_ptr<ZrDbRegion> whole = filledRegionOf(one), more = filledRegionOf(other);
+    Loops& loops = made.impHatch()->loops;
+    if (!whole || !more || whole->booleanOper(ZrDb::kBoolUnite, more.get()) != Zorv::eOk ||
+        zr::joinIntoLoops({whole.get()}, ZrGeVector3d::kZAxis, loops) != Zorv::eOk)
+        return {};
+    made.impHatch()->markLoopRoles();
+    for (ZrDbHatchLoop& loop : loops) {
+        const bool isYard = !loop.isOutline();
+        loop.type = (loop.type & ZrDbHatch::kPolyline) | ZrDbHatch::kDerived |
+                    (isYard ? ZrDbHatch::kExternal : ZrDbHatch::kOutermost);
+        loop.sources = {};
+        for (const Loops* const some : {&islands, &added})
+            for (const ZrDbHatchLoop& each : *some)
+                if (!isAmong(each, {loop}) && runsAlong(loop, each))
+                    loop.sources.append(each.sources);
+    }
+    return std::move(loops);
+}
+
+// Of an area the corners tell it, which may have thousands of its own.
+static bool liesAround(const ZrDbHatchLoop& loop, const ZrDbHatchLoop& island)
+{
+    if (!loop.isOutline())
+        return loop.area() > island.area() && covers(loop, island);
+    const double fineness = outlineWidth * sizeOf({{island}, {}});
+    const IndexedOutline outline(loop.outline(fineness));
+    return std::ranges::all_of(island.outline(fineness),
+                               [&](ZrGePoint2d corner) { return outline.contains(corner); });
+}
+
+enum class Place { Apart, Around, Across };
+
+static Place placeOf(const ZrDbHatchLoop& loop, const ZrDbHatchLoop& island, bool showsRooms)
+{
+    constexpr int cuts = ZrDbHatch::kTextbox | ZrDbHatch::kTextIsland, // whatever else does
+        shown = ZrDbHatch::kExternal | ZrDbHatch::kOutermost;
+    zr::FlatBox box, own;
+    loop.box().getMinMaxPoints(box.min, box.max);
+    island.box().getMinMaxPoints(own.min, own.max);
+    if (loop.type & cuts || !(showsRooms || loop.type & shown) || !box.meets(own))
+        return Place::Apart;
+    if (liesAround(loop, island))
+        return Place::Around;
+    return areaInBoth({loop}, {island}) > little * std::min(loop.area(), island.area()) ? Place::Across
+                                                                                        : Place::Apart;
+}
+
+static void leaveOutOne(Loops island, ZrDbHatch& hatch)
+{
+    const bool showsRooms = hatch.hatchStyle() == ZrDbHatch::kNormal;
+    Loops& loops = hatch.impHatch()->loops;
+    Loops around, across, others;
+    for (const ZrDbHatchLoop& loop : loops) {
+        const Place place = placeOf(loop, island.front(), showsRooms);
+        (place == Place::Around ? around : place == Place::Across ? across : others).push_back(loop);
+    }
+    const auto isInSameArea = [&](const ZrDbHatchLoop& each) {
+        return !each.isOutline() && std::ranges::all_of(around, [&](const ZrDbHatchLoop& outer) {
+            return liesAround(outer, each);
+        });
+    };
+    island.front().type |= ZrDbHatch::kOutermost;
+    Loops all;
+    if (!across.empty() && around.size() % 2 && std::ranges::all_of(across, isInSameArea))
+        all = united(across, showsRooms ? island : Loops{island.front()});
+    if (!all.empty()) {
+        loops = std::move(around);
+        loops.insert(loops.end(), others.begin(), others.end());
+        island = std::move(all);
+    } else if (!across.empty() && !isHatched(island, hatch)) {
+        for (ZrDbHatchLoop& loop : island)
+            loop.type |= ZrDbHatch::kTextbox | ZrDbHatch::kDerived; // it cuts as texts do
+    }
+    loops.insert(loops.end(), island.begin(), island.end());
+}
+
+void leaveOut(Loops island, ZrDbHatch& hatch)
+{
+    const auto isInside = [&outline = island.front()](const ZrDbHatchLoop& loop) {
+        return loop.isRoundText() || covers(outline, loop);
+    };
+    const auto across = std::stable_partition(island.begin() + 1, island.end(), isInside);
+    ZrDbHatch others; // they lie mostly in it, but are no rooms of it
+    others.impHatch()->loops.assign(across, island.end());
+    island.erase(across, island.end());
+    leaveOutOne(std::move(island), hatch);
+    for (ZrDbImpHatch::Part& other : others.impHatch()->parts())
+        leaveOut(std::move(other.loops), hatch);
+}
