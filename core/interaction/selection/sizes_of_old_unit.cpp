@@ -11,6 +11,7 @@
 #include "application/current_drawing.h"
 #include "application/say.h"
 #include "database/annotative_objects.h"
+#include "database/clone/arrivals.h"
 #include "database/clone/cloner.h"
 #include "database/clone/other_units.h"
 #include "database/dimensions/lengths_told.h"
@@ -171,6 +172,8 @@ void tellSizesOfOldUnit(int unitBefore, std::size_t left)
         sayLoss(Message::DimensionsSuitOldUnit, variables);
     if (const ZrString styles = stylesOfFixedHeight(); !styles.empty())
         sayLoss(Message::TextsSuitOldUnit, styles);
+    if (const int fields = zr::fieldsWithSizes(*curDwg))
+        sayLoss(Message::FieldsSuitOldUnit, fields);
     if (left > 0)
         sayLoss(Message::HiddenObjectsSuitOldUnit, static_cast<int>(left));
 }

@@ -97,15 +97,15 @@ void findCounterpartsInCells(const ZrDbTable& original, ZrDbTable& copy,
     });
 }
 
-int fieldsLeftBehindInCells(const ZrDbTable& table)
+int countInCells(const ZrDbTable& table, int (FieldCode::*count)() const)
 {
     const TableData& data = dataOf(&table);
-    int count = 0;
+    int all = 0;
     for (std::size_t cell = 0; data.mayHaveFields && cell < data.cells.size(); ++cell)
         for (int i = 0; i < data.cells[cell].count(); ++i)
             if (const auto& field = data.cells[cell].content(i).field)
-                count += field->leftBehind();
-    return count;
+                all += (*field.*count)();
+    return all;
 }
 
 void keepNumbersOfCells(ZrDbTable& table, double factor)

@@ -156,17 +156,34 @@ const Counterparts::ByPlace& Counterparts::allOf(const ZrRxClass* kind)
     return found->second;
 }
 
-int leftBehind(ZrDbObject& object)
-{
-    auto* const field = ZrDbField::cast(&object);
-    auto* const table = ZrDbTable::cast(&object);
-    return field ? codeOf(*field).leftBehind() : table ? fieldsLeftBehindInCells(*table) : 0;
-}
-
 bool hasFields(ZrDbObjectId id)
 {
     const ZrRxClass* const kind = id.isErased() ? nullptr : id.objectClass();
     return kind && (kind->isDerivedFrom(ZrDbField::desc()) || kind->isDerivedFrom(ZrDbTable::desc()));
+}
+
+int countFields(ZrDbObject& object, int (FieldCode::*count)() const)
+{
+    auto* const field = ZrDbField::cast(&object);
+    auto* const table = ZrDbTable::cast(&object);
+    return field ? (codeOf(*field).*count)() : table ? countInCells(*table, count) : 0;
+}
+
+int leftBehind(ZrDbObject& object)
+{
+    return countFields(object, &FieldCode::leftBehind);
+}
+
+int countFields(const ZrDbDatabase& drawing, int (FieldCode::*count)() const)
+{
+    int all = 0;
+    drawing.imp()->stubs().forEach([&](ZrDbStub& stub) {
+        if (const ZrDbObjectPointer<ZrDbObject> object(hasFields(&stub) ? ZrDbObjectId(&stub)
+                                                                        : ZrDbObjectId());
+            object)
+            all += countFields(*object, count);
+    });
+    return all;
 }
 
 } // namespace
@@ -215,14 +232,12 @@ int settleDimensions(const ZrDbIdMapping& copies, const ZrDbDatabase& here)
 
 int fieldsLeftBehind(const ZrDbDatabase& drawing)
 {
-    int count = 0;
-    drawing.imp()->stubs().forEach([&](ZrDbStub& stub) {
-        if (const ZrDbObjectPointer<ZrDbObject> object(hasFields(&stub) ? ZrDbObjectId(&stub)
-                                                                        : ZrDbObjectId());
-            object)
-            count += leftBehind(*object);
-    });
-    return count;
+    return countFields(drawing, &FieldCode::leftBehind);
+}
+
+int fieldsWithSizes(const ZrDbDatabase& drawing)
+{
+    return countFields(drawing, &FieldCode::sizesTold);
 }
 
 void settleReferences(const ZrDbIdMapping& copies, const std::vector<ZrString>& differing)

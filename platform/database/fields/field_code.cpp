@@ -352,6 +352,18 @@ static bool isOnSheet(ZrDbObjectId id)
     return !sheetOf(object.object()).isNull();
 }
 
+int FieldCode::sizesTold() const
+{
+    constexpr double larger = 2;
+    int count = 0;
+    for (const FieldCode& each : inside)
+        if (each.code != namesObject)
+            count += each.sizesTold();
+        else if (!each.object.isNull() && !isOnSheet(each.object))
+            count += withFactor(each.after, larger) != each.after;
+    return count;
+}
+
 void FieldCode::keepNumbers(double factor)
 {
     for (FieldCode& each : inside)

@@ -45,6 +45,7 @@ struct FieldCode {
     // What it names has stayed in another drawing: it is as good as text, and says what it did there.
     bool isLeftBehind() const;
     int leftBehind() const; // how many of those inside are
+    int sizesTold() const;  // how many tell sizes or places of what lies in the model
     // Something here stands for what it told of in the drawing that it was copied from.
     using FindCounterpart = std::function<ZrDbObjectId(ZrDbObjectId original)>;
     void findCounterparts(const FieldCode& original, const FindCounterpart& find);

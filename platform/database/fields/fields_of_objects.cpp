@@ -300,7 +300,7 @@ int zrdbKeepValuesOf(ZrDbObjectId object)
             continue;
         auto* const table = ZrDbTable::cast(follower);
         const auto leftBehind = [&] {
-            return table ? zr::fieldsLeftBehindInCells(*table)
+            return table ? zr::countInCells(*table, &zr::FieldCode::leftBehind)
                          : zr::codeOf(*ZrDbField::cast(follower)).leftBehind();
         };
         const int before = leftBehind();
