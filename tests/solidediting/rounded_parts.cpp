@@ -53,6 +53,24 @@ TEST_F(RoundedParts, KeepTheirRoundingsWhenFacesChange)
     }
 }
 
+TEST_F(RoundedParts, GetLongerWithAllEdgesRoundTheirTop)
+{
+    const struct {
+        const char *drawn, *way;
+        double length; // of what it was
+    } cases[] = {{"BOX 0,0 6,6 10\nFILLETEDGE R 1 0,0,5 6,0,5 6,6,5 0,6,5 \n\n", "0,0,3", 1.3},
+                 {"BOX 0,0 6,6 10\nFILLETEDGE R 1 0,0,5 6,0,5 6,6,5 0,6,5 \n\n", "1,0,3", 1},
+                 {"CYLINDER 3,3 3 10\n", "0,0,-3", 0.7},
+                 {"CONE 3,3 3 T 1 10\n", "0,0,3", 1}}; // the top would change its size
+    for (const auto& [drawn, way, length] : cases) {
+        type("ERASE ALL \nVPOINT 1,-1,1\n" + std::string(drawn));
+        const double before = onlyVolumeOf(database());
+        type("VPOINT 0,-1,0\nZOOM E\nMOVE SU W -1,0,8 9,0,12 \n0,0,0 " + std::string(way) + "\n");
+        EXPECT_NEAR(onlyVolumeOf(database()), before * length, 1e-3) << drawn << way;
+        EXPECT_EQ(hasSaid("can't follow"), length == 1) << drawn << way;
+    }
+}
+
 TEST_F(RoundedParts, TellWhereASelectedRoundingStaysWhileItsFaceGoesOut)
 {
     for (const bool isOtherSideSelected : {false, true}) {

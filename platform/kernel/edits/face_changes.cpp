@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 #include <iterator>
+#include <optional>
 #include <set>
 
 #include <BRepAdaptor_Surface.hxx>
@@ -324,16 +325,33 @@ static Handle(Geom_Surface) leaningPlane(const Shape& solid, int face, const Fac
     return new Geom_Plane(moved[0], gp_Dir(normal.Dot(before) < 0 ? -normal : normal));
 }
 
+// The flat face with just these edges round it, where its sides go on as far as they are moved.
+static std::optional<int> faceMovedWith(const Shape& solid, const Faces& edges, const gp_Trsf& way)
+{
+    const std::set<int> moved(edges.begin(), edges.end());
+    for (int face = 0; isShift(way) && face < std::ssize(solid.tables().faces); ++face)
+        if (const Faces round = solid.edgesOf(face); std::set(round.begin(), round.end()) == moved &&
+                                                     isFlat(solid, face) &&
+                                                     hasUprightSides(solid, face, way.TranslationPart()))
+            return face;
+    return {};
+}
+
 SharedShape movedEdges(const SharedShape& solid, const Faces& edges, const gp_Trsf& way)
 {
+    const auto isStraight = [&](int edge) {
+        return solid->tables().curves[at(solid->tables().edges[at(edge)].curve)].kind == Form::Line;
+    };
+    if (!std::ranges::all_of(edges, isStraight)) {
+        if (const std::optional<int> face = faceMovedWith(*solid, edges, way))
+            return movedFaces(solid, {*face}, way);
+        throw Refusal(Zorv::ePartsCannotFollow);
+    }
     Faces beside;
     for (int face = 0; face < std::ssize(solid->tables().faces); ++face)
         if (std::ranges::any_of(solid->edgesOf(face),
                                 [&](int edge) { return std::ranges::find(edges, edge) != edges.end(); }))
             beside.push_back(face);
-    for (const int edge : edges)
-        if (solid->tables().curves[at(solid->tables().edges[at(edge)].curve)].kind != Form::Line)
-            throw Refusal(Zorv::ePartsCannotFollow);
     return withNewSurfaces(
                solid, beside,
                [&](const Shape& shape, int face) { return leaningPlane(shape, face, edges, way); })
