@@ -1357,6 +1357,16 @@ TEST_F(FollowingHatches, LeaveAnIslandOutWhereTheirOutlineReachesIntoItBetweenIt
     EXPECT_EQ(hatch(), "29") << said();
 }
 
+TEST_F(FollowingHatches, GoRoundSelectedIslandsThatComeToLieOnEachOther)
+{
+    type(rectangle +
+         "PLINE 1,1 3,1 3,3 1,3 C\nPLINE 6,1 8,1 8,3 6,3 C\n(setq o (entlast))\nHATCH S ALL \n\n");
+    for (const auto& [way, expected] : {std::pair("-4,.5", "33.5"), {"3,0", "32"}, {"-2.5,0", "32.75"}}) {
+        type(std::string("MOVE !o  ") + way + " \n");
+        EXPECT_EQ(hatch(), expected) << way << said();
+    }
+}
+
 TEST_F(FollowingHatches, GoRoundIslandsThatPartAlongTheirEdges)
 {
     type(rectangle +

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <numeric>
 #include <optional>
 #include <set>
@@ -143,11 +144,11 @@ static bool overlap(const ZrDbHatchLoop& one, const ZrDbHatchLoop& other)
 }
 
 using IsOf = bool (*)(const ZrDbHatchLoop& loop);
-using Meet = bool (*)(const ZrDbHatchLoop& one, const ZrDbHatchLoop& other);
+using Meet = std::function<bool(const ZrDbHatchLoop& one, const ZrDbHatchLoop& other)>;
 
 // Some of them lie on each other that didn't before.
 static bool haveMet(const std::vector<ZrDbHatchLoop>& now, const std::vector<ZrDbHatchLoop>& before,
-                    IsOf isWanted, Meet meet)
+                    IsOf isWanted, const Meet& meet)
 {
     std::vector<std::size_t> places;
     std::vector<zr::FlatBox> boxes;
@@ -177,6 +178,12 @@ static bool isTracedIsland(const ZrDbHatchLoop& loop)
     return !(loop.type & (ZrDbHatch::kExternal | ZrDbHatch::kTextbox)) && loop.type & ZrDbHatch::kDerived;
 }
 
+// Those that were selected aren't traced. What they have covered together from the beginning stays as it is.
+static bool isIsland(const ZrDbHatchLoop& loop)
+{
+    return !(loop.type & (ZrDbHatch::kExternal | ZrDbHatch::kTextbox));
+}
+
 // What is left of it would be taken for an outline with a gap.
 static bool isAnyCutBack(const std::vector<ZrDbHatchLoop>& loops, const ChangedBoundary& changed)
 {
@@ -199,7 +206,14 @@ static bool follows(ZrDbImpHatch& data, const ChangedBoundary& changed)
     std::vector<ZrDbHatchLoop> before = data.loops;
     if (data.updateHatchBoundary({}, getSysVarReal(L"HPGAPTOL")) != Zorv::eOk)
         return false;
+    const auto isChanged = [&](const ZrDbHatchLoop& loop) {
+        return std::ranges::any_of(loop.sources, [&](ZrDbObjectId id) { return changed.contains(id); });
+    };
+    const auto overlapNow = [&](const ZrDbHatchLoop& one, const ZrDbHatchLoop& other) {
+        return (isChanged(one) || isChanged(other)) && overlap(one, other);
+    };
     if (haveMet(data.loops, {}, isTracedIsland, overlap) ||
+        haveMet(data.loops, before, isIsland, overlapNow) ||
         haveMet(
             data.loops, before, [](const ZrDbHatchLoop& loop) { return loop.isOutline(); }, shareAnything)) {
         data.loops = std::move(before);
