@@ -61,6 +61,7 @@ TEST_F(RoundedParts, GetLongerWithAllEdgesRoundTheirTop)
     } cases[] = {{"BOX 0,0 6,6 10\nFILLETEDGE R 1 0,0,5 6,0,5 6,6,5 0,6,5 \n\n", "0,0,3", 1.3},
                  {"BOX 0,0 6,6 10\nFILLETEDGE R 1 0,0,5 6,0,5 6,6,5 0,6,5 \n\n", "1,0,3", 1},
                  {"CYLINDER 3,3 3 10\n", "0,0,-3", 0.7},
+                 {"CYLINDER 3,3 3 10\nCHAMFEREDGE D 1 1 3,0,10 \n\n", "0,0,3", 1 + 27 / (90 - 8 / 3.)},
                  {"CONE 3,3 3 T 1 10\n", "0,0,3", 1}}; // the top would change its size
     for (const auto& [drawn, way, length] : cases) {
         type("ERASE ALL \nVPOINT 1,-1,1\n" + std::string(drawn));

@@ -4,7 +4,6 @@
 #include <array>
 #include <cmath>
 #include <iterator>
-#include <optional>
 #include <set>
 
 #include <BRepAdaptor_Surface.hxx>
@@ -88,13 +87,16 @@ bool isFlat(const Shape& solid, int face)
     return !Handle(Geom_Plane)::DownCast(surfaceOfFace(solid, face)).IsNull();
 }
 
-// What stands round the face goes on straight beside it.
-bool hasUprightSides(const Shape& solid, int face, const gp_Vec& way)
+// What stands round the faces goes on straight beside them.
+bool haveUprightSides(const Shape& solid, const Faces& faces, const gp_Vec& way)
 {
-    const Faces edges = solid.edgesOf(face);
+    std::set<int> edges;
+    for (const int face : faces)
+        for (const int edge : solid.edgesOf(face))
+            edges.insert(edge);
     for (int other = 0; other < std::ssize(solid.tables().faces); ++other)
         for (const int edge : solid.edgesOf(other)) {
-            if (other == face || std::ranges::find(edges, edge) == edges.end())
+            if (std::ranges::find(faces, other) != faces.end() || !edges.contains(edge))
                 continue;
             const SurfaceField side(surfaceOfFace(solid, other));
             const ShapeTables::Edge& row = solid.tables().edges[at(edge)];
@@ -117,7 +119,7 @@ ChangedSolid pulled(const SharedShape& bare, const Faces& faces, double distance
         if (pieces.size() != 1 || !isFlat(*now.shape, pieces.front()))
             throw Refusal(Zorv::eFacesMiss);
         const gp_Vec way = outwardNormal(*now.shape, pieces.front()) * distance;
-        if (!hasUprightSides(*now.shape, pieces.front(), way))
+        if (!haveUprightSides(*now.shape, pieces, way))
             throw Refusal(Zorv::eFacesMiss);
         BRepPrimAPI_MakePrism prism(facesOf(bodyOf(*now.shape)).at(at(pieces.front())), way, true);
         const TopoDS_Shape last = prism.LastShape();
@@ -325,16 +327,24 @@ static Handle(Geom_Surface) leaningPlane(const Shape& solid, int face, const Fac
     return new Geom_Plane(moved[0], gp_Dir(normal.Dot(before) < 0 ? -normal : normal));
 }
 
-// The flat face with just these edges round it, where its sides go on as far as they are moved.
-static std::optional<int> faceMovedWith(const Shape& solid, const Faces& edges, const gp_Trsf& way)
+// The faces with just these edges, where their sides go on as far as they are moved. Empty: there are none.
+static Faces facesMovedWith(const Shape& solid, const Faces& edges, const gp_Trsf& way)
 {
     const std::set<int> moved(edges.begin(), edges.end());
-    for (int face = 0; isShift(way) && face < std::ssize(solid.tables().faces); ++face)
-        if (const Faces round = solid.edgesOf(face); std::set(round.begin(), round.end()) == moved &&
-                                                     isFlat(solid, face) &&
-                                                     hasUprightSides(solid, face, way.TranslationPart()))
-            return face;
-    return {};
+    std::set<int> round;
+    Faces faces;
+    for (int face = 0; face < std::ssize(solid.tables().faces); ++face) {
+        Faces own = solid.edgesOf(face);
+        std::erase_if(own, [&](int edge) { // which nobody sees
+            return solid.isSeam(edge) || solid.tables().edges[at(edge)].curve < 0;
+        });
+        if (own.empty() || !std::ranges::all_of(own, [&](int edge) { return moved.contains(edge); }))
+            continue;
+        faces.push_back(face);
+        round.insert(own.begin(), own.end());
+    }
+    const bool areWhole = isShift(way) && round == moved;
+    return areWhole && haveUprightSides(solid, faces, way.TranslationPart()) ? faces : Faces();
 }
 
 SharedShape movedEdges(const SharedShape& solid, const Faces& edges, const gp_Trsf& way)
@@ -343,8 +353,8 @@ SharedShape movedEdges(const SharedShape& solid, const Faces& edges, const gp_Tr
         return solid->tables().curves[at(solid->tables().edges[at(edge)].curve)].kind == Form::Line;
     };
     if (!std::ranges::all_of(edges, isStraight)) {
-        if (const std::optional<int> face = faceMovedWith(*solid, edges, way))
-            return movedFaces(solid, {*face}, way);
+        if (const Faces faces = facesMovedWith(*solid, edges, way); !faces.empty())
+            return movedFaces(solid, faces, way);
         throw Refusal(Zorv::ePartsCannotFollow);
     }
     Faces beside;
