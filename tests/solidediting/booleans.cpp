@@ -381,9 +381,12 @@ TEST_F(SolidCommands, LeavesHolesOutThatTouchTheEdge)
 {
     for (const auto& [drawn, inside, size] :
          {std::tuple("CIRCLE 5,4 3\nCIRCLE 5,3 2\n", "5,6", "Area = 15.7080"),
-          {"PLINE 0,0 10,0 10,8 0,8 C\nCIRCLE 5,1 1\n", "5,6", "Area = 76.8584"}}) {
+          {"PLINE 0,0 10,0 10,8 0,8 C\nCIRCLE 5,1 1\n", "5,6", "Area = 76.8584"},
+          // Saws cut in and come back; others' programs lead to holes and back on the same line.
+          {"PLINE 0,0 10,0 10,10 5,10 5,5 5,10 0,10 C\n", "", "Area = 100.0000"},
+          {"PLINE 0,0 10,0 10,10 0,10 0,0 3,3 3,6 6,6 6,3 3,3 C\n", "", "Area = 91.0000"}}) {
         newDrawing();
-        type(drawn + std::string("-BOUNDARY ") + inside + " \nREGION L \n");
+        type(drawn + (*inside ? std::string("-BOUNDARY ") + inside + " \n" : "") + "REGION L \n");
         said();
         type("AREA O L\n");
         EXPECT_TRUE(hasSaid(size)) << drawn << said();

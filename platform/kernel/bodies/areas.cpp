@@ -306,8 +306,17 @@ static bool comesBack(const Curves& outline, double gap)
     return false;
 }
 
-// Of an outline that comes back, as round a hole at its edge. One: it doesn't, or the curves don't follow
-// each other.
+// A cut, or the way to a hole.
+static bool isThereAndBack(const Curves& loop, double gap)
+{
+    return loop.size() == 2 &&
+           std::ranges::all_of(loop,
+                               [](const ZrGeCurve3d* each) { return each->type() == ZrGe::kLineSeg3d; }) &&
+           loop[0]->startPoint().distanceTo(loop[1]->endPoint()) <= gap;
+}
+
+// Of an outline that comes back, as round a hole at its edge, without lines that it runs along twice. One: it
+// doesn't, or the curves don't follow each other.
 static std::vector<Curves> loopsAmong(const Curves& curves, double gap)
 {
     const auto meet = [gap](const ZrGePoint3d& one, const ZrGePoint3d& other) {
@@ -328,8 +337,10 @@ static std::vector<Curves> loopsAmong(const Curves& curves, double gap)
             continue;
         loops.emplace_back(first, open.end());
         open.erase(first, open.end());
+        if (isThereAndBack(loops.back(), gap))
+            loops.pop_back();
     }
-    return loops;
+    return loops.empty() ? std::vector<Curves>{curves} : loops;
 }
 
 // The kernel would add what lies in such a hole. Empty: the loops lie beside each other.
@@ -356,14 +367,18 @@ static std::vector<SharedShape> areaWithHoles(const std::vector<Curves>& loops, 
     return areAllWithin ? std::vector{left.shape} : std::vector<SharedShape>();
 }
 
-std::vector<SharedShape> areasOf(const Curves& curves, double gap, const ZrGeVector3d& front)
+std::vector<SharedShape> areasOf(const Curves& given, double gap, const ZrGeVector3d& front)
 {
     constexpr double usual = 1e-6;
     const double tips = gap;
     gap = std::max(gap, usual);
-    if (const std::vector<Curves> loops = loopsAmong(curves, gap); loops.size() > 1)
-        if (std::vector<SharedShape> holed = areaWithHoles(loops, tips, front); !holed.empty())
-            return holed;
+    const std::vector<Curves> loops = loopsAmong(given, gap);
+    if (loops.size() > 1) {
+        const auto holed = [&] { return areaWithHoles(loops, tips, front); };
+        if (std::vector<SharedShape> areas = guarded(holed, {}); !areas.empty())
+            return areas;
+    }
+    const Curves& curves = loops.size() == 1 ? loops.front() : given;
     const bool isSimple = goesRoundWithoutCrossing(curves, gap);
     std::vector<SharedShape> areas;
     for (const TopoDS_Wire& loop : wiresOf(edgesOf(curves), gap)) {
