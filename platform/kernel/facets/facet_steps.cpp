@@ -54,8 +54,8 @@ double stepsNeeded(const gp_Vec& first, const gp_Vec& second, const IMeshTools_P
 
 std::vector<double> stepsAlong(const Adaptor3d_Curve& curve, const IMeshTools_Parameters& fineness)
 {
-    TColStd_Array1OfReal knots(1, curve.NbIntervals(GeomAbs_C2) + 1);
-    curve.Intervals(knots, GeomAbs_C2);
+    TColStd_Array1OfReal knots(1, curve.NbIntervals(GeomAbs_CN) + 1);
+    curve.Intervals(knots, GeomAbs_CN);
     Pieces pieces({knots.begin(), knots.end()});
     for (std::size_t i = 0; i < pieces.needed.size(); ++i) {
         gp_Pnt ignored;

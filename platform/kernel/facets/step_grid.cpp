@@ -31,7 +31,7 @@ StepGrid::StepGrid(const TopoDS_Face& face, const IMeshTools_Parameters& finenes
     double uLow = 0, uHigh = 0, vLow = 0, vHigh = 0;
     BRepTools::UVBounds(face, uLow, uHigh, vLow, vHigh);
     const GeomAdaptor_Surface used(m_surface, uLow, uHigh, vLow, vHigh);
-    Pieces u(endsOfSmoothPieces(used, false, GeomAbs_C2)), v(endsOfSmoothPieces(used, true, GeomAbs_C2));
+    Pieces u(endsOfSmoothPieces(used, false, GeomAbs_CN)), v(endsOfSmoothPieces(used, true, GeomAbs_CN));
     const double cells = measure(u, v);
     const double uCount = std::max(1., u.count()), vCount = std::max(1., v.count()),
                  more = std::sqrt(std::max(1., cells / (uCount * vCount)));
