@@ -539,6 +539,39 @@ TEST_F(SweptSolids, WindManyTimesWithoutLongWaits)
     }
 }
 
+// Some had left their path after a dozen waves and run straight on, others were refused.
+TEST_F(SweptSolids, FollowAllWavesOfTheirPath)
+{
+    const auto spline = [](int count, const std::function<ZrGePoint3d(int)>& placeOf) {
+        std::string typed = "SPLINE";
+        for (int i = 0; i < count; ++i) {
+            const ZrGePoint3d place = placeOf(i);
+            typed +=
+                " " + std::to_string(place.x) + "," + std::to_string(place.y) + "," + std::to_string(place.z);
+        }
+        return typed + " \n";
+    };
+    const auto inAndOut = [](int i) { return i % 2 == 0 ? -7. : 7.; };
+    const auto woven = [&](int i) { return ZrGePoint3d(30 * i, inAndOut(i), i == 8 ? 2 : 0); };
+    const auto flat = [&](int i) { return ZrGePoint3d(30 * i, inAndOut(i), 0); };
+    const auto round = [&](int i) {
+        const double radius = 100 - inAndOut(i) * 4 / 7;
+        return ZrGePoint3d(radius * std::cos(i * pi / 6), radius * std::sin(i * pi / 6), 2 * i);
+    };
+    const struct {
+        std::string path;
+        const char* section;
+        double volume; // the section's area times the length of the path
+    } cases[] = {{spline(16, woven), "CIRCLE 0,-90 3\n", 9 * pi * 505.8339},
+                 {spline(36, flat), "CIRCLE 0,-90 3\n", 9 * pi * 1177.9656},
+                 {spline(60, round), "PLINE 0,-90 4,-90 4,-86 0,-86 C\n", 16 * 3126.5604}};
+    for (const auto& each : cases) {
+        type(each.path + "(setq p (entlast))\n" + each.section + "(command \"SWEEP\" (entlast) \"\" p)\n");
+        EXPECT_NEAR(volume() / each.volume, 1, 5e-4) << each.path;
+        type("ERASE ALL\n\n");
+    }
+}
+
 TEST_F(SweptSolids, KeepTheTipOfAPointedArch)
 {
     type("(setq q (draw '(\"POLYGON\" 4 \"40,0\" \"C\" 2)))\n"

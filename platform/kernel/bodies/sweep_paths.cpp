@@ -59,8 +59,13 @@ Handle(Geom_TrimmedCurve) plainForm(const Geom_BSplineCurve& spline, double from
     const gp_Pnt middle = spline.Value((from + to) / 2);
     // Through three points in one line, but for the last digits, the kernel fails to lay a circle.
     const bool isStraight = gp_Lin(start, gp_Dir(gp_Vec(start, end))).Distance(middle) < near;
-    const Handle(Geom_TrimmedCurve) plain =
-        isStraight ? GC_MakeSegment(start, end).Value() : GC_MakeArcOfCircle(start, middle, end).Value();
+    Handle(Geom_TrimmedCurve) plain;
+    if (isStraight)
+        plain = GC_MakeSegment(start, end).Value();
+    else if (const GC_MakeArcOfCircle arc(start, middle, end); arc.IsDone())
+        plain = arc.Value();
+    if (plain.IsNull()) // nearly straight, as where a wave turns to its other side
+        return nullptr;
     for (int i = 1; i < samples; ++i) {
         const gp_Pnt place = spline.Value(from + (to - from) * i / samples);
         if (GeomAPI_ProjectPointOnCurve foot(place, plain);

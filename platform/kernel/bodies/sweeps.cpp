@@ -294,26 +294,34 @@ bool hasSeveralPieces(const TopoDS_Wire& path)
     return edge.More();
 }
 
+// Free ones follow the path alone.
+enum class Stance { Free, Upright };
+
 TopoDS_Shape straightBody(const TopoDS_Wire& path, const BRepAdaptor_CompCurve& curve,
-                          const TopoDS_Wire& section, const SweepWishes& wishes, bool isSolid)
+                          const TopoDS_Wire& section, const SweepWishes& wishes, Stance stance, bool isSolid)
 {
+    constexpr int forManyWaves = 1000; // pieces of the sides
+    constexpr double near = 1e-3;
+    const std::optional<gp_Dir> up = wishes.banks ? std::nullopt : uprightOf(curve);
     BRepOffsetAPI_MakePipeShell pipe(path);
     if (wishes.banks) {
         if (!bendsSteadily(curve)) // the kernel's sides have thousands of pieces then
             throw Standard_DomainError("no exact way");
         pipe.SetMode(true); // as the path bends in space
-    } else if (!isRoundAbout(curve.Value(curve.FirstParameter()), section)) {
-        if (const std::optional<gp_Dir> up = uprightOf(curve)) {
-            if (hasSeveralPieces(path)) // beyond the first one the kernel leaves the path
-                throw Standard_DomainError("no exact way");
-            const gp_Vec height = gp_Vec(*up) * (curve.LastParameter() - curve.FirstParameter());
-            pipe.SetMode(BRepPrimAPI_MakePrism(path, height).Shape()); // square to a wall on the path
-        }
+    } else if (up && stance == Stance::Upright) {
+        if (hasSeveralPieces(path)) // beyond the first one the kernel leaves the path
+            throw Standard_DomainError("no exact way");
+        const gp_Vec height = gp_Vec(*up) * (curve.LastParameter() - curve.FirstParameter());
+        pipe.SetMode(BRepPrimAPI_MakePrism(path, height).Shape()); // square to a wall on the path
     }
+    // Free ones in space take long for so many.
+    if (!wishes.banks && (up ? stance == Stance::Upright : BRepBuilderAPI_FindPlane(path).Found()))
+        pipe.SetMaxSegments(forManyWaves);
     pipe.SetTransitionMode(BRepBuilderAPI_RightCorner);
     pipe.Add(section);
     pipe.Build();
-    if (!pipe.IsDone() || (isSolid && !pipe.MakeSolid()))
+    // Where it runs out of pieces, the kernel leaves the path, goes straight on, and calls that done.
+    if (!pipe.IsDone() || pipe.ErrorOnSurface() > near || (isSolid && !pipe.MakeSolid()))
         throw Standard_DomainError("no result");
     return pipe.Shape();
 }
@@ -367,14 +375,19 @@ TopoDS_Shape madeAlong(const TopoDS_Wire& path, const BRepAdaptor_CompCurve& cur
     };
     if (wishes.twist == 0 && wishes.scale == 1 && wishes.taper == 0) {
         // Faces beside bends don't always meet at corners, and rings that aren't flat don't close.
-        const auto exact = [&] {
-            return guarded([&] { return straightBody(path, curve, section, wishes, isSolid); },
+        const bool isRound = isRoundAbout(curve.Value(curve.FirstParameter()), section);
+        const auto straight = [&](Stance stance) {
+            return guarded([&] { return straightBody(path, curve, section, wishes, stance, isSolid); },
                            TopoDS_Shape());
         };
+        const auto exact = [&] { return straight(isRound ? Stance::Free : Stance::Upright); };
         const auto mitred = [&] { return wishes.banks ? TopoDS_Shape() : moulding(path, section, isSolid); };
-        std::array<std::function<TopoDS_Shape()>, 2> ways{exact, mitred};
+        const auto waving = [&] {
+            return isRound && !wishes.banks && uprightOf(curve) ? straight(Stance::Upright) : TopoDS_Shape();
+        };
+        std::array<std::function<TopoDS_Shape()>, 3> ways{exact, mitred, waving};
         if (hasBentMitre(path)) // the kernel takes long to lose these
-            std::swap(ways.front(), ways.back());
+            std::swap(ways[0], ways[1]);
         for (const auto& way : ways)
             if (const TopoDS_Shape body = way(); isRight(body))
                 return body;

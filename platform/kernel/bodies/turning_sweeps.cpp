@@ -404,9 +404,9 @@ void standCloserAt(double joint, const Pace& before, const Pace& after, std::vec
 // as in the wreath of a long handrail.
 std::vector<double> placesBetween(double from, double to, int count, double length, TurningSections sections)
 {
-    constexpr int samplesOfEach = 4, most = 64;
+    constexpr int samplesOfEach = 4;
     constexpr double perLength = 12, perTurn = 3 / (std::numbers::pi / 4);
-    const int samples = count < 3 ? 1 : std::min(samplesOfEach * count, most);
+    const int samples = count < 3 ? 1 : samplesOfEach * count;
     std::vector<double> weights{0};
     sections.at(from);
     gp_Quaternion before = sections.orientation();
