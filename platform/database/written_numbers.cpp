@@ -19,8 +19,8 @@ constexpr const wchar_t* units[] = {
     L"N",    L"kN",   L"s",   L"min", L"h",   L"%",   L"°"};
 constexpr const wchar_t* pieces[] = {L"pcs", L"pc", L"Stk"};
 constexpr const wchar_t* currencies[] = {L"€", L"$", L"£", L"EUR", L"USD", L"GBP", L"CHF"};
-constexpr const wchar_t *blanks = L" \u00A0\u202F", *gaps = L" '’\u00A0\u202F", *dashes = L"-–—",
-                        *points = L".,";
+constexpr const wchar_t *blanks = L" \t\u00A0\u2009\u202F", *gaps = L" '’\u00A0\u2009\u202F",
+                        *dashes = L"-–—−", *points = L".,";
 
 // Lists in capitals have MM and PCS. But 12 M3 are screws, and single letters name flats.
 ZrString knownUnit(const ZrString& written)
@@ -62,12 +62,22 @@ ZrString without(const ZrString& separators, const ZrString& number)
     return plain;
 }
 
+// "- 50" and "−50" are "-50".
+ZrString withPlainSign(const ZrString& text)
+{
+    const bool isMinus = text.find_first_of(dashes) == 0;
+    return isMinus || text.starts_with(L"+")
+               ? (isMinus ? L"-" : L"+") + ZrString(text.substr(1)).trimLeft(blanks)
+               : text;
+}
+
 // Whoever writes "€ 52,50" means "52,50 €".
 ZrString withCurrencyBehind(const ZrString& text)
 {
+    const std::size_t sign = text.find_first_of(L"+-") == 0 ? 1 : 0;
     for (const ZrString currency : currencies)
-        if (text.starts_with(currency))
-            return ZrString(text.substr(currency.size())).trim() + currency;
+        if (text.substr(sign).starts_with(currency))
+            return text.substr(0, sign) + ZrString(text.substr(sign + currency.size())).trim() + currency;
     return text;
 }
 
@@ -78,21 +88,45 @@ ZrString withoutDash(const ZrString& number)
     return plain.ends_with(L",") || plain.ends_with(L".") ? plain : number;
 }
 
-// "12 900,00" and "12'900 €" are one number. With neither decimals nor a unit it may be two, such as those of
-// rooms.
-ZrString withoutGaps(const ZrString& number, bool hasUnit)
-{
-    const std::size_t decimals = std::min(number.find_first_of(points), number.size());
-    const ZrString whole = number.substr(0, decimals);
-    return (hasUnit || decimals < number.size()) && isOfThousands(whole, gaps)
-               ? without(gaps, whole) + number.substr(decimals)
-               : number;
-}
-
 struct PlainNumber {
     std::optional<ZrString> text; // nothing: it may be both, and a sum without it would look right
     int style = 0;
 };
+
+enum class Gaps : std::uint8_t { InOneNumber, BetweenNames, Unclear };
+
+// "1 250" is one number, "101 102" are rooms, and "+49 170 123 456" is a telephone. "120 500" may be both,
+// unless its blank joins them.
+Gaps gapsIn(const ZrString& whole, int beside)
+{
+    const auto isBlank = [](wchar_t letter) { return ZrString(blanks).find(letter) != ZrString::npos; };
+    const auto count = std::ranges::count_if(whole, isBlank);
+    const std::size_t start = whole.find_first_not_of(L"+-"), second = whole.find_first_of(blanks) + 1;
+    const bool isLong = second - start > 3;
+    if (count == 0) // 1'250
+        return Gaps::InOneNumber;
+    if (count > 2 || (count == 2 && (isLong || whole.starts_with(L"+"))))
+        return Gaps::BetweenNames;
+    if (!isLong || (beside & NumberStyle::GapsInThousands) || whole.ends_with(L" 000") ||
+        whole.find(L' ') == ZrString::npos)
+        return Gaps::InOneNumber;
+    return whole[start] == whole[second] ? Gaps::BetweenNames : Gaps::Unclear;
+}
+
+// "12 900,00" and "12'900 €" are one number. Those with neither decimals nor a unit may be two.
+PlainNumber withoutGaps(const ZrString& number, bool hasUnit, int beside)
+{
+    const std::size_t decimals = std::min(number.find_first_of(points), number.size());
+    const ZrString whole = number.substr(0, decimals);
+    if (!isOfThousands(whole, gaps))
+        return {number};
+    switch (hasUnit || decimals < number.size() ? Gaps::InOneNumber : gapsIn(whole, beside)) {
+    case Gaps::InOneNumber:
+        return {without(gaps, whole) + number.substr(decimals), NumberStyle::GapsInThousands};
+    case Gaps::BetweenNames: return {number};
+    default: return {};
+    }
+}
 
 // "2.000", as those beside it are written. Without them "1,250" may be both, and so may "1.250 €", while
 // lengths have three decimals often.
@@ -133,12 +167,12 @@ PlainNumber withPoint(const ZrString& number, bool isPrice, int beside)
 }
 } // namespace
 
-ZrString withSpeltFractions(const ZrString& text)
+ZrString asTyped(const ZrString& text)
 {
     static constexpr std::pair<wchar_t, const wchar_t*> signs[] = {
         {L'½', L" 1/2"}, {L'¼', L" 1/4"}, {L'¾', L" 3/4"}, {L'⅓', L" 1/3"}, {L'⅔', L" 2/3"},
         {L'⅛', L" 1/8"}, {L'⅜', L" 3/8"}, {L'⅝', L" 5/8"}, {L'⅞', L" 7/8"}};
-    ZrString spelt = text;
+    ZrString spelt = withPlainSign(text);
     for (const auto& [sign, fraction] : signs)
         spelt.replaceAll(ZrString(1, sign), fraction);
     return spelt;
@@ -149,7 +183,7 @@ static std::optional<WrittenNumber> fractionWritten(const ZrString& text, int st
 {
     constexpr int minus = 1, whole = 2, above = 3, below = 4, behind = 5;
     static const std::wregex form(LR"((-?)(?:(\d{1,6}) +)? *(\d{1,2})/([1-9]\d?) *(.*))");
-    const std::wstring spelt = withSpeltFractions(text).c_str();
+    const std::wstring spelt = asTyped(text).c_str();
     std::wsmatch parts;
     if (spelt.find(L'/') == std::wstring::npos || !std::regex_match(spelt, parts, form))
         return {};
@@ -167,7 +201,7 @@ static std::optional<WrittenNumber> fractionWritten(const ZrString& text, int st
 
 std::optional<WrittenNumber> numberWritten(const ZrString& text, int styleBeside)
 {
-    const ZrString whole = withCurrencyBehind(ZrString(text).trim());
+    const ZrString whole = withPlainSign(withCurrencyBehind(withPlainSign(ZrString(text).trim())));
     if (const auto fraction = fractionWritten(whole, styleBeside))
         return fraction;
     const std::size_t end =
@@ -177,9 +211,13 @@ std::optional<WrittenNumber> numberWritten(const ZrString& text, int styleBeside
     const ZrString unit = isPrice ? written : knownUnit(written);
     const bool hasUnit = !unit.empty();
     PlainNumber number{whole}; // such as 1e5
-    if (hasUnit || written.empty())
-        number = withPoint(withoutGaps(withoutDash(whole.substr(0, end).trimRight(blanks)), hasUnit), isPrice,
-                           styleBeside);
+    if (hasUnit || written.empty()) {
+        number = withoutGaps(withoutDash(whole.substr(0, end).trimRight(blanks)), hasUnit, styleBeside);
+        if (const int gapStyle = number.style; number.text) {
+            number = withPoint(*number.text, isPrice, styleBeside);
+            number.style |= gapStyle;
+        }
+    }
     if (!number.text)
         return WrittenNumber{NAN, unit, true, 0};
     wchar_t* rest = nullptr;

@@ -12,7 +12,7 @@ namespace zr
 namespace NumberStyle
 {
 inline constexpr int DecimalPoint = 1, DecimalComma = 2, PointsInThousands = 4, CommasInThousands = 8,
-                     Fractions = 16;
+                     Fractions = 16, GapsInThousands = 32;
 }
 
 struct WrittenNumber {
@@ -25,6 +25,6 @@ struct WrittenNumber {
 // "6,5", "1.234,5", "1,234.5" and "3 1/2" are numbers, too. Nothing: it is none, as "2 lamps" or "3 m x 4 m".
 // Those beside it may tell whether "2.000" is 2.
 std::optional<WrittenNumber> numberWritten(const ZrString& text, int styleBeside = 0);
-ZrString withSpeltFractions(const ZrString& text); // "3½" becomes "3 1/2"
+ZrString asTyped(const ZrString& text); // "−3½" becomes "-3 1/2"
 
 } // namespace zr

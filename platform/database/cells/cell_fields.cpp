@@ -281,13 +281,16 @@ static ZrString withoutTimes(const ZrString& text)
     return !amount.empty() && std::ranges::all_of(amount, iswdigit) ? amount : text;
 }
 
-// "12 bricks", or a name, as "101 Kitchen". "12 red bricks" and "1. Floor" are other texts.
+// "12 bricks", or a name, as "101 Kitchen". "12 red bricks" and "1. Floor" are other texts, and so is a list
+// with
+// "- 5 bricks".
 static std::optional<WrittenNumber> thingsIn(const ZrString& text, int styleBeside)
 {
     const std::size_t blank = std::min(text.find_last_of(L" \u00A0"), text.size());
     const ZrString amount = text.substr(0, blank);
     const ZrString word = text.substr(blank).trim(L" \u00A0.").makeLower();
-    if (word.empty() || !std::ranges::all_of(word, beginsName) || amount.ends_with(L"."))
+    const bool isListed = text.find_first_of(L" \t") == 1 && !iswdigit(text[0]);
+    if (word.empty() || !std::ranges::all_of(word, beginsName) || amount.ends_with(L".") || isListed)
         return {};
     auto number = numberWritten(amount, styleBeside);
     if (!number || !number->unit.empty())
@@ -308,7 +311,7 @@ int CellFields::styleOfColumn(int column)
 
 void CellFields::readNumber(std::size_t cell, const ZrString& contents)
 {
-    const ZrString text = withoutTimes(textIn(contents)), spelt = withSpeltFractions(text);
+    const ZrString text = withoutTimes(textIn(contents)), spelt = asTyped(text);
     constexpr int architectural = 4, fractional = 5;
     const ZrDbDatabase* const drawing = m_table.database();
     const int units = drawing ? drawing->lunits() : 0;
