@@ -1181,6 +1181,7 @@ TEST_F(DrawingPrograms, ChangeWidthsInAListThatTheyUseAgain)
 {
     type("(defun with (w l) (subst (cons 43 w) (assoc 43 l) l))\n"
          "(defun corners (w l) (mapcar '(lambda (g) (if (member (car g) '(40 41)) (cons (car g) w) g)) l))\n"
+         "(defun without (code l) (subst '(39 . 0.0) (assoc code l) l))\n"
          "(defun red () (entmod (setq l (append l '((62 . 1))))))\n"
          "(defun widths () (mapcar '(lambda (g) (cdr (assoc g (entget e)))) '(43 40 41)))\n");
     const std::string drawings[] = {"PLINE 0,0 10,0 10,10 \n", "PLINE 0,0 W 2 2 10,0 10,10 \n",
@@ -1195,7 +1196,8 @@ TEST_F(DrawingPrograms, ChangeWidthsInAListThatTheyUseAgain)
         {"(setq e (entmakex (with 8.0 l)))", "8.0"},
         {"(setq e (entmakex (cdr (corners 5.0 l))))", "5.0"},
         {"(setq e (entmakex (with 0.0 l)))", "0.0"},
-        {"(setq e (entmakex (subst '(39 . 0.0) (assoc 44 l) (with 7.0 l))))", "7.0"},
+        {"(entmod (without 44 (corners 5.0 l)))", "5.0"},
+        {"(setq e (entmakex (without 44 (with 7.0 l))))", "7.0"},
     };
     for (const std::string& drawing : drawings)
         for (const auto& each : cases) {
