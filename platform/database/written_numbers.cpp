@@ -129,21 +129,22 @@ PlainNumber withoutGaps(const ZrString& number, bool hasUnit, int beside)
 }
 
 // "2.000", as those beside it are written. Without them "1,250" may be both, and so may "1.250 €", while
-// lengths have three decimals often.
-std::optional<ZrString> readAsBeside(const ZrString& number, int beside, bool isPrice)
+// lengths have three decimals often. Beside "480,00" it's 1250, but "1.250 m²" may have been a field.
+std::optional<ZrString> readAsBeside(const ZrString& number, int beside, bool isPrice, bool isMeasure)
 {
     using namespace NumberStyle;
     const bool isComma = number.find(L',') != ZrString::npos;
     const bool areDecimals = beside & (isComma ? DecimalComma : DecimalPoint);
     const bool areThousands = beside & (isComma ? CommasInThousands : PointsInThousands);
-    if (areThousands && !areDecimals)
+    const bool areLikely = !isComma && !areDecimals && (beside & CentsBehindComma);
+    if ((areThousands && !areDecimals) || (areLikely && !isMeasure))
         return without(points, number);
-    if (isPrice || (isComma && (areThousands || !areDecimals)))
+    if (isPrice || areLikely || (isComma && (areThousands || !areDecimals)))
         return std::nullopt;
     return ZrString(number).replaceAll(L",", L".");
 }
 
-PlainNumber withPoint(const ZrString& number, bool isPrice, int beside)
+PlainNumber withPoint(const ZrString& number, bool isPrice, bool isMeasure, int beside)
 {
     using namespace NumberStyle;
     const std::size_t last = number.find_last_of(points);
@@ -162,8 +163,9 @@ PlainNumber withPoint(const ZrString& number, bool isPrice, int beside)
                       : PlainNumber{without(thousands, number), style};
     }
     if (isOfThousands(number, points))
-        return {readAsBeside(number, beside, isPrice)};
-    return {whole + L"." + decimals, isComma ? DecimalComma : DecimalPoint};
+        return {readAsBeside(number, beside, isPrice, isMeasure)};
+    const int cents = isComma && decimals.size() == 2 ? CentsBehindComma : 0;
+    return {whole + L"." + decimals, cents | (isComma ? DecimalComma : DecimalPoint)};
 }
 } // namespace
 
@@ -214,7 +216,7 @@ std::optional<WrittenNumber> numberWritten(const ZrString& text, int styleBeside
     if (hasUnit || written.empty()) {
         number = withoutGaps(withoutDash(whole.substr(0, end).trimRight(blanks)), hasUnit, styleBeside);
         if (const int gapStyle = number.style; number.text) {
-            number = withPoint(*number.text, isPrice, styleBeside);
+            number = withPoint(*number.text, isPrice, hasUnit && !isPrice, styleBeside);
             number.style |= gapStyle;
         }
     }

@@ -12,7 +12,7 @@ namespace zr
 namespace NumberStyle
 {
 inline constexpr int DecimalPoint = 1, DecimalComma = 2, PointsInThousands = 4, CommasInThousands = 8,
-                     Fractions = 16, GapsInThousands = 32;
+                     Fractions = 16, GapsInThousands = 32, CentsBehindComma = 64;
 }
 
 struct WrittenNumber {

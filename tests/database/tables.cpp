@@ -142,6 +142,9 @@ TEST_F(Tables, WorkOutFormulas)
                                                   {L"2.000", L"2.5", "4.5000"},
                                                   {L"2,345", L"6,5", "8.8450"},
                                                   {L"1.250", L"0,8", "2.0500"},
+                                                  {L"1.250", L"480,00", "1730.0000"},
+                                                  {L"1.250 €", L"- 480,00", "770.0000"},
+                                                  {L"1.250 m²", L"12,50 m²", "####"},
                                                   {L"120 500", L"1 250", "121750"},
                                                   {L"1/2", L"3 1/2", "4.0000"},
                                                   {L"5/4", L"1 1/4", "2.5000"},
@@ -423,6 +426,12 @@ TEST_F(Tables, CountWithWhatFieldsMeasure)
     sums->setTextString({2, 0}, L"=SUM(A1:A2)+A1");
     EXPECT_EQ(shown(*sums, 0, 0), "1.2 m");
     EXPECT_EQ(shown(*sums, 2, 0), "3.4680");
+    sums->setTextString({0, 0}, L"%<\\ZrObjProp Object(%<\\_ObjId " + circle.handle().toString() +
+                                    L">%).Radius \\f \"%lu2%pr3%ct8[0.01]\">% m");
+    sums->setTextString({1, 0}, L"12,50");
+    sums->setTextString({2, 0}, L"=SUM(A1:A2)");
+    EXPECT_EQ(shown(*sums, 0, 0), "1.234 m");
+    EXPECT_EQ(shown(*sums, 2, 0), "13.7340");
 
     ZrDbObjectId line; // 1.17 m far from the origin: a little more
     ASSERT_EQ(zrdbPostToDb(new ZrDbLine({18.79, 0, 0}, {19.96, 0, 0}), &database, true, &line), Zorv::eOk);
