@@ -876,6 +876,19 @@ TEST_F(FollowingHatches, KeepWhatIsFilledWithinAWallThatOpens)
         }
 }
 
+TEST_F(FollowingHatches, GoWithTheSquareOfAGridThatTheyFill)
+{
+    const std::string grid = "LINE 0,0 0,4 \nLINE 2,0 2,4 \nLINE 4,0 4,4 \nLINE 0,0 4,0 \nLINE 0,2 4,2 \n"
+                             "LINE 0,4 4,4 \nPLINE 0,0 2,0 2,2 0,2 C\n(setq a (entlast))\n"
+                             "PLINE 2,2 4,2 4,4 2,4 C\n(setq b (entlast))\n",
+                      moved = "MOVE !a !b  6,0 \nSTRETCH C 9.5,-1 10.5,5  1,0 \n";
+    for (const std::string view : {"ZOOM E\n", "ZOOM W 0,0 100,40\n"})
+        for (const std::string clicked : {"HATCH 1,1 3,3\n\n", "HATCH 1,1\n\n-HATCHEDIT L \n_AD\n3,3\n\n"}) {
+            type("ERASE ALL \nHPPICKMODE 0\n" + grid + view + clicked + moved);
+            EXPECT_EQ(hatch(), "10") << view << clicked << said();
+        }
+}
+
 TEST_F(FollowingHatches, StayInTheWallsWhenATableInTheRoomIsCut)
 {
     const std::string round = "CIRCLE 5,2 .5\n", square = "PLINE 4,1.5 6,1.5 6,2.5 4,2.5 C\nCIRCLE 5,2 .2\n",

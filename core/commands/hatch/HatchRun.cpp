@@ -20,6 +20,7 @@
 #include "hatch/lost_areas.h"
 #include "hatch/message_names.h"
 #include "hatch/SelectionWatcher.h"
+#include "hatch/whole_outlines.h"
 #include "hatch/ZrHatchTALLY.h"
 #include "questions/questions.h"
 #include "regeneration/append.h"
@@ -430,6 +431,8 @@ void HatchRun::finish()
 {
     if (m_hatch.isNull())
         return;
+    if (const ZrDbObjectPointer<ZrDbHatch> hatch(m_hatch, ZrDb::kForWrite); hatch)
+        followWholeOutlines(*hatch);
     const bool hasNewArea = !m_before || m_picks.size() > 1 || !m_objects.isEmpty();
     if (const ZrDbObjectPointer<ZrDbHatch> hatch(m_hatch); hatch && hasNewArea)
         tellOfWideBoundary(*hatch);

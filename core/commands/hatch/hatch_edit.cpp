@@ -22,6 +22,7 @@
 #include "hatch/message_names.h"
 #include "hatch/old_hatches.h"
 #include "hatch/united_islands.h"
+#include "hatch/whole_outlines.h"
 #include "hatch/ZrBHatchManager.h"
 #include "hatch/ZrHatchPatternAcquisition.h"
 #include "input/points_show_things.h"
@@ -350,8 +351,11 @@ private:
                           : addAreaRound(id, *before.back(), point.numbers())))
                 before.pop_back();
         }
-        if (const ZrDbObjectPointer<ZrDbHatch> hatch(id); hatch && !before.empty())
+        if (const ZrDbObjectPointer<ZrDbHatch> hatch(before.empty() ? ZrDbObjectId() : id, ZrDb::kForWrite);
+            hatch) {
+            followWholeOutlines(*hatch);
             tellOfWideBoundary(*hatch);
+        }
         zrdbWatchBoundary(id);
     }
 

@@ -1,0 +1,70 @@
+#include "hatch/whole_outlines.h"
+
+#include <algorithm>
+
+#include "database/open_objects.h"
+#include "database/ZrDbCurve.h"
+#include "database/ZrDbHatch.h"
+#include "database/ZrDbImpHatch.h"
+#include "geometry/box_tree.h"
+#include "hatch/compared_areas.h"
+#include "hatch/gone_edges.h"
+#include "hatch/lost_areas.h"
+#include "hatch/objects_around.h"
+#include "regeneration/seen_parts.h"
+
+namespace
+{
+
+zr::FlatBox boxOf(const ZrDbHatchLoop& loop)
+{
+    zr::FlatBox box;
+    loop.box().getMinMaxPoints(box.min, box.max);
+    return box;
+}
+
+// A side goes no further than the area: it may be a wall that is left when the outline is cut open there.
+bool runOnOrAreClosed(const ZrDbHatchLoop& loop, const ZrGeVector3d& normal)
+{
+    const double width = outlineWidth * sizeOf({{loop}, {}});
+    const IndexedOutline outline(loop.outline(width / 4));
+    return std::ranges::none_of(loop.sources, [&](ZrDbObjectId id) {
+        const ZrDbObjectPointer<ZrDbCurve> curve(id);
+        return curve && !curve->isClosed() &&
+               std::ranges::all_of(placesSeenOn(id, normal),
+                                   [&](ZrGePoint2d place) { return outline.isOnEdge(place, width); });
+    });
+}
+
+std::vector<ZrDbHatchLoop> closedOutlinesAt(const ZrDbHatch& hatch)
+{
+    const auto isSeen = [](ZrDbObjectId id) {
+        return !forEachSeenPart(id, [](const SeenPart&) { return false; });
+    };
+    std::vector<ZrDbHatchLoop> outlines;
+    for (const ZrDbObjectId id : objectsBounding(hatch))
+        if (const ZrDbObjectPointer<ZrDbCurve> curve(id); curve && curve->isClosed() && isSeen(id))
+            zr::joinIntoLoops({curve.object()}, hatch.normal(), outlines);
+    return outlines;
+}
+
+} // namespace
+
+void followWholeOutlines(ZrDbHatch& hatch)
+{
+    std::vector<ZrDbHatchLoop*> loops;
+    for (ZrDbHatchLoop& loop : hatch.impHatch()->loops)
+        if (!loop.isRoundText() && loop.sources.length() > 1 && runOnOrAreClosed(loop, hatch.normal()))
+            loops.push_back(&loop);
+    if (loops.empty())
+        return;
+    const std::vector<ZrDbHatchLoop> outlines = closedOutlinesAt(hatch);
+    std::vector<zr::FlatBox> boxes;
+    std::ranges::transform(outlines, std::back_inserter(boxes), boxOf);
+    const zr::BoxTree tree(std::move(boxes));
+    for (ZrDbHatchLoop* const loop : loops)
+        tree.visit(boxOf(*loop), [&](std::size_t i) {
+            if (coincide(outlines[i], *loop))
+                loop->sources = outlines[i].sources;
+        });
+}
