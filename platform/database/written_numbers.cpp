@@ -18,7 +18,8 @@ constexpr const wchar_t* units[] = {
     L"l",    L"g",    L"kg",  L"t",   L"lb",  L"lbs", L"W",  L"kW",  L"kWh", L"V",     L"A",
     L"N",    L"kN",   L"s",   L"min", L"h",   L"%",   L"°"};
 constexpr const wchar_t* pieces[] = {L"pcs", L"pc", L"Stk"};
-constexpr const wchar_t* currencies[] = {L"€", L"$", L"£", L"EUR", L"USD", L"GBP", L"CHF"};
+constexpr const wchar_t* currencies[] = {L"€",  L"$",  L"£",   L"EUR", L"USD", L"GBP", L"CHF", L"kr",
+                                         L"zł", L"Kč", L"SEK", L"NOK", L"DKK", L"PLN", L"CZK"};
 constexpr const wchar_t *blanks = L" \t\u00A0\u2009\u202F", *gaps = L" '’\u00A0\u2009\u202F",
                         *dashes = L"-–—−", *points = L".,";
 
