@@ -1140,34 +1140,48 @@ TEST_F(Dimensions, MeasureWhatSheetsAndBlocksShow)
     EXPECT_TRUE(hasSaid("Dimensions that stay as they are")) << "their model isn't there";
 }
 
-// 5 m at 1:25, then at 1:20. A sheet may be the plan of a model in its own size.
+// 5 m, then in a view that shows them twice as large. Many never set INSUNITS, which is 1 then.
 TEST_F(Dimensions, OnSheetsTellTrueLengthsOrThoseOfThePaper)
 {
     const struct {
-        const char *look, *before, *after;
+        const char *unit, *length, *scale, *larger, *onPaper, *look, *before, *after;
+        bool isUnclear = false;
     } cases[] = {
-        {"DIMLFAC 0.1\nDIMPOST \"<> cm model\"\n", "20 cm model", "25 cm model"},
-        {"DIMLFAC -1\n", "200", "250"},
-        {"DIMLFAC 0.025\nDIMPOST \"<> m\"\n", "5 m", "5 m"},
-        {"DIMLFAC 12.5\nDIMPOST \"<> mm\"\n", "2500 mm", "2500 mm"}, // a detail, drawn twice as large
+        {"4", "5000", "1:25", "1:12.5", "200", "DIMLFAC 0.1\nDIMPOST \"<> cm model\"\n", "20 cm model",
+         "40 cm model"},
+        {"4", "5000", "1:25", "1:12.5", "200", "DIMLFAC -1\n", "200", "400"},
+        {"4", "5000", "1:25", "1:12.5", "200", "DIMLFAC 0.025\nDIMPOST \"<> m\"\n", "5 m", "5 m"},
+        {"4", "5000", "1:25", "1:12.5", "200", "DIMLFAC 12.5\nDIMPOST \"<> mm\"\n", "2500 mm",
+         "2500 mm"}, // a detail, drawn twice as large
+        {"1", "5000", "1:25", "1:12.5", "200", "DIMLFAC 0.1\n", "20", "40"},
+        {"0", "5000", "1:25", "1:12.5", "200", "DIMLFAC 0.1\n", "20", "40"},
+        {"1", "5000", "1:100", "1:50", "50", "DIMLFAC 0.1\n", "5", "5", true},
+        {"4", "5000", "1:100", "1:50", "50", "DIMLFAC 0.1\nDIMPOST \"<> m\"\n", "5 m", "5 m"},
+        {"1", "5000", "1:100", "1:50", "50", "DIMLFAC 0.1\nDIMPOST \"<> cm\"\n", "5 cm", "10 cm"},
+        {"1", "5000", "1:1", "2:1", "5000", "DIMLFAC 0.03937007874\nDIMDEC 2\n", "196.85", "196.85", true},
+        {"1", "500", "1:10", "1:5", "50", "DIMLFAC 0.1\n", "5", "5", true},
+        {"1", "5", "10:1", "20:1", "50", "DIMLFAC 0.1\n", "5", "5"},
     };
-    for (const auto& [look, before, after] : cases) {
+    for (const auto& each : cases) {
+        SCOPED_TRACE(std::string(each.unit) + " " + each.scale + " " + each.look);
         newDrawing();
-        type("INSUNITS 4\nDIMZIN 8\nLINE 0,0 5000,0 \n(setq l (entlast))\n-LAYOUT S Layout1\nERASE "
-             "ALL\n\nMVIEW 0,0 "
-             "250,100\n(setq v (entlast))\nVPEDIT !v \nS 1:25\n" +
-             std::string(look) +
-             "(setq d (entmakex '((0 . \"DIMENSION\") (67 . 1) (70 . 0) (10 0 5 0) (13 25 50 0) (14 225 50 "
-             "0))))\n"
-             "(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 d) '(90 . 3)"
+        type(std::string("INSUNITS ") + each.unit + "\nDIMZIN 8\nLINE 0,0 " + each.length +
+             ",0 \n(setq l (entlast))\n-LAYOUT S Layout1\nERASE ALL\n\nMVIEW 0,0 250,100\n"
+             "(setq v (entlast))\nVPEDIT !v \nS " +
+             each.scale + "\n" + each.look +
+             "(setq d (entmakex '((0 . \"DIMENSION\") (67 . 1) (70 . 0) (10 0 5 0) (13 0 50 0) (14 " +
+             each.onPaper +
+             " 50 0))))\n(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 d) '(90 . 3)"
              " '(1 . \"ZrDbPointRef\") '(72 . 13) (cons 331 l) '(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 "
              "l)))\n");
         said();
         type("LIST !d \n");
-        EXPECT_TRUE(hasSaid("Text: " + std::string(before) + "\n")) << look;
+        EXPECT_TRUE(hasSaid("Text: " + std::string(each.before) + "\n"));
         said();
-        type("VPEDIT !v \nS 1:20\nLIST !d \n");
-        EXPECT_TRUE(hasSaid("Text: " + std::string(after) + "\n")) << look;
+        type(std::string("VPEDIT !v \nS ") + each.larger + "\nLIST !d \n");
+        const std::string told = said();
+        EXPECT_NE(told.find("Text: " + std::string(each.after) + "\n"), told.npos) << told;
+        EXPECT_EQ(told.find("may mean those on paper: 1\n") != told.npos, each.isUnclear);
     }
 }
 

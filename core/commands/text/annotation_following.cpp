@@ -15,6 +15,7 @@
 #include "database/classic_print.h"
 #include "database/clone/arrivals.h"
 #include "database/curve_joining.h"
+#include "database/dimensions/dimension_ties.h"
 #include "database/dimensions/measured_space.h"
 #include "database/dimensions/shown_points.h"
 #include "database/editor_hooks.h"
@@ -315,7 +316,7 @@ ZrString valueOf(ZrDbObjectId ties)
 
 // Dimensions that have lost what they measured, and texts what they told of.
 struct Losses {
-    int texts = 0, tables = 0, ofPieces = 0, ofOpen = 0, freeEnds = 0, narrower = 0;
+    int texts = 0, tables = 0, ofPieces = 0, ofOpen = 0, freeEnds = 0, narrower = 0, unclear = 0;
     std::map<ZrDbObjectId, bool> isPartly = {}; // ties: one end still measures something
     std::set<ZrDbObjectId> incomplete = {};     // ties, and surfaces
 
@@ -353,7 +354,7 @@ struct Losses {
         const int partly = static_cast<int>(std::ranges::count(std::views::values(isPartly), true)),
                   whole = static_cast<int>(isPartly.size()) - partly;
         if (getSysVarInt(L"EXPERT") ||
-            whole + partly + texts + tables + ofPieces + ofOpen + freeEnds + narrower == 0)
+            whole + partly + texts + tables + ofPieces + ofOpen + freeEnds + narrower + unclear == 0)
             return;
         if (muttering()) // what the command has told may leave its line open
             aprint(L"\n");
@@ -367,6 +368,8 @@ struct Losses {
             freeEnds == 1 ? sayLoss(Message::EndIsFree) : sayLoss(Message::EndsAreFree, freeEnds);
         if (narrower)
             sayLoss(Message::EndAtCutCorner, narrower);
+        if (unclear)
+            sayLoss(Message::LengthsAreUnclear, unclear);
         if (texts)
             sayLoss(Message::TextsTellNothing, texts);
         if (tables)
@@ -430,7 +433,7 @@ std::vector<ZrDbObjectId> livingFirst(const Changed& changed)
 
 // Corners that came or went have given the others other numbers, and viewports another scale. Answers how
 // many points are tied to nothing any more.
-int keepTies(ZrDbObjectId follower, const Changed& changed, const Round& round)
+int keepTies(ZrDbObjectId follower, const Changed& changed, const Round& round, Losses& losses)
 {
     int lost = 0;
     for (const ZrDbObjectId id : livingFirst(changed)) {
@@ -448,8 +451,10 @@ int keepTies(ZrDbObjectId follower, const Changed& changed, const Round& round)
                                                      : round.pieces,
                                        round.corners);
         const ZrDbObjectPointer<ZrDbViewport> now(scale > 0 ? id : ZrDbObjectId());
-        if (now && now->customScale() > 0)
+        if (now && now->customScale() > 0) {
+            losses.unclear += now->customScale() != scale && zr::mayTellPaper(*ties, scale);
             ties->keepLengths(scale, now->customScale());
+        }
     }
     return lost;
 }
@@ -824,7 +829,7 @@ void follow(ZrDbObjectId follower, const Changed& changed, const Round& round, L
         return;
     if (!follower.isErased() && follower.objectClass()->isDerivedFrom(ZrDbDimAssoc::desc())) {
         leaveErasedReferences(follower, changed);
-        const int lost = keepTies(follower, changed, round);
+        const int lost = keepTies(follower, changed, round, losses);
         if (const ZrDbObjectPointer<ZrDbDimAssoc> ties(follower,
                                                        pieces.isEmpty() ? ZrDb::kForRead : ZrDb::kForWrite);
             ties) {

@@ -610,9 +610,17 @@ Status ZrDbDimAssoc::keepLengths(double scaleBefore, double scale)
     if (!dimension)
         return dimension.openStatus();
     if (scale != scaleBefore && zr::hasOwnValue(*dimension, lengthFactor) &&
-        !zr::tellsPaper(*dimension, scaleBefore))
+        zr::lengthsTold(*dimension, scaleBefore) != zr::LengthsTold::OfPaper)
         multiplyLengths(*dimension, scaleBefore / scale);
     return Zorv::eOk;
+}
+
+bool zr::mayTellPaper(const ZrDbDimAssoc& ties, double scale)
+{
+    const ZrDbObjectPointer<ZrDbDimension> dimension(measuresSomething(ties) ? ties.dimObjId()
+                                                                             : ZrDbObjectId());
+    return dimension && hasOwnValue(*dimension, lengthFactor) &&
+           lengthsTold(*dimension, scale) == LengthsTold::OfEither;
 }
 
 void zr::tellLengthsThrough(const ZrDbViewport& viewport, double scaleBefore, int unitBefore, int unit)
@@ -623,7 +631,8 @@ void zr::tellLengthsThrough(const ZrDbViewport& viewport, double scaleBefore, in
         if (!ties || !measuresSomething(*ties) ||
             zrdbForceOpenObjectOnLockedLayer(dimension, ties->dimObjId()) != Zorv::eOk)
             continue;
-        if (hasOwnValue(*dimension, lengthFactor) && !tellsPaper(*dimension, scaleBefore))
+        if (hasOwnValue(*dimension, lengthFactor) &&
+            lengthsTold(*dimension, scaleBefore) != LengthsTold::OfPaper)
             tellLengthsAnew(*dimension, unitBefore, unit, scaleBefore);
         dimension->close();
     }

@@ -44,6 +44,10 @@ void listenTo(ZrDbObjectId object, ZrDbObjectId listener);
 // telling of the same angle.
 void movePoints(ZrDbDimension& dimension, const std::function<void()>& move);
 
+// It goes on telling lengths of the model when its viewport has another scale than this, though it may be
+// meant to tell those on the sheet.
+bool mayTellPaper(const ZrDbDimAssoc& ties, double scale);
+
 // The model has another unit now. Dimensions on sheets tell it as those beside it do once they follow the
 // viewport, which has shown it at this scale so far.
 void tellLengthsThrough(const ZrDbViewport& viewport, double scaleBefore, int unitBefore, int unit);

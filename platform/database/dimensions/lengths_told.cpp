@@ -2,6 +2,7 @@
 #include "database/dimensions/lengths_told.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <regex>
 
@@ -352,11 +353,11 @@ void zr::tellLengthsAnew(ZrDbDimension& dimension, int unitBefore, int unit, dou
     dimension.recomputeDimBlock(true);
 }
 
-bool zr::tellsPaper(const ZrDbDimension& dimension, double scale)
+zr::LengthsTold zr::lengthsTold(const ZrDbDimension& dimension, double scale)
 {
     const ZrDbHeader look = lookOf(dimension);
-    const int unit = dimension.database()->insunits(),
-              named = lettersOf(look, dimension.dimensionText()).unit;
+    const int named = lettersOf(look, dimension.dimensionText()).unit,
+              unit = dimension.database()->insunits();
     const double factor = std::abs(look.dimlfac()), inModel = factor * scale;
     // Without letters each unit may be meant.
     const auto isTrue = [&](double told, double metres) {
@@ -365,7 +366,16 @@ bool zr::tellsPaper(const ZrDbDimension& dimension, double scale)
         });
     };
     constexpr double millimetre = 0.001; // sheets count in these or in inches, whatever the model does
-    return unit && (isTrue(factor, millimetre) || isTrue(factor, inch * millimetre)) &&
-           !isTrue(inModel, metresOfUnit(unit)) &&
-           !isSame(inModel, std::abs(valuesOfStyle(dimension, dataOf(&dimension).style).dimlfac()));
+    if ((!isTrue(factor, millimetre) && !isTrue(factor, inch * millimetre)) ||
+        isSame(inModel, std::abs(::valuesOfStyle(dimension).dimlfac())))
+        return LengthsTold::OfModel;
+    const bool isInUnit = isTrue(inModel, metresOfUnit(unit ? unit : inches));
+    if (named && isInUnit)
+        return LengthsTold::OfModel;
+    // Many draw in metric units and never set INSUNITS.
+    const auto isTrueIn = [&](int usual) { return isTrue(inModel, metresOfUnit(usual)); };
+    constexpr int millimetres = 4, centimetres = 5, metres = 6;
+    return isInUnit || std::ranges::any_of(std::array{millimetres, centimetres, metres}, isTrueIn)
+               ? LengthsTold::OfEither
+               : LengthsTold::OfPaper;
 }

@@ -27,9 +27,10 @@ void keepLengths(const ZrDbDimension& original, ZrDbDimension& copy);
 // It measures in another unit than before (INSUNITS). On a sheet it does so once it follows its view, which
 // has shown the model so large so far.
 void tellLengthsAnew(ZrDbDimension& dimension, int unitBefore, int unit, double onPaper = 0);
-// On a sheet that shows the model at this scale: how long something is there, such as a part of a model 1:25,
-// rather than in truth.
-bool tellsPaper(const ZrDbDimension& dimension, double scale);
+// On a sheet that shows the model at this scale: how long something is in truth, or there, such as a part of
+// a model 1:25. At 1:10 and 1:100 its factor may mean either.
+enum class LengthsTold { OfModel, OfPaper, OfEither };
+LengthsTold lengthsTold(const ZrDbDimension& dimension, double scale);
 // The copy lies in another drawing, whose style of that name may have other sizes.
 void keepSizesOfDimension(const ZrDbEntity& original, ZrDbEntity& copy);
 // A text style may say how high letters are, whatever the dimension says. 0: it doesn't.
