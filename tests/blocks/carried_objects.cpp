@@ -640,26 +640,28 @@ TEST_F(CarriedObjects, ScaledIntoTheirNewUnitAreAsLongInTheListsOfSheets)
     }
 }
 
-// 5 m at 1:25, measured on the sheet.
+// 5 m, measured on the sheet.
 TEST_F(CarriedObjects, ScaledIntoTheirNewUnitAreToldOnSheetsWithTheLettersOfThatUnit)
 {
     const struct {
-        const char *look, *before, *after;
+        const char *look, *before, *after, *scale = "1:25", *end = "230"; // on paper, from 30
     } cases[] = {
         {"DIMPOST \"<> mm wide\"\n", "5000 mm wide", "5 m wide"},
         {"DIMLFAC 0.025\nDIMPOST \"<> m\"\n", "5 m", "5 m"},
         {"DIMTOL 1\nDIMTP 2\nDIMTM 2\n", "5000\u00B12", "5\u00B10,002"},
         {"DIMALT 1\nDIMALTF 0.1\nDIMAPOST cm\nDIMPOST mm\n", "5000mm [500cm]", "5m [500cm]"},
+        {"DIMLFAC 1000\n", "5000", "5", "1:1000", "35"}, // the view's factor, not the model's
     };
-    for (const auto& [look, before, after] : cases)
+    for (const auto& [look, before, after, scale, end] : cases)
         for (const char* const way :
              {"INSUNITS 6\nSCALE ALL \n0,0 0.001\n", "SCALE ALL \n0,0 0.001\nINSUNITS 6\n"}) {
             newDrawing();
             type("MEASUREMENT 1\nINSUNITS 4\nDIMZIN 8\nDIMALTZ 8\nDIMTZIN 8\nPLINE 0,0 5000,0 5000,2000 C\n"
-                 "(setq w (entlast))\nZOOM E\n-LAYOUT S Layout1\nVPEDIT ALL \nS 1:25\n" +
-                 std::string(look) +
-                 "(setq d (entmakex '((0 . \"DIMENSION\") (410 . \"Layout1\") (70 . 0) (13 30 80 0) (14 230 "
-                 "80 0) "
+                 "(setq w (entlast))\nZOOM E\n-LAYOUT S Layout1\nVPEDIT ALL \nS " +
+                 std::string(scale) + "\n" + std::string(look) +
+                 "(setq d (entmakex '((0 . \"DIMENSION\") (410 . \"Layout1\") (70 . 0) (13 30 80 0) (14 " +
+                 std::string(end) +
+                 " 80 0) "
                  "(10 30 60 0) (50 . 0.0))))\n(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") "
                  "(cons "
                  "330 d) '(90 . 3) '(1 . \"ZrDbPointRef\") '(72 . 13) (cons 331 w) '(91 . 1) '(1 . "

@@ -178,11 +178,12 @@ const ZrDbHeader& valuesOfStyle(const ZrDbDimension& dimension)
     return zr::valuesOfStyle(dimension, zr::dataOf(&dimension).style);
 }
 
-// As others here do it: with the numbers that it had, if their way gives these.
-double newLengthFactor(const ZrDbDimension& dimension, double before, double enlargement)
+// As others here do it: with the numbers that it had, if their way gives these. On a sheet the drawing's
+// present factor may be one for its view, and says nothing of the model.
+double newLengthFactor(const ZrDbDimension& dimension, double before, double enlargement, bool isOnSheet)
 {
     const double ofStyle = lengthFactor(valuesOfStyle(dimension)),
-                 present = lengthFactor(dimension.database()->imp()->header());
+                 present = isOnSheet ? ofStyle : lengthFactor(dimension.database()->imp()->header());
     for (const double each : {ofStyle, present, 1.0})
         if (isSame(each * enlargement, before))
             return each;
@@ -336,7 +337,7 @@ void zr::tellLengthsAnew(ZrDbDimension& dimension, int unitBefore, int unit, dou
     const bool isLength = !dimension.isAngular(),
                stays = isLength && tellsOwnUnit(look, dimension.dimensionText(), unitBefore, unit,
                                                 dimension.database()->imp()->header());
-    double now = stays ? before / factor : newLengthFactor(dimension, before, factor);
+    double now = stays ? before / factor : newLengthFactor(dimension, before, factor, onPaper > 0);
     if (const int named = lettersOf(look, dimension.dimensionText()).unit;
         !stays && named == unitBefore && !signOf(metresOfUnit(named) * before / (now * factor)))
         now = before; // a style for details here
