@@ -893,24 +893,29 @@ TEST_F(FollowingHatches, StayInTheWallsWhenATableInTheRoomIsCut)
 {
     const std::string round = "CIRCLE 5,2 .5\n", square = "PLINE 4,1.5 6,1.5 6,2.5 4,2.5 C\nCIRCLE 5,2 .2\n",
                       halved = "LINE 5,1.2 5,2.8 \nTRIM  5.5,2 \n", opened = "BREAK 6,2 F 6,1.8 6,2.2\n",
-                      closed = opened + "LINE 6,1.8 6,2.2 \nJOIN 6,1.6 6,2 6,2.3 \n";
+                      closed = opened + "LINE 6,1.8 6,2.2 \nJOIN 6,1.6 6,2 6,2.3 \n",
+                      two = "LINE 4,1.2 5,1.2 5,2 4,2 C\nPLINE 4.5,2 5.5,2 5.5,2.8 4.5,2.8 C\n";
     const struct {
         int islands;
         std::string table, typed;
         const char *hatch, *longer;
+        bool isTold = false;
     } cases[] = {{1, round, halved, "24", "28"},
                  {0, round, halved, "24.3927", "28.3927"},
-                 {0, square, opened, "25.8743", "29.8743"},
-                 {0, square, closed, "25.8743", "29.8743"},
+                 {0, square, opened, "25.8743", "29.8743", true},
+                 {0, square, closed, "25.8743", "29.8743", true},
+                 {0, two, "ERASE 4,1.6 \n", "25.6", "29.6", true}, // the one beside is whole
+                 {0, two, "ERASE 4,1.6 \nOOPS\n", "25.6", "29.6", true},
                  {0, round, "ERASE 5.5,2 \n", "24", "28"}};
-    for (const auto& [islands, table, typed, expected, longer] : cases) {
-        type("ERASE ALL \nHPPICKMODE 0\nHPISLANDDETECTION " + std::to_string(islands) + "\n" + rectangle +
-             "PLINE 1,1 9,1 9,3 1,3 C\n" + table + "HATCH S ALL \n\n" + typed);
-        EXPECT_EQ(hasSaid("area of a hatch has lost its boundary"), typed.starts_with(opened)) << typed;
-        EXPECT_EQ(hatch(), expected) << table << typed;
-        type("STRETCH C 9.5,-1 11,5  1,0 \n");
-        EXPECT_EQ(hatch(), longer) << table << typed << said();
-    }
+    for (const std::string filled : {"HATCH S ALL \n\n", "HATCH .5,.5\n\n"})
+        for (const auto& [islands, table, typed, expected, longer, isTold] : cases) {
+            type("ERASE ALL \nHPPICKMODE 0\nHPISLANDDETECTION " + std::to_string(islands) + "\n" + rectangle +
+                 "PLINE 1,1 9,1 9,3 1,3 C\n" + table + filled + typed);
+            EXPECT_EQ(hasSaid("area of a hatch has lost its boundary"), isTold) << filled << typed;
+            EXPECT_EQ(hatch(), expected) << filled << table << typed;
+            type("STRETCH C 9.5,-1 11,5  1,0 \n");
+            EXPECT_EQ(hatch(), longer) << filled << table << typed << said();
+        }
 }
 
 TEST_F(FollowingHatches, StayWholeWhereAnEdgeIsCutInTwoWhateverElseBoundsThem)

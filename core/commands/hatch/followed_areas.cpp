@@ -589,9 +589,24 @@ private:
         all.impHatch()->markLoopRoles();
         std::vector<Part> areas = all.impHatch()->parts();
         for (Part& area : areas)
-            if (isAnyChanged(area))
-                area = follow(std::move(area), false);
+            if (isAnyChanged(area)) {
+                Part now = follow(area, false);
+                if (isLeftOf(area, now))
+                    lose(area);
+                else
+                    area = std::move(now);
+            }
         return areas;
+    }
+
+    // One of two desks that stood together: the other one has lost an edge.
+    bool isLeftOf(const Part& area, const Part& now) const
+    {
+        constexpr double little = 0.01;
+        return std::ranges::any_of(
+                   area.loops.front().sources,
+                   [&](ZrDbObjectId id) { return m_changed.contains(id) && !hasObject(now.loops, id); }) &&
+               !followsNothing(now) && filledArea(now.loops) < (1 - little) * filledArea(area.loops);
     }
 
     static std::vector<ZrDbHatchLoop> loopsInOpenedHoles(const Part& before, const Part& now)
