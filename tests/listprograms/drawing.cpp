@@ -1196,7 +1196,7 @@ TEST_F(DrawingPrograms, ChangeWidthsInAListThatTheyUseAgain)
         {"(setq e (entmakex (with 8.0 l)))", "8.0"},
         {"(setq e (entmakex (cdr (corners 5.0 l))))", "5.0"},
         {"(setq e (entmakex (with 0.0 l)))", "0.0"},
-        {"(entmod (without 44 (corners 5.0 l)))", "5.0"},
+        {"(entmod (setq l (without 44 (with 8.0 l)))) (red)", "8.0"},
         {"(setq e (entmakex (without 44 (with 7.0 l))))", "7.0"},
     };
     for (const std::string& drawing : drawings)

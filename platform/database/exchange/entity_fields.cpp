@@ -525,8 +525,8 @@ template <class F> void fields(F& f, ZrDbMInsertBlock& places)
 
 // Vertices without a width have that of the whole polyline. Lists tell both, as programs keep the head of one
 // and add corners of their own. Which of them a program has changed shows against the width that all had when
-// the list was made. The object, which is asked where a program has left that out, can't always say it: lists
-// are written back several times, go through files, and make copies.
+// the list was made. Where a program has left that out, the width of the whole is the likelier wish. The
+// object can't say it: lists are written back several times, go through files, and make copies.
 constexpr int widthWhenListed = 44;
 
 static void writeVertices(FieldWriter& f, const ZrDbPolyline& polyline)
@@ -604,10 +604,9 @@ static void readVertices(FieldReader& f, ZrDbPolyline& polyline)
         polyline.setClosed(flags & 1);
         polyline.setPlinegen(flags & 128);
     }
-    double corners = 0, listed = 0;
     const bool isList = f.from.angleUnit != degree;
-    if (isList && width && polyline.getConstantWidth(corners) == Zorv::eOk &&
-        (f.get(widthWhenListed, listed) ? corners == listed : *width != before))
+    if (double corners = 0; isList && width && polyline.getConstantWidth(corners) == Zorv::eOk &&
+                            corners == f.valueOr(widthWhenListed, *width == 0 ? 0 : corners))
         polyline.setConstantWidth(*width); // the corners' are as they were
 }
 
