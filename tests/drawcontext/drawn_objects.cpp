@@ -74,6 +74,21 @@ TEST_F(DrawnObjects, InABlockTakeTheirLookFromTheReference)
     EXPECT_EQ(colourAt(3, 1), Seen::nothing);
 }
 
+// Also of one within another, which lies on the layer of the line.
+TEST_F(DrawnObjects, InABlockFollowTheLineweightOfItsLayerNotOfTheirOwn)
+{
+    type("LWDISPLAY 1\n-LAYER M\nBARK\n\nLINE 1,1 9,1 \nCHPROP L \nLW BYBLOCK\n\n-BLOCK\nTREE\n0,0 L \n"
+         "-LAYER M\nRODS\n\n-INSERT\nTREE\n0,3 1 1 0\n-BLOCK\nGROVE\n0,0 L \n-INSERT\nTREE\n0,0 1 1 0\n"
+         "CLAYER BARK\n-INSERT\nGROVE\n0,0 1 1 0\n");
+    const auto areWide = [this] { return std::pair(colourAt(5, 1.03) != 0, colourAt(5, 4.03) != 0); };
+    for (const auto& [change, wide] :
+         {std::pair("LW 2 RODS", true), {"LW 0 RODS", false}, {"LW 2 BARK", false}}) {
+        type(std::string("-LAYER ") + change + "\n\n");
+        EXPECT_EQ(areWide(), std::pair(wide, wide)) << change;
+        EXPECT_TRUE(isDrawnNear(5, 1) && isDrawnNear(5, 4)) << said();
+    }
+}
+
 // A drawable that stands for a block reference: what is inside it learns what "by block" means.
 TEST_F(DrawnObjects, TellWhatTheirBlockGivesThem)
 {

@@ -88,6 +88,13 @@ ComplexColor ZrGiSubEntityTraitsImp::resolvedColour() const
     }
 }
 
+// The display looks weights "by layer" up on the layer where a line lies, which needn't be that of its block.
+VrelLineAttributes ZrGiSubEntityTraitsImp::lineOfBlock() const
+{
+    const std::uint32_t line = m_blockLook.line.word;
+    return m_blockLook.from.weight == m_look.layer ? line : line & ~VrelLineAttributes::weightByLayer;
+}
+
 VrelLineAttributes ZrGiSubEntityTraitsImp::resolvedLine(const LayerLook& layer) const
 {
     constexpr int patternShift = 10;
@@ -98,7 +105,7 @@ VrelLineAttributes ZrGiSubEntityTraitsImp::resolvedLine(const LayerLook& layer) 
     switch (m_values.lineWeight) {
     case ZrDb::kWidthInPixels:
         return pattern | static_cast<unsigned>(m_values.pixelWidth) | VrelLineAttributes::pointSize;
-    case ZrDb::kWidthByBlock: return m_isInBlock ? m_blockLook.line.word | merging : pattern;
+    case ZrDb::kWidthByBlock: return m_isInBlock ? lineOfBlock().word | merging : pattern;
     case ZrDb::kWidthByLayer: return pattern | layer.weightIndex | VrelLineAttributes::weightByLayer;
     default: return pattern | ZrGiLineAttrUtils::zrgiLineWeightToIndex(m_values.lineWeight);
     }

@@ -170,6 +170,7 @@ private:
     bool looksAsItsLayer() const;
     void resolve() const;
     ComplexColor resolvedColour() const;
+    VrelLineAttributes lineOfBlock() const;
     VrelLineAttributes resolvedLine(const LayerLook& layer) const;
     ZrDbStub* resolvedLinetype(const LayerLook& layer) const;
     VrelTransparency resolvedTransparency(const LayerLook& layer) const;

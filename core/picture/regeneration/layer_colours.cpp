@@ -163,7 +163,7 @@ void blcolor()
     layers.resize(static_cast<std::size_t>(table->recordCount()));
     LayerChanges changes;
     std::vector<bool> drawnAnew(layers.size()), frozen(layers.size()), recoloured(layers.size()),
-        switched(layers.size());
+        reweighed(layers.size()), switched(layers.size());
     bool isAnyDrawnAnew = false, referencesChange = false, hasNews = false, overridesChange = false;
     ZrDbObjectIdArray hidden;
     for (const int layer :
@@ -182,6 +182,7 @@ void blcolor()
         if (now.isHidden() && i < known && !before.isHidden())
             hidden.append(now.layer);
         recoloured[i] = i < known && now.colour != before.colour;
+        reweighed[i] = i < known && now.weightIndex != before.weightIndex;
         referencesChange |= i < known && now.isOfReference && needsNewGraphics(before, now);
         drawnAnew[i] = i < known && (needsNewGraphics(before, now) || (now.isLocked && isFadeChanged));
         isAnyDrawnAnew |= drawnAnew[i];
@@ -198,6 +199,7 @@ void blcolor()
     drawFrozenBlocksAnew(frozen);
     drawHatchesRoundTextsAnew(switched);
     drawPaleAnew(recoloured);
+    drawMixedAnew(reweighed);
     if (std::ranges::find(frozen, true) != frozen.end())
         applyNonRectVPClips(); // an outline may have gone
     if (referencesChange)

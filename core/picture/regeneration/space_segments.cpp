@@ -212,6 +212,16 @@ void drawPaleAnew(const std::vector<bool>& layers)
     });
 }
 
+void drawMixedAnew(const std::vector<bool>& layers)
+{
+    if (std::ranges::find(layers, true) == layers.end())
+        return;
+    PartsOnLayers parts(layers);
+    drawAnewWhere([&](ZrDbStub& entity, const ZrDbStubGraphics& graphics) {
+        return graphics.segment && graphics.flags & ZrDbStubGraphics::severalLayers && parts.include(entity);
+    });
+}
+
 void SegmentRemoveLayer(int layer, DrawingMode mode)
 {
     if (ZrDisplay* const display = ZrDisplay::curDisplay(); display && curDwg)

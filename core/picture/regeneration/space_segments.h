@@ -17,6 +17,8 @@ void drawFrozenBlocksAnew(const std::vector<bool>& layers);
 void drawHatchesRoundTextsAnew(const std::vector<bool>& layers);
 // Likewise what is drawn paler than its layers: it has colours of its own.
 void drawPaleAnew(const std::vector<bool>& layers);
+// Likewise what has parts on several layers: lineweights "by block" may come from another than their own.
+void drawMixedAnew(const std::vector<bool>& layers);
 void SegmentRemoveLayer(int layer, DrawingMode mode);
 void SegmentRemoveLayer(int layer, DrawingMode mode, int viewport); // by window number
 
