@@ -26,6 +26,8 @@
 #include "settings/product_texts.h"
 #include "variables/system_variables.h"
 
+#include <map>
+
 #include <QCheckBox>
 #include <QComboBox>
 #include <QFileDialog>
@@ -33,13 +35,13 @@
 #include <QHBoxLayout>
 #include <QHeaderView>
 #include <QInputDialog>
+#include <QKeyEvent>
 #include <QLabel>
 #include <QLineEdit>
 #include <QListWidget>
 #include <QMessageBox>
 #include <QPainter>
 #include <QPushButton>
-#include <QShortcut>
 #include <QSpinBox>
 #include <QTreeView>
 
@@ -74,16 +76,52 @@ private:
     MainWindow& m_window;
 };
 
+// A letter chooses a button and Enter presses it, as at the prompt. Whoever types ahead means another
+// command: then the first answer stays.
+class TypedAnswer : public QObject
+{
+public:
+    TypedAnswer(QMessageBox& box, std::map<QString, QMessageBox::StandardButton> answers)
+        : m_box(box), m_answers(std::move(answers)), m_first(box.defaultButton())
+    {
+        box.installEventFilter(this);
+    }
+
+private:
+    bool eventFilter(QObject*, QEvent* event) override
+    {
+        if (event->type() != QEvent::KeyPress)
+            return false;
+        const auto& key = static_cast<QKeyEvent&>(*event);
+        const bool isLetter = !key.text().isEmpty() && key.text()[0].isPrint() && key.text() != " " &&
+                              !(key.modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier));
+        if (!isLetter)
+            return false;
+        m_typed += key.text().toLower();
+        const auto meant = m_answers.find(m_typed);
+        auto* const button =
+            meant == m_answers.end() ? m_first : static_cast<QPushButton*>(m_box.button(meant->second));
+        m_box.setDefaultButton(button);
+        button->setFocus();
+        return true;
+    }
+
+    QMessageBox& m_box;
+    const std::map<QString, QMessageBox::StandardButton> m_answers;
+    QPushButton* const m_first;
+    QString m_typed;
+};
+
 int askToSave(ZrApSaveModifiedDrawingDialogParams& question, MainWindow& window)
 {
     QMessageBox box(QMessageBox::Question, shown(thisProduct()), shown(question.prompt()),
                     QMessageBox::Save | QMessageBox::Discard | QMessageBox::Cancel, &window);
     box.setDefaultButton(QMessageBox::Save);
-    // As questions at the prompt are answered. Enter behind an N without a meaning would save.
-    for (const auto& [letter, button] :
-         {std::pair(Qt::Key_Y, QMessageBox::Save), {Qt::Key_N, QMessageBox::Discard}})
-        QObject::connect(new QShortcut(letter, &box), &QShortcut::activated, box.button(button),
-                         &QAbstractButton::click);
+    const TypedAnswer typed(box, {{"y", QMessageBox::Save},
+                                  {"s", QMessageBox::Save},
+                                  {"n", QMessageBox::Discard},
+                                  {"d", QMessageBox::Discard},
+                                  {"c", QMessageBox::Cancel}});
     switch (box.exec()) {
     case QMessageBox::Save: return Answer::kYes;
     case QMessageBox::Discard: return Answer::kNo;

@@ -1137,33 +1137,39 @@ TEST_F(Window, AsksBeforeItReplacesADrawingWhoseEndingNobodyTyped)
     QApplication::processEvents();
 }
 
-// Who types N and Enter, as at the prompt, doesn't want it to be saved.
-TEST_F(Window, ThrowsChangesAwayThatAreAnsweredWithN)
+// Who types N and Enter, as at the prompt, doesn't want it to be saved. Who types the next command ahead
+// does.
+TEST_F(Window, ThrowsChangesAwayOnlyWhereThatIsAnswered)
 {
     const TemporaryFolder folder;
-    const std::string drawing = (folder / "plan.dwg").string();
     const Dialogs dialogs(program.window);
-    int questions = 0;
+    QString answer;
     QTimer hand;
     QObject::connect(&hand, &QTimer::timeout, [&] {
-        if (auto* const question = dynamic_cast<QMessageBox*>(QApplication::activeModalWidget()))
-            QTest::keyClick(question, ++questions == 1 ? Qt::Key_N : Qt::Key_Return);
+        if (auto* const question = dynamic_cast<QMessageBox*>(QApplication::activeModalWidget())) {
+            QTest::keyClicks(question, answer);
+            QTest::keyClick(question, Qt::Key_Return);
+        }
     });
     const auto enter = [&](const std::string& line) {
         type(line.c_str());
         key(Qt::Key_Return);
     };
     setSysVarInt(L"FILEDIA", 0);
-    for (const char* const line : {"new", "", "saveas", ""})
-        enter(line);
-    enter(drawing);
-    const auto saved = std::filesystem::last_write_time(drawing);
-    for (const char* const line : {"point", "1,1"})
-        enter(line);
-    hand.start(20);
-    enter("close");
-    EXPECT_EQ(questions, 1);
-    EXPECT_EQ(std::filesystem::last_write_time(drawing), saved);
+    for (const auto& [typed, isSaved] : {std::pair("n", false), {"new", true}, {"open", true}, {"", true}}) {
+        const std::string drawing = (folder / (std::string("plan") + typed + ".dwg")).string();
+        for (const std::string& line :
+             {std::string("new"), std::string(), std::string("saveas"), std::string(), drawing})
+            enter(line);
+        const auto saved = std::filesystem::last_write_time(drawing);
+        for (const char* const line : {"point", "1,1"})
+            enter(line);
+        answer = typed;
+        hand.start(20);
+        enter("close");
+        hand.stop();
+        EXPECT_EQ(std::filesystem::last_write_time(drawing) != saved, isSaved) << typed;
+    }
     setSysVarInt(L"FILEDIA", 1);
     program.window.activateWindow();
     QApplication::processEvents();
