@@ -619,6 +619,20 @@ TEST_F(SinglePicks, WindowsTakeHiddenPartsOfSolids)
     }
 }
 
+TEST_F(SinglePicks, CopiesOfPartsAreToldToBeWhole)
+{
+    for (const char* const command :
+         {"COPY SU W 9,-1 11,11  0,0 20,0 \n", "MIRROR SU W 9,-1 11,11  20,0 20,1 N\n",
+          "ARRAY SU W 9,-1 11,11  R 1 2 20\n", "MOVE SU W 9,-1 11,11  0,0 1,0\n"}) {
+        newDrawing();
+        type("BOX 0,0 10,10 2\nZOOM E\n");
+        said();
+        type(command);
+        EXPECT_EQ(hasSaid("Copied whole: 1"), *command != 'M' || command[1] != 'O') << command << said();
+        close();
+    }
+}
+
 // Two plates and a text above them, of which the view leaves one plate.
 TEST_F(SinglePicks, LeaveAloneWhatClippingPlanesCutAway)
 {

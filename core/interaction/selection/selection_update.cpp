@@ -1,5 +1,6 @@
 #include "selection/selection_update.h"
 
+#include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "application/say.h"
 #include "application/shown_space.h"
@@ -235,6 +236,15 @@ Zorv::ErrorStatus transformEntry(ZrDbEntity& object, const ent_id& entry, const 
             status != Zorv::eOk)
             return status;
     return indexes.isEmpty() ? Zorv::eNotApplicable : Zorv::eOk;
+}
+
+void tellThatWholesAreCopied(const SSet& objects)
+{
+    int inParts = 0;
+    for (const ent_id& each : objects)
+        inParts += each.hasParts();
+    if (inParts > 0)
+        sayLoss(Message::WholesAreCopied, inParts);
 }
 
 int sset_upd(const SSet& objects, const ZrGeMatrix3d& matrix, int flags, const ZrSSUpdCallback* callback)
