@@ -60,6 +60,14 @@ TEST_F(Profiles, LeanInwardsOrFollowAPath)
     EXPECT_NEAR(volume(), 16 * 7, 1e-6);
 }
 
+TEST_F(Profiles, WithHolesAreToldToLoseThemInALoft)
+{
+    type("PLINE 0,0 10,0 10,10 0,10 C\nPLINE 4,4 6,4 6,6 4,6 C\nREGION ALL \nSUBTRACT 0,5  4,5 \n"
+         "COPY L  0,0 0,0,5\n\n(setq r (ssget \"_X\"))\n(command \"LOFT\" (ssname r 0) (ssname r 1) \"\" "
+         "\"\")\n");
+    EXPECT_TRUE(hasSaid("Sections whose holes are closed: 2"));
+}
+
 // Such as letters: each piece counts, and outside of it nothing does.
 TEST_F(Profiles, MayBeAreasInSeveralPieces)
 {

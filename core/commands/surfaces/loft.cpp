@@ -394,6 +394,17 @@ private:
     Zorv::ErrorStatus m_status = Zorv::eOk; // of what was made last
 };
 
+void tellThatHolesAreClosed(const std::vector<Profile>& sections)
+{
+    const auto hasHoles = [](const Profile& section) {
+        return section.area && section.area->shape() &&
+               std::ranges::any_of(section.area->shape()->tables().faces,
+                                   [](const auto& face) { return face.loops.size() > 1; });
+    };
+    if (const auto count = std::ranges::count_if(sections, hasHoles); count > 0)
+        sayLoss(Message::LoftClosesHoles, static_cast<int>(count));
+}
+
 // Who draws a window around frames means them as they stand, not as they were drawn: one that was added later
 // had folded the skin back. Only where they stand in a row is their order clear.
 void arrangeInRow(std::vector<Profile>& sections)
@@ -439,5 +450,6 @@ void loftCommand()
         return sections.empty() ? void() : say(Message::TooFewSections);
     if (others.cameTogether)
         arrangeInRow(sections);
+    tellThatHolesAreClosed(sections);
     Lofting(std::move(sections), others.tips).run();
 }
