@@ -1737,3 +1737,19 @@ TEST_F(FollowingHatches, StayLevelBelowWhatLeans)
     const std::string normal = said();
     EXPECT_NE(normal.find("(0.0 0.0 1.0)"), normal.npos) << normal;
 }
+
+// The index of objects gives them in another order from 33 on.
+TEST_F(FollowingHatches, FollowTheSameEdgesHoweverMuchIsDrawn)
+{
+    for (const char* const columns : {"9", "31"}) {
+        newDrawing();
+        type("HPPICKMODE 0\nZOOM W 0,-100 1000,600\nCIRCLE 500,500 5\nARRAY L  R 1 " + std::string(columns) +
+             " 10\nPLINE 0,0 90,0 90,60 0,60 C\nPLINE 40,-30 300,-30 300,0 40,0 C\nLINE 60,-20 60,80 \n"
+             "(setq e (entlast))\nHATCH 20,20 \n");
+        said();
+        type("ERASE !e \n");
+        EXPECT_TRUE(hasSaid("lost its boundary")) << columns << said();
+        EXPECT_EQ(hatch(), "3600 alone") << columns;
+        close();
+    }
+}

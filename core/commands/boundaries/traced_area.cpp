@@ -711,6 +711,10 @@ private:
             octtree()->find(regionOf(searched), workingInPaperSpace(), objects);
         for (const ZrDbObjectId each : m_choice.among)
             objects.push_back(each);
+        // Of edges that lie on each other the oldest bounds the area, however the index has them.
+        constexpr std::size_t most = 100'000; // more would take the pointer too long
+        if (objects.size() <= most)
+            std::ranges::sort(objects, {}, &ZrDbStub::handle);
         FarObjects far;
         const auto find = [&](ZrGePoint2d min, ZrGePoint2d max, const zr::PlaceOfCurves::Objects& some) {
             const eregion region = regionOf(shownColumn({min, max}));
