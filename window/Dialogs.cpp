@@ -117,11 +117,14 @@ int askToSave(ZrApSaveModifiedDrawingDialogParams& question, MainWindow& window)
     QMessageBox box(QMessageBox::Question, shown(thisProduct()), shown(question.prompt()),
                     QMessageBox::Save | QMessageBox::Discard | QMessageBox::Cancel, &window);
     box.setDefaultButton(QMessageBox::Save);
-    const TypedAnswer typed(box, {{"y", QMessageBox::Save},
-                                  {"s", QMessageBox::Save},
-                                  {"n", QMessageBox::Discard},
-                                  {"d", QMessageBox::Discard},
-                                  {"c", QMessageBox::Cancel}});
+    std::map<QString, QMessageBox::StandardButton> answers;
+    for (const auto& [word, button] : {std::pair("yes", QMessageBox::Save),
+                                       {"save", QMessageBox::Save},
+                                       {"no", QMessageBox::Discard},
+                                       {"discard", QMessageBox::Discard},
+                                       {"cancel", QMessageBox::Cancel}})
+        answers[word] = answers[QString(word).left(1)] = button;
+    const TypedAnswer typed(box, std::move(answers));
     switch (box.exec()) {
     case QMessageBox::Save: return Answer::kYes;
     case QMessageBox::Discard: return Answer::kNo;

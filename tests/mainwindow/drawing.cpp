@@ -1156,7 +1156,8 @@ TEST_F(Window, ThrowsChangesAwayOnlyWhereThatIsAnswered)
         key(Qt::Key_Return);
     };
     setSysVarInt(L"FILEDIA", 0);
-    for (const auto& [typed, isSaved] : {std::pair("n", false), {"new", true}, {"open", true}, {"", true}}) {
+    for (const auto& [typed, isSaved] :
+         {std::pair("n", false), {"no", false}, {"new", true}, {"open", true}, {"", true}}) {
         const std::string drawing = (folder / (std::string("plan") + typed + ".dwg")).string();
         for (const std::string& line :
              {std::string("new"), std::string(), std::string("saveas"), std::string(), drawing})
