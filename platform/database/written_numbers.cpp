@@ -165,7 +165,8 @@ PlainNumber withPoint(const ZrString& number, bool isPrice, bool isMeasure, int 
     }
     if (isOfThousands(number, points))
         return {readAsBeside(number, beside, isPrice, isMeasure)};
-    const int cents = isComma && decimals.size() == 2 ? CentsBehindComma : 0;
+    const bool isPart = whole.find_first_not_of(L"+-0") == ZrString::npos; // 0,85 may be a length as well
+    const int cents = isComma && decimals.size() == 2 && !isPart ? CentsBehindComma : 0;
     return {whole + L"." + decimals, cents | (isComma ? DecimalComma : DecimalPoint)};
 }
 } // namespace

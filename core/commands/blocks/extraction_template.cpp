@@ -174,7 +174,8 @@ ZrString ExtractionTemplate::write(const ExtractedReference& reference, Layout l
             if (own->isResized)
                 m_resized.add(row);
             const std::optional<zr::WrittenNumber> known =
-                field.isText ? std::nullopt : zr::numberWritten(value, field.style);
+                field.isText ? std::nullopt
+                             : zr::numberWritten(value, field.style & ~zr::NumberStyle::CentsBehindComma);
             if (known && !std::isnan(known->value) && agrees(field.unit, known->unit))
                 number = known->value;
             else if (!field.isText)
