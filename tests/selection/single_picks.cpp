@@ -619,16 +619,19 @@ TEST_F(SinglePicks, WindowsTakeHiddenPartsOfSolids)
     }
 }
 
-TEST_F(SinglePicks, CopiesOfPartsAreToldToBeWhole)
+TEST_F(SinglePicks, PartsAreToldWhereTheWholeIsTaken)
 {
-    for (const char* const command :
-         {"COPY SU W 9,-1 11,11  0,0 20,0 \n", "MIRROR SU W 9,-1 11,11  20,0 20,1 N\n",
-          "ARRAY SU W 9,-1 11,11  R 1 2 20\n", "MOVE SU W 9,-1 11,11  0,0 1,0\n"}) {
+    const std::string side = " SU W 9,-1 11,11  ";
+    for (const auto& [typed, isWhole] : {std::pair("COPY" + side + "0,0 20,0 \n", true),
+                                         {"MIRROR" + side + "20,0 20,1 N\n", true},
+                                         {"ARRAY" + side + "R 1 2 20\n", true},
+                                         {"ROTATE" + side + "20,0 C 90\n", true},
+                                         {"MOVE" + side + "0,0 1,0\n", false}}) {
         newDrawing();
         type("BOX 0,0 10,10 2\nZOOM E\n");
         said();
-        type(command);
-        EXPECT_EQ(hasSaid("Copied whole: 1"), *command != 'M' || command[1] != 'O') << command << said();
+        type(typed);
+        EXPECT_EQ(hasSaid("taken whole: 1"), isWhole) << typed;
         close();
     }
 }

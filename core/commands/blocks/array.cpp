@@ -71,7 +71,7 @@ public:
             state.isPolar ? askPolar(kind.is(L"Polar")) : askRectangular();
         if (places.empty() || isTooMuch(places.size()))
             return;
-        tellThatWholesAreCopied(m_objects);
+        tellThatWholesAreTaken(m_objects);
         const LongChange all;
         for (const ZrGeMatrix3d& place : places)
             if (!zr::isStopped())

@@ -64,8 +64,7 @@ void mirrorCmd()
     const bool erases = source == Erase || (source == Ask && askToErase());
     if (cancel())
         return;
-    if (!erases)
-        tellThatWholesAreCopied(objects);
+    tellThatWholesAreTaken(objects);
     sset_upd(objects, mirror.matrix(), erases ? UpdateFlag::WholeObjects : UpdateFlag::Copies);
     tellIfOutOfSight(objects, erases ? ZrGeMatrix3d() : mirror.matrix());
     telemetry.SendEvent(Event::Success, Event::EndPoint | Event::TimeFromStart);

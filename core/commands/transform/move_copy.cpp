@@ -436,7 +436,7 @@ void Copying::run()
 {
     if (!m_objects.select() || !askBase())
         return;
-    tellThatWholesAreCopied(m_objects);
+    tellThatWholesAreTaken(m_objects);
     m_telemetry.emplace(L"Copy", m_objects);
     const CursorBadgeScope badge(CursorBadge::Copy, BadgePriority::Editing);
     for (;;) {

@@ -274,6 +274,8 @@ private:
         const bool isTurn = std::is_same_v<Kind, Turn>;
         if (!(gizmo && isTurn ? askBetweenPoints(value) : askValue(value)))
             return;
+        if (m_copies)
+            tellThatWholesAreTaken(m_objects);
         m_kind->apply(m_objects, value, m_base, m_copies ? UpdateFlag::Copies : 0);
         if (cancel())
             return;

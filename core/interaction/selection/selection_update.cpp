@@ -238,13 +238,13 @@ Zorv::ErrorStatus transformEntry(ZrDbEntity& object, const ent_id& entry, const 
     return indexes.isEmpty() ? Zorv::eNotApplicable : Zorv::eOk;
 }
 
-void tellThatWholesAreCopied(const SSet& objects)
+void tellThatWholesAreTaken(const SSet& objects)
 {
     int inParts = 0;
     for (const ent_id& each : objects)
         inParts += each.hasParts();
     if (inParts > 0)
-        sayLoss(Message::WholesAreCopied, inParts);
+        sayLoss(Message::WholesAreTaken, inParts);
 }
 
 int sset_upd(const SSet& objects, const ZrGeMatrix3d& matrix, int flags, const ZrSSUpdCallback* callback)

@@ -73,8 +73,8 @@ void SetArrayResultCallback(ArrayResultCallback callback);
 // have.
 extern Notice<const SSet&, const ZrGeMatrix3d&, std::function<void()>& /*afterwards*/> objectsAreCarried;
 
-// Edges, faces and holes that are selected aren't copied by themselves. Once a command.
-void tellThatWholesAreCopied(const SSet& objects);
+// Edges, faces and holes that are selected are neither copied nor mirrored by themselves. Once a command.
+void tellThatWholesAreTaken(const SSet& objects);
 
 // What can't be changed or copied stays as it is. How many were.
 int sset_upd(const SSet& objects, const ZrGeMatrix3d& matrix, int flags,
