@@ -1220,6 +1220,7 @@ TEST_F(DrawingPrograms, MoveObjectsToSheetsAndBackWithAListThatTheyUseAgain)
         {"(67 . 0)", "(with '(410 . \"Layout2\"))", "Layout2"},
         {"(67 . 1)", "(with '(410 . \"Model\"))", "Model"},
         {"(67 . 1)", "(append l '((67 . 0) (410 . \"Model\")))", "Model"},
+        {"(67 . 1) (410 . \"Layout2\")", "(append l '((410 . \"Model\")))", "Model"},
     };
     type("-LAYOUT N Layout2\n");
     for (const auto& [drawn, changed, place] : cases) {

@@ -250,8 +250,10 @@ ZrString listedLayout(const resbuf* list)
                isOnSheet = space && space->value.shortValue == 1;
     if (!space || isSheet == isOnSheet)
         return name;
-    // Lists of objects in the model come without a 67, others with one right before the layout.
-    return isOnSheet && space->next != layout ? ZrString() : zr::modelLayout;
+    // Lists of objects in the model come without a 67, others with one right before the layout, and both
+    // before the layer (8).
+    const bool isAppended = itemOf(itemOf(space, 8), 410) != nullptr;
+    return isOnSheet && space->next != layout && !isAppended ? ZrString() : zr::modelLayout;
 }
 
 int faultOf(const resbuf* list, const ZrString& type, ListUse use)
