@@ -1198,6 +1198,8 @@ TEST_F(DrawingPrograms, ChangeWidthsInAListThatTheyUseAgain)
         {"(setq e (entmakex (with 0.0 l)))", "0.0"},
         {"(entmod (setq l (without 44 (with 8.0 l)))) (red)", "8.0"},
         {"(setq e (entmakex (without 44 (with 7.0 l))))", "7.0"},
+        {"(entmod (setq l (without 44 (corners 5.0 l)))) (entget e) (red)", "5.0"},
+        {"(setq e (entmakex (without 44 (corners 5.0 l))))", "5.0"},
     };
     for (const std::string& drawing : drawings)
         for (const auto& each : cases) {

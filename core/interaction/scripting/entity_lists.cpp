@@ -433,6 +433,7 @@ int zrdbEntMod(const resbuf* given)
         return ListStatus::Rejected;
     if (const int fault = faultOfForeignNames(copy.get()); fault != ListError::None)
         return refuse(fault, ListStatus::Rejected);
+    ToldValues::ofDocument().completeWidths(copy.get());
     int status = ListStatus::Rejected;
     const PlaceKeeper place(id, list);
     {

@@ -38,6 +38,7 @@
 #include "scripting/object_lists.h"
 #include "scripting/private/list_checks.h"
 #include "scripting/private/named_objects.h"
+#include "scripting/private/told_values.h"
 
 namespace
 {
@@ -389,6 +390,7 @@ int make(Collected& collected, const resbuf* list, zds_name* name)
     }
     if (const int fault = faultOfForeignNames(copy.get()); fault != ListError::None)
         return refuse(fault, ListStatus::Rejected);
+    ToldValues::ofDocument().completeWidths(copy.get());
     const ZrString capitals = ZrString(type->value.stringValue).makeUpper();
     zrutUpdString(type->value.stringValue, capitals);
     return make(collected, copy.get(), capitals, name);

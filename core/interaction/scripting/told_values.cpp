@@ -3,11 +3,16 @@
 #include <functional>
 #include <string_view>
 #include <tuple>
+#include <utility>
 #include <vector>
 
 #include "application/ZrDocGlobals.h"
+#include "database/classic_lists.h"
+#include "database/classic_names.h"
 #include "database/ZrDbField.h"
+#include "database/ZrDbPolyline.h"
 #include "database/ZrDbTable.h"
+#include "scripting/private/list_checks.h"
 
 namespace
 {
@@ -33,6 +38,10 @@ std::size_t hashOf(ZrDbObjectId object, const ZrString& text)
     const std::size_t words = std::hash<std::wstring_view>()(text.c_str());
     return words * 31 + std::hash<ZrDbStub*>()(object);
 }
+std::size_t hashOf(ZrDbObjectId object, double width)
+{
+    return std::hash<double>()(width) * 31 + std::hash<ZrDbStub*>()(object);
+}
 } // namespace
 
 ToldValues& ToldValues::ofDocument()
@@ -40,29 +49,23 @@ ToldValues& ToldValues::ofDocument()
     return GetDocGlobals()->part<ToldValues>();
 }
 
-void ToldValues::note(ZrDbObjectId object, const ZrString& text)
-{
-    m_hashes.insert(hashOf(object, text));
-}
-
-bool ToldValues::has(ZrDbObjectId object, const ZrString& text) const
-{
-    return m_hashes.contains(hashOf(object, text));
-}
-
 void ToldValues::note(const ZrDbObject& object)
 {
+    double width = 0;
     if (const auto* const table = ZrDbTable::cast(&object))
         for (const Content& each : fieldsIn(*table))
-            note(object.objectId(), each.text);
+            m_hashes.insert(hashOf(object.objectId(), each.text));
+    else if (const auto* const polyline = ZrDbPolyline::cast(&object);
+             polyline && polyline->getConstantWidth(width) == Zorv::eOk)
+        m_hashes.insert(hashOf(object.objectId(), width));
     else if (ZrDbField::hasFields(&object))
-        note(object.objectId(), zrdbShownText(&object));
+        m_hashes.insert(hashOf(object.objectId(), zrdbShownText(&object)));
 }
 
 void ToldValues::settle(ZrDbObject& text, const ZrString& before) const
 {
     if (const ZrString now = zrdbShownText(&text);
-        now != before && ZrDbField::hasFields(&text) && has(text.objectId(), now))
+        now != before && ZrDbField::hasFields(&text) && m_hashes.contains(hashOf(text.objectId(), now)))
         std::ignore = zrdbShowText(&text, before);
 }
 
@@ -78,7 +81,7 @@ void ToldValues::settle(ZrDbTable& table, const ZrDbTable& before) const
         if (each.index < before.numContents(each.cell) &&
             each.text != before.textString(each.cell, each.index) &&
             table.typedText(each.cell, each.index) == before.typedText(each.cell, each.index)) {
-            if (has(table.objectId(), each.text))
+            if (m_hashes.contains(hashOf(table.objectId(), each.text)))
                 isOlder = true;
             else
                 written.push_back(std::move(each));
@@ -87,4 +90,27 @@ void ToldValues::settle(ZrDbTable& table, const ZrDbTable& before) const
         std::ignore = table.setTextString(each.cell, each.text, each.index);
     if (isOlder)
         table.evaluateFields();
+}
+
+void ToldValues::completeWidths(resbuf* list)
+{
+    constexpr int name = -1, ofAll = 43, ofCorner = 40, whenListed = 44;
+    const resbuf *const original = itemOf(list, name), *const corner = itemOf(list, ofCorner);
+    auto* const all = const_cast<resbuf*>(itemOf(list, ofAll));
+    ZrDbObjectId polyline;
+    if (!original || !corner || !all || itemOf(list, whenListed) ||
+        corner->value.realValue == 0 || // as programs write it with new corners
+        zrdbGetObjectId(polyline, original->value.nameValue) != Zorv::eOk ||
+        polyline.objectClass() != ZrDbPolyline::desc())
+        return;
+    const std::size_t ofWhole = hashOf(polyline, all->value.realValue),
+                      ofCorners = hashOf(polyline, corner->value.realValue),
+                      ofBoth = ofWhole * 31 + ofCorners;
+    const bool isChange = m_hashes.contains(ofWhole) && !m_hashes.contains(ofCorners);
+    if (!isChange && !m_hashes.contains(ofBoth)) // which comes again when the list is used again
+        return;
+    m_hashes.insert(ofBoth);
+    resbuf* const listed = zrutNewRb(whenListed);
+    listed->value.realValue = all->value.realValue;
+    listed->next = std::exchange(all->next, listed);
 }

@@ -10,6 +10,7 @@
 
 class ZrDbObject;
 class ZrDbTable;
+struct resbuf;
 
 class ToldValues
 {
@@ -23,9 +24,10 @@ public:
     void settle(ZrDbObject& text, const ZrString& before) const;
     void settle(ZrDbTable& table, const ZrDbTable& before) const;
 
-private:
-    void note(ZrDbObjectId object, const ZrString& text);
-    bool has(ZrDbObjectId object, const ZrString& text) const;
+    // Programs that hand on what they know of a polyline leave out the width that it had when it was listed.
+    // Where only its corners have another one than they were told, that is what they have changed.
+    void completeWidths(resbuf* list);
 
-    std::unordered_set<std::size_t> m_hashes; // of an object with what it showed
+private:
+    std::unordered_set<std::size_t> m_hashes; // of an object with what it showed, or both widths of a list
 };
