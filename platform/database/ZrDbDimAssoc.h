@@ -52,7 +52,8 @@ public:
     // Somebody has moved this end of the dimension to another corner. False: there is none, and it is free.
     bool tieToCornerUnder(int index, zr::ShownPoints& shown);
 
-    // Into the drawing; it stays open for writing, and the drawing's.
+    // Into the drawing; it stays open for writing, and the drawing's. eNotApplicable: its objects have no
+    // points that the dimension could follow.
     Zorv::ErrorStatus post(ZrDbObjectId dimension);
     // Moves the points of the dimension to where the objects have theirs now, and its line with them, or not:
     // somebody has moved the dimension alone.

@@ -353,12 +353,18 @@ TEST_F(Dimensions, AndLeadersFollowWhatTheyBelongTo)
     EXPECT_EQ(get<ZrDbLinearDimension>(1)->xLine2Point(), ZrGePoint3d(22, 5, 0));
 }
 
-// Programs tie both ends as those of a line, though these objects have no first corner.
+// Programs tie both ends as those of a line, though these objects have no first corner, or several sides.
 TEST_F(Dimensions, FollowCornersOfWhatIsNoLine)
 {
-    const char* const drawn[] = {"BOX 0,0 9,4 2\n", "PLINE 0,0 9,0 9,4 0,4 C\nREGION L \n",
-                                 "3DFACE 0,0 9,0 9,4 0,4 \n", "3DMESH 2 2 0,0 9,0 0,4 9,4\n",
-                                 "PLANESURF 0,0 9,4\n"};
+    const char* const drawn[] = {"BOX 0,0 9,4 2\n",
+                                 "PLINE 0,0 9,0 9,4 0,4 C\nREGION L \n",
+                                 "3DFACE 0,0 9,0 9,4 0,4 \n",
+                                 "3DMESH 2 2 0,0 9,0 0,4 9,4\n",
+                                 "PLANESURF 0,0 9,4\n",
+                                 "CYLINDER 4.5,0 4.5 2\n",
+                                 "CIRCLE 4.5,0 4.5\n",
+                                 "PLINE 0,0 9,0 9,4 0,4 C\n",
+                                 "LINE 0,0 9,0 \n"};
     for (const char* const each : drawn) {
         type("ERASE ALL \n" + std::string(each) + "(setq e (entlast))\n");
         make("(70 . 0) (13 0 0 0) (14 9 0 0) (10 0 -2 0)");
@@ -398,6 +404,8 @@ TEST_F(Dimensions, TellTheRadiusOfAnArchThatIsPartOfAnOutline)
         {rounded, "(70 . 4) (10 810 90 0) (15 900 90 0)", "'(90 . 2)" + ref(2, 0), "FILLET R 50 P !o\n",
          "50.00"},
         {outline, length, "'(90 . 3)" + ref(13, 1) + ref(1, 1), "SCALE !o \n0,0 2\n", "1930.50"},
+        {"CYLINDER 450,400 750 90\n(setq o (entlast))\n", radius, "'(90 . 2)" + ref(3, 0),
+         "MOVE !o \n0,0 100,50\nSCALE !o \n0,0 2\n", "1500.00"},
     };
     for (const auto& [drawn, dimension, ties, change, value] : cases) {
         type("ERASE ALL\n\n" + drawn + "(setq d (entmakex '((0 . \"DIMENSION\") " + dimension + ")))\n" +
@@ -409,6 +417,23 @@ TEST_F(Dimensions, TellTheRadiusOfAnArchThatIsPartOfAnOutline)
          "(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 d) '(90 . 2)" + ref(2, 1) +
          "))\nPEDIT !o D \n");
     EXPECT_TRUE(hasSaid("what it measured is gone")) << said();
+}
+
+TEST_F(Dimensions, TellWhatAnObjectMeasuresThatHasChangedBeforeTheyAreTied)
+{
+    type("(defun tie (d e place) (entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 d)"
+         " '(90 . 2) '(1 . \"ZrDbPointRef\") (cons 72 place) (cons 331 e))))\n"
+         "(progn (setq e (entmakex '((0 . \"CIRCLE\") (10 0 0 0) (40 . 5.0)))"
+         " d (entmakex '((0 . \"DIMENSION\") (70 . 4) (10 0 0 0) (15 5 0 0))))"
+         " (command \"SCALE\" e \"\" \"0,0\" 2) (tie d e 3))\n");
+    EXPECT_EQ(get<ZrDbDimension>(1)->measurement(), 10);
+    type("ERASE ALL \nLINE 0,0 9,0 \n(setq e (entlast))\n");
+    make("(70 . 0) (13 0 -1 0) (14 9 -1 0) (10 0 -2 0)");
+    type("(tie (entlast) e 1)\n");
+    EXPECT_EQ(get<ZrDbLinearDimension>(1)->xLine2Point(), ZrGePoint3d(9, -1, 0)) << "beside the end";
+    type("SPHERE 0,0 5\n(setq d (entlast))\n(if (tie (ssname (ssget \"X\" '((0 . \"DIMENSION\"))) 0) d 1) "
+         "\"tied\")\n");
+    EXPECT_TRUE(hasSaid("no such point where the dimension measures")) << said();
 }
 
 TEST_F(Dimensions, RiseWithTheOutlineThatTheyMeasure)

@@ -273,7 +273,10 @@ int makeRecord(const resbuf* list, zds_name* name)
                 return refuse(ListError::NoSuchName, ListStatus::Rejected);
         }
     } else if (auto* const ties = ZrDbDimAssoc::cast(object.get())) {
-        if (ties->post(ties->dimObjId()) == Zorv::eOk)
+        const Zorv::ErrorStatus status = ties->post(ties->dimObjId());
+        if (status == Zorv::eNotApplicable)
+            say(Message::NothingToFollow);
+        if (status == Zorv::eOk)
             id = ties->objectId();
     } else if (!object || curDwg->addZrDbObject(id, object.get()) != Zorv::eOk) {
         return refuse(ListError::CantBeMade, ListStatus::Rejected);

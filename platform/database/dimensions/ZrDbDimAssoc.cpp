@@ -164,6 +164,10 @@ static bool isReference(ZrDbObjectId id)
 {
     return !id.isNull() && id.objectClass()->isDerivedFrom(ZrDbBlockReference::desc());
 }
+static bool isCurve(ZrDbObjectId id)
+{
+    return !id.isNull() && id.objectClass()->isDerivedFrom(ZrDbCurve::desc());
+}
 
 // Whoever ties a dimension to where a symbol stands may call that an end, though nothing ends there. It has
 // to outlast the symbol's contents.
@@ -214,8 +218,10 @@ static void tieToReferences(ZrDbObjectId id, ZrDbPointRef (&points)[ZrDbDimAssoc
     if (isRound)
         tieToArcs(*dimension, points);
     for (const int i : {0, 1}) // a circle goes as a whole
-        if (isRound && points[i].geometry.isNull() && isReference(points[1 - i].geometry))
+        if (isRound && points[i].geometry.isNull() && !isCurve(points[1 - i].geometry))
             points[i] = points[1 - i];
+    if (dimension)
+        zr::tieToPointsThere(*dimension, points);
 }
 
 // Its points know how high the objects lie, though it is shown in a plane of its own: else it would rise to
@@ -246,10 +252,30 @@ static void rememberHeight(const ZrDbDimension& dimension, int index, const ZrDb
         raise(data.points[1 - index]);
 }
 
+// What it measures may have changed since it was made. One that tells the right size stays as it was drawn,
+// also beside the corners.
+static bool tellsOldSize(const ZrDbDimAssoc& ties)
+{
+    constexpr double same = 1e-6;
+    const ZrDbObjectPointer<ZrDbDimension> dimension(ties.dimObjId());
+    const std::unique_ptr<ZrRxObject> copy(dimension ? dimension->clone() : nullptr);
+    auto* const now = ZrDbDimension::cast(copy.get());
+    for (int i = 0; now && i < ZrDbDimAssoc::mostPoints; ++i)
+        if (const ZrDbObjectPointer<ZrDbEntity> measured(ties.pointRef(i).geometry);
+            measured && measured->ownerId() == dimension->ownerId() && !isReference(measured->objectId()))
+            now->measureAt(i, ties.pointRef(i));
+    return now && now->measurement() > same && // else both ends are tied to one point
+           std::abs(now->measurement() - dimension->measurement()) > same;
+}
+
 Status ZrDbDimAssoc::post(ZrDbObjectId dimension)
 {
+    const auto isTied = [](const ZrDbPointRef& point) { return !point.geometry.isNull(); };
+    const bool wasTied = std::ranges::any_of(data(this).points, isTied);
     data(this).dimension = dimension;
     tieToReferences(dimension, data(this).points);
+    if (wasTied && std::ranges::none_of(data(this).points, isTied))
+        return Zorv::eNotApplicable;
     if (const Status status = putBeside(dimension, dictionaryKey, *this); status != Zorv::eOk)
         return status;
     zr::listenTo(dimension, objectId());
@@ -263,7 +289,7 @@ Status ZrDbDimAssoc::post(ZrDbObjectId dimension)
         }
     zr::ShownPoints shown;
     rememberCorners(shown);
-    return Zorv::eOk;
+    return tellsOldSize(*this) ? updateDimension() : Zorv::eOk;
 }
 
 namespace
@@ -576,7 +602,7 @@ Status ZrDbDimAssoc::updateDimension(Line line, const ZrDbDimension::PlaceNow& p
         if (!follows(i))
             continue;
         const bool isMeasuredOnce = i == 0 && follows(1) && zr::measuresCircle(*dimension) &&
-                                    !isReference(pointRef(1).geometry); // as a whole
+                                    isCurve(pointRef(1).geometry); // as a whole
         if (!isMeasuredOnce)
             hasChanged |= dimension->measureAt(i, reference, placeNow);
         followThrough(*dimension, i, reference, objectId());

@@ -1,6 +1,7 @@
 // Ends of dimensions that are moved to another corner belong to that one.
 #include <algorithm>
 #include <optional>
+#include <span>
 #include <vector>
 
 #include "database/dimensions/dimension_ties.h"
@@ -8,6 +9,7 @@
 #include "database/dimensions/measured_space.h"
 #include "database/dimensions/shown_points.h"
 #include "database/open_objects.h"
+#include "database/ZrDbBlockReference.h"
 #include "database/ZrDbCurve.h"
 #include "database/ZrDbDimAssoc.h"
 #include "database/ZrDbLayerTableRecord.h"
@@ -31,11 +33,18 @@ public:
         std::vector<ZrDbObjectId> near = m_shown.near(block, m_space, m_place);
         std::erase_if(near, [](ZrDbObjectId id) { return !canBeMeasured(id); });
         std::ranges::stable_partition(near, [=](ZrDbObjectId id) { return id == preferred; });
-        for (const int kind : {ZrDbPointRef::End, ZrDbPointRef::Centre, ZrDbPointRef::Quadrant,
-                               ZrDbPointRef::Insertion, ZrDbPointRef::Node, ZrDbPointRef::Middle})
+        for (const int kind : kinds)
             for (const ZrDbObjectId id : near)
                 if (const auto found = findOn(id, kind))
                     return found;
+        return {};
+    }
+
+    std::optional<ZrDbPointRef> findOn(ZrDbObjectId id)
+    {
+        for (const int kind : kinds)
+            if (const auto found = findOn(id, kind))
+                return found;
         return {};
     }
 
@@ -51,6 +60,12 @@ public:
         return m_shown.isOn(point, m_dimension, m_index) ? std::optional(point) : std::nullopt;
     }
 
+    bool isAt(const ZrDbPointRef& reference) const
+    {
+        ZrGePoint3d point = m_space.there(m_place);
+        return reference.find(point) && isHere(point);
+    }
+
     bool isStillOn(const ZrDbPointRef& point) const
     {
         const ZrDbObjectPointer<ZrDbEntity> round(zr::measuresCircle(m_dimension) ? point.geometry
@@ -62,6 +77,9 @@ public:
     }
 
 private:
+    static constexpr int kinds[] = {ZrDbPointRef::End,       ZrDbPointRef::Centre, ZrDbPointRef::Quadrant,
+                                    ZrDbPointRef::Insertion, ZrDbPointRef::Node,   ZrDbPointRef::Middle};
+
     static bool canBeMeasured(ZrDbObjectId id)
     {
         const ZrDbObjectPointer<ZrDbEntity> entity(id);
@@ -121,12 +139,6 @@ private:
                 return found;
         return {};
     }
-    bool isAt(const ZrDbPointRef& reference) const
-    {
-        ZrGePoint3d point;
-        return reference.find(point) && isHere(point);
-    }
-
     const ZrDbDimension& m_dimension;
     const int m_index;
     const zr::MeasuredSpace m_space;
@@ -164,7 +176,58 @@ std::optional<int> kindOfLost(const ZrDbPointRef& point, const ZrDbDimension& di
                : std::nullopt;
 }
 
+// Spheres have no corners, texts no ends.
+bool hasSuchPoint(const ZrDbPointRef& point, const ZrGePoint3d& near)
+{
+    const ZrDbObjectPointer<ZrDbEntity> entity(point.geometry);
+    ZrArray<ZrGePoint3d> points;
+    ZrArray<int> ids;
+    const int kind = point.place == ZrDbPointRef::Start ? ZrDbPointRef::End : point.place;
+    entity->getOsnapPoints(kind, 0, near, near, {}, points, ids, {});
+    return !points.isEmpty();
+}
+
+// Which side of a polyline is meant is left out, or both ends have the same name.
+bool mayMeanAnother(const ZrDbPointRef& point, std::span<const ZrDbPointRef> all)
+{
+    const ZrDbObjectPointer<ZrDbEntity> entity(point.geometry);
+    return (point.segment == 0 && zrdbSegmentsOf(entity.object())) ||
+           std::ranges::count_if(all, [&](const ZrDbPointRef& other) {
+               return other.geometry == point.geometry && other.place == point.place &&
+                      other.segment == point.segment;
+           }) > 1;
+}
+
 } // namespace
+
+void zr::tieToPointsThere(const ZrDbDimension& dimension, std::span<ZrDbPointRef> points)
+{
+    std::vector<std::pair<int, std::optional<ZrDbPointRef>>> meant;
+    ShownPoints shown;
+    for (int i = 0; i < std::ssize(points); ++i) {
+        ZrDbPointRef& point = points[i];
+        const ZrDbObjectPointer<ZrDbEntity> entity(point.geometry);
+        const bool isRound = measuresCircle(dimension);
+        ZrGePoint3d place;
+        dimension.findMeasured(i, place);
+        const auto space = measuredSpace(dimension, point.geometry, place);
+        if (!space || ZrDbBlockReference::cast(entity.object()) ||
+            (isRound && ZrDbCurve::cast(entity.object())))
+            continue;
+        if (isRound)
+            point.place = kindOfMeasured(dimension, i, point);
+        SoughtCorner corner(dimension, i, *space, shown);
+        if (!corner.isAt(point) &&
+            (!hasSuchPoint(point, space->there(place)) || mayMeanAnother(point, points)))
+            meant.emplace_back(i, corner.findOn(point.geometry));
+    }
+    const bool isClear = std::ranges::all_of(meant, [](const auto& each) { return each.second.has_value(); });
+    for (const auto& [index, point] : meant)
+        if (isClear)
+            points[index] = *point;
+        else if (!hasSuchPoint(points[index], {}))
+            points[index] = {};
+}
 
 std::vector<std::pair<int, ZrDbPointRef>>
 zr::lostPointsOn(const ZrDbObjectIdArray& objects, const ZrDbDimAssoc& ties, const ZrDbDimension& dimension)

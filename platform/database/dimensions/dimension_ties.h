@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <span>
 #include <utility>
 #include <vector>
 
@@ -34,6 +35,10 @@ DimensionTies& dataOf(const ZrDbDimAssoc* ties);
 // comes first: the edge between two corners, or a circle with its centre.
 std::vector<std::pair<int, ZrDbPointRef>>
 lostPointsOn(const ZrDbObjectIdArray& objects, const ZrDbDimAssoc& ties, const ZrDbDimension& dimension);
+
+// Whoever ties a dimension may call any point of an object its end, though that has none, and leave out which
+// side of a polyline it measures: where it lies tells. What has nothing there is left out.
+void tieToPointsThere(const ZrDbDimension& dimension, std::span<ZrDbPointRef> points);
 
 // In the file of a reference. Where it doesn't, the line of a hatch may be measured.
 bool remembersObject(const ZrDbDimAssoc& ties, int index);
