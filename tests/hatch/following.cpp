@@ -92,6 +92,16 @@ TEST_F(FollowingHatches, NeverRunOutIntoTheNextRoom)
          "(command \"PLINE\" \"0,0\" \"1,0\" \"1,1\" \"0,1\" \"C\" \"BREAK\" \"5,4\" \"F\" \"6,4\" "
          "\"7,4\")\n",
          "40 alone"},
+        {lines + "HATCH .5,.5\n\n",
+         "(command \"ERASE\" \"10,2\" \"\" \"PLINE\" \"0,0\" \"1,0\" \"1,4\" \"0,4\" \"C\")\n", "40 alone"},
+        {strip + "HATCH 5,2\n\n", "(command \"ERASE\" \"6,2\" \"\" \"LINE\" \"4,1\" \"5,1\" \"5,0\" \"\")\n",
+         "8 alone"},
+        {lines + "HATCH 5,2\n\n",
+         "(command \"PLINE\" \"0,0\" \"1,0\" \"1,1\" \"0,1\" \"C\" \"ERASE\" \"10,2\" \"\" "
+         "\"LINE\" \"10,0\" \"10,4\" \"\")\n",
+         "40"},
+        {strip + "HATCH 5,2\n\n", // this is a new wall
+         "(command \"ERASE\" \"6,2\" \"\" \"LINE\" \"4.5,0\" \"4.5,4\" \"\")\n", "2"},
         {rectangle + "PLINE 2,1 4,1 4,2 2,2 C\nHATCH 8,2\n\n", "BREAK 3,1 F 2.2,1 3.8,1\n", "38 alone"},
         {rectangle + "LINE 2,1 4,1 4,2 2,2 2,1 \nHATCH 8,2\n\n", "ERASE 3,1 \n", "38 alone"},
         // Room and booth may be one plan, of which a line of one's own closes the booth.

@@ -17,6 +17,7 @@
 #include "hatch/edge_places.h"
 #include "hatch/edge_sides.h"
 #include "hatch/hatch_maker.h"
+#include "hatch/later_furniture.h"
 #include "hatch/objects_around.h"
 #include "hatch/opened_corners.h"
 #include "hatch/openings.h"
@@ -619,7 +620,7 @@ struct Sought {
 // edges have been made into.
 std::optional<Part> tracedAmong(const ZrDbObjectIdArray& objects, const ZrDbHatch& hatch,
                                 const Sought& sought, const FilledBefore& filled,
-                                const TraceAmong& choice = {})
+                                const TraceAmong& choice = {}, const ZrDbObjectIdArray& later = {})
 {
     const auto& [before, sides] = sought;
     const double size = sizeOf(before), fineness = outlineFineness * size, width = outlineWidth * size;
@@ -640,6 +641,8 @@ std::optional<Part> tracedAmong(const ZrDbObjectIdArray& objects, const ZrDbHatc
             continue;
         const std::vector<ZrDbHatchLoop> area = hatchLoops(std::move(traced.loops));
         known.emplace_back(area, fineness);
+        if (!later.isEmpty() && isLaterFurniture(area, before, later, hatch.normal()))
+            continue;
         const Outline now = outlineOf(area, before.loops.front(), width / 4);
         constexpr double most = 0.5, nearlyAll = 1.18; // of 1.2
         constexpr double weightOfSeed = 0.3; // an area falls apart where the user has pointed at one half
@@ -746,9 +749,10 @@ std::optional<Part> tracedAgain(const ZrDbHatch& hatch, const Part& old, const P
     const auto cutLaterAt = [&](const TracedEdge& edge) {
         return filled.endsAlong(edge.object, edge.curve, later.contains(edge.object));
     };
-    std::optional<Part> withLater = tracedAmong(all, hatch, sought, filled, {isLaterAcross, cutLaterAt, {}});
+    std::optional<Part> withLater =
+        tracedAmong(all, hatch, sought, filled, {isLaterAcross, cutLaterAt, {}}, later);
     if (!withLater)
-        withLater = tracedAmong(all, hatch, sought, filled);
+        withLater = tracedAmong(all, hatch, sought, filled, {}, later);
     const auto isWithinIt = [&](ZrGePoint2d seed) {
         return FilledPlaces(withLater->loops, width / 4).holds(seed);
     };
