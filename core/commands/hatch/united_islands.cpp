@@ -87,9 +87,9 @@ static bool liesAround(const ZrDbHatchLoop& loop, const ZrDbHatchLoop& island)
                                [&](ZrGePoint2d corner) { return outline.contains(corner); });
 }
 
-enum class Place { Apart, Around, Across };
+enum class Position { Apart, Around, Across };
 
-static Place placeOf(const ZrDbHatchLoop& loop, const ZrDbHatchLoop& island, bool showsRooms)
+static Position positionOf(const ZrDbHatchLoop& loop, const ZrDbHatchLoop& island, bool showsRooms)
 {
     constexpr int cuts = ZrDbHatch::kTextbox | ZrDbHatch::kTextIsland, // whatever else does
         shown = ZrDbHatch::kExternal | ZrDbHatch::kOutermost;
@@ -97,11 +97,11 @@ static Place placeOf(const ZrDbHatchLoop& loop, const ZrDbHatchLoop& island, boo
     loop.box().getMinMaxPoints(box.min, box.max);
     island.box().getMinMaxPoints(own.min, own.max);
     if (loop.type & cuts || !(showsRooms || loop.type & shown) || !box.meets(own))
-        return Place::Apart;
+        return Position::Apart;
     if (liesAround(loop, island))
-        return Place::Around;
-    return areaInBoth({loop}, {island}) > little * std::min(loop.area(), island.area()) ? Place::Across
-                                                                                        : Place::Apart;
+        return Position::Around;
+    return areaInBoth({loop}, {island}) > little * std::min(loop.area(), island.area()) ? Position::Across
+                                                                                        : Position::Apart;
 }
 
 static void leaveOutOne(Loops island, ZrDbHatch& hatch)
@@ -110,8 +110,11 @@ static void leaveOutOne(Loops island, ZrDbHatch& hatch)
     Loops& loops = hatch.impHatch()->loops;
     Loops around, across, others;
     for (const ZrDbHatchLoop& loop : loops) {
-        const Place place = placeOf(loop, island.front(), showsRooms);
-        (place == Place::Around ? around : place == Place::Across ? across : others).push_back(loop);
+        const Position position = positionOf(loop, island.front(), showsRooms);
+        (position == Position::Around   ? around
+         : position == Position::Across ? across
+                                        : others)
+            .push_back(loop);
     }
     const auto isInSameArea = [&](const ZrDbHatchLoop& each) {
         return !each.isOutline() && std::ranges::all_of(around, [&](const ZrDbHatchLoop& outer) {
