@@ -37,6 +37,15 @@ ZrString knownUnit(const ZrString& written)
     return known == std::end(units) ? ZrString() : ZrString(*known);
 }
 
+// Whoever writes kr means KR and "Kr.", too.
+ZrString knownCurrency(const ZrString& written)
+{
+    const ZrString word = ZrString(written).trimRight(L".");
+    const auto* const known =
+        std::ranges::find_if(currencies, [&](const auto* each) { return word.equalsNoCase(each); });
+    return known == std::end(currencies) ? ZrString() : ZrString(*known);
+}
+
 // "1 234 567", but neither "0,125" nor "1234,567" nor "1.2.3".
 bool isOfThousands(const ZrString& number, const wchar_t* separators)
 {
@@ -72,14 +81,16 @@ ZrString withPlainSign(const ZrString& text)
                : text;
 }
 
-// Whoever writes "€ 52,50" means "52,50 €".
+// Whoever writes "€ 52,50" means "52,50 €", and "kr. 250" is no quarter.
 ZrString withCurrencyBehind(const ZrString& text)
 {
     const std::size_t sign = text.find_first_of(L"+-") == 0 ? 1 : 0;
-    for (const ZrString currency : currencies)
-        if (text.substr(sign).starts_with(currency))
-            return text.substr(0, sign) + ZrString(text.substr(sign + currency.size())).trim() + currency;
-    return text;
+    const std::size_t end = text.find_first_of(ZrString(L"+0123456789") + points + dashes + blanks, sign);
+    const ZrString currency = knownCurrency(text.substr(sign, end - sign));
+    if (end == ZrString::npos || currency.empty())
+        return text;
+    const bool isShortened = currency.size() > 1 && text[end] == L'.';
+    return text.substr(0, sign) + ZrString(text.substr(end + isShortened)).trim() + currency;
 }
 
 // "820,-" is 820, but "3-" perhaps the first of several.
@@ -129,23 +140,24 @@ PlainNumber withoutGaps(const ZrString& number, bool hasUnit, int beside)
     }
 }
 
-// "2.000", as those beside it are written. Without them "1,250" may be both, and so may "1.250 €", while
-// lengths have three decimals often. Beside "480,00" it's 1250, but "1.250 m²" may have been a field.
-std::optional<ZrString> readAsBeside(const ZrString& number, int beside, bool isPrice, bool isMeasure)
+// "1.250" and "1,250", as the table in the header says.
+std::optional<ZrString> readAsBeside(const ZrString& number, int beside, bool isPriceOrCount)
 {
     using namespace NumberStyle;
     const bool isComma = number.find(L',') != ZrString::npos;
     const bool areDecimals = beside & (isComma ? DecimalComma : DecimalPoint);
-    const bool areThousands = beside & (isComma ? CommasInThousands : PointsInThousands);
-    const bool areLikely = !isComma && !areDecimals && (beside & CentsBehindComma);
-    if ((areThousands && !areDecimals) || (areLikely && !isMeasure))
+    const bool areOthers = beside & (isComma ? DecimalPoint : DecimalComma); // "6,5" beside "1.250"
+    const bool areThousands =
+        (beside & (isComma ? CommasInThousands : PointsInThousands)) || (isPriceOrCount && areOthers);
+    if (areThousands && !areDecimals)
         return without(points, number);
-    if (isPrice || areLikely || (isComma && (areThousands || !areDecimals)))
+    const bool isUsual = !isComma && !areOthers; // as programs write it
+    if (areThousands || isPriceOrCount || !(areDecimals || isUsual))
         return std::nullopt;
     return ZrString(number).replaceAll(L",", L".");
 }
 
-PlainNumber withPoint(const ZrString& number, bool isPrice, bool isMeasure, int beside)
+PlainNumber withPoint(const ZrString& number, bool isPriceOrCount, int beside)
 {
     using namespace NumberStyle;
     const std::size_t last = number.find_last_of(points);
@@ -164,10 +176,8 @@ PlainNumber withPoint(const ZrString& number, bool isPrice, bool isMeasure, int 
                       : PlainNumber{without(thousands, number), style};
     }
     if (isOfThousands(number, points))
-        return {readAsBeside(number, beside, isPrice, isMeasure)};
-    const bool isPart = whole.find_first_not_of(L"+-0") == ZrString::npos; // 0,85 may be a length as well
-    const int cents = isComma && decimals.size() == 2 && !isPart ? CentsBehindComma : 0;
-    return {whole + L"." + decimals, cents | (isComma ? DecimalComma : DecimalPoint)};
+        return {readAsBeside(number, beside, isPriceOrCount)};
+    return {whole + L"." + decimals, isComma ? DecimalComma : DecimalPoint};
 }
 } // namespace
 
@@ -211,16 +221,19 @@ std::optional<WrittenNumber> numberWritten(const ZrString& text, int styleBeside
     const std::size_t end =
         std::min(whole.find_first_not_of(ZrString(L"+0123456789") + points + dashes + gaps), whole.size());
     const ZrString written = whole.substr(end);
-    const bool isPrice = std::ranges::any_of(currencies, [&](const auto* each) { return written == each; });
-    const ZrString unit = isPrice ? written : knownUnit(written);
-    const bool hasUnit = !unit.empty();
-    PlainNumber number{whole}; // such as 1e5
+    const ZrString currency = knownCurrency(written), unit = currency.empty() ? knownUnit(written) : currency;
+    const bool hasUnit = !unit.empty(), isMeasure = hasUnit && currency.empty();
+    const bool isPriceOrCount = hasUnit && (!isMeasure || unit == *pieces);
+    const int beside = isMeasure ? styleBeside | styleBeside / NumberStyle::OfMeasures : styleBeside;
+    PlainNumber number{whole};
     if (hasUnit || written.empty()) {
-        number = withoutGaps(withoutDash(whole.substr(0, end).trimRight(blanks)), hasUnit, styleBeside);
+        number = withoutGaps(withoutDash(whole.substr(0, end).trimRight(blanks)), hasUnit, beside);
         if (const int gapStyle = number.style; number.text) {
-            number = withPoint(*number.text, isPrice, hasUnit && !isPrice, styleBeside);
+            number = withPoint(*number.text, isPriceOrCount, beside);
             number.style |= gapStyle;
         }
+    } else if (end == 0 || (written[0] != L'e' && written[0] != L'E')) { // 1e5, but not Inf
+        return {};
     }
     if (!number.text)
         return WrittenNumber{NAN, unit, true, 0};
@@ -229,6 +242,8 @@ std::optional<WrittenNumber> numberWritten(const ZrString& text, int styleBeside
     if (rest == number.text->c_str() || *rest)
         return {};
     const bool hasDecimals = number.text->find(L'.') < number.text->size() - 1;
+    if (const int thousands = number.style & NumberStyle::Thousands; isMeasure)
+        number.style += thousands * (NumberStyle::OfMeasures - 1);
     return WrittenNumber{value, unit, hasDecimals, number.style};
 }
 

@@ -294,6 +294,9 @@ TEST_F(Attributes, GoIntoTables)
     type("ERASE\nALL\n\n-INSERT\nB\n1,0\n\n\n\nhall\n2.000\n-INSERT\nB\n2,0\n\n\n\nyard\n1.234,50\n");
     ownHome.write("rows.txt", "AREA N006001\n");
     EXPECT_EQ(extract("C", "e.txt"), "2000.0\n1234.5\n") << "as the column writes them";
+    type("ERASE\nL\n\n-INSERT\nB\n2,0\n\n\n\nyard\n480,00\n");
+    EXPECT_EQ(extract("C", "f.txt"), " 0.0\n 480.0\n");
+    EXPECT_TRUE(hasSaid("are none: 1, the first in row 1")) << "2 or 2000";
 
     type("-ATTEXT\nC\n" + folder + "/wrong.txt\n");
     EXPECT_TRUE(hasSaid("Line 2 of the template is wrong: \"BL:X N257000\". It should be like NAME C012000"));

@@ -175,7 +175,8 @@ ZrString ExtractionTemplate::write(const ExtractedReference& reference, Layout l
                 m_resized.add(row);
             const std::optional<zr::WrittenNumber> known =
                 field.isText ? std::nullopt
-                             : zr::numberWritten(value, field.style & ~zr::NumberStyle::CentsBehindComma);
+                             : zr::numberWritten(
+                                   value, field.style | (own->isField ? zr::NumberStyle::DecimalPoint : 0));
             if (known && !std::isnan(known->value) && agrees(field.unit, known->unit))
                 number = known->value;
             else if (!field.isText)

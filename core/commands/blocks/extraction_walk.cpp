@@ -225,7 +225,8 @@ private:
         const auto add = [&](const ZrDbTaggedText& text, const ZrGeMatrix3d& growth) {
             const ZrString written = text.plainText();
             const ZrString drawn = isTrueSize(growth) ? written : zrdbValueWithin(text, growth);
-            found.texts.push_back({text.tag(), drawn, drawn != written && !text.isInvisible()});
+            found.texts.push_back(
+                {text.tag(), drawn, drawn != written && !text.isInvisible(), ZrDbField::hasFields(&text)});
         };
         for (int i = 0; i < reference.numAttributes(); ++i)
             if (const ZrDbAttribute* const text = reference.attributeAt(i))

@@ -328,7 +328,7 @@ void CellFields::readNumber(std::size_t cell, const ZrString& contents)
     const int column = static_cast<int>(cell) % m_table.numColumns();
     int style = styleOfColumn(column);
     if (m_data.cells[cell].field) // they show 1.576 beside "480,00", too
-        style &= ~NumberStyle::CentsBehindComma;
+        style |= NumberStyle::DecimalPoint;
     if (const std::optional<WrittenNumber> number = numberWritten(text, style)) {
         m_states[cell] = State::Number;
         m_numbers[cell] = number->value;

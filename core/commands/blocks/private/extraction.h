@@ -22,6 +22,7 @@ struct ExtractedReference {
     struct Text {
         ZrString tag, value;
         bool isResized = false; // the label tells the size within a larger or smaller symbol
+        bool isField = false;
     };
     std::vector<Text> texts;
     ZrDbObjectId id;
