@@ -955,6 +955,17 @@ TEST_F(DrawingPrograms, WriteFieldsAndFormulasIntoTables)
     type("(foreach new '(\"fixed\" \"=A1+1\") (setq d (entget b)) "
          "(entmod (subst (cons 1 new) (assoc 1 (cdr (member (assoc 1 d) d))) d)))\nREGEN\n");
     expectAnswer(cellsOf("b"), "(\"30\" \"31\" \"= 5 m\")");
+
+    // What has no answer yet gets one when somebody corrects the list, but a motor keeps its name.
+    type("(setq c (entmakex '((0 . \"TABLE\") (10 0 -9 0) (91 . 1) (92 . 4) (171 . 1) (1 . \"120 500\") "
+         "(171 . 1) (1 . \"=SUM(A1:A1)\") (171 . 1) (1 . \"=A1+1\") (171 . 1) (1 . \"=A1+K2\"))))\n");
+    expectAnswer(cellsOf("c"), "(\"120 500\" \"####\" \"####\" \"=A1+K2\")");
+    for (const auto& [before, now, cells] :
+         {std::tuple("120 500", "1000", "(\"1000\" \"1000\" \"1001\" \"=A1+K2\")"),
+          {"1000", "7", "(\"7\" \"7\" \"8\" \"=A1+K2\")"}}) {
+        type(std::string("(entmod (subst '(1 . \"") + now + "\") '(1 . \"" + before + "\") (entget c)))\n");
+        expectAnswer(cellsOf("c"), cells);
+    }
 }
 
 // They go on with what they have read, while the drawing has changed.

@@ -30,6 +30,41 @@ ZrString typedInCell(const FieldCode& field)
     return formula.typed.empty() || !formula.format.empty() ? field.typed() : formula.typed;
 }
 
+static ZrString textIn(const ZrString& contents)
+{
+    const bool hasCodes = contents.find(L'\\') != ZrString::npos || contents.find(L'{') != ZrString::npos;
+    return (hasCodes ? plainText(readParagraphs(contents, {}, nullptr)) : ZrString(contents)).trim();
+}
+
+// What a formula may read once somebody has corrected the table.
+class CorrectedCells : public CellNumbers
+{
+public:
+    CorrectedCells(const ZrDbTable& table, bool canBeWords) : m_table(table), m_canBeWords(canBeWords) {}
+
+private:
+    Answer numberAt(int row, int column, double& number) override
+    {
+        if (!m_table.isCell({row, column}) || --m_readsLeft < 0)
+            return Answer::Outside;
+        number = m_readsLeft; // they differ: nothing is divided by 0
+        const ZrString text = textIn(m_table.textString({row, column}));
+        return m_canBeWords || text.empty() || !beginsName(text[0]) ? Answer::Number : Answer::NoNumber;
+    }
+
+    const ZrDbTable& m_table;
+    const bool m_canBeWords;
+    int m_readsLeft = 1'000'000;
+};
+
+// "= 5 m" is none, and "=A1+K2" may name a motor.
+static bool isFormula(const ZrString& text, const ZrDbTable& table)
+{
+    CorrectedCells cells(table, text.find_first_of(L"(*^") != ZrString::npos);
+    double number = 0;
+    return text.starts_with(L"=") && calculate(text.substr(1), &cells, number);
+}
+
 void findFieldsInCells(ZrDbObjectId id)
 {
     struct Found {
@@ -51,18 +86,18 @@ void findFieldsInCells(ZrDbObjectId id)
     const ZrDbObjectPointer<ZrDbTable> table(id, ZrDb::kForWrite);
     if (!table || table->assertWriteEnabled() != Zorv::eOk)
         return;
-    if (all.empty())
-        return fitRows(*table); // programs can't know how high texts are
     TableData& data = dataOf(table.object());
     for (const Found& found : all)
         data.cells[found.cell].setContent(found.content, {{}, found.field, nullptr});
-    data.mayHaveFields = true;
-    table->evaluateFields();
-    for (const Found& found : all) // "= 5 m" is no formula
-        if (found.text.starts_with(L"=") && data.cells[found.cell].content(found.content).text == noAnswer)
+    data.mayHaveFields |= !all.empty();
+    table->evaluateFields(); // also older ones, as a number may have changed
+    for (const Found& found : all)
+        if (found.text.starts_with(L"=") && data.cells[found.cell].content(found.content).text == noAnswer &&
+            !isFormula(found.text, *table))
             data.cells[found.cell].setContent(found.content, {found.text, nullptr, nullptr});
-    fitRows(*table);
-    followObjects(id, table->objectsOfFields());
+    fitRows(*table); // programs can't know how high texts are
+    if (!all.empty())
+        followObjects(id, table->objectsOfFields());
 }
 
 // The cell comes first, then which of its contents it is.
@@ -265,12 +300,6 @@ void CellFields::finish(std::size_t cell, FieldCode field)
     contents.text = text;
     contents.field = std::make_shared<const FieldCode>(std::move(field));
     m_changes.push_back({cell, std::move(contents)});
-}
-
-static ZrString textIn(const ZrString& contents)
-{
-    const bool hasCodes = contents.find(L'\\') != ZrString::npos || contents.find(L'{') != ZrString::npos;
-    return (hasCodes ? plainText(readParagraphs(contents, {}, nullptr)) : ZrString(contents)).trim();
 }
 
 // "4x", "4X" and "4 x" are four of something.
