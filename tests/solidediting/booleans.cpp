@@ -384,7 +384,10 @@ TEST_F(SolidCommands, LeavesHolesOutThatTouchTheEdge)
           {"PLINE 0,0 10,0 10,8 0,8 C\nCIRCLE 5,1 1\n", "5,6", "Area = 76.8584"},
           // Saws cut in and come back; others' programs lead to holes and back on the same line.
           {"PLINE 0,0 10,0 10,10 5,10 5,5 5,10 0,10 C\n", "", "Area = 100.0000"},
-          {"PLINE 0,0 10,0 10,10 0,10 0,0 3,3 3,6 6,6 6,3 3,3 C\n", "", "Area = 91.0000"}}) {
+          {"PLINE 0,0 10,0 10,10 0,10 0,0 3,3 3,6 6,6 6,3 3,3 C\n", "", "Area = 91.0000"},
+          // Halves that meet at a corner, wherever the outline begins
+          {"PLINE 5,4 10,8 10,0 5,4 0,8 0,0 C\n", "", "Area = 40.0000"},
+          {"PLINE 5,8 1,8 1,4 5,4 5,0 9,0 9,4 5,4 C\n", "", "Area = 32.0000"}}) {
         newDrawing();
         type(drawn + (*inside ? std::string("-BOUNDARY ") + inside + " \n" : "") + "REGION L \n");
         said();
@@ -392,6 +395,15 @@ TEST_F(SolidCommands, LeavesHolesOutThatTouchTheEdge)
         EXPECT_TRUE(hasSaid(size)) << drawn << said();
         close();
     }
+}
+
+// Lines run either way.
+TEST_F(SolidCommands, CountAnAreaOfLinesOnceWhereASmallOneLiesInItsCorner)
+{
+    type("LINE 0,0 10,0 10,10 0,10 C\nLINE 0,0 3,1 1,3 C\nREGION ALL \nUNION ALL \n");
+    said();
+    type("AREA O L\n");
+    EXPECT_TRUE(hasSaid("Area = 100.0000")) << said();
 }
 
 TEST_F(SolidCommands, AndRegionsTellTheirAreas)

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <memory>
 #include <numbers>
+#include <ranges>
 
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
@@ -291,80 +292,109 @@ TopoDS_Face turnedTo(const ZrGeVector3d& front, const TopoDS_Face& face)
 }
 } // namespace
 
-// The outline has been at one of its corners before.
-static bool comesBack(const Curves& outline, double gap)
+// Where each curve begins as the outline runs on, whichever way it was drawn. Empty: they don't follow each
+// other.
+static std::vector<ZrGePoint3d> cornersAlong(const Curves& outline, double gap)
+{
+    const auto meet = [gap](const ZrGePoint3d& one, const ZrGePoint3d& other) {
+        return one.distanceTo(other) <= gap;
+    };
+    for (const ZrGePoint3d& first : {outline.front()->startPoint(), outline.front()->endPoint()}) {
+        std::vector<ZrGePoint3d> corners{first};
+        for (const ZrGeCurve3d* const curve : outline) {
+            const ZrGePoint3d start = curve->startPoint(), end = curve->endPoint();
+            if (!meet(corners.back(), start) && !meet(corners.back(), end))
+                break;
+            corners.push_back(meet(corners.back(), start) ? end : start);
+        }
+        if (corners.size() > outline.size() && meet(corners.back(), first)) {
+            corners.pop_back();
+            return corners;
+        }
+    }
+    return {};
+}
+
+static bool comesBack(const std::vector<ZrGePoint3d>& corners, double gap)
 {
     const ZrGeVector3d aslant(0.7391, 0.5813, 0.3407); // along which few corners of drawings lie level
-    std::vector<std::pair<double, ZrGePoint3d>> starts;
-    for (const ZrGeCurve3d* const curve : outline)
-        starts.emplace_back(curve->startPoint().asVector().dotProduct(aslant), curve->startPoint());
-    std::ranges::sort(starts, {}, &std::pair<double, ZrGePoint3d>::first);
-    for (std::size_t i = 0; i < starts.size(); ++i)
-        for (std::size_t j = i + 1; j < starts.size() && starts[j].first - starts[i].first <= gap; ++j)
-            if (starts[i].second.distanceTo(starts[j].second) <= gap)
+    std::vector<std::pair<double, ZrGePoint3d>> sorted;
+    for (const ZrGePoint3d& corner : corners)
+        sorted.emplace_back(corner.asVector().dotProduct(aslant), corner);
+    std::ranges::sort(sorted, {}, &std::pair<double, ZrGePoint3d>::first);
+    for (std::size_t i = 0; i < sorted.size(); ++i)
+        for (std::size_t j = i + 1; j < sorted.size() && sorted[j].first - sorted[i].first <= gap; ++j)
+            if (sorted[i].second.distanceTo(sorted[j].second) <= gap)
                 return true;
     return false;
 }
 
 // A cut, or the way to a hole.
-static bool isThereAndBack(const Curves& loop, double gap)
+static bool isThereAndBack(const Curves& loop)
 {
-    return loop.size() == 2 &&
-           std::ranges::all_of(loop,
-                               [](const ZrGeCurve3d* each) { return each->type() == ZrGe::kLineSeg3d; }) &&
-           loop[0]->startPoint().distanceTo(loop[1]->endPoint()) <= gap;
+    return loop.size() == 2 && std::ranges::all_of(loop, [](const ZrGeCurve3d* each) {
+               return each->type() == ZrGe::kLineSeg3d;
+           });
 }
 
-// Of an outline that comes back, as round a hole at its edge, without lines that it runs along twice. One: it
-// doesn't, or the curves don't follow each other.
+// Of an outline that comes back to one of its corners, as round a hole at its edge, without lines that it
+// runs along twice. One: it doesn't, or the curves don't follow each other.
 static std::vector<Curves> loopsAmong(const Curves& curves, double gap)
 {
-    const auto meet = [gap](const ZrGePoint3d& one, const ZrGePoint3d& other) {
-        return one.distanceTo(other) <= gap;
-    };
-    for (std::size_t i = 0; i < curves.size(); ++i)
-        if (!meet(curves[i]->endPoint(), curves[(i + 1) % curves.size()]->startPoint()))
-            return {curves};
-    if (!comesBack(curves, gap))
+    const std::vector<ZrGePoint3d> corners =
+        curves.empty() ? std::vector<ZrGePoint3d>() : cornersAlong(curves, gap);
+    if (!comesBack(corners, gap))
         return {curves};
     std::vector<Curves> loops;
-    Curves open;
-    for (const ZrGeCurve3d* const curve : curves) {
-        open.push_back(curve);
+    std::vector<std::size_t> open;
+    for (std::size_t i = 0; i < curves.size(); ++i) {
+        open.push_back(i);
+        const ZrGePoint3d& end = corners[(i + 1) % corners.size()];
         const auto first = std::ranges::find_if(
-            open, [&](const ZrGeCurve3d* each) { return meet(each->startPoint(), curve->endPoint()); });
+            open, [&](std::size_t each) { return corners[each].distanceTo(end) <= gap; });
         if (first == open.end())
             continue;
-        loops.emplace_back(first, open.end());
+        Curves loop;
+        for (auto each = first; each != open.end(); ++each)
+            loop.push_back(curves[*each]);
         open.erase(first, open.end());
-        if (isThereAndBack(loops.back(), gap))
-            loops.pop_back();
+        if (!isThereAndBack(loop))
+            loops.push_back(std::move(loop));
     }
     return loops.empty() ? std::vector<Curves>{curves} : loops;
 }
 
-// The kernel would add what lies in such a hole. Empty: the loops lie beside each other.
-static std::vector<SharedShape> areaWithHoles(const std::vector<Curves>& loops, double gap,
-                                              const ZrGeVector3d& front)
+// What lies within another loop is a hole, what lies beside it another piece: the kernel would take some of
+// each for the other. Empty: they cross.
+static std::vector<SharedShape> areaOfLoops(const std::vector<Curves>& loops, double gap,
+                                            const ZrGeVector3d& front)
 {
     std::vector<SharedShape> areas;
     for (const Curves& loop : loops)
         for (const SharedShape& area : areasOf(loop, gap, front))
             areas.push_back(area);
-    const auto sizeOf = [](const SharedShape& area) { return areaOf(bodyOf(*area)).area; };
+    const auto sizeOf = [](const SharedShape& area) { return skinOf(bodyOf(*area)); };
     if (areas.size() != loops.size())
         return {};
     std::ranges::sort(areas, std::ranges::greater(), sizeOf);
-    ShapeResult left{Zorv::eOk, areas.front()};
-    double expected = sizeOf(left.shape);
-    for (std::size_t i = 1; i < areas.size() && left.shape; ++i) {
-        left = combine(Combination::Subtract, bodyOf(*left.shape), bodyOf(*areas[i]));
-        expected -= sizeOf(areas[i]);
+    SharedShape all = areas.front();
+    double size = sizeOf(all);
+    const double near = 1e-6 * size;
+    for (const SharedShape& area : areas | std::views::drop(1)) {
+        const auto becomes = [&](double expected, Combination how) {
+            const SharedShape made = combine(how, bodyOf(*all), bodyOf(*area)).shape;
+            const bool isRight = made && std::abs(sizeOf(made) - expected) <= near;
+            if (isRight) {
+                all = made;
+                size = expected;
+            }
+            return isRight;
+        };
+        const double own = sizeOf(area);
+        if (!becomes(size - own, Combination::Subtract) && !becomes(size + own, Combination::Unite))
+            return {};
     }
-    constexpr double near = 1e-6;
-    const bool areAllWithin =
-        left.shape && std::abs(sizeOf(left.shape) - expected) <= near * sizeOf(areas.front());
-    return areAllWithin ? std::vector{left.shape} : std::vector<SharedShape>();
+    return {all};
 }
 
 std::vector<SharedShape> areasOf(const Curves& given, double gap, const ZrGeVector3d& front)
@@ -374,8 +404,8 @@ std::vector<SharedShape> areasOf(const Curves& given, double gap, const ZrGeVect
     gap = std::max(gap, usual);
     const std::vector<Curves> loops = loopsAmong(given, gap);
     if (loops.size() > 1) {
-        const auto holed = [&] { return areaWithHoles(loops, tips, front); };
-        if (std::vector<SharedShape> areas = guarded(holed, {}); !areas.empty())
+        const auto whole = [&] { return areaOfLoops(loops, tips, front); };
+        if (std::vector<SharedShape> areas = guarded(whole, {}); !areas.empty())
             return areas;
     }
     const Curves& curves = loops.size() == 1 ? loops.front() : given;
