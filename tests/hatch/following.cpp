@@ -496,6 +496,8 @@ TEST_F(FollowingHatches, GoOnEndingAtAnIslandThatTookAnotherForm)
         type("MOVE 3,2 \n0,0\n6,0\n");
         EXPECT_EQ(hatch(), "38") << typed;
     }
+    type("ERASE ALL \n" + rectangle + "LINE 3,1 5,1 5,3 3,3 C\nHATCH S ALL \n\nFILLET R 1 4.5,1 5,2.5\n");
+    EXPECT_EQ(hatch(), "36.2146") << said();
 }
 
 TEST_F(FollowingHatches, EndAtBallsAndDrumsWhereTheirPlaneCutsThem)

@@ -390,9 +390,9 @@ bool endsAtOpenings(const Part& now, const Part& area, const ChangedBoundary& ch
 {
     const ZrGeMatrix3d toPlane = ZrGeMatrix3d::worldToPlane(normal);
     const double width = outlineWidth * sizeOf(area);
-    const IndexedOutline outline(now.loops.front().outline(width / 4));
+    const FilledPlaces filled(now.loops, width / 4);
     return std::ranges::all_of(cutEdgesOf(area, changed, later).ends, [&](const ZrGePoint3d& end) {
         const ZrGePoint3d place = toPlane * end;
-        return outline.isOnEdge({place.x, place.y}, width);
+        return filled.ends({place.x, place.y}, width);
     });
 }

@@ -17,7 +17,7 @@ std::optional<ZrDbImpHatch::Part> piecesBesideOpenings(const ZrDbHatch& hatch, c
 bool flowsIntoHole(const ZrDbImpHatch::Part& area, const ZrDbImpHatch::Part& now, const ZrGeVector3d& normal,
                    const ZrDbObjectIdArray& later);
 
-// All edges that were cut end on its outline now.
+// All edges that were cut end on its outline now, or on that of a hole.
 bool endsAtOpenings(const ZrDbImpHatch::Part& now, const ZrDbImpHatch::Part& area,
                     const ChangedBoundary& changed, const ZrGeVector3d& normal,
                     const ZrDbObjectIdArray& later);
