@@ -374,6 +374,8 @@ TEST_F(SolidCommands, AndRegionsAreToldWhereNoRegionComesOfThem)
     EXPECT_TRUE(hasSaid("Left out: 1")) << said();
     type("REGION ALL\n\n");
     EXPECT_TRUE(hasSaid("Left out: 2. Regions come of lines")) << said();
+    type("ERASE ALL \nSPLINE 5,4 8,7 11,4 8,1 5,4 2,7 -1,4 2,1 C \nREGION ALL \n"); // an 8
+    EXPECT_TRUE(hasSaid("No area is shut in")) << said();
 }
 
 // The outline of such a plate comes back to where the hole touches its edge.
@@ -387,7 +389,8 @@ TEST_F(SolidCommands, LeavesHolesOutThatTouchTheEdge)
           {"PLINE 0,0 10,0 10,10 0,10 0,0 3,3 3,6 6,6 6,3 3,3 C\n", "", "Area = 91.0000"},
           // Halves that meet at a corner, wherever the outline begins
           {"PLINE 5,4 10,8 10,0 5,4 0,8 0,0 C\n", "", "Area = 40.0000"},
-          {"PLINE 5,8 1,8 1,4 5,4 5,0 9,0 9,4 5,4 C\n", "", "Area = 32.0000"}}) {
+          {"PLINE 5,8 1,8 1,4 5,4 5,0 9,0 9,4 5,4 C\n", "", "Area = 32.0000"},
+          {"3DPOLY 10,0 10,10 0,10 0,0 3,1 1,3 0,0 C\n", "", "Area = 96.0000"}}) {
         newDrawing();
         type(drawn + (*inside ? std::string("-BOUNDARY ") + inside + " \n" : "") + "REGION L \n");
         said();

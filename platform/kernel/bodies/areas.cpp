@@ -31,6 +31,7 @@
 #include <TopoDS.hxx>
 #include <TopTools_HSequenceOfShape.hxx>
 
+#include "geometry/area.h"
 #include "geometry/composite.h"
 #include "geometry/corners.h"
 #include "geometry/fronts.h"
@@ -397,18 +398,35 @@ static std::vector<SharedShape> areaOfLoops(const std::vector<Curves>& loops, do
     return {all};
 }
 
+// The kernel doesn't see it where the spline begins, and takes one half off the other.
+static bool isCrossedSpline(const Curves& outline)
+{
+    ZrGePlane plane;
+    return outline.size() == 1 && outline.front()->type() == ZrGe::kNurbCurve3d &&
+           outline.front()->isPlanar(plane) && crossesItself(*outline.front(), plane);
+}
+
 std::vector<SharedShape> areasOf(const Curves& given, double gap, const ZrGeVector3d& front)
 {
     constexpr double usual = 1e-6;
     const double tips = gap;
     gap = std::max(gap, usual);
-    const std::vector<Curves> loops = loopsAmong(given, gap);
+    std::vector<std::unique_ptr<ZrGeCurve3d>> own;
+    for (const ZrGeCurve3d* const curve : given)
+        std::ranges::move(piecesOf(*curve), std::back_inserter(own));
+    Curves pieces;
+    for (const auto& piece : own)
+        pieces.push_back(piece.get());
+    const std::vector<Curves> loops = loopsAmong(pieces, gap);
     if (loops.size() > 1) {
         const auto whole = [&] { return areaOfLoops(loops, tips, front); };
         if (std::vector<SharedShape> areas = guarded(whole, {}); !areas.empty())
             return areas;
     }
-    const Curves& curves = loops.size() == 1 ? loops.front() : given;
+    const bool isShorter = loops.size() == 1 && loops.front().size() < pieces.size();
+    const Curves& curves = isShorter ? loops.front() : given;
+    if (isCrossedSpline(curves))
+        return {};
     const bool isSimple = goesRoundWithoutCrossing(curves, gap);
     std::vector<SharedShape> areas;
     for (const TopoDS_Wire& loop : wiresOf(edgesOf(curves), gap)) {
