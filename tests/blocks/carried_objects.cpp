@@ -645,14 +645,15 @@ TEST_F(CarriedObjects, ScaledIntoTheirNewUnitAreToldOnSheetsWithTheLettersOfThat
 {
     const struct {
         const char *look, *before, *after, *scale = "1:25", *end = "230"; // on paper, from 30
+        const char* factor = nullptr;                                     // to be set for new ones there
     } cases[] = {
         {"DIMPOST \"<> mm wide\"\n", "5000 mm wide", "5 m wide"},
         {"DIMLFAC 0.025\nDIMPOST \"<> m\"\n", "5 m", "5 m"},
         {"DIMTOL 1\nDIMTP 2\nDIMTM 2\n", "5000\u00B12", "5\u00B10,002"},
         {"DIMALT 1\nDIMALTF 0.1\nDIMAPOST cm\nDIMPOST mm\n", "5000mm [500cm]", "5m [500cm]"},
-        {"DIMLFAC 1000\n", "5000", "5", "1:1000", "35"}, // the view's factor, not the model's
+        {"DIMLFAC 1000\n", "5000", "5", "1:1000", "35", "DIMLFAC 1, "}, // the view's factor, not the model's
     };
-    for (const auto& [look, before, after, scale, end] : cases)
+    for (const auto& [look, before, after, scale, end, factor] : cases)
         for (const char* const way :
              {"INSUNITS 6\nSCALE ALL \n0,0 0.001\n", "SCALE ALL \n0,0 0.001\nINSUNITS 6\n"}) {
             newDrawing();
@@ -677,7 +678,10 @@ TEST_F(CarriedObjects, ScaledIntoTheirNewUnitAreToldOnSheetsWithTheLettersOfThat
             type("TILEMODE 1\n");
             said();
             type(way);
-            EXPECT_EQ(hasSaid("DIMPOST "), std::string(look).find("mm") != std::string::npos) << look;
+            const std::string advice = said();
+            EXPECT_EQ(advice.find("DIMPOST ") == advice.npos, std::string(look).find("mm") == advice.npos)
+                << look;
+            EXPECT_EQ(advice.find(factor ? factor : "DIMLFAC ") != advice.npos, factor != nullptr) << advice;
             EXPECT_EQ(told(), after) << way;
         }
 }

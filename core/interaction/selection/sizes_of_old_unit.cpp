@@ -16,6 +16,7 @@
 #include "database/clone/other_units.h"
 #include "database/dimensions/lengths_told.h"
 #include "database/dimensions/own_values.h"
+#include "database/drawing_units.h"
 #include "database/header_methods.h"
 #include "database/open_objects.h"
 #include "database/symbol_tables.h"
@@ -67,12 +68,32 @@ ZrString textOf(const ZrDbHeaderValue& value)
     return ZrString::format(L"%.8g", whole ? *whole : std::get<double>(value));
 }
 
+// At which a view showed the model before, if DIMLFAC is there for dimensions on its sheet. 0: it isn't.
+double scaleThatLengthsSuit(int unitBefore)
+{
+    const ZrDbHeader& look = curDwg->imp()->header();
+    const bool suitsModel = hasDimensions(curDwg->modelSpaceId()) && look.dimlfac() > 0 &&
+                            zr::tellsTrueLengths(look, unitBefore, 1);
+    if (look.dimlfac() == 1 || suitsModel) // where it is 1, dimensions get the factor of their view
+        return 0;
+    const double growth = zr::metresOfUnit(unitBefore) / zr::metresOfUnit(curDwg->insunits());
+    for (const ZrDbObjectId id : curDwg->getViewportArray())
+        if (const ZrDbObjectPointer<ZrDbViewport> view(id);
+            view && zr::tellsTrueLengths(look, unitBefore, view->customScale() * growth))
+            return view->customScale() * growth;
+    return 0;
+}
+
 // As one types them: DIMSCALE 0.001
 ZrString variablesToSet(int unitBefore)
 {
     const ZrDbHeader& now = curDwg->imp()->header();
-    ZrDbHeader suitable = zr::valuesInNewUnit(now, unitBefore, curDwg->insunits());
-    if (!hasDimensions(curDwg->modelSpaceId())) // on sheets they are as large as before
+    const double onPaper = scaleThatLengthsSuit(unitBefore);
+    const bool isForSheets = !hasDimensions(curDwg->modelSpaceId());
+    if (isForSheets && onPaper == 0 && now.dimlfac() != 1) // they tell lengths on paper
+        return {};
+    ZrDbHeader suitable = zr::valuesInNewUnit(now, unitBefore, curDwg->insunits(), onPaper);
+    if (isForSheets) // there they are as large as before
         suitable.setDimscale(now.dimscale());
     ZrString list;
     for (const wchar_t* const name :

@@ -283,17 +283,35 @@ void tellGrown(ZrDbDimension& dimension, const ZrDbHeader& look, const Growth& g
         take(dimension, formOfNumbers, others);
 }
 
+// Numbers that are so many times a length in this unit tell it in the one that letters name. Without letters
+// each may be meant.
+bool isTrue(double told, double metres, int named)
+{
+    return std::ranges::any_of(signs, [&](const Sign& each) {
+        return (!named || each.unit == named) && isSame(told, metres / zr::metresOfUnit(each.unit));
+    });
+}
+
 } // namespace
 
-ZrDbHeader zr::valuesInNewUnit(const ZrDbHeader& look, int unitBefore, int unit)
+bool zr::tellsTrueLengths(const ZrDbHeader& look, int unit, double scale)
+{
+    return isTrue(std::abs(look.dimlfac()) * scale, metresOfUnit(unit), lettersOf(look.dimpost()).unit);
+}
+
+ZrDbHeader zr::valuesInNewUnit(const ZrDbHeader& look, int unitBefore, int unit, double onPaper)
 {
     const double factor = metresOfUnit(unitBefore) / metresOfUnit(unit), lengths = lengthFactor(look);
-    const bool staysRight = isSame(lengths, factor) // meters, of a drawing in millimeters
-                            || tellsOwnUnit(look, {}, unitBefore, unit, look);
+    const bool staysRight = onPaper > 0 ? !isSame(std::abs(look.dimlfac()) * onPaper, 1)
+                                        : isSame(lengths, factor) // meters, of a drawing in millimeters
+                                              || tellsOwnUnit(look, {}, unitBefore, unit, look);
     const double growth = staysRight ? 1 : factor;
     ZrDbHeader now = look;
-    now.setDimscale(look.dimscale() * factor);
-    if (staysRight)
+    if (onPaper == 0 || look.dimlfac() < 0) // else it is for sheets, where they are as large as before
+        now.setDimscale(look.dimscale() * factor);
+    if (onPaper > 0)
+        now.setDimlfac(look.dimlfac() * growth);
+    else if (staysRight)
         now.setDimlfac(isSame(lengths, factor) ? 1 : lengths / factor);
     now.setDimrnd(look.dimrnd() * growth);
     if (isDecimal(look))
@@ -360,12 +378,7 @@ zr::LengthsTold zr::lengthsTold(const ZrDbDimension& dimension, double scale)
     const int named = lettersOf(look, dimension.dimensionText()).unit,
               unit = dimension.database()->insunits();
     const double factor = std::abs(look.dimlfac()), inModel = factor * scale;
-    // Without letters each unit may be meant.
-    const auto isTrue = [&](double told, double metres) {
-        return std::ranges::any_of(signs, [&](const Sign& each) {
-            return (!named || each.unit == named) && isSame(told, metres / metresOfUnit(each.unit));
-        });
-    };
+    const auto isTrue = [&](double told, double metres) { return ::isTrue(told, metres, named); };
     constexpr double millimetre = 0.001; // sheets count in these or in inches, whatever the model does
     if ((!isTrue(factor, millimetre) && !isTrue(factor, inch * millimetre)) ||
         isSame(inModel, std::abs(::valuesOfStyle(dimension).dimlfac())))
