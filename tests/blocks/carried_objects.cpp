@@ -627,16 +627,16 @@ TEST_F(CarriedObjects, ScaledIntoTheirNewUnitAreAsLongInTheListsOfSheets)
          {"INSUNITS 6\nSCALE ALL \n0,0 0.001\n", "SCALE ALL \n0,0 0.001\nINSUNITS 6\n"}) {
         newDrawing();
         type(
-            "INSUNITS 4\n-LAYOUT S Layout1\nLINE 0,0 8,0 \n(setq frame (entlast))\nTILEMODE 1\nLINE 0,0 "
-            "5000,0 \n"
-            "(setq pipe (entlast))\n(defun told (e) (strcat \"%<\\\\ZrObjProp Object(%<\\\\_ObjId \" (cdr "
-            "(assoc 5 "
-            "(entget e))) \">%).Length \\\\f \\\"%lu2%pr1\\\">%\"))\n(setq list1 (entmakex (list '(0 . "
-            "\"MTEXT\") '(410 . "
-            "\"Layout1\") '(10 1 1 0) '(40 . 0.2) (cons 1 (strcat (told pipe) \" mm, \" (told frame))))))\n");
+            "INSUNITS 4\n-LAYOUT S Layout1\nLINE 0,0 8,0 \n(setq frame (entlast))\nTILEMODE 1\n"
+            "LINE 0,0 5000,0 \n(setq pipe (entlast))\n"
+            "(defun told (e form) (strcat \"%<\\\\ZrObjProp Object(%<\\\\_ObjId \" (cdr (assoc 5 (entget e)))"
+            " \">%).Length \\\\f \\\"%lu2%pr1\" form \"\\\">%\"))\n"
+            "(setq list1 (entmakex (list '(0 . \"MTEXT\") '(410 . \"Layout1\") '(10 1 1 0) '(40 . 0.2)"
+            " (cons 1 (strcat (told pipe \"\") \" mm, \" (told frame \"\") \", \""
+            " (told pipe \"%ct8[0.001]%ps[, m]\"))))))\n");
         type(way);
         EXPECT_TRUE(hasSaid("numbers of the old unit, which the words beside them may name: 1.")) << way;
-        EXPECT_EQ(result("(cdr (assoc 1 (entget list1)))"), "\"5000.0 mm, 8.0\"") << way;
+        EXPECT_EQ(result("(cdr (assoc 1 (entget list1)))"), "\"5000.0 mm, 8.0, 5.0 m\"") << way;
     }
 }
 

@@ -193,7 +193,7 @@ void tellSizesOfOldUnit(int unitBefore, std::size_t left)
         sayLoss(Message::DimensionsSuitOldUnit, variables);
     if (const ZrString styles = stylesOfFixedHeight(); !styles.empty())
         sayLoss(Message::TextsSuitOldUnit, styles);
-    if (const int fields = zr::fieldsWithSizes(*curDwg))
+    if (const int fields = zr::fieldsWithSizes(*curDwg, unitBefore))
         sayLoss(Message::FieldsSuitOldUnit, fields);
     if (left > 0)
         sayLoss(Message::HiddenObjectsSuitOldUnit, static_cast<int>(left));

@@ -132,14 +132,14 @@ void findCounterpartsInCells(const ZrDbTable& original, ZrDbTable& copy,
     });
 }
 
-int countInCells(const ZrDbTable& table, int (FieldCode::*count)() const)
+int countInCells(const ZrDbTable& table, const FieldCode::Count& count)
 {
     const TableData& data = dataOf(&table);
     int all = 0;
     for (std::size_t cell = 0; data.mayHaveFields && cell < data.cells.size(); ++cell)
         for (int i = 0; i < data.cells[cell].count(); ++i)
             if (const auto& field = data.cells[cell].content(i).field)
-                all += (*field.*count)();
+                all += count(*field);
     return all;
 }
 

@@ -22,7 +22,7 @@ void findFieldsInCells(ZrDbObjectId table);
 void completeCopyOfCells(const ZrDbTable& original, ZrDbTable& copy); // see FieldCode::completeCopy
 void findCounterpartsInCells(const ZrDbTable& original, ZrDbTable& copy,
                              const FieldCode::FindCounterpart& find); // see FieldCode::findCounterparts
-int countInCells(const ZrDbTable& table, int (FieldCode::*count)() const);
+int countInCells(const ZrDbTable& table, const FieldCode::Count& count);
 void tellInCells(ZrDbTable& table, ZrDbObjectId object, ZrDbObjectId before); // see FieldCode::tellOf
 void keepValuesInCells(ZrDbTable& table, ZrDbObjectId object);                // see FieldCode::keepValuesOf
 void keepNumbersOfCells(ZrDbTable& table, double factor);                     // see FieldCode::keepNumbers

@@ -162,11 +162,11 @@ bool hasFields(ZrDbObjectId id)
     return kind && (kind->isDerivedFrom(ZrDbField::desc()) || kind->isDerivedFrom(ZrDbTable::desc()));
 }
 
-int countFields(ZrDbObject& object, int (FieldCode::*count)() const)
+int countFields(ZrDbObject& object, const FieldCode::Count& count)
 {
     auto* const field = ZrDbField::cast(&object);
     auto* const table = ZrDbTable::cast(&object);
-    return field ? (codeOf(*field).*count)() : table ? countInCells(*table, count) : 0;
+    return field ? count(codeOf(*field)) : table ? countInCells(*table, count) : 0;
 }
 
 int leftBehind(ZrDbObject& object)
@@ -174,7 +174,7 @@ int leftBehind(ZrDbObject& object)
     return countFields(object, &FieldCode::leftBehind);
 }
 
-int countFields(const ZrDbDatabase& drawing, int (FieldCode::*count)() const)
+int countFields(const ZrDbDatabase& drawing, const FieldCode::Count& count)
 {
     int all = 0;
     drawing.imp()->stubs().forEach([&](ZrDbStub& stub) {
@@ -235,9 +235,9 @@ int fieldsLeftBehind(const ZrDbDatabase& drawing)
     return countFields(drawing, &FieldCode::leftBehind);
 }
 
-int fieldsWithSizes(const ZrDbDatabase& drawing)
+int fieldsWithSizes(const ZrDbDatabase& drawing, int unit)
 {
-    return countFields(drawing, &FieldCode::sizesTold);
+    return countFields(drawing, [=](const FieldCode& field) { return field.sizesTold(unit); });
 }
 
 void settleReferences(const ZrDbIdMapping& copies, const std::vector<ZrString>& differing)

@@ -4,6 +4,7 @@
 #include <cwchar>
 
 #include "database/clone/origins.h"
+#include "database/drawing_units.h"
 #include "database/header_methods.h"
 #include "database/open_objects.h"
 #include "database/text/paragraph_codes.h"
@@ -325,18 +326,30 @@ static int powerOf(const ZrString& property)
     return found == std::end(powers) ? 0 : found->second;
 }
 
-// ").Area \f "%lu2%ct8[0.000001]"", of which the format may be missing.
-static ZrString withFactor(const ZrString& property, double growth)
+// Of ").Area \f "%lu2%ct8[0.000001]"", of which the format may be missing.
+static int powerIn(const ZrString& property)
 {
     const std::size_t begin = property.find(L'.') + 1, end = property.find(L' ', begin);
-    const int power = begin ? powerOf(property.substr(begin, end == ZrString::npos ? end : end - begin)) : 0;
+    return begin ? powerOf(property.substr(begin, end == ZrString::npos ? end : end - begin)) : 0;
+}
+
+static const ZrString factorCode = L"%ct8[";
+
+static double factorIn(const ZrString& property)
+{
+    const std::size_t at = property.find(factorCode);
+    return at == ZrString::npos ? 1 : std::wcstod(property.c_str() + at + factorCode.size(), nullptr);
+}
+
+static ZrString withFactor(const ZrString& property, double growth)
+{
+    const int power = powerIn(property);
     if (power == 0)
         return property;
-    const ZrString code = L"%ct8[", format = L"\\f \"";
-    double factor = std::pow(growth, -power);
-    std::size_t from = property.find(code), to = from;
+    const ZrString format = L"\\f \"";
+    const double factor = std::pow(growth, -power) * factorIn(property);
+    std::size_t from = property.find(factorCode), to = from;
     if (from != ZrString::npos) {
-        factor *= std::wcstod(property.c_str() + from + code.size(), nullptr);
         to = std::min(property.find(L']', from), property.size() - 1) + 1;
     } else if (from = property.find(format); from != ZrString::npos) {
         to = from += format.size();
@@ -352,15 +365,30 @@ static bool isOnSheet(ZrDbObjectId id)
     return !sheetOf(object.object()).isNull();
 }
 
-int FieldCode::sizesTold() const
+// In another one than this, as m² of a plan in millimeters.
+static bool tellsOwnUnit(const ZrString& property, int unit, int unitOfDrawing)
 {
-    constexpr double larger = 2;
+    constexpr int mostUnits = 20;
+    constexpr double rounding = 1e-6;
+    const double factor = factorIn(property);
+    for (int each = 1; each <= mostUnits; ++each)
+        if (const double length = metresOfUnit(each);
+            length != metresOfUnit(unit) &&
+            std::abs(std::pow(metresOfUnit(unitOfDrawing) / length, powerIn(property)) / factor - 1) <
+                rounding)
+            return true;
+    return false;
+}
+
+int FieldCode::sizesTold(int unit) const
+{
     int count = 0;
     for (const FieldCode& each : inside)
         if (each.code != namesObject)
-            count += each.sizesTold();
+            count += each.sizesTold(unit);
         else if (!each.object.isNull() && !isOnSheet(each.object))
-            count += withFactor(each.after, larger) != each.after;
+            count += powerIn(each.after) > 0 &&
+                     !tellsOwnUnit(each.after, unit, each.object.database()->insunits());
     return count;
 }
 

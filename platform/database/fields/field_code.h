@@ -44,8 +44,9 @@ struct FieldCode {
     const FieldCode* onlyFormula() const;  // the same
     // What it names has stayed in another drawing: it is as good as text, and says what it did there.
     bool isLeftBehind() const;
-    int leftBehind() const; // how many of those inside are
-    int sizesTold() const;  // how many tell sizes or places of what lies in the model
+    int leftBehind() const;        // how many of those inside are
+    int sizesTold(int unit) const; // how many tell sizes or places of what lies in the model in this unit
+    using Count = std::function<int(const FieldCode&)>;
     // Something here stands for what it told of in the drawing that it was copied from.
     using FindCounterpart = std::function<ZrDbObjectId(ZrDbObjectId original)>;
     void findCounterparts(const FieldCode& original, const FindCounterpart& find);
