@@ -27,6 +27,8 @@ TEST(Areas, CountEachRegionOnce)
                                     {4, 10, 0},
                                     {0, 10, 0},
                                     {0, 0, 0}});
+    const ZrGePolyline3d lappedLoops(
+        {{0, 0, 0}, {10, 0, 0}, {10, 10, 0}, {0, 10, 0}, {0, 0, 0}, {20, 5, 0}, {5, 20, 0}, {0, 0, 0}});
     ZrGeCompositeCurve3d figureEight;
     figureEight.append(std::make_unique<ZrGeCircArc3d>(ZrGePoint3d(1, 0, 0), ZrGeVector3d::kZAxis,
                                                        -ZrGeVector3d::kXAxis, 1, 0, 2 * pi));
@@ -39,7 +41,8 @@ TEST(Areas, CountEachRegionOnce)
     } cases[] = {{"circle", circle, 9 * pi},
                  {"bow tie", bowTie, 2},
                  {"figure eight", figureEight, 5 * pi},
-                 {"inner loop", innerLoop, 100 - 5}};
+                 {"inner loop", innerLoop, 100 - 5},
+                 {"lapped loops", lappedLoops, 187.5 + 25}};
     for (const auto& c : cases) {
         const ZrSelfIntersectingCrvAreaCalculation calculation(c.curve);
         EXPECT_NEAR(calculation.area(), c.area, 1e-9 * c.area) << c.name;

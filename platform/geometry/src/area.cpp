@@ -1,12 +1,14 @@
 #include "geometry/area.h"
 
 #include "geometry/composite.h"
+#include "geometry/curve_net.h"
 #include "geometry/intersect.h"
+#include "geometry/matrices.h"
 #include "geometry/src/spans.h"
 
 #include <algorithm>
 #include <cmath>
-#include <map>
+#include <memory>
 #include <numbers>
 
 namespace zr
@@ -100,112 +102,26 @@ bool areColinear(const std::vector<ZrGePoint3d>& points, const ZrGeTol& tol)
 namespace
 {
 
-struct Interval {
-    double from, to;
-};
-using Loop = std::vector<Interval>;
-
-struct Passing {
-    double t;
-    int crossing;
-};
-
-// Each crossing is passed twice. In the order of travel.
-std::vector<Passing> passingsOf(const ZrGeCurve3d& curve)
+// Round all that the curve encloses, in the coordinates of the plane.
+std::vector<zr::CurveNet::Loop> rimsOf(const ZrGeCurve3d& curve, const ZrGePlane& plane)
 {
-    std::vector<Passing> passings;
-    int crossings = 0;
-    for (const auto& [first, second] : selfCrossings(curve)) {
-        passings.push_back({first, crossings});
-        passings.push_back({second, crossings++});
-    }
-    std::sort(passings.begin(), passings.end(), [](const Passing& a, const Passing& b) { return a.t < b.t; });
-    return passings;
+    const std::unique_ptr<ZrGeCurve3d> flat(curve.transformedCopy(ZrGeMatrix3d::worldToPlane(plane)));
+    std::vector<zr::NetCurve> curves;
+    for (auto& piece : zr::flattened(*flat))
+        curves.emplace_back(std::move(piece), 0);
+    return zr::CurveNet(std::move(curves)).rims();
 }
 
-// Coming to a crossing for the second time closes a loop, which is taken out; what stays goes on as if it had
-// never been there. The loops don't cross each other any more.
-std::vector<Loop> loopsOf(const ZrGeCurve3d& curve)
+double areaOf(const zr::CurveNet::Loop& loop)
 {
-    std::vector<Loop> loops;
-    Loop open;
-    std::map<int, std::size_t> opened; // where in the open loop a crossing was passed first
-    double last = curve.interval().lowerBound();
-    for (const auto& passing : passingsOf(curve)) {
-        open.push_back({last, passing.t});
-        last = passing.t;
-        const auto found = opened.find(passing.crossing);
-        if (found == opened.end()) {
-            opened[passing.crossing] = open.size();
-            continue;
-        }
-        const auto begin = open.begin() + static_cast<std::ptrdiff_t>(std::min(found->second, open.size()));
-        loops.emplace_back(begin, open.end());
-        open.erase(begin, open.end());
-        std::erase_if(opened, [&](const auto& other) { return other.second > open.size(); });
-    }
-    open.push_back({last, curve.interval().upperBound()});
-    loops.push_back(std::move(open));
-    return loops;
-}
-
-double areaOf(const ZrGeCurve3d& curve, const ZrGePlane& plane, const Loop& loop)
-{
-    // About one point for the whole loop, so that its chords cancel.
-    const auto origin = curve.evalPoint(loop.front().from).convert2d(plane);
+    const ZrGePoint2d origin = loop.curves.front()->startPoint();
     double sum = 0;
-    for (const auto& part : loop) {
-        const auto from = curve.evalPoint(part.from).convert2d(plane),
-                   to = curve.evalPoint(part.to).convert2d(plane);
-        sum += curve.area(part.from, part.to, plane) + (from - origin).crossProduct(to - origin) / 2;
+    for (const auto& curve : loop.curves) {
+        const ZrGeInterval range = curve->interval();
+        sum += curve->area(range.lowerBound(), range.upperBound()) +
+               (curve->startPoint() - origin).crossProduct(curve->endPoint() - origin) / 2;
     }
-    return sum;
-}
-
-std::vector<ZrGePoint3d> pointsOf(const ZrGeCurve3d& curve, const Loop& loop, double tolerance)
-{
-    std::vector<ZrGePoint3d> all;
-    for (const auto& part : loop) {
-        ZrArray<ZrGePoint3d> points;
-        ZrArray<double> params;
-        curve.getSamplePoints(part.from, part.to, tolerance, points, params);
-        for (int i = 0; i + 1 < points.length(); ++i)
-            all.push_back(points[i]);
-    }
-    return all;
-}
-
-struct Region {
-    Loop loop;
-    double area;
-    std::vector<ZrGePoint2d> outline;
-};
-
-// Loops that lie inside others are no further area.
-std::vector<Region> regionsOf(const ZrGeCurve3d& curve, const ZrGePlane& plane)
-{
-    const double size = curve.orthoBoundBlock().maxPoint().distanceTo(curve.orthoBoundBlock().minPoint());
-    std::vector<Region> all;
-    for (auto& loop : loopsOf(curve)) {
-        Region region{std::move(loop), 0, {}};
-        region.area = std::fabs(areaOf(curve, plane, region.loop));
-        for (const auto& p : pointsOf(curve, region.loop, 1e-4 * size))
-            region.outline.push_back(p.convert2d(plane));
-        if (region.area > 1e-14 * size * size && region.outline.size() > 2)
-            all.push_back(std::move(region));
-    }
-    std::sort(all.begin(), all.end(), [](const Region& a, const Region& b) { return a.area > b.area; });
-    std::vector<Region> outer;
-    for (auto& region : all) {
-        const auto& o = region.outline;
-        const auto middle = o[0] + (o[1] - o[0]) / 2;
-        const bool isInside = std::any_of(outer.begin(), outer.end(), [&](const Region& other) {
-            return zr::contains(other.outline, middle);
-        });
-        if (!isInside)
-            outer.push_back(std::move(region));
-    }
-    return outer;
+    return std::fabs(sum);
 }
 
 } // namespace
@@ -216,8 +132,8 @@ double ZrSelfIntersectingCrvAreaCalculation::area() const
     if (!m_curve.isPlanar(plane))
         return 0;
     double sum = 0;
-    for (const auto& region : regionsOf(m_curve, plane))
-        sum += region.area;
+    for (const zr::CurveNet::Loop& rim : rimsOf(m_curve, plane))
+        sum += areaOf(rim);
     return sum;
 }
 
@@ -312,11 +228,20 @@ bool ZrSelfIntersectingCrvAreaCalculation::polygonize(
         return false;
     points.clear();
     loopCounts.clear();
-    for (const auto& region : regionsOf(m_curve, plane)) {
-        const auto outline =
-            pointsOf(m_curve, region.loop, deviation(m_curve.evalPoint(region.loop.front().from)));
-        points.insert(points.end(), outline.begin(), outline.end());
-        loopCounts.push_back(static_cast<int>(outline.size()));
+    const ZrGeMatrix3d toSpace = ZrGeMatrix3d::planeToWorld(plane);
+    const auto inSpace = [&](ZrGePoint2d p) { return toSpace * ZrGePoint3d(p.x, p.y, 0); };
+    for (const zr::CurveNet::Loop& rim : rimsOf(m_curve, plane)) {
+        const std::size_t before = points.size();
+        const double allowed = deviation(inSpace(rim.curves.front()->startPoint()));
+        for (const auto& curve : rim.curves) {
+            ZrArray<ZrGePoint2d> samples;
+            ZrArray<double> places;
+            const ZrGeInterval range = curve->interval();
+            curve->getSamplePoints(range.lowerBound(), range.upperBound(), allowed, samples, places);
+            for (int i = 0; i + 1 < samples.length(); ++i)
+                points.push_back(inSpace(samples[i]));
+        }
+        loopCounts.push_back(static_cast<int>(points.size() - before));
     }
     return !loopCounts.empty();
 }
