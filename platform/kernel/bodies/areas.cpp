@@ -339,7 +339,8 @@ static bool isThereAndBack(const Curves& loop)
 }
 
 // Of an outline that comes back to one of its corners, as round a hole at its edge, without lines that it
-// runs along twice. One: it doesn't, or the curves don't follow each other.
+// runs along twice. One: it doesn't, or the curves don't follow each other. None: it only runs there and
+// back.
 static std::vector<Curves> loopsAmong(const Curves& curves, double gap)
 {
     const std::vector<ZrGePoint3d> corners =
@@ -362,7 +363,7 @@ static std::vector<Curves> loopsAmong(const Curves& curves, double gap)
         if (!isThereAndBack(loop))
             loops.push_back(std::move(loop));
     }
-    return loops.empty() ? std::vector<Curves>{curves} : loops;
+    return loops;
 }
 
 // What lies within another loop is a hole, what lies beside it another piece: the kernel would take some of
@@ -418,6 +419,8 @@ std::vector<SharedShape> areasOf(const Curves& given, double gap, const ZrGeVect
     for (const auto& piece : own)
         pieces.push_back(piece.get());
     const std::vector<Curves> loops = loopsAmong(pieces, gap);
+    if (loops.empty())
+        return {};
     if (loops.size() > 1) {
         const auto whole = [&] { return areaOfLoops(loops, tips, front); };
         if (std::vector<SharedShape> areas = guarded(whole, {}); !areas.empty())
