@@ -1220,6 +1220,28 @@ TEST_F(DrawingPrograms, ChangeWidthsInAListThatTheyUseAgain)
         }
 }
 
+TEST_F(DrawingPrograms, AppendWhatTheyChange)
+{
+    type("(defun groups (codes) (mapcar '(lambda (g) (cdr (assoc g (entget e)))) codes))\n-LAYER N X\n\n");
+    const std::string truly = "(setq e (entmakex '((0 . \"CIRCLE\") (10 0 0 0) (40 . 5.0) (62 . 5) (420 . "
+                              "255))) l (entget e))\n";
+    const struct {
+        std::string drawn, program, codes, wanted;
+    } cases[] = {
+        {truly, "(entmod (append l '((40 . 7.0) (8 . \"X\"))))", "40 8 420", "7.0 \"X\" 255"},
+        {truly, "(entmod (cons (car l) (cons (cadr l) (cons '(8 . \"X\") (cddr l)))))", "8", "\"X\""},
+        {"(setq e (tblobjname \"LAYER\" \"X\") l (entget e))\n", "(entmod (append l '((62 . 3))))", "62",
+         "3"},
+        {"PLINE 0,0 9,0 9,9 \n(setq e (entlast) l (entget e))\n",
+         "(entmod (append l '((70 . 1) (8 . \"X\"))))", "70 8 90", "1 \"X\" 3"},
+    };
+    for (const auto& [drawn, program, codes, wanted] : cases) {
+        SCOPED_TRACE(program);
+        type(drawn + "(progn " + program + ")\n");
+        expectAnswer("(groups '(" + codes + "))", "(" + wanted + ")");
+    }
+}
+
 // Lists of what lies on sheets tell it twice: 67 is 1, and 410 names the sheet.
 TEST_F(DrawingPrograms, MoveObjectsToSheetsAndBackWithAListThatTheyUseAgain)
 {

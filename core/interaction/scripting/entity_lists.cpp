@@ -81,16 +81,6 @@ bool mayBePartial(const ZrDbObject& object, const resbuf* list)
            std::ranges::any_of(kinds, [&](const wchar_t* kind) { return type.equalsNoCase(kind); });
 }
 
-void removeAll(ValueList& list, int code)
-{
-    for (resbuf* before = list.get(); before && before->next;)
-        if (before->next->restype == code) {
-            const ValueList removed(std::exchange(before->next, before->next->next));
-            removed->next = nullptr;
-        } else
-            before = before->next;
-}
-
 // Without a true colour that would hide the number of a new one.
 ValueList presentGroups(const ZrDbObject& object, const resbuf* changes)
 {
@@ -433,6 +423,7 @@ int zrdbEntMod(const resbuf* given)
         return ListStatus::Rejected;
     if (const int fault = faultOfForeignNames(copy.get()); fault != ListError::None)
         return refuse(fault, ListStatus::Rejected);
+    keepLastOfEach(copy.get());
     ToldValues::ofDocument().completeWidths(copy.get());
     int status = ListStatus::Rejected;
     const PlaceKeeper place(id, list);

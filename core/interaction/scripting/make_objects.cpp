@@ -393,6 +393,7 @@ int make(Collected& collected, const resbuf* list, zds_name* name)
     }
     if (const int fault = faultOfForeignNames(copy.get()); fault != ListError::None)
         return refuse(fault, ListStatus::Rejected);
+    keepLastOfEach(copy.get());
     ToldValues::ofDocument().completeWidths(copy.get());
     const ZrString capitals = ZrString(type->value.stringValue).makeUpper();
     zrutUpdString(type->value.stringValue, capitals);
