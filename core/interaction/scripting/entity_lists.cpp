@@ -384,10 +384,10 @@ resbuf* zrdbEntGetX(const zds_name* name, const resbuf* applications)
         return nullptr;
     if (followsOthers(id))
         letFollowersFollow();
-    if (const ZrDbObjectPointer<ZrDbObject> object(id); object)
-        ToldValues::ofDocument().note(*object);
     const ZrDbObjectIdArray wanted = applicationsLike(applications);
     resbuf* const list = listOfObject(id, wanted.isEmpty() ? nullptr : &wanted);
+    if (const ZrDbObjectPointer<ZrDbObject> object(id); object)
+        ToldValues::ofDocument().note(*object, list);
     ToldPlaces::ofDocument().note(id, list);
     return list;
 }
@@ -413,7 +413,7 @@ static void noteChangeInBlock(ZrDbObjectId changed)
 
 int zrdbEntMod(const resbuf* given)
 {
-    const ValueList copy(zrutCopyRb(given));
+    ValueList copy(zrutCopyRb(given));
     const resbuf* const list = copy.get();
     const resbuf* const name = itemOf(list, nameCode);
     if (!name)
@@ -425,6 +425,7 @@ int zrdbEntMod(const resbuf* given)
         return refuse(fault, ListStatus::Rejected);
     keepLastOfEach(copy.get());
     ToldValues::ofDocument().completeWidths(copy.get());
+    ToldValues::ofDocument().dropWhatWasLeft(copy);
     int status = ListStatus::Rejected;
     const PlaceKeeper place(id, list);
     {

@@ -385,7 +385,7 @@ int make(Collected& collected, const resbuf* list, const ZrString& type, zds_nam
 }
 int make(Collected& collected, const resbuf* list, zds_name* name)
 {
-    const ValueList copy(zrutCopyRb(list));
+    ValueList copy(zrutCopyRb(list));
     auto* const type = const_cast<resbuf*>(itemOf(copy.get(), 0));
     if (!type || !type->value.stringValue) {
         say(Message::TypeIsMissing);
@@ -395,6 +395,7 @@ int make(Collected& collected, const resbuf* list, zds_name* name)
         return refuse(fault, ListStatus::Rejected);
     keepLastOfEach(copy.get());
     ToldValues::ofDocument().completeWidths(copy.get());
+    ToldValues::ofDocument().dropWhatWasLeft(copy);
     const ZrString capitals = ZrString(type->value.stringValue).makeUpper();
     zrutUpdString(type->value.stringValue, capitals);
     return make(collected, copy.get(), capitals, name);

@@ -1,6 +1,9 @@
 #include "scripting/private/told_values.h"
 
+#include <algorithm>
+#include <cstdlib>
 #include <functional>
+#include <initializer_list>
 #include <string_view>
 #include <tuple>
 #include <utility>
@@ -42,6 +45,46 @@ std::size_t hashOf(ZrDbObjectId object, double width)
 {
     return std::hash<double>()(width) * 31 + std::hash<ZrDbStub*>()(object);
 }
+
+// What lists say in two ways, one group of each, and all that belong to the second.
+struct SaidTwice {
+    const wchar_t* type; // null: all that have a color
+    int changed, left;
+    std::initializer_list<int> dropped;
+};
+const SaidTwice saidTwice[] = {
+    {nullptr, 62, 420, {420, 430}},
+    {L"SPLINE", 11, 10, {10, 40, 41}}, // points that it goes through, or that pull it
+    {L"SPLINE", 10, 11, {11}}};
+
+bool isOf(const SaidTwice& row, const resbuf* list)
+{
+    const resbuf* const type = itemOf(list, 0);
+    return row.type ? type && ZrString(type->value.stringValue).equalsNoCase(row.type)
+                    : saysClass(list, L"ZrDbEntity") || saysClass(list, L"ZrDbSymbolTableRecord");
+}
+
+// A true color stands right behind the number. Elsewhere it was added, and parts of objects have others.
+bool isAsTold(const SaidTwice& row, const resbuf* list)
+{
+    const resbuf *const number = itemOf(list, 62), *const truly = itemOf(list, 420);
+    return isOf(row, list) &&
+           (row.type || (number && truly && number->next == truly && !itemOf(truly->next, 420)));
+}
+
+// 0: there is no such group.
+std::size_t hashOf(ZrDbObjectId object, const resbuf* list, int code)
+{
+    std::size_t hash = 0;
+    const auto add = [&](double value) { hash = (hash + code) * 31 + std::hash<double>()(value); };
+    for (const resbuf* item = itemOf(list, code); item; item = itemOf(item->next, code))
+        switch (zrutValueKind(code)) {
+        case ValueKind::Short: add(std::abs(item->value.shortValue)); break; // below 0: the layer is off
+        case ValueKind::Long: add(item->value.longValue); break;
+        default: std::ranges::for_each(item->value.pointValue, add); break;
+        }
+    return hash ? hash * 31 + std::hash<ZrDbStub*>()(object) : 0;
+}
 } // namespace
 
 ToldValues& ToldValues::ofDocument()
@@ -49,8 +92,12 @@ ToldValues& ToldValues::ofDocument()
     return GetDocGlobals()->part<ToldValues>();
 }
 
-void ToldValues::note(const ZrDbObject& object)
+void ToldValues::note(const ZrDbObject& object, const resbuf* list)
 {
+    for (const SaidTwice& row : saidTwice)
+        if (isOf(row, list))
+            for (const int code : {row.changed, row.left})
+                m_hashes.insert(hashOf(object.objectId(), list, code));
     double width = 0;
     if (const auto* const table = ZrDbTable::cast(&object))
         for (const Content& each : fieldsIn(*table))
@@ -113,4 +160,22 @@ void ToldValues::completeWidths(resbuf* list)
     resbuf* const listed = zrutNewRb(whenListed);
     listed->value.realValue = all->value.realValue;
     listed->next = std::exchange(all->next, listed);
+}
+
+void ToldValues::dropWhatWasLeft(ValueList& list)
+{
+    const resbuf* const original = itemOf(list.get(), -1);
+    ZrDbObjectId object;
+    if (!original || zrdbGetObjectId(object, original->value.nameValue) != Zorv::eOk)
+        return;
+    for (const SaidTwice& row : saidTwice) {
+        const std::size_t changed = hashOf(object, list.get(), row.changed),
+                          left = hashOf(object, list.get(), row.left), both = changed * 31 + left;
+        const bool isChange = m_hashes.contains(left) && !m_hashes.contains(changed);
+        if (!changed || !left || !isAsTold(row, list.get()) || !(isChange || m_hashes.contains(both)))
+            continue;
+        m_hashes.insert(both); // for when the list is used again
+        for (const int code : row.dropped)
+            removeAll(list, code);
+    }
 }

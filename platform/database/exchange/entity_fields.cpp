@@ -884,7 +884,10 @@ static void readCurve(FieldReader& f, ZrDbSpline& spline, ZrDbImpSpline& data)
         ZrArray<ZrGePoint3d> through;
         for (const ZrGePoint3d& point : fit)
             through.append(point);
-        spline.setFitData(through, start, end, SplineParameters::Chord, 3, 0);
+        if (f.valueOr(290, false))
+            spline.setFitData(through, true, SplineParameters::Chord, 3, 0);
+        else
+            spline.setFitData(through, start, end, SplineParameters::Chord, 3, 0);
         return;
     }
     data.fit = {std::move(fit),
