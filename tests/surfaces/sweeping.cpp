@@ -539,6 +539,31 @@ TEST_F(SweptSolids, WindManyTimesWithoutLongWaits)
     }
 }
 
+// Else a part of their room counts twice, and nothing can be combined with them. Sharp ones may overlap at
+// their foot, which lies in the bolt.
+TEST_F(SweptSolids, AreRefusedWhereTheirTurnsOverlap)
+{
+    const struct {
+        const char *section, *turns;
+        double volume; // 0: refused
+    } cases[] = {{"PLINE 9.5,-0.99 10.5,-0.99 10.5,0.99 9.5,0.99 C", "5", 1.98 * 100 * pi},
+                 {"PLINE 9.5,-1.01 10.5,-1.01 10.5,1.01 9.5,1.01 C", "5", 0},
+                 {"PLINE 9.5,-1.01 10.5,-1.01 10.5,1.01 9.5,1.01 C", "0.9", 2.02 * 18 * pi},
+                 {"CIRCLE 10,0 1.04", "5", 0},
+                 {"PLINE 9.9,-1.05 11,0 9.9,1.05 C", "5", 1.155 * 10 * pi * (9.9 + 1.1 / 3)}};
+    for (const auto& each : cases) {
+        type("HELIX 0,0 10 10 T " + std::string(each.turns) + " (* 2 " + each.turns +
+             ")\n(setq h (entlast))\nUCS X 90\n" + each.section +
+             "\n(setq q (entlast))\nUCS W\n(command \"SWEEP\" q \"\" \"A\" \"N\" h)\n");
+        EXPECT_EQ(hasSaid("run through itself"), each.volume == 0) << each.section << each.turns;
+        if (each.volume == 0)
+            EXPECT_TRUE(volumesOf(database()).empty()) << each.section;
+        else
+            EXPECT_NEAR(volume(), each.volume, 0.1) << each.section;
+        type("ERASE ALL\n\n");
+    }
+}
+
 // Some had left their path after a dozen waves and run straight on, others were refused.
 TEST_F(SweptSolids, FollowAllWavesOfTheirPath)
 {

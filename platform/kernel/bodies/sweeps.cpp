@@ -35,6 +35,7 @@
 #include "kernel/bodies/areas.h"
 #include "kernel/bodies/booleans.h"
 #include "kernel/bodies/mouldings.h"
+#include "kernel/bodies/overlapping_turns.h"
 #include "kernel/bodies/skins.h"
 #include "kernel/bodies/sweep_paths.h"
 #include "kernel/bodies/turning_sweeps.h"
@@ -398,14 +399,25 @@ TopoDS_Shape madeAlong(const TopoDS_Wire& path, const BRepAdaptor_CompCurve& cur
     return body;
 }
 
+bool isThread(const BRepAdaptor_CompCurve& path, const SweepWishes& wishes)
+{
+    return wishes.twist == 0 && wishes.scale == 1 && wishes.taper == 0 && isHelix(path);
+}
+
+// Sharp ones that overlap only at their foot are right once that lies in a bolt.
+bool haveTurnsRoom(const BRepAdaptor_CompCurve& path, const TopoDS_Wire& section, const SweepWishes& wishes)
+{
+    constexpr double most = 0.005; // of the volume
+    return !isThread(path, wishes) || shareCountedTwice(path, section) < most;
+}
+
 // What follows a helix slides along itself, and so do its sides: only its ends may run into them. The kernel
 // takes long to tell where turns touch.
 std::vector<TopoDS_Face> thoseThatMayCross(const TopoDS_Shape& body, const BRepAdaptor_CompCurve& path,
                                            const SweepWishes& wishes)
 {
     std::vector<TopoDS_Face> faces = facesOf(body);
-    const bool isEven = wishes.twist == 0 && wishes.scale == 1 && wishes.taper == 0;
-    if (isEven && isHelix(path))
+    if (isThread(path, wishes))
         std::erase_if(faces, [](const TopoDS_Face& face) {
             return BRepAdaptor_Surface(face, false).GetType() != GeomAbs_Plane;
         });
@@ -416,7 +428,8 @@ TopoDS_Shape bodyAlong(const TopoDS_Wire& path, const BRepAdaptor_CompCurve& cur
                        const TopoDS_Wire& section, const SweepWishes& wishes, bool isSolid)
 {
     const TopoDS_Shape body = madeAlong(path, curve, section, wishes, isSolid);
-    if (isSolid && isPierced(body, thoseThatMayCross(body, curve, wishes))) // where the path crosses itself
+    if (isSolid && (!haveTurnsRoom(curve, section, wishes) ||
+                    isPierced(body, thoseThatMayCross(body, curve, wishes)))) // where the path crosses itself
         throw Refusal(Zorv::eOutlineCrosses);
     return body;
 }
