@@ -1226,6 +1226,8 @@ TEST_F(DrawingPrograms, AppendWhatTheyChangeOrSayItOnceThoughListsSayItTwice)
          "(defun with (g l) (subst g (assoc (car g) l) l))\n-LAYER N X\n\n");
     const std::string truly = "(setq e (entmakex '((0 . \"CIRCLE\") (10 0 0 0) (40 . 5.0) (62 . 5) (420 . "
                               "255))) l (entget e))\n",
+                      size = "(setq e (entmakex '((0 . \"DIMENSION\") (70 . 0) (13 0 0 0) (14 8 0 0) (10 0 3 "
+                             "0))) l (entget e))\n",
                       spline = "SPLINE 0,0 5,5 10,0 15,5 \n(setq e (entlast) l (entget e))\n",
                       through = "(entmod (setq l (subst '(11 15 9 0) '(11 15.0 5.0 0.0) l)))";
     const struct {
@@ -1243,6 +1245,13 @@ TEST_F(DrawingPrograms, AppendWhatTheyChangeOrSayItOnceThoughListsSayItTwice)
         {"PLINE 0,0 9,0 9,9 \n(setq e (entlast) l (entget e))\n",
          "(entmod (append l '((70 . 1) (8 . \"X\"))))", "70 8 90", "1 \"X\" 3"},
         {spline, through, "74 10", "4 (0.0 0.0 0.0)"},
+        {size, "(entmod (with '(11 4 9 0) l)) (entget e) (entmod (append (with '(11 4 9 0) l) '((62 . 1))))",
+         "11", "(4.0 9.0 0.0)"},
+        {size, "(entmod (list (cons -1 e) '(11 4 9 0)))", "11", "(4.0 9.0 0.0)"},
+        {size,
+         "(foreach c '(10 11 13 14) (setq l (with (cons c (mapcar '+ (cdr (assoc c l)) '(0 5 0))) l))) "
+         "(entmod l)",
+         "11 70", "(4.0 8.0 0.0) 32"},
         {spline, "(entmod (with '(10 0 1 0) l))", "74 10", "0 (0.0 1.0 0.0)"},
     };
     for (const auto& [drawn, program, codes, wanted] : cases) {

@@ -274,9 +274,11 @@ int change(ZrDbObject& object, const resbuf* list)
         return refuse(ListError::OfDrawing + Zorv::eCircularReference, ListStatus::Rejected);
     ValueList whole;
     bool isPartial = mayBePartial(object, list);
-    if (isPartial)
+    if (isPartial) {
         whole = completed(object, list);
-    else if (ZrDbEntity::cast(&object) && !itemOf(list, subclassCode) && !repeatsGroups(list)) {
+        if (ZrDbDimension::cast(&object) && itemOf(list, 11) && !itemOf(list, 10) && !itemOf(list, 70))
+            placeTextOfDimension(whole.get());
+    } else if (ZrDbEntity::cast(&object) && !itemOf(list, subclassCode) && !repeatsGroups(list)) {
         whole = completedByClass(object, list);
         isPartial = true;
         if (!whole)

@@ -309,6 +309,13 @@ void keepLastOfEach(resbuf* list)
     }
 }
 
+void placeTextOfDimension(resbuf* list)
+{
+    constexpr short isPlaced = 128;
+    if (auto* const flags = const_cast<resbuf*>(itemOf(list, 70)))
+        flags->value.shortValue |= isPlaced;
+}
+
 ZrString listedLayout(const resbuf* list)
 {
     const resbuf *space = nullptr, *layout = nullptr; // the last ones, as programs append theirs

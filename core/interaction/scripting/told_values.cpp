@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cstdlib>
 #include <functional>
-#include <initializer_list>
 #include <string_view>
 #include <tuple>
 #include <utility>
@@ -46,16 +45,17 @@ std::size_t hashOf(ZrDbObjectId object, double width)
     return std::hash<double>()(width) * 31 + std::hash<ZrDbStub*>()(object);
 }
 
-// What lists say in two ways, one group of each, and all that belong to the second.
+// What lists say in two ways, the group that a program changes, those that it leaves, and what holds no more.
 struct SaidTwice {
     const wchar_t* type; // null: all that have a color
-    int changed, left;
-    std::initializer_list<int> dropped;
+    int changed;
+    std::vector<int> left, dropped;
 };
 const SaidTwice saidTwice[] = {
-    {nullptr, 62, 420, {420, 430}},
-    {L"SPLINE", 11, 10, {10, 40, 41}}, // points that it goes through, or that pull it
-    {L"SPLINE", 10, 11, {11}}};
+    {nullptr, 62, {420}, {420, 430}},
+    {L"SPLINE", 11, {10}, {10, 40, 41}}, // points that it goes through, or that pull it
+    {L"SPLINE", 10, {11}, {11}},
+    {L"DIMENSION", 11, {10, 13, 14, 15, 16}, {}}}; // its text, which lies where the others say
 
 bool isOf(const SaidTwice& row, const resbuf* list)
 {
@@ -72,16 +72,18 @@ bool isAsTold(const SaidTwice& row, const resbuf* list)
            (row.type || (number && truly && number->next == truly && !itemOf(truly->next, 420)));
 }
 
-// 0: there is no such group.
-std::size_t hashOf(ZrDbObjectId object, const resbuf* list, int code)
+// 0: there are no such groups.
+std::size_t hashOf(ZrDbObjectId object, const resbuf* list, const std::vector<int>& codes)
 {
     std::size_t hash = 0;
-    const auto add = [&](double value) { hash = (hash + code) * 31 + std::hash<double>()(value); };
-    for (const resbuf* item = itemOf(list, code); item; item = itemOf(item->next, code))
-        switch (zrutValueKind(code)) {
-        case ValueKind::Short: add(std::abs(item->value.shortValue)); break; // below 0: the layer is off
-        case ValueKind::Long: add(item->value.longValue); break;
-        default: std::ranges::for_each(item->value.pointValue, add); break;
+    for (const int code : codes)
+        for (const resbuf* item = itemOf(list, code); item; item = itemOf(item->next, code)) {
+            const auto add = [&](double value) { hash = (hash + code) * 31 + std::hash<double>()(value); };
+            switch (zrutValueKind(code)) {
+            case ValueKind::Short: add(std::abs(item->value.shortValue)); break; // below 0: the layer is off
+            case ValueKind::Long: add(item->value.longValue); break;
+            default: std::ranges::for_each(item->value.pointValue, add); break;
+            }
         }
     return hash ? hash * 31 + std::hash<ZrDbStub*>()(object) : 0;
 }
@@ -96,8 +98,8 @@ void ToldValues::note(const ZrDbObject& object, const resbuf* list)
 {
     for (const SaidTwice& row : saidTwice)
         if (isOf(row, list))
-            for (const int code : {row.changed, row.left})
-                m_hashes.insert(hashOf(object.objectId(), list, code));
+            for (const std::vector<int>& codes : {std::vector{row.changed}, row.left})
+                m_hashes.insert(hashOf(object.objectId(), list, codes));
     double width = 0;
     if (const auto* const table = ZrDbTable::cast(&object))
         for (const Content& each : fieldsIn(*table))
@@ -169,7 +171,7 @@ void ToldValues::dropWhatWasLeft(ValueList& list)
     if (!original || zrdbGetObjectId(object, original->value.nameValue) != Zorv::eOk)
         return;
     for (const SaidTwice& row : saidTwice) {
-        const std::size_t changed = hashOf(object, list.get(), row.changed),
+        const std::size_t changed = hashOf(object, list.get(), {row.changed}),
                           left = hashOf(object, list.get(), row.left), both = changed * 31 + left;
         const bool isChange = m_hashes.contains(left) && !m_hashes.contains(changed);
         if (!changed || !left || !isAsTold(row, list.get()) || !(isChange || m_hashes.contains(both)))
@@ -177,5 +179,7 @@ void ToldValues::dropWhatWasLeft(ValueList& list)
         m_hashes.insert(both); // for when the list is used again
         for (const int code : row.dropped)
             removeAll(list, code);
+        if (row.dropped.empty())
+            placeTextOfDimension(list.get());
     }
 }
