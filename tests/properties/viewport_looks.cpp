@@ -83,6 +83,18 @@ TEST_F(ViewportLooks, TellWhatHappensToOtherSheets)
     EXPECT_TRUE(hasSaid("Viewports of other sheets were among them: Plan."));
 }
 
+// It keeps what it hides only from then on.
+TEST_F(ViewportLooks, ReachASheetThatIsNew)
+{
+    type("-LAYOUT N Plan\n-LAYOUT S Plan\nERASE ALL\n\n-LAYER S A\n\nSOLID 1,1 3,1 1,3 3,3\n\n");
+    type("VPLAYER C 1\nA\nC\n\n");
+    EXPECT_EQ(colourAt(2, 2), Seen::red);
+    type("-LAYOUT N Section\n-LAYOUT S Section\nERASE ALL\n\nSOLID 1,1 3,1 1,3 3,3\n\nVPLAYER F A\nC\n\n");
+    EXPECT_EQ(colourAt(2, 2), Seen::nothing);
+    type("U\n");
+    EXPECT_EQ(colourAt(2, 2), Seen::yellow);
+}
+
 // What is by block looks as the layer of its reference does there.
 TEST_F(ViewportLooks, ReachIntoBlocks)
 {

@@ -204,7 +204,7 @@ public:
     bool isKept() const; // its entity has all of them
     // What has changed in its entity since it was read or written. True: the viewport looks different.
     bool followEntity(const ZrDbViewport& entity);
-    bool followFrozenLayers(const ZrDbViewport& entity); // that alone
+    bool followFrozenLayers(const ZrDbViewport* entity); // that alone; null: all layers are seen
     const ZrDbUcsPlane* ucs() const;                     // of its own, as it was left; null: it never had one
     void setUcs(const ZrDbUcsPlane& plane);
 

@@ -174,13 +174,14 @@ void noteMade(MadeForSheets::Kind kind)
         curDocUndoController()->endRedo();
 }
 
-void keepSheet(const ZrViewport& sheet)
+void keepSheet(ZrViewport& sheet)
 {
     const ZrDbObjectId known = sheetEntity();
     if (known.isNull()) {
         auto* const entity = new ZrDbViewport;
         writeSheet(*entity, sheet);
         apndrZrDbEntity(entity, true);
+        sheet.setVportEntityId(entity->objectId()); // layers may look different there
         noteMade(MadeForSheets::View);
     } else if (ZrDbViewport* entity = nullptr; zrdbForceOpenObjectOnLockedLayer(entity, known) == Zorv::eOk) {
         writeSheet(*entity, sheet);
@@ -314,7 +315,7 @@ void keepViewsOfViewports()
     const ZrScopeGuard asTheyBelong(exchangeViews, exchangeViews);
     keepViewportUcs();
     curDwg->setTopvpind(windlist->windowNumber());
-    for (const ZrViewport* each = windlist; each; each = each->next())
+    for (ZrViewport* each = windlist; each; each = each->next())
         if (each->isPaperspace())
             keepSheet(*each);
         else
@@ -467,7 +468,7 @@ void followViewportEntities()
         const ZrDbObjectPointer<ZrDbViewport> entity(each->isPaperspace() ? sheetEntity()
                                                                           : each->vportEntityId());
         if (each->isPaperspace()) {
-            if (entity && each->followFrozenLayers(*entity))
+            if (each->followFrozenLayers(entity.object()))
                 changed.push_back(each);
         } else if (!entity || !isShown(*entity))
             close(each);

@@ -186,7 +186,7 @@ void ZrViewport::scatterVport(const ZrDbViewport& entity)
     settings.shadePlotId = entity.shadePlotId();
     if (entity.isUcsSavedWithViewport())
         m->ucs = readUcs(entity);
-    followFrozenLayers(entity);
+    followFrozenLayers(&entity);
     noteKept(entity);
 }
 
@@ -197,10 +197,10 @@ void ZrViewport::noteKept(const ZrDbViewport& entity) const
     m->entityUcs = m->ucs;
 }
 
-bool ZrViewport::followFrozenLayers(const ZrDbViewport& entity)
+bool ZrViewport::followFrozenLayers(const ZrDbViewport* entity)
 {
     const std::vector<bool> before = std::exchange(m->frozenLayers, {});
-    for (const ZrDbObjectId id : entity.getFrozenLayerList())
+    for (const ZrDbObjectId id : entity ? entity->getFrozenLayerList() : ZrDbObjectIdArray())
         if (const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(id); layer)
             AddFrozenLayertoBitmap(layer->tableIndex());
     return m->frozenLayers != before;
