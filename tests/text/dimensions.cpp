@@ -527,23 +527,36 @@ TEST_F(Dimensions, StayInTheirRowUnlessBothEndsLeaveIt)
 
 TEST_F(Dimensions, GoWithTheirLineAndAPlacedText)
 {
+    const std::string line = " (10 10 2 0) (13 0 0 0) (14 10 0 0)", aligned = "(70 . 129)" + line,
+                      level = "(70 . 128)" + line,
+                      angle = "(70 . 133) (10 4 4 0) (13 10 0 0) (14 0 10 0) (15 0 0 0)";
     const struct {
-        const char* typed;
+        std::string kind, typed;
         ZrGePoint3d text;
-    } cases[] = {{"MOVE !l \n0,0 0,-20\n", {7, -16, 0}},
-                 {"ROTATE !l \n0,0 90\n", {-4, 7, 0}},
-                 {"STRETCH C 9,-1 11,1 \n0,0 -10,10\n", {-4, 7, 0}}, // their feet, but not their line
-                 {"STRETCH C 9,-1 11,1 R !d \n0,0 -10,10\n", {-4, 7, 0}}};
-    for (const auto& [typed, text] : cases) {
-        type("ERASE ALL \nLINE 0,0 10,0 \n(setq l (entlast))\n");
-        make("(70 . 129) (10 10 2 0) (13 0 0 0) (14 10 0 0) (11 7 4 0)");
-        type("(setq d (entlast))\n(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 d)"
-             " '(90 . 3) '(1 . \"ZrDbPointRef\") '(72 . 13) (cons 331 l) '(1 . \"ZrDbPointRef\") '(72 . 1)"
-             " (cons 331 l)))\n");
-        type(typed);
-        const auto* const dimension = get<ZrDbLinearDimension>(1);
-        EXPECT_NEAR(dimension->lineDistance(), 2, 1e-9) << typed;
-        EXPECT_LT(dimension->textPosition().distanceTo(text), 1e-9) << typed;
+    } cases[] = {
+        {aligned, "MOVE !l \n0,0 0,-20\n", {7, -16, 0}},
+        {aligned, "ROTATE !l \n0,0 90\n", {-4, 7, 0}},
+        {aligned, "ROTATE !l \n0,0 180\n", {-7, -4, 0}},
+        {aligned, "SCALE !l \n-90,0 2\n", {97, 4, 0}},
+        {aligned, "LENGTHEN T 20 9,0 \n", {7, 4, 0}},
+        {aligned, "STRETCH C 9,-1 11,1 \n0,0 -10,10\n", {-4, 7, 0}}, // their feet, but not their line
+        {aligned, "STRETCH C 9,-1 11,1 R !d \n0,0 -10,10\n", {-4, 7, 0}},
+        {level, "MIRROR !l \n0,0 0,1 Y\n", {-7, 4, 0}},
+        {angle, "ROTATE !l !m \n0,0 180\n", {-7, -4, 0}},
+        {angle, "MIRROR !l !m \n0,0 0,1 Y\n", {-7, 4, 0}}};
+    for (const auto& [kind, typed, text] : cases) {
+        type("ERASE ALL \nLINE 0,0 10,0 \n(setq l (entlast))\nLINE 0,0 0,10 \n(setq m (entlast))\n");
+        make(kind + " (11 7 4 0)");
+        const std::string corner = " '(1 . \"ZrDbPointRef\") '(72 . 13) (cons 331 l)",
+                          ends = " '(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 l)",
+                          ofBoth = ends + " '(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 m)" + corner;
+        type(
+            "(setq d (entlast))\n(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 d)" +
+            (kind == angle ? " '(90 . 7)" + ofBoth : " '(90 . 3)" + corner + ends) + "))\n" + typed);
+        const auto* const dimension = get<ZrDbDimension>(2);
+        EXPECT_LT(dimension->textPosition().distanceTo(text), 1e-9) << kind << typed;
+        const auto* const length = ZrDbAlignedDimension::cast(dimension);
+        EXPECT_NEAR(length ? length->lineDistance() : 2, 2, 1e-9) << typed;
     }
 }
 

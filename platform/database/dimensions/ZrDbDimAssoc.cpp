@@ -310,15 +310,27 @@ public:
 
     void follow() const
     {
+        if (const std::optional<ZrGePoint3d> place = placeNow(m_arc))
+            return setArc(*place);
         std::vector<ZrGePoint3d> now = cornersOf(m_dimension);
         if (now.empty())
             return;
         now.pop_back();
-        for (const int side : {1, -1}) // or mirrored
-            if (const auto place = placeOf(m_arc, now, side); place && isSame(now, side))
-                return setArc(*place);
         if (const std::optional<Legs> before = legsOf(m_corners), after = legsOf(now); before && after)
             setArc(placeBetween(*before, *after));
+    }
+
+    // Of what lay beside corners that have kept their shape.
+    std::optional<ZrGePoint3d> placeNow(const ZrGePoint3d& before) const
+    {
+        std::vector<ZrGePoint3d> now = cornersOf(m_dimension);
+        if (now.empty())
+            return {};
+        now.pop_back();
+        for (const int side : {1, -1}) // or mirrored
+            if (const auto place = placeOf(before, now, side); place && isSame(now, side))
+                return place;
+        return {};
     }
 
     // Whoever moves it alone means another angle.
@@ -472,15 +484,17 @@ public:
     {
     }
 
-    void follow() const
+    void follow(const FollowingArc& arc) const
     {
         const zr::DimensionFigure now = figureOf(m_dimension);
         ZrGeVector3d way = now.ends[0] - m_before.ends[0];
         const bool goesAsAWhole = way.isEqualTo(now.ends[1] - m_before.ends[1]) &&
                                   (!now.isArc || way.isEqualTo(now.centre - m_before.centre));
-        if (!goesAsAWhole)
-            way = m_dimension.isKindOf(ZrDbAlignedDimension::desc()) ? placeBeside(now) - m_place
-                                                                     : ZrGeVector3d();
+        if (!goesAsAWhole && now.isArc)
+            way = arc.placeNow(m_place).value_or(m_place) - m_place;
+        else if (!goesAsAWhole) // the leader of an ordinate stays with its text
+            way = m_dimension.isKindOf(ZrDbOrdinateDimension::desc()) ? ZrGeVector3d()
+                                                                      : placeBeside(now) - m_place;
         const ZrGeVector3d normal = m_dimension.normal();
         if (zr::DimensionData& data = zr::dataOf(&m_dimension); data.isTextPlaced)
             data.textPlace += way - normal * way.dotProduct(normal); // its height is that of the plane
@@ -497,13 +511,24 @@ private:
 
     ZrGePoint3d placeBeside(const zr::DimensionFigure& now) const
     {
-        const ZrGeVector3d offset = m_place - m_before.ends[0], normal = m_dimension.normal();
+        const ZrGeVector3d offset = m_place - m_before.ends[0], normal = m_dimension.normal(),
+                           aside = normal.crossProduct(m_before.direction);
         const double length = m_before.ends[0].distanceTo(m_before.ends[1]);
-        if (now.direction.isParallelTo(m_before.direction) || !(length > 0))
-            return m_place;
+        if (now.direction.isCodirectionalTo(m_before.direction) || !(length > 0))
+            return m_place + wayOfBoth(now, m_before.direction) + wayOfBoth(now, aside);
+        const bool turns = !m_dimension.isKindOf(ZrDbRotatedDimension::desc()); // or stays on its side
         return now.ends[0] + (now.ends[1] - now.ends[0]) * (offset.dotProduct(m_before.direction) / length) +
-               normal.crossProduct(now.direction) *
-                   offset.dotProduct(normal.crossProduct(m_before.direction));
+               (turns ? normal.crossProduct(now.direction) : aside) * offset.dotProduct(aside);
+    }
+
+    // What only grows at one end leaves it where it was put.
+    ZrGeVector3d wayOfBoth(const zr::DimensionFigure& now, const ZrGeVector3d& axis) const
+    {
+        const double first = axis.dotProduct(now.ends[0] - m_before.ends[0]),
+                     second = axis.dotProduct(now.ends[1] - m_before.ends[1]);
+        if (first * second <= 0)
+            return {};
+        return axis * (std::abs(first) < std::abs(second) ? first : second);
     }
 
     ZrDbDimension& m_dimension;
@@ -562,7 +587,7 @@ void zr::movePoints(ZrDbDimension& dimension, const std::function<void()>& move)
     if (length && length->dimLinePoint().isEqualTo(place) && !length->direction().isParallelTo(direction)) {
         line->follow();
         if (text.hasStayed())
-            text.follow();
+            text.follow(arc);
     }
     if (dimension.isAngular() && arc.hasLostItsAngle())
         arc.follow();
@@ -615,7 +640,7 @@ Status ZrDbDimAssoc::updateDimension(Line line, const ZrDbDimension::PlaceNow& p
     else if (hasChanged && line == Line::Moves)
         arc.follow();
     if (hasChanged && line == Line::Moves)
-        text.follow();
+        text.follow(arc);
     return Zorv::eOk;
 }
 
