@@ -238,7 +238,7 @@ TEST_F(History, CommandsThatFoundNothingToDoLeaveBothWaysOpen)
     type("PLINE 0,0 9,0 9,9 C\nPLINE 20,0 29,0 29,9 \nCIRCLE 50,0 1\nLINE 70,0 79,0 \nZOOM E\n");
     for (const std::string step :
          {"JOIN 5,0 25,0 \n", "EXPLODE 51,0 \n", "TRIM  75,0 \n", "OFFSET 5 51,0 50,0 \n", "PEDIT 25,0 \n",
-          "CHAMFER P 51,0\n\n", "LINE 0,0 1,1 U \n", "MOVE 75,0  0,0 0,0\n", "-LAYER ON 0 \n"}) {
+          "CHAMFER P 51,0\n\n", "LINE 0,0 1,1 U \n", "MOVE 75,0  0,0 0,0\n", "-LAYER ON 0 \n", "PAN\n"}) {
         type("DRAW\n" + step);
         cancel();
         const Lines all = lines();

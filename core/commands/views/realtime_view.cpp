@@ -305,8 +305,7 @@ void run(Mode mode, ViewBefore before = ViewBefore::Kept, Start start = Start::A
         return runInSpace(mode, start);
     if (button == Button::Free)
         sayLine(Message::HowToEndRealtime);
-    if (before == ViewBefore::Kept)
-        pushview();
+    const pview first = viewport->to_pview();
     // The pointer moves over the window now, whatever a tablet says.
     const bool usesTablet = getSysVarInt(L"TABMODE");
     RealtimeView tool(mode);
@@ -328,6 +327,10 @@ void run(Mode mode, ViewBefore before = ViewBefore::Kept, Start start = Start::A
     if (button == Button::Held)
         tool.beginWithButton(window->lastPointer(), window->windowHandle());
     waitFor(tool, *window);
+    // Ctrl+Z and ZOOM Previous pass over a look around that ended where it began.
+    if (ZrViewport* const shown = findvport(number);
+        shown && before == ViewBefore::Kept && !isPviewIdentical(shown->to_pview(), first))
+        shown->pushView(first, isViewChangeUndoing());
 }
 } // namespace
 
