@@ -704,7 +704,11 @@ TEST_F(Exchange, OldFilesHaveMoreThanOutlinesFromAbove)
     for (const std::string& drawn :
          {"ELEV 2 3\n" + outline + "CIRCLE 3,4 1\nARC 3,2 5,4 4,6\nSOLID 1,0 5,0 2,3 4,4 \nELEV 0 0\n",
           outline + "PEDIT L F \n", outline + "PEDIT L S \n",
-          outline + "-BLOCK B\n1,1 L \n-INSERT B\n7,5,1 2 1 30\nMINSERT B\n7,5 1 1 30 2 3 11 12\n"}) {
+          outline + "-BLOCK B\n1,1 L \n-INSERT B\n7,5,1 2 1 30\nMINSERT B\n7,5 1 1 30 2 3 11 12\n",
+          std::string(
+              "-STYLE\nLEAN\ntxt\n0\n0.8\n20\nN\nN\nN\nTEXT 3,4 1 20 Left\n\nTEXT J R 9,1 1 10 Right\n\n"
+              "TEXT J F 1,6 5,7 1 Fit\n\nATTDEF\n\nTAG\nTag\nword\n5,5\n1\n0\n"
+              "ZOOM E\n-BLOCK\nS\n5,5\nL\n\n-INSERT\nS\n7,5\n2\n1\n30\nword\n")}) {
         newDrawing();
         type("UCS Y 180\n" + drawn + "UCS W\nDXFOUT\n" + pathOf("flat.dxf") + "\nV R12 16\n");
         const auto before = seen();

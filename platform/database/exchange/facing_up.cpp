@@ -14,6 +14,7 @@ struct Turned {
     std::string_view type;
     double angles = 180;                   // in degrees: of one before and after
     std::initializer_list<int> signs = {}; // beside places and thickness
+    bool isText = false;                   // whose letters are seen mirrored
 };
 
 const Turned* findTurned(std::string_view type)
@@ -26,6 +27,9 @@ const Turned* findTurned(std::string_view type)
         {"POLYLINE"},
         {"VERTEX", 180, {42}},       // bulge
         {"INSERT", 0, {41, 43, 44}}, // factors of X and Z, distance of columns
+        {"TEXT", 0, {}, true},
+        {"ATTDEF", 0, {}, true},
+        {"ATTRIB", 0, {}, true},
     };
     const auto* const found = std::ranges::find(types, type, &Turned::type);
     return found == std::end(types) ? nullptr : found;
@@ -56,9 +60,14 @@ void FacingUp::turn(ObjectGroups& object)
     if (!m_isOnBack)
         return;
     object.bodyEnd -= std::erase_if(object.groups, [](const Group& group) { return isNormal(group.code); });
+    constexpr int slant = 51, mirrored = 71, isBackward = 2; // of texts
     double* angles[2] = {};
     for (Group& group : std::span(object.groups).subspan(object.body, object.bodyEnd - object.body)) {
-        if (group.code == 50 || group.code == 51) {
+        if (turned->isText && group.code == slant)
+            continue;
+        if (turned->isText && group.code == mirrored) {
+            group.integer ^= isBackward;
+        } else if (group.code == 50 || group.code == 51) {
             const double angle = turned->angles - group.real;
             group.real = angle < 0 ? angle + 360 : angle;
             angles[group.code - 50] = &group.real;

@@ -1,5 +1,5 @@
 // Saws and cutters read no normals, and would cut what lies on its back in the plan mirrored. It is written
-// as seen from above, where that says the same. Texts stay: they are seen mirrored.
+// as seen from above, texts among it: they run backwards there.
 #pragma once
 
 #include "database/exchange/fields.h"
