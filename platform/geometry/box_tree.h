@@ -22,6 +22,10 @@ struct FlatBox {
     {
         return min.x <= other.max.x && other.min.x <= max.x && min.y <= other.max.y && other.min.y <= max.y;
     }
+    bool contains(const FlatBox& other) const
+    {
+        return min.x <= other.min.x && other.max.x <= max.x && min.y <= other.min.y && other.max.y <= max.y;
+    }
     void extend(const FlatBox& other)
     {
         min = {std::min(min.x, other.min.x), std::min(min.y, other.min.y)};

@@ -585,14 +585,18 @@ TEST_F(Plots, TellOfViewsThatTheDrawingHasLeft)
     for (const auto& [command, middle] : {std::pair("ROTATE ALL  1000,50 180\n", "1950,50 "),
                                           {"MIRROR ALL  1000,0 1000,1 Y\n", "1950,50 "},
                                           {"MIRROR ALL  80,0 80,1 Y\n", "110,50 "}, // half of it is seen
+                                          {"MIRROR ALL  70,0 70,1 Y\n", "90,50 "},  // a part is cut off
                                           {"SCALE ALL  0,0 20\n", "1000,1000 "}}) {
         type(std::string("CTAB Model\n") + command);
         EXPECT_TRUE(hasSaid(around + middle)) << command << said();
         type("U\n");
     }
-    type("ROTATE ALL  50,50 90\n");
-    EXPECT_FALSE(hasSaid("where the model was")) << "it is seen there still";
-    type("U\nCTAB Layout1\nVPLAYER F\n0\nA\n\nCTAB Model\nMIRROR ALL  1000,0 1000,1 Y\n");
+    for (const char* const command : {"ROTATE ALL  50,50 90\n", "MIRROR ALL  55,0 55,1 Y\n"}) {
+        type(command);
+        EXPECT_FALSE(hasSaid("where the model was")) << "all of it is seen there still: " << command;
+        type("U\n");
+    }
+    type("CTAB Layout1\nVPLAYER F\n0\nA\n\nCTAB Model\nMIRROR ALL  1000,0 1000,1 Y\n");
     EXPECT_FALSE(hasSaid("where the model was")) << "it wasn't seen there";
     type("U\nCTAB Layout1\nVPLAYER T\n0\nA\n\nCTAB Model\n");
     type("MOVE ALL  0,0 3512345,5812345\n");

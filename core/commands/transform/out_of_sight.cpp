@@ -91,7 +91,7 @@ public:
         std::vector<View> behind = m_views;
         std::erase_if(behind, [this](const View& each) { // some have followed a model of another unit
             const ZrDbObjectPointer<ZrDbViewport> view(each.id);
-            return !view || !isBeside(*view, m_change * each.middle);
+            return !view || (!isMirrored() && !isBeside(*view, m_change * each.middle));
         });
         const auto count = static_cast<int>(behind.size());
         const ZrGeVector3d way = m_change.translation();
@@ -130,9 +130,11 @@ private:
     void add(const ZrDbViewport& view, ZrDbObjectId sheet)
     {
         const ZrGePoint3d middle = zr::fromModel(view).inverse() * view.centerPoint();
-        if (isBeside(view, m_change * middle) && shows(view))
+        if (isBeside(view, m_change * middle) ? shows(view) : isMirrored() && cutsOff(view))
             m_views.push_back({view.objectId(), middle, sheet});
     }
+
+    bool isMirrored() const { return m_change.det() < 0; }
 
     // Less than half of what it showed would still be in its frame.
     static bool isBeside(const ZrDbViewport& view, const ZrGePoint3d& place)
@@ -149,22 +151,48 @@ private:
                (layer.isOff && !ZrDbBlockReference::cast(&entity));
     }
 
-    bool shows(const ZrDbViewport& view) const
+    static zr::FlatBox frameOf(const ZrDbViewport& view)
     {
         const ZrGePoint3d middle = view.centerPoint();
-        const zr::FlatBox frame{{middle.x - view.width() / 2, middle.y - view.height() / 2},
-                                {middle.x + view.width() / 2, middle.y + view.height() / 2}};
-        const ZrGeMatrix3d onSheet = zr::fromModel(view);
+        return {{middle.x - view.width() / 2, middle.y - view.height() / 2},
+                {middle.x + view.width() / 2, middle.y + view.height() / 2}};
+    }
+
+    static zr::FlatBox onSheet(const ZrDbViewport& view, ZrDbExtents box)
+    {
+        box.transformBy(zr::fromModel(view));
+        return {{box.minPoint().x, box.minPoint().y}, {box.maxPoint().x, box.maxPoint().y}};
+    }
+
+    template <class Is> bool isAnyInView(const ZrDbViewport& view, const Is& is) const
+    {
         for (const ent_id& each : m_moved) {
             const ZrDbObjectPointer<ZrDbEntity> entity(each.entity);
             ZrDbExtents box;
-            if (!entity || isHidden(*entity, view) || entity->getGeomExtents(box) != Zorv::eOk)
-                continue;
-            box.transformBy(onSheet);
-            if (frame.meets({{box.minPoint().x, box.minPoint().y}, {box.maxPoint().x, box.maxPoint().y}}))
+            if (entity && !isHidden(*entity, view) && entity->getGeomExtents(box) == Zorv::eOk && is(box))
                 return true;
         }
         return false;
+    }
+
+    bool shows(const ZrDbViewport& view) const
+    {
+        const zr::FlatBox frame = frameOf(view);
+        return isAnyInView(view, [&](const ZrDbExtents& box) { return frame.meets(onSheet(view, box)); });
+    }
+
+    // Who mirrors a house about a line through it looks for all of it where it was.
+    bool cutsOff(const ZrDbViewport& view) const
+    {
+        constexpr double little = 0.02;
+        const zr::FlatBox frame = frameOf(view);
+        zr::FlatBox margin = frame;
+        margin.swell(little * std::min(view.width(), view.height()));
+        return isAnyInView(view, [&](ZrDbExtents box) {
+            const bool wasWhole = frame.contains(onSheet(view, box));
+            box.transformBy(m_change);
+            return wasWhole && !margin.contains(onSheet(view, box));
+        });
     }
 
     const SSet& m_moved;
