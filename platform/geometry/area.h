@@ -18,8 +18,8 @@ bool areColinear(const std::vector<ZrGePoint3d>& points, const ZrGeTol& tol = Zr
 // Outlines may touch themselves, as where a way leads to a hole and back. An open curve is closed by a
 // straight line.
 bool crossesItself(const ZrGeCurve3d& curve, const ZrGePlane& plane);
-double enclosedArea(const ZrGeCurve3d& curve,
-                    const ZrGePlane& plane); // never negative; each region counts once
+// Never negative; each region counts once. Loops within others that meet them at corners are holes.
+double enclosedArea(const ZrGeCurve3d& curve, const ZrGePlane& plane);
 } // namespace zr
 
 // What a closed curve encloses, also when it crosses itself: each region counts once.

@@ -1,6 +1,7 @@
 #include "geometry/area.h"
 
 #include "geometry/composite.h"
+#include "geometry/corner_loops.h"
 #include "geometry/curve_net.h"
 #include "geometry/intersect.h"
 #include "geometry/matrices.h"
@@ -199,6 +200,88 @@ bool crossesItself(const ClosedCurve& closed, const ZrGePlane& plane)
                                [&](const SelfCrossing& each) { return closed.crossesAt(each, plane); });
 }
 
+// In the coordinates of the plane.
+class CorneredOutline
+{
+public:
+    CorneredOutline(const ZrGeCurve3d& closed, const ZrGePlane& plane)
+        : m_toPlane(ZrGeMatrix3d::worldToPlane(plane))
+    {
+        const std::unique_ptr<ZrGeCurve3d> flat(closed.transformedCopy(m_toPlane));
+        m_pieces = piecesOf(*flat);
+    }
+
+    bool comesBackTo(const ZrGePoint3d& place) const
+    {
+        const ZrGePoint3d flat = m_toPlane * place;
+        const auto isThere = [&](const auto& piece) { return piece->startPoint().distanceTo(flat) <= gap; };
+        return std::ranges::count_if(m_pieces, isThere) > 1;
+    }
+
+    // As hatches fill it, and regions take it: a loop within another is a hole, whichever way it runs.
+    double filledArea() const
+    {
+        zr::Outline outline;
+        double length = 0;
+        for (const auto& piece : m_pieces) {
+            outline.push_back(piece.get());
+            length += piece->length(piece->interval().lowerBound(), piece->interval().upperBound());
+        }
+        const double little = 1e-6 * length;
+        const std::vector<ZrGePoint2d> corners = pointsAlong(outline, little / 10);
+        double sum = 0;
+        for (const zr::Outline& loop : zr::loopsAtCorners(outline, gap))
+            sum += sideFilled(loop, corners, little) * sweptBy(loop);
+        return sum;
+    }
+
+private:
+    static constexpr double gap = 1e-6;
+
+    static std::vector<ZrGePoint2d> pointsAlong(const zr::Outline& outline, double tolerance)
+    {
+        std::vector<ZrGePoint2d> all;
+        for (const ZrGeCurve3d* const piece : outline) {
+            ZrArray<ZrGePoint3d> points;
+            ZrArray<double> places;
+            piece->getSamplePoints(piece->interval().lowerBound(), piece->interval().upperBound(), tolerance,
+                                   points, places);
+            for (const ZrGePoint3d& point : points)
+                all.emplace_back(point.x, point.y);
+        }
+        return all;
+    }
+
+    static double sweptBy(const zr::Outline& loop)
+    {
+        const ZrGePoint3d origin = loop.front()->startPoint();
+        double sum = 0;
+        for (const ZrGeCurve3d* const piece : loop)
+            sum += piece->area(piece->interval().lowerBound(), piece->interval().upperBound(), ZrGePlane()) +
+                   (piece->startPoint() - origin).crossProduct(piece->endPoint() - origin).z / 2;
+        return sum;
+    }
+
+    // 1: the left one, -1: the right one. Where pieces lie on each other both are alike.
+    static int sideFilled(const zr::Outline& loop, const std::vector<ZrGePoint2d>& corners, double little)
+    {
+        constexpr double somewhere = 0.4871; // where hardly anything else touches it
+        for (const ZrGeCurve3d* const piece : loop) {
+            const double place = piece->interval().lowerBound() + somewhere * piece->interval().length();
+            const ZrGePoint3d point = piece->evalPoint(place);
+            const ZrGeVector3d along = piece->derivative(place, 1).normal() * little;
+            const bool isLeft = zr::contains(corners, {point.x - along.y, point.y + along.x}),
+                       isRight = zr::contains(corners, {point.x + along.y, point.y - along.x});
+            if (isLeft != isRight)
+                return isLeft ? 1 : -1;
+        }
+        return 0;
+    }
+
+    ZrGeMatrix3d m_toPlane;
+    std::vector<std::unique_ptr<ZrGeCurve3d>> m_pieces;
+};
+
 } // namespace
 
 bool zr::crossesItself(const ZrGeCurve3d& curve, const ZrGePlane& plane)
@@ -214,9 +297,21 @@ double zr::enclosedArea(const ZrGeCurve3d& curve, const ZrGePlane& plane)
         return radius * radius * (turn - std::sin(turn)) / 2;
     }
     const ClosedCurve closed(curve);
-    if (::crossesItself(closed, plane))
+    const double swept =
+        std::fabs(curve.area(curve.interval().lowerBound(), curve.interval().upperBound(), plane));
+    const std::vector<SelfCrossing> meetings = selfCrossings(closed.get());
+    if (meetings.empty())
+        return swept;
+    const CorneredOutline outline(closed.get(), plane);
+    const auto crossesBetweenCorners = [&](const SelfCrossing& each) {
+        return closed.crossesAt(each, plane) && !outline.comesBackTo(closed.get().evalPoint(each.first));
+    };
+    if (std::ranges::any_of(meetings, crossesBetweenCorners))
         return ZrSelfIntersectingCrvAreaCalculation(closed.get()).area();
-    return std::fabs(curve.area(curve.interval().lowerBound(), curve.interval().upperBound(), plane));
+    // What was swept counts loops twice that run the same way, and takes others off each other.
+    constexpr double clearly = 1e-6;
+    const double filled = outline.filledArea();
+    return filled > 0 && std::fabs(swept - filled) > clearly * filled ? filled : swept;
 }
 
 bool ZrSelfIntersectingCrvAreaCalculation::polygonize(

@@ -33,6 +33,7 @@
 
 #include "geometry/area.h"
 #include "geometry/composite.h"
+#include "geometry/corner_loops.h"
 #include "geometry/corners.h"
 #include "geometry/fronts.h"
 #include "geometry/intersect.h"
@@ -293,79 +294,6 @@ TopoDS_Face turnedTo(const ZrGeVector3d& front, const TopoDS_Face& face)
 }
 } // namespace
 
-// Where each curve begins as the outline runs on, whichever way it was drawn. Empty: they don't follow each
-// other.
-static std::vector<ZrGePoint3d> cornersAlong(const Curves& outline, double gap)
-{
-    const auto meet = [gap](const ZrGePoint3d& one, const ZrGePoint3d& other) {
-        return one.distanceTo(other) <= gap;
-    };
-    for (const ZrGePoint3d& first : {outline.front()->startPoint(), outline.front()->endPoint()}) {
-        std::vector<ZrGePoint3d> corners{first};
-        for (const ZrGeCurve3d* const curve : outline) {
-            const ZrGePoint3d start = curve->startPoint(), end = curve->endPoint();
-            if (!meet(corners.back(), start) && !meet(corners.back(), end))
-                break;
-            corners.push_back(meet(corners.back(), start) ? end : start);
-        }
-        if (corners.size() > outline.size() && meet(corners.back(), first)) {
-            corners.pop_back();
-            return corners;
-        }
-    }
-    return {};
-}
-
-static bool comesBack(const std::vector<ZrGePoint3d>& corners, double gap)
-{
-    const ZrGeVector3d aslant(0.7391, 0.5813, 0.3407); // along which few corners of drawings lie level
-    std::vector<std::pair<double, ZrGePoint3d>> sorted;
-    for (const ZrGePoint3d& corner : corners)
-        sorted.emplace_back(corner.asVector().dotProduct(aslant), corner);
-    std::ranges::sort(sorted, {}, &std::pair<double, ZrGePoint3d>::first);
-    for (std::size_t i = 0; i < sorted.size(); ++i)
-        for (std::size_t j = i + 1; j < sorted.size() && sorted[j].first - sorted[i].first <= gap; ++j)
-            if (sorted[i].second.distanceTo(sorted[j].second) <= gap)
-                return true;
-    return false;
-}
-
-// A cut, or the way to a hole.
-static bool isThereAndBack(const Curves& loop)
-{
-    return loop.size() == 2 && std::ranges::all_of(loop, [](const ZrGeCurve3d* each) {
-               return each->type() == ZrGe::kLineSeg3d;
-           });
-}
-
-// Of an outline that comes back to one of its corners, as round a hole at its edge, without lines that it
-// runs along twice. One: it doesn't, or the curves don't follow each other. None: it only runs there and
-// back.
-static std::vector<Curves> loopsAmong(const Curves& curves, double gap)
-{
-    const std::vector<ZrGePoint3d> corners =
-        curves.empty() ? std::vector<ZrGePoint3d>() : cornersAlong(curves, gap);
-    if (!comesBack(corners, gap))
-        return {curves};
-    std::vector<Curves> loops;
-    std::vector<std::size_t> open;
-    for (std::size_t i = 0; i < curves.size(); ++i) {
-        open.push_back(i);
-        const ZrGePoint3d& end = corners[(i + 1) % corners.size()];
-        const auto first = std::ranges::find_if(
-            open, [&](std::size_t each) { return corners[each].distanceTo(end) <= gap; });
-        if (first == open.end())
-            continue;
-        Curves loop;
-        for (auto each = first; each != open.end(); ++each)
-            loop.push_back(curves[*each]);
-        open.erase(first, open.end());
-        if (!isThereAndBack(loop))
-            loops.push_back(std::move(loop));
-    }
-    return loops;
-}
-
 // What lies within another loop is a hole, what lies beside it another piece: the kernel would take some of
 // each for the other. Empty: they cross.
 static std::vector<SharedShape> areaOfLoops(const std::vector<Curves>& loops, double gap,
@@ -418,7 +346,7 @@ std::vector<SharedShape> areasOf(const Curves& given, double gap, const ZrGeVect
     Curves pieces;
     for (const auto& piece : own)
         pieces.push_back(piece.get());
-    const std::vector<Curves> loops = loopsAmong(pieces, gap);
+    const std::vector<Curves> loops = loopsAtCorners(pieces, gap);
     if (loops.empty())
         return {};
     if (loops.size() > 1) {
