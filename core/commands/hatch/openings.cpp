@@ -20,6 +20,7 @@ namespace
 struct CutEdges {
     std::vector<ZrGePoint3d> ends; // where some went on
     ZrDbObjectIdArray pieces;      // what is left
+    double length = 0;             // of these together
 };
 
 void addPiece(ZrDbObjectId piece, const ZrDbCurve& whole, double width, CutEdges& cut)
@@ -28,6 +29,7 @@ void addPiece(ZrDbObjectId piece, const ZrDbCurve& whole, double width, CutEdges
     if (!curve || curve->isClosed() || !liesAlong(*curve, whole, width))
         return;
     cut.pieces.append(piece);
+    cut.length += lengthOf(*curve);
     if (lengthOf(*curve) >= lengthOf(whole) - width)
         return;
     ZrArray<ZrGePoint3d> corners;
@@ -49,6 +51,7 @@ void leaveOutWhereItGoesOn(std::vector<ZrGePoint3d>& ends, double width)
 
 CutEdges cutEdgesOf(const Part& area, const ChangedBoundary& changed, const ZrDbObjectIdArray& later)
 {
+    constexpr double most = 0.5;
     const double width = outlineWidth * sizeOf(area);
     CutEdges cut;
     for (const ZrDbHatchLoop& loop : area.loops)
@@ -59,6 +62,8 @@ CutEdges cutEdgesOf(const Part& area, const ChangedBoundary& changed, const ZrDb
                 for (const ZrDbObjectId piece : later)
                     if (piece != id)
                         addPiece(piece, *change->second.before, width, edge);
+                if (id.isErased() && edge.length < most * lengthOf(*change->second.before))
+                    continue; // furniture stood along it
                 leaveOutWhereItGoesOn(edge.ends, width);
                 cut.pieces.append(edge.pieces);
                 std::ranges::move(edge.ends, std::back_inserter(cut.ends));
