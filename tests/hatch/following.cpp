@@ -100,6 +100,11 @@ TEST_F(FollowingHatches, NeverRunOutIntoTheNextRoom)
          "(command \"PLINE\" \"0,0\" \"1,0\" \"1,1\" \"0,1\" \"C\" \"ERASE\" \"10,2\" \"\" "
          "\"LINE\" \"10,0\" \"10,4\" \"\")\n",
          "40"},
+        {rectangle + "HATCH 5,2\n\n",
+         "(command \"LINE\" \"4,0\" \"4,1\" \"5,1\" \"5,0\" \"C\" \"ERASE\" \"10,2\" \"\")\n", "40 alone"},
+        {lines + "HATCH 5,2\n\n", // it was drawn before, as if by hand
+         "(command \"LINE\" \"7,0\" \"7,4\" \"\" \"FILLET\" \"R\" \"1\" \"FILLET\" \"8,0\" \"10,2\")\n",
+         "39.7854"},
         {strip + "HATCH 5,2\n\n", // this is a new wall
          "(command \"ERASE\" \"6,2\" \"\" \"LINE\" \"4.5,0\" \"4.5,4\" \"\")\n", "2"},
         {rectangle + "PLINE 2,1 4,1 4,2 2,2 C\nHATCH 8,2\n\n", "BREAK 3,1 F 2.2,1 3.8,1\n", "38 alone"},

@@ -710,7 +710,7 @@ public:
         takeHeirs(m_waiting);
         auto change = m_waiting.extract(hatch);
         const RestOfChanges rest{L"", true};
-        Round round{rest, laterObjects(), m_earlier, m_hatchesOfRegions};
+        Round round{rest, laterObjects(rest), m_earlier, m_hatchesOfRegions};
         follow(hatch, change.mapped(), round);
         m_waiting.erase(hatch); // what it has caused itself
         round.tell();
@@ -722,13 +722,16 @@ public:
         takeMoves(rest.command);
         followAll(rest);
         m_moves.clear(); // what they have caused themselves
+        m_changedBefore = m_changed.size();
+        m_firstOfCommand = curDwg ? curDwg->imp()->handseed() : 0;
         if (!rest.isLast)
             return;
         m_heirs.clear();
         m_hatchesOfRegions.clear();
         m_changed.clear();
+        m_changedBefore = 0;
         m_drawing = curDwg;
-        m_firstHandle = curDwg ? curDwg->imp()->handseed() : 0;
+        m_firstHandle = m_firstOfCommand;
     }
     void endDwgOpen(const wchar_t*, ZrDbDatabase* database) override
     {
@@ -753,10 +756,13 @@ public:
     }
 
 private:
-    LaterObjects laterObjects() const
+    // Each command of a program is followed as if it were typed: what was drawn before bounds nothing. At the
+    // end all may be needed to close what has opened.
+    LaterObjects laterObjects(const RestOfChanges& rest) const
     {
-        return LaterObjects(m_drawing == curDwg ? m_firstHandle : ~std::uint64_t{},
-                            {m_changed.begin(), m_changed.end()});
+        const std::uint64_t first = rest.isLast ? m_firstHandle : m_firstOfCommand;
+        const auto begin = m_changed.begin() + (rest.isLast ? 0 : m_changedBefore);
+        return LaterObjects(m_drawing == curDwg ? first : ~std::uint64_t{}, {begin, m_changed.end()});
     }
 
     // Some hatches wait for several commands of a program, while others follow each.
@@ -823,7 +829,7 @@ private:
         if (isDrawnAgain || std::ranges::any_of(hatches, hasLostEdges))
             generateQueuedGraphics(true); // others have them now, and are found where they are drawn
         takeHeirs(hatches);
-        Round round{rest, laterObjects(), m_earlier, m_hatchesOfRegions};
+        Round round{rest, laterObjects(rest), m_earlier, m_hatchesOfRegions};
         std::map<ZrDbObjectId, Change> left;
         for (auto& [hatch, change] : hatches) {
             const bool isInVain = std::exchange(change.wasTried, true) && !rest.isLast;
@@ -847,6 +853,8 @@ private:
     std::set<ZrDbObjectId> m_incomplete;     // what they have lost may be drawn again
     const ZrDbDatabase* m_drawing = nullptr; // where something was followed last
     std::uint64_t m_firstHandle = 0;         // of what was drawn there since
+    std::uint64_t m_firstOfCommand = 0;      // the same of the last one in a program
+    std::ptrdiff_t m_changedBefore = 0;      // it
 };
 
 HatchFollower& follower()
