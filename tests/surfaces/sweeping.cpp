@@ -564,7 +564,8 @@ TEST_F(SweptSolids, AreRefusedWhereTheirTurnsOverlap)
     }
 }
 
-// Some had left their path after a dozen waves and run straight on, others were refused.
+// Some had left their path after a dozen waves and run straight on, others were refused. Long ones in
+// space had never come to an end.
 TEST_F(SweptSolids, FollowAllWavesOfTheirPath)
 {
     const auto spline = [](int count, const std::function<ZrGePoint3d(int)>& placeOf) {
@@ -583,11 +584,13 @@ TEST_F(SweptSolids, FollowAllWavesOfTheirPath)
         const double radius = 100 - inAndOut(i) * 4 / 7;
         return ZrGePoint3d(radius * std::cos(i * pi / 6), radius * std::sin(i * pi / 6), 2 * i);
     };
+    const char* const road = "SPLINE 0,0,0 500000,200000,10000 1100000,50000,25000 1500000,400000,15000 \n";
     const struct {
         std::string path;
         const char* section;
         double volume; // the section's area times the length of the path
-    } cases[] = {{spline(16, woven), "CIRCLE 0,-90 3\n", 9 * pi * 505.8339},
+    } cases[] = {{road, "CIRCLE 0,-90 50\n", 2500 * pi * 1722792.2},
+                 {spline(16, woven), "CIRCLE 0,-90 3\n", 9 * pi * 505.8339},
                  {spline(36, flat), "CIRCLE 0,-90 3\n", 9 * pi * 1177.9656},
                  {spline(60, round), "PLINE 0,-90 4,-90 4,-86 0,-86 C\n", 16 * 3126.5604}};
     for (const auto& each : cases) {

@@ -120,9 +120,29 @@ TopoDS_Wire inPlainPieces(const TopoDS_Wire& wire)
     return inPlainPieces(edges);
 }
 
+// The kernel steps along splines by their parameter, and hardly arrives where that counts the millimeters of
+// a long road.
+static TopoDS_Edge withShortRange(const TopoDS_Edge& edge)
+{
+    constexpr double longest = 1e5;
+    double first = 0, last = 0;
+    const auto spline = Handle(Geom_BSplineCurve)::DownCast(BRep_Tool::Curve(edge, first, last));
+    if (spline.IsNull() || last - first <= longest)
+        return edge;
+    const auto shorter = Handle(Geom_BSplineCurve)::DownCast(spline->Copy());
+    const double scale = longest / (last - first);
+    TColStd_Array1OfReal knots = spline->Knots();
+    for (double& knot : knots)
+        knot = (knot - first) * scale;
+    shorter->SetKnots(knots);
+    return BRepBuilderAPI_MakeEdge(shorter, 0, longest).Edge();
+}
+
 TopoDS_Wire pathOf(const Curves& curves)
 {
-    return inPlainPieces(edgesOf(curves));
+    std::vector<TopoDS_Edge> edges = edgesOf(curves);
+    std::ranges::transform(edges, edges.begin(), withShortRange);
+    return inPlainPieces(edges);
 }
 
 // From there on to where the path comes nearest, within the range.
