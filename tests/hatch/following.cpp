@@ -911,6 +911,7 @@ TEST_F(FollowingHatches, StayInTheWallsWhenATableInTheRoomIsCut)
     const std::string round = "CIRCLE 5,2 .5\n", square = "PLINE 4,1.5 6,1.5 6,2.5 4,2.5 C\nCIRCLE 5,2 .2\n",
                       halved = "LINE 5,1.2 5,2.8 \nTRIM  5.5,2 \n", opened = "BREAK 6,2 F 6,1.8 6,2.2\n",
                       closed = opened + "LINE 6,1.8 6,2.2 \nJOIN 6,1.6 6,2 6,2.3 \n",
+                      pair = "PLINE 4,1.2 5,1.2 5,2 4,2 C\nPLINE 5,1.2 6,1.2 6,2 5,2 C\n",
                       two = "LINE 4,1.2 5,1.2 5,2 4,2 C\nPLINE 4.5,2 5.5,2 5.5,2.8 4.5,2.8 C\n";
     const struct {
         int islands;
@@ -923,6 +924,7 @@ TEST_F(FollowingHatches, StayInTheWallsWhenATableInTheRoomIsCut)
                  {0, square, closed, "25.8743", "29.8743", true},
                  {0, two, "ERASE 4,1.6 \n", "25.6", "29.6", true}, // the one beside is whole
                  {0, two, "ERASE 4,1.6 \nOOPS\n", "25.6", "29.6", true},
+                 {0, pair, "SCALE 5.5,2  5,1.2 .5\n", "25", "29"},
                  {0, round, "ERASE 5.5,2 \n", "24", "28"}};
     for (const std::string filled : {"HATCH S ALL \n\n", "HATCH .5,.5\n\n"})
         for (const auto& [islands, table, typed, expected, longer, isTold] : cases) {

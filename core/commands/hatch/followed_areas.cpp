@@ -588,15 +588,44 @@ private:
         all.impHatch()->loops = std::move(loops);
         all.impHatch()->markLoopRoles();
         std::vector<Part> areas = all.impHatch()->parts();
-        for (Part& area : areas)
-            if (isAnyChanged(area)) {
-                Part now = follow(area, false);
-                if (isLeftOf(area, now))
-                    lose(area);
-                else
-                    area = std::move(now);
-            }
+        for (Part& area : areas) {
+            if (!isAnyChanged(area))
+                continue;
+            if (std::vector<ZrDbHatchLoop> each = loopsThatTouched(area); !each.empty())
+                area.loops = std::move(each);
+            else if (Part now = follow(area, false); isLeftOf(area, now))
+                lose(area);
+            else
+                area = std::move(now);
+        }
         return areas;
+    }
+
+    // Desks that stood together are filled each by itself as soon as one changes: they may part. None: the
+    // area was no such row, or they lie on each other now.
+    std::vector<ZrDbHatchLoop> loopsThatTouched(const Part& area) const
+    {
+        constexpr double little = 1e-6;
+        std::vector<ZrDbObjectPointer<ZrDbCurve>> open;
+        ZrArray<const ZrDbEntity*> now, then;
+        for (const ZrDbObjectId id : area.loops.front().sources) {
+            const auto change = m_changed.find(id);
+            now.append(open.emplace_back(id).object());
+            then.append(change == m_changed.end() ? now.last() : change->second.before.get());
+        }
+        std::vector<ZrDbHatchLoop> each, before;
+        if (area.loops.size() > 1 || now.contains(nullptr) || then.contains(nullptr) ||
+            zr::joinIntoLoops(then, m_hatch.normal(), before) != Zorv::eOk || before.size() < 2 ||
+            zr::joinIntoLoops(now, m_hatch.normal(), each) != Zorv::eOk || each.size() != before.size())
+            return {};
+        const double size = area.loops.front().area();
+        const double together =
+            std::accumulate(before.begin(), before.end(), 0.0,
+                            [](double sum, const ZrDbHatchLoop& loop) { return sum + loop.area(); });
+        const auto all = [](const ZrDbHatchLoop&) { return true; };
+        return std::fabs(together - size) > little * size || haveMet(each, {}, all, shareAnything)
+                   ? std::vector<ZrDbHatchLoop>()
+                   : each;
     }
 
     // One of two desks that stood together: the other one has lost an edge.
