@@ -322,13 +322,19 @@ TEST_F(Exchange, LettersBecomeClosedOutlinesInEachUnit)
     }
     type("(setvar \"INSUNITS\" 4)\nZOOM W 0,0 60,40\nDONUT 3 5 50,30 \n-BLOCK Ring\n0,0\nL\n\n-INSERT "
          "Ring\n0,0 1 1 "
-         "0\n(entmake '((0 . \"MTEXT\") (100 . \"AcDbEntity\") (100 . \"AcDbMText\") (10 5. 20. 0.) (40 . "
+         "0\n(entmake '((0 . \"MTEXT\") (100 . \"ZrDbEntity\") (100 . \"ZrDbMText\") (10 5. 20. 0.) (40 . "
          "8.) (41 . 0.) "
          "(7 . \"Letters\") (1 . \"\\\\T0.75;HHH\")))\nLETTERS\n0,0\n60,40\n");
     EXPECT_TRUE(hasSaid("Left out of symbols, as it is filled"));
     said();
     type("(sslength (ssget \"_X\" '((0 . \"LWPOLYLINE\"))))\n");
     EXPECT_TRUE(hasSaid("\n1\n")) << "letters over each other have one outline: " << said();
+    type("ERASE ALL\n\nLINE 0,90 25,90 \n(entmake (list '(0 . \"TEXT\") '(10 5. 5. 0.) '(40 . 8.) '(7 . "
+         "\"Letters\") (cons 1 (strcat \"%<\\\\ZrObjProp Object(%<\\\\_ObjId \" (cdr (assoc 5 (entget "
+         "(entlast)))) \">%).Length>%\"))))\n(setvar \"LUPREC\" 0)\nREGEN\nLETTERS\n0,0\n60,40\n");
+    said();
+    type("(sslength (ssget \"_X\" '((0 . \"LWPOLYLINE\"))))\n");
+    EXPECT_TRUE(hasSaid("\n2\n")) << "texts tell what lies elsewhere: " << said();
     type("ERASE ALL\n\n");
     const std::string outlines = variable<std::string>(L"TEMPPREFIX") + "letters.eps";
     std::filesystem::remove(outlines);
