@@ -1209,8 +1209,6 @@ TEST_F(DrawingPrograms, ChangeWidthsInAListThatTheyUseAgain)
         {"(setq e (entmakex (with 0.0 l)))", "0.0"},
         {"(entmod (setq l (without 44 (with 8.0 l)))) (red)", "8.0"},
         {"(setq e (entmakex (without 44 (with 7.0 l))))", "7.0"},
-        {"(entmod (setq l (without 44 (corners 5.0 l)))) (entget e) (red)", "5.0"},
-        {"(setq e (entmakex (without 44 (corners 5.0 l))))", "5.0"},
     };
     for (const std::string& drawing : drawings)
         for (const auto& each : cases) {
@@ -1218,49 +1216,6 @@ TEST_F(DrawingPrograms, ChangeWidthsInAListThatTheyUseAgain)
             type(drawing + "(setq e (entlast) l (entget e))\n(progn " + each.program + ")\n");
             expectAnswer("(widths)", "(" + each.width + " " + each.width + " " + each.width + ")");
         }
-}
-
-TEST_F(DrawingPrograms, AppendWhatTheyChangeOrSayItOnceThoughListsSayItTwice)
-{
-    type("(defun groups (codes) (mapcar '(lambda (g) (cdr (assoc g (entget e)))) codes))\n"
-         "(defun with (g l) (subst g (assoc (car g) l) l))\n-LAYER N X\n\n");
-    const std::string truly = "(setq e (entmakex '((0 . \"CIRCLE\") (10 0 0 0) (40 . 5.0) (62 . 5) (420 . "
-                              "255))) l (entget e))\n",
-                      size = "(setq e (entmakex '((0 . \"DIMENSION\") (70 . 0) (13 0 0 0) (14 8 0 0) (10 0 3 "
-                             "0))) l (entget e))\n",
-                      spline = "SPLINE 0,0 5,5 10,0 15,5 \n(setq e (entlast) l (entget e))\n",
-                      through = "(entmod (setq l (subst '(11 15 9 0) '(11 15.0 5.0 0.0) l)))";
-    const struct {
-        std::string drawn, program, codes, wanted;
-    } cases[] = {
-        {truly, "(entmod (append l '((40 . 7.0) (8 . \"X\"))))", "40 8 420", "7.0 \"X\" 255"},
-        {truly, "(entmod (setq l (append l '((62 . 3)))))", "62 420", "3 nil"},
-        {truly, "(entmod (setq l (with '(62 . 3) l))) (entget e) (entmod l)", "62 420", "3 nil"},
-        {truly, "(entmod (with '(62 . 3) l)) (entmod l)", "62 420", "5 255"},
-        {truly, "(entmod (with '(62 . 3) l)) (entmod (append (entget e) '((420 . 255))))", "62 420", "5 255"},
-        {truly, "(setq e (entmakex (with '(62 . 256) l)))", "62 420", "nil nil"},
-        {truly, "(entmod (cons (car l) (cons (cadr l) (cons '(8 . \"X\") (cddr l)))))", "8", "\"X\""},
-        {"(setq e (tblobjname \"LAYER\" \"X\") l (entget e))\n", "(entmod (append l '((62 . 3))))", "62",
-         "3"},
-        {"PLINE 0,0 9,0 9,9 \n(setq e (entlast) l (entget e))\n",
-         "(entmod (append l '((70 . 1) (8 . \"X\"))))", "70 8 90", "1 \"X\" 3"},
-        {spline, through, "74 10", "4 (0.0 0.0 0.0)"},
-        {size, "(entmod (with '(11 4 9 0) l)) (entget e) (entmod (append (with '(11 4 9 0) l) '((62 . 1))))",
-         "11", "(4.0 9.0 0.0)"},
-        {size, "(entmod (list (cons -1 e) '(11 4 9 0)))", "11", "(4.0 9.0 0.0)"},
-        {size,
-         "(foreach c '(10 11 13 14) (setq l (with (cons c (mapcar '+ (cdr (assoc c l)) '(0 5 0))) l))) "
-         "(entmod l)",
-         "11 70", "(4.0 8.0 0.0) 32"},
-        {spline, "(entmod (with '(10 0 1 0) l))", "74 10", "0 (0.0 1.0 0.0)"},
-    };
-    for (const auto& [drawn, program, codes, wanted] : cases) {
-        SCOPED_TRACE(program);
-        type(drawn + "(progn " + program + ")\n");
-        expectAnswer("(groups '(" + codes + "))", "(" + wanted + ")");
-    }
-    type(spline + through + "\n");
-    expectAnswer("(cdr (assoc 10 (reverse (entget e))))", "(15.0 9.0 0.0)"); // its end pulls there, too
 }
 
 // Lists of what lies on sheets tell it twice: 67 is 1, and 410 names the sheet.

@@ -81,6 +81,16 @@ bool mayBePartial(const ZrDbObject& object, const resbuf* list)
            std::ranges::any_of(kinds, [&](const wchar_t* kind) { return type.equalsNoCase(kind); });
 }
 
+void removeAll(ValueList& list, int code)
+{
+    for (resbuf* before = list.get(); before && before->next;)
+        if (before->next->restype == code) {
+            const ValueList removed(std::exchange(before->next, before->next->next));
+            removed->next = nullptr;
+        } else
+            before = before->next;
+}
+
 // Without a true colour that would hide the number of a new one.
 ValueList presentGroups(const ZrDbObject& object, const resbuf* changes)
 {
@@ -274,11 +284,9 @@ int change(ZrDbObject& object, const resbuf* list)
         return refuse(ListError::OfDrawing + Zorv::eCircularReference, ListStatus::Rejected);
     ValueList whole;
     bool isPartial = mayBePartial(object, list);
-    if (isPartial) {
+    if (isPartial)
         whole = completed(object, list);
-        if (ZrDbDimension::cast(&object) && itemOf(list, 11) && !itemOf(list, 10) && !itemOf(list, 70))
-            placeTextOfDimension(whole.get());
-    } else if (ZrDbEntity::cast(&object) && !itemOf(list, subclassCode) && !repeatsGroups(list)) {
+    else if (ZrDbEntity::cast(&object) && !itemOf(list, subclassCode) && !repeatsGroups(list)) {
         whole = completedByClass(object, list);
         isPartial = true;
         if (!whole)
@@ -386,10 +394,10 @@ resbuf* zrdbEntGetX(const zds_name* name, const resbuf* applications)
         return nullptr;
     if (followsOthers(id))
         letFollowersFollow();
+    if (const ZrDbObjectPointer<ZrDbObject> object(id); object)
+        ToldValues::ofDocument().note(*object);
     const ZrDbObjectIdArray wanted = applicationsLike(applications);
     resbuf* const list = listOfObject(id, wanted.isEmpty() ? nullptr : &wanted);
-    if (const ZrDbObjectPointer<ZrDbObject> object(id); object)
-        ToldValues::ofDocument().note(*object, list);
     ToldPlaces::ofDocument().note(id, list);
     return list;
 }
@@ -415,7 +423,7 @@ static void noteChangeInBlock(ZrDbObjectId changed)
 
 int zrdbEntMod(const resbuf* given)
 {
-    ValueList copy(zrutCopyRb(given));
+    const ValueList copy(zrutCopyRb(given));
     const resbuf* const list = copy.get();
     const resbuf* const name = itemOf(list, nameCode);
     if (!name)
@@ -425,9 +433,6 @@ int zrdbEntMod(const resbuf* given)
         return ListStatus::Rejected;
     if (const int fault = faultOfForeignNames(copy.get()); fault != ListError::None)
         return refuse(fault, ListStatus::Rejected);
-    keepLastOfEach(copy.get());
-    ToldValues::ofDocument().completeWidths(copy.get());
-    ToldValues::ofDocument().dropWhatWasLeft(copy);
     int status = ListStatus::Rejected;
     const PlaceKeeper place(id, list);
     {

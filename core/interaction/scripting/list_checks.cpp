@@ -3,8 +3,6 @@
 #include <algorithm>
 #include <cmath>
 #include <span>
-#include <utility>
-#include <vector>
 
 #include "application/current_drawing.h"
 #include "application/say.h"
@@ -236,84 +234,6 @@ const resbuf* itemOf(const resbuf* list, int code)
     while (list && list->restype != code)
         list = list->next;
     return list;
-}
-
-static void removeBehind(resbuf* before, int code)
-{
-    while (before && before->next)
-        if (before->next->restype == code) {
-            const ValueList removed(std::exchange(before->next, before->next->next));
-            removed->next = nullptr;
-        } else
-            before = before->next;
-}
-
-void removeAll(ValueList& list, int code)
-{
-    removeBehind(list.get(), code);
-}
-
-bool saysClass(const resbuf* list, const wchar_t* first)
-{
-    const resbuf* const mark = itemOf(list, classMark);
-    return mark && mark->value.stringValue && ZrString(mark->value.stringValue).equalsNoCase(first);
-}
-
-// Those that a list of that type holds once. Others may stand there several times, or mean something else.
-static std::vector<int> singleGroups(const resbuf* list, const ZrString& type)
-{
-    static constexpr int ofObject[] = {-1, 0, 5, 67, 100, 102, 330, 360, 410}; // and where it lies
-    static constexpr const wchar_t* plain[] = {L"DIMENSION", L"ELLIPSE", L"XLINE", L"RAY",
-                                               L"TOLERANCE", L"LAYER",   L"STYLE", L"DIMSTYLE"};
-    static const struct {
-        const wchar_t* type;
-        std::vector<int> codes;
-    } others[] = {{L"LWPOLYLINE", {8, 38, 39, 62, 70, 420, 430}},
-                  {L"MTEXT", {1, 7, 8, 40, 41, 50, 62, 71, 72, 73, 420, 430}},
-                  {L"HATCH", {2, 8, 41, 52, 62, 420, 430}},
-                  {L"TABLE", {8}}, // parts of these have colors
-                  {L"MULTILEADER", {8}}};
-    const auto is = [&](const wchar_t* name) { return type.equalsNoCase(name); };
-    for (const auto& [name, codes] : others)
-        if (is(name))
-            return codes;
-    if (!findOldKind(type) && std::ranges::none_of(plain, is))
-        return saysClass(list, L"ZrDbEntity") ? std::vector{8, 62, 420, 430} : std::vector<int>();
-    std::vector<int> codes;
-    for (; list && list->restype != extendedData; list = list->next)
-        if (!isOneOf(ofObject, list->restype) && !isOneOf(codes, list->restype))
-            codes.push_back(list->restype);
-    return codes;
-}
-
-void keepLastOfEach(resbuf* list)
-{
-    constexpr int embedded = 101;
-    const auto* const named = itemOf(list, 0);
-    auto* const first = const_cast<resbuf*>(itemOf(list, classMark));
-    if (!named || !named->value.stringValue)
-        return;
-    for (const int code : singleGroups(first, named->value.stringValue)) {
-        resbuf *told = nullptr, *last = nullptr;
-        for (resbuf* item = first; item && item->restype != extendedData && item->restype != embedded &&
-                                   item->restype < firstOfPrograms;
-             item = item->next)
-            if (item->restype == code) {
-                told = told ? told : item;
-                last = item;
-            }
-        if (told == last)
-            continue;
-        std::swap(told->value, last->value);
-        removeBehind(told, code);
-    }
-}
-
-void placeTextOfDimension(resbuf* list)
-{
-    constexpr short isPlaced = 128;
-    if (auto* const flags = const_cast<resbuf*>(itemOf(list, 70)))
-        flags->value.shortValue |= isPlaced;
 }
 
 ZrString listedLayout(const resbuf* list)

@@ -38,7 +38,6 @@
 #include "scripting/object_lists.h"
 #include "scripting/private/list_checks.h"
 #include "scripting/private/named_objects.h"
-#include "scripting/private/told_values.h"
 
 namespace
 {
@@ -385,7 +384,7 @@ int make(Collected& collected, const resbuf* list, const ZrString& type, zds_nam
 }
 int make(Collected& collected, const resbuf* list, zds_name* name)
 {
-    ValueList copy(zrutCopyRb(list));
+    const ValueList copy(zrutCopyRb(list));
     auto* const type = const_cast<resbuf*>(itemOf(copy.get(), 0));
     if (!type || !type->value.stringValue) {
         say(Message::TypeIsMissing);
@@ -393,9 +392,6 @@ int make(Collected& collected, const resbuf* list, zds_name* name)
     }
     if (const int fault = faultOfForeignNames(copy.get()); fault != ListError::None)
         return refuse(fault, ListStatus::Rejected);
-    keepLastOfEach(copy.get());
-    ToldValues::ofDocument().completeWidths(copy.get());
-    ToldValues::ofDocument().dropWhatWasLeft(copy);
     const ZrString capitals = ZrString(type->value.stringValue).makeUpper();
     zrutUpdString(type->value.stringValue, capitals);
     return make(collected, copy.get(), capitals, name);

@@ -884,10 +884,7 @@ static void readCurve(FieldReader& f, ZrDbSpline& spline, ZrDbImpSpline& data)
         ZrArray<ZrGePoint3d> through;
         for (const ZrGePoint3d& point : fit)
             through.append(point);
-        if (f.valueOr(290, false))
-            spline.setFitData(through, true, SplineParameters::Chord, 3, 0);
-        else
-            spline.setFitData(through, start, end, SplineParameters::Chord, 3, 0);
+        spline.setFitData(through, start, end, SplineParameters::Chord, 3, 0);
         return;
     }
     data.fit = {std::move(fit),

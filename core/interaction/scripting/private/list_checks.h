@@ -6,13 +6,6 @@
 
 const resbuf* itemOf(const resbuf* list, int code); // the first one; null: there is none
 
-bool saysClass(const resbuf* list, const wchar_t* first);
-
-void removeAll(ValueList& list, int code); // but the first item
-void keepLastOfEach(resbuf* list);         // programs append what they change to what they were told
-
-void placeTextOfDimension(resbuf* list); // where group 11 says, not where it would be by itself
-
 // Lists name both the space (67) and the layout (410). Where they disagree, a program has changed one of
 // them: that counts. Empty: the space does.
 ZrString listedLayout(const resbuf* list);
