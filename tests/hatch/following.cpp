@@ -906,6 +906,21 @@ TEST_F(FollowingHatches, GoWithTheSquareOfAGridThatTheyFill)
         }
 }
 
+TEST_F(FollowingHatches, GoWithBothOutlinesWhereOneWasAddedOverTheOther)
+{
+    for (const auto& [typed, expected] : {std::pair{"MOVE 0,2 12,2  0,0 0,.1\n", "44"},
+                                          {"MOVE 12,2  0,0 0,.1\n", "44"},
+                                          {"MOVE 12,2  0,0 5,0\n", "46"},
+                                          {"STRETCH C -1,3.5 11,5  0,0 0,1\n", "54"},
+                                          {"ERASE 12,2 \n", "44 alone"}}) {
+        type("ERASE ALL \n" + rectangle +
+             "HATCH 5,2\n\nPLINE 9,1 12,1 12,3 9,3 C\n-HATCHEDIT 5,2 \n_AD\nS\n12,2\n\n\n");
+        ASSERT_EQ(hatch(), "44") << said();
+        type(typed);
+        EXPECT_EQ(hatch(), expected) << typed << said();
+    }
+}
+
 TEST_F(FollowingHatches, StayInTheWallsWhenATableInTheRoomIsCut)
 {
     const std::string round = "CIRCLE 5,2 .5\n", square = "PLINE 4,1.5 6,1.5 6,2.5 4,2.5 C\nCIRCLE 5,2 .2\n",

@@ -111,6 +111,19 @@ double areaInBoth(const std::vector<ZrDbHatchLoop>& some, const std::vector<ZrDb
     return (filledArea(some) + filledArea(others) - filledArea(std::move(all))) / 2;
 }
 
+bool runsAlong(const ZrDbHatchLoop& loop, const ZrDbHatchLoop& other)
+{
+    const double width = outlineWidth * sizeOf({{loop}, {}});
+    const IndexedOutline edge(other.outline(width / 4));
+    for (std::size_t i = 0; i < loop.count(); ++i)
+        if (const ZrDbHatchLoop::Curve piece = loop.piece(i)) {
+            const ZrGeInterval all = piece->interval();
+            if (edge.isOnEdge(piece->evalPoint((all.lowerBound() + all.upperBound()) / 2), width))
+                return true;
+        }
+    return false;
+}
+
 double likeness(const Outline& before, const Outline& now)
 {
     constexpr double most = 0.5, weightOfSize = 0.2;

@@ -352,6 +352,13 @@ bool overlap(const Part& one, const Part& other)
     return boxOf(one).meets(boxOf(other)) && (holdsMiddleOf(one, other) || holdsMiddleOf(other, one));
 }
 
+// What has lost its outline lies there still: nothing would be filled in both.
+bool hasGrownOver(const Part& left, const Part& now, const Part& before)
+{
+    return followsNothing(left) && shareAnything(now.loops.front(), left.loops.front()) &&
+           !shareAnything(before.loops.front(), left.loops.front());
+}
+
 bool hasObject(const std::vector<ZrDbHatchLoop>& loops, ZrDbObjectId id)
 {
     return std::ranges::any_of(loops, [=](const ZrDbHatchLoop& loop) { return loop.sources.contains(id); });
@@ -440,7 +447,8 @@ public:
         std::vector<bool> haveMet(now.size());
         for (std::size_t i = 0; i < now.size(); ++i)
             for (std::size_t other = 0; other < now.size() && !lieAlike(now[i], before[i]); ++other)
-                if (other != i && overlap(now[i], now[other]) && !overlap(before[i], before[other]))
+                if (other != i && ((overlap(now[i], now[other]) && !overlap(before[i], before[other])) ||
+                                   hasGrownOver(now[other], now[i], before[i])))
                     haveMet[i] = true;
         for (std::size_t i = 0; i < now.size(); ++i)
             if (haveMet[i])

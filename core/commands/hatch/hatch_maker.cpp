@@ -476,8 +476,13 @@ static std::optional<std::vector<ZrDbHatchLoop>> leftOf(const std::vector<ZrDbHa
     if (!left || !other || left->booleanOper(ZrDb::kBoolSubtract, other.get()) != Zorv::eOk ||
         zr::joinIntoLoops({left.get()}, ZrGeVector3d::kZAxis, loops) != Zorv::eOk)
         return {};
-    for (ZrDbHatchLoop& loop : loops)
-        loop.sources = {}; // it lies beside what has bounded it
+    for (ZrDbHatchLoop& loop : loops) {
+        loop.sources = {};
+        for (const std::vector<ZrDbHatchLoop>* const some : {&area, &taken})
+            for (const ZrDbHatchLoop& each : *some)
+                if (!isAmong(each, {loop}) && runsAlong(loop, each))
+                    loop.sources.append(each.sources);
+    }
     std::ranges::copy_if(area, std::back_inserter(loops), [&](const ZrDbHatchLoop& text) {
         return text.isRoundText() && std::ranges::none_of(taken, [&](const ZrDbHatchLoop& other) {
                    return other.isRoundText() && other.sources == text.sources;

@@ -37,19 +37,6 @@ bool isIsland(const Loops& area, const ZrDbHatch& hatch)
             areaInBoth(loopsBesideOthers(loops, hatch.hatchStyle()), area) > most * filledArea(area));
 }
 
-static bool runsAlong(const ZrDbHatchLoop& loop, const ZrDbHatchLoop& other)
-{
-    const double width = outlineWidth * sizeOf({{loop}, {}});
-    const IndexedOutline edge(other.outline(width / 4));
-    for (std::size_t i = 0; i < loop.count(); ++i)
-        if (const ZrDbHatchLoop::Curve piece = loop.piece(i)) {
-            const ZrGeInterval all = piece->interval();
-            if (edge.isOnEdge(piece->evalPoint((all.lowerBound() + all.upperBound()) / 2), width))
-                return true;
-        }
-    return false;
-}
-
 // Each object bounds what runs along it. A yard that they surround together is an area of its own. Nothing:
 // that can't be worked out.
 static Loops united(const Loops& islands, const Loops& added)
