@@ -478,6 +478,9 @@ TEST_F(FollowingHatches, KeepTheirPiecesOfARegionThatHasTakenInOthers)
         {apart + two + "UNION !b !a \n" + slot, "36", "20"},
         {beside + common + "UNION !a !b \n", "60", "60"},
         {beside + two + "UNION !a !b \n", "40 alone", "20 alone"},
+        {apart + common + region("1,1 2,1 2,2 1,2") + "SUBTRACT !a \n(entlast)\n\n", "59", "59"},
+        {beside + region("15,0 20,0 20,4 15,4") + "(setq c (entlast))\nHATCH S !a !b !c \n\nUNION !a !b \n",
+         "80", "80"},
     };
     for (const auto& [typed, first, last] : cases) {
         type("ERASE ALL \nHPPICKMODE 0\n" + region("0,0 10,0 10,4 0,4") + "(setq a (entlast))\n" + typed);

@@ -52,7 +52,7 @@ double sharedArea(const Outline& one, const Outline& other);
 double filledArea(std::vector<ZrDbHatchLoop> loops);
 double areaInBoth(const std::vector<ZrDbHatchLoop>& some,
                   const std::vector<ZrDbHatchLoop>& others);           // exactly
-bool runsAlong(const ZrDbHatchLoop& loop, const ZrDbHatchLoop& other); // or a side of it
+bool runsAlong(const ZrDbHatchLoop& loop, const ZrDbHatchLoop& other); // a piece of it
 bool areSame(const Outline& one, const Outline& other, double width);
 // Also where an island reaches across an outline, and has become a part of it.
 bool fillTheSame(const std::vector<ZrDbHatchLoop>& some, const std::vector<ZrDbHatchLoop>& others,

@@ -70,6 +70,7 @@ ChangedBoundary followWholeRegions(ZrDbHatch& hatch, ChangedBoundary changed)
         whole.setNormal(hatch.normal());
         whole.setElevation(hatch.elevation());
         addLoopsOf({id}, whole);
+        whole.impHatch()->markLoopRoles(); // else it would count as an island beside other areas
         for (ZrDbImpHatch::Part& piece : whole.impHatch()->parts())
             if (shareGround(piece.loops, before))
                 std::ranges::move(piece.loops, std::back_inserter(now));
