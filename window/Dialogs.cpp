@@ -26,8 +26,6 @@
 #include "settings/product_texts.h"
 #include "variables/system_variables.h"
 
-#include <map>
-
 #include <QCheckBox>
 #include <QComboBox>
 #include <QFileDialog>
@@ -35,7 +33,6 @@
 #include <QHBoxLayout>
 #include <QHeaderView>
 #include <QInputDialog>
-#include <QKeyEvent>
 #include <QLabel>
 #include <QLineEdit>
 #include <QListWidget>
@@ -76,56 +73,13 @@ private:
     MainWindow& m_window;
 };
 
-// A letter chooses a button and Enter presses it, as at the prompt. Whoever types ahead means another
-// command: then the first answer stays.
-class TypedAnswer : public QObject
-{
-public:
-    TypedAnswer(QMessageBox& box, std::map<QString, QMessageBox::StandardButton> answers)
-        : m_box(box), m_answers(std::move(answers)), m_first(box.defaultButton())
-    {
-        box.installEventFilter(this);
-    }
-
-private:
-    bool eventFilter(QObject*, QEvent* event) override
-    {
-        if (event->type() != QEvent::KeyPress)
-            return false;
-        const auto& key = static_cast<QKeyEvent&>(*event);
-        const bool isLetter = !key.text().isEmpty() && key.text()[0].isPrint() && key.text() != " " &&
-                              !(key.modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier));
-        if (!isLetter)
-            return false;
-        m_typed += key.text().toLower();
-        const auto meant = m_answers.find(m_typed);
-        auto* const button =
-            meant == m_answers.end() ? m_first : static_cast<QPushButton*>(m_box.button(meant->second));
-        m_box.setDefaultButton(button);
-        button->setFocus();
-        return true;
-    }
-
-    QMessageBox& m_box;
-    const std::map<QString, QMessageBox::StandardButton> m_answers;
-    QPushButton* const m_first;
-    QString m_typed;
-};
-
 int askToSave(ZrApSaveModifiedDrawingDialogParams& question, MainWindow& window)
 {
     QMessageBox box(QMessageBox::Question, shown(thisProduct()), shown(question.prompt()),
                     QMessageBox::Save | QMessageBox::Discard | QMessageBox::Cancel, &window);
     box.setDefaultButton(QMessageBox::Save);
-    std::map<QString, QMessageBox::StandardButton> answers;
-    for (const auto& [word, button] : {std::pair("yes", QMessageBox::Save),
-                                       {"save", QMessageBox::Save},
-                                       {"no", QMessageBox::Discard},
-                                       {"discard", QMessageBox::Discard},
-                                       {"cancel", QMessageBox::Cancel}})
-        answers[word] = answers[QString(word).left(1)] = button;
-    const TypedAnswer typed(box, std::move(answers));
-    switch (box.exec()) {
+    box.setEscapeButton(QMessageBox::Cancel);
+    switch (runWithEarlyKeys(box)) {
     case QMessageBox::Save: return Answer::kYes;
     case QMessageBox::Discard: return Answer::kNo;
     default: return Answer::kCancelled;

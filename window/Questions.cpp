@@ -1,5 +1,6 @@
 #include "window/Questions.h"
 
+#include "window/EarlyKeys.h"
 #include "window/icons.h"
 #include "window/MainWindow.h"
 #include "window/text.h"
@@ -174,7 +175,7 @@ int Questions::ask(UiQuestion& question)
         });
     }
     m_window.refreshForDialog(); // nothing else does while the core waits for the answer
-    box.exec();
+    runWithEarlyKeys(box);
     for (std::size_t i = 0; i < buttons.size(); ++i)
         if (box.clickedButton() == buttons[i])
             return question.buttons[i].id;

@@ -1,6 +1,7 @@
 #include "window/WindowStyle.h"
 
 #include "window/forms.h"
+#include "window/TypedAnswer.h"
 
 #include <QAbstractItemView>
 #include <QComboBox>
@@ -64,7 +65,9 @@ void WindowStyle::polish(QWidget* widget)
     }
     if (auto* const dialog = qobject_cast<QDialog*>(widget)) {
         giveKeys(*dialog);
-        if (!qobject_cast<QMessageBox*>(dialog)) // which sizes itself by its text
+        if (auto* const question = qobject_cast<QMessageBox*>(dialog)) // it sizes itself by its text
+            new TypedAnswer(*question);                                // which belongs to it
+        else
             fitToScreen(*dialog);
     }
 }

@@ -44,6 +44,7 @@
 #include "window/RecentDrawings.h"
 #include "window/SystemClipboard.h"
 #include "window/TextDialogs.h"
+#include "window/WindowStyle.h"
 #include "window/ZrApView.h"
 #include "winemu/clipboard.h"
 
@@ -128,6 +129,7 @@ private:
     HostOptions options()
     {
         std::setlocale(LC_NUMERIC, "C"); // as the program does it
+        QApplication::setStyle(new WindowStyle);
         window.resize(900, 700);
         window.show();
         QApplication::processEvents();
@@ -1156,9 +1158,17 @@ TEST_F(Window, ThrowsChangesAwayOnlyWhereThatIsAnswered)
         key(Qt::Key_Return);
     };
     setSysVarInt(L"FILEDIA", 0);
-    for (const auto& [typed, isSaved] :
-         {std::pair("n", false), {"no", false}, {"new", true}, {"open", true}, {"", true}}) {
-        const std::string drawing = (folder / (std::string("plan") + typed + ".dwg")).string();
+    int number = 0;
+    for (const auto& [typed, isSaved] : {std::pair("n", false),
+                                         {"no", false},
+                                         {"m\bn", false},
+                                         {"nn", false},
+                                         {"sn", false},
+                                         {"ny", true},
+                                         {"new", true},
+                                         {"open", true},
+                                         {"", true}}) {
+        const std::string drawing = (folder / ("plan" + std::to_string(++number) + ".dwg")).string();
         for (const std::string& line :
              {std::string("new"), std::string(), std::string("saveas"), std::string(), drawing})
             enter(line);
@@ -1172,6 +1182,40 @@ TEST_F(Window, ThrowsChangesAwayOnlyWhereThatIsAnswered)
         EXPECT_EQ(std::filesystem::last_write_time(drawing) != saved, isSaved) << typed;
     }
     setSysVarInt(L"FILEDIA", 1);
+    program.window.activateWindow();
+    QApplication::processEvents();
+}
+
+// A letter alone would press what the first one of a command typed ahead means.
+TEST_F(Window, QuestionsAreAnsweredByLettersAndEnter)
+{
+    enum { Saves = 1001, Discards, Continues };
+    QString answer;
+    QTimer hand;
+    QObject::connect(&hand, &QTimer::timeout, [&] {
+        auto* const box = dynamic_cast<QMessageBox*>(QApplication::activeModalWidget());
+        if (!box)
+            return;
+        QTest::keyClicks(box, answer);
+        for (const QAbstractButton* const each : box->buttons())
+            EXPECT_FALSE(each->isDown()) << "pressed by a letter alone";
+        QTest::keyClick(box, Qt::Key_Return);
+    });
+    hand.start(20);
+    for (const auto& [typed, chosen] : {std::pair("", Saves),
+                                        {"dist", Saves},
+                                        {"d", Discards},
+                                        {"discard", Discards},
+                                        {"x\bd", Discards},
+                                        {"dc", Continues}}) {
+        UiQuestion question{};
+        question.text = L"The text has changed.";
+        question.buttons = {{Saves, L"Save changes", true},
+                            {Discards, L"Discard changes", true},
+                            {Continues, L"Continue editing", true}};
+        answer = typed;
+        EXPECT_EQ(program.questions.ask(question), chosen) << typed;
+    }
     program.window.activateWindow();
     QApplication::processEvents();
 }
