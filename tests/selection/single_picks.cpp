@@ -626,12 +626,19 @@ TEST_F(SinglePicks, PartsAreToldWhereTheWholeIsTaken)
                                          {"MIRROR" + side + "20,0 20,1 N\n", true},
                                          {"ARRAY" + side + "R 1 2 20\n", true},
                                          {"ROTATE" + side + "20,0 C 90\n", true},
+                                         {"MIRROR" + side + "20,0 20,1 Y\n", true},
+                                         {"COPYCLIP" + side, true},
+                                         {"CUTCLIP" + side, true},
+                                         {"-BLOCK SIDE\n0,0" + side, true},
+                                         {"EXPLODE" + side, true},
                                          {"MOVE" + side + "0,0 1,0\n", false}}) {
         newDrawing();
         type("BOX 0,0 10,10 2\nZOOM E\n");
         said();
         type(typed);
-        EXPECT_EQ(hasSaid("taken whole: 1"), isWhole) << typed;
+        const std::string told = said();
+        EXPECT_EQ(told.find("taken whole: 1") != std::string::npos, isWhole) << typed;
+        EXPECT_EQ(told.find("went along"), std::string::npos) << typed;
         close();
     }
 }

@@ -24,6 +24,7 @@
 #include "regeneration/draw_order.h"
 #include "selected/document_selections.h"
 #include "selection/erase.h"
+#include "selection/selection_update.h"
 #include "selection/ZrEidSelHandler.h"
 #include "throat/machine.h"
 #include "variables/system_variables.h"
@@ -73,6 +74,7 @@ bool BlockSource::ask()
     zrdbLeaveUnknown(m_objects, m_annotations ? ZrDbCopiesGo::WithinDrawing : ZrDbCopiesGo::Elsewhere);
     if (m_objects.isEmpty())
         return false;
+    tellThatWholesAreTaken(documentSelections()->previous);
     if (std::ranges::any_of(m_objects,
                             [](ZrDbObjectId id) { return id.objectClass() == ZrDbViewport::desc(); }))
         sayLoss(Message::ViewportShowsNothing);

@@ -30,6 +30,7 @@
 #include "reporting/command_telemetry.h"
 #include "selected/document_selections.h"
 #include "selected/selection_codes.h"
+#include "selection/selection_update.h"
 #include "selection/ZrEidSelHandler.h"
 #include "throat/CommandSourceObject.h"
 #include "throat/exported_lookup.h"
@@ -231,6 +232,7 @@ void explodeCmd()
     EditedObjects objects;
     if (!objects.select(L"", isOfProgram ? SelectionFlag::Single : 0))
         return;
+    tellThatWholesAreTaken(objects);
     takeApart(objects);
     if (isOfProgram) // some give an empty answer, others look for the parts at once: so it is waited for last
         skipProgramAnswer({L""});

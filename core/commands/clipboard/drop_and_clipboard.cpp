@@ -39,6 +39,7 @@
 #include "selected/document_selections.h"
 #include "selection/erase.h"
 #include "selection/pick_first.h"
+#include "selection/selection_update.h"
 #include "selection/ZrEidSelHandler.h"
 #include "text/pasted_texts.h"
 #include "throat/CCmdThroat.h"
@@ -330,6 +331,7 @@ static bool copyPicked(CZrClipBoard::Keeps keeps, CZrClipBoard::Base base)
     zrdbLeaveUnknown(ids, ZrDbCopiesGo::Elsewhere);
     if (ids.isEmpty())
         return false;
+    tellThatWholesAreTaken(documentSelections()->previous);
     const LongChange all(keeps == Keeps::Nothing ? LongChange::Of::Drawing : LongChange::Of::Nothing);
     if (!putOnClipboard(ids, base == Base::Asked ? inWorld(given) : cornerOf(ids))) {
         if (!zr::isStopped())

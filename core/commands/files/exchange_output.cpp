@@ -32,6 +32,7 @@
 #include "runtime/utf8.h"
 #include "selected/document_selections.h"
 #include "selection/pick_first.h"
+#include "selection/selection_update.h"
 #include "selection/ZrEidSelHandler.h"
 #include "throat/Command.h"
 #include "throat/LongChange.h"
@@ -205,6 +206,8 @@ bool selectObjects()
     ZrEidSelHandler selector;
     settings().onlySelected =
         selector.MakeEntitySelection(ZrEidSelHandler::Editing, RejectBit::ForReading) > 0;
+    if (settings().onlySelected)
+        tellThatWholesAreTaken(documentSelections()->previous);
     return settings().onlySelected;
 }
 

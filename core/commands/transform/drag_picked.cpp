@@ -197,6 +197,8 @@ void dropGeometryCommand()
     level.tell();
     const bool isCopied = Quenlark::Zorvexa::PAL::Operation::isKeyPressed(zr::Key::Control);
     const Choice choice = start.asks ? ask() : isCopied ? Copy : Move;
+    if (choice == Copy || choice == Block)
+        tellThatWholesAreTaken(objects);
     if (choice == Block)
         leaveAsBlock(objects, *start.from, way);
     if (choice != Move && choice != Copy)

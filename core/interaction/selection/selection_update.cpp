@@ -137,8 +137,10 @@ int transformAll(const SSet& objects, const ZrGeMatrix3d& matrix, int flags, con
         if (!entity)
             continue;
         const PiecesNotice notice(entity.object());
-        const CarriedPartsNotice carried(*entity, partsOf(entry), matrix);
-        const auto plane = !callback && entry.hasParts() ? planeOfFlat(*entity) : std::nullopt;
+        const std::vector<ZrDbSubentId> parts =
+            flags & UpdateFlag::WholeObjects ? std::vector<ZrDbSubentId>() : partsOf(entry);
+        const CarriedPartsNotice carried(*entity, parts, matrix);
+        const auto plane = !callback && !parts.empty() ? planeOfFlat(*entity) : std::nullopt;
         const Zorv::ErrorStatus status = transform(*entity, entry, matrix, flags, callback);
         heldInPlane.count(plane, *entity, matrix.translation());
         carried.tell(*entity);

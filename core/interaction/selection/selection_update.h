@@ -73,7 +73,8 @@ void SetArrayResultCallback(ArrayResultCallback callback);
 // have.
 extern Notice<const SSet&, const ZrGeMatrix3d&, std::function<void()>& /*afterwards*/> objectsAreCarried;
 
-// Edges, faces and holes that are selected are neither copied nor mirrored by themselves. Once a command.
+// Edges, faces and holes that are selected are neither copied nor mirrored by themselves, nor do they go
+// elsewhere. Once a command.
 void tellThatWholesAreTaken(const SSet& objects);
 
 // What can't be changed or copied stays as it is. How many were.
