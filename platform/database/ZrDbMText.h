@@ -68,6 +68,7 @@ public:
 
     const TextMask& mask() const;
     Zorv::ErrorStatus setMask(const TextMask& mask);
+    ZrArray<ZrGePoint3d> cornersOfMask() const; // as getBoundingPoints has them; none without a mask
     void drawMask(ZrGiWorldDraw& draw) const;
 
     ZrGePoint3d location() const;

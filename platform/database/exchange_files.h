@@ -30,6 +30,7 @@ struct ZrDbExchangeReport {
     int uncutViews = 0;                // which show all of their rectangle there
     int uncutTexts = 0;                // in clipped blocks: seen in part, whole there
     int cutTexts = 0;                  // and those that it lacks, as less than half is seen
+    int hidingTexts = 0;               // which lines behind them run through there
     int madeOpaque = 0;                // transparent areas, which lie below the lines there
     int recoloured = 0;                // layers and objects whose colour it lacks
     int illegible = 0;                 // texts with letters that its code page lacks

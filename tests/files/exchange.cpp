@@ -194,6 +194,27 @@ TEST_F(Exchange, PostScriptFillsPolylines)
     EXPECT_EQ(page.find("NOSUCH"), page.npos);
 }
 
+// Else hatches run through labels, and nobody has said so.
+TEST_F(Exchange, OldFilesHaveFillsBehindTextsAndTellOfThoseThatHide)
+{
+    const auto boxOfFirst = [this] {
+        ZrDbExtents box;
+        ZrDbQuickSpaceIterator walk;
+        walk.setSpace(database()->modelSpaceId());
+        std::ignore = ZrDbEntity::cast(walk.currentStub()->slowObject())->getGeomExtents(box);
+        return box;
+    };
+    const std::string label = "(entmake '((0 . \"MTEXT\") (10 2 5 3) (50 . 0.5) (40 . 0.5) (45 . 1.2)";
+    type(label + " (90 . 1) (63 . 2) (1 . \"Filled\")))\n" + label +
+         " (90 . 3) (63 . 256) (1 . \"Hides\")))\nDXFOUT\n" + pathOf("a.dxf") + "\nV R12\n16\n");
+    EXPECT_TRUE(hasSaid("run there: 1"));
+    const ZrDbExtents drawn = boxOfFirst();
+    type("OPEN\n" + pathOf("a.dxf") + "\n(cdr (assoc 62 (entget (entnext))))\n");
+    EXPECT_TRUE(hasSaid("\n2\n")) << "it lies below its letters";
+    EXPECT_NEAR(boxOfFirst().minPoint().distanceTo(drawn.minPoint()), 0, 1e-6);
+    EXPECT_NEAR(boxOfFirst().maxPoint().distanceTo(drawn.maxPoint()), 0, 1e-6);
+}
+
 // Damages are marked so: the plan below them is to be seen.
 TEST_F(Exchange, TransparentAreasHideNothingWhereNothingShinesThrough)
 {

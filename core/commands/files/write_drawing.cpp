@@ -229,6 +229,8 @@ Zorv::ErrorStatus SaveCpp::writeExchangeFile(ZrDbDatabase& drawing, const ZrStri
         sayLoss(Message::ExchangeViewsUncut, report.uncutViews);
     if (status == Zorv::eOk && report.uncutTexts + report.cutTexts > 0)
         sayLoss(Message::ExchangeTextsCut, report.uncutTexts, report.cutTexts);
+    if (status == Zorv::eOk && report.hidingTexts > 0)
+        sayLoss(Message::ExchangeTextsHideNothing, report.hidingTexts);
     if (status == Zorv::eOk && report.madeOpaque > 0)
         sayLoss(Message::ExchangeMadeOpaque, report.madeOpaque);
     if (status == Zorv::eOk && report.recoloured > 0)

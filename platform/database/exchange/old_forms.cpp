@@ -20,6 +20,7 @@
 #include "database/ZrDbImpEntity.h"
 #include "database/ZrDbImpHatch.h"
 #include "database/ZrDbLine.h"
+#include "database/ZrDbMText.h"
 #include "database/ZrDbPoint.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbRay.h"
@@ -282,6 +283,22 @@ void drawPattern(const ZrDbHatch& hatch, ZrArray<void*>& pieces)
     }
 }
 
+void fillBehind(const ZrDbMText& text, ZrArray<void*>& pieces)
+{
+    const ZrArray<ZrGePoint3d> corners = text.cornersOfMask();
+    if (text.mask().kind != TextMask::Coloured || corners.isEmpty())
+        return;
+    auto* const area = new ZrDbSolid;
+    area->setPropertiesFrom(&text);
+    area->setColor(text.mask().colour);
+    area->setNormal(text.normal());
+    area->setElevation(corners[0].asVector().dotProduct(text.normal()));
+    constexpr int order[] = {0, 1, 3, 2};
+    for (int i = 0; i < 4; ++i)
+        area->setVertexAt(i, corners[order[i]]);
+    pieces.append(static_cast<ZrDbEntity*>(area));
+}
+
 bool isOfType(const ZrDbEntity& entity, const wchar_t* type) // of a class that another layer knows
 {
     const wchar_t* const name = entity.isA()->dxfName();
@@ -333,6 +350,8 @@ void drawOutlines(const ZrDbEntity& region, ZrArray<void*>& outlines)
 ZrArray<void*> piecesOf(const ZrDbEntity& entity)
 {
     ZrArray<void*> pieces;
+    if (const auto* const text = ZrDbMText::cast(&entity))
+        fillBehind(*text, pieces);
     ZrDbEntity* whole = nullptr;
     if (const auto* const polyline = ZrDbPolyline::cast(&entity))
         whole = withVertices(*polyline);

@@ -484,6 +484,8 @@ private:
     bool writeInOldForm(const ZrDbEntity& entity) // false: there is none
     {
         m_handleOfForm = 0;
+        if (const auto* const text = ZrDbMText::cast(&entity))
+            m_report.hidingTexts += text->mask().kind == TextMask::AsBackground;
         if (const auto* const reference = ZrDbBlockReference::cast(&entity);
             reference && reference->database() && getClipBoundaryFromBlockReference(reference)) {
             for (const std::unique_ptr<ZrDbEntity>& form : shownForms(*reference, isOldClass, m_report))

@@ -258,16 +258,14 @@ Status ZrDbMText::getBoundingPointsByLine(ZrArray<ZrGePoint3d>& corners) const
     return Zorv::eOk;
 }
 
-// As getBoundingPoints has them; none without a mask.
-static ZrArray<ZrGePoint3d> cornersOfMask(const ZrDbMText& text)
+ZrArray<ZrGePoint3d> ZrDbMText::cornersOfMask() const
 {
     ZrArray<ZrGePoint3d> corners;
-    const TextMask& mask = text.mask();
-    if (mask.kind == TextMask::None)
+    if (mask().kind == TextMask::None)
         return corners;
-    text.getBoundingPoints(corners);
-    const double border = (mask.border - TextMask::narrowest) * text.textHeight();
-    const ZrGeVector3d x = text.direction() * border, y = text.normal().crossProduct(x);
+    getBoundingPoints(corners);
+    const double border = (mask().border - TextMask::narrowest) * textHeight();
+    const ZrGeVector3d x = direction() * border, y = normal().crossProduct(x);
     const ZrGeVector3d ways[] = {-x - y, x - y, x + y, -x + y};
     for (int i = 0; i < corners.length(); ++i)
         corners[i] += ways[i];
@@ -276,7 +274,7 @@ static ZrArray<ZrGePoint3d> cornersOfMask(const ZrDbMText& text)
 
 void ZrDbMText::drawMask(ZrGiWorldDraw& draw) const
 {
-    const ZrArray<ZrGePoint3d> corners = cornersOfMask(*this);
+    const ZrArray<ZrGePoint3d> corners = cornersOfMask();
     if (!corners.isEmpty())
         fillPolygon(draw, corners.length(), corners.data(),
                     mask().kind == TextMask::Coloured ? mask().colour : backgroundColour());
@@ -363,7 +361,7 @@ Status ZrDbMText::subGetGeomExtents(ZrDbExtents& extents) const
 {
     ZrArray<ZrGePoint3d> corners;
     getBoundingPoints(corners);
-    corners.append(cornersOfMask(*this));
+    corners.append(cornersOfMask());
     if (corners.isEmpty())
         corners.append(location());
     extents = {};
