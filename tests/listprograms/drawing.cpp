@@ -1218,6 +1218,62 @@ TEST_F(DrawingPrograms, ChangeWidthsInAListThatTheyUseAgain)
         }
 }
 
+// Programs write what they change before or behind what they were told, and leave that in the list.
+TEST_F(DrawingPrograms, ChangeGroupsWhereverTheyWriteThem)
+{
+    type("(defun groups (codes) (mapcar '(lambda (g) (cdr (assoc g (entget e)))) codes))\n"
+         "(defun before (g l) (if (= (caar l) (car g)) (cons g l) (cons (car l) (before g (cdr l)))))\n"
+         "(defun first (g l) (append (list (car l) (cadr l) g) (cddr l)))\n"
+         "(defun end (g l) (append l (list g)))\n-LAYER N X,Y\n\n");
+    const std::string circle = "(setq e (entmakex '((0 . \"CIRCLE\") (10 0 0 0) (40 . 5.0) (62 . 5) (370 . "
+                               "50) (420 . 255))) l (entget e))\n",
+                      polyline = "PLINE 0,0 9,0 9,9 \n(setq e (entlast) l (entget e))\n",
+                      text = "(setq e (entmakex '((0 . \"MTEXT\") (10 0 0 0) (40 . 1.0) (1 . \"a\"))) l "
+                             "(entget e))\n";
+    const struct {
+        std::string drawn, program, codes, wanted;
+    } cases[] = {
+        {circle, "(entmod (append l '((40 . 7.0) (8 . \"X\") (370 . 30))))", "40 8 370", "7.0 \"X\" 30"},
+        {circle, "(entmod (first '(40 . 7.0) (first '(8 . \"X\") (first '(370 . 30) l))))", "40 8 370",
+         "7.0 \"X\" 30"},
+        {circle, "(entmod (before '(8 . \"X\") l)) (entmod (before '(8 . \"Y\") l))", "8", "\"Y\""},
+        {circle, "(entmod (first '(40 . 7.0) l)) (entmod (first '(40 . 8.0) l))", "40", "8.0"},
+        {circle, "(entmod (end '(40 . 7.0) l)) (entmod (end '(40 . 8.0) l))", "40", "8.0"},
+        {circle, "(entmod (setq l (end '(8 . \"X\") l))) (entmod (end '(8 . \"Y\") l))", "8", "\"Y\""},
+        {circle, "(entmod (subst '(62 . 256) (assoc 62 l) l))", "420",
+         "255"}, // which counts beside any number
+        {circle, "(setq e (entmakex (cdr (first '(40 . 7.0) l))))", "40", "7.0"},
+        {"(setq e (tblobjname \"LAYER\" \"X\") l (entget e))\n", "(entmod (end '(62 . 3) l))", "62", "3"},
+        {polyline, "(entmod (append l '((70 . 1) (8 . \"X\"))))", "70 8 90", "1 \"X\" 3"},
+        {text,
+         "(entmod (append (reverse (cdr (member '(1 . \"a\") (reverse l)))) '((3 . \"b\") (3 . \"c\") (1 . "
+         "\"a\"))))",
+         "1", "\"bca\""}, // parts of one
+    };
+    for (const auto& [drawn, program, codes, wanted] : cases) {
+        SCOPED_TRACE(program);
+        type(drawn + "(progn " + program + ")\n");
+        expectAnswer("(groups '(" + codes + "))", "(" + wanted + ")");
+    }
+}
+
+// Lists tell the points that a spline goes through, and those that pull it.
+TEST_F(DrawingPrograms, MoveSplinesByThePointsThatTheyGoThrough)
+{
+    type("(setvar \"SPLKNOTS\" 2)\nSPLINE 0,0 5,5 20,0 15,-5 \n(setq e (entlast))\n"
+         "(defun move (f) (entmod (mapcar '(lambda (g) (if (= (car g) 11) (cons 11 (f (cdr g))) g)) (entget "
+         "e))))\n"
+         "(defun up (p) (mapcar '+ p '(0 5 0)))\n(defun down (p) (mapcar '- p '(0 5 0)))\n"
+         "(defun ends () (mapcar '(lambda (l) (caddr (assoc 10 l))) (list (entget e) (reverse (entget "
+         "e)))))\n");
+    type("(move up)\n");
+    expectAnswer("(ends)", "(5.0 0.0)");
+    type("(move down)\n");
+    expectAnswer("(ends)", "(0.0 -5.0)");
+    type("(entmod (subst '(11 15.0 -6.0 0.0) '(11 15.0 -5.0 0.0) (entget e)))\n");
+    expectAnswer("(append (ends) (list (cdr (assoc 75 (entget e)))))", "(0.0 -6.0 2)");
+}
+
 // Lists of what lies on sheets tell it twice: 67 is 1, and 410 names the sheet.
 TEST_F(DrawingPrograms, MoveObjectsToSheetsAndBackWithAListThatTheyUseAgain)
 {
@@ -1244,6 +1300,12 @@ TEST_F(DrawingPrograms, MoveObjectsToSheetsAndBackWithAListThatTheyUseAgain)
     type("(setq e (entmakex '((0 . \"LINE\") (67 . 1) (10 0 0 0) (11 5 5 0))) l (entget e))\n"
          "(progn (entmod (setq l (with '(67 . 0)))) (entmod (append l '((62 . 1)))))\n");
     expectAnswer("(place e)", "\"Model\"");
+    for (const char* const sheet :
+         {"(67 . 1)", "(67 . 1) (410 . \"Layout1\")"}) { // before those of the model
+        type("(setq copy (entmakex (append '((0 . \"LINE\") " + std::string(sheet) +
+             " (8 . \"0\")) (cdddr (entget e)))))\n");
+        expectAnswer("(place copy)", "\"Layout1\"");
+    }
 }
 
 TEST_F(DrawingPrograms, LeaveNothingToOthersWhenTheyFail)

@@ -18,8 +18,10 @@
 #include "database/ZrDbHandle.h"
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbImpEntity.h"
+#include "database/ZrDbImpSpline.h"
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLeader.h"
+#include "database/ZrDbSpline.h"
 #include "database/ZrDbTable.h"
 #include "database/ZrDbViewport.h"
 #include "database/ZrDbViewportTableRecord.h"
@@ -259,6 +261,21 @@ bool namesNoPattern(const ZrDbObject& object, const resbuf* list)
            zr::PatternFault::None;
 }
 
+// Lists tell the points that it goes through beside those that pull it. A program may change the first alone.
+void goThroughNewPoints(ZrDbImpSpline& spline, const ZrDbImpSpline& before)
+{
+    const std::vector<ZrGePoint3d>&through = spline.fit.points, &old = before.fit.points;
+    if (through == old || through.empty() || old.empty() || spline.curve.points() != before.curve.points())
+        return;
+    const ZrGeVector3d way = through.front() - old.front();
+    const bool isMoved = std::ranges::equal(
+        through, old, [&](const ZrGePoint3d& a, const ZrGePoint3d& b) { return a.isEqualTo(b + way); });
+    if (isMoved)
+        spline.curve.transformBy(ZrGeMatrix3d::translation(way));
+    else
+        spline.refit();
+}
+
 int change(ZrDbObject& object, const resbuf* list)
 {
     const resbuf* const type = itemOf(list, typeCode);
@@ -295,11 +312,14 @@ int change(ZrDbObject& object, const resbuf* list)
         whole.reset(zrutCopyRb(list));
     BagInFiler filer(whole.get());
     ZrDbTable* const table = ZrDbTable::cast(&object);
-    const std::unique_ptr<ZrRxObject> before(table ? table->clone() : nullptr);
+    ZrDbSpline* const spline = ZrDbSpline::cast(&object);
+    const std::unique_ptr<ZrRxObject> before(table || spline ? object.clone() : nullptr);
     const ZrString shown = zrdbShownText(&object);
     Zorv::ErrorStatus status = object.dxfIn(&filer);
     if (table)
         ToldValues::ofDocument().settle(*table, *ZrDbTable::cast(before.get()));
+    else if (spline)
+        goThroughNewPoints(*spline->impSpline(), *ZrDbSpline::cast(before.get())->impSpline());
     else if (type) // a list without one is no older one: it names what it changes
         ToldValues::ofDocument().settle(object, shown);
     if (const resbuf* const data = itemOf(list, extendedData); status == Zorv::eOk && isPartial && data)
