@@ -2,7 +2,10 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 #include <span>
+#include <utility>
+#include <vector>
 
 #include "application/current_drawing.h"
 #include "application/say.h"
@@ -15,10 +18,13 @@
 #include "database/usual_sizes.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbEntity.h"
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutManager.h"
 #include "database/ZrDbMlineStyle.h"
+#include "runtime/ZrRxClass.h"
 #include "scripting/message_names.h"
+#include "scripting/object_lists.h"
 #include "scripting/private/named_objects.h"
 
 namespace
@@ -234,6 +240,115 @@ const resbuf* itemOf(const resbuf* list, int code)
     while (list && list->restype != code)
         list = list->next;
     return list;
+}
+
+namespace
+{
+using Groups = std::map<int, std::vector<resbuf*>>; // by their codes, each in the order of the list
+
+Groups ownGroups(resbuf* list)
+{
+    constexpr int embeddedObject = 101, braces = 102;
+    Groups groups;
+    bool isInBraces = false; // there stands what others keep with the object
+    for (resbuf* item = list; item && item->restype != extendedData && item->restype != embeddedObject &&
+                              item->restype < firstOfPrograms;
+         item = item->next)
+        if (item->restype == braces)
+            isInBraces = !ZrString(item->value.stringValue).equalsNoCase(L"}");
+        else if (!isInBraces && item->restype > 0)
+            groups[item->restype].push_back(item);
+    return groups;
+}
+
+// Others may stand in a list several times on purpose.
+bool isSingleGroup(int code, const ZrString& type, const Groups& groups)
+{
+    static constexpr int ofPlace[] = {5, 67, classMark, 330, 360, 410},
+                         ofEntities[] = {6, 8, 48, 60, 62, 370, 420, 430, 440};
+    static constexpr const wchar_t* plain[] = {L"DIMENSION", L"ELLIPSE", L"XLINE", L"RAY",
+                                               L"TOLERANCE", L"LAYER",   L"STYLE", L"DIMSTYLE"};
+    static const struct {
+        const wchar_t* type;
+        std::vector<int> codes;
+    } others[] = {{L"LWPOLYLINE", {38, 39, 70}},
+                  {L"MTEXT", {1, 7, 40, 41, 44, 50, 71, 72, 73}},
+                  {L"HATCH", {2, 41, 52}}};
+    const auto is = [&](const wchar_t* name) { return type.equalsNoCase(name); };
+    if (isOneOf(ofPlace, code))
+        return false;
+    if (findOldKind(type) || std::ranges::any_of(plain, is))
+        return true;
+    if (is(L"TABLE") || is(L"MULTILEADER")) // their parts have colors, too
+        return code == 8;
+    if (is(L"MTEXT") && code == 1 && groups.contains(3)) // the end of a long text
+        return false;
+    return isOneOf(ofEntities, code) || std::ranges::any_of(others, [&](const auto& row) {
+               return is(row.type) && isOneOf(row.codes, code);
+           });
+}
+
+ValueList copyOf(const resbuf& item)
+{
+    resbuf single = item;
+    single.next = nullptr;
+    return ValueList(zrutCopyRb(&single));
+}
+
+// Nothing behind it that belongs there: programs have appended it.
+bool endsList(const resbuf* item, const Groups& groups, const Groups& present)
+{
+    const auto isAppended = [&](resbuf* each) {
+        const auto own = groups.find(each->restype);
+        return own == groups.end() || own->second.front() != each || !present.contains(each->restype);
+    };
+    resbuf* next = item->next;
+    while (next && next->restype != extendedData && isAppended(next))
+        next = next->next;
+    return !next || next->restype == extendedData;
+}
+
+// Null: none, or it can't be told.
+const resbuf* changedOne(const std::vector<resbuf*>& all, const Groups& groups, const Groups& present)
+{
+    const auto told = present.find(all.front()->restype);
+    if (told != present.end() && told->second.size() > 1)
+        return nullptr;
+    const resbuf* const now = told == present.end() ? nullptr : told->second.front();
+    std::vector<const resbuf*> changed;
+    for (const resbuf* const each : all)
+        if (!now || !zrutEqualRb(copyOf(*each).get(), copyOf(*now).get()))
+            changed.push_back(each);
+    if (changed.size() < 2)
+        return changed.empty() ? nullptr : changed.front();
+    // The list is older than the object. What programs write in front is read first as it is.
+    const bool isInFront = now && !now->next && !endsList(all.front(), groups, present);
+    return endsList(all.back(), groups, present) && !isInFront ? changed.back() : nullptr;
+}
+} // namespace
+
+void takeChangedGroups(resbuf* list, ZrDbObjectId object)
+{
+    const resbuf* const type = itemOf(list, 0);
+    const ZrRxClass* const aClass = object.objectClass();
+    const auto isOf = [&](const ZrRxClass* kind) { return aClass && aClass->isDerivedFrom(kind); };
+    if (!type || !(isOf(ZrDbEntity::desc()) || isOf(ZrDbSymbolTableRecord::desc())))
+        return;
+    const Groups groups = ownGroups(list);
+    ValueList now;
+    Groups present;
+    for (const auto& [code, all] : groups) {
+        if (all.size() < 2 || !isSingleGroup(code, type->value.stringValue, groups))
+            continue;
+        if (!now) {
+            now.reset(listOfObject(object, nullptr));
+            present = ownGroups(now.get());
+        }
+        const resbuf* const changed = changedOne(all, groups, present);
+        for (resbuf* const each : all)
+            if (changed && each != changed)
+                std::swap(each->value, copyOf(*changed)->value);
+    }
 }
 
 ZrString listedLayout(const resbuf* list)
