@@ -365,9 +365,9 @@ ZrString listedLayout(const resbuf* list)
                isOnSheet = space && space->value.shortValue == 1;
     if (!space || isSheet == isOnSheet)
         return name;
-    // Lists of objects in the model come without a 67, others with one right before the layout, and both
-    // before the layer (8).
-    const bool isAppended = itemOf(itemOf(space, 8), 410) != nullptr;
+    // Lists of objects in the model come without a 67, others with one right before the layout. A second
+    // layout behind the classes is appended.
+    const bool isAppended = itemOf(list, 410) != layout && !itemOf(layout, classMark);
     return isOnSheet && space->next != layout && !isAppended ? ZrString() : zr::modelLayout;
 }
 
