@@ -909,6 +909,18 @@ TEST_F(FollowingHatches, GoWithTheSquareOfAGridThatTheyFill)
         }
 }
 
+TEST_F(FollowingHatches, StayOnBoardsThatCloseUpWhereOneWasErased)
+{
+    type("PLINE 0,0 1,0 1,2 0,2 C\nCOPY L  0,0 1,0 \nCOPY L  0,0 1,0 \nCOPY L  0,0 1,0 \nHATCH S ALL \n\n");
+    type("ERASE W .9,-1 2.1,3 \n");
+    EXPECT_TRUE(hasSaid("has lost its boundary"));
+    type("MOVE W 1.9,-1 4.1,3  0,0 -1,0\n");
+    EXPECT_EQ(hatch(), "6") << said();
+    EXPECT_FALSE(hasSaid("has lost its boundary"));
+    type("MOVE W 1.9,-1 4.1,3  0,0 5,0\n");
+    EXPECT_EQ(hatch(), "6") << said();
+}
+
 TEST_F(FollowingHatches, GoWithBothOutlinesWhereOneWasAddedOverTheOther)
 {
     for (const auto& [typed, expected] : {std::pair{"MOVE 0,2 12,2  0,0 0,.1\n", "44"},
@@ -948,7 +960,7 @@ TEST_F(FollowingHatches, StayInTheWallsWhenATableInTheRoomIsCut)
         for (const auto& [islands, table, typed, expected, longer, isTold] : cases) {
             type("ERASE ALL \nHPPICKMODE 0\nHPISLANDDETECTION " + std::to_string(islands) + "\n" + rectangle +
                  "PLINE 1,1 9,1 9,3 1,3 C\n" + table + filled + typed);
-            EXPECT_EQ(hasSaid("area of a hatch has lost its boundary"), isTold) << filled << typed;
+            EXPECT_EQ(hasSaid("part of a hatch has lost its boundary"), isTold) << filled << typed;
             EXPECT_EQ(hatch(), expected) << filled << table << typed;
             type("STRETCH C 9.5,-1 11,5  1,0 \n");
             EXPECT_EQ(hatch(), longer) << filled << table << typed << said();
@@ -1502,7 +1514,7 @@ TEST_F(FollowingHatches, LeaveRoomAgainForSizesThatHaveLainBesideWhileAllWasLarg
 TEST_F(FollowingHatches, LoseOneAreaAndFollowWithTheOthers)
 {
     type(rectangle + "PLINE 20,0 30,0 30,4 20,4 _c\nHATCH _S ALL \n\nERASE 5,0 \n");
-    EXPECT_TRUE(hasSaid("others go on"));
+    EXPECT_TRUE(hasSaid("rest goes on"));
     type("STRETCH _C 29,-1 31,5 \n0,0\n5,0\n");
     EXPECT_EQ(hatch(), "100");
     type("U\nU\nERASE 5,0 \nOOPS\nSTRETCH _C 9,-1 11,5 \n0,0\n5,0\n");

@@ -441,6 +441,29 @@ public:
         return part;
     }
 
+    // What has lost its outline lay there as long as nothing else came: both together would be a hole.
+    void makeRoom(std::vector<Part>& now, std::vector<Part>& before)
+    {
+        constexpr double all = 1 - 1e-6;
+        const auto hasComeOver = [&](std::size_t i, const ZrDbHatchLoop& left) {
+            return !followsNothing(now[i]) && !lieAlike(now[i], before[i]) &&
+                   areaInBoth(now[i].loops, {left}) > all * left.area() &&
+                   areaInBoth(before[i].loops, {left}) < all * left.area();
+        };
+        for (std::size_t left = now.size(); left-- > 0;) {
+            const ZrDbHatchLoop outline = before[left].loops.front();
+            bool isCovered = false;
+            for (std::size_t i = 0; i < now.size() && !isCovered; ++i)
+                isCovered =
+                    followsNothing(before[left]) && followsNothing(now[left]) && hasComeOver(i, outline);
+            if (!isCovered)
+                continue;
+            std::erase_if(m_lost, [&](const ZrDbHatchLoop& lost) { return coincide(lost, outline); });
+            now.erase(now.begin() + static_cast<std::ptrdiff_t>(left));
+            before.erase(before.begin() + static_cast<std::ptrdiff_t>(left));
+        }
+    }
+
     // Areas that lay apart don't become one: what was between them has gone.
     void keepApart(std::vector<Part>& now, const std::vector<Part>& before)
     {
@@ -962,9 +985,10 @@ static Following followEdges(ZrDbHatch& hatch, const ChangedBoundary& allChanged
                std::ranges::none_of(parts, [&](const Part& part) { return isAmong(loop, part.loops); });
     });
     AreaFollower follower(hatch, changed, back, later);
-    const std::vector<Part> before = parts;
+    std::vector<Part> before = parts;
     for (Part& part : parts)
         part = follower.follow(std::move(part), parts.size() == 1);
+    follower.makeRoom(parts, before);
     follower.keepApart(parts, before);
     if (follower.hasLostAreas() || follower.hasPartedAreas())
         if (std::optional<Part> all = areasBesideMovedOpenings(hatch, changed)) {
