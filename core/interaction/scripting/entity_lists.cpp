@@ -453,7 +453,7 @@ int zrdbEntMod(const resbuf* given)
         return ListStatus::Rejected;
     if (const int fault = faultOfForeignNames(copy.get()); fault != ListError::None)
         return refuse(fault, ListStatus::Rejected);
-    takeChangedGroups(copy.get(), id);
+    takeNewGroups(copy.get(), id);
     int status = ListStatus::Rejected;
     const PlaceKeeper place(id, list);
     {

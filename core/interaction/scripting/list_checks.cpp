@@ -295,60 +295,75 @@ ValueList copyOf(const resbuf& item)
     return ValueList(zrutCopyRb(&single));
 }
 
-// Nothing behind it that belongs there: programs have appended it.
-bool endsList(const resbuf* item, const Groups& groups, const Groups& present)
+// Which groups a program has written beside the old ones of an object.
+class RepeatedGroups
 {
-    const auto isAppended = [&](resbuf* each) {
-        const auto own = groups.find(each->restype);
-        return own == groups.end() || own->second.front() != each || !present.contains(each->restype);
-    };
-    resbuf* next = item->next;
-    while (next && next->restype != extendedData && isAppended(next))
-        next = next->next;
-    return !next || next->restype == extendedData;
-}
+public:
+    RepeatedGroups(resbuf* list, const ZrString& type, ZrDbObjectId object) : m_list(list)
+    {
+        m_groups = ownGroups(list);
+        const Groups all = m_groups;
+        std::erase_if(m_groups, [&](const auto& group) {
+            return group.second.size() < 2 || !isSingleGroup(group.first, type, all);
+        });
+        if (m_groups.empty())
+            return;
+        m_now.reset(listOfObject(object, nullptr));
+        for (const auto& [code, present] : ownGroups(m_now.get()))
+            if (present.size() > 1)
+                m_groups.erase(code);
+    }
 
-// Null: none, or it can't be told.
-const resbuf* changedOne(const std::vector<resbuf*>& all, const Groups& groups, const Groups& present)
-{
-    const auto told = present.find(all.front()->restype);
-    if (told != present.end() && told->second.size() > 1)
-        return nullptr;
-    const resbuf* const now = told == present.end() ? nullptr : told->second.front();
-    std::vector<const resbuf*> changed;
-    for (const resbuf* const each : all)
-        if (!now || !zrutEqualRb(copyOf(*each).get(), copyOf(*now).get()))
-            changed.push_back(each);
-    if (changed.size() < 2)
-        return changed.empty() ? nullptr : changed.front();
-    // The list is older than the object. What programs write in front is read first as it is.
-    const bool isInFront = now && !now->next && !endsList(all.front(), groups, present);
-    return endsList(all.back(), groups, present) && !isInFront ? changed.back() : nullptr;
-}
+    void takeNew() const
+    {
+        const std::map<int, const resbuf*> appended = appendedOnes();
+        for (const auto& [code, all] : m_groups) {
+            const auto last = appended.find(code);
+            const resbuf* const taken = last == appended.end() ? all.front() : last->second;
+            for (resbuf* const each : all)
+                if (each != taken)
+                    std::swap(each->value, copyOf(*taken)->value);
+        }
+    }
+
+private:
+    // All that stands again at the end of the list, but for old groups behind new ones in front.
+    std::map<int, const resbuf*> appendedOnes() const
+    {
+        std::map<int, const resbuf*> found;
+        for (const resbuf* item = m_list; item->next && item->next->restype != extendedData;
+             item = item->next) {
+            const auto own = m_groups.find(item->next->restype);
+            const bool isRepeated = own != m_groups.end() && own->second.front() != item->next;
+            if (isRepeated && (!found.empty() || !isInPlace(*item, *item->next)))
+                found[item->next->restype] = item->next;
+            else
+                found.clear();
+        }
+        return found;
+    }
+
+    bool isInPlace(const resbuf& before, const resbuf& item) const
+    {
+        const resbuf* known = m_now.get();
+        while (known && known->next && known->next->restype != item.restype)
+            known = known->next;
+        return known && known->next && known->restype == before.restype;
+    }
+
+    const resbuf* m_list;
+    Groups m_groups;
+    ValueList m_now;
+};
 } // namespace
 
-void takeChangedGroups(resbuf* list, ZrDbObjectId object)
+void takeNewGroups(resbuf* list, ZrDbObjectId object)
 {
     const resbuf* const type = itemOf(list, 0);
     const ZrRxClass* const aClass = object.objectClass();
     const auto isOf = [&](const ZrRxClass* kind) { return aClass && aClass->isDerivedFrom(kind); };
-    if (!type || !(isOf(ZrDbEntity::desc()) || isOf(ZrDbSymbolTableRecord::desc())))
-        return;
-    const Groups groups = ownGroups(list);
-    ValueList now;
-    Groups present;
-    for (const auto& [code, all] : groups) {
-        if (all.size() < 2 || !isSingleGroup(code, type->value.stringValue, groups))
-            continue;
-        if (!now) {
-            now.reset(listOfObject(object, nullptr));
-            present = ownGroups(now.get());
-        }
-        const resbuf* const changed = changedOne(all, groups, present);
-        for (resbuf* const each : all)
-            if (changed && each != changed)
-                std::swap(each->value, copyOf(*changed)->value);
-    }
+    if (type && (isOf(ZrDbEntity::desc()) || isOf(ZrDbSymbolTableRecord::desc())))
+        RepeatedGroups(list, type->value.stringValue, object).takeNew();
 }
 
 ZrString listedLayout(const resbuf* list)

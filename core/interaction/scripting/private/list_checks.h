@@ -6,9 +6,9 @@
 
 const resbuf* itemOf(const resbuf* list, int code); // the first one; null: there is none
 
-// Programs write what they change before or behind what they were told, and hand on both. In each group that
-// the object has once, the value counts that differs from the present one.
-void takeChangedGroups(resbuf* list, ZrDbObjectId object);
+// Programs write what they change before or behind what they were told, and hand on both. In groups that the
+// object has once the last one counts where it stands behind all else, and else the first, as ASSOC finds it.
+void takeNewGroups(resbuf* list, ZrDbObjectId object);
 
 // Lists name both the space (67) and the layout (410). Where they disagree, a program has changed one of
 // them: that counts. Empty: the space does.
