@@ -861,4 +861,12 @@ TEST_F(ObjectSnap, CornersStayWhereTheUserAims)
     click(p);
     type("\n");
     EXPECT_EQ(end(), (PlainPoint{5, 3}));
+    type("CIRCLE 9,3 0.005\n"); // smaller than a pixel, such as a post in a plan of fields
+    for (const int beside : {-2, 2}) {
+        type("LINE 0,0\n");
+        p = pixelOf(9, 3);
+        click({p.x + beside, p.y - beside});
+        type("\n");
+        EXPECT_EQ(end(), (PlainPoint{9, 3})) << beside;
+    }
 }

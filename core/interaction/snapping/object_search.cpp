@@ -27,6 +27,7 @@
 #include "snapping/snaps_in_space.h"
 #include "variables/system_variables.h"
 #include "viewports/sheet_places.h"
+#include "viewports/view_scale.h"
 #include "viewports/ZrViewport.h"
 
 namespace
@@ -375,6 +376,15 @@ bool ObjectSnapSearch::liesBefore(const ZrGePoint3d& point, const ZrGePoint3d& o
                                                                         : isSeenApart && nearer > 0;
 }
 
+// Nobody can point at one of two places within a pixel: from afar he means the corner of a fence, not where
+// the post there crosses it.
+bool ObjectSnapSearch::isMarkBeside(const FoundSnap& crossing, const FoundSnap& mark) const
+{
+    constexpr int marks = SnapMode::Endpoint | SnapMode::Centre | SnapMode::Node | SnapMode::Insertion;
+    return (crossing.mode & SnapMode::Crossings) && (mark.mode & marks) && !m_question.typed &&
+           mark.point.distanceTo(crossing.point) < m_aperture.viewport().scale().displayPerPixel;
+}
+
 // The nearer one; but a point that is merely near the pointer gives way to any other in the aperture, and a
 // block's insertion to those of its attributes.
 bool ObjectSnapSearch::isBetter(const FoundSnap& found) const
@@ -384,6 +394,10 @@ bool ObjectSnapSearch::isBetter(const FoundSnap& found) const
     if (found.mode == SnapMode::Insertion && m_best.mode == SnapMode::Insertion &&
         isOfKind(found.entity, ZrDbAttribute::desc()) && isOfKind(m_best.entity, ZrDbBlockReference::desc()))
         return true;
+    if (isMarkBeside(m_best, found))
+        return true;
+    if (isMarkBeside(found, m_best))
+        return false;
     constexpr double leastTyped = 1e-6; // pixels: in slanted views numbers are rounded
     const double allowed = std::max(1e-12 * m_best.distance, m_question.typed ? leastTyped : 0);
     const bool isTie = std::abs(found.distance - m_best.distance) <= allowed;

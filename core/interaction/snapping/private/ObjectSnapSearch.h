@@ -49,6 +49,7 @@ private:
     void offer(const FoundSnap& found, const SnapTarget* of = nullptr);
     bool isIgnored(int mode, const ZrGePoint3d& point, const SnapTarget* of = nullptr) const;
     bool isBetter(const FoundSnap& found) const;
+    bool isMarkBeside(const FoundSnap& crossing, const FoundSnap& mark) const;
     bool liesBefore(const ZrGePoint3d& point, const ZrGePoint3d& other) const;
     bool isBelowUser(const ZrGePoint3d& point) const;
     bool isIgnoredMeant(int mode, const ZrArray<ZrGePoint3d>& points, const SnapTarget& of) const;
