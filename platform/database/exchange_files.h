@@ -31,6 +31,7 @@ struct ZrDbExchangeReport {
     int uncutTexts = 0;                // in clipped blocks: seen in part, whole there
     int cutTexts = 0;                  // and those that it lacks, as less than half is seen
     int hidingTexts = 0;               // which lines behind them run through there
+    int plainGradients = 0;            // areas that have one of their colours there
     int madeOpaque = 0;                // transparent areas, which lie below the lines there
     int recoloured = 0;                // layers and objects whose colour it lacks
     int illegible = 0;                 // texts with letters that its code page lacks

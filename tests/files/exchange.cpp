@@ -195,7 +195,7 @@ TEST_F(Exchange, PostScriptFillsPolylines)
 }
 
 // Else hatches run through labels, and nobody has said so.
-TEST_F(Exchange, OldFilesHaveFillsBehindTextsAndTellOfThoseThatHide)
+TEST_F(Exchange, OldFilesHaveFillsBehindTextsAndTellWhatOthersLose)
 {
     const auto boxOfFirst = [this] {
         ZrDbExtents box;
@@ -206,8 +206,11 @@ TEST_F(Exchange, OldFilesHaveFillsBehindTextsAndTellOfThoseThatHide)
     };
     const std::string label = "(entmake '((0 . \"MTEXT\") (10 2 5 3) (50 . 0.5) (40 . 0.5) (45 . 1.2)";
     type(label + " (90 . 1) (63 . 2) (1 . \"Filled\")))\n" + label +
-         " (90 . 3) (63 . 256) (1 . \"Hides\")))\nDXFOUT\n" + pathOf("a.dxf") + "\nV R12\n16\n");
-    EXPECT_TRUE(hasSaid("run there: 1"));
+         " (90 . 3) (63 . 256) (1 . \"Hides\")))\nCIRCLE 9,3 1\nGRADIENT 9,3\n\nDXFOUT\n" + pathOf("a.dxf") +
+         "\nV R12\n16\n");
+    const std::string told = said();
+    for (const char* const loss : {"run there: 1", "one color there: 1"})
+        EXPECT_NE(told.find(loss), told.npos) << told;
     const ZrDbExtents drawn = boxOfFirst();
     type("OPEN\n" + pathOf("a.dxf") + "\n(cdr (assoc 62 (entget (entnext))))\n");
     EXPECT_TRUE(hasSaid("\n2\n")) << "it lies below its letters";

@@ -231,6 +231,8 @@ Zorv::ErrorStatus SaveCpp::writeExchangeFile(ZrDbDatabase& drawing, const ZrStri
         sayLoss(Message::ExchangeTextsCut, report.uncutTexts, report.cutTexts);
     if (status == Zorv::eOk && report.hidingTexts > 0)
         sayLoss(Message::ExchangeTextsHideNothing, report.hidingTexts);
+    if (status == Zorv::eOk && report.plainGradients > 0)
+        sayLoss(Message::ExchangeGradientsPlain, report.plainGradients);
     if (status == Zorv::eOk && report.madeOpaque > 0)
         sayLoss(Message::ExchangeMadeOpaque, report.madeOpaque);
     if (status == Zorv::eOk && report.recoloured > 0)

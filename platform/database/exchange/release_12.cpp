@@ -486,6 +486,8 @@ private:
         m_handleOfForm = 0;
         if (const auto* const text = ZrDbMText::cast(&entity))
             m_report.hidingTexts += text->mask().kind == TextMask::AsBackground;
+        if (const auto* const hatch = ZrDbHatch::cast(&entity))
+            m_report.plainGradients += hatch->isGradient();
         if (const auto* const reference = ZrDbBlockReference::cast(&entity);
             reference && reference->database() && getClipBoundaryFromBlockReference(reference)) {
             for (const std::unique_ptr<ZrDbEntity>& form : shownForms(*reference, isOldClass, m_report))
