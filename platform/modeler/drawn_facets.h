@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <unordered_map>
 #include <vector>
@@ -33,17 +34,18 @@ double drawnDeviation(const Shape& shape); // of these: how far they lie off it 
 // The same of the lines on its round faces, which are kept as strings of straight ones.
 double isolineDeviation(const Shape& shape);
 
-// While it lives, they lie that much closer to the shape: on paper one sees corners that no screen shows.
+// While it lives, they lie that much closer to the shape than the usual deviation.
 class FinerFacets
 {
 public:
-    explicit FinerFacets(double factor);
+    using Factor = std::function<double(const Shape& shape, double usual)>; // of where it is drawn now
+    explicit FinerFacets(Factor factor);
     ~FinerFacets();
     FinerFacets(const FinerFacets&) = delete;
     FinerFacets& operator=(const FinerFacets&) = delete;
 
 private:
-    const double m_before;
+    const Factor m_before;
 };
 
 // Makes those of many shapes on all cores, before one after the other is drawn. While it lives, a shape that
@@ -61,7 +63,11 @@ public:
 private:
     friend std::shared_ptr<const Facets> drawnFacets(const SharedShape& shape);
 
-    std::unordered_map<SharedShape, std::shared_ptr<const Facets>> m_made;
+    struct Made {
+        double deviation = 0;
+        std::shared_ptr<const Facets> facets;
+    };
+    std::unordered_map<SharedShape, Made> m_made;
     FacetsAhead* const m_outer;
 };
 } // namespace zr

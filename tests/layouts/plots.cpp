@@ -526,6 +526,23 @@ TEST_F(Plots, HideLinesInHiddenViewportsAsOnTheScreen)
     EXPECT_EQ(pages[0], pages[1]);
 }
 
+// Each link of a chain had been cut into as many pieces as a barrel that fills the sheet.
+TEST_F(Plots, HideSmallRoundThingsWithoutLongWaits)
+{
+    type("ZOOM C 0,0 200\nTORUS 0,0 40 10\n-BLOCK link\n0,0 L \nMINSERT link\n0,0 1 1 0 20 10 1200 1200\n"
+         "-LAYOUT _set Layout1\nERASE ALL \nMVIEW 10,10 110,110\nMSPACE\nZOOM E\nPSPACE\nMVIEW _H _ON L \n");
+    const std::clock_t start = std::clock();
+    plotAsItIs();
+    EXPECT_GT(strokes().size(), 4000) << said();
+    EXPECT_LT((std::clock() - start) / CLOCKS_PER_SEC, 4); // of the processor's time
+    type("CTAB Model\nERASE ALL \nTORUS 0,0 40 10\nCTAB Layout1\nERASE ALL \n"
+         "MVIEW 120,10 190,110\nMSPACE\nZOOM C 0,0 100\nPSPACE\nMVIEW _H _ON L \n" // from near as well
+         "MVIEW 10,10 110,110\nMSPACE\nZOOM C 0,0 12000\nPSPACE\nMVIEW _H _ON L \n");
+    plotAsItIs();
+    const auto isCoarse = [](double each) { return each > 4 && each < 20; }; // no straight line of these
+    EXPECT_EQ(std::ranges::count_if(strokes(), isCoarse), 0);
+}
+
 TEST_F(Plots, LeaveOutFramesThatAreOnlyForTheScreen)
 {
     const std::string photo = (own / "photo.png").string();

@@ -87,10 +87,31 @@ public:
 private:
     template <class Draw> bool run(const Draw& draw)
     {
-        const zr::FinerFacets facets(drawsForPlotter ? SpaceModel::finerOnPaper : 1);
+        const zr::FinerFacets facets(
+            drawsForPlotter
+                ? [this](const zr::Shape& shape, double usual) { return finenessOnPaper(shape, usual); }
+                : zr::FinerFacets::Factor());
         m_viewport.regenMarks().type = RegenMarks::HiddenLines;
         const ZrScopeGuard putBack([&] { m_viewport.regenMarks().type = RegenMarks::Screen; });
         return draw();
+    }
+
+    // There one sees corners that no screen shows, but none of the links of a chain: halved as often as
+    // nobody can tell, so that shapes which are drawn many times share theirs.
+    double finenessOnPaper(const zr::Shape& shape, double usual)
+    {
+        constexpr double share = 0.125, // of what curves may leave their course by
+            coarsest = 0.25;
+        const auto isPlane = [](const auto& surface) { return surface.kind == zr::Form::Plane; };
+        double finer = SpaceModel::finerOnPaper;
+        if (std::ranges::all_of(shape.tables().surfaces, isPlane))
+            return finer;
+        const ZrGePoint3d low = shape.box().minPoint(), high = shape.box().maxPoint();
+        const double seen = share * m_context.deviation(kDeviationExact, low + (high - low) / 2);
+        while (finer > coarsest && 2 * usual / finer <= seen)
+            finer /= 2;
+        m_model.m_hasCurves |= finer < SpaceModel::finerOnPaper;
+        return finer;
     }
 
     bool takeAll()

@@ -25,7 +25,7 @@ class ZrViewport;
 class SpaceModel
 {
 public:
-    static constexpr double finerOnPaper = 8; // bodies follow their true shape that much closer
+    static constexpr double finerOnPaper = 8; // bodies follow their true shape up to that much closer
 
     struct Face { // plane, or nearly so; holes hang on its outline by an edge that leads there and back
         std::uint32_t firstCorner, cornerCount;

@@ -16,9 +16,9 @@ namespace zr
 
 static FacetsAhead* innermost = nullptr; // of the main thread, which draws
 
-static double fineness = 1; // of the main thread, too
+static FinerFacets::Factor fineness; // of the main thread, too; null: they are as usual
 
-FinerFacets::FinerFacets(double factor) : m_before(std::exchange(fineness, factor)) {}
+FinerFacets::FinerFacets(Factor factor) : m_before(std::exchange(fineness, std::move(factor))) {}
 
 FinerFacets::~FinerFacets()
 {
@@ -30,7 +30,8 @@ double drawnDeviation(const Shape& shape)
     constexpr double usual = 3e-4; // of the shape's size
     const ZrDbDatabase* const drawing = zrdbHostApplicationServices()->workingDatabase();
     const double size = (shape.box().maxPoint() - shape.box().minPoint()).length();
-    return size * usual / fineness / (drawing ? drawing->facetres() : 1);
+    const double deviation = size * usual / (drawing ? drawing->facetres() : 1);
+    return fineness ? deviation / fineness(shape, deviation) : deviation;
 }
 
 double isolineDeviation(const Shape& shape)
@@ -123,13 +124,13 @@ std::shared_ptr<const Facets> keptFacets(const SharedShape& shape, double deviat
 
 std::shared_ptr<const Facets> drawnFacets(const SharedShape& shape)
 {
-    const auto make = [&] { return keptFacets(shape, drawnDeviation(*shape)); };
+    const double deviation = drawnDeviation(*shape);
     if (!innermost)
-        return make();
-    std::shared_ptr<const Facets>& made = innermost->m_made[shape];
-    if (!made)
-        made = make();
-    return made;
+        return keptFacets(shape, deviation);
+    FacetsAhead::Made& made = innermost->m_made[shape];
+    if (!made.facets || made.deviation != deviation)
+        made = {deviation, keptFacets(shape, deviation)};
+    return made.facets;
 }
 
 FacetsAhead::FacetsAhead() : m_outer(std::exchange(innermost, this)) {}
@@ -144,16 +145,14 @@ void FacetsAhead::make(const std::vector<SharedShape>& next)
     m_made.clear();
     for (const SharedShape& shape : next)
         m_made.try_emplace(shape);
-    struct Wanted {
-        const SharedShape& shape;
-        std::shared_ptr<const Facets>& facets;
-        double deviation;
-    };
-    std::vector<Wanted> wanted;
-    for (auto& [shape, facets] : m_made)
-        wanted.push_back({shape, facets, drawnDeviation(*shape)});
-    parallel(wanted.size(),
-             [&](std::size_t i) { wanted[i].facets = keptFacets(wanted[i].shape, wanted[i].deviation); });
+    std::vector<std::pair<const SharedShape, Made>*> wanted;
+    for (auto& each : m_made) {
+        each.second.deviation = drawnDeviation(*each.first);
+        wanted.push_back(&each);
+    }
+    parallel(wanted.size(), [&](std::size_t i) {
+        wanted[i]->second.facets = keptFacets(wanted[i]->first, wanted[i]->second.deviation);
+    });
 }
 
 } // namespace zr
