@@ -957,12 +957,13 @@ TEST_F(DrawingPrograms, WriteFieldsAndFormulasIntoTables)
     expectAnswer(cellsOf("b"), "(\"30\" \"31\" \"= 5 m\")");
 
     // What has no answer yet gets one when somebody corrects the list, but a motor keeps its name.
-    type("(setq c (entmakex '((0 . \"TABLE\") (10 0 -9 0) (91 . 1) (92 . 4) (171 . 1) (1 . \"120 500\") "
-         "(171 . 1) (1 . \"=SUM(A1:A1)\") (171 . 1) (1 . \"=A1+1\") (171 . 1) (1 . \"=A1+K2\"))))\n");
-    expectAnswer(cellsOf("c"), "(\"120 500\" \"####\" \"####\" \"=A1+K2\")");
+    type("(setq c (entmakex '((0 . \"TABLE\") (10 0 -9 0) (91 . 1) (92 . 5) (171 . 1) (1 . \"120 500\") "
+         "(171 . 1) (1 . \"=SUM(A1:A1)\") (171 . 1) (1 . \"=A1+1\") (171 . 1) (1 . \"=A1+K2\") (171 . 1) (1 "
+         ". \"=E1\"))))\n");
+    expectAnswer(cellsOf("c"), "(\"120 500\" \"####\" \"####\" \"=A1+K2\" \"=E1\")");
     for (const auto& [before, now, cells] :
-         {std::tuple("120 500", "1000", "(\"1000\" \"1000\" \"1001\" \"=A1+K2\")"),
-          {"1000", "7", "(\"7\" \"7\" \"8\" \"=A1+K2\")"}}) {
+         {std::tuple("120 500", "1000", "(\"1000\" \"1000\" \"1001\" \"=A1+K2\" \"=E1\")"),
+          {"1000", "7", "(\"7\" \"7\" \"8\" \"=A1+K2\" \"=E1\")"}}) {
         type(std::string("(entmod (subst '(1 . \"") + now + "\") '(1 . \"" + before + "\") (entget c)))\n");
         expectAnswer(cellsOf("c"), cells);
     }

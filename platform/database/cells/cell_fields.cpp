@@ -57,12 +57,14 @@ private:
     int m_readsLeft = 1'000'000;
 };
 
-// "= 5 m" is none, and "=A1+K2" may name a motor.
+// "= 5 m" is none, and "=A1" and "=A1+K2" may name a pump or a motor.
 static bool isFormula(const ZrString& text, const ZrDbTable& table)
 {
+    if (text.find_first_of(L"(+-*/^") == ZrString::npos)
+        return false;
     CorrectedCells cells(table, text.find_first_of(L"(*^") != ZrString::npos);
     double number = 0;
-    return text.starts_with(L"=") && calculate(text.substr(1), &cells, number);
+    return calculate(text.substr(1), &cells, number);
 }
 
 void findFieldsInCells(ZrDbObjectId id)
