@@ -527,9 +527,10 @@ TEST_F(Dimensions, StayInTheirRowUnlessBothEndsLeaveIt)
 
 TEST_F(Dimensions, GoWithTheirLineAndAPlacedText)
 {
-    const std::string line = " (10 10 2 0) (13 0 0 0) (14 10 0 0)", aligned = "(70 . 129)" + line,
+    const std::string line = " (10 10 2 0) (13 0 0 0) (14 10 0 0) (11 7 4 0)", aligned = "(70 . 129)" + line,
                       level = "(70 . 128)" + line,
-                      angle = "(70 . 133) (10 4 4 0) (13 10 0 0) (14 0 10 0) (15 0 0 0)";
+                      angle = "(70 . 133) (10 4 4 0) (13 10 0 0) (14 0 10 0) (15 0 0 0) (11 7 4 0)",
+                      beside = "(70 . 128) (10 10 2 0) (13 0 0 0) (14 10 0 0) (11 50 4 0)";
     const struct {
         std::string kind, typed;
         ZrGePoint3d text;
@@ -542,11 +543,12 @@ TEST_F(Dimensions, GoWithTheirLineAndAPlacedText)
         {aligned, "STRETCH C 9,-1 11,1 \n0,0 -10,10\n", {-4, 7, 0}}, // their feet, but not their line
         {aligned, "STRETCH C 9,-1 11,1 R !d \n0,0 -10,10\n", {-4, 7, 0}},
         {level, "MIRROR !l \n0,0 0,1 Y\n", {-7, 4, 0}},
+        {beside, "STRETCH C 9,-1 11,1 R !d \n0,0 -30,0\n", {-60, 4, 0}}, // as far from its ends
         {angle, "ROTATE !l !m \n0,0 180\n", {-7, -4, 0}},
         {angle, "MIRROR !l !m \n0,0 0,1 Y\n", {-7, 4, 0}}};
     for (const auto& [kind, typed, text] : cases) {
         type("ERASE ALL \nLINE 0,0 10,0 \n(setq l (entlast))\nLINE 0,0 0,10 \n(setq m (entlast))\n");
-        make(kind + " (11 7 4 0)");
+        make(kind);
         const std::string corner = " '(1 . \"ZrDbPointRef\") '(72 . 13) (cons 331 l)",
                           ends = " '(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 l)",
                           ofBoth = ends + " '(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 m)" + corner;

@@ -517,7 +517,12 @@ private:
         if (now.direction.isCodirectionalTo(m_before.direction) || !(length > 0))
             return m_place + wayOfBoth(now, m_before.direction) + wayOfBoth(now, aside);
         const bool turns = !m_dimension.isKindOf(ZrDbRotatedDimension::desc()); // or stays on its side
-        return now.ends[0] + (now.ends[1] - now.ends[0]) * (offset.dotProduct(m_before.direction) / length) +
+        const double along = offset.dotProduct(m_before.direction),
+                     lengthNow = now.ends[0].distanceTo(now.ends[1]),
+                     place = along < 0        ? along // as far beyond the ends as before
+                             : along > length ? along - length + lengthNow
+                                              : along / length * lengthNow;
+        return now.ends[0] + now.direction * place +
                (turns ? normal.crossProduct(now.direction) : aside) * offset.dotProduct(aside);
     }
 
