@@ -72,6 +72,8 @@ class ViewsLeftBehind
 public:
     ViewsLeftBehind(const SSet& moved, const ZrGeMatrix3d& change) : m_moved(moved), m_change(change)
     {
+        if (isMirrored())
+            m_room = roomOfAll();
         const ZrDbObjectPointer<ZrDbSymbolTable> blocks(curDwg->tableId(SymbolKind::Block));
         for (int i = 0; blocks && i < blocks->recordCount(); ++i) {
             const ZrDbObjectPointer<ZrDbBlockTableRecord> sheet(blocks->idAt(i));
@@ -164,6 +166,19 @@ private:
         return {{box.minPoint().x, box.minPoint().y}, {box.maxPoint().x, box.maxPoint().y}};
     }
 
+    ZrDbExtents roomOfAll() const // then
+    {
+        ZrDbExtents room;
+        for (const ent_id& each : m_moved) {
+            const ZrDbObjectPointer<ZrDbEntity> entity(each.entity);
+            ZrDbExtents box;
+            if (entity && entity->getGeomExtents(box) == Zorv::eOk)
+                room.grow(box);
+        }
+        room.transformBy(m_change);
+        return room;
+    }
+
     template <class Is> bool isAnyInView(const ZrDbViewport& view, const Is& is) const
     {
         for (const ent_id& each : m_moved) {
@@ -188,6 +203,8 @@ private:
         const zr::FlatBox frame = frameOf(view);
         zr::FlatBox margin = frame;
         margin.swell(little * std::min(view.width(), view.height()));
+        if (margin.contains(onSheet(view, m_room)))
+            return false;
         return isAnyInView(view, [&](ZrDbExtents box) {
             const bool wasWhole = frame.contains(onSheet(view, box));
             box.transformBy(m_change);
@@ -197,6 +214,7 @@ private:
 
     const SSet& m_moved;
     const ZrGeMatrix3d m_change;
+    ZrDbExtents m_room; // of all that is mirrored, where it comes to lie
     std::vector<View> m_views;
 };
 
