@@ -105,6 +105,9 @@ TEST_F(FollowingHatches, NeverRunOutIntoTheNextRoom)
         {lines + "HATCH 5,2\n\n", // it was drawn before, as if by hand
          "(command \"LINE\" \"7,0\" \"7,4\" \"\" \"FILLET\" \"R\" \"1\" \"FILLET\" \"8,0\" \"10,2\")\n",
          "39.7854"},
+        {rectangle + "PLINE 1,1 9,1 9,3 1,3 C\nHATCH .5,.5\n\nPLINE 1,1 2,1 2,2 1,2 C\n", // nor from a wall
+                                                                                          // into the room
+         "BREAK 9,2 F 9,1.8 9,2.2\n", "24 alone"},
         {strip + "HATCH 5,2\n\n", // this is a new wall
          "(command \"ERASE\" \"6,2\" \"\" \"LINE\" \"4.5,0\" \"4.5,4\" \"\")\n", "2"},
         {rectangle + "PLINE 2,1 4,1 4,2 2,2 C\nHATCH 8,2\n\n", "BREAK 3,1 F 2.2,1 3.8,1\n", "38 alone"},

@@ -367,15 +367,24 @@ private:
 bool flowsIntoHole(const Part& area, const Part& now, const ZrGeVector3d& normal,
                    const ZrDbObjectIdArray& later)
 {
+    constexpr double most = 0.5;
     std::set<ZrDbObjectId> present;
     for (const ZrDbHatchLoop& loop : now.loops)
         present.insert(loop.sources.begin(), loop.sources.end());
     const auto isPresent = [&](ZrDbObjectId id) { return present.contains(id); };
     return std::any_of(area.loops.begin() + 1, area.loops.end(), [&](const ZrDbHatchLoop& hole) {
-        if (hole.isRoundText() || hole.isOutline() || isAmong(hole, now.loops))
+        const auto isThere = [&](const ZrDbHatchLoop& loop) { return isAmong(hole, {loop}); };
+        const auto isFurniture = [&](const ZrDbHatchLoop& loop) { // along its edge
+            return isThere(loop) && loop.sources.length() > hole.sources.length() &&
+                   loop.area() < most * hole.area();
+        };
+        const bool hasFurniture = std::ranges::any_of(now.loops, isFurniture);
+        if (hole.isRoundText() || hole.isOutline() ||
+            (!hasFurniture && std::ranges::any_of(now.loops, isThere)))
             return false;
         const HoleLeftOpen open(hole, now.loops, normal, outlineWidth * sizeOf(area));
-        return (!std::ranges::all_of(hole.sources, isPresent) && open.isPassed(later)) || open.hasLetIn();
+        return ((hasFurniture || !std::ranges::all_of(hole.sources, isPresent)) && open.isPassed(later)) ||
+               open.hasLetIn();
     });
 }
 
