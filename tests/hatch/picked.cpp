@@ -1,4 +1,5 @@
 // Hatches of areas that the user points into, and what becomes of them when their boundaries change.
+#include <ctime>
 #include <filesystem>
 #include <fstream>
 #include <numbers>
@@ -533,6 +534,19 @@ TEST_F(PickedHatches, EndAtSelectedSolidsAsTheyAreSeenFromAbove)
     newDrawing();
     type("CIRCLE 4,3 1\nLINE 0,0 8,0 \nEXTRUDE 2,0 \n3\nHPPICKMODE 0\nHATCH _S ALL \n\n");
     EXPECT_TRUE(hasSaid("bound nothing here: 1.")) << said();
+}
+
+// Such as a chain that hangs: each of its edges had been cut with all others.
+TEST_F(PickedHatches, LeaveOutAStackOfRoundThingsWithoutLongWaits)
+{
+    newDrawing();
+    type("ZOOM C 5,5 12\n(setq h 0)\n(repeat 250 (command \"CYLINDER\" (list 5 5 (setq h (+ h 0.1))) 1 "
+         "0.05))\n"
+         "-BLOCK stack\n0,0 ALL \n-INSERT stack\n0,0 1 1 0\nPLINE 0,0 10,0 10,10 0,10 C\n");
+    const std::clock_t start = std::clock();
+    type("-HATCH 1,1 \n");
+    EXPECT_LT((std::clock() - start) / CLOCKS_PER_SEC, 2); // of the processor's time
+    EXPECT_NEAR(area(), 100 - pi, 1e-6) << said();
 }
 
 // Their patterns are read again by name, angle and scale.

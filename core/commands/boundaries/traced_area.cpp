@@ -4,6 +4,7 @@
 #include <chrono>
 #include <cmath>
 #include <optional>
+#include <set>
 #include <unordered_map>
 
 #include "application/current_drawing.h"
@@ -121,10 +122,34 @@ struct TracedPlace : zr::PlaceInPlane {
     decltype(TraceAmong::cutAt) cutAt = {};
 };
 
+// Links of a chain that hangs have theirs on each other: where each of them meets all others would take long
+// to tell.
+void dropSameBends(std::vector<zr::NetCurve>& curves, std::ptrdiff_t first)
+{
+    constexpr double fineness = 1e-7; // of its size
+    std::set<std::vector<double>> known;
+    const auto isKnown = [&](const zr::NetCurve& each) {
+        const double size = std::max(each.max.x - each.min.x, each.max.y - each.min.y);
+        if (each.isStraight || !(size > 0))
+            return false;
+        const double unit = fineness * std::exp2(std::round(std::log2(size)));
+        const ZrGeInterval range = each.curve->interval();
+        std::vector<double> places;
+        for (const double share : {0., 0.3, 0.6, 1.}) {
+            const ZrGePoint2d place =
+                each.curve->evalPoint(std::lerp(range.lowerBound(), range.upperBound(), share));
+            places.insert(places.end(), {std::round(place.x / unit), std::round(place.y / unit)});
+        }
+        return !known.insert(std::move(places)).second;
+    };
+    curves.erase(std::remove_if(curves.begin() + first, curves.end(), isKnown), curves.end());
+}
+
 // As they are seen from above the plane: surveyed places have heights of their own.
 void addCurvesOf(ZrDbObjectId id, std::size_t tag, const TracedPlace& plane, const zr::GivesUp& givesUp,
                  std::vector<zr::NetCurve>& curves, const LeftOut& isLeftOut = {})
 {
+    const std::ptrdiff_t first = std::ssize(curves);
     std::vector<std::unique_ptr<ZrGeCurve3d>> edges;
     visitParts(id, plane.depths, isLeftOut, [&](const SeenPart& part) {
         edges.clear();
@@ -158,6 +183,7 @@ void addCurvesOf(ZrDbObjectId id, std::size_t tag, const TracedPlace& plane, con
                          curves.end());
         return !givesUp();
     });
+    dropSameBends(curves, first);
 }
 
 std::vector<ZrGePoint2d> outlineOf(const TracedLoop& loop, double tolerance = 1e-3) // of each curve
