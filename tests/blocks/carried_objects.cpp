@@ -686,6 +686,17 @@ TEST_F(CarriedObjects, ScaledIntoTheirNewUnitAreToldOnSheetsWithTheLettersOfThat
         }
 }
 
+// Their drawing had learned late that it counts in meters.
+TEST_F(CarriedObjects, BringSymbolsThatStayAsLargeInTheNextUnit)
+{
+    type("INSUNITS 4\nLINE 0,0 4,0 \n-BLOCK\nGATE\n0,0 L \n-INSERT\nGATE\n0,0 1 1 0\nINSUNITS 6\nCOPYBASE "
+         "0,0 ALL "
+         "\n");
+    newDrawing();
+    type("INSUNITS 4\nPASTECLIP 0,0\nINSUNITS 6\nSCALE ALL \n0,0 0.001\n-INSERT\nGATE\n0,20 1 1 0\n");
+    EXPECT_EQ(result("(cdr (assoc 41 (entget (entlast))))"), "1.0");
+}
+
 TEST_F(CarriedObjects, BringTextStylesWhoseNewTextsAreAsHigh)
 {
     type("INSUNITS 4\nSTYLE Fixed\n\n50.8\n\n\n\n\n\nTEXT 0,0 0 flume\n\nDIMTXSTY Fixed\n"

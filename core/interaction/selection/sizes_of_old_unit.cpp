@@ -69,6 +69,7 @@ ZrString textOf(const ZrDbHeaderValue& value)
 }
 
 // At which a view showed the model before, if DIMLFAC is there for dimensions on its sheet. 0: it isn't.
+// Through an overview the numbers may fit another unit by chance: 100 at 1:1000 are centimeters.
 double scaleThatLengthsSuit(int unitBefore)
 {
     const ZrDbHeader& look = curDwg->imp()->header();
@@ -77,11 +78,18 @@ double scaleThatLengthsSuit(int unitBefore)
     if (look.dimlfac() == 1 || suitsModel) // where it is 1, dimensions get the factor of their view
         return 0;
     const double growth = zr::metresOfUnit(unitBefore) / zr::metresOfUnit(curDwg->insunits());
-    for (const ZrDbObjectId id : curDwg->getViewportArray())
-        if (const ZrDbObjectPointer<ZrDbViewport> view(id);
-            view && zr::tellsTrueLengths(look, unitBefore, view->customScale() * growth))
-            return view->customScale() * growth;
-    return 0;
+    double suitable = 0;
+    for (const ZrDbObjectId id : curDwg->getViewportArray()) {
+        constexpr double tolerance = 1e-6;
+        const ZrDbObjectPointer<ZrDbViewport> view(id);
+        const double scale = view ? view->customScale() * growth : 0;
+        if (scale <= 0 || !zr::tellsTrueLengths(look, unitBefore, scale))
+            continue;
+        if (std::abs(scale * look.dimlfac() - 1) < tolerance)
+            return scale;
+        suitable = suitable > 0 ? suitable : scale;
+    }
+    return suitable;
 }
 
 // As one types them: DIMSCALE 0.001

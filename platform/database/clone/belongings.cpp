@@ -210,9 +210,9 @@ void completeCopy(const ZrDbObject& original, ZrDbObject& copy, const ZrDbIdMapp
     if (auto* const hatch = ZrDbHatch::cast(&copy);
         hatch && original.database()->measurement() != copy.database()->measurement())
         useScaleOfMeasurement(*hatch);
-    keepSizes(original, copy);
     if (hasData)
         registerPrograms(copy);
+    keepSizes(original, copy);
     nameFilesInFull(original, copy);
 }
 

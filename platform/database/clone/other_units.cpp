@@ -255,6 +255,35 @@ zr::NumbersAsTheyAre::~NumbersAsTheyAre()
     drawingOfPlainNumbers = nullptr;
 }
 
+// Objects keep the numbers of another unit until they are scaled. That stands in their extended data, so that
+// copies, files and U know it as well.
+static constexpr wchar_t unitMark[] = L"ZORV_UNIT";
+static constexpr int programName = 1001, wholeNumber = 1070;
+
+static std::vector<int> unitsNoted(const ZrDbObject& object)
+{
+    std::vector<int> units;
+    const ValueList noted(object.xData(unitMark));
+    for (const resbuf* item = noted ? noted->next : nullptr; item; item = item->next)
+        units.push_back(item->value.shortValue);
+    return units;
+}
+
+static bool isNoted(const ZrDbObject& object, int unit)
+{
+    const std::vector<int> units = unitsNoted(object);
+    return std::ranges::find(units, unit) != units.end();
+}
+
+static void mark(ZrDbObject& object, const std::vector<int>& units)
+{
+    ValueListBuilder list;
+    list.add(programName).stringValue = strsave(unitMark);
+    for (const int unit : units)
+        list.add(wholeNumber).shortValue = static_cast<short>(unit);
+    object.setXData(list.take().get());
+}
+
 void zr::keepSizes(const ZrDbObject& original, ZrDbObject& copy)
 {
     const ZrDbDatabase &from = *original.database(), &to = *copy.database();
@@ -262,7 +291,9 @@ void zr::keepSizes(const ZrDbObject& original, ZrDbObject& copy)
         keepSizesOfDimension(static_cast<const ZrDbEntity&>(original), *entity);
     if (from.insunits() == to.insunits())
         return;
-    if (auto* const linetype = ZrDbLinetypeTableRecord::cast(&copy))
+    if (auto* const block = ZrDbBlockTableRecord::cast(&copy); block && !unitsNoted(*block).empty())
+        mark(*block, {}); // what the other drawing counted in at first says nothing here
+    else if (auto* const linetype = ZrDbLinetypeTableRecord::cast(&copy))
         enlargeDashes(*linetype, dashFactor(from, to));
     else if (auto* const table = ZrDbTable::cast(&copy))
         keepLetters(static_cast<const ZrDbTable&>(original), *table);
@@ -407,34 +438,6 @@ void zr::scaleTextStyles(const ZrDbObjectIdArray& styles, int unitBefore, double
 }
 
 // --- Objects that keep the numbers of another unit until they are scaled ---
-
-// In their extended data, so that copies, files and U know it as well.
-static constexpr wchar_t unitMark[] = L"ZORV_UNIT";
-static constexpr int programName = 1001, wholeNumber = 1070;
-
-static std::vector<int> unitsNoted(const ZrDbObject& object)
-{
-    std::vector<int> units;
-    const ValueList noted(object.xData(unitMark));
-    for (const resbuf* item = noted ? noted->next : nullptr; item; item = item->next)
-        units.push_back(item->value.shortValue);
-    return units;
-}
-
-static bool isNoted(const ZrDbObject& object, int unit)
-{
-    const std::vector<int> units = unitsNoted(object);
-    return std::ranges::find(units, unit) != units.end();
-}
-
-static void mark(ZrDbObject& object, const std::vector<int>& units)
-{
-    ValueListBuilder list;
-    list.add(programName).stringValue = strsave(unitMark);
-    for (const int unit : units)
-        list.add(wholeNumber).shortValue = static_cast<short>(unit);
-    object.setXData(list.take().get());
-}
 
 // It tells lengths, has letters and arrowheads as large as its style says, or is shown at scales that another
 // unit names otherwise.
