@@ -221,8 +221,11 @@ void ZorvVectorIterator::expandRecord(const std::uint32_t* values, const zr::Vie
     const auto outline = [&](const zr::Loops& loops) {
         m_isEdgeOfArea = true;
         std::size_t begin = 0;
-        for (const int count : loops.counts) {
-            const auto points = static_cast<std::size_t>(count);
+        // What is cut out, such as a text, may reach beyond the area that a window holds.
+        const auto most =
+            static_cast<std::size_t>(m_patterns == Patterns::Outlines ? loops.cutsFrom : INT_MAX);
+        for (std::size_t loop = 0; loop < std::min(most, loops.counts.size()); ++loop) {
+            const auto points = static_cast<std::size_t>(loops.counts[loop]);
             for (std::size_t i = 0; i < points; ++i) {
                 const double* p = &loops.xy[begin + 2 * i];
                 const double* q = &loops.xy[begin + 2 * ((i + 1) % points)];

@@ -671,6 +671,20 @@ TEST_F(Erasing, TakesHatchesWithWhatTheyFollow)
     set(L"PICKSTYLE", 1);
 }
 
+// A hatch goes round the text, but not beyond the room.
+TEST_F(Erasing, WindowsRoundARoomHoldItsHatch)
+{
+    type("ERASE ALL \nPLINE 0,0 5,0 5,8 0,8 C\n(entmake '((0 . \"TEXT\") (10 4 4 0) (40 . 0.5) (1 . \"Field "
+         "2\")))\nZOOM E\n");
+    for (const char* const pattern : {"ANSI31", "SOLID"}) {
+        type(std::string("HPNAME ") + pattern + "\nHATCH 1,1\n\n");
+        said();
+        type("ERASE W -0.1,-0.1 5.1,8.1 \n");
+        EXPECT_TRUE(hasSaid("2 found")) << pattern;
+        type("U\nU\n");
+    }
+}
+
 // Leaves out the first object that an answer finds, and the last one when the prompt ends.
 TEST_F(Erasing, AsksApplicationsFirst)
 {
