@@ -108,6 +108,8 @@ TEST_F(FollowingHatches, NeverRunOutIntoTheNextRoom)
         {rectangle + "PLINE 1,1 9,1 9,3 1,3 C\nHATCH .5,.5\n\nPLINE 1,1 2,1 2,2 1,2 C\n", // nor from a wall
                                                                                           // into the room
          "BREAK 9,2 F 9,1.8 9,2.2\n", "24 alone"},
+        {rectangle + "PLINE 1,1 2,1 2,2 1,2 C\nPLINE 2,1 3,1 3,2 2,2 C\nHATCH 8,2\n\n", // or a table
+         "BREAK 1.5,1 F 1.2,1 1.8,1\n", "38 alone"},
         {strip + "HATCH 5,2\n\n", // this is a new wall
          "(command \"ERASE\" \"6,2\" \"\" \"LINE\" \"4.5,0\" \"4.5,4\" \"\")\n", "2"},
         {rectangle + "PLINE 2,1 4,1 4,2 2,2 C\nHATCH 8,2\n\n", "BREAK 3,1 F 2.2,1 3.8,1\n", "38 alone"},

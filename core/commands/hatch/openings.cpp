@@ -367,24 +367,24 @@ private:
 bool flowsIntoHole(const Part& area, const Part& now, const ZrGeVector3d& normal,
                    const ZrDbObjectIdArray& later)
 {
-    constexpr double most = 0.5;
+    constexpr double all = 0.99;
     std::set<ZrDbObjectId> present;
     for (const ZrDbHatchLoop& loop : now.loops)
         present.insert(loop.sources.begin(), loop.sources.end());
     const auto isPresent = [&](ZrDbObjectId id) { return present.contains(id); };
     return std::any_of(area.loops.begin() + 1, area.loops.end(), [&](const ZrDbHatchLoop& hole) {
-        const auto isThere = [&](const ZrDbHatchLoop& loop) { return isAmong(hole, {loop}); };
-        const auto isFurniture = [&](const ZrDbHatchLoop& loop) { // along its edge
-            return isThere(loop) && loop.sources.length() > hole.sources.length() &&
-                   loop.area() < most * hole.area();
-        };
-        const bool hasFurniture = std::ranges::any_of(now.loops, isFurniture);
-        if (hole.isRoundText() || hole.isOutline() ||
-            (!hasFurniture && std::ranges::any_of(now.loops, isThere)))
+        if (hole.isRoundText() || hole.isOutline())
             return false;
+        const auto isThere = [&](const ZrDbHatchLoop& loop) { return isAmong(hole, {loop}); };
+        const auto standsAlong = [&](const ZrDbHatchLoop& loop) { // furniture has the same edge
+            return isThere(loop) && loop.sources.length() > 1 &&
+                   areaInBoth({loop}, {hole}) < all * hole.area();
+        };
         const HoleLeftOpen open(hole, now.loops, normal, outlineWidth * sizeOf(area));
-        return ((hasFurniture || !std::ranges::all_of(hole.sources, isPresent)) && open.isPassed(later)) ||
-               open.hasLetIn();
+        if (std::ranges::any_of(now.loops, standsAlong))
+            return open.isPassed(later);
+        return std::ranges::none_of(now.loops, isThere) &&
+               ((!std::ranges::all_of(hole.sources, isPresent) && open.isPassed(later)) || open.hasLetIn());
     });
 }
 
