@@ -1242,6 +1242,8 @@ TEST_F(DrawingPrograms, ChangeGroupsWhereverTheyWriteThem)
         {circle, "(entmod (end '(40 . 7.0) l)) (entmod (end '(40 . 8.0) l))", "40", "8.0"},
         {circle, "(entmod (setq l (end '(8 . \"X\") l))) (entmod (end '(8 . \"Y\") l))", "8", "\"Y\""},
         {circle, "(entmod (setq l (end '(8 . \"X\") l))) (entmod (end '(370 . 30) l))", "8 370", "\"X\" 30"},
+        {"LINE 0,0 9,9 \n(setq e (entlast) l (entget e))\n", "(entmod (append l '((8 . \"X\") (62 . 1))))",
+         "8 62", "\"X\" 1"},
         {circle, "(entmod (subst '(62 . 256) (assoc 62 l) l))", "420",
          "255"}, // which counts beside any number
         {circle, "(setq e (entmakex (cdr (first '(40 . 7.0) l))))", "40", "7.0"},

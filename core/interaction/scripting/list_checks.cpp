@@ -333,6 +333,8 @@ private:
         std::map<int, const resbuf*> found;
         for (const resbuf* item = m_list; item->next && item->next->restype != extendedData;
              item = item->next) {
+            if (!itemOf(m_now.get(), item->next->restype)) // the object gets it now
+                continue;
             const auto own = m_groups.find(item->next->restype);
             const bool isRepeated = own != m_groups.end() && own->second.front() != item->next;
             if (isRepeated && (!found.empty() || !isInPlace(*item, *item->next)))

@@ -66,7 +66,7 @@ std::vector<Outline> loopsAtCorners(const Outline& curves, double gap)
         curves.empty() ? std::vector<ZrGePoint3d>() : cornersAlong(curves, gap);
     const std::vector<bool> isPassedTwice = passedTwice(corners, gap);
     if (std::ranges::find(isPassedTwice, true) == isPassedTwice.end())
-        return {curves};
+        return isThereAndBack(curves) ? std::vector<Outline>() : std::vector<Outline>{curves};
     std::vector<Outline> loops;
     std::vector<std::size_t> open;
     for (std::size_t i = 0; i < curves.size(); ++i) {
