@@ -132,7 +132,8 @@ private:
     void add(const ZrDbViewport& view, ZrDbObjectId sheet)
     {
         const ZrGePoint3d middle = zr::fromModel(view).inverse() * view.centerPoint();
-        if (isBeside(view, m_change * middle) ? shows(view) : isMirrored() && cutsOff(view))
+        if (isBeside(view, m_change * middle) ? shows(view)
+                                              : isMirrored() && cutsOff(view, m_change * middle))
             m_views.push_back({view.objectId(), middle, sheet});
     }
 
@@ -196,10 +197,14 @@ private:
         return isAnyInView(view, [&](const ZrDbExtents& box) { return frame.meets(onSheet(view, box)); });
     }
 
-    // Who mirrors a house about a line through it looks for all of it where it was.
-    bool cutsOff(const ZrDbViewport& view) const
+    // Who mirrors a house about a line through it looks for all of it where it was. A view of the same middle
+    // would show no more.
+    bool cutsOff(const ZrDbViewport& view, const ZrGePoint3d& newMiddle) const
     {
         constexpr double little = 0.02;
+        const ZrGeVector3d shift = zr::fromModel(view) * newMiddle - view.centerPoint();
+        if (std::hypot(shift.x, shift.y) < little * std::min(view.width(), view.height()))
+            return false;
         const zr::FlatBox frame = frameOf(view);
         zr::FlatBox margin = frame;
         margin.swell(little * std::min(view.width(), view.height()));
