@@ -21,14 +21,20 @@ struct KnownEdge {
 bool findEdge(int& edge, KnownEdge& place, const Shape& shape);
 
 struct SurfaceSource {
-    enum Role : std::uint8_t { Section, Path, Guide };
+    // A mark only shows where the axis runs or a tip lies: once it is gone these stay as they are. One that
+    // the surface was moved away from counts again when it lies there.
+    enum Role : std::uint8_t { Section, Path, Guide, Mark, LeftMark };
     static constexpr int whole = -1;
 
     ZrDbObjectId object;
     Role role = Section;
     int edge = whole; // of a solid or surface, in the tables of its shape
-    int line = 0;     // which one it belongs to, where several make one
+    // Which one it belongs to, where several make one. Of marks: 1 at the second tip, or where it runs
+    // against the axis.
+    int line = 0;
     KnownEdge place = {};
+
+    bool isMark() const { return role == Mark || role == LeftMark; }
 };
 
 // What took a part of a surface away after it was made, or let it go on beyond its edges.
@@ -98,6 +104,8 @@ SharedShape shapeOfSource(ZrDbObjectId source);
 // Of edges whose shapes were put together anew since, and of sections that hang on a path and have moved.
 // False: an edge is parted or gone.
 bool findPlaces(SurfaceRecipe& recipe);
+// The axis and the tips go where their marks lie now, unless the surface was moved away from these.
+void followMarks(SurfaceRecipe& recipe, bool isMoved);
 
 // From the sources as they are now. Surfaces that a fillet trims know each other: one says who it is.
 ShapeResult shapeOf(const SurfaceRecipe& recipe, ZrDbObjectId self = {});

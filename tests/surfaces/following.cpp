@@ -56,6 +56,41 @@ TEST_F(FollowingSurfaces, ChangeWithTheirCurves)
           {12.5664});
 }
 
+// They had stayed behind without a word, and bent or blew up the surface.
+TEST_F(FollowingSurfaces, TakeTheirAxisAndTheirTipsAlong)
+{
+    const char* const bodies[] = {
+        "LINE 10,0,0 10,0,5 \n(setq m (entlast))\nLINE 13,0,0 12,0,5 \n(setq o (ssadd (entlast)))\n"
+        "REVOLVE !o  O !m 90\n",
+        "POINT 10,0\n(setq m (entlast))\nSPLINE 20,-3,0 20,0,1 20,3,0   \n(setq o (ssadd (entlast)))\n"
+        "SPLINE 30,-3,0 30,0,1 30,3,0   \n(ssadd (entlast) o)\nLOFT !m !o  \n",
+    };
+    const struct {
+        const char* typed;
+        bool changes = false;
+    } cases[] = {
+        {"MOVE !m !o  0,0 5,5\n"},
+        {"ROTATE !m !o  0,0 180\n"},
+        {"MOVE !s !o  0,0 5,5\nMOVE !m  0,0 5,5\nMOVE !m !o  0,0 5,5\n"},
+        {"ERASE !m \nMOVE !s !o  0,0 5,5\n"},
+        {"MOVE !m  0,0 -5,0\nU\n"},
+        {"MOVE !m  0,0 -5,0\n", true},
+    };
+    for (const std::string body : bodies)
+        for (const auto& [typed, changes] : cases) {
+            newDrawing();
+            type("ZOOM -50,-50 50,50\n" + body + "(setq s (entlast))\n");
+            const Areas made = areas();
+            ASSERT_EQ(made.size(), 1U) << body << said();
+            type(typed);
+            if (changes)
+                EXPECT_GT(areas()[0], made[0] + 1) << body << typed;
+            else
+                EXPECT_EQ(areas(), made) << body << typed << said();
+            EXPECT_FALSE(hasSaid("no longer follows")) << body << typed;
+        }
+}
+
 TEST_F(FollowingSurfaces, StayWholeWhenTheirCurveIsParted)
 {
     const struct {

@@ -62,7 +62,8 @@ static void joinGroupsAtEdges(const std::vector<ZrDbObjectId>& made, const zr::S
 {
     ZrDbObjectIdArray bodies;
     for (const zr::SurfaceSource& each : recipe.sources)
-        if (each.edge != zr::SurfaceSource::whole || recipe.kind == zr::SurfaceRecipe::Blend)
+        if ((each.edge != zr::SurfaceSource::whole && !each.isMark()) ||
+            recipe.kind == zr::SurfaceRecipe::Blend)
             bodies.append(each.object);
     if (!bodies.isEmpty())
         zrdbJoinGroups({made.begin(), made.end()}, bodies);

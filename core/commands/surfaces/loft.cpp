@@ -64,10 +64,10 @@ bool askMagnitude(unsigned question, double& magnitude, const wchar_t* variable)
 class Lofting final : ZrDbLoftCommandPreview
 {
 public:
-    Lofting(std::vector<Profile> sections, const std::vector<ZrGePoint3d>& tips)
+    Lofting(std::vector<Profile> sections, const std::vector<OtherSections::Tip>& tips)
         : m_sections(std::move(sections))
     {
-        for (const ZrGePoint3d& tip : tips)
+        for (const OtherSections::Tip& tip : tips)
             addTip(tip);
     }
 
@@ -214,12 +214,13 @@ private:
     }
 
     // At the end to which it lies nearer, if that is free.
-    void addTip(const ZrGePoint3d& tip)
+    void addTip(const OtherSections::Tip& tip)
     {
         const bool isAtStart =
-            !m_wishes.startTip && (m_wishes.endTip || tip.distanceTo(m_sections.front().middle()) <
-                                                          tip.distanceTo(m_sections.back().middle()));
-        (isAtStart ? m_wishes.startTip : m_wishes.endTip) = tip;
+            !m_wishes.startTip && (m_wishes.endTip || tip.place.distanceTo(m_sections.front().middle()) <
+                                                          tip.place.distanceTo(m_sections.back().middle()));
+        (isAtStart ? m_wishes.startTip : m_wishes.endTip) = tip.place;
+        m_points[isAtStart ? 0 : 1] = tip.point;
     }
     bool hasTip() const { return m_wishes.startTip || m_wishes.endTip; }
 
@@ -314,6 +315,10 @@ private:
             surface.sources.push_back(sourceOf(guide, zr::SurfaceSource::Guide));
         if (m_path)
             surface.sources.push_back(sourceOf(m_path));
+        for (const int end : {0, 1})
+            if (!m_points[end].isNull())
+                surface.sources.push_back(
+                    {m_points[end], zr::SurfaceSource::Mark, zr::SurfaceSource::whole, end});
         return surface;
     }
 
@@ -389,6 +394,7 @@ private:
     std::vector<Profile> m_sections;
     std::vector<Profile> m_guides;
     Path m_path;
+    ZrDbObjectId m_points[2]; // at its tips; null: none
     ZrDbLoftOptions m_wishes = usualWishes();
     ShownBody m_shown;
     Zorv::ErrorStatus m_status = Zorv::eOk; // of what was made last

@@ -262,7 +262,7 @@ static WordAnswer hearWord(const ZrString& word, SSet& given, OtherSections& oth
     LocalPoint tip;
     const Answer answer = askPoint(Message::AskTip, tip);
     if (answer.isGiven())
-        others.tips.push_back(inWorld(tip));
+        others.tips.push_back({inWorld(tip)});
     return answer.isCancelled() ? WordAnswer::Ends : WordAnswer::AsksAgain;
 }
 
@@ -326,7 +326,7 @@ std::vector<Profile> askProfiles(unsigned question, Takes takes, OtherSections* 
             if (others && wasNamedAlone(each))
                 others->cameTogether = false;
             if (const ZrDbPoint* const point = others ? ZrDbPoint::cast(entity.object()) : nullptr) {
-                others->tips.push_back(point->position());
+                others->tips.push_back({point->position(), each.entity});
                 continue;
             }
             if (const auto* const mesh = ZrDbSubDMesh::cast(entity.object());

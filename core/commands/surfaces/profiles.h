@@ -42,7 +42,11 @@ enum class Takes { Closed, OpenToo, OpenAndMeshFaces, Lines };
 // What sections of a loft may be besides: points that the user clicks on or gives, and several edges or
 // curves together.
 struct OtherSections {
-    std::vector<ZrGePoint3d> tips;
+    struct Tip {
+        ZrGePoint3d place;
+        ZrDbObjectId point = {}; // that lies there; null: it was given
+    };
+    std::vector<Tip> tips;
     std::vector<std::vector<zr::SurfaceSource>> joined;
     bool cameTogether = true; // by windows or words, not one by one
 };

@@ -28,7 +28,7 @@ constexpr double fullTurn = 2 * std::numbers::pi;
 struct Axis {
     ZrGePoint3d point;
     ZrGeVector3d direction;
-    ZrDbObjectId source = {}; // an object that shows it
+    Path line = {}; // that shows it; none: it was given
 };
 using MaybeAxis = std::optional<Axis>;
 
@@ -58,7 +58,7 @@ MaybeAxis ofObject()
     const bool isAtEnd = pick.place && isMeantNearer(inWorld(*pick.place), end, start);
     MaybeAxis axis = isAtEnd ? between(end, start) : between(start, end);
     if (axis)
-        axis->source = line.used();
+        axis->line = std::move(line);
     return axis;
 }
 
@@ -119,6 +119,11 @@ zr::SurfaceRecipe recipeOf(const Axis& axis, const Turn& turn, const Profile* li
                              turn.expression};
     if (line)
         recipe.sources.push_back(sourceOf(*line));
+    if (axis.line) {
+        const ZrGeVector3d drawn = axis.line.curve->endPoint() - axis.line.curve->startPoint();
+        recipe.sources.push_back({axis.line.source, zr::SurfaceSource::Mark, axis.line.edge,
+                                  drawn.dotProduct(axis.direction) < 0 ? 1 : 0});
+    }
     return recipe;
 }
 
@@ -178,7 +183,7 @@ void revolveCommand()
         isCrossed |= status == Zorv::eOutlineCrosses;
         return status == Zorv::eOutlineCrosses ? Zorv::eNoSuchShape : status; // it has its own words below
     };
-    makeBodies(profiles, revolved, recipeOf(*axis, *turn), axis->source);
+    makeBodies(profiles, revolved, recipeOf(*axis, *turn), axis->line.used());
     if (isCrossed)
         say(Message::AxisCrossesProfile);
 }

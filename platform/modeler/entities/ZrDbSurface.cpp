@@ -253,6 +253,7 @@ Status ZrDbSurface::followSources()
             (trim.ends.empty() || trim.isBlend() ? trim.radius : trim.longerBy) = *measure;
     if (!zr::findPlaces(measured))
         return Zorv::eNoSuchShape;
+    zr::followMarks(measured, data(this).isMoved);
     zr::ShapeResult now = shapeAfter(*this, measured);
     if (!now.shape || isNull())
         return now.shape ? Zorv::eNullObject : now.status;
@@ -452,7 +453,9 @@ struct SurfaceFollowing : ZrDbFollowerPE {
     {
         const zr::FollowerChanges evenIfLocked;
         const ZrDbObjectPointer<ZrDbSurface> surface(id, ZrDb::kForWrite);
-        if (!surface || !isMadeOf(surface->recipe(), curve))
+        zr::SurfaceRecipe recipe = surface ? surface->recipe() : zr::SurfaceRecipe();
+        std::erase_if(recipe.sources, [](const auto& each) { return each.isMark(); }); // an axis runs on
+        if (!isMadeOf(recipe, curve))
             return;
         endFollowing(*surface);
         aprint(zr::databaseText(Message::SurfaceStaysWhole));

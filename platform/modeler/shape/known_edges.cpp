@@ -6,7 +6,7 @@
 #include <optional>
 
 #include "database/open_objects.h"
-#include "database/ZrDbEntity.h"
+#include "database/ZrDbPoint.h"
 #include "geometry/curves3d.h"
 #include "modeler/shape/loft_handles.h"
 #include "modeler/shape/recipe_sources.h"
@@ -134,11 +134,71 @@ bool findPlaces(SurfaceRecipe& recipe)
 {
     if (recipe.kind == SurfaceRecipe::Swept)
         takeBaseAlong(recipe);
-    return std::ranges::all_of(recipe.sources, [](SurfaceSource& source) {
+    const auto isThere = [](SurfaceSource& source) {
         const SharedShape shape =
             source.edge == SurfaceSource::whole ? nullptr : shapeOfSource(source.object);
         return !shape || findEdge(source.edge, source.place, *shape);
-    });
+    };
+    std::erase_if(recipe.sources, [&](SurfaceSource& source) { return source.isMark() && !isThere(source); });
+    return std::ranges::all_of(recipe.sources, isThere);
+}
+
+namespace
+{
+constexpr double near = 1e-6;
+using MaybeNumbers = std::optional<std::vector<double>>; // none: the mark is gone, or bent
+
+MaybeNumbers withTipAt(const SurfaceSource& mark, std::vector<double> loft)
+{
+    constexpr std::size_t first = 13, second = 17, all = 20;
+    const ZrDbObjectPointer<ZrDbPoint> point(mark.object);
+    if (!point || loft.size() < all)
+        return {};
+    double* const tip = loft.data() + (mark.line == 0 ? first : second);
+    const ZrGePoint3d now = point->position();
+    if (now.distanceTo({tip[0], tip[1], tip[2]}) > near)
+        std::copy_n(now.data(), 3, tip);
+    return loft;
+}
+
+// A line that only became longer, or was turned round, has moved no axis.
+MaybeNumbers withAxisAlong(SurfaceSource& mark, std::vector<double> turn)
+{
+    const std::unique_ptr<ZrGeCurve3d> line = curveOf(mark);
+    const ZrGeVector3d chord = line ? line->endPoint() - line->startPoint() : ZrGeVector3d();
+    if (chord.length() < near || line->length() > chord.length() + near)
+        return {};
+    const ZrGePoint3d point(turn[0], turn[1], turn[2]), start = line->startPoint();
+    const ZrGeVector3d axis = ZrGeVector3d(turn[3], turn[4], turn[5]).normal();
+    const auto isOnAxis = [&](const ZrGePoint3d& each) {
+        return (each - point).crossProduct(axis).length() < near;
+    };
+    if (isOnAxis(start) && isOnAxis(line->endPoint())) {
+        mark.line = chord.dotProduct(axis) < 0 ? 1 : 0;
+        return turn;
+    }
+    const ZrGeVector3d now = mark.line == 0 ? chord.normal() : -chord.normal();
+    std::copy_n(start.data(), 3, turn.begin());
+    std::copy_n(now.data(), 3, turn.begin() + 3);
+    return turn;
+}
+} // namespace
+
+void followMarks(SurfaceRecipe& recipe, bool isMoved)
+{
+    for (SurfaceSource& mark : recipe.sources) {
+        MaybeNumbers now;
+        if (mark.isMark() && recipe.kind == SurfaceRecipe::Lofted)
+            now = withTipAt(mark, recipe.numbers);
+        else if (mark.isMark() && recipe.kind == SurfaceRecipe::Revolved)
+            now = withAxisAlong(mark, recipe.numbers);
+        if (!now)
+            continue;
+        const bool hasLeft = *now != recipe.numbers && (isMoved || mark.role == SurfaceSource::LeftMark);
+        mark.role = hasLeft ? SurfaceSource::LeftMark : SurfaceSource::Mark;
+        if (!hasLeft)
+            recipe.numbers = *now;
+    }
 }
 
 } // namespace zr

@@ -76,8 +76,8 @@ SurfaceRecipe readRecipe(ZrDbDwgFiler& filer, bool hasCount)
     for (std::uint64_t i = 0; i < count && filer.filerStatus() == Zorv::eOk; ++i) {
         SurfaceSource source;
         source.object = filer.readSoftPointerId();
-        source.role =
-            static_cast<SurfaceSource::Role>(std::min<std::uint8_t>(filer.readByte(), SurfaceSource::Guide));
+        source.role = static_cast<SurfaceSource::Role>(
+            std::min<std::uint8_t>(filer.readByte(), SurfaceSource::LeftMark));
         source.edge = static_cast<int>(filer.readInt());
         source.line = static_cast<int>(filer.readInt());
         recipe.sources.push_back(source);

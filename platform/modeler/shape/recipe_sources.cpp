@@ -2,8 +2,9 @@
 
 #include <algorithm>
 
+#include "database/curve_conversion.h"
 #include "database/open_objects.h"
-#include "database/ZrDbEntity.h"
+#include "database/ZrDbCurve.h"
 #include "geometry/curves3d.h"
 #include "modeler/shape/numbers.h"
 #include "modeler/surface_trims.h"
@@ -30,6 +31,18 @@ std::string_view meaningsOfNumbers(SurfaceRecipe::Kind kind)
     return meanings[kind];
 }
 
+std::unique_ptr<ZrGeCurve3d> curveOf(const SurfaceSource& source)
+{
+    const ZrDbObjectPointer<ZrDbCurve> curve(source.object);
+    if (ZrGeCurve3d* made = nullptr;
+        curve && zrdbConvertZrDbCurveToGelibCurve(curve.object(), made) == Zorv::eOk)
+        return std::unique_ptr<ZrGeCurve3d>(made);
+    const SharedShape shape = curve ? nullptr : shapeOfSource(source.object);
+    const bool isEdge =
+        shape && source.edge >= 0 && source.edge < static_cast<int>(shape->tables().edges.size());
+    return isEdge ? shape->edgeCurve(source.edge) : nullptr;
+}
+
 Curves SourceCurves::line() const
 {
     Curves line;
@@ -42,6 +55,8 @@ RecipeSources::RecipeSources(const SurfaceRecipe& recipe) : m_recipe(recipe)
 {
     for (const SurfaceSource& source : recipe.sources) {
         m_sources.emplace_back();
+        if (source.isMark())
+            continue;
         if (source.edge == SurfaceSource::whole)
             takeCurves(source, m_sources.back());
         else

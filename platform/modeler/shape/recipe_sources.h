@@ -16,6 +16,8 @@ namespace zr
 // the left, which in a mirror is one to the right (a), or something that no move changes (n).
 std::string_view meaningsOfNumbers(SurfaceRecipe::Kind kind);
 
+std::unique_ptr<ZrGeCurve3d> curveOf(const SurfaceSource& source); // null: it is none, or gone
+
 struct SourceCurves {
     std::vector<std::unique_ptr<ZrGeCurve3d>> curves;
 

@@ -5,9 +5,7 @@
 #include <numbers>
 #include <optional>
 
-#include "database/curve_conversion.h"
 #include "database/open_objects.h"
-#include "database/ZrDbCurve.h"
 #include "geometry/curves3d.h"
 #include "modeler/mesh.h"
 #include "modeler/region.h"
@@ -27,14 +25,7 @@ std::unique_ptr<ZrGeCurve3d> pathOf(const SurfaceRecipe& recipe, bool isReversed
     const auto source = std::ranges::find(recipe.sources, SurfaceSource::Path, &SurfaceSource::role);
     if (source == recipe.sources.end())
         return nullptr;
-    std::unique_ptr<ZrGeCurve3d> path;
-    const ZrDbObjectPointer<ZrDbCurve> curve(source->object);
-    if (ZrGeCurve3d* made = nullptr;
-        curve && zrdbConvertZrDbCurveToGelibCurve(curve.object(), made) == Zorv::eOk)
-        path.reset(made);
-    else if (const SharedShape shape = curve ? nullptr : shapeOfSource(source->object);
-             shape && source->edge >= 0 && source->edge < static_cast<int>(shape->tables().edges.size()))
-        path = shape->edgeCurve(source->edge);
+    std::unique_ptr<ZrGeCurve3d> path = curveOf(*source);
     if (path && isReversed)
         path->reverse();
     return path;
