@@ -272,7 +272,7 @@ bool isSingleGroup(int code, const ZrString& type, const Groups& groups)
         const wchar_t* type;
         std::vector<int> codes;
     } others[] = {{L"LWPOLYLINE", {38, 39, 70}},
-                  {L"MTEXT", {1, 7, 40, 41, 44, 50, 71, 72, 73}},
+                  {L"MTEXT", {1, 7, 10, 11, 40, 41, 44, 50, 71, 72, 73}},
                   {L"HATCH", {2, 41, 52}}};
     const auto is = [&](const wchar_t* name) { return type.equalsNoCase(name); };
     if (isOneOf(ofPlace, code))
@@ -327,30 +327,37 @@ public:
     }
 
 private:
-    // All that stands again at the end of the list, but for old groups behind new ones in front.
+    // What stands again behind the old groups. These follow each other as the object tells them.
     std::map<int, const resbuf*> appendedOnes() const
     {
         std::map<int, const resbuf*> found;
-        for (const resbuf* item = m_list; item->next && item->next->restype != extendedData;
-             item = item->next) {
-            if (!itemOf(m_now.get(), item->next->restype)) // the object gets it now
-                continue;
-            const auto own = m_groups.find(item->next->restype);
-            const bool isRepeated = own != m_groups.end() && own->second.front() != item->next;
-            if (isRepeated && (!found.empty() || !isInPlace(*item, *item->next)))
-                found[item->next->restype] = item->next;
-            else
+        const resbuf* told = m_now.get();
+        for (const resbuf* item = m_list; told && hasThree(item); item = item->next) {
+            const resbuf* const last = item->next->next;
+            const auto own = m_groups.find(last->restype);
+            if (const resbuf* const same = alikeFrom(told, item)) {
+                told = same;
                 found.clear();
+            } else if (own != m_groups.end() && own->second.front() != last) {
+                found[last->restype] = last;
+            }
         }
         return found;
     }
 
-    bool isInPlace(const resbuf& before, const resbuf& item) const
+    static bool hasThree(const resbuf* item)
     {
-        const resbuf* known = m_now.get();
-        while (known && known->next && known->next->restype != item.restype)
-            known = known->next;
-        return known && known->next && known->restype == before.restype;
+        return item && item->next && item->next->next && item->next->next->restype != extendedData;
+    }
+
+    static const resbuf* alikeFrom(const resbuf* told, const resbuf* three)
+    {
+        constexpr int farthest = 100; // groups that a program may have left out
+        for (int i = 0; i < farthest && hasThree(told); ++i, told = told->next)
+            if (told->restype == three->restype && told->next->restype == three->next->restype &&
+                told->next->next->restype == three->next->next->restype)
+                return told;
+        return nullptr;
     }
 
     const resbuf* m_list;

@@ -392,6 +392,9 @@ int make(Collected& collected, const resbuf* list, zds_name* name)
     }
     if (const int fault = faultOfForeignNames(copy.get()); fault != ListError::None)
         return refuse(fault, ListStatus::Rejected);
+    const resbuf* const original = itemOf(copy.get(), -1); // of which this list tells
+    if (ZrDbObjectId id; original && zrdbGetObjectId(id, original->value.nameValue) == Zorv::eOk)
+        takeNewGroups(copy.get(), id);
     const ZrString capitals = ZrString(type->value.stringValue).makeUpper();
     zrutUpdString(type->value.stringValue, capitals);
     return make(collected, copy.get(), capitals, name);
