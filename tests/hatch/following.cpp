@@ -1,4 +1,5 @@
 // What becomes of hatches when the objects change that bound them.
+#include <ctime>
 #include <iomanip>
 #include <sstream>
 
@@ -1806,4 +1807,17 @@ TEST_F(FollowingHatches, FollowTheSameEdgesHoweverMuchIsDrawn)
         EXPECT_EQ(hatch(), "3600 alone") << columns;
         close();
     }
+}
+
+// What looked at all holes anew for each of them took half a minute here.
+TEST_F(FollowingHatches, FollowOneBlockWithVeryManyHolesAtOnce)
+{
+    constexpr int seconds = 5;
+    type("HPPICKMODE 0\nCIRCLE 0,0 4\nARRAY L  R 30 30 12 12\n-BLOCK holes\n0,0\nALL \n"
+         "PLINE -10,-10 360,-10 360,360 -10,360 C\n-INSERT holes\n0,0 1 1 0\nHATCH S ALL  \n");
+    const std::string before = hatch();
+    const std::clock_t start = std::clock();
+    type("MOVE 0,4 \n0,0\n1,0\n");
+    EXPECT_LT(std::clock() - start, seconds * CLOCKS_PER_SEC);
+    EXPECT_EQ(hatch(), before);
 }

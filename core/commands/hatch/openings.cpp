@@ -274,10 +274,10 @@ private:
 class HoleLeftOpen
 {
 public:
-    HoleLeftOpen(const ZrDbHatchLoop& hole, const std::vector<ZrDbHatchLoop>& now, const ZrGeVector3d& normal,
-                 double width)
+    HoleLeftOpen(const ZrDbHatchLoop& hole, const std::vector<ZrDbHatchLoop>& now, const FilledPlaces& filled,
+                 const ZrGeVector3d& normal, double width)
         : m_hole(hole), m_now(now), m_normal(normal), m_width(width), m_outline(hole.outline(width / 4)),
-          m_filled(now, width / 4)
+          m_filled(filled)
     {
     }
 
@@ -359,7 +359,7 @@ private:
     const ZrGeVector3d m_normal;
     const double m_width;
     const Outline m_outline;
-    const FilledPlaces m_filled;
+    const FilledPlaces& m_filled;
 };
 
 } // namespace
@@ -372,6 +372,8 @@ bool flowsIntoHole(const Part& area, const Part& now, const ZrGeVector3d& normal
     for (const ZrDbHatchLoop& loop : now.loops)
         present.insert(loop.sources.begin(), loop.sources.end());
     const auto isPresent = [&](ZrDbObjectId id) { return present.contains(id); };
+    const double width = outlineWidth * sizeOf(area);
+    const FilledPlaces filled(now.loops, width / 4);
     return std::any_of(area.loops.begin() + 1, area.loops.end(), [&](const ZrDbHatchLoop& hole) {
         if (hole.isRoundText() || hole.isOutline())
             return false;
@@ -380,7 +382,7 @@ bool flowsIntoHole(const Part& area, const Part& now, const ZrGeVector3d& normal
             return isThere(loop) && loop.sources.length() > 1 &&
                    areaInBoth({loop}, {hole}) < all * hole.area();
         };
-        const HoleLeftOpen open(hole, now.loops, normal, outlineWidth * sizeOf(area));
+        const HoleLeftOpen open(hole, now.loops, filled, normal, width);
         if (std::ranges::any_of(now.loops, standsAlong))
             return open.isPassed(later);
         return std::ranges::none_of(now.loops, isThere) &&

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cmath>
 #include <iterator>
+#include <map>
 #include <optional>
 #include <set>
 #include <utility>
@@ -918,6 +919,7 @@ static double widestBridge(const ZrDbHatchLoop& loop, const ZrArray<const ZrDbEn
 Status ZrDbImpHatch::updateHatchBoundary(ZrDbObjectId scale, double gap)
 {
     std::vector<ZrDbHatchLoop> changed = loops;
+    std::map<ZrDbObjectId, std::vector<ZrDbHatchLoop>> known; // of regions, for each of their holes
     for (ZrDbHatchLoop& loop : changed) {
         if (loop.sources.isEmpty())
             continue;
@@ -936,7 +938,11 @@ Status ZrDbImpHatch::updateHatchBoundary(ZrDbObjectId scale, double gap)
                     entities.last() = copies.back().get();
         }
         std::vector<ZrDbHatchLoop> made;
-        if (zr::joinIntoLoops(entities, extruded.normal(), made) != Zorv::eOk) {
+        ZrDbObjectId whole = loop.sources.length() == 1 ? loop.sources[0] : ZrDbObjectId();
+        if (const auto joined = known.find(whole); joined != known.end()) {
+            made.swap(joined->second);
+        } else if (zr::joinIntoLoops(entities, extruded.normal(), made) != Zorv::eOk) {
+            whole = {}; // gaps are those of each loop
             constexpr double rounding = 1 + 1e-6;
             const double bridge = widestBridge(loop, entities, extruded.normal());
             made.clear();
@@ -964,6 +970,8 @@ Status ZrDbImpHatch::updateHatchBoundary(ZrDbObjectId scale, double gap)
         own.type |= loop.type & ~ZrDbHatch::kPolyline;
         own.sources = loop.sources;
         loop = std::move(own);
+        if (made.size() > 1 && !whole.isNull())
+            known[whole].swap(made);
     }
     loops = std::move(changed);
     return Zorv::eOk;
