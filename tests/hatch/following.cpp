@@ -940,6 +940,10 @@ TEST_F(FollowingHatches, GoWithBothOutlinesWhereOneWasAddedOverTheOther)
         type(typed);
         EXPECT_EQ(hatch(), expected) << typed << said();
     }
+    type("ERASE ALL \n" + rectangle +
+         "HATCH 1,2\n\nPLINE 4,-2 6,-2 6,6 4,6 C\n-HATCHEDIT 1,2 \n_AD\nS\n4,6\n\n\n"
+         "MOVE 4,6  0,0 0,5\nMOVE 4,11  0,0 0,-5\n");
+    EXPECT_EQ(hatch(), "48") << "a strip across it, there and back\n" << said();
 }
 
 TEST_F(FollowingHatches, StayInTheWallsWhenATableInTheRoomIsCut)

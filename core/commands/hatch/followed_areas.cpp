@@ -590,9 +590,10 @@ private:
         return std::ranges::all_of(loop.sources, [](ZrDbObjectId id) { return id.isErased(); });
     }
 
+    // Also where that one is bound again by now.
     bool hasBoundLostArea(ZrDbObjectId id) const
     {
-        return std::ranges::any_of(m_lost, [&](const ZrDbHatchLoop& lost) {
+        return std::ranges::any_of(m_hatch.impHatch()->lostLoops, [&](const ZrDbHatchLoop& lost) {
             return lost.sources.contains(id) && isStillThere(lost, m_hatch);
         });
     }
