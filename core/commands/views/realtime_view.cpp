@@ -43,6 +43,7 @@ namespace Gestures = Quenlark::Zorvexa::ZrApGesture;
 namespace
 {
 enum class Mode { Zoom, Pan, Window, Orbit };
+enum class ViewBefore { Kept, Forgotten }; // for ZOOM Previous
 
 // Commands of the tool's menu; hosts may send them, too.
 namespace MenuItem
@@ -62,7 +63,10 @@ double heightFactor(double way)
 class RealtimeView : public CDraggerTool
 {
 public:
-    explicit RealtimeView(Mode mode) : m_mode(mode), m_first(GetCurVP()->to_pview()) {}
+    RealtimeView(Mode mode, ViewBefore before)
+        : m_mode(mode), m_mustKeepFirst(before == ViewBefore::Kept), m_first(GetCurVP()->to_pview())
+    {
+    }
     void letGo() { StopDragging(); }
     void beginWithButton(ZrPoint<int> pointer,
                          void* window) // that is held already; its release ends the tool
@@ -77,6 +81,8 @@ private:
         const ZrViewport* const viewport = GetCurVP();
         if (viewport)
             m_before = viewport->to_pview();
+        if (viewport && std::exchange(m_mustKeepFirst, false)) // who moves nothing has nothing to take back
+            pushview();
         if (viewport && m_mode == Mode::Orbit)
             m_orbit.emplace();
         return viewport;
@@ -216,6 +222,7 @@ private:
     std::optional<OverlayPicture> m_box;
     std::optional<Orbit> m_orbit; // while the button is held
     bool m_endsWithButton = false;
+    bool m_mustKeepFirst;
     const pview m_first;
     pview m_before; // when the button went down
 };
@@ -256,7 +263,6 @@ private:
 
 RealtimeView* running = nullptr;
 
-enum class ViewBefore { Kept, Forgotten }; // for ZOOM Previous
 enum class Start { AsTyped, AtOnce };
 
 // The module that turns views in space moves them, too.
@@ -305,10 +311,9 @@ void run(Mode mode, ViewBefore before = ViewBefore::Kept, Start start = Start::A
         return runInSpace(mode, start);
     if (button == Button::Free)
         sayLine(Message::HowToEndRealtime);
-    const pview first = viewport->to_pview();
     // The pointer moves over the window now, whatever a tablet says.
     const bool usesTablet = getSysVarInt(L"TABMODE");
-    RealtimeView tool(mode);
+    RealtimeView tool(mode, before);
     const ViewportLockScope stays;
     const ZrScopeGuard scope(
         [&] {
@@ -327,10 +332,6 @@ void run(Mode mode, ViewBefore before = ViewBefore::Kept, Start start = Start::A
     if (button == Button::Held)
         tool.beginWithButton(window->lastPointer(), window->windowHandle());
     waitFor(tool, *window);
-    // Ctrl+Z and ZOOM Previous pass over a look around that ended where it began.
-    if (ZrViewport* const shown = findvport(number);
-        shown && before == ViewBefore::Kept && !isPviewIdentical(shown->to_pview(), first))
-        shown->pushView(first, isViewChangeUndoing());
 }
 } // namespace
 
