@@ -1,11 +1,13 @@
 // What becomes of hatches when the objects change that bound them.
 #include <ctime>
 #include <iomanip>
+#include <numbers>
 #include <sstream>
 
 #include "database/open_objects.h"
 #include "database/ZrDbCircle.h"
 #include "database/ZrDbHatch.h"
+#include "database/ZrDbImpHatch.h"
 #include "documents/ZrAxDocLock.h"
 #include "hatch/filled.h"
 #include "modules/documents/waiting_followers.h"
@@ -1824,4 +1826,19 @@ TEST_F(FollowingHatches, FollowOneBlockWithVeryManyHolesAtOnce)
     type("MOVE 0,4 \n0,0\n1,0\n");
     EXPECT_LT(std::clock() - start, seconds * CLOCKS_PER_SEC);
     EXPECT_EQ(hatch(), before);
+}
+
+// Each of them had been held against the whole hatch.
+TEST_F(FollowingHatches, TakeVeryManyHolesBetweenThoseThatTheyHave)
+{
+    constexpr int seconds = 5, holes = 800;
+    type("HPPICKMODE 0\nZOOM C 0,0 2000\nCIRCLE 0,0 900\nCIRCLE -285,-285 5\nARRAY L  R 20 20 30 30\nHATCH "
+         "800,0 \n"
+         "(setq h (entlast))\nCIRCLE -270,-270 5\nARRAY L  R 20 20 30 30\n");
+    const std::clock_t start = std::clock();
+    type("HATCHEDIT !h \n_AD _S W -280,-280 310,310  \n");
+    EXPECT_LT(std::clock() - start, seconds * CLOCKS_PER_SEC);
+    EXPECT_NEAR(ZrDbObjectPointer<ZrDbHatch>(first())->impHatch()->area(),
+                std::numbers::pi * (900 * 900 - holes * 25), 1e-3)
+        << said();
 }

@@ -409,8 +409,9 @@ private:
             std::erase_if(
                 parts, [&](const ZrDbImpHatch::Part& part) { return isLeftOut(part.loops.front(), before); });
             isAdded = !parts.empty();
+            const HatchByPlace places(before);
             for (ZrDbImpHatch::Part& part : parts)
-                if (isIsland(part.loops, before))
+                if (isIsland(part.loops, *places.around(part.loops)))
                     leaveOut(std::move(part.loops), hatch);
                 else
                     isAdded = addArea(part.loops, hatch) && isAdded;

@@ -13,6 +13,33 @@ using Loops = std::vector<ZrDbHatchLoop>;
 
 constexpr double little = 1e-6; // of an area: rounding
 
+static zr::FlatBox boxOf(const ZrDbHatchLoop& loop)
+{
+    zr::FlatBox box;
+    loop.box().getMinMaxPoints(box.min, box.max);
+    return box;
+}
+
+HatchByPlace::HatchByPlace(const ZrDbHatch& hatch) : m_hatch(hatch)
+{
+    std::ranges::transform(hatch.impHatch()->loops, std::back_inserter(m_boxes), boxOf);
+}
+
+std::unique_ptr<ZrDbHatch> HatchByPlace::around(const Loops& area) const
+{
+    auto near = std::make_unique<ZrDbHatch>();
+    near->setHatchStyle(m_hatch.hatchStyle());
+    const Loops& loops = m_hatch.impHatch()->loops;
+    const bool isOfTexts = std::ranges::all_of(loops, &ZrDbHatchLoop::isRoundText); // else it lies below them
+    zr::FlatBox box = boxOf(area.front());
+    for (const ZrDbHatchLoop& loop : area)
+        box.extend(boxOf(loop));
+    for (std::size_t i = 0; i < loops.size(); ++i)
+        if (m_boxes[i].meets(box) && (isOfTexts || !loops[i].isRoundText()))
+            near->impHatch()->loops.push_back(loops[i]);
+    return near;
+}
+
 static bool covers(const ZrDbHatchLoop& loop, const ZrDbHatchLoop& other)
 {
     return areaInBoth({loop}, {other}) > (1 - little) * other.area();
@@ -76,14 +103,12 @@ static bool liesAround(const ZrDbHatchLoop& loop, const ZrDbHatchLoop& island)
 
 enum class Position { Apart, Around, Across };
 
-static Position positionOf(const ZrDbHatchLoop& loop, const ZrDbHatchLoop& island, bool showsRooms)
+static Position positionOf(const ZrDbHatchLoop& loop, const ZrDbHatchLoop& island, const zr::FlatBox& box,
+                           bool showsRooms)
 {
     constexpr int cuts = ZrDbHatch::kTextbox | ZrDbHatch::kTextIsland, // whatever else does
         shown = ZrDbHatch::kExternal | ZrDbHatch::kOutermost;
-    zr::FlatBox box, own;
-    loop.box().getMinMaxPoints(box.min, box.max);
-    island.box().getMinMaxPoints(own.min, own.max);
-    if (loop.type & cuts || !(showsRooms || loop.type & shown) || !box.meets(own))
+    if (loop.type & cuts || !(showsRooms || loop.type & shown) || !boxOf(loop).meets(box))
         return Position::Apart;
     if (liesAround(loop, island))
         return Position::Around;
@@ -95,28 +120,33 @@ static void leaveOutOne(Loops island, ZrDbHatch& hatch)
 {
     const bool showsRooms = hatch.hatchStyle() == ZrDbHatch::kNormal;
     Loops& loops = hatch.impHatch()->loops;
-    Loops around, across, others;
-    for (const ZrDbHatchLoop& loop : loops) {
-        const Position position = positionOf(loop, island.front(), showsRooms);
-        (position == Position::Around   ? around
-         : position == Position::Across ? across
-                                        : others)
-            .push_back(loop);
+    std::vector<Position> positions;
+    for (const zr::FlatBox box = boxOf(island.front()); const ZrDbHatchLoop& loop : loops)
+        positions.push_back(positionOf(loop, island.front(), box, showsRooms));
+    island.front().type |= ZrDbHatch::kOutermost;
+    if (std::ranges::find(positions, Position::Across) == positions.end()) {
+        loops.insert(loops.end(), island.begin(), island.end());
+        return;
     }
+    Loops around, across, others;
+    for (std::size_t i = 0; i < loops.size(); ++i)
+        (positions[i] == Position::Around   ? around
+         : positions[i] == Position::Across ? across
+                                            : others)
+            .push_back(loops[i]);
     const auto isInSameArea = [&](const ZrDbHatchLoop& each) {
         return !each.isOutline() && std::ranges::all_of(around, [&](const ZrDbHatchLoop& outer) {
             return liesAround(outer, each);
         });
     };
-    island.front().type |= ZrDbHatch::kOutermost;
     Loops all;
-    if (!across.empty() && around.size() % 2 && std::ranges::all_of(across, isInSameArea))
+    if (around.size() % 2 && std::ranges::all_of(across, isInSameArea))
         all = united(across, showsRooms ? island : Loops{island.front()});
     if (!all.empty()) {
         loops = std::move(around);
         loops.insert(loops.end(), others.begin(), others.end());
         island = std::move(all);
-    } else if (!across.empty() && !isHatched(island, hatch)) {
+    } else if (!isHatched(island, hatch)) {
         for (ZrDbHatchLoop& loop : island)
             loop.type |= ZrDbHatch::kTextbox | ZrDbHatch::kDerived; // it cuts as texts do
     }
