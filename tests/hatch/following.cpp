@@ -1815,17 +1815,28 @@ TEST_F(FollowingHatches, FollowTheSameEdgesHoweverMuchIsDrawn)
     }
 }
 
-// What looked at all holes anew for each of them took half a minute here.
-TEST_F(FollowingHatches, FollowOneBlockWithVeryManyHolesAtOnce)
+// What looked at all holes or areas anew for each of them took half a minute here.
+TEST_F(FollowingHatches, FollowVeryManyHolesAndAreasAtOnce)
 {
     constexpr int seconds = 5;
-    type("HPPICKMODE 0\nCIRCLE 0,0 4\nARRAY L  R 30 30 12 12\n-BLOCK holes\n0,0\nALL \n"
-         "PLINE -10,-10 360,-10 360,360 -10,360 C\n-INSERT holes\n0,0 1 1 0\nHATCH S ALL  \n");
-    const std::string before = hatch();
-    const std::clock_t start = std::clock();
-    type("MOVE 0,4 \n0,0\n1,0\n");
-    EXPECT_LT(std::clock() - start, seconds * CLOCKS_PER_SEC);
-    EXPECT_EQ(hatch(), before);
+    const struct {
+        const char *drawn, *typed;
+    } cases[] = {
+        {"-BLOCK holes\n0,0\nALL \nPLINE -10,-10 500,-10 500,500 -10,500 C\n-INSERT holes\n0,0 1 1 0\n",
+         "MOVE 0,4 \n0,0\n1,0\n"},
+        {"", "ERASE W -5,-5 200,500 \n"}, // each area stays filled
+    };
+    for (const auto& [drawn, typed] : cases) {
+        newDrawing();
+        type("HPPICKMODE 0\nZOOM C 250,250 600\nCIRCLE 0,0 4\nARRAY L  R 40 40 12 12\n");
+        type(std::string(drawn) + "HATCH S ALL  \n");
+        const std::string before = hatch();
+        const std::clock_t start = std::clock();
+        type(typed);
+        EXPECT_LT(std::clock() - start, seconds * CLOCKS_PER_SEC) << typed;
+        EXPECT_EQ(hatch(), before) << typed;
+        close();
+    }
 }
 
 // Each of them had been held against the whole hatch.

@@ -134,8 +134,7 @@ ZrDbObjectIdArray edgesThatHaveLeft(const ZrDbHatchLoop& loop, const ZrGeVector3
 }
 
 GoneEdges::GoneEdges(const ZrDbHatch& hatch)
-    : m_normal(hatch.normal()), m_middle(middleOf(*hatch.impHatch())),
-      m_size(sizeOf({hatch.impHatch()->loops, {}})), m_toPlane(ZrGeMatrix3d::worldToPlane(m_normal))
+    : m_normal(hatch.normal()), m_toPlane(ZrGeMatrix3d::worldToPlane(m_normal))
 {
 }
 
@@ -145,23 +144,24 @@ GoneEdges::GoneEdges(const ZrDbObjectIdArray& boundary, const ZrDbHatch& hatch) 
         if (const ZrDbObjectPointer<ZrDbEntity> entity(id.isErased() ? id : ZrDbObjectId(), ZrDb::kForRead,
                                                        true);
             entity)
-            add(*entity);
+            add(*entity, hatch);
 }
 
 GoneEdges::GoneEdges(const std::vector<const ZrDbEntity*>& edges, const ZrDbHatch& hatch) : GoneEdges(hatch)
 {
     for (const ZrDbEntity* const edge : edges)
-        add(*edge);
+        add(*edge, hatch);
 }
 
-void GoneEdges::add(const ZrDbEntity& entity)
+void GoneEdges::add(const ZrDbEntity& entity, const ZrDbHatch& hatch)
 {
     constexpr int count = 50;
     std::vector<ZrGePoint2d> places;
     if (const auto* const curve = ZrDbCurve::cast(&entity)) {
         std::vector<ZrGePoint3d> along = placesAlong(*curve, count);
         if (along.empty()) // it is endless
-            along = placesNear(*curve, count, m_middle, m_normal, m_size);
+            along = placesNear(*curve, count, middleOf(*hatch.impHatch()), m_normal,
+                               sizeOf({hatch.impHatch()->loops, {}}));
         for (const ZrGePoint3d& each : along) {
             const ZrGePoint3d inPlane = m_toPlane * each;
             places.emplace_back(inPlane.x, inPlane.y);

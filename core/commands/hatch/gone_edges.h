@@ -31,11 +31,9 @@ private:
     };
 
     explicit GoneEdges(const ZrDbHatch& hatch);
-    void add(const ZrDbEntity& entity);
+    void add(const ZrDbEntity& entity, const ZrDbHatch& hatch);
 
     const ZrGeVector3d m_normal;
-    const ZrGePoint3d m_middle; // of the hatch
-    const double m_size;
     const ZrGeMatrix3d m_toPlane;
     std::vector<Edge> m_edges;
 };

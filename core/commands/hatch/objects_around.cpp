@@ -106,13 +106,15 @@ static bool hasEdgeInPlane(const ZrDbHatch& hatch, ZrDbObjectId id)
 
 static bool isBoundInPlane(const ZrDbHatch& hatch)
 {
+    if (hatch.normal().isParallelTo(ZrGeVector3d::kZAxis))
+        return false;
     ZrDbObjectIdArray edges;
     const ZrDbImpHatch& data = *hatch.impHatch();
     for (const std::vector<ZrDbHatchLoop>* const loops : {&data.loops, &data.lostLoops})
         for (const ZrDbHatchLoop& loop : edges.isEmpty() ? *loops : std::vector<ZrDbHatchLoop>())
             if (loop.isOutline())
                 edges.append(loop.sources);
-    return !hatch.normal().isParallelTo(ZrGeVector3d::kZAxis) && !edges.isEmpty() &&
+    return !edges.isEmpty() &&
            std::ranges::all_of(edges, [&](ZrDbObjectId id) { return hasEdgeInPlane(hatch, id); });
 }
 
