@@ -22,7 +22,7 @@ public:
     ZrGeCurve3d* copy() const override { return new ZrGeOffsetCurve3d(*this); }
     ZrGeCurve3d& transformBy(const ZrGeMatrix3d& m) override;
     ZrGeCurve3d& reverse() override;
-    ZrGeInterval interval() const override { return m_base->interval(); }
+    ZrGeInterval interval() const override { return m_range; }
     bool setInterval(const ZrGeInterval& interval) override;
     ZrGePoint3d evalPoint(double t) const override;
     using ZrGeCurve3d::evalPoint;
@@ -32,6 +32,9 @@ public:
 
 private:
     std::unique_ptr<ZrGeCurve3d> m_base;
+    // The part of the base that counts. The base itself stays whole: how a short piece of a spline is bent
+    // can't be told from its own points.
+    ZrGeInterval m_range;
     ZrGeVector3d m_normal;
     double m_distance;
     mutable std::shared_ptr<const std::vector<zr::Span>> m_spans; // once somebody has asked

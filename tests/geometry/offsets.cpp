@@ -337,6 +337,28 @@ TEST(Offsets, OfSplinesWithCorners)
     EXPECT_TRUE(sharp[0]->isOn({43, -28, 0}));
 }
 
+// Where the offsets of two fingertips of a glove meet, a speck is left that is too short to tell how it is
+// bent. Only at some places: rounding decides.
+TEST(Offsets, LeaveNoSpecksBetweenFingertips)
+{
+    const ZrGeVector3d left = -ZrGeVector3d::kXAxis, up = ZrGeVector3d::kYAxis;
+    for (int x = 2900; x < 2960; ++x) {
+        const auto tip = [&](double middle, double width) {
+            return ZrGeNurbCurve3d::fromCurve(
+                ZrGeEllipArc3d({x + middle, 137.75, 0}, left, up, width, width * 1.1, 0, std::numbers::pi));
+        };
+        ZrGeNurbCurve3d glove = tip(11, 11);
+        ASSERT_TRUE(glove.join(tip(34, 12), 1e-6));
+        const double end = x + 46.0, start = x;
+        const ZrGePolyline3d below({{end, 137.75, 0}, {end, 0, 0}, {start, 0, 0}, {start, 137.75, 0}});
+        ASSERT_TRUE(glove.join(ZrGeNurbCurve3d::fromCurve(below), 1e-6));
+        const auto offsets = trimmedOffset(glove, 4, ZrGeVector3d::kZAxis, ZrGe::kExtend);
+        ASSERT_EQ(offsets.size(), 1U) << x;
+        EXPECT_LT(worstError(glove, trimmedOffset(glove, 4, ZrGeVector3d::kZAxis, ZrGe::kFillet), 4), 1e-5)
+            << x;
+    }
+}
+
 // Bent sides go on straight.
 TEST(Offsets, KeepCornersOfBentSides)
 {
