@@ -756,6 +756,35 @@ TEST_F(GripEdits, AreDraggedAsTheyArePicked)
     EXPECT_NE(list.find("X=4.01"), std::string::npos) << list;
 }
 
+// Nobody knows at the press that a drag follows: with Ctrl it takes the edge that lies there, and with
+// PICKADD 0 one object in place of all.
+TEST_F(GripEdits, TakeAllAlongThatWasPickedBeforeThePress)
+{
+    type("ERASE\nPLINE 2,2 8,2 8,5 2,5 C\nLINE 2,1 8,1\n\n");
+    for (const auto& [adds, isCopied] : {std::pair{2, true}, {0, true}, {0, false}}) {
+        clickAt(1, 0);
+        clickAt(9, 6);
+        set(L"PICKADD", adds);
+        said();
+        if (isCopied)
+            host().driver().hold(zr::Key::Control);
+        press(at(4, 2));
+        wait(260);
+        move(at(4, 3));
+        move(at(4, 4));
+        lift(at(4, 4));
+        host().driver().release(zr::Key::Control);
+        EXPECT_EQ(said().find("taken whole"), std::string::npos);
+        type("MOVE 0,0 0,-1\n"); // still whole, and both
+        const std::string there = isCopied ? "closed 2,1 8,1 8,4 2,4\nline 2,0 8,0\n" : "";
+        const std::string gone = isCopied ? "closed 2,4.002 8,4.002 8,7.002 2,7.002\nline 2,3.002 8,3.002\n"
+                                          : "closed 2,3.002 8,3.002 8,6.002 2,6.002\nline 2,2.002 8,2.002\n";
+        EXPECT_EQ(drawn(), there + gone) << adds;
+        type("U\nU\n");
+        key(zr::Key::Escape);
+    }
+}
+
 TEST_F(GripEdits, GoOnIntoAnotherDrawing)
 {
     const int here = documentCount(), there = here + 1;

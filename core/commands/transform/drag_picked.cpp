@@ -26,6 +26,7 @@
 #include "selected/document_selections.h"
 #include "selected/selection_codes.h"
 #include "selection/level_ways.h"
+#include "selection/pick_first.h"
 #include "selection/selection_update.h"
 #include "solidediting/picked_parts.h"
 #include "throat/CCmdThroat.h"
@@ -174,6 +175,13 @@ void goOnDragging()
         removeCarried(gone->objects);
 }
 
+// The press that began it may have taken an edge of them, or one in place of all.
+static void takeWhatWasPicked(const SSet& before)
+{
+    if (!before.is_empty() && !before.has_subents() && !before.isContainedIn(documentSelections()->picked))
+        pickedFirst().replaceAndTell(before);
+}
+
 void dropGeometryCommand()
 {
     if (const auto come = std::exchange(carried, {})) {
@@ -181,6 +189,7 @@ void dropGeometryCommand()
         return removeCarried(come->objects);
     }
     const PickedDragStart start = std::exchange(GetDocGlobals()->part<PickedDragStart>(), {});
+    takeWhatWasPicked(start.picked);
     SSet objects = documentSelections()->picked;
     if (!start.from || !objects.chkreject(RejectBit::ForEditing, false))
         return;

@@ -54,25 +54,24 @@ void endPickedDragHere()
 void PickedDrag::press(const ZrPoint<int>& pixel, bool isRight)
 {
     ZrGePoint3d place;
-    m_from.reset();
+    m_start = {};
     running.reset();
     if ((isRight && !prefs().ContextMenus) || !CCvPixel::pixelToWorld(pixel, place, 0) || !isPickedAt(place))
         return;
-    m_from = place;
+    m_start = {place, isRight, documentSelections()->picked};
     m_pixel = pixel;
     m_time = getTickCount();
-    m_isRight = isRight;
 }
 
 void PickedDrag::move(const ZrPoint<int>& pixel)
 {
     constexpr int leastWay = 6;              // pixels
     constexpr std::uint32_t leastTime = 250; // milliseconds: a hurried click moves nothing
-    if (!m_from || running || !CCmdThroat::IsQuiescent() ||
+    if (!m_start.from || running || !CCmdThroat::IsQuiescent() ||
         std::max(std::abs(pixel.x - m_pixel.x), std::abs(pixel.y - m_pixel.y)) < leastWay ||
         getTickCount() - m_time < leastTime)
         return;
-    running = {m_from, m_isRight};
+    running = m_start;
     GetDocGlobals()->part<PickedDragStart>() = *running;
     zrDocManagerPtr()->sendStringToExecute(zrDocManagerPtr()->curDocument(), L"_.DROPGEOM ", true, false,
                                            false);
@@ -81,7 +80,7 @@ void PickedDrag::move(const ZrPoint<int>& pixel)
 // Beside the drawing nothing is dropped.
 bool PickedDrag::release()
 {
-    m_from.reset();
+    m_start = {};
     if (!std::exchange(running, {}))
         return false;
     ZrApViewImp* const view = ZrApViewImp::getImp(curView());

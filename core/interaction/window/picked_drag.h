@@ -7,11 +7,13 @@
 
 #include "geometry/points.h"
 #include "runtime/ZrPoint.h"
+#include "selected/SSet.h"
 
 // For the command DROPGEOM, in the document; it takes it.
 struct PickedDragStart {
     std::optional<ZrGePoint3d> from; // world
     bool asks = false;
+    SSet picked{}; // before the press
 };
 
 // The one that runs; none: nothing is dragged. It may have come here from another drawing.
@@ -26,8 +28,7 @@ public:
     bool release(); // true: it was the end of a drag
 
 private:
-    std::optional<ZrGePoint3d> m_from; // none: nothing that is picked was there
+    PickedDragStart m_start; // from nowhere: nothing that is picked was there
     ZrPoint<int> m_pixel;
     std::uint32_t m_time = 0;
-    bool m_isRight = false;
 };
