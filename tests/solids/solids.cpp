@@ -111,6 +111,19 @@ TEST_F(Solids, PyramidsByCornersEdgesAndSides)
     EXPECT_EQ(box(), (Box{3, 2.2679, -6, 7, 5.7321, 0}));
 }
 
+TEST_F(Solids, TypedBasesTurnTowardsThePointerOnlyIfItIsMovedForThem)
+{
+    move({500, 250});
+    type("PYRAMID\n_S\n4\n5,4\n2\n3\n");
+    EXPECT_EQ(box(), (Box{3, 2, 0, 7, 6, 3}));
+    type("BOX\n1,1\n_L\n6\n2\n3\n");
+    EXPECT_EQ(box(), (Box{1, 1, 0, 7, 3, 3}));
+    type("PYRAMID\n5,4\n");
+    move({500, 300});
+    type("2\n3\n");
+    EXPECT_GT(std::abs(box()[3] - 7), 0.1);
+}
+
 TEST_F(Solids, LeanTowardsTheEndOfTheirAxis)
 {
     type("CYLINDER\n5,4\n2\n_A\n8,4,4\n");

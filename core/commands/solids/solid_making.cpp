@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "application/pointer_position.h"
 #include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "database/classic_print.h"
@@ -110,12 +111,16 @@ Answer askSize(const SizeQuestion& question, GivenSize& size, const LocalPoint& 
     LocalVector way;       // null: typed
     LocalVector direction; // null: only the pointer shows it
     double value = 0;
+    const ZrPoint<int> rest = zredGetCurrentCursorPos();
     const auto take = [&] {
         const bool isPointed = !way.isZeroLength() && !isSize(way.length() - value);
+        // A mouse that was only left somewhere turns nothing.
+        const bool isAimed = !question.hasDirection || isPointed || zredGetCurrentCursorPos() != rest;
+        const LocalVector seen = way.isZeroLength() ? size.way : way;
         size = {value, isPointed ? GivenSize::Pointed : GivenSize::Typed,
                 !direction.isZeroLength() ? direction
-                : way.isZeroLength()      ? size.way
-                                          : way};
+                : isAimed                 ? seen
+                                          : LocalVector()};
     };
     const CurveMaker shown = [&] {
         take();
