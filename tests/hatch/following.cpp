@@ -904,6 +904,18 @@ TEST_F(FollowingHatches, KeepWhatIsFilledWithinAWallThatOpens)
         }
 }
 
+TEST_F(FollowingHatches, GoWithTheirWallsWhereTheyIgnoreWhatStandsTogether)
+{
+    for (const auto& [typed, expected] : {std::pair{"STRETCH C 9,-1 11,5  0,0 2,0\n", "48"},
+                                          {"STRETCH C 9,-1 11,5  0,0 -2.5,0\n", "30"},
+                                          {"MOVE 3,3  0,0 0,9\n", "40"},
+                                          {"BREAK 10,2 F 10,1 10,3\n", "40 alone"}}) {
+        type("ERASE ALL \nHPPICKMODE 0\nHPISLANDDETECTION 2\n" + rectangle +
+             "PLINE 3,1 5,1 5,3 3,3 C\nPLINE 5,1 7,1 7,3 5,3 C\nHATCH 1,2\n\n" + typed);
+        EXPECT_EQ(hatch(), expected) << typed << said();
+    }
+}
+
 TEST_F(FollowingHatches, GoWithTheSquareOfAGridThatTheyFill)
 {
     const std::string grid = "LINE 0,0 0,4 \nLINE 2,0 2,4 \nLINE 4,0 4,4 \nLINE 0,0 4,0 \nLINE 0,2 4,2 \n"

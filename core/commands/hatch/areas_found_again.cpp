@@ -189,7 +189,7 @@ class FilledBefore
 {
 public:
     FilledBefore(const Part& before, const ChangedBoundary& changed, const ZrDbHatch& hatch, double width)
-        : FilledBefore(before, changed, hatch, width, loopsBesideOthers(before.loops, hatch.hatchStyle()))
+        : FilledBefore(before, changed, hatch, width, loopsBesideOthers(before.loops, styleOf(hatch)))
     {
     }
 
@@ -369,6 +369,12 @@ private:
     double growth(const std::vector<ZrDbHatchLoop>& now) const
     {
         return now.front().area() / m_before.loops.front().area() - 1;
+    }
+
+    // The hatch knows the islands that it ignores, too, and its area is found round them.
+    static ZrDbHatch::HatchStyle styleOf(const ZrDbHatch& hatch)
+    {
+        return hatch.hatchStyle() == ZrDbHatch::kIgnore ? ZrDbHatch::kNormal : hatch.hatchStyle();
     }
 
     FilledBefore(const Part& before, const ChangedBoundary& changed, const ZrDbHatch& hatch, double width,
