@@ -1,6 +1,8 @@
 #include "window/TypedAnswer.h"
 
 #include "registry/ZrPgpManager.h"
+#include "throat/exported_lookup.h"
+#include "variables/asymb.h"
 #include "window/text.h"
 
 #include <QKeyEvent>
@@ -34,6 +36,27 @@ ButtonsByWord answersTo(const QMessageBox& box)
     }
     answers.erase(QString());
     return answers;
+}
+
+// Null: several begin so, or none.
+QPushButton* answerThatBegins(const QString& start, const ButtonsByWord& answers)
+{
+    QPushButton* only = nullptr;
+    for (const auto& [answer, button] : answers) {
+        if (!answer.startsWith(start) || button == only)
+            continue;
+        if (only)
+            return nullptr;
+        only = button;
+    }
+    return only;
+}
+
+bool mayBeForPrompt(const QString& text)
+{
+    const ZrString word = typed(text).trimLeft(L"'");
+    return word.starts_with(L"(") || beginsCommand(word) || findSysvar(word) ||
+           ZrPgpManager::instance()->findCommandAlias(word);
 }
 
 } // namespace
@@ -72,12 +95,15 @@ QPushButton* TypedAnswer::meant() const
     const ButtonsByWord answers = answersTo(m_box);
     if (const auto answer = answers.find(m_typed); answer != answers.end())
         return answer->second;
-    // Whoever changes his mind types another letter behind the first.
-    if (!std::ranges::all_of(m_typed, [&](QChar each) { return answers.contains(each); }) ||
-        m_typed.isEmpty())
+    if (m_typed.isEmpty())
         return m_usual;
-    // But "SN" may be SNAP: then nothing is saved or thrown away.
-    const bool mayBeCommand = ZrPgpManager::instance()->findCommandAlias(typed(m_typed));
-    auto* const careful = qobject_cast<QPushButton*>(m_box.escapeButton());
-    return !mayBeCommand ? answers.at(m_typed.right(1)) : careful ? careful : m_usual;
+    auto* const escape = qobject_cast<QPushButton*>(m_box.escapeButton());
+    QPushButton* const careful = escape ? escape : m_usual; // nothing is saved or thrown away
+    const bool mayBeCommand = mayBeForPrompt(m_typed);
+    if (QPushButton* const begun = answerThatBegins(m_typed, answers))
+        return mayBeCommand ? careful : begun; // "DI" may be DIST
+    // Whoever changes his mind types another letter behind the first. But "SN" may be SNAP.
+    if (std::ranges::all_of(m_typed, [&](QChar each) { return answers.contains(each); }))
+        return mayBeCommand ? careful : answers.at(m_typed.right(1));
+    return mayBeCommand ? m_usual : careful;
 }

@@ -1140,7 +1140,7 @@ TEST_F(Window, AsksBeforeItReplacesADrawingWhoseEndingNobodyTyped)
 }
 
 // Who types N and Enter, as at the prompt, doesn't want it to be saved. Who types the next command ahead
-// does.
+// does. What is no answer does nothing.
 TEST_F(Window, ThrowsChangesAwayOnlyWhereThatIsAnswered)
 {
     const TemporaryFolder folder;
@@ -1159,15 +1159,15 @@ TEST_F(Window, ThrowsChangesAwayOnlyWhereThatIsAnswered)
     };
     setSysVarInt(L"FILEDIA", 0);
     int number = 0;
-    for (const auto& [typed, isSaved] : {std::pair("n", false),
-                                         {"no", false},
-                                         {"m\bn", false},
-                                         {"nn", false},
-                                         {"sn", false},
-                                         {"ny", true},
-                                         {"new", true},
-                                         {"open", true},
-                                         {"", true}}) {
+    const struct {
+        const char* typed;
+        bool isSaved, staysOpen;
+    } cases[] = {{"n", false, false},   {"no", false, false},     {"m\bn", false, false},
+                 {"nn", false, false},  {"disc", false, false},   {"sn", false, true},
+                 {"di", false, true},   {"canc", false, true},    {"xyz", false, true},
+                 {"sav", true, false},  {"ny", true, false},      {"new", true, false},
+                 {"open", true, false}, {"pickadd", true, false}, {"", true, false}};
+    for (const auto& [typed, isSaved, staysOpen] : cases) {
         const std::string drawing = (folder / ("plan" + std::to_string(++number) + ".dwg")).string();
         for (const std::string& line :
              {std::string("new"), std::string(), std::string("saveas"), std::string(), drawing})
@@ -1176,10 +1176,12 @@ TEST_F(Window, ThrowsChangesAwayOnlyWhereThatIsAnswered)
         for (const char* const line : {"point", "1,1"})
             enter(line);
         answer = typed;
+        const int open = zrDocManagerPtr()->documentCount();
         hand.start(20);
         enter("close");
         hand.stop();
         EXPECT_EQ(std::filesystem::last_write_time(drawing) != saved, isSaved) << typed;
+        EXPECT_EQ(zrDocManagerPtr()->documentCount() == open, staysOpen) << typed;
     }
     setSysVarInt(L"FILEDIA", 1);
     program.window.activateWindow();
