@@ -35,6 +35,7 @@ TEST(Splines, HaveAPartOfTheirKnotsToRunAlong)
     EXPECT_TRUE(isValid({0, 1, 2, 3, 4, 5, 6, 7}));
     EXPECT_FALSE(isValid({0, 0, 0, 0, 0, 1, 1, 1}));
     EXPECT_FALSE(isValid({0, 0, 0, 0, 1e-17, 1, 1, 1}));
+    EXPECT_FALSE(isValid({0, 0, 0, 0, 1e-11, 1e-11, 1e-11, 1e-11})); // all of them count as one
 }
 
 TEST(Splines, KeepTheirShapeWhenTheyGetMoreToHold)

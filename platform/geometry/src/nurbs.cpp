@@ -282,10 +282,11 @@ bool ZrGeNurbCurve3d::isValid(int degree, const ZrGeKnotVector& knots, const std
         return false;
     const auto& values = knots.values();
     constexpr double least = 1e-9; // of all knots: the part that the curve has would be nothing
-    const double from = values[static_cast<std::size_t>(periodic ? 0 : degree)],
-                 to = values[static_cast<std::size_t>(n)];
+    const auto first = values.begin() + (periodic ? 0 : degree), last = values.begin() + n;
+    const auto isPiece = [](double from, double to) { return to - from > ZrGeContext::gKnotTol; };
     return std::is_sorted(values.begin(), values.end()) && std::isfinite(values.front()) &&
-           std::isfinite(values.back()) && to - from > least * (values.back() - values.front()) &&
+           std::isfinite(values.back()) && *last - *first > least * (values.back() - values.front()) &&
+           std::adjacent_find(first, last + 1, isPiece) != last + 1 &&
            std::all_of(weights.begin(), weights.end(), [](double w) { return w > 0 && std::isfinite(w); });
 }
 
