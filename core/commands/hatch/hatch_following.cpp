@@ -117,6 +117,7 @@ constexpr ReasonTold messages[] = {
     {Message::BoundaryLost, Message::BoundariesLost},
     {Message::HatchLeftBoundary, Message::HatchesLeftBoundaries},
     {Message::AreaParted, Message::AreasParted},
+    {Message::EndsAtOpening, Message::EndAtOpenings},
     {Message::PartOfBoundaryLost, Message::PartsOfBoundariesLost},
 };
 
@@ -284,6 +285,13 @@ bool isWholeAsStored(ZrDbHatch& hatch, const HatchedArea& piece, ChangedBoundary
     return areas <= Following::Parted;
 }
 
+// A door that swings into a room takes its floor away. One in a hatched wall parts that, as everybody wants.
+bool isCutOffAtOpening(const std::vector<ZrDbHatchLoop>& before, const std::vector<ZrDbHatchLoop>& now)
+{
+    constexpr double little = 1e-6;
+    return now.size() == before.size() && filledArea(now) < (1 - little) * filledArea(before);
+}
+
 // What has lost its boundary stays as it is. False: it may find it again before the program ends.
 bool followNewBoundary(ZrDbHatch& hatch, const Change& change, Round& round)
 {
@@ -302,6 +310,8 @@ bool followNewBoundary(ZrDbHatch& hatch, const Change& change, Round& round)
             data.wholeLoops = before.loops;
     }
     if (areas == Following::Opened) {
+        if (isCutOffAtOpening(before.loops, data.loops))
+            ++round.reasons[Message::EndsAtOpening];
         round.earlier.forget(hatch.objectId());
         data.wholeLoops.clear();
         return true;
