@@ -369,6 +369,22 @@ TEST_F(References, AreAttachedChangedAndBoundByTyping)
     EXPECT_TRUE(hasSaid("References: 0"));
 }
 
+// Programs keep with a wall on which layer its doors belong.
+TEST_F(References, BoundNameTheirLayersInDataOfProgramsAsTheyAreNow)
+{
+    type("(regapp \"DOORS\")\n-LAYER N Walls\n\n(entmake '((0 . \"LINE\") (8 . \"Walls\") (10 0 0 0) (11 9 9 "
+         "0) (-3 "
+         "(\"DOORS\" (1003 . \"Walls\")))))\n");
+    keepAs("site.dwg");
+    for (const auto& [kind, layer] : {std::pair("0", "site$0$Walls"), {"1", "Walls"}}) {
+        type("BINDTYPE " + std::string(kind) + "\n-XREF Attach " + pathOf("site.dwg") +
+             "\n0,0 1 1 0\n-XREF Bind site\nEXPLODE all\n\n(entget (entlast) '(\"DOORS\"))\n");
+        EXPECT_TRUE(hasSaid("(1003 . \"" + std::string(layer) + "\")")) << said();
+        type("ERASE all\n\nPURGE B *\nN\n");
+    }
+    type("BINDTYPE 0\n");
+}
+
 TEST_F(References, AreBoundWithoutTheOverlaysThatNobodySaw)
 {
     type("LINE 0,0 5,5 \n");

@@ -7,6 +7,7 @@
 #include "database/fields/field_code.h"
 #include "database/group_lists.h"
 #include "database/hatch_patterns.h"
+#include "database/symbol_search.h"
 #include "database/symbol_tables.h"
 #include "database/text/style_fonts.h"
 #include "database/xref/loader.h"
@@ -88,26 +89,53 @@ void registerPrograms(const ZrDbObject& owner)
             owner.database()->registerApp(item->value.stringValue);
 }
 
-// Programs keep with an object which others belong to it. A copy means their copies. Those that stayed behind
-// in another drawing have no number here.
+// Binding gives layers another name. The same one: it stays.
+ZrString layerInCopy(const ZrString& name, const ZrDbObject& original, const ZrDbObject& copy,
+                     const ZrDbIdMapping& map)
+{
+    const ZrDbObjectPointer<ZrDbLayerTable> layers(original.database()->tableId(SymbolKind::Layer));
+    ZrDbObjectId theirs;
+    if (!layers || layers->getAt(name, theirs) != Zorv::eOk)
+        return name;
+    const ZrDbObjectId known = map.find(theirs),
+                       now = known.isNull() ? ZrDbObjectId(static_cast<ZrDbStub*>(theirs)->actual()) : known;
+    return now.database() == copy.database() ? ZrDbSymbolUtilities::getSymbolName(now) : name;
+}
+
+// Null: it stayed behind in another drawing, and has no number here.
+std::optional<ZrDbObjectId> objectInCopy(const ZrString& number, const ZrDbObject& original,
+                                         const ZrDbObject& copy, const ZrDbIdMapping& map)
+{
+    ZrDbObjectId named;
+    if (original.database()->getZrDbObjectId(named, false, ZrDbHandle(number)) != Zorv::eOk)
+        return {};
+    const ZrDbObjectId now = map.find(named);
+    return now.isNull() && original.database() == copy.database() ? std::nullopt : std::optional(now);
+}
+
+// Programs keep with an object which others belong to it, and on which layers. A copy means their copies.
 void nameCopies(const ZrDbObject& original, ZrDbObject& copy, const ZrDbIdMapping& map)
 {
-    constexpr short handle = 1005;
+    constexpr short layer = 1003, handle = 1005;
     const ValueList theirs(original.xData()), data(copy.xData());
     const resbuf* before = theirs.get();
     bool hasChanged = false;
     for (resbuf* item = data.get(); item && before; item = item->next, before = before->next) {
-        const bool isCopied =
-            item->restype == handle && ZrString(item->value.stringValue) == before->value.stringValue;
-        ZrDbObjectId named;
-        if (!isCopied || original.database()->getZrDbObjectId(
-                             named, false, ZrDbHandle(item->value.stringValue)) != Zorv::eOk)
+        if (item->restype != layer && item->restype != handle)
             continue;
-        const ZrDbObjectId now = map.find(named);
-        if (now.isNull() && original.database() == copy.database())
+        const ZrString name = item->value.stringValue;
+        if (name != before->value.stringValue)
+            continue;
+        ZrString now = name;
+        if (item->restype == layer && original.database() != copy.database())
+            now = layerInCopy(name, original, copy, map);
+        else if (const auto object =
+                     item->restype == handle ? objectInCopy(name, original, copy, map) : std::nullopt)
+            now = (object->isNull() ? ZrDbHandle() : object->handle()).toString();
+        if (now == name)
             continue;
         zrutDelString(item->value.stringValue);
-        item->value.stringValue = strsave((now.isNull() ? ZrDbHandle() : now.handle()).toString());
+        item->value.stringValue = strsave(now);
         hasChanged = true;
     }
     if (hasChanged)
