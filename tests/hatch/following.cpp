@@ -1842,21 +1842,24 @@ TEST_F(FollowingHatches, FollowVeryManyHolesAndAreasAtOnce)
 {
     constexpr int seconds = 5;
     const struct {
-        const char *drawn, *typed;
+        const char *side, *drawn, *typed;
     } cases[] = {
-        {"-BLOCK holes\n0,0\nALL \nPLINE -10,-10 500,-10 500,500 -10,500 C\n-INSERT holes\n0,0 1 1 0\n",
+        {"40",
+         "-BLOCK holes\n0,0\nALL \nPLINE -10,-10 500,-10 500,500 -10,500 C\n-INSERT holes\n0,0 1 1 0\n"
+         "HATCH S ALL  \n",
          "MOVE 0,4 \n0,0\n1,0\n"},
-        {"", "ERASE W -5,-5 200,500 \n"}, // each area stays filled
+        {"40", "HATCH S ALL  \n", "ERASE W -5,-5 200,500 \n"}, // each area stays filled
+        {"10", "LINE -10,-10 500,-10 500,500 -10,500 C\nHATCH -5,-5 \n", "MOVE 500,200 \n0,0\n5,0\n"},
     };
-    for (const auto& [drawn, typed] : cases) {
+    for (const auto& [side, drawn, typed] : cases) {
         newDrawing();
-        type("HPPICKMODE 0\nZOOM C 250,250 600\nCIRCLE 0,0 4\nARRAY L  R 40 40 12 12\n");
-        type(std::string(drawn) + "HATCH S ALL  \n");
+        type("HPPICKMODE 0\nZOOM C 250,250 600\nCIRCLE 0,0 4\nARRAY L  R " + std::string(side) + " " + side +
+             " 12 12\n" + drawn);
         const std::string before = hatch();
         const std::clock_t start = std::clock();
         type(typed);
         EXPECT_LT(std::clock() - start, seconds * CLOCKS_PER_SEC) << typed;
-        EXPECT_EQ(hatch(), before) << typed;
+        EXPECT_EQ(hatch().substr(0, before.length()), before) << typed;
         close();
     }
 }

@@ -78,7 +78,7 @@ public:
 
     std::optional<Part> areas() const
     {
-        std::vector<Cell> cells = m_edges.areKnown() ? cellsNow() : std::vector<Cell>();
+        std::vector<Cell> cells = m_edges.areKnown() && !hasRunOut() ? cellsNow() : std::vector<Cell>();
         if (!areInWall(cells))
             return {};
         const auto openings =
@@ -127,6 +127,45 @@ private:
                 return shareOf(outline, [&](ZrGePoint2d place) { return edge->holds(place); }) > 0;
             });
         });
+    }
+
+    // A wall of the room has left a gap: what lies along hundreds of islands would be looked at in vain.
+    bool hasRunOut() const
+    {
+        constexpr std::size_t fewLoops = 20, enoughPlaces = 20, side = 10, most = 5; // a fifth of the places
+        if (m_before.size() <= fewLoops)
+            return false;
+        const std::vector<ZrGePoint2d> places = placesWithin(side);
+        if (places.size() < enoughPlaces)
+            return false;
+        std::vector<FilledPlaces> closed;
+        std::size_t open = 0;
+        for (const ZrGePoint2d place : places) {
+            if (std::ranges::any_of(closed, [=](const FilledPlaces& cell) { return cell.holds(place); }))
+                continue;
+            TracedArea traced = traceAgain(m_hatch, m_boundary, place, m_size);
+            if (traced.result == TraceResult::Found)
+                closed.emplace_back(hatchLoops(std::move(traced.loops)), m_width / 4);
+            else if (traced.result == TraceResult::Open && ++open * most > places.size())
+                return true;
+        }
+        return false;
+    }
+
+    // As it was, in rows.
+    std::vector<ZrGePoint2d> placesWithin(std::size_t side) const
+    {
+        std::vector<ZrGePoint2d> places;
+        ZrGePoint2d min, max;
+        m_hatch.impHatch()->getGeomExtents2d(min, max);
+        const ZrGeVector2d step = (max - min) / static_cast<double>(side);
+        for (std::size_t i = 0; i < side * side; ++i) {
+            const double column = 0.5 + static_cast<double>(i % side),
+                         row = 0.5 + static_cast<double>(i / side);
+            if (const ZrGePoint2d place(min.x + column * step.x, min.y + row * step.y); m_filled.holds(place))
+                places.push_back(place);
+        }
+        return places;
     }
 
     std::vector<Cell> cellsNow() const
