@@ -3,8 +3,10 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
+#include <numeric>
 #include <optional>
 #include <set>
+#include <tuple>
 
 #include "boundaries/traced_area.h"
 #include "database/open_objects.h"
@@ -217,7 +219,22 @@ public:
         return !samples.isEmpty() && isAcross(object, thereAndBack(samples));
     }
 
+    // Each place from which the area is looked for asks about the same edges.
     bool isAcross(ZrDbObjectId object, const ZrGeCurve2d& curve) const
+    {
+        const ZrGeInterval range = curve.interval();
+        if (!range.isBounded())
+            return partsArea(object, curve);
+        const ZrGePoint2d from = curve.startPoint(), to = curve.endPoint(),
+                          middle = curve.evalPoint(std::midpoint(range.lowerBound(), range.upperBound()));
+        const auto [known, isNew] =
+            m_across.try_emplace({object, from.x, from.y, middle.x, middle.y, to.x, to.y});
+        if (isNew)
+            known->second = partsArea(object, curve);
+        return known->second;
+    }
+
+    bool partsArea(ZrDbObjectId object, const ZrGeCurve2d& curve) const
     {
         const auto samples = zr::samplesOf(curve, m_width);
         const WayBack back = samples.isEmpty() ? nullptr : wayBack(object, thereAndBack(samples));
@@ -564,6 +581,7 @@ private:
     const double m_width;
     const FilledPlaces m_area, m_ground; // that below texts, too
     mutable std::optional<OpenedCorners> m_corners;
+    mutable std::map<std::tuple<ZrDbObjectId, double, double, double, double, double, double>, bool> m_across;
     mutable std::map<ZrDbObjectId, std::set<ZrDbObjectId>> m_hiders; // what was seen then, by object
     mutable std::map<ZrDbObjectId, FormerEdge> m_formerEdges;        // of what has another shape now
 };
