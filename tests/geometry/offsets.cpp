@@ -359,6 +359,31 @@ TEST(Offsets, LeaveNoSpecksBetweenFingertips)
     }
 }
 
+// Of a polyline with a corner twice in one place, in a block that was stretched: a piece of no length lies
+// between two bent sides, or after the last one.
+TEST(Offsets, OfSplinesWhoseCornersLieThereTwice)
+{
+    const auto side = [](double middle, double end) {
+        ZrGeNurbCurve3d bow;
+        bow.interpolate({{end, -10, 0}, {middle, 0, 0}, {end, 10, 0}}, SplineParameters::Chord);
+        return bow;
+    };
+    const auto dotAt = [](double y) {
+        const ZrGePoint3d place(0, y, 0);
+        return ZrGeNurbCurve3d(1, ZrGeKnotVector({0, 0, 1, 1}), {place, place});
+    };
+    ZrGeNurbCurve3d leaf = side(6, 0), back = side(-5, 0);
+    back.reverse();
+    for (const ZrGeNurbCurve3d& next : {dotAt(10), back, dotAt(-10)})
+        ASSERT_TRUE(leaf.join(next, 1e-6));
+    for (const double distance : {-1, 1}) {
+        const auto offsets = trimmedOffset(leaf, distance, ZrGeVector3d::kZAxis, ZrGe::kFillet);
+        ASSERT_EQ(offsets.size(), 1U) << distance;
+        EXPECT_LT(offsets[0]->startPoint().distanceTo(offsets[0]->endPoint()), 1e-5) << distance;
+        EXPECT_LT(worstError(leaf, offsets, distance), 1e-5) << distance;
+    }
+}
+
 // Bent sides go on straight.
 TEST(Offsets, KeepCornersOfBentSides)
 {

@@ -27,6 +27,14 @@ bool isStraight(const zr::Span& span)
            });
 }
 
+// Corners that lie there twice leave such pieces between them.
+bool isDot(const zr::Span& span)
+{
+    const ZrGePoint3d start = span.poles.front().point();
+    return std::ranges::all_of(span.poles,
+                               [&](const zr::Span::Pole& pole) { return pole.point().isEqualTo(start); });
+}
+
 bool isCorner(const zr::Span& before, const zr::Span& after)
 {
     constexpr double littleBent = 1e-6; // radians
@@ -52,16 +60,19 @@ std::vector<Curve> zr::sidesOf(const ZrGeCurve3d& curve)
     std::vector<Curve> sides;
     for (Curve& piece : piecesOf(curve)) {
         const auto* const spline = dynamic_cast<const ZrGeNurbCurve3d*>(piece.get());
-        const auto spans = spline ? spline->spans() : std::vector<zr::Span>();
+        auto spans = spline ? spline->spans() : std::vector<zr::Span>();
+        const bool hasDots = std::erase_if(spans, isDot) > 0 && !spans.empty();
         std::size_t first = 0;
         for (std::size_t i = 1; i < spans.size(); ++i) {
             const zr::Span &before = spans[i - 1], &after = spans[i];
-            if (!isStraight(before) && !isStraight(after) && !isCorner(before, after))
+            const bool isDotBetween = after.from - before.to > ZrGeContext::gKnotTol;
+            if (!isStraight(before) && !isStraight(after) && !isCorner(before, after) && !isDotBetween)
                 continue;
             sides.emplace_back(sideOf(*spline, spans, first, i));
             first = i;
         }
-        sides.push_back(first == 0 ? std::move(piece) : sideOf(*spline, spans, first, spans.size()));
+        const bool isWhole = first == 0 && !hasDots;
+        sides.push_back(isWhole ? std::move(piece) : sideOf(*spline, spans, first, spans.size()));
     }
     return sides;
 }
