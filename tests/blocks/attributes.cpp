@@ -563,12 +563,59 @@ TEST_F(Attributes, OfMirroredReferencesFollowTheirBlockToo)
     EXPECT_NEAR(room.alignmentPoint().distanceTo({15, 7, 0}), 0, 1e-6);
     EXPECT_NEAR(room.height(), 2, 1e-9);
     EXPECT_FALSE(room.isBackward());
+    type("(setq text (entget (entnext (entlast))))\n(entmod (subst '(40 . 3.0) (assoc 40 text) text))\n");
+    type(
+        "ATTDEF\n\nROOM\n\n\nJ\nMC\n5,9\n2\n0\n-BLOCK\nFlat\nY\n0,0\n(ssget \"_X\" '((0 . \"ATTDEF\")))\n\n");
+    EXPECT_NEAR(room.alignmentPoint().distanceTo({15, 7, 0}), 0, 1e-6) << "somebody has enlarged it";
     type("ERASE\nALL\n\n-INSERT\nFlat\n0,0\n-1\n1\n0\nbath\nZOOM\nE\nMIRROR\nALL\n\n0,0\n0,5\nY\n");
     said();
     type("(setq e (entget (entnext (entlast))))\n(list (assoc 1 e) (mapcar 'rtos (cdr (assoc 11 e))) (assoc "
          "71 e))\n");
-    EXPECT_TRUE(hasSaid("((1 . \"bath\") (\"5.0000\" \"7.0000\" \"0.0000\") (71 . 0))"))
+    EXPECT_TRUE(hasSaid("((1 . \"bath\") (\"5.0000\" \"9.0000\" \"0.0000\") (71 . 0))"))
         << "the flat stands as it was drawn";
+}
+
+// Stamps for the laser, names of several lines, names for each scale: as if they were mirrored anew.
+TEST_F(Attributes, OfEveryKindFollowTheirBlockHoweverItIsMirroredAndTurned)
+{
+    const auto corners = [&] {
+        ZrDbQuickSpaceIterator walk;
+        walk.setSpace(database()->modelSpaceId());
+        ZrArray<ZrGePoint3d> all;
+        ZrDbBlockReference::cast(walk.impEntity())->attributeAt(0)->getBoundingPoints(all);
+        return std::vector(all.begin(), all.end());
+    };
+    const auto follows = [&](const std::string& kind, const std::string& justified,
+                             const std::string& angle) {
+        const auto define = [&](const std::string& place, const std::string& replaces) {
+            type("ATTDEF\n" + kind + "\nNAME\n\nSander\n" + (kind == "M\n" ? "Leipzig\n\n" : "") + justified +
+                 place + "\n0\n-BLOCK\nSign\n" + replaces + "0,0\n(ssget \"_X\" '((0 . \"ATTDEF\")))\n\n");
+        };
+        const auto place = [&] {
+            type("ERASE\nALL\n\n-INSERT\nSign\n0,0\n1\n2\n0\nMIRROR\nALL\n\n0,0\n7,10\nY\nROTATE\nALL\n\n0,"
+                 "0\n" +
+                 angle + "\n");
+        };
+        define("0,10\n3", "");
+        place();
+        define("5,20\n4", "Y\n");
+        const auto followed = corners();
+        place();
+        const auto anew = corners();
+        type("ERASE\nALL\n\n-PURGE\nB\nSign\nN\n");
+        return !anew.empty() && std::ranges::equal(followed, anew, [](const auto& a, const auto& b) {
+            return a.distanceTo(b) < 1e-6;
+        });
+    };
+    type("ERASE\nALL\n\nATTREQ\n0\n");
+    for (const std::string mirrtext : {"1", "0"}) {
+        type("MIRRTEXT\n" + mirrtext + "\n");
+        for (const std::string kind : {"", "M\n", "A\n"})
+            for (const std::string justified : {"", "J\nMC\n"})
+                for (const std::string angle : {"30", "180"})
+                    EXPECT_TRUE(follows(kind, justified, angle)) << mirrtext << kind << justified << angle;
+    }
+    type("ATTREQ\n1\n");
 }
 
 // The left door of a plan is the right one with a factor of -1.

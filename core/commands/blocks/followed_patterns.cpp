@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 #include <tuple>
 
 #include "application/current_drawing.h"
@@ -102,6 +103,18 @@ bool isBetweenPoints(const ZrDbText& text)
     return text.horizontalMode() == ZrDbText::kFit || text.horizontalMode() == ZrDbText::kAligned;
 }
 
+bool isMirrored(const ZrDbText& text)
+{
+    return text.isBackward() != text.isUpsideDown();
+}
+
+// Mirrored text that is turned may be backward where it was upside down, and looks the same.
+double turnBetween(const ZrDbText& one, const ZrDbText& other)
+{
+    const bool runsOtherWay = isMirrored(one) == isMirrored(other) && one.isBackward() != other.isBackward();
+    return one.rotation() - other.rotation() + (runsOtherWay ? std::numbers::pi : 0);
+}
+
 // Whoever has moved, turned, resized, hidden or colored one in a single place wants it so.
 bool standsLike(const ZrDbText& one, const ZrDbText& other)
 {
@@ -116,25 +129,33 @@ bool standsLike(const ZrDbText& one, const ZrDbText& other)
            (isBetweenPoints(one)
                 ? isSame(one.position().distanceTo(other.position()), 0)
                 : isSame(one.height(), other.height()) && isSame(one.widthFactor(), other.widthFactor())) &&
-           isSame(std::cos(one.rotation() - other.rotation()), 1) &&
-           isSame(one.obliquing(), other.obliquing());
+           isSame(std::cos(turnBetween(one, other)), 1) && isSame(one.obliquing(), other.obliquing());
+}
+
+void resize(ZrDbAttribute& text, double height)
+{
+    const double growth = height / text.height();
+    if (isAnnotative(text)) { // it has a place and a size for each scale
+        if (!isBetweenPoints(text))
+            std::ignore = text.transformBy(ZrGeMatrix3d::scaling(growth, anchorOf(text)));
+        return;
+    }
+    if (text.isMTextAttribute())
+        text.setTextString(zr::withHeights(text.textString(), growth));
+    text.setHeight(height);
 }
 
 void standLike(ZrDbAttribute& text, const ZrDbAttribute& other)
 {
-    if (isAnnotative(text)) { // it has a place and a size for each scale
-        const ZrGePoint3d anchor = anchorOf(text);
-        const double growth = isBetweenPoints(text) ? 1 : other.height() / text.height();
-        std::ignore = text.transformBy(ZrGeMatrix3d::translation(anchorOf(other) - anchor) *
-                                       ZrGeMatrix3d::scaling(growth, anchor));
+    if (isAnnotative(text)) {
+        resize(text, other.height());
+        std::ignore = text.transformBy(ZrGeMatrix3d::translation(anchorOf(other) - anchorOf(text)));
         return;
     }
     text.setTextStyle(other.textStyle());
     text.setHorizontalMode(other.horizontalMode());
     text.setVerticalMode(other.verticalMode());
-    if (text.isMTextAttribute())
-        text.setTextString(zr::withHeights(text.textString(), other.height() / text.height()));
-    text.setHeight(other.height());
+    resize(text, other.height());
     text.setRotation(other.rotation());
     text.setWidthFactor(other.widthFactor());
     text.setObliquing(other.obliquing());
@@ -164,36 +185,47 @@ ZrGePoint3d middleOfInk(const ZrDbText& text)
                : anchorOf(text);
 }
 
-bool isMirrored(const ZrDbText& text)
+ZrGeVector3d baselineOf(const ZrDbText& text)
 {
-    return text.isBackward() != text.isUpsideDown();
+    return ZrGeMatrix3d::planeToWorld(text.normal()) *
+           ZrGeVector3d(std::cos(text.rotation()), std::sin(text.rotation()), 0);
+}
+
+// What the block proposes, with the words of its reference.
+std::unique_ptr<ZrDbAttribute> withWordsOf(const ZrDbAttribute& text, const ZrDbAttribute& proposed)
+{
+    std::unique_ptr<ZrDbAttribute> same(ZrDbAttribute::cast(proposed.clone()));
+    if (text.isMTextAttribute())
+        zrdbiConvertIntoMTextAttribute(*same);
+    same->setTextString(text.textString());
+    same->realign(curDwg);
+    return same;
+}
+
+// A readable text has the middle, the line and the height of the mirrored one.
+bool standsLikeMirrored(const ZrDbAttribute& text, const ZrDbAttribute& mirrored)
+{
+    constexpr double near = 1e-3; // of its height
+    const auto isNear = [&](auto middle) {
+        return middle(text).distanceTo(middle(mirrored)) <= near * text.height();
+    };
+    return (isNear(middleOf) || isNear(middleOfInk)) && // as older drawings have them
+           baselineOf(text).crossProduct(baselineOf(mirrored)).length() <= near &&
+           (isBetweenPoints(text) || std::abs(text.height() - mirrored.height()) <= near * text.height());
 }
 
 // Where a reference is mirrored its texts stay readable, round the same middles. False: somebody has moved
 // it.
 bool followMirrored(ZrDbAttribute& text, const ZrDbAttribute& before, const ZrDbAttribute& now)
 {
-    if (isMirrored(text) || !isMirrored(before) || text.isMTextAttribute() || isAnnotative(text))
+    if (isMirrored(text) || !isMirrored(before) || !standsLikeMirrored(text, *withWordsOf(text, before)))
         return false;
-    const auto withItsWords = [&](auto middle, const ZrDbAttribute& proposed) {
-        const std::unique_ptr<ZrRxObject> copy(proposed.clone());
-        auto& same = *ZrDbAttribute::cast(copy.get());
-        same.setTextString(text.textString());
-        same.realign(curDwg);
-        return middle(same);
-    };
-    const auto stands = [&](auto middle) {
-        constexpr double near = 1e-3; // of its height
-        return middle(text).distanceTo(withItsWords(middle, before)) <= near * text.height();
-    };
-    if (!stands(middleOf) && !stands(middleOfInk)) // as older drawings have them
-        return false;
-    text.setHeight(text.height() * now.height() / before.height());
-    if (isBetweenPoints(text))
+    resize(text, text.height() * now.height() / before.height());
+    if (isBetweenPoints(text) && !isAnnotative(text))
         text.setAlignmentPoint(text.position() + (text.alignmentPoint() - text.position()).normal() *
                                                      now.position().distanceTo(now.alignmentPoint()));
     text.realign();
-    return text.transformBy(ZrGeMatrix3d::translation(withItsWords(middleOf, now) - middleOf(text))) ==
+    return text.transformBy(ZrGeMatrix3d::translation(middleOf(*withWordsOf(text, now)) - middleOf(text))) ==
            Zorv::eOk;
 }
 
