@@ -1878,3 +1878,12 @@ TEST_F(FollowingHatches, TakeVeryManyHolesBetweenThoseThatTheyHave)
                 std::numbers::pi * (900 * 900 - holes * 25), 1e-3)
         << said();
 }
+
+TEST_F(FollowingHatches, GiveARegionWithAllTheirAreasAndHolesAsTheirBoundary)
+{
+    type("ZOOM W -1,-1 30,11\nPLINE 0,0 10,0 10,10 0,10 C\nPLINE 20,0 30,0 30,10 20,10 C\nPLINE 2,2 3,2 3,3 "
+         "2,3 C\n"
+         "PLINE 5,5 7,5 7,7 5,7 C\nPLINE 22,2 25,2 25,5 22,5 C\nHATCH 1,1 21,1 \nHATCHEDIT L \n_B _R Y\n"
+         "(setq r (entlast))\nAREA O !r\n");
+    EXPECT_TRUE(hasSaid("Area = 186.0000, perimeter = 104.0000")) << said();
+}

@@ -428,6 +428,27 @@ static void combine(std::unique_ptr<ZrDbRegion>& whole, ZrDb::BoolOperType how,
         whole->booleanOper(how, other.get());
 }
 
+// All at once: hundreds would take minutes one after the other.
+static void combineAll(std::unique_ptr<ZrDbRegion>& whole, ZrDb::BoolOperType how,
+                       std::vector<std::unique_ptr<ZrDbRegion>> others)
+{
+    zr::ShapeKernel* const kernel = zr::shapeKernel();
+    std::vector<zr::SharedShape> shapes;
+    for (const std::unique_ptr<ZrDbRegion>& each : others)
+        if (each)
+            shapes.push_back(each->shape());
+    if (whole && kernel && shapes.size() > 1) {
+        const bool unites = how == ZrDb::kBoolUnite;
+        if (unites)
+            shapes.insert(shapes.begin(), whole->shape());
+        const zr::ShapeResult all = unites ? kernel->united(shapes) : kernel->leftOf(whole->shape(), shapes);
+        if (all.status == Zorv::eOk && whole->setShape(all.shape) == Zorv::eOk)
+            return;
+    }
+    for (std::unique_ptr<ZrDbRegion>& each : others)
+        combine(whole, how, std::move(each));
+}
+
 // What one of them alone surrounds.
 static void uniteBesideEachOther(std::unique_ptr<ZrDbRegion>& whole, std::unique_ptr<ZrDbRegion> other)
 {
@@ -452,12 +473,19 @@ std::unique_ptr<ZrDbRegion> filledRegionOf(const ZrDbHatch& hatch)
                 uniteBesideEachOther(whole, regionOf(hatch, loop));
         return whole;
     }
+    std::vector<std::unique_ptr<ZrDbRegion>> parts;
     for (const ZrDbImpHatch::Region& part : hatch.impHatch()->regions()) {
-        std::unique_ptr<ZrDbRegion> filled = regionOf(hatch, part.outer);
+        std::vector<std::unique_ptr<ZrDbRegion>> holes;
         for (const ZrDbHatchLoop* const each : part.holes)
-            combine(filled, ZrDb::kBoolSubtract, regionOf(hatch, each));
-        combine(whole, ZrDb::kBoolUnite, std::move(filled));
+            holes.push_back(regionOf(hatch, each));
+        std::unique_ptr<ZrDbRegion> filled = regionOf(hatch, part.outer);
+        combineAll(filled, ZrDb::kBoolSubtract, std::move(holes));
+        if (whole)
+            parts.push_back(std::move(filled));
+        else
+            whole = std::move(filled);
     }
+    combineAll(whole, ZrDb::kBoolUnite, std::move(parts));
     return whole;
 }
 
