@@ -669,6 +669,14 @@ TEST_F(Program, LeavesACommandWhenTheUserTurnsToAnotherDrawing)
     EXPECT_TRUE(contains(result, "1 found")) << "what was drawn stays: " << result.output;
 }
 
+TEST_F(Program, GivesNewDrawingsOtherNamesThanOpenFilesHave)
+{
+    const std::string saved = (m_folder / "Drawing1.dwg").string();
+    run("", "LINE 1,1 2,1\n\nSAVEAS\n\n" + saved + "\n");
+    const auto result = run(saved, ":new\nDWGNAME\n");
+    EXPECT_TRUE(contains(result, "DWGNAME = \"Drawing2.dwg\"")) << result.output;
+}
+
 // The symbol was changed in one window, and fetched in the other.
 TEST_F(Program, TellsThatAnotherDrawingHoldsWhatItsFileLacks)
 {

@@ -1,4 +1,6 @@
 // Names of drawings: of those without a file, of files that were asked for, of the folder used last.
+#include <algorithm>
+
 #include "application/CLastDirUsed.h"
 #include "application/CZrStdSupport.h"
 #include "application/CZrUiPathname.h"
@@ -8,6 +10,7 @@
 #include "application/ZrApAppImp.h"
 #include "documents/message_names.h"
 #include "documents/ZrApDocImpDocument.h"
+#include "documents/ZrApDocImpManager.h"
 #include "files/private/drawing_opener.h"
 
 namespace
@@ -16,6 +19,14 @@ namespace
 int m_nUntitledDwgCount = 0;
 CLastDirUsed lastFolder;
 ZrString lastName;
+
+bool isNameOfOpenFile(const ZrString& name)
+{
+    return std::ranges::any_of(ZrApDocImpManager::zrDocMgrObj()->documents(), [&](const auto* document) {
+        return document->isNamed() && document->GetDocumentName() &&
+               document->GetDocumentName()->GetFilename().equalsNoCase(name);
+    });
+}
 
 } // namespace
 
@@ -30,7 +41,11 @@ ZrString ZrDwgOpen::GetDefaultFileName()
 {
     const ZrString model = rcCoreMsg(Message::UntitledDrawing);
     const ZrString::size_type dot = std::min(model.find(L'.'), model.size());
-    return ZrString::format(L"%s%d%s", model.substr(0, dot), ++m_nUntitledDwgCount, model.substr(dot));
+    ZrString name;
+    do
+        name = ZrString::format(L"%s%d%s", model.substr(0, dot), ++m_nUntitledDwgCount, model.substr(dot));
+    while (isNameOfOpenFile(name)); // two tabs would look the same, and saving would offer to replace it
+    return name;
 }
 
 void ZrDwgOpen::ResetUntitledDwgCount()
