@@ -114,10 +114,17 @@ TEST_F(Solids, PyramidsByCornersEdgesAndSides)
 TEST_F(Solids, TypedBasesTurnTowardsThePointerOnlyIfItIsMovedForThem)
 {
     move({500, 250});
-    type("PYRAMID\n_S\n4\n5,4\n2\n3\n");
-    EXPECT_EQ(box(), (Box{3, 2, 0, 7, 6, 3}));
-    type("BOX\n1,1\n_L\n6\n2\n3\n");
-    EXPECT_EQ(box(), (Box{1, 1, 0, 7, 3, 3}));
+    for (const int boxesAtPointer : {3, 0}) {
+        set(L"DYNMODE", boxesAtPointer);
+        type("PYRAMID\n_S\n4\n5,4\n");
+        wait(100); // it is shown meanwhile
+        type("2\n3\n");
+        EXPECT_EQ(box(), (Box{3, 2, 0, 7, 6, 3}));
+        type("BOX\n1,1\n_L\n");
+        wait(100);
+        type("6\n2\n3\n");
+        EXPECT_EQ(box(), (Box{1, 1, 0, 7, 3, 3}));
+    }
     type("PYRAMID\n5,4\n");
     move({500, 300});
     type("2\n3\n");

@@ -107,12 +107,12 @@ private:
     bool askLength(bool isCube)
     {
         GivenSize size;
+        const LocalVector usual = m_xAxis;
         const auto take = [&] {
             m_length = size.source == GivenSize::Pointed && m_isCentred ? 2 * size.value : size.value;
             m_width = m_height = isCube ? m_length : 0;
             const LocalVector way(size.way.x, size.way.y, 0);
-            if (!way.isZeroLength() && turnsWithPointer())
-                m_xAxis = way.normal();
+            m_xAxis = !way.isZeroLength() && turnsWithPointer() ? way.normal() : usual;
         };
         m_hasLength = true;
         if (!askSize({.question = Message::AskLength,

@@ -18,6 +18,7 @@ public:
 
     DragStatus ddGetValue(double& value);
     double value() const; // for the curve
+    bool hasTypedAngle() const { return heldAngle().has_value(); }
 
     Zorv::ErrorStatus setDimValue(const ZrDbDimData* dimData, double value) override;
 

@@ -3,6 +3,6 @@
 
 #include "questions/questions.h"
 
-// The direction stays as it is where only a length was typed.
+// The direction is null where only a length was typed, and the mouse rests.
 Answer askDirectedLength(const Question& question, double& length, LocalVector& direction,
                          const DistanceWishes& wishes);

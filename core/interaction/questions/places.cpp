@@ -5,6 +5,7 @@
 
 #include "application/alerts.h"
 #include "application/messages.h"
+#include "application/pointer_position.h"
 #include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
 #include "base/old_globals.h"
@@ -201,10 +202,12 @@ int readValue(const Question& question, double& value, const Wishes& wishes, ZrV
         jig.showLengthOf(beside.span);
         if (beside.direction)
             jig.setShownSizes(true, true);
+        const ZrPoint<int> rest = zredGetCurrentCursorPos();
         const auto take = [&] {
             value = jig.value();
+            const bool isAimed = jig.hasTypedAngle() || zredGetCurrentCursorPos() != rest;
             if (beside.direction)
-                *beside.direction = LocalVector::fromWorld(jig.direction());
+                *beside.direction = isAimed ? LocalVector::fromWorld(jig.direction()) : LocalVector();
         };
         jig.showCurve(wishes.preview ? [&](const ZrGePoint3d& world) {
             take();
