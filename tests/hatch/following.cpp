@@ -115,6 +115,12 @@ TEST_F(FollowingHatches, NeverRunOutIntoTheNextRoom)
          "BREAK 1.5,1 F 1.2,1 1.8,1\n", "38 alone"},
         {strip + "HATCH 5,2\n\n", // this is a new wall
          "(command \"ERASE\" \"6,2\" \"\" \"LINE\" \"4.5,0\" \"4.5,4\" \"\")\n", "2"},
+        {lines + "HATCH 5,2\n\n", // nor behind a partition that was drawn before
+         "(command \"LINE\" \"7,0\" \"7,4\" \"\" \"MOVE\" \"0,3\" \"\" \"0,0\" \"-1,0\")\n", "40 alone"},
+        {lines + "HATCH 5,2\n\n",
+         "(command \"LINE\" \"7,0\" \"7,4\" \"\" \"BREAK\" \"10,2\" \"F\" \"10,1.5\" \"10,2.5\" \"LINE\" "
+         "\"10,1.5\" \"10.3,1.5\" \"10.3,2.5\" \"10,2.5\" \"\")\n",
+         "40 alone"},
         {rectangle + "PLINE 2,1 4,1 4,2 2,2 C\nHATCH 8,2\n\n", "BREAK 3,1 F 2.2,1 3.8,1\n", "38 alone"},
         {rectangle + "LINE 2,1 4,1 4,2 2,2 2,1 \nHATCH 8,2\n\n", "ERASE 3,1 \n", "38 alone"},
         // Room and booth may be one plan, of which a line of one's own closes the booth.

@@ -777,11 +777,7 @@ std::optional<Part> tracedAgain(const ZrDbHatch& hatch, const Part& old, const P
         tracedAmong(all, hatch, sought, filled, {isLaterAcross, cutLaterAt, {}}, later);
     if (!withLater)
         withLater = tracedAmong(all, hatch, sought, filled, {}, later);
-    const auto isWithinIt = [&](ZrGePoint2d seed) {
-        return FilledPlaces(withLater->loops, width / 4).holds(seed);
-    };
-    if (!withLater || (std::ranges::none_of(before.seedPoints, isWithinIt) &&
-                       !endsAtOpenings(*withLater, old, changed, hatch.normal(), later)))
+    if (!withLater || !closesWhatHasOpened(*withLater, before, changed, hatch.normal(), later))
         return area; // or it would be a cupboard that was drawn while a wall was opened
     leaveOutLaterIslands(withLater->loops, before, later, width);
     return withLater;

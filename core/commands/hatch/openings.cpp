@@ -401,14 +401,20 @@ std::optional<Part> piecesBesideOpenings(const ZrDbHatch& hatch, const Part& are
     return pieces && !flowsIntoHole(area, *pieces, hatch.normal(), later) ? pieces : std::nullopt;
 }
 
-bool endsAtOpenings(const Part& now, const Part& area, const ChangedBoundary& changed,
-                    const ZrGeVector3d& normal, const ZrDbObjectIdArray& later)
+bool closesWhatHasOpened(const Part& now, const Part& area, const ChangedBoundary& changed,
+                         const ZrGeVector3d& normal, const ZrDbObjectIdArray& later)
 {
     const ZrGeMatrix3d toPlane = ZrGeMatrix3d::worldToPlane(normal);
     const double width = outlineWidth * sizeOf(area);
     const FilledPlaces filled(now.loops, width / 4);
-    return std::ranges::all_of(cutEdgesOf(area, changed, later).ends, [&](const ZrGePoint3d& end) {
+    const std::vector<ZrGePoint3d> ends = cutEdgesOf(area, changed, later).ends;
+    const auto isClosed = [&](const ZrGePoint3d& end) {
         const ZrGePoint3d place = toPlane * end;
         return filled.ends({place.x, place.y}, width);
-    });
+    };
+    if (std::ranges::any_of(area.seedPoints, [&](ZrGePoint2d seed) { return filled.holds(seed); }))
+        return ends.empty() || std::ranges::any_of(ends, isClosed);
+    const bool isAnyErased =
+        std::ranges::any_of(area.loops.front().sources, [](ZrDbObjectId id) { return id.isErased(); });
+    return ends.empty() ? isAnyErased || area.seedPoints.empty() : std::ranges::all_of(ends, isClosed);
 }

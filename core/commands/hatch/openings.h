@@ -17,7 +17,8 @@ std::optional<ZrDbImpHatch::Part> piecesBesideOpenings(const ZrDbHatch& hatch, c
 bool flowsIntoHole(const ZrDbImpHatch::Part& area, const ZrDbImpHatch::Part& now, const ZrGeVector3d& normal,
                    const ZrDbObjectIdArray& later);
 
-// All edges that were cut end on its outline now, or on that of a hole.
-bool endsAtOpenings(const ZrDbImpHatch::Part& now, const ZrDbImpHatch::Part& area,
-                    const ChangedBoundary& changed, const ZrGeVector3d& normal,
-                    const ZrDbObjectIdArray& later);
+// Edges that were cut end on its outline now, or on that of a hole: all, unless the user has clicked there.
+// Where none was, one may have been erased. Else something that was drawn across the area parts it.
+bool closesWhatHasOpened(const ZrDbImpHatch::Part& now, const ZrDbImpHatch::Part& area,
+                         const ChangedBoundary& changed, const ZrGeVector3d& normal,
+                         const ZrDbObjectIdArray& later);
