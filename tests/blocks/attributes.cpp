@@ -16,6 +16,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 #include <sstream>
 
 class Attributes : public Drafting
@@ -550,6 +551,19 @@ TEST_F(Attributes, GetAndLoseTheirScalesWithTheirBlock)
     }
 }
 
+TEST_F(Attributes, WithScalesTurnWithTheirBlock)
+{
+    const std::string ends = "0,0\n(ssget \"_X\" '((0 . \"ATTDEF\")))\n\n";
+    type("ERASE\nALL\n\nATTDEF\nA\n\nNO\n\n7\n2,1\n1\n0\n-BLOCK\nStall\n" + ends +
+         "-INSERT\nStall\n5,0\n1\n1\n30\n\n");
+    type("ATTDEF\nA\n\nNO\n\n7\n0,3\n1\n90\n-BLOCK\nStall\nY\n" + ends);
+    ZrDbQuickSpaceIterator walk;
+    walk.setSpace(database()->modelSpaceId());
+    const ZrDbAttribute& number = *ZrDbBlockReference::cast(walk.impEntity())->attributeAt(0);
+    EXPECT_NEAR(number.rotation(), std::numbers::pi * 2 / 3, 1e-9);
+    EXPECT_NEAR(number.position().distanceTo({3.5, 1.5 * std::numbers::sqrt3, 0}), 0, 1e-9);
+}
+
 // A flat is mirrored, and its rooms stay readable.
 TEST_F(Attributes, OfMirroredReferencesFollowTheirBlockToo)
 {
@@ -573,6 +587,27 @@ TEST_F(Attributes, OfMirroredReferencesFollowTheirBlockToo)
          "71 e))\n");
     EXPECT_TRUE(hasSaid("((1 . \"bath\") (\"5.0000\" \"9.0000\" \"0.0000\") (71 . 0))"))
         << "the flat stands as it was drawn";
+}
+
+// Flats are mirrored first, and their rooms get names afterwards.
+TEST_F(Attributes, OfMirroredReferencesFollowWithLaterWordsToo)
+{
+    const auto define = [&](const std::string& place, const std::string& replaces) {
+        type("ATTDEF\n\nROOM\n\nroom\n" + place + "\n-BLOCK\nFlat\n" + replaces +
+             "0,0\n(ssget \"_X\" '((0 . \"ATTDEF\")))\n\n");
+    };
+    type("ERASE\nALL\n\nMIRRTEXT\n0\n");
+    define("2,2\n1\n0", "");
+    type("-INSERT\nFlat\n0,0\n\n\n\n\nMIRROR\nL\n\n10,0\n10,5\nY\n");
+    type("(setq text (entget (entnext (entlast))))\n(entmod (subst '(1 . \"kitchen\") (assoc 1 text) "
+         "text))\n");
+    ZrDbQuickSpaceIterator walk;
+    walk.setSpace(database()->modelSpaceId());
+    const ZrDbAttribute& room = *ZrDbBlockReference::cast(walk.impEntity())->attributeAt(0);
+    const ZrGePoint3d start = room.position();
+    define("2,7\n1\n0", "Y\n");
+    EXPECT_NEAR(room.position().distanceTo(start + ZrGeVector3d(0, 5, 0)), 0, 1e-6);
+    EXPECT_EQ(ZrString(room.textString()), L"kitchen");
 }
 
 // Stamps for the laser, names of several lines, names for each scale: as if they were mirrored anew.

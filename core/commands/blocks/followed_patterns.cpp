@@ -149,7 +149,9 @@ void standLike(ZrDbAttribute& text, const ZrDbAttribute& other)
 {
     if (isAnnotative(text)) {
         resize(text, other.height());
-        std::ignore = text.transformBy(ZrGeMatrix3d::translation(anchorOf(other) - anchorOf(text)));
+        std::ignore =
+            text.transformBy(ZrGeMatrix3d::translation(anchorOf(other) - anchorOf(text)) *
+                             ZrGeMatrix3d::rotation(turnBetween(other, text), text.normal(), anchorOf(text)));
         return;
     }
     text.setTextStyle(other.textStyle());
@@ -191,13 +193,12 @@ ZrGeVector3d baselineOf(const ZrDbText& text)
            ZrGeVector3d(std::cos(text.rotation()), std::sin(text.rotation()), 0);
 }
 
-// What the block proposes, with the words of its reference.
-std::unique_ptr<ZrDbAttribute> withWordsOf(const ZrDbAttribute& text, const ZrDbAttribute& proposed)
+std::unique_ptr<ZrDbAttribute> withWords(const ZrDbAttribute& text, const ZrString& words, bool hasLines)
 {
-    std::unique_ptr<ZrDbAttribute> same(ZrDbAttribute::cast(proposed.clone()));
-    if (text.isMTextAttribute())
+    std::unique_ptr<ZrDbAttribute> same(ZrDbAttribute::cast(text.clone()));
+    if (hasLines)
         zrdbiConvertIntoMTextAttribute(*same);
-    same->setTextString(text.textString());
+    same->setTextString(words);
     same->realign(curDwg);
     return same;
 }
@@ -218,15 +219,25 @@ bool standsLikeMirrored(const ZrDbAttribute& text, const ZrDbAttribute& mirrored
 // it.
 bool followMirrored(ZrDbAttribute& text, const ZrDbAttribute& before, const ZrDbAttribute& now)
 {
-    if (isMirrored(text) || !isMirrored(before) || !standsLikeMirrored(text, *withWordsOf(text, before)))
+    if (isMirrored(text) || !isMirrored(before))
         return false;
-    resize(text, text.height() * now.height() / before.height());
-    if (isBetweenPoints(text) && !isAnnotative(text))
-        text.setAlignmentPoint(text.position() + (text.alignmentPoint() - text.position()).normal() *
-                                                     now.position().distanceTo(now.alignmentPoint()));
-    text.realign();
-    return text.transformBy(ZrGeMatrix3d::translation(middleOf(*withWordsOf(text, now)) - middleOf(text))) ==
-           Zorv::eOk;
+    const bool hasLines = text.isMTextAttribute();
+    const double growth = now.height() / before.height();
+    // It may have got its words after it was mirrored, with those that the block proposed.
+    for (const ZrString& words : {ZrString(text.textString()), ZrString(before.textString())}) {
+        if (!standsLikeMirrored(*withWords(text, words, hasLines), *withWords(before, words, hasLines)))
+            continue;
+        resize(text, text.height() * growth);
+        if (isBetweenPoints(text) && !isAnnotative(text))
+            text.setAlignmentPoint(text.position() + (text.alignmentPoint() - text.position()).normal() *
+                                                         now.position().distanceTo(now.alignmentPoint()));
+        text.realign();
+        const ZrString grown = hasLines ? zr::withHeights(words, growth) : words;
+        return text.transformBy(ZrGeMatrix3d::translation(middleOf(*withWords(now, grown, hasLines)) -
+                                                          middleOf(*withWords(text, grown, hasLines)))) ==
+               Zorv::eOk;
+    }
+    return false;
 }
 
 // Also on locked layers, as what is drawn with it.
