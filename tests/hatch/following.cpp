@@ -1005,6 +1005,9 @@ TEST_F(FollowingHatches, StayInTheWallsWhenATableInTheRoomIsCut)
             type("STRETCH C 9.5,-1 11,5  1,0 \n");
             EXPECT_EQ(hatch(), longer) << filled << table << typed << said();
         }
+    type("ERASE ALL \nHPISLANDDETECTION 0\n" + rectangle + "PLINE 1,1 9,1 9,3 1,3 C\n" +
+         "LINE 4,1.2 5,1.2 5,2 4,2 C\nPLINE 5,1.2 6,1.2 6,2 5,2 C\nHATCH .5,.5\n\nSCALE 5.5,2  5,1.2 .5\n");
+    EXPECT_EQ(hatch(), "25.6") << "of lines, the one beside stays filled, too";
 }
 
 TEST_F(FollowingHatches, StayWholeWhereAnEdgeIsCutInTwoWhateverElseBoundsThem)

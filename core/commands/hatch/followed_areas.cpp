@@ -660,13 +660,12 @@ private:
                    : each;
     }
 
-    // One of two desks that stood together: the other one has lost an edge.
+    // One of two desks that stood together: the other one has lost an edge, or its fill.
     bool isLeftOf(const Part& area, const Part& now) const
     {
         constexpr double little = 0.01;
-        return std::ranges::any_of(
-                   area.loops.front().sources,
-                   [&](ZrDbObjectId id) { return m_changed.contains(id) && !hasObject(now.loops, id); }) &&
+        return std::ranges::any_of(area.loops.front().sources,
+                                   [&](ZrDbObjectId id) { return !hasObject(now.loops, id); }) &&
                !followsNothing(now) && filledArea(now.loops) < (1 - little) * filledArea(area.loops);
     }
 
