@@ -418,6 +418,22 @@ TEST_F(Program, GoesOnWithAScriptInTheNextDrawing)
     EXPECT_EQ(result.code, 2);
 }
 
+TEST_F(Program, OpensADrawingWithoutWhatWasMeantForAnotherFile)
+{
+    const auto house = (m_folder / "house.dwg").string();
+    run("", "POINT 1,1\nSAVEAS\n\n" + house + "\n");
+    const std::string job = "OPEN " + house + "\nPOINT 2,2\nSAVEAS\n\n/nowhere/job.dwg\n",
+                      count = "\n(exit (+ 4 (sslength (ssget \"X\"))))\n";
+    for (const std::string& again : {"OPEN " + house, ":open " + house}) {
+        const auto next = run("", job + again + "\nPOINT 3,3\nQSAVE" + count);
+        EXPECT_EQ(next.code, 6) << next.output;
+        EXPECT_EQ(run(house, count).code, 6) << "it is the one that is saved";
+        EXPECT_EQ(run("", "ERASE ALL \nOPEN " + house + "\nERASE 3,3 \nQSAVE" + count).code, 5);
+    }
+    EXPECT_EQ(run("", job + "OPEN " + house + "\n:window 1" + count).code, 6) << "that work stays open";
+    EXPECT_EQ(run("", "OPEN " + house + "\nPOINT 2,2\n:new\nOPEN " + house + count).code, 6);
+}
+
 TEST_F(Program, TellsWhereTheNameOfAFileMayBeTheNextCommand)
 {
     for (const auto& [name, isDoubtful] :

@@ -13,6 +13,7 @@
 #include "database/ZrDwgFileHandle.h"
 #include "documents/lock_owner.h"
 #include "documents/message_names.h"
+#include "documents/missed_file.h"
 #include "documents/missed_names.h"
 #include "documents/recent_documents.h"
 #include "documents/ZrApDocImpDocument.h"
@@ -126,6 +127,18 @@ ZrApDocImpDocument* documentThatChanges(const ZrString& path, const ZrApDocImpDo
             FileSystem::equivalent(each->fileName(), path))
             return each;
     return nullptr;
+}
+
+// What a script did behind a refused SAVEAS was meant for another file: whoever opens this one again means it
+// as it lies there. That work stays open, for reading the file only.
+bool givesUpFile(ZrApDocImpDocument& document)
+{
+    if (!isScripted() || !document.globals()->part<MissedFile>().isMissed)
+        return false;
+    document.CloseInputDrawingFile();
+    document.setReadOnly(true);
+    document.updateTitle();
+    return true;
 }
 
 // All kinds of drawings together, then each by itself.
@@ -375,6 +388,10 @@ ZrDwgInitType ZrDwgOpen::openInput(ZrString& path)
     Zorv::ErrorStatus status = input.open(path, m->readOnly, m->recover);
     if (isHeldByOthers(status)) {
         m->openBefore = documentThatChanges(path, m->document);
+        if (m->openBefore && givesUpFile(*m->openBefore)) {
+            m->openBefore = nullptr;
+            return openInput(path);
+        }
         if (m->openBefore)
             return kDwgInitCancelled;
         const unsigned question =
