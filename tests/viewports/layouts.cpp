@@ -633,6 +633,13 @@ TEST_F(Layouts, ClipTheirViewports)
     EXPECT_TRUE(isDrawnAt(3.8, 2.5));
 }
 
+TEST_F(Layouts, FramesMayBeWide)
+{
+    type("TILEMODE 0\nPLINE 2,1.5 W 0.1 0.1 4,1.5 4,3.5 2,3.5 C\nVPCLIP 1,3\n2,2.5\n");
+    EXPECT_TRUE(isDrawnAt(3.8, 2.5));
+    EXPECT_FALSE(isDrawnAt(1.5, 2.5));
+}
+
 TEST_F(Layouts, OutlinesMayTurnRoundAndStepBack)
 {
     type("TILEMODE 0\nMVIEW P 6,1 9,1 9,9 U A 9,3 L 6,3 \n");

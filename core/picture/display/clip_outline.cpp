@@ -16,14 +16,39 @@
 #include "display/entity_segments.h"
 #include "display/message_names.h"
 #include "display/ZrDisplay.h"
+#include "geometry/curves3d.h"
+#include "geometry/samples.h"
 #include "graphics/iterator.h"
 #include "regeneration/layer_colours.h"
 #include "runtime/ZrPoint.h"
+#include "viewports/view_scale.h"
 #include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
 
 namespace
 {
+// The middle of a wide polyline, which is drawn as areas.
+std::vector<OutlineVector> pathOf(const ZrDbStub* object)
+{
+    const ZrViewport& sheet = *swinddata;
+    const ZrDbObjectPointer<ZrDbCurve> curve{ZrDbObjectId(const_cast<ZrDbStub*>(object))};
+    std::vector<std::unique_ptr<ZrGeCurve3d>> edges;
+    if (!curve || curve->getEdges(edges) != Zorv::eOk)
+        return {};
+    std::vector<OutlineVector> path;
+    const auto pixel = [&](const ZrGePoint3d& world) {
+        const ZrGePoint3d seen = sheet.cvwtd(world);
+        const ZrPoint<int> place = sheet.displayToPixel({seen.x, seen.y});
+        return ZrGePoint2d(place.x, place.y);
+    };
+    for (const auto& edge : edges) {
+        const auto points = zr::samplesOf(*edge, sheet.scale().displayPerPixel / 2);
+        for (int i = 1; i < points.length(); ++i)
+            path.push_back({pixel(points[i - 1]), pixel(points[i])});
+    }
+    return path;
+}
+
 // In pixels of the window. Dashes are no outline, but the path that they lie on is one.
 std::vector<OutlineVector> vectorsOf(const ZrDisplay& display, const ZrDbStub* object)
 {
@@ -35,6 +60,8 @@ std::vector<OutlineVector> vectorsOf(const ZrDisplay& display, const ZrDbStub* o
     std::vector<OutlineVector> drawn, undashed;
     ZorvVectorIterator vectors;
     for (vectors.start(display, segmentOf(object), sheet.index(), true); !vectors.atEnd(); vectors.next()) {
+        if (vectors.isEdgeOfArea())
+            return pathOf(object);
         const LogicalVector& v = vectors.segment();
         (vectors.isUndashedPath() ? undashed : drawn).push_back({pixel(v.x1, v.y1), pixel(v.x2, v.y2)});
     }
