@@ -468,6 +468,14 @@ TEST_F(Window, GoesThroughTheDrawings)
         EXPECT_TRUE(isShown(drawing ? there : here)) << drawing;
     }
     EXPECT_NE(here, there);
+
+    key(Qt::Key_Tab, Qt::ControlModifier);
+    type("filedia 0 open ");
+    key(Qt::Key_Escape);
+    program.turn();
+    EXPECT_EQ(tabs->currentIndex(), 0) << "who opens none after all stays";
+    EXPECT_EQ(tabs->count(), 2);
+    type("filedia 1 ");
 }
 
 TEST_F(Window, RedoesAsOftenAsItUndoes)

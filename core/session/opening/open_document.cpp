@@ -143,6 +143,7 @@ ZrApDocImpDocument* ZrEdDocManager::OpenDocumentFile(WantedDocument wanted)
         return nullptr;
     bool locked = false;
     ZrDwgInitType type = kDwgInitFailed;
+    ZrApDocument* const left = curDocument();
     ZrApDocImpDocument* document = beginOpening(wanted, locked, type);
     if (!document)
         return nullptr;
@@ -174,8 +175,8 @@ ZrApDocImpDocument* ZrEdDocManager::OpenDocumentFile(WantedDocument wanted)
                 script.missDrawing();
             script.giveBack([&] {
                 appContextCloseDocumentImp(document);
-                if (openBefore)
-                    activateDocument(openBefore, false);
+                if (ZrApDocument* const next = openBefore ? openBefore : left)
+                    activateDocument(next, false); // not the one that was opened last
             });
             return openBefore;
         }
