@@ -51,12 +51,6 @@ std::vector<ZrGePoint2d> seedsIn(const Part& part, double fineness)
     return seeds;
 }
 
-bool hasObject(const std::vector<ZrDbHatchLoop>& loops, ZrDbObjectId object)
-{
-    return std::ranges::any_of(loops,
-                               [=](const ZrDbHatchLoop& loop) { return loop.sources.contains(object); });
-}
-
 // Whatever bounded the area does so still, or lies in it: else it has run out into the one beside.
 bool hasObjectsOf(const ZrDbHatchLoop& before, const std::vector<ZrDbHatchLoop>& now)
 {

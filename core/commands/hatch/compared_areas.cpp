@@ -111,7 +111,7 @@ double areaInBoth(const std::vector<ZrDbHatchLoop>& some, const std::vector<ZrDb
     return (filledArea(some) + filledArea(others) - filledArea(std::move(all))) / 2;
 }
 
-bool runsAlong(const ZrDbHatchLoop& loop, const ZrDbHatchLoop& other)
+static bool runsAlong(const ZrDbHatchLoop& loop, const ZrDbHatchLoop& other)
 {
     const double width = outlineWidth * sizeOf({{loop}, {}});
     const IndexedOutline edge(other.outline(width / 4));
@@ -171,6 +171,18 @@ bool haveSameOutlines(const std::vector<ZrDbHatchLoop>& some, const std::vector<
             return other.isOutline() && areSame(one.outline(width / 4), other.outline(width / 4), width);
         });
     });
+}
+
+bool hasObject(const std::vector<ZrDbHatchLoop>& loops, ZrDbObjectId id)
+{
+    return std::ranges::any_of(loops, [=](const ZrDbHatchLoop& loop) { return loop.sources.contains(id); });
+}
+
+void boundByThoseAlong(ZrDbHatchLoop& loop, const std::vector<ZrDbHatchLoop>& others)
+{
+    for (const ZrDbHatchLoop& each : others)
+        if (!isAmong(each, {loop}) && runsAlong(loop, each))
+            loop.sources.append(each.sources);
 }
 
 bool isAmong(const ZrDbHatchLoop& hole, const std::vector<ZrDbHatchLoop>& loops)

@@ -51,13 +51,15 @@ template <class IsThere> double shareOf(const Outline& some, const IsThere& isTh
 double sharedArea(const Outline& one, const Outline& other);
 double filledArea(std::vector<ZrDbHatchLoop> loops);
 double areaInBoth(const std::vector<ZrDbHatchLoop>& some,
-                  const std::vector<ZrDbHatchLoop>& others);           // exactly
-bool runsAlong(const ZrDbHatchLoop& loop, const ZrDbHatchLoop& other); // a piece of it
+                  const std::vector<ZrDbHatchLoop>& others); // exactly
 bool areSame(const Outline& one, const Outline& other, double width);
 // Also where an island reaches across an outline, and has become a part of it.
 bool fillTheSame(const std::vector<ZrDbHatchLoop>& some, const std::vector<ZrDbHatchLoop>& others,
                  double width);
 bool haveSameOutlines(const std::vector<ZrDbHatchLoop>& some, const std::vector<ZrDbHatchLoop>& others);
+bool hasObject(const std::vector<ZrDbHatchLoop>& loops, ZrDbObjectId id);
+// Where a side of it, or a piece of one, lies on their outlines.
+void boundByThoseAlong(ZrDbHatchLoop& loop, const std::vector<ZrDbHatchLoop>& others);
 bool isAmong(const ZrDbHatchLoop& hole, const std::vector<ZrDbHatchLoop>& loops); // its objects, together
 
 // What lies where the area was, and has grown little beyond, is the same one. Of several within it the

@@ -359,11 +359,6 @@ bool hasGrownOver(const Part& left, const Part& now, const Part& before)
            !shareAnything(before.loops.front(), left.loops.front());
 }
 
-bool hasObject(const std::vector<ZrDbHatchLoop>& loops, ZrDbObjectId id)
-{
-    return std::ranges::any_of(loops, [=](const ZrDbHatchLoop& loop) { return loop.sources.contains(id); });
-}
-
 bool hasErasedEdges(const ZrDbHatchLoop& loop)
 {
     return std::ranges::any_of(loop.sources, [](ZrDbObjectId id) { return id.isErased(); });

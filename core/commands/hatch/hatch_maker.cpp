@@ -506,10 +506,8 @@ static std::optional<std::vector<ZrDbHatchLoop>> leftOf(const std::vector<ZrDbHa
         return {};
     for (ZrDbHatchLoop& loop : loops) {
         loop.sources = {};
-        for (const std::vector<ZrDbHatchLoop>* const some : {&area, &taken})
-            for (const ZrDbHatchLoop& each : *some)
-                if (!isAmong(each, {loop}) && runsAlong(loop, each))
-                    loop.sources.append(each.sources);
+        boundByThoseAlong(loop, area);
+        boundByThoseAlong(loop, taken);
     }
     std::ranges::copy_if(area, std::back_inserter(loops), [&](const ZrDbHatchLoop& text) {
         return text.isRoundText() && std::ranges::none_of(taken, [&](const ZrDbHatchLoop& other) {

@@ -82,10 +82,8 @@ static Loops united(const Loops& islands, const Loops& added)
         loop.type = (loop.type & ZrDbHatch::kPolyline) | ZrDbHatch::kDerived |
                     (isYard ? ZrDbHatch::kExternal : ZrDbHatch::kOutermost);
         loop.sources = {};
-        for (const Loops* const some : {&islands, &added})
-            for (const ZrDbHatchLoop& each : *some)
-                if (!isAmong(each, {loop}) && runsAlong(loop, each))
-                    loop.sources.append(each.sources);
+        boundByThoseAlong(loop, islands);
+        boundByThoseAlong(loop, added);
     }
     return std::move(loops);
 }
