@@ -914,7 +914,11 @@ TEST_F(FollowingHatches, GoWithTheirWallsWhereTheyIgnoreWhatStandsTogether)
 {
     for (const auto& [typed, expected] : {std::pair{"STRETCH C 9,-1 11,5  0,0 2,0\n", "48"},
                                           {"STRETCH C 9,-1 11,5  0,0 -2.5,0\n", "30"},
+                                          {"STRETCH C 9,-1 11,5  0,0 -4,0\n", "24"}, // into a desk
                                           {"MOVE 3,3  0,0 0,9\n", "40"},
+                                          {"MOVE 3,3 7,3  0,0 0,1\n", "40"}, // to the wall
+                                          {"MOVE 3,3 7,3  0,0 0,1.5\n", "40"},
+                                          {"MOVE 3,3  0,0 0,1.5\n", "40"},
                                           {"BREAK 10,2 F 10,1 10,3\n", "40 alone"}}) {
         type("ERASE ALL \nHPPICKMODE 0\nHPISLANDDETECTION 2\n" + rectangle +
              "PLINE 3,1 5,1 5,3 3,3 C\nPLINE 5,1 7,1 7,3 5,3 C\nHATCH 1,2\n\n" + typed);

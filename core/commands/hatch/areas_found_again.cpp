@@ -184,8 +184,9 @@ using WayBack = std::function<ZrGePoint2d(ZrGePoint2d)>; // where a place was. N
 class FilledBefore
 {
 public:
-    FilledBefore(const Part& before, const ChangedBoundary& changed, const ZrDbHatch& hatch, double width)
-        : FilledBefore(before, changed, hatch, width, loopsBesideOthers(before.loops, styleOf(hatch)))
+    FilledBefore(const Part& before, const ChangedBoundary& changed, const ZrDbHatch& hatch,
+                 ZrDbHatch::HatchStyle style, double width)
+        : FilledBefore(before, changed, hatch, width, loopsBesideOthers(before.loops, style))
     {
     }
 
@@ -380,12 +381,6 @@ private:
     double growth(const std::vector<ZrDbHatchLoop>& now) const
     {
         return now.front().area() / m_before.loops.front().area() - 1;
-    }
-
-    // The hatch knows the islands that it ignores, too, and its area is found round them.
-    static ZrDbHatch::HatchStyle styleOf(const ZrDbHatch& hatch)
-    {
-        return hatch.hatchStyle() == ZrDbHatch::kIgnore ? ZrDbHatch::kNormal : hatch.hatchStyle();
     }
 
     FilledBefore(const Part& before, const ChangedBoundary& changed, const ZrDbHatch& hatch, double width,
@@ -707,29 +702,12 @@ std::optional<Part> tracedAmong(const ZrDbObjectIdArray& objects, const ZrDbHatc
     return best;
 }
 
-} // namespace
-
-std::optional<Part> movedWithBoundary(const ZrDbHatch& hatch, const Part& old, const ChangedBoundary& changed)
-{
-    ZrDbObjectIdArray boundary;
-    for (const ZrDbHatchLoop& loop : old.loops)
-        boundary.append(loop.sources);
-    const std::optional<ZrGeMatrix3d> move = changed.moveOfAll(boundary);
-    if (!move || move->isEqualTo(changed.others)) // hidden, or written anew where it was
-        return {};
-    const ZrGePlane plane(hatch.impHatch()->toWorld() * ZrGePoint3d(), hatch.normal());
-    const ZrGeVector3d normal = *move * hatch.normal();
-    return normal.isCodirectionalTo(hatch.normal()) && plane.isOn(*move * plane.pointOnPlane())
-               ? std::optional(movedBy(*move, old, ZrGeMatrix3d::worldToPlane(hatch.normal())))
-               : std::nullopt;
-}
-
-std::optional<Part> tracedAgain(const ZrDbHatch& hatch, const Part& old, const Part& withAllHoles,
-                                const ChangedBoundary& changed, Neighbours& neighbours,
-                                const ZrDbObjectIdArray& later)
+std::optional<Part> tracedAgainAs(const ZrDbHatch& hatch, const Part& old, const Part& withAllHoles,
+                                  const ChangedBoundary& changed, Neighbours& neighbours,
+                                  const ZrDbObjectIdArray& later, ZrDbHatch::HatchStyle style)
 {
     const ZrGeMatrix3d toPlane = ZrGeMatrix3d::worldToPlane(hatch.normal());
-    const FilledBefore filled(withAllHoles, changed, hatch, outlineWidth * sizeOf(old));
+    const FilledBefore filled(withAllHoles, changed, hatch, style, outlineWidth * sizeOf(old));
     const Sought sought{movedWithOutline(old, changed, toPlane),
                         sidesOfChangedEdges(old, changed, hatch.normal())};
     const Part& before = sought.before;
@@ -775,4 +753,43 @@ std::optional<Part> tracedAgain(const ZrDbHatch& hatch, const Part& old, const P
         return area; // or it would be a cupboard that was drawn while a wall was opened
     leaveOutLaterIslands(withLater->loops, before, later, width);
     return withLater;
+}
+
+// Furniture that stood in the room has come to its wall, or that to it.
+bool hasIslandInOutline(const ZrDbHatchLoop& now, const Part& before)
+{
+    return std::ranges::any_of(now.sources, [&](ZrDbObjectId id) {
+        return !before.loops.front().sources.contains(id) && hasObject(before.loops, id);
+    });
+}
+
+} // namespace
+
+std::optional<Part> movedWithBoundary(const ZrDbHatch& hatch, const Part& old, const ChangedBoundary& changed)
+{
+    ZrDbObjectIdArray boundary;
+    for (const ZrDbHatchLoop& loop : old.loops)
+        boundary.append(loop.sources);
+    const std::optional<ZrGeMatrix3d> move = changed.moveOfAll(boundary);
+    if (!move || move->isEqualTo(changed.others)) // hidden, or written anew where it was
+        return {};
+    const ZrGePlane plane(hatch.impHatch()->toWorld() * ZrGePoint3d(), hatch.normal());
+    const ZrGeVector3d normal = *move * hatch.normal();
+    return normal.isCodirectionalTo(hatch.normal()) && plane.isOn(*move * plane.pointOnPlane())
+               ? std::optional(movedBy(*move, old, ZrGeMatrix3d::worldToPlane(hatch.normal())))
+               : std::nullopt;
+}
+
+std::optional<Part> tracedAgain(const ZrDbHatch& hatch, const Part& old, const Part& withAllHoles,
+                                const ChangedBoundary& changed, Neighbours& neighbours,
+                                const ZrDbObjectIdArray& later)
+{
+    const auto tracedAs = [&](ZrDbHatch::HatchStyle style) {
+        return tracedAgainAs(hatch, old, withAllHoles, changed, neighbours, later, style);
+    };
+    if (hatch.hatchStyle() == ZrDbHatch::kIgnore) // it knows its islands, too, but they never cut its outline
+        if (std::optional<Part> area = tracedAs(ZrDbHatch::kNormal);
+            area && !hasIslandInOutline(area->loops.front(), withAllHoles))
+            return area;
+    return tracedAs(hatch.hatchStyle());
 }

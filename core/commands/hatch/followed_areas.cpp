@@ -420,7 +420,8 @@ public:
         if (!now)
             now = tracedAgain(m_hatch, part, before, m_changed, m_neighbours, m_later);
         if (now && !jumpsBeyondEdges(m_hatch, part, now->loops, m_changed) &&
-            !flowsIntoHole(part, *now, m_hatch.normal(), m_later)) {
+            (m_hatch.hatchStyle() == ZrDbHatch::kIgnore || // which fills its holes anyway
+             !flowsIntoHole(part, *now, m_hatch.normal(), m_later))) {
             if (std::optional<Part> all = beyondIslands(part, *now))
                 now = std::move(all);
             m_hasParted = m_hasParted || hasLeftOut(part, *now);
