@@ -3,6 +3,7 @@
 #include "host/application.h"
 #include "host/arguments.h"
 #include "host/keys.h"
+#include "host/left_out_lines.h"
 
 #include "application/current_drawing.h"
 #include "clipboard/dropped_files.h"
@@ -362,13 +363,18 @@ std::optional<std::wstring> Script::readLineInPlace()
             drawingMissed();
     }
     auto line = readLine();
+    LeftOutLines leftOut;
     for (; line && !choosesPlace(*line); line = readLine())
-        if (m_missing == Place::Command && !line->starts_with(L';')) {
+        if (line->starts_with(L';'))
+            continue;
+        else if (m_missing == Place::Command) {
             tellLeftOut(*line);
             const ZrString word = line->substr(0, line->find(L' ')).c_str(); // perhaps no option
             if (const auto* const known = ZrPgpManager::instance()->findCommandAlias(word))
                 missCommand(known->command);
-        }
+        } else if (!line->starts_with(L':'))
+            leftOut.add(line->c_str(), m_missing == Place::Sheet ? LeftOutLines::MeantFor::ThisDrawing
+                                                                 : LeftOutLines::MeantFor::AnotherDrawing);
     m_missing = Place::Any;
     m_answersFollow = false;
     return line;

@@ -565,6 +565,29 @@ TEST_F(Program, LeavesOtherSheetsAloneWhenOneIsMissing)
     }
 }
 
+TEST_F(Program, MeansNothingOldByWhatItLeftOutForAMissingPlace)
+{
+    const std::string part = (m_folder / "part.dwg").string(), sheet = "-LAYOUT S Nosuch\n",
+                      drawing = ":open /nowhere/hut.dwg\n", insert = "-INSERT " + part + "\n0,0 1 1 0\n",
+                      count = "\n(exit (+ 4 (if (setq s (ssget \"X\")) (sslength s) 0)))\n";
+    ASSERT_EQ(run("", "POINT 1,1\n-WBLOCK " + part + "\n*\n").code, 0);
+    const std::pair<std::string, int> cases[] = {
+        {sheet + "LINE 0,0 1,1 \nMODEL\nERASE L \n", 5},
+        {sheet + "(command \"_LINE\" \"0,0\" \"1,1\" \"\")\nMODEL\n(entdel (entlast))\n", 5},
+        {"SELECT 1,1 \n" + sheet + "SELECT ALL \nMODEL\nERASE P \n", 5},
+        {"COPYCLIP ALL\n\n" + sheet + "COPYCLIP ALL\n\nMODEL\nPASTECLIP 5,5\n", 5},
+        {"COPYCLIP ALL\n\n" + drawing + "COPYCLIP ALL\n\n:new\nPASTECLIP 5,5\n", 4},
+        {drawing + "-WBLOCK\n" + part + "\n\n0,0\nALL\n\n:new\n" + insert, 4},
+        // … but what they have only looked at, or read, is there
+        {"SELECT 1,1 \n" + sheet + "ZOOM E\n-LAYER M x \nMODEL\nERASE P \n", 4},
+        {drawing + insert + ":new\n" + insert, 5},
+        {drawing + "LINE 0,0 1,1 \n:window 1\nERASE L \n", 4}};
+    for (const auto& [script, left] : cases) {
+        const auto result = run("", "POINT 1,1\n" + script + count);
+        EXPECT_EQ(result.code, left) << script << result.output;
+    }
+}
+
 TEST_F(Program, TellsPlainlyWhatItCantUse)
 {
     const struct {

@@ -357,8 +357,13 @@ bool CZrClipBoard::Copy(Keeps keeps, Base base)
     notMeantByScript.reset();
     const bool isDone = copyPicked(keeps, base);
     if (!isDone && isScripted())
-        notMeantByScript = GetClipboardSequenceNumber();
+        missCopy();
     return isDone;
+}
+
+void CZrClipBoard::missCopy()
+{
+    notMeantByScript = GetClipboardSequenceNumber();
 }
 
 // Of what is on the clipboard, as long as they are gone. Only once: then they are copied.

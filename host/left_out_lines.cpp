@@ -1,0 +1,70 @@
+#include "host/left_out_lines.h"
+
+#include "clipboard/drop_and_clipboard.h"
+#include "commandloop/command_loop.h"
+#include "documents/DocumentCommands.h"
+#include "documents/missed_names.h"
+#include "registry/command_flags.h"
+#include "registry/ZrEdCommand.h"
+#include "registry/ZrPgpManager.h"
+#include "runtime/named_files.h"
+#include "selected/document_selections.h"
+#include "throat/exported_lookup.h"
+
+#include <algorithm>
+#include <iomanip>
+#include <sstream>
+
+namespace
+{
+// Of "LINE 0,0 1,1", "L 0,0 1,1" or "(command "_LINE" …". A short name alone may be an answer.
+ZrEdCommandStruc commandOf(const ZrString& line)
+{
+    const ZrString program = L"(command \"";
+    const bool isProgram = line.substr(0, program.size()).equalsNoCase(program);
+    ZrString word = isProgram ? ZrString(line.substr(program.size())) : line;
+    word = word.substr(0, word.find_first_of(L" \""));
+    const ZrPgpCommandAlias* const alias =
+        word == line ? nullptr : ZrPgpManager::instance()->findCommandAlias(word);
+    if (alias && !isProgram)
+        word = alias->command;
+    ZrEdCommandStruc found;
+    if (const auto begin = word.find_first_not_of(L"_."); begin != ZrString::npos)
+        zredCmdLookup2(word.substr(begin), word.front() == L'_', &found, 0);
+    return found;
+}
+
+bool isOneOf(const ZrString& command, std::initializer_list<const wchar_t*> names)
+{
+    return std::ranges::any_of(names, [&](const wchar_t* name) { return command == name; });
+}
+
+// Those that have a folder or an ending: other words may be names of blocks, which have files, too.
+void missFilesIn(const ZrString& answers)
+{
+    std::wistringstream words(answers.c_str());
+    for (std::wstring word; words >> std::quoted(word);)
+        if (word.find_first_of(L"/.") != std::wstring::npos)
+            for (const wchar_t* const ending : {L"", L".dwg", L".dxf"})
+                missNamed(Named::File, zr::fileToWrite((word + ending).c_str()));
+}
+} // namespace
+
+void LeftOutLines::add(const ZrString& line, MeantFor drawing)
+{
+    const ZrString typed = ZrString(line).trim(L" '");
+    const ZrEdCommandStruc begun = commandOf(typed);
+    if (begun.command)
+        m_command = begun.command->globalName();
+    if (isOneOf(m_command, {L"-WBLOCK", L"DXFOUT", L"SAVE", L"SAVEAS", L"WBLOCK"}))
+        missFilesIn(typed);
+    if (!begun.command)
+        return;
+    if (isOneOf(m_command, {L"COPYBASE", L"COPYCLIP", L"CUTBASE", L"CUTCLIP"}))
+        CZrClipBoard::missCopy();
+    if (drawing == MeantFor::AnotherDrawing)
+        return;
+    missCommand(m_command);
+    if (begun.flags & CommandFlag::UsesPickFirst && !(begun.flags & CommandFlag::Transparent))
+        missPrevious();
+}

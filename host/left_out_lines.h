@@ -1,0 +1,15 @@
+// What a script leaves out hasn't made, selected, copied or written anything: nothing older is meant by it.
+#pragma once
+
+#include "runtime/ZrString.h"
+
+class LeftOutLines
+{
+public:
+    enum class MeantFor { ThisDrawing, AnotherDrawing };
+
+    void add(const ZrString& line, MeantFor drawing);
+
+private:
+    ZrString m_command; // that lines without a command of their own answer
+};
