@@ -626,4 +626,8 @@ TEST_F(DrawnLines, FillsLeaveRoomOnlyForTextsThatAreSeen)
     EXPECT_FALSE(hasHole());
     type("ANNOALLVISIBLE 1\n");
     EXPECT_TRUE(hasHole());
+    type("ANNOALLVISIBLE 0\nU\n");
+    EXPECT_TRUE(hasHole());
+    type("CANNOSCALE 1:1\nANNOALLVISIBLE 0\nCANNOSCALE 1:50\nU\n");
+    EXPECT_TRUE(hasHole());
 }

@@ -1017,6 +1017,8 @@ TEST_F(Layouts, ShowAnnotationsAtTheScaleOfEachViewport)
     EXPECT_TRUE(isAt(4)) << "as it was";
     type("ANNOALLVISIBLE 0\n");
     EXPECT_FALSE(isDrawnAt(6, 5));
+    type("CANNOSCALE 1:4\nU\n");
+    EXPECT_FALSE(isDrawnAt(6, 5));
     type("CANNOSCALE 1:4\n");
     inCommand([] {
         const ZrDbObjectPointer<ZrDbBlockReference> mark(eidlast(), ZrDb::kForWrite);

@@ -4,5 +4,7 @@
 
 #include "viewports/regen_marks.h"
 
-DrawnWith drawnWithNow();
+class ZrViewport;
+
+DrawnWith drawnWithNow(const ZrViewport& viewport);
 bool wouldLookOtherwise(const DrawnWith& drawn, const DrawnWith& now);

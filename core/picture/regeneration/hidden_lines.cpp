@@ -166,9 +166,8 @@ ShadeMode shadeModeOf(const ZrViewport& viewport)
 bool drawAsShown()
 {
     std::vector<ZrViewport*> plain, withFaces;
-    const DrawnWith now = drawnWithNow();
     for (ZrViewport* const each : generationViewports()) {
-        each->regenMarks().drawnWith = now;
+        each->regenMarks().drawnWith = drawnWithNow(*each);
         each->regenMarks().faces = nullptr;
         each->regenMarks().background = 0;
         if (!OnlyViewChanges::isInForce())

@@ -173,9 +173,8 @@ void doDelayedRegens()
     updateLayerColors(); // faces have them
     std::vector<ZrViewport*> waiting;
     bool areAnyResized = false;
-    const DrawnWith now = drawnWithNow();
     for (ZrViewport* each = firstviswind(); each; each = each->nextVis()) {
-        const bool areObjectsOld = wouldLookOtherwise(each->regenMarks().drawnWith, now);
+        const bool areObjectsOld = wouldLookOtherwise(each->regenMarks().drawnWith, drawnWithNow(*each));
         if (areObjectsOld) {
             each->regenMarks().lines = {};
             each->regenMarks().model = nullptr;

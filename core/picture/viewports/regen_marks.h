@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "base/StubSet.h"
@@ -23,7 +24,8 @@ struct KeptLines {
 struct DrawnWith {
     double dashes = 1; // in the model, by LTSCALE and the scale that one draws for
     std::vector<double> values = {};
-    std::vector<double> ofReferences = {}; // which only what belongs to other drawings follows
+    std::vector<double> ofReferences = {};      // which only what belongs to other drawings follows
+    std::optional<ZrDbObjectId> onlyScale = {}; // annotative objects that lack it aren't seen
 };
 
 // Objects that are as large as a part of the view: regeneration/sized_by_view.h.
