@@ -17,12 +17,18 @@
 
 namespace
 {
-// Of "LINE 0,0 1,1", "L 0,0 1,1" or "(command "_LINE" …". A short name alone may be an answer.
+bool calls(const ZrString& line, const wchar_t* function)
+{
+    return ZrString(line).makeUpper().find(function) != ZrString::npos;
+}
+
+// Of "LINE 0,0 1,1", "L 0,0 1,1" or "(progn (command "_LINE" …". A short name alone may be an answer.
 ZrEdCommandStruc commandOf(const ZrString& line)
 {
-    const ZrString program = L"(command \"";
-    const bool isProgram = line.substr(0, program.size()).equalsNoCase(program);
-    ZrString word = isProgram ? ZrString(line.substr(program.size())) : line;
+    const ZrString program = L"(COMMAND \"";
+    const auto call = ZrString(line).makeUpper().find(program);
+    const bool isProgram = call != ZrString::npos;
+    ZrString word = isProgram ? ZrString(line.substr(call + program.size())) : line;
     word = word.substr(0, word.find_first_of(L" \""));
     const ZrPgpCommandAlias* const alias =
         word == line ? nullptr : ZrPgpManager::instance()->findCommandAlias(word);
@@ -58,6 +64,10 @@ void LeftOutLines::add(const ZrString& line, MeantFor drawing)
         m_command = begun.command->globalName();
     if (isOneOf(m_command, {L"-WBLOCK", L"DXFOUT", L"SAVE", L"SAVEAS", L"WBLOCK"}))
         missFilesIn(typed);
+    if (drawing == MeantFor::ThisDrawing && calls(typed, L"(ENTMAKE"))
+        missLast();
+    if (drawing == MeantFor::ThisDrawing && calls(typed, L"(SSGET"))
+        missPrevious();
     if (!begun.command)
         return;
     if (isOneOf(m_command, {L"COPYBASE", L"COPYCLIP", L"CUTBASE", L"CUTCLIP"}))

@@ -573,7 +573,8 @@ TEST_F(Program, MeansNothingOldByWhatItLeftOutForAMissingPlace)
     ASSERT_EQ(run("", "POINT 1,1\n-WBLOCK " + part + "\n*\n").code, 0);
     const std::pair<std::string, int> cases[] = {
         {sheet + "LINE 0,0 1,1 \nMODEL\nERASE L \n", 5},
-        {sheet + "(command \"_LINE\" \"0,0\" \"1,1\" \"\")\nMODEL\n(entdel (entlast))\n", 5},
+        {sheet + "(progn (command \"_LINE\" \"0,0\" \"1,1\" \"\"))\nMODEL\n(entdel (entlast))\n", 5},
+        {sheet + "(entmake '((0 . \"POINT\") (10 2 2 0)))\nMODEL\n(entdel (entlast))\n", 5},
         {"SELECT 1,1 \n" + sheet + "SELECT ALL \nMODEL\nERASE P \n", 5},
         {"COPYCLIP ALL\n\n" + sheet + "COPYCLIP ALL\n\nMODEL\nPASTECLIP 5,5\n", 5},
         {"COPYCLIP ALL\n\n" + drawing + "COPYCLIP ALL\n\n:new\nPASTECLIP 5,5\n", 4},
