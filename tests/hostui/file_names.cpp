@@ -4,11 +4,14 @@
 #include <filesystem>
 #include <fstream>
 
+#include "host/application.h"
 #include "hostui/file_requests.h"
 #include "runtime/utf8.h"
 #include "support/file_dialog.h"
 #include "support/own_home.h"
 #include "support/temporary_folder.h"
+#include "throat/CCmdThroat.h"
+#include "throat/command_state.h"
 
 class FileNames : public Drafting
 {
@@ -98,6 +101,32 @@ TEST_F(FileNames, ComeFromTheDialogWhereOneMayShow)
     EXPECT_EQ(ask("typed\n"), "0 typed.dwg");
     EXPECT_EQ(ask("~\n"), "0 b.txt.dwg");
     set(L"FILEDIA", 1);
+}
+
+TEST_F(FileNames, ComeFromMenusWithoutADialog)
+{
+    const struct {
+        const wchar_t* behind;
+        bool showsDialog;
+    } cases[] = {
+        {L"\"/srv/my details.dwg\";", false},
+        {L"/srv/details;", false},
+        {L"details.dwg;", false},
+        {L"", true},
+        {L"\\", true},
+        {L"_.ZOOM;_E;", true},
+        {L"1.5,2;", true},
+    };
+    set(L"FILEDIA", 1);
+    for (const auto& c : cases) {
+        FileDialog dialog;
+        host().driver().then([&] {
+            GetActiveCmdThroat()->sendMenuStringToExecute(ZrString(L"^C^C-WBLOCK;") + c.behind, true, false);
+        });
+        type("");
+        EXPECT_EQ(dialog.types.length() > 0, c.showsDialog) << zr::toUtf8(c.behind);
+        cancel();
+    }
 }
 
 TEST_F(FileNames, EachCommandOffersTheFolderOfItsLastFile)

@@ -1,4 +1,6 @@
 // What comes into a throat: keys, texts, pointer events, macros and whole commands.
+#include <cwctype>
+
 #include "application/document_region.h"
 #include "application/ZrDocGlobals.h"
 #include "base/command_prefix.h"
@@ -40,6 +42,26 @@ ListenerList<CCmdThroatReactor*>& reactors()
 int lengthOf(const wchar_t* text)
 {
     return text ? static_cast<int>(std::char_traits<wchar_t>::length(text)) : 0;
+}
+
+bool hasFileEnding(std::wstring_view word)
+{
+    const std::size_t dot = word.rfind(L'.');
+    const auto isInWord = [](wchar_t c) { return std::iswalnum(static_cast<std::wint_t>(c)) != 0; };
+    return dot != word.npos && dot > 0 && dot + 1 < word.size() && isInWord(word[dot - 1]) &&
+           !std::iswdigit(static_cast<std::wint_t>(word[dot + 1])) &&
+           std::ranges::all_of(word.substr(dot + 1), isInWord);
+}
+
+// "/srv/my details"; or details.dwg; but neither the next command, _.ZOOM; nor a place, 1.5,2;
+bool beginsWithFile(std::wstring_view macro)
+{
+    const std::size_t end = macro.find(L'\n'); // blanks don't end names
+    if (end == macro.npos)
+        return false;
+    const std::wstring_view answer = macro.substr(0, end);
+    return answer.starts_with(L'"') || answer.starts_with(L'/') ||
+           (hasFileEnding(answer) && answer.find(L' ') == answer.npos);
 }
 
 bool comesFromTablet(unsigned message)
@@ -207,7 +229,7 @@ bool CCmdThroat::InputPending(bool queueOnly) const
 
 bool CCmdThroat::holdsAnswer() const
 {
-    return m->keys.beginsWithWord();
+    return m->keys.beginsWithWord() || (m->menu.hasCharacters() && beginsWithFile(m->menu.rest()));
 }
 
 void CCmdThroat::stuff_mouse(unsigned message, unsigned buttons, int x, int y, unsigned flags)
