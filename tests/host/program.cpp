@@ -331,11 +331,22 @@ TEST_F(Program, TellsByItsExitCodeWhetherAScriptWasDone)
         {"POINT 1,1\nSELECT 1,1 \n(or (ssget \"_I\") (ssget \"_P\" '((0 . \"TEXT\"))))\nERASE P \n"
          "(exit (if (ssget \"X\") 4 5))\n",
          5},
+        {"POINT 1,1\nMOVE 1,1  0,0 1,1\nSELECT G nosuch \nERASE P \n(exit (if (ssget \"X\") 5 4))\n", 5},
         {"LINE 1,1 9,1 \nERASE W 50,50 60,60 \nDIVIDE 5,1 4\nERASE P \n(exit (+ 4 (sslength (ssget "
          "\"X\"))))\n",
          5},
         {"POINT 1,1\n-BLOCK B 0,0 L \n-INSERT B 0,0 1 1 0\n-BLOCK B\nY\n0,0 W 50,50 60,60 \n-INSERT B 5,5 1 "
          "1 0\n(exit (+ 4 (sslength (ssget \"X\"))))\n",
+         5},
+        // Answers behind a group that isn't there, or where there is nothing at all, begin no commands …
+        {"POINT 1,1\nROTATE G nosuch  C 0,0 90\n(exit (+ 4 (sslength (ssget \"X\"))))\n", 5},
+        {"ROTATE\nALL\n\nC\n0,0\n90\n(exit (if (ssget \"X\") 4 5))\n", 5},
+        {"CHPROP L  LW 0.5 \n(exit (if (= (getvar \"CELWEIGHT\") -1) 5 4))\n", 5},
+        {"(command \"_SCALE\" \"_All\" \"\" \"_C\" \"0,0\" 90)\n(exit (if (ssget \"X\") 4 5))\n", 5},
+        // … but what follows a command that asks nothing more is no answer
+        {"EXPLODE\nALL\n\nL\n0,0\n5,5\n\n(exit (if (ssget \"X\") 5 4))\n", 5},
+        {"(progn (command \"_SELECT\" \"_ALL\" \"\") (command \"_POINT\" \"1,1\"))\n(exit (if (ssget \"X\") "
+         "5 4))\n",
          5},
         {"CIRCLE 1,1 1\nEXPORT \"K\xC3\xBC"
          "che.png\"\n",

@@ -342,7 +342,7 @@ static void warnOfLocked(const RejectErrorHandling::ErrorResources& results)
 bool selectToChange()
 {
     const RejectErrorHandling::ZrRejectEntityReactor reactor(warnOfLocked);
-    return ZrEidSelHandler().MakeEntitySelection(ZrEidSelHandler::Editing,
+    return ZrEidSelHandler().MakeEntitySelection(ZrEidSelHandler::Editing | SelectionFlag::AnswersFollow,
                                                  RejectBit::ForEditing | RejectBit::Constraint) > 0;
 }
 

@@ -519,6 +519,8 @@ int SelectionRun::group()
     const ZrDbObjectPointer<ZrDbGroup> group(groupNamed(name));
     if (!group) {
         say(Message::NoSuchGroup);
+        m_hasSearched = true;
+        m_hasMissed |= has(SelectionFlag::AnswersFollow);
         return UDStatus::Value;
     }
     if (refusesOld(Named::Group, name)) {
