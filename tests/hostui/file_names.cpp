@@ -129,6 +129,25 @@ TEST_F(FileNames, ComeFromMenusWithoutADialog)
     }
 }
 
+TEST_F(FileNames, BehindOpenInMenusAreOpened)
+{
+    const TemporaryFolder own;
+    const std::string details = own / "my details.dwg";
+    set(L"FILEDIA", 0);
+    newDrawing();
+    type(("SAVEAS 2018 " + details + "\n").c_str());
+    close();
+    set(L"FILEDIA", 1);
+    FileDialog dialog;
+    host().driver().then([&] {
+        const ZrString macro = L"^C^C_OPEN;\"" + zr::fromUtf8(details) + L"\";";
+        GetActiveCmdThroat()->sendMenuStringToExecute(macro, true, false);
+    });
+    type("");
+    EXPECT_EQ(variable<std::string>(L"DWGNAME"), "my details.dwg");
+    close();
+}
+
 TEST_F(FileNames, EachCommandOffersTheFolderOfItsLastFile)
 {
     const TemporaryFolder own;

@@ -15,8 +15,10 @@
 #include "files/exchange_files.h"
 #include "files/save_drawing.h"
 #include "files/save_questions.h"
+#include "hostui/file_requests.h"
 #include "input/CZrCoreInput.h"
 #include "pal/Operation.h"
+#include "requests/read_status.h"
 #include "settings/product_texts.h"
 #include "throat/CCmdThroat.h"
 #include "throat/Command.h"
@@ -91,6 +93,18 @@ void refuseProgram(CCmdThroat& throat)
     noteWhyNoDrawing(wordsOf(Message::NoOtherDrawings).trim(L"\n"));
     throat.scriptControl()->missDrawing();
 }
+
+// A macro stays in its drawing, and so would the name that it has behind OPEN. The file is opened at the next
+// rest, as those that are dropped.
+bool openFileOfMacro(const CCmdThroat& throat)
+{
+    if (!activity().menuAnswers || !throat.holdsAnswer())
+        return false;
+    CZrCoreInput input;
+    if (input.getdats(StringMode::Line) == UDStatus::Value)
+        Manager::zrDocMgrObj()->addDropOpenFile(withoutQuotes(input.inputBuf()), false, true);
+    return true;
+}
 } // namespace
 
 void Command::DoDocShutdown(int action, CommandProcessor* processor, bool force)
@@ -115,6 +129,8 @@ void Command::openCmd(CommandProcessor* processor, CCmdThroat* throat, ZrDocGlob
 {
     if (programWaits(*document))
         return refuseProgram(*throat);
+    if (type == 0 && openFileOfMacro(*throat))
+        return;
     if (type == 0)
         Manager::zrDocMgrObj()->openDocument(false);
     throat->saveScript();
