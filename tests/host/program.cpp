@@ -325,12 +325,9 @@ TEST_F(Program, TellsByItsExitCodeWhetherAScriptWasDone)
         // … nor what was selected before a search that found nothing
         {"POINT 1,1\nMOVE 1,1  0,0 1,1\nSELECT W 50,50 60,60 \nERASE P \n(exit (if (ssget \"X\") 5 4))\n", 5},
         {"POINT 1,1\nMOVE 1,1  0,0 1,1\nDIVIDE 50,50 5\nERASE P \n(exit (if (ssget \"X\") 5 4))\n", 5},
-        {"POINT 1,1\nSELECT 1,1 \n(ssget \"_X\" '((0 . \"TEXT\")))\nERASE P \n(exit (if (ssget \"X\") 5 "
-         "4))\n",
-         5},
-        {"POINT 1,1\nSELECT 1,1 \n(or (ssget \"_I\") (ssget \"_P\" '((0 . \"TEXT\"))))\nERASE P \n"
-         "(exit (if (ssget \"X\") 4 5))\n",
-         5},
+        {"POINT 1,1\nSELECT 1,1 \n(ssget \"_X\" '((0 . \"TEXT\")))\nERASE P \n(exit (if (ssget \"X\") 4 "
+         "5))\n",
+         5}, // who only looks goes on with what he had
         {"POINT 1,1\nMOVE 1,1  0,0 1,1\nSELECT G nosuch \nERASE P \n(exit (if (ssget \"X\") 5 4))\n", 5},
         {"LINE 1,1 9,1 \nERASE W 50,50 60,60 \nDIVIDE 5,1 4\nERASE P \n(exit (+ 4 (sslength (ssget "
          "\"X\"))))\n",

@@ -5,7 +5,6 @@
 #include "listprograms/private/refusals.h"
 #include "scripting/selection_request.h"
 #include "scripting/selection_sets.h"
-#include "selected/document_selections.h"
 #include "throat/list_errors.h"
 
 namespace zr::lisp
@@ -76,13 +75,6 @@ bool isOutOfSets()
     return ol_errno == static_cast<short>(ListError::TooManySets);
 }
 
-// Where such a search finds something, "Previous" means that. Others look only at what was selected before.
-bool isNewSearch(const wchar_t* mode)
-{
-    const ZrString ways = ZrString(mode).trimLeft(L"_").makeUpper();
-    return !ways.starts_with(L"P") && !ways.starts_with(L"I");
-}
-
 Value get(Interpreter& interpreter, Arguments arguments)
 {
     const Selection wanted(arguments);
@@ -95,11 +87,8 @@ Value get(Interpreter& interpreter, Arguments arguments)
         return interpreter.stop();
     if (status != ListStatus::Normal && isOutOfSets())
         return interpreter.fail(Message::NoSetsLeft);
-    if (status != ListStatus::Normal) {
-        if (isNewSearch(wanted.mode))
-            missPrevious();
+    if (status != ListStatus::Normal)
         tellRefusal(L"SSGET");
-    }
     return status == ListStatus::Normal ? setOf(set) : Value();
 }
 
