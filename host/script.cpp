@@ -6,6 +6,7 @@
 #include "host/left_out_lines.h"
 
 #include "application/current_drawing.h"
+#include "base/ZrScopeGuard.h"
 #include "clipboard/dropped_files.h"
 #include "commandloop/command_loop.h"
 #include "coordinates/tablet_state.h"
@@ -550,7 +551,10 @@ bool Script::changeWindows(const std::wstring& verb, const std::wstring& rest)
         driver.then([this, p] { m_host.windows().resize(p.x, p.y); });
     else if (verb == L"window" && words >> number)
         driver.then([this, number] {
-            if (!m_host.windows().activate(number))
+            if (number >= m_firstUnsure)
+                miss(Place::Drawing,
+                     L"a drawing is missing before that window, which may be another one now");
+            else if (!m_host.windows().activate(number))
                 miss(Place::Drawing, L"there is no such window");
         });
     else if (verb == L"new")
@@ -608,6 +612,12 @@ void Script::betweenCommands(std::function<void()> work)
 void Script::open(const std::wstring& name)
 {
     const ZrString path = zr::fileToRead(name.c_str());
+    const int window = m_host.windows().count() + 1;
+    const ZrScopeGuard counts([] {},
+                              [&] {
+                                  if (m_missing == Place::Drawing)
+                                      m_firstUnsure = std::min(m_firstUnsure, window);
+                              });
     if (!Quenlark::Zorvexa::PAL::FileSystem::exists(path))
         return miss(Place::Drawing, L"there is no file " + name);
     m_wanted = name;

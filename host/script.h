@@ -5,6 +5,7 @@
 #include "application/script_host.h"
 #include "requests/TypedNesting.h"
 
+#include <climits>
 #include <deque>
 #include <functional>
 #include <iosfwd>
@@ -74,7 +75,8 @@ private:
     int m_exitCode = 0;
     bool m_hasEnded = false;
     enum class Opening { None, AsksForName, HasName } m_opening = Opening::None; // typed, without a colon
-    std::wstring m_wanted; // the drawing that ":open" opens now
+    std::wstring m_wanted;       // the drawing that ":open" opens now
+    int m_firstUnsure = INT_MAX; // window: from there on they would count otherwise, had all drawings opened
     int m_mistakes = 0;
     struct {
         int mistakes = 0;

@@ -663,6 +663,17 @@ TEST_F(Program, TellsAScriptWhatWasNotDone)
         EXPECT_EQ(codeOf(typed + "\n"), 2) << "the town is missing: " << typed;
 }
 
+// Windows count from 1. Without the missing drawing the second one is another than was meant.
+TEST_F(Program, LeavesDrawingsAloneThatStandInThePlaceOfAMissingOne)
+{
+    const std::string one = m_folder / "one.dwg", two = m_folder / "two.dwg";
+    ASSERT_EQ(run("", "CIRCLE 0,0 1\nSAVEAS 2018 " + one + "\nSAVEAS 2018 " + two + "\n").code, 0);
+    EXPECT_EQ(run("", ":open " + one + "\n:open missing.dwg\n:open " + two +
+                          "\n:window 2\nERASE ALL \n:open " + two + "\n(exit (if (ssget \"X\") 5 4))\n")
+                  .code,
+              5);
+}
+
 TEST_F(Program, LeavesAQuestionForACommandOfAListProgram)
 {
     const auto result =
