@@ -633,7 +633,7 @@ TEST_F(CarriedObjects, ScaledIntoTheirNewUnitAreAsLongInTheListsOfSheets)
             " \">%).Length \\\\f \\\"%lu2%pr1\" form \"\\\">%\"))\n"
             "(setq list1 (entmakex (list '(0 . \"MTEXT\") '(410 . \"Layout1\") '(10 1 1 0) '(40 . 0.2)"
             " (cons 1 (strcat (told pipe \"\") \" mm, \" (told frame \"\") \", \""
-            " (told pipe \"%ct8[0.001]%ps[, m]\"))))))\n");
+            " (told pipe \"%ct8[0.0010]%ps[, m]\"))))))\n");
         type(way);
         EXPECT_TRUE(hasSaid("numbers of the old unit, which the words beside them may name: 1.")) << way;
         EXPECT_EQ(result("(cdr (assoc 1 (entget list1)))"), "\"5000.0 mm, 8.0, 5.0 m\"") << way;
