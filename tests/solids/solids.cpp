@@ -113,8 +113,8 @@ TEST_F(Solids, PyramidsByCornersEdgesAndSides)
 
 TEST_F(Solids, TypedBasesTurnTowardsThePointerOnlyIfItIsMovedForThem)
 {
-    move({500, 250});
     for (const int boxesAtPointer : {3, 0}) {
+        move({500, boxesAtPointer ? 250 : 790}); // beside what is drawn, on its left or right
         set(L"DYNMODE", boxesAtPointer);
         type("PYRAMID\n_S\n4\n5,4\n");
         wait(100); // it is shown meanwhile
@@ -266,6 +266,7 @@ TEST_F(Solids, LieLeftOfTheirLengthWhileThePointerRests)
     }
     for (const int ortho : {0, 1}) {
         set(L"ORTHOMODE", ortho);
+        move({900, 300});
         type("BOX\n1,1\n_L\n5,1\n");
         move({900, 600});
         type("3\n2\n"); // to the side where the pointer has gone

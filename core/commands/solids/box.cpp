@@ -1,6 +1,7 @@
 // BOX and WEDGE.
 #include <cmath>
 
+#include "application/pointer_position.h"
 #include "application/say.h"
 #include "base/ZrScopeGuard.h"
 #include "database/classic_print.h"
@@ -48,6 +49,7 @@ private:
         if (!askStart())
             return false;
         m_xAxis = userXAxis(); // on the face where he began
+        m_rest = zredGetCurrentCursorPos();
         const ZrScopeGuard inItsPlane([&] { elevfake(m_first.z); }, elevunfake);
         return askBase() && (isSize(m_height) || askItsHeight());
     }
@@ -126,7 +128,7 @@ private:
         return true;
     }
 
-    // To the left, or to the side where the pointer is.
+    // To the left, or to the side that the pointer was led to.
     bool askWidth()
     {
         const TemporaryVariable anyWay(L"ORTHOMODE", 0); // it is measured square to the length
@@ -134,8 +136,8 @@ private:
         GivenSize size;
         const auto take = [&] {
             m_width = size.source == GivenSize::Pointed ? size.way.dotProduct(yAxis()) * (m_isCentred ? 2 : 1)
-                      : isSeenRight(end + size.way)     ? -size.value
-                                                        : size.value;
+                      : hasMoved() && isSeenRight(end + size.way) ? -size.value
+                                                                  : size.value;
         };
         m_hasWidth = true;
         do {
@@ -147,6 +149,9 @@ private:
         } while (!hasBase());
         return true;
     }
+
+    // A mouse that was only left somewhere chooses no side.
+    bool hasMoved() const { return zredGetCurrentCursorPos() != m_rest; }
 
     // A pointer that rests since it showed the way of the length lies on that line, or beside it by chance:
     // each question may have led it onto a track.
@@ -220,7 +225,8 @@ private:
 
     const Body m_body;
     const Made m_made;
-    LocalPoint m_first; // a corner, or the centre
+    LocalPoint m_first;  // a corner, or the centre
+    ZrPoint<int> m_rest; // of the pointer, when that was given
     bool m_isCentred = false, m_hasLength = false, m_hasWidth = false;
     LocalVector m_xAxis;
     double m_length = 0, m_width = 0, m_height = 0; // from the first point; below 0: against the axis
