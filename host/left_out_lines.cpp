@@ -62,6 +62,8 @@ void LeftOutLines::add(const ZrString& line, MeantFor drawing)
     const ZrEdCommandStruc begun = commandOf(typed);
     if (begun.command)
         m_command = begun.command->globalName();
+    else if (typed.substr(0, 1) == L"(")
+        m_command.clear(); // no answer to the command before it
     if (isOneOf(m_command, {L"-WBLOCK", L"DXFOUT", L"SAVE", L"SAVEAS", L"WBLOCK"}))
         missFilesIn(typed);
     if (drawing == MeantFor::ThisDrawing && calls(typed, L"(ENTMAKE"))

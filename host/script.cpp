@@ -6,12 +6,13 @@
 #include "host/left_out_lines.h"
 
 #include "application/current_drawing.h"
-#include "base/ZrScopeGuard.h"
 #include "clipboard/dropped_files.h"
 #include "commandloop/command_loop.h"
 #include "coordinates/tablet_state.h"
 #include "database/ZrDbImageDefinition.h"
 #include "documents/DocumentCommands.h"
+#include "documents/ZrApDocImpDocument.h"
+#include "documents/ZrApDocImpManager.h"
 #include "documents/ZrApDocManager.h"
 #include "hostui/file_requests.h"
 #include "pal/FileSystem.h"
@@ -86,6 +87,12 @@ bool choosesDrawing(const std::wstring& line)
            opensDrawing(line.c_str());
 }
 
+bool closesDrawing(const std::wstring& line)
+{
+    const ZrString command = ZrString(line.c_str()).trim(L" :_.");
+    return command.equalsNoCase(L"CLOSE");
+}
+
 // Programs may do so, too, but with other things before it.
 bool choosesSheet(const std::wstring& line)
 {
@@ -134,7 +141,20 @@ void Script::mistakeMade()
 
 void Script::drawingMissed()
 {
-    miss(Place::Drawing, m_wanted.empty() ? L"no drawing was opened" : L"could not be opened: " + m_wanted);
+    missDrawing(m_wanted.empty() ? L"no drawing was opened" : L"could not be opened: " + m_wanted);
+}
+
+void Script::missDrawing(const std::wstring& why)
+{
+    m_isOpenedMissing = true;
+    miss(Place::Drawing, why);
+}
+
+// Of the next drawing that opens. The first one takes the place of the empty one.
+int Script::nextWindow() const
+{
+    const ZrApDocImpDocument* const startup = ZrApDocImpManager::zrDocMgrObj()->GetStartupDoc();
+    return m_host.windows().count() + (startup && startup->IsUnmodifiedStartupDoc() ? 0 : 1);
 }
 
 void Script::sheetMissed()
@@ -363,11 +383,14 @@ std::optional<std::wstring> Script::readLineInPlace()
         if (m_missing != Place::Drawing && isSame && m_beforeOpening.mistakes != m_mistakes)
             drawingMissed();
     }
+    int missing = std::exchange(m_isOpenedMissing, false) ? nextWindow() : INT_MAX;
     auto line = readLine();
     LeftOutLines leftOut;
     for (; line && !choosesPlace(*line); line = readLine())
         if (line->starts_with(L';'))
             continue;
+        else if (m_missing == Place::Drawing && closesDrawing(*line))
+            missing = INT_MAX;
         else if (m_missing == Place::Command) {
             tellLeftOut(*line);
             const ZrString word = line->substr(0, line->find(L' ')).c_str(); // perhaps no option
@@ -377,6 +400,7 @@ std::optional<std::wstring> Script::readLineInPlace()
             leftOut.add(line->c_str(), m_missing == Place::Sheet ? LeftOutLines::MeantFor::ThisDrawing
                                                                  : LeftOutLines::MeantFor::AnotherDrawing);
     m_missing = Place::Any;
+    m_firstMissing = std::min(m_firstMissing, missing);
     m_answersFollow = false;
     return line;
 }
@@ -551,7 +575,7 @@ bool Script::changeWindows(const std::wstring& verb, const std::wstring& rest)
         driver.then([this, p] { m_host.windows().resize(p.x, p.y); });
     else if (verb == L"window" && words >> number)
         driver.then([this, number] {
-            if (number >= m_firstUnsure)
+            if (number >= m_firstMissing)
                 miss(Place::Drawing,
                      L"a drawing is missing before that window, which may be another one now");
             else if (!m_host.windows().activate(number))
@@ -612,14 +636,8 @@ void Script::betweenCommands(std::function<void()> work)
 void Script::open(const std::wstring& name)
 {
     const ZrString path = zr::fileToRead(name.c_str());
-    const int window = m_host.windows().count() + 1;
-    const ZrScopeGuard counts([] {},
-                              [&] {
-                                  if (m_missing == Place::Drawing)
-                                      m_firstUnsure = std::min(m_firstUnsure, window);
-                              });
     if (!Quenlark::Zorvexa::PAL::FileSystem::exists(path))
-        return miss(Place::Drawing, L"there is no file " + name);
+        return missDrawing(L"there is no file " + name);
     m_wanted = name;
     m_missing = Place::Any;
     const bool isOpen = zrDocManagerPtr()->appContextOpenDocument(path) == Zorv::eOk;

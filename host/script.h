@@ -63,6 +63,8 @@ private:
     bool beginsNextCommand(const std::wstring& line) const;
     enum class Place { Any, Command, Sheet, Drawing }; // where what follows is done
     void miss(Place place, const std::wstring& why);
+    void missDrawing(const std::wstring& why);
+    int nextWindow() const;
     bool readAnswer(std::wistringstream& words);
     void fail(const std::wstring& why);
 
@@ -75,8 +77,9 @@ private:
     int m_exitCode = 0;
     bool m_hasEnded = false;
     enum class Opening { None, AsksForName, HasName } m_opening = Opening::None; // typed, without a colon
-    std::wstring m_wanted;       // the drawing that ":open" opens now
-    int m_firstUnsure = INT_MAX; // window: from there on they would count otherwise, had all drawings opened
+    std::wstring m_wanted;          // the drawing that ":open" opens now
+    bool m_isOpenedMissing = false; // a drawing that the script wanted to open
+    int m_firstMissing = INT_MAX;   // its window: from there on others count otherwise
     int m_mistakes = 0;
     struct {
         int mistakes = 0;

@@ -668,10 +668,19 @@ TEST_F(Program, LeavesDrawingsAloneThatStandInThePlaceOfAMissingOne)
 {
     const std::string one = m_folder / "one.dwg", two = m_folder / "two.dwg";
     ASSERT_EQ(run("", "CIRCLE 0,0 1\nSAVEAS 2018 " + one + "\nSAVEAS 2018 " + two + "\n").code, 0);
-    EXPECT_EQ(run("", ":open " + one + "\n:open missing.dwg\n:open " + two +
-                          "\n:window 2\nERASE ALL \n:open " + two + "\n(exit (if (ssget \"X\") 5 4))\n")
-                  .code,
-              5);
+    const std::string before = ":open " + one + "\n", behind = ":open " + two + "\n",
+                      isEmpty = "(if (not (ssget \"X\")) (exit 4))\n";
+    const struct {
+        std::string windows;
+        bool isErased;
+    } rows[] = {{before + ":open missing.dwg\n" + behind + ":window 2\n", false},
+                {":open missing.dwg\n" + before + behind + ":window 1\n", false},
+                {before + "OPEN missing.dwg\n" + behind + ":window 2\n", false},
+                {before + ":open missing.dwg\n:close\n" + behind + ":window 2\n", true}};
+    for (const auto& row : rows)
+        EXPECT_EQ(run("", row.windows + "ERASE ALL \n" + before + isEmpty + behind + isEmpty).code == 4,
+                  row.isErased)
+            << row.windows;
 }
 
 TEST_F(Program, LeavesAQuestionForACommandOfAListProgram)
