@@ -1251,7 +1251,11 @@ TEST_F(DrawingPrograms, ChangeGroupsWhereverTheyWriteThem)
          "\"X\" 4"},
         {polyline, "(entmod (append l '((8 . \"X\") (43 . 0.5))))", "8 43", "\"X\" 0.5"},
         {text, "(entmod (append l '((1 . \"b\") (10 5 5 0))))", "1 10", "\"b\" (5.0 5.0 0.0)"},
+        {"TEXT 1,1 2 0 hello\n\n(setq e (entlast) l (entget e))\n",
+         "(entmod (append l '((72 . 1) (11 5 5 0) (73 . 2))))", "72 11 73", "1 (5.0 5.0 0.0) 2"},
         {circle, "(setq e (entmakex (append l '((8 . \"X\") (40 . 7.0)))))", "8 40", "\"X\" 7.0"},
+        {circle, "(setq e (entmakex (append (cdr l) '((8 . \"X\") (410 . \"Layout1\")))))", "8 410",
+         "\"X\" \"Layout1\""},
         {circle, "(entmod (subst '(62 . 256) (assoc 62 l) l))", "420",
          "255"}, // which counts beside any number
         {circle, "(setq e (entmakex (cdr (first '(40 . 7.0) l))))", "40", "7.0"},

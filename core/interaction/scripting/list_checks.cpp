@@ -336,7 +336,7 @@ private:
             const resbuf* const last = item->next->next;
             const auto own = m_groups.find(last->restype);
             if (const resbuf* const same = alikeFrom(told, item)) {
-                told = same;
+                told = same->next;
                 found.clear();
             } else if (own != m_groups.end() && own->second.front() != last) {
                 found[last->restype] = last;
@@ -392,7 +392,9 @@ ZrString listedLayout(const resbuf* list)
     // Lists of objects in the model come without a 67, others with one right before the layout. A second
     // layout behind the classes is appended.
     const bool isAppended = itemOf(list, 410) != layout && !itemOf(layout, classMark);
-    return isOnSheet && space->next != layout && !isAppended ? ZrString() : zr::modelLayout;
+    if (isAppended)
+        return name;
+    return isOnSheet && space->next != layout ? ZrString() : zr::modelLayout;
 }
 
 int faultOf(const resbuf* list, const ZrString& type, ListUse use)

@@ -359,8 +359,7 @@ int make(Collected& collected, const resbuf* list, const ZrString& type, zds_nam
                 {},
                 partsThatFollow(type, list),
                 flagsOfParts(list)};
-    if (whole.made.isOnSheet) // 0 says little: some write it beside any layout
-        whole.made.layout = listedLayout(list);
+    whole.made.layout = listedLayout(list);
     if (!ZrDbEntity::cast(whole.made.object.get()))
         return refuse(contents == ListContents::Entity ? ListError::Size : ListError::CantBeMade,
                       ListStatus::Rejected);
@@ -382,6 +381,17 @@ int make(Collected& collected, const resbuf* list, const ZrString& type, zds_nam
     collected.objects.push_back(std::move(whole));
     return collected.waiting() || collected.block ? ListStatus::Normal : finishObject(collected, name);
 }
+// Of which the list tells. Programs leave its name away before they make another one.
+ZrDbObjectId toldObject(const resbuf* list)
+{
+    ZrDbObjectId id;
+    if (const resbuf* const named = itemOf(list, -1))
+        zrdbGetObjectId(id, named->value.nameValue);
+    else if (const resbuf* const handle = itemOf(list, 5); handle && handle->value.stringValue)
+        curDwg->getZrDbObjectId(id, false, ZrDbHandle(handle->value.stringValue));
+    return id;
+}
+
 int make(Collected& collected, const resbuf* list, zds_name* name)
 {
     const ValueList copy(zrutCopyRb(list));
@@ -392,9 +402,8 @@ int make(Collected& collected, const resbuf* list, zds_name* name)
     }
     if (const int fault = faultOfForeignNames(copy.get()); fault != ListError::None)
         return refuse(fault, ListStatus::Rejected);
-    const resbuf* const original = itemOf(copy.get(), -1); // of which this list tells
-    if (ZrDbObjectId id; original && zrdbGetObjectId(id, original->value.nameValue) == Zorv::eOk)
-        takeNewGroups(copy.get(), id);
+    if (const ZrDbObjectId told = toldObject(copy.get()); told.isValid())
+        takeNewGroups(copy.get(), told);
     const ZrString capitals = ZrString(type->value.stringValue).makeUpper();
     zrutUpdString(type->value.stringValue, capitals);
     return make(collected, copy.get(), capitals, name);
