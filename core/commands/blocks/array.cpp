@@ -58,7 +58,7 @@ class Arraying
 public:
     void run()
     {
-        if (!m_objects.select(L"", SelectionFlag::AnswersFollow))
+        if (!m_objects.select())
             return;
         ArrayState& state = GetDocGlobals()->part<ArrayState>();
         const Answer kind =

@@ -342,7 +342,7 @@ static void warnOfLocked(const RejectErrorHandling::ErrorResources& results)
 bool selectToChange()
 {
     const RejectErrorHandling::ZrRejectEntityReactor reactor(warnOfLocked);
-    return ZrEidSelHandler().MakeEntitySelection(ZrEidSelHandler::Editing | SelectionFlag::AnswersFollow,
+    return ZrEidSelHandler().MakeEntitySelection(ZrEidSelHandler::Editing,
                                                  RejectBit::ForEditing | RejectBit::Constraint) > 0;
 }
 

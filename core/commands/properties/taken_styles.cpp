@@ -111,7 +111,7 @@ void changeStylesCommand()
 {
     EditedObjects objects;
     Choices chosen;
-    if (!objects.select(L"", SelectionFlag::AnswersFollow) || !askStyles(chosen) || chosen.empty())
+    if (!objects.select() || !askStyles(chosen) || chosen.empty())
         return;
     int changed = 0;
     for (const ent_id& each : objects) {

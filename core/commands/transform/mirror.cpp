@@ -46,7 +46,7 @@ void mirrorCmd()
 {
     EditedObjects objects;
     LocalPoint first;
-    if (!objects.select(L"", SelectionFlag::AnswersFollow) ||
+    if (!objects.select() ||
         !askPoint(Message::FirstMirrorPoint, first, {.onlyMeasures = true, .isNeeded = true}).isGiven())
         return;
     using Event = ZrTelemetryCommandEvent;

@@ -215,8 +215,7 @@ bool leaveOutWhatCantStretch(EditedObjects& objects)
 // Points are told one by one, whatever group theirs is in, and dimensions go with what they measure.
 bool selectToStretch(EditedObjects& objects)
 {
-    return objects.select(L"g", SelectionFlag::TakesFeet | SelectionFlag::AnswersFollow) &&
-           leaveOutWhatCantStretch(objects);
+    return objects.select(L"g", SelectionFlag::TakesFeet) && leaveOutWhatCantStretch(objects);
 }
 
 // Blocks and circles go only with the one point that they have.
@@ -280,8 +279,7 @@ void move(const KeptWay& kept, ObjectChange change, const wchar_t* gizmoKind = n
     constexpr unsigned long dragFlags = 10;
     const CUndoForcer recording;
     EditedObjects objects;
-    if (!(change == stretchSelectedPoints ? selectToStretch(objects)
-                                          : objects.select(L"", SelectionFlag::AnswersFollow)))
+    if (!(change == stretchSelectedPoints ? selectToStretch(objects) : objects.select()))
         return;
     OtherUcs ucs;
     if (change == stretchSelectedPoints) {
@@ -436,7 +434,7 @@ void Copying::place(const std::vector<ZrGeMatrix3d>& places)
 // One copy after another, until Enter.
 void Copying::run()
 {
-    if (!m_objects.select(L"", SelectionFlag::AnswersFollow) || !askBase())
+    if (!m_objects.select() || !askBase())
         return;
     tellThatWholesAreTaken(m_objects);
     m_telemetry.emplace(L"Copy", m_objects);

@@ -202,7 +202,7 @@ template <class Kind> class ValueEdit
 public:
     void run()
     {
-        if (!m_objects.select(L"", SelectionFlag::AnswersFollow) ||
+        if (!m_objects.select() ||
             !askPoint(Message::BasePoint, m_base, {.onlyMeasures = true, .isNeeded = true}).isGiven())
             return;
         keepStanding();
@@ -212,7 +212,7 @@ public:
     // Round an axis that the user picks of a gizmo, or along it.
     void runInSpace()
     {
-        if (!m_objects.select(L"", SelectionFlag::AnswersFollow))
+        if (!m_objects.select())
             return;
         const GizmoOnObjects gizmo(Kind::Gizmo::GizmoName(), m_objects);
         const auto ask = [&](unsigned message, bool isNeeded) {
@@ -249,7 +249,7 @@ public:
     // Round a given point, and only these of what the user selects.
     void run(const LocalPoint& base, const ZrDbObjectIdArray& changeable)
     {
-        if (!m_objects.select(L"", SelectionFlag::AnswersFollow))
+        if (!m_objects.select())
             return;
         m_base = base;
         for (const ent_id& each : m_objects)

@@ -59,8 +59,8 @@ void SelectionRun::merge(PickMerge merge, LNSEL_TYP how)
     m_hasSearched = true;
     SSet& found = m_query.GetSelectionSet();
     // An area that was to be cleared may be empty.
-    m_hasMissed |= found.is_empty() && (isClick(how) || has(SelectionFlag::AnswersFollow) ||
-                                        (isSearch(how) && !has(SelectionFlag::MayFindNothing)));
+    m_hasMissed |=
+        found.is_empty() && (isClick(how) || (isSearch(how) && !has(SelectionFlag::MayFindNothing)));
     merge = settled(merge, found, m_set);
     const bool removes = merge == PickMerge::Remove;
     SSet none;

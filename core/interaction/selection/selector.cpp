@@ -195,7 +195,8 @@ int ZrEntitySelector::MakeSelectionSet(SSet& set, int flags, int rejectMask,
     m->hasFoundNothing = m->status == Zorv::eError && run.hasSearched();
     if (m->hasRefused)
         noteMistake(); // why is told
-    else if (m->hasFoundNothing && run.hasMissed() && !(flags & SelectionFlag::Single))
+    else if (m->hasFoundNothing && !(flags & SelectionFlag::Single) &&
+             (run.hasMissed() || flags & SelectionFlag::NeedsObjects))
         muttering() ? noteMistake() : say(Message::NothingPicked); // else it reads "0 found"
     if (flags & SelectionFlag::RemovesFromGroups)
         return before - set.count();
@@ -520,7 +521,6 @@ int SelectionRun::group()
     if (!group) {
         say(Message::NoSuchGroup);
         m_hasSearched = true;
-        m_hasMissed |= has(SelectionFlag::AnswersFollow);
         return UDStatus::Value;
     }
     if (refusesOld(Named::Group, name)) {
