@@ -45,14 +45,24 @@ bool isOneOf(const ZrString& command, std::initializer_list<const wchar_t*> name
     return std::ranges::any_of(names, [&](const wchar_t* name) { return command == name; });
 }
 
-// Those that have a folder or an ending: other words may be names of blocks, which have files, too.
+// Only with a folder or an ending: other words may be names of blocks, which have files, too.
+void missFile(const std::wstring& name)
+{
+    if (name.find_first_of(L"/.") != std::wstring::npos)
+        for (const wchar_t* const ending : {L"", L".dwg", L".dxf"})
+            missNamed(Named::File, zr::fileToWrite((name + ending).c_str()));
+}
+
+// The last answer of a line may have blanks without quotes.
 void missFilesIn(const ZrString& answers)
 {
     std::wistringstream words(answers.c_str());
-    for (std::wstring word; words >> std::quoted(word);)
-        if (word.find_first_of(L"/.") != std::wstring::npos)
-            for (const wchar_t* const ending : {L"", L".dwg", L".dxf"})
-                missNamed(Named::File, zr::fileToWrite((word + ending).c_str()));
+    while (words >> std::ws && !words.eof()) {
+        missFile(answers.substr(words.tellg()).c_str());
+        std::wstring word;
+        words >> std::quoted(word);
+        missFile(word);
+    }
 }
 } // namespace
 

@@ -582,7 +582,7 @@ TEST_F(Program, MeansNothingOldByWhatItLeftOutForAMissingPlace)
     const std::string part = (m_folder / "part.dwg").string(), sheet = "-LAYOUT S Nosuch\n",
                       drawing = ":open /nowhere/hut.dwg\n", insert = "-INSERT " + part + "\n0,0 1 1 0\n",
                       count = "\n(exit (+ 4 (if (setq s (ssget \"X\")) (sslength s) 0)))\n";
-    ASSERT_EQ(run("", "POINT 1,1\n-WBLOCK " + part + "\n*\n").code, 0);
+    ASSERT_EQ(run("", "POINT 1,1\n-WBLOCK " + part + "\n*\nSAVEAS 2018 old part.dwg\n").code, 0);
     const std::pair<std::string, int> cases[] = {
         {sheet + "LINE 0,0 1,1 \nMODEL\nERASE L \n", 5},
         {sheet + "(progn (command \"_LINE\" \"0,0\" \"1,1\" \"\"))\nMODEL\n(entdel (entlast))\n", 5},
@@ -591,6 +591,7 @@ TEST_F(Program, MeansNothingOldByWhatItLeftOutForAMissingPlace)
         {"COPYCLIP ALL\n\n" + sheet + "COPYCLIP ALL\n\nMODEL\nPASTECLIP 5,5\n", 5},
         {"COPYCLIP ALL\n\n" + drawing + "COPYCLIP ALL\n\n:new\nPASTECLIP 5,5\n", 4},
         {drawing + "-WBLOCK\n" + part + "\n\n0,0\nALL\n\n:new\n" + insert, 4},
+        {drawing + "SAVEAS 2018 old part.dwg\n:open old part.dwg\n", 2},
         // … but what they have only looked at, or read, is there
         {"SELECT 1,1 \n" + sheet + "ZOOM E\n-LAYER M x \nMODEL\nERASE P \n", 4},
         {drawing + insert + ":new\n" + insert, 5},
