@@ -157,7 +157,7 @@ TEST_F(FollowingHatches, NeverRunOutIntoTheNextRoom)
         {rectangle + "PLINE 4,0 6,0 6,4 4,4 C\nLINE 6,0 6,4 \nHATCH 8,2\n\n", "SCALE 4,2 \n5,2\n.9\n",
          "16"}, // a line stands on that edge, too
         {tree + "CIRCLE 10,3 1.5\nPLINE 7,2 10,2 A 10,4 L 7,4 A CL\nHATCH 10,3\n\n",
-         "SCALE 10,2 10,4.5 \n4,4\n1.25\n", "6.76675"}, // away from the tree
+         "SCALE 10,2 10,4.5 \n4,4\n1.25\n", "3.5387 alone"}, // away from the tree
         {rectangle + "PLINE 4,0 6,0 6,4 4,4 C\nHATCH 2,2\n\n", "MOVE 4,2 \n0,0\n0,-.5\n",
          "16 alone"}, // its corner has left the other wall
         {rectangle + "CIRCLE 5,2 2\n-BLOCK PILLAR\n5,0\nL\n\n-INSERT PILLAR\n5,0\n\n\n\nHATCH 2,2\n\n",
@@ -169,6 +169,9 @@ TEST_F(FollowingHatches, NeverRunOutIntoTheNextRoom)
          "STRETCH C -1,4 11,9  0,0 -.5,0\n", "30 alone"}, // all of its own corners go along
         {"CIRCLE 5,4 3\nPLINE 0,0 6,0 6,8 0,8 C\nHATCH 7,4\n\n", "SCALE 0,4 \n0,4\n2\n",
          "8.25021 alone"}, // the next one is all that is left there
+        {"CIRCLE 5,4 3\nLINE -9,6.5 19,6.5 \nLINE 4,-9 4,19 \nHATCH 6,4\n\n", "MOVE 10,6.5  0,0 0,1\n",
+         "19.018 alone"}, // it ends beyond the others now
+        {rectangle + "LINE 8,0 10,2 \nHATCH 1,1\n\n", "MOVE 9,1 \n0,0\n40,0\n", "38 alone"},
         {rectangle + "PLINE 2,0 9,0 9,.6 2,.6 C\nHATCH 1,2\n\n", "STRETCH C -1,-1 11,.5 R 3,0  0,0 0,-.1\n",
          "36.8"}, // behind furniture there is no room
     };
@@ -182,17 +185,6 @@ TEST_F(FollowingHatches, NeverRunOutIntoTheNextRoom)
         type("MREDO 1\n");
         EXPECT_EQ(hatch(), expected) << typed;
     }
-}
-
-TEST_F(FollowingHatches, GoOnWhereAnEdgeHasGoneBeyondTheOthers)
-{
-    const std::string window = "CIRCLE 5,4 3\nLINE -9,6.5 19,6.5 \nLINE 4,-9 4,19 \nHATCH 6,4\n\n";
-    for (const char* const typed : {"MOVE 10,6.5  0,0 0,1\n", "STRETCH C 18,6 20,7  0,0 0,2\n"}) {
-        type("ERASE ALL \n" + window + typed);
-        EXPECT_EQ(hatch(), "20.0241") << typed << said();
-    }
-    type("ERASE ALL \n" + rectangle + "LINE 8,0 10,2 \nHATCH 1,1\n\nMOVE 9,1 \n0,0\n40,0\n");
-    EXPECT_EQ(hatch(), "38 alone") << "it was taken away: " << said();
 }
 
 // Whoever hatches on a surveyor's plan has it locked meanwhile; later a border moves.
@@ -822,7 +814,7 @@ TEST_F(FollowingHatches, StayWhereTheUserHasPointedWhenTheirAreaIsParted)
     for (const auto& [goes, whole] : {
              std::pair("ERASE 5,1 \n", "40"),
              {"STRETCH _C 3,3.5 6,4.5 \n0,0\n0,-.5\n", "36.5"},
-             {"MOVE 10,2 \n0,0\n2,0\nMOVE 0,2 \n0,0\n-2,0\nERASE 5,1 \n", "56"}, // walls meanwhile
+             {"MOVE 10,2 \n0,0\n2,0\nMOVE 0,2 \n0,0\n-2,0\nERASE 5,1 \n", "24 alone"}, // walls meanwhile
              {"MOVE 10,2 \n0,0\n-2,0\nERASE 5,1 \n", "32"},
          }) {
         type("ERASE ALL \n" + walls + "PLINE 4,0 5,0 5,3 4,3 C\nHATCH 1,1\n\n" + longer);
@@ -1106,7 +1098,7 @@ TEST_F(FollowingHatches, LeaveOutWhatStandsInTheRoomThatTheirsGrowsInto)
     }
 }
 
-TEST_F(FollowingHatches, OfAWallGoOnBehindADoorThatMovesBeyondTheNext)
+TEST_F(FollowingHatches, OfAWallTellWhenADoorMovesBeyondTheNext)
 {
     const std::string
         outlines = "PLINE 2,0 3,0 3,4 2,4 C\n(setq door (entlast))\nPLINE 6,0 7,0 7,4 6,4 C\n",
@@ -1118,10 +1110,10 @@ TEST_F(FollowingHatches, OfAWallGoOnBehindADoorThatMovesBeyondTheNext)
         EXPECT_EQ(hatch(), "12 alone") << "not in the piece behind both";
         type("U\nU\nHATCH 1,1 4,1 8,1\n\n");
         said();
-        for (const char* const way : {"6,0", "-6.5,0", "1,0"}) {
+        for (const auto& [way, isBeyond] : {std::pair("1,0", false), {"-1.5,0", false}, {"6.5,0", true}}) {
             type(move + way + "\n");
             EXPECT_EQ(hatch(), "32") << doors << way;
-            EXPECT_FALSE(hasSaid("hatch has lost") || hasSaid("was parted")) << doors << way << said();
+            EXPECT_EQ(hasSaid("has lost its boundary"), isBeyond) << doors << way;
         }
     }
 }
@@ -1193,6 +1185,18 @@ TEST_F(FollowingHatches, StayOnBothSidesOfAWindmillThatIsTakenAwayForAWhile)
     type("MOVE 47,10  -11.5,0 \n");
     EXPECT_EQ(hatch(), "522");
     EXPECT_FALSE(hasSaid("parted"));
+}
+
+// Which may be filled again, and goes on being so.
+TEST_F(FollowingHatches, KeepWhatLiesInAnIslandThatReachesAcrossTheirOutline)
+{
+    for (const auto& [islands, expected] : {std::pair("0", "155.752"), {"1", "152.61"}, {"2", "314.159"}}) {
+        type("ERASE ALL \nHPISLANDDETECTION " + std::string(islands) +
+             "\nCIRCLE 0,0 10\nCIRCLE 0,0 7.5\n(setq i (entlast))\nCIRCLE 0,0 1\nHATCH 9,0\n\nMOVE !i  4,0 "
+             "\n");
+        EXPECT_EQ(hatch(), expected) << islands << said();
+    }
+    type("HPISLANDDETECTION 1\n");
 }
 
 TEST_F(FollowingHatches, LeaveRoomAgainForWhatTheyComeBackTo)

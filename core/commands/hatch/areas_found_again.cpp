@@ -57,48 +57,6 @@ bool hasObjectsOf(const ZrDbHatchLoop& before, const std::vector<ZrDbHatchLoop>&
     return std::ranges::all_of(before.sources, [&](ZrDbObjectId object) { return hasObject(now, object); });
 }
 
-// What was one outline is two where the area has closed to a ring.
-bool isInnerSideOfRing(const ZrDbHatchLoop& loop, const ZrDbHatchLoop& before)
-{
-    return !loop.isRoundText() &&
-           std::ranges::any_of(loop.sources, [&](ZrDbObjectId id) { return before.sources.contains(id); });
-}
-
-// Both sides of a ring are one outline again, over a bridge between them.
-Outline outlineOf(const std::vector<ZrDbHatchLoop>& now, const ZrDbHatchLoop& before, double fineness)
-{
-    Outline outline = now.front().outline(fineness);
-    const ZrGePoint2d bridge = outline.front();
-    for (std::size_t i = 1; i < now.size(); ++i)
-        if (isInnerSideOfRing(now[i], before)) {
-            const Outline inner = now[i].outline(fineness);
-            outline.push_back(bridge);
-            outline.insert(outline.end(), inner.begin(), inner.end());
-            outline.push_back(inner.front());
-        }
-    return outline;
-}
-
-// An edge that had come in between has gone: the area is bounded again by all that has bounded it once.
-bool isWholeAgain(const ZrDbHatch& hatch, const ZrDbObjectIdArray& objects, const ZrDbHatchLoop& before,
-                  const std::vector<ZrDbHatchLoop>& now)
-{
-    const auto boundsSomethingElse = [&](ZrDbObjectId object) { // that is filled, or left out
-        return !before.sources.contains(object) && hasObject(hatch.impHatch()->loops, object);
-    };
-    bool hasRegained = false;
-    for (const ZrDbObjectId object : objects) {
-        const ZrDbObjectPointer<ZrDbCurve> curve(object);
-        if (!curve || !curve->hasPersistentReactor(hatch.objectId()) || boundsSomethingElse(object))
-            continue;
-        if (std::ranges::none_of(now,
-                                 [&](const ZrDbHatchLoop& loop) { return loop.sources.contains(object); }))
-            return false;
-        hasRegained = hasRegained || !before.sources.contains(object);
-    }
-    return hasRegained;
-}
-
 // The box round a turned piece holds more than that covers.
 bool reachesInto(const ZrDbHatchLoop& area, ZrDbObjectId object, const ZrGeVector3d& normal)
 {
@@ -124,10 +82,9 @@ double coveredBy(ZrDbObjectId object, const zr::FlatBox& box, const ZrGeVector3d
     return area > 0 ? std::min(area, all) : all;
 }
 
-// Furniture that stood across a wall may have left: then the area has grown by no more than that covered, and
-// by what walls have given way that were moved.
+// Furniture that stood across a wall may have left: then the area has grown by no more than that covered.
 bool hasGrownByWhatLeft(const ZrDbHatchLoop& before, const std::vector<ZrDbHatchLoop>& now,
-                        const ZrGeVector3d& normal, double givenWay)
+                        const ZrGeVector3d& normal)
 {
     const ZrGeMatrix3d toPlane = ZrGeMatrix3d::worldToPlane(normal);
     double covered = 0;
@@ -148,33 +105,7 @@ bool hasGrownByWhatLeft(const ZrDbHatchLoop& before, const std::vector<ZrDbHatch
     const bool hasEdgeLeft = std::ranges::any_of(
         before.sources, [&](ZrDbObjectId object) { return now.front().sources.contains(object); });
     return (grown >= -little * before.area() || hasEdgeLeft) && // furniture in the room isn't the room
-           grown <= covered + givenWay + little * before.area();
-}
-
-// Only furniture and the like bounds it no longer: its walls have gone elsewhere, not apart.
-bool hasAllWalls(const ZrDbHatchLoop& before, const std::vector<ZrDbHatchLoop>& now)
-{
-    return std::ranges::all_of(before.sources, [&](ZrDbObjectId object) {
-        const ZrDbObjectPointer<ZrDbCurve> curve(object);
-        return now.front().sources.contains(object) || (!object.isErased() && (!curve || curve->isClosed()));
-    });
-}
-
-// What was drawn meanwhile cuts no holes, unless a hole's edge was made into it.
-void leaveOutLaterIslands(std::vector<ZrDbHatchLoop>& area, const Part& before,
-                          const ZrDbObjectIdArray& later, double width)
-{
-    const auto isOldHole = [&](const ZrDbHatchLoop& hole) {
-        return std::ranges::any_of(before.loops, [&](const ZrDbHatchLoop& loop) {
-            return areSame(hole.outline(width / 4), loop.outline(width / 4), width);
-        });
-    };
-    const auto isLater = [&](ZrDbObjectId id) { return later.contains(id); };
-    area.erase(std::remove_if(area.begin() + 1, area.end(),
-                              [&](const ZrDbHatchLoop& hole) {
-                                  return std::ranges::all_of(hole.sources, isLater) && !isOldHole(hole);
-                              }),
-               area.end());
+           grown <= covered + little * before.area();
 }
 
 using WayBack = std::function<ZrGePoint2d(ZrGePoint2d)>; // where a place was. None: nobody knows
@@ -184,9 +115,8 @@ using WayBack = std::function<ZrGePoint2d(ZrGePoint2d)>; // where a place was. N
 class FilledBefore
 {
 public:
-    FilledBefore(const Part& before, const ChangedBoundary& changed, const ZrDbHatch& hatch,
-                 ZrDbHatch::HatchStyle style, double width)
-        : FilledBefore(before, changed, hatch, width, loopsBesideOthers(before.loops, style))
+    FilledBefore(const Part& before, const ChangedBoundary& changed, const ZrDbHatch& hatch, double width)
+        : FilledBefore(before, changed, hatch, width, loopsBesideOthers(before.loops, hatch.hatchStyle()))
     {
     }
 
@@ -194,10 +124,8 @@ public:
     // there. What was hidden before doesn't.
     bool isStillSeen(const TracedEdge& edge) const
     {
-        if (edge.hiddenBy.isNull())
+        if (edge.hiddenBy.isNull() || !hasObject(m_before.loops, edge.object)) // it was erased meanwhile
             return true;
-        if (!hasObject(m_before.loops, edge.object))
-            return isWatched(edge.object); // it was erased meanwhile
         const auto [known, isNew] = m_hiders.try_emplace(edge.object);
         if (isNew) {
             const ZrGePoint2d start = m_before.loops.front().piece(0)->startPoint();
@@ -205,13 +133,6 @@ public:
                                      [&](const ZrGeCurve2d& curve) { return wasEnd(edge.object, curve); });
         }
         return known->second.contains(edge.hiddenBy);
-    }
-
-    // Also one that ends in it: a piece of what has a corner there.
-    bool isAcrossOrEndsWithin(ZrDbObjectId object, const ZrGeCurve2d& curve) const
-    {
-        const auto samples = zr::samplesOf(curve, m_width);
-        return !samples.isEmpty() && isAcross(object, thereAndBack(samples));
     }
 
     // Each place from which the area is looked for asks about the same edges.
@@ -235,13 +156,6 @@ public:
         const WayBack back = samples.isEmpty() ? nullptr : wayBack(object, thereAndBack(samples));
         if (!back)
             return false;
-        const auto isWithin = [&](ZrGePoint2d end) {
-            const ZrGePoint2d place = back(end);
-            return m_ground.holds(place) && !m_ground.ends(place, m_width);
-        };
-        const auto isLoose = [&](ZrGePoint2d end) { return isWithin(end) && isEndOf(object, end); };
-        if (isLoose(samples.first()) != isLoose(samples.last()))
-            return false; // it separates nothing
         return isAcross(object, thereAndBack(samples));
     }
 
@@ -309,12 +223,6 @@ public:
         return m_corners->leadInto(now) || (showsOthers(m_before.loops.front()) && isMostlyBeside(now));
     }
 
-    // An edge has gone just beyond another one, which ends it there now. Else it was taken away, or parts it.
-    bool isLeftByEdge(const std::vector<ZrDbHatchLoop>& now) const
-    {
-        return std::fabs(growth(now)) <= much && !reachesNextRoom(now) && m_corners->areNarrow();
-    }
-
     // Where an edge ends earlier now than it did.
     bool hasRunOutBehindEdge(const std::vector<ZrDbHatchLoop>& now) const
     {
@@ -353,29 +261,6 @@ public:
                });
     }
 
-    // The room that edges have made which were moved outwards, and bound it still. 0: it has become less.
-    double givenWay(const std::vector<ZrDbHatchLoop>& area) const
-    {
-        constexpr int count = 200;
-        const ZrDbHatchLoop &outline = m_before.loops.front(), &now = area.front();
-        std::vector<std::pair<const ZrDbCurve*, ZrGeMatrix3d>> edges;
-        for (const ZrDbObjectId id : outline.sources)
-            if (const auto change = m_changed.find(id); change != m_changed.end() && change->second.before &&
-                                                        change->second.move && now.sources.contains(id))
-                edges.emplace_back(change->second.before.get(), *moveInPlane(id));
-        if (edges.empty() || m_changed.moveOfAll(outline.sources) || isMostlyBeside(area))
-            return 0;
-        Outline before, after;
-        for (const Sample& each : samplesAlong(outline.outline(m_width / 4), count)) {
-            const auto edge = std::ranges::find_if(edges, [&](const auto& known) {
-                return isSeenOn(*known.first, m_toPlane, each.place, m_width);
-            });
-            before.push_back(each.place);
-            after.push_back(edge == edges.end() ? each.place : moved(each.place, edge->second));
-        }
-        return std::max(0.0, std::fabs(zr::signedArea(after)) - std::fabs(zr::signedArea(before)));
-    }
-
 private:
     static constexpr double much = 0.25;
     double growth(const std::vector<ZrDbHatchLoop>& now) const
@@ -387,7 +272,7 @@ private:
                  const std::vector<ZrDbHatchLoop>& shown)
         : m_hatch(hatch.objectId()), m_before(before), m_changed(changed), m_normal(hatch.normal()),
           m_elevation(hatch.elevation()), m_toPlane(ZrGeMatrix3d::worldToPlane(m_normal)), m_width(width),
-          m_area(shown, width / 4), m_ground(withoutTexts(shown), width / 4)
+          m_area(shown, width / 4)
     {
     }
 
@@ -414,12 +299,6 @@ private:
             return place.distanceTo({flat.x, flat.y}) <= m_width;
         };
         return !curve->isClosed() && (isThere(start) || isThere(end));
-    }
-
-    bool isWatched(ZrDbObjectId object) const
-    {
-        const ZrDbObjectPointer<ZrDbEntity> entity(object);
-        return entity && entity->hasPersistentReactor(m_hatch);
     }
 
     // Of a straight one, which may be endless.
@@ -456,11 +335,6 @@ private:
         Outline line(samples.begin(), samples.end());
         line.insert(line.end(), std::reverse_iterator(samples.end()), std::reverse_iterator(samples.begin()));
         return line;
-    }
-    static std::vector<ZrDbHatchLoop> withoutTexts(std::vector<ZrDbHatchLoop> loops)
-    {
-        std::erase_if(loops, [](const ZrDbHatchLoop& loop) { return loop.isRoundText(); });
-        return loops;
     }
 
     // A block was made anew, or read again: where its edges have gone, nobody knows.
@@ -499,9 +373,8 @@ private:
         const std::shared_ptr<const ZrDbCurve> before = m_changed.find(object)->second.before;
         if (!*now || !before || !m_before.loops.front().sources.contains(object))
             return {};
-        const FormerEdge& former = formerEdge(object, *before, **now);
-        if (former.isLonger ||
-            shareOf(edge, [&](ZrGePoint2d place) { return former.curve.holds(place); }) > most)
+        const SeenCurve& former = formerEdge(object, *before);
+        if (shareOf(edge, [&](ZrGePoint2d place) { return former.holds(place); }) > most)
             return [](ZrGePoint2d place) { return place; };
         return [this, now, before, toWorld = m_toPlane.inverse()](ZrGePoint2d place) { // it was stretched
             const auto share =
@@ -514,11 +387,7 @@ private:
         };
     }
 
-    struct FormerEdge {
-        SeenCurve curve;
-        bool isLonger; // now
-    };
-    const FormerEdge& formerEdge(ZrDbObjectId object, const ZrDbCurve& before, const ZrDbCurve& now) const
+    const SeenCurve& formerEdge(ZrDbObjectId object, const ZrDbCurve& before) const
     {
         constexpr double farthest = 1e3; // sizes of the hatch, along endless lines
         const auto known = m_formerEdges.find(object);
@@ -526,9 +395,7 @@ private:
             return known->second;
         const ZrGePoint2d place = m_before.loops.front().piece(0)->startPoint();
         const zr::PlaceInPlane here{m_toPlane, place, farthest * sizeOf(m_before)};
-        const bool isLonger = !before.isClosed() && liesAlong(before, now, m_width);
-        return m_formerEdges.emplace(object, FormerEdge{SeenCurve(before, here, m_width), isLonger})
-            .first->second;
+        return m_formerEdges.emplace(object, SeenCurve(before, here, m_width)).first->second;
     }
 
     static ZrGePoint2d moved(ZrGePoint2d place, const ZrGeMatrix3d& move)
@@ -568,11 +435,11 @@ private:
     const double m_elevation;
     const ZrGeMatrix3d m_toPlane;
     const double m_width;
-    const FilledPlaces m_area, m_ground; // that below texts, too
+    const FilledPlaces m_area;
     mutable std::optional<OpenedCorners> m_corners;
     mutable std::map<std::tuple<ZrDbObjectId, double, double, double, double, double, double>, bool> m_across;
     mutable std::map<ZrDbObjectId, std::set<ZrDbObjectId>> m_hiders; // what was seen then, by object
-    mutable std::map<ZrDbObjectId, FormerEdge> m_formerEdges;        // of what has another shape now
+    mutable std::map<ZrDbObjectId, SeenCurve> m_formerEdges;         // of what has another shape now
 };
 
 Part movedBy(const ZrGeMatrix3d& move, Part part, const ZrGeMatrix3d& toPlane)
@@ -629,15 +496,15 @@ struct Sought {
 };
 
 // Two rooms with one wall between them have the same objects around. Where that wall has moved into what was
-// filled, the room that lies in it is the one. And an outline that hasn't changed is the same, whatever its
-// edges have been made into.
+// filled, the room that lies in it is the one.
 std::optional<Part> tracedAmong(const ZrDbObjectIdArray& objects, const ZrDbHatch& hatch,
                                 const Sought& sought, const FilledBefore& filled,
                                 const TraceAmong& choice = {}, const ZrDbObjectIdArray& later = {})
 {
     const auto& [before, sides] = sought;
     const double size = sizeOf(before), fineness = outlineFineness * size, width = outlineWidth * size;
-    const Outline outline = before.loops.front().outline(width / 4);
+    const ZrDbHatchLoop& old = before.loops.front();
+    const Outline outline = old.outline(width / 4);
     std::optional<Part> best;
     double mostAlike = 0;
     std::vector<FilledPlaces> known;
@@ -656,10 +523,12 @@ std::optional<Part> tracedAmong(const ZrDbObjectIdArray& objects, const ZrDbHatc
         known.emplace_back(area, fineness);
         if (!later.isEmpty() && isLaterFurniture(area, before, later, hatch.normal()))
             continue;
-        const Outline now = outlineOf(area, before.loops.front(), width / 4);
+        const Outline now = area.front().outline(width / 4);
         constexpr double most = 0.5, nearlyAll = 1.18; // of 1.2
+        constexpr double little = 0.01;
         constexpr double weightOfSeed = 0.3; // an area falls apart where the user has pointed at one half
         constexpr std::size_t enough = 20;   // of a hundred places: one edge alone says little
+        constexpr double few = 0.1, nearlyAllInside = 0.95; // where edges cross, some places change sides
         const bool isTold = sides.inside.size() >= enough,
                    holdsSeed = std::ranges::any_of(
                        before.seedPoints, [&](ZrGePoint2d each) { return known.back().holds(each); });
@@ -669,32 +538,18 @@ std::optional<Part> tracedAmong(const ZrDbObjectIdArray& objects, const ZrDbHatc
                               : side > most && isTold ? side
                                                       : 0) +
                              (holdsSeed ? weightOfSeed : 0);
-        constexpr double muchLarger = 4, nearlyAllInside = 0.95;
-        constexpr double few = 0.1; // where edges cross, some places change sides
-        const bool isWrongSide = side < -few && (isTold || own == 0 || side < -nearlyAllInside);
-        if (isWrongSide || (own == 0 && area.front().area() > muchLarger * before.loops.front().area()))
-            continue; // it lies beside
-        if (alike <= mostAlike)
+        const bool isBeside = side < -few && (isTold || own == 0 || side < -nearlyAllInside);
+        if (isBeside || alike <= mostAlike || sharedArea(now, outline) <= little * area.front().area())
             continue;
-        const ZrDbHatchLoop& old = before.loops.front();
-        const bool hasAll = hasObjectsOf(old, area), isNextRoom = filled.reachesNextRoom(area),
-                   hasRunOut = hasAll && isNextRoom && !isWholeAgain(hatch, objects, old, area);
-        if (filled.hasRunOutBehindEdge(area)) { // what is left over beside isn't the area either
-            best.reset();
-            mostAlike = alike;
-            continue;
-        }
-        const bool isElsewhere = own == 0; // a room that is as large may be the next one
-        if ((hasAll && !hasRunOut) || (!isElsewhere && filled.isLeftByEdge(area)) ||
-            (!isElsewhere && !filled.hasRunFar(area) && !filled.haveWallsBecomeOne() &&
-             hasGrownByWhatLeft(old, area, hatch.normal(), filled.givenWay(area))) ||
-            (isTold && side > nearlyAllInside && hasAllWalls(old, area) && !isNextRoom) ||
-            areSame(now, outline, width) || fillTheSame(before.loops, area, width)) {
+        const bool hasRunOut = filled.hasRunOutBehindEdge(area), hasAll = hasObjectsOf(old, area);
+        if (!hasRunOut && ((hasAll && !filled.reachesNextRoom(area)) ||
+                           (!filled.hasRunFar(area) && !filled.haveWallsBecomeOne() &&
+                            hasGrownByWhatLeft(old, area, hatch.normal())))) {
             best = Part{area, {}};
             if (hatch.numSeedPoints())
                 best->seedPoints = {seed};
             mostAlike = alike;
-        } else if (hasRunOut) {
+        } else if (hasRunOut || hasAll) { // what is left over beside isn't the area either
             best.reset();
             mostAlike = alike;
         }
@@ -702,12 +557,29 @@ std::optional<Part> tracedAmong(const ZrDbObjectIdArray& objects, const ZrDbHatc
     return best;
 }
 
-std::optional<Part> tracedAgainAs(const ZrDbHatch& hatch, const Part& old, const Part& withAllHoles,
-                                  const ChangedBoundary& changed, Neighbours& neighbours,
-                                  const ZrDbObjectIdArray& later, ZrDbHatch::HatchStyle style)
+} // namespace
+
+std::optional<Part> movedWithBoundary(const ZrDbHatch& hatch, const Part& old, const ChangedBoundary& changed)
+{
+    ZrDbObjectIdArray boundary;
+    for (const ZrDbHatchLoop& loop : old.loops)
+        boundary.append(loop.sources);
+    const std::optional<ZrGeMatrix3d> move = changed.moveOfAll(boundary);
+    if (!move || move->isEqualTo(changed.others)) // hidden, or written anew where it was
+        return {};
+    const ZrGePlane plane(hatch.impHatch()->toWorld() * ZrGePoint3d(), hatch.normal());
+    const ZrGeVector3d normal = *move * hatch.normal();
+    return normal.isCodirectionalTo(hatch.normal()) && plane.isOn(*move * plane.pointOnPlane())
+               ? std::optional(movedBy(*move, old, ZrGeMatrix3d::worldToPlane(hatch.normal())))
+               : std::nullopt;
+}
+
+std::optional<Part> tracedAgain(const ZrDbHatch& hatch, const Part& old, const Part& withAllHoles,
+                                const ChangedBoundary& changed, Neighbours& neighbours,
+                                const ZrDbObjectIdArray& later)
 {
     const ZrGeMatrix3d toPlane = ZrGeMatrix3d::worldToPlane(hatch.normal());
-    const FilledBefore filled(withAllHoles, changed, hatch, style, outlineWidth * sizeOf(old));
+    const FilledBefore filled(withAllHoles, changed, hatch, outlineWidth * sizeOf(old));
     const Sought sought{movedWithOutline(old, changed, toPlane),
                         sidesOfChangedEdges(old, changed, hatch.normal())};
     const Part& before = sought.before;
@@ -737,59 +609,14 @@ std::optional<Part> tracedAgainAs(const ZrDbHatch& hatch, const Part& old, const
     if (later.isEmpty() || (area && std::ranges::all_of(before.loops, isThere)))
         return area;
     const ZrDbObjectIdArray all = neighbours.around(before, later);
-    // What had crossed the area may have been taken apart by the same command.
-    const LeftOut isLaterAcross = [&](const TracedEdge& edge) {
-        return later.contains(edge.object) ? filled.isAcrossOrEndsWithin(edge.object, edge.curve)
-                                           : isAcross(edge);
-    };
     const auto cutLaterAt = [&](const TracedEdge& edge) {
         return filled.endsAlong(edge.object, edge.curve, later.contains(edge.object));
     };
     std::optional<Part> withLater =
-        tracedAmong(all, hatch, sought, filled, {isLaterAcross, cutLaterAt, {}}, later);
+        tracedAmong(all, hatch, sought, filled, {isAcross, cutLaterAt, {}}, later);
     if (!withLater)
         withLater = tracedAmong(all, hatch, sought, filled, {}, later);
     if (!withLater || !closesWhatHasOpened(*withLater, before, changed, hatch.normal(), later))
         return area; // or it would be a cupboard that was drawn while a wall was opened
-    leaveOutLaterIslands(withLater->loops, before, later, width);
     return withLater;
-}
-
-// Furniture that stood in the room has come to its wall, or that to it.
-bool hasIslandInOutline(const ZrDbHatchLoop& now, const Part& before)
-{
-    return std::ranges::any_of(now.sources, [&](ZrDbObjectId id) {
-        return !before.loops.front().sources.contains(id) && hasObject(before.loops, id);
-    });
-}
-
-} // namespace
-
-std::optional<Part> movedWithBoundary(const ZrDbHatch& hatch, const Part& old, const ChangedBoundary& changed)
-{
-    ZrDbObjectIdArray boundary;
-    for (const ZrDbHatchLoop& loop : old.loops)
-        boundary.append(loop.sources);
-    const std::optional<ZrGeMatrix3d> move = changed.moveOfAll(boundary);
-    if (!move || move->isEqualTo(changed.others)) // hidden, or written anew where it was
-        return {};
-    const ZrGePlane plane(hatch.impHatch()->toWorld() * ZrGePoint3d(), hatch.normal());
-    const ZrGeVector3d normal = *move * hatch.normal();
-    return normal.isCodirectionalTo(hatch.normal()) && plane.isOn(*move * plane.pointOnPlane())
-               ? std::optional(movedBy(*move, old, ZrGeMatrix3d::worldToPlane(hatch.normal())))
-               : std::nullopt;
-}
-
-std::optional<Part> tracedAgain(const ZrDbHatch& hatch, const Part& old, const Part& withAllHoles,
-                                const ChangedBoundary& changed, Neighbours& neighbours,
-                                const ZrDbObjectIdArray& later)
-{
-    const auto tracedAs = [&](ZrDbHatch::HatchStyle style) {
-        return tracedAgainAs(hatch, old, withAllHoles, changed, neighbours, later, style);
-    };
-    if (hatch.hatchStyle() == ZrDbHatch::kIgnore) // it knows its islands, too, but they never cut its outline
-        if (std::optional<Part> area = tracedAs(ZrDbHatch::kNormal);
-            area && !hasIslandInOutline(area->loops.front(), withAllHoles))
-            return area;
-    return tracedAs(hatch.hatchStyle());
 }

@@ -143,26 +143,6 @@ bool areSame(const Outline& one, const Outline& other, double width)
     return runsAlong(one, other) && runsAlong(other, one);
 }
 
-bool fillTheSame(const std::vector<ZrDbHatchLoop>& some, const std::vector<ZrDbHatchLoop>& others,
-                 double width)
-{
-    constexpr int inwards = 10; // widths
-    const FilledPlaces one(some, width / 4), other(others, width / 4);
-    const auto isFilledAlong = [=](const std::vector<ZrDbHatchLoop>& loops, const FilledPlaces& own,
-                                   const FilledPlaces& there) {
-        return std::ranges::all_of(loops, [&](const ZrDbHatchLoop& loop) {
-            constexpr int count = 200, few = 2; // where corners are
-            return std::ranges::count_if(
-                       samplesAlong(loop.outline(width / 4), count), [&](const Sample& each) {
-                           const ZrGeVector2d aside = each.along.normal().perpVector() * (inwards * width);
-                           return own.holds(each.place + aside) != there.holds(each.place + aside) ||
-                                  own.holds(each.place - aside) != there.holds(each.place - aside);
-                       }) <= few;
-        });
-    };
-    return isFilledAlong(some, one, other) && isFilledAlong(others, other, one);
-}
-
 bool haveSameOutlines(const std::vector<ZrDbHatchLoop>& some, const std::vector<ZrDbHatchLoop>& others)
 {
     return std::ranges::all_of(some, [&](const ZrDbHatchLoop& one) {

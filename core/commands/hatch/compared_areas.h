@@ -53,9 +53,6 @@ double filledArea(std::vector<ZrDbHatchLoop> loops);
 double areaInBoth(const std::vector<ZrDbHatchLoop>& some,
                   const std::vector<ZrDbHatchLoop>& others); // exactly
 bool areSame(const Outline& one, const Outline& other, double width);
-// Also where an island reaches across an outline, and has become a part of it.
-bool fillTheSame(const std::vector<ZrDbHatchLoop>& some, const std::vector<ZrDbHatchLoop>& others,
-                 double width);
 bool haveSameOutlines(const std::vector<ZrDbHatchLoop>& some, const std::vector<ZrDbHatchLoop>& others);
 bool hasObject(const std::vector<ZrDbHatchLoop>& loops, ZrDbObjectId id);
 // Where a side of it, or a piece of one, lies on their outlines.

@@ -33,9 +33,7 @@ public:
     {
         if (!m_now || !m_move)
             return;
-        if (const auto shift = shiftOfSameOutline())
-            m_move = ZrGeMatrix3d::translation(*shift);
-        else if (showsOtherFace())
+        if (showsOtherFace())
             m_wayAside = -1;
     }
 
@@ -59,25 +57,6 @@ public:
     }
 
 private:
-    // A thick wall that is mirrored or turned round looks as though it had only been pushed aside.
-    std::optional<ZrGeVector3d> shiftOfSameOutline() const
-    {
-        ZrDbEntity* copy = nullptr;
-        if (!m_now->isClosed() || m_now->getTransformedCopy(m_move->inverse(), copy) != Zorv::eOk)
-            return {};
-        const std::unique_ptr<ZrDbEntity> before(copy);
-        ZrDbExtents box, boxNow;
-        const auto* const curve = ZrDbCurve::cast(before.get());
-        if (!curve || before->getGeomExtents(box) != Zorv::eOk || m_now->getGeomExtents(boxNow) != Zorv::eOk)
-            return {};
-        const ZrGeVector3d shift = boxNow.minPoint() - box.minPoint();
-        constexpr int samples = 21; // on each side of a rectangle, too
-        const std::vector<ZrGePoint3d> places = placesAlong(*curve, samples);
-        const bool isSame = std::ranges::all_of(
-            places, [&](const ZrGePoint3d& place) { return isOn(*m_now, place + shift); });
-        return isSame && !places.empty() ? std::optional(shift) : std::nullopt;
-    }
-
     // Mirrored or turned round between its ends, which may have been pushed aside. Not if it was turned about
     // one of them, which leaves its room on the side that it came from.
     bool showsOtherFace() const

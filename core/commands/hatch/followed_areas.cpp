@@ -23,7 +23,6 @@
 #include "hatch/gone_edges.h"
 #include "hatch/hatch_maker.h"
 #include "hatch/lost_areas.h"
-#include "hatch/moved_openings.h"
 #include "hatch/objects_around.h"
 #include "hatch/openings.h"
 #include "hatch/reached_objects.h"
@@ -69,7 +68,7 @@ static std::vector<Outline> placesBetweenMeetings(const std::vector<ZrDbHatchLoo
 
 // An island that reaches beyond its area goes on cutting what it covers, as texts do, and fills nothing
 // beside.
-static void cutOnly(std::vector<ZrDbHatchLoop>& loops)
+static void cutOnly(std::vector<ZrDbHatchLoop>& loops, int style)
 {
     std::vector<ZrDbHatchLoop*> islands;
     std::vector<IndexedOutline> outer;
@@ -110,15 +109,14 @@ static void cutOnly(std::vector<ZrDbHatchLoop>& loops)
             island->type |= cutsAsTexts;
             leaving.push_back(std::move(own));
         }
+    if (style != ZrDbHatch::kNormal)
+        return;
     // What lies in such an island is filled again: so it has to cut as that does.
     for (ZrDbHatchLoop* const island : islands)
-        if (std::ranges::any_of(leaving,
-                                [&](const Outline& around) {
-                                    return std::ranges::all_of(
-                                        island->outline(outlineWidth * size),
-                                        [&](ZrGePoint2d place) { return zr::contains(around, place); });
-                                }) &&
-            !island->isRoundText())
+        if (!island->isRoundText() && std::ranges::any_of(leaving, [&](const Outline& around) {
+                return std::ranges::all_of(island->outline(outlineWidth * size),
+                                           [&](ZrGePoint2d place) { return zr::contains(around, place); });
+            }))
             island->type |= cutsAsTexts;
 }
 
@@ -171,14 +169,7 @@ static bool haveMet(const std::vector<ZrDbHatchLoop>& now, const std::vector<ZrD
     return isFound;
 }
 
-// Found round furniture that now stands over other furniture they are one hole: their outlines alone would
-// fill what both cover.
-static bool isTracedIsland(const ZrDbHatchLoop& loop)
-{
-    return !(loop.type & (ZrDbHatch::kExternal | ZrDbHatch::kTextbox)) && loop.type & ZrDbHatch::kDerived;
-}
-
-// Those that were selected aren't traced. What they have covered together from the beginning stays as it is.
+// What they have covered together from the beginning stays as it is.
 static bool isIsland(const ZrDbHatchLoop& loop)
 {
     return !(loop.type & (ZrDbHatch::kExternal | ZrDbHatch::kTextbox));
@@ -212,14 +203,13 @@ static bool follows(ZrDbImpHatch& data, const ChangedBoundary& changed)
     const auto overlapNow = [&](const ZrDbHatchLoop& one, const ZrDbHatchLoop& other) {
         return (isChanged(one) || isChanged(other)) && overlap(one, other);
     };
-    if (haveMet(data.loops, {}, isTracedIsland, overlap) ||
-        haveMet(data.loops, before, isIsland, overlapNow) ||
+    if (haveMet(data.loops, before, isIsland, overlapNow) ||
         haveMet(
             data.loops, before, [](const ZrDbHatchLoop& loop) { return loop.isOutline(); }, shareAnything)) {
         data.loops = std::move(before);
         return false;
     }
-    cutOnly(data.loops);
+    cutOnly(data.loops, data.style);
     return true;
 }
 
@@ -271,12 +261,10 @@ static bool isStillThere(const ZrDbHatchLoop& lost, const ZrDbHatch& hatch)
 }
 
 // Takes them out of the list.
-static Part withLostHoles(Part part, std::vector<ZrDbHatchLoop>& lost, const ZrDbHatch& hatch)
+static Part withLostHoles(Part part, std::vector<ZrDbHatchLoop>& lost)
 {
     const Outline outline = part.loops.front().outline(outlineFineness * sizeOf(part));
     std::erase_if(lost, [&](const ZrDbHatchLoop& hole) {
-        if (isStillThere(hole, hatch))
-            return false;
         const auto isInside = [&](ZrGePoint2d place) { return zr::contains(outline, place); };
         const bool isWithin = hole.isRoundText() ? std::ranges::any_of(hole.points, isInside) // or partly
                                                  : !hole.isOutline() && isInside(hole.piece(0)->startPoint());
@@ -402,7 +390,7 @@ public:
             leaveRoomForTexts(moved->loops, m_hatch.normal());
             return std::move(*moved);
         }
-        const Part before = withLostHoles(part, m_lost, m_hatch);
+        const Part before = withLostHoles(part, m_lost);
         if (std::optional<Part> closed = withinOutlineClosedAgain(part, before))
             return std::move(*closed);
         if (!isCutAgain && (followsByItself(part) || followsItsPieces(part)))
@@ -416,12 +404,9 @@ public:
             m_hasOpened = true;
             return std::move(*pieces);
         }
-        std::optional<Part> now = boundByOthers(part, before);
-        if (!now)
-            now = tracedAgain(m_hatch, part, before, m_changed, m_neighbours, m_later);
-        if (now && !jumpsBeyondEdges(m_hatch, part, now->loops, m_changed) &&
-            (m_hatch.hatchStyle() == ZrDbHatch::kIgnore || // which fills its holes anyway
-             !flowsIntoHole(part, *now, m_hatch.normal(), m_later))) {
+        std::optional<Part> now = tracedAgain(m_hatch, part, before, m_changed, m_neighbours, m_later);
+        if (now && (m_hatch.hatchStyle() == ZrDbHatch::kIgnore || // which fills its holes anyway
+                    !flowsIntoHole(part, *now, m_hatch.normal(), m_later))) {
             if (std::optional<Part> all = beyondIslands(part, *now))
                 now = std::move(all);
             m_hasParted = m_hasParted || hasLeftOut(part, *now);
@@ -431,8 +416,6 @@ public:
                 now->loops = loopsBesideOthers(std::move(now->loops), m_hatch.hatchStyle());
             return std::move(*now);
         }
-        if (Part alone = withoutContentsOfHoles(part); alone.loops.size() < part.loops.size())
-            return follow(std::move(alone), isAlone);
         lose(part);
         return part;
     }
@@ -524,14 +507,6 @@ private:
             if (const auto change = m_changed.find(id); change != m_changed.end() && change->second.before)
                 moved.push_back(change->second.before.get());
         return moved;
-    }
-
-    // Furniture in the room that a wall shuts in. As long as it isn't filled, the wall is whole without it.
-    Part withoutContentsOfHoles(const Part& part) const
-    {
-        return m_hatch.hatchStyle() == ZrDbHatch::kOuter
-                   ? Part{loopsBesideOthers(part.loops, ZrDbHatch::kOuter), part.seedPoints}
-                   : part;
     }
 
     void lose(Part& part)
@@ -705,6 +680,7 @@ private:
     {
         ZrDbHatch alone;
         alone.setNormal(m_hatch.normal());
+        alone.setHatchStyle(m_hatch.hatchStyle());
         alone.impHatch()->loops = part.loops;
         if (!follows(*alone.impHatch(), m_changed))
             return false;
@@ -751,20 +727,6 @@ private:
                                  }) > all;
     }
 
-    // Where an edge has moved another one may lie that stands there still: then nothing has opened.
-    std::optional<Part> boundByOthers(const Part& part, const Part& withAllHoles) const
-    {
-        const std::vector<const ZrDbEntity*> moved = movedAmong(part.loops.front().sources);
-        ZrDbObjectIdArray others;
-        if (!moved.empty())
-            addThoseOn(GoneEdges(moved, m_hatch), objectsBounding(m_hatch), m_boundary, others);
-        if (others.isEmpty())
-            return {};
-        others.append(m_boundary);
-        Neighbours neighbours(m_hatch, others);
-        return tracedWhereItWas(m_hatch, part, withAllHoles, neighbours);
-    }
-
     // An island that reaches from one edge to another parts the area, but takes away only what it covers.
     std::optional<Part> beyondIslands(const Part& part, const Part& now) const
     {
@@ -787,7 +749,7 @@ private:
             return {};
         std::ranges::move(islands.loops, std::back_inserter(all->loops));
         all->loops.front().type |= ZrDbHatch::kExternal;
-        cutOnly(all->loops);
+        cutOnly(all->loops, m_hatch.hatchStyle());
         constexpr double little = 1e-3;
         return filledArea(all->loops) > (1 - little) * filledArea(now.loops) ? all : std::nullopt;
     }
@@ -986,12 +948,6 @@ static Following followEdges(ZrDbHatch& hatch, const ChangedBoundary& allChanged
         part = follower.follow(std::move(part), parts.size() == 1);
     follower.makeRoom(parts, before);
     follower.keepApart(parts, before);
-    if (follower.hasLostAreas() || follower.hasPartedAreas())
-        if (std::optional<Part> all = areasBesideMovedOpenings(hatch, changed)) {
-            data.loops = std::move(all->loops);
-            data.seedPoints = std::move(all->seedPoints);
-            return Following::All;
-        }
     if (std::ranges::all_of(parts, followsNothing))
         return Following::None;
     data.lostLoops = follower.lostLoops();

@@ -343,18 +343,7 @@ bool isBoundedThere(ZrDbHatch& hatch, const Change& change, Round& round)
     return false;
 }
 
-// All of its corners were stretched, but what makes up its outline stays, or some of it: solids and regions
-// do.
-bool isStretchedAway(const ZrDbHatch& hatch, const Change& change)
-{
-    return change.isMoved && std::ranges::any_of(hatch.impHatch()->loops, [&](const ZrDbHatchLoop& loop) {
-               return loop.isOutline() && std::ranges::any_of(loop.sources, [&](ZrDbObjectId id) {
-                          return !change.boundary.contains(id);
-                      });
-           });
-}
-
-// Or all is back where it was: then it needn't have come along.
+// All is back where it was: then it needn't have come along.
 bool isStretchedBack(const ZrDbHatch& hatch, const Change& change, const Round& round)
 {
     Change others = change;
@@ -518,7 +507,7 @@ bool follow(ZrDbObjectId id, const Change& change, Round& round)
     const std::unique_ptr<ZrDbHatch> before(round.rest.isLast ? nullptr
                                                               : static_cast<ZrDbHatch*>(hatch->clone()));
     Change rest = change;
-    if (isStretched && (isStretchedAway(*hatch, change) || isStretchedBack(*hatch, change, round)))
+    if (isStretched && isStretchedBack(*hatch, change, round))
         rest.isMoved = hatch->transformBy(change.move.inverse()) != Zorv::eOk;
     if (const auto turn = turnOfOutline(*hatch); turn && hatch->transformBy(*turn) != Zorv::eOk)
         return true;
@@ -531,11 +520,6 @@ bool follow(ZrDbObjectId id, const Change& change, Round& round)
     if (const auto lift = rest.isMoved ? std::nullopt : moveOfFaceBelow(*hatch, rest);
         lift && hatch->transformBy(*lift) != Zorv::eOk)
         return true;
-    if (rest.isMoved)
-        std::erase_if(hatch->impHatch()->lostLoops, [&](const ZrDbHatchLoop& loop) { // what cut them stays
-            return !std::ranges::all_of(loop.sources,
-                                        [&](ZrDbObjectId id) { return change.boundary.contains(id); });
-        });
     const StretchedPattern pattern(*hatch, rest, changesFor(boundary, rest));
     const bool isDone = followNewBoundary(*hatch, rest, round);
     if (!isDone)

@@ -101,20 +101,10 @@ private:
     std::optional<ZrGeMatrix3d> m_move; // in the plane
 };
 
-// Not a wall.
-bool isFurniturePushed(const ZrDbObjectIdArray& edges, const ChangedBoundary& changed)
-{
-    return std::ranges::all_of(edges, [&](ZrDbObjectId id) {
-        const auto change = changed.find(id);
-        const ZrDbObjectPointer<ZrDbCurve> curve(id);
-        return change == changed.end() || (change->second.move && (!curve || curve->isClosed()));
-    });
-}
-
 } // namespace
 
 OpenedCorners::OpenedCorners(const Part& before, const ChangedBoundary& changed, const ZrGeVector3d& normal)
-    : m_before(before.loops), m_isFurniturePushed(isFurniturePushed(m_before.front().sources, changed))
+    : m_before(before.loops)
 {
     constexpr int count = 400;
     constexpr double reach = 100; // sizes
@@ -143,21 +133,12 @@ OpenedCorners::OpenedCorners(const Part& before, const ChangedBoundary& changed,
         object.addSwept(outlineFineness * size, m_swept);
 }
 
-bool OpenedCorners::areNarrow() const
-{
-    const double size = sizeOf({m_before, {}});
-    return !m_outline.empty() && m_opened < size * size;
-}
-
 bool OpenedCorners::leadInto(const std::vector<ZrDbHatchLoop>& area) const
 {
     constexpr double little = 0.25, // where an edge is bent, it passes over a little more
-        most = 1.5,                 // of the area, however far one has gone
-        nook = 0.1;                 // of a room, behind furniture
+        most = 1.5;                 // of the area, however far one has gone
     const double beside = m_outline.empty() ? 0 : sizeBeside(area);
-    const double before = m_before.front().area();
-    return beside > std::min(little * m_opened, most * before) &&
-           !(m_isFurniturePushed && beside < nook * before);
+    return beside > std::min(little * m_opened, most * m_before.front().area());
 }
 
 double OpenedCorners::sizeBeside(const std::vector<ZrDbHatchLoop>& area) const

@@ -13,7 +13,6 @@ public:
     OpenedCorners(const ZrDbImpHatch::Part& before, const ChangedBoundary& changed,
                   const ZrGeVector3d& normal);
 
-    bool areNarrow() const; // false: an edge was taken away, or nobody knows
     // It covers more than what was filled, and what its edges have passed over.
     bool leadInto(const std::vector<ZrDbHatchLoop>& area) const;
 
@@ -21,8 +20,7 @@ private:
     double sizeBeside(const std::vector<ZrDbHatchLoop>& area) const;
 
     const std::vector<ZrDbHatchLoop>& m_before;
-    const bool m_isFurniturePushed; // else walls
-    Outline m_outline;              // carried along with its edges. None: nobody knows where one has gone
-    double m_opened = 0;            // the squares above the gaps
-    std::vector<Outline> m_swept;   // the way of each edge
+    Outline m_outline;            // carried along with its edges. None: nobody knows where one has gone
+    double m_opened = 0;          // the squares above the gaps
+    std::vector<Outline> m_swept; // the way of each edge
 };

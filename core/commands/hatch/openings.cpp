@@ -99,16 +99,10 @@ public:
         ZrDbObjectIdArray objects = jambs();
         if (objects.isEmpty())
             return {};
-        const ZrDbObjectIdArray beside = besideLines(objects);
         for (const ZrDbObjectId id : m_bounding)
             if (!objects.contains(id))
                 objects.append(id);
-        ZrDbObjectIdArray needed;
-        for (const ZrDbObjectId id : objects)
-            if (!beside.contains(id))
-                needed.append(id);
-        std::optional<Part> pieces = piecesAmong(needed);
-        return pieces || beside.isEmpty() ? pieces : piecesAmong(objects);
+        return piecesAmong(objects);
     }
 
 private:
@@ -126,7 +120,7 @@ private:
             if (traced.result != TraceResult::Found)
                 continue;
             std::vector<ZrDbHatchLoop> piece = hatchLoops(std::move(traced.loops));
-            if (wasFilledAcross(piece.front()) || !liesInArea(piece) || isOpening(piece))
+            if (!liesInArea(piece) || isOpening(piece))
                 continue;
             std::erase_if(piece, [this](const ZrDbHatchLoop& loop) { return wasFilledAcross(loop); });
             known.emplace_back(piece, m_width / 4);
@@ -169,21 +163,6 @@ private:
                 jambs.append(id);
         }
         return jambs;
-    }
-
-    // Where lines end the wall on all sides, nothing else need part it. None: what stands there may be a
-    // door.
-    ZrDbObjectIdArray besideLines(const ZrDbObjectIdArray& jambs) const
-    {
-        ZrDbObjectIdArray lines, others;
-        for (const ZrDbObjectId id : jambs) {
-            const ZrDbObjectPointer<ZrDbCurve> curve(id);
-            (curve && !curve->isClosed() ? lines : others).append(id);
-        }
-        const bool haveAll = std::ranges::all_of(m_cutEnds, [&](ZrGePoint2d end) {
-            return std::ranges::any_of(lines, [&](ZrDbObjectId id) { return isAt(id, end); });
-        });
-        return haveAll ? others : ZrDbObjectIdArray();
     }
 
     std::vector<ZrGePoint2d> seeds() const
