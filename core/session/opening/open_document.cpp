@@ -101,6 +101,7 @@ public:
         CCmdThroat::setHoldScriptForNewOpen(false);
     }
 
+    bool isThere() const { return m_isThere; }
     void missDrawing() const { m_throat.scriptControl()->missDrawing(); }
     // To the document that is current after `leaveDocument`. If there is none, the throat that closes opens
     // what the script wants next.
@@ -176,7 +177,7 @@ ZrApDocImpDocument* ZrEdDocManager::OpenDocumentFile(WantedDocument wanted)
             script.giveBack([&] {
                 appContextCloseDocumentImp(document);
                 if (ZrApDocument* const next = openBefore ? openBefore : left)
-                    activateDocument(next, false); // not the one that was opened last
+                    activateDocument(next, script.isThere()); // not the one that was opened last
             });
             return openBefore;
         }
