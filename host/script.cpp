@@ -3,7 +3,6 @@
 #include "host/application.h"
 #include "host/arguments.h"
 #include "host/keys.h"
-#include "host/left_out_lines.h"
 
 #include "application/current_drawing.h"
 #include "clipboard/dropped_files.h"
@@ -15,6 +14,7 @@
 #include "documents/ZrApDocImpManager.h"
 #include "documents/ZrApDocManager.h"
 #include "hostui/file_requests.h"
+#include "opening/left_out_lines.h"
 #include "pal/FileSystem.h"
 #include "registry/ZrPgpManager.h"
 #include "requests/InputRequestRecord.h"

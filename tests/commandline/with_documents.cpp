@@ -92,6 +92,22 @@ TEST_F(Drafting, ScriptsGoFromDrawingToDrawing)
     EXPECT_TRUE(hasSaid("No script waits"));
 }
 
+// What was to be copied there isn't pasted from older contents, and the script goes on behind that.
+TEST_F(Drafting, ScriptsPasteNothingOldBehindAMissingDrawing)
+{
+    const std::string folder = ownHome.folder + "/";
+    type("LINE 0,7 1,7 \nSAVEAS\n2018\n" + folder + "there.dwg\n");
+    newDrawing();
+    type("LINE 0,2 1,2 \nCOPYCLIP ALL \n");
+    ownHome.write("copying.scr", "OPEN " + folder + "gone.dwg\nCOPYCLIP ALL \nOPEN " + folder +
+                                     "there.dwg\nPASTECLIP 0,0\nLINE 0,3 1,3 \n");
+    type("SCRIPT\n" + folder + "copying.scr\n");
+    EXPECT_EQ(heightsOf(database()), "7 3 ");
+    ownHome.write("pasting.scr", "PASTEORIG\n");
+    type("SCRIPT\n" + folder + "pasting.scr\n");
+    EXPECT_EQ(heightsOf(database()), "7 3 2 ") << "a later one means what the user has copied";
+}
+
 TEST_F(Drafting, ScriptsGoOnWhereNothingIsOpenAnyMore)
 {
     const std::string folder = ownHome.folder + "/";

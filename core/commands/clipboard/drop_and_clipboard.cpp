@@ -26,6 +26,7 @@
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbProxyObject.h"
 #include "documents/DocumentActivity.h"
+#include "documents/missed_names.h"
 #include "drawing/figures.h"
 #include "drawing/new_curves.h"
 #include "hostui/embedded_documents.h"
@@ -44,6 +45,7 @@
 #include "text/pasted_texts.h"
 #include "throat/CCmdThroat.h"
 #include "throat/LongChange.h"
+#include "throat/program_commands.h"
 #include "throat/script_stack.h"
 #include "variables/system_variables.h"
 #include "winemu/clipboard.h"
@@ -349,12 +351,9 @@ static bool copyPicked(CZrClipBoard::Keeps keeps, CZrClipBoard::Base base)
     return true;
 }
 
-// A script that has copied nothing doesn't mean what was copied before: which contents these are.
-static std::optional<unsigned> notMeantByScript;
-
 bool CZrClipBoard::Copy(Keeps keeps, Base base)
 {
-    notMeantByScript.reset();
+    missedCopy.reset();
     const bool isDone = copyPicked(keeps, base);
     if (!isDone && isScripted())
         missCopy();
@@ -363,7 +362,7 @@ bool CZrClipBoard::Copy(Keeps keeps, Base base)
 
 void CZrClipBoard::missCopy()
 {
-    notMeantByScript = GetClipboardSequenceNumber();
+    missedCopy = GetClipboardSequenceNumber();
 }
 
 // Of what is on the clipboard, as long as they are gone. Only once: then they are copied.
@@ -381,11 +380,21 @@ static bool canComeBack(const ZrDbObjectIdArray& originals) // to where the user
     });
 }
 
+// As a command it would stop the script, which may have other drawings to do.
+static void skipPlaceInScript()
+{
+    const ZrString answers = answersOfScript();
+    if (activity().scriptAnswers && beforePlace(answers).empty())
+        skipProgramAnswer({answers.substr(0, answers.find(L' ')).c_str()});
+}
+
 bool CZrClipBoard::Paste(bool asBlock, bool keepCoordinates)
 {
     const auto sent = drawingOnClipboard(); // newer contents of other programs come with it
-    if (isScripted() && notMeantByScript == GetClipboardSequenceNumber()) {
+    if (isScripted() && missedCopy == GetClipboardSequenceNumber()) {
         say(Message::CopyWasRefused);
+        if (!keepCoordinates)
+            skipPlaceInScript();
         return false;
     }
     const bool hasText = !sent && !zr::textOnClipboard().empty();

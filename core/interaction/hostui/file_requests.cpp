@@ -39,6 +39,7 @@
 #include "throat/command_state.h"
 #include "throat/exported_lookup.h"
 #include "throat/list_evaluator.h"
+#include "throat/script_stack.h"
 #include "variables/system_variables.h"
 
 using namespace FileRequest;
@@ -237,8 +238,10 @@ int CZrGetFileName::getFileNameLoop()
             removeOfferedLink(result);
         if (flags & ForSaving)
             missNamed(Named::File, result);
-        else if (flags & ForOpening && refusesOld(Named::File, result))
+        else if (flags & ForOpening && refusesOld(Named::File, result)) {
+            noteWhyNoDrawing(wordsOf(Message::OldFileIsNotMeant, result));
             return Cancelled;
+        }
         return status == Default && defaultName != usual ? Given : status;
     }
 }

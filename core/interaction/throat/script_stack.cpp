@@ -362,10 +362,13 @@ void tellMissedSheet()
 }
 
 // A script that was called says for its caller, too, what is done with the drawing.
-void CZrScriptControlStack::missDrawing()
+ZrString CZrScriptControlStack::missDrawing()
 {
-    if (!isScriptActive())
-        return noteMissedDrawing();
+    ZrString leftOut;
+    if (!isScriptActive()) {
+        noteMissedDrawing();
+        return leftOut;
+    }
     noteMistake();
     m_scripts.back().missed.emplace_back(m_scripts.back().line(), std::exchange(whyNoDrawing, {}));
     say(Message::ScriptMissesDrawing, m_scripts.back().path, m_scripts.back().line());
@@ -374,12 +377,16 @@ void CZrScriptControlStack::missDrawing()
         while (script.position < script.text.size()) {
             const bool isWhole = script.position == 0 || script.text[script.position - 1] == L'\n';
             const auto end = std::min(script.text.find(L'\n', script.position), script.text.size() - 1);
-            if (isWhole && opensDrawing(script.text.substr(script.position, end + 1 - script.position)))
-                return;
+            const ZrString line = script.text.substr(script.position, end + 1 - script.position);
+            if (isWhole && opensDrawing(line))
+                return leftOut;
+            leftOut += line;
             script.position = end + 1;
         }
-        if (m_scripts.size() == 1)
-            return noteMissedDrawing();
+        if (m_scripts.size() == 1) {
+            noteMissedDrawing();
+            return leftOut;
+        }
         tellMissed(script);
         pop();
     }

@@ -43,8 +43,9 @@ public:
     bool atEndOfScript() const;
 
     // For commands that interrupt a script, and for RSCRIPT.
-    // No drawing came for the lines that follow: they are left out up to those that open the next one.
-    void missDrawing();
+    // No drawing came for the lines that follow: they are left out up to those that open the next one, and
+    // given back.
+    ZrString missDrawing();
     bool suspend();                             // whether a script waits now
     void answerRefused(const ZrString& answer); // and the script was stopped
     void stop();                                // the user hears where; RESUME goes on

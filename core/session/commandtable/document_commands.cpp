@@ -17,6 +17,7 @@
 #include "files/save_questions.h"
 #include "hostui/file_requests.h"
 #include "input/CZrCoreInput.h"
+#include "opening/left_out_lines.h"
 #include "pal/Operation.h"
 #include "requests/read_status.h"
 #include "settings/product_texts.h"
@@ -91,7 +92,7 @@ void refuseProgram(CCmdThroat& throat)
     throat.bag()->setPending(false);
     say(Message::NoOtherDrawings);
     noteWhyNoDrawing(wordsOf(Message::NoOtherDrawings).trim(L"\n"));
-    throat.scriptControl()->missDrawing();
+    missDrawingOf(*throat.scriptControl());
 }
 
 // A macro stays in its drawing, and so would the name that it has behind OPEN. The file is opened at the next

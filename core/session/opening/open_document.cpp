@@ -16,6 +16,7 @@
 #include "files/drawing_origin.h"
 #include "files/partial_filters.h"
 #include "files/unsupported_objects.h"
+#include "opening/left_out_lines.h"
 #include "opening/ZrEdDocManager.h"
 #include "pal/FileSystem.h"
 #include "references/missing_files.h"
@@ -102,7 +103,7 @@ public:
     }
 
     bool isThere() const { return m_isThere; }
-    void missDrawing() const { m_throat.scriptControl()->missDrawing(); }
+    void missDrawing() const { missDrawingOf(*m_throat.scriptControl()); }
     // To the document that is current after `leaveDocument`. If there is none, the throat that closes opens
     // what the script wants next.
     void giveBack(const std::function<void()>& leaveDocument) const

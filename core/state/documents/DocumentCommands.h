@@ -53,7 +53,7 @@ struct DocumentCommands {
         lastIsNotBefore = {};
         isErasedMissing = isCurveMissing = isPlaceMissing = false;
         missed = {};
-        missNoFiles();
+        missNothingElsewhere();
     }
 };
 

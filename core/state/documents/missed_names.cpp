@@ -69,7 +69,10 @@ bool refusesOld(Named kind, const ZrString& name)
     return isOld;
 }
 
-void missNoFiles()
+constinit std::optional<unsigned> missedCopy;
+
+void missNothingElsewhere()
 {
     missedFiles.clear();
+    missedCopy.reset();
 }

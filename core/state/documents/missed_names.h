@@ -3,6 +3,7 @@
 
 #include <filesystem>
 #include <map>
+#include <optional>
 #include <utility>
 
 #include "runtime/ZrString.h"
@@ -17,4 +18,5 @@ void missNamed(Named kind, const ZrString& name);
 void nameIsMeant(Named kind, const ZrString& name);
 // True: it is missed, and the user reads it.
 bool refusesOld(Named kind, const ZrString& name);
-void missNoFiles(); // whichever drawing has missed them
+extern std::optional<unsigned> missedCopy; // the number of what is on the clipboard in its place
+void missNothingElsewhere();               // files and copies, whichever drawing has missed them

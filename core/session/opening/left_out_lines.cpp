@@ -1,4 +1,4 @@
-#include "host/left_out_lines.h"
+#include "opening/left_out_lines.h"
 
 #include "clipboard/drop_and_clipboard.h"
 #include "commandloop/command_loop.h"
@@ -10,6 +10,7 @@
 #include "runtime/named_files.h"
 #include "selected/document_selections.h"
 #include "throat/exported_lookup.h"
+#include "throat/script_stack.h"
 
 #include <algorithm>
 #include <iomanip>
@@ -89,4 +90,12 @@ void LeftOutLines::add(const ZrString& line, MeantFor drawing)
     missCommand(m_command);
     if (begun.flags & CommandFlag::UsesPickFirst && !(begun.flags & CommandFlag::Transparent))
         missPrevious();
+}
+
+void missDrawingOf(CZrScriptControlStack& scripts)
+{
+    LeftOutLines leftOut;
+    std::wistringstream lines(scripts.missDrawing().c_str());
+    for (std::wstring line; std::getline(lines, line);)
+        leftOut.add(line.c_str(), LeftOutLines::MeantFor::AnotherDrawing);
 }

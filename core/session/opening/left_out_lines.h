@@ -3,6 +3,8 @@
 
 #include "runtime/ZrString.h"
 
+class CZrScriptControlStack;
+
 class LeftOutLines
 {
 public:
@@ -13,3 +15,5 @@ public:
 private:
     ZrString m_command; // that lines without a command of their own answer
 };
+
+void missDrawingOf(CZrScriptControlStack& scripts); // and leave out what was meant for it
