@@ -172,6 +172,9 @@ TEST_F(FollowingHatches, NeverRunOutIntoTheNextRoom)
         {"CIRCLE 5,4 3\nLINE -9,6.5 19,6.5 \nLINE 4,-9 4,19 \nHATCH 6,4\n\n", "MOVE 10,6.5  0,0 0,1\n",
          "19.018 alone"}, // it ends beyond the others now
         {rectangle + "LINE 8,0 10,2 \nHATCH 1,1\n\n", "MOVE 9,1 \n0,0\n40,0\n", "38 alone"},
+        {"PLINE 0,0 1,0 1,9 0,9 C\n-BLOCK POST\n0,0 L \n-INSERT POST\n0,0 1 1 0\n-INSERT POST\n10,0 1 1 0\n"
+         "LINE -5,1 20,1 \nLINE -5,8 20,8 \nHATCH 2,5\n\n",
+         "MOVE 0,5 10,5 \n0,0\n1.5,0\n", "63"}, // a post lies over the clicked place
         {rectangle + "PLINE 2,0 9,0 9,.6 2,.6 C\nHATCH 1,2\n\n", "STRETCH C -1,-1 11,.5 R 3,0  0,0 0,-.1\n",
          "36.8"}, // behind furniture there is no room
     };

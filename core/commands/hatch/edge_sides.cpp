@@ -12,6 +12,7 @@
 #include "geometry/samples.h"
 #include "hatch/compared_areas.h"
 #include "hatch/edge_places.h"
+#include "hatch/gone_edges.h"
 #include "modeler/region.h"
 
 namespace
@@ -24,16 +25,15 @@ class ChangedEdge
 {
 public:
     ChangedEdge(ZrDbObjectId id, const BoundaryChange& change, const ZrGeVector3d& normal, double width)
-        : m_now(id), m_before(change.before), m_move(change.move), m_normal(normal), m_width(width)
+        : m_now(id), m_edge(id, normal, width), m_before(change.before), m_move(change.move),
+          m_normal(normal), m_toPlane(ZrGeMatrix3d::worldToPlane(normal)), m_width(width)
     {
     }
     // Nothing else has moved with it: if it stands as before, but shows its other face, its room stays where
     // it is.
     void isAlone()
     {
-        if (!m_now || !m_move)
-            return;
-        if (showsOtherFace())
+        if (m_now && m_move && showsOtherFace())
             m_wayAside = -1;
     }
 
@@ -41,12 +41,12 @@ public:
     // is still one, so that the edge has moved along itself, was cut or extended.
     std::optional<ZrGePoint3d> beside(const ZrGePoint3d& point, const ZrGeVector3d& aside) const
     {
-        if (!m_now || isOn(*m_now, point))
+        if (isThere(point))
             return {};
         if (m_move)
-            return isOn(*m_now, *m_move * point) ? std::optional(*m_move * (point + aside * m_wayAside))
-                                                 : std::nullopt;
-        if (!m_before || !isOn(*m_before, point))
+            return isThere(*m_move * point) ? std::optional(*m_move * (point + aside * m_wayAside))
+                                            : std::nullopt;
+        if (!m_now || !m_before || !isOn(*m_before, point))
             return {};
         ZrGePoint3d place;
         ZrGeVector3d before, now;
@@ -76,6 +76,12 @@ private:
                aside.dotProduct(move * aside) < 0;
     }
 
+    bool isThere(const ZrGePoint3d& point) const
+    {
+        const ZrGePoint3d flat = m_toPlane * point;
+        return m_edge.holds({flat.x, flat.y});
+    }
+
     bool isOn(const ZrDbCurve& curve, const ZrGePoint3d& point) const
     {
         ZrGePoint3d closest;
@@ -93,10 +99,12 @@ private:
                m_now->tangentAt(share->paramOfOther, now) == Zorv::eOk;
     }
 
-    const ZrDbObjectPointer<ZrDbCurve> m_now;
+    const ZrDbObjectPointer<ZrDbCurve> m_now; // null: it is no single curve, such as a block
+    const EdgeNow m_edge;
     const std::shared_ptr<const ZrDbCurve> m_before;
     std::optional<ZrGeMatrix3d> m_move;
     const ZrGeVector3d m_normal;
+    const ZrGeMatrix3d m_toPlane;
     const double m_width;
     int m_wayAside = 1;
 };
