@@ -148,6 +148,23 @@ TEST_F(FileNames, BehindOpenInMenusAreOpened)
     close();
 }
 
+TEST_F(FileNames, BehindSaveAsInMenusAreSaved)
+{
+    const TemporaryFolder own;
+    set(L"FILEDIA", 1);
+    for (const char* const format : {"", ";", "2018;"}) {
+        const std::string plan = own / "plan.dwg";
+        FileDialog dialog;
+        host().driver().then([&] {
+            GetActiveCmdThroat()->sendMenuStringToExecute(
+                L"^C^C_SAVEAS;" + zr::fromUtf8(format + plan) + L";", true, false);
+        });
+        type("");
+        EXPECT_TRUE(std::filesystem::remove(plan)) << format;
+        EXPECT_TRUE(dialog.types.isEmpty());
+    }
+}
+
 TEST_F(FileNames, EachCommandOffersTheFolderOfItsLastFile)
 {
     const TemporaryFolder own;

@@ -30,6 +30,7 @@
 #include "references/save_paths.h"
 #include "settings/internet_files.h"
 #include "settings/program_folders.h"
+#include "throat/CCmdThroat.h"
 #include "variables/system_variables.h"
 
 using SaveCpp::SaveTarget;
@@ -132,6 +133,7 @@ private:
     bool askName()
     {
         m_askBeforeReplacing = false;
+        heedMacro();
         int flags = FileRequest::ForSaving;
         for (;;) {
             const int status = askInDialog(flags);
@@ -146,6 +148,17 @@ private:
                 return true;
             flags |= FileRequest::DialogWanted;
         }
+    }
+
+    // It may leave the format out: SAVEAS;plan.dwg; as well as SAVEAS;2018;plan.dwg;
+    void heedMacro()
+    {
+        const CCmdThroat* const throat = m_type == kSaveAs ? GetActiveCmdThroat() : nullptr;
+        if (!throat)
+            return;
+        m_hasFormat |= throat->macroNamesFile();
+        if (!m_hasFormat && throat->macroNamesFile(1))
+            EnableFileDialog(false);
     }
 
     bool askFormat()

@@ -67,6 +67,7 @@ public:
     int bufferSize() const;
     bool InputPending(bool queueOnly) const;
     bool holdsAnswer() const; // the next question is answered already: nobody has to be asked
+    bool macroNamesFile(int answersBefore = 0) const; // behind so many others
 
     // Pointer events, in pixels from the upper edge of the view.
     void stuff_mouse(unsigned message, unsigned buttons, int x, int y, unsigned flags);

@@ -229,7 +229,15 @@ bool CCmdThroat::InputPending(bool queueOnly) const
 
 bool CCmdThroat::holdsAnswer() const
 {
-    return m->keys.beginsWithWord() || (m->menu.hasCharacters() && beginsWithFile(m->menu.rest()));
+    return m->keys.beginsWithWord() || macroNamesFile();
+}
+
+bool CCmdThroat::macroNamesFile(int answersBefore) const
+{
+    std::wstring rest = m->menu.hasCharacters() ? m->menu.rest() : std::wstring();
+    for (; answersBefore > 0; --answersBefore)
+        rest.erase(0, std::min(rest.find(L'\n'), rest.size() - 1) + 1);
+    return beginsWithFile(rest);
 }
 
 void CCmdThroat::stuff_mouse(unsigned message, unsigned buttons, int x, int y, unsigned flags)
