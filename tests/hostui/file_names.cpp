@@ -129,23 +129,41 @@ TEST_F(FileNames, ComeFromMenusWithoutADialog)
     }
 }
 
+// What stands behind the name belongs to the drawing that comes, and to none where it doesn't.
 TEST_F(FileNames, BehindOpenInMenusAreOpened)
 {
     const TemporaryFolder own;
     const std::string details = own / "my details.dwg";
+    const ZrString name = zr::fromUtf8(details);
     set(L"FILEDIA", 0);
     newDrawing();
     type(("SAVEAS 2018 " + details + "\n").c_str());
     close();
     set(L"FILEDIA", 1);
     FileDialog dialog;
-    host().driver().then([&] {
-        const ZrString macro = L"^C^C_OPEN;\"" + zr::fromUtf8(details) + L"\";";
-        GetActiveCmdThroat()->sendMenuStringToExecute(macro, true, false);
-    });
-    type("");
-    EXPECT_EQ(variable<std::string>(L"DWGNAME"), "my details.dwg");
-    close();
+    dialog.answer = name;
+    const struct {
+        ZrString macro;
+        const char* drawing; // null: the same
+    } cases[] = {
+        {L"_OPEN;\"" + name + L"\";", "my details.dwg"},
+        {L"_OPEN;", "my details.dwg"},
+        {L"_OPEN;\\", "my details.dwg"},
+        {L"_QNEW;", ""},
+        {L"_OPEN;/nowhere/details.dwg;", nullptr},
+    };
+    for (const auto& c : cases) {
+        const auto before = variable<std::string>(L"DWGNAME");
+        host().driver().then([&] {
+            GetActiveCmdThroat()->sendMenuStringToExecute(L"^C^C" + c.macro + L"_ELEVATION;7;", true, false);
+        });
+        type("");
+        EXPECT_EQ(variable<std::string>(L"DWGNAME") == before, !c.drawing) << zr::toUtf8(c.macro);
+        EXPECT_EQ(variable<double>(L"ELEVATION"), c.drawing ? 7 : 0) << zr::toUtf8(c.macro);
+        if (c.drawing)
+            close();
+        EXPECT_EQ(variable<double>(L"ELEVATION"), 0) << zr::toUtf8(c.macro);
+    }
 }
 
 TEST_F(FileNames, BehindSaveAsInMenusAreSaved)

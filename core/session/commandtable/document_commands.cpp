@@ -17,6 +17,7 @@
 #include "files/save_questions.h"
 #include "hostui/file_requests.h"
 #include "input/CZrCoreInput.h"
+#include "opening/carried_macro.h"
 #include "opening/left_out_lines.h"
 #include "pal/Operation.h"
 #include "requests/read_status.h"
@@ -95,14 +96,16 @@ void refuseProgram(CCmdThroat& throat)
     missDrawingOf(*throat.scriptControl());
 }
 
-// A macro stays in its drawing, and so would the name that it has behind OPEN. The file is opened at the next
-// rest, as those that are dropped.
-bool openFileOfMacro(const CCmdThroat& throat)
+// The name that a macro has behind OPEN would stay in this drawing. The file is opened at the next rest, as
+// those that are dropped.
+bool openFileOfMacro(CCmdThroat& throat)
 {
     if (!activity().menuAnswers || !throat.holdsAnswer())
         return false;
     CZrCoreInput input;
-    if (input.getdats(StringMode::Line) == UDStatus::Value)
+    const bool isNamed = input.getdats(StringMode::Line) == UDStatus::Value;
+    holdMacroOf(throat);
+    if (isNamed)
         Manager::zrDocMgrObj()->addDropOpenFile(withoutQuotes(input.inputBuf()), false, true);
     return true;
 }
@@ -132,6 +135,7 @@ void Command::openCmd(CommandProcessor* processor, CCmdThroat* throat, ZrDocGlob
         return refuseProgram(*throat);
     if (type == 0 && openFileOfMacro(*throat))
         return;
+    holdMacroOf(*throat);
     if (type == 0)
         Manager::zrDocMgrObj()->openDocument(false);
     throat->saveScript();
@@ -211,6 +215,7 @@ void newCommand(bool quick)
     CCmdThroat* throat = GetActiveCmdThroat();
     if (programWaits(*GetDocGlobals()))
         return refuseProgram(*throat);
+    holdMacroOf(*throat);
     Manager& manager = *Manager::zrDocMgrObj();
     quick ? manager.newDocumentQuickImp() : manager.newDocumentImp(false);
     throat->saveScript();

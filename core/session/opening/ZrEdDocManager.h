@@ -74,6 +74,7 @@ private:
     void closeUntouchedStartupDocument(const ZrApDocImpDocument* opened, bool openedFile);
     void closeReadCopiesOf(ZrApDocImpDocument& opened);
     bool closeIfQuiet(ZrApDocImpDocument& document);
+    ZrApDocImpDocument* openAtOnce(const WantedDocument& wanted);
     ZrApDocImpDocument* beginOpening(const WantedDocument& wanted, bool& locked, ZrDwgInitType& type);
     bool finishOpening(ZrApDocImpDocument* document, const wchar_t* fileName, bool locked, ZrDwgInitType type,
                        bool interactive);

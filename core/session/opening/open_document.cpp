@@ -16,6 +16,7 @@
 #include "files/drawing_origin.h"
 #include "files/partial_filters.h"
 #include "files/unsupported_objects.h"
+#include "opening/carried_macro.h"
 #include "opening/left_out_lines.h"
 #include "opening/ZrEdDocManager.h"
 #include "pal/FileSystem.h"
@@ -139,7 +140,13 @@ ZrApDocImpDocument* ZrEdDocManager::OpenDocumentFile(WantedDocument wanted)
         executeInApplicationContext(openRequested, &request);
         return request.result;
     }
+    ZrApDocImpDocument* const document = openAtOnce(wanted);
+    goOnWithMacroIn(document);
+    return document;
+}
 
+ZrApDocImpDocument* ZrEdDocManager::openAtOnce(const WantedDocument& wanted)
+{
     Guard guard(*this);
     if (!guard.lock(wanted.fileName, wanted.isReadOnly))
         return nullptr;
