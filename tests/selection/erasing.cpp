@@ -340,6 +340,16 @@ TEST_F(Erasing, BeginsWindowsOnObjects)
     wait(1);
     type("\n");
     EXPECT_EQ(heights(), "0 ") << all;
+
+    type("U\nCIRCLE 7,5 0.1\n(setq found (ssget '((0 . \"CIRCLE\"))))\n"); // on what it doesn't want
+    host().driver().press(at(9, 3));
+    wait(600);
+    move(at(5, 9));
+    host().driver().lift(at(5, 9));
+    wait(1);
+    said();
+    type("\n(sslength found)\n");
+    EXPECT_TRUE(hasSaid("\n1\n")) << said();
     set(L"PICKAUTO", before);
 }
 

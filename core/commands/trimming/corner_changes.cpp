@@ -589,6 +589,8 @@ private:
             ++m_refused;
             return second;
         }
+        if (!replaces && answer.corner->isSharp()) // as before
+            return second;
         if (m_trims) {
             ++m_made;
             return shape.putCorner(first, second, *answer.corner);

@@ -643,9 +643,10 @@ int SelectionRun::pickedPoint(const ZrGePoint3d& picked)
         merge(how, LNSEL_PICK_ALL);
         return UDStatus::Value;
     }
-    const bool isHit = !m_query.DoPick(LocalPoint::ofNumbers(picked), flags, m_mask, isTouch).is_empty();
-    if (isHit ? drawsFromObjects() : m_beginsWindows && !m_query.GetRejectHandler().refusals())
-        if (const std::optional<int> drawn = impliedWindow(picked, isHit))
+    const bool isTaken = !m_query.DoPick(LocalPoint::ofNumbers(picked), flags, m_mask, isTouch).is_empty(),
+               isOnObject = isTaken || m_query.GetRejectHandler().refusals() > 0;
+    if (isOnObject ? drawsFromObjects() : m_beginsWindows)
+        if (const std::optional<int> drawn = impliedWindow(picked, isOnObject))
             return *drawn;
     if (m_input.packet().resultBits & PickKey::Part)
         noteCtrlPick(m_query.GetSelectionSet(), m_set);
