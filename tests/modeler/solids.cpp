@@ -369,6 +369,31 @@ TEST(Solids, AreCutByPlanes)
     }
 }
 
+// The kernel tells of the edges of a tub that they may lie a millimeter off. Where that is much beside its
+// walls, corners on both sides of them had become one, and a quarter of the sheet metal was gone.
+TEST(Solids, OfThinWallsInMetersKeepTheirVolumeInPieces)
+{
+    zr::ShapeKernel& kernel = *zr::shapeKernel();
+    const zr::ShapeResult tub = kernel.hollowed(kernel.box(1.2, 0.8, 0.6).shape, {5}, 0.003);
+    ASSERT_TRUE(tub.shape);
+    zr::ShapeTables asInOlderDrawings = tub.shape->tables();
+    for (auto& corner : asInOlderDrawings.vertices)
+        corner.tolerance = 1e-3;
+    for (auto& edge : asInOlderDrawings.edges)
+        edge.tolerance = 1e-3;
+    ZrDb3dSolid half;
+    for (const zr::SharedShape& shape :
+         {tub.shape, zr::SharedShape(std::make_shared<zr::Shape>(asInOlderDrawings))})
+        for (const ZrGeVector3d& way : {ZrGeVector3d(1, 4, 5), ZrGeVector3d(2, 3, 5)}) {
+            double volume = 0;
+            for (const ZrGeVector3d& side : {way, -way}) {
+                ASSERT_EQ(half.setShape(kernel.cut(shape, ZrGePlane({}, side)).shape), Zorv::eOk);
+                volume += volumeOf(half);
+            }
+            EXPECT_NEAR(volume, 1.2 * 0.8 * 0.6 - 1.194 * 0.794 * 0.597, 1e-6);
+        }
+}
+
 namespace
 {
 struct PointOrder {

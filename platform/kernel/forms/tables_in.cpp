@@ -10,6 +10,7 @@
 #include "kernel/forms/forms.h"
 #include "kernel/forms/points.h"
 #include "kernel/forms/together.h"
+#include "kernel/forms/true_edges.h"
 #include "kernel/measures/checks.h"
 
 namespace zr::kernel
@@ -17,15 +18,13 @@ namespace zr::kernel
 namespace
 {
 
-// Far from the origin numbers have no digits for the usual tolerance: curves and faces would miss each other.
 double leastTolerance(const ShapeTables& tables)
 {
-    constexpr double digits = 4e-15;
     double farthest = 0;
     for (const ShapeTables::Vertex& row : tables.vertices)
         farthest =
             std::max({farthest, std::fabs(row.point.x), std::fabs(row.point.y), std::fabs(row.point.z)});
-    return digits * farthest;
+    return leastToleranceAt(farthest);
 }
 
 class BodyBuilder
@@ -191,6 +190,7 @@ TopoDS_Shape newBodyOf(const Shape& shape)
     if (!body.IsNull()) {
         keepCurvesOnPlanes(body);
         keepSmoothSeams(body);
+        measureEdges(body); // of drawings from before they were
     }
     const bool isWhole = !body.IsNull() && (shape.isProven() || isSound(body));
     // Of damaged records that have passed all other checks some still make no body.

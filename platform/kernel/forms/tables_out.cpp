@@ -16,6 +16,7 @@
 #include "kernel/forms/flat_faces.h"
 #include "kernel/forms/form_exchange.h"
 #include "kernel/forms/forms.h"
+#include "kernel/forms/true_edges.h"
 
 namespace zr::kernel
 {
@@ -170,6 +171,7 @@ ShapeResult shapeOf(const TopoDS_Shape& wrapped)
     const TopoDS_Shape whole = unwrapped(wrapped);
     const bool isSolid = TopExp_Explorer(whole, TopAbs_SOLID).More(); // sheets may be splines on purpose
     const TopoDS_Shape given = isSolid ? withPlanes(whole) : whole;
+    measureEdges(given);
     TopoDS_Shape body = given;
     for (int attempt = 0; attempt < 3; ++attempt) {
         if (attempt == 1)
