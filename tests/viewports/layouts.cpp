@@ -1036,6 +1036,20 @@ TEST_F(Layouts, ShowAnnotationsAtTheScaleOfEachViewport)
     EXPECT_EQ(variable<std::string>(L"CANNOSCALE"), "1:3");
 }
 
+TEST_F(Layouts, ShowAnnotationsAgainWhenTheirScaleIsTakenBack)
+{
+    type("TEXT 3,4 2 0\nHELLO\n\nCHPROP L  A Y\n\nTILEMODE 0\nMSPACE\nANNOALLVISIBLE 0\n");
+    const Imvel::Image before = painted();
+    type("CANNOSCALE 1:50\n");
+    EXPECT_FALSE(painted() == before);
+    type("U\n");
+    EXPECT_TRUE(painted() == before);
+    type("TILEMODE 1\nANNOALLVISIBLE 0\n");
+    said();
+    type("TILEMODE 0\nTILEMODE 1\n");
+    EXPECT_FALSE(hasSaid("Regenerating")) << "no scale has changed";
+}
+
 TEST_F(Layouts, LetOneViewportFillTheWindow)
 {
     type("-LAYOUT S Layout1\n");

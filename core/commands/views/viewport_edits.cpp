@@ -137,7 +137,7 @@ bool apply(const SheetViewports& viewports, const Scale& scale)
     });
     if (locked)
         sayLoss(Message::LockedKeepScale, locked);
-    zrdbQueueAnnotationEntitiesForRegen(curDwg);
+    redrawAnnotations();
     if (isTaken)
         tellOfAnnotationsWithout(annotations.get(), scale.name);
     return isTaken;

@@ -3,7 +3,6 @@
 #include <ranges>
 
 #include "application/current_drawing.h"
-#include "database/annotative_objects.h"
 #include "database/open_objects.h"
 #include "database/symbol_tables.h"
 #include "database/xref/loader.h"
@@ -61,8 +60,7 @@ DrawnWith drawnWithNow(const ZrViewport& viewport)
         now.values.push_back(getSysVarReal(each));
     for (const wchar_t* const each : variablesOfReferences)
         now.ofReferences.push_back(getSysVarReal(each));
-    if (!annotationsAreAllVisible())
-        now.onlyScale = annotationScaleOf(viewport);
+    now.annotations = annotationsDrawnIn(viewport);
     return now;
 }
 
@@ -71,6 +69,5 @@ bool wouldLookOtherwise(const DrawnWith& drawn, const DrawnWith& now)
     const bool isDrawn = !drawn.values.empty();
     return (isDrawn && drawn.values != now.values) || (drawn.dashes != now.dashes && hasDashes()) ||
            (isDrawn && drawn.ofReferences != now.ofReferences && curDwg &&
-            !zr::referenceBlocks(*curDwg).isEmpty()) ||
-           (isDrawn && drawn.onlyScale != now.onlyScale && zrdbHasAnnotativeEntities(curDwg));
+            !zr::referenceBlocks(*curDwg).isEmpty());
 }

@@ -31,6 +31,7 @@
 #include "spaceviews/SpaceModel.h"
 #include "variables/asymb.h"
 #include "variables/system_variables.h"
+#include "viewports/annotation_scale.h"
 #include "viewports/generation_list.h"
 #include "viewports/kept_viewports.h"
 #include "viewports/layout_viewports.h"
@@ -172,9 +173,11 @@ void doDelayedRegens()
 {
     updateLayerColors(); // faces have them
     std::vector<ZrViewport*> waiting;
-    bool areAnyResized = false;
+    bool areAnyResized = false, areAnnotationsOld = false;
     for (ZrViewport* each = firstviswind(); each; each = each->nextVis()) {
-        const bool areObjectsOld = wouldLookOtherwise(each->regenMarks().drawnWith, drawnWithNow(*each));
+        const DrawnWith now = drawnWithNow(*each);
+        const bool areObjectsOld = wouldLookOtherwise(each->regenMarks().drawnWith, now);
+        areAnnotationsOld |= each->regenMarks().drawnWith.annotations != now.annotations;
         if (areObjectsOld) {
             each->regenMarks().lines = {};
             each->regenMarks().model = nullptr;
@@ -187,7 +190,9 @@ void doDelayedRegens()
     }
     if (!waiting.empty())
         drawAgain(waiting);
-    if (areAnyResized)
+    if (areAnnotationsOld)
+        redrawAnnotations();
+    if (areAnyResized || areAnnotationsOld)
         generateQueuedGraphics(true);
 }
 

@@ -2,6 +2,7 @@
 
 #include "application/current_drawing.h"
 #include "application/shown_space.h"
+#include "base/old_globals.h"
 #include "database/annotative_objects.h"
 #include "database/open_objects.h"
 #include "database/stub.h"
@@ -14,6 +15,7 @@
 #include "settings/preference_table.h"
 #include "variables/asymb.h"
 #include "viewports/open_layouts.h"
+#include "viewports/regen_marks.h"
 #include "viewports/ZrViewport.h"
 
 using Status = Zorv::ErrorStatus;
@@ -39,8 +41,10 @@ Status setModelScale(const ZrDbAnnotationScale& scale)
     const ZrDbObjectId old = curDwg->cannoscaleId(), wanted = scale.uniqueIdentifier();
     zrdbAnnoAutoScale(curDwg, old, wanted, {}, static_cast<AutoScale>(autoScale()));
     const Status status = curDwg->setCannoscale(&scale);
-    if (status == Zorv::eOk)
-        zrdbShowAnnotationsAt(curDwg, wanted);
+    if (status == Zorv::eOk) {
+        zrdbWorkAtScale(curDwg, wanted);
+        redrawAnnotations();
+    }
     return status;
 }
 } // namespace
@@ -74,6 +78,18 @@ ZrDbObjectId annotationScaleOf(const ZrViewport& viewport)
         return {};
     const ZrDbObjectPointer<ZrDbViewport> entity(viewport.vportEntityId());
     return entity && !entity->annotationScale().isNull() ? entity->annotationScale() : header.cannoscaleId();
+}
+
+AnnotationsDrawn annotationsDrawnIn(const ZrViewport& viewport)
+{
+    return {annotationScaleOf(viewport), annotationsAreAllVisible()};
+}
+
+void redrawAnnotations()
+{
+    for (ZrViewport* each = windlist; each; each = each->next())
+        each->regenMarks().drawnWith.annotations = annotationsDrawnIn(*each);
+    zrdbQueueAnnotationEntitiesForRegen(curDwg);
 }
 
 bool lacksScaleOf(const ZrViewport& viewport, const ZrDbEntity& entity)
@@ -141,7 +157,7 @@ bool setAnnoScale(const ZrDbAnnotationScale* scale, const wchar_t* variableName)
         status = updateViewportAnnotationScale(viewport, scale);
         viewport->close();
         workAtScaleOfViewport();
-        zrdbQueueAnnotationEntitiesForRegen(curDwg);
+        redrawAnnotations();
     }
     zredSendSysVarChanged(variableName, status == Zorv::eOk);
     return status == Zorv::eOk;
@@ -178,7 +194,7 @@ bool b_annoallvisible(bool set, const asymb& variable, SysvarValue& value)
             closeLayout(layout);
         zredSendSysVarChanged(variable.name, done);
     }
-    zrdbQueueAnnotationEntitiesForRegen(curDwg);
+    redrawAnnotations();
     return true;
 }
 

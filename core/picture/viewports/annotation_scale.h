@@ -10,6 +10,7 @@
 class ZrDbAnnotationScale;
 class ZrDbEntity;
 class ZrViewport;
+struct AnnotationsDrawn;
 
 namespace BagVars
 {
@@ -32,4 +33,6 @@ ZrDbObjectId annotationScaleInUse();
 // Edited annotations have the places that the current viewport shows.
 void workAtScaleOfViewport();
 
+AnnotationsDrawn annotationsDrawnIn(const ZrViewport& viewport); // how they look there now
+void redrawAnnotations();                                        // soon, in all viewports
 bool annotationsAreAllVisible(); // ANNOALLVISIBLE, of the model or of the layout in front

@@ -39,6 +39,7 @@ struct KeptViewport {
     // What lies below its objects, but for the grid: that is drawn anew.
     std::uint64_t background = 0;
     std::shared_ptr<void> paper;
+    DrawnWith drawnWith;
 };
 
 struct KeptSpace {
@@ -86,7 +87,7 @@ KeptViewport setAside(ZrViewport& viewport)
     if (std::exchange(marks.grid, nullptr) && display.SegmentHasGraphics(marks.gridLines))
         display.RemoveSegment(marks.gridLines, kMainMode, Vrel::kDropHighlight);
     KeptViewport kept{recordOf(viewport), viewport.index(), std::make_unique<ZrViewport>(viewport),
-                      marks.background, marks.paper};
+                      marks.background,   marks.paper,      marks.drawnWith};
     kept.seen->setWindowNumber(viewport.windowNumber());
     kept.seen->setDisplay(&display);
     ZrViewportReactorMgr::instance().notify(&ZrViewportReactor::zrZrViewportBeginClose, &viewport);
@@ -167,6 +168,7 @@ bool takeBack(ZrViewport& viewport, KeptSpace& space)
         viewport.settings() = settings;
         viewport.regenMarks().background = kept->background;
         viewport.regenMarks().paper = kept->paper;
+        viewport.regenMarks().drawnWith = kept->drawnWith;
         display.winUpdate(viewport);
         if (isOpenedAnew) // what stood over it has gone with the other window
             ZrViewportReactorMgr::instance().notify(&ZrViewportReactor::zrZrViewportViewInitialized,

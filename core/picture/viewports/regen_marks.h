@@ -4,7 +4,6 @@
 #include <algorithm>
 #include <cstdint>
 #include <memory>
-#include <optional>
 #include <vector>
 
 #include "base/StubSet.h"
@@ -20,12 +19,19 @@ struct KeptLines {
     double pixel = 0; // display units, when curves were cut into pieces
 };
 
+// What only annotative objects follow.
+struct AnnotationsDrawn {
+    ZrDbObjectId scale; // of the viewport
+    bool areAllVisible = true;
+    bool operator==(const AnnotationsDrawn&) const = default;
+};
+
 // Values of variables that objects are drawn with: regeneration/drawn_with.h.
 struct DrawnWith {
     double dashes = 1; // in the model, by LTSCALE and the scale that one draws for
     std::vector<double> values = {};
-    std::vector<double> ofReferences = {};      // which only what belongs to other drawings follows
-    std::optional<ZrDbObjectId> onlyScale = {}; // annotative objects that lack it aren't seen
+    std::vector<double> ofReferences = {}; // which only what belongs to other drawings follows
+    AnnotationsDrawn annotations = {};
 };
 
 // Objects that are as large as a part of the view: regeneration/sized_by_view.h.
