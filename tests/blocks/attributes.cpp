@@ -581,6 +581,7 @@ TEST_F(Attributes, OfMirroredReferencesFollowTheirBlockToo)
     type(
         "ATTDEF\n\nROOM\n\n\nJ\nMC\n5,9\n2\n0\n-BLOCK\nFlat\nY\n0,0\n(ssget \"_X\" '((0 . \"ATTDEF\")))\n\n");
     EXPECT_NEAR(room.alignmentPoint().distanceTo({15, 7, 0}), 0, 1e-6) << "somebody has enlarged it";
+    EXPECT_TRUE(hasSaid("Where its text for ROOM has a place"));
     type("ERASE\nALL\n\n-INSERT\nFlat\n0,0\n-1\n1\n0\nbath\nZOOM\nE\nMIRROR\nALL\n\n0,0\n0,5\nY\n");
     said();
     type("(setq e (entget (entnext (entlast))))\n(list (assoc 1 e) (mapcar 'rtos (cdr (assoc 11 e))) (assoc "
@@ -620,20 +621,20 @@ TEST_F(Attributes, OfEveryKindFollowTheirBlockHoweverItIsMirroredAndTurned)
         ZrDbBlockReference::cast(walk.impEntity())->attributeAt(0)->getBoundingPoints(all);
         return std::vector(all.begin(), all.end());
     };
-    const auto follows = [&](const std::string& kind, const std::string& justified,
-                             const std::string& angle) {
+    const auto follows = [&](const std::string& kind, const std::string& justified, const std::string& angle,
+                             const std::string& newAngle) {
         const auto define = [&](const std::string& place, const std::string& replaces) {
             type("ATTDEF\n" + kind + "\nNAME\n\nSander\n" + (kind == "M\n" ? "Leipzig\n\n" : "") + justified +
-                 place + "\n0\n-BLOCK\nSign\n" + replaces + "0,0\n(ssget \"_X\" '((0 . \"ATTDEF\")))\n\n");
+                 place + "\n-BLOCK\nSign\n" + replaces + "0,0\n(ssget \"_X\" '((0 . \"ATTDEF\")))\n\n");
         };
         const auto place = [&] {
             type("ERASE\nALL\n\n-INSERT\nSign\n0,0\n1\n2\n0\nMIRROR\nALL\n\n0,0\n7,10\nY\nROTATE\nALL\n\n0,"
                  "0\n" +
                  angle + "\n");
         };
-        define("0,10\n3", "");
+        define("0,10\n3\n0", "");
         place();
-        define("5,20\n4", "Y\n");
+        define("5,20\n4\n" + newAngle, "Y\n");
         const auto followed = corners();
         place();
         const auto anew = corners();
@@ -648,7 +649,9 @@ TEST_F(Attributes, OfEveryKindFollowTheirBlockHoweverItIsMirroredAndTurned)
         for (const std::string kind : {"", "M\n", "A\n"})
             for (const std::string justified : {"", "J\nMC\n"})
                 for (const std::string angle : {"30", "180"})
-                    EXPECT_TRUE(follows(kind, justified, angle)) << mirrtext << kind << justified << angle;
+                    for (const std::string newAngle : {"0", "90"})
+                        EXPECT_TRUE(follows(kind, justified, angle, newAngle))
+                            << mirrtext << kind << justified << angle << newAngle;
     }
     type("ATTREQ\n1\n");
 }

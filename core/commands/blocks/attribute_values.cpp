@@ -185,8 +185,7 @@ static ZrGeMatrix3d mirrorBehind(const ZrDbText& mirrored, const ZrDbBlockRefere
     return ZrGeMatrix3d::mirroring(ZrGePlane({}, isTurned ? along : normal.crossProduct(along)));
 }
 
-// As if the reference had been mirrored with it.
-static void makeReadable(ZrDbAttribute& text, const ZrDbBlockReference& reference)
+void makeReadable(ZrDbAttribute& text, const ZrDbBlockReference& reference)
 {
     const ZrGeScale3d scale = reference.blockScale();
     const auto reader = zr::readerOf(curDwg);

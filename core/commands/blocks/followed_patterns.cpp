@@ -149,6 +149,8 @@ void standLike(ZrDbAttribute& text, const ZrDbAttribute& other)
 {
     if (isAnnotative(text)) {
         resize(text, other.height());
+        text.setWidthFactor(other.widthFactor());
+        text.setObliquing(other.obliquing());
         std::ignore =
             text.transformBy(ZrGeMatrix3d::translation(anchorOf(other) - anchorOf(text)) *
                              ZrGeMatrix3d::rotation(turnBetween(other, text), text.normal(), anchorOf(text)));
@@ -189,8 +191,16 @@ ZrGePoint3d middleOfInk(const ZrDbText& text)
 
 ZrGeVector3d baselineOf(const ZrDbText& text)
 {
-    return ZrGeMatrix3d::planeToWorld(text.normal()) *
-           ZrGeVector3d(std::cos(text.rotation()), std::sin(text.rotation()), 0);
+    const double angle = text.rotation() + (text.isBackward() ? std::numbers::pi : 0);
+    return ZrGeMatrix3d::planeToWorld(text.normal()) * ZrGeVector3d(std::cos(angle), std::sin(angle), 0);
+}
+
+std::unique_ptr<ZrDbAttribute> madeReadable(const ZrDbAttribute& mirrored,
+                                            const ZrDbBlockReference& reference)
+{
+    std::unique_ptr<ZrDbAttribute> readable(ZrDbAttribute::cast(mirrored.clone()));
+    makeReadable(*readable, reference);
+    return readable;
 }
 
 std::unique_ptr<ZrDbAttribute> withWords(const ZrDbAttribute& text, const ZrString& words, bool hasLines)
@@ -222,7 +232,10 @@ bool followMirrored(ZrDbAttribute& text, const ZrDbAttribute& before, const ZrDb
     if (isMirrored(text) || !isMirrored(before))
         return false;
     const bool hasLines = text.isMTextAttribute();
-    const double growth = now.height() / before.height();
+    const ZrDbObjectPointer<ZrDbBlockReference> reference(text.ownerId());
+    const auto was = madeReadable(before, *reference), is = madeReadable(now, *reference);
+    const double growth = now.height() / before.height(),
+                 turn = baselineOf(*was).angleTo(baselineOf(*is), text.normal());
     // It may have got its words after it was mirrored, with those that the block proposed.
     for (const ZrString& words : {ZrString(text.textString()), ZrString(before.textString())}) {
         if (!standsLikeMirrored(*withWords(text, words, hasLines), *withWords(before, words, hasLines)))
@@ -231,28 +244,41 @@ bool followMirrored(ZrDbAttribute& text, const ZrDbAttribute& before, const ZrDb
         if (isBetweenPoints(text) && !isAnnotative(text))
             text.setAlignmentPoint(text.position() + (text.alignmentPoint() - text.position()).normal() *
                                                          now.position().distanceTo(now.alignmentPoint()));
+        text.setWidthFactor(text.widthFactor() * is->widthFactor() / was->widthFactor());
+        text.setObliquing(text.obliquing() + is->obliquing() - was->obliquing());
         text.realign();
+        std::ignore = text.transformBy(ZrGeMatrix3d::rotation(turn, text.normal(), anchorOf(text)));
         const ZrString grown = hasLines ? zr::withHeights(words, growth) : words;
-        return text.transformBy(ZrGeMatrix3d::translation(middleOf(*withWords(now, grown, hasLines)) -
-                                                          middleOf(*withWords(text, grown, hasLines)))) ==
-               Zorv::eOk;
+        const auto anew = madeReadable(*withWords(now, grown, hasLines), *reference);
+        return text.transformBy(ZrGeMatrix3d::translation(
+                   middleOf(*anew) - middleOf(*withWords(text, grown, hasLines)))) == Zorv::eOk;
     }
     return false;
 }
 
-// Also on locked layers, as what is drawn with it.
-void followPattern(ZrDbObjectId id, const ZrDbAttribute& before, const ZrDbAttribute& now)
+// False: somebody has given it a place of its own.
+bool takeNewPlace(ZrDbAttribute& text, const ZrDbAttribute& before, const ZrDbAttribute& now)
+{
+    if (followMirrored(text, before, now))
+        return true;
+    const bool isAsProposed = standsLike(text, before);
+    if (isAsProposed)
+        standLike(text, now);
+    return isAsProposed;
+}
+
+// Also on locked layers, as what is drawn with it. False: it stays where it is.
+bool followPattern(ZrDbObjectId id, const ZrDbAttribute& before, const ZrDbAttribute& now)
 {
     const bool hasMoved = !standsLike(before, now), looksOtherwise = !looksLike(before, now);
     ZrDbAttribute* text = nullptr;
     if ((!hasMoved && !looksOtherwise && isAnnotative(before) == isAnnotative(now)) ||
         zrdbForceOpenObjectOnLockedLayer(text, id) != Zorv::eOk)
-        return;
+        return true;
     const bool followsScales = isAnnotative(*text) == isAnnotative(before);
     if (followsScales && !isAnnotative(now))
         makeAnnotative(*text, false);
-    if (hasMoved && !followMirrored(*text, before, now) && standsLike(*text, before))
-        standLike(*text, now);
+    const bool hasFollowed = !hasMoved || takeNewPlace(*text, before, now);
     if (followsScales)
         makeAnnotative(*text, isAnnotative(now)); // as large as it is at the present scale
     if (looksOtherwise && looksLike(*text, before)) {
@@ -260,6 +286,7 @@ void followPattern(ZrDbObjectId id, const ZrDbAttribute& before, const ZrDbAttri
         text->setInvisible(now.isInvisible());
     }
     text->close();
+    return hasFollowed;
 }
 
 // The last ones, where the block has nothing any more that they could tell of.
@@ -353,8 +380,9 @@ public:
         std::ranges::for_each(lost, keepWords);
         for (const ZrDbObjectId text : changed) {
             const ZrString tag = ZrDbObjectPointer<ZrDbAttribute>(text)->tag();
-            followPattern(text, *attributeBy(*m_before.at(tag).pattern, blockTransform),
-                          *attributeBy(*m_now.at(tag).pattern, blockTransform));
+            if (!followPattern(text, *attributeBy(*m_before.at(tag).pattern, blockTransform),
+                               *attributeBy(*m_now.at(tag).pattern, blockTransform)))
+                m_moved.add(tag);
         }
         // A text that the block had no pattern for when the reference was mirrored.
         const auto add = [&](ZrDbObjectId pattern) {
@@ -378,6 +406,7 @@ public:
         m_added.tell(Message::TextsAreAdded);
         m_missing.tellShortcoming(Message::TextsAreMissing);
         m_kept.tellShortcoming(Message::TextsAreKept);
+        m_moved.tell(Message::MovedTextsStay);
         m_outdated.tellShortcoming(Message::TextsAreOutdated);
         m_outdatedWithin.tellShortcoming(Message::TextsWithinAreOutdated);
     }
@@ -415,7 +444,7 @@ private:
     const ProposedTexts& m_before;
     const ProposedTexts m_now;
     const std::vector<ZrDbObjectId> m_patterns;
-    Tags m_changed, m_added, m_missing, m_kept, m_outdated, m_outdatedWithin;
+    Tags m_changed, m_added, m_missing, m_kept, m_moved, m_outdated, m_outdatedWithin;
 };
 } // namespace
 

@@ -15,4 +15,6 @@ std::unique_ptr<ZrDbAttribute> attributeBy(const ZrDbAttributeDefinition& patter
                                            const ZrGeMatrix3d& blockTransform);
 // Null: the reference couldn't take it.
 ZrDbObjectId addUsualText(ZrDbObjectId reference, const ZrGeMatrix3d& blockTransform, ZrDbObjectId pattern);
-void makeTextReadable(ZrDbObjectId attribute); // that came mirrored with its block, as MIRROR leaves it
+// Those that came mirrored with their block, as if MIRROR had been used on it.
+void makeReadable(ZrDbAttribute& text, const ZrDbBlockReference& reference);
+void makeTextReadable(ZrDbObjectId attribute);
