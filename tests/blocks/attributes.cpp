@@ -590,6 +590,24 @@ TEST_F(Attributes, OfMirroredReferencesFollowTheirBlockToo)
         << "the flat stands as it was drawn";
 }
 
+TEST_F(Attributes, OfReferencesMirroredBothWaysFollowTheirBlockToo)
+{
+    const auto define = [&](const std::string& place, const std::string& replaces) {
+        type("ATTDEF\n\nROOM\n\nroom\n" + place + "\n1\n0\n-BLOCK\nFlat\n" + replaces +
+             "0,0\n(ssget \"_X\" '((0 . \"ATTDEF\")))\n\n");
+    };
+    type("ERASE\nALL\n\nMIRRTEXT\n0\n");
+    define("2,2", "");
+    type("-INSERT\nFlat\n0,0\n\n\n\nkitchen\nMIRROR\nALL\n\n0,0\n0,5\nY\nMIRROR\nALL\n\n0,0\n5,0\nY\n");
+    ZrDbQuickSpaceIterator walk;
+    walk.setSpace(database()->modelSpaceId());
+    const ZrDbAttribute& room = *ZrDbBlockReference::cast(walk.impEntity())->attributeAt(0);
+    const ZrGePoint3d start = room.position();
+    define("3,7", "Y\n");
+    EXPECT_NEAR(room.position().distanceTo(start - ZrGeVector3d(1, 5, 0)), 0, 1e-6);
+    EXPECT_NEAR(std::cos(room.rotation()), 1, 1e-9);
+}
+
 // Flats are mirrored first, and their rooms get names afterwards.
 TEST_F(Attributes, OfMirroredReferencesFollowWithLaterWordsToo)
 {

@@ -213,8 +213,8 @@ std::unique_ptr<ZrDbAttribute> withWords(const ZrDbAttribute& text, const ZrStri
     return same;
 }
 
-// A readable text has the middle, the line and the height of the mirrored one.
-bool standsLikeMirrored(const ZrDbAttribute& text, const ZrDbAttribute& mirrored)
+// A text that was kept readable has the middle, the line and the height of what it would be otherwise.
+bool standsReadablyFor(const ZrDbAttribute& text, const ZrDbAttribute& mirrored)
 {
     constexpr double near = 1e-3; // of its height
     const auto isNear = [&](auto middle) {
@@ -225,11 +225,12 @@ bool standsLikeMirrored(const ZrDbAttribute& text, const ZrDbAttribute& mirrored
            (isBetweenPoints(text) || std::abs(text.height() - mirrored.height()) <= near * text.height());
 }
 
-// Where a reference is mirrored its texts stay readable, round the same middles. False: somebody has moved
-// it.
-bool followMirrored(ZrDbAttribute& text, const ZrDbAttribute& before, const ZrDbAttribute& now)
+// Where a reference is mirrored, once or both ways, its texts stay readable, round the same middles. False:
+// somebody has moved it.
+bool followReadably(ZrDbAttribute& text, const ZrDbAttribute& before, const ZrDbAttribute& now)
 {
-    if (isMirrored(text) || !isMirrored(before))
+    const bool isTurnedOver = baselineOf(text).dotProduct(baselineOf(before)) < 0;
+    if (isMirrored(text) || (!isMirrored(before) && !isTurnedOver))
         return false;
     const bool hasLines = text.isMTextAttribute();
     const ZrDbObjectPointer<ZrDbBlockReference> reference(text.ownerId());
@@ -238,7 +239,7 @@ bool followMirrored(ZrDbAttribute& text, const ZrDbAttribute& before, const ZrDb
                  turn = baselineOf(*was).angleTo(baselineOf(*is), text.normal());
     // It may have got its words after it was mirrored, with those that the block proposed.
     for (const ZrString& words : {ZrString(text.textString()), ZrString(before.textString())}) {
-        if (!standsLikeMirrored(*withWords(text, words, hasLines), *withWords(before, words, hasLines)))
+        if (!standsReadablyFor(*withWords(text, words, hasLines), *withWords(before, words, hasLines)))
             continue;
         resize(text, text.height() * growth);
         if (isBetweenPoints(text) && !isAnnotative(text))
@@ -259,7 +260,7 @@ bool followMirrored(ZrDbAttribute& text, const ZrDbAttribute& before, const ZrDb
 // False: somebody has given it a place of its own.
 bool takeNewPlace(ZrDbAttribute& text, const ZrDbAttribute& before, const ZrDbAttribute& now)
 {
-    if (followMirrored(text, before, now))
+    if (followReadably(text, before, now))
         return true;
     const bool isAsProposed = standsLike(text, before);
     if (isAsProposed)
