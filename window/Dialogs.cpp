@@ -15,6 +15,7 @@
 #include "application/host_hooks.h"
 #include "database/partial_opening.h"
 #include "database/symbol_search.h"
+#include "documents/ZrApDocImpManager.h"
 #include "hostui/command_dialogs.h"
 #include "hostui/drawing_dialogs.h"
 #include "hostui/file_requests.h"
@@ -33,6 +34,7 @@
 #include <QHBoxLayout>
 #include <QHeaderView>
 #include <QInputDialog>
+#include <QKeyEvent>
 #include <QLabel>
 #include <QLineEdit>
 #include <QListWidget>
@@ -41,6 +43,8 @@
 #include <QPushButton>
 #include <QSpinBox>
 #include <QTreeView>
+
+#include <chrono>
 
 namespace
 {
@@ -73,12 +77,45 @@ private:
     MainWindow& m_window;
 };
 
+// Where one drawing closes after the other, what is typed between two questions is lost. An Enter right at
+// the beginning may have had an N before it, and would save what was to be thrown away.
+class NoEarlyEnter final : public QObject
+{
+public:
+    explicit NoEarlyEnter(QMessageBox& box) : QObject(&box)
+    {
+        box.installEventFilter(this);
+        for (QAbstractButton* const each : box.buttons())
+            each->installEventFilter(this);
+    }
+
+private:
+    bool eventFilter(QObject* /*receiver*/, QEvent* event) override
+    {
+        constexpr auto early = std::chrono::milliseconds(300);
+        if (event->type() == QEvent::WindowActivate)
+            m_begin = Clock::now();
+        if (event->type() != QEvent::KeyPress)
+            return false;
+        const int key = static_cast<QKeyEvent*>(event)->key();
+        const bool isEnter = key == Qt::Key_Return || key == Qt::Key_Enter;
+        m_isAnswered |= !isEnter;
+        return isEnter && !m_isAnswered && Clock::now() - m_begin < early;
+    }
+
+    using Clock = std::chrono::steady_clock;
+    Clock::time_point m_begin = Clock::now();
+    bool m_isAnswered = false;
+};
+
 int askToSave(ZrApSaveModifiedDrawingDialogParams& question, MainWindow& window)
 {
     QMessageBox box(QMessageBox::Question, shown(thisProduct()), shown(question.prompt()),
                     QMessageBox::Save | QMessageBox::Discard | QMessageBox::Cancel, &window);
     box.setDefaultButton(QMessageBox::Save);
     box.setEscapeButton(QMessageBox::Cancel);
+    if (ZrApDocImpManager::zrDocMgrObj()->closeAllIsImminent() != ZrApDocImpManager::kNoClose)
+        new NoEarlyEnter(box); // which belongs to it
     switch (runWithEarlyKeys(box)) {
     case QMessageBox::Save: return Answer::kYes;
     case QMessageBox::Discard: return Answer::kNo;

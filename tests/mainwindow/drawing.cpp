@@ -1196,6 +1196,44 @@ TEST_F(Window, ThrowsChangesAwayOnlyWhereThatIsAnswered)
     QApplication::processEvents();
 }
 
+// The N before the second Enter came between both questions.
+TEST_F(Window, SavesNoDrawingByAnEnterThatWasMeantForTheOneBefore)
+{
+    const TemporaryFolder folder;
+    const Dialogs dialogs(program.window);
+    setSysVarInt(L"FILEDIA", 0);
+    const std::string drawings[] = {folder / "a.dwg", folder / "b.dwg"};
+    std::vector<std::filesystem::file_time_type> saved;
+    for (const std::string& drawing : drawings) {
+        for (const std::string& line : {std::string("new"), std::string(), std::string("saveas"),
+                                        std::string(), drawing, std::string("point"), std::string("1,1")}) {
+            type(line.c_str());
+            key(Qt::Key_Return);
+        }
+        saved.push_back(std::filesystem::last_write_time(drawing));
+    }
+    QString asked;
+    QTimer hand;
+    QObject::connect(&hand, &QTimer::timeout, [&] {
+        auto* const question = dynamic_cast<QMessageBox*>(QApplication::activeModalWidget());
+        if (!question)
+            return;
+        const bool isSecond = !asked.isEmpty() && question->text() != asked;
+        asked = question->text();
+        if (!isSecond)
+            QTest::keyClicks(question, "n");
+        QTest::keyClick(question, Qt::Key_Return);
+    });
+    hand.start(20);
+    type("closeall");
+    key(Qt::Key_Return);
+    EXPECT_TRUE(comesWhileTheCoreSleeps([this] { return program.host.windows().count() == 0; }));
+    hand.stop();
+    for (int i = 0; i < 2; ++i)
+        EXPECT_EQ(std::filesystem::last_write_time(drawings[i]), saved[i]);
+    setSysVarInt(L"FILEDIA", 1);
+}
+
 // A letter alone would press what the first one of a command typed ahead means.
 TEST_F(Window, QuestionsAreAnsweredByLettersAndEnter)
 {
