@@ -553,15 +553,23 @@ TEST_F(Attributes, GetAndLoseTheirScalesWithTheirBlock)
 
 TEST_F(Attributes, WithScalesTurnWithTheirBlock)
 {
-    const std::string ends = "0,0\n(ssget \"_X\" '((0 . \"ATTDEF\")))\n\n";
-    type("ERASE\nALL\n\nATTDEF\nA\n\nNO\n\n7\n2,1\n1\n0\n-BLOCK\nStall\n" + ends +
-         "-INSERT\nStall\n5,0\n1\n1\n30\n\n");
-    type("ATTDEF\nA\n\nNO\n\n7\n0,3\n1\n90\n-BLOCK\nStall\nY\n" + ends);
-    ZrDbQuickSpaceIterator walk;
-    walk.setSpace(database()->modelSpaceId());
-    const ZrDbAttribute& number = *ZrDbBlockReference::cast(walk.impEntity())->attributeAt(0);
+    const auto follow = [&](const std::string& before, const std::string& now, const std::string& place) {
+        const std::string ends = "0,0\n(ssget \"_X\" '((0 . \"ATTDEF\")))\n\n";
+        type("ERASE\nALL\n\n-PURGE\nB\nStall\nN\nATTDEF\nA\n\nNO\n\n7\n" + before + "\n-BLOCK\nStall\n" +
+             ends + "-INSERT\nStall\n" + place + "\n\nATTDEF\nA\n\nNO\n\n7\n" + now + "\n-BLOCK\nStall\nY\n" +
+             ends);
+        ZrDbQuickSpaceIterator walk;
+        walk.setSpace(database()->modelSpaceId());
+        return ZrDbBlockReference::cast(walk.impEntity())->attributeAt(0);
+    };
+    const ZrDbAttribute& number = *follow("2,1\n1\n0", "0,3\n1\n90", "5,0\n1\n1\n30");
     EXPECT_NEAR(number.rotation(), std::numbers::pi * 2 / 3, 1e-9);
     EXPECT_NEAR(number.position().distanceTo({3.5, 1.5 * std::numbers::sqrt3, 0}), 0, 1e-9);
+
+    const ZrDbAttribute& fitted = *follow("J\nF\n0,0\n6,0\n1", "J\nF\n0,0\n0,6\n1", "0,0\n2\n1\n0");
+    EXPECT_NEAR(fitted.position().distanceTo({0, 0, 0}), 0, 1e-9);
+    EXPECT_NEAR(fitted.alignmentPoint().distanceTo({0, 6, 0}), 0, 1e-9);
+    EXPECT_NEAR(fitted.height(), 2, 1e-9) << "the symbol is twice as wide as it is high";
 }
 
 // A flat is mirrored, and its rooms stay readable.

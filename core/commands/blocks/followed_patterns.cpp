@@ -145,15 +145,27 @@ void resize(ZrDbAttribute& text, double height)
     text.setHeight(height);
 }
 
+// Its places at all scales come along.
+void moveOnto(ZrDbAttribute& text, const ZrDbAttribute& other)
+{
+    const auto size = [](const ZrDbText& each) {
+        return isBetweenPoints(each) ? each.position().distanceTo(each.alignmentPoint()) : each.height();
+    };
+    const ZrGePoint3d anchor = anchorOf(text);
+    const double growth = size(text) > 0 ? size(other) / size(text) : 1;
+    std::ignore = text.transformBy(ZrGeMatrix3d::translation(anchorOf(other) - anchor) *
+                                   ZrGeMatrix3d::rotation(turnBetween(other, text), text.normal(), anchor) *
+                                   ZrGeMatrix3d::scaling(growth, anchor));
+}
+
 void standLike(ZrDbAttribute& text, const ZrDbAttribute& other)
 {
     if (isAnnotative(text)) {
-        resize(text, other.height());
-        text.setWidthFactor(other.widthFactor());
+        moveOnto(text, other);
+        text.setHeight(other.height());
+        text.setWidthFactor(other.widthFactor()); // turned in an uneven symbol it becomes wide or narrow
         text.setObliquing(other.obliquing());
-        std::ignore =
-            text.transformBy(ZrGeMatrix3d::translation(anchorOf(other) - anchorOf(text)) *
-                             ZrGeMatrix3d::rotation(turnBetween(other, text), text.normal(), anchorOf(text)));
+        text.realign();
         return;
     }
     text.setTextStyle(other.textStyle());
