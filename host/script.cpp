@@ -288,7 +288,7 @@ bool Script::leaveOutRefused()
         return false;
     const std::wstring rest = m_host.driver().leaveOutLine();
     // Where its answers have lines of their own, those that are left would begin commands: "C" CIRCLE.
-    m_answersFollow = hasEnded && (m_host.driver().lineAnswers() || beginsWithValue(textAhead()));
+    m_answersFollow = hasEnded && (m_host.driver().lineAnswers() || isAnswerNext());
     if (!rest.empty() || comesAgain || m_answersFollow)
         takeBackLines();
     if (m_answersFollow)
@@ -299,6 +299,13 @@ bool Script::leaveOutRefused()
     m_missing = Place::Command;
     m_host.driver().leaveCommands();
     return true;
+}
+
+// It can begin no command, also where the refused one is alone on its line: "ALIGN", then "ALL".
+bool Script::isAnswerNext() const
+{
+    const ZrString ahead = textAhead(), line = ahead.substr(0, ahead.find(L'\n'));
+    return beginsWithValue(ahead) || (!line.empty() && !beginsNextCommand(line.c_str()));
 }
 
 void Script::tellLeftOut(const std::wstring& answers)
@@ -320,8 +327,9 @@ bool Script::beginsNextCommand(const std::wstring& line) const
     const bool isWhole =
         line.starts_with(L':') || word.starts_with(L"(") || beginsCommand(word) || findSysvar(word);
     const bool mayBeOption = m_host.driver().lineAnswers() || (m_answersFollow && word == typed);
-    return mayBeOption ? isWhole && word.size() > 1
-                       : isWhole || ZrPgpManager::instance()->findCommandAlias(word);
+    return mayBeOption
+               ? isWhole && word.size() > 1
+               : isWhole || ZrPgpManager::instance()->findCommandAlias(ZrString(word).trimLeft(L"_."));
 }
 
 void Script::wordUnread()

@@ -59,6 +59,7 @@ private:
     bool hasRefused();      // anything since the core waited last
     bool beginsProgramAgain();
     bool isAskedAgain();
+    bool isAnswerNext() const;
     void tellLeftOut(const std::wstring& answers);
     bool beginsNextCommand(const std::wstring& line) const;
     enum class Place { Any, Command, Sheet, Drawing }; // where what follows is done
