@@ -1316,8 +1316,8 @@ TEST_F(DrawingPrograms, MoveObjectsToSheetsAndBackWithAListThatTheyUseAgain)
     type("(setq e (entmakex '((0 . \"LINE\") (67 . 1) (10 0 0 0) (11 5 5 0))) l (entget e))\n"
          "(progn (entmod (setq l (with '(67 . 0)))) (entmod (append l '((62 . 1)))))\n");
     expectAnswer("(place e)", "\"Model\"");
-    for (const char* const sheet :
-         {"(67 . 1)", "(67 . 1) (410 . \"Layout1\")"}) { // before those of the model
+    for (const char* const sheet : {"(67 . 1)", "(67 . 1) (410 . \"Layout1\")",
+                                    "(67 . 0) (410 . \"Layout1\")"}) { // before those of the model
         type("(setq copy (entmakex (append '((0 . \"LINE\") " + std::string(sheet) +
              " (8 . \"0\")) (cdddr (entget e)))))\n");
         expectAnswer("(place copy)", "\"Layout1\"");

@@ -359,7 +359,8 @@ int make(Collected& collected, const resbuf* list, const ZrString& type, zds_nam
                 {},
                 partsThatFollow(type, list),
                 flagsOfParts(list)};
-    whole.made.layout = listedLayout(list);
+    if (whole.made.isOnSheet || !itemOf(list, 67)) // 0 says little: some write it beside any layout
+        whole.made.layout = listedLayout(list);
     if (!ZrDbEntity::cast(whole.made.object.get()))
         return refuse(contents == ListContents::Entity ? ListError::Size : ListError::CantBeMade,
                       ListStatus::Rejected);
