@@ -244,6 +244,26 @@ TEST_F(LineCommand, FiguresLieOnRoundFacesUpToTheRim)
     }
 }
 
+// Tracking had led straight up from there: what is flat had no length, or was refused.
+TEST_F(LineCommand, TypedLengthsOfFlatFiguresLieInTheirPlaneWhereverThePointerRests)
+{
+    type("AUTOSNAP 63\nVPOINT -1,-1,1\nZOOM C 0,0 30\n");
+    const Pixel above = pixelOf(0, 0, 8);
+    const std::tuple<const char*, const char*, const char*> cases[] = {{"ELLIPSE\nC\n0,0\n", "5\n3\n", "11"},
+                                                                       {"CIRCLE\n2P\n5,0\n", "10\n", "40"},
+                                                                       {"PLINE\n0,0\n", "5\n\n", "10"},
+                                                                       {"ARC\nC\n0,0\n", "5\nA\n90\n", "40"}};
+    for (const auto& [begin, typed, group] : cases) {
+        type(begin);
+        move({above.x + 9, above.y});
+        move(above);
+        type(typed);
+        type(std::string("(setq v (cdr (assoc ") + group +
+             " (reverse (entget (entlast))))))\n(rtos (if (listp v) (distance '(0 0) v) v))\n");
+        EXPECT_TRUE(hasSaid("\"5.0000\"")) << begin << said();
+    }
+}
+
 // They had landed on the ground behind it, unseen. Typed numbers mean the same as before the click.
 TEST_F(LineCommand, FiguresBeginWhereABentFaceIsClicked)
 {

@@ -78,8 +78,9 @@ void roundCentre(const LocalPoint& start, const LocalPoint& centre)
     const auto turning = [&] { return sweep = withoutTurns(angle), entityOf(arc()); };
     const auto overChord = [&] { return sweep = sweepOver(length, radius), entityOf(arc()); };
     do {
-        const Answer answer = askPoint(Message::AskArcEndOrAngle, end,
-                                       {.from = centre, .preview = toEnd, .sizes = PointSizes::Angle});
+        const Answer answer =
+            askPoint(Message::AskArcEndOrAngle, end,
+                     {.from = centre, .preview = toEnd, .sizes = PointSizes::Angle, .leavesPlane = false});
         if (answer.isGiven()) {
             toEnd();
         } else if (answer.is(L"Angle")) {
@@ -124,7 +125,8 @@ void toEnd(const LocalPoint& start)
     LocalPoint last;
     do {
         centre = last = end;
-        const Answer answer = askPoint(Message::AskCentreOrOther, centre, {.from = end, .preview = roundIt});
+        const Answer answer = askPoint(Message::AskCentreOrOther, centre,
+                                       {.from = end, .preview = roundIt, .leavesPlane = false});
         if (answer.isGiven()) {
             roundIt();
             last = placeAfter(start, centre, sweepTo(start, centre, end)); // `end` only gave the direction
@@ -167,7 +169,8 @@ void throughPoints(const LocalPoint& start)
     end = second;
     const auto arc = [&] { return arcThrough(start, second, end); };
     const auto shown = [&] { return entityOf(arc()); };
-    while (askPoint(Message::AskArcEnd, end, {.from = second, .preview = shown}).isGiven()) {
+    while (askPoint(Message::AskArcEnd, end, {.from = second, .preview = shown, .leavesPlane = false})
+               .isGiven()) {
         tellIfHeightIsLost(second, start);
         tellIfHeightIsLost(end, start);
         if (finish(arc(), end))
@@ -191,7 +194,8 @@ void goOn()
     LocalPoint end = start;
     const auto arc = [&] { return asUserWants(arcAlong(start, angle, end)); };
     const auto shown = [&] { return entityOf(arc()); };
-    while (askPoint(Message::AskArcEnd, end, {.from = start, .preview = shown}).isGiven()) {
+    while (askPoint(Message::AskArcEnd, end, {.from = start, .preview = shown, .leavesPlane = false})
+               .isGiven()) {
         tellIfHeightIsLost(end, start);
         if (finish(arc(), end))
             return;

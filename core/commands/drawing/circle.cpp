@@ -160,7 +160,11 @@ std::unique_ptr<ZrDbEntity> circleByTwoPoints(CircleLook look)
     const CurveMaker seen =
         first.curve.isNull() ? CurveMaker([&] { return shown(between(a, b), look); }) : CurveMaker();
     return untilPossible(
-        [&] { return askPoint(Message::SecondEndOfDiameter, b, {.from = a, .preview = seen}).isGiven(); },
+        [&] {
+            return askPoint(Message::SecondEndOfDiameter, b,
+                            {.from = a, .preview = seen, .leavesPlane = false})
+                .isGiven();
+        },
         [&] {
             tellIfHeightIsLost(b, a);
             return acrossFrom(first, OpenEnd::ofLastPoint(inWorld(b)));
@@ -190,7 +194,11 @@ std::unique_ptr<ZrDbEntity> circleByThreePoints(CircleLook look)
     const CurveMaker seen = isOpen ? CurveMaker() : CurveMaker([&] { return shown(through(a, b, c), look); });
     const OpenEndsAllowed allowed(TangentToLineMayWait);
     return untilPossible(
-        [&] { return askPoint(Message::ThirdPointOnCircle, c, {.from = b, .preview = seen}).isGiven(); },
+        [&] {
+            return askPoint(Message::ThirdPointOnCircle, c,
+                            {.from = b, .preview = seen, .leavesPlane = false})
+                .isGiven();
+        },
         [&] {
             ends[2] = OpenEnd::ofLastPoint(inWorld(c));
             tellIfHeightIsLost(b, a);

@@ -75,10 +75,11 @@ private:
             m_end = placeAfter(m_start, {centre.x, centre.y, m_start.z}, sweep);
             turnBy(sweep);
         };
-        const Answer answer =
-            askPoint(Message::AskEndCentreOrRadius, m_end, {.from = m_start, .preview = shows(toEnd)});
+        const Answer answer = askPoint(Message::AskEndCentreOrRadius, m_end,
+                                       {.from = m_start, .preview = shows(toEnd), .leavesPlane = false});
         if (answer.is(L"CEnter"))
-            return took(askPoint(Message::AskArcCentre, centre, {.from = m_start, .preview = shows(round)}),
+            return took(askPoint(Message::AskArcCentre, centre,
+                                 {.from = m_start, .preview = shows(round), .leavesPlane = false}),
                         round);
         if (answer.is(L"Radius"))
             return askRadius(radius) && askChord(radius, sweep);
@@ -111,7 +112,7 @@ private:
     bool askByCentre()
     {
         LocalPoint centre, sight;
-        if (!askPoint(Message::AskArcCentre, centre, {.from = m_start}).isGiven())
+        if (!askPoint(Message::AskArcCentre, centre, {.from = m_start, .leavesPlane = false}).isGiven())
             return false;
         centre.z = m_start.z;
         double value = 0;
@@ -124,8 +125,9 @@ private:
         const auto overChord = [&] {
             turn(sweepOver(value, std::hypot(m_start.x - centre.x, m_start.y - centre.y)));
         };
-        const Answer answer = askPoint(Message::AskArcEndOrAngle, sight,
-                                       {.from = centre, .preview = shows(toEnd), .sizes = PointSizes::Angle});
+        const Answer answer = askPoint(
+            Message::AskArcEndOrAngle, sight,
+            {.from = centre, .preview = shows(toEnd), .sizes = PointSizes::Angle, .leavesPlane = false});
         if (answer.is(L"Angle"))
             return took(askIncludedAngle(Message::AskIncludedAngle, value,
                                          {.from = centre, .preview = shows(turning)}),
@@ -150,7 +152,8 @@ private:
             const double half = std::remainder(angleOf(m_end - m_start) - direction, 2 * M_PI);
             m_bulge = bulgeAsUserWants(std::tan(half / 2));
         };
-        return took(askPoint(Message::AskArcEnd, m_end, {.from = m_start, .preview = shows(leaving)}),
+        return took(askPoint(Message::AskArcEnd, m_end,
+                             {.from = m_start, .preview = shows(leaving), .leavesPlane = false}),
                     leaving);
     }
 
@@ -163,8 +166,8 @@ private:
             const double chord = std::hypot(m_end.x - m_start.x, m_end.y - m_start.y);
             turnBy(sweepOver(radius < 0 ? -chord : chord, std::abs(radius)));
         };
-        const Answer answer =
-            askPoint(Message::AskEndOrIncluded, m_end, {.from = m_start, .preview = shows(toEnd)});
+        const Answer answer = askPoint(Message::AskEndOrIncluded, m_end,
+                                       {.from = m_start, .preview = shows(toEnd), .leavesPlane = false});
         if (answer.is(L"Angle"))
             return askIncludedAngle(Message::AskIncludedAngle, sweep, {.from = m_start}).isGiven() &&
                    askChord(radius, sweep);
@@ -175,7 +178,7 @@ private:
     bool askBySecondPoint()
     {
         LocalPoint second;
-        if (!askPoint(Message::AskSecondOfPathArc, second, {.from = m_start}).isGiven())
+        if (!askPoint(Message::AskSecondOfPathArc, second, {.from = m_start, .leavesPlane = false}).isGiven())
             return false;
         const auto through = [&] {
             // The angle under which the chord is seen from the second point is half of what the arc lacks.
@@ -183,7 +186,8 @@ private:
             const double seen = std::atan2(b.x * a.y - b.y * a.x, a.x * b.x + a.y * b.y);
             m_bulge = std::tan(((seen > 0 ? M_PI : -M_PI) - seen) / 2);
         };
-        return took(askPoint(Message::AskArcEnd, m_end, {.from = second, .preview = shows(through)}),
+        return took(askPoint(Message::AskArcEnd, m_end,
+                             {.from = second, .preview = shows(through), .leavesPlane = false}),
                     through);
     }
 

@@ -81,9 +81,10 @@ private:
     {
         ZrEdCompletable::setState(ZrEdCompletable::kSequence);
         LocalPoint point = m_path.last();
-        const Answer answer =
-            askPoint(m_path.drawsArcs() ? m_questions.arc : m_questions.line, point,
-                     {.from = m_path.last(), .preview = [&] { return m_path.polyline(&point); }});
+        const Answer answer = askPoint(m_path.drawsArcs() ? m_questions.arc : m_questions.line, point,
+                                       {.from = m_path.last(),
+                                        .preview = [&] { return m_path.polyline(&point); },
+                                        .leavesPlane = false});
         if (answer.isGiven()) {
             tellIfHeightIsLost(point, m_path.first());
             m_path.add(point);

@@ -54,10 +54,19 @@ bool readFactor(const ZrString& typed, double& factor, LengthUnit& unit)
 
 namespace
 {
-constexpr int bandControls(bool isNeeded)
+bool staysInPlane(const PointWishes& wishes)
 {
-    constexpr int always = ZrEdJig::OrthoApplies | ZrEdJig::TakesZ;
-    return isNeeded ? always : always | ZrEdJig::AcceptsEnter;
+    return wishes.from && (wishes.isElsewhere || !wishes.leavesPlane);
+}
+
+int bandControls(const PointWishes& wishes)
+{
+    int controls = ZrEdJig::OrthoApplies | ZrEdJig::TakesZ;
+    if (!wishes.isNeeded)
+        controls |= ZrEdJig::AcceptsEnter;
+    if (staysInPlane(wishes))
+        controls |= ZrEdJig::NoZAngles;
+    return controls;
 }
 
 int withoutMoving(int status)
@@ -92,7 +101,7 @@ std::unique_ptr<ZrPointDDJig> jigWithSizes(const ZrGePoint3d& from, PointSizes s
 int readWithSizes(const Question& question, ZrGePoint3d& point, const PointWishes& wishes)
 {
     const auto jig = jigWithSizes(inWorld(*wishes.from), wishes.sizes);
-    jig->setInputControls(bandControls(wishes.isNeeded));
+    jig->setInputControls(bandControls(wishes));
     jig->setKeywords(question.options());
     jig->setShownSizes(wishes.sizes != PointSizes::Angle, true);
     if (!wishes.looksLikeLine)
@@ -108,7 +117,7 @@ int readWithSizes(const Question& question, ZrGePoint3d& point, const PointWishe
 
 int readWithLine(const Question& question, ZrGePoint3d& point, const PointWishes& wishes)
 {
-    LineJig jig(inWorld(*wishes.from), bandControls(wishes.isNeeded), true);
+    LineJig jig(inWorld(*wishes.from), bandControls(wishes), true);
     jig.setKeywords(question.options());
     ZrGePoint3d given;
     const int status = jig.getPoint(given);
@@ -160,6 +169,8 @@ int readPoint(const Question& question, ZrGePoint3d& point, const PointWishes& w
                               optionsOf(question));
         if (wishes.layPlane)
             input.ud_xset(InputExtended::DynamicUcs);
+        if (staysInPlane(wishes))
+            input.ud_xset(InputExtended::NoZAngles);
         const int status =
             wishes.from ? input.GetPointApplyOrtho(point.data()) : input.GetPoint(point.data());
         if (wishes.how)

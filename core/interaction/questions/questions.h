@@ -118,6 +118,7 @@ struct PointWishes {
     bool looksLikeLine = false; // the band, with the colour and linetype of a new line
     bool layPlane = false; // over a face the user's system lies down on it: for the first point of a command
     bool isElsewhere = false;  // than `from`, as seen in the plane; else the user is asked again
+    bool leavesPlane = true;   // tracking leads up and down, too: not to what is flat
     bool mayGoBelow = false;   // the face that the user draws on: to corners that lie behind it, too
     bool onlyMeasures = false; // nothing is drawn there: the band is dashed, and no limits hold
     bool isNeeded = false;     // Enter alone is no answer
