@@ -279,7 +279,8 @@ bool Script::beginsProgramAgain()
 // CIRCLE. Where the same question comes again, whatever came next would be taken for its answer.
 bool Script::leaveOutRefused()
 {
-    const bool isRefused = hasRefused(), comesAgain = isAskedAgain();
+    const bool isRefused = hasRefused(), comesAgain = isAskedAgain(),
+               areAnswersLeft = std::exchange(m_areAnswersLeft, false);
     if (beginsProgramAgain())
         return false;
     const auto* const document = m_host.windows().activeDocument();
@@ -288,7 +289,8 @@ bool Script::leaveOutRefused()
         return false;
     const std::wstring rest = m_host.driver().leaveOutLine();
     // Where its answers have lines of their own, those that are left would begin commands: "C" CIRCLE.
-    m_answersFollow = hasEnded && (m_host.driver().lineAnswers() || isAnswerNext());
+    m_answersFollow =
+        hasEnded && (m_host.driver().lineAnswers() || isAnswerNext() || (areAnswersLeft && rest.empty()));
     if (!rest.empty() || comesAgain || m_answersFollow)
         takeBackLines();
     if (m_answersFollow)

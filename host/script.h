@@ -32,6 +32,7 @@ public:
     void mistakeMade() override;
     void drawingMissed() override;
     void sheetMissed() override;
+    void objectsMissed() override { m_areAnswersLeft = true; }
     void endScript(int exitCode) override;
     void skipAnswer(std::initializer_list<const wchar_t*> words) override;
     void answerRefused(const ZrString& answer) override;
@@ -88,6 +89,7 @@ private:
     } m_beforeOpening;
     Place m_missing = Place::Any;          // what follows is meant for one that couldn't be shown
     bool m_answersFollow = false;          // on lines of their own, those of a refused command
+    bool m_areAnswersLeft = false;         // since the core waited last: it had more to ask
     unsigned m_refusals = 0;               // mistakes that were made as the core waited last
     int m_told = 0;                        // the same with unknown names, behind which programs go on
     bool m_isScriptStopped = false;        // one that this one has called: its command still waits

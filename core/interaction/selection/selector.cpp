@@ -198,6 +198,8 @@ int ZrEntitySelector::MakeSelectionSet(SSet& set, int flags, int rejectMask,
     else if (m->hasFoundNothing && !(flags & SelectionFlag::Single) &&
              (run.hasMissed() || flags & SelectionFlag::NeedsObjects))
         muttering() ? noteMistake() : say(Message::NothingPicked); // else it reads "0 found"
+    if ((m->hasRefused || m->hasFoundNothing) && flags & SelectionFlag::NeedsObjects && scriptHost())
+        scriptHost()->objectsMissed();
     if (flags & SelectionFlag::RemovesFromGroups)
         return before - set.count();
     return set.count() - (flags & SelectionFlag::AddsToGroups ? before : 0);

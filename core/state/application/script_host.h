@@ -19,6 +19,7 @@ public:
     virtual void mistakeMade() = 0;           // what was typed isn't understood, or can't be done
     virtual void drawingMissed() = 0;         // the one that it wanted to open: what follows was meant for it
     virtual void sheetMissed() = 0;           // the same on the layout that it wanted to show
+    virtual void objectsMissed() = 0;         // the command ends without them, before its other questions
     virtual void endScript(int exitCode) = 0; // nothing more is typed
     virtual void skipAnswer(std::initializer_list<const wchar_t*> words) = 0; // where one of them comes next
     virtual void answerRefused(const ZrString& answer) = 0; // it can't be what was asked for
