@@ -71,6 +71,12 @@ TEST_F(SolidCommands, UniteIntersectAndSubtract)
     type("TORUS\n30,0\n5\n1\n(setq ring (entlast))\nCYLINDER\n30,0\n1\n1\n");
     type("SUBTRACT\n!ring\n\n(entlast)\n\n"); // in the ring's hole
     EXPECT_TRUE(hasSaid("lies apart")) << said();
+    type("ERASE\nALL\n\n");
+    for (const double x : {1., 6., 11.})
+        addBox({x, 1, 0});
+    type("(setq staves (ssget \"X\"))\nBOX\n0,0,1\n20,2,9\nSUBTRACT\n!staves\n\nL\n\n");
+    EXPECT_TRUE(hasSaid("one solid now, in 3 pieces")) << said();
+    EXPECT_EQ(volumes(), Volumes{60});
 }
 
 TEST_F(SolidCommands, PiecesOfAPuzzleAreAPlateAgain)

@@ -447,6 +447,12 @@ bool isSame(const zr::SharedShape& solid, const zr::SharedShape& left)
            before.volume - after.volume < little * before.volume;
 }
 
+static void tellIfJoinedApart(const Group& bases, const zr::SharedShape& left)
+{
+    if (bases.size() > 1 && left && left->tables().lumps.size() > 1)
+        say(Message::OneSolidInPieces, static_cast<int>(left->tables().lumps.size()));
+}
+
 // Both sets become one object each. What was selected twice is kept.
 void subtractCommand()
 {
@@ -474,6 +480,7 @@ void subtractCommand()
                 return combining.reportFailure();
             if (areApart(base, tool) || isSame(whole, combining.shape()))
                 sayLoss(Message::TookNothingOff);
+            tellIfJoinedApart(base, combining.shape());
             changes.push_back(
                 {base, tool, combining.shape(),
                  historyOf(zr::Combination::Subtract, tool, historyOf(zr::Combination::Unite, base))});
