@@ -137,7 +137,7 @@ TEST_F(FollowingHatches, NeverRunOutIntoTheNextRoom)
         {booth + "LINE 2,1.2 2,2.8 \nHATCH 8,2\n\n", "BREAK 2,1.5 F 2,1.6 2,2.4\n", "32 alone"},
         {booth + "PLINE 2,1.2 2.1,1.2 2.1,2.8 2,2.8 C\nHATCH 8,2\n\n", "MOVE 2,2 \n0,0\n-1,0\n", "32 alone"},
         {booth + "LINE 6,1.5 7,1.5 7,2.5 6,2.5 \nHATCH 8,2\n\n", "ERASE 6.5,1.5 7,2 6.5,2.5 \n",
-         "36.8"}, // a cupboard that stood beside
+         "35.8 alone"}, // a cupboard that stood beside
         {rectangle + "PLINE 0.2,-1 0.2,5 5,5 5,-1 _c\nHATCH 0.1,2\n\n", "MOVE 8,0 \n0,0\n0.5,0\n",
          "0.8 alone"},
         {strip + "PLINE 5,1 6,1 6,2 5,2 _c\nHATCH 4.5,3\n\n", "BREAK 6,3.5\nF\n6,3.5\n@\n",
@@ -157,7 +157,7 @@ TEST_F(FollowingHatches, NeverRunOutIntoTheNextRoom)
         {rectangle + "PLINE 4,0 6,0 6,4 4,4 C\nLINE 6,0 6,4 \nHATCH 8,2\n\n", "SCALE 4,2 \n5,2\n.9\n",
          "16"}, // a line stands on that edge, too
         {tree + "CIRCLE 10,3 1.5\nPLINE 7,2 10,2 A 10,4 L 7,4 A CL\nHATCH 10,3\n\n",
-         "SCALE 10,2 10,4.5 \n4,4\n1.25\n", "3.5387 alone"}, // away from the tree
+         "SCALE 10,2 10,4.5 \n4,4\n1.25\n", "6.76675"}, // away from the tree
         {rectangle + "PLINE 4,0 6,0 6,4 4,4 C\nHATCH 2,2\n\n", "MOVE 4,2 \n0,0\n0,-.5\n",
          "16 alone"}, // its corner has left the other wall
         {rectangle + "CIRCLE 5,2 2\n-BLOCK PILLAR\n5,0\nL\n\n-INSERT PILLAR\n5,0\n\n\n\nHATCH 2,2\n\n",
@@ -172,6 +172,10 @@ TEST_F(FollowingHatches, NeverRunOutIntoTheNextRoom)
         {"CIRCLE 5,4 3\nLINE -9,6.5 19,6.5 \nLINE 4,-9 4,19 \nHATCH 6,4\n\n", "MOVE 10,6.5  0,0 0,1\n",
          "19.018 alone"}, // it ends beyond the others now
         {rectangle + "LINE 8,0 10,2 \nHATCH 1,1\n\n", "MOVE 9,1 \n0,0\n40,0\n", "38 alone"},
+        {rectangle + "PLINE 1,0 3,0 3,1 1,1 C\nPLINE 6,3 8,3 8,4 6,4 C\nHATCH 9,2\n\n",
+         "MOVE 1,.5 8,3.5 \n0,0\n0,1\n", "38"}, // one comes off its wall, the other goes through
+        {"PLINE 14,4 0,4 0,0 5,0 5,-1 10,-1 10,0 14,0 \nPLINE 10,0 10,4 9.6,4 9.6,-.2 C\nHATCH 3,2\n\n",
+         "ROTATE 9.6,2 \n10,0\n90\n", "43.36 alone"}, // a gate into its niche
         {"PLINE 0,0 1,0 1,9 0,9 C\n-BLOCK POST\n0,0 L \n-INSERT POST\n0,0 1 1 0\n-INSERT POST\n10,0 1 1 0\n"
          "LINE -5,1 20,1 \nLINE -5,8 20,8 \nHATCH 2,5\n\n",
          "MOVE 0,5 10,5 \n0,0\n1.5,0\n", "63"}, // a post lies over the clicked place
@@ -817,7 +821,7 @@ TEST_F(FollowingHatches, StayWhereTheUserHasPointedWhenTheirAreaIsParted)
     for (const auto& [goes, whole] : {
              std::pair("ERASE 5,1 \n", "40"),
              {"STRETCH _C 3,3.5 6,4.5 \n0,0\n0,-.5\n", "36.5"},
-             {"MOVE 10,2 \n0,0\n2,0\nMOVE 0,2 \n0,0\n-2,0\nERASE 5,1 \n", "24 alone"}, // walls meanwhile
+             {"MOVE 10,2 \n0,0\n2,0\nMOVE 0,2 \n0,0\n-2,0\nERASE 5,1 \n", "56"}, // walls meanwhile
              {"MOVE 10,2 \n0,0\n-2,0\nERASE 5,1 \n", "32"},
          }) {
         type("ERASE ALL \n" + walls + "PLINE 4,0 5,0 5,3 4,3 C\nHATCH 1,1\n\n" + longer);
@@ -835,6 +839,11 @@ TEST_F(FollowingHatches, StayWhereTheUserHasPointedWhenTheirAreaIsParted)
     type("ERASE ALL \n" + rectangle + vine + "HATCH 2.5,1\n\nSTRETCH _C 1,1.5 9,3.5 \n0,0\n0,4\n");
     EXPECT_EQ(hatch(), "4");
     EXPECT_TRUE(hasSaid("area of a hatch was parted")) << "it has grown through its frame: " << said();
+
+    type("ERASE ALL \n" + rectangle + "PLINE 3,1 5,1 5,3 3,3 C\nPLINE 5,1 7,1 7,3 5,3 C\nHATCH .5,.5\n\n");
+    type("ROTATE W 2.5,.5 7.5,3.5  5,2 90\n");
+    EXPECT_EQ(hatch(), "16");
+    EXPECT_TRUE(hasSaid("area of a hatch was parted")) << "two desks from wall to wall: " << said();
 
     type("ERASE ALL \nPLINE 0,0 10,0 10,4 9.6,4 9.5,4 9.4,4 0,4 C\nHATCH 5,1\n\n");
     type("STRETCH C 9.45,3 9.55,5  0,0 0,-5\n");
@@ -1232,7 +1241,7 @@ TEST_F(FollowingHatches, LeaveOutCornersAgainThatALineHasCutOff)
     type(rectangle + "LINE 0,.5 1,.5 \nLINE 1,-1 1,2 \nTEXT .5,1.7 .6 0 abc\n\nHATCH 8,2\n\n");
     EXPECT_EQ(hatch(), "39.5");
     type("MOVE 1,1 \n0,0\n.3,0\n");
-    EXPECT_EQ(hatch(), "40");
+    EXPECT_EQ(hatch(), "39.5 alone");
     type("MOVE 1.3,1 \n.3,0\n0,0\n");
     EXPECT_EQ(hatch(), "39.5") << said();
 }

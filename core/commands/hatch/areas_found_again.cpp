@@ -21,8 +21,8 @@
 #include "hatch/hatch_maker.h"
 #include "hatch/later_furniture.h"
 #include "hatch/objects_around.h"
-#include "hatch/opened_corners.h"
 #include "hatch/openings.h"
+#include "hatch/passed_ground.h"
 #include "modeler/region.h"
 #include "regeneration/seen_parts.h"
 
@@ -57,57 +57,6 @@ bool hasObjectsOf(const ZrDbHatchLoop& before, const std::vector<ZrDbHatchLoop>&
     return std::ranges::all_of(before.sources, [&](ZrDbObjectId object) { return hasObject(now, object); });
 }
 
-// The box round a turned piece holds more than that covers.
-bool reachesInto(const ZrDbHatchLoop& area, ZrDbObjectId object, const ZrGeVector3d& normal)
-{
-    const ZrDbObjectPointer<ZrDbEntity> entity(object);
-    ZrArray<const ZrDbEntity*> alone;
-    alone.append(entity.object());
-    std::vector<ZrDbHatchLoop> loops;
-    if (!entity || zr::joinIntoLoops(alone, normal, loops) != Zorv::eOk)
-        return true;
-    const double width = outlineWidth * sizeOf({{area}, {}});
-    const IndexedOutline edge(area.outline(width / 4));
-    return std::ranges::any_of(loops, [&](const ZrDbHatchLoop& loop) {
-        return shareOf(loop.outline(width / 4), [&](ZrGePoint2d place) {
-                   return edge.contains(place) && !edge.isOnEdge(place, width);
-               }) > 0;
-    });
-}
-
-// Where lines make its outlines together with others, or there are none, its box has to do.
-double coveredBy(ZrDbObjectId object, const zr::FlatBox& box, const ZrGeVector3d& normal)
-{
-    const double area = areaWithin(object, normal), all = (box.max.x - box.min.x) * (box.max.y - box.min.y);
-    return area > 0 ? std::min(area, all) : all;
-}
-
-// Furniture that stood across a wall may have left: then the area has grown by no more than that covered.
-bool hasGrownByWhatLeft(const ZrDbHatchLoop& before, const std::vector<ZrDbHatchLoop>& now,
-                        const ZrGeVector3d& normal)
-{
-    const ZrGeMatrix3d toPlane = ZrGeMatrix3d::worldToPlane(normal);
-    double covered = 0;
-    zr::FlatBox area;
-    now.front().box().getMinMaxPoints(area.min, area.max);
-    area.swell(-outlineWidth * area.min.distanceTo(area.max)); // what only touches it has left
-    for (const ZrDbObjectId object : before.sources) {
-        const auto isOf = [&](const ZrDbHatchLoop& loop) { return loop.sources.contains(object); };
-        const ZrDbObjectPointer<ZrDbCurve> curve(object, ZrDb::kForRead, true);
-        if (std::ranges::any_of(now, isOf) || (curve && !curve->isClosed()))
-            continue;
-        if (const auto box = boxIn(toPlane, object);
-            box && (object.isErased() || !box->meets(area) || !reachesInto(now.front(), object, normal)))
-            covered += coveredBy(object, *box, normal);
-    }
-    constexpr double little = 0.02; // of it: what has only just reached into it
-    const double grown = now.front().area() - before.area();
-    const bool hasEdgeLeft = std::ranges::any_of(
-        before.sources, [&](ZrDbObjectId object) { return now.front().sources.contains(object); });
-    return (grown >= -little * before.area() || hasEdgeLeft) && // furniture in the room isn't the room
-           grown <= covered + little * before.area();
-}
-
 using WayBack = std::function<ZrGePoint2d(ZrGePoint2d)>; // where a place was. None: nobody knows
 
 // An object with several outlines, such as a block, may bound an area by some of them alone: where the hatch
@@ -115,8 +64,9 @@ using WayBack = std::function<ZrGePoint2d(ZrGePoint2d)>; // where a place was. N
 class FilledBefore
 {
 public:
-    FilledBefore(const Part& before, const ChangedBoundary& changed, const ZrDbHatch& hatch, double width)
-        : FilledBefore(before, changed, hatch, width, loopsBesideOthers(before.loops, hatch.hatchStyle()))
+    // `old` is filled where holes were lost that it had `before`.
+    FilledBefore(const Part& old, const Part& before, const ChangedBoundary& changed, const ZrDbHatch& hatch)
+        : FilledBefore(old, before, changed, hatch, loopsBesideOthers(before.loops, hatch.hatchStyle()))
     {
     }
 
@@ -205,85 +155,19 @@ public:
         return ends;
     }
 
-    // Also one that stands on an edge.
-    bool isAcrossText(const ZrDbHatchLoop& hole) const
-    {
-        const auto isSameText = [&](const ZrDbHatchLoop& old) { // which may say more now
-            return old.type & ZrDbHatch::kTextbox && old.sources == hole.sources;
-        };
-        return hole.type & ZrDbHatch::kTextbox && hole.sources.length() == 1 &&
-               std::ranges::none_of(m_before.loops, isSameText) &&
-               wasFilledAlong(placesBefore(hole.sources[0], hole.outline(m_width / 4)));
-    }
-
     bool reachesNextRoom(const std::vector<ZrDbHatchLoop>& now) const
     {
-        if (!m_corners)
-            m_corners.emplace(m_before, m_changed, m_normal);
-        return m_corners->leadInto(now) || (showsOthers(m_before.loops.front()) && isMostlyBeside(now));
-    }
-
-    // Where an edge ends earlier now than it did.
-    bool hasRunOutBehindEdge(const std::vector<ZrDbHatchLoop>& now) const
-    {
-        constexpr double least = 0.02; // of the outline
-        std::vector<const ZrDbCurve*> cut;
-        for (const ZrDbObjectId id : m_before.loops.front().sources)
-            if (const ZrDbCurve* const before = cutBack(id))
-                cut.push_back(before);
-        if (cut.empty())
-            return false;
-        const FilledPlaces area(now, m_width / 4);
-        const auto isOpen = [&](ZrGePoint2d place) {
-            return area.holds(place) && !area.ends(place, m_width) &&
-                   std::ranges::any_of(cut, [&](const ZrDbCurve* before) {
-                       return isSeenOn(*before, m_toPlane, place, m_width);
-                   });
-        };
-        return shareOf(m_before.loops.front().outline(m_width / 4), isOpen) > least;
-    }
-
-    bool hasRunFar(const std::vector<ZrDbHatchLoop>& now) const
-    {
-        return growth(now) > much && reachesNextRoom(now);
-    }
-
-    // One of two regions has taken the other one in: nothing stands between what they bounded.
-    bool haveWallsBecomeOne() const
-    {
-        const ZrDbObjectIdArray& walls = m_before.loops.front().sources;
-        const auto isRegion = [](ZrDbObjectId id) {
-            return id.objectClass()->isDerivedFrom(ZrDbRegion::desc());
-        };
-        return std::ranges::any_of(walls, [&](ZrDbObjectId id) { return id.isErased() && isRegion(id); }) &&
-               std::ranges::any_of(walls, [&](ZrDbObjectId id) {
-                   return !id.isErased() && isRegion(id) && !moveInPlane(id);
-               });
+        return !m_ground.placesGained(now).empty() ||
+               (showsOthers(m_before.loops.front()) && isMostlyBeside(now));
     }
 
 private:
-    static constexpr double much = 0.25;
-    double growth(const std::vector<ZrDbHatchLoop>& now) const
-    {
-        return now.front().area() / m_before.loops.front().area() - 1;
-    }
-
-    FilledBefore(const Part& before, const ChangedBoundary& changed, const ZrDbHatch& hatch, double width,
+    FilledBefore(const Part& old, const Part& before, const ChangedBoundary& changed, const ZrDbHatch& hatch,
                  const std::vector<ZrDbHatchLoop>& shown)
-        : m_hatch(hatch.objectId()), m_before(before), m_changed(changed), m_normal(hatch.normal()),
-          m_elevation(hatch.elevation()), m_toPlane(ZrGeMatrix3d::worldToPlane(m_normal)), m_width(width),
-          m_area(shown, width / 4)
+        : m_before(before), m_changed(changed), m_normal(hatch.normal()), m_elevation(hatch.elevation()),
+          m_toPlane(ZrGeMatrix3d::worldToPlane(m_normal)), m_width(outlineWidth * sizeOf(old)),
+          m_area(shown, m_width / 4), m_ground(old, changed, hatch)
     {
-    }
-
-    const ZrDbCurve* cutBack(ZrDbObjectId edge) const // as it was; null: it isn't
-    {
-        const auto change = m_changed.find(edge);
-        const ZrDbObjectPointer<ZrDbCurve> now(edge);
-        return now && change != m_changed.end() && change->second.before && !change->second.move &&
-                       isCutBack(*now, *change->second.before, m_width)
-                   ? change->second.before.get()
-                   : nullptr;
     }
 
     // Where an edge of several pieces goes on in the next one it has none.
@@ -428,7 +312,6 @@ private:
                    before, [&](ZrGePoint2d place) { return m_area.ends(place, m_width); }, fine) <= single;
     }
 
-    const ZrDbObjectId m_hatch;
     const Part& m_before;
     const ChangedBoundary& m_changed;
     const ZrGeVector3d m_normal;
@@ -436,7 +319,7 @@ private:
     const ZrGeMatrix3d m_toPlane;
     const double m_width;
     const FilledPlaces m_area;
-    mutable std::optional<OpenedCorners> m_corners;
+    const PassedGround m_ground;
     mutable std::map<std::tuple<ZrDbObjectId, double, double, double, double, double, double>, bool> m_across;
     mutable std::map<ZrDbObjectId, std::set<ZrDbObjectId>> m_hiders; // what was seen then, by object
     mutable std::map<ZrDbObjectId, SeenCurve> m_formerEdges;         // of what has another shape now
@@ -525,10 +408,9 @@ std::optional<Part> tracedAmong(const ZrDbObjectIdArray& objects, const ZrDbHatc
             continue;
         const Outline now = area.front().outline(width / 4);
         constexpr double most = 0.5, nearlyAll = 1.18; // of 1.2
-        constexpr double little = 0.01;
         constexpr double weightOfSeed = 0.3; // an area falls apart where the user has pointed at one half
         constexpr std::size_t enough = 20;   // of a hundred places: one edge alone says little
-        constexpr double few = 0.1, nearlyAllInside = 0.95; // where edges cross, some places change sides
+        constexpr double few = 0.1;          // where edges cross, some places change sides
         const bool isTold = sides.inside.size() >= enough,
                    holdsSeed = std::ranges::any_of(
                        before.seedPoints, [&](ZrGePoint2d each) { return known.back().holds(each); });
@@ -538,21 +420,13 @@ std::optional<Part> tracedAmong(const ZrDbObjectIdArray& objects, const ZrDbHatc
                               : side > most && isTold ? side
                                                       : 0) +
                              (holdsSeed ? weightOfSeed : 0);
-        const bool isBeside = side < -few && (isTold || own == 0 || side < -nearlyAllInside);
-        if (isBeside || alike <= mostAlike || sharedArea(now, outline) <= little * area.front().area())
+        const bool isBeside = side < -few;
+        if (isBeside || alike <= mostAlike || filled.reachesNextRoom(area))
             continue;
-        const bool hasRunOut = filled.hasRunOutBehindEdge(area), hasAll = hasObjectsOf(old, area);
-        if (!hasRunOut && ((hasAll && !filled.reachesNextRoom(area)) ||
-                           (!filled.hasRunFar(area) && !filled.haveWallsBecomeOne() &&
-                            hasGrownByWhatLeft(old, area, hatch.normal())))) {
-            best = Part{area, {}};
-            if (hatch.numSeedPoints())
-                best->seedPoints = {seed};
-            mostAlike = alike;
-        } else if (hasRunOut || hasAll) { // what is left over beside isn't the area either
-            best.reset();
-            mostAlike = alike;
-        }
+        best = Part{area, {}};
+        if (hatch.numSeedPoints())
+            best->seedPoints = {seed};
+        mostAlike = alike;
     }
     return best;
 }
@@ -579,7 +453,7 @@ std::optional<Part> tracedAgain(const ZrDbHatch& hatch, const Part& old, const P
                                 const ZrDbObjectIdArray& later)
 {
     const ZrGeMatrix3d toPlane = ZrGeMatrix3d::worldToPlane(hatch.normal());
-    const FilledBefore filled(withAllHoles, changed, hatch, outlineWidth * sizeOf(old));
+    const FilledBefore filled(old, withAllHoles, changed, hatch);
     const Sought sought{movedWithOutline(old, changed, toPlane),
                         sidesOfChangedEdges(old, changed, hatch.normal())};
     const Part& before = sought.before;
@@ -594,11 +468,6 @@ std::optional<Part> tracedAgain(const ZrDbHatch& hatch, const Part& old, const P
     std::optional<Part> area = tracedAmong(near, hatch, sought, filled, {isAcross, cutAt, {}});
     if (!area)
         area = tracedAmong(near, hatch, sought, filled);
-    if (area)
-        area->loops.erase(
-            std::remove_if(area->loops.begin() + 1, area->loops.end(),
-                           [&](const ZrDbHatchLoop& hole) { return filled.isAcrossText(hole); }),
-            area->loops.end());
     const double width = outlineWidth * sizeOf(before);
     const auto isThere = [&](const ZrDbHatchLoop& loop) { // perhaps of other objects
         const auto isSame = [&, outline = loop.outline(width / 4)](const ZrDbHatchLoop& now) {
@@ -616,7 +485,5 @@ std::optional<Part> tracedAgain(const ZrDbHatch& hatch, const Part& old, const P
         tracedAmong(all, hatch, sought, filled, {isAcross, cutLaterAt, {}}, later);
     if (!withLater)
         withLater = tracedAmong(all, hatch, sought, filled, {}, later);
-    if (!withLater || !closesWhatHasOpened(*withLater, before, changed, hatch.normal(), later))
-        return area; // or it would be a cupboard that was drawn while a wall was opened
-    return withLater;
+    return withLater ? withLater : area;
 }

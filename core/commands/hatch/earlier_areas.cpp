@@ -139,14 +139,6 @@ std::vector<EarlierArea> EarlierAreas::of(const ZrDbHatch& hatch, const ChangedB
     return areas;
 }
 
-bool EarlierAreas::canBringBack(const ZrDbHatch& hatch, const ChangedBoundary& changed) const
-{
-    const auto known = m_hatches.find(hatch.objectId());
-    return known != m_hatches.end() &&
-           areAllMoves(changed, known->second.erased, widthOf(known->second.now)) &&
-           !upToOneThatIsBack(known->second.areas, changed, hatch.impHatch()->toWorld()).empty();
-}
-
 bool EarlierAreas::bringBack(ZrDbHatch& hatch, const ChangedBoundary& changed)
 {
     const auto known = m_hatches.find(hatch.objectId());

@@ -30,8 +30,7 @@ class EarlierAreas
 public:
     std::vector<EarlierArea> of(const ZrDbHatch& hatch,
                                 const ChangedBoundary& changed) const; // first ones first
-    bool canBringBack(const ZrDbHatch& hatch, const ChangedBoundary& changed) const;
-    bool bringBack(ZrDbHatch& hatch, const ChangedBoundary& changed); // false: something is elsewhere
+    bool bringBack(ZrDbHatch& hatch, const ChangedBoundary& changed);  // false: something is elsewhere
     void keep(const ZrDbHatch& hatch, HatchedArea before, const ChangedBoundary& changed);
 
     void forget(ZrDbObjectId hatch) { m_hatches.erase(hatch); }

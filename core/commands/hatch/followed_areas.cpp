@@ -25,6 +25,7 @@
 #include "hatch/lost_areas.h"
 #include "hatch/objects_around.h"
 #include "hatch/openings.h"
+#include "hatch/passed_ground.h"
 #include "hatch/reached_objects.h"
 #include "hatch/whole_regions.h"
 #include "modeler/region.h"
@@ -397,24 +398,25 @@ public:
             return part;
         if (std::optional<Part> around = isCutAgain ? std::nullopt : besideChangedContents(part))
             return std::move(*around);
+        const PassedGround ground(part, m_changed, m_hatch);
         if (std::optional<Part> pieces =
-                piecesBesideOpenings(m_hatch, part, m_changed, m_neighbours.around(part, m_later), m_later)) {
+                piecesBesideOpenings(m_hatch, part, m_changed, m_neighbours.around(part, m_later), m_later);
+            pieces && ground.placesGained(pieces->loops).empty()) {
             keepAreasInOpenedHoles(part, *pieces);
             keepLostHoles(before, *pieces);
             m_hasOpened = true;
             return std::move(*pieces);
         }
-        std::optional<Part> now = tracedAgain(m_hatch, part, before, m_changed, m_neighbours, m_later);
-        if (now && (m_hatch.hatchStyle() == ZrDbHatch::kIgnore || // which fills its holes anyway
-                    !flowsIntoHole(part, *now, m_hatch.normal(), m_later))) {
+        if (std::optional<Part> now = tracedAgain(m_hatch, part, before, m_changed, m_neighbours, m_later)) {
             if (std::optional<Part> all = beyondIslands(part, *now))
                 now = std::move(all);
-            m_hasParted = m_hasParted || hasLeftOut(part, *now);
             keepAreasInOpenedHoles(part, *now);
-            keepLostHoles(before, *now);
-            if (!isAlone)
-                now->loops = loopsBesideOthers(std::move(now->loops), m_hatch.hatchStyle());
-            return std::move(*now);
+            if (!hasLeftOpen(part, ground.placesLeft(now->loops))) {
+                keepLostHoles(before, *now);
+                if (!isAlone)
+                    now->loops = loopsBesideOthers(std::move(now->loops), m_hatch.hatchStyle());
+                return std::move(*now);
+            }
         }
         lose(part);
         return part;
@@ -754,94 +756,21 @@ private:
         return filledArea(all->loops) > (1 - little) * filledArea(now.loops) ? all : std::nullopt;
     }
 
-    // Another piece of the area as it was: something reaches from one edge to another now.
-    bool hasLeftOut(const Part& part, const Part& now) const
+    // What it was but isn't any more, though no edge has passed: other pieces, which something parts from it
+    // now, or places where its edges have left it open.
+    bool hasLeftOpen(const Part& part, std::vector<ZrGePoint2d> left)
     {
-        constexpr double least = 0.999, whole = 0.99, most = 0.5;
-        constexpr int count = 50;
-        if (now.loops.front().area() > least * part.loops.front().area())
-            return false;
-        const double size = sizeOf(part), width = outlineWidth * size;
         const ZrDbObjectIdArray near = m_neighbours.around(part);
-        const FilledPlaces before(part.loops, width / 4);
-        std::vector<ZrDbHatchLoop> known = closedBeside(now, near);
-        known.push_back(now.loops.front());
-        const auto isKnown = [&](ZrGePoint2d place) {
-            return std::ranges::any_of(known, [&](const ZrDbHatchLoop& each) {
-                return zr::contains(each.outline(width / 4), place);
-            });
-        };
-        for (const Sample& each : samplesAlong(part.loops.front().outline(width / 4), count))
-            for (const double way : {10 * width, -10 * width}) {
-                const ZrGePoint2d seed = each.place + each.along.normal().perpVector() * way;
-                if (!before.holds(seed) || isKnown(seed))
-                    continue;
-                TracedArea piece = traceAgain(m_hatch, near, seed, size);
-                if (piece.result != TraceResult::Found)
-                    continue;
-                known.push_back(hatchLoops(std::move(piece.loops)).front());
-                if (isInsideOfMovedWall(known.back(), before))
-                    continue;
-                const Outline outline = known.back().outline(width / 4);
-                const double share = shareOf(outline, [&](ZrGePoint2d place) {
-                    return before.holds(place) || before.ends(place, width);
-                });
-                if (share >= whole || (share > most && liesInsideChangedEdges(part, outline)))
-                    return true;
-            }
+        while (!left.empty()) {
+            TracedArea piece = traceAgain(m_hatch, near, left.front(), sizeOf(part));
+            if (piece.result != TraceResult::Found)
+                return true;
+            m_hasParted = true;
+            const FilledPlaces closed(hatchLoops(std::move(piece.loops)), outlineWidth * sizeOf(part));
+            left.erase(left.begin());
+            std::erase_if(left, [&](ZrGePoint2d place) { return closed.holds(place); });
+        }
         return false;
-    }
-
-    // A double line, or a block with two, has brought it along.
-    bool isInsideOfMovedWall(const ZrDbHatchLoop& piece, const FilledPlaces& before) const
-    {
-        constexpr double most = 0.5; // of its edges
-        const double width = outlineWidth * sizeOf({{piece}, {}});
-        ZrDbHatch alone;
-        alone.setNormal(m_hatch.normal());
-        alone.impHatch()->loops = {piece};
-        return std::ranges::any_of(piece.sources, [&](ZrDbObjectId id) {
-            const auto change = m_changed.find(id);
-            if (change == m_changed.end() || !change->second.move)
-                return false;
-            const ZrGePoint3d then = ZrGeMatrix3d::worldToPlane(m_hatch.normal()) *
-                                     (change->second.move->inverse() * middleOf(*alone.impHatch()));
-            const EdgeNow wall(id, m_hatch.normal(), width);
-            return !before.holds({then.x, then.y}) &&
-                   shareOf(piece.outline(width / 4), [&](ZrGePoint2d place) { return wall.holds(place); }) >
-                       most;
-        });
-    }
-
-    // Of an area that has grown where it was parted, too. Else it is a neighbour that an edge has left room.
-    bool liesInsideChangedEdges(const Part& part, const Outline& piece) const
-    {
-        const auto isUnknown = [&](ZrDbObjectId id) { // where its surroundings are now
-            const auto change = m_changed.find(id);
-            return change != m_changed.end() && !change->second.before;
-        };
-        if (std::ranges::any_of(part.loops.front().sources, isUnknown))
-            return false;
-        const Sides sides = sidesOfChangedEdges(part, m_changed, m_hatch.normal());
-        return !sides.outside.empty() && std::ranges::none_of(sides.outside, [&](ZrGePoint2d place) {
-            return zr::contains(piece, place);
-        });
-    }
-
-    // Furniture, and whatever else the area doesn't lie in.
-    std::vector<ZrDbHatchLoop> closedBeside(const Part& area, const ZrDbObjectIdArray& objects) const
-    {
-        ZrDbHatch alone;
-        alone.impHatch()->loops = area.loops;
-        const ZrGePoint2d middle = alone.impHatch()->middle();
-        std::vector<ZrDbHatchLoop> closed;
-        for (const ZrDbObjectId id : objects)
-            if (const ZrDbObjectPointer<ZrDbEntity> object(id); object) // blocks may have other lines, too
-                zr::joinIntoLoops({object.object()}, m_hatch.normal(), closed);
-        std::erase_if(closed, [&](const ZrDbHatchLoop& loop) {
-            return loop.isRoundText() || zr::contains(loop.outline(outlineWidth * sizeOf(area)), middle);
-        });
-        return closed;
     }
 
     // What it was made of was taken apart.

@@ -343,14 +343,6 @@ bool isBoundedThere(ZrDbHatch& hatch, const Change& change, Round& round)
     return false;
 }
 
-// All is back where it was: then it needn't have come along.
-bool isStretchedBack(const ZrDbHatch& hatch, const Change& change, const Round& round)
-{
-    Change others = change;
-    others.isMoved = false;
-    return change.isMoved && round.earlier.canBringBack(hatch, changesFor(hatch, others));
-}
-
 void movePatternAlone(ZrDbHatch& hatch, const ZrGeMatrix3d& move)
 {
     ZrDbImpHatch& data = *hatch.impHatch();
@@ -507,8 +499,6 @@ bool follow(ZrDbObjectId id, const Change& change, Round& round)
     const std::unique_ptr<ZrDbHatch> before(round.rest.isLast ? nullptr
                                                               : static_cast<ZrDbHatch*>(hatch->clone()));
     Change rest = change;
-    if (isStretched && isStretchedBack(*hatch, change, round))
-        rest.isMoved = hatch->transformBy(change.move.inverse()) != Zorv::eOk;
     if (const auto turn = turnOfOutline(*hatch); turn && hatch->transformBy(*turn) != Zorv::eOk)
         return true;
     auto move = moveOutOfPlane(*hatch, boundary, rest);

@@ -11,7 +11,6 @@
 #include "hatch/areas_found_again.h"
 #include "hatch/compared_areas.h"
 #include "hatch/edge_places.h"
-#include "hatch/openings.h"
 
 using Part = ZrDbImpHatch::Part;
 
@@ -180,7 +179,7 @@ std::optional<Part> boundAgain(const ZrDbHatch& hatch, const Part& area, std::ve
     if (whole.loops.front().sources.isEmpty())
         return {};
     std::optional<Part> now = tracedWhereItWas(hatch, whole, whole, neighbours);
-    if (!now || flowsIntoHole(whole, *now, hatch.normal(), {}))
+    if (!now)
         return {};
     std::erase_if(lost, [&](const ZrDbHatchLoop& each) {
         return std::ranges::any_of(now->loops,

@@ -1,0 +1,161 @@
+#include "hatch/passed_ground.h"
+
+#include <algorithm>
+#include <memory>
+
+#include "database/open_objects.h"
+#include "database/ZrDbCurve.h"
+#include "geometry/samples.h"
+#include "hatch/hatch_maker.h"
+#include "modeler/region.h"
+
+using Part = ZrDbImpHatch::Part;
+using Edges = std::vector<std::unique_ptr<ZrGeCurve3d>>;
+using Lines = std::vector<Outline>;
+
+namespace
+{
+
+constexpr double farthest = 100; // sizes of the hatch, along endless lines
+
+Edges edgesOf(const ZrDbEntity& entity)
+{
+    Edges edges;
+    entity.getEdges(edges);
+    return edges;
+}
+
+Lines seenFromAbove(const Edges& edges, const zr::PlaceInPlane& plane, const ZrGeMatrix3d& move = {})
+{
+    Lines lines;
+    for (const auto& edge : edges)
+        for (const auto& piece :
+             zr::seenFromAbove(*std::unique_ptr<ZrGeCurve3d>(edge->transformedCopy(move)), plane)) {
+            const auto places = zr::samplesOf(*piece, plane.reach / farthest * outlineWidth);
+            if (!places.isEmpty())
+                lines.emplace_back(places.begin(), places.end());
+        }
+    return lines;
+}
+
+// Where one has gone, another one has taken it in.
+bool isRegion(const ZrDbEntity& entity)
+{
+    return ZrDbRegion::cast(&entity);
+}
+
+// They come in any order. Each is led to the same point and back: what these ways enclose cancels out.
+IndexedOutline enclosedBy(const Lines& lines)
+{
+    Outline all;
+    for (const Outline& line : lines) {
+        all.insert(all.end(), line.begin(), line.end());
+        all.push_back(all.front());
+    }
+    return IndexedOutline(std::move(all));
+}
+
+// Turned by more than a quarter, it may begin at the other end.
+IndexedOutline wayBetween(Outline before, const Outline& now)
+{
+    if (before.front().distanceTo(now.front()) + before.back().distanceTo(now.back()) >
+        before.front().distanceTo(now.back()) + before.back().distanceTo(now.front()))
+        std::ranges::reverse(before);
+    before.insert(before.end(), now.rbegin(), now.rend());
+    return IndexedOutline(std::move(before));
+}
+
+} // namespace
+
+PassedGround::PassedGround(const Part& before, const ChangedBoundary& changed, const ZrDbHatch& hatch)
+    : m_before(before.loops), m_changed(changed),
+      m_style(hatch.hatchStyle()), m_plane{ZrGeMatrix3d::worldToPlane(hatch.normal()),
+                                           m_before.front().piece(0)->startPoint(), farthest * sizeOf(before)}
+{
+    ZrDbHatch alone;
+    alone.impHatch()->loops = m_before;
+    m_middle = alone.impHatch()->middle();
+}
+
+// Lines make islands together, and of balls no edge is seen.
+void PassedGround::addIslands() const
+{
+    const auto hasGone = [this](ZrDbObjectId id) {
+        const auto change = m_changed.find(id);
+        return change != m_changed.end() && (id.isErased() || change->second.move);
+    };
+    for (const ZrDbHatchLoop& loop : m_before)
+        if (!loop.isOutline() && !loop.isRoundText() && std::ranges::all_of(loop.sources, hasGone))
+            m_passed.push_back(
+                {IndexedOutline(loop.outline(outlineWidth * sizeOf({{loop}, {}}))), IndexedOutline({})});
+}
+
+void PassedGround::addObject(ZrDbObjectId id, const BoundaryChange& change) const
+{
+    const ZrDbObjectPointer<ZrDbEntity> entity(id, ZrDb::kForRead, true);
+    m_isKnown = m_isKnown && entity && (id.isErased() || change.move || change.before || change.edges);
+    if (!m_isKnown)
+        return;
+    const Edges edges = edgesOf(*entity);
+    const Lines now = id.isErased() ? Lines() : seenFromAbove(edges, m_plane),
+                before = change.edges    ? seenFromAbove(*change.edges, m_plane)
+                         : change.before ? seenFromAbove(edgesOf(*change.before), m_plane)
+                         : change.move   ? seenFromAbove(edges, m_plane, change.move->inverse())
+                                         : seenFromAbove(edges, m_plane);
+    const auto* const curve = ZrDbCurve::cast(entity);
+    if (IndexedOutline inner = enclosedBy(before);
+        (!curve || curve->isClosed()) && !(id.isErased() && (inner.contains(m_middle) || isRegion(*entity))))
+        m_passed.push_back({std::move(inner), enclosedBy(now)});
+    for (std::size_t i = 0; now.size() == before.size() && i < now.size(); ++i)
+        m_passed.push_back({wayBetween(before[i], now[i]), IndexedOutline({}), id});
+}
+
+bool PassedGround::isPassed(ZrGePoint2d place, const std::vector<ZrDbHatchLoop>& now) const
+{
+    return std::ranges::any_of(m_passed, [&](const Passed& each) {
+        return each.before.contains(place) != each.now.contains(place) &&
+               (each.edge.isNull() || hasObject(now, each.edge));
+    });
+}
+
+std::vector<ZrGePoint2d> PassedGround::placesLeft(const std::vector<ZrDbHatchLoop>& now) const
+{
+    return placesBetween(m_before, now, now);
+}
+
+std::vector<ZrGePoint2d> PassedGround::placesGained(const std::vector<ZrDbHatchLoop>& now) const
+{
+    return placesBetween(now, m_before, now);
+}
+
+std::vector<ZrGePoint2d> PassedGround::placesBetween(const std::vector<ZrDbHatchLoop>& some,
+                                                     const std::vector<ZrDbHatchLoop>& others,
+                                                     const std::vector<ZrDbHatchLoop>& now) const
+{
+    constexpr int lines = 80;       // of a grid over it
+    constexpr std::size_t few = 40; // where edges are bent, they pass over a little more
+    const auto shown = [this](std::vector<ZrDbHatchLoop> loops) {
+        std::erase_if(loops, [](const ZrDbHatchLoop& loop) { return loop.isRoundText(); });
+        return loopsBesideOthers(std::move(loops), m_style);
+    };
+    const double width = outlineWidth * sizeOf({some, {}});
+    const FilledPlaces filled(shown(some), width), filledToo(shown(others), width);
+    ZrGePoint2d min, max;
+    some.front().box().getMinMaxPoints(min, max);
+    const ZrGeVector2d step = (max - min) / lines;
+    std::vector<ZrGePoint2d> places;
+    for (int i = 0; i < lines; ++i)
+        for (int k = 0; k < lines; ++k)
+            if (const ZrGePoint2d place(min.x + (i + 0.5) * step.x, min.y + (k + 0.5) * step.y);
+                filled.holds(place) && !filledToo.holds(place))
+                places.push_back(place);
+    if (places.size() <= few || m_changed.empty())
+        return {};
+    if (m_passed.empty()) {
+        addIslands();
+        for (const auto& [id, change] : m_changed)
+            addObject(id, change);
+    }
+    std::erase_if(places, [&](ZrGePoint2d place) { return isPassed(place, now); });
+    return m_isKnown && places.size() > few ? places : std::vector<ZrGePoint2d>();
+}

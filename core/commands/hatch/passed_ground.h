@@ -1,0 +1,41 @@
+// The rule that whatever follows is held against: a hatch changes only where its edges have passed. All else
+// that was filled is filled still, and all else that was empty is empty. An edge that was taken away has
+// passed nothing; furniture that has left gives free what it covered.
+#pragma once
+
+#include <vector>
+
+#include "database/ZrDbHatch.h"
+#include "hatch/compared_areas.h"
+#include "hatch/followed_areas.h"
+
+class PassedGround
+{
+public:
+    PassedGround(const ZrDbImpHatch::Part& before, const ChangedBoundary& changed, const ZrDbHatch& hatch);
+
+    // In rows, as far apart as tells what a user sees. None, too, if nobody knows where the edges were.
+    std::vector<ZrGePoint2d> placesLeft(const std::vector<ZrDbHatchLoop>& now) const;
+    std::vector<ZrGePoint2d> placesGained(const std::vector<ZrDbHatchLoop>& now) const;
+
+private:
+    struct Passed { // where one of them surrounds a place, and the other one doesn't
+        IndexedOutline before, now;
+        ZrDbObjectId edge = {}; // that has gone this way, as long as it bounds the area
+    };
+
+    void addIslands() const;
+    void addObject(ZrDbObjectId id, const BoundaryChange& change) const;
+    bool isPassed(ZrGePoint2d place, const std::vector<ZrDbHatchLoop>& now) const;
+    std::vector<ZrGePoint2d> placesBetween(const std::vector<ZrDbHatchLoop>& some,
+                                           const std::vector<ZrDbHatchLoop>& others,
+                                           const std::vector<ZrDbHatchLoop>& now) const;
+
+    const std::vector<ZrDbHatchLoop>& m_before;
+    const ChangedBoundary& m_changed;
+    const ZrDbHatch::HatchStyle m_style;
+    const zr::PlaceInPlane m_plane;
+    ZrGePoint2d m_middle;                 // of what was filled
+    mutable std::vector<Passed> m_passed; // looked for when it is needed: few areas have changed so
+    mutable bool m_isKnown = true;
+};
