@@ -72,6 +72,7 @@ TEST_F(FollowingSurfaces, TakeTheirAxisAndTheirTipsAlong)
         {"MOVE !m !o  0,0 5,5\n"},
         {"ROTATE !m !o  0,0 180\n"},
         {"MOVE !s !o  0,0 5,5\nMOVE !m  0,0 5,5\nMOVE !m !o  0,0 5,5\n"},
+        {"MOVE !s  0,0 5,5\nMOVE !m  0,0 5,5\nMOVE !o  0,0 5,5\n"},
         {"ERASE !m \nMOVE !s !o  0,0 5,5\n"},
         {"MOVE !m  0,0 -5,0\nU\n"},
         {"MOVE !m  0,0 -5,0\n", true},
@@ -88,6 +89,30 @@ TEST_F(FollowingSurfaces, TakeTheirAxisAndTheirTipsAlong)
             else
                 EXPECT_EQ(areas(), made) << body << typed << said();
             EXPECT_FALSE(hasSaid("no longer follows")) << body << typed;
+        }
+}
+
+// A quarter of a turn had come out on the other side of the plan, and its front had changed.
+TEST_F(FollowingSurfaces, LieAsIfTheyWereMovedWithAllThatTheyWereMadeOf)
+{
+    const auto thickAfter = [&](const std::string& made, const std::string& moved) {
+        newDrawing();
+        type("ZOOM -50,-50 50,50\n" + made + "(setq s (entlast))\n" + moved + "THICKEN !s \n0.5\n");
+        ZrDbExtents box;
+        const ZrDbObjectPointer<ZrDbEntity> sheet{
+            ZrDbObjectId(zrdbSpaceOf(database()->modelSpaceId())->last(true))};
+        EXPECT_EQ(sheet->getGeomExtents(box), Zorv::eOk) << made << moved << said();
+        return box;
+    };
+    for (const std::string made :
+         {"LINE 10,0 10,20 \n(setq m (entlast))\nLINE 5,2 5,8 \n(setq o (entlast))\nREVOLVE !o  O !m 90\n",
+          "LINE 10,0 10,0,20 \n(setq m (entlast))\nLINE 8,0 12,3 \n(setq o (entlast))\nSWEEP !o  T 70 !m\n"})
+        for (const std::string move : {"0,0 0,10 Y\n", "0,0 10,10 Y\n", "10,10 180\n"}) {
+            const std::string command = move.ends_with("Y\n") ? "MIRROR" : "ROTATE";
+            const ZrDbExtents alone = thickAfter(made, command + " !m !o \n" + move),
+                              together = thickAfter(made, command + " !m !o !s \n" + move);
+            EXPECT_LT(alone.minPoint().distanceTo(together.minPoint()), 1e-3) << made << move;
+            EXPECT_LT(alone.maxPoint().distanceTo(together.maxPoint()), 1e-3) << made << move;
         }
 }
 

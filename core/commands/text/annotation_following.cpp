@@ -56,6 +56,7 @@
 #include "notices/ZrEditorReactor.h"
 #include "runtime/fold.h"
 #include "runtime/registry.h"
+#include "surfaces/moved_sources.h"
 #include "text/former_corners.h"
 #include "text/line_beside_outline.h"
 #include "text/message_names.h"
@@ -496,16 +497,19 @@ void turnWithOutline(ZrDbObjectId follower, const Changed& changed, const Round&
         }
 }
 
+std::optional<ZrGeMatrix3d> moveOf(ZrDbObjectId id, const Round& round)
+{
+    const auto old = round.before.find(id);
+    return old == round.before.end() ? std::nullopt : old->second.change.moveOf(id);
+}
+
 // A dimension that was moved itself has its points with the objects already.
 void measureAgain(const ZrDbObjectId follower, const Round& round)
 {
     const ZrDbObjectPointer<ZrDbDimAssoc> ties(follower);
     if (!ties || round.followers.contains(ties->dimObjId()))
         return;
-    const LineBesideOutline line(*ties, [&](ZrDbObjectId id) {
-        const auto old = round.before.find(id);
-        return old == round.before.end() ? std::nullopt : old->second.change.moveOf(id);
-    });
+    const LineBesideOutline line(*ties, [&](ZrDbObjectId id) { return moveOf(id, round); });
     ties->updateDimension(ZrDbDimAssoc::Line::Moves, [&](ZrDbObjectId id, const ZrGePoint3d& place) {
         const auto old = round.before.find(id);
         return old == round.before.end() ? place : old->second.change.placeNow(id, place);
@@ -853,6 +857,8 @@ void follow(ZrDbObjectId follower, const Changed& changed, const Round& round, L
         breaks->updateAssociativity(pieces);
     if (isSurface(follower) && std::ranges::any_of(changed, &ZrDbObjectId::isErased))
         losses.incomplete.insert(follower);
+    if (isSurface(follower))
+        settleSurface(follower, changed, [&](ZrDbObjectId id) { return moveOf(id, round); });
     const int before = countMissingAnswers(follower);
     zrdbFollow(follower);
     if (isField(follower) && round.hasParted)
@@ -875,7 +881,7 @@ public:
     void keepAsItWas(const ZrDbObject* object)
     {
         const auto needsThat = [](ZrDbObjectId id) {
-            return id.objectClass() == ZrDbDimAssoc::desc() || isField(id);
+            return id.objectClass() == ZrDbDimAssoc::desc() || isField(id) || isSurface(id);
         };
         if (std::ranges::none_of(object->reactors(), needsThat))
             return;

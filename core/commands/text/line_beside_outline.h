@@ -2,20 +2,17 @@
 // ends may lie deep in it: at rounded corners, where it is widest, or at its holes.
 #pragma once
 
-#include <functional>
 #include <optional>
 #include <vector>
 
 #include "database/ZrDbDimAssoc.h"
-#include "geometry/matrices.h"
+#include "notices/followed_changes.h"
 
 class ZrDbLinearDimension;
 
 class LineBesideOutline
 {
 public:
-    // Of what has changed as a whole.
-    using MoveOf = std::function<std::optional<ZrGeMatrix3d>(ZrDbObjectId)>;
     LineBesideOutline(const ZrDbDimAssoc& ties, const MoveOf& moveOf); // before the dimension follows
     void follow(zr::ShownPoints& shown) const;                         // afterwards
 

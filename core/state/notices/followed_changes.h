@@ -1,6 +1,7 @@
 // How objects that others follow have changed since these came to rest.
 #pragma once
 
+#include <functional>
 #include <map>
 #include <memory>
 #include <optional>
@@ -50,3 +51,6 @@ private:
     bool m_isMove = true, m_hasMoved = true, m_showsOthers = false;
 };
 using FollowedChanges = std::map<ZrDbObjectId, FollowedChange>;
+
+// How an object has moved as a whole. Nothing: it hasn't, or has another shape.
+using MoveOf = std::function<std::optional<ZrGeMatrix3d>(ZrDbObjectId)>;

@@ -34,6 +34,7 @@ namespace
 struct Data : zr::ShapedData {
     zr::SurfaceRecipe recipe;
     bool isMoved = false; // since it followed its sources; perhaps together with them
+    bool waits = false;   // until more of them come after it
 };
 
 Data& data(const ZrDbSurface* surface)
@@ -88,6 +89,16 @@ static ZrDbObjectId networkOf(const ZrDbEntity& entity)
 const zr::SurfaceRecipe& ZrDbSurface::recipe() const
 {
     return data(this).recipe;
+}
+
+bool ZrDbSurface::wasMoved() const
+{
+    return data(this).isMoved;
+}
+
+void ZrDbSurface::waitForOutline()
+{
+    data(this).waits = true;
 }
 
 // Drawings of earlier days don't tell where the edges lay that others are made of: they must know it before
@@ -236,6 +247,7 @@ static bool isTurnedOver(const zr::SurfaceRecipe& recipe, const zr::SharedShape&
 
 Status ZrDbSurface::followSources()
 {
+    const bool waits = std::exchange(data(this).waits, false);
     showEdgesToFollowers(*this);
     zr::SurfaceRecipe measured = recipe();
     const auto valueOf = [&](const ZrString& expression) {
@@ -259,6 +271,8 @@ Status ZrDbSurface::followSources()
         return now.shape ? Zorv::eNullObject : now.status;
     const bool isAlike = data(this).isMoved && lieAlike(now.shape, shape());
     const bool hasLeft = data(this).isMoved && recipe().kind != zr::SurfaceRecipe::Kept && !isAlike;
+    if (hasLeft && waits)
+        return Zorv::eOk;
     if (isAlike && zr::shapeKernel()->isBackOf(now.shape, shape())) {
         measured.isTurnedOver = !measured.isTurnedOver;
         now = {Zorv::eOk, shape()};
