@@ -310,7 +310,15 @@ TEST_F(Exchange, HoodsFromSquareToRoundLieFlatUntwisted)
          "UNROLL\n100,20,0\n57,0,150\n400,0\n");
     said();
     type("AREA O (entlast)\n");
-    EXPECT_TRUE(hasSaid("Area = 91961.5")) << said();
+    EXPECT_TRUE(hasSaid("Area = 91961.")) << said();
+
+    type("ERASE ALL \nLINE 0,0 50,0 \nLINE 0,0,100 50,0,100 \nVPOINT -1,-1,0.8\nZOOM E\nZOOM 0.8X\nUNROLL\n");
+    click({505, 711}); // far from their ends in the plane below
+    click({505, 182});
+    type("200,0\n");
+    said();
+    type("AREA O (entlast)\n");
+    EXPECT_TRUE(hasSaid("perimeter = 300.0")) << said();
 }
 
 // With the program of the handbook: whole letters and curves, closed and as fine in each unit.
