@@ -591,3 +591,31 @@ TEST(Offsets, OfOffsetsDontGrow)
     }
     EXPECT_LT(curve.length(), whole);
 }
+
+// Where an offset is offset on its hollow side rounding leaves something.
+TEST(Offsets, OfOffsetsLeaveNoDots)
+{
+    std::mt19937 random(1);
+    std::uniform_real_distribution<double> radius(3, 10), share(0.5, 4.75);
+    for (int round = 0; round < 40; ++round) {
+        std::vector<ZrGePoint3d> points;
+        const int corners = 4 + round % 5;
+        for (int i = 0; i < corners; ++i) {
+            const double angle = 2 * std::numbers::pi * i / corners, far = radius(random);
+            points.emplace_back(far * std::cos(angle), far * std::sin(angle), 0);
+        }
+        if (round % 2)
+            points.push_back(points.front());
+        ZrGeNurbCurve3d curve;
+        curve.interpolate(points, SplineParameters::Chord);
+        for (int i = 0; i < 3; ++i) {
+            const double distance = share(random);
+            const auto offsets = trimmedOffset(curve, distance, ZrGeVector3d::kZAxis, ZrGe::kFillet);
+            for (const auto& each : offsets)
+                EXPECT_GT(each->length(), 1e-6) << round << ' ' << distance;
+            if (offsets.empty())
+                break;
+            curve = ZrGeNurbCurve3d::fromCurve(*offsets[0]);
+        }
+    }
+}

@@ -85,11 +85,13 @@ private:
     // What lies no farther apart counts as joined.
     double reach() const { return std::max(1e-6 * (1 + std::fabs(m_distance)), 4 * m_blur); }
 
+    double longestSliver() const { return std::min(reach() / 2, 1e-6 * m_size); }
+
     // Corners of customers' files often lie there twice, a hair apart. The way of such a piece says nothing,
     // and its parallel would cut the others.
     std::vector<Curve> withoutSlivers(std::vector<Curve> all) const
     {
-        const double longest = std::min(reach() / 2, 1e-6 * m_size);
+        const double longest = longestSliver();
         std::vector<Curve> pieces;
         for (Curve& each : all) {
             const bool isSliver = !pieces.empty() && each->interval().isBounded() &&
@@ -471,8 +473,17 @@ private:
     // Two that touch lie nearer than can be told so far along.
     double longestCrumb() const { return 4 * std::sqrt(2 * slack() * std::fabs(m_distance)); }
 
+    static bool isShorter(const std::vector<Curve>& chain, double longest)
+    {
+        double length = 0;
+        for (std::size_t i = 0; i < chain.size() && length < longest; ++i)
+            length += chain[i]->length();
+        return length < longest;
+    }
+
     // Where a smooth curve is bent as tightly as the distance, its offset turns back on itself. Bits of that
-    // are too near by less than can be told.
+    // are too near by less than can be told. Where nothing else is left a small outline may be meant, but no
+    // dot.
     void dropCrumbs(std::vector<std::vector<Curve>>& chains) const
     {
         constexpr double tiny = 0.05; // beside a closed outline that crosses itself by a hair at its tip
@@ -483,13 +494,11 @@ private:
                 m_isClosed && chain.back()->endPoint().distanceTo(chain.front()->startPoint()) > reach();
             const double longest =
                 std::max({reach(), isBent ? longestCrumb() : 0, isLoose ? tiny * std::fabs(m_distance) : 0});
-            double length = 0;
-            for (std::size_t i = 0; i < chain.size() && length < longest; ++i)
-                length += chain[i]->length();
-            return length < longest;
+            return isShorter(chain, longest);
         };
         if (!std::ranges::all_of(chains, isCrumb))
             std::erase_if(chains, isCrumb);
+        std::erase_if(chains, [&](const auto& chain) { return isShorter(chain, longestSliver()); });
     }
 
     static void keep(std::vector<Part>& kept, const Part& part, double from, double to)
