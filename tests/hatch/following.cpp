@@ -174,6 +174,8 @@ TEST_F(FollowingHatches, NeverRunOutIntoTheNextRoom)
         {rectangle + "LINE 8,0 10,2 \nHATCH 1,1\n\n", "MOVE 9,1 \n0,0\n40,0\n", "38 alone"},
         {rectangle + "PLINE 1,0 3,0 3,1 1,1 C\nPLINE 6,3 8,3 8,4 6,4 C\nHATCH 9,2\n\n",
          "MOVE 1,.5 8,3.5 \n0,0\n0,1\n", "38"}, // one comes off its wall, the other goes through
+        {rectangle + "PLINE 2,0 3,0 3,4 2,4 C\nPLINE 7,0 8,0 8,4 7,4 C\nHATCH 1,1 4,1 9.5,1\n\n",
+         "STRETCH C 5,-1 20,5  0,0 1,0\n", "36"}, // a window comes over half of a piece of wall
         {"PLINE 14,4 0,4 0,0 5,0 5,-1 10,-1 10,0 14,0 \nPLINE 10,0 10,4 9.6,4 9.6,-.2 C\nHATCH 3,2\n\n",
          "ROTATE 9.6,2 \n10,0\n90\n", "43.36 alone"}, // a gate into its niche
         {"PLINE 0,0 1,0 1,9 0,9 C\n-BLOCK POST\n0,0 L \n-INSERT POST\n0,0 1 1 0\n-INSERT POST\n10,0 1 1 0\n"
@@ -569,8 +571,12 @@ TEST_F(FollowingHatches, StayWholeWhereAnIslandGoesAndOthersCrossThem)
          "EXPLODE ALL \n");
     EXPECT_EQ(hatch(), "40") << "nor by their pieces, when its edges come apart, too" << said();
     // Nor is an edge that is missing made up for by them, or by a gap, when the edges were selected.
-    type("ERASE ALL \n" + lines + "HATCH S ALL \n\nLINE 6,-1 6,5 \nERASE 10,2 \n");
-    EXPECT_EQ(hatch(), "40 alone") << said();
+    for (const char* const typed :
+         {"LINE 6,-1 6,5 \nERASE 10,2 \n",
+          "(command \"LINE\" \"7,0\" \"7,4\" \"\" \"MOVE\" \"0,3\" \"\" \"0,0\" \"-1,0\")\n"}) {
+        type("ERASE ALL \nHPPICKMODE 0\n" + lines + "HATCH S ALL \n\n" + typed);
+        EXPECT_EQ(hatch(), "40 alone") << typed << said();
+    }
     type("HPPICKMODE 0\n");
 }
 
@@ -578,6 +584,16 @@ TEST_F(FollowingHatches, StayWholeWhereAnIslandGoesAndOthersCrossThem)
 const std::string seesaw =
     "PLINE 20,0 24,0 24,2 20,2 _c\nPLINE 21,.5 22,.5 22,1.5 21,1.5 _c\nLINE 22,1 23,1 \n"
     "-BLOCK SEESAW\n20,0\n_W 19,-1 25,3 \n-INSERT SEESAW\n2,1\n\n\n\n";
+
+TEST_F(FollowingHatches, LeaveTheFormerBoundaryForTheOneThatIsMadeAnew)
+{
+    type("-LAYER M site\n\n" + rectangle + "(setq former (entlast))\n-LAYER S 0\nLO site\n\nHATCH 5,2\n\n" +
+         "HATCHEDIT L \n_B _P Y\n(setq made (entlast))\n-LAYER U site\n\n");
+    for (const char* const typed : {"MOVE !former  0,0 3,0\n", "MOVE !made  0,0 1,0\n", "ERASE !former \n"}) {
+        type(typed);
+        EXPECT_EQ(hatch(), "40") << typed << said();
+    }
+}
 
 TEST_F(FollowingHatches, LoseIslandsThatAreNamed)
 {

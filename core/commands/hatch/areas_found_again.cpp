@@ -18,6 +18,7 @@
 #include "hatch/compared_areas.h"
 #include "hatch/edge_places.h"
 #include "hatch/edge_sides.h"
+#include "hatch/gone_edges.h"
 #include "hatch/hatch_maker.h"
 #include "hatch/later_furniture.h"
 #include "hatch/objects_around.h"
@@ -339,38 +340,42 @@ Part movedBy(const ZrGeMatrix3d& move, Part part, const ZrGeMatrix3d& toPlane)
 
 // Nothing: no part of it that is as large has moved the same way.
 std::optional<ZrGeMatrix3d> moveOfMost(const ZrDbHatchLoop& outline, const ChangedBoundary& changed,
-                                       const ZrGeMatrix3d& toPlane, double width)
+                                       const ZrGeVector3d& normal, double width)
 {
     constexpr double most = 0.7;
-    constexpr int count = 200;
-    const std::vector<Sample> samples = samplesAlong(outline.outline(width / 4), count);
+    const Outline places = outline.outline(width / 4);
+    const ZrGeMatrix3d toPlane = ZrGeMatrix3d::worldToPlane(normal);
     for (const ZrDbObjectId id : outline.sources) {
         const auto first = changed.find(id);
-        if (first == changed.end() || !first->second.before || !first->second.move)
+        if (first == changed.end() || !first->second.move)
             continue;
-        const auto hasMovedSo = [&](const Sample& sample) {
-            return std::ranges::any_of(outline.sources, [&](ZrDbObjectId other) {
-                const auto change = changed.find(other);
-                return change != changed.end() && change->second.before && change->second.move &&
-                       change->second.move->isEqualTo(*first->second.move) &&
-                       isSeenOn(*change->second.before, toPlane, sample.place, width);
-            });
-        };
-        if (double(std::ranges::count_if(samples, hasMovedSo)) > most * double(samples.size()))
-            return first->second.move;
+        const ZrGeMatrix3d& move = *first->second.move;
+        std::vector<std::unique_ptr<EdgeNow>> moved;
+        for (const ZrDbObjectId other : outline.sources)
+            if (const auto change = changed.find(other);
+                change != changed.end() && change->second.move && change->second.move->isEqualTo(move))
+                moved.push_back(std::make_unique<EdgeNow>(other, normal, width));
+        const ZrGeMatrix3d inPlane = toPlane * move * toPlane.inverse();
+        if (shareOf(places, [&](ZrGePoint2d place) {
+                const ZrGePoint3d now = inPlane * ZrGePoint3d(place.x, place.y, 0);
+                return std::ranges::any_of(moved, [&](const auto& edge) {
+                    return edge->holds({now.x, now.y});
+                });
+            }) > most)
+            return move;
     }
     return {};
 }
 
 // Where most of its outline has moved the same way, the area lies there now: a wall between two others stays
 // that wall though the next one comes to lie where it was.
-Part movedWithOutline(Part part, const ChangedBoundary& changed, const ZrGeMatrix3d& toPlane)
+Part movedWithOutline(Part part, const ChangedBoundary& changed, const ZrGeVector3d& normal)
 {
     const ZrDbHatchLoop& outline = part.loops.front();
     std::optional<ZrGeMatrix3d> move = changed.moveOfAll(outline.sources);
     if (!move)
-        move = moveOfMost(outline, changed, toPlane, outlineWidth * sizeOf(part));
-    return move ? movedBy(*move, std::move(part), toPlane) : part;
+        move = moveOfMost(outline, changed, normal, outlineWidth * sizeOf(part));
+    return move ? movedBy(*move, std::move(part), ZrGeMatrix3d::worldToPlane(normal)) : part;
 }
 
 struct Sought {
@@ -407,21 +412,16 @@ std::optional<Part> tracedAmong(const ZrDbObjectIdArray& objects, const ZrDbHatc
         if (!later.isEmpty() && isLaterFurniture(area, before, later, hatch.normal()))
             continue;
         const Outline now = area.front().outline(width / 4);
-        constexpr double most = 0.5, nearlyAll = 1.18; // of 1.2
+        constexpr double nearlyAll = 1.18;   // of 1.2
         constexpr double weightOfSeed = 0.3; // an area falls apart where the user has pointed at one half
-        constexpr std::size_t enough = 20;   // of a hundred places: one edge alone says little
         constexpr double few = 0.1;          // where edges cross, some places change sides
-        const bool isTold = sides.inside.size() >= enough,
-                   holdsSeed = std::ranges::any_of(
-                       before.seedPoints, [&](ZrGePoint2d each) { return known.back().holds(each); });
+        constexpr double little = 0.01;      // of its area
+        const bool holdsSeed = std::ranges::any_of(
+            before.seedPoints, [&](ZrGePoint2d each) { return known.back().holds(each); });
         const double side = sides.shareOf(now), own = likeness(outline, now),
-                     alike = own +
-                             (own > nearlyAll         ? 1
-                              : side > most && isTold ? side
-                                                      : 0) +
-                             (holdsSeed ? weightOfSeed : 0);
-        const bool isBeside = side < -few;
-        if (isBeside || alike <= mostAlike || filled.reachesNextRoom(area))
+                     alike = own + (own > nearlyAll ? 1 : side) + (holdsSeed ? weightOfSeed : 0);
+        const bool isElsewhere = sharedArea(now, outline) <= little * area.front().area();
+        if (isElsewhere || side < -few || alike <= mostAlike || filled.reachesNextRoom(area))
             continue;
         best = Part{area, {}};
         if (hatch.numSeedPoints())
@@ -452,9 +452,8 @@ std::optional<Part> tracedAgain(const ZrDbHatch& hatch, const Part& old, const P
                                 const ChangedBoundary& changed, Neighbours& neighbours,
                                 const ZrDbObjectIdArray& later)
 {
-    const ZrGeMatrix3d toPlane = ZrGeMatrix3d::worldToPlane(hatch.normal());
     const FilledBefore filled(old, withAllHoles, changed, hatch);
-    const Sought sought{movedWithOutline(old, changed, toPlane),
+    const Sought sought{movedWithOutline(old, changed, hatch.normal()),
                         sidesOfChangedEdges(old, changed, hatch.normal())};
     const Part& before = sought.before;
     const ZrDbObjectIdArray near = neighbours.around(before);

@@ -150,6 +150,11 @@ bool recreateBoundary(ZrDbObjectId hatch)
     const std::vector<ZrDbObjectIdArray> outlines =
         type.is(L"Region") ? addRegionOf(hatch) : addOutlinesOf(hatch);
     if (follows.is(L"Yes") && !outlines.empty()) {
+        for (const ZrDbObjectId former : boundaryOf(hatch)) // else it would go on ending at them
+            if (ZrDbObject* edge = nullptr; zrdbForceOpenObjectOnLockedLayer(edge, former) == Zorv::eOk) {
+                edge->removePersistentReactor(hatch);
+                edge->close();
+            }
         followOutlines(hatch, outlines);
         zrdbWatchBoundary(hatch);
     }
