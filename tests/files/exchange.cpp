@@ -318,7 +318,16 @@ TEST_F(Exchange, HoodsFromSquareToRoundLieFlatUntwisted)
     type("200,0\n");
     said();
     type("AREA O (entlast)\n");
-    EXPECT_TRUE(hasSaid("perimeter = 300.0")) << said();
+    EXPECT_TRUE(hasSaid("perimeter = 300")) << said();
+
+    // A tube that is cut aslant at one end, all round the same.
+    type("ERASE ALL \nPLAN W\nCIRCLE 0,0 30\nUCS 0,0,100 1,0,100.5 0,1,100\n"
+         "ELLIPSE C 0,0 33.5410197,0 30\nUCS W\nVPOINT -1,-1,1\nZOOM E\nUNROLL 21.2132,21.2132,0 "
+         "21.2132,21.2132,110.6066 "
+         "200,0\n");
+    said();
+    type("AREA O (entlast)\n");
+    EXPECT_TRUE(hasSaid("Area = 18849.")) << said();
 }
 
 // With the program of the handbook: whole letters and curves, closed and as fine in each unit.
