@@ -289,7 +289,9 @@ bool isWholeAsStored(ZrDbHatch& hatch, const HatchedArea& piece, ChangedBoundary
 bool isCutOffAtOpening(const std::vector<ZrDbHatchLoop>& before, const std::vector<ZrDbHatchLoop>& now)
 {
     constexpr double little = 1e-6;
-    return now.size() == before.size() && filledArea(now) < (1 - little) * filledArea(before);
+    const auto isEdge = [](const ZrDbHatchLoop& loop) { return !loop.isRoundText(); };
+    return std::ranges::count_if(now, isEdge) == std::ranges::count_if(before, isEdge) &&
+           filledArea(now) < (1 - little) * filledArea(before);
 }
 
 // What has lost its boundary stays as it is. False: it may find it again before the program ends.
