@@ -303,11 +303,12 @@ bool Script::leaveOutRefused()
     return true;
 }
 
-// It can begin no command, also where the refused one is alone on its line: "ALIGN", then "ALL".
+// It can begin no command, also where the refused one is alone on its line: "STUHL", then "ALL". Other words
+// may be further commands that the program lacks.
 bool Script::isAnswerNext() const
 {
     const ZrString ahead = textAhead(), line = ahead.substr(0, ahead.find(L'\n'));
-    return beginsWithValue(ahead) || (!line.empty() && !beginsNextCommand(line.c_str()));
+    return beginsWithValue(ahead) || ZrString(line).trim(L" _").equalsNoCase(L"ALL");
 }
 
 void Script::tellLeftOut(const std::wstring& answers)

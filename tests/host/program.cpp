@@ -349,6 +349,10 @@ TEST_F(Program, TellsByItsExitCodeWhetherAScriptWasDone)
         // … but what follows a command that asks nothing more is no answer
         {"EXPLODE\nALL\n\nL\n0,0\n5,5\n\n(exit (if (ssget \"X\") 5 4))\n", 5},
         {"STUHL\n_L\n0,0\n5,5\n\n(exit (if (ssget \"X\") 5 4))\n", 5},
+        {"STUHL\nTISCHE\nL\n0,0\n5,5\n\n(exit (if (ssget \"X\") 5 4))\n", 5},
+        {"(try-call (quote (lambda () (command \"_MOVE\" \"_ALL\" \"\"))) nil)\nL\n0,0\n5,5\n\n"
+         "(exit (if (ssget \"X\") 5 4))\n",
+         5},
         {"(progn (command \"_SELECT\" \"_ALL\" \"\") (command \"_POINT\" \"1,1\"))\n(exit (if (ssget \"X\") "
          "5 4))\n",
          5},

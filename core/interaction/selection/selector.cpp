@@ -198,7 +198,9 @@ int ZrEntitySelector::MakeSelectionSet(SSet& set, int flags, int rejectMask,
     else if (m->hasFoundNothing && !(flags & SelectionFlag::Single) &&
              (run.hasMissed() || flags & SelectionFlag::NeedsObjects))
         muttering() ? noteMistake() : say(Message::NothingPicked); // else it reads "0 found"
-    if ((m->hasRefused || m->hasFoundNothing) && flags & SelectionFlag::NeedsObjects && scriptHost())
+    const bool isOfProgram = GetDocGlobals()->programInput() == ProgramInput::Supplies; // with all answers
+    if ((m->hasRefused || m->hasFoundNothing) && flags & SelectionFlag::NeedsObjects && !isOfProgram &&
+        scriptHost())
         scriptHost()->objectsMissed();
     if (flags & SelectionFlag::RemovesFromGroups)
         return before - set.count();
