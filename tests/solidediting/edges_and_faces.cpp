@@ -330,6 +330,33 @@ TEST_F(SolidParts, OutlinesWithArchesAreBevelledAndRoundedAllRound)
     }
 }
 
+// A pointed window, and a post without its tip: 150 wide, with sides of 400 below arcs of radius 150.
+TEST_F(SolidParts, SidesThatRunIntoArcsAreBevelledAsWideAsAsked)
+{
+    const std::string arch = "PLINE 50,50 200,50 200,450 A CE 50,450 A ",
+                      window = "BOX 0,0 300,700 20\n" + arch +
+                               "60 CE 200,450 A 60 L C\nEXTRUDE L  20\nSUBTRACT 0,50  L \n",
+                      post = arch + "30 L 70.09618943,525 A CE 200,450 A 30 L C\nEXTRUDE L  20\n";
+    const double tip = 950 + 100 * pi, flat = 800 + 50 * pi + 150 * std::sqrt(3.); // lengths of the outlines
+    const struct {
+        const std::string &drawn, typed;
+        double length, corners, inFace, beside;
+    } cases[] = {
+        {window, "D 2 2 L 125,50,20 \n\n\n", tip, pi / 3 + 2 + std::sqrt(1. / 3), 2, 2},
+        {window, "D 0.5 0.5 L 125,50,20 \n\n\n", tip, pi / 3 + 2 + std::sqrt(1. / 3), 0.5, 0.5},
+        {window, "D 5 2 200,200,20  \nCHAMFEREDGE 50,200,20  \nCHAMFEREDGE 125,50,20  \n", tip,
+         pi / 3 + 2 + std::sqrt(1. / 3), 5, 2},
+        {post, "D 5 3 125,50,20 200,200,20  \nCHAMFEREDGE 125,525,20 50,200,20  \n", flat,
+         -pi / 6 - 2 - 2 * std::sqrt(1. / 3), 5, 3},
+    };
+    for (const auto& [drawn, typed, length, corners, inFace, beside] : cases) {
+        type("ERASE ALL \nPLAN W\nZOOM W 0,0 300,700\n" + drawn);
+        const double before = volume();
+        type("CHAMFEREDGE " + typed);
+        EXPECT_NEAR(before - volume(), beside * inFace * (length / 2 + corners * inFace / 3), 0.1) << typed;
+    }
+}
+
 TEST_F(SolidParts, FacesAreEdited)
 {
     type("SOLIDEDIT\nFace\nExtrude\n0,5,5\n\n2\n0\n");

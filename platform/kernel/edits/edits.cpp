@@ -9,6 +9,8 @@
 #include <BRepFilletAPI_MakeFillet.hxx>
 #include <BRepOffsetAPI_DraftAngle.hxx>
 #include <BRepPrimAPI_MakePrism.hxx>
+#include <BRepTools_ReShape.hxx>
+#include <ChFi3d.hxx>
 #include <gp_Pln.hxx>
 #include <ShapeUpgrade_UnifySameDomain.hxx>
 #include <Standard_DomainError.hxx>
@@ -24,6 +26,7 @@
 #include "kernel/bodies/leaning_bodies.h"
 #include "kernel/bodies/primitives.h"
 #include "kernel/edits/marked_fields.h"
+#include "kernel/edits/roundings.h"
 #include "kernel/forms/disguises.h"
 #include "kernel/forms/old_seams.h"
 #include "kernel/forms/points.h"
@@ -33,6 +36,7 @@
 #include "kernel/measures/checks.h"
 #include "kernel/measures/measures.h"
 #include "kernel/sheets/face_border.h"
+#include "modeler/shape/same_parts.h"
 
 namespace zr::kernel
 {
@@ -140,18 +144,34 @@ Sight intoFace(const Shape& solid, int edge, int face)
             {-middle.outwards.X(), -middle.outwards.Y(), -middle.outwards.Z()}};
 }
 
-// The kernel lets new faces run through others.
+// Where a bevel ends in a corner the kernel may leave an edge that is but a point, and spoils the volume.
+static TopoDS_Shape withoutPoints(const TopoDS_Shape& body)
+{
+    constexpr double shortest = 1e-9; // of the parameters
+    BRepTools_ReShape cleaning;
+    for (TopExp_Explorer each(body, TopAbs_EDGE); each.More(); each.Next()) {
+        const TopoDS_Edge& edge = TopoDS::Edge(each.Current());
+        double first = 0, last = 0;
+        BRep_Tool::Range(edge, first, last);
+        if (BRep_Tool::Degenerated(edge) && last - first < shortest)
+            cleaning.Remove(edge);
+    }
+    return cleaning.Apply(body);
+}
+
+// The kernel lets new faces run through others. Only bevels have a size here.
 template <class Maker>
-static TopoDS_Shape blended(Maker& maker, const std::vector<TopoDS_Edge>& edges, const TopoDS_Shape& before)
+static TopoDS_Shape blended(Maker& maker, const std::vector<TopoDS_Edge>& edges, const TopoDS_Shape& before,
+                            const BevelSize* size)
 {
     const TopoDS_Shape body = built(maker);
     std::vector<Blend> blends;
     for (const TopoDS_Edge& edge : edges)
         for (const TopoDS_Shape& face : maker.Generated(edge))
             blends.push_back({edge, TopoDS::Face(face)});
-    if (!areRight(blends, body, before))
+    if (!areRight(blends, body, before) || (size && !areAsWide(blends, *size, body, before)))
         throw Refusal(Zorv::eBlendTooLarge);
-    return withoutOldSeams(maker, before, body);
+    return withoutPoints(withoutOldSeams(maker, before, body));
 }
 
 // A blend gets the body and its parts from a disguise.
@@ -189,7 +209,7 @@ int beginFurtherOn(BRepFilletAPI_LocalOperation& maker, const TopoDS_Edge& edge,
 // A size tells the maker how far the blend of an edge reaches.
 template <class Maker, class SetSize>
 static TopoDS_Shape blendedFromAnywhere(const TopoDS_Shape& body, const std::vector<TopoDS_Edge>& edges,
-                                        const SetSize& setSize)
+                                        const SetSize& setSize, const BevelSize* size = nullptr)
 {
     for (int further = 0, most = 1;; ++further) {
         Maker maker(body);
@@ -199,7 +219,7 @@ static TopoDS_Shape blendedFromAnywhere(const TopoDS_Shape& body, const std::vec
                 most = std::max(most, beginFurtherOn(maker, edges[i], further));
             setSize(maker, i, isNew);
         }
-        const auto make = [&] { return blended(maker, edges, body); };
+        const auto make = [&] { return blended(maker, edges, body, size); };
         if (further + 1 >= most)
             return make();
         if (const TopoDS_Shape made = guarded(make, TopoDS_Shape()); !made.IsNull() && isSound(made))
@@ -238,22 +258,112 @@ static TopoDS_Face faceInPlaneAt(const TopoDS_Shape& body, const TopoDS_Edge& ed
     return face;
 }
 
-TopoDS_Shape bevelEdges(const Shape& solid, const std::vector<int>& edges, int face, double inFace,
-                        double beside)
+static TopoDS_Shape bevelTogether(const Shape& solid, const std::vector<int>& edges, int face, double inFace,
+                                  double beside)
 {
     const Edges all(solid);
     const TopoDS_Face base = facesAt(solid, {face}).front();
-    return blendedAnyhow(bodyOf(solid), [&](const Disguise& sides) {
-        std::vector<TopoDS_Edge> chosen;
-        for (const int number : edges)
-            chosen.push_back(sides.now(all.at(number)));
-        return blendedFromAnywhere<BRepFilletAPI_MakeChamfer>(
-            sides.body(), chosen, [&](BRepFilletAPI_MakeChamfer& maker, std::size_t i, bool isNew) {
-                if (isNew && maker.Contour(chosen[i]) != 0)
-                    maker.SetDists(inFace, beside, maker.Contour(chosen[i]),
-                                   sides.now(faceInPlaneAt(bodyOf(solid), all.at(edges[i]), base)));
-            });
+    const auto bevelAs = [&](double one, double other) {
+        return blendedAnyhow(bodyOf(solid), [&](const Disguise& sides) {
+            std::vector<TopoDS_Edge> chosen;
+            for (const int number : edges)
+                chosen.push_back(sides.now(all.at(number)));
+            const BevelSize wanted{sides.now(base), inFace, beside};
+            return blendedFromAnywhere<BRepFilletAPI_MakeChamfer>(
+                sides.body(), chosen,
+                [&](BRepFilletAPI_MakeChamfer& maker, std::size_t i, bool isNew) {
+                    if (isNew && maker.Contour(chosen[i]) != 0)
+                        maker.SetDists(one, other, maker.Contour(chosen[i]),
+                                       sides.now(faceInPlaneAt(bodyOf(solid), all.at(edges[i]), base)));
+                },
+                &wanted);
+        });
+    };
+    const auto asTold = [&] { return bevelAs(inFace, beside); };
+    if (inFace == beside)
+        return asTold();
+    const TopoDS_Shape made = guarded(asTold, TopoDS_Shape());
+    const bool isMade = !made.IsNull() && isSound(made);
+    return isMade ? made : bevelAs(beside, inFace); // next to others the kernel takes the one for the other
+}
+
+// Edges that run on into each other.
+static std::vector<std::vector<int>> linesOf(const Shape& solid, std::vector<int> edges)
+{
+    std::vector<std::vector<int>> lines;
+    while (!edges.empty()) {
+        const std::vector<int> all = edgesRoundedWith(solid, edges.front());
+        const auto others = std::ranges::stable_partition(
+            edges, [&](int edge) { return std::ranges::find(all, edge) != all.end(); });
+        lines.emplace_back(edges.begin(), others.begin());
+        edges.erase(edges.begin(), others.begin());
+    }
+    return lines;
+}
+
+// At corners between edges that stick out and inner ones it shows which line came first.
+static bool stickOut(const Shape& solid, const std::vector<int>& edges)
+{
+    TopTools_IndexedDataMapOfShapeListOfShape facesOfEdge;
+    TopExp::MapShapesAndAncestors(bodyOf(solid), TopAbs_EDGE, TopAbs_FACE, facesOfEdge);
+    const Edges all(solid);
+    return std::ranges::all_of(edges, [&](int number) {
+        const TopoDS_Edge edge = all.at(number);
+        const TopTools_ListOfShape& sides = facesOfEdge.FindFromKey(edge);
+        return ChFi3d::DefineConnectType(edge, TopoDS::Face(sides.First()), TopoDS::Face(sides.Last()),
+                                         tolerance, true) == ChFiDS_Convex;
     });
+}
+
+// Round a corner a line may go on in a bevel of its own.
+static TopoDS_Shape withoutNewSeams(const Shape& before, const TopoDS_Shape& body)
+{
+    const SharedShape now = shapeOf(body).shape;
+    const std::vector<TopoDS_Face> faces = facesOf(body);
+    TopTools_MapOfShape edges, seams;
+    for (int number = 0; now && number < std::ssize(faces); ++number)
+        if (faceLike(before, *now, number) < 0)
+            for (TopExp_Explorer edge(faces.at(static_cast<std::size_t>(number)), TopAbs_EDGE); edge.More();
+                 edge.Next())
+                if (!edges.Add(edge.Current()))
+                    seams.Add(edge.Current());
+    return mergedAcross(seams, body);
+}
+
+// Each line ends at the bevel of the one before: so the kernel finds corners, as at the tip of an arch, that
+// it doesn't find between two new ones.
+static TopoDS_Shape bevelOneByOne(const Shape& solid, const std::vector<std::vector<int>>& lines, int face,
+                                  double inFace, double beside)
+{
+    TopoDS_Shape body = bodyOf(solid);
+    for (const std::vector<int>& line : lines) {
+        const SharedShape now = shapeOf(body).shape;
+        const int base = now ? faceLike(*now, solid, face) : -1;
+        std::vector<int> edges;
+        for (const int edge : line)
+            edges.push_back(now ? edgeLike(*now, solid, edge) : -1);
+        if (base < 0 || std::ranges::find(edges, -1) != edges.end())
+            throw Refusal(Zorv::eNoSuchShape);
+        body = bevelTogether(*now, edges, base, inFace, beside);
+    }
+    return withoutNewSeams(solid, body);
+}
+
+TopoDS_Shape bevelEdges(const Shape& solid, const std::vector<int>& edges, int face, double inFace,
+                        double beside)
+{
+    const auto together = [&] { return bevelTogether(solid, edges, face, inFace, beside); };
+    if (const TopoDS_Shape made = guarded(together, TopoDS_Shape()); !made.IsNull() && isSound(made))
+        return made;
+    std::vector<std::vector<int>> lines = linesOf(solid, edges);
+    const std::size_t tries = lines.size() > 1 && stickOut(solid, edges) ? lines.size() : 0;
+    for (std::size_t i = 0; i < tries; ++i) { // it may depend on which one is the first
+        const auto make = [&] { return bevelOneByOne(solid, lines, face, inFace, beside); };
+        if (const TopoDS_Shape made = guarded(make, TopoDS_Shape()); !made.IsNull() && isSound(made))
+            return made;
+        std::ranges::rotate(lines, lines.begin() + 1);
+    }
+    throw Refusal(Zorv::eBlendTooLarge);
 }
 
 ShapeResult extrudeFaces(const Shape& solid, const std::vector<int>& faces, double height, double taper)

@@ -1,9 +1,14 @@
 #include "kernel/measures/blends.h"
 
 #include <algorithm>
+#include <array>
+#include <cmath>
 #include <iterator>
+#include <optional>
 
 #include <BRep_Tool.hxx>
+#include <BRepAdaptor_Curve.hxx>
+#include <Extrema_ExtPC.hxx>
 #include <Geom_ElementarySurface.hxx>
 #include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
@@ -19,6 +24,15 @@ namespace zr::kernel
 {
 namespace
 {
+using FacesOfEdge = TopTools_IndexedDataMapOfShapeListOfShape;
+
+FacesOfEdge facesOfEdgesOf(const TopoDS_Shape& body)
+{
+    FacesOfEdge faces;
+    TopExp::MapShapesAndAncestors(body, TopAbs_EDGE, TopAbs_FACE, faces);
+    return faces;
+}
+
 double outwardsOf(const TopoDS_Face& face)
 {
     return face.Orientation() == TopAbs_REVERSED ? -1 : 1;
@@ -69,6 +83,41 @@ bool isElementary(const TopoDS_Shape& face)
 {
     return BRep_Tool::Surface(TopoDS::Face(face))->IsKind(STANDARD_TYPE(Geom_ElementarySurface));
 }
+
+// To where the bevel ends on that side. None: beside the place a corner has cut that off.
+std::optional<double> widthAt(const gp_Pnt& place, const TopoDS_Face& bevel, const TopoDS_Shape& side,
+                              const FacesOfEdge& faces)
+{
+    const Handle(Geom_Surface) surface = BRep_Tool::Surface(TopoDS::Face(side));
+    std::optional<double> least;
+    for (TopExp_Explorer each(bevel, TopAbs_EDGE); each.More(); each.Next()) {
+        const TopTools_ListOfShape& both = faces.FindFromKey(each.Current());
+        if (std::none_of(both.begin(), both.end(), [&](const TopoDS_Shape& face) {
+                return BRep_Tool::Surface(TopoDS::Face(face)) == surface;
+            }))
+            continue;
+        const BRepAdaptor_Curve rim(TopoDS::Edge(each.Current()));
+        const Extrema_ExtPC feet(place, rim);
+        for (int i = 1; feet.IsDone() && i <= feet.NbExt(); ++i)
+            if (feet.IsMin(i))
+                least = std::min(least.value_or(INFINITY), std::sqrt(feet.SquareDistance(i)));
+    }
+    return least;
+}
+
+bool hasOneOf(const std::array<double, 2>& widths, const Blend& bevel, const TopoDS_Shape& side,
+              const FacesOfEdge& faces)
+{
+    constexpr double noticed = 0.01; // share of the width
+    const BRepAdaptor_Curve edge(bevel.edge);
+    return std::ranges::all_of(std::array{0.1, 0.3, 0.5, 0.7, 0.9}, [&](double share) {
+        const gp_Pnt place = edge.Value(std::lerp(edge.FirstParameter(), edge.LastParameter(), share));
+        const std::optional<double> found = widthAt(place, bevel.face, side, faces);
+        return !found || std::ranges::any_of(widths, [&](double width) {
+            return std::fabs(*found - width) < noticed * width;
+        });
+    });
+}
 } // namespace
 
 bool areRight(const std::vector<Blend>& blends, const TopoDS_Shape& now, const TopoDS_Shape& before)
@@ -77,8 +126,7 @@ bool areRight(const std::vector<Blend>& blends, const TopoDS_Shape& now, const T
     std::ranges::transform(blends, std::back_inserter(faces), &Blend::face);
     if (isPierced(now, faces) || isFilled(now, before))
         return false;
-    TopTools_IndexedDataMapOfShapeListOfShape facesOfEdge;
-    TopExp::MapShapesAndAncestors(before, TopAbs_EDGE, TopAbs_FACE, facesOfEdge);
+    const FacesOfEdge facesOfEdge = facesOfEdgesOf(before);
     TopTools_IndexedMapOfShape turned; // as the body has them: makers give them turned anyhow
     TopExp::MapShapes(now, TopAbs_FACE, turned);
     return std::ranges::all_of(blends, [&](const Blend& blend) {
@@ -89,6 +137,21 @@ bool areRight(const std::vector<Blend>& blends, const TopoDS_Shape& now, const T
             return true;
         return staysBetween(TopoDS::Face(turned(number)), Side(TopoDS::Face(sides.First())),
                             Side(TopoDS::Face(sides.Last())));
+    });
+}
+
+bool areAsWide(const std::vector<Blend>& bevels, const BevelSize& size, const TopoDS_Shape& now,
+               const TopoDS_Shape& before)
+{
+    const FacesOfEdge sidesOfEdge = facesOfEdgesOf(before), faces = facesOfEdgesOf(now);
+    return std::ranges::all_of(bevels, [&](const Blend& bevel) {
+        const TopTools_ListOfShape& sides = sidesOfEdge.FindFromKey(bevel.edge);
+        const auto isFace = [&](const TopoDS_Shape& side) { return side.IsSame(size.face); };
+        const bool isAtFace = std::any_of(sides.begin(), sides.end(), isFace); // else the line has left it
+        return std::all_of(sides.begin(), sides.end(), [&](const TopoDS_Shape& side) {
+            const double own = isFace(side) ? size.inFace : size.beside;
+            return hasOneOf({own, isAtFace ? own : size.inFace}, bevel, side, faces);
+        });
     });
 }
 } // namespace zr::kernel

@@ -14,4 +14,13 @@ struct Blend {
     TopoDS_Face face;
 };
 bool areRight(const std::vector<Blend>& blends, const TopoDS_Shape& now, const TopoDS_Shape& before);
+
+struct BevelSize {
+    TopoDS_Face face;
+    double inFace = 0, beside = 0; // what goes of it, and of the faces next to it
+};
+// Past surfaces that it doesn't know, the kernel smooths the line on which straight and round edges follow
+// each other, and bevels along that one.
+bool areAsWide(const std::vector<Blend>& bevels, const BevelSize& size, const TopoDS_Shape& now,
+               const TopoDS_Shape& before);
 } // namespace zr::kernel
