@@ -6,6 +6,7 @@
 // waits in its contexts.
 #pragma once
 
+#include <functional>
 #include <vector>
 
 #include "database/annotation_scales.h"
@@ -148,6 +149,8 @@ void zrdbShowAnnotationsAt(const ZrDbDatabase* drawing, ZrDbObjectId scale);
 enum class AnnotationView { AsItIs, Otherwise, Hidden };
 AnnotationView zrdbAnnotationView(const ZrDbEntity& entity, ZrDbObjectId scale, bool allVisible);
 std::unique_ptr<ZrDbEntity> zrdbCopyAtScale(const ZrDbEntity& entity, ZrDbObjectId scale); // in no drawing
+// For changes that its places depend on, like which point holds a text. It must be open for writing.
+void zrdbChangeAtAllScales(ZrDbEntity& entity, const std::function<void(ZrDbEntity&)>& change);
 
 // Whether it runs level on each sheet, however the view of the model is turned there.
 bool zrdbFollowsPaper(const ZrDbEntity& entity);

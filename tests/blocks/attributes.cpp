@@ -553,11 +553,12 @@ TEST_F(Attributes, GetAndLoseTheirScalesWithTheirBlock)
 
 TEST_F(Attributes, WithScalesTurnWithTheirBlock)
 {
-    const auto follow = [&](const std::string& before, const std::string& now, const std::string& place) {
+    const auto follow = [&](const std::string& before, const std::string& now, const std::string& place,
+                            const std::string& meanwhile = "") {
         const std::string ends = "0,0\n(ssget \"_X\" '((0 . \"ATTDEF\")))\n\n";
         type("ERASE\nALL\n\n-PURGE\nB\nStall\nN\nATTDEF\nA\n\nNO\n\n7\n" + before + "\n-BLOCK\nStall\n" +
-             ends + "-INSERT\nStall\n" + place + "\n\nATTDEF\nA\n\nNO\n\n7\n" + now + "\n-BLOCK\nStall\nY\n" +
-             ends);
+             ends + "-INSERT\nStall\n" + place + "\n\n" + meanwhile + "ATTDEF\nA\n\nNO\n\n7\n" + now +
+             "\n-BLOCK\nStall\nY\n" + ends);
         ZrDbQuickSpaceIterator walk;
         walk.setSpace(database()->modelSpaceId());
         return ZrDbBlockReference::cast(walk.impEntity())->attributeAt(0);
@@ -570,6 +571,20 @@ TEST_F(Attributes, WithScalesTurnWithTheirBlock)
     EXPECT_NEAR(fitted.position().distanceTo({0, 0, 0}), 0, 1e-9);
     EXPECT_NEAR(fitted.alignmentPoint().distanceTo({0, 6, 0}), 0, 1e-9);
     EXPECT_NEAR(fitted.height(), 2, 1e-9) << "the symbol is twice as wide as it is high";
+
+    type("-STYLE\nNarrow\n\n\n0.5\n\n\n\n\n");
+    const ZrDbAttribute& held =
+        *follow("S\nStandard\n2,1\n1\n0", "S\nNarrow\nJ\nR\n9,5\n1\n0", "0,0\n1\n1\n0",
+                "ANNOAUTOSCALE\n4\nCANNOSCALE\n1:2\nCANNOSCALE\n1:1\n");
+    for (const std::string scale : {"1:1", "1:2"}) {
+        type("CANNOSCALE\n" + scale + "\n");
+        EXPECT_EQ(held.horizontalMode(), ZrDbText::kRight) << scale;
+        EXPECT_NEAR(held.alignmentPoint().distanceTo({9, 5, 0}), 0, 1e-9) << scale;
+        EXPECT_LT(held.position().x, 9) << scale;
+    }
+    EXPECT_EQ(held.textStyle(), database()->textstyle());
+    type("TEXTSTYLE\nStandard\n");
+    type("CANNOSCALE\n1:1\n");
 }
 
 // A flat is mirrored, and its rooms stay readable.
@@ -647,20 +662,20 @@ TEST_F(Attributes, OfEveryKindFollowTheirBlockHoweverItIsMirroredAndTurned)
         ZrDbBlockReference::cast(walk.impEntity())->attributeAt(0)->getBoundingPoints(all);
         return std::vector(all.begin(), all.end());
     };
-    const auto follows = [&](const std::string& kind, const std::string& justified, const std::string& angle,
-                             const std::string& newAngle) {
+    const auto follows = [&](const std::string& kind, const std::string& before, const std::string& now,
+                             const std::string& angle) {
         const auto define = [&](const std::string& place, const std::string& replaces) {
-            type("ATTDEF\n" + kind + "\nNAME\n\nSander\n" + (kind == "M\n" ? "Leipzig\n\n" : "") + justified +
-                 place + "\n-BLOCK\nSign\n" + replaces + "0,0\n(ssget \"_X\" '((0 . \"ATTDEF\")))\n\n");
+            type("ATTDEF\n" + kind + "\nNAME\n\nSander\n" + (kind == "M\n" ? "Leipzig\n\n" : "") + place +
+                 "\n-BLOCK\nSign\n" + replaces + "0,0\n(ssget \"_X\" '((0 . \"ATTDEF\")))\n\n");
         };
         const auto place = [&] {
             type("ERASE\nALL\n\n-INSERT\nSign\n0,0\n1\n2\n0\nMIRROR\nALL\n\n0,0\n7,10\nY\nROTATE\nALL\n\n0,"
                  "0\n" +
                  angle + "\n");
         };
-        define("0,10\n3\n0", "");
+        define(before, "");
         place();
-        define("5,20\n4\n" + newAngle, "Y\n");
+        define(now, "Y\n");
         const auto followed = corners();
         place();
         const auto anew = corners();
@@ -673,11 +688,14 @@ TEST_F(Attributes, OfEveryKindFollowTheirBlockHoweverItIsMirroredAndTurned)
     for (const std::string mirrtext : {"1", "0"}) {
         type("MIRRTEXT\n" + mirrtext + "\n");
         for (const std::string kind : {"", "M\n", "A\n"})
-            for (const std::string justified : {"", "J\nMC\n"})
-                for (const std::string angle : {"30", "180"})
-                    for (const std::string newAngle : {"0", "90"})
-                        EXPECT_TRUE(follows(kind, justified, angle, newAngle))
-                            << mirrtext << kind << justified << angle << newAngle;
+            for (const std::string before : {"0,10\n3\n0", "J\nMC\n0,10\n3\n0", "J\nA\n0,10\n9,10"})
+                for (const std::string now :
+                     {"5,20\n4\n0", "5,20\n4\n90", "J\nBR\n5,20\n4\n90", "J\nA\n5,20\n5,37"})
+                    for (const std::string angle : {"30", "180"}) {
+                        const bool isFitted = (before + now).find("J\nA") != std::string::npos;
+                        EXPECT_TRUE((isFitted && kind == "M\n") || follows(kind, before, now, angle))
+                            << mirrtext << kind << before << now << angle;
+                    }
     }
     type("ATTREQ\n1\n");
 }

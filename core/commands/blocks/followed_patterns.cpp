@@ -115,6 +115,11 @@ double turnBetween(const ZrDbText& one, const ZrDbText& other)
     return one.rotation() - other.rotation() + (runsOtherWay ? std::numbers::pi : 0);
 }
 
+bool isJustifiedLike(const ZrDbText& one, const ZrDbText& other)
+{
+    return one.horizontalMode() == other.horizontalMode() && one.verticalMode() == other.verticalMode();
+}
+
 // Whoever has moved, turned, resized, hidden or colored one in a single place wants it so.
 bool standsLike(const ZrDbText& one, const ZrDbText& other)
 {
@@ -123,9 +128,8 @@ bool standsLike(const ZrDbText& one, const ZrDbText& other)
         return std::abs(a - b) <= blur * std::max(1., std::abs(a));
     };
     const ZrGePoint3d a = anchorOf(one), b = anchorOf(other);
-    return one.horizontalMode() == other.horizontalMode() && one.verticalMode() == other.verticalMode() &&
-           isSameSymbol(one.textStyle(), other.textStyle()) && isSame(a.x, b.x) && isSame(a.y, b.y) &&
-           isSame(a.z, b.z) &&
+    return isJustifiedLike(one, other) && isSameSymbol(one.textStyle(), other.textStyle()) &&
+           isSame(a.x, b.x) && isSame(a.y, b.y) && isSame(a.z, b.z) &&
            (isBetweenPoints(one)
                 ? isSame(one.position().distanceTo(other.position()), 0)
                 : isSame(one.height(), other.height()) && isSame(one.widthFactor(), other.widthFactor())) &&
@@ -135,9 +139,8 @@ bool standsLike(const ZrDbText& one, const ZrDbText& other)
 void resize(ZrDbAttribute& text, double height)
 {
     const double growth = height / text.height();
-    if (isAnnotative(text)) { // it has a place and a size for each scale
-        if (!isBetweenPoints(text))
-            std::ignore = text.transformBy(ZrGeMatrix3d::scaling(growth, anchorOf(text)));
+    if (isAnnotative(text) && !isBetweenPoints(text)) { // it has a place and a size for each scale
+        std::ignore = text.transformBy(ZrGeMatrix3d::scaling(growth, anchorOf(text)));
         return;
     }
     if (text.isMTextAttribute())
@@ -145,22 +148,48 @@ void resize(ZrDbAttribute& text, double height)
     text.setHeight(height);
 }
 
-// Its places at all scales come along.
-void moveOnto(ZrDbAttribute& text, const ZrDbAttribute& other)
+// Held where it was, at each of its scales; one between two points gets the other's length along its own
+// line.
+void justifyLike(ZrDbAttribute& text, const ZrDbAttribute& other)
+{
+    if (isJustifiedLike(text, other))
+        return;
+    zrdbChangeAtAllScales(text, [&](ZrDbEntity& atScale) {
+        auto& each = static_cast<ZrDbAttribute&>(atScale);
+        const ZrGePoint3d start = isBetweenPoints(each) ? each.position() : anchorOf(each);
+        const ZrGeMatrix3d turn = ZrGeMatrix3d::rotation(turnBetween(each, other), each.normal(), {});
+        const ZrGeVector3d run =
+            isBetweenPoints(other) ? turn * (other.alignmentPoint() - other.position()) : ZrGeVector3d();
+        each.setHorizontalMode(other.horizontalMode());
+        each.setVerticalMode(other.verticalMode());
+        each.setPosition(start);
+        each.setAlignmentPoint(each.isJustified() ? start + run : ZrGePoint3d());
+    });
+}
+
+// To become as large, or as long between its two points.
+double growthTo(const ZrDbAttribute& other, const ZrDbAttribute& text)
 {
     const auto size = [](const ZrDbText& each) {
         return isBetweenPoints(each) ? each.position().distanceTo(each.alignmentPoint()) : each.height();
     };
+    return size(text) > 0 ? size(other) / size(text) : 1;
+}
+
+// Its places at all scales come along.
+void moveOnto(ZrDbAttribute& text, const ZrDbAttribute& other)
+{
     const ZrGePoint3d anchor = anchorOf(text);
-    const double growth = size(text) > 0 ? size(other) / size(text) : 1;
     std::ignore = text.transformBy(ZrGeMatrix3d::translation(anchorOf(other) - anchor) *
                                    ZrGeMatrix3d::rotation(turnBetween(other, text), text.normal(), anchor) *
-                                   ZrGeMatrix3d::scaling(growth, anchor));
+                                   ZrGeMatrix3d::scaling(growthTo(other, text), anchor));
 }
 
 void standLike(ZrDbAttribute& text, const ZrDbAttribute& other)
 {
+    text.setTextStyle(other.textStyle());
     if (isAnnotative(text)) {
+        justifyLike(text, other);
         moveOnto(text, other);
         text.setHeight(other.height());
         text.setWidthFactor(other.widthFactor()); // turned in an uneven symbol it becomes wide or narrow
@@ -168,7 +197,6 @@ void standLike(ZrDbAttribute& text, const ZrDbAttribute& other)
         text.realign();
         return;
     }
-    text.setTextStyle(other.textStyle());
     text.setHorizontalMode(other.horizontalMode());
     text.setVerticalMode(other.verticalMode());
     resize(text, other.height());
@@ -253,11 +281,17 @@ bool followReadably(ZrDbAttribute& text, const ZrDbAttribute& before, const ZrDb
     for (const ZrString& words : {ZrString(text.textString()), ZrString(before.textString())}) {
         if (!standsReadablyFor(*withWords(text, words, hasLines), *withWords(before, words, hasLines)))
             continue;
-        resize(text, text.height() * growth);
-        if (isBetweenPoints(text) && !isAnnotative(text))
-            text.setAlignmentPoint(text.position() + (text.alignmentPoint() - text.position()).normal() *
-                                                         now.position().distanceTo(now.alignmentPoint()));
-        text.setWidthFactor(text.widthFactor() * is->widthFactor() / was->widthFactor());
+        const bool wasFitted = isBetweenPoints(text); // so what it says has made it as high and wide
+        const double height = wasFitted ? now.height() : text.height() * growth,
+                     width = wasFitted ? is->widthFactor()
+                                       : text.widthFactor() * is->widthFactor() / was->widthFactor();
+        if (isSameSymbol(text.textStyle(), before.textStyle()))
+            text.setTextStyle(now.textStyle());
+        justifyLike(text, *is);
+        if (isBetweenPoints(text))
+            std::ignore = text.transformBy(ZrGeMatrix3d::scaling(growthTo(now, text), text.position()));
+        resize(text, height);
+        text.setWidthFactor(width);
         text.setObliquing(text.obliquing() + is->obliquing() - was->obliquing());
         text.realign();
         std::ignore = text.transformBy(ZrGeMatrix3d::rotation(turn, text.normal(), anchorOf(text)));

@@ -1,6 +1,8 @@
 // What an annotative object keeps, beside its own fields.
 #pragma once
 
+#include <functional>
+
 #include "database/annotative_objects.h"
 
 class ZrDbImpObject;
@@ -29,7 +31,9 @@ void setAnnotation(ZrDbObject& object, AnnotationData data);
 // Sheets have no scale: what lies on them is as large as it is.
 bool liesOnSheet(const ZrDbDatabase& drawing, ZrDbObjectId owner);
 
-// Before the object itself is transformed: the places that wait in its contexts, transformed.
-std::vector<ZrDbObjectContextData> transformedContexts(const ZrDbEntity& entity, const ZrGeMatrix3d& matrix);
+// Before the object itself is changed: the places that wait in its contexts, after the same change. False:
+// one stays as it is.
+std::vector<ZrDbObjectContextData> changedContexts(const ZrDbEntity& entity,
+                                                   const std::function<bool(ZrDbEntity&)>& change);
 
 } // namespace zr

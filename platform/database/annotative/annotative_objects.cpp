@@ -286,8 +286,8 @@ Status zrdbiCopyOCData(ZrDbObjectId from, ZrDbObjectId to)
     return status;
 }
 
-std::vector<ZrDbObjectContextData> zr::transformedContexts(const ZrDbEntity& entity,
-                                                           const ZrGeMatrix3d& matrix)
+std::vector<ZrDbObjectContextData> zr::changedContexts(const ZrDbEntity& entity,
+                                                       const std::function<bool(ZrDbEntity&)>& change)
 {
     const AnnotationData& data = annotationOf(entity);
     std::vector<ZrDbObjectContextData> contexts = data.contexts;
@@ -296,9 +296,21 @@ std::vector<ZrDbObjectContextData> zr::transformedContexts(const ZrDbEntity& ent
     for (ZrDbObjectContextData& each : contexts)
         if (each.scale != data.shown)
             if (const std::unique_ptr<ZrDbEntity> copy = zrdbCopyAtScale(entity, each.scale);
-                copy && copy->transformBy(matrix) == Zorv::eOk)
+                copy && change(*copy))
                 each.place = ZrDbAnnotativeObjectPE::of(&entity)->placeOf(*copy);
     return contexts;
+}
+
+void zrdbChangeAtAllScales(ZrDbEntity& entity, const std::function<void(ZrDbEntity&)>& change)
+{
+    std::vector<ZrDbObjectContextData> contexts = zr::changedContexts(entity, [&](ZrDbEntity& copy) {
+        change(copy);
+        return true;
+    });
+    change(entity);
+    AnnotationData data = annotationOf(entity);
+    data.contexts = std::move(contexts);
+    zr::setAnnotation(entity, std::move(data));
 }
 
 // Views

@@ -35,7 +35,8 @@ Status ZrDbEntity::transformBy(const ZrGeMatrix3d& matrix)
     const bool isAnnotative = imp()->extras() && imp()->extras()->annotation;
     std::vector<ZrDbObjectContextData> contexts;
     if (isAnnotative)
-        contexts = zr::transformedContexts(*this, matrix);
+        contexts = zr::changedContexts(
+            *this, [&](ZrDbEntity& copy) { return copy.transformBy(matrix) == Zorv::eOk; });
     if (const Status status = subTransformBy(matrix); status != Zorv::eOk)
         return status;
     if (imp()->extras())
