@@ -629,6 +629,16 @@ TEST_F(Attributes, OfReferencesMirroredBothWaysFollowTheirBlockToo)
     define("3,7", "Y\n");
     EXPECT_NEAR(room.position().distanceTo(start - ZrGeVector3d(1, 5, 0)), 0, 1e-6);
     EXPECT_NEAR(std::cos(room.rotation()), 1, 1e-9);
+    {
+        const ZrDbObjectPointer<ZrDbAttribute> held(room.objectId(), ZrDb::kForWrite);
+        const ZrGePoint3d place = held->position();
+        held->setHorizontalMode(ZrDbText::kRight);
+        held->setAlignmentPoint(place);
+        held->setAlignmentPoint(place + (place - held->position()));
+    }
+    define("3,9", "Y\n");
+    EXPECT_NEAR(room.position().distanceTo(start - ZrGeVector3d(1, 7, 0)), 0, 1e-6);
+    EXPECT_EQ(room.horizontalMode(), ZrDbText::kRight) << "somebody wants it to end there";
 }
 
 // Flats are mirrored first, and their rooms get names afterwards.

@@ -281,14 +281,17 @@ bool followReadably(ZrDbAttribute& text, const ZrDbAttribute& before, const ZrDb
     for (const ZrString& words : {ZrString(text.textString()), ZrString(before.textString())}) {
         if (!standsReadablyFor(*withWords(text, words, hasLines), *withWords(before, words, hasLines)))
             continue;
-        const bool wasFitted = isBetweenPoints(text); // so what it says has made it as high and wide
+        const bool isHeldAsProposed = isJustifiedLike(text, before);
+        // What it says has made it as high and wide.
+        const bool wasFitted = isHeldAsProposed && isBetweenPoints(before);
         const double height = wasFitted ? now.height() : text.height() * growth,
                      width = wasFitted ? is->widthFactor()
                                        : text.widthFactor() * is->widthFactor() / was->widthFactor();
         if (isSameSymbol(text.textStyle(), before.textStyle()))
             text.setTextStyle(now.textStyle());
-        justifyLike(text, *is);
-        if (isBetweenPoints(text))
+        if (isHeldAsProposed)
+            justifyLike(text, *is);
+        if (isBetweenPoints(text) && isBetweenPoints(now))
             std::ignore = text.transformBy(ZrGeMatrix3d::scaling(growthTo(now, text), text.position()));
         resize(text, height);
         text.setWidthFactor(width);
