@@ -357,6 +357,17 @@ TEST_F(SolidParts, SidesThatRunIntoArcsAreBevelledAsWideAsAsked)
     }
 }
 
+// The upright corners had been drawn along the whole side: 5500 went in place of 130.
+TEST_F(SolidParts, BevelsThatRunFarAlongASideAreRefused)
+{
+    type("ERASE ALL \nPLAN W\nZOOM W 0,0 300,300\nBOX 0,0 300,300 20\n"
+         "PLINE 50,50 200,50 200,200 A 150,250 L 100,250 A 50,200 L CL\nEXTRUDE L  20\nSUBTRACT 0,50  L \n");
+    const double before = volume();
+    type("CHAMFEREDGE D 1 1 L 125,50,20 Next\n\n\n\n");
+    EXPECT_TRUE(hasSaid("can't be chamfered"));
+    EXPECT_EQ(volume(), before);
+}
+
 TEST_F(SolidParts, FacesAreEdited)
 {
     type("SOLIDEDIT\nFace\nExtrude\n0,5,5\n\n2\n0\n");

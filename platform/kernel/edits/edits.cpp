@@ -159,6 +159,22 @@ static TopoDS_Shape withoutPoints(const TopoDS_Shape& body)
     return cleaning.Apply(body);
 }
 
+// Between an inner edge and one that sticks out the kernel may draw the corner far along a side.
+static bool keepsCorners(BRepFilletAPI_LocalOperation& maker, const std::vector<TopoDS_Edge>& edges,
+                         const BevelSize& size)
+{
+    constexpr double farthest = 7; // times the size, between sides that nearly meet
+    const double most = farthest * std::max(size.inFace, size.beside);
+    for (const TopoDS_Edge& edge : edges)
+        for (TopExp_Explorer corner(edge, TopAbs_VERTEX); corner.More(); corner.Next())
+            for (const TopoDS_Shape& face : maker.Generated(corner.Current()))
+                for (TopExp_Explorer end(face, TopAbs_VERTEX); end.More(); end.Next())
+                    if (BRep_Tool::Pnt(TopoDS::Vertex(end.Current()))
+                            .Distance(BRep_Tool::Pnt(TopoDS::Vertex(corner.Current()))) > most)
+                        return false;
+    return true;
+}
+
 // The kernel lets new faces run through others. Only bevels have a size here.
 template <class Maker>
 static TopoDS_Shape blended(Maker& maker, const std::vector<TopoDS_Edge>& edges, const TopoDS_Shape& before,
@@ -169,7 +185,8 @@ static TopoDS_Shape blended(Maker& maker, const std::vector<TopoDS_Edge>& edges,
     for (const TopoDS_Edge& edge : edges)
         for (const TopoDS_Shape& face : maker.Generated(edge))
             blends.push_back({edge, TopoDS::Face(face)});
-    if (!areRight(blends, body, before) || (size && !areAsWide(blends, *size, body, before)))
+    if (!areRight(blends, body, before) ||
+        (size && !(areAsWide(blends, *size, body, before) && keepsCorners(maker, edges, *size))))
         throw Refusal(Zorv::eBlendTooLarge);
     return withoutPoints(withoutOldSeams(maker, before, body));
 }
