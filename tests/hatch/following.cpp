@@ -1312,6 +1312,7 @@ TEST_F(FollowingHatches, KeepToWallsThatAreHidden)
         {wall + room, "-LAYER F WALL\n\n" + larger, "24"}, // waits
         {wall + block + room, "-LAYER F WALL\n\n" + larger, "32"},
         {wall + grid + block + "-LAYER F GRID\n\n" + room, larger, "32"}, // hidden before
+        {wall + grid + "-LAYER S 0\nF GRID\n\n" + room, larger, "32"},
         {"-LAYER M WALL\n\nLINE 3,1 9,1 \nLINE 9,1 9,3 \nLINE 9,3 3,3 \nLINE 3,3 3,1 \n" + block +
              "LINE 0,0 0,4 \nLINE 0,4 9,4 \nLINE 9,4 9,0 \nLINE 9,0 0,0 \nHATCH 1,1\n\n",
          "-LAYER F WALL\n\nMOVE 9,.5 \n0,0\n-2,0\n", "20"},                   // across furniture

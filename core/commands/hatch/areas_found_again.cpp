@@ -75,8 +75,10 @@ public:
     // there. What was hidden before doesn't.
     bool isStillSeen(const TracedEdge& edge) const
     {
-        if (edge.hiddenBy.isNull() || !hasObject(m_before.loops, edge.object)) // it was erased meanwhile
+        if (edge.hiddenBy.isNull())
             return true;
+        if (!hasObject(m_before.loops, edge.object))
+            return isWatched(edge.object); // it was erased meanwhile
         const auto [known, isNew] = m_hiders.try_emplace(edge.object);
         if (isNew) {
             const ZrGePoint2d start = m_before.loops.front().piece(0)->startPoint();
@@ -165,10 +167,16 @@ public:
 private:
     FilledBefore(const Part& old, const Part& before, const ChangedBoundary& changed, const ZrDbHatch& hatch,
                  const std::vector<ZrDbHatchLoop>& shown)
-        : m_before(before), m_changed(changed), m_normal(hatch.normal()), m_elevation(hatch.elevation()),
-          m_toPlane(ZrGeMatrix3d::worldToPlane(m_normal)), m_width(outlineWidth * sizeOf(old)),
-          m_area(shown, m_width / 4), m_ground(old, changed, hatch)
+        : m_hatch(hatch.objectId()), m_before(before), m_changed(changed), m_normal(hatch.normal()),
+          m_elevation(hatch.elevation()), m_toPlane(ZrGeMatrix3d::worldToPlane(m_normal)),
+          m_width(outlineWidth * sizeOf(old)), m_area(shown, m_width / 4), m_ground(old, changed, hatch)
     {
+    }
+
+    bool isWatched(ZrDbObjectId object) const
+    {
+        const ZrDbObjectPointer<ZrDbEntity> entity(object);
+        return entity && entity->hasPersistentReactor(m_hatch);
     }
 
     // Where an edge of several pieces goes on in the next one it has none.
@@ -313,6 +321,7 @@ private:
                    before, [&](ZrGePoint2d place) { return m_area.ends(place, m_width); }, fine) <= single;
     }
 
+    const ZrDbObjectId m_hatch;
     const Part& m_before;
     const ChangedBoundary& m_changed;
     const ZrGeVector3d m_normal;
