@@ -862,6 +862,11 @@ TEST_F(PickedHatches, BoundariesMayBecomeRegions)
     type("ERASE ALL \nPLINE 468540,5432115 @12,0 @0,2.5 @-12,0 C REGION (entlast)\n\n-HATCH "
          "S\n(entlast)\n\n\n");
     EXPECT_NEAR(area(), 30, 1e-6) << said();
+
+    // Lines of a playing field: a piece within the frame of the same region
+    type("ERASE ALL \nPLINE 1,1 8,1 8,8 1,8 C\nREGION L \n(setq hole (entlast))\nPLINE 0,0 9,0 9,9 0,9 C\n"
+         "REGION L \nSUBTRACT (entlast) \n!hole \nCIRCLE 5,5 1\nREGION L \nUNION ALL \n-HATCH S\nALL \n\n");
+    EXPECT_NEAR(area(), 32 + pi, 1e-6) << said();
 }
 
 TEST_F(PickedHatches, KeepWhatIsOnlyOffered)

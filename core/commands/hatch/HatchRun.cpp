@@ -21,6 +21,7 @@
 #include "hatch/message_names.h"
 #include "hatch/SelectionWatcher.h"
 #include "hatch/whole_outlines.h"
+#include "hatch/whole_regions.h"
 #include "hatch/ZrHatchTALLY.h"
 #include "questions/questions.h"
 #include "regeneration/append.h"
@@ -389,7 +390,11 @@ bool HatchRun::show(Failure failure)
                                                                             : Message::CannotHatch);
         return m_objects.isEmpty();
     }
-    if (!finishHatch(*hatch, effectiveSettings(), failure))
+    fb0data used = effectiveSettings();
+    if (m_picks.empty() && used.pattern.islandStyle == ZrDbHatch::kOuter &&
+        showsRegionsWhole(*hatch, m_objects))
+        used.pattern.islandStyle = ZrDbHatch::kNormal;
+    if (!finishHatch(*hatch, used, failure))
         return false;
     const std::pair order(settings.drawOrder, settings.retainBoundaries);
     if (std::exchange(m_order, order) != order && !m_before)

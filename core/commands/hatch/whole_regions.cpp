@@ -86,3 +86,17 @@ ChangedBoundary followWholeRegions(ZrDbHatch& hatch, ChangedBoundary changed)
     });
     return changed;
 }
+
+bool showsRegionsWhole(const ZrDbHatch& hatch, const ZrDbObjectIdArray& objects)
+{
+    constexpr double little = 1e-6; // beside each other: where they lie over each other, islands have a say
+    double whole = 0;
+    for (const ZrDbObjectId id : objects) {
+        const ZrDbObjectPointer<ZrDbRegion> region(id);
+        double area = 0;
+        if (!region || region->getArea(area) != Zorv::eOk)
+            return false;
+        whole += area;
+    }
+    return std::fabs(filledArea(hatch.impHatch()->loops) - whole) <= little * whole;
+}

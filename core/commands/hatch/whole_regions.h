@@ -5,3 +5,6 @@
 
 // What their regions have taken in beside stays empty. What is left to follow comes back.
 ChangedBoundary followWholeRegions(ZrDbHatch& hatch, ChangedBoundary changed);
+
+// The hatch was made of these objects alone. Regions say themselves what they fill, also in their own holes.
+bool showsRegionsWhole(const ZrDbHatch& hatch, const ZrDbObjectIdArray& objects);
