@@ -176,6 +176,10 @@ TEST_F(FollowingHatches, NeverRunOutIntoTheNextRoom)
          "MOVE 1,.5 8,3.5 \n0,0\n0,1\n", "38"}, // one comes off its wall, the other goes through
         {rectangle + "PLINE 2,0 3,0 3,4 2,4 C\nPLINE 7,0 8,0 8,4 7,4 C\nHATCH 1,1 4,1 9.5,1\n\n",
          "STRETCH C 5,-1 20,5  0,0 1,0\n", "36"}, // a window comes over half of a piece of wall
+        {lines + "PLINE 4,0 5,0 5,4 4,4 C\nPLINE 8,0 9,0 9,4 8,4 C\nHATCH 2,1 9.5,1\n\n",
+         "STRETCH C 7,-1 20,5  0,0 5,0\n", "20"}, // a piece goes further than it is long
+        {rectangle + "PLINE 4,0 5,0 5,4 4,4 C\nPLINE 8,0 9,0 9,4 8,4 C\nHATCH 6,1 9.5,1\n\n",
+         "STRETCH C 7,-1 20,5  0,0 5,0\n", "36"},
         {"PLINE 14,4 0,4 0,0 5,0 5,-1 10,-1 10,0 14,0 \nPLINE 10,0 10,4 9.6,4 9.6,-.2 C\nHATCH 3,2\n\n",
          "ROTATE 9.6,2 \n10,0\n90\n", "43.36 alone"}, // a gate into its niche
         {"PLINE 0,0 1,0 1,9 0,9 C\n-BLOCK POST\n0,0 L \n-INSERT POST\n0,0 1 1 0\n-INSERT POST\n10,0 1 1 0\n"

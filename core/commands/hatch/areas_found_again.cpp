@@ -21,6 +21,7 @@
 #include "hatch/gone_edges.h"
 #include "hatch/hatch_maker.h"
 #include "hatch/later_furniture.h"
+#include "hatch/lost_areas.h"
 #include "hatch/objects_around.h"
 #include "hatch/openings.h"
 #include "hatch/passed_ground.h"
@@ -31,6 +32,12 @@ using Part = ZrDbImpHatch::Part;
 
 namespace
 {
+
+ZrGePoint2d moved(ZrGePoint2d place, const ZrGeMatrix3d& inPlane)
+{
+    const ZrGePoint3d there = inPlane * ZrGePoint3d(place.x, place.y, 0);
+    return {there.x, there.y};
+}
 
 // Where a changed area may be found: at the point that was clicked, in the middle of what the hatch fills
 // there, then on the way to its corners. All of them lie in it: beside it may be another room.
@@ -291,12 +298,6 @@ private:
         return m_formerEdges.emplace(object, SeenCurve(before, here, m_width)).first->second;
     }
 
-    static ZrGePoint2d moved(ZrGePoint2d place, const ZrGeMatrix3d& move)
-    {
-        const ZrGePoint3d there = move * ZrGePoint3d(place.x, place.y, 0);
-        return {there.x, there.y};
-    }
-
     Outline placesBefore(ZrDbObjectId object, Outline line) const // empty: nobody knows
     {
         const WayBack back = wayBack(object, line);
@@ -340,10 +341,8 @@ Part movedBy(const ZrGeMatrix3d& move, Part part, const ZrGeMatrix3d& toPlane)
     const ZrGeMatrix3d inPlane = toPlane * move * toPlane.inverse();
     for (ZrDbHatchLoop& loop : part.loops)
         loop.transformBy(inPlane);
-    for (ZrGePoint2d& seed : part.seedPoints) {
-        const ZrGePoint3d now = inPlane * ZrGePoint3d(seed.x, seed.y, 0);
-        seed = {now.x, now.y};
-    }
+    for (ZrGePoint2d& seed : part.seedPoints)
+        seed = moved(seed, inPlane);
     return part;
 }
 
@@ -440,21 +439,123 @@ std::optional<Part> tracedAmong(const ZrDbObjectIdArray& objects, const ZrDbHatc
     return best;
 }
 
+// Of an area: an object that bounds it, and where it would be had it gone along with others.
+class EdgeGoneAlong
+{
+public:
+    EdgeGoneAlong(ZrDbObjectId id, const ChangedBoundary& changed, const ZrGeMatrix3d& move,
+                  const ZrGeVector3d& normal, double width)
+        : m_now(id, normal, width), m_curve(id), m_before(m_curve.object()), m_normal(normal),
+          m_toPlane(ZrGeMatrix3d::worldToPlane(normal)), m_move(m_toPlane * move * m_toPlane.inverse()),
+          m_width(width)
+    {
+        if (const auto change = changed.find(id); change != changed.end()) {
+            m_hasMoved = change->second.move && change->second.move->isEqualTo(move);
+            m_before = change->second.before.get();
+        }
+    }
+
+    bool holds(ZrGePoint2d place) const
+    {
+        const ZrGePoint2d there = moved(place, m_move);
+        return m_now.holds(there) && (m_hasMoved || (m_curve && m_before && isStretchedTo(place, there)));
+    }
+
+private:
+    // As walls are beside a window: the place has slid along them, or gone with their end.
+    bool isStretchedTo(ZrGePoint2d place, ZrGePoint2d there) const
+    {
+        const ZrGePoint2d between = place + (there - place) / 2;
+        if (!isSeenOn(*m_before, m_toPlane, place, m_width))
+            return false;
+        if (m_now.holds(between) || isSeenOn(*m_before, m_toPlane, between, m_width))
+            return true;
+        const auto share = sameShareOf(*m_before, m_toPlane.inverse() * ZrGePoint3d(place.x, place.y, 0),
+                                       m_normal, *m_curve);
+        ZrGePoint3d now;
+        if (!share || m_curve->pointAt(share->paramOfOther, now) != Zorv::eOk)
+            return false;
+        now = m_toPlane * now;
+        return there.distanceTo({now.x, now.y}) <= m_width;
+    }
+
+    const EdgeNow m_now;
+    const ZrDbObjectPointer<ZrDbCurve> m_curve; // null: it is none
+    const ZrDbCurve* m_before;
+    const ZrGeVector3d m_normal;
+    const ZrGeMatrix3d m_toPlane, m_move;
+    const double m_width;
+    bool m_hasMoved = false;
+};
+
+bool hasGoneAlong(const ZrDbHatchLoop& loop, const ChangedBoundary& changed, const ZrGeMatrix3d& move,
+                  const ZrGeVector3d& normal, double width)
+{
+    constexpr int count = 100;
+    if (loop.isRoundText()) {
+        const std::optional<ZrGeMatrix3d> own = changed.moveOfAll(loop.sources);
+        return own && own->isEqualTo(move);
+    }
+    std::vector<std::unique_ptr<EdgeGoneAlong>> edges;
+    for (const ZrDbObjectId id : loop.sources)
+        edges.push_back(std::make_unique<EdgeGoneAlong>(id, changed, move, normal, width));
+    return std::ranges::all_of(samplesAlong(loop.outline(width / 4), count), [&](const Sample& sample) {
+        return std::ranges::any_of(edges, [&](const auto& edge) { return edge->holds(sample.place); });
+    });
+}
+
+std::optional<Part> movedInPlane(const ZrDbHatch& hatch, const Part& area, const ZrGeMatrix3d& move)
+{
+    const ZrGePlane plane(hatch.impHatch()->toWorld() * ZrGePoint3d(), hatch.normal());
+    const ZrGeVector3d normal = move * hatch.normal();
+    return normal.isCodirectionalTo(hatch.normal()) && plane.isOn(move * plane.pointOnPlane())
+               ? std::optional(movedBy(move, area, ZrGeMatrix3d::worldToPlane(hatch.normal())))
+               : std::nullopt;
+}
+
+// Nothing has come into it there.
+bool isBoundAsItLies(const ZrDbHatch& hatch, const Part& area, const Neighbours& neighbours)
+{
+    const double size = sizeOf(area);
+    const std::vector<ZrGePoint2d> seeds = seedsIn(area, outlineFineness * size);
+    if (seeds.empty())
+        return false;
+    TracedArea traced = traceAgain(hatch, neighbours.around(area), seeds.front(), size);
+    return traced.result == TraceResult::Found &&
+           std::ranges::is_permutation(hatchLoops(std::move(traced.loops)), area.loops, coincide);
+}
+
+std::vector<ZrGeMatrix3d> movesOf(const ZrDbObjectIdArray& objects, const ChangedBoundary& changed)
+{
+    std::vector<ZrGeMatrix3d> moves;
+    for (const ZrDbObjectId id : objects)
+        if (const auto change = changed.find(id); change != changed.end() && change->second.move)
+            if (const ZrGeMatrix3d& move = *change->second.move;
+                !move.isEqualTo(changed.others) &&
+                std::ranges::none_of(moves, [&](const auto& each) { return each.isEqualTo(move); }))
+                moves.push_back(move);
+    return moves;
+}
+
 } // namespace
 
-std::optional<Part> movedWithBoundary(const ZrDbHatch& hatch, const Part& old, const ChangedBoundary& changed)
+std::optional<Part> movedWithBoundary(const ZrDbHatch& hatch, const Part& old, const ChangedBoundary& changed,
+                                      const Neighbours& neighbours)
 {
     ZrDbObjectIdArray boundary;
     for (const ZrDbHatchLoop& loop : old.loops)
         boundary.append(loop.sources);
-    const std::optional<ZrGeMatrix3d> move = changed.moveOfAll(boundary);
-    if (!move || move->isEqualTo(changed.others)) // hidden, or written anew where it was
-        return {};
-    const ZrGePlane plane(hatch.impHatch()->toWorld() * ZrGePoint3d(), hatch.normal());
-    const ZrGeVector3d normal = *move * hatch.normal();
-    return normal.isCodirectionalTo(hatch.normal()) && plane.isOn(*move * plane.pointOnPlane())
-               ? std::optional(movedBy(*move, old, ZrGeMatrix3d::worldToPlane(hatch.normal())))
-               : std::nullopt;
+    if (const std::optional<ZrGeMatrix3d> move = changed.moveOfAll(boundary))
+        return move->isEqualTo(changed.others) ? std::nullopt // hidden, or written anew where it was
+                                               : movedInPlane(hatch, old, *move);
+    for (const ZrGeMatrix3d& move : movesOf(old.loops.front().sources, changed))
+        if (std::ranges::all_of(old.loops, [&](const ZrDbHatchLoop& loop) {
+                return hasGoneAlong(loop, changed, move, hatch.normal(), outlineWidth * sizeOf(old));
+            }))
+            if (std::optional<Part> now = movedInPlane(hatch, old, move);
+                now && isBoundAsItLies(hatch, *now, neighbours))
+                return now;
+    return {};
 }
 
 std::optional<Part> tracedAgain(const ZrDbHatch& hatch, const Part& old, const Part& withAllHoles,

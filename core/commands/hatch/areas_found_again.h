@@ -6,9 +6,11 @@
 #include "hatch/followed_areas.h"
 
 // Where all that bounds it has moved the same way in its plane, the area lies there, whatever else is there.
-// Nothing: it has to be looked for.
+// So does one whose other edges were only made longer or shorter, if nothing has come into it: a piece of
+// wall between two windows. Nothing: it has to be looked for.
 std::optional<ZrDbImpHatch::Part> movedWithBoundary(const ZrDbHatch& hatch, const ZrDbImpHatch::Part& old,
-                                                    const ChangedBoundary& changed);
+                                                    const ChangedBoundary& changed,
+                                                    const Neighbours& neighbours);
 
 // `withAllHoles` has those, too, that it has lost: they are filled, but not because the user wanted it.
 // `later` are objects that came since. They bound it only where its own don't any more: copied with all that

@@ -387,7 +387,7 @@ public:
         if (followsNothing(part))
             return boundAgain(m_hatch, part, m_lost, m_neighbours).value_or(part);
         if (std::optional<Part> moved =
-                isCutAgain ? std::nullopt : movedWithBoundary(m_hatch, part, m_changed)) {
+                isCutAgain ? std::nullopt : movedWithBoundary(m_hatch, part, m_changed, m_neighbours)) {
             leaveRoomForTexts(moved->loops, m_hatch.normal());
             return std::move(*moved);
         }
