@@ -108,6 +108,29 @@ void PassedGround::addObject(ZrDbObjectId id, const BoundaryChange& change) cons
         m_passed.push_back({std::move(inner), enclosedBy(now)});
     for (std::size_t i = 0; now.size() == before.size() && i < now.size(); ++i)
         m_passed.push_back({wayBetween(before[i], now[i]), IndexedOutline({}), id});
+    if (now.size() == 1 && before.size() == 1 && !change.move)
+        addEnds(before.front(), now.front());
+}
+
+// Of an edge that was cut back or lengthened.
+void PassedGround::addEnds(const Outline& before, const Outline& now) const
+{
+    const double width = outlineWidth * before.front().distanceTo(before.back());
+    const IndexedOutline edge(before), edgeNow(now);
+    for (const auto& [then, end] :
+         {std::pair(before.front(), now.front()), std::pair(before.back(), now.back())})
+        if (then.distanceTo(end) > width && (edge.isOnEdge(end, width) || edgeNow.isOnEdge(then, width)))
+            m_ends.push_back({then, end, width});
+}
+
+// Two edges that have met there and do so no more have given up what lies between: it was rounded or
+// bevelled.
+void PassedGround::addCorners() const
+{
+    for (auto one = m_ends.begin(); one != m_ends.end(); ++one)
+        for (auto other = one + 1; other != m_ends.end(); ++other)
+            if (one->before.distanceTo(other->before) <= one->width)
+                m_passed.push_back({IndexedOutline({one->before, one->now, other->now}), IndexedOutline({})});
 }
 
 bool PassedGround::isPassed(ZrGePoint2d place, const std::vector<ZrDbHatchLoop>& now) const
@@ -155,6 +178,7 @@ std::vector<ZrGePoint2d> PassedGround::placesBetween(const std::vector<ZrDbHatch
         addIslands();
         for (const auto& [id, change] : m_changed)
             addObject(id, change);
+        addCorners();
     }
     std::erase_if(places, [&](ZrGePoint2d place) { return isPassed(place, now); });
     return m_isKnown && places.size() > few ? places : std::vector<ZrGePoint2d>();

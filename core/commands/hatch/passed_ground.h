@@ -24,8 +24,15 @@ private:
         ZrDbObjectId edge = {}; // that has gone this way, as long as it bounds the area
     };
 
+    struct End { // of an edge that has another length now
+        ZrGePoint2d before, now;
+        double width;
+    };
+
     void addIslands() const;
     void addObject(ZrDbObjectId id, const BoundaryChange& change) const;
+    void addEnds(const Outline& before, const Outline& now) const;
+    void addCorners() const;
     bool isPassed(ZrGePoint2d place, const std::vector<ZrDbHatchLoop>& now) const;
     std::vector<ZrGePoint2d> placesBetween(const std::vector<ZrDbHatchLoop>& some,
                                            const std::vector<ZrDbHatchLoop>& others,
@@ -37,5 +44,6 @@ private:
     const zr::PlaceInPlane m_plane;
     ZrGePoint2d m_middle;                 // of what was filled
     mutable std::vector<Passed> m_passed; // looked for when it is needed: few areas have changed so
+    mutable std::vector<End> m_ends;
     mutable bool m_isKnown = true;
 };
