@@ -594,9 +594,10 @@ TEST_F(FollowingHatches, LeaveTheFormerBoundaryForTheOneThatIsMadeAnew)
 {
     type("-LAYER M site\n\n" + rectangle + "(setq former (entlast))\n-LAYER S 0\nLO site\n\nHATCH 5,2\n\n" +
          "HATCHEDIT L \n_B _P Y\n(setq made (entlast))\n-LAYER U site\n\n");
-    for (const char* const typed : {"MOVE !former  0,0 3,0\n", "MOVE !made  0,0 1,0\n", "ERASE !former \n"}) {
+    for (const char* const typed : {"STRETCH C 9,-1 11,5 R !former\n\n0,0 2,0\n", "MOVE !former  0,0 3,0\n",
+                                    "MOVE !made  0,0 1,0\n", "ERASE !former \n"}) {
         type(typed);
-        EXPECT_EQ(hatch(), "40") << typed << said();
+        EXPECT_EQ(hatch(), "48") << typed << said();
     }
 }
 

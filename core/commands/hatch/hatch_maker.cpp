@@ -585,6 +585,7 @@ void followOutlines(ZrDbObjectId id, const std::vector<ZrDbObjectIdArray>& outli
         hatch->removeLoopAt(hatch->numLoops() - 1);
     for (const ZrDbObjectIdArray& outline : outlines)
         hatch->appendLoop(ZrDbHatch::kExternal, outline);
+    hatch->impHatch()->seedPoints.clear(); // else it would end at what has bounded it there until now
     hatch->evaluateHatch();
 }
 
