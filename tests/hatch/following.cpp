@@ -137,7 +137,9 @@ TEST_F(FollowingHatches, NeverRunOutIntoTheNextRoom)
         {booth + "LINE 2,1.2 2,2.8 \nHATCH 8,2\n\n", "BREAK 2,1.5 F 2,1.6 2,2.4\n", "32 alone"},
         {booth + "PLINE 2,1.2 2.1,1.2 2.1,2.8 2,2.8 C\nHATCH 8,2\n\n", "MOVE 2,2 \n0,0\n-1,0\n", "32 alone"},
         {booth + "LINE 6,1.5 7,1.5 7,2.5 6,2.5 \nHATCH 8,2\n\n", "ERASE 6.5,1.5 7,2 6.5,2.5 \n",
-         "35.8 alone"}, // a cupboard that stood beside
+         "36.8"}, // a cupboard that stood beside
+        {lines + "LINE 3,0 3,1 \nARC C 3,0 4,0 3,1\nHATCH 8,2\n\n", "ERASE 3,.5 3.7071,.7071 \n",
+         "40"}, // a door
         {rectangle + "PLINE 0.2,-1 0.2,5 5,5 5,-1 _c\nHATCH 0.1,2\n\n", "MOVE 8,0 \n0,0\n0.5,0\n",
          "0.8 alone"},
         {strip + "PLINE 5,1 6,1 6,2 5,2 _c\nHATCH 4.5,3\n\n", "BREAK 6,3.5\nF\n6,3.5\n@\n",

@@ -45,14 +45,14 @@ bool isRegion(const ZrDbEntity& entity)
 }
 
 // They come in any order. Each is led to the same point and back: what these ways enclose cancels out.
-IndexedOutline enclosedBy(const Lines& lines)
+Outline enclosedBy(const Lines& lines)
 {
     Outline all;
     for (const Outline& line : lines) {
         all.insert(all.end(), line.begin(), line.end());
         all.push_back(all.front());
     }
-    return IndexedOutline(std::move(all));
+    return all;
 }
 
 // Turned by more than a quarter, it may begin at the other end.
@@ -65,12 +65,45 @@ IndexedOutline wayBetween(Outline before, const Outline& now)
     return IndexedOutline(std::move(before));
 }
 
+// Edges that hang together, one of their loose ends first.
+std::vector<OpenEdge> takeTogether(std::vector<OpenEdge>& edges, double width)
+{
+    std::vector<OpenEdge> together{edges.back()};
+    edges.pop_back();
+    const auto isAtEnd = [=](ZrGePoint2d place, const OpenEdge& edge) {
+        return place.distanceTo(edge.before.front()) <= width ||
+               place.distanceTo(edge.before.back()) <= width;
+    };
+    for (std::size_t i = 0; i < together.size(); ++i) {
+        const auto isApart = [&, edge = together[i]](const OpenEdge& other) {
+            return !isAtEnd(edge.before.front(), other) && !isAtEnd(edge.before.back(), other);
+        };
+        const auto met = std::ranges::partition(edges, isApart);
+        together.insert(together.end(), met.begin(), met.end());
+        edges.erase(met.begin(), met.end());
+    }
+    for (OpenEdge& edge : together)
+        for (int end = 0; end < 2; ++end) {
+            std::ranges::reverse(edge.before);
+            std::ranges::reverse(edge.now);
+            if (std::ranges::count_if(together, [&](const OpenEdge& each) {
+                    return isAtEnd(edge.before.front(), each);
+                }) == 1) {
+                std::swap(edge, together.front());
+                return together;
+            }
+        }
+    return together;
+}
+
 } // namespace
 
 PassedGround::PassedGround(const Part& before, const ChangedBoundary& changed, const ZrDbHatch& hatch)
     : m_before(before.loops), m_changed(changed),
       m_style(hatch.hatchStyle()), m_plane{ZrGeMatrix3d::worldToPlane(hatch.normal()),
-                                           m_before.front().piece(0)->startPoint(), farthest * sizeOf(before)}
+                                           m_before.front().piece(0)->startPoint(),
+                                           farthest * sizeOf(before)},
+      m_width(outlineWidth * sizeOf(before))
 {
     ZrDbHatch alone;
     alone.impHatch()->loops = m_before;
@@ -103,12 +136,16 @@ void PassedGround::addObject(ZrDbObjectId id, const BoundaryChange& change) cons
                          : change.move   ? seenFromAbove(edges, m_plane, change.move->inverse())
                                          : seenFromAbove(edges, m_plane);
     const auto* const curve = ZrDbCurve::cast(entity);
-    if (IndexedOutline inner = enclosedBy(before);
+    if (IndexedOutline inner(enclosedBy(before));
         (!curve || curve->isClosed()) && !(id.isErased() && (inner.contains(m_middle) || isRegion(*entity))))
-        m_passed.push_back({std::move(inner), enclosedBy(now)});
+        m_passed.push_back({std::move(inner), IndexedOutline(enclosedBy(now))});
     for (std::size_t i = 0; now.size() == before.size() && i < now.size(); ++i)
         m_passed.push_back({wayBetween(before[i], now[i]), IndexedOutline({}), id});
-    if (now.size() == 1 && before.size() == 1 && !change.move)
+    if (before.size() != 1 || !curve || curve->isClosed())
+        return;
+    if (id.isErased() || change.move)
+        m_gone.push_back({before.front(), now.empty() ? Outline() : now.front()});
+    else
         addEnds(before.front(), now.front());
 }
 
@@ -131,6 +168,28 @@ void PassedGround::addCorners() const
         for (auto other = one + 1; other != m_ends.end(); ++other)
             if (one->before.distanceTo(other->before) <= one->width)
                 m_passed.push_back({IndexedOutline({one->before, one->now, other->now}), IndexedOutline({})});
+}
+
+// The leaf of a door and the arc in which it swings cover what lies between them and the wall.
+void PassedGround::addNooks() const
+{
+    while (!m_gone.empty()) {
+        Lines before, now;
+        for (const OpenEdge& each : takeTogether(m_gone, m_width)) {
+            before.push_back(each.before);
+            if (!each.now.empty())
+                now.push_back(each.now);
+        }
+        constexpr double little = 0.01;
+        const Outline nook = enclosedBy(before);
+        double filled = 0;
+        for (const ZrDbHatchLoop& loop : m_before)
+            if (!loop.isRoundText())
+                filled += (loop.isOutline() ? 1 : -1) * sharedArea(nook, loop.outline(m_width));
+        if (filled <= little * sharedArea(nook, nook)) // else it is a side of the area
+            m_passed.push_back(
+                {IndexedOutline(nook), IndexedOutline(now.empty() ? Outline() : enclosedBy(now))});
+    }
 }
 
 bool PassedGround::isPassed(ZrGePoint2d place, const std::vector<ZrDbHatchLoop>& now) const
@@ -179,6 +238,7 @@ std::vector<ZrGePoint2d> PassedGround::placesBetween(const std::vector<ZrDbHatch
         for (const auto& [id, change] : m_changed)
             addObject(id, change);
         addCorners();
+        addNooks();
     }
     std::erase_if(places, [&](ZrGePoint2d place) { return isPassed(place, now); });
     return m_isKnown && places.size() > few ? places : std::vector<ZrGePoint2d>();

@@ -9,6 +9,10 @@
 #include "hatch/compared_areas.h"
 #include "hatch/followed_areas.h"
 
+struct OpenEdge {        // with loose ends
+    Outline before, now; // none: it was erased
+};
+
 class PassedGround
 {
 public:
@@ -33,6 +37,7 @@ private:
     void addObject(ZrDbObjectId id, const BoundaryChange& change) const;
     void addEnds(const Outline& before, const Outline& now) const;
     void addCorners() const;
+    void addNooks() const;
     bool isPassed(ZrGePoint2d place, const std::vector<ZrDbHatchLoop>& now) const;
     std::vector<ZrGePoint2d> placesBetween(const std::vector<ZrDbHatchLoop>& some,
                                            const std::vector<ZrDbHatchLoop>& others,
@@ -42,8 +47,10 @@ private:
     const ChangedBoundary& m_changed;
     const ZrDbHatch::HatchStyle m_style;
     const zr::PlaceInPlane m_plane;
+    const double m_width;
     ZrGePoint2d m_middle;                 // of what was filled
     mutable std::vector<Passed> m_passed; // looked for when it is needed: few areas have changed so
     mutable std::vector<End> m_ends;
+    mutable std::vector<OpenEdge> m_gone;
     mutable bool m_isKnown = true;
 };
