@@ -65,6 +65,15 @@ IndexedOutline wayBetween(Outline before, const Outline& now)
     return IndexedOutline(std::move(before));
 }
 
+// Of an open polyline, which may have got or lost a corner.
+Outline inOneGo(const Lines& lines)
+{
+    Outline all;
+    for (const Outline& line : lines)
+        all.insert(all.end(), line.begin(), line.end());
+    return all;
+}
+
 // Edges that hang together, one of their loose ends first.
 std::vector<OpenEdge> takeTogether(std::vector<OpenEdge>& edges, double width)
 {
@@ -141,6 +150,8 @@ void PassedGround::addObject(ZrDbObjectId id, const BoundaryChange& change) cons
         m_passed.push_back({std::move(inner), IndexedOutline(enclosedBy(now))});
     for (std::size_t i = 0; now.size() == before.size() && i < now.size(); ++i)
         m_passed.push_back({wayBetween(before[i], now[i]), IndexedOutline({}), id});
+    if (now.size() != before.size() && !now.empty() && !before.empty() && curve && !curve->isClosed())
+        m_passed.push_back({wayBetween(inOneGo(before), inOneGo(now)), IndexedOutline({}), id});
     if (before.size() != 1 || !curve || curve->isClosed())
         return;
     if (id.isErased() || change.move)
