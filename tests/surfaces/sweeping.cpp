@@ -179,6 +179,31 @@ TEST_F(SweptSolids, OfLoftsHaveBentSectionsToo)
     EXPECT_NEAR(volume(), 20 * area, 1e-3 * area);
 }
 
+// As limbs are measured. Wrung by one point the body was up to 3 % too small.
+TEST_F(SweptSolids, OfLoftsDontDependOnWhereTheirSectionsBegin)
+{
+    const std::string limb = "SPLINE M F 44,4 39,20 29,34 16,46 -2,49 -18,44 -31,34 -41,20 -46,4 -45,-15 "
+                             "-35,-30 -18,-36 -2,-38 15,-36 30,-28 40,-14 C\n\nAREA O L\n",
+                      back = "SPLINE 40,-14 30,-28 15,-36 -2,-38 -18,-36 -35,-30 -45,-15 -46,4 -41,20 -31,34 "
+                             "-18,44 -2,49 16,46 29,34 39,20 44,4 C\n\n",
+                      next = "SPLINE 39,20 29,34 16,46 -2,49 -18,44 -31,34 -41,20 -46,4 -45,-15 -35,-30 "
+                             "-18,-36 -2,-38 15,-36 30,-28 40,-14 44,4 C\n\n",
+                      turned = "COPY L  0,0 0,0\n\nROTATE L  0,0 20\n";
+    type("ZOOM W -100,-100 100,100\n");
+    for (const auto& [other, turn] : {std::pair(back, 0.), {next, 0.}, {turned, 20.}}) {
+        type("ERASE ALL \n" + limb);
+        const double area = variable<double>(L"AREA");
+        type(other + "MOVE L  0,0 0,0,50\nLOFT MO SO ALL\n\n\n");
+        EXPECT_NEAR(volume(), area * 50 * (2 + std::cos(turn * pi / 180)) / 3, 1) << other;
+    }
+    std::vector<double> ontoTube;
+    for (const std::string& outline : {limb, next, back}) {
+        type("ERASE ALL \n" + outline + "CIRCLE 0,0,50 40\nLOFT MO SO ALL\n\n\n");
+        ontoTube.push_back(volume());
+        EXPECT_NEAR(ontoTube.back(), ontoTube.front(), 0.002 * ontoTube.front()) << outline;
+    }
+}
+
 TEST_F(SweptSolids, OfLoftsTakeFramesAsTheyStandWhateverWasDrawnFirst)
 {
     type("CIRCLE 0,0 4\nCIRCLE 0,0,9 4\nCIRCLE 0,0,5 4\nZOOM E\nLOFT ALL\n\n\n");

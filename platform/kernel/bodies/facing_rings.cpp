@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <optional>
 
 #include <BRep_Tool.hxx>
@@ -114,7 +115,8 @@ bool makeRoundFacing(std::vector<TopoDS_Wire>& sections)
 class SplineRing
 {
 public:
-    explicit SplineRing(Spline curve) : m_curve(std::move(curve))
+    explicit SplineRing(Spline curve, bool hasFirstPoint = true)
+        : m_curve(std::move(curve)), m_hasFirstPoint(hasFirstPoint)
     {
         TColStd_Array1OfReal knots = m_curve->Knots();
         BSplCLib::Reparametrize(0, 1, knots);
@@ -135,16 +137,21 @@ public:
         TopExp_Explorer each(wire, TopAbs_EDGE);
         const TopoDS_Edge edge = TopoDS::Edge(each.Current());
         each.Next();
-        if (each.More() || !BRepAdaptor_Curve(edge).IsClosed())
+        const BRepAdaptor_Curve form(edge);
+        if (each.More() || !form.IsClosed())
             return {};
         double first = 0, last = 0;
         const Handle(Geom_Curve) curve = BRep_Tool::Curve(edge, first, last);
-        SplineRing ring(GeomConvert::CurveToBSplineCurve(new Geom_TrimmedCurve(curve, first, last),
-                                                         Convert_QuasiAngular));
+        SplineRing ring(
+            GeomConvert::CurveToBSplineCurve(new Geom_TrimmedCurve(curve, first, last), Convert_QuasiAngular),
+            form.GetType() != GeomAbs_Circle && form.GetType() != GeomAbs_Ellipse);
         if (ring.m_area.Magnitude() < tolerance)
             return {};
         return ring;
     }
+
+    // Circles and ellipses begin on an axis, as nobody has asked for.
+    bool hasFirstPoint() const { return m_hasFirstPoint; }
 
     // A sharp one can begin there alone.
     bool isSmooth() const
@@ -168,28 +175,13 @@ public:
         std::vector<gp_Vec> wanted;
         for (const gp_Pnt& place : other.placesFrom(0))
             wanted.push_back(turn.Multiply(gp_Vec(other.m_middle, place)));
-        const auto likenessFrom = [&](double start) {
-            double likeness = 0;
-            const std::vector<gp_Pnt> places = placesFrom(start);
-            for (std::size_t i = 0; i < places.size(); ++i)
-                likeness += wanted[i].Dot(gp_Vec(m_middle, places[i]));
-            return likeness;
+        const FitFrom fitFrom = [&](double start) {
+            return fitWith(wanted, upwards, placesFrom(start), m_middle);
         };
-        double best = 0;
-        for (int i = 1; i < count; ++i)
-            if (const double start = double(i) / count; likenessFrom(start) > likenessFrom(best))
-                best = start;
-        // Sections of one table begin alike, though each has another form.
-        constexpr double asGood = 0.9;
-        if (likenessFrom(0) > asGood * likenessFrom(best))
+        const double start = startFor(fitFrom);
+        if (start == 0)
             return *this;
-        if (!isSmooth())
-            return {};
-        for (double step = 0.5 / count; step > tolerance; step /= 2)
-            for (const double start : {best - step, best + step})
-                if (likenessFrom(start) > likenessFrom(best))
-                    best = start;
-        return beginningAt(best);
+        return isSmooth() ? std::optional(beginningAt(start)) : std::nullopt;
     }
 
     // With the knots of the other one, too.
@@ -206,6 +198,71 @@ public:
 private:
     static constexpr int count = 48;
 
+    // What is missing to the form of another section, from 0 on. The size doesn't matter.
+    struct Fit {
+        double misses = 0;
+        double missesTurned = 0; // when it may turn round its middle until it fits best
+    };
+    using FitFrom = std::function<Fit(double start)>;
+
+    static Fit fitWith(const std::vector<gp_Vec>& wanted, const gp_Vec& upwards,
+                       const std::vector<gp_Pnt>& places, const gp_Pnt& middle)
+    {
+        double along = 0, across = 0, size = 0, wantedSize = 0;
+        for (std::size_t i = 0; i < places.size(); ++i) {
+            const gp_Vec place(middle, places[i]);
+            along += wanted[i].Dot(place);
+            across += wanted[i].Crossed(place).Dot(upwards);
+            size += place.SquareMagnitude();
+            wantedSize += wanted[i].SquareMagnitude();
+        }
+        const double whole = std::sqrt(size * wantedSize);
+        return {1 - along / whole, 1 - std::hypot(along, across) / whole};
+    }
+
+    // The same point of the table may come first in one section and second in the next. One that is turned,
+    // such as those of a twisted column, has the same form from its start on, and not from there.
+    static bool beginsBeside(const Fit& asItIs, const Fit& there)
+    {
+        constexpr double clearly = 2, onlyTurned = 10, rounding = 1e-6;
+        return clearly * there.misses + rounding < asItIs.misses &&
+               there.misses < onlyTurned * asItIs.missesTurned + rounding;
+    }
+
+    // Where it had to begin. 0: it may stay as it is.
+    double startFor(const FitFrom& fitFrom) const
+    {
+        const double nearest = nearestStart(fitFrom), knot = m_hasFirstPoint ? nearestKnot(fitFrom) : nearest;
+        constexpr double asNear = 0.005; // then it is the other one's first point
+        const double start = fitFrom(knot).misses < fitFrom(nearest).misses + asNear ? knot : nearest;
+        // Sections of one table begin alike, though each has another form, or is turned as those of blades.
+        constexpr double asGood = 0.9;
+        const bool mayBeginAlike = 1 - fitFrom(0).misses > asGood * (1 - fitFrom(nearest).misses);
+        const bool staysThere = !isSmooth() || knot == 0 || !beginsBeside(fitFrom(0), fitFrom(start));
+        return mayBeginAlike && staysThere ? 0 : start;
+    }
+
+    double nearestKnot(const FitFrom& fitFrom) const
+    {
+        const TColStd_Array1OfReal& knots = m_curve->Knots();
+        return *std::ranges::min_element(knots, {}, [&](double knot) { return fitFrom(knot).misses; });
+    }
+
+    static double nearestStart(const FitFrom& fitFrom)
+    {
+        double best = 0;
+        const auto take = [&](double start) {
+            if (fitFrom(start).misses < fitFrom(best).misses)
+                best = start;
+        };
+        for (int i = 1; i < count; ++i)
+            take(double(i) / count);
+        for (double step = 0.5 / count; step > tolerance; step /= 2)
+            for (const double start : {best - step, best + step})
+                take(start);
+        return best;
+    }
+
     double parameterAt(double share) const { return share - std::floor(share); }
 
     std::vector<gp_Pnt> placesFrom(double start) const
@@ -220,7 +277,7 @@ private:
     {
         const Spline curve = Spline::DownCast(m_curve->Copy());
         curve->Reverse();
-        return SplineRing(curve);
+        return SplineRing(curve, m_hasFirstPoint);
     }
 
     SplineRing beginningAt(double share) const
@@ -234,6 +291,7 @@ private:
     }
 
     Spline m_curve;
+    bool m_hasFirstPoint;
     gp_Pnt m_middle;
     gp_Vec m_area; // its normal, as long as the area
 };
@@ -245,8 +303,10 @@ bool makeSplinesFacing(std::vector<TopoDS_Wire>& sections)
         rings.push_back(SplineRing::of(section));
     if (!std::ranges::all_of(rings, [](const auto& ring) { return ring.has_value(); }))
         return false;
-    const auto sharp = std::ranges::find_if_not(rings, [](const auto& ring) { return ring->isSmooth(); });
-    follow(rings, sharp == rings.end() ? rings.begin() : sharp, [](const auto& ring, const auto& other) {
+    auto leader = std::ranges::find_if_not(rings, [](const auto& ring) { return ring->isSmooth(); });
+    if (leader == rings.end())
+        leader = std::ranges::find_if(rings, [](const auto& ring) { return ring->hasFirstPoint(); });
+    follow(rings, leader == rings.end() ? rings.begin() : leader, [](const auto& ring, const auto& other) {
         return ring && other ? ring->facing(*other) : std::nullopt;
     });
     if (!std::ranges::all_of(rings, [](const auto& ring) { return ring.has_value(); }))
