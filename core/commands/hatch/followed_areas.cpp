@@ -77,7 +77,8 @@ static void cutOnly(std::vector<ZrDbHatchLoop>& loops, int style)
     double size = 0;
     for (ZrDbHatchLoop& loop : loops) {
         if (!(loop.type & ZrDbHatch::kExternal)) {
-            islands.push_back(&loop);
+            if (style != ZrDbHatch::kOuter || loop.type & (ZrDbHatch::kOutermost | ZrDbHatch::kTextbox))
+                islands.push_back(&loop); // else it lies in another one, where nothing is filled
             continue;
         }
         ZrGePoint2d min, max;
