@@ -182,6 +182,10 @@ TEST_F(FollowingHatches, NeverRunOutIntoTheNextRoom)
          "STRETCH C 7,-1 20,5  0,0 5,0\n", "20"}, // a piece goes further than it is long
         {lines + "LINE 7,0 7,4 \nHATCH 5,2\n\n", "CHAMFER D 2 2 0,1 5,4\n", "26"}, // the corner is cut off
         {rectangle + "PLINE 5,0 5,2 10,2 \nHATCH 1,1\n\n", "CHAMFER D 1 1 5,1 8,2\n", "30.5"},
+        {"PLINE 0,0 24,0 24,16 0,16 C\nPLINE 9.3,-1 9.3,7.5 26,7.5 \nPLINE 16,3 18,3 18,4 16,4 C\nHATCH "
+         "23,1\n\n",
+         "MOVE 9.3,5 17,3  0,0 1.2,1.9\n",
+         "108.25 alone"}, // a way comes off its border, and a bed is no lawn
         {rectangle + "CIRCLE 5,2 1.5\nCIRCLE 5,2 1\nHATCH 9,1\n\n", "MOVE 5,.5 5,1  0,0 -4.5,0\n",
          "34.994"}, // a tank of two lines comes over the edge
         {rectangle + "PLINE 4,0 5,0 5,4 4,4 C\nPLINE 8,0 9,0 9,4 8,4 C\nHATCH 6,1 9.5,1\n\n",

@@ -167,7 +167,7 @@ public:
 
     bool reachesNextRoom(const std::vector<ZrDbHatchLoop>& now) const
     {
-        return !m_ground.placesGained(now).empty() ||
+        return liesInHole(now.front()) || !m_ground.placesGained(now).empty() ||
                (showsOthers(m_before.loops.front()) && isMostlyBeside(now));
     }
 
@@ -184,6 +184,14 @@ private:
     {
         const ZrDbObjectPointer<ZrDbEntity> entity(object);
         return entity && entity->hasPersistentReactor(m_hatch);
+    }
+
+    // Of the area as it was: a bed in the lawn isn't the lawn.
+    bool liesInHole(const ZrDbHatchLoop& outline) const
+    {
+        return std::ranges::all_of(outline.sources, [&](ZrDbObjectId id) {
+            return !m_before.loops.front().sources.contains(id) && hasObject(m_before.loops, id);
+        });
     }
 
     // Where an edge of several pieces goes on in the next one it has none.
