@@ -111,6 +111,17 @@ TEST_F(Splines, AskForTheirDirectionsAtTheEndInTheOlderForm)
     EXPECT_EQ(directions(), "0,1 0,1");
 }
 
+// Through unevenly stretched points another curve would go: it had jumped when one of them was moved.
+TEST_F(Splines, GoThroughTheirPointsOnlyUntilTheyAreStretchedUnevenly)
+{
+    type("SPLINE\n0,0\n4,3\n8,0\n12,3\n\n\n\n-BLOCK\nA\n0,0\nL\n\n");
+    for (const auto& [factors, kind] : {std::pair("2\n2\n", " fit "), std::pair("2\n1\n", " control ")}) {
+        type(std::string("-INSERT\nA\n0,0\n") + factors + "0\nEXPLODE\nL\n\n");
+        EXPECT_NE(splines().find(kind), std::string::npos) << splines() << said();
+        type("ERASE\nALL\n\n");
+    }
+}
+
 TEST_F(Splines, EndAsACurveGoesThatTheUserSnapsTo)
 {
     for (const auto& [snap, x, y, expected] :

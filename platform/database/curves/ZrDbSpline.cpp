@@ -581,6 +581,9 @@ Status ZrDbSpline::subTransformBy(const ZrGeMatrix3d& matrix)
 {
     data(this).curve.transformBy(matrix);
     Fit& fit = data(this).fit;
+    // Through unevenly stretched points another curve would go, as soon as one of them is moved.
+    if (fit.parameters != SplineParameters::Uniform && !matrix.isUniScaledOrtho())
+        fit = {};
     for (ZrGePoint3d& point : fit.points)
         point = matrix * point;
     fit.startTangent = matrix * fit.startTangent;
