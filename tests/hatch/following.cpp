@@ -182,12 +182,16 @@ TEST_F(FollowingHatches, NeverRunOutIntoTheNextRoom)
          "STRETCH C 7,-1 20,5  0,0 5,0\n", "20"}, // a piece goes further than it is long
         {lines + "LINE 7,0 7,4 \nHATCH 5,2\n\n", "CHAMFER D 2 2 0,1 5,4\n", "26"}, // the corner is cut off
         {rectangle + "PLINE 5,0 5,2 10,2 \nHATCH 1,1\n\n", "CHAMFER D 1 1 5,1 8,2\n", "30.5"},
+        {lines + "LINE 4,0 4,4 \nLINE 4,2 10,2 \nHATCH 6,1\n\n", "FILLET R 1 4,.5 7,2\n", "11.7854"},
+        {"CIRCLE 0,0 50\nCIRCLE 0,0 20\nPLINE -3,15 3,15 3,23 -3,23 C\nZOOM E\nHATCH 0,21\n\n",
+         "ROTATE 3,21  0,0 90\n", "18.4515"}, // a key goes round its shaft
         {"PLINE 0,0 24,0 24,16 0,16 C\nPLINE 9.3,-1 9.3,7.5 26,7.5 \nPLINE 16,3 18,3 18,4 16,4 C\nHATCH "
          "23,1\n\n",
          "MOVE 9.3,5 17,3  0,0 1.2,1.9\n",
          "108.25 alone"}, // a way comes off its border, and a bed is no lawn
         {rectangle + "CIRCLE 5,2 1.5\nCIRCLE 5,2 1\nHATCH 9,1\n\n", "MOVE 5,.5 5,1  0,0 -4.5,0\n",
          "34.994"}, // a tank of two lines comes over the edge
+        {rectangle + "CIRCLE 7,2 1.5\nCIRCLE 7,2 .5\nHATCH 1,1\n\n", "MOVE 7,1.5  0,0 5,0\n", "32.9314"},
         {rectangle + "PLINE 4,0 5,0 5,4 4,4 C\nPLINE 8,0 9,0 9,4 8,4 C\nHATCH 6,1 9.5,1\n\n",
          "STRETCH C 7,-1 20,5  0,0 5,0\n", "36"},
         {"PLINE 14,4 0,4 0,0 5,0 5,-1 10,-1 10,0 14,0 \nPLINE 10,0 10,4 9.6,4 9.6,-.2 C\nHATCH 3,2\n\n",

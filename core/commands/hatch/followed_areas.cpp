@@ -77,8 +77,7 @@ static void cutOnly(std::vector<ZrDbHatchLoop>& loops, int style)
     double size = 0;
     for (ZrDbHatchLoop& loop : loops) {
         if (!(loop.type & ZrDbHatch::kExternal)) {
-            if (style != ZrDbHatch::kOuter || loop.type & (ZrDbHatch::kOutermost | ZrDbHatch::kTextbox))
-                islands.push_back(&loop); // else it lies in another one, where nothing is filled
+            islands.push_back(&loop);
             continue;
         }
         ZrGePoint2d min, max;
@@ -104,22 +103,29 @@ static void cutOnly(std::vector<ZrDbHatchLoop>& loops, int style)
         const auto number = static_cast<std::size_t>(&island - loops.data());
         return !std::ranges::all_of(corners, isWithin) || !std::ranges::all_of(between[number], isWithin);
     };
-    std::vector<Outline> leaving;
+    std::vector<std::pair<const ZrDbHatchLoop*, Outline>> leaving;
     for (ZrDbHatchLoop* const island : islands)
         if (Outline own = island->outline(outlineWidth * size);
             !(island->type & ZrDbHatch::kTextbox) && reachesBeyond(*island, own)) {
             island->type |= cutsAsTexts;
-            leaving.push_back(std::move(own));
+            leaving.emplace_back(island, std::move(own));
         }
-    if (style != ZrDbHatch::kNormal)
-        return;
-    // What lies in such an island is filled again: so it has to cut as that does.
+    // What lies in such an island is filled again, and so has to cut as that does, or is never filled.
+    const auto liesInLeaving = [&](const ZrDbHatchLoop& island) {
+        const Outline own = island.outline(outlineWidth * size);
+        return std::ranges::any_of(leaving, [&](const auto& each) {
+            return each.first->area() > island.area() && std::ranges::all_of(own, [&](ZrGePoint2d place) {
+                       return zr::contains(each.second, place);
+                   });
+        });
+    };
     for (ZrDbHatchLoop* const island : islands)
-        if (!island->isRoundText() && std::ranges::any_of(leaving, [&](const Outline& around) {
-                return std::ranges::all_of(island->outline(outlineWidth * size),
-                                           [&](ZrGePoint2d place) { return zr::contains(around, place); });
-            }))
-            island->type |= cutsAsTexts;
+        if (!island->isRoundText() && liesInLeaving(*island)) {
+            if (style == ZrDbHatch::kNormal)
+                island->type |= cutsAsTexts;
+            else
+                island->type &= ~(ZrDbHatch::kTextbox | ZrDbHatch::kOutermost);
+        }
 }
 
 // Of the smaller one: 1 lies within the other.
