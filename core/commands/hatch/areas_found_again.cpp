@@ -10,7 +10,9 @@
 
 #include "boundaries/traced_area.h"
 #include "database/open_objects.h"
+#include "database/ZrDbArc.h"
 #include "database/ZrDbBlockReference.h"
+#include "database/ZrDbCircle.h"
 #include "database/ZrDbCurve.h"
 #include "database/ZrDbImpHatch.h"
 #include "geometry/area.h"
@@ -476,7 +478,8 @@ private:
         const ZrGePoint2d between = place + (there - place) / 2;
         if (!isSeenOn(*m_before, m_toPlane, place, m_width))
             return false;
-        if (m_now.holds(between) || isSeenOn(*m_before, m_toPlane, between, m_width))
+        if (ZrDbCircle::cast(m_before) || ZrDbArc::cast(m_before) || m_now.holds(between) ||
+            isSeenOn(*m_before, m_toPlane, between, m_width))
             return true;
         const auto share = sameShareOf(*m_before, m_toPlane.inverse() * ZrGePoint3d(place.x, place.y, 0),
                                        m_normal, *m_curve);

@@ -171,14 +171,30 @@ void PassedGround::addEnds(const Outline& before, const Outline& now) const
             m_ends.push_back({then, end, width});
 }
 
+// Nothing: what they have lost doesn't cross, nor touch.
+std::optional<ZrGePoint2d> PassedGround::cornerOf(const End& one, const End& other)
+{
+    const ZrGeVector2d lost = one.before - one.now, otherLost = other.before - other.now,
+                       between = other.now - one.now;
+    const double turn = lost.crossProduct(otherLost);
+    const auto isWithin = [](double share, const End& end, const ZrGeVector2d& all) {
+        return share >= 0 && (share - 1) * all.length() <= end.width;
+    };
+    const double share = between.crossProduct(otherLost) / turn,
+                 shareOfOther = between.crossProduct(lost) / turn;
+    return isWithin(share, one, lost) && isWithin(shareOfOther, other, otherLost)
+               ? std::optional(one.now + lost * share)
+               : std::nullopt;
+}
+
 // Two edges that have met there and do so no more have given up what lies between: it was rounded or
 // bevelled.
 void PassedGround::addCorners() const
 {
     for (auto one = m_ends.begin(); one != m_ends.end(); ++one)
         for (auto other = one + 1; other != m_ends.end(); ++other)
-            if (one->before.distanceTo(other->before) <= one->width)
-                m_passed.push_back({IndexedOutline({one->before, one->now, other->now}), IndexedOutline({})});
+            if (const auto corner = cornerOf(*one, *other))
+                m_passed.push_back({IndexedOutline({*corner, one->now, other->now}), IndexedOutline({})});
 }
 
 // The leaf of a door and the arc in which it swings cover what lies between them and the wall.

@@ -3,6 +3,7 @@
 // passed nothing; furniture that has left gives free what it covered.
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "database/ZrDbHatch.h"
@@ -36,6 +37,7 @@ private:
     void addIslands() const;
     void addObject(ZrDbObjectId id, const BoundaryChange& change) const;
     void addEnds(const Outline& before, const Outline& now) const;
+    static std::optional<ZrGePoint2d> cornerOf(const End& one, const End& other);
     void addCorners() const;
     void addNooks() const;
     bool isPassed(ZrGePoint2d place, const std::vector<ZrDbHatchLoop>& now) const;
