@@ -94,7 +94,8 @@ struct SurfaceRecipe {
     std::vector<SurfaceTrim> trims = {};
     ZrString expression = {};      // of its measure, if it has one
     ZrString angleExpression = {}; // of its taper or twist
-    bool isTurnedOver = false;     // it was mirrored: its front is the back of what comes of the sources
+    bool isTurnedOver = false;     // its front is the back of what comes of the sources
+    bool isMirrored = false;       // with them, since it was made
 };
 
 // What has the edges of a source: a solid, a surface, a region, or the flat faces of a mesh. Null: none of

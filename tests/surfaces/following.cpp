@@ -92,12 +92,15 @@ TEST_F(FollowingSurfaces, TakeTheirAxisAndTheirTipsAlong)
         }
 }
 
-// A quarter of a turn had come out on the other side of the plan, and its front had changed.
+// A quarter of a turn had come out on the other side of the plan, its front had changed, or a section stood
+// on its head, at once or from the next change on.
 TEST_F(FollowingSurfaces, LieAsIfTheyWereMovedWithAllThatTheyWereMadeOf)
 {
-    const auto thickAfter = [&](const std::string& made, const std::string& moved) {
+    const auto thickAfter = [&](const std::string& made, const std::string& moved,
+                                const std::string& movedThen) {
         newDrawing();
-        type("ZOOM -50,-50 50,50\n" + made + "(setq s (entlast))\n" + moved + "THICKEN !s \n0.5\n");
+        type("ZOOM -50,-50 50,50\n" + made + "(setq s (entlast))\n" + moved + "THICKEN !s \n0.5\n" +
+             movedThen);
         ZrDbExtents box;
         const ZrDbObjectPointer<ZrDbEntity> sheet{
             ZrDbObjectId(zrdbSpaceOf(database()->modelSpaceId())->last(true))};
@@ -106,13 +109,18 @@ TEST_F(FollowingSurfaces, LieAsIfTheyWereMovedWithAllThatTheyWereMadeOf)
     };
     for (const std::string made :
          {"LINE 10,0 10,20 \n(setq m (entlast))\nLINE 5,2 5,8 \n(setq o (entlast))\nREVOLVE !o  O !m 90\n",
-          "LINE 10,0 10,0,20 \n(setq m (entlast))\nLINE 8,0 12,3 \n(setq o (entlast))\nSWEEP !o  T 70 !m\n"})
-        for (const std::string move : {"0,0 0,10 Y\n", "0,0 10,10 Y\n", "10,10 180\n"}) {
-            const std::string command = move.ends_with("Y\n") ? "MIRROR" : "ROTATE";
-            const ZrDbExtents alone = thickAfter(made, command + " !m !o \n" + move),
-                              together = thickAfter(made, command + " !m !o !s \n" + move);
-            EXPECT_LT(alone.minPoint().distanceTo(together.minPoint()), 1e-3) << made << move;
-            EXPECT_LT(alone.maxPoint().distanceTo(together.maxPoint()), 1e-3) << made << move;
+          "LINE 10,0 10,0,20 \n(setq m (entlast))\nLINE 8,-1 12,3 \n(setq o (entlast))\nSWEEP !o  T 70 !m\n",
+          "PLINE 10,0 10,20 20,30 \n(setq m (entlast))\nPLINE -8,0 -12,0 -12,1 \n(setq o (entlast))\n"
+          "SWEEP !o  !m\n"})
+        for (const std::string way : {"0,0 0,10 Y\n", "0,0 10,10 Y\n", "10,10 180\n"}) {
+            const std::string move = way.ends_with("Y\n") ? "MIRROR " : "ROTATE ";
+            const ZrDbExtents expected = thickAfter(made, "", move + "L \n" + way);
+            for (const std::string& moved : {move + "!m !o !s \n" + way, move + "!m !o \n" + way,
+                                             move + "!m !o \n" + way + "MOVE !o  0,0 0,0.0001\n"}) {
+                const ZrDbExtents box = thickAfter(made, moved, "");
+                EXPECT_LT(box.minPoint().distanceTo(expected.minPoint()), 1e-3) << made << moved;
+                EXPECT_LT(box.maxPoint().distanceTo(expected.maxPoint()), 1e-3) << made << moved;
+            }
         }
 }
 

@@ -24,7 +24,7 @@
 #include "modeler/surface_trims.h"
 
 ZR_RX_CLASS(ZrDbSurface, L"ZrDbEntity", zrrxInstantiateClass<ZrDbSurface>, 0, L"SURFACE")
-ZR_FIELD_VERSION(ZrDbSurface, 12)
+ZR_FIELD_VERSION(ZrDbSurface, 13)
 
 using Status = Zorv::ErrorStatus;
 
@@ -553,6 +553,7 @@ void ZrDbSurface::dwgOutFields(ZrDbDwgFiler* filer) const
     zr::writeEndPlaces(*filer, recipe());
     filer->writeBool(recipe().isTurnedOver);
     zr::writeTools(*filer, recipe());
+    filer->writeBool(recipe().isMirrored);
 }
 
 Status ZrDbSurface::dwgInFields(ZrDbDwgFiler* filer)
@@ -583,5 +584,6 @@ Status ZrDbSurface::dwgInFields(ZrDbDwgFiler* filer)
     data(this).recipe.isTurnedOver = filer->hasFields(desc(), 11) && filer->readBool();
     if (filer->hasFields(desc(), 12))
         zr::readTools(*filer, data(this).recipe);
+    data(this).recipe.isMirrored = filer->hasFields(desc(), 13) && filer->readBool();
     return filer->filerStatus();
 }

@@ -52,31 +52,30 @@ bool standsOnPath(const SurfaceRecipe& sweep)
     return sweep.numbers[1] == 3;
 }
 
-ShapeResult alongPath(ShapeKernel& kernel, const SurfaceRecipe& recipe, const RecipeSources& given)
+ShapeResult lofted(ShapeKernel& kernel, const SurfaceRecipe& recipe, const RecipeSources& given)
 {
-    const bool isLoft = recipe.kind == SurfaceRecipe::Lofted;
     const auto path = pathOf(recipe, recipe.numbers[0] != 0);
-    if (isLoft) {
-        LoftWishes wishes = wishesOf(recipe.numbers, 1);
-        wishes.path = path ? Curves{path.get()} : Curves();
-        wishes.guides = given.lines(SurfaceSource::Guide);
-        if (recipe.numbers.size() > loftEnds + 3) {
-            const double* const ends = recipe.numbers.data() + loftEnds;
-            const auto edgesAt = [&](bool isStart, const auto& tip) {
-                return tip ? std::vector<EdgeOfShape>() : given.edgesAtEnd(isStart);
-            };
-            wishes.start = {edgesAt(true, wishes.startTip), smoothnessOf(ends[0]), ends[1]};
-            wishes.end = {edgesAt(false, wishes.endTip), smoothnessOf(ends[2]), ends[3]};
-        }
-        return kernel.loftedLines(given.sections(), wishes);
+    LoftWishes wishes = wishesOf(recipe.numbers, 1);
+    wishes.path = path ? Curves{path.get()} : Curves();
+    wishes.guides = given.lines(SurfaceSource::Guide);
+    if (recipe.numbers.size() > loftEnds + 3) {
+        const double* const ends = recipe.numbers.data() + loftEnds;
+        const auto edgesAt = [&](bool isStart, const auto& tip) {
+            return tip ? std::vector<EdgeOfShape>() : given.edgesAtEnd(isStart);
+        };
+        wishes.start = {edgesAt(true, wishes.startTip), smoothnessOf(ends[0]), ends[1]};
+        wishes.end = {edgesAt(false, wishes.endTip), smoothnessOf(ends[2]), ends[3]};
     }
-    const Curves line = given.joined(SurfaceSource::Section);
-    if (!path)
-        return {Zorv::eNullObject, nullptr};
+    return kernel.loftedLines(given.sections(), wishes);
+}
+
+ShapeResult sweptAlong(ShapeKernel& kernel, const SurfaceRecipe& recipe, const Curves& line,
+                       ZrGeCurve3d& path)
+{
     const bool pathGoesToLine = recipe.numbers[1] == 1;
     const ZrGePoint3d start = line.front()->startPoint();
     if (pathGoesToLine)
-        path->transformBy(ZrGeMatrix3d::translation(start - path->startPoint()));
+        path.transformBy(ZrGeMatrix3d::translation(start - path.startPoint()));
     Numbers in(recipe.numbers);
     in.list(2);
     SweepWishes wishes;
@@ -91,7 +90,25 @@ ShapeResult alongPath(ShapeKernel& kernel, const SurfaceRecipe& recipe, const Re
     wishes.taper = in.next();
     if (const ZrGeVector3d right = in.vector(); !right.isZeroLength()) // older ones have none
         wishes.right = right;
-    return kernel.sweptLine(line, {path.get()}, wishes);
+    return kernel.sweptLine(line, {&path}, wishes);
+}
+
+// A section stands upright on its path and has a right side: of one in a mirror it would be the left.
+ShapeResult swept(ShapeKernel& kernel, const SurfaceRecipe& recipe, const Curves& line)
+{
+    const auto path = pathOf(recipe, recipe.numbers[0] != 0);
+    if (!path)
+        return {Zorv::eNullObject, nullptr};
+    if (!recipe.isMirrored)
+        return sweptAlong(kernel, recipe, line, *path);
+    const ZrGeMatrix3d mirror = ZrGeMatrix3d::mirroring(ZrGePlane::kYZPlane);
+    SourceCurves asDrawn;
+    for (const ZrGeCurve3d* const each : line)
+        asDrawn.curves.emplace_back(static_cast<ZrGeCurve3d*>(each->copy()))->transformBy(mirror);
+    path->transformBy(mirror);
+    const SurfaceRecipe whole = movedRecipe({recipe.kind, recipe.numbers, recipe.sources}, mirror);
+    const ShapeResult made = sweptAlong(kernel, whole, asDrawn.line(), *path);
+    return made.shape ? kernel.transformed(made.shape, mirror) : made;
 }
 
 ShapeResult flat(ShapeKernel& kernel, const SurfaceRecipe& recipe, const RecipeSources& given)
@@ -148,8 +165,8 @@ ShapeResult make(ShapeKernel& kernel, const SurfaceRecipe& recipe, const RecipeS
         return kernel.extrudedLine(line(), way, in.next());
     }
     case SurfaceRecipe::Revolved: return revolved(kernel, line(), in);
-    case SurfaceRecipe::Swept:
-    case SurfaceRecipe::Lofted: return alongPath(kernel, recipe, given);
+    case SurfaceRecipe::Swept: return swept(kernel, recipe, line());
+    case SurfaceRecipe::Lofted: return lofted(kernel, recipe, given);
     case SurfaceRecipe::Flat: return flat(kernel, recipe, given);
     case SurfaceRecipe::Offset: return kernel.offset(given.shapes(), numbers[0]);
     case SurfaceRecipe::OverCurves: return kernel.patchedLine(line());
@@ -313,6 +330,7 @@ SurfaceRecipe movedRecipe(SurfaceRecipe recipe, const ZrGeMatrix3d& matrix)
             i += 2;
         }
     }
+    recipe.isMirrored ^= isMirrored;
     recipe.kept = movedShape(recipe.kept, matrix);
     const auto moved = [&](const KnownEdge& place) {
         return KnownEdge{matrix * place.start, matrix * place.middle, matrix * place.end,
