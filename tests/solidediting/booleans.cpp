@@ -1012,3 +1012,21 @@ TEST_F(SolidCommands, HaveASectionWhereTheyTouchTheirMirrorImage)
          "SECTION !plate\n\nXY 0,0,17\nAREA O (entlast)\n");
     EXPECT_NEAR(variable<double>(L"AREA"), 11406.195, 0.01) << said();
 }
+
+// At its corners six tubes end in each other. The kernel made a body that had neither weight nor triangles.
+TEST_F(SolidCommands, UniteTheTubesOfAMast)
+{
+    type("(defun corner (k h / a r) (setq a (/ (* k pi) 1.5) r (- 700 (/ h 50.0)))\n"
+         "(list (* r (cos a)) (* r (sin a)) h))\n"
+         "(defun tube (p r q / a) (command \"CYLINDER\" p r \"A\" q) (setq a (entlast))\n"
+         "(command \"CYLINDER\" p (- r 3) \"A\" q) (command \"SUBTRACT\" a \"\" (entlast) \"\"))\n"
+         "(foreach k '(0 1 2) (tube (corner k 0) 30 (corner k 1500))\n"
+         "(tube (corner k 0) 17 (corner (1+ k) 1500)) (tube (corner (1+ k) 0) 17 (corner k 1500)))\n");
+    const Volumes tubes = volumes();
+    ASSERT_EQ(tubes.size(), 9U);
+    type("UNION ALL \n");
+    ASSERT_EQ(volumes().size(), 1U);
+    const double sum = std::accumulate(tubes.begin(), tubes.end(), 0.);
+    EXPECT_NEAR(volumes().front(), 0.9935 * sum, 1e-4 * sum); // less where they cross
+    EXPECT_TRUE(areWrittenClosed());
+}

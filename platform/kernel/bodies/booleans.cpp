@@ -89,12 +89,20 @@ bool isClosed(const TopoDS_Shape& body)
     return !shell.More();
 }
 
+// Else it can't be measured, moved or cut into triangles either.
+bool canBeCopied(const TopoDS_Shape& body)
+{
+    return guarded([&] { return BRepBuilderAPI_Transform(body, gp_Trsf(), true).IsDone(); }, false);
+}
+
 // Where bodies touch without crossing, as a bolt lies against a wall, the kernel may give one with holes in
-// its skin. Larger ones aren't looked at: that takes longer than to combine them.
+// its skin. Larger ones aren't looked at so closely: that takes longer than to combine them.
 bool isRight(const TopoDS_Shape& body)
 {
-    return !TopExp_Explorer(body, TopAbs_SOLID).More() || !isSmall(body) ||
-           (isClosed(body) && (isPolyhedron(body) || isSound(body)) && roughVolumeOf(body) > 0);
+    if (!TopExp_Explorer(body, TopAbs_SOLID).More())
+        return true;
+    return isSmall(body) ? isClosed(body) && (isPolyhedron(body) || isSound(body)) && roughVolumeOf(body) > 0
+                         : canBeCopied(body);
 }
 
 // Only looked at where isRight() does.
