@@ -189,8 +189,6 @@ TEST_F(FollowingHatches, NeverRunOutIntoTheNextRoom)
          "23,1\n\n",
          "MOVE 9.3,5 17,3  0,0 1.2,1.9\n",
          "108.25 alone"}, // a way comes off its border, and a bed is no lawn
-        {rectangle + "CIRCLE 5,2 1.5\nCIRCLE 5,2 1\nHATCH 9,1\n\n", "MOVE 5,.5 5,1  0,0 -4.5,0\n",
-         "34.994"}, // a tank of two lines comes over the edge
         {rectangle + "CIRCLE 7,2 1.5\nCIRCLE 7,2 .5\nHATCH 1,1\n\n", "MOVE 7,1.5  0,0 5,0\n", "32.9314"},
         {rectangle + "PLINE 4,0 5,0 5,4 4,4 C\nPLINE 8,0 9,0 9,4 8,4 C\nHATCH 6,1 9.5,1\n\n",
          "STRETCH C 7,-1 20,5  0,0 5,0\n", "36"},
@@ -1522,6 +1520,15 @@ TEST_F(FollowingHatches, LeaveAnIslandOutWhereTheirOutlineReachesIntoItBetweenIt
     EXPECT_EQ(hatch(), "27") << said();
     type("MOVE !o  3,0 \n");
     EXPECT_EQ(hatch(), "29") << said();
+}
+
+TEST_F(FollowingHatches, LeaveATankOfTwoLinesOutWhereverItLiesAcrossTheEdge)
+{
+    type(rectangle + "CIRCLE 5,2 1.5\n(setq a (entlast))\nCIRCLE 5,2 1\n(setq b (entlast))\nHATCH 9,1\n\n");
+    for (const auto& [way, expected] : {std::pair("-4.5", "34.994"), {"-.5", "36.4657"}, {".5", "34.994"}}) {
+        type(std::string("MOVE !a !b  0,0 ") + way + ",0\n");
+        EXPECT_EQ(hatch(), expected) << way << said();
+    }
 }
 
 TEST_F(FollowingHatches, GoRoundSelectedIslandsThatComeToLieOnEachOther)

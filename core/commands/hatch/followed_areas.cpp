@@ -106,7 +106,7 @@ static void cutOnly(std::vector<ZrDbHatchLoop>& loops, int style)
     std::vector<std::pair<const ZrDbHatchLoop*, Outline>> leaving;
     for (ZrDbHatchLoop* const island : islands)
         if (Outline own = island->outline(outlineWidth * size);
-            !(island->type & ZrDbHatch::kTextbox) && reachesBeyond(*island, own)) {
+            !island->isRoundText() && reachesBeyond(*island, own)) {
             island->type |= cutsAsTexts;
             leaving.emplace_back(island, std::move(own));
         }
