@@ -189,6 +189,8 @@ TEST_F(FollowingHatches, NeverRunOutIntoTheNextRoom)
          "23,1\n\n",
          "MOVE 9.3,5 17,3  0,0 1.2,1.9\n",
          "108.25 alone"}, // a way comes off its border, and a bed is no lawn
+        {rectangle + "PLINE 5,0 7,0 7,4 5,4 C\nHATCH 4,2\n\n", "MOVE 5,2  0,0 -2,0\n",
+         "12"}, // by its own width
         {rectangle + "CIRCLE 7,2 1.5\nCIRCLE 7,2 .5\nHATCH 1,1\n\n", "MOVE 7,1.5  0,0 5,0\n", "32.9314"},
         {rectangle + "PLINE 4,0 5,0 5,4 4,4 C\nPLINE 8,0 9,0 9,4 8,4 C\nHATCH 6,1 9.5,1\n\n",
          "STRETCH C 7,-1 20,5  0,0 5,0\n", "36"},

@@ -41,11 +41,11 @@ public:
     // is still one, so that the edge has moved along itself, was cut or extended.
     std::optional<ZrGePoint3d> beside(const ZrGePoint3d& point, const ZrGeVector3d& aside) const
     {
-        if (isThere(point))
+        const ZrGePoint3d there = m_move ? *m_move * point : point;
+        if (isThere(point) && isThere(point + (there - point) / 2)) // else its other side has come there
             return {};
         if (m_move)
-            return isThere(*m_move * point) ? std::optional(*m_move * (point + aside * m_wayAside))
-                                            : std::nullopt;
+            return isThere(there) ? std::optional(*m_move * (point + aside * m_wayAside)) : std::nullopt;
         if (!m_now || !m_before || !isOn(*m_before, point))
             return {};
         ZrGePoint3d place;
