@@ -32,6 +32,7 @@
 #include "kernel/forms/points.h"
 #include "kernel/forms/turned_seams.h"
 #include "kernel/guard/guarded.h"
+#include "kernel/guard/patience.h"
 #include "kernel/measures/blends.h"
 #include "kernel/measures/checks.h"
 #include "kernel/measures/measures.h"
@@ -372,9 +373,11 @@ TopoDS_Shape bevelEdges(const Shape& solid, const std::vector<int>& edges, int f
     const auto together = [&] { return bevelTogether(solid, edges, face, inFace, beside); };
     if (const TopoDS_Shape made = guarded(together, TopoDS_Shape()); !made.IsNull() && isSound(made))
         return made;
+    demandPatience();
     std::vector<std::vector<int>> lines = linesOf(solid, edges);
     const std::size_t tries = lines.size() > 1 && stickOut(solid, edges) ? lines.size() : 0;
     for (std::size_t i = 0; i < tries; ++i) { // it may depend on which one is the first
+        demandPatience();
         const auto make = [&] { return bevelOneByOne(solid, lines, face, inFace, beside); };
         if (const TopoDS_Shape made = guarded(make, TopoDS_Shape()); !made.IsNull() && isSound(made))
             return made;
