@@ -111,7 +111,9 @@ TEST_F(FollowingSurfaces, LieAsIfTheyWereMovedWithAllThatTheyWereMadeOf)
          {"LINE 10,0 10,20 \n(setq m (entlast))\nLINE 5,2 5,8 \n(setq o (entlast))\nREVOLVE !o  O !m 90\n",
           "LINE 10,0 10,0,20 \n(setq m (entlast))\nLINE 8,-1 12,3 \n(setq o (entlast))\nSWEEP !o  T 70 !m\n",
           "PLINE 10,0 10,20 20,30 \n(setq m (entlast))\nPLINE -8,0 -12,0 -12,1 \n(setq o (entlast))\n"
-          "SWEEP !o  !m\n"})
+          "SWEEP !o  !m\n",
+          "ARC 10,0 14,12 25,20\n(setq m (entlast))\nPLINE -8,0 -12,0 -12,1 \n(setq o (entlast))\n"
+          "SWEEP !o  T 30 !m\n"})
         for (const std::string way : {"0,0 0,10 Y\n", "0,0 10,10 Y\n", "10,10 180\n"}) {
             const std::string move = way.ends_with("Y\n") ? "MIRROR " : "ROTATE ";
             const ZrDbExtents expected = thickAfter(made, "", move + "L \n" + way);
@@ -120,6 +122,7 @@ TEST_F(FollowingSurfaces, LieAsIfTheyWereMovedWithAllThatTheyWereMadeOf)
                 const ZrDbExtents box = thickAfter(made, moved, "");
                 EXPECT_LT(box.minPoint().distanceTo(expected.minPoint()), 1e-3) << made << moved;
                 EXPECT_LT(box.maxPoint().distanceTo(expected.maxPoint()), 1e-3) << made << moved;
+                EXPECT_FALSE(hasSaid("no longer follows")) << made << moved;
             }
         }
 }

@@ -234,6 +234,20 @@ static zr::ShapeResult shapeAfter(const ZrDbSurface& surface, zr::SurfaceRecipe&
     return seen;
 }
 
+// Arcs run the other way in a mirror, and where the path begins the surface does. Empty: it isn't that.
+static zr::ShapeResult shapeAlongReversedPath(const ZrDbSurface& surface, zr::SurfaceRecipe& recipe)
+{
+    if (std::ranges::count(recipe.sources, zr::SurfaceSource::Path, &zr::SurfaceSource::role) == 0)
+        return {};
+    zr::SurfaceRecipe reversed = recipe;
+    reversed.numbers[0] = recipe.numbers[0] == 0 ? 1 : 0;
+    const zr::ShapeResult made = shapeAfter(surface, reversed);
+    if (!made.shape || !lieAlike(made.shape, surface.shape()))
+        return {};
+    recipe = reversed;
+    return made;
+}
+
 // What an outline shuts in keeps its front: which way round that runs doesn't matter.
 static bool isTurnedOver(const zr::SurfaceRecipe& recipe, const zr::SharedShape& now,
                          const zr::SharedShape& before)
@@ -269,7 +283,12 @@ Status ZrDbSurface::followSources()
     zr::ShapeResult now = shapeAfter(*this, measured);
     if (!now.shape || isNull())
         return now.shape ? Zorv::eNullObject : now.status;
-    const bool isAlike = data(this).isMoved && lieAlike(now.shape, shape());
+    bool isAlike = data(this).isMoved && lieAlike(now.shape, shape());
+    if (data(this).isMoved && !isAlike)
+        if (const zr::ShapeResult other = shapeAlongReversedPath(*this, measured); other.shape) {
+            now = other;
+            isAlike = true;
+        }
     const bool hasLeft = data(this).isMoved && recipe().kind != zr::SurfaceRecipe::Kept && !isAlike;
     if (hasLeft && waits)
         return Zorv::eOk;
