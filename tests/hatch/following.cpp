@@ -1524,6 +1524,18 @@ TEST_F(FollowingHatches, LeaveAnIslandOutWhereTheirOutlineReachesIntoItBetweenIt
     EXPECT_EQ(hatch(), "29") << said();
 }
 
+TEST_F(FollowingHatches, StayOnTheirRoofWhenItLeavesTheWallsBelow)
+{
+    type("BOX 0,0,2.9 12,9,3\n(setq walls (entlast))\nBOX 0,0,3 12,8,7\nSLICE L  3 0,0,3 12,0,3 0,4,7 "
+         "6,4,3.5\n"
+         "(setq roof (entlast))\nUCS 3 0,0,3 12,0,3 0,4,7\nPLAN C\nZOOM E\nHATCH 6,2\n\nUCS W\n");
+    const std::string before = hatch();
+    for (const char* const typed : {"MOVE !roof  0,0 0,0,1\n", "MOVE !walls  0,0 0,0,1\n"}) {
+        type(typed);
+        EXPECT_EQ(hatch(), before) << typed << said();
+    }
+}
+
 TEST_F(FollowingHatches, LeaveATankOfTwoLinesOutWhereverItLiesAcrossTheEdge)
 {
     type(rectangle + "CIRCLE 5,2 1.5\n(setq a (entlast))\nCIRCLE 5,2 1\n(setq b (entlast))\nHATCH 9,1\n\n");
