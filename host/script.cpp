@@ -303,7 +303,7 @@ bool Script::leaveOutRefused()
     return true;
 }
 
-// It can begin no command, also where the refused one is alone on its line: "STUHL", then "ALL". Other words
+// It can begin no command, also where the refused one is alone on its line: "MYTOOL", then "ALL". Other words
 // may be further commands that the program lacks.
 bool Script::isAnswerNext() const
 {

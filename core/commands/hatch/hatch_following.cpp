@@ -31,6 +31,7 @@
 #include "hatch/lost_areas.h"
 #include "hatch/message_names.h"
 #include "hatch/old_hatches.h"
+#include "hatch/own_solid.h"
 #include "hatch/turned_outline.h"
 #include "modeler/region.h"
 #include "notices/followed_changes.h"
@@ -220,62 +221,18 @@ std::optional<ZrGeMatrix3d> moveOfFaceBelow(const ZrDbHatch& hatch, const Change
     return {};
 }
 
-// With a face in the hatch's plane, before it has moved.
-bool boundsAlone(const ZrDbHatch& hatch, const ZrDbHatchLoop& loop, ZrDbObjectId id, const ZrGeMatrix3d& move)
+void stayOnOwnSolid(ZrDbHatch& hatch, Change& change)
 {
-    constexpr int count = 100;
-    const double width = outlineWidth * sizeOf({{loop}, {}});
-    const zr::PlaceInPlane plane{ZrGeMatrix3d::worldToPlane(hatch.normal()), {}, HUGE_VAL, hatch.elevation()};
-    const ZrDbObjectPointer<ZrDbEntity> entity(id);
-    std::vector<std::unique_ptr<ZrGeCurve3d>> edges;
-    std::vector<std::unique_ptr<ZrGeCurve2d>> inPlane;
-    if (!entity || entity->getEdges(edges) != Zorv::eOk)
-        return false;
-    for (const auto& edge : edges)
-        std::ranges::move(
-            zr::seenFromAbove(*std::unique_ptr<ZrGeCurve3d>(edge->transformedCopy(move.inverse())), plane),
-            std::back_inserter(inPlane));
-    return std::ranges::all_of(samplesAlong(loop.outline(width / 4), count), [&](const Sample& each) {
-        double param = 0;
-        return std::ranges::any_of(inPlane, [&](const auto& edge) {
-            return edge->closestPointTo(each.place, param).distanceTo(each.place) <= width;
-        });
-    });
-}
-
-// Slates end at the roof's edges. The walls on which these lie have bounded them, too, until one of both has
-// moved.
-void stayOnOneSolid(ZrDbHatch& hatch, Change& change)
-{
+    if (change.isMoved)
+        return;
     const auto moveOf = [&](ZrDbObjectId id) {
         const auto known = change.moves.find(id);
         return !change.boundary.contains(id) ? std::optional(ZrGeMatrix3d())
                : known == change.moves.end() ? std::nullopt
                                              : known->second.moveOf(id);
     };
-    if (change.isMoved || hatch.normal().isParallelTo(ZrGeVector3d::kZAxis))
-        return;
-    for (ZrDbHatchLoop& loop : hatch.impHatch()->loops) {
-        const auto isOwner = [&](ZrDbObjectId id) {
-            const std::optional<ZrGeMatrix3d> move = moveOf(id);
-            return move && !ZrDbObjectPointer<ZrDbCurve>(id) && boundsAlone(hatch, loop, id, *move);
-        };
-        const ZrDbObjectIdArray sources = loop.sources;
-        const auto owner = sources.length() < 2 ? sources.end() : std::ranges::find_if(sources, isOwner);
-        if (owner == sources.end())
-            continue;
-        for (const ZrDbObjectId id : sources) {
-            const std::optional<ZrGeMatrix3d> move = moveOf(id);
-            ZrDbObject* other = nullptr;
-            if ((move && move->isEqualTo(*moveOf(*owner))) ||
-                zrdbForceOpenObjectOnLockedLayer(other, id) != Zorv::eOk)
-                continue;
-            other->removePersistentReactor(hatch.objectId());
-            other->close();
-            loop.sources.removeFirst(id);
-            change.boundary.erase(id);
-        }
-    }
+    for (const ZrDbObjectId left : leaveOtherSolids(hatch, moveOf))
+        change.boundary.erase(left);
 }
 
 // Its region has become one with that of another hatch, and nothing ends them towards each other any more.
@@ -561,7 +518,7 @@ bool follow(ZrDbObjectId id, const Change& change, Round& round)
     Change rest = change;
     if (const auto turn = turnOfOutline(*hatch); turn && hatch->transformBy(*turn) != Zorv::eOk)
         return true;
-    stayOnOneSolid(*hatch, rest);
+    stayOnOwnSolid(*hatch, rest);
     boundary = {};
     hatch->getAssocObjIds(boundary);
     auto move = moveOutOfPlane(*hatch, boundary, rest);

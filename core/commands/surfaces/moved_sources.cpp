@@ -25,7 +25,7 @@ static std::optional<ZrGeMatrix3d> moveOfAll(const Recipe& recipe, const MoveOf&
     const bool isLed =
         recipe.kind == Recipe::Revolved || recipe.kind == Recipe::Swept || recipe.kind == Recipe::Lofted;
     const std::vector<ZrDbObjectId> objects = madeOf(recipe);
-    if (!isLed || std::ranges::count(objects, objects.front()) == std::ssize(objects))
+    if (!isLed || objects.empty() || std::ranges::count(objects, objects.front()) == std::ssize(objects))
         return {};
     const std::optional<ZrGeMatrix3d> move = moveOf(objects.front());
     const bool haveGoneTogether = move && std::ranges::all_of(objects, [&](ZrDbObjectId each) {
