@@ -144,7 +144,10 @@ DocumentWindows::Status DocumentWindows::deleteDocView()
     std::erase_if(m_windows, [&](const auto& other) { return other.get() == window; });
     if (!m_active && !m_windows.empty())
         bringToFront(m_windows.back().get());
-    if (ZrApDocImpManager::zrDocMgrObj()->closeAllIsImminent() != ZrApDocImpManager::kNoClose)
+    ZrApDocImpManager& documents = *ZrApDocImpManager::zrDocMgrObj();
+    if (m_windows.empty() && documents.closeAllIsImminent() == ZrApDocImpManager::kClosingAll)
+        documents.setCloseAllIsImminent(ZrApDocImpManager::kNoClose); // the next ones stay open
+    if (documents.closeAllIsImminent() != ZrApDocImpManager::kNoClose)
         closeNext();
     return Zorv::eOk;
 }
