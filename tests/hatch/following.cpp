@@ -1357,6 +1357,17 @@ TEST_F(FollowingHatches, WaitForReferencesThatAreNotLoaded)
     EXPECT_EQ(hatch(), "32") << said();
 }
 
+// The bench stands at the wall, on the hatch's edge from the beginning.
+TEST_F(FollowingHatches, LeaveOutFurnitureOfReferencesThatWasHiddenBefore)
+{
+    const std::string file = ownHome.folder + "/bench.dwg";
+    type(rectangle + "-LAYER M BENCH\n\nPLINE 2,0 6,0 6,1 2,1 _c\n-WBLOCK " + file +
+         "\n\n0,0 ALL \n-XREF A " + file + "\n0,0\n\n\n\n-LAYER F *|BENCH\n\nHATCH 7,3\n\n-XREF R bench\n");
+    EXPECT_EQ(hatch(), "40") << said();
+    type("-LAYER T *|BENCH\n\nERASE 7,3 \nHATCH 7,3\n\n-LAYER F *|BENCH\n\n-XREF R bench\n");
+    EXPECT_EQ(hatch(), "36") << "hidden later: " << said();
+}
+
 TEST_F(FollowingHatches, FillNothingBesideWhereIslandsLeaveThem)
 {
     type(rectangle + "PLINE 2,1 4,1 4,2 2,2 _c\nHATCH 8,2\n\nMOVE 3,1 \n0,0\n7,0\n"); // half of it

@@ -490,19 +490,36 @@ std::vector<std::vector<ZrGePoint2d>> framesOfTexts(ZrDbObjectId object, const Z
     return framesIn(object, normal, height, Depths::All);
 }
 
-std::set<ZrDbObjectId> hidersOf(ZrDbObjectId object, const ZrGeVector3d& normal, const ZrGePoint3d& point,
-                                double size, const std::function<bool(const ZrGeCurve2d& edge)>& wasEnd)
+std::set<ZrDbObjectId>
+hidersOf(ZrDbObjectId object, const ZrGeVector3d& normal, const ZrGePoint3d& point, double size,
+         const std::function<std::vector<ZrGePoint2d>(const ZrGeCurve2d& edge)>& endsOn)
 {
-    std::set<ZrDbObjectId> hiders;
-    const LeftOut look = [&](const TracedEdge& edge) {
-        if (!edge.hiddenBy.isNull() && !hiders.contains(edge.hiddenBy) && wasEnd(edge.curve))
-            hiders.insert(edge.hiddenBy);
+    constexpr double closeness = 1e-6; // sizes
+    ZrGeTol near;
+    near.setEqualPoint(closeness * size);
+    std::map<ZrDbObjectId, std::vector<ZrGePoint2d>> ends; // by what hides them
+    std::vector<zr::NetCurve> none;
+    const auto visitEdges = [&](const LeftOut& visit) {
+        addCurvesOf(
+            object, 0, placeIn(normal, point, size), [] { return false; }, none, visit);
+    };
+    const LeftOut keepEnds = [&](const TracedEdge& edge) {
+        if (!edge.hiddenBy.isNull())
+            std::ranges::copy(endsOn(edge.curve), std::back_inserter(ends[edge.hiddenBy]));
         return true;
     };
-    std::vector<zr::NetCurve> none;
-    addCurvesOf(
-        object, 0, placeIn(normal, point, size), [] { return false; }, none, look);
-    framesIn(object, normal, {}, Depths::All, look);
+    visitEdges(keepEnds);
+    framesIn(object, normal, {}, Depths::All, keepEnds);
+    visitEdges([&](const TracedEdge& edge) { // as the wall behind furniture that stands at it
+        for (auto& [hider, places] : ends)
+            if (edge.hiddenBy.isNull())
+                std::erase_if(places, [&](ZrGePoint2d place) { return edge.curve.isOn(place, near); });
+        return true;
+    });
+    std::set<ZrDbObjectId> hiders;
+    for (const auto& [hider, places] : ends)
+        if (!places.empty())
+            hiders.insert(hider);
     return hiders;
 }
 

@@ -79,6 +79,8 @@ struct TraceAmong {
 // height. The size is about that of the area.
 TracedArea traceAmong(const ZrDbObjectIdArray& objects, const ZrGeVector3d& normal, const ZrGePoint3d& point,
                       double size, const TraceAmong& choice = {});
-// Layers and the like that hide edges or texts of an object where a hatch has ended. It lies round the point.
-std::set<ZrDbObjectId> hidersOf(ZrDbObjectId object, const ZrGeVector3d& normal, const ZrGePoint3d& point,
-                                double size, const std::function<bool(const ZrGeCurve2d& edge)>& wasEnd);
+// Layers and the like that hide edges or texts of an object where a hatch has ended, and where nothing that
+// is seen of it has ended it. It lies round the point.
+std::set<ZrDbObjectId>
+hidersOf(ZrDbObjectId object, const ZrGeVector3d& normal, const ZrGePoint3d& point, double size,
+         const std::function<std::vector<ZrGePoint2d>(const ZrGeCurve2d& edge)>& endsOn);

@@ -92,7 +92,7 @@ public:
         if (isNew) {
             const ZrGePoint2d start = m_before.loops.front().piece(0)->startPoint();
             known->second = hidersOf(edge.object, m_normal, {start.x, start.y, m_elevation}, sizeOf(m_before),
-                                     [&](const ZrGeCurve2d& curve) { return wasEnd(edge.object, curve); });
+                                     [&](const ZrGeCurve2d& curve) { return endsOn(edge.object, curve); });
         }
         return known->second.contains(edge.hiddenBy);
     }
@@ -228,17 +228,19 @@ private:
         };
         return {paramAt(middle - reach), paramAt(middle + reach)};
     }
-    bool wasEnd(ZrDbObjectId object, const ZrGeCurve2d& edge) const
+    // Where the hatch has ended along an edge, as that lies now.
+    Outline endsOn(ZrDbObjectId object, const ZrGeCurve2d& edge) const
     {
-        constexpr double least = 0.005; // less are places where it meets an edge
+        constexpr std::size_t least = 5; // less are places where it meets an edge
         constexpr int fine = 1000;
         const std::optional<ZrGeMatrix3d> move = moveInPlane(object);
-        if (!move && !showsOthers(object))
-            return true;
+        const bool isKnown = move || showsOthers(object);
         const ZrGeMatrix3d back = move.value_or(ZrGeMatrix3d()).inverse(); // most of a block stays
-        return shareOf(
-                   thereAndBack(zr::samplesOf(edge, m_width)),
-                   [&](ZrGePoint2d place) { return m_area.ends(moved(place, back), m_width); }, fine) > least;
+        Outline ends;
+        for (const Sample& sample : samplesAlong(thereAndBack(zr::samplesOf(edge, m_width)), fine))
+            if (!isKnown || m_area.ends(moved(sample.place, back), m_width))
+                ends.push_back(sample.place);
+        return ends.size() > least ? ends : Outline();
     }
     static Outline thereAndBack(const ZrArray<ZrGePoint2d>& samples)
     {
