@@ -883,6 +883,12 @@ TEST_F(FollowingHatches, StayWhereTheUserHasPointedWhenTheirAreaIsParted)
     type("ERASE ALL \nPLINE 0,0 10,0 10,4 9.6,4 9.5,4 9.4,4 0,4 C\nHATCH 5,1\n\n");
     type("STRETCH C 9.45,3 9.55,5  0,0 0,-5\n");
     EXPECT_TRUE(hasSaid("area of a hatch was parted")) << "a corner alone: " << said();
+
+    type("ERASE ALL \nPLINE -500,4.5 300,4.5 1000,4.5 \nPLINE -500,0 0,0 0,-500 \nPLINE 4.5,-500 4.5,0 300,0 "
+         "1000,0 \n"
+         "LINE -500,0 -500,4.5 \nLINE 1000,0 1000,4.5 \nLINE 0,-500 4.5,-500 \nHATCH 2,-100\n\n"
+         "STRETCH C 290,-1 310,6  0,0 0,-10\n");
+    EXPECT_TRUE(hasSaid("area of a hatch was parted")) << "a road, thin as a hair in its box: " << said();
 }
 
 TEST_F(FollowingHatches, GoOnOnBothSidesOfAnOpeningInTheirWall)

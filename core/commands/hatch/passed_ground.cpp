@@ -105,6 +105,34 @@ std::vector<OpenEdge> takeTogether(std::vector<OpenEdge>& edges, double width)
     return together;
 }
 
+// Evenly spread. Of a long road hardly any would be met in the box around it, so they lie closer there.
+std::vector<ZrGePoint2d> placesIn(const FilledPlaces& filled, ZrGePoint2d min, ZrGePoint2d max)
+{
+    constexpr int lines = 80; // of a grid over the box
+    constexpr std::size_t enough = 2000;
+    constexpr int finest = 8; // halvings
+    ZrGeVector2d cell = (max - min) / lines;
+    std::vector<ZrGePoint2d> middles, inside;
+    for (int i = 0; i < lines; ++i)
+        for (int k = 0; k < lines; ++k)
+            middles.emplace_back(min.x + (i + 0.5) * cell.x, min.y + (k + 0.5) * cell.y);
+    for (int halving = 0;; ++halving) {
+        inside.clear();
+        std::ranges::copy_if(middles, std::back_inserter(inside),
+                             [&](ZrGePoint2d place) { return filled.holds(place); });
+        if (inside.size() >= enough || halving == finest)
+            return inside;
+        std::vector<ZrGePoint2d> finer;
+        for (const ZrGePoint2d middle : middles)
+            if (filled.holds(middle) || filled.ends(middle, cell.length() / 2))
+                for (const double x : {-0.25, 0.25})
+                    for (const double y : {-0.25, 0.25})
+                        finer.emplace_back(middle.x + x * cell.x, middle.y + y * cell.y);
+        middles = std::move(finer);
+        cell = cell / 2;
+    }
+}
+
 } // namespace
 
 PassedGround::PassedGround(const Part& before, const ChangedBoundary& changed, const ZrDbHatch& hatch)
@@ -241,7 +269,6 @@ std::vector<ZrGePoint2d> PassedGround::placesBetween(const std::vector<ZrDbHatch
                                                      const std::vector<ZrDbHatchLoop>& others,
                                                      const std::vector<ZrDbHatchLoop>& now) const
 {
-    constexpr int lines = 80;       // of a grid over it
     constexpr std::size_t few = 40; // where edges are bent, they pass over a little more
     const auto shown = [this](std::vector<ZrDbHatchLoop> loops) {
         std::erase_if(loops, [](const ZrDbHatchLoop& loop) { return loop.isRoundText(); });
@@ -251,13 +278,8 @@ std::vector<ZrGePoint2d> PassedGround::placesBetween(const std::vector<ZrDbHatch
     const FilledPlaces filled(shown(some), width), filledToo(shown(others), width);
     ZrGePoint2d min, max;
     some.front().box().getMinMaxPoints(min, max);
-    const ZrGeVector2d step = (max - min) / lines;
-    std::vector<ZrGePoint2d> places;
-    for (int i = 0; i < lines; ++i)
-        for (int k = 0; k < lines; ++k)
-            if (const ZrGePoint2d place(min.x + (i + 0.5) * step.x, min.y + (k + 0.5) * step.y);
-                filled.holds(place) && !filledToo.holds(place))
-                places.push_back(place);
+    std::vector<ZrGePoint2d> places = placesIn(filled, min, max);
+    std::erase_if(places, [&](ZrGePoint2d place) { return filledToo.holds(place); });
     if (places.size() <= few || m_changed.empty())
         return {};
     if (m_passed.empty()) {
