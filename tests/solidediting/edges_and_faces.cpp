@@ -357,15 +357,24 @@ TEST_F(SolidParts, SidesThatRunIntoArcsAreBevelledAsWideAsAsked)
     }
 }
 
-// The upright corners had been drawn along the whole side: 5500 went in place of 130.
+// The upright corners had been drawn along the next side: a bevel of 1 took 5500 in place of 130, one of 8
+// half as much again as it should.
 TEST_F(SolidParts, BevelsThatRunFarAlongASideAreRefused)
 {
-    type("ERASE ALL \nPLAN W\nZOOM W 0,0 300,300\nBOX 0,0 300,300 20\n"
-         "PLINE 50,50 200,50 200,200 A 150,250 L 100,250 A 50,200 L CL\nEXTRUDE L  20\nSUBTRACT 0,50  L \n");
-    const double before = volume();
-    type("CHAMFEREDGE D 1 1 L 125,50,20 Next\n\n\n\n");
-    EXPECT_TRUE(hasSaid("can't be chamfered"));
-    EXPECT_EQ(volume(), before);
+    const char *oblique = "200,200 A 150,250 L 100,250 A 50,200 L CL", *square = "200,200 50,200 C";
+    const struct {
+        const char *outline, *size;
+        double gone;
+    } cases[] = {{oblique, "1", 0}, {square, "8", 0}, {square, "9", 9817}};
+    for (const auto& [outline, size, gone] : cases) {
+        type("ERASE ALL \nPLAN W\nZOOM W 0,0 300,300\nBOX 0,0 300,300 20\nPLINE 50,50 200,50 " +
+             std::string(outline) + "\nEXTRUDE L  20\nSUBTRACT 0,50  L \n");
+        const double before = volume();
+        type("CHAMFEREDGE D " + std::string(size) + " " + size + " L 125,50,20 Next\n\n\n\n");
+        EXPECT_EQ(hasSaid("can't be chamfered"), gone == 0) << size;
+        EXPECT_NEAR(before - volume(), gone, 10) << size;
+        cancel();
+    }
 }
 
 TEST_F(SolidParts, FacesAreEdited)

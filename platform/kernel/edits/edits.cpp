@@ -160,19 +160,51 @@ static TopoDS_Shape withoutPoints(const TopoDS_Shape& body)
     return cleaning.Apply(body);
 }
 
-// Between an inner edge and one that sticks out the kernel may draw the corner far along a side.
+static std::vector<gp_Vec> waysFrom(const TopoDS_Shape& corner, const std::vector<TopoDS_Edge>& edges)
+{
+    std::vector<gp_Vec> ways;
+    const auto add = [&](const TopoDS_Edge& edge, const TopoDS_Vertex& end, double sense) {
+        if (!end.IsSame(corner))
+            return;
+        gp_Pnt place;
+        gp_Vec way;
+        BRepAdaptor_Curve(edge).D1(BRep_Tool::Parameter(end, edge), place, way);
+        ways.push_back(way * sense);
+    };
+    for (const TopoDS_Edge& edge : edges) {
+        add(edge, TopExp::FirstVertex(edge), 1);
+        add(edge, TopExp::LastVertex(edge), -1);
+    }
+    return ways;
+}
+
+// To where bevels meet that are 1 wide: the farther, the sharper the angle between their edges.
+static double reachFrom(const TopoDS_Shape& corner, const std::vector<TopoDS_Edge>& edges)
+{
+    double reach = 1;
+    const std::vector<gp_Vec> ways = waysFrom(corner, edges);
+    for (const gp_Vec& way : ways)
+        for (const gp_Vec& other : ways)
+            if (&way != &other)
+                reach = std::max(reach, 1 / std::sin(way.Angle(other) / 2));
+    return reach;
+}
+
+// Between an inner edge and one that sticks out the kernel may draw the corner on along a side.
 static bool keepsCorners(BRepFilletAPI_LocalOperation& maker, const std::vector<TopoDS_Edge>& edges,
                          const BevelSize& size)
 {
-    constexpr double farthest = 7; // times the size, between sides that nearly meet
-    const double most = farthest * std::max(size.inFace, size.beside);
+    constexpr double slack = 1.1;
+    const double width = slack * std::max(size.inFace, size.beside);
     for (const TopoDS_Edge& edge : edges)
-        for (TopExp_Explorer corner(edge, TopAbs_VERTEX); corner.More(); corner.Next())
+        for (TopExp_Explorer corner(edge, TopAbs_VERTEX); corner.More(); corner.Next()) {
+            const gp_Pnt place = BRep_Tool::Pnt(TopoDS::Vertex(corner.Current()));
+            const double most = width * reachFrom(corner.Current(), edges);
             for (const TopoDS_Shape& face : maker.Generated(corner.Current()))
                 for (TopExp_Explorer end(face, TopAbs_VERTEX); end.More(); end.Next())
-                    if (BRep_Tool::Pnt(TopoDS::Vertex(end.Current()))
-                            .Distance(BRep_Tool::Pnt(TopoDS::Vertex(corner.Current()))) > most)
+                    if (BRep_Tool::Pnt(TopoDS::Vertex(end.Current())).Distance(place) > most)
                         return false;
+        }
     return true;
 }
 
