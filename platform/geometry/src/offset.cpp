@@ -50,6 +50,7 @@ public:
                        m_normal);
         if (pieces.size() < count)
             pieces = withoutSlivers(std::move(pieces));
+        dropStepsBesideArcs(pieces);
         m_blur = std::min(m_blur, lostDigits() * std::fabs(m_distance) / shortestOf(pieces));
         auto raw = side(pieces, m_distance);
         const auto other = side(pieces, -m_distance);
@@ -119,6 +120,41 @@ private:
             after = std::make_unique<ZrGeLineSeg3d>(end, after->endPoint());
         else if (dynamic_cast<const ZrGeLineSeg3d*>(before.get()))
             before = std::make_unique<ZrGeLineSeg3d>(before->startPoint(), start);
+    }
+
+    // Where an arc ends smoothly, coordinates that were rounded leave a tiny step across the way to the next
+    // piece. The parallel of that step would part those of both long before they end.
+    void dropStepsBesideArcs(std::vector<Curve>& pieces) const
+    {
+        const auto isArc = [](const Curve& each) { return dynamic_cast<const ZrGeCircArc3d*>(each.get()); };
+        const auto isStep = [&](const Curve& before, const Curve& each, const Curve& after) {
+            constexpr double tiny = 1e-3, smooth = 0.01; // radians
+            const double length = each->length();
+            return length <= tiny * std::fabs(m_distance) && (isArc(before) || isArc(after)) &&
+                   length <= tiny * std::min(before->length(), after->length()) &&
+                   std::fabs(zr::turnBetween(*before, *after, m_normal)) <= smooth;
+        };
+        for (std::size_t i = m_isClosed ? 0 : 1;
+             pieces.size() > 2 && i + (m_isClosed ? 0 : 1) < pieces.size();) {
+            Curve& before = pieces[(i + pieces.size() - 1) % pieces.size()];
+            Curve& after = pieces[(i + 1) % pieces.size()];
+            if (!isStep(before, pieces[i], after)) {
+                ++i;
+                continue;
+            }
+            weldSmoothly(before, after);
+            pieces.erase(pieces.begin() + static_cast<std::ptrdiff_t>(i));
+        }
+    }
+
+    static void weldSmoothly(Curve& before, Curve& after)
+    {
+        const auto* const arc = dynamic_cast<const ZrGeCircArc3d*>(after.get());
+        if (arc && dynamic_cast<const ZrGeCircArc3d*>(before.get()))
+            after = std::make_unique<ZrGeCircArc3d>(
+                before->endPoint(), arc->evalPoint((arc->startAng() + arc->endAng()) / 2), arc->endPoint());
+        else
+            weld(before, after);
     }
 
     std::vector<Part> side(const std::vector<Curve>& pieces, double distance) const
