@@ -224,12 +224,12 @@ TEST(Offsets, GoOnSmoothlyWhereCoordinatesOfAnArcWereRounded)
     for (const double step : {1e-6, 1e-4, 1e-3})
         for (const bool isBent : {false, true}) {
             ZrGeCompositeCurve3d track;
-            const ZrGePoint3d end(0, step, 0);
+            const ZrGePoint3d end(0, -step, 0);
             track.append(std::make_unique<ZrGeCircArc3d>(ZrGePoint3d(0, 25, 0), up, ahead, 25, -2,
                                                          -std::numbers::pi / 2));
             track.append(std::make_unique<ZrGeLineSeg3d>(ZrGePoint3d(), end));
             if (isBent)
-                track.append(std::make_unique<ZrGeCircArc3d>(ZrGePoint3d(0, 40 + step, 0), up, ahead, 40,
+                track.append(std::make_unique<ZrGeCircArc3d>(ZrGePoint3d(0, 40 - step, 0), up, ahead, 40,
                                                              -std::numbers::pi / 2, -1));
             else
                 track.append(std::make_unique<ZrGeLineSeg3d>(end, end + ahead * 10));
