@@ -127,6 +127,24 @@ TEST_F(FollowingSurfaces, LieAsIfTheyWereMovedWithAllThatTheyWereMadeOf)
         }
 }
 
+// The quarter of a turn had come out below the plan.
+TEST_F(FollowingSurfaces, TurnToTheSameSideWhereAxisAndOutlineAreMirroredOneByOne)
+{
+    for (const std::string order : {"MIRROR !m  0,0 0,10 Y\nMIRROR !o  0,0 0,10 Y\n",
+                                    "MIRROR !o  0,0 0,10 Y\nMIRROR !m  0,0 0,10 Y\n"}) {
+        newDrawing();
+        type("ZOOM -50,-50 50,50\nLINE 10,0 10,20 \n(setq m (entlast))\nLINE 5,2 5,8 \n(setq o (entlast))\n"
+             "REVOLVE !o  O !m 90\n" +
+             order);
+        ZrDbExtents box;
+        const ZrDbObjectPointer<ZrDbEntity> surface{
+            ZrDbObjectId(zrdbSpaceOf(database()->modelSpaceId())->last(true))};
+        EXPECT_EQ(surface->getGeomExtents(box), Zorv::eOk);
+        EXPECT_NEAR(box.minPoint().z, 0, 1e-3) << order;
+        EXPECT_NEAR(box.maxPoint().z, 5, 1e-3) << order;
+    }
+}
+
 TEST_F(FollowingSurfaces, StayWholeWhenTheirCurveIsParted)
 {
     const struct {

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "database/open_objects.h"
+#include "geometry/curves3d.h"
 #include "modeler/surface.h"
 
 using Recipe = zr::SurfaceRecipe;
@@ -41,6 +42,28 @@ static bool isMark(ZrDbObjectId object, const Recipe& recipe)
     return source != recipe.sources.end() && source->isMark();
 }
 
+static ZrGeLine3d axisOf(const std::vector<double>& turn)
+{
+    return {{turn[0], turn[1], turn[2]}, ZrGeVector3d(turn[3], turn[4], turn[5])};
+}
+
+// The new place of its line doesn't tell whether that was turned or mirrored, and so to which side the
+// surface turns round it. On itself it has moved no axis.
+static void takeAxisAlong(ZrDbSurface& surface, const MoveOf& moveOf)
+{
+    Recipe recipe = surface.recipe();
+    const auto line = std::ranges::find(recipe.sources, zr::SurfaceSource::Mark, &zr::SurfaceSource::role);
+    const bool hasAxis = recipe.kind == Recipe::Revolved && line != recipe.sources.end();
+    const std::optional<ZrGeMatrix3d> move = hasAxis ? moveOf(line->object) : std::nullopt;
+    if (!move)
+        return;
+    const std::vector<double> before = recipe.numbers;
+    recipe.numbers = zr::movedRecipe({recipe.kind, before, {}}, *move).numbers;
+    recipe.isTurnedOver ^= move->det() < 0;
+    if (!axisOf(recipe.numbers).isColinearTo(axisOf(before)))
+        std::ignore = surface.follow(recipe);
+}
+
 void settleSurface(ZrDbObjectId id, const std::set<ZrDbObjectId>& changed, const MoveOf& moveOf)
 {
     const ZrDbObjectPointer<ZrDbSurface> surface(id, ZrDb::kForWrite);
@@ -51,5 +74,7 @@ void settleSurface(ZrDbObjectId id, const std::set<ZrDbObjectId>& changed, const
             surface->waitForOutline();
     } else if (const auto move = moveOfAll(surface->recipe(), moveOf)) {
         std::ignore = surface->transformBy(*move);
+    } else {
+        takeAxisAlong(*surface, moveOf);
     }
 }
