@@ -1237,6 +1237,7 @@ TEST_F(DrawingPrograms, ChangeGroupsWhereverTheyWriteThem)
         {circle, "(entmod (append l '((40 . 7.0) (8 . \"X\") (370 . 30))))", "40 8 370", "7.0 \"X\" 30"},
         {circle, "(entmod (first '(40 . 7.0) (first '(8 . \"X\") (first '(370 . 30) l))))", "40 8 370",
          "7.0 \"X\" 30"},
+        {circle, "(entmod (cons '(40 . 7.0) (cons '(8 . \"X\") l)))", "40 8", "7.0 \"X\""},
         {circle, "(entmod (before '(8 . \"X\") l)) (entmod (before '(8 . \"Y\") l))", "8", "\"Y\""},
         {circle, "(entmod (first '(40 . 7.0) l)) (entmod (first '(40 . 8.0) l))", "40", "8.0"},
         {circle, "(entmod (end '(40 . 7.0) l)) (entmod (end '(40 . 8.0) l))", "40", "8.0"},

@@ -453,6 +453,8 @@ int zrdbEntMod(const resbuf* given)
         return ListStatus::Rejected;
     if (const int fault = faultOfForeignNames(copy.get()); fault != ListError::None)
         return refuse(fault, ListStatus::Rejected);
+    if (const ZrRxClass* const kind = id.objectClass(); kind && kind->isDerivedFrom(ZrDbEntity::desc()))
+        beginWithName(copy.get());
     takeNewGroups(copy.get(), id);
     int status = ListStatus::Rejected;
     const PlaceKeeper place(id, list);

@@ -366,6 +366,19 @@ private:
 };
 } // namespace
 
+void beginWithName(resbuf* list)
+{
+    constexpr int type = 0, name = -1;
+    if (!itemOf(itemOf(list, name), type)) // such as a list that runs backwards
+        return;
+    for (const int code : {type, name})
+        if (auto* const own = const_cast<resbuf*>(itemOf(list, code)))
+            for (resbuf* each = list; each != own; each = each->next) {
+                std::swap(each->restype, own->restype);
+                std::swap(each->value, own->value);
+            }
+}
+
 void takeNewGroups(resbuf* list, ZrDbObjectId object)
 {
     const resbuf* const type = itemOf(list, 0);

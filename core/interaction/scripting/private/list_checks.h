@@ -6,6 +6,9 @@
 
 const resbuf* itemOf(const resbuf* list, int code); // the first one; null: there is none
 
+// CONS puts what a program changes in front even of the object's name and type.
+void beginWithName(resbuf* list);
+
 // Programs write what they change before or behind what they were told, and hand on both. In groups that the
 // object has once the last one counts where it stands behind all else, and else the first, as ASSOC finds it.
 void takeNewGroups(resbuf* list, ZrDbObjectId object);
