@@ -217,6 +217,21 @@ TEST_F(Editing, ShortensCurvesWithoutFoldingThem)
     EXPECT_TRUE(hasSaid("Length: 13.2")) << said();
 }
 
+// Whose point would go along them, past the next ones: they had got longer, and nobody could see it.
+TEST_F(Editing, KeepsFinelyMeasuredCurvesThatAStretchedLineEndsOn)
+{
+    const std::string points = "0,0 1,0.1 2,0.15 3,0.15 4,0.1 5,0 ";
+    for (const std::string& curve : {"SPLINE " + points + "\n\n", "PLINE " + points + "\n"}) {
+        type("ZOOM -1,-9 9,9\n" + curve + "LINE 3,0.15 3,-5 \nSTRETCH C 2.9,-6 3.1,1  0,0 -1.7,0\n");
+        EXPECT_TRUE(hasSaid("run back on themselves: 1"));
+        type("LIST ALL \n");
+        EXPECT_TRUE(hasSaid("Length: 5.01")) << curve;
+        type("ERASE ALL \n" + curve + "STRETCH C 2.9,-6 3.1,1  0,0 -1.7,2\n"); // that is seen
+        EXPECT_FALSE(hasSaid("run back"));
+        type("ERASE ALL \n");
+    }
+}
+
 TEST_F(Editing, OffersTheLastTurnAsItWasTyped)
 {
     type("ANGDIR 1\nLINE 0,0 10,0 \nROTATE ALL  0,0 50\nROTATE ALL  0,0\n");

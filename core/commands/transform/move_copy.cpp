@@ -29,6 +29,7 @@
 #include "throat/LongChange.h"
 #include "transform/edit_commands.h"
 #include "transform/edit_telemetry.h"
+#include "transform/folded_curves.h"
 #include "transform/followed_question.h"
 #include "transform/gizmo_on_objects.h"
 #include "transform/last_values.h"
@@ -145,12 +146,15 @@ public:
         const ent_id& picked = m_objects.at(m_objects.find(original));
         if (picked.hasParts() && isStretchedWhole(picked)) // they go as MOVE takes them
             return 0;
+        const auto change = [&](ZrDbEntity& one) { m_change(one, picked, m_matrix); };
+        if (m_change == stretchSelectedPoints && m_foldedCurves.keep(*entity, change))
+            return Done;
         const bool isBent = m_change == stretchSelectedPoints && liesPartlyInItsAreas(*entity, picked);
         const std::optional<ZrGePlane> plane =
             isBent && isReachedByStretch(*entity, picked) ? planeOfFlat(*entity) : std::nullopt;
         const OtherBends::Bends before = // also of what goes whole, away from its other edge
             m_change == stretchSelectedPoints ? OtherBends::bendsOf(*entity) : OtherBends::Bends();
-        m_change(*entity, picked, m_matrix);
+        change(*entity);
         m_heldInPlane.count(plane, *entity, m_matrix.translation());
         m_otherBends.count(before, *entity);
         if (m_change == stretchSelectedPoints && isStretchedWhole(picked))
@@ -161,11 +165,13 @@ public:
     {
         m_otherBends.tell();
         m_heldInPlane.tell();
+        m_foldedCurves.tell();
     }
 
 private:
     mutable OtherBends m_otherBends;
     mutable HeldInPlane m_heldInPlane;
+    mutable FoldedCurves m_foldedCurves;
     const SSet& m_objects;
     const ZrGeMatrix3d m_matrix;
     const ObjectChange m_change;
