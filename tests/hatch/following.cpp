@@ -191,6 +191,9 @@ TEST_F(FollowingHatches, NeverRunOutIntoTheNextRoom)
          "108.25 alone"}, // a way comes off its border, and a bed is no lawn
         {rectangle + "PLINE 5,0 7,0 7,4 5,4 C\nHATCH 4,2\n\n", "MOVE 5,2  0,0 -2,0\n",
          "12"}, // by its own width
+        {rectangle + "PLINE 0,2 3,2 3,0 \nHATCH 5,3\n\nHATCH 1,1\n\n", "ERASE 3,1 \n",
+         "34 alone"}, // tiles lie in the corner room
+        {rectangle + "PLINE 0,1 1,1 1,0 \nHATCH .5,.5\n\n", "MIRROR 1,.5  5,0 5,1 Y\n", "1"}, // a corner bed
         {rectangle + "CIRCLE 7,2 1.5\nCIRCLE 7,2 .5\nHATCH 1,1\n\n", "MOVE 7,1.5  0,0 5,0\n", "32.9314"},
         {rectangle + "PLINE 4,0 5,0 5,4 4,4 C\nPLINE 8,0 9,0 9,4 8,4 C\nHATCH 6,1 9.5,1\n\n",
          "STRETCH C 7,-1 20,5  0,0 5,0\n", "36"},
@@ -212,6 +215,31 @@ TEST_F(FollowingHatches, NeverRunOutIntoTheNextRoom)
         type("MREDO 1\n");
         EXPECT_EQ(hatch(), expected) << typed;
     }
+}
+
+TEST_F(FollowingHatches, TakeInTheCornerBehindWhatLeavesIt)
+{
+    const struct {
+        std::string drawn, picked;
+    } things[] = {
+        {"CIRCLE 1.2,1.2 1.2\n", "2.4,1.2 "},                                           // a round table
+        {"PLINE 0,1.5 1.5,0 2.5,1 1,2.5 C\n", "2,.5 "},                                 // a fireplace aslant
+        {"LINE 0,1 1,1 \nLINE 1,1 1,0 \n", ".5,1 1,.5 "},                               // a shower
+        {"ARC C 0,0 2,0 0,2\n", "1.41421,1.41421 "},                                    // a bed
+        {"PLINE 3,0 3,.6 .6,.6 .6,2 0,2 \n", "2,.6 "},                                  // a kitchen
+        {"PLINE 0,1 2,1 2,1.5 0,1.5 C\nPLINE 1,0 1.5,0 1.5,2 1,2 C\n", "2,1.2 1.2,2 "}, // cupboards
+        {"PLINE -.1,1 1,1 1,-.1 \n", "1,.5 "}, // drawn over the walls
+    };
+    for (const std::string& room : {rectangle, lines})
+        for (const auto& [drawn, picked] : things)
+            for (const std::string& change :
+                 {"ERASE " + picked + "\n", "MOVE " + picked + " 0,0 2,.5\n",
+                  "MIRROR " + picked + " 5,0 5,1 Y\n", "ROTATE " + picked + " 5,2 180\n"}) {
+                type("ERASE ALL \n" + room + drawn + "HATCH 5,3.9\n\n" + change);
+                const std::string followed = hatch();
+                type("(entdel (ssname (ssget \"X\" '((0 . \"HATCH\"))) 0))\nHATCH 5,3.9\n\n");
+                EXPECT_EQ(followed, hatch()) << drawn << change;
+            }
 }
 
 // Whoever hatches on a surveyor's plan has it locked meanwhile; later a border moves.

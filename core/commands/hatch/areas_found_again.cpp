@@ -21,6 +21,7 @@
 #include "hatch/edge_places.h"
 #include "hatch/edge_sides.h"
 #include "hatch/gone_edges.h"
+#include "hatch/ground_behind.h"
 #include "hatch/hatch_maker.h"
 #include "hatch/later_furniture.h"
 #include "hatch/lost_areas.h"
@@ -472,6 +473,7 @@ public:
         const ZrGePoint2d there = moved(place, m_move);
         return m_now.holds(there) && (m_hasMoved || (m_curve && m_before && isStretchedTo(place, there)));
     }
+    bool hasLeft(ZrGePoint2d place) const { return m_hasMoved && holds(place); }
 
 private:
     // As walls are beside a window: the place has slid along them, or gone with their end.
@@ -512,9 +514,13 @@ bool hasGoneAlong(const ZrDbHatchLoop& loop, const ChangedBoundary& changed, con
     std::vector<std::unique_ptr<EdgeGoneAlong>> edges;
     for (const ZrDbObjectId id : loop.sources)
         edges.push_back(std::make_unique<EdgeGoneAlong>(id, changed, move, normal, width));
-    return std::ranges::all_of(samplesAlong(loop.outline(width / 4), count), [&](const Sample& sample) {
-        return std::ranges::any_of(edges, [&](const auto& edge) { return edge->holds(sample.place); });
-    });
+    const auto hasLeft = [&](ZrGePoint2d place) {
+        return std::ranges::any_of(edges, [=](const auto& edge) { return edge->hasLeft(place); });
+    };
+    return isCutOff(loop, hasLeft) || // as a corner bed is by its edge
+           std::ranges::all_of(samplesAlong(loop.outline(width / 4), count), [&](const Sample& sample) {
+               return std::ranges::any_of(edges, [&](const auto& edge) { return edge->holds(sample.place); });
+           });
 }
 
 std::optional<Part> movedInPlane(const ZrDbHatch& hatch, const Part& area, const ZrGeMatrix3d& move)

@@ -13,6 +13,7 @@
 #include "hatch/compared_areas.h"
 #include "hatch/edge_places.h"
 #include "hatch/gone_edges.h"
+#include "hatch/ground_behind.h"
 #include "modeler/region.h"
 
 namespace
@@ -35,6 +36,14 @@ public:
     {
         if (m_now && m_move && showsOtherFace())
             m_wayAside = -1;
+    }
+
+    // As a bed in its corner does, and no partition.
+    bool shutsOffGroundOf(const Part& area) const
+    {
+        return m_before && !groundBehind(area.loops, [&](ZrGePoint2d place) {
+                                return isSeenOn(*m_before, m_toPlane, place, 2 * m_width);
+                            }).empty();
     }
 
     // Of a place beside one of its points: it stays on the same side. Nothing: the point isn't one of its, or
@@ -221,7 +230,7 @@ Sides sidesOfChangedEdges(const Part& before, const ChangedBoundary& changed, co
         if (region && zr::joinIntoLoops({region.object()}, normal, outlines) == Zorv::eOk)
             ChangedRegion(changed.find(id)->second.edges, toPlane, before).addSides(outlines, area, sides);
         ChangedEdge object(id, changed.find(id)->second, normal, outlineWidth * sizeOf(before));
-        if (hasMovedAlone(id, before, changed))
+        if (hasMovedAlone(id, before, changed) && !object.shutsOffGroundOf(before))
             object.isAlone();
         for (const auto& [edge, aside] : all)
             if (const auto inside = object.beside(edge, aside), outside = object.beside(edge, -aside);

@@ -1,11 +1,13 @@
 #include "hatch/passed_ground.h"
 
 #include <algorithm>
+#include <iterator>
 #include <memory>
 
 #include "database/open_objects.h"
 #include "database/ZrDbCurve.h"
 #include "geometry/samples.h"
+#include "hatch/ground_behind.h"
 #include "hatch/hatch_maker.h"
 #include "modeler/region.h"
 
@@ -74,35 +76,32 @@ Outline inOneGo(const Lines& lines)
     return all;
 }
 
-// Edges that hang together, one of their loose ends first.
-std::vector<OpenEdge> takeTogether(std::vector<OpenEdge>& edges, double width)
+// From one loose end to the other.
+Outline takeChain(Lines& lines, double width)
 {
-    std::vector<OpenEdge> together{edges.back()};
-    edges.pop_back();
-    const auto isAtEnd = [=](ZrGePoint2d place, const OpenEdge& edge) {
-        return place.distanceTo(edge.before.front()) <= width ||
-               place.distanceTo(edge.before.back()) <= width;
-    };
-    for (std::size_t i = 0; i < together.size(); ++i) {
-        const auto isApart = [&, edge = together[i]](const OpenEdge& other) {
-            return !isAtEnd(edge.before.front(), other) && !isAtEnd(edge.before.back(), other);
+    Outline chain = std::move(lines.back());
+    lines.pop_back();
+    for (int end = 0; end < 2; ++end) {
+        const auto isNext = [&](const Outline& line) {
+            return chain.back().distanceTo(line.front()) <= width ||
+                   chain.back().distanceTo(line.back()) <= width;
         };
-        const auto met = std::ranges::partition(edges, isApart);
-        together.insert(together.end(), met.begin(), met.end());
-        edges.erase(met.begin(), met.end());
-    }
-    for (OpenEdge& edge : together)
-        for (int end = 0; end < 2; ++end) {
-            std::ranges::reverse(edge.before);
-            std::ranges::reverse(edge.now);
-            if (std::ranges::count_if(together, [&](const OpenEdge& each) {
-                    return isAtEnd(edge.before.front(), each);
-                }) == 1) {
-                std::swap(edge, together.front());
-                return together;
-            }
+        for (auto next = lines.begin(); (next = std::ranges::find_if(lines, isNext)) != lines.end();) {
+            if (chain.back().distanceTo(next->front()) > width)
+                std::ranges::reverse(*next);
+            chain.insert(chain.end(), next->begin(), next->end());
+            lines.erase(next);
         }
-    return together;
+        std::ranges::reverse(chain);
+    }
+    return chain;
+}
+
+IndexedOutline thereAndBack(Outline line)
+{
+    const Outline back(line.rbegin(), line.rend());
+    line.insert(line.end(), back.begin(), back.end());
+    return IndexedOutline(std::move(line));
 }
 
 // Evenly spread. Of a long road hardly any would be met in the box around it, so they lie closer there.
@@ -136,7 +135,7 @@ std::vector<ZrGePoint2d> placesIn(const FilledPlaces& filled, ZrGePoint2d min, Z
 } // namespace
 
 PassedGround::PassedGround(const Part& before, const ChangedBoundary& changed, const ZrDbHatch& hatch)
-    : m_before(before.loops), m_changed(changed),
+    : m_hatch(hatch), m_before(before.loops), m_changed(changed),
       m_style(hatch.hatchStyle()), m_plane{ZrGeMatrix3d::worldToPlane(hatch.normal()),
                                            m_before.front().piece(0)->startPoint(),
                                            farthest * sizeOf(before)},
@@ -180,12 +179,16 @@ void PassedGround::addObject(ZrDbObjectId id, const BoundaryChange& change) cons
         m_passed.push_back({wayBetween(before[i], now[i]), IndexedOutline({}), id});
     if (now.size() != before.size() && !now.empty() && !before.empty() && curve && !curve->isClosed())
         m_passed.push_back({wayBetween(inOneGo(before), inOneGo(now)), IndexedOutline({}), id});
-    if (before.size() != 1 || !curve || curve->isClosed())
-        return;
-    if (id.isErased() || change.move)
-        m_gone.push_back({before.front(), now.empty() ? Outline() : now.front()});
-    else
+    const bool isOpenEdge = before.size() == 1 && curve && !curve->isClosed();
+    if (id.isErased() || (change.move && !change.move->isEqualTo(m_changed.others))) {
+        for (const auto& [lines, things] : {std::pair(&before, &m_thingsBefore), {&now, &m_thingsNow}}) {
+            std::ranges::copy(*lines, std::back_inserter(things->lines));
+            if (isOpenEdge)
+                std::ranges::copy(*lines, std::back_inserter(things->openEdges));
+        }
+    } else if (isOpenEdge) {
         addEnds(before.front(), now.front());
+    }
 }
 
 // Of an edge that was cut back or lengthened.
@@ -202,14 +205,11 @@ void PassedGround::addEnds(const Outline& before, const Outline& now) const
 // Nothing: what they have lost doesn't cross, nor touch.
 std::optional<ZrGePoint2d> PassedGround::cornerOf(const End& one, const End& other)
 {
-    const ZrGeVector2d lost = one.before - one.now, otherLost = other.before - other.now,
-                       between = other.now - one.now;
-    const double turn = lost.crossProduct(otherLost);
+    const ZrGeVector2d lost = one.before - one.now, otherLost = other.before - other.now;
     const auto isWithin = [](double share, const End& end, const ZrGeVector2d& all) {
         return share >= 0 && (share - 1) * all.length() <= end.width;
     };
-    const double share = between.crossProduct(otherLost) / turn,
-                 shareOfOther = between.crossProduct(lost) / turn;
+    const auto [share, shareOfOther] = waysToCorner({one.now, lost}, {other.now, otherLost});
     return isWithin(share, one, lost) && isWithin(shareOfOther, other, otherLost)
                ? std::optional(one.now + lost * share)
                : std::nullopt;
@@ -226,24 +226,60 @@ void PassedGround::addCorners() const
 }
 
 // The leaf of a door and the arc in which it swings cover what lies between them and the wall.
-void PassedGround::addNooks() const
+void PassedGround::addNooks(Lines& edges) const
 {
-    while (!m_gone.empty()) {
-        Lines before, now;
-        for (const OpenEdge& each : takeTogether(m_gone, m_width)) {
-            before.push_back(each.before);
-            if (!each.now.empty())
-                now.push_back(each.now);
-        }
-        constexpr double little = 0.01;
-        const Outline nook = enclosedBy(before);
+    constexpr double little = 0.01;
+    while (!edges.empty()) {
+        const Outline nook = takeChain(edges, m_width);
         double filled = 0;
         for (const ZrDbHatchLoop& loop : m_before)
             if (!loop.isRoundText())
                 filled += (loop.isOutline() ? 1 : -1) * sharedArea(nook, loop.outline(m_width));
-        if (filled <= little * sharedArea(nook, nook)) // else it is a side of the area
-            m_passed.push_back(
-                {IndexedOutline(nook), IndexedOutline(now.empty() ? Outline() : enclosedBy(now))});
+        if (&edges == &m_thingsNow.openEdges || filled <= little * sharedArea(nook, nook))
+            m_passed.push_back({IndexedOutline(nook), IndexedOutline({})}); // else it is a side of the area
+    }
+}
+
+// By a hatch that stays though all walls between both were erased: a room lies there.
+bool PassedGround::isFilledByOther(const IndexedOutline& ground) const
+{
+    const ZrDbObjectIdArray near = objectsBounding(m_hatch);
+    return std::ranges::any_of(near, [&](ZrDbObjectId id) {
+        const ZrDbObjectPointer<ZrDbHatch> other(id == m_hatch.objectId() ? ZrDbObjectId() : id);
+        ZrDbObjectIdArray boundary;
+        if (!other || !ground.contains(other->impHatch()->middle()))
+            return false;
+        other->getAssocObjIds(boundary);
+        return std::ranges::none_of(boundary, [&](ZrDbObjectId edge) { // else it follows that
+            return m_changed.contains(edge) && !edge.isErased();
+        });
+    });
+}
+
+// By things that are elsewhere now, or were before. What goes on through a wall is one itself, with a room
+// behind it.
+void PassedGround::eraseThoseBehind(std::vector<ZrGePoint2d>& places, const std::vector<Outline>& things,
+                                    const std::vector<ZrDbHatchLoop>& area) const
+{
+    constexpr double few = 0.1, most = 0.5; // of a line: it may reach over the edge a little
+    std::vector<IndexedOutline> edges;
+    std::ranges::transform(things, std::back_inserter(edges), thereAndBack);
+    const auto isOnThing = [&](ZrGePoint2d place) {
+        return std::ranges::any_of(
+            edges, [&](const IndexedOutline& edge) { return edge.isOnEdge(place, 2 * m_width); });
+    };
+    for (Outline& each : groundBehind(area, isOnThing)) {
+        const IndexedOutline ground(std::move(each));
+        const auto isWithin = [&](ZrGePoint2d place) {
+            return ground.contains(place) || ground.isOnEdge(place, 2 * m_width);
+        };
+        if (std::ranges::none_of(things,
+                                 [&](const Outline& line) {
+                                     const double share = shareOf(line, isWithin);
+                                     return share > few && share < most;
+                                 }) &&
+            !isFilledByOther(ground))
+            std::erase_if(places, [&](ZrGePoint2d place) { return ground.contains(place); });
     }
 }
 
@@ -257,17 +293,18 @@ bool PassedGround::isPassed(ZrGePoint2d place, const std::vector<ZrDbHatchLoop>&
 
 std::vector<ZrGePoint2d> PassedGround::placesLeft(const std::vector<ZrDbHatchLoop>& now) const
 {
-    return placesBetween(m_before, now, now);
+    return placesBetween(m_before, now, now, m_thingsNow.lines);
 }
 
 std::vector<ZrGePoint2d> PassedGround::placesGained(const std::vector<ZrDbHatchLoop>& now) const
 {
-    return placesBetween(now, m_before, now);
+    return placesBetween(now, m_before, now, m_thingsBefore.lines);
 }
 
 std::vector<ZrGePoint2d> PassedGround::placesBetween(const std::vector<ZrDbHatchLoop>& some,
                                                      const std::vector<ZrDbHatchLoop>& others,
-                                                     const std::vector<ZrDbHatchLoop>& now) const
+                                                     const std::vector<ZrDbHatchLoop>& now,
+                                                     const Lines& things) const
 {
     constexpr std::size_t few = 40; // where edges are bent, they pass over a little more
     const auto shown = [this](std::vector<ZrDbHatchLoop> loops) {
@@ -287,8 +324,11 @@ std::vector<ZrGePoint2d> PassedGround::placesBetween(const std::vector<ZrDbHatch
         for (const auto& [id, change] : m_changed)
             addObject(id, change);
         addCorners();
-        addNooks();
+        addNooks(m_thingsBefore.openEdges);
+        addNooks(m_thingsNow.openEdges);
     }
     std::erase_if(places, [&](ZrGePoint2d place) { return isPassed(place, now); });
+    if (places.size() > few)
+        eraseThoseBehind(places, things, others);
     return m_isKnown && places.size() > few ? places : std::vector<ZrGePoint2d>();
 }

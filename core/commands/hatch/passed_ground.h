@@ -10,10 +10,6 @@
 #include "hatch/compared_areas.h"
 #include "hatch/followed_areas.h"
 
-struct OpenEdge {        // with loose ends
-    Outline before, now; // none: it was erased
-};
-
 class PassedGround
 {
 public:
@@ -29,6 +25,10 @@ private:
         ZrDbObjectId edge = {}; // that has gone this way, as long as it bounds the area
     };
 
+    struct Things { // that were erased, or have moved as a whole
+        std::vector<Outline> lines, openEdges;
+    };
+
     struct End { // of an edge that has another length now
         ZrGePoint2d before, now;
         double width;
@@ -39,12 +39,17 @@ private:
     void addEnds(const Outline& before, const Outline& now) const;
     static std::optional<ZrGePoint2d> cornerOf(const End& one, const End& other);
     void addCorners() const;
-    void addNooks() const;
+    void addNooks(std::vector<Outline>& edges) const;
+    bool isFilledByOther(const IndexedOutline& ground) const;
+    void eraseThoseBehind(std::vector<ZrGePoint2d>& places, const std::vector<Outline>& things,
+                          const std::vector<ZrDbHatchLoop>& area) const;
     bool isPassed(ZrGePoint2d place, const std::vector<ZrDbHatchLoop>& now) const;
     std::vector<ZrGePoint2d> placesBetween(const std::vector<ZrDbHatchLoop>& some,
                                            const std::vector<ZrDbHatchLoop>& others,
-                                           const std::vector<ZrDbHatchLoop>& now) const;
+                                           const std::vector<ZrDbHatchLoop>& now,
+                                           const std::vector<Outline>& things) const;
 
+    const ZrDbHatch& m_hatch;
     const std::vector<ZrDbHatchLoop>& m_before;
     const ChangedBoundary& m_changed;
     const ZrDbHatch::HatchStyle m_style;
@@ -53,6 +58,6 @@ private:
     ZrGePoint2d m_middle;                 // of what was filled
     mutable std::vector<Passed> m_passed; // looked for when it is needed: few areas have changed so
     mutable std::vector<End> m_ends;
-    mutable std::vector<OpenEdge> m_gone;
+    mutable Things m_thingsBefore, m_thingsNow;
     mutable bool m_isKnown = true;
 };
