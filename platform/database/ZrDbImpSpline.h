@@ -24,6 +24,7 @@ public:
 
     // Through the fit points again. On failure the shape stays.
     Status refit();
+    bool goesThroughFit() const; // else it would jump, as soon as one of the points is moved
 
     ZrGeNurbCurve3d curve;
     bool isNull = true;

@@ -4,6 +4,7 @@
 #include "database/ZrDbCircle.h"
 #include "database/ZrDbHelix.h"
 #include "database/ZrDbSpline.h"
+#include "geometry/samples.h"
 #include "splines/ZrGetTangentPE.h"
 #include "throat/exported_lookup.h"
 
@@ -114,11 +115,34 @@ TEST_F(Splines, AskForTheirDirectionsAtTheEndInTheOlderForm)
 // Through unevenly stretched points another curve would go: it had jumped when one of them was moved.
 TEST_F(Splines, GoThroughTheirPointsOnlyUntilTheyAreStretchedUnevenly)
 {
-    type("SPLINE\n0,0\n4,3\n8,0\n12,3\n\n\n\n-BLOCK\nA\n0,0\nL\n\n");
-    for (const auto& [factors, kind] : {std::pair("2\n2\n", " fit "), std::pair("2\n1\n", " control ")}) {
+    type("SPLINE\n0,0\n4,3\n8,0\n12,9\n\n\n\n-BLOCK\nA\n0,0\nL\n\n");
+    for (const auto& [factors, kind] : {std::pair("2\n2\n", " fit "), std::pair("XYZ\n2\n2\n1\n", " fit "),
+                                        std::pair("2\n1\n", " control ")}) {
         type(std::string("-INSERT\nA\n0,0\n") + factors + "0\nEXPLODE\nL\n\n");
         EXPECT_NE(splines().find(kind), std::string::npos) << splines() << said();
         type("ERASE\nALL\n\n");
+    }
+}
+
+// As many as it takes: a frame's curve had lost a sixth of its area.
+TEST_F(Splines, KeepTheirShapeWhenTheyGetPointsToGoThrough)
+{
+    const auto curve = [&] {
+        ZrDbQuickSpaceIterator walk;
+        walk.setSpace(database()->modelSpaceId());
+        return ZrDbSpline::cast(walk.impEntity())->curve();
+    };
+    for (const char* const end : {"\n", "C\n"}) {
+        newDrawing();
+        type(std::string("SPLINE\nM\nC\n0,0\n1,6\n8,9\n12,3\n20,9\n25,0\n") + end);
+        const ZrGeNurbCurve3d before = curve();
+        type("SPLINEDIT\nL\nF\nE\nE\n");
+        EXPECT_NE(splines().find(" fit "), std::string::npos) << said();
+        const ZrGeNurbCurve3d now = curve();
+        EXPECT_NEAR(now.length(), before.length(), 0.01);
+        for (const ZrGePoint3d& place : zr::samplesOf(now, 0.01))
+            EXPECT_LT(before.distanceTo(place), 0.01);
+        close();
     }
 }
 

@@ -1,10 +1,12 @@
 #include "database/ZrDbImpSpline.h"
 
 #include <algorithm>
+#include <optional>
 
 using Status = Zorv::ErrorStatus;
 
-Status ZrDbImpSpline::refit()
+// None: no curve goes through the points.
+static std::optional<ZrGeNurbCurve3d> curveThrough(const ZrDbImpSpline::Fit& fit)
 {
     std::vector<ZrGePoint3d> points; // equal neighbours say nothing
     for (const ZrGePoint3d& point : fit.points)
@@ -17,12 +19,31 @@ Status ZrDbImpSpline::refit()
         !(fit.periodic && points.size() > 2
               ? made.interpolateClosed(points, fit.parameters)
               : made.interpolate(points, fit.parameters, fit.startTangent, fit.endTangent, fit.tolerance)))
-        return Zorv::eBadArgument;
+        return {};
     if (fit.degree > made.degree())
         made.elevateDegree(fit.degree);
-    curve = std::move(made);
+    return made;
+}
+
+Status ZrDbImpSpline::refit()
+{
+    std::optional<ZrGeNurbCurve3d> made = curveThrough(fit);
+    if (!made)
+        return Zorv::eBadArgument;
+    curve = std::move(*made);
     isNull = false;
     return Zorv::eOk;
+}
+
+bool ZrDbImpSpline::goesThroughFit() const
+{
+    constexpr double little = 1e-6; // of its length
+    const std::optional<ZrGeNurbCurve3d> made = curveThrough(fit);
+    const double allowed = little * curve.length();
+    return made &&
+           std::ranges::equal(made->points(), curve.points(), [=](const auto& one, const auto& other) {
+               return one.distanceTo(other) <= allowed;
+           });
 }
 
 bool ZrDbImpSpline::isC1Continuous() const

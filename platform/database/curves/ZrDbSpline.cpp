@@ -13,6 +13,7 @@
 #include "database/ZrDbPolyline.h"
 #include "geometry/arcs.h"
 #include "geometry/bending.h"
+#include "geometry/lighter_splines.h"
 #include "geometry/samples.h"
 #include "gi/ZrGiWorldDraw.h"
 
@@ -221,15 +222,8 @@ Status ZrDbSpline::setType(Type type)
         return isNull() ? Zorv::eNotApplicable : Zorv::eOk;
     if (type == kControlVertices)
         return dropFitData();
-    // Through the places where its pieces meet.
-    ZrArray<ZrGePoint3d> points;
-    double last = -HUGE_VAL;
-    const ZrGeInterval range = curve().interval();
-    for (const double knot : curve().knots().values())
-        if (knot > last && range.contains(knot)) {
-            points.append(curve().evalPoint(knot));
-            last = knot;
-        }
+    const std::vector<ZrGePoint3d> places = zr::placesThatShape(curve());
+    const ZrArray<ZrGePoint3d> points(places.begin(), places.end());
     ZrGeVector3d start, end;
     getFitTangents(start, end);
     return isPeriodic() ? setFitData(points, true, SplineParameters::Chord, degree(), 0)
@@ -581,14 +575,13 @@ Status ZrDbSpline::subTransformBy(const ZrGeMatrix3d& matrix)
 {
     data(this).curve.transformBy(matrix);
     Fit& fit = data(this).fit;
-    // Through unevenly stretched points another curve would go, as soon as one of them is moved.
-    if (fit.parameters != SplineParameters::Uniform && !matrix.isUniScaledOrtho())
-        fit = {};
     for (ZrGePoint3d& point : fit.points)
         point = matrix * point;
     fit.startTangent = matrix * fit.startTangent;
     fit.endTangent = matrix * fit.endTangent;
     fit.tolerance *= matrix.scale();
+    if (isFitted() && !matrix.isUniScaledOrtho() && !data(this).goesThroughFit())
+        fit = {};
     return Zorv::eOk;
 }
 

@@ -1,6 +1,7 @@
 #include "geometry/lighter_splines.h"
 
 #include <algorithm>
+#include <optional>
 #include <vector>
 
 #include "geometry/src/spline_fitting.h"
@@ -108,4 +109,59 @@ ZrGeNurbCurve3d zr::lighterSpline(const ZrGeCurve3d& curve, double closeness)
         from = to;
     }
     return whole.points().size() < exact.points().size() ? whole : exact;
+}
+
+namespace
+{
+// It leaves both ends as the curve does.
+std::optional<ZrGeNurbCurve3d> smoothThrough(const std::vector<ZrGePoint3d>& places,
+                                             const ZrGeNurbCurve3d& curve)
+{
+    const ZrGeInterval range = curve.interval();
+    ZrGeNurbCurve3d made;
+    const bool isMade = curve.isPeriodic() ? made.interpolateClosed(places, SplineParameters::Chord)
+                                           : made.interpolate(places, SplineParameters::Chord,
+                                                              curve.derivative(range.lowerBound(), 1),
+                                                              curve.derivative(range.upperBound(), 1));
+    return isMade ? std::optional(std::move(made)) : std::nullopt;
+}
+
+// Both go through the ends of their parts. In the middle even ones meet by chance.
+bool isNear(const ZrGeNurbCurve3d& curve, const ZrGeInterval& part, const ZrGeNurbCurve3d& other,
+            const ZrGeInterval& otherPart, double allowed)
+{
+    constexpr double shares[] = {0.25, 0.5, 0.75};
+    return std::ranges::all_of(shares, [&](double share) {
+        const ZrGePoint3d place = curve.evalPoint(part.lowerBound() + share * part.length());
+        return distanceBetween(other, otherPart.lowerBound(), otherPart.upperBound(), place) <= allowed;
+    });
+}
+} // namespace
+
+std::vector<ZrGePoint3d> zr::placesThatShape(const ZrGeNurbCurve3d& curve)
+{
+    constexpr double closeness = 1e-4; // to the length
+    constexpr int mostRounds = 8;      // they don't end at a corner
+    const double allowed = closeness * curve.length();
+    const ZrGeInterval range = curve.interval();
+    std::vector<double> ends = distinctKnots(curve);
+    std::erase_if(ends, [&](double knot) { return !range.contains(knot); });
+    for (int round = 0;; ++round) {
+        std::vector<ZrGePoint3d> places;
+        for (const double end : ends)
+            places.push_back(curve.evalPoint(end));
+        const std::optional<ZrGeNurbCurve3d> through = smoothThrough(places, curve);
+        const std::vector<double> knots = through ? distinctKnots(*through) : std::vector<double>();
+        if (knots.size() != ends.size() || round == mostRounds)
+            return places;
+        std::vector<double> more{ends.front()};
+        for (std::size_t i = 1; i < ends.size(); ++i) {
+            if (!isNear(curve, {ends[i - 1], ends[i]}, *through, {knots[i - 1], knots[i]}, allowed))
+                more.push_back((ends[i - 1] + ends[i]) / 2);
+            more.push_back(ends[i]);
+        }
+        if (more.size() == ends.size())
+            return places;
+        ends = std::move(more);
+    }
 }
