@@ -1003,8 +1003,8 @@ TEST_F(FollowingHatches, TellThatAGateWhichSwingsInwardTakesSomethingAway)
 {
     const std::string gate = "ARC C 4,0 6,0 4,2\nLINE 4,0 4,2 \n", jambs = "LINE 4,0 4,4 \nLINE 6,0 6,4 \n";
     for (const auto& [stands, expected, isTold] : {std::tuple{gate, "36.8584", true}, {jambs, "32", false}}) {
-        type("ERASE ALL \nHPPICKMODE 0\n" + rectangle + "TEXT 7,3 .5 0 field\n\nHATCH 1,3\n\n" + stands +
-             "BREAK 8,0 F 4,0 6,0\n");
+        type("ERASE ALL \nHPPICKMODE 0\n" + rectangle + "CIRCLE 5.2,.7 .3\nTEXT 7,3 .5 0 field\n\n" +
+             "HATCH 1,3\n\n" + stands + "BREAK 8,0 F 4,0 6,0\n");
         EXPECT_EQ(hatch(), expected) << said();
         EXPECT_EQ(hasSaid("has become smaller"), isTold) << stands;
     }

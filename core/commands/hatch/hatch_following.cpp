@@ -304,7 +304,10 @@ bool isWholeAsStored(ZrDbHatch& hatch, const HatchedArea& piece, ChangedBoundary
 bool isCutOffAtOpening(const std::vector<ZrDbHatchLoop>& before, const std::vector<ZrDbHatchLoop>& now)
 {
     constexpr double little = 1e-6;
-    const auto isEdge = [](const ZrDbHatchLoop& loop) { return !loop.isRoundText(); };
+    const auto isEdge = [&](const ZrDbHatchLoop& loop) { // and no stone behind the door
+        return !loop.isRoundText() &&
+               std::ranges::any_of(loop.sources, [&](ZrDbObjectId id) { return hasObject(now, id); });
+    };
     return std::ranges::count_if(now, isEdge) == std::ranges::count_if(before, isEdge) &&
            filledArea(now) < (1 - little) * filledArea(before);
 }
