@@ -98,19 +98,9 @@ public:
         return known->second.contains(edge.hiddenBy);
     }
 
-    // Each place from which the area is looked for asks about the same edges.
     bool isAcross(ZrDbObjectId object, const ZrGeCurve2d& curve) const
     {
-        const ZrGeInterval range = curve.interval();
-        if (!range.isBounded())
-            return partsArea(object, curve);
-        const ZrGePoint2d from = curve.startPoint(), to = curve.endPoint(),
-                          middle = curve.evalPoint(std::midpoint(range.lowerBound(), range.upperBound()));
-        const auto [known, isNew] =
-            m_across.try_emplace({object, from.x, from.y, middle.x, middle.y, to.x, to.y});
-        if (isNew)
-            known->second = partsArea(object, curve);
-        return known->second;
+        return keptAnswer(m_across, object, curve, [&] { return partsArea(object, curve); });
     }
 
     bool partsArea(ZrDbObjectId object, const ZrGeCurve2d& curve) const
@@ -125,6 +115,11 @@ public:
     // Where an edge that bounds it in one place enters and leaves it in others: it has trimmed the hatch, and
     // runs on through the rest. What has come since may lie where such an edge was.
     std::vector<double> endsAlong(ZrDbObjectId object, const ZrGeCurve2d& curve, bool isLater = false) const
+    {
+        return keptAnswer(m_ends[isLater], object, curve, [&] { return findEnds(object, curve, isLater); });
+    }
+
+    std::vector<double> findEnds(ZrDbObjectId object, const ZrGeCurve2d& curve, bool isLater) const
     {
         constexpr int count = 200, halvings = 30;
         enum Place { Beside, OnEdge, Within };
@@ -175,6 +170,8 @@ public:
     }
 
 private:
+    using EdgeKey = std::tuple<ZrDbObjectId, double, double, double, double, double, double>;
+
     FilledBefore(const Part& old, const Part& before, const ChangedBoundary& changed, const ZrDbHatch& hatch,
                  const std::vector<ZrDbHatchLoop>& shown)
         : m_hatch(hatch.objectId()), m_before(before), m_changed(changed), m_normal(hatch.normal()),
@@ -187,6 +184,23 @@ private:
     {
         const ZrDbObjectPointer<ZrDbEntity> entity(object);
         return entity && entity->hasPersistentReactor(m_hatch);
+    }
+
+    // Each place from which the area is looked for asks about the same edges.
+    template <class Answers, class Find>
+    static typename Answers::mapped_type keptAnswer(Answers& answers, ZrDbObjectId object,
+                                                    const ZrGeCurve2d& curve, const Find& find)
+    {
+        const ZrGeInterval range = curve.interval();
+        if (!range.isBounded())
+            return find();
+        const ZrGePoint2d from = curve.startPoint(), to = curve.endPoint(),
+                          middle = curve.evalPoint(std::midpoint(range.lowerBound(), range.upperBound()));
+        const EdgeKey edge{object, from.x, from.y, middle.x, middle.y, to.x, to.y};
+        auto known = answers.find(edge);
+        if (known == answers.end())
+            known = answers.emplace(edge, find()).first;
+        return known->second;
     }
 
     // Of the area as it was: a bed in the lawn isn't the lawn.
@@ -282,20 +296,21 @@ private:
         constexpr double most = 0.5;
         if (const std::optional<ZrGeMatrix3d> move = moveInPlane(object))
             return [back = move->inverse()](ZrGePoint2d place) { return moved(place, back); };
-        const auto now = std::make_shared<const ZrDbObjectPointer<ZrDbCurve>>(object);
+        const ZrDbObjectPointer<ZrDbCurve> now(object);
         const std::shared_ptr<const ZrDbCurve> before = m_changed.find(object)->second.before;
-        if (!*now || !before || !m_before.loops.front().sources.contains(object))
+        if (!now || !before || !m_before.loops.front().sources.contains(object))
             return {};
         const SeenCurve& former = formerEdge(object, *before);
         if (shareOf(edge, [&](ZrGePoint2d place) { return former.holds(place); }) > most)
             return [](ZrGePoint2d place) { return place; };
-        return [this, now, before, toWorld = m_toPlane.inverse()](ZrGePoint2d place) { // it was stretched
+        using Shape = std::shared_ptr<const ZrGeCurve3d>;
+        return [this, shape = Shape(now->toGeCurve()), former = Shape(before->toGeCurve()),
+                toWorld = m_toPlane.inverse()](ZrGePoint2d place) { // it was stretched
             const auto share =
-                sameShareOf(**now, toWorld * ZrGePoint3d(place.x, place.y, 0), m_normal, *before);
-            ZrGePoint3d back;
-            if (!share || before->pointAt(share->paramOfOther, back) != Zorv::eOk)
+                sameShareOf(*shape, toWorld * ZrGePoint3d(place.x, place.y, 0), m_normal, *former);
+            if (!share)
                 return place;
-            back = m_toPlane * back;
+            const ZrGePoint3d back = m_toPlane * former->evalPoint(share->paramOfOther);
             return ZrGePoint2d(back.x, back.y);
         };
     }
@@ -344,7 +359,8 @@ private:
     const double m_width;
     const FilledPlaces m_area;
     const PassedGround m_ground;
-    mutable std::map<std::tuple<ZrDbObjectId, double, double, double, double, double, double>, bool> m_across;
+    mutable std::map<EdgeKey, bool> m_across;
+    mutable std::map<EdgeKey, std::vector<double>> m_ends[2];        // of its own edges, and of later ones
     mutable std::map<ZrDbObjectId, std::set<ZrDbObjectId>> m_hiders; // what was seen then, by object
     mutable std::map<ZrDbObjectId, SeenCurve> m_formerEdges;         // of what has another shape now
 };
@@ -485,12 +501,12 @@ private:
         if (ZrDbCircle::cast(m_before) || ZrDbArc::cast(m_before) || m_now.holds(between) ||
             isSeenOn(*m_before, m_toPlane, between, m_width))
             return true;
-        const auto share = sameShareOf(*m_before, m_toPlane.inverse() * ZrGePoint3d(place.x, place.y, 0),
-                                       m_normal, *m_curve);
-        ZrGePoint3d now;
-        if (!share || m_curve->pointAt(share->paramOfOther, now) != Zorv::eOk)
+        const std::unique_ptr<ZrGeCurve3d> shape(m_curve->toGeCurve()), former(m_before->toGeCurve());
+        const auto share =
+            sameShareOf(*former, m_toPlane.inverse() * ZrGePoint3d(place.x, place.y, 0), m_normal, *shape);
+        if (!share)
             return false;
-        now = m_toPlane * now;
+        const ZrGePoint3d now = m_toPlane * shape->evalPoint(share->paramOfOther);
         return there.distanceTo({now.x, now.y}) <= m_width;
     }
 

@@ -82,14 +82,14 @@ bool isCutBack(const ZrDbCurve& now, const ZrDbCurve& before, double width)
     return !now.isClosed() && lengthOf(now) < lengthOf(before) - width && liesAlong(now, before, width);
 }
 
-std::optional<SameShare> sameShareOf(const ZrDbCurve& curve, const ZrGePoint3d& place,
-                                     const ZrGeVector3d& normal, const ZrDbCurve& other)
+std::optional<SameShare> sameShareOf(const ZrGeCurve3d& curve, const ZrGePoint3d& place,
+                                     const ZrGeVector3d& normal, const ZrGeCurve3d& other)
 {
-    double from = 0, to = 0, fromOther = 0, toOther = 0, param = 0;
-    ZrGePoint3d closest;
-    if (curve.paramRange(from, to) != Zorv::eOk || other.paramRange(fromOther, toOther) != Zorv::eOk ||
-        curve.getClosestPointTo(place, normal, closest) != Zorv::eOk ||
-        curve.getParamAtPoint(closest, param) != Zorv::eOk)
+    const ZrGeInterval range = curve.interval(), rangeOfOther = other.interval();
+    double param = 0;
+    if (!range.isBounded() || !rangeOfOther.isBounded() ||
+        !curve.isOn(curve.projClosestPointTo(place, normal), param))
         return {};
-    return SameShare{param, std::lerp(fromOther, toOther, (param - from) / (to - from))};
+    const double share = (param - range.lowerBound()) / range.length();
+    return SameShare{param, std::lerp(rangeOfOther.lowerBound(), rangeOfOther.upperBound(), share)};
 }

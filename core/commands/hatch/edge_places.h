@@ -36,5 +36,5 @@ bool isCutBack(const ZrDbCurve& now, const ZrDbCurve& before, double width); // 
 struct SameShare {
     double param, paramOfOther;
 };
-std::optional<SameShare> sameShareOf(const ZrDbCurve& curve, const ZrGePoint3d& place, // as seen along it
-                                     const ZrGeVector3d& normal, const ZrDbCurve& other);
+std::optional<SameShare> sameShareOf(const ZrGeCurve3d& curve, const ZrGePoint3d& place, // as seen along it
+                                     const ZrGeVector3d& normal, const ZrGeCurve3d& other);

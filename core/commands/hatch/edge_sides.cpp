@@ -102,10 +102,14 @@ private:
     bool findShare(const ZrGePoint3d& point, ZrGePoint3d& place, ZrGeVector3d& before,
                    ZrGeVector3d& now) const
     {
-        const auto share = sameShareOf(*m_before, point, m_normal, *m_now);
-        return share && m_before->tangentAt(share->param, before) == Zorv::eOk &&
-               m_now->pointAt(share->paramOfOther, place) == Zorv::eOk &&
-               m_now->tangentAt(share->paramOfOther, now) == Zorv::eOk;
+        const std::unique_ptr<ZrGeCurve3d> then(m_before->toGeCurve()), since(m_now->toGeCurve());
+        const auto share = then && since ? sameShareOf(*then, point, m_normal, *since) : std::nullopt;
+        if (!share)
+            return false;
+        before = then->derivative(share->param, 1);
+        place = since->evalPoint(share->paramOfOther);
+        now = since->derivative(share->paramOfOther, 1);
+        return true;
     }
 
     const ZrDbObjectPointer<ZrDbCurve> m_now; // null: it is no single curve, such as a block
