@@ -1588,6 +1588,8 @@ TEST_F(FollowingHatches, LeaveATankOfTwoLinesOutWhereverItLiesAcrossTheEdge)
         type(std::string("MOVE !a !b  0,0 ") + way + ",0\n");
         EXPECT_EQ(hatch(), expected) << way << said();
     }
+    type("MOVE !b  0,0 .5,0\n");
+    EXPECT_EQ(hatch(), "34.994") << "the lines touch: " << said();
 }
 
 TEST_F(FollowingHatches, GoRoundSelectedIslandsThatComeToLieOnEachOther)

@@ -115,7 +115,8 @@ static void cutOnly(std::vector<ZrDbHatchLoop>& loops, int style)
         const Outline own = island.outline(outlineWidth * size);
         return std::ranges::any_of(leaving, [&](const auto& each) {
             return each.first->area() > island.area() && std::ranges::all_of(own, [&](ZrGePoint2d place) {
-                       return zr::contains(each.second, place);
+                       return zr::contains(each.second, place) ||
+                              zr::isOnEdge(each.second, place, 2 * outlineWidth * size);
                    });
         });
     };
