@@ -27,12 +27,12 @@
 #include "hatch/objects_around.h"
 #include "hatch/ZrHatchPatternAcquisition.h"
 #include "hatch/ZrHatchTALLY.h"
+#include "modeler/region.h"
 #include "modeler/solid.h"
 #include "modeler/surface.h"
 #include "regeneration/append.h"
 #include "regeneration/draw_order.h"
 #include "regeneration/seen_parts.h"
-#include "solids/areas.h"
 #include "variables/system_variables.h"
 #include "viewports/viewport_info.h"
 
@@ -409,16 +409,6 @@ std::vector<ZrDbObjectIdArray> addOutlinesOf(ZrDbObjectId id)
     return added;
 }
 
-static std::unique_ptr<ZrDbRegion> regionOf(const ZrDbHatch& hatch, const ZrDbHatchLoop* loop)
-{
-    const std::vector<std::unique_ptr<ZrDbEntity>> outline =
-        outlineOf(hatch, static_cast<int>(loop - hatch.impHatch()->loops.data()));
-    std::vector<const ZrDbEntity*> curves;
-    for (const std::unique_ptr<ZrDbEntity>& each : outline)
-        curves.push_back(each.get());
-    return areaWithin(curves);
-}
-
 static void combine(std::unique_ptr<ZrDbRegion>& whole, ZrDb::BoolOperType how,
                     std::unique_ptr<ZrDbRegion> other)
 {
@@ -426,6 +416,21 @@ static void combine(std::unique_ptr<ZrDbRegion>& whole, ZrDb::BoolOperType how,
         whole = std::move(other);
     else if (whole && other)
         whole->booleanOper(how, other.get());
+}
+
+static std::unique_ptr<ZrDbRegion> regionOf(const ZrDbHatch& hatch, const ZrDbHatchLoop* loop)
+{
+    const std::vector<std::unique_ptr<ZrDbEntity>> outline =
+        outlineOf(hatch, static_cast<int>(loop - hatch.impHatch()->loops.data()));
+    std::vector<const ZrDbEntity*> curves;
+    for (const std::unique_ptr<ZrDbEntity>& each : outline)
+        curves.push_back(each.get());
+    std::vector<std::unique_ptr<ZrDbRegion>> areas; // several if it touches itself
+    std::unique_ptr<ZrDbRegion> whole;
+    ZrDbRegion::createFromCurves(curves, areas);
+    for (std::unique_ptr<ZrDbRegion>& area : areas)
+        combine(whole, ZrDb::kBoolUnite, std::move(area));
+    return whole;
 }
 
 // All at once: hundreds would take minutes one after the other.
