@@ -619,6 +619,14 @@ TEST_F(Plots, TellOfViewsThatTheDrawingHasLeft)
     type("U\nCTAB Layout1\nVPLAYER T\n0\nA\n\nCTAB Model\n");
     type("MOVE ALL  0,0 3512345,5812345\n");
     EXPECT_TRUE(hasSaid("where the model was: 1. In each, after MSPACE, -PAN 0,0 -3512345,-5812345"));
+    type("U\nCTAB Layout1\nMSPACE\n-VPOINT 0,-1,0\nZOOM C *50,50,20 90\nDVIEW  CL F 0\n\nPSPACE\nCTAB "
+         "Model\n");
+    type("MOVE ALL  0,0 0,-300\n");
+    EXPECT_TRUE(
+        hasSaid("still cut where the model was: 1. In each, after MSPACE, DVIEW, CLip moves the cut by 300"));
+    type("U\nMIRROR ALL  1000,0 1000,1 Y\n");
+    EXPECT_TRUE(hasSaid(around + "1950,0,20 ")) << "with its height: " << said();
+    type("U\nCTAB Layout1\nMSPACE\nPLAN\n\nPSPACE\nCTAB Model\nMOVE ALL  0,0 3512345,5812345\n");
     for (const char* const far : {"", "CTAB Model\nCIRCLE 0,0 1\nCIRCLE 300,300 1\n"}) { // or round the view
         type(std::string(far) + "CTAB Layout1\n");
         plotAsItIs();

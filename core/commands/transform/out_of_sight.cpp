@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 #include <vector>
 
 #include "application/alerts.h"
@@ -83,12 +84,28 @@ public:
                 continue;
             for (; walk.currentStub(); walk.nextStub())
                 if (const auto* const view = ZrDbViewport::cast(walk.impEntity());
-                    view && !isSheetItself(view) && !view->perspectiveEnabled())
+                    view && !isSheetItself(view) && !view->perspectiveEnabled()) {
                     add(*view, sheet->getLayoutId());
+                    addCut(*view);
+                }
         }
     }
 
     void tell() const
+    {
+        for (const auto& [way, count] : m_cuts)
+            say(Message::CutsStayBehind, count, way);
+        tellOfViews();
+    }
+
+private:
+    struct View {
+        ZrDbObjectId id;
+        ZrGePoint3d middle; // of what it shows, in the model
+        ZrDbObjectId sheet; // its layout
+    };
+
+    void tellOfViews() const
     {
         std::vector<View> behind = m_views;
         std::erase_if(behind, [this](const View& each) { // some have followed a model of another unit
@@ -103,22 +120,25 @@ public:
             return say(Message::ViewsStayBehind, count, 0 - way.x, 0 - way.y);
         if (const ZrGePoint3d first = placeNow(behind.front());
             std::ranges::all_of(behind, [&](const View& each) { return placeNow(each).isEqualTo(first); }))
-            return say(Message::ViewsStayWhereModelWas, count, first.x, first.y);
+            return say(Message::ViewsStayWhereModelWas, count, written(behind.front()));
         say(Message::ViewsStayWhereTheirsWas, count);
         for (const View& each : behind) {
             const ZrDbObjectPointer<ZrDbViewport> view(each.id);
             const ZrDbObjectPointer<ZrDbLayout> sheet(each.sheet);
-            const ZrGePoint3d onSheet = view->centerPoint(), now = placeNow(each);
-            say(Message::ViewWasElsewhere, sheet->getLayoutName(), onSheet.x, onSheet.y, now.x, now.y);
+            const ZrGePoint3d onSheet = view->centerPoint();
+            say(Message::ViewWasElsewhere, sheet->getLayoutName(), onSheet.x, onSheet.y, written(each));
         }
     }
 
-private:
-    struct View {
-        ZrDbObjectId id;
-        ZrGePoint3d middle; // of what it shows, in the model
-        ZrDbObjectId sheet; // its layout
-    };
+    // Seen from the side, the height counts.
+    ZrString written(const View& behind) const
+    {
+        const ZrDbObjectPointer<ZrDbViewport> view(behind.id);
+        const ZrGePoint3d place = placeNow(behind);
+        const bool isPlan = view->viewDirection().isParallelTo(ZrGeVector3d::kZAxis);
+        return ZrString::format(L"%.12g,%.12g", place.x, place.y) +
+               (isPlan ? ZrString() : ZrString::format(L",%.12g", place.z));
+    }
 
     ZrGePoint3d placeNow(const View& view) const
     {
@@ -135,6 +155,15 @@ private:
         if (isBeside(view, m_change * middle) ? shows(view)
                                               : isMirrored() && cutsOff(view, m_change * middle))
             m_views.push_back({view.objectId(), middle, sheet});
+    }
+
+    void addCut(const ZrDbViewport& view)
+    {
+        const ZrGeVector3d way = m_change.translation();
+        const double towardEye = way.dotProduct(view.viewDirection().normal());
+        if ((view.frontClipEnabled() || view.backClipEnabled()) && std::abs(towardEye) > 1e-9 &&
+            m_change.isEqualTo(ZrGeMatrix3d::translation(way)) && shows(view))
+            ++m_cuts[towardEye];
     }
 
     bool isMirrored() const { return m_change.det() < 0; }
@@ -221,6 +250,7 @@ private:
     const ZrGeMatrix3d m_change;
     ZrDbExtents m_room; // of all that is mirrored, where it comes to lie
     std::vector<View> m_views;
+    std::map<double, int> m_cuts; // of views that cut the model, by how far it comes toward the eye
 };
 
 [[maybe_unused]] const bool tellsOfViews = objectsAreCarried.follow(
