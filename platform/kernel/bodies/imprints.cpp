@@ -13,35 +13,61 @@
 
 #include "kernel/bodies/areas.h"
 #include "kernel/forms/old_seams.h"
+#include "kernel/forms/together.h"
 
 namespace zr::kernel
 {
-static void part(const Shape& shape, const Curves& curves, BRepAlgoAPI_Splitter& splitter)
+static void part(const TopoDS_Shape& body, const TopTools_ListOfShape& edges, BRepAlgoAPI_Splitter& splitter)
 {
-    TopTools_ListOfShape bodies, tools;
-    bodies.Append(bodyOf(shape));
-    for (const TopoDS_Edge& edge : edgesOf(curves))
-        tools.Append(edge);
+    TopTools_ListOfShape bodies;
+    bodies.Append(body);
     splitter.SetArguments(bodies);
-    splitter.SetTools(tools);
+    splitter.SetTools(edges);
     splitter.SetNonDestructive(true);
     splitter.Build();
-    if (splitter.HasErrors() || facesOf(splitter.Shape()).size() == facesOf(bodyOf(shape)).size())
+    if (splitter.HasErrors())
+        throw Standard_DomainError("the kernel can't part it");
+}
+
+static void part(const Shape& shape, const Curves& curves, BRepAlgoAPI_Splitter& splitter)
+{
+    TopTools_ListOfShape edges;
+    for (const TopoDS_Edge& edge : edgesOf(curves))
+        edges.Append(edge);
+    part(bodyOf(shape), edges, splitter);
+    if (facesOf(splitter.Shape()).size() == facesOf(bodyOf(shape)).size())
         throw Standard_DomainError("nothing is parted");
+}
+
+// Solids may lie apart in one body. Sheets are one shell.
+static TopoDS_Shape bodyOfParts(const TopoDS_Shape& parts)
+{
+    std::vector<TopoDS_Shape> solids;
+    for (TopExp_Explorer solid(parts, TopAbs_SOLID); solid.More(); solid.Next())
+        solids.push_back(solid.Current());
+    if (!solids.empty())
+        return together(solids);
+    TopoDS_Shell sheet;
+    BRep_Builder builder;
+    builder.MakeShell(sheet);
+    for (const TopoDS_Face& face : facesOf(parts))
+        builder.Add(sheet, face);
+    return sheet;
+}
+
+TopoDS_Shape partedBy(const TopTools_ListOfShape& edges, const TopoDS_Shape& body)
+{
+    BRepAlgoAPI_Splitter splitter;
+    part(body, edges, splitter);
+    return bodyOfParts(splitter.Shape());
 }
 
 TopoDS_Shape imprint(const Shape& solid, const Curves& curves)
 {
     BRepAlgoAPI_Splitter splitter;
     part(solid, curves, splitter);
-    if (const TopExp_Explorer whole(splitter.Shape(), TopAbs_SOLID); whole.More())
-        return withoutOldSeams(splitter, bodyOf(solid), whole.Current());
-    TopoDS_Shell sheet;
-    BRep_Builder builder;
-    builder.MakeShell(sheet);
-    for (const TopoDS_Face& face : facesOf(splitter.Shape()))
-        builder.Add(sheet, face);
-    return sheet;
+    const TopoDS_Shape parted = bodyOfParts(splitter.Shape());
+    return solid.isSolid() ? withoutOldSeams(splitter, bodyOf(solid), parted) : parted;
 }
 
 TopoDS_Face partRound(const gp_Pnt& place, const Shape& area, const Curves& curves)
