@@ -15,6 +15,7 @@
 namespace
 {
 constexpr double pi = std::numbers::pi;
+constexpr double corner = 1 - pi / 4; // what a rounding of radius 1 takes away, for each unit of length
 
 // A box of 10 each way, seen from before, the left and above.
 class SolidParts : public Drafting
@@ -164,6 +165,8 @@ TEST_F(SolidParts, AreImprintedWithAreas)
 {
     type("CIRCLE 5,5,10 2\nREGION L\n\nIMPRINT\n0,0,5\n5,3,10\nY\n\n");
     EXPECT_EQ(faceCountsOf(database()), std::vector<std::size_t>{7});
+    type("BOX 30,0,0 40,10 10\nZOOM E\nUNION 0,0,5 40,0,5 \nCIRCLE 5,5,10 1\nIMPRINT 0,0,5 5,4,10 Y \n");
+    EXPECT_EQ(faceCountsOf(database()), std::vector<std::size_t>{14}); // also of the part that lies apart
 }
 
 // The rest of the face stays where it is, and so does the field where it can't go alone. Walls have holes
@@ -311,6 +314,26 @@ TEST_F(SolidParts, SidesWithAJointAreBevelledAsOne)
     }
 }
 
+// Mitres part the flat top of a frame. Its inner corners are drawn over them, and they stay.
+TEST_F(SolidParts, FramesAreRoundedAndBevelledAcrossTheirMitres)
+{
+    const struct {
+        const char* blend;
+        double gone;
+    } cases[] = {{"FILLETEDGE R 8", 64 * corner * 1400 + 8 * 512 * (5. / 6 - pi / 4)},
+                 {"FILLETEDGE R 2", 4 * corner * 1400 + 8 * 8 * (5. / 6 - pi / 4)},
+                 {"CHAMFEREDGE D 5 5", 12.5 * (1400 + 8 * 5 / 3.)}};
+    for (const auto& [blend, gone] : cases) {
+        type("ERASE ALL \nPLAN W\nZOOM W -50,-50 450,350\nPLINE 0,0 0,30 40,30 40,0 C\n"
+             "PLINE 0,0 400,0 400,300 0,300 C\nSWEEP 20,30  B 0,0 200,0\n");
+        const double before = volume();
+        const std::size_t faces = faceCountsOf(database()).front();
+        type(std::string(blend) + " L 200,0,30 N A\n\n\n");
+        EXPECT_NEAR(before - volume(), gone, 0.1) << blend;
+        EXPECT_EQ(faceCountsOf(database()).front(), faces + 4) << blend;
+    }
+}
+
 // The sides below the arch meet in an inner corner: a pointed one, and one that is nearly flat.
 TEST_F(SolidParts, OutlinesWithArchesAreBevelledAndRoundedAllRound)
 {
@@ -365,16 +388,21 @@ TEST_F(SolidParts, BevelsThatRunFarAlongASideAreRefused)
     const struct {
         const char *outline, *size;
         double gone;
-    } cases[] = {{oblique, "1", 0}, {square, "8", 0}, {square, "9", 9817}};
+    } cases[] = {{oblique, "1", 0}, {square, "8", 0}, {square, "9", 0}, {square, "2", 519}};
     for (const auto& [outline, size, gone] : cases) {
         type("ERASE ALL \nPLAN W\nZOOM W 0,0 300,300\nBOX 0,0 300,300 20\nPLINE 50,50 200,50 " +
              std::string(outline) + "\nEXTRUDE L  20\nSUBTRACT 0,50  L \n");
         const double before = volume();
         type("CHAMFEREDGE D " + std::string(size) + " " + size + " L 125,50,20 Next\n\n\n\n");
         EXPECT_EQ(hasSaid("can't be chamfered"), gone == 0) << size;
-        EXPECT_NEAR(before - volume(), gone, 10) << size;
+        EXPECT_NEAR(before - volume(), gone, 1) << size;
         cancel();
     }
+    type("ERASE ALL \nBOX 0,0 50,20 30\nBOX 20,0,14 30,20 16\nZOOM E\nSUBTRACT 0,10  25,0,14 \n");
+    const double grooved = volume(); // its floor has inner edges
+    type("CHAMFEREDGE D 2 2 L 25,0,14 N A\n\n\n");
+    EXPECT_TRUE(hasSaid("can't be chamfered"));
+    EXPECT_EQ(volume(), grooved);
 }
 
 TEST_F(SolidParts, FacesAreEdited)

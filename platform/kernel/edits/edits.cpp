@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
@@ -25,6 +26,7 @@
 #include "kernel/bodies/booleans.h"
 #include "kernel/bodies/leaning_bodies.h"
 #include "kernel/bodies/primitives.h"
+#include "kernel/edits/corner_joints.h"
 #include "kernel/edits/marked_fields.h"
 #include "kernel/edits/roundings.h"
 #include "kernel/forms/disguises.h"
@@ -160,66 +162,17 @@ static TopoDS_Shape withoutPoints(const TopoDS_Shape& body)
     return cleaning.Apply(body);
 }
 
-static std::vector<gp_Vec> waysFrom(const TopoDS_Shape& corner, const std::vector<TopoDS_Edge>& edges)
-{
-    std::vector<gp_Vec> ways;
-    const auto add = [&](const TopoDS_Edge& edge, const TopoDS_Vertex& end, double sense) {
-        if (!end.IsSame(corner))
-            return;
-        gp_Pnt place;
-        gp_Vec way;
-        BRepAdaptor_Curve(edge).D1(BRep_Tool::Parameter(end, edge), place, way);
-        ways.push_back(way * sense);
-    };
-    for (const TopoDS_Edge& edge : edges) {
-        add(edge, TopExp::FirstVertex(edge), 1);
-        add(edge, TopExp::LastVertex(edge), -1);
-    }
-    return ways;
-}
-
-// To where bevels meet that are 1 wide: the farther, the sharper the angle between their edges.
-static double reachFrom(const TopoDS_Shape& corner, const std::vector<TopoDS_Edge>& edges)
-{
-    double reach = 1;
-    const std::vector<gp_Vec> ways = waysFrom(corner, edges);
-    for (const gp_Vec& way : ways)
-        for (const gp_Vec& other : ways)
-            if (&way != &other)
-                reach = std::max(reach, 1 / std::sin(way.Angle(other) / 2));
-    return reach;
-}
-
-// Between an inner edge and one that sticks out the kernel may draw the corner on along a side.
-static bool keepsCorners(BRepFilletAPI_LocalOperation& maker, const std::vector<TopoDS_Edge>& edges,
-                         const BevelSize& size)
-{
-    constexpr double slack = 1.1;
-    const double width = slack * std::max(size.inFace, size.beside);
-    for (const TopoDS_Edge& edge : edges)
-        for (TopExp_Explorer corner(edge, TopAbs_VERTEX); corner.More(); corner.Next()) {
-            const gp_Pnt place = BRep_Tool::Pnt(TopoDS::Vertex(corner.Current()));
-            const double most = width * reachFrom(corner.Current(), edges);
-            for (const TopoDS_Shape& face : maker.Generated(corner.Current()))
-                for (TopExp_Explorer end(face, TopAbs_VERTEX); end.More(); end.Next())
-                    if (BRep_Tool::Pnt(TopoDS::Vertex(end.Current())).Distance(place) > most)
-                        return false;
-        }
-    return true;
-}
-
 // The kernel lets new faces run through others. Only bevels have a size here.
 template <class Maker>
 static TopoDS_Shape blended(Maker& maker, const std::vector<TopoDS_Edge>& edges, const TopoDS_Shape& before,
-                            const BevelSize* size)
+                            double reach, const BevelSize* size)
 {
     const TopoDS_Shape body = built(maker);
     std::vector<Blend> blends;
     for (const TopoDS_Edge& edge : edges)
         for (const TopoDS_Shape& face : maker.Generated(edge))
             blends.push_back({edge, TopoDS::Face(face)});
-    if (!areRight(blends, body, before) ||
-        (size && !(areAsWide(blends, *size, body, before) && keepsCorners(maker, edges, *size))))
+    if (!areRight(blends, reach, body, before) || (size && !areAsWide(blends, *size, body, before)))
         throw Refusal(Zorv::eBlendTooLarge);
     return withoutPoints(withoutOldSeams(maker, before, body));
 }
@@ -256,10 +209,10 @@ int beginFurtherOn(BRepFilletAPI_LocalOperation& maker, const TopoDS_Edge& edge,
     return count;
 }
 
-// A size tells the maker how far the blend of an edge reaches.
+// The maker is told for each edge how far its blend reaches.
 template <class Maker, class SetSize>
 static TopoDS_Shape blendedFromAnywhere(const TopoDS_Shape& body, const std::vector<TopoDS_Edge>& edges,
-                                        const SetSize& setSize, const BevelSize* size = nullptr)
+                                        double reach, const SetSize& setSize, const BevelSize* size = nullptr)
 {
     for (int further = 0, most = 1;; ++further) {
         Maker maker(body);
@@ -269,7 +222,7 @@ static TopoDS_Shape blendedFromAnywhere(const TopoDS_Shape& body, const std::vec
                 most = std::max(most, beginFurtherOn(maker, edges[i], further));
             setSize(maker, i, isNew);
         }
-        const auto make = [&] { return blended(maker, edges, body, size); };
+        const auto make = [&] { return blended(maker, edges, body, reach, size); };
         if (further + 1 >= most)
             return make();
         if (const TopoDS_Shape made = guarded(make, TopoDS_Shape()); !made.IsNull() && isSound(made))
@@ -277,17 +230,30 @@ static TopoDS_Shape blendedFromAnywhere(const TopoDS_Shape& body, const std::vec
     }
 }
 
-TopoDS_Shape roundEdges(const Shape& solid, const std::vector<EdgeRadius>& edges)
+static TopoDS_Shape roundTogether(const Shape& solid, const std::vector<EdgeRadius>& edges)
 {
     const Edges all(solid);
+    const double reach = std::ranges::max(edges, {}, &EdgeRadius::radius).radius;
     return blendedAnyhow(bodyOf(solid), [&](const Disguise& sides) {
         std::vector<TopoDS_Edge> chosen;
         for (const EdgeRadius& each : edges)
             chosen.push_back(sides.now(all.at(each.edge)));
         return blendedFromAnywhere<BRepFilletAPI_MakeFillet>(
-            sides.body(), chosen, [&](BRepFilletAPI_MakeFillet& maker, std::size_t i, bool) {
+            sides.body(), chosen, reach, [&](BRepFilletAPI_MakeFillet& maker, std::size_t i, bool) {
                 maker.Add(edges[i].radius, chosen[i]);
             });
+    });
+}
+
+TopoDS_Shape roundEdges(const Shape& solid, const std::vector<EdgeRadius>& edges)
+{
+    EdgesToBlend wanted;
+    std::ranges::transform(edges, std::back_inserter(wanted.edges), &EdgeRadius::edge);
+    return blendedUnderJoints(solid, wanted, [&](const Shape& whole, const EdgesToBlend& there) {
+        std::vector<EdgeRadius> same = edges;
+        for (std::size_t i = 0; i < same.size(); ++i)
+            same[i].edge = there.edges[i];
+        return roundTogether(whole, same);
     });
 }
 
@@ -320,7 +286,7 @@ static TopoDS_Shape bevelTogether(const Shape& solid, const std::vector<int>& ed
                 chosen.push_back(sides.now(all.at(number)));
             const BevelSize wanted{sides.now(base), inFace, beside};
             return blendedFromAnywhere<BRepFilletAPI_MakeChamfer>(
-                sides.body(), chosen,
+                sides.body(), chosen, std::max(inFace, beside),
                 [&](BRepFilletAPI_MakeChamfer& maker, std::size_t i, bool isNew) {
                     if (isNew && maker.Contour(chosen[i]) != 0)
                         maker.SetDists(one, other, maker.Contour(chosen[i]),
@@ -399,8 +365,8 @@ static TopoDS_Shape bevelOneByOne(const Shape& solid, const std::vector<std::vec
     return withoutNewSeams(solid, body);
 }
 
-TopoDS_Shape bevelEdges(const Shape& solid, const std::vector<int>& edges, int face, double inFace,
-                        double beside)
+static TopoDS_Shape bevelAnyhow(const Shape& solid, const std::vector<int>& edges, int face, double inFace,
+                                double beside)
 {
     const auto together = [&] { return bevelTogether(solid, edges, face, inFace, beside); };
     if (const TopoDS_Shape made = guarded(together, TopoDS_Shape()); !made.IsNull() && isSound(made))
@@ -416,6 +382,14 @@ TopoDS_Shape bevelEdges(const Shape& solid, const std::vector<int>& edges, int f
         std::ranges::rotate(lines, lines.begin() + 1);
     }
     throw Refusal(Zorv::eBlendTooLarge);
+}
+
+TopoDS_Shape bevelEdges(const Shape& solid, const std::vector<int>& edges, int face, double inFace,
+                        double beside)
+{
+    return blendedUnderJoints(solid, {edges, face}, [&](const Shape& whole, const EdgesToBlend& there) {
+        return bevelAnyhow(whole, there.edges, there.face, inFace, beside);
+    });
 }
 
 ShapeResult extrudeFaces(const Shape& solid, const std::vector<int>& faces, double height, double taper)

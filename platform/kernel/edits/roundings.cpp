@@ -550,7 +550,7 @@ private:
                     pieces[at(face)].push_back(i);
                     blends.push_back({edge, after[at(i)]});
                 }
-        if (!areRight(blends, maker.Shape(), sides.body()))
+        if (!areRight(blends, std::ranges::max(layer, {}, &Mark::radius).radius, maker.Shape(), sides.body()))
             throw Refusal(Zorv::eNoRoomForRounding);
         const SharedShape now = soundShape(sides.takenOff(maker.Shape()));
         if (!isSound(bodyOf(*now)))

@@ -118,13 +118,20 @@ bool hasOneOf(const std::array<double, 2>& widths, const Blend& bevel, const Top
         });
     });
 }
+// Where the kernel finds no corner it may draw a patch beside the faces round it.
+bool areJoined(double reach, const TopoDS_Shape& now, const TopoDS_Shape& before)
+{
+    constexpr double widest = 0.055; // share of the reach. Good ones between an inner edge and others: 0.048
+    return loosenessOf(now) <= std::max(widest * reach, loosenessOf(before));
+}
 } // namespace
 
-bool areRight(const std::vector<Blend>& blends, const TopoDS_Shape& now, const TopoDS_Shape& before)
+bool areRight(const std::vector<Blend>& blends, double reach, const TopoDS_Shape& now,
+              const TopoDS_Shape& before)
 {
     std::vector<TopoDS_Face> faces;
     std::ranges::transform(blends, std::back_inserter(faces), &Blend::face);
-    if (isPierced(now, faces) || isFilled(now, before))
+    if (!areJoined(reach, now, before) || isPierced(now, faces) || isFilled(now, before))
         return false;
     const FacesOfEdge facesOfEdge = facesOfEdgesOf(before);
     TopTools_IndexedMapOfShape turned; // as the body has them: makers give them turned anyhow

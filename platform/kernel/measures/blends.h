@@ -1,5 +1,5 @@
 // What has taken the place of edges, rounded or bevelled: the kernel calls a body sound, too, whose blends
-// run through others, or past the faces between which they lie.
+// run through others, past the faces between which they lie, or don't reach these.
 #pragma once
 
 #include <vector>
@@ -13,7 +13,9 @@ struct Blend {
     TopoDS_Edge edge; // of the body before
     TopoDS_Face face;
 };
-bool areRight(const std::vector<Blend>& blends, const TopoDS_Shape& now, const TopoDS_Shape& before);
+// The largest reaches so far.
+bool areRight(const std::vector<Blend>& blends, double reach, const TopoDS_Shape& now,
+              const TopoDS_Shape& before);
 
 struct BevelSize {
     TopoDS_Face face;

@@ -41,13 +41,17 @@ static Bnd_Box roomOf(const TopoDS_Shape& part)
 }
 
 // The kernel calls a body valid whose edges lie anywhere, as long as they admit it.
+double loosenessOf(const TopoDS_Shape& body)
+{
+    double most = 0;
+    for (TopExp_Explorer edge(body, TopAbs_EDGE); edge.More(); edge.Next())
+        most = std::max(most, BRep_Tool::Tolerance(TopoDS::Edge(edge.Current())));
+    return most;
+}
+
 bool hasLooseEdges(const TopoDS_Shape& body, double most)
 {
-    const double size = std::sqrt(roomOf(body).SquareExtent());
-    for (TopExp_Explorer edge(body, TopAbs_EDGE); edge.More(); edge.Next())
-        if (BRep_Tool::Tolerance(TopoDS::Edge(edge.Current())) > most * size)
-            return true;
-    return false;
+    return loosenessOf(body) > most * std::sqrt(roomOf(body).SquareExtent());
 }
 
 bool passesAxis(const TopoDS_Face& face)

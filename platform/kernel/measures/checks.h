@@ -9,7 +9,8 @@ namespace zr::kernel
 {
 // Faces, edges and corners fit together.
 bool isSound(const TopoDS_Shape& body);
-void takeAsSound(const TopoDS_Shape& body); // by who knows it otherwise, until this thread asks for another
+void takeAsSound(const TopoDS_Shape& body);   // by who knows it otherwise, until this thread asks for another
+double loosenessOf(const TopoDS_Shape& body); // how far off its faces an edge may lie
 bool hasLooseEdges(const TopoDS_Shape& body,
                    double most); // farther off their faces than that share of its size
 // Of a cone beyond its tip, and of a ring whose tube is wider than its middle: solids have no such faces.
