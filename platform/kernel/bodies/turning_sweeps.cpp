@@ -517,7 +517,7 @@ void addSkins(const Stretch& stretch, bool isRing, Skins& skins)
 }
 
 enum class Ends { Open, Lids, Step, Meet, MeetSmoothly };
-TopoDS_Shape bodyOf(const Stretches& stretches, const TopoDS_Wire& section, Ends ends, bool isSolid)
+TopoDS_Shape sweptOver(const Stretches& stretches, const TopoDS_Wire& section, Ends ends, bool isSolid)
 {
     Skins skins(section);
     for (const Stretch& each : stretches)
@@ -618,25 +618,25 @@ TopoDS_Shape turningBody(const BRepAdaptor_CompCurve& path, const TopoDS_Wire& s
     }
     setStations(stretches, sections);
     if (!isRing)
-        return bodyOf(stretches, section, isSolid ? Ends::Lids : Ends::Open, isSolid);
+        return sweptOver(stretches, section, isSolid ? Ends::Lids : Ends::Open, isSolid);
     const Skins skins(section);
     const Station start = sections.start();
     if (const Station& end = stretches.back().stations.back(); skins.meet(start, end)) {
         stretches.back().stations.back() = start;
         const bool isSmooth = stretches.size() == 1 && sections.isSmoothRing();
-        return bodyOf(stretches, section, isSmooth ? Ends::MeetSmoothly : Ends::Meet, isSolid);
+        return sweptOver(stretches, section, isSmooth ? Ends::MeetSmoothly : Ends::Meet, isSolid);
     } else if (!isSolid || liesOn(skins.wireAt(end), skins.wireAt(start))) {
-        return bodyOf(stretches, section, Ends::Meet, isSolid);
+        return sweptOver(stretches, section, Ends::Meet, isSolid);
     }
-    const auto withStep = [&] { return bodyOf(stretches, section, Ends::Step, isSolid); };
+    const auto withStep = [&] { return sweptOver(stretches, section, Ends::Step, isSolid); };
     if (const TopoDS_Shape body = guarded(withStep, TopoDS_Shape()); !body.IsNull() && isSound(body))
         return body;
     // The ends cross.
     const auto [first, second] = halves(std::move(stretches));
-    const ShapeResult whole = combine(Combination::Unite, bodyOf(first, section, Ends::Lids, true),
-                                      bodyOf(second, section, Ends::Lids, true));
+    const ShapeResult whole = combine(Combination::Unite, sweptOver(first, section, Ends::Lids, true),
+                                      sweptOver(second, section, Ends::Lids, true));
     if (!whole.shape)
         throw Refusal(whole.status);
-    return kernel::bodyOf(*whole.shape);
+    return bodyOf(*whole.shape);
 }
 } // namespace zr::kernel
