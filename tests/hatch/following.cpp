@@ -226,7 +226,7 @@ TEST_F(FollowingHatches, TakeInTheCornerBehindWhatLeavesIt)
         {"PLINE 0,1.5 1.5,0 2.5,1 1,2.5 C\n", "2,.5 "},                                 // a fireplace aslant
         {"LINE 0,1 1,1 \nLINE 1,1 1,0 \n", ".5,1 1,.5 "},                               // a shower
         {"ARC C 0,0 2,0 0,2\n", "1.41421,1.41421 "},                                    // a bed
-        {"PLINE 3,0 3,.6 .6,.6 .6,2 0,2 \n", "2,.6 "},                                  // a kitchen
+        {"PLINE 2,0 2,.6 .6,.6 .6,2 0,2 \n", "1,.6 "},                                  // a kitchen
         {"PLINE 0,1 2,1 2,1.5 0,1.5 C\nPLINE 1,0 1.5,0 1.5,2 1,2 C\n", "2,1.2 1.2,2 "}, // cupboards
         {"PLINE -.1,1 1,1 1,-.1 \n", "1,.5 "}, // drawn over the walls
     };

@@ -48,8 +48,12 @@ std::optional<ZrGePoint2d> cornerOf(const WallEnd& one, const WallEnd& other, do
 // None: it is a partition.
 Outline groundUpTo(const std::optional<ZrGePoint2d>& corner, Outline edge)
 {
-    constexpr double straight = 0.01;
-    if (!corner || std::abs(zr::signedArea(edge)) <= straight * (edge.back() - edge.front()).lengthSqrd())
+    constexpr double straight = 0.02; // of its length
+    const ZrGeVector2d way = edge.back() - edge.front();
+    const auto isAlong = [&, start = edge.front()](ZrGePoint2d place) {
+        return std::abs(way.crossProduct(place - start)) <= straight * way.lengthSqrd();
+    };
+    if (!corner || std::ranges::all_of(edge, isAlong))
         return {};
     edge.push_back(*corner);
     return edge;
