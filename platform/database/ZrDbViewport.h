@@ -91,7 +91,7 @@ protected:
     bool subWorldDraw(ZrGiWorldDraw* draw) override; // its border
     Zorv::ErrorStatus subGetGeomExtents(ZrDbExtents& extents) const override;
     Zorv::ErrorStatus subGetPlane(ZrGePlane& plane, ZrDb::Planarity& planarity) const override;
-    Zorv::ErrorStatus subTransformBy(const ZrGeMatrix3d& matrix) override; // the border stays upright
+    Zorv::ErrorStatus subTransformBy(const ZrGeMatrix3d& matrix) override;
     Zorv::ErrorStatus subGetEdges(bool extended,
                                   std::vector<std::unique_ptr<ZrGeCurve3d>>& edges) const override;
     Zorv::ErrorStatus subGetGripPoints(ZrArray<ZrGePoint3d>& points, ZrArray<int>& snapModes,

@@ -59,6 +59,9 @@ struct ZrDbEditorHooks {
     // Of annotations, where the user works in his drawing: a viewport can have another than the model.
     ZrDbObjectId (*scaleInUse)() = nullptr;
 
+    // With viewports that are turned on their sheet.
+    bool (*viewsTurn)() = nullptr;
+
     // Of a hatch that is drawn line by line.
     int (*mostHatchLines)() = nullptr;
 

@@ -78,6 +78,29 @@ TEST_F(SheetViewports, FollowTheOtherObjects)
     EXPECT_TRUE(hasSaid("only their frames are mirrored"));
 }
 
+// Titles had turned beside upright views.
+TEST_F(SheetViewports, TurnInWhateverWayTheSheetsObjectsAreTurned)
+{
+    const std::string quarter = "-2.5 3 3 4 0.1 90 0 0 \n",
+                      askew = "1.35 3.67 4.96 4.6 0.1 30 0 0 in an outline\n",
+                      turned = "3 2.5 4 3 0.1 0 0 0 \n";
+    type("ARRAY 1,2 \nP 0,0 2 90 Y\n");
+    EXPECT_EQ(viewports(), turned + quarter) << said();
+    type("U\n-BLOCK\nQ\n0,0 1,2 \n");
+    const struct {
+        const char* typed;
+        const std::string& viewports;
+    } cases[] = {{"-INSERT\n*Q\n0,0 1 90\n", quarter},
+                 {"-INSERT\n*Q\n0,0 1 30\n", askew},
+                 {"-INSERT\nQ\n0,0 1 1 90\nEXPLODE L \n", quarter},
+                 {"-INSERT\nQ\n0,0 1 1 30\nEXPLODE L \n", askew}};
+    for (const auto& [typed, expected] : cases) {
+        type("ZOOM -9,-9 9,9\n" + std::string(typed));
+        EXPECT_EQ(viewports(), expected) << typed << said();
+        type("ERASE ALL \n");
+    }
+}
+
 TEST_F(SheetViewports, ShowWhatTheyShowedWhenTheyWereCopied)
 {
     type("MSPACE\nZOOM C 5,5 60\nPSPACE\nCOPY 1,2 \n0,0 5,0 \n");

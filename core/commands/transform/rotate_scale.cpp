@@ -107,9 +107,8 @@ public:
     static void apply(const SSet& objects, double angle, const LocalPoint& base, int flags)
     {
         const LongChange all;
-        ViewportRotationWorker viewports(objects);
+        const ViewportRotationWorker viewports(objects);
         sset_upd(viewports.objects(), matrix(angle, base), flags, &viewports);
-        viewports.rotateViewports(angle);
         tellIfOutOfSight(objects, flags & UpdateFlag::Copies ? matrix(angle, base) : ZrGeMatrix3d());
     }
 

@@ -840,9 +840,8 @@ void GripEditor::applyRotation(int flags)
     if (ZrTmManager::GetInstance()->hasLentGizmo())
         return applyWhole(flags);
     const LongChange all;
-    ViewportRotationWorker viewports(m_objects);
+    const ViewportRotationWorker viewports(m_objects);
     sset_upd(viewports.objects(), m_matrix, flags, &viewports);
-    viewports.rotateViewports(m_value);
 }
 
 GripClick clickGrip(const upacket& packet)

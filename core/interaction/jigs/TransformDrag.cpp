@@ -7,8 +7,10 @@
 #include "application/ZrDocGlobals.h"
 #include "database/coordinates.h"
 #include "database/open_objects.h"
+#include "database/viewport_border.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbCurve.h"
+#include "database/ZrDbPolyline.h"
 #include "database/ZrDbViewport.h"
 #include "dragging/drag_keys.h"
 #include "dragging/dragger.h"
@@ -18,7 +20,6 @@
 #include "runtime/ZrRxVariablesDictionary.h"
 #include "selected/SSet.h"
 #include "selection/selection_update.h"
-#include "selection/ViewportRotationWorker.h"
 
 void takeWhole(ZrDbEntity& object, const ent_id&, const ZrGeMatrix3d& matrix)
 {
@@ -138,7 +139,7 @@ ZrDbEntity* TransformDrag::subCloneEntity(const ZrEdDragger* dragger, const ZrDb
 {
     const auto* const viewport = ZrDbViewport::cast(entity);
     return viewport && !viewport->isNonRectClipOn() && m_change == takeWhole
-               ? borderOf(*viewport).release()
+               ? zr::borderOf(*viewport).release()
                : ZrEdDraggerCallback::subCloneEntity(dragger, entity, index);
 }
 

@@ -2,12 +2,10 @@
 
 #include <cmath>
 
-#include "application/current_drawing.h"
 #include "database/open_objects.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbViewport.h"
 #include "regeneration/append.h"
-#include "variables/system_variables.h"
 #include "viewports/viewport_outlines.h"
 
 namespace
@@ -38,16 +36,6 @@ bool isUprightRectangle(const ZrDbPolyline& outline)
     return false;
 }
 
-void makeOutline(ZrDbObjectId id)
-{
-    std::unique_ptr<ZrDbEntity> border;
-    if (const ZrDbObjectPointer<ZrDbViewport> viewport(id); viewport && !viewport->isNonRectClipOn())
-        border = borderOf(*viewport);
-    ZrDbEntity* const outline = border.release();
-    if (outline && apndrZrDbEntity(outline, true) == 0)
-        clipViewport(id, outline->objectId());
-}
-
 ZrDbObjectId outlineOf(ZrDbObjectId id)
 {
     const ZrDbObjectPointer<ZrDbViewport> viewport(id);
@@ -68,44 +56,13 @@ void dropNeedlessOutline(ZrDbObjectId id)
     }
     delent(outline);
 }
-
-// What it shows turns round the middle of the view, as seen from there.
-void turnView(ZrDbViewport& viewport, double angle)
-{
-    const ZrGePoint2d centre = viewport.viewCenterPoint();
-    const double cosine = std::cos(angle), sine = std::sin(angle);
-    viewport.setViewTwist(viewport.viewTwist() + angle);
-    viewport.setViewCenterPoint({centre.x * cosine - centre.y * sine, centre.x * sine + centre.y * cosine});
-}
 } // namespace
-
-std::unique_ptr<ZrDbEntity> borderOf(const ZrDbViewport& viewport)
-{
-    const ZrGePoint3d middle = viewport.centerPoint();
-    const double x = viewport.width() / 2, y = viewport.height() / 2;
-    auto border = std::make_unique<ZrDbPolyline>(corners);
-    border->setDatabaseDefaults(curDwg);
-    border->setLayer(viewport.layerId());
-    border->setColor(viewport.color());
-    const ZrGePoint2d points[] = {{middle.x - x, middle.y - y},
-                                  {middle.x + x, middle.y - y},
-                                  {middle.x + x, middle.y + y},
-                                  {middle.x - x, middle.y + y}};
-    for (unsigned i = 0; i < corners; ++i)
-        border->addVertexAt(i, points[i]);
-    border->setClosed(true);
-    return border;
-}
 
 ViewportRotationWorker::ViewportRotationWorker(const SSet& objects) : m_objects(objects)
 {
     for (const ent_id& each : objects)
-        if (const ZrDbObjectPointer<ZrDbViewport> viewport(each.entity); viewport)
-            m_viewports.append(each.entity);
-    for (const ZrDbObjectId id : m_viewports) {
-        makeOutline(id);
-        m_objects.add(outlineOf(id));
-    }
+        if (const ZrDbObjectId outline = outlineOf(each.entity); !outline.isNull())
+            m_objects.add(outline);
 }
 
 int ViewportRotationWorker::docallback(ZrDbObjectId, ZrDbEntity* entity) const
@@ -115,20 +72,10 @@ int ViewportRotationWorker::docallback(ZrDbObjectId, ZrDbEntity* entity) const
     return 0;
 }
 
-void ViewportRotationWorker::rotateViewports(double angle) const
-{
-    const bool turnsViews = getSysVarInt(L"VPROTATEASSOC");
-    for (const ZrDbObjectId id : m_changed) {
-        if (const ZrDbObjectPointer<ZrDbViewport> viewport(id, ZrDb::kForWrite); viewport && turnsViews)
-            turnView(*viewport, angle);
-        clipViewport(id, outlineOf(id)); // which may be wider now
-    }
-}
-
 ViewportRotationWorker::~ViewportRotationWorker()
 {
-    for (const ZrDbObjectId id : m_viewports)
+    for (const ZrDbObjectId id : m_changed) {
+        clipViewport(id, outlineOf(id)); // which may be wider now
         dropNeedlessOutline(id);
-    for (const ZrDbObjectId id : m_changed)
-        dropNeedlessOutline(id);
+    }
 }

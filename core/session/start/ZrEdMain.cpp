@@ -105,6 +105,7 @@ void listenToDrawings(bool listen)
         hooks.highlight = highlightEntity;
         hooks.variableText = dieselVariable;
         hooks.showsFields = [] { return !drawsForPlotter && prefs().FIELDDISPLAY != 0; };
+        hooks.viewsTurn = [] { return prefs().VPROTATEASSOC != 0; };
         hooks.mostHatchLines = [] { return static_cast<int>(prefs().HPMAXLINES); };
         hooks.hatchBoundaryChanged = followBoundaryLater;
         hooks.hatchHasMoved = keepHatchMove;
@@ -130,6 +131,7 @@ void listenToDrawings(bool listen)
         hooks.isAlongSearchPath = nullptr;
         hooks.variableText = nullptr;
         hooks.showsFields = nullptr;
+        hooks.viewsTurn = nullptr;
         hooks.mostHatchLines = nullptr;
         hooks.hatchBoundaryChanged = nullptr;
         hooks.hatchHasMoved = nullptr;

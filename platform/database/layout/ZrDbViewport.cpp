@@ -8,7 +8,11 @@
 #include "database/entity/setters.h"
 #include "database/field_versions.h"
 #include "database/filer/field_values.h"
+#include "database/open_objects.h"
+#include "database/viewport_border.h"
+#include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbImpViewport.h"
+#include "database/ZrDbPolyline.h"
 #include "geometry/curves3d.h"
 #include "gi/ZrGiWorldDraw.h"
 
@@ -242,6 +246,80 @@ Status ZrDbViewport::subGetPlane(ZrGePlane& plane, ZrDb::Planarity& planarity) c
     return zr::answerPlane(ZrGePlane(centerPoint(), ZrGeVector3d::kZAxis), plane, planarity);
 }
 
+std::unique_ptr<ZrDbPolyline> zr::borderOf(const ZrDbViewport& viewport)
+{
+    auto border = std::make_unique<ZrDbPolyline>(4);
+    border->setDatabaseDefaults(viewport.database());
+    border->setLayer(viewport.layerId());
+    border->setColor(viewport.color());
+    for (int i = 0; i < 4; ++i) {
+        const ZrGePoint3d corner = cornerOf(&viewport, i);
+        border->addVertexAt(static_cast<unsigned>(i), {corner.x, corner.y});
+    }
+    border->setClosed(true);
+    return border;
+}
+
+// By which the objects of the sheet turn. Whatever is mirrored there stays upright.
+static double turnOnSheet(const ZrGeMatrix3d& matrix)
+{
+    const ZrGeVector3d right = matrix * ZrGeVector3d::kXAxis, up = matrix * ZrGeVector3d::kYAxis;
+    return right.crossProduct(up).isCodirectionalTo(ZrGeVector3d::kZAxis) ? std::atan2(right.y, right.x) : 0;
+}
+
+// What it shows turns round the middle of the view, as seen from there.
+static void turnView(ZrDbImpViewport& own, double angle)
+{
+    const auto turns = zrdbEditorHooks().viewsTurn;
+    if (turns && !turns())
+        return;
+    const ZrGePoint2d centre = own.viewCenterPoint;
+    const double cosine = std::cos(angle), sine = std::sin(angle);
+    own.viewTwist += angle;
+    own.viewCenterPoint = {centre.x * cosine - centre.y * sine, centre.x * sine + centre.y * cosine};
+}
+
+static void resize(ZrDbImpViewport& own, double width, double height) // its scale stays
+{
+    own.viewHeight *= height / own.height;
+    own.width = width;
+    own.height = height;
+}
+
+// Only an outline can stand askew.
+static void addOutline(ZrDbViewport& viewport, double turn)
+{
+    const bool isOnSheet = !viewport.objectId().isNull(); // else it is only shown
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> sheet(isOnSheet ? viewport.ownerId() : ZrDbObjectId(),
+                                                        ZrDb::kForWrite);
+    std::unique_ptr<ZrDbPolyline> border = zr::borderOf(viewport);
+    const ZrGeMatrix3d toPlace = ZrGeMatrix3d::rotation(turn, ZrGeVector3d::kZAxis, viewport.centerPoint());
+    ZrDbExtents box;
+    if (!sheet || border->transformBy(toPlace) != Zorv::eOk || border->getGeomExtents(box) != Zorv::eOk ||
+        sheet->appendZrDbEntity(border.get()) != Zorv::eOk)
+        return;
+    ZrDbPolyline* const outline = border.release();
+    outline->addPersistentReactor(viewport.objectId());
+    viewport.setNonRectClipEntityId(outline->objectId());
+    viewport.setNonRectClipOn();
+    outline->close();
+    resize(data(&viewport), box.maxPoint().x - box.minPoint().x, box.maxPoint().y - box.minPoint().y);
+}
+
+static void turn(ZrDbViewport& viewport, double angle)
+{
+    constexpr double same = 1e-9;
+    ZrDbImpViewport& own = data(&viewport);
+    turnView(own, angle);
+    const double quarters = angle / (M_PI / 2);
+    if (std::fabs(quarters - std::round(quarters)) > same) {
+        if (!viewport.isNonRectClipOn()) // which turns by itself
+            addOutline(viewport, angle);
+    } else if (std::lround(quarters) % 2 != 0) {
+        resize(own, own.height, own.width);
+    }
+}
+
 Status ZrDbViewport::subTransformBy(const ZrGeMatrix3d& matrix)
 {
     ZrDbImpViewport& own = data(this);
@@ -252,6 +330,8 @@ Status ZrDbViewport::subTransformBy(const ZrGeMatrix3d& matrix)
     own.centerPoint = matrix * own.centerPoint;
     own.width *= factor;
     own.height *= factor;
+    if (const double angle = turnOnSheet(matrix); angle != 0 && !isSheet(this))
+        turn(*this, angle);
     return Zorv::eOk;
 }
 
