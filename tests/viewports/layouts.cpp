@@ -400,7 +400,8 @@ TEST_F(Layouts, TakeObjectsOfOtherSheetsAsLargeOnPaper)
     EXPECT_TRUE(hasSaid("1.25"));
 }
 
-// Texts and attributes that were pasted before: their angle has other last digits since.
+// Texts and attributes that were pasted before: their angle has other last digits since, and annotative ones
+// were copied at another scale.
 TEST_F(Layouts, GoOnTellingOfTurnedObjectsThatCameFirst)
 {
     const TemporaryFolder folder;
@@ -408,6 +409,8 @@ TEST_F(Layouts, GoOnTellingOfTurnedObjectsThatCameFirst)
     for (const char* const told :
          {"TEXT 5,5 2.5 12\n6\n\n(setq e (entlast))\n",
           "ATTDEF\n\nNR\nNumber\n7\n1,1 2.5 0\n-BLOCK\nRoom\n0,0 ALL \n-INSERT\nRoom\n"
+          "3,4 1 1 33\n7\n(setq e (entnext (entlast)))\n",
+          "ATTDEF\n\nNR\nNumber\n7\n1,1 2.5 0\n-BLOCK\nRoom\nA Y N 0,0 ALL \n-INSERT\nRoom\n"
           "3,4 1 1 33\n7\n(setq e (entnext (entlast)))\n"}) {
         const std::string plan = folder.path() + "/" + std::to_string(++count) + ".dwg";
         newDrawing();
@@ -417,7 +420,7 @@ TEST_F(Layouts, GoOnTellingOfTurnedObjectsThatCameFirst)
                         "\">%).TextString>%\"))\n-LAYOUT S Layout1\n"
                         "(entmake (list '(0 . \"TEXT\") '(67 . 1) '(10 10 20 0) '(40 . 3.0) (cons 1 n)))\n"
                         "-LAYOUT S Model\nSAVEAS\n\n") +
-            plan + "\nCOPYCLIP ALL\n\n");
+            plan + "\nANNOAUTOSCALE 4\nCANNOSCALE 1:2\nCOPYCLIP ALL\n\n");
         newDrawing();
         said();
         type("PASTEORIG\n-LAYOUT T\n" + plan + "\nLayout1\n");

@@ -5,11 +5,13 @@
 #include <cmath>
 #include <cwctype>
 #include <map>
+#include <memory>
 #include <set>
 #include <span>
 #include <tuple>
 #include <utility>
 
+#include "database/annotative/annotation_data.h"
 #include "database/annotative_objects.h"
 #include "database/classic_lists.h"
 #include "database/clone/cloner.h"
@@ -224,16 +226,41 @@ bool fillSameRoom(const resbuf* looks, const ZrDbEntity& one, const ZrDbEntity& 
            a.maxPoint().distanceTo(b.maxPoint()) <= allowed;
 }
 
-} // namespace
-
-bool areAlike(const ZrDbEntity& one, const ZrDbEntity& other)
+// Null: it is as it is there already, or never seen at that scale.
+std::unique_ptr<ZrDbEntity> atScaleOf(const ZrDbEntity& example, const ZrDbEntity& entity)
 {
-    if (one.isA() != other.isA() || zrdbIsAnnotative(&one) != zrdbIsAnnotative(&other) ||
-        linetypeScaleOfCopy(one, other, *other.database()) != other.linetypeScale())
-        return false;
+    const ZrDbObjectId scale = annotationOf(example).shown;
+    return zrdbAnnotationView(entity, scale, false) == AnnotationView::Otherwise
+               ? zrdbCopyAtScale(entity, scale)
+               : nullptr;
+}
+
+// Attributes of a copy that is in no drawing are texts, and show none.
+bool haveDashesAlike(const ZrDbEntity& one, const ZrDbEntity& other)
+{
+    return !one.database() || !other.database() ||
+           linetypeScaleOfCopy(one, other, *other.database()) == other.linetypeScale();
+}
+
+bool lookAlike(const ZrDbEntity& one, const ZrDbEntity& other)
+{
     const ValueList looks = looksOf(one);
     return lookSame(looks.get(), looksOf(other).get()) && fillSameRoom(looks.get(), one, other) &&
            havePartsAlike(one, other);
+}
+
+} // namespace
+
+// Annotative ones have the size of the scale at which their drawing was left.
+bool areAlike(const ZrDbEntity& one, const ZrDbEntity& other)
+{
+    if (one.isA() != other.isA() || zrdbIsAnnotative(&one) != zrdbIsAnnotative(&other) ||
+        !haveDashesAlike(one, other))
+        return false;
+    if (const auto atOther = atScaleOf(other, one))
+        return lookAlike(*atOther, other);
+    const auto atOne = atScaleOf(one, other);
+    return lookAlike(one, atOne ? *atOne : other);
 }
 
 bool showsTheSame(ZrDbObjectId block, ZrDbObjectId other)
