@@ -348,6 +348,7 @@ TEST_F(Program, TellsByItsExitCodeWhetherAScriptWasDone)
         {"STUHL\nALL\n\nC\n0,0\n5\n(exit (if (ssget \"X\") 4 5))\n", 5},
         // … but what follows a command that asks nothing more is no answer
         {"EXPLODE\nALL\n\nL\n0,0\n5,5\n\n(exit (if (ssget \"X\") 5 4))\n", 5},
+        {"REGION\nALL\n\nL\n0,0\n5,5\n\n(exit (if (ssget \"X\") 5 4))\n", 5},
         {"STUHL\n_L\n0,0\n5,5\n\n(exit (if (ssget \"X\") 5 4))\n", 5},
         {"STUHL\nTISCHE\nL\n0,0\n5,5\n\n(exit (if (ssget \"X\") 5 4))\n", 5},
         {"(try-call (quote (lambda () (command \"_MOVE\" \"_ALL\" \"\"))) nil)\nL\n0,0\n5,5\n\n"

@@ -77,7 +77,7 @@ void lgsConvertCommand()
     const std::vector<ZrDbObjectId> selected = askObjects(0);
     if (selected.empty()) {
         if (!cancel())
-            say(Message::NothingToConvert);
+            sayShortfall(Message::NothingToConvert);
         return;
     }
     Tally tally;

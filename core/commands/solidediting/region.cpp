@@ -69,7 +69,7 @@ void regionCommand()
 {
     if (ZrEidSelHandler().MakeEntitySelection() < 1) {
         if (!cancel())
-            say(Message::NothingForRegions);
+            sayShortfall(Message::NothingForRegions);
         return;
     }
     const LongChange all;

@@ -39,7 +39,7 @@ void convertSelected(SplineDesign::Method method)
         rcCoreMsg(method == SplineDesign::Fit ? Message::AskFittedPolylines : Message::AskFramePolylines);
     if (ZrEidSelHandler().MakeEntitySelection(ZrEidSelHandler::Editing, RejectBit::ForEditing, prompts) < 1) {
         if (!cancel())
-            say(Message::NothingSelected);
+            sayShortfall(Message::NothingSelected);
         return;
     }
     ZrDbObjectIdArray ids;
