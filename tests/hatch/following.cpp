@@ -1402,6 +1402,16 @@ TEST_F(FollowingHatches, LeaveOutFurnitureOfReferencesThatWasHiddenBefore)
     EXPECT_EQ(hatch(), "36") << "hidden later: " << said();
 }
 
+// Whose ends lie where the walls cross, as those of a wall that was drawn anew.
+TEST_F(FollowingHatches, LeaveOutPolylinesThatCameLaterWhenASymbolIsClipped)
+{
+    const std::string walls = "LINE 1,1 9,1 \nLINE 8,0 8,6 \nLINE 9,5 1,5 \nLINE 2,6 2,0 \nZOOM E\n";
+    type("CIRCLE 0,0 1.5\n-BLOCK TREE\n0,0 L \n-INSERT TREE\n1,1 1 1 0\n" + walls + "HATCH 4,3\n\n");
+    EXPECT_EQ(hatch(), "23.6128") << said();
+    type("PLINE 1,1 5,1 A 8,4 L 2,6 \nXCLIP 1,2.5  N R 3,3 5,5\n");
+    EXPECT_EQ(hatch(), "24") << said();
+}
+
 TEST_F(FollowingHatches, FillNothingBesideWhereIslandsLeaveThem)
 {
     type(rectangle + "PLINE 2,1 4,1 4,2 2,2 _c\nHATCH 8,2\n\nMOVE 3,1 \n0,0\n7,0\n"); // half of it

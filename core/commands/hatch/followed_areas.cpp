@@ -490,7 +490,8 @@ private:
             addHeirs(nearby, m_hatch, boundary, m_later);
         const auto isUnknown = [&](ZrDbObjectId id) { // it has changed before the drawing was opened
             const auto change = m_changed.find(id);
-            return change != m_changed.end() && !change->second.before && !change->second.move;
+            return change != m_changed.end() && !change->second.before && !change->second.move &&
+                   id.objectClass()->isDerivedFrom(ZrDbCurve::desc());
         };
         if (std::ranges::any_of(boundary, isUnknown))
             addBridges(nearby, m_hatch, boundary);
