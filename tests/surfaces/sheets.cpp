@@ -270,6 +270,24 @@ TEST_F(Surfaces, BecomePipesOfPlainFaces)
     EXPECT_EQ(roundAndFlat(), (Counts{{2, 4}})) << "a gutter";
 }
 
+// Steep ones had looked to different sides: their eaves were level, and their offset fell into pieces.
+TEST_F(Surfaces, ThatWereUnitedHaveOneSideAtAnyPitch)
+{
+    constexpr double half = 4, thick = 0.3;
+    for (const int pitch : {20, 45, 50, 70}) {
+        const double angle = pitch * pi / 180;
+        type("ZOOM C 0,0 30\n3DPOLY -4,-4 4,-4 0,0," + std::to_string(half * std::tan(angle)) +
+             " C\nPLANESURF O L \nARRAY L  P 0,0 4  Y\nUNION ALL \n(setq roof (entlast))\n");
+        const double area = 4 * half * half / std::cos(angle), inner = 1 - thick * std::sin(angle) / half;
+        type("THICKEN !roof  -0.3\n");
+        EXPECT_NEAR(volumesOf(database()).at(0), thick * area * (1 + inner + inner * inner) / 3, 1e-3)
+            << pitch;
+        type("U\nSURFOFFSET !roof  -0.3\n");
+        EXPECT_NEAR(areas().at(1), area * inner * inner, 1e-3) << pitch;
+        type("ERASE ALL \n");
+    }
+}
+
 // Round vases weighed half a per cent less than both their halves.
 TEST_F(Surfaces, BecomeSolidsThatWeighTheSameAllRound)
 {

@@ -48,6 +48,7 @@
 #include "kernel/guard/guarded.h"
 #include "kernel/measures/checks.h"
 #include "kernel/sheets/face_border.h"
+#include "kernel/sheets/fronts.h"
 #include "kernel/sheets/sheet_spans.h"
 #include "kernel/sheets/sheets.h"
 #include "kernel/walls/offsets.h"
@@ -110,7 +111,8 @@ bool turnsInsideOut(const TopoDS_Face& face, double distance)
 
 TopoDS_Shape offsetSheets(const std::vector<SharedShape>& sheets, double distance)
 {
-    const TopoDS_Shape whole = sheets.size() == 1 ? bodyOf(*sheets.front()) : sewn(bodiesOf(sheets));
+    const TopoDS_Shape whole =
+        withOneFront(sheets.size() == 1 ? bodyOf(*sheets.front()) : sewn(bodiesOf(sheets)));
     for (const TopoDS_Face& face : facesOf(whole))
         if (turnsInsideOut(face, distance))
             throw Standard_DomainError("it bends too sharply");

@@ -41,6 +41,7 @@
 #include "kernel/guard/guarded.h"
 #include "kernel/measures/checks.h"
 #include "kernel/measures/measures.h"
+#include "kernel/sheets/fronts.h"
 #include "kernel/walls/hollows.h"
 #include "kernel/walls/offsets.h"
 #include "kernel/walls/straight_sheets.h"
@@ -261,7 +262,7 @@ static TopoDS_Shape thickenSheet(const TopoDS_Shape& body, double thickness)
 
 TopoDS_Shape thicken(const Shape& sheet, double thickness)
 {
-    const TopoDS_Shape body = bodyOf(sheet);
+    const TopoDS_Shape body = withOneFront(bodyOf(sheet));
     const std::vector<TopoDS_Shape> parts = sheetsOf(body);
     if (parts.size() == 1)
         return thickenSheet(body, thickness);
