@@ -36,12 +36,13 @@ std::vector<Side> sidesAt(const ZrDbHatchLoop& area, double width,
 // Where both go on to, and meet.
 std::optional<ZrGePoint2d> cornerOf(const WallEnd& one, const WallEnd& other, double width)
 {
+    constexpr double farthest = 1.25; // in a corner of 45 degrees
     const ZrGeVector2d between = other.place - one.place;
     if (std::abs(one.way.crossProduct(between)) <= width * one.way.length())
         return one.place; // they are one
     const auto [length, lengthOfOther] = waysToCorner(one, other);
     const ZrGePoint2d corner = one.place + one.way * length;
-    const bool isNear = corner.distanceTo(one.place + between / 2) <= between.length();
+    const bool isNear = corner.distanceTo(one.place + between / 2) <= farthest * between.length();
     return length >= 0 && lengthOfOther >= 0 && isNear ? std::optional(corner) : std::nullopt;
 }
 
@@ -71,14 +72,12 @@ std::pair<double, double> waysToCorner(const WallEnd& one, const WallEnd& other)
 std::vector<Outline> groundBehind(const std::vector<ZrDbHatchLoop>& area,
                                   const std::function<bool(ZrGePoint2d)>& isOnThing)
 {
-    const double size = filledArea(area);
     std::vector<Outline> all;
     for (const ZrDbHatchLoop& loop : area) {
         const double width = outlineWidth * sizeOf({{loop}, {}});
         for (Side& side : sidesAt(loop, width, isOnThing))
             if (Outline ground = groundUpTo(cornerOf(side.wall, side.otherWall, width), std::move(side.edge));
-                !ground.empty() &&
-                std::abs(zr::signedArea(ground)) <= size) // else the larger room lies there
+                !ground.empty())
                 all.push_back(std::move(ground));
     }
     return all;

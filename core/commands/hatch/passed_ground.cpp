@@ -1,6 +1,7 @@
 #include "hatch/passed_ground.h"
 
 #include <algorithm>
+#include <functional>
 #include <iterator>
 #include <memory>
 
@@ -97,11 +98,28 @@ Outline takeChain(Lines& lines, double width)
     return chain;
 }
 
-IndexedOutline thereAndBack(Outline line)
+std::function<bool(ZrGePoint2d)> placesOn(const Lines& things, double width)
 {
-    const Outline back(line.rbegin(), line.rend());
-    line.insert(line.end(), back.begin(), back.end());
-    return IndexedOutline(std::move(line));
+    std::vector<IndexedOutline> edges;
+    for (const Outline& line : things) {
+        Outline thereAndBack = line;
+        thereAndBack.insert(thereAndBack.end(), line.rbegin(), line.rend());
+        edges.emplace_back(std::move(thereAndBack));
+    }
+    return [edges = std::move(edges), width](ZrGePoint2d place) {
+        return std::ranges::any_of(edges, [=](const auto& edge) { return edge.isOnEdge(place, width); });
+    };
+}
+
+// Not only a little over its edge.
+bool goThrough(const Lines& things, const IndexedOutline& ground, double width)
+{
+    constexpr double few = 0.1, most = 0.5; // of a line
+    return std::ranges::any_of(things, [&](const Outline& line) {
+        const double share = shareOf(
+            line, [&](ZrGePoint2d place) { return ground.contains(place) || ground.isOnEdge(place, width); });
+        return share > few && share < most;
+    });
 }
 
 // Evenly spread. Of a long road hardly any would be met in the box around it, so they lie closer there.
@@ -256,30 +274,23 @@ bool PassedGround::isFilledByOther(const IndexedOutline& ground) const
     });
 }
 
-// By things that are elsewhere now, or were before. What goes on through a wall is one itself, with a room
-// behind it.
-void PassedGround::eraseThoseBehind(std::vector<ZrGePoint2d>& places, const std::vector<Outline>& things,
-                                    const std::vector<ZrDbHatchLoop>& area) const
+// Behind things that are elsewhere now, or were before. What goes on through a wall is one itself, with a
+// room behind it. So is what has shut off much, and does so nowhere now, as a way that has come off its
+// border.
+void PassedGround::eraseThoseBehind(std::vector<ZrGePoint2d>& places, const std::vector<ZrDbHatchLoop>& now,
+                                    bool isGained, double all) const
 {
-    constexpr double few = 0.1, most = 0.5; // of a line: it may reach over the edge a little
-    std::vector<IndexedOutline> edges;
-    std::ranges::transform(things, std::back_inserter(edges), thereAndBack);
-    const auto isOnThing = [&](ZrGePoint2d place) {
-        return std::ranges::any_of(
-            edges, [&](const IndexedOutline& edge) { return edge.isOnEdge(place, 2 * m_width); });
-    };
-    for (Outline& each : groundBehind(area, isOnThing)) {
+    constexpr double little = 0.1, much = 0.25; // of all that is filled
+    const double width = 2 * m_width;
+    const Lines& things = isGained ? m_thingsBefore.lines : m_thingsNow.lines;
+    const bool isOpen = isGained && groundBehind(now, placesOn(m_thingsNow.lines, width)).empty();
+    const double largest = (isOpen ? little : much) * all;
+    for (Outline& each : groundBehind(isGained ? m_before : now, placesOn(things, width))) {
         const IndexedOutline ground(std::move(each));
-        const auto isWithin = [&](ZrGePoint2d place) {
-            return ground.contains(place) || ground.isOnEdge(place, 2 * m_width);
-        };
-        if (std::ranges::none_of(things,
-                                 [&](const Outline& line) {
-                                     const double share = shareOf(line, isWithin);
-                                     return share > few && share < most;
-                                 }) &&
-            !isFilledByOther(ground))
-            std::erase_if(places, [&](ZrGePoint2d place) { return ground.contains(place); });
+        const auto isBehind = [&](ZrGePoint2d place) { return ground.contains(place); };
+        if (static_cast<double>(std::ranges::count_if(places, isBehind)) <= largest &&
+            !goThrough(things, ground, width) && !isFilledByOther(ground))
+            std::erase_if(places, isBehind);
     }
 }
 
@@ -293,18 +304,17 @@ bool PassedGround::isPassed(ZrGePoint2d place, const std::vector<ZrDbHatchLoop>&
 
 std::vector<ZrGePoint2d> PassedGround::placesLeft(const std::vector<ZrDbHatchLoop>& now) const
 {
-    return placesBetween(m_before, now, now, m_thingsNow.lines);
+    return placesBetween(m_before, now, now);
 }
 
 std::vector<ZrGePoint2d> PassedGround::placesGained(const std::vector<ZrDbHatchLoop>& now) const
 {
-    return placesBetween(now, m_before, now, m_thingsBefore.lines);
+    return placesBetween(now, m_before, now);
 }
 
 std::vector<ZrGePoint2d> PassedGround::placesBetween(const std::vector<ZrDbHatchLoop>& some,
                                                      const std::vector<ZrDbHatchLoop>& others,
-                                                     const std::vector<ZrDbHatchLoop>& now,
-                                                     const Lines& things) const
+                                                     const std::vector<ZrDbHatchLoop>& now) const
 {
     constexpr std::size_t few = 40; // where edges are bent, they pass over a little more
     const auto shown = [this](std::vector<ZrDbHatchLoop> loops) {
@@ -316,6 +326,7 @@ std::vector<ZrGePoint2d> PassedGround::placesBetween(const std::vector<ZrDbHatch
     ZrGePoint2d min, max;
     some.front().box().getMinMaxPoints(min, max);
     std::vector<ZrGePoint2d> places = placesIn(filled, min, max);
+    const std::size_t all = places.size();
     std::erase_if(places, [&](ZrGePoint2d place) { return filledToo.holds(place); });
     if (places.size() <= few || m_changed.empty())
         return {};
@@ -329,6 +340,6 @@ std::vector<ZrGePoint2d> PassedGround::placesBetween(const std::vector<ZrDbHatch
     }
     std::erase_if(places, [&](ZrGePoint2d place) { return isPassed(place, now); });
     if (places.size() > few)
-        eraseThoseBehind(places, things, others);
+        eraseThoseBehind(places, now, &some == &now, static_cast<double>(all));
     return m_isKnown && places.size() > few ? places : std::vector<ZrGePoint2d>();
 }

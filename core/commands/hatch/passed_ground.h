@@ -41,13 +41,12 @@ private:
     void addCorners() const;
     void addNooks(std::vector<Outline>& edges) const;
     bool isFilledByOther(const IndexedOutline& ground) const;
-    void eraseThoseBehind(std::vector<ZrGePoint2d>& places, const std::vector<Outline>& things,
-                          const std::vector<ZrDbHatchLoop>& area) const;
+    void eraseThoseBehind(std::vector<ZrGePoint2d>& places, const std::vector<ZrDbHatchLoop>& now,
+                          bool isGained, double all) const; // so many are filled
     bool isPassed(ZrGePoint2d place, const std::vector<ZrDbHatchLoop>& now) const;
     std::vector<ZrGePoint2d> placesBetween(const std::vector<ZrDbHatchLoop>& some,
                                            const std::vector<ZrDbHatchLoop>& others,
-                                           const std::vector<ZrDbHatchLoop>& now,
-                                           const std::vector<Outline>& things) const;
+                                           const std::vector<ZrDbHatchLoop>& now) const;
 
     const ZrDbHatch& m_hatch;
     const std::vector<ZrDbHatchLoop>& m_before;
