@@ -221,22 +221,25 @@ TEST(Offsets, StayWholeWhereCornersLieThereTwice)
 TEST(Offsets, GoOnSmoothlyWhereCoordinatesOfAnArcWereRounded)
 {
     const ZrGeVector3d ahead = ZrGeVector3d::kXAxis, up = ZrGeVector3d::kZAxis;
-    for (const double step : {1e-6, 1e-4, 1e-3})
-        for (const bool isBent : {false, true}) {
+    for (const double step : {1e-6, 1e-4, 4e-3})
+        for (const char next : {'-', '(', ' '}) {
             ZrGeCompositeCurve3d track;
             const ZrGePoint3d end(0, -step, 0);
             track.append(std::make_unique<ZrGeCircArc3d>(ZrGePoint3d(0, 25, 0), up, ahead, 25, -2,
                                                          -std::numbers::pi / 2));
             track.append(std::make_unique<ZrGeLineSeg3d>(ZrGePoint3d(), end));
-            if (isBent)
+            if (next == '(')
                 track.append(std::make_unique<ZrGeCircArc3d>(ZrGePoint3d(0, 40 - step, 0), up, ahead, 40,
                                                              -std::numbers::pi / 2, -1));
-            else
+            else if (next == '-')
                 track.append(std::make_unique<ZrGeLineSeg3d>(end, end + ahead * 10));
             for (const double distance : {1.0, -1.0}) {
                 const auto offsets = trimmedOffset(track, distance, up, ZrGe::kExtend);
-                ASSERT_EQ(offsets.size(), 1u) << step << isBent;
-                EXPECT_LT(worstError(track, offsets, distance), 2 * step + 1e-6) << step << isBent;
+                ASSERT_EQ(offsets.size(), 1u) << step << next;
+                EXPECT_LT(worstError(track, offsets, distance), 2 * step + 1e-6) << step << next;
+                if (next == ' ') {
+                    EXPECT_LT(offsets[0]->endPoint().distanceTo({0, distance, 0}), 1e-6) << step;
+                }
             }
         }
 }

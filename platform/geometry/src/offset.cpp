@@ -123,17 +123,26 @@ private:
     }
 
     // Where an arc ends smoothly, coordinates that were rounded leave a tiny step across the way to the next
-    // piece. The parallel of that step would part those of both long before they end.
+    // piece, or to nothing. The parallel of that step would part those of both long before they end.
     void dropStepsBesideArcs(std::vector<Curve>& pieces) const
     {
+        constexpr double tiny = 5e-3, smooth = 0.01; // radians
         const auto isArc = [](const Curve& each) { return dynamic_cast<const ZrGeCircArc3d*>(each.get()); };
+        const auto isTinyBeside = [&](const Curve& each, const Curve& other) {
+            return each->length() <= tiny * std::min(std::fabs(m_distance), other->length());
+        };
         const auto isStep = [&](const Curve& before, const Curve& each, const Curve& after) {
-            constexpr double tiny = 1e-3, smooth = 0.01; // radians
-            const double length = each->length();
-            return length <= tiny * std::fabs(m_distance) && (isArc(before) || isArc(after)) &&
-                   length <= tiny * std::min(before->length(), after->length()) &&
+            return (isArc(before) || isArc(after)) && isTinyBeside(each, before) &&
+                   isTinyBeside(each, after) &&
                    std::fabs(zr::turnBetween(*before, *after, m_normal)) <= smooth;
         };
+        const auto isLooseStep = [&](const Curve& each, const Curve& arc) {
+            return !m_isClosed && isArc(arc) && isTinyBeside(each, arc);
+        };
+        if (pieces.size() > 1 && isLooseStep(pieces.front(), pieces[1]))
+            pieces.erase(pieces.begin());
+        if (pieces.size() > 1 && isLooseStep(pieces.back(), pieces[pieces.size() - 2]))
+            pieces.pop_back();
         for (std::size_t i = m_isClosed ? 0 : 1;
              pieces.size() > 2 && i + (m_isClosed ? 0 : 1) < pieces.size();) {
             Curve& before = pieces[(i + pieces.size() - 1) % pieces.size()];
