@@ -16,6 +16,7 @@
 #include "hostui/file_requests.h"
 #include "opening/left_out_lines.h"
 #include "pal/FileSystem.h"
+#include "registry/command_flags.h"
 #include "registry/ZrPgpManager.h"
 #include "requests/InputRequestRecord.h"
 #include "runtime/encoded_text.h"
@@ -287,10 +288,12 @@ bool Script::leaveOutRefused()
     const bool hasEnded = document && document->isQuiescent();
     if (!document || m_missing != Place::Any || !isRefused || !(comesAgain || hasEnded))
         return false;
+    m_endsAtGap = hasEnded && isUnknown() && mayChangeWrongly();
     const std::wstring rest = m_host.driver().leaveOutLine();
     // Where its answers have lines of their own, those that are left would begin commands: "C" CIRCLE.
     m_answersFollow =
-        hasEnded && (m_host.driver().lineAnswers() || isAnswerNext() || (areAnswersLeft && rest.empty()));
+        m_endsAtGap ||
+        (hasEnded && (m_host.driver().lineAnswers() || isAnswerNext() || (areAnswersLeft && rest.empty())));
     if (!rest.empty() || comesAgain || m_answersFollow)
         takeBackLines();
     if (m_answersFollow)
@@ -309,6 +312,23 @@ bool Script::isAnswerNext() const
 {
     const ZrString ahead = textAhead(), line = ahead.substr(0, ahead.find(L'\n'));
     return beginsWithValue(ahead) || ZrString(line).trim(L" _").equalsNoCase(L"ALL");
+}
+
+bool Script::isUnknown() const
+{
+    const ZrString typed = ZrString(m_host.driver().typedOfLine().c_str()).trim(L" \n");
+    return !m_host.driver().lineAnswers() && !typed.empty() && !beginsNextCommand(typed.c_str());
+}
+
+// What an unknown command would have made isn't there, and "E" may as well be its option: no short name alone
+// on the next line erases or changes anything.
+bool Script::mayChangeWrongly() const
+{
+    const ZrString ahead = textAhead(), line = ahead.substr(0, ahead.find(L'\n'));
+    const ZrPgpCommandAlias* const known = ZrPgpManager::instance()->findCommandAlias(line);
+    ZrEdCommandStruc command;
+    return known && zredCmdLookup2(known->command, false, &command, 0) &&
+           command.flags & CommandFlag::UsesPickFirst;
 }
 
 void Script::tellLeftOut(const std::wstring& answers)
@@ -404,6 +424,8 @@ std::optional<std::wstring> Script::readLineInPlace()
             missing = INT_MAX;
         else if (m_missing == Place::Command) {
             tellLeftOut(*line);
+            m_told = m_mistakes;
+            m_answersFollow &= !(m_endsAtGap && line->empty());
             const ZrString word = line->substr(0, line->find(L' ')).c_str(); // perhaps no option
             if (const auto* const known = ZrPgpManager::instance()->findCommandAlias(word))
                 missCommand(known->command);

@@ -61,6 +61,8 @@ private:
     bool beginsProgramAgain();
     bool isAskedAgain();
     bool isAnswerNext() const;
+    bool isUnknown() const; // the command that was typed last
+    bool mayChangeWrongly() const;
     void tellLeftOut(const std::wstring& answers);
     bool beginsNextCommand(const std::wstring& line) const;
     enum class Place { Any, Command, Sheet, Drawing }; // where what follows is done
@@ -87,15 +89,16 @@ private:
         int mistakes = 0;
         const void* document = nullptr;
     } m_beforeOpening;
-    Place m_missing = Place::Any;          // what follows is meant for one that couldn't be shown
-    bool m_answersFollow = false;          // on lines of their own, those of a refused command
-    bool m_areAnswersLeft = false;         // since the core waited last: it had more to ask
-    unsigned m_refusals = 0;               // mistakes that were made as the core waited last
-    int m_told = 0;                        // the same with unknown names, behind which programs go on
-    bool m_isScriptStopped = false;        // one that this one has called: its command still waits
-    bool m_isTextRefused = false;          // since then, that any words might have answered
-    bool m_isProgramRefused = false;       // since then: a command of the user's waits
-    std::wstring m_question;               // that the core asked then
+    Place m_missing = Place::Any;    // what follows is meant for one that couldn't be shown
+    bool m_answersFollow = false;    // on lines of their own, those of a refused command
+    bool m_endsAtGap = false;        // what is left out: behind the next empty line commands count again
+    bool m_areAnswersLeft = false;   // since the core waited last: it had more to ask
+    unsigned m_refusals = 0;         // mistakes that were made as the core waited last
+    int m_told = 0;                  // the same with unknown names, behind which programs go on
+    bool m_isScriptStopped = false;  // one that this one has called: its command still waits
+    bool m_isTextRefused = false;    // since then, that any words might have answered
+    bool m_isProgramRefused = false; // since then: a command of the user's waits
+    std::wstring m_question;         // that the core asked then
     std::deque<std::wstring> m_typedAhead; // by the last `next`, and not yet read by the core, perhaps
     std::deque<std::wstring> m_takenBack;  // to be read again
 };
