@@ -50,6 +50,19 @@ protected:
 };
 } // namespace
 
+// Several bends of a smooth closed section had counted as one: the highest was missed.
+TEST_F(Solids, LieWithinTheirBoxWhereLobesTurn)
+{
+    type("ZOOM -20,-20 20,20\n"
+         "(defun ring (z turn / i a) (setq i 0) (command \"SPLINE\")\n"
+         " (repeat 12 (setq a (* i (/ pi 6)) i (1+ i))\n"
+         "  (command (polar (list 0 0 z) (+ a turn) (+ 10 (* 1.5 (cos (* 3 a)))))))\n"
+         " (command \"C\" \"\"))\n"
+         "(progn (ring 0 0) (ring 15 (/ pi 6)) (ring 30 (/ pi 3)) (ring 45 (/ pi 2)))\n"
+         "LOFT MO SO ALL \n\n");
+    EXPECT_LE(box()[0], -11.5) << said();
+}
+
 TEST_F(Solids, BoxesByCornersCentreAndLengths)
 {
     check({{"BOX\n1,1\n5,4\n2\n", 24},

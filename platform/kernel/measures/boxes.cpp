@@ -84,8 +84,8 @@ public:
     {
         double u1 = 0, u2 = 0, v1 = 0, v2 = 0;
         BRepTools::UVBounds(face, u1, u2, v1, v2);
-        m_us = placesBetween(endsOfSmoothPieces(m_surface, false, GeomAbs_C2), u1, u2);
-        m_vs = placesBetween(endsOfSmoothPieces(m_surface, true, GeomAbs_C2), v1, v2);
+        m_us = placesBetween(endsOfSmoothPieces(m_surface, false, GeomAbs_CN), u1, u2);
+        m_vs = placesBetween(endsOfSmoothPieces(m_surface, true, GeomAbs_CN), v1, v2);
         for (const double u : m_us)
             for (const double v : m_vs)
                 m_points.push_back(m_surface.Value(u, v).XYZ());
