@@ -193,6 +193,10 @@ TEST_F(FollowingHatches, NeverRunOutIntoTheNextRoom)
          "12"}, // by its own width
         {rectangle + "PLINE 0,2 3,2 3,0 \nHATCH 5,3\n\nHATCH 1,1\n\n", "ERASE 3,1 \n",
          "34 alone"}, // tiles lie in the corner room
+        {rectangle + "PLINE 0,2.5 4,2.5 4,0 \nHATCH 5,3\n\n", "MOVE 4,1  0,0 .5,0\n",
+         "30 alone"}, // a large one
+        {rectangle + "LINE 0,1.5 1.5,1.5 \nLINE 1.5,1.5 1.5,0 \nTEXT .2,.5 .3 0 WC\n\nHATCH 5,3\n\n",
+         "ERASE 1,1.5 1.5,1 \n", "37.75 alone"},
         {rectangle + "PLINE 5,-1 5,2 11,2 \nHATCH 1,1\n\n", "MOVE 5,1  0,0 -1.5,.5\n",
          "30 alone"}, // a way comes off its border
         {rectangle + "PLINE 0,1 1,1 1,0 \nHATCH .5,.5\n\n", "MIRROR 1,.5  5,0 5,1 Y\n", "1"}, // a corner bed

@@ -8,6 +8,7 @@
 #include "database/open_objects.h"
 #include "database/ZrDbCurve.h"
 #include "geometry/samples.h"
+#include "hatch/gone_edges.h"
 #include "hatch/ground_behind.h"
 #include "hatch/hatch_maker.h"
 #include "modeler/region.h"
@@ -243,54 +244,47 @@ void PassedGround::addCorners() const
                 m_passed.push_back({IndexedOutline({*corner, one->now, other->now}), IndexedOutline({})});
 }
 
-// The leaf of a door and the arc in which it swings cover what lies between them and the wall.
-void PassedGround::addNooks(Lines& edges) const
+// Such as a text, a basin, or the hatch of a room: only that of a thing goes along with it.
+bool PassedGround::wouldCoverAnything(const std::function<bool(ZrGePoint2d)>& isFilled) const
 {
-    constexpr double little = 0.01;
-    while (!edges.empty()) {
-        const Outline nook = takeChain(edges, m_width);
-        double filled = 0;
-        for (const ZrDbHatchLoop& loop : m_before)
-            if (!loop.isRoundText())
-                filled += (loop.isOutline() ? 1 : -1) * sharedArea(nook, loop.outline(m_width));
-        if (&edges == &m_thingsNow.openEdges || filled <= little * sharedArea(nook, nook))
-            m_passed.push_back({IndexedOutline(nook), IndexedOutline({})}); // else it is a side of the area
-    }
-}
-
-// By a hatch that stays though all walls between both were erased: a room lies there.
-bool PassedGround::isFilledByOther(const IndexedOutline& ground) const
-{
+    constexpr double most = 0.5;
     const ZrDbObjectIdArray near = objectsBounding(m_hatch);
     return std::ranges::any_of(near, [&](ZrDbObjectId id) {
-        const ZrDbObjectPointer<ZrDbHatch> other(id == m_hatch.objectId() ? ZrDbObjectId() : id);
-        ZrDbObjectIdArray boundary;
-        if (!other || !ground.contains(other->impHatch()->middle()))
+        if (id == m_hatch.objectId() || hasObject(m_before, id))
             return false;
-        other->getAssocObjIds(boundary);
-        return std::ranges::none_of(boundary, [&](ZrDbObjectId edge) { // else it follows that
-            return m_changed.contains(edge) && !edge.isErased();
-        });
+        if (const ZrDbObjectPointer<ZrDbHatch> other(id); other) {
+            ZrDbObjectIdArray boundary;
+            other->getAssocObjIds(boundary);
+            return isFilled(other->impHatch()->middle()) && !m_changed.moveOfAll(boundary);
+        }
+        const std::vector<ZrGePoint2d> places = placesSeenOn(id, m_hatch.normal());
+        return static_cast<double>(std::ranges::count_if(places, isFilled)) >
+               most * static_cast<double>(places.size());
     });
 }
 
-// Behind things that are elsewhere now, or were before. What goes on through a wall is one itself, with a
-// room behind it. So is what has shut off much, and does so nowhere now, as a way that has come off its
-// border.
-void PassedGround::eraseThoseBehind(std::vector<ZrGePoint2d>& places, const std::vector<ZrDbHatchLoop>& now,
-                                    bool isGained, double all) const
+// By things that are elsewhere now, or were before: behind them, and between a door's leaf and arc. What goes
+// on through a wall is one itself, with a room behind it, and so is what shuts off much.
+void PassedGround::eraseThoseShutOff(std::vector<ZrGePoint2d>& places, const Things& things,
+                                     const std::vector<ZrDbHatchLoop>& area, const FilledPlaces& filled,
+                                     std::size_t all) const
 {
-    constexpr double little = 0.1, much = 0.25; // of all that is filled
+    constexpr int most = 6; // with a fifth of the rest
     const double width = 2 * m_width;
-    const Lines& things = isGained ? m_thingsBefore.lines : m_thingsNow.lines;
-    const bool isOpen = isGained && groundBehind(now, placesOn(m_thingsNow.lines, width)).empty();
-    const double largest = (isOpen ? little : much) * all;
-    for (Outline& each : groundBehind(isGained ? m_before : now, placesOn(things, width))) {
+    std::vector<Outline> shutOff = groundBehind(area, placesOn(things.lines, width));
+    for (Lines edges = things.openEdges; !edges.empty();)
+        shutOff.push_back(takeChain(edges, m_width));
+    for (Outline& each : shutOff) {
         const IndexedOutline ground(std::move(each));
-        const auto isBehind = [&](ZrGePoint2d place) { return ground.contains(place); };
-        if (static_cast<double>(std::ranges::count_if(places, isBehind)) <= largest &&
-            !goThrough(things, ground, width) && !isFilledByOther(ground))
-            std::erase_if(places, isBehind);
+        const auto isThere = [&](ZrGePoint2d place) { return ground.contains(place); };
+        const auto isFilled = [&](ZrGePoint2d place) {
+            return ground.contains(place) && !ground.isOnEdge(place, width) && filled.holds(place);
+        };
+        if (const auto count = std::ranges::count_if(places, isThere);
+            count > 0 && static_cast<std::size_t>(most * count) <= all &&
+            !goThrough(things.lines, ground, width) &&
+            (&things == &m_thingsNow || !wouldCoverAnything(isFilled)))
+            std::erase_if(places, isThere);
     }
 }
 
@@ -335,11 +329,9 @@ std::vector<ZrGePoint2d> PassedGround::placesBetween(const std::vector<ZrDbHatch
         for (const auto& [id, change] : m_changed)
             addObject(id, change);
         addCorners();
-        addNooks(m_thingsBefore.openEdges);
-        addNooks(m_thingsNow.openEdges);
     }
     std::erase_if(places, [&](ZrGePoint2d place) { return isPassed(place, now); });
     if (places.size() > few)
-        eraseThoseBehind(places, now, &some == &now, static_cast<double>(all));
+        eraseThoseShutOff(places, &some == &now ? m_thingsBefore : m_thingsNow, others, filled, all);
     return m_isKnown && places.size() > few ? places : std::vector<ZrGePoint2d>();
 }

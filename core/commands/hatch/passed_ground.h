@@ -3,6 +3,7 @@
 // passed nothing; furniture that has left gives free what it covered.
 #pragma once
 
+#include <functional>
 #include <optional>
 #include <vector>
 
@@ -39,10 +40,10 @@ private:
     void addEnds(const Outline& before, const Outline& now) const;
     static std::optional<ZrGePoint2d> cornerOf(const End& one, const End& other);
     void addCorners() const;
-    void addNooks(std::vector<Outline>& edges) const;
-    bool isFilledByOther(const IndexedOutline& ground) const;
-    void eraseThoseBehind(std::vector<ZrGePoint2d>& places, const std::vector<ZrDbHatchLoop>& now,
-                          bool isGained, double all) const; // so many are filled
+    bool wouldCoverAnything(const std::function<bool(ZrGePoint2d)>& isFilled) const;
+    void eraseThoseShutOff(std::vector<ZrGePoint2d>& places, const Things& things,
+                           const std::vector<ZrDbHatchLoop>& area, const FilledPlaces& filled,
+                           std::size_t all) const;
     bool isPassed(ZrGePoint2d place, const std::vector<ZrDbHatchLoop>& now) const;
     std::vector<ZrGePoint2d> placesBetween(const std::vector<ZrDbHatchLoop>& some,
                                            const std::vector<ZrDbHatchLoop>& others,
