@@ -288,6 +288,34 @@ TEST_F(Surfaces, ThatWereUnitedHaveOneSideAtAnyPitch)
     }
 }
 
+// Steeper ends, round ends and missing slopes: eaves had been cut level, or nothing was made.
+TEST_F(Surfaces, BecomeWallsThatEndSquareToEachSlope)
+{
+    const std::string slope = "3DPOLY -4.5,-4 4.5,-4 4.5,0,4 -4.5,0,4 C\nPLANESURF O L \n",
+                      apse = "LINE 4.5,-4,0 4.5,0,4 \nREVOLVE L  4.5,0 4.5,0,1 180\n",
+                      other = "MIRROR L  0,0 1,0 N\n", otherEnd = "MIRROR L  0,0 0,1 N\n";
+    const struct {
+        std::string slopes;
+        double inwards, outwards; // volumes: of each slope its own wall, as far as the mitres
+    } cases[] = {
+        {"3DPOLY -4,-4 4,-4 0,0,3 C\nPLANESURF O L \nARRAY L  P 0,0 3 180 Y\n", 17.4641, 18.5461},
+        {slope + apse, 25.3809, 26.5119},
+        {slope + other + apse + otherEnd, 49.9519, 53.8338},
+        {"3DPOLY -7,-4 7,-4 4,0,3 -4,0,3 C\nPLANESURF O L \n" + other +
+             "3DPOLY 7,-4 7,4 4,0,3 C\nPLANESURF O L \n" + otherEnd,
+         41.5573, 44.8484},
+    };
+    for (const auto& [slopes, inwards, outwards] : cases)
+        for (const double thickness : {-0.3, 0.3}) {
+            type("ZOOM C 0,0 30\n" + slopes + "UNION ALL \nTHICKEN ALL  " + std::to_string(thickness) + "\n");
+            EXPECT_NEAR(volumesOf(database()).at(0), thickness < 0 ? inwards : outwards, 1e-4) << slopes;
+            type("ERASE ALL \n");
+        }
+    type("PLINE 0,0 4,0 4,3 0,3 C\nEXTRUDE MO SU L \n10\nSLICE L  3 0,0,8 4,0,9 0,3,7 0,0,0\n"
+         "THICKEN ALL  0.3\n");
+    EXPECT_EQ(volumesOf(database()), Volumes{(12 - 3.4 * 2.4) * 8}) << "a duct's end stays flat";
+}
+
 // Round vases weighed half a per cent less than both their halves.
 TEST_F(Surfaces, BecomeSolidsThatWeighTheSameAllRound)
 {

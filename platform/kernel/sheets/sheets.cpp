@@ -43,6 +43,7 @@
 #include "kernel/measures/measures.h"
 #include "kernel/sheets/fronts.h"
 #include "kernel/walls/hollows.h"
+#include "kernel/walls/mitred_walls.h"
 #include "kernel/walls/offsets.h"
 #include "kernel/walls/straight_sheets.h"
 #include "kernel/walls/thick_nets.h"
@@ -236,6 +237,50 @@ static TopoDS_Shape thickenedAsPipe(const TopoDS_Shape& sheet, double thickness)
     return hollow(bar.shape, placesOf(lids, body), isOutside ? -thickness : thickness);
 }
 
+static TopoDS_Shape united(const std::vector<TopoDS_Shape>& walls)
+{
+    TopoDS_Shape whole;
+    for (const TopoDS_Shape& wall : walls)
+        whole = whole.IsNull() ? wall : combined(Combination::Unite, whole, wall);
+    return whole;
+}
+
+static TopoDS_Shape thickenSheet(const TopoDS_Shape& body, double thickness);
+
+static TopoDS_Shape thickenFaceByFace(const TopoDS_Shape& sheet, double thickness)
+{
+    const std::vector<TopoDS_Face> faces = facesOf(sheet);
+    if (faces.size() == 1)
+        return {};
+    std::vector<TopoDS_Shape> walls = mitredWalls(sheet, thickness);
+    for (std::size_t i = 0; i < faces.size(); ++i)
+        if (walls[i].IsNull())
+            walls[i] = thickenSheet(faces[i], thickness);
+    return united(walls);
+}
+
+// Its ends stay flat, however they are cut.
+static bool isDuct(const TopoDS_Shape& sheet)
+{
+    constexpr double near = 1e-6;
+    std::vector<gp_Vec> normals;
+    for (const TopoDS_Face& face : facesOf(sheet))
+        normals.push_back(middleOfFace(face).normal);
+    gp_Vec way;
+    for (const gp_Vec& normal : normals)
+        if (const gp_Vec across = normals.front().Crossed(normal); across.Magnitude() > way.Magnitude())
+            way = across;
+    const auto runsAlong = [&](const gp_Vec& normal) { return std::fabs(normal.Dot(way)) < near; };
+    return std::ranges::all_of(normals, runsAlong) && wiresOf(borderOf(sheet)).size() > 1;
+}
+
+// The kernel would cut the eaves of many a roof level.
+static TopoDS_Shape thickenMitred(const TopoDS_Shape& sheet, double thickness)
+{
+    const bool isSmooth = std::ranges::all_of(mitredWalls(sheet, thickness), &TopoDS_Shape::IsNull);
+    return isSmooth || isDuct(sheet) ? TopoDS_Shape() : thickenFaceByFace(sheet, thickness);
+}
+
 static TopoDS_Shape thickenSheet(const TopoDS_Shape& body, double thickness)
 {
     if (isClosedSpline(body)) // the kernel takes long for it, mostly in vain
@@ -245,19 +290,25 @@ static TopoDS_Shape thickenSheet(const TopoDS_Shape& body, double thickness)
                 guarded([&] { return thickenAsDrawn(body, thickness); }, TopoDS_Shape());
             !walls.IsNull() && isSound(walls))
             return walls;
-    // The kernel's way is exact where few pieces meet, and takes minutes to fail on land.
-    constexpr std::size_t few = 50;
-    const auto asNet = [&] {
-        const TopoDS_Shape walls = guarded([&] { return thickenNet(body, thickness); }, TopoDS_Shape());
+    const auto triedAs = [&](const auto& thickenParts) {
+        const TopoDS_Shape walls = guarded([&] { return thickenParts(body, thickness); }, TopoDS_Shape());
         return !walls.IsNull() && isWall(walls, thickness) && isSound(walls) ? walls : TopoDS_Shape();
     };
+    // The kernel's way is exact where few pieces meet, and takes minutes to fail on land.
+    constexpr std::size_t few = 50;
     const bool isLarge = facesOf(body).size() > few;
-    TopoDS_Shape walls = isLarge ? asNet() : TopoDS_Shape();
+    TopoDS_Shape walls = triedAs(isLarge ? thickenNet : thickenMitred);
     if (walls.IsNull())
         walls = guarded([&] { return thickenedAtOnce(body, thickness); }, TopoDS_Shape());
     if (walls.IsNull() && !isLarge)
-        walls = asNet();
-    return withoutGaps(walls, thickness, [&] { return thickenedAsPipe(body, thickness); });
+        walls = triedAs(thickenNet);
+    const auto asPipe = [&] { return thickenedAsPipe(body, thickness); };
+    walls = guarded([&] { return withoutGaps(walls, thickness, asPipe); }, TopoDS_Shape());
+    if (walls.IsNull() && !isLarge)
+        walls = triedAs(thickenFaceByFace);
+    if (walls.IsNull())
+        throw Standard_DomainError("nothing leads to a wall");
+    return walls;
 }
 
 TopoDS_Shape thicken(const Shape& sheet, double thickness)
@@ -266,12 +317,10 @@ TopoDS_Shape thicken(const Shape& sheet, double thickness)
     const std::vector<TopoDS_Shape> parts = sheetsOf(body);
     if (parts.size() == 1)
         return thickenSheet(body, thickness);
-    TopoDS_Shape whole;
-    for (const TopoDS_Shape& part : parts) {
-        const TopoDS_Shape wall = thickenSheet(part, thickness);
-        whole = whole.IsNull() ? wall : combined(Combination::Unite, whole, wall);
-    }
-    return whole;
+    std::vector<TopoDS_Shape> walls;
+    for (const TopoDS_Shape& part : parts)
+        walls.push_back(thickenSheet(part, thickness));
+    return united(walls);
 }
 
 // Balls and rings have one face, which closes itself and may lie beside others that are sewn.
