@@ -320,14 +320,15 @@ TEST_F(Exchange, HoodsFromSquareToRoundLieFlatUntwisted)
     type("AREA O (entlast)\n");
     EXPECT_TRUE(hasSaid("perimeter = 300")) << said();
 
-    // A tube that is cut aslant at one end, all round the same.
-    type("ERASE ALL \nPLAN W\nCIRCLE 0,0 30\nUCS 0,0,100 1,0,100.5 0,1,100\n"
-         "ELLIPSE C 0,0 33.5410197,0 30\nUCS W\nVPOINT -1,-1,1\nZOOM E\nUNROLL 21.2132,21.2132,0 "
-         "21.2132,21.2132,110.6066 "
-         "200,0\n");
-    said();
-    type("AREA O (entlast)\n");
-    EXPECT_TRUE(hasSaid("Area = 18849.")) << said();
+    // A tube that is cut aslant at one end, all round the same wherever it is slit.
+    for (const std::string slit : {"21.2132,21.2132,0 21.2132,21.2132,121.2132", "0,-30,0 0,-30,100"}) {
+        type("ERASE ALL \nPLAN W\nCIRCLE 0,0 30\nUCS 0,0,100 1,0,101 0,1,100\nELLIPSE C 0,0 42.4264069,0 "
+             "30\n");
+        type("UCS W\nVPOINT -1,-1,1\nZOOM E\nUNROLL " + slit + " 200,0\n");
+        said();
+        type("AREA O (entlast)\n");
+        EXPECT_TRUE(hasSaid("Area = 18849.")) << slit;
+    }
 }
 
 // With the program of the handbook: whole letters and curves, closed and as fine in each unit.
