@@ -1406,6 +1406,15 @@ TEST_F(FollowingHatches, LeaveOutFurnitureOfReferencesThatWasHiddenBefore)
     EXPECT_EQ(hatch(), "40") << said();
     type("-LAYER T *|BENCH\n\nERASE 7,3 \nHATCH 7,3\n\n-LAYER F *|BENCH\n\n-XREF R bench\n");
     EXPECT_EQ(hatch(), "36") << "hidden later: " << said();
+    const std::string furniture = ownHome.folder + "/furniture.dwg";
+    type("ERASE ALL \n-LAYER T *|BENCH\n\n-LAYER M BENCH\n\nPLINE 2,0 6,0 6,1 2,1 _c\n-LAYER S 0\n\nCIRCLE "
+         "8,3 .5\n"
+         "-WBLOCK " +
+         furniture + "\n\n0,0 ALL \n" + rectangle + "-XREF A " + furniture +
+         "\n0,0\n\n\n\n-LAYER F furniture|BENCH\n\nHATCH 1,3\n\n");
+    EXPECT_EQ(hatch(), "39.2146") << said();
+    type("-XREF R furniture\n");
+    EXPECT_EQ(hatch(), "39.2146") << "its walls are drawn here: " << said();
 }
 
 // Whose ends lie where the walls cross, as those of a wall that was drawn anew.

@@ -491,7 +491,8 @@ std::vector<std::vector<ZrGePoint2d>> framesOfTexts(ZrDbObjectId object, const Z
 }
 
 std::set<ZrDbObjectId>
-hidersOf(ZrDbObjectId object, const ZrGeVector3d& normal, const ZrGePoint3d& point, double size,
+hidersOf(ZrDbObjectId object, const ZrDbObjectIdArray& edges, const ZrGeVector3d& normal,
+         const ZrGePoint3d& point, double size,
          const std::function<std::vector<ZrGePoint2d>(const ZrGeCurve2d& edge)>& endsOn)
 {
     constexpr double closeness = 1e-6; // sizes
@@ -499,23 +500,26 @@ hidersOf(ZrDbObjectId object, const ZrGeVector3d& normal, const ZrGePoint3d& poi
     near.setEqualPoint(closeness * size);
     std::map<ZrDbObjectId, std::vector<ZrGePoint2d>> ends; // by what hides them
     std::vector<zr::NetCurve> none;
-    const auto visitEdges = [&](const LeftOut& visit) {
+    const auto visitEdges = [&](ZrDbObjectId id, const LeftOut& visit) {
         addCurvesOf(
-            object, 0, placeIn(normal, point, size), [] { return false; }, none, visit);
+            id, 0, placeIn(normal, point, size), [] { return false; }, none, visit);
     };
     const LeftOut keepEnds = [&](const TracedEdge& edge) {
         if (!edge.hiddenBy.isNull())
             std::ranges::copy(endsOn(edge.curve), std::back_inserter(ends[edge.hiddenBy]));
         return true;
     };
-    visitEdges(keepEnds);
+    visitEdges(object, keepEnds);
     framesIn(object, normal, {}, Depths::All, keepEnds);
-    visitEdges([&](const TracedEdge& edge) { // as the wall behind furniture that stands at it
-        for (auto& [hider, places] : ends)
-            if (edge.hiddenBy.isNull())
-                std::erase_if(places, [&](ZrGePoint2d place) { return edge.curve.isOn(place, near); });
-        return true;
-    });
+    const LeftOut dropThoseOnSeen =
+        [&](const TracedEdge& edge) { // the wall behind furniture that stands at it
+            for (auto& [hider, places] : ends)
+                if (edge.hiddenBy.isNull())
+                    std::erase_if(places, [&](ZrGePoint2d place) { return edge.curve.isOn(place, near); });
+            return true;
+        };
+    for (const ZrDbObjectId edge : ends.empty() ? ZrDbObjectIdArray() : edges)
+        visitEdges(edge, dropThoseOnSeen);
     std::set<ZrDbObjectId> hiders;
     for (const auto& [hider, places] : ends)
         if (!places.empty())

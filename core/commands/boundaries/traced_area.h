@@ -80,7 +80,8 @@ struct TraceAmong {
 TracedArea traceAmong(const ZrDbObjectIdArray& objects, const ZrGeVector3d& normal, const ZrGePoint3d& point,
                       double size, const TraceAmong& choice = {});
 // Layers and the like that hide edges or texts of an object where a hatch has ended, and where nothing that
-// is seen of it has ended it. It lies round the point.
+// is seen of its edges has ended it. It lies round the point.
 std::set<ZrDbObjectId>
-hidersOf(ZrDbObjectId object, const ZrGeVector3d& normal, const ZrGePoint3d& point, double size,
+hidersOf(ZrDbObjectId object, const ZrDbObjectIdArray& edges, const ZrGeVector3d& normal,
+         const ZrGePoint3d& point, double size,
          const std::function<std::vector<ZrGePoint2d>(const ZrGeCurve2d& edge)>& endsOn);

@@ -92,8 +92,12 @@ public:
         const auto [known, isNew] = m_hiders.try_emplace(edge.object);
         if (isNew) {
             const ZrGePoint2d start = m_before.loops.front().piece(0)->startPoint();
-            known->second = hidersOf(edge.object, m_normal, {start.x, start.y, m_elevation}, sizeOf(m_before),
-                                     [&](const ZrGeCurve2d& curve) { return endsOn(edge.object, curve); });
+            ZrDbObjectIdArray edges;
+            for (const ZrDbHatchLoop& loop : m_before.loops)
+                edges.append(loop.sources);
+            known->second =
+                hidersOf(edge.object, edges, m_normal, {start.x, start.y, m_elevation}, sizeOf(m_before),
+                         [&](const ZrGeCurve2d& curve) { return endsOn(edge.object, curve); });
         }
         return known->second.contains(edge.hiddenBy);
     }
