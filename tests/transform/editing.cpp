@@ -220,16 +220,19 @@ TEST_F(Editing, ShortensCurvesWithoutFoldingThem)
 // Whose point would go along them, past the next ones: they had got longer, and nobody could see it.
 TEST_F(Editing, KeepsFinelyMeasuredCurvesThatAStretchedLineEndsOn)
 {
-    const std::string points = "0,0 1,0.1 2,0.15 3,0.15 4,0.1 5,0 ";
+    const std::string points = "0,0 1,0.01 2,0.015 3,0.015 4,0.01 5,0 ";
     for (const std::string& curve : {"SPLINE " + points + "\n\n", "PLINE " + points + "\n"}) {
-        type("ZOOM -1,-9 9,9\n" + curve + "LINE 3,0.15 3,-5 \nSTRETCH C 2.9,-6 3.1,1  0,0 -1.7,0\n");
+        type("ZOOM -1,-9 9,9\n" + curve + "LINE 3,0.015 3,-5 \nSTRETCH C 2.9,-6 3.1,1  0,0 -1.7,0\n");
         EXPECT_TRUE(hasSaid("run back on themselves: 1"));
         type("LIST ALL \n");
-        EXPECT_TRUE(hasSaid("Length: 5.01")) << curve;
+        EXPECT_TRUE(hasSaid("Length: 5.00")) << curve;
         type("ERASE ALL \n" + curve + "STRETCH C 2.9,-6 3.1,1  0,0 -1.7,2\n"); // that is seen
         EXPECT_FALSE(hasSaid("run back"));
         type("ERASE ALL \n");
     }
+    type("PLINE 0,0 10,0 10.2,.08 11.2,.08 11.4,0 12,0 20,0 \nZOOM E\nSTRETCH C 9.9,-1 11.5,1  0,0 2,0\nLIST "
+         "L \n");
+    EXPECT_TRUE(hasSaid("X=13.2000  Y=0.0800")) << "a bay goes to its new place: " << said();
 }
 
 TEST_F(Editing, OffersTheLastTurnAsItWasTyped)

@@ -49,7 +49,7 @@ static bool liesOn(const ZrGeCurve3d& one, const ZrGeCurve3d& other, double tole
 
 bool FoldedCurves::keep(const ZrDbEntity& entity, const std::function<void(ZrDbEntity& copy)>& stretch)
 {
-    constexpr double unseen = 0.05; // of the way: the curve's own bend takes the points off it
+    constexpr double unseen = 0.005; // of the way: the curve's own bend takes the points off it
     if (!isPolyline(&entity) && !ZrDbSpline::cast(&entity))
         return false;
     const std::unique_ptr<ZrDbCurve> copy(ZrDbCurve::cast(entity.clone()));
