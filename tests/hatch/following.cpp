@@ -2045,8 +2045,13 @@ TEST_F(FollowingHatches, GiveARegionWithAllTheirAreasAndHolesAsTheirBoundary)
          "PLINE 5,5 7,5 7,7 5,7 C\nPLINE 22,2 25,2 25,5 22,5 C\nHATCH 1,1 21,1 \nHATCHEDIT L \n_B _R Y\n"
          "(setq r (entlast))\nAREA O !r\n");
     EXPECT_TRUE(hasSaid("Area = 186.0000, perimeter = 104.0000")) << said();
-    type("ERASE ALL \n" + rectangle +
-         "CIRCLE 2,2 1\nCIRCLE 4,2 1\nHATCH 9,1\n\nHATCHEDIT L \n_B _R Y\nAREA O L\n"
-         "(strcat (cdr (assoc 0 (entget (entlast)))) (rtos (getvar \"AREA\") 2 2))\n");
-    EXPECT_TRUE(hasSaid("REGION33.72")) << "holes that touch: " << said();
+    for (const auto& [holes, made] : {std::pair("CIRCLE 2,2 1\nCIRCLE 4,2 1\n", "REGION33.72"),
+                                      {"CIRCLE 9,2 1\n", "REGION36.86"}, // that touch each other, or the edge
+                                      {"CIRCLE 9,2 1\nCIRCLE 7,2 1\nCIRCLE 3,2 1\n", "REGION30.58"}}) {
+        type("ERASE ALL \n" + rectangle + holes + "HATCH .2,.2\n\nHATCHEDIT L \n_B _R Y\nAREA O L\n" +
+             "(strcat (cdr (assoc 0 (entget (entlast)))) (rtos (getvar \"AREA\") 2 2))\n");
+        EXPECT_TRUE(hasSaid(made)) << holes;
+    }
+    type("ERASE ALL \nPLINE 0,0 4,4 4,0 0,4 C\nHATCH S L \n\nHATCHEDIT L \n_B _R N\n");
+    EXPECT_TRUE(hasSaid("No such boundary could be made")) << "it crosses itself";
 }

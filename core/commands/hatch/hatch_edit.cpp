@@ -149,6 +149,8 @@ bool recreateBoundary(ZrDbObjectId hatch)
         return false;
     const std::vector<ZrDbObjectIdArray> outlines =
         type.is(L"Region") ? addRegionOf(hatch) : addOutlinesOf(hatch);
+    if (outlines.empty())
+        say(Message::NoBoundaryMade);
     if (follows.is(L"Yes") && !outlines.empty()) {
         for (const ZrDbObjectId former : boundaryOf(hatch)) // else it would go on ending at them
             if (ZrDbObject* edge = nullptr; zrdbForceOpenObjectOnLockedLayer(edge, former) == Zorv::eOk) {

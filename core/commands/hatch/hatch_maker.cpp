@@ -33,6 +33,7 @@
 #include "regeneration/append.h"
 #include "regeneration/draw_order.h"
 #include "regeneration/seen_parts.h"
+#include "solids/areas.h"
 #include "variables/system_variables.h"
 #include "viewports/viewport_info.h"
 
@@ -418,21 +419,6 @@ static void combine(std::unique_ptr<ZrDbRegion>& whole, ZrDb::BoolOperType how,
         whole->booleanOper(how, other.get());
 }
 
-static std::unique_ptr<ZrDbRegion> regionOf(const ZrDbHatch& hatch, const ZrDbHatchLoop* loop)
-{
-    const std::vector<std::unique_ptr<ZrDbEntity>> outline =
-        outlineOf(hatch, static_cast<int>(loop - hatch.impHatch()->loops.data()));
-    std::vector<const ZrDbEntity*> curves;
-    for (const std::unique_ptr<ZrDbEntity>& each : outline)
-        curves.push_back(each.get());
-    std::vector<std::unique_ptr<ZrDbRegion>> areas; // several if it touches itself
-    std::unique_ptr<ZrDbRegion> whole;
-    ZrDbRegion::createFromCurves(curves, areas);
-    for (std::unique_ptr<ZrDbRegion>& area : areas)
-        combine(whole, ZrDb::kBoolUnite, std::move(area));
-    return whole;
-}
-
 // All at once: hundreds would take minutes one after the other.
 static void combineAll(std::unique_ptr<ZrDbRegion>& whole, ZrDb::BoolOperType how,
                        std::vector<std::unique_ptr<ZrDbRegion>> others)
@@ -463,6 +449,42 @@ static void uniteBesideEachOther(std::unique_ptr<ZrDbRegion>& whole, std::unique
                 std::unique_ptr<ZrDbRegion>(static_cast<ZrDbRegion*>(other->clone())));
     combine(whole, ZrDb::kBoolUnite, std::move(other));
     combine(whole, ZrDb::kBoolSubtract, std::move(shared));
+}
+
+static std::unique_ptr<ZrDbRegion> regionWithin(const std::vector<std::unique_ptr<ZrDbEntity>>& outline)
+{
+    std::vector<const ZrDbEntity*> curves;
+    for (const std::unique_ptr<ZrDbEntity>& each : outline)
+        curves.push_back(each.get());
+    return areaWithin(curves);
+}
+
+// Where it touches itself, it is several rings, beside each other or one within the other.
+static std::unique_ptr<ZrDbRegion> regionOf(const ZrDbHatch& hatch, const ZrDbHatchLoop* loop)
+{
+    const int index = static_cast<int>(loop - hatch.impHatch()->loops.data());
+    if (std::unique_ptr<ZrDbRegion> simple = regionWithin(outlineOf(hatch, index)))
+        return simple;
+    const double width = outlineWidth * sizeOf({{*loop}, {}});
+    std::unique_ptr<ZrDbRegion> whole;
+    std::vector<std::unique_ptr<ZrDbEntity>> open;
+    std::vector<ZrGePoint2d> starts;
+    for (const auto& curve : hatch.loopCurvesAt(index)) {
+        starts.push_back(curve->startPoint());
+        open.push_back(entityOf(*curve));
+        if (open.back()->transformBy(hatch.impHatch()->toWorld()) != Zorv::eOk)
+            return nullptr;
+        const auto start = std::ranges::find_if(
+            starts, [&, end = curve->endPoint()](ZrGePoint2d each) { return each.distanceTo(end) <= width; });
+        if (start == starts.end())
+            continue;
+        std::vector<std::unique_ptr<ZrDbEntity>> ring;
+        std::move(open.begin() + (start - starts.begin()), open.end(), std::back_inserter(ring));
+        open.resize(open.size() - ring.size());
+        starts.erase(start, starts.end());
+        uniteBesideEachOther(whole, regionWithin(ring));
+    }
+    return whole;
 }
 
 std::unique_ptr<ZrDbRegion> filledRegionOf(const ZrDbHatch& hatch)
