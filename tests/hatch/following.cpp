@@ -200,6 +200,7 @@ TEST_F(FollowingHatches, NeverRunOutIntoTheNextRoom)
         {rectangle + "PLINE 5,-1 5,2 11,2 \nHATCH 1,1\n\n", "MOVE 5,1  0,0 -1.5,.5\n",
          "30 alone"}, // a way comes off its border
         {rectangle + "PLINE 0,1 1,1 1,0 \nHATCH .5,.5\n\n", "MIRROR 1,.5  5,0 5,1 Y\n", "1"}, // a corner bed
+        {rectangle + "PLINE 0,1 1,1 1,0 \nHATCH 5,3\n\nHATCH .5,.5\n\n", "MIRROR 1,.5  5,0 5,1 Y\n", "39"},
         {rectangle + "CIRCLE 7,2 1.5\nCIRCLE 7,2 .5\nHATCH 1,1\n\n", "MOVE 7,1.5  0,0 5,0\n", "32.9314"},
         {rectangle + "PLINE 4,0 5,0 5,4 4,4 C\nPLINE 8,0 9,0 9,4 8,4 C\nHATCH 6,1 9.5,1\n\n",
          "STRETCH C 7,-1 20,5  0,0 5,0\n", "36"},

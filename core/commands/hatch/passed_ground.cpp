@@ -8,6 +8,7 @@
 #include "database/open_objects.h"
 #include "database/ZrDbCurve.h"
 #include "geometry/samples.h"
+#include "hatch/areas_found_again.h"
 #include "hatch/gone_edges.h"
 #include "hatch/ground_behind.h"
 #include "hatch/hatch_maker.h"
@@ -110,6 +111,17 @@ std::function<bool(ZrGePoint2d)> placesOn(const Lines& things, double width)
     return [edges = std::move(edges), width](ZrGePoint2d place) {
         return std::ranges::any_of(edges, [=](const auto& edge) { return edge.isOnEdge(place, width); });
     };
+}
+
+// As that of a bed does, whichever of both follows first.
+bool goesAlong(const ZrDbHatch& hatch, const ChangedBoundary& changed)
+{
+    ZrDbObjectIdArray boundary;
+    hatch.getAssocObjIds(boundary);
+    const Neighbours neighbours(hatch, boundary);
+    return std::ranges::all_of(hatch.impHatch()->parts(), [&](const Part& part) {
+        return movedWithBoundary(hatch, part, changed, neighbours).has_value();
+    });
 }
 
 // Not only a little over its edge.
@@ -244,7 +256,7 @@ void PassedGround::addCorners() const
                 m_passed.push_back({IndexedOutline({*corner, one->now, other->now}), IndexedOutline({})});
 }
 
-// Such as a text, a basin, or the hatch of a room: only that of a thing goes along with it.
+// Such as a text, a basin, or the hatch of a room.
 bool PassedGround::wouldCoverAnything(const std::function<bool(ZrGePoint2d)>& isFilled) const
 {
     constexpr double most = 0.5;
@@ -252,11 +264,8 @@ bool PassedGround::wouldCoverAnything(const std::function<bool(ZrGePoint2d)>& is
     return std::ranges::any_of(near, [&](ZrDbObjectId id) {
         if (id == m_hatch.objectId() || hasObject(m_before, id))
             return false;
-        if (const ZrDbObjectPointer<ZrDbHatch> other(id); other) {
-            ZrDbObjectIdArray boundary;
-            other->getAssocObjIds(boundary);
-            return isFilled(other->impHatch()->middle()) && !m_changed.moveOfAll(boundary);
-        }
+        if (const ZrDbObjectPointer<ZrDbHatch> other(id); other)
+            return isFilled(other->impHatch()->middle()) && !goesAlong(*other, m_changed);
         const std::vector<ZrGePoint2d> places = placesSeenOn(id, m_hatch.normal());
         return static_cast<double>(std::ranges::count_if(places, isFilled)) >
                most * static_cast<double>(places.size());
