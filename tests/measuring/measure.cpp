@@ -2,6 +2,8 @@
 #include "support/seen_colours.h"
 
 #include "application/current_drawing.h"
+#include "host/application.h"
+#include "pal/messages.h"
 #include "viewports/sheet_places.h"
 #include "viewports/ZrViewport.h"
 
@@ -42,6 +44,36 @@ TEST_F(Measuring, KeepsWhatWasMeasured)
         EXPECT_NEAR(variable<double>(name), value, 1e-6) << typed;
         EXPECT_TRUE(hasSaid(report)) << typed;
         EXPECT_EQ(prompt(), "Command: ") << typed;
+    }
+}
+
+// It stands out there, and the area of the whole solid had been told.
+TEST_F(Measuring, TakesTheFaceThatControlPicks)
+{
+    newDrawing();
+    type("BOX 1,1 5,4 2\nCONE 8,3 1 2\nVSCURRENT Conceptual\n");
+    const struct {
+        const char* command;
+        double x, y;
+        bool isHeld;
+        const char* said;
+    } cases[] = {
+        {"AREA O\n", 3, 2, true, "Area = 12.0000, perimeter = 14.0000"},
+        {"AREA O\n", 8.5, 3.2, true, "Area = 7.0248\n"},
+        {"AREA O\n", 3, 1, true, "has no area"}, // an edge
+        {"AREA O\n", 3, 2, false, "Area = 52.0000\n"},
+        {"MEASUREGEOM V O\n", 3, 2, true, "Volume = 24.0000"},
+    };
+    for (const auto& [command, x, y, isHeld, report] : cases) {
+        constexpr double pixels = 88.89; // of a unit
+        type(command);
+        said();
+        if (isHeld)
+            host().driver().hold(zr::Key::Control);
+        click({static_cast<int>(x * pixels), static_cast<int>(799.5 - y * pixels)});
+        host().driver().release(zr::Key::Control);
+        EXPECT_TRUE(hasSaid(report)) << command << x;
+        cancel();
     }
 }
 

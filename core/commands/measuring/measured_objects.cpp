@@ -116,6 +116,26 @@ std::optional<MeasuredArea> areaOf(const ZrDbSurface& surface)
     return surface.getArea(measured.area) == Zorv::eOk ? std::optional(measured) : std::nullopt;
 }
 
+// The part of a body that Ctrl picks. An edge has no area.
+std::optional<MeasuredArea> areaOf(const ZrDbShapedEntity& body, const subent_id& part)
+{
+    zr::ShapeKernel* const kernel = zr::shapeKernel();
+    if (!kernel || part.id.type() != ZrDb::kFaceSubentType)
+        return std::nullopt;
+    const int number = static_cast<int>(part.id.index()) - 1;
+    ZrDbRegion flat;
+    if (const zr::ShapeResult area = kernel->flatFace(body.shape(), number);
+        area.shape && flat.setShape(area.shape) == Zorv::eOk)
+        return areaOf(flat);
+    const zr::ShapeResult bent = kernel->faceOf(body.shape(), number);
+    zr::AreaProperties properties;
+    if (!bent.shape || kernel->areaProperties(bent.shape, properties) != Zorv::eOk)
+        return std::nullopt;
+    MeasuredArea measured;
+    measured.area = properties.area;
+    return measured;
+}
+
 // As smooth as it is seen. Both halves of a bent quadrangle count.
 std::optional<MeasuredArea> areaOf(const ZrDbSubDMesh& mesh)
 {
@@ -196,7 +216,9 @@ std::optional<MeasuredArea> pickArea(MeasuredSize wanted)
     for (;;) {
         EntityPick pick;
         if (!askObject(Message::AskMeasuredObject, pick,
-                       {.isChanged = false, .takes = ObjectKind::flatOrBody})
+                       {.flags = wanted == MeasuredSize::Area ? SelectionFlag::OffersParts : 0,
+                        .isChanged = false,
+                        .takes = ObjectKind::flatOrBody})
                  .isGiven())
             return std::nullopt;
         if (pick.entry.entity.isNull()) {
@@ -208,12 +230,17 @@ std::optional<MeasuredArea> pickArea(MeasuredSize wanted)
         std::optional<MeasuredArea> measured;
         const auto* const body =
             wanted == MeasuredSize::Volume ? extensionOf<ZrDbComputeVolumePE>(pick.entry.entity) : nullptr;
+        const subent_id part = pick.entry.hasParts() ? pick.entry.parts->front() : subent_id();
+        const auto* const shaped = dynamic_cast<const ZrDbShapedEntity*>(entity.object());
         if (body)
             measured = volumeOf(*entity, *body);
         else if (const auto* const hatch = ZrDbHatch::cast(entity.object()))
             measured = areaOf(*hatch);
         else if (const auto* const region = ZrDbRegion::cast(entity.object()))
             measured = areaOf(*region);
+        else if (shaped &&
+                 (part.id.type() == ZrDb::kFaceSubentType || part.id.type() == ZrDb::kEdgeSubentType))
+            measured = areaOf(*shaped, part);
         else if (const auto* const solid = ZrDb3dSolid::cast(entity.object()))
             measured = areaOf(*solid);
         else if (const auto* const surface = ZrDbSurface::cast(entity.object()))

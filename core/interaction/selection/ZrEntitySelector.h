@@ -69,7 +69,8 @@ public:
     // One click, also where nothing lies, or a word such as Last or Fence that selects one object. Answers
     // UDStatus: from 1 on the number of a keyword. The user hears why the mask refuses an object, and is
     // asked again. With SelectionFlag::Nested the entry leads into blocks, with TakesText a text may be
-    // typed, which tbfr has then; both take clicks alone, but for TakesWays.
+    // typed, which tbfr has then; both take clicks alone, but for TakesWays. With OffersParts Ctrl takes a
+    // part of the object.
     int pickEntity(EntityPick& pick, const ZrString& prompt, const ZrString& keywords = {}, int flags = 0,
                    int rejectMask = RejectBit::ForEditing);
 

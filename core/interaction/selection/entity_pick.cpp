@@ -13,6 +13,7 @@
 #include "requests/request_bits.h"
 #include "requests/ZrEdImpInputPointManager.h"
 #include "selection/pick_first.h"
+#include "selection/private/pick_merge.h"
 #include "selection/private/selection_run.h"
 #include "selection/ZrEdSelectionSet.h"
 #include "throat/CCmdThroat.h"
@@ -237,7 +238,10 @@ int pickOnce(EntityPick& pick, const ZrString& text, const ZrString& keywords, i
         status = UDStatus::Value;
     if (status == UDStatus::Value) {
         const int through = flags & SelectionFlag::ThroughViewports ? QueryFlag::ThroughViewports : 0;
-        const int search = (isNested ? QueryFlag::RecordsNesting : QueryFlag::WithoutGroups) | through;
+        const bool takesPart =
+            flags & SelectionFlag::OffersParts && input.packet().resultBits & PickKey::Part;
+        const int search = (isNested ? QueryFlag::RecordsNesting : QueryFlag::WithoutGroups) | through |
+                           (takesPart ? QueryFlag::Parts | QueryFlag::InSpace : 0);
         const int mask = rejectMask | RejectBit::Report;
         ZrQueryEntity query;
         const SSet given = isGiven ? handedOver(&pick) : SSet();
