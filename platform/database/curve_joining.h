@@ -31,6 +31,9 @@ Zorv::ErrorStatus zrdbGetCurveChains(const ZrDbObjectIdArray& ids, const ZrGeTol
                                      ZrDbObjectIdArray& others, ZrDbObjectIdArray* lieOnAnother = nullptr,
                                      const zr::GivesUp& givesUp = {});
 
+// One lies along the other, or along a part of it, and runs the other way there.
+bool runAgainstEachOther(const ZrDbCurve& one, const ZrDbCurve& other);
+
 // A new entity with the properties of the old one; the caller's. eNotApplicable: it has no such form.
 Zorv::ErrorStatus zrdbConvertEntityToPolyline(const ZrDbEntity* entity, ZrDbEntity*& made);
 Zorv::ErrorStatus zrdbConvertEntityTo3dPolyline(const ZrDbEntity* entity, ZrDbEntity*& made);

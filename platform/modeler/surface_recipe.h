@@ -108,6 +108,9 @@ bool findPlaces(SurfaceRecipe& recipe);
 // The axis and the tips go where their marks lie now, unless the surface was moved away from these.
 void followMarks(SurfaceRecipe& recipe, bool isMoved);
 
+// The curve runs the other way now, where the surface begins at the same end.
+void reversePath(SurfaceRecipe& recipe);
+
 // From the sources as they are now. Surfaces that a fillet trims know each other: one says who it is.
 ShapeResult shapeOf(const SurfaceRecipe& recipe, ZrDbObjectId self = {});
 // The recipe learns where its cutters cut now.

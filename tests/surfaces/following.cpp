@@ -127,6 +127,44 @@ TEST_F(FollowingSurfaces, LieAsIfTheyWereMovedWithAllThatTheyWereMadeOf)
         }
 }
 
+// A gutter had gone to the inside of the house, and what was drawn out along a path had left on the other
+// side.
+TEST_F(FollowingSurfaces, StayWhereWhatTheyWereMadeOfOnlyRunsTheOtherWay)
+{
+    const std::string outline = "PLINE 0,50 0,40 10,40 \n(setq o (entlast))\n",
+                      sweep = "SWEEP !o  B 0,50 !m\n", line = "LINE 0,0 60,0 \n(setq m (entlast))\n",
+                      corner = "PLINE 0,0 60,0 90,50 \n(setq m (entlast))\n";
+    const struct {
+        std::string made, changed;
+        double growth = 0;
+    } cases[] = {
+        {corner + outline + sweep, "REVERSE !m \n"},
+        {corner + outline + sweep, "PEDIT !m R \n"},
+        {corner + outline + sweep, "REVERSE !o \n"}, // it looks the same from both ends
+        {corner + outline + "EXTRUDE !o  P !m\n", "REVERSE !m \n"},
+        {"3DPOLY 0,0 60,0 90,50,20 \n(setq m (entlast))\n" + outline + sweep, "REVERSE !m \n"},
+        {"SPLINE 0,0 60,0 90,50   \n(setq m (entlast))\n" + outline + sweep, "REVERSE !m \n"},
+        {line + outline + sweep, "LINE 90,0 60,0 \nJOIN L  !m \n", 30},
+    };
+    for (const auto& [made, changed, growth] : cases) {
+        newDrawing();
+        type("ZOOM -50,-50 150,100\n" + made + "(setq s (entlast))\n");
+        const ZrDbObjectId surface = zrdbSpaceOf(database()->modelSpaceId())->last(true);
+        const auto look = [&] {
+            ZrDbExtents box;
+            EXPECT_EQ(ZrDbObjectPointer<ZrDbEntity>(surface)->getGeomExtents(box), Zorv::eOk) << made;
+            return std::pair(box, areas().at(0));
+        };
+        const auto [before, area] = look();
+        type(changed);
+        const auto [now, areaNow] = look();
+        EXPECT_LT(now.minPoint().distanceTo(before.minPoint()), 1e-3) << made << changed;
+        EXPECT_LT(now.maxPoint().distanceTo(before.maxPoint() + ZrGeVector3d(growth, 0, 0)), 1e-3)
+            << made << changed;
+        EXPECT_NEAR(areaNow, area + 20 * growth, 1e-3) << made << changed;
+    }
+}
+
 // The quarter of a turn had come out below the plan.
 TEST_F(FollowingSurfaces, TurnToTheSameSideWhereAxisAndOutlineAreMirroredOneByOne)
 {

@@ -4,6 +4,7 @@
 #include <tuple>
 #include <vector>
 
+#include "database/curve_joining.h"
 #include "database/open_objects.h"
 #include "geometry/curves3d.h"
 #include "modeler/surface.h"
@@ -64,7 +65,28 @@ static void takeAxisAlong(ZrDbSurface& surface, const MoveOf& moveOf)
         std::ignore = surface.follow(recipe);
 }
 
-void settleSurface(ZrDbObjectId id, const std::set<ZrDbObjectId>& changed, const MoveOf& moveOf)
+// They run the other way where they were.
+static void takeReversedAsTheyLie(ZrDbSurface& surface, const std::set<ZrDbObjectId>& changed,
+                                  const CurveBefore& curveBefore)
+{
+    Recipe recipe = surface.recipe();
+    bool isAny = false;
+    for (zr::SurfaceSource& source : recipe.sources) {
+        const auto before = changed.contains(source.object) ? curveBefore(source.object) : nullptr;
+        const ZrDbObjectPointer<ZrDbCurve> now(before ? source.object : ZrDbObjectId());
+        if (!now || !runAgainstEachOther(*before, *now))
+            continue;
+        if (source.role == zr::SurfaceSource::Path)
+            zr::reversePath(recipe);
+        source.place = {}; // else a section that looks the same from its other end counts as turned
+        isAny = true;
+    }
+    if (isAny)
+        std::ignore = surface.follow(recipe);
+}
+
+void settleSurface(ZrDbObjectId id, const std::set<ZrDbObjectId>& changed, const MoveOf& moveOf,
+                   const CurveBefore& curveBefore)
 {
     const ZrDbObjectPointer<ZrDbSurface> surface(id, ZrDb::kForWrite);
     if (!surface || surface->recipe().kind == Recipe::None)
@@ -76,5 +98,6 @@ void settleSurface(ZrDbObjectId id, const std::set<ZrDbObjectId>& changed, const
         std::ignore = surface->transformBy(*move);
     } else {
         takeAxisAlong(*surface, moveOf);
+        takeReversedAsTheyLie(*surface, changed, curveBefore);
     }
 }

@@ -8,4 +8,6 @@
 // Before a surface follows what it was made of. Where all that has moved together it goes along: the new
 // places don't tell whether they were turned or mirrored, and so to which side it goes. One that was moved
 // first waits until more than its axis or its tip has come after it.
-void settleSurface(ZrDbObjectId surface, const std::set<ZrDbObjectId>& changed, const MoveOf& moveOf);
+// What only runs the other way where it lay changes nothing.
+void settleSurface(ZrDbObjectId surface, const std::set<ZrDbObjectId>& changed, const MoveOf& moveOf,
+                   const CurveBefore& curveBefore);

@@ -503,6 +503,13 @@ std::optional<ZrGeMatrix3d> moveOf(ZrDbObjectId id, const Round& round)
     return old == round.before.end() ? std::nullopt : old->second.change.moveOf(id);
 }
 
+std::shared_ptr<const ZrDbCurve> curveBefore(ZrDbObjectId id, const Round& round)
+{
+    const auto old = round.before.find(id);
+    return old == round.before.end() || old->second.change.moveOf(id) ? nullptr
+                                                                      : old->second.change.curveBefore();
+}
+
 // A dimension that was moved itself has its points with the objects already.
 void measureAgain(const ZrDbObjectId follower, const Round& round)
 {
@@ -858,7 +865,9 @@ void follow(ZrDbObjectId follower, const Changed& changed, const Round& round, L
     if (isSurface(follower) && std::ranges::any_of(changed, &ZrDbObjectId::isErased))
         losses.incomplete.insert(follower);
     if (isSurface(follower))
-        settleSurface(follower, changed, [&](ZrDbObjectId id) { return moveOf(id, round); });
+        settleSurface(
+            follower, changed, [&](ZrDbObjectId id) { return moveOf(id, round); },
+            [&](ZrDbObjectId id) { return curveBefore(id, round); });
     const int before = countMissingAnswers(follower);
     zrdbFollow(follower);
     if (isField(follower) && round.hasParted)

@@ -155,13 +155,12 @@ Status ZrDbLine::paramAtLength(double length, double& param) const
 Status ZrDbLine::getClosestPointTo(const ZrGePoint3d& point, ZrGePoint3d& closest, bool extend) const
 {
     ZrGeVector3d along;
-    closest = startPoint();
-    if (tangentAt(0, along) != Zorv::eOk)
-        return Zorv::eOk;
+    tangentAt(0, along); // zero where the line is as short as a point
     double param = (point - startPoint()).dotProduct(along);
     if (!extend)
         param = std::clamp(param, 0.0, startPoint().distanceTo(endPoint()));
-    return pointAt(param, closest);
+    closest = startPoint() + along * param;
+    return Zorv::eOk;
 }
 
 Status ZrDbLine::getParamAtPoint(const ZrGePoint3d& point, double& param) const

@@ -1,6 +1,7 @@
 // Which curves touch end to end.
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <optional>
 #include <tuple>
 #include <utility>
@@ -300,4 +301,28 @@ Zorv::ErrorStatus zrdbGetCurveChains(const ZrDbObjectIdArray& ids, const ZrGeTol
         else
             alone.append(chain);
     return Zorv::eOk;
+}
+
+bool runAgainstEachOther(const ZrDbCurve& one, const ZrDbCurve& other)
+{
+    constexpr double near = 0.05; // of its length: joining may have bent it
+    constexpr std::size_t places = 3;
+    const bool isShorter = lengthOf(one) < lengthOf(other);
+    const ZrDbCurve &shorter = isShorter ? one : other, &longer = isShorter ? other : one;
+    double start = 0, end = 0;
+    std::array<double, places> params{};
+    if (shorter.paramRange(start, end) != Zorv::eOk)
+        return false;
+    for (std::size_t i = 0; i < places; ++i) {
+        ZrGePoint3d point, there;
+        if (shorter.pointAt(std::lerp(start, end, (i + 1.) / (places + 1)), point) != Zorv::eOk ||
+            longer.getClosestPointTo(point, there) != Zorv::eOk ||
+            there.distanceTo(point) > near * lengthOf(shorter) ||
+            longer.getParamAtPoint(there, params[i]) != Zorv::eOk)
+            return false;
+    }
+    int stepsBack = 0; // a ring begins anew between two of them, whichever way it runs
+    for (std::size_t i = 0; i < places; ++i)
+        stepsBack += params[(i + 1) % places] < params[i];
+    return stepsBack > 1;
 }

@@ -6,6 +6,7 @@
 #include <set>
 
 #include "database/classic_print.h"
+#include "database/curve_joining.h"
 #include "database/editor_hooks.h"
 #include "database/entity/setters.h"
 #include "database/field_versions.h"
@@ -240,7 +241,7 @@ static zr::ShapeResult shapeAlongReversedPath(const ZrDbSurface& surface, zr::Su
     if (std::ranges::count(recipe.sources, zr::SurfaceSource::Path, &zr::SurfaceSource::role) == 0)
         return {};
     zr::SurfaceRecipe reversed = recipe;
-    reversed.numbers[0] = recipe.numbers[0] == 0 ? 1 : 0;
+    zr::reversePath(reversed);
     const zr::ShapeResult made = shapeAfter(surface, reversed);
     if (!made.shape || !lieAlike(made.shape, surface.shape()))
         return {};
@@ -379,22 +380,11 @@ void ZrDbSurface::watchedModified(const ZrDbObject* object)
 namespace
 {
 
-// It runs the other way where the erased one lies.
-bool isReversed(ZrDbObjectId erased, ZrDbObjectId heir)
-{
-    const ZrDbObjectPointer<ZrDbCurve> before(erased, ZrDb::kForRead, true), now(heir);
-    ZrGePoint3d start, end;
-    double first = 0, last = 0;
-    return before && now && before->getStartPoint(start) == Zorv::eOk &&
-           before->getEndPoint(end) == Zorv::eOk && now->getClosestPointTo(start, start) == Zorv::eOk &&
-           now->getClosestPointTo(end, end) == Zorv::eOk && now->getParamAtPoint(start, first) == Zorv::eOk &&
-           now->getParamAtPoint(end, last) == Zorv::eOk && first > last;
-}
-
 void putInPlace(zr::SurfaceSource& source, ZrDbObjectId heir, zr::SurfaceRecipe& recipe)
 {
-    if (source.role == zr::SurfaceSource::Path && isReversed(source.object, heir))
-        recipe.numbers[0] = recipe.numbers[0] == 0;
+    const ZrDbObjectPointer<ZrDbCurve> before(source.object, ZrDb::kForRead, true), now(heir);
+    if (source.role == zr::SurfaceSource::Path && before && now && runAgainstEachOther(*before, *now))
+        zr::reversePath(recipe);
     source.object = heir;
 }
 

@@ -187,6 +187,11 @@ ShapeResult make(ShapeKernel& kernel, const SurfaceRecipe& recipe, const RecipeS
 
 } // namespace
 
+void reversePath(SurfaceRecipe& recipe)
+{
+    recipe.numbers[0] = recipe.numbers[0] == 0 ? 1 : 0;
+}
+
 SharedShape shapeOfSource(ZrDbObjectId source)
 {
     const ZrDbObjectPointer<ZrDbEntity> entity(source);
