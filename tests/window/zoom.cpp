@@ -209,6 +209,19 @@ TEST_F(Zoom, SeesTheSameInPerspective)
     EXPECT_TRUE(GetCurVP()->projection().eye().isEqualTo(before));
 }
 
+// The eye comes nearer, and what stands before or behind its target had slipped aside.
+TEST_F(Zoom, CentresOnAPlaceAtAnyDepthInPerspective)
+{
+    type("VPOINT 1,-2,1\nPERSPECTIVE 1\n");
+    for (const char* const height : {"8\n", "3\n", "20\n", "2x\n"}) {
+        type(std::string("ZOOM C 20,15,6 ") + height);
+        const pview& view = GetCurVP()->settings().view;
+        const ZrGePoint3d place = GetCurVP()->projection().toDisplay(ZrGePoint3d(20, 15, 6));
+        EXPECT_NEAR(place.x, view.centre.x, 1e-9) << height;
+        EXPECT_NEAR(place.y, view.centre.y, 1e-9) << height;
+    }
+}
+
 // The box round a diagonal has corners where nothing is.
 TEST_F(Zoom, FillsSlantingViews)
 {

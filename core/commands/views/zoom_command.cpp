@@ -159,9 +159,7 @@ void showPlace(bool isCentre)
     const Answer where = askPoint(isCentre ? Message::AskCentre : Message::AskLowerLeft, point);
     if (where.isCancelled())
         return;
-    if (where.isGiven())
-        place = inPicture(point.numbers());
-    else
+    if (!where.isGiven())
         setLastInputPoint(GetCurVP()->cvuvtl(place));
 
     double height = 0;
@@ -173,6 +171,8 @@ void showPlace(bool isCentre)
     if (size.isGiven())
         change.view.height =
             unit == LengthUnit::Drawing ? height : heightFor(scaleKind(unit), height, change);
+    if (where.isGiven())
+        place = change.placeThen(inWorld(point));
     const ZrGeVector2d half(change.aspectRatio() * change.view.height / 2, change.view.height / 2);
     change.view.centre = isCentre ? place : place + half;
     change.show();

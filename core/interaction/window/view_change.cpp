@@ -26,6 +26,7 @@
 #include "viewports/space_switch.h"
 #include "viewports/view_notice.h"
 #include "viewports/view_state.h"
+#include "viewports/ViewProjection.h"
 #include "viewports/ZrViewport.h"
 #include "window/message_names.h"
 #include "window/view_transition.h"
@@ -85,6 +86,17 @@ static void moveEye(pview& view, const pview& before)
                           view.direction == before.direction && view.lensLength == before.lensLength;
     if (isZoomed)
         view.direction *= view.height / before.height;
+}
+
+ZrGePoint2d ViewChange::placeThen(const ZrGePoint3d& world) const
+{
+    pview then = view;
+    moveEye(then, GetCurVP()->to_pview());
+    ViewProjection projection(then, m_aspectRatio);
+    if (projection.isBehindEye(world))
+        projection = GetCurVP()->projection();
+    const ZrGePoint3d seen = projection.toDisplay(world);
+    return {seen.x, seen.y};
 }
 
 namespace

@@ -17,6 +17,8 @@ public:
 
     void fit(const DisplayRect& area);           // all of it, in the middle
     void fitWithMargin(const DisplayRect& area); // lines at its border are seen whole
+    // In perspective another height moves the eye, and what isn't as far away as its target shifts.
+    ZrGePoint2d placeThen(const ZrGePoint3d& world) const; // display coordinates
     // For views that follow the pointer. Where nothing can be drawn anew, as while a transparent command
     // runs, they end with what is kept of the drawing, and the status bar says so.
     void stayInReach();
