@@ -380,15 +380,15 @@ TEST_F(SolidParts, SidesThatRunIntoArcsAreBevelledAsWideAsAsked)
     }
 }
 
-// The upright corners had been drawn along the next side: a bevel of 1 took 5500 in place of 130, one of 8
-// half as much again as it should.
-TEST_F(SolidParts, BevelsThatRunFarAlongASideAreRefused)
+// Inner edges and others meet there. Corners had been drawn along the next side: a bevel of 1 took 5500 in
+// place of 130, one of 8 half as much again as it should. Some sizes and depths had been refused.
+TEST_F(SolidParts, LoopsRoundWallsAndFloorsAreBevelledWithTheirCorners)
 {
     const char *oblique = "200,200 A 150,250 L 100,250 A 50,200 L CL", *square = "200,200 50,200 C";
     const struct {
         const char *outline, *size;
         double gone;
-    } cases[] = {{oblique, "1", 0}, {square, "8", 0}, {square, "9", 0}, {square, "2", 519}};
+    } cases[] = {{oblique, "1", 0}, {square, "2", 519}, {square, "8", 8251}, {square, "9", 10432}};
     for (const auto& [outline, size, gone] : cases) {
         type("ERASE ALL \nPLAN W\nZOOM W 0,0 300,300\nBOX 0,0 300,300 20\nPLINE 50,50 200,50 " +
              std::string(outline) + "\nEXTRUDE L  20\nSUBTRACT 0,50  L \n");
@@ -398,11 +398,13 @@ TEST_F(SolidParts, BevelsThatRunFarAlongASideAreRefused)
         EXPECT_NEAR(before - volume(), gone, 1) << size;
         cancel();
     }
-    type("ERASE ALL \nBOX 0,0 50,20 30\nBOX 20,0,14 30,20 16\nZOOM E\nSUBTRACT 0,10  25,0,14 \n");
-    const double grooved = volume(); // its floor has inner edges
-    type("CHAMFEREDGE D 2 2 L 25,0,14 N A\n\n\n");
-    EXPECT_TRUE(hasSaid("can't be chamfered"));
-    EXPECT_EQ(volume(), grooved);
+    for (const char* const floor : {"14", "22"}) {
+        type("ERASE ALL \nBOX 0,0 50,20 30\nBOX 20,0," + std::string(floor) +
+             " 30,20 20\nZOOM E\nSUBTRACT 0,10  25,0," + floor + " \n");
+        const double grooved = volume();
+        type("CHAMFEREDGE D 2 2 L 25,0," + std::string(floor) + " N A\n\n\n");
+        EXPECT_NEAR(volume() - grooved, 41, 0.1) << floor;
+    }
 }
 
 TEST_F(SolidParts, FacesAreEdited)

@@ -32,6 +32,7 @@
 #include "kernel/forms/disguises.h"
 #include "kernel/forms/old_seams.h"
 #include "kernel/forms/points.h"
+#include "kernel/forms/same_numbers.h"
 #include "kernel/forms/turned_seams.h"
 #include "kernel/guard/guarded.h"
 #include "kernel/guard/patience.h"
@@ -162,6 +163,24 @@ static TopoDS_Shape withoutPoints(const TopoDS_Shape& body)
     return cleaning.Apply(body);
 }
 
+// Between an inner edge and one that sticks out the kernel may draw the corner on along a side: it has more
+// ends then than edges had met there.
+static bool keepsCorners(BRepFilletAPI_LocalOperation& maker, const std::vector<TopoDS_Edge>& edges,
+                         const TopoDS_Shape& before)
+{
+    TopTools_IndexedDataMapOfShapeListOfShape edgesOfCorner;
+    TopExp::MapShapesAndUniqueAncestors(before, TopAbs_VERTEX, TopAbs_EDGE, edgesOfCorner);
+    for (const TopoDS_Edge& edge : edges)
+        for (TopExp_Explorer corner(edge, TopAbs_VERTEX); corner.More(); corner.Next())
+            for (const TopoDS_Shape& face : maker.Generated(corner.Current())) {
+                TopTools_IndexedMapOfShape ends;
+                TopExp::MapShapes(face, TopAbs_VERTEX, ends);
+                if (ends.Extent() > edgesOfCorner.FindFromKey(corner.Current()).Extent())
+                    return false;
+            }
+    return true;
+}
+
 // The kernel lets new faces run through others. Only bevels have a size here.
 template <class Maker>
 static TopoDS_Shape blended(Maker& maker, const std::vector<TopoDS_Edge>& edges, const TopoDS_Shape& before,
@@ -172,7 +191,8 @@ static TopoDS_Shape blended(Maker& maker, const std::vector<TopoDS_Edge>& edges,
     for (const TopoDS_Edge& edge : edges)
         for (const TopoDS_Shape& face : maker.Generated(edge))
             blends.push_back({edge, TopoDS::Face(face)});
-    if (!areRight(blends, reach, body, before) || (size && !areAsWide(blends, *size, body, before)))
+    if (!areRight(blends, reach, body, before) ||
+        (size && !(areAsWide(blends, *size, body, before) && keepsCorners(maker, edges, before))))
         throw Refusal(Zorv::eBlendTooLarge);
     return withoutPoints(withoutOldSeams(maker, before, body));
 }
@@ -365,6 +385,30 @@ static TopoDS_Shape bevelOneByOne(const Shape& solid, const std::vector<std::vec
     return withoutNewSeams(solid, body);
 }
 
+// Where an inner edge and one that sticks out meet, the last digits of the corner's place decide whether the
+// kernel finds it. It draws that best while the bevel is small.
+static TopoDS_Shape bevelElsewhere(const Shape& solid, const std::vector<int>& edges, int face, double inFace,
+                                   double beside)
+{
+    constexpr double best = 0.05;
+    const double size = std::exp2(std::round(std::log2(best / std::max(inFace, beside)))); // rounds nothing
+    const ZrGeVector3d places[] = {{1, 1, 1},          {0, 0, 0}, {100, 100, 100},
+                                   {1000, 1000, 1000}, {1, 0, 0}, {37, 61, 83}};
+    for (const ZrGeVector3d& place : places) {
+        demandPatience();
+        const ZrGeMatrix3d way = ZrGeMatrix3d::translation(place) * ZrGeMatrix3d::scaling(size);
+        const auto make = [&] {
+            const SharedShape there = numberedAs(solid, shapeOf(moved(bodyOf(solid), way)).shape);
+            return there ? moved(bevelTogether(*there, edges, face, inFace * size, beside * size),
+                                 way.inverse())
+                         : TopoDS_Shape();
+        };
+        if (const TopoDS_Shape made = guarded(make, TopoDS_Shape()); !made.IsNull() && isSound(made))
+            return made;
+    }
+    throw Refusal(Zorv::eBlendTooLarge);
+}
+
 static TopoDS_Shape bevelAnyhow(const Shape& solid, const std::vector<int>& edges, int face, double inFace,
                                 double beside)
 {
@@ -372,8 +416,10 @@ static TopoDS_Shape bevelAnyhow(const Shape& solid, const std::vector<int>& edge
     if (const TopoDS_Shape made = guarded(together, TopoDS_Shape()); !made.IsNull() && isSound(made))
         return made;
     demandPatience();
+    if (!stickOut(solid, edges))
+        return bevelElsewhere(solid, edges, face, inFace, beside);
     std::vector<std::vector<int>> lines = linesOf(solid, edges);
-    const std::size_t tries = lines.size() > 1 && stickOut(solid, edges) ? lines.size() : 0;
+    const std::size_t tries = lines.size() > 1 ? lines.size() : 0;
     for (std::size_t i = 0; i < tries; ++i) { // it may depend on which one is the first
         demandPatience();
         const auto make = [&] { return bevelOneByOne(solid, lines, face, inFace, beside); };
