@@ -63,6 +63,22 @@ void followModifiers(Qt::KeyboardModifiers held, int except = 0)
     }
 }
 
+// Nor is a button that was let go over a dialog. Nobody is told: it was no click here.
+void followButtons(Qt::MouseButtons held)
+{
+    constexpr struct {
+        Qt::MouseButton button;
+        int key;
+        Seat::Button pressed;
+    } rows[] = {{Qt::LeftButton, zr::Key::LeftButton, Seat::Button::Left},
+                {Qt::RightButton, zr::Key::RightButton, Seat::Button::Right},
+                {Qt::MiddleButton, zr::Key::MiddleButton, Seat::Button::Middle}};
+    Seat& seat = Seat::get();
+    for (const auto& row : rows)
+        if (!(held & row.button) && seat.isDown(row.key))
+            seat.releaseButton(nullptr, seat.pointer(), row.pressed);
+}
+
 // The toolkit doesn't tell whether it is on, but letters do.
 void followCapsLock(const QKeyEvent& event)
 {
@@ -214,6 +230,7 @@ void Canvas::mouseMoveEvent(QMouseEvent* event)
     if (!m_handle)
         return;
     followModifiers(event->modifiers());
+    followButtons(event->buttons());
     m_lastPlace = pixelOf(event->position());
     Seat::get().movePointer(m_handle, {m_lastPlace.x, m_lastPlace.y});
     if (event->buttons() && onPulledOut && !rect().contains(event->position().toPoint()))

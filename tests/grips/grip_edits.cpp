@@ -809,8 +809,10 @@ TEST_F(GripEdits, GoOnIntoAnotherDrawing)
     const std::string copied = drawn();
     EXPECT_EQ(copied, "line 4.002,6.005 10.003,6.005\n"); // as near as a pixel
     activate(here);
-    EXPECT_EQ(drawn(), "line 2,2 8,2\n");
+    move(at(5, 5)); // no button is held, so nothing follows
+    wait(1);
     EXPECT_EQ(prompt(), "Command: ");
+    EXPECT_EQ(drawn(), "line 2,2 8,2\n");
     carry();
     lift(at(6, 20)); // on the tab that brought it there
     whenCoreWaits(goOnDragging);

@@ -743,9 +743,16 @@ TEST_F(Window, SaysItsAnswersAlsoAfterATallHistoryHadNoDrawing)
     key(Qt::Key_F2);
 }
 
-// A key that is released over another window is never reported.
+// A key or button that is released over another window is never reported.
 TEST_F(Window, HoldsNoKeyForEver)
 {
+    QTest::mousePress(&canvas(), Qt::LeftButton, {}, {50, 50});
+    EXPECT_TRUE(zr::Seat::get().isDown(zr::Key::LeftButton));
+    QMouseEvent back(QEvent::MouseMove, QPointF(60, 60), canvas().mapToGlobal(QPointF(60, 60)), Qt::NoButton,
+                     Qt::NoButton, Qt::NoModifier);
+    QApplication::sendEvent(&canvas(), &back);
+    EXPECT_FALSE(zr::Seat::get().isDown(zr::Key::LeftButton));
+    key(Qt::Key_Escape);
     QTest::keyPress(&canvas(), Qt::Key_Shift);
     EXPECT_TRUE(zr::Seat::get().isDown(zr::Key::Shift));
     QTest::mouseMove(&canvas(), {50, 50});

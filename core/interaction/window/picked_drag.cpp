@@ -11,6 +11,7 @@
 #include "documents/ZrApDocManager.h"
 #include "grips/grips.h"
 #include "pal/clock.h"
+#include "pal/messages.h"
 #include "selected/document_selections.h"
 #include "selection/ZrQueryEntity.h"
 #include "settings/preference_block.h"
@@ -63,8 +64,11 @@ void PickedDrag::press(const ZrPoint<int>& pixel, bool isRight)
     m_time = getTickCount();
 }
 
-void PickedDrag::move(const ZrPoint<int>& pixel)
+void PickedDrag::move(const ZrPoint<int>& pixel, unsigned keyFlags)
 {
+    const bool isRight = running ? running->asks : m_start.asks;
+    if (!(keyFlags & (isRight ? zr::KeyFlag::Right : zr::KeyFlag::Left)))
+        return forget();
     constexpr int leastWay = 6;              // pixels
     constexpr std::uint32_t leastTime = 250; // milliseconds: a hurried click moves nothing
     if (!m_start.from || running || !CCmdThroat::IsQuiescent() ||
@@ -75,6 +79,14 @@ void PickedDrag::move(const ZrPoint<int>& pixel)
     GetDocGlobals()->part<PickedDragStart>() = *running;
     zrDocManagerPtr()->sendStringToExecute(zrDocManagerPtr()->curDocument(), L"_.DROPGEOM ", true, false,
                                            false);
+}
+
+// The button was let go in another drawing, or where nobody heard of it.
+void PickedDrag::forget()
+{
+    m_start = {};
+    if (std::exchange(running, {}) && zredIsCommandActive(L"DROPGEOM"))
+        endPickedDragHere();
 }
 
 // Beside the drawing nothing is dropped.

@@ -24,10 +24,12 @@ class PickedDrag
 {
 public:
     void press(const ZrPoint<int>& pixel, bool isRight); // client pixels
-    void move(const ZrPoint<int>& pixel);
+    void move(const ZrPoint<int>& pixel, unsigned keyFlags);
     bool release(); // true: it was the end of a drag
 
 private:
+    void forget();
+
     PickedDragStart m_start; // from nowhere: nothing that is picked was there
     ZrPoint<int> m_pixel;
     std::uint32_t m_time = 0;

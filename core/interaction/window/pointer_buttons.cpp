@@ -164,7 +164,7 @@ void ZrApViewImp::OnMouseMove(unsigned keyFlags, const ZrPoint<int>& point, unsi
         boxes->onMove(fromBelow(*this, point));
     if (!panTo(*this, point) && !toolTakes(&CTool::MouseMove, keyFlags, point))
         MousePumper(WindowMessage::MouseMove, keyFlags, point, source, nullptr);
-    m->pickedDrag.move(point);
+    m->pickedDrag.move(point, keyFlags);
     m->edgePan.move(keyFlags, point);
     const ZrGiTransientInputRouter* const transients = ZrGiTransientInputRouter::current();
     ZrRolloverHighlightingEngine* const rollover = hasFocus() ? rolloverOf(m->document) : nullptr;
