@@ -210,3 +210,20 @@ TEST_F(Surfaces, AreRoundedWhereTheyMeet)
     EXPECT_EQ(areas(), (Areas{100, 80, 15.708}));
     type("SURFFILLET\nTrim\nYes\n\nFILLETRAD3D\n1\n");
 }
+
+// They had been rounded off without a word.
+TEST_F(Surfaces, TellWhichCornersOfTheirCurvesTheyLose)
+{
+    const std::string lines = "PLINE 0,0 100,0 \nPLINE 0,100 100,100 \nPLINE 100,0 100,100 \n";
+    for (const char* const way :
+         {"SURFNETWORK 50,0 50,100 \n0,5 100,50 \n", "LOFT 50,0 50,100 \nG 0,5 100,50 \n"})
+        for (const char* const side :
+             {"PLINE 0,0 0,30 30,30 0,100 \n", "PLINE 0,0 0,30 A 0,100 \n", "PLINE 0,0 0,30 0,100 \n"}) {
+            type("ERASE ALL \nZOOM C 50,50 150\n" + lines + side);
+            said();
+            type(way);
+            EXPECT_EQ(areas().size(), 1U) << way << side;
+            EXPECT_EQ(hasSaid("rounded off: 2."), std::string(side).find("30,30") != std::string::npos)
+                << way << side;
+        }
+}

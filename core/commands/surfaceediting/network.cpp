@@ -47,6 +47,8 @@ void ccSRFNETWORK()
     const std::vector<ZrDbObjectId> made = addSurface(net);
     if (made.empty())
         return say(Message::CannotMakeNet);
+    for (const auto* const direction : {&along, &across})
+        tellIfCornersAreRounded(*direction, made);
     CreationGeometry used;
     for (const ZrDbObjectId curve : curves)
         for (const ZrDbObjectId each : made)

@@ -385,6 +385,7 @@ private:
             if (addToDrawing(std::move(body)))
                 take(added->objectId());
         }
+        tellIfCornersAreRounded(m_guides, made);
         std::vector<ZrDbObjectId> paths{m_path.used()};
         for (const Profile& guide : m_guides)
             paths.push_back(guide.used());

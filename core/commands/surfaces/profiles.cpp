@@ -367,6 +367,47 @@ std::vector<Profile> askProfiles(unsigned question, Takes takes, OtherSections* 
     return profiles;
 }
 
+static std::vector<ZrGePoint3d> cornersOf(const Profile& line)
+{
+    constexpr double smooth = 0.02; // radians
+    const auto wayAt = [](const ZrGeCurve3d& piece, double place) {
+        ZrArray<ZrGeVector3d> ways;
+        piece.evalPoint(place, 1, ways);
+        return ways[0];
+    };
+    std::vector<ZrGePoint3d> corners;
+    for (std::size_t i = 1; i < line.pieces.size(); ++i) {
+        const ZrGeCurve3d &before = *line.pieces[i - 1], &next = *line.pieces[i];
+        if (before.endPoint().isEqualTo(next.startPoint()) &&
+            wayAt(before, before.interval().upperBound()).angleTo(wayAt(next, next.interval().lowerBound())) >
+                smooth)
+            corners.push_back(next.startPoint());
+    }
+    return corners;
+}
+
+void tellIfCornersAreRounded(const std::vector<Profile>& lines, const std::vector<ZrDbObjectId>& made)
+{
+    constexpr double asSeen = 1e-4; // of the line's size
+    std::vector<std::unique_ptr<ZrGeCurve3d>> edges;
+    for (const ZrDbObjectId id : made)
+        if (const ZrDbObjectPointer<ZrDbEntity> body(id); body)
+            body->getEdges(edges);
+    int rounded = 0;
+    for (const Profile& line : lines) {
+        const ZrGeBoundBlock3d room = line.room();
+        const double near = asSeen * (room.maxPoint() - room.minPoint()).length();
+        const auto isKept = [&](const ZrGePoint3d& corner) {
+            return std::ranges::any_of(edges,
+                                       [&](const auto& edge) { return edge->distanceTo(corner) < near; });
+        };
+        const std::vector<ZrGePoint3d> corners = cornersOf(line);
+        rounded += static_cast<int>(corners.size() - std::ranges::count_if(corners, isKept));
+    }
+    if (rounded > 0 && !made.empty())
+        say(Message::CornersAreRounded, rounded);
+}
+
 FailureText reasonFor(const Profile& profile, Zorv::ErrorStatus status)
 {
     switch (status) {

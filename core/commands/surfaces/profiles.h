@@ -56,6 +56,9 @@ bool closedCurvesMakeSolids(); // as he has chosen
 // The user chooses anew whether closed curves make solids or surfaces. False: cancelled.
 bool askModeAgain(std::vector<Profile>& profiles);
 
+// What follows lines across its faces bends smoothly, also where they have corners.
+void tellIfCornersAreRounded(const std::vector<Profile>& lines, const std::vector<ZrDbObjectId>& made);
+
 // A solid for each area, a surface for each line; the recipe lacks the line itself. Sources and the path, if
 // there is one, go when DELOBJ says so; what can't be made is counted and told.
 using MakeSolid = std::function<Zorv::ErrorStatus(ZrDb3dSolid& solid, const Profile& profile)>;
