@@ -409,7 +409,7 @@ TEST_F(Layouts, GoOnTellingOfTurnedObjectsThatCameFirst)
     for (const char* const told :
          {"TEXT 5,5 2.5 12\n6\n\n(setq e (entlast))\n",
           "ATTDEF\n\nNR\nNumber\n7\n1,1 2.5 0\n-BLOCK\nRoom\n0,0 ALL \n-INSERT\nRoom\n"
-          "3,4 1 1 33\n7\n(setq e (entnext (entlast)))\n",
+          "3,4 1 1 270\n7\n(setq e (entnext (entlast)))\n",
           "ATTDEF\n\nNR\nNumber\n7\n1,1 2.5 0\n-BLOCK\nRoom\nA Y N 0,0 ALL \n-INSERT\nRoom\n"
           "3,4 1 1 33\n7\n(setq e (entnext (entlast)))\n"}) {
         const std::string plan = folder.path() + "/" + std::to_string(++count) + ".dwg";

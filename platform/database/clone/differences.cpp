@@ -6,6 +6,7 @@
 #include <cwctype>
 #include <map>
 #include <memory>
+#include <numbers>
 #include <set>
 #include <span>
 #include <tuple>
@@ -83,6 +84,14 @@ bool isNear(double one, double other)
     return std::abs(one - other) <= rounding * std::max({1., std::abs(one), std::abs(other)});
 }
 
+// One may count them from -180 to 180 degrees, the other to 360.
+bool isSameNumber(int group, double one, double other)
+{
+    constexpr int firstAngle = 50, lastAngle = 58;
+    return isNear(one, other) || (group >= firstAngle && group <= lastAngle &&
+                                  isNear(std::remainder(one - other, 2 * std::numbers::pi), 0));
+}
+
 bool lookSame(const resbuf* one, const resbuf* other)
 {
     for (; one && other; one = one->next, other = other->next) {
@@ -92,10 +101,10 @@ bool lookSame(const resbuf* one, const resbuf* other)
         a.next = b.next = nullptr;
         const ValueKind kind = zrutValueKind(a.restype);
         const auto& from = a.value.pointValue;
-        const bool isSame = kind == ValueKind::Real ? isNear(a.value.realValue, b.value.realValue)
-                            : kind == ValueKind::Point
-                                ? std::equal(from, from + 3, b.value.pointValue, isNear)
-                                : zrutEqualRb(&a, &b);
+        const bool isSame =
+            kind == ValueKind::Real    ? isSameNumber(a.restype, a.value.realValue, b.value.realValue)
+            : kind == ValueKind::Point ? std::equal(from, from + 3, b.value.pointValue, isNear)
+                                       : zrutEqualRb(&a, &b);
         if (!isSame)
             return false;
     }
