@@ -424,6 +424,8 @@ TEST_F(Zoom, GoesFromScaleToScaleOnASheet)
     EXPECT_NEAR(GetCurVP()->to_pview().height, 3, 1e-6);
     type("ZOOM 0.03XP\n"); // while annotations are still those of 1:1
     EXPECT_NEAR(wheelTo(1), 1 / 32.0, 1e-6);
+    EXPECT_EQ(wheelTo(-1), 1); // back to where it began, though the list lacks that
+    EXPECT_NEAR(GetCurVP()->to_pview().height, 100, 1e-6);
     type("ZOOM 0.0001XP\n"); // smaller than any scale
     wheelTo(-1);
     EXPECT_NEAR(GetCurVP()->to_pview().height, 3 / 0.0001 * 1.6, 1);

@@ -1,6 +1,7 @@
 #include "window/scale_zoom.h"
 
 #include <algorithm>
+#include <cmath>
 #include <span>
 
 #include "application/current_drawing.h"
@@ -13,6 +14,26 @@
 #include "viewports/ZrViewport.h"
 #include "window/view_change.h"
 
+namespace
+{
+constexpr double sameScale = 1e-6;
+
+// The scale from which the wheel has left those of the list: it leads back there.
+struct OwnScale {
+    ZrDbObjectId viewport;
+    double size = 0;
+    ZrString annotations; // that were shown with it
+    double wheeled = 0;   // where the wheel has led last; 0: past all of them
+
+    bool isLeft(const ZrViewport& from, double seen) const
+    {
+        return viewport == from.vportEntityId() &&
+               (wheeled == 0 || std::abs(seen - wheeled) <= sameScale * seen);
+    }
+};
+OwnScale ownScale;
+} // namespace
+
 static double heightOnSheet(const ZrViewport& viewport)
 {
     const ZrDbObjectPointer<ZrDbViewport> frame(viewport.vportEntityId());
@@ -21,7 +42,6 @@ static double heightOnSheet(const ZrViewport& viewport)
 
 bool zoomToNextScale(bool isCloser)
 {
-    constexpr double sameScale = 1e-6;
     const double height = heightOnSheet(*GetCurVP());
     if (height == 0)
         return true;
@@ -37,18 +57,29 @@ bool zoomToNextScale(bool isCloser)
         return true;
     // Annotations may have another scale: from there the view would jump far away.
     const double seen = height / GetCurVP()->to_pview().height;
-    const ZrScaleEntry* next = nullptr; // some have two names, in feet and as a ratio
-    for (const ZrScaleEntry& each : scales) {
-        const bool isBeyond =
-            isCloser ? size(each) > seen * (1 + sameScale) : size(each) < seen * (1 - sameScale);
-        if (isBeyond && (!next || (isCloser ? size(each) < size(*next) : size(each) > size(*next))))
-            next = &each;
-    }
-    if (!next)
+    if (!ownScale.isLeft(*GetCurVP(), seen))
+        ownScale = {GetCurVP()->vportEntityId(), seen, name};
+    double next = 0;
+    ZrString annotations;
+    const auto consider = [&](double stop, const ZrString& itsAnnotations) {
+        const bool isBeyond = isCloser ? stop > seen * (1 + sameScale) : stop < seen * (1 - sameScale);
+        if (isBeyond && (next == 0 || (isCloser ? stop < next : stop > next))) {
+            next = stop;
+            annotations = itsAnnotations;
+        }
+    };
+    for (const ZrScaleEntry& each : scales) // some have two names, in feet and as a ratio
+        consider(size(each), each.name);
+    consider(ownScale.size, ownScale.annotations);
+    if (next == 0) {
+        ownScale.wheeled = 0;
         return false;
+    }
     ViewChange change;
-    change.view.height = height / size(*next);
-    if (change.show())
-        setSysVarString(L"CANNOSCALE", next->name);
+    change.view.height = height / next;
+    if (change.show()) {
+        ownScale.wheeled = next;
+        setSysVarString(L"CANNOSCALE", annotations);
+    }
     return true;
 }
