@@ -288,8 +288,9 @@ bool Script::leaveOutRefused()
     const bool hasEnded = document && document->isQuiescent();
     if (!document || m_missing != Place::Any || !isRefused || !(comesAgain || hasEnded))
         return false;
-    m_endsAtGap = hasEnded && isUnknown() && mayChangeWrongly();
+    const bool wasUnknown = isUnknown();
     const std::wstring rest = m_host.driver().leaveOutLine();
+    m_endsAtGap = hasEnded && wasUnknown && rest.empty() && mayChangeWrongly();
     // Where its answers have lines of their own, those that are left would begin commands: "C" CIRCLE.
     m_answersFollow =
         m_endsAtGap ||
@@ -299,6 +300,7 @@ bool Script::leaveOutRefused()
     if (m_answersFollow)
         m_missing = Place::Command;
     tellLeftOut(rest);
+    m_told = m_mistakes;
     if (!comesAgain || hasEnded)
         return false;
     m_missing = Place::Command;
