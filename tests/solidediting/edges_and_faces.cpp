@@ -407,6 +407,17 @@ TEST_F(SolidParts, LoopsRoundWallsAndFloorsAreBevelledWithTheirCorners)
     }
 }
 
+// A bowl in meters, whose rim is as wide as the bevel. It had become three times as heavy.
+TEST_F(SolidParts, BevelsAsWideAsTheirFaceAreRefusedInSmallBodiesToo)
+{
+    type("ERASE ALL \nPLINE 0,0 0.02,0 0.04,0.03 0.036,0.03 0.018,0.004 0,0.004 C\nREVOLVE L  0,0 0,1 \n"
+         "-VIEW SWISO\nZOOM E\n");
+    const double before = volume();
+    type("CHAMFEREDGE D 0.004 0.004 0.04,0.03,0\n\n\n");
+    EXPECT_TRUE(hasSaid("can't be chamfered"));
+    EXPECT_EQ(volume(), before);
+}
+
 TEST_F(SolidParts, FacesAreEdited)
 {
     type("SOLIDEDIT\nFace\nExtrude\n0,5,5\n\n2\n0\n");

@@ -430,11 +430,23 @@ static TopoDS_Shape bevelAnyhow(const Shape& solid, const std::vector<int>& edge
     throw Refusal(Zorv::eBlendTooLarge);
 }
 
+// Where edges stick out something goes. In a small body the kernel may turn a bevel over that is as wide as
+// its face.
+static bool hasGrown(const TopoDS_Shape& bevelled, const Shape& body, const std::vector<int>& edges)
+{
+    constexpr double inexact = 1e-3; // of the whole
+    return body.isSolid() && stickOut(body, edges) &&
+           massOf(bevelled).volume > massOf(bodyOf(body)).volume * (1 + inexact);
+}
+
 TopoDS_Shape bevelEdges(const Shape& solid, const std::vector<int>& edges, int face, double inFace,
                         double beside)
 {
     return blendedUnderJoints(solid, {edges, face}, [&](const Shape& whole, const EdgesToBlend& there) {
-        return bevelAnyhow(whole, there.edges, there.face, inFace, beside);
+        const TopoDS_Shape made = bevelAnyhow(whole, there.edges, there.face, inFace, beside);
+        if (hasGrown(made, whole, there.edges))
+            throw Refusal(Zorv::eBlendTooLarge);
+        return made;
     });
 }
 
