@@ -397,11 +397,20 @@ void Canvas::keyPressed(const QKeyEvent& event)
         return;
     const SeatKey key = seatKey(event);
     if (key.code || key.character)
-        Seat::get().pressKey(key.code, key.character);
+        Seat::get().pressKey(key.code, key.character,
+                             isHeldOn(event) ? Seat::Stroke::HeldOn : Seat::Stroke::New);
+}
+
+// The toolkit doesn't see each time that a held key comes again: then it was released at that very moment.
+bool Canvas::isHeldOn(const QKeyEvent& event) const
+{
+    return event.isAutoRepeat() ||
+           (event.timestamp() && event.timestamp() == m_released.time && event.key() == m_released.key);
 }
 
 void Canvas::keyReleased(const QKeyEvent& event)
 {
+    m_released = {event.key(), event.timestamp()};
     if (event.isAutoRepeat())
         return;
     const int modifier = modifierKey(event.key());

@@ -75,6 +75,7 @@ private:
     void press(const QMouseEvent& event, bool isSecond);
     void keyPressed(const QKeyEvent& event);
     void keyReleased(const QKeyEvent& event);
+    bool isHeldOn(const QKeyEvent& event) const;
 
     QImage picture() const; // shares the drawing's pixels
 
@@ -84,5 +85,9 @@ private:
     int m_turned = 0;         // of the wheel, less than a notch
     Place m_lastPlace{};      // of the pointer
     double m_pinched = 0;     // by fingers, less than a step
+    struct {
+        int key;
+        quint64 time;
+    } m_released{}; // the last one
     Fingers m_fingers;
 };

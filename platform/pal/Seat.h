@@ -56,7 +56,8 @@ public:
 
     // --- Keys: any thread. They go to the window that has the focus when they are taken from the queue.
     // A key without a given character yields that of the layout, if it has one.
-    void pressKey(int key, wchar_t character = 0);
+    enum class Stroke { New, HeldOn }; // a held key comes again and again
+    void pressKey(int key, wchar_t character = 0, Stroke stroke = Stroke::New);
     void releaseKey(int key);
     void typeKey(int key, wchar_t character = 0); // press and release
     void typeCharacter(wchar_t character);        // by the key that has it; a line feed is Enter
@@ -98,7 +99,7 @@ private:
     enum class KeyMove { None, Down, Up };
     Seat() = default;
     void postPointer(void* window, tagPOINT client, std::uint32_t message, int delta, int key, bool down);
-    void postKey(std::uint32_t message, unsigned long long word, int key, KeyMove move);
+    void postKey(std::uint32_t message, unsigned long long word, int key, KeyMove move, unsigned stroke = 0);
 
     Screen m_screen;
     std::map<unsigned, PointerEventData> m_pointerEvents;

@@ -9,3 +9,10 @@ int keyFor(wchar_t character);
 wchar_t characterOf(int key, bool shift, bool control);
 int scanCodeOf(int key); // never 0
 } // namespace zr::Keyboard
+
+// What the message of a key says about it, in the upper half of lParam.
+namespace zr::KeyStroke
+{
+inline constexpr unsigned WithAlt = 0x2000;
+inline constexpr unsigned HeldOn = 0x4000; // it was down already
+} // namespace zr::KeyStroke

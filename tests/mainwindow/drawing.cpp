@@ -761,6 +761,30 @@ TEST_F(Window, HoldsNoKeyForEver)
     key(Qt::Key_Escape);
 }
 
+// Backspace comes again as long as it is held, also when nothing typed is left; the toolkit tells it as a
+// held key, or as one that was released and pressed at the same moment.
+TEST_F(Window, ErasesNothingByAKeyThatIsHeldOn)
+{
+    type("line 1,1 5,5  select last  abc");
+    const auto send = [this](QEvent::Type type, quint64 time, bool isHeldOn = false) {
+        QKeyEvent event(type, Qt::Key_Backspace, Qt::NoModifier, QString(), isHeldOn);
+        event.setTimestamp(time);
+        QApplication::sendEvent(&canvas(), &event);
+        program.turn();
+    };
+    send(QEvent::KeyPress, 1);
+    for (quint64 time = 500; time < 700; time += 30) {
+        const bool isSeen = time % 20;
+        send(QEvent::KeyRelease, time, isSeen);
+        send(QEvent::KeyPress, time, isSeen);
+    }
+    send(QEvent::KeyRelease, 700);
+    EXPECT_EQ(lines().size(), 1U);
+    send(QEvent::KeyPress, 800);
+    EXPECT_EQ(lines().size(), 0U);
+    send(QEvent::KeyRelease, 900);
+}
+
 TEST_F(Window, LearnsFromLettersWhetherCapsLockIsOn)
 {
     const auto isOnAfter = [this](Qt::Key letter, const char* text, Qt::KeyboardModifiers held) {

@@ -13,6 +13,7 @@
 #include "commandline/ZrApPromptAndInputImp.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
+#include "pal/keyboard.h"
 #include "pal/messages.h"
 #include "pal/Operation.h"
 #include "pal/View.h"
@@ -46,7 +47,6 @@ constexpr unsigned kF8 = zr::Key::F1 + 7;
 constexpr unsigned kF10 = zr::Key::F1 + 9;
 constexpr unsigned kF11 = zr::Key::F1 + 10;
 
-constexpr unsigned kAltHeld = 0x2000; // in the flags of a key message
 constexpr unsigned kBreakOnce = 1;
 
 bool isDown(int key)
@@ -136,7 +136,7 @@ bool ZrApInputBufferImp::onKeyDownQueue(void*, unsigned key, unsigned repeat, un
 // With Alt held only some function keys are ours; all others open menus.
 bool ZrApInputBufferImp::onSysKeyDownQueue(void* window, unsigned key, unsigned repeat, unsigned flags)
 {
-    const bool ours = key == kF10 || ((key == kF8 || key == kF11) && flags & kAltHeld);
+    const bool ours = key == kF10 || ((key == kF8 || key == kF11) && flags & zr::KeyStroke::WithAlt);
     return ours && onKeyDownQueue(window, key, repeat, flags);
 }
 

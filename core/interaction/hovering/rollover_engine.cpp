@@ -13,6 +13,7 @@
 #include "hovering/ZrRolloverHighlightingEngine.h"
 #include "input/text_editing.h"
 #include "notices/ZrEditorImp.h"
+#include "pal/keyboard.h"
 #include "pal/messages.h"
 #include "pal/Operation.h"
 #include "requests/DrawingView.h"
@@ -31,8 +32,6 @@ constexpr unsigned buttons = zr::KeyFlag::Left | zr::KeyFlag::Right | zr::KeyFla
 // LEGACYCTRLPICK
 constexpr int ctrlPicksWhich = 1; // of several objects; else it picks parts
 constexpr int modePicksParts = 2; // without Ctrl, as SUBOBJSELECTIONMODE says
-
-constexpr unsigned keyWasDown = 0x4000, altIsDown = 0x2000;
 
 } // namespace
 
@@ -113,7 +112,8 @@ bool ZrRolloverHighlightingEngine::onKeyDown(unsigned key, unsigned keyFlags)
     if (m_cycle->takesKey(key))
         return true;
     const bool isMeant = key == zr::Key::Control || key == zr::Key::Shift || key == zr::Key::Space;
-    if (!isMeant || keyFlags & (keyWasDown | altIsDown) || getSysVarInt(L"LEGACYCTRLPICK") == ctrlPicksWhich)
+    if (!isMeant || keyFlags & (zr::KeyStroke::HeldOn | zr::KeyStroke::WithAlt) ||
+        getSysVarInt(L"LEGACYCTRLPICK") == ctrlPicksWhich)
         return false;
     using Quenlark::Zorvexa::PAL::Operation::isKeyPressed;
     if (key == zr::Key::Control) {

@@ -6,6 +6,7 @@
 #include "dynamicinput/CZrDynInput.h"
 #include "hostui/embedded_documents.h"
 #include "hovering/ZrRolloverHighlightingEngine.h"
+#include "pal/keyboard.h"
 #include "pal/messages.h"
 #include "pal/Operation.h"
 #include "window/private/delete_key.h"
@@ -156,7 +157,8 @@ bool ZrApViewImp::routeKey(void* window, unsigned message, unsigned key, unsigne
         if (input)
             input->onCharQueue(window, key, repeat, flags);
     } else if (message == WindowMessage::KeyDown) {
-        const bool erases = key == zr::Key::Delete || key == zr::Key::Backspace;
+        const bool erases = // one that is held has emptied the line, and shall stop there
+            (key == zr::Key::Delete || key == zr::Key::Backspace) && !(flags & zr::KeyStroke::HeldOn);
         result = input && ((erases && window == windowHandle() && erasePicked(*input)) ||
                            input->onKeyDownQueue(window, key, repeat, flags));
     } else {

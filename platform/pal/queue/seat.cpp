@@ -11,8 +11,6 @@ namespace zr
 {
 namespace
 {
-constexpr long long AltHeld = 0x2000;
-
 MessageQueue& queue()
 {
     return MessageQueue::get();
@@ -208,21 +206,23 @@ void Seat::turnWheel(void* window, tagPOINT client, int delta)
     postPointer(window, client, WindowMessage::Wheel, delta, 0, false);
 }
 
-void Seat::postKey(std::uint32_t message, unsigned long long word, int key, KeyMove move)
+void Seat::postKey(std::uint32_t message, unsigned long long word, int key, KeyMove move, unsigned stroke)
 {
     const bool alt = message >= WindowMessage::SystemKeyDown;
-    const long long flags = (Keyboard::scanCodeOf(key) | (alt ? AltHeld : 0)) << 16;
+    const long long flags = static_cast<long long>(
+        (static_cast<unsigned>(Keyboard::scanCodeOf(key)) | (alt ? KeyStroke::WithAlt : 0) | stroke) << 16);
     const KeyChange change{move == KeyMove::None ? 0 : key, move == KeyMove::Down};
     queue().post({MSG{nullptr, message, word, flags, 0, windows().pointer()}, change, m_extraInfo});
 }
 
-void Seat::pressKey(int key, wchar_t character)
+void Seat::pressKey(int key, wchar_t character, Stroke stroke)
 {
     const KeyStates& keys = queue().keysNow();
     const bool alt = keys.isDown(Key::Alt) && !keys.isDown(Key::Control);
     if (!character)
         character = Keyboard::characterOf(key, keys.isDown(Key::Shift), keys.isDown(Key::Control));
-    postKey(alt ? WindowMessage::SystemKeyDown : WindowMessage::KeyDown, key, key, KeyMove::Down);
+    postKey(alt ? WindowMessage::SystemKeyDown : WindowMessage::KeyDown, key, key, KeyMove::Down,
+            stroke == Stroke::HeldOn ? KeyStroke::HeldOn : 0);
     if (character)
         postKey(alt ? WindowMessage::SystemCharacter : WindowMessage::Character, character, key,
                 KeyMove::None);
