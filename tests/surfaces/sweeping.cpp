@@ -1170,6 +1170,18 @@ TEST_F(SweptSolids, LeanAsTheirGripsAreDragged)
     });
 }
 
+// A slit had gone through a half of the rail, where SECTION then found only a part or nothing.
+TEST_F(SweptSolids, CloseWhereTheirPathHasAKinkThatNobodySees)
+{
+    for (const std::string over : {"0,800", "0,800,300"}) {
+        newDrawing();
+        type("ZOOM -1500,-1500 2500,1500\nSPLINE 1000,0 S 1003,1000 " + over +
+             " -1000,0 0,-800 1000,0 E 1000,1000\n(setq p (entlast))\n" +
+             "CIRCLE 2000,0 20\nSWEEP L  !p\nSECTION L  ZX 0,0,0\nAREA O L\n");
+        EXPECT_TRUE(hasSaid("perimeter = 25")) << over; // of two circles
+    }
+}
+
 TEST_F(SweptSolids, CloseToRings)
 {
     type("UCS\nX\n90\nCIRCLE\n10,0\n2\nUCS\nW\n-ARRAY\nL\n\nP\n0,"

@@ -138,9 +138,39 @@ static TopoDS_Edge withShortRange(const TopoDS_Edge& edge)
     return BRepBuilderAPI_MakeEdge(shorter, 0, longest).Edge();
 }
 
+// A ring may close with a kink that nobody sees, such as the edge of a loft: its last section would lie askew
+// on the first one, and leave a slit there.
+static TopoDS_Edge closedSmoothly(const TopoDS_Edge& edge)
+{
+    constexpr double near = 1e-6, least = 1e-7, seen = 0.01; // radians
+    constexpr double share = 3e-3;                           // of the ring, at both ends
+    double first = 0, last = 0;
+    const auto spline = Handle(Geom_BSplineCurve)::DownCast(BRep_Tool::Curve(edge, first, last));
+    if (spline.IsNull() || spline->IsPeriodic() || spline->Value(first).Distance(spline->Value(last)) > near)
+        return edge;
+    const gp_Vec start = spline->DN(first, 1), end = spline->DN(last, 1);
+    if (std::min(start.Magnitude(), end.Magnitude()) < near)
+        return edge;
+    if (const double kink = start.Angle(end); kink < least || kink > seen)
+        return edge;
+    const auto smooth = Handle(Geom_BSplineCurve)::DownCast(spline->Copy());
+    smooth->Segment(first, last);
+    for (const double part : {share / 2, share, 1 - share, 1 - share / 2}) // so that little else moves
+        smooth->InsertKnot(std::lerp(first, last, part));
+    const gp_Vec way = (start.Normalized() + end.Normalized()).Normalized();
+    const int count = smooth->NbPoles();
+    const gp_Pnt joint = smooth->Pole(1);
+    smooth->SetPole(2, joint.Translated(way * joint.Distance(smooth->Pole(2))));
+    smooth->SetPole(count, joint);
+    smooth->SetPole(count - 1, joint.Translated(way * -joint.Distance(smooth->Pole(count - 1))));
+    return BRepBuilderAPI_MakeEdge(smooth).Edge();
+}
+
 TopoDS_Wire pathOf(const Curves& curves)
 {
     std::vector<TopoDS_Edge> edges = edgesOf(curves);
+    if (edges.size() == 1)
+        edges.front() = closedSmoothly(edges.front());
     std::ranges::transform(edges, edges.begin(), withShortRange);
     return inPlainPieces(edges);
 }
