@@ -332,6 +332,10 @@ TEST_F(SolidParts, FramesAreRoundedAndBevelledAcrossTheirMitres)
         EXPECT_NEAR(before - volume(), gone, 0.1) << blend;
         EXPECT_EQ(faceCountsOf(database()).front(), faces + 4) << blend;
     }
+    type("U\n-VIEW SWISO\nZOOM E\n"); // round an inner side, where bevels end in the mitres
+    const double before = volume();
+    type("CHAMFEREDGE D 2 2 L 200,0,30 A\n\n\n");
+    EXPECT_NEAR(before - volume(), 1482.218, 0.1) << said();
 }
 
 // The sides below the arch meet in an inner corner: a pointed one, and one that is nearly flat.

@@ -1,6 +1,7 @@
 #include "kernel/edits/corner_joints.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
@@ -93,6 +94,12 @@ EdgesToBlend sameOn(const Shape& whole, const Shape& solid, const EdgesToBlend& 
         there.face = faceAround(whole, facesOf(bodyOf(solid)).at(static_cast<std::size_t>(wanted.face)));
     return there;
 }
+
+bool fillSameRoom(const TopoDS_Shape& one, const TopoDS_Shape& other)
+{
+    const double volume = massOf(other).volume;
+    return std::abs(massOf(one).volume - volume) <= tolerance * volume;
+}
 } // namespace
 
 TopoDS_Shape blendedUnderJoints(const Shape& solid, const EdgesToBlend& wanted, const Blending& blend)
@@ -104,6 +111,8 @@ TopoDS_Shape blendedUnderJoints(const Shape& solid, const EdgesToBlend& wanted, 
     const SharedShape whole = shapeOf(withoutJoints(body, joints)).shape;
     if (!whole || whole->tables().faces.size() == solid.tables().faces.size())
         return blend(solid, wanted);
-    return partedBy(joints, blend(*whole, sameOn(*whole, solid, wanted)));
+    const TopoDS_Shape blended = blend(*whole, sameOn(*whole, solid, wanted));
+    const TopoDS_Shape parted = partedBy(joints, blended);
+    return fillSameRoom(parted, blended) ? parted : blended; // beside a bevel that ends in a joint
 }
 } // namespace zr::kernel
