@@ -69,6 +69,19 @@ TEST_F(DoubleClick, ChangesAllTextsOfASymbolBesideTheirLetters)
     EXPECT_NE(listed.find("ARTICLE: 18"), std::string::npos) << "though it is hidden";
 }
 
+TEST_F(DoubleClick, TellsHowToChangeATextThatIsSelectedWithItsGroup)
+{
+    type("ERASE ALL \nTEXT 2,2 0.5 0 HHH\n\nLINE 2,1 4,1 \nGROUP ALL \n");
+    said();
+    doubleClick(at(2.2, 2.25));
+    EXPECT_TRUE(hasSaid("TEXTEDIT")) << said();
+    EXPECT_EQ(prompt(), "Command: ");
+    type("TEXTEDIT\n");
+    click(at(2.2, 2.25));
+    type("new\n\n");
+    EXPECT_EQ(text(), "new");
+}
+
 // It would change with it wherever that block stands.
 TEST_F(DoubleClick, LeavesTheTextsOfABlockInsideAnotherAlone)
 {

@@ -150,7 +150,7 @@ public:
         else if (picked.length() == 1)
             edit(picked[0], place);
         else if (!picked.isEmpty())
-            send(ZrApAppImp::theApp()->defaultMultipleEntityEditCommand());
+            editSeveral(hasTextAt(hit[0], place));
     }
     void commandWillStart(const wchar_t* name) override
     {
@@ -196,6 +196,16 @@ private:
             zredPostCommandPrompt();
         } else if (!getSysVarInt(L"OPMSTATE")) { // else the palette already shows it
             send(ZrApAppImp::theApp()->defaultSingleEntityEditCommand());
+        }
+    }
+    static void editSeveral(bool isTextClicked)
+    {
+        const wchar_t* const command = ZrApAppImp::theApp()->defaultMultipleEntityEditCommand();
+        if (command && *command)
+            return send(command);
+        if (isTextClicked) { // who writes now would change the selection
+            say(Message::TextAmongOthers);
+            zredPostCommandPrompt();
         }
     }
     static void editText(const ZrGePoint3d& place)
