@@ -287,6 +287,7 @@ TEST_F(Program, TellsByItsExitCodeWhetherAScriptWasDone)
          "4))\n",
          5},
         {"POINT 1,1\nSTUHL 5,5\nERASE L \n(exit (if (ssget \"X\") 5 4))\n", 5}, // a program that isn't loaded
+        {"POINT 1,1\nSCRIPTCALL nothere.scr\nERASE L \n(exit (if (ssget \"X\") 5 4))\n", 5},
         {"(defun c:stuhl () (car 5))\nPOINT 1,1\nSTUHL\nERASE L \n(exit (if (ssget \"X\") 5 4))\n", 5},
         {"(defun c:peg () (command \"_CIRCLE\" '(0 0) (getint \"Pegs: \")))\nPOINT 1,1\nPEG many\nERASE L "
          "\nU\nU\n(exit "
