@@ -108,9 +108,17 @@ template <class Work> ShapeResult editedShape(const SharedShape& solid, const Wo
     return donePatiently(edit, forPartsOf(*solid));
 }
 
-template <class Work> ShapeResult withMovedSkin(const SharedShape& shape, const Work& work)
+std::chrono::milliseconds forSkinsWithin(double mostSeconds)
 {
-    return donePatiently([own = ownCopy(shape), work] { return work(own); }, forSkins);
+    const std::chrono::duration<double> most(mostSeconds);
+    return most < forSkins ? std::chrono::duration_cast<std::chrono::milliseconds>(most) : forSkins;
+}
+
+template <class Work>
+ShapeResult withMovedSkin(const SharedShape& shape, const Work& work,
+                          std::chrono::milliseconds most = forSkins)
+{
+    return donePatiently([own = ownCopy(shape), work] { return work(own); }, most);
 }
 
 // The kernel's lengths are made for bodies of some dozens of units: others may fail that work there. The work
@@ -321,12 +329,13 @@ public:
             });
         });
     }
-    ShapeResult thickened(const SharedShape& sheet, double thickness) override
+    ShapeResult thickened(const SharedShape& sheet, double thickness, double mostSeconds) override
     {
         return atAnySize(sheet, [=](const SharedShape& given, double factor) {
-            return withMovedSkin(given, [=](const SharedShape& own) {
+            const auto thickenOwn = [=](const SharedShape& own) {
                 return checkedShape([&] { return shapeOf(thicken(*own, thickness * factor)); });
-            });
+            };
+            return withMovedSkin(given, thickenOwn, forSkinsWithin(mostSeconds));
         });
     }
     ShapeResult solidWithin(const std::vector<SharedShape>& sheets) override
@@ -345,12 +354,12 @@ public:
     {
         return guarded([&] { return looksAwayFrom(bodyOf(*sheet), bodyOf(*other)); }, false);
     }
-    ShapeResult offset(const std::vector<SharedShape>& sheets, double distance) override
+    ShapeResult offset(const std::vector<SharedShape>& sheets, double distance, double mostSeconds) override
     {
         std::vector<SharedShape> own;
         std::ranges::transform(sheets, std::back_inserter(own), ownCopy);
         return donePatiently([=] { return checkedSheet([&] { return offsetSheets(own, distance); }); },
-                             forSkins);
+                             forSkinsWithin(mostSeconds));
     }
     ShapeResult enclosed(const std::vector<SharedShape>& shapes) override
     {

@@ -210,13 +210,15 @@ public:
                                      double angle) = 0;
     virtual ShapeResult sweptLine(const Curves& line, const Curves& path, const SweepWishes& wishes) = 0;
     virtual ShapeResult loftedLines(const std::vector<Curves>& lines, const LoftWishes& wishes) = 0;
-    virtual ShapeResult thickened(const SharedShape& sheet, double thickness) = 0;
+    // eStopped: it takes longer.
+    virtual ShapeResult thickened(const SharedShape& sheet, double thickness, double mostSeconds = 1e9) = 0;
     virtual ShapeResult solidWithin(const std::vector<SharedShape>& sheets) = 0; // that meet all round
     virtual ShapeResult skin(const SharedShape& solid) = 0;
     virtual ShapeResult turnedOver(const SharedShape& sheet) = 0; // its front is its back then
     virtual bool isBackOf(const SharedShape& sheet, const SharedShape& other) = 0; // that lies at its place
     // Surfaces that touch go together.
-    virtual ShapeResult offset(const std::vector<SharedShape>& sheets, double distance) = 0;
+    virtual ShapeResult offset(const std::vector<SharedShape>& sheets, double distance,
+                               double mostSeconds = 1e9) = 0;
     // The room that surfaces, areas and solids shut in, also where they reach beyond each other.
     virtual ShapeResult enclosed(const std::vector<SharedShape>& shapes) = 0;
     // Without the part on these sides of the cutters, or else in sight. Tells where it was.

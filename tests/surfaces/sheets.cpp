@@ -534,3 +534,21 @@ TEST_F(Surfaces, AreMovedAllRoundALast)
          "(command \"LOFT\" all \"\" \"\")\nCONVTOSURFACE L \nZOOM E\nSURFOFFSET L \n2\nAREA O L\n");
     EXPECT_NEAR(variable<double>(L"AREA"), 64590, 50) << "the last has 60132: " << said();
 }
+
+// The pointer had given a preview a thickness that took two minutes, and typed answers waited behind it.
+TEST_F(Surfaces, ArentThickenedOrMovedLongerThanAPreviewMayTake)
+{
+    type("ZOOM C 20,20 60\nSPLINE 0,0,0 10,0,6 20,0,2 40,0,0 \n\n\nSPLINE 0,20,3 10,20,0 20,20,8 40,20,0 "
+         "\n\n\n"
+         "SPLINE 0,40,0 10,40,6 25,40,1 40,40,0 \n\n\nLOFT ALL  \n");
+    zr::SharedShape shape;
+    const ZrDbSpace* const space = zrdbSpaceOf(database()->modelSpaceId());
+    for (ZrDbStub* stub = space->first(); stub; stub = ZrDbSpace::next(stub))
+        if (const ZrDbObjectPointer<ZrDbSurface> surface{ZrDbObjectId(stub)}; surface)
+            shape = surface->shape();
+    ASSERT_TRUE(shape);
+    zr::ShapeKernel& kernel = *zr::shapeKernel();
+    EXPECT_EQ(kernel.thickened(shape, 1, 0).status, Zorv::eStopped);
+    EXPECT_EQ(kernel.offset({shape}, 1, 0).status, Zorv::eStopped);
+    EXPECT_EQ(kernel.thickened(shape, 1).status, Zorv::eOk);
+}

@@ -50,9 +50,12 @@ private:
         double given = lastDistance;
         const ZrDbExtents& box = m_sheets.front().shape->box();
         const ZrGePoint3d middle = box.minPoint() + (box.maxPoint() - box.minPoint()) / 2;
+        QuickPreview preview;
         const auto shown = [&] { // the first one
-            return bodyOf(
-                zr::shapeKernel()->offset({m_sheets.front().shape}, m_isFlipped ? -given : given).shape);
+            return preview.show([&](double most) {
+                return zr::shapeKernel()->offset({m_sheets.front().shape}, m_isFlipped ? -given : given,
+                                                 most);
+            });
         };
         for (;;) {
             given = lastDistance;

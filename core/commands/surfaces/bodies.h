@@ -1,6 +1,7 @@
 // What commands make of other objects, and those objects.
 #pragma once
 
+#include "modeler/shape_kernel.h"
 #include "modeler/surface.h"
 #include "selection/ZrEntitySelector.h"
 
@@ -8,6 +9,22 @@
 std::vector<ZrDbObjectId> askObjects(unsigned question, ZrEntitySelectorPrompts prompts = {});
 
 std::unique_ptr<ZrDbShapedEntity> bodyOf(const zr::SharedShape& shape); // a solid or a surface; null: none
+
+// What an answer would make is shown while that goes quickly: typed answers wait behind it.
+class QuickPreview
+{
+public:
+    template <class Make> std::unique_ptr<ZrDbShapedEntity> show(const Make& make)
+    {
+        constexpr double longest = 0.5; // seconds
+        const zr::ShapeResult made = m_isSlow ? zr::ShapeResult() : make(longest);
+        m_isSlow = m_isSlow || made.status == Zorv::eStopped;
+        return bodyOf(made.shape);
+    }
+
+private:
+    bool m_isSlow = false; // what was begun may still run
+};
 
 // On the layer and in the color of what it was converted from, or as new objects are. Null: there is none.
 ZrDbObjectId addBody(const zr::SharedShape& shape, const ZrDbEntity* like = nullptr);

@@ -109,12 +109,13 @@ void thickenCommand()
     const auto others =
         std::erase_if(surfaces, [](ZrDbObjectId id) { return !ZrDbObjectPointer<ZrDbSurface>(id); });
     double given = thickness;
+    QuickPreview preview;
     const auto shown = [&]() -> std::unique_ptr<ZrDbEntity> { // the first one
-        ZrDb3dSolid* solid = nullptr;
         const ZrDbObjectPointer<ZrDbSurface> surface(surfaces.front());
-        if (surface)
-            surface->thicken(given, solid);
-        return std::unique_ptr<ZrDbEntity>(solid);
+        zr::ShapeKernel* const kernel = zr::shapeKernel();
+        if (!surface || surface->isNull() || !kernel)
+            return nullptr;
+        return preview.show([&](double most) { return kernel->thickened(surface->shape(), given, most); });
     };
     ZrDbExtents box;
     if (const ZrDbObjectPointer<ZrDbEntity> first(surfaces.empty() ? ZrDbObjectId() : surfaces.front());

@@ -242,20 +242,20 @@ public:
         Near near(lines);
         return near.back(m_kernel->loftedLines(near.of(lines), near.of(wishes)));
     }
-    ShapeResult thickened(const SharedShape& sheet, double thickness) override
+    ShapeResult thickened(const SharedShape& sheet, double thickness, double mostSeconds) override
     {
         Near near({sheet});
-        return near.back(m_kernel->thickened(near.of(sheet), thickness));
+        return near.back(m_kernel->thickened(near.of(sheet), thickness, mostSeconds));
     }
     ShapeResult solidWithin(const std::vector<SharedShape>& sheets) override
     {
         Near near(sheets);
         return near.back(m_kernel->solidWithin(near.of(sheets)));
     }
-    ShapeResult offset(const std::vector<SharedShape>& sheets, double distance) override
+    ShapeResult offset(const std::vector<SharedShape>& sheets, double distance, double mostSeconds) override
     {
         Near near(sheets);
-        return near.back(m_kernel->offset(near.of(sheets), distance));
+        return near.back(m_kernel->offset(near.of(sheets), distance, mostSeconds));
     }
     ShapeResult enclosed(const std::vector<SharedShape>& shapes) override
     {
