@@ -330,7 +330,7 @@ bool Script::mayChangeWrongly() const
     const ZrPgpCommandAlias* const known = ZrPgpManager::instance()->findCommandAlias(line);
     ZrEdCommandStruc command;
     return known && zredCmdLookup2(known->command, false, &command, 0) &&
-           command.flags & CommandFlag::UsesPickFirst;
+           command.flags & CommandFlag::UsesPickFirst && !(command.flags & CommandFlag::Transparent); // ZOOM
 }
 
 void Script::tellLeftOut(const std::wstring& answers)

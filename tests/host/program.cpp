@@ -349,6 +349,7 @@ TEST_F(Program, TellsByItsExitCodeWhetherAScriptWasDone)
         {"STUHL\nALL\n\nC\n0,0\n5\n(exit (if (ssget \"X\") 4 5))\n", 5},
         {"POINT 1,1\nSTUHL\nRestore\nE\nALL\n\nL\n0,0\n5,5\n\n(exit (+ 4 (sslength (ssget \"X\"))))\n", 6},
         {"POINT 1,1\nSTUHL\nM\nALL\n\n0,0\n1,1\nE\nALL\n\n(exit (if (ssget \"X\") 4 5))\n", 5},
+        {"STUHL\nZ\nE\nPL\n0,0\n5,5\n\n(exit (if (ssget \"X\") 4 5))\n", 4},
         // … but what follows a command that asks nothing more is no answer
         {"POINT 1,1\nSTUHL 0,0 x\nE\nALL\n\n(exit (if (ssget \"X\") 4 5))\n", 5},
         {"STUHL x\nL\n0,0\n5,5\n\n(exit (if (ssget \"X\") 5 4))\n", 5},
