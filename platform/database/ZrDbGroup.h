@@ -7,6 +7,8 @@
 #include "database/ZrDbObject.h"
 #include "runtime/ZrString.h"
 
+class ZrDbDictionary;
+
 class ZrDbGroup : public ZrDbObject
 {
     ZR_RX_MEMBERS(ZrDbGroup)
@@ -51,5 +53,6 @@ void zrdbJoinGroups(const std::vector<Succession>& all); // the quick way for ma
 void cleanItOfAllGroups(ZrDbObject* entity);             // open for writing
 // A new group without a name for each whose members were all copied.
 Zorv::ErrorStatus group_copy(const ZrDbIdMapping& map);
+ZrString zrdbNameForUnnamed(const ZrDbDictionary& groups); // a free one
 // Into the group dictionary; without a name (null) under a free one. It stays open for writing.
 Zorv::ErrorStatus zrdbAddGroup(ZrDbDatabase* database, ZrDbGroup* group, const wchar_t* name = nullptr);

@@ -134,6 +134,27 @@ TEST_F(Groups, ChangeTheirNameMembersAndOrder)
     EXPECT_EQ(prompt(), "Command: ");
 }
 
+// Nobody sees one whose objects are erased, but they may come back.
+TEST_F(Groups, GiveTheirNameAwayWhenTheyAreEmpty)
+{
+    const char* const again[] = {"GROUP N\nwalls\n5,5 \n", "-GROUP C\nwalls\n\n5,5 \n",
+                                 "GROUP N\nroof\n5,5 \n-GROUP REN\nroof\nwalls\n"};
+    for (const char* const makes : again) {
+        type("GROUP N\nwalls\n5,1 5,3 \nERASE 5,1 \n");
+        said();
+        type(makes);
+        EXPECT_EQ(prompt(), "Command: ") << makes;
+        EXPECT_FALSE(hasSaid("already")) << makes;
+        type("OOPS\nERASE 5,1 \n");
+        EXPECT_EQ(heights(), "5 ") << "still together, after " << makes;
+        type("OOPS\n-GROUP E\nwalls\nERASE 5,5 \n");
+        EXPECT_EQ(heights(), "1 3 ") << makes;
+        type("OOPS\nUNGROUP 5,1\n");
+    }
+    type("GROUP N\nwalls\n5,1 5,3 \nERASE 5,1 \nGROUP N\nwalls\n5,5 \nU\nU\n-GROUP E\nwalls\nERASE 5,1 \n");
+    EXPECT_EQ(heights(), "3 5 ") << "the first one had its name again";
+}
+
 TEST_F(Groups, AreChosenAmongThoseOfOneObject)
 {
     type("GROUP\nN\nlow\n5,1\n\nGROUP\nN\nall\n5,1\n5,3\n5,5\n\nPICKSTYLE\n0\n");

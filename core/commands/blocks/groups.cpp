@@ -63,6 +63,25 @@ ZrDbObjectId groupNamed(const ZrString& name)
     return id;
 }
 
+int sizeOf(ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDbGroup> group(id);
+    return group ? group->numEntities() : 0;
+}
+
+bool isTaken(const ZrString& name)
+{
+    return sizeOf(groupNamed(name)) > 0;
+}
+
+// One whose objects are all erased stays, without its name: OOPS may bring them back.
+void takeNameOfEmptyGroup(const ZrString& name)
+{
+    const ZrDbObjectPointer<ZrDbDictionary> groups(curDwg->groupDictionaryId(), ZrDb::kForWrite);
+    if (groups && groups->has(name) && !isTaken(name))
+        groups->setName(name, zrdbNameForUnnamed(*groups));
+}
+
 // "?" lists the groups and asks again. Null: cancelled.
 ZrDbObjectId askGroup(BehindName::Answer next)
 {
@@ -94,7 +113,7 @@ bool askNewName(ZrString& name, NamesInUse inUse = NamesInUse::Refused,
         }
         if (!zrdbIsValidSymbolName(name, false))
             refuseAnswer(Message::NotUnderstood);
-        else if (groupNamed(name).isNull())
+        else if (!isTaken(name))
             return true;
         else if (inUse == NamesInUse::MayBeReplaced && isExpert)
             return true;
@@ -132,6 +151,7 @@ bool isWanted(const ZrDbObjectIdArray& ids)
 void makeGroup(const ZrString& name, const ZrString& description, const ZrDbObjectIdArray& ids)
 {
     const bool hasName = name != unnamed;
+    takeNameOfEmptyGroup(name);
     auto group = std::make_unique<ZrDbGroup>(description.substr(0, ZrDbGroup::longestDescription));
     if (zrdbAddGroup(curDwg, group.get(), hasName ? name.c_str() : nullptr) != Zorv::eOk)
         return;
@@ -186,6 +206,7 @@ void rename(ZrDbObjectId id)
     ZrString before, now;
     if (!askNewName(now, NamesInUse::Refused, Message::AskGroupNewName) || now == unnamed)
         return;
+    takeNameOfEmptyGroup(now);
     const ZrDbObjectPointer<ZrDbDictionary> groups(curDwg->groupDictionaryId(), ZrDb::kForWrite);
     if (groups && groups->nameAt(id, before) == Zorv::eOk)
         groups->setName(before, now);
@@ -248,8 +269,8 @@ void create()
     if (!askNewName(name, NamesInUse::MayBeReplaced) ||
         askText(Message::AskGroupDescription, description).isCancelled() || !objects.select())
         return;
-    if (const ZrDbObjectId before = groupNamed(name); name != unnamed && !before.isNull())
-        eraseGroup(before);
+    if (name != unnamed && isTaken(name))
+        eraseGroup(groupNamed(name));
     makeGroup(name, description, idsOf(objects));
 }
 
@@ -260,12 +281,6 @@ void highlight(ZrDbObjectId id, bool on)
         group->allEntityIds(members);
     for (const ZrDbObjectId each : members)
         highlightEntry(ent_id(each), on);
-}
-
-int sizeOf(ZrDbObjectId id)
-{
-    const ZrDbObjectPointer<ZrDbGroup> group(id);
-    return group ? group->numEntities() : 0;
 }
 
 // The largest one is shown first. Null: cancelled.

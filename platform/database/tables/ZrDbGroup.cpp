@@ -279,7 +279,7 @@ void cleanItOfAllGroups(ZrDbObject* entity)
         entity->removePersistentReactor(group); // a copy is in none of their lists
 }
 
-static ZrString nextNumber(const ZrDbDictionary& groups)
+ZrString zrdbNameForUnnamed(const ZrDbDictionary& groups)
 {
     for (int number = groups.numEntries() + 1;; ++number)
         if (const ZrString key = ZrString::format(L"*%d", number); !groups.has(key))
@@ -303,7 +303,7 @@ static ZrString nameForCopy(const ZrDbGroup& group, ZrDbObjectId member, ZrDbObj
     if (!known || !isNamed || !known->has(name))
         return known && isNamed ? name : ZrString();
     const bool comesOut = group.ownerId() == known->objectId() && liesInBlock(member) && !liesInBlock(copy);
-    return comesOut && known->setName(name, nextNumber(*known)) == Zorv::eOk ? name : ZrString();
+    return comesOut && known->setName(name, zrdbNameForUnnamed(*known)) == Zorv::eOk ? name : ZrString();
 }
 
 Zorv::ErrorStatus group_copy(const ZrDbIdMapping& map)
@@ -351,7 +351,7 @@ Zorv::ErrorStatus zrdbAddGroup(ZrDbDatabase* database, ZrDbGroup* group, const w
     const ZrDbObjectPointer<ZrDbDictionary> groups(database->groupDictionaryId(), ZrDb::kForWrite);
     if (!groups)
         return groups.openStatus();
-    const ZrString key = name && *name ? ZrString(name) : nextNumber(*groups);
+    const ZrString key = name && *name ? ZrString(name) : zrdbNameForUnnamed(*groups);
     if (groups->has(key))
         return Zorv::eKeyExists;
     ZrDbObjectId id;
