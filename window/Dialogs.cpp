@@ -207,9 +207,18 @@ QString whyNotWritten(const QFileInfo& file)
                                                 : "there is no folder " + folder.filePath());
 }
 
+bool mayReplace(const QString& file, const QFileDialog& dialog)
+{
+    const QString question = QString("%1 already exists.\nDo you want to replace it?");
+    return dialog.testOption(QFileDialog::DontConfirmOverwrite) || !QFileInfo::exists(file) ||
+           QMessageBox::warning(dialog.parentWidget(), dialog.windowTitle(),
+                                question.arg(QFileInfo(file).fileName()), QMessageBox::Yes | QMessageBox::No,
+                                QMessageBox::No) == QMessageBox::Yes;
+}
+
 // "House v1.2" becomes "House v1.2.dwg", which the dialog takes for another file: it doesn't ask. Names of
 // one of the types that are offered stay as they are.
-bool mayReplaceWhole(const QString& file, const QFileDialog& dialog, MainWindow& window)
+bool mayReplaceWhole(const QString& file, const QFileDialog& dialog)
 {
     const QString ending = "." + dialog.defaultSuffix();
     const QStringList filters = dialog.nameFilters();
@@ -217,13 +226,7 @@ bool mayReplaceWhole(const QString& file, const QFileDialog& dialog, MainWindow&
         const QString patterns = filter.contains('(') ? filter.section('(', -1).remove(')') : filter;
         return QDir::match(patterns.split(' '), QFileInfo(file).fileName());
     });
-    if (dialog.testOption(QFileDialog::DontConfirmOverwrite) || ending.size() == 1 || isOffered ||
-        !QFileInfo::exists(file + ending))
-        return true;
-    const QString question = QString("%1 already exists.\nDo you want to replace it?");
-    return QMessageBox::warning(&window, dialog.windowTitle(),
-                                question.arg(QFileInfo(file + ending).fileName()),
-                                QMessageBox::Yes | QMessageBox::No, QMessageBox::No) == QMessageBox::Yes;
+    return ending.size() == 1 || isOffered || mayReplace(file + ending, dialog);
 }
 
 // A folder whose name is typed opens, unless a drawing has that name too. The toolkit looks for such folders
@@ -233,10 +236,17 @@ class FileDialog : public QFileDialog
 public:
     using QFileDialog::QFileDialog;
 
+    QStringList files() const { return m_quoted.isEmpty() ? selectedFiles() : QStringList(m_quoted); }
+
 protected:
     void accept() override
     {
         auto* const name = findChild<QLineEdit*>(); // none in a desktop's own dialog
+        m_quoted = name && name->text().contains('"') ? wholeName(name->text()) : QString();
+        if (!m_quoted.isEmpty() && acceptMode() == AcceptSave && !mayReplace(m_quoted, *this))
+            return;
+        if (!m_quoted.isEmpty())
+            return QDialog::accept();
         const QString place =
             name && !name->text().isEmpty() ? directory().filePath(name->text()) : QString();
         if (acceptMode() != AcceptOpen || !QFileInfo(place).isDir() ||
@@ -245,16 +255,32 @@ protected:
         setDirectory(place);
         name->clear();
     }
+
+private:
+    // Inch marks and quotes belong to it, though the toolkit takes them for a list of files. Empty: they are
+    // one, or stand round the whole name.
+    QString wholeName(const QString& text) const
+    {
+        const QString file = directory().filePath(text), ending = "." + defaultSuffix();
+        const bool hasEnding = ending.size() == 1 || file.endsWith(ending, Qt::CaseInsensitive);
+        const QString whole = hasEnding ? file : file + ending;
+        const bool isEnclosed = text.count('"') == 2 && text.startsWith('"') && text.endsWith('"');
+        if (QFileInfo::exists(whole) || (acceptMode() == AcceptSave && !isEnclosed))
+            return whole;
+        return QFileInfo(file).isFile() ? file : QString();
+    }
+
+    QString m_quoted;
 };
 
 // Asks again, with what was typed, until the file can be written.
-bool isChosen(QFileDialog& dialog, bool saves, MainWindow& window)
+bool isChosen(FileDialog& dialog, bool saves, MainWindow& window)
 {
-    while (runWithEarlyKeys(dialog) == QDialog::Accepted && !dialog.selectedFiles().isEmpty()) {
-        const QString file = dialog.selectedFiles()[0], reason = saves ? whyNotWritten(QFileInfo(file)) : "";
+    while (runWithEarlyKeys(dialog) == QDialog::Accepted && !dialog.files().isEmpty()) {
+        const QString file = dialog.files()[0], reason = saves ? whyNotWritten(QFileInfo(file)) : "";
         if (!reason.isEmpty())
             QMessageBox::warning(&window, dialog.windowTitle(), reason);
-        else if (!saves || mayReplaceWhole(file, dialog, window))
+        else if (!saves || mayReplaceWhole(file, dialog))
             return true;
     }
     return false;
@@ -330,7 +356,7 @@ int askForFile(ZrApFileSelectDialogParams& question, MainWindow& window)
     ZrArray<ZrString> files;
     const auto* const name = dialog.findChild<QLineEdit*>(); // none in a desktop's own dialog
     const bool isWholePath = name && QDir::isAbsolutePath(name->text());
-    for (const QString& file : dialog.selectedFiles()) {
+    for (const QString& file : dialog.files()) {
         // A template whose folder nobody has chosen goes where NEW finds it.
         const bool isForNew = saves && !isWholePath && file.endsWith(".dwt", Qt::CaseInsensitive) &&
                               dialog.directory() == first && QFileInfo(file).dir() == first;
@@ -339,7 +365,7 @@ int askForFile(ZrApFileSelectDialogParams& question, MainWindow& window)
     question.setFilePath(files[0]);
     question.setSelectedFiles(files);
     const QString filter = dialog.selectedNameFilter();
-    question.setFileTypeIndex(filter == all ? typeOf(dialog.selectedFiles()[0], question.fileTypes())
+    question.setFileTypeIndex(filter == all ? typeOf(dialog.files()[0], question.fileTypes())
                                             : static_cast<int>(filters.indexOf(filter)));
     return Answer::kAccepted;
 }
