@@ -216,17 +216,21 @@ bool mayReplace(const QString& file, const QFileDialog& dialog)
                                 QMessageBox::No) == QMessageBox::Yes;
 }
 
+bool hasOfferedEnding(const QString& file, const QFileDialog& dialog)
+{
+    const QStringList filters = dialog.nameFilters();
+    return std::any_of(filters.begin(), filters.end(), [&](const QString& filter) {
+        const QString patterns = filter.contains('(') ? filter.section('(', -1).remove(')') : filter;
+        return QDir::match(patterns.split(' '), QFileInfo(file).fileName());
+    });
+}
+
 // "House v1.2" becomes "House v1.2.dwg", which the dialog takes for another file: it doesn't ask. Names of
 // one of the types that are offered stay as they are.
 bool mayReplaceWhole(const QString& file, const QFileDialog& dialog)
 {
     const QString ending = "." + dialog.defaultSuffix();
-    const QStringList filters = dialog.nameFilters();
-    const bool isOffered = std::any_of(filters.begin(), filters.end(), [&](const QString& filter) {
-        const QString patterns = filter.contains('(') ? filter.section('(', -1).remove(')') : filter;
-        return QDir::match(patterns.split(' '), QFileInfo(file).fileName());
-    });
-    return ending.size() == 1 || isOffered || mayReplace(file + ending, dialog);
+    return ending.size() == 1 || hasOfferedEnding(file, dialog) || mayReplace(file + ending, dialog);
 }
 
 // A folder whose name is typed opens, unless a drawing has that name too. The toolkit looks for such folders
@@ -236,6 +240,19 @@ class FileDialog : public QFileDialog
 public:
     using QFileDialog::QFileDialog;
 
+    // Where another type is chosen, the toolkit puts its ending in place of "5" in "House 1.5".
+    void keepTypedName()
+    {
+        auto* const name = findChild<QLineEdit*>(); // none in a desktop's own dialog
+        if (!name)
+            return;
+        QObject::connect(name, &QLineEdit::textEdited, this, [this](const QString& text) { m_typed = text; });
+        QObject::connect(this, &QFileDialog::currentChanged, this, [this] { m_typed.clear(); });
+        QObject::connect(this, &QFileDialog::filterSelected, this, [this, name] {
+            if (!m_typed.isEmpty() && !hasOfferedEnding(m_typed, *this))
+                name->setText(m_typed);
+        });
+    }
     QStringList files() const { return m_quoted.isEmpty() ? selectedFiles() : QStringList(m_quoted); }
 
 protected:
@@ -270,7 +287,7 @@ private:
         return QFileInfo(file).isFile() ? file : QString();
     }
 
-    QString m_quoted;
+    QString m_typed, m_quoted;
 };
 
 // Asks again, with what was typed, until the file can be written.
@@ -335,6 +352,7 @@ int askForFile(ZrApFileSelectDialogParams& question, MainWindow& window)
             dialog.setDirectory(templateFolder());
     };
     QObject::connect(&dialog, &QFileDialog::filterSelected, &dialog, followFilter);
+    dialog.keepTypedName();
     const int wanted = question.fileTypeIndex();
     if (!filters.isEmpty()) {
         dialog.selectNameFilter(wanted >= 0 && wanted < filters.size() ? filters[wanted]
