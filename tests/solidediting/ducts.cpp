@@ -100,7 +100,7 @@ TEST_F(Drafting, WallsThickerThanThereIsRoomForAreRefused)
          "SOLIDEDIT B S L\n\n1.68\nS L\n\n1.68\nX\nX\n"); // the second finds walls only
     EXPECT_TRUE(hasSaid("can't have such a wall"));
     type("ERASE ALL\n\nCIRCLE 0,0 50\nEXTRUDE MO SU L\n\n200\nTHICKEN L\n\n51\n");
-    EXPECT_TRUE(hasSaid("bends too sharply"));
+    EXPECT_TRUE(hasSaid("No wall of that thickness fits"));
     type("EXTRUDE MO SO "); // others want solids
     cancel();
 }

@@ -407,7 +407,7 @@ TEST_F(Surfaces, BecomeSolidsOfFoldedSheetMetal)
     }
     EXPECT_NEAR(both, 4 * 0.2 * 15, 1e-5);
     type("THICKEN\nL\n\n3\n");
-    EXPECT_TRUE(hasSaid("bends too sharply")) << "thicker than its sides are wide";
+    EXPECT_TRUE(hasSaid("No wall of that thickness fits")) << "thicker than its sides are wide";
     const double area = areas().front();
     type("SURFOFFSET\nL\n\n0.1\n");
     ASSERT_EQ(areas().size(), 2U);
@@ -505,7 +505,7 @@ TEST_F(Surfaces, BecomeSolidsThoughTheirCreasesFadeOut)
         }
         EXPECT_NEAR(both, 2 * thickness * area, area * 1e-2) << sections;
         type("THICKEN\nL\n\n-50\n");
-        EXPECT_TRUE(hasSaid("bends too sharply"));
+        EXPECT_TRUE(hasSaid("No wall of that thickness fits"));
         type("ERASE\nALL\n\n");
     }
 }
