@@ -94,7 +94,7 @@ public:
     void tell() const
     {
         for (const auto& [way, count] : m_cuts)
-            say(Message::CutsStayBehind, count, way);
+            say(way > 0 ? Message::CutsStayBehind : Message::CutsStayBeyond, count, std::abs(way));
         tellOfViews();
     }
 
@@ -117,7 +117,7 @@ private:
         if (count == 0)
             return;
         if (m_change.isEqualTo(ZrGeMatrix3d::translation(way)))
-            return say(Message::ViewsStayBehind, count, 0 - way.x, 0 - way.y);
+            return say(Message::ViewsStayBehind, count, written(ZrGePoint3d() - way, way.z != 0));
         if (const ZrGePoint3d first = placeNow(behind.front());
             std::ranges::all_of(behind, [&](const View& each) { return placeNow(each).isEqualTo(first); }))
             return say(Message::ViewsStayWhereModelWas, count, written(behind.front()));
@@ -130,14 +130,17 @@ private:
         }
     }
 
+    static ZrString written(const ZrGePoint3d& place, bool withHeight)
+    {
+        return ZrString::format(L"%.12g,%.12g", place.x, place.y) +
+               (withHeight ? ZrString::format(L",%.12g", place.z) : ZrString());
+    }
+
     // Seen from the side, the height counts.
     ZrString written(const View& behind) const
     {
         const ZrDbObjectPointer<ZrDbViewport> view(behind.id);
-        const ZrGePoint3d place = placeNow(behind);
-        const bool isPlan = view->viewDirection().isParallelTo(ZrGeVector3d::kZAxis);
-        return ZrString::format(L"%.12g,%.12g", place.x, place.y) +
-               (isPlan ? ZrString() : ZrString::format(L",%.12g", place.z));
+        return written(placeNow(behind), !view->viewDirection().isParallelTo(ZrGeVector3d::kZAxis));
     }
 
     ZrGePoint3d placeNow(const View& view) const
