@@ -16,7 +16,6 @@
 #include "database/ZrDbCurve.h"
 #include "database/ZrDbImpHatch.h"
 #include "geometry/area.h"
-#include "geometry/samples.h"
 #include "hatch/compared_areas.h"
 #include "hatch/edge_places.h"
 #include "hatch/edge_sides.h"
@@ -109,11 +108,8 @@ public:
 
     bool partsArea(ZrDbObjectId object, const ZrGeCurve2d& curve) const
     {
-        const auto samples = zr::samplesOf(curve, m_width);
-        const WayBack back = samples.isEmpty() ? nullptr : wayBack(object, thereAndBack(samples));
-        if (!back)
-            return false;
-        return isAcross(object, thereAndBack(samples));
+        const Outline edge = thereAndBack(curve, m_width);
+        return !edge.empty() && isAcross(object, edge);
     }
 
     // Where an edge that bounds it in one place enters and leaves it in others: it has trimmed the hatch, and
@@ -128,7 +124,7 @@ public:
         constexpr int count = 200, halvings = 30;
         enum Place { Beside, OnEdge, Within };
         const WayBack back = isLater || m_before.loops.front().sources.contains(object)
-                                 ? wayBack(object, thereAndBack(zr::samplesOf(curve, m_width)))
+                                 ? wayBack(object, thereAndBack(curve, m_width))
                                  : nullptr;
         if (!back)
             return {};
@@ -256,16 +252,10 @@ private:
         const bool isKnown = move || showsOthers(object);
         const ZrGeMatrix3d back = move.value_or(ZrGeMatrix3d()).inverse(); // most of a block stays
         Outline ends;
-        for (const Sample& sample : samplesAlong(thereAndBack(zr::samplesOf(edge, m_width)), fine))
+        for (const Sample& sample : samplesAlong(thereAndBack(edge, m_width), fine))
             if (!isKnown || m_area.ends(moved(sample.place, back), m_width))
                 ends.push_back(sample.place);
         return ends.size() > least ? ends : Outline();
-    }
-    static Outline thereAndBack(const ZrArray<ZrGePoint2d>& samples)
-    {
-        Outline line(samples.begin(), samples.end());
-        line.insert(line.end(), std::reverse_iterator(samples.end()), std::reverse_iterator(samples.begin()));
-        return line;
     }
 
     // A block was made anew, or read again: where its edges have gone, nobody knows.

@@ -1,6 +1,7 @@
 #include "hatch/compared_areas.h"
 
 #include "database/ZrDbHatch.h"
+#include "geometry/samples.h"
 
 FilledPlaces::FilledPlaces(const std::vector<ZrDbHatchLoop>& loops, double fineness)
 {
@@ -48,6 +49,19 @@ double sizeOf(const ZrDbImpHatch::Part& part)
     ZrGePoint2d min, max;
     part.loops.front().box().getMinMaxPoints(min, max);
     return min.distanceTo(max);
+}
+
+Outline thereAndBack(Outline line)
+{
+    const Outline back(line.rbegin(), line.rend());
+    line.insert(line.end(), back.begin(), back.end());
+    return line;
+}
+
+Outline thereAndBack(const ZrGeCurve2d& line, double fineness)
+{
+    const ZrArray<ZrGePoint2d> places = zr::samplesOf(line, fineness);
+    return thereAndBack({places.begin(), places.end()});
 }
 
 std::vector<Sample> samplesAlong(const Outline& outline, int count)

@@ -8,6 +8,8 @@
 #include "geometry/box_tree.h"
 #include "hatch/IndexedOutline.h"
 
+class ZrGeCurve2d;
+
 using Outline = std::vector<ZrGePoint2d>;
 
 constexpr double outlineFineness = 1e-2; // of the hatch's size, to tell what lies inside
@@ -39,6 +41,9 @@ struct Sample {
     ZrGeVector2d along; // the edge on which it lies
 };
 
+// An open line, as an outline that encloses nothing.
+Outline thereAndBack(Outline line);
+Outline thereAndBack(const ZrGeCurve2d& line, double fineness);
 std::vector<Sample> samplesAlong(const Outline& outline, int count); // evenly spread
 
 // How much of an outline lies in such places, from 0 to 1.

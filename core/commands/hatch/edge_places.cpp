@@ -5,6 +5,7 @@
 
 #include "database/ZrDbCurve.h"
 #include "geometry/samples.h"
+#include "hatch/compared_areas.h"
 
 static std::vector<ZrGePoint3d> placesBetween(const ZrDbCurve& curve, int count, double from, double to)
 {
@@ -51,7 +52,7 @@ bool isSeenOn(const ZrDbCurve& curve, const ZrGeMatrix3d& toPlane, ZrGePoint2d p
     return place.distanceTo({flat.x, flat.y}) <= width;
 }
 
-static IndexedOutline thereAndBack(const ZrDbCurve& curve, const zr::PlaceInPlane& here, double fineness)
+static IndexedOutline outlineAlong(const ZrDbCurve& curve, const zr::PlaceInPlane& here, double fineness)
 {
     const std::unique_ptr<ZrGeCurve3d> shape(curve.toGeCurve());
     std::vector<ZrGePoint2d> line;
@@ -60,13 +61,11 @@ static IndexedOutline thereAndBack(const ZrDbCurve& curve, const zr::PlaceInPlan
         const auto places = zr::samplesOf(*piece, fineness);
         line.insert(line.end(), places.begin(), places.end());
     }
-    const std::vector<ZrGePoint2d> back(line.rbegin(), line.rend());
-    line.insert(line.end(), back.begin(), back.end());
-    return IndexedOutline(std::move(line));
+    return IndexedOutline(thereAndBack(std::move(line)));
 }
 
 SeenCurve::SeenCurve(const ZrDbCurve& curve, const zr::PlaceInPlane& here, double width)
-    : m_thereAndBack(thereAndBack(curve, here, width / 4)), m_width(width)
+    : m_thereAndBack(outlineAlong(curve, here, width / 4)), m_width(width)
 {
 }
 

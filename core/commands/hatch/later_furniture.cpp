@@ -5,7 +5,6 @@
 #include <memory>
 
 #include "database/ZrDbCurve.h"
-#include "geometry/samples.h"
 #include "hatch/compared_areas.h"
 #include "hatch/gone_edges.h"
 
@@ -30,14 +29,6 @@ public:
 private:
     std::vector<std::unique_ptr<EdgeNow>> m_edges;
 };
-
-Outline thereAndBack(const ZrGeCurve2d& piece, double width)
-{
-    const auto places = zr::samplesOf(piece, width);
-    Outline line(places.begin(), places.end());
-    std::ranges::reverse_copy(places, std::back_inserter(line));
-    return line;
-}
 
 // A side of the area that stands still, and no longer ends it anywhere.
 bool leavesWallBeside(const Outline& found, const ZrDbHatchLoop& area, const Edges& walls, double width)

@@ -103,11 +103,8 @@ Outline takeChain(Lines& lines, double width)
 std::function<bool(ZrGePoint2d)> placesOn(const Lines& things, double width)
 {
     std::vector<IndexedOutline> edges;
-    for (const Outline& line : things) {
-        Outline thereAndBack = line;
-        thereAndBack.insert(thereAndBack.end(), line.rbegin(), line.rend());
-        edges.emplace_back(std::move(thereAndBack));
-    }
+    for (const Outline& line : things)
+        edges.emplace_back(thereAndBack(line));
     return [edges = std::move(edges), width](ZrGePoint2d place) {
         return std::ranges::any_of(edges, [=](const auto& edge) { return edge.isOnEdge(place, width); });
     };
