@@ -1224,6 +1224,8 @@ TEST_F(DrawingPrograms, ChangeGroupsWhereverTheyWriteThem)
 {
     type("(defun groups (codes) (mapcar '(lambda (g) (cdr (assoc g (entget e)))) codes))\n"
          "(defun before (g l) (if (= (caar l) (car g)) (cons g l) (cons (car l) (before g (cdr l)))))\n"
+         "(defun behind (g l) (if (= (caar l) (car g)) (cons (car l) (cons g (cdr l))) (cons (car l) (behind "
+         "g (cdr l)))))\n"
          "(defun first (g l) (append (list (car l) (cadr l) g) (cddr l)))\n"
          "(defun end (g l) (append l (list g)))\n-LAYER N X,Y\n\n");
     const std::string circle = "(setq e (entmakex '((0 . \"CIRCLE\") (10 0 0 0) (40 . 5.0) (62 . 5) (370 . "
@@ -1239,6 +1241,12 @@ TEST_F(DrawingPrograms, ChangeGroupsWhereverTheyWriteThem)
          "7.0 \"X\" 30"},
         {circle, "(entmod (cons '(40 . 7.0) (cons '(8 . \"X\") l)))", "40 8", "7.0 \"X\""},
         {circle, "(entmod (before '(8 . \"X\") l)) (entmod (before '(8 . \"Y\") l))", "8", "\"Y\""},
+        {circle, "(entmod (before '(40 . 7.0) (behind '(10 1.0 2.0 0.0) (behind '(8 . \"X\") l))))",
+         "40 10 8", "7.0 (1.0 2.0 0.0) \"X\""},
+        {circle, "(entmod (setq l (end '(40 . 7.0) l))) (entget e) (entmod l)", "40", "7.0"},
+        {circle,
+         "(setq c (entget (entmakex (subst '(40 . 7.0) (assoc 40 l) l)))) (entmod (before (assoc 40 c) l))",
+         "40", "7.0"}, // what another object has
         {circle, "(entmod (first '(40 . 7.0) l)) (entmod (first '(40 . 8.0) l))", "40", "8.0"},
         {circle, "(entmod (end '(40 . 7.0) l)) (entmod (end '(40 . 8.0) l))", "40", "8.0"},
         {circle, "(entmod (setq l (end '(8 . \"X\") l))) (entmod (end '(8 . \"Y\") l))", "8", "\"Y\""},

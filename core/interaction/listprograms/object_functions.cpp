@@ -56,6 +56,34 @@ Value failOfGroups(Interpreter& interpreter, const Value& groups)
     return interpreter.failOfKind(Message::AListOfGroups, groups);
 }
 
+const Value* groupWith(int code, const Value& groups)
+{
+    for (const Value& each : Items(groups))
+        if (each.first().kind() == zr::lisp::Kind::Integer && each.first().integer() == code)
+            return &each;
+    return nullptr;
+}
+
+// An object's old groups were told together with its name, or its type where a program makes a copy.
+WrittenGroups writtenGroups(const Value& groups, const resbuf* typed)
+{
+    constexpr int extendedData = -3;
+    WrittenGroups written;
+    const Value* told = groupWith(-1, groups);
+    if (!told || !told->source())
+        told = groupWith(0, groups);
+    if (!told || !told->source())
+        return written;
+    for (const Value& each : Items(groups)) {
+        if (!typed || typed->restype == extendedData)
+            break;
+        if (each.source() != told->source())
+            written.insert(typed);
+        typed = typed->next;
+    }
+    return written;
+}
+
 struct Request {
     const wchar_t* name;
     int (*run)(const resbuf* groups, zds_name* made);
@@ -73,6 +101,7 @@ template <const Request& request> Value takeGroups(Interpreter& interpreter, Arg
     const ValueList groups = typedGroups(arguments[0]);
     if (!groups)
         return failOfGroups(interpreter, arguments[0]);
+    takeWrittenGroups(groups.get(), writtenGroups(arguments[0], groups.get()));
     ol_errno = 0;
     const int status = request.run(groups.get(), &name);
     if (status == ListStatus::Normal)

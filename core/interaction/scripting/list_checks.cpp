@@ -319,14 +319,27 @@ public:
         const std::map<int, const resbuf*> appended = appendedOnes();
         for (const auto& [code, all] : m_groups) {
             const auto last = appended.find(code);
-            const resbuf* const taken = last == appended.end() ? all.front() : last->second;
-            for (resbuf* const each : all)
-                if (each != taken)
-                    std::swap(each->value, copyOf(*taken)->value);
+            take(last == appended.end() ? *all.front() : *last->second, all);
         }
     }
 
+    // Of several that are written in front of the old one, the first came last.
+    void takeWritten(const WrittenGroups& written) const
+    {
+        const auto isWritten = [&](const resbuf* group) { return written.contains(group); };
+        for (const auto& [code, all] : m_groups)
+            if (std::ranges::any_of(all, isWritten) && !std::ranges::all_of(all, isWritten))
+                take(isWritten(all.back()) ? *all.back() : **std::ranges::find_if(all, isWritten), all);
+    }
+
 private:
+    static void take(const resbuf& taken, const std::vector<resbuf*>& all)
+    {
+        for (resbuf* const each : all)
+            if (each != &taken)
+                std::swap(each->value, copyOf(taken)->value);
+    }
+
     // What stands again behind the old groups. These follow each other as the object tells them.
     std::map<int, const resbuf*> appendedOnes() const
     {
@@ -379,13 +392,35 @@ void beginWithName(resbuf* list)
             }
 }
 
-void takeNewGroups(resbuf* list, ZrDbObjectId object)
+// A record or an entity, whose groups are known.
+static bool hasKnownGroups(const resbuf* list, ZrDbObjectId object)
 {
-    const resbuf* const type = itemOf(list, 0);
     const ZrRxClass* const aClass = object.objectClass();
     const auto isOf = [&](const ZrRxClass* kind) { return aClass && aClass->isDerivedFrom(kind); };
-    if (type && (isOf(ZrDbEntity::desc()) || isOf(ZrDbSymbolTableRecord::desc())))
-        RepeatedGroups(list, type->value.stringValue, object).takeNew();
+    return itemOf(list, 0) && (isOf(ZrDbEntity::desc()) || isOf(ZrDbSymbolTableRecord::desc()));
+}
+
+ZrDbObjectId toldObject(const resbuf* list)
+{
+    ZrDbObjectId id;
+    if (const resbuf* const named = itemOf(list, -1))
+        zrdbGetObjectId(id, named->value.nameValue);
+    else if (const resbuf* const handle = itemOf(list, 5); handle && handle->value.stringValue)
+        curDwg->getZrDbObjectId(id, false, ZrDbHandle(handle->value.stringValue));
+    return id;
+}
+
+void takeNewGroups(resbuf* list, ZrDbObjectId object)
+{
+    if (hasKnownGroups(list, object))
+        RepeatedGroups(list, itemOf(list, 0)->value.stringValue, object).takeNew();
+}
+
+void takeWrittenGroups(resbuf* list, const WrittenGroups& written)
+{
+    const ZrDbObjectId object = written.empty() || !curDwg ? ZrDbObjectId() : toldObject(list);
+    if (hasKnownGroups(list, object))
+        RepeatedGroups(list, itemOf(list, 0)->value.stringValue, object).takeWritten(written);
 }
 
 ZrString listedLayout(const resbuf* list)

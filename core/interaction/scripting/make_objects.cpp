@@ -382,16 +382,6 @@ int make(Collected& collected, const resbuf* list, const ZrString& type, zds_nam
     collected.objects.push_back(std::move(whole));
     return collected.waiting() || collected.block ? ListStatus::Normal : finishObject(collected, name);
 }
-// Of which the list tells. Programs leave its name away before they make another one.
-ZrDbObjectId toldObject(const resbuf* list)
-{
-    ZrDbObjectId id;
-    if (const resbuf* const named = itemOf(list, -1))
-        zrdbGetObjectId(id, named->value.nameValue);
-    else if (const resbuf* const handle = itemOf(list, 5); handle && handle->value.stringValue)
-        curDwg->getZrDbObjectId(id, false, ZrDbHandle(handle->value.stringValue));
-    return id;
-}
 
 int make(Collected& collected, const resbuf* list, zds_name* name)
 {

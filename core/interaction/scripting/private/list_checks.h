@@ -13,6 +13,9 @@ void beginWithName(resbuf* list);
 // object has once the last one counts where it stands behind all else, and else the first, as ASSOC finds it.
 void takeNewGroups(resbuf* list, ZrDbObjectId object);
 
+// Of which the list tells. Programs leave its name away before they make another one.
+ZrDbObjectId toldObject(const resbuf* list);
+
 // Lists name both the space (67) and the layout (410). Where they disagree, a program has changed one of
 // them: that counts. Empty: the space does.
 ZrString listedLayout(const resbuf* list);
