@@ -1008,12 +1008,18 @@ TEST_F(FollowingHatches, GoWithTheirWallsWhereTheyIgnoreWhatStandsTogether)
 
 TEST_F(FollowingHatches, TellThatAGateWhichSwingsInwardTakesSomethingAway)
 {
-    const std::string gate = "ARC C 4,0 6,0 4,2\nLINE 4,0 4,2 \n", jambs = "LINE 4,0 4,4 \nLINE 6,0 6,4 \n";
-    for (const auto& [stands, expected, isTold] : {std::tuple{gate, "36.8584", true}, {jambs, "32", false}}) {
-        type("ERASE ALL \nHPPICKMODE 0\n" + rectangle + "CIRCLE 5.2,.7 .3\nTEXT 7,3 .5 0 field\n\n" +
-             "HATCH 1,3\n\n" + stands + "BREAK 8,0 F 4,0 6,0\n");
-        EXPECT_EQ(hatch(), expected) << said();
-        EXPECT_EQ(hasSaid("has become smaller"), isTold) << stands;
+    const std::string gate = "ARC C 4,0 6,0 4,2\nLINE 4,0 4,2 \n", jambs = "LINE 4,0 4,4 \nLINE 6,0 6,4 \n",
+                      behind = "CIRCLE 5.2,.7 .3\n", inItsWay = "CIRCLE 5.4,1.4 .3\n",
+                      room = "PLINE 3,.5 7,.5 7,3.5 3,3.5 C\n";
+    for (const auto& [inside, stands, expected, isTold] :
+         {std::tuple{behind, gate, "36.8584", true},
+          {inItsWay, gate, "36.7246", true},
+          {behind, jambs, "32", false},
+          {room, "LINE 4,0 4,.5 \nLINE 6,0 6,.5 \n", "27", false}}) {
+        type("ERASE ALL \nHPPICKMODE 0\n" + rectangle + inside + "TEXT 7,3 .5 0 field\n\n" + "HATCH 1,3\n\n" +
+             stands + "BREAK 8,0 F 4,0 6,0\n");
+        EXPECT_EQ(hatch(), expected) << inside << stands << said();
+        EXPECT_EQ(hasSaid("has become smaller"), isTold) << inside << stands;
     }
 }
 

@@ -304,12 +304,13 @@ bool isWholeAsStored(ZrDbHatch& hatch, const HatchedArea& piece, ChangedBoundary
 bool isCutOffAtOpening(const std::vector<ZrDbHatchLoop>& before, const std::vector<ZrDbHatchLoop>& now)
 {
     constexpr double little = 1e-6;
-    const auto isEdge = [&](const ZrDbHatchLoop& loop) { // and no stone behind the door
-        return !loop.isRoundText() &&
+    constexpr double leastOfRoom = 2; // times the passage through its wall
+    const double all = filledArea(before), lost = all - filledArea(now);
+    const auto isEdge = [&](const ZrDbHatchLoop& loop) { // and no stone behind the door, or in its way
+        return !loop.isRoundText() && (loop.isOutline() || loop.area() > leastOfRoom * lost) &&
                std::ranges::any_of(loop.sources, [&](ZrDbObjectId id) { return hasObject(now, id); });
     };
-    return std::ranges::count_if(now, isEdge) == std::ranges::count_if(before, isEdge) &&
-           filledArea(now) < (1 - little) * filledArea(before);
+    return lost > little * all && std::ranges::count_if(now, isEdge) == std::ranges::count_if(before, isEdge);
 }
 
 // What has lost its boundary stays as it is. False: it may find it again before the program ends.
