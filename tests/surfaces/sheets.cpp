@@ -311,9 +311,14 @@ TEST_F(Surfaces, BecomeWallsThatEndSquareToEachSlope)
             EXPECT_NEAR(volumesOf(database()).at(0), thickness < 0 ? inwards : outwards, 1e-4) << slopes;
             type("ERASE ALL \n");
         }
-    type("PLINE 0,0 4,0 4,3 0,3 C\nEXTRUDE MO SU L \n10\nSLICE L  3 0,0,8 4,0,9 0,3,7 0,0,0\n"
-         "THICKEN ALL  0.3\n");
-    EXPECT_EQ(volumesOf(database()), Volumes{(12 - 3.4 * 2.4) * 8}) << "a duct's end stays flat";
+    for (const char* const thickness : {"0.3", "-0.3"}) { // to the inside, and outside with sharp corners
+        type("PLINE 0,0 4,0 4,3 0,3 C\nEXTRUDE MO SU L \n10\nSLICE L  3 0,0,8 4,0,9 0,3,7 0,0,0\n"
+             "THICKEN ALL  " +
+             std::string(thickness) + "\n");
+        const double volume = *thickness == '-' ? (4.6 * 3.6 - 12) * 8 : (12 - 3.4 * 2.4) * 8;
+        EXPECT_NEAR(volumesOf(database()).at(0), volume, 1e-6) << "a duct that is cut aslant";
+        type("ERASE ALL \n");
+    }
 }
 
 // Round vases weighed half a per cent less than both their halves.

@@ -259,26 +259,11 @@ static TopoDS_Shape thickenFaceByFace(const TopoDS_Shape& sheet, double thicknes
     return united(walls);
 }
 
-// Its ends stay flat, however they are cut.
-static bool isDuct(const TopoDS_Shape& sheet)
-{
-    constexpr double near = 1e-6;
-    std::vector<gp_Vec> normals;
-    for (const TopoDS_Face& face : facesOf(sheet))
-        normals.push_back(middleOfFace(face).normal);
-    gp_Vec way;
-    for (const gp_Vec& normal : normals)
-        if (const gp_Vec across = normals.front().Crossed(normal); across.Magnitude() > way.Magnitude())
-            way = across;
-    const auto runsAlong = [&](const gp_Vec& normal) { return std::fabs(normal.Dot(way)) < near; };
-    return std::ranges::all_of(normals, runsAlong) && wiresOf(borderOf(sheet)).size() > 1;
-}
-
 // The kernel would cut the eaves of many a roof level.
 static TopoDS_Shape thickenMitred(const TopoDS_Shape& sheet, double thickness)
 {
     const bool isSmooth = std::ranges::all_of(mitredWalls(sheet, thickness), &TopoDS_Shape::IsNull);
-    return isSmooth || isDuct(sheet) ? TopoDS_Shape() : thickenFaceByFace(sheet, thickness);
+    return isSmooth ? TopoDS_Shape() : thickenFaceByFace(sheet, thickness);
 }
 
 static TopoDS_Shape thickenSheet(const TopoDS_Shape& body, double thickness)
