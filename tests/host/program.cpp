@@ -320,6 +320,10 @@ TEST_F(Program, TellsByItsExitCodeWhetherAScriptWasDone)
          "(ssget \"X\"))))\n",
          6},
         {"LINE 0,0 5,0 \n-INSERT nothere\nLINE  8,8 \n(exit (+ 4 (sslength (ssget \"X\"))))\n", 6},
+        // … or where a script or program that isn't there would have ended
+        {"LINE 0,0 5,0 \nSCRIPT nothere.scr\nCIRCLE @ 1\nLINE 0,0 5,0 \n(load \"nothere\")\nCIRCLE @ 1\n"
+         "LINE 0,0 5,0 \nHUTZ\nLINE  @0,5 \n(exit (sslength (ssget \"X\")))\n",
+         3},
         // what SELECT has taken is there for P alone
         {"POINT 1,1\nPOINT 3,3\nSELECT 1,1 \nSELECT 3,3 \nERASE P \n(exit (+ 4 (sslength (ssget \"X\"))))\n",
          5},

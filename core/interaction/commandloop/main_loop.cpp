@@ -137,6 +137,11 @@ bool leavesOpenEnd(const ZrString& command)
     return command == L"LINE" || command == L"ARC" || command == L"PLINE" || command == L"3DPOLY";
 }
 
+bool runsScript(const ZrString& command)
+{
+    return command == L"SCRIPT" || command == L"SCRIPTCALL";
+}
+
 // What reads names for a loop. It ends with the throat, on whose records it works.
 CZrCoreInput& inputOf(CommandProcessor& processor)
 {
@@ -469,7 +474,7 @@ private:
         if (scriptHost() && !unknownName.empty())
             uscan(true, unknownName); // a step of its own: U behind it takes back nothing older
         if (mayBeCommandThatDraws(unknownName))
-            missLast();
+            m_commands.missProgram(curDwg->handseed());
         m_commands.mistakesBefore = ~mistakesMade(); // nor does Enter behind it begin the one before
         throat().scriptControl()->stop();
         if (GetDocGlobals()->programInput() == ProgramInput::Supplies) {
@@ -520,7 +525,7 @@ private:
         const bool wasErasedMissing = m_commands.isErasedMissing;
         if (last == LastObject::IsErased && isDriven && !m_commands.repeated)
             m_commands.isErasedMissing = true; // until it erases
-        const bool leavesEnd = leavesOpenEnd(item.globalName());
+        const bool leavesEnd = leavesOpenEnd(item.globalName()), isScript = runsScript(item.globalName());
         AskedQuestions outer = std::exchange(m_commands.asked, {}); // of a command inside which this one runs
         const int result = runTheCommand();
         if (m_watcher.isDestroyed())
@@ -528,9 +533,11 @@ private:
         if (!hasOnlySet())
             noteLast(last, next, isDriven);
         m_commands.asked = std::move(outer);
-        if (isDriven && m_commands.lastIsNotBefore == next && leavesEnd &&
-            m_commands.mistakesBefore != mistakesMade())
-            m_commands.isCurveMissing = true;
+        if (isDriven && m_commands.lastIsNotBefore == next && m_commands.mistakesBefore != mistakesMade()) {
+            m_commands.isCurveMissing |= leavesEnd;
+            if (isScript)
+                m_commands.missProgram(next);
+        }
         if (last == LastObject::IsErased && !wasErasedMissing &&
             m_commands.mistakesBefore == mistakesMade() && !documentSelections()->hasMissed)
             m_commands.isErasedMissing = false; // it had another use, such as a list of blocks

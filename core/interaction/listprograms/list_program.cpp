@@ -407,7 +407,7 @@ void ListProgram::handleFailure()
         return;
     const bool isRefused = failure.isStop ? mistakesBefore != mistakesMade() : !failure.reason.empty();
     if (isScripted() && isRefused) // perhaps an answer, behind which the script has left the program
-        documentCommands()->lastIsNotBefore = firstNew; // it may not have come to what it should have drawn
+        documentCommands()->missProgram(firstNew); // it may not have come to what it should have drawn
     if (failure.isTold)
         return;
     const auto told = evaluate([=, this] {

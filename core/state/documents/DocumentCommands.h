@@ -48,6 +48,13 @@ struct DocumentCommands {
     std::vector<ZrEdCommandRejector*> rejectors;
     MissedNames missed;
 
+    // A program that isn't there, or has failed, may have drawn all from its first object on, and have gone
+    // on from place to place.
+    void missProgram(ZrDbHandle firstOfIt)
+    {
+        lastIsNotBefore = firstOfIt;
+        isNothingMade = isCurveMissing = isPlaceMissing = true;
+    }
     void missNothing()
     {
         lastIsNotBefore = {};
