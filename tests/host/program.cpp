@@ -324,6 +324,8 @@ TEST_F(Program, TellsByItsExitCodeWhetherAScriptWasDone)
         {"LINE 0,0 5,0 \nSCRIPT nothere.scr\nCIRCLE @ 1\nLINE 0,0 5,0 \n(load \"nothere\")\nCIRCLE @ 1\n"
          "LINE 0,0 5,0 \nHUTZ\nLINE  @0,5 \n(exit (sslength (ssget \"X\")))\n",
          3},
+        // … nor by an Enter too many
+        {"LINE 0,0 5,5 \nCUTCLIP ALL \n\n\nPASTECLIP 1,1\n(exit (if (ssget \"X\") 5 4))\n", 5},
         // what SELECT has taken is there for P alone
         {"POINT 1,1\nPOINT 3,3\nSELECT 1,1 \nSELECT 3,3 \nERASE P \n(exit (+ 4 (sslength (ssget \"X\"))))\n",
          5},

@@ -26,6 +26,7 @@
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbProxyObject.h"
 #include "documents/DocumentActivity.h"
+#include "documents/DocumentCommands.h"
 #include "documents/missed_names.h"
 #include "drawing/figures.h"
 #include "drawing/new_curves.h"
@@ -353,9 +354,12 @@ static bool copyPicked(CZrClipBoard::Keeps keeps, CZrClipBoard::Base base)
 
 bool CZrClipBoard::Copy(Keeps keeps, Base base)
 {
-    missedCopy.reset();
     const bool isDone = copyPicked(keeps, base);
-    if (!isDone && isScripted())
+    const DocumentCommands* const commands = documentCommands();
+    const bool isEnterTooMany = commands && commands->repeated && commands->mistakesBefore == mistakesMade();
+    if (isDone || !isScripted())
+        missedCopy.reset();
+    else if (!isEnterTooMany)
         missCopy();
     return isDone;
 }
