@@ -17,6 +17,7 @@
 #include "opening/left_out_lines.h"
 #include "pal/FileSystem.h"
 #include "registry/command_flags.h"
+#include "registry/ZrEdCommand.h"
 #include "registry/ZrPgpManager.h"
 #include "requests/InputRequestRecord.h"
 #include "runtime/encoded_text.h"
@@ -300,6 +301,8 @@ bool Script::leaveOutRefused()
     if (m_answersFollow)
         m_missing = Place::Command;
     tellLeftOut(rest);
+    if (hasEnded && wasUnknown && rest.empty() && !m_answersFollow)
+        tellDoubtfulCommand();
     m_told = m_mistakes;
     if (!comesAgain || hasEnded)
         return false;
@@ -322,15 +325,32 @@ bool Script::isUnknown() const
     return !m_host.driver().lineAnswers() && !typed.empty() && !beginsNextCommand(typed.c_str());
 }
 
-// What an unknown command would have made isn't there, and "E" may as well be its option: no short name alone
-// on the next line erases or changes anything.
-bool Script::mayChangeWrongly() const
+// Nothing where the short name alone on the next line only changes the view, such as "Z".
+ZrEdCommandStruc Script::commandByShortName() const
 {
     const ZrString ahead = textAhead(), line = ahead.substr(0, ahead.find(L'\n'));
     const ZrPgpCommandAlias* const known = ZrPgpManager::instance()->findCommandAlias(line);
     ZrEdCommandStruc command;
-    return known && zredCmdLookup2(known->command, false, &command, 0) &&
-           command.flags & CommandFlag::UsesPickFirst && !(command.flags & CommandFlag::Transparent); // ZOOM
+    const bool isThere = known && zredCmdLookup2(known->command, false, &command, 0);
+    return isThere && !(command.flags & CommandFlag::Transparent) ? command : ZrEdCommandStruc();
+}
+
+// What an unknown command would have made isn't there, and "E" may as well be its option: no short name alone
+// on the next line erases or changes anything.
+bool Script::mayChangeWrongly() const
+{
+    const ZrEdCommandStruc next = commandByShortName();
+    return next.command && next.flags & CommandFlag::UsesPickFirst;
+}
+
+// "C" draws a circle, whatever it meant to the unknown command. Others mean a circle indeed.
+void Script::tellDoubtfulCommand() const
+{
+    if (const ZrEdCommandStruc next = commandByShortName(); next.command && textAhead().find(L'\n') == 1)
+        m_host.lines().print((L"\"" + textAhead().substr(0, 1) + L"\" on the next line begins " +
+                              next.command->globalName() +
+                              L" now. Leave it out if it was an answer to the unknown command.")
+                                 .c_str());
 }
 
 void Script::tellLeftOut(const std::wstring& answers)

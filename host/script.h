@@ -14,6 +14,7 @@
 
 class Driver;
 class HostApplication;
+struct ZrEdCommandStruc;
 
 class Script final : public IZrScriptHost
 {
@@ -62,7 +63,9 @@ private:
     bool isAskedAgain();
     bool isAnswerNext() const;
     bool isUnknown() const; // the command that was typed last
+    ZrEdCommandStruc commandByShortName() const;
     bool mayChangeWrongly() const;
+    void tellDoubtfulCommand() const;
     void tellLeftOut(const std::wstring& answers);
     bool beginsNextCommand(const std::wstring& line) const;
     enum class Place { Any, Command, Sheet, Drawing }; // where what follows is done

@@ -482,6 +482,13 @@ TEST_F(Program, TellsWhereTheNameOfAFileMayBeTheNextCommand)
     }
 }
 
+TEST_F(Program, TellsWhichCommandAnAnswerMayBeginBehindAnUnknownOne)
+{
+    const auto result = run("", "STUHL\nC\n0,0\n5\nSTUHL\nZ\nE\n");
+    EXPECT_TRUE(contains(result, "\"C\" on the next line begins CIRCLE")) << result.output;
+    EXPECT_FALSE(contains(result, "begins ZOOM")) << result.output;
+}
+
 TEST_F(Program, LeavesNoCopiedObjectsBehind)
 {
     const auto copied = run("", "LINE 0,0 5,5 \nCOPYCLIP ALL\n\nPASTECLIP 1,1\n");
