@@ -23,6 +23,10 @@ SectionSeat seatOfLines(const std::vector<Curves>& lines,
 // For sections that stay where they are: an open path comes to them, unless it begins there.
 SectionSeat stayingSeat(const SectionSeat& seat, const ZrGeCurve3d& path);
 
+// Which way round a closed path runs nobody has chosen, nor does he see it: beside one that runs clockwise a
+// section looks back, so that two frames of one moulding are alike. None: it is open.
+std::optional<bool> runsClockwise(const ZrGeCurve3d& path);
+
 // Of the plane in which a line lies. None: it runs straight, or winds in space.
 std::optional<ZrGeVector3d> normalOf(const Curves& line);
 

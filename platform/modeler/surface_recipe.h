@@ -5,6 +5,7 @@
 #include "runtime/ZrDbObjectId.h"
 #include "runtime/ZrString.h"
 
+class ZrDbCurve;
 class ZrDbDwgFiler;
 
 namespace zr
@@ -70,10 +71,10 @@ struct SurfaceRecipe {
         None,
         Extruded, // the way, the taper
         Revolved, // a point and the direction of the axis, the angle, where it starts
-        Swept,  // 1 when the path leads backwards, where the section stands, then SweepWishes: aligns, banks,
-                // scale, twist, 1 when there is a base, the base, the taper, the right. It stands beside the
-                // path (0) or on it (3), and goes to its start; or it stays, and the path comes to it (1) or
-                // leads through it (2)
+        Swept,  // 1 when the path leads backwards, and 2 more when the section looks back; where that stands,
+                // then SweepWishes: aligns, banks, scale, twist, 1 when there is a base, the base, the taper,
+                // the right. It stands beside the path (0) or on it (3), and goes to its start; or it stays,
+                // and the path comes to it (1) or leads through it (2)
         Lofted, // 1 when the path leads backwards, then as wishesOf reads them, then from loftEnds on the
                 // smoothness and the bulge at the first section, and at the last, then 1 and the tip
                 // before the first one, or 0 and no matter what, and that behind the last; guides
@@ -110,6 +111,10 @@ void followMarks(SurfaceRecipe& recipe, bool isMoved);
 
 // The curve runs the other way now, where the surface begins at the same end.
 void reversePath(SurfaceRecipe& recipe);
+// Where the path got another form, or another curve its place, the surface stays on its side of it. Unclear:
+// it would go elsewhere, as the ring that it follows has opened away from where it began.
+enum class PathChange { None, Followed, Unclear };
+PathChange keepSideOfPath(SurfaceRecipe& recipe, const ZrDbCurve& before, const ZrDbCurve& now);
 
 // From the sources as they are now. Surfaces that a fillet trims know each other: one says who it is.
 ShapeResult shapeOf(const SurfaceRecipe& recipe, ZrDbObjectId self = {});

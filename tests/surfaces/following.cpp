@@ -165,6 +165,35 @@ TEST_F(FollowingSurfaces, StayWhereWhatTheyWereMadeOfOnlyRunsTheOtherWay)
     }
 }
 
+// What had run along the inside of a clockwise path had jumped to its outside, and back. Corners tell the
+// side.
+TEST_F(FollowingSurfaces, StayOnTheirSideOfAPathThatOpensOrCloses)
+{
+    const std::string inwards = "PLINE 0,80 100,80 100,0 0,0 ", sweep = "SWEEP !o  B 0,50 !m\n",
+                      extrude = "EXTRUDE !o  P !m\n";
+    const struct {
+        std::string path, made, changed;
+        double area;
+        bool isLost = false;
+    } cases[] = {
+        {inwards, sweep, "PEDIT !m C \n", 6800},
+        {inwards, sweep, "LINE 0,0 0,80 \nJOIN L !m \n", 6800},
+        {inwards, sweep, "PEDIT !m C \nREVERSE !m \nPEDIT !m O \n", 5400},
+        {inwards + "C", sweep, "PEDIT !m O \n", 5800},
+        {inwards + "C", sweep, "BREAK !m F 30,0 50,0\n", 7200},
+        {inwards + "C", extrude, "REVERSE !m \n", 3200},
+        {inwards + "C", extrude, "BREAK !m F 30,0 50,0\n", 3200, true},
+        {"3DPOLY 0,0 100,0 150,80,30 0,80 C", sweep, "REVERSE !m \n", 10018.397}, // other sides close it
+    };
+    for (const auto& [path, made, changed, area, isLost] : cases) {
+        newDrawing();
+        type("ZOOM -50,-50 150,100\n" + path + "\n(setq m (entlast))\nPLINE 0,50 0,40 10,40 \n" +
+             "(setq o (entlast))\n" + made + changed);
+        EXPECT_NEAR(areas().at(0), area, 0.01) << path << made << changed;
+        EXPECT_EQ(hasSaid("stays as it is"), isLost) << path << made << changed << said();
+    }
+}
+
 // The quarter of a turn had come out below the plan.
 TEST_F(FollowingSurfaces, TurnToTheSameSideWhereAxisAndOutlineAreMirroredOneByOne)
 {

@@ -65,21 +65,24 @@ static void takeAxisAlong(ZrDbSurface& surface, const MoveOf& moveOf)
         std::ignore = surface.follow(recipe);
 }
 
-// They run the other way where they were.
-static void takeReversedAsTheyLie(ZrDbSurface& surface, const std::set<ZrDbObjectId>& changed,
-                                  const CurveBefore& curveBefore)
+// Where they were they run the other way, or a path opens or closes.
+static void takeAsTheyLie(ZrDbSurface& surface, const std::set<ZrDbObjectId>& changed,
+                          const CurveBefore& curveBefore)
 {
     Recipe recipe = surface.recipe();
     bool isAny = false;
     for (zr::SurfaceSource& source : recipe.sources) {
         const auto before = changed.contains(source.object) ? curveBefore(source.object) : nullptr;
         const ZrDbObjectPointer<ZrDbCurve> now(before ? source.object : ZrDbObjectId());
-        if (!now || !runAgainstEachOther(*before, *now))
-            continue;
-        if (source.role == zr::SurfaceSource::Path)
-            zr::reversePath(recipe);
-        source.place = {}; // else a section that looks the same from its other end counts as turned
-        isAny = true;
+        if (now && source.role == zr::SurfaceSource::Path) {
+            const zr::PathChange change = zr::keepSideOfPath(recipe, *before, *now);
+            if (change == zr::PathChange::Unclear)
+                return surface.stayBehind();
+            isAny |= change == zr::PathChange::Followed;
+        } else if (now && runAgainstEachOther(*before, *now)) {
+            source.place = {}; // else a section that looks the same from its other end counts as turned
+            isAny = true;
+        }
     }
     if (isAny)
         std::ignore = surface.follow(recipe);
@@ -98,6 +101,6 @@ void settleSurface(ZrDbObjectId id, const std::set<ZrDbObjectId>& changed, const
         std::ignore = surface->transformBy(*move);
     } else {
         takeAxisAlong(*surface, moveOf);
-        takeReversedAsTheyLie(*surface, changed, curveBefore);
+        takeAsTheyLie(*surface, changed, curveBefore);
     }
 }

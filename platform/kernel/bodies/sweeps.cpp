@@ -44,6 +44,7 @@
 #include "kernel/guard/guarded.h"
 #include "kernel/measures/checks.h"
 #include "kernel/sheets/sheets.h"
+#include "modeler/seat.h"
 
 namespace zr::kernel
 {
@@ -126,36 +127,6 @@ bool isSteep(const gp_Vec& along)
     return std::abs(along.Z()) >= steepestUpright * along.Magnitude();
 }
 
-// A plan is looked at from above, what stands upright from the front or the right.
-bool looksAtViewer(const gp_Vec& normal, double least)
-{
-    const double towards[] = {normal.Z(), -normal.Y(), normal.X()};
-    const auto* const clear =
-        std::ranges::find_if(towards, [&](double way) { return std::abs(way) > least; });
-    return clear == std::end(towards) || *clear > 0;
-}
-
-// Which way round a closed path runs nobody has chosen, nor does he see it: it counts as drawn
-// counterclockwise, so that two frames of one moulding are alike.
-gp_Vec wayAlong(const BRepAdaptor_CompCurve& path)
-{
-    constexpr int samples = 256;
-    constexpr double near = 1e-6, flat = 1e-6; // of the square of its length
-    const double length = path.LastParameter() - path.FirstParameter();
-    gp_Pnt start;
-    gp_Vec along;
-    path.D1(path.FirstParameter(), start, along);
-    if (path.Value(path.LastParameter()).Distance(start) > near)
-        return along;
-    gp_Vec area, before;
-    for (int i = 1; i < samples; ++i) {
-        const gp_Vec here(start, path.Value(path.FirstParameter() + length * i / samples));
-        area += before.Crossed(here) / 2;
-        before = here;
-    }
-    return looksAtViewer(area, flat * length * length) ? along : along.Reversed();
-}
-
 // Where somebody draws a section on its path, the path begins only for whoever made it. From there it goes to
 // the path's beginning as the sweep would have brought it back.
 class Stand
@@ -221,8 +192,8 @@ gp_Trsf placing(const TopoDS_Shape& body, gp_Vec normal, gp_Pnt base, const BRep
     path.D1(path.FirstParameter(), start, along);
     const Stand stand(path, base, normal, wishes);
     const gp_Trsf home = stand.isOnPath() ? stand.wayHome() : gp_Trsf();
-    if (!stand.isOnPath())
-        along = wayAlong(path);
+    if (!stand.isOnPath() && wishes.looksBack)
+        along.Reverse();
     normal.Transform(home);
     base.Transform(home);
     if (normal.Dot(along) < 0)
@@ -446,8 +417,15 @@ TopoDS_Shape roundBar(const TopoDS_Wire& path, double radius)
     return bodyAlong(path, curve, section, {}, true);
 }
 
-TopoDS_Shape sweep(const Shape& area, const Curves& path, const SweepWishes& wishes)
+static SweepWishes beside(const Curves& path, SweepWishes wishes)
 {
+    wishes.looksBack ^= runsClockwise(*path.front()).value_or(false);
+    return wishes;
+}
+
+TopoDS_Shape sweep(const Shape& area, const Curves& path, const SweepWishes& given)
+{
+    const SweepWishes wishes = beside(path, given);
     const TopoDS_Wire line = pathOf(path);
     const BRepAdaptor_CompCurve curve(line, true); // by its length
     const auto bodyOfFace = [&](const TopoDS_Face& face) {
@@ -517,8 +495,9 @@ static gp_Trsf placingOpen(const TopoDS_Wire& line, const BRepAdaptor_CompCurve&
     return shift;
 }
 
-TopoDS_Shape sweepLine(const Curves& line, const Curves& path, const SweepWishes& wishes)
+TopoDS_Shape sweepLine(const Curves& line, const Curves& path, const SweepWishes& given)
 {
+    const SweepWishes wishes = beside(path, given);
     const TopoDS_Wire way = pathOf(path);
     const BRepAdaptor_CompCurve curve(way, true);
     const std::vector<TopoDS_Wire> outlines = outlinesOf(line);

@@ -370,6 +370,17 @@ Status ZrDbSurface::subMoveGripPointsAt(const ZrArray<int>& indices, const ZrGeV
     return status;
 }
 
+static void endFollowing(ZrDbSurface& surface)
+{
+    zr::change(&surface, true, [&] { data(&surface).recipe = {}; });
+}
+
+void ZrDbSurface::stayBehind()
+{
+    endFollowing(*this);
+    aprint(zr::databaseText(Message::SurfaceStaysBehind));
+}
+
 void ZrDbSurface::watchedModified(const ZrDbObject* object)
 {
     const auto tell = zrdbEditorHooks().mustFollow;
@@ -380,12 +391,13 @@ void ZrDbSurface::watchedModified(const ZrDbObject* object)
 namespace
 {
 
-void putInPlace(zr::SurfaceSource& source, ZrDbObjectId heir, zr::SurfaceRecipe& recipe)
+// False: the surface would go elsewhere with that.
+bool putInPlace(zr::SurfaceSource& source, ZrDbObjectId heir, zr::SurfaceRecipe& recipe)
 {
     const ZrDbObjectPointer<ZrDbCurve> before(source.object, ZrDb::kForRead, true), now(heir);
-    if (source.role == zr::SurfaceSource::Path && before && now && runAgainstEachOther(*before, *now))
-        zr::reversePath(recipe);
     source.object = heir;
+    return source.role != zr::SurfaceSource::Path || !before || !now ||
+           zr::keepSideOfPath(recipe, *before, *now) != zr::PathChange::Unclear;
 }
 
 // All that it was made of, or ends at, is the whole now. True: that is nothing but its path.
@@ -397,7 +409,7 @@ bool joinSources(zr::SurfaceRecipe& recipe, const ZrDbObjectIdArray& parts, ZrDb
         const bool isJoined = parts.contains(source.object);
         isPath = isPath && (!isJoined || source.role == zr::SurfaceSource::Path);
         if (isJoined && source.object != whole)
-            putInPlace(source, whole, recipe);
+            putInPlace(source, whole, recipe); // joining opens nothing
         const auto isSame = [&](const zr::SurfaceSource& known) {
             return known.object == whole && known.role == source.role && known.line == source.line;
         };
@@ -412,11 +424,6 @@ bool joinSources(zr::SurfaceRecipe& recipe, const ZrDbObjectIdArray& parts, ZrDb
                 isPath = false;
             }
     return isPath;
-}
-
-void endFollowing(ZrDbSurface& surface)
-{
-    zr::change(&surface, true, [&] { data(&surface).recipe = {}; });
 }
 
 bool isMadeOf(const zr::SurfaceRecipe& recipe, ZrDbObjectId object) // or ends where that lies
@@ -451,8 +458,10 @@ struct SurfaceFollowing : ZrDbFollowerPE {
         if (source == recipe.sources.end() || source->edge != zr::SurfaceSource::whole ||
             std::ranges::any_of(recipe.sources, isOf(heir)))
             return;
-        putInPlace(*source, heir, recipe);
-        surface->follow(recipe);
+        if (putInPlace(*source, heir, recipe))
+            surface->follow(recipe);
+        else
+            surface->stayBehind();
     }
 
     // Walls along all sides of a room would each go round it.

@@ -31,12 +31,18 @@ std::string_view meaningsOfNumbers(SurfaceRecipe::Kind kind)
     return meanings[kind];
 }
 
+std::unique_ptr<ZrGeCurve3d> curveOf(const ZrDbCurve& curve)
+{
+    ZrGeCurve3d* made = nullptr;
+    return std::unique_ptr<ZrGeCurve3d>(
+        zrdbConvertZrDbCurveToGelibCurve(&curve, made) == Zorv::eOk ? made : nullptr);
+}
+
 std::unique_ptr<ZrGeCurve3d> curveOf(const SurfaceSource& source)
 {
     const ZrDbObjectPointer<ZrDbCurve> curve(source.object);
-    if (ZrGeCurve3d* made = nullptr;
-        curve && zrdbConvertZrDbCurveToGelibCurve(curve.object(), made) == Zorv::eOk)
-        return std::unique_ptr<ZrGeCurve3d>(made);
+    if (std::unique_ptr<ZrGeCurve3d> made = curve ? curveOf(*curve) : nullptr)
+        return made;
     const SharedShape shape = curve ? nullptr : shapeOfSource(source.object);
     const bool isEdge =
         shape && source.edge >= 0 && source.edge < static_cast<int>(shape->tables().edges.size());

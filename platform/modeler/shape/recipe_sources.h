@@ -17,6 +17,7 @@ namespace zr
 std::string_view meaningsOfNumbers(SurfaceRecipe::Kind kind);
 
 std::unique_ptr<ZrGeCurve3d> curveOf(const SurfaceSource& source); // null: it is none, or gone
+std::unique_ptr<ZrGeCurve3d> curveOf(const ZrDbCurve& curve);      // null: it has no such form
 
 struct SourceCurves {
     std::vector<std::unique_ptr<ZrGeCurve3d>> curves;

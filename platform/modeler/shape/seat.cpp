@@ -121,6 +121,33 @@ SectionSeat seatOf(const std::vector<SharedShape>& areas, const ZrGeCurve3d& pat
     return areas.size() > 1 ? SectionSeat{first.centroid + moment / whole, false, isOnePiece} : SectionSeat();
 }
 
+// A plan is looked at from above, what stands upright from the front or the right.
+static bool looksAtViewer(const ZrGeVector3d& normal, double least)
+{
+    const double towards[] = {normal.z, -normal.y, normal.x};
+    const auto* const clear =
+        std::ranges::find_if(towards, [&](double way) { return std::abs(way) > least; });
+    return clear == std::end(towards) || *clear > 0;
+}
+
+std::optional<bool> runsClockwise(const ZrGeCurve3d& path)
+{
+    constexpr int samples = 256;
+    constexpr double near = 1e-6, flat = 1e-6; // of the square of its length
+    const ZrGePoint3d start = path.startPoint();
+    if (path.endPoint().distanceTo(start) > near)
+        return {};
+    const ZrGeInterval range = path.interval();
+    const double length = path.length();
+    ZrGeVector3d area, before;
+    for (int i = 1; i < samples; ++i) {
+        const ZrGeVector3d here = path.evalPoint(range.lowerBound() + range.length() * i / samples) - start;
+        area += before.crossProduct(here) / 2;
+        before = here;
+    }
+    return !looksAtViewer(area, flat * length * length);
+}
+
 std::optional<ZrGeVector3d> normalOf(const Curves& line)
 {
     ZrGeCompositeCurve3d whole;

@@ -5,10 +5,13 @@
 #include <numbers>
 #include <optional>
 
+#include "database/curve_joining.h"
 #include "database/open_objects.h"
-#include "geometry/curves3d.h"
+#include "database/ZrDbCurve.h"
+#include "geometry/composite.h"
 #include "modeler/mesh.h"
 #include "modeler/region.h"
+#include "modeler/seat.h"
 #include "modeler/shape/numbers.h"
 #include "modeler/shape/recipe_sources.h"
 #include "modeler/surface.h"
@@ -19,16 +22,50 @@ namespace zr
 namespace
 {
 
-// From the end where it begins for the surface.
-std::unique_ptr<ZrGeCurve3d> pathOf(const SurfaceRecipe& recipe, bool isReversed)
+enum Course : unsigned { LeadsBack = 1, LooksBack = 2 }; // the first number of those with a path
+
+unsigned courseOf(const SurfaceRecipe& recipe)
+{
+    return recipe.numbers[0] > 0 ? static_cast<unsigned>(std::min(recipe.numbers[0], 3.)) : 0;
+}
+
+// Reversed, the side that closes a polyline is still its last one. So the surface begins where it did.
+std::unique_ptr<ZrGeCurve3d> reversedRing(const ZrGeCurve3d& polyline)
+{
+    std::vector<std::unique_ptr<ZrGeCurve3d>> sides = piecesOf(polyline);
+    std::ranges::reverse(sides);
+    std::ranges::rotate(sides, sides.begin() + 1);
+    auto ring = std::make_unique<ZrGeCompositeCurve3d>();
+    for (auto& side : sides) {
+        side->reverse();
+        ring->append(std::move(side));
+    }
+    return ring;
+}
+
+// From the end where it begins for the surface. Null: it has no such form.
+std::unique_ptr<ZrGeCurve3d> pathAlong(const ZrDbCurve& curve, const SurfaceRecipe& recipe)
+{
+    std::unique_ptr<ZrGeCurve3d> path = curveOf(curve);
+    if (!path || !(courseOf(recipe) & LeadsBack))
+        return path;
+    if (curve.isClosed() && piecesOf(*path).size() > 1)
+        return reversedRing(*path);
+    path->reverse();
+    return path;
+}
+
+std::unique_ptr<ZrGeCurve3d> pathOf(const SurfaceRecipe& recipe)
 {
     const auto source = std::ranges::find(recipe.sources, SurfaceSource::Path, &SurfaceSource::role);
     if (source == recipe.sources.end())
         return nullptr;
-    std::unique_ptr<ZrGeCurve3d> path = curveOf(*source);
-    if (path && isReversed)
-        path->reverse();
-    return path;
+    if (const ZrDbObjectPointer<ZrDbCurve> curve(source->object); curve)
+        return pathAlong(*curve, recipe);
+    std::unique_ptr<ZrGeCurve3d> edge = curveOf(*source);
+    if (edge && (courseOf(recipe) & LeadsBack))
+        edge->reverse();
+    return edge;
 }
 
 ShapeResult revolved(ShapeKernel& kernel, const Curves& line, Numbers& in)
@@ -52,9 +89,14 @@ bool standsOnPath(const SurfaceRecipe& sweep)
     return sweep.numbers[1] == 3;
 }
 
+bool pathComesToLine(const SurfaceRecipe& sweep)
+{
+    return sweep.numbers[1] == 1;
+}
+
 ShapeResult lofted(ShapeKernel& kernel, const SurfaceRecipe& recipe, const RecipeSources& given)
 {
-    const auto path = pathOf(recipe, recipe.numbers[0] != 0);
+    const auto path = pathOf(recipe);
     LoftWishes wishes = wishesOf(recipe.numbers, 1);
     wishes.path = path ? Curves{path.get()} : Curves();
     wishes.guides = given.lines(SurfaceSource::Guide);
@@ -72,9 +114,8 @@ ShapeResult lofted(ShapeKernel& kernel, const SurfaceRecipe& recipe, const Recip
 ShapeResult sweptAlong(ShapeKernel& kernel, const SurfaceRecipe& recipe, const Curves& line,
                        ZrGeCurve3d& path)
 {
-    const bool pathGoesToLine = recipe.numbers[1] == 1;
     const ZrGePoint3d start = line.front()->startPoint();
-    if (pathGoesToLine)
+    if (pathComesToLine(recipe))
         path.transformBy(ZrGeMatrix3d::translation(start - path.startPoint()));
     Numbers in(recipe.numbers);
     in.list(2);
@@ -85,18 +126,19 @@ ShapeResult sweptAlong(ShapeKernel& kernel, const SurfaceRecipe& recipe, const C
     wishes.twist = in.next();
     const bool hasBase = in.next() != 0;
     const ZrGePoint3d base = in.point();
-    wishes.base = hasBase ? &base : pathGoesToLine ? &start : nullptr;
+    wishes.base = hasBase ? &base : pathComesToLine(recipe) ? &start : nullptr;
     wishes.stands = standsOnPath(recipe);
     wishes.taper = in.next();
     if (const ZrGeVector3d right = in.vector(); !right.isZeroLength()) // older ones have none
         wishes.right = right;
+    wishes.looksBack = courseOf(recipe) & LooksBack;
     return kernel.sweptLine(line, {&path}, wishes);
 }
 
 // A section stands upright on its path and has a right side: of one in a mirror it would be the left.
 ShapeResult swept(ShapeKernel& kernel, const SurfaceRecipe& recipe, const Curves& line)
 {
-    const auto path = pathOf(recipe, recipe.numbers[0] != 0);
+    const auto path = pathOf(recipe);
     if (!path)
         return {Zorv::eNullObject, nullptr};
     if (!recipe.isMirrored)
@@ -189,7 +231,37 @@ ShapeResult make(ShapeKernel& kernel, const SurfaceRecipe& recipe, const RecipeS
 
 void reversePath(SurfaceRecipe& recipe)
 {
-    recipe.numbers[0] = recipe.numbers[0] == 0 ? 1 : 0;
+    recipe.numbers[0] = courseOf(recipe) ^ LeadsBack;
+}
+
+// Beside an open path a section looks along that, beside a ring the same way round whichever way that runs.
+static void keepLook(SurfaceRecipe& sweep, ZrGeCurve3d& before, ZrGeCurve3d& now)
+{
+    if (sweep.isMirrored)
+        for (ZrGeCurve3d* const path : {&before, &now})
+            path->transformBy(ZrGeMatrix3d::mirroring(ZrGePlane::kYZPlane));
+    if (runsClockwise(before).value_or(false) != runsClockwise(now).value_or(false))
+        sweep.numbers[0] = courseOf(sweep) ^ LooksBack;
+}
+
+PathChange keepSideOfPath(SurfaceRecipe& recipe, const ZrDbCurve& before, const ZrDbCurve& now)
+{
+    constexpr double near = 1e-6;
+    const auto isRing = [](const ZrGeCurve3d& path) {
+        return path.startPoint().distanceTo(path.endPoint()) <= near;
+    };
+    const unsigned course = courseOf(recipe);
+    const std::unique_ptr<ZrGeCurve3d> old = pathAlong(before, recipe);
+    if (runAgainstEachOther(before, now))
+        reversePath(recipe);
+    const std::unique_ptr<ZrGeCurve3d> path = pathAlong(now, recipe);
+    if (recipe.kind == SurfaceRecipe::Swept && old && path && isRing(*old) != isRing(*path)) {
+        const bool beginsElsewhere = old->startPoint().distanceTo(path->startPoint()) > near;
+        if (isRing(*old) && beginsElsewhere && pathComesToLine(recipe))
+            return PathChange::Unclear;
+        keepLook(recipe, *old, *path);
+    }
+    return courseOf(recipe) == course ? PathChange::None : PathChange::Followed;
 }
 
 SharedShape shapeOfSource(ZrDbObjectId source)
