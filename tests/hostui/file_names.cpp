@@ -137,7 +137,7 @@ TEST_F(FileNames, BehindOpenInMenusAreOpened)
     const ZrString name = zr::fromUtf8(details);
     set(L"FILEDIA", 0);
     newDrawing();
-    type(("SAVEAS 2018 " + details + "\n").c_str());
+    type(("LTSCALE 3\nSAVEAS 2018 " + details + "\n").c_str());
     close();
     set(L"FILEDIA", 1);
     FileDialog dialog;
@@ -150,6 +150,7 @@ TEST_F(FileNames, BehindOpenInMenusAreOpened)
         {L"_OPEN;", "my details.dwg"},
         {L"_OPEN;\\", "my details.dwg"},
         {L"_QNEW;", ""},
+        {L"_NEW;\"" + name + L"\";", ""}, // its template
         {L"_OPEN;/nowhere/details.dwg;", nullptr},
     };
     for (const auto& c : cases) {
@@ -160,8 +161,10 @@ TEST_F(FileNames, BehindOpenInMenusAreOpened)
         type("");
         EXPECT_EQ(variable<std::string>(L"DWGNAME") == before, !c.drawing) << zr::toUtf8(c.macro);
         EXPECT_EQ(variable<double>(L"ELEVATION"), c.drawing ? 7 : 0) << zr::toUtf8(c.macro);
-        if (c.drawing)
+        if (c.drawing) {
+            EXPECT_EQ(variable<double>(L"LTSCALE") == 3, c.macro != L"_QNEW;") << zr::toUtf8(c.macro);
             close();
+        }
         EXPECT_EQ(variable<double>(L"ELEVATION"), 0) << zr::toUtf8(c.macro);
     }
 }
@@ -170,7 +173,7 @@ TEST_F(FileNames, BehindSaveAsInMenusAreSaved)
 {
     const TemporaryFolder own;
     set(L"FILEDIA", 1);
-    for (const char* const format : {"", ";", "2018;"}) {
+    for (const char* const format : {"", ";", "2018;", "DXF;"}) {
         const std::string plan = own / "plan.dwg";
         FileDialog dialog;
         host().driver().then([&] {

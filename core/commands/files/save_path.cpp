@@ -168,7 +168,7 @@ private:
         const bool isExchangeFile = m_document.isNamed() && own && own->VerifyExtension(L"dxf");
         return SaveCpp::askFormat(m_drawing.isPartiallyOpened(), m_target.format, isTyped) &&
                ((isExchangeFile && !isTyped) || // which is written as it was before
-                !SaveCpp::isDxfFormat(m_target.format, m_type) ||
+                GetActiveCmdThroat()->macroNamesFile() || !SaveCpp::isDxfFormat(m_target.format, m_type) ||
                 getDxfOutOptsFromCmdLine(m_target.format) == 0);
     }
 

@@ -31,6 +31,9 @@
 #include "throat/script_stack.h"
 #include "variables/system_variables.h"
 
+#include <memory>
+#include <optional>
+
 namespace
 {
 using Manager = ZrApDocImpManager;
@@ -96,17 +99,36 @@ void refuseProgram(CCmdThroat& throat)
     missDrawingOf(*throat.scriptControl());
 }
 
-// The name that a macro has behind OPEN would stay in this drawing. The file is opened at the next rest, as
-// those that are dropped.
+// The name that a macro has behind OPEN or NEW would stay in this drawing.
+std::optional<ZrString> fileOfMacro(CCmdThroat& throat)
+{
+    CZrCoreInput input;
+    const bool isNamed = input.getdats(StringMode::Line) == UDStatus::Value;
+    holdMacroOf(throat);
+    return isNamed ? std::optional(withoutQuotes(input.inputBuf())) : std::nullopt;
+}
+
+// At the next rest, as those that are dropped.
 bool openFileOfMacro(CCmdThroat& throat)
 {
     if (!activity().menuAnswers || !throat.holdsAnswer())
         return false;
-    CZrCoreInput input;
-    const bool isNamed = input.getdats(StringMode::Line) == UDStatus::Value;
-    holdMacroOf(throat);
-    if (isNamed)
-        Manager::zrDocMgrObj()->addDropOpenFile(withoutQuotes(input.inputBuf()), false, true);
+    if (const auto file = fileOfMacro(throat))
+        Manager::zrDocMgrObj()->addDropOpenFile(*file, false, true);
+    return true;
+}
+
+bool beginWithTemplateOfMacro(CCmdThroat& throat)
+{
+    if (!activity().menuAnswers || !throat.macroNamesFile())
+        return false;
+    if (const auto file = fileOfMacro(throat))
+        ZrApDocManager::beginExecuteInApplicationContext(
+            [](void* name) {
+                const std::unique_ptr<ZrString> owned(static_cast<ZrString*>(name));
+                zrDocManagerPtr()->appContextNewDocument(*owned);
+            },
+            new ZrString(*file));
     return true;
 }
 } // namespace
@@ -215,6 +237,8 @@ void newCommand(bool quick)
     CCmdThroat* throat = GetActiveCmdThroat();
     if (programWaits(*GetDocGlobals()))
         return refuseProgram(*throat);
+    if (beginWithTemplateOfMacro(*throat))
+        return;
     holdMacroOf(*throat);
     Manager& manager = *Manager::zrDocMgrObj();
     quick ? manager.newDocumentQuickImp() : manager.newDocumentImp(false);
