@@ -293,7 +293,10 @@ TEST_F(Surfaces, BecomeWallsThatEndSquareToEachSlope)
 {
     const std::string slope = "3DPOLY -4.5,-4 4.5,-4 4.5,0,4 -4.5,0,4 C\nPLANESURF O L \n",
                       apse = "LINE 4.5,-4,0 4.5,0,4 \nREVOLVE L  4.5,0 4.5,0,1 180\n",
-                      other = "MIRROR L  0,0 1,0 N\n", otherEnd = "MIRROR L  0,0 0,1 N\n";
+                      other = "MIRROR L  0,0 1,0 N\n", otherEnd = "MIRROR L  0,0 0,1 N\n",
+                      hips = "3DPOLY -7,-4 7,-4 4,0,3 -4,0,3 C\nPLANESURF O L \n" + other +
+                             "3DPOLY 7,-4 7,4 4,0,3 C\nPLANESURF O L \n" + otherEnd;
+    constexpr double chimney = 0.3 * pi * 0.3 * 0.3 / 0.8;
     const struct {
         std::string slopes;
         double inwards, outwards; // volumes: of each slope its own wall, as far as the mitres
@@ -301,9 +304,9 @@ TEST_F(Surfaces, BecomeWallsThatEndSquareToEachSlope)
         {"3DPOLY -4,-4 4,-4 0,0,3 C\nPLANESURF O L \nARRAY L  P 0,0 3 180 Y\n", 17.4641, 18.5461},
         {slope + apse, 25.3809, 26.5119},
         {slope + other + apse + otherEnd, 49.9519, 53.8338},
-        {"3DPOLY -7,-4 7,-4 4,0,3 -4,0,3 C\nPLANESURF O L \n" + other +
-             "3DPOLY 7,-4 7,4 4,0,3 C\nPLANESURF O L \n" + otherEnd,
-         41.5573, 44.8484},
+        {hips, 41.5573, 44.8484},
+        {hips + "UNION ALL \nCYLINDER 0,-2,-5 0.3 20\nSUBTRACT 0,-4,0  L \n", 41.5573 - chimney,
+         44.8484 - chimney},
     };
     for (const auto& [slopes, inwards, outwards] : cases)
         for (const double thickness : {-0.3, 0.3}) {
@@ -311,14 +314,27 @@ TEST_F(Surfaces, BecomeWallsThatEndSquareToEachSlope)
             EXPECT_NEAR(volumesOf(database()).at(0), thickness < 0 ? inwards : outwards, 1e-4) << slopes;
             type("ERASE ALL \n");
         }
-    for (const char* const thickness : {"0.3", "-0.3"}) { // to the inside, and outside with sharp corners
-        type("PLINE 0,0 4,0 4,3 0,3 C\nEXTRUDE MO SU L \n10\nSLICE L  3 0,0,8 4,0,9 0,3,7 0,0,0\n"
-             "THICKEN ALL  " +
-             std::string(thickness) + "\n");
-        const double volume = *thickness == '-' ? (4.6 * 3.6 - 12) * 8 : (12 - 3.4 * 2.4) * 8;
-        EXPECT_NEAR(volumesOf(database()).at(0), volume, 1e-6) << "a duct that is cut aslant";
-        type("ERASE ALL \n");
-    }
+}
+
+// Their corners had been round, or a bend was refused.
+TEST_F(Surfaces, BecomeDuctsAndGuttersThatAreCutAslant)
+{
+    const struct {
+        std::string outline, holes;
+        double inwards, outwards; // volumes by formula
+    } cases[] = {
+        {"PLINE 0,0 4,0 4,3 0,3 C\n", "", (12 - 3.4 * 2.4) * 8, (4.6 * 3.6 - 12) * 8},
+        {"PLINE 0,0 4,0 4,3 0,3 C\n", "CYLINDER 2,-5,4 0.5 A 2,5,4\nSUBTRACT 0,0,0  L \n",
+         (12 - 3.4 * 2.4) * 8 - 0.15 * pi, (4.6 * 3.6 - 12) * 8 - 0.15 * pi},
+        {"PLINE -3,0 3,0 A S 0,3 -3,0 \n", "", 32.7150, 37.6814},
+    };
+    for (const auto& [outline, holes, inwards, outwards] : cases)
+        for (const bool isInwards : {true, false}) {
+            type("ZOOM C 0,0 30\n" + outline + "EXTRUDE MO SU L \n10\nSLICE L  3 0,0,8 4,0,9 0,3,7 0,0,0\n" +
+                 holes + "THICKEN ALL  " + (isInwards ? "0.3\n" : "-0.3\n"));
+            EXPECT_NEAR(volumesOf(database()).at(0), isInwards ? inwards : outwards, 1e-3) << outline;
+            type("ERASE ALL \n");
+        }
 }
 
 // Round vases weighed half a per cent less than both their halves.

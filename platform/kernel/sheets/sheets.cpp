@@ -152,7 +152,7 @@ static TopoDS_Shape thickenedAtOnce(const TopoDS_Shape& sheet, double thickness)
     return isRight ? outwards : TopoDS_Shape();
 }
 
-static std::vector<TopoDS_Edge> borderOf(const TopoDS_Shape& sheet)
+std::vector<TopoDS_Edge> freeEdgesOf(const TopoDS_Shape& sheet)
 {
     TopTools_IndexedDataMapOfShapeListOfShape facesOfEdge;
     TopExp::MapShapesAndAncestors(sheet, TopAbs_EDGE, TopAbs_FACE, facesOfEdge);
@@ -166,14 +166,14 @@ static std::vector<TopoDS_Edge> borderOf(const TopoDS_Shape& sheet)
 
 bool isClosedSpline(const TopoDS_Shape& sheet)
 {
-    return hasSplineFaces(sheet) && borderOf(sheet).empty();
+    return hasSplineFaces(sheet) && freeEdgesOf(sheet).empty();
 }
 
 // Flat ones over the ends of a pipe. Throws where an end isn't flat.
 static std::vector<TopoDS_Shape> lidsOf(const TopoDS_Shape& sheet)
 {
     std::vector<TopoDS_Shape> lids;
-    for (const TopoDS_Wire& end : wiresOf(borderOf(sheet))) {
+    for (const TopoDS_Wire& end : wiresOf(freeEdgesOf(sheet))) {
         BRepBuilderAPI_MakeFace lid(end, true);
         if (!lid.IsDone())
             throw Standard_DomainError("an end isn't flat");
@@ -247,23 +247,28 @@ static TopoDS_Shape united(const std::vector<TopoDS_Shape>& walls)
 
 static TopoDS_Shape thickenSheet(const TopoDS_Shape& body, double thickness);
 
-static TopoDS_Shape thickenFaceByFace(const TopoDS_Shape& sheet, double thickness)
+// Null ones belong to faces that meet no mitre.
+static TopoDS_Shape unitedWalls(const TopoDS_Shape& sheet, std::vector<TopoDS_Shape> walls, double thickness)
 {
     const std::vector<TopoDS_Face> faces = facesOf(sheet);
-    if (faces.size() == 1)
-        return {};
-    std::vector<TopoDS_Shape> walls = mitredWalls(sheet, thickness);
     for (std::size_t i = 0; i < faces.size(); ++i)
         if (walls[i].IsNull())
             walls[i] = thickenSheet(faces[i], thickness);
     return united(walls);
 }
 
-// The kernel would cut the eaves of many a roof level.
+static TopoDS_Shape thickenFaceByFace(const TopoDS_Shape& sheet, double thickness)
+{
+    return facesOf(sheet).size() == 1 ? TopoDS_Shape()
+                                      : unitedWalls(sheet, mitredWalls(sheet, thickness), thickness);
+}
+
+// The kernel would cut the eaves of many a roof level, and round the corners of ducts.
 static TopoDS_Shape thickenMitred(const TopoDS_Shape& sheet, double thickness)
 {
-    const bool isSmooth = std::ranges::all_of(mitredWalls(sheet, thickness), &TopoDS_Shape::IsNull);
-    return isSmooth ? TopoDS_Shape() : thickenFaceByFace(sheet, thickness);
+    const std::vector<TopoDS_Shape> walls = mitredWalls(sheet, thickness);
+    const bool isSmooth = std::ranges::all_of(walls, &TopoDS_Shape::IsNull);
+    return isSmooth ? TopoDS_Shape() : unitedWalls(sheet, walls, thickness);
 }
 
 static TopoDS_Shape thickenSheet(const TopoDS_Shape& body, double thickness)

@@ -1,6 +1,10 @@
 // Surfaces without a thickness, and solids of them.
 #pragma once
 
+#include <vector>
+
+#include <TopoDS_Edge.hxx>
+
 #include "kernel/forms/form_exchange.h"
 
 namespace zr::kernel
@@ -13,6 +17,7 @@ TopoDS_Shape loftLines(const std::vector<Curves>& lines, const LoftWishes& wishe
 // Pieces of lines that went along themselves cover nothing. Throws eNothingThere when all do so.
 TopoDS_Shape withoutEmptyFaces(const TopoDS_Shape& sheet);
 
+std::vector<TopoDS_Edge> freeEdgesOf(const TopoDS_Shape& sheet);
 TopoDS_Shape thicken(const Shape& sheet, double thickness);
 bool isClosedSpline(const TopoDS_Shape& sheet); // without a border; at least one face bends freely
 TopoDS_Shape movedAllRound(const TopoDS_Shape& sheet, double distance); // of those without a border

@@ -1,27 +1,23 @@
 #include "kernel/walls/mitred_walls.h"
 
-#include <algorithm>
-#include <cmath>
-
+#include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <BRepAdaptor_Curve.hxx>
-#include <BRepAdaptor_Surface.hxx>
-#include <BRepTools.hxx>
-#include <BRepTools_WireExplorer.hxx>
+#include <BRepGProp_Face.hxx>
 #include <Standard_DomainError.hxx>
 #include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
+#include <TopoDS_Compound.hxx>
 #include <TopoDS_Edge.hxx>
 #include <TopoDS_Vertex.hxx>
-#include <TopoDS_Wire.hxx>
 #include <TopTools_IndexedDataMapOfShapeListOfShape.hxx>
 
 #include "kernel/edits/demanded_move.h"
 #include "kernel/forms/form_exchange.h"
-#include "kernel/measures/measures.h"
+#include "kernel/measures/checks.h"
 #include "kernel/sheets/face_border.h"
-#include "kernel/walls/thick_nets.h"
+#include "kernel/walls/straight_sheets.h"
 
 namespace zr::kernel
 {
@@ -40,13 +36,13 @@ gp_Vec normalAt(const TopoDS_Edge& edge, const TopoDS_Shape& face)
     return face.Orientation() == TopAbs_REVERSED ? -normal : normal;
 }
 
-bool isPolygon(const TopoDS_Face& face)
+gp_Vec normalAt(const TopoDS_Vertex& corner, const TopoDS_Shape& face)
 {
-    TopExp_Explorer hole(face, TopAbs_WIRE), edge(face, TopAbs_EDGE);
-    hole.Next();
-    while (edge.More() && BRepAdaptor_Curve(TopoDS::Edge(edge.Current())).GetType() == GeomAbs_Line)
-        edge.Next();
-    return !hole.More() && !edge.More() && BRepAdaptor_Surface(face).GetType() == GeomAbs_Plane;
+    const gp_Pnt2d place = BRep_Tool::Parameters(corner, TopoDS::Face(face));
+    gp_Pnt point;
+    gp_Vec normal;
+    BRepGProp_Face(TopoDS::Face(face)).Normal(place.X(), place.Y(), point, normal);
+    return normal.Normalized();
 }
 
 class MitredWalls
@@ -61,75 +57,52 @@ public:
 
     TopoDS_Shape wallOf(const TopoDS_Face& face) const
     {
-        const std::vector<Side> sides = sidesOf(face);
-        if (std::ranges::all_of(sides, [](const Side& side) { return std::fabs(side.wider) < near; }))
+        TopoDS_Compound around;
+        const BRep_Builder builder;
+        builder.MakeCompound(around);
+        builder.Add(around, face);
+        bool hasMitre = false;
+        for (TopExp_Explorer edge(face, TopAbs_EDGE); edge.More(); edge.Next())
+            if (const TopoDS_Shape other = faceBehindMitre(TopoDS::Edge(edge.Current()), face);
+                !other.IsNull()) {
+                builder.Add(around, other);
+                hasMitre = true;
+            }
+        if (!hasMitre)
             return {};
-        if (!isPolygon(face))
-            refuse("a face with mitres has no straight sides");
-        const gp_Vec way = normalAt(sides.front().edge, face) * m_thickness;
-        MeshTables outline;
-        std::vector<int> corners;
-        std::vector<ZrGePoint3d> moved;
-        for (const Side* before = &sides.back(); const Side& side : sides) {
-            const gp_Pnt corner = BRep_Tool::Pnt(side.start),
-                         there = corner.Translated(wayOfCorner(side, *before, way));
-            outline.points.emplace_back(corner.X(), corner.Y(), corner.Z());
-            moved.emplace_back(there.X(), there.Y(), there.Z());
-            corners.push_back(static_cast<int>(corners.size()));
-            before = &side;
-        }
-        for (std::size_t i = 0, last = moved.size() - 1; i < moved.size(); last = i++)
-            if ((moved[i] - moved[last]).dotProduct(outline.points[i] - outline.points[last]) <= 0)
-                refuse("the wall is thicker than its face is wide");
-        outline.addFace(corners);
-        return bodyBetween(*Mesh::make(std::move(outline)), moved);
+        for (TopExp_Explorer corner(face, TopAbs_VERTEX); corner.More(); corner.Next())
+            demandOnePeak(TopoDS::Vertex(corner.Current()));
+        const TopoDS_Shape wall = thickenStraightPart(face, around, m_thickness);
+        if (!isSound(wall))
+            refuse("the wall is thicker than its face is wide");
+        return wall;
     }
 
 private:
-    struct Side {
-        TopoDS_Edge edge;
-        TopoDS_Vertex start;
-        gp_Vec outwards;  // in the face
-        double wider = 0; // how much farther out the other side of the wall ends
-    };
-
-    std::vector<Side> sidesOf(const TopoDS_Face& face) const
-    {
-        std::vector<Side> sides;
-        for (BRepTools_WireExplorer each(BRepTools::OuterWire(face), face); each.More(); each.Next())
-            if (const TopoDS_Edge& edge = each.Current(); !BRep_Tool::Degenerated(edge)) {
-                const gp_Vec outwards = FaceBorder(edge, face).at(0.5).outwards;
-                sides.push_back({edge, each.CurrentVertex(), outwards, widthOfMitre(edge, face, outwards)});
-            }
-        return sides;
-    }
-
-    double widthOfMitre(const TopoDS_Edge& edge, const TopoDS_Face& face, const gp_Vec& outwards) const
+    // Null: there is none, or the sheet runs on smoothly.
+    TopoDS_Shape faceBehindMitre(const TopoDS_Edge& edge, const TopoDS_Face& face) const
     {
         const TopTools_ListOfShape& faces = m_facesOfEdge.FindFromKey(edge);
-        if (faces.Extent() == 1)
-            return 0;
         if (faces.Extent() > 2)
             refuse("several faces meet");
-        const gp_Vec next = normalAt(edge, faces.First().IsSame(face) ? faces.Last() : faces.First());
-        return m_thickness * outwards.Dot(next) / (1 + normalAt(edge, face).Dot(next));
+        const TopoDS_Shape& other = faces.First().IsSame(face) ? faces.Last() : faces.First();
+        if (faces.Extent() == 1 || normalAt(edge, face).Angle(normalAt(edge, other)) < near)
+            return {};
+        if (BRepAdaptor_Curve(edge).GetType() != GeomAbs_Line)
+            refuse("a mitre is round");
+        return other;
     }
 
-    gp_Vec wayOfCorner(const Side& side, const Side& before, const gp_Vec& way) const
+    void demandOnePeak(const TopoDS_Vertex& corner) const
     {
+        const TopTools_ListOfShape& faces = m_facesOfCorner.FindFromKey(corner);
+        if (faces.Extent() != m_edgesOfCorner.FindFromKey(corner).Extent())
+            return;
         DemandedMove move;
-        move.demand(way.Normalized(), way.Magnitude());
-        for (const Side& each : {side, before})
-            move.demand(each.outwards, each.wider);
-        const bool isPeak = m_edgesOfCorner.FindFromKey(side.start).Extent() ==
-                            m_facesOfCorner.FindFromKey(side.start).Extent();
-        const gp_Vec done = move.way();
-        if (isPeak)
-            for (const TopoDS_Shape& face : m_facesOfCorner.FindFromKey(side.start))
-                move.demand(middleOfFace(TopoDS::Face(face)).normal, m_thickness);
-        if (move.worstMiss(done) > near)
+        for (const TopoDS_Shape& face : faces)
+            move.demand(normalAt(corner, face), m_thickness);
+        if (move.worstMiss(move.way()) > near)
             refuse("there is no one corner");
-        return done;
     }
 
     const double m_thickness;

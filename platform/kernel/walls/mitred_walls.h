@@ -9,7 +9,7 @@
 namespace zr::kernel
 {
 // Of each face, up to the mitres with its neighbours; free borders are cut square. Null: the face meets them
-// smoothly, and can be thickened alone. Throws where a face with mitres is bent, or has holes or round sides,
-// and where the walls leave a gap at a peak.
+// smoothly, and can be thickened alone. Throws where a mitre isn't straight, and where the walls leave a gap
+// at a peak.
 std::vector<TopoDS_Shape> mitredWalls(const TopoDS_Shape& sheet, double thickness);
 } // namespace zr::kernel

@@ -43,12 +43,14 @@
 #include <TopoDS_Vertex.hxx>
 #include <TopoDS_Wire.hxx>
 #include <TopTools_IndexedDataMapOfShapeListOfShape.hxx>
+#include <TopTools_IndexedMapOfShape.hxx>
 
 #include "kernel/edits/demanded_move.h"
 #include "kernel/forms/form_exchange.h"
 #include "kernel/forms/grid_spline.h"
 #include "kernel/measures/measures.h"
 #include "kernel/measures/probes.h"
+#include "kernel/sheets/face_border.h"
 #include "kernel/sheets/sheets.h"
 
 namespace zr::kernel
@@ -266,26 +268,19 @@ bool isStraight(const TopoDS_Edge& edge)
 class StraightMove final : public BRepTools_Modification
 {
 public:
-    StraightMove(const TopoDS_Shape& sheet, double distance) : m_distance(distance)
+    // Of a part of the sheet; the rest only tells where its mitres are.
+    StraightMove(const TopoDS_Shape& part, const TopoDS_Shape& sheet, double distance) : m_distance(distance)
     {
         for (const TopoDS_Face& face : facesOf(sheet))
             m_sides.emplace_back(face, distance);
         TopExp::MapShapesAndUniqueAncestors(sheet, TopAbs_EDGE, TopAbs_FACE, m_facesOfEdge);
         TopExp::MapShapesAndUniqueAncestors(sheet, TopAbs_VERTEX, TopAbs_FACE, m_facesOfCorner);
-        TopExp::MapShapesAndUniqueAncestors(sheet, TopAbs_VERTEX, TopAbs_EDGE, m_edgesOfCorner);
-        for (int corner = 1; corner <= m_facesOfCorner.Extent(); ++corner)
-            m_corners.push_back(movedCorner(TopoDS::Vertex(m_facesOfCorner.FindKey(corner))));
-        for (int edge = 1; edge <= m_facesOfEdge.Extent(); ++edge)
-            m_edges.push_back(movedEdge(edge));
-    }
-
-    std::vector<TopoDS_Edge> freeEdges() const
-    {
-        std::vector<TopoDS_Edge> edges;
-        for (int edge = 1; edge <= m_facesOfEdge.Extent(); ++edge)
-            if (isFree(edge))
-                edges.push_back(edgeAt(edge));
-        return edges;
+        TopExp::MapShapesAndUniqueAncestors(part, TopAbs_VERTEX, TopAbs_EDGE, m_edgesOfCorner);
+        for (int corner = 1; corner <= m_edgesOfCorner.Extent(); ++corner)
+            m_corners.push_back(movedCorner(TopoDS::Vertex(m_edgesOfCorner.FindKey(corner))));
+        TopExp::MapShapes(part, TopAbs_EDGE, m_ownEdges);
+        for (int edge = 1; edge <= m_ownEdges.Extent(); ++edge)
+            m_edges.push_back(movedEdge(TopoDS::Edge(m_ownEdges(edge).Oriented(TopAbs_FORWARD))));
     }
 
     bool NewSurface(const TopoDS_Face& face, Handle(Geom_Surface) & surface, TopLoc_Location& location,
@@ -345,11 +340,10 @@ private:
         double length() const { return points.front().Distance(points.back()); }
     };
 
-    const TopoDS_Edge& edgeAt(int edge) const { return TopoDS::Edge(m_facesOfEdge.FindKey(edge)); }
-    bool isFree(int edge) const
+    bool isFree(const TopoDS_Edge& edge) const
     {
-        const TopTools_ListOfShape& faces = m_facesOfEdge(edge);
-        return faces.Extent() == 1 && !BRep_Tool::IsClosed(edgeAt(edge), TopoDS::Face(faces.First()));
+        const TopTools_ListOfShape& faces = m_facesOfEdge.FindFromKey(edge);
+        return faces.Extent() == 1 && !BRep_Tool::IsClosed(edge, TopoDS::Face(faces.First()));
     }
 
     const Side& sideOf(const TopoDS_Shape& face) const
@@ -358,11 +352,11 @@ private:
     }
     const gp_Pnt& moved(const TopoDS_Vertex& corner) const
     {
-        return m_corners[at(m_facesOfCorner.FindIndex(corner))];
+        return m_corners[at(m_edgesOfCorner.FindIndex(corner))];
     }
     const MovedEdge& movedOf(const TopoDS_Edge& edge) const
     {
-        return m_edges[at(m_facesOfEdge.FindIndex(edge))];
+        return m_edges[at(m_ownEdges.FindIndex(edge))];
     }
 
     // Each face has gone on to its new place there.
@@ -379,7 +373,7 @@ private:
                 move.demand(under.normal, under.distance);
             }
             for (const TopoDS_Shape& each : m_edgesOfCorner.FindFromKey(corner))
-                demandAlong(TopoDS::Edge(each), corner, gp_Vec(before, now), move);
+                demandAlong(TopoDS::Edge(each), corner, now, move);
             const gp_Vec way = move.way();
             now.Translate(way);
             if (way.Magnitude() > near / 100)
@@ -400,30 +394,42 @@ private:
     }
 
     // Borders move square to the sheet, and so do lines in a bend.
-    void demandAlong(const TopoDS_Edge& edge, const TopoDS_Vertex& corner, const gp_Vec& done,
+    void demandAlong(const TopoDS_Edge& edge, const TopoDS_Vertex& corner, const gp_Pnt& now,
                      DemandedMove& move) const
     {
-        const int number = m_facesOfEdge.FindIndex(edge);
-        const TopTools_ListOfShape& faces = m_facesOfEdge(number);
+        const TopTools_ListOfShape& faces = m_facesOfEdge.FindFromKey(edge);
         const gp_Vec normal = normalAtCorner(faces.First(), corner);
         const bool isSmooth = std::ranges::all_of(faces, [&](const TopoDS_Shape& face) {
             return normalAtCorner(face, corner).Angle(normal) < near;
         });
         const bool isBent =
             std::ranges::any_of(faces, [&](const TopoDS_Shape& face) { return !sideOf(face).plane(); });
-        if (!isFree(number) && !(isSmooth && isBent))
+        if (!isFree(edge) && !(isSmooth && isBent))
             return;
-        gp_Pnt point;
-        gp_Vec along;
-        BRepAdaptor_Curve(edge).D1(BRep_Tool::Parameter(corner, edge), point, along);
-        const gp_Vec across = normal.Crossed(along).Normalized();
-        move.demand(across, -done.Dot(across), isFree(number) ? ofBorder : 1);
+        const FaceBorder::Place foot =
+            FaceBorder(edge, TopoDS::Face(faces.First()))
+                .at(shareBeside(edge, now, corner.IsSame(TopExp::FirstVertex(edge)) ? 0 : 1));
+        move.demand(foot.outwards, gp_Vec(now, foot.point).Dot(foot.outwards), isFree(edge) ? ofBorder : 1);
     }
 
-    MovedEdge movedEdge(int number) const
+    // Lines go on beyond their ends.
+    static double shareBeside(const TopoDS_Edge& edge, const gp_Pnt& place, double start)
+    {
+        const BRepAdaptor_Curve curve(edge);
+        const double whole = curve.LastParameter() - curve.FirstParameter();
+        double share = start;
+        for (int turn = 0; turn < 20; ++turn) {
+            gp_Pnt point;
+            gp_Vec along;
+            curve.D1(curve.FirstParameter() + share * whole, point, along);
+            share += gp_Vec(point, place).Dot(along) / (along.SquareMagnitude() * whole);
+        }
+        return share;
+    }
+
+    MovedEdge movedEdge(const TopoDS_Edge& edge) const
     {
         constexpr int steps = 64;
-        const TopoDS_Edge edge = TopoDS::Edge(edgeAt(number).Oriented(TopAbs_FORWARD));
         const TopoDS_Vertex from = TopExp::FirstVertex(edge), to = TopExp::LastVertex(edge);
         if (isStraight(edge)) {
             const gp_Vec whole(moved(from), moved(to));
@@ -432,12 +438,20 @@ private:
             return {new Geom_Line(moved(from), gp_Dir(whole)), {moved(from), moved(to)}};
         }
         const BRepAdaptor_Curve curve(edge);
+        const bool isRim = isFree(edge);
+        const double atStart = isRim ? shareBeside(edge, moved(from), 0) : 0,
+                     atEnd = isRim ? shareBeside(edge, moved(to), 1) - 1 : 0;
+        // Away from its mitres a rim has no part in what they take or add, and lies square to the sheet.
+        const double fading = std::clamp(0.5 / std::max(std::abs(atStart), std::abs(atEnd)), 1., 16.);
         MovedEdge made;
         TColgp_Array1OfPnt points(1, steps + 1);
         for (int i = 0; i <= steps; ++i) {
+            const double even = double(i) / steps,
+                         share = even + atStart * std::pow(1 - even, fading) + atEnd * std::pow(even, fading);
             points(i + 1) = i == 0       ? moved(from)
                             : i == steps ? moved(to)
-                                         : movedPoint(number, double(i) / steps);
+                            : isRim      ? movedRim(edge, share)
+                                         : movedPoint(edge, share);
             made.points.push_back(points(i + 1));
             const auto at = [&](int step) {
                 return curve.Value(
@@ -452,27 +466,33 @@ private:
         return made;
     }
 
+    gp_Pnt movedRim(const TopoDS_Edge& edge, double share) const
+    {
+        const Side& side = sideOf(m_facesOfEdge.FindFromKey(edge).First());
+        const gp_Pnt2d place = placeOn(side, edge, share);
+        return BRep_Tool::Surface(side.face())
+            ->Value(place.X(), place.Y())
+            .Translated(side.normalAt(place) * m_distance);
+    }
+
     // Of a curve, at that share of it. On a bend all of it follows where its ends go round, and then runs
     // along the bend's lines up to the face behind it.
-    gp_Pnt movedPoint(int number, double share) const
+    gp_Pnt movedPoint(const TopoDS_Edge& edge, double share) const
     {
-        const TopTools_ListOfShape& faces = m_facesOfEdge(number);
+        const TopTools_ListOfShape& faces = m_facesOfEdge.FindFromKey(edge);
         const bool startsFlat = sideOf(faces.First()).plane().has_value();
         const Side &side = sideOf(startsFlat ? faces.Last() : faces.First()),
                    &other = sideOf(startsFlat ? faces.First() : faces.Last());
-        const gp_Pnt2d place = placeOn(side, number, share);
         if (side.plane())
-            return BRep_Tool::Surface(side.face())
-                ->Value(place.X(), place.Y())
-                .Translated(side.normalAt(place) * m_distance);
-        const TopoDS_Edge edge = TopoDS::Edge(edgeAt(number).Oriented(TopAbs_FORWARD));
-        const gp_Pnt2d first = placeOn(side, number, 0), last = placeOn(side, number, 1);
+            return movedRim(edge, share);
+        const gp_Pnt2d place = placeOn(side, edge, share);
+        const gp_Pnt2d first = placeOn(side, edge, 0), last = placeOn(side, edge, 1);
         const gp_XY atFirst = side.placeOf(moved(TopExp::FirstVertex(edge)), first).XY() - first.XY(),
                     atLast = side.placeOf(moved(TopExp::LastVertex(edge)), last).XY() - last.XY(),
                     now = place.XY() + atFirst * (1 - share) + atLast * share;
         gp_Pnt point = side.moved()->Value(now.X(), now.Y());
-        for (int turn = 0; faces.Extent() == 2 && turn < 20; ++turn) {
-            const Side::Under under = other.under(point, placeOn(other, number, share));
+        for (int turn = 0; turn < 20; ++turn) {
+            const Side::Under under = other.under(point, placeOn(other, edge, share));
             const double ahead = side.ruling().Dot(under.normal);
             if (std::abs(ahead) < near)
                 refuse();
@@ -481,10 +501,10 @@ private:
         return point;
     }
 
-    gp_Pnt2d placeOn(const Side& side, int number, double share) const // before
+    static gp_Pnt2d placeOn(const Side& side, const TopoDS_Edge& edge, double share) // before
     {
         double first = 0, last = 0;
-        const Handle(Geom2d_Curve) line = BRep_Tool::CurveOnSurface(edgeAt(number), side.face(), first, last);
+        const Handle(Geom2d_Curve) line = BRep_Tool::CurveOnSurface(edge, side.face(), first, last);
         return line->Value(std::lerp(first, last, share));
     }
 
@@ -534,6 +554,7 @@ private:
     const double m_distance;
     std::vector<Side> m_sides;
     TopTools_IndexedDataMapOfShapeListOfShape m_facesOfEdge, m_facesOfCorner, m_edgesOfCorner;
+    TopTools_IndexedMapOfShape m_ownEdges;
     std::vector<gp_Pnt> m_corners; // moved
     std::vector<MovedEdge> m_edges;
 };
@@ -584,19 +605,18 @@ TopoDS_Face wallBetween(const TopoDS_Edge& edge, const TopoDS_Edge& other)
 
 TopoDS_Shape moveStraightSides(const TopoDS_Shape& sheet, double distance)
 {
-    return BRepTools_Modifier(sheet, new StraightMove(sheet, distance)).ModifiedShape(sheet);
+    return BRepTools_Modifier(sheet, new StraightMove(sheet, sheet, distance)).ModifiedShape(sheet);
 }
 
-TopoDS_Shape thickenStraightSides(const TopoDS_Shape& sheet, double thickness)
+TopoDS_Shape thickenStraightPart(const TopoDS_Shape& part, const TopoDS_Shape& sheet, double thickness)
 {
-    const Handle(StraightMove) move = new StraightMove(sheet, thickness);
-    const BRepTools_Modifier other(sheet, move);
-    const std::vector<TopoDS_Edge> border = move->freeEdges();
+    const BRepTools_Modifier other(part, new StraightMove(part, sheet, thickness));
+    const std::vector<TopoDS_Edge> border = freeEdgesOf(part);
     if (border.empty())
         refuse();
     BRepBuilderAPI_Sewing skin(1e-5);
-    skin.Add(sheet);
-    skin.Add(other.ModifiedShape(sheet));
+    skin.Add(part);
+    skin.Add(other.ModifiedShape(part));
     for (const TopoDS_Edge& edge : border) {
         const TopoDS_Edge own = TopoDS::Edge(edge.Oriented(TopAbs_FORWARD));
         skin.Add(wallBetween(own, TopoDS::Edge(other.ModifiedShape(own))));
@@ -609,5 +629,10 @@ TopoDS_Shape thickenStraightSides(const TopoDS_Shape& sheet, double thickness)
     if (shells.More())
         refuse();
     return solidIn(skin.SewedShape());
+}
+
+TopoDS_Shape thickenStraightSides(const TopoDS_Shape& sheet, double thickness)
+{
+    return thickenStraightPart(sheet, sheet, thickness);
 }
 } // namespace zr::kernel

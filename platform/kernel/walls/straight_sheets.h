@@ -10,4 +10,6 @@ namespace zr::kernel
 // throw where the sheet is another one, or bends too sharply.
 TopoDS_Shape moveStraightSides(const TopoDS_Shape& sheet, double distance);
 TopoDS_Shape thickenStraightSides(const TopoDS_Shape& sheet, double thickness);
+// Only of that part, up to the mitres with the rest of the sheet.
+TopoDS_Shape thickenStraightPart(const TopoDS_Shape& part, const TopoDS_Shape& sheet, double thickness);
 } // namespace zr::kernel

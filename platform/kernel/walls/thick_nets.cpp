@@ -106,32 +106,6 @@ std::vector<ZrGePoint3d> movedCorners(const MeshTables& tables, double thickness
 }
 } // namespace
 
-TopoDS_Shape bodyBetween(const Mesh& net, std::span<const ZrGePoint3d> movedCorners)
-{
-    const int others = static_cast<int>(net.tables().points.size()); // from there on
-    MeshTables body;
-    body.points = net.tables().points;
-    std::ranges::copy(movedCorners, std::back_inserter(body.points));
-    for (int face = 0; face < net.tables().faceCount(); ++face) {
-        const std::span<const int> corners = net.tables().face(face);
-        std::vector<int> here(corners.rbegin(), corners.rend()), there(corners.begin(), corners.end());
-        for (int& corner : there)
-            corner += others;
-        body.addFace(here);
-        body.addFace(there);
-        const std::span<const int> edges = net.edgesOf(face);
-        for (std::size_t i = 0; i < corners.size(); ++i) {
-            const int start = corners[i], end = corners[(i + 1) % corners.size()];
-            if (net.edges()[static_cast<std::size_t>(edges[i])].isBorder())
-                body.addFace(std::array{start, end, end + others, start + others});
-        }
-    }
-    const SharedMesh made = Mesh::make(std::move(body));
-    if (!made || !made->isClosed())
-        throw Standard_DomainError("the pieces don't meet");
-    return facetted(*made, false);
-}
-
 TopoDS_Shape thickenNet(const TopoDS_Shape& sheet, double thickness)
 {
     std::vector<Outline> pieces;
@@ -140,6 +114,27 @@ TopoDS_Shape thickenNet(const TopoDS_Shape& sheet, double thickness)
     const SharedMesh net = joinedMesh(pieces);
     if (!net)
         throw Standard_DomainError("nothing is left");
-    return bodyBetween(*net, movedCorners(net->tables(), thickness));
+    const int others = static_cast<int>(net->tables().points.size()); // from there on
+    MeshTables body;
+    body.points = net->tables().points;
+    std::ranges::copy(movedCorners(net->tables(), thickness), std::back_inserter(body.points));
+    for (int face = 0; face < net->tables().faceCount(); ++face) {
+        const std::span<const int> corners = net->tables().face(face);
+        std::vector<int> here(corners.rbegin(), corners.rend()), there(corners.begin(), corners.end());
+        for (int& corner : there)
+            corner += others;
+        body.addFace(here);
+        body.addFace(there);
+        const std::span<const int> edges = net->edgesOf(face);
+        for (std::size_t i = 0; i < corners.size(); ++i) {
+            const int start = corners[i], end = corners[(i + 1) % corners.size()];
+            if (net->edges()[static_cast<std::size_t>(edges[i])].isBorder())
+                body.addFace(std::array{start, end, end + others, start + others});
+        }
+    }
+    const SharedMesh made = Mesh::make(std::move(body));
+    if (!made || !made->isClosed())
+        throw Standard_DomainError("the pieces don't meet");
+    return facetted(*made, false);
 }
 } // namespace zr::kernel
