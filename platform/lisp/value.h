@@ -103,8 +103,8 @@ public:
     const Value& first() const; // of nil: nil
     const Value& rest() const;
     std::uint32_t place() const; // where the list stood in a file, see Interpreter::read; 0: in none
-    std::uint32_t
-    source() const; // lists that the drawing gave together have the same one; 0: a program's own
+    // Lists that the drawing gave together have the same one; 0: a program's own.
+    std::uint32_t source() const;
 
     // Puts the rest behind the last item. False: somebody else holds a part of the list, which never changes.
     bool grow(const Value& rest);
