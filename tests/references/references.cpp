@@ -326,6 +326,8 @@ TEST_F(References, AreAttachedChangedAndBoundByTyping)
     EXPECT_TRUE(hasSaid("\"site\": reference, shown"));
     type("-INSERT ?\n\n");
     EXPECT_TRUE(hasSaid("0 blocks"));
+    type("(princ (tblsearch \"BLOCK\" \"site\"))\n"); // programs tell it from blocks, too
+    EXPECT_TRUE(hasSaid("(70 . 4) (10 0.0 0.0 0.0) (1 . " + pathOf("site.dwg") + ")"));
     type("-BLOCK site\n"); // would lose the way to the file
     EXPECT_TRUE(hasSaid("can't be replaced"));
     type("-INSERT site=" + pathOf("site.dwg") + "\n");

@@ -5,6 +5,8 @@
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
 #include "database/classic_lists.h"
+#include "database/exchange/groups.h"
+#include "database/exchange/object_writer.h"
 #include "database/open_objects.h"
 #include "database/symbol_names.h"
 #include "database/symbol_tables.h"
@@ -58,17 +60,21 @@ bool isInternal(const ZrDbSymbolTableRecord& record)
 // A block begins with its origin and the first of its objects.
 resbuf* blockList(const ZrDbBlockTableRecord& block)
 {
-    constexpr int isAnonymous = 1;
     const ZrGePoint3d origin = block.origin();
-    resbuf* const list = zrutBuildList(0, L"BLOCK", 2, block.getName().c_str(), 70,
-                                       block.isAnonymous() ? isAnonymous : 0, 10, origin.data(), 0);
+    const int flags = zr::blockFlags(block);
+    resbuf* const list =
+        zrutBuildList(0, L"BLOCK", 2, block.getName().c_str(), 70, flags, 10, origin.data(), 0);
     resbuf* last = list;
     while (last->next)
         last = last->next;
-    if (!block.comments().empty()) {
-        last->next = zrutBuildList(4, block.comments().c_str(), 0);
+    const auto add = [&](int code, const ZrString& text) {
+        last->next = zrutBuildList(code, text.c_str(), 0);
         last = last->next;
-    }
+    };
+    if (!block.comments().empty())
+        add(4, block.comments());
+    if (flags & zr::BlockFlag::Reference)
+        add(1, block.pathName());
     if (const ZrDbStub* const first = block.space()->first(true)) {
         last->next = zrutNewRb(-2);
         zrdbGetZdsName(last->next->value.nameValue, const_cast<ZrDbStub*>(first));
