@@ -12,8 +12,10 @@
 #include <QAbstractButton>
 #include <QCheckBox>
 #include <QCoreApplication>
+#include <QElapsedTimer>
 #include <QImage>
 #include <QInputDialog>
+#include <QKeyEvent>
 #include <QMenu>
 #include <QMessageBox>
 #include <QMouseEvent>
@@ -144,6 +146,34 @@ private:
     bool m_isAnsweredAbove = false;
 };
 
+// Whoever types on hasn't seen the question yet. The usual answer would refuse what he has just asked for.
+class UnreadQuestion final : public QObject
+{
+public:
+    explicit UnreadQuestion(const QMessageBox& box) : m_box(box)
+    {
+        m_still.start();
+        qApp->installEventFilter(this);
+    }
+
+private:
+    bool eventFilter(QObject* receiver, QEvent* event) override
+    {
+        constexpr int pause = 1000; // milliseconds, for a look at it
+        const auto* const widget = qobject_cast<QWidget*>(receiver);
+        if (event->type() != QEvent::KeyPress || !widget || widget->window() != &m_box ||
+            m_still.hasExpired(pause))
+            return false;
+        if (const QString typed = static_cast<QKeyEvent*>(event)->text();
+            !typed.isEmpty() && typed[0].isPrint())
+            m_still.restart(); // not behind Enter or Escape, which impatient people repeat
+        return true;
+    }
+
+    const QMessageBox& m_box;
+    QElapsedTimer m_still;
+};
+
 } // namespace
 
 int Questions::ask(UiQuestion& question)
@@ -175,6 +205,9 @@ int Questions::ask(UiQuestion& question)
         });
     }
     m_window.refreshForDialog(); // nothing else does while the core waits for the answer
+    std::optional<UnreadQuestion> unread;
+    if (question.unanswered == UiButton::No)
+        unread.emplace(box);
     runWithEarlyKeys(box);
     for (std::size_t i = 0; i < buttons.size(); ++i)
         if (box.clickedButton() == buttons[i])

@@ -1299,6 +1299,30 @@ TEST_F(Window, QuestionsAreAnsweredByLettersAndEnter)
     QApplication::processEvents();
 }
 
+// What is typed on behind (load …) had refused the program.
+TEST_F(Window, QuestionsThatNobodyHasReadArentRefused)
+{
+    int turns = 0;
+    QTimer hand;
+    QObject::connect(&hand, &QTimer::timeout, [&] {
+        auto* const box = dynamic_cast<QMessageBox*>(QApplication::activeModalWidget());
+        if (!box)
+            return;
+        hand.setInterval(1200);
+        QTest::keyClicks(box, ++turns == 1 ? "layer" : "y");
+        QTest::keyClick(box->focusWidget(), Qt::Key_Return);
+    });
+    hand.start(20);
+    UiQuestion question{};
+    question.text = L"Load it all the same?";
+    question.buttons = {{UiButton::Yes, L"Yes", true}, {UiButton::No, L"No", true}};
+    question.unanswered = UiButton::No;
+    EXPECT_EQ(program.questions.ask(question), UiButton::Yes);
+    EXPECT_EQ(turns, 2);
+    program.window.activateWindow();
+    QApplication::processEvents();
+}
+
 TEST_F(Window, ShowsWhichVariablesAreWatched)
 {
     const Dialogs dialogs(program.window);
