@@ -371,6 +371,12 @@ TEST_F(Exchange, LettersBecomeClosedOutlinesInEachUnit)
     said();
     type("(sslength (ssget \"_X\" '((0 . \"LWPOLYLINE\"))))\n");
     EXPECT_TRUE(hasSaid("\n1\n")) << "letters over each other have one outline: " << said();
+    type("ERASE ALL\n\nPLINE 5,5 15,5 A 15,15 L 5,15 A CL\n-BLOCK Slot\n0,0\nL\n\n-INSERT Slot\n10,0 1 1 20\n"
+         "(entmake '((0 . \"TABLE\") (10 30 30 0) (40 . 1.0) (91 . 1) (92 . 1) (280 . 1) (141 . 4.0)"
+         " (142 . 12.0) (171 . 1) (1 . \"\")))\nLETTERS\n0,0\n60,40\n");
+    said();
+    type("(sum 70)\n");
+    EXPECT_TRUE(hasSaid("\n2\n")) << "the slot and the table are closed: " << said();
     type("ERASE ALL\n\nLINE 0,90 25,90 \n(entmake (list '(0 . \"TEXT\") '(10 5. 5. 0.) '(40 . 8.) '(7 . "
          "\"Letters\") (cons 1 (strcat \"%<\\\\ZrObjProp Object(%<\\\\_ObjId \" (cdr (assoc 5 (entget "
          "(entlast)))) \">%).Length>%\"))))\n(setvar \"LUPREC\" 0)\nREGEN\nLETTERS\n0,0\n60,40\n");
