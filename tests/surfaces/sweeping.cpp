@@ -1180,6 +1180,15 @@ TEST_F(SweptSolids, CloseWhereTheirPathHasAKinkThatNobodySees)
              "CIRCLE 2000,0 20\nSWEEP L  !p\nSECTION L  ZX 0,0,0\nAREA O L\n");
         EXPECT_TRUE(hasSaid("perimeter = 25")) << over; // of two circles
     }
+    newDrawing();
+    type("ZOOM C 0,0 300\nLINE 0,0 100,0 \nARC 100,0 120,20 100,40\nLINE 100,40 0,40 \nUCS X 90\n"
+         "ARC 0,0,-40 -14.1,-5.9,-40 -20,-20,-40\nARC 0,0 -14.1,-5.9 -20,-20\nUCS W\n" // rounded places
+         "LINE -20,40,-20 -20,40,-60 \nLINE -20,0,-20 -20,0,-60 \nUCS 3 -20,0,0 -20,1,0 -20,0,1\n"
+         "ARC 0,-60 20,-80 40,-60\nUCS W\nJOIN ALL \n(setq p (entlast))\n"
+         "CIRCLE 60,-90 5\nSWEEP L  !p\n");
+    EXPECT_NEAR(volume(), 36785.2, 2);
+    type("SECTION L  YZ 0,0,0\nAREA O L\n");
+    EXPECT_TRUE(hasSaid("perimeter = 62.83"));
 }
 
 TEST_F(SweptSolids, CloseToRings)

@@ -75,6 +75,8 @@ struct RingJoint : Course {
             isRing = true;
         }
     }
+    // Also by as little as nobody sees: ends that stand askew would leave a slit.
+    bool hasKink() const { return isRing && before.Angle(after) > 1e-5; }
     bool isRing = false;
 };
 
@@ -103,14 +105,10 @@ public:
     }
 
     // At the ends of a ring both ways, of which the path itself knows one.
-    Course courseAt(double place) const
-    {
-        const bool isEnd = place <= m_path.FirstParameter() || place >= m_path.LastParameter();
-        return isEnd && m_joint.bend() > 0 ? Course(m_joint) : Course(m_path, place);
-    }
+    Course courseAt(double place) const { return isAtKink(place) ? Course(m_joint) : Course(m_path, place); }
     bool isRing() const { return m_joint.isRing; }
-    bool isSmoothRing() const { return m_joint.isRing && m_joint.bend() == 0; }
-    Station start() const { return {m_joint.bend() > 0 ? mitreAt(m_joint, m_joint.after) : gp_GTrsf()}; }
+    bool isSmoothRing() const { return m_joint.isRing && !m_joint.hasKink(); }
+    Station start() const { return {m_joint.hasKink() ? mitreAt(m_joint, m_joint.after) : gp_GTrsf()}; }
 
     // Turned besides, evenly from begin to end.
     void setTurn(double angle) { m_turn = angle; }
@@ -135,7 +133,7 @@ public:
         const gp_Trsf rigid = m_frame * twist * growth;
         gp_GTrsf now(rigid.VectorialPart(), rigid.TranslationPart());
         follow(course.point, course.after);
-        if (course.bend() > 0)
+        if (course.bend() > 0 || isAtKink(place))
             now.PreMultiply(mitreAt(course, course.before));
         return {now, std::tan(m_wishes.taper) * share * whole};
     }
@@ -151,6 +149,12 @@ public:
     }
 
 private:
+    bool isAtKink(double place) const
+    {
+        const bool isEnd = place <= m_path.FirstParameter() || place >= m_path.LastParameter();
+        return isEnd && m_joint.hasKink();
+    }
+
     void follow(const gp_Pnt& point, const gp_Vec& along)
     {
         gp_Trsf turn, shift;
