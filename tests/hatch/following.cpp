@@ -1006,6 +1006,23 @@ TEST_F(FollowingHatches, GoWithTheirWallsWhereTheyIgnoreWhatStandsTogether)
     }
 }
 
+TEST_F(FollowingHatches, LeaveOutWhatComesIntoTheOpenWithWhatHasHiddenIt)
+{
+    const std::string out = "MOVE !shower !basin  3,1 \n", back = "MOVE !shower !basin  -3,-1 \n",
+                      nudged = "MOVE !basin  .1,0 \nU\n";
+    for (const auto& [basin, area] :
+         {std::pair{"PLINE .5,.5 1,.5 1,1 .5,1 C\n", .25}, {"CIRCLE 1,1 .5\nREGION L \n", .7854}})
+        for (const auto& [typed, expected] : {std::pair{out, 40 - area},
+                                              {out + back, 36},
+                                              {out + nudged + back, 36},
+                                              {out + "MOVE !shower  -3,-1 \n", 36 - area},
+                                              {out + "ERASE !basin \n", 40}}) {
+            type("ERASE ALL \nHPPICKMODE 0\n" + rectangle + "PLINE 0,2 2,2 2,0 \n(setq shower (entlast))\n" +
+                 basin + "(setq basin (entlast))\nHATCH 8,3\n\n" + typed);
+            EXPECT_NEAR(std::stod(hatch()), expected, 1e-3) << basin << typed << said();
+        }
+}
+
 TEST_F(FollowingHatches, TellThatAGateWhichSwingsInwardTakesSomethingAway)
 {
     const std::string gate = "ARC C 4,0 6,0 4,2\nLINE 4,0 4,2 \n", jambs = "LINE 4,0 4,4 \nLINE 6,0 6,4 \n",

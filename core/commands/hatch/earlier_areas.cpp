@@ -98,11 +98,23 @@ void EarlierAreas::Earlier::add(const ChangedBoundary& changed)
     others = changed.others * others;
 }
 
-bool EarlierAreas::Earlier::isAllBack(const ZrGeMatrix3d& toWorld) const
+// Such as a basin that has come out of its shower: wherever it stands now, it didn't matter then.
+bool EarlierAreas::Earlier::isIslandSince(ZrDbObjectId id, const std::vector<ZrDbHatchLoop>& now) const
+{
+    return !hasObject(area.loops, id) && !hasObject(area.lostLoops, id) &&
+           std::ranges::any_of(now, [=](const ZrDbHatchLoop& loop) {
+               return !loop.isOutline() && loop.sources.contains(id);
+           });
+}
+
+bool EarlierAreas::Earlier::isAllBack(const ZrDbImpHatch& hatch) const
 {
     const double width = widthOf(area.loops);
+    const ZrGeMatrix3d toWorld = hatch.toWorld();
     return std::ranges::all_of(moved, [&](const auto& each) {
         const auto& [id, since] = each;
+        if (isIslandSince(id, hatch.loops))
+            return true;
         if (!since.curve)
             return since.move && isInPlace(*since.move, area, toWorld, width);
         const ZrDbObjectPointer<ZrDbCurve> curve(id);
@@ -113,12 +125,11 @@ bool EarlierAreas::Earlier::isAllBack(const ZrGeMatrix3d& toWorld) const
 // Empty: there is none.
 std::vector<EarlierAreas::Earlier> EarlierAreas::upToOneThatIsBack(std::vector<Earlier> areas,
                                                                    const ChangedBoundary& changed,
-                                                                   const ZrGeMatrix3d& toWorld)
+                                                                   const ZrDbImpHatch& hatch)
 {
     for (Earlier& each : areas)
         each.add(changed);
-    const auto back =
-        std::ranges::find_if(areas, [&](const Earlier& each) { return each.isAllBack(toWorld); });
+    const auto back = std::ranges::find_if(areas, [&](const Earlier& each) { return each.isAllBack(hatch); });
     areas.erase(back == areas.end() ? areas.begin() : back + 1, areas.end());
     return areas;
 }
@@ -139,19 +150,31 @@ std::vector<EarlierArea> EarlierAreas::of(const ZrDbHatch& hatch, const ChangedB
     return areas;
 }
 
+// Or went back to, as the user has undone what came later. Else somebody has edited it.
+bool EarlierAreas::Hatch::hasComeTo(const std::vector<ZrDbHatchLoop>& loops)
+{
+    while (!areEqual(now, loops)) {
+        if (areas.empty())
+            return false;
+        now = std::move(areas.back().area.loops);
+        areas.pop_back();
+    }
+    return true;
+}
+
 bool EarlierAreas::bringBack(ZrDbHatch& hatch, const ChangedBoundary& changed)
 {
     const auto known = m_hatches.find(hatch.objectId());
     if (known == m_hatches.end())
         return false;
     ZrDbImpHatch& data = *hatch.impHatch();
-    if (!areEqual(known->second.now, data.loops)) {
+    if (!known->second.hasComeTo(data.loops)) {
         m_hatches.erase(known);
         return false;
     }
     if (!areAllMoves(changed, known->second.erased, widthOf(data.loops)))
         return false;
-    std::vector<Earlier> areas = upToOneThatIsBack(known->second.areas, changed, data.toWorld());
+    std::vector<Earlier> areas = upToOneThatIsBack(known->second.areas, changed, data);
     if (areas.empty())
         return false;
     areas.back().area.putInto(data);

@@ -48,14 +48,17 @@ private:
         ZrGeMatrix3d others = {}; // towards the hatch
 
         void add(const ChangedBoundary& changed);
-        bool isAllBack(const ZrGeMatrix3d& toWorld) const;
+        bool isIslandSince(ZrDbObjectId id, const std::vector<ZrDbHatchLoop>& now) const;
+        bool isAllBack(const ZrDbImpHatch& hatch) const;
     };
     struct Hatch {
         std::vector<Earlier> areas;
-        std::vector<ZrDbHatchLoop> now; // else somebody has edited it
-        std::set<ZrDbObjectId> erased;  // since the first one
+        std::vector<ZrDbHatchLoop> now;
+        std::set<ZrDbObjectId> erased; // since the first one
+
+        bool hasComeTo(const std::vector<ZrDbHatchLoop>& loops);
     };
     static std::vector<Earlier> upToOneThatIsBack(std::vector<Earlier> areas, const ChangedBoundary& changed,
-                                                  const ZrGeMatrix3d& toWorld);
+                                                  const ZrDbImpHatch& hatch);
     std::map<ZrDbObjectId, Hatch> m_hatches;
 };

@@ -908,8 +908,7 @@ Following followBoundary(ZrDbHatch& hatch, const ChangedBoundary& changed, Later
     ZrDbObjectIdArray boundary;
     hatch.getAssocObjIds(boundary);
     const Following areas = followEdges(hatch, changed, later, {});
-    if (areas > Following::Parted || before.seedPoints.empty() || hatch.hatchStyle() == ZrDbHatch::kIgnore ||
-        changed.moveOfAll(boundary))
+    if (areas > Following::Parted || changed.moveOfAll(boundary))
         return areas;
     const ZrDbObjectIdArray reached = objectsReached(hatch, before.loops, later);
     if (reached.isEmpty())

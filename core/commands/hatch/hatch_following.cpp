@@ -32,6 +32,7 @@
 #include "hatch/message_names.h"
 #include "hatch/old_hatches.h"
 #include "hatch/own_solid.h"
+#include "hatch/reached_objects.h"
 #include "hatch/turned_outline.h"
 #include "modeler/region.h"
 #include "notices/followed_changes.h"
@@ -313,18 +314,35 @@ bool isCutOffAtOpening(const std::vector<ZrDbHatchLoop>& before, const std::vect
     return lost > little * all && std::ranges::count_if(now, isEdge) == std::ranges::count_if(before, isEdge);
 }
 
+// As if they had always belonged to its boundary. Where that can't be, it covers them.
+void leaveOut(const ZrDbObjectIdArray& objects, ZrDbHatch& hatch, Round& round)
+{
+    ChangedBoundary back;
+    for (const ZrDbObjectId id : objects)
+        back[id] = {};
+    const HatchedArea covering(*hatch.impHatch());
+    if (back.empty() || followAreas(hatch, back, round) == Following::All)
+        return;
+    covering.putInto(*hatch.impHatch());
+    hatch.evaluateHatch();
+}
+
 // What has lost its boundary stays as it is. False: it may find it again before the program ends.
 bool followNewBoundary(ZrDbHatch& hatch, const Change& change, Round& round)
 {
     ZrDbImpHatch& data = *hatch.impHatch();
     const HatchedArea before(data);
     const ChangedBoundary changed = changesFor(hatch, change);
-    if (round.earlier.bringBack(hatch, changed) && hatch.evaluateHatch() == Zorv::eOk)
+    if (round.earlier.bringBack(hatch, changed) && hatch.evaluateHatch() == Zorv::eOk) {
+        leaveOut(objectsCovered(hatch, before.loops), hatch, round);
         return true;
+    }
     Following areas = followAreas(hatch, changed, round);
     if (areas == Following::None &&
         (isWholeAgain(hatch, changed, round) || isWholeAsStored(hatch, before, changed, round)))
         areas = Following::All;
+    if (areas <= Following::Parted)
+        leaveOut(objectsAlong(hatch, before.loops, changed, round.later), hatch, round);
     if (areas == Following::Parted) {
         ++round.reasons[Message::AreaParted];
         if (data.wholeLoops.empty())

@@ -75,6 +75,11 @@ const ZrDbObjectIdArray& LaterObjects::in(ZrDbObjectId block)
     return known->second;
 }
 
+bool LaterObjects::haveMoved(ZrDbObjectId id) const
+{
+    return haveChanged(id) && static_cast<ZrDbStub*>(id)->handle < m_firstHandle;
+}
+
 ZrDbObjectIdArray objectsAt(const ZrDbEntity& entity)
 {
     constexpr int most = 10'000;

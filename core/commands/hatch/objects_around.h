@@ -31,10 +31,11 @@ public:
     {
     }
     const ZrDbObjectIdArray& in(ZrDbObjectId block);
-    bool haveChanged(ZrDbObjectId id) const
+    bool haveChanged(ZrDbObjectId id) const // with the boundary, or are new
     {
         return m_changed.contains(id);
-    } // with the boundary, or are new
+    }
+    bool haveMoved(ZrDbObjectId id) const; // or got another color, or the like
 
 private:
     const std::uint64_t m_firstHandle;

@@ -3,10 +3,12 @@
 #include <algorithm>
 #include <functional>
 #include <iterator>
+#include <optional>
 
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbImpHatch.h"
 #include "hatch/compared_areas.h"
+#include "hatch/followed_areas.h"
 #include "hatch/gone_edges.h"
 #include "hatch/hatch_maker.h"
 #include "hatch/objects_around.h"
@@ -49,18 +51,16 @@ bool stoodWithin(const std::vector<ZrDbHatchLoop>& area, ZrDbObjectId id, const 
            little * static_cast<double>(places.size());
 }
 
-static bool mayBeReached(ZrDbObjectId id, const ZrDbObjectIdArray& boundary, const LaterObjects& later)
+// Of what hasn't changed with its edges, or of what has come along by that move.
+static ZrDbObjectIdArray thoseHeldNow(const ZrDbHatch& hatch, const std::vector<ZrDbHatchLoop>& before,
+                                      const LaterObjects& later, const std::optional<ZrGeMatrix3d>& along)
 {
-    return mayBound(*id.objectClass()) && !boundary.contains(id) && !later.haveChanged(id);
-}
-
-ZrDbObjectIdArray objectsReached(const ZrDbHatch& hatch, const std::vector<ZrDbHatchLoop>& before,
-                                 const LaterObjects& later)
-{
+    if (hatch.numSeedPoints() == 0 || hatch.hatchStyle() == ZrDbHatch::kIgnore)
+        return {};
     const std::vector<ZrDbHatchLoop>& now = hatch.impHatch()->loops;
     const double width = outlineWidth * sizeOf({now, {}});
     const Filled filled(now, width), filledBefore(before, width);
-    const auto isFilled = std::cref(filled), wasFilled = std::cref(filledBefore); // they are large
+    const auto isFilled = std::cref(filled); // it is large
     ZrDbObjectIdArray reached, boundary;
     const auto isGained = [&](ZrGePoint2d place) {
         return !filledBefore(place) && !filledBefore.ends(place);
@@ -68,16 +68,54 @@ ZrDbObjectIdArray objectsReached(const ZrDbHatch& hatch, const std::vector<ZrDbH
     if (!hasEdgeWhere(isFilled, before) && !hasEdgeWhere(isGained, now))
         return reached; // it has grown nowhere
     hatch.getAssocObjIds(boundary);
+    const ZrGeMatrix3d toPlane = ZrGeMatrix3d::worldToPlane(hatch.normal()),
+                       back = toPlane * along.value_or(ZrGeMatrix3d()).inverse() * toPlane.inverse();
+    const auto hasStoodInside = [&](ZrGePoint2d place) {
+        const ZrGePoint3d there = back * ZrGePoint3d(place.x, place.y, 0);
+        return filledBefore({there.x, there.y});
+    };
     for (const ZrDbObjectId id : objectsBounding(hatch)) {
-        if (!mayBeReached(id, boundary, later))
+        const bool isMeant = along ? later.haveMoved(id) : !later.haveChanged(id);
+        if (!isMeant || !mayBound(*id.objectClass()) || boundary.contains(id))
             continue;
         const std::vector<ZrGePoint2d> places = placesSeenOn(id, hatch.normal());
         const double most = little * static_cast<double>(places.size());
         if (std::ranges::count_if(places, isFilled) > most &&
-            std::ranges::count_if(places, wasFilled) <= most)
+            std::ranges::count_if(places, hasStoodInside) <= most)
             reached.append(id);
     }
     return reached;
+}
+
+ZrDbObjectIdArray objectsReached(const ZrDbHatch& hatch, const std::vector<ZrDbHatchLoop>& before,
+                                 const LaterObjects& later)
+{
+    return thoseHeldNow(hatch, before, later, {});
+}
+
+ZrDbObjectIdArray objectsAlong(const ZrDbHatch& hatch, const std::vector<ZrDbHatchLoop>& before,
+                               const ChangedBoundary& changed, const LaterObjects& later)
+{
+    ZrDbObjectIdArray edges, along;
+    for (const auto& [id, change] : changed)
+        edges.append(id);
+    const std::optional<ZrGeMatrix3d> move = changed.moveOfAll(edges);
+    if (move && !move->isEqualTo(changed.others))
+        for (const ZrDbObjectId id : thoseHeldNow(hatch, before, later, move))
+            if (!edges.contains(id))
+                along.append(id);
+    return along;
+}
+
+ZrDbObjectIdArray objectsCovered(const ZrDbHatch& hatch, const std::vector<ZrDbHatchLoop>& before)
+{
+    const std::vector<ZrDbHatchLoop>& now = hatch.impHatch()->loops;
+    ZrDbObjectIdArray covered;
+    for (const ZrDbHatchLoop& loop : before)
+        for (const ZrDbObjectId id : loop.isOutline() ? ZrDbObjectIdArray() : loop.sources)
+            if (!hasObject(now, id) && !covered.contains(id) && stoodWithin(now, id, hatch.normal()))
+                covered.append(id);
+    return covered;
 }
 
 constexpr double nearlyAll = 0.95; // what was reached may lie a little in what was filled before
