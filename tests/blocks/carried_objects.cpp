@@ -136,6 +136,16 @@ TEST_F(CarriedObjects, KeepTheNamesOfTheirGroups)
     }
 }
 
+TEST_F(CarriedObjects, LieOverOneAnotherAsTheyDidWhicheverWasClickedFirst)
+{
+    for (const std::string takes : {"COPYCLIP", "CUTCLIP"}) {
+        type("SOLID 0,0 10,0 0,10 10,10\n\n(setq fill (entlast))\nTEXT 1,4 3 0 ABC\n\n(setq label "
+             "(entlast))\n" +
+             takes + " !label !fill\n\nPASTECLIP 15,0\n");
+        EXPECT_EQ(result("(cdr (assoc 0 (entget (entlast))))"), "\"TEXT\"") << takes;
+    }
+}
+
 TEST_F(CarriedObjects, FindTheShapesBesideTheirDrawing)
 {
     const std::string plan = pathOf("theirs/plan.dwg"), part = pathOf("theirs/part.dwg"),

@@ -12,12 +12,10 @@
 #include "blocks/private/annotative_blocks.h"
 #include "database/classic_print.h"
 #include "database/symbol_search.h"
-#include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbProxyObject.h"
-#include "database/ZrDbSortentsTable.h"
 #include "database/ZrDbViewport.h"
 #include "drawing/new_curves.h"
 #include "questions/questions.h"
@@ -32,26 +30,6 @@
 namespace
 {
 enum Mode { Convert, Retain, Delete };
-
-// As they lie one over the other; patterns of texts follow in the order in which they were picked, for that
-// is the order in which users will be asked.
-ZrDbObjectIdArray selectedObjects()
-{
-    ZrDbObjectIdArray objects, patterns;
-    for (const ent_id& each : documentSelections()->previous) {
-        const ZrDbObjectId id = each.entity;
-        (id.objectClass()->isDerivedFrom(ZrDbAttributeDefinition::desc()) ? patterns : objects).append(id);
-    }
-    const ZrDbObjectPointer<ZrDbBlockTableRecord> space(workedSpaceId());
-    if (ZrDbSortentsTable* order = nullptr; space && space->openSortentsTable(order) == Zorv::eOk) {
-        order->getRelativeDrawOrder(objects);
-        order->close();
-    } else
-        ZrDbSortentsTable().getRelativeDrawOrder(objects);
-    for (const ZrDbObjectId id : patterns)
-        objects.append(id);
-    return objects;
-}
 } // namespace
 
 void BlockSource::showMode() const
@@ -70,7 +48,7 @@ bool BlockSource::ask()
             say(Message::NothingIsSelected);
         return false;
     }
-    m_objects = selectedObjects();
+    m_objects = documentSelections()->previous.ids();
     zrdbLeaveUnknown(m_objects, m_annotations ? ZrDbCopiesGo::WithinDrawing : ZrDbCopiesGo::Elsewhere);
     if (m_objects.isEmpty())
         return false;

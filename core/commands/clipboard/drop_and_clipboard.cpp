@@ -328,9 +328,7 @@ static bool copyPicked(CZrClipBoard::Keeps keeps, CZrClipBoard::Base base)
     ZrEidSelHandler selector;
     if (selector.MakeEntitySelection() < 1)
         return false;
-    ZrDbObjectIdArray ids;
-    for (const ent_id& each : documentSelections()->previous)
-        ids.append(each.entity);
+    ZrDbObjectIdArray ids = documentSelections()->previous.ids();
     zrdbLeaveUnknown(ids, ZrDbCopiesGo::Elsewhere);
     if (ids.isEmpty())
         return false;

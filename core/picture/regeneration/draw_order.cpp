@@ -115,10 +115,9 @@ void arrangeAsDrawn(ZrDbObjectIdArray& entities)
 {
     const auto order = entities.isEmpty() ? ZrDbObjectPointer<ZrDbSortentsTable>()
                                           : openSortentsTable(static_cast<ZrDbStub*>(entities[0])->owner);
-    if (!order)
-        return;
+    const ZrDbSortentsTable asMade;
     std::vector<ZrDbStub*> sorted(entities.begin(), entities.end());
-    order->sortButAttributes(sorted);
+    (order ? *order : asMade).sortButAttributes(sorted);
     std::ranges::copy(sorted, entities.begin());
 }
 
