@@ -370,6 +370,12 @@ TEST_F(Attributes, HaveFieldsThatKnowTheirReference)
     EXPECT_EQ(texts(), "Seat 2,5,0 2,9,0 ");
     type("U\nU\n");
     EXPECT_EQ(texts(), "Seat 0,5,0 ");
+    for (const auto& [count, isOneForAll] : {std::pair("1\n1\n", false), {"1\n2\n5\n", true}}) {
+        said();
+        type("MINSERT\nSeat\n0,9\n\n\n\n" + std::string(count) +
+             "%<\\ZrObjProp Object(%<\\_BlockRef>%).InsertionPoint>%\n");
+        EXPECT_EQ(said().find("show the place of the first one") != std::string::npos, isOneForAll);
+    }
 }
 
 // A section becomes a symbol by its lower corner: its level marks count from there.

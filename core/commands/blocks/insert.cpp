@@ -17,9 +17,11 @@
 #include "database/exploded_blocks.h"
 #include "database/local_points.h"
 #include "database/symbol_search.h"
+#include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbField.h"
+#include "database/ZrDbMInsertBlock.h"
 #include "database/ZrDbSpace.h"
 #include "documents/field_updates.h"
 #include "drawing/new_curves.h"
@@ -85,6 +87,18 @@ void takeNested(BlockChoice& choice)
         }
 }
 
+// Rows and columns are one object with one set of texts, which tells one place.
+void tellIfAllShowOnePlace(ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDbMInsertBlock> grid(id);
+    for (int i = 0; grid && i < grid->numAttributes(); ++i) {
+        const ZrDbAttribute* const text = grid->attributeAt(i);
+        const ZrString typed = text ? zrdbTypedText(text) : ZrString();
+        if (typed.find(L"_BlockRef") != ZrString::npos && typed.find(L".InsertionPoint") != ZrString::npos)
+            return sayLoss(Message::AllShowOnePlace);
+    }
+}
+
 // False: nothing was inserted.
 bool insertReferences(BlockPlacement& placement, InsertCommandEnumType kind, ZrDragInsert* drop,
                       ZrDbObjectId like)
@@ -108,6 +122,7 @@ bool insertReferences(BlockPlacement& placement, InsertCommandEnumType kind, ZrD
         isAny = true;
         tellIfOutOfSight(reference);
         tellIfLabelsStay({reference});
+        tellIfAllShowOnePlace(reference);
         takeTexts(like, reference);
         makeTextsReadable(reference);
         if (drop) {
