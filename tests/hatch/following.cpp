@@ -1410,6 +1410,20 @@ TEST_F(FollowingHatches, KeepToWallsThatAreHidden)
     }
 }
 
+TEST_F(FollowingHatches, GoOnAcrossHiddenLinesThatSomethingHasLeft)
+{
+    const std::string plan = rectangle + "-LAYER M BARS\n\nLINE 0,2 10,2 \n-BLOCK PLAN\n0,0 ALL \n" +
+                             "-LAYER S 0\nF BARS\n\n-INSERT PLAN\n0,0\n\n\n\n",
+                      bench = "PLINE 2,2 2,1 2.2,1 2.2,1.8 7.8,1.8 7.8,1 8,1 8,2 C\n";
+    for (const std::string& drawn : {bench, bench + "-BLOCK BENCH\n0,0 L \n-INSERT BENCH\n0,0\n\n\n\n"})
+        for (const std::string moved :
+             {"MOVE !b  0,1 \n", "ROTATE !b  5,2 10\n", "MOVE !b  0,.2 \nMOVE !b  0,.8 \n"}) {
+            newDrawing();
+            type("HPNAME SOLID\n" + plan + drawn + "(setq b (entlast))\nHATCH 1,1\n\n" + moved);
+            EXPECT_EQ(hatch(), "38.48") << drawn << moved << said();
+        }
+}
+
 TEST_F(FollowingHatches, WaitForReferencesThatAreNotLoaded)
 {
     const std::string file = ownHome.folder + "/plan.dwg";

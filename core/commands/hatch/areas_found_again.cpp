@@ -251,11 +251,29 @@ private:
         const std::optional<ZrGeMatrix3d> move = moveInPlane(object);
         const bool isKnown = move || showsOthers(object);
         const ZrGeMatrix3d back = move.value_or(ZrGeMatrix3d()).inverse(); // most of a block stays
+        const auto hasEnded = [&](ZrGePoint2d place) {
+            return m_area.ends(place, m_width) && !hasBeenLeft(place, object);
+        };
         Outline ends;
         for (const Sample& sample : samplesAlong(thereAndBack(edge, m_width), fine))
-            if (!isKnown || m_area.ends(moved(sample.place, back), m_width))
+            if (!isKnown || hasEnded(moved(sample.place, back)))
                 ends.push_back(sample.place);
         return ends.size() > least ? ends : Outline();
+    }
+
+    // Another object had its edge there: it has ended the hatch.
+    bool hasBeenLeft(ZrGePoint2d place, ZrDbObjectId object) const
+    {
+        return std::ranges::any_of(m_changed, [&](const auto& each) {
+            const auto& [id, change] = each;
+            if (id == object || !hasObject(m_before.loops, id))
+                return false;
+            if (change.before)
+                return formerEdge(id, *change.before).holds(place);
+            const std::optional<ZrGeMatrix3d> move = moveInPlane(id);
+            return move &&
+                   m_edgesNow.try_emplace(id, id, m_normal, m_width).first->second.holds(moved(place, *move));
+        });
     }
 
     // A block was made anew, or read again: where its edges have gone, nobody knows.
@@ -356,7 +374,8 @@ private:
     mutable std::map<EdgeKey, bool> m_across;
     mutable std::map<EdgeKey, std::vector<double>> m_ends[2];        // of its own edges, and of later ones
     mutable std::map<ZrDbObjectId, std::set<ZrDbObjectId>> m_hiders; // what was seen then, by object
-    mutable std::map<ZrDbObjectId, SeenCurve> m_formerEdges;         // of what has another shape now
+    mutable std::map<ZrDbObjectId, SeenCurve> m_formerEdges;         // of what has changed
+    mutable std::map<ZrDbObjectId, EdgeNow> m_edgesNow;              // of what has moved, and is no curve
 };
 
 Part movedBy(const ZrGeMatrix3d& move, Part part, const ZrGeMatrix3d& toPlane)
