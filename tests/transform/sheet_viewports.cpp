@@ -101,6 +101,14 @@ TEST_F(SheetViewports, TurnInWhateverWayTheSheetsObjectsAreTurned)
     }
 }
 
+TEST_F(SheetViewports, KeepOutlinesThatAreSeenOrNeededAndNoOthers)
+{
+    type("ZOOM -9,-9 9,9\nUCS Z 30\n-BLOCK\nQ\n0,0 ALL \n-INSERT\nQ\n0,0 1 1 0\nEXPLODE ALL \nUCS W\n");
+    EXPECT_EQ(viewports(), "3 2.5 4 3 0.1 0 0 0 \n") << said();
+    type("ERASE ALL \nPLINE 1,1 W 0.1 0.1 5,1 5,4 1,4 C\nMVIEW O L\nROTATE ALL \n0,0 90\n");
+    EXPECT_NE(viewports().find("in an outline"), std::string::npos) << "a frame that somebody has drawn";
+}
+
 TEST_F(SheetViewports, ShowWhatTheyShowedWhenTheyWereCopied)
 {
     type("MSPACE\nZOOM C 5,5 60\nPSPACE\nCOPY 1,2 \n0,0 5,0 \n");

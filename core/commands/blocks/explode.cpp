@@ -189,6 +189,8 @@ void takeApart(const EditedObjects& objects)
         isClipLost |= isDone && hidesParts;
         lostValues += isDone ? values : 0;
     }
+    for (const ZrDbObjectId id : parts.ids)
+        dropNeedlessOutline(id);
     zrdbJoinGroups(grouped);
     drawInPlace(covered);
     if (isWidthLost)

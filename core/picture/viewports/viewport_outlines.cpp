@@ -1,6 +1,7 @@
 #include "viewports/viewport_outlines.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "database/heirs.h"
 #include "database/open_objects.h"
@@ -16,6 +17,7 @@
 #include "database/ZrDbViewport.h"
 #include "geometry/classic_vectors.h"
 #include "modeler/region.h"
+#include "regeneration/append.h"
 #include "viewports/message_names.h"
 #include "viewports/tile_sets.h"
 
@@ -132,4 +134,64 @@ void clipViewport(ZrDbObjectId id, ZrDbObjectId outline)
     fit(*viewport, *area);
     viewport->setNonRectClipOn();
     watchOutline(*viewport);
+}
+
+namespace
+{
+constexpr unsigned corners = 4;
+
+// What an upright viewport can show by itself.
+bool isUprightRectangle(const ZrDbPolyline& outline)
+{
+    constexpr double tolerance = 1e-6;
+    if (outline.numVerts() != corners)
+        return false;
+    ZrGePoint2d points[corners];
+    for (unsigned i = 0; i < corners; ++i) {
+        double bulge = 0;
+        outline.getPointAt(i, points[i]);
+        outline.getBulgeAt(i, bulge);
+        if (bulge != 0)
+            return false;
+    }
+    const auto isSame = [](double a, double b) { return std::abs(a - b) < tolerance; };
+    for (const unsigned first : {0U, 1U}) {
+        const ZrGePoint2d &a = points[first], &b = points[first + 1], &c = points[first + 2],
+                          &d = points[(first + 3) % corners];
+        if (isSame(a.y, b.y) && isSame(b.x, c.x) && isSame(c.y, d.y) && isSame(d.x, a.x))
+            return true;
+    }
+    return false;
+}
+
+// The user's own frame may have a width, or lie on a layer that is plotted.
+bool looksLikeBorderOf(const ZrDbViewport& viewport, const ZrDbPolyline& outline)
+{
+    return !outline.hasWidth() && outline.layerId() == viewport.layerId() &&
+           outline.color() == viewport.color() && outline.linetypeId() == viewport.linetypeId() &&
+           outline.lineWeight() == viewport.lineWeight();
+}
+} // namespace
+
+static ZrDbObjectId needlessOutlineOf(ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDbViewport> viewport(id);
+    if (!viewport || !viewport->isNonRectClipOn())
+        return {};
+    const ZrDbObjectPointer<ZrDbPolyline> outline(viewport->nonRectClipEntityId());
+    const bool isNeedless = outline && isUprightRectangle(*outline) && looksLikeBorderOf(*viewport, *outline);
+    return isNeedless ? outline->objectId() : ZrDbObjectId();
+}
+
+void dropNeedlessOutline(ZrDbObjectId id)
+{
+    const ZrDbObjectId outline = needlessOutlineOf(id);
+    if (outline.isNull())
+        return;
+    clipViewport(id, outline); // the viewport may still be as large as when it stood askew
+    if (const ZrDbObjectPointer<ZrDbViewport> viewport(id, ZrDb::kForWrite); viewport) {
+        viewport->setNonRectClipOff();
+        viewport->setNonRectClipEntityId({});
+    }
+    delent(outline);
 }

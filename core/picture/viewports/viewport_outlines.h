@@ -18,6 +18,7 @@ bool isNeededAsOutline(ZrDbObjectId object, const ZrDbObjectIdArray& heirs);
 
 // The viewport gets as large as the outline, now and whenever that changes.
 void clipViewport(ZrDbObjectId viewport, ZrDbObjectId outline);
+void dropNeedlessOutline(ZrDbObjectId viewport); // which stands upright again, as turned ones can't without
 void watchOutline(const ZrDbViewport& viewport); // those out of older and others' drawings don't yet
 
 // After its border has changed: the scale is again what it was, and what it shows lies where it was.
