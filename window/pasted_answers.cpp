@@ -27,8 +27,8 @@ std::optional<std::wstring> askWhatRowsMean(QWidget& window, const std::wstring&
     if (readings.empty()) {
         QMessageBox::information(
             &window, "Paste",
-            "These rows can be read in several ways, so nothing was pasted. Write each point as "
-            "12.5,3.2 on a row of its own.");
+            "These rows can be read in several ways, so nothing was pasted. Put a row such as No X Y Z "
+            "above them, or write each point as 12.5,3.2 on a row of its own.");
         return {};
     }
     QMessageBox box(QMessageBox::Question, "Paste",

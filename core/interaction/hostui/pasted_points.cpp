@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cwctype>
+#include <functional>
+#include <set>
 #include <string_view>
 #include <vector>
 
@@ -90,115 +92,298 @@ bool isName(const std::wstring& text, wchar_t separator)
     return std::ranges::any_of(text, isLetter) && std::ranges::all_of(text, belongs) && !isCommand;
 }
 
-// The numbers of a row, between a name and remarks: "Old oak;12,5;3,2;101,4;felled".
-struct Row {
-    std::vector<std::wstring> numbers;
-    bool isNamed = false;
-};
+// "12,5", "1.025,97" and "0+012,50" as the numbers that they are; all else is a word.
+struct Cell {
+    std::wstring text;
+    bool isNumber = false;
 
-Row rowOf(const std::wstring& text, wchar_t separator)
+    bool isFine() const // "71." counts points
+    {
+        return isNumber && text.find(L'.') < text.size() - 1;
+    }
+};
+using Row = std::vector<Cell>;
+
+// Between blanks the words of a name or remark are one cell: "Old oak 12,5 3,2 felled in May".
+Row rowOf(const std::wstring& line, wchar_t separator)
 {
     Row row;
-    for (std::wstring& cell : partsOf(text, separator)) {
-        if (separator != L',')
-            cell = withoutGroups(cell);
-        cell = withoutStations(cell);
-        std::ranges::replace(cell, L',', L'.'); // as numbers are written in many countries
-        if (isNumber(cell))
-            row.numbers.push_back(cell);
-        else if (!row.numbers.empty())
-            break;
-        else if (isName(cell, separator))
-            row.isNamed = true;
+    for (const std::wstring& part : partsOf(line, separator)) {
+        std::wstring number = withoutStations(separator == L',' ? part : withoutGroups(part));
+        std::ranges::replace(number, L',', L'.'); // as numbers are written in many countries
+        if (isNumber(number))
+            row.push_back({number, true});
+        else if (separator == blank && !row.empty() && !row.back().isNumber)
+            row.back().text += blank + part;
         else
-            return {};
+            row.push_back({part});
     }
     return row;
 }
 
-bool hasDecimals(const std::wstring& number)
+// "P7 12.5 3.2"
+bool isNumbered(const Row& row)
 {
-    return number.find(L'.') != std::wstring::npos;
+    return std::ranges::any_of(row, [](const Cell& each) {
+        return !each.isNumber && each.text.find_first_of(L"0123456789") != std::wstring::npos;
+    });
 }
 
-bool countsUp(const std::vector<Row>& rows)
+std::size_t numbersFrom(const Row& row, std::size_t column)
 {
-    int previous = 0, counted = 0;
-    for (const Row& row : rows) {
-        if (row.numbers.empty())
-            continue;
-        if (row.isNamed || row.numbers.size() < 3 || row.numbers[0].size() > 8 || hasDecimals(row.numbers[0]))
+    std::size_t end = column;
+    while (end < row.size() && row[end].isNumber)
+        ++end;
+    return end - column;
+}
+
+// Two numbers side by side, behind nothing but names and further numbers.
+bool holdsPoint(const Row& row, wchar_t separator)
+{
+    for (std::size_t i = 0; i < row.size(); ++i) {
+        if (numbersFrom(row, i) > 1)
+            return true;
+        const bool isLeftOut = row[i].text.empty() && separator != L',';
+        if (!row[i].isNumber && !isLeftOut && !isName(row[i].text, separator))
             return false;
-        const int number = std::stoi(row.numbers[0]);
-        if (counted++ > 0 && number != previous + 1)
-            return false;
-        previous = number;
     }
-    return counted > 1;
+    return false;
 }
 
-enum class FirstColumn { X, Number, WholePartOfX };
+// What rows hold below each other, where they hold something.
+enum class Column { Whole, Fine, Other };
+
+Column columnOf(const std::vector<Row>& rows, std::size_t column)
+{
+    Column found = Column::Whole;
+    for (const Row& row : rows)
+        if (column >= row.size() || row[column].text.empty())
+            continue;
+        else if (!row[column].isNumber)
+            return Column::Other;
+        else if (row[column].isFine())
+            found = Column::Fine;
+    return found;
+}
+
+std::vector<Column> columnsOf(const std::vector<Row>& rows)
+{
+    std::vector<Column> columns;
+    for (std::size_t i = 0; i < std::ranges::max(rows, {}, &Row::size).size(); ++i)
+        columns.push_back(columnOf(rows, i));
+    return columns;
+}
+
+// Between blanks a name that is left out moves the rest of its row: a column of names holds numbers, too.
+bool areShifted(const std::vector<Row>& rows, std::size_t names)
+{
+    const auto length = [&](const Row& row) { return numbersFrom(row, names); };
+    const bool isEven = std::ranges::adjacent_find(rows, std::not_equal_to(), length) == rows.end();
+    for (std::size_t i = 0; i < names; ++i) {
+        const auto words = std::ranges::count_if(rows, [i](const Row& row) { return !row[i].isNumber; });
+        const bool isFine = std::ranges::any_of(rows, [i](const Row& row) { return row[i].isFine(); });
+        if (words > 0 && words < std::ssize(rows) && (isFine || !isEven))
+            return true;
+    }
+    return false;
+}
+
+bool tellsApart(const std::vector<Row>& rows, std::size_t column)
+{
+    std::set<std::wstring> found;
+    for (const Row& row : rows)
+        found.insert(row[column].text);
+    return rows.size() > 1 && found.size() == rows.size();
+}
+
+bool countsUp(const std::vector<Row>& rows, std::size_t column)
+{
+    constexpr std::size_t mostDigits = 8;
+    const auto isLong = [&](const Row& row) { return row[column].text.size() > mostDigits; };
+    if (rows.size() < 2 || std::ranges::any_of(rows, isLong))
+        return false;
+    const auto hasGap = [&](const Row& one, const Row& next) {
+        return std::stoi(next[column].text) != std::stoi(one[column].text) + 1;
+    };
+    return std::ranges::adjacent_find(rows, hasGap) == rows.end();
+}
+
+// The columns that may be X, behind names, codes and numbers of points; the likeliest first. Three columns
+// such as "71 3.268 2.200" may be a number, X and Y as well as X, Y and a height.
+std::vector<std::size_t> beginningsIn(const std::vector<Row>& rows, wchar_t separator)
+{
+    const std::vector<Column> columns = columnsOf(rows);
+    const auto areNumbers = [](Column one, Column next) {
+        return one != Column::Other && next != Column::Other;
+    };
+    const auto first = std::ranges::adjacent_find(columns, areNumbers);
+    const std::size_t names = first - columns.begin();
+    const auto length = [&](const Row& row) { return numbersFrom(row, names); };
+    const auto isShort = [&](const Row& row) { return length(row) < 2; };
+    if (first == columns.end() || std::ranges::any_of(rows, isShort) ||
+        (separator == blank && areShifted(rows, names)))
+        return {};
+    const auto fine = std::find_if(first, columns.end(), [](Column each) { return each != Column::Whole; });
+    const auto behind = std::find_if(fine, columns.end(), [](Column each) { return each != Column::Fine; });
+    const std::size_t whole = fine - first, places = behind - fine;
+    if (whole == 0 || places > 2)
+        return {names + whole};
+
+    const std::size_t most = length(std::ranges::max(rows, {}, length));
+    if (names == 0 && most == 4 && (whole != 2 || places != 2))
+        return {1};
+    const bool mayCount = places == 2 ? whole > 1 || tellsApart(rows, names)
+                          : most > 3  ? tellsApart(rows, names)
+                                      : most == 3 && countsUp(rows, names);
+    if (!mayCount)
+        return {names};
+    const std::size_t numbers = places == 2 ? whole : 1;
+    return {names + numbers, names + numbers - 1};
+}
+
+// Where rows hold a point; the height may be missing.
+struct Place {
+    std::size_t x, y, z;
+};
+constexpr std::size_t nowhere = std::wstring::npos;
+
+// Some surveyors call the east Y, and the north X.
+constexpr struct {
+    std::wstring_view x, y;
+    bool mayBeSwapped;
+} namesOfPlaces[] = {{L" e east easting ost ostwert rechts rechtswert rw est este ",
+                      L" n north northing nord nordwert hoch hochwert hw norte ", false},
+                     {L" lon long lng longitude ", L" lat latitude ", false},
+                     {L" x ", L" y ", true}};
+constexpr std::wstring_view namesOfHeights =
+    L" z h height heights elevation elev level rl alt altitude höhe hoehe cota quota ";
+
+// "Easting (m)" and "X-Koordinate" are such names, too.
+std::size_t columnNamed(std::wstring_view names, const std::vector<std::wstring>& heading)
+{
+    const auto isMeant = [&](std::wstring text) {
+        std::ranges::transform(text, text.begin(), [](wchar_t letter) {
+            return std::iswalpha(letter) ? static_cast<wchar_t>(std::towlower(letter)) : blank;
+        });
+        return std::ranges::any_of(partsOf(text, blank), [&](const std::wstring& word) {
+            return names.find(blank + word + blank) != std::wstring_view::npos;
+        });
+    };
+    const auto found = std::ranges::find_if(heading, isMeant);
+    return found == heading.end() ? nowhere : found - heading.begin();
+}
+
+bool namesHeight(const std::vector<std::wstring>& heading)
+{
+    return columnNamed(namesOfHeights, heading) != nowhere;
+}
+
+std::vector<Place> placesNamedIn(const std::vector<std::wstring>& heading)
+{
+    for (const auto& [east, north, mayBeSwapped] : namesOfPlaces) {
+        const std::size_t x = columnNamed(east, heading), y = columnNamed(north, heading);
+        if (x == nowhere || y == nowhere || x == y)
+            continue;
+        std::size_t z = columnNamed(namesOfHeights, heading);
+        if (z == nowhere && std::max(x, y) + 1 == heading.size())
+            z = heading.size(); // a height without a name
+        if (mayBeSwapped && y < x)
+            return {{x, y, z}, {y, x, z}};
+        return {{x, y, z}};
+    }
+    return {};
+}
+
+// Its units would be columns of their own between blanks.
+std::vector<std::wstring> headingIn(std::wstring line, wchar_t separator)
+{
+    for (std::size_t from; (from = line.find_first_of(L"([")) != std::wstring::npos;)
+        line.erase(from, std::min(line.find_first_of(L")]", from), line.size()) - from + 1);
+    return partsOf(line, separator);
+}
+
+// A heading may count fewer columns than a row between blanks has, or more: "Point No" is one.
+std::vector<Place> inLine(std::vector<Place> named, std::size_t width, const std::vector<Row>& rows,
+                          const std::vector<std::size_t>& beginnings)
+{
+    const auto isAsWide = [&](const Row& row) { return row.size() == width; };
+    const std::size_t first = std::min({named[0].x, named[0].y, named[0].z});
+    if (std::ranges::all_of(rows, isAsWide) || std::ranges::find(beginnings, first) != beginnings.end())
+        return named;
+    if (beginnings.size() != 1)
+        return {};
+    for (Place& each : named)
+        for (std::size_t* const column : {&each.x, &each.y, &each.z})
+            *column += *column == nowhere ? 0 : beginnings[0] - first;
+    return named;
+}
+
+// What stands above the first point.
+struct Above {
+    std::vector<std::wstring> heading;
+    std::wstring answers; // a command, such as "LINE 0,0,0"
+};
+
+// What the heading says, or else what the columns hold; the likeliest first.
+std::vector<Place> placesIn(const std::vector<Row>& rows, const Above& above, wchar_t separator)
+{
+    std::vector<std::size_t> beginnings = beginningsIn(rows, separator);
+    if (const auto named = placesNamedIn(above.heading); !named.empty())
+        return separator == blank ? inLine(named, above.heading.size(), rows, beginnings) : named;
+    const bool isCommand = separator == L',' && !above.answers.empty();
+    if (isCommand && beginnings.size() > 1)
+        beginnings = {beginnings.back()};
+    const auto hasMore = [](const Row& row) { return numbersFrom(row, 0) > 3; }; // another point, or a color
+    if (std::ranges::any_of(rows, hasMore))
+        std::erase(beginnings, 0);
+    std::vector<Place> places;
+    for (const std::size_t x : beginnings)
+        places.push_back({x, x + 1, x + 2});
+    // Names that nobody knows may put the north first.
+    if (places.size() == 1 && above.heading.size() >= std::ranges::min(rows, {}, &Row::size).size() &&
+        !namesHeight(above.heading))
+        places.push_back({places[0].y, places[0].x, places[0].z});
+    return places;
+}
+
+std::optional<std::wstring> pointIn(const Row& row, const Place& place)
+{
+    const auto isNumber = [&](std::size_t column) { return column < row.size() && row[column].isNumber; };
+    if (!isNumber(place.x) || !isNumber(place.y))
+        return {};
+    return row[place.x].text + L',' + row[place.y].text +
+           (isNumber(place.z) ? L',' + row[place.z].text : std::wstring());
+}
 
 // "1,50,3,20" may be 1.50 and 3.20, but "1,12500,3200,0" has too many digits behind the first comma.
 bool mayHaveDecimalCommas(const std::vector<Row>& rows)
 {
     constexpr std::size_t mostDecimals = 3;
     return std::ranges::all_of(rows, [](const Row& row) {
-        return row.numbers.empty() || (row.numbers.size() == 4 && row.numbers[1].size() <= mostDecimals &&
-                                       row.numbers[3].size() <= mostDecimals);
+        return row.size() == 4 && numbersFrom(row, 0) == 4 && std::ranges::none_of(row, &Cell::isFine) &&
+               row[1].text.size() <= mostDecimals && row[3].text.size() <= mostDecimals;
     });
 }
 
-// What it may be. Three columns of which the first counts up, 1, 2, 3, are "number, X, Y" as well as "X, Y,
-// height". A fourth one tells, or their heading, or a command in front, such as "LINE 0,0,0".
-std::vector<FirstColumn> firstColumnOf(const std::vector<Row>& rows, const std::wstring& heading,
-                                       wchar_t separator)
+std::vector<Row> withDecimalCommas(std::vector<Row> rows)
 {
-    using enum FirstColumn;
-    if (!countsUp(rows))
-        return {X};
-    if (std::ranges::any_of(rows, [](const Row& row) { return row.numbers.size() > 3; })) {
-        const bool isFine = std::ranges::any_of(
-            rows, [](const Row& row) { return std::ranges::any_of(row.numbers, hasDecimals); });
-        if (separator != L',' || isFine || !mayHaveDecimalCommas(rows))
-            return {Number};
-        return {Number, WholePartOfX};
-    }
-    const std::vector<std::wstring> names = partsOf(heading, separator);
-    const bool isCommand = names.size() > 1 && !rows[0].isNamed && rows[0].numbers.empty();
-    if (isCommand || (!names.empty() && (names[0] == L"X" || names[0] == L"Y")))
-        return {X};
-    if (std::ranges::count(names, L"X") == 1)
-        return {Number};
-    return {Number, X};
+    for (Row& row : rows)
+        if (!row.empty())
+            row = {{row[0].text + L'.' + row[1].text, true}, {row[2].text + L'.' + row[3].text, true}};
+    return rows;
 }
 
-std::optional<std::wstring> pointIn(const Row& row, FirstColumn column, wchar_t separator)
+std::vector<std::wstring> wordsOf(std::wstring line)
 {
-    constexpr std::size_t numberAndPlace = 4;
-    if (column == FirstColumn::WholePartOfX && row.numbers.size() == numberAndPlace)
-        return row.numbers[0] + L'.' + row.numbers[1] + L',' + row.numbers[2] + L'.' + row.numbers[3];
-    // Behind commas four numbers may as well be two with decimals.
-    const bool isNumbered = column == FirstColumn::Number ||
-                            (!row.isNamed && row.numbers.size() == numberAndPlace &&
-                             (separator != L',' || std::ranges::any_of(row.numbers, hasDecimals)));
-    const std::size_t first = isNumbered ? 1 : 0,
-                      size = row.numbers.size() - std::min(first, row.numbers.size());
-    if (size < 2 || (size > 3 && !isNumbered && !row.isNamed))
-        return {};
-    std::wstring point = row.numbers[first];
-    for (std::size_t i = 1; i < std::min<std::size_t>(size, 3); ++i)
-        point += L',' + row.numbers[first + i];
-    return point;
+    std::ranges::replace_if(
+        line, [](wchar_t letter) { return letter == L'\t' || letter == L';' || letter == L','; }, blank);
+    return partsOf(line, blank);
 }
 
 // "12,5 3,2" and "P7 12.5 3.2" hold several numbers and nothing else, however they are parted.
 bool hasSeveralNumbersAlone(const std::wstring& line)
 {
-    std::wstring spaced = line;
-    std::ranges::replace_if(
-        spaced, [](wchar_t letter) { return letter == L'\t' || letter == L';' || letter == L','; }, blank);
-    std::vector<std::wstring> words = partsOf(spaced, blank);
+    std::vector<std::wstring> words = wordsOf(line);
     const bool isNumbered =
         !words.empty() && std::iswalpha(words[0].front()) && std::iswdigit(words[0].back());
     if (isNumbered)
@@ -207,59 +392,107 @@ bool hasSeveralNumbersAlone(const std::wstring& line)
            std::ranges::all_of(words, [](const auto& word) { return isNumber(withoutStations(word)); });
 }
 
+// "71 GR1 3.268 2.200" and "P7 12,5 3,2 oak" do, and a word. A single letter is an option, such as C.
+bool hasNumbersAndRemarks(const std::wstring& line)
+{
+    const std::vector<std::wstring> words = wordsOf(line);
+    const auto numbers = std::ranges::count_if(words, isNumber);
+    const auto remarks = std::ranges::count_if(
+        words, [](const auto& word) { return word.size() > 1 && std::iswalpha(word.front()); });
+    return numbers > 1 && remarks > 0 && words[0].find_first_of(L"0123456789") != std::wstring::npos;
+}
+
 // Such rows may mean one thing or another: two points or one with decimal commas, a point or a length and a
 // width.
 bool areUnsure(std::vector<std::wstring> lines)
 {
     std::erase(lines, std::wstring());
-    const std::vector<std::wstring> head = partsOf(lines.empty() ? std::wstring() : lines[0], blank);
-    if (std::ranges::count(head, L"X") == 1 && std::ranges::count(head, L"Y") == 1)
-        lines.erase(lines.begin());
-    return lines.size() > 1 && std::ranges::all_of(lines, hasSeveralNumbersAlone);
+    const bool hasTitle = !lines.empty() && !hasSeveralNumbersAlone(lines[0]) && wordsOf(lines[0]).size() > 1;
+    return std::ranges::count_if(lines, hasNumbersAndRemarks) > 1 ||
+           (lines.size() > (hasTitle ? 2 : 1) &&
+            std::all_of(lines.begin() + hasTitle, lines.end(), hasSeveralNumbersAlone));
 }
 
-bool namesColumns(const std::wstring& row, wchar_t separator)
+// Or it is a title: commands have blanks and commas, such as "LINE 0,0,0".
+bool namesColumns(const std::wstring& line, wchar_t separator)
 {
-    return partsOf(row, separator).size() > 1 && row.find_first_of(L"0123456789") == std::wstring::npos;
+    return separator != L',' ? wordsOf(line).size() > 1
+                             : partsOf(line, separator).size() > 1 &&
+                                   line.find_first_of(L"0123456789") == std::wstring::npos;
 }
 
-// Points in place of the rows; nothing: others are among them.
-std::optional<std::wstring> pointsOfRows(const std::vector<Row>& rows, const std::vector<std::wstring>& lines,
-                                         wchar_t separator, FirstColumn first)
+std::optional<Above> aboveOf(const std::vector<std::wstring>& lines, wchar_t separator)
+{
+    for (const std::wstring& line : lines)
+        if (const auto heading = headingIn(line, separator); !placesNamedIn(heading).empty())
+            return Above{heading, {}};
+    if (lines.empty())
+        return Above{};
+    const auto others =
+        std::count_if(lines.begin() + 1, lines.end(), [](const auto& each) { return !each.empty(); });
+    if (others > 0 || hasSeveralNumbersAlone(lines[0]))
+        return {};
+    if (namesColumns(lines[0], separator))
+        return Above{headingIn(lines[0], separator), {}};
+    return Above{{}, lines[0] + std::wstring(lines.size(), L'\n')};
+}
+
+// A point in place of each row; nothing: one of them has none.
+std::wstring answersIn(const std::vector<Row>& rows, const Place& place)
 {
     std::wstring answers;
-    int points = 0;
-    for (std::size_t i = 0; i < lines.size(); ++i) {
-        const bool isFirst = i == 0, isLast = i + 1 == lines.size();
-        const auto point = pointIn(rows[i], first, separator);
-        points += point.has_value();
-        const bool mayBeCommand = isFirst && !hasSeveralNumbersAlone(lines[i]);
-        if (!point && !lines[i].empty() && !mayBeCommand)
+    for (const Row& row : rows) {
+        const auto point = pointIn(row, place);
+        if (!point && !row.empty())
             return {};
-        if (point || !isFirst || !namesColumns(lines[i], separator))
-            answers += point.value_or(lines[i]) + (isLast ? L"" : L"\n");
+        answers += point.value_or(std::wstring()) + (&row == &rows.back() ? L"" : L"\n");
     }
-    const int least = separator == blank ? 2 : 1; // one row of numbers may answer several questions
-    return points >= least ? std::optional(answers) : std::nullopt;
+    return answers;
 }
 
 // The points that a table may mean, in each way that it can be read.
 std::vector<std::wstring> pointsOfTable(const std::vector<std::wstring>& lines, wchar_t separator)
 {
-    std::vector<Row> rows;
+    std::vector<Row> rows, filled;
     for (const std::wstring& line : lines)
-        rows.push_back(rowOf(line, separator));
+        rows.push_back(line.empty() ? Row() : rowOf(line, separator));
+    const auto isPoint = [&](const Row& row) { return holdsPoint(row, separator); };
+    const auto first = std::ranges::find_if(rows, isPoint);
+    const auto above = aboveOf({lines.begin(), lines.begin() + (first - rows.begin())}, separator);
+    rows.erase(rows.begin(), first);
+    std::ranges::copy_if(rows, std::back_inserter(filled), std::not_fn(&Row::empty));
+    if (!above || filled.empty() || !std::ranges::all_of(filled, isPoint))
+        return {};
+    const bool mayBeAnswers =
+        filled.size() == 1 && placesNamedIn(above->heading).empty() && !isNumbered(filled[0]);
+    if (separator == blank && mayBeAnswers) // to several questions
+        return {};
+
     std::vector<std::wstring> readings;
-    for (const FirstColumn each : firstColumnOf(rows, lines[0], separator))
-        if (const auto points = pointsOfRows(rows, lines, separator, each))
-            readings.push_back(*points);
+    const bool mayBePairs = separator == L',' && above->heading.empty() && mayHaveDecimalCommas(filled);
+    if (mayBePairs && !countsUp(filled, 0))
+        return {};
+    for (const Place& place : placesIn(filled, *above, separator))
+        if (const std::wstring answers = answersIn(rows, place); !answers.empty())
+            readings.push_back(above->answers + answers);
+    if (mayBePairs)
+        readings.push_back(answersIn(withDecimalCommas(rows), {0, 1, nowhere}));
     return readings;
+}
+// Without the empty rows of a spreadsheet, which are no answers.
+std::vector<std::wstring> linesOf(const std::wstring& pasted)
+{
+    std::vector<std::wstring> lines = partsOf(pasted, L'\n');
+    std::erase_if(lines, [](const std::wstring& line) {
+        return !line.empty() && line.find_first_not_of(L"\t; ") == std::wstring::npos;
+    });
+    return lines;
 }
 } // namespace
 
 std::optional<std::wstring> answersOf(std::wstring pasted)
 {
-    const std::vector<std::wstring> lines = partsOf(pasted, L'\n');
+    const std::vector<std::wstring> lines = linesOf(pasted);
     const std::vector<std::wstring> readings = pointsOfTable(lines, separatorIn(pasted));
     if (readings.size() == 1)
         return readings[0];
@@ -271,7 +504,7 @@ std::optional<std::wstring> answersOf(std::wstring pasted)
 
 std::vector<std::wstring> readingsOf(const std::wstring& pasted)
 {
-    const std::vector<std::wstring> lines = partsOf(pasted, L'\n');
+    const std::vector<std::wstring> lines = linesOf(pasted);
     std::vector<std::wstring> readings = pointsOfTable(lines, separatorIn(pasted));
     if (!readings.empty())
         return readings;
