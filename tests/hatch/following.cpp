@@ -1424,6 +1424,17 @@ TEST_F(FollowingHatches, GoOnAcrossHiddenLinesThatSomethingHasLeft)
         }
 }
 
+TEST_F(FollowingHatches, StayAndSayItWhereAPartedFloorIsPartedElsewhere)
+{
+    type("HPPICKMODE 0\nHPNAME SOLID\nPLINE 0,0 10,0 10,8 0,8 C\nPLINE 0,4 4,4 4,0 \n"
+         "PLINE 10,2 5,2 5,3 10,3 C\n(setq a (entlast))\nPLINE 9,0 8,0 8,5 9,5 C\n(setq b (entlast))\n"
+         "HATCH 5,4\n\nROTATE !a !b  5,4 180\n");
+    const std::string parted = hatch();
+    EXPECT_TRUE(hasSaid("was parted")) << said();
+    type("LINE 20,0 21,0 \nU\nMIRROR !a !b  0,4 1,4 Y\n");
+    EXPECT_EQ(hatch(), parted + " alone") << "it had jumped into a cupboard: " << said();
+}
+
 TEST_F(FollowingHatches, WaitForReferencesThatAreNotLoaded)
 {
     const std::string file = ownHome.folder + "/plan.dwg";

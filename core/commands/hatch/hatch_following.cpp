@@ -295,10 +295,12 @@ bool isWholeAsStored(ZrDbHatch& hatch, const HatchedArea& piece, ChangedBoundary
         for (const ZrDbObjectId edge : loop.sources)
             changed.try_emplace(edge, BoundaryChange{.move = ZrGeMatrix3d(), .before = nullptr})
                 .first->second.before.reset(); // that was when it parted the area
+    constexpr double most = 0.5;
     const Following areas = followAreas(hatch, changed, round);
     if (areas == Following::Parted) // by something else
         data.wholeLoops = piece.wholeLoops;
-    return areas <= Following::Parted;
+    return areas < Following::Parted || (areas == Following::Parted && areaInBoth(piece.loops, data.loops) >
+                                                                           most * filledArea(piece.loops));
 }
 
 // A door that swings into a room takes its floor away. One in a hatched wall parts that, as everybody wants.
