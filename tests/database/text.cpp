@@ -184,6 +184,23 @@ TEST_F(Texts, FollowTransformsAndStayReadableWhenAsked)
     ASSERT_EQ(images.length(), 4);
     for (int i = 0; i < 4; ++i)
         EXPECT_TRUE((uneven * corners[i]).isEqualTo(images[i])) << i;
+
+    paragraphs.setContents(L"H{\\Q20;H}");
+    paragraphs.setRotation(std::numbers::pi / 6);
+    const auto letters = [&] {
+        ZrArray<void*> pieces;
+        ZrArray<ZrGePoint3d> ends;
+        paragraphs.explode(pieces);
+        for (void* const piece : pieces)
+            std::unique_ptr<ZrDbText>(static_cast<ZrDbText*>(piece))->getBoundingPoints(ends);
+        return ends;
+    };
+    corners = letters();
+    paragraphs.transformBy(uneven);
+    images = letters();
+    ASSERT_EQ(images.length(), 8);
+    for (int i = 0; i < 8; ++i)
+        EXPECT_TRUE((uneven * corners[i]).isEqualTo(images[i])) << i;
 }
 
 // Another word stands in the middle there, too, and a row of names stays one.

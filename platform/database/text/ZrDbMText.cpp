@@ -380,6 +380,12 @@ void ZrDbMText::subGetEcs(ZrGeMatrix3d& matrix) const
     matrix = ZrGeMatrix3d::planeToWorld(normal());
 }
 
+// Of the middle one's baseline above the place of the text. Leaning letters stand on it.
+static double heightOfLines(const zr::PlacedParagraphs& text)
+{
+    return (text.middle() - text.origin).dotProduct(text.y()) - text.look.height / 2;
+}
+
 // A mirrored text is seen from behind, or stays readable in the same place when the drawing asks for that.
 // Uneven matrices stretch the column along its lines, and letters by what they are higher.
 Status ZrDbMText::subTransformBy(const ZrGeMatrix3d& matrix)
@@ -404,10 +410,18 @@ Status ZrDbMText::subTransformBy(const ZrGeMatrix3d& matrix)
     const auto exact = [](double factor) { // turning and moving keep all measures
         return std::fabs(factor - 1) < 1e-12 ? 1 : factor;
     };
+    const double lines = exact(x.length()), letters = exact(y.dotProduct(up.crossProduct(x)) / x.length()),
+                 slide = y.dotProduct(x) / x.length();
+    if (std::fabs(slide) > 1e-9 * letters) {
+        location += x * (slide / x.length() * heightOfLines(placed(this)));
+        text.contents = zr::withLeans(text.contents, placed(this).look.obliquing, [&](double angle) {
+            return std::atan((std::tan(angle) * lines + slide) / letters);
+        });
+    }
     text.location = location;
     text.plane.set(up, 0);
     text.setDirection(x);
-    text.enlarge(exact(x.length()), exact(y.dotProduct(up.crossProduct(x)) / x.length()));
+    text.enlarge(lines, letters);
     return Zorv::eOk;
 }
 

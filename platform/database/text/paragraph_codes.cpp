@@ -8,6 +8,7 @@
 
 #include "database/text/style_fonts.h"
 #include "database/text/written_line.h"
+#include "geometry/classic_vectors.h"
 
 namespace zr
 {
@@ -47,6 +48,7 @@ public:
 
     // Behind the code that begins here, or behind a brace; the same place where letters stand.
     static const wchar_t* behindCode(const wchar_t* at, const wchar_t* end);
+    static constexpr double steepest = 85; // degrees that letters can lean
 
 private:
     using Apply = void (CodeReader::*)(const ZrString& value);
@@ -107,7 +109,6 @@ private:
     }
     void setLean(const ZrString& text)
     {
-        constexpr double steepest = 85;
         const Value value(text);
         if (value.isThere() && std::fabs(value.number) <= steepest)
             m_look.obliquing = value.number * std::numbers::pi / 180;
@@ -399,7 +400,8 @@ const wchar_t* behindCode(const wchar_t* at, const wchar_t* end)
 
 const wchar_t* behindLooks(const wchar_t* at, const wchar_t* end)
 {
-    while (end - at > 2 && *at == L'\\' && (at[1] == L'H' || at[1] == L'W' || at[1] == L'F')) {
+    const auto isLook = [](wchar_t code) { return ZrString(L"HWQF").find(code) != ZrString::npos; };
+    while (end - at > 2 && *at == L'\\' && isLook(at[1])) {
         const wchar_t* const next = behindCode(at, end);
         if (next == at)
             break;
@@ -477,17 +479,19 @@ ZrString asContents(const ZrString& line)
 }
 
 // Those that multiply others follow them.
-static ZrString withMeasures(const ZrString& contents, wchar_t code, double enlargement)
+static ZrString withNumbers(const ZrString& contents, wchar_t code,
+                            const std::function<double(double number)>& changedTo)
 {
     std::wstring changed;
     const wchar_t* at = contents.begin();
     const wchar_t* const end = contents.end();
     while (at < end) {
         const wchar_t* next = at + (*at == L'\\' && end - at > 1 ? 2 : 1);
-        const bool isMeasure = next - at == 2 && at[1] == code;
-        const Value value(isMeasure ? next : L"");
-        if (value.isPositive() && *value.end == L';') {
-            changed += ZrString::format(L"\\%c%.15g", code, value.number * enlargement);
+        const bool isNumber = next - at == 2 && at[1] == code;
+        const Value value(isNumber ? next : L"");
+        const bool isWhole = value.isThere() && *value.end == L';';
+        if (const double now = isWhole ? changedTo(value.number) : 0; isWhole && now != value.number) {
+            changed += ZrString::format(L"\\%c%.15g", code, now);
             next = value.end;
         } else {
             changed.append(at, next);
@@ -495,6 +499,12 @@ static ZrString withMeasures(const ZrString& contents, wchar_t code, double enla
         at = next;
     }
     return changed;
+}
+
+static ZrString withMeasures(const ZrString& contents, wchar_t code, double enlargement)
+{
+    return withNumbers(contents, code,
+                       [&](double measure) { return measure > 0 ? measure * enlargement : measure; });
 }
 
 static bool keepsAll(double enlargement) // turning and moving do
@@ -512,6 +522,17 @@ ZrString withWidths(const ZrString& contents, double enlargement)
     return keepsAll(enlargement)
                ? contents
                : ZrString::format(L"\\W%.15gx;", enlargement) + withMeasures(contents, L'W', enlargement);
+}
+
+ZrString withLeans(const ZrString& contents, double usual, const std::function<double(double angle)>& leansBy)
+{
+    constexpr double degree = std::numbers::pi / 180;
+    const auto leans = [&](double degrees) {
+        return std::clamp(leansBy(degrees * degree) / degree, -CodeReader::steepest, CodeReader::steepest);
+    };
+    const double before = usual / degree, now = leans(before);
+    const ZrString changed = withNumbers(contents, L'Q', leans);
+    return fuzzeq(now, before) ? changed : ZrString::format(L"\\Q%.15g;", now) + changed;
 }
 
 ZrString withFontFiles(const ZrString& contents, const std::function<ZrString(const ZrString& file)>& named)

@@ -45,7 +45,8 @@ ZrString plainText(const std::vector<Paragraph>& paragraphs); // lines end with 
 // The code of one letter of a paragraph that begins here: its end. The same place: a letter begins here.
 const wchar_t* behindCode(const wchar_t* at, const wchar_t* end);
 
-// Behind the heights, widths and font files (\H, \W and \F) that begin here. The same place: there are none.
+// Behind the heights, widths, leans and font files (\H, \W, \Q and \F) that begin here. The same place: there
+// are none.
 const wchar_t* behindLooks(const wchar_t* at, const wchar_t* end);
 
 // The letter that \U+XXXX stands for. 0: no such code begins here.
@@ -57,6 +58,9 @@ ZrString asContents(const ZrString& line); // that show the same as a single lin
 // The same contents in a text that is enlarged.
 ZrString withHeights(const ZrString& contents, double enlargement);
 ZrString withWidths(const ZrString& contents, double enlargement); // letters as high as they were, but wider
+// Letters that lean by the usual angle, or one of their own, lean by another one.
+ZrString withLeans(const ZrString& contents, double usual,
+                   const std::function<double(double angle)>& leansBy);
 
 // With other names for the font files that its codes name.
 ZrString withFontFiles(const ZrString& contents, const std::function<ZrString(const ZrString& file)>& named);
