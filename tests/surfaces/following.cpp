@@ -183,7 +183,7 @@ TEST_F(FollowingSurfaces, StayOnTheirSideOfAPathThatOpensOrCloses)
         {inwards + "C", sweep, "BREAK !m F 30,0 50,0\n", 7200},
         {inwards + "C", extrude, "REVERSE !m \n", 3200},
         {inwards + "C", extrude, "BREAK !m F 30,0 50,0\n", 3200, true},
-        {"3DPOLY 0,0 100,0 150,80,30 0,80 C", sweep, "REVERSE !m \n", 10018.397}, // other sides close it
+        {"3DPOLY 0,0 100,0 150,80,30 0,80 C", sweep, "REVERSE !m \n", 9230.034}, // other sides close it
     };
     for (const auto& [path, made, changed, area, isLost] : cases) {
         newDrawing();

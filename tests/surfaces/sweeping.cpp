@@ -840,6 +840,26 @@ TEST_F(SweptSolids, AreTheSameFrameWhicheverWayRoundItWasDrawn)
     }
 }
 
+// Sheet metal round a sharp corner had come out narrower, and inside of its frame; or both ends had stuck
+// out.
+TEST_F(SweptSolids, OfOpenOutlinesMeetAtTheCornerWhereTheirRingBegins)
+{
+    const struct {
+        const char* ring;
+        double area;
+    } cases[] = {
+        {"PLINE 100,0 1000,0 1200,800 C", 126033.9},
+        {"PLINE 500,800 100,0 1000,0 C", 111595.1},
+        {"3DPOLY 0,0 1000,0,.01 1000,800 800,800 C", 127186.2},
+    };
+    for (const auto& [ring, area] : cases) {
+        newDrawing();
+        type("DELOBJ 0\nZOOM C 500,0 3000\n" + std::string(ring) + "\n(setq p (entlast))\n" +
+             "PLINE 0,517 0,497 20,497 \n(setq s (entlast))\nSWEEP !s  B 0,517 !p\n");
+        EXPECT_NEAR(areas().at(0), area, 1) << ring;
+    }
+}
+
 TEST_F(SweptSolids, StayLevelWhereTheirPathClimbsAndTurns)
 {
     type("(setq b (draw '(\"PLINE\" \"0,0\" \"4,0\" \"4,1\" \"0,1\" \"C\")) s (draw '(\"SPLINE\" \"0,0\" "

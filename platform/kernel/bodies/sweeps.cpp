@@ -335,15 +335,34 @@ bool isBorderWhole(const TopoDS_Face& face)
     return std::fabs(way.X()) < near * (uHigh - uLow) && std::fabs(way.Y()) < near * (vHigh - vLow);
 }
 
+// Where a ring in space begins at a corner, the kernel lets both ends stick out beyond that.
+bool closesRound(const TopoDS_Shape& sheet, const TopoDS_Wire& section)
+{
+    const auto sides = static_cast<std::size_t>(section.NbChildren());
+    const std::size_t rims = section.Closed() ? 0 : 2;
+    return freeEdgesOf(sheet).size() * sides <= rims * facesOf(sheet).size();
+}
+
+// The kernel can't tell then along which of both sides the section was placed.
+bool isRingFromCorner(const BRepAdaptor_CompCurve& path)
+{
+    constexpr double near = 1e-6, least = 0.01;
+    const Course start(path, path.FirstParameter()), end(path, path.LastParameter());
+    return start.point.Distance(end.point) < near && start.after.Angle(end.before) > least;
+}
+
 TopoDS_Shape madeAlong(const TopoDS_Wire& path, const BRepAdaptor_CompCurve& curve,
                        const TopoDS_Wire& section, const SweepWishes& wishes, bool isSolid)
 {
     if (isSolid && turnsInsideOut(curve, section, wishes))
         throw Refusal(Zorv::eBlendTooLarge);
     const Promise promise = isSolid ? promiseOf(curve, section, wishes) : Promise();
+    const bool isRingInSpace = path.Closed() && !BRepBuilderAPI_FindPlane(path).Found();
     const auto isRight = [&](const TopoDS_Shape& body) {
         return !body.IsNull() && isSound(body) &&
-               (isSolid ? keeps(promise, body) : std::ranges::all_of(facesOf(body), isBorderWhole));
+               (isSolid ? keeps(promise, body)
+                        : std::ranges::all_of(facesOf(body), isBorderWhole) &&
+                              (!isRingInSpace || closesRound(body, section)));
     };
     if (wishes.twist == 0 && wishes.scale == 1 && wishes.taper == 0) {
         // Faces beside bends don't always meet at corners, and rings that aren't flat don't close.
@@ -358,7 +377,7 @@ TopoDS_Shape madeAlong(const TopoDS_Wire& path, const BRepAdaptor_CompCurve& cur
             return isRound && !wishes.banks && uprightOf(curve) ? straight(Stance::Upright) : TopoDS_Shape();
         };
         std::array<std::function<TopoDS_Shape()>, 3> ways{exact, mitred, waving};
-        if (hasBentMitre(path)) // the kernel takes long to lose these
+        if (hasBentMitre(path) || isRingFromCorner(curve)) // the kernel takes long to lose bent ones
             std::swap(ways[0], ways[1]);
         for (const auto& way : ways)
             if (const TopoDS_Shape body = way(); isRight(body))
