@@ -173,7 +173,7 @@ TEST_F(FileNames, BehindSaveAsInMenusAreSaved)
 {
     const TemporaryFolder own;
     set(L"FILEDIA", 1);
-    for (const char* const format : {"", ";", "2018;", "DXF;"}) {
+    for (const char* const format : {"", ";", "2018;", "DXF;", "DXF;16;"}) {
         const std::string plan = own / "plan.dwg";
         FileDialog dialog;
         host().driver().then([&] {

@@ -28,6 +28,7 @@
 #include "questions/questions.h"
 #include "questions/typed_names.h"
 #include "references/save_paths.h"
+#include "requests/CZrMenuData.h"
 #include "settings/internet_files.h"
 #include "settings/program_folders.h"
 #include "throat/CCmdThroat.h"
@@ -153,11 +154,15 @@ private:
     // It may leave the format out: SAVEAS;plan.dwg; as well as SAVEAS;2018;plan.dwg;
     void heedMacro()
     {
-        const CCmdThroat* const throat = m_type == kSaveAs ? GetActiveCmdThroat() : nullptr;
+        CCmdThroat* const throat = m_type == kSaveAs ? GetActiveCmdThroat() : nullptr;
         if (!throat)
             return;
         m_hasFormat |= throat->macroNamesFile();
-        if (!m_hasFormat && throat->macroNamesFile(1))
+        const auto hasPlaces = [&] { // decimal ones, between both
+            return throat->macroNamesFile(2) &&
+                   ZrString(throat->menuData().rest().c_str()).makeUpper().starts_with(L"DXF\n");
+        };
+        if (!m_hasFormat && (throat->macroNamesFile(1) || hasPlaces()))
             EnableFileDialog(false);
     }
 
