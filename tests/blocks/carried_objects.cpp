@@ -1030,6 +1030,19 @@ COPYBASE 0,0 ALL
     }
 }
 
+TEST_F(CarriedObjects, OfTablesGoOnCalculatingWithNumbersAsPreciseAsTheyWere)
+{
+    type(R"(PLINE 0,0 0.125,0 0.125,0.1 0,0.1 C
+(setq area (strcat "%<\\ZrObjProp Object(%<\\_ObjId " (cdr (assoc 5 (entget (entlast)))) ">%).Area \\f \"%pr2\">%"))
+(entmake (list '(0 . "TABLE") '(10 0 -9) '(91 . 1) '(92 . 2) '(171 . 1) (cons 1 area) '(171 . 1) '(1 . "=A1*7850")))
+ZOOM E
+COPYBASE 0,0 L 
+)");
+    newDrawing();
+    type("PASTECLIP 0,0\nREGEN\n");
+    EXPECT_EQ(result("(cdr (assoc 1 (reverse (entget (entlast)))))"), "\"98.1250\"");
+}
+
 // A panel whose label tells its area, pasted where the panel is there already.
 TEST_F(CarriedObjects, GoOnTellingTheSizeOfABlockThatStandsHere)
 {

@@ -261,8 +261,10 @@ bool zr::evaluateInside(FieldCode& field, const TextWithField& reader, CellNumbe
         if (each.code == namesObject || each.code == namesReference)
             continue;
         isWhole &= evaluateInside(each, reader, cells);
-        if (each.isLeftBehind())
+        if (each.isLeftBehind()) {
+            each.number = each.lastNumber();
             continue;
+        }
         const Question question(each.filled());
         const bool isKnown = each.code.starts_with(formulaBegin)
                                  ? answerFormula(question, reader.text, cells, each)

@@ -199,11 +199,22 @@ const FieldCode* FieldCode::onlyFormula() const
     return field && field->code.starts_with(formulaBegin) ? field : nullptr;
 }
 
+static auto leftObject(auto& field) // what it told of has stayed behind, or has gone
+{
+    return std::ranges::find_if(field.inside, [](const FieldCode& each) {
+        return each.code == namesObject && each.object.isNull() && !each.value.empty();
+    });
+}
+
 bool FieldCode::isLeftBehind() const
 {
-    return std::ranges::any_of(inside, [](const FieldCode& field) {
-        return field.code == namesObject && field.object.isNull() && !field.value.empty();
-    });
+    return leftObject(*this) != inside.end();
+}
+
+double FieldCode::lastNumber() const
+{
+    const auto left = leftObject(*this);
+    return left == inside.end() || left->inside.empty() ? NAN : std::wcstod(left->inside[0].code, nullptr);
 }
 
 int FieldCode::leftBehind() const
@@ -246,13 +257,25 @@ static bool showsTheSame(const FieldCode& field, const FieldCode& before)
     return now.value == before.value || valueInFormula(now) == before.value;
 }
 
-// The formula around it goes on calculating with what it has stayed at, and shows as many decimals.
-static ZrString lastValueInFormula(const FieldCode& field)
+// A formula around it goes on calculating with what it has stayed at, and shows as many decimals.
+static ZrString lastValueInFormula(const FieldCode& field, const FieldCode& now)
 {
-    const FieldCode now = evaluated(field);
     wchar_t* end = nullptr;
     const bool isExact = now.number >= 0 && std::wcstod(field.value, &end) == now.number && *end == 0;
     return now.value == field.value && !isExact ? valueInFormula(now) : field.value;
+}
+
+// It has just lost its object. Other cells of its table go on calculating with its last number, as precise as
+// it was: there the one that it shows may have lost most of its decimals.
+static void keepLastValue(FieldCode& field, const FieldCode& before, const FieldCode& around)
+{
+    if (!field.isLeftBehind() || before.isLeftBehind())
+        return;
+    const FieldCode now = evaluated(before);
+    if (around.code.starts_with(formulaBegin))
+        field.value = lastValueInFormula(before, now);
+    else if (now.value == before.value && !std::isnan(now.number))
+        leftObject(field)->inside.emplace_back().code = ZrString::format(L"%.15g", now.number);
 }
 
 // Somebody keeps a value of his own there, such as the height that all others count from, and the other
@@ -294,8 +317,7 @@ void FieldCode::completeCopy(const FieldCode& original, const ZrDbDatabase& from
         const FieldCode& theirs = original.inside[i];
         if (each.code != namesObject) {
             each.completeCopy(theirs, from, to);
-            if (code.starts_with(formulaBegin) && each.isLeftBehind() && !theirs.isLeftBehind())
-                each.value = lastValueInFormula(theirs);
+            keepLastValue(each, theirs, *this);
             const double own = ownValueLeftBehind(each, from, to);
             if (!each.isLeftBehind() && (!std::isnan(own) || hasOwnWordsLeftBehind(each, to))) {
                 each.inside.push_back({namesObject, {}, {}, {}, originOf({}, from)});
@@ -422,8 +444,7 @@ void FieldCode::keepValuesOf(ZrDbObjectId gone)
         }
         const FieldCode before = each;
         each.keepValuesOf(gone);
-        if (code.starts_with(formulaBegin) && each.isLeftBehind() && !before.isLeftBehind())
-            each.value = lastValueInFormula(before);
+        keepLastValue(each, before, *this);
     }
 }
 

@@ -44,6 +44,7 @@ struct FieldCode {
     const FieldCode* onlyFormula() const;  // the same
     // What it names has stayed in another drawing: it is as good as text, and says what it did there.
     bool isLeftBehind() const;
+    double lastNumber() const;     // that it showed there, as precise as it was; NAN: it was none
     int leftBehind() const;        // how many of those inside are
     int sizesTold(int unit) const; // how many tell sizes or places of what lies in the model in this unit
     using Count = std::function<int(const FieldCode&)>;
