@@ -109,12 +109,18 @@ bool findPlaces(SurfaceRecipe& recipe);
 // The axis and the tips go where their marks lie now, unless the surface was moved away from these.
 void followMarks(SurfaceRecipe& recipe, bool isMoved);
 
+// Its section was drawn elsewhere, and tells on which side of the path it lies.
+bool liesBesidePath(const SurfaceRecipe& recipe);
+
 // The curve runs the other way now, where the surface begins at the same end.
 void reversePath(SurfaceRecipe& recipe);
 // Where the path got another form, or another curve its place, the surface stays on its side of it. Unclear:
 // it would go elsewhere, as the ring that it follows has opened away from where it began.
 enum class PathChange { None, Followed, Unclear };
 PathChange keepSideOfPath(SurfaceRecipe& recipe, const ZrDbCurve& before, const ZrDbCurve& now);
+// The same where it was moved as a whole. False: it stays there anyway.
+bool keepSideOfMovedPath(SurfaceRecipe& recipe, const ZrDbCurve& before, const ZrDbCurve& now,
+                         const ZrGeMatrix3d& move);
 
 // From the sources as they are now. Surfaces that a fillet trims know each other: one says who it is.
 ShapeResult shapeOf(const SurfaceRecipe& recipe, ZrDbObjectId self = {});

@@ -197,8 +197,9 @@ TEST_F(FollowingSurfaces, StayOnTheirSideOfAPathThatOpensOrCloses)
 // The quarter of a turn had come out below the plan.
 TEST_F(FollowingSurfaces, TurnToTheSameSideWhereAxisAndOutlineAreMirroredOneByOne)
 {
-    for (const std::string order : {"MIRROR !m  0,0 0,10 Y\nMIRROR !o  0,0 0,10 Y\n",
-                                    "MIRROR !o  0,0 0,10 Y\nMIRROR !m  0,0 0,10 Y\n"}) {
+    for (const std::string order :
+         {"MIRROR !m  0,0 0,10 Y\nMIRROR !o  0,0 0,10 Y\n", "MIRROR !o  0,0 0,10 Y\nMIRROR !m  0,0 0,10 Y\n",
+          "MIRROR !m  10,0 10,10 Y\nMIRROR !o  10,0 10,10 Y\n", "ROTATE !o  10,5 180\n"}) {
         newDrawing();
         type("ZOOM -50,-50 50,50\nLINE 10,0 10,20 \n(setq m (entlast))\nLINE 5,2 5,8 \n(setq o (entlast))\n"
              "REVOLVE !o  O !m 90\n" +
@@ -209,6 +210,32 @@ TEST_F(FollowingSurfaces, TurnToTheSameSideWhereAxisAndOutlineAreMirroredOneByOn
         EXPECT_EQ(surface->getGeomExtents(box), Zorv::eOk);
         EXPECT_NEAR(box.minPoint().z, 0, 1e-3) << order;
         EXPECT_NEAR(box.maxPoint().z, 5, 1e-3) << order;
+    }
+}
+
+// A gutter had changed to the inside of its house when that was mirrored without the drawn profile.
+TEST_F(FollowingSurfaces, StayOnTheirSideOfAPathThatIsMirroredAlone)
+{
+    const auto boxAfter = [&](const std::string& path, const std::string& changed) {
+        newDrawing();
+        type("ZOOM -150,-50 150,100\n" + path + "\n(setq m (entlast))\nPLINE 0,50 0,40 10,40 \n" +
+             "(setq o (entlast))\nSWEEP !o  B 0,50 !m\n(setq s (entlast))\n" + changed);
+        ZrDbExtents box;
+        const ZrDbObjectPointer<ZrDbEntity> surface{
+            ZrDbObjectId(zrdbSpaceOf(database()->modelSpaceId())->last(true))};
+        EXPECT_EQ(surface->getGeomExtents(box), Zorv::eOk);
+        return box;
+    };
+    const std::string mirror = " 0,0 0,10 Y\n";
+    for (const std::string path :
+         {"PLINE 10,0 80,0 90,60 ", "PLINE 10,0 80,0 90,60 C", "ARC 10,0 50,10 90,60"}) {
+        const ZrDbExtents expected = boxAfter(path, "MIRROR !s " + mirror);
+        const ZrDbExtents box = boxAfter(path, "MIRROR !m " + mirror);
+        EXPECT_LT(box.minPoint().distanceTo(expected.minPoint()), 1e-3) << path;
+        EXPECT_LT(box.maxPoint().distanceTo(expected.maxPoint()), 1e-3) << path;
+        EXPECT_FALSE(hasSaid("other side")) << path;
+        type("MIRROR !o " + mirror);
+        EXPECT_TRUE(hasSaid("other side")) << path;
     }
 }
 

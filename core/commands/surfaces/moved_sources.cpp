@@ -4,10 +4,12 @@
 #include <tuple>
 #include <vector>
 
+#include "application/say.h"
 #include "database/curve_joining.h"
 #include "database/open_objects.h"
 #include "geometry/curves3d.h"
 #include "modeler/surface.h"
+#include "surfaces/message_names.h"
 
 using Recipe = zr::SurfaceRecipe;
 
@@ -22,21 +24,6 @@ static std::vector<ZrDbObjectId> madeOf(const Recipe& recipe) // and what cuts i
     return objects;
 }
 
-static std::optional<ZrGeMatrix3d> moveOfAll(const Recipe& recipe, const MoveOf& moveOf)
-{
-    const bool isLed =
-        recipe.kind == Recipe::Revolved || recipe.kind == Recipe::Swept || recipe.kind == Recipe::Lofted;
-    const std::vector<ZrDbObjectId> objects = madeOf(recipe);
-    if (!isLed || objects.empty() || std::ranges::count(objects, objects.front()) == std::ssize(objects))
-        return {};
-    const std::optional<ZrGeMatrix3d> move = moveOf(objects.front());
-    const bool haveGoneTogether = move && std::ranges::all_of(objects, [&](ZrDbObjectId each) {
-                                      const auto own = moveOf(each);
-                                      return own && own->isEqualTo(*move);
-                                  });
-    return haveGoneTogether ? move : std::nullopt;
-}
-
 static bool isMark(ZrDbObjectId object, const Recipe& recipe)
 {
     const auto source = std::ranges::find(recipe.sources, object, &zr::SurfaceSource::object);
@@ -46,6 +33,37 @@ static bool isMark(ZrDbObjectId object, const Recipe& recipe)
 static ZrGeLine3d axisOf(const std::vector<double>& turn)
 {
     return {{turn[0], turn[1], turn[2]}, ZrGeVector3d(turn[3], turn[4], turn[5])};
+}
+
+// Whoever mirrors an outline about its axis has gone with that, whether he took it along or not.
+static bool keepsAxis(const Recipe& recipe, const ZrGeMatrix3d& move)
+{
+    return recipe.kind == Recipe::Revolved &&
+           axisOf(zr::movedRecipe({recipe.kind, recipe.numbers, {}}, move).numbers)
+               .isColinearTo(axisOf(recipe.numbers));
+}
+
+static std::optional<ZrGeMatrix3d> moveOfAll(const Recipe& recipe, const std::set<ZrDbObjectId>& changed,
+                                             const MoveOf& moveOf)
+{
+    const bool isLed =
+        recipe.kind == Recipe::Revolved || recipe.kind == Recipe::Swept || recipe.kind == Recipe::Lofted;
+    std::vector<ZrDbObjectId> objects = madeOf(recipe);
+    const std::optional<ZrGeMatrix3d> move =
+        isLed && !objects.empty() ? moveOf(objects.front()) : std::nullopt;
+    if (!move)
+        return {};
+    const bool isOnAxis = keepsAxis(recipe, *move);
+    if (isOnAxis)
+        std::erase_if(objects,
+                      [&](ZrDbObjectId each) { return isMark(each, recipe) && !changed.contains(each); });
+    if (!isOnAxis && std::ranges::count(objects, objects.front()) == std::ssize(objects))
+        return {};
+    const bool haveGoneTogether = std::ranges::all_of(objects, [&](ZrDbObjectId each) {
+        const auto own = moveOf(each);
+        return own && own->isEqualTo(*move);
+    });
+    return haveGoneTogether ? move : std::nullopt;
 }
 
 // The new place of its line doesn't tell whether that was turned or mirrored, and so to which side the
@@ -65,8 +83,8 @@ static void takeAxisAlong(ZrDbSurface& surface, const MoveOf& moveOf)
         std::ignore = surface.follow(recipe);
 }
 
-// Where they were they run the other way, or a path opens or closes.
-static void takeAsTheyLie(ZrDbSurface& surface, const std::set<ZrDbObjectId>& changed,
+// Where they were they run the other way, a path opens or closes, or was mirrored alone.
+static void takeAsTheyLie(ZrDbSurface& surface, const std::set<ZrDbObjectId>& changed, const MoveOf& moveOf,
                           const CurveBefore& curveBefore)
 {
     Recipe recipe = surface.recipe();
@@ -74,7 +92,11 @@ static void takeAsTheyLie(ZrDbSurface& surface, const std::set<ZrDbObjectId>& ch
     for (zr::SurfaceSource& source : recipe.sources) {
         const auto before = changed.contains(source.object) ? curveBefore(source.object) : nullptr;
         const ZrDbObjectPointer<ZrDbCurve> now(before ? source.object : ZrDbObjectId());
-        if (now && source.role == zr::SurfaceSource::Path) {
+        const std::optional<ZrGeMatrix3d> move = now ? moveOf(source.object) : std::nullopt;
+        if (move) {
+            isAny |= source.role == zr::SurfaceSource::Path &&
+                     zr::keepSideOfMovedPath(recipe, *before, *now, *move);
+        } else if (now && source.role == zr::SurfaceSource::Path) {
             const zr::PathChange change = zr::keepSideOfPath(recipe, *before, *now);
             if (change == zr::PathChange::Unclear)
                 return surface.stayBehind();
@@ -88,6 +110,29 @@ static void takeAsTheyLie(ZrDbSurface& surface, const std::set<ZrDbObjectId>& ch
         std::ignore = surface.follow(recipe);
 }
 
+// A section that was mirrored alone may mean that, or that its path comes next.
+static void tellOfOtherSide(const ZrDbSurface& surface, const std::set<ZrDbObjectId>& changed,
+                            const MoveOf& moveOf)
+{
+    constexpr double near = 1e-3;
+    Recipe recipe = surface.recipe();
+    const bool isMirrored = std::ranges::any_of(recipe.sources, [&](const zr::SurfaceSource& source) {
+        const auto move = source.role == zr::SurfaceSource::Section ? moveOf(source.object) : std::nullopt;
+        return move && move->det() < 0;
+    });
+    const bool staysPath = std::ranges::any_of(recipe.sources, [&](const zr::SurfaceSource& source) {
+        return source.role == zr::SurfaceSource::Path && !changed.contains(source.object);
+    });
+    if (!zr::liesBesidePath(recipe) || !isMirrored || !staysPath || !zr::findPlaces(recipe))
+        return;
+    const zr::SharedShape now = zr::shapeOf(recipe, surface.objectId()).shape;
+    if (!now || surface.isNull())
+        return;
+    const ZrDbExtents &is = now->box(), &was = surface.shape()->box();
+    if (std::max(is.minPoint().distanceTo(was.minPoint()), is.maxPoint().distanceTo(was.maxPoint())) > near)
+        sayLine(Message::SurfaceChangesSide);
+}
+
 void settleSurface(ZrDbObjectId id, const std::set<ZrDbObjectId>& changed, const MoveOf& moveOf,
                    const CurveBefore& curveBefore)
 {
@@ -97,10 +142,11 @@ void settleSurface(ZrDbObjectId id, const std::set<ZrDbObjectId>& changed, const
     if (surface->wasMoved()) {
         if (std::ranges::all_of(changed, [&](auto each) { return isMark(each, surface->recipe()); }))
             surface->waitForOutline();
-    } else if (const auto move = moveOfAll(surface->recipe(), moveOf)) {
+    } else if (const auto move = moveOfAll(surface->recipe(), changed, moveOf)) {
         std::ignore = surface->transformBy(*move);
     } else {
         takeAxisAlong(*surface, moveOf);
-        takeAsTheyLie(*surface, changed, curveBefore);
+        takeAsTheyLie(*surface, changed, moveOf, curveBefore);
+        tellOfOtherSide(*surface, changed, moveOf);
     }
 }

@@ -506,8 +506,7 @@ std::optional<ZrGeMatrix3d> moveOf(ZrDbObjectId id, const Round& round)
 std::shared_ptr<const ZrDbCurve> curveBefore(ZrDbObjectId id, const Round& round)
 {
     const auto old = round.before.find(id);
-    return old == round.before.end() || old->second.change.moveOf(id) ? nullptr
-                                                                      : old->second.change.curveBefore();
+    return old == round.before.end() ? nullptr : old->second.change.curveBefore();
 }
 
 // A dimension that was moved itself has its points with the objects already.

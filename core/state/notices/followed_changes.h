@@ -54,5 +54,5 @@ using FollowedChanges = std::map<ZrDbObjectId, FollowedChange>;
 
 // How an object has moved as a whole. Nothing: it hasn't, or has another shape.
 using MoveOf = std::function<std::optional<ZrGeMatrix3d>(ZrDbObjectId)>;
-// One that got another shape. Null: it hasn't, or has only moved.
+// As it was. Null: it hasn't changed, or is none.
 using CurveBefore = std::function<std::shared_ptr<const ZrDbCurve>(ZrDbObjectId)>;

@@ -229,9 +229,20 @@ ShapeResult make(ShapeKernel& kernel, const SurfaceRecipe& recipe, const RecipeS
 
 } // namespace
 
+bool liesBesidePath(const SurfaceRecipe& recipe)
+{
+    return recipe.kind == SurfaceRecipe::Swept && recipe.numbers[1] == 0;
+}
+
 void reversePath(SurfaceRecipe& recipe)
 {
     recipe.numbers[0] = courseOf(recipe) ^ LeadsBack;
+}
+
+static bool isRing(const ZrGeCurve3d& path)
+{
+    constexpr double near = 1e-6;
+    return path.startPoint().distanceTo(path.endPoint()) <= near;
 }
 
 // Beside an open path a section looks along that, beside a ring the same way round whichever way that runs.
@@ -247,9 +258,6 @@ static void keepLook(SurfaceRecipe& sweep, ZrGeCurve3d& before, ZrGeCurve3d& now
 PathChange keepSideOfPath(SurfaceRecipe& recipe, const ZrDbCurve& before, const ZrDbCurve& now)
 {
     constexpr double near = 1e-6;
-    const auto isRing = [](const ZrGeCurve3d& path) {
-        return path.startPoint().distanceTo(path.endPoint()) <= near;
-    };
     const unsigned course = courseOf(recipe);
     const std::unique_ptr<ZrGeCurve3d> old = pathAlong(before, recipe);
     if (runAgainstEachOther(before, now))
@@ -262,6 +270,22 @@ PathChange keepSideOfPath(SurfaceRecipe& recipe, const ZrDbCurve& before, const 
         keepLook(recipe, *old, *path);
     }
     return courseOf(recipe) == course ? PathChange::None : PathChange::Followed;
+}
+
+// A section stands upright with its right side on the right: beside a path that is mirrored on the plan that
+// would be the other side. Rings count as running the same way round, and arcs do.
+bool keepSideOfMovedPath(SurfaceRecipe& recipe, const ZrDbCurve& before, const ZrDbCurve& now,
+                         const ZrGeMatrix3d& move)
+{
+    constexpr double near = 1e-6;
+    const ZrGeVector3d up = move * ZrGeVector3d::kZAxis;
+    const bool isMirroredOnPlan = up.isParallelTo(ZrGeVector3d::kZAxis) && move.det() * up.z < 0;
+    const std::unique_ptr<ZrGeCurve3d> old = curveOf(before), path = curveOf(now);
+    if (!liesBesidePath(recipe) || !isMirroredOnPlan || !old || !path || isRing(*path) ||
+        path->startPoint().distanceTo(move * old->startPoint()) > near)
+        return false;
+    recipe.numbers[0] = courseOf(recipe) ^ LooksBack;
+    return true;
 }
 
 SharedShape shapeOfSource(ZrDbObjectId source)
