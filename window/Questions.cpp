@@ -206,7 +206,7 @@ int Questions::ask(UiQuestion& question)
     }
     m_window.refreshForDialog(); // nothing else does while the core waits for the answer
     std::optional<UnreadQuestion> unread;
-    if (question.unanswered == UiButton::No)
+    if (question.unanswered == UiButton::No && !question.offers(UiButton::Cancel))
         unread.emplace(box);
     runWithEarlyKeys(box);
     for (std::size_t i = 0; i < buttons.size(); ++i)
