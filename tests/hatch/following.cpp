@@ -1435,6 +1435,18 @@ TEST_F(FollowingHatches, StayAndSayItWhereAPartedFloorIsPartedElsewhere)
     EXPECT_EQ(hatch(), parted + " alone") << "it had jumped into a cupboard: " << said();
 }
 
+TEST_F(FollowingHatches, GoWithWallsWhoseEndsMissAnotherByAHair)
+{
+    const std::string house = "LINE 0,0 10,.0005 10,6 0,6 C\nLINE 4,.0002 4,6 \nLINE 4.3,.000215 4.3,6 \n";
+    for (const auto& [clicked, expected] : {std::pair{"2,3", 12.}, {"4.1,3", 1.8}, {"8,3", 46.2}}) {
+        newDrawing();
+        type("HPPICKMODE 0\nHPNAME SOLID\n" + house + "HATCH " + clicked +
+             "\n\nSTRETCH C 3,-1 5,7  0,0 -1,0\nSTRETCH C 3,-1 5,7  0,0 1,0\nSTRETCH C 3,-1 5,7  0,0 -2,0\n");
+        EXPECT_NEAR(std::stod(hatch()), expected, .01) << clicked << said();
+        EXPECT_FALSE(hasSaid("lost its boundary")) << clicked;
+    }
+}
+
 TEST_F(FollowingHatches, WaitForReferencesThatAreNotLoaded)
 {
     const std::string file = ownHome.folder + "/plan.dwg";

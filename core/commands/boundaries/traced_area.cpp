@@ -482,6 +482,29 @@ TracedArea trace(const TracedPlace& plane, double size, double farthest,
                   opened);
 }
 
+std::vector<zr::NetCurve> curvesOf(const ZrDbObjectIdArray& objects, const TracedPlace& plane,
+                                   const zr::GivesUp& givesUp, const LeftOut& isLeftOut)
+{
+    std::vector<zr::NetCurve> curves;
+    for (int i = 0; i < objects.length() && !givesUp(); ++i)
+        addCurvesOf(objects[i], static_cast<std::size_t>(i), plane, givesUp, curves, isLeftOut);
+    return curves;
+}
+
+enum class Joined { Ends, Sides }; // to what an end goes on
+TracedArea traceAcrossGaps(const ZrDbObjectIdArray& objects, const TracedPlace& plane, double gap,
+                           Joined joins, const zr::GivesUp& givesUp, const LeftOut& isLeftOut = {})
+{
+    std::vector<zr::NetCurve> curves = curvesOf(objects, plane, givesUp, isLeftOut);
+    if (joins == Joined::Sides)
+        std::ranges::move(linesToSides(curves, gap, static_cast<std::size_t>(objects.length()), givesUp),
+                          std::back_inserter(curves));
+    auto loops = zr::CurveNet(std::move(curves), gap, givesUp).around(plane.place);
+    return areaOf(loops ? zr::FoundArea{std::move(*loops), false, false, {}}
+                        : zr::FoundArea{{}, true, false, {}},
+                  objects);
+}
+
 } // namespace
 
 std::vector<std::vector<ZrGePoint2d>> framesOfTexts(ZrDbObjectId object, const ZrGeVector3d& normal,
@@ -527,6 +550,13 @@ hidersOf(ZrDbObjectId object, const ZrDbObjectIdArray& edges, const ZrGeVector3d
     return hiders;
 }
 
+bool stopShort(const ZrDbObjectIdArray& objects, const ZrGeVector3d& normal, const ZrGePoint3d& point,
+               double size, double gap)
+{
+    const zr::GivesUp never = [] { return false; };
+    return !linesToSides(curvesOf(objects, placeIn(normal, point, size), never, {}), gap, 0, never).empty();
+}
+
 TracedArea traceAmong(const ZrDbObjectIdArray& objects, const ZrGeVector3d& normal, const ZrGePoint3d& point,
                       double size, const TraceAmong& choice)
 {
@@ -536,10 +566,14 @@ TracedArea traceAmong(const ZrDbObjectIdArray& objects, const ZrGeVector3d& norm
         stubs.push_back(id);
     TracedPlace plane = placeIn(normal, point, size, choice.height);
     plane.cutAt = choice.cutAt;
-    TracedArea area = trace(
-        plane, size, farthest * size, stubs,
-        [](ZrGePoint2d, ZrGePoint2d, const zr::PlaceOfCurves::Objects& some) { return some; },
-        [] { return false; }, nullptr, choice.isLeftOut);
+    const zr::GivesUp never = [] { return false; };
+    TracedArea area =
+        choice.gap > 0
+            ? traceAcrossGaps(objects, plane, choice.gap, Joined::Sides, never, choice.isLeftOut)
+            : trace(
+                  plane, size, farthest * size, stubs,
+                  [](ZrGePoint2d, ZrGePoint2d, const zr::PlaceOfCurves::Objects& some) { return some; },
+                  never, nullptr, choice.isLeftOut);
     if (area.result == TraceResult::Found)
         addTextsInside(objects, normal, area.loops, choice.height, Depths::All, choice.isLeftOut);
     return area;
@@ -674,7 +708,6 @@ private:
 
     // Ends that are to be joined can lie anywhere. Most areas are small, so what lies near is tried first: an
     // outline that lies in the searched box is the right one. It lies within what closes without that.
-    enum class Joined { Ends, Sides }; // to what an end goes on
     TracedArea traceByAndBy(double gap, Joined joins, const TracedArea& closed,
                             const zr::GivesUp& givesUp) const
     {
@@ -696,17 +729,7 @@ private:
             constexpr int most = 100'000; // beyond the view: more would take seconds
             if (!nearby.contains(searched) && objects.length() > most)
                 break;
-            std::vector<zr::NetCurve> curves;
-            for (int i = 0; i < objects.length() && !givesUp(); ++i)
-                addCurvesOf(objects[i], static_cast<std::size_t>(i), plane, givesUp, curves);
-            if (joins == Joined::Sides)
-                std::ranges::move(
-                    linesToSides(curves, gap, static_cast<std::size_t>(objects.length()), givesUp),
-                    std::back_inserter(curves));
-            auto loops = zr::CurveNet(std::move(curves), gap, givesUp).around(plane.place);
-            area = areaOf(loops ? zr::FoundArea{std::move(*loops), false, false, {}}
-                                : zr::FoundArea{{}, true, false, {}},
-                          objects);
+            area = traceAcrossGaps(objects, plane, gap, joins, givesUp);
             if (givesUp() || searched == everywhere ||
                 (area.result == TraceResult::Found &&
                  searched.contains(shownColumn(boxOf(area.loops.front())))))

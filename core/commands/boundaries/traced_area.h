@@ -74,11 +74,15 @@ struct TraceAmong {
     LeftOut isLeftOut;
     std::function<std::vector<double>(const TracedEdge& edge)> cutAt; // each piece is asked about by itself
     std::optional<double> height;                                     // only what lies there
+    double gap = 0;                                                   // ends this near to others meet them
 };
 // Of those objects alone, without some of their curves, round a point of the plane with that normal, at its
 // height. The size is about that of the area.
 TracedArea traceAmong(const ZrDbObjectIdArray& objects, const ZrGeVector3d& normal, const ZrGePoint3d& point,
                       double size, const TraceAmong& choice = {});
+// Some end no farther off than that from others, but don't meet them.
+bool stopShort(const ZrDbObjectIdArray& objects, const ZrGeVector3d& normal, const ZrGePoint3d& point,
+               double size, double gap);
 // Layers and the like that hide edges or texts of an object where a hatch has ended, and where nothing that
 // is seen of its edges has ended it. It lies round the point.
 std::set<ZrDbObjectId>

@@ -454,7 +454,7 @@ std::optional<Part> tracedAmong(const ZrDbObjectIdArray& objects, const ZrDbHatc
         const LeftOut isLeftOut = [&](const TracedEdge& edge) {
             return !filled.isStillSeen(edge) || (choice.isLeftOut && choice.isLeftOut(edge));
         };
-        TracedArea traced = traceAgain(hatch, objects, seed, size, {isLeftOut, choice.cutAt, {}});
+        TracedArea traced = traceAgain(hatch, objects, seed, size, {isLeftOut, choice.cutAt, {}, choice.gap});
         if (traced.result != TraceResult::Found)
             continue;
         const std::vector<ZrDbHatchLoop> area = hatchLoops(std::move(traced.loops));
@@ -573,6 +573,16 @@ bool isBoundAsItLies(const ZrDbHatch& hatch, const Part& area, const Neighbours&
            std::ranges::is_permutation(hatchLoops(std::move(traced.loops)), area.loops, coincide);
 }
 
+// A wall that ends at another one has moved along it: that isn't quite straight, or out of square.
+bool mayMissByAHair(const ZrDbObjectIdArray& near, const Part& area, const ChangedBoundary& changed,
+                    const ZrDbHatch& hatch)
+{
+    const ZrGePoint2d place = area.loops.front().piece(0)->startPoint();
+    const double size = sizeOf(area);
+    return std::ranges::any_of(changed, [](const auto& each) { return !each.first.isErased(); }) &&
+           stopShort(near, hatch.normal(), {place.x, place.y, hatch.elevation()}, size, outlineWidth * size);
+}
+
 std::vector<ZrGeMatrix3d> movesOf(const ZrDbObjectIdArray& objects, const ChangedBoundary& changed)
 {
     std::vector<ZrGeMatrix3d> moves;
@@ -626,6 +636,8 @@ std::optional<Part> tracedAgain(const ZrDbHatch& hatch, const Part& old, const P
     if (!area)
         area = tracedAmong(near, hatch, sought, filled);
     const double width = outlineWidth * sizeOf(before);
+    if (!area && mayMissByAHair(near, before, changed, hatch))
+        area = tracedAmong(near, hatch, sought, filled, {isAcross, cutAt, {}, width});
     const auto isThere = [&](const ZrDbHatchLoop& loop) { // perhaps of other objects
         const auto isSame = [&, outline = loop.outline(width / 4)](const ZrDbHatchLoop& now) {
             return areSame(now.outline(width / 4), outline, width);
