@@ -677,6 +677,19 @@ TEST_F(Trimming, MeansTheCurveBelowADimension)
     EXPECT_TRUE(drawn().ends_with("line 1,1 3,1\n")) << drawn();
 }
 
+TEST_F(Trimming, MeansTheCurveBelowAPattern)
+{
+    const std::string below = "LINE 0,3 9,3 \nLINE 4,0 4,5 \nLINE 6,0 6,5 \nPLINE 1,1 8,1 8,4 1,4 C\n"
+                              "HPPICKMODE 0\n-HATCH P ANGLE\n0.05 0 S L\n\n\n";
+    type(below + "TRIM\n\n5,3\n\n");
+    EXPECT_TRUE(drawn().starts_with("line 0,3 4,3\n")) << drawn();
+    type("ERASE ALL \n" + below + "TRIM\n\n5,2\n\n");
+    EXPECT_TRUE(drawn().starts_with("line 0,3 9,3\n")) << drawn();
+    said();
+    type("AREA O 5,3\n"); // which nobody can tell of the line
+    EXPECT_TRUE(hasSaid("Area = "));
+}
+
 TEST_F(Trimming, KeepsTheSidesOfAnOutlineInTheirOrder)
 {
     type("ERASE ALL \nPLINE 1,5 5,5 5,1 1,1 C\nFILLET R 0 1,4.5 5,4.5\n");

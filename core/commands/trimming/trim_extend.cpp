@@ -209,7 +209,7 @@ private:
             return PlannedPreview::Planned{changeOf(id, places, trims, m_edges),
                                            trims ? Becomes::Less : Becomes::Longer};
         });
-        const WantedObject wanted(canChange);
+        const WantedObject wanted(canChange, ObjectKind::curve);
         selector.MakeSelectionSet(picked, SelectionFlag::Single | SelectionFlag::IgnoresPickedFirst,
                                   RejectBit::ForEditing, prompts, &preview);
         if (selector.promptStatus() == Zorv::eCancel)

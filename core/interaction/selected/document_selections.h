@@ -27,6 +27,7 @@ struct DocumentSelections {
 
     // What the user is to click on now: other things that lie over it don't hide it. Null: anything.
     TakesObject takes = nullptr;
+    TakesObject below = nullptr; // these rather than the pattern of a hatch that crosses them
 
     // The search that runs now, and for what.
     int context = 0;                // SelectionContext

@@ -20,14 +20,18 @@ SearchContext::~SearchContext()
     }
 }
 
-WantedObject::WantedObject(TakesObject takes) : m_selections(documentSelections())
+WantedObject::WantedObject(TakesObject takes, TakesObject below) : m_selections(documentSelections())
 {
-    if (m_selections)
+    if (m_selections) {
         m_outer = std::exchange(m_selections->takes, takes);
+        m_outerBelow = std::exchange(m_selections->below, below);
+    }
 }
 
 WantedObject::~WantedObject()
 {
-    if (m_selections && m_selections == documentSelections())
+    if (m_selections && m_selections == documentSelections()) {
         m_selections->takes = m_outer;
+        m_selections->below = m_outerBelow;
+    }
 }

@@ -19,14 +19,16 @@ inline constexpr int ObjectSnap = 3;
 class WantedObject
 {
 public:
-    explicit WantedObject(bool (*takes)(ZrDbObjectId object));
+    using TakesObject = bool (*)(ZrDbObjectId object);
+    // `below` a pattern, too, where the hatch itself could be taken.
+    explicit WantedObject(TakesObject takes, TakesObject below = nullptr);
     ~WantedObject();
     WantedObject(const WantedObject&) = delete;
     WantedObject& operator=(const WantedObject&) = delete;
 
 private:
     DocumentSelections* const m_selections; // whose document may end meanwhile
-    bool (*m_outer)(ZrDbObjectId object) = nullptr;
+    TakesObject m_outer = nullptr, m_outerBelow = nullptr;
 };
 
 // Lasts for one search.

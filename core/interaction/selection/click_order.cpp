@@ -1,6 +1,7 @@
 // Which one of several objects under a click is meant. The last one in the list goes first.
 #include <algorithm>
 
+#include "database/open_objects.h"
 #include "database/ZrDbCurve.h"
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbHatch.h"
@@ -28,29 +29,46 @@ void ZrQueryEntity::Search::bringForwardWanted(std::vector<ZrDbStub*>& under) co
                                       [&](ZrDbStub* each) { return !selections->takes(ZrDbObjectId(each)); });
 }
 
-// Lines of dimensions lie on what they measure: who changes both means the curve there.
-void ZrQueryEntity::Search::bringForwardMeasured(const SelectionView& view, Shape& shape,
-                                                 std::vector<ZrDbStub*>& under)
+// Lines alone, so that what lies below them is seen. Not where the user has seen that the hatch itself is
+// meant.
+bool ZrQueryEntity::Search::isOpenPattern(ZrDbObjectId object) const
+{
+    if (object.objectClass() != ZrDbHatch::desc() || (!hint.isNull() && hint.top() == object))
+        return false;
+    const ZrDbObjectPointer<ZrDbHatch> hatch(object);
+    return hatch && !hatch->isSolidFill() && !hatch->isGradient() && hatch->backgroundColor().isNone();
+}
+
+// Lines of dimensions lie on what they measure, and patterns cross what lies below them: who changes curves
+// means the curve there.
+void ZrQueryEntity::Search::bringForwardCrossed(const SelectionView& view, Shape& shape,
+                                                std::vector<ZrDbStub*>& under)
 {
     const DocumentSelections* const selections = documentSelections();
-    const auto isDimension = [](ZrDbStub* each) {
-        return ZrDbObjectId(each).objectClass()->isDerivedFrom(ZrDbDimension::desc());
-    };
-    if (!selections || !selections->takes || flags & QueryFlag::AllUnderTheBox ||
-        std::ranges::none_of(under, isDimension))
+    if (!selections || !selections->takes || flags & QueryFlag::AllUnderTheBox)
         return;
-    bool isDimensionAbove = false;
+    const auto isDimension = [](ZrDbObjectId each) {
+        return each.objectClass()->isDerivedFrom(ZrDbDimension::desc());
+    };
+    const auto givesWay = [&](ZrDbObjectId each) {
+        return isDimension(each) || (selections->below && isOpenPattern(each));
+    };
+    if (std::ranges::none_of(under, givesWay))
+        return;
+    bool isDimensionAbove = false, isPatternAbove = false;
     for (auto each = under.rbegin(); each != under.rend(); ++each) {
         const ZrDbObjectId object(*each);
         if (!meets(view, *each, shape))
             continue;
         const bool isAtEdge = !vectors.atEnd() && vectors.isEdgeOfArea() && isEdgeOfHatch(object, shape);
-        if (isDimension(*each) || isAtEdge) { // where the line may run, too
-            isDimensionAbove = isDimensionAbove || isDimension(*each);
+        if (givesWay(object) || isAtEdge) { // where the line may run, too
+            isDimensionAbove = isDimensionAbove || isDimension(object);
+            isPatternAbove = isPatternAbove || (givesWay(object) && !isDimension(object));
             continue;
         }
-        if (isDimensionAbove && selections->takes(object) &&
-            !object.objectClass()->isDerivedFrom(ZrDbHatch::desc()))
+        const bool isMeant = isDimensionAbove && selections->takes(object) &&
+                             !object.objectClass()->isDerivedFrom(ZrDbHatch::desc());
+        if (isMeant || (isPatternAbove && selections->below(object)))
             std::rotate(std::prev(each.base()), each.base(), under.end());
         return;
     }

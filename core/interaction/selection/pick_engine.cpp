@@ -606,7 +606,7 @@ void ZrQueryEntity::Search::pick(const SelectionView& view, const apbox& box)
     if (!takesAll)
         bringForwardPainted(view, shape, under);
     bringForwardWanted(under);
-    bringForwardMeasured(view, shape, under);
+    bringForwardCrossed(view, shape, under);
     bringForwardHinted(under);
     if (typedAt && !takesAll && under.size() > 1)
         leaveOutBeside(view, shape, under);

@@ -114,7 +114,8 @@ struct ZrQueryEntity::Search {
     // That one is picked first, also where others lie over it; and the part of it that stood out.
     void bringForwardHinted(std::vector<ZrDbStub*>& under) const;
     void bringForwardWanted(std::vector<ZrDbStub*>& under) const; // DocumentSelections::takes
-    void bringForwardMeasured(const SelectionView& view, Shape& shape, std::vector<ZrDbStub*>& under);
+    bool isOpenPattern(ZrDbObjectId object) const;
+    void bringForwardCrossed(const SelectionView& view, Shape& shape, std::vector<ZrDbStub*>& under);
     // In views in space the nearest is picked, if the user wants it (3DSELECTIONMODE).
     void sortByDepth(const SelectionView& view, const apbox& box, std::vector<ZrDbStub*>& under) const;
     std::vector<subent_id> meantByPick(const SelectionView& view, const ZrDbEntity& entity,
