@@ -146,31 +146,41 @@ private:
     bool m_isAnsweredAbove = false;
 };
 
-// Whoever types on hasn't seen the question yet. The usual answer would refuse what he has just asked for.
+// Whoever types on hasn't seen the question or the message yet: Enter would refuse what he has just asked
+// for, or put away what he had to be told.
 class UnreadQuestion final : public QObject
 {
 public:
-    explicit UnreadQuestion(const QMessageBox& box) : m_box(box)
+    explicit UnreadQuestion(const QMessageBox& box) : m_box(box), m_hasChoice(box.buttons().size() > 1)
     {
-        m_still.start();
+        if (m_hasChoice)
+            m_still.start();
         qApp->installEventFilter(this);
     }
 
 private:
     bool eventFilter(QObject* receiver, QEvent* event) override
     {
-        constexpr int pause = 1000; // milliseconds, for a look at it
         const auto* const widget = qobject_cast<QWidget*>(receiver);
-        if (event->type() != QEvent::KeyPress || !widget || widget->window() != &m_box ||
-            m_still.hasExpired(pause))
+        if (event->type() != QEvent::KeyPress || !widget || widget->window() != &m_box)
             return false;
-        if (const QString typed = static_cast<QKeyEvent*>(event)->text();
-            !typed.isEmpty() && typed[0].isPrint())
-            m_still.restart(); // not behind Enter or Escape, which impatient people repeat
+        const QString typed = static_cast<QKeyEvent*>(event)->text();
+        const bool isLetter = !typed.isEmpty() && typed[0].isPrint() && typed != " ";
+        if (isPauseOver() && (m_hasChoice || !isLetter))
+            return false;
+        if (isLetter)
+            m_still.start(); // not behind Enter or Escape, which impatient people repeat
         return true;
     }
 
+    bool isPauseOver() const
+    {
+        constexpr int pause = 1000; // milliseconds, for a look at it
+        return !m_still.isValid() || m_still.hasExpired(pause);
+    }
+
     const QMessageBox& m_box;
+    const bool m_hasChoice;
     QElapsedTimer m_still;
 };
 
@@ -206,7 +216,8 @@ int Questions::ask(UiQuestion& question)
     }
     m_window.refreshForDialog(); // nothing else does while the core waits for the answer
     std::optional<UnreadQuestion> unread;
-    if (question.unanswered == UiButton::No && !question.offers(UiButton::Cancel))
+    const bool refuses = question.unanswered == UiButton::No && !question.offers(UiButton::Cancel);
+    if (refuses || buttons.size() == 1)
         unread.emplace(box);
     runWithEarlyKeys(box);
     for (std::size_t i = 0; i < buttons.size(); ++i)

@@ -1299,8 +1299,8 @@ TEST_F(Window, QuestionsAreAnsweredByLettersAndEnter)
     QApplication::processEvents();
 }
 
-// What is typed on behind (load …) had refused the program.
-TEST_F(Window, QuestionsThatNobodyHasReadArentRefused)
+// What is typed on behind (load …) or (alert …) had refused the program, and put the message away.
+TEST_F(Window, QuestionsAndMessagesStayUntilTheyAreRead)
 {
     int turns = 0;
     QTimer hand;
@@ -1309,16 +1309,21 @@ TEST_F(Window, QuestionsThatNobodyHasReadArentRefused)
         if (!box)
             return;
         hand.setInterval(1200);
-        QTest::keyClicks(box, ++turns == 1 ? "layer" : "y");
+        QTest::keyClicks(box, ++turns == 1 ? "layer" : box->buttons().size() > 1 ? "y" : "");
         QTest::keyClick(box->focusWidget(), Qt::Key_Return);
     });
-    hand.start(20);
-    UiQuestion question{};
-    question.text = L"Load it all the same?";
-    question.buttons = {{UiButton::Yes, L"Yes", true}, {UiButton::No, L"No", true}};
-    question.unanswered = UiButton::No;
-    EXPECT_EQ(program.questions.ask(question), UiButton::Yes);
-    EXPECT_EQ(turns, 2);
+    const UiQuestion::Button yes{UiButton::Yes, L"Yes", true}, no{UiButton::No, L"No", true},
+        ok{UiButton::Ok, L"OK", true};
+    for (const std::vector<UiQuestion::Button>& buttons : {std::vector{yes, no}, {ok}}) {
+        turns = 0;
+        hand.start(20);
+        UiQuestion question{};
+        question.text = L"Load it all the same?";
+        question.buttons = buttons;
+        question.unanswered = buttons.back().id;
+        EXPECT_EQ(program.questions.ask(question), buttons.front().id);
+        EXPECT_EQ(turns, 2) << buttons.size();
+    }
     program.window.activateWindow();
     QApplication::processEvents();
 }
