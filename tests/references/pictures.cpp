@@ -127,6 +127,16 @@ TEST_F(Pictures, AndFillsInBlocksLieBeneathHatchesThatTheyBound)
     EXPECT_EQ(colourAt(8.5, 2), Seen::red) << "nor does one that covers all of its outline hide it";
 }
 
+TEST_F(Pictures, LeaveHatchesToTheOutlinesThatWereTracedFromThem)
+{
+    paint("arms.png", redPixel);
+    attach("arms.png");
+    type("HPPICKMODE 0\nPLINE 0,0 10,0 10,5 0,5 C\n(setq outline (entlast))\nHATCH 5,2\n\n"
+         "(setq field (entlast))\nSCALE !outline  0,0 2\nAREA O !field\n");
+    const std::string told = said();
+    EXPECT_NE(told.find("Area = 200"), told.npos) << told;
+}
+
 TEST_F(Pictures, FadeOnLockedLayersAndInReferencesAsLinesDo)
 {
     paint("photo.png", redPixel);

@@ -24,6 +24,7 @@
 #include "database/ZrDbFcf.h"
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbHostApplicationServices.h"
+#include "database/ZrDbImage.h"
 #include "database/ZrDbImpHatch.h"
 #include "database/ZrDbMLeader.h"
 #include "database/ZrDbMText.h"
@@ -781,10 +782,13 @@ private:
             octtree()->find(regionOf(searched), workingInPaperSpace(), objects);
         for (const ZrDbObjectId each : m_choice.among)
             objects.push_back(each);
-        // Of edges that lie on each other the oldest bounds the area, however the index has them.
+        // Of edges that lie on each other the oldest bounds the area, however the index has them, but what
+        // was traced from a picture comes before that.
         constexpr std::size_t most = 100'000; // more would take the pointer too long
         if (objects.size() <= most)
-            std::ranges::sort(objects, {}, &ZrDbStub::handle);
+            std::ranges::sort(objects, {}, [](ZrDbStub* each) {
+                return std::pair(isOf(each, ZrDbRasterImage::desc()), each->handle);
+            });
         FarObjects far;
         const auto find = [&](ZrGePoint2d min, ZrGePoint2d max, const zr::PlaceOfCurves::Objects& some) {
             const eregion region = regionOf(shownColumn({min, max}));
