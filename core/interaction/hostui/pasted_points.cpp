@@ -193,7 +193,7 @@ bool tellsApart(const std::vector<Row>& rows, std::size_t column)
     std::set<std::wstring> found;
     for (const Row& row : rows)
         found.insert(row[column].text);
-    return rows.size() > 1 && found.size() == rows.size();
+    return found.size() == rows.size();
 }
 
 bool countsUp(const std::vector<Row>& rows, std::size_t column)
@@ -208,8 +208,40 @@ bool countsUp(const std::vector<Row>& rows, std::size_t column)
     return std::ranges::adjacent_find(rows, hasGap) == rows.end();
 }
 
-// The columns that may be X, behind names, codes and numbers of points; the likeliest first. Three columns
-// such as "71 3.268 2.200" may be a number, X and Y as well as X, Y and a height.
+// Columns of numbers side by side: at first whole ones, then those with decimals.
+struct Numbers {
+    std::size_t whole, fine, count;
+    bool tellsApart, countsUp; // the first one
+};
+
+// How many may stand in front of X; the likeliest first. Who pastes X, Y and Z as they are isn't asked,
+// unless X counts 1, 2, 3.
+std::vector<std::size_t> numbersBeforeX(const Numbers& all)
+{
+    if (all.whole == 0 || all.count < 3)
+        return {0};
+    if (all.count == 3)
+        return all.countsUp ? std::vector<std::size_t>{1, 0} : std::vector<std::size_t>{0};
+    if (all.fine > 2)
+        return {all.whole};
+    if (all.whole == 2 && all.fine == 2)
+        return {2, 1};
+    return {all.tellsApart ? 1u : 0u};
+}
+
+// "P1 10 5.2 100.1" needs no further number. Codes do, as many points have the same: "GR1 71 3.268 2.200".
+std::vector<std::size_t> numbersBeforeX(const Numbers& all, bool areBehindCodes)
+{
+    const bool mayCount = areBehindCodes && all.tellsApart && (all.fine == 2 || all.count > 3);
+    if (all.whole == 0 || (all.fine < 3 && !mayCount))
+        return {0};
+    const std::size_t numbers = all.fine > 1 ? all.whole : 1;
+    if (areBehindCodes && all.fine > 2)
+        return {numbers};
+    return {numbers, numbers - 1};
+}
+
+// The columns that may be X.
 std::vector<std::size_t> beginningsIn(const std::vector<Row>& rows, wchar_t separator)
 {
     const std::vector<Column> columns = columnsOf(rows);
@@ -225,20 +257,17 @@ std::vector<std::size_t> beginningsIn(const std::vector<Row>& rows, wchar_t sepa
         return {};
     const auto fine = std::find_if(first, columns.end(), [](Column each) { return each != Column::Whole; });
     const auto behind = std::find_if(fine, columns.end(), [](Column each) { return each != Column::Fine; });
-    const std::size_t whole = fine - first, places = behind - fine;
-    if (whole == 0 || places > 2)
-        return {names + whole};
-
-    const std::size_t most = length(std::ranges::max(rows, {}, length));
-    if (names == 0 && most == 4 && (whole != 2 || places != 2))
-        return {1};
-    const bool mayCount = places == 2 ? whole > 1 || tellsApart(rows, names)
-                          : most > 3  ? tellsApart(rows, names)
-                                      : most == 3 && countsUp(rows, names);
-    if (!mayCount)
-        return {names};
-    const std::size_t numbers = places == 2 ? whole : 1;
-    return {names + numbers, names + numbers - 1};
+    const bool isWhole = fine != first;
+    const Numbers all{static_cast<std::size_t>(fine - first), static_cast<std::size_t>(behind - fine),
+                      length(std::ranges::max(rows, {}, length)), tellsApart(rows, names),
+                      isWhole && countsUp(rows, names)};
+    bool areCodes = true;
+    for (std::size_t i = 0; i < names; ++i)
+        areCodes = areCodes && !tellsApart(rows, i);
+    std::vector<std::size_t> beginnings = names == 0 ? numbersBeforeX(all) : numbersBeforeX(all, areCodes);
+    for (std::size_t& each : beginnings)
+        each += names;
+    return beginnings;
 }
 
 // Where rows hold a point; the height may be missing.
@@ -251,15 +280,15 @@ constexpr std::size_t nowhere = std::wstring::npos;
 constexpr struct {
     std::wstring_view x, y;
     bool mayBeSwapped;
-} namesOfPlaces[] = {{L" e east easting ost ostwert rechts rechtswert rw est este ",
-                      L" n north northing nord nordwert hoch hochwert hw norte ", false},
+} namesOfPlaces[] = {{L" e east easting ost osten ostwert rechts rechtswert rw est este ",
+                      L" n north northing nord norden nordwert hoch hochwert hw norte ", false},
                      {L" lon long lng longitude ", L" lat latitude ", false},
                      {L" x ", L" y ", true}};
 constexpr std::wstring_view namesOfHeights =
     L" z h height heights elevation elev level rl alt altitude höhe hoehe cota quota ";
 
 // "Easting (m)" and "X-Koordinate" are such names, too.
-std::size_t columnNamed(std::wstring_view names, const std::vector<std::wstring>& heading)
+std::vector<std::size_t> columnsNamed(std::wstring_view names, const std::vector<std::wstring>& heading)
 {
     const auto isMeant = [&](std::wstring text) {
         std::ranges::transform(text, text.begin(), [](wchar_t letter) {
@@ -269,29 +298,35 @@ std::size_t columnNamed(std::wstring_view names, const std::vector<std::wstring>
             return names.find(blank + word + blank) != std::wstring_view::npos;
         });
     };
-    const auto found = std::ranges::find_if(heading, isMeant);
-    return found == heading.end() ? nowhere : found - heading.begin();
-}
-
-bool namesHeight(const std::vector<std::wstring>& heading)
-{
-    return columnNamed(namesOfHeights, heading) != nowhere;
+    std::vector<std::size_t> found;
+    for (std::size_t i = 0; i < heading.size(); ++i)
+        if (isMeant(heading[i]))
+            found.push_back(i);
+    return found;
 }
 
 std::vector<Place> placesNamedIn(const std::vector<std::wstring>& heading)
 {
     for (const auto& [east, north, mayBeSwapped] : namesOfPlaces) {
-        const std::size_t x = columnNamed(east, heading), y = columnNamed(north, heading);
-        if (x == nowhere || y == nowhere || x == y)
+        const auto x = columnsNamed(east, heading), y = columnsNamed(north, heading);
+        if (x.size() != 1 || y.size() != 1 || x == y)
             continue;
-        std::size_t z = columnNamed(namesOfHeights, heading);
-        if (z == nowhere && std::max(x, y) + 1 == heading.size())
-            z = heading.size(); // a height without a name
+        const auto heights = columnsNamed(namesOfHeights, heading);
+        const std::size_t last = std::max(x[0], y[0]) + 1;
+        const std::size_t z = !heights.empty() ? heights[0] : last == heading.size() ? last : nowhere;
         if (mayBeSwapped && y < x)
-            return {{x, y, z}, {y, x, z}};
-        return {{x, y, z}};
+            return {{x[0], y[0], z}, {y[0], x[0], z}};
+        return {{x[0], y[0], z}};
     }
     return {};
+}
+
+// "X1 Y1 X2 Y2"
+bool namesSeveralPoints(const std::vector<std::wstring>& heading)
+{
+    return std::ranges::any_of(namesOfPlaces, [&](const auto& each) {
+        return columnsNamed(each.x, heading).size() > 1 && columnsNamed(each.y, heading).size() > 1;
+    });
 }
 
 // Its units would be columns of their own between blanks.
@@ -302,20 +337,45 @@ std::vector<std::wstring> headingIn(std::wstring line, wchar_t separator)
     return partsOf(line, separator);
 }
 
-// A heading may count fewer columns than a row between blanks has, or more: "Point No" is one.
-std::vector<Place> inLine(std::vector<Place> named, std::size_t width, const std::vector<Row>& rows,
-                          const std::vector<std::size_t>& beginnings)
+// Between blanks the words of a heading aren't columns one by one, as in "Point No X Coordinate Y
+// Coordinate".
+std::vector<std::size_t> beginningsBelow(std::size_t words, const Place& named, const std::vector<Row>& rows,
+                                         const std::vector<std::size_t>& beginnings)
 {
-    const auto isAsWide = [&](const Row& row) { return row.size() == width; };
-    const std::size_t first = std::min({named[0].x, named[0].y, named[0].z});
-    if (std::ranges::all_of(rows, isAsWide) || std::ranges::find(beginnings, first) != beginnings.end())
-        return named;
-    if (beginnings.size() != 1)
-        return {};
-    for (Place& each : named)
-        for (std::size_t* const column : {&each.x, &each.y, &each.z})
-            *column += *column == nowhere ? 0 : beginnings[0] - first;
-    return named;
+    const std::size_t first = std::min({named.x, named.y, named.z}), count = named.z < words ? 3 : 2;
+    const auto isColumn = [&](const Row& row) {
+        return row.size() == words && numbersFrom(row, first) >= count;
+    };
+    const bool isLikely = std::ranges::find(beginnings, first) != beginnings.end();
+    if ((first == 0 || isLikely) && (std::ranges::all_of(rows, isColumn) || (first == 0 && isLikely)))
+        return {first};
+    const auto hasMore = [&](const Row& row) { return numbersFrom(row, 0) > count; };
+    const bool mayCount =
+        first > 0 && columnOf(rows, 0) == Column::Whole && std::ranges::all_of(rows, hasMore);
+    return beginnings == std::vector<std::size_t>{0} && mayCount ? std::vector<std::size_t>{1, 0}
+                                                                 : beginnings;
+}
+
+// In the order of the names. What has other words between them may be a title.
+std::vector<Place> placesBelow(const std::vector<std::wstring>& heading, const std::vector<Row>& rows,
+                               const std::vector<std::size_t>& beginnings)
+{
+    std::vector<Place> places;
+    const std::vector<Place> named = placesNamedIn(heading);
+    const auto [least, most] = std::minmax(named[0].x, named[0].y);
+    const bool mayBeTitle =
+        named.size() == 1 && most - least > (least < named[0].z && named[0].z < most ? 2 : 1);
+    for (const std::size_t x : beginningsBelow(heading.size(), named[0], rows, beginnings)) {
+        for (const Place& each : named) {
+            const auto columnOf = [&](std::size_t name) {
+                return name == nowhere ? nowhere : x + (each.x < name) + (each.y < name) + (each.z < name);
+            };
+            places.push_back({columnOf(each.x), columnOf(each.y), columnOf(each.z)});
+        }
+        if (mayBeTitle && named[0].y < named[0].x)
+            places.push_back({x, x + 1, x + 2});
+    }
+    return places;
 }
 
 // What stands above the first point.
@@ -328,8 +388,10 @@ struct Above {
 std::vector<Place> placesIn(const std::vector<Row>& rows, const Above& above, wchar_t separator)
 {
     std::vector<std::size_t> beginnings = beginningsIn(rows, separator);
+    if (namesSeveralPoints(above.heading))
+        return {};
     if (const auto named = placesNamedIn(above.heading); !named.empty())
-        return separator == blank ? inLine(named, above.heading.size(), rows, beginnings) : named;
+        return separator == blank ? placesBelow(above.heading, rows, beginnings) : named;
     const bool isCommand = separator == L',' && !above.answers.empty();
     if (isCommand && beginnings.size() > 1)
         beginnings = {beginnings.back()};
@@ -339,10 +401,6 @@ std::vector<Place> placesIn(const std::vector<Row>& rows, const Above& above, wc
     std::vector<Place> places;
     for (const std::size_t x : beginnings)
         places.push_back({x, x + 1, x + 2});
-    // Names that nobody knows may put the north first.
-    if (places.size() == 1 && above.heading.size() >= std::ranges::min(rows, {}, &Row::size).size() &&
-        !namesHeight(above.heading))
-        places.push_back({places[0].y, places[0].x, places[0].z});
     return places;
 }
 
