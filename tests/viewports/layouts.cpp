@@ -477,6 +477,16 @@ TEST_F(Layouts, ShowAModelAsBeforeThatIsScaledIntoItsNewUnit)
     }
 }
 
+TEST_F(Layouts, TakeTheEyeOfPerspectiveViewsAlongIntoAnotherUnit)
+{
+    type("INSUNITS 4\nLINE 0,0 200,100 \n-LAYOUT S Layout1\nMSPACE\nDVIEW ALL \nPO 100,50,50 100,-550,50\n"
+         "D\n\n\nPSPACE\n-LAYOUT S Model\nINSUNITS 5\nSCALE ALL \n0,0 0.1\n");
+    said();
+    type("(setq v (entget (ssname (ssget \"_X\" '((0 . \"VIEWPORT\"))) 0)))\n"
+         "(list (rtos (caddr (assoc 16 v)) 2 2) (rtos (caddr (assoc 17 v)) 2 2))\n");
+    EXPECT_TRUE(hasSaid("(\"-60.00\" \"5.00\")"));
+}
+
 TEST_F(Layouts, FollowTheirViewportsWhenTheseAreEdited)
 {
     type("TILEMODE 0\nMSPACE\nZOOM 2x\nPSPACE\nMOVE 1,3 \n0,0 0,2\n");

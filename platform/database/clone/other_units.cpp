@@ -203,6 +203,8 @@ static void keepView(ZrDbViewport& view, const UnitChange& unit, const ZrGeMatri
         return ZrGePoint2d(each.x * factor, each.y * factor);
     };
     view.setTarget(larger * view.target());
+    if (view.perspectiveEnabled()) // the eye stands at its end
+        view.setViewDirection(view.viewDirection() * factor);
     view.setViewCenterPoint(larger2d(view.viewCenterPoint()));
     view.setViewHeight(view.viewHeight() * factor);
     view.setFrontClipDistance(view.frontClipDistance() * factor);
