@@ -18,6 +18,13 @@ struct ZrDbExchangeOptions {
 };
 inline constexpr int zrdbRelease12 = 16; // a version that only exchange files have
 
+// Release 12 lacks these, or has just their lines and texts.
+enum class ZrDbOldFileLoss {
+#define ZR_LOSS(loss, ...) loss,
+#include "database/exchange/release_12_losses.inc"
+#undef ZR_LOSS
+};
+
 // What there is to tell of a file that was read or written.
 struct ZrDbExchangeReport {
     bool takesWhatItCan = false; // a wish: of a damaged file, all but the damage
@@ -42,6 +49,7 @@ struct ZrDbExchangeReport {
         circles{};                 // blocks that contained themselves; texts stand in place of the references
     std::set<ZrString> settings{}; // the header's variables that the file tells
     ZrString unknownCodePage{};    // as the file names it; its texts may look wrong
+    std::map<ZrDbOldFileLoss, int> losses{};
 };
 
 // A new file, in place of what has that name.

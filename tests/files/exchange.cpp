@@ -993,6 +993,33 @@ TEST_F(Exchange, PatternsLookInOldFilesAsTheyDid)
     EXPECT_TRUE(hasSaid("nil")) << "PDMODE would make large signs of its dots";
 }
 
+// Who saves in somebody's old file takes all for whole until it is opened again.
+TEST_F(Exchange, OldFilesTellOnceWhatTheyTakeApart)
+{
+    const auto save = [this] {
+        said();
+        type("QSAVE\n");
+        return said();
+    };
+    type("LINE 0,0 9,0 \n(entmake '((0 . \"MTEXT\") (100 . \"ZrDbEntity\") (100 . \"ZrDbMText\") "
+         "(10 0 3 0) (40 . 0.3) (41 . 20) (71 . 1) (1 . \"one line\")))\nDXFOUT\n" +
+         pathOf("old.dxf") + "\nV R12\n16\n");
+    newDrawing();
+    type("OPEN\n" + pathOf("old.dxf") + "\nLINE 0,0 0,9 \n");
+    EXPECT_EQ(save().find("This version"), std::string::npos);
+    type("CIRCLE 4,4 3\n-HATCH\nP\nANSI31\n1\n0\n4,4\n\n-LAYER\nN\nPIPES,AIDS\nLW\n0.7\nPIPES\nP\nN\nAIDS\n\n"
+         "CHPROP L \nLW 1 \n"
+         "(entmake '((0 . \"TABLE\") (10 0 -2 0) (40 . 1.0) (91 . 1) (92 . 1) (171 . 1) (1 . \"=1+2\")))\n");
+    const std::string told = save();
+    EXPECT_NE(told.find("hatches (1), tables (1), lineweights (2), layers that aren't plotted (1)."),
+              told.npos)
+        << told;
+    type("LINE 0,0 9,5 \n");
+    EXPECT_EQ(save().find("hatches"), std::string::npos);
+    type("ELLIPSE 0,0 9,0 2\n");
+    EXPECT_NE(save().find("ellipses (1)"), std::string::npos) << "something else is lost";
+}
+
 // They have one length for the dashes of all objects, and know no scale for which the user draws.
 TEST_F(Exchange, DashesAreInOldFilesAsLongAsTheyWere)
 {

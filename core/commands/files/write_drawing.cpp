@@ -8,6 +8,7 @@
 #include "application/current_drawing.h"
 #include "application/CZrUiPathname.h"
 #include "application/say.h"
+#include "application/ZrDocGlobals.h"
 #include "blocks/block_units.h"
 #include "database/classic_print.h"
 #include "database/drawing_files.h"
@@ -206,6 +207,34 @@ static void tellOfUnit(const ZrDbDatabase& drawing)
         sayLoss(Message::ExchangeHasNoUnit, name.makeLower());
 }
 
+static ZrString wordsOf(const std::map<ZrDbOldFileLoss, int>& losses)
+{
+    static constexpr unsigned messages[] = {
+#define ZR_LOSS(loss, message, ...) Message::message,
+#include "database/exchange/release_12_losses.inc"
+#undef ZR_LOSS
+    };
+    ZrString words;
+    for (const auto& [loss, count] : losses)
+        words += ZrString::format(words.empty() ? L"%s (%d)" : L", %s (%d)",
+                                  rcCoreMsg(messages[static_cast<int>(loss)]), count);
+    return words;
+}
+
+// Who saves every hour reads it once, and again when something else is lost.
+static void tellOfLosses(const ZrDbExchangeReport& report)
+{
+    struct Told {
+        std::set<ZrDbOldFileLoss> losses;
+    };
+    std::set<ZrDbOldFileLoss>& told = GetDocGlobals()->part<Told>().losses;
+    const std::size_t before = told.size();
+    for (const auto& [loss, count] : report.losses)
+        told.insert(loss);
+    if (told.size() > before)
+        sayLoss(Message::ExchangeLacksKinds, wordsOf(report.losses));
+}
+
 Zorv::ErrorStatus SaveCpp::writeExchangeFile(ZrDbDatabase& drawing, const ZrString& path,
                                              const ZrDbExchangeOptions& options)
 {
@@ -239,6 +268,8 @@ Zorv::ErrorStatus SaveCpp::writeExchangeFile(ZrDbDatabase& drawing, const ZrStri
         sayLoss(Message::ExchangeRecoloured, report.recoloured);
     if (status == Zorv::eOk && report.illegible > 0)
         sayLoss(Message::ExchangeLacksLetters, report.illegible);
+    if (status == Zorv::eOk)
+        tellOfLosses(report);
     if (status == Zorv::eOk)
         tellOfReferences(drawing, options.version);
     if (status == Zorv::eOk && options.version == zrdbRelease12)

@@ -14,6 +14,7 @@
 #include "database/exchange/object_writer.h"
 #include "database/exchange/old_forms.h"
 #include "database/exchange/own_dashes.h"
+#include "database/exchange/release_12_losses.h"
 #include "database/exchange/viewport_fields.h"
 #include "database/header_methods.h"
 #include "database/symbol_records.h"
@@ -205,6 +206,7 @@ public:
             writeEntities(m_sheet);
         });
         m_out.text(0, "EOF");
+        m_report.losses = lossesInRelease12(*m_imp.database(), m_sheet);
     }
 
 private:

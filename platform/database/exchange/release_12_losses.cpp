@@ -1,0 +1,133 @@
+#include "database/exchange/release_12_losses.h"
+
+#include <algorithm>
+#include <iterator>
+#include <string_view>
+
+#include "database/annotative_objects.h"
+#include "database/dynamic_blocks.h"
+#include "database/symbol_tables.h"
+#include "database/ZrDbBlockReference.h"
+#include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbDictionary.h"
+#include "database/ZrDbDimAssoc.h"
+#include "database/ZrDbField.h"
+#include "database/ZrDbLayerStateManager.h"
+#include "database/ZrDbLayerTableRecord.h"
+#include "database/ZrDbLayout.h"
+#include "database/ZrDbMText.h"
+#include "database/ZrDbSpace.h"
+#include "database/ZrDbSpatialFilter.h"
+#include "runtime/ZrRxClass.h"
+
+namespace zr
+{
+namespace
+{
+
+using Loss = ZrDbOldFileLoss;
+using Losses = std::map<Loss, int>;
+
+struct Kind {
+    Loss loss;
+    std::initializer_list<std::wstring_view> types; // of entities that are taken apart
+};
+
+const Kind* kindOf(const ZrDbEntity& entity)
+{
+    static const Kind kinds[] = {
+#define ZR_LOSS(loss, message, ...) {Loss::loss, {__VA_ARGS__}},
+#include "database/exchange/release_12_losses.inc"
+#undef ZR_LOSS
+    };
+    const wchar_t* const type = entity.isA()->dxfName();
+    const auto* const found = std::ranges::find_if(kinds, [&](const Kind& kind) {
+        return type && std::ranges::find(kind.types, std::wstring_view(type)) != kind.types.end();
+    });
+    return found == std::end(kinds) ? nullptr : found;
+}
+
+bool isOneLine(const ZrDbEntity& entity) // which is a text there
+{
+    constexpr double linesApart = 1.5;
+    const auto* const text = ZrDbMText::cast(&entity);
+    return text && text->actualHeight() < linesApart * text->textHeight();
+}
+
+void countReference(const ZrDbBlockReference& reference, Losses& losses)
+{
+    losses[Loss::ClippedBlocks] += getClipBoundaryFromBlockReference(&reference) != nullptr;
+    losses[Loss::DynamicBlocks] += !ZrDbEvalGraph::ofBlock(reference.blockTableRecord()).isNull();
+}
+
+void countEntity(const ZrDbEntity& entity, Losses& losses)
+{
+    if (const Kind* const kind = kindOf(entity); kind && !isOneLine(entity))
+        ++losses[kind->loss];
+    if (const auto* const reference = ZrDbBlockReference::cast(&entity))
+        countReference(*reference, losses);
+    const ZrDbAnnotativeObjectPE* const annotation = ZrDbAnnotativeObjectPE::of(&entity);
+    losses[Loss::Annotations] += annotation && annotation->annotative(&entity);
+    losses[Loss::Fields] += ZrDbField::hasFields(&entity);
+    losses[Loss::DimensionTies] += !zrdbAttached(&entity, ZrDbDimAssoc::dictionaryKey).isNull();
+    losses[Loss::Lineweights] += entity.lineWeight() >= 0;
+}
+
+void countLayers(const ZrDbDatabase& drawing, Losses& losses)
+{
+    const ZrDbObjectPointer<ZrDbSymbolTable> layers(drawing.tableId(SymbolKind::Layer));
+    for (int i = 0; layers && i < layers->recordCount(); ++i)
+        if (const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(layers->idAt(i));
+            layer && !layer->isDependent()) {
+            losses[Loss::Lineweights] += layer->lineWeight() >= 0;
+            losses[Loss::UnplottedLayers] += !layer->isPlottable();
+        }
+}
+
+int entriesOf(ZrDbObjectId dictionary)
+{
+    const ZrDbObjectPointer<ZrDbDictionary> entries(dictionary);
+    return entries ? entries->numEntries() : 0;
+}
+
+// Also how the model is plotted, if the user keeps that with it. Sheets get a device when they are first
+// seen.
+int pageSetupsOf(const ZrDbDatabase& drawing)
+{
+    int count = entriesOf(drawing.plotSettingsDictionaryId());
+    const ZrDbObjectPointer<ZrDbDictionary> layouts(drawing.layoutDictionaryId());
+    for (ZrDbDictionaryIterator each(layouts.object()); !each.done(); each.next())
+        if (const ZrDbObjectPointer<ZrDbLayout> layout(each.objectId()); layout)
+            count += layout->modelType() && !layout->getPlotCfgName().empty();
+    return count;
+}
+
+} // namespace
+
+std::map<ZrDbOldFileLoss, int> lossesInRelease12(ZrDbDatabase& drawing, ZrDbObjectId sheet)
+{
+    Losses losses;
+    const ZrDbObjectPointer<ZrDbBlockTable> blocks(drawing.tableId(SymbolKind::Block));
+    for (int i = 0; blocks && i < blocks->recordCount(); ++i) {
+        const ZrDbObjectId id = blocks->idAt(i);
+        const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id);
+        const bool isWritten =
+            block && (block->isLayout() ? id == drawing.modelSpaceId() || id == sheet
+                                        : !block->isAnonymous() && !block->isFromExternalReference());
+        for (ZrDbStub* stub = isWritten ? block->space()->first(true) : nullptr; stub;
+             stub = ZrDbSpace::next(stub, true))
+            if (const auto* const entity = ZrDbEntity::cast(stub->slowObject()))
+                countEntity(*entity, losses);
+    }
+    countLayers(drawing, losses);
+    ZrArray<ZrString> states;
+    ZrDbLayerStateManager(&drawing).getLayerStateNames(states, false, false);
+    losses[Loss::LayerStates] = states.length();
+    losses[Loss::Groups] = entriesOf(drawing.groupDictionaryId());
+    losses[Loss::PageSetups] = pageSetupsOf(drawing);
+    std::erase_if(losses, [](const auto& each) { return each.second == 0; });
+    return losses;
+}
+
+} // namespace zr

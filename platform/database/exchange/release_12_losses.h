@@ -1,0 +1,12 @@
+// What a user who goes on in a file of release 12 finds gone, or as mere lines and texts. What other messages
+// tell of isn't counted.
+#pragma once
+
+#include "database/exchange_files.h"
+
+namespace zr
+{
+
+std::map<ZrDbOldFileLoss, int> lossesInRelease12(ZrDbDatabase& drawing, ZrDbObjectId sheet);
+
+} // namespace zr
