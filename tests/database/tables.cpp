@@ -40,8 +40,11 @@ TEST_F(Tables, AddFeetAndInches)
     const std::unique_ptr<ZrDbTable> sums = table(2, 2);
     sums->setTextString({0, 0}, L"1'-6\"");
     sums->setTextString({1, 0}, L"2'-0 1/2\"");
-    constexpr std::pair<const wchar_t*, const char*> cases[] = {
-        {L"=SUM(A1:A2)", "3'-6 1/2\""}, {L"=A1*A2", "441"}, {L"=COUNT(A1:A2)", "2"}};
+    constexpr std::pair<const wchar_t*, const char*> cases[] = {{L"=SUM(A1:A2)", "3'-6 1/2\""},
+                                                                {L"=A1*A2", "441"},
+                                                                {L"=COUNT(A1:A2)", "2"},
+                                                                {L"=CEIL(A2)", "2'-1\""},
+                                                                {L"=SQRT(A1+A1)", "6"}};
     for (const auto& [typed, expected] : cases) {
         sums->setTextString({0, 1}, typed);
         EXPECT_EQ(shown(*sums, 0, 1), expected);
@@ -76,6 +79,11 @@ TEST_F(Tables, WorkOutFormulas)
         {L"=SUM(A1,0.5,2)", "3.5000"},
         {L"=SUM(A1*2,5)", "####"}, // 2.5, or two arguments
         {L"=A1*1,250", "####"},
+        {L"=CEIL(12.2)", "13"}, // lorries
+        {L"=ceil(SUM(A1:A3)*4.4/3)", "11"},
+        {L"=ROUND(A2)*0.5", "1.5000"},
+        {L"=ROUND(A2,1)", "####"}, // no decimals; and not 2.51
+        {L"=SQRT(A3)+FLOOR(-0.5)", "1.0000"},
     };
     for (const auto& [typed, expected] : cases) {
         sums->setTextString({0, 1}, typed);

@@ -213,11 +213,20 @@ bool answer(const Question& question, ZrDbObjectId object, const zr::TextWithFie
 
 constexpr int architectural = 4;
 
-// A product of lengths is none, and a count neither.
-bool isOfLengths(const ZrString& formula)
+// "CEIL(SUM(A1:A3)/12)", but not "CEIL(A1)*(1.5)".
+bool isWholeNumber(const ZrString& typed)
 {
-    return formula.find_first_of(L"*/^") == ZrString::npos &&
-           ZrString(formula).makeUpper().find(L"COUNT") == ZrString::npos;
+    constexpr const wchar_t* functions[] = {L"COUNT(", L"CEIL(", L"FLOOR(", L"ROUND("};
+    if (std::ranges::none_of(functions, [&](const wchar_t* each) { return typed.starts_with(each); }))
+        return false;
+    int depth = 0;
+    std::size_t end = typed.find(L'(');
+    for (; end < typed.size(); ++end) {
+        depth += (typed[end] == L'(') - (typed[end] == L')');
+        if (depth == 0)
+            break;
+    }
+    return end + 1 == typed.size();
 }
 
 // Pieces stay whole, as people write them in lists; prices, shares and averages have the drawing's decimals.
@@ -226,10 +235,10 @@ bool isOfPieces(const ZrString& formula, const zr::CellNumbers* cells, double re
 {
     const ZrString typed = ZrString(formula).makeUpper();
     const wchar_t* const decimals = typed.find(L'(') == ZrString::npos ? L".,/" : L"./";
-    const bool isCount = typed.starts_with(L"COUNT(") && typed.find(L')') == typed.size() - 1;
-    return zr::isWhole(result, drawing) && (isCount || (!(cells && cells->haveDecimals()) &&
-                                                        typed.find_first_of(decimals) == ZrString::npos &&
-                                                        typed.find(L"AVERAGE") == ZrString::npos));
+    return zr::isWhole(result, drawing) &&
+           (isWholeNumber(typed) ||
+            (!(cells && cells->haveDecimals()) && typed.find_first_of(decimals) == ZrString::npos &&
+             typed.find(L"AVERAGE") == ZrString::npos));
 }
 
 bool answerFormula(const Question& question, const ZrDbObject* text, zr::CellNumbers* cells,
@@ -241,7 +250,7 @@ bool answerFormula(const Question& question, const ZrDbObject* text, zr::CellNum
     }
     const ZrDbDatabase* const drawing = drawingOf(text);
     const bool isPlain = question.format.empty();
-    if (isPlain && cells && cells->areInFeet() && isOfLengths(question.argument))
+    if (isPlain && cells && cells->areInFeet() && zr::isOfLengths(question.argument))
         field.value = distanceText(field.number, {architectural, drawing ? drawing->luprec() : 4});
     else if (isPlain && isOfPieces(question.argument, cells, field.number, drawing))
         field.value = zr::numberText(field.number, L"%pr0", drawing);

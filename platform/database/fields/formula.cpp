@@ -33,9 +33,18 @@ struct Constant {
 };
 constexpr Constant constants[] = {{L"PI", std::numbers::pi}, {L"E", std::numbers::e}};
 
+// 1.1 times 10 is a little more than 11, and takes 11 lorries.
+double withoutNoise(double x)
+{
+    constexpr double noise = 1e-9;
+    const double whole = std::round(x);
+    return std::abs(x - whole) <= noise * std::max(1.0, std::abs(x)) ? whole : x;
+}
+
 struct Function {
     const wchar_t* name;
     double (*value)(double x);
+    bool keepsUnit = false;
 };
 const Function functions[] = {
     {L"SIN", [](double x) { return std::sin(x * degree); }},
@@ -48,10 +57,10 @@ const Function functions[] = {
     {L"EXP", [](double x) { return std::exp(x); }},
     {L"LN", [](double x) { return std::log(x); }},
     {L"LOG", [](double x) { return std::log10(x); }},
-    {L"ABS", [](double x) { return std::abs(x); }},
-    {L"FLOOR", [](double x) { return std::floor(x); }},
-    {L"CEIL", [](double x) { return std::ceil(x); }},
-    {L"ROUND", [](double x) { return halvesUp(x); }},
+    {L"ABS", [](double x) { return std::abs(x); }, true},
+    {L"FLOOR", [](double x) { return std::floor(withoutNoise(x)); }, true},
+    {L"CEIL", [](double x) { return std::ceil(withoutNoise(x)); }, true},
+    {L"ROUND", [](double x) { return halvesUp(x); }, true},
 };
 
 template <class Row, std::size_t size> const Row* rowOf(const Row (&rows)[size], const ZrString& name)
@@ -215,17 +224,27 @@ private:
         ZrString name;
         for (; isInName(*m_at); ++m_at)
             name += *m_at;
-        if (const Function* const function = rowOf(functions, name)) {
-            if (!takes(L'(') || ++m_depth > deepest)
-                return fail();
-            const double value = function->value(sum());
-            --m_depth;
-            return takes(L')') ? value : fail();
-        }
+        if (const Function* const function = rowOf(functions, name))
+            return valueOf(*function);
         if (const Constant* const constant = rowOf(constants, name))
             return constant->value;
         double value = 0;
         return (*m_names)(name, value) ? value : fail();
+    }
+
+    double valueOf(const Function& function)
+    {
+        if (!takes(L'(') || ++m_depth > deepest)
+            return fail();
+        skipBlanks();
+        // ROUND(2,5) may be of 2.5, or to five decimals.
+        const wchar_t* const outer = std::exchange(m_argument, m_at);
+        const double value = function.value(sum());
+        m_argument = outer;
+        --m_depth;
+        if (!function.keepsUnit)
+            m_unit.clear();
+        return takes(L')') ? value : fail();
     }
 
     double named()
@@ -240,6 +259,8 @@ private:
         ZrString name;
         for (; isLetter(*m_at); ++m_at)
             name += *m_at;
+        if (const Function* const function = rowOf(functions, name))
+            return valueOf(*function);
         const auto isCalled = [&](const wchar_t* function) { return name.equalsNoCase(function); };
         if (!takes(L'('))
             return fail();
@@ -368,6 +389,15 @@ ZrString withOtherName(const ZrString& expression, const ZrString& from, const Z
         at += word.size();
     }
     return changed;
+}
+
+bool isOfLengths(const ZrString& formula)
+{
+    const ZrString typed = ZrString(formula).makeUpper();
+    const auto calls = [&](const wchar_t* function) { return typed.find(function) != ZrString::npos; };
+    return typed.find_first_of(L"*/^") == ZrString::npos && !calls(L"COUNT") &&
+           std::ranges::none_of(functions,
+                                [&](const Function& each) { return !each.keepsUnit && calls(each.name); });
 }
 
 bool isFormulaWord(const ZrString& name)

@@ -1,7 +1,6 @@
-// Formulas: numbers, + - * / ^ and brackets. Those of fields have cells of a table, too, as in
-// "SUM(A1:B3)*C4": functions are SUM, AVERAGE and COUNT, of cells that hold numbers, also "6,5" and "5 m";
-// others don't count. Those of parameters have their names instead, as in "2*width+cos(45)", angles in
-// degrees.
+// Formulas: numbers, + - * / ^, brackets, and functions as in "ceil(2.5)+cos(45)", angles in degrees. Those
+// of fields have cells of a table, too, as in "SUM(A1:B3)*C4": SUM, AVERAGE and COUNT are of cells that hold
+// numbers, also "6,5" and "5 m"; others don't count. Those of parameters have their names instead.
 #pragma once
 
 #include <functional>
@@ -49,6 +48,7 @@ inline bool isInName(wchar_t c)
     return beginsName(c) || (c >= L'0' && c <= L'9');
 }
 ZrString withOtherName(const ZrString& formula, const ZrString& from, const ZrString& to);
-bool isFormulaWord(const ZrString& name); // a function or constant, which nothing else can be called
+bool isOfLengths(const ZrString& formula); // if its cells are: a product is none, and neither is a count
+bool isFormulaWord(const ZrString& name);  // a function or constant, which nothing else can be called
 
 } // namespace zr
