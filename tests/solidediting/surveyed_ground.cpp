@@ -35,3 +35,19 @@ TEST_F(Drafting, SurveyedGroundGivesWholeContoursFencesAndPitsWhereverItLies)
         type("UCS W\nERASE ALL\n\n");
     }
 }
+
+// Behind the leaning wall two pieces of the terrace touch in a corner alone.
+TEST_F(Drafting, GroundWithATerraceAndAWallCanBeCopied)
+{
+    set(L"OSMODE", 0);
+    type("DELOBJ 0\nPFACE 6,4.9,-1 10.5,4.3,-0.7 12.9,5.2,-0.3 3.8,9.4,-0.1 6.8,10.2,0.5 9.8,10.1,0.8 "
+         "12.6,9.2,0.5 0,14.5,0.8 3.4,15,1.4 \n2 3 7 \n2 6 7 \n1 4 5 \n4 8 9 \n4 5 9 \n1 5 6 \n1 2 6 \n\n"
+         "CONVTOSURFACE L \nTHICKEN L  -2\n(setq land (entlast))\n"
+         "PLINE 2,12 10,9 13,9 13,5 2,5 C\nEXTRUDE L  6\n(command \"_SUBTRACT\" land \"\" (entlast) \"\")\n"
+         "PLINE 2,12 10,9 13,9 \n\n(setq foot (entlast))\nPLINE 40,0 39.75,1.5 40.02,1.5 40.02,0 C\n"
+         "(command \"_SWEEP\" (entlast) \"\" \"_B\" '(40 0) (list foot '(2 12 0)))\n"
+         "(command \"_SUBTRACT\" land \"\" (entlast) \"\")\nCOPY !land  0,0 20,0 \n");
+    said();
+    type("ZOOM E\nMASSPROP L  N\n");
+    EXPECT_NE(said().find("118.3499"), std::string::npos);
+}

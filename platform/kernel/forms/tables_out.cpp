@@ -170,7 +170,7 @@ ShapeResult shapeOf(const TopoDS_Shape& wrapped)
     constexpr int usualIsolines = 4;
     const TopoDS_Shape whole = unwrapped(wrapped);
     const bool isSolid = TopExp_Explorer(whole, TopAbs_SOLID).More(); // sheets may be splines on purpose
-    const TopoDS_Shape given = isSolid ? withPlanes(whole) : whole;
+    const TopoDS_Shape given = isSolid ? withOutlinesApart(withPlanes(whole)) : whole;
     measureEdges(given);
     TopoDS_Shape body = given;
     for (int attempt = 0; attempt < 3; ++attempt) {
