@@ -196,6 +196,22 @@ TEST_F(Blocks, KeepInABlockWhatCannotBeStretched)
     EXPECT_TRUE(hasSaid("1 found"));
 }
 
+// Who lists or hides by layer looks for them where they were seen.
+TEST_F(Blocks, TellWhichPartsNoLongerLookLikeThem)
+{
+    type("-LAYER\nN\nSEW\nC\n1\nSEW\nN\nOWN\n\nLINE 0,0 5,0 \nLINE 0,2 5,2 \nCHPROP L \nLA\nOWN\n\nCOLOR "
+         "BYBLOCK\n"
+         "LINE 0,1 5,1 \nCHPROP L \nLA\nOWN\n\nCOLOR BYLAYER\n-BLOCK\nK\n0,0 ALL \n");
+    for (const auto& [layer, count] : {std::pair("SEW", ": 2"), {"0", nullptr}, {"OWN", ": 1"}}) {
+        type("CLAYER " + std::string(layer) + "\n-INSERT\nK\n0,0 1 1 0\n");
+        said();
+        type("EXPLODE L \n");
+        const std::string told = said();
+        EXPECT_EQ(told.find("such as layer 0") != told.npos, count != nullptr) << told;
+        EXPECT_TRUE(!count || told.find(count) != told.npos) << told;
+    }
+}
+
 TEST_F(Blocks, KeepWhatFailsWhereTheyStand)
 {
     newDrawing();

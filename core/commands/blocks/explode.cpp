@@ -16,8 +16,10 @@
 #include "database/ZrDb2dPolyline.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbDatabase.h"
 #include "database/ZrDbField.h"
 #include "database/ZrDbGroup.h"
+#include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbMInsertBlock.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbSpace.h"
@@ -58,6 +60,7 @@ struct LostLinks {
     int textsLeft = 0; // that told of what is taken apart
     int plain = 0;     // fields
     int frozen = 0;    // annotative ones, in their size at one scale
+    int looks = 0;     // of parts that had those of their block
 };
 
 // Of what isn't a reference.
@@ -118,6 +121,26 @@ int attributesOf(ZrDbObjectId id)
     return reference ? reference->numAttributes() : 0;
 }
 
+bool isWhite(const ZrDbEntity& entity) // or black, as the ground wants it
+{
+    constexpr int foreground = 7;
+    const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(entity.layerId());
+    const ZrCmColor color = entity.color().isByLayer() && layer ? layer->color() : entity.color();
+    return color.isByBlock() || color.colorIndex() == foreground;
+}
+
+// Parts on layer 0 had shown that of their block; ByBlock they had its color.
+int countOwnLooks(const ZrDbBlockReference& whole, const ZrDbObjectIdArray& parts)
+{
+    const ZrDbObjectId layer0 = whole.database()->layerZero();
+    const bool isElsewhere = whole.layerId() != layer0, isColored = !isWhite(whole);
+    return static_cast<int>(std::ranges::count_if(parts, [&](ZrDbObjectId id) {
+        const ZrDbObjectPointer<ZrDbEntity> part(id);
+        return part &&
+               ((isElsewhere && part->layerId() == layer0) || (isColored && part->color().isByBlock()));
+    }));
+}
+
 bool addParts(ZrDbObjectId whole, ZrDbBlockParts& parts, LostLinks& lost)
 {
     const CommandSourceObject source(whole);
@@ -128,7 +151,9 @@ bool addParts(ZrDbObjectId whole, ZrDbBlockParts& parts, LostLinks& lost)
     if (!reference)
         return addPartsOf(*entity, parts.ids, lost);
     lost.frozen += zrdbIsAnnotative(reference);
-    return zrdbCopyParts(*reference, workedSpaceId(), parts) == Zorv::eOk && !parts.ids.isEmpty();
+    const Zorv::ErrorStatus status = zrdbCopyParts(*reference, workedSpaceId(), parts);
+    lost.looks = countOwnLooks(*reference, parts.ids);
+    return status == Zorv::eOk && !parts.ids.isEmpty();
 }
 
 bool takeApart(ZrDbObjectId whole, ZrDbBlockParts& all, std::vector<PartsOf>& covered,
@@ -157,6 +182,7 @@ bool takeApart(ZrDbObjectId whole, ZrDbBlockParts& all, std::vector<PartsOf>& co
     allLost.textsLeft += isSame ? 0 : zrdbKeepValuesOf(whole);
     allLost.plain += lost.plain;
     allLost.frozen += lost.frozen;
+    allLost.looks += lost.looks;
     if (!delent(whole))
         return false;
     if (isSame)
@@ -199,6 +225,8 @@ void takeApart(const EditedObjects& objects)
         sayLoss(Message::ClipIsLost);
     if (lostValues)
         sayLoss(Message::ValuesAreLost, lostValues);
+    if (lost.looks)
+        say(Message::PartsHaveOwnLooks, lost.looks);
     if (lost.textsLeft)
         sayLoss(Message::TextsKeepValues, lost.textsLeft);
     if (lost.plain)
