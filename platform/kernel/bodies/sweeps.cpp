@@ -377,7 +377,8 @@ TopoDS_Shape madeAlong(const TopoDS_Wire& path, const BRepAdaptor_CompCurve& cur
             return isRound && !wishes.banks && uprightOf(curve) ? straight(Stance::Upright) : TopoDS_Shape();
         };
         std::array<std::function<TopoDS_Shape()>, 3> ways{exact, mitred, waving};
-        if (hasBentMitre(path) || isRingFromCorner(curve)) // the kernel takes long to lose bent ones
+        // The kernel takes long to lose bent ones. Solids that come wrong break their promise.
+        if (hasBentMitre(path) || (!isSolid && isRingFromCorner(curve)))
             std::swap(ways[0], ways[1]);
         for (const auto& way : ways)
             if (const TopoDS_Shape body = way(); isRight(body))
