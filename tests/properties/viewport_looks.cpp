@@ -42,6 +42,20 @@ private:
     const PreferenceBlock before = prefs();
 };
 
+TEST_F(ViewportLooks, RestoredLayersLookSoInAllViewsWhichIsTold)
+{
+    const std::string restore = "-LAYER A R ONE\n\n\n", told = "in all views";
+    type("MSPACE\n-LAYER A S ONE\n\n\n\n-LAYER C 3\nA\n\n");
+    said();
+    type(restore);
+    EXPECT_TRUE(hasSaid(told));
+    EXPECT_EQ(seen(), Colours(Seen::yellow, Seen::yellow));
+    type("PSPACE\nTILEMODE 1\n");
+    said();
+    type(restore);
+    EXPECT_FALSE(hasSaid(told));
+}
+
 TEST_F(ViewportLooks, ColoursAreOverriddenAndTakenBack)
 {
     EXPECT_EQ(seen(), Colours(Seen::yellow, Seen::yellow));

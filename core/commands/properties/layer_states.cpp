@@ -1,12 +1,16 @@
 #include "properties/layer_states.h"
 
+#include <algorithm>
+
 #include "application/current_drawing.h"
 #include "application/say.h"
 #include "commandline/text_window.h"
 #include "database/classic_print.h"
 #include "database/meant_names.h"
+#include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbLayerStateManager.h"
+#include "database/ZrDbViewport.h"
 #include "hostui/file_requests.h"
 #include "input/symbol_request.h"
 #include "properties/message_names.h"
@@ -14,6 +18,7 @@
 #include "questions/questions.h"
 #include "questions/typed_names.h"
 #include "requests/prompts.h"
+#include "variables/system_variables.h"
 #include "viewports/layout_viewports.h"
 
 using Status = Zorv::ErrorStatus;
@@ -121,6 +126,14 @@ ZrDbObjectId viewportInUse()
     return workingInPaperSpace() ? ZrDbObjectId() : zredGetCurViewportObjectId();
 }
 
+bool areSeveralViewsOnSheets()
+{
+    return std::ranges::count_if(curDwg->getViewportArray(), [](ZrDbObjectId id) {
+               const ZrDbObjectPointer<ZrDbViewport> view(id);
+               return view && !isSheetItself(view.object());
+           }) > 1;
+}
+
 void save(States& states)
 {
     ZrString name;
@@ -146,6 +159,8 @@ void restore(States& states)
     const Status status = states.restoreLayerState(name, {}, &missing);
     if (const ZrDbObjectId viewport = viewportInUse(); !viewport.isNull())
         states.freezeAsSaved(name, viewport);
+    if (status == Zorv::eOk && !getSysVarInt(L"TILEMODE") && areSeveralViewsOnSheets())
+        say(Message::StateCountsEverywhere);
     ZrString names;
     for (const ZrString& each : missing)
         names += names.empty() ? each : L", " + each;
