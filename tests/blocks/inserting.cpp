@@ -151,6 +151,18 @@ TEST_F(Inserting, TakesBlocksForTheUnitThatTheirDrawingTurnsOutToHave)
     EXPECT_TRUE(hasSaid("Factor: 0.001")) << "he scales it all afterwards";
 }
 
+// As LIST does, and what is turned by ROTATE.
+TEST_F(Inserting, TellsAnglesFromZeroOn)
+{
+    for (const auto& [typed, angle] : {std::pair("-INSERT\nA\n1,1\n\n\n240\n", "\"240\""),
+                                       {"UCS Z 240\n-INSERT\nA\n1,1\n\n\n120\n", "\"0\""}}) {
+        type(typed);
+        said();
+        type("(rtos (* 180 (/ (cdr (assoc 50 (entget (entlast)))) pi)) 2 0)\n");
+        EXPECT_TRUE(hasSaid(angle)) << typed;
+    }
+}
+
 // Where nobody has set what a block without a unit counts in, it would be 25.4 times as large.
 TEST_F(Inserting, TakesBlocksOfProgramsAndOldFilesForTheUnitOfTheirDrawing)
 {

@@ -203,7 +203,7 @@ void BlockPlacement::turnToAxes(ZrDbBlockReference& made) const
         z = ZrGeVector3d::kZAxis; // what went into a slanted system and out again lies flat as before
     const ZrGeVector3d along = ZrGeMatrix3d::worldToPlane(z) * x;
     made.setNormal(z);
-    made.setRotation(std::atan2(along.y, along.x));
+    made.setRotation(inOneTurn(std::atan2(along.y, along.x)));
 }
 
 std::unique_ptr<ZrDbBlockReference> BlockPlacement::reference() const

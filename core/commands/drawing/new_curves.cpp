@@ -10,6 +10,7 @@
 #include "database/ZrDbPolyline.h"
 #include "drawing/message_names.h"
 #include "drawing/new_curves.h"
+#include "geometry/classic_vectors.h"
 #include "regeneration/append.h"
 #include "requests/meant_places.h"
 #include "variables/system_variables.h"
@@ -90,11 +91,18 @@ bool addHeirOf(const ZrDbEntity& whole, std::unique_ptr<ZrDbEntity> heir)
     return true;
 }
 
+double inOneTurn(double angle)
+{
+    constexpr double rounding = 1e-12;
+    const double turned = fixangle(angle);
+    return 2 * M_PI - turned < rounding ? 0 : turned;
+}
+
 double angleInPlane(double angle)
 {
     ZrGeVector3d direction = directionAt(angle).numbers();
     cvutlv(direction.data(), direction.data());
-    return angleOf(direction);
+    return inOneTurn(angleOf(direction));
 }
 
 double angleFromBase(double angle)

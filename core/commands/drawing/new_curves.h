@@ -44,6 +44,7 @@ std::optional<PlaneArc> arcAlong(const LocalPoint& from, double direction, const
 double angleOf(const LocalVector& direction); // from the X axis of flat objects
 double angleOf(const ZrGeVector3d& direction);
 LocalVector directionAt(double angle); // one unit long
+double inOneTurn(double angle);        // from 0 on, as fields and programs are to read it
 double angleInPlane(double angle);     // from the user's X axis; the answer counts as angles of entities do
 double angleFromPlane(double angle);   // the other way
 double angleFromBase(double angle);    // from the drawing's base angle; the answer is as that of angleInPlane
