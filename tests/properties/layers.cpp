@@ -17,6 +17,9 @@
 #include "registry/ZrEdCommand.h"
 #include "runtime/utf8.h"
 
+#include <set>
+#include <sstream>
+
 class Layers : public Drafting
 {
 protected:
@@ -98,6 +101,19 @@ TEST_F(Layers, TellWhenOptionsHaveGoneIntoTheirNames)
     EXPECT_TRUE(hasSaid("The layer is called \"Doors C 3\": only Enter ends a name.")) << said();
     type("-LAYER\nM\nOuter doors\n\n");
     EXPECT_FALSE(hasSaid("only Enter"));
+}
+
+TEST_F(Layers, ListedColumnsFitLongNames)
+{
+    type("-LAYER\nN\nA,Reinforcement_of_the_upper_slab\n\n");
+    said();
+    type("-LAYER\n?\n\n\n");
+    std::istringstream lines(said());
+    std::set<std::size_t> columns;
+    for (std::string line; std::getline(lines, line);)
+        if (const std::size_t at = line.find("\"Continuous\""); at != line.npos)
+            columns.insert(at);
+    EXPECT_EQ(columns.size(), 1U);
 }
 
 TEST_F(Layers, ShowAndKeepTheirObjects)

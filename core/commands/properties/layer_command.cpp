@@ -1,6 +1,10 @@
 #include "properties/layer_command.h"
 
+#include <algorithm>
+#include <array>
 #include <functional>
+#include <tuple>
+#include <vector>
 
 #include "application/alerts.h"
 #include "application/current_drawing.h"
@@ -380,26 +384,51 @@ void resetReferences()
 
 // --- The rest
 
+using Row = std::array<ZrString, 5>;
+
+Row rowOf(const Layer& layer)
+{
+    const unsigned state = layer.isFrozen() ? Message::FrozenState
+                           : layer.isOff()  ? Message::OffState
+                                            : Message::OnState;
+    return {ZrString::format(L"\"%s\"", layer.getName()),
+            ZrString::format(L"%-6s %-1s %-1s", rcCoreMsg(state),
+                             layer.isLocked() ? rcCoreMsg(Message::LockedState) : ZrString(),
+                             layer.isPlottable() ? rcCoreMsg(Message::PlottedState) : ZrString()),
+            BagVars::printColor(layer.color()),
+            ZrString::format(L"\"%s\"", ZrDbSymbolUtilities::getSymbolName(layer.linetypeObjectId())),
+            lineWeightText(layer.lineWeight()) + originOf(layer)};
+}
+
+// Each column is as wide as its longest text, unless that would push the others out of sight.
+void print(const std::vector<Row>& rows)
+{
+    constexpr int widest = 60;
+    std::array<int, std::tuple_size_v<Row> - 1> widths{};
+    for (const Row& row : rows)
+        for (std::size_t i = 0; i < widths.size(); ++i)
+            widths[i] = std::max(widths[i], std::min(static_cast<int>(row[i].size()), widest));
+    for (const Row& row : rows) {
+        ZrString line;
+        for (std::size_t i = 0; i < widths.size(); ++i)
+            line += ZrString::format(L"%-*s  ", widths[i], row[i]);
+        aprintf(L"%s%s\n", line, row.back());
+    }
+}
+
 void list()
 {
     const ZrDbObjectIdArray layers = askLayers(Message::AskLayersToList, L"*");
     if (layers.isEmpty())
         return;
-    say(Message::ListedLayers);
-    for (const ZrDbObjectId id : layers) {
-        const ZrDbObjectPointer<Layer> layer(id);
-        if (!layer)
-            continue;
-        const unsigned state = layer->isFrozen() ? Message::FrozenState
-                               : layer->isOff()  ? Message::OffState
-                                                 : Message::OnState;
-        aprintf(L"%-18s %-6s %-1s %-1s  %-15s %-15s %s%s\n", ZrString::format(L"\"%s\"", layer->getName()),
-                rcCoreMsg(state), layer->isLocked() ? rcCoreMsg(Message::LockedState) : ZrString(),
-                layer->isPlottable() ? rcCoreMsg(Message::PlottedState) : ZrString(),
-                BagVars::printColor(layer->color()),
-                ZrString::format(L"\"%s\"", ZrDbSymbolUtilities::getSymbolName(layer->linetypeObjectId())),
-                lineWeightText(layer->lineWeight()), originOf(*layer));
-    }
+    std::vector<Row> rows = {{rcCoreMsg(Message::LayerColumn), rcCoreMsg(Message::StateColumn),
+                              rcCoreMsg(Message::ColorColumn), rcCoreMsg(Message::LinetypeColumn),
+                              rcCoreMsg(Message::LineweightColumn)}};
+    for (const ZrDbObjectId id : layers)
+        if (const ZrDbObjectPointer<Layer> layer(id); layer)
+            rows.push_back(rowOf(*layer));
+    aprint(L"\n");
+    print(rows);
     say(Message::CurrentLayer, getSysVarString(L"CLAYER"));
 }
 
