@@ -352,7 +352,8 @@ TEST_F(Exchange, LettersBecomeClosedOutlinesInEachUnit)
              "(command \"_TEXT\" (at 30 10) (/ 8 size) 0 \"o\" \"_TEXT\" (at 55 10) (/ 8 size) 0 \"Mo\")\n"
              "LETTERS\n0,0\n" +
              corner + "\n");
-        EXPECT_TRUE(hasSaid("Left out, as they reach beyond the window: 1.")) << unit;
+        EXPECT_TRUE(hasSaid("Left out, as they reach beyond the window: texts and tables 1, symbols 0."))
+            << unit;
         said();
         type("(list (sum 70) (sum 90) (cdr (assoc 70 (tblsearch \"LAYER\" \"FRAME\"))))\n");
         const std::string answer = said();
