@@ -211,6 +211,8 @@ TEST_F(FollowingHatches, NeverRunOutIntoTheNextRoom)
          "MOVE 0,5 10,5 \n0,0\n1.5,0\n", "63"}, // a post lies over the clicked place
         {rectangle + "PLINE 2,0 9,0 9,.6 2,.6 C\nHATCH 1,2\n\n", "STRETCH C -1,-1 11,.5 R 3,0  0,0 0,-.1\n",
          "36.8"}, // behind furniture there is no room
+        {rectangle + "LINE 1,0 0,1 \nHATCH 5,2\n\n", "ROTATE .5,.5  5,2 180\n",
+         "39.5 alone"}, // nor does the floor jump behind a board in the corner
     };
     for (const auto& [drawn, typed, expected] : cases) {
         type("ERASE ALL \n" + drawn);

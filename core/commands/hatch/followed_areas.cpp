@@ -770,12 +770,16 @@ private:
     bool hasLeftOpen(const Part& part, std::vector<ZrGePoint2d> left)
     {
         const ZrDbObjectIdArray near = m_neighbours.around(part);
+        const bool isDrawnAnew = hasErasedEdges(part.loops.front()); // by a program that has placed a wall
         while (!left.empty()) {
             TracedArea piece = traceAgain(m_hatch, near, left.front(), sizeOf(part));
             if (piece.result != TraceResult::Found)
                 return true;
-            m_hasParted = true;
             const FilledPlaces closed(hatchLoops(std::move(piece.loops)), outlineWidth * sizeOf(part));
+            if (!isDrawnAnew &&
+                std::ranges::any_of(part.seedPoints, std::bind_front(&FilledPlaces::holds, &closed)))
+                return true; // that is where it was clicked: it would jump behind what has moved
+            m_hasParted = true;
             left.erase(left.begin());
             std::erase_if(left, [&](ZrGePoint2d place) { return closed.holds(place); });
         }
