@@ -1021,6 +1021,18 @@ TEST_F(Exchange, OldFilesTellOnceWhatTheyTakeApart)
     EXPECT_NE(save().find("ellipses (1)"), std::string::npos) << "something else is lost";
 }
 
+// Doors with several states hold them all, and machines would cut them one over the other.
+TEST_F(Exchange, OldFilesShowNothingThatIsInvisible)
+{
+    type("CIRCLE 0,0 5\n(entmake '((0 . \"LINE\") (60 . 1) (10 0 0 0) (11 9 9 0)))\n-BLOCK\nDOOR\n0,0 ALL \n"
+         "-INSERT\nDOOR\n0,0 1 1 0\nDXFOUT\n" +
+         pathOf("old.dxf") + "\nV R12\n16\n");
+    EXPECT_TRUE(hasSaid("invisible objects (1)"));
+    newDrawing();
+    type("DXFIN\n" + pathOf("old.dxf") + "\nEXPLODE ALL \n");
+    EXPECT_TRUE(linesOf(database()).empty());
+}
+
 // They have one length for the dashes of all objects, and know no scale for which the user draws.
 TEST_F(Exchange, DashesAreInOldFilesAsLongAsTheyWere)
 {

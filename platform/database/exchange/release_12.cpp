@@ -424,7 +424,8 @@ private:
         for (ZrDbStub* const stub : asDrawn(block))
             if (isStopped())
                 return;
-            else if (const auto* const entity = ZrDbEntity::cast(stub->slowObject()))
+            else if (const auto* const entity = ZrDbEntity::cast(stub->slowObject());
+                     entity && entity->visibility() == ZrDb::kVisible) // all are seen there
                 m_report.madeOpaque +=
                     writeInOldForm(*entity) && isTransparent(*entity) && !isMadeOfLines(*entity);
     }

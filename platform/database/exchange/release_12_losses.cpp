@@ -9,6 +9,7 @@
 #include "database/symbol_tables.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbCurve.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbDimAssoc.h"
@@ -63,6 +64,10 @@ void countReference(const ZrDbBlockReference& reference, Losses& losses)
 
 void countEntity(const ZrDbEntity& entity, Losses& losses)
 {
+    if (entity.visibility() != ZrDb::kVisible) {
+        ++losses[Loss::Invisible];
+        return;
+    }
     if (const Kind* const kind = kindOf(entity); kind && !isOneLine(entity))
         ++losses[kind->loss];
     if (const auto* const reference = ZrDbBlockReference::cast(&entity))
@@ -72,6 +77,8 @@ void countEntity(const ZrDbEntity& entity, Losses& losses)
     losses[Loss::Fields] += ZrDbField::hasFields(&entity);
     losses[Loss::DimensionTies] += !zrdbAttached(&entity, ZrDbDimAssoc::dictionaryKey).isNull();
     losses[Loss::Lineweights] += entity.lineWeight() >= 0;
+    losses[Loss::ClearLines] +=
+        ZrDbCurve::cast(&entity) && !entity.transparency().isByLayer() && !entity.transparency().isOpaque();
 }
 
 void countLayers(const ZrDbDatabase& drawing, Losses& losses)
@@ -81,6 +88,7 @@ void countLayers(const ZrDbDatabase& drawing, Losses& losses)
         if (const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(layers->idAt(i));
             layer && !layer->isDependent()) {
             losses[Loss::Lineweights] += layer->lineWeight() >= 0;
+            losses[Loss::ClearLines] += !layer->transparency().isOpaque();
             losses[Loss::UnplottedLayers] += !layer->isPlottable();
         }
 }
