@@ -77,8 +77,7 @@ void countEntity(const ZrDbEntity& entity, Losses& losses)
     losses[Loss::Fields] += ZrDbField::hasFields(&entity);
     losses[Loss::DimensionTies] += !zrdbAttached(&entity, ZrDbDimAssoc::dictionaryKey).isNull();
     losses[Loss::Lineweights] += entity.lineWeight() >= 0;
-    losses[Loss::ClearLines] +=
-        ZrDbCurve::cast(&entity) && !entity.transparency().isByLayer() && !entity.transparency().isOpaque();
+    losses[Loss::ClearLines] += ZrDbCurve::cast(&entity) && !entity.transparency().isOpaque();
 }
 
 void countLayers(const ZrDbDatabase& drawing, Losses& losses)
