@@ -1186,6 +1186,31 @@ TEST_F(CarriedObjects, AreToldOfBySheetsThatComeAfterThem)
     EXPECT_TRUE(hasSaid("another size in its unit: 2\n")) << "they have nothing to tell of";
 }
 
+// Angles and names have no unit. Lengths stay as the sheet has told them.
+TEST_F(CarriedObjects, AreToldOfBySheetsOfAnotherUnit)
+{
+    const std::string plan = pathOf("plan.dwg");
+    type("INSUNITS 4\nATTDEF\n\nKW\n\n3\n1,1\n1\n0\n-BLOCK\nStall\n0,0\nL\n\n-INSERT\nStall\n300,0\n\n\n\n5\n"
+         "(setq a (entnext (entlast)))\nLINE 0,0 1000,1000 \n(setq l (entlast))\n-LAYOUT\nN\nPower\n"
+         "(defun tell (y e property) (entmakex (list '(0 . \"TEXT\") '(410 . \"Power\") (list 10 5 y 0) '(40 "
+         ". 1.0) "
+         "(cons 1 (strcat \"%<\\\\ZrObjProp Object(%<\\\\_ObjId \" (cdr (assoc 5 (entget e))) \">%).\" "
+         "property "
+         "\">%\")))))\n(tell 1 l \"Angle\")\n(tell 2 l \"Length\")\n(tell 3 a \"TextString\")\nSAVEAS\n\n" +
+         plan + "\nCOPYBASE\n0,0\nALL\n\n");
+    newDrawing();
+    type("INSUNITS 6\nPASTECLIP\n0,0\n");
+    said();
+    type("-LAYOUT\nT\n" + plan + "\nPower\n");
+    EXPECT_TRUE(hasSaid("in its unit: 1\n"));
+    type("(defun first (kind) (ssname (ssget \"_X\" (list (cons 0 kind))) 0))\nROTATE (first \"LINE\") \n0,0 "
+         "30\n"
+         "(entmod (subst '(1 . \"9\") '(1 . \"5\") (entget (entnext (first \"INSERT\")))))\n"
+         "(defun told (y) (cdr (assoc 1 (entget (ssname (ssget \"_X\" (list '(0 . \"TEXT\") (list 10 5 y "
+         "0))) 0)))))\n");
+    EXPECT_EQ(result("(mapcar 'told '(1 2 3))"), "(\"75\" \"1414.2136\" \"9\")");
+}
+
 TEST_F(CarriedObjects, HaveTheTextsThatTheirBlockHasHere)
 {
     type("ATTDEF\n\nNO\n\n0\n1,1\n1\n0\n-BLOCK\nStall\n0,0\nL\n\n-INSERT\nStall\n0,0\n\n\n\n7\n"

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <map>
 #include <set>
 #include <tuple>
@@ -12,6 +13,7 @@
 #include "database/clone/cloner.h"
 #include "database/clone/other_units.h"
 #include "database/dimensions/dimension_ties.h"
+#include "database/drawing_units.h"
 #include "database/fields/field_code.h"
 #include "database/open_objects.h"
 #include "database/ZrDbAttribute.h"
@@ -32,8 +34,11 @@ namespace
 class Counterparts
 {
 public:
-    // Not among what has just come.
-    Counterparts(const ZrDbDatabase& here, const ZrDbIdMapping& copies) : m_here(here), m_copies(copies) {}
+    // Not among what has just come. In another unit they are larger by that.
+    Counterparts(const ZrDbDatabase& here, const ZrDbIdMapping& copies, double larger = 1)
+        : m_here(here), m_copies(copies), m_larger(larger)
+    {
+    }
 
     // Of something in the model or a block of another drawing, or an attribute there. Null: there is none, or
     // several.
@@ -43,13 +48,14 @@ private:
     using Place = std::tuple<double, double, double>;
     using ByPlace = std::multimap<Place, ZrDbObjectId>;
 
-    static Place placeOf(ZrDbObjectId entity);
+    static Place placeOf(const ZrDbEntity* entity);
     ZrDbObjectId find(ZrDbObjectId original);
     ZrDbObjectId findInBlock(const ZrDbEntity& original) const;
     const ByPlace& allOf(const ZrRxClass* kind);
 
     const ZrDbDatabase& m_here;
     const ZrDbIdMapping& m_copies;
+    const double m_larger;
     std::map<const ZrRxClass*, ByPlace> m_kinds;
     std::map<ZrDbObjectId, ZrDbObjectId> m_found;
 };
@@ -123,19 +129,23 @@ ZrDbObjectId Counterparts::find(ZrDbObjectId original)
     }
     if (entity->ownerId() != original.database()->modelSpaceId())
         return findInBlock(*entity);
+    ZrDbEntity* larger = nullptr;
+    if (m_larger != 1 && entity->getTransformedCopy(ZrGeMatrix3d::scaling(m_larger), larger) != Zorv::eOk)
+        return {};
+    const std::unique_ptr<const ZrDbEntity> copy(larger);
+    const ZrDbEntity& sought = larger ? *larger : *entity;
     ZrDbObjectIdArray there;
-    const auto [first, last] = allOf(entity->isA()).equal_range(placeOf(original));
+    const auto [first, last] = allOf(entity->isA()).equal_range(placeOf(&sought));
     for (auto each = first; each != last; ++each)
         there.append(each->second);
-    return onlyOneAlike(*entity, there);
+    return onlyOneAlike(sought, there);
 }
 
-Counterparts::Place Counterparts::placeOf(ZrDbObjectId entity)
+Counterparts::Place Counterparts::placeOf(const ZrDbEntity* entity)
 {
     constexpr double grain = 1e-3; // who shares it is compared as a whole
-    const ZrDbObjectPointer<ZrDbEntity> open(entity);
     ZrArray<ZrGePoint3d> points;
-    if (!open || open->getStretchPoints(points) != Zorv::eOk || points.isEmpty())
+    if (!entity || entity->getStretchPoints(points) != Zorv::eOk || points.isEmpty())
         return {};
     const auto rounded = [](double value) { return std::round(value / grain) + 0.; }; // no -0
     return {rounded(points[0].x), rounded(points[0].y), rounded(points[0].z)};
@@ -152,7 +162,7 @@ const Counterparts::ByPlace& Counterparts::allOf(const ZrRxClass* kind)
             copies.insert(pair.value);
     for (const ZrDbObjectId id : entitiesOf(m_here.modelSpaceId()))
         if (id.objectClass() == kind && !copies.contains(id))
-            found->second.emplace(placeOf(id), id);
+            found->second.emplace(placeOf(ZrDbObjectPointer<ZrDbEntity>(id).object()), id);
     return found->second;
 }
 
@@ -188,18 +198,32 @@ int countFields(const ZrDbDatabase& drawing, const FieldCode::Count& count)
 
 } // namespace
 
+// Of what is as large as in the other drawing; 1 without units.
+static double growthFrom(const ZrDbIdMapping& copies, const ZrDbDatabase& here)
+{
+    const ZrDbDatabase* const theirs =
+        copies.pairs().empty() ? nullptr : copies.pairs().begin()->key.database();
+    const double from = theirs ? metresOfUnit(theirs->insunits()) : 0, to = metresOfUnit(here.insunits());
+    return from > 0 && to > 0 ? from / to : 1;
+}
+
 int settleFields(const ZrDbIdMapping& copies, const ZrDbDatabase& here)
 {
     int count = 0;
-    Counterparts counterparts(here, copies);
+    const double larger = growthFrom(copies, here);
+    Counterparts counterparts(here, copies, larger);
     const auto find = [&](ZrDbObjectId original) { return counterparts.of(original); };
+    const auto hasOtherNumbers = [&](ZrDbObject& original) { // which its text keeps
+        return larger != 1 && countFields(original, std::mem_fn(&FieldCode::tellsSizes)) > 0;
+    };
     for (const ZrDbIdPair& pair : copies.pairs()) {
         ZrDbObject* copy = nullptr;
         if (!pair.isCloned || !hasFields(pair.value) ||
             zrdbForceOpenObjectOnLockedLayer(copy, pair.value) != Zorv::eOk)
             continue;
         const ZrDbObjectPointer<ZrDbObject> original(pair.key);
-        if (original && leftBehind(*copy) && copy->assertWriteEnabled() == Zorv::eOk) {
+        if (original && leftBehind(*copy) && !hasOtherNumbers(*original) &&
+            copy->assertWriteEnabled() == Zorv::eOk) {
             if (auto* const field = ZrDbField::cast(copy)) {
                 codeOf(*field).findCounterparts(codeOf(*ZrDbField::cast(original.object())), find);
                 followObjects(pair.value, field->objects());

@@ -402,6 +402,13 @@ static bool tellsOwnUnit(const ZrString& property, int unit, int unitOfDrawing)
     return false;
 }
 
+bool FieldCode::tellsSizes() const
+{
+    return std::ranges::any_of(inside, [](const FieldCode& each) {
+        return each.code == namesObject ? powerIn(each.after) > 0 : each.tellsSizes();
+    });
+}
+
 int FieldCode::sizesTold(int unit) const
 {
     int count = 0;
