@@ -33,6 +33,7 @@
 #include "host/drawing_window.h"
 #include "hovering/ZrRolloverHighlightingEngine.h"
 #include "input/text_editing.h"
+#include "layouts/layout_command.h"
 #include "pal/messages.h"
 #include "pal/queue.h"
 #include "pal/Seat.h"
@@ -504,7 +505,9 @@ void MainWindow::showLayoutMenu(const QPoint& place)
     };
     const bool isSheet = tab > 0 && LayoutTabs::canBeTyped(name); // the first one is the model
     add("New layout", L"_New\n", true);
-    add("Copy", L"_Copy\n" + name + L"\n", isSheet);
+    const std::wstring copy = getDefaultCopyLayoutName(name.c_str()).c_str();
+    add("Copy", // and shown, as it looks the same: else the next change would land on the original
+        L"_Copy\n" + name + L"\n" + copy + L"\n_.-LAYOUT\n_Set\n" + copy, isSheet);
     add("Rename", L"_Rename\n" + name, isSheet);
     const auto moveTo = [&](int place) { return L"_Move\n" + name + L"\n" + std::to_wstring(place); };
     add("Move left", moveTo(tab - 1), isSheet && tab > 1);

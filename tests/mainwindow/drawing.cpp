@@ -440,6 +440,8 @@ TEST_F(Window, ChangesTheLayoutWhoseTabIsClicked)
     EXPECT_EQ(drag(1, 2), (QStringList{"Model", "Layout1", "My sheet"}));
     EXPECT_TRUE(choose(2, "Delete"));
     EXPECT_EQ(tabs->count(), 2);
+    EXPECT_TRUE(choose(1, "Copy"));
+    EXPECT_EQ(tabs->tabText(tabs->currentIndex()), "Layout1 (2)") << "the next change is meant for it";
 }
 
 TEST_F(Window, GoesThroughTheDrawings)
