@@ -1449,6 +1449,18 @@ TEST_F(FollowingHatches, GoWithWallsWhoseEndsMissAnotherByAHair)
     }
 }
 
+TEST_F(FollowingHatches, FillEachSecondRoomAlsoWhereTheyReachOverTheEdge)
+{
+    type("HPPICKMODE 0\nHPISLANDDETECTION 0\n" + rectangle + "PLINE 3,1 7,1 7,3 3,3 C\n(setq a (entlast))\n" +
+         "PLINE 3.5,1.5 6.5,1.5 6.5,2.5 3.5,2.5 C\n(setq b (entlast))\nCIRCLE 4,2 .3\n(setq c (entlast))\n" +
+         "HATCH 1,1\n\n");
+    EXPECT_EQ(hatch(), "34.7173");
+    type("MOVE !a !b !c  5,0 \n"); // 2 x 2 m of the house are left inside, with 1.5 x 1 m of its room
+    EXPECT_EQ(hatch(), "37.2173") << said();
+    type("MOVE !a !b !c  -5,0 \n");
+    EXPECT_EQ(hatch(), "34.7173") << said();
+}
+
 TEST_F(FollowingHatches, WaitForReferencesThatAreNotLoaded)
 {
     const std::string file = ownHome.folder + "/plan.dwg";

@@ -57,15 +57,26 @@ Outline sharedBy(Outline one, const Outline& other)
 
 struct Cut {
     Outline outline;
+    double area;
     zr::FlatBox box;
+    bool isIsland; // else a text
+
+    // Rooms of a house that reaches over the edge: what lies in one is filled again.
+    bool isNestedWith(const Cut& other, double shared) const
+    {
+        constexpr double all = 1 - 1e-6;
+        const auto [smaller, larger] = std::minmax(area, other.area);
+        return isIsland && other.isIsland && shared > all * smaller && smaller < all * larger;
+    }
 };
 
-Cut cutOf(Outline outline)
+Cut cutOf(Outline outline, bool isIsland)
 {
     zr::FlatBox box{outline[0], outline[0]};
     for (const ZrGePoint2d& corner : outline)
         box.extend({corner, corner});
-    return {std::move(outline), box};
+    const double area = areaOf(outline);
+    return {std::move(outline), area, box, isIsland};
 }
 
 } // namespace
@@ -91,19 +102,19 @@ void zr::DrawnLoops::cutOnce()
         Outline outline = m_all[i].cuts ? boxOf(*m_all[i].loop) : Outline();
         if (outline.empty())
             continue;
-        Cut cut = cutOf(std::move(outline));
-        const double area = areaOf(cut.outline);
+        Cut cut = cutOf(std::move(outline), !m_all[i].loop->isRoundText());
         for (std::size_t k = 0, before = known.size(); k < before; ++k) {
             if (!known[k].box.meets(cut.box))
                 continue;
             Outline shared = sharedBy(known[k].outline, cut.outline);
-            if (!(areaOf(shared) > least * area))
+            const double area = areaOf(shared);
+            if (!(area > least * cut.area) || cut.isNestedWith(known[k], area))
                 continue;
             ZrDbHatchLoop& loop = m_shared.emplace_back();
             loop.type = ZrDbHatch::kPolyline | ZrDbHatch::kTextbox;
             loop.points.assign(shared.begin(), shared.end());
             m_all.push_back({&loop, true});
-            known.push_back(cutOf(std::move(shared)));
+            known.push_back(cutOf(std::move(shared), false));
         }
         known.push_back(std::move(cut));
     }
