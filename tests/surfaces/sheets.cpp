@@ -1,5 +1,7 @@
 #include <algorithm>
+#include <filesystem>
 #include <numbers>
+#include <thread>
 
 #include "host/application.h"
 #include "pal/messages.h"
@@ -569,7 +571,15 @@ TEST_F(Surfaces, ArentThickenedOrMovedLongerThanAPreviewMayTake)
             shape = surface->shape();
     ASSERT_TRUE(shape);
     zr::ShapeKernel& kernel = *zr::shapeKernel();
-    EXPECT_EQ(kernel.thickened(shape, 1, 0).status, Zorv::eStopped);
+    const auto threads = [] {
+        return std::ranges::distance(std::filesystem::directory_iterator("/proc/self/task"),
+                                     std::filesystem::directory_iterator());
+    };
+    const auto before = threads();
+    EXPECT_EQ(kernel.thickened(shape, 60, 0).status, Zorv::eStopped);
     EXPECT_EQ(kernel.offset({shape}, 1, 0).status, Zorv::eStopped);
+    for (int i = 0; i < 100 && threads() > before; ++i)
+        std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    EXPECT_EQ(threads(), before) << "what was stopped had gone on for minutes";
     EXPECT_EQ(kernel.thickened(shape, 1).status, Zorv::eOk);
 }

@@ -5,12 +5,16 @@
 #include <condition_variable>
 #include <cstdio>
 #include <cstdlib>
+#include <dlfcn.h>
+#include <exception>
 #include <mutex>
 #include <new>
 #include <pthread.h>
 #include <thread>
 #include <time.h>
 #include <unistd.h>
+
+#include <Standard.hxx>
 
 #include "database/ZrDbHostApplicationServices.h"
 #include "kernel/guard/guarded.h"
@@ -24,12 +28,14 @@ namespace
 {
 struct Edit {
     std::atomic<bool> isOver = false; // nobody waits any more
+    bool isAbandoned = false;         // also the end of its thread
     std::mutex mutex;
     std::condition_variable ended;
     bool isDone = false;
     ShapeResult result;
 };
 thread_local std::shared_ptr<Edit> current;
+[[gnu::tls_model("initial-exec")]] thread_local const std::atomic<bool>* isInVain = nullptr; // its isOver
 
 class Watch : public Message_ProgressIndicator
 {
@@ -55,11 +61,18 @@ void endWithAbandoned(int status, void*)
     }
 }
 
-void abandon(Edit& edit)
+// Its thread ends at once, unless it searches without taking memory.
+void stop(std::thread& worker, Edit& edit, std::unique_lock<std::mutex>& lock)
 {
-    [[maybe_unused]] static const int isKnown = on_exit(endWithAbandoned, nullptr);
     edit.isOver = true;
+    if (edit.ended.wait_for(lock, 1s, [&] { return edit.isDone; })) {
+        lock.unlock();
+        return worker.join();
+    }
+    [[maybe_unused]] static const int isKnown = on_exit(endWithAbandoned, nullptr);
+    edit.isAbandoned = true;
     ++abandoned;
+    worker.detach();
 }
 
 // While the machine is busy an edit takes longer than its work: it isn't refused for what others do.
@@ -94,11 +107,13 @@ private:
 void work(const std::shared_ptr<Edit>& edit, const std::function<ShapeResult()>& task)
 {
     current = edit;
+    isInVain = &edit->isOver;
     ShapeResult result = guardedShape(task);
+    isInVain = nullptr;
     const std::lock_guard lock(edit->mutex);
     edit->result = std::move(result);
     edit->isDone = true;
-    if (edit->isOver)
+    if (edit->isAbandoned)
         --abandoned;
     edit->ended.notify_one();
 }
@@ -119,7 +134,6 @@ ShapeResult donePatiently(std::function<ShapeResult()> task, std::chrono::millis
     if (!worker)
         throw std::bad_alloc();
     const Patience patience(*worker, most);
-    worker->detach();
     ZrDbHostApplicationServices* const host = zrdbHostApplicationServices();
     std::unique_lock lock(edit->mutex);
     while (!edit->ended.wait_for(lock, 20ms, [&] { return edit->isDone; })) {
@@ -127,10 +141,12 @@ ShapeResult donePatiently(std::function<ShapeResult()> task, std::chrono::millis
         const bool isBroken = patience.heedsEscape() && host && host->userBreak(false);
         lock.lock();
         if ((isBroken || patience.isOver()) && !edit->isDone) {
-            abandon(*edit);
+            stop(*worker, *edit, lock);
             return {isBroken ? Zorv::eCancelled : Zorv::eStopped, nullptr};
         }
     }
+    lock.unlock();
+    worker->join();
     return edit->result;
 }
 
@@ -153,3 +169,15 @@ Handle(Message_ProgressIndicator) newWatch()
     return new Watch(current);
 }
 } // namespace zr::kernel
+
+// All that the kernel takes memory for comes by here, in place of its own function. Work that nobody waits
+// for gets none: so the longest search ends, and frees what it holds. Failures of its own the kernel may
+// catch, and try again without end.
+Standard_Address Standard::Allocate(const Standard_Size size)
+{
+    static const auto allocate =
+        reinterpret_cast<decltype(&Standard::Allocate)>(dlsym(RTLD_NEXT, "_ZN8Standard8AllocateEm"));
+    if (zr::kernel::isInVain && *zr::kernel::isInVain && std::uncaught_exceptions() == 0)
+        throw zr::kernel::Refusal(Zorv::eCancelled);
+    return allocate(size);
+}
