@@ -3,6 +3,7 @@
 #include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "boundaries/boundary_command.h"
+#include "commandloop/command_loop.h"
 #include "database/coordinates.h"
 #include "database/open_objects.h"
 #include "database/ZrDb2dPolyline.h"
@@ -140,7 +141,11 @@ void thickenCommand()
         ZrDb3dSolid* solid = nullptr;
         {
             const ZrDbObjectPointer<ZrDbSurface> surface(id);
-            if (!surface || surface->thicken(thickness, solid) != Zorv::eOk) {
+            const Zorv::ErrorStatus status =
+                surface ? surface->thicken(thickness, solid) : surface.openStatus();
+            if (status == Zorv::eCancelled)
+                return cancel_msg();
+            if (status != Zorv::eOk) {
                 ++failed;
                 continue;
             }
