@@ -97,10 +97,8 @@ struct Cell {
     std::wstring text;
     bool isNumber = false;
 
-    bool isFine() const // "71." counts points
-    {
-        return isNumber && text.find(L'.') < text.size() - 1;
-    }
+    // Has decimals or a sign, which "71." hasn't: no point is counted so.
+    bool isFine() const { return isNumber && (text.find(L'.') < text.size() - 1 || text.starts_with(L'-')); }
 };
 using Row = std::vector<Cell>;
 
@@ -229,16 +227,36 @@ std::vector<std::size_t> numbersBeforeX(const Numbers& all)
     return {all.tellsApart ? 1u : 0u};
 }
 
-// "P1 10 5.2 100.1" needs no further number. Codes do, as many points have the same: "GR1 71 3.268 2.200".
-std::vector<std::size_t> numbersBeforeX(const Numbers& all, bool areBehindCodes)
+// What stands in front of the numbers. "P1 10 5.2 100.1" needs no further one, but codes do, as many points
+// may have the same: "GR1 71 3.268 2.200".
+enum class Names { CountPoints, Differ, Repeat };
+
+std::vector<std::size_t> numbersBeforeX(const Numbers& all, Names names)
 {
-    const bool mayCount = areBehindCodes && all.tellsApart && (all.fine == 2 || all.count > 3);
+    const bool mayCount = names != Names::CountPoints && all.tellsApart && (all.fine == 2 || all.count > 3);
     if (all.whole == 0 || (all.fine < 3 && !mayCount))
         return {0};
     const std::size_t numbers = all.fine > 1 ? all.whole : 1;
-    if (areBehindCodes && all.fine > 2)
+    if (names == Names::Repeat && all.fine > 2)
         return {numbers};
     return {numbers, numbers - 1};
+}
+
+Names namesIn(const std::vector<Row>& rows, std::size_t width)
+{
+    const auto stemOf = [](const std::wstring& name) {
+        return name.substr(0, name.find_last_not_of(L"0123456789") + 1);
+    };
+    Names found = Names::Repeat;
+    for (std::size_t i = 0; i < width; ++i) {
+        const std::wstring stem = stemOf(rows[0][i].text);
+        if (!tellsApart(rows, i))
+            continue;
+        if (std::ranges::all_of(rows, [&](const Row& row) { return stemOf(row[i].text) == stem; }))
+            return Names::CountPoints;
+        found = Names::Differ;
+    }
+    return found;
 }
 
 // The columns that may be X.
@@ -261,10 +279,8 @@ std::vector<std::size_t> beginningsIn(const std::vector<Row>& rows, wchar_t sepa
     const Numbers all{static_cast<std::size_t>(fine - first), static_cast<std::size_t>(behind - fine),
                       length(std::ranges::max(rows, {}, length)), tellsApart(rows, names),
                       isWhole && countsUp(rows, names)};
-    bool areCodes = true;
-    for (std::size_t i = 0; i < names; ++i)
-        areCodes = areCodes && !tellsApart(rows, i);
-    std::vector<std::size_t> beginnings = names == 0 ? numbersBeforeX(all) : numbersBeforeX(all, areCodes);
+    std::vector<std::size_t> beginnings =
+        names == 0 ? numbersBeforeX(all) : numbersBeforeX(all, namesIn(rows, names));
     for (std::size_t& each : beginnings)
         each += names;
     return beginnings;
@@ -275,6 +291,15 @@ struct Place {
     std::size_t x, y, z;
 };
 constexpr std::size_t nowhere = std::wstring::npos;
+
+std::optional<std::wstring> pointIn(const Row& row, const Place& place)
+{
+    const auto isNumber = [&](std::size_t column) { return column < row.size() && row[column].isNumber; };
+    if (!isNumber(place.x) || !isNumber(place.y))
+        return {};
+    return row[place.x].text + L',' + row[place.y].text +
+           (isNumber(place.z) ? L',' + row[place.z].text : std::wstring());
+}
 
 // Some surveyors call the east Y, and the north X.
 constexpr struct {
@@ -338,7 +363,7 @@ std::vector<std::wstring> headingIn(std::wstring line, wchar_t separator)
 }
 
 // Between blanks the words of a heading aren't columns one by one, as in "Point No X Coordinate Y
-// Coordinate".
+// Coordinate". Elsewhere the first or last columns may have no name.
 std::vector<std::size_t> beginningsBelow(std::size_t words, const Place& named, const std::vector<Row>& rows,
                                          const std::vector<std::size_t>& beginnings)
 {
@@ -349,6 +374,11 @@ std::vector<std::size_t> beginningsBelow(std::size_t words, const Place& named, 
     const bool isLikely = std::ranges::find(beginnings, first) != beginnings.end();
     if ((first == 0 || isLikely) && (std::ranges::all_of(rows, isColumn) || (first == 0 && isLikely)))
         return {first};
+    if (first > 0 && std::ranges::all_of(rows, isColumn) && columnOf(rows, first - 1) != Column::Fine) {
+        std::vector<std::size_t> both = beginnings;
+        both.insert(both.begin(), first);
+        return both;
+    }
     const auto hasMore = [&](const Row& row) { return numbersFrom(row, 0) > count; };
     const bool mayCount =
         first > 0 && columnOf(rows, 0) == Column::Whole && std::ranges::all_of(rows, hasMore);
@@ -390,8 +420,13 @@ std::vector<Place> placesIn(const std::vector<Row>& rows, const Above& above, wc
     std::vector<std::size_t> beginnings = beginningsIn(rows, separator);
     if (namesSeveralPoints(above.heading))
         return {};
-    if (const auto named = placesNamedIn(above.heading); !named.empty())
-        return separator == blank ? placesBelow(above.heading, rows, beginnings) : named;
+    if (const auto named = placesNamedIn(above.heading); !named.empty()) {
+        const auto fits = [&](const Row& row) {
+            return row.size() <= above.heading.size() && pointIn(row, named[0]);
+        };
+        const bool isExact = separator != blank && std::ranges::all_of(rows, fits);
+        return isExact ? named : placesBelow(above.heading, rows, beginnings);
+    }
     const bool isCommand = separator == L',' && !above.answers.empty();
     if (isCommand && beginnings.size() > 1)
         beginnings = {beginnings.back()};
@@ -402,15 +437,6 @@ std::vector<Place> placesIn(const std::vector<Row>& rows, const Above& above, wc
     for (const std::size_t x : beginnings)
         places.push_back({x, x + 1, x + 2});
     return places;
-}
-
-std::optional<std::wstring> pointIn(const Row& row, const Place& place)
-{
-    const auto isNumber = [&](std::size_t column) { return column < row.size() && row[column].isNumber; };
-    if (!isNumber(place.x) || !isNumber(place.y))
-        return {};
-    return row[place.x].text + L',' + row[place.y].text +
-           (isNumber(place.z) ? L',' + row[place.z].text : std::wstring());
 }
 
 // "1,50,3,20" may be 1.50 and 3.20, but "1,12500,3200,0" has too many digits behind the first comma.
