@@ -840,9 +840,9 @@ TEST_F(SweptSolids, AreTheSameFrameWhicheverWayRoundItWasDrawn)
     }
 }
 
-// Sheet metal round a sharp corner had come out narrower, and inside of its frame; or both ends had stuck
-// out.
-TEST_F(SweptSolids, OfOpenOutlinesMeetAtTheCornerWhereTheirRingBegins)
+// Round a sharp corner sheet metal and mouldings had come out narrower, and inside of their frame; or both
+// ends had stuck out.
+TEST_F(SweptSolids, MeetAtTheCornerWhereTheirRingBegins)
 {
     const struct {
         const char* ring;
@@ -858,6 +858,10 @@ TEST_F(SweptSolids, OfOpenOutlinesMeetAtTheCornerWhereTheirRingBegins)
              "PLINE 0,517 0,497 20,497 \n(setq s (entlast))\nSWEEP !s  B 0,517 !p\n");
         EXPECT_NEAR(areas().at(0), area, 1) << ring;
     }
+    newDrawing();
+    type("ZOOM C 500,0 3000\nPLINE 100,0 1000,0 1200,800 C\n(setq p (entlast))\n"
+         "PLINE 0,500 0,400 100,400 C\nSWEEP L  B 0,500 !p\n");
+    EXPECT_NEAR(volume(), 17626571, 5);
 }
 
 TEST_F(SweptSolids, StayLevelWhereTheirPathClimbsAndTurns)

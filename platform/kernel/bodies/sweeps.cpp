@@ -16,9 +16,11 @@
 #include <BRepBuilderAPI_FindPlane.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepBuilderAPI_MakeWire.hxx>
 #include <BRepBuilderAPI_Transform.hxx>
 #include <BRepClass_FaceClassifier.hxx>
+#include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepGProp.hxx>
 #include <BRepOffsetAPI_MakePipeShell.hxx>
 #include <BRepPrimAPI_MakePrism.hxx>
@@ -343,12 +345,29 @@ bool closesRound(const TopoDS_Shape& sheet, const TopoDS_Wire& section)
     return freeEdgesOf(sheet).size() * sides <= rims * facesOf(sheet).size();
 }
 
-// The kernel can't tell then along which of both sides the section was placed.
 bool isRingFromCorner(const BRepAdaptor_CompCurve& path)
 {
     constexpr double near = 1e-6, least = 0.01;
     const Course start(path, path.FirstParameter()), end(path, path.LastParameter());
     return start.point.Distance(end.point) < near && start.after.Angle(end.before) > least;
+}
+
+// Where a ring begins at a corner, the kernel can't tell along which of both sides the section was placed.
+bool leadsThroughFirstSide(const TopoDS_Shape& body, const BRepAdaptor_CompCurve& path,
+                           const TopoDS_Wire& section, const SweepWishes& wishes)
+{
+    constexpr double near = 1e-3;
+    const Course start(path, path.FirstParameter());
+    const gp_Trsf halfway = wayBack(path, jointsOf(path)[1] / 2, wishes.banks).Inverted();
+    for (TopExp_Explorer each(section, TopAbs_VERTEX); each.More(); each.Next()) {
+        const gp_Pnt corner = BRep_Tool::Pnt(TopoDS::Vertex(each.Current()));
+        if (std::abs(gp_Vec(start.point, corner).Dot(start.after.Normalized())) > near)
+            return true; // it stands elsewhere on the path
+        const TopoDS_Vertex there = BRepBuilderAPI_MakeVertex(corner.Transformed(halfway));
+        if (BRepExtrema_DistShapeShape(there, body).Value() > near)
+            return false;
+    }
+    return true;
 }
 
 TopoDS_Shape madeAlong(const TopoDS_Wire& path, const BRepAdaptor_CompCurve& curve,
@@ -377,11 +396,12 @@ TopoDS_Shape madeAlong(const TopoDS_Wire& path, const BRepAdaptor_CompCurve& cur
             return isRound && !wishes.banks && uprightOf(curve) ? straight(Stance::Upright) : TopoDS_Shape();
         };
         std::array<std::function<TopoDS_Shape()>, 3> ways{exact, mitred, waving};
-        // The kernel takes long to lose bent ones. Solids that come wrong break their promise.
-        if (hasBentMitre(path) || (!isSolid && isRingFromCorner(curve)))
+        if (hasBentMitre(path)) // the kernel takes long to lose these
             std::swap(ways[0], ways[1]);
+        const bool isFromCorner = isRingFromCorner(curve);
         for (const auto& way : ways)
-            if (const TopoDS_Shape body = way(); isRight(body))
+            if (const TopoDS_Shape body = way();
+                isRight(body) && (!isFromCorner || leadsThroughFirstSide(body, curve, section, wishes)))
                 return body;
     }
     const TopoDS_Shape body = turningBody(curve, section, wishes, isSolid);
