@@ -1,5 +1,7 @@
 #include "window/Questions.h"
 
+#include <algorithm>
+
 #include "window/EarlyKeys.h"
 #include "window/icons.h"
 #include "window/MainWindow.h"
@@ -147,7 +149,7 @@ private:
 };
 
 // Whoever types on hasn't seen the question or the message yet: Enter would refuse what he has just asked
-// for, or put away what he had to be told.
+// for, or put away what he had to be told. Only "y" and Enter come from somebody who knows the question.
 class UnreadQuestion final : public QObject
 {
 public:
@@ -164,12 +166,17 @@ private:
         const auto* const widget = qobject_cast<QWidget*>(receiver);
         if (event->type() != QEvent::KeyPress || !widget || widget->window() != &m_box)
             return false;
-        const QString typed = static_cast<QKeyEvent*>(event)->text();
-        const bool isLetter = !typed.isEmpty() && typed[0].isPrint() && typed != " ";
+        const auto& key = *static_cast<QKeyEvent*>(event);
+        const bool isLetter = !key.text().isEmpty() && key.text()[0].isPrint() && key.text() != " ";
+        const bool isEnter = key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
+        if (isEnter && m_typed.size() == 1 && isPressed(m_typed[0]))
+            return true;
         if (isPauseOver() && (m_hasChoice || !isLetter))
             return false;
-        if (isLetter)
+        if (isLetter) {
+            m_typed += key.text();
             m_still.start(); // not behind Enter or Escape, which impatient people repeat
+        }
         return true;
     }
 
@@ -179,9 +186,21 @@ private:
         return !m_still.isValid() || m_still.hasExpired(pause);
     }
 
+    bool isPressed(QChar letter) const // false: no button has it
+    {
+        const QKeySequence keys(QString("Alt+") + letter);
+        const QList<QAbstractButton*> buttons = m_box.buttons();
+        const auto meant = std::ranges::find(
+            buttons, keys, [](const QAbstractButton* each) { return QKeySequence::mnemonic(each->text()); });
+        if (meant != buttons.end())
+            (*meant)->click();
+        return meant != buttons.end();
+    }
+
     const QMessageBox& m_box;
     const bool m_hasChoice;
     QElapsedTimer m_still;
+    QString m_typed; // before the pause
 };
 
 } // namespace

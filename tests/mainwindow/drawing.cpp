@@ -1305,26 +1305,33 @@ TEST_F(Window, QuestionsAreAnsweredByLettersAndEnter)
 TEST_F(Window, QuestionsAndMessagesStayUntilTheyAreRead)
 {
     int turns = 0;
+    QString typedOn;
     QTimer hand;
     QObject::connect(&hand, &QTimer::timeout, [&] {
         auto* const box = dynamic_cast<QMessageBox*>(QApplication::activeModalWidget());
         if (!box)
             return;
         hand.setInterval(1200);
-        QTest::keyClicks(box, ++turns == 1 ? "layer" : box->buttons().size() > 1 ? "y" : "");
+        QTest::keyClicks(box, ++turns == 1 ? typedOn : box->buttons().size() > 1 ? "y" : "");
         QTest::keyClick(box->focusWidget(), Qt::Key_Return);
     });
     const UiQuestion::Button yes{UiButton::Yes, L"Yes", true}, no{UiButton::No, L"No", true},
         ok{UiButton::Ok, L"OK", true};
-    for (const std::vector<UiQuestion::Button>& buttons : {std::vector{yes, no}, {ok}}) {
+    const struct {
+        std::vector<UiQuestion::Button> buttons;
+        const char* typedOn;
+        int turns;
+    } cases[] = {{{yes, no}, "layer", 2}, {{ok}, "layer", 2}, {{yes, no}, "y", 1}}; // he knows the question
+    for (const auto& [buttons, typed, expected] : cases) {
         turns = 0;
+        typedOn = typed;
         hand.start(20);
         UiQuestion question{};
         question.text = L"Load it all the same?";
         question.buttons = buttons;
         question.unanswered = buttons.back().id;
         EXPECT_EQ(program.questions.ask(question), buttons.front().id);
-        EXPECT_EQ(turns, 2) << buttons.size();
+        EXPECT_EQ(turns, expected) << buttons.size() << typed;
     }
     program.window.activateWindow();
     QApplication::processEvents();
