@@ -144,6 +144,12 @@ TEST_F(CarriedObjects, LieOverOneAnotherAsTheyDidWhicheverWasClickedFirst)
              takes + " !label !fill\n\nPASTECLIP 15,0\n");
         EXPECT_EQ(result("(cdr (assoc 0 (entget (entlast))))"), "\"TEXT\"") << takes;
     }
+    // Attributes are asked for as they were clicked. The label was made last, and stays above its fill.
+    type("ERASE ALL \n(entmake '((0 . \"ATTDEF\") (10 9 1 0) (40 . 2.0) (1 . \"\") (2 . \"NO\") (70 . 0)))\n"
+         "(setq number (entlast))\nSOLID 0,0 10,0 0,10 10,10\n\n(setq fill (entlast))\n"
+         "(entmake '((0 . \"ATTDEF\") (10 1 1 0) (40 . 3.0) (1 . \"WC\") (2 . \"KIND\") (70 . 2)))\n"
+         "(setq label (entlast))\n-BLOCK K\n0,0 !label !number !fill \n");
+    EXPECT_EQ(result("(cdr (assoc 0 (entget (cdr (assoc -2 (tblsearch \"BLOCK\" \"K\"))))))"), "\"SOLID\"");
 }
 
 TEST_F(CarriedObjects, FindTheShapesBesideTheirDrawing)

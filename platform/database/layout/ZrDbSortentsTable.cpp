@@ -203,16 +203,21 @@ void ZrDbSortentsTable::sort(std::vector<ZrDbStub*>& entities) const
 
 void ZrDbSortentsTable::sortButAttributes(std::vector<ZrDbStub*>& entities) const
 {
-    const auto isAttribute = [](ZrDbStub* each) {
-        return ZrDbObjectId(each).objectClass()->isDerivedFrom(ZrDbAttributeDefinition::desc());
-    };
     std::vector<ZrDbStub*> attributes;
-    std::ranges::copy_if(entities, std::back_inserter(attributes), isAttribute);
-    sort(entities);
+    std::ranges::copy_if(entities, std::back_inserter(attributes), [](ZrDbStub* each) {
+        return ZrDbObjectId(each).objectClass()->isDerivedFrom(ZrDbAttributeDefinition::desc());
+    });
+    std::vector<ZrDbStub*> all = entities;
+    sort(all);
+    std::unordered_set<const ZrDbStub*> waiting(attributes.begin(), attributes.end());
     auto next = attributes.begin();
-    for (ZrDbStub*& each : entities)
-        if (isAttribute(each))
-            each = *next++;
+    auto place = entities.begin();
+    for (ZrDbStub* const each : all)
+        if (waiting.erase(each) == 0)
+            *place++ = each;
+        else
+            while (next != attributes.end() && !waiting.contains(*next)) // else others would cover it
+                *place++ = *next++;
 }
 
 Status ZrDbSortentsTable::getRelativeDrawOrder(ZrDbObjectIdArray& entities) const
