@@ -51,7 +51,8 @@ TEST_F(Measuring, KeepsWhatWasMeasured)
 TEST_F(Measuring, TakesTheFaceThatControlPicks)
 {
     newDrawing();
-    type("BOX 1,1 5,4 2\nCONE 8,3 1 2\nVSCURRENT Conceptual\n");
+    type("BOX 1,1 5,4 2\nCONE 8,3 1 2\nLINE 1,6 5,6 \nLINE 1,8 5,8 \nSETVAR MESHTYPE 1\nSETVAR SURFTAB1 "
+         "4\nRULESURF 1.2,6 1.2,8\nVSCURRENT Conceptual\n");
     const struct {
         const char* command;
         double x, y;
@@ -62,6 +63,8 @@ TEST_F(Measuring, TakesTheFaceThatControlPicks)
         {"AREA O\n", 8.5, 3.2, true, "Area = 7.0248\n"},
         {"AREA O\n", 3, 1, true, "has no area"}, // an edge
         {"AREA O\n", 3, 2, false, "Area = 52.0000\n"},
+        {"AREA O\n", 1.6, 6.7, true, "Area = 2.0000\n"}, // a quarter of the mesh
+        {"AREA O\n", 1.6, 6.7, false, "Area = 8.0000\n"},
         {"MEASUREGEOM V O\n", 3, 2, true, "Volume = 24.0000"},
     };
     for (const auto& [command, x, y, isHeld, report] : cases) {

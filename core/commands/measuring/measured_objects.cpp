@@ -136,14 +136,23 @@ std::optional<MeasuredArea> areaOf(const ZrDbShapedEntity& body, const subent_id
     return measured;
 }
 
-// As smooth as it is seen. Both halves of a bent quadrangle count.
-std::optional<MeasuredArea> areaOf(const ZrDbSubDMesh& mesh)
+bool isPart(const subent_id& part)
 {
-    if (mesh.isNull())
+    const ZrDb::SubentType type = part.id.type();
+    return type == ZrDb::kFaceSubentType || type == ZrDb::kEdgeSubentType || type == ZrDb::kVertexSubentType;
+}
+
+// As smooth as it is seen, or the face that Ctrl picks. Both halves of a bent quadrangle count.
+std::optional<MeasuredArea> areaOf(const ZrDbSubDMesh& mesh, const subent_id& part = {})
+{
+    const bool isFace = part.id.type() == ZrDb::kFaceSubentType;
+    if (mesh.isNull() || (isPart(part) && !isFace))
         return std::nullopt;
     MeasuredArea measured;
     const zr::MeshTables& tables = mesh.shown()->tables();
     for (int i = 0; i < tables.faceCount(); ++i) {
+        if (isFace && mesh.shown()->originOfFace(i) != part.id.index() - 1)
+            continue;
         const std::span<const int> corners = tables.face(i);
         const auto wayTo = [&](std::size_t corner) {
             return tables.points[static_cast<std::size_t>(corners[corner])] -
@@ -238,8 +247,7 @@ std::optional<MeasuredArea> pickArea(MeasuredSize wanted)
             measured = areaOf(*hatch);
         else if (const auto* const region = ZrDbRegion::cast(entity.object()))
             measured = areaOf(*region);
-        else if (shaped &&
-                 (part.id.type() == ZrDb::kFaceSubentType || part.id.type() == ZrDb::kEdgeSubentType))
+        else if (shaped && isPart(part))
             measured = areaOf(*shaped, part);
         else if (const auto* const solid = ZrDb3dSolid::cast(entity.object()))
             measured = areaOf(*solid);
@@ -248,7 +256,7 @@ std::optional<MeasuredArea> pickArea(MeasuredSize wanted)
         else if (const auto* const curve = ZrDbCurve::cast(entity.object()))
             measured = areaOf(*curve, fault);
         else if (const auto* const mesh = ZrDbSubDMesh::cast(entity.object()))
-            measured = areaOf(*mesh);
+            measured = areaOf(*mesh, part);
         else if (const auto faces = entity ? meshOfFaces(*entity) : nullptr)
             measured = areaOf(*faces);
         if (measured)
