@@ -1162,6 +1162,18 @@ TEST_F(FollowingHatches, ArentPartedByADoubleWallThatMoves)
     }
 }
 
+TEST_F(FollowingHatches, GoWithEachLegOfAWallOfSeveralLines)
+{
+    type("HPPICKMODE 0\nPLINE 0,0 12,0 12,8 0,8 C\nCMLSCALE .2\nMLINE J Z 3,0 3,4 6,4 6,0 \nHATCH 3,2\n\n");
+    EXPECT_EQ(hatch(), "2.2");
+    for (const auto& [typed, expected] : {std::pair{"STRETCH C 2,-1 4,9  0,0 1,0\n", "2"},
+                                          {"STRETCH C 3,3 7,5  0,0 0,2\n", "2.8"},
+                                          {"STRETCH C 5,-1 7,9  0,0 5,0\n", "3.8"}}) {
+        type(typed);
+        EXPECT_EQ(hatch(), expected) << typed << said();
+    }
+}
+
 // They end at what such an edge has kept from them, as new ones would.
 TEST_F(FollowingHatches, LeaveOutWhatLiesBehindAnEdgeThatMoves)
 {

@@ -29,6 +29,10 @@ public:
         : m_now(id), m_edge(id, normal, width), m_before(change.before), m_move(change.move),
           m_normal(normal), m_toPlane(ZrGeMatrix3d::worldToPlane(normal)), m_width(width)
     {
+        if (m_now && m_before)
+            m_shapes.push_back({Shape(m_before->toGeCurve()), Shape(m_now->toGeCurve())});
+        else if (change.edges)
+            addLinesOf(id, *change.edges);
     }
     // Nothing else has moved with it: if it stands as before, but shows its other face, its room stays where
     // it is.
@@ -55,8 +59,6 @@ public:
             return {};
         if (m_move)
             return isThere(there) ? std::optional(*m_move * (point + aside * m_wayAside)) : std::nullopt;
-        if (!m_now || !m_before || !isOn(*m_before, point))
-            return {};
         ZrGePoint3d place;
         ZrGeVector3d before, now;
         if (!findShare(point, place, before, now))
@@ -91,30 +93,43 @@ private:
         return m_edge.holds({flat.x, flat.y});
     }
 
-    bool isOn(const ZrDbCurve& curve, const ZrGePoint3d& point) const
+    // Of a wall, say, that is one object: each keeps its place among them.
+    void addLinesOf(ZrDbObjectId id, const std::vector<std::unique_ptr<ZrGeCurve3d>>& before)
     {
-        ZrGePoint3d closest;
-        return curve.getClosestPointTo(point, m_normal, closest) == Zorv::eOk &&
-               m_normal.crossProduct(closest - point).length() <= m_width;
+        const ZrDbObjectPointer<ZrDbEntity> entity(id);
+        std::vector<std::unique_ptr<ZrGeCurve3d>> now;
+        if (!entity || ZrDbRegion::cast(entity) || entity->getEdges(now) != Zorv::eOk ||
+            now.size() != before.size())
+            return;
+        for (std::size_t i = 0; i < now.size(); ++i)
+            m_shapes.push_back({Shape(before[i]->copy()), std::move(now[i])});
     }
 
     // The same share of the curve, as it was and as it is, and its directions there.
     bool findShare(const ZrGePoint3d& point, ZrGePoint3d& place, ZrGeVector3d& before,
                    ZrGeVector3d& now) const
     {
-        const std::unique_ptr<ZrGeCurve3d> then(m_before->toGeCurve()), since(m_now->toGeCurve());
-        const auto share = then && since ? sameShareOf(*then, point, m_normal, *since) : std::nullopt;
-        if (!share)
-            return false;
-        before = then->derivative(share->param, 1);
-        place = since->evalPoint(share->paramOfOther);
-        now = since->derivative(share->paramOfOther, 1);
-        return true;
+        for (const auto& [then, since] : m_shapes) {
+            const auto share = then && since ? sameShareOf(*then, point, m_normal, *since) : std::nullopt;
+            if (!share || m_normal.crossProduct(then->evalPoint(share->param) - point).length() > m_width)
+                continue;
+            before = then->derivative(share->param, 1);
+            place = since->evalPoint(share->paramOfOther);
+            now = since->derivative(share->paramOfOther, 1);
+            return true;
+        }
+        return false;
     }
+
+    using Shape = std::unique_ptr<ZrGeCurve3d>;
+    struct Shapes {
+        Shape before, now;
+    };
 
     const ZrDbObjectPointer<ZrDbCurve> m_now; // null: it is no single curve, such as a block
     const EdgeNow m_edge;
     const std::shared_ptr<const ZrDbCurve> m_before;
+    std::vector<Shapes> m_shapes;
     std::optional<ZrGeMatrix3d> m_move;
     const ZrGeVector3d m_normal;
     const ZrGeMatrix3d m_toPlane;
