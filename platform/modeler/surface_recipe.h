@@ -71,15 +71,16 @@ struct SurfaceRecipe {
         None,
         Extruded, // the way, the taper
         Revolved, // a point and the direction of the axis, the angle, where it starts
-        Swept,  // 1 when the path leads backwards, and 2 more when the section looks back; where that stands,
-                // then SweepWishes: aligns, banks, scale, twist, 1 when there is a base, the base, the taper,
-                // the right. It stands beside the path (0) or on it (3), and goes to its start; or it stays,
-                // and the path comes to it (1) or leads through it (2)
-        Lofted, // 1 when the path leads backwards, then as wishesOf reads them, then from loftEnds on the
-                // smoothness and the bulge at the first section, and at the last, then 1 and the tip
-                // before the first one, or 0 and no matter what, and that behind the last; guides
-        Flat,   //
-        Offset, // the distance
+        // 1 when the path leads backwards, 2 more when the section looks back, 4 more when the path comes
+        // to its end; where that stands, then SweepWishes: aligns, banks, scale, twist, 1 when there is a
+        // base, the base, the taper, the right. It stands beside the path (0) or on it (3), and goes to
+        // its start; or it stays, and the path comes to it (1) or leads through it (2)
+        Swept,
+        Lofted,     // 1 when the path leads backwards, then as wishesOf reads them, then from loftEnds on the
+                    // smoothness and the bulge at the first section, and at the last, then 1 and the tip
+                    // before the first one, or 0 and no matter what, and that behind the last; guides
+        Flat,       //
+        Offset,     // the distance
         OverCurves, //
         OverEdges,  // the smoothness, how far it keeps its direction; guides
         Blend,      // the smoothness and the bulge at line 0, then at line 1
@@ -114,13 +115,15 @@ bool liesBesidePath(const SurfaceRecipe& recipe);
 
 // The curve runs the other way now, where the surface begins at the same end.
 void reversePath(SurfaceRecipe& recipe);
+void reverseSection(SurfaceRecipe& recipe); // the same of the only line that is swept
+void turnLook(SurfaceRecipe& recipe);       // of a section beside its path: to the other side
 // Where the path got another form, or another curve its place, the surface stays on its side of it. Unclear:
 // it would go elsewhere, as the ring that it follows has opened away from where it began.
 enum class PathChange { None, Followed, Unclear };
 PathChange keepSideOfPath(SurfaceRecipe& recipe, const ZrDbCurve& before, const ZrDbCurve& now);
-// The same where it was moved as a whole. False: it stays there anyway.
-bool keepSideOfMovedPath(SurfaceRecipe& recipe, const ZrDbCurve& before, const ZrDbCurve& now,
-                         const ZrGeMatrix3d& move);
+// The same where the path or the section was moved as a whole. False: it stays there anyway.
+bool keepSideOfMoved(SurfaceRecipe& recipe, SurfaceSource::Role role, const ZrDbCurve& before,
+                     const ZrDbCurve& now, const ZrGeMatrix3d& move);
 
 // From the sources as they are now. Surfaces that a fillet trims know each other: one says who it is.
 ShapeResult shapeOf(const SurfaceRecipe& recipe, ZrDbObjectId self = {});

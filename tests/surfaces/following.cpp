@@ -142,6 +142,7 @@ TEST_F(FollowingSurfaces, StayWhereWhatTheyWereMadeOfOnlyRunsTheOtherWay)
         {corner + outline + sweep, "PEDIT !m R \n"},
         {corner + outline + sweep, "REVERSE !o \n"}, // it looks the same from both ends
         {corner + outline + "EXTRUDE !o  P !m\n", "REVERSE !m \n"},
+        {corner + outline + "EXTRUDE !o  P !m\n", "REVERSE !o \n"},
         {"3DPOLY 0,0 60,0 90,50,20 \n(setq m (entlast))\n" + outline + sweep, "REVERSE !m \n"},
         {"SPLINE 0,0 60,0 90,50   \n(setq m (entlast))\n" + outline + sweep, "REVERSE !m \n"},
         {line + outline + sweep, "LINE 90,0 60,0 \nJOIN L  !m \n", 30},
@@ -230,10 +231,13 @@ TEST_F(FollowingSurfaces, StayOnTheirSideOfAPathThatIsMirroredAlone)
     for (const std::string path :
          {"PLINE 10,0 80,0 90,60 ", "PLINE 10,0 80,0 90,60 C", "ARC 10,0 50,10 90,60"}) {
         const ZrDbExtents expected = boxAfter(path, "MIRROR !s " + mirror);
-        const ZrDbExtents box = boxAfter(path, "MIRROR !m " + mirror);
-        EXPECT_LT(box.minPoint().distanceTo(expected.minPoint()), 1e-3) << path;
-        EXPECT_LT(box.maxPoint().distanceTo(expected.maxPoint()), 1e-3) << path;
-        EXPECT_FALSE(hasSaid("other side")) << path;
+        for (const std::string& moved :
+             {"MIRROR !m !s " + mirror + "MOVE !m  0,0 5,0\nMOVE !m  0,0 -5,0\n", "MIRROR !m " + mirror}) {
+            const ZrDbExtents box = boxAfter(path, moved);
+            EXPECT_LT(box.minPoint().distanceTo(expected.minPoint()), 1e-3) << path << moved;
+            EXPECT_LT(box.maxPoint().distanceTo(expected.maxPoint()), 1e-3) << path << moved;
+            EXPECT_FALSE(hasSaid("other side") || hasSaid("no longer follows")) << path << moved;
+        }
         type("MIRROR !o " + mirror);
         EXPECT_TRUE(hasSaid("other side")) << path;
     }

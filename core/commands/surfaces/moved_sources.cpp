@@ -94,8 +94,7 @@ static void takeAsTheyLie(ZrDbSurface& surface, const std::set<ZrDbObjectId>& ch
         const ZrDbObjectPointer<ZrDbCurve> now(before ? source.object : ZrDbObjectId());
         const std::optional<ZrGeMatrix3d> move = now ? moveOf(source.object) : std::nullopt;
         if (move) {
-            isAny |= source.role == zr::SurfaceSource::Path &&
-                     zr::keepSideOfMovedPath(recipe, *before, *now, *move);
+            isAny |= zr::keepSideOfMoved(recipe, source.role, *before, *now, *move);
         } else if (now && source.role == zr::SurfaceSource::Path) {
             const zr::PathChange change = zr::keepSideOfPath(recipe, *before, *now);
             if (change == zr::PathChange::Unclear)
@@ -103,6 +102,8 @@ static void takeAsTheyLie(ZrDbSurface& surface, const std::set<ZrDbObjectId>& ch
             isAny |= change == zr::PathChange::Followed;
         } else if (now && runAgainstEachOther(*before, *now)) {
             source.place = {}; // else a section that looks the same from its other end counts as turned
+            if (source.role == zr::SurfaceSource::Section)
+                zr::reverseSection(recipe);
             isAny = true;
         }
     }

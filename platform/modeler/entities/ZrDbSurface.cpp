@@ -235,18 +235,23 @@ static zr::ShapeResult shapeAfter(const ZrDbSurface& surface, zr::SurfaceRecipe&
     return seen;
 }
 
-// Arcs run the other way in a mirror, and where the path begins the surface does. Empty: it isn't that.
-static zr::ShapeResult shapeAlongReversedPath(const ZrDbSurface& surface, zr::SurfaceRecipe& recipe)
+// Arcs run the other way in a mirror, and the surface begins where they do. Beside rings its section looks to
+// the other side there. Empty: it isn't that.
+static zr::ShapeResult shapeAfterMirror(const ZrDbSurface& surface, zr::SurfaceRecipe& recipe)
 {
     if (std::ranges::count(recipe.sources, zr::SurfaceSource::Path, &zr::SurfaceSource::role) == 0)
         return {};
-    zr::SurfaceRecipe reversed = recipe;
-    zr::reversePath(reversed);
-    const zr::ShapeResult made = shapeAfter(surface, reversed);
-    if (!made.shape || !lieAlike(made.shape, surface.shape()))
-        return {};
-    recipe = reversed;
-    return made;
+    for (const auto& change :
+         {zr::reversePath, zr::liesBesidePath(recipe) ? zr::turnLook : zr::reverseSection}) {
+        zr::SurfaceRecipe changed = recipe;
+        change(changed);
+        const zr::ShapeResult made = shapeAfter(surface, changed);
+        if (made.shape && lieAlike(made.shape, surface.shape())) {
+            recipe = changed;
+            return made;
+        }
+    }
+    return {};
 }
 
 // What an outline shuts in keeps its front: which way round that runs doesn't matter.
@@ -286,7 +291,7 @@ Status ZrDbSurface::followSources()
         return now.shape ? Zorv::eNullObject : now.status;
     bool isAlike = data(this).isMoved && lieAlike(now.shape, shape());
     if (data(this).isMoved && !isAlike)
-        if (const zr::ShapeResult other = shapeAlongReversedPath(*this, measured); other.shape) {
+        if (const zr::ShapeResult other = shapeAfterMirror(*this, measured); other.shape) {
             now = other;
             isAlike = true;
         }

@@ -22,11 +22,11 @@ namespace zr
 namespace
 {
 
-enum Course : unsigned { LeadsBack = 1, LooksBack = 2 }; // the first number of those with a path
+enum Course : unsigned { LeadsBack = 1, LooksBack = 2, HangsByEnd = 4 }; // first number of those with a path
 
 unsigned courseOf(const SurfaceRecipe& recipe)
 {
-    return recipe.numbers[0] > 0 ? static_cast<unsigned>(std::min(recipe.numbers[0], 3.)) : 0;
+    return recipe.numbers[0] > 0 ? static_cast<unsigned>(std::min(recipe.numbers[0], 7.)) : 0;
 }
 
 // Reversed, the side that closes a polyline is still its last one. So the surface begins where it did.
@@ -111,10 +111,18 @@ ShapeResult lofted(ShapeKernel& kernel, const SurfaceRecipe& recipe, const Recip
     return kernel.loftedLines(given.sections(), wishes);
 }
 
+// Where its path comes to it. The side that closes an outline stays the last one, whichever way that runs.
+ZrGePoint3d startOf(const Curves& line, const SurfaceRecipe& recipe)
+{
+    const ZrGePoint3d start = line.front()->startPoint(), end = line.back()->endPoint();
+    const bool isRing = line.size() > 1 && start.isEqualTo(end);
+    return !(courseOf(recipe) & HangsByEnd) ? start : isRing ? line.back()->startPoint() : end;
+}
+
 ShapeResult sweptAlong(ShapeKernel& kernel, const SurfaceRecipe& recipe, const Curves& line,
                        ZrGeCurve3d& path)
 {
-    const ZrGePoint3d start = line.front()->startPoint();
+    const ZrGePoint3d start = startOf(line, recipe);
     if (pathComesToLine(recipe))
         path.transformBy(ZrGeMatrix3d::translation(start - path.startPoint()));
     Numbers in(recipe.numbers);
@@ -239,6 +247,17 @@ void reversePath(SurfaceRecipe& recipe)
     recipe.numbers[0] = courseOf(recipe) ^ LeadsBack;
 }
 
+void reverseSection(SurfaceRecipe& recipe)
+{
+    if (recipe.kind == SurfaceRecipe::Swept)
+        recipe.numbers[0] = courseOf(recipe) ^ HangsByEnd;
+}
+
+void turnLook(SurfaceRecipe& recipe)
+{
+    recipe.numbers[0] = courseOf(recipe) ^ LooksBack;
+}
+
 static bool isRing(const ZrGeCurve3d& path)
 {
     constexpr double near = 1e-6;
@@ -252,7 +271,7 @@ static void keepLook(SurfaceRecipe& sweep, ZrGeCurve3d& before, ZrGeCurve3d& now
         for (ZrGeCurve3d* const path : {&before, &now})
             path->transformBy(ZrGeMatrix3d::mirroring(ZrGePlane::kYZPlane));
     if (runsClockwise(before).value_or(false) != runsClockwise(now).value_or(false))
-        sweep.numbers[0] = courseOf(sweep) ^ LooksBack;
+        turnLook(sweep);
 }
 
 PathChange keepSideOfPath(SurfaceRecipe& recipe, const ZrDbCurve& before, const ZrDbCurve& now)
@@ -272,20 +291,23 @@ PathChange keepSideOfPath(SurfaceRecipe& recipe, const ZrDbCurve& before, const 
     return courseOf(recipe) == course ? PathChange::None : PathChange::Followed;
 }
 
-// A section stands upright with its right side on the right: beside a path that is mirrored on the plan that
-// would be the other side. Rings count as running the same way round, and arcs do.
-bool keepSideOfMovedPath(SurfaceRecipe& recipe, const ZrDbCurve& before, const ZrDbCurve& now,
-                         const ZrGeMatrix3d& move)
+bool keepSideOfMoved(SurfaceRecipe& recipe, SurfaceSource::Role role, const ZrDbCurve& before,
+                     const ZrDbCurve& now, const ZrGeMatrix3d& move)
 {
     constexpr double near = 1e-6;
+    const bool isLed = recipe.kind == SurfaceRecipe::Swept || recipe.kind == SurfaceRecipe::Lofted;
+    const std::unique_ptr<ZrGeCurve3d> old = isLed ? curveOf(before) : nullptr, curve = curveOf(now);
+    if (!old || !curve || isRing(*curve)) // beside rings a section looks the same way round
+        return false;
+    const unsigned course = courseOf(recipe);
+    if (curve->startPoint().distanceTo(move * old->startPoint()) > near) // as arcs in a mirror
+        role == SurfaceSource::Path ? reversePath(recipe) : reverseSection(recipe);
+    // A section stands upright with its right side on the right: there it would be the other side.
     const ZrGeVector3d up = move * ZrGeVector3d::kZAxis;
     const bool isMirroredOnPlan = up.isParallelTo(ZrGeVector3d::kZAxis) && move.det() * up.z < 0;
-    const std::unique_ptr<ZrGeCurve3d> old = curveOf(before), path = curveOf(now);
-    if (!liesBesidePath(recipe) || !isMirroredOnPlan || !old || !path || isRing(*path) ||
-        path->startPoint().distanceTo(move * old->startPoint()) > near)
-        return false;
-    recipe.numbers[0] = courseOf(recipe) ^ LooksBack;
-    return true;
+    if (role == SurfaceSource::Path && liesBesidePath(recipe) && isMirroredOnPlan)
+        turnLook(recipe);
+    return courseOf(recipe) != course;
 }
 
 SharedShape shapeOfSource(ZrDbObjectId source)
