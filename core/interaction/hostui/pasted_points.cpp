@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cwctype>
 #include <functional>
+#include <ranges>
 #include <set>
 #include <string_view>
 #include <vector>
@@ -414,6 +415,23 @@ struct Above {
     std::wstring answers; // a command, such as "LINE 0,0,0"
 };
 
+// Cells stand below their names. Behind the last one there may be remarks, but no numbers: the first column
+// might have no name. Between blanks a name may be of two words: there all three numbers must be found.
+bool standBelowTheirNames(const std::vector<Row>& rows, std::size_t names, const Place& place,
+                          wchar_t separator)
+{
+    const auto isBelow = [&](const Row& row) {
+        const bool isWhole =
+            pointIn(row, place) && row.size() == names && place.z < names && row[place.z].isNumber;
+        return separator == blank ? isWhole
+                                  : pointIn(row, place) &&
+                                        std::ranges::none_of(row | std::views::drop(names), &Cell::isNumber);
+    };
+    const std::size_t first = std::min({place.x, place.y, place.z});
+    const bool mayBeX = separator == blank && first > 0 && columnOf(rows, first - 1) == Column::Fine;
+    return !mayBeX && std::ranges::all_of(rows, isBelow);
+}
+
 // What the heading says, or else what the columns hold; the likeliest first.
 std::vector<Place> placesIn(const std::vector<Row>& rows, const Above& above, wchar_t separator)
 {
@@ -421,11 +439,9 @@ std::vector<Place> placesIn(const std::vector<Row>& rows, const Above& above, wc
     if (namesSeveralPoints(above.heading))
         return {};
     if (const auto named = placesNamedIn(above.heading); !named.empty()) {
-        const auto fits = [&](const Row& row) {
-            return row.size() <= above.heading.size() && pointIn(row, named[0]);
-        };
-        const bool isExact = separator != blank && std::ranges::all_of(rows, fits);
-        return isExact ? named : placesBelow(above.heading, rows, beginnings);
+        return standBelowTheirNames(rows, above.heading.size(), named[0], separator)
+                   ? named
+                   : placesBelow(above.heading, rows, beginnings);
     }
     const bool isCommand = separator == L',' && !above.answers.empty();
     if (isCommand && beginnings.size() > 1)
