@@ -169,7 +169,7 @@ private:
         const auto& key = *static_cast<QKeyEvent*>(event);
         const bool isLetter = !key.text().isEmpty() && key.text()[0].isPrint() && key.text() != " ";
         const bool isEnter = key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
-        if (isEnter && m_typed.size() == 1 && isPressed(m_typed[0]))
+        if (isEnter && m_hasChoice && m_typed.size() == 1 && isPressed(m_typed[0]))
             return true;
         if (isPauseOver() && (m_hasChoice || !isLetter))
             return false;

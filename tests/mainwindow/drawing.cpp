@@ -1321,7 +1321,10 @@ TEST_F(Window, QuestionsAndMessagesStayUntilTheyAreRead)
         std::vector<UiQuestion::Button> buttons;
         const char* typedOn;
         int turns;
-    } cases[] = {{{yes, no}, "layer", 2}, {{ok}, "layer", 2}, {{yes, no}, "y", 1}}; // he knows the question
+    } cases[] = {{{yes, no}, "layer", 2},
+                 {{ok}, "layer", 2},
+                 {{ok}, "o", 2},
+                 {{yes, no}, "y", 1}}; // he knows the question
     for (const auto& [buttons, typed, expected] : cases) {
         turns = 0;
         typedOn = typed;
