@@ -864,6 +864,21 @@ TEST_F(SweptSolids, MeetAtTheCornerWhereTheirRingBegins)
     EXPECT_NEAR(volume(), 17626571, 5);
 }
 
+// A bench along a bent wall, drawn from the front at its end, had sunk into the floor.
+TEST_F(SweptSolids, StandWhereTheyWereDrawnAtTheEndOfTheirPathWhateverItsDirection)
+{
+    for (const std::string way : {"-18,0", "-18,10", "-17,10", "0,18"})
+        for (const char* const command : {"SWEEP !q  L\n", "EXTRUDE !q  P L\n"}) {
+            newDrawing();
+            type("ZOOM C 0,0 60\nUCS X 90\nPLINE 0,0 0,9 -4,9 -4,0 C\n(setq q (entlast))\nUCS W\nLINE 0,0 " +
+                 way + " \n" + command);
+            ZrDbExtents box;
+            inCommand([&] { ZrDbObjectPointer<ZrDbEntity>(lastEntity())->getGeomExtents(box); });
+            EXPECT_NEAR(box.minPoint().z, 0, 1e-6) << way << command;
+            EXPECT_NEAR(box.maxPoint().z, 9, 1e-6) << way << command;
+        }
+}
+
 TEST_F(SweptSolids, StayLevelWhereTheirPathClimbsAndTurns)
 {
     type("(setq b (draw '(\"PLINE\" \"0,0\" \"4,0\" \"4,1\" \"0,1\" \"C\")) s (draw '(\"SPLINE\" \"0,0\" "

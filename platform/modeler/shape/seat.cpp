@@ -118,6 +118,11 @@ SectionSeat seatOf(const std::vector<SharedShape>& areas, const ZrGeCurve3d& pat
             ZrGeBoundBlock3d(box).swell(near).contains(here) && plane.distanceTo(here) < near &&
             shareAcross(first.normal, path, place) > least)
             return {here, true, isOnePiece};
+    const ZrGePoint3d start = path.startPoint();
+    const bool meetsUpright = std::abs(first.normal.z) < least && plane.distanceTo(start) < near &&
+                              ZrGeBoundBlock3d(box).swell(near).contains(start);
+    if (meetsUpright) // it turns there, and what of it lies on the path stays on that
+        return {start, false, isOnePiece};
     return areas.size() > 1 ? SectionSeat{first.centroid + moment / whole, false, isOnePiece} : SectionSeat();
 }
 
