@@ -121,9 +121,10 @@ void turnLook(SurfaceRecipe& recipe);       // of a section beside its path: to 
 // it would go elsewhere, as the ring that it follows has opened away from where it began.
 enum class PathChange { None, Followed, Unclear };
 PathChange keepSideOfPath(SurfaceRecipe& recipe, const ZrDbCurve& before, const ZrDbCurve& now);
-// The same where the path or the section was moved as a whole. False: it stays there anyway.
-bool keepSideOfMoved(SurfaceRecipe& recipe, SurfaceSource::Role role, const ZrDbCurve& before,
-                     const ZrDbCurve& now, const ZrGeMatrix3d& move);
+// The same where the path or the section was moved as a whole, perhaps with the body of which it is an edge:
+// then there is no curve before. False: it stays there anyway.
+bool keepSideOfMoved(SurfaceRecipe& recipe, const SurfaceSource& source, const ZrDbCurve* before,
+                     const ZrGeMatrix3d& move);
 
 // From the sources as they are now. Surfaces that a fillet trims know each other: one says who it is.
 ShapeResult shapeOf(const SurfaceRecipe& recipe, ZrDbObjectId self = {});

@@ -220,7 +220,8 @@ TEST_F(FollowingSurfaces, StayOnTheirSideOfAPathThatIsMirroredAlone)
     const auto boxAfter = [&](const std::string& path, const std::string& changed) {
         newDrawing();
         type("ZOOM -150,-50 150,100\n" + path + "\n(setq m (entlast))\nPLINE 0,50 0,40 10,40 \n" +
-             "(setq o (entlast))\nSWEEP !o  B 0,50 !m\n(setq s (entlast))\n" + changed);
+             "(setq o (entlast))\nSWEEP !o  B 0,50 " + (path.starts_with("BOX") ? "30,10,5" : "!m") +
+             "\n(setq s (entlast))\n" + changed);
         ZrDbExtents box;
         const ZrDbObjectPointer<ZrDbEntity> surface{
             ZrDbObjectId(zrdbSpaceOf(database()->modelSpaceId())->last(true))};
@@ -229,7 +230,7 @@ TEST_F(FollowingSurfaces, StayOnTheirSideOfAPathThatIsMirroredAlone)
     };
     const std::string mirror = " 0,0 0,10 Y\n";
     for (const std::string path :
-         {"PLINE 10,0 80,0 90,60 ", "PLINE 10,0 80,0 90,60 C", "ARC 10,0 50,10 90,60"}) {
+         {"PLINE 10,0 80,0 90,60 ", "PLINE 10,0 80,0 90,60 C", "ARC 10,0 50,10 90,60", "BOX 10,10 90,60 5"}) {
         const ZrDbExtents expected = boxAfter(path, "MIRROR !s " + mirror);
         for (const std::string& moved :
              {"MIRROR !m !s " + mirror + "MOVE !m  0,0 5,0\nMOVE !m  0,0 -5,0\n", "MIRROR !m " + mirror}) {

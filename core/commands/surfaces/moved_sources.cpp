@@ -90,11 +90,12 @@ static void takeAsTheyLie(ZrDbSurface& surface, const std::set<ZrDbObjectId>& ch
     Recipe recipe = surface.recipe();
     bool isAny = false;
     for (zr::SurfaceSource& source : recipe.sources) {
-        const auto before = changed.contains(source.object) ? curveBefore(source.object) : nullptr;
+        if (!changed.contains(source.object))
+            continue;
+        const auto before = curveBefore(source.object);
         const ZrDbObjectPointer<ZrDbCurve> now(before ? source.object : ZrDbObjectId());
-        const std::optional<ZrGeMatrix3d> move = now ? moveOf(source.object) : std::nullopt;
-        if (move) {
-            isAny |= zr::keepSideOfMoved(recipe, source.role, *before, *now, *move);
+        if (const std::optional<ZrGeMatrix3d> move = moveOf(source.object)) {
+            isAny |= zr::keepSideOfMoved(recipe, source, before.get(), *move);
         } else if (now && source.role == zr::SurfaceSource::Path) {
             const zr::PathChange change = zr::keepSideOfPath(recipe, *before, *now);
             if (change == zr::PathChange::Unclear)

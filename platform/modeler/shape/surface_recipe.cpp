@@ -291,21 +291,23 @@ PathChange keepSideOfPath(SurfaceRecipe& recipe, const ZrDbCurve& before, const 
     return courseOf(recipe) == course ? PathChange::None : PathChange::Followed;
 }
 
-bool keepSideOfMoved(SurfaceRecipe& recipe, SurfaceSource::Role role, const ZrDbCurve& before,
-                     const ZrDbCurve& now, const ZrGeMatrix3d& move)
+bool keepSideOfMoved(SurfaceRecipe& recipe, const SurfaceSource& source, const ZrDbCurve* before,
+                     const ZrGeMatrix3d& move)
 {
     constexpr double near = 1e-6;
     const bool isLed = recipe.kind == SurfaceRecipe::Swept || recipe.kind == SurfaceRecipe::Lofted;
-    const std::unique_ptr<ZrGeCurve3d> old = isLed ? curveOf(before) : nullptr, curve = curveOf(now);
-    if (!old || !curve || isRing(*curve)) // beside rings a section looks the same way round
+    const std::unique_ptr<ZrGeCurve3d> now = isLed ? curveOf(source) : nullptr,
+                                       old = before ? curveOf(*before) : nullptr;
+    if (!now || isRing(*now)) // beside rings a section looks the same way round
         return false;
     const unsigned course = courseOf(recipe);
-    if (curve->startPoint().distanceTo(move * old->startPoint()) > near) // as arcs in a mirror
-        role == SurfaceSource::Path ? reversePath(recipe) : reverseSection(recipe);
+    const bool isPath = source.role == SurfaceSource::Path;
+    if (old && now->startPoint().distanceTo(move * old->startPoint()) > near) // as arcs in a mirror
+        isPath ? reversePath(recipe) : reverseSection(recipe);
     // A section stands upright with its right side on the right: there it would be the other side.
     const ZrGeVector3d up = move * ZrGeVector3d::kZAxis;
     const bool isMirroredOnPlan = up.isParallelTo(ZrGeVector3d::kZAxis) && move.det() * up.z < 0;
-    if (role == SurfaceSource::Path && liesBesidePath(recipe) && isMirroredOnPlan)
+    if (isPath && liesBesidePath(recipe) && isMirroredOnPlan)
         turnLook(recipe);
     return courseOf(recipe) != course;
 }
