@@ -16,6 +16,7 @@ public:
     // Shared with all copies. Null: the object is empty, until something gives it a shape.
     const zr::SharedShape& shape() const;
     virtual Zorv::ErrorStatus setShape(const zr::SharedShape& shape); // of the kind that the class is for
+    std::unique_ptr<ZrDbShapedEntity> copyOfFace(int face) const;     // a region, or a surface where it bends
 
     void dwgOutFields(ZrDbDwgFiler* filer) const override;
     Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;

@@ -436,6 +436,19 @@ TEST_F(SolidParts, FacesAreEdited)
     EXPECT_NEAR(volume(), 1000, 1e-3);
 }
 
+TEST_F(SolidParts, FacesAreCopiedFlatOrBent)
+{
+    const std::pair<const char*, double> cases[] = {{"5,5,10", 100}, {"20,-5,5", 100 * pi}};
+    type("CYLINDER 20,0,0 5 10\nZOOM E\n");
+    for (const auto& [face, area] : cases) {
+        type(std::string("SOLIDEDIT F C ") + face + "  0,0,0 0,0,40 X X\nZOOM E\n");
+        said();
+        type("AREA O L\n");
+        const std::string all = said();
+        EXPECT_NEAR(std::stod(all.substr(all.find("= ") + 2)), area, 1e-3) << all;
+    }
+}
+
 TEST_F(SolidParts, FacesMoveAndTurnUntilTheirNeighboursMeetThem)
 {
     struct Case {

@@ -303,12 +303,11 @@ private:
     {
         if (const auto way = chooseFaces() ? askFaceWay() : std::nullopt)
             for (const int face : m_faces.numbers()) {
-                const zr::ShapeResult flat = zr::shapeKernel()->flatFace(shapeOfSolid(m_faces.solid()), face);
-                auto copy = std::make_unique<ZrDbRegion>();
-                if (!flat.shape || copy->setShape(flat.shape) != Zorv::eOk)
-                    say(Message::CannotEditFaces);
-                else
+                const ZrDbObjectPointer<ZrDb3dSolid> solid(m_faces.solid());
+                if (auto copy = solid ? solid->copyOfFace(face) : nullptr)
                     add(std::move(copy), *way);
+                else
+                    say(Message::CannotEditFaces);
             }
         m_faces.clear();
     }

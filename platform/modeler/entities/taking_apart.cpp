@@ -25,20 +25,28 @@ Status ZrDbShapedEntity::explodeToEdges(ZrArray<void*>& pieces) const
     return Zorv::eOk;
 }
 
+std::unique_ptr<ZrDbShapedEntity> ZrDbShapedEntity::copyOfFace(int face) const
+{
+    zr::ShapeKernel* const kernel = isNull() ? nullptr : zr::shapeKernel();
+    if (!kernel)
+        return {};
+    std::unique_ptr<ZrDbShapedEntity> copy = std::make_unique<ZrDbRegion>();
+    zr::ShapeResult made = kernel->flatFace(shape(), face);
+    if (!made.shape) {
+        copy = std::make_unique<ZrDbSurface>();
+        made = kernel->faceOf(shape(), face);
+    }
+    return made.shape && copy->setShape(made.shape) == Zorv::eOk ? std::move(copy) : nullptr;
+}
+
 Status ZrDbShapedEntity::explodeToFaces(ZrArray<void*>& pieces) const
 {
-    zr::ShapeKernel* const kernel = zr::shapeKernel();
-    if (isNull() || !kernel)
+    if (isNull() || !zr::shapeKernel())
         return isNull() ? Zorv::eNullObject : Zorv::eModuleMissing;
     std::vector<std::unique_ptr<ZrDbShapedEntity>> faces;
     for (int i = 0; i < static_cast<int>(shape()->tables().faces.size()); ++i) {
-        std::unique_ptr<ZrDbShapedEntity> face = std::make_unique<ZrDbRegion>();
-        zr::ShapeResult made = kernel->flatFace(shape(), i);
-        if (!made.shape) {
-            face = std::make_unique<ZrDbSurface>();
-            made = kernel->faceOf(shape(), i);
-        }
-        if (!made.shape || face->setShape(made.shape) != Zorv::eOk)
+        std::unique_ptr<ZrDbShapedEntity> face = copyOfFace(i);
+        if (!face)
             return Zorv::eNotApplicable;
         face->setPropertiesFrom(this);
         faces.push_back(std::move(face));
