@@ -37,6 +37,9 @@ TEST_F(Measuring, KeepsWhatWasMeasured)
          "perimeter = 20.3199"}, // as before REGION
         {"PLINE 0,0 4,0 4,3 0,3 \nAREA O L\n", L"AREA", 12,
          "as if a straight line closed it.\nArea = 12.0000, length = 11.0000"},
+        {"FILLETRAD 0.15\nPLINE 512250.13,5402940.17 @4,0 @0,3 @-4,0 C\nZOOM E\n(setq e (entlast))\nFILLET P "
+         "!e\nAREA O !e\n",
+         L"AREA", 12 - (4 - 3.14159265) * 0.15 * 0.15, "\nObject: !e\nArea = 11.9807"},
     };
     for (const auto& [typed, name, value, report] : cases) {
         said();

@@ -201,7 +201,8 @@ std::optional<MeasuredArea> areaOf(const ZrDbCurve& curve, FailureText& fault)
         measured.outline = samplesOf(*shape);
     if (const auto* const polyline = ZrDbPolyline::cast(&curve); polyline && polyline->hasWidth())
         say(Message::MeasuredAlongMiddle);
-    if (ZrGePoint3d first, last; curve.getStartPoint(first) == Zorv::eOk &&
+    // Where a country has its coordinates, rounding parts the ends of closing arcs.
+    if (ZrGePoint3d first, last; !curve.isClosed() && curve.getStartPoint(first) == Zorv::eOk &&
                                  curve.getEndPoint(last) == Zorv::eOk && !first.isEqualTo(last))
         say(Message::MeasuredAsIfClosed);
     return measured;
