@@ -857,6 +857,8 @@ TEST_F(SweptSolids, MeetAtTheCornerWhereTheirRingBegins)
         type("DELOBJ 0\nZOOM C 500,0 3000\n" + std::string(ring) + "\n(setq p (entlast))\n" +
              "PLINE 0,517 0,497 20,497 \n(setq s (entlast))\nSWEEP !s  B 0,517 !p\n");
         EXPECT_NEAR(areas().at(0), area, 1) << ring;
+        type("SWEEP !s  B 0,517 T 90 S 0.5 !p\n"); // its ends can't meet
+        EXPECT_EQ(areas().size(), 2U) << ring << said();
     }
     newDrawing();
     type("ZOOM C 500,0 3000\nPLINE 100,0 1000,0 1200,800 C\n(setq p (entlast))\n"

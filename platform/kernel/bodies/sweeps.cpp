@@ -376,12 +376,9 @@ TopoDS_Shape madeAlong(const TopoDS_Wire& path, const BRepAdaptor_CompCurve& cur
     if (isSolid && turnsInsideOut(curve, section, wishes))
         throw Refusal(Zorv::eBlendTooLarge);
     const Promise promise = isSolid ? promiseOf(curve, section, wishes) : Promise();
-    const bool isRingInSpace = path.Closed() && !BRepBuilderAPI_FindPlane(path).Found();
     const auto isRight = [&](const TopoDS_Shape& body) {
         return !body.IsNull() && isSound(body) &&
-               (isSolid ? keeps(promise, body)
-                        : std::ranges::all_of(facesOf(body), isBorderWhole) &&
-                              (!isRingInSpace || closesRound(body, section)));
+               (isSolid ? keeps(promise, body) : std::ranges::all_of(facesOf(body), isBorderWhole));
     };
     if (wishes.twist == 0 && wishes.scale == 1 && wishes.taper == 0) {
         // Faces beside bends don't always meet at corners, and rings that aren't flat don't close.
@@ -398,10 +395,12 @@ TopoDS_Shape madeAlong(const TopoDS_Wire& path, const BRepAdaptor_CompCurve& cur
         std::array<std::function<TopoDS_Shape()>, 3> ways{exact, mitred, waving};
         if (hasBentMitre(path)) // the kernel takes long to lose these
             std::swap(ways[0], ways[1]);
-        const bool isFromCorner = isRingFromCorner(curve);
+        const bool isFromCorner = isRingFromCorner(curve),
+                   mustClose = !isSolid && path.Closed() && !BRepBuilderAPI_FindPlane(path).Found();
         for (const auto& way : ways)
             if (const TopoDS_Shape body = way();
-                isRight(body) && (!isFromCorner || leadsThroughFirstSide(body, curve, section, wishes)))
+                isRight(body) && (!mustClose || closesRound(body, section)) &&
+                (!isFromCorner || leadsThroughFirstSide(body, curve, section, wishes)))
                 return body;
     }
     const TopoDS_Shape body = turningBody(curve, section, wishes, isSolid);
