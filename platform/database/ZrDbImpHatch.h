@@ -107,6 +107,8 @@ public:
     // Of the area as it was before something parted it: it fills only a piece. None: nothing has.
     std::vector<ZrDbHatchLoop> wholeLoops;
     std::vector<ZrGePoint2d> seedPoints;
+    // Of a sheet, in which it was made: what that hides doesn't bound it. Null: it was made in the model.
+    ZrDbObjectId view;
     ZrDbExtrusion extruded;
     double elevation = 0;
 

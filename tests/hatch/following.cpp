@@ -1424,6 +1424,42 @@ TEST_F(FollowingHatches, KeepToWallsThatAreHidden)
     }
 }
 
+TEST_F(FollowingHatches, MadeInASheetsViewDontEndAtWhatThatHides)
+{
+    const TemporaryFolder folder;
+    const std::string file = folder / "plan.dwg", cut = "ZOOM E\nCHPROP L \nLA CUT\n\n",
+                      plan = rectangle + "LINE 5,-1 5,5 \n" + cut,
+                      block = plan + "-BLOCK P\n0,0 ALL \n-INSERT P\n0,0\n\n\n\n",
+                      blockAnew = "PLINE 20,0 32,0 32,4 20,4 C\nLINE 25,-1 25,5 \n" + cut +
+                                  "-BLOCK P\nY\n20,0 W 19,-2 33,6 \n",
+                      reference =
+                          plan + "-WBLOCK " + file + "\n\n0,0 ALL \n-XREF A " + file + "\n0,0\n\n\n\n",
+                      view =
+                          "CTAB Layout1\nERASE ALL \nMVIEW 0,0 200,80\nMSPACE\nZOOM E\nVPLAYER F *CUT\nC\n\n",
+                      model = "CTAB Model\nZOOM E\n", fill = "HATCH 2,2\n\n";
+    const struct {
+        std::string drawn, typed;
+        const char *before, *after;
+    } cases[] = {
+        {block + view + fill, blockAnew, "40", "48"},
+        {block + view + model + fill, blockAnew, "20", "20"}, // where it is seen
+        {rectangle + "CIRCLE 12,2 .5\n" + cut + view + fill, "STRETCH C 9,-1 10.5,5 \n0,0 5,0\n", "40", "60"},
+        {reference + view + fill, "-XREF R *\n", "40", "40"},
+    };
+    for (const auto& [drawn, typed, before, after] : cases) {
+        const std::string kept = folder / (std::string(before) + "_" + after + ".dwg");
+        newDrawing();
+        type("HPNAME SOLID\n-LAYER N CUT\n\n" + drawn);
+        EXPECT_EQ(hatch(), before) << drawn;
+        type("SAVEAS\n\n" + kept + "\n" + model + typed);
+        EXPECT_EQ(hatch(), after) << drawn << typed << said();
+        close();
+        newDrawing();
+        type("OPEN " + kept + "\n" + model + typed);
+        EXPECT_EQ(hatch(), after) << "opened again: " << drawn << typed << said();
+    }
+}
+
 TEST_F(FollowingHatches, GoOnAcrossHiddenLinesThatSomethingHasLeft)
 {
     const std::string plan = rectangle + "-LAYER M BARS\n\nLINE 0,2 10,2 \n-BLOCK PLAN\n0,0 ALL \n" +

@@ -20,6 +20,7 @@
 #include "database/ZrDbImpHatch.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbSpace.h"
+#include "database/ZrDbViewport.h"
 #include "display/display_queue.h"
 #include "geometry/plane.h"
 #include "hatch/compared_areas.h"
@@ -40,6 +41,7 @@
 #include "notices/following.h"
 #include "notices/ZrEditor.h"
 #include "notices/ZrEditorReactor.h"
+#include "regeneration/seen_parts.h"
 #include "runtime/fold.h"
 #include "runtime/registry.h"
 #include "undo/ZrDocUndoController.h"
@@ -496,8 +498,28 @@ bool waitsForBoundary(ZrDbObjectId id)
     return hatch && hatch->impHatch()->waitsForBoundary();
 }
 
+// In the view of a sheet where it was made, but for those of its boundary: they may have been frozen since.
+// Nothing: it was made in the model.
+std::optional<std::set<ZrDbObjectId>> layersFrozenFor(ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDbHatch> hatch(id);
+    const bool isInModel = hatch && hatch->ownerId() == curDwg->modelSpaceId();
+    const ZrDbObjectPointer<ZrDbViewport> view(isInModel ? hatch->impHatch()->view : ZrDbObjectId());
+    if (!view)
+        return {};
+    const ZrDbObjectIdArray& frozen = view->getFrozenLayerList();
+    std::set<ZrDbObjectId> layers(frozen.begin(), frozen.end());
+    ZrDbObjectIdArray boundary;
+    hatch->getAssocObjIds(boundary);
+    for (const ZrDbObjectId edge : boundary)
+        if (const ZrDbObjectPointer<ZrDbEntity> entity(edge, ZrDb::kForRead, true); entity)
+            layers.erase(entity->layerId());
+    return layers;
+}
+
 bool follow(ZrDbObjectId id, const Change& change, Round& round)
 {
+    const FrozenInView frozen(layersFrozenFor(id));
     ZrDbObjectIdArray boundary;
     if (!hasBoundary(id, boundary)) {
         if (waitsForBoundary(id))

@@ -36,6 +36,7 @@
 #include "solids/areas.h"
 #include "variables/system_variables.h"
 #include "viewports/viewport_info.h"
+#include "viewports/ZrViewport.h"
 
 #include <algorithm>
 #include <cmath>
@@ -49,6 +50,8 @@ std::unique_ptr<ZrDbHatch> newHatch()
     setEntityDefaultProps(hatch.get());
     hatch->setNormal(planeNormal());
     hatch->setElevation(planeElevation());
+    if (const ZrViewport* const viewport = GetCurVP(); viewport && viewport->isFloating())
+        hatch->impHatch()->view = viewport->vportEntityId();
     return hatch;
 }
 

@@ -79,6 +79,16 @@ bool isCutAway(const ZrViewport& viewport, const ZrDbEntity& part, const ZrGeMat
 namespace
 {
 
+std::optional<std::set<ZrDbObjectId>> frozenLayers; // nothing: the user's view says it
+
+bool isFrozenInView(int layer)
+{
+    if (frozenLayers)
+        return frozenLayers->contains(ZrDbObjectId(layerCache()[layer].layer)); // also of references
+    const ZrViewport* const viewport = GetCurVP();
+    return viewport && viewport->isLayerFrozen(layer);
+}
+
 class SeenParts
 {
 public:
@@ -100,8 +110,8 @@ public:
         const auto* const reference = ZrDbBlockReference::cast(&entity);
         const bool isItselfHidden =
             entity.visibility() != ZrDb::kVisible || (viewport && lacksScaleOf(*viewport, entity));
-        const bool isHidden = isItselfHidden || layer.isFrozen ||
-                              (viewport && viewport->isLayerFrozen(index)) || (layer.isOff && !reference);
+        const bool isHidden =
+            isItselfHidden || layer.isFrozen || isFrozenInView(index) || (layer.isOff && !reference);
         if (isHidden && m_hidden == Hidden::LeftOut)
             return true;
         const ZrDbObjectId wasHiddenBy = m_hiddenBy;
@@ -214,6 +224,15 @@ private:
 using PartEdges = std::vector<std::unique_ptr<ZrGeCurve3d>>;
 
 } // namespace
+
+FrozenInView::FrozenInView(std::optional<std::set<ZrDbObjectId>> layers)
+    : m_before(std::exchange(frozenLayers, std::move(layers)))
+{
+}
+FrozenInView::~FrozenInView()
+{
+    frozenLayers = std::move(m_before);
+}
 
 bool SeenPart::isSeenAt(const ZrGePoint3d& place) const
 {

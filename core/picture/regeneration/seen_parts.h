@@ -3,6 +3,8 @@
 
 #include <functional>
 #include <memory>
+#include <optional>
+#include <set>
 #include <vector>
 
 #include "database/seen_limits.h"
@@ -43,3 +45,16 @@ bool forEachSeenPart(ZrDbObjectId object, const std::function<bool(const SeenPar
                      const WantedParts* wanted = nullptr);
 bool forEachPart(ZrDbObjectId object,
                  const std::function<bool(const SeenPart& part)>& visit); // hidden ones, too
+
+// While it lives, these layers are frozen in the view, and no others, whatever the user's own view shows.
+class FrozenInView
+{
+public:
+    explicit FrozenInView(std::optional<std::set<ZrDbObjectId>> layers); // nothing: those of his view
+    ~FrozenInView();
+    FrozenInView(const FrozenInView&) = delete;
+    FrozenInView& operator=(const FrozenInView&) = delete;
+
+private:
+    std::optional<std::set<ZrDbObjectId>> m_before;
+};

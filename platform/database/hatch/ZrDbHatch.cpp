@@ -18,7 +18,7 @@
 #include "gi/colour_mixing.h"
 #include "runtime/units.h"
 
-ZR_FIELD_VERSION(ZrDbHatch, 3)
+ZR_FIELD_VERSION(ZrDbHatch, 4)
 ZR_RX_CLASS(ZrDbHatch, L"ZrDbEntity", zrrxInstantiateClass<ZrDbHatch>, 0, L"HATCH")
 
 using Status = Zorv::ErrorStatus;
@@ -524,6 +524,7 @@ void ZrDbHatch::dwgOutFields(ZrDbDwgFiler* filer) const
     writePoints(*filer, hatch.seedPoints);
     for (const std::vector<ZrDbHatchLoop>* const loops : {&hatch.loops, &hatch.lostLoops, &hatch.wholeLoops})
         writeLoops(*filer, *loops);
+    filer->writeSoftPointerId(hatch.view);
 }
 
 Status ZrDbHatch::dwgInFields(ZrDbDwgFiler* filer)
@@ -558,5 +559,6 @@ Status ZrDbHatch::dwgInFields(ZrDbDwgFiler* filer)
     hatch.loops = readLoops(*filer);
     hatch.lostLoops = filer->hasFields(desc(), 2) ? readLoops(*filer) : std::vector<ZrDbHatchLoop>();
     hatch.wholeLoops = filer->hasFields(desc(), 3) ? readLoops(*filer) : std::vector<ZrDbHatchLoop>();
+    hatch.view = filer->hasFields(desc(), 4) ? filer->readSoftPointerId() : ZrDbObjectId();
     return filer->filerStatus();
 }
