@@ -31,7 +31,7 @@ public:
     {
         if (m_now && m_before)
             m_shapes.push_back({Shape(m_before->toGeCurve()), Shape(m_now->toGeCurve())});
-        else if (change.edges)
+        else if (!m_now && change.edges) // a curve without a place before is one that parted the area
             addLinesOf(id, *change.edges);
     }
     // Nothing else has moved with it: if it stands as before, but shows its other face, its room stays where
