@@ -944,8 +944,9 @@ TEST_F(DrawingPrograms, WriteFieldsAndFormulasIntoTables)
                ")))";
     };
     expectAnswer(cellsOf("a"), "(\"100\" \"200\" \"= 5 m\")");
-    type("COPY !a \n0,0\n0,-9\n\n(setq b (entlast))\n"); // a copy shows the same line
+    type("COPY !a \n0,0\n0,-9\n\n(setq b (entlast) c (entmakex (entget a)))\n"); // copies show the same line
     type("LENGTHEN T 80 99,0 \n");
+    expectAnswer(cellsOf("c"), "(\"80\" \"160\" \"= 5 m\")");
     expectAnswer(cellsOf("a"), "(\"80\" \"160\" \"= 5 m\")");
     expectAnswer(cellsOf("b"), "(\"80\" \"160\" \"= 5 m\")");
     expectAnswer(

@@ -97,9 +97,8 @@ void findFieldsInCells(ZrDbObjectId id)
         if (found.text.starts_with(L"=") && data.cells[found.cell].content(found.content).text == noAnswer &&
             !isFormula(found.text, *table))
             data.cells[found.cell].setContent(found.content, {found.text, nullptr, nullptr});
-    fitRows(*table); // programs can't know how high texts are
-    if (!all.empty())
-        followObjects(id, table->objectsOfFields());
+    fitRows(*table);                             // programs can't know how high texts are
+    followObjects(id, table->objectsOfFields()); // also those that came with the list of another table
 }
 
 // The cell comes first, then which of its contents it is.
