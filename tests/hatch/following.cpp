@@ -1507,6 +1507,9 @@ TEST_F(FollowingHatches, FillEachSecondRoomAlsoWhereTheyReachOverTheEdge)
     EXPECT_EQ(hatch(), "37.2173") << said();
     type("MOVE !a !b !c  -5,0 \n");
     EXPECT_EQ(hatch(), "34.7173") << said();
+    type("HPISLANDDETECTION 2\nERASE L \nHATCH 1,1\n\nMOVE !a !b !c  50,0 \n"); // islands are ignored
+    EXPECT_EQ(hatch(), "40") << said();
+    type("HPISLANDDETECTION 1\n");
 }
 
 TEST_F(FollowingHatches, WaitForReferencesThatAreNotLoaded)

@@ -122,7 +122,7 @@ static void cutOnly(std::vector<ZrDbHatchLoop>& loops, int style)
     };
     for (ZrDbHatchLoop* const island : islands)
         if (!island->isRoundText() && liesInLeaving(*island)) {
-            if (style == ZrDbHatch::kNormal)
+            if (style != ZrDbHatch::kOuter) // those that ignore islands show none of these
                 island->type |= cutsAsTexts;
             else
                 island->type &= ~(ZrDbHatch::kTextbox | ZrDbHatch::kOutermost);
