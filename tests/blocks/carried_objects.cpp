@@ -1047,6 +1047,9 @@ COPYBASE 0,0 L
     newDrawing();
     type("PASTECLIP 0,0\nREGEN\n");
     EXPECT_EQ(result("(cdr (assoc 1 (reverse (entget (entlast)))))"), "\"98.1250\"");
+    const std::string list = "(setq list (entget (entlast)))\n"; // as exchange files have it
+    type(list + "(entmake list)\nREGEN\n");
+    EXPECT_EQ(result("(cdr (assoc 1 (reverse (entget (entlast)))))"), "\"98.1250\"");
 }
 
 // A panel whose label tells its area, pasted where the panel is there already.

@@ -217,6 +217,17 @@ double FieldCode::lastNumber() const
     return left == inside.end() || left->inside.empty() ? NAN : std::wcstod(left->inside[0].code, nullptr);
 }
 
+static FieldCode exactNumber(double number)
+{
+    return {ZrString::format(L"%.15g", number), {}, {}, {}, {}};
+}
+
+FieldCode FieldCode::ofLostObject(const ZrString& value, double number)
+{
+    const FieldCode object{namesObject, {exactNumber(number)}, {}, {}, L"?"};
+    return {{}, {{{}, {object}, {}, {}, value}}, {}, {}, {}};
+}
+
 int FieldCode::leftBehind() const
 {
     int count = 0;
@@ -275,7 +286,7 @@ static void keepLastValue(FieldCode& field, const FieldCode& before, const Field
     if (around.code.starts_with(formulaBegin))
         field.value = lastValueInFormula(before, now);
     else if (now.value == before.value && !std::isnan(now.number))
-        leftObject(field)->inside.emplace_back().code = ZrString::format(L"%.15g", now.number);
+        leftObject(field)->inside.push_back(exactNumber(now.number));
 }
 
 // Somebody keeps a value of his own there, such as the height that all others count from, and the other

@@ -44,9 +44,10 @@ struct FieldCode {
     const FieldCode* onlyFormula() const;  // the same
     // What it names has stayed in another drawing: it is as good as text, and says what it did there.
     bool isLeftBehind() const;
-    double lastNumber() const;     // that it showed there, as precise as it was; NAN: it was none
-    int leftBehind() const;        // how many of those inside are
-    bool tellsSizes() const;       // in whichever unit
+    double lastNumber() const; // that it showed there, as precise as it was; NAN: it was none
+    static FieldCode ofLostObject(const ZrString& value, double number); // a text with such a field alone
+    int leftBehind() const;                                              // how many of those inside are
+    bool tellsSizes() const;                                             // in whichever unit
     int sizesTold(int unit) const; // how many tell sizes or places of what lies in the model in this unit
     using Count = std::function<int(const FieldCode&)>;
     // Something here stands for what it told of in the drawing that it was copied from.
