@@ -132,6 +132,11 @@ bool isUndoCommand(const ZrEdCommand* command)
 }
 
 // The next line or arc may go on from it.
+ZrString withoutPrefixes(ZrString name)
+{
+    return name.trimLeft(L"'._"); // these are for the search
+}
+
 bool leavesOpenEnd(const ZrString& command)
 {
     return command == L"LINE" || command == L"ARC" || command == L"PLINE" || command == L"3DPOLY";
@@ -421,7 +426,7 @@ private:
     {
         m_processor.setFromKeyboard(0);
         const bool multiple = m_commands.multiple == MultipleCommand::Repeats;
-        const ZrString shown = ZrString(m_commands.previousName).trimLeft(L"'._"); // these are for the search
+        const ZrString shown = withoutPrefixes(m_commands.previousName);
         if (muttering())
             aprintf(multiple ? L"\n%s\n" : L"%s\n", shown);
         m_commands.repeated = !multiple && m_processor.lastCommandInError() == 0;
@@ -463,9 +468,10 @@ private:
                 say(Message::NeedsWholeName, whole);
             if (CZrDynInput* const boxes = getPointerInputManager())
                 boxes->setErrorMessage(wordsOf(Message::UnknownCommand, unknownName));
+            const ZrString plain = withoutPrefixes(unknownName);
             const bool isFunction = isOfProgram && listPrograms.hasFunction &&
-                                    listPrograms.hasFunction(L"C:" + ZrString(unknownName).makeUpper());
-            isFunction ? say(Message::CallItAsFunction, ZrString(unknownName).makeLower())
+                                    listPrograms.hasFunction(L"C:" + ZrString(plain).makeUpper());
+            isFunction ? say(Message::CallItAsFunction, ZrString(plain).makeLower())
                        : proposeCommands(unknownName);
         }
         if (!(m_processor.fromKeyboard() & FromKeyboard::Quiet))
