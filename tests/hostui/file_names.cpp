@@ -167,6 +167,12 @@ TEST_F(FileNames, BehindOpenInMenusAreOpened)
         }
         EXPECT_EQ(variable<double>(L"ELEVATION"), 0) << zr::toUtf8(c.macro);
     }
+    host().driver().then([] { // a drawing comes, but not the one that it was meant for
+        GetActiveCmdThroat()->sendMenuStringToExecute(L"^C^C_NEW;/nowhere/a1.dwt;_ELEVATION;7;", true, false);
+    });
+    type("");
+    EXPECT_EQ(variable<double>(L"ELEVATION"), 0);
+    close();
 }
 
 TEST_F(FileNames, BehindSaveAsInMenusAreSaved)

@@ -71,6 +71,7 @@ public:
     static bool IsCloudSourceDwg(const wchar_t* fullPath);
 
     static ZrString GetDefaultTemplateName(bool threeDimensional);
+    static bool hasTemplate(const ZrString& name); // "." stands for none
     static bool IsDefaultTemplate(const wchar_t* name, bool threeDimensional);
     static ZrString GetLastTemplate();
     static void SetLastTemplate(const wchar_t* name);

@@ -87,12 +87,18 @@ void ZrDwgOpen::RemoveLastTemplate()
     WriteRegistryProfileString(Section, LastTemplate, nullptr, true);
 }
 
-// "." stands for no template at all.
+static constexpr const wchar_t* noTemplate = L".";
+
+bool ZrDwgOpen::hasTemplate(const ZrString& name)
+{
+    return name == noTemplate || !findTemplate(name).empty();
+}
+
 void ZrDwgOpen::useTemplate(const wchar_t* name)
 {
     m->templateWasNamed = true;
     m->templateName.clear();
-    if (*name == L'.' && !name[1])
+    if (ZrString(name) == noTemplate)
         return;
     m->templateName = findTemplate(name);
     if (m->templateName.empty())
@@ -126,7 +132,7 @@ bool ZrDwgOpen::askTemplate()
     if (mayShowFileDialog(0) && ZrApHostDialogNewDrawing::instance()->showDialog(&question) == 0) {
         if (question.returnCode() != ZrApHostDialogParams::kAccepted)
             return false;
-        useTemplate(question.selectedTemplate() ? question.selectedTemplate() : L".");
+        useTemplate(question.selectedTemplate() ? question.selectedTemplate() : noTemplate);
         return true;
     }
     ZrString typed;

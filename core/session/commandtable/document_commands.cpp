@@ -122,13 +122,17 @@ bool beginWithTemplateOfMacro(CCmdThroat& throat)
 {
     if (!activity().menuAnswers || !throat.macroNamesFile())
         return false;
-    if (const auto file = fileOfMacro(throat))
-        ZrApDocManager::beginExecuteInApplicationContext(
-            [](void* name) {
-                const std::unique_ptr<ZrString> owned(static_cast<ZrString*>(name));
-                zrDocManagerPtr()->appContextNewDocument(*owned);
-            },
-            new ZrString(*file));
+    const std::optional<ZrString> file = fileOfMacro(throat);
+    if (!file)
+        return true;
+    if (!ZrDwgOpen::hasTemplate(*file))
+        goOnWithMacroIn(nullptr); // the rest needs its layers, unit and sheets
+    ZrApDocManager::beginExecuteInApplicationContext(
+        [](void* name) {
+            const std::unique_ptr<ZrString> owned(static_cast<ZrString*>(name));
+            zrDocManagerPtr()->appContextNewDocument(*owned);
+        },
+        new ZrString(*file));
     return true;
 }
 } // namespace
