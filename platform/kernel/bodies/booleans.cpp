@@ -371,6 +371,14 @@ TopoDS_Shape withoutStrangers(Combination how, const TopoDS_Shape& blank, const 
     return strangers == 0 || parts.empty() ? TopoDS_Shape() : solidsOf(parts);
 }
 
+// Where bodies nearly touch along their faces, what the kernel makes may be closed and hold another volume
+// than its faces tell.
+bool isWhatItSays(const Shape& shape, const TopoDS_Shape& body)
+{
+    return !shape.isSolid() || !isSmall(body) || isPolyhedron(body) ||
+           guarded([&] { return faultOf(shape) == Zorv::eOk; }, false);
+}
+
 // Nothing may be right, too: what is left, or what bodies share that don't meet.
 class Attempt
 {
@@ -408,7 +416,8 @@ private:
         }
         constexpr double clearly = 5e-3;
         m_isUsable = isRight(body) && isExpected(body);
-        m_hasWorked = m_isUsable && (isNothing || (!hasLooseEdges(body, clearly) && hasClosedSkin(body)));
+        m_hasWorked = m_isUsable && (isNothing || (!hasLooseEdges(body, clearly) && hasClosedSkin(body) &&
+                                                   isWhatItSays(*m_result.shape, body)));
         if (m_isUsable && !isNothing) // what the kernel made may be unsound all the same
             m_result.shape->kernelForm() = std::make_shared<TopoDS_Shape>(body);
     }
