@@ -362,8 +362,6 @@ void CZrCoreInput::badinput(const wchar_t* message, int reprompt)
             muttering() ? ZrString() : documentInput()->programAnswer; // nobody has seen it
         const bool isNamed = answer.empty() || text.find(answer) != ZrString::npos;
         noteMistake();
-        if (isScripted() && (m_pRequestRecord->hasEntity || m_pRequestRecord->hasSelectionSet))
-            listEvaluator()->refuseAnswer();
         const Aloud refusal;
         if (!text.empty())
             isNamed ? zrutErrorPrintf(L"\n%s\n", text) : zrutErrorPrintf(L"\n%s: %s\n", answer, text);

@@ -7,7 +7,6 @@
 #include "application/ZrDocGlobals.h"
 #include "display/display_queue.h"
 #include "documents/DocumentActivity.h"
-#include "documents/DocumentCommands.h"
 #include "documents/low_memory.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
@@ -108,16 +107,6 @@ bool isPartOfPoint(const Value& forms)
     return symbol.value.isNil() && (!isAlone || symbol.name.find_first_of(L",<") != ZrString::npos);
 }
 
-// "(setq c (entlast))" behind a command that still asks: the script means what that was to draw.
-void forgetSymbolsSetIn(const Value& form)
-{
-    const bool isSet = form.first().kind() == Kind::Symbol && form.first().symbol()->name == L"SETQ";
-    for (const Value* at = &form.rest(); isSet && at->isPair(); at = &at->rest().rest())
-        at->first().symbol()->value = {};
-    for (const Value& each : Items(form))
-        forgetSymbolsSetIn(each);
-}
-
 class Evaluator final : public IZrListEvaluator
 {
 public:
@@ -148,8 +137,6 @@ public:
         generateQueuedGraphics(true); // programs ask for EXTMAX and the like
         const AsOneStep step(*throat, *program, whole);
         program->cancelsUser = false;
-        program->typed = read;
-        documentCommands()->isLastOlder = false;
         const auto value =
             program->evaluate([program, read] { return program->interpreter.evaluateAll(read); });
         if (step.isDrawingClosed())
@@ -176,12 +163,6 @@ public:
     {
         if (ListProgram* const program = currentListProgram())
             program->unfinishedText.clear();
-    }
-
-    void refuseAnswer() override
-    {
-        if (ListProgram* const program = currentListProgram(); program && documentCommands()->isLastOlder)
-            forgetSymbolsSetIn(program->typed);
     }
 
     void beginDrawing() override;

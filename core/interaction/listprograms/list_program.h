@@ -65,7 +65,6 @@ struct ListProgram {
 
     zr::lisp::Interpreter interpreter;
     ZrString unfinishedText;                 // as the user has typed it up to now
-    zr::lisp::Value typed;                   // what was evaluated last for the user or a script
     zr::lisp::Value lastAnswer;              // a selection set that nobody else holds lasts until it is taken
     ListProgramRun* running = nullptr;       // whose code runs now; null while commands do
     std::vector<zr::lisp::Symbol*> commands; // C:NAME and S::NAME, by the codes of their functions

@@ -2,13 +2,11 @@
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
-#include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "base/ZrScopeGuard.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "database/group_lists.h"
-#include "documents/DocumentCommands.h"
 #include "input/CZrGetUserInput.h"
 #include "notices/ZrEditorImp.h"
 #include "requests/keyword_text.h"
@@ -21,7 +19,6 @@
 #include "scripting/selection_sets.h"
 #include "selected/document_selections.h"
 #include "selection/FacingPlane.h"
-#include "selection/message_names.h"
 #include "selection/selection_filter.h"
 #include "selection/ZrEntitySelector.h"
 #include "selection/ZrQueryEntity.h"
@@ -202,23 +199,13 @@ int searchBox(const Request& request, ZrQueryEntity& query)
     return ListStatus::Normal;
 }
 
-// As the answer L.
-int searchLast(const Request& request, ZrQueryEntity& query)
-{
-    const SSet& last = query.DoLast(QueryFlag::TopLevel, request.rejects);
-    if (last.is_empty() || !isLastMissing(last.begin()->entity.handle()))
-        return ListStatus::Normal;
-    tellFailure(wordsOf(Message::LastWasRefused) + L"\n");
-    return ListStatus::Error;
-}
-
 int searchAll(const Request& request, ZrQueryEntity& query)
 {
     if (request.first || request.second)
         return refuse(Message::WrongPlaces);
     const int flags = QueryFlag::TopLevel;
     switch (request.mode.methods[0]) {
-    case L'L': return searchLast(request, query);
+    case L'L': query.DoLast(flags, request.rejects); break;
     case L'P': query.DoPrevious(flags, request.rejects); break;
     case L'I': query.DoImplied(flags, request.rejects); break;
     case L'A': query.DoAll(flags, request.rejects, false); break;

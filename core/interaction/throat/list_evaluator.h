@@ -21,7 +21,6 @@ public:
     // `continues`: the text goes on where the one before has ended. It tells of failures itself.
     virtual Answer evaluate(const wchar_t* text, bool continues) = 0;
     virtual void abandon() = 0;                      // the user doesn't finish what it needs more of
-    virtual void refuseAnswer() {}                   // the last value isn't what a script was asked for
     virtual bool needsMore() const { return false; } // of an expression over several lines
     virtual bool isBusy() const { return true; }     // between begin and end of an evaluation: takes no other
     virtual void beginDrawing() {} // defines what the core calls by name, in the current drawing

@@ -26,7 +26,6 @@ bool isLastMissing(ZrDbHandle newest)
         return false;
     if (newest >= commands->lastIsNotBefore)
         commands->lastIsNotBefore = {};
-    commands->isLastOlder = newest < commands->firstNew;
     return newest < commands->lastIsNotBefore;
 }
 

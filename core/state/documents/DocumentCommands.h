@@ -36,7 +36,6 @@ struct DocumentCommands {
     // What a refused command should have drawn isn't there: older handles aren't what a script means by
     // "last".
     ZrDbHandle lastIsNotBefore;
-    bool isLastOlder = false;     // than the running one: the object that was last meant by "last"
     bool isNothingMade = false;   // though the running one has made no mistake: see missLast
     bool isErasedMissing = false; // the same for what OOPS brings back
     bool isCurveMissing = false;  // for the line or arc that the next one goes on from
