@@ -1030,3 +1030,20 @@ TEST_F(SolidCommands, UniteTheTubesOfAMast)
     EXPECT_NEAR(volumes().front(), 0.9935 * sum, 1e-4 * sum); // less where they cross
     EXPECT_TRUE(areWrittenClosed());
 }
+
+// A paddle's blade, cut with its own outline, which runs along its skin less than 1 mm away.
+TEST_F(SolidCommands, KeepTheVolumeOfBladesThatAreCutWithTheirOutline)
+{
+    type("SPLINE 0,80.5 80,93.5 180,97.5 300,84.5 400,51.25 500,14.5 E 0\nLINE 500,14.5 600,14.5\n\n"
+         "LINE 0,0 0,80.5\n\nLINE 600,14.5 600,0\n\nMIRROR ALL\n\n0,0 100,0 N\nJOIN ALL\n\n"
+         "(setq outline (entlast) all (ssadd))\n"
+         "(defun rib (x w h) (ssadd (entmakex (list '(0 . \"ELLIPSE\") (list 10 x 0 0) (list 11 0 w 0)"
+         " (cons 40 (/ h w)) '(210 1.0 0.0 0.0))) all))\n"
+         "(rib 40 88.118790467 3.18) (rib 120 96.660095050 4.54) (rib 200 96.792929423 5.9)\nZOOM E\n"
+         "LOFT !all\n\n\n(setq body (entlast))\n");
+    const double blade = volumes().front();
+    type("(command \"_MOVE\" outline \"\" '(0 0 0) '(0 0 -20))\n(command \"_EXTRUDE\" outline \"\" 40)\n"
+         "(command \"_INTERSECT\" body (entlast) \"\")\n");
+    ASSERT_EQ(volumes().size(), 1U);
+    EXPECT_NEAR(volumes().front(), blade, 1e-3 * blade);
+}
