@@ -287,6 +287,7 @@ TEST(PastedRows, BecomePoints)
         {L"Easting m Northing m Level m\n1.5 3.2 7.4\n2.5 3.2 7.4", L"1.5,3.2,7.4\n2.5,3.2,7.4"},
         {L"Point No X Y Z\n1 12.5 3.2 7.4 oak\n2 13.5 4.2 7.4 elm", L"12.5,3.2,7.4\n13.5,4.2,7.4"},
         {L"X;Y;Z\nOak;12;3;4\nElm;15;3;4", L"12,3,4\n15,3,4"}, // a column without a name
+        {L"X;Y;Z;Code\n1;12.5;3.2;7.4;oak\n2;13.5;4.2;7.4;elm", L"12.5,3.2,7.4\n13.5,4.2,7.4"},
         {L"Pile;Length;X;Y\nP1;9.5;12;3;\nP2;9.5;15;3;felled", L"12,3\n15,3"},
         {L"X;Y;Diameter;Z\n12;3;30;101;oak", L"12,3,101"},
         {L"X Y Code Z\n12.5 3.1 70 7.4\n12.5 3.1 71 7.4", L"12.5,3.1,7.4\n12.5,3.1,7.4"},

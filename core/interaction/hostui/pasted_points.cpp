@@ -415,21 +415,27 @@ struct Above {
     std::wstring answers; // a command, such as "LINE 0,0,0"
 };
 
-// Cells stand below their names. Behind the last one there may be remarks, but no numbers: the first column
-// might have no name. Between blanks a name may be of two words: there all three numbers must be found.
+// Cells stand below their names. Behind the last one there may be remarks, unless the first column seems to
+// count the points and to have no name. Between blanks a name may be of two words, so that only a further
+// column between X, Y and Z tells where each of them stands.
 bool standBelowTheirNames(const std::vector<Row>& rows, std::size_t names, const Place& place,
                           wchar_t separator)
 {
+    const auto [first, last] = std::minmax({place.x, place.y, place.z});
+    if (separator == blank) {
+        const auto isWhole = [&](const Row& row) {
+            return row.size() == names && pointIn(row, place) && place.z < names && row[place.z].isNumber;
+        };
+        const bool mayBeX = first > 0 && columnOf(rows, first - 1) == Column::Fine;
+        return last - first > 2 && !mayBeX && std::ranges::all_of(rows, isWhole);
+    }
     const auto isBelow = [&](const Row& row) {
-        const bool isWhole =
-            pointIn(row, place) && row.size() == names && place.z < names && row[place.z].isNumber;
-        return separator == blank ? isWhole
-                                  : pointIn(row, place) &&
-                                        std::ranges::none_of(row | std::views::drop(names), &Cell::isNumber);
+        return pointIn(row, place) && std::ranges::none_of(row | std::views::drop(names), &Cell::isNumber);
     };
-    const std::size_t first = std::min({place.x, place.y, place.z});
-    const bool mayBeX = separator == blank && first > 0 && columnOf(rows, first - 1) == Column::Fine;
-    return !mayBeX && std::ranges::all_of(rows, isBelow);
+    const auto isLonger = [&](const Row& row) { return row.size() > names; };
+    const bool mayCount = first == 0 && columnOf(rows, 0) == Column::Whole &&
+                          columnOf(rows, 1) == Column::Fine && std::ranges::any_of(rows, isLonger);
+    return !mayCount && std::ranges::all_of(rows, isBelow);
 }
 
 // What the heading says, or else what the columns hold; the likeliest first.
