@@ -375,8 +375,13 @@ TopoDS_Shape withoutStrangers(Combination how, const TopoDS_Shape& blank, const 
 // than its faces tell.
 bool isWhatItSays(const Shape& shape, const TopoDS_Shape& body)
 {
-    return !shape.isSolid() || !isSmall(body) || isPolyhedron(body) ||
-           guarded([&] { return faultOf(shape) == Zorv::eOk; }, false);
+    if (!shape.isSolid() || !isSmall(body) || isPolyhedron(body))
+        return true;
+    constexpr double usual = 0.04;
+    double within = 0;
+    const double told = roughVolumeOf(body);
+    return closes(body, &within) && (std::fabs(within - told) < usual * told ||
+                                     guarded([&] { return faultOf(shape) == Zorv::eOk; }, false));
 }
 
 // Nothing may be right, too: what is left, or what bodies share that don't meet.
@@ -416,8 +421,8 @@ private:
         }
         constexpr double clearly = 5e-3;
         m_isUsable = isRight(body) && isExpected(body);
-        m_hasWorked = m_isUsable && (isNothing || (!hasLooseEdges(body, clearly) && hasClosedSkin(body) &&
-                                                   isWhatItSays(*m_result.shape, body)));
+        m_hasWorked = m_isUsable &&
+                      (isNothing || (!hasLooseEdges(body, clearly) && isWhatItSays(*m_result.shape, body)));
         if (m_isUsable && !isNothing) // what the kernel made may be unsound all the same
             m_result.shape->kernelForm() = std::make_shared<TopoDS_Shape>(body);
     }

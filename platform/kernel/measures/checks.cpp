@@ -308,11 +308,13 @@ Zorv::ErrorStatus faultOf(const Shape& solid)
                : Zorv::eNoSuchShape;
 }
 
-bool closes(const TopoDS_Shape& solid)
+bool closes(const TopoDS_Shape& solid, double* volume)
 {
     constexpr double coarse = 2e-3;
     const Facets facets = facetsOf(solid, coarse * std::sqrt(roomOf(solid).SquareExtent()));
     BRepTools::Clean(solid);
+    if (const std::vector<Triangle> triangles = trianglesOf(facets); volume && !triangles.empty())
+        *volume = volumeWithin(triangles);
     return areClosed(cornersOf(facets));
 }
 

@@ -24,7 +24,7 @@ bool isFilled(const TopoDS_Shape& now, const TopoDS_Shape& before);
 
 // Its triangles lie side by side. The kernel calls solids valid, too, whose faces can't be cut into
 // triangles, as some end twice at their seam.
-bool closes(const TopoDS_Shape& solid);
+bool closes(const TopoDS_Shape& solid, double* volume = nullptr); // of the triangles: some per cent off
 
 // Of a sound solid: eOk when its triangles shut in what the formulas of its faces tell, its skin is outside,
 // and none of its room counts twice.
