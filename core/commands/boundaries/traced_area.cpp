@@ -786,9 +786,9 @@ private:
         // was traced from a picture comes before that.
         constexpr std::size_t most = 100'000; // more would take the pointer too long
         if (objects.size() <= most)
-            std::ranges::sort(objects, {}, [](ZrDbStub* each) {
-                return std::pair(isOf(each, ZrDbRasterImage::desc()), each->handle);
-            });
+            std::ranges::sort(objects, {}, &ZrDbStub::handle);
+        std::ranges::stable_partition(objects,
+                                      [](ZrDbStub* each) { return !isOf(each, ZrDbRasterImage::desc()); });
         FarObjects far;
         const auto find = [&](ZrGePoint2d min, ZrGePoint2d max, const zr::PlaceOfCurves::Objects& some) {
             const eregion region = regionOf(shownColumn({min, max}));
