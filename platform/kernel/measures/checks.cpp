@@ -313,9 +313,10 @@ bool closes(const TopoDS_Shape& solid, double* volume)
     constexpr double coarse = 2e-3;
     const Facets facets = facetsOf(solid, coarse * std::sqrt(roomOf(solid).SquareExtent()));
     BRepTools::Clean(solid);
-    if (const std::vector<Triangle> triangles = trianglesOf(facets); volume && !triangles.empty())
-        *volume = volumeWithin(triangles);
-    return areClosed(cornersOf(facets));
+    const std::vector<ZrGePoint3d> corners = cornersOf(facets);
+    if (volume)
+        *volume = corners.empty() ? 0 : volumeWithin(trianglesOf(facets));
+    return areClosed(corners);
 }
 
 static double volumeOf(const TopoDS_Shape& body)
