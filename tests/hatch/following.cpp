@@ -1706,6 +1706,17 @@ TEST_F(FollowingHatches, FillTheSameAgainWhenAllIsBackWhereItWas)
     const std::string before = hatch();
     type("STRETCH _C 3,-9 99,99 \n0,0\n1.3,0\nSTRETCH _C 4.3,-9 99,99 \n0,0\n-1.3,0\n");
     EXPECT_EQ(hatch(), before) << said();
+    type("ERASE ALL \nLINE -.5,0 .5,0 \n-BLOCK Lamp\n0,0\nALL \n");
+    type("-INSERT Lamp\n2,1 1 .5 30\n-BLOCK Lamps\n0,0\nALL \n");
+    for (const auto& [between, expected] : {std::pair{"", "5.79156"}, {"MOVE !lamps  0,0 0,.3\n", "6"}}) {
+        type("ERASE ALL \n-INSERT Lamps\n3,2 2 2 0\n(setq lamps (entlast))\n"
+             "(entmake '((0 . \"DIMENSION\") (70 . 70) (10 0 0 0) (13 6 4 0) (14 6.5 5 0)))\n"
+             "PLINE 4,4 8,4 6,7 C\nHATCH 6,4.5\n\n");
+        EXPECT_EQ(hatch(), "5.79156") << said();
+        type("STRETCH _C 3.1,-9 99,99  0,0 .5,.25\n" + std::string(between) +
+             "STRETCH _C 3.1,-9 99,99  0,0 -.5,-.25\n");
+        EXPECT_EQ(hatch(), expected) << "it came along, and a dimension in part: " << between << said();
+    }
     type("ERASE ALL \n" + rectangle + "CIRCLE 5,2 1\nHATCH 1,1\n\nSTRETCH _C 9,-1 11,5 \n0,0\n2,0\n");
     type("SCALE 6,2 \n5,2\n.5\nSTRETCH _C 11,-1 13,5 \n0,0\n-2,0\n");
     EXPECT_EQ(hatch(), "39.2146") << "the circle is another one: " << said();

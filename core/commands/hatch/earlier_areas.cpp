@@ -38,6 +38,17 @@ bool liesAs(const ZrDbCurve& one, const ZrDbCurve& other, double width)
            });
 }
 
+// Each corner keeps its number.
+bool hasCorners(ZrDbObjectId id, const ZrArray<ZrGePoint3d>& corners, double width)
+{
+    const ZrDbObjectPointer<ZrDbEntity> entity(corners.isEmpty() ? ZrDbObjectId() : id);
+    ZrArray<ZrGePoint3d> now;
+    return entity && entity->getStretchPoints(now) == Zorv::eOk &&
+           std::ranges::equal(now, corners, [=](const ZrGePoint3d& a, const ZrGePoint3d& b) {
+               return a.distanceTo(b) <= width;
+           });
+}
+
 bool isInPlace(const ZrGeMatrix3d& move, const HatchedArea& area, const ZrGeMatrix3d& toWorld, double width)
 {
     ZrGePoint2d min, max;
@@ -60,14 +71,23 @@ bool areEqual(const std::vector<ZrDbHatchLoop>& some, const std::vector<ZrDbHatc
     });
 }
 
+bool isStretched(ZrDbObjectId id, const ZrArray<ZrGePoint3d>& corners, double width)
+{
+    return !corners.isEmpty() && !hasCorners(id, corners, width);
+}
+
 // Or curves were erased, or come back. Else something was hidden, clipped or written anew, and may lie where
 // it did without being the same.
 bool areAllMoves(const ChangedBoundary& changed, const std::set<ZrDbObjectId>& erased, double width)
 {
+    const bool hasHatchMoved = !changed.others.isEqualTo(ZrGeMatrix3d()); // and they with it, perhaps
     return std::ranges::all_of(changed, [&, width](const auto& each) {
         const auto& [id, change] = each;
+        if (hasHatchMoved && change.move && !id.isErased())
+            return true;
         if (!change.before)
-            return !id.isErased() && change.move && !change.move->isEqualTo(ZrGeMatrix3d());
+            return !id.isErased() && (change.move ? !change.move->isEqualTo(ZrGeMatrix3d())
+                                                  : isStretched(id, change.corners, width));
         const ZrDbObjectPointer<ZrDbCurve> curve(id);
         return !curve || erased.contains(id) || !liesAs(*curve, *change.before, width);
     });
@@ -89,12 +109,31 @@ void HatchedArea::putInto(ZrDbImpHatch& hatch) const
     hatch.seedPoints = seedPoints;
 }
 
+void EarlierAreas::Earlier::bringAlong(const ZrGeMatrix3d& move)
+{
+    const ZrGeMatrix3d back = move.inverse();
+    others = move * others * back;
+    for (auto& [id, since] : moved) {
+        if (since.move)
+            since.move = move * *since.move * back;
+        for (ZrGePoint3d& corner : since.corners)
+            corner = move * corner;
+        ZrDbEntity* copy = nullptr;
+        if (since.curve)
+            since.curve->getTransformedCopy(move, copy);
+        since.curve.reset(ZrDbCurve::cast(copy));
+    }
+}
+
 void EarlierAreas::Earlier::add(const ChangedBoundary& changed)
 {
     for (const auto& [id, change] : changed) {
-        Moved& all = moved.try_emplace(id, Moved{change.before, others}).first->second;
+        Moved& all = moved.try_emplace(id, Moved{change.before, others, change.corners}).first->second;
         all.move = all.move && change.move ? std::optional(*change.move * *all.move) : std::nullopt;
     }
+    for (auto& [id, since] : moved)
+        if (since.move && !changed.contains(id)) // it no longer bounds the hatch, which has gone elsewhere
+            since.move = changed.others * *since.move;
     others = changed.others * others;
 }
 
@@ -116,7 +155,8 @@ bool EarlierAreas::Earlier::isAllBack(const ZrDbImpHatch& hatch) const
         if (isIslandSince(id, hatch.loops))
             return true;
         if (!since.curve)
-            return since.move && isInPlace(*since.move, area, toWorld, width);
+            return since.move ? isInPlace(*since.move, area, toWorld, width)
+                              : hasCorners(id, since.corners, width);
         const ZrDbObjectPointer<ZrDbCurve> curve(id);
         return curve && liesAs(*curve, *since.curve, width);
     });
@@ -140,7 +180,7 @@ std::vector<EarlierArea> EarlierAreas::of(const ZrDbHatch& hatch, const ChangedB
     const auto known = m_hatches.find(hatch.objectId());
     if (known == m_hatches.end())
         return areas;
-    for (Earlier each : known->second.areas) {
+    for (Earlier& each : broughtAlong(known->second.areas, hatch, changed)) {
         each.add(changed);
         EarlierArea& earlier = areas.emplace_back(std::move(each.area), ChangedBoundary());
         earlier.changed.others = each.others;
@@ -148,6 +188,36 @@ std::vector<EarlierArea> EarlierAreas::of(const ZrDbHatch& hatch, const ChangedB
             earlier.changed[id] = {since.move, since.curve};
     }
     return areas;
+}
+
+// To where the hatch has come, as if it had always been there.
+std::vector<EarlierAreas::Earlier>
+EarlierAreas::broughtAlong(std::vector<Earlier> areas, const ZrDbHatch& hatch, const ChangedBoundary& changed)
+{
+    if (changed.others.isEqualTo(ZrGeMatrix3d()))
+        return areas;
+    const ZrGeMatrix3d move = changed.others.inverse();
+    const std::unique_ptr<ZrDbHatch> copy(static_cast<ZrDbHatch*>(hatch.clone()));
+    for (Earlier& each : areas) {
+        if (copy->transformBy(changed.others) != Zorv::eOk)
+            return {};
+        each.area.putInto(*copy->impHatch());
+        if (copy->transformBy(move) != Zorv::eOk)
+            return {};
+        each.area = HatchedArea(*copy->impHatch());
+        each.bringAlong(move);
+    }
+    return areas;
+}
+
+// Before it went elsewhere itself.
+static std::vector<ZrDbHatchLoop> loopsLeft(const ZrDbHatch& hatch, const ChangedBoundary& changed)
+{
+    if (changed.others.isEqualTo(ZrGeMatrix3d()))
+        return hatch.impHatch()->loops;
+    const std::unique_ptr<ZrDbHatch> copy(static_cast<ZrDbHatch*>(hatch.clone()));
+    return copy->transformBy(changed.others) == Zorv::eOk ? copy->impHatch()->loops
+                                                          : std::vector<ZrDbHatchLoop>();
 }
 
 // Or went back to, as the user has undone what came later. Else somebody has edited it.
@@ -168,13 +238,14 @@ bool EarlierAreas::bringBack(ZrDbHatch& hatch, const ChangedBoundary& changed)
     if (known == m_hatches.end())
         return false;
     ZrDbImpHatch& data = *hatch.impHatch();
-    if (!known->second.hasComeTo(data.loops)) {
+    if (!known->second.hasComeTo(loopsLeft(hatch, changed))) {
         m_hatches.erase(known);
         return false;
     }
     if (!areAllMoves(changed, known->second.erased, widthOf(data.loops)))
         return false;
-    std::vector<Earlier> areas = upToOneThatIsBack(known->second.areas, changed, data);
+    std::vector<Earlier> areas =
+        upToOneThatIsBack(broughtAlong(known->second.areas, hatch, changed), changed, data);
     if (areas.empty())
         return false;
     areas.back().area.putInto(data);
@@ -193,6 +264,7 @@ void EarlierAreas::keep(const ZrDbHatch& hatch, HatchedArea before, const Change
     for (const auto& [id, change] : changed)
         if (id.isErased())
             known.erased.insert(id);
+    known.areas = broughtAlong(std::move(known.areas), hatch, changed);
     known.areas.push_back({std::move(before)});
     if (known.areas.size() > most)
         known.areas.erase(known.areas.begin());
@@ -207,8 +279,10 @@ void EarlierAreas::forgetMoves()
         std::erase_if(hatch.areas,
                       [](const Earlier& each) { return !each.others.isEqualTo(ZrGeMatrix3d()); });
         for (Earlier& each : hatch.areas)
-            for (auto& [object, moved] : each.moved)
+            for (auto& [object, moved] : each.moved) {
                 moved.move.reset();
+                moved.corners = {}; // a text keeps its own where it is turned
+            }
     }
 }
 

@@ -41,12 +41,14 @@ private:
     struct Moved {
         std::shared_ptr<const ZrDbCurve> curve; // as it was; null: it is none
         std::optional<ZrGeMatrix3d> move;       // since then; nothing: it has another shape
+        ZrArray<ZrGePoint3d> corners;           // as they were, of what else can be stretched
     };
     struct Earlier {
         HatchedArea area;
         std::map<ZrDbObjectId, Moved> moved = {};
         ZrGeMatrix3d others = {}; // towards the hatch
 
+        void bringAlong(const ZrGeMatrix3d& move);
         void add(const ChangedBoundary& changed);
         bool isIslandSince(ZrDbObjectId id, const std::vector<ZrDbHatchLoop>& now) const;
         bool isAllBack(const ZrDbImpHatch& hatch) const;
@@ -58,6 +60,8 @@ private:
 
         bool hasComeTo(const std::vector<ZrDbHatchLoop>& loops);
     };
+    static std::vector<Earlier> broughtAlong(std::vector<Earlier> areas, const ZrDbHatch& hatch,
+                                             const ChangedBoundary& changed);
     static std::vector<Earlier> upToOneThatIsBack(std::vector<Earlier> areas, const ChangedBoundary& changed,
                                                   const ZrDbImpHatch& hatch);
     std::map<ZrDbObjectId, Hatch> m_hatches;

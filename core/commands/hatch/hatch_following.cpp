@@ -167,6 +167,13 @@ zr::SharedEdges broughtAlong(zr::SharedEdges edges, const Change& hatch)
     return moved;
 }
 
+ZrArray<ZrGePoint3d> broughtAlong(ZrArray<ZrGePoint3d> corners, const Change& hatch)
+{
+    for (ZrGePoint3d& corner : corners)
+        corner = hatch.isMoved ? hatch.move * corner : corner;
+    return corners;
+}
+
 // Towards the hatch: it may have come along, or have left some behind.
 ChangedBoundary changesFor(const ZrDbObjectIdArray& boundary, const Change& hatch)
 {
@@ -185,6 +192,7 @@ ChangedBoundary changesFor(const ZrDbObjectIdArray& boundary, const Change& hatc
         if (change.move)
             change.move = *change.move * back;
         change.before = broughtAlong(known->second.curveBefore(), hatch);
+        change.corners = broughtAlong(known->second.cornersBefore(), hatch);
         if (!change.move)
             change.edges = broughtAlong(known->second.edgesBefore(), hatch);
     }
@@ -338,6 +346,7 @@ bool followNewBoundary(ZrDbHatch& hatch, const Change& change, Round& round)
     const HatchedArea before(data);
     const ChangedBoundary changed = changesFor(hatch, change);
     if (round.earlier.bringBack(hatch, changed) && hatch.evaluateHatch() == Zorv::eOk) {
+        leaveRoomForTexts(hatch);
         leaveOut(objectsCovered(hatch, before.loops), hatch, round);
         return true;
     }
