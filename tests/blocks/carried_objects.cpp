@@ -903,6 +903,35 @@ TEST_F(CarriedObjects, StayAnnotativeAtTheScaleThatTheirNewDrawingHasForIt)
     EXPECT_EQ(result("(rtos (cdr (assoc 40 (entget (entlast)))) 2 4)"), "\"150.0000\"") << "3 mm on paper";
 }
 
+TEST_F(CarriedObjects, AreSeenInPiecesAsInTheirBlockWhateverItsScaleOrUnit)
+{
+    const auto box = [&] {
+        type("ZOOM E\n");
+        return result("(apply 'strcat (mapcar '(lambda (p) (strcat (rtos (car p) 2 4) \" \" (rtos (cadr p) 2 "
+                      "4) \" \")) (list (getvar \"EXTMIN\") (getvar \"EXTMAX\"))))");
+    };
+    const std::string inBlock = "-BLOCK Q\n0,0 ALL \n-INSERT Q\n0,0 ", copy = "COPYBASE 0,0 ALL \n";
+    for (const char* const piece :
+         {"DIMENSION\") (13 -8 0 0) (14 8 0 0) (10 0 3 0) (1 . \"\\\\H2;ab\")",
+          "DIMENSION\") (70 . 4) (10 0 0 0) (15 8 8 0) (40 . 6) (1 . \"ab\")", "TOLERANCE\") (1 . \"0.2\")"})
+        for (const char* const annotative : {"_AN _Y ", ""})
+            for (const auto& [unit, way] : {std::pair("4", inBlock + "2 2 0\n"),
+                                            {"4", inBlock + "-0.5 0.5 0\n"},
+                                            {"6", copy},
+                                            {"1", copy}}) {
+                newDrawing();
+                type("INSUNITS " + std::string(unit) + "\nCANNOSCALE 1:10\nDIMSCALE 10\n(entmake '((0 . \"" +
+                     piece + "))\nZOOM E\nCHPROP ALL \n" + annotative + "\n" + way);
+                if (way == copy) {
+                    newDrawing();
+                    type("INSUNITS 4\nPASTEBLOCK 0,0\n");
+                }
+                const std::string seen = box();
+                type("EXPLODE ALL \n");
+                EXPECT_EQ(box(), seen) << piece << annotative << unit << way;
+            }
+}
+
 // Out of millimeters into meters, where dimensions have two decimals.
 TEST_F(CarriedObjects, LoseNoDecimalsOnTheWayToLargerUnits)
 {

@@ -14,6 +14,7 @@
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEntity.h"
+#include "database/ZrDbImpObject.h"
 #include "database/ZrDbProxyObject.h"
 #include "database/ZrDbViewport.h"
 #include "geometry/curves3d.h"
@@ -97,12 +98,13 @@ Zorv::ErrorStatus transform(ZrDbEntity& entity, const ent_id& original, const Zr
     auto* const viewport = flags & UpdateFlag::KeepsScale ? ZrDbViewport::cast(&entity) : nullptr;
     const ZrGePoint3d centre = viewport ? viewport->centerPoint() : ZrGePoint3d();
     const double height = viewport ? viewport->height() : 0;
+    const double annotationFactor = entity.imp()->annotationFactor();
     const Zorv::ErrorStatus status = entity.transformBy(matrix);
     if (viewport && status == Zorv::eOk)
         keepScale(*viewport, centre, height);
     if (flags & UpdateFlag::KeepsScale && status == Zorv::eOk && matrix.isUniScaledOrtho() &&
-        zr::hasBeenScaled(entity, matrix.scale()))
-        zr::enlargeAsSeen(entity, matrix.scale()); // a scale otherwise leaves letters as their style has them
+        zr::hasBeenScaled(entity, matrix.scale())) // a scale otherwise leaves letters as their style has them
+        zr::enlargeAsSeen(entity, matrix.scale(), annotationFactor);
     return status;
 }
 

@@ -25,6 +25,7 @@
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbExtents.h"
 #include "database/ZrDbImpDatabase.h"
+#include "database/ZrDbImpObject.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbLeader.h"
 #include "database/ZrDbTextStyleTableRecord.h"
@@ -243,8 +244,9 @@ void unitFollowsScale(int unitBefore)
         ZrDbEntity* entity = nullptr;
         if (scaled.left.contains(id) || zrdbForceOpenObjectOnLockedLayer(entity, id) != Zorv::eOk)
             continue;
+        const double annotationFactor = entity->imp()->annotationFactor();
         if (zr::hasBeenScaled(*entity, scaled.matrix.scale()) && isAsBefore(id))
-            zr::enlargeAsSeen(*entity, scaled.matrix.scale());
+            zr::enlargeAsSeen(*entity, scaled.matrix.scale(), annotationFactor);
         entity->close();
     }
     zr::modelHasBeenScaled(*curDwg, scaled.matrix, isAsBefore);

@@ -13,6 +13,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbField.h"
+#include "database/ZrDbImpObject.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbMInsertBlock.h"
 #include "database/ZrDbSpatialFilter.h"
@@ -112,7 +113,7 @@ Pieces zr::piecesUnder(const ZrDbEntity& entity, const ZrGeMatrix3d& matrix)
     ZrDbEntity* copy = nullptr;
     if (entity.getTransformedCopy(matrix, copy) == Zorv::eOk) {
         copy->copyXData(&entity);
-        enlargeAsSeen(*copy, matrix.scale());
+        enlargeAsSeen(*copy, matrix.scale(), copy->imp()->annotationFactor());
         made.emplace_back(copy);
         return made;
     }
@@ -241,11 +242,12 @@ Status copyStretchable(Contents& contents, const ZrDbBlockReference& whole, int 
         const ZrGeMatrix3d way =
             isTurnedOver && copy->transformBy(over) == Zorv::eOk ? matrix * over : matrix;
         if (copy->transformBy(way) == Zorv::eOk) {
-            zr::enlargeAsSeen(*copy, matrix.scale());
+            const double annotationFactor = copy->imp()->annotationFactor();
             if (matrix.scale() != 1) {
                 zr::hasNewUnit(*copy, unit);
                 zr::hasBeenScaled(*copy, matrix.scale());
             }
+            zr::enlargeAsSeen(*copy, matrix.scale(), annotationFactor);
             parts.append(copy->objectId());
             copy->close();
         } else if (const bool isBlock = ZrDbBlockReference::cast(copy); replaceByPieces(copy, way, parts)) {

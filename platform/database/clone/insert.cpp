@@ -21,6 +21,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbEventImp.h"
+#include "database/ZrDbImpObject.h"
 #include "database/ZrDbLayoutManager.h"
 #include "database/ZrDbTextStyleTableRecord.h"
 #include "database/ZrDbViewport.h"
@@ -129,10 +130,11 @@ Zorv::ErrorStatus moveAll(const ZrDbIdMapping& copies, const ZrGeMatrix3d& matri
         if (status != Zorv::eOk || !pair.isPrimary ||
             zrdbForceOpenObjectOnLockedLayer(entity, pair.value) != Zorv::eOk)
             continue;
+        const double annotationFactor = entity->imp()->annotationFactor();
         status = entity->transformBy(matrix);
-        zr::enlargeAsSeen(*entity, matrix.scale());
         if (matrix.scale() != 1)
             zr::hasNewUnit(*entity, unitBefore);
+        zr::enlargeAsSeen(*entity, matrix.scale(), annotationFactor);
         entity->close();
     }
     return status;

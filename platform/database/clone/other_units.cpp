@@ -383,7 +383,7 @@ void zr::hasNewUnit(ZrDbEntity& entity, int unitBefore)
     if (const std::optional<UnitChange> unit = changeOfUnit(entity, unitBefore)) {
         const double enlargement = unit->ofAnnotations();
         if (zrdbIsAnnotative(&entity))
-            enlargeWords(entity, unit->factor);
+            enlargeWords(entity, enlargement);
         keepAnnotationScales(entity, enlargement);
         const auto* const reference = ZrDbBlockReference::cast(&entity);
         for (int i = 0; reference && i < reference->numAttributes(); ++i)

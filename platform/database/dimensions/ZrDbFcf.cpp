@@ -287,7 +287,8 @@ Status ZrDbFcf::subTransformBy(const ZrGeMatrix3d& matrix)
     tolerance.direction = along.normal();
     tolerance.location = matrix * tolerance.location;
     if (isMirrored && zr::readable(tolerance.direction, normal()) != tolerance.direction) {
-        tolerance.location += tolerance.direction * drawer.width();
+        // Only blocks also enlarge what they mirror, with its letters: see enlargeAsSeen.
+        tolerance.location += tolerance.direction * drawer.width() * matrix.scale();
         tolerance.direction.negate();
     }
     return Zorv::eOk;

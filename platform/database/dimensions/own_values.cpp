@@ -519,12 +519,8 @@ Status zr::enlargeSizes(ZrDbEntity& entity, ZrDbStub* style, double factor)
     return takeSizes(entity, style, larger);
 }
 
-// Nothing for other objects, and for annotative ones, which have the size that their scale gives them.
 static std::optional<ZrDbStub*> styleOfSizes(const ZrDbEntity& entity)
 {
-    const ZrDbAnnotativeObjectPE* const kind = ZrDbAnnotativeObjectPE::of(&entity);
-    if (kind && kind->annotative(&entity))
-        return {};
     if (const auto* const dimension = ZrDbDimension::cast(&entity))
         return dimension->dimensionStyle();
     if (const auto* const leader = ZrDbLeader::cast(&entity))
@@ -538,7 +534,7 @@ double zr::sizeOfLetters(const ZrDbEntity& entity)
 {
     const std::optional<ZrDbStub*> style = styleOfSizes(entity);
     const ZrDbHeader look = style ? lookOf(entity, *style) : ZrDbHeader();
-    return style ? scaleOf(look) * (look.dimtxt() + look.dimasz()) : 0;
+    return style ? scaleOf(look) * (look.dimtxt() + look.dimasz()) / entity.imp()->annotationFactor() : 0;
 }
 
 double zr::fixedHeight(const ZrDbDimension& dimension)
@@ -562,15 +558,19 @@ void zr::enlargeWords(ZrDbEntity& entity, double factor)
         tolerance->setText(withHeights(tolerance->text(), factor));
 }
 
-void zr::enlargeAsSeen(ZrDbEntity& part, double factor)
+void zr::enlargeAsSeen(ZrDbEntity& part, double factor, double annotationFactorBefore)
 {
     constexpr double rounding = 1e-9;
     const std::optional<ZrDbStub*> style = styleOfSizes(part);
     if (!style || std::abs(factor - 1) < rounding)
         return;
-    enlargeSizes(part, *style, factor);
-    enlargeWords(part, factor);
+    if (const double missing = factor * annotationFactorBefore / part.imp()->annotationFactor();
+        std::abs(missing - 1) > rounding) {
+        enlargeSizes(part, *style, missing);
+        enlargeWords(part, missing);
+    }
     if (auto* const dimension = ZrDbDimension::cast(&part)) {
+        dataOf(dimension).leaderLength *= factor;
         if (const double height = fixedHeight(*dimension); height > 0)
             fixHeight(*dimension, height * factor);
         dimension->recomputeDimBlock(true);

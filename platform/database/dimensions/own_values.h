@@ -18,8 +18,9 @@ Zorv::ErrorStatus enlargeSizes(ZrDbEntity& entity, ZrDbStub* style, double facto
 double sizeOfLetters(const ZrDbEntity& entity); // and arrowheads; 0: it has none that a style says
 // Those with a height of their own, which stands as a code in the text of a dimension or tolerance.
 void enlargeWords(ZrDbEntity& entity, double factor);
-// A part of a scaled block that comes out of it: letters and arrowheads stay as large as they were seen.
-void enlargeAsSeen(ZrDbEntity& part, double factor);
+// A part of a scaled block that has come out of it: letters and arrowheads stay as large as they were seen.
+// Annotative ones were so many times larger than on the sheet before; another unit may have changed that.
+void enlargeAsSeen(ZrDbEntity& part, double factor, double annotationFactorBefore);
 Zorv::ErrorStatus setOwnValue(ZrDbEntity& entity, const wchar_t* variable, const ZrDbHeaderValue& value);
 // The copy measures in the unit of another drawing for now, and tells lengths as it did there: tolerances and
 // second units of a style here are meant for those of this drawing.
