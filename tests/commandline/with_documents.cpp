@@ -66,6 +66,19 @@ TEST_F(Drafting, ScriptsAloneMeanNoOlderObjectByTheLastOne)
     EXPECT_EQ(heightsOf(database()), "");
 }
 
+TEST_F(Drafting, ScriptsAreOneStepForU)
+{
+    ownHome.write("steps.scr", "LINE 0,1 1,1 \nLINE 0,2 1,2 \nU\nLINE 0,3 1,3 \n");
+    type("LINE 0,7 1,7 \nSCRIPT\n" + ownHome.folder + "/steps.scr\n");
+    EXPECT_EQ(heightsOf(database()), "7 1 3 ") << "within it U takes back one command";
+    type("LINE 0,8 1,8 \nU\n");
+    EXPECT_EQ(heightsOf(database()), "7 1 3 ");
+    type("U\n");
+    EXPECT_EQ(heightsOf(database()), "7 ");
+    type("REDO\n");
+    EXPECT_EQ(heightsOf(database()), "7 1 3 ");
+}
+
 TEST_F(Drafting, ScriptsGoFromDrawingToDrawing)
 {
     const std::string folder = ownHome.folder + "/";

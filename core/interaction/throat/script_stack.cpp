@@ -123,6 +123,11 @@ bool CZrScriptControlStack::isStartupScript() const
     return isScriptActive() && m_scripts.back().isOfStartup;
 }
 
+bool CZrScriptControlStack::isStep() const
+{
+    return isScriptActive() && !m_scripts.front().isOfStartup;
+}
+
 void CZrScriptControlStack::enter(State state)
 {
     m_state = state;

@@ -27,6 +27,7 @@ public:
     bool open(const wchar_t* name, bool nest);
     bool openStartupScript(const wchar_t* name);
     bool isStartupScript() const; // it runs, and no other one that it called
+    bool isStep() const;          // for U: somebody has called it from the drawing
     void close();
     void clear();
 

@@ -12,6 +12,7 @@
 #include "throat/command_lookup.h"
 #include "throat/command_state.h"
 #include "throat/lisp_requests.h"
+#include "throat/script_stack.h"
 #include "throat/ZrImpTransactionManager.h"
 #include "undo/undo_records.h"
 #include "viewports/current_ucs.h"
@@ -64,7 +65,9 @@ void serveUndo()
         return throat && throat->bag() && throat->bag()->depth() > 0;
     };
     services.macroRuns = [](const ZrApDocImpDocument& document) {
-        return comesFrom(document, InputSource::Program | InputSource::MenuWaits | InputSource::Menu);
+        const CCmdThroat* const throat = document.GetCmdThroat();
+        return comesFrom(document, InputSource::Program | InputSource::MenuWaits | InputSource::Menu) ||
+               (throat && throat->scriptControl()->isStep());
     };
     services.menuWaits = [](const ZrApDocImpDocument& document) {
         return comesFrom(document, InputSource::MenuWaits);

@@ -138,6 +138,7 @@ private:
     void writePendingControls();
     void writeName(const ZrString& name);
     void writeUnwritten();
+    bool beginsGroup() const;
     ZrString stepName() const;
     bool isOffForCommands() const;
 

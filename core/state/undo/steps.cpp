@@ -34,6 +34,11 @@ void ZrDocUndoController::leaveOutIfLooking(const wchar_t* name, const ZrString&
     setForcedOff();
 }
 
+bool ZrDocUndoController::beginsGroup() const
+{
+    return m_auto && (m_groupLevel <= 0 || m->groupClosePending) && undoServices().macroRuns(*m->document);
+}
+
 bool ZrDocUndoController::commandScanStart(const wchar_t* name, const ZrString& command)
 {
     leaveOutIfLooking(name, command);
@@ -47,8 +52,7 @@ bool ZrDocUndoController::commandScanStart(const wchar_t* name, const ZrString& 
     m->isForgotten = false;
     if (m_groupLevel == -1)
         m->groupClosePending = true;
-    m->autoGroupPending =
-        m_auto && (m_groupLevel <= 0 || m->groupClosePending) && services.macroRuns(*m->document);
+    m->autoGroupPending = beginsGroup();
 
     if (m->naming == StepNaming::None) {
         m->naming = StepNaming::Command;
@@ -119,6 +123,8 @@ void ZrDocUndoController::commandScanEnd(bool keepRedo)
         return;
     }
 
+    if (isStepEmpty())
+        m->autoGroupPending = beginsGroup(); // SCRIPT is one step with what it has started
     startWrite(true);
     if (!undoOrRedoInProgress())
         writeName(stepName());
