@@ -10,6 +10,10 @@
 #include <QPushButton>
 #include <QRegularExpression>
 
+#include <algorithm>
+#include <array>
+#include <iterator>
+
 namespace
 {
 // The first point, maybe behind a command. Rows as they were pasted may have several.
@@ -44,10 +48,19 @@ std::optional<std::wstring> askWhatRowsMean(QWidget& window, const std::wstring&
 }
 } // namespace
 
+// The keys that asked for it are still held, and a blank with one of them is no letter.
 void answer(const std::wstring& text)
 {
+    zr::Seat& seat = zr::Seat::get();
+    std::vector<int> held;
+    std::ranges::copy_if(std::array{zr::Key::Control, zr::Key::Shift}, std::back_inserter(held),
+                         [&](int key) { return seat.isDown(key); });
+    for (const int key : held)
+        seat.releaseKey(key);
     for (const wchar_t letter : text)
-        zr::Seat::get().typeCharacter(letter);
+        seat.typeCharacter(letter);
+    for (const int key : held)
+        seat.pressKey(key);
 }
 
 // Tables go whole, since a long burst of keys replaces those that weren't read yet.

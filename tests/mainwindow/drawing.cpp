@@ -575,6 +575,16 @@ TEST_F(Window, TakesALongTableOfPointsWhole)
     EXPECT_EQ(lines()[99], (PlainLine{{4512199.25, 5398765.5}, {4512200.25, 5398765.5}}));
 }
 
+TEST_F(Window, TakesAPastedNameWithItsBlanks)
+{
+    QGuiApplication::clipboard()->setText("Anna Maria Berg");
+    type("(setvar \"USERS1\" (getstring T \"Who: \"))");
+    key(Qt::Key_Return);
+    key(Qt::Key_V, Qt::ControlModifier);
+    key(Qt::Key_Return);
+    EXPECT_EQ(getSysVarString(L"USERS1"), L"Anna Maria Berg");
+}
+
 // Within a command they don't wait for its end.
 TEST_F(Window, TakesBackAStepOfTheCommandThatRunsAndSavesWhatItDrew)
 {
