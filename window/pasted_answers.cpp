@@ -11,8 +11,6 @@
 #include <QRegularExpression>
 
 #include <algorithm>
-#include <array>
-#include <iterator>
 
 namespace
 {
@@ -48,19 +46,16 @@ std::optional<std::wstring> askWhatRowsMean(QWidget& window, const std::wstring&
 }
 } // namespace
 
-// The keys that asked for it are still held, and a blank with one of them is no letter.
+// The keys that asked for it are still held, and a blank with one of them is no letter. The drawing area
+// presses them again as it hears of them.
 void answer(const std::wstring& text)
 {
     zr::Seat& seat = zr::Seat::get();
-    std::vector<int> held;
-    std::ranges::copy_if(std::array{zr::Key::Control, zr::Key::Shift}, std::back_inserter(held),
-                         [&](int key) { return seat.isDown(key); });
-    for (const int key : held)
-        seat.releaseKey(key);
+    for (const int key : {zr::Key::Control, zr::Key::Shift})
+        if (seat.isDown(key))
+            seat.releaseKey(key);
     for (const wchar_t letter : text)
         seat.typeCharacter(letter);
-    for (const int key : held)
-        seat.pressKey(key);
 }
 
 // Tables go whole, since a long burst of keys replaces those that weren't read yet.

@@ -40,6 +40,7 @@
 #include "window/HatchDialog.h"
 #include "window/MainWindow.h"
 #include "window/MenuBar.h"
+#include "window/pasted_answers.h"
 #include "window/Questions.h"
 #include "window/RecentDrawings.h"
 #include "window/SystemClipboard.h"
@@ -577,11 +578,11 @@ TEST_F(Window, TakesALongTableOfPointsWhole)
 
 TEST_F(Window, TakesAPastedNameWithItsBlanks)
 {
-    QGuiApplication::clipboard()->setText("Anna Maria Berg");
     type("(setvar \"USERS1\" (getstring T \"Who: \"))");
     key(Qt::Key_Return);
-    key(Qt::Key_V, Qt::ControlModifier);
-    key(Qt::Key_Return);
+    zr::Seat::get().pressKey(zr::Key::Control); // of Ctrl+V
+    answer(L"Anna Maria Berg\n");
+    program.turn();
     EXPECT_EQ(getSysVarString(L"USERS1"), L"Anna Maria Berg");
 }
 
