@@ -1222,6 +1222,12 @@ TEST_F(FollowingHatches, LeaveOutWhatStandsInTheRoomThatTheirsGrowsInto)
         type("ERASE ALL \n" + drawn + typed);
         EXPECT_EQ(hatch(), expected) << typed << said();
     }
+    for (const char* const view : {"PLAN W\n", "VPOINT -1,-1.5,1\n", "VPOINT 1,0,.3\n"}) {
+        type("ERASE ALL \nPLINE 5,1 7,1 7,3 5,3 C\nELEVATION 9\n" + rectangle +
+             "LINE 4,0,9 4,4,9 \n(setq wall (entlast))\nHATCH 1,1\n\nELEVATION 0\n");
+        type(std::string(view) + "ZOOM E\nMOVE !wall  4,0 \nPLAN W\n");
+        EXPECT_EQ(hatch(), "28") << view << said();
+    }
 }
 
 TEST_F(FollowingHatches, OfAWallTellWhenADoorMovesBeyondTheNext)

@@ -80,13 +80,23 @@ bool LaterObjects::haveMoved(ZrDbObjectId id) const
     return haveChanged(id) && static_cast<ZrDbStub*>(id)->handle < m_firstHandle;
 }
 
-ZrDbObjectIdArray objectsAt(const ZrDbEntity& entity)
+static ZrDbObjectIdArray unlessTooMany(ZrDbObjectIdArray objects)
 {
     constexpr int most = 10'000;
+    return objects.length() > most ? ZrDbObjectIdArray() : objects;
+}
+
+static bool getPlace(const ZrDbEntity& entity, ZrDbExtents& extents)
+{
+    const ZrDbObjectId space = workingInPaperSpace() ? curDwg->paperSpaceId() : curDwg->modelSpaceId();
+    return entity.ownerId() == space && entity.getGeomExtents(extents) == Zorv::eOk;
+}
+
+ZrDbObjectIdArray objectsAt(const ZrDbEntity& entity)
+{
     ZrDbExtents extents;
     const ZrViewport* const viewport = GetCurVP();
-    const ZrDbObjectId space = workingInPaperSpace() ? curDwg->paperSpaceId() : curDwg->modelSpaceId();
-    if (!viewport || entity.ownerId() != space || entity.getGeomExtents(extents) != Zorv::eOk)
+    if (!viewport || !getPlace(entity, extents))
         return {};
     std::optional<DisplayRect> seen;
     for (const ZrGePoint3d& corner : zr::cornersOf(extents.minPoint(), extents.maxPoint())) {
@@ -94,8 +104,7 @@ ZrDbObjectIdArray objectsAt(const ZrDbEntity& entity)
         const DisplayRect here{place.x, place.y, place.x, place.y};
         seen = seen ? seen->united(here) : here;
     }
-    ZrDbObjectIdArray near = objectsIn(*seen);
-    return near.length() > most ? ZrDbObjectIdArray() : near;
+    return unlessTooMany(objectsIn(*seen));
 }
 
 static bool hasEdgeInPlane(const ZrDbHatch& hatch, ZrDbObjectId id)
@@ -125,6 +134,9 @@ static bool isBoundInPlane(const ZrDbHatch& hatch)
 
 ZrDbObjectIdArray objectsBounding(const ZrDbHatch& hatch)
 {
+    ZrDbExtents extents;
+    if (hatch.normal().isParallelTo(ZrGeVector3d::kZAxis))
+        return getPlace(hatch, extents) ? unlessTooMany(objectsOverAndUnder(extents)) : ZrDbObjectIdArray();
     const ZrDbObjectIdArray all = objectsAt(hatch);
     if (all.isEmpty() || !isBoundInPlane(hatch))
         return all;

@@ -157,6 +157,26 @@ void addSides(const DisplayRect& window, const ViewProjection& projection, const
     add(1, window.yMin, 1);
     add(1, window.yMax, -1);
 }
+
+// False: nothing lies there but what has no known place.
+bool limitTo(const xtstruc& box, const IndexScale& scale, eregion& region)
+{
+    for (int axis = 0; axis < 3; ++axis) {
+        const auto number = [&](double value) { return (value - scale.origin[axis]) * scale.scale[axis]; };
+        const auto inIndex = [](double place) {
+            return static_cast<std::uint32_t>(std::clamp(place, 0.0, IndexScale::units));
+        };
+        const double from = number(box.min[axis]), to = number(box.max[axis]);
+        if (from > IndexScale::units || to < 0) {
+            region.reject();
+            return false;
+        }
+        const std::uint32_t low = inIndex(from), high = inIndex(to);
+        region.minimum[axis] = low > 0 ? low - 1 : 0;
+        region.maximum[axis] = high + 1;
+    }
+    return true;
+}
 } // namespace
 
 void indexRegionOf(double xMin, double yMin, double xMax, double yMax, eregion& region)
@@ -183,21 +203,17 @@ void indexRegionOf(double xMin, double yMin, double xMax, double yMax, eregion& 
     xtstruc seen;
     for (const ZrGePoint3d& corner : zr::cornersOf(deep.min, deep.max))
         seen.add(viewport->cvdtw(projection.unprojected(corner)));
-    for (int axis = 0; axis < 3; ++axis) {
-        if (seen.min[axis] > all.max[axis] || seen.max[axis] < all.min[axis]) {
-            region.reject();
-            return;
-        }
-        const auto number = [&](double value) {
-            return static_cast<std::uint32_t>(
-                std::clamp((value - scale.origin[axis]) * scale.scale[axis], 0.0, IndexScale::units));
-        };
-        const std::uint32_t low = number(seen.min[axis]), high = number(seen.max[axis]);
-        region.minimum[axis] = low > 0 ? low - 1 : 0;
-        region.maximum[axis] = high + 1;
-    }
-    if (!projection.isPlan())
+    if (limitTo(seen, scale, region) && !projection.isPlan())
         addSides({xMin, yMin, xMax, yMax}, projection, scale, region);
+}
+
+eregion indexColumnOf(xtstruc box, bool paper)
+{
+    box.min.z = -HUGE_VAL;
+    box.max.z = HUGE_VAL;
+    eregion region;
+    limitTo(box, indexScale(paper), region);
+    return region;
 }
 
 namespace

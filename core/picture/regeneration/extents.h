@@ -37,6 +37,9 @@ iestruc pcvextoi(const xtstruc& world);     // on the sheet
 // What of the index can be seen in a part of the current viewport: display coordinates.
 void indexRegionOf(double xMin, double yMin, double xMax, double yMax, eregion& region);
 
+// What lies over that box of the model or the sheet or under it, from wherever it is looked at.
+eregion indexColumnOf(xtstruc box, bool paper);
+
 // A window that shows the whole drawing, in display coordinates.
 struct s_wnd {
     double height = 0;

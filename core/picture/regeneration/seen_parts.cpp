@@ -267,11 +267,9 @@ bool forEachPart(ZrDbObjectId object, const std::function<bool(const SeenPart& p
     return !entity || SeenParts(visit, nullptr, SeenParts::Hidden::Handed).visit(*entity, {}, nullptr);
 }
 
-ZrDbObjectIdArray objectsIn(const DisplayRect& box)
+static ZrDbObjectIdArray objectsIn(const eregion& region)
 {
-    eregion region;
     std::vector<ZrDbStub*> found;
-    indexRegionOf(box.xMin, box.yMin, box.xMax, box.yMax, region);
     octtree()->find(region, workingInPaperSpace(), found);
     std::ranges::sort(found);
     found.erase(std::ranges::unique(found).begin(), found.end());
@@ -279,4 +277,16 @@ ZrDbObjectIdArray objectsIn(const DisplayRect& box)
     for (ZrDbStub* const each : found)
         objects.append(each);
     return objects;
+}
+
+ZrDbObjectIdArray objectsIn(const DisplayRect& box)
+{
+    eregion region;
+    indexRegionOf(box.xMin, box.yMin, box.xMax, box.yMax, region);
+    return objectsIn(region);
+}
+
+ZrDbObjectIdArray objectsOverAndUnder(const ZrDbExtents& box)
+{
+    return objectsIn(indexColumnOf({box.minPoint(), box.maxPoint()}, workingInPaperSpace()));
 }

@@ -11,6 +11,7 @@
 #include "database/ZrDbObject.h"
 
 class ZrDbEntity;
+class ZrDbExtents;
 class ZrGeCurve3d;
 class ZrRxClass;
 class ZrViewport;
@@ -19,7 +20,9 @@ struct DisplayRect;
 // By the clipping planes of the view, all of it.
 bool isCutAway(const ZrViewport& viewport, const ZrDbEntity& part, const ZrGeMatrix3d& toWorld = {});
 
-ZrDbObjectIdArray objectsIn(const DisplayRect& box); // of the space that the user works in; more may come
+// Of the space that the user works in. More may come.
+ZrDbObjectIdArray objectsIn(const DisplayRect& box);
+ZrDbObjectIdArray objectsOverAndUnder(const ZrDbExtents& box); // in plans; others may look at them from aside
 
 struct SeenPart {
     const ZrDbEntity& entity;
