@@ -1031,19 +1031,48 @@ TEST_F(SolidCommands, UniteTheTubesOfAMast)
     EXPECT_TRUE(areWrittenClosed());
 }
 
-// A paddle's blade, cut with its own outline, which runs along its skin less than 1 mm away.
-TEST_F(SolidCommands, KeepTheVolumeOfBladesThatAreCutWithTheirOutline)
+// A paddle's blade, and a body of its own outline, which runs along its skin less than 1 mm away.
+class Blades : public SolidCommands
 {
-    type("SPLINE 0,80.5 80,93.5 180,97.5 300,84.5 400,51.25 500,14.5 E 0\nLINE 500,14.5 600,14.5\n\n"
-         "LINE 0,0 0,80.5\n\nLINE 600,14.5 600,0\n\nMIRROR ALL\n\n0,0 100,0 N\nJOIN ALL\n\n"
-         "(setq outline (entlast) all (ssadd))\n"
-         "(defun rib (x w h) (ssadd (entmakex (list '(0 . \"ELLIPSE\") (list 10 x 0 0) (list 11 0 w 0)"
-         " (cons 40 (/ h w)) '(210 1.0 0.0 0.0))) all))\n"
-         "(rib 40 88.118790467 3.18) (rib 120 96.660095050 4.54) (rib 200 96.792929423 5.9)\nZOOM E\n"
-         "LOFT !all\n\n\n(setq body (entlast))\n");
-    const double blade = volumes().front();
-    type("(command \"_MOVE\" outline \"\" '(0 0 0) '(0 0 -20))\n(command \"_EXTRUDE\" outline \"\" 40)\n"
-         "(command \"_INTERSECT\" body (entlast) \"\")\n");
+protected:
+    void draw(const std::string& ribs)
+    {
+        type("SPLINE 0,80.5 80,93.5 180,97.5 300,84.5 400,51.25 500,14.5 E 0\nLINE 500,14.5 600,14.5\n\n"
+             "LINE 0,0 0,80.5\n\nLINE 600,14.5 600,0\n\nMIRROR ALL\n\n0,0 100,0 N\nJOIN ALL\n\n"
+             "(setq outline (entlast) all (ssadd))\n"
+             "(defun rib (x w h) (ssadd (entmakex (list '(0 . \"ELLIPSE\") (list 10 x 0 0) (list 11 0 w 0)"
+             " (cons 40 (/ h w)) '(210 1.0 0.0 0.0))) all))\n" +
+             ribs + "\nZOOM E\nLOFT !all\n\n\n(setq body (entlast))\n");
+        m_volume = volumes().front();
+        type(
+            "(command \"_MOVE\" outline \"\" '(0 0 0) '(0 0 -20))\n(command \"_EXTRUDE\" outline \"\" 40)\n");
+    }
+    double volume() const { return m_volume; }
+
+private:
+    double m_volume = 0;
+};
+
+TEST_F(Blades, KeepTheirVolumeWhereTheyAreCutWithTheirOutline)
+{
+    draw("(rib 40 88.118790467 3.18) (rib 120 96.660095050 4.54) (rib 200 96.792929423 5.9)");
+    type("(command \"_INTERSECT\" body (entlast) \"\")\n");
     ASSERT_EQ(volumes().size(), 1U);
-    EXPECT_NEAR(volumes().front(), blade, 1e-3 * blade);
+    EXPECT_NEAR(volumes().front(), volume(), 1e-3 * volume());
+}
+
+// Between the ribs they bulge beyond it by half a millimeter.
+TEST_F(Blades, AreCutOnBothSides)
+{
+    draw("(rib 0 88.118790467 2.5) (rib 40 88.118790467 3.18) (rib 120 96.660095050 4.54)"
+         "(rib 200 96.792929423 5.9) (rib 280 88.299173698 7.26) (rib 360 67.866108923 8.62)"
+         "(rib 430 36.016073536 9.81) (rib 500 14.5 11.0) (rib 560 14.5 14.5)");
+    constexpr double bulges = 1337.6;
+    for (const auto& [command, left] : {std::pair("INTERSECT !body !tool\n\n", volume() - bulges),
+                                        {"SUBTRACT !body\n\n!tool\n\n", bulges}}) {
+        type("(setq tool (entlast))\n" + std::string(command));
+        ASSERT_EQ(volumes().size(), 1U) << said();
+        EXPECT_NEAR(volumes().front(), left, 1) << command;
+        type("U\n");
+    }
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 
 #include <Geom_BSplineSurface.hxx>
 #include <TColStd_Array1OfReal.hxx>
@@ -56,5 +57,20 @@ std::vector<double> endsOfSmoothPieces(const Adaptor3d_Surface& surface, bool of
     }
     std::ranges::sort(ends);
     return ends;
+}
+
+std::vector<double> placesAcross(const Adaptor3d_Surface& surface, bool ofV, double first, double last)
+{
+    constexpr int steps = 4, atLeast = 16;
+    std::vector<double> ends{first};
+    std::ranges::copy_if(endsOfSmoothPieces(surface, ofV, GeomAbs_CN), std::back_inserter(ends),
+                         [&](double end) { return end > first && end < last; });
+    ends.push_back(last);
+    const int each = std::max(steps, atLeast / static_cast<int>(ends.size() - 1));
+    std::vector<double> places{first};
+    for (std::size_t i = 1; i < ends.size(); ++i)
+        for (int k = 1; k <= each; ++k)
+            places.push_back(ends[i - 1] + (ends[i] - ends[i - 1]) * k / each);
+    return places;
 }
 } // namespace zr::kernel

@@ -61,22 +61,6 @@ bool isStraightOneWay(const BRepAdaptor_Surface& surface) // then it ends farthe
     }
 }
 
-// Four places to each piece of the surface, so that every bend has one near its top.
-std::vector<double> placesBetween(const std::vector<double>& pieces, double first, double last)
-{
-    constexpr int steps = 4, atLeast = 16;
-    std::vector<double> ends{first};
-    std::ranges::copy_if(pieces, std::back_inserter(ends),
-                         [&](double end) { return end > first && end < last; });
-    ends.push_back(last);
-    const int each = std::max(steps, atLeast / static_cast<int>(ends.size() - 1));
-    std::vector<double> places{first};
-    for (std::size_t i = 1; i < ends.size(); ++i)
-        for (int k = 1; k <= each; ++k)
-            places.push_back(ends[i - 1] + (ends[i] - ends[i - 1]) * k / each);
-    return places;
-}
-
 class BentFace
 {
 public:
@@ -84,8 +68,8 @@ public:
     {
         double u1 = 0, u2 = 0, v1 = 0, v2 = 0;
         BRepTools::UVBounds(face, u1, u2, v1, v2);
-        m_us = placesBetween(endsOfSmoothPieces(m_surface, false, GeomAbs_CN), u1, u2);
-        m_vs = placesBetween(endsOfSmoothPieces(m_surface, true, GeomAbs_CN), v1, v2);
+        m_us = placesAcross(m_surface, false, u1, u2);
+        m_vs = placesAcross(m_surface, true, v1, v2);
         for (const double u : m_us)
             for (const double v : m_vs)
                 m_points.push_back(m_surface.Value(u, v).XYZ());

@@ -30,6 +30,8 @@
 #include <TopoDS_Edge.hxx>
 #include <TopoDS_Face.hxx>
 
+#include "kernel/measures/close_skins.h"
+
 namespace zr::kernel
 {
 namespace
@@ -275,11 +277,6 @@ std::vector<Bnd_Box> commonRooms(const TopoDS_Shape& blank, const TopoDS_Shape& 
     return rooms;
 }
 
-struct Probe {
-    gp_Lin line;
-    std::array<gp_Lin, 4> neighbours;
-};
-
 constexpr int probesOfEach = 24; // room, and body
 
 // Odd ways, as most faces are square to each other.
@@ -513,6 +510,8 @@ bool follows(Combination how, const TopoDS_Shape& blank, const TopoDS_Shape& too
         std::ranges::copy(probesThrough(room), std::back_inserter(probes));
     for (const TopoDS_Shape& body : {blank, tool})
         std::ranges::copy(probesAt(body), std::back_inserter(probes));
+    if (hasSolids(blank) && hasSolids(tool))
+        std::ranges::copy(probesThroughCaps({blank}, {tool}), std::back_inserter(probes));
     const bool isCutSheet = how != Combination::Unite && !hasSolids(blank) && hasSolids(tool);
     return follows(how, {{blank}, {tool}, result},
                    isCutSheet                 ? wrongThrough
@@ -551,6 +550,7 @@ bool isLeftOutside(const TopoDS_Shape& blank, const std::vector<TopoDS_Shape>& t
     const auto count = static_cast<int>(tools.size()), number = std::min(most, count);
     std::vector<Probe> probes = probesAt(blank);
     std::ranges::copy(probesAt(left), std::back_inserter(probes));
+    std::ranges::copy(probesThroughCaps({blank}, tools), std::back_inserter(probes));
     for (int i = 0; i < number; ++i)
         std::ranges::copy(
             probesAt(tools[static_cast<std::size_t>(i) * tools.size() / static_cast<std::size_t>(number)],
