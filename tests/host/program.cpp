@@ -294,6 +294,15 @@ TEST_F(Program, TellsByItsExitCodeWhetherAScriptWasDone)
          "(if (ssget \"X\") 5 4))\n",
          5},
         {"CIRCLE 1,1 1 7\nERASE L \n(exit (if (ssget \"X\") 4 5))\n", 5}, // an answer too many
+        // … nor is one that a line with an open question takes for its answer, and refuses
+        {"POINT 1,1\nSPLINE 3,0 6,4 2,7 C\n(setq c (entlast))\nERASE !c \nPLINE 3,0 6,4\n(setq s (ssget "
+         "\"L\"))\nERASE !s \nCIRCLE 5,5 x\n(setq s (ssget \"L\"))\nERASE !s \n(exit (+ 4 (sslength (ssget "
+         "\"X\"))))\n",
+         6},
+        // … but behind an Enter too many, or a line that has only set something, it is that before it
+        {"POINT 1,1\nCIRCLE 5,5 1\n\n(setq c (entlast))\nERASE !c \nPLINE 3,0 6,4 9,0 \nFILLET R 1\n(setq c "
+         "(entlast))\nERASE !c \n(exit (+ 4 (sslength (ssget \"X\"))))\n",
+         5},
         {"BOX 0,0 5,5 5\nSLICE L  ZX 0,50 0,50\nERASE L \n(exit (if (ssget \"X\") 5 4))\n", 5},
         {"BOX 0,0 5,5 5\nPOINT 1,1\nUNION ALL \nERASE L \n(exit (+ 4 (sslength (ssget \"X\"))))\n", 6},
         {"POINT 1,1\nXLINE 0,0 \nERASE L \n(exit (if (ssget \"X\") 5 4))\n", 5},

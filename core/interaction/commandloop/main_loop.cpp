@@ -528,6 +528,10 @@ private:
         const bool isDriven = isScripted() || GetDocGlobals()->programInput() != ProgramInput::None;
         if (!isDriven)
             m_commands.missNothing(); // who types sees what there is
+        const bool draws = last == LastObject::IsDrawn || last == LastObject::IsNew,
+                   isEnterTooMany = m_commands.repeated;
+        const ZrDbHandle outerMeant =
+            std::exchange(m_commands.firstMeant, draws && isDriven && !isEnterTooMany ? next : ZrDbHandle());
         const bool wasErasedMissing = m_commands.isErasedMissing;
         if (last == LastObject::IsErased && isDriven && !m_commands.repeated)
             m_commands.isErasedMissing = true; // until it erases
@@ -537,8 +541,9 @@ private:
         if (m_watcher.isDestroyed())
             return Step::Leave;
         if (!hasOnlySet())
-            noteLast(last, next, isDriven);
+            noteLast(last, next);
         m_commands.asked = std::move(outer);
+        m_commands.firstMeant = outerMeant;
         if (isDriven && m_commands.lastIsNotBefore == next && m_commands.mistakesBefore != mistakesMade()) {
             m_commands.isCurveMissing |= leavesEnd;
             if (isScript)
@@ -554,7 +559,7 @@ private:
     }
 
     // What scripts and programs mean by the last object from now on.
-    void noteLast(LastObject last, ZrDbHandle next, bool isDriven)
+    void noteLast(LastObject last, ZrDbHandle next)
     {
         if (last == LastObject::AsBefore || last == LastObject::IsErased)
             return;
@@ -563,7 +568,7 @@ private:
                                 : m_commands.mistakesBefore == mistakesMade() && !m_commands.isNothingMade;
         if (isDone)
             m_commands.lastIsNotBefore = {};
-        else if (last != LastObject::IsJoined && isDriven && !m_commands.repeated) // by an Enter too many
+        else if (!m_commands.firstMeant.isNull())
             m_commands.lastIsNotBefore = next;
     }
 

@@ -362,6 +362,9 @@ void CZrCoreInput::badinput(const wchar_t* message, int reprompt)
             muttering() ? ZrString() : documentInput()->programAnswer; // nobody has seen it
         const bool isNamed = answer.empty() || text.find(answer) != ZrString::npos;
         noteMistake();
+        const bool isObject = m_pRequestRecord->hasEntity || m_pRequestRecord->hasSelectionSet;
+        if (IZrListEvaluator* const programs = listEvaluator(); programs && isScripted() && isObject)
+            programs->forgetOlderLast();
         const Aloud refusal;
         if (!text.empty())
             isNamed ? zrutErrorPrintf(L"\n%s\n", text) : zrutErrorPrintf(L"\n%s: %s\n", answer, text);

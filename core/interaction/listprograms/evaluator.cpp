@@ -107,6 +107,17 @@ bool isPartOfPoint(const Value& forms)
     return symbol.value.isNil() && (!isAlone || symbol.name.find_first_of(L",<") != ZrString::npos);
 }
 
+// In "(setq c (entlast))" and its like.
+void forgetSymbolsSetIn(const Value& form)
+{
+    const bool isSet = form.first().kind() == Kind::Symbol && form.first().symbol()->name == L"SETQ";
+    for (const Value* at = &form.rest(); isSet && at->isPair(); at = &at->rest().rest())
+        if (at->first().kind() == Kind::Symbol && !at->first().symbol()->isConstant)
+            at->first().symbol()->value = {};
+    for (const Value& each : Items(form))
+        forgetSymbolsSetIn(each);
+}
+
 class Evaluator final : public IZrListEvaluator
 {
 public:
@@ -136,7 +147,8 @@ public:
             return {State::Failed};
         generateQueuedGraphics(true); // programs ask for EXTMAX and the like
         const AsOneStep step(*throat, *program, whole);
-        program->cancelsUser = false;
+        program->cancelsUser = program->hasTakenOlderLast = false;
+        program->typedAsAnswer = GetDocGlobals()->commandInProgress() ? read : Value();
         const auto value =
             program->evaluate([program, read] { return program->interpreter.evaluateAll(read); });
         if (step.isDrawingClosed())
@@ -163,6 +175,12 @@ public:
     {
         if (ListProgram* const program = currentListProgram())
             program->unfinishedText.clear();
+    }
+
+    void forgetOlderLast() override
+    {
+        if (ListProgram* const program = currentListProgram(); program && program->hasTakenOlderLast)
+            forgetSymbolsSetIn(program->typedAsAnswer);
     }
 
     void beginDrawing() override;

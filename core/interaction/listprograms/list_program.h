@@ -65,6 +65,8 @@ struct ListProgram {
 
     zr::lisp::Interpreter interpreter;
     ZrString unfinishedText;                 // as the user has typed it up to now
+    zr::lisp::Value typedAsAnswer;           // the expression that the question of a command got last
+    bool hasTakenOlderLast = false;          // that was there before this command, which draws another one
     zr::lisp::Value lastAnswer;              // a selection set that nobody else holds lasts until it is taken
     ListProgramRun* running = nullptr;       // whose code runs now; null while commands do
     std::vector<zr::lisp::Symbol*> commands; // C:NAME and S::NAME, by the codes of their functions

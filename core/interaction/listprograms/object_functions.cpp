@@ -145,21 +145,13 @@ Value next(Interpreter& interpreter, Arguments arguments)
     return namedWhen(zrdbEntNext(before, &name), name);
 }
 
-// Functions only remember by it what was there before. Whoever types it means what was to be made, and so
-// does a function that gives it to a command.
 Value last(Interpreter& interpreter, Arguments)
 {
+    if (const auto refusal = refusalOfLast(interpreter))
+        return *refusal;
     zds_name name{};
     const int status = zrdbEntLast(&name);
-    ZrDbObjectId object;
-    const bool isRemembered = interpreter.isInFunction() && !interpreter.isArgumentOf(L"COMMAND");
-    if (status != ListStatus::Normal || isRemembered || zrdbGetObjectId(object, name) != Zorv::eOk ||
-        !isLastMissing(object.handle()))
-        return namedWhen(status, name);
-    if (interpreter.isInFunction())
-        return interpreter.fail(wordsOf(Message::LastWasRefused).trimLeft(L"\n").trimRight(L"."));
-    tellFailure(wordsOf(Message::LastWasRefused) + L"\n");
-    return {};
+    return namedWhen(status, name);
 }
 
 Value ofHandle(Interpreter& interpreter, Arguments arguments)

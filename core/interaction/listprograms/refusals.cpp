@@ -3,12 +3,19 @@
 
 #include "application/messages.h"
 #include "application/say.h"
+#include "database/classic_names.h"
+#include "documents/DocumentCommands.h"
+#include "listprograms/list_program.h"
 #include "listprograms/message_names.h"
 #include "listprograms/private/refusals.h"
 #include "runtime/status.h"
+#include "scripting/object_lists.h"
+#include "selection/message_names.h"
 #include "selection/selection_filter.h"
 #include "throat/list_errors.h"
 #include "variables/asymb.h"
+
+using namespace zr::lisp;
 
 namespace
 {
@@ -80,4 +87,24 @@ void tellRefusal(const wchar_t* function)
     if (!reason.empty())
         sayLine(Message::RequestRefused, function, ZrString(reason).trimRight(L"."),
                 static_cast<int>(number));
+}
+
+// Functions only remember by it what was there before. Whoever types it means what was to be made, and so
+// does a function that gives it to a command.
+std::optional<Value> refusalOfLast(Interpreter& interpreter)
+{
+    zds_name name{};
+    ZrDbObjectId object;
+    if (zrdbEntLast(&name) != ListStatus::Normal || zrdbGetObjectId(object, name) != Zorv::eOk)
+        return {};
+    const DocumentCommands& commands = *documentCommands();
+    const bool hasOnlySet = commands.asked.isBackAtFirst; // FILLET R 5 draws nothing
+    currentListProgram()->hasTakenOlderLast |= !hasOnlySet && object.handle() < commands.firstMeant;
+    const bool isRemembered = interpreter.isInFunction() && !interpreter.isArgumentOf(L"COMMAND");
+    if (isRemembered || !isLastMissing(object.handle()))
+        return {};
+    if (interpreter.isInFunction())
+        return interpreter.fail(wordsOf(Message::LastWasRefused).trimLeft(L"\n").trimRight(L"."));
+    tellFailure(wordsOf(Message::LastWasRefused) + L"\n");
+    return Value();
 }

@@ -23,6 +23,8 @@ public:
     virtual void abandon() = 0;                      // the user doesn't finish what it needs more of
     virtual bool needsMore() const { return false; } // of an expression over several lines
     virtual bool isBusy() const { return true; }     // between begin and end of an evaluation: takes no other
+    // The last answer was refused: what it has kept as the last object isn't what the open command draws.
+    virtual void forgetOlderLast() {}
     virtual void beginDrawing() {} // defines what the core calls by name, in the current drawing
 
 protected:

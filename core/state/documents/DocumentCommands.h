@@ -36,6 +36,7 @@ struct DocumentCommands {
     // What a refused command should have drawn isn't there: older handles aren't what a script means by
     // "last".
     ZrDbHandle lastIsNotBefore;
+    ZrDbHandle firstMeant;        // by "last" once the running one has begun; null: it may be an older one
     bool isNothingMade = false;   // though the running one has made no mistake: see missLast
     bool isErasedMissing = false; // the same for what OOPS brings back
     bool isCurveMissing = false;  // for the line or arc that the next one goes on from
