@@ -1425,10 +1425,12 @@ TEST_F(Plots, AreSetUpInADialog)
     type("PLOT\n");
     key(27); // the preview ends, and nothing else
     EXPECT_EQ(dialog.shown, 2);
+    key(27); // at the name of the file: another paper was meant
+    EXPECT_EQ(dialog.shown, 3);
     type(file.string() + "\n");
     EXPECT_TRUE(fs::exists(file)) << said();
     type("-PLOT\n");
-    EXPECT_EQ(dialog.shown, 2) << "asks at the command line";
+    EXPECT_EQ(dialog.shown, 3) << "asks at the command line";
     cancel();
     ZrApHostDialogPlot::instance()->setHost(nullptr);
 }

@@ -35,6 +35,7 @@
 #include "properties/property_values.h"
 #include "questions/questions.h"
 #include "questions/typed_names.h"
+#include "requests/DocumentInput.h"
 #include "requests/keyword_text.h"
 #include "requests/prompts.h"
 #include "throat/Command.h"
@@ -150,23 +151,27 @@ bool PlotCommandLine::askInDialog(bool plots, bool& keepsSettings)
         } else if (wish != Wish::Preview || preview()) {
             keepsSettings = question.keepsSettings();
             m_copies = question.copies();
-            return true;
+            if (!plots || chooseDeviceAndFile())
+                return true;
         }
-        // Escape there leads back to the dialog, and ends no more than that.
-        ZorvPlotInternalServices::instance()->clearETXCommandDelimiterIfNecessary();
+        // Escape in the drawing, or at the file's name, leads back to the dialog, and ends no more than that.
+        resetCommandInputToNeutralState();
     }
     return false;
+}
+
+bool PlotCommandLine::chooseDeviceAndFile()
+{
+    m_device = plotDeviceNamed(m_settings->getPlotCfgName());
+    if (!m_device)
+        say(Message::NoSuchPlotName, m_settings->getPlotCfgName());
+    return m_device && chooseFile();
 }
 
 void PlotCommandLine::PlotInDialog()
 {
     bool keepsSettings = false;
     if (!askInDialog(true, keepsSettings))
-        return;
-    m_device = plotDeviceNamed(m_settings->getPlotCfgName());
-    if (!m_device)
-        return say(Message::NoSuchPlotName, m_settings->getPlotCfgName());
-    if (!chooseFile())
         return;
     if (keepsSettings)
         keepInLayout();

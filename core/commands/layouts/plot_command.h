@@ -60,6 +60,7 @@ private:
     using Settings = ZrDbPlotSettings;
 
     bool askInDialog(bool plots, bool& keepsSettings);
+    bool chooseDeviceAndFile();
     bool preview(); // true: the user wants it plotted so
     bool askForm();
     bool chooseLayout();
