@@ -87,10 +87,10 @@ TEST_F(SolidParts, SharpEdgesOfClosedSplinesAreRounded)
     EXPECT_GT(volume(), 0.99 * sharp);
 }
 
-// From above each edge of the bottom lies below one of the lid.
+// From above each edge of the bottom lies below one of the lid. The heights are rounded.
 TEST_F(SolidParts, TypedPointsNameTheEdgeOnWhichTheyLie)
 {
-    type("PLAN\n\nFILLETEDGE\nR 1\n0,5,0\n5,10,10\n\n\n");
+    type("PLAN\n\nFILLETEDGE\nR 1\n0,5,-0.0004\n5,10,9.9996\n\n\n");
     EXPECT_NEAR(volume(), 1000 - 20 * (1 - pi / 4), 1e-3);
     type("SLICE L\n\nXY\n0,0,5\n0,0,9\n");
     EXPECT_NEAR(volume(), 500 - 10 * (1 - pi / 4), 1e-3);

@@ -18,6 +18,7 @@
 #include "requests/drawing_face.h"
 #include "requests/meant_places.h"
 #include "selection/sub_selection.h"
+#include "selection/typed_places.h"
 #include "selection/ZrEntitySelector.h"
 #include "selection/ZrQueryEntity.h"
 #include "solidediting/message_names.h"
@@ -143,12 +144,18 @@ std::vector<int> edgesBesidesSeams(const zr::Shape& shape)
 // an edge that goes all round comes in two.
 std::vector<int> edgesThrough(const zr::Shape& shape, const std::vector<int>& edges, const ZrGePoint3d& place)
 {
-    constexpr double near = 1e-6;
-    std::vector<int> found;
+    std::vector<std::pair<double, int>> distances;
+    double nearest = INFINITY;
     for (const int edge : edges)
-        if (const auto curve = shape.edgeCurve(edge);
-            curve && curve->distanceTo(place) <= near) // a pole has none
-            found.push_back(edge);
+        if (const auto curve = shape.edgeCurve(edge)) { // a pole has none
+            distances.emplace_back(curve->distanceTo(place), edge);
+            nearest = std::min(nearest, distances.back().first);
+        }
+    std::vector<int> found;
+    if (const double most = meantUpTo(nearest); most < INFINITY)
+        for (const auto& [distance, edge] : distances)
+            if (distance <= most)
+                found.push_back(edge);
     return found;
 }
 } // namespace

@@ -573,23 +573,29 @@ bool ZrQueryEntity::Search::isEdgeOfHatch(ZrDbObjectId entity, Shape& shape) con
 void ZrQueryEntity::Search::leaveOutBeside(const SelectionView& view, Shape& shape,
                                            std::vector<ZrDbStub*>& under)
 {
-    constexpr std::size_t most = 10000; // else the user would wait
-    if (under.size() > most)
+    constexpr std::size_t soon = 10000; // else the user would wait
+    if (under.size() > soon)
         return;
-    bool isAnyThere = false, isCurveThere = false;
-    std::set<const ZrDbStub*> curves, others; // beside it
+    struct Under {
+        double depth;
+        bool isCurve;
+    };
+    std::map<const ZrDbStub*, Under> known;
+    double nearest = INFINITY, nearestCurve = INFINITY;
     for (ZrDbStub* const each : under) {
         const ZrDbObjectPointer<ZrDbEntity> entity{ZrDbObjectId(each)};
-        const Passes passes = entity ? passesAt(*entity, *typedAt) : Passes::Unknown;
+        const auto depth = entity ? depthFrom(*typedAt, *entity) : std::nullopt;
+        if (!depth)
+            continue;
         const bool isCurve = ZrDbCurve::cast(entity);
-        if (passes == Passes::Beside)
-            (isCurve ? curves : others).insert(each);
-        else if (passes == Passes::There && meets(view, each, shape))
-            (isCurve ? isCurveThere : isAnyThere) = true;
+        known[each] = {*depth, isCurve};
+        if (*depth < (isCurve ? nearestCurve : nearest) && meets(view, each, shape))
+            (isCurve ? nearestCurve : nearest) = *depth;
     }
+    const double most = meantUpTo(std::min(nearest, nearestCurve)), mostOfCurves = meantUpTo(nearestCurve);
     std::erase_if(under, [&](const ZrDbStub* each) {
-        return (isCurveThere && curves.contains(each)) ||
-               ((isCurveThere || isAnyThere) && others.contains(each));
+        const auto found = known.find(each);
+        return found != known.end() && found->second.depth > (found->second.isCurve ? mostOfCurves : most);
     });
 }
 
@@ -603,13 +609,13 @@ void ZrQueryEntity::Search::pick(const SelectionView& view, const apbox& box)
     std::vector<ZrDbStub*> under(met.begin(), met.end());
     sortByDepth(view, box, under);
     const bool takesAll = flags & QueryFlag::AllUnderTheBox;
+    if (typedAt && !takesAll && under.size() > 1)
+        leaveOutBeside(view, shape, under);
     if (!takesAll)
         bringForwardPainted(view, shape, under);
     bringForwardWanted(under);
     bringForwardCrossed(view, shape, under);
     bringForwardHinted(under);
-    if (typedAt && !takesAll && under.size() > 1)
-        leaveOutBeside(view, shape, under);
     const auto choose = [&](ZrDbStub* entity, const ent_id& hit) {
         if (!passes(entity, LNSEL_PICK))
             return;
