@@ -304,6 +304,18 @@ TEST_F(FollowingHatches, AndTheirLikeCatchUpWhenTheyComeBack)
     }
 }
 
+TEST_F(FollowingHatches, DontEndAtWhatWasDrawnOverThemWhenTheyComeBackWithTheirBoundary)
+{
+    for (const char* const way : {"ERASE ALL \nOOPS\n", "CUTCLIP ALL \nPASTEORIG\n"})
+        for (const char* const disc : {"CIRCLE 4,4 3\n", "CIRCLE 4,4 3\nREGION L \n"}) {
+            type("ERASE ALL \nPLINE 1,1 7,1 8,5 2,6 C\nTEXT J F 1,4.5 9,5 .8\nfitted between\n\n" +
+                 std::string(disc) + "HATCH 2,4\n\nPLINE 1,1 9,1 9,5 1,5 C\n");
+            const std::string before = hatchBesideTexts();
+            type(way);
+            EXPECT_EQ(hatchBesideTexts(), before) << way << disc << said();
+        }
+}
+
 TEST_F(FollowingHatches, CatchUpThoughTheDrawingWasClosedMeanwhile)
 {
     const TemporaryFolder folder;

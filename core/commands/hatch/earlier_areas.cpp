@@ -49,6 +49,26 @@ bool hasCorners(ZrDbObjectId id, const ZrArray<ZrGePoint3d>& corners, double wid
            });
 }
 
+bool lieAlike(const ZrGeCurve3d& one, const ZrGeCurve3d& other, double width)
+{
+    const auto placeOn = [](const ZrGeCurve3d& curve, double share) {
+        const ZrGeInterval range = curve.interval();
+        return curve.evalPoint(std::lerp(range.lowerBound(), range.upperBound(), share));
+    };
+    return std::ranges::all_of(std::initializer_list<double>{0, 0.5, 1}, [&](double share) {
+        return placeOn(one, share).distanceTo(placeOn(other, share)) <= width;
+    });
+}
+
+bool hasEdges(ZrDbObjectId id, const zr::SharedEdges& edges, double width)
+{
+    const ZrDbObjectPointer<ZrDbEntity> entity(edges && !edges->empty() ? id : ZrDbObjectId());
+    std::vector<std::unique_ptr<ZrGeCurve3d>> now;
+    return entity && entity->getEdges(now) == Zorv::eOk &&
+           std::ranges::equal(now, *edges,
+                              [=](const auto& a, const auto& b) { return lieAlike(*a, *b, width); });
+}
+
 bool isInPlace(const ZrGeMatrix3d& move, const HatchedArea& area, const ZrGeMatrix3d& toWorld, double width)
 {
     ZrGePoint2d min, max;
@@ -118,6 +138,7 @@ void EarlierAreas::Earlier::bringAlong(const ZrGeMatrix3d& move)
             since.move = move * *since.move * back;
         for (ZrGePoint3d& corner : since.corners)
             corner = move * corner;
+        since.edges = nullptr;
         ZrDbEntity* copy = nullptr;
         if (since.curve)
             since.curve->getTransformedCopy(move, copy);
@@ -128,7 +149,8 @@ void EarlierAreas::Earlier::bringAlong(const ZrGeMatrix3d& move)
 void EarlierAreas::Earlier::add(const ChangedBoundary& changed)
 {
     for (const auto& [id, change] : changed) {
-        Moved& all = moved.try_emplace(id, Moved{change.before, others, change.corners}).first->second;
+        Moved& all =
+            moved.try_emplace(id, Moved{change.before, others, change.corners, change.edges}).first->second;
         all.move = all.move && change.move ? std::optional(*change.move * *all.move) : std::nullopt;
     }
     for (auto& [id, since] : moved)
@@ -156,10 +178,19 @@ bool EarlierAreas::Earlier::isAllBack(const ZrDbImpHatch& hatch) const
             return true;
         if (!since.curve)
             return since.move ? isInPlace(*since.move, area, toWorld, width)
-                              : hasCorners(id, since.corners, width);
+                              : hasCorners(id, since.corners, width) || hasEdges(id, since.edges, width);
         const ZrDbObjectPointer<ZrDbCurve> curve(id);
         return curve && liesAs(*curve, *since.curve, width);
     });
+}
+
+bool EarlierAreas::isStillBound(const ZrDbHatch& hatch, const ChangedBoundary& changed)
+{
+    const ZrDbImpHatch& data = *hatch.impHatch();
+    Earlier before{HatchedArea(data)};
+    before.add(changed);
+    return before.isAllBack(data) &&
+           std::ranges::all_of(changed, [&](const auto& each) { return hasObject(data.loops, each.first); });
 }
 
 // Empty: there is none.

@@ -28,6 +28,7 @@ struct EarlierArea {
 class EarlierAreas
 {
 public:
+    static bool isStillBound(const ZrDbHatch& hatch, const ChangedBoundary& changed); // all is where it was
     std::vector<EarlierArea> of(const ZrDbHatch& hatch,
                                 const ChangedBoundary& changed) const; // first ones first
     bool bringBack(ZrDbHatch& hatch, const ChangedBoundary& changed);  // false: something is elsewhere
@@ -41,7 +42,8 @@ private:
     struct Moved {
         std::shared_ptr<const ZrDbCurve> curve; // as it was; null: it is none
         std::optional<ZrGeMatrix3d> move;       // since then; nothing: it has another shape
-        ZrArray<ZrGePoint3d> corners;           // as they were, of what else can be stretched
+        ZrArray<ZrGePoint3d> corners = {};      // as they were, of what else can be stretched
+        zr::SharedEdges edges = {};             // likewise, of regions and bodies
     };
     struct Earlier {
         HatchedArea area;

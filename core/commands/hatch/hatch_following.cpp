@@ -95,6 +95,7 @@ struct Change {
     bool isMoved = false;            // the hatch itself
     ZrGeMatrix3d move;               // how
     bool isTakenAway = false;        // whatever the command does with others
+    bool wasErased = false;          // the hatch, for a while
     bool wasTried = false;           // and nothing has changed since
 
     void goOn(const Change& later)
@@ -108,6 +109,7 @@ struct Change {
         isMoved = isMoved || later.isMoved;
         move = later.move * move;
         isTakenAway = isTakenAway || later.isTakenAway;
+        wasErased = wasErased || later.wasErased;
     }
 };
 
@@ -345,6 +347,10 @@ bool followNewBoundary(ZrDbHatch& hatch, const Change& change, Round& round)
     ZrDbImpHatch& data = *hatch.impHatch();
     const HatchedArea before(data);
     const ChangedBoundary changed = changesFor(hatch, change);
+    if (change.wasErased && !change.isMoved && EarlierAreas::isStillBound(hatch, changed)) {
+        leaveRoomForTexts(hatch);
+        return true; // looked for again, it would end at what was drawn over it since
+    }
     if (round.earlier.bringBack(hatch, changed) && hatch.evaluateHatch() == Zorv::eOk) {
         leaveRoomForTexts(hatch);
         leaveOut(objectsCovered(hatch, before.loops), hatch, round);
@@ -878,6 +884,8 @@ private:
         m_erased.joinWith(hatches);
         if (rest.isLast)
             m_behind.joinWith(hatches);
+        for (auto& [hatch, change] : hatches)
+            change.wasErased = change.wasErased || hatch.isErased();
         m_erased.takeFrom(hatches);
         const bool isDrawnAgain = rest.isLast && addDrawnAgain(hatches);
         if (hatches.empty())
