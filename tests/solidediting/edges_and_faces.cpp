@@ -483,6 +483,19 @@ TEST_F(SolidParts, FacesMoveAndTurnBetweenWavyWalls)
     EXPECT_NEAR(high + volume(), 2 * before * 7 / 5, 1e-1);
 }
 
+// A face with an edge that isn't one of its own, and the edge of a surface.
+TEST_F(SolidParts, ThatCannotFollowStayAndSayIt)
+{
+    type("PLANESURF 20,0 30,10\n");
+    for (const char* const command : {"MOVE SU 5,5,10 0,5,0 \n0,0,0 0,0,2\n", "MOVE SU 25,0 \n0,0,0 0,0,2\n",
+                                      "ROTATE SU 25,0 \n0,0 30\n", "SCALE SU 25,0 \n0,0 2\n"}) {
+        said();
+        type(command);
+        EXPECT_TRUE(hasSaid("it stays as it is")) << command;
+        EXPECT_NEAR(volume(), 1000, 1e-9);
+    }
+}
+
 TEST_F(SolidParts, CornersArePickedAndMove)
 {
     type("SUBOBJSELECTIONMODE 1\nMOVE SU 0,0,10\n\n0,0\n0,0,6\n");

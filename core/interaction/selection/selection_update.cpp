@@ -212,7 +212,8 @@ Notice<const SSet&, const ZrGeMatrix3d&, std::function<void()>&> objectsAreCarri
 
 void tellImpossibleShape(Zorv::ErrorStatus status)
 {
-    const bool hasReason = status >= Zorv::eRoundingStays && status <= Zorv::ePartsCannotFollow;
+    const bool hasReason =
+        status == Zorv::eStopped || (status >= Zorv::eRoundingStays && status <= Zorv::ePartsCannotFollow);
     if (status == Zorv::eNoSuchShape || status == Zorv::eNothingThere || hasReason)
         say(Message::ShapeIsImpossible);
     if (hasReason)
@@ -228,7 +229,7 @@ Zorv::ErrorStatus transformEntry(ZrDbEntity& object, const ent_id& entry, const 
         parts.append(ZrDbFullSubentPath(entry.entity, part.id));
     if (const Zorv::ErrorStatus status = object.transformSubentPathsBy(parts, matrix);
         status != Zorv::eNotHandled)
-        return status;
+        return status == Zorv::eNotApplicable ? Zorv::ePartsCannotFollow : status;
     ZrArray<ZrGePoint3d> points;
     object.getStretchPoints(points);
     const ZrArray<int> indexes = pointsOfParts(object, entry, points);
@@ -239,7 +240,7 @@ Zorv::ErrorStatus transformEntry(ZrDbEntity& object, const ent_id& entry, const 
                 {index}, wayOnSlope(object, matrix * points[index] - points[index]));
             status != Zorv::eOk)
             return status;
-    return indexes.isEmpty() ? Zorv::eNotApplicable : Zorv::eOk;
+    return indexes.isEmpty() ? Zorv::ePartsCannotFollow : Zorv::eOk;
 }
 
 void tellThatWholesAreTaken(const SSet& objects)

@@ -81,7 +81,7 @@ void tellThatWholesAreTaken(const SSet& objects);
 int sset_upd(const SSet& objects, const ZrGeMatrix3d& matrix, int flags,
              const ZrSSUpdCallback* callback = nullptr);
 
-void tellImpossibleShape(Zorv::ErrorStatus status); // of a solid, which stays as it is; else nothing
+void tellImpossibleShape(Zorv::ErrorStatus status); // of an object, which stays as it is; else nothing
 
 // Takes the object through the matrix, or only its selected parts: their ends go, the rest follows.
 Zorv::ErrorStatus transformEntry(ZrDbEntity& object, const ent_id& entry, const ZrGeMatrix3d& matrix);
