@@ -276,6 +276,15 @@ TEST_F(PolylineEditing, GoesOnWithWhatASplineHasBecome)
     EXPECT_NE(list.find("Arc, radius: 2.0000"), list.npos) << list;
 }
 
+// Both are seen as one line.
+TEST_F(PolylineEditing, TellsWhichSplinesStay)
+{
+    type("SPLINE 0,0 5,3 9,0 \nDELOBJ 0\nPEDIT 5,3 Y 3 \nDELOBJ 3\n");
+    EXPECT_TRUE(hasSaid("stay below their polylines (DELOBJ 0): 1"));
+    type("ERASE ALL \nSPLINE 0,0 5,3 9,0 \nPEDIT 5,3 Y 3 \n");
+    EXPECT_FALSE(hasSaid("stay below"));
+}
+
 TEST_F(PolylineEditing, CountsTheSegmentsThatComeToAPolyline)
 {
     type("PLINE 0,0 5,0 \nPLINE 5,0 5,5 9,5 9,9 \nLINE 0,0 0,9 \nPEDIT 2,0 J ALL \n");

@@ -217,6 +217,8 @@ ZrDbObjectIdArray makePolylines(const ZrDbObjectIdArray& splines)
         if (const ZrDbObjectId id = settle(std::move(polyline), spline); !id.isNull())
             made.append(id);
     tellDistance(farthest);
+    if (getSysVarInt(L"DELOBJ") == 0 && !made.isEmpty())
+        say(Message::SplinesStay, made.length());
     return made;
 }
 
