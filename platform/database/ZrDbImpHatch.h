@@ -109,6 +109,9 @@ public:
     std::vector<ZrGePoint2d> seedPoints;
     // Of a sheet, in which it was made: what that hides doesn't bound it. Null: it was made in the model.
     ZrDbObjectId view;
+    // Hidden in the whole drawing when it was made, within blocks that bound it: lines on them go on bounding
+    // nothing when the layers are seen again and the blocks change.
+    ZrDbObjectIdArray hiddenLayers;
     ZrDbExtrusion extruded;
     double elevation = 0;
 

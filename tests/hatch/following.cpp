@@ -1442,7 +1442,7 @@ TEST_F(FollowingHatches, KeepToWallsThatAreHidden)
     }
 }
 
-TEST_F(FollowingHatches, MadeInASheetsViewDontEndAtWhatThatHides)
+TEST_F(FollowingHatches, DontEndAtWhatWasHiddenWhereTheyWereMade)
 {
     const TemporaryFolder folder;
     const std::string file = folder / "plan.dwg", cut = "ZOOM E\nCHPROP L \nLA CUT\n\n",
@@ -1454,7 +1454,8 @@ TEST_F(FollowingHatches, MadeInASheetsViewDontEndAtWhatThatHides)
                           plan + "-WBLOCK " + file + "\n\n0,0 ALL \n-XREF A " + file + "\n0,0\n\n\n\n",
                       view =
                           "CTAB Layout1\nERASE ALL \nMVIEW 0,0 200,80\nMSPACE\nZOOM E\nVPLAYER F *CUT\nC\n\n",
-                      model = "CTAB Model\nZOOM E\n", fill = "HATCH 2,2\n\n";
+                      model = "CTAB Model\nZOOM E\n", fill = "HATCH 2,2\n\n",
+                      fillAlone = "-LAYER F *CUT\n\n" + fill + "-LAYER T *CUT\n\n";
     const struct {
         std::string drawn, typed;
         const char *before, *after;
@@ -1463,9 +1464,13 @@ TEST_F(FollowingHatches, MadeInASheetsViewDontEndAtWhatThatHides)
         {block + view + model + fill, blockAnew, "20", "20"}, // where it is seen
         {rectangle + "CIRCLE 12,2 .5\n" + cut + view + fill, "STRETCH C 9,-1 10.5,5 \n0,0 5,0\n", "40", "60"},
         {reference + view + fill, "-XREF R *\n", "40", "40"},
+        {block + fillAlone, blockAnew, "40", "48"}, // and by now it is seen everywhere
+        {block + "-LAYER OFF CUT\n\n" + fill + "-LAYER ON CUT\n\n",
+         "PLINE 20,0 32,0 32,4 20,4 C\nLINE 26,-1 26,5 \n-BLOCK P\nY\n20,0 W 19,-2 33,6 \n", "40", "24"},
     };
+    int count = 0;
     for (const auto& [drawn, typed, before, after] : cases) {
-        const std::string kept = folder / (std::string(before) + "_" + after + ".dwg");
+        const std::string kept = folder / (std::to_string(++count) + ".dwg");
         newDrawing();
         type("HPNAME SOLID\n-LAYER N CUT\n\n" + drawn);
         EXPECT_EQ(hatch(), before) << drawn;

@@ -45,6 +45,7 @@
 #include "runtime/fold.h"
 #include "runtime/registry.h"
 #include "undo/ZrDocUndoController.h"
+#include "viewports/ZrViewport.h"
 
 namespace
 {
@@ -513,17 +514,34 @@ bool waitsForBoundary(ZrDbObjectId id)
     return hatch && hatch->impHatch()->waitsForBoundary();
 }
 
-// In the view of a sheet where it was made, but for those of its boundary: they may have been frozen since.
-// Nothing: it was made in the model.
-std::optional<std::set<ZrDbObjectId>> layersFrozenFor(ZrDbObjectId id)
+bool showsOthers(const Change& change) // a block was made anew, or read again
+{
+    return std::ranges::any_of(change.moves, [](const auto& each) {
+        const auto& [id, move] = each;
+        return id.objectClass()->isDerivedFrom(ZrDbBlockReference::desc()) && !id.isErased() &&
+               !move.moveOf(id);
+    });
+}
+
+// In the view of a sheet where it was made, and in blocks that have changed those that were hidden then. But
+// none of its boundary: they may have been frozen since. Nothing: it was made in the model, and saw them all.
+std::optional<std::set<ZrDbObjectId>> layersFrozenFor(ZrDbObjectId id, const Change& change)
 {
     const ZrDbObjectPointer<ZrDbHatch> hatch(id);
-    const bool isInModel = hatch && hatch->ownerId() == curDwg->modelSpaceId();
-    const ZrDbObjectPointer<ZrDbViewport> view(isInModel ? hatch->impHatch()->view : ZrDbObjectId());
-    if (!view)
+    if (!hatch || hatch->ownerId() != curDwg->modelSpaceId())
         return {};
-    const ZrDbObjectIdArray& frozen = view->getFrozenLayerList();
-    std::set<ZrDbObjectId> layers(frozen.begin(), frozen.end());
+    const ZrDbObjectIdArray hidden =
+        showsOthers(change) ? hatch->impHatch()->hiddenLayers : ZrDbObjectIdArray();
+    const ZrViewport* const current = hidden.isEmpty() ? nullptr : GetCurVP();
+    const bool isOnSheet = !hatch->impHatch()->view.isNull();
+    const ZrDbObjectPointer<ZrDbViewport> view(isOnSheet                          ? hatch->impHatch()->view
+                                               : current && current->isFloating() ? current->vportEntityId()
+                                                                                  : ZrDbObjectId());
+    if (!view && hidden.isEmpty())
+        return {};
+    std::set<ZrDbObjectId> layers(hidden.begin(), hidden.end());
+    if (view)
+        layers.insert(view->getFrozenLayerList().begin(), view->getFrozenLayerList().end());
     ZrDbObjectIdArray boundary;
     hatch->getAssocObjIds(boundary);
     for (const ZrDbObjectId edge : boundary)
@@ -534,7 +552,7 @@ std::optional<std::set<ZrDbObjectId>> layersFrozenFor(ZrDbObjectId id)
 
 bool follow(ZrDbObjectId id, const Change& change, Round& round)
 {
-    const FrozenInView frozen(layersFrozenFor(id));
+    const FrozenInView frozen(layersFrozenFor(id, change));
     ZrDbObjectIdArray boundary;
     if (!hasBoundary(id, boundary)) {
         if (waitsForBoundary(id))

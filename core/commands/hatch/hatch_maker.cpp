@@ -715,11 +715,29 @@ void tellOfWideBoundary(const ZrDbHatch& hatch)
     });
 }
 
+static ZrDbObjectIdArray layersHiddenIn(const ZrDbObjectIdArray& boundary)
+{
+    ZrDbObjectIdArray layers;
+    const auto add = [&](const SeenPart& part) {
+        const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(layers.contains(part.hiddenBy) ? ZrDbObjectId()
+                                                                                           : part.hiddenBy);
+        if (layer && (layer->isFrozen() || layer->isOff()))
+            layers.append(part.hiddenBy);
+        return true;
+    };
+    for (const ZrDbObjectId id : boundary)
+        if (id.objectClass()->isDerivedFrom(ZrDbBlockReference::desc()))
+            forEachPart(id, add);
+    return layers;
+}
+
 void settleHatch(ZrDbObjectId id, const fb0data& settings, const ZrDbPolyline* outline)
 {
     ZrDbObjectIdArray boundary;
-    if (const ZrDbObjectPointer<ZrDbHatch> hatch(id); hatch)
+    if (const ZrDbObjectPointer<ZrDbHatch> hatch(id, ZrDb::kForWrite); hatch) {
         hatch->getAssocObjIds(boundary);
+        hatch->impHatch()->hiddenLayers = layersHiddenIn(boundary);
+    }
     std::vector<ZrDbObjectIdArray> outlines;
     if (settings.retainBoundaries && outline)
         add(std::unique_ptr<ZrDbEntity>(static_cast<ZrDbEntity*>(outline->clone())), outlines.emplace_back());

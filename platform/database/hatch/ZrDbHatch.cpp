@@ -18,7 +18,7 @@
 #include "gi/colour_mixing.h"
 #include "runtime/units.h"
 
-ZR_FIELD_VERSION(ZrDbHatch, 4)
+ZR_FIELD_VERSION(ZrDbHatch, 5)
 ZR_RX_CLASS(ZrDbHatch, L"ZrDbEntity", zrrxInstantiateClass<ZrDbHatch>, 0, L"HATCH")
 
 using Status = Zorv::ErrorStatus;
@@ -424,6 +424,22 @@ void readPoints(ZrDbDwgFiler& filer, std::vector<ZrGePoint2d>& points)
     filer.readAll(points);
 }
 
+void writeObjects(ZrDbDwgFiler& filer, const ZrDbObjectIdArray& objects)
+{
+    filer.writeUInt(static_cast<std::uint64_t>(objects.length()));
+    for (const ZrDbObjectId each : objects)
+        filer.writeSoftPointerId(each);
+}
+
+ZrDbObjectIdArray readObjects(ZrDbDwgFiler& filer) // without those that are gone
+{
+    ZrDbObjectIdArray objects;
+    for (std::size_t left = zr::countIn(filer, 1); left > 0; --left)
+        if (const ZrDbObjectId each = filer.readSoftPointerId(); !each.isNull())
+            objects.append(each);
+    return objects;
+}
+
 void writeLoop(ZrDbDwgFiler& filer, const ZrDbHatchLoop& loop)
 {
     filer.writeInt(loop.type);
@@ -434,9 +450,7 @@ void writeLoop(ZrDbDwgFiler& filer, const ZrDbHatchLoop& loop)
     filer.writeUInt(loop.curves.size());
     for (const ZrDbHatchLoop::Curve& curve : loop.curves)
         zr::writeCurve(filer, *curve);
-    filer.writeUInt(static_cast<std::uint64_t>(loop.sources.length()));
-    for (const ZrDbObjectId source : loop.sources)
-        filer.writeSoftPointerId(source);
+    writeObjects(filer, loop.sources);
 }
 
 void readLoop(ZrDbDwgFiler& filer, ZrDbHatchLoop& loop)
@@ -451,9 +465,7 @@ void readLoop(ZrDbDwgFiler& filer, ZrDbHatchLoop& loop)
             loop.curves.push_back(std::move(curve));
         else
             return filer.setFilerStatus(Zorv::eUnreadable);
-    for (std::size_t left = zr::countIn(filer, 1); left > 0; --left)
-        if (const ZrDbObjectId source = filer.readSoftPointerId(); !source.isNull())
-            loop.sources.append(source);
+    loop.sources = readObjects(filer);
 }
 
 void writeLoops(ZrDbDwgFiler& filer, const std::vector<ZrDbHatchLoop>& loops)
@@ -525,6 +537,7 @@ void ZrDbHatch::dwgOutFields(ZrDbDwgFiler* filer) const
     for (const std::vector<ZrDbHatchLoop>* const loops : {&hatch.loops, &hatch.lostLoops, &hatch.wholeLoops})
         writeLoops(*filer, *loops);
     filer->writeSoftPointerId(hatch.view);
+    writeObjects(*filer, hatch.hiddenLayers);
 }
 
 Status ZrDbHatch::dwgInFields(ZrDbDwgFiler* filer)
@@ -560,5 +573,6 @@ Status ZrDbHatch::dwgInFields(ZrDbDwgFiler* filer)
     hatch.lostLoops = filer->hasFields(desc(), 2) ? readLoops(*filer) : std::vector<ZrDbHatchLoop>();
     hatch.wholeLoops = filer->hasFields(desc(), 3) ? readLoops(*filer) : std::vector<ZrDbHatchLoop>();
     hatch.view = filer->hasFields(desc(), 4) ? filer->readSoftPointerId() : ZrDbObjectId();
+    hatch.hiddenLayers = filer->hasFields(desc(), 5) ? readObjects(*filer) : ZrDbObjectIdArray();
     return filer->filerStatus();
 }
