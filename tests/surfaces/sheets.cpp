@@ -318,22 +318,29 @@ TEST_F(Surfaces, BecomeWallsThatEndSquareToEachSlope)
         }
 }
 
-// Their corners had been round, or a bend was refused.
+// Their corners had been round, or a bend was refused. Sheets beside them had sides that reached beyond each
+// other.
 TEST_F(Surfaces, BecomeDuctsAndGuttersThatAreCutAslant)
 {
     const struct {
         std::string outline, holes;
         double inwards, outwards; // volumes by formula
+        double inside, outside;   // areas
     } cases[] = {
-        {"PLINE 0,0 4,0 4,3 0,3 C\n", "", (12 - 3.4 * 2.4) * 8, (4.6 * 3.6 - 12) * 8},
+        {"PLINE 0,0 4,0 4,3 0,3 C\n", "", (12 - 3.4 * 2.4) * 8, (4.6 * 3.6 - 12) * 8, 11.6 * 8, 16.4 * 8},
         {"PLINE 0,0 4,0 4,3 0,3 C\n", "CYLINDER 2,-5,4 0.5 A 2,5,4\nSUBTRACT 0,0,0  L \n",
-         (12 - 3.4 * 2.4) * 8 - 0.15 * pi, (4.6 * 3.6 - 12) * 8 - 0.15 * pi},
-        {"PLINE -3,0 3,0 A S 0,3 -3,0 \n", "", 32.7150, 37.6814},
+         (12 - 3.4 * 2.4) * 8 - 0.15 * pi, (4.6 * 3.6 - 12) * 8 - 0.15 * pi, 11.6 * 8 - pi / 2,
+         16.4 * 8 - pi / 2},
+        {"PLINE -3,0 3,0 A S 0,3 -3,0 \n", "", 32.7150, 37.6814, 100.7, 133.8},
     };
-    for (const auto& [outline, holes, inwards, outwards] : cases)
+    for (const auto& [outline, holes, inwards, outwards, inside, outside] : cases)
         for (const bool isInwards : {true, false}) {
+            const std::string distance = isInwards ? "0.3\n" : "-0.3\n";
             type("ZOOM C 0,0 30\n" + outline + "EXTRUDE MO SU L \n10\nSLICE L  3 0,0,8 4,0,9 0,3,7 0,0,0\n" +
-                 holes + "THICKEN ALL  " + (isInwards ? "0.3\n" : "-0.3\n"));
+                 holes + "SURFOFFSET ALL  " + distance);
+            const double beside = isInwards ? inside : outside;
+            EXPECT_NEAR(areas().at(1), beside, 5e-3 * beside) << outline;
+            type("U\nTHICKEN ALL  " + distance);
             EXPECT_NEAR(volumesOf(database()).at(0), isInwards ? inwards : outwards, 1e-3) << outline;
             type("ERASE ALL \n");
         }

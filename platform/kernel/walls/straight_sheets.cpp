@@ -268,8 +268,10 @@ bool isStraight(const TopoDS_Edge& edge)
 class StraightMove final : public BRepTools_Modification
 {
 public:
-    // Of a part of the sheet; the rest only tells where its mitres are.
-    StraightMove(const TopoDS_Shape& part, const TopoDS_Shape& sheet, double distance) : m_distance(distance)
+    // Of a part of the sheet; the rest only tells where its mitres are. Where a crease leaves the border
+    // askew, its end can't be square to both sides: it may miss that by so much of the distance.
+    StraightMove(const TopoDS_Shape& part, const TopoDS_Shape& sheet, double distance, double askew)
+        : m_distance(distance), m_askew(askew)
     {
         for (const TopoDS_Face& face : facesOf(sheet))
             m_sides.emplace_back(face, distance);
@@ -378,10 +380,8 @@ private:
             now.Translate(way);
             if (way.Magnitude() > near / 100)
                 continue;
-            // Where a crease leaves the border askew, its end can't be square to both sides.
-            constexpr double askew = 0.02;
             if (move.worstMiss(way, 1) > near ||
-                move.worstMiss(way) > std::max(near, askew * std::abs(m_distance)))
+                move.worstMiss(way) > std::max(near, m_askew * std::abs(m_distance)))
                 break;
             return now;
         }
@@ -551,7 +551,7 @@ private:
 
     static constexpr double ofBorder = 1e-6; // weighs a demand that may have to yield
 
-    const double m_distance;
+    const double m_distance, m_askew;
     std::vector<Side> m_sides;
     TopTools_IndexedDataMapOfShapeListOfShape m_facesOfEdge, m_facesOfCorner, m_edgesOfCorner;
     TopTools_IndexedMapOfShape m_ownEdges;
@@ -605,12 +605,14 @@ TopoDS_Face wallBetween(const TopoDS_Edge& edge, const TopoDS_Edge& other)
 
 TopoDS_Shape moveStraightSides(const TopoDS_Shape& sheet, double distance)
 {
-    return BRepTools_Modifier(sheet, new StraightMove(sheet, sheet, distance)).ModifiedShape(sheet);
+    constexpr double askew = 1; // the kernel would round such corners, or let sides reach beyond each other
+    return BRepTools_Modifier(sheet, new StraightMove(sheet, sheet, distance, askew)).ModifiedShape(sheet);
 }
 
 TopoDS_Shape thickenStraightPart(const TopoDS_Shape& part, const TopoDS_Shape& sheet, double thickness)
 {
-    const BRepTools_Modifier other(part, new StraightMove(part, sheet, thickness));
+    constexpr double askew = 0.02; // others get a wall for each side, which ends square to that
+    const BRepTools_Modifier other(part, new StraightMove(part, sheet, thickness, askew));
     const std::vector<TopoDS_Edge> border = freeEdgesOf(part);
     if (border.empty())
         refuse();
