@@ -964,6 +964,20 @@ TEST_F(CarriedObjects, LoseNoDecimalsOnTheWayToLargerUnits)
     }
 }
 
+// 505 mm, drawn while whole millimeters were enough.
+TEST_F(CarriedObjects, TellFractionsOfInchesAsFineAsTheirStyleDoes)
+{
+    const std::string fractions = style("(277 . 5) (271 . 4)"),
+                      scale = "INSUNITS 1\nSCALE ALL \n0,0 (/ 1 25.4)\n";
+    for (const std::string& way : {fractions + scale, scale + fractions}) {
+        newDrawing();
+        type(style("(271 . 2)") + "INSUNITS 4\nDIMDEC 0\n" +
+             "(entmake '((0 . \"DIMENSION\") (10 0 -2 0) (13 0 0 0) (14 505 0 0)))\n" + way + "LIST ALL \n");
+        const std::string list = said();
+        EXPECT_NE(list.find("7/8"), std::string::npos) << way << list;
+    }
+}
+
 // What words around a number say of its unit stays true.
 TEST_F(CarriedObjects, TellTheirSizesInNewDrawingsAsBefore)
 {

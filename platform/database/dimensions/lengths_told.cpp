@@ -54,6 +54,11 @@ bool isInFeet(const ZrDbHeader& look)
     return look.dimlunit() >= engineering && look.dimlunit() <= fractional;
 }
 
+bool isInParts(const ZrDbHeader& look)
+{
+    return look.dimlunit() == architectural || look.dimlunit() == fractional;
+}
+
 bool isDecimal(const ZrDbHeader& look)
 {
     return look.dimlunit() == decimal || look.dimlunit() == ofDesktop;
@@ -201,8 +206,7 @@ struct Growth {
 int decimalsFor(const ZrDbHeader& look, double growth)
 {
     constexpr double most = 8, rounding = 1e-6;
-    const bool isInParts = look.dimlunit() == architectural || look.dimlunit() == fractional;
-    const double smallest = std::pow(isInParts ? 2 : 10, -look.dimdec()) * growth;
+    const double smallest = std::pow(isInParts(look) ? 2 : 10, -look.dimdec()) * growth;
     return static_cast<int>(std::clamp(std::ceil(-std::log10(smallest) - rounding), 0.0, most));
 }
 
@@ -210,6 +214,8 @@ int decimalsFor(const ZrDbHeader& look, double growth)
 void tellDecimals(ZrDbDimension& dimension, const ZrDbHeader& look, const Growth& growth)
 {
     const ZrDbHeader now = zr::lookOf(dimension), ofStyle = valuesOfStyle(dimension);
+    if (isInParts(now) && isInParts(ofStyle) && growth.factor < 1 && now.dimdec() < ofStyle.dimdec())
+        zr::leaveToStyle(dimension, L"DIMDEC"); // whole millimeters aren't whole inches
     if (!isDecimal(now))
         return;
     const ZrDbHeader& others = isDecimal(ofStyle) ? ofStyle : dimension.database()->imp()->header();
@@ -222,7 +228,10 @@ void tellDecimals(ZrDbDimension& dimension, const ZrDbHeader& look, const Growth
         --decimals;
     ZrDbHeader accurate = now;
     accurate.setDimdec(std::max<int>(decimals, others.dimdec()));
-    take(dimension, {L"DIMDEC"}, accurate);
+    if (isDecimal(ofStyle) && accurate.dimdec() == ofStyle.dimdec())
+        zr::leaveToStyle(dimension, L"DIMDEC"); // it may tell fractions from now on
+    else
+        take(dimension, {L"DIMDEC"}, accurate);
 }
 
 // In brackets the main number stands as it was, as the style here writes them or as it was written itself.

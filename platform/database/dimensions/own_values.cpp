@@ -461,6 +461,21 @@ Status zr::setOwnValue(ZrDbEntity& entity, const wchar_t* name, const ZrDbHeader
     return writeOwnValues(entity, data);
 }
 
+void zr::leaveToStyle(ZrDbEntity& entity, const wchar_t* name)
+{
+    const auto* const row = std::ranges::find_if(
+        rows, [&](const Row& each) { return ZrString(name).equalsNoCase(each.variable); });
+    if (row == std::end(rows) || !hasOwnValue(entity, name))
+        return;
+    const ValueList data = dataWithBraces(entity);
+    resbuf* before = openingBrace(data.get());
+    while (before->next->value.shortValue != row->code)
+        before = before->next->next;
+    const ValueList old(before->next); // its mark, and the value
+    before->next = std::exchange(old->next->next, nullptr);
+    writeOwnValues(entity, data);
+}
+
 // Null for a record that isn't there, and 0 for DIMSCALE, leave it to the style.
 static bool saysOtherwise(const ZrDbHeaderValue& now, const ZrDbHeaderValue& ofStyle, const wchar_t* name)
 {

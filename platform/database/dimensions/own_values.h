@@ -22,6 +22,7 @@ void enlargeWords(ZrDbEntity& entity, double factor);
 // Annotative ones were so many times larger than on the sheet before; another unit may have changed that.
 void enlargeAsSeen(ZrDbEntity& part, double factor, double annotationFactorBefore);
 Zorv::ErrorStatus setOwnValue(ZrDbEntity& entity, const wchar_t* variable, const ZrDbHeaderValue& value);
+void leaveToStyle(ZrDbEntity& entity, const wchar_t* variable); // it has no value of its own any more
 // The copy measures in the unit of another drawing for now, and tells lengths as it did there: tolerances and
 // second units of a style here are meant for those of this drawing.
 void keepLengths(const ZrDbDimension& original, ZrDbDimension& copy);
