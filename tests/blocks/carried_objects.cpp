@@ -964,6 +964,23 @@ TEST_F(CarriedObjects, LoseNoDecimalsOnTheWayToLargerUnits)
     }
 }
 
+TEST_F(CarriedObjects, OfTablesAreLegibleInADrawingThatBeganInInches)
+{
+    const std::string metric = "MEASUREMENT 1\nINSUNITS 4\n", paste = "PASTECLIP 0,0\n",
+                      copy = "COPYBASE 0,0 ALL \n";
+    const std::string height =
+        "(rtos (cdr (assoc 40 (entget (ssname (ssget \"X\" '((0 . \"*TEXT\"))) 0)))) 2 2)";
+    type(metric + "(entmake '((0 . \"TABLE\") (10 0 0 0) (91 . 1) (92 . 1) (171 . 1) (1 . \"oak\")))\n" +
+         copy);
+    for (const auto& [way, letters] : {std::pair("INSUNITS 1\n" + paste, "\"0.15\""),
+                                       {"INSUNITS 4\n" + paste + copy, "\"3.75\""},
+                                       {metric + paste, "\"3.75\""}}) { // back again
+        newDrawing();
+        type(way + "EXPLODE ALL \n");
+        EXPECT_EQ(result(height), letters) << way;
+    }
+}
+
 // 505 mm, drawn while whole millimeters were enough.
 TEST_F(CarriedObjects, TellFractionsOfInchesAsFineAsTheirStyleDoes)
 {

@@ -286,13 +286,36 @@ static void mark(ZrDbObject& object, const std::vector<int>& units)
     object.setXData(list.take().get());
 }
 
+// A drawing that began in inches and counts millimeters now has styles with letters of 0.3 mm, until
+// MEASUREMENT or the user changes them. Tables there that are legible have a scale of their own.
+static bool hasLettersOfOtherUnit(const ZrDbTable& original, const ZrDbTable& copy)
+{
+    const auto suitsUnit = [](const ZrDbDatabase& drawing) {
+        return (drawing.measurement() != 0) == zr::isMetricUnit(drawing.insunits());
+    };
+    const auto letters = [](const ZrDbTable& table) {
+        return zr::styleLookOf(table).rows[ZrDbTableStyle::Data].textHeight;
+    };
+    const bool suitsFrom = suitsUnit(*original.database()), suitsTo = suitsUnit(*copy.database());
+    const int unit = copy.database()->insunits();
+    const double factor = zr::isMetricUnit(unit) ? zr::inch : 1 / zr::inch;
+    if (!unit || suitsFrom == suitsTo || (suitsTo && zr::dataOf(&original).scale == 1))
+        return false;
+    return suitsFrom ? zr::isRatherLarger(letters(original), letters(copy), factor)
+                     : zr::isRatherLarger(letters(copy), letters(original), factor);
+}
+
 void zr::keepSizes(const ZrDbObject& original, ZrDbObject& copy)
 {
     const ZrDbDatabase &from = *original.database(), &to = *copy.database();
     if (auto* const entity = &from == drawingOfPlainNumbers ? ZrDbEntity::cast(&copy) : nullptr)
         keepSizesOfDimension(static_cast<const ZrDbEntity&>(original), *entity);
-    if (from.insunits() == to.insunits())
+    if (from.insunits() == to.insunits()) {
+        if (auto* const table = ZrDbTable::cast(&copy);
+            table && hasLettersOfOtherUnit(static_cast<const ZrDbTable&>(original), *table))
+            keepLetters(static_cast<const ZrDbTable&>(original), *table);
         return;
+    }
     if (auto* const block = ZrDbBlockTableRecord::cast(&copy); block && !unitsNoted(*block).empty())
         mark(*block, {}); // what the other drawing counted in at first says nothing here
     else if (auto* const linetype = ZrDbLinetypeTableRecord::cast(&copy))
