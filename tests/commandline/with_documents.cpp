@@ -103,6 +103,9 @@ TEST_F(Drafting, ScriptsGoFromDrawingToDrawing)
         << "of b.dwg: what was meant for the missing one isn't done here";
     type("RESUME\n");
     EXPECT_TRUE(hasSaid("No script waits"));
+    ownHome.write("closing.scr", "OPEN " + folder + "a.dwg\nCLOSE\nLINE 0,9 1,9 \n");
+    type("SCRIPT\n" + folder + "closing.scr\n");
+    EXPECT_TRUE(hasSaid("line 3 and what follows aren't done")) << "nobody knows which drawing was meant";
 }
 
 // What was to be copied there isn't pasted from older contents, and the script goes on behind that.

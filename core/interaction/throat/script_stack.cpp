@@ -411,6 +411,12 @@ void CZrScriptControlStack::tellMissed(Script& script)
         report += ZrString::format(rcCoreMsg(Message::ScriptLeftOutLine), line, why);
 }
 
+void CZrScriptControlStack::tellClosed()
+{
+    report +=
+        ZrString::format(rcCoreMsg(Message::ScriptClosed), m_scripts.back().path, m_scripts.back().line());
+}
+
 // A drawing that the script closes at its end takes with it what was told there: the next one tells it again.
 void tellReportOfScript()
 {

@@ -50,6 +50,7 @@ public:
     bool suspend();                             // whether a script waits now
     void answerRefused(const ZrString& answer); // and the script was stopped
     void stop();                                // the user hears where; RESUME goes on
+    void tellClosed();                          // in the next drawing: the line that was just read isn't done
     bool resume(); // false: it was changed meanwhile, or nothing waits; then nothing is left
     bool rewind();
     void markPosition();

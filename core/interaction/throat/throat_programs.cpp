@@ -58,7 +58,7 @@ void CCmdThroat::HandleScriptContinuation()
     const auto* const way =
         std::ranges::find_if(ways, [&](const auto& each) { return name.equalsNoCase(each.command); });
     if (way == std::end(ways))
-        return;
+        return scripts->tellClosed();
     saveScript();
     setHoldScriptForNewOpen(true);
     way->run();
