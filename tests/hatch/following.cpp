@@ -1037,6 +1037,15 @@ TEST_F(FollowingHatches, LeaveOutWhatComesIntoTheOpenWithWhatHasHiddenIt)
         }
 }
 
+TEST_F(FollowingHatches, LeaveOutWhatGoesIntoTheNextCornerWithTheWallBeside)
+{
+    for (const char* const thing : {"PLINE 0,2 2,2 2,0 \n", "PLINE .5,1 2.5,1 2.5,3 .5,3 C\n"}) {
+        type("ERASE ALL \n" + rectangle + thing + "(setq shower (entlast))\nLINE 7,0 7,4 \n");
+        type("(setq wall (entlast))\nHATCH 9,3.5\n\nMIRROR !shower !wall  5,0 5,1 Y\n");
+        EXPECT_EQ(hatch(), "24") << thing << said();
+    }
+}
+
 TEST_F(FollowingHatches, TellThatAGateWhichSwingsInwardTakesSomethingAway)
 {
     const std::string gate = "ARC C 4,0 6,0 4,2\nLINE 4,0 4,2 \n", jambs = "LINE 4,0 4,4 \nLINE 6,0 6,4 \n",

@@ -26,15 +26,20 @@
 #include "viewports/view_scale.h"
 #include "viewports/ZrViewport.h"
 
+static zr::FlatBox flatBoxOf(ZrDbExtents extents, const ZrGeMatrix3d& toPlane)
+{
+    extents.transformBy(toPlane);
+    const ZrGePoint3d &min = extents.minPoint(), &max = extents.maxPoint();
+    return {{min.x, min.y}, {max.x, max.y}};
+}
+
 std::optional<zr::FlatBox> boxIn(const ZrGeMatrix3d& toPlane, ZrDbObjectId id)
 {
     const ZrDbObjectPointer<ZrDbEntity> entity(id, ZrDb::kForRead, true);
     ZrDbExtents extents;
     if (!entity || entity->getGeomExtents(extents) != Zorv::eOk || !extents.isValid())
         return {};
-    extents.transformBy(toPlane);
-    const ZrGePoint3d &min = extents.minPoint(), &max = extents.maxPoint();
-    return zr::FlatBox{{min.x, min.y}, {max.x, max.y}};
+    return flatBoxOf(extents, toPlane);
 }
 
 double areaWithin(ZrDbObjectId id, const ZrGeVector3d& normal)
@@ -75,9 +80,18 @@ const ZrDbObjectIdArray& LaterObjects::in(ZrDbObjectId block)
     return known->second;
 }
 
-bool LaterObjects::haveMoved(ZrDbObjectId id) const
+const LaterObjects::Places& LaterObjects::movedIn(ZrDbObjectId block) const
 {
-    return haveChanged(id) && static_cast<ZrDbStub*>(id)->handle < m_firstHandle;
+    const auto [known, isNew] = m_moved.try_emplace(block);
+    for (const ZrDbObjectId id : isNew ? m_changed : std::set<ZrDbObjectId>()) {
+        const ZrDbObjectPointer<ZrDbEntity> entity(id);
+        if (!entity || static_cast<ZrDbStub*>(id)->handle >= m_firstHandle || entity->ownerId() != block)
+            continue;
+        ZrDbExtents extents;
+        const bool isPlaced = entity->getGeomExtents(extents) == Zorv::eOk;
+        known->second.emplace_back(id, isPlaced ? extents : ZrDbExtents());
+    }
+    return known->second;
 }
 
 static ZrDbObjectIdArray unlessTooMany(ZrDbObjectIdArray objects)
@@ -145,6 +159,22 @@ ZrDbObjectIdArray objectsBounding(const ZrDbHatch& hatch)
         if (hasEdgeInPlane(hatch, id))
             inPlane.append(id);
     return inPlane;
+}
+
+ZrDbObjectIdArray movedObjectsBounding(const ZrDbHatch& hatch, const LaterObjects& later)
+{
+    ZrDbExtents extents;
+    if (!getPlace(hatch, extents))
+        return {};
+    const ZrGeMatrix3d toPlane = ZrGeMatrix3d::worldToPlane(hatch.normal());
+    const zr::FlatBox place = flatBoxOf(extents, toPlane);
+    const bool isInPlaneOnly = isBoundInPlane(hatch);
+    ZrDbObjectIdArray near;
+    for (const auto& [id, own] : later.movedIn(hatch.ownerId()))
+        if ((!own.isValid() || flatBoxOf(own, toPlane).meets(place)) &&
+            (!isInPlaneOnly || hasEdgeInPlane(hatch, id)))
+            near.append(id);
+    return unlessTooMany(near);
 }
 
 TracedArea traceAgain(const ZrDbHatch& hatch, const ZrDbObjectIdArray& objects, ZrGePoint2d seed, double size,

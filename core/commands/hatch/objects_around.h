@@ -6,8 +6,10 @@
 #include <optional>
 #include <set>
 #include <utility>
+#include <vector>
 
 #include "boundaries/traced_area.h"
+#include "database/ZrDbExtents.h"
 #include "database/ZrDbImpHatch.h"
 #include "geometry/box_tree.h"
 #include "geometry/matrices.h"
@@ -35,18 +37,22 @@ public:
     {
         return m_changed.contains(id);
     }
-    bool haveMoved(ZrDbObjectId id) const; // or got another color, or the like
+    using Places = std::vector<std::pair<ZrDbObjectId, ZrDbExtents>>; // none: it is endless
+    const Places& movedIn(ZrDbObjectId block) const;                  // or got another color, or the like
 
 private:
     const std::uint64_t m_firstHandle;
     const std::set<ZrDbObjectId> m_changed;
     std::map<ZrDbObjectId, ZrDbObjectIdArray> m_objects;
+    mutable std::map<ZrDbObjectId, Places> m_moved; // each hatch asks for them
 };
 
 ZrDbObjectIdArray objectsAt(const ZrDbEntity& entity); // none: there are too many to look at each
 // On walls and roofs only what lies in their plane bounds a hatch, unless edges before or behind it have done
 // so already. In plans all that is drawn there does.
 ZrDbObjectIdArray objectsBounding(const ZrDbHatch& hatch);
+// The same of those that have moved: the former finds them where they were drawn last.
+ZrDbObjectIdArray movedObjectsBounding(const ZrDbHatch& hatch, const LaterObjects& later);
 TracedArea traceAgain(const ZrDbHatch& hatch, const ZrDbObjectIdArray& objects, ZrGePoint2d seed, double size,
                       TraceAmong choice = {});
 // What has bounded the hatch once: its edges may reach there again.

@@ -74,9 +74,8 @@ static ZrDbObjectIdArray thoseHeldNow(const ZrDbHatch& hatch, const std::vector<
         const ZrGePoint3d there = back * ZrGePoint3d(place.x, place.y, 0);
         return filledBefore({there.x, there.y});
     };
-    for (const ZrDbObjectId id : objectsBounding(hatch)) {
-        const bool isMeant = along ? later.haveMoved(id) : !later.haveChanged(id);
-        if (!isMeant || !mayBound(*id.objectClass()) || boundary.contains(id))
+    for (const ZrDbObjectId id : along ? movedObjectsBounding(hatch, later) : objectsBounding(hatch)) {
+        if ((!along && later.haveChanged(id)) || !mayBound(*id.objectClass()) || boundary.contains(id))
             continue;
         const std::vector<ZrGePoint2d> places = placesSeenOn(id, hatch.normal());
         const double most = little * static_cast<double>(places.size());
