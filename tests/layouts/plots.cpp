@@ -618,7 +618,7 @@ TEST_F(Plots, TellOfViewsThatTheDrawingHasLeft)
     EXPECT_FALSE(hasSaid("where the model was")) << "it wasn't seen there";
     type("U\nCTAB Layout1\nVPLAYER T\n0\nA\n\nCTAB Model\n");
     type("MOVE ALL  0,0 3512345,5812345\n");
-    EXPECT_TRUE(hasSaid("where the model was: 1. In each, after MSPACE, -PAN 0,0 -3512345,-5812345"));
+    EXPECT_TRUE(hasSaid("where the model was: 1. In each, after MSPACE, -PAN *0,0 *-3512345,-5812345"));
     type("U\nCTAB Layout1\nMSPACE\n-VPOINT 0,-1,0\nZOOM C *50,50,20 90\nDVIEW  CL F 0\n\nPSPACE\nCTAB "
          "Model\n");
     type("MOVE ALL  0,0 0,-300\n");
