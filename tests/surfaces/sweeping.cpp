@@ -866,6 +866,18 @@ TEST_F(SweptSolids, MeetAtTheCornerWhereTheirRingBegins)
     EXPECT_NEAR(volume(), 17626571, 5);
 }
 
+// One in four had come out inside its frame: the last digits of its outline had told.
+TEST_F(SweptSolids, LieOnTheSameSideOfTheirFrameHoweverThatIsTurned)
+{
+    for (const std::string angle : {"0", "30", "210", "330"})
+        for (const std::string reversed : {"", "REVERSE !p \n"}) {
+            newDrawing();
+            type("ZOOM C 0,0 300\nPLINE 20,70 90,60 80,5 10,5 C\n(setq p (entlast))\nROTATE !p  0,0 " +
+                 angle + "\n" + reversed + "ARC 0,50 4,46 0,40\nSWEEP L  B 0,50 !p\n");
+            EXPECT_NEAR(areas().at(0), 3972.81, 0.01) << angle << reversed;
+        }
+}
+
 // A bench along a bent wall, drawn from the front at its end, had sunk into the floor.
 TEST_F(SweptSolids, StandWhereTheyWereDrawnAtTheEndOfTheirPathWhateverItsDirection)
 {

@@ -3,8 +3,10 @@
 #include <algorithm>
 #include <cmath>
 
+#include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
 #include <BRepAdaptor_CompCurve.hxx>
+#include <BRepAdaptor_Curve.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <GC_MakeArcOfCircle.hxx>
 #include <GC_MakeSegment.hxx>
@@ -18,17 +20,44 @@
 #include <TColStd_Array1OfReal.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
+#include <TopoDS_Iterator.hxx>
 
 #include "kernel/bodies/areas.h"
 
 namespace zr::kernel
 {
+// Where the nearest ends are joined first, the last digits tell at which corner a ring begins.
+static TopoDS_Wire beginningWith(const TopoDS_Edge& first, const TopoDS_Wire& ring)
+{
+    constexpr double near = 1e-6;
+    const auto middleOf = [](const TopoDS_Shape& edge) {
+        const BRepAdaptor_Curve curve(TopoDS::Edge(edge));
+        return curve.Value((curve.FirstParameter() + curve.LastParameter()) / 2);
+    };
+    std::vector<TopoDS_Shape> sides;
+    for (TopoDS_Iterator side(ring); side.More(); side.Next())
+        sides.push_back(side.Value());
+    const auto start = std::ranges::find_if(sides, [&, middle = middleOf(first)](const TopoDS_Shape& side) {
+        return middleOf(side).Distance(middle) < near;
+    });
+    if (start == sides.begin() || start == sides.end())
+        return ring;
+    std::ranges::rotate(sides, start);
+    TopoDS_Wire turned;
+    BRep_Builder builder;
+    builder.MakeWire(turned);
+    for (const TopoDS_Shape& side : sides)
+        builder.Add(turned, side);
+    turned.Closed(true);
+    return turned;
+}
+
 static TopoDS_Wire onlyWire(const std::vector<TopoDS_Edge>& edges)
 {
     const std::vector<TopoDS_Wire> wires = wiresOf(edges);
     if (wires.size() != 1)
         throw Standard_DomainError("the path has gaps");
-    return wires.front();
+    return wires.front().Closed() ? beginningWith(edges.front(), wires.front()) : wires.front();
 }
 
 TopoDS_Wire wireOf(const Curves& curves)

@@ -358,16 +358,20 @@ bool leadsThroughFirstSide(const TopoDS_Shape& body, const BRepAdaptor_CompCurve
 {
     constexpr double near = 1e-3;
     const Course start(path, path.FirstParameter());
-    const gp_Trsf halfway = wayBack(path, jointsOf(path)[1] / 2, wishes.banks).Inverted();
-    for (TopExp_Explorer each(section, TopAbs_VERTEX); each.More(); each.Next()) {
-        const gp_Pnt corner = BRep_Tool::Pnt(TopoDS::Vertex(each.Current()));
-        if (std::abs(gp_Vec(start.point, corner).Dot(start.after.Normalized())) > near)
-            return true; // it stands elsewhere on the path
-        const TopoDS_Vertex there = BRepBuilderAPI_MakeVertex(corner.Transformed(halfway));
-        if (BRepExtrema_DistShapeShape(there, body).Value() > near)
-            return false;
+    std::vector<gp_Pnt> places; // between its corners, too: those of an arc may all lie above the path
+    for (TopExp_Explorer each(section, TopAbs_EDGE); each.More(); each.Next()) {
+        const BRepAdaptor_Curve side(TopoDS::Edge(each.Current()));
+        for (const double share : {0., 0.5, 1.})
+            places.push_back(side.Value(std::lerp(side.FirstParameter(), side.LastParameter(), share)));
     }
-    return true;
+    const auto isAtStart = [&](const gp_Pnt& place) { // perhaps it leans there
+        return std::abs(gp_Vec(start.point, place).Dot(start.after.Normalized())) <= near;
+    };
+    const gp_Trsf halfway = wayBack(path, jointsOf(path)[1] / 2, wishes.banks).Inverted();
+    return std::ranges::none_of(places, isAtStart) || std::ranges::all_of(places, [&](const gp_Pnt& place) {
+               const TopoDS_Vertex there = BRepBuilderAPI_MakeVertex(place.Transformed(halfway));
+               return BRepExtrema_DistShapeShape(there, body).Value() <= near;
+           });
 }
 
 TopoDS_Shape madeAlong(const TopoDS_Wire& path, const BRepAdaptor_CompCurve& curve,
