@@ -34,6 +34,8 @@ struct SurfaceSource {
     // against the axis.
     int line = 0;
     KnownEdge place = {};
+    // Of what is swept: since the surface was made. It is made anew where that was, and comes from there.
+    ZrGeMatrix3d move = {};
 
     bool isMark() const { return role == Mark || role == LeftMark; }
 };
@@ -97,7 +99,7 @@ struct SurfaceRecipe {
     ZrString expression = {};      // of its measure, if it has one
     ZrString angleExpression = {}; // of its taper or twist
     bool isTurnedOver = false;     // its front is the back of what comes of the sources
-    bool isMirrored = false;       // with them, since it was made
+    bool isMirrored = false;       // when it was stretched, or in drawings that tell no moves of the sources
 };
 
 // What has the edges of a source: a solid, a surface, a region, or the flat faces of a mesh. Null: none of
@@ -112,19 +114,23 @@ void followMarks(SurfaceRecipe& recipe, bool isMoved);
 
 // Its section was drawn elsewhere, and tells on which side of the path it lies.
 bool liesBesidePath(const SurfaceRecipe& recipe);
+// Else it stays at its section, wherever the path goes.
+bool goesWithPath(const SurfaceRecipe& recipe);
 
 // The curve runs the other way now, where the surface begins at the same end.
 void reversePath(SurfaceRecipe& recipe);
 void reverseSection(SurfaceRecipe& recipe); // the same of the only line that is swept
-void turnLook(SurfaceRecipe& recipe);       // of a section beside its path: to the other side
 // Where the path got another form, or another curve its place, the surface stays on its side of it. Unclear:
 // it would go elsewhere, as the ring that it follows has opened away from where it began.
 enum class PathChange { None, Followed, Unclear };
 PathChange keepSideOfPath(SurfaceRecipe& recipe, const ZrDbCurve& before, const ZrDbCurve& now);
-// The same where the path or the section was moved as a whole, perhaps with the body of which it is an edge:
-// then there is no curve before. False: it stays there anyway.
-bool keepSideOfMoved(SurfaceRecipe& recipe, const SurfaceSource& source, const ZrDbCurve* before,
-                     const ZrGeMatrix3d& move);
+// Lines that were moved as a whole may run the other way then, as arcs do in a mirror. False: it doesn't.
+bool keepStartOfMoved(SurfaceRecipe& recipe, const SurfaceSource& source, const ZrDbCurve& before,
+                      const ZrGeMatrix3d& move);
+// Whatever goes with its path is turned and mirrored with that. Its section stays as wide.
+ZrGeMatrix3d moveWithPath(const SurfaceRecipe& recipe, const ZrGeMatrix3d& moveOfPath);
+// How far apart its path and its section lie doesn't count.
+bool mayLieApart(const SurfaceRecipe& recipe);
 
 // From the sources as they are now. Surfaces that a fillet trims know each other: one says who it is.
 ShapeResult shapeOf(const SurfaceRecipe& recipe, ZrDbObjectId self = {});
@@ -166,5 +172,7 @@ void writeEndPlaces(ZrDbDwgFiler& filer, const SurfaceRecipe& recipe); // of its
 void readEndPlaces(ZrDbDwgFiler& filer, SurfaceRecipe& recipe);
 void writeSides(ZrDbDwgFiler& filer, const SurfaceRecipe& recipe); // of its cutters
 void readSides(ZrDbDwgFiler& filer, SurfaceRecipe& recipe);
+void writeMoves(ZrDbDwgFiler& filer, const SurfaceRecipe& recipe); // of its sources
+void readMoves(ZrDbDwgFiler& filer, SurfaceRecipe& recipe);
 
 } // namespace zr

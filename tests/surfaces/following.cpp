@@ -244,6 +244,49 @@ TEST_F(FollowingSurfaces, StayOnTheirSideOfAPathThatIsMirroredAlone)
     }
 }
 
+// A sheet had jumped aside, a bent moulding had turned into its wall, and a ledge on a cylinder was crushed.
+// Which digits a turn leaves behind had told on which side of an outline they lie.
+TEST_F(FollowingSurfaces, StayWhereTheyWereSeenBesideWhatTheyFollow)
+{
+    const std::string bent = "ARC 0,50 4,46 0,40\n(setq o (entlast))\n", slanted = "LINE 0,50 6,42 \n",
+                      outline = "PLINE 20,70 90,60 80,5 10,5 C\n(setq m (entlast))\n",
+                      asSheet = "(setq o (entlast))\nSWEEP MO SU !o  B 0,50 ";
+    const std::string sheet = "UCS X 90\nLINE 0,0 5,10 \n(setq o (entlast))\nUCS W\nCIRCLE 50,30 20\n"
+                              "(setq m (entlast))\nEXTRUDE MO SU !o  P !m\n",
+                      moulding =
+                          "BOX 10,10 90,60 5\n(setq m (entlast))\n" + bent + "SWEEP !o  B 0,50 30,10,5\n",
+                      ledge = "CYLINDER 50,35,0 10 20\n(setq m (entlast))\nLINE 0,50 8,50 \n" + asSheet +
+                              "50,25,20\n";
+    const struct {
+        std::string made, moved, objects, way, next;
+    } cases[] = {
+        {sheet, "MIRROR ", "!o !m !s ", "0,0 0,10 Y\n", "MOVE !o  0,0 0,0.0001\n"},
+        {sheet, "ROTATE ", "!o !m ", "0,0 37\n", "SCALE !m  0,0 1.000001\n"},
+        {moulding, "MIRROR ", "!m !s ", "0,0 0,10 Y\n", "MOVE !m  0,0 0,0.0001\n"},
+        {ledge, "ROTATE ", "!m ", "0,0 90\n", "MOVE !o  0,0 5,7\n"},
+        {ledge, "UCS Y 90\nROTATE ", "!m ", "0,0 90\nUCS W\n", ""}, // it stands on its side
+        {outline + bent + asSheet + "!m\n", "ROTATE ", "!m !o !s ", "0,0 37\n", "REVERSE !m \n"},
+        {outline + slanted + asSheet + "!m\n", "ROTATE ", "!m !o !s ", "0,0 37\n", "REVERSE !m \n"},
+    };
+    for (const auto& [made, moved, objects, way, next] : cases) {
+        const auto lookAfter = [&](const std::string& changes) {
+            newDrawing();
+            type("ZOOM -150,-150 150,150\n" + made + "(setq s (entlast))\n");
+            const ZrDbObjectId surface = zrdbSpaceOf(database()->modelSpaceId())->last(true);
+            type(changes);
+            ZrDbExtents box;
+            EXPECT_EQ(ZrDbObjectPointer<ZrDbEntity>(surface)->getGeomExtents(box), Zorv::eOk) << made;
+            return std::pair(box, areas().at(0));
+        };
+        const auto [expected, area] = lookAfter(moved + "!s  " + way);
+        const auto [box, areaNow] = lookAfter(moved + objects + " " + way + next);
+        EXPECT_LT(box.minPoint().distanceTo(expected.minPoint()), 2e-3) << made << moved << objects;
+        EXPECT_LT(box.maxPoint().distanceTo(expected.maxPoint()), 2e-3) << made << moved << objects;
+        EXPECT_NEAR(areaNow, area, 0.05) << made << moved << objects;
+        EXPECT_FALSE(hasSaid("no longer follows")) << made << moved << objects;
+    }
+}
+
 TEST_F(FollowingSurfaces, StayWholeWhenTheirCurveIsParted)
 {
     const struct {

@@ -83,11 +83,38 @@ static void takeAxisAlong(ZrDbSurface& surface, const MoveOf& moveOf)
         std::ignore = surface.follow(recipe);
 }
 
-// Where they were they run the other way, a path opens or closes, or was mirrored alone.
+// With which the surface goes. Nothing: it has none, or that stays or has another form.
+static std::optional<ZrGeMatrix3d> moveOfPath(const Recipe& recipe, const MoveOf& moveOf)
+{
+    const auto path = std::ranges::find(recipe.sources, zr::SurfaceSource::Path, &zr::SurfaceSource::role);
+    return zr::goesWithPath(recipe) ? moveOf(path->object) : std::nullopt;
+}
+
+// A surface that was moved with its path took its section along, though that may have stayed.
+static void leaveSection(ZrDbSurface& surface, const std::set<ZrDbObjectId>& changed, const MoveOf& moveOf)
+{
+    Recipe recipe = surface.recipe();
+    const std::optional<ZrGeMatrix3d> move = moveOfPath(recipe, moveOf);
+    if (!move)
+        return;
+    for (zr::SurfaceSource& source : recipe.sources)
+        if (!changed.contains(source.object))
+            source.move = move->inverse() * source.move;
+    surface.takeMoves(recipe);
+}
+
+static bool isTranslation(const ZrGeMatrix3d& move)
+{
+    return move.isEqualTo(ZrGeMatrix3d::translation(move.translation()));
+}
+
+// A path takes the surface along. Else they run the other way where they were, or a path opens or closes.
 static void takeAsTheyLie(ZrDbSurface& surface, const std::set<ZrDbObjectId>& changed, const MoveOf& moveOf,
                           const CurveBefore& curveBefore)
 {
     Recipe recipe = surface.recipe();
+    const std::optional<ZrGeMatrix3d> withPath = moveOfPath(recipe, moveOf);
+    const ZrGeMatrix3d along = withPath ? zr::moveWithPath(recipe, *withPath) : ZrGeMatrix3d();
     bool isAny = false;
     for (zr::SurfaceSource& source : recipe.sources) {
         if (!changed.contains(source.object))
@@ -95,7 +122,14 @@ static void takeAsTheyLie(ZrDbSurface& surface, const std::set<ZrDbObjectId>& ch
         const auto before = curveBefore(source.object);
         const ZrDbObjectPointer<ZrDbCurve> now(before ? source.object : ZrDbObjectId());
         if (const std::optional<ZrGeMatrix3d> move = moveOf(source.object)) {
-            isAny |= zr::keepSideOfMoved(recipe, source, before.get(), *move);
+            const bool goesAlong = withPath && move->isEqualTo(*withPath),
+                       isOnlyElsewhere = zr::mayLieApart(recipe) && isTranslation(*move);
+            if (goesAlong || isOnlyElsewhere) {
+                source.move = (goesAlong ? along : *move) * source.move;
+                isAny = true;
+            } else if (before) {
+                isAny |= zr::keepStartOfMoved(recipe, source, *before, *move);
+            }
         } else if (now && source.role == zr::SurfaceSource::Path) {
             const zr::PathChange change = zr::keepSideOfPath(recipe, *before, *now);
             if (change == zr::PathChange::Unclear)
@@ -144,6 +178,7 @@ void settleSurface(ZrDbObjectId id, const std::set<ZrDbObjectId>& changed, const
     if (surface->wasMoved()) {
         if (std::ranges::all_of(changed, [&](auto each) { return isMark(each, surface->recipe()); }))
             surface->waitForOutline();
+        leaveSection(*surface, changed, moveOf);
     } else if (const auto move = moveOfAll(surface->recipe(), changed, moveOf)) {
         std::ignore = surface->transformBy(*move);
     } else {

@@ -25,7 +25,7 @@
 #include "modeler/surface_trims.h"
 
 ZR_RX_CLASS(ZrDbSurface, L"ZrDbEntity", zrrxInstantiateClass<ZrDbSurface>, 0, L"SURFACE")
-ZR_FIELD_VERSION(ZrDbSurface, 13)
+ZR_FIELD_VERSION(ZrDbSurface, 14)
 
 using Status = Zorv::ErrorStatus;
 
@@ -100,6 +100,11 @@ bool ZrDbSurface::wasMoved() const
 void ZrDbSurface::waitForOutline()
 {
     data(this).waits = true;
+}
+
+void ZrDbSurface::takeMoves(const zr::SurfaceRecipe& recipe)
+{
+    zr::change(this, true, [&] { data(this).recipe = recipe; });
 }
 
 // Drawings of earlier days don't tell where the edges lay that others are made of: they must know it before
@@ -235,23 +240,19 @@ static zr::ShapeResult shapeAfter(const ZrDbSurface& surface, zr::SurfaceRecipe&
     return seen;
 }
 
-// Arcs run the other way in a mirror, and the surface begins where they do. Beside rings its section looks to
-// the other side there. Empty: it isn't that.
+// Arcs run the other way in a mirror, and a loft begins where they do. Empty: it isn't that.
 static zr::ShapeResult shapeAfterMirror(const ZrDbSurface& surface, zr::SurfaceRecipe& recipe)
 {
-    if (std::ranges::count(recipe.sources, zr::SurfaceSource::Path, &zr::SurfaceSource::role) == 0)
+    if (recipe.kind != zr::SurfaceRecipe::Lofted ||
+        std::ranges::count(recipe.sources, zr::SurfaceSource::Path, &zr::SurfaceSource::role) == 0)
         return {};
-    for (const auto& change :
-         {zr::reversePath, zr::liesBesidePath(recipe) ? zr::turnLook : zr::reverseSection}) {
-        zr::SurfaceRecipe changed = recipe;
-        change(changed);
-        const zr::ShapeResult made = shapeAfter(surface, changed);
-        if (made.shape && lieAlike(made.shape, surface.shape())) {
-            recipe = changed;
-            return made;
-        }
-    }
-    return {};
+    zr::SurfaceRecipe changed = recipe;
+    zr::reversePath(changed);
+    zr::ShapeResult made = shapeAfter(surface, changed);
+    if (!made.shape || !lieAlike(made.shape, surface.shape()))
+        return {};
+    recipe = changed;
+    return made;
 }
 
 // What an outline shuts in keeps its front: which way round that runs doesn't matter.
@@ -577,6 +578,7 @@ void ZrDbSurface::dwgOutFields(ZrDbDwgFiler* filer) const
     filer->writeBool(recipe().isTurnedOver);
     zr::writeTools(*filer, recipe());
     filer->writeBool(recipe().isMirrored);
+    zr::writeMoves(*filer, recipe());
 }
 
 Status ZrDbSurface::dwgInFields(ZrDbDwgFiler* filer)
@@ -608,5 +610,7 @@ Status ZrDbSurface::dwgInFields(ZrDbDwgFiler* filer)
     if (filer->hasFields(desc(), 12))
         zr::readTools(*filer, data(this).recipe);
     data(this).recipe.isMirrored = filer->hasFields(desc(), 13) && filer->readBool();
+    if (filer->hasFields(desc(), 14))
+        zr::readMoves(*filer, data(this).recipe);
     return filer->filerStatus();
 }

@@ -117,9 +117,8 @@ static void takeBaseAlong(SurfaceRecipe& sweep)
     if (sweep.numbers[hasBase] == 0 || section == sweep.sources.end() ||
         section->edge != SurfaceSource::whole)
         return;
-    SourceCurves pieces;
-    const ZrDbObjectPointer<ZrDbEntity> entity(section->object);
-    if (!entity || entity->getEdges(pieces.curves) != Zorv::eOk || pieces.curves.empty())
+    const SourceCurves pieces = edgesOf(*section);
+    if (pieces.curves.empty())
         return;
     const KnownEdge now = marksOf(pieces.line());
     if (const auto move = section->place.length > 0 ? moveBetween(section->place, now) : std::nullopt) {

@@ -113,6 +113,25 @@ void readEdgePlaces(ZrDbDwgFiler& filer, SurfaceRecipe& recipe)
         readPlace(filer, source.place);
 }
 
+void writeMoves(ZrDbDwgFiler& filer, const SurfaceRecipe& recipe)
+{
+    for (const SurfaceSource& source : recipe.sources)
+        for (int row = 0; row < 3; ++row)
+            for (int column = 0; column < 4; ++column)
+                filer.writeReal(source.move(row, column));
+}
+
+void readMoves(ZrDbDwgFiler& filer, SurfaceRecipe& recipe)
+{
+    for (SurfaceSource& source : recipe.sources) {
+        for (int row = 0; row < 3; ++row)
+            for (int column = 0; column < 4; ++column)
+                source.move(row, column) = filer.readReal();
+        if (!source.move.isUniScaledOrtho() || !(source.move.scale() > 1e-10)) // of a damaged file
+            source.move = {};
+    }
+}
+
 void writeEndPlaces(ZrDbDwgFiler& filer, const SurfaceRecipe& recipe)
 {
     for (const SurfaceTrim& trim : recipe.trims)

@@ -57,16 +57,25 @@ Curves SourceCurves::line() const
     return line;
 }
 
+SourceCurves edgesOf(const SurfaceSource& source)
+{
+    const ZrDbObjectPointer<ZrDbEntity> entity(source.object);
+    const std::unique_ptr<ZrDbEntity> made =
+        entity && !entity->isErased() ? broughtBack(*entity, source.move) : nullptr;
+    SourceCurves edges;
+    return made && made->getEdges(edges.curves) == Zorv::eOk ? std::move(edges) : SourceCurves();
+}
+
 RecipeSources::RecipeSources(const SurfaceRecipe& recipe) : m_recipe(recipe)
 {
     for (const SurfaceSource& source : recipe.sources) {
         m_sources.emplace_back();
         if (source.isMark())
             continue;
-        if (source.edge == SurfaceSource::whole)
-            takeCurves(source, m_sources.back());
-        else
+        if (source.edge != SurfaceSource::whole)
             takeEdge(source, m_sources.back());
+        else if (m_sources.back() = edgesOf(source); m_sources.back().curves.empty())
+            m_isComplete = false;
     }
 }
 
@@ -136,13 +145,6 @@ std::vector<SharedShape> RecipeSources::shapes() const
     return shapes;
 }
 
-void RecipeSources::takeCurves(const SurfaceSource& source, SourceCurves& into)
-{
-    const ZrDbObjectPointer<ZrDbEntity> entity(source.object);
-    if (!entity || entity->isErased() || entity->getEdges(into.curves) != Zorv::eOk || into.curves.empty())
-        m_isComplete = false;
-}
-
 void RecipeSources::takeEdge(const SurfaceSource& source, SourceCurves& into)
 {
     const SharedShape shape = shapeOfSource(source.object);
@@ -151,6 +153,8 @@ void RecipeSources::takeEdge(const SurfaceSource& source, SourceCurves& into)
     m_isComplete &= isThere;
     if (isThere)
         into.curves.push_back(shape->edgeCurve(source.edge));
+    if (isThere && !source.move.isEqualTo(ZrGeMatrix3d::kIdentity))
+        into.curves.back()->transformBy(source.move.inverse());
     m_edges.push_back({source.line, {shape, source.edge}});
 }
 

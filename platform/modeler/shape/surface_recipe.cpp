@@ -43,6 +43,12 @@ std::unique_ptr<ZrGeCurve3d> reversedRing(const ZrGeCurve3d& polyline)
     return ring;
 }
 
+const SurfaceSource* firstOf(const SurfaceRecipe& recipe, SurfaceSource::Role role) // null: it has none
+{
+    const auto source = std::ranges::find(recipe.sources, role, &SurfaceSource::role);
+    return source == recipe.sources.end() ? nullptr : &*source;
+}
+
 // From the end where it begins for the surface. Null: it has no such form.
 std::unique_ptr<ZrGeCurve3d> pathAlong(const ZrDbCurve& curve, const SurfaceRecipe& recipe)
 {
@@ -57,12 +63,16 @@ std::unique_ptr<ZrGeCurve3d> pathAlong(const ZrDbCurve& curve, const SurfaceReci
 
 std::unique_ptr<ZrGeCurve3d> pathOf(const SurfaceRecipe& recipe)
 {
-    const auto source = std::ranges::find(recipe.sources, SurfaceSource::Path, &SurfaceSource::role);
-    if (source == recipe.sources.end())
+    const SurfaceSource* const source = firstOf(recipe, SurfaceSource::Path);
+    if (!source)
         return nullptr;
-    if (const ZrDbObjectPointer<ZrDbCurve> curve(source->object); curve)
-        return pathAlong(*curve, recipe);
+    if (const ZrDbObjectPointer<ZrDbCurve> curve(source->object); curve) {
+        const std::unique_ptr<ZrDbCurve> made = broughtBack(*curve, source->move);
+        return made ? pathAlong(*made, recipe) : nullptr;
+    }
     std::unique_ptr<ZrGeCurve3d> edge = curveOf(*source);
+    if (edge)
+        edge->transformBy(source->move.inverse());
     if (edge && (courseOf(recipe) & LeadsBack))
         edge->reverse();
     return edge;
@@ -143,22 +153,52 @@ ShapeResult sweptAlong(ShapeKernel& kernel, const SurfaceRecipe& recipe, const C
     return kernel.sweptLine(line, {&path}, wishes);
 }
 
-// A section stands upright on its path and has a right side: of one in a mirror it would be the left.
+void moveNumbers(SurfaceRecipe& recipe, const ZrGeMatrix3d& matrix)
+{
+    const std::string_view meaning = meaningsOfNumbers(recipe.kind);
+    const bool isMirrored = matrix.det() < 0;
+    for (std::size_t i = 0; i < recipe.numbers.size() && i < meaning.size(); ++i) {
+        double* const number = &recipe.numbers[i];
+        if (meaning[i] == 'l') {
+            *number *= matrix.scale();
+        } else if (meaning[i] == 'a') {
+            *number *= isMirrored ? -1 : 1;
+        } else if (meaning[i] != 'n') {
+            const ZrGeVector3d before(number[0], number[1], number[2]);
+            const ZrGeVector3d now =
+                meaning[i] == 'd' ? matrix * before : (matrix * (ZrGePoint3d() + before)).asVector();
+            std::copy_n(now.data(), 3, number);
+            i += 2;
+        }
+    }
+}
+
+ShapeResult sweptInMirror(ShapeKernel& kernel, SurfaceRecipe recipe, const Curves& line, ZrGeCurve3d& path)
+{
+    const ZrGeMatrix3d mirror = ZrGeMatrix3d::mirroring(ZrGePlane::kYZPlane);
+    SourceCurves asDrawn;
+    for (const ZrGeCurve3d* const each : line)
+        asDrawn.curves.emplace_back(static_cast<ZrGeCurve3d*>(each->copy()))->transformBy(mirror);
+    path.transformBy(mirror);
+    moveNumbers(recipe, mirror);
+    const ShapeResult made = sweptAlong(kernel, recipe, asDrawn.line(), path);
+    return made.shape ? kernel.transformed(made.shape, mirror) : made;
+}
+
+// A section stands upright on its path, has a right side and a place along it. None of that can be told from
+// a path that was turned or mirrored since.
 ShapeResult swept(ShapeKernel& kernel, const SurfaceRecipe& recipe, const Curves& line)
 {
     const auto path = pathOf(recipe);
     if (!path)
         return {Zorv::eNullObject, nullptr};
-    if (!recipe.isMirrored)
-        return sweptAlong(kernel, recipe, line, *path);
-    const ZrGeMatrix3d mirror = ZrGeMatrix3d::mirroring(ZrGePlane::kYZPlane);
-    SourceCurves asDrawn;
-    for (const ZrGeCurve3d* const each : line)
-        asDrawn.curves.emplace_back(static_cast<ZrGeCurve3d*>(each->copy()))->transformBy(mirror);
-    path->transformBy(mirror);
-    const SurfaceRecipe whole = movedRecipe({recipe.kind, recipe.numbers, recipe.sources}, mirror);
-    const ShapeResult made = sweptAlong(kernel, whole, asDrawn.line(), *path);
-    return made.shape ? kernel.transformed(made.shape, mirror) : made;
+    const ShapeResult made = recipe.isMirrored ? sweptInMirror(kernel, recipe, line, *path)
+                                               : sweptAlong(kernel, recipe, line, *path);
+    const SurfaceSource* const leader =
+        firstOf(recipe, goesWithPath(recipe) ? SurfaceSource::Path : SurfaceSource::Section);
+    const ZrGeMatrix3d move = leader ? leader->move : ZrGeMatrix3d();
+    return made.shape && !move.isEqualTo(ZrGeMatrix3d::kIdentity) ? kernel.transformed(made.shape, move)
+                                                                  : made;
 }
 
 ShapeResult flat(ShapeKernel& kernel, const SurfaceRecipe& recipe, const RecipeSources& given)
@@ -242,6 +282,11 @@ bool liesBesidePath(const SurfaceRecipe& recipe)
     return recipe.kind == SurfaceRecipe::Swept && recipe.numbers[1] == 0;
 }
 
+bool goesWithPath(const SurfaceRecipe& recipe)
+{
+    return liesBesidePath(recipe) || (recipe.kind == SurfaceRecipe::Swept && standsOnPath(recipe));
+}
+
 void reversePath(SurfaceRecipe& recipe)
 {
     recipe.numbers[0] = courseOf(recipe) ^ LeadsBack;
@@ -251,11 +296,6 @@ void reverseSection(SurfaceRecipe& recipe)
 {
     if (recipe.kind == SurfaceRecipe::Swept)
         recipe.numbers[0] = courseOf(recipe) ^ HangsByEnd;
-}
-
-void turnLook(SurfaceRecipe& recipe)
-{
-    recipe.numbers[0] = courseOf(recipe) ^ LooksBack;
 }
 
 static bool isRing(const ZrGeCurve3d& path)
@@ -271,17 +311,22 @@ static void keepLook(SurfaceRecipe& sweep, ZrGeCurve3d& before, ZrGeCurve3d& now
         for (ZrGeCurve3d* const path : {&before, &now})
             path->transformBy(ZrGeMatrix3d::mirroring(ZrGePlane::kYZPlane));
     if (runsClockwise(before).value_or(false) != runsClockwise(now).value_or(false))
-        turnLook(sweep);
+        sweep.numbers[0] = courseOf(sweep) ^ LooksBack;
 }
 
 PathChange keepSideOfPath(SurfaceRecipe& recipe, const ZrDbCurve& before, const ZrDbCurve& now)
 {
     constexpr double near = 1e-6;
+    const SurfaceSource* const source = firstOf(recipe, SurfaceSource::Path);
+    const std::unique_ptr<ZrDbCurve> first = source ? broughtBack(before, source->move) : nullptr,
+                                     second = source ? broughtBack(now, source->move) : nullptr;
+    if (!first || !second)
+        return PathChange::None;
     const unsigned course = courseOf(recipe);
-    const std::unique_ptr<ZrGeCurve3d> old = pathAlong(before, recipe);
-    if (runAgainstEachOther(before, now))
+    const std::unique_ptr<ZrGeCurve3d> old = pathAlong(*first, recipe);
+    if (runAgainstEachOther(*first, *second))
         reversePath(recipe);
-    const std::unique_ptr<ZrGeCurve3d> path = pathAlong(now, recipe);
+    const std::unique_ptr<ZrGeCurve3d> path = pathAlong(*second, recipe);
     if (recipe.kind == SurfaceRecipe::Swept && old && path && isRing(*old) != isRing(*path)) {
         const bool beginsElsewhere = old->startPoint().distanceTo(path->startPoint()) > near;
         if (isRing(*old) && beginsElsewhere && pathComesToLine(recipe))
@@ -291,25 +336,30 @@ PathChange keepSideOfPath(SurfaceRecipe& recipe, const ZrDbCurve& before, const 
     return courseOf(recipe) == course ? PathChange::None : PathChange::Followed;
 }
 
-bool keepSideOfMoved(SurfaceRecipe& recipe, const SurfaceSource& source, const ZrDbCurve* before,
-                     const ZrGeMatrix3d& move)
+bool keepStartOfMoved(SurfaceRecipe& recipe, const SurfaceSource& source, const ZrDbCurve& before,
+                      const ZrGeMatrix3d& move)
 {
     constexpr double near = 1e-6;
     const bool isLed = recipe.kind == SurfaceRecipe::Swept || recipe.kind == SurfaceRecipe::Lofted;
-    const std::unique_ptr<ZrGeCurve3d> now = isLed ? curveOf(source) : nullptr,
-                                       old = before ? curveOf(*before) : nullptr;
-    if (!now || isRing(*now)) // beside rings a section looks the same way round
+    const std::unique_ptr<ZrGeCurve3d> now = isLed ? curveOf(source) : nullptr, old = curveOf(before);
+    if (!now || !old || isRing(*now) || now->startPoint().distanceTo(move * old->startPoint()) <= near)
         return false;
-    const unsigned course = courseOf(recipe);
-    const bool isPath = source.role == SurfaceSource::Path;
-    if (old && now->startPoint().distanceTo(move * old->startPoint()) > near) // as arcs in a mirror
-        isPath ? reversePath(recipe) : reverseSection(recipe);
-    // A section stands upright with its right side on the right: there it would be the other side.
-    const ZrGeVector3d up = move * ZrGeVector3d::kZAxis;
-    const bool isMirroredOnPlan = up.isParallelTo(ZrGeVector3d::kZAxis) && move.det() * up.z < 0;
-    if (isPath && liesBesidePath(recipe) && isMirroredOnPlan)
-        turnLook(recipe);
-    return courseOf(recipe) != course;
+    source.role == SurfaceSource::Path ? reversePath(recipe) : reverseSection(recipe);
+    return true;
+}
+
+ZrGeMatrix3d moveWithPath(const SurfaceRecipe& recipe, const ZrGeMatrix3d& moveOfPath)
+{
+    constexpr std::size_t base = 7; // 0,0,0 where there is none
+    const double* const numbers = recipe.numbers.data() + base;
+    const ZrGePoint3d held =
+        firstOf(recipe, SurfaceSource::Path)->move * ZrGePoint3d(numbers[0], numbers[1], numbers[2]);
+    return moveOfPath * ZrGeMatrix3d::scaling(1 / moveOfPath.scale(), held);
+}
+
+bool mayLieApart(const SurfaceRecipe& recipe)
+{
+    return goesWithPath(recipe) || (recipe.kind == SurfaceRecipe::Swept && pathComesToLine(recipe));
 }
 
 SharedShape shapeOfSource(ZrDbObjectId source)
@@ -437,33 +487,35 @@ static ZrGeVector3d movedNormal(const ZrGeVector3d& normal, const ZrGeMatrix3d& 
     return matrix.det() < 0 ? -moved : moved;
 }
 
+static KnownEdge movedPlace(const KnownEdge& place, const ZrGeMatrix3d& matrix)
+{
+    return {matrix * place.start, matrix * place.middle, matrix * place.end, place.length * matrix.scale(),
+            place.form};
+}
+
+// Stretched, it is made where it lies from now on.
+static void stretchSweep(SurfaceRecipe& sweep, const ZrGeMatrix3d& matrix)
+{
+    const SurfaceSource* const section = firstOf(sweep, SurfaceSource::Section);
+    const ZrGeMatrix3d whole = section ? matrix * section->move : matrix;
+    moveNumbers(sweep, whole);
+    sweep.isMirrored ^= whole.det() < 0;
+    for (SurfaceSource& source : sweep.sources) {
+        source.place = movedPlace(source.place, source.edge == SurfaceSource::whole ? whole : ZrGeMatrix3d());
+        source.move = {};
+    }
+}
+
 SurfaceRecipe movedRecipe(SurfaceRecipe recipe, const ZrGeMatrix3d& matrix)
 {
-    const std::string_view meaning = meaningsOfNumbers(recipe.kind);
-    const bool isMirrored = matrix.det() < 0;
-    for (std::size_t i = 0; i < recipe.numbers.size() && i < meaning.size(); ++i) {
-        double* const number = &recipe.numbers[i];
-        if (meaning[i] == 'l') {
-            *number *= matrix.scale();
-        } else if (meaning[i] == 'a') {
-            *number *= isMirrored ? -1 : 1;
-        } else if (meaning[i] != 'n') {
-            const ZrGeVector3d before(number[0], number[1], number[2]);
-            const ZrGeVector3d now =
-                meaning[i] == 'd' ? matrix * before : (matrix * (ZrGePoint3d() + before)).asVector();
-            std::copy_n(now.data(), 3, number);
-            i += 2;
-        }
-    }
-    recipe.isMirrored ^= isMirrored;
+    if (recipe.kind != SurfaceRecipe::Swept)
+        moveNumbers(recipe, matrix);
+    else if (matrix.isUniScaledOrtho())
+        for (SurfaceSource& source : recipe.sources)
+            source.move = matrix * source.move;
+    else
+        stretchSweep(recipe, matrix);
     recipe.kept = movedShape(recipe.kept, matrix);
-    const auto moved = [&](const KnownEdge& place) {
-        return KnownEdge{matrix * place.start, matrix * place.middle, matrix * place.end,
-                         place.length * matrix.scale(), place.form};
-    };
-    for (SurfaceSource& source : recipe.sources)
-        if (source.edge == SurfaceSource::whole)
-            source.place = moved(source.place);
     for (SurfaceTrim& trim : recipe.trims) {
         trim.sight = {matrix * trim.sight.point, trim.tool == SurfaceTrim::Plane
                                                      ? movedNormal(trim.sight.direction, matrix)
@@ -472,7 +524,7 @@ SurfaceRecipe movedRecipe(SurfaceRecipe recipe, const ZrGeMatrix3d& matrix)
         trim.radius *= matrix.scale();
         trim.beside *= matrix.scale();
         for (KnownEdge& place : trim.places)
-            place = moved(place);
+            place = movedPlace(place, matrix);
         for (SurfaceTrim::Cutter& cutter : trim.cutters)
             cutter.way = matrix * cutter.way;
         trim.solid = movedShape(trim.solid, matrix);
