@@ -380,6 +380,9 @@ TEST_F(FollowingHatches, LeaveNoRoomForLaterTextsOnTheirEdges)
     const double before = filledBy(first());
     type("REVERSE ALL \n");
     EXPECT_NEAR(filledBy(first()), before, 1e-6);
+    type("ERASE ALL \n" + strip +
+         "(setq wall (entlast))\nHATCH 5,3\n\nTEXT 3,1 1 0 across\n\nMOVE !wall  2,0 \n");
+    EXPECT_EQ(hatchBesideTexts(), "16, covers 16") << said();
 }
 
 TEST_F(FollowingHatches, OnLeaningFacesLeaveNoRoomForTextsOfThePlan)

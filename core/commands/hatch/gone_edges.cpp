@@ -104,8 +104,8 @@ std::vector<ZrGePoint2d> placesSeenOn(ZrDbObjectId id, const ZrGeVector3d& norma
         return places;
     for (const auto& line : linesSeenOf(id, toPlane))
         addPlacesWithin(*line, countOfEach, places);
-    for (const Outline& frame : framesOfTexts(id, normal))
-        places.insert(places.end(), frame.begin(), frame.end());
+    for (const Outline& frame : framesOfTexts(id, normal)) // an edge may cross it between its corners
+        std::ranges::transform(samplesAlong(frame, countOfEach), std::back_inserter(places), &Sample::place);
     return places;
 }
 
