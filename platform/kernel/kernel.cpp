@@ -42,6 +42,7 @@
 #include "kernel/measures/checks.h"
 #include "kernel/measures/measures.h"
 #include "kernel/sheets/face_curves.h"
+#include "kernel/sheets/neighbours.h"
 #include "kernel/sheets/nets.h"
 #include "kernel/sheets/sheet_edits.h"
 #include "kernel/sheets/sheet_spans.h"
@@ -353,6 +354,10 @@ public:
     bool isBackOf(const SharedShape& sheet, const SharedShape& other) override
     {
         return guarded([&] { return looksAwayFrom(bodyOf(*sheet), bodyOf(*other)); }, false);
+    }
+    std::vector<bool> lookingAway(const std::vector<SharedShape>& sheets) override
+    {
+        return guarded([&] { return kernel::lookingAway(sheets); }, std::vector<bool>(sheets.size()));
     }
     ShapeResult offset(const std::vector<SharedShape>& sheets, double distance, double mostSeconds) override
     {

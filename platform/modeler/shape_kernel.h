@@ -216,6 +216,8 @@ public:
     virtual ShapeResult solidWithin(const std::vector<SharedShape>& sheets) = 0; // that meet all round
     virtual ShapeResult skin(const SharedShape& solid) = 0;
     virtual ShapeResult turnedOver(const SharedShape& sheet) = 0; // its front is its back then
+    // Of each: from the side of the first one that it shares an edge with, also by way of others.
+    virtual std::vector<bool> lookingAway(const std::vector<SharedShape>& sheets) = 0;
     virtual bool isBackOf(const SharedShape& sheet, const SharedShape& other) = 0; // that lies at its place
     // Surfaces that touch go together.
     virtual ShapeResult offset(const std::vector<SharedShape>& sheets, double distance,

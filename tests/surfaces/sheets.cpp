@@ -252,6 +252,32 @@ TEST_F(Surfaces, BecomeSolidsOnTheSameSideWhereTheyWereMirrored) // as both halv
     EXPECT_NEAR(moved[0], moved[1], 1e-3) << "also without a copy";
 }
 
+TEST_F(Surfaces, BecomeSolidsOnOneSideWhereTheyShareAnEdge) // as the webs of a vault
+{
+    const int deletes = variable<int>(L"DELOBJ");
+    set(L"DELOBJ", 0);
+    const auto heights = [&] {
+        return measuredSolids(database(), [](const ZrDb3dSolid& solid) {
+            ZrDbExtents box;
+            solid.getGeomExtents(box);
+            return std::round((box.minPoint().z + box.maxPoint().z) * 1e6) / 1e6;
+        });
+    };
+    type("(defun l (x) (entmakex (list '(0 . \"LINE\") (list 10 x 0 0) (list 11 x 5 0))))\n"
+         "(setq a (l 0) b (l 1) c (l -1))\n(command \"LOFT\" a b \"\" \"\")\n(setq s (entlast))\n"
+         "(command \"LOFT\" a c \"\" \"\")\n(setq t2 (entlast))\n");
+    for (const char* const thicken : {"THICKEN !s !t2  0.5\n", "SURFOFFSET !s !t2  Solid 0.5\n"}) {
+        type(thicken);
+        EXPECT_EQ(heights(), (Volumes{-0.5, -0.5})) << thicken << said();
+        EXPECT_TRUE(hasSaid("all that share an edge go to one side: 1"));
+        type("U\n");
+    }
+    type("ERASE ALL\n\nPLANESURF 0,0 10,10\nPLANESURF 0,0 3,10\nPLANESURF 10,3 20,10\nTHICKEN ALL  0.5\n");
+    EXPECT_EQ(heights(), (Volumes{0.5, 0.5, 0.5})) << "what lies on another stays on its own side";
+    type("ERASE ALL\n\n");
+    set(L"DELOBJ", deletes);
+}
+
 TEST_F(Surfaces, BecomePipesOfPlainFaces)
 {
     const auto roundAndFlat = [&] {

@@ -107,14 +107,27 @@ private:
         return true;
     }
 
+    std::vector<bool> turnedSheets() const
+    {
+        return m_isOnBothSides ? std::vector<bool>(m_sheets.size()) : turnedToNeighbours(shapesOf(m_sheets));
+    }
+
     void offset()
     {
         std::vector<std::vector<zr::SurfaceSource>> groups(m_connects ? 1 : m_sheets.size());
         for (std::size_t i = 0; i < m_sheets.size(); ++i)
             groups[m_connects ? 0 : i].push_back(sourceOf(m_sheets[i].id));
+        const std::vector<bool> isTurned =
+            m_connects || !m_expression.empty() ? std::vector<bool>(groups.size()) : turnedSheets();
         for (const double distance : {m_distance, -m_distance}) {
-            for (const auto& group : groups)
-                ++(addSurface({zr::SurfaceRecipe::Offset, {distance}, group, {}, {}, m_expression}).empty()
+            for (std::size_t i = 0; i < groups.size(); ++i)
+                ++(addSurface({zr::SurfaceRecipe::Offset,
+                               {isTurned[i] ? -distance : distance},
+                               groups[i],
+                               {},
+                               {},
+                               m_expression})
+                           .empty()
                        ? m_failed
                        : m_made);
             if (!m_isOnBothSides)
@@ -124,12 +137,15 @@ private:
 
     void thicken(zr::ShapeKernel& kernel)
     {
-        for (const SelectedSheet& sheet : m_sheets) {
+        const std::vector<bool> isTurned = turnedSheets();
+        for (std::size_t i = 0; i < m_sheets.size(); ++i) {
+            const SelectedSheet& sheet = m_sheets[i];
             const zr::SharedShape base =
                 m_isOnBothSides ? kernel.offset({sheet.shape}, -m_distance).shape : sheet.shape;
             const double thickness = m_isOnBothSides ? 2 * m_distance : m_distance;
             const ZrDbObjectId made =
-                base ? addBody(kernel.thickened(base, thickness).shape) : ZrDbObjectId();
+                base ? addBody(kernel.thickened(base, isTurned[i] ? -thickness : thickness).shape)
+                     : ZrDbObjectId();
             ++(made.isNull() ? m_failed : m_made);
             if (!made.isNull())
                 deleteSource(sheet.id, {made});

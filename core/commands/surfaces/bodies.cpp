@@ -1,6 +1,9 @@
 #include "surfaces/bodies.h"
 
+#include <algorithm>
+
 #include "application/messages.h"
+#include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "database/open_objects.h"
 #include "database/ZrDbGroup.h"
@@ -9,6 +12,7 @@
 #include "selected/document_selections.h"
 #include "selection/ZrEidSelHandler.h"
 #include "solids/creation_geometry.h"
+#include "surfaces/message_names.h"
 #include "variables/system_variables.h"
 
 std::vector<ZrDbObjectId> askObjects(unsigned question, ZrEntitySelectorPrompts prompts)
@@ -40,6 +44,16 @@ ZrDbObjectId addBody(const zr::SharedShape& shape, const ZrDbEntity* like)
     const ZrDbShapedEntity& added = *body;
     const bool isAdded = like ? addToDrawing(std::move(body), *like) : addToDrawing(std::move(body));
     return isAdded ? added.objectId() : ZrDbObjectId();
+}
+
+std::vector<bool> turnedToNeighbours(const std::vector<zr::SharedShape>& sheets)
+{
+    zr::ShapeKernel* const kernel = zr::shapeKernel();
+    std::vector<bool> isTurned =
+        kernel && sheets.size() > 1 ? kernel->lookingAway(sheets) : std::vector<bool>(sheets.size());
+    if (const auto turned = std::ranges::count(isTurned, true); turned > 0)
+        say(Message::TurnedToNeighbours, static_cast<int>(turned));
+    return isTurned;
 }
 
 // Those that users bend by their control points follow nothing. None: it has no such form.

@@ -34,5 +34,9 @@ std::vector<ZrDbObjectId> addSurface(const zr::SurfaceRecipe& recipe);
 std::vector<ZrDbObjectId> addSurface(const zr::SharedShape& shape, const zr::SurfaceRecipe& recipe);
 zr::SurfaceSource sourceOf(ZrDbObjectId id, zr::SurfaceSource::Role role = zr::SurfaceSource::Section);
 
+// Of each: whether it must go to its back so that all that share an edge go to one side, that of the first.
+// The user hears of it.
+std::vector<bool> turnedToNeighbours(const std::vector<zr::SharedShape>& sheets);
+
 // What one body was made of, or several surfaces with control points.
 void deleteSource(ZrDbObjectId source, const std::vector<ZrDbObjectId>& made);

@@ -102,6 +102,16 @@ void planesurfCommand()
     }
 }
 
+static std::vector<zr::SharedShape> shapesOf(const std::vector<ZrDbObjectId>& surfaces)
+{
+    std::vector<zr::SharedShape> shapes;
+    for (const ZrDbObjectId id : surfaces) {
+        const ZrDbObjectPointer<ZrDbSurface> surface(id);
+        shapes.push_back(surface ? surface->shape() : nullptr);
+    }
+    return shapes;
+}
+
 void thickenCommand()
 {
     static double thickness = 1;
@@ -136,13 +146,16 @@ void thickenCommand()
              .isGiven())
         return;
     thickness = given;
+    const std::vector<bool> isTurned = turnedToNeighbours(shapesOf(surfaces));
     int failed = 0;
-    for (const ZrDbObjectId id : surfaces) {
+    for (std::size_t i = 0; i < surfaces.size(); ++i) {
+        const ZrDbObjectId id = surfaces[i];
         ZrDb3dSolid* solid = nullptr;
         {
             const ZrDbObjectPointer<ZrDbSurface> surface(id);
             const Zorv::ErrorStatus status =
-                surface ? surface->thicken(thickness, solid) : surface.openStatus();
+                surface ? surface->thicken(isTurned[i] ? -thickness : thickness, solid)
+                        : surface.openStatus();
             if (status == Zorv::eCancelled)
                 return cancel_msg();
             if (status != Zorv::eOk) {

@@ -14,7 +14,6 @@
 #include <BRepOffsetAPI_ThruSections.hxx>
 #include <cmath>
 #include <optional>
-#include <ShapeAnalysis_Curve.hxx>
 #include <Standard_DomainError.hxx>
 #include <TColStd_Array1OfReal.hxx>
 #include <TopoDS.hxx>
@@ -213,15 +212,11 @@ public:
         double least = RealLast();
         FaceBorder::Place nearest;
         for (const FaceBorder& border : m_borders) {
-            double first = 0, last = 0, parameter = 0;
-            const Handle(Geom_Curve) curve = BRep_Tool::Curve(border.edge(), first, last);
-            gp_Pnt foot;
-            const double distance =
-                ShapeAnalysis_Curve().Project(curve, point, tolerance, foot, parameter, first, last);
-            if (distance >= least)
+            const FaceBorder::Foot foot = border.footOf(point);
+            if (foot.distance >= least)
                 continue;
-            least = distance;
-            nearest = border.at((parameter - first) / (last - first));
+            least = foot.distance;
+            nearest = border.at(foot.share);
         }
         const double speed = 2 * m_bulge * length;
         return {nearest.outwards * speed, nearest.bend * (speed * speed)};

@@ -126,6 +126,10 @@ public:
     {
         return m_kernel->isBackOf(sheet, other);
     }
+    std::vector<bool> lookingAway(const std::vector<SharedShape>& sheets) override
+    {
+        return m_kernel->lookingAway(sheets);
+    }
     std::vector<int> roundedWith(const SharedShape& solid, int edge) override
     {
         return m_kernel->roundedWith(solid, edge);

@@ -3,6 +3,8 @@
 #include <BRep_Tool.hxx>
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
+#include <Precision.hxx>
+#include <ShapeAnalysis_Curve.hxx>
 #include <Standard_DomainError.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
@@ -41,6 +43,16 @@ FaceBorder::Place FaceBorder::at(double share) const
     const double inU = outwards.Crossed(v).Dot(normal) / area, inV = u.Crossed(outwards).Dot(normal) / area;
     const double bend = (uu * (inU * inU) + uv * (2 * inU * inV) + vv * (inV * inV)).Dot(normal);
     return {point, outwards, normal * bend, normal};
+}
+
+FaceBorder::Foot FaceBorder::footOf(const gp_Pnt& point) const
+{
+    double first = 0, last = 0, parameter = 0;
+    const Handle(Geom_Curve) curve = BRep_Tool::Curve(m_edge, first, last);
+    gp_Pnt foot;
+    const double distance =
+        ShapeAnalysis_Curve().Project(curve, point, Precision::Confusion(), foot, parameter, first, last);
+    return {(parameter - first) / (last - first), distance};
 }
 
 TopoDS_Face faceBeside(const TopoDS_Shape& body, const TopoDS_Edge& edge)

@@ -22,6 +22,11 @@ public:
     Place at(double share) const; // 0 to 1 along the edge
     gp_Pnt2d flatAt(double share) const;
 
+    struct Foot {
+        double share, distance;
+    };
+    Foot footOf(const gp_Pnt& point) const; // the nearest place
+
     const TopoDS_Edge& edge() const { return m_edge; }
     const TopoDS_Face& face() const { return m_face; }
 
