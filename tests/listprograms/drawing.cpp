@@ -79,6 +79,14 @@ TEST_F(DrawingPrograms, ReadAndChangeObjects)
     set(L"ORTHOMODE", 0);
 }
 
+TEST_F(DrawingPrograms, ChangeTheCornersOfAPolylineAlone)
+{
+    type("PLINE 0,0 5,0 5,5 C\nCHPROP L \nC 5 \n(setq p (entlast))\n"
+         "(entmod (list (cons -1 p) '(10 1 1) '(10 4 4)))\n");
+    expectAnswer("(mapcar '(lambda (code) (cdr (assoc code (entget p)))) '(62 70 90 10))",
+                 "(5 1 2 (1.0 1.0))");
+}
+
 // The command asks for the places that a click would have given.
 // What they keep for the scales of sheets stands in braces before their own groups.
 TEST_F(DrawingPrograms, ReadAndChangeAnnotativeTextsAsOthers)

@@ -184,6 +184,15 @@ ValueList completedByClass(const ZrDbObject& object, const resbuf* changes)
     return whole;
 }
 
+// Those that repeat some, such as corners, are read like lists of new objects, which begin with their type.
+ValueList beginningWithType(const ZrDbObject& object, const resbuf* changes)
+{
+    ValueList whole(zrutNewRb(typeCode));
+    whole->value.stringValue = strsave(zrdbTypeName(object));
+    whole->next = zrutCopyRb(changes->restype == nameCode ? changes->next : changes);
+    return whole;
+}
+
 // Records that drawings can't do without, or not under another name.
 struct ProtectedRecord {
     SymbolKind kind;
@@ -308,7 +317,9 @@ int change(ZrDbObject& object, const resbuf* list)
         isPartial = true;
         if (!whole)
             return refuse(ListError::Missing, ListStatus::Rejected);
-    } else
+    } else if (ZrDbEntity::cast(&object) && !type)
+        whole = beginningWithType(object, list);
+    else
         whole.reset(zrutCopyRb(list));
     BagInFiler filer(whole.get());
     ZrDbTable* const table = ZrDbTable::cast(&object);
