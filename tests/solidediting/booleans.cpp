@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <array>
 #include <cstring>
+#include <ctime>
 #include <filesystem>
 #include <fstream>
 #include <map>
@@ -207,6 +208,21 @@ TEST_F(SolidCommands, ThreadsFromEndToEndHaveSmoothFlanks)
     EXPECT_NEAR(onlyVolumeOf(database()), 288 * M_PI - section * turns * std::hypot(2 * M_PI * middle, 1),
                 0.05);
     EXPECT_EQ(faceCountsOf(database()), std::vector<std::size_t>{2 + 2 + 9});
+}
+
+// To find whether hole and countersink cross in the wood, each place off its thread had taken half a second.
+TEST_F(SolidCommands, HaveHolesBesideTheirThreadsSoon)
+{
+    type("PLINE 140,8 140,10.75 170,10.75 170,13.5 440,12 440,6.5 C\n"
+         "(command \"REVOLVE\" (entlast) \"\" '(0 0) '(100 0) \"\")\n(setq wood (entlast))\n"
+         "UCS ZA 145,0,0 200,0,0\nHELIX 0,0 10.75 10.75 H 1.5 20\n(setq path (entlast))\n"
+         "CIRCLE 10.75,0,0 0.45\n(command \"SWEEP\" (entlast) \"\" path)\nUCS W\n"
+         "(command \"SUBTRACT\" wood \"\" (entlast) \"\")\n"
+         "CYLINDER 232,0,0 3.5 20\n(setq hole (entlast))\nCONE 232,0,6.5 5 T 3.5 3.5\n");
+    const std::clock_t begun = std::clock();
+    type("(command \"SUBTRACT\" wood \"\" hole (entlast) \"\")\n");
+    EXPECT_LT((std::clock() - begun) / CLOCKS_PER_SEC, 6); // of the processor's time
+    EXPECT_NEAR(onlyVolumeOf(database()), 98674.48, 0.1);
 }
 
 // The kernel had kept the thread beside the bolt that it was cut from.

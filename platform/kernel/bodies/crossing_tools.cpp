@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <chrono>
 #include <cmath>
 #include <utility>
 
@@ -14,7 +15,10 @@
 #include <Geom_RectangularTrimmedSurface.hxx>
 #include <GeomConvert.hxx>
 
+#include "database/ZrDbHostApplicationServices.h"
 #include "kernel/forms/form_exchange.h"
+#include "kernel/guard/guarded.h"
+#include "kernel/measures/probes.h"
 
 namespace zr::kernel
 {
@@ -60,6 +64,11 @@ public:
         m_room.Enlarge(touch);
     }
     const Bnd_Box& room() const { return m_room; }
+    bool isLong() const // as the sides of threads are
+    {
+        constexpr int most = 32; // knots
+        return std::max(m_net->NbUKnots(), m_net->NbVKnots()) > most;
+    }
 
     const std::vector<Patch>& halves() const
     {
@@ -114,7 +123,9 @@ std::vector<Patch> skinOf(const TopoDS_Shape& body)
 class Blank
 {
 public:
-    explicit Blank(const TopoDS_Shape& body) : m_skin(skinOf(body)), m_classifier(body)
+    explicit Blank(const TopoDS_Shape& body)
+        : m_body(body), m_skin(skinOf(body)), m_isThreaded(std::ranges::any_of(m_skin, &Patch::isLong)),
+          m_classifier(body)
     {
         for (const Patch& patch : m_skin)
             m_room.Add(patch.room());
@@ -129,16 +140,23 @@ public:
                 return isInside;
         if (skinMayReach(room))
             return true;
-        constexpr double onSkin = 1e-7;
-        m_classifier.Perform((room.CornerMin().XYZ() + room.CornerMax().XYZ()) / 2, onSkin);
+        const bool isInside = solidHolds((room.CornerMin().XYZ() + room.CornerMax().XYZ()) / 2);
         Bnd_Box known = room;
         for (Bnd_Box larger = grown(known); !skinMayReach(larger); larger = grown(known))
             known = larger;
-        m_known.emplace_back(known, m_classifier.State() != TopAbs_OUT);
-        return m_known.back().second;
+        m_known.emplace_back(known, isInside);
+        return isInside;
     }
 
 private:
+    bool solidHolds(const gp_Pnt& place) // off its skin
+    {
+        constexpr double onSkin = 1e-7;
+        if (m_isThreaded)
+            return isWithin(m_body, place);
+        m_classifier.Perform(place, onSkin);
+        return m_classifier.State() != TopAbs_OUT;
+    }
     bool skinMayReach(const Bnd_Box& room) const
     {
         const double size = sizeOf(room);
@@ -158,7 +176,9 @@ private:
         return false;
     }
 
-    std::vector<Patch> m_skin;
+    const TopoDS_Shape m_body;
+    const std::vector<Patch> m_skin;
+    const bool m_isThreaded;
     Bnd_Box m_room;
     BRepClass3d_SolidClassifier m_classifier;
     std::vector<std::pair<Bnd_Box, bool>> m_known; // off its skin, and whether inside
@@ -195,6 +215,22 @@ bool mayCross(const Tool& one, const Tool& other, Blank& blank)
     }
     return false;
 }
+
+// Asked now and then, it also lets the user see that something is being done.
+class Waiting
+{
+public:
+    void demand() const
+    {
+        constexpr std::chrono::milliseconds atOnce(500); // then Escape is meant for the next question
+        ZrDbHostApplicationServices* const host = zrdbHostApplicationServices();
+        if (host && std::chrono::steady_clock::now() - m_start > atOnce && host->userBreak(false))
+            throw Refusal(Zorv::eCancelled);
+    }
+
+private:
+    const std::chrono::steady_clock::time_point m_start = std::chrono::steady_clock::now();
+};
 } // namespace
 
 std::vector<std::vector<std::size_t>> groupsOfCrossing(const std::vector<TopoDS_Shape>& tools,
@@ -207,6 +243,7 @@ std::vector<std::vector<std::size_t>> groupsOfCrossing(const std::vector<TopoDS_
             all.back().room.Add(patch.room());
     }
     Blank around(blank);
+    const Waiting user;
     std::vector<std::vector<std::size_t>> groups;
     std::vector<std::size_t> rest(tools.size());
     for (std::size_t i = 0; i < rest.size(); ++i)
@@ -215,6 +252,7 @@ std::vector<std::vector<std::size_t>> groupsOfCrossing(const std::vector<TopoDS_
         std::vector<std::size_t>& group = groups.emplace_back(1, rest.back());
         rest.pop_back();
         for (std::size_t i = 0; i < group.size(); ++i) {
+            user.demand();
             const auto apart = std::partition(rest.begin(), rest.end(), [&](std::size_t other) {
                 const Tool &one = all[group[i]], &next = all[other];
                 return one.room.IsOut(next.room) || !mayCross(one, next, around);

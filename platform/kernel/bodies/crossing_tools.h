@@ -8,7 +8,7 @@
 
 namespace zr::kernel
 {
-// The numbers of the tools. Only those of one group may cross within the blank.
+// The numbers of the tools. Only those of one group may cross within the blank. Escape throws a refusal.
 std::vector<std::vector<std::size_t>> groupsOfCrossing(const std::vector<TopoDS_Shape>& tools,
                                                        const TopoDS_Shape& blank);
 } // namespace zr::kernel

@@ -14,6 +14,7 @@
 #include <BRepBndLib.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
+#include <BRepClass3d_SolidClassifier.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepTools.hxx>
 #include <BRepTopAdaptor_FClass2d.hxx>
@@ -478,6 +479,18 @@ bool isPolyhedron(const TopoDS_Shape& body)
     while (face.More() && Polygon(TopoDS::Face(face.Current())).isOne())
         face.Next();
     return !face.More();
+}
+
+bool isWithin(const TopoDS_Shape& solid, const gp_Pnt& place)
+{
+    constexpr int ways = 3;
+    for (int i = 0; i < ways; ++i) {
+        Crossings crossings = crossingsOf(solid, {gp_Lin(place, wayOf(i))}).front();
+        crossings.arrange();
+        if (crossings.areComplete() && crossings.alternate())
+            return crossings.areInside(0);
+    }
+    return BRepClass3d_SolidClassifier(solid, place, near).State() != TopAbs_OUT;
 }
 
 bool shareAPlane(const TopoDS_Shape& one, const TopoDS_Shape& other)

@@ -2,6 +2,7 @@
 // result show that: along each, what is inside must follow from what was.
 #pragma once
 
+#include <gp_Pnt.hxx>
 #include <TopoDS_Shape.hxx>
 #include <vector>
 
@@ -19,6 +20,10 @@ bool isUnionOf(const std::vector<TopoDS_Shape>& parts, const TopoDS_Shape& whole
 // Of many tools, all solids.
 bool isLeftOutside(const TopoDS_Shape& blank, const std::vector<TopoDS_Shape>& tools,
                    const TopoDS_Shape& left, int mostProbes);
+
+// Whether a place off the solid's skin lies inside. For threads and springs: the kernel's own search takes
+// hundreds of times as long there, but less where there are many faces.
+bool isWithin(const TopoDS_Shape& solid, const gp_Pnt& place);
 
 bool shareAPlane(const TopoDS_Shape& one, const TopoDS_Shape& other); // all faces of both
 bool isPolyhedron(const TopoDS_Shape& body); // all its faces are flat, with straight sides
