@@ -776,17 +776,18 @@ TEST_F(SinglePicks, TypedHeightsMeanWhatLiesNearThem)
 {
     using Heights = std::vector<double>;
     const auto leftBy = [&](const std::string& place) {
-        type("ERASE ALL \nLINE 0,3,-1.64995 8,3,-1.64995 \nLINE 0,3,2 8,3,2 \nLINE 0,3,4 8,3,4 \n");
+        type("ERASE ALL \nLINE 0,3.002 8,3.002 \nLINE 0,3,-1.64995 8,3,-1.64995 \nLINE 0,3,2 8,3,2 \nLINE "
+             "0,3,4 8,3,4 \n");
         type("ERASE " + place + " \n");
         Heights heights;
         for (const PlainLine& line : linesOf(database()))
             heights.push_back(line.from.z);
         return heights;
     };
-    EXPECT_EQ(leftBy("5,3,-1.65"), (Heights{2, 4}));
-    EXPECT_EQ(leftBy("5,3.001,2.0004"), (Heights{-1.64995, 4}));
-    EXPECT_EQ(leftBy("5,3,0"), (Heights{-1.64995, 2}));
-    EXPECT_EQ(leftBy("5,3"), (Heights{-1.64995, 2}));
+    EXPECT_EQ(leftBy("5,3,-1.65"), (Heights{0, 2, 4}));
+    EXPECT_EQ(leftBy("5,3.001,2.0004"), (Heights{0, -1.64995, 4}));
+    EXPECT_EQ(leftBy("5,3,0"), (Heights{0, -1.64995, 2}));
+    EXPECT_EQ(leftBy("5,3"), (Heights{0, -1.64995, 2}));
 }
 
 // Else what they draw by it would lie across another sheet.

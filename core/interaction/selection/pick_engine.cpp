@@ -577,25 +577,26 @@ void ZrQueryEntity::Search::leaveOutBeside(const SelectionView& view, Shape& sha
     if (under.size() > soon)
         return;
     struct Under {
-        double depth;
+        Misfit misfit;
         bool isCurve;
     };
     std::map<const ZrDbStub*, Under> known;
-    double nearest = INFINITY, nearestCurve = INFINITY;
+    Misfit best, bestCurve;
     for (ZrDbStub* const each : under) {
         const ZrDbObjectPointer<ZrDbEntity> entity{ZrDbObjectId(each)};
-        const auto depth = entity ? depthFrom(*typedAt, *entity) : std::nullopt;
-        if (!depth)
+        const auto misfit = entity ? misfitOf(*entity, *typedAt) : std::nullopt;
+        if (!misfit)
             continue;
         const bool isCurve = ZrDbCurve::cast(entity);
-        known[each] = {*depth, isCurve};
-        if (*depth < (isCurve ? nearestCurve : nearest) && meets(view, each, shape))
-            (isCurve ? nearestCurve : nearest) = *depth;
+        known[each] = {*misfit, isCurve};
+        Misfit& least = isCurve ? bestCurve : best;
+        if (*misfit < least && meets(view, each, shape))
+            least = *misfit;
     }
-    const double most = meantUpTo(std::min(nearest, nearestCurve)), mostOfCurves = meantUpTo(nearestCurve);
+    const Misfit most = meantUpTo(std::min(best, bestCurve)), mostOfCurves = meantUpTo(bestCurve);
     std::erase_if(under, [&](const ZrDbStub* each) {
         const auto found = known.find(each);
-        return found != known.end() && found->second.depth > (found->second.isCurve ? mostOfCurves : most);
+        return found != known.end() && found->second.misfit > (found->second.isCurve ? mostOfCurves : most);
     });
 }
 

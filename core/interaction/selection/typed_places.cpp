@@ -12,43 +12,48 @@
 
 static constexpr double near = 1e-6;
 
+enum class Height { AsTyped, Any };
+
 // To the object, or to the box around it.
-static std::optional<ZrGeVector3d> wayFrom(const LocalPoint& typed, const ZrDbEntity& entity)
+static std::optional<ZrGeVector3d> wayFrom(const LocalPoint& typed, const ZrDbEntity& entity, Height height)
 {
     const ZrGePoint3d place = inWorld(typed);
     const ZrGeVector3d up = inWorld(localUp);
-    const bool hasHeight = isHeightTyped();
+    const auto counting = [&](const ZrGeVector3d& way) {
+        return height == Height::AsTyped ? way : up.crossProduct(way);
+    };
     ZrGePoint3d closest;
     if (const ZrDbCurve* const curve = ZrDbCurve::cast(&entity)) {
-        const auto status = hasHeight ? curve->getClosestPointTo(place, closest)
-                                      : curve->getClosestPointTo(place, up, closest);
-        const ZrGeVector3d way = closest - place;
-        return status != Zorv::eOk ? ZrGeVector3d(INFINITY, 0, 0) : hasHeight ? way : up.crossProduct(way);
+        const auto status = height == Height::AsTyped ? curve->getClosestPointTo(place, closest)
+                                                      : curve->getClosestPointTo(place, up, closest);
+        return status == Zorv::eOk ? counting(closest - place) : ZrGeVector3d(INFINITY, 0, 0);
     }
     ZrDbExtents extents;
-    if (!hasHeight || entity.getGeomExtents(extents) != Zorv::eOk || !extents.isValid())
+    if (!isHeightTyped() || entity.getGeomExtents(extents) != Zorv::eOk || !extents.isValid())
         return {};
     const ZrGePoint3d low = extents.minPoint(), high = extents.maxPoint();
     for (int axis = 0; axis < 3; ++axis)
         closest[axis] = std::clamp(place[axis], low[axis], high[axis]);
-    return closest - place;
+    return counting(closest - place);
 }
 
 Passes passesAt(const ZrDbEntity& entity, const LocalPoint& typed)
 {
-    const auto way = wayFrom(typed, entity);
+    const auto way = wayFrom(typed, entity, isHeightTyped() ? Height::AsTyped : Height::Any);
     return !way ? Passes::Unknown : way->length() <= near ? Passes::There : Passes::Beside;
 }
 
-std::optional<double> depthFrom(const LocalPoint& typed, const ZrDbEntity& entity)
+std::optional<Misfit> misfitOf(const ZrDbEntity& entity, const LocalPoint& typed)
 {
-    const auto way = wayFrom(typed, entity);
-    if (!way || way->length() <= near)
-        return way ? std::optional(0.) : std::nullopt;
+    const Passes passes = passesAt(entity, typed);
+    if (passes != Passes::Beside)
+        return passes == Passes::There ? std::optional(Misfit{false, 0}) : std::nullopt;
     ZrGeVector3d sight;
     double ignored = 0;
-    const bool isSeen = isHeightTyped() && zredComputePickParams(inWorld(typed), sight, ignored);
-    return isSeen ? std::max(std::abs(way->dotProduct(sight)), 2 * near) : INFINITY;
+    if (!isHeightTyped() || !zredComputePickParams(inWorld(typed), sight, ignored))
+        return Misfit();
+    const double depth = std::abs(wayFrom(typed, entity, Height::AsTyped)->dotProduct(sight));
+    return Misfit{wayFrom(typed, entity, Height::Any)->length() > near, std::max(depth, 2 * near)};
 }
 
 double meantUpTo(double nearest)
@@ -58,4 +63,10 @@ double meantUpTo(double nearest)
     double pickBox = 0;
     zredComputePickParams({}, ignored, pickBox);
     return nearest <= near ? near : nearest <= pickBox ? clearly * nearest : INFINITY;
+}
+
+Misfit meantUpTo(const Misfit& best)
+{
+    const double most = meantUpTo(best.depth);
+    return most < INFINITY ? Misfit{best.isBeside, most} : Misfit();
 }

@@ -2,6 +2,8 @@
 // are seen at the same place.
 #pragma once
 
+#include <cmath>
+#include <compare>
 #include <optional>
 
 #include "database/local_points.h"
@@ -12,8 +14,14 @@ enum class Passes { There, Beside, Unknown };
 // Two numbers mean a curve at any height.
 Passes passesAt(const ZrDbEntity& entity, const LocalPoint& typed);
 
-// By how much what is seen at the place lies before or behind it. 0: it passes there. Nothing: unknown.
-std::optional<double> depthFrom(const LocalPoint& typed, const ZrDbEntity& entity);
+// The smaller, the better an object that is seen at the place fits.
+struct Misfit {
+    bool isBeside = true;    // it doesn't pass straight above or below either
+    double depth = INFINITY; // by which it lies before or behind; 0: it passes there
+    auto operator<=>(const Misfit&) const = default;
+};
+std::optional<Misfit> misfitOf(const ZrDbEntity& entity, const LocalPoint& typed); // nothing: unknown
 // Whoever types a height may have rounded it, but 0 is also typed for any height. So what lies near the place
 // is meant, up to this distance, and else all. The argument tells how far the nearest is.
 double meantUpTo(double nearest);
+Misfit meantUpTo(const Misfit& best);
