@@ -90,6 +90,9 @@ TEST_F(FollowingHatches, NeverRunOutIntoTheNextRoom)
         {rectangle + "LINE 4,0 4,4 \nARC 6,0 6.3,2 6,4\nHATCH 5,2\n\n", "MIRROR 6.3,2 \n7,0\n7,4\nY\n",
          "15.1964"},
         {rectangle + "LINE 4,0 4,4 \nHATCH 2,2\n\n", "MOVE 4,2 \n0,0\n-3,0\n", "4"}, // over its point
+        {rectangle + "(entmake '((0 . \"DIMENSION\") (13 6 1 0) (14 9 1 0) (10 7 2 0)))\n"
+                     "LINE 5,-1 5,5 \n(setq wall (entlast))\nHATCH 8,3\n\nSTRETCH C 7,-9 99,99  0,0 2,0\n",
+         "ERASE !wall \n", "28 alone"}, // a size was stretched in part
         {lines + "HATCH 5,2\n\n", "BREAK 3,0 5,0\n", "40 alone"},
         {lines + "HATCH 5,2\n\n", // nor into a cupboard
          "(command \"PLINE\" \"0,0\" \"1,0\" \"1,1\" \"0,1\" \"C\" \"BREAK\" \"5,4\" \"F\" \"6,4\" "

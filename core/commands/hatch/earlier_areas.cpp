@@ -213,6 +213,9 @@ std::vector<EarlierArea> EarlierAreas::of(const ZrDbHatch& hatch, const ChangedB
         return areas;
     for (Earlier& each : broughtAlong(known->second.areas, hatch, changed)) {
         each.add(changed);
+        if (!std::ranges::all_of(each.moved,
+                                 [](const auto& one) { return one.second.curve || one.second.move; }))
+            continue; // nobody knows what such an edge has passed: the area would run out into the next room
         EarlierArea& earlier = areas.emplace_back(std::move(each.area), ChangedBoundary());
         earlier.changed.others = each.others;
         for (const auto& [id, since] : each.moved)
