@@ -106,7 +106,8 @@ TEST(CurveNet, LeavesCostlyCurvesAloneThatLieElsewhere)
         EXPECT_NE(object, costly);
         append(object, all);
     };
-    EXPECT_EQ(zr::areaAround({0.1, 0.2}, 20, 60, place, [] { return false; }).loops.size(), 1u);
+    for (const double reach : {60, 3000}) // the view may show far more than is drawn
+        EXPECT_EQ(zr::areaAround({0.1, 0.2}, 20, reach, place, [] { return false; }).loops.size(), 1u);
 }
 
 TEST(CurveNet, FindsIslands)

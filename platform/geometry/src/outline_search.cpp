@@ -163,11 +163,7 @@ private:
         constexpr std::size_t mostObjects = 1024; // to open them costs less than to part them further
         if (!m_squares[at].hasCurves) {
             const PlaceOfCurves::Objects& objects = m_squares[at].objects;
-            constexpr double costlySquares = 256; // side by side: more cost more than they spare
-            const bool isWorthIt =
-                objects.size() > mostObjects ||
-                (m_place.isCostly && m_squares[at].side * costlySquares > m_squares[0].side &&
-                 std::ranges::any_of(objects, m_place.isCostly));
+            const bool isWorthIt = objects.size() > mostObjects || mayStayAsideOfCostly(m_squares[at]);
             if (isWorthIt && m_squares[at].steady < steadyObjects) {
                 makeSons(at);
                 return;
@@ -187,6 +183,15 @@ private:
             m_squares[at].isWhole = true;
         else
             makeSons(at);
+    }
+
+    bool mayStayAsideOfCostly(const Square& square) const
+    {
+        constexpr double squares = 4096; // side by side: more cost more than they spare
+        return m_place.isCostly && square.side * squares > m_squares[0].side &&
+               std::ranges::any_of(square.objects, [&](PlaceOfCurves::Object each) {
+                   return !m_objects.contains(each) && m_place.isCostly(each);
+               });
     }
 
     void listCurves(std::size_t at)
