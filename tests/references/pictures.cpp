@@ -366,11 +366,16 @@ TEST_F(Pictures, AreMissedOnPaperWhereTheyWouldBeSeen)
     std::filesystem::remove(pathOf("photo.png"));
     type("OPEN\n" + pathOf("plan.dwg") + "\n");
     type("-LAYOUT S Layout1\n");
-    const std::string plot = "-PLOT\n\n\n\n\n" + pathOf("plan.pdf") + "\n\n\n";
-    type(plot);
-    EXPECT_TRUE(hasSaid("empty frames on paper: ./photo.png"));
-    type("VPLAYER F Photo\nA\n\n" + plot);
-    EXPECT_FALSE(hasSaid("empty frames on paper"));
+    int plotted = 0;
+    const auto isMissed = [&](const std::string& change) {
+        type(change + "-PLOT\n\n\n\n\n" + pathOf(std::to_string(++plotted) + ".pdf") + "\n\n\n");
+        EXPECT_TRUE(std::filesystem::exists(pathOf(std::to_string(plotted) + ".pdf"))) << said();
+        return hasSaid("empty frames on paper: ./photo.png");
+    };
+    EXPECT_TRUE(isMissed(""));
+    EXPECT_FALSE(isMissed("MSPACE\nZOOM C 500,500 10\nPSPACE\n")) << "it lies beside the view";
+    EXPECT_TRUE(isMissed("MSPACE\nZOOM C 5,5 10\nPSPACE\n"));
+    EXPECT_FALSE(isMissed("VPLAYER F Photo\nA\n\n"));
 }
 
 TEST_F(Pictures, AreFoundWhereTheDrawingBesideThemIs)

@@ -25,6 +25,7 @@
 #include "viewports/frozen_layers.h"
 #include "viewports/layout_viewports.h"
 #include "viewports/perspective.h"
+#include "viewports/seen_boxes.h"
 #include "viewports/ViewProjection.h"
 #include "viewports/ZrViewport.h"
 #include "window/view_change.h"
@@ -38,14 +39,6 @@ bool add(ZrDbExtents& all, const ZrDbEntity& entity)
         return false;
     all.grow(extents);
     return true;
-}
-
-DisplayRect seenIn(const ViewProjection& projection, const ZrDbExtents& box)
-{
-    ZrDbExtents seen;
-    for (const ZrGePoint3d& corner : zr::cornersOf(box.minPoint(), box.maxPoint()))
-        seen.grow(projection.toDisplay(corner));
-    return {seen.minPoint().x, seen.minPoint().y, seen.maxPoint().x, seen.maxPoint().y};
 }
 } // namespace
 

@@ -17,6 +17,7 @@
 #include "regeneration/takers.h"
 #include "regeneration/ZrScandr.h"
 #include "viewports/generation_list.h"
+#include "viewports/seen_boxes.h"
 #include "viewports/ViewProjection.h"
 #include "viewports/ZrViewport.h"
 
@@ -171,10 +172,20 @@ void ZrGiContextImp::missesShapes(const ZrString& file) const
     else
         noteMissingShapes(file);
 }
+// What a page has no view of is drawn and cut off. Blocks may share what they have drawn once, so that its
+// place tells nothing there.
+static bool liesBeside(const ZrViewport& viewport, const std::vector<ZrGiDrawable*>& drawables)
+{
+    const auto* const entity = drawables.size() == 1 ? ZrDbEntity::cast(drawables.front()) : nullptr;
+    ZrDbExtents box;
+    return entity && !viewport.projection().isPerspective() && entity->getGeomExtents(box) == Zorv::eOk &&
+           box.isValid() && !viewport.scale().window.meets(seenIn(viewport.projection(), box));
+}
 bool ZrGiContextImp::isSeenSomewhere() const
 {
     return std::ranges::any_of(generationViewports(), [&](const ZrViewport* each) {
-        return m->output.isSeenIn(*each) && !each->isLayerFrozen(m->output.layer);
+        return m->output.isSeenIn(*each) && !each->isLayerFrozen(m->output.layer) &&
+               !(isPlotGeneration() && liesBeside(*each, m->drawables));
     });
 }
 
