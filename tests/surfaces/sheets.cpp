@@ -278,6 +278,17 @@ TEST_F(Surfaces, BecomeSolidsOnOneSideWhereTheyShareAnEdge) // as the webs of a 
     set(L"DELOBJ", deletes);
 }
 
+TEST_F(Surfaces, BecomeSolidsWithoutTheTipInWhichTheyRunOut)
+{
+    type("(defun l (x y z) (entmakex (list '(0 . \"LINE\") '(10 0 0 0) (list 11 x y z))))\n"
+         "(command \"LOFT\" (l 5 0 0) (l 5 3 2) \"\" \"\")\nTHICKEN L \n0.1\n");
+    EXPECT_TRUE(hasSaid("cut its tip off with SLICE"));
+    type("(command \"SLICE\" (entlast) \"\" \"YZ\" '(0.01 0 0) '(5 1 0))\nTHICKEN L \n0.1\n");
+    const Volumes volumes = volumesOf(database());
+    ASSERT_EQ(volumes.size(), 1u) << said();
+    EXPECT_NEAR(volumes[0], 0.9014, 1e-3);
+}
+
 TEST_F(Surfaces, BecomePipesOfPlainFaces)
 {
     const auto roundAndFlat = [&] {

@@ -35,7 +35,7 @@ public:
         say(Message::OffsetResult, static_cast<int>(m_sheets.size()), m_made);
         if (m_failed > 0) {
             say(Message::OffsetFailures, m_failed);
-            say(Message::OffsetTooFar);
+            tellWhyNotMoved(m_unmoved, Message::OffsetTooFar);
         }
         if (m_made > 0)
             lastDistance = m_distance;
@@ -120,19 +120,27 @@ private:
         const std::vector<bool> isTurned =
             m_connects || !m_expression.empty() ? std::vector<bool>(groups.size()) : turnedSheets();
         for (const double distance : {m_distance, -m_distance}) {
-            for (std::size_t i = 0; i < groups.size(); ++i)
-                ++(addSurface({zr::SurfaceRecipe::Offset,
-                               {isTurned[i] ? -distance : distance},
-                               groups[i],
-                               {},
-                               {},
-                               m_expression})
-                           .empty()
-                       ? m_failed
-                       : m_made);
+            for (std::size_t i = 0; i < groups.size(); ++i) {
+                const zr::SurfaceRecipe recipe{zr::SurfaceRecipe::Offset,
+                                               {isTurned[i] ? -distance : distance},
+                                               groups[i],
+                                               {},
+                                               {},
+                                               m_expression};
+                if (addSurface(recipe).empty())
+                    noteUnmoved(m_connects ? shapesOf(m_sheets) : std::vector{m_sheets[i].shape});
+                else
+                    ++m_made;
+            }
             if (!m_isOnBothSides)
                 return;
         }
+    }
+
+    void noteUnmoved(const std::vector<zr::SharedShape>& sheets)
+    {
+        ++m_failed;
+        m_unmoved.insert(m_unmoved.end(), sheets.begin(), sheets.end());
     }
 
     void thicken(zr::ShapeKernel& kernel)
@@ -146,9 +154,12 @@ private:
             const ZrDbObjectId made =
                 base ? addBody(kernel.thickened(base, isTurned[i] ? -thickness : thickness).shape)
                      : ZrDbObjectId();
-            ++(made.isNull() ? m_failed : m_made);
-            if (!made.isNull())
-                deleteSource(sheet.id, {made});
+            if (made.isNull()) {
+                noteUnmoved({sheet.shape});
+                continue;
+            }
+            ++m_made;
+            deleteSource(sheet.id, {made});
         }
     }
 
@@ -158,6 +169,7 @@ private:
     bool m_isFlipped = false, m_isOnBothSides = false, m_isSolid = false;
     bool m_connects = getSysVarInt(L"SURFOFFSETCONNECT") == 1;
     int m_made = 0, m_failed = 0;
+    std::vector<zr::SharedShape> m_unmoved; // of those that failed
 };
 } // namespace
 

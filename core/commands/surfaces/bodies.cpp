@@ -56,6 +56,26 @@ std::vector<bool> turnedToNeighbours(const std::vector<zr::SharedShape>& sheets)
     return isTurned;
 }
 
+// As the webs of a vault do in its foot: a side of the face has no length there.
+static bool runsOutIntoPoint(const zr::SharedShape& sheet)
+{
+    return sheet && std::ranges::any_of(sheet->tables().edges, [&](const zr::ShapeTables::Edge& edge) {
+               const auto at = [&](int corner) {
+                   return sheet->tables().vertices[static_cast<std::size_t>(corner)].point;
+               };
+               return edge.start != edge.end && at(edge.start).isEqualTo(at(edge.end));
+           });
+}
+
+void tellWhyNotMoved(const std::vector<zr::SharedShape>& sheets, FailureText reason)
+{
+    const auto pointed = std::ranges::count_if(sheets, runsOutIntoPoint);
+    if (pointed > 0)
+        say(Message::PointCannotMove);
+    if (pointed < std::ssize(sheets))
+        say(reason);
+}
+
 // Those that users bend by their control points follow nothing. None: it has no such form.
 static std::vector<ZrDbObjectId> addSplineSurfaces(const zr::SharedShape& shape)
 {

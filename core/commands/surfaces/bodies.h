@@ -1,6 +1,7 @@
 // What commands make of other objects, and those objects.
 #pragma once
 
+#include "application/FailureText.h"
 #include "modeler/shape_kernel.h"
 #include "modeler/surface.h"
 #include "selection/ZrEntitySelector.h"
@@ -37,6 +38,8 @@ zr::SurfaceSource sourceOf(ZrDbObjectId id, zr::SurfaceSource::Role role = zr::S
 // Of each: whether it must go to its back so that all that share an edge go to one side, that of the first.
 // The user hears of it.
 std::vector<bool> turnedToNeighbours(const std::vector<zr::SharedShape>& sheets);
+// Why these have no offset and no wall: the reason, unless they run out into points.
+void tellWhyNotMoved(const std::vector<zr::SharedShape>& sheets, FailureText reason);
 
 // What one body was made of, or several surfaces with control points.
 void deleteSource(ZrDbObjectId source, const std::vector<ZrDbObjectId>& made);

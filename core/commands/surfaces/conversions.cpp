@@ -146,8 +146,9 @@ void thickenCommand()
              .isGiven())
         return;
     thickness = given;
-    const std::vector<bool> isTurned = turnedToNeighbours(shapesOf(surfaces));
-    int failed = 0;
+    const std::vector<zr::SharedShape> shapes = shapesOf(surfaces);
+    const std::vector<bool> isTurned = turnedToNeighbours(shapes);
+    std::vector<zr::SharedShape> failed;
     for (std::size_t i = 0; i < surfaces.size(); ++i) {
         const ZrDbObjectId id = surfaces[i];
         ZrDb3dSolid* solid = nullptr;
@@ -159,16 +160,16 @@ void thickenCommand()
             if (status == Zorv::eCancelled)
                 return cancel_msg();
             if (status != Zorv::eOk) {
-                ++failed;
+                failed.push_back(shapes[i]);
                 continue;
             }
         }
         if (addToDrawing(std::unique_ptr<ZrDbEntity>(solid)))
             deleteSource(id, {solid->objectId()});
     }
-    if (failed > 0) {
-        say(Message::ProfilesFailed, failed);
-        say(Message::BendLeavesNoRoom);
+    if (!failed.empty()) {
+        say(Message::ProfilesFailed, static_cast<int>(failed.size()));
+        tellWhyNotMoved(failed, Message::BendLeavesNoRoom);
     }
 }
 
