@@ -2,10 +2,12 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <map>
 #include <utility>
 
 #include "database/ZrDbExtents.h"
+#include "geometry/area.h"
 #include "geometry/boxes.h"
 #include "geometry/curve_net.h"
 #include "geometry/curves2d.h"
@@ -66,9 +68,28 @@ std::vector<zr::NetCurve> seenFromAbove(const Edges& edges, const ZrGeMatrix3d& 
     return seen;
 }
 
-bool reachesBeyond(const Edges& section, const Edges& edges, const ZrGeMatrix3d& toPlane)
+// Nothing of a plate can reach beyond its rim, and the kernel may need half a minute to cut a detailed one.
+bool fillBox(const zr::CurveNet& outlines, const ZrDbEntity& body, const ZrGeMatrix3d& toPlane)
 {
-    const zr::CurveNet outlines(seenFromAbove(edges, toPlane));
+    constexpr double little = 1e-6; // of the box
+    ZrDbExtents box;
+    if (body.getGeomExtents(box) != Zorv::eOk || !box.isValid())
+        return false;
+    box.transformBy(toPlane);
+    const ZrGeVector3d size = box.maxPoint() - box.minPoint();
+    ZrGeLine3d line;
+    const auto isStraight = [&](const auto& side) { return side->inSpace().isLinear(line); };
+    return std::ranges::any_of(outlines.rims(), [&](const zr::CurveNet::Loop& rim) {
+        std::vector<ZrGePoint2d> corners;
+        for (const auto& side : rim.curves)
+            corners.push_back(side->startPoint());
+        return std::ranges::all_of(rim.curves, isStraight) &&
+               std::fabs(zr::signedArea(corners)) >= (1 - little) * size.x * size.y;
+    });
+}
+
+bool reachesBeyond(const Edges& section, const zr::CurveNet& outlines, const ZrGeMatrix3d& toPlane)
+{
     return std::ranges::any_of(seenFromAbove(section, toPlane), [&](const zr::NetCurve& piece) {
         const ZrGeInterval range = piece.curve->interval();
         const auto around =
@@ -155,7 +176,10 @@ Edges sectionBeyondEdges(const ZrDbEntity& entity, const Edges& edges, const ZrG
                           back * ZrGeVector3d::kYAxis);
     static KnownSections known;
     return known.of(body->shape(), level, [&] {
+        const zr::CurveNet outlines(seenFromAbove(edges, toPlane));
+        if (fillBox(outlines, *body, toPlane))
+            return Edges();
         Edges section = zr::shapeKernel()->sectionLines(body->shape(), level);
-        return reachesBeyond(section, edges, toPlane) ? std::move(section) : Edges();
+        return reachesBeyond(section, outlines, toPlane) ? std::move(section) : Edges();
     });
 }
