@@ -878,14 +878,15 @@ TEST_F(SweptSolids, LieOnTheSameSideOfTheirFrameHoweverThatIsTurned)
         }
 }
 
-// A bench along a bent wall, drawn from the front at its end, had sunk into the floor.
-TEST_F(SweptSolids, StandWhereTheyWereDrawnAtTheEndOfTheirPathWhateverItsDirection)
+// A bench along a bent wall, drawn from the front, had sunk into the floor.
+TEST_F(SweptSolids, StandWhereTheyWereDrawnOnTheirPathWhateverItsDirection)
 {
-    for (const std::string way : {"-18,0", "-18,10", "-17,10", "0,18"})
+    for (const std::string way : {"LINE 0,0 -18,0 ", "LINE 0,0 -18,10 ", "LINE 0,0 -17,10 ", "LINE 0,0 0,18 ",
+                                  "LINE -50,-5 50,5 ", "PLINE -60,-6 60,6 60,50 -60,50 C"})
         for (const char* const command : {"SWEEP !q  L\n", "EXTRUDE !q  P L\n"}) {
             newDrawing();
-            type("ZOOM C 0,0 60\nUCS X 90\nPLINE 0,0 0,9 -4,9 -4,0 C\n(setq q (entlast))\nUCS W\nLINE 0,0 " +
-                 way + " \n" + command);
+            type("ZOOM C 0,0 160\nUCS X 90\nPLINE 0,0 0,9 -4,9 -4,0 C\n(setq q (entlast))\nUCS W\n" + way +
+                 "\n" + command);
             ZrDbExtents box;
             inCommand([&] { ZrDbObjectPointer<ZrDbEntity>(lastEntity())->getGeomExtents(box); });
             EXPECT_NEAR(box.minPoint().z, 0, 1e-6) << way << command;

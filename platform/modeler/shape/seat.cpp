@@ -113,16 +113,22 @@ SectionSeat seatOf(const std::vector<SharedShape>& areas, const ZrGeCurve3d& pat
     const double near = parallel * (box.maxPoint() - box.minPoint()).length();
     const bool isOnePiece = areOnePiece(std::move(boxes), near);
     const ZrGePlane plane(first.centroid, first.normal);
+    const auto isWithinThem = [&](const ZrGePoint3d& place) {
+        return ZrGeBoundBlock3d(box).swell(near).contains(place) && plane.distanceTo(place) < near;
+    };
+    std::optional<ZrGePoint3d> meeting;
     for (const double place : passagesThrough(plane, path, near))
-        if (const ZrGePoint3d here = path.evalPoint(place);
-            ZrGeBoundBlock3d(box).swell(near).contains(here) && plane.distanceTo(here) < near &&
-            shareAcross(first.normal, path, place) > least)
-            return {here, true, isOnePiece};
-    const ZrGePoint3d start = path.startPoint();
-    const bool meetsUpright = std::abs(first.normal.z) < least && plane.distanceTo(start) < near &&
-                              ZrGeBoundBlock3d(box).swell(near).contains(start);
-    if (meetsUpright) // it turns there, and what of it lies on the path stays on that
-        return {start, false, isOnePiece};
+        if (const ZrGePoint3d here = path.evalPoint(place); isWithinThem(here)) {
+            const double share = shareAcross(first.normal, path, place);
+            if (share > least)
+                return {here, true, isOnePiece};
+            const bool leavesThem = share > parallel; // else it may be the outline of an upright frame
+            if (leavesThem || here.distanceTo(path.startPoint()) < near)
+                meeting = meeting.value_or(here);
+        }
+    const bool isUpright = std::abs(first.normal.z) < least;
+    if (meeting && isUpright) // it turns there, and what of it lies on the path stays on that
+        return {meeting, false, isOnePiece};
     return areas.size() > 1 ? SectionSeat{first.centroid + moment / whole, false, isOnePiece} : SectionSeat();
 }
 
