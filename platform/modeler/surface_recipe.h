@@ -131,6 +131,9 @@ bool keepStartOfMoved(SurfaceRecipe& recipe, const SurfaceSource& source, const 
 ZrGeMatrix3d moveWithPath(const SurfaceRecipe& recipe, const ZrGeMatrix3d& moveOfPath);
 // How far apart its path and its section lie doesn't count.
 bool mayLieApart(const SurfaceRecipe& recipe);
+// The surface goes along with its path, or with the section at which it stays, and takes along where it was
+// sliced.
+void moveSource(SurfaceRecipe& recipe, SurfaceSource& source, const ZrGeMatrix3d& move);
 
 // From the sources as they are now. Surfaces that a fillet trims know each other: one says who it is.
 ShapeResult shapeOf(const SurfaceRecipe& recipe, ZrDbObjectId self = {});

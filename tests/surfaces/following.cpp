@@ -256,7 +256,8 @@ TEST_F(FollowingSurfaces, StayWhereTheyWereSeenBesideWhatTheyFollow)
                       moulding =
                           "BOX 10,10 90,60 5\n(setq m (entlast))\n" + bent + "SWEEP !o  B 0,50 30,10,5\n",
                       ledge = "CYLINDER 50,35,0 10 20\n(setq m (entlast))\nLINE 0,50 8,50 \n" + asSheet +
-                              "50,25,20\n";
+                              "50,25,20\n",
+                      half = ledge + "SLICE L  YZ 50,0,0 0,0,0\n";
     const struct {
         std::string made, moved, objects, way, next;
     } cases[] = {
@@ -265,6 +266,7 @@ TEST_F(FollowingSurfaces, StayWhereTheyWereSeenBesideWhatTheyFollow)
         {moulding, "MIRROR ", "!m !s ", "0,0 0,10 Y\n", "MOVE !m  0,0 0,0.0001\n"},
         {ledge, "ROTATE ", "!m ", "0,0 90\n", "MOVE !o  0,0 5,7\n"},
         {ledge, "UCS Y 90\nROTATE ", "!m ", "0,0 90\nUCS W\n", ""}, // it stands on its side
+        {half, "ROTATE ", "!m ", "0,0 90\n", ""},                   // the other one had come back
         {outline + bent + asSheet + "!m\n", "ROTATE ", "!m !o !s ", "0,0 37\n", "REVERSE !m \n"},
         {outline + slanted + asSheet + "!m\n", "ROTATE ", "!m !o !s ", "0,0 37\n", "REVERSE !m \n"},
     };

@@ -125,7 +125,7 @@ static void takeAsTheyLie(ZrDbSurface& surface, const std::set<ZrDbObjectId>& ch
             const bool goesAlong = withPath && move->isEqualTo(*withPath),
                        isOnlyElsewhere = zr::mayLieApart(recipe) && isTranslation(*move);
             if (goesAlong || isOnlyElsewhere) {
-                source.move = (goesAlong ? along : *move) * source.move;
+                zr::moveSource(recipe, source, goesAlong ? along : *move);
                 isAny = true;
             } else if (before) {
                 isAny |= zr::keepStartOfMoved(recipe, source, *before, *move);

@@ -153,6 +153,11 @@ ShapeResult sweptAlong(ShapeKernel& kernel, const SurfaceRecipe& recipe, const C
     return kernel.sweptLine(line, {&path}, wishes);
 }
 
+SurfaceSource::Role leaderOf(const SurfaceRecipe& sweep)
+{
+    return goesWithPath(sweep) ? SurfaceSource::Path : SurfaceSource::Section;
+}
+
 void moveNumbers(SurfaceRecipe& recipe, const ZrGeMatrix3d& matrix)
 {
     const std::string_view meaning = meaningsOfNumbers(recipe.kind);
@@ -194,8 +199,7 @@ ShapeResult swept(ShapeKernel& kernel, const SurfaceRecipe& recipe, const Curves
         return {Zorv::eNullObject, nullptr};
     const ShapeResult made = recipe.isMirrored ? sweptInMirror(kernel, recipe, line, *path)
                                                : sweptAlong(kernel, recipe, line, *path);
-    const SurfaceSource* const leader =
-        firstOf(recipe, goesWithPath(recipe) ? SurfaceSource::Path : SurfaceSource::Section);
+    const SurfaceSource* const leader = firstOf(recipe, leaderOf(recipe));
     const ZrGeMatrix3d move = leader ? leader->move : ZrGeMatrix3d();
     return made.shape && !move.isEqualTo(ZrGeMatrix3d::kIdentity) ? kernel.transformed(made.shape, move)
                                                                   : made;
@@ -506,6 +510,30 @@ static void stretchSweep(SurfaceRecipe& sweep, const ZrGeMatrix3d& matrix)
     }
 }
 
+static void moveTrim(SurfaceTrim& trim, const ZrGeMatrix3d& matrix)
+{
+    trim.sight = {matrix * trim.sight.point, trim.tool == SurfaceTrim::Plane
+                                                 ? movedNormal(trim.sight.direction, matrix)
+                                                 : (matrix * trim.sight.direction).normal()};
+    trim.longerBy *= matrix.scale();
+    trim.radius *= matrix.scale();
+    trim.beside *= matrix.scale();
+    for (KnownEdge& place : trim.places)
+        place = movedPlace(place, matrix);
+    for (SurfaceTrim::Cutter& cutter : trim.cutters)
+        cutter.way = matrix * cutter.way;
+    trim.solid = movedShape(trim.solid, matrix);
+}
+
+void moveSource(SurfaceRecipe& recipe, SurfaceSource& source, const ZrGeMatrix3d& move)
+{
+    source.move = move * source.move;
+    if (source.role == leaderOf(recipe))
+        for (SurfaceTrim& trim : recipe.trims)
+            if (trim.tool != SurfaceTrim::Objects)
+                moveTrim(trim, move);
+}
+
 SurfaceRecipe movedRecipe(SurfaceRecipe recipe, const ZrGeMatrix3d& matrix)
 {
     if (recipe.kind != SurfaceRecipe::Swept)
@@ -516,19 +544,8 @@ SurfaceRecipe movedRecipe(SurfaceRecipe recipe, const ZrGeMatrix3d& matrix)
     else
         stretchSweep(recipe, matrix);
     recipe.kept = movedShape(recipe.kept, matrix);
-    for (SurfaceTrim& trim : recipe.trims) {
-        trim.sight = {matrix * trim.sight.point, trim.tool == SurfaceTrim::Plane
-                                                     ? movedNormal(trim.sight.direction, matrix)
-                                                     : (matrix * trim.sight.direction).normal()};
-        trim.longerBy *= matrix.scale();
-        trim.radius *= matrix.scale();
-        trim.beside *= matrix.scale();
-        for (KnownEdge& place : trim.places)
-            place = movedPlace(place, matrix);
-        for (SurfaceTrim::Cutter& cutter : trim.cutters)
-            cutter.way = matrix * cutter.way;
-        trim.solid = movedShape(trim.solid, matrix);
-    }
+    for (SurfaceTrim& trim : recipe.trims)
+        moveTrim(trim, matrix);
     return recipe;
 }
 
