@@ -606,6 +606,19 @@ TEST_F(SinglePicks, WindowsTakeWhatFacesHide)
     cancel();
 }
 
+TEST_F(SinglePicks, WindowsTakeLinesWhoseLettersReachBeyond)
+{
+    type("-LINETYPE L GAS_LINE zorviso.lin\nS GAS_LINE\n\nLINE 0,0 100,0 \nPLINE 0,50 W 4 4 100,50 \nZOOM "
+         "E\n");
+    const std::pair<const char*, const char*> cases[] = {{"W -1,-0.5 99,0.5", "0 found"},
+                                                         {"W -1,49.5 101,50.5", "0 found"}, // wider itself
+                                                         {"W -1,-0.5 101,0.5", "1 found"}};
+    for (const auto& [window, found] : cases) {
+        type(std::string("ERASE ") + window + "\n\n");
+        EXPECT_TRUE(hasSaid(found)) << window;
+    }
+}
+
 // A loom becomes wider below its top rail, too.
 TEST_F(SinglePicks, WindowsTakeHiddenPartsOfSolids)
 {

@@ -6,6 +6,7 @@
 
 #include "application/current_drawing.h"
 #include "application/shown_space.h"
+#include "base/ZrScopeGuard.h"
 #include "database/open_objects.h"
 #include "database/stub.h"
 #include "database/ZrDbAttribute.h"
@@ -26,6 +27,7 @@
 #include "regeneration/hidden_lines.h"
 #include "regeneration/layer_colours.h"
 #include "regeneration/LinesBehindFaces.h"
+#include "regeneration/linetype_figures.h"
 #include "regeneration/polygon_output.h"
 #include "regeneration/seen_surfaces.h"
 #include "regeneration/shown_objects.h"
@@ -211,6 +213,26 @@ static Verdict testShown(const SelectionView& view, const svector& stroke, Shape
     return Verdict::GoOn;
 }
 
+// Letters and signs of a linetype stand out of the line that users mean by a window.
+bool ZrQueryEntity::Search::holdsLineWithLetters(const SelectionView& view, const Candidate& candidate,
+                                                 Shape& shape)
+{
+    if (!shape.takesWhole() || !isLineWithFigures(candidate.entity))
+        return false;
+    const ZrScopeGuard putBack([&] { vectors.setTakesGaps(getSysVarInt(L"LTGAPSELECTION")); });
+    vectors.setTakesGaps(true);
+    vectors.start(*ZrDisplay::curDisplay(), candidate.segment, view.viewport().index());
+    shape.begin();
+    bool isSeen = !view.hasOutline();
+    for (; !vectors.atEnd(); vectors.next()) {
+        const LogicalVector& v = vectors.segment();
+        const bool isLine = vectors.isUndashedPath() || vectors.isEdgeOfArea(); // the latter of wide dashes
+        if (isLine && testShown(view, {v.x1, v.y1, v.x2, v.y2}, shape, isSeen) != Verdict::GoOn)
+            return false;
+    }
+    return isSeen && shape.takesWhatRemains();
+}
+
 bool ZrQueryEntity::Search::meets(const SelectionView& view, const Candidate& candidate, Shape& shape)
 {
     ZrDbStub* const entity = candidate.entity;
@@ -235,7 +257,7 @@ bool ZrQueryEntity::Search::meets(const SelectionView& view, const Candidate& ca
             continue;
         const Verdict verdict = testShown(view, stroke, shape, isSeen);
         if (verdict != Verdict::GoOn)
-            return verdict == Verdict::Take;
+            return verdict == Verdict::Take || holdsLineWithLetters(view, candidate, shape);
         if (vectors.isEdgeOfArea())
             border.push_back(stroke);
         if (vectors.completesPaint() && shape.liesIn(border))

@@ -6,6 +6,7 @@
 #include "application/current_drawing.h"
 #include "base/old_globals.h"
 #include "base/ZrScopeGuard.h"
+#include "database/ZrDbCurve.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbEntity.h"
@@ -18,9 +19,11 @@
 #include "geometry/matrices.h"
 #include "gi/ZrGiTextStyle.h"
 #include "regeneration/header_codes.h"
+#include "regeneration/layer_colours.h"
 #include "regeneration/lines_before_faces.h"
 #include "regeneration/private/output_state.h"
 #include "regeneration/screen_requests.h"
+#include "runtime/ZrRxClass.h"
 #include "variables/system_variables.h"
 #include "viewports/current_viewport.h"
 
@@ -136,6 +139,22 @@ void drawLinetypeFigure(const Figure& figure, const ZrGePoint3d& at, const ZrGeV
         drawShape(figure, frame, up, angle, scale);
     else
         drawText(figure, frame, up, angle, isTurned, scale);
+}
+
+bool isLineWithFigures(ZrDbStub* entity)
+{
+    const bool isCurve = ZrDbObjectId(entity).objectClass()->isDerivedFrom(ZrDbCurve::desc());
+    const ZrDbObjectPointer<ZrDbEntity> curve(isCurve ? entity : nullptr);
+    if (!curve)
+        return false;
+    const bool isByLayer = curve->linetypeId() == curDwg->byLayerLinetype();
+    const ZrDbObjectPointer<ZrDbLinetypeTableRecord> linetype(
+        isByLayer ? ZrDbObjectId(layerCache()[layerCache().indexOf(curve->layerId())].linetype)
+                  : curve->linetypeId());
+    for (int dash = 0; linetype && dash < linetype->dashCount(); ++dash)
+        if (linetype->figureAt(dash))
+            return true;
+    return false;
 }
 
 // Programs that draw lines

@@ -8,6 +8,8 @@
 void drawLinetypeFigure(const ZrDbLinetypeTableRecord::Figure& figure, const ZrGePoint3d& at,
                         const ZrGeVector3d& along, const ZrGeVector3d& normal, double scale);
 
+bool isLineWithFigures(ZrDbStub* entity); // as its own linetype, or that of its layer, has some
+
 // Whether a program has to be asked; see ZrEdLinetypeElaborationCallback.
 bool isDrawnByProgram(const ZrDbLinetypeTableRecord& linetype);
 bool drawLineByProgram(const ZrDbLinetypeTableRecord& linetype, double length, ZrViewport& viewport);

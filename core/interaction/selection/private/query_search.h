@@ -81,6 +81,7 @@ struct ZrQueryEntity::Search {
     void bringForwardPainted(const SelectionView& view, Shape& shape, std::vector<ZrDbStub*>& under);
     bool meets(const SelectionView& view, ZrDbStub* entity, Shape& shape);
     bool meets(const SelectionView& view, const Candidate& candidate, Shape& shape);
+    bool holdsLineWithLetters(const SelectionView& view, const Candidate& candidate, Shape& shape);
     bool meets(const SelectionView& view, const Candidate& candidate, Shape& shape, const BehindFaces& hidden,
                bool crosses);
     // With all that it shows, not its frame alone.
