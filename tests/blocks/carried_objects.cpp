@@ -943,6 +943,7 @@ TEST_F(CarriedObjects, LoseNoDecimalsOnTheWayToLargerUnits)
         {"DIMZIN 8\nDIMDEC 0\n", "1234.56", "1.235"},
         {"DIMZIN 0\nDIMDEC 2\n", "1200", "1.20"},
         {"DIMZIN 0\nDIMDEC 2\n", "35", "0.035"},
+        {"DIMZIN 0\nDIMDEC 3\nDIMLFAC 0.001\n", "1200", "1.200"}, // it told meters before
         {"DIMZIN 8\nDIMTZIN 8\nDIMDEC 2\nDIMTOL 1\nDIMTP 0.1\nDIMTM 0.1\n", "35", "0.035\u00B10.0001"},
     };
     for (const auto& [look, length, after] : cases) {

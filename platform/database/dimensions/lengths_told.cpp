@@ -224,7 +224,8 @@ void tellDecimals(ZrDbDimension& dimension, const ZrDbHeader& look, const Growth
         return std::abs(digit - std::round(digit)) < 0.05;
     };
     int decimals = decimalsFor(look, growth.factor);
-    while (!(now.dimzin() & DimZin::NoTrailingZeros) && decimals > others.dimdec() && isZero(decimals))
+    const bool isCut = !isSame(growth.factor, 1) && !(now.dimzin() & DimZin::NoTrailingZeros);
+    while (isCut && decimals > others.dimdec() && isZero(decimals))
         --decimals;
     ZrDbHeader accurate = now;
     accurate.setDimdec(std::max<int>(decimals, others.dimdec()));
