@@ -1018,6 +1018,22 @@ TEST_F(SolidCommands, TakeRoomsOutOfHulls)
     }
 }
 
+// What reaches through the skin by a tenth of a millimeter had been taken for a room within.
+TEST_F(SolidCommands, TellARoomInAHullFromOneThatReachesThroughItsSkin)
+{
+    type("(defun ribs (all) (setq set (ssadd)) (foreach s all (ssadd (entmakex (list '(0 . \"ELLIPSE\")"
+         " (list 10 (car s) 0 0) (list 11 0 (cadr s) 0) (cons 40 (/ (caddr s) (cadr s)))"
+         " '(210 1.0 0.0 0.0))) set)))\n"
+         "(ribs '((0 30. 14) (40 36. 16) (80 34. 15) (120 28. 12)))\nZOOM E\nLOFT !set\n\n\n"
+         "(setq hull (entlast))\n(ribs '((1 30. 14) (40 36.1 16.1) (80 33.9 14.9) (119 27.9 12)))\n"
+         "LOFT !set\n\n\n(setq room (entlast))\n");
+    const double whole = volumes().front();
+    type("INTERSECT !hull !room\n\n");
+    const double within = onlyVolumeOf(database());
+    type("U\nSUBTRACT !hull\n\n!room\n\n");
+    EXPECT_NEAR(onlyVolumeOf(database()), whole - within, 1);
+}
+
 // In one upright line: the kernel found no outline there, and the plane was said to miss.
 TEST_F(SolidCommands, HaveASectionWhereTheyTouchTheirMirrorImage)
 {

@@ -72,7 +72,21 @@ void inflate(const TopoDS_Shape& body, double way)
     }
 }
 
-// Triangles lie beside the skins: there must be room for that between them.
+gp_Pnt cornerOf(const TopoDS_Shape& body) // of its triangles
+{
+    TopLoc_Location place;
+    const TopoDS_Face face = facesOf(body).front();
+    return BRep_Tool::Triangulation(face, place)->Node(1).Transformed(place);
+}
+
+bool isIn(BRepClass3d_SolidClassifier& solid, const gp_Pnt& point)
+{
+    solid.Perform(point, 1e-7);
+    return solid.State() == TopAbs_IN;
+}
+
+// Triangles lie beside the skins: there must be room for that between them. What is inflated and meets
+// nothing may lie all around the outer skin, too.
 bool areApart(const TopoDS_Shape& outer, const TopoDS_Shape& inner, double size)
 {
     constexpr double twice = 2.5; // and a little
@@ -87,7 +101,8 @@ bool areApart(const TopoDS_Shape& outer, const TopoDS_Shape& inner, double size)
         inflate(bodies[1], twice * share * size);
         BRepExtrema_ShapeProximity search(bodies[0], bodies[1]);
         search.Perform();
-        if (search.IsDone() && search.OverlapSubShapes1().IsEmpty())
+        BRepClass3d_SolidClassifier room(outer);
+        if (search.IsDone() && search.OverlapSubShapes1().IsEmpty() && isIn(room, cornerOf(bodies[1])))
             return true;
     }
     return false;
@@ -96,12 +111,10 @@ bool areApart(const TopoDS_Shape& outer, const TopoDS_Shape& inner, double size)
 bool isWithin(const TopoDS_Shape& part, const TopoDS_Shape& solid)
 {
     BRepClass3d_SolidClassifier search(solid);
-    for (TopExp_Explorer corner(part, TopAbs_VERTEX); corner.More(); corner.Next()) {
-        search.Perform(BRep_Tool::Pnt(TopoDS::Vertex(corner.Current())), 1e-7);
-        if (search.State() != TopAbs_IN)
-            return false;
-    }
-    return true;
+    TopExp_Explorer corner(part, TopAbs_VERTEX);
+    while (corner.More() && isIn(search, BRep_Tool::Pnt(TopoDS::Vertex(corner.Current()))))
+        corner.Next();
+    return !corner.More();
 }
 } // namespace
 
