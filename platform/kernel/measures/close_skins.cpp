@@ -5,6 +5,7 @@
 #include <deque>
 #include <iterator>
 #include <optional>
+#include <utility>
 
 #include <Bnd_Box.hxx>
 #include <BRepAdaptor_Surface.hxx>
@@ -258,10 +259,13 @@ std::vector<Probe> probesThroughCaps(const std::vector<TopoDS_Shape>& bodies,
             if (!isBent(std::max(a.kind, b.kind)) || a.room.IsOut(b.room))
                 continue;
             const double highest = close * std::sqrt(std::min(a.room.SquareExtent(), b.room.SquareExtent()));
-            Part &freer = a.kind < b.kind ? b : a, &ground = a.kind < b.kind ? a : b;
-            Bnd_Box room = ground.room;
-            room.Enlarge(freer.side().widestStep());
-            Heights(freer.side(), ground.side(), room).addCaps(highest, found);
+            for (const auto& [side, ground] : {std::pair(&a, &b), std::pair(&b, &a)}) {
+                if (!isBent(side->kind))
+                    continue;
+                Bnd_Box room = ground->room;
+                room.Enlarge(side->side().widestStep());
+                Heights(side->side(), ground->side(), room).addCaps(highest, found);
+            }
         }
     std::ranges::sort(found, {}, &Found::height);
     found.resize(std::min(found.size(), most));
