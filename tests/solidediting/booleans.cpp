@@ -1018,6 +1018,20 @@ TEST_F(SolidCommands, TakeRoomsOutOfHulls)
     }
 }
 
+// Up to half a millimeter deep they had been said to lie apart.
+TEST_F(SolidCommands, MeetRingsThatLeanOnThem)
+{
+    constexpr double pi = std::numbers::pi;
+    type("TORUS 0,0,0 60 20\nZOOM E\n(setq ring (entlast))\nUCS X 90\nROTATE !ring\n\n0,0 10\nUCS W\n");
+    const double whole = volumes().front(), top = 20 + 60 * std::sin(pi / 18), depth = 0.2,
+                 radius = 20 + 60 / std::sin(pi / 18), cap = pi * depth * depth * std::sqrt(20 * radius);
+    type("BOX -100,-100," + std::to_string(top - depth) + " 100,100,90\n(setq plate (entlast))\n");
+    type("INTERSECT !ring !plate\n\n");
+    EXPECT_NEAR(onlyVolumeOf(database()), cap, 0.01 * cap) << said();
+    type("U\nSUBTRACT !ring\n\n!plate\n\n");
+    EXPECT_NEAR(onlyVolumeOf(database()), whole - cap, 0.01 * cap) << said();
+}
+
 // What reaches through the skin by a tenth of a millimeter had been taken for a room within.
 TEST_F(SolidCommands, TellARoomInAHullFromOneThatReachesThroughItsSkin)
 {

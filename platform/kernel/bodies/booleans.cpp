@@ -530,18 +530,23 @@ ShapeResult finish(Combination how, const TopoDS_Shape& blank, const TopoDS_Shap
             return result;
     if (how != Combination::Unite && apart(blank).Extent() + apart(tool).Extent() > 2)
         return partByPart(how, blank, tool, gap);
-    const auto tryWith = [&](const TopoDS_Shape& other, double otherGap) {
-        const Combined again = combined<Operation>(blank, other, otherGap);
+    const auto tryBoth = [&](const TopoDS_Shape& own, const TopoDS_Shape& other, double otherGap) {
+        const Combined again = combined<Operation>(own, other, otherGap);
         for (const TopoDS_Shape& made : {again.whole, again.inPieces})
             if (const Attempt attempt(how, blank, tool, made); attempt.hasWorked())
                 return attempt.result();
         return ShapeResult();
     };
+    const auto tryWith = [&](const TopoDS_Shape& other, double otherGap) {
+        return tryBoth(blank, other, otherGap);
+    };
     // The kernel finds more where it knows a plane for a spline. Flat faces are planes again afterwards, but
     // round ones would stay splines.
-    const auto tryAsSplines = [&] { return tryWith(BRepBuilderAPI_NurbsConvert(tool, true).Shape(), gap); };
+    const auto splinesOf = [](const TopoDS_Shape& body) {
+        return BRepBuilderAPI_NurbsConvert(body, true).Shape();
+    };
     const bool isFlat = isPolyhedron(tool);
-    if (const ShapeResult result = isFlat ? tryAsSplines() : ShapeResult(); isFound(result))
+    if (const ShapeResult result = isFlat ? tryWith(splinesOf(tool), gap) : ShapeResult(); isFound(result))
         return result;
     constexpr double little = 2e-6, wide = 1e-5;
     if (const ShapeResult result = tryWith(tool, std::max(gap, wide));
@@ -555,7 +560,9 @@ ShapeResult finish(Combination how, const TopoDS_Shape& blank, const TopoDS_Shap
         if (const ShapeResult result = tryWith(aside, gap); isFound(result))
             return result;
     }
-    if (const ShapeResult result = isFlat ? ShapeResult() : tryAsSplines(); isFound(result))
+    if (const ShapeResult result =
+            isFlat ? tryBoth(splinesOf(blank), tool, gap) : tryWith(splinesOf(tool), gap);
+        isFound(result))
         return result;
     return whole.isUsable() ? whole.result() : ShapeResult{Effort::failure(), nullptr};
 }

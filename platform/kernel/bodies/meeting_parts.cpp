@@ -12,6 +12,7 @@
 #include <TopoDS.hxx>
 
 #include "kernel/forms/form_exchange.h"
+#include "kernel/measures/measures.h"
 
 namespace zr::kernel
 {
@@ -54,9 +55,8 @@ class Part
 {
 public:
     Part(const TopoDS_Shape& solid, bool isOfBlank, double gap)
-        : solid(solid), isOfBlank(isOfBlank), m_gap(gap)
+        : solid(solid), isOfBlank(isOfBlank), m_gap(gap), m_room(roomAround(solid))
     {
-        BRepBndLib::Add(solid, m_room, false);
         m_room.Enlarge(gap);
     }
 

@@ -9,16 +9,23 @@
 
 #include <Bnd_Box.hxx>
 #include <BRepAdaptor_Surface.hxx>
-#include <BRepBndLib.hxx>
 #include <BRepTools.hxx>
 
 #include "kernel/forms/form_exchange.h"
 #include "kernel/forms/smooth_pieces.h"
+#include "kernel/measures/measures.h"
 
 namespace zr::kernel
 {
 namespace
 {
+// By a step at both ends, so that a seam lies within.
+void goOnRound(std::vector<double>& places)
+{
+    places.insert(places.begin(), 2 * places[0] - places[1]);
+    places.push_back(2 * places.back() - places[places.size() - 2]);
+}
+
 // One of a body's faces, without what is cut out of it, and places spread over it.
 class Side
 {
@@ -27,10 +34,14 @@ public:
     {
         double u1 = 0, u2 = 0, v1 = 0, v2 = 0;
         BRepTools::UVBounds(face, u1, u2, v1, v2);
-        m_from = {u1, v1};
-        m_to = {u2, v2};
         m_us = placesAcross(m_surface, false, u1, u2);
         m_vs = placesAcross(m_surface, true, v1, v2);
+        if (m_surface.IsUPeriodic())
+            goOnRound(m_us);
+        if (m_surface.IsVPeriodic())
+            goOnRound(m_vs);
+        m_from = {m_us.front(), m_vs.front()};
+        m_to = {m_us.back(), m_vs.back()};
         for (const double u : m_us)
             for (const double v : m_vs)
                 m_spots.push_back({{u, v}, at({u, v})});
@@ -201,9 +212,9 @@ private:
 };
 
 struct Part {
-    explicit Part(const TopoDS_Face& face) : face(face), kind(BRepAdaptor_Surface(face, false).GetType())
+    explicit Part(const TopoDS_Face& face)
+        : face(face), kind(BRepAdaptor_Surface(face, false).GetType()), room(roomAround(face))
     {
-        BRepBndLib::Add(face, room, false);
     }
     const Side& side()
     {

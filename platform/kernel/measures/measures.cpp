@@ -49,6 +49,20 @@ double skinOf(const TopoDS_Shape& body)
     return area;
 }
 
+Bnd_Box roomAround(const TopoDS_Shape& part)
+{
+    const double beyondCircles = 1 - std::cos(std::numbers::pi / 8); // of the tube: it takes eight about that
+    Bnd_Box room;
+    BRepBndLib::Add(part, room, false);
+    double leftOut = 0;
+    for (TopExp_Explorer face(part, TopAbs_FACE); face.More(); face.Next())
+        if (const BRepAdaptor_Surface surface(TopoDS::Face(face.Current()), false);
+            surface.GetType() == GeomAbs_Torus)
+            leftOut = std::max(leftOut, beyondCircles * surface.Torus().MinorRadius());
+    room.Enlarge(leftOut);
+    return room;
+}
+
 double roughVolumeOf(const TopoDS_Shape& body)
 {
     GProp_GProps volume;

@@ -1,6 +1,7 @@
 // What is asked of bodies.
 #pragma once
 
+#include <Bnd_Box.hxx>
 #include <gp_Pnt.hxx>
 #include <gp_Vec.hxx>
 
@@ -12,6 +13,7 @@ MassProperties massOf(const TopoDS_Shape& body);
 double skinOf(const TopoDS_Shape& body);        // the area of all faces
 double roughVolumeOf(const TopoDS_Shape& body); // quick; some per cent off unless all faces are plain
 double finerVolumeOf(const TopoDS_Shape& body); // takes some tenths of a second
+Bnd_Box roomAround(const TopoDS_Shape& part);   // the kernel's own leaves out a part of rings that lean
 bool hasPlainFaces(const TopoDS_Shape& body);   // planes, cylinders, cones, spheres and rings
 bool hasSplineFaces(const TopoDS_Shape& body);  // at least one bends freely, as lofts do
 

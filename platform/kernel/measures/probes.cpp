@@ -11,7 +11,6 @@
 #include <Bnd_Box.hxx>
 #include <BRep_Tool.hxx>
 #include <BRepAdaptor_Surface.hxx>
-#include <BRepBndLib.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepClass3d_SolidClassifier.hxx>
@@ -32,6 +31,7 @@
 #include <TopoDS_Face.hxx>
 
 #include "kernel/measures/close_skins.h"
+#include "kernel/measures/measures.h"
 
 namespace zr::kernel
 {
@@ -145,17 +145,10 @@ private:
     bool m_isOne = false;
 };
 
-Bnd_Box roomOf(const TopoDS_Shape& body)
-{
-    Bnd_Box room;
-    BRepBndLib::Add(body, room, false);
-    return room;
-}
-
 // Most lines miss most faces, and to ask the kernel about one takes long.
 std::vector<std::size_t> linesNear(const TopoDS_Face& face, const std::vector<gp_Lin>& lines)
 {
-    Bnd_Box room = roomOf(face);
+    Bnd_Box room = roomAround(face);
     room.Enlarge(near);
     std::vector<std::size_t> found;
     for (std::size_t i = 0; i < lines.size(); ++i)
@@ -268,9 +261,9 @@ std::vector<Bnd_Box> commonRooms(const TopoDS_Shape& blank, const TopoDS_Shape& 
     std::vector<Bnd_Box> reaches, rooms;
     const TopAbs_ShapeEnum part = shareAPlane(blank, tool) ? TopAbs_FACE : TopAbs_SOLID;
     for (TopExp_Explorer other(tool, part); other.More(); other.Next())
-        reaches.push_back(roomOf(other.Current()));
+        reaches.push_back(roomAround(other.Current()));
     for (TopExp_Explorer one(blank, part); one.More() && rooms.size() < most; one.Next()) {
-        const Bnd_Box room = roomOf(one.Current());
+        const Bnd_Box room = roomAround(one.Current());
         for (const Bnd_Box& reach : reaches)
             if (rooms.size() < most && !room.IsOut(reach))
                 rooms.push_back(commonRoom(room, reach));
