@@ -114,7 +114,7 @@ private:
 };
 
 struct Found {
-    Probe probe;
+    ProbeLine probe;
     double height;
 };
 
@@ -190,11 +190,11 @@ private:
         return up.Crossed(normal).Magnitude() < slope * normal.Magnitude();
     }
 
-    Probe probeAt(const gp_XY& top, const gp_XY& step, double sign) const
+    ProbeLine probeAt(const gp_XY& top, const gp_XY& step, double sign) const
     {
         const gp_Dir way = m_ground.footOf(m_side.at(top))->normal;
         const double clearly = sign * at(top) / 2;
-        Probe probe{gp_Lin(m_side.at(top), way), {}};
+        ProbeLine probe{gp_Lin(m_side.at(top), way), {}};
         std::size_t count = 0;
         for (const gp_XY& along : {gp_XY(1, 0), gp_XY(0, 1)}) {
             gp_XY aside = along.Multiplied(step);
@@ -256,8 +256,8 @@ bool areBent(const std::vector<TopoDS_Shape>& bodies) // some of their faces
 }
 } // namespace
 
-std::vector<Probe> probesThroughCaps(const std::vector<TopoDS_Shape>& bodies,
-                                     const std::vector<TopoDS_Shape>& others)
+std::vector<ProbeLine> probesThroughCaps(const std::vector<TopoDS_Shape>& bodies,
+                                         const std::vector<TopoDS_Shape>& others)
 {
     constexpr std::size_t most = 24;
     constexpr double close = 0.01; // of the smaller side
@@ -280,7 +280,7 @@ std::vector<Probe> probesThroughCaps(const std::vector<TopoDS_Shape>& bodies,
         }
     std::ranges::sort(found, {}, &Found::height);
     found.resize(std::min(found.size(), most));
-    std::vector<Probe> probes;
+    std::vector<ProbeLine> probes;
     std::ranges::transform(found, std::back_inserter(probes), &Found::probe);
     return probes;
 }

@@ -11,12 +11,12 @@
 
 namespace zr::kernel
 {
-struct Probe {
+struct ProbeLine {
     gp_Lin line;
     std::array<gp_Lin, 4> neighbours; // should see the same
 };
 
 // Through the top of each, square to the other skin. The flattest first, as many as nobody waits long for.
-std::vector<Probe> probesThroughCaps(const std::vector<TopoDS_Shape>& bodies,
-                                     const std::vector<TopoDS_Shape>& others);
+std::vector<ProbeLine> probesThroughCaps(const std::vector<TopoDS_Shape>& bodies,
+                                         const std::vector<TopoDS_Shape>& others);
 } // namespace zr::kernel

@@ -287,11 +287,11 @@ double partOf(int probe, double step)
     return std::fmod(0.37 + probe * step, 1.0);
 }
 
-std::vector<Probe> probesThrough(const Bnd_Box& room)
+std::vector<ProbeLine> probesThrough(const Bnd_Box& room)
 {
     const double aside = 0.02 * std::sqrt(room.SquareExtent());
     const gp_Pnt low = room.CornerMin(), high = room.CornerMax();
-    std::vector<Probe> probes;
+    std::vector<ProbeLine> probes;
     for (int i = 0; i < probesOfEach; ++i) {
         const gp_Lin line(gp_Pnt(std::lerp(low.X(), high.X(), partOf(i, 0.8191725134)),
                                  std::lerp(low.Y(), high.Y(), partOf(i, 0.6710436067)),
@@ -308,13 +308,13 @@ std::vector<Probe> probesThrough(const Bnd_Box& room)
 }
 
 // Thin bodies that run aslant, such as rods and wires, are missed by what is spread in the room about them.
-std::vector<Probe> probesAt(const TopoDS_Shape& body, int most = probesOfEach)
+std::vector<ProbeLine> probesAt(const TopoDS_Shape& body, int most = probesOfEach)
 {
     constexpr double aside = 0.02; // of the face
     std::vector<TopoDS_Face> faces;
     for (TopExp_Explorer face(body, TopAbs_FACE); face.More(); face.Next())
         faces.push_back(TopoDS::Face(face.Current()));
-    std::vector<Probe> probes;
+    std::vector<ProbeLine> probes;
     for (int i = 0; i < most && !faces.empty(); ++i) {
         const auto count = static_cast<int>(faces.size());
         const int number = count > most ? static_cast<int>(partOf(i, 0.8191725134) * count) : i % count;
@@ -453,10 +453,11 @@ std::vector<std::size_t> wrongAlong(const std::vector<gp_Lin>& lines, Combinatio
 
 using WrongAmong = decltype(wrongAlong);
 
-bool follows(Combination how, const Combined& bodies, WrongAmong wrongAmong, const std::vector<Probe>& probes)
+bool follows(Combination how, const Combined& bodies, WrongAmong wrongAmong,
+             const std::vector<ProbeLine>& probes)
 {
     std::vector<gp_Lin> lines; // all at once: each face is prepared for them
-    std::ranges::transform(probes, std::back_inserter(lines), &Probe::line);
+    std::ranges::transform(probes, std::back_inserter(lines), &ProbeLine::line);
     // A line beside an edge may see what isn't there. Most of its neighbours don't.
     const auto isWrong = [&](std::size_t number) {
         const auto& neighbours = probes[number].neighbours;
@@ -511,7 +512,7 @@ static bool hasSolids(const TopoDS_Shape& body)
 
 bool follows(Combination how, const TopoDS_Shape& blank, const TopoDS_Shape& tool, const TopoDS_Shape& result)
 {
-    std::vector<Probe> probes;
+    std::vector<ProbeLine> probes;
     for (const Bnd_Box& room : commonRooms(blank, tool))
         std::ranges::copy(probesThrough(room), std::back_inserter(probes));
     for (const TopoDS_Shape& body : {blank, tool})
@@ -529,7 +530,7 @@ bool follows(Combination how, const TopoDS_Shape& blank, const TopoDS_Shape& too
 bool isPartOf(Combination how, const TopoDS_Shape& blank, const TopoDS_Shape& tool, const TopoDS_Shape& part)
 {
     std::vector<gp_Lin> lines;
-    std::ranges::transform(probesAt(part), std::back_inserter(lines), &Probe::line);
+    std::ranges::transform(probesAt(part), std::back_inserter(lines), &ProbeLine::line);
     std::array<std::vector<Crossings>, 3> all{crossingsOf(part, lines), crossingsOf(blank, lines),
                                               crossingsOf(tool, lines)};
     double length = 0; // of what belongs to it, less what doesn't
@@ -554,7 +555,7 @@ bool isLeftOutside(const TopoDS_Shape& blank, const std::vector<TopoDS_Shape>& t
                    const TopoDS_Shape& left, int most)
 {
     const auto count = static_cast<int>(tools.size()), number = std::min(most, count);
-    std::vector<Probe> probes = probesAt(blank);
+    std::vector<ProbeLine> probes = probesAt(blank);
     std::ranges::copy(probesAt(left), std::back_inserter(probes));
     std::ranges::copy(probesThroughCaps({blank}, tools), std::back_inserter(probes));
     for (int i = 0; i < number; ++i)
@@ -570,7 +571,7 @@ bool isUnionOf(const std::vector<TopoDS_Shape>& parts, const TopoDS_Shape& whole
     constexpr int leastOfEach = 4;
     const auto count = static_cast<int>(parts.size());
     const int ofEach = std::clamp(most / count, leastOfEach, probesOfEach);
-    std::vector<Probe> probes = probesAt(whole);
+    std::vector<ProbeLine> probes = probesAt(whole);
     for (const TopoDS_Shape& part : parts)
         std::ranges::copy(probesAt(part, ofEach), std::back_inserter(probes));
     return follows(Combination::Unite, {parts, {}, whole},
