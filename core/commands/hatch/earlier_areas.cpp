@@ -184,6 +184,14 @@ bool EarlierAreas::Earlier::isAllBack(const ZrDbImpHatch& hatch) const
     });
 }
 
+bool EarlierAreas::Earlier::hasStretchedOthers() const
+{
+    return std::ranges::any_of(moved, [](const auto& each) {
+        const Moved& since = each.second;
+        return !since.curve && !since.move && !since.corners.isEmpty();
+    });
+}
+
 bool EarlierAreas::isStillBound(const ZrDbHatch& hatch, const ChangedBoundary& changed)
 {
     const ZrDbImpHatch& data = *hatch.impHatch();
@@ -212,10 +220,9 @@ std::vector<EarlierArea> EarlierAreas::of(const ZrDbHatch& hatch, const ChangedB
     if (known == m_hatches.end())
         return areas;
     for (Earlier& each : broughtAlong(known->second.areas, hatch, changed)) {
+        if (each.hasStretchedOthers())
+            continue; // it might run out into the next room
         each.add(changed);
-        if (!std::ranges::all_of(each.moved,
-                                 [](const auto& one) { return one.second.curve || one.second.move; }))
-            continue; // nobody knows what such an edge has passed: the area would run out into the next room
         EarlierArea& earlier = areas.emplace_back(std::move(each.area), ChangedBoundary());
         earlier.changed.others = each.others;
         for (const auto& [id, since] : each.moved)
@@ -310,8 +317,9 @@ void EarlierAreas::keep(const ZrDbHatch& hatch, HatchedArea before, const Change
 void EarlierAreas::forgetMoves()
 {
     for (auto& [id, hatch] : m_hatches) {
-        std::erase_if(hatch.areas,
-                      [](const Earlier& each) { return !each.others.isEqualTo(ZrGeMatrix3d()); });
+        std::erase_if(hatch.areas, [](const Earlier& each) {
+            return !each.others.isEqualTo(ZrGeMatrix3d()) || each.hasStretchedOthers();
+        });
         for (Earlier& each : hatch.areas)
             for (auto& [object, moved] : each.moved) {
                 moved.move.reset();

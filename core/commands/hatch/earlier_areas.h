@@ -54,6 +54,7 @@ private:
         void add(const ChangedBoundary& changed);
         bool isIslandSince(ZrDbObjectId id, const std::vector<ZrDbHatchLoop>& now) const;
         bool isAllBack(const ZrDbImpHatch& hatch) const;
+        bool hasStretchedOthers() const; // than curves: what these have passed nobody knows
     };
     struct Hatch {
         std::vector<Earlier> areas;
