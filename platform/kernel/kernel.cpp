@@ -31,6 +31,7 @@
 #include "kernel/facets/facets.h"
 #include "kernel/facets/isolines.h"
 #include "kernel/forms/forms.h"
+#include "kernel/forms/kept_body.h"
 #include "kernel/forms/points.h"
 #include "kernel/forms/same_numbers.h"
 #include "kernel/forms/sharp_seams.h"
@@ -269,7 +270,7 @@ public:
     {
         return guarded(
             [&] {
-                properties = areaOf(bodyOf(*area));
+                properties = keptBodyOf(*area).area();
                 return Zorv::eOk;
             },
             Zorv::eNoSuchShape);
@@ -587,7 +588,7 @@ public:
     {
         return guarded(
             [&] {
-                properties = massOf(bodyOf(*shape));
+                properties = keptBodyOf(*shape).mass();
                 return Zorv::eOk;
             },
             Zorv::eNoSuchShape);

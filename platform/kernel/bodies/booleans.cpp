@@ -39,6 +39,7 @@
 #include "kernel/bodies/meeting_parts.h"
 #include "kernel/bodies/reaching_parts.h"
 #include "kernel/bodies/winding_seams.h"
+#include "kernel/forms/kept_body.h"
 #include "kernel/forms/old_seams.h"
 #include "kernel/forms/turned_seams.h"
 #include "kernel/guard/guarded.h"
@@ -424,7 +425,7 @@ private:
         m_hasWorked = m_isUsable &&
                       (isNothing || (!hasLooseEdges(body, clearly) && isWhatItSays(*m_result.shape, body)));
         if (m_isUsable && !isNothing) // what the kernel made may be unsound all the same
-            m_result.shape->kernelForm() = std::make_shared<TopoDS_Shape>(body);
+            m_result.shape->kernelForm() = std::make_shared<KeptBody>(body);
     }
 
     ShapeResult m_result{Zorv::eNoSuchShape, nullptr};

@@ -8,6 +8,7 @@
 
 #include "kernel/forms/form_exchange.h"
 #include "kernel/forms/forms.h"
+#include "kernel/forms/kept_body.h"
 #include "kernel/forms/points.h"
 #include "kernel/forms/together.h"
 #include "kernel/forms/true_edges.h"
@@ -201,12 +202,17 @@ TopoDS_Shape newBodyOf(const Shape& shape)
     return body;
 }
 
-TopoDS_Shape bodyOf(const Shape& shape)
+const KeptBody& keptBodyOf(const Shape& shape)
 {
     std::shared_ptr<const void>& kept = shape.kernelForm();
     if (!kept)
-        kept = std::make_shared<TopoDS_Shape>(newBodyOf(shape));
-    return *static_cast<const TopoDS_Shape*>(kept.get());
+        kept = std::make_shared<KeptBody>(newBodyOf(shape));
+    return *static_cast<const KeptBody*>(kept.get());
+}
+
+TopoDS_Shape bodyOf(const Shape& shape)
+{
+    return keptBodyOf(shape).body();
 }
 
 } // namespace zr::kernel

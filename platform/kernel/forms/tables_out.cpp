@@ -16,6 +16,7 @@
 #include "kernel/forms/flat_faces.h"
 #include "kernel/forms/form_exchange.h"
 #include "kernel/forms/forms.h"
+#include "kernel/forms/kept_body.h"
 #include "kernel/forms/true_edges.h"
 
 namespace zr::kernel
@@ -187,7 +188,7 @@ ShapeResult shapeOf(const TopoDS_Shape& wrapped)
         if (!writer.tables.box.isValid())
             return {Zorv::eNoSuchShape, nullptr};
         return {Zorv::eOk,
-                std::make_shared<Shape>(std::move(writer.tables), std::make_shared<TopoDS_Shape>(body))};
+                std::make_shared<Shape>(std::move(writer.tables), std::make_shared<KeptBody>(body))};
     }
     return {Zorv::eNoSuchShape, nullptr};
 }

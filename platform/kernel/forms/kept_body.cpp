@@ -1,0 +1,23 @@
+#include "kernel/forms/kept_body.h"
+
+#include "kernel/bodies/areas.h"
+#include "kernel/measures/measures.h"
+
+namespace zr::kernel
+{
+
+const MassProperties& KeptBody::mass() const
+{
+    if (!m_mass)
+        m_mass = std::make_unique<const MassProperties>(massOf(m_body));
+    return *m_mass;
+}
+
+const AreaProperties& KeptBody::area() const
+{
+    if (!m_area)
+        m_area = std::make_unique<const AreaProperties>(areaOf(m_body));
+    return *m_area;
+}
+
+} // namespace zr::kernel
