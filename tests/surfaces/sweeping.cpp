@@ -866,6 +866,27 @@ TEST_F(SweptSolids, MeetAtTheCornerWhereTheirRingBegins)
     EXPECT_NEAR(volume(), 17626571, 5);
 }
 
+// Bars with their corner on the ring had been refused, as if they ran through themselves.
+TEST_F(SweptSolids, TaperRoundRings)
+{
+    const struct {
+        const char* ring;
+        double volume;
+    } cases[] = {
+        {"3DPOLY 0,0 1000,0,150 1000,800 0,800 C", 859512.5},
+        {"PLINE 0,0 800,0 A 1000,200 L 1000,600 0,600 C\nROTATE L  0,0 30", 740092.9},
+    };
+    for (const auto& [ring, expected] : cases) {
+        newDrawing();
+        type("ZOOM C 500,0 3000\n" + std::string(ring) + "\n(setq p (entlast))\n" +
+             "PLINE 0,517 0,497 20,497 20,517 C\nSWEEP L  S 0.5 B 0,517 !p\n");
+        EXPECT_NEAR(volume(), expected, 1) << ring << said();
+        type("(setq s (entlast))\nBOX -2000,-2000,-500 500,2000 1000\nSUBTRACT !s  L \n");
+        EXPECT_GT(volume(), 0.3 * expected) << ring << said();
+        EXPECT_LT(volume(), 0.7 * expected) << ring << said();
+    }
+}
+
 // One in four had come out inside its frame: the last digits of its outline had told.
 TEST_F(SweptSolids, LieOnTheSameSideOfTheirFrameHoweverThatIsTurned)
 {

@@ -8,6 +8,7 @@
 #include <BRep_Tool.hxx>
 #include <BRepAdaptor_CompCurve.hxx>
 #include <BRepAdaptor_Curve.hxx>
+#include <BRepAlgoAPI_Cut.hxx>
 #include <BRepBuilderAPI_GTransform.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
@@ -289,21 +290,22 @@ public:
         setEnds(first.Wire(), last.Wire());
     }
 
-    // Where both ends lie in one plane, one within the other. False: they cross.
+    // Where both ends lie in one plane, one within the other, perhaps at its border. False: they cross.
     bool closeBetweenEnds()
     {
-        constexpr double near = 1e-6;
-        if (BRepExtrema_DistShapeShape(m_start, m_end).Value() < near)
+        constexpr double near = 1e-6; // of the area
+        const TopoDS_Face start = BRepBuilderAPI_MakeFace(m_start, true),
+                          end = BRepBuilderAPI_MakeFace(m_end, true);
+        const double atStart = areaOf(start).area, atEnd = areaOf(end).area;
+        const bool isStartLarger = atStart > atEnd;
+        const TopoDS_Shape step =
+            BRepAlgoAPI_Cut(isStartLarger ? start : end, isStartLarger ? end : start).Shape();
+        double left = 0;
+        for (const TopoDS_Face& face : facesOf(step))
+            left += areaOf(face).area;
+        if (std::abs(left - std::abs(atStart - atEnd)) > near * left || !isSound(step))
             return false;
-        const auto areaWithin = [](const TopoDS_Wire& end) {
-            return areaOf(BRepBuilderAPI_MakeFace(end, true).Face()).area;
-        };
-        const bool isStartLarger = areaWithin(m_start) > areaWithin(m_end);
-        BRepBuilderAPI_MakeFace step(isStartLarger ? m_start : m_end, true);
-        step.Add(TopoDS::Wire((isStartLarger ? m_end : m_start).Reversed()));
-        if (!step.IsDone() || !isSound(step.Face()))
-            return false;
-        m_faces.push_back(step.Face());
+        m_faces.push_back(step);
         return true;
     }
 
