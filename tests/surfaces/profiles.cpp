@@ -50,6 +50,14 @@ TEST_F(Profiles, LeaveTheirPlaneOnTheSideFromWhichTheyWereDrawn)
     }
 }
 
+TEST_F(Profiles, RiseToATipThatIsOfferedBehindTheirCurve)
+{
+    type("CIRCLE 2,2 1\nLOFT 3,2\n");
+    EXPECT_NE(prompt().find("[POint/"), std::string::npos) << prompt();
+    type("PO 2,2,3\n\n\n");
+    EXPECT_NEAR(volume(), pi, 1e-6);
+}
+
 TEST_F(Profiles, LeanInwardsOrFollowAPath)
 {
     type("PLINE\n0,0\n4,0\n4,4\n0,4\nC\nEXTRUDE\n2,0\n\nT\n90\n5\n10\n"); // 90 is asked again

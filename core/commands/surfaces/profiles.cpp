@@ -304,6 +304,7 @@ std::vector<Profile> askProfiles(unsigned question, Takes takes, OtherSections* 
     ZrEntitySelectorPrompts prompts;
     prompts.firstPrompt = rcCoreMsg(question);
     if (others) {
+        prompts.addPrompt = Question(Message::AskMoreLoftSections).text(); // the tip of a cone comes last
         prompts.keywords = rcCoreOptions(question);
         prompts.onKeyword = [others](const ZrString& word, SSet& given) {
             return hearWord(word, given, *others);
