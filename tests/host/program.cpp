@@ -867,6 +867,27 @@ TEST_F(Program, WritesNoSheetOrPictureOverWhatTheDrawingShows)
     }
 }
 
+TEST_F(Program, TellsWhichFilesAnOpenedDrawingMisses)
+{
+    const auto house = (m_folder / "house.dwg").string();
+    const auto opens = "-s " + file("open", ":open " + house + "\n");
+    const struct {
+        const char *name, *written, *attach, *place;
+    } rows[] = {{"part.dwg", "SAVEAS\n\n", "-XREF A ", "\n0,0 1 1 0\n"},
+                {"photo.png", ":picture ", "IMAGEATTACH ", "\n0,0\n10\n0\n"}};
+    for (const auto& row : rows) {
+        const auto shown = (m_folder / row.name).string();
+        run("-s " + file("write", "CIRCLE 5,5 2\n" + (row.written + shown) + "\n"), "");
+        std::filesystem::remove(house);
+        run("-s " + file("attach", row.attach + shown + row.place + "SAVEAS\n\n" + house + "\n"), "");
+        EXPECT_EQ(run(opens, "").code, 0) << row.name;
+        std::filesystem::remove(shown);
+        const auto result = run(opens, "");
+        EXPECT_EQ(result.code, 2) << result.output;
+        EXPECT_TRUE(contains(result, row.name)) << result.output;
+    }
+}
+
 TEST_F(Program, GivesTheEmptyFirstDrawingUpForAnOpenedOne)
 {
     const auto house = (m_folder / "house.dwg").string();

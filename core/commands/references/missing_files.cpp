@@ -80,12 +80,13 @@ ZrString namesOfOutdatedReferences()
     return names;
 }
 
-void tellOfMissingFiles()
+void tellOfMissingFiles(bool mayAsk)
 {
     constexpr int namesPlace = 1001, mostShown = 10;
     if (!curDwg)
         return;
-    if (activity().scriptAnswers || !zredIsModalUiAllowed()) { // drawings are told of as they are looked for
+    // Drawings are told of as they are looked for.
+    if (!mayAsk || activity().scriptAnswers || !zredIsModalUiAllowed()) {
         if (const ZrString pictures = namesOfMissingPictures(); !pictures.empty())
             sayShortfall(Message::PicturesAreMissing, pictures);
         return;

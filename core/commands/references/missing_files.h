@@ -5,4 +5,4 @@
 
 ZrString namesOfMissingPictures();    // and of pages
 ZrString namesOfOutdatedReferences(); // saved by somebody since they were loaded
-void tellOfMissingFiles();            // when it has opened; the user may name another place for them
+void tellOfMissingFiles(bool mayAsk); // when it has opened; the user may name another place for them

@@ -417,7 +417,7 @@ bool ZrEdDocManager::onDocInitialized(ZrApDocument* document, bool interactive, 
         if (watcher.isDestroyed())
             return false;
     }
-    if ((interactive || firstOpen) && document->isNamedDrawing()) // the first one was named at the start
-        tellOfMissingFiles();
+    if (document->isNamedDrawing())
+        tellOfMissingFiles(interactive || firstOpen); // the first one was named at the start
     return true;
 }
