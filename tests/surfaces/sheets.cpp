@@ -278,15 +278,22 @@ TEST_F(Surfaces, BecomeSolidsOnOneSideWhereTheyShareAnEdge) // as the webs of a 
     set(L"DELOBJ", deletes);
 }
 
-TEST_F(Surfaces, BecomeSolidsWithoutTheTipInWhichTheyRunOut)
+TEST_F(Surfaces, BecomeSolidsDownToTheTipInWhichTheyRunOut) // as the webs of a vault
 {
     type("(defun l (x y z) (entmakex (list '(0 . \"LINE\") '(10 0 0 0) (list 11 x y z))))\n"
-         "(command \"LOFT\" (l 5 0 0) (l 5 3 2) \"\" \"\")\nTHICKEN L \n0.1\n");
+         "(command \"LOFT\" (l 5 0 0) (l 5 3 2) \"\" \"\")\nTHICKEN L \n0.1\n"
+         "UCS 3 0,0,0 1,0,0 0,0,1\nARC 0,0 1.1,2.5 3,3.75\n(setq a (entlast))\n"
+         "UCS W\nUCS 3 0,0,0 2,1,0 0,0,1\nARC 0,0 1.1,2.5 3,3.75\nUCS W\n"
+         "(command \"LOFT\" a (entlast) \"\" \"\")\nSURFOFFSET L \n0.1\n");
     EXPECT_TRUE(hasSaid("cut its tip off with SLICE"));
-    type("(command \"SLICE\" (entlast) \"\" \"YZ\" '(0.01 0 0) '(5 1 0))\nTHICKEN L \n0.1\n");
+    double area = 0;
+    for (const double each : areas())
+        area += each;
+    type("THICKEN L \n0.1\n");
     const Volumes volumes = volumesOf(database());
-    ASSERT_EQ(volumes.size(), 1u) << said();
-    EXPECT_NEAR(volumes[0], 0.9014, 1e-3);
+    ASSERT_EQ(volumes.size(), 2u) << said();
+    EXPECT_NEAR(std::min(volumes[0], volumes[1]), area * 0.1, 0.02 * area * 0.1) << "it bends a little";
+    EXPECT_NEAR(std::max(volumes[0], volumes[1]), 0.9014, 1e-3);
 }
 
 TEST_F(Surfaces, BecomePipesOfPlainFaces)

@@ -45,6 +45,7 @@
 #include "kernel/walls/hollows.h"
 #include "kernel/walls/mitred_walls.h"
 #include "kernel/walls/offsets.h"
+#include "kernel/walls/pointed_sheets.h"
 #include "kernel/walls/straight_sheets.h"
 #include "kernel/walls/thick_nets.h"
 #include "kernel/walls/turned_sheets.h"
@@ -296,6 +297,8 @@ static TopoDS_Shape thickenSheet(const TopoDS_Shape& body, double thickness)
     walls = guarded([&] { return withoutGaps(walls, thickness, asPipe); }, TopoDS_Shape());
     if (walls.IsNull() && !isLarge)
         walls = triedAs(thickenFaceByFace);
+    if (walls.IsNull())
+        walls = triedAs(thickenPointed);
     if (walls.IsNull())
         throw Standard_DomainError("nothing leads to a wall");
     return walls;
