@@ -272,6 +272,11 @@ TEST_F(Surfaces, BecomeSolidsOnOneSideWhereTheyShareAnEdge) // as the webs of a 
         EXPECT_TRUE(hasSaid("all that share an edge go to one side: 1"));
         type("U\n");
     }
+    type("ERASE ALL\n\n(setq a (l 0))\n"
+         "(defun m (x y) (entmakex (list '(0 . \"LINE\") '(10 0 0 0) (list 11 x y 0))))\n"
+         "(command \"LOFT\" a (m 5 3) \"\" \"\")\n(setq s (entlast))\n"
+         "(command \"LOFT\" a (m -5 3) \"\" \"\")\n(setq t2 (entlast))\nTHICKEN !s !t2  0.5\n");
+    EXPECT_EQ(heights(), (Volumes{-0.5, -0.5})) << "also where they begin in one point" << said();
     type("ERASE ALL\n\nPLANESURF 0,0 10,10\nPLANESURF 0,0 3,10\nPLANESURF 10,3 20,10\nTHICKEN ALL  0.5\n");
     EXPECT_EQ(heights(), (Volumes{0.5, 0.5, 0.5})) << "what lies on another stays on its own side";
     type("ERASE ALL\n\n");

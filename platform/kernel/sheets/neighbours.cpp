@@ -38,13 +38,23 @@ struct Border {
     double tolerance;
 };
 
+// Where a face runs out into one, it may have a side without a length.
+bool isPoint(const TopoDS_Edge& edge)
+{
+    constexpr double shortest = 1e-6;
+    Bnd_Box room;
+    BRepBndLib::Add(edge, room);
+    return room.SquareExtent() < shortest * shortest;
+}
+
 std::vector<Border> bordersOf(const std::vector<SharedShape>& sheets)
 {
     std::vector<Border> borders;
     for (std::size_t i = 0; i < sheets.size(); ++i) {
         const TopoDS_Shape sheet = sheets[i] ? withOneFront(bodyOf(*sheets[i])) : TopoDS_Shape();
         for (const TopoDS_Edge& edge : freeEdgesOf(sheet))
-            borders.emplace_back(i, edge, faceBeside(sheet, edge));
+            if (!isPoint(edge))
+                borders.emplace_back(i, edge, faceBeside(sheet, edge));
     }
     return borders;
 }
