@@ -967,6 +967,23 @@ TEST_F(SweptSolids, StayLevelWhereOnlyTheSlopeChanges)
     EXPECT_NEAR(reaches.front(), 320, 0.1);
 }
 
+// A rail of 100 m, straight at first: the skin had swung off it by its whole width before the bends.
+TEST_F(SweptSolids, FollowLongSplinesThatBendAfterAWhile)
+{
+    type("(setq i 160 points nil)\n(repeat 200 (setq i (1- i) points (cons (list 'quote (if (< i 0) "
+         "(list (* 500 i) 0 0) (list (* 8000 (sin (* i 0.0625))) (- 8000 (* 8000 (cos (* i 0.0625)))) "
+         "(* -52.5 i)))) points)))\n(setq way (draw (append '(\"_SPLINE\") points '(\"\" \"\" \"\"))))\n"
+         "UCS ZA -20000,0,0 0,0,0\nCIRCLE 0,0,0 45\n(setq c (entlast))\nUCS W\n"
+         "SWEEP !c  (list way '(-20000 0 0))\n");
+    const auto heights = measuredSolids(database(), [](const ZrDb3dSolid& solid) {
+        ZrDbExtents box;
+        solid.getGeomExtents(box);
+        return box.maxPoint().z;
+    });
+    ASSERT_EQ(heights.size(), 1U) << said();
+    EXPECT_NEAR(heights.front(), 49.4, 0.5) << "the spline itself rises by 4.4";
+}
+
 // Round the well of winding steps a handrail climbs steeply for a moment.
 TEST_F(SweptSolids, StayLevelRoundTheWellOfAStair)
 {

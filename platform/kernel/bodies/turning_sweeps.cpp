@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <numeric>
 #include <optional>
 
 #include <BRep_Tool.hxx>
@@ -104,6 +105,8 @@ public:
     {
         return 1.1 * m_width * std::max(1., m_wishes.scale) * std::tan(corner.bend() / 2);
     }
+
+    double width() const { return m_width; } // from the path to the section's farthest corner
 
     // At the ends of a ring both ways, of which the path itself knows one.
     Course courseAt(double place) const { return isAtKink(place) ? Course(m_joint) : Course(m_path, place); }
@@ -434,6 +437,26 @@ std::vector<double> placesBetween(double from, double to, int count, double leng
     return places;
 }
 
+// A smooth skin swings where sections that stand far apart meet others that stand close, as in a spline that
+// runs straight for long before it bends.
+void standWhereSkinLeaves(const BRepAdaptor_CompCurve& path, double near, std::vector<double>& places)
+{
+    constexpr std::size_t most = 400;
+    for (std::vector<double> more{0}; !more.empty() && places.size() < most;) {
+        more.clear();
+        std::vector<gp_Pnt> points;
+        for (const double place : places)
+            points.push_back(path.Value(place));
+        const Spline line = interpolated(points, places);
+        for (std::size_t i = 1; i < places.size(); ++i)
+            if (const double middle = std::midpoint(places[i - 1], places[i]);
+                line->Value(middle).Distance(path.Value(middle)) > near)
+                more.push_back(middle);
+        places.insert(places.end(), more.begin(), more.end());
+        std::ranges::sort(places);
+    }
+}
+
 Stretches stretchesOf(const BRepAdaptor_CompCurve& path, const TurningSections& sections, double twist)
 {
     constexpr double eighth = std::numbers::pi / 4, unbent = 0.02;
@@ -466,6 +489,10 @@ Stretches stretchesOf(const BRepAdaptor_CompCurve& path, const TurningSections& 
             standCloserAt(before, last, pace, stretch.places);
         last = pace;
     }
+    constexpr double unseen = 0.01; // of the width
+    for (Stretch& each : all)
+        if (!each.leavesCorner && !each.meetsCorner && sections.width() > 0)
+            standWhereSkinLeaves(path, unseen * sections.width(), each.places);
     return all;
 }
 
