@@ -1755,6 +1755,11 @@ TEST_F(FollowingHatches, FillTheSameAgainWhenAllIsBackWhereItWas)
              "STRETCH _C 3.1,-9 99,99  0,0 -.5,-.25\n");
         EXPECT_EQ(hatch(), expected) << "it came along, and a dimension in part: " << between << said();
     }
+    type("ERASE ALL \n(entmake '((0 . \"DIMENSION\") (13 5 3 0) (14 7 3 0) (10 6 4 0)))\nCIRCLE 5.6,3.3 2.6\n"
+         "REGION L \nCIRCLE 6,5 4\nHATCH 6,4.6\n\n");
+    const std::string both = hatch();
+    type("STRETCH _C 5.8,-9 99,99  0,0 .5,-1\nSTRETCH _C 6.3,-9 99,99  0,0 -.5,1\n");
+    EXPECT_EQ(hatch(), both) << "it came along only on the way back" << said();
     type("ERASE ALL \n" + rectangle + "CIRCLE 5,2 1\nHATCH 1,1\n\nSTRETCH _C 9,-1 11,5 \n0,0\n2,0\n");
     type("SCALE 6,2 \n5,2\n.5\nSTRETCH _C 11,-1 13,5 \n0,0\n-2,0\n");
     EXPECT_EQ(hatch(), "39.2146") << "the circle is another one: " << said();

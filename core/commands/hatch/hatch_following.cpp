@@ -342,6 +342,26 @@ void leaveOut(const ZrDbObjectIdArray& objects, ZrDbHatch& hatch, Round& round)
     hatch.evaluateHatch();
 }
 
+// STRETCH takes some hatches along that only went on following before: then all may lie where it did though
+// the hatch has moved.
+bool isAllBackThere(ZrDbHatch& hatch, const Change& change, Round& round)
+{
+    if (!change.isMoved)
+        return false;
+    ZrDbImpHatch& data = *hatch.impHatch();
+    const HatchedArea moved(data);
+    const std::unique_ptr<ZrDbHatch> left(static_cast<ZrDbHatch*>(hatch.clone()));
+    if (left->transformBy(change.move.inverse()) != Zorv::eOk)
+        return false;
+    HatchedArea(*left->impHatch()).putInto(data);
+    Change ofOthers = change;
+    ofOthers.isMoved = false;
+    if (round.earlier.bringBack(hatch, changesFor(hatch, ofOthers)))
+        return true;
+    moved.putInto(data);
+    return false;
+}
+
 // What has lost its boundary stays as it is. False: it may find it again before the program ends.
 bool followNewBoundary(ZrDbHatch& hatch, const Change& change, Round& round)
 {
@@ -352,7 +372,8 @@ bool followNewBoundary(ZrDbHatch& hatch, const Change& change, Round& round)
         leaveRoomForTexts(hatch);
         return true; // looked for again, it would end at what was drawn over it since
     }
-    if (round.earlier.bringBack(hatch, changed) && hatch.evaluateHatch() == Zorv::eOk) {
+    if ((isAllBackThere(hatch, change, round) || round.earlier.bringBack(hatch, changed)) &&
+        hatch.evaluateHatch() == Zorv::eOk) {
         leaveRoomForTexts(hatch);
         leaveOut(objectsCovered(hatch, before.loops), hatch, round);
         return true;
