@@ -148,7 +148,10 @@ TEST_F(RegenerationRequests, ABlockIsFrozenWithItsLayerAtOnce)
 
 TEST_F(RegenerationRequests, MissingFontsAreReplacedByTheAlternateOne)
 {
-    const auto load = [&] { inCommand([] { smextrac(true); }); };
+    const auto load = [&] {
+        inCommand([] { smextrac(true); });
+        type("REGEN\n");
+    };
     inCommand([&] {
         const ZrDbObjectPointer<ZrDbTextStyleTableRecord> style(database()->textstyle(), ZrDb::kForWrite);
         style->setFileName(L"nowhere.shx");
@@ -161,6 +164,9 @@ TEST_F(RegenerationRequests, MissingFontsAreReplacedByTheAlternateOne)
     load();
     ASSERT_EQ(zrdbMissingFonts().length(), 2);
     EXPECT_EQ(zrdbMissingFonts()[0], L"nowhere.shx");
+    EXPECT_FALSE(hasSaid("nowhere.shx")) << "no text has it";
+    type("(entmake '((0 . \"TEXT\") (10 1 1 0) (40 . 1.0) (1 . \"A\")))\n");
+    load();
     EXPECT_TRUE(hasSaid("The font nowhere.shx is missing. txt.shx stands in for it."));
     for (const bool isThere : {true, false}) {
         inCommand([&] {

@@ -62,9 +62,8 @@ public:
         const bool looks = !m_missing.empty() && smioAskUserToUpdateFonts(static_cast<int>(m_missing.size()));
         for (const MissingFont& each : m_missing)
             if (!load(each.file, each.kind, looks, each.style))
-                tellSubstitute(each.file, standInFor(each.kind));
+                noteSubstitute(each.file, each.kind);
         zrdbSetMissingFonts(m_substituted);
-        tellOfMissingFonts();
     }
 
 private:
@@ -86,7 +85,7 @@ private:
             return;
         }
         if (!load(file, kind, false, style))
-            tellSubstitute(file, standInFor(kind));
+            noteSubstitute(file, kind);
         else if (zr::isOutlineFile(file))
             findOutlines(file);
     }
@@ -94,9 +93,8 @@ private:
     // The system has letters for every name, but not always those that were meant.
     void findOutlines(const ZrString& font)
     {
-        const ZrFontDescription& used = zr::findFonts({{font}, {}, {}}, m_drawing);
-        if (used.isSubstitute)
-            tellSubstitute(font, used.font ? used.font->description().typeface : prefs().FONTALT);
+        if (zr::findFonts({{font}, {}, {}}, m_drawing).isSubstitute)
+            noteSubstitute(font, FontKind::Text);
     }
 
     bool isSeen(const ZrString& file)
@@ -108,13 +106,14 @@ private:
         return false;
     }
 
-    static ZrString standInFor(int kind) { return kind == FontKind::Shapes ? ZrString() : prefs().FONTALT; }
-
-    void tellSubstitute(const ZrString& font, const ZrString& standIn)
+    // The user hears of it as soon as a text that has it is drawn. That doesn't show which letters would have
+    // come from a big font.
+    void noteSubstitute(const ZrString& font, int kind)
     {
         if (!m_asks)
             logMissingFont(font);
-        noteMissingFont(font, standIn);
+        if (kind == FontKind::Big)
+            noteMissingFont(font, prefs().FONTALT);
         m_substituted.append(font);
     }
 
