@@ -236,6 +236,17 @@ TEST_F(WrittenMenu, AndHelpAreFoundByPlainWords)
         {L"equal distances", L"MEASURE"},
         {L"delete unused layers", L"PURGE"},
         {L"replace a word", L"ATTEDIT"},
+        {L"arrow", L""},
+        {L"1:50", L"PLOT"},
+        {L"twist", L"DVIEW"},
+        {L"rotate view", L"DVIEW"},
+        {L"curved", L"ARC"},
+        {L"measure", L"MEASUREGEOM"},
+        {L"paper size", L"PAGESETUP"},
+        {L"line thickness", L"LWEIGHT"},
+        {L"flip", L"MIRROR"},
+        {L"dotted line", L"LINETYPE"},
+        {L"midpoint", L"OSNAP"},
     };
     for (const auto& [sought, wanted] : cases) {
         const std::vector<double> fits = howWellTheyFit(sought, texts);

@@ -52,7 +52,7 @@ ZrString otherNamesOf(const ZrString& command)
 {
     PgpAliases aliases;
     ZrPgpManager::instance()->getCommandsAliases(aliases);
-    ZrString names;
+    ZrString names = textOf(L"Sought." + command);
     for (const ZrPgpCommandAlias* const each : aliases)
         if (each->command == command)
             names += (names.empty() ? L"" : L" ") + each->name;
