@@ -203,11 +203,28 @@ private:
     QString m_typed; // before the pause
 };
 
+// Escape presses No where there is no Cancel, though it refuses the question itself.
+class QuestionBox final : public QMessageBox
+{
+public:
+    using QMessageBox::QMessageBox;
+    bool isEscaped() const { return m_isEscaped; }
+
+private:
+    void keyPressEvent(QKeyEvent* event) override
+    {
+        m_isEscaped = event->matches(QKeySequence::Cancel);
+        QMessageBox::keyPressEvent(event);
+    }
+
+    bool m_isEscaped = false;
+};
+
 } // namespace
 
 int Questions::ask(UiQuestion& question)
 {
-    QMessageBox box(&m_window);
+    QuestionBox box(&m_window);
     box.setWindowTitle(shown(question.title.empty() ? GetProductName() : question.title));
     box.setTextFormat(Qt::PlainText); // it may hold names out of drawings
     const bool hasBoth = !question.text.empty() && !question.details.empty();
@@ -239,6 +256,8 @@ int Questions::ask(UiQuestion& question)
     if (refuses || buttons.size() == 1)
         unread.emplace(box);
     runWithEarlyKeys(box);
+    if (refuses && box.isEscaped() && question.id == L"message")
+        return UiButton::Cancel;
     for (std::size_t i = 0; i < buttons.size(); ++i)
         if (box.clickedButton() == buttons[i])
             return question.buttons[i].id;

@@ -1351,6 +1351,38 @@ TEST_F(Window, QuestionsAndMessagesStayUntilTheyAreRead)
     QApplication::processEvents();
 }
 
+TEST_F(Window, WritesNoExchangeFileBehindAnEscapedQuestion)
+{
+    const TemporaryFolder folder;
+    const Dialogs dialogs(program.window);
+    const std::string file = folder / "part.dxf";
+    QTimer hand;
+    int questions = 0;
+    QObject::connect(&hand, &QTimer::timeout, [&] {
+        QWidget* const dialog = QApplication::activeModalWidget();
+        if (dynamic_cast<QMessageBox*>(dialog)) {
+            ++questions;
+            QTest::keyClick(dialog, Qt::Key_Escape);
+        } else if (dialog) {
+            dialog->findChild<QLineEdit*>()->setText(file.c_str());
+            QTest::keyClick(dialog->findChild<QLineEdit*>(), Qt::Key_Return);
+        }
+    });
+    for (const char* const line : {"line", "0,0", "5,5", "", "select", "all", ""}) {
+        type(line);
+        key(Qt::Key_Return);
+    }
+    hand.start(1200); // the question has been read
+    type("dxfout");
+    key(Qt::Key_Return);
+    hand.stop();
+    EXPECT_EQ(questions, 1);
+    EXPECT_FALSE(std::filesystem::exists(file));
+    key(Qt::Key_Escape);
+    program.window.activateWindow();
+    QApplication::processEvents();
+}
+
 TEST_F(Window, ShowsWhichVariablesAreWatched)
 {
     const Dialogs dialogs(program.window);

@@ -274,13 +274,16 @@ void tellIfHardlyRead(const ZrDbDatabase& drawing)
         say(Message::ExchangeIsOwn);
 }
 
-// Dialogs have no room for that question.
-static bool wantsOnlyPicked()
+// Dialogs have no room for that question. False: the user wants no file.
+static bool askWhetherOnlyPicked()
 {
     constexpr int style =
         MessageBoxStyle::YesNo | MessageBoxStyle::Question | MessageBoxStyle::SecondIsDefault;
-    return hasPickedFirst() &&
-           QnHostMessageBox::simple()->show(rcCoreMsg(Message::AskOnlyPicked), style) == UiButton::Yes;
+    const int answer = hasPickedFirst()
+                           ? QnHostMessageBox::simple()->show(rcCoreMsg(Message::AskOnlyPicked), style)
+                           : UiButton::No;
+    settings().onlySelected = answer == UiButton::Yes;
+    return answer != UiButton::Cancel;
 }
 
 int dxfoutCommand(const ZrString* fileName)
@@ -306,8 +309,8 @@ int dxfoutCommand(const ZrString* fileName)
     }
     takeVersion(format);
     const ZrScopeGuard allAgain([] { settings().onlySelected = false; }); // the next file holds the drawing
-    if (!isTyped && !fileName)
-        settings().onlySelected = wantsOnlyPicked();
+    if (!isTyped && !fileName && !askWhetherOnlyPicked())
+        return -1;
     FormOfCopy form;
     if (isTyped ? getDxfOutOptsFromCmdLine(format) != 0 : settings().onlySelected && !selectObjects())
         return -1;
@@ -344,10 +347,11 @@ void ccDXFOUT()
         dxfoutCommand(nullptr);
         return;
     }
+    if (!askWhetherOnlyPicked())
+        return;
     ZrApDocImpDocument& document = *ZrApDocImpManager::zrDocMgrObj()->curDocumentImp();
     const Format before = document.formatForSave();
     document.setFormatForSave(exchangeFormatOf(before));
-    settings().onlySelected = wantsOnlyPicked();
     SaveDrawingCommands(kSave, SaveCaller::Command);
     settings().onlySelected = false;
     document.setFormatForSave(before);
