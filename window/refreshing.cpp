@@ -113,13 +113,15 @@ void MainWindow::refreshDrawings()
     const auto hasChanges = [](const ZrApDocument* document) {
         return static_cast<const ZrApDocImpDocument*>(document)->hasUnsavedChanges();
     };
-    QStringList names;
+    QStringList names, files;
     int current = -1;
     for (int i = 1; i <= windows.count(); ++i) {
         names << toLabel(windows.window(i).document()->docTitle());
+        files << toLabel(windows.window(i).document()->fileName());
         if (&windows.window(i) == m_front)
             current = i - 1;
     }
+    names = toldApart(names, files);
     fillTabs(*m_drawings, names, current);
     for (int i = 0; i < names.size(); ++i) {
         const ZrApDocument* const document = windows.window(i + 1).document();
@@ -130,8 +132,7 @@ void MainWindow::refreshDrawings()
         }
     }
     const QString product = shown(GetProductName());
-    const QString title =
-        current < 0 ? product : shown(ZrString(m_front->document()->docTitle())) + "[*] – " + product;
+    const QString title = current < 0 ? product : fromLabel(names[current]) + "[*] – " + product;
     if (windowTitle() != title)
         setWindowTitle(title);
     setWindowModified(m_front && hasChanges(m_front->document()));

@@ -1,5 +1,8 @@
 #include "window/tabs.h"
 
+#include <algorithm>
+
+#include <QFileInfo>
 #include <QGuiApplication>
 #include <QPainter>
 
@@ -15,6 +18,34 @@ QTabBar* makeTabs(QTabBar::Shape shape)
     tabs->setFixedHeight(tabs->sizeHint().height());
     tabs->removeTab(0);
     return tabs;
+}
+
+// The end of the folder's path that no other has: "two", or "two/plans" beside "one/plans".
+static QString ownFolder(const QString& file, const QStringList& others)
+{
+    const QString folder = QFileInfo(file).path();
+    for (int parts = 1;; ++parts) {
+        const QString end = folder.section('/', -parts);
+        const bool isShared = std::ranges::any_of(others, [&](const QString& other) {
+            return QFileInfo(other).path().section('/', -parts) == end;
+        });
+        if (end == folder || (!end.isEmpty() && !isShared))
+            return end;
+    }
+}
+
+QStringList toldApart(QStringList names, const QStringList& files)
+{
+    const QStringList plain = names;
+    for (int i = 0; i < plain.size(); ++i) {
+        QStringList others;
+        for (int k = 0; k < plain.size(); ++k)
+            if (k != i && plain[k] == plain[i])
+                others << files[k];
+        if (!others.isEmpty() && files[i].contains('/')) // else it isn't saved yet
+            names[i] += " – " + ownFolder(files[i], others);
+    }
+    return names;
 }
 
 void fillTabs(QTabBar& tabs, const QStringList& names, int current)

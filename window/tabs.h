@@ -7,6 +7,8 @@
 #include <string>
 
 QTabBar* makeTabs(QTabBar::Shape shape); // the drawing keeps the keys
+// Copied folders hold drawings of equal names: those have the name of their folder behind them.
+QStringList toldApart(QStringList names, const QStringList& files);
 void fillTabs(QTabBar& tabs, const QStringList& names, int current);
 
 // Before the name of a drawing that isn't saved. Others have as much room there, so that no tab moves.

@@ -44,6 +44,7 @@
 #include "window/Questions.h"
 #include "window/RecentDrawings.h"
 #include "window/SystemClipboard.h"
+#include "window/tabs.h"
 #include "window/TextDialogs.h"
 #include "window/WindowStyle.h"
 #include "window/ZrApView.h"
@@ -1381,6 +1382,15 @@ TEST_F(Window, WritesNoExchangeFileBehindAnEscapedQuestion)
     key(Qt::Key_Escape);
     program.window.activateWindow();
     QApplication::processEvents();
+}
+
+TEST(Tabs, TellDrawingsOfEqualNamesApart)
+{
+    EXPECT_EQ(
+        toldApart({"plan", "plan", "hut", "plan"}, {"/a/one/plan", "/a/two/plan", "/a/one/hut", "plan"}),
+        QStringList({"plan – one", "plan – two", "hut", "plan"}));
+    EXPECT_EQ(toldApart({"plan", "plan", "plan"}, {"/one/x/plan", "/two/x/plan", "/plan"}),
+              QStringList({"plan – one/x", "plan – two/x", "plan – /"}));
 }
 
 TEST_F(Window, ShowsWhichVariablesAreWatched)
