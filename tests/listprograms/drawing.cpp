@@ -85,6 +85,9 @@ TEST_F(DrawingPrograms, ChangeTheCornersOfAPolylineAlone)
          "(entmod (list (cons -1 p) '(10 1 1) '(10 4 4)))\n");
     expectAnswer("(mapcar '(lambda (code) (cdr (assoc code (entget p)))) '(62 70 90 10))",
                  "(5 1 2 (1.0 1.0))");
+    type("(setq m (entmakex '((0 . \"MLINE\") (2 . \"STANDARD\") (40 . 3.0) (10 0 0 0) (11 0 0 0) (11 5 0 "
+         "0))))\n");
+    expectAnswer("(entmod (list (cons -1 m) '(11 0 0 0) '(11 1 1 0)))", "nil"); // it would lose its width
 }
 
 // The command asks for the places that a click would have given.

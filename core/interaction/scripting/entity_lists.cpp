@@ -21,6 +21,7 @@
 #include "database/ZrDbImpSpline.h"
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLeader.h"
+#include "database/ZrDbPolyline.h"
 #include "database/ZrDbSpline.h"
 #include "database/ZrDbTable.h"
 #include "database/ZrDbViewport.h"
@@ -184,7 +185,8 @@ ValueList completedByClass(const ZrDbObject& object, const resbuf* changes)
     return whole;
 }
 
-// Those that repeat some, such as corners, are read like lists of new objects, which begin with their type.
+// Corners of a polyline are read like those of a new one, whose list begins with its type. Other kinds would
+// lose what stands between theirs.
 ValueList beginningWithType(const ZrDbObject& object, const resbuf* changes)
 {
     ValueList whole(zrutNewRb(typeCode));
@@ -317,7 +319,7 @@ int change(ZrDbObject& object, const resbuf* list)
         isPartial = true;
         if (!whole)
             return refuse(ListError::Missing, ListStatus::Rejected);
-    } else if (ZrDbEntity::cast(&object) && !type)
+    } else if (ZrDbPolyline::cast(&object) && !type)
         whole = beginningWithType(object, list);
     else
         whole.reset(zrutCopyRb(list));
