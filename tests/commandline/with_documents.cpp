@@ -103,9 +103,11 @@ TEST_F(Drafting, ScriptsGoFromDrawingToDrawing)
         << "of b.dwg: what was meant for the missing one isn't done here";
     type("RESUME\n");
     EXPECT_TRUE(hasSaid("No script waits"));
-    ownHome.write("closing.scr", "OPEN " + folder + "a.dwg\nCLOSE\nLINE 0,9 1,9 \n");
+    ownHome.write("closing.scr", "OPEN " + folder + "a.dwg\nCLOSE\nLINE 0,9 1,9 \n\nOPEN " + folder +
+                                     "a.dwg\nCLOSE\n\nOPEN " + folder + "b.dwg\nLINE 0,8 1,8 \n");
     type("SCRIPT\n" + folder + "closing.scr\n");
     EXPECT_TRUE(hasSaid("line 3 and what follows aren't done")) << "nobody knows which drawing was meant";
+    EXPECT_EQ(heightsOf(database()), "0 2 8 ") << "blank lines set off one drawing from the next";
 }
 
 // What was to be copied there isn't pasted from older contents, and the script goes on behind that.

@@ -369,14 +369,23 @@ void tellMissedSheet()
 // A script that was called says for its caller, too, what is done with the drawing.
 ZrString CZrScriptControlStack::missDrawing()
 {
-    ZrString leftOut;
     if (!isScriptActive()) {
         noteMissedDrawing();
-        return leftOut;
+        return {};
     }
     noteMistake();
     m_scripts.back().missed.emplace_back(m_scripts.back().line(), std::exchange(whyNoDrawing, {}));
     say(Message::ScriptMissesDrawing, m_scripts.back().path, m_scripts.back().line());
+    const ZrString leftOut = leaveOutLines();
+    if (atEndOfScript())
+        noteMissedDrawing();
+    return leftOut;
+}
+
+// Up to those that open the next drawing.
+ZrString CZrScriptControlStack::leaveOutLines()
+{
+    ZrString leftOut;
     for (;;) {
         Script& script = m_scripts.back();
         while (script.position < script.text.size()) {
@@ -388,10 +397,8 @@ ZrString CZrScriptControlStack::missDrawing()
             leftOut += line;
             script.position = end + 1;
         }
-        if (m_scripts.size() == 1) {
-            noteMissedDrawing();
+        if (m_scripts.size() == 1)
             return leftOut;
-        }
         tellMissed(script);
         pop();
     }
@@ -411,10 +418,11 @@ void CZrScriptControlStack::tellMissed(Script& script)
         report += ZrString::format(rcCoreMsg(Message::ScriptLeftOutLine), line, why);
 }
 
-void CZrScriptControlStack::tellClosed()
+void CZrScriptControlStack::goOnAfterClosing()
 {
     report +=
         ZrString::format(rcCoreMsg(Message::ScriptClosed), m_scripts.back().path, m_scripts.back().line());
+    leaveOutLines();
 }
 
 // A drawing that the script closes at its end takes with it what was told there: the next one tells it again.

@@ -50,8 +50,8 @@ public:
     bool suspend();                             // whether a script waits now
     void answerRefused(const ZrString& answer); // and the script was stopped
     void stop();                                // the user hears where; RESUME goes on
-    void tellClosed();                          // in the next drawing: the line that was just read isn't done
-    bool resume(); // false: it was changed meanwhile, or nothing waits; then nothing is left
+    void goOnAfterClosing(); // at the next OPEN; the user hears from which line on nothing is done
+    bool resume();           // false: it was changed meanwhile, or nothing waits; then nothing is left
     bool rewind();
     void markPosition();
     void rewindToMark();
@@ -83,6 +83,7 @@ private:
     };
 
     bool findCharacter();
+    ZrString leaveOutLines();
     void pop();
     static void tellMissed(Script& script);
     void enter(State state);

@@ -29,21 +29,14 @@ bool heldForNewOpen = false;
 
 } // namespace
 
-// A script that goes on with NEW or OPEN outlives its document.
+// A script that goes on with NEW or OPEN outlives its document. Nobody knows in which drawing it means what
+// stands before that.
 void CCmdThroat::HandleScriptContinuation()
 {
     CZrScriptControlStack* scripts = scriptControl();
     if (!scripts || ZrApAppImp::theApp()->GetSDIMode())
         return;
     scripts->blockScript(false);
-    ZrString token;
-    if (!scripts->isScriptActive() || !scripts->getNextToken(token) || token.empty())
-        return;
-
-    FindCommandParams search(token, true);
-    search.options &= ~CommandSearchOption::DemandLoad;
-    const ZrEdCommand* command = findCommand(search);
-    const ZrString name = command ? command->globalName() : L"";
     ZrApDocImpManager* manager = ZrApDocImpManager::zrDocMgrObj();
     const struct {
         const wchar_t* command;
@@ -55,13 +48,22 @@ void CCmdThroat::HandleScriptContinuation()
                      manager->recoverNextDocument();
                      manager->openDocumentImp(false);
                  }}};
-    const auto* const way =
-        std::ranges::find_if(ways, [&](const auto& each) { return name.equalsNoCase(each.command); });
-    if (way == std::end(ways))
-        return scripts->tellClosed();
-    saveScript();
-    setHoldScriptForNewOpen(true);
-    way->run();
+    for (ZrString token; scripts->getNextToken(token); token.clear()) {
+        if (token.empty()) // blank lines set off one drawing from the next
+            continue;
+        FindCommandParams search(token, true);
+        search.options &= ~CommandSearchOption::DemandLoad;
+        const ZrEdCommand* const command = findCommand(search);
+        const ZrString name = command ? command->globalName() : L"";
+        const auto* const way =
+            std::ranges::find_if(ways, [&](const auto& each) { return name.equalsNoCase(each.command); });
+        if (way != std::end(ways)) {
+            saveScript();
+            setHoldScriptForNewOpen(true);
+            return way->run();
+        }
+        scripts->goOnAfterClosing();
+    }
 }
 
 void CCmdThroat::saveScript()
