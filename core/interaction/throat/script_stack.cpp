@@ -422,6 +422,7 @@ void CZrScriptControlStack::goOnAfterClosing()
 {
     report +=
         ZrString::format(rcCoreMsg(Message::ScriptClosed), m_scripts.back().path, m_scripts.back().line());
+    tellReportOfScript();
     leaveOutLines();
 }
 
