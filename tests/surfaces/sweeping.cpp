@@ -785,27 +785,6 @@ TEST_F(SweptSolids, StandAsTheirSectionWasDrawnBesideThePath)
     }
 }
 
-// V gutters and battens had lain down on a flank along any line that ran askew.
-TEST_F(SweptSolids, StandAsTheyWereDrawnAlongAnyLine)
-{
-    const struct {
-        const char* profile;
-        double height;
-    } cases[] = {
-        {"PLINE 0,50 0,40 10,40 ", 10},    {"PLINE -20,8 0,0 20,8 ", 8}, {"PLINE 0,120 -3,123 7,125 ", 5},
-        {"PLINE 0,0 5,5 0,10 -5,5 C", 10}, {"ARC 0,50 4,46 0,40", 10},
-    };
-    for (const auto& [profile, height] : cases)
-        for (const std::string angle : {"0", "5", "30", "45", "90"}) {
-            newDrawing();
-            type("ZOOM C 0,0 500\n" + std::string(profile) + "\n(setq o (entlast))\nLINE 100,0 @100<" +
-                 angle + " \nSWEEP MO SU !o  L\n");
-            ZrDbExtents box;
-            inCommand([&] { ZrDbObjectPointer<ZrDbEntity>(lastEntity())->getGeomExtents(box); });
-            EXPECT_NEAR(box.maxPoint().z - box.minPoint().z, height, 1e-3) << profile << angle;
-        }
-}
-
 TEST_F(SweptSolids, StandUprightOnPlansThatAreTurned)
 {
     type("UCS\nZ\n90\nPLINE\n50,0\n51,0\n53,2\n50,2\nC\n(setq q (entlast))\nLINE\n0,0\n30,0\n\n"

@@ -81,27 +81,6 @@ double turnTo(const gp_Vec& direction, const TopoDS_Shape& body, const gp_Vec& n
     return least.value_or(between(axis, direction)); // ellipses go by the axes
 }
 
-// The same on the ground, where most draw square to the plan: a V gutter or a batten on its edge has no level
-// side, and needs none. Only what has sides along its path and square to that was drawn on the path.
-double turnOnGround(const TopoDS_Shape& body, const gp_Vec& right, const gp_Vec& path)
-{
-    constexpr double square = 1e-6, quarter = std::numbers::pi / 2;
-    double along = 0, across = 0; // altogether
-    for (TopExp_Explorer edge(body, TopAbs_EDGE); edge.More(); edge.Next()) {
-        const BRepAdaptor_Curve line(TopoDS::Edge(edge.Current()));
-        if (line.GetType() != GeomAbs_Line)
-            continue;
-        const double angle = path.AngleWithRef(gp_Vec(line.Line().Direction()), gp::DZ());
-        if (std::abs(std::remainder(angle, quarter)) < square)
-            (std::abs(std::remainder(angle, 2 * quarter)) < square ? along : across) +=
-                line.LastParameter() - line.FirstParameter();
-    }
-    const double turn = std::remainder(path.AngleWithRef(right, gp::DZ()), quarter);
-    const bool standsOnEdge =
-        std::abs(along - across) < square * along && std::abs(turn) > quarter / 2 - square;
-    return along > 0 && across > 0 && !standsOnEdge ? turn : 0;
-}
-
 gp_Trsf turned(const gp_Pnt& base, const gp_Vec& axis, double angle)
 {
     gp_Trsf turn;
@@ -227,7 +206,8 @@ gp_Trsf placing(const TopoDS_Shape& body, gp_Vec normal, gp_Pnt base, const BRep
     gp_Trsf move;
     if (isBeside && normal.IsParallel(gp::DZ(), near)) {
         const View view = viewOfGround(right);
-        move = standing(view, base, along) * turned(base, gp::DZ(), turnOnGround(body, view.right, onGround));
+        move = standing(view, base, along) *
+               turned(base, gp::DZ(), turnTo(view.right, body, gp::DZ(), view.right, onGround));
     } else if (isBeside && isUpright(normal)) {
         move = standing(viewOfWall(normal, right), base, along);
     } else if (const double angle = normal.Angle(along); angle > 1e-9) {
