@@ -15,7 +15,8 @@ namespace
 {
 
 constexpr double sharp = 300, pointsInInch = 72; // dots in an inch, enough to read small print close by
-constexpr double mostDots = 8000;                // on the longer side: a large sheet with 200 dots in an inch
+constexpr double mostDots = 64e6;                // of a page: a large sheet with 200 in an inch
+constexpr double longestSide = 32000;            // in dots: more can't be painted
 
 // Documents come from strangers and are read by a program of its own: what they do to it does no harm here.
 constexpr ProcessLimits limits{.seconds = 60, .memory = std::size_t{3} << 30, .output = std::size_t{1} << 30};
@@ -61,7 +62,8 @@ Page readPage(const wchar_t* path, int number)
     if (!(page.width > 0))
         return {};
     const std::wstring file = wholeName(path), which = std::to_wstring(number);
-    const double dots = std::min(sharp, mostDots * pointsInInch / std::max(page.width, page.height));
+    const double dots = std::min({sharp, pointsInInch * std::sqrt(mostDots / page.width / page.height),
+                                  pointsInInch * longestSide / std::max(page.width, page.height)});
     page.picture = decodePng(outputOfProcess(L"pdftocairo",
                                              {L"-png", L"-transp", L"-singlefile", L"-f", which, L"-l", which,
                                               L"-r", std::to_wstring(dots), file, L"-"},
