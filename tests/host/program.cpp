@@ -826,6 +826,20 @@ TEST_F(Program, PublishesAListOfSheetsFromItsEmptyFirstDrawing)
     EXPECT_TRUE(contains(result, "DWGNAME = \"Drawing1.dwg\"")) << result.output;
 }
 
+TEST_F(Program, MissesNoPictureThatNoPublishedSheetShows)
+{
+    const auto path = [this](const char* name) { return (m_folder / name).string(); };
+    run("-s " + file("write", "CIRCLE 5,5 2\n:picture " + path("photo.png") + "\n"), "");
+    run("", "-LAYER M aids \nIMAGEATTACH " + path("photo.png") +
+                "\n0,0\n10\n0\n-LAYER S 0 F aids \nLINE 1,1 2,1\n\n" + "SAVEAS\n\n" + path("house") +
+                "\nPUBLISH\n\nKeep\n" + path("list") + "\nO\n" + path("a.pdf") + "\n");
+    std::filesystem::remove(path("photo.png"));
+    const auto result =
+        run("-s " + file("job", "PUBLISH\n" + path("list.dsd") + "\n" + path("b.pdf") + "\n"), "");
+    EXPECT_TRUE(std::filesystem::exists(path("b.pdf"))) << result.output;
+    EXPECT_EQ(result.code, 0) << result.output;
+}
+
 // An office's evening lists: each is on paper before the next line changes the drawing, and a plan that was
 // renamed meanwhile holds up nobody.
 TEST_F(Program, PublishesSheetsOfOtherDrawingsBeforeItGoesOn)

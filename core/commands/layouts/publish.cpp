@@ -40,6 +40,7 @@
 #include "properties/property_values.h"
 #include "questions/questions.h"
 #include "questions/typed_names.h"
+#include "references/missing_files.h"
 #include "requests/prompts.h"
 #include "runtime/file_names.h"
 #include "runtime/named_files.h"
@@ -97,6 +98,7 @@ public:
 private:
     void open(const ZrString& file)
     {
+        const MissingFilesOfPlots untold;
         ZrApDocManager& documents = *zrDocManagerPtr();
         m_document = openDocument(file);
         m_isOurs = !m_document && documents.appContextOpenDocument(file) == Zorv::eOk;

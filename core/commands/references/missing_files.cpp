@@ -80,10 +80,22 @@ ZrString namesOfOutdatedReferences()
     return names;
 }
 
+static int plotsThatOpen = 0;
+
+MissingFilesOfPlots::MissingFilesOfPlots()
+{
+    ++plotsThatOpen;
+}
+
+MissingFilesOfPlots::~MissingFilesOfPlots()
+{
+    --plotsThatOpen;
+}
+
 void tellOfMissingFiles(bool mayAsk)
 {
     constexpr int namesPlace = 1001, mostShown = 10;
-    if (!curDwg)
+    if (!curDwg || plotsThatOpen > 0)
         return;
     // Drawings are told of as they are looked for.
     if (!mayAsk || activity().scriptAnswers || !zredIsModalUiAllowed()) {

@@ -6,3 +6,13 @@
 ZrString namesOfMissingPictures();    // and of pages
 ZrString namesOfOutdatedReferences(); // saved by somebody since they were loaded
 void tellOfMissingFiles(bool mayAsk); // when it has opened; the user may name another place for them
+
+// While it lives, drawings open without a word of these: their plots tell what the sheets lack.
+class MissingFilesOfPlots
+{
+public:
+    MissingFilesOfPlots();
+    ~MissingFilesOfPlots();
+    MissingFilesOfPlots(const MissingFilesOfPlots&) = delete;
+    MissingFilesOfPlots& operator=(const MissingFilesOfPlots&) = delete;
+};
