@@ -98,7 +98,7 @@ public:
 private:
     void open(const ZrString& file)
     {
-        const MissingFilesOfPlots untold;
+        const MissingFilesUntold plotsTell;
         ZrApDocManager& documents = *zrDocManagerPtr();
         m_document = openDocument(file);
         m_isOurs = !m_document && documents.appContextOpenDocument(file) == Zorv::eOk;

@@ -80,22 +80,22 @@ ZrString namesOfOutdatedReferences()
     return names;
 }
 
-static int plotsThatOpen = 0;
+static int untold = 0;
 
-MissingFilesOfPlots::MissingFilesOfPlots()
+MissingFilesUntold::MissingFilesUntold()
 {
-    ++plotsThatOpen;
+    ++untold;
 }
 
-MissingFilesOfPlots::~MissingFilesOfPlots()
+MissingFilesUntold::~MissingFilesUntold()
 {
-    --plotsThatOpen;
+    --untold;
 }
 
 void tellOfMissingFiles(bool mayAsk)
 {
     constexpr int namesPlace = 1001, mostShown = 10;
-    if (!curDwg || plotsThatOpen > 0)
+    if (!curDwg || untold > 0)
         return;
     // Drawings are told of as they are looked for.
     if (!mayAsk || activity().scriptAnswers || !zredIsModalUiAllowed()) {

@@ -8,11 +8,11 @@ ZrString namesOfOutdatedReferences(); // saved by somebody since they were loade
 void tellOfMissingFiles(bool mayAsk); // when it has opened; the user may name another place for them
 
 // While it lives, drawings open without a word of these: their plots tell what the sheets lack.
-class MissingFilesOfPlots
+class MissingFilesUntold
 {
 public:
-    MissingFilesOfPlots();
-    ~MissingFilesOfPlots();
-    MissingFilesOfPlots(const MissingFilesOfPlots&) = delete;
-    MissingFilesOfPlots& operator=(const MissingFilesOfPlots&) = delete;
+    MissingFilesUntold();
+    ~MissingFilesUntold();
+    MissingFilesUntold(const MissingFilesUntold&) = delete;
+    MissingFilesUntold& operator=(const MissingFilesUntold&) = delete;
 };
