@@ -97,6 +97,9 @@ TEST_F(Publishing, TellsWhichPlotStylesAreMissing)
         fs::remove(table);
         fs::remove(file);
     }
+    write(table, "# Plot style table\n[Colour_1]\ncolor = 0,60,130\n");
+    type("-PUBLISH\nLayout1\nO\n" + file.string() + "\n");
+    EXPECT_TRUE(hasSaid("changes nothing: [Colour_1]"));
 }
 
 // Somebody has tidied up, and the town is gone from the plan.

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <charconv>
+#include <ranges>
 
 #include "pal/FileSystem.h"
 #include "plotters/config/MR_Plot_Config.h"
@@ -72,6 +73,20 @@ bool setValue(PlotStyle& style, std::string_view name, std::string_view value)
         return keep(numberIn(value, 0, 100), style.screening);
     return name == "grey" && keep(answerIn(value), style.isGrey);
 }
+
+std::wstring nameOfColour(int index)
+{
+    return L"Color_" + std::to_wstring(index);
+}
+
+// Others are never looked for in a table by colours, such as "Colour_1".
+bool isOfColour(const std::wstring& name)
+{
+    constexpr int behindLast = 256;
+    return name == PlotStyleTable::allOthers ||
+           std::ranges::any_of(std::views::iota(1, behindLast),
+                               [&](int index) { return pcfg::equal_no_case(name, nameOfColour(index)); });
+}
 } // namespace
 
 std::optional<PlotStyleTable> PlotStyleTable::read(const std::wstring& path)
@@ -80,15 +95,23 @@ std::optional<PlotStyleTable> PlotStyleTable::read(const std::wstring& path)
     if (!zr::readFile(path.c_str(), bytes))
         return {};
     PlotStyleTable table;
+    const bool isByColours =
+        pcfg::equal_no_case(path.substr(path.size() - std::min<std::size_t>(path.size(), 4)), L".ctb");
+    const auto leave = [&table](std::string_view line) {
+        if (table.m_unread.empty())
+            table.m_unread = zr::fromUtf8(line).c_str();
+    };
     for (std::string_view rest = bytes; !rest.empty();) {
         std::string_view line = takePart(rest, '\n');
-        if (line.starts_with('[') && line.ends_with(']'))
+        if (line.starts_with('[') && line.ends_with(']')) {
             table.m_styles.push_back(
                 {.name = zr::fromUtf8(line.substr(1, line.size() - 2)).c_str(), .colour = {}, .weight = {}});
-        else if (!table.m_styles.empty() && !line.empty() && !line.starts_with('#')) {
+            if (isByColours && !isOfColour(table.m_styles.back().name))
+                leave(line);
+        } else if (!table.m_styles.empty() && !line.empty() && !line.starts_with('#')) {
             const std::string_view whole = line, name = takePart(line, '=');
-            if (!setValue(table.m_styles.back(), name, zr::trimmed(line)) && table.m_unread.empty())
-                table.m_unread = zr::fromUtf8(whole).c_str();
+            if (!setValue(table.m_styles.back(), name, zr::trimmed(line)))
+                leave(whole);
         }
     }
     // Who writes one by hand may leave the heading out. Tables of other programs have no such lines.
@@ -108,5 +131,5 @@ const PlotStyle* PlotStyleTable::find(const std::wstring& name) const
 
 const PlotStyle* PlotStyleTable::findColour(int index) const
 {
-    return find(L"Color_" + std::to_wstring(index));
+    return find(nameOfColour(index));
 }
