@@ -96,4 +96,11 @@ TEST_F(Drawing, LayerStatesFindLayersThatWereRenamed)
     EXPECT_EQ(missing, ZrArray<ZrString>{L"GONE"});
     EXPECT_TRUE(isFrozen(now) && isFrozen(site) && !isFrozen(old));
     EXPECT_EQ(database.clayer(), old);
+
+    ZrDbDatabase other(true, true); // has no such layers, and tells of them as they are called now
+    ZrDbLayerStateManager& brought = *other.getLayerStateManager();
+    ASSERT_EQ(brought.importLayerStateFromDb(L"before", &database), Zorv::eOk);
+    missing.clear();
+    brought.restoreLayerState(L"before", {}, &missing);
+    EXPECT_EQ(missing, (ZrArray<ZrString>{L"OLD", L"EXTENSION", L"GONE"}));
 }

@@ -70,15 +70,20 @@ ZrDbObjectId idIn(const resbuf& item)
     return id.isErased() ? ZrDbObjectId() : id;
 }
 
+// The name in front of an id is what that is called now.
 ValueList withoutIds(const resbuf* state)
 {
-    ValueListBuilder list;
-    for (const resbuf* item = state; item; item = item->next)
-        if (!isId(*item)) {
+    ListBuilder list;
+    for (const resbuf* item = state; item; item = item->next) {
+        const ZrDbObjectId named = item->next && isId(*item->next) ? idIn(*item->next) : ZrDbObjectId();
+        if (!named.isNull()) {
+            list.add(item->restype, ZrDbSymbolUtilities::getSymbolName(named));
+        } else if (!isId(*item)) {
             resbuf alone = *item;
             alone.next = nullptr;
-            list.add(zrutCopyRb(&alone));
+            list.ValueListBuilder::add(zrutCopyRb(&alone));
         }
+    }
     return list.take();
 }
 
