@@ -902,8 +902,9 @@ TEST_F(SweptSolids, LieOnTheSameSideOfTheirFrameHoweverThatIsTurned)
 // A bench along a bent wall, drawn from the front, had sunk into the floor.
 TEST_F(SweptSolids, StandWhereTheyWereDrawnOnTheirPathWhateverItsDirection)
 {
-    for (const std::string way : {"LINE 0,0 -18,0 ", "LINE 0,0 -18,10 ", "LINE 0,0 -17,10 ", "LINE 0,0 0,18 ",
-                                  "LINE -50,-5 50,5 ", "PLINE -60,-6 60,6 60,50 -60,50 C"})
+    for (const std::string way :
+         {"LINE 0,0 -18,0 ", "LINE 0,0 -18,10 ", "LINE 0,0 -17,10 ", "LINE 0,0 0,18 ", "LINE -50,-5 50,5 ",
+          "PLINE -60,-6 60,6 60,50 -60,50 C", "LINE -50,0 50,0 ", "PLINE -60,0 60,0 60,50 -60,50 C"})
         for (const char* const command : {"SWEEP !q  L\n", "EXTRUDE !q  P L\n"}) {
             newDrawing();
             type("ZOOM C 0,0 160\nUCS X 90\nPLINE 0,0 0,9 -4,9 -4,0 C\n(setq q (entlast))\nUCS W\n" + way +

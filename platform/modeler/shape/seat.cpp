@@ -85,6 +85,23 @@ SectionSeat stayingSeat(const SectionSeat& seat, const ZrGeCurve3d& path)
     return comesToThem ? SectionSeat{.isOnePiece = seat.isOnePiece} : seat;
 }
 
+// Along a level path they are drawn on it with their foot, or their top, wherever along it. What crosses them
+// elsewhere may only have been drawn over them.
+static std::optional<ZrGePoint3d> standOnLevel(const ZrGeCurve3d& path, const ZrGeBoundBlock3d& room,
+                                               const ZrGePlane& plane, const ZrGePoint3d& middle, double near)
+{
+    constexpr double beside = 0.01; // of their size: the path may be bent, or askew by a hair
+    const ZrGeBoundBlock3d way = path.boundBlock();
+    const double height = way.minPoint().z, size = (room.maxPoint() - room.minPoint()).length();
+    const ZrGePoint3d here = path.closestPointTo({middle.x, middle.y, height});
+    const bool isLevel = way.maxPoint().z - height < near,
+               isAtRim = std::min(std::abs(height - room.minPoint().z),
+                                  std::abs(height - room.maxPoint().z)) < near,
+               isWithinThem = ZrGeBoundBlock3d(room).swell(beside * size).contains(here) &&
+                              plane.distanceTo(here) < beside * size;
+    return isLevel && isAtRim && isWithinThem ? std::optional(plane.closestPointTo(here)) : std::nullopt;
+}
+
 SectionSeat seatOf(const std::vector<SharedShape>& areas, const ZrGeCurve3d& path)
 {
     constexpr double parallel = 1e-6, least = 0.5; // of a path that leaves their plane
@@ -126,10 +143,13 @@ SectionSeat seatOf(const std::vector<SharedShape>& areas, const ZrGeCurve3d& pat
             if (leavesThem || here.distanceTo(path.startPoint()) < near)
                 meeting = meeting.value_or(here);
         }
+    const ZrGePoint3d middle = first.centroid + moment / whole;
+    if (!meeting)
+        meeting = standOnLevel(path, box, plane, middle, near);
     const bool isUpright = std::abs(first.normal.z) < least;
     if (meeting && isUpright) // it turns there, and what of it lies on the path stays on that
         return {meeting, false, isOnePiece};
-    return areas.size() > 1 ? SectionSeat{first.centroid + moment / whole, false, isOnePiece} : SectionSeat();
+    return areas.size() > 1 ? SectionSeat{middle, false, isOnePiece} : SectionSeat();
 }
 
 // A plan is looked at from above, what stands upright from the front or the right.
