@@ -10,10 +10,8 @@
 #include "database/ZrDbCircle.h"
 #include "geometry/classic_vectors.h"
 #include "geometry/plane.h"
-#include "regeneration/hidden_lines.h"
+#include "regeneration/seen_surfaces.h"
 #include "requests/drawing_face.h"
-#include "spaceviews/ShownFaces.h"
-#include "viewports/regen_marks.h"
 #include "viewports/ZrViewport.h"
 
 namespace
@@ -227,14 +225,7 @@ bool iclip(PixelSegment& segment, const PixelWindow& window)
 
 ZrGePoint3d zrediGetFirstHitPoint(const ZrViewport& viewport, const ZrPoint<int>& pixel)
 {
-    const ZrGePoint2d place = viewport.pixelToDisplay(pixel);
-    followChangedFaces();
-    const DepthPicture* const faces = viewport.regenMarks().faces.get();
-    const auto depth = faces ? faces->depthAt(place) : std::nullopt;
-    if (!depth)
-        return {};
-    const ViewProjection& projection = viewport.projection();
-    return projection.toWorld(projection.unprojected({place.x, place.y, projection.depthBefore(*depth)}));
+    return placeOnSeenFace(viewport, viewport.pixelToDisplay(pixel)).value_or(ZrGePoint3d());
 }
 
 bool zrediGetDUCSPlane(const ZrGePoint3d& local, ZrDbObjectId& entity, ZrGePlane& plane)

@@ -45,6 +45,16 @@ bool zredCheckVertexVisible(const ZrGePoint3d& world)
     return !viewport || (!isCutAway(*viewport, world) && isBeforeFaces(*viewport, world));
 }
 
+std::optional<ZrGePoint3d> placeOnSeenFace(const ZrViewport& viewport, const ZrGePoint2d& display)
+{
+    const DepthPicture* const faces = facesOf(viewport);
+    const auto depth = faces ? faces->depthAt(display) : std::nullopt;
+    if (!depth)
+        return {};
+    const ViewProjection& projection = viewport.projection();
+    return projection.toWorld(projection.unprojected({display.x, display.y, projection.depthBefore(*depth)}));
+}
+
 bool showsNothingBehindFaces(const ZrViewport& viewport)
 {
     if (!facesOf(viewport))

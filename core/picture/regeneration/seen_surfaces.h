@@ -2,6 +2,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "geometry/curves3d.h"
@@ -15,6 +16,7 @@ bool zredCheckVertexVisible(const ZrGePoint3d& world); // in the current viewpor
 bool isBeforeFaces(const ZrViewport& viewport, const ZrGePoint3d& world); // without faces all is
 bool isBehindFace(const ZrViewport& viewport, const ZrGePoint3d& world);  // or behind its border
 bool isCutAway(const ZrViewport& viewport, const ZrGePoint3d& world);     // by its clipping planes
+std::optional<ZrGePoint3d> placeOnSeenFace(const ZrViewport& viewport, const ZrGePoint2d& display);
 bool showsNothingBehindFaces(const ZrViewport& viewport); // else lines shine through, or there are no faces
 bool hidesTexts(const ZrViewport& viewport);              // behind faces, if it hides anything there
 

@@ -6,10 +6,12 @@
 #include "display/display_queue.h"
 #include "display/entity_segments.h"
 #include "display/ZrDisplay.h"
+#include "geometry/boxes.h"
 #include "graphics/iterator.h"
 #include "regeneration/hidden_lines.h"
 #include "regeneration/layer_colours.h"
 #include "regeneration/seen_parts.h"
+#include "regeneration/seen_surfaces.h"
 #include "runtime/ZrPoint.h"
 #include "spaceviews/SpaceModel.h"
 #include "viewports/annotation_scale.h"
@@ -55,6 +57,23 @@ bool isShown(const ZrViewport& viewport, const ZrDbStub* entity)
     return marks.faces && marks.model && std::ranges::any_of(marks.model->objects(), isIt);
 }
 
+// Through an opening a face may be seen, but none of its lines.
+static void addOwnersOfSeenFace(const ZrViewport& viewport, const ZrGePoint2d& display,
+                                std::vector<ZrDbStub*>& shown)
+{
+    const auto place = placeOnSeenFace(viewport, display);
+    const SpaceModel* const model = viewport.regenMarks().model.get();
+    if (!place || !model)
+        return;
+    constexpr double margin = 10; // pixels: in perspective these cover more, far away
+    const ZrGeBoundBlock3d near =
+        ZrGeBoundBlock3d(*place, *place).swell(margin * viewport.scale().displayPerPixel);
+    for (const SpaceModel::Object& each : model->objects())
+        if (each.entity && !near.isDisjoint({each.low, each.high}) && !each.entity->isErased() &&
+            std::ranges::find(shown, each.entity) == shown.end())
+            shown.push_back(each.entity);
+}
+
 std::vector<ZrDbStub*> shownAround(const ZrViewport& viewport, const ZrGePoint3d& display)
 {
     std::vector<ZrDbStub*> shown;
@@ -68,5 +87,6 @@ std::vector<ZrDbStub*> shownAround(const ZrViewport& viewport, const ZrGePoint3d
         if (ZrDbStub* const entity = entityOfKey(kept.key);
             entity && !entity->isErased() && isShown(viewport, entity))
             shown.push_back(entity);
+    addOwnersOfSeenFace(viewport, {display.x, display.y}, shown);
     return shown;
 }

@@ -79,7 +79,7 @@ public:
             draw(m_context);
             finishObject(0, false);
             if (!m_model.m_faces.empty())
-                m_model.m_objects.push_back({nullptr, 0, m_model.m_faces.size()});
+                m_model.m_objects.push_back(m_model.objectFrom(0, nullptr));
             return true;
         });
     }
@@ -144,7 +144,7 @@ private:
         finishObject(first, isSurface(*object));
         if (m_model.m_faces.size() == first)
             return {};
-        return SpaceModel::Object{entity->actual(), first, m_model.m_faces.size()};
+        return m_model.objectFrom(first, entity->actual());
     }
 
     // Flat, yet a thing in space and no fill of a drawing.
@@ -336,6 +336,19 @@ private:
     std::vector<std::size_t> m_foreground;  // faces of the object that have the colour of plain lines
 };
 
+SpaceModel::Object SpaceModel::objectFrom(std::size_t firstFace, ZrDbStub* entity) const
+{
+    Object object{entity, firstFace, m_faces.size()};
+    const Corners around = corners(object);
+    object.low = object.high = around[0];
+    for (const ZrGePoint3d& corner : around)
+        for (int axis = 0; axis < 3; ++axis) {
+            object.low[axis] = std::min(object.low[axis], corner[axis]);
+            object.high[axis] = std::max(object.high[axis], corner[axis]);
+        }
+    return object;
+}
+
 bool SpaceModel::serves(const ZrViewport& viewport) const
 {
     return OnlyViewChanges::isInForce() && isFineFor(viewport);
@@ -451,12 +464,6 @@ void SpaceModel::findSilhouettes()
     zr::parallel(unknown.size(), [&](std::size_t i) {
         const std::span all = faces(*unknown[i]);
         const Corners around = corners(*unknown[i]);
-        unknown[i]->low = unknown[i]->high = around[0];
-        for (const ZrGePoint3d& corner : around)
-            for (int axis = 0; axis < 3; ++axis) {
-                unknown[i]->low[axis] = std::min(unknown[i]->low[axis], corner[axis]);
-                unknown[i]->high[axis] = std::max(unknown[i]->high[axis], corner[axis]);
-            }
         const auto found = std::make_shared<Silhouette>();
         std::vector<Silhouette::Facet> surface;
         const Face* last = nullptr;

@@ -48,7 +48,7 @@ public:
         std::size_t firstFacet = 0, endFacet = 0;
         bool isCut = false;                                     // into facets
         std::shared_ptr<const Silhouette> silhouette = nullptr; // see findSilhouettes()
-        ZrGePoint3d low = {}, high = {};                        // round it, from then on
+        ZrGePoint3d low = {}, high = {};                        // round it
     };
     using Corners = std::span<const ZrGePoint3d>;
 
@@ -98,6 +98,7 @@ public:
 private:
     friend class FaceGathering;
 
+    Object objectFrom(std::size_t firstFace, ZrDbStub* entity) const; // up to the last face
     bool serves(const ZrViewport& viewport) const;
     bool isFineFor(const ZrViewport& viewport) const;
     bool takeAnew(ZrViewport& viewport, const std::vector<ZrDbStub*>& changed,
