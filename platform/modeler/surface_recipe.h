@@ -134,6 +134,8 @@ bool mayLieApart(const SurfaceRecipe& recipe);
 // The surface goes along with its path, or with the section at which it stays, and takes along where it was
 // sliced.
 void moveSource(SurfaceRecipe& recipe, SurfaceSource& source, const ZrGeMatrix3d& move);
+// The same of what is made anew where all of its sources lie now.
+void takeSlicesAlong(SurfaceRecipe& recipe, const ZrGeMatrix3d& moveOfSources);
 
 // From the sources as they are now. Surfaces that a fillet trims know each other: one says who it is.
 ShapeResult shapeOf(const SurfaceRecipe& recipe, ZrDbObjectId self = {});

@@ -54,6 +54,10 @@ TEST_F(FollowingSurfaces, ChangeWithTheirCurves)
           "(command \"MOVE\" b \"\" \"0,0,0\" \"0,0,4\")\n", {80});
     check("(setq a (draw '(\"CIRCLE\" \"0,0\" 1)))\n(command \"PLANESURF\" \"Object\" a \"\")\n", twice,
           {12.5664});
+    const std::string slice = "(command \"SLICE\" (entlast) \"\" \"YZ\" \"4,0,0\" \"0,0,0\")\n";
+    check(of(("(command \"EXTRUDE\" a \"\" 5)\n" + slice).c_str()).c_str(), twice, {40});
+    check(of(("(command \"REVOLVE\" a \"\" \"0,5\" \"5,5\" 180)\n" + slice).c_str()).c_str(),
+          "(command \"MOVE\" a \"\" \"0,0\" \"20,3\")\n", {25.1327});
 }
 
 // They had stayed behind without a word, and bent or blew up the surface.
@@ -257,7 +261,9 @@ TEST_F(FollowingSurfaces, StayWhereTheyWereSeenBesideWhatTheyFollow)
                           "BOX 10,10 90,60 5\n(setq m (entlast))\n" + bent + "SWEEP !o  B 0,50 30,10,5\n",
                       ledge = "CYLINDER 50,35,0 10 20\n(setq m (entlast))\nLINE 0,50 8,50 \n" + asSheet +
                               "50,25,20\n",
-                      half = ledge + "SLICE L  YZ 50,0,0 0,0,0\n";
+                      slice = "SLICE L  YZ 50,0,0 0,0,0\n", half = ledge + slice,
+                      wall = "PLINE 20,70 90,60 80,5 \n(setq m (entlast))\nEXTRUDE MO SU !m  30\n" + slice,
+                      lawn = outline + "PLANESURF O !m \n" + slice;
     const struct {
         std::string made, moved, objects, way, next;
     } cases[] = {
@@ -267,6 +273,8 @@ TEST_F(FollowingSurfaces, StayWhereTheyWereSeenBesideWhatTheyFollow)
         {ledge, "ROTATE ", "!m ", "0,0 90\n", "MOVE !o  0,0 5,7\n"},
         {ledge, "UCS Y 90\nROTATE ", "!m ", "0,0 90\nUCS W\n", ""}, // it stands on its side
         {half, "ROTATE ", "!m ", "0,0 90\n", ""},                   // the other one had come back
+        {wall, "MIRROR ", "!m ", "0,0 0,10 Y\n", ""},
+        {lawn, "ROTATE ", "!m ", "0,0 90\n", ""},
         {outline + bent + asSheet + "!m\n", "ROTATE ", "!m !o !s ", "0,0 37\n", "REVERSE !m \n"},
         {outline + slanted + asSheet + "!m\n", "ROTATE ", "!m !o !s ", "0,0 37\n", "REVERSE !m \n"},
     };

@@ -146,6 +146,32 @@ static void takeAsTheyLie(ZrDbSurface& surface, const std::set<ZrDbObjectId>& ch
         std::ignore = surface.follow(recipe);
 }
 
+static bool isSliced(const Recipe& recipe)
+{
+    return std::ranges::any_of(
+        recipe.trims, [](const zr::SurfaceTrim& trim) { return trim.tool != zr::SurfaceTrim::Objects; });
+}
+
+static void takeSlicesAlong(ZrDbSurface& surface, const MoveOf& moveOf)
+{
+    Recipe recipe = surface.recipe();
+    std::optional<ZrGeMatrix3d> move;
+    if (!isSliced(recipe) || recipe.kind == Recipe::Swept)
+        return;
+    for (const zr::SurfaceSource& source : recipe.sources) {
+        if (source.isMark())
+            continue;
+        const std::optional<ZrGeMatrix3d> own = moveOf(source.object);
+        if (!own || (move && !own->isEqualTo(*move)))
+            return;
+        move = own;
+    }
+    if (!move)
+        return;
+    zr::takeSlicesAlong(recipe, *move);
+    surface.takeMoves(recipe);
+}
+
 // A section that was mirrored alone may mean that, or that its path comes next.
 static void tellOfOtherSide(const ZrDbSurface& surface, const std::set<ZrDbObjectId>& changed,
                             const MoveOf& moveOf)
@@ -184,6 +210,7 @@ void settleSurface(ZrDbObjectId id, const std::set<ZrDbObjectId>& changed, const
     } else {
         takeAxisAlong(*surface, moveOf);
         takeAsTheyLie(*surface, changed, moveOf, curveBefore);
+        takeSlicesAlong(*surface, moveOf);
         tellOfOtherSide(*surface, changed, moveOf);
     }
 }

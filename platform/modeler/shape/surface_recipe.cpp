@@ -525,13 +525,53 @@ static void moveTrim(SurfaceTrim& trim, const ZrGeMatrix3d& matrix)
     trim.solid = movedShape(trim.solid, matrix);
 }
 
+static void moveSlices(SurfaceRecipe& recipe, const ZrGeMatrix3d& move)
+{
+    for (SurfaceTrim& trim : recipe.trims)
+        if (trim.tool != SurfaceTrim::Objects)
+            moveTrim(trim, move);
+}
+
 void moveSource(SurfaceRecipe& recipe, SurfaceSource& source, const ZrGeMatrix3d& move)
 {
     source.move = move * source.move;
     if (source.role == leaderOf(recipe))
-        for (SurfaceTrim& trim : recipe.trims)
-            if (trim.tool != SurfaceTrim::Objects)
-                moveTrim(trim, move);
+        moveSlices(recipe, move);
+}
+
+// The outline has moved, and the way has stayed.
+static ZrGeMatrix3d moveOfExtruded(const SurfaceRecipe& recipe, const ZrGeMatrix3d& move)
+{
+    const SourceCurves outline = edgesOf(recipe.sources.front());
+    if (outline.curves.empty())
+        return {};
+    const ZrGeVector3d way = Numbers(recipe.numbers).vector();
+    const ZrGePoint3d now = outline.curves.front()->startPoint();
+    const ZrGePlane across(move.inverse() * now, way);
+    const ZrGeVector3d x = across.xAxis(), y = across.yAxis();
+    return ZrGeMatrix3d::alignCoordSys(across.pointOnPlane(), x, y, way, now, move * x, move * y, way);
+}
+
+// The outline has moved, and the axis has stayed.
+static ZrGeMatrix3d moveOfRevolved(const SurfaceRecipe& recipe, const ZrGeMatrix3d& move)
+{
+    const ZrGeVector3d way = move.translation();
+    Numbers in(recipe.numbers);
+    in.point();
+    const ZrGeVector3d axis = in.vector().normal();
+    return move.isEqualTo(ZrGeMatrix3d::translation(way))
+               ? ZrGeMatrix3d::translation(axis * way.dotProduct(axis))
+               : ZrGeMatrix3d();
+}
+
+void takeSlicesAlong(SurfaceRecipe& recipe, const ZrGeMatrix3d& moveOfSources)
+{
+    constexpr double flat = 1e-6;
+    const ZrGeMatrix3d move = recipe.kind == SurfaceRecipe::Extruded   ? moveOfExtruded(recipe, moveOfSources)
+                              : recipe.kind == SurfaceRecipe::Revolved ? moveOfRevolved(recipe, moveOfSources)
+                                                                       : moveOfSources;
+    if (std::fabs(move.det()) > flat)
+        moveSlices(recipe, move);
 }
 
 SurfaceRecipe movedRecipe(SurfaceRecipe recipe, const ZrGeMatrix3d& matrix)
