@@ -439,6 +439,16 @@ TEST(Offsets, KeepCornersThatAreCutOff)
     }
 }
 
+// The corner at the tip of a narrow slot would go on across the whole panel, and part it.
+TEST(Offsets, DontPartPanelsAtTheTipsOfSlots)
+{
+    const std::vector<ZrGePoint3d> panel{{0, 0, 0},     {1000, 0, 0},  {1000, 600, 0}, {520, 600, 0},
+                                         {500, 300, 0}, {480, 600, 0}, {0, 600, 0},    {0, 0, 0}};
+    const auto offsets = trimmedOffset(ZrGePolyline3d(panel), 20, ZrGeVector3d::kZAxis, ZrGe::kExtend);
+    ASSERT_EQ(offsets.size(), 1U);
+    EXPECT_LT(worstError(ZrGePolyline3d(panel), offsets, 20), 1e-6);
+}
+
 namespace
 {
 // Two rows of houses, back to back.

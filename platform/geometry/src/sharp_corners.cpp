@@ -232,9 +232,16 @@ private:
                m_source.comeNearer(round.startPoint()) && m_source.comeNearer(round.endPoint());
     }
 
+    // Sides nearby may cut off the tip of a corner, as between the strokes of letters. But the tip of a
+    // narrow slot that reaches them across free ground would part what belongs together.
     bool sticksOutBehind(const ZrGeCircArc3d& round, const ZrGePoint3d& tip) const
     {
-        return !m_source.comeNearer(tip) && m_source.lieAcross({round.center(), tip}, m_tol);
+        if (!m_source.comeNearer(tip))
+            return m_source.lieAcross({round.center(), tip}, m_tol);
+        constexpr double longest = 5; // radii: beyond 23 degrees
+        const double middle = (round.startAng() + round.endAng()) / 2;
+        return round.center().distanceTo(tip) > longest * round.radius() &&
+               !m_source.comeNearer(round.evalPoint(middle));
     }
 
     void replace(const std::vector<std::size_t>& places, const std::vector<SharpCorner>& corners)
