@@ -17,9 +17,11 @@ constexpr const wchar_t* units[] = {
     L"sq m", L"sqft", L"mm³", L"cm³", L"dm³", L"m³",  L"m3", L"ft³", L"yd³", L"cu ft", L"ml",
     L"l",    L"g",    L"kg",  L"t",   L"lb",  L"lbs", L"W",  L"kW",  L"kWh", L"V",     L"A",
     L"N",    L"kN",   L"s",   L"min", L"h",   L"%",   L"°"};
-constexpr const wchar_t* pieces[] = {L"pcs", L"pc", L"Stk"};
-constexpr const wchar_t* currencies[] = {L"€",  L"$",  L"£",   L"EUR", L"USD", L"GBP", L"CHF", L"kr",
-                                         L"zł", L"Kč", L"SEK", L"NOK", L"DKK", L"PLN", L"CZK"};
+constexpr const wchar_t* pieces[] = {L"pcs", L"pc", L"Stk", L"Stück"};
+constexpr const wchar_t* currencies[] = {L"€",   L"$",   L"£",   L"¥",   L"USD", L"CHF", L"kr",  L"zł", L"Kč",
+                                         L"SEK", L"NOK", L"DKK", L"PLN", L"CZK", L"HUF", L"AUD", L"JPY"};
+constexpr std::pair<const wchar_t*, const wchar_t*> sameCurrencies[] = {
+    {L"EUR", L"€"}, {L"GBP", L"£"}, {L"SFr", L"CHF"}};
 constexpr const wchar_t *blanks = L" \t\u00A0\u2009\u202F", *gaps = L" '’\u00A0\u2009\u202F",
                         *dashes = L"-–—−", *points = L".,";
 
@@ -37,10 +39,15 @@ ZrString knownUnit(const ZrString& written)
     return known == std::end(units) ? ZrString() : ZrString(*known);
 }
 
-// Whoever writes kr means KR and "Kr.", too.
+// Whoever writes kr means KR and "Kr.", too. But FR 30 is a door.
 ZrString knownCurrency(const ZrString& written)
 {
     const ZrString word = ZrString(written).trimRight(L".");
+    if (written == L"Fr.")
+        return L"CHF";
+    for (const auto& [same, currency] : sameCurrencies)
+        if (word.equalsNoCase(same))
+            return currency;
     const auto* const known =
         std::ranges::find_if(currencies, [&](const auto* each) { return word.equalsNoCase(each); });
     return known == std::end(currencies) ? ZrString() : ZrString(*known);
@@ -86,11 +93,12 @@ ZrString withCurrencyBehind(const ZrString& text)
 {
     const std::size_t sign = text.find_first_of(L"+-") == 0 ? 1 : 0;
     const std::size_t end = text.find_first_of(ZrString(L"+0123456789") + points + dashes + blanks, sign);
-    const ZrString currency = knownCurrency(text.substr(sign, end - sign));
-    if (end == ZrString::npos || currency.empty())
+    if (end == ZrString::npos)
         return text;
-    const bool isShortened = currency.size() > 1 && text[end] == L'.';
-    return text.substr(0, sign) + ZrString(text.substr(end + isShortened)).trim() + currency;
+    const bool isShortened = end > sign + 1 && text[end] == L'.'; // but €.50
+    const std::size_t behind = end + isShortened;
+    const ZrString currency = knownCurrency(text.substr(sign, behind - sign));
+    return currency.empty() ? text : text.substr(0, sign) + ZrString(text.substr(behind)).trim() + currency;
 }
 
 // "820,-" is 820, but "3-" perhaps the first of several.

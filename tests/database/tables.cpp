@@ -120,6 +120,9 @@ TEST_F(Tables, WorkOutFormulas)
                                           {L"1 250 €", "1256.5000"},
                                           {L"1'250 CHF", "1256.5000"},
                                           {L"820,- €", "826.5000"},
+                                          {L"Fr. 65.-", "71.5000"},
+                                          {L"65 Fr.", "71.5000"},
+                                          {L"FR 30", "6.5000"}, // a door
                                           {L"€ 1.820,–", "1826.5000"},
                                           {L"1.250 €", "####"},
                                           {L"1.250.000 €", "1250006.5000"},
@@ -157,12 +160,14 @@ TEST_F(Tables, WorkOutFormulas)
           {L"2.000 m²", L"1.234,50 m²", "3234.5000"},
           {L"12.375", L"1.234,50 m²", "####"},
           {L"%<\\ZrExpr 1.576 \\f \"%lu2%pr3\">% m²", L"480,00", "481.5760"},
+          {L"%<\\ZrExpr 1234.5 \\f \"%lu2%pr2%th39\">%", L"1", "1235.5000"}, // 1'234.50 isn't in feet
           {L"1.250 €", L"- 480,00", "770.0000"},
           {L"$1,250", L"$480.00", "1730.0000"},
           {L"1.250 €", L"2.50", "####"},
           {L"1.250 pcs", L"3", "####"},
           {L"250 kr", L"kr. 1.300,00", "1550.0000"},
           {L"250 SEK", L"sek 300", "550"},
+          {L"€ 250", L"300 EUR", "550"},
           {L"120 500", L"1 250", "121750"},
           {L"120 500", L"1 250 m", "####"},
           {L"1/2", L"3 1/2", "4.0000"},
@@ -207,6 +212,16 @@ TEST_F(Tables, WorkOutFormulas)
         EXPECT_EQ(shown(*sums, cell.row, cell.column), "####");
     sums->setTextString({0, 2}, L"6");
     EXPECT_EQ(shown(*sums, 0, 1), "6.0000");
+}
+
+TEST_F(Tables, DontSumWhatLiesUnderMergedCells)
+{
+    const std::unique_ptr<ZrDbTable> list = table(2, 2);
+    for (const ZrCell cell : {ZrCell{0, 0}, {0, 1}})
+        list->setTextString(cell, L"5");
+    list->mergeCells({{0, 0}, {0, 1}});
+    list->setTextString({1, 0}, L"=SUM(A1:B1)");
+    EXPECT_EQ(shown(*list, 1, 0), "5");
 }
 
 // Names of rooms and floors begin with numbers, too.

@@ -285,9 +285,9 @@ void CellFields::finish(std::size_t cell, FieldCode field)
         only && (field.onlyFormula() || !std::isnan(only->number))) {
         m_states[cell] = std::isnan(only->number) ? State::NoAnswer : State::Number;
         m_numbers[cell] = only->number;
-        if (const auto written = numberWritten(text))
+        if (const auto written = numberWritten(text)) // also 1'234.50
             keepForm(cell, *written);
-        if (isInFeet(text))
+        else if (isInFeet(text))
             m_inFeet.insert(cell);
     } else if (std::ranges::any_of(field.inside, [](const auto& each) { return each.value == noAnswer; })) {
         m_states[cell] = State::NoAnswer;
@@ -391,6 +391,8 @@ CellNumbers::Answer CellFields::numberAt(int row, int column, double& number)
     if (!m_table.isCell({row, column}) || --m_readsLeft < 0)
         return Answer::Outside;
     const std::size_t cell = m_data.indexOf({row, column});
+    if (m_data.rangeOf({row, column}).first != ZrCell{row, column})
+        return Answer::Empty; // it lies under merged ones, unseen
     if (m_states[cell] == State::Unknown && !m_data.cells[cell].field)
         readNumber(cell, m_data.cells[cell].text);
     number = m_numbers[cell];
