@@ -58,6 +58,12 @@ struct TableCellBlock {
     bool operator==(const TableCellBlock&) const = default;
 };
 
+// What sums may take otherwise than it was meant, as "B3 (65 netto)".
+struct DoubtsOfSums {
+    std::vector<ZrString> leftOut;     // though there are digits in them
+    std::vector<ZrString> percentages; // among plain numbers: 19 % adds 19
+};
+
 class ZrDbTable : public ZrDbEntity
 {
     ZR_RX_MEMBERS(ZrDbTable)
@@ -142,6 +148,7 @@ public:
     std::unique_ptr<ZrDbMText> paragraphsOf(ZrCell cell, int content = 0) const;
     bool evaluateFields();        // of all cells. True: something has changed
     bool needsEvaluation() const; // some would change
+    DoubtsOfSums doubtsOfSums() const;
 
     void dwgOutFields(ZrDbDwgFiler* filer) const override;
     Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;

@@ -40,6 +40,7 @@
 #include "database/ZrDbViewport.h"
 #include "documents/dimension_updates.h"
 #include "documents/DocumentActivity.h"
+#include "documents/doubts_of_sums.h"
 #include "documents/field_updates.h"
 #include "documents/ZrApDocManager.h"
 #include "geometry/curves3d.h"
@@ -869,6 +870,7 @@ void follow(ZrDbObjectId follower, const Changed& changed, const Round& round, L
             [&](ZrDbObjectId id) { return curveBefore(id, round); });
     const int before = countMissingAnswers(follower);
     zrdbFollow(follower);
+    tellDoubtsOfSums(follower);
     if (isField(follower) && round.hasParted)
         losses.ofPieces += tellsOfLivingOnes(changed);
     else if (isField(follower))

@@ -4,6 +4,7 @@
 #include "database/ZrDbMText.h"
 #include "database/ZrDbTable.h"
 #include "display/display_queue.h"
+#include "documents/doubts_of_sums.h"
 #include "texteditor/texteditor.h"
 
 namespace
@@ -64,6 +65,7 @@ void changeCells(ZrDbObjectId id, ZrCell first, int content)
     IPESettings::Begin begin{};
     for (std::optional<ZrCell> cell = first; cell;) {
         cell = changeCell(id, *cell, std::exchange(content, 0), begin);
+        tellDoubtsOfSums(id);
         begin = IPESettings::SelectsOtherwise; // who goes on by keys types new values over the old ones
         synchZorvDisplay(true);                // the user sees what he has written while he goes on
     }

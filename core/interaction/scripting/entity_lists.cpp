@@ -27,6 +27,7 @@
 #include "database/ZrDbViewport.h"
 #include "database/ZrDbViewportTableRecord.h"
 #include "display/partial_regeneration.h"
+#include "documents/doubts_of_sums.h"
 #include "drawcontext/ZrGiContextImp.h"
 #include "notices/following.h"
 #include "regeneration/append.h"
@@ -443,6 +444,7 @@ void completeFromList(ZrDbObjectId id)
         leader->attachAnnotation(leader->annotationObjId());
     zrdbWatchBoundary(id);
     zrdbFindFields(id);
+    tellDoubtsOfSums(id);
 }
 
 // It is seen wherever the block is shown.

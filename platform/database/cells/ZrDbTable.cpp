@@ -503,6 +503,10 @@ bool ZrDbTable::needsEvaluation() const
 {
     return zr::CellFields(*this).hasChanges();
 }
+DoubtsOfSums ZrDbTable::doubtsOfSums() const
+{
+    return zr::CellFields(*this).doubts();
+}
 bool ZrDbTable::evaluateFields()
 {
     return zr::CellFields(*this).apply(*this);

@@ -259,6 +259,7 @@ bool CellFields::evaluate(std::size_t cell)
 {
     m_states[cell] = State::Waiting;
     m_missing.clear();
+    m_newDoubts.clear();
     m_isCircle = m_hasFeet = m_hasDecimals = false;
     FieldCode field = *m_data.cells[cell].field;
     evaluateInside(field, &m_table, this);
@@ -270,6 +271,8 @@ bool CellFields::evaluate(std::size_t cell)
     else if (!m_missing.empty())
         return false;
     finish(cell, std::move(field));
+    if (m_states[cell] != State::NoAnswer)
+        m_doubts.insert(m_newDoubts.begin(), m_newDoubts.end());
     return true;
 }
 
@@ -407,6 +410,31 @@ CellNumbers::Answer CellFields::numberAt(int row, int column, double& number)
     case State::Waiting: m_isCircle = true; return Answer::Empty;
     default: m_missing.push_back(cell); return Answer::Empty;
     }
+}
+
+// AB12 is the twelfth row of the 28th column.
+static ZrString nameOfCell(std::size_t row, std::size_t column)
+{
+    constexpr std::size_t letters = 26;
+    ZrString name;
+    for (std::size_t left = column + 1; left > 0; left = (left - 1) / letters)
+        name = ZrString(1, static_cast<wchar_t>(L'A' + (left - 1) % letters)) + name;
+    return name + ZrString::format(L"%zu", row + 1);
+}
+
+DoubtsOfSums CellFields::doubts() const
+{
+    DoubtsOfSums all;
+    for (const auto& [cell, doubt] : m_doubts) {
+        const std::size_t row = cell / m_data.widths.size(), column = cell % m_data.widths.size();
+        const ZrString text = textIn(m_data.cells[cell].text);
+        const bool isHeading = m_table.rowKind(static_cast<int>(row)) != ZrDbTableStyle::Data &&
+                               beginsName(text[0]); // Prices of 2026
+        if (!isHeading && std::ranges::any_of(text, iswdigit))
+            (doubt == Doubt::LeftOut ? all.leftOut : all.percentages)
+                .push_back(nameOfCell(row, column) + L" (" + text + L")");
+    }
+    return all;
 }
 
 bool CellFields::apply(ZrDbTable& table)

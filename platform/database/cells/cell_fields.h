@@ -47,6 +47,7 @@ public:
 
     bool hasChanges() const { return !m_changes.empty(); }
     bool apply(ZrDbTable& table); // false: nothing changes
+    DoubtsOfSums doubts() const;  // of sums that have an answer
 
 private:
     enum class State : std::uint8_t { // known from Number on
@@ -67,6 +68,10 @@ private:
     ZrString unitAt(int row, int column) const override;
     bool areInFeet() const override { return m_hasFeet; }
     bool haveDecimals() const override { return m_hasDecimals; }
+    void doubt(int row, int column, Doubt what) override
+    {
+        m_newDoubts.emplace_back(m_data.indexOf({row, column}), what);
+    }
     void evaluateWith(std::size_t first);
     void evaluateFurther(std::size_t cell);
     bool evaluate(std::size_t cell);
@@ -81,8 +86,10 @@ private:
     std::vector<double> m_numbers;  // of cells that have one
     std::set<std::size_t> m_inFeet; // cells that hold lengths such as 1'-6"
     std::set<std::size_t> m_withDecimals;
-    std::map<std::size_t, ZrString> m_units;                           // of those that say one, as "5 m"
-    std::map<int, int> m_styles;                                       // of columns: NumberStyle
+    std::map<std::size_t, ZrString> m_units;                // of those that say one, as "5 m"
+    std::map<int, int> m_styles;                            // of columns: NumberStyle
+    std::vector<std::pair<std::size_t, Doubt>> m_newDoubts; // of the formula at hand
+    std::map<std::size_t, Doubt> m_doubts;
     std::vector<std::size_t> m_missing;                                // that the formula at hand needs first
     bool m_isCircle = false, m_hasFeet = false, m_hasDecimals = false; // the formula at hand
     int m_readsLeft = 20'000'000; // thousands of formulas over thousands of cells would take hours

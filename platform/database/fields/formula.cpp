@@ -7,6 +7,7 @@
 #include <map>
 #include <numbers>
 #include <optional>
+#include <ranges>
 #include <utility>
 #include <vector>
 
@@ -87,12 +88,18 @@ public:
     }
 
 private:
+    struct CountedThings {
+        Cell cell;
+        double number;
+    };
     struct Tally {
         double sum = 0;
         int count = 0;
         ZrString unit;
         bool isMixed = false;
-        std::map<ZrString, std::vector<double>> things; // by what they are
+        std::map<ZrString, std::vector<CountedThings>> things; // by what they are
+        std::vector<Cell> percentages;
+        std::size_t plainNumbers = 0;
     };
 
     static bool isLetter(wchar_t c) { return (c >= L'A' && c <= L'Z') || (c >= L'a' && c <= L'z'); }
@@ -265,6 +272,9 @@ private:
         if (!takes(L'('))
             return fail();
         const Tally tally = arguments();
+        const bool arePlain = tally.percentages.size() <= tally.plainNumbers; // else 20 is one of 20 %, too
+        for (const Cell& cell : arePlain && !isCalled(L"COUNT") ? tally.percentages : std::vector<Cell>())
+            doubt(cell, CellNumbers::Doubt::Percentage);
         m_unit = isCalled(L"COUNT") ? ZrString() : tally.unit;
         return isCalled(L"COUNT")     ? tally.count
                : tally.isMixed        ? fail()
@@ -291,14 +301,18 @@ private:
             }
         } while (takes(L','));
         m_argument = outer;
-        for (const auto& [thing, numbers] : tally.things)
-            for (const double number : numbers)
-                if (numbers.size() > 1) // one alone is a name, as "101 Kitchen"
+        for (const auto& [thing, counted] : tally.things)
+            for (const auto& [cell, number] : counted)
+                if (counted.size() > 1)
                     add(tally, number, thing);
+                else // it is a name, as "101 Kitchen"
+                    doubt(cell, CellNumbers::Doubt::LeftOut);
         if (!takes(L')'))
             fail();
         return tally;
     }
+
+    void doubt(const Cell& cell, CellNumbers::Doubt what) { m_cells->doubt(cell.row, cell.column, what); }
 
     bool endsArgument()
     {
@@ -316,8 +330,11 @@ private:
                     return;
                 else
                     add({row, column}, tally, false);
-        if (top != bottom && left != right)
-            tally.things.clear(); // "101 Bath" and "102 Bath" beside their areas
+        if (top != bottom && left != right) { // "101 Bath" and "102 Bath" beside their areas
+            for (const CountedThings& each : std::views::join(std::views::values(tally.things)))
+                doubt(each.cell, CellNumbers::Doubt::LeftOut);
+            tally.things.clear();
+        }
     }
 
     // An empty cell is 0 where it stands alone.
@@ -330,9 +347,15 @@ private:
         if (answer == Outside || (mustBeNumber && (answer == NoNumber || answer == Things)))
             fail();
         if (answer == Number) {
-            add(tally, number, m_cells->unitAt(cell.row, cell.column));
+            const ZrString unit = m_cells->unitAt(cell.row, cell.column);
+            add(tally, number, unit);
+            tally.plainNumbers += unit.empty();
+            if (unit == L"%")
+                tally.percentages.push_back(cell);
         } else if (answer == Things) {
-            tally.things[m_cells->unitAt(cell.row, cell.column)].push_back(number);
+            tally.things[m_cells->unitAt(cell.row, cell.column)].push_back({cell, number});
+        } else if (answer == NoNumber && !mustBeNumber) {
+            doubt(cell, CellNumbers::Doubt::LeftOut);
         } else if (answer == NoAnswer) {
             tally.sum = NAN; // without it a sum would look right
         }

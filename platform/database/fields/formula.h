@@ -26,6 +26,8 @@ public:
     virtual ZrString unitAt(int /*row*/, int /*column*/) const { return {}; } // of one that was read
     virtual bool areInFeet() const { return false; }                          // some that were read, as 1'-6"
     virtual bool haveDecimals() const { return false; }                       // some that were read
+    enum class Doubt { LeftOut, Percentage }; // of a sum, as it is no number; among plain ones
+    virtual void doubt(int /*row*/, int /*column*/, Doubt) {}
 
 protected:
     ~CellNumbers() = default;
