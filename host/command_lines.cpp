@@ -4,6 +4,12 @@
 
 #include <algorithm>
 
+static ZrApInputBuffer* typedText()
+{
+    auto* editor = ZrApCommandLineManager::current()->activeCommandLineEditor();
+    return editor ? editor->promptAndInput()->inputBuffer() : nullptr;
+}
+
 void CommandLines::watch(ZrApDocument* document)
 {
     auto* editor = document->commandLineEditor();
@@ -27,11 +33,16 @@ void CommandLines::lineAdded(ZrApCommandLineHistory* history)
         print(history->line(count - 1).c_str(), history);
 }
 
+bool CommandLines::hasInput()
+{
+    const ZrApInputBuffer* const typed = typedText();
+    return typed && !typed->isEmpty();
+}
+
 void CommandLines::clearInput()
 {
-    auto* editor = ZrApCommandLineManager::current()->activeCommandLineEditor();
-    if (editor && !editor->promptAndInput()->inputBuffer()->isEmpty())
-        editor->promptAndInput()->inputBuffer()->replaceInputQueue(nullptr);
+    if (hasInput())
+        typedText()->replaceInputQueue(nullptr);
 }
 
 std::size_t CommandLines::caret() const

@@ -13,6 +13,7 @@ public:
     void watch(ZrApDocument* document); // from now on, and what it has said before
     void print(const std::wstring& line, const ZrApCommandLineHistory* history = nullptr);
     std::wstring currentLine() const; // prompt and what is typed behind it
+    static bool hasInput();           // an answer that isn't whole
     static void clearInput();         // half a word goes before something else is typed for the user
     std::size_t caret() const;        // of the current line, before this character
 

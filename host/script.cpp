@@ -268,9 +268,9 @@ bool Script::isAskedAgain()
 bool Script::beginsProgramAgain()
 {
     auto& driver = m_host.driver();
-    const ZrString line = driver.typedOfLine().c_str();
     constexpr std::size_t length = std::size("(command") - 1;
-    if (!std::exchange(m_isProgramRefused, false) || !line.substr(0, length).equalsNoCase(L"(command"))
+    if (!std::exchange(m_isProgramRefused, false) ||
+        !ZrString(driver.typedOfLine().substr(0, length)).equalsNoCase(L"(command"))
         return false;
     m_host.lines().print(L"That begins a command: the question before it has no answer, and is left.");
     driver.leaveAndTypeAgain();
@@ -281,6 +281,8 @@ bool Script::beginsProgramAgain()
 // CIRCLE. Where the same question comes again, whatever came next would be taken for its answer.
 bool Script::leaveOutRefused()
 {
+    if (m_host.lines().hasInput())
+        return false; // the answer goes on: a program can be one line of many thousand words
     const bool isRefused = hasRefused(), comesAgain = isAskedAgain(),
                areAnswersLeft = std::exchange(m_areAnswersLeft, false);
     if (beginsProgramAgain())

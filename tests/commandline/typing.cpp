@@ -3,6 +3,7 @@
 #include "support/own_home.h"
 #include "support/pixels.h"
 
+#include <chrono>
 #include <cmath>
 #include <numbers>
 
@@ -118,6 +119,28 @@ TEST_F(Typing, EditsRecallsAndCompletesTheLine)
     EXPECT_EQ(prompt(), "Next point or [Undo]: Undo");
     cancel();
     set(L"INPUTHISTORYMODE", 15);
+}
+
+TEST_F(Typing, BlanksEndWhatStandsOutsideOfBracketsAlsoWhenTheLineWasEdited)
+{
+    type("(list \"a b");
+    for (int letters = 0; letters < 4; ++letters)
+        key(zr::Key::Backspace);
+    type("1 2");
+    EXPECT_EQ(prompt(), "Command: (list 1 2");
+    type(") ");
+    EXPECT_EQ(prompt(), "Command: ");
+}
+
+TEST_F(Typing, ReadsAProgramOfOneLongLineOnce)
+{
+    std::string line = "(length '(";
+    for (int i = 0; i < 60000; ++i)
+        line += "(10 1.0 2.0) ";
+    const auto start = std::chrono::steady_clock::now();
+    type(line + "))\n");
+    EXPECT_TRUE(hasSaid("\n60000\n"));
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(10)); // it takes less than one
 }
 
 TEST_F(Typing, RecallsWhatFitsThePrompt)

@@ -6,6 +6,8 @@
 #include "database/ZrDbText.h"
 #include "drawing.h"
 
+#include <chrono>
+
 namespace
 {
 struct Edited {
@@ -106,6 +108,21 @@ TEST(TextEditing, TakesStepsBack)
     EXPECT_EQ(line.textString(), L"abcd");
     editor.new_char(L'!');
     EXPECT_FALSE(editor.can_redo());
+}
+
+TEST(TextEditing, PlacesEachLetterOfALongLineOnce)
+{
+    constexpr int count = 200000;
+    ZrDbText line;
+    line.setTextString(ZrString(count, L'x') + L"%%uy%%dz");
+    const TextEditor editor(line);
+    const auto start = std::chrono::steady_clock::now();
+    const auto& places = editor.letters().places;
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(10)); // it takes less than one
+    ASSERT_EQ(places.size(), count + 4U);                                          // and behind them
+    EXPECT_NEAR(places[count].start.x, places[0].width * count, 1e-6 * count);
+    EXPECT_NEAR(places[count + 2].start.x + places[count + 2].width, places.back().start.x, 1e-9);
+    EXPECT_GT(places[count + 1].width, 0);
 }
 
 TEST(TextEditing, ChangesHowLettersLook)

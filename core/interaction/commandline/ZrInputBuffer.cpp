@@ -37,9 +37,15 @@ int ZrInputBuffer::clamped(int position) const
     return std::clamp(position, 0, length());
 }
 
+void ZrInputBuffer::rewrite(const ZrString& text)
+{
+    m_text = text;
+    ++m_timesRewritten;
+}
+
 void ZrInputBuffer::setBufferInternal(const wchar_t* text)
 {
-    m_text = text ? text : L"";
+    rewrite(text);
 }
 
 bool ZrInputBuffer::setPositionInternal(int position)
@@ -124,7 +130,7 @@ bool ZrInputBuffer::deleteSelectionInternal(bool& caretMoved)
     if (!hasSelection())
         return false;
     const int start = std::min(m_position, m_selectPosition);
-    m_text = beforeSelection() + afterSelection();
+    rewrite(beforeSelection() + afterSelection());
     caretMoved = setPositionInternal(start);
     m_selectPosition = start;
     return true;
@@ -145,7 +151,7 @@ void ZrInputBuffer::insert(const wchar_t* text, bool insertMode)
     if (m_position == length()) // as keys do
         m_text.append(added.data(), added.size());
     else if (!sameText)
-        m_text = beforePosition() + text + m_text.substr(m_position + replaced);
+        rewrite(beforePosition() + text + m_text.substr(m_position + replaced));
     m_position += count;
     m_selectPosition = m_position;
 
@@ -164,7 +170,7 @@ void ZrInputBuffer::del(int count)
     bool caretMoved = false;
     const bool hadSelection = deleteSelectionInternal(caretMoved);
     count -= hadSelection; // the selection counts as one of them
-    m_text = beforePosition() + m_text.substr(std::min(m_position + std::min(count, length()), length()));
+    rewrite(beforePosition() + m_text.substr(std::min(m_position + std::min(count, length()), length())));
 
     notifyContentChanged();
     if (caretMoved)
@@ -182,7 +188,7 @@ void ZrInputBuffer::backspace(int count)
     const bool hadSelection = deleteSelectionInternal(caretMoved);
     count = std::min(count - hadSelection, m_position);
     if (count > 0) {
-        m_text = m_text.substr(0, m_position - count) + afterPosition();
+        rewrite(m_text.substr(0, m_position - count) + afterPosition());
         m_position -= count;
         m_selectPosition = m_position;
         caretMoved = true;

@@ -24,6 +24,8 @@ public:
     bool isPositionEnd() const { return m_position >= length(); }
     bool hasSelection() const { return m_selectPosition != m_position && !isEmpty(); }
     bool isSelecting() const { return m_selecting; }
+    // Else than by letters at its end: who has read it up to there needn't begin anew.
+    int timesRewritten() const { return m_timesRewritten; }
     static bool isInsertOn() { return m_insertOn; }
 
     ZrString beforePosition() const;
@@ -76,7 +78,10 @@ private:
     int wordBefore(int position) const;
     bool inWord(int position) const;
 
+    void rewrite(const ZrString& text);
+
     ZrString m_text;
+    int m_timesRewritten = 0;
     int m_position = 0;
     int m_selectPosition = 0; // where the selection began; the caret is its other end
     bool m_selecting = false; // moving the caret extends the selection

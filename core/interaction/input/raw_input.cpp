@@ -303,6 +303,7 @@ RawInput::Result RawInput::ordinary(wchar_t c)
     std::wstring typed(1, c);
     if (m_source == Source::Device)
         typed += m_throat.takePlainText(); // each change of the line is told to many
+    m_engine.m_input.clear();              // who holds the line makes each letter copy all of it
     buffer.insert(typed.c_str(), buffer.isInsertOn());
     m_engine.setInput(buffer.text());
     return {};
@@ -422,7 +423,7 @@ ZrApInputBufferImp* RawInput::line() const
     return typedTextOf(m_throat);
 }
 
-bool RawInput::spaceEnds() const
+bool RawInput::spaceEnds()
 {
     if (has(InputControl::SpaceEndsEmptyLine) && nothingTyped())
         return true;
@@ -430,16 +431,21 @@ bool RawInput::spaceEnds() const
 }
 
 // Inside an expression, a quoted text or a comment a space is part of it.
-bool RawInput::nestingIsOpen() const
+bool RawInput::nestingIsOpen()
 {
     return CZrCoreInput::isCommentAtPrompt(line()->beforePosition().trimLeft()) || nesting().isOpen();
 }
 
-TypedNesting RawInput::nesting() const
+TypedNesting RawInput::nesting()
 {
-    const ZrString text = line()->beforePosition().trimLeft();
-    TypedNesting nesting(m_engine.m_parenDepth, m_engine.m_inQuote);
-    if (nesting.isOpen() || text.front() == L'(' || text.front() == L'!' || text.front() == L'"')
-        nesting.read(text.c_str());
-    return nesting;
+    const ZrString text = line()->beforePosition();
+    const wchar_t first = text[std::min(text.find_first_not_of(ZrString::blanks), text.size())];
+    const TypedNesting before(m_engine.m_parenDepth, m_engine.m_inQuote);
+    if (!before.isOpen() && first != L'(' && first != L'!' && first != L'"')
+        return before;
+    if (m_read.timesRewritten != line()->timesRewritten() || m_read.length > text.size())
+        m_read = {line()->timesRewritten(), 0, before};
+    m_read.nesting.read({text.data() + m_read.length, text.size() - m_read.length});
+    m_read.length = text.size();
+    return m_read.nesting;
 }

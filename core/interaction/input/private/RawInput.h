@@ -42,9 +42,9 @@ private:
     void tellIfFractionWasSplit(const ZrString& typed, wchar_t terminator);
 
     bool has(unsigned bit) const { return (m_packet.controlBits & bit) != 0; }
-    bool spaceEnds() const;
-    bool nestingIsOpen() const;
-    TypedNesting nesting() const; // before the caret
+    bool spaceEnds();
+    bool nestingIsOpen();
+    TypedNesting nesting(); // before the caret
     bool nothingTyped() const;
     ZrApInputBufferImp* line() const;
 
@@ -53,6 +53,13 @@ private:
     CCmdThroat& m_throat;
     DocumentInput& m_document;
     Source m_source = Source::Device;
+
+    // A pasted program can be one line of a million letters, so each is read once.
+    struct {
+        int timesRewritten = -1;
+        std::size_t length = 0;
+        TypedNesting nesting;
+    } m_read;
 };
 
 // As characters to read; undo learns its name. `code`: InputEventCode.
