@@ -193,6 +193,23 @@ TEST_F(Attributes, FollowOthersBesideAWordThatIsChanged)
     EXPECT_TRUE(hasSaid("\"hut tap\""));
 }
 
+// A plant's prefix is put in front of all tags, also on the sheets that repeat them.
+TEST_F(Attributes, ThatRepeatOthersFollowThemWhenAllAreChanged)
+{
+    type("(setq hall (entnext (entlast)) repeated (strcat \"%<\\\\ZrObjProp Object(%<\\\\_ObjId \" "
+         "(cdr (assoc 5 (entget hall))) \">%).TextString>%\"))\n"
+         "(command \"_-INSERT\" \"B\" '(20 0) 1 1 0 repeated \"5\")\n");
+    type("(command \"_-INSERT\" \"B\" '(40 0) 1 1 0 (strcat \"old kitchen: \" repeated) \"5\")\n");
+    type("-ATTEDIT\nN\nN\n\nROOM\n*kitchen\n\n+S1-\n");
+    EXPECT_EQ(texts(), "banana 12 +S1-kitchen 20 +S1-kitchen 5 +S1-old kitchen: +S1-kitchen 5 ");
+    type("-ATTEDIT\nN\nN\n\nROOM\n*kitchen\nkitchen\nhut\n");
+    EXPECT_EQ(texts(), "banana 12 +S1-hut 20 +S1-hut 5 +S1-old hut: +S1-hut 5 ");
+    type("(entmod (list (cons -1 hall) (cons 1 \"bar\")))\nREGEN\n");
+    EXPECT_EQ(texts(), "banana 12 bar 20 bar 5 +S1-old hut: bar 5 ");
+    type("-ATTEDIT\nN\nN\n\nROOM\n+S1*\nbar\ncellar\n");
+    EXPECT_TRUE(hasSaid("Fields that are plain text now, as their letters were changed: 1"));
+}
+
 // Texts are locked while wires are drawn; symbols are moved all the same.
 TEST_F(Attributes, FollowTheirReferenceFromLockedLayers)
 {

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cmath>
 #include <optional>
+#include <set>
 
 #include "application/current_drawing.h"
 #include "application/say.h"
@@ -206,17 +207,59 @@ bool askNewText(unsigned question, bool hasParagraphs, ZrString& text)
     return !askText(question, text).isCancelled() && (!hasParagraphs || askFurtherParagraphs(text));
 }
 
-// Fields beside that word go on following. False: it doesn't stand there.
-bool replaceIn(ZrDbAttribute& attribute, const ZrString& from, const ZrString& to)
+std::unique_ptr<ZrDbField> fieldOf(const ZrDbAttribute& text)
 {
-    const std::unique_ptr<ZrDbMText> paragraphs =
-        from.empty() ? nullptr : attribute.getMTextAttribute(); // their codes stay
-    if (paragraphs)
+    ZrDbField* field = nullptr;
+    if (ZrDbField::getField(&text, L"TEXT", field) != Zorv::eOk)
+        return nullptr;
+    std::unique_ptr<ZrDbField> copy(ZrDbField::cast(field->clone()));
+    field->close();
+    return copy;
+}
+
+int countFields(const ZrDbAttribute& text)
+{
+    const std::unique_ptr<ZrDbField> field = fieldOf(text);
+    return field ? field->childCount() : 0;
+}
+
+bool showsOneOf(const ZrDbField& field, const std::set<ZrDbObjectId>& texts)
+{
+    return std::ranges::any_of(field.objects(), [&](ZrDbObjectId each) { return texts.contains(each); });
+}
+
+// What fields show stays: it changes where it comes from.
+ZrString replacedBesideFields(const ZrString& text, const ZrDbField& field, const ZrString& from,
+                              const ZrString& to)
+{
+    const auto spanOf = [&](int i) { return field.childSpan(i, ZrDbField::kEvaluatedText); };
+    if (from.empty())
+        return spanOf(0).from == 0 ? text : to + text;
+    ZrString result;
+    std::size_t at = 0;
+    for (int i = 0; i < field.childCount(); ++i) {
+        const ZrDbField::Span span = spanOf(i);
+        result +=
+            replaced(text.substr(at, span.from - at), from, to) + text.substr(span.from, span.to - span.from);
+        at = span.to;
+    }
+    return result + replaced(text.substr(at), from, to);
+}
+
+// Fields beside that word go on following. False: it doesn't stand there.
+bool replaceIn(ZrDbAttribute& attribute, const ZrString& from, const ZrString& to,
+               const ZrDbField* following = nullptr)
+{
+    const std::unique_ptr<ZrDbMText> paragraphs = attribute.getMTextAttribute();
+    if (paragraphs && following)
+        return false;
+    if (paragraphs && !from.empty()) // their codes stay
         return replaceStringInMText(paragraphs.get(), from, to) &&
                zrdbWriteEditedText(&attribute, paragraphs->contents()) == Zorv::eOk;
     const ZrString before = attribute.textString();
-    return before.find(from) != ZrString::npos &&
-           zrdbWriteEditedText(&attribute, replaced(before, from, to)) == Zorv::eOk;
+    const ZrString after =
+        following ? replacedBesideFields(before, *following, from, to) : replaced(before, from, to);
+    return before.find(from) != ZrString::npos && zrdbWriteEditedText(&attribute, after) == Zorv::eOk;
 }
 
 bool askReplacement(ZrString& from, ZrString& to) // false: cancelled, or nothing would change
@@ -230,9 +273,28 @@ void replaceInAll(const std::vector<Place>& places)
     ZrString from, to;
     if (!askReplacement(from, to))
         return;
-    bool isReplaced = false;
+    std::set<ZrDbObjectId> changed;
     for (const Place& place : places)
-        change(place, [&](ZrDbAttribute& text) { isReplaced |= replaceIn(text, from, to); });
+        changed.insert(place.attribute);
+    bool isReplaced = false;
+    std::vector<Place> others;
+    for (const Place& place : places) // those that repeat others go first, while they show what these say
+        change(place, [&](ZrDbAttribute& text) {
+            const std::unique_ptr<ZrDbField> field = fieldOf(text);
+            if (field && showsOneOf(*field, changed))
+                isReplaced |= replaceIn(text, from, to, field.get());
+            else
+                others.push_back(place);
+        });
+    int lostFields = 0;
+    for (const Place& place : others)
+        change(place, [&](ZrDbAttribute& text) {
+            const int before = countFields(text);
+            isReplaced |= replaceIn(text, from, to);
+            lostFields += before - countFields(text);
+        });
+    if (lostFields > 0)
+        sayLoss(Message::ChangedFieldsAreTexts, lostFields);
     if (!isReplaced)
         say(Message::NoTextHasThat, from);
 }
