@@ -223,6 +223,11 @@ TEST_F(Inserting, TellsWhatADrawingWithoutAUnitCountsAs)
     type("-INSERT\nA\n");
     EXPECT_FALSE(hasSaid("has no unit")) << "nor has the block";
     cancel();
+    type("-INSERT\nA\n0,0 1 1 0\nINSUNITS 4\nINSUNITSDEFSOURCE 5\n");
+    changeBlock([](ZrDbBlockTableRecord& block) { block.setBlockInsertUnits(0); });
+    type("-INSERT\nA\n");
+    EXPECT_TRUE(hasSaid("no unit: it counts as Millimeters, as its copies")) << "whatever is set later";
+    cancel();
     type("INSUNITSDEFSOURCE 0\nINSUNITSDEFTARGET 0\n");
 }
 

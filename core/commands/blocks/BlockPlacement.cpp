@@ -125,11 +125,13 @@ BlockPlacement::BlockPlacement(const BlockChoice& choice, std::optional<double> 
     }
     const bool isConverted = zredGetUnitsConversion(units, m_unitFactor);
     const bool isAssumed = units == 0 && m_unitFactor != 1 && !isOfSheetSize;
+    const int usual = getSysVarInt(L"INSUNITSDEFSOURCE");
+    const bool isAsPresent = block && units != block->blockInsertUnits() && usual && units != usual;
     ZrString unit;
-    if (isConverted && muttering() &&
-        zredGetUnitsValueString(isAssumed ? getSysVarInt(L"INSUNITSDEFSOURCE") : units, unit) == Zorv::eOk)
+    if (isConverted && muttering() && zredGetUnitsValueString(isAssumed ? usual : units, unit) == Zorv::eOk)
         say(isAssumed       ? Message::UnitIsAssumed
             : isOfSheetSize ? Message::BlockUnit
+            : isAsPresent   ? Message::UnitIsAsPresent
                             : Message::BlockUnits,
             unit, m_unitFactor);
     if (!isOfSheetSize) {
