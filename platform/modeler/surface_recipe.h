@@ -129,8 +129,10 @@ bool keepStartOfMoved(SurfaceRecipe& recipe, const SurfaceSource& source, const 
                       const ZrGeMatrix3d& move);
 // Whatever goes with its path is turned and mirrored with that. Its section stays as wide.
 ZrGeMatrix3d moveWithPath(const SurfaceRecipe& recipe, const ZrGeMatrix3d& moveOfPath);
-// How far apart its path and its section lie doesn't count.
-bool mayLieApart(const SurfaceRecipe& recipe);
+// How far apart its path and its section lie doesn't count, nor about which place the section was scaled.
+// None: the move does more than that.
+std::optional<ZrGeMatrix3d> moveApart(const SurfaceRecipe& recipe, const SurfaceSource& source,
+                                      const ZrGeMatrix3d& move);
 // The surface goes along with its path, or with the section at which it stays, and takes along where it was
 // sliced.
 void moveSource(SurfaceRecipe& recipe, SurfaceSource& source, const ZrGeMatrix3d& move);

@@ -821,6 +821,9 @@ TEST_F(FollowingSurfaces, StayWhereTheyAreAsTheirSectionMovesAside)
     }
     const ZrDbExtents box = boxAfter("(command \"MOVE\" q p s \"\" \"0,0\" \"0,0,7\")\n");
     EXPECT_NEAR(box.minPoint().distanceTo({-3, -3, 7}), 0, 1e-6) << "all together";
+    const ZrDbExtents twice = boxAfter("(command \"SCALE\" q \"\" \"0,0\" 2)\n"); // it had left its path
+    EXPECT_NEAR(twice.minPoint().distanceTo({-6, -6, 7}), 0, 1e-6);
+    EXPECT_NEAR(twice.maxPoint().distanceTo({46, 36, 9}), 0, 1e-6);
     set(L"DELOBJ", deletes);
 }
 

@@ -103,11 +103,6 @@ static void leaveSection(ZrDbSurface& surface, const std::set<ZrDbObjectId>& cha
     surface.takeMoves(recipe);
 }
 
-static bool isTranslation(const ZrGeMatrix3d& move)
-{
-    return move.isEqualTo(ZrGeMatrix3d::translation(move.translation()));
-}
-
 // A path takes the surface along. Else they run the other way where they were, or a path opens or closes.
 static void takeAsTheyLie(ZrDbSurface& surface, const std::set<ZrDbObjectId>& changed, const MoveOf& moveOf,
                           const CurveBefore& curveBefore)
@@ -122,10 +117,9 @@ static void takeAsTheyLie(ZrDbSurface& surface, const std::set<ZrDbObjectId>& ch
         const auto before = curveBefore(source.object);
         const ZrDbObjectPointer<ZrDbCurve> now(before ? source.object : ZrDbObjectId());
         if (const std::optional<ZrGeMatrix3d> move = moveOf(source.object)) {
-            const bool goesAlong = withPath && move->isEqualTo(*withPath),
-                       isOnlyElsewhere = zr::mayLieApart(recipe) && isTranslation(*move);
-            if (goesAlong || isOnlyElsewhere) {
-                zr::moveSource(recipe, source, goesAlong ? along : *move);
+            const bool goesAlong = withPath && move->isEqualTo(*withPath);
+            if (const auto elsewhere = goesAlong ? along : zr::moveApart(recipe, source, *move)) {
+                zr::moveSource(recipe, source, *elsewhere);
                 isAny = true;
             } else if (before) {
                 isAny |= zr::keepStartOfMoved(recipe, source, *before, *move);

@@ -352,18 +352,32 @@ bool keepStartOfMoved(SurfaceRecipe& recipe, const SurfaceSource& source, const 
     return true;
 }
 
+// What of a section lies on its path, where the section lies now; 0,0,0 where there is nothing of the kind.
+static ZrGePoint3d heldPoint(const SurfaceRecipe& sweep, const SurfaceSource& source)
+{
+    constexpr std::size_t base = 7;
+    const double* const numbers = sweep.numbers.data() + base;
+    return source.move * ZrGePoint3d(numbers[0], numbers[1], numbers[2]);
+}
+
 ZrGeMatrix3d moveWithPath(const SurfaceRecipe& recipe, const ZrGeMatrix3d& moveOfPath)
 {
-    constexpr std::size_t base = 7; // 0,0,0 where there is none
-    const double* const numbers = recipe.numbers.data() + base;
-    const ZrGePoint3d held =
-        firstOf(recipe, SurfaceSource::Path)->move * ZrGePoint3d(numbers[0], numbers[1], numbers[2]);
+    const ZrGePoint3d held = heldPoint(recipe, *firstOf(recipe, SurfaceSource::Path));
     return moveOfPath * ZrGeMatrix3d::scaling(1 / moveOfPath.scale(), held);
 }
 
-bool mayLieApart(const SurfaceRecipe& recipe)
+std::optional<ZrGeMatrix3d> moveApart(const SurfaceRecipe& recipe, const SurfaceSource& source,
+                                      const ZrGeMatrix3d& move)
 {
-    return goesWithPath(recipe) || (recipe.kind == SurfaceRecipe::Swept && pathComesToLine(recipe));
+    constexpr double near = 1e-9;
+    const bool isLed = goesWithPath(recipe);
+    if (move.isEqualTo(ZrGeMatrix3d::translation(move.translation())))
+        return isLed || (recipe.kind == SurfaceRecipe::Swept && pathComesToLine(recipe)) ? std::optional(move)
+                                                                                         : std::nullopt;
+    if (!isLed || source.role != SurfaceSource::Section || std::abs(move.scale() - 1) < near)
+        return {};
+    const ZrGePoint3d held = heldPoint(recipe, source);
+    return ZrGeMatrix3d::translation(move * held - held);
 }
 
 SharedShape shapeOfSource(ZrDbObjectId source)
