@@ -164,6 +164,8 @@ TEST_F(Solids, WallsAlongPathsAndObjects)
     set(L"PSOLWIDTH", 1);
     check({{"POLYSOLID\n1,1\n6,1\n6,5\n\n", 18},
            {"POLYSOLID\n1,1\n6,1\n6,5\n1,5\n_C\n", 36},
+           {"POLYSOLID\n1,1\n6,1\n6,5\n1,5\n1,1\n\n", 36},
+           {"PLINE\n1,1\n6,1\n6,5\n1,5\n1,1\n\nPOLYSOLID\nO\nL\n", 36},
            {"POLYSOLID\n1,1\n6,1\n6,5\n3,0\n_U\n\n", 10}, // it can't cross itself
            {"POLYSOLID\n1,1\n9,1\n9,3\n7,3\n7,5\n5,5\n5,0\n\n", 32},
            {"POLYSOLID\n1,1\n5,1\n_A\n5,5\n\n", 8 + 4 * M_PI},

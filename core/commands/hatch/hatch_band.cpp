@@ -148,7 +148,8 @@ private:
     std::unique_ptr<ZrDbHatch> m_hatch;
 };
 
-// A path that comes back to its start is a ring.
+} // namespace
+
 std::unique_ptr<ZrDbPolyline> closedIfItEndsAtItsStart(const ZrDbPolyline& path)
 {
     std::unique_ptr<ZrDbPolyline> copy(static_cast<ZrDbPolyline*>(path.clone()));
@@ -160,8 +161,6 @@ std::unique_ptr<ZrDbPolyline> closedIfItEndsAtItsStart(const ZrDbPolyline& path)
     copy->setClosed(true);
     return copy;
 }
-
-} // namespace
 
 Status zrediMakeHatchWithCircle(const ZrDbCircle* circle, ZrDbHatch*& hatch)
 {

@@ -25,6 +25,9 @@ Zorv::ErrorStatus zrediMakeHatchWithCircle(const ZrDbCircle* circle, ZrDbObjectI
 
 ZrDbObjectId addHatch(std::unique_ptr<ZrDbHatch> hatch); // to where the user works; null: it can't be
 
+// A copy: a path that comes back to its start is a ring.
+std::unique_ptr<ZrDbPolyline> closedIfItEndsAtItsStart(const ZrDbPolyline& path);
+
 // At a distance from the curve, outside of a counter-clockwise one; at 0 a copy.
 Zorv::ErrorStatus makeOffsetCircle(const ZrDbCircle& circle, double offset,
                                    std::unique_ptr<ZrDbCircle>& made);

@@ -109,7 +109,7 @@ private:
     {
         constexpr std::ptrdiff_t neighbours = 3;
         constexpr std::size_t corner = 3, neighbourhood = 5; // vertices
-        if (path.isClosed())
+        if (path.isClosed() || path.last() == path.vertices().front().point)
             return m_wall.footprint(*path.polyline()) != nullptr;
         const std::unique_ptr<ZrDbRegion> newest = m_wall.footprint(*path.end(corner));
         ZrDbExtents around;
