@@ -175,6 +175,7 @@ ZrDbObjectId define(const Wish& wish, ZrDbObjectId before, ZrDbDatabase& file)
     }
     const LongChange all;
     const ProposedTexts texts = proposedTexts(before);
+    const FormerOutline outline(before);
     ZrDbObjectId block;
     if (!defineBlock(block, wish.name, file)) {
         if (!zr::isStopped())
@@ -186,6 +187,7 @@ ZrDbObjectId define(const Wish& wish, ZrDbObjectId before, ZrDbDatabase& file)
         if (muttering())
             say(Message::BlockRedefined, wish.name);
         followTexts(block, texts);
+        outline.handOverTo(block);
     }
     return block;
 }

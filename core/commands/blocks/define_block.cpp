@@ -165,6 +165,7 @@ void cchBLOCK()
         return;
     const LongChange all;
     const ProposedTexts texts = proposedTexts(before);
+    const FormerOutline outline(before);
     ToldFields told;
     if (!before.isNull() &&
         std::ranges::any_of(source.objects(), [&](ZrDbObjectId id) { return showsBlock(id, before); }))
@@ -172,6 +173,7 @@ void cchBLOCK()
     else if (const ZrDbObjectId block = define(name, before, source, told); !block.isNull()) {
         nameIsMeant(Named::Block, name);
         followTexts(block, texts, countAsDrawing(block));
+        outline.handOverTo(block);
         source.applyMode([&] { return source.replaceBy(block); });
         if (!told.ids.isEmpty())
             whenBroughtBack([told] { zr::tellOfCopies(told.ids, told.originals); });

@@ -19,7 +19,9 @@
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbCurve.h"
 #include "database/ZrDbField.h"
+#include "database/ZrDbSpace.h"
 #include "geometry/matrices.h"
 #include "scripting/object_lists.h"
 
@@ -508,6 +510,32 @@ void followTexts(ZrDbObjectId block, const ProposedTexts& before, double growth)
     for (const ZrDbObjectId each : references)
         patterns.bringTo(each);
     patterns.tell();
+}
+
+static ZrDbObjectId outlineOf(ZrDbObjectId id)
+{
+    ZrDbObjectId outline;
+    const ZrDbExtents whole = zr::extentsOfBlock(id);
+    ZrDbQuickSpaceIterator walk;
+    for (walk.setSpace(id); walk.currentStub(); walk.nextStub()) {
+        const ZrDbObjectPointer<ZrDbCurve> curve(walk.currentStub());
+        ZrDbExtents box;
+        if (!curve || !curve->isClosed() || curve->getGeomExtents(box) != Zorv::eOk ||
+            !box.minPoint().isEqualTo(whole.minPoint()) || !box.maxPoint().isEqualTo(whole.maxPoint()))
+            continue;
+        if (!outline.isNull())
+            return {};
+        outline = walk.currentStub();
+    }
+    return outline;
+}
+
+FormerOutline::FormerOutline(ZrDbObjectId block) : m_outline(outlineOf(block)) {}
+
+void FormerOutline::handOverTo(ZrDbObjectId block) const
+{
+    if (const ZrDbObjectId now = m_outline.isErased() ? outlineOf(block) : ZrDbObjectId(); !now.isNull())
+        zrdbHandFieldsOver(m_outline, now);
 }
 
 static double sizeOf(ZrDbObjectId block)

@@ -21,3 +21,15 @@ ProposedTexts proposedTexts(ZrDbObjectId block);
 // block has it now, and the user hears how they still differ. The block's numbers may have grown with its
 // unit.
 void followTexts(ZrDbObjectId block, const ProposedTexts& before, double growth = 1);
+
+// Texts elsewhere that tell of a block's outline tell of the one that has come in its place. Others may mean
+// another piece of the new block.
+class FormerOutline
+{
+public:
+    explicit FormerOutline(ZrDbObjectId block);
+    void handOverTo(ZrDbObjectId block) const;
+
+private:
+    ZrDbObjectId m_outline; // null: it has none that goes round all of it, or several
+};
