@@ -387,6 +387,20 @@ TEST_F(SinglePicks, MeanTheOutlineThatAHatchCovers)
     set(L"HPDRAWORDER", 3);
 }
 
+// The pattern and the outline lie on top of the first line, and pass within the pick box.
+TEST_F(SinglePicks, MeanTheCurveUnderThePointerNotWhatPassesBesideIt)
+{
+    type("LINE 1,3 8,3 \nPLINE 0,0 9,0 9,6 0,6 C\nLINE 1,3.02 8,3.02 \n-HATCH\nP\nU\n45\n0.2\nNo\n5,5\n\n"
+         "ZOOM C 5,3 8\n");
+    const ZrDbObjectId line(zrdbSpaceOf(database()->modelSpaceId())->first());
+    for (const char* const place : {"4,3\n", "4.05,3\n", "4.1,3\n", "4.15,3\n", "4.2,3\n", "4.25,3\n"}) {
+        EntityPick pick;
+        inCommand([&] { ZrEntitySelector().pickEntity(pick, L"Edge: "); });
+        type(place);
+        EXPECT_EQ(pick.entry.entity, line) << place;
+    }
+}
+
 TEST_F(SinglePicks, LeadIntoBlocks)
 {
     type("LINE 0,0 1,0 2,0 \n");

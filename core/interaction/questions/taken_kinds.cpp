@@ -1,8 +1,10 @@
 #include "database/open_objects.h"
 #include "database/ZrDbCurve.h"
 #include "database/ZrDbHatch.h"
+#include "database/ZrDbLine.h"
 #include "database/ZrDbMline.h"
 #include "database/ZrDbPoint.h"
+#include "database/ZrDbRay.h"
 #include "geometry/composite.h"
 #include "modeler/mesh.h"
 #include "modeler/region.h"
@@ -45,7 +47,7 @@ bool ObjectKind::hatch(ZrDbObjectId object)
 
 bool ObjectKind::flatOrBody(ZrDbObjectId object)
 {
-    return hatch(object) || curveOrBody(object);
+    return hatch(object) || (curveOrBody(object) && !isOneOf<ZrDbLine, ZrDbEndlessLine>(object));
 }
 
 bool ObjectKind::any(ZrDbObjectId)

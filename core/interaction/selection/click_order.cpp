@@ -1,5 +1,6 @@
 // Which one of several objects under a click is meant. The last one in the list goes first.
 #include <algorithm>
+#include <numeric>
 
 #include "database/open_objects.h"
 #include "database/ZrDbCurve.h"
@@ -7,9 +8,12 @@
 #include "database/ZrDbHatch.h"
 #include "display/entity_segments.h"
 #include "display/ZrDisplay.h"
+#include "regeneration/hidden_lines.h"
 #include "runtime/ZrRxClass.h"
 #include "selected/document_selections.h"
 #include "selection/private/query_search.h"
+#include "viewports/view_scale.h"
+#include "viewports/viewport_names.h"
 #include "viewports/ZrViewport.h"
 
 void ZrQueryEntity::Search::bringForwardHinted(std::vector<ZrDbStub*>& under) const
@@ -71,6 +75,39 @@ void ZrQueryEntity::Search::bringForwardCrossed(const SelectionView& view, Shape
         if (isMeant || (isPatternAbove && selections->below(object)))
             std::rotate(std::prev(each.base()), each.base(), under.end());
         return;
+    }
+}
+
+// Half a pixel to each side of its middle, and one for the width of a line.
+static apbox middleOf(const apbox& box, const ViewScale& scale)
+{
+    constexpr double pixels = 1.5;
+    const int half = static_cast<int>(pixels * scale.displayPerPixel * scale.unitsPerDisplay),
+              x = std::midpoint(box.xmin, box.xmax), y = std::midpoint(box.ymin, box.ymax);
+    return {std::max(box.xmin, x - half), std::max(box.ymin, y - half), std::min(box.xmax, x + half),
+            std::min(box.ymax, y + half)};
+}
+
+// The curve under the pointer is meant, not a pattern or another curve that only passes beside it. Wide ones
+// are hard to miss, and may lie below thin lines. In space the nearest is meant.
+void ZrQueryEntity::Search::bringForwardPointed(const SelectionView& view, Shape& shape,
+                                                std::vector<ZrDbStub*>& under)
+{
+    constexpr std::size_t soon = 1000; // else the user would wait
+    if (under.size() < 2 || under.size() > soon || chosenShadeMode(view.viewport()) != ShadeMode::Flat2d)
+        return;
+    CrossingBox middle;
+    middle.box = middleOf(shape.box, view.viewport().scale());
+    for (auto each = under.rbegin(); each != under.rend(); ++each) {
+        const ZrDbObjectId object(*each);
+        const bool isCurve = object.objectClass()->isDerivedFrom(ZrDbCurve::desc());
+        if (isCurve && meets(view, *each, middle)) {
+            if (!vectors.atEnd() && !vectors.isEdgeOfArea())
+                std::rotate(std::prev(each.base()), each.base(), under.end());
+            return;
+        }
+        if (!isCurve && !isOpenPattern(object) && meets(view, *each, shape))
+            return;
     }
 }
 

@@ -634,8 +634,10 @@ void ZrQueryEntity::Search::pick(const SelectionView& view, const apbox& box)
     const bool takesAll = flags & QueryFlag::AllUnderTheBox;
     if (typedAt && !takesAll && under.size() > 1)
         leaveOutBeside(view, shape, under);
-    if (!takesAll)
+    if (!takesAll) {
+        bringForwardPointed(view, shape, under);
         bringForwardPainted(view, shape, under);
+    }
     bringForwardWanted(under);
     bringForwardCrossed(view, shape, under);
     bringForwardHinted(under);

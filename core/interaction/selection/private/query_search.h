@@ -78,6 +78,7 @@ struct ZrQueryEntity::Search {
     bool hasTextGaps(ZrDbStub* entity);
     bool takesTextsOf(const SelectionView& view, ZrDbStub* entity, Shape& shape);
     bool meetsInk(const SelectionView& view, ZrDbStub* text, Shape& shape);
+    void bringForwardPointed(const SelectionView& view, Shape& shape, std::vector<ZrDbStub*>& under);
     void bringForwardPainted(const SelectionView& view, Shape& shape, std::vector<ZrDbStub*>& under);
     bool meets(const SelectionView& view, ZrDbStub* entity, Shape& shape);
     bool meets(const SelectionView& view, const Candidate& candidate, Shape& shape);
