@@ -1203,7 +1203,6 @@ TEST_F(Plots, DevicesSayHowFineAndOnWhat)
                                      "\\custom\\Background_Color = 13434879\n";
     };
     describe("Yellow.pc3", "PNG");
-    describe("Paper.pc3", "PDF");
     type("-LAYOUT _set Layout1\nERASE ALL \nLINE 10,10 90,90 \n");
     const auto plotted = [&](const char* device, const std::string& path) {
         type(std::string("-PLOT\n\n\n\n") + device + "\n" + path + "\nN\nY\n");
@@ -1222,6 +1221,7 @@ TEST_F(Plots, DevicesSayHowFineAndOnWhat)
     constexpr Imvel::ImagePixel yellow = 0xFFCCFFFF; // blue, green and red
     EXPECT_EQ(whole.row(whole.height() - 5)[whole.width() / 2], yellow);
     EXPECT_FALSE(plotterIsSetForMergeControl());
+    describe("Paper.pc3", "PDF"); // is found also behind the first plots
     std::ofstream(own / "Paper.pc3", std::ios::app) << "\\custom\\Merge_Lines = 1\n";
     type("ERASE ALL \nCELWEIGHT 200\nCECOLOR 5\nLINE 50,10 50,90 \nCECOLOR 2\nLINE 10,50 90,50 \n"
          "-PLOT\n\n\n\nPaper\n" +

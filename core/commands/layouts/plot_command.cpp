@@ -401,6 +401,7 @@ void PlotCommandLine::replaceMissingDevice()
 bool PlotCommandLine::chooseDevice(bool plots)
 {
     const ZrString none = zrplPlotConfigManagerPtr()->getStdConfigName(kNoneDevice);
+    plotValidator().refreshLists(nullptr, RefreshCode::DeviceFiles); // somebody may have added one
     if (plots)
         replaceMissingDevice();
     const ZrString usual = m_settings->getPlotCfgName();
