@@ -77,6 +77,12 @@ TEST_F(Modes, SnapsOfWhichNoneIsChosenAreAskedFor)
     EXPECT_EQ(prompt(), "Object snaps, or [OFF]: ");
     key(f3); // who meant to switch them off and on goes on drawing
     EXPECT_EQ(prompt(), "Command: ");
+    for (const char* const command : {"LINE\n", "L\n"}) { // who hadn't expected a question
+        key(f3);
+        type(command);
+        EXPECT_EQ(prompt(), "First point: ") << command;
+        cancel();
+    }
     key(f3);
     type("END\n");
     key(f3);

@@ -8,12 +8,16 @@
 #include "base/old_globals.h"
 #include "database/classic_print.h"
 #include "database/custom_snaps.h"
+#include "documents/DocumentActivity.h"
 #include "draftingaids/message_names.h"
 #include "input/refusals.h"
 #include "questions/questions.h"
+#include "registry/ZrPgpManager.h"
 #include "snapping/message_names.h"
 #include "snapping/mode_words.h"
 #include "snapping/snaps_in_space.h"
+#include "throat/CCmdThroat.h"
+#include "throat/exported_lookup.h"
 #include "variables/system_variables.h"
 
 namespace
@@ -30,7 +34,17 @@ void run(const SnapChoice& choice)
     setSysVarInt(L"OSMODE", choice.modes);
 }
 
-// Tells which ones run. None: the user has cancelled.
+// F3 asks where no snap is chosen, and who didn't expect that goes on with the next command.
+bool leavesFor(const ZrString& command)
+{
+    const bool isMeant = activity().commandDepth == 1 && !isScripted() &&
+                         (namesCommand(command) || ZrPgpManager::instance()->findCommandAlias(command));
+    if (isMeant)
+        GetActiveCmdThroat()->stuff_keyboard(command + L"\n", true, false);
+    return isMeant;
+}
+
+// Tells which ones run. None: the user has cancelled, or goes on with a command.
 std::optional<SnapChoice> askSnaps(int running, bool inSpace)
 {
     SnapChoice now{running, zrdbCustomOsnapManager()->activeOsnapModes()};
@@ -46,7 +60,7 @@ std::optional<SnapChoice> askSnaps(int running, bool inSpace)
         const auto fits = [&](const auto* mode) { return is3DOsnapMode(mode) == inSpace; };
         if (choice && std::ranges::all_of(choice->custom, fits) && !(inSpace && choice->modes))
             return choice;
-        if (!refuseAndAskAgain(Message::NoSuchSnaps))
+        if (leavesFor(names) || !refuseAndAskAgain(Message::NoSuchSnaps))
             return {};
     }
 }
