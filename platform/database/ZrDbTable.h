@@ -61,7 +61,7 @@ struct TableCellBlock {
 // What sums may take otherwise than it was meant, as "B3 (65 netto)".
 struct DoubtsOfSums {
     std::vector<ZrString> leftOut;     // though there are digits in them
-    std::vector<ZrString> percentages; // among plain numbers: 19 % adds 19
+    std::vector<ZrString> percentages; // that count as plain numbers: 19 % as 19
 };
 
 class ZrDbTable : public ZrDbEntity

@@ -115,17 +115,21 @@ TEST_F(Cells, OnLockedLayersStay)
 // The sum alone would look right.
 TEST_F(Cells, TellWhatTheirSumsDontTakeAsMeant)
 {
-    type("TEXTEDIT\n2,4.5\n19 %\t=SUM(A2:A3)\t");
-    cancel();
-    EXPECT_EQ(shown(), "T||2|4|19 %|21|");
-    EXPECT_TRUE(hasSaid("A3 (19 %)"));
+    for (const auto& [formula, sum, isTold] :
+         {std::tuple("=SUM(A2:A3)", "21", true), {"=A2*A3", "38", true}, {"=A2*A3/100", "0.3800", false}}) {
+        type("TEXTEDIT\n2,4.5\n19 %\t" + std::string(formula) + "\t");
+        cancel();
+        EXPECT_EQ(shown(), std::string("T||2|4|19 %|") + sum + "|");
+        EXPECT_EQ(hasSaid("A3 (19 %)"), isTold) << formula;
+        type("U\n");
+    }
     const auto make = [&](const std::string& other) {
         type("(entmake '((0 . \"TABLE\") (10 1 7 0) (91 . 3) (92 . 1) (171 . 1) (1 . \"100\") (171 . 1) (1 . "
              "\"" +
              other + "\") (171 . 1) (1 . \"=SUM(A1:A2)\")))\n");
         return said();
     };
-    EXPECT_NE(make("65 net").find("A2 (65 net)"), std::string::npos);
+    EXPECT_NE(make("65\\\\Pnet").find("A2 (65 net)"), std::string::npos);
     EXPECT_EQ(make("Price 2026").find("A2 ("), std::string::npos) << "a heading";
     type("(setq e (entget (entlast)))\n");
     type("(entmod (subst '(1 . \"5 or 6\") '(1 . \"Price 2026\") e))\n");

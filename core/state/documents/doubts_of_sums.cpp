@@ -44,5 +44,5 @@ void tellDoubtsOfSums(ZrDbObjectId id)
     DoubtsOfSums& told = document->part<ToldDoubts>().ofTables[id];
     const DoubtsOfSums before = std::exchange(told, table->doubtsOfSums());
     tellNew(Message::LeftOutOfSums, told.leftOut, before.leftOut);
-    tellNew(Message::PercentagesInSums, told.percentages, before.percentages);
+    tellNew(Message::PercentagesInFormulas, told.percentages, before.percentages);
 }

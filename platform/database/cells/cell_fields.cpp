@@ -422,6 +422,13 @@ static ZrString nameOfCell(std::size_t row, std::size_t column)
     return name + ZrString::format(L"%zu", row + 1);
 }
 
+static ZrString inOneLine(ZrString text)
+{
+    constexpr std::size_t readable = 30;
+    text.replaceAll(L"\n", L" ");
+    return text.size() > readable ? text.substr(0, readable) + L"…" : text;
+}
+
 DoubtsOfSums CellFields::doubts() const
 {
     DoubtsOfSums all;
@@ -432,7 +439,7 @@ DoubtsOfSums CellFields::doubts() const
                                beginsName(text[0]); // Prices of 2026
         if (!isHeading && std::ranges::any_of(text, iswdigit))
             (doubt == Doubt::LeftOut ? all.leftOut : all.percentages)
-                .push_back(nameOfCell(row, column) + L" (" + text + L")");
+                .push_back(nameOfCell(row, column) + L" (" + inOneLine(text) + L")");
     }
     return all;
 }

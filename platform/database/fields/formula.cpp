@@ -82,7 +82,9 @@ public:
 
     bool run(double& number)
     {
+        const ZrString formula = m_at;
         number = sum();
+        doubtPercentages(formula);
         skipBlanks();
         return !m_isWrong && !*m_at && std::isfinite(number);
     }
@@ -102,6 +104,14 @@ private:
         std::size_t plainNumbers = 0;
     };
 
+    // =A1*(100+A2)/100 means 19 % as 19, and =A1*A2 hardly.
+    void doubtPercentages(const ZrString& formula)
+    {
+        const auto has = [&](const wchar_t* part) { return formula.find(part) != ZrString::npos; };
+        if (m_hasOthers && !has(L"100") && !has(L"01"))
+            for (const Cell& cell : m_percentages)
+                doubt(cell, CellNumbers::Doubt::Percentage);
+    }
     static bool isLetter(wchar_t c) { return (c >= L'A' && c <= L'Z') || (c >= L'a' && c <= L'z'); }
     static bool isDigit(wchar_t c) { return c >= L'0' && c <= L'9'; }
 
@@ -260,6 +270,10 @@ private:
             Tally tally;
             if (!add(*cell, tally, true))
                 return fail();
+            if (tally.unit == L"%")
+                m_percentages.push_back(*cell);
+            else
+                m_hasOthers = true;
             m_unit = tally.unit;
             return tally.sum;
         }
@@ -272,6 +286,7 @@ private:
         if (!takes(L'('))
             return fail();
         const Tally tally = arguments();
+        m_hasOthers |= tally.unit != L"%";
         const bool arePlain = tally.percentages.size() <= tally.plainNumbers; // else 20 is one of 20 %, too
         for (const Cell& cell : arePlain && !isCalled(L"COUNT") ? tally.percentages : std::vector<Cell>())
             doubt(cell, CellNumbers::Doubt::Percentage);
@@ -386,6 +401,8 @@ private:
     const wchar_t* m_argument = nullptr; // of a function, where it begins; 0: commas part nothing here
     int m_depth = 0;
     bool m_isWrong = false;
+    std::vector<Cell> m_percentages; // outside of sums
+    bool m_hasOthers = false;
 };
 
 } // namespace

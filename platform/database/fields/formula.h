@@ -26,7 +26,7 @@ public:
     virtual ZrString unitAt(int /*row*/, int /*column*/) const { return {}; } // of one that was read
     virtual bool areInFeet() const { return false; }                          // some that were read, as 1'-6"
     virtual bool haveDecimals() const { return false; }                       // some that were read
-    enum class Doubt { LeftOut, Percentage }; // of a sum, as it is no number; among plain ones
+    enum class Doubt { LeftOut, Percentage }; // of a sum, as it is no number; 19 % that count as 19
     virtual void doubt(int /*row*/, int /*column*/, Doubt) {}
 
 protected:
