@@ -1,6 +1,8 @@
 // How a surface was made of curves, edges and other surfaces, so that it can follow them.
 #pragma once
 
+#include <functional>
+
 #include "modeler/history.h"
 #include "runtime/ZrDbObjectId.h"
 #include "runtime/ZrString.h"
@@ -134,10 +136,12 @@ ZrGeMatrix3d moveWithPath(const SurfaceRecipe& recipe, const ZrGeMatrix3d& moveO
 std::optional<ZrGeMatrix3d> moveApart(const SurfaceRecipe& recipe, const SurfaceSource& source,
                                       const ZrGeMatrix3d& move);
 // The surface goes along with its path, or with the section at which it stays, and takes along where it was
-// sliced.
-void moveSource(SurfaceRecipe& recipe, SurfaceSource& source, const ZrGeMatrix3d& move);
+// cut.
+using GoesAlong = std::function<bool(const SurfaceTrim& trim)>;
+void moveSource(SurfaceRecipe& recipe, SurfaceSource& source, const ZrGeMatrix3d& move,
+                const GoesAlong& goesAlong);
 // The same of what is made anew where all of its sources lie now.
-void takeSlicesAlong(SurfaceRecipe& recipe, const ZrGeMatrix3d& moveOfSources);
+void takeTrimsAlong(SurfaceRecipe& recipe, const ZrGeMatrix3d& moveOfSources, const GoesAlong& goesAlong);
 
 // From the sources as they are now. Surfaces that a fillet trims know each other: one says who it is.
 ShapeResult shapeOf(const SurfaceRecipe& recipe, ZrDbObjectId self = {});

@@ -103,6 +103,18 @@ static void leaveSection(ZrDbSurface& surface, const std::set<ZrDbObjectId>& cha
     surface.takeMoves(recipe);
 }
 
+// What SLICE cut off stays away, and so does what curves cut off that have moved together with the surface.
+static zr::GoesAlong cutsThatMove(const ZrGeMatrix3d& move, const MoveOf& moveOf)
+{
+    return [&](const zr::SurfaceTrim& trim) {
+        const bool isCut = trim.ends.empty() && trim.radius == 0;
+        return isCut && std::ranges::all_of(trim.cutters, [&](const zr::SurfaceTrim::Cutter& cutter) {
+                   const std::optional<ZrGeMatrix3d> own = moveOf(cutter.object);
+                   return own && own->isEqualTo(move);
+               });
+    };
+}
+
 // A path takes the surface along. Else they run the other way where they were, or a path opens or closes.
 static void takeAsTheyLie(ZrDbSurface& surface, const std::set<ZrDbObjectId>& changed, const MoveOf& moveOf,
                           const CurveBefore& curveBefore)
@@ -119,7 +131,7 @@ static void takeAsTheyLie(ZrDbSurface& surface, const std::set<ZrDbObjectId>& ch
         if (const std::optional<ZrGeMatrix3d> move = moveOf(source.object)) {
             const bool goesAlong = withPath && move->isEqualTo(*withPath);
             if (const auto elsewhere = goesAlong ? along : zr::moveApart(recipe, source, *move)) {
-                zr::moveSource(recipe, source, *elsewhere);
+                zr::moveSource(recipe, source, *elsewhere, cutsThatMove(*move, moveOf));
                 isAny = true;
             } else if (before) {
                 isAny |= zr::keepStartOfMoved(recipe, source, *before, *move);
@@ -140,17 +152,11 @@ static void takeAsTheyLie(ZrDbSurface& surface, const std::set<ZrDbObjectId>& ch
         std::ignore = surface.follow(recipe);
 }
 
-static bool isSliced(const Recipe& recipe)
-{
-    return std::ranges::any_of(
-        recipe.trims, [](const zr::SurfaceTrim& trim) { return trim.tool != zr::SurfaceTrim::Objects; });
-}
-
-static void takeSlicesAlong(ZrDbSurface& surface, const MoveOf& moveOf)
+static void takeTrimsAlong(ZrDbSurface& surface, const MoveOf& moveOf)
 {
     Recipe recipe = surface.recipe();
     std::optional<ZrGeMatrix3d> move;
-    if (!isSliced(recipe) || recipe.kind == Recipe::Swept)
+    if (recipe.trims.empty() || recipe.kind == Recipe::Swept)
         return;
     for (const zr::SurfaceSource& source : recipe.sources) {
         if (source.isMark())
@@ -162,7 +168,7 @@ static void takeSlicesAlong(ZrDbSurface& surface, const MoveOf& moveOf)
     }
     if (!move)
         return;
-    zr::takeSlicesAlong(recipe, *move);
+    zr::takeTrimsAlong(recipe, *move, cutsThatMove(*move, moveOf));
     surface.takeMoves(recipe);
 }
 
@@ -204,7 +210,7 @@ void settleSurface(ZrDbObjectId id, const std::set<ZrDbObjectId>& changed, const
     } else {
         takeAxisAlong(*surface, moveOf);
         takeAsTheyLie(*surface, changed, moveOf, curveBefore);
-        takeSlicesAlong(*surface, moveOf);
+        takeTrimsAlong(*surface, moveOf);
         tellOfOtherSide(*surface, changed, moveOf);
     }
 }

@@ -539,18 +539,23 @@ static void moveTrim(SurfaceTrim& trim, const ZrGeMatrix3d& matrix)
     trim.solid = movedShape(trim.solid, matrix);
 }
 
-static void moveSlices(SurfaceRecipe& recipe, const ZrGeMatrix3d& move)
+// On which side of its cutter a part lies has changed in a mirror. The sight tells it anew.
+static void moveTrims(SurfaceRecipe& recipe, const ZrGeMatrix3d& move, const GoesAlong& goesAlong)
 {
     for (SurfaceTrim& trim : recipe.trims)
-        if (trim.tool != SurfaceTrim::Objects)
+        if (goesAlong(trim)) {
             moveTrim(trim, move);
+            for (SurfaceTrim::Cutter& cutter : trim.cutters)
+                cutter.sides = CutPart::Unknown;
+        }
 }
 
-void moveSource(SurfaceRecipe& recipe, SurfaceSource& source, const ZrGeMatrix3d& move)
+void moveSource(SurfaceRecipe& recipe, SurfaceSource& source, const ZrGeMatrix3d& move,
+                const GoesAlong& goesAlong)
 {
     source.move = move * source.move;
     if (source.role == leaderOf(recipe))
-        moveSlices(recipe, move);
+        moveTrims(recipe, move, goesAlong);
 }
 
 // The outline has moved, and the way has stayed.
@@ -578,14 +583,17 @@ static ZrGeMatrix3d moveOfRevolved(const SurfaceRecipe& recipe, const ZrGeMatrix
                : ZrGeMatrix3d();
 }
 
-void takeSlicesAlong(SurfaceRecipe& recipe, const ZrGeMatrix3d& moveOfSources)
+void takeTrimsAlong(SurfaceRecipe& recipe, const ZrGeMatrix3d& moveOfSources, const GoesAlong& goesAlong)
 {
     constexpr double flat = 1e-6;
     const ZrGeMatrix3d move = recipe.kind == SurfaceRecipe::Extruded   ? moveOfExtruded(recipe, moveOfSources)
                               : recipe.kind == SurfaceRecipe::Revolved ? moveOfRevolved(recipe, moveOfSources)
                                                                        : moveOfSources;
+    const bool isAsWhole = move.isEqualTo(moveOfSources);
     if (std::fabs(move.det()) > flat)
-        moveSlices(recipe, move);
+        moveTrims(recipe, move, [&](const SurfaceTrim& trim) {
+            return (isAsWhole || trim.cutters.empty()) && goesAlong(trim);
+        });
 }
 
 SurfaceRecipe movedRecipe(SurfaceRecipe recipe, const ZrGeMatrix3d& matrix)
