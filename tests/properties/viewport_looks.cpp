@@ -86,6 +86,21 @@ TEST_F(ViewportLooks, ColoursAreOverriddenAndTakenBack)
     EXPECT_EQ(variable<int>(L"VPLAYEROVERRIDES"), 0);
 }
 
+// What seems to vanish was drawn. Each viewport says so once, and only where it is so.
+TEST_F(ViewportLooks, TellWhoDrawsWhereHisLayerIsFrozen)
+{
+    const auto isToldBy = [this](const char* typed) {
+        said();
+        type(typed);
+        return hasSaid("isn't seen here");
+    };
+    type("-LAYER S A\n\nMSPACE\nCVPORT 2\nVPLAYER F A\nC\n\n");
+    EXPECT_TRUE(isToldBy("LINE 0,0 1,1 \n"));
+    EXPECT_FALSE(isToldBy("LINE 0,0 1,2 \n"));
+    EXPECT_FALSE(isToldBy("CVPORT 3\nLINE 0,0 1,3 \n"));
+    EXPECT_TRUE(isToldBy("VPLAYER F A\nC\n\nCIRCLE 0,0 1\n"));
+}
+
 // "All" are those of this sheet for looks, and those of each sheet for what is hidden.
 TEST_F(ViewportLooks, TellWhatHappensToOtherSheets)
 {

@@ -17,6 +17,7 @@
 #include "notices/following.h"
 #include "pal/folders.h"
 #include "pal/Settings.h"
+#include "properties/unseen_drawing.h"
 #include "registry/ZrPgpManager.h"
 #include "reporting/crash_handler.h"
 #include "reporting/crash_report.h"
