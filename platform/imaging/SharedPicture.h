@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cstdint>
+#include <functional>
 #include <vector>
 
 namespace zr
@@ -15,11 +16,18 @@ struct PixelLevel {
     std::vector<std::uint32_t> pixels;
 };
 
+// In pixels, where all of the page is so many of them wide.
+struct PagePart {
+    int pageWidth, left, top, width, height;
+};
+
 struct SharedPicture {
     double width = 0, height = 0; // of the original: pixels, or points (1/72 inch) of a page
     std::vector<PixelLevel> levels;
     bool isInk = false;     // without its paper
     bool isArtwork = false; // ink whose colours count, such as photos: more than lines and words
+    // A page, sharper than these levels; empty: it can't be painted. Null: there is nothing sharper.
+    std::function<PixelLevel(const PagePart&)> paintPart;
 
     std::size_t bytes() const;
     std::uint32_t onDark(std::uint32_t pixel) const; // how ink is shown on a dark background

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <cstdio>
 
+#include "imaging/SharedPicture.h"
 #include "pal/FileSystem.h"
 #include "pal/Process.h"
 #include "runtime/ZrString.h"
@@ -16,7 +17,7 @@ namespace
 
 constexpr double sharp = 300, pointsInInch = 72; // dots in an inch, enough to read small print close by
 constexpr double mostDots = 64e6;                // of a page: a large sheet with 200 in an inch
-constexpr double longestSide = 32000;            // in dots: more can't be painted
+constexpr double longestSide = largestSide - 1;  // in dots, which are rounded up
 
 // Documents come from strangers and are read by a program of its own: what they do to it does no harm here.
 constexpr ProcessLimits limits{.seconds = 60, .memory = std::size_t{3} << 30, .output = std::size_t{1} << 30};
@@ -56,19 +57,33 @@ Page readPageSize(const wchar_t* path, int number)
     return isRead ? std::move(page) : Page();
 }
 
+static Imvel::Image painted(const wchar_t* path, int number, double dots,
+                            const std::vector<std::wstring>& part = {})
+{
+    const std::wstring which = std::to_wstring(number);
+    std::vector<std::wstring> words{L"-png", L"-transp", L"-cropbox", L"-singlefile", L"-f",
+                                    which,   L"-l",      which,       L"-r",          std::to_wstring(dots)};
+    words.insert(words.end(), part.begin(), part.end());
+    words.insert(words.end(), {wholeName(path), L"-"});
+    return decodePng(outputOfProcess(L"pdftocairo", words, limits));
+}
+
 Page readPage(const wchar_t* path, int number)
 {
     Page page = readPageSize(path, number);
     if (!(page.width > 0))
         return {};
-    const std::wstring file = wholeName(path), which = std::to_wstring(number);
     const double dots = std::min({sharp, pointsInInch * std::sqrt(mostDots / page.width / page.height),
                                   pointsInInch * longestSide / std::max(page.width, page.height)});
-    page.picture = decodePng(outputOfProcess(L"pdftocairo",
-                                             {L"-png", L"-transp", L"-singlefile", L"-f", which, L"-l", which,
-                                              L"-r", std::to_wstring(dots), file, L"-"},
-                                             limits));
+    page.picture = painted(path, number, dots);
     return page;
+}
+
+Imvel::Image readPagePart(const wchar_t* path, int number, double widthOfPage, const PagePart& part)
+{
+    return painted(path, number, pointsInInch * part.pageWidth / widthOfPage,
+                   {L"-x", std::to_wstring(part.left), L"-y", std::to_wstring(part.top), L"-W",
+                    std::to_wstring(part.width), L"-H", std::to_wstring(part.height)});
 }
 
 } // namespace zr

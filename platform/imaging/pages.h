@@ -6,11 +6,14 @@
 namespace zr
 {
 
+struct PagePart;
+
 struct Page {
     Imvel::Image picture;         // ink alone, the paper is clear; empty: there is no such page
     double width = 0, height = 0; // in points of 1/72 inch
 };
 Page readPage(const wchar_t* path, int number);
 Page readPageSize(const wchar_t* path, int number); // much quicker: no picture
+Imvel::Image readPagePart(const wchar_t* path, int number, double widthOfPage, const PagePart& part);
 
 } // namespace zr

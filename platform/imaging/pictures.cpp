@@ -113,6 +113,9 @@ std::shared_ptr<const SharedPicture> read(const PictureFile& file, const Picture
             picture->height = page.height;
             picture->isInk = !look.isOpaque;
             picture->isArtwork = isColourful(image);
+            picture->paintPart = [=, width = page.width](const PagePart& part) {
+                return levelOf(readPagePart(file.path, file.page, width, part), look);
+            };
         } else {
             std::string bytes;
             FilePicture found = readFile(file.path, bytes) ? decodeShown(bytes, mostShown) : FilePicture();

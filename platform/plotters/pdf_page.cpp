@@ -58,6 +58,7 @@ std::string deflated(const std::string& bytes)
                   reinterpret_cast<const Bytef*>(bytes.data()), static_cast<uLong>(bytes.size()), 1) != Z_OK)
         return {};
     packed.resize(size);
+    packed.shrink_to_fit(); // pictures wait until all pages are drawn
     return packed;
 }
 

@@ -114,5 +114,20 @@ TEST_F(Pictures, OfPagesAreInkWithoutPaper)
     EXPECT_EQ(zr::shownPicture({path}, {.isOpaque = true})->levels.front().pixels[590], 0xFFFFFFFF);
     EXPECT_FALSE(zr::shownPicture({path, 2})) << "it has one page";
     EXPECT_EQ(picture->onDark(0xFF000000), 0xFFFFFFFF) << "lines are seen there";
+    const zr::PixelLevel part = picture->paintPart({1200, 590, 0, 20, 5});
+    ASSERT_EQ(std::pair(part.width, part.height), std::pair(20, 5));
+    EXPECT_EQ(std::pair(part.pixels[9], part.pixels[10]), std::pair(0xFF000000u, 0u));
     EXPECT_FALSE(zr::shownPicture({write("cut.pdf", page.substr(0, 60))}));
+}
+
+TEST_F(Pictures, OfPagesThatWereCroppedAreNotSqueezed)
+{
+    std::string cropped(page);
+    cropped.replace(cropped.find("/Contents"), 0, "/CropBox[36 0 108 72]");
+    const auto picture = zr::shownPicture({write("cropped.pdf", cropped)});
+    ASSERT_TRUE(picture);
+    EXPECT_EQ(picture->width, 72);
+    const zr::PixelLevel& level = picture->levels.front();
+    EXPECT_EQ(std::pair(level.width, level.height), std::pair(300, 300));
+    EXPECT_EQ(std::pair(level.pixels[140], level.pixels[160]), std::pair(0xFF000000u, 0u));
 }

@@ -594,6 +594,24 @@ TEST_F(Plots, HoldOfCutPicturesWhatIsSeenAndOnce)
     EXPECT_LT(std::stoi(whole.substr(width + 7)), 25);
 }
 
+// Two hundred inches by one, with a black inch at the twentieth.
+TEST_F(Plots, ShowPartsOfLongPagesAsSharpAsSmallPages)
+{
+    const std::string sheet = (own / "sheet.pdf").string();
+    std::ofstream(sheet, std::ios::binary)
+        << "%PDF-1.4\n1 0 obj<</Type/Catalog/Pages 2 0 R>>endobj\n2 0 obj<</Type/Pages/Kids[3 0 R]/Count "
+           "1>>endobj\n3 0 obj<</Type/Page/Parent 2 0 R/MediaBox[0 0 14400 72]/Contents 4 0 R>>endobj\n"
+           "4 0 obj<</Length 20>>stream\n1440 0 72 72 re f   \nendstream endobj\ntrailer<</Root 1 0 "
+           "R>>\n%%EOF\n";
+    type("INSUNITS 1\nPDFATTACH\n" + sheet + "\n1\n0,0\n\n\nXCLIP L \nN R 19,0 23,1\n");
+    type("-PLOT Y\n\n\n\nInches\n\n\nWindow 19,0 23,1\n1:1\n0,0\n\n\n\n" + file.string() + "\n\n\n");
+    std::ifstream plotted(file, std::ios::binary);
+    const std::string whole((std::istreambuf_iterator<char>(plotted)), std::istreambuf_iterator<char>());
+    const auto width = whole.find("/Width ");
+    ASSERT_NE(width, std::string::npos) << said();
+    EXPECT_NEAR(std::stoi(whole.substr(width + 7)), 4 * 300, 5);
+}
+
 TEST_F(Plots, TellOfViewsThatTheDrawingHasLeft)
 {
     type("CIRCLE 50,50 20\n-LAYOUT _set Layout1\nERASE ALL \nMVIEW 20,60 90,90\n");

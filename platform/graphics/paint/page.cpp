@@ -27,7 +27,8 @@ using Sink = VrelPageSink;
 class EntryWriter
 {
 public:
-    EntryWriter(const Scene& scene, const PaintSettings& settings, const ViewportState& viewport, Sink& sink)
+    EntryWriter(const Scene& scene, const PaintSettings& settings, const ViewportState& viewport,
+                PageWindow& sink)
         : m_scene(scene), m_settings(settings), m_viewport(viewport), m_toPage(pixelsOf(viewport)),
           m_sink(sink)
     {
@@ -250,7 +251,8 @@ private:
             const Loops frame = frameOf(*image).mapped(toPage);
             m_sink.beginClip({frame.xy, frame.counts});
             const Affine map = toPage.after(image->toLogical);
-            place(levelFor(*image->picture, map), map);
+            if (!placeSharper(*image->picture, map))
+                place(levelFor(*image->picture, map), map);
             m_sink.endClip();
             return;
         }
@@ -259,28 +261,56 @@ private:
         area(std::get<AreaRecord>(kept), toPage, ink);
     }
 
+    double pixelsOnPaper(const Affine& map) const // of a picture, where it is as sharp as print
+    {
+        constexpr double pixelsPerInch = 300;
+        return std::hypot(map.xx, map.yx) / m_settings.pixelsPerMillimetre / zr::inch * pixelsPerInch;
+    }
+
+    // Long pages, and those shown larger than they are, have too few pixels for their small letters. What is
+    // seen of them is painted anew, in tiles that the memory takes easily.
+    bool placeSharper(const SharedPicture& picture, const Affine& map)
+    {
+        constexpr double enough = 0.65, most = 1e8;
+        constexpr int side = 5600, overlap = 1; // no gap shows where they meet
+        const double across = std::floor(std::min(pixelsOnPaper(map), std::hypot(map.xx, map.yx))),
+                     down = across * picture.height / picture.width;
+        if (!picture.paintPart || picture.levels.front().width >= across * enough || across + down > most)
+            return false;
+        const int width = static_cast<int>(across);
+        const PixelRect seen =
+            m_sink.seenPixels(imageOf({width, static_cast<int>(std::ceil(down)), {}}, map));
+        for (int top = seen.y1; top <= seen.y2; top += side)
+            for (int left = seen.x1; left <= seen.x2; left += side) {
+                const PixelLevel tile =
+                    picture.paintPart({width, left, top, std::min(side + overlap, seen.x2 - left + 1),
+                                       std::min(side + overlap, seen.y2 - top + 1)});
+                if (tile.pixels.empty())
+                    return false;
+                place(tile,
+                      map.after({tile.width / across, 0, left / across, 0, tile.height / down, top / down}));
+            }
+        return true;
+    }
+
     // Lines of a page that is shown small would be thinner than any printer prints them.
     const PixelLevel& levelFor(const SharedPicture& picture, const Affine& map) const
     {
-        constexpr double pixelsPerInch = 300;
-        const double inches = std::hypot(map.xx, map.yx) / m_settings.pixelsPerMillimetre / zr::inch;
         const auto isCoarse = [&](const PixelLevel& level) {
-            return level.width <= inches * pixelsPerInch * 1.5;
+            return level.width <= pixelsOnPaper(map) * 1.5;
         };
         const auto level =
             picture.isInk ? std::ranges::find_if(picture.levels, isCoarse) : picture.levels.begin();
         return level == picture.levels.end() ? picture.levels.back() : *level;
     }
 
-    void place(const PixelLevel& level, const Affine& map)
+    static Sink::Image imageOf(const PixelLevel& level, const Affine& map)
     {
-        m_sink.image({level.width,
-                      level.height,
-                      level.pixels.data(),
-                      {map.x0, map.y0},
-                      {map.xx, map.yx},
-                      {map.xy, map.yy}});
+        return {level.width,      level.height,     level.pixels.data(),
+                {map.x0, map.y0}, {map.xx, map.yx}, {map.xy, map.yy}};
     }
+
+    void place(const PixelLevel& level, const Affine& map) { m_sink.image(imageOf(level, map)); }
 
     void area(const AreaRecord& area, const Affine& toPage, const Ink& ink)
     {
@@ -365,7 +395,7 @@ private:
     const PaintSettings& m_settings;
     const ViewportState& m_viewport;
     const Affine m_toPage;
-    Sink& m_sink;
+    PageWindow& m_sink;
     Sink::Pen m_pen;
     std::vector<double> m_dashes; // of a linetype, in steps
 };

@@ -232,11 +232,11 @@ bool PageWindow::arc(const Arc& arc)
 
 // Only its pixels that the window and what cuts it show: an aerial photograph may be a hundred times as
 // large, and a picture that is cut into pieces would be there once for each of them.
-void PageWindow::image(const Image& image)
+PixelRect PageWindow::seenPixels(const Image& image) const
 {
     const double area = image.along[0] * image.down[1] - image.along[1] * image.down[0];
     if (m_unseenClips || area == 0 || image.width <= 0 || image.height <= 0)
-        return;
+        return {};
     const Box& shown = m_clips.empty() ? m_window : m_clips.back();
     std::vector<double> places; // of its corners: parts of the first row and of the first column
     for (const double x : {shown.low[0], shown.high[0]})
@@ -249,24 +249,28 @@ void PageWindow::image(const Image& image)
     const auto pixel = [](double part, int count) {
         return static_cast<int>(std::clamp(std::floor(part * count), -1.0, count + 1.0));
     };
-    const int left = std::max(pixel(seen.low[0], image.width) - 1, 0),
-              right = std::min(pixel(seen.high[0], image.width) + 2, image.width),
-              top = std::max(pixel(seen.low[1], image.height) - 1, 0),
-              bottom = std::min(pixel(seen.high[1], image.height) + 2, image.height);
-    if (left >= right || top >= bottom)
+    return PixelRect{0, 0, image.width - 1, image.height - 1}.intersected(
+        {pixel(seen.low[0], image.width) - 1, pixel(seen.low[1], image.height) - 1,
+         pixel(seen.high[0], image.width) + 1, pixel(seen.high[1], image.height) + 1});
+}
+
+void PageWindow::image(const Image& image)
+{
+    const PixelRect seen = seenPixels(image);
+    if (seen.isEmpty())
         return;
-    if (right - left == image.width && bottom - top == image.height)
+    if (seen.width() == image.width && seen.height() == image.height)
         return m_page.image(image);
     std::vector<std::uint32_t> pixels;
-    pixels.reserve(static_cast<std::size_t>(right - left) * static_cast<std::size_t>(bottom - top));
-    for (int row = top; row < bottom; ++row) {
+    pixels.reserve(static_cast<std::size_t>(seen.width()) * static_cast<std::size_t>(seen.height()));
+    for (int row = seen.y1; row <= seen.y2; ++row) {
         const auto* const begin = image.pixels + static_cast<std::ptrdiff_t>(row) * image.width;
-        pixels.insert(pixels.end(), begin + left, begin + right);
+        pixels.insert(pixels.end(), begin + seen.x1, begin + seen.x2 + 1);
     }
-    Image part{right - left, bottom - top, pixels.data(), {}, {}, {}};
+    Image part{seen.width(), seen.height(), pixels.data(), {}, {}, {}};
     for (const int axis : {0, 1}) {
         const double across = image.along[axis] / image.width, down = image.down[axis] / image.height;
-        part.corner[axis] = image.corner[axis] + left * across + top * down;
+        part.corner[axis] = image.corner[axis] + seen.x1 * across + seen.y1 * down;
         part.along[axis] = part.width * across;
         part.down[axis] = part.height * down;
     }

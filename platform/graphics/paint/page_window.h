@@ -21,6 +21,7 @@ public:
     void polyline(const std::vector<double>& xy) override;
     void polygon(const Loops& loops, Rule rule) override;
     void image(const Image& image) override;
+    PixelRect seenPixels(const Image& image) const; // rows from the topmost one down; it needs no pixels yet
     void beginClip(const Loops& loops) override;
     void endClip() override;
     void object(std::int64_t key) override { m_page.object(key); }
