@@ -220,7 +220,7 @@ void Vrel::AddHatch(int viewport, VrelFillDefinition* fill, std::int64_t, Comple
     area.loops = inPlane.mapped(toLogical);
     if (const auto* hatch = dynamic_cast<const VrelHatchTesseDefinition*>(fill)) {
         addPattern(area, *hatch, toLogical);
-        if (area.pattern.empty())
+        if (area.pattern.empty() && toLogical.area() != 0) // exactly from the side it is a line, as others
             return;
     } else if (const auto* graded = dynamic_cast<const VrelGradientFillDefinition*>(fill))
         addGradient(area, *graded, inPlane, toLogical);

@@ -695,6 +695,16 @@ TEST_F(Erasing, WindowsRoundARoomHoldItsHatch)
     }
 }
 
+// The panels of a wall, in the plan.
+TEST_F(Erasing, WindowsHoldHatchesThatAreSeenExactlyFromTheSide)
+{
+    type("ERASE ALL \nUCS G F\nPLINE 0,0 5,0 5,8 0,8 C\nHPNAME ANSI31\nHPPICKMODE 0\nHATCH S L\n\n\nUCS W\n");
+    said();
+    type("ERASE W -1,-1 6,1 \n");
+    EXPECT_TRUE(hasSaid("2 found"));
+    EXPECT_FALSE(hasSaid("boundary"));
+}
+
 // Leaves out the first object that an answer finds, and the last one when the prompt ends.
 TEST_F(Erasing, AsksApplicationsFirst)
 {
