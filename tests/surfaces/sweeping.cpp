@@ -968,6 +968,36 @@ TEST_F(SweptSolids, StayLevelWhereOnlyTheSlopeChanges)
     EXPECT_NEAR(reaches.front(), 320, 0.1);
 }
 
+// One post had let the handrail lean by 60 degrees along its whole winding.
+TEST_F(SweptSolids, StayLevelBesideVerticalPieces)
+{
+    for (const char* const post :
+         {"300,0,800 300,0,1400", "300,0,-400 300,0,0", "300,0,800 300,0,1400 \nLINE 300,0,-400 300,0,0"}) {
+        type(
+            "ERASE ALL \nHELIX 0,0 300 300 TURNS 1 800\nLINE " + std::string(post) +
+            " \nJOIN ALL \n(setq way (entlast))\nPLINE -20,-4 20,-4 20,4 -20,4 C\nSWEEP (entlast)\n\n!way\n");
+        ZrDbExtents box;
+        measuredSolids(database(), [&](const ZrDb3dSolid& solid) { return solid.getGeomExtents(box); });
+        EXPECT_NEAR(box.minPoint().x, -320, 0.1) << post;
+        EXPECT_NEAR(box.maxPoint().y, 320, 0.1) << post;
+    }
+}
+
+TEST_F(SweptSolids, AreLevelAgainBehindALoop)
+{
+    type("(setq i -10 points nil)\n(repeat 61 (setq a (* i (/ pi 20)) points (cons (list 'quote (cond ((< i "
+         "0) "
+         "(list (* 200 i) 0 0)) ((> i 40) (list (* 200 (- i 40)) 800 0)) (t (list (* 1000 (sin a)) (* 20 i) "
+         "(- "
+         "1000 (* 1000 (cos a))))))) points) i (1+ i)))\n(setq way (draw (append '(\"_SPLINE\") (reverse "
+         "points) '(\"\" \"\" \"\"))))\nPLINE -50,-50 50,-50 50,50 -50,50 C\nSWEEP (entlast)\n\n!way\n"
+         "SLICE (entlast)\n\nYZ 1500,0 9000,0\n");
+    ZrDbExtents box;
+    measuredSolids(database(), [&](const ZrDb3dSolid& solid) { return solid.getGeomExtents(box); });
+    EXPECT_NEAR(box.minPoint().x, 1500, 1e-3) << said();
+    EXPECT_NEAR(box.maxPoint().z, 50, 0.5);
+}
+
 // A rail of 100 m, straight at first: the skin had swung off it by its whole width before the bends.
 TEST_F(SweptSolids, FollowLongSplinesThatBendAfterAWhile)
 {

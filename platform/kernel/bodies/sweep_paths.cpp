@@ -23,6 +23,7 @@
 #include <TopoDS_Iterator.hxx>
 
 #include "kernel/bodies/areas.h"
+#include "kernel/bodies/level_sides.h"
 
 namespace zr::kernel
 {
@@ -313,14 +314,23 @@ bool isHelix(const BRepAdaptor_CompCurve& path)
 // Tracks, gutters and handrails keep level where they climb and turn: a frame that only follows the path
 // would lean over after some bends. Flat paths have a plane of their own, and steep ones no upright. Nor can
 // it stay level round a corner, but where only the slope changes, as between a flight and a landing.
-static bool keepsLevel(const BRepAdaptor_CompCurve& path)
+enum class Level { Nowhere, Everywhere, WhereNotSteep };
+static Level levelOf(const BRepAdaptor_CompCurve& path)
 {
     constexpr int samples = 64;
     constexpr double flat = 1e-4; // of the path's length
+    bool isAnySteep = false;
+    const auto look = [&](const gp_Vec& along) {
+        isAnySteep |= std::abs(along.Z()) > steepestUpright * along.Magnitude();
+    };
     const std::vector<double> corners = cornersOf(path);
-    for (std::size_t i = 1; i + 1 < corners.size(); ++i)
-        if (Course(path, corners[i]).isSeenFromAbove())
-            return false;
+    for (std::size_t i = 1; i + 1 < corners.size(); ++i) {
+        const Course corner(path, corners[i]);
+        if (corner.isSeenFromAbove())
+            return Level::Nowhere;
+        look(corner.before);
+        look(corner.after);
+    }
     const gp_Pnt start = path.Value(path.FirstParameter());
     gp_Vec normal, first;
     bool isFlat = true;
@@ -328,8 +338,7 @@ static bool keepsLevel(const BRepAdaptor_CompCurve& path)
         gp_Pnt point;
         gp_Vec along;
         path.D1(std::lerp(path.FirstParameter(), path.LastParameter(), double(i) / samples), point, along);
-        if (std::abs(along.Z()) > steepestUpright * along.Magnitude())
-            return false;
+        look(along);
         along.Normalize();
         if (i == 0)
             first = along;
@@ -342,15 +351,21 @@ static bool keepsLevel(const BRepAdaptor_CompCurve& path)
             start, path.Value(std::lerp(path.FirstParameter(), path.LastParameter(), double(i) / samples)));
         isFlat = std::abs(way.Dot(normal)) <= flat * (path.LastParameter() - path.FirstParameter());
     }
-    return !isFlat;
+    return isFlat ? Level::Nowhere : isAnySteep ? Level::WhereNotSteep : Level::Everywhere;
 }
 
 std::optional<gp_Dir> uprightOf(const BRepAdaptor_CompCurve& path)
 {
     const std::optional<gp_Dir> axis = axisOfHelix(path);
-    if (axis || !keepsLevel(path))
-        return axis;
-    return gp::DZ();
+    return axis || levelOf(path) != Level::Everywhere ? axis : std::optional(gp::DZ());
+}
+
+std::optional<LevelSides> levelSidesOf(const BRepAdaptor_CompCurve& path)
+{
+    if (axisOfHelix(path) || levelOf(path) != Level::WhereNotSteep)
+        return {};
+    LevelSides sides(path);
+    return sides.areNeeded() ? std::optional(std::move(sides)) : std::nullopt;
 }
 
 bool bendsSteadily(const BRepAdaptor_CompCurve& path)

@@ -36,6 +36,7 @@
 
 #include "kernel/bodies/areas.h"
 #include "kernel/bodies/booleans.h"
+#include "kernel/bodies/level_sides.h"
 #include "kernel/bodies/mouldings.h"
 #include "kernel/bodies/overlapping_turns.h"
 #include "kernel/bodies/skins.h"
@@ -391,7 +392,10 @@ TopoDS_Shape madeAlong(const TopoDS_Wire& path, const BRepAdaptor_CompCurve& cur
             return guarded([&] { return straightBody(path, curve, section, wishes, stance, isSolid); },
                            TopoDS_Shape());
         };
-        const auto exact = [&] { return straight(isRound ? Stance::Free : Stance::Upright); };
+        const bool isLedFreely = isRound || wishes.banks || !levelSidesOf(curve);
+        const auto exact = [&] {
+            return isLedFreely ? straight(isRound ? Stance::Free : Stance::Upright) : TopoDS_Shape();
+        };
         const auto mitred = [&] { return wishes.banks ? TopoDS_Shape() : moulding(path, section, isSolid); };
         const auto waving = [&] {
             return isRound && !wishes.banks && uprightOf(curve) ? straight(Stance::Upright) : TopoDS_Shape();

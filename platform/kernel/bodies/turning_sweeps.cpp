@@ -31,6 +31,7 @@
 
 #include "kernel/bodies/areas.h"
 #include "kernel/bodies/booleans.h"
+#include "kernel/bodies/level_sides.h"
 #include "kernel/bodies/skins.h"
 #include "kernel/bodies/sweep_paths.h"
 #include "kernel/forms/points.h"
@@ -94,6 +95,7 @@ public:
     TurningSections(const BRepAdaptor_CompCurve& path, const TopoDS_Wire& section, const SweepWishes& wishes)
         : m_path(path), m_wishes(wishes), m_start(path, path.FirstParameter()), m_point(m_start.point),
           m_along(m_start.after), m_up(wishes.banks ? std::nullopt : uprightOf(path)),
+          m_sides(wishes.banks ? std::nullopt : levelSidesOf(path)),
           m_banks(wishes.banks && bendsSteadily(path)), m_joint(path)
     {
         for (TopExp_Explorer corner(section, TopAbs_VERTEX); corner.More(); corner.Next())
@@ -126,6 +128,9 @@ public:
             bank(place);
         else if (m_up)
             m_frame.SetDisplacement(uprightAt(m_start), uprightAt(course));
+        else if (m_sides)
+            m_frame.SetDisplacement(levelAt(m_path.FirstParameter(), m_start.after),
+                                    levelAt(place, course.before));
         // Only the ends of its pieces are measured by length: within one, a scroll goes faster outside.
         m_length += GCPnts_AbscissaPoint::Length(m_path, m_place, place);
         m_place = place;
@@ -195,12 +200,18 @@ private:
         return gp_Ax3(course.point, gp_Dir(course.before), *m_up);
     }
 
+    gp_Ax3 levelAt(double place, const gp_Vec& along) const
+    {
+        return gp_Ax3(m_path.Value(place), gp_Dir(along), gp_Dir(m_sides->at(place, along)));
+    }
+
     const BRepAdaptor_CompCurve& m_path;
     const SweepWishes& m_wishes;
     const Course m_start;
     gp_Pnt m_point;
     gp_Vec m_along;
     const std::optional<gp_Dir> m_up;
+    const std::optional<LevelSides> m_sides;
     const bool m_banks;
     const RingJoint m_joint;
     gp_Trsf m_frame; // from the first section to the one before
