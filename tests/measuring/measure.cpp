@@ -149,6 +149,7 @@ TEST_F(Measuring, MeasuresOneThingAfterAnother)
         {"AR\n0,0\n2,2\n2,0\n0,2\n\n", "Area = 2.0000"},                           // it crosses itself
         {"AR\n0,0\n9,0\n9,9\n0,9\n0,5\n3,5\n3,7\n3,5\n0,5\n\n", "Area = 81.0000"}, // and only touches
         {"AR\n0,0\n5,0\n6,2\n4,2\n5,0\n9,0\n9,9\n0,9\n\n", "Area = 79.0000"},      // round a hole at its side
+        {"AR\n0,0\n9,0\n9,9\n0,9\n0,2\n2,6\n0,6\n\n", "Area = 77.0000"},           // back at it
         {"AR\n0,0\n3,0\n3,3,4\n0,3,4\n\n", "Area = 15.0000, perimeter = 16.0000"}, // a roof
         {"AR\n0,0\n3,0\n3,3\n0,3,4\n\n", "Area = 9.0000, perimeter = 12.0000"},
         {"AR\nO\n11,7\n", "Area = 22.0000\n"},

@@ -412,7 +412,10 @@ TEST_F(SolidCommands, LeavesHolesOutThatTouchTheEdge)
           // Halves that meet at a corner, wherever the outline begins
           {"PLINE 5,4 10,8 10,0 5,4 0,8 0,0 C\n", "", "Area = 40.0000"},
           {"PLINE 5,8 1,8 1,4 5,4 5,0 9,0 9,4 5,4 C\n", "", "Area = 32.0000"},
-          {"3DPOLY 10,0 10,10 0,10 0,0 3,1 1,3 0,0 C\n", "", "Area = 96.0000"}}) {
+          {"3DPOLY 10,0 10,10 0,10 0,0 3,1 1,3 0,0 C\n", "", "Area = 96.0000"},
+          // A corner that touches the middle of another side, alone or with others
+          {"PLINE 0,0 10,0 10,10 6,10 5,0 4,10 0,10 C\n", "", "Area = 90.0000"},
+          {"PLINE 0,0 20,0 20,20 12,20 10,0 9,10 8,10 10,0 5,20 0,20 C\n", "", "Area = 335.0000"}}) {
         newDrawing();
         type(drawn + (*inside ? std::string("-BOUNDARY ") + inside + " \n" : "") + "REGION L \n");
         said();

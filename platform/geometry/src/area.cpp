@@ -209,6 +209,7 @@ public:
     {
         const std::unique_ptr<ZrGeCurve3d> flat(closed.transformedCopy(m_toPlane));
         m_pieces = piecesOf(*flat);
+        zr::cutSidesAtCorners(m_pieces, gap);
     }
 
     bool comesBackTo(const ZrGePoint3d& place) const

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "geometry/box_tree.h"
 #include "geometry/curves3d.h"
 
 namespace zr
@@ -87,6 +88,50 @@ std::vector<Outline> loopsAtCorners(const Outline& curves, double gap)
             loops.push_back(std::move(loop));
     }
     return loops;
+}
+
+void cutSidesAtCorners(std::vector<std::unique_ptr<ZrGeCurve3d>>& sides, double gap)
+{
+    std::vector<FlatBox> boxes; // as seen along the Z axis, to find those that may be near
+    std::vector<ZrGeBoundBlock3d> blocks;
+    for (const auto& side : sides) {
+        blocks.push_back(side->orthoBoundBlock());
+        blocks.back().swell(gap);
+        const ZrGePoint3d low = blocks.back().minPoint(), high = blocks.back().maxPoint();
+        boxes.push_back({{low.x, low.y}, {high.x, high.y}});
+    }
+    const BoxTree tree(std::move(boxes));
+    std::vector<std::vector<double>> cuts(sides.size());
+    Outline outline;
+    for (const auto& side : sides)
+        outline.push_back(side.get());
+    for (const ZrGePoint3d& corner :
+         outline.empty() ? std::vector<ZrGePoint3d>() : cornersAlong(outline, gap)) {
+        tree.visit(FlatBox::around({corner.x, corner.y}, {corner.x, corner.y}), [&](std::size_t i) {
+            const ZrGeCurve3d& side = *sides[i];
+            double place = 0;
+            if (blocks[i].contains(corner) && side.startPoint().distanceTo(corner) > gap &&
+                side.endPoint().distanceTo(corner) > gap &&
+                side.closestPointTo(corner, place).distanceTo(corner) <= gap)
+                cuts[i].push_back(place);
+        });
+    }
+    std::vector<std::unique_ptr<ZrGeCurve3d>> all;
+    for (std::size_t i = 0; i < sides.size(); ++i) {
+        std::ranges::sort(cuts[i]);
+        const ZrGeInterval whole = sides[i]->interval();
+        double from = whole.lowerBound();
+        for (const double to : cuts[i]) {
+            if (sides[i]->evalPoint(from).distanceTo(sides[i]->evalPoint(to)) <= gap)
+                continue; // two corners touch it there
+            all.emplace_back(sides[i]->copy())->setInterval({from, to});
+            from = to;
+        }
+        if (!cuts[i].empty())
+            sides[i]->setInterval({from, whole.upperBound()});
+        all.push_back(std::move(sides[i]));
+    }
+    sides = std::move(all);
 }
 
 } // namespace zr

@@ -343,18 +343,16 @@ std::vector<SharedShape> areasOf(const Curves& given, double gap, const ZrGeVect
     std::vector<std::unique_ptr<ZrGeCurve3d>> own;
     for (const ZrGeCurve3d* const curve : given)
         std::ranges::move(piecesOf(*curve), std::back_inserter(own));
+    cutSidesAtCorners(own, gap);
     Curves pieces;
     for (const auto& piece : own)
         pieces.push_back(piece.get());
     const std::vector<Curves> loops = loopsAtCorners(pieces, gap);
     if (loops.empty())
         return {};
-    if (loops.size() > 1) {
-        const auto whole = [&] { return areaOfLoops(loops, tips, front); };
-        if (std::vector<SharedShape> areas = guarded(whole, {}); !areas.empty())
-            return areas;
-    }
-    const bool isShorter = loops.size() == 1 && loops.front().size() < pieces.size();
+    if (loops.size() > 1)
+        return guarded([&] { return areaOfLoops(loops, tips, front); }, {});
+    const bool isShorter = loops.front().size() < pieces.size();
     const Curves& curves = isShorter ? loops.front() : given;
     if (isCrossedSpline(curves))
         return {};
