@@ -512,6 +512,21 @@ TEST_F(Exchange, PaleColoursKeepTheirTintInOldFiles)
     EXPECT_TRUE(hasSaid("71")) << "a pale green, not grey";
 }
 
+TEST_F(Exchange, OldFilesNameTheFilesOfFontsThatAreKnownByName)
+{
+    for (const auto& [font, file] :
+         {std::pair("Liberation Serif", "LiberationSerif-Regular.ttf"), {"No Such Font", ""}}) {
+        newDrawing();
+        const std::string path = pathOf(*file ? "old.dxf" : "lost.dxf");
+        type(std::string("(entmake '((0 . \"STYLE\") (100 . \"ZrDbSymbolTableRecord\") (100 . "
+                         "\"ZrDbTextStyleTableRecord\") (2 . \"OWN\") (70 . 0) (1 . \"") +
+             font + "\") (3 . \"\") (4 . \"\")))\nDXFOUT\n" + path + "\nV R12\n16\n");
+        EXPECT_EQ(hasSaid("fonts that aren't installed here (1)"), !*file) << said();
+        type("OPEN\n" + path + "\n(cdr (assoc 3 (entget (tblobjname \"STYLE\" \"OWN\"))))\n");
+        EXPECT_TRUE(hasSaid(std::string("\n\"") + file + "\"\n")) << said();
+    }
+}
+
 TEST_F(Exchange, OldFilesTellWhichPatternsTheyFill)
 {
     set(L"HPMAXLINES", 100);

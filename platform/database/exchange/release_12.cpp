@@ -36,6 +36,7 @@
 #include "database/ZrDbSortentsTable.h"
 #include "database/ZrDbSpatialFilter.h"
 #include "database/ZrDbText.h"
+#include "database/ZrDbTextStyleTableRecord.h"
 #include "database/ZrDbViewport.h"
 #include "pal/stopping.h"
 #include "runtime/code_pages.h"
@@ -314,6 +315,12 @@ private:
         const ZrDbObject* const record = stub->slowObject();
         if (!record || !record->isKindOf(table.record.aClass))
             return;
+        if (const auto* const style = ZrDbTextStyleTableRecord::cast(record); style && namesNoFile(*style)) {
+            ZrDbTextStyleTableRecord own;
+            own.copyFrom(style);
+            own.setFileName(fontFileOf(*style));
+            return writeRecord(table, own);
+        }
         writeRecord(table, *record);
         if (const auto* const style = ZrDbDimStyleTableRecord::cast(record))
             writeArrows(style->values());

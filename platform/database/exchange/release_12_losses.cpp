@@ -6,6 +6,7 @@
 
 #include "database/annotative_objects.h"
 #include "database/dynamic_blocks.h"
+#include "database/font_info.h"
 #include "database/symbol_tables.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
@@ -20,6 +21,7 @@
 #include "database/ZrDbMText.h"
 #include "database/ZrDbSpace.h"
 #include "database/ZrDbSpatialFilter.h"
+#include "database/ZrDbTextStyleTableRecord.h"
 #include "runtime/ZrRxClass.h"
 
 namespace zr
@@ -92,6 +94,14 @@ void countLayers(const ZrDbDatabase& drawing, Losses& losses)
         }
 }
 
+void countFonts(const ZrDbDatabase& drawing, Losses& losses)
+{
+    const ZrDbObjectPointer<ZrDbSymbolTable> styles(drawing.tableId(SymbolKind::TextStyle));
+    for (int i = 0; styles && i < styles->recordCount(); ++i)
+        if (const ZrDbObjectPointer<ZrDbTextStyleTableRecord> style(styles->idAt(i)); style)
+            losses[Loss::Fonts] += namesNoFile(*style) && fontFileOf(*style).empty();
+}
+
 int entriesOf(ZrDbObjectId dictionary)
 {
     const ZrDbObjectPointer<ZrDbDictionary> entries(dictionary);
@@ -112,6 +122,21 @@ int pageSetupsOf(const ZrDbDatabase& drawing)
 
 } // namespace
 
+bool namesNoFile(const ZrDbTextStyleTableRecord& style)
+{
+    return style.fileName().empty() && !style.typeface().empty();
+}
+
+ZrString fontFileOf(const ZrDbTextStyleTableRecord& style)
+{
+    ZrString typeface, file;
+    bool bold = false, italic = false;
+    int charset = 0, pitch = 0, family = 0;
+    style.font(typeface, bold, italic, charset, pitch, family);
+    zrFontInfo().FontNameToFile(typeface, bold, italic, file);
+    return zrFontInfo().GetFileNameWithoutPath(file);
+}
+
 std::map<ZrDbOldFileLoss, int> lossesInRelease12(ZrDbDatabase& drawing, ZrDbObjectId sheet)
 {
     Losses losses;
@@ -128,6 +153,7 @@ std::map<ZrDbOldFileLoss, int> lossesInRelease12(ZrDbDatabase& drawing, ZrDbObje
                 countEntity(*entity, losses);
     }
     countLayers(drawing, losses);
+    countFonts(drawing, losses);
     ZrArray<ZrString> states;
     ZrDbLayerStateManager(&drawing).getLayerStateNames(states, false, false);
     losses[Loss::LayerStates] = states.length();
