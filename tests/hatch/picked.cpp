@@ -1113,6 +1113,7 @@ TEST_F(PickedHatches, TakeNoAreaTwice)
         {"HPISLANDDETECTION 2\n-HATCH 2,2\n5,4\n\nHPISLANDDETECTION 1\n", 48, true},
         {"-HATCH 2,2\n\n-HATCHEDIT L \n_AD\n5,4\n3,2\n\n", 48, true},
         {"-HATCH 2,2\n\n-HATCHEDIT L \n_AD\n_S\n1,4\n\n\n", room, false},
+        {"COPY 1,4 6,4 \n0,0 0,0\n\n-HATCH _S ALL\n\n\n", room, false}, // each outline twice
     };
     type("HPNAME SOLID\n");
     for (const auto& [typed, wanted, isRefused] : rows) {

@@ -79,6 +79,26 @@ static void dropKnownOutlines(std::vector<ZrDbHatchLoop>& loops, std::ptrdiff_t 
     loops.erase(std::remove_if(added, loops.end(), isKnown), loops.end());
 }
 
+// Of outlines that lie on each other one is enough: the second one would cut the area out again.
+static void dropCopies(std::vector<ZrDbHatchLoop>& loops, std::ptrdiff_t known)
+{
+    std::vector<zr::FlatBox> corners;
+    for (const ZrDbHatchLoop& loop : loops) {
+        ZrGePoint2d min, max;
+        loop.box().getMinMaxPoints(min, max);
+        corners.push_back({min, min});
+        corners.back().swell(outlineWidth * min.distanceTo(max));
+    }
+    const zr::BoxTree tree(std::move(corners));
+    std::vector<bool> isCopy(loops.size());
+    for (std::size_t i = static_cast<std::size_t>(known); i < loops.size(); ++i)
+        tree.visit(tree.box(i), [&](std::size_t j) {
+            isCopy[i] = isCopy[i] || (j >= static_cast<std::size_t>(known) && j < i && !isCopy[j] &&
+                                      coincide(loops[j], loops[i]));
+        });
+    std::erase_if(loops, [&, i = std::size_t(0)](const ZrDbHatchLoop&) mutable { return isCopy[i++]; });
+}
+
 // Those that close: the open door of a cupboard bounds nothing.
 static void addOutlinesOfBlock(const ZrDbEntity& reference, ZrDbHatch& hatch)
 {
@@ -107,6 +127,7 @@ void addLoopsOf(const ZrDbObjectIdArray& objects, ZrDbHatch& hatch)
     zr::joinIntoLoops(parts, hatch.normal(), closed, getSysVarReal(L"HPGAPTOL"));
     std::ranges::move(closed, std::back_inserter(hatch.impHatch()->loops));
     dropKnownOutlines(hatch.impHatch()->loops, known);
+    dropCopies(hatch.impHatch()->loops, known);
 }
 
 static bool isFrozen(ZrDbObjectId id)
