@@ -98,17 +98,19 @@ void ZrQueryEntity::Search::bringForwardPointed(const SelectionView& view, Shape
         return;
     CrossingBox middle;
     middle.box = middleOf(shape.box, view.viewport().scale());
-    for (auto each = under.rbegin(); each != under.rend(); ++each) {
-        const ZrDbObjectId object(*each);
-        const bool isCurve = object.objectClass()->isDerivedFrom(ZrDbCurve::desc());
-        if (isCurve && meets(view, *each, middle)) {
-            if (!vectors.atEnd() && !vectors.isEdgeOfArea())
-                std::rotate(std::prev(each.base()), each.base(), under.end());
-            return;
-        }
-        if (!isCurve && !isOpenPattern(object) && meets(view, *each, shape))
-            return;
-    }
+    const auto isCurve = [](ZrDbStub* each) {
+        return ZrDbObjectId(each).objectClass()->isDerivedFrom(ZrDbCurve::desc());
+    };
+    const auto pointed = std::find_if(under.rbegin(), under.rend(), [&](ZrDbStub* each) {
+        return isCurve(each) && meets(view, each, middle);
+    });
+    if (pointed == under.rend() || vectors.atEnd() || vectors.isEdgeOfArea())
+        return;
+    const auto isMeant = [&](ZrDbStub* each) {
+        return !isCurve(each) && !isOpenPattern(each) && meets(view, each, shape);
+    };
+    if (std::none_of(under.rbegin(), pointed, isMeant))
+        std::rotate(std::prev(pointed.base()), pointed.base(), under.end());
 }
 
 // Letters are kept as their outlines, and what these surround is ink. Strokes that don't close surround
