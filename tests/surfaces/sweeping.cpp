@@ -762,6 +762,30 @@ TEST_F(SweptSolids, StandUprightOnPathsThatRunAskew)
         << "also where the path climbs";
 }
 
+// A gutter had lain on one flank along slanted lines.
+TEST_F(SweptSolids, StandAsTheirOwnAxisWasDrawnWhereAllSidesAreSlanted)
+{
+    constexpr const char *gutter = "-20,8 0,0 20,8 19,10 0,2.4 -19,10 C", *batten = "0,0 8,12 0,18 -8,12 C",
+                         *angle = "0,0 50,0 50,5 5,5 5,50 0,50 C", *dam = "-30,0 30,0 10,10 -10,10 C";
+    const struct {
+        const char *profile, *drawnAt, *path;
+        double height;
+    } cases[] = {
+        {gutter, "0", "30", 10},  {gutter, "0", "-50", 10}, {gutter, "30", "30", 10},
+        {gutter, "60", "60", 10}, {batten, "0", "30", 18},  {angle, "45", "30", 50},
+        {angle, "45", "45", 50},  {dam, "0", "30", 10},     {dam, "10", "10.0001", 10},
+    };
+    for (const auto& [profile, drawnAt, path, height] : cases) {
+        newDrawing();
+        type("UCS Z " + std::string(drawnAt) + "\nPLINE " + profile +
+             "\n(setq q (entlast))\nUCS W\nLINE 300,0 @400<" + path + " \nZOOM E\nSWEEP !q  L\n");
+        ZrDbExtents box;
+        measuredSolids(database(), [&](const ZrDb3dSolid& solid) { return solid.getGeomExtents(box); });
+        EXPECT_NEAR(box.maxPoint().z - box.minPoint().z, height, 1e-3)
+            << profile << ' ' << drawnAt << ' ' << path;
+    }
+}
+
 // A ditch had lain on its side, or upside down, wherever its path led.
 TEST_F(SweptSolids, StandAsTheirSectionWasDrawnBesideThePath)
 {

@@ -6,6 +6,7 @@
 #include <functional>
 #include <numbers>
 #include <optional>
+#include <ranges>
 
 #include <Bnd_Box.hxx>
 #include <BRep_Tool.hxx>
@@ -58,28 +59,80 @@ TopoDS_Shape transformed(const TopoDS_Shape& shape, const gp_Trsf& move)
     return BRepBuilderAPI_Transform(shape, move, true).Shape();
 }
 
+// How far the other is from running along this one or square to it.
+double turnToSquare(const gp_Vec& side, const gp_Vec& other, const gp_Vec& normal)
+{
+    return std::remainder(side.AngleWithRef(other, normal), std::numbers::pi / 2);
+}
+
+std::vector<gp_Vec> straightSidesOf(const TopoDS_Shape& body)
+{
+    std::vector<gp_Vec> sides;
+    for (TopExp_Explorer edge(body, TopAbs_EDGE); edge.More(); edge.Next())
+        if (const BRepAdaptor_Curve line(TopoDS::Edge(edge.Current())); line.GetType() == GeomAbs_Line)
+            sides.emplace_back(line.Value(line.FirstParameter()), line.Value(line.LastParameter()));
+    return sides;
+}
+
 // By how little a section turns in its plane for one of its sides to run along that direction or square to
 // it. Where its path runs along an axis of the plane, all stays as it was drawn: a square on its corner, too.
 double turnTo(const gp_Vec& direction, const TopoDS_Shape& body, const gp_Vec& normal, const gp_Vec& axis,
               const gp_Vec& path)
 {
     constexpr double square = 1e-9;
-    const auto between = [&](const gp_Vec& side, const gp_Vec& other) {
-        return std::remainder(side.AngleWithRef(other, normal), std::numbers::pi / 2);
-    };
-    if (std::abs(between(axis, path)) < square)
+    if (std::abs(turnToSquare(axis, path, normal)) < square)
         return 0;
     std::optional<double> least;
+    for (const gp_Vec& side : straightSidesOf(body))
+        if (const double turn = turnToSquare(side, direction, normal);
+            !least || std::abs(turn) < std::abs(*least))
+            least = turn;
+    return least.value_or(turnToSquare(axis, direction, normal)); // ellipses go by the axes
+}
+
+// By a line square to that way.
+bool isMirrored(const TopoDS_Shape& body, const gp_Vec& way)
+{
+    constexpr double near = 1e-3; // of its width
+    const gp_Vec across = way.Normalized();
+    std::vector<gp_Vec> places;
     for (TopExp_Explorer edge(body, TopAbs_EDGE); edge.More(); edge.Next()) {
         const BRepAdaptor_Curve line(TopoDS::Edge(edge.Current()));
-        if (line.GetType() != GeomAbs_Line)
-            continue;
-        const double turn =
-            between(gp_Vec(line.Value(line.FirstParameter()), line.Value(line.LastParameter())), direction);
-        if (!least || std::abs(turn) < std::abs(*least))
-            least = turn;
+        for (const double share : {0., 0.25, 0.5, 0.75, 1.})
+            places.emplace_back(gp::Origin(),
+                                line.Value(std::lerp(line.FirstParameter(), line.LastParameter(), share)));
     }
-    return least.value_or(between(axis, direction)); // ellipses go by the axes
+    const auto [left, right] = std::ranges::minmax(
+        places | std::views::transform([&](const gp_Vec& place) { return place.Dot(across); }));
+    return std::ranges::all_of(places, [&, middle = (left + right) / 2,
+                                        slack = near * (right - left)](const gp_Vec& place) {
+        const gp_Vec other = place + across * (2 * (middle - place.Dot(across)));
+        return std::ranges::any_of(places,
+                                   [&](const gp_Vec& each) { return (each - other).Magnitude() < slack; });
+    });
+}
+
+// Gutters, crowns and ridge caps may have slanted sides only: what tells how they stand is the axis in which
+// they are mirrored, if it is the only one. It was drawn along the paper's axes, or square to a path that
+// runs askew on that. Angle irons have such an axis, too, but stand on their sides.
+double turnOnGround(const TopoDS_Shape& body, const gp_Vec& right, const gp_Vec& path)
+{
+    constexpr double along = 1e-3;
+    const gp_Vec up = gp::DZ();
+    const std::vector<gp_Vec> sides = straightSidesOf(body);
+    const auto hasSideAlong = [&](const gp_Vec& way) {
+        return std::ranges::any_of(
+            sides, [&](const gp_Vec& side) { return std::abs(turnToSquare(side, way, up)) < along; });
+    };
+    const bool hasSlantedSides = std::ranges::any_of(
+        sides, [&](const gp_Vec& side) { return std::abs(turnToSquare(side, sides.front(), up)) > along; });
+    if (hasSlantedSides && !hasSideAlong(right) && !hasSideAlong(path)) {
+        if (isMirrored(body, right) != isMirrored(body, up.Crossed(right)))
+            return 0;
+        if (isMirrored(body, path) && !isMirrored(body, up.Crossed(path)))
+            return std::remainder(path.AngleWithRef(right, up), std::numbers::pi);
+    }
+    return turnTo(right, body, up, right, path);
 }
 
 gp_Trsf turned(const gp_Pnt& base, const gp_Vec& axis, double angle)
@@ -207,8 +260,7 @@ gp_Trsf placing(const TopoDS_Shape& body, gp_Vec normal, gp_Pnt base, const BRep
     gp_Trsf move;
     if (isBeside && normal.IsParallel(gp::DZ(), near)) {
         const View view = viewOfGround(right);
-        move = standing(view, base, along) *
-               turned(base, gp::DZ(), turnTo(view.right, body, gp::DZ(), view.right, onGround));
+        move = standing(view, base, along) * turned(base, gp::DZ(), turnOnGround(body, view.right, onGround));
     } else if (isBeside && isUpright(normal)) {
         move = standing(viewOfWall(normal, right), base, along);
     } else if (const double angle = normal.Angle(along); angle > 1e-9) {
