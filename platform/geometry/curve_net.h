@@ -146,8 +146,9 @@ struct PlaceOfCurves {
 struct FoundArea {
     std::vector<CurveNet::Loop> loops; // as CurveNet::around tells them; none: nothing surrounds the point
     bool isOnCurve = false;
-    bool isBeside = false;             // what lies first along the ray doesn't surround the point
-    std::vector<ZrGePoint2d> openEnds; // where curves stop that go round the point, but don't close
+    bool isBeside = false; // what lies first along the ray doesn't surround the point
+    // Where curves stop that go round the point, but don't close, or both sides of an open door.
+    std::vector<ZrGePoint2d> openEnds;
 };
 // Among very many curves that may be very long: they are followed only along what surrounds the point, and
 // the rest isn't even fetched, but for islands. The size is that of what is looked at: what is far smaller

@@ -41,7 +41,7 @@ struct TracedArea {
     TraceResult result = TraceResult::Open;
     ZrGePoint3d place = {};        // in it, at the height at which the point is seen; local coordinates
     std::vector<TracedLoop> loops; // the outline, then the islands in it, islands in islands too, and texts
-    std::vector<ZrGePoint2d> openEnds; // where something stops that nearly surrounds the point
+    std::vector<ZrGePoint2d> openEnds; // of what nearly surrounds the point
 
     bool hasGap() const; // the outline closes only because ends were joined
     AreaMark mark() const;
