@@ -210,10 +210,24 @@ void Script::skipAnswer(std::initializer_list<const wchar_t*> words)
     m_host.driver().skipEntry(words);
 }
 
+// Enter has begun the last command again, and that can't take the word: it names the next one, by a short
+// name, or one that isn't loaded.
+bool Script::beginsBehindEnterTooMany(const ZrString& word) const
+{
+    const DocumentCommands* const commands = documentCommands();
+    if (word.empty() || !commands || !commands->repeated || commands->asked.hasGoneOn)
+        return false;
+    const ZrString ahead = textAhead(), answers = ahead.substr(0, ahead.find(L'\n'));
+    const std::wstring rest = m_host.driver().restOfLine();
+    const bool hasAnswers = rest.find_first_not_of(L" \n") != std::wstring::npos || isAnswerNext(),
+               isShortName = ZrPgpManager::instance()->findCommandAlias(ZrString(word).trimLeft(L"_."));
+    return hasAnswers && (isShortName || (std::iswalpha(word.front()) && beforePlace(answers) != answers));
+}
+
 bool Script::goesOnWith(const ZrString& text)
 {
     const ZrString word = m_host.driver().beginOfLine(text.c_str()).c_str();
-    if (!word.starts_with(L"(") && !beginsCommand(word))
+    if (!word.starts_with(L"(") && !beginsCommand(word) && !beginsBehindEnterTooMany(word))
         return false;
     m_host.driver().leaveAndTypeAgain();
     m_isTextRefused = false;
@@ -236,7 +250,7 @@ void Script::answerRefused(const ZrString& answer)
         m_isTextRefused |= !answer.empty() && !driver.typedOfLine().empty();
         return;
     }
-    m_host.lines().print(word + L" is a command: the question before it has no answer, and is left.");
+    m_host.lines().print(word + L" begins a command: the question before it has no answer, and is left.");
 }
 
 // Also a name that no command has: programs go on behind it, but nobody answers it.

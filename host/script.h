@@ -62,6 +62,7 @@ private:
     bool beginsProgramAgain();
     bool isAskedAgain();
     bool isAnswerNext() const;
+    bool beginsBehindEnterTooMany(const ZrString& word) const;
     bool isUnknown() const; // the command that was typed last
     ZrEdCommandStruc commandByShortName() const;
     bool mayChangeWrongly() const;

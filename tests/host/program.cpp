@@ -303,6 +303,11 @@ TEST_F(Program, TellsByItsExitCodeWhetherAScriptWasDone)
         {"POINT 1,1\nCIRCLE 5,5 1\n\n(setq c (entlast))\nERASE !c \nPLINE 3,0 6,4 9,0 \nFILLET R 1\n(setq c "
          "(entlast))\nERASE !c \n(exit (+ 4 (sslength (ssget \"X\"))))\n",
          5},
+        // … where a short name begins its command, too, and L is missing behind one that isn't loaded
+        {"CIRCLE 5,5 1\n\nL 0,0 5,5 \nE L \nCIRCLE 5,5 2\n\nSTUHL 0,0 5,5\nERASE L \nPLINE 0,0 5,0 5,5 "
+         "\n\nC\n"
+         "ERASE L \n(exit (+ 4 (sslength (ssget \"X\"))))\n",
+         6},
         {"BOX 0,0 5,5 5\nSLICE L  ZX 0,50 0,50\nERASE L \n(exit (if (ssget \"X\") 5 4))\n", 5},
         {"BOX 0,0 5,5 5\nPOINT 1,1\nUNION ALL \nERASE L \n(exit (+ 4 (sslength (ssget \"X\"))))\n", 6},
         {"POINT 1,1\nXLINE 0,0 \nERASE L \n(exit (if (ssget \"X\") 5 4))\n", 5},
