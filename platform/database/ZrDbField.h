@@ -56,6 +56,7 @@ public:
     // The fields in the text, in their order.
     int childCount() const;
     ZrString childText(int index) const;
+    ZrString childCode(int index) const;     // as users type it
     bool isChildLeftBehind(int index) const; // it has become text, see completeCopy
     struct Span {
         std::size_t from, to;

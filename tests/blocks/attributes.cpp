@@ -210,6 +210,24 @@ TEST_F(Attributes, ThatRepeatOthersFollowThemWhenAllAreChanged)
     EXPECT_TRUE(hasSaid("Fields that are plain text now, as their letters were changed: 1"));
 }
 
+// A label above the tag, in the same symbol, and a note of several lines.
+TEST_F(Attributes, ThatRepeatOthersOfTheirSymbolFollowThemWhenAllAreChanged)
+{
+    newDrawing();
+    type("(defun repeat-of (e) (strcat \"%<\\\\ZrObjProp Object(%<\\\\_ObjId \" (cdr (assoc 5 (entget e))) "
+         "\">%).TextString>%\"))\nATTDEF\n\nTAG\n\nQ1\n0,0\n5\n0\n(setq tag (entlast))\n"
+         "ATTDEF\n\nLABEL\n\nx\n0,10\n5\n0\n");
+    type(
+        "(entmod (subst (cons 1 (repeat-of tag)) '(1 . \"x\") (entget (entlast))))\n-BLOCK\nDEV\n0,0\nALL\n\n"
+        "(command \"_-INSERT\" \"DEV\" '(0 0) 1 1 0 \"Q1\" \"\")\n(setq tag (entnext (entlast)))\n");
+    type("ATTDEF\nM\n\nNOTE\n\na\n\n1,1\n1\n0\n-BLOCK\nN\n0,0\nL\n\n"
+         "(command \"_-INSERT\" \"N\" '(9 9) 1 1 0 (strcat \"Q \" (repeat-of tag)) \"Q\" \"\")\n");
+    type("-ATTEDIT\nN\nN\n\n\n\nQ\nK\n");
+    EXPECT_EQ(texts(), "K1 K1 K K1\\PK ");
+    type("-ATTEDIT\nN\nN\n\n\n\n\n+\n");
+    EXPECT_EQ(texts(), "+K1 +K1 +K +K1\\PK ");
+}
+
 // Texts are locked while wires are drawn; symbols are moved all the same.
 TEST_F(Attributes, FollowTheirReferenceFromLockedLayers)
 {

@@ -165,6 +165,7 @@ TEST_F(Solids, WallsAlongPathsAndObjects)
     check({{"POLYSOLID\n1,1\n6,1\n6,5\n\n", 18},
            {"POLYSOLID\n1,1\n6,1\n6,5\n1,5\n_C\n", 36},
            {"POLYSOLID\n1,1\n6,1\n6,5\n1,5\n1,1\n\n", 36},
+           {"POLYSOLID\n1,1\n6,1\n1,1\n\n", 10},
            {"PLINE\n1,1\n6,1\n6,5\n1,5\n1,1\n\nPOLYSOLID\nO\nL\n", 36},
            {"POLYSOLID\n1,1\n6,1\n6,5\n3,0\n_U\n\n", 10}, // it can't cross itself
            {"POLYSOLID\n1,1\n9,1\n9,3\n7,3\n7,5\n5,5\n5,0\n\n", 32},

@@ -73,11 +73,9 @@ bool isLocked(ZrDbObjectId entity)
     return object && isOnLockedLayer(*object);
 }
 
-// Every place where it stands; none inside another. Nothing to replace: the new text goes in front.
+// Every place where it stands; none inside another.
 ZrString replaced(const ZrString& text, const ZrString& from, const ZrString& to)
 {
-    if (from.empty())
-        return to + text;
     ZrString result;
     std::size_t start = 0;
     for (std::size_t found; (found = text.find(from, start)) != ZrString::npos; start = found + from.size())
@@ -223,43 +221,87 @@ int countFields(const ZrDbAttribute& text)
     return field ? field->childCount() : 0;
 }
 
-bool showsOneOf(const ZrDbField& field, const std::set<ZrDbObjectId>& texts)
+// Symbols whose texts repeat each other name the definitions.
+ZrDbObjectId inSymbolOf(const ZrDbAttribute& text, ZrDbObjectId shown)
 {
-    return std::ranges::any_of(field.objects(), [&](ZrDbObjectId each) { return texts.contains(each); });
+    const ZrDbObjectPointer<ZrDbAttributeDefinition> definition(shown);
+    const ZrDbObjectPointer<ZrDbBlockReference> reference(text.ownerId());
+    for (int i = 0; definition && reference && i < reference->numAttributes(); ++i)
+        if (const ZrDbAttribute* const each = reference->attributeAt(i);
+            each && each->tag().equalsNoCase(definition->tag()))
+            return each->objectId();
+    return shown;
 }
 
-// What fields show stays: it changes where it comes from.
-ZrString replacedBesideFields(const ZrString& text, const ZrDbField& field, const ZrString& from,
-                              const ZrString& to)
+bool showsOneOf(const ZrDbField& field, const ZrDbAttribute& text, const std::set<ZrDbObjectId>& texts)
 {
-    const auto spanOf = [&](int i) { return field.childSpan(i, ZrDbField::kEvaluatedText); };
-    if (from.empty())
-        return spanOf(0).from == 0 ? text : to + text;
-    ZrString result;
-    std::size_t at = 0;
-    for (int i = 0; i < field.childCount(); ++i) {
-        const ZrDbField::Span span = spanOf(i);
-        result +=
-            replaced(text.substr(at, span.from - at), from, to) + text.substr(span.from, span.to - span.from);
-        at = span.to;
+    return std::ranges::any_of(field.objects(),
+                               [&](ZrDbObjectId each) { return texts.contains(inSymbolOf(text, each)); });
+}
+
+// While words are replaced, one letter stands for each field that goes on following.
+class KeptFields
+{
+public:
+    KeptFields(ZrString& text, const ZrDbField& field, int flag,
+               const std::function<bool(const ZrString& shown)>& stays)
+    {
+        for (int i = field.childCount(); i-- > 0;) {
+            const ZrDbField::Span span = field.childSpan(i, flag);
+            if (!stays(text.substr(span.from, span.to - span.from)))
+                continue;
+            m_codes.push_back(field.childCode(i));
+            text = text.substr(0, span.from) + standIn + text.substr(span.to);
+        }
     }
-    return result + replaced(text.substr(at), from, to);
-}
+    ZrString typed(const ZrString& text)
+    {
+        ZrString result;
+        for (const wchar_t letter : text)
+            if (letter != standIn || m_codes.empty()) {
+                result += letter;
+            } else {
+                result += m_codes.back();
+                m_codes.pop_back();
+            }
+        return result;
+    }
 
-// Fields beside that word go on following. False: it doesn't stand there.
-bool replaceIn(ZrDbAttribute& attribute, const ZrString& from, const ZrString& to,
-               const ZrDbField* following = nullptr)
+    static constexpr wchar_t standIn = 0xF8FF; // no font has it
+
+private:
+    std::vector<ZrString> m_codes; // the last one first
+};
+
+// Fields beside that word go on following. Those of `followsChanged` do so whatever they show: it changes
+// where it comes from. False: the word doesn't stand there.
+bool replaceIn(ZrDbAttribute& attribute, const ZrString& from, const ZrString& to, bool followsChanged)
 {
     const std::unique_ptr<ZrDbMText> paragraphs = attribute.getMTextAttribute();
-    if (paragraphs && following)
+    const std::unique_ptr<ZrDbField> field = fieldOf(attribute);
+    ZrString text = paragraphs ? paragraphs->contents() : attribute.textString();
+    const int flag = paragraphs ? ZrDbField::kParagraphText : ZrDbField::kEvaluatedText;
+    const auto stays = [&](const ZrString& shown) {
+        return followsChanged || from.empty() || shown.find(from) == ZrString::npos;
+    };
+    std::optional<KeptFields> kept;
+    if (field && field->getFieldCode(flag) == text)
+        kept.emplace(text, *field, flag, stays);
+    if (from.empty()) {
+        if (!followsChanged || text[0] != KeptFields::standIn)
+            text = to + text;
+    } else if (paragraphs) { // their codes stay
+        paragraphs->setContents(text);
+        if (!replaceStringInMText(paragraphs.get(), from, to))
+            return false;
+        text = paragraphs->contents();
+    } else if (text.find(from) == ZrString::npos) {
         return false;
-    if (paragraphs && !from.empty()) // their codes stay
-        return replaceStringInMText(paragraphs.get(), from, to) &&
-               zrdbWriteEditedText(&attribute, paragraphs->contents()) == Zorv::eOk;
-    const ZrString before = attribute.textString();
-    const ZrString after =
-        following ? replacedBesideFields(before, *following, from, to) : replaced(before, from, to);
-    return before.find(from) != ZrString::npos && zrdbWriteEditedText(&attribute, after) == Zorv::eOk;
+    } else {
+        text = replaced(text, from, to);
+    }
+    return (kept ? zrdbWriteText(&attribute, kept->typed(text)) : zrdbWriteEditedText(&attribute, text)) ==
+           Zorv::eOk;
 }
 
 bool askReplacement(ZrString& from, ZrString& to) // false: cancelled, or nothing would change
@@ -277,22 +319,19 @@ void replaceInAll(const std::vector<Place>& places)
     for (const Place& place : places)
         changed.insert(place.attribute);
     bool isReplaced = false;
-    std::vector<Place> others;
-    for (const Place& place : places) // those that repeat others go first, while they show what these say
-        change(place, [&](ZrDbAttribute& text) {
-            const std::unique_ptr<ZrDbField> field = fieldOf(text);
-            if (field && showsOneOf(*field, changed))
-                isReplaced |= replaceIn(text, from, to, field.get());
-            else
-                others.push_back(place);
-        });
     int lostFields = 0;
-    for (const Place& place : others)
-        change(place, [&](ZrDbAttribute& text) {
-            const int before = countFields(text);
-            isReplaced |= replaceIn(text, from, to);
-            lostFields += before - countFields(text);
-        });
+    const auto replace = [&](bool followsChanged) {
+        for (const Place& place : places)
+            change(place, [&](ZrDbAttribute& text) {
+                const std::unique_ptr<ZrDbField> field = fieldOf(text);
+                if ((field && showsOneOf(*field, text, changed)) != followsChanged)
+                    return;
+                isReplaced |= replaceIn(text, from, to, followsChanged);
+                lostFields += (field ? field->childCount() : 0) - countFields(text);
+            });
+    };
+    replace(true); // first, while they show what the others say
+    replace(false);
     if (lostFields > 0)
         sayLoss(Message::ChangedFieldsAreTexts, lostFields);
     if (!isReplaced)

@@ -110,7 +110,8 @@ std::unique_ptr<ZrDbRegion> Wall::footprint(const ZrDbCurve& path) const
     if (!isSize(width))
         return nullptr;
     if (const auto* const line = ZrDbPolyline::cast(&path); line && !line->isClosed())
-        if (const std::unique_ptr<ZrDbPolyline> ring = closedIfItEndsAtItsStart(*line); ring->isClosed())
+        if (const std::unique_ptr<ZrDbPolyline> ring = closedIfItEndsAtItsStart(*line);
+            ring->isClosed() && isSize(sizeOf(ring)))
             return footprint(*ring);
     if (path.isClosed())
         return meetsItself(path) ? nullptr : ring(path, Distances(*this));

@@ -344,6 +344,14 @@ ZrString ZrDbField::childText(int index) const
                                               : ZrString();
 }
 
+ZrString ZrDbField::childCode(int index) const
+{
+    return index >= 0 && index < childCount()
+               ? zr::fieldBegin + data(this).text.inside[static_cast<std::size_t>(index)].typed() +
+                     zr::fieldEnd
+               : ZrString();
+}
+
 bool ZrDbField::isChildLeftBehind(int index) const
 {
     return index >= 0 && index < childCount() &&

@@ -82,9 +82,8 @@ public:
 
     bool run(double& number)
     {
-        const ZrString formula = m_at;
         number = sum();
-        doubtPercentages(formula);
+        doubtPercentages();
         skipBlanks();
         return !m_isWrong && !*m_at && std::isfinite(number);
     }
@@ -105,10 +104,9 @@ private:
     };
 
     // =A1*(100+A2)/100 means 19 % as 19, and =A1*A2 hardly.
-    void doubtPercentages(const ZrString& formula)
+    void doubtPercentages()
     {
-        const auto has = [&](const wchar_t* part) { return formula.find(part) != ZrString::npos; };
-        if (m_hasOthers && !has(L"100") && !has(L"01"))
+        if (m_hasOthers && !m_hasHundredths)
             for (const Cell& cell : m_percentages)
                 doubt(cell, CellNumbers::Doubt::Percentage);
     }
@@ -205,7 +203,9 @@ private:
             return m_names ? parameter() : named();
         if (!isDigit(*m_at) && *m_at != L'.')
             return fail();
-        return hasDecimalComma() ? numberWithComma() : plainNumber();
+        const double value = hasDecimalComma() ? numberWithComma() : plainNumber();
+        m_hasHundredths |= value == 100 || value == 0.01;
+        return value;
     }
 
     double plainNumber()
@@ -403,6 +403,7 @@ private:
     bool m_isWrong = false;
     std::vector<Cell> m_percentages; // outside of sums
     bool m_hasOthers = false;
+    bool m_hasHundredths = false; // reckons with them itself
 };
 
 } // namespace
