@@ -6,6 +6,7 @@
 #include "database/ZrDbCurve.h"
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbHatch.h"
+#include "database/ZrDbMline.h"
 #include "display/entity_segments.h"
 #include "display/ZrDisplay.h"
 #include "regeneration/hidden_lines.h"
@@ -88,7 +89,14 @@ static apbox middleOf(const apbox& box, const ViewScale& scale)
             std::min(box.ymax, y + half)};
 }
 
-// The curve under the pointer is meant, not a pattern or another curve that only passes beside it. Wide ones
+static bool consistsOfLines(ZrDbObjectId object)
+{
+    const ZrRxClass& kind = *object.objectClass();
+    return kind.isDerivedFrom(ZrDbCurve::desc()) || kind.isDerivedFrom(ZrDbMline::desc()) ||
+           kind.isDerivedFrom(ZrDbDimension::desc());
+}
+
+// The line under the pointer is meant, not a pattern or another line that only passes beside it. Wide ones
 // are hard to miss, and may lie below thin lines. In space the nearest is meant.
 void ZrQueryEntity::Search::bringForwardPointed(const SelectionView& view, Shape& shape,
                                                 std::vector<ZrDbStub*>& under)
@@ -98,16 +106,13 @@ void ZrQueryEntity::Search::bringForwardPointed(const SelectionView& view, Shape
         return;
     CrossingBox middle;
     middle.box = middleOf(shape.box, view.viewport().scale());
-    const auto isCurve = [](ZrDbStub* each) {
-        return ZrDbObjectId(each).objectClass()->isDerivedFrom(ZrDbCurve::desc());
-    };
     const auto pointed = std::find_if(under.rbegin(), under.rend(), [&](ZrDbStub* each) {
-        return isCurve(each) && meets(view, each, middle);
+        return consistsOfLines(each) && meets(view, each, middle);
     });
     if (pointed == under.rend() || vectors.atEnd() || vectors.isEdgeOfArea())
         return;
     const auto isMeant = [&](ZrDbStub* each) {
-        return !isCurve(each) && !isOpenPattern(each) && meets(view, each, shape);
+        return !consistsOfLines(each) && !isOpenPattern(each) && meets(view, each, shape);
     };
     if (std::none_of(under.rbegin(), pointed, isMeant))
         std::rotate(std::prev(pointed.base()), pointed.base(), under.end());
