@@ -300,13 +300,16 @@ TEST_F(LineCommand, FiguresLieOnTheFaceWhoseHoleTheyBeginIn)
 // Of the floor below a cut-out no line is seen near the pointer.
 TEST_F(LineCommand, FiguresLieOnWhatIsSeenThroughAnOpening)
 {
-    type("BOX 0,0,0 60,40,1\nBOX 0,0,10 60,40,11\nBOX 15,10,9 45,30,12\nSUBTRACT 0,0,11\n\n15,10,12\n\n"
-         "VPOINT -1,-1,1\nZOOM Extents\nVSCURRENT Conceptual\nOSMODE 0\nCIRCLE\n");
-    const Pixel seen = pixelOf(40, 30, 1);
-    move({seen.x + 3, seen.y});
-    click(seen);
-    type("1\n(rtos (caddr (cdr (assoc 10 (entget (entlast))))) 2 1)\n");
-    EXPECT_TRUE(hasSaid("\"1.0\"")) << said();
+    for (const char* const floor : {"BOX 0,0,0 60,40,1\n", "PLANESURF 0,0,1 60,40\n"}) {
+        type("ERASE ALL \n-VIEW TOP\n" + std::string(floor) +
+             "BOX 0,0,10 60,40,11\nBOX 15,10,9 45,30,12\nSUBTRACT 0,0,11\n\n15,10,12\n\n"
+             "VPOINT -1,-1,1\nZOOM Extents\nVSCURRENT Conceptual\nOSMODE 0\nCIRCLE\n");
+        const Pixel seen = pixelOf(40, 30, 1);
+        move({seen.x + 3, seen.y});
+        click(seen);
+        type("1\n(rtos (caddr (cdr (assoc 10 (entget (entlast))))) 2 1)\n");
+        EXPECT_TRUE(hasSaid("\"1.0\"")) << floor << said();
+    }
 }
 
 // A worktop is one whether or not it belongs to a block. Where nothing of it is seen, the floor is meant.

@@ -1,4 +1,4 @@
-// The user's coordinate system lies down on the flat faces of solids and on regions.
+// The user's coordinate system lies down on the flat faces of solids and surfaces, and on regions.
 #include "database/drawing_faces.h"
 
 #include <algorithm>
@@ -6,6 +6,7 @@
 
 #include "geometry/curves3d.h"
 #include "modeler/region.h"
+#include "modeler/surface.h"
 
 namespace
 {
@@ -77,7 +78,7 @@ struct FlatFaces : ZrDbDynamicUCSPE {
 const FlatFaces flatFaces;
 
 [[maybe_unused]] const bool attached = [] {
-    for (ZrRxClass* const each : {ZrDb3dSolid::rxInit(), ZrDbRegion::rxInit()})
+    for (ZrRxClass* const each : {ZrDb3dSolid::rxInit(), ZrDbSurface::rxInit(), ZrDbRegion::rxInit()})
         each->addX(ZrDbDynamicUCSPE::rxInit(), const_cast<FlatFaces*>(&flatFaces));
     return true;
 }();
