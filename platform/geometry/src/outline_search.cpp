@@ -328,7 +328,8 @@ public:
         for (const ZrGeVector2d way : ways) {
             m_found.openEnds.clear();
             const auto edge = edgeAlong(way, false);
-            if (!edge) // the ray ran through a corner
+            const bool mayShowMore = edge && edge->empty() && m_found.openEnds.empty();
+            if (!edge || mayShowMore) // the ray ran through a corner, or out of an open door
                 continue;
             if (!edge->empty() && m_net.appendArea(*edge, m_found.loops)) {
                 m_found.openEnds.clear();
@@ -508,11 +509,10 @@ private:
             box.extend(boxOf(m_net.pieceOf(way)));
         if (!box.meets({m_point, m_point}))
             return;
-        const std::size_t known = m_found.openEnds.size();
         for (std::size_t i = 0; i < loop.size() && m_found.openEnds.size() < most; ++i)
             if (loop[(i + 1) % loop.size()] == (loop[i] ^ 1))
                 m_found.openEnds.push_back(m_net.m_nodes[m_net.endOf(loop[i])].place);
-        if (m_found.openEnds.size() == known)
+        if (m_found.openEnds.empty())
             noteOpening(loop);
     }
 
