@@ -115,15 +115,23 @@ Canvas::Canvas(QWidget* parent)
 
 QImage Canvas::picture() const
 {
-    if (!m_drawing || !m_drawing->width())
+    if (m_isStill || !m_drawing || !m_drawing->width())
         return m_before;
     return {reinterpret_cast<const uchar*>(m_drawing->pixels()), m_drawing->width(), m_drawing->height(),
             m_drawing->width() * 4, QImage::Format_RGB32};
 }
 
+void Canvas::keepPicture(bool isKept)
+{
+    m_before = isKept ? picture().copy() : QImage();
+    m_isStill = isKept;
+    update();
+}
+
 void Canvas::show(const DrawingWindow* drawing)
 {
-    m_before = drawing && !drawing->width() ? picture().copy() : QImage();
+    if (!m_isStill)
+        m_before = drawing && !drawing->width() ? picture().copy() : QImage();
     m_drawing = drawing;
     m_handle = drawing ? drawing->handle() : nullptr;
     update();

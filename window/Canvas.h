@@ -25,6 +25,19 @@ public:
     void pictureChanged(const PixelRect* changed, int count);
     QSize sizeInPixels() const; // of the screen
 
+    // What is seen stays while this lives: the core shows other sheets, which nobody has chosen.
+    class Still
+    {
+    public:
+        explicit Still(Canvas& canvas) : m_canvas(canvas) { m_canvas.keepPicture(true); }
+        ~Still() { m_canvas.keepPicture(false); }
+        Still(const Still&) = delete;
+        Still& operator=(const Still&) = delete;
+
+    private:
+        Canvas& m_canvas;
+    };
+
     void tellRestingPointer(); // what lies under it is another place now
 
     void wasLetGoElsewhere(); // the left button, that was pressed here
@@ -78,9 +91,11 @@ private:
     bool isHeldOn(const QKeyEvent& event) const;
 
     QImage picture() const; // shares the drawing's pixels
+    void keepPicture(bool isKept);
 
     const DrawingWindow* m_drawing = nullptr;
     QImage m_before;          // what stood here, until a drawing that is being opened has its first picture
+    bool m_isStill = false;   // that stays, whatever the drawing shows
     void* m_handle = nullptr; // of the drawing's window
     int m_turned = 0;         // of the wheel, less than a notch
     Place m_lastPlace{};      // of the pointer

@@ -551,7 +551,7 @@ int askPartToLoad(ZrApPartialLoadDialogParams& question, MainWindow& window)
 
 int showPlotProgress(ZrApCreatePlotProgressDialogParams& question, MainWindow& window)
 {
-    question.setPlotProgressDialog(new PlotProgress(window));
+    question.setPlotProgressDialog(new PlotProgress(window, window.canvas()));
     return Answer::kAccepted;
 }
 

@@ -3,6 +3,8 @@
 
 #include "plotting/ZrPlPlotProgress.h"
 
+#include "window/Canvas.h"
+
 #include <string>
 
 class Face;
@@ -10,7 +12,8 @@ class Face;
 class PlotProgress final : public ZrPlPlotProgressDialog
 {
 public:
-    explicit PlotProgress(Face& face) : m_face(face) {} // made with new; destroy() deletes it
+    // Made with new; destroy() deletes it.
+    PlotProgress(Face& face, Canvas& canvas) : m_face(face), m_still(canvas) {}
 
     PlotCancelStatus plotCancelStatus() const override;
     void setPlotCancelStatus(PlotCancelStatus status) override { m_plotStatus = status; }
@@ -41,6 +44,7 @@ private:
     void tell();
 
     Face& m_face;
+    const Canvas::Still m_still;
     std::wstring m_text;
     Way m_sheets, m_sheet;
     PlotCancelStatus m_plotStatus = kPlotGoesOn;

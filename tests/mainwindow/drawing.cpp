@@ -16,6 +16,7 @@
 #include "documents/ZrApDocManager.h"
 #include "host/application.h"
 #include "host/drawing_window.h"
+#include "hostui/command_dialogs.h"
 #include "modeler/solid.h"
 #include "notices/ZrEditorImp.h"
 #include "notices/ZrEditorReactor.h"
@@ -23,6 +24,7 @@
 #include "pal/Operation.h"
 #include "pal/Seat.h"
 #include "pal/tasks.h"
+#include "plotting/ZrPlPlotProgress.h"
 #include "runtime/utf8.h"
 #include "selected/document_selections.h"
 #include "support/lines.h"
@@ -444,6 +446,24 @@ TEST_F(Window, ChangesTheLayoutWhoseTabIsClicked)
     EXPECT_EQ(tabs->count(), 2);
     EXPECT_TRUE(choose(1, "Copy"));
     EXPECT_EQ(tabs->tabText(tabs->currentIndex()), "Layout1 (2)") << "the next change is meant for it";
+}
+
+// PUBLISH shows one after the other, and goes back to what was in front.
+TEST_F(Window, KeepsItsPictureWhileSheetsArePlotted)
+{
+    const auto showsPaper = [this] {
+        return canvas().grab().toImage().pixelColor(450, 250).lightness() > 128;
+    };
+    ZrApCreatePlotProgressDialogParams plot(nullptr, false, 1, nullptr, false);
+    {
+        const Dialogs dialogs(program.window);
+        ASSERT_EQ(ZrApHostDialogCreatePlotProgress::instance()->showDialog(&plot), 0);
+    }
+    type("ctab Layout1");
+    key(Qt::Key_Return);
+    EXPECT_FALSE(showsPaper());
+    plot.getPlotProgressDialog()->destroy();
+    EXPECT_TRUE(showsPaper());
 }
 
 TEST_F(Window, GoesThroughTheDrawings)
