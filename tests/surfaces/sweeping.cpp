@@ -464,7 +464,7 @@ TEST_F(SweptSolids, AndSurfacesStandUpWhereTheirLineLiesOnThePath)
     for (const char* const way : {"60,0,2", "60,1,0"}) { // a gutter with a fall had become a flat ribbon
         newDrawing();
         type("PLINE 0,9 0,0 2,0 \n(setq q (entlast))\nLINE 0,0 " + std::string(way) +
-             " \nZOOM E\nSWEEP MO SU !q\n\nL\n");
+             " \nZOOM E\nSWEEP !q\n\nL\n");
         ASSERT_EQ(areas().size(), 1U) << way;
         EXPECT_NEAR(areas()[0], 11 * 60, 1) << way;
     }
@@ -936,14 +936,16 @@ TEST_F(SweptSolids, StandWhereTheyWereDrawnOnTheirPathWhateverItsDirection)
     for (const std::string way :
          {"LINE 0,0 -18,0 ", "LINE 0,0 -18,10 ", "LINE 0,0 -17,10 ", "LINE 0,0 0,18 ", "LINE -50,-5 50,5 ",
           "PLINE -60,-6 60,6 60,50 -60,50 C", "LINE -50,0 50,0 ", "PLINE -60,0 60,0 60,50 -60,50 C"})
-        for (const char* const command : {"SWEEP !q  L\n", "EXTRUDE !q  P L\n"}) {
+        for (const auto& [outline, command] : {std::pair("0,0 0,9 -4,9 -4,0 C", "SWEEP !q  L\n"),
+                                               {"0,0 0,9 -4,9 -4,0 C", "EXTRUDE !q  P L\n"},
+                                               {"0,0 0,9 -4,9 ", "SWEEP !q  L\n"}}) {
             newDrawing();
-            type("ZOOM C 0,0 160\nUCS X 90\nPLINE 0,0 0,9 -4,9 -4,0 C\n(setq q (entlast))\nUCS W\n" + way +
-                 "\n" + command);
+            type("ZOOM C 0,0 160\nUCS X 90\nPLINE " + std::string(outline) + "\n(setq q (entlast))\nUCS W\n" +
+                 way + "\n" + command);
             ZrDbExtents box;
             inCommand([&] { ZrDbObjectPointer<ZrDbEntity>(lastEntity())->getGeomExtents(box); });
-            EXPECT_NEAR(box.minPoint().z, 0, 1e-6) << way << command;
-            EXPECT_NEAR(box.maxPoint().z, 9, 1e-6) << way << command;
+            EXPECT_NEAR(box.minPoint().z, 0, 1e-6) << way << outline << command;
+            EXPECT_NEAR(box.maxPoint().z, 9, 1e-6) << way << outline << command;
         }
 }
 

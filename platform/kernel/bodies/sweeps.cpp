@@ -569,7 +569,7 @@ static gp_Pnt middleWithin(const std::vector<TopoDS_Wire>& outlines)
 static gp_Trsf placingOpen(const TopoDS_Wire& line, const BRepAdaptor_CompCurve& path,
                            const SweepWishes& wishes)
 {
-    constexpr double near = 1e-6, ribbon = 0.17; // of the line's width: 10 degrees
+    constexpr double near = 1e-6;
     const BRepBuilderAPI_FindPlane flat(line);
     const gp_Vec normal = flat.Found() ? gp_Vec(flat.Plane()->Axis().Direction()) : gp_Vec();
     const gp_Pnt start = path.Value(path.FirstParameter());
@@ -580,7 +580,7 @@ static gp_Trsf placingOpen(const TopoDS_Wire& line, const BRepAdaptor_CompCurve&
     Bnd_Box room;
     BRepBndLib::AddOptimal(line, room);
     room.Enlarge(near);
-    const bool liesAlong = flat.Found() && std::abs(normal.Dot(stand.along().Normalized())) < ribbon;
+    const bool liesAlong = flat.Found() && std::abs(normal.Dot(stand.along().Normalized())) < leastAcross;
     if (!liesAlong && !room.IsOut(stand.point()))
         return stand.wayHome();
     GProp_GProps properties;

@@ -194,21 +194,30 @@ SectionSeat seatOfLines(const std::vector<Curves>& lines, const ZrGeCurve3d& pat
     constexpr double near = 1e-6, least = 0.5; // of a path that leaves their plane
     const ZrGePoint3d start = path.startPoint();
     std::optional<ZrGePoint3d> passage;
+    ZrGeBoundBlock3d room, feet; // of those that stand along the path
+    ZrGePlane paper;
     for (const Curves& line : lines) {
         const std::optional<ZrGeVector3d> normal = normalOf(line);
         for (const ZrGeCurve3d* const piece : line) {
             if (piece->distanceTo(start) < near)
                 return {start, true};
+            room.extend(piece->boundBlock());
             const ZrGeCurveCurveInt3d meetings(path, *piece);
             for (int i = 0; i < meetings.numIntPoints() && !passage; ++i) {
                 double place = 0, onPiece = 0;
                 meetings.getIntParams(i, place, onPiece);
-                if (!normal || shareAcross(*normal, path, place) > least)
+                const double share = normal ? shareAcross(*normal, path, place) : 1;
+                if (share > least)
                     passage = meetings.intPoint(i);
+                else if (share < leastAcross && std::abs(normal->z) < least)
+                    paper = {feet.extend(meetings.intPoint(i)).minPoint(), *normal};
             }
         }
     }
-    return passage ? SectionSeat{passage, true} : SectionSeat();
+    if (passage || feet.isEmpty())
+        return passage ? SectionSeat{passage, true} : SectionSeat();
+    const ZrGePoint3d middle = feet.minPoint() + (feet.maxPoint() - feet.minPoint()) / 2;
+    return {standOnLevel(path, room, paper, middle, near)};
 }
 
 } // namespace zr
