@@ -14,6 +14,8 @@
 #include "database/ZrDbImpHatch.h"
 #include "database/ZrDbLayerStateManager.h"
 #include "database/ZrDbLayerTableRecord.h"
+#include "database/ZrDbLayout.h"
+#include "database/ZrDbLayoutManager.h"
 #include "database/ZrDbMText.h"
 #include "database/ZrDbViewport.h"
 #include "runtime/utf8.h"
@@ -653,6 +655,29 @@ TEST_F(CarriedObjects, ScaledIntoTheirNewUnitAreAsLongInTheListsOfSheets)
         type(way);
         EXPECT_TRUE(hasSaid("numbers of the old unit, which the words beside them may name: 1.")) << way;
         EXPECT_EQ(result("(cdr (assoc 1 (entget list1)))"), "\"5000.0 mm, 8.0, 5.0 m\"") << way;
+    }
+}
+
+TEST_F(CarriedObjects, ScaledIntoTheirNewUnitAreSeenInNamedViewsAndPlotWindowsAsBefore)
+{
+    for (const char* const way :
+         {"INSUNITS 6\nSCALE ALL \n10,0 0.001\n", "SCALE ALL \n10,0 0.001\nINSUNITS 6\n"}) {
+        newDrawing();
+        type("INSUNITS 4\nPLINE 0,0 9000,0 9000,6000 C\n-VIEW W HALL\n0,0 3000,2000\nUCS O 1010,1000\nUCS S "
+             "DOOR\n"
+             "UCS W\n");
+        ZrDbLayout* model = zrdbLayoutManager()->findLayoutNamed(L"Model", database());
+        model->upgradeOpen();
+        ZrDbPlotSettingsValidator().setPlotWindowArea(model, 10, 0, 9010, 6000);
+        model->close();
+        type(way);
+        EXPECT_EQ((type("-VIEW R HALL\n"), result("(getvar \"VIEWSIZE\")")), "2.0") << way;
+        EXPECT_EQ((type("UCS R DOOR\n"), result("(getvar \"UCSORG\")")), "(11.0 1.0 0.0)");
+        double x0 = 0, y0 = 0, x1 = 0, y1 = 0;
+        ZrDbObjectPointer<ZrDbPlotSettings>(model->objectId())->getPlotWindowArea(x0, y0, x1, y1);
+        EXPECT_NEAR(x0, 10, 1e-9) << way;
+        EXPECT_NEAR(x1, 19, 1e-9) << way;
+        EXPECT_NEAR(y1, 6, 1e-9) << way;
     }
 }
 

@@ -151,6 +151,8 @@ ObjectSizes sizesOfOthers()
             const ZrGePoint2d middle = view->viewCenterPoint();
             sizes[id] = {target.x, target.y, target.z, middle.x, middle.y, view->viewHeight()};
         }
+    for (const ZrDbObjectId id : zr::placesInModel(*curDwg))
+        sizes[id] = zr::numbersOfPlace(id);
     return sizes;
 }
 

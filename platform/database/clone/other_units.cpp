@@ -26,6 +26,7 @@
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbDictionary.h"
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbFcf.h"
 #include "database/ZrDbField.h"
@@ -36,7 +37,9 @@
 #include "database/ZrDbSpatialFilter.h"
 #include "database/ZrDbTable.h"
 #include "database/ZrDbTextStyleTableRecord.h"
+#include "database/ZrDbUCSTableRecord.h"
 #include "database/ZrDbViewport.h"
+#include "database/ZrDbViewportTableRecord.h"
 #include "geometry/matrices.h"
 #include "runtime/units.h"
 
@@ -585,6 +588,73 @@ static void keepNumbersOnSheets(const ZrDbDatabase& drawing, double factor)
     }
 }
 
+ZrDbObjectIdArray zr::placesInModel(const ZrDbDatabase& drawing)
+{
+    ZrDbObjectIdArray places;
+    if (const ZrDbObjectPointer<ZrDbBlockTableRecord> model(drawing.modelSpaceId()); model)
+        places.append(model->getLayoutId());
+    const ZrDbObjectPointer<ZrDbDictionary> setups(drawing.plotSettingsDictionaryId());
+    for (ZrDbDictionaryIterator setup(setups); setups && !setup.done(); setup.next())
+        places.append(setup.objectId());
+    for (const SymbolKind kind : {SymbolKind::View, SymbolKind::Ucs}) {
+        const ZrDbObjectPointer<ZrDbSymbolTable> table(drawing.tableId(kind));
+        for (int i = 0; table && i < table->recordCount(); ++i)
+            places.append(table->idAt(i));
+    }
+    return places;
+}
+
+std::vector<double> zr::numbersOfPlace(ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDbObject> place(id);
+    if (const auto* const page = ZrDbPlotSettings::cast(place)) {
+        double x0 = 0, y0 = 0, x1 = 0, y1 = 0;
+        page->getPlotWindowArea(x0, y0, x1, y1);
+        return {x0, y0, x1, y1};
+    }
+    if (const auto* const view = ZrDbViewTableRecord::cast(place))
+        return {view->target().x, view->target().y, view->centerPoint().x, view->centerPoint().y,
+                view->height()};
+    const auto* const system = ZrDbUCSTableRecord::cast(place);
+    return system ? std::vector{system->origin().x, system->origin().y, system->origin().z}
+                  : std::vector<double>();
+}
+
+static void keepNamedView(ZrDbViewTableRecord& view, double factor, const ZrGeMatrix3d& larger)
+{
+    if (view.isPaperspaceView())
+        return;
+    view.setTarget(larger * view.target());
+    if (view.perspectiveEnabled())
+        view.setViewDirection(view.viewDirection() * factor);
+    view.setCenterPoint({view.centerPoint().x * factor, view.centerPoint().y * factor});
+    view.setHeight(view.height() * factor);
+    view.setWidth(view.width() * factor);
+    view.setFrontClipDistance(view.frontClipDistance() * factor);
+    view.setBackClipDistance(view.backClipDistance() * factor);
+    view.setElevation(view.elevation() * factor);
+    if (!view.ucsOrigin().isEqualTo({}))
+        view.setUcsOrigin(larger * view.ucsOrigin());
+}
+
+// It shows, or lies at, the same part of the model.
+static void keepPlace(ZrDbObjectId id, int unitBefore, const ZrGeMatrix3d& larger)
+{
+    const ZrDbObjectPointer<ZrDbObject> place(id, ZrDb::kForWrite);
+    if (auto* const page = ZrDbPlotSettings::cast(place.object()); page && page->modelType()) {
+        zr::keepPage(*page, unitBefore, *page->database());
+        double x0 = 0, y0 = 0, x1 = 0, y1 = 0;
+        page->getPlotWindowArea(x0, y0, x1, y1);
+        const ZrGeVector3d moved = larger.translation();
+        ZrDbPlotSettingsValidator().setPlotWindowArea(page, x0 + moved.x, y0 + moved.y, x1 + moved.x,
+                                                      y1 + moved.y);
+    } else if (auto* const view = ZrDbViewTableRecord::cast(place.object())) {
+        keepNamedView(*view, larger.scale(), larger);
+    } else if (auto* const system = ZrDbUCSTableRecord::cast(place.object())) {
+        system->setUcs(larger * system->origin(), system->xAxis(), system->yAxis());
+    }
+}
+
 std::optional<int> zr::modelHasBeenScaled(const ZrDbDatabase& drawing, const ZrGeMatrix3d& matrix,
                                           const std::function<bool(ZrDbObjectId view)>& follows)
 {
@@ -602,13 +672,18 @@ std::optional<int> zr::modelHasBeenScaled(const ZrDbDatabase& drawing, const ZrG
         }
         view->close();
     }
-    const ZrDbObjectPointer<ZrDbBlockTableRecord> model(drawing.modelSpaceId(), ZrDb::kForWrite);
+    ZrDbObjectPointer<ZrDbBlockTableRecord> model(drawing.modelSpaceId(), ZrDb::kForWrite);
     const std::optional<int> before = model ? unitLeftBy(*model, matrix.scale()) : std::nullopt;
     if (before) {
         mark(*model, {});
+        model.close();
         giveBlocksTheirUnitBack(drawing, matrix.scale());
-        if (const std::optional<UnitChange> unit = changeOfUnit(*before, drawing))
+        if (const std::optional<UnitChange> unit = changeOfUnit(*before, drawing)) {
             keepNumbersOnSheets(drawing, unit->factor);
+            for (const ZrDbObjectId place : placesInModel(drawing))
+                if (follows(place))
+                    keepPlace(place, *before, matrix);
+        }
     }
     return before;
 }

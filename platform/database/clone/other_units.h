@@ -49,8 +49,11 @@ void noteOtherUnitOfModel(ZrDbDatabase& drawing, int unit); // of all there, and
 void noteOtherUnitOfBlock(ZrDbBlockTableRecord& block, int unit);
 // If that has brought it to its true size in this drawing, it tells its lengths anew. False: it hasn't.
 bool hasBeenScaled(ZrDbEntity& entity, double factor);
-// The same of all that is in the model: sheets go on to show it as they did, but for views that somebody has
-// seen to by hand. Tells the unit that it has left so.
+// What keeps a place there by its numbers: page setups, named views and coordinate systems.
+ZrDbObjectIdArray placesInModel(const ZrDbDatabase& drawing);
+std::vector<double> numbersOfPlace(ZrDbObjectId place);
+// The same of all that is in the model: sheets, page setups and named views go on to show it as they did, but
+// for those that somebody has seen to by hand. Tells the unit that it has left so.
 std::optional<int> modelHasBeenScaled(
     const ZrDbDatabase& drawing, const ZrGeMatrix3d& matrix,
     const std::function<bool(ZrDbObjectId view)>& follows = [](ZrDbObjectId) { return true; });
