@@ -4,6 +4,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbXrecord.h"
+#include "runtime/modules.h"
 #include "support/Drafting.h"
 #include "support/temporary_folder.h"
 
@@ -46,6 +47,13 @@ TEST_F(UnsupportedObjects, AreToldOfWhenTheirDrawingIsOpened)
     expect(L"Zorvexa.UnsupportedObjects", 1002);
     type("OPEN\n" + file + "\n");
     EXPECT_EQ(variable<int>(L"PROXYSHOW"), 2);
+    zrrxAddBuiltInModule(L"gadgets.zrx", [](ZrRx::AppMsgCode message, void*) {
+        if (message == ZrRx::kInitAppMsg)
+            Gadget::rxInit();
+        return 0;
+    });
+    inCommand([] { EXPECT_TRUE(zrrxLoadModule(L"gadgets.zrx", false, true)); });
+    EXPECT_TRUE(hasSaid("Gadget are known now: 2. Open gadgets.dwg again"));
     set(L"PROXYSHOW", 1);
     std::filesystem::remove(file);
 }

@@ -2,9 +2,12 @@
 
 #include <utility>
 
+#include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "database/lock_modes.h"
+#include "database/ZrDbProxyObject.h"
 #include "documents/DocumentCommands.h"
+#include "documents/message_names.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "runtime/abort.h"
@@ -169,6 +172,16 @@ ModuleWatch::~ModuleWatch()
 void ModuleWatch::rxAppLoaded(const wchar_t* name)
 {
     addAppToPendingLoadDwgMsgList(m_document, name);
+    tellKnownObjects();
+}
+
+// They were read as bytes, and stay so until the drawing is read again.
+void ModuleWatch::tellKnownObjects()
+{
+    const ZrDbDatabase* const drawing = m_document->database();
+    for (const ZrDbUnknownObjects& each : drawing ? zrdbUnknownObjects(drawing) : ZrDbZombieArray())
+        if (zrrxFindZrRxClass(each.className) && m_known.insert(each.className).second)
+            say(Message::ObjectsKnownNow, each.className, each.count, m_document->docTitle());
 }
 
 void ModuleWatch::rxAppWillBeUnloaded(const wchar_t* name)

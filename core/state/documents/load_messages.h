@@ -1,6 +1,8 @@
 // What modules hear, above all about drawings: of each one once, when it can be changed.
 #pragma once
 
+#include <set>
+
 #include "base/forward.h"
 #include "runtime/modules.h"
 #include "runtime/status.h"
@@ -27,5 +29,8 @@ public:
     void rxAppWillBeUnloaded(const wchar_t* name) override;
 
 private:
+    void tellKnownObjects();
+
     ZrApDocument* const m_document;
+    std::set<ZrString> m_known; // classes of objects that the drawing was opened without
 };
