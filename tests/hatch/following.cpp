@@ -2087,6 +2087,26 @@ TEST_F(FollowingHatches, TellWhenOneOfTheirAreasComesToLieOnAnother)
     EXPECT_EQ(hatch(), "81.6814");
 }
 
+// Turned, a construction line parts the room somewhere else. The hatch had gone on beside the clicked place.
+TEST_F(FollowingHatches, DontGoIntoTheNextRoomWithALineThatIsTurnedAcrossTheirs)
+{
+    const struct {
+        const char *clicked, *turned, *expected;
+        bool isLost = false;
+    } cases[] = {{"42,90", "60,50 90", "2000 alone", true},
+                 {"42,90", "60,50 -10", "2000"},
+                 {"42,90", "60,50 30", "2068.1"},
+                 {"42,10", "60,50 90", "3000"}};
+    for (const auto& [clicked, turned, expected, isLost] : cases) {
+        type("ERASE ALL \nZOOM 0,0 100,100\nPLINE 0,0 100,0 100,100 0,100 C\nLINE 40,0 40,100 \nXLINE V 60,0 "
+             "\n"
+             "(setq x (entlast))\nHATCH " +
+             std::string(clicked) + "\n\nROTATE !x  " + turned + "\n");
+        EXPECT_EQ(hatch(), expected) << clicked << turned;
+        EXPECT_EQ(hasSaid("lost its boundary"), isLost) << clicked << turned;
+    }
+}
+
 TEST_F(FollowingHatches, FollowAtOnceOrNotAtAllIfAModuleWants)
 {
     type("CIRCLE 0,0 1\nHATCH 0,0\n\n");

@@ -169,6 +169,21 @@ public:
                (showsOthers(m_before.loops.front()) && isMostlyBeside(now));
     }
 
+    // A construction line, say: it runs on beyond the room, and may part that somewhere else now.
+    bool isLineTurned() const
+    {
+        std::vector<const BoundaryChange*> changes;
+        for (const ZrDbObjectId id : m_before.loops.front().sources)
+            if (const auto change = m_changed.find(id); change != m_changed.end())
+                changes.push_back(&change->second);
+        if (changes.size() != 1 || !changes[0]->move || !changes[0]->before)
+            return false;
+        ZrGeLine3d line;
+        const std::unique_ptr<ZrGeCurve3d> shape(changes[0]->before->toGeCurve());
+        return shape && shape->isLinear(line) &&
+               !line.direction().isParallelTo(*changes[0]->move * line.direction());
+    }
+
 private:
     using EdgeKey = std::tuple<ZrDbObjectId, double, double, double, double, double, double>;
 
@@ -446,6 +461,7 @@ std::optional<Part> tracedAmong(const ZrDbObjectIdArray& objects, const ZrDbHatc
     std::optional<Part> best;
     double mostAlike = 0;
     std::vector<FilledPlaces> known;
+    const bool isLineTurned = filled.isLineTurned();
     std::vector<ZrGePoint2d> seeds = seedsIn(before, fineness);
     seeds.insert(seeds.end(), sides.inside.begin(), sides.inside.end());
     for (const ZrGePoint2d seed : seeds) {
@@ -470,7 +486,8 @@ std::optional<Part> tracedAmong(const ZrDbObjectIdArray& objects, const ZrDbHatc
             before.seedPoints, [&](ZrGePoint2d each) { return known.back().holds(each); });
         const double side = sides.shareOf(now), own = likeness(outline, now),
                      alike = own + (own > nearlyAll ? 1 : side) + (holdsSeed ? weightOfSeed : 0);
-        const bool isElsewhere = sharedArea(now, outline) <= little * area.front().area();
+        const double most = isLineTurned && !before.seedPoints.empty() && !holdsSeed ? 0.5 : little;
+        const bool isElsewhere = sharedArea(now, outline) <= most * area.front().area();
         if (isElsewhere || side < -few || alike <= mostAlike || filled.reachesNextRoom(area))
             continue;
         best = Part{area, {}};
