@@ -468,6 +468,15 @@ TEST_F(Attributes, TellWhatTheirOwnSymbolShows)
     EXPECT_EQ(texts(), "200 0 600 30 ") << "their beam lies in a block of its own";
     type("ROTATE L  0,0 15\n");
     EXPECT_EQ(texts(), "200 0 600 45 ");
+    type("ERASE ALL \nLINE 0,0 100,0 \n(add \"SIZE\" (told \"Length\"))\n-BLOCK\nSLAT\n0,0 ALL "
+         "\n-INSERT\nSLAT\n"
+         "0,0 1 1 0\n\n(add \"SUM\" (strcat \"%<\\\\ZrExpr 2*%<\\\\ZrObjProp Object(%<\\\\_ObjId \" (cdr "
+         "(assoc 5 "
+         "(entget (entnext (entlast))))) \">%).TextString>%>%\"))\n-BLOCK\nGATE\n0,0 ALL \n"
+         "-INSERT\nGATE\n0,0 1 1 0\n\n-INSERT\nGATE\n0,0 3 3 30\n\n");
+    EXPECT_EQ(texts(), "200 600 ") << "of what the slats within it tell";
+    type("SCALE L  0,0 0.5\n");
+    EXPECT_EQ(texts(), "200 300 ");
 }
 
 // Bars of a gate are cut by the list, and the gate was drawn larger than its leaf.

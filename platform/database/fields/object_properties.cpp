@@ -6,7 +6,9 @@
 #include <optional>
 #include <variant>
 
+#include "database/annotative_objects.h"
 #include "database/body_extensions.h"
+#include "database/drawing_units.h"
 #include "database/dynamic_blocks.h"
 #include "database/extensions.h"
 #include "database/fields/field_code.h"
@@ -22,6 +24,7 @@
 #include "database/ZrDbCircle.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEllipse.h"
+#include "database/ZrDbField.h"
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutManager.h"
@@ -215,10 +218,40 @@ bool isInTrueSize(const ZrGeMatrix3d& place)
     return place.isUniScaledOrtho() && std::abs(place.scale() - 1) < rounding;
 }
 
+// By its unit alone: symbols within it tell their numbers in that. 0: nobody knows.
+double growthByUnit(const ZrDbBlockReference& symbol)
+{
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(symbol.blockTableRecord()), space(symbol.ownerId());
+    const bool isOnSheet =
+        space && space->isLayout() && space->objectId() != symbol.database()->modelSpaceId();
+    if (!block || isOnSheet || zrdbIsAnnotative(block->objectId()))
+        return 0;
+    const int unit = block->blockInsertUnits(), unitAround = symbol.database()->insunits();
+    const double around = zr::metresOfUnit(unitAround);
+    return unit == 0 || unit == unitAround ? 1 : around > 0 ? zr::metresOfUnit(unit) / around : 0;
+}
+
+// What an attribute of a symbol within the reader's own one tells, as that is drawn.
+std::optional<ZrString> textWithin(const zr::TextWithField& reader, const ZrDbEntity& entity)
+{
+    const auto* const text = ZrDbAttribute::cast(&entity);
+    const ZrDbObjectPointer<ZrDbBlockReference> symbol(
+        text && ZrDbAttribute::cast(reader.text) ? reader.text->ownerId() : ZrDbObjectId());
+    const double growth = symbol ? growthByUnit(*symbol.object()) : 0;
+    if (growth == 0)
+        return {};
+    const ZrGeMatrix3d place = zr::placeFor(reader.text, entity.objectId(), reader.around).inDrawing *
+                               ZrGeMatrix3d::scaling(1 / growth);
+    const ZrString drawn = isInTrueSize(place) ? ZrString() : zrdbValueWithin(*text, place);
+    return drawn.empty() || drawn == text->plainText() ? std::nullopt : std::optional(drawn);
+}
+
 template <class Property>
 Value valueFor(const zr::TextWithField& reader, const ZrDbEntity& entity, const Property& property)
 {
     const Value value = property.read(entity);
+    if (std::holds_alternative<ZrString>(value) && ZrString(property.name) == L"TextString")
+        return textWithin(reader, entity).value_or(std::get<ZrString>(value));
     if (value.index() == 0 || std::holds_alternative<ZrString>(value))
         return value;
     // Within a further block places count from its base point, as that of the symbol does.
