@@ -688,6 +688,10 @@ TEST_F(SweptSolids, LeanNoFurtherThanArcsMeet)
          "60\n");
     EXPECT_TRUE(hasSaid("taper is too steep"));
     EXPECT_TRUE(volumesOf(database()).empty());
+
+    type("ERASE ALL \nPLINE 0,0 20,0 20,20 0,20 C\nCIRCLE 10,3 3\nREGION ALL \nSUBTRACT 20,10 \n10,6 \n");
+    type("EXTRUDE L\n\nTaper 5 3\n"); // the hole would open through the edge that it touches
+    EXPECT_TRUE(hasSaid("taper is too steep")) << said();
 }
 
 // Arcs that were measured go on almost smoothly, and leaning sides cross far from where they were drawn to

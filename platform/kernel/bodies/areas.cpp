@@ -12,6 +12,7 @@
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepGProp.hxx>
 #include <BRepGProp_Face.hxx>
 #include <BRepPrimAPI_MakeBox.hxx>
@@ -431,11 +432,26 @@ TopoDS_Shape extrude(const TopoDS_Shape& area, const ZrGeVector3d& way, double t
                       : standingOn(facesOf(area).front(), direction, taper);
 }
 
+// Such as a hole and the edge of its plate.
+static bool hasBordersNearer(const TopoDS_Shape& area, double distance)
+{
+    constexpr int most = 100; // edges: each is compared with each other one
+    TopTools_IndexedMapOfShape edges, borders;
+    TopExp::MapShapes(area, TopAbs_EDGE, edges);
+    TopExp::MapShapes(area, TopAbs_WIRE, borders);
+    for (int i = 2; edges.Extent() <= most && i <= borders.Extent(); ++i)
+        for (int j = 1; j < i; ++j)
+            if (BRepExtrema_DistShapeShape(borders(i), borders(j)).Value() <= distance)
+                return true;
+    return false;
+}
+
 bool meetsBelowTop(const TopoDS_Shape& area, const ZrGeVector3d& way, double taper)
 {
     const AreaProperties properties = areaOf(area);
     const double inwards = std::abs(properties.normal.dotProduct(way)) * std::tan(taper);
-    return inwards > properties.area / properties.perimeter; // of a circle: half its radius
+    return inwards > properties.area / properties.perimeter || // of a circle: half its radius
+           (inwards > 0 && hasBordersNearer(area, 2 * inwards));
 }
 
 TopoDS_Shape turned(const TopoDS_Shape& profile, const ZrGePoint3d& point, const ZrGeVector3d& axis,
