@@ -428,6 +428,8 @@ TEST_F(Plots, CopiedSheetsTellTheirOwnNames)
          "\"%<\\\\ZrVar "
          "CTAB>%\"))))))\n");
     EXPECT_TRUE(hasSaid("\"D\"")) << "as soon as a program has made it";
+    type("MEASUREMENT 0\n-LAYOUT _Template " + source.string() + "\nA\n");
+    EXPECT_TRUE(hasSaid("\"A\" has another unit on paper: dashes there need LTSCALE 25.4"));
 }
 
 TEST_F(Plots, SheetsThatShareATitleBlockShowTheirOwnNames)

@@ -28,7 +28,9 @@
 #include "properties/property_values.h"
 #include "questions/questions.h"
 #include "questions/typed_names.h"
+#include "runtime/units.h"
 #include "throat/script_stack.h"
+#include "variables/system_variables.h"
 
 namespace
 {
@@ -231,6 +233,21 @@ ZrString freeNameFor(const ZrString& name)
     return exists(name) ? getDefaultCopyLayoutName(name) : name;
 }
 
+// One scale counts for the whole drawing.
+void tellDashesOn(const ZrString& name)
+{
+    ZrDbLayout* const layout = zrdbLayoutManager()->findLayoutNamed(name, curDwg);
+    const bool isPaperMetric = layout && layout->plotPaperUnits() == ZrDbPlotSettings::kMillimetres;
+    if (layout)
+        layout->close();
+    if (!layout || isPaperMetric == (curDwg->measurement() != 0))
+        return;
+    const double scale = getSysVarReal(L"LTSCALE");
+    const auto text = [](double each) { return ZrString::format(L"%.4g", each); };
+    sayLoss(Message::DashesNeedOtherScale, name, text(isPaperMetric ? scale * zr::inch : scale / zr::inch),
+            text(scale));
+}
+
 void takeFromTemplate()
 {
     ZrString path;
@@ -247,6 +264,7 @@ void takeFromTemplate()
         }
         if (free != name)
             say(Message::LayoutIsCopied, name, free);
+        tellDashesOn(free);
     }
     showNamesOnSheets();
 }
