@@ -748,6 +748,24 @@ TEST_F(Plots, TellWhatLiesOnPaperWhereNothingIsPrinted)
     }
 }
 
+// Backgrounds may reach a little over the edge of a paper that is printed to its edge.
+TEST_F(Plots, TellAllOfWhatReachesBeyondThePaper)
+{
+    const auto plot = [this] {
+        fs::remove(file);
+        type("-PLOT Y\n\nDWG To PDF\nISO full bleed A4\n_M\n_L\nN\n_L\n1=1\n\nY\n\n" + file.string() +
+             "\nY\nY\n");
+        return said();
+    };
+    type("-LAYOUT _set Layout1\nERASE ALL \n");
+    plot(); // the sheet has this paper now
+    type("LINE 0,0 300,0 \n");
+    EXPECT_EQ(plot().find("cut off"), std::string::npos);
+    type("LINE 0,0 700,0 \n");
+    const std::string told = plot();
+    EXPECT_NE(told.find("700 x 0 on paper"), told.npos) << told;
+}
+
 TEST_F(Plots, KeepTheUnitsOfTheirPaper)
 {
     set(L"MEASUREMENT", 0);

@@ -110,10 +110,14 @@ static DisplayRect shownBy(const ZrDbViewport& viewport, const DisplayRect& box,
     return shown;
 }
 
-// Of each object what lies on the paper. What lies beside it was never meant to be plotted.
-static std::optional<DisplayRect> drawnOn(const DisplayRect& paper, const DisplayRect& printed)
+struct DrawnOnPaper {
+    DisplayRect part, whole; // of the objects that lie there
+};
+
+// What lies beside the paper was never meant to be plotted.
+static std::optional<DrawnOnPaper> drawnOn(const DisplayRect& paper, const DisplayRect& printed)
 {
-    std::optional<DisplayRect> all;
+    std::optional<DrawnOnPaper> all;
     ZrDbQuickSpaceIterator walk;
     if (!curDwg || !walk.setSpace(curDwg->paperSpaceId()))
         return all;
@@ -125,13 +129,15 @@ static std::optional<DisplayRect> drawnOn(const DisplayRect& paper, const Displa
         const bool hasFrame = isPlotted(*entity);
         if ((!hasFrame && !viewport) || entity->getGeomExtents(own) != Zorv::eOk)
             continue;
-        DisplayRect box{own.minPoint().x, own.minPoint().y, own.maxPoint().x, own.maxPoint().y};
+        const DisplayRect box{own.minPoint().x, own.minPoint().y, own.maxPoint().x, own.maxPoint().y};
         if (!box.meets(paper))
             continue;
-        box = box.sharedWith(paper);
+        DisplayRect part = box.sharedWith(paper);
         if (!hasFrame)
-            box = shownBy(*viewport, box, printed);
-        all = all ? all->united(box) : box;
+            part = shownBy(*viewport, part, printed);
+        const DisplayRect& whole = hasFrame ? box : part;
+        all =
+            all ? DrawnOnPaper{all->part.united(part), all->whole.united(whole)} : DrawnOnPaper{part, whole};
     }
     return all;
 }
@@ -145,10 +151,15 @@ SizeOnPaper sizeOnPaper(Settings& settings, const DisplayRect& paper)
     const auto drawn = settings.plotType() == Settings::kLayout ? drawnOn(paper, whole) : std::nullopt;
     if (!drawn)
         return size;
-    const double beyond = area.scale * std::max({whole.xMin - drawn->xMin, whole.yMin - drawn->yMin,
-                                                 drawn->xMax - whole.xMax, drawn->yMax - whole.yMax});
-    if (beyond > blur)
-        size = {drawn->width() * area.scale, drawn->height() * area.scale, size.room, beyond};
+    const auto beyond = [&](const DisplayRect& box) {
+        return area.scale * std::max({whole.xMin - box.xMin, whole.yMin - box.yMin, box.xMax - whole.xMax,
+                                      box.yMax - whole.yMax});
+    };
+    // Backgrounds reach a little over the edge of a paper that is printed to its edge.
+    const double bleed = settings.plotPaperUnits() == Settings::kInches ? 0.4 : 10;
+    if (beyond(drawn->part) > blur || beyond(drawn->whole) > bleed)
+        size = {drawn->whole.width() * area.scale, drawn->whole.height() * area.scale, size.room,
+                beyond(drawn->whole)};
     return size;
 }
 
