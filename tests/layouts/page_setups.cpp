@@ -10,6 +10,7 @@
 #include "database/ZrDbImpPlotSettings.h"
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutManager.h"
+#include "layouts/page_setups.h"
 #include "runtime/utf8.h"
 #include "support/temporary_folder.h"
 #include "ui/UiBackend.h"
@@ -209,6 +210,36 @@ TEST_F(PageSetups, TellWhereAnnotationsHaveNoSizeForAView)
     type("ATTDEF \nPART\nPart\nA1\n1,1 1 0\n-BLOCK S\nA Y N\n1,1 L\n\n-INSERT S 1,1 1 1 0 \n");
     type("VPEDIT ALL\n\nS\n1:2\n");
     EXPECT_FALSE(hasSaid("no size")) << "what lies on the sheet itself needs none";
+}
+
+// Their frames had lain off the paper, or in a corner of it.
+TEST_F(PageSetups, KeepTheSizeOfSheetsInInchesAndMillimeters)
+{
+    constexpr auto inches = ZrDbPlotSettings::kInches, millimetres = ZrDbPlotSettings::kMillimetres;
+    const struct {
+        ZrDbPlotSettings::PlotPaperUnits sheetUnits;
+        double sheet, sheetPer; // so much on paper for so much of it
+        ZrDbPlotSettings::PlotPaperUnits setupUnits;
+        double setup, setupPer, paper, per;
+    } cases[] = {
+        {millimetres, 1, 1, inches, 1, 1, 1, 25.4},         {inches, 1, 1, millimetres, 1, 1, 25.4, 1},
+        {millimetres, 1, 1, inches, 1, 25.4, 1, 25.4},      {inches, 1, 25.4, millimetres, 1, 1, 1, 1},
+        {millimetres, 25.4, 1, millimetres, 1, 1, 25.4, 1}, {millimetres, 1, 1, millimetres, 1, 10, 1, 10},
+        {millimetres, 1, 1, inches, 1, 2, 1, 50.8}};
+    for (const auto& each : cases) {
+        ZrDbPlotSettings sheet(false), setup(false);
+        const auto set = [](ZrDbPlotSettings& page, auto units, double paper, double drawing) {
+            page.impSettings()->plotPaperUnits = units;
+            page.impSettings()->useStandardScale = false;
+            ZrDbPlotSettingsValidator().setCustomPrintScale(&page, paper, drawing);
+        };
+        set(sheet, each.sheetUnits, each.sheet, each.sheetPer);
+        set(setup, each.setupUnits, each.setup, each.setupPer);
+        ASSERT_EQ(takePageOf(sheet, setup), Zorv::eOk);
+        double paper = 0, drawing = 0;
+        sheet.getCustomPrintScale(paper, drawing);
+        EXPECT_NEAR(paper / drawing, each.paper / each.per, 1e-9) << &each - cases;
+    }
 }
 
 // Drawings in meters lie on sheets in millimeters.

@@ -1,6 +1,11 @@
 // Page setups, and the layouts that have them.
 #include "layouts/page_setups.h"
+
+#include <algorithm>
+#include <cmath>
+
 #include "application/current_drawing.h"
+#include "database/clone/other_units.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
@@ -14,6 +19,7 @@
 #include "plotting/ZrPlotSettingsManager.h"
 #include "plotting/ZrPlPlotConfig.h"
 #include "plotting/ZrPlSystemInternals.h"
+#include "runtime/units.h"
 
 using Settings = ZrDbPlotSettings;
 
@@ -37,12 +43,47 @@ std::vector<ZrString> pageSetupsFor(bool isModel)
     return names;
 }
 
+// One unit of the sheet, in millimeters. 0: as large as the paper allows, or in pixels.
+static double unitOnPaper(const Settings& page)
+{
+    double paper = 1, drawing = 1;
+    page.getCustomPrintScale(paper, drawing);
+    if (page.useStandardScale()) {
+        paper = zrdbStandardPlotScale(page.stdScaleType());
+        drawing = 1;
+    }
+    const double unit = page.plotPaperUnits() == Settings::kInches        ? zr::inch
+                        : page.plotPaperUnits() == Settings::kMillimetres ? 1
+                                                                          : 0;
+    return scalesToFit(page) || drawing <= 0 ? 0 : paper / drawing * unit;
+}
+
+Zorv::ErrorStatus takePageOf(Settings& sheet, const Settings& setup)
+{
+    constexpr double rounding = 0.01;
+    const double before = sheet.modelType() ? 0 : unitOnPaper(sheet);
+    const bool isOtherPaper = sheet.plotPaperUnits() != setup.plotPaperUnits();
+    const Zorv::ErrorStatus status = sheet.copyFrom(&setup);
+    const double now = unitOnPaper(sheet);
+    if (status != Zorv::eOk || before <= 0 || now <= 0)
+        return status;
+    const double factor = now > before ? zr::inch : 1 / zr::inch;
+    if (isOtherPaper ? !zr::isRatherLarger(now, before, factor)
+                     : std::abs(now / before / factor - 1) > rounding)
+        return status;
+    const double unit = sheet.plotPaperUnits() == Settings::kInches ? zr::inch : 1;
+    const double scale = now / factor / unit;
+    ZrDbPlotSettingsValidator validator;
+    validator.setUseStandardScale(&sheet, false);
+    return validator.setCustomPrintScale(&sheet, std::max(scale, 1.0), std::max(1 / scale, 1.0));
+}
+
 static bool take(Settings& settings, const Settings& others)
 {
     double width = 0, height = 0;
     others.getPlotPaperSize(width, height);
     return others.modelType() == settings.modelType() && width > 0 && height > 0 &&
-           settings.copyFrom(&others) == Zorv::eOk;
+           takePageOf(settings, others) == Zorv::eOk;
 }
 
 bool takePageSetup(Settings& settings, const wchar_t* name)
@@ -98,7 +139,7 @@ void ZorvPlotInternalServices::applyNamedPageSetupToLayout(ZrDbObjectId id, cons
     if (!layout)
         return;
     const bool isModel = layout->modelType();
-    if (layout->copyFrom(&*setup) != Zorv::eOk)
+    if (takePageOf(*layout, *setup) != Zorv::eOk)
         return;
     layout->impSettings()->setModelType(isModel);
 

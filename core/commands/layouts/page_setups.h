@@ -3,6 +3,7 @@
 
 #include <vector>
 
+#include "runtime/status.h"
 #include "runtime/ZrDbObjectId.h"
 #include "runtime/ZrString.h"
 
@@ -10,6 +11,9 @@ class ZrDbDatabase;
 class ZrDbPlotSettings;
 
 ZrDbObjectId pageSetupNamed(const ZrDbDatabase* drawing, const wchar_t* name); // null: there is none
+
+// A sheet keeps its size on paper where one of both counts inches there, and the other millimeters.
+Zorv::ErrorStatus takePageOf(ZrDbPlotSettings& sheet, const ZrDbPlotSettings& setup);
 
 // For a dialog. False: there is none, or it is for the other space, and the settings stay.
 std::vector<ZrString> pageSetupsFor(bool isModel);

@@ -281,7 +281,7 @@ bool PlotCommandLine::chooseSettings(const Settings& settings, unsigned withoutP
         say(withoutPaper, name);
         return false;
     }
-    return m_settings->copyFrom(&settings) == Zorv::eOk;
+    return takePageOf(*m_settings, settings) == Zorv::eOk;
 }
 
 bool PlotCommandLine::choosePreviousPlot()
