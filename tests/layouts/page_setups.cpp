@@ -235,10 +235,14 @@ TEST_F(PageSetups, KeepTheSizeOfSheetsInInchesAndMillimeters)
         };
         set(sheet, each.sheetUnits, each.sheet, each.sheetPer);
         set(setup, each.setupUnits, each.setup, each.setupPer);
-        ASSERT_EQ(takePageOf(sheet, setup), Zorv::eOk);
+        ASSERT_EQ(takePageOf(sheet, setup, false), Zorv::eOk);
         double paper = 0, drawing = 0;
         sheet.getCustomPrintScale(paper, drawing);
         EXPECT_NEAR(paper / drawing, each.paper / each.per, 1e-9) << &each - cases;
+        set(sheet, each.sheetUnits, each.sheet, each.sheetPer);
+        takePageOf(sheet, setup, true);
+        sheet.getCustomPrintScale(paper, drawing);
+        EXPECT_EQ(paper / drawing, each.setup / each.setupPer) << "nothing is drawn there";
     }
 }
 

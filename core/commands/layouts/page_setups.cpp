@@ -9,17 +9,21 @@
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
+#include "database/ZrDbEntity.h"
 #include "database/ZrDbImpPlotSettings.h"
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutManager.h"
+#include "database/ZrDbSpace.h"
 #include "layouts/plot_entries.h"
 #include "layouts/plot_scale.h"
 #include "layouts/plot_services.h"
+#include "layouts/untouched_viewport.h"
 #include "plotters/config/MR_Plot_Config.h"
 #include "plotting/ZrPlotSettingsManager.h"
 #include "plotting/ZrPlPlotConfig.h"
 #include "plotting/ZrPlSystemInternals.h"
 #include "runtime/units.h"
+#include "viewports/layout_viewports.h"
 
 using Settings = ZrDbPlotSettings;
 
@@ -43,6 +47,18 @@ std::vector<ZrString> pageSetupsFor(bool isModel)
     return names;
 }
 
+bool isEmptySheet(ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDbLayout> layout(id);
+    const ZrDbObjectId sheet = layout ? layout->getBlockTableRecordId() : ZrDbObjectId();
+    const ZrDbObjectId untouched = sheet == curDwg->currentSpaceId() ? untouchedViewport() : ZrDbObjectId();
+    ZrDbQuickSpaceIterator walk;
+    for (walk.setSpace(sheet); walk.currentStub(); walk.nextStub())
+        if (!isSheetItself(walk.impEntity()) && ZrDbObjectId(walk.currentStub()) != untouched)
+            return false;
+    return true;
+}
+
 // One unit of the sheet, in millimeters. 0: as large as the paper allows, or in pixels.
 static double unitOnPaper(const Settings& page)
 {
@@ -58,10 +74,10 @@ static double unitOnPaper(const Settings& page)
     return scalesToFit(page) || drawing <= 0 ? 0 : paper / drawing * unit;
 }
 
-Zorv::ErrorStatus takePageOf(Settings& sheet, const Settings& setup)
+Zorv::ErrorStatus takePageOf(Settings& sheet, const Settings& setup, bool isEmpty)
 {
     constexpr double rounding = 0.01;
-    const double before = sheet.modelType() ? 0 : unitOnPaper(sheet);
+    const double before = sheet.modelType() || isEmpty ? 0 : unitOnPaper(sheet);
     const bool isOtherPaper = sheet.plotPaperUnits() != setup.plotPaperUnits();
     const Zorv::ErrorStatus status = sheet.copyFrom(&setup);
     const double now = unitOnPaper(sheet);
@@ -83,7 +99,8 @@ static bool take(Settings& settings, const Settings& others)
     double width = 0, height = 0;
     others.getPlotPaperSize(width, height);
     return others.modelType() == settings.modelType() && width > 0 && height > 0 &&
-           takePageOf(settings, others) == Zorv::eOk;
+           takePageOf(settings, others, isEmptySheet(zrdbLayoutManager()->findActiveLayout(true, curDwg))) ==
+               Zorv::eOk;
 }
 
 bool takePageSetup(Settings& settings, const wchar_t* name)
@@ -134,12 +151,13 @@ void ZorvPlotInternalServices::applyNamedPageSetupToLayout(ZrDbObjectId id, cons
         if (asks.raster && !showVectorDeviceWarning())
             return;
     }
+    const bool isEmpty = isEmptySheet(id);
     const ZrDbObjectPointer<Settings> layout(id,
                                              ZrDb::kForWrite); // now: its tab is read while the user is asked
     if (!layout)
         return;
     const bool isModel = layout->modelType();
-    if (takePageOf(*layout, *setup) != Zorv::eOk)
+    if (takePageOf(*layout, *setup, isEmpty) != Zorv::eOk)
         return;
     layout->impSettings()->setModelType(isModel);
 

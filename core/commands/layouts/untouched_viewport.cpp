@@ -49,6 +49,16 @@ bool isChosenScale(double scale)
 }
 } // namespace
 
+ZrDbObjectId untouchedViewport()
+{
+    for (TileArea (*const area)() : {usableSheet, printedSheet}) {
+        const ZrDbObjectId id = viewportThatFills(area());
+        if (const ZrDbObjectPointer<ZrDbViewport> viewport(id); viewport)
+            return isChosenScale(viewport->customScale()) ? ZrDbObjectId() : id;
+    }
+    return {};
+}
+
 UntouchedViewport::UntouchedViewport()
 {
     for (TileArea (*const area)() : {usableSheet, printedSheet})
