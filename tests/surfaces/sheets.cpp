@@ -395,6 +395,40 @@ TEST_F(Surfaces, BecomeDuctsAndGuttersThatAreCutAslant)
         }
 }
 
+// Strips of a wing's skin and pieces of land had each been moved for themselves, with gaps between them.
+TEST_F(Surfaces, StayWholeWhereTheyAreMovedTo)
+{
+    const int deletes = variable<int>(L"DELOBJ");
+    set(L"DELOBJ", 0);
+    type("ZOOM C 50,0 200\n"
+         "PLINE 0,-15,0 80,-5 92,-1.5 100,0 92,1.5 80,5 0,15 C\n"
+         "PLINE 20,-7.5,200 60.1,-2.5 66,-0.75 70.1,0 66,0.75 60.1,2.5 20,7.5 C\nLOFT MO SU ALL \n\n"
+         "(setq s (entlast))\n");
+    const double skin = areas().front();
+    type("SURFOFFSET !s  2\n");
+    EXPECT_NEAR(areas().at(1) - skin, 6155, 1) << "twice as much as a distance of 1 adds";
+    type("U\nSURFOFFSET !s  -2\n");
+    EXPECT_EQ(areas().size(), 1u) << "its end is thinner than that";
+    EXPECT_TRUE(hasSaid("bends too sharply"));
+    type("ERASE ALL \nZOOM C 500,0 2000\n"
+         "PLINE 1100,0 1026.3,21.3 825,67.3 550,102.1 275,98.3 73.7,55.2 0,0 73.7,-33.2 275,-32.3 550,-14.1 "
+         "825,-1.3 1026.3,0.7 C\n"
+         "PLINE 687.5,0,500 650.7,10.6 550,33.7 412.5,51.1 275,49.2 174.3,27.6 137.5,0 174.3,-16.6 275,-16.2 "
+         "412.5,-7.1 550,-0.7 650.7,0.4 C\n"
+         "LOFT ALL \n\nTHICKEN (entlast)  3\n");
+    EXPECT_NEAR(volumesOf(database()).at(0), 3 * (845239 + 874315) / 2, 100) << "mean of both skins";
+    type("ERASE ALL \n(defun land ( / i k q) (command \"_PFACE\")\n"
+         "(foreach i '(0 1 2 3 4) (foreach k '(0 1 2 3 4)"
+         " (command (list (* 10.0 i) (* 10.0 k) (+ (sin (+ i k)) (* 0.3 i))))))\n"
+         "(command \"\") (foreach i '(0 1 2 3) (foreach k '(0 1 2 3) (setq q (+ 1 (* 5 i) k))"
+         " (command q (+ q 1) (+ q 6) \"\" q (+ q 6) (+ q 5) \"\"))) (command \"\"))\n"
+         "(land)\nCONVTOSURFACE L \nSURFOFFSET (entlast)  -0.3\n");
+    ASSERT_EQ(areas().size(), 2u);
+    EXPECT_NEAR(areas().front(), areas().back(), 2e-3 * areas().back());
+    type("ERASE ALL \n");
+    set(L"DELOBJ", deletes);
+}
+
 // Round vases weighed half a per cent less than both their halves.
 TEST_F(Surfaces, BecomeSolidsThatWeighTheSameAllRound)
 {

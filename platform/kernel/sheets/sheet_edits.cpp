@@ -51,8 +51,10 @@
 #include "kernel/sheets/fronts.h"
 #include "kernel/sheets/sheet_spans.h"
 #include "kernel/sheets/sheets.h"
+#include "kernel/walls/moved_patches.h"
 #include "kernel/walls/offsets.h"
 #include "kernel/walls/straight_sheets.h"
+#include "kernel/walls/thick_nets.h"
 #include "kernel/walls/turned_sheets.h"
 #include "modeler/surface_trims.h"
 
@@ -107,6 +109,16 @@ bool turnsInsideOut(const TopoDS_Face& face, double distance)
     }
     return false;
 }
+
+TopoDS_Shape moveByKernel(const TopoDS_Shape& sheet, double distance)
+{
+    return offsetShape(sheet, distance, tolerance, false);
+}
+
+TopoDS_Shape moveInPatches(const TopoDS_Shape& sheet, double distance)
+{
+    return movedPatches(sheet, distance, false);
+}
 } // namespace
 
 TopoDS_Shape offsetSheets(const std::vector<SharedShape>& sheets, double distance)
@@ -118,11 +130,12 @@ TopoDS_Shape offsetSheets(const std::vector<SharedShape>& sheets, double distanc
             throw Standard_DomainError("it bends too sharply");
     if (isClosedSpline(whole))
         return movedAllRound(whole, distance);
-    for (const auto moveAsDrawn : {moveStraightSides, moveTurned})
-        if (const TopoDS_Shape moved = guarded([&] { return moveAsDrawn(whole, distance); }, TopoDS_Shape());
+    for (const auto move : {moveStraightSides, moveTurned, isLargeNet(whole) ? moveNet : moveByKernel,
+                            moveInPatches, isLargeNet(whole) ? moveByKernel : moveNet})
+        if (const TopoDS_Shape moved = guarded([&] { return move(whole, distance); }, TopoDS_Shape());
             !moved.IsNull() && isSound(moved))
             return moved;
-    return offsetShape(whole, distance, tolerance, false);
+    throw Standard_DomainError("nothing leads there");
 }
 
 static ShapeResult enclosedBy(const std::vector<TopoDS_Shape>& bodies, double gap)

@@ -44,6 +44,7 @@
 #include "kernel/sheets/fronts.h"
 #include "kernel/walls/hollows.h"
 #include "kernel/walls/mitred_walls.h"
+#include "kernel/walls/moved_patches.h"
 #include "kernel/walls/offsets.h"
 #include "kernel/walls/pointed_sheets.h"
 #include "kernel/walls/straight_sheets.h"
@@ -272,6 +273,11 @@ static TopoDS_Shape thickenMitred(const TopoDS_Shape& sheet, double thickness)
     return isSmooth ? TopoDS_Shape() : unitedWalls(sheet, walls, thickness);
 }
 
+static TopoDS_Shape thickenInPatches(const TopoDS_Shape& sheet, double thickness)
+{
+    return movedPatches(sheet, thickness, true);
+}
+
 static TopoDS_Shape thickenSheet(const TopoDS_Shape& body, double thickness)
 {
     if (isClosedSpline(body)) // the kernel takes long for it, mostly in vain
@@ -285,9 +291,7 @@ static TopoDS_Shape thickenSheet(const TopoDS_Shape& body, double thickness)
         const TopoDS_Shape walls = guarded([&] { return thickenParts(body, thickness); }, TopoDS_Shape());
         return !walls.IsNull() && isWall(walls, thickness) && isSound(walls) ? walls : TopoDS_Shape();
     };
-    // The kernel's way is exact where few pieces meet, and takes minutes to fail on land.
-    constexpr std::size_t few = 50;
-    const bool isLarge = facesOf(body).size() > few;
+    const bool isLarge = isLargeNet(body);
     TopoDS_Shape walls = triedAs(isLarge ? thickenNet : thickenMitred);
     if (walls.IsNull())
         walls = guarded([&] { return thickenedAtOnce(body, thickness); }, TopoDS_Shape());
@@ -299,6 +303,8 @@ static TopoDS_Shape thickenSheet(const TopoDS_Shape& body, double thickness)
         walls = triedAs(thickenFaceByFace);
     if (walls.IsNull())
         walls = triedAs(thickenPointed);
+    if (walls.IsNull())
+        walls = triedAs(thickenInPatches);
     if (walls.IsNull())
         throw Standard_DomainError("nothing leads to a wall");
     return walls;

@@ -4,20 +4,26 @@
 #include <cmath>
 
 #include <BRep_Tool.hxx>
+#include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_Copy.hxx>
+#include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepBuilderAPI_NurbsConvert.hxx>
+#include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepGProp.hxx>
 #include <BRepOffset_MakeOffset.hxx>
 #include <GProp_GProps.hxx>
 #include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
+#include <TopoDS_Vertex.hxx>
 #include <TopTools_IndexedMapOfShape.hxx>
 
 #include "kernel/forms/form_exchange.h"
+#include "kernel/forms/together.h"
 #include "kernel/measures/checks.h"
 #include "kernel/measures/measures.h"
+#include "kernel/sheets/sheets.h"
 #include "kernel/walls/moved_patches.h"
 
 namespace zr::kernel
@@ -38,6 +44,11 @@ static bool hasFoldedWall(const TopoDS_Shape& body, const TopoDS_Shape& sheet, d
     });
 }
 
+static bool isSheet(const TopoDS_Shape& body)
+{
+    return !TopExp_Explorer(body, TopAbs_SOLID).More();
+}
+
 // Where it finds no end for a face, that reaches as far as any can.
 static bool staysNear(const TopoDS_Shape& offset, const TopoDS_Shape& before, double distance)
 {
@@ -48,13 +59,29 @@ static bool staysNear(const TopoDS_Shape& offset, const TopoDS_Shape& before, do
     return room.contains(now.minPoint()) && room.contains(now.maxPoint());
 }
 
+// Strips that lay side by side may each have been moved for themselves, and end between gaps, far from where
+// the border is.
+static bool isTorn(const TopoDS_Shape& offset, const TopoDS_Shape& before, double distance)
+{
+    constexpr double usual = 3, atSharpCorners = 10; // times the distance; these get no new edges
+    const std::vector<TopoDS_Edge> border = freeEdgesOf(before), now = freeEdgesOf(offset);
+    const double most = (now.size() > border.size() ? usual : atSharpCorners) * std::fabs(distance);
+    const TopoDS_Shape whole = together(border);
+    return std::ranges::any_of(now, [&](const TopoDS_Edge& edge) {
+        const BRepAdaptor_Curve curve(edge);
+        const gp_Pnt middle = curve.Value((curve.FirstParameter() + curve.LastParameter()) / 2);
+        const TopoDS_Vertex place = BRepBuilderAPI_MakeVertex(middle);
+        return border.empty() || BRepExtrema_DistShapeShape(place, whole).Value() > most;
+    });
+}
+
 // The kernel may return any faces for a solid that it can't shrink.
 static bool isSizeRight(const TopoDS_Shape& offset, const TopoDS_Shape& before, double distance)
 {
     if (!staysNear(offset, before, distance))
         return false;
-    if (!TopExp_Explorer(before, TopAbs_SOLID).More())
-        return true;
+    if (isSheet(before))
+        return !isTorn(offset, before, distance);
     const double size = roughVolumeOf(offset);
     return size > 0 && (size < roughVolumeOf(before)) == (distance < 0);
 }
@@ -90,7 +117,8 @@ TopoDS_Shape offsetShape(const TopoDS_Shape& body, double distance, double toler
             guarded([&] { return made(BRepBuilderAPI_Copy(body).Shape()); }, TopoDS_Shape());
         return shape.IsNull() && isFilled ? made(BRepBuilderAPI_NurbsConvert(body, true).Shape()) : shape;
     });
-    return withoutGaps(moved, distance, [&] {
+    const bool isRounded = isSheet(body) && !isFilled && facesOf(moved).size() > facesOf(body).size();
+    return unlessFlawed(moved, gapes(moved, distance) || isRounded, [&] {
         const TopoDS_Shape patches = movedPatches(body, distance, isFilled);
         return isSound(patches) ? patches : TopoDS_Shape();
     });

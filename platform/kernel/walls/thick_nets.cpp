@@ -104,16 +104,34 @@ std::vector<ZrGePoint3d> movedCorners(const MeshTables& tables, double thickness
     }
     return moved;
 }
-} // namespace
 
-TopoDS_Shape thickenNet(const TopoDS_Shape& sheet, double thickness)
+SharedMesh netOf(const TopoDS_Shape& sheet)
 {
     std::vector<Outline> pieces;
     for (TopExp_Explorer face(sheet, TopAbs_FACE); face.More(); face.Next())
         pieces.push_back(cornersOf(TopoDS::Face(face.Current())));
-    const SharedMesh net = joinedMesh(pieces);
-    if (!net)
-        throw Standard_DomainError("nothing is left");
+    if (SharedMesh net = joinedMesh(pieces))
+        return net;
+    throw Standard_DomainError("nothing is left");
+}
+} // namespace
+
+bool isLargeNet(const TopoDS_Shape& sheet)
+{
+    constexpr std::size_t few = 50;
+    return facesOf(sheet).size() > few;
+}
+
+TopoDS_Shape moveNet(const TopoDS_Shape& sheet, double distance)
+{
+    MeshTables moved = netOf(sheet)->tables();
+    moved.points = movedCorners(moved, distance);
+    return facetted(*Mesh::make(std::move(moved)), false);
+}
+
+TopoDS_Shape thickenNet(const TopoDS_Shape& sheet, double thickness)
+{
+    const SharedMesh net = netOf(sheet);
     const int others = static_cast<int>(net->tables().points.size()); // from there on
     MeshTables body;
     body.points = net->tables().points;

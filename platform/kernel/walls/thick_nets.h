@@ -9,4 +9,7 @@ namespace zr::kernel
 // all of them. Throws where that is too little here and too much there, and where a piece is bent or has a
 // hole.
 TopoDS_Shape thickenNet(const TopoDS_Shape& sheet, double thickness);
+TopoDS_Shape moveNet(const TopoDS_Shape& sheet, double distance);
+// The kernel's way is exact where few pieces meet, and takes minutes to fail on land.
+bool isLargeNet(const TopoDS_Shape& sheet);
 } // namespace zr::kernel
