@@ -158,6 +158,15 @@ TEST_F(Solids, LeanTowardsTheEndOfTheirAxis)
     EXPECT_EQ(box(), (Box{3, 4, -1, 7, 9, 1}));
 }
 
+// Double clicks leave such lines unseen in many drawings. They had ended the program.
+TEST_F(Solids, LeaveOutLinesWithoutALength)
+{
+    type("LINE 1,1 1,1 \nPLINE 1,1 1,1 \nCIRCLE 50,50 5\nREGION ALL \nEXTRUDE ALL \n2\n");
+    EXPECT_EQ(volumes().size(), 1U) << said();
+    type("PLINE 1,1 1,1 \nOFFSET 1 L 5,5 \n");
+    EXPECT_EQ(prompt(), "Command: ");
+}
+
 TEST_F(Solids, WallsAlongPathsAndObjects)
 {
     set(L"PSOLHEIGHT", 2);

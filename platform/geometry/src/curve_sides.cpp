@@ -271,6 +271,8 @@ double signedDistance(const ZrGeCurve3d& curve, const ZrGePoint3d& point, const 
     const bool isClosed = curve.interval().isBounded() && curve.isClosed();
     for (const zr::SpikesOn which : {zr::SpikesOn::Left, zr::SpikesOn::Right})
         zr::dropSpikes(sides, which, isClosed, normal);
+    if (sides.empty()) // all its vertices lie at one place
+        return curve.distanceTo(point);
     const double distance = signedDistanceFrom(sides, point, normal);
     return sides.size() == count ? distance : std::copysign(curve.distanceTo(point), distance);
 }

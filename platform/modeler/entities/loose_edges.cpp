@@ -88,6 +88,13 @@ bool liesAcross(const ZrGeCurve3d& edge, const ZrGeVector3d& normal)
                sameEnd;
 }
 
+// A line without a length, as a double click leaves it: it has no direction.
+bool isPoint(const ZrGeCurve3d& edge)
+{
+    ZrGeLine3d line;
+    return edge.startPoint().isEqualTo(edge.endPoint()) && (edge.isLinear(line) || edge.length() <= sameEnd);
+}
+
 void appendOutlines(const Edges& edges, const Indices& inPlane, const ZrGeMatrix3d& toPlane,
                     std::vector<Indices>& outlines)
 {
@@ -110,7 +117,7 @@ std::vector<Indices> outlinesAmong(const Edges& edges)
     std::vector<Indices> outlines;
     Indices left;
     for (std::size_t i = 0; i < edges.size(); ++i)
-        if (edges[i]->interval().isBounded())
+        if (edges[i]->interval().isBounded() && !isPoint(*edges[i]))
             left.push_back(i);
     while (!left.empty()) {
         const std::optional<ZrGeVector3d> normal = normalAt(edges, left);
