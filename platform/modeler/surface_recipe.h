@@ -140,8 +140,9 @@ std::optional<ZrGeMatrix3d> moveApart(const SurfaceRecipe& recipe, const Surface
 using GoesAlong = std::function<bool(const SurfaceTrim& trim)>;
 void moveSource(SurfaceRecipe& recipe, SurfaceSource& source, const ZrGeMatrix3d& move,
                 const GoesAlong& goesAlong);
-// The same of what is made anew where all of its sources lie now.
-void takeTrimsAlong(SurfaceRecipe& recipe, const ZrGeMatrix3d& moveOfSources, const GoesAlong& goesAlong);
+// The same of what is made anew where all of its sources lie now. Answers how it moves with them.
+ZrGeMatrix3d takeTrimsAlong(SurfaceRecipe& recipe, const ZrGeMatrix3d& moveOfSources,
+                            const GoesAlong& goesAlong);
 
 // From the sources as they are now. Surfaces that a fillet trims know each other: one says who it is.
 ShapeResult shapeOf(const SurfaceRecipe& recipe, ZrDbObjectId self = {});

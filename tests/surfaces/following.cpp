@@ -263,6 +263,10 @@ TEST_F(FollowingSurfaces, StayWhereTheyWereSeenBesideWhatTheyFollow)
                               "50,25,20\n",
                       slice = "SLICE L  YZ 50,0,0 0,0,0\n", half = ledge + slice,
                       wall = "PLINE 20,70 90,60 80,5 \n(setq m (entlast))\nEXTRUDE MO SU !m  30\n" + slice,
+                      inside =
+                          "LINE 0,20 90,20 \n(setq m (entlast))\nEXTRUDE MO SU !m  30\n(setq o (entlast))\n"
+                          "SURFOFFSET !o  5\n" +
+                          slice,
                       lawn = outline + "PLANESURF O !m \n",
                       border = "LINE 50,0 50,90 \n(setq o (entlast))\n" + lawn + "SURFTRIM L  !o  70,30 \n";
     const struct {
@@ -275,6 +279,8 @@ TEST_F(FollowingSurfaces, StayWhereTheyWereSeenBesideWhatTheyFollow)
         {ledge, "UCS Y 90\nROTATE ", "!m ", "0,0 90\nUCS W\n", ""}, // it stands on its side
         {half, "ROTATE ", "!m ", "0,0 90\n", ""},                   // the other one had come back
         {wall, "MIRROR ", "!m ", "0,0 0,10 Y\n", ""},
+        {inside, "ROTATE ", "!m ", "0,0 90\n", ""},
+        {inside, "ROTATE ", "!m !o !s ", "0,0 90\n", ""},
         {lawn + slice, "ROTATE ", "!m ", "0,0 90\n", ""},
         {border, "MIRROR ", "!m !o ", "0,0 0,10 Y\n", ""},
         {outline + bent + asSheet + "!m\n", "ROTATE ", "!m !o !s ", "0,0 37\n", "REVERSE !m \n"},

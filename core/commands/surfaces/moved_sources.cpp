@@ -152,24 +152,40 @@ static void takeAsTheyLie(ZrDbSurface& surface, const std::set<ZrDbObjectId>& ch
         std::ignore = surface.follow(recipe);
 }
 
-static void takeTrimsAlong(ZrDbSurface& surface, const MoveOf& moveOf)
+// How all that it was made of has moved together.
+static std::optional<ZrGeMatrix3d> moveOfSources(const Recipe& recipe, const MoveOf& moveOf)
 {
-    Recipe recipe = surface.recipe();
     std::optional<ZrGeMatrix3d> move;
-    if (recipe.trims.empty() || recipe.kind == Recipe::Swept)
-        return;
     for (const zr::SurfaceSource& source : recipe.sources) {
         if (source.isMark())
             continue;
         const std::optional<ZrGeMatrix3d> own = moveOf(source.object);
         if (!own || (move && !own->isEqualTo(*move)))
-            return;
+            return {};
         move = own;
     }
-    if (!move)
+    return move;
+}
+
+// Also those of surfaces that were made of this one, such as the inner face of a wall.
+static void takeTrimsAlong(ZrDbSurface& surface, const MoveOf& moveOf)
+{
+    Recipe recipe = surface.recipe();
+    const std::optional<ZrGeMatrix3d> move = moveOfSources(recipe, moveOf);
+    if (!move || recipe.kind == Recipe::Swept)
         return;
-    zr::takeTrimsAlong(recipe, *move, cutsThatMove(*move, moveOf));
-    surface.takeMoves(recipe);
+    const ZrGeMatrix3d ownMove = zr::takeTrimsAlong(recipe, *move, cutsThatMove(*move, moveOf));
+    if (!recipe.trims.empty())
+        surface.takeMoves(recipe);
+    const MoveOf withThis = [&](ZrDbObjectId id) {
+        return id == surface.objectId() ? std::optional(ownMove) : moveOf(id);
+    };
+    for (const ZrDbObjectId id : ZrDbObjectIdArray(surface.reactors())) {
+        const ZrDbObjectPointer<ZrDbSurface> other(id, ZrDb::kForWrite);
+        if (other && !other->wasMoved() &&
+            std::ranges::count(other->recipe().sources, surface.objectId(), &zr::SurfaceSource::object))
+            takeTrimsAlong(*other.object(), withThis);
+    }
 }
 
 // A section that was mirrored alone may mean that, or that its path comes next.

@@ -832,6 +832,17 @@ bool tellsOfLivingOnes(const Changed& changed)
     return std::ranges::any_of(changed, [](ZrDbObjectId id) { return !id.isErased(); });
 }
 
+// Before any of them follows: those that others were made of take these along, and then nobody knows any more
+// which ones were moved themselves.
+void settleSurfaces(const std::map<ZrDbObjectId, Changed>& followers, const Round& round)
+{
+    for (const auto& [follower, changed] : followers)
+        if (isSurface(follower))
+            settleSurface(
+                follower, changed, [&](ZrDbObjectId id) { return moveOf(id, round); },
+                [&](ZrDbObjectId id) { return curveBefore(id, round); });
+}
+
 void follow(ZrDbObjectId follower, const Changed& changed, const Round& round, Losses& losses)
 {
     const zr::FollowerChanges evenIfLocked;
@@ -864,10 +875,6 @@ void follow(ZrDbObjectId follower, const Changed& changed, const Round& round, L
         breaks->updateAssociativity(pieces);
     if (isSurface(follower) && std::ranges::any_of(changed, &ZrDbObjectId::isErased))
         losses.incomplete.insert(follower);
-    if (isSurface(follower))
-        settleSurface(
-            follower, changed, [&](ZrDbObjectId id) { return moveOf(id, round); },
-            [&](ZrDbObjectId id) { return curveBefore(id, round); });
     const int before = countMissingAnswers(follower);
     zrdbFollow(follower);
     tellDoubtsOfSums(follower);
@@ -979,6 +986,7 @@ public:
         const Round round{{},     {},      none, none, arrived, ZrDbDimAssoc::Corners::KeepTheirOrder,
                           remade, corners, shown};
         Losses losses;
+        settleSurfaces(arrived, round);
         for (const auto& [id, changed] : arrived)
             follow(id, changed, round, losses);
         losses.tell();
@@ -1054,6 +1062,7 @@ private:
         for (const auto& [follower, changed] : followers)
             if (!dimensionsWait)
                 settleFeet(follower, round, losses);
+        settleSurfaces(followers, round);
         for (const auto& [follower, changed] : followers)
             if (dimensionsWait && isOfDimension(follower))
                 left.emplace(follower, changed);

@@ -583,17 +583,20 @@ static ZrGeMatrix3d moveOfRevolved(const SurfaceRecipe& recipe, const ZrGeMatrix
                : ZrGeMatrix3d();
 }
 
-void takeTrimsAlong(SurfaceRecipe& recipe, const ZrGeMatrix3d& moveOfSources, const GoesAlong& goesAlong)
+ZrGeMatrix3d takeTrimsAlong(SurfaceRecipe& recipe, const ZrGeMatrix3d& moveOfSources,
+                            const GoesAlong& goesAlong)
 {
     constexpr double flat = 1e-6;
     const ZrGeMatrix3d move = recipe.kind == SurfaceRecipe::Extruded   ? moveOfExtruded(recipe, moveOfSources)
                               : recipe.kind == SurfaceRecipe::Revolved ? moveOfRevolved(recipe, moveOfSources)
                                                                        : moveOfSources;
     const bool isAsWhole = move.isEqualTo(moveOfSources);
-    if (std::fabs(move.det()) > flat)
-        moveTrims(recipe, move, [&](const SurfaceTrim& trim) {
-            return (isAsWhole || trim.cutters.empty()) && goesAlong(trim);
-        });
+    if (std::fabs(move.det()) < flat) // the outline lies along the way now
+        return {};
+    moveTrims(recipe, move, [&](const SurfaceTrim& trim) {
+        return (isAsWhole || trim.cutters.empty()) && goesAlong(trim);
+    });
+    return move;
 }
 
 SurfaceRecipe movedRecipe(SurfaceRecipe recipe, const ZrGeMatrix3d& matrix)
