@@ -320,6 +320,12 @@ TEST_F(Exchange, HoodsFromSquareToRoundLieFlatUntwisted)
     type("AREA O (entlast)\n");
     EXPECT_TRUE(hasSaid("perimeter = 300")) << said();
 
+    type("ERASE ALL \nPLINE 0,0 50,30 100,0 \nPLINE 0,0,500 50,30 100,0 \n(command \"LOFT\" all \"\" \"\")\n"
+         "VPOINT -1,-1,1\nZOOM E\nUNROLL 900,900 101,0,0 101,0,500 1000,0\n");
+    said();
+    type("AREA O (entlast)\n");
+    EXPECT_TRUE(hasSaid("Area = 58309.")) << "beside everything, then beside the ends of both: " << said();
+
     // A tube that is cut aslant at one end, all round the same wherever it is slit.
     for (const std::string slit : {"21.2132,21.2132,0 21.2132,21.2132,121.2132", "0,-30,0 0,-30,100"}) {
         type("ERASE ALL \nPLAN W\nCIRCLE 0,0 30\nUCS 0,0,100 1,0,101 0,1,100\nELLIPSE C 0,0 42.4264069,0 "
