@@ -1008,8 +1008,8 @@ TEST_F(SweptSolids, StayLevelWhereOnlyTheSlopeChanges)
 // One post had let the handrail lean by 60 degrees along its whole winding.
 TEST_F(SweptSolids, StayLevelBesideVerticalPieces)
 {
-    for (const char* const post :
-         {"300,0,800 300,0,1400", "300,0,-400 300,0,0", "300,0,800 300,0,1400 \nLINE 300,0,-400 300,0,0"}) {
+    for (const char* const post : {"300,0,800 300,0,1400", "300,0,800 297,0,1400", "300,0,-400 300,0,0",
+                                   "300,0,800 300,0,1400 \nLINE 300,0,-400 300,0,0"}) {
         type(
             "ERASE ALL \nHELIX 0,0 300 300 TURNS 1 800\nLINE " + std::string(post) +
             " \nJOIN ALL \n(setq way (entlast))\nPLINE -20,-4 20,-4 20,4 -20,4 C\nSWEEP (entlast)\n\n!way\n");
@@ -1020,19 +1020,22 @@ TEST_F(SweptSolids, StayLevelBesideVerticalPieces)
     }
 }
 
-TEST_F(SweptSolids, AreLevelAgainBehindALoop)
+// A duct had turned by 90 degrees within its riser as soon as that leaned by a few millimeters.
+TEST_F(SweptSolids, DoNotTwistInARiserThatLeans)
 {
-    type("(setq i -10 points nil)\n(repeat 61 (setq a (* i (/ pi 20)) points (cons (list 'quote (cond ((< i "
-         "0) "
-         "(list (* 200 i) 0 0)) ((> i 40) (list (* 200 (- i 40)) 800 0)) (t (list (* 1000 (sin a)) (* 20 i) "
-         "(- "
-         "1000 (* 1000 (cos a))))))) points) i (1+ i)))\n(setq way (draw (append '(\"_SPLINE\") (reverse "
-         "points) '(\"\" \"\" \"\"))))\nPLINE -50,-50 50,-50 50,50 -50,50 C\nSWEEP (entlast)\n\n!way\n"
-         "SLICE (entlast)\n\nYZ 1500,0 9000,0\n");
-    ZrDbExtents box;
-    measuredSolids(database(), [&](const ZrDb3dSolid& solid) { return solid.getGeomExtents(box); });
-    EXPECT_NEAR(box.minPoint().x, 1500, 1e-3) << said();
-    EXPECT_NEAR(box.maxPoint().z, 50, 0.5);
+    for (const char* const lean : {"0", "-0.3", "0.3", "-9"}) {
+        newDrawing();
+        type("LINE 0,0 520,0 \nUCS X 90\nARC C 520,80 520,0 600,80\nLINE 600,80 600,520 \n"
+             "UCS ZA 0,0 1,0\nARC C 80,520,600 80,600,600 0,520,600\nLINE 80,600,600 600,600,600 \n"
+             "UCS W\nJOIN ALL \n(setq way (entlast))\nUCS X 90\nROTATE !way  0,0 " +
+             std::string(lean) +
+             "\nUCS W\nPLINE -20,-4 20,-4 20,4 -20,4 C\nSWEEP (entlast)  !way\n"
+             "SECTION (entlast)  XY 0,0,300\n");
+        ZrDbExtents box;
+        inCommand([&] { ZrDbObjectPointer<ZrDbEntity>(lastEntity())->getGeomExtents(box); });
+        EXPECT_NEAR(box.maxPoint().x - box.minPoint().x, 8, 0.2) << lean;
+        EXPECT_NEAR(box.maxPoint().y - box.minPoint().y, 40, 1e-3) << lean;
+    }
 }
 
 // A rail of 100 m, straight at first: the skin had swung off it by its whole width before the bends.

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numbers>
+#include <span>
 
 #include <gp.hxx>
 #include <gp_Quaternion.hxx>
@@ -26,72 +26,69 @@ static bool isSteep(const gp_Vec& along)
     return std::abs(along.Z()) > steepestUpright;
 }
 
-static std::vector<std::pair<double, gp_Vec>> waysOf(const BRepAdaptor_CompCurve& path)
+// As the two pieces of an arc of more than 90 degrees do.
+static bool bendAlike(const BRepAdaptor_CompCurve& path, double joint)
+{
+    constexpr double beside = 1e-6, near = 1e-3;
+    const auto bendAt = [&](double place) {
+        gp_Pnt point;
+        gp_Vec along, change;
+        path.D2(place, point, along, change);
+        return along.Crossed(change) / std::pow(along.Magnitude(), 3);
+    };
+    const gp_Vec before = bendAt(joint - beside), after = bendAt(joint + beside);
+    return (after - before).Magnitude() < near * after.Magnitude();
+}
+
+// A bend into a riser belongs to that: a duct would turn within it if a part stayed level.
+std::vector<LevelSides::Spot> LevelSides::spotsOf(const BRepAdaptor_CompCurve& path)
 {
     constexpr double beside = 1e-6, fine = 0.03,
                      most = 1000; // radians from place to place; places in a piece
-    std::vector<std::pair<double, gp_Vec>> ways;
-    const std::vector<double> joints = jointsOf(path);
+    std::vector<Spot> spots;
+    std::vector<double> joints = jointsOf(path);
+    joints.erase(std::remove_if(joints.begin() + 1, joints.end() - 1,
+                                [&](double joint) { return bendAlike(path, joint); }),
+                 joints.end() - 1);
     for (std::size_t i = 1; i < joints.size(); ++i) {
         const double from = joints[i - 1], to = joints[i];
         const int steps = 1 + static_cast<int>(std::min(turnBetween(path, from, to) / fine, most));
+        const std::size_t first = spots.size();
         for (int step = 0; step <= steps; ++step) {
             gp_Pnt point;
-            auto& [place, along] = ways.emplace_back(std::lerp(from, to, double(step) / steps), gp_Vec());
-            path.D1(std::clamp(place, from + beside, to - beside), point, along);
-            along.Normalize();
+            Spot& spot = spots.emplace_back();
+            spot.place = std::lerp(from, to, double(step) / steps);
+            path.D1(std::clamp(spot.place, from + beside, to - beside), point, spot.along);
+            spot.along.Normalize();
         }
+        const std::span piece(spots.begin() + first, spots.end());
+        const bool isLevel = std::ranges::none_of(piece, isSteep, &Spot::along);
+        for (Spot& spot : piece)
+            spot.isLevel = isLevel;
     }
-    return ways;
+    return spots;
 }
 
-LevelSides::LevelSides(const BRepAdaptor_CompCurve& path)
+LevelSides::LevelSides(const BRepAdaptor_CompCurve& path) : m_spots(spotsOf(path))
 {
-    for (const auto& [place, along] : waysOf(path))
-        m_spots.push_back({place, along});
     const auto carry = [](const Spot& from, Spot& to) {
         to.side = gp_Quaternion(from.along, to.along) * from.side;
     };
-    const auto start = std::ranges::find_if_not(m_spots, isSteep, &Spot::along);
+    const auto start = std::ranges::find_if(m_spots, &Spot::isLevel);
     if (start == m_spots.end())
         return;
     start->side = levelBeside(start->along);
-    start->isLevel = true;
     for (auto spot = start; spot != m_spots.begin(); --spot)
         carry(*spot, *(spot - 1));
-    auto last = static_cast<std::size_t>(start - m_spots.begin()); // where it was level
-    for (std::size_t i = last + 1; i < m_spots.size(); ++i) {
-        Spot& now = m_spots[i];
-        carry(m_spots[i - 1], now);
-        now.roll = m_spots[last].roll;
-        now.isLevel = !isSteep(now.along) && (last == i - 1 || isLevelAgain(last, i));
-        if (!now.isLevel)
+    for (auto now = start + 1; now != m_spots.end(); ++now) {
+        const Spot& before = *(now - 1);
+        carry(before, *now);
+        if (!now->isLevel)
             continue;
-        now.side = rolled(levelBeside(now.along), now.along, now.roll);
-        last = i;
+        const gp_Vec level = levelBeside(now->along);
+        now->roll = before.isLevel ? before.roll : level.AngleWithRef(now->side, now->along);
+        now->side = rolled(level, now->along, now->roll);
     }
-}
-
-// Ducts don't twist in their riser, whatever way they leave it. Tracks in a loop are on their back at first.
-bool LevelSides::isLevelAgain(std::size_t last, std::size_t again)
-{
-    constexpr double upright = 1 - 1e-9, half = std::numbers::pi / 2;
-    Spot& now = m_spots[again];
-    const double roll = levelBeside(now.along).AngleWithRef(now.side, now.along),
-                 rest = std::remainder(roll - now.roll, 4 * half);
-    for (std::size_t i = last + 1; i < again; ++i)
-        if (std::min(std::abs(m_spots[i - 1].along.Z()), std::abs(m_spots[i].along.Z())) > upright) {
-            now.roll = roll;
-            return true;
-        }
-    if (std::abs(rest) > half)
-        return false;
-    for (std::size_t i = last + 1; i < again; ++i) {
-        Spot& spot = m_spots[i];
-        const double share = (spot.place - m_spots[last].place) / (now.place - m_spots[last].place);
-        spot.side = rolled(spot.side, spot.along, -rest * share);
-    }
-    return true;
 }
 
 gp_Vec LevelSides::at(double place, const gp_Vec& along) const

@@ -1,5 +1,5 @@
-// Which way is level beside a path that climbs and turns, and runs vertically in places: there it keeps the
-// one with which it came, as a handrail does on its post, or a track in a loop.
+// Which way is level beside a path that climbs and turns, and has posts or risers: there it only follows the
+// path, and goes on as it came out.
 #pragma once
 
 #include <optional>
@@ -20,12 +20,12 @@ public:
 
 private:
     struct Spot {
-        double place;
-        gp_Vec along, side = {};
-        double roll = 0; // out of level, where a vertical piece was left in another direction
+        double place = 0;
+        gp_Vec along, side;
+        double roll = 0; // out of level, where a riser was left in another direction
         bool isLevel = false;
     };
-    bool isLevelAgain(std::size_t last, std::size_t now);
+    static std::vector<Spot> spotsOf(const BRepAdaptor_CompCurve& path);
 
     std::vector<Spot> m_spots;
 };

@@ -41,9 +41,9 @@ struct Course { // at a place of the path; at a corner both directions
     }
     bool isSeenFromAbove() const // else it only climbs otherwise from there on
     {
-        constexpr double least = 0.01, vertical = 1e-6;
+        constexpr double least = 0.01;
         for (const gp_Vec& way : {before, after})
-            if (std::hypot(way.X(), way.Y()) < vertical * way.Magnitude())
+            if (std::abs(way.Z()) > steepestUpright * way.Magnitude())
                 return false;
         const double turn = std::atan2(after.Y(), after.X()) - std::atan2(before.Y(), before.X());
         return std::fabs(std::remainder(turn, 2 * std::numbers::pi)) > least;
