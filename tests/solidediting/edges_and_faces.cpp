@@ -118,6 +118,15 @@ TEST_F(SolidParts, TypedPointsNameTheSolidOnWhichTheyLie)
     EXPECT_NEAR(volume(), 14 * 110, 1e-3);
 }
 
+// From an earlier measure, or rounded: the lid had sunk in place of the floor.
+TEST_F(SolidParts, PlacesTypedNearAFaceNameIt)
+{
+    type("PLAN\n\nSOLIDEDIT F M 5,5,0.01\n\n0,0,0 0,0,-1\nX\nX\n");
+    EXPECT_NEAR(volume(), 1100, 1e-3);
+    type("SOLIDEDIT F M 5,5,5\n\n0,0,0 0,0,-1\nX\nX\n"); // what is seen there
+    EXPECT_NEAR(volume(), 1000, 1e-3);
+}
+
 // LIST tells 4 digits. Of the sheet's sides the nearer one counts, not the first in the picture.
 TEST_F(SolidParts, PlacesTypedAsTheyAreShownNameTheNearestFace)
 {

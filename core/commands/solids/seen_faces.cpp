@@ -1,4 +1,5 @@
 #include "solids/seen_faces.h"
+#include "selection/typed_places.h"
 
 #include <algorithm>
 #include <cmath>
@@ -11,6 +12,7 @@
 #include "modeler/surface.h"
 #include "regeneration/shown_objects.h"
 #include "requests/meant_places.h"
+#include "selection/typed_places.h"
 
 bool hasFaces(ZrDbObjectId id, FacesOf what)
 {
@@ -61,25 +63,28 @@ std::optional<SeenFace> firstFace(const ZrGePoint3d& start, const ZrGeVector3d& 
     return firstFaceOf(objects, start, way);
 }
 
-// Within what rounding leaves, the first of these ways that meets one counts.
+// Of those that one meets from there along the axes the nearest, unless all are farther away than a click may
+// be.
 std::optional<SeenFace> faceThrough(const ZrGePoint3d& place, FacesOf what, ZrGeVector3d* into)
 {
     constexpr double near = 1e-5;
     const ZrGeVector3d &x = ZrGeVector3d::kXAxis, &y = ZrGeVector3d::kYAxis, &z = ZrGeVector3d::kZAxis;
     std::optional<SeenFace> nearest;
     ZrGeVector3d wayThere;
-    double reach = std::max(near, shownStep());
+    double distance = INFINITY;
     for (const ZrGeVector3d& way : {z, x, y, -z, -x, -y}) {
         const auto face = firstFace(place - way * near, way, what);
         const double off = face ? std::abs(face->hit.distance - near) : INFINITY;
-        if (off > reach)
+        if (off >= distance - near)
             continue;
         nearest = face;
         wayThere = way;
-        reach = off - near;
-        if (reach <= 0)
+        distance = off;
+        if (distance <= near)
             break;
     }
+    if (meantUpTo(distance) == INFINITY)
+        return {};
     if (nearest && into) {
         const ZrDbObjectPointer<ZrDbEntity> entity(nearest->solid);
         const auto* const owner = dynamic_cast<const ZrDbShapedEntity*>(entity.object());
