@@ -13,6 +13,7 @@
 #include "viewports/ZrViewport.h"
 
 #include <array>
+#include <numbers>
 
 namespace
 {
@@ -165,6 +166,15 @@ TEST_F(Solids, LeaveOutLinesWithoutALength)
     EXPECT_EQ(volumes().size(), 1U) << said();
     type("PLINE 1,1 1,1 \nOFFSET 1 L 5,5 \n");
     EXPECT_EQ(prompt(), "Command: ");
+}
+
+// Closed outlines had become surfaces, and pipes hadn't been made at all.
+TEST_F(Solids, TakeOutlinesAndPathsWithACornerThatWasClickedTwice)
+{
+    check({{"PLINE 0,0 10,0 10,0 10,10 0,10 C EXTRUDE L \n5\n", 500},
+           {"3DPOLY 0,0 10,0 10,0 10,10 0,10 C EXTRUDE L \n5\n", 500},
+           {"PLINE 0,0 10,0 10,0 A 10,10 L 10,10 0,10 C EXTRUDE L \n2\n", 200 + 25 * std::numbers::pi},
+           {"3DPOLY 0,0,0 0,0,50 0,0,50 0,0,90 \nCIRCLE 0,0 2\nSWEEP L \n0,0,25\n", 360 * std::numbers::pi}});
 }
 
 TEST_F(Solids, WallsAlongPathsAndObjects)

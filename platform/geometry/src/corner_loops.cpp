@@ -51,10 +51,10 @@ std::vector<bool> passedTwice(const std::vector<ZrGePoint3d>& corners, double ga
     return areSuch;
 }
 
-// A cut, or the way to a hole.
+// A cut, or the way to a hole. One line alone that comes back is a corner that was clicked twice.
 bool isThereAndBack(const Outline& loop)
 {
-    return loop.size() == 2 && std::ranges::all_of(loop, [](const ZrGeCurve3d* each) {
+    return loop.size() <= 2 && std::ranges::all_of(loop, [](const ZrGeCurve3d* each) {
                return each->type() == ZrGe::kLineSeg3d;
            });
 }

@@ -191,9 +191,24 @@ ZrGeCircArc3d fromZero(const ZrGeCircArc3d& arc)
             std::min(arc.interval().length(), fullTurn)};
 }
 
+// The kernel makes no edge where two of its points lie at one place, as a double click leaves them.
+bool hasDoubledPoint(const ZrGeCurve3d& curve)
+{
+    const auto* const polyline = dynamic_cast<const ZrGePolyline3d*>(&curve);
+    for (int i = 1; polyline && i < polyline->numFitPoints(); ++i)
+        if (polyline->fitPointAt(i).isEqualTo(polyline->fitPointAt(i - 1)))
+            return true;
+    return false;
+}
+
 // Edges for the curve; a composite one gives one for each piece.
 void addEdge(const ZrGeCurve3d& curve, std::vector<TopoDS_Edge>& edges)
 {
+    if (hasDoubledPoint(curve)) {
+        for (const auto& piece : piecesOf(curve))
+            addEdge(*piece, edges);
+        return;
+    }
     if (curve.type() == ZrGe::kCompositeCrv3d) {
         const auto& all = static_cast<const ZrGeCompositeCurve3d&>(curve);
         for (int i = 0; i < all.numCurves(); ++i)
