@@ -302,6 +302,24 @@ TEST_F(PolylineEditing, TellsWhichGapsItCantClose)
     type("\n");
 }
 
+// Lines that were one before their ends were rounded hardly tell where they meet.
+TEST_F(PolylineEditing, GoesStraightOverGapsInOneLine)
+{
+    const struct {
+        const char *lines, *joined;
+    } cases[] = {{"LINE 1,1 @20<14 \nLINE 25.262,7.049 40,10.723 \n",
+                  "open 1,1 20.406,5.838 25.262,7.049 40,10.723\n"},
+                 {"LINE 1,1 9,1 \nLINE 10,1.01 18,1.01 \n", "open 1,1 9,1 10,1.01 18,1.01\n"},
+                 {"LINE 1,1 9,1 \nLINE 10,1.01 18,1.17 \n", "open 1,1 9.5,1 18,1.17\n"}, // there they do
+                 {"LINE 6,1 9,1 9,9 1,9 1,1 4,1.001 \n", "closed 6,1 9,1 9,9 1,9 1,1 4,1.001\n"}};
+    for (const auto& [lines, joined] : cases) {
+        newDrawing();
+        type(lines);
+        type("PEDIT M ALL \nY J 6 \n");
+        EXPECT_EQ(drawn(), joined);
+    }
+}
+
 TEST_F(PolylineEditing, ConvertsBetweenTheFormsOfPolylines)
 {
     newDrawing();

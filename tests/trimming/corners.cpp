@@ -122,6 +122,14 @@ TEST_F(Corners, AreRoundedOrCutWhereCurvesArePicked)
         {"LINE\n1,1\n3,1\n\nLINE\n1,1\n1,7\n\n", "CHAMFER\nD\n2\n2\n2,1\n1,5\n",
          "line 1,1 3,1\nline 1,1 1,7\n"}, // nothing would be left
 
+        // In one line but for rounding: they had met far away, and lain on each other up to there.
+        {"LINE\n1,1\n4,1\n\nLINE\n5,1.001\n9,1\n\n", "FILLET\nR\n0\n2,1\n8,1\n",
+         "line 1,1 4,1\nline 5,1.001 9,1\n"},
+        {"LINE\n1,1\n4,1\n\nLINE\n5,1.001\n9,1.001\n\n", "CHAMFER\nD\n1\n1\n2,1\n8,1\n",
+         "line 1,1 4,1\nline 5,1.001 9,1.001\n"},
+        {"LINE\n1,1\n4,1\n\nLINE\n5,1.01\n9,1.09\n\n", "FILLET\nR\n0\n2,1\n8,1.07\n",
+         "line 1,1 4.5,1\nline 4.5,1 9,1.09\n"}, // bent, if only a little
+
         // Programs name the corner itself.
         {"LINE\n1,1\n9,1\n\nLINE\n9,1\n9,7\n\n",
          "FILLET\nR\n2\n\n(command \"_FILLET\" (list (entnext) '(9 1)) (list (entlast) '(9 1)))\n",

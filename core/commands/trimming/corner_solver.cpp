@@ -266,6 +266,20 @@ CornerAnswer endCurves(const CornerSide& first, const CornerSide& second, Corner
     return {std::move(corner)};
 }
 
+// They would run back over each other from where they meet, far away if their ends are rounded.
+bool doFold(const CornerSide& first, const CornerSide& second, const ZrGeVector3d (&kept)[2])
+{
+    const auto *const a = ZrDbLine::cast(first.curve), *const b = ZrDbLine::cast(second.curve);
+    if (!a || !b || kept[0].dotProduct(kept[1]) < 0)
+        return false;
+    const ZrGePoint3d ends[2][2] = {{a->startPoint(), a->endPoint()}, {b->startPoint(), b->endPoint()}};
+    for (const int i : {0, 1})
+        for (const int j : {0, 1})
+            if (doGoStraightOn(ends[0][1 - i], ends[0][i], ends[1][j], ends[1][1 - j]))
+                return true;
+    return false;
+}
+
 // A half circle at the end of the first line, whatever its radius has to be.
 CornerAnswer joinParallels(const CornerSide& first, const CornerSide& second, const Pair& pair)
 {
@@ -282,9 +296,9 @@ CornerAnswer joinParallels(const CornerSide& first, const CornerSide& second, co
     corner.centre = end + (foot - end) / 2;
     corner.radius = end.distanceTo(foot) / 2;
     corner.normal = pair.plane.normal();
-    if (corner.radius < kSame)
-        return refuse(Message::LinesAreOne);
     const ZrGeVector3d kept = towardsKept(a, end, isBounded ? start + (last - start) / 2 : first.kept);
+    if (corner.radius < kSame || doFold(first, second, {kept, kept}))
+        return refuse(Message::LinesAreOne);
     corner.curves[1] = upTo(*second.curve, foot, kept);
     if (!corner.curves[1] || !runsOn(second, foot, kept))
         return refuse(Message::ParallelTooFar);
@@ -299,6 +313,8 @@ CornerAnswer roundLines(const CornerSide& first, const CornerSide& second, const
     if (!a.intersectWith(b, meeting))
         return joinParallels(first, second, pair);
     const ZrGeVector3d kept[] = {towardsKept(a, meeting, first.kept), towardsKept(b, meeting, second.kept)};
+    if (doFold(first, second, kept))
+        return refuse(Message::LinesAreOne);
     const double half = std::acos(std::clamp(kept[0].dotProduct(kept[1]), -1.0, 1.0)) / 2;
     Corner corner;
     corner.normal = pair.plane.normal();
@@ -548,6 +564,14 @@ std::unique_ptr<ZrDbCurve> Corner::between() const
     return std::make_unique<ZrDbArc>(centre, normal, radius, turned(from), turned(from + std::abs(sweep)));
 }
 
+bool doGoStraightOn(const ZrGePoint3d& before, const ZrGePoint3d& end, const ZrGePoint3d& start,
+                    const ZrGePoint3d& after)
+{
+    constexpr double little = 2e-2; // radians: a millimeter at each end of a gap of ten centimeters
+    const ZrGeVector3d way = start - end;
+    return !way.isZeroLength() && way.angleTo(end - before) <= little && way.angleTo(after - start) <= little;
+}
+
 double Corner::angleAbout(const ZrGeVector3d& axis, const ZrGePoint3d& place) const
 {
     const ZrGeVector3d way = ZrGeMatrix3d::worldToPlane(axis) * (place - centre);
@@ -587,6 +611,8 @@ CornerAnswer cutCorner(const CornerSide& first, const CornerSide& second, const 
     if (!a->intersectWith(*b, meeting))
         return refuse(Message::LinesAreParallel);
     const ZrGeVector3d kept[] = {towardsKept(*a, meeting, first.kept), towardsKept(*b, meeting, second.kept)};
+    if (doFold(first, second, kept))
+        return refuse(Message::LinesAreOne);
     double other = cut.second;
     if (cut.isAngle) {
         const double rest = M_PI - cut.second - std::acos(std::clamp(kept[0].dotProduct(kept[1]), -1.0, 1.0));

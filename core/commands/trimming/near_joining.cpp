@@ -88,30 +88,30 @@ public:
     bool close()
     {
         const int lastSegment = m_shape.segments() - 1;
-        const auto meeting = meetingOf(m_shape, m_shape);
+        const auto meeting = meetingWith(m_shape);
         if (zr::isSamePlace(first(), last())) {
             m_shape.vertices.pop_back();
         } else if (meeting && lastSegment > 1) {
             m_shape.isClosed = true;
             m_shape.putCorner(lastSegment, 0, *meeting);
-        } else if (m_filler == GapFiller::ByExtending) {
+        } else if (m_filler == GapFiller::ByExtending && !goesStraightOn(m_shape)) {
             return false;
         }
         return m_shape.isClosed = true;
     }
 
 private:
-    // Where the end of one and the start of the other would meet. None: not within the gap, or that isn't
-    // wanted.
-    std::optional<Corner> meetingOf(const PolylineShape& from, const PolylineShape& to) const
+    // Where its end and the start of the other would meet. None: not within the gap, only rounding would tell
+    // where, or that isn't wanted.
+    std::optional<Corner> meetingWith(const PolylineShape& other) const
     {
-        const auto ending = from.segment(from.segments() - 1), beginning = to.segment(0);
-        if (m_filler == GapFiller::BySegment || !ending || !beginning)
+        const auto ending = m_shape.segment(m_shape.segments() - 1), beginning = other.segment(0);
+        if (m_filler == GapFiller::BySegment || !ending || !beginning || isOneLineWith(other))
             return {};
-        const ZrGePoint3d end = from.placeOf(from.count() - 1), start = to.placeOf(0);
-        std::optional<Corner> corner = roundCorner({ending.get(), from.placeOf(from.count() - 2), end},
-                                                   {beginning.get(), to.placeOf(1), start}, 0)
-                                           .corner;
+        const ZrGePoint3d end = last(), start = other.placeOf(0);
+        std::optional<Corner> corner =
+            roundCorner({ending.get(), beforeLast(), end}, {beginning.get(), other.placeOf(1), start}, 0)
+                .corner;
         const bool meets = corner && corner->isSharp() && corner->ends[0].distanceTo(end) <= m_gap &&
                            corner->ends[0].distanceTo(start) <= m_gap;
         return meets ? std::move(corner) : std::nullopt;
@@ -123,11 +123,11 @@ private:
         corner.ends[0] = last();
         corner.ends[1] = other.placeOf(0);
         if (!corner.isSharp()) {
-            if (const std::optional<Corner> meeting = meetingOf(m_shape, other)) {
+            if (const std::optional<Corner> meeting = meetingWith(other)) {
                 m_shape.cutAt(m_shape.segments() - 1, meeting->ends[0], true);
                 other.cutAt(0, meeting->ends[0], false);
                 corner.ends[0] = corner.ends[1] = meeting->ends[0];
-            } else if (m_filler == GapFiller::ByExtending && !isStraightOn(other)) {
+            } else if (m_filler == GapFiller::ByExtending && !goesStraightOn(other)) {
                 return false;
             }
         }
@@ -136,14 +136,20 @@ private:
     }
 
     // The piece between them is itself what makes them longer.
-    bool isStraightOn(const PolylineShape& other) const
+    bool goesStraightOn(const PolylineShape& other) const
     {
-        const int segment = m_shape.segments() - 1;
-        const ZrGeVector3d way = other.placeOf(0) - last(), before = last() - m_shape.placeOf(segment),
-                           after = other.placeOf(1) - other.placeOf(0);
-        return !m_shape.isArc(segment) && !other.isArc(0) && way.isCodirectionalTo(before) &&
-               way.isCodirectionalTo(after);
+        return !m_shape.isArc(m_shape.segments() - 1) && !other.isArc(0) &&
+               doGoStraightOn(beforeLast(), last(), other.placeOf(0), other.placeOf(1));
     }
+
+    bool isOneLineWith(const PolylineShape& other) const
+    {
+        constexpr double rounded = 1e-3; // radians: their ends lie farther apart than those of the gap
+        return goesStraightOn(other) &&
+               (last() - beforeLast()).angleTo(other.placeOf(1) - other.placeOf(0)) <= rounded;
+    }
+
+    ZrGePoint3d beforeLast() const { return m_shape.placeOf(m_shape.count() - 2); }
 
     PolylineShape m_shape;
     bool m_isTurned = false;

@@ -10,6 +10,11 @@
 
 std::unique_ptr<ZrDbCurve> copyOf(const ZrDbCurve& curve);
 
+// Whether a line from the first place to the second and one from the third to the fourth lie in one line, one
+// behind the other. Where their ends are rounded, what joins them bends a little.
+bool doGoStraightOn(const ZrGePoint3d& before, const ZrGePoint3d& end, const ZrGePoint3d& start,
+                    const ZrGePoint3d& after);
+
 struct CornerSide {
     const ZrDbCurve* curve; // borrowed; a segment of a polyline as a curve of its own
     ZrGePoint3d kept;       // on the curve: what the user wants to keep
