@@ -125,6 +125,10 @@ TEST_F(SolidParts, PlacesTypedNearAFaceNameIt)
     EXPECT_NEAR(volume(), 1100, 1e-3);
     type("SOLIDEDIT F M 5,5,5\n\n0,0,0 0,0,-1\nX\nX\n"); // what is seen there
     EXPECT_NEAR(volume(), 1000, 1e-3);
+    type("MOVE SU 5,5,-1\n\n0,0,0 0,0,-1\n");
+    EXPECT_NEAR(volume(), 1100, 1e-3);
+    type("MOVE SU 5,0,-2\n\n0,0,0 0,0,-1\n"); // an edge
+    EXPECT_NEAR(volume(), 1150, 1e-3);
 }
 
 // LIST tells 4 digits. Of the sheet's sides the nearer one counts, not the first in the picture.

@@ -63,33 +63,19 @@ std::optional<SeenFace> firstFace(const ZrGePoint3d& start, const ZrGeVector3d& 
     return firstFaceOf(objects, start, way);
 }
 
-// Of those that one meets from there along the axes the nearest, unless all are farther away than a click may
-// be.
 std::optional<SeenFace> faceThrough(const ZrGePoint3d& place, FacesOf what, ZrGeVector3d* into)
 {
-    constexpr double near = 1e-5;
-    const ZrGeVector3d &x = ZrGeVector3d::kXAxis, &y = ZrGeVector3d::kYAxis, &z = ZrGeVector3d::kZAxis;
-    std::optional<SeenFace> nearest;
-    ZrGeVector3d wayThere;
-    double distance = INFINITY;
-    for (const ZrGeVector3d& way : {z, x, y, -z, -x, -y}) {
-        const auto face = firstFace(place - way * near, way, what);
-        const double off = face ? std::abs(face->hit.distance - near) : INFINITY;
-        if (off >= distance - near)
-            continue;
-        nearest = face;
-        wayThere = way;
-        distance = off;
-        if (distance <= near)
-            break;
-    }
-    if (meantUpTo(distance) == INFINITY)
-        return {};
+    const auto hit = [what](const ZrGePoint3d& start, const ZrGeVector3d& way) {
+        const auto face = firstFace(start, way, what);
+        return face ? std::optional(face->hit.distance) : std::nullopt;
+    };
+    const auto there = wayToNearestFace(place, hit);
+    const auto nearest = there ? firstFace(there->start, there->way, what) : std::nullopt;
     if (nearest && into) {
         const ZrDbObjectPointer<ZrDbEntity> entity(nearest->solid);
         const auto* const owner = dynamic_cast<const ZrDbShapedEntity*>(entity.object());
-        const auto hits = zr::shapeKernel()->rayHits(owner->shape(), place - wayThere * near, wayThere);
-        *into = hits.size() % 2 == 1 ? -wayThere : wayThere;
+        const auto hits = zr::shapeKernel()->rayHits(owner->shape(), there->start, there->way);
+        *into = hits.size() % 2 == 1 ? -there->way : there->way;
     }
     return nearest;
 }

@@ -1,4 +1,5 @@
 // Parts of entities: the edges and the like that a search meets, in place of the whole entity.
+#include <algorithm>
 #include <cmath>
 #include <iterator>
 #include <set>
@@ -14,12 +15,14 @@
 #include "geometry/curves3d.h"
 #include "modeler/solid.h"
 #include "regeneration/shown_objects.h"
+#include "requests/meant_places.h"
 #include "selection/forced_parts.h"
 #include "selection/private/drill_down.h"
 #include "selection/private/filter_notices.h"
 #include "selection/private/part_filters.h"
 #include "selection/private/query_search.h"
 #include "selection/sub_selection.h"
+#include "selection/typed_places.h"
 #include "throat/command_processors.h"
 #include "throat/CommandProcessor.h"
 #include "viewports/view_scale.h"
@@ -307,6 +310,40 @@ ent_id ZrQueryEntity::Search::wholeInSpace(ZrDbStub* entity)
     whole.leaf = entity;
     whole.marker = toldMarker.value_or(0);
     return whole;
+}
+
+// Numbers with a height name the face or edge on which they lie, whatever is seen in front of it. Null: none
+// is near.
+ent_id ZrQueryEntity::Search::partTyped(ZrDbStub* entity)
+{
+    const ZrDbObjectPointer<ZrDb3dSolid> solid(
+        typedAt && isHeightTyped() && takesParts(entity) ? ZrDbObjectId(entity) : ZrDbObjectId());
+    zr::ShapeKernel* const kernel = zr::shapeKernel();
+    if (!solid || solid->isNull() || !kernel)
+        return {};
+    const ZrGePoint3d place = inWorld(*typedAt);
+    const auto hit = [&](const ZrGePoint3d& start, const ZrGeVector3d& way) {
+        const std::vector<zr::RayHit> hits = kernel->rayHits(solid->shape(), start, way);
+        return hits.empty() ? std::nullopt : std::optional(hits.front().distance);
+    };
+    const std::optional<WayToFace> face = wayToNearestFace(place, hit);
+    if (!face)
+        return {};
+    std::vector<ZrDbSubentId> parts = solid->partsAlong(face->start, face->way);
+    std::vector<std::unique_ptr<ZrGeCurve3d>> edges;
+    solid->getEdges(edges);
+    const auto edge = std::ranges::min_element(
+        edges, {}, [&](const auto& each) { return each ? each->distanceTo(place) : INFINITY; });
+    if (edge != edges.end() && *edge && (*edge)->distanceTo(place) <= face->distance + shownStep())
+        parts.insert(std::ranges::find(parts, ZrDb::kFaceSubentType, &ZrDbSubentId::type),
+                     {ZrDb::kEdgeSubentType, edge - edges.begin() + 1});
+    Paths paths;
+    for (const ZrDbSubentId& part : parts)
+        paths.append(ZrDbFullSubentPath(solid->objectId(), part));
+    const ent_id known = selected && adds ? selected->at(selected->find(entity)) : ent_id();
+    const Paths next = nextParts(*solid, known, wantedTypes(*solid, flags), paths);
+    return next.isEmpty() ? ent_id()
+                          : inParts(wholeInSpace(entity), {{next[0].subentId(), selector, 0, false}});
 }
 
 // Between the strokes of an object, such as in a cell of a table, only its application finds something.

@@ -653,7 +653,9 @@ void ZrQueryEntity::Search::pick(const SelectionView& view, const apbox& box)
         if (givesUp())
             return;
         ZrDbStub* const entity = *each;
-        ent_id hit = meets(view, entity, shape) ? entry(entity) : metInSpace(view, entity, box);
+        ent_id hit = partTyped(entity);
+        if (hit.entity.isNull())
+            hit = meets(view, entity, shape) ? entry(entity) : metInSpace(view, entity, box);
         if (hit.entity.isNull())
             continue;
         isAnyMet = true;

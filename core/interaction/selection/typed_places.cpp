@@ -70,3 +70,20 @@ Misfit meantUpTo(const Misfit& best)
     const double most = meantUpTo(best.depth);
     return most < INFINITY ? Misfit{best.isBeside, most} : Misfit();
 }
+
+std::optional<WayToFace> wayToNearestFace(const ZrGePoint3d& place, const FirstHit& firstHit)
+{
+    constexpr double before = 1e-5; // else a face at the place itself may be missed
+    const ZrGeVector3d &x = ZrGeVector3d::kXAxis, &y = ZrGeVector3d::kYAxis, &z = ZrGeVector3d::kZAxis;
+    WayToFace nearest;
+    for (const ZrGeVector3d& way : {z, x, y, -z, -x, -y}) {
+        const ZrGePoint3d start = place - way * before;
+        const std::optional<double> hit = firstHit(start, way);
+        const double distance = hit ? std::abs(*hit - before) : INFINITY;
+        if (distance < nearest.distance - before)
+            nearest = {start, way, distance};
+        if (distance <= before)
+            break;
+    }
+    return meantUpTo(nearest.distance) < INFINITY ? std::optional(nearest) : std::nullopt;
+}
