@@ -20,9 +20,6 @@ struct SectionSeat {                      // a frame and its seal keep their pla
 SectionSeat seatOf(const std::vector<SharedShape>& areas, const ZrGeCurve3d& path);
 SectionSeat seatOfLines(const std::vector<Curves>& lines,
                         const ZrGeCurve3d& path); // open ones, such as sheet metal
-// Of a path that leaves the plane of an open line, 10 degrees: nearer to it a flat ribbon would come of that,
-// so the line turns.
-constexpr double leastAcross = 0.17;
 // For sections that stay where they are: an open path comes to them, unless it begins there.
 SectionSeat stayingSeat(const SectionSeat& seat, const ZrGeCurve3d& path);
 

@@ -468,6 +468,28 @@ TEST_F(SweptSolids, AndSurfacesStandUpWhereTheirLineLiesOnThePath)
         ASSERT_EQ(areas().size(), 1U) << way;
         EXPECT_NEAR(areas()[0], 11 * 60, 1) << way;
     }
+    newDrawing(); // but a road isn't a wall, whose area would be 7190
+    type("ARC 0,0 100,20 200,0\n(setq q (entlast))\nLINE 0,0,0 0,-35,-0.875 \nZOOM E\nSWEEP !q\n\nL\n");
+    ASSERT_EQ(areas().size(), 1U);
+    EXPECT_NEAR(areas()[0], 7002, 1);
+}
+
+// A path between the legs had let a coping sink into its wall, or jump aside by half its width.
+TEST_F(SweptSolids, AndSurfacesStandAstrideTheirPath)
+{
+    for (const std::string way :
+         {"LINE 0,0 40,0 ", "LINE -40,0 0,0 ", "LINE -40,0 40,0 ", "PLINE 0,0 40,0 40,30 0,30 C",
+          "PLINE 40,0 40,30 0,30 0,0 C", "ARC -20,3 0,0 20,3", "LINE 0,0 0,40 "})
+        for (const char* const view : {"X 90", "ZA 0,0 1,0"}) {
+            newDrawing();
+            type("UCS " + std::string(view) + "\nPLINE -4,0 -4,9 4,9 4,0 \n(setq q (entlast))\nUCS W\n" +
+                 way + "\nZOOM E\nSWEEP !q  L\n");
+            ZrDbExtents box;
+            inCommand([&] { ZrDbObjectPointer<ZrDbEntity>(lastEntity())->getGeomExtents(box); });
+            EXPECT_NEAR(box.minPoint().y, way == "LINE 0,0 0,40 " ? 0 : -4, 1e-6) << way << view;
+            EXPECT_NEAR(box.minPoint().z, 0, 1e-6) << way << view;
+            EXPECT_NEAR(box.maxPoint().z, 9, 1e-6) << way << view;
+        }
 }
 
 // The legs of a chair: each bends where the others do.

@@ -564,8 +564,19 @@ static gp_Pnt middleWithin(const std::vector<TopoDS_Wire>& outlines)
     return sum / size;
 }
 
-// Open lines go to their path as areas do. Those that meet it were drawn in their place, unless it leads
-// along the paper on which they lie.
+// Where a path leads along the paper on which an open line lies, a flat ribbon would come of that, so it
+// turns. On a slight slope that may be wanted: roads and roofs are made of a bent edge that goes aside.
+static bool turnsToPath(const gp_Vec& normal, const Stand& stand, double size, double length)
+{
+    constexpr double near = 1e-6, slight = 0.17, halfAcross = 0.5, // 10 and 30 degrees
+        slender = 6;                                               // as gutters and skirtings are
+    const double across = std::abs(normal.Dot(stand.along().Normalized()));
+    if (isUpright(normal))
+        return across < halfAcross;
+    return across < (length > slender * size ? slight : near);
+}
+
+// Open lines go to their path as areas do. Those that meet it were drawn in their place.
 static gp_Trsf placingOpen(const TopoDS_Wire& line, const BRepAdaptor_CompCurve& path,
                            const SweepWishes& wishes)
 {
@@ -580,8 +591,9 @@ static gp_Trsf placingOpen(const TopoDS_Wire& line, const BRepAdaptor_CompCurve&
     Bnd_Box room;
     BRepBndLib::AddOptimal(line, room);
     room.Enlarge(near);
-    const bool liesAlong = flat.Found() && std::abs(normal.Dot(stand.along().Normalized())) < leastAcross;
-    if (!liesAlong && !room.IsOut(stand.point()))
+    const bool turns = flat.Found() && turnsToPath(normal, stand, std::sqrt(room.SquareExtent()),
+                                                   path.LastParameter() - path.FirstParameter());
+    if (!turns && !room.IsOut(stand.point()))
         return stand.wayHome();
     GProp_GProps properties;
     BRepGProp::LinearProperties(line, properties);

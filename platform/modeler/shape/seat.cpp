@@ -85,6 +85,12 @@ SectionSeat stayingSeat(const SectionSeat& seat, const ZrGeCurve3d& path)
     return comesToThem ? SectionSeat{.isOnePiece = seat.isOnePiece} : seat;
 }
 
+static bool isUpright(const ZrGeVector3d& normal)
+{
+    constexpr double leaning = 0.5; // 30 degrees
+    return std::abs(normal.z) < leaning;
+}
+
 // Along a level path they are drawn on it with their foot, or their top, wherever along it. What crosses them
 // elsewhere may only have been drawn over them.
 static std::optional<ZrGePoint3d> standOnLevel(const ZrGeCurve3d& path, const ZrGeBoundBlock3d& room,
@@ -102,9 +108,33 @@ static std::optional<ZrGePoint3d> standOnLevel(const ZrGeCurve3d& path, const Zr
     return isLevel && isAtRim && isWithinThem ? std::optional(plane.closestPointTo(here)) : std::nullopt;
 }
 
-SectionSeat seatOf(const std::vector<SharedShape>& areas, const ZrGeCurve3d& path)
+struct Encounter {
+    std::optional<ZrGePoint3d> place;
+    bool isAcross = false; // else they turn there, and what of them lies on the path stays on that
+};
+
+static Encounter encounterWith(const ZrGePlane& plane, const ZrGeBoundBlock3d& room, const ZrGeCurve3d& path,
+                               double near)
 {
     constexpr double parallel = 1e-6, least = 0.5; // of a path that leaves their plane
+    Encounter first;
+    for (const double place : passagesThrough(plane, path, near)) {
+        const ZrGePoint3d here = path.evalPoint(place);
+        if (!ZrGeBoundBlock3d(room).swell(near).contains(here) || plane.distanceTo(here) >= near)
+            continue;
+        const double share = shareAcross(plane.normal(), path, place);
+        if (share > least)
+            return {here, true};
+        const bool leavesThem = share > parallel; // else it may be the outline of an upright frame
+        if (!first.place && (leavesThem || here.distanceTo(path.startPoint()) < near))
+            first.place = here;
+    }
+    return first;
+}
+
+SectionSeat seatOf(const std::vector<SharedShape>& areas, const ZrGeCurve3d& path)
+{
+    constexpr double parallel = 1e-6;
     ZrGeBoundBlock3d box;
     std::vector<ZrGeBoundBlock3d> boxes;
     AreaProperties first;
@@ -130,25 +160,13 @@ SectionSeat seatOf(const std::vector<SharedShape>& areas, const ZrGeCurve3d& pat
     const double near = parallel * (box.maxPoint() - box.minPoint()).length();
     const bool isOnePiece = areOnePiece(std::move(boxes), near);
     const ZrGePlane plane(first.centroid, first.normal);
-    const auto isWithinThem = [&](const ZrGePoint3d& place) {
-        return ZrGeBoundBlock3d(box).swell(near).contains(place) && plane.distanceTo(place) < near;
-    };
-    std::optional<ZrGePoint3d> meeting;
-    for (const double place : passagesThrough(plane, path, near))
-        if (const ZrGePoint3d here = path.evalPoint(place); isWithinThem(here)) {
-            const double share = shareAcross(first.normal, path, place);
-            if (share > least)
-                return {here, true, isOnePiece};
-            const bool leavesThem = share > parallel; // else it may be the outline of an upright frame
-            if (leavesThem || here.distanceTo(path.startPoint()) < near)
-                meeting = meeting.value_or(here);
-        }
+    const Encounter meeting = encounterWith(plane, box, path, near);
+    if (meeting.isAcross)
+        return {meeting.place, true, isOnePiece};
     const ZrGePoint3d middle = first.centroid + moment / whole;
-    if (!meeting)
-        meeting = standOnLevel(path, box, plane, middle, near);
-    const bool isUpright = std::abs(first.normal.z) < least;
-    if (meeting && isUpright) // it turns there, and what of it lies on the path stays on that
-        return {meeting, false, isOnePiece};
+    const auto base = meeting.place ? meeting.place : standOnLevel(path, box, plane, middle, near);
+    if (base && isUpright(first.normal))
+        return {base, false, isOnePiece};
     return areas.size() > 1 ? SectionSeat{middle, false, isOnePiece} : SectionSeat();
 }
 
@@ -189,35 +207,64 @@ std::optional<ZrGeVector3d> normalOf(const Curves& line)
     return whole.isLinear(straight) || !whole.isPlanar(plane) ? std::nullopt : std::optional(plane.normal());
 }
 
+static ZrGePoint3d middleOfFeet(const std::vector<Curves>& lines, const ZrGePlane& plane,
+                                const ZrGeBoundBlock3d& room, double height)
+{
+    const ZrGePoint3d middle = room.minPoint() + (room.maxPoint() - room.minPoint()) / 2;
+    const double size = (room.maxPoint() - room.minPoint()).length();
+    ZrGePoint3d here;
+    ZrGeVector3d along;
+    plane.intersectPlane({{middle.x, middle.y, height}, ZrGeVector3d::kZAxis}, here, along);
+    const ZrGePoint3d beside = ZrGeLine3d(here, along).closestPointTo(middle);
+    const ZrGeLineSeg3d ground(beside - along.normal() * size, beside + along.normal() * size);
+    ZrGeBoundBlock3d feet;
+    for (const Curves& line : lines)
+        for (const ZrGeCurve3d* const piece : line) {
+            const ZrGeCurveCurveInt3d meetings(ground, *piece);
+            for (int i = 0; i < meetings.numIntPoints(); ++i)
+                feet.extend(meetings.intPoint(i));
+        }
+    return feet.isEmpty() ? middle : feet.minPoint() + (feet.maxPoint() - feet.minPoint()) / 2;
+}
+
+// Sheet metal that was drawn from the front, such as a coping: its path may run between its legs.
+static SectionSeat seatOfStanding(const std::vector<Curves>& lines, const ZrGeCurve3d& path)
+{
+    constexpr double near = 1e-6;
+    const std::optional<ZrGeVector3d> normal = normalOf(lines.front());
+    if (!normal || !isUpright(*normal))
+        return {};
+    const ZrGePlane plane(lines.front().front()->startPoint(), *normal);
+    ZrGeBoundBlock3d room;
+    for (const Curves& line : lines)
+        for (const ZrGeCurve3d* const piece : line)
+            room.extend(piece->boundBlock());
+    if (const Encounter meeting = encounterWith(plane, room, path, near); meeting.place)
+        return {meeting.place, meeting.isAcross};
+    const double height = path.boundBlock().minPoint().z;
+    return {standOnLevel(path, room, plane, middleOfFeet(lines, plane, room, height), near)};
+}
+
 SectionSeat seatOfLines(const std::vector<Curves>& lines, const ZrGeCurve3d& path)
 {
     constexpr double near = 1e-6, least = 0.5; // of a path that leaves their plane
     const ZrGePoint3d start = path.startPoint();
     std::optional<ZrGePoint3d> passage;
-    ZrGeBoundBlock3d room, feet; // of those that stand along the path
-    ZrGePlane paper;
     for (const Curves& line : lines) {
         const std::optional<ZrGeVector3d> normal = normalOf(line);
         for (const ZrGeCurve3d* const piece : line) {
             if (piece->distanceTo(start) < near)
                 return {start, true};
-            room.extend(piece->boundBlock());
             const ZrGeCurveCurveInt3d meetings(path, *piece);
             for (int i = 0; i < meetings.numIntPoints() && !passage; ++i) {
                 double place = 0, onPiece = 0;
                 meetings.getIntParams(i, place, onPiece);
-                const double share = normal ? shareAcross(*normal, path, place) : 1;
-                if (share > least)
+                if (!normal || shareAcross(*normal, path, place) > least)
                     passage = meetings.intPoint(i);
-                else if (share < leastAcross && std::abs(normal->z) < least)
-                    paper = {feet.extend(meetings.intPoint(i)).minPoint(), *normal};
             }
         }
     }
-    if (passage || feet.isEmpty())
-        return passage ? SectionSeat{passage, true} : SectionSeat();
-    const ZrGePoint3d middle = feet.minPoint() + (feet.maxPoint() - feet.minPoint()) / 2;
-    return {standOnLevel(path, room, paper, middle, near)};
+    return passage ? SectionSeat{passage, true} : seatOfStanding(lines, path);
 }
 
 } // namespace zr
