@@ -99,7 +99,8 @@ void addPattern(zr::AreaRecord& area, const VrelHatchTesseDefinition& hatch, con
         zr::PatternLines lines{toLogical.after(place), {}};
         for (int i = 0; i < line.dashes.length(); ++i)
             lines.dashes.push_back(line.dashes[i]);
-        if (lines.place.isFinite() && lines.place.area() != 0)
+        const bool isFromTheSide = toLogical.area() == 0; // nothing is drawn, but windows find the area
+        if (lines.place.isFinite() && (lines.place.area() != 0 || isFromTheSide))
             area.pattern.push_back(std::move(lines));
     }
 }
@@ -220,7 +221,7 @@ void Vrel::AddHatch(int viewport, VrelFillDefinition* fill, std::int64_t, Comple
     area.loops = inPlane.mapped(toLogical);
     if (const auto* hatch = dynamic_cast<const VrelHatchTesseDefinition*>(fill)) {
         addPattern(area, *hatch, toLogical);
-        if (area.pattern.empty() && toLogical.area() != 0) // exactly from the side it is a line, as others
+        if (area.pattern.empty())
             return;
     } else if (const auto* graded = dynamic_cast<const VrelGradientFillDefinition*>(fill))
         addGradient(area, *graded, inPlane, toLogical);

@@ -210,6 +210,14 @@ TEST_F(Attributes, ThatRepeatOthersFollowThemWhenAllAreChanged)
     EXPECT_TRUE(hasSaid("Fields that are plain text now, as their letters were changed: 1"));
 }
 
+TEST_F(Attributes, AreReplacedAlsoWhereAFieldShowsPartOfTheWords)
+{
+    type("USERI1 5\n-INSERT\nB\n20,0\n\n\n\nRev %<\\ZrVar USERI1>%\n5\n-ATTEDIT\nN\nN\n\nROOM\n\nRev 5\nRev "
+         "6\n");
+    EXPECT_EQ(texts(), "banana 12 kitchen 20 Rev 6 5 ");
+    EXPECT_TRUE(hasSaid("plain text now, as their letters were changed: 1"));
+}
+
 // A label above the tag, in the same symbol, and a note of several lines.
 TEST_F(Attributes, ThatRepeatOthersOfTheirSymbolFollowThemWhenAllAreChanged)
 {

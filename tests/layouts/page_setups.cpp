@@ -230,6 +230,7 @@ TEST_F(PageSetups, KeepTheSizeOfSheetsInInchesAndMillimeters)
         ZrDbPlotSettings sheet(false), setup(false);
         const auto set = [](ZrDbPlotSettings& page, auto units, double paper, double drawing) {
             page.impSettings()->plotPaperUnits = units;
+            page.impSettings()->paperSize = {210, 297};
             page.impSettings()->useStandardScale = false;
             ZrDbPlotSettingsValidator().setCustomPrintScale(&page, paper, drawing);
         };
@@ -243,6 +244,10 @@ TEST_F(PageSetups, KeepTheSizeOfSheetsInInchesAndMillimeters)
         takePageOf(sheet, setup, true);
         sheet.getCustomPrintScale(paper, drawing);
         EXPECT_EQ(paper / drawing, each.setup / each.setupPer) << "nothing is drawn there";
+        ZrDbPlotSettings neverShown(false);
+        takePageOf(neverShown, setup, false);
+        neverShown.getCustomPrintScale(paper, drawing);
+        EXPECT_EQ(paper / drawing, each.setup / each.setupPer) << "its inches say nothing";
     }
 }
 

@@ -244,11 +244,11 @@ class KeptFields
 {
 public:
     KeptFields(ZrString& text, const ZrDbField& field, int flag,
-               const std::function<bool(const ZrString& shown)>& stays)
+               const std::function<bool(const ZrDbField::Span&)>& stays)
     {
         for (int i = field.childCount(); i-- > 0;) {
             const ZrDbField::Span span = field.childSpan(i, flag);
-            if (!stays(text.substr(span.from, span.to - span.from)))
+            if (!stays(span))
                 continue;
             m_codes.push_back(field.childCode(i));
             text = text.substr(0, span.from) + standIn + text.substr(span.to);
@@ -273,6 +273,15 @@ private:
     std::vector<ZrString> m_codes; // the last one first
 };
 
+// Also in part, as "Rev 5" where a field shows the 5.
+bool standsAcross(const ZrString& text, const ZrString& word, const ZrDbField::Span& span)
+{
+    for (std::size_t at = text.find(word); at != ZrString::npos && at < span.to; at = text.find(word, at + 1))
+        if (at + word.size() > span.from)
+            return true;
+    return false;
+}
+
 // Fields beside that word go on following. Those of `followsChanged` do so whatever they show: it changes
 // where it comes from. False: the word doesn't stand there.
 bool replaceIn(ZrDbAttribute& attribute, const ZrString& from, const ZrString& to, bool followsChanged)
@@ -281,8 +290,8 @@ bool replaceIn(ZrDbAttribute& attribute, const ZrString& from, const ZrString& t
     const std::unique_ptr<ZrDbField> field = fieldOf(attribute);
     ZrString text = paragraphs ? paragraphs->contents() : attribute.textString();
     const int flag = paragraphs ? ZrDbField::kParagraphText : ZrDbField::kEvaluatedText;
-    const auto stays = [&](const ZrString& shown) {
-        return followsChanged || from.empty() || shown.find(from) == ZrString::npos;
+    const auto stays = [&, before = text](const ZrDbField::Span& span) {
+        return followsChanged || from.empty() || !standsAcross(before, from, span);
     };
     std::optional<KeptFields> kept;
     if (field && field->getFieldCode(flag) == text)

@@ -31,6 +31,7 @@
 #include "runtime/units.h"
 #include "throat/script_stack.h"
 #include "variables/system_variables.h"
+#include "viewports/paper_geometry.h"
 
 namespace
 {
@@ -233,18 +234,21 @@ ZrString freeNameFor(const ZrString& name)
     return exists(name) ? getDefaultCopyLayoutName(name) : name;
 }
 
-// One scale counts for the whole drawing.
+// One scale counts for the whole drawing. Sheets that nobody has seen yet get their paper here.
 void tellDashesOn(const ZrString& name)
 {
     ZrDbLayout* const layout = zrdbLayoutManager()->findLayoutNamed(name, curDwg);
-    const bool isPaperMetric = layout && layout->plotPaperUnits() == ZrDbPlotSettings::kMillimetres;
+    const bool isMetric = curDwg->measurement() != 0,
+               isOther = layout && hasPaper(*layout) &&
+                         layout->plotPaperUnits() !=
+                             (isMetric ? ZrDbPlotSettings::kMillimetres : ZrDbPlotSettings::kInches);
     if (layout)
         layout->close();
-    if (!layout || isPaperMetric == (curDwg->measurement() != 0))
+    if (!isOther)
         return;
     const double scale = getSysVarReal(L"LTSCALE");
     const auto text = [](double each) { return ZrString::format(L"%.4g", each); };
-    sayLoss(Message::DashesNeedOtherScale, name, text(isPaperMetric ? scale * zr::inch : scale / zr::inch),
+    sayLoss(Message::DashesNeedOtherScale, name, text(isMetric ? scale / zr::inch : scale * zr::inch),
             text(scale));
 }
 

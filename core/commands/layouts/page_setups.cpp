@@ -24,6 +24,7 @@
 #include "plotting/ZrPlSystemInternals.h"
 #include "runtime/units.h"
 #include "viewports/layout_viewports.h"
+#include "viewports/paper_geometry.h"
 
 using Settings = ZrDbPlotSettings;
 
@@ -77,7 +78,7 @@ static double unitOnPaper(const Settings& page)
 Zorv::ErrorStatus takePageOf(Settings& sheet, const Settings& setup, bool isEmpty)
 {
     constexpr double rounding = 0.01;
-    const double before = sheet.modelType() || isEmpty ? 0 : unitOnPaper(sheet);
+    const double before = sheet.modelType() || isEmpty || !hasPaper(sheet) ? 0 : unitOnPaper(sheet);
     const bool isOtherPaper = sheet.plotPaperUnits() != setup.plotPaperUnits();
     const Zorv::ErrorStatus status = sheet.copyFrom(&setup);
     const double now = unitOnPaper(sheet);
