@@ -79,9 +79,9 @@ bool ZorvVectorIterator::startSearch(const Vrel& device, Vrel::Segment segment, 
     m_atEnd = !mayMeet(device, segment, viewport, window);
     if (m_atEnd)
         return false;
+    m_window = window;
     start(device, segment, viewport, all);
     m_isSearch = true;
-    m_window = window;
     if (!m_atEnd && !meets(window, m_vector))
         next();
     return !m_atEnd;
@@ -119,6 +119,7 @@ void ZorvVectorIterator::readEntry(const std::uint32_t* list)
 {
     m_vectors.clear();
     m_nextVector = 0;
+    m_hasMiddle = false;
     if (!list || m_place >= m_length) {
         m_atEnd = true;
         return;
@@ -145,6 +146,13 @@ void ZorvVectorIterator::readEntry(const std::uint32_t* list)
         if (m_all || (m_penPaints && !m_layerIsHidden))
             expand(static_cast<int>(kind), values, length);
     }
+}
+
+void ZorvVectorIterator::addMiddle(int x, int y)
+{
+    m_hasMiddle = m_takesMiddles && m_window.meets(x, y, x, y);
+    if (m_hasMiddle)
+        m_vectors.push_back({x, y, x, y});
 }
 
 void ZorvVectorIterator::expand(int kind, const std::uint32_t* values, std::uint32_t length)
@@ -175,6 +183,7 @@ void ZorvVectorIterator::expand(int kind, const std::uint32_t* values, std::uint
         }
         break;
     case zr::Entry::Ellipse:
+        addMiddle(whole(values[0]), whole(values[1]));
         if (const zr::ViewportState* viewport = m_device->state().viewports.find(m_viewport)) {
             const std::vector<double> xy = zr::ellipsePoints(values, *viewport);
             const auto at = [&](std::size_t i) { return static_cast<int>(std::lround(xy[i])); };

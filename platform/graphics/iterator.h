@@ -63,6 +63,10 @@ public:
     }
     void setOutlinesOfPatterns() { m_patterns = Patterns::Outlines; }
 
+    // Of a search: also the middles of circles and the like in the window, as dots before their vectors.
+    // Dashed ones have none.
+    void setTakesMiddles() { m_takesMiddles = true; }
+
     bool atEnd() const { return m_atEnd; }
     void next();
     void leave() { m_atEnd = true; } // who has seen enough
@@ -75,6 +79,7 @@ public:
     {
         return m_isEdgeOfArea && !m_isImage && !m_penHides && m_nextVector == m_vectors.size();
     }
+    bool isMiddle() const { return m_hasMiddle && m_nextVector == 1; }
     bool isUndashedPath() const { return m_isUndashedPath; } // of a patterned line, all of it
     std::int64_t marker() const { return m_marker; }
     int count() const { return m_count; } // vectors before this one
@@ -88,6 +93,7 @@ private:
     void expandRecord(const std::uint32_t* values, const zr::ViewportState& viewport);
     bool expandPattern(const zr::AreaRecord& area, const zr::Affine& placement,
                        const zr::ViewportState& viewport);
+    void addMiddle(int x, int y);
     void addVector(double x1, double y1, double x2, double y2);
     void expand(int kind, const std::uint32_t* values, std::uint32_t length);
 
@@ -96,7 +102,7 @@ private:
     int m_viewport = 0;
     bool m_all = false;
     bool m_isSearch = false;
-    bool m_takesGaps = false;
+    bool m_takesGaps = false, m_takesMiddles = false;
     enum class Patterns { Painted, Near, Outlines } m_patterns = Patterns::Painted;
     LogicalWindow m_window, m_patternWindow;
 
@@ -113,7 +119,7 @@ private:
     std::int64_t m_marker = 0;
     int m_count = -1;
     LogicalVector m_vector;
-    bool m_isEdgeOfArea = false, m_isImage = false;
+    bool m_isEdgeOfArea = false, m_isImage = false, m_hasMiddle = false;
     std::vector<Level> m_nesting;
 };
 

@@ -276,6 +276,17 @@ TEST_F(ObjectSnap, FindsTheMiddlesOfCirclesAroundThePointer)
     set(L"OSMODE", 4133);
 }
 
+// Bolts had been drawn some pixels beside the holes of plates that are symbols.
+TEST_F(ObjectSnap, FindsTheMiddlesOfCirclesInSymbolsAroundThePointer)
+{
+    type("CIRCLE 1,0 1\n-BLOCK\nHOLE\n0,0 L \n-INSERT\nHOLE\n0,0 2 2 90\n-BLOCK\nPLATE\n0,0 L \n"
+         "-INSERT\nPLATE\n6,2 1 1 0\n");
+    type("LINE 1,8\n");
+    click(pixelOf(6.05, 4));
+    type("\n");
+    EXPECT_EQ(end(), (PlainPoint{6, 4}));
+}
+
 TEST_F(ObjectSnap, WaitsForTheOtherEndOfALine)
 {
     const struct {

@@ -99,7 +99,7 @@ void ObjectSnapSearch::gather()
     for (const KeptSegment& kept : segmentsIn(*display, viewport.index(), window)) {
         if (const ZrDbStub* const entity = entityOfKey(kept.key); entity && !entity->isErased()) {
             gatherInside(kept.segment, window);
-            gatherMiddle(kept.key);
+            gatherMiddle({{.key = kept.key}});
         }
         if (m_hasTooMany)
             return;
@@ -107,16 +107,20 @@ void ObjectSnapSearch::gather()
 }
 
 // Whoever points at the middle of a circle that he sees means it, though nothing is drawn there.
-void ObjectSnapSearch::gatherMiddle(std::int64_t key)
+void ObjectSnapSearch::gatherMiddle(const Nesting& nesting)
 {
-    const ZrDbObjectId id = entityOfKey(key);
+    const ZrDbObjectId id = entityOfKey(nesting.back().key);
     if (!(m_question.modes & SnapMode::Centre) || id.objectClass() != ZrDbCircle::desc() ||
-        !showsLinesOf(m_aperture.viewport(), entityOfKey(key)))
+        !showsLinesOf(m_aperture.viewport(), entityOfKey(nesting.front().key)))
         return;
     const ZrDbObjectPointer<ZrDbCircle> circle(id);
-    if (circle && m_aperture.contains(circle->center()) && !isExcluded({{.key = key}}, 0))
-        m_middles.push_back(
-            {SnapMode::Centre, circle->center(), m_aperture.distanceTo(circle->center()), id});
+    if (!circle || isExcluded(nesting, 0))
+        return;
+    goDown(nesting, 0, ZrGeMatrix3d::kIdentity, [&](const Innermost& found) {
+        const ZrGePoint3d middle = found.toWorld * circle->center();
+        if (found.key == nesting.back().key && m_aperture.contains(middle))
+            m_middles.push_back({SnapMode::Centre, middle, m_aperture.distanceTo(middle), id});
+    });
 }
 
 // Each object that has drawn a vector under the aperture, also inside of blocks, and each of its edges.
@@ -125,10 +129,18 @@ void ObjectSnapSearch::gatherInside(Vrel::Segment segment, const LogicalWindow& 
     const apbox box{aperture.x1, aperture.y1, aperture.x2, aperture.y2};
     ZorvVectorIterator vectors;
     vectors.setTakesGaps(getSysVarInt(L"LTGAPSELECTION")); // the middle of a dashed line may be one
+    if (m_question.modes & SnapMode::Centre)
+        vectors.setTakesMiddles();
     vectors.startSearch(*ZrDisplay::curDisplay(), segment, m_aperture.viewport().index(), aperture);
     m_lastPath.clear();
     while (!vectors.atEnd() && !m_hasTooMany) {
         const LogicalVector& v = vectors.segment();
+        if (vectors.isMiddle()) {
+            if (vectors.nesting().size() > 1)
+                gatherMiddle(vectors.nesting());
+            vectors.next();
+            continue;
+        }
         if (!crosses(box, {v.x1, v.y1, v.x2, v.y2})) {
             vectors.next();
             continue;
@@ -163,31 +175,33 @@ void ObjectSnapSearch::addTargets(const Nesting& nesting, long long marker)
     if (isInBlock && isFirst) // its own place counts, too
         addTarget(nesting[0].key, ZrGeMatrix3d::kIdentity, false, marker);
     m_copies = 0;
-    goDown(nesting, 0, ZrGeMatrix3d::kIdentity, marker);
+    goDown(nesting, 0, ZrGeMatrix3d::kIdentity, [&](const Innermost& found) {
+        m_copies += addTarget(found.key, found.toWorld, found.isNested, marker, found.limits);
+    });
 }
 
 // To the innermost object, in each copy of a block that it may have been met in.
 void ObjectSnapSearch::goDown(const Nesting& nesting, std::size_t depth, const ZrGeMatrix3d& toWorld,
-                              long long marker, const std::vector<SeenLimit>& limits)
+                              const Take& take, const std::vector<SeenLimit>& limits) const
 {
     const ZrDbObjectPointer<ZrDbBlockReference> reference(entityOfKey(nesting[depth].key));
     const bool isInside =
         reference && depth + 1 < nesting.size() && nesting[depth + 1].hint != SegmentHints::OwnStrokes;
     if (!isInside) { // vertices and the like belong to the object around them
         const bool isKnown = reference && nesting.size() > 1 && depth == 0;
-        if (!isKnown && addTarget(nesting[depth].key, toWorld, depth > 0, marker, limits))
-            ++m_copies;
+        if (!isKnown)
+            take({nesting[depth].key, toWorld, depth > 0, limits});
         return;
     }
     std::vector<SeenLimit> inner = limits;
     if (auto limit = SeenLimit::of(*reference, toWorld); limit && !m_question.typed)
         inner.push_back(std::move(*limit));
     if (nesting[depth + 1].hint == SegmentHints::Attribute) { // these stand beside the reference
-        goDown(nesting, depth + 1, toWorld, marker, inner);
+        goDown(nesting, depth + 1, toWorld, take, inner);
     } else {
         for (const ZrGeMatrix3d& copy :
              copiesUnder(*reference, toWorld, entityOfKey(nesting[depth + 1].key), m_aperture))
-            goDown(nesting, depth + 1, toWorld * copy, marker, inner);
+            goDown(nesting, depth + 1, toWorld * copy, take, inner);
     }
 }
 

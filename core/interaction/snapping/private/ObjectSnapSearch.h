@@ -2,6 +2,7 @@
 // keeps the best.
 #pragma once
 
+#include <functional>
 #include <vector>
 
 #include "graphics/iterator.h"
@@ -30,10 +31,17 @@ private:
 
     void gather();
     void gatherInside(Vrel::Segment segment, const LogicalWindow& aperture);
-    void gatherMiddle(std::int64_t key);
+    void gatherMiddle(const Nesting& nesting);
     void addTargets(const Nesting& nesting, long long marker);
-    void goDown(const Nesting& nesting, std::size_t depth, const ZrGeMatrix3d& toWorld, long long marker,
-                const std::vector<SeenLimit>& limits = {});
+    struct Innermost {
+        std::int64_t key;
+        const ZrGeMatrix3d& toWorld;
+        bool isNested;
+        const std::vector<SeenLimit>& limits;
+    };
+    using Take = std::function<void(const Innermost&)>;
+    void goDown(const Nesting& nesting, std::size_t depth, const ZrGeMatrix3d& toWorld, const Take& take,
+                const std::vector<SeenLimit>& limits = {}) const;
     bool addTarget(std::int64_t key, const ZrGeMatrix3d& toWorld, bool isNested, long long marker,
                    const std::vector<SeenLimit>& limits = {});
     bool isExcluded(const Nesting& nesting, long long marker) const;
