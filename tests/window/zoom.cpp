@@ -645,6 +645,14 @@ TEST_F(Zoom, CountsWhatAPlaneCutsOff)
     }
 }
 
+// However near the eye comes to the target, what lies far behind that looks small: the eye had gone into it.
+TEST_F(Zoom, ShowsAllAlsoFarBehindTheTarget)
+{
+    type("ERASE ALL \nCIRCLE 6,60 5\nDVIEW ALL \nPO 6,4,0 6,-12,6 D 20 \n");
+    type("ZOOM E\n");
+    EXPECT_NEAR(variable<double>(L"VIEWSIZE"), 10, 5);
+}
+
 TEST_F(Zoom, MovesEyeAndTarget)
 {
     const auto view = [] { return GetCurVP()->to_pview(); };

@@ -263,11 +263,11 @@ static void showAll(const DisplayRect& area, const std::optional<DisplayRect>& m
 }
 
 // The eye goes back as far as more is to be seen, so each height shows another outline: the smallest that
-// holds all is searched for.
-static void fitInPerspective(ViewChange& change, const ZrDbExtents& box)
+// holds all is searched for. False: none does, however near the target the eye is, as all lies behind that.
+static bool fitRoundTarget(ViewChange& change, const ZrDbExtents& box)
 {
     constexpr double margin = 0.985;
-    constexpr int mostDoublings = 60, halvings = 40;
+    constexpr int mostDoublings = 60, mostHalvings = 20, halvings = 40;
     const pview start = change.view;
     const auto seenAt = [&](double factor) -> std::optional<DisplayRect> {
         change.view.height = start.height * factor;
@@ -286,14 +286,26 @@ static void fitInPerspective(ViewChange& change, const ZrDbExtents& box)
     double enough = 1, tooLittle = 1;
     for (int i = 0; i < mostDoublings && !fits(enough); ++i)
         enough *= 2;
-    for (int i = 0; i < mostDoublings && fits(tooLittle); ++i)
+    for (int i = 0; i < mostHalvings && fits(tooLittle); ++i)
         tooLittle /= 2;
-    if (fits(tooLittle)) // a single point
+    const bool isFound = !fits(tooLittle);
+    if (!isFound)
         tooLittle = enough;
     for (int i = 0; i < halvings; ++i)
         (fits((enough + tooLittle) / 2) ? enough : tooLittle) = (enough + tooLittle) / 2;
     if (const std::optional<DisplayRect> seen = seenAt(enough))
         change.view.centre = {(seen->xMin + seen->xMax) / 2, (seen->yMin + seen->yMax) / 2};
+    return isFound;
+}
+
+static void fitInPerspective(ViewChange& change, const ZrDbExtents& box)
+{
+    const pview start = change.view;
+    if (fitRoundTarget(change, box))
+        return;
+    change.view = start;
+    change.view.target = box.minPoint() + (box.maxPoint() - box.minPoint()) / 2;
+    fitRoundTarget(change, box);
 }
 
 void showAll(const ZrDbExtents& box)
