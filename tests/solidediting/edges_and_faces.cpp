@@ -509,6 +509,16 @@ TEST_F(SolidParts, ThatCannotFollowStayAndSayIt)
     }
 }
 
+TEST_F(SolidParts, WhereARampEndsAtAFaceItIsToldHowThatIsPulled)
+{
+    type("WEDGE 10,2,0 30,8,0 10\nUNION ALL \n");
+    const double before = volume();
+    type("MOVE SU 5,5,10 \n0,0,0 0,0,2\n");
+    EXPECT_TRUE(hasSaid("PRESSPULL moves the face alone")) << said();
+    type("PRESSPULL 5,5,10 2 \n");
+    EXPECT_NEAR(volume(), before + 200, 1e-6);
+}
+
 TEST_F(SolidParts, CornersArePickedAndMove)
 {
     type("SUBOBJSELECTIONMODE 1\nMOVE SU 0,0,10\n\n0,0\n0,0,6\n");

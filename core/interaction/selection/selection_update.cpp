@@ -152,6 +152,8 @@ int transformAll(const SSet& objects, const ZrGeMatrix3d& matrix, int flags, con
         if (status == Zorv::eOk && matrix.det() < 0)
             tellMirrored(*entity);
         tellImpossibleShape(status);
+        if (status == Zorv::eFacesMiss)
+            carried.tellOtherWay();
         tellWatchers(&ZrSSUpdReactor::entityUpdate, entity.object());
     }
     heldInPlane.tell();

@@ -46,6 +46,18 @@ void CarriedPartsNotice::tell(const ZrDbEntity& entity) const
         sayLoss(Message::OtherEdgesWentAlong);
 }
 
+void CarriedPartsNotice::tellOtherWay() const
+{
+    const bool isOneFace = m_parts.size() == 1 && m_parts.front().type() == ZrDb::kFaceSubentType;
+    const ZrGeVector3d way = m_matrix.translation();
+    if (!m_before || !isOneFace || m_matrix != ZrGeMatrix3d::translation(way))
+        return;
+    const int face = static_cast<int>(m_parts.front().index()) - 1;
+    const bool leadsOut = (way - zr::wayAlongFaces(*m_before, {face}, way)).length() > 1e-6;
+    if (leadsOut && zr::shapeKernel()->flatFace(m_before, face).shape)
+        say(Message::PullsFaceAlone);
+}
+
 void tellWentOnlyAcross()
 {
     sayLoss(Message::PartsWentOnlyAcross);

@@ -36,6 +36,7 @@ class CarriedPartsNotice
 public:
     CarriedPartsNotice(const ZrDbEntity& entity, std::vector<ZrDbSubentId> parts, const ZrGeMatrix3d& matrix);
     void tell(const ZrDbEntity& entity) const; // afterwards
+    void tellOtherWay() const;                 // where the faces beside a flat one can't follow it
 
 private:
     const std::shared_ptr<const zr::Shape> m_before; // null: it is no solid
