@@ -110,11 +110,13 @@ ZrString zrdbValueWithin(const ZrDbTaggedText& text, const ZrGeMatrix3d& around)
 // How many texts changed.
 int zrdbEvaluateFields(ZrDbObjectId text); // of a block reference: its attributes
 int zrdbEvaluateFields(ZrDbDatabase* drawing, int context);
-// How many texts of these objects will tell something else of others, since places count from another point.
+// How many texts and tables of these objects will tell something else of others, since places count from
+// another point.
 int zrdbCountOutdatedTexts(const ZrDbObjectIdArray& objects);
 // Another object has come in the place of an erased one: what told of that goes on with it.
 void zrdbHandFieldsOver(ZrDbObjectId erased, ZrDbObjectId heir);
-// An object is about to go without an heir: what told of it is plain text from now on. How many texts are.
+// An object is about to go without an heir: what told of it is plain text from now on. How many texts and
+// tables are.
 int zrdbKeepValuesOf(ZrDbObjectId object);
 // Several have become one of them: what told of those that are erased tells of the whole, unless others do.
 void zrdbJoinFields(const ZrDbObjectIdArray& parts, ZrDbObjectId whole);

@@ -429,7 +429,7 @@ TEST_F(Attributes, ThatTellAnotherPlaceInABlockAreCounted)
     const auto tells = [&](const std::string& commands) {
         said();
         type(commands);
-        return said().find("Texts that tell another place") != std::string::npos;
+        return said().find("Texts and tables that tell another place") != std::string::npos;
     };
     EXPECT_FALSE(tells("-BLOCK\nPlan\n0,0\nL\n\n-INSERT\nPlan\n0,0\n\n\n\nEXPLODE\nL\n\n"));
     EXPECT_EQ(texts(), "0,5,0 ");

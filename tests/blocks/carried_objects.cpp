@@ -1138,6 +1138,23 @@ COPYBASE 0,0 L
     EXPECT_EQ(result("(cdr (assoc 1 (reverse (entget (entlast)))))"), "\"98.1250\"");
 }
 
+// Only the weight of a wire that is shown as "0" m long tells that a detail was drawn larger.
+TEST_F(CarriedObjects, OfTablesAreCountedWhereTheyTellAnotherSize)
+{
+    type(R"(LINE 0,0 70,0 
+(setq f (strcat "%<\\ZrObjProp Object(%<\\_ObjId " (cdr (assoc 5 (entget (entlast)))) ">%).Length \\f \"%pr0%ct8[0.001]\">%"))
+(entmake (list '(0 . "TABLE") '(10 0 -9) '(91 . 1) '(92 . 2) '(171 . 1) (cons 1 f) '(171 . 1) '(1 . "=A1*7850")))
+-BLOCK COIL
+0,0 ALL 
+)");
+    for (const auto& [factor, isTold] : {std::pair("1", false), {"2", true}}) {
+        type("-INSERT COIL\n0,0 " + std::string(factor) + " " + factor + " 0\nZOOM E\n");
+        said();
+        type("EXPLODE L \n");
+        EXPECT_EQ(hasSaid("Texts and tables that tell another place or size now"), isTold) << factor;
+    }
+}
+
 // A panel whose label tells its area, pasted where the panel is there already.
 TEST_F(CarriedObjects, GoOnTellingTheSizeOfABlockThatStandsHere)
 {

@@ -444,6 +444,18 @@ DoubtsOfSums CellFields::doubts() const
     return all;
 }
 
+bool CellFields::changesAny(bool (*isMeant)(const FieldCode&)) const
+{
+    return std::ranges::any_of(m_changes, [&](const Change& change) {
+        const TableCell& old = m_data.cells[change.cell];
+        for (int i = 0; i < old.count(); ++i)
+            if (const CellContent& now = change.contents.content(i);
+                now.field && now.text != old.content(i).text && isMeant(*now.field))
+                return true;
+        return false;
+    });
+}
+
 bool CellFields::apply(ZrDbTable& table)
 {
     if (m_changes.empty() || table.assertWriteEnabled() != Zorv::eOk)

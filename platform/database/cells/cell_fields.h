@@ -46,6 +46,7 @@ public:
     explicit CellFields(const ZrDbTable& table);
 
     bool hasChanges() const { return !m_changes.empty(); }
+    bool changesAny(bool (*isMeant)(const FieldCode&)) const;
     bool apply(ZrDbTable& table); // false: nothing changes
     DoubtsOfSums doubts() const;  // of sums that have an answer
 

@@ -460,8 +460,18 @@ static bool tellsOfObjects(const zr::FieldCode& field)
            std::ranges::any_of(field.inside, tellsOfObjects);
 }
 
+static bool isOutdated(const ZrDbTable& table)
+{
+    const auto countsWithObjects = [](const zr::FieldCode& field) {
+        return field.onlyFormula() || tellsOfObjects(field);
+    };
+    return !table.objectsOfFields().isEmpty() && zr::CellFields(table).changesAny(countsWithObjects);
+}
+
 static bool isOutdated(ZrDbObjectId id)
 {
+    if (const ZrDbObjectPointer<ZrDbTable> table(id); table)
+        return isOutdated(*table);
     const ZrDbObjectPointer<ZrDbObject> text(id);
     const std::unique_ptr<ZrDbField> now = text ? zr::presentField(*text) : nullptr;
     if (!now || shownIn(*text, *now) != *writtenText(*text))
