@@ -408,8 +408,10 @@ TEST_F(Surfaces, StayWholeWhereTheyAreMovedTo)
     type("SURFOFFSET !s  2\n");
     EXPECT_NEAR(areas().at(1) - skin, 6155, 1) << "twice as much as a distance of 1 adds";
     type("U\nSURFOFFSET !s  -2\n");
-    EXPECT_EQ(areas().size(), 1u) << "its end is thinner than that";
-    EXPECT_TRUE(hasSaid("bends too sharply"));
+    const double inside = areas().back();
+    EXPECT_NEAR(inside, 29389.6, 1) << "both sides end where they meet";
+    type("U\nTHICKEN !s  -2\n");
+    EXPECT_NEAR(volumesOf(database()).at(0), skin + inside, 500) << "the edge is solid";
     type("ERASE ALL \nZOOM C 500,0 2000\n"
          "PLINE 1100,0 1026.3,21.3 825,67.3 550,102.1 275,98.3 73.7,55.2 0,0 73.7,-33.2 275,-32.3 550,-14.1 "
          "825,-1.3 1026.3,0.7 C\n"

@@ -53,6 +53,7 @@
 #include "kernel/sheets/sheets.h"
 #include "kernel/walls/moved_patches.h"
 #include "kernel/walls/offsets.h"
+#include "kernel/walls/sharp_skins.h"
 #include "kernel/walls/straight_sheets.h"
 #include "kernel/walls/thick_nets.h"
 #include "kernel/walls/turned_sheets.h"
@@ -131,7 +132,7 @@ TopoDS_Shape offsetSheets(const std::vector<SharedShape>& sheets, double distanc
     if (isClosedSpline(whole))
         return movedAllRound(whole, distance);
     for (const auto move : {moveStraightSides, moveTurned, isLargeNet(whole) ? moveNet : moveByKernel,
-                            moveInPatches, isLargeNet(whole) ? moveByKernel : moveNet})
+                            moveInPatches, moveSharpSkin, isLargeNet(whole) ? moveByKernel : moveNet})
         if (const TopoDS_Shape moved = guarded([&] { return move(whole, distance); }, TopoDS_Shape());
             !moved.IsNull() && isSound(moved))
             return moved;

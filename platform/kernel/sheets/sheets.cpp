@@ -47,6 +47,7 @@
 #include "kernel/walls/moved_patches.h"
 #include "kernel/walls/offsets.h"
 #include "kernel/walls/pointed_sheets.h"
+#include "kernel/walls/sharp_skins.h"
 #include "kernel/walls/straight_sheets.h"
 #include "kernel/walls/thick_nets.h"
 #include "kernel/walls/turned_sheets.h"
@@ -171,8 +172,7 @@ bool isClosedSpline(const TopoDS_Shape& sheet)
     return hasSplineFaces(sheet) && freeEdgesOf(sheet).empty();
 }
 
-// Flat ones over the ends of a pipe. Throws where an end isn't flat.
-static std::vector<TopoDS_Shape> lidsOf(const TopoDS_Shape& sheet)
+std::vector<TopoDS_Shape> lidsOf(const TopoDS_Shape& sheet)
 {
     std::vector<TopoDS_Shape> lids;
     for (const TopoDS_Wire& end : wiresOf(freeEdgesOf(sheet))) {
@@ -297,6 +297,8 @@ static TopoDS_Shape thickenSheet(const TopoDS_Shape& body, double thickness)
         walls = guarded([&] { return thickenedAtOnce(body, thickness); }, TopoDS_Shape());
     if (walls.IsNull() && !isLarge)
         walls = triedAs(thickenNet);
+    if (walls.IsNull())
+        walls = triedAs(thickenSharpSkin);
     const auto asPipe = [&] { return thickenedAsPipe(body, thickness); };
     walls = guarded([&] { return withoutGaps(walls, thickness, asPipe); }, TopoDS_Shape());
     if (walls.IsNull() && !isLarge)

@@ -18,6 +18,7 @@ TopoDS_Shape loftLines(const std::vector<Curves>& lines, const LoftWishes& wishe
 TopoDS_Shape withoutEmptyFaces(const TopoDS_Shape& sheet);
 
 std::vector<TopoDS_Edge> freeEdgesOf(const TopoDS_Shape& sheet);
+std::vector<TopoDS_Shape> lidsOf(const TopoDS_Shape& pipe); // over its ends; throws where one isn't flat
 TopoDS_Shape thicken(const Shape& sheet, double thickness);
 bool isClosedSpline(const TopoDS_Shape& sheet); // without a border; at least one face bends freely
 TopoDS_Shape movedAllRound(const TopoDS_Shape& sheet, double distance); // of those without a border

@@ -309,14 +309,14 @@ public:
         });
     }
 
-    TopoDS_Shape moved(double distance, bool isFilled)
+    TopoDS_Shape moved(double distance, bool isFilled, int fewestSteps = 32)
     {
         constexpr double accuracy = 5e-3, worst = 0.25; // of the distance
         constexpr int most = 128;
         std::vector<TopoDS_Face> faces;
         for (Patch& patch : m_patches)
             patch.expectWithin(10 * std::fabs(distance));
-        for (m_steps = 32;; m_steps *= 2) {
+        for (m_steps = fewestSteps;; m_steps *= 2) {
             moveBorders(distance);
             faces.clear();
             m_worst = 0;
@@ -539,9 +539,9 @@ TopoDS_Shape movedPatches(const TopoDS_Shape& sheet, double distance, bool isFil
     return Patchwork(sheet).moved(distance, isFilled);
 }
 
-TopoDS_Shape movedPatchesBeyond(const TopoDS_Shape& sheet, double distance, double beyond)
+TopoDS_Shape movedPatchesBeyond(const TopoDS_Shape& sheet, double distance, double beyond, int fewestSteps)
 {
-    return Patchwork(sheet, beyond).moved(distance, false);
+    return Patchwork(sheet, beyond).moved(distance, false, fewestSteps);
 }
 
 TopoDS_Shape movedPatchesUpTo(const TopoDS_Shape& sheet, double distance,
