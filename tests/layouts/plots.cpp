@@ -624,7 +624,7 @@ TEST_F(Plots, TellOfViewsThatTheDrawingHasLeft)
                                           {"MIRROR ALL  1000,0 1000,1 Y\n", "1950,50 "},
                                           {"MIRROR ALL  80,0 80,1 Y\n", "110,50 "}, // half of it is seen
                                           {"MIRROR ALL  70,0 70,1 Y\n", "90,50 "},  // a part is cut off
-                                          {"SCALE ALL  0,0 20\n", "1000,1000 "}}) {
+                                          {"ROTATE ALL  0,50 30\n", "43.30127,75 "}}) {
         type(std::string("CTAB Model\n") + command);
         EXPECT_TRUE(hasSaid(around + middle)) << command << said();
         type("U\n");

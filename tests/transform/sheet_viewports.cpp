@@ -128,6 +128,33 @@ TEST_F(SheetViewports, AreToldWhereEachFindsItsPartOfTheModelAgain)
     EXPECT_NE(told.find("Layout1, view round 7.5,2: ZOOM C *0,19\n"), told.npos) << told;
 }
 
+// A circle of 3.6 in a view that is 4 high.
+TEST_F(SheetViewports, AreToldWhenTheyCutOffWhatHasGrownOrMovedALittle)
+{
+    type("MSPACE\nZOOM C 50,50 4\nPSPACE\nMODEL\nCIRCLE 50,50 1.8\n");
+    const struct {
+        const char *typed, *told;
+    } cases[] = {
+        {"SCALE ALL \n50,50 2\n", "Layout1, view round 3,2.5: ZOOM C *50,50 8\n"},
+        {"SCALE ALL \n0,0 0.98\n", "Layout1, view round 3,2.5: ZOOM C *49,49 3.92\n"},
+        {"ROTATE ALL \n0,50 2\n", "ZOOM C *49.969541,51.744975 and Enter"},
+        {"MOVE ALL \n0,0 1,1\n", "-PAN *0,0 *-1,-1"},
+        {"SCALE ALL \n50,50 0.5\n", nullptr},
+        {"ROTATE ALL \n50,50 90\n", nullptr},
+        {"INSUNITS 4\nINSUNITS 6\nSCALE ALL \n0,0 0.001\n", nullptr}, // it follows
+        {"CIRCLE 51,51 0.2\nSCALE 50,51.8 \n50,50 2\n", nullptr},     // one of two
+    };
+    for (const auto& [typed, told] : cases) {
+        type("UNDO M\nZOOM E\n");
+        said();
+        type(typed);
+        const std::string all = said();
+        EXPECT_EQ(all.find("Views on layouts") != all.npos, told != nullptr) << typed << all;
+        EXPECT_NE(all.find(told ? told : ""), all.npos) << typed << all;
+        type("UNDO B\n");
+    }
+}
+
 TEST_F(SheetViewports, ShowNothingOfWhatIsDraggedOverTheSheet)
 {
     type("CIRCLE 8,2 1\nROTATE 9,2 \n7,2\n");

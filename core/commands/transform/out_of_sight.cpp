@@ -56,25 +56,25 @@ void tellIfOutOfSight(ZrDbObjectId placed)
 namespace
 {
 
-bool isMostOfModel(const SSet& objects)
+bool isMostOfModel(const SSet& objects, int forEachOther = 1)
 {
+    const auto isFew = [&](int others) { return others * forEachOther < objects.count(); };
     int others = -objects.count();
     ZrDbQuickSpaceIterator walk;
-    for (walk.setSpace(curDwg->modelSpaceId()); walk.currentStub() && others < objects.count();
-         walk.nextStub())
+    for (walk.setSpace(curDwg->modelSpaceId()); walk.currentStub() && isFew(others); walk.nextStub())
         ++others;
-    return others < objects.count();
+    return isFew(others);
 }
 
-// Viewports on layouts that will show nothing any more of what they do. Who brings a whole site to its
-// coordinates, or turns it, finds his sheets empty, or with another street.
+// Viewports on layouts that will no longer show what they do, or cut a part of it off. Who brings a whole
+// site to its coordinates, or turns it, finds his sheets empty, or with another street.
 class ViewsLeftBehind
 {
 public:
     ViewsLeftBehind(const SSet& moved, const ZrGeMatrix3d& change) : m_moved(moved), m_change(change)
     {
-        if (isMirrored())
-            m_room = roomOfAll();
+        constexpr int nearlyAll = 10; // who arranges a few parts knows that the rest stays
+        m_mayCutOff = isMirrored() || isMostOfModel(moved, nearlyAll);
         const ZrDbObjectPointer<ZrDbSymbolTable> blocks(curDwg->tableId(SymbolKind::Block));
         for (int i = 0; blocks && i < blocks->recordCount(); ++i) {
             const ZrDbObjectPointer<ZrDbBlockTableRecord> sheet(blocks->idAt(i));
@@ -89,6 +89,8 @@ public:
                     addCut(*view);
                 }
         }
+        if (std::ranges::any_of(m_views, &View::isPartlyThere))
+            keepBoxes();
     }
 
     void tell() const
@@ -103,31 +105,63 @@ private:
         ZrDbObjectId id;
         ZrGePoint3d middle; // of what it shows, in the model
         ZrDbObjectId sheet; // its layout
+        ZrGeMatrix3d fromModel;
+        bool isPartlyThere; // what it shows may still be seen in it
     };
 
     void tellOfViews() const
     {
-        std::vector<View> behind = m_views;
-        std::erase_if(behind, [this](const View& each) { // some have followed a model of another unit
-            const ZrDbObjectPointer<ZrDbViewport> view(each.id);
-            return !view || (!isMirrored() && !isBeside(*view, m_change * each.middle));
-        });
+        std::vector<View> behind, needingScale;
+        for (const View& each : m_views)
+            if (const ZrDbObjectPointer<ZrDbViewport> view(each.id); view && isBehind(*view, each))
+                (needsScale(*view, each) ? needingScale : behind).push_back(each);
+        if (!needingScale.empty())
+            say(Message::ViewsNeedAnotherScale, static_cast<int>(needingScale.size()));
+        for (const View& each : needingScale)
+            tellPlace(each, written(each) + ZrString::format(L" %.6g", heightForAll(each)));
         const auto count = static_cast<int>(behind.size());
         const ZrGeVector3d way = m_change.translation();
         if (count == 0)
             return;
-        if (m_change.isEqualTo(ZrGeMatrix3d::translation(way)))
+        if (isMove())
             return say(Message::ViewsStayBehind, count, written(ZrGePoint3d() - way, way.z != 0));
         if (const ZrGePoint3d first = placeNow(behind.front());
             std::ranges::all_of(behind, [&](const View& each) { return placeNow(each).isEqualTo(first); }))
             return say(Message::ViewsStayWhereModelWas, count, written(behind.front()));
         say(Message::ViewsStayWhereTheirsWas, count);
-        for (const View& each : behind) {
-            const ZrDbObjectPointer<ZrDbViewport> view(each.id);
-            const ZrDbObjectPointer<ZrDbLayout> sheet(each.sheet);
-            const ZrGePoint3d onSheet = view->centerPoint();
-            say(Message::ViewWasElsewhere, sheet->getLayoutName(), onSheet.x, onSheet.y, written(each));
-        }
+        for (const View& each : behind)
+            tellPlace(each, written(each));
+    }
+
+    static void tellPlace(const View& each, const ZrString& place)
+    {
+        const ZrDbObjectPointer<ZrDbViewport> view(each.id);
+        const ZrDbObjectPointer<ZrDbLayout> sheet(each.sheet);
+        const ZrGePoint3d onSheet = view->centerPoint();
+        say(Message::ViewWasElsewhere, sheet->getLayoutName(), onSheet.x, onSheet.y, place);
+    }
+
+    // Some have followed a model of another unit.
+    bool isBehind(const ZrDbViewport& view, const View& before) const
+    {
+        return isBeside(view, m_change * before.middle) || (before.isPartlyThere && cutsOff(view, before));
+    }
+
+    bool needsScale(const ZrDbViewport& view, const View& before) const
+    {
+        constexpr double rounding = 1e-6;
+        return std::abs(m_change.scale() - 1) > rounding || !isElsewhere(view, m_change * before.middle);
+    }
+
+    // In the model, of a view that has all in it that was seen.
+    double heightForAll(const View& before) const
+    {
+        const ZrDbObjectPointer<ZrDbViewport> view(before.id);
+        const zr::FlatBox frame = frameOf(*view);
+        ZrDbExtents seen({frame.min.x, frame.min.y, 0}, {frame.max.x, frame.max.y, 0});
+        seen.transformBy(zr::fromModel(*view) * m_change * before.fromModel.inverse());
+        const ZrGeVector3d size = seen.maxPoint() - seen.minPoint();
+        return std::max(size.y, size.x * view->height() / view->width()) / view->customScale();
     }
 
     static ZrString written(const ZrGePoint3d& place, bool withHeight)
@@ -154,28 +188,41 @@ private:
 
     void add(const ZrDbViewport& view, ZrDbObjectId sheet)
     {
-        const ZrGePoint3d middle = zr::fromModel(view).inverse() * view.centerPoint();
-        if (isBeside(view, m_change * middle) ? shows(view)
-                                              : isMirrored() && cutsOff(view, m_change * middle))
-            m_views.push_back({view.objectId(), middle, sheet});
+        const ZrGeMatrix3d fromModel = zr::fromModel(view);
+        const ZrGePoint3d middle = fromModel.inverse() * view.centerPoint(), newMiddle = m_change * middle;
+        const bool isOut = isBeside(view, newMiddle);
+        if (isOut ? shows(view) : m_mayCutOff && (!isMove() || isElsewhere(view, newMiddle)))
+            m_views.push_back({view.objectId(), middle, sheet, fromModel, !isOut});
     }
 
     void addCut(const ZrDbViewport& view)
     {
         const ZrGeVector3d way = m_change.translation();
         const double towardEye = way.dotProduct(view.viewDirection().normal());
-        if ((view.frontClipEnabled() || view.backClipEnabled()) && std::abs(towardEye) > 1e-9 &&
-            m_change.isEqualTo(ZrGeMatrix3d::translation(way)) && shows(view))
+        if ((view.frontClipEnabled() || view.backClipEnabled()) && std::abs(towardEye) > 1e-9 && isMove() &&
+            shows(view))
             ++m_cuts[towardEye];
     }
 
     bool isMirrored() const { return m_change.det() < 0; }
+    bool isMove() const { return m_change.isEqualTo(ZrGeMatrix3d::translation(m_change.translation())); }
 
     // Less than half of what it showed would still be in its frame.
     static bool isBeside(const ZrDbViewport& view, const ZrGePoint3d& place)
     {
         const ZrGeVector3d shift = zr::fromModel(view) * place - view.centerPoint();
         return std::abs(shift.x) > view.width() / 2 || std::abs(shift.y) > view.height() / 2;
+    }
+
+    static double little(const ZrDbViewport& view) // on the sheet, so that nobody misses it
+    {
+        return 0.02 * std::min(view.width(), view.height());
+    }
+
+    static bool isElsewhere(const ZrDbViewport& view, const ZrGePoint3d& place)
+    {
+        const ZrGeVector3d shift = zr::fromModel(view) * place - view.centerPoint();
+        return std::hypot(shift.x, shift.y) >= little(view);
     }
 
     // A symbol on a layer that is off still shows what lies on others.
@@ -193,66 +240,60 @@ private:
                 {middle.x + view.width() / 2, middle.y + view.height() / 2}};
     }
 
-    static zr::FlatBox onSheet(const ZrDbViewport& view, ZrDbExtents box)
+    static zr::FlatBox onSheet(const ZrGeMatrix3d& fromModel, ZrDbExtents box)
     {
-        box.transformBy(zr::fromModel(view));
+        box.transformBy(fromModel);
         return {{box.minPoint().x, box.minPoint().y}, {box.maxPoint().x, box.maxPoint().y}};
     }
 
-    ZrDbExtents roomOfAll() const // then
-    {
-        ZrDbExtents room;
-        for (const ent_id& each : m_moved) {
-            const ZrDbObjectPointer<ZrDbEntity> entity(each.entity);
-            ZrDbExtents box;
-            if (entity && entity->getGeomExtents(box) == Zorv::eOk)
-                room.grow(box);
-        }
-        room.transformBy(m_change);
-        return room;
-    }
-
-    template <class Is> bool isAnyInView(const ZrDbViewport& view, const Is& is) const
+    void keepBoxes()
     {
         for (const ent_id& each : m_moved) {
             const ZrDbObjectPointer<ZrDbEntity> entity(each.entity);
-            ZrDbExtents box;
-            if (entity && !isHidden(*entity, view) && entity->getGeomExtents(box) == Zorv::eOk && is(box))
-                return true;
+            if (ZrDbExtents box; entity && entity->getGeomExtents(box) == Zorv::eOk)
+                m_boxes.emplace_back(each.entity, box);
         }
-        return false;
     }
 
     bool shows(const ZrDbViewport& view) const
     {
         const zr::FlatBox frame = frameOf(view);
-        return isAnyInView(view, [&](const ZrDbExtents& box) { return frame.meets(onSheet(view, box)); });
+        const ZrGeMatrix3d fromModel = zr::fromModel(view);
+        for (const ent_id& each : m_moved) {
+            const ZrDbObjectPointer<ZrDbEntity> entity(each.entity);
+            ZrDbExtents box;
+            if (entity && !isHidden(*entity, view) && entity->getGeomExtents(box) == Zorv::eOk &&
+                frame.meets(onSheet(fromModel, box)))
+                return true;
+        }
+        return false;
     }
 
-    // Who mirrors a house about a line through it looks for all of it where it was. A view of the same middle
-    // would show no more.
-    bool cutsOff(const ZrDbViewport& view, const ZrGePoint3d& newMiddle) const
+    // Who mirrors a house about a line through it, or draws it larger, looks for all of it where it was.
+    bool cutsOff(const ZrDbViewport& view, const View& before) const
     {
-        constexpr double little = 0.02;
-        const ZrGeVector3d shift = zr::fromModel(view) * newMiddle - view.centerPoint();
-        if (std::hypot(shift.x, shift.y) < little * std::min(view.width(), view.height()))
+        const ZrGeMatrix3d fromModel = zr::fromModel(view);
+        if ((fromModel * m_change).isEqualTo(before.fromModel))
             return false;
-        const zr::FlatBox frame = frameOf(view);
-        zr::FlatBox margin = frame;
-        margin.swell(little * std::min(view.width(), view.height()));
-        if (margin.contains(onSheet(view, m_room)))
-            return false;
-        return isAnyInView(view, [&](ZrDbExtents box) {
-            const bool wasWhole = frame.contains(onSheet(view, box));
-            box.transformBy(m_change);
-            return wasWhole && !margin.contains(onSheet(view, box));
+        zr::FlatBox frame = frameOf(view), margin = frame;
+        frame.swell(little(view) / 1000); // for rounding
+        margin.swell(little(view));
+        return std::ranges::any_of(m_boxes, [&](const auto& each) {
+            const auto& [id, box] = each;
+            if (!frame.contains(onSheet(before.fromModel, box)))
+                return false;
+            const ZrDbObjectPointer<ZrDbEntity> entity(id);
+            ZrDbExtents now;
+            return entity && entity->getGeomExtents(now) == Zorv::eOk &&
+                   !margin.contains(onSheet(fromModel, now)) && !isHidden(*entity, view);
         });
     }
 
     const SSet& m_moved;
     const ZrGeMatrix3d m_change;
-    ZrDbExtents m_room; // of all that is mirrored, where it comes to lie
+    bool m_mayCutOff = false;
     std::vector<View> m_views;
+    std::vector<std::pair<ZrDbObjectId, ZrDbExtents>> m_boxes; // where all lay, if that matters
     std::map<double, int> m_cuts; // of views that cut the model, by how far it comes toward the eye
 };
 
