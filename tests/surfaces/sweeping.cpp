@@ -461,7 +461,8 @@ TEST_F(SweptSolids, AndSurfacesStandUpWhereTheirLineLiesOnThePath)
          "PLINE 0,-3 0,0 3,0 \nSWEEP L\n\nB 0,0 !path\n");
     ASSERT_EQ(areas().size(), 1U) << "a wall 3 high, and as much beside it";
     EXPECT_NEAR(areas()[0], 180 * 3 + 56 * 46 - 50 * 40, 1e-6);
-    for (const char* const way : {"60,0,2", "60,1,0"}) { // a gutter with a fall had become a flat ribbon
+    for (const char* const way :
+         {"60,0,2", "60,1,0", "48,0,36"}) { // a gutter with a fall had become a flat ribbon
         newDrawing();
         type("PLINE 0,9 0,0 2,0 \n(setq q (entlast))\nLINE 0,0 " + std::string(way) +
              " \nZOOM E\nSWEEP !q\n\nL\n");

@@ -565,15 +565,14 @@ static gp_Pnt middleWithin(const std::vector<TopoDS_Wire>& outlines)
 }
 
 // Where a path leads along the paper on which an open line lies, a flat ribbon would come of that, so it
-// turns. On a slight slope that may be wanted: roads and roofs are made of a bent edge that goes aside.
+// turns. On a slope that may be wanted: roads and roofs are made of a bent edge that goes aside.
 static bool turnsToPath(const gp_Vec& normal, const Stand& stand, double size, double length)
 {
-    constexpr double near = 1e-6, slight = 0.17, halfAcross = 0.5, // 10 and 30 degrees
-        slender = 6;                                               // as gutters and skirtings are
+    constexpr double near = 1e-6, halfAcross = 0.5, slender = 6; // as gutters and skirtings are
     const double across = std::abs(normal.Dot(stand.along().Normalized()));
-    if (isUpright(normal))
-        return across < halfAcross;
-    return across < (length > slender * size ? slight : near);
+    if (!isUpright(normal) && length < slender * size)
+        return across < near;
+    return across < (normal.IsParallel(gp::DZ(), near) ? steepestUpright : halfAcross);
 }
 
 // Open lines go to their path as areas do. Those that meet it were drawn in their place.
