@@ -80,6 +80,7 @@ public:
         Square& whole = m_squares.emplace_back(Square{{corner(point.x), corner(point.y)}, 2 * side});
         const FlatBox box = boxOf(whole);
         whole.objects = place.find(box.min, box.max, place.all);
+        m_mostParted = 64 * whole.objects.size();
     }
 
     // Where nothing lies any more: none.
@@ -164,7 +165,7 @@ private:
         if (!m_squares[at].hasCurves) {
             const PlaceOfCurves::Objects& objects = m_squares[at].objects;
             const bool isWorthIt = objects.size() > mostObjects || mayStayAsideOfCostly(m_squares[at]);
-            if (isWorthIt && m_squares[at].steady < steadyObjects) {
+            if (isWorthIt && m_squares[at].steady < steadyObjects && m_parted < m_mostParted) {
                 makeSons(at);
                 return;
             }
@@ -224,6 +225,7 @@ private:
                                      [&](std::uint32_t curve) { return mayPass(curve, box); });
             else
                 son.objects = m_place.find(box.min, box.max, parent.objects);
+            m_parted += son.objects.size();
             son.steady = son.hasCurves ? steadiness(parent, parent.curves.size(), son.curves.size())
                                        : steadiness(parent, parent.objects.size(), son.objects.size());
         }
@@ -292,6 +294,7 @@ private:
     std::vector<NetCurve>& m_curves;
     const double m_margin;
     std::vector<Square> m_squares;
+    std::size_t m_parted = 0, m_mostParted = 0; // outlines round each other come into each quarter
     std::unordered_map<PlaceOfCurves::Object, std::pair<std::uint32_t, std::uint32_t>> m_objects;
     std::unordered_map<std::uint32_t, std::vector<FlatBox>> m_parts;
     mutable std::vector<double> m_borders;
