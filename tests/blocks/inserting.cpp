@@ -529,7 +529,7 @@ TEST_F(Inserting, IsTakenBackByExplode)
 }
 
 // In a section that is drawn twice as high.
-TEST_F(Inserting, TellsOfDimensionsThatExplodeMeasuresAnew)
+TEST_F(Inserting, TellsOfDimensionsThatPiecesMeasureAnew)
 {
     type("(entmake '((0 . \"DIMENSION\") (70 . 0) (13 0 0 0) (14 0 30 0) (10 9 0 0) (50 . 1.5707963)))\n"
          "(entmake '((0 . \"DIMENSION\") (70 . 0) (13 0 0 0) (14 30 0 0) (10 0 9 0) (50 . 0.0)))\n"
@@ -538,6 +538,10 @@ TEST_F(Inserting, TellsOfDimensionsThatExplodeMeasuresAnew)
     EXPECT_FALSE(hasSaid(told));
     type("ERASE ALL \n-INSERT P\n0,0 1 2 0\nEXPLODE ALL \n");
     EXPECT_TRUE(hasSaid(told + "1"));
+    type("ERASE ALL \n-INSERT *P\n0,0 1 0\n");
+    EXPECT_FALSE(hasSaid(told));
+    type("ERASE ALL \n-INSERT *P\n0,0 2 0\n");
+    EXPECT_TRUE(hasSaid(told + "2")) << "the same as in two steps";
 }
 
 TEST_F(Inserting, TakesTheBlockInsideAndItsTextsOutOfAWrapper)

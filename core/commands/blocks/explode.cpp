@@ -7,6 +7,7 @@
 #include "application/ZrDocGlobals.h"
 #include "blocks/block_commands.h"
 #include "blocks/message_names.h"
+#include "blocks/private/parts_told.h"
 #include "database/annotative_objects.h"
 #include "database/classic_print.h"
 #include "database/exploded_blocks.h"
@@ -233,12 +234,9 @@ void takeApart(const EditedObjects& objects)
         sayLoss(Message::FieldsLoseTheirPlace, lost.plain);
     if (lost.frozen)
         sayLoss(Message::PartsKeepOneScale, lost.frozen);
-    if (const int texts = zrdbCountOutdatedTexts(parts.ids))
-        sayLoss(Message::TextsTellDrawing, texts);
+    tellOfOtherValues(parts);
     if (parts.separatedBlocks)
         sayLoss(Message::BlocksComeApart, parts.separatedBlocks);
-    if (parts.changedDimensions)
-        sayLoss(Message::DimensionsMeasureAnew, parts.changedDimensions);
     if (refused)
         sayOfRest(!parts.ids.isEmpty(), Message::CantBeExploded, refused);
     if (parts.hasUnstretchable)
@@ -253,6 +251,14 @@ void takeApart(const EditedObjects& objects)
     previous.addMultiple(parts.ids, false);
 }
 } // namespace
+
+void tellOfOtherValues(const ZrDbBlockParts& parts)
+{
+    if (const int texts = zrdbCountOutdatedTexts(parts.ids))
+        sayLoss(Message::TextsTellDrawing, texts);
+    if (parts.changedDimensions)
+        sayLoss(Message::DimensionsMeasureAnew, parts.changedDimensions);
+}
 
 void explodeCmd()
 {

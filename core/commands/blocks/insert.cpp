@@ -10,6 +10,7 @@
 #include "blocks/private/block_choice.h"
 #include "blocks/private/block_file.h"
 #include "blocks/private/BlockPlacement.h"
+#include "blocks/private/parts_told.h"
 #include "blocks/waiting_drops.h"
 #include "commandline/command_prompt.h"
 #include "database/annotative_objects.h"
@@ -46,7 +47,10 @@ bool addPieces(const ZrDbBlockReference& whole)
 {
     const LongChange all;
     ZrDbBlockParts parts;
-    return zrdbCopyParts(whole, workedSpaceId(), parts) == Zorv::eOk;
+    if (zrdbCopyParts(whole, workedSpaceId(), parts) != Zorv::eOk)
+        return false;
+    tellOfOtherValues(parts);
+    return true;
 }
 
 bool insertPieces(const BlockChoice& choice, BlockPlacement& placement, InsertCommandEnumType kind)
