@@ -1,6 +1,5 @@
 // Points, lengths and angles: what the pointer can show.
 #include <algorithm>
-#include <chrono>
 #include <cmath>
 #include <iterator>
 
@@ -82,31 +81,11 @@ int takeWorld(int status, const ZrGePoint3d& world, ZrGePoint3d& point)
     return status;
 }
 
-// One that takes long isn't made anew for each digit and each step of the pointer: what is typed would wait.
-CurveMaker patient(const CurveMaker& preview)
-{
-    using Clock = std::chrono::steady_clock;
-    struct Pace {
-        Clock::time_point end;
-        Clock::duration took{};
-    };
-    return [preview, pace = std::make_shared<Pace>()]() -> std::unique_ptr<ZrDbEntity> {
-        constexpr std::chrono::milliseconds unnoticed(300);
-        const Clock::time_point start = Clock::now();
-        if (pace->took > unnoticed && start - pace->end < pace->took)
-            return nullptr;
-        std::unique_ptr<ZrDbEntity> shown = preview();
-        pace->end = Clock::now();
-        pace->took = pace->end - start;
-        return shown;
-    };
-}
-
 template <class Wishes> int readWithPreview(const std::function<int()>& read, const Wishes& wishes)
 {
     return !wishes.preview ? read()
-           : wishes.moved  ? askWithMovedPreview(read, patient(wishes.preview), wishes.moved)
-                           : askWithPreview(read, patient(wishes.preview));
+           : wishes.moved  ? askWithMovedPreview(read, wishes.preview, wishes.moved)
+                           : askWithPreview(read, wishes.preview);
 }
 
 std::unique_ptr<ZrPointDDJig> jigWithSizes(const ZrGePoint3d& from, PointSizes sizes)
@@ -126,10 +105,10 @@ int readWithSizes(const Question& question, ZrGePoint3d& point, const PointWishe
     jig->setKeywords(question.options());
     jig->setShownSizes(wishes.sizes != PointSizes::Angle, true);
     if (!wishes.looksLikeLine)
-        jig->showCurve(wishes.preview ? [&, preview = patient(wishes.preview)](const ZrGePoint3d& world) {
+        jig->showCurve(wishes.preview ? [&](const ZrGePoint3d& world) {
             cvwtl(world.data(), point.data());
             const DistancePointNotifier told(nullptr, &world);
-            return preview();
+            return wishes.preview();
         } : ZrPointDDJig::CurveTo());
     ZrGePoint3d given;
     const int status = jig->ddGetPoint(given);
@@ -241,10 +220,10 @@ int readValue(const Question& question, double& value, const Wishes& wishes, ZrV
             if (beside.direction)
                 *beside.direction = isAimed ? LocalVector::fromWorld(jig.direction()) : LocalVector();
         };
-        jig.showCurve(wishes.preview ? [&, preview = patient(wishes.preview)](const ZrGePoint3d& world) {
+        jig.showCurve(wishes.preview ? [&](const ZrGePoint3d& world) {
             take();
             const DistancePointNotifier told(kind == ZrValueDDJig::Kind::Length ? &value : nullptr, &world);
-            return preview();
+            return wishes.preview();
         } : ZrPointDDJig::CurveTo());
         double given = 0;
         const int status = jig.ddGetValue(given);
