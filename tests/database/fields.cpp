@@ -58,6 +58,7 @@ TEST_F(Fields, ShowWhatTheyStandFor)
         {L"r=" + about(circle, L"Radius") + L", d=" + about(circle, L"Diameter \\f \"%lu2%pr1\""),
          "r=2.5000, d=5.0"},
         {about(circle, L"Center \\f \"%lu2%pr0\""), "1,2,0"},
+        {about(circle, L"Center.Y \\f \"%lu2%pr1\"") + about(circle, L"Radius.Y"), "2.0####"},
         {about(circle, L"Area \\f \"%lu2%pr2%ps[A=, m2]%ct8[1000]%ds44%th46\""), "A=19.634,95 m2"},
         {about(circle, L"layer \\f \"%tc2\""), "0"},
         {about(circle, L"TextString"), "####"},

@@ -362,7 +362,8 @@ static int powerOf(const ZrString& property)
 // Of ").Area \f "%lu2%ct8[0.000001]"", of which the format may be missing.
 static int powerIn(const ZrString& property)
 {
-    const std::size_t begin = property.find(L'.') + 1, end = property.find(L' ', begin);
+    const std::size_t begin = property.find(L'.') + 1;
+    const std::size_t end = std::min(property.find(L' ', begin), property.find(L'.', begin)); // .Center.X
     return begin ? powerOf(property.substr(begin, end == ZrString::npos ? end : end - begin)) : 0;
 }
 

@@ -423,15 +423,28 @@ static bool hasErasedOwner(const ZrDbStub* object)
     return owner && (owner->isErased() || hasErasedOwner(owner));
 }
 
+// ".Center.Z" is a length like others. Nothing: it has no such number.
+static Value numberOfPlace(const Value& value, const ZrString& axis)
+{
+    constexpr const wchar_t* axes[] = {L"X", L"Y", L"Z"};
+    const auto* const place = std::get_if<ZrGePoint3d>(&value);
+    for (int i = 0; place && i < 3; ++i)
+        if (axis.equalsNoCase(axes[i]))
+            return Length{(*place)[i]};
+    return {};
+}
+
 bool zr::propertyText(ZrDbObjectId object, const ZrString& name, const ZrString& format,
                       const TextWithField& reader, ZrString& text, double& number)
 {
     if (hasErasedOwner(object))
         return false;
     const ZrDbObjectPointer<ZrDbEntity> entity(shownInstead(object, reader.text));
+    const std::size_t dot = name.find(L'.');
     for (const auto& property : properties)
-        if (entity && name.equalsNoCase(property.name)) {
-            const Value value = valueFor(reader, *entity, property);
+        if (entity && name.substr(0, dot).equalsNoCase(property.name)) {
+            const Value whole = valueFor(reader, *entity, property);
+            const Value value = dot == ZrString::npos ? whole : numberOfPlace(whole, name.substr(dot + 1));
             const Writer writer(format, *entity->database());
             text = std::visit(writer, value);
             number = writer.numberOf(value);
