@@ -14,6 +14,7 @@
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutManager.h"
 #include "database/ZrDbSpace.h"
+#include "database/ZrDbViewport.h"
 #include "layouts/plot_entries.h"
 #include "layouts/plot_scale.h"
 #include "layouts/plot_services.h"
@@ -48,15 +49,17 @@ std::vector<ZrString> pageSetupsFor(bool isModel)
     return names;
 }
 
-bool isEmptySheet(ZrDbObjectId id)
+bool isNewSheet(ZrDbObjectId id)
 {
     const ZrDbObjectPointer<ZrDbLayout> layout(id);
-    const ZrDbObjectId sheet = layout ? layout->getBlockTableRecordId() : ZrDbObjectId();
-    const ZrDbObjectId untouched = sheet == curDwg->currentSpaceId() ? untouchedViewport() : ZrDbObjectId();
+    int views = 0;
     ZrDbQuickSpaceIterator walk;
-    for (walk.setSpace(sheet); walk.currentStub(); walk.nextStub())
-        if (!isSheetItself(walk.impEntity()) && ZrDbObjectId(walk.currentStub()) != untouched)
+    for (walk.setSpace(layout ? layout->getBlockTableRecordId() : ZrDbObjectId()); walk.currentStub();
+         walk.nextStub()) {
+        const auto* const view = ZrDbViewport::cast(walk.impEntity());
+        if (!isSheetItself(walk.impEntity()) && !(view && isUntouched(*view) && ++views == 1))
             return false;
+    }
     return true;
 }
 
@@ -75,10 +78,10 @@ static double unitOnPaper(const Settings& page)
     return scalesToFit(page) || drawing <= 0 ? 0 : paper / drawing * unit;
 }
 
-Zorv::ErrorStatus takePageOf(Settings& sheet, const Settings& setup, bool isEmpty)
+Zorv::ErrorStatus takePageOf(Settings& sheet, const Settings& setup, bool isNew)
 {
     constexpr double rounding = 0.01;
-    const double before = sheet.modelType() || isEmpty || !hasPaper(sheet) ? 0 : unitOnPaper(sheet);
+    const double before = sheet.modelType() || isNew || !hasPaper(sheet) ? 0 : unitOnPaper(sheet);
     const bool isOtherPaper = sheet.plotPaperUnits() != setup.plotPaperUnits();
     const Zorv::ErrorStatus status = sheet.copyFrom(&setup);
     const double now = unitOnPaper(sheet);
@@ -100,7 +103,7 @@ static bool take(Settings& settings, const Settings& others)
     double width = 0, height = 0;
     others.getPlotPaperSize(width, height);
     return others.modelType() == settings.modelType() && width > 0 && height > 0 &&
-           takePageOf(settings, others, isEmptySheet(zrdbLayoutManager()->findActiveLayout(true, curDwg))) ==
+           takePageOf(settings, others, isNewSheet(zrdbLayoutManager()->findActiveLayout(true, curDwg))) ==
                Zorv::eOk;
 }
 
@@ -152,13 +155,13 @@ void ZorvPlotInternalServices::applyNamedPageSetupToLayout(ZrDbObjectId id, cons
         if (asks.raster && !showVectorDeviceWarning())
             return;
     }
-    const bool isEmpty = isEmptySheet(id);
+    const bool isNew = isNewSheet(id);
     const ZrDbObjectPointer<Settings> layout(id,
                                              ZrDb::kForWrite); // now: its tab is read while the user is asked
     if (!layout)
         return;
     const bool isModel = layout->modelType();
-    if (takePageOf(*layout, *setup, isEmpty) != Zorv::eOk)
+    if (takePageOf(*layout, *setup, isNew) != Zorv::eOk)
         return;
     layout->impSettings()->setModelType(isModel);
 

@@ -12,10 +12,10 @@ class ZrDbPlotSettings;
 
 ZrDbObjectId pageSetupNamed(const ZrDbDatabase* drawing, const wchar_t* name); // null: there is none
 
-bool isEmptySheet(ZrDbObjectId layout); // but for a view as new sheets have it
+bool isNewSheet(ZrDbObjectId layout); // it has at most a view that nobody has set
 // What is drawn on the sheet keeps its size on paper where one of both counts inches there, and the other
 // millimeters.
-Zorv::ErrorStatus takePageOf(ZrDbPlotSettings& sheet, const ZrDbPlotSettings& setup, bool isEmpty);
+Zorv::ErrorStatus takePageOf(ZrDbPlotSettings& sheet, const ZrDbPlotSettings& setup, bool isNew);
 
 // For a dialog. False: there is none, or it is for the other space, and the settings stay.
 std::vector<ZrString> pageSetupsFor(bool isModel);

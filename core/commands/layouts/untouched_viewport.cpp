@@ -49,14 +49,9 @@ bool isChosenScale(double scale)
 }
 } // namespace
 
-ZrDbObjectId untouchedViewport()
+bool isUntouched(const ZrDbViewport& viewport)
 {
-    for (TileArea (*const area)() : {usableSheet, printedSheet}) {
-        const ZrDbObjectId id = viewportThatFills(area());
-        if (const ZrDbObjectPointer<ZrDbViewport> viewport(id); viewport)
-            return isChosenScale(viewport->customScale()) ? ZrDbObjectId() : id;
-    }
-    return {};
+    return !isChosenScale(viewport.customScale());
 }
 
 UntouchedViewport::UntouchedViewport()

@@ -184,8 +184,9 @@ zr::SharedShape shapeOfAny(ZrDbObjectId id)
 
 std::optional<SeenFace> firstFaceAt(const ZrGePoint3d& local, FacesOf what)
 {
+    const ZrGePoint3d place = inWorld(LocalPoint::ofNumbers(local));
     if (isHeightTyped())
-        if (auto face = faceThrough(inWorld(LocalPoint::ofNumbers(local)), what))
+        if (auto face = faceThrough(place, what, reachOfFaces(place)))
             return face;
     zr::Sight sight;
     return sightThrough(local, sight) ? firstFace(startOf(sight), sight.direction, what) : std::nullopt;

@@ -262,8 +262,8 @@ bool isBesideTyped(const Pulled& object, const LocalPoint& point)
 std::optional<Pulled> whatLiesAt(const LocalPoint& point, const TraceChoice& choice)
 {
     ZrGeVector3d into;
-    if (const auto typed =
-            isHeightTyped() ? faceThrough(inWorld(point), FacesOf::Solids, &into) : std::nullopt)
+    if (const auto typed = isHeightTyped() ? faceThrough(inWorld(point), FacesOf::Solids, shownStep(), &into)
+                                           : std::nullopt) // a near one may lie below an outline
         return pulledPartOf(*typed, LocalVector::fromWorld(into), choice);
     const bool wantsFace = isControlHeld();
     auto object = wantsFace ? std::nullopt : pulledObject(point);

@@ -63,13 +63,13 @@ std::optional<SeenFace> firstFace(const ZrGePoint3d& start, const ZrGeVector3d& 
     return firstFaceOf(objects, start, way);
 }
 
-std::optional<SeenFace> faceThrough(const ZrGePoint3d& place, FacesOf what, ZrGeVector3d* into)
+std::optional<SeenFace> faceThrough(const ZrGePoint3d& place, FacesOf what, double reach, ZrGeVector3d* into)
 {
     const auto hit = [what](const ZrGePoint3d& start, const ZrGeVector3d& way) {
         const auto face = firstFace(start, way, what);
         return face ? std::optional(face->hit.distance) : std::nullopt;
     };
-    const auto there = wayToNearestFace(place, hit);
+    const auto there = wayToNearestFace(place, reach, hit);
     const auto nearest = there ? firstFace(there->start, there->way, what) : std::nullopt;
     if (nearest && into) {
         const ZrDbObjectPointer<ZrDbEntity> entity(nearest->solid);

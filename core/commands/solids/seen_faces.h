@@ -17,9 +17,10 @@ enum class FacesOf { Solids, SurfacesToo };
 bool hasFaces(ZrDbObjectId id, FacesOf what);
 std::optional<SeenFace> firstFace(const ZrGePoint3d& start, const ZrGeVector3d& way,
                                   FacesOf what = FacesOf::Solids);
-// On which a place lies, as exactly as numbers are shown, whatever hides it there: the nearest one. `into`
+// On which a place lies, or from which it lies no farther than `reach`, whatever hides it there. `into`
 // leads into its solid.
-std::optional<SeenFace> faceThrough(const ZrGePoint3d& place, FacesOf what, ZrGeVector3d* into = nullptr);
+std::optional<SeenFace> faceThrough(const ZrGePoint3d& place, FacesOf what, double reach,
+                                    ZrGeVector3d* into = nullptr);
 // Of these solids and surfaces.
 std::optional<SeenFace> firstFaceOf(const std::vector<ZrDbObjectId>& objects, const ZrGePoint3d& start,
                                     const ZrGeVector3d& way);

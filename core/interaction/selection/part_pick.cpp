@@ -312,38 +312,57 @@ ent_id ZrQueryEntity::Search::wholeInSpace(ZrDbStub* entity)
     return whole;
 }
 
-// Numbers with a height name the face or edge on which they lie, whatever is seen in front of it. Null: none
-// is near.
-ent_id ZrQueryEntity::Search::partTyped(ZrDbStub* entity)
+static std::optional<WayToFace> wayToFaceOf(const ZrDb3dSolid& solid, const ZrGePoint3d& place)
 {
-    const ZrDbObjectPointer<ZrDb3dSolid> solid(
-        typedAt && isHeightTyped() && takesParts(entity) ? ZrDbObjectId(entity) : ZrDbObjectId());
     zr::ShapeKernel* const kernel = zr::shapeKernel();
-    if (!solid || solid->isNull() || !kernel)
-        return {};
-    const ZrGePoint3d place = inWorld(*typedAt);
     const auto hit = [&](const ZrGePoint3d& start, const ZrGeVector3d& way) {
-        const std::vector<zr::RayHit> hits = kernel->rayHits(solid->shape(), start, way);
+        const std::vector<zr::RayHit> hits = kernel->rayHits(solid.shape(), start, way);
         return hits.empty() ? std::nullopt : std::optional(hits.front().distance);
     };
-    const std::optional<WayToFace> face = wayToNearestFace(place, hit);
-    if (!face)
-        return {};
-    std::vector<ZrDbSubentId> parts = solid->partsAlong(face->start, face->way);
+    return kernel && !solid.isNull() ? wayToNearestFace(place, reachOfFaces(place), hit) : std::nullopt;
+}
+
+// Piece, edge and face there, as far as there are any.
+static Paths partsAt(const ZrDb3dSolid& solid, const ZrGePoint3d& place, const WayToFace& face)
+{
+    std::vector<ZrDbSubentId> parts = solid.partsAlong(face.start, face.way);
     std::vector<std::unique_ptr<ZrGeCurve3d>> edges;
-    solid->getEdges(edges);
+    solid.getEdges(edges);
     const auto edge = std::ranges::min_element(
         edges, {}, [&](const auto& each) { return each ? each->distanceTo(place) : INFINITY; });
-    if (edge != edges.end() && *edge && (*edge)->distanceTo(place) <= face->distance + shownStep())
+    if (edge != edges.end() && *edge && (*edge)->distanceTo(place) <= face.distance + shownStep())
         parts.insert(std::ranges::find(parts, ZrDb::kFaceSubentType, &ZrDbSubentId::type),
                      {ZrDb::kEdgeSubentType, edge - edges.begin() + 1});
     Paths paths;
     for (const ZrDbSubentId& part : parts)
-        paths.append(ZrDbFullSubentPath(solid->objectId(), part));
-    const ent_id known = selected && adds ? selected->at(selected->find(entity)) : ent_id();
-    const Paths next = nextParts(*solid, known, wantedTypes(*solid, flags), paths);
+        paths.append(ZrDbFullSubentPath(solid.objectId(), part));
+    return paths;
+}
+
+// Numbers with a height name the face or edge on which they lie, whatever is seen in front of it. Null: none
+// is near, or the height is 0, which is also typed for any.
+ent_id ZrQueryEntity::Search::partTyped(const std::vector<ZrDbStub*>& under)
+{
+    if (!typedAt || !isHeightTyped() || std::abs(typedAt->z) < shownStep())
+        return {};
+    const ZrGePoint3d place = inWorld(*typedAt);
+    ZrDbStub* nearest = nullptr;
+    WayToFace way;
+    for (ZrDbStub* const each : under) {
+        const ZrDbObjectPointer<ZrDb3dSolid> solid(takesParts(each) ? ZrDbObjectId(each) : ZrDbObjectId());
+        const auto here = solid ? wayToFaceOf(*solid, place) : std::nullopt;
+        if (here && here->distance < way.distance) {
+            nearest = each;
+            way = *here;
+        }
+    }
+    const ZrDbObjectPointer<ZrDb3dSolid> solid{ZrDbObjectId(nearest)};
+    if (!solid)
+        return {};
+    const ent_id known = selected && adds ? selected->at(selected->find(nearest)) : ent_id();
+    const Paths next = nextParts(*solid, known, wantedTypes(*solid, flags), partsAt(*solid, place, way));
     return next.isEmpty() ? ent_id()
-                          : inParts(wholeInSpace(entity), {{next[0].subentId(), selector, 0, false}});
+                          : inParts(wholeInSpace(nearest), {{next[0].subentId(), selector, 0, false}});
 }
 
 // Between the strokes of an object, such as in a cell of a table, only its application finds something.

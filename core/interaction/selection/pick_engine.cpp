@@ -647,15 +647,17 @@ void ZrQueryEntity::Search::pick(const SelectionView& view, const apbox& box)
         const ent_id met = hit.hasParts() ? hit : partsMet(view, hit, shape);
         take(met.entity.isNull() ? metInSpace(view, entity, box) : met); // no part owns a line on a face
     };
+    if (const ent_id part = takesAll ? ent_id() : partTyped(under); !part.entity.isNull()) {
+        choose(part.entity, part);
+        return addGroups();
+    }
     bool isAnyMet = false;
     ZrDbStub* hatch = nullptr; // met at its edge, where a line may run
     for (auto each = under.rbegin(); each != under.rend(); ++each) {
         if (givesUp())
             return;
         ZrDbStub* const entity = *each;
-        ent_id hit = partTyped(entity);
-        if (hit.entity.isNull())
-            hit = meets(view, entity, shape) ? entry(entity) : metInSpace(view, entity, box);
+        ent_id hit = meets(view, entity, shape) ? entry(entity) : metInSpace(view, entity, box);
         if (hit.entity.isNull())
             continue;
         isAnyMet = true;

@@ -71,7 +71,16 @@ Misfit meantUpTo(const Misfit& best)
     return most < INFINITY ? Misfit{best.isBeside, most} : Misfit();
 }
 
-std::optional<WayToFace> wayToNearestFace(const ZrGePoint3d& place, const FirstHit& firstHit)
+double reachOfFaces(const ZrGePoint3d& place)
+{
+    const double rounding = std::max(near, shownStep());
+    ZrGeVector3d ignored;
+    double pickBox = 0;
+    zredComputePickParams(place, ignored, pickBox);
+    return std::abs(LocalPoint::fromWorld(place).z) > rounding ? std::max(rounding, pickBox) : rounding;
+}
+
+std::optional<WayToFace> wayToNearestFace(const ZrGePoint3d& place, double reach, const FirstHit& firstHit)
 {
     constexpr double before = 1e-5; // else a face at the place itself may be missed
     const ZrGeVector3d &x = ZrGeVector3d::kXAxis, &y = ZrGeVector3d::kYAxis, &z = ZrGeVector3d::kZAxis;
@@ -85,5 +94,5 @@ std::optional<WayToFace> wayToNearestFace(const ZrGePoint3d& place, const FirstH
         if (distance <= before)
             break;
     }
-    return meantUpTo(nearest.distance) < INFINITY ? std::optional(nearest) : std::nullopt;
+    return nearest.distance <= std::max(reach, before) ? std::optional(nearest) : std::nullopt;
 }

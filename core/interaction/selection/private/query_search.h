@@ -98,7 +98,7 @@ struct ZrQueryEntity::Search {
     // Parts, where they are asked for and the entity has some. `entry` is the whole one; null: none is met.
     bool takesParts(ZrDbObjectId entity) const; // not the whole
     ent_id partsMet(const SelectionView& view, const ent_id& entry, Shape& shape);
-    ent_id partTyped(ZrDbStub* entity);
+    ent_id partTyped(const std::vector<ZrDbStub*>& under);
     ent_id metInSpace(const SelectionView& view, ZrDbStub* entity, const apbox& box); // QueryFlag::InSpace
     bool isBehindOthers(const SelectionView& view, ZrDbStub* entity, const apbox& box) const; // in a pick
     ent_id crossedInSpace(const SelectionView& view, ZrDbStub* entity, const apbox& box);
