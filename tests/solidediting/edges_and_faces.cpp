@@ -129,6 +129,9 @@ TEST_F(SolidParts, PlacesTypedNearAFaceNameIt)
     EXPECT_NEAR(volume(), 1100, 1e-3);
     type("MOVE SU 5,0,-2\n\n0,0,0 0,0,-1\n"); // an edge
     EXPECT_NEAR(volume(), 1150, 1e-3);
+    type("ERASE ALL\n\nBOX 0,0,-0.5 100,60,-0.15\nPLINE 20,20 30,20 30,28 20,28 C\nZOOM E\nPRESSPULL 25,24,0 "
+         "2.5 \n");
+    EXPECT_EQ(volumesOf(database()).size(), 2U) << "the outline lies there, the slab only near";
 }
 
 // LIST tells 4 digits. Of the sheet's sides the nearer one counts, not the first in the picture.
