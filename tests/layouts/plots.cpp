@@ -430,6 +430,8 @@ TEST_F(Plots, CopiedSheetsTellTheirOwnNames)
     EXPECT_TRUE(hasSaid("\"D\"")) << "as soon as a program has made it";
     type("MEASUREMENT 0\n-LAYOUT _Template " + source.string() + "\nA\n");
     EXPECT_TRUE(hasSaid("\"A\" has another unit on paper: dashes there need LTSCALE 25.4"));
+    type("-STYLE\nStandard\ntxt\n0.001\n1\n0\nN\nN\nN\n-LAYOUT _Template " + source.string() + "\nA\n");
+    EXPECT_TRUE(hasSaid("New texts of style \"Standard\" are 0.001 high, those on layout")) << said();
 }
 
 TEST_F(Plots, SheetsThatShareATitleBlockShowTheirOwnNames)

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cwctype>
+#include <set>
 #include <vector>
 
 #include "application/current_drawing.h"
@@ -17,6 +18,9 @@
 #include "database/ZrDbField.h"
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutManager.h"
+#include "database/ZrDbSpace.h"
+#include "database/ZrDbText.h"
+#include "database/ZrDbTextStyleTableRecord.h"
 #include "documents/field_updates.h"
 #include "hostui/drawing_dialogs.h"
 #include "hostui/file_requests.h"
@@ -252,6 +256,29 @@ void tellDashesOn(const ZrString& name)
             text(scale));
 }
 
+// The plan that came first has brought the style to its own unit. Nobody would see letters of 0.005 mm.
+void tellHeightsOn(const ZrString& name)
+{
+    constexpr double muchSmaller = 0.01;
+    std::set<ZrDbObjectId> told;
+    ZrDbObjectId sheet;
+    if (ZrDbLayout* const layout = zrdbLayoutManager()->findLayoutNamed(name, curDwg)) {
+        sheet = layout->getBlockTableRecordId();
+        layout->close();
+    }
+    const auto text = [](double height) { return ZrString::format(L"%.4g", height); };
+    ZrDbQuickSpaceIterator walk;
+    for (walk.setSpace(sheet); walk.currentStub(); walk.nextStub()) {
+        const auto* const line = ZrDbText::cast(walk.impEntity());
+        const ZrDbObjectPointer<ZrDbTextStyleTableRecord> style(line ? line->textStyle() : ZrDbObjectId());
+        const bool isTiny =
+            style && style->textSize() > 0 && style->textSize() < muchSmaller * line->height();
+        if (isTiny && told.insert(line->textStyle()).second)
+            sayLoss(Message::TextsOfOtherHeight, style->getName(), text(style->textSize()), name,
+                    text(line->height()));
+    }
+}
+
 void takeFromTemplate()
 {
     ZrString path;
@@ -269,6 +296,7 @@ void takeFromTemplate()
         if (free != name)
             say(Message::LayoutIsCopied, name, free);
         tellDashesOn(free);
+        tellHeightsOn(free);
     }
     showNamesOnSheets();
 }
