@@ -28,6 +28,19 @@ TEST_F(Surfaces, ComeFromOpenLines)
     EXPECT_EQ(areas(), Areas{70});
 }
 
+// Whoever types the place of the path's end has four decimals of it. The bank had been put onto the path
+// anew.
+TEST_F(Surfaces, SectionsAHairBesideTheEndOfThePathStayInTheirPlace)
+{
+    for (const char* const beside : {"0.0", "0.00005", "-0.00005"}) {
+        newDrawing();
+        type("(setq e (entmakex '((0 . \"LINE\") (10 " + std::string(beside) + " -4 0) (11 " +
+             std::string(beside) + " -6 1))))\nARC C 0,0 0,-4 A -120\n(setq p (entlast))\nSWEEP !e  !p\n");
+        ASSERT_EQ(areas().size(), 1U) << said();
+        EXPECT_NEAR(areas().front(), 23.416, 1e-2) << beside;
+    }
+}
+
 TEST_F(Surfaces, AreChosenForClosedCurves)
 {
     type("(setq q (draw '(\"PLINE\" \"0,0\" \"4,0\" \"4,4\" \"0,4\" \"C\")))\n");

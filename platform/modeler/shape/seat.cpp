@@ -108,6 +108,19 @@ static std::optional<ZrGePoint3d> standOnLevel(const ZrGeCurve3d& path, const Zr
     return isLevel && isAtRim && isWithinThem ? std::optional(plane.closestPointTo(here)) : std::nullopt;
 }
 
+// Whoever draws a section at the end of a path types four decimals of that place.
+static bool isAtEndOf(const ZrGeCurve3d& path, double place)
+{
+    const ZrGeInterval range = path.interval();
+    return place == range.lowerBound() || place == range.upperBound();
+}
+
+static double nearEndFor(const ZrGeBoundBlock3d& room, double near)
+{
+    constexpr double hair = 1e-3; // of their size
+    return std::max(near, hair * (room.maxPoint() - room.minPoint()).length());
+}
+
 struct Encounter {
     std::optional<ZrGePoint3d> place;
     bool isAcross = false; // else they turn there, and what of them lies on the path stays on that
@@ -117,10 +130,14 @@ static Encounter encounterWith(const ZrGePlane& plane, const ZrGeBoundBlock3d& r
                                double near)
 {
     constexpr double parallel = 1e-6, least = 0.5; // of a path that leaves their plane
+    const double nearEnd = nearEndFor(room, near);
+    std::vector<double> passages = passagesThrough(plane, path, near);
+    passages.push_back(path.interval().upperBound());
     Encounter first;
-    for (const double place : passagesThrough(plane, path, near)) {
+    for (const double place : passages) {
         const ZrGePoint3d here = path.evalPoint(place);
-        if (!ZrGeBoundBlock3d(room).swell(near).contains(here) || plane.distanceTo(here) >= near)
+        const double reach = isAtEndOf(path, place) ? nearEnd : near;
+        if (!ZrGeBoundBlock3d(room).swell(reach).contains(here) || plane.distanceTo(here) >= reach)
             continue;
         const double share = shareAcross(plane.normal(), path, place);
         if (share > least)
@@ -228,17 +245,14 @@ static ZrGePoint3d middleOfFeet(const std::vector<Curves>& lines, const ZrGePlan
 }
 
 // Sheet metal that was drawn from the front, such as a coping: its path may run between its legs.
-static SectionSeat seatOfStanding(const std::vector<Curves>& lines, const ZrGeCurve3d& path)
+static SectionSeat seatOfStanding(const std::vector<Curves>& lines, const ZrGeBoundBlock3d& room,
+                                  const ZrGeCurve3d& path)
 {
     constexpr double near = 1e-6;
     const std::optional<ZrGeVector3d> normal = normalOf(lines.front());
     if (!normal || !isUpright(*normal))
         return {};
     const ZrGePlane plane(lines.front().front()->startPoint(), *normal);
-    ZrGeBoundBlock3d room;
-    for (const Curves& line : lines)
-        for (const ZrGeCurve3d* const piece : line)
-            room.extend(piece->boundBlock());
     if (const Encounter meeting = encounterWith(plane, room, path, near); meeting.place)
         return {meeting.place, meeting.isAcross};
     const double height = path.boundBlock().minPoint().z;
@@ -248,13 +262,20 @@ static SectionSeat seatOfStanding(const std::vector<Curves>& lines, const ZrGeCu
 SectionSeat seatOfLines(const std::vector<Curves>& lines, const ZrGeCurve3d& path)
 {
     constexpr double near = 1e-6, least = 0.5; // of a path that leaves their plane
-    const ZrGePoint3d start = path.startPoint();
+    const ZrGePoint3d start = path.startPoint(), end = path.endPoint();
+    ZrGeBoundBlock3d room;
+    for (const Curves& line : lines)
+        for (const ZrGeCurve3d* const piece : line)
+            room.extend(piece->boundBlock());
+    const double nearEnd = nearEndFor(room, near);
     std::optional<ZrGePoint3d> passage;
     for (const Curves& line : lines) {
         const std::optional<ZrGeVector3d> normal = normalOf(line);
         for (const ZrGeCurve3d* const piece : line) {
-            if (piece->distanceTo(start) < near)
+            if (piece->distanceTo(start) < nearEnd)
                 return {start, true};
+            if (!passage && piece->distanceTo(end) < nearEnd)
+                passage = end;
             const ZrGeCurveCurveInt3d meetings(path, *piece);
             for (int i = 0; i < meetings.numIntPoints() && !passage; ++i) {
                 double place = 0, onPiece = 0;
@@ -264,7 +285,7 @@ SectionSeat seatOfLines(const std::vector<Curves>& lines, const ZrGeCurve3d& pat
             }
         }
     }
-    return passage ? SectionSeat{passage, true} : seatOfStanding(lines, path);
+    return passage ? SectionSeat{passage, true} : seatOfStanding(lines, room, path);
 }
 
 } // namespace zr
