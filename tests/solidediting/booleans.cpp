@@ -1021,6 +1021,23 @@ TEST_F(SolidCommands, TakeRoomsOutOfHulls)
     }
 }
 
+// The frame of a folding bicycle, cut at its joint. That its walls cross there had been missed, and both were
+// gone.
+TEST_F(SolidCommands, ShareWhatTheHalvesOfAFoldedTubeTakeOfEachOther)
+{
+    type("3DPOLY 200,0,300 -185,0,960 -185,580,960 \n(setq path (entlast))\nZOOM E\n"
+         "CIRCLE 0,-500 11\n(setq wall (entlast))\nCIRCLE 0,-500 9.5\n(setq hole (entlast))\n"
+         "REGION !wall !hole \n(setq s (ssget \"X\" '((0 . \"REGION\"))))\n"
+         "SUBTRACT (ssname s 0)\n\n(ssname s 1)\n\nSWEEP (ssname s 0)\n\n!path\n"
+         "(command \"_SLICE\" (entlast) \"\" \"_3points\" '(20 0 608.571428) '(20 100 608.571428)"
+         " '(26 0 612.071428) \"_Both\")\n"
+         "(setq two (ssget \"X\" '((0 . \"3DSOLID\"))) lower (ssname two 0) upper (ssname two 1))\n"
+         "UCS 3 20,0,608.571428 20,0,700 120,0,608.571428\nROTATE !upper\n\n0,0 90\nUCS W\n");
+    ASSERT_EQ(volumes().size(), 2U) << said();
+    type("INTERSECT !lower !upper \n");
+    EXPECT_NEAR(onlyVolumeOf(database()), 126.807, 0.01) << said();
+}
+
 // Up to half a millimeter deep they had been said to lie apart.
 TEST_F(SolidCommands, MeetRingsThatLeanOnThem)
 {

@@ -10,6 +10,7 @@
 
 #include <Bnd_Box.hxx>
 #include <BRep_Tool.hxx>
+#include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
@@ -25,10 +26,12 @@
 #include <gp_Pln.hxx>
 #include <IntCurvesFace_Intersector.hxx>
 #include <Standard_Failure.hxx>
+#include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Edge.hxx>
 #include <TopoDS_Face.hxx>
+#include <TopTools_IndexedMapOfShape.hxx>
 
 #include "kernel/measures/close_skins.h"
 #include "kernel/measures/measures.h"
@@ -465,6 +468,65 @@ bool follows(Combination how, const Combined& bodies, WrongAmong wrongAmong,
     };
     return lines.empty() || std::ranges::none_of(wrongAmong(lines, how, bodies), isWrong);
 }
+
+// Spread along the edges, as many as nobody waits long for.
+std::vector<gp_Pnt> edgePointsIn(const Bnd_Box& room, const TopoDS_Shape& body)
+{
+    constexpr int ofEach = 48;
+    constexpr std::size_t most = 500;
+    TopTools_IndexedMapOfShape edges;
+    TopExp::MapShapes(body, TopAbs_EDGE, edges);
+    std::vector<gp_Pnt> all, some;
+    for (int i = 1; i <= edges.Extent(); ++i) {
+        const TopoDS_Edge& edge = TopoDS::Edge(edges(i));
+        if (BRep_Tool::Degenerated(edge) || room.IsOut(roomAround(edge)))
+            continue;
+        const BRepAdaptor_Curve curve(edge);
+        for (int k = 0; k < ofEach; ++k) {
+            const gp_Pnt point =
+                curve.Value(std::lerp(curve.FirstParameter(), curve.LastParameter(), (k + 0.5) / ofEach));
+            if (!room.IsOut(point))
+                all.push_back(point);
+        }
+    }
+    const std::size_t step = all.size() / most + 1;
+    for (std::size_t i = 0; i < all.size(); i += step)
+        some.push_back(all[i]);
+    return some;
+}
+
+bool isNearSkin(const gp_Pnt& place, const TopoDS_Shape& solid, double distance)
+{
+    const TopoDS_Shape spot = BRepBuilderAPI_MakeVertex(place).Vertex();
+    for (TopExp_Explorer face(solid, TopAbs_FACE); face.More(); face.Next()) {
+        Bnd_Box room = roomAround(face.Current());
+        room.Enlarge(distance);
+        if (room.IsOut(place))
+            continue;
+        const BRepExtrema_DistShapeShape search(spot, face.Current());
+        if (!search.IsDone() || search.Value() < distance)
+            return true;
+    }
+    return false;
+}
+
+// Thin walls that cross share too little for the lines that are spread over long bodies.
+bool hasEdgesWithin(const TopoDS_Shape& body, const TopoDS_Shape& solid)
+{
+    constexpr double clearly = 1e-3; // bodies that touch may reach into each other by less
+    const std::vector<gp_Pnt> points = edgePointsIn(roomAround(solid), body);
+    std::vector<gp_Lin> lines;
+    for (const gp_Pnt& point : points)
+        lines.emplace_back(point, wayOf(static_cast<int>(lines.size())));
+    std::vector<Crossings> all = crossingsOf(solid, lines);
+    for (std::size_t i = 0; i < all.size(); ++i) {
+        all[i].arrange();
+        if (all[i].areComplete() && all[i].alternate() && all[i].areInside(0) &&
+            !isNearSkin(points[i], solid, clearly) && isWithin(solid, points[i]))
+            return true;
+    }
+    return false;
+}
 } // namespace
 
 bool isPolyhedron(const TopoDS_Shape& body)
@@ -512,12 +574,16 @@ static bool hasSolids(const TopoDS_Shape& body)
 
 bool follows(Combination how, const TopoDS_Shape& blank, const TopoDS_Shape& tool, const TopoDS_Shape& result)
 {
+    const bool areSolids = hasSolids(blank) && hasSolids(tool);
+    if (how == Combination::Intersect && areSolids && !TopExp_Explorer(result, TopAbs_FACE).More() &&
+        (hasEdgesWithin(blank, tool) || hasEdgesWithin(tool, blank)))
+        return false;
     std::vector<ProbeLine> probes;
     for (const Bnd_Box& room : commonRooms(blank, tool))
         std::ranges::copy(probesThrough(room), std::back_inserter(probes));
     for (const TopoDS_Shape& body : {blank, tool})
         std::ranges::copy(probesAt(body), std::back_inserter(probes));
-    if (hasSolids(blank) && hasSolids(tool))
+    if (areSolids)
         std::ranges::copy(probesThroughCaps({blank}, {tool}), std::back_inserter(probes));
     const bool isCutSheet = how != Combination::Unite && !hasSolids(blank) && hasSolids(tool);
     return follows(how, {{blank}, {tool}, result},
