@@ -1022,20 +1022,25 @@ TEST_F(SolidCommands, TakeRoomsOutOfHulls)
 }
 
 // The frame of a folding bicycle, cut at its joint. That its walls cross there had been missed, and both were
-// gone.
-TEST_F(SolidCommands, ShareWhatTheHalvesOfAFoldedTubeTakeOfEachOther)
+// gone; and what was left of the one had gaps at its corners, and more volume than before.
+TEST_F(SolidCommands, ShareAndLoseWhatTheHalvesOfAFoldedTubeTakeOfEachOther)
 {
-    type("3DPOLY 200,0,300 -185,0,960 -185,580,960 \n(setq path (entlast))\nZOOM E\n"
-         "CIRCLE 0,-500 11\n(setq wall (entlast))\nCIRCLE 0,-500 9.5\n(setq hole (entlast))\n"
-         "REGION !wall !hole \n(setq s (ssget \"X\" '((0 . \"REGION\"))))\n"
-         "SUBTRACT (ssname s 0)\n\n(ssname s 1)\n\nSWEEP (ssname s 0)\n\n!path\n"
+    type("CIRCLE 0,-500 11\nCIRCLE 0,-500 9.5\nREGION ALL \n"
+         "(setq s (ssget \"X\" '((0 . \"REGION\"))) wall (ssname s 0))\nSUBTRACT !wall\n\n(ssname s 1)\n\n"
+         "VPOINT 1,-1,0.8\nLINE 700,0,300 200,0,300 -185,0,960 -185,580,960 \nZOOM E\nFILLET R 60\n"
+         "FILLET 600,0,300 25,0,600\nFILLET 25,0,600 -185,300,960\nJOIN ALL \n"
+         "SWEEP !wall\n\n(ssname (ssget \"X\" '((0 . \"SPLINE\"))) 0)\n"
          "(command \"_SLICE\" (entlast) \"\" \"_3points\" '(20 0 608.571428) '(20 100 608.571428)"
          " '(26 0 612.071428) \"_Both\")\n"
          "(setq two (ssget \"X\" '((0 . \"3DSOLID\"))) lower (ssname two 0) upper (ssname two 1))\n"
          "UCS 3 20,0,608.571428 20,0,700 120,0,608.571428\nROTATE !upper\n\n0,0 90\nUCS W\n");
-    ASSERT_EQ(volumes().size(), 2U) << said();
+    const Volumes halves = volumes();
+    ASSERT_EQ(halves.size(), 2U) << said();
+    constexpr double shared = 126.807;
     type("INTERSECT !lower !upper \n");
-    EXPECT_NEAR(onlyVolumeOf(database()), 126.807, 0.01) << said();
+    EXPECT_NEAR(onlyVolumeOf(database()), shared, 0.01) << said();
+    type("U\nSUBTRACT !upper\n\n!lower\n\n");
+    EXPECT_NEAR(onlyVolumeOf(database()), std::ranges::max(halves) - shared, 0.01) << said();
 }
 
 // Up to half a millimeter deep they had been said to lie apart.

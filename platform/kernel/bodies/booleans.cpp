@@ -422,8 +422,9 @@ private:
         }
         constexpr double clearly = 5e-3;
         m_isUsable = isRight(body) && isExpected(body);
-        m_hasWorked = m_isUsable &&
-                      (isNothing || (!hasLooseEdges(body, clearly) && isWhatItSays(*m_result.shape, body)));
+        m_hasWorked =
+            m_isUsable && (isNothing || (!hasLooseEdges(body, clearly) && !hasLooseCorners(body, clearly) &&
+                                         isWhatItSays(*m_result.shape, body)));
         if (m_isUsable && !isNothing) // what the kernel made may be unsound all the same
             m_result.shape->kernelForm() = std::make_shared<KeptBody>(body);
     }

@@ -54,6 +54,14 @@ bool hasLooseEdges(const TopoDS_Shape& body, double most)
     return loosenessOf(body) > most * std::sqrt(roomOf(body).SquareExtent());
 }
 
+bool hasLooseCorners(const TopoDS_Shape& body, double most)
+{
+    double widest = 0;
+    for (TopExp_Explorer corner(body, TopAbs_VERTEX); corner.More(); corner.Next())
+        widest = std::max(widest, BRep_Tool::Tolerance(TopoDS::Vertex(corner.Current())));
+    return widest > most * std::sqrt(roomOf(body).SquareExtent());
+}
+
 bool passesAxis(const TopoDS_Face& face)
 {
     constexpr int steps = 32;

@@ -13,6 +13,9 @@ void takeAsSound(const TopoDS_Shape& body);   // by who knows it otherwise, unti
 double loosenessOf(const TopoDS_Shape& body); // how far off its faces an edge may lie
 bool hasLooseEdges(const TopoDS_Shape& body,
                    double most); // farther off their faces than that share of its size
+// Edges that end in one corner lie apart by that share of its size: their faces have gaps, though they count
+// as closed.
+bool hasLooseCorners(const TopoDS_Shape& body, double most);
 // Of a cone beyond its tip, and of a ring whose tube is wider than its middle: solids have no such faces.
 bool passesAxis(const TopoDS_Face& face);
 bool hasRoom(const TopoDS_Shape& solid); // its skin isn't folded flat
