@@ -365,6 +365,8 @@ TEST_F(PointerInput, LetsTheNextNumberReplaceARefusedOne)
     EXPECT_TRUE(hasSaid("Decimals have a point: 2.5")) << "a place was taken";
     type("ROTATE L \n0,0\n22,5\n");
     EXPECT_TRUE(hasSaid("22,5 is a place. Decimals have a point: 22.5"));
+    type("ROTATE L \n0,0\n-1.250,5\n");
+    EXPECT_TRUE(hasSaid("Decimals have a point: -1250.5"));
     type("OFFSET\n0,5\n");
     EXPECT_TRUE(hasSaid("Decimals have a point: 0.5")) << "a second place is asked for";
     cancel();

@@ -311,7 +311,7 @@ constexpr struct {
                      {L" lon long lng longitude ", L" lat latitude ", false},
                      {L" x ", L" y ", true}};
 constexpr std::wstring_view namesOfHeights =
-    L" z h height heights elevation elev level rl alt altitude höhe hoehe cota quota ";
+    L" z h height heights elevation elev level rl alt altitude höhe hoehe cota quota depth sounding tiefe ";
 
 // "Easting (m)" and "X-Koordinate" are such names, too.
 std::vector<std::size_t> columnsNamed(std::wstring_view names, const std::vector<std::wstring>& heading)

@@ -37,18 +37,31 @@ std::optional<MeasuredDistance> readMultiplier(const ZrString& text)
     return result;
 }
 
-void tellIfCommaWasTyped(std::optional<double> distance)
+// 22,5 or -1.250,5 as others write numbers; empty: it is none. Places have further digits, signs or letters.
+static ZrString decimalMeantBy(const ZrString& typed)
 {
     constexpr const wchar_t* digits = L"0123456789";
-    constexpr std::size_t mostDecimals = 5; // surveyed places have more digits there
-    const ZrString typed = tbfr;
-    const std::size_t comma = typed.find(L',');
-    if (activity().isAutomatic() || !documentInput()->tentativeIsTyped || comma == 0 ||
-        comma == ZrString::npos || comma + 1 == typed.size() || typed.size() > comma + 1 + mostDecimals ||
-        typed.find_first_not_of(digits) != comma ||
-        typed.find_first_not_of(digits, comma + 1) != ZrString::npos || typed.substr(comma + 1) == L"0")
+    constexpr std::size_t mostDecimals = 5; // surveyed places have more
+    const std::size_t comma = typed.find(L','), sign = typed.find_first_not_of(L"+-");
+    if (comma == ZrString::npos || sign > 1 || sign == comma)
+        return {};
+    const ZrString decimals = typed.substr(comma + 1);
+    ZrString whole = typed.substr(0, comma);
+    for (std::size_t point; (point = whole.rfind(L'.')) != ZrString::npos; whole.erase(point, 1))
+        if (const std::size_t behind = whole.size() - point - 1;
+            point == sign || behind % 3 != 0) // thousands
+            return {};
+    const bool isNumber = whole.find_first_not_of(digits, sign) == ZrString::npos && !decimals.empty() &&
+                          decimals.size() <= mostDecimals && decimals != L"0" &&
+                          decimals.find_first_not_of(digits) == ZrString::npos;
+    return isNumber ? whole + L"." + decimals : ZrString();
+}
+
+void tellIfCommaWasTyped(std::optional<double> distance)
+{
+    const ZrString typed = tbfr, meant = decimalMeantBy(typed);
+    if (activity().isAutomatic() || !documentInput()->tentativeIsTyped || meant.empty())
         return;
-    const ZrString meant = typed.substr(0, comma) + L"." + typed.substr(comma + 1);
     if (distance)
         say(Message::CommaMadePlace, typed, *distance, meant);
     else
