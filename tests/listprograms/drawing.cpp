@@ -938,6 +938,9 @@ TEST_F(DrawingPrograms, WriteFieldsIntoTexts)
     expectAnswer(both, "(\"A 3.1\" \"A 3.1\")");
     type("SCALE 1,0 \n0,0\n2\nREGEN\n");
     expectAnswer(both, "(\"A 12.6\" \"A 12.6\")");
+    type("(entmod (subst '(1 . \"Fläche 12.6\") (assoc 1 (entget a)) (entget a)))\n" // translated
+         "SCALE 2,0 \n0,0\n0.5\n");
+    expectAnswer("(cdr (assoc 1 (entget a)))", "\"Fläche 3.1\"");
     type("(entmake '((0 . \"TEXT\") (10 0 9 0) (40 . 1.0) (1 . \"%<\\\\ZrExpr 7*22>% %<\\\\ZrExpr "
          "7/2>%\")))\n");
     expectAnswer("(cdr (assoc 1 (entget (entlast))))", "\"154 3.5000\""); // whole pieces, as in tables

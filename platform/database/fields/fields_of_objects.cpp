@@ -403,14 +403,24 @@ Status zrdbWriteEditedText(ZrDbObject* text, const ZrString& edited)
     return zrdbWriteText(text, typed);
 }
 
+// A program that translates a text only knows what its fields have shown: those beside its words stay.
+static ZrString typedAroundFields(const ZrDbObject& text)
+{
+    const ZrDbObjectPointer<ZrDbField> kept(fieldOf(text, textKey));
+    const ZrString& written = *writtenText(text);
+    return kept && !zr::presentField(text) ? kept->typedAfterEdit(written, textFlagOf(text)) : written;
+}
+
 void zrdbFindFields(ZrDbObjectId id)
 {
     if (id.objectClass() == ZrDbTable::desc())
         return zr::findFieldsInCells(id);
     ZrString typed;
-    if (const ZrDbObjectPointer<ZrDbObject> object(id); object && writtenText(*object))
-        typed = textFlagOf(*object) == ZrDbField::kParagraphText ? zr::fieldsAsTyped(*writtenText(*object))
-                                                                 : *writtenText(*object);
+    if (const ZrDbObjectPointer<ZrDbObject> object(id); object && writtenText(*object)) {
+        typed = typedAroundFields(*object);
+        if (textFlagOf(*object) == ZrDbField::kParagraphText)
+            typed = zr::fieldsAsTyped(typed);
+    }
     if (!zrdbHasFields(typed))
         return;
     if (const ZrDbObjectPointer<ZrDbObject> object(id, ZrDb::kForWrite); object)
