@@ -926,6 +926,18 @@ TEST_F(DrawingPrograms, ChangeTheObjectsThatTheyName)
     EXPECT_EQ(linesOf(database()).back(), both[1]);
 }
 
+// Copies had come with empty cells.
+TEST_F(DrawingPrograms, LeaveTheValuesOfFieldsInTablesThatTheyChange)
+{
+    type("CIRCLE 0,0 1\n(setq f (strcat \"%<\\\\ZrObjProp Object(%<\\\\_ObjId \" (cdr (assoc 5 (entget "
+         "(entlast)))) "
+         "\">%).Radius \\\\f \\\"%lu2%pr1\\\">%\"))\n"
+         "(setq plan (entmakex (list '(0 . \"TABLE\") '(10 5 5 0) '(91 . 1) '(92 . 1) '(141 . 0.6) '(142 . "
+         "2.6) "
+         "'(171 . 1) (cons 1 f))))\n(entmod (entget plan))\nCOPYCLIP !plan\n\nPASTECLIP 9,9\n");
+    expectAnswer("(cdr (assoc 1 (entget (entlast))))", "\"1.0\"");
+}
+
 // As users type them.
 TEST_F(DrawingPrograms, WriteFieldsIntoTexts)
 {

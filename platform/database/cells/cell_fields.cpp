@@ -215,6 +215,12 @@ CellFields::CellFields(const ZrDbTable& table) : m_table(table), m_data(dataOf(&
         evaluateFurther(i);
 }
 
+// Programs give the text as well, of which the field itself has to know what it shows: copies live on that.
+static bool isKnown(const ZrString& shown, const ZrString& text, const FieldCode& field)
+{
+    return shown == text && shown == field.filled(FieldCode::Values::WithoutCodes);
+}
+
 // Nobody counts with them, so all that they need is known.
 void CellFields::evaluateFurther(std::size_t cell)
 {
@@ -227,7 +233,7 @@ void CellFields::evaluateFurther(std::size_t cell)
         FieldCode field = *old.content(i).field;
         evaluateInside(field, &m_table, this);
         const ZrString text = field.filled(FieldCode::Values::WithoutCodes);
-        if (text == old.content(i).text)
+        if (isKnown(text, old.content(i).text, *old.content(i).field))
             continue;
         if (m_changes.empty() || m_changes.back().cell != cell) {
             const auto known = std::ranges::find(m_changes, cell, &Change::cell);
@@ -298,7 +304,7 @@ void CellFields::finish(std::size_t cell, FieldCode field)
         readNumber(cell, text);
     }
     const TableCell& old = m_data.cells[cell];
-    if (text == old.text)
+    if (isKnown(text, old.text, *old.field))
         return;
     TableCell contents = old;
     contents.text = text;
