@@ -39,6 +39,7 @@ public:
 
 protected:
     explicit ZrDbTaggedText(ZrDbImpEntity* imp);
+    Zorv::ErrorStatus subTransformBy(const ZrGeMatrix3d& matrix) override;
 };
 
 // Its text stays the same, and in its place.

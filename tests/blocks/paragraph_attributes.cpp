@@ -59,3 +59,14 @@ TEST_F(ParagraphAttributes, KeepTheirCodesWhenWordsAreReplaced)
     type("-ATTEDIT\n\n\n\n{eter pays*\nALL\n\nV\nR\nnew\nlines\n\n\n"); // found by what is seen
     EXPECT_EQ(note(), "new\\Plines");
 }
+
+// Exchange files tell no more of them, and had brought them back in other words.
+TEST_F(ParagraphAttributes, HaveTheirFrontBehindWhenTheyAreMirrored)
+{
+    set(L"MIRRTEXT", 1);
+    type("-INSERT\nB\n5,5\n\n\n\none\ntwo\n\n\nMIRROR ALL  0,0 3,1 Y\n(setq a (entget (entnext "
+         "(entlast))))\n");
+    said();
+    type("(list (last (assoc 210 a)) (cdr (assoc 71 a)))\n");
+    EXPECT_TRUE(hasSaid("(-1.0 0)"));
+}

@@ -146,6 +146,15 @@ std::unique_ptr<ZrDbMText> ZrDbTaggedText::getMTextAttribute() const
     return text;
 }
 
+// Mirrored paragraphs have their front behind, as files tell them.
+Status ZrDbTaggedText::subTransformBy(const ZrGeMatrix3d& matrix)
+{
+    const Status status = ZrDbText::subTransformBy(matrix);
+    const bool isSeenFromBehind = status == Zorv::eOk && isBackward() != isUpsideDown();
+    const std::unique_ptr<ZrDbMText> paragraphs = isSeenFromBehind ? getMTextAttribute() : nullptr;
+    return paragraphs ? zrdbiSetTextPropsFromMTextForMATT(*this, *paragraphs) : status;
+}
+
 ZrString ZrDbTaggedText::plainText() const
 {
     const std::unique_ptr<ZrDbMText> paragraphs = getMTextAttribute();
