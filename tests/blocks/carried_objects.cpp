@@ -1142,7 +1142,7 @@ COPYBASE 0,0 L
 TEST_F(CarriedObjects, OfTablesAreCountedWhereTheyTellAnotherSize)
 {
     type(R"(LINE 0,0 70,0 
-(setq f (strcat "%<\\ZrObjProp Object(%<\\_ObjId " (cdr (assoc 5 (entget (entlast)))) ">%).Length \\f \"%pr0%ct8[0.001]\">%"))
+(setq f (strcat "%<\\ZrObjProp Object(%<\\_ObjId " (cdr (assoc 5 (entget (entlast)))) ">%).Length \\f \"%pr0%ct8[0.0010]\">%"))
 (entmake (list '(0 . "TABLE") '(10 0 -9) '(91 . 1) '(92 . 2) '(171 . 1) (cons 1 f) '(171 . 1) '(1 . "=A1*7850")))
 -BLOCK COIL
 0,0 ALL 
