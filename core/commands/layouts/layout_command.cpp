@@ -239,43 +239,31 @@ ZrString freeNameFor(const ZrString& name)
 }
 
 // One scale counts for the whole drawing. Sheets that nobody has seen yet get their paper here.
-void tellDashesOn(const ZrString& name)
+void tellDashesOn(const ZrDbLayout& sheet)
 {
-    ZrDbLayout* const layout = zrdbLayoutManager()->findLayoutNamed(name, curDwg);
-    const bool isMetric = curDwg->measurement() != 0,
-               isOther = layout && hasPaper(*layout) &&
-                         layout->plotPaperUnits() !=
-                             (isMetric ? ZrDbPlotSettings::kMillimetres : ZrDbPlotSettings::kInches);
-    if (layout)
-        layout->close();
-    if (!isOther)
+    const bool isMetric = curDwg->measurement() != 0;
+    if (!hasPaper(sheet) ||
+        sheet.plotPaperUnits() == (isMetric ? ZrDbPlotSettings::kMillimetres : ZrDbPlotSettings::kInches))
         return;
     const double scale = getSysVarReal(L"LTSCALE");
-    const auto text = [](double each) { return ZrString::format(L"%.4g", each); };
-    sayLoss(Message::DashesNeedOtherScale, name, text(isMetric ? scale / zr::inch : scale * zr::inch),
-            text(scale));
+    sayLoss(Message::DashesNeedOtherScale, sheet.getLayoutName(),
+            isMetric ? scale / zr::inch : scale * zr::inch, scale);
 }
 
 // The plan that came first has brought the style to its own unit. Nobody would see letters of 0.005 mm.
-void tellHeightsOn(const ZrString& name)
+void tellHeightsOn(const ZrDbLayout& sheet)
 {
     constexpr double muchSmaller = 0.01;
     std::set<ZrDbObjectId> told;
-    ZrDbObjectId sheet;
-    if (ZrDbLayout* const layout = zrdbLayoutManager()->findLayoutNamed(name, curDwg)) {
-        sheet = layout->getBlockTableRecordId();
-        layout->close();
-    }
-    const auto text = [](double height) { return ZrString::format(L"%.4g", height); };
     ZrDbQuickSpaceIterator walk;
-    for (walk.setSpace(sheet); walk.currentStub(); walk.nextStub()) {
+    for (walk.setSpace(sheet.getBlockTableRecordId()); walk.currentStub(); walk.nextStub()) {
         const auto* const line = ZrDbText::cast(walk.impEntity());
         const ZrDbObjectPointer<ZrDbTextStyleTableRecord> style(line ? line->textStyle() : ZrDbObjectId());
         const bool isTiny =
             style && style->textSize() > 0 && style->textSize() < muchSmaller * line->height();
         if (isTiny && told.insert(line->textStyle()).second)
-            sayLoss(Message::TextsOfOtherHeight, style->getName(), text(style->textSize()), name,
-                    text(line->height()));
+            sayLoss(Message::TextsOfOtherHeight, style->getName(), style->textSize(), sheet.getLayoutName(),
+                    line->height());
     }
 }
 
@@ -295,8 +283,11 @@ void takeFromTemplate()
         }
         if (free != name)
             say(Message::LayoutIsCopied, name, free);
-        tellDashesOn(free);
-        tellHeightsOn(free);
+        if (ZrDbLayout* const sheet = zrdbLayoutManager()->findLayoutNamed(free, curDwg)) {
+            tellDashesOn(*sheet);
+            tellHeightsOn(*sheet);
+            sheet->close();
+        }
     }
     showNamesOnSheets();
 }

@@ -82,17 +82,6 @@ DisplayRect paperOf(ZrDbObjectId id)
     return layout && !layout->modelType() ? sheetOnLayout(*layout).paper : DisplayRect();
 }
 
-bool isEmptySheet(ZrDbObjectId id)
-{
-    const ZrDbObjectPointer<ZrDbLayout> layout(id);
-    ZrDbQuickSpaceIterator walk;
-    for (walk.setSpace(layout ? layout->getBlockTableRecordId() : ZrDbObjectId()); walk.currentStub();
-         walk.nextStub())
-        if (!isSheetItself(walk.impEntity()))
-            return false;
-    return true;
-}
-
 // Sheets count from the corner of what can be printed: by how much what is drawn lies elsewhere on a paper of
 // the same size.
 ZrGeVector2d apply(const ZrString& name, ZrDbObjectId layout)

@@ -49,15 +49,14 @@ std::vector<ZrString> pageSetupsFor(bool isModel)
     return names;
 }
 
-bool isNewSheet(ZrDbObjectId id)
+bool isEmptySheet(ZrDbObjectId id, int newViews)
 {
     const ZrDbObjectPointer<ZrDbLayout> layout(id);
-    int views = 0;
     ZrDbQuickSpaceIterator walk;
     for (walk.setSpace(layout ? layout->getBlockTableRecordId() : ZrDbObjectId()); walk.currentStub();
          walk.nextStub()) {
         const auto* const view = ZrDbViewport::cast(walk.impEntity());
-        if (!isSheetItself(walk.impEntity()) && !(view && isUntouched(*view) && ++views == 1))
+        if (!isSheetItself(view) && !(view && isUntouched(*view) && newViews-- > 0))
             return false;
     }
     return true;
@@ -103,8 +102,8 @@ static bool take(Settings& settings, const Settings& others)
     double width = 0, height = 0;
     others.getPlotPaperSize(width, height);
     return others.modelType() == settings.modelType() && width > 0 && height > 0 &&
-           takePageOf(settings, others, isNewSheet(zrdbLayoutManager()->findActiveLayout(true, curDwg))) ==
-               Zorv::eOk;
+           takePageOf(settings, others,
+                      isEmptySheet(zrdbLayoutManager()->findActiveLayout(true, curDwg), 1)) == Zorv::eOk;
 }
 
 bool takePageSetup(Settings& settings, const wchar_t* name)
@@ -155,7 +154,7 @@ void ZorvPlotInternalServices::applyNamedPageSetupToLayout(ZrDbObjectId id, cons
         if (asks.raster && !showVectorDeviceWarning())
             return;
     }
-    const bool isNew = isNewSheet(id);
+    const bool isNew = isEmptySheet(id, 1);
     const ZrDbObjectPointer<Settings> layout(id,
                                              ZrDb::kForWrite); // now: its tab is read while the user is asked
     if (!layout)

@@ -12,7 +12,8 @@ class ZrDbPlotSettings;
 
 ZrDbObjectId pageSetupNamed(const ZrDbDatabase* drawing, const wchar_t* name); // null: there is none
 
-bool isNewSheet(ZrDbObjectId layout); // it has at most a view that nobody has set
+// But for so many views that nobody has set: new sheets have one.
+bool isEmptySheet(ZrDbObjectId layout, int newViews = 0);
 // What is drawn on the sheet keeps its size on paper where one of both counts inches there, and the other
 // millimeters.
 Zorv::ErrorStatus takePageOf(ZrDbPlotSettings& sheet, const ZrDbPlotSettings& setup, bool isNew);

@@ -281,7 +281,7 @@ bool PlotCommandLine::chooseSettings(const Settings& settings, unsigned withoutP
         say(withoutPaper, name);
         return false;
     }
-    return takePageOf(*m_settings, settings, isNewSheet(m_layoutId)) == Zorv::eOk;
+    return takePageOf(*m_settings, settings, isEmptySheet(m_layoutId, 1)) == Zorv::eOk;
 }
 
 bool PlotCommandLine::choosePreviousPlot()
