@@ -2,11 +2,22 @@
 
 #include <memory>
 
+#include "geometry/points.h"
+
 class ZrDbPolyline;
 class ZrDbViewport;
 
 namespace zr
 {
+struct BorderPlace {
+    ZrGePoint3d centre;
+    double width = 0, height = 0;
+};
+
+BorderPlace borderPlaceOf(const ZrDbViewport& viewport);
+// After the border has changed: what is seen through it is as large on the sheet as before, and lies there.
+void keepPicture(ZrDbViewport& viewport, const BorderPlace& before);
+
 // The border of a viewport as an object of its sheet.
 std::unique_ptr<ZrDbPolyline> borderOf(const ZrDbViewport& viewport);
 } // namespace zr

@@ -1,14 +1,17 @@
 // Viewports on a sheet are moved, copied, scaled and turned as all that lies there.
 #include "support/Drafting.h"
 
+#include "base/old_globals.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbSpace.h"
 #include "database/ZrDbViewport.h"
 #include "display/pixel_conversions.h"
+#include "geometry/matrices.h"
 #include "runtime/utf8.h"
 #include "runtime/ZrPoint.h"
+#include "viewports/sheet_places.h"
 
 #include <cmath>
 #include <sstream>
@@ -76,6 +79,29 @@ TEST_F(SheetViewports, FollowTheOtherObjects)
     set(L"VPROTATEASSOC", 1);
     type("MIRROR ALL \n0,0 0,1 Y\n");
     EXPECT_TRUE(hasSaid("only their frames are mirrored"));
+}
+
+TEST_F(SheetViewports, ShowPerspectivesAsLargeAndWhereTheyWere)
+{
+    type("CIRCLE 0,0 9\nMSPACE\nDVIEW ALL \nPO 0,0,0 20,-50,30\nD\n\n\nPSPACE\n");
+    const auto placeOfCorner = [&] { return onSheet(*viewportBehindSheet(), *swinddata, {6, 4, 2}); };
+    const ZrGePoint3d before = placeOfCorner();
+    const struct {
+        const char* typed;
+        double angle; // round 0,0
+    } cases[] = {{"STRETCH C 4.5,0.5 6,4.5 \n0,0 2,0\n", 0},
+                 {"SCALE 1,2 \n1,1 0.8\n", 0},
+                 {"CIRCLE 4,3 1\nVPCLIP 1,2 5,3\n", 0},
+                 {"ROTATE 1,2 \n0,0 30\n", 30},
+                 {"ROTATE 1,2 \n0,0 30\nROTATE P \n0,0 60\n", 90}};
+    for (const auto& [typed, angle] : cases) {
+        type("UNDO M\n");
+        type(typed);
+        const ZrGePoint3d expected =
+            ZrGeMatrix3d::rotation(angle * M_PI / 180, ZrGeVector3d::kZAxis, {}) * before;
+        EXPECT_LT(placeOfCorner().distanceTo(expected), 1e-9) << typed << said();
+        type("UNDO B\n");
+    }
 }
 
 // Titles had turned beside upright views.

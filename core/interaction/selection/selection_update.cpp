@@ -10,6 +10,7 @@
 #include "database/clone/other_units.h"
 #include "database/dimensions/own_values.h"
 #include "database/open_objects.h"
+#include "database/viewport_border.h"
 #include "database/ZrDbAssoc2dConstraintGroup.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
@@ -28,7 +29,6 @@
 #include "throat/LongChange.h"
 #include "viewports/layout_viewports.h"
 #include "viewports/viewport_list.h"
-#include "viewports/viewport_outlines.h"
 #include "viewports/ZrViewport.h"
 
 namespace
@@ -96,12 +96,11 @@ Zorv::ErrorStatus transform(ZrDbEntity& entity, const ent_id& original, const Zr
     if (!(flags & (UpdateFlag::WholeObjects | UpdateFlag::Copies)) && original.hasParts())
         return transformEntry(entity, original, matrix);
     auto* const viewport = flags & UpdateFlag::KeepsScale ? ZrDbViewport::cast(&entity) : nullptr;
-    const ZrGePoint3d centre = viewport ? viewport->centerPoint() : ZrGePoint3d();
-    const double height = viewport ? viewport->height() : 0;
+    const zr::BorderPlace border = viewport ? zr::borderPlaceOf(*viewport) : zr::BorderPlace();
     const double annotationFactor = entity.imp()->annotationFactor();
     const Zorv::ErrorStatus status = entity.transformBy(matrix);
     if (viewport && status == Zorv::eOk)
-        keepScale(*viewport, centre, height);
+        zr::keepPicture(*viewport, border);
     if (flags & UpdateFlag::KeepsScale && status == Zorv::eOk && matrix.isUniScaledOrtho() &&
         zr::hasBeenScaled(entity, matrix.scale())) // a scale otherwise leaves letters as their style has them
         zr::enlargeAsSeen(entity, matrix.scale(), annotationFactor);

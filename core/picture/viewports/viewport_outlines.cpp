@@ -5,6 +5,7 @@
 
 #include "database/heirs.h"
 #include "database/open_objects.h"
+#include "database/viewport_border.h"
 #include "database/ZrDb2dPolyline.h"
 #include "database/ZrDb3dPolyline.h"
 #include "database/ZrDbCircle.h"
@@ -62,18 +63,6 @@ bool isNeededAsOutline(ZrDbObjectId object, const ZrDbObjectIdArray& heirs)
     return !zrdbViewportCutBy(object).isNull() && (heirs.length() != 1 || whyNoOutline(heirs[0]));
 }
 
-void keepScale(ZrDbViewport& viewport, const ZrGePoint3d& centreBefore, double heightBefore)
-{
-    if (!(heightBefore > 0))
-        return;
-    const double scale = viewport.viewHeight() / heightBefore;
-    const ZrGeVector3d way = (viewport.centerPoint() - centreBefore) * scale;
-    viewport.setViewHeight(viewport.height() * scale);
-    viewport.setViewCenterPoint(viewport.perspectiveEnabled()
-                                    ? ZrGePoint2d()
-                                    : viewport.viewCenterPoint() + ZrGeVector2d(way.x, way.y));
-}
-
 namespace
 {
 ZrGePoint3d centreOf(const TileArea& area)
@@ -83,12 +72,11 @@ ZrGePoint3d centreOf(const TileArea& area)
 
 void fit(ZrDbViewport& viewport, const TileArea& area)
 {
-    const ZrGePoint3d centre = viewport.centerPoint();
-    const double height = viewport.height();
+    const zr::BorderPlace before = zr::borderPlaceOf(viewport);
     viewport.setCenterPoint(centreOf(area));
     viewport.setWidth(area.width());
     viewport.setHeight(area.height());
-    keepScale(viewport, centre, height);
+    zr::keepPicture(viewport, before);
 }
 
 struct ViewportFollowing : ZrDbFollowerPE {

@@ -20,6 +20,3 @@ bool isNeededAsOutline(ZrDbObjectId object, const ZrDbObjectIdArray& heirs);
 void clipViewport(ZrDbObjectId viewport, ZrDbObjectId outline);
 void dropNeedlessOutline(ZrDbObjectId viewport); // which stands upright again, as turned ones can't without
 void watchOutline(const ZrDbViewport& viewport); // those out of older and others' drawings don't yet
-
-// After its border has changed: the scale is again what it was, and what it shows lies where it was.
-void keepScale(ZrDbViewport& viewport, const ZrGePoint3d& centreBefore, double heightBefore);

@@ -260,6 +260,25 @@ std::unique_ptr<ZrDbPolyline> zr::borderOf(const ZrDbViewport& viewport)
     return border;
 }
 
+zr::BorderPlace zr::borderPlaceOf(const ZrDbViewport& viewport)
+{
+    return {viewport.centerPoint(), viewport.width(), viewport.height()};
+}
+
+void zr::keepPicture(ZrDbViewport& viewport, const BorderPlace& before)
+{
+    if (!(before.height > 0))
+        return;
+    const double scale = viewport.viewHeight() / before.height;
+    const ZrGeVector3d way = (viewport.centerPoint() - before.centre) * scale;
+    viewport.setViewHeight(viewport.height() * scale);
+    viewport.setViewCenterPoint(viewport.viewCenterPoint() + ZrGeVector2d(way.x, way.y));
+    // What a lens shows fills the diagonal. The eye stays, and another part of the same picture is seen.
+    if (viewport.perspectiveEnabled())
+        viewport.setLensLength(viewport.lensLength() * std::hypot(before.width, before.height) /
+                               std::hypot(viewport.width(), viewport.height()));
+}
+
 // By which the objects of the sheet turn. Whatever is mirrored there stays upright.
 static double turnOnSheet(const ZrGeMatrix3d& matrix)
 {
@@ -279,11 +298,12 @@ static void turnView(ZrDbImpViewport& own, double angle)
     own.viewCenterPoint = {centre.x * cosine - centre.y * sine, centre.x * sine + centre.y * cosine};
 }
 
-static void resize(ZrDbImpViewport& own, double width, double height) // its scale stays
+static void resize(ZrDbViewport& viewport, double width, double height)
 {
-    own.viewHeight *= height / own.height;
-    own.width = width;
-    own.height = height;
+    const zr::BorderPlace before = zr::borderPlaceOf(viewport);
+    data(&viewport).width = width;
+    data(&viewport).height = height;
+    zr::keepPicture(viewport, before);
 }
 
 // Only an outline can stand askew.
@@ -303,7 +323,7 @@ static void addOutline(ZrDbViewport& viewport, double turn)
     viewport.setNonRectClipEntityId(outline->objectId());
     viewport.setNonRectClipOn();
     outline->close();
-    resize(data(&viewport), box.maxPoint().x - box.minPoint().x, box.maxPoint().y - box.minPoint().y);
+    resize(viewport, box.maxPoint().x - box.minPoint().x, box.maxPoint().y - box.minPoint().y);
 }
 
 static void turn(ZrDbViewport& viewport, double angle)
@@ -316,7 +336,7 @@ static void turn(ZrDbViewport& viewport, double angle)
         if (!viewport.isNonRectClipOn()) // which turns by itself
             addOutline(viewport, angle);
     } else if (std::lround(quarters) % 2 != 0) {
-        resize(own, own.height, own.width);
+        resize(viewport, own.height, own.width);
     }
 }
 
@@ -391,15 +411,10 @@ Status ZrDbViewport::subMoveStretchPointsAt(const ZrArray<int>& indices, const Z
     const double width = high.x - low.x, height = high.y - low.y;
     if (!(width > ZrGeContext::gTol.equalPoint() && height > ZrGeContext::gTol.equalPoint()))
         return Zorv::eBadArgument;
-    // The scale stays, and what it shows lies where it was.
-    const double scale = own.viewHeight / own.height;
-    const ZrGePoint3d centre((low.x + high.x) / 2, (low.y + high.y) / 2, own.centerPoint.z);
-    const ZrGeVector3d way = (centre - own.centerPoint) * scale;
-    own.viewHeight = height * scale;
-    if (!own.perspectiveEnabled)
-        own.viewCenterPoint += ZrGeVector2d(way.x, way.y);
-    own.centerPoint = centre;
+    const zr::BorderPlace before = zr::borderPlaceOf(*this);
+    own.centerPoint = {(low.x + high.x) / 2, (low.y + high.y) / 2, own.centerPoint.z};
     own.width = width;
     own.height = height;
+    zr::keepPicture(*this, before);
     return Zorv::eOk;
 }
