@@ -134,6 +134,7 @@ void ZorvVectorIterator::readEntry(const std::uint32_t* list)
         m_penPaints = penPaints(m_device->state(), values[0], m_takesGaps);
         m_penHides = pen.colour == ComplexColor::index(0);
         m_isUndashedPath = pen.attributes.word & VrelLineAttributes::undashedPath;
+        m_isOnlyHighlighted = pen.attributes.word & VrelLineAttributes::onlyHighlighted;
         break;
     }
     case zr::Entry::Layer: m_layerIsHidden = values[0] & zr::hiddenLayer; break;

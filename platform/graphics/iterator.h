@@ -80,7 +80,8 @@ public:
         return m_isEdgeOfArea && !m_isImage && !m_penHides && m_nextVector == m_vectors.size();
     }
     bool isMiddle() const { return m_hasMiddle && m_nextVector == 1; }
-    bool isUndashedPath() const { return m_isUndashedPath; } // of a patterned line, all of it
+    bool isUndashedPath() const { return m_isUndashedPath; }       // of a patterned line, all of it
+    bool isOnlyHighlighted() const { return m_isOnlyHighlighted; } // painted while its object stands out
     std::int64_t marker() const { return m_marker; }
     int count() const { return m_count; } // vectors before this one
     // The first is the segment itself. The last has drawn the vector: strokes of a container belong to it.
@@ -115,7 +116,7 @@ private:
     bool m_layerIsHidden = false;
     bool m_penPaints = false;
     bool m_penHides = false; // in the colour of the background
-    bool m_isUndashedPath = false;
+    bool m_isUndashedPath = false, m_isOnlyHighlighted = false;
     std::int64_t m_marker = 0;
     int m_count = -1;
     LogicalVector m_vector;

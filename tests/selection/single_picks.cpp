@@ -333,6 +333,31 @@ TEST_F(SinglePicks, TakeTheFaceThatIsClickedAlsoBesideEdges)
     set(L"SUBOBJSELECTIONMODE", 0);
 }
 
+// A wall on the line that it was made of, and a window beside it. In a plan without edges they are nothing.
+TEST_F(SinglePicks, LeaveFacesAloneThatAreSeenFromTheSide)
+{
+    type("LINE 0,1 4,1 \nEXTRUDE L \n3\n3DFACE 0,2 4,2 *4,2,3 *0,2,3 \nBOX 0,4 4,6 3\n");
+    const auto picked = [&] {
+        std::string all;
+        for (const double y : {1., 2., 5.}) {
+            type("LIST\n");
+            said();
+            click(at(2, y));
+            type("\n");
+            const std::string told = said();
+            for (const char* const kind : {"LINE", "SURFACE", "3DFACE", "3DSOLID"})
+                all += told.find(kind) != told.npos ? std::string(kind) + ' ' : "";
+            cancel();
+        }
+        return all;
+    };
+    type("VSCURRENT R\n");
+    EXPECT_EQ(picked(), "LINE 3DSOLID ");
+    type("VSCURRENT C\n"); // with edges
+    EXPECT_EQ(picked(), "SURFACE 3DFACE 3DSOLID ");
+    type("VSCURRENT 2\n");
+}
+
 TEST_F(SinglePicks, AreSeenWhereFacesHaveNoEdges)
 {
     type("BOX 0,0 4,4 4\nVPOINT -1,-1,1\nSHADEMODE Flat\n");

@@ -657,7 +657,10 @@ void ZrQueryEntity::Search::pick(const SelectionView& view, const apbox& box)
         if (givesUp())
             return;
         ZrDbStub* const entity = *each;
-        ent_id hit = meets(view, entity, shape) ? entry(entity) : metInSpace(view, entity, box);
+        const bool isMet = meets(view, entity, shape);
+        if (isMet && !typedAt && vectors.isOnlyHighlighted() && isOnEdge(view.viewport(), entity))
+            continue;
+        ent_id hit = isMet ? entry(entity) : metInSpace(view, entity, box);
         if (hit.entity.isNull())
             continue;
         isAnyMet = true;

@@ -1,6 +1,7 @@
 #include "regeneration/shown_objects.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "database/ZrDbEntity.h"
 #include "display/display_queue.h"
@@ -10,12 +11,14 @@
 #include "graphics/iterator.h"
 #include "regeneration/hidden_lines.h"
 #include "regeneration/layer_colours.h"
+#include "regeneration/polygon_output.h"
 #include "regeneration/seen_parts.h"
 #include "regeneration/seen_surfaces.h"
 #include "runtime/ZrPoint.h"
 #include "spaceviews/SpaceModel.h"
 #include "viewports/annotation_scale.h"
 #include "viewports/regen_marks.h"
+#include "viewports/ViewProjection.h"
 #include "viewports/ZrViewport.h"
 
 static Unseen whySwitchedOff(const ZrViewport& viewport, const ZrDbEntity& entity)
@@ -55,6 +58,28 @@ bool isShown(const ZrViewport& viewport, const ZrDbStub* entity)
     const RegenMarks& marks = viewport.regenMarks();
     const auto isIt = [entity](const SpaceModel::Object& each) { return each.entity == entity; };
     return marks.faces && marks.model && std::ranges::any_of(marks.model->objects(), isIt);
+}
+
+static bool isSeenFromSide(const std::vector<ZrGePoint3d>& outline)
+{
+    constexpr double tolerance = 1e-6;
+    ZrGeVector3d normal;
+    for (std::size_t i = 2; i < outline.size(); ++i)
+        normal += (outline[i - 1] - outline[0]).crossProduct(outline[i] - outline[0]);
+    return std::abs(normal.z) <= tolerance * normal.length();
+}
+
+bool isOnEdge(const ZrViewport& viewport, const ZrDbStub* entity)
+{
+    const RegenMarks& marks = viewport.regenMarks();
+    if (!marks.faces || !marks.model)
+        return false;
+    const SpaceModel& model = *marks.model;
+    const auto object = std::ranges::find(model.objects(), entity, &SpaceModel::Object::entity);
+    return object != model.objects().end() &&
+           std::ranges::all_of(model.faces(*object), [&](const SpaceModel::Face& face) {
+               return isSeenFromSide(outlineInDepth(model.corners(face), viewport.projection()));
+           });
 }
 
 // Through an opening a face may be seen, but none of its lines.

@@ -17,5 +17,7 @@ Unseen whyUnseen(const ZrViewport& viewport, const ZrDbEntity& entity);
 bool isSwitchedOn(const ZrViewport& viewport, const ZrDbEntity& entity);
 bool showsLinesOf(const ZrViewport& viewport, const ZrDbStub* entity);
 bool isShown(const ZrViewport& viewport, const ZrDbStub* entity); // by its lines, or by faces alone
+// All its faces are seen exactly from the side. Where they have no edges, nobody sees it.
+bool isOnEdge(const ZrViewport& viewport, const ZrDbStub* entity);
 // Objects whose graphics lie round a place of the picture; the last one on top.
 std::vector<ZrDbStub*> shownAround(const ZrViewport& viewport, const ZrGePoint3d& display);
