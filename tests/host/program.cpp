@@ -113,6 +113,9 @@ TEST_F(Program, TouchesNoFileThatHasButTheBeginOfAName)
         // Where no other answer follows, a line of its own is the whole name.
         {"BOX 0,0 1,1 1\nSTLOUT\nALL\n\nB\n" + house + " (2)" + isThere(house + " (2).stl"), 5},
         {"BOX 0,0 1,1 1\nMASSPROP\nALL\n\nY\n" + house + " plan" + isThere(house + " plan.mpr"), 5},
+        {"-PLOT\n\n\n\n\n" + house + " N\n\n\nPOINT 1,1" + isThere(house + " N.pdf"), 5},
+        {"-PLOT\n\n\n\n\n" + house + " N Y\n\n\nPOINT 1,1" + isThere(house + " N Y.pdf"), 4},
+        {"DXFOUT\n" + house + " B\n\n" + isThere(house + " B.dxf"), 5},
         {"ZOOM W 0,0 8,8\n-VIEW S Haus\nZOOM 4x\nEXPERT 4\n-VIEW\nS\nHaus plan\n"
          "(exit (if (< (cdr (assoc 40 (tblsearch \"VIEW\" \"Haus\"))) 4) 4 5))\n",
          5},

@@ -15,6 +15,7 @@
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutManager.h"
 #include "documents/DocumentActivity.h"
+#include "hostui/file_requests.h"
 #include "layouts/CZrLayoutManager.h"
 #include "layouts/foreign_drawing.h"
 #include "layouts/message_names.h"
@@ -480,7 +481,8 @@ bool PlotCommandLine::chooseFile(bool asks)
     }
     m_device->setPlotToFile(true);
     m_file = get_plot_environment()->host_services().plotToFileLocation() + L"/" + fileNameOfSheet();
-    return ZorvPlotInternalServices::instance()->promptPlotFileName(m_device.get(), m_file);
+    return ZorvPlotInternalServices::instance()->promptPlotFileName(m_device.get(), m_file,
+                                                                    FileRequest::ThenAsksTwice);
 }
 
 void PlotCommandLine::keepInLayout()

@@ -274,6 +274,11 @@ bool CZrGetFileName::useCLI() const
     return flags & OnCommandLine || suppressed > 0 || !mayShowFileDialog(flags);
 }
 
+static unsigned lastAnswers(int flags)
+{
+    return flags & ThenAsksTwice ? 2 : flags & ThenAsksOnce ? 1 : 0;
+}
+
 CZrGetFileName::Typed CZrGetFileName::getFileNameCLI(int& status)
 {
     const ZrString shown = flags & DefaultIsFolder ? ZrString() : defaultName;
@@ -304,7 +309,8 @@ CZrGetFileName::Typed CZrGetFileName::getFileNameCLI(int& status)
     const bool isComplete = byUser || completeFileName(result, {.extensions = extensions,
                                                                 .offered = shown,
                                                                 .isWritten = (flags & ForSaving) != 0,
-                                                                .endsCommand = (flags & EndsCommand) != 0});
+                                                                .endsCommand = (flags & EndsCommand) != 0,
+                                                                .lastAnswers = lastAnswers(flags)});
     if (result.starts_with(L"~/")) // the user's home, which not all know who get the name
         result = CZrUiPathname(result).GetFullPath();
     return isComplete ? Typed::Answer : Typed::Again;

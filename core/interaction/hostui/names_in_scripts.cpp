@@ -92,12 +92,28 @@ bool isAnswered(const ZrString& rest, const ZrString& options)
     const auto shortNames = isNumber(firstWord(rest)) ? ShortNames::AreWords : ShortNames::AreCommands;
     return !behind.empty() && !endsName(firstWord(behind), options, shortNames);
 }
+
+// Whoever gives each of them a line of its own means a file "Plan N". In "Plan N Y" they stand behind the
+// name.
+bool areAnsweredBelow(unsigned lastAnswers)
+{
+    const auto isAnswer = [](const ZrString& line) {
+        const ZrString word = ZrString(line).trim();
+        return word.empty() || keywordMeant(word, L"Yes No") > 0 ||
+               word.find_first_not_of(L"0123456789") == ZrString::npos;
+    };
+    const std::vector<ZrString> below = linesBelow(lastAnswers),
+                                behind = splitTypes(ZrString(lineOfScript().rest).trim(L" \n"), L' ');
+    return lastAnswers > 0 && below.size() == lastAnswers && std::ranges::all_of(below, isAnswer) &&
+           !(behind.size() == lastAnswers && std::ranges::all_of(behind, isAnswer));
+}
 } // namespace
 
 bool completeFileName(ZrString& name, const AskedFile& file)
 {
     const bool isWhole = endsAs(name, file.extensions);
-    const bool hasOwnLine = file.isWritten && file.endsCommand && beginsItsLine(name);
+    const bool hasOwnLine =
+        file.isWritten && beginsItsLine(name) && (file.endsCommand || areAnsweredBelow(file.lastAnswers));
     name = withRestOfName(name, [&](const ZrString& longer) {
         return file.isWritten
                    ? !isWhole && (hasOwnLine || endsAs(longer, file.extensions) || isOffered(longer, file))

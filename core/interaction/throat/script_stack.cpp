@@ -296,6 +296,18 @@ ZrString answersOfScript()
     return text.substr(0, end).replaceAll(L"\n", L" ");
 }
 
+std::vector<ZrString> linesBelow(std::size_t count)
+{
+    const ZrString text = textAhead();
+    std::vector<ZrString> lines;
+    for (auto before = text.find(L'\n'); lines.size() < count && before < text.size() - 1;) {
+        const auto end = std::min(text.find(L'\n', before + 1), text.size());
+        lines.push_back(text.substr(before + 1, end - before - 1));
+        before = end;
+    }
+    return lines;
+}
+
 // "2 " of "2 0,0 1 1": thousands of blocks go in that way, and no disk is asked for each.
 ZrString beforePlace(const ZrString& answers)
 {

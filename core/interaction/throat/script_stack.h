@@ -99,6 +99,8 @@ ScriptLine lineOfScript(); // empty: the user types
 // ends.
 ZrString answersOfScript();
 
+std::vector<ZrString> linesBelow(std::size_t count); // the present one; fewer where the script ends
+
 ZrString beforePlace(const ZrString& answers); // as far as they can belong to a name
 
 // To whoever types for the user: a line that begins with a command means that command, also where the one
