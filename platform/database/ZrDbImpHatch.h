@@ -146,4 +146,6 @@ Zorv::ErrorStatus joinIntoLoops(const ZrArray<const ZrDbEntity*>& entities, cons
                                 std::vector<ZrDbHatchLoop>& loops, double gap = 0);
 // How high above the plane through the origin all of them lie. None: at several heights, or across it.
 std::optional<double> heightAbove(const ZrGeVector3d& normal, const ZrDbObjectIdArray& objects);
+std::optional<double> heightAbove(const ZrGeVector3d& normal, const ZrDbEntity& entity);
+bool areLevel(double one, double other);
 } // namespace zr

@@ -758,6 +758,27 @@ TEST_F(FollowingHatches, OnLeaningPlanesGoWithAllThatBoundsThem)
     EXPECT_TRUE(normal().isEqualTo(leaning));
 }
 
+TEST_F(FollowingHatches, RiseWithTheOutlineThatBearsThemWhateverEndsThemBelow)
+{
+    type("POLYGON 5 7,6 I 2\nTEXT 5.5,4.5 .3 0\nroom\n\nCIRCLE 6,4.6 .1\nELEVATION 2\nPLINE 4,4 8,4 6,7 C\n"
+         "(setq plate (entlast))\nHPNAME ANSI31\nHATCH 6,5 \nELEVATION 0\n");
+    const std::string before = hatch();
+    const std::string curves = "(ssget \"_X\" '((0 . \"LWPOLYLINE,CIRCLE\")))";
+    const auto change = [&](const std::string& typed) {
+        type("(command " + typed + ")\n");
+        const ZrDbObjectPointer<ZrDbHatch> hatch(first());
+        EXPECT_DOUBLE_EQ(hatch->patternScale(), 1) << typed;
+        return hatch->elevation();
+    };
+    EXPECT_DOUBLE_EQ(change("\"SCALE\" " + curves + " \"\" \"4,4\" 1.25"), 2.5);
+    EXPECT_DOUBLE_EQ(change("\"SCALE\" " + curves + " \"\" \"4,4\" 0.8"), 2);
+    EXPECT_DOUBLE_EQ(change("\"MOVE\" plate \"\" \"0,0,0\" \"0,0,3\""), 5);
+    EXPECT_EQ(hatch(), before) << said();
+    type("UCS X 90\n(command \"ROTATE\" " + curves + " \"\" \"0,0\" 30)\nUCS W\n");
+    EXPECT_EQ(hatch(), before) << said();
+    EXPECT_NEAR(ZrDbObjectPointer<ZrDbHatch>(first())->normal().z, std::cos(std::numbers::pi / 6), 1e-9);
+}
+
 TEST_F(FollowingHatches, GoOnAcrossAnEdgeThatHasTrimmedThemElsewhere)
 {
     const std::string court = "PLINE 0,0 10,0 10,8 7,8 7,2 3,2 3,8 0,8 C\nHATCH 5,1\n\n";

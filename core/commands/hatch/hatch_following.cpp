@@ -209,19 +209,31 @@ ChangedBoundary changesFor(const ZrDbHatch& hatch, const Change& change)
     return changesFor(boundary, change);
 }
 
+// The pattern keeps its size, as it does where the boundary grows in its plane.
+ZrGeMatrix3d withoutGrowth(const ZrGeMatrix3d& move, const ZrGePoint3d& place)
+{
+    return move * ZrGeMatrix3d::scaling(1 / move.scale(), place);
+}
+
 // Solids and blocks don't say how a hatch on one of their faces lies, but it has gone where they all went.
 // Nothing: that is in its plane, where it finds its boundary, or the boundary says it.
-std::optional<ZrGeMatrix3d> moveOutOfPlane(const ZrDbHatch& hatch, const ZrDbObjectIdArray& boundary,
-                                           const Change& change)
+std::optional<ZrGeMatrix3d> moveOutOfPlane(const ZrDbHatch& hatch, const Change& change)
 {
-    if (zr::heightAbove(hatch.normal(), boundary))
+    const ZrDbObjectIdArray outline = edgesOfOutline(hatch);
+    if (zr::heightAbove(hatch.normal(), outline))
         return {};
-    const std::optional<ZrGeMatrix3d> common = changesFor(boundary, change).moveOfAll(boundary);
+    if (const auto height = change.isMoved ? std::nullopt : heightOfOutline(hatch, change.moves))
+        return zr::areLevel(hatch.elevation(), *height)
+                   ? std::nullopt
+                   : std::optional(ZrGeMatrix3d::translation(hatch.normal() * (*height - hatch.elevation())));
+    const std::optional<ZrGeMatrix3d> common = changesFor(outline, change).moveOfAll(outline);
     if (!common)
         return {};
     const ZrGePlane before(ZrGePoint3d() + hatch.normal() * hatch.elevation(), hatch.normal());
     const ZrGePlane now(*common * before.pointOnPlane(), (*common * hatch.normal()).normal());
-    return now.isCoplanarTo(before) ? std::nullopt : common;
+    if (now.isCoplanarTo(before))
+        return {};
+    return common->isUniScaledOrtho() ? withoutGrowth(*common, middleOf(*hatch.impHatch())) : *common;
 }
 
 // The face of a solid on which it lies was pulled elsewhere.
@@ -457,11 +469,7 @@ public:
 private:
     static std::optional<ZrGeMatrix3d> moveOfOutline(const ZrDbHatch& hatch, const ChangedBoundary& changes)
     {
-        ZrDbObjectIdArray outline;
-        for (const ZrDbHatchLoop& loop : hatch.impHatch()->loops)
-            if (loop.isOutline())
-                outline.append(loop.sources);
-        return changes.moveOfAll(outline);
+        return changes.moveOfAll(edgesOfOutline(hatch));
     }
     static ZrGeMatrix3d inPlaneOf(const ZrDbHatch& hatch, const ZrGeMatrix3d& move)
     {
@@ -621,7 +629,7 @@ bool follow(ZrDbObjectId id, const Change& change, Round& round)
     stayOnOwnSolid(*hatch, rest);
     boundary = {};
     hatch->getAssocObjIds(boundary);
-    auto move = moveOutOfPlane(*hatch, boundary, rest);
+    auto move = moveOutOfPlane(*hatch, rest);
     const bool isFolded = !move && (move = foldOfOutline(*hatch, change.moves));
     if (move && hatch->transformBy(*move) == Zorv::eOk) {
         rest.move = *move * (rest.isMoved ? rest.move : ZrGeMatrix3d());

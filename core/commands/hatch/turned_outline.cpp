@@ -119,3 +119,29 @@ std::optional<ZrGeMatrix3d> turnOfOutline(const ZrDbHatch& hatch)
     }
     return {};
 }
+
+ZrDbObjectIdArray edgesOfOutline(const ZrDbHatch& hatch)
+{
+    ZrDbObjectIdArray edges;
+    for (const ZrDbHatchLoop& loop : hatch.impHatch()->loops)
+        if (loop.isOutline())
+            edges.append(loop.sources);
+    return edges;
+}
+
+std::optional<double> heightOfOutline(const ZrDbHatch& hatch, const FollowedChanges& changes)
+{
+    const auto hasBorne = [&](ZrDbObjectId edge) {
+        const ZrDbObjectPointer<ZrDbEntity> now(edge);
+        const auto change = changes.find(edge);
+        const ZrDbEntity* const before =
+            change == changes.end() ? now.object() : change->second.curveBefore().get();
+        const auto height = before ? zr::heightAbove(hatch.normal(), *before) : std::nullopt;
+        return height && zr::areLevel(hatch.elevation(), *height);
+    };
+    ZrDbObjectIdArray edges;
+    for (const ZrDbObjectId edge : edgesOfOutline(hatch))
+        if (hasBorne(edge))
+            edges.append(edge);
+    return zr::heightAbove(hatch.normal(), edges);
+}

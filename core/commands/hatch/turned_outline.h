@@ -1,8 +1,9 @@
-// Hatches whose outline was turned out of their plane.
+// Hatches whose outline was turned or lifted out of their plane.
 #pragma once
 
 #include <optional>
 
+#include "database/ZrDbObject.h"
 #include "geometry/matrices.h"
 #include "notices/followed_changes.h"
 
@@ -13,3 +14,7 @@ class ZrDbHatch;
 std::optional<ZrGeMatrix3d> turnOfOutline(const ZrDbHatch& hatch);
 // Into the plane of an outline that has become another figure there, round the line in which both meet.
 std::optional<ZrGeMatrix3d> foldOfOutline(const ZrDbHatch& hatch, const FollowedChanges& changes);
+ZrDbObjectIdArray edgesOfOutline(const ZrDbHatch& hatch); // of each area: no islands and texts
+// At which those edges are now that lay in its plane: others, far below perhaps, end it without bearing it.
+// Nothing: none did, or they have parted.
+std::optional<double> heightOfOutline(const ZrDbHatch& hatch, const FollowedChanges& changes);

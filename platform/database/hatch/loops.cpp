@@ -979,12 +979,12 @@ Status ZrDbImpHatch::updateHatchBoundary(ZrDbObjectId scale, double gap)
 
 // Height
 
-static bool areLevel(double one, double other)
+bool zr::areLevel(double one, double other)
 {
     return std::fabs(one - other) <= 1e-8 * (1 + std::fabs(one));
 }
 
-static std::optional<double> heightOf(const ZrDbEntity& entity, const ZrGeVector3d& normal)
+std::optional<double> zr::heightAbove(const ZrGeVector3d& normal, const ZrDbEntity& entity)
 {
     if (ZrDbBlockReference::cast(&entity)) // what it shows may lie at any
         return std::nullopt;
@@ -1014,7 +1014,7 @@ std::optional<double> zr::heightAbove(const ZrGeVector3d& normal, const ZrDbObje
     std::optional<double> common;
     for (const ZrDbObjectId id : objects) {
         const ZrDbObjectPointer<ZrDbEntity> entity(id);
-        const std::optional<double> height = entity ? heightOf(*entity, normal) : std::nullopt;
+        const std::optional<double> height = entity ? heightAbove(normal, *entity) : std::nullopt;
         if (!height || (common && !areLevel(*common, *height)))
             return std::nullopt;
         common = common.value_or(*height);
@@ -1029,6 +1029,6 @@ void ZrDbImpHatch::lieOnBoundary()
         if (loop.type & ZrDbHatch::kExternal && !isOfText(loop))
             edges.append(loop.sources);
     const std::optional<double> height = zr::heightAbove(extruded.normal(), edges);
-    if (height && !areLevel(elevation, *height))
+    if (height && !zr::areLevel(elevation, *height))
         elevation = *height;
 }
