@@ -223,6 +223,24 @@ TEST_F(Drafting, TextsSayWhenTheyTellOfOnePieceOrAnOpenOutline)
     }
 }
 
+TEST_F(Drafting, FieldsWithoutAFormatFollowTheDrawingsUnits)
+{
+    type("LINE 0,0 3.14159,0 \n(command \"_TEXT\" '(1 1) 0.5 0 (strcat \"%<\\\\ZrObjProp Object(%<\\\\_ObjId "
+         "\" (cdr (assoc 5 (entget (entlast)))) \">%).Length>%\"))\n(setq text (entlast))\n");
+    const struct {
+        const char *typed, *shown;
+    } steps[] = {{"LUPREC 2\n", "3.14"},
+                 {"U\n", "3.1416"},
+                 {"REDO\n", "3.14"},
+                 {"(setvar \"LUNITS\" 4)\n", "3 1/4\\\""}};
+    for (const auto& [typed, shown] : steps) {
+        type(typed);
+        said();
+        type("(cdr (assoc 1 (entget text)))\n");
+        EXPECT_TRUE(hasSaid("\"" + std::string(shown) + "\"")) << typed << said();
+    }
+}
+
 TEST_F(Drafting, TextsSayEachTimeThatTheyHaveLostWhatTheyTellOf)
 {
     type("(defun f (e) (strcat \"%<\\\\ZrObjProp Object(%<\\\\_ObjId \" (cdr (assoc 5 (entget e))) "

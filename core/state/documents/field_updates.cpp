@@ -1,9 +1,12 @@
 #include "documents/field_updates.h"
 
+#include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
 #include "database/ZrDbField.h"
 #include "documents/ZrApDocImpDocument.h"
+#include "notices/following.h"
 #include "undo/ZrDocUndoController.h"
+#include "variables/asymb.h"
 
 namespace
 {
@@ -32,6 +35,27 @@ static bool isUndoing(const ZrApDocument* document)
 void updateFields(ZrDbDatabase* drawing, int context)
 {
     const ZrApDocument* const document = zrDocManagerPtr() ? zrDocManagerPtr()->document(drawing) : nullptr;
-    if (zredIsFieldUpdateEnabled(document) && !isUndoing(document))
-        zrdbEvaluateFields(drawing, context);
+    if (!zredIsFieldUpdateEnabled(document) || isUndoing(document))
+        return;
+    if (FieldUpdates* const updates = fieldUpdates(document); updates && context == FieldContext::Regenerate)
+        updates->haveOtherUnits = false;
+    zrdbEvaluateFields(drawing, context);
 }
+
+// Those without a format write numbers as the drawing does.
+static void noteOtherUnits()
+{
+    const ZrApDocument* const document = zrDocManagerPtr() ? zrDocManagerPtr()->curDocument() : nullptr;
+    if (FieldUpdates* const updates = fieldUpdates(document); updates && !isUndoing(document))
+        updates->haveOtherUnits = true;
+}
+
+[[maybe_unused]] static const bool followUnits =
+    whenVariableChanges(L"LUNITS", noteOtherUnits) && whenVariableChanges(L"LUPREC", noteOtherUnits) &&
+    whenVariableChanges(L"AUNITS", noteOtherUnits) && whenVariableChanges(L"AUPREC", noteOtherUnits) &&
+    whenVariableChanges(L"ANGBASE", noteOtherUnits) && whenVariableChanges(L"ANGDIR", noteOtherUnits) &&
+    changesRest.follow([](const RestOfChanges&) {
+        ZrDocGlobals* const globals = GetDocGlobals();
+        if (curDwg && globals && globals->part<FieldUpdates>().haveOtherUnits)
+            updateFields(curDwg, FieldContext::Regenerate);
+    });

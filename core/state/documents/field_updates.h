@@ -6,6 +6,7 @@ class ZrDbDatabase;
 
 struct FieldUpdates { // a part of each document
     bool areOn = true;
+    bool haveOtherUnits = false; // since they were written
 };
 
 bool zredIsFieldUpdateEnabled(const ZrApDocument* document); // also for no document
