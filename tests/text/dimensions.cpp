@@ -376,6 +376,27 @@ TEST_F(Dimensions, FollowCornersOfWhatIsNoLine)
     }
 }
 
+// On the plan, though the outline lies above it; and programs may not say which sides they mean.
+TEST_F(Dimensions, FollowCornersOfOutlinesAtOtherHeights)
+{
+    const struct {
+        const char *outline, *points;
+        double size;
+    } cases[] = {{"PLINE 0,0 9,0 9,4 0,4 C\n", "(13 9 0 0) (14 9 4 0)", 5},
+                 {"3DPOLY 0,0,1 9,0,2 9,4,3 0,4,4 C\n", "(13 9 0 0) (14 9 4 0)", 5},
+                 {"PLINE 0,0 9,0 9,4 0,4 C\n", "(13 7 0 0) (14 7 4 0)", 4}}; // there is no corner: untied
+    for (const auto& [outline, points, size] : cases) {
+        type("ERASE ALL \nELEVATION 2\n" + std::string(outline) + "ELEVATION 0\n(setq e (entlast))\n");
+        make("(70 . 0) (10 12 0 0) (50 . 1.5707963267949) " + std::string(points));
+        type("(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 (entlast)) '(90 . 3)"
+             " '(1 . \"ZrDbPointRef\") '(72 . 13) (cons 331 e) '(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 "
+             "e)))\n");
+        EXPECT_EQ(hasSaid("has no such point"), size == 4) << said();
+        type("SCALE !e \n0,0 1.25\n");
+        EXPECT_NEAR(get<ZrDbDimension>(1)->measurement(), size, 1e-9) << outline << points << said();
+    }
+}
+
 // A radius needs no more than the curve, whatever kind of object has the arc.
 TEST_F(Dimensions, TellTheRadiusOfAnArchThatIsPartOfAnOutline)
 {

@@ -252,9 +252,14 @@ static void rememberHeight(const ZrDbDimension& dimension, int index, const ZrDb
         raise(data.points[1 - index]);
 }
 
+namespace
+{
+enum class ToldSize { Right, Old, None };
+}
+
 // What it measures may have changed since it was made. One that tells the right size stays as it was drawn,
-// also beside the corners.
-static bool tellsOldSize(const ZrDbDimAssoc& ties)
+// also beside the corners. None: both ends are tied to one point, and would tell 0 from the next change on.
+static ToldSize sizeTold(const ZrDbDimAssoc& ties)
 {
     constexpr double same = 1e-6;
     const ZrDbObjectPointer<ZrDbDimension> dimension(ties.dimObjId());
@@ -264,8 +269,9 @@ static bool tellsOldSize(const ZrDbDimAssoc& ties)
         if (const ZrDbObjectPointer<ZrDbEntity> measured(ties.pointRef(i).geometry);
             measured && measured->ownerId() == dimension->ownerId() && !isReference(measured->objectId()))
             now->measureAt(i, ties.pointRef(i));
-    return now && now->measurement() > same && // else both ends are tied to one point
-           std::abs(now->measurement() - dimension->measurement()) > same;
+    if (!now || std::abs(now->measurement() - dimension->measurement()) <= same)
+        return ToldSize::Right;
+    return now->measurement() > same ? ToldSize::Old : ToldSize::None;
 }
 
 Status ZrDbDimAssoc::post(ZrDbObjectId dimension)
@@ -275,6 +281,8 @@ Status ZrDbDimAssoc::post(ZrDbObjectId dimension)
     data(this).dimension = dimension;
     tieToReferences(dimension, data(this).points);
     if (wasTied && std::ranges::none_of(data(this).points, isTied))
+        return Zorv::eNotApplicable;
+    if (sizeTold(*this) == ToldSize::None)
         return Zorv::eNotApplicable;
     if (const Status status = putBeside(dimension, dictionaryKey, *this); status != Zorv::eOk)
         return status;
@@ -289,7 +297,7 @@ Status ZrDbDimAssoc::post(ZrDbObjectId dimension)
         }
     zr::ShownPoints shown;
     rememberCorners(shown);
-    return tellsOldSize(*this) ? updateDimension() : Zorv::eOk;
+    return sizeTold(*this) == ToldSize::Old ? updateDimension() : Zorv::eOk;
 }
 
 namespace

@@ -21,9 +21,10 @@ namespace
 class SoughtCorner
 {
 public:
+    // `sight`: along which it may lie higher or lower. Nothing: it doesn't.
     SoughtCorner(const ZrDbDimension& dimension, int index, const zr::MeasuredSpace& space,
-                 zr::ShownPoints& shown)
-        : m_dimension(dimension), m_index(index), m_space(space), m_shown(shown)
+                 zr::ShownPoints& shown, const ZrGeVector3d& sight = {})
+        : m_dimension(dimension), m_index(index), m_space(space), m_shown(shown), m_sight(sight)
     {
         dimension.findMeasured(index, m_place);
     }
@@ -92,7 +93,8 @@ private:
     bool isHere(const ZrGePoint3d& point) const
     {
         constexpr double typed = 1e-6, share = 1e-9; // of the coordinates
-        return m_space.here(point, m_place).distanceTo(m_place) <=
+        const ZrGeVector3d way = m_space.here(point, m_place) - m_place;
+        return (way - m_sight * way.dotProduct(m_sight)).length() <=
                typed + share * m_place.asVector().length();
     }
 
@@ -143,6 +145,7 @@ private:
     const int m_index;
     const zr::MeasuredSpace m_space;
     zr::ShownPoints& m_shown;
+    const ZrGeVector3d m_sight;
     ZrGePoint3d m_place;
 };
 
@@ -217,9 +220,13 @@ void zr::tieToPointsThere(const ZrDbDimension& dimension, std::span<ZrDbPointRef
         if (isRound)
             point.place = kindOfMeasured(dimension, i, point);
         SoughtCorner corner(dimension, i, *space, shown);
-        if (!corner.isAt(point) &&
-            (!hasSuchPoint(point, space->there(place)) || mayMeanAnother(point, points)))
-            meant.emplace_back(i, corner.findOn(point.geometry));
+        if (corner.isAt(point) ||
+            (hasSuchPoint(point, space->there(place)) && !mayMeanAnother(point, points)))
+            continue;
+        std::optional<ZrDbPointRef> found = corner.findOn(point.geometry);
+        if (!found) // a plan tells sizes of what lies at heights, too
+            found = SoughtCorner(dimension, i, *space, shown, dimension.normal()).findOn(point.geometry);
+        meant.emplace_back(i, found);
     }
     const bool isClear = std::ranges::all_of(meant, [](const auto& each) { return each.second.has_value(); });
     for (const auto& [index, point] : meant)
