@@ -542,6 +542,11 @@ TEST_F(Inserting, TellsOfDimensionsThatPiecesMeasureAnew)
     EXPECT_FALSE(hasSaid(told));
     type("ERASE ALL \n-INSERT *P\n0,0 2 0\n");
     EXPECT_TRUE(hasSaid(told + "2")) << "the same as in two steps";
+    const std::string file = ownHome.folder + "/section";
+    type("-WBLOCK\n" + file + "\nP\nERASE ALL \n-INSERT\n*" + file + "\n0,0 1 0\n");
+    EXPECT_FALSE(hasSaid(told));
+    type("ERASE ALL \n-INSERT\n*" + file + "\n0,0 2 0\n");
+    EXPECT_TRUE(hasSaid(told + "2")) << "the same of a file";
 }
 
 TEST_F(Inserting, TakesTheBlockInsideAndItsTextsOutOfAWrapper)

@@ -15,12 +15,14 @@
 #include "commandline/command_prompt.h"
 #include "database/annotative_objects.h"
 #include "database/classic_print.h"
+#include "database/clone/cloner.h"
 #include "database/exploded_blocks.h"
 #include "database/local_points.h"
 #include "database/symbol_search.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbDimension.h"
 #include "database/ZrDbField.h"
 #include "database/ZrDbMInsertBlock.h"
 #include "database/ZrDbSpace.h"
@@ -53,6 +55,39 @@ bool addPieces(const ZrDbBlockReference& whole)
     return true;
 }
 
+// What came into the space since `last` was its newest object.
+SSet objectsBehind(const ZrDbStub* last)
+{
+    SSet added(false);
+    const ZrDbSpace* const space = zrdbSpaceOf(workedSpaceId());
+    for (ZrDbStub* each = last ? ZrDbSpace::next(last, true) : space->first(true); each;
+         each = ZrDbSpace::next(each, true))
+        added.add(each);
+    return added;
+}
+
+std::vector<ZrString> valuesOfDimensions(const ZrDbObjectIdArray& objects)
+{
+    std::vector<ZrString> values;
+    for (const ZrDbObjectId id : objects)
+        if (const ZrDbObjectPointer<ZrDbDimension> dimension(id); dimension)
+            values.push_back(dimension->shownText());
+    return values;
+}
+
+// The copies of a file's objects come in the order of these.
+ZrDbBlockParts partsOfFile(const ZrDbDatabase& file, const ZrDbObjectIdArray& copies, bool areScaled)
+{
+    ZrDbBlockParts parts{.ids = copies};
+    if (!areScaled) // else styles of this drawing may write the same in another way
+        return parts;
+    const auto before = valuesOfDimensions(zr::entitiesAsDrawn(file.modelSpaceId())),
+               now = valuesOfDimensions(copies);
+    for (std::size_t i = 0; i < std::min(before.size(), now.size()); ++i)
+        parts.changedDimensions += before[i] != now[i];
+    return parts;
+}
+
 bool insertPieces(const BlockChoice& choice, BlockPlacement& placement, InsertCommandEnumType kind)
 {
     if (kind != kPresetInsertCommand && !placement.askForPieces())
@@ -62,8 +97,13 @@ bool insertPieces(const BlockChoice& choice, BlockPlacement& placement, InsertCo
         return addPieces(*whole);
     const LongChange all;
     const ZrGeMatrix3d fromBase = ZrGeMatrix3d::translation(ZrGePoint3d::kOrigin - choice.file->insbase());
-    return curDwg->insert(whole->blockTransform() * fromBase, choice.file.get(), true, workedSpaceId()) ==
-           Zorv::eOk;
+    const ZrDbSpace* const space = zrdbSpaceOf(workedSpaceId());
+    const ZrDbStub* const newest = space ? space->last() : nullptr;
+    if (curDwg->insert(whole->blockTransform() * fromBase, choice.file.get(), true, workedSpaceId()) !=
+        Zorv::eOk)
+        return false;
+    tellOfOtherValues(partsOfFile(*choice.file, objectsBehind(newest).ids(), placement.isScaled()));
+    return true;
 }
 
 // Null: the user has cancelled a text, and the reference is gone again.
@@ -221,17 +261,6 @@ void tellPalettes(const ZrGePoint3d& place)
     void* const function = GetProcAddress(LoadLibrary(L"ZrTcUi.dll"), "ZrTcGetNotifyPoint");
     if (function)
         reinterpret_cast<void (*)(const double*)>(function)(place.data());
-}
-
-// What came into the space since `last` was its newest object.
-SSet objectsBehind(const ZrDbStub* last)
-{
-    SSet added(false);
-    const ZrDbSpace* const space = zrdbSpaceOf(workedSpaceId());
-    for (ZrDbStub* each = last ? ZrDbSpace::next(last, true) : space->first(true); each;
-         each = ZrDbSpace::next(each, true))
-        added.add(each);
-    return added;
 }
 
 bool insert(const BlockChoice& choice, InsertCommandEnumType kind, ZrDragInsert* drop)
