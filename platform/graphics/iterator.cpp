@@ -225,15 +225,35 @@ void ZorvVectorIterator::addVector(double x1, double y1, double x2, double y2)
     m_vectors.push_back({at(x1), at(y1), at(x2), at(y2)});
 }
 
+// But for what is cut out.
+static bool holds(const zr::Loops& loops, double x, double y)
+{
+    bool isInside = false;
+    std::size_t begin = 0;
+    for (std::size_t loop = 0; loop < loops.counts.size() && loop < static_cast<std::size_t>(loops.cutsFrom);
+         ++loop) {
+        const auto points = static_cast<std::size_t>(loops.counts[loop]);
+        for (std::size_t i = 0; i < points; ++i) {
+            const double* p = &loops.xy[begin + 2 * i];
+            const double* q = &loops.xy[begin + 2 * ((i + 1) % points)];
+            if ((p[1] > y) != (q[1] > y) && x < p[0] + (y - p[1]) / (q[1] - p[1]) * (q[0] - p[0]))
+                isInside = !isInside;
+        }
+        begin += 2 * points;
+    }
+    return isInside;
+}
+
 // Areas and images as their borders.
 void ZorvVectorIterator::expandRecord(const std::uint32_t* values, const zr::ViewportState& viewport)
 {
     const auto outline = [&](const zr::Loops& loops) {
         m_isEdgeOfArea = true;
         std::size_t begin = 0;
-        // What is cut out, such as a text, may reach beyond the area that a window holds.
-        const auto most =
-            static_cast<std::size_t>(m_patterns == Patterns::Outlines ? loops.cutsFrom : INT_MAX);
+        // What is cut out, such as a text, may reach beyond the area, where nothing is painted.
+        const bool isBeside = m_patterns == Patterns::Outlines ||
+                              (m_patterns == Patterns::Near && !holds(loops, m_soughtX, m_soughtY));
+        const auto most = static_cast<std::size_t>(isBeside ? loops.cutsFrom : INT_MAX);
         for (std::size_t loop = 0; loop < std::min(most, loops.counts.size()); ++loop) {
             const auto points = static_cast<std::size_t>(loops.counts[loop]);
             for (std::size_t i = 0; i < points; ++i) {

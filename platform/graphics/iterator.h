@@ -56,10 +56,11 @@ public:
     // Also the undashed paths of patterned lines, which nobody sees: for picking in their gaps.
     void setTakesGaps(bool on) { m_takesGaps = on; }
     // Of patterned areas not the lines that are painted now, which depend on the view: those that meet the
-    // window, or, where none could miss it, the outline; or the outlines alone.
-    void setPatternsNear(const LogicalWindow& window)
+    // window, or, where none could miss it, the outline; or the outlines alone. `x`, `y`: a place of what is
+    // looked for. Unless it lies in an area, what is cut out of that, and reaches beyond, is passed over.
+    void setPatternsNear(const LogicalWindow& window, int x, int y)
     {
-        m_patterns = Patterns::Near, m_patternWindow = window;
+        m_patterns = Patterns::Near, m_patternWindow = window, m_soughtX = x, m_soughtY = y;
     }
     void setOutlinesOfPatterns() { m_patterns = Patterns::Outlines; }
 
@@ -106,6 +107,7 @@ private:
     bool m_takesGaps = false, m_takesMiddles = false;
     enum class Patterns { Painted, Near, Outlines } m_patterns = Patterns::Painted;
     LogicalWindow m_window, m_patternWindow;
+    int m_soughtX = 0, m_soughtY = 0;
 
     std::uint32_t m_place = 0; // of the next entry
     std::uint32_t m_length = 0;

@@ -691,6 +691,10 @@ TEST_F(Erasing, WindowsRoundARoomHoldItsHatch)
         said();
         type("ERASE W -0.1,-0.1 5.1,8.1 \n");
         EXPECT_TRUE(hasSaid("2 found")) << pattern;
+        type("U\n");
+        said();
+        type("ERASE C 5.2,3.8 9,4.7 \n");
+        EXPECT_TRUE(hasSaid("1 found")) << pattern << ": beyond the room there is only the text";
         type("U\nU\n");
     }
 }

@@ -175,7 +175,8 @@ void ZrQueryEntity::Search::lookFor(const Shape& shape)
     if (shape.takesWhole())
         vectors.setOutlinesOfPatterns();
     else
-        vectors.setPatternsNear({shape.box.xmin, shape.box.ymin, shape.box.xmax, shape.box.ymax});
+        vectors.setPatternsNear({shape.box.xmin, shape.box.ymin, shape.box.xmax, shape.box.ymax},
+                                shape.place().x, shape.place().y);
 }
 
 bool ZrQueryEntity::Search::hasTextGaps(ZrDbStub* entity)

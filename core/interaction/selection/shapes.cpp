@@ -21,6 +21,11 @@ apbox boxAround(const std::vector<svector>& vectors)
     return box;
 }
 
+ScreenPoint startOf(const std::vector<svector>& vectors)
+{
+    return vectors.empty() ? ScreenPoint{} : ScreenPoint{vectors.front().x1, vectors.front().y1};
+}
+
 } // namespace
 
 bool Shape::takesArea(const std::vector<svector>& outline)
@@ -52,7 +57,7 @@ Verdict WindowBox::test(const svector& vector)
 }
 
 Polygon::Polygon(std::vector<svector> edges, const apbox* view, bool takesCrossed)
-    : m_edges(std::move(edges)), m_view(view), m_takesCrossed(takesCrossed)
+    : m_edges(std::move(edges)), m_place(startOf(m_edges)), m_view(view), m_takesCrossed(takesCrossed)
 {
     box = boxAround(m_edges);
 }
@@ -81,7 +86,7 @@ static double lengthOf(const svector& segment)
     return std::abs(double(segment.x2) - segment.x1) + std::abs(double(segment.y2) - segment.y1);
 }
 
-Fence::Fence(const std::vector<svector>& segments)
+Fence::Fence(const std::vector<svector>& segments) : m_place(startOf(segments))
 {
     constexpr std::size_t some = 64;
     box = boxAround(segments);

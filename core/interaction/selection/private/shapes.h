@@ -16,6 +16,7 @@ public:
     virtual bool takesInside() const { return false; } // whatever is seen and lies in the box, as a whole
     virtual bool isBox() const { return false; }       // nothing but its box
     virtual bool takesWhole() const { return false; }  // only what lies inside with all that it has
+    virtual ScreenPoint place() const { return {box.xmin, box.ymin}; } // that it covers, or passes
 
     // The same for something that fills an outline.
     bool takesArea(const std::vector<svector>& outline);
@@ -64,10 +65,12 @@ public:
     Verdict test(const svector& vector) override;
     bool takesWhatRemains() const override { return !m_takesCrossed && m_sawSome; }
     bool takesWhole() const override { return !m_takesCrossed; }
+    ScreenPoint place() const override { return m_place; }
     void begin() override { m_sawSome = false; }
 
 private:
     std::vector<svector> m_edges;
+    ScreenPoint m_place;
     const apbox* m_view;
     bool m_takesCrossed;
     bool m_sawSome = false;
@@ -80,6 +83,7 @@ public:
     explicit Fence(const std::vector<svector>& segments);
     Verdict test(const svector& vector) override;
     bool takesWhatRemains() const override { return !m_crossings.empty(); }
+    ScreenPoint place() const override { return m_place; }
     void begin() override { m_crossings.clear(); }
 
     struct Crossing {
@@ -95,5 +99,6 @@ private:
         double before = 0; // along the fence
     };
     std::vector<Stretch> m_stretches;
+    ScreenPoint m_place;
     std::vector<Crossing> m_crossings;
 };
