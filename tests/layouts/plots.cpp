@@ -473,6 +473,16 @@ TEST_F(Plots, TheModelFillsThePaper)
     EXPECT_EQ(picture(), before);
 }
 
+// The line is seen level, while the box round it reaches far above and below.
+TEST_F(Plots, TheModelFillsThePaperInSlantingViews)
+{
+    type("LINE 0,10,0 10,0,10 \nVPOINT 0,-1,1\n-PLOT Y\n\nDWG To PDF \nISO A4 (210.00 x 297.00 MM) "
+         "\n_M\n_L\nN\n"
+         "_E\n_Fit\n_Center\n\nY\n\n" +
+         file.string() + "\nN\nY\n");
+    EXPECT_TRUE(hasStroke(257)) << said();
+}
+
 // A line of 9 is hidden over 4 by thin metal; a unit of the drawing is 10 mm of paper.
 TEST_F(Plots, LeaveOutHiddenLinesWhereTheUserWantsIt)
 {

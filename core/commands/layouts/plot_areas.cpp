@@ -58,12 +58,16 @@ DisplayRect ZorvPlotInternalServices::getActiveNamedViewInDisplaySpace(const Set
 
 DisplayRect ZorvPlotInternalServices::getActiveExtentsInDisplaySpace(const Settings& settings) const
 {
+    if (const auto drawn = settings.modelType() ? drawnInSlantingView(Medium::Screen) : std::nullopt)
+        return *drawn;
     const xtstruc extents = extentsOf(settings);
     return getProjectedExtents(settings, extents.min, extents.max);
 }
 
 DisplayRect ZorvPlotInternalServices::plottedPartOfModel(const Settings& settings) const
 {
+    if (const auto drawn = drawnInSlantingView(Medium::Paper))
+        return *drawn;
     const xtstruc extents = plottedExtents();
     return getProjectedExtents(settings, extents.min, extents.max);
 }

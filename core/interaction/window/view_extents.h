@@ -4,6 +4,7 @@
 #include <functional>
 #include <optional>
 
+#include "regeneration/shown_extents.h"
 #include "viewports/view_scale.h"
 
 #include "database/ZrDbExtents.h"
@@ -22,8 +23,10 @@ std::optional<DisplayRect> extentsOfSpace(); // EXTMIN and EXTMAX follow
 bool set_extents_fast(bool paper);           // they alone. False: only a regeneration can tell
 xtstruc shownExtents(bool paper);            // without what is hidden
 xtstruc plottedExtents();                    // of the model, nor with layers that aren't plotted
-xtstruc presentExtents(bool paper);          // of the drawing; what is gone doesn't count
-ZrDbExtents extentsOf(const SSet& objects);  // as far as they are seen
+// Of the model, as close round what is drawn as it fits. Nothing: other views ask the extents.
+std::optional<DisplayRect> drawnInSlantingView(Medium medium);
+xtstruc presentExtents(bool paper);         // of the drawing; what is gone doesn't count
+ZrDbExtents extentsOf(const SSet& objects); // as far as they are seen
 std::optional<DisplayRect> boxInView(const ZrDbExtents& extents); // how a box in the world looks there
 bool isInWindow(const DisplayRect& area);                         // of the current viewport, at least in part
 bool isLookedAt(const DisplayRect& area);                         // and larger than a dot there
