@@ -70,6 +70,7 @@ public:
     void completeCopy(const ZrDbField& original);
     // The objects whose sizes it tells have been scaled into another unit: its numbers are as they were.
     void keepNumbers(double factor);
+    void keepNumbersOfSymbol(double factor); // the same, if its text's own symbol has been
 
     // That of an object, by its key. A null status means that it is open, and the caller's to close.
     static Zorv::ErrorStatus getField(const ZrDbObject* object, const wchar_t* key, ZrDbField*& field,

@@ -439,6 +439,26 @@ TEST_F(Attributes, ThatTellAnotherPlaceInABlockAreCounted)
     EXPECT_EQ(texts(), "0,1,0 0,5,0 ");
 }
 
+// Marks in a section that was drawn in millimeters.
+TEST_F(Attributes, ThatTellTheirLevelGoOnToDoSoInANewUnit)
+{
+    for (const char* const way :
+         {"INSUNITS\n6\nSCALE\nALL\n\n0,0\n0.001\n", "SCALE\nALL\n\n0,0\n0.001\nINSUNITS\n6\n"}) {
+        newDrawing();
+        type("INSUNITS\n4\nATTDEF\n\nLEVEL\n\n%<\\ZrExpr %<\\ZrObjProp "
+             "Object(%<\\_BlockRef>%).InsertionPoint.Y>%/1000 \\f \"%lu2%pr2\">% "
+             "m\n0,0\n60\n0\n-BLOCK\nMark\n0,0\n"
+             "ALL\n\n-INSERT\nMark\n0,1600\n1\n1\n0\n\n");
+        ASSERT_EQ(texts(), "1.60 m ");
+        said();
+        type(way);
+        EXPECT_TRUE(hasSaid("numbers of the old unit, which the words beside them may name: 1")) << way;
+        type("MOVE\nALL\n\n0,0\n0,1\n");
+        EXPECT_EQ(texts(), "2.60 m ") << way;
+        close();
+    }
+}
+
 // A pattern that is cut 5 % larger takes 10 % more leather.
 TEST_F(Attributes, MeasureTheirBlockAsItsReferenceShowsIt)
 {

@@ -20,6 +20,7 @@
 #include "database/header_methods.h"
 #include "database/open_objects.h"
 #include "database/symbol_tables.h"
+#include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDimension.h"
@@ -28,6 +29,8 @@
 #include "database/ZrDbImpObject.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbLeader.h"
+#include "database/ZrDbMText.h"
+#include "database/ZrDbText.h"
 #include "database/ZrDbTextStyleTableRecord.h"
 #include "database/ZrDbViewport.h"
 #include "geometry/matrices.h"
@@ -127,9 +130,16 @@ ZrString stylesOfFixedHeight()
     return list;
 }
 
+// Words become longer or shorter by what they tell, also those of symbols.
 double sizeOf(ZrDbObjectId id)
 {
     const ZrDbObjectPointer<ZrDbEntity> entity(id);
+    if (const auto* const symbol = ZrDbBlockReference::cast(entity))
+        return std::abs(symbol->blockScale().sx);
+    if (const auto* const line = ZrDbText::cast(entity))
+        return line->height();
+    if (const auto* const paragraphs = ZrDbMText::cast(entity))
+        return paragraphs->textHeight();
     ZrDbExtents extents;
     const bool isKnown = entity && entity->getGeomExtents(extents) == Zorv::eOk && extents.isValid();
     return isKnown ? extents.minPoint().distanceTo(extents.maxPoint()) : 0;

@@ -184,14 +184,14 @@ int leftBehind(ZrDbObject& object)
     return countFields(object, &FieldCode::leftBehind);
 }
 
-int countFields(const ZrDbDatabase& drawing, const FieldCode::Count& count)
+int countFields(const ZrDbDatabase& drawing, const std::function<int(ZrDbObject&)>& count)
 {
     int all = 0;
     drawing.imp()->stubs().forEach([&](ZrDbStub& stub) {
         if (const ZrDbObjectPointer<ZrDbObject> object(hasFields(&stub) ? ZrDbObjectId(&stub)
                                                                         : ZrDbObjectId());
             object)
-            all += countFields(*object, count);
+            all += count(*object);
     });
     return all;
 }
@@ -256,12 +256,16 @@ int settleDimensions(const ZrDbIdMapping& copies, const ZrDbDatabase& here)
 
 int fieldsLeftBehind(const ZrDbDatabase& drawing)
 {
-    return countFields(drawing, &FieldCode::leftBehind);
+    return countFields(drawing, leftBehind);
 }
 
 int fieldsWithSizes(const ZrDbDatabase& drawing, int unit)
 {
-    return countFields(drawing, [=](const FieldCode& field) { return field.sizesTold(unit); });
+    return countFields(drawing, [=](ZrDbObject& object) {
+        const ZrDbObjectPointer<ZrDbAttribute> text(zrdbTextOfField(object.objectId()));
+        const ZrDbObjectId symbol = text ? text->ownerId() : ZrDbObjectId();
+        return countFields(object, [=](const FieldCode& field) { return field.sizesTold(unit, symbol); });
+    });
 }
 
 void settleReferences(const ZrDbIdMapping& copies, const std::vector<ZrString>& differing)

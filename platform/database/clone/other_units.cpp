@@ -359,6 +359,19 @@ static void keepNumbersIn(ZrDbEntity& entity, double factor)
     keepNumbersOf(entity, factor);
 }
 
+// Its texts go on telling the same place of it, such as a level.
+static void keepNumbersOfSymbol(const ZrDbBlockReference& symbol, double factor)
+{
+    for (int i = 0; i < symbol.numAttributes(); ++i) {
+        ZrDbField* field = nullptr;
+        if (ZrDbField::getField(symbol.attributeAt(i), L"TEXT", field, ZrDb::kForWrite) != Zorv::eOk)
+            continue;
+        field->keepNumbersOfSymbol(factor);
+        zr::mustFollow(*field, symbol);
+        field->close();
+    }
+}
+
 // Blocks and notes tell how large they are on the sheet, and have been scaled as if they were in the model.
 static void reduceOnSheet(ZrDbObject& object, double factor)
 {
@@ -402,6 +415,8 @@ void zr::tellLengthsAnew(ZrDbEntity& entity, int unitBefore)
     if (auto* const dimension = ZrDbDimension::cast(&entity))
         tellLengthsAnew(*dimension, unit->before, unit->now);
     keepNumbersIn(entity, unit->factor);
+    if (const auto* const symbol = ZrDbBlockReference::cast(&entity))
+        keepNumbersOfSymbol(*symbol, unit->factor);
 }
 
 void zr::hasNewUnit(ZrDbEntity& entity, int unitBefore)

@@ -395,6 +395,12 @@ void ZrDbField::keepNumbers(double factor)
         data(this).text.keepNumbers(factor);
 }
 
+void ZrDbField::keepNumbersOfSymbol(double factor)
+{
+    if (assertWriteEnabled() == Zorv::eOk)
+        data(this).text.keepNumbersOfSymbol(factor);
+}
+
 ZrDbObjectIdArray ZrDbField::objects() const
 {
     return data(this).text.objects();

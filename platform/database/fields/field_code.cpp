@@ -421,15 +421,17 @@ bool FieldCode::tellsSizes() const
     });
 }
 
-int FieldCode::sizesTold(int unit) const
+int FieldCode::sizesTold(int unit, ZrDbObjectId symbol) const
 {
     int count = 0;
-    for (const FieldCode& each : inside)
-        if (each.code != namesObject)
-            count += each.sizesTold(unit);
-        else if (!each.object.isNull() && !isOnSheet(each.object))
-            count += powerIn(each.after) > 0 &&
-                     !tellsOwnUnit(each.after, unit, each.object.database()->insunits());
+    for (const FieldCode& each : inside) {
+        const ZrDbObjectId object = each.code == namesReference ? symbol : each.object;
+        if (each.code != namesObject && each.code != namesReference)
+            count += each.sizesTold(unit, symbol);
+        else if (!object.isNull() && !isOnSheet(object))
+            count +=
+                powerIn(each.after) > 0 && !tellsOwnUnit(each.after, unit, object.database()->insunits());
+    }
     return count;
 }
 
@@ -442,6 +444,15 @@ void FieldCode::keepNumbers(double factor)
             each.after = withFactor(each.after, factor);
         else
             each.keepNumbers(factor);
+}
+
+void FieldCode::keepNumbersOfSymbol(double factor)
+{
+    for (FieldCode& each : inside)
+        if (each.code == namesReference)
+            each.after = withFactor(each.after, factor);
+        else
+            each.keepNumbersOfSymbol(factor);
 }
 
 void FieldCode::tellOf(ZrDbObjectId now, ZrDbObjectId before)

@@ -48,7 +48,8 @@ struct FieldCode {
     static FieldCode ofLostObject(const ZrString& value, double number); // a text with such a field alone
     int leftBehind() const;                                              // how many of those inside are
     bool tellsSizes() const;                                             // in whichever unit
-    int sizesTold(int unit) const; // how many tell sizes or places of what lies in the model in this unit
+    // How many tell sizes or places of what lies in the model in this unit. The text may belong to a symbol.
+    int sizesTold(int unit, ZrDbObjectId symbol) const;
     using Count = std::function<int(const FieldCode&)>;
     // Something here stands for what it told of in the drawing that it was copied from.
     using FindCounterpart = std::function<ZrDbObjectId(ZrDbObjectId original)>;
@@ -56,8 +57,9 @@ struct FieldCode {
     // After a copy into another drawing. What has stayed behind is found again by copies that come back.
     void completeCopy(const FieldCode& original, const ZrDbDatabase& from, const ZrDbDatabase& to);
     void tellOf(ZrDbObjectId object, ZrDbObjectId before); // wherever it has told of the other one
-    void keepValuesOf(ZrDbObjectId object); // which is about to go: they are as good as text from now on
-    void keepNumbers(double factor);        // what it tells of objects that have become larger by that
+    void keepValuesOf(ZrDbObjectId object);  // which is about to go: they are as good as text from now on
+    void keepNumbers(double factor);         // what it tells of objects that have become larger by that
+    void keepNumbersOfSymbol(double factor); // the same of the symbol that its text belongs to
     enum class Values { AsTheyAre, WithoutCodes }; // in texts of paragraphs "C:\\Plans" would have one
     ZrString shown(Values values) const;           // its own value
     ZrString filled(Values values = Values::AsTheyAre) const; // in place of those inside
