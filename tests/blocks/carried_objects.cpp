@@ -738,6 +738,24 @@ TEST_F(CarriedObjects, BringSymbolsThatStayAsLargeInTheNextUnit)
     EXPECT_EQ(result("(cdr (assoc 41 (entget (entlast))))"), "1.0");
 }
 
+// Files of old programs tell no unit of their blocks.
+TEST_F(CarriedObjects, BringSymbolsOfExchangeFilesThatStayAsLargeInTheNextUnit)
+{
+    const std::string survey = pathOf("survey.dxf");
+    std::ofstream(survey)
+        << "0\nSECTION\n2\nHEADER\n9\n$INSUNITS\n70\n2\n0\nENDSEC\n0\nSECTION\n2\nBLOCKS\n"
+           "0\nBLOCK\n2\nWELL\n70\n0\n10\n0\n20\n0\n0\nCIRCLE\n8\n0\n10\n0\n20\n0\n40\n2\n0\n"
+           "ENDBLK\n0\nENDSEC\n0\nSECTION\n2\nENTITIES\n0\nINSERT\n8\n0\n2\nWELL\n10\n0\n20\n0\n"
+           "0\nENDSEC\n0\nEOF\n";
+    for (const char* const way :
+         {"INSUNITS 6\nSCALE ALL \n0,0 0.3048\n", "SCALE ALL \n0,0 0.3048\nINSUNITS 6\n"}) {
+        newDrawing();
+        type("DXFIN\n" + survey + "\n" + way + "-INSERT\nWELL\n9,0 1 1 0\n");
+        EXPECT_EQ(result("(rtos (cdr (assoc 41 (entget (entlast)))) 2 4)"), "\"0.3048\"") << way;
+        close();
+    }
+}
+
 TEST_F(CarriedObjects, BringTextStylesWhoseNewTextsAreAsHigh)
 {
     type("INSUNITS 4\nSTYLE Fixed\n\n50.8\n\n\n\n\n\nTEXT 0,0 0 flume\n\nDIMTXSTY Fixed\n"

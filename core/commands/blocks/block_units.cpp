@@ -331,8 +331,22 @@ double growthOfNumbers(ZrDbObjectId id)
 namespace
 {
 
+// Old exchange files don't say what their blocks count in (0). Where these stand in their own size, they
+// count as their drawing does.
+int unitAfterChange(const ZrDbBlockTableRecord& block, int before, int after, bool isModelScaled)
+{
+    const int unit = block.blockInsertUnits();
+    double factor = 1;
+    zredGetUnitsConversion(before, factor);
+    if (isModelScaled) // and all blocks are in their true size
+        return unit == 0 && hasPlaceOfScale(block, factor) ? before : unit;
+    const bool countsAsDrawing = unit == before || (unit == 0 && hasPlaceOfScale(block, 1)),
+               isScaled = before && hasPlaceOfScale(block, factor);
+    return countsAsDrawing && !isScaled ? after : unit;
+}
+
 // Whoever learns late that his drawing counts in meters has drawn its blocks in meters, too: a new door
-// would be a dot beside the others. Old exchange files don't say what they count in (0).
+// would be a dot beside the others.
 void changeUnitOfBlocks(int before, int after)
 {
     double factor = 1;
@@ -340,20 +354,21 @@ void changeUnitOfBlocks(int before, int after)
         return;
     if (before) // whoever scales all means true sizes
         zr::noteOtherUnitOfModel(*curDwg, before);
-    const bool isScaled = before && isModelScaledBy(factor); // and all blocks are in their true size
+    const bool isScaled = before && isModelScaledBy(factor);
     int changed = 0;
     const ZrDbObjectPointer<ZrDbSymbolTable> blocks(curDwg->tableId(SymbolKind::Block));
-    for (int i = 0; blocks && i < blocks->recordCount(); ++i)
-        if (const ZrDbObjectPointer<ZrDbBlockTableRecord> block(blocks->idAt(i));
-            block && !block->isLayout() && !block->isFromExternalReference() &&
-            block->blockInsertUnits() == before && !isScaled &&
-            (!before || !hasPlaceOfScale(*block, factor)) && // else its places had been scaled
-            block->upgradeOpen() == Zorv::eOk) {
-            if (before)
-                zr::noteOtherUnitOfBlock(*block, before);
-            block->setBlockInsertUnits(after);
-            changed += !block->isAnonymous();
-        }
+    for (int i = 0; blocks && i < blocks->recordCount(); ++i) {
+        const ZrDbObjectPointer<ZrDbBlockTableRecord> block(blocks->idAt(i));
+        if (!block || block->isLayout() || block->isFromExternalReference())
+            continue;
+        const int unit = unitAfterChange(*block, before, after, isScaled);
+        if (unit == block->blockInsertUnits() || block->upgradeOpen() != Zorv::eOk)
+            continue;
+        if (before && unit == after)
+            zr::noteOtherUnitOfBlock(*block, before);
+        block->setBlockInsertUnits(unit);
+        changed += unit == after && !block->isAnonymous();
+    }
     ZrString name;
     if (changed && muttering() && zredGetUnitsValueString(after, name) == Zorv::eOk)
         say(Message::BlocksHaveUnit, name.makeLower(), changed);
