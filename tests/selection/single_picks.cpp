@@ -190,6 +190,19 @@ TEST_F(SinglePicks, TellWhereTheLastObjectIsNotTheNewest)
     EXPECT_FALSE(hasSaid("outside of the view"));
 }
 
+// A pipe under its label.
+TEST_F(SinglePicks, MeetTheTopmostOneThatAFilterLetsThrough)
+{
+    type(
+        "LINE 0,0 10,0 \n(entmake '((0 . \"TEXT\") (10 3 0 0) (40 . 0.4) (1 . \"DN150\")))\nZOOM C 5,0 30\n");
+    for (const auto& [kind, count] : {std::pair("LINE", 1), {"TEXT", 1}, {"CIRCLE", 0}}) {
+        type(std::string("(setq found (ssget '((0 . \"") + kind + "\"))))\n4,0\n\n");
+        said();
+        type("(if found (sslength found) 0)\n");
+        EXPECT_TRUE(hasSaid("\n" + std::to_string(count) + "\n")) << kind;
+    }
+}
+
 TEST_F(SinglePicks, MeetTextsAlsoBetweenTheirStrokes)
 {
     const struct {

@@ -26,12 +26,19 @@ void ZrQueryEntity::Search::bringForwardHinted(std::vector<ZrDbStub*>& under) co
         std::rotate(hinted, hinted + 1, under.end());
 }
 
+// Programs that ask for lines alone get the one below a label, too.
 void ZrQueryEntity::Search::bringForwardWanted(std::vector<ZrDbStub*>& under) const
 {
+    if (flags & QueryFlag::AllUnderTheBox || under.size() < 2)
+        return;
     const DocumentSelections* const selections = documentSelections();
-    if (selections && selections->takes && !(flags & QueryFlag::AllUnderTheBox))
+    if (selections && selections->takes)
         std::ranges::stable_partition(under,
                                       [&](ZrDbStub* each) { return !selections->takes(ZrDbObjectId(each)); });
+    if (mask & RejectBit::Filter)
+        std::ranges::stable_partition(under, [](ZrDbStub* each) {
+            return !ZrRejEntHandler().chkreject(RejectBit::Filter, ZrDbObjectId(each), LNSEL_PICK);
+        });
 }
 
 // Lines alone, so that what lies below them is seen. Not where the user has seen that the hatch itself is
