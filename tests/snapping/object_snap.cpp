@@ -22,6 +22,9 @@ struct ObjectSnap : DrawnObjects {
 
 TEST_F(ObjectSnap, TakesTheBestPointOfWhatLiesUnderTheAperture)
 {
+    constexpr const char* numberedWell =
+        "CIRCLE 0,0 "
+        "0.1\nATTDEF\n\nNO\n\nW1\n0.2,0.1\n0.3\n0\n-BLOCK\nb\n0,0\nALL\n\n-INSERT\nb\n4,4\n1\n1\n0\n\n";
     const struct {
         const char* drawn;
         const char* snap; // typed before the click; else OSMODE
@@ -58,6 +61,8 @@ TEST_F(ObjectSnap, TakesTheBestPointOfWhatLiesUnderTheAperture)
         {"3DFACE 1,1 5,1 5,4 1,4\n\n", "MID", 0, 5, 3, 5, 2.5},
         {"TEXT 4,4 1 0 H\n\n", "INS", 0, 4.4, 4.5, 4, 4},
         {"PLINE 1,1 5,1 5,4 C\n", "GCE", 0, 3, 1, 11. / 3, 2},
+        {numberedWell, "INS", 0, 4, 4, 4, 4},
+        {numberedWell, "INS", 0, 4.3, 4.2, 4.2, 4.1}, // its number
     };
     for (const auto& c : cases) {
         newDrawing();

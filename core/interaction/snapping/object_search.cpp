@@ -386,13 +386,15 @@ bool ObjectSnapSearch::isMarkBeside(const FoundSnap& crossing, const FoundSnap& 
 }
 
 // The nearer one; but a point that is merely near the pointer gives way to any other in the aperture, and a
-// block's insertion to those of its attributes.
+// block's insertion to those of its attributes, unless the user points at it.
 bool ObjectSnapSearch::isBetter(const FoundSnap& found) const
 {
     if (!m_best.mode)
         return true;
     if (found.mode == SnapMode::Insertion && m_best.mode == SnapMode::Insertion &&
-        isOfKind(found.entity, ZrDbAttribute::desc()) && isOfKind(m_best.entity, ZrDbBlockReference::desc()))
+        isOfKind(found.entity, ZrDbAttribute::desc()) &&
+        isOfKind(m_best.entity, ZrDbBlockReference::desc()) &&
+        !(m_best.distance < found.distance && m_aperture.contains(m_best.point)))
         return true;
     if (isMarkBeside(m_best, found))
         return true;
