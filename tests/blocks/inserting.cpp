@@ -534,7 +534,7 @@ TEST_F(Inserting, TellsOfDimensionsThatPiecesMeasureAnew)
     type("(entmake '((0 . \"DIMENSION\") (70 . 0) (13 0 0 0) (14 0 30 0) (10 9 0 0) (50 . 1.5707963)))\n"
          "(entmake '((0 . \"DIMENSION\") (70 . 0) (13 0 0 0) (14 30 0 0) (10 0 9 0) (50 . 0.0)))\n"
          "-BLOCK P\n0,0 ALL \n-INSERT P\n0,0 1 1 0\nEXPLODE ALL \n");
-    const std::string told = "show another value than in their block, as they measure what is drawn now: ";
+    const std::string told = "show another value than before, as they measure what is drawn now: ";
     EXPECT_FALSE(hasSaid(told));
     type("ERASE ALL \n-INSERT P\n0,0 1 2 0\nEXPLODE ALL \n");
     EXPECT_TRUE(hasSaid(told + "1"));
