@@ -43,6 +43,8 @@ struct ZrDbEditorHooks {
     // A system variable as fields show it, a date by a picture. False: there is none of that name.
     bool (*variableText)(const ZrString& name, const ZrString& picture, ZrString& text) = nullptr;
     bool (*showsFields)() = nullptr; // grey, where texts have them
+    // How much larger than in its block numbers are where a symbol stands in its true size, by its unit.
+    double (*growthOfNumbers)(ZrDbObjectId symbol) = nullptr;
 
     // An object that a hatch follows is another one now, or gone, or back.
     void (*hatchBoundaryChanged)(ZrDbObjectId hatch, ZrDbObjectId changed) = nullptr;

@@ -505,6 +505,10 @@ TEST_F(Attributes, TellWhatTheirOwnSymbolShows)
     EXPECT_EQ(texts(), "200 600 ") << "of what the slats within it tell";
     type("SCALE L  0,0 0.5\n");
     EXPECT_EQ(texts(), "200 300 ");
+    said();
+    type("-LAYOUT S Layout1\n-INSERT\nGATE\n0,0 1 1 0\n\nSCALE L  0,0 0.5\n"
+         "(cdr (assoc 1 (entget (entnext (entlast)))))\n");
+    EXPECT_TRUE(hasSaid("\"100\"")) << "on a sheet, too";
 }
 
 // Bars of a gate are cut by the list, and the gate was drawn larger than its leaf.

@@ -323,6 +323,7 @@ double growthOfNumbers(ZrDbObjectId id)
 
 [[maybe_unused]] static const bool followsReferences = [] {
     zrdbEditorHooks().unitChanged = tellOtherUnit;
+    zrdbEditorHooks().growthOfNumbers = growthOfNumbers;
     return true;
 }();
 

@@ -6,10 +6,9 @@
 #include <optional>
 #include <variant>
 
-#include "database/annotative_objects.h"
 #include "database/body_extensions.h"
-#include "database/drawing_units.h"
 #include "database/dynamic_blocks.h"
+#include "database/editor_hooks.h"
 #include "database/extensions.h"
 #include "database/fields/field_code.h"
 #include "database/fields/shown_places.h"
@@ -218,28 +217,16 @@ bool isInTrueSize(const ZrGeMatrix3d& place)
     return place.isUniScaledOrtho() && std::abs(place.scale() - 1) < rounding;
 }
 
-// By its unit alone: symbols within it tell their numbers in that. 0: nobody knows.
-double growthByUnit(const ZrDbBlockReference& symbol)
-{
-    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(symbol.blockTableRecord()), space(symbol.ownerId());
-    const bool isOnSheet =
-        space && space->isLayout() && space->objectId() != symbol.database()->modelSpaceId();
-    if (!block || isOnSheet || zrdbIsAnnotative(block->objectId()))
-        return 0;
-    const int unit = block->blockInsertUnits(), unitAround = symbol.database()->insunits();
-    const double around = zr::metresOfUnit(unitAround);
-    return unit == 0 || unit == unitAround ? 1 : around > 0 ? zr::metresOfUnit(unit) / around : 0;
-}
-
 // What an attribute of a symbol within the reader's own one tells, as that is drawn.
 std::optional<ZrString> textWithin(const zr::TextWithField& reader, const ZrDbEntity& entity)
 {
     const auto* const text = ZrDbAttribute::cast(&entity);
     const ZrDbObjectPointer<ZrDbBlockReference> symbol(
         text && ZrDbAttribute::cast(reader.text) ? reader.text->ownerId() : ZrDbObjectId());
-    const double growth = symbol ? growthByUnit(*symbol.object()) : 0;
-    if (growth == 0)
+    const auto growthOfNumbers = zrdbEditorHooks().growthOfNumbers;
+    if (!symbol || !growthOfNumbers || !ZrDbField::hasFields(text))
         return {};
+    const double growth = growthOfNumbers(symbol->objectId()); // symbols within it tell theirs without that
     const ZrGeMatrix3d place = zr::placeFor(reader.text, entity.objectId(), reader.around).inDrawing *
                                ZrGeMatrix3d::scaling(1 / growth);
     const ZrString drawn = isInTrueSize(place) ? ZrString() : zrdbValueWithin(*text, place);
