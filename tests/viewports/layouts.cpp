@@ -770,6 +770,23 @@ TEST_F(Layouts, HideLayersInSomeViewports)
     EXPECT_EQ(frozenHere(), "C");
 }
 
+TEST_F(Layouts, ShowFacesAsTheirLayersLookThere)
+{
+    type("BOX -9,-9 9,9 2\nTILEMODE 0\nMSPACE\nVSCURRENT R\nPSPACE\n");
+    const auto face = [this] {
+        ZrPoint<int> place;
+        CCvPixel::worldToPixel(0, {3.2, 2.8, 0}, place);
+        return picture().row(place.y)[place.x] & 0xFFFFFF;
+    };
+    const std::uint32_t before = face(), red = 0x0000FF, halfSeenThrough = 0x4040FF;
+    type("VPLAYER C 1 0\nA\n\n");
+    EXPECT_EQ(face(), red);
+    type("VPLAYER TR 50 0\nA\n\n");
+    EXPECT_EQ(face(), halfSeenThrough);
+    type("U\nU\n");
+    EXPECT_EQ(face(), before);
+}
+
 TEST_F(Layouts, HideBlocksOnFrozenLayersWithAllThatIsInThem)
 {
     type("-LAYER N A,INNER\n\nBOX -3,-2 3,2 2\nCHPROP L  LA INNER\n\n-BLOCK Crate\n0,0\nL\n\n");

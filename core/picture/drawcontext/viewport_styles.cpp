@@ -6,12 +6,17 @@
 #include "database/symbol_tables.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbHeader.h"
+#include "drawcontext/ZrGiContextImp.h"
 #include "drawcontext/ZrGiSubEntityTraitsImp.h"
+#include "regeneration/fading.h"
 #include "regeneration/layer_colours.h"
+#include "regeneration/plot_queries.h"
+#include "regeneration/private/output_state.h"
 #include "regeneration/regenerate.h"
 #include "variables/asymb.h"
 #include "variables/system_variables.h"
 #include "viewports/layout_viewports.h"
+#include "viewports/ZrViewport.h"
 
 namespace
 {
@@ -93,6 +98,40 @@ ZrVpStyleProvider* getVPStyleProvider()
 {
     static ZrVpStyleProvider provider;
     return &provider;
+}
+
+bool isRecolouredIn(const ZrViewport& viewport, const OutputLook& look)
+{
+    return valueIn(viewport.vportEntityId(), look.from.colour, &ZrDbLayerOverride::color).has_value();
+}
+
+LayersInViewport::LayersInViewport(const ZrViewport& viewport) : m_number(viewport.windowNumber())
+{
+    m_areOthers = getVPStyleProvider()->willParticipate(nullptr) && isOverriddenIn(viewport.vportEntityId());
+    if (m_areOthers)
+        m_engine.updateViewportStyles({m_number}, {viewport.vportEntityId()}, nullptr);
+}
+
+LayersInViewport::Ink LayersInViewport::inkOf(const ZrGiContextImp& context)
+{
+    const ZrRfSubsData& state = context.output();
+    const ZrGiSubEntityTraitsImp& traits = context.traits();
+    Ink ink{state.colour, traits.look().transparency};
+    if (!m_areOthers)
+        return ink;
+    ZrGiStyleAttributes here;
+    const ZrCmEntityColor own = here.color = ZrCmEntityColor(ZrCm::kByBlock); // which no layer has
+    m_engine.setupStylesForEntity(m_number, here, traits, {});
+    if (here.color != own) {
+        ink.colour = ComplexColor(here.color.getRGBM());
+        if (!drawsForPlotter)
+            fadeLikeObject(state, ink.colour);
+    }
+    if (here.transparency.isByAlpha())
+        ink.transparency = here.transparency.isOpaque() || !traits.showsTransparency()
+                               ? VrelTransparency()
+                               : VrelTransparency(here.transparency.word());
+    return ink;
 }
 
 [[maybe_unused]] static const bool followsMode = whenVariableChanges(L"VPLAYEROVERRIDESMODE", [] {

@@ -5,6 +5,10 @@
 #include <vector>
 
 #include "drawcontext/ZrGiStyleManager.h"
+#include "graphics/words.h"
+
+class ZrViewport;
+struct OutputLook;
 
 class ZrVpStyleEngine : public ZrGiStyleEngine
 {
@@ -43,3 +47,24 @@ private:
 };
 
 ZrVpStyleProvider* getVPStyleProvider();
+
+// The layer that gave it its colour has another one there.
+bool isRecolouredIn(const ZrViewport& viewport, const OutputLook& look);
+
+// How what a context draws looks in one viewport. For who asks for no plot styles, which leave faces alone.
+class LayersInViewport
+{
+public:
+    explicit LayersInViewport(const ZrViewport& viewport);
+
+    struct Ink {
+        ComplexColor colour;
+        VrelTransparency transparency;
+    };
+    Ink inkOf(const ZrGiContextImp& context);
+
+private:
+    const int m_number;
+    ZrVpStyleEngine m_engine;
+    bool m_areOthers = false;
+};

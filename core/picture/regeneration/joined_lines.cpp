@@ -14,10 +14,11 @@ JoinedLines::~JoinedLines()
     ZrRfSubsData& state = outputState();
     state.joined = m_before;
     const ZrScopeGuard putBack([&, colour = state.colour, width = state.borderWidth,
-                                isPlain = state.isPlainBorder, isUndashed = state.isUndashedPath,
-                                ends = state.ends] {
+                                isOfStyle = state.isInColourOfStyle, isPlain = state.isPlainBorder,
+                                isUndashed = state.isUndashedPath, ends = state.ends] {
         state.colour = colour;
         state.borderWidth = width;
+        state.isInColourOfStyle = isOfStyle;
         state.isPlainBorder = isPlain;
         state.isUndashedPath = isUndashed;
         state.ends = ends;
@@ -26,6 +27,7 @@ JoinedLines::~JoinedLines()
     for (const Line& each : m_lines) {
         state.colour = each.colour;
         state.borderWidth = each.borderWidth;
+        state.isInColourOfStyle = each.isInColourOfStyle;
         state.isPlainBorder = each.isPlainBorder;
         state.isUndashedPath = each.isUndashedPath;
         state.ends = each.ends;
@@ -43,6 +45,7 @@ void JoinedLines::take(const spoint& piece, ZrViewport& viewport)
         state.joined->add({&viewport,
                            state.colour,
                            state.borderWidth,
+                           state.isInColourOfStyle,
                            state.isPlainBorder,
                            state.isUndashedPath,
                            state.ends,
@@ -55,8 +58,8 @@ bool JoinedLines::Line::goesOnAs(const Line& piece) const
 {
     return std::equal(xy.end() - 2, xy.end(), piece.xy.begin()) && viewport == piece.viewport &&
            colour == piece.colour && borderWidth == piece.borderWidth &&
-           isPlainBorder == piece.isPlainBorder && isUndashedPath == piece.isUndashedPath &&
-           ends == piece.ends;
+           isInColourOfStyle == piece.isInColourOfStyle && isPlainBorder == piece.isPlainBorder &&
+           isUndashedPath == piece.isUndashedPath && ends == piece.ends;
 }
 
 // Of an object with thickness several lines grow side by side.

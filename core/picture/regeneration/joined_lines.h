@@ -24,6 +24,7 @@ private:
         ZrViewport* viewport;
         ComplexColor colour;
         int borderWidth;
+        bool isInColourOfStyle;
         bool isPlainBorder;
         bool isUndashedPath;
         LineEnd ends;

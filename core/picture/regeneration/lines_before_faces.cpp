@@ -146,14 +146,15 @@ void drawVisible(const ShownFaces& faces, const glineseg& part, const glineseg& 
     const bool isEdge = !isPlain && (state.isOutline || isOnFace || isEdgeOfBody(faces, object, part));
     const ZrScopeGuard putBack([&, colour = state.colour] {
         state.colour = colour;
-        state.isPlainBorder = false;
+        state.isPlainBorder = state.isInColourOfStyle = false;
         state.borderWidth = 0;
     });
     if (!isEdge)
         return put(part, viewport);
     state.borderWidth = drawsForPlotter ? 0 : faces.look.edgeWidth;
-    if (edges == Edges::OneColour &&
-        (faces.isSeenThrough(regenContext().innermost()) || !isOfNarrowFace(faces, part)))
+    state.isInColourOfStyle = edges == Edges::OneColour && (faces.isSeenThrough(regenContext().innermost()) ||
+                                                            !isOfNarrowFace(faces, part));
+    if (state.isInColourOfStyle)
         takeColour(faces.look.edgeColour);
     state.isPlainBorder = edges == Edges::None;
     drawBorder(faces, part, whole, viewport);

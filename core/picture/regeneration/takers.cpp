@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "display/ZrDisplay.h"
+#include "drawcontext/viewport_styles.h"
 #include "drawcontext/ZrGiContextImp.h"
 #include "drawcontext/ZrGiSubEntityTraitsImp.h"
 #include "graphics/fills.h"
@@ -34,7 +35,8 @@ Pen penIn(const ZrRfSubsData& state, const ZrViewport& viewport)
     if (!context.useStyles())
         return {state.colour, context.traits().look()};
     const OutputLook& look = context.activeAttributesFromStyleCache(viewport);
-    if (look.colour == context.traits().look().colour)
+    const OutputLook& own = context.traits().look();
+    if (look.colour == own.colour || (state.isInColourOfStyle && isRecolouredIn(viewport, own)))
         return {state.colour, look};
     ComplexColor colour = look.colour;
     if (!drawsForPlotter)

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "drawcontext/viewport_styles.h"
 #include "drawcontext/ZrGiContextImp.h"
 #include "drawcontext/ZrGiSubEntityTraitsImp.h"
 #include "geometry/classic_transforms.h"
@@ -26,7 +27,8 @@ class LineGathering : private Output
 {
 public:
     LineGathering(const ZrViewport& viewport, DrawingMode mode)
-        : m_viewport(viewport), m_look(lookOf(viewport)), m_context({.mode = mode, .output = this})
+        : m_viewport(viewport), m_look(lookOf(viewport)), m_layers(viewport),
+          m_context({.mode = mode, .output = this})
     {
     }
 
@@ -62,7 +64,7 @@ private:
     }
     void addPiece(const glineseg& line)
     {
-        const std::uint32_t colour = m_colours(m_context.output().colour);
+        const std::uint32_t colour = m_colours(m_layers.inkOf(m_context).colour);
         if (regenBoundaryList().empty())
             lines.push_back({line.from, line.to, colour, m_object});
         else
@@ -73,6 +75,7 @@ private:
     const ZrViewport& m_viewport;
     const FaceLook m_look;
     const SeenColours m_colours;
+    LayersInViewport m_layers;
     ZrGiContextImp m_context;
     const ZrDbStub* m_object = nullptr;
 };

@@ -12,6 +12,7 @@
 #include "database/ZrDbCircle.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbFace.h"
+#include "drawcontext/viewport_styles.h"
 #include "drawcontext/ZrGiContextImp.h"
 #include "drawcontext/ZrGiSubEntityTraitsImp.h"
 #include "geometry/classic_transforms.h"
@@ -46,7 +47,7 @@ class FaceGathering : private Output
 public:
     FaceGathering(ZrViewport& viewport, SpaceModel& model, DrawingMode mode = kMainMode)
         : m_viewport(viewport), m_model(model), m_context({.mode = mode, .output = this}),
-          m_partsBefore(model.m_faces.empty() ? 0 : model.m_faces.back().part + 1)
+          m_partsBefore(model.m_faces.empty() ? 0 : model.m_faces.back().part + 1), m_layers(viewport)
     {
     }
 
@@ -267,15 +268,15 @@ private:
         m_picture = -1;
     }
     // Also where it is paler, as in references: on paper these were grey among white ones.
-    bool isForeground(const ZrRfSubsData& state)
+    bool isForeground(const ZrRfSubsData& state, ComplexColor colour)
     {
-        if (m_known.colour != state.colour) {
+        if (m_known.colour != colour) {
             constexpr ComplexColor white = ComplexColor::rgb(255, 255, 255);
             ComplexColor paleForeground = ComplexColor::index(7), paleWhite = white;
             fadeLikeObject(state, paleForeground);
             fadeLikeObject(state, paleWhite);
-            m_known = {state.colour, m_colours.isForeground(state.colour) ||
-                                         (state.colour == paleForeground && paleWhite == white)};
+            m_known = {colour,
+                       m_colours.isForeground(colour) || (colour == paleForeground && paleWhite == white)};
         }
         return m_known.isForeground;
     }
@@ -296,16 +297,16 @@ private:
         }
         m_drawers.push_back(drawer);
         const double strength = m_picture < 0 ? 1 : strengthOf(state); // colours have it in them
-        const auto alpha = static_cast<std::uint32_t>(
-            std::lround(m_context.traits().look().transparency.alpha() * strength));
+        const auto [colour, transparency] = m_layers.inkOf(m_context);
+        const auto alpha = static_cast<std::uint32_t>(std::lround(transparency.alpha() * strength));
         if (alpha < 255)
             m_model.m_seenThrough.insert(drawer);
         const bool isPlane = m_context.traits().drawFlags() & zr::partOfPlaneFace;
-        if (isForeground(state) && !TextShownWhole::isInForce())
+        if (isForeground(state, colour) && !TextShownWhole::isInForce())
             m_foreground.push_back(m_model.m_faces.size());
         m_model.m_faces.push_back(
             {static_cast<std::uint32_t>(m_model.m_corners.size()), static_cast<std::uint32_t>(corners.size()),
-             alpha << 24 | m_colours(state.colour), lineLook(state), TextShownWhole::isInForce(),
+             alpha << 24 | m_colours(colour), lineLook(state), TextShownWhole::isInForce(),
              state.bendsBefore || state.bendsAfter, m_partsBefore + state.objectsBegun, false, m_picture,
              isPlane, zr::smoothPartIn(m_context.traits().drawFlags()), isPlane ? 0 : m_linesOff});
         m_model.m_corners.insert(m_model.m_corners.end(), corners.begin(), corners.end());
@@ -325,6 +326,7 @@ private:
     ZrGiContextImp m_context;
     const unsigned m_partsBefore;
     const SeenColours m_colours;
+    LayersInViewport m_layers;
     struct {
         ComplexColor colour;
         bool isForeground = false;

@@ -47,8 +47,9 @@ struct ZrRfSubsData {
     struct {
         ZrGePoint3d end;
         double length = 0;
-    } obscured;                 // the line behind faces that was drawn last: its dashes go on with the curve
-    bool isPlainBorder = false; // of a face, where these have no lines: seen while it stands out
+    } obscured; // the line behind faces that was drawn last: its dashes go on with the curve
+    bool isInColourOfStyle = false; // the one that the visual style has for all edges
+    bool isPlainBorder = false;     // of a face, where these have no lines: seen while it stands out
 
     bool recomputesExtents = false; // those of the space begin anew
     bool joinsKept = false;         // meanwhile: some objects stand there for other layouts or viewports
