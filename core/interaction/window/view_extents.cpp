@@ -63,7 +63,7 @@ struct Measured {
     ZrDbExtents extents;
     ZrDbExtents points;              // places of marks, which are larger than that
     std::optional<DisplayRect> seen; // in a slanting view, where the box round all has empty corners
-    std::vector<SeenObject> objects; // in such a view
+    std::vector<SeenObject> objects; // in such a view, also in perspective
     bool isWhole = true; // false: there are objects of a missing module, which can't tell how large they are
 };
 
@@ -81,7 +81,6 @@ Measured measured(ZrDbObjectId space, const ViewProjection& view = {}, const ZrV
                   Medium medium = Medium::Screen)
 {
     Measured all;
-    const bool isSlanting = !view.isPerspective() && !view.isPlan();
     ZrDbQuickSpaceIterator walk;
     if (!walk.setSpace(space))
         return all;
@@ -99,10 +98,11 @@ Measured measured(ZrDbObjectId space, const ViewProjection& view = {}, const ZrV
                     continue;
                 own = shown.of(*entity, own);
                 all.extents.grow(own);
-                if (isSlanting && own.isValid()) {
+                if (!view.isPlan() && own.isValid()) {
                     const DisplayRect seen = seenIn(view, own);
-                    all.seen = all.seen ? all.seen->united(seen) : seen;
                     all.objects.push_back({seen, walk.currentStub()});
+                    if (!view.isPerspective())
+                        all.seen = all.seen ? all.seen->united(seen) : seen;
                 }
                 if (const auto* const point = ZrDbPoint::cast(entity))
                     all.points.grow(point->position());
@@ -189,7 +189,11 @@ std::optional<DisplayRect> drawnInSlantingView(Medium medium)
     if (!curDwg || !viewport)
         return {};
     Measured model = measured(curDwg->modelSpaceId(), viewport->projection(), viewport, medium);
-    if (!model.isWhole)
+    const auto isBehindEye = [&](const ZrGePoint3d& corner) {
+        return viewport->projection().isBehindEye(corner);
+    };
+    if (!model.isWhole || !model.extents.isValid() ||
+        std::ranges::any_of(zr::cornersOf(model.extents.minPoint(), model.extents.maxPoint()), isBehindEye))
         return {};
     std::vector<SeenObject>& left = model.objects;
     DisplayRect all{HUGE_VAL, HUGE_VAL, -HUGE_VAL, -HUGE_VAL};

@@ -23,7 +23,7 @@ std::optional<DisplayRect> extentsOfSpace(); // EXTMIN and EXTMAX follow
 bool set_extents_fast(bool paper);           // they alone. False: only a regeneration can tell
 xtstruc shownExtents(bool paper);            // without what is hidden
 xtstruc plottedExtents();                    // of the model, nor with layers that aren't plotted
-// Of the model, as close round what is drawn as it fits. Nothing: other views ask the extents.
+// Of the model, as close round what is drawn as it fits, also in perspective. Nothing: the extents tell.
 std::optional<DisplayRect> drawnInSlantingView(Medium medium);
 xtstruc presentExtents(bool paper);         // of the drawing; what is gone doesn't count
 ZrDbExtents extentsOf(const SSet& objects); // as far as they are seen
