@@ -1316,6 +1316,31 @@ TEST_F(CarriedObjects, AreToldOfBySheetsThatComeAfterThem)
     EXPECT_TRUE(hasSaid("another size in its unit: 2\n")) << "they have nothing to tell of";
 }
 
+// "See sheet B", on sheets of which all or one is taken.
+TEST_F(CarriedObjects, AreToldOfByTheSheetsThatComeWithThem)
+{
+    const std::string plan = pathOf("plan.dwg");
+    type("-LAYOUT\nN\nA\n-LAYOUT\nN\nB\n"
+         "(defun note (sheet text) (entmakex (list '(0 . \"TEXT\") (cons 410 sheet) '(10 5 5 0) '(40 . 1.0) "
+         "(cons 1 text))))\n"
+         "(defun other (e) (strcat \"%<\\\\ZrObjProp Object(%<\\\\_ObjId \" (cdr (assoc 5 (entget e))) "
+         "\">%).Layout>%\"))\n"
+         "(setq title (note \"A\" \"Plan\"))\n(note \"A\" (other (note \"B\" (other title))))\nSAVEAS\n\n" +
+         plan + "\n");
+    for (const auto& [sheets, isText, shown] :
+         {std::tuple("*", false, "(\"D\" \"C\")"), {"B", true, "(\"A\")"}}) {
+        newDrawing();
+        said();
+        type("-LAYOUT\nT\n" + plan + "\n" + sheets + "\n");
+        EXPECT_EQ(hasSaid("plain text now"), isText) << sheets;
+        type("-LAYOUT\nR\nA\nC\n-LAYOUT\nR\nB\nD\n(defun told (sheet / s) (if (setq s (ssget \"_X\" (list "
+             "'(0 . "
+             "\"TEXT\") '(1 . \"~Plan\") (cons 410 sheet)))) (list (cdr (assoc 1 (entget (ssname s "
+             "0)))))))\n");
+        EXPECT_EQ(result("(append (told \"C\") (told \"D\"))"), shown);
+    }
+}
+
 // Angles and names have no unit. Lengths stay as the sheet has told them.
 TEST_F(CarriedObjects, AreToldOfBySheetsOfAnotherUnit)
 {

@@ -274,7 +274,7 @@ void takeFromTemplate()
     if (!source)
         return;
     const std::vector<ZrString> chosen = askTheirLayouts(*source, path);
-    const zr::ToldTogether told;
+    const zr::ToldTogether told(zr::ToldTogether::From::OneDrawing);
     for (const ZrString& name : chosen) {
         const ZrString free = freeNameFor(name);
         if (takeLayout(*source, name, free) != Zorv::eOk) {

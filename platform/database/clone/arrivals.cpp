@@ -212,7 +212,10 @@ int settleFields(const ZrDbIdMapping& copies, const ZrDbDatabase& here)
     int count = 0;
     const double larger = growthFrom(copies, here);
     Counterparts counterparts(here, copies, larger);
-    const auto find = [&](ZrDbObjectId original) { return counterparts.of(original); };
+    const auto find = [&](ZrDbObjectId original) {
+        const ZrDbObjectId copy = copies.find(original); // that came by itself
+        return copy.isNull() ? counterparts.of(original) : copy;
+    };
     const auto hasOtherNumbers = [&](ZrDbObject& original) { // which its text keeps
         return larger != 1 && countFields(original, std::mem_fn(&FieldCode::tellsSizes)) > 0;
     };

@@ -31,10 +31,17 @@ void followOtherBlocks(const ZrDbIdMapping& copies, const std::vector<OtherBlock
 class ToldTogether
 {
 public:
-    ToldTogether();
+    enum class From {
+        Anywhere,
+        OneDrawing // that stays open: fields go on to tell of what comes before or behind them
+    };
+    explicit ToldTogether(From from = From::Anywhere);
     ~ToldTogether();
     ToldTogether(const ToldTogether&) = delete;
     ToldTogether& operator=(const ToldTogether&) = delete;
+
+private:
+    const From m_from;
 };
 
 // Symbols that look otherwise than where others come from.

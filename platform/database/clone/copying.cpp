@@ -1,5 +1,6 @@
 // Copying objects within a drawing, and from one to another.
 #include <algorithm>
+#include <optional>
 #include <tuple>
 #include <utility>
 #include <vector>
@@ -79,6 +80,23 @@ struct Notices {
     int unknown = 0, textsOfFields = 0, dimensions = 0;
 } notices;
 
+// Since a zr::ToldTogether of one drawing.
+struct TakenTogether {
+    ZrDbIdMapping copies;
+    int textsOfFields = 0;
+};
+std::optional<TakenTogether> taken;
+
+int textsOfFields(const ZrDbIdMapping& map, const ZrDbDatabase& here)
+{
+    if (!taken)
+        return zr::settleFields(map, here);
+    for (const ZrDbIdPair& pair : map.pairs())
+        taken->copies.assign(pair);
+    const int all = zr::settleFields(taken->copies, here);
+    return all - std::exchange(taken->textsOfFields, all); // some that came before have found theirs
+}
+
 void settle(const zr::Cloner& copied, const ZrDbIdMapping& map, const ZrDbDatabase& here)
 {
     const auto& [names, blocks] = copied.differing();
@@ -87,7 +105,7 @@ void settle(const zr::Cloner& copied, const ZrDbIdMapping& map, const ZrDbDataba
     // A drawing that is being made of parts may only carry them to another one, or back.
     if (map.deepCloneContext() != ZrDb::kDcWblock || !here.imp()->undoController())
         return;
-    notices.textsOfFields += zr::settleFields(map, here);
+    notices.textsOfFields += textsOfFields(map, here);
     notices.dimensions += zr::settleDimensions(map, here);
     if (!names.empty())
         zr::settleReferences(map, names);
@@ -118,13 +136,17 @@ void zr::tellDiffering(const std::vector<ZrString>& names)
             notices.differing.push_back(each);
 }
 
-zr::ToldTogether::ToldTogether()
+zr::ToldTogether::ToldTogether(From from) : m_from(from)
 {
     ++notices.waiting;
+    if (from == From::OneDrawing)
+        taken.emplace();
 }
 
 zr::ToldTogether::~ToldTogether()
 {
+    if (m_from == From::OneDrawing)
+        taken.reset();
     if (--notices.waiting > 0)
         return;
     const Notices all = std::exchange(notices, {});
