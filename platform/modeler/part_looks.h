@@ -24,11 +24,17 @@ using PartLooks = std::vector<PartLook>;
 const PartLook* findLook(const PartLooks& looks, PartLook::Kind kind, int number);
 PartLook& lookFor(PartLooks& looks, PartLook::Kind kind, int number); // made when there is none
 
-// After an edit: faces are known by their surface, edges by their middle, both by their number when no part
-// came or went.
+// After a change of one body: faces are known by their surface, edges by their middle, both by their number
+// when no part came or went.
 PartLooks carriedLooks(const PartLooks& looks, const Shape& before, const Shape& after);
-// Adds those of a solid of which parts have come into the shape. Those that are there stay.
-void addLooks(PartLooks& looks, const Shape& shape, const PartLooks& others, const Shape& other);
+
+struct DressedShape {
+    SharedShape shape;
+    PartLooks looks;
+};
+// What bodies were combined to, or one was cut into: faces look as those on which they lie, the first body's
+// where several do; new ones as the whole. Where faces that look different have become one, they are parted.
+DressedShape dressedAs(const SharedShape& made, const std::vector<DressedShape>& bodies);
 
 void writeLooks(ZrDbDwgFiler& filer, const PartLooks& looks);
 PartLooks readLooks(ZrDbDwgFiler& filer, const SharedShape& shape);

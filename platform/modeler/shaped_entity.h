@@ -2,6 +2,7 @@
 #pragma once
 
 #include "database/ZrDbEntity.h"
+#include "modeler/part_looks.h"
 #include "modeler/shape_kernel.h"
 
 namespace zr
@@ -16,7 +17,12 @@ public:
     // Shared with all copies. Null: the object is empty, until something gives it a shape.
     const zr::SharedShape& shape() const;
     virtual Zorv::ErrorStatus setShape(const zr::SharedShape& shape); // of the kind that the class is for
+    Zorv::ErrorStatus setRest(const zr::SharedShape& shape);          // what is left of it after a cut
     std::unique_ptr<ZrDbShapedEntity> copyOfFace(int face) const;     // a region, or a surface where it bends
+
+    // Colours and materials of single faces and edges, which follow these through edits. Regions have none.
+    const zr::PartLooks& partLooks() const;
+    Zorv::ErrorStatus setPartLooks(const zr::PartLooks& looks);
 
     void dwgOutFields(ZrDbDwgFiler* filer) const override;
     Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;

@@ -2,7 +2,6 @@
 #pragma once
 
 #include "modeler/history.h"
-#include "modeler/part_looks.h"
 #include "modeler/shaped_entity.h"
 
 namespace ZrDb
@@ -38,10 +37,7 @@ public:
     // Those of its grips that change a size: the second one and all after it.
     std::vector<zr::SizeHandle> sizeGrips() const;
 
-    // Colours and materials of single faces and edges. They follow these through edits.
-    const zr::PartLooks& partLooks() const;
-    Zorv::ErrorStatus setPartLooks(const zr::PartLooks& looks);
-    // Of faces and edges, and of all faces of a piece. Corners have none.
+    // Looks of faces and edges, and of all faces of a piece. Corners have none.
     zr::PartLooks looksOf(const std::vector<ZrDbSubentId>& parts) const;
 
     // Each is centred on the origin, lies along Z and replaces the shape that is there. A failure leaves

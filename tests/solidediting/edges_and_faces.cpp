@@ -659,6 +659,48 @@ TEST_F(SolidParts, StayColouredInOtherSolids)
     EXPECT_LT(coloured[0].distanceTo({10, 0, 8}), 1e-3);
 }
 
+// All that is made of red and blue bodies, or left of them, is as red and blue as they were.
+TEST_F(SolidParts, StayColouredInAllThatBecomesOfTheirSolid)
+{
+    const auto areaIn = [&](short colour) {
+        double area = 0;
+        const ZrDbSpace* const space = zrdbSpaceOf(database()->modelSpaceId());
+        for (ZrDbStub* stub = space->first(); stub; stub = ZrDbSpace::next(stub)) {
+            const ZrDbObjectPointer<ZrDbEntity> entity{ZrDbObjectId(stub)};
+            const auto* const body = dynamic_cast<const ZrDbShapedEntity*>(entity.object());
+            for (int face = 0; body && face < std::ssize(body->shape()->tables().faces); ++face) {
+                const zr::PartLook* const look = zr::findLook(body->partLooks(), zr::PartLook::Face, face);
+                zr::AreaProperties properties;
+                zr::shapeKernel()->areaProperties(zr::shapeKernel()->faceOf(body->shape(), face).shape,
+                                                  properties);
+                if ((look ? look->colour.colorIndex() : body->colorIndex()) == colour)
+                    area += properties.area;
+            }
+        }
+        return std::round(area);
+    };
+    const TemporaryFolder folder;
+    const std::string file = (folder / "faces.dwg").string();
+    const std::string beside = "BOX 10,0 20,10 10\n", apart = "BOX 30,0 40,10 10\n";
+    const struct {
+        std::string other, command;
+        double red, blue;
+    } cases[] = {
+        {beside, "UNION ALL \n", 200, 100},
+        {beside, "UNION ALL \nCYLINDER 10,5 2 10\nSUBTRACT 0,0,5  L \n", 194, 94},
+        {apart, "UNION ALL \n", 200, 100},
+        {apart, "UNION ALL \nSOLIDEDIT B P 0,0,5\nX X\n", 200, 100},
+        {beside, "SLICE ALL \nYZ 4,0,0\nB\n", 200, 100},
+        {beside, "SLICE ALL \nYZ 4,0,0\n9,5,5\n", 60, 100}, // where it was cut it isn't red
+        {beside, "EXPLODE ALL \n", 200, 100},
+        {beside, "CONVTOSURFACE ALL \nSAVEAS\n\n" + file + "\nCLOSE\nOPEN\n" + file + "\n", 200, 100}};
+    for (const auto& each : cases) {
+        type("ERASE ALL \nBOX 0,0 10,10 10\n" + each.other + "ZOOM E\nSOLIDEDIT F L 5,5,10\n0,5,5\n\n1 L " +
+             (each.other == apart ? "35,5,10" : "15,5,10") + "\n\n5 X X\n" + each.command);
+        EXPECT_EQ(std::pair(areaIn(1), areaIn(5)), std::pair(each.red, each.blue)) << each.command << said();
+    }
+}
+
 // The kernel may turn the seams of round faces, and make the solid from its other end.
 TEST_F(SolidParts, RoundFacesStayColouredToo)
 {

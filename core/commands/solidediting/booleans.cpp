@@ -250,15 +250,15 @@ zr::Piece historyOf(zr::Combination how, const Group& group, zr::Piece first = {
                              : pieces.front();
 }
 
-// Coloured faces stay coloured, whichever solid they come from.
-void takeLooks(ZrDb3dSolid& solid, const Change& change)
+// Coloured faces stay coloured, whichever body they come from.
+zr::DressedShape dressed(const Change& change)
 {
-    zr::PartLooks looks = solid.partLooks();
+    std::vector<zr::DressedShape> bodies;
     for (const Group* const group : {&change.kept, &change.consumed})
         for (const ZrDbObjectId id : *group)
-            if (const ZrDbObjectPointer<ZrDb3dSolid> other(id); other && other->shape())
-                zr::addLooks(looks, *change.shape, other->partLooks(), *other->shape());
-    solid.setPartLooks(looks);
+            if (const auto body = openShaped(id))
+                bodies.push_back({body->shape(), body->partLooks()});
+    return zr::dressedAs(change.shape, bodies);
 }
 
 void tellNothingIsLeft(unsigned message)
@@ -275,11 +275,11 @@ void carryOut(Change& change, unsigned whenEmpty)
         if (const ZrDbObjectPointer<ZrDbEntity> entity(id, ZrDb::kForWrite); entity)
             entity->erase();
     };
-    if (const auto first = openShaped(change.kept.front(), ZrDb::kForWrite); first && change.shape) {
+    const zr::DressedShape made = dressed(change);
+    if (const auto first = openShaped(change.kept.front(), ZrDb::kForWrite); first && made.shape) {
         ZrDb3dSolid* const solid = ZrDb3dSolid::cast(first.object());
-        solid ? solid->setMade(change.shape, change.history) : first->setShape(change.shape);
-        if (solid)
-            takeLooks(*solid, change);
+        solid ? solid->setMade(made.shape, change.history) : first->setShape(made.shape);
+        first->setPartLooks(made.looks);
     }
     for (Curve& line : change.lines)
         if (const ZrDbObjectPointer<ZrDbEntity> first(change.kept.front()); first)

@@ -294,10 +294,13 @@ ZrDbObjectId pieceMeant(const EntityPick& pick, const std::vector<ZrDbObjectId>&
 // What is left is still the object that was cut: fields tell of that, and groups hold it.
 ZrDbObjectId leftOf(ZrDbObjectId whole, ZrDbObjectId kept)
 {
-    const zr::SharedShape shape = kept == whole ? nullptr : shapeOfAny(kept);
-    const ZrDbObjectPointer<ZrDbEntity> body(shape ? whole : ZrDbObjectId(), ZrDb::kForWrite);
-    auto* const cut = dynamic_cast<ZrDbShapedEntity*>(body.object());
-    return cut && cut->setShape(shape) == Zorv::eOk ? whole : kept; // modules have bodies of their own
+    const ZrDbObjectPointer<ZrDbEntity> piece(kept == whole ? ZrDbObjectId() : kept);
+    const auto* const left = dynamic_cast<const ZrDbShapedEntity*>(piece.object());
+    const ZrDbObjectPointer<ZrDbEntity> body(left ? whole : ZrDbObjectId(), ZrDb::kForWrite);
+    auto* const cut = dynamic_cast<ZrDbShapedEntity*>(body.object()); // modules have bodies of their own
+    const bool isTaken =
+        cut && cut->setShape(left->shape()) == Zorv::eOk && cut->setPartLooks(left->partLooks()) == Zorv::eOk;
+    return isTaken ? whole : kept;
 }
 
 // What the user clicks on stays alone. Enter keeps all. False: cancelled.

@@ -37,7 +37,7 @@ std::vector<ZrDbObjectId> partSolid(ZrDbObjectId id, const std::vector<zr::Share
             return erase(parts), std::vector<ZrDbObjectId>();
         parts.push_back(added);
     }
-    if (solid->setShape(pieces.front()) != Zorv::eOk)
+    if (solid->setRest(pieces.front()) != Zorv::eOk)
         return erase(parts), std::vector<ZrDbObjectId>();
     parts.push_back(id);
     return parts;

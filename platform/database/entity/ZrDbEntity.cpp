@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "database/clone/true_dashes.h"
+#include "database/entity/looks_of_parts.h"
 #include "database/entity/parts.h"
 #include "database/host/editor_calls.h"
 #include "database/symbol_tables.h"
@@ -142,6 +143,14 @@ void ZrDbEntity::setDatabaseDefaults(ZrDbDatabase* database)
         polyline->setPlinegen(true);
 }
 
+static zr::HandLooksOver handLooksOver;
+
+bool zr::useLooksOfParts(HandLooksOver handOver)
+{
+    handLooksOver = handOver;
+    return true;
+}
+
 Zorv::ErrorStatus ZrDbEntity::setPropertiesFrom(const ZrDbEntity* other)
 {
     if (!other)
@@ -160,6 +169,8 @@ Zorv::ErrorStatus ZrDbEntity::setPropertiesFrom(const ZrDbEntity* other)
     mine.transparency = theirs.transparency;
     mine.invisible = theirs.invisible;
     mine.setRare(theirs.rare());
+    if (handLooksOver)
+        handLooksOver(*other, *this);
     return Zorv::eOk;
 }
 

@@ -55,20 +55,9 @@ Status ZrDb3dSolid::setMade(const zr::SharedShape& shape, const zr::Piece& histo
 {
     return zr::change(this, !shape || canHave(*shape), [&] {
         Data& own = data(this);
-        own.looks = shape && own.shape ? zr::carriedLooks(own.looks, *own.shape, *shape) : zr::PartLooks();
-        own.shape = shape;
+        own.takeShape(shape);
         own.history = history;
     });
-}
-
-const zr::PartLooks& ZrDb3dSolid::partLooks() const
-{
-    return data(this).looks;
-}
-
-Status ZrDb3dSolid::setPartLooks(const zr::PartLooks& looks)
-{
-    return zr::change(this, true, [&] { data(this).looks = looks; });
 }
 
 Status ZrDb3dSolid::setHistory(const zr::Piece& history)
@@ -197,7 +186,10 @@ Status ZrDb3dSolid::getSlice(const ZrGePlane& plane, bool wantsOtherHalf, ZrDb3d
             return status;
         other->setPropertiesFrom(this);
     }
-    const Status status = create([&](zr::ShapeKernel& kernel) { return kernel.cut(shape(), plane); });
+    zr::ShapeKernel* const kernel = zr::shapeKernel();
+    const zr::ShapeResult rest =
+        kernel ? kernel->cut(shape(), plane) : zr::ShapeResult{Zorv::eModuleMissing, nullptr};
+    const Status status = rest.shape ? setRest(rest.shape) : rest.status;
     if (status == Zorv::eOk && wantsOtherHalf)
         otherHalf = other.release();
     return status;

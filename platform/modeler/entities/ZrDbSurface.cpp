@@ -25,7 +25,7 @@
 #include "modeler/surface_trims.h"
 
 ZR_RX_CLASS(ZrDbSurface, L"ZrDbEntity", zrrxInstantiateClass<ZrDbSurface>, 0, L"SURFACE")
-ZR_FIELD_VERSION(ZrDbSurface, 14)
+ZR_FIELD_VERSION(ZrDbSurface, 15)
 
 using Status = Zorv::ErrorStatus;
 
@@ -579,6 +579,7 @@ void ZrDbSurface::dwgOutFields(ZrDbDwgFiler* filer) const
     zr::writeTools(*filer, recipe());
     filer->writeBool(recipe().isMirrored);
     zr::writeMoves(*filer, recipe());
+    zr::writeLooks(*filer, partLooks());
 }
 
 Status ZrDbSurface::dwgInFields(ZrDbDwgFiler* filer)
@@ -612,5 +613,6 @@ Status ZrDbSurface::dwgInFields(ZrDbDwgFiler* filer)
     data(this).recipe.isMirrored = filer->hasFields(desc(), 13) && filer->readBool();
     if (filer->hasFields(desc(), 14))
         zr::readMoves(*filer, data(this).recipe);
+    data(this).looks = filer->hasFields(desc(), 15) ? zr::readLooks(*filer, shape()) : zr::PartLooks();
     return filer->filerStatus();
 }

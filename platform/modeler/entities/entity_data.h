@@ -9,8 +9,11 @@ namespace zr
 
 struct ShapedData : ZrDbImpEntity {
     SharedShape shape;
-    PartLooks looks;        // only solids have any
+    PartLooks looks;        // regions have none
     bool showsHull = false; // that of a spline surface
+
+    void takeShape(const SharedShape& changed);  // the looks follow
+    void takeLooksFrom(const ShapedData& whole); // unless it has any
 };
 
 } // namespace zr

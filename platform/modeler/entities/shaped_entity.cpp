@@ -7,6 +7,7 @@
 #include "database/body_extensions.h"
 #include "database/coordinates.h"
 #include "database/entity/listing.h"
+#include "database/entity/looks_of_parts.h"
 #include "database/entity/setters.h"
 #include "database/extensions.h"
 #include "database/message_names.h"
@@ -99,6 +100,39 @@ void bringTo(ZrGeCurve3d& edge, const ZrGePoint3d& start, const ZrGePoint3d& end
 
 } // namespace
 
+void zr::ShapedData::takeShape(const SharedShape& changed)
+{
+    looks = changed && shape ? carriedLooks(looks, *shape, *changed) : PartLooks();
+    shape = changed;
+}
+
+void zr::ShapedData::takeLooksFrom(const ShapedData& whole)
+{
+    if (!shape || whole.looks.empty() || !looks.empty())
+        return;
+    looks = dressedAs(shape, {{whole.shape, whole.looks}}).looks;
+    const PartLook* const only =
+        !shape->isSolid() && shape->tables().faces.size() == 1 ? findLook(looks, PartLook::Face, 0) : nullptr;
+    if (!only)
+        return;
+    if (!only->colour.isByLayer())
+        color = only->colour;
+    if (!only->material.isNull()) {
+        Rare own = rare();
+        own.material = only->material;
+        setRare(own);
+    }
+    looks.clear();
+}
+
+[[maybe_unused]] static const bool areLooksHandedOver =
+    zr::useLooksOfParts([](const ZrDbEntity& whole, ZrDbEntity& made) {
+        const auto* const from = dynamic_cast<const ZrDbShapedEntity*>(&whole);
+        const auto* const to = dynamic_cast<const ZrDbShapedEntity*>(&made);
+        if (from && to)
+            data(to).takeLooksFrom(data(from));
+    });
+
 ZrDbShapedEntity::ZrDbShapedEntity() : ZrDbEntity(new Data) {}
 ZrDbShapedEntity::ZrDbShapedEntity(Data* own) : ZrDbEntity(own) {}
 
@@ -108,7 +142,24 @@ const zr::SharedShape& ZrDbShapedEntity::shape() const
 }
 Status ZrDbShapedEntity::setShape(const zr::SharedShape& shape)
 {
-    return zr::change(this, !shape || canHave(*shape), [&] { data(this).shape = shape; });
+    return zr::change(this, !shape || canHave(*shape), [&] { data(this).takeShape(shape); });
+}
+
+Status ZrDbShapedEntity::setRest(const zr::SharedShape& shape)
+{
+    const zr::DressedShape rest = zr::dressedAs(shape, {{this->shape(), partLooks()}});
+    const Status status = setShape(rest.shape);
+    return status == Zorv::eOk ? setPartLooks(rest.looks) : status;
+}
+
+const zr::PartLooks& ZrDbShapedEntity::partLooks() const
+{
+    return data(this).looks;
+}
+
+Status ZrDbShapedEntity::setPartLooks(const zr::PartLooks& looks)
+{
+    return zr::change(this, true, [&] { data(this).looks = looks; });
 }
 
 Status ZrDbShapedEntity::combineWith(zr::Combination how, ZrDbShapedEntity& other)

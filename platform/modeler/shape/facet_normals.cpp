@@ -27,13 +27,8 @@ Triangle triangleOf(const Facets::Face& face, std::size_t number)
     return triangle;
 }
 
-struct Foot {
-    double distance;
-    ZrGeVector3d normal;
-};
-
 // Of a place that may lie a little beside it, as facets do.
-Foot footOn(const Triangle& triangle, const ZrGePoint3d& place)
+FacetNormals::Foot footOn(const Triangle& triangle, const ZrGePoint3d& place)
 {
     const auto& [a, b, c] = triangle;
     const ZrGeVector3d first = b.point - a.point, second = c.point - a.point, way = place - a.point;
@@ -66,18 +61,44 @@ const BoxTree& FacetNormals::trianglesOf(int number)
     return m_triangles.emplace(number, BoxTree(std::move(boxes))).first->second;
 }
 
-std::optional<ZrGeVector3d> FacetNormals::at(int number, const ZrGePoint3d& place)
+const Facets::Face* FacetNormals::facetsOf(int face)
 {
     if (!m_facets)
         m_facets = drawnFacets(m_shape);
-    if (!m_facets || number >= std::ssize(m_facets->faces))
-        return {};
-    const Facets::Face& face = m_facets->faces[static_cast<std::size_t>(number)];
-    Foot nearest{std::numeric_limits<double>::max(), {}};
-    trianglesOf(number).visit({{place.x, place.y}, {place.x, place.y}}, [&](std::size_t i) {
-        if (const Foot foot = footOn(triangleOf(face, i), place); foot.distance < nearest.distance)
-            nearest = foot;
-    });
-    return nearest.normal.isZeroLength() ? std::nullopt : std::optional(nearest.normal.normal());
+    return m_facets && face < std::ssize(m_facets->faces) ? &m_facets->faces[static_cast<std::size_t>(face)]
+                                                          : nullptr;
+}
+
+FacetNormals::Foot FacetNormals::nearest(int number, const ZrGePoint3d& place)
+{
+    Foot nearest;
+    if (const Facets::Face* const face = facetsOf(number))
+        trianglesOf(number).visit({{place.x, place.y}, {place.x, place.y}}, [&](std::size_t i) {
+            if (const Foot foot = footOn(triangleOf(*face, i), place); foot.distance < nearest.distance)
+                nearest = foot;
+        });
+    return nearest;
+}
+
+std::optional<ZrGeVector3d> FacetNormals::at(int face, const ZrGePoint3d& place)
+{
+    const ZrGeVector3d normal = nearest(face, place).normal;
+    return normal.isZeroLength() ? std::nullopt : std::optional(normal.normal());
+}
+
+std::optional<ZrGePoint3d> FacetNormals::placeOn(int number)
+{
+    const Facets::Face* const face = facetsOf(number);
+    std::optional<ZrGePoint3d> place;
+    double largest = 0;
+    for (std::size_t i = 0; face && i < face->triangles.size() / 3; ++i) {
+        const auto& [a, b, c] = triangleOf(*face, i);
+        const ZrGeVector3d first = b.point - a.point, second = c.point - a.point;
+        if (const double size = first.crossProduct(second).length(); size > largest) {
+            largest = size;
+            place = a.point + (first + second) / 3;
+        }
+    }
+    return place;
 }
 } // namespace zr

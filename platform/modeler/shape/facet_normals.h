@@ -1,7 +1,8 @@
-// Outward normals of faces such as splines, whose formula would have to be searched for them: they are told
-// by the facets.
+// Outward normals of faces such as splines, whose formula would have to be searched for them, and how far
+// they reach: both are told by the facets.
 #pragma once
 
+#include <limits>
 #include <map>
 #include <memory>
 #include <optional>
@@ -14,11 +15,19 @@ namespace zr
 class FacetNormals
 {
 public:
+    struct Foot {
+        double distance = std::numeric_limits<double>::infinity(); // at least; none on the facets themselves
+        ZrGeVector3d normal;
+    };
+
     explicit FacetNormals(SharedShape shape);
 
     std::optional<ZrGeVector3d> at(int face, const ZrGePoint3d& place); // on that face
+    Foot nearest(int face, const ZrGePoint3d& place);                   // it may lie beside the face
+    std::optional<ZrGePoint3d> placeOn(int face);                       // well inside its border
 
 private:
+    const Facets::Face* facetsOf(int face);
     const BoxTree& trianglesOf(int face);
 
     const SharedShape m_shape;

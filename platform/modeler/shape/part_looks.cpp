@@ -2,11 +2,15 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
+#include <memory>
 #include <optional>
 #include <utility>
 
 #include "database/ZrDbDwgFiler.h"
 #include "geometry/curves3d.h"
+#include "modeler/drawn_facets.h"
+#include "modeler/shape/facet_normals.h"
 #include "modeler/shape/numbers.h"
 #include "modeler/shape/same_parts.h"
 
@@ -218,43 +222,105 @@ int edgeBeyondChange(const Shape& shape, const Shape& other, int edge)
 namespace
 {
 
-ZrGeBoundBlock3d boxOfFace(const Shape& shape, int face)
+bool hasAny(const PartLooks& looks, PartLook::Kind kind)
 {
-    ZrGeBoundBlock3d box;
-    for (const auto& loop : faceOf(shape, face).loops)
-        for (const ShapeTables::Use& use : loop)
-            if (const auto edge = shape.edgeCurve(use.edge))
-                box.extend(edge->orthoBoundBlock());
-    return box;
+    return std::ranges::any_of(looks, [=](const PartLook& look) { return look.kind == kind; });
 }
 
-// Solids that stand side by side have faces in one plane: those of the other one don't count.
-int faceWithin(const Shape& before, const Shape& after, int face)
+bool areLookedAlike(const PartLook* a, const PartLook* b)
 {
-    const int found = faceLike(before, after, face);
-    if (found < 0 || surfaceOf(after, face).kind != Form::Plane)
-        return found;
-    ZrGeBoundBlock3d room = boxOfFace(before, found);
-    room.swell(near);
-    const ZrGeBoundBlock3d box = boxOfFace(after, face);
-    return room.contains(box.minPoint()) && room.contains(box.maxPoint()) ? found : -1;
+    static const PartLook usual;
+    const PartLook &one = a ? *a : usual, &other = b ? *b : usual;
+    return one.colour == other.colour && one.material == other.material;
 }
 
-template <class FindFace>
-void carryLooks(PartLooks& looks, const Shape& shape, const PartLooks& others, const Shape& other,
-                const FindFace& findFace)
+// A body on whose faces those of others may lie.
+class Ground
 {
-    const auto carry = [&](PartLook::Kind kind, int number, int old) {
-        const PartLook* const look = findLook(others, kind, old);
-        if (!look || findLook(looks, kind, number))
-            return;
-        looks.push_back(*look);
-        looks.back().number = number;
-    };
-    for (int face = 0; face < static_cast<int>(shape.tables().faces.size()); ++face)
-        carry(PartLook::Face, face, findFace(other, shape, face));
-    for (int edge = 0; edge < static_cast<int>(shape.tables().edges.size()); ++edge)
-        carry(PartLook::Edge, edge, edgeLike(other, shape, edge));
+public:
+    explicit Ground(const DressedShape& body) : m_body(body), m_facets(body.shape) {}
+
+    const Shape& shape() const { return *m_body.shape; }
+    const PartLook* lookOf(PartLook::Kind kind, int number) const
+    {
+        return findLook(m_body.looks, kind, number);
+    }
+    bool hasEdgeLooks() const { return hasAny(m_body.looks, PartLook::Edge); }
+    int faceCount() const { return static_cast<int>(shape().tables().faces.size()); }
+
+    bool contains(int face, const ZrGePoint3d& place)
+    {
+        const double beside = surfaceOf(shape(), face).kind == Form::Plane
+                                  ? near
+                                  : near + 2 * drawnDeviation(shape()); // both have facets
+        return m_facets.nearest(face, place).distance <= beside;
+    }
+    // Below 0: the other one's lies on none.
+    int faceBelow(Ground& other, int face)
+    {
+        const auto place = other.m_facets.placeOn(face);
+        for (int own = 0; place && own < faceCount(); ++own)
+            if (mayLieOn(surfaceOf(shape(), own), surfaceOf(other.shape(), face)) && contains(own, *place))
+                return own;
+        return -1;
+    }
+
+private:
+    // Splines may have come from anything.
+    static bool mayLieOn(const Form& a, const Form& b)
+    {
+        return isSameSurface(a, b) || std::max(a.kind, b.kind) > Form::Torus;
+    }
+
+    const DressedShape& m_body;
+    FacetNormals m_facets;
+};
+using Grounds = std::vector<std::unique_ptr<Ground>>;
+
+struct FaceOfGround {
+    Ground* body;
+    int face;
+
+    const PartLook* look() const { return body->lookOf(PartLook::Face, face); }
+};
+
+// Plates beside each other have one face, though one is red.
+std::vector<std::unique_ptr<ZrGeCurve3d>> lostBorders(Ground& made, const Grounds& bodies)
+{
+    std::map<int, std::vector<FaceOfGround>> merged;
+    for (const auto& body : bodies)
+        for (int face = 0; face < body->faceCount(); ++face)
+            if (const int now = made.faceBelow(*body, face); now >= 0)
+                merged[now].push_back({body.get(), face});
+    std::vector<std::unique_ptr<ZrGeCurve3d>> borders;
+    for (auto& [now, parts] : merged) {
+        if (std::ranges::all_of(
+                parts, [&](const auto& part) { return areLookedAlike(part.look(), parts[0].look()); }))
+            continue;
+        for (auto part = parts.begin(); part != parts.end(); ++part)
+            for (const int edge : part->body->shape().edgesOf(part->face)) {
+                const auto middle = middleOfEdge(part->body->shape(), edge);
+                const auto hides = [&](const FaceOfGround& other) {
+                    return other.body->contains(other.face, *middle);
+                };
+                if (middle && std::none_of(parts.begin(), part, hides) &&
+                    edgeLike(made.shape(), part->body->shape(), edge) < 0)
+                    borders.push_back(part->body->shape().edgeCurve(edge));
+            }
+    }
+    return borders;
+}
+
+SharedShape withBorders(const SharedShape& made, const Grounds& bodies)
+{
+    const DressedShape plain{made, {}};
+    Ground ground(plain);
+    const auto borders = lostBorders(ground, bodies);
+    Curves curves;
+    for (const auto& each : borders)
+        curves.push_back(each.get());
+    const SharedShape parted = curves.empty() ? nullptr : shapeKernel()->imprinted(made, curves).shape;
+    return parted ? parted : made;
 }
 
 } // namespace
@@ -278,14 +344,45 @@ PartLooks carriedLooks(const PartLooks& looks, const Shape& before, const Shape&
     if (looks.empty() || isNumberedAlike(before, after))
         return looks;
     PartLooks carried;
-    carryLooks(carried, after, looks, before, faceBeyondChange);
+    const auto carry = [&](PartLook::Kind kind, std::size_t count, const auto& find) {
+        for (int number = 0; hasAny(looks, kind) && number < static_cast<int>(count); ++number)
+            if (const PartLook* const look = findLook(looks, kind, find(before, after, number))) {
+                carried.push_back(*look);
+                carried.back().number = number;
+            }
+    };
+    carry(PartLook::Face, after.tables().faces.size(), faceBeyondChange);
+    carry(PartLook::Edge, after.tables().edges.size(), edgeLike);
     return carried;
 }
 
-void addLooks(PartLooks& looks, const Shape& shape, const PartLooks& others, const Shape& other)
+DressedShape dressedAs(const SharedShape& made, const std::vector<DressedShape>& bodies)
 {
-    if (!others.empty())
-        carryLooks(looks, shape, others, other, faceWithin);
+    if (!made || std::ranges::all_of(bodies, [](const auto& body) { return body.looks.empty(); }))
+        return {made, {}};
+    Grounds grounds;
+    for (const DressedShape& body : bodies)
+        if (body.shape)
+            grounds.push_back(std::make_unique<Ground>(body));
+    DressedShape dressed{withBorders(made, grounds), {}};
+    Ground ground(dressed);
+    const auto carry = [&](PartLook::Kind kind, int number, const auto& find) {
+        for (const auto& body : grounds)
+            if (const int old = find(*body, number); old >= 0) {
+                if (const PartLook* const look = body->lookOf(kind, old)) {
+                    dressed.looks.push_back(*look);
+                    dressed.looks.back().number = number;
+                }
+                return;
+            }
+    };
+    for (int face = 0; face < ground.faceCount(); ++face)
+        carry(PartLook::Face, face, [&](Ground& body, int own) { return body.faceBelow(ground, own); });
+    for (int edge = 0; edge < std::ssize(dressed.shape->tables().edges); ++edge)
+        carry(PartLook::Edge, edge, [&](Ground& body, int own) {
+            return body.hasEdgeLooks() ? edgeLike(body.shape(), *dressed.shape, own) : -1;
+        });
+    return dressed;
 }
 
 void writeLooks(ZrDbDwgFiler& filer, const PartLooks& looks)
