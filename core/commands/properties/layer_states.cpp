@@ -264,7 +264,8 @@ void exportFile(States& states)
     ZrString name, file;
     if (!askKnown(states, Message::AskStateToExport, From::ThisDrawing, name, BehindName::Answer::One))
         return;
-    const int status = askFileName(rcCoreMsg(Message::ExportStateTitle), name, L"las", FileRequest::ForSaving,
+    const int status = askFileName(rcCoreMsg(Message::ExportStateTitle), name, L"las",
+                                   FileRequest::ForSaving | FileRequest::ThenAsksOnce,
                                    rcCoreMsg(Message::AskNewStateFile), nullptr, file);
     if (status != FileRequest::Cancelled && !file.empty())
         report(states.exportLayerState(name, file));

@@ -97,10 +97,10 @@ bool isAnswered(const ZrString& rest, const ZrString& options)
 // name.
 bool areAnsweredBelow(unsigned lastAnswers)
 {
-    const auto isAnswer = [](const ZrString& line) {
+    const auto isAnswer = [=](const ZrString& line) {
         const ZrString word = ZrString(line).trim();
-        return word.empty() || keywordMeant(word, L"Yes No") > 0 ||
-               word.find_first_not_of(L"0123456789") == ZrString::npos;
+        return word.empty() || (lastAnswers > 1 ? keywordMeant(word, L"Yes No") > 0
+                                                : word.find_first_not_of(L"0123456789") == ZrString::npos);
     };
     const std::vector<ZrString> below = linesBelow(lastAnswers),
                                 behind = splitTypes(ZrString(lineOfScript().rest).trim(L" \n"), L' ');

@@ -10,7 +10,7 @@ struct AskedFile {
     ZrString offered;         // by the question
     bool isWritten = false;   // else it is there
     bool endsCommand = false; // no other answer follows
-    unsigned lastAnswers = 0; // so many follow, each a number, yes or no
+    unsigned lastAnswers = 0; // 1: a number follows, 2: twice yes or no
 };
 
 // False: what follows may belong to the name or not, and the script hears it.
