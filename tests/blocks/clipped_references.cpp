@@ -117,6 +117,16 @@ TEST_F(ClippedReferences, FollowRoundOutlines)
 
 using ClipOutlines = CurveDrafting;
 
+TEST_F(ClipOutlines, HaveTheirCornersOnTheGrid)
+{
+    type("CIRCLE 2,2 2\n-BLOCK Round\n0,0 all\n\n-INSERT Round\n0,0 1 1 0\nZOOM C 2,2 10\n"
+         "OSMODE 0\nSNAPUNIT 1,1\nSNAPMODE 1\nXCLIP all\n\nNew Polygonal\n");
+    for (const auto& [x, y] : {std::pair(0.6, 0.7), {3.4, 0.7}, {3.4, 2.3}})
+        clickAt(x, y);
+    type("\nXCLIP all\n\nPolyline\n");
+    EXPECT_EQ(drawn(), "\nclosed 1,1 3,1 3,2\n") << said();
+}
+
 // A polyline gives its outline, and gets one back that lies where the reference has gone since.
 TEST_F(ClipOutlines, ComeFromPolylinesAndBecomeSome)
 {

@@ -68,6 +68,7 @@ struct PickedShape {
     const ZrGePoint3d* first = nullptr; // a corner that is there already
     int most = 0;                       // so many are enough; 0: until Enter
     bool mayChange = false;             // Enter changes the shape while a lasso is drawn
+    bool stays = false;                 // in the drawing, such as the edge of a clipped block
     WhileDrawn whileDrawn;
     std::vector<ZrGePoint3d> corners; // local
 };

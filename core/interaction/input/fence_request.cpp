@@ -1,4 +1,6 @@
 // Fences and polygons: corner after corner until Enter.
+#include <optional>
+
 #include "application/current_drawing.h"
 #include "application/document_region.h"
 #include "application/messages.h"
@@ -45,7 +47,9 @@ int CZrGetUserInput::GetPolygonOrFence(PickedShape& wanted)
         return UDStatus::Value;
     DestroyedDocWatcher document;
     document.setDocToWatch(currentInputPointManager()->document(), true);
-    const WithoutAids freely;
+    std::optional<WithoutAids> freely;
+    if (!wanted.stays)
+        freely.emplace();
     const NavToolENOverride tools(NavigationScope::AllViewports);
     ZrFenceService fence(wanted);
     if (wanted.first)
@@ -98,6 +102,7 @@ bool CZrGetUserInput::GetPolygon(std::vector<ZrGePoint3d>& corners)
 {
     corners.clear();
     PickedShape polygon;
+    polygon.stays = true;
     if (GetPolygonOrFence(polygon) == UDStatus::Cancelled || polygon.corners.size() < 2 || !GetCurVP())
         return false;
     for (const ZrGePoint3d& corner : polygon.corners)

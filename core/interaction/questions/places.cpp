@@ -315,6 +315,7 @@ Answer askCorners(LocalPoint& from, LocalPoint& to)
 Answer askPolygon(std::vector<LocalPoint>& corners)
 {
     PickedShape polygon;
+    polygon.stays = true;
     const int status = CZrGetUserInput().GetPolygonOrFence(polygon);
     if (status == UDStatus::Value) {
         corners.clear();
