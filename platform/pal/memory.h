@@ -1,4 +1,4 @@
-// Memory that large drawings are about to need.
+// Memory that large drawings are about to need, or have needed.
 #pragma once
 
 #include <cstddef>
@@ -9,4 +9,8 @@ namespace zr
 // it waits as long as all his own work takes. Who knows how much comes soon says so, and workers wait for it
 // meanwhile.
 void expectMemory(std::size_t bytes);
+
+// What work has freed stays with the program, so that the next one finds it. Where that is more than a
+// gigabyte, others on the machine get it back.
+void returnUnusedMemory();
 } // namespace zr

@@ -15,6 +15,7 @@
 #include "notices/editor_notices.h"
 #include "opening/ZrEdDocManager.h"
 #include "pal/clock.h"
+#include "pal/memory.h"
 #include "requests/ZrEdImpInputPointManager.h"
 #include "throat/CCmdThroat.h"
 #include "undo/ZrDocUndoController.h"
@@ -85,6 +86,16 @@ void saveWhatIsDue(ZrApDocImpManager& manager)
     }
 }
 
+// Seldom, so that work that goes on finds again what it has freed.
+void returnMemoryInBreaks()
+{
+    static std::uint64_t nextCheck = 0;
+    if (zr::clockNow() < nextCheck)
+        return;
+    nextCheck = zr::clockNow() + 30'000;
+    zr::returnUnusedMemory();
+}
+
 } // namespace
 
 bool ZrEdDocManager::onIdle()
@@ -99,6 +110,7 @@ bool ZrEdDocManager::onIdle()
     onIdleProcessOpen();
     saveWhatIsDue(*this);
     ZrApAppImp::theApp()->OnIdleUpdateXrefStatus();
+    returnMemoryInBreaks();
     return true;
 }
 

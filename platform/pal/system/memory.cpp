@@ -3,8 +3,11 @@
 #include <atomic>
 #include <cstdint>
 #include <cstdlib>
+#include <fstream>
+#include <malloc.h>
 #include <memory>
 #include <sys/mman.h>
+#include <unistd.h>
 
 #include "pal/workers.h"
 
@@ -47,6 +50,23 @@ void expectMemory(std::size_t bytes)
     const auto memory = std::make_shared<Expected>(begin, bytes / portion - 1);
     for (int helpers = workerCount() - 1; helpers > 0; --helpers)
         runOnWorker([=] { fetchPortion(memory); });
+}
+
+static std::size_t residentMemory()
+{
+    std::size_t whole = 0, resident = 0; // in pages
+    std::ifstream("/proc/self/statm") >> whole >> resident;
+    return resident * static_cast<std::size_t>(sysconf(_SC_PAGESIZE));
+}
+
+void returnUnusedMemory()
+{
+    constexpr std::size_t plenty = std::size_t{1} << 30;
+    if (residentMemory() < plenty)
+        return;
+    const struct mallinfo2 heap = mallinfo2();
+    if (residentMemory() > heap.uordblks + heap.hblkhd + plenty)
+        malloc_trim(0);
 }
 
 } // namespace zr
