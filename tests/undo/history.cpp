@@ -526,3 +526,30 @@ TEST_F(History, ProgramsTakeStepsBackAsUsersDo)
     type("U\n");
     EXPECT_EQ(lines(), (Lines{1, 2}));
 }
+
+// Who tries something and takes it back keeps the rest; for who comes behind the program it is one step.
+TEST_F(History, ProgramsTakeBackTheirLastCommand)
+{
+    const std::string draw = "(command \"_DRAW\")", back = "(command \"_U\")",
+                      begin = "(command \"_UNDO\" \"_BE\")", end = "(command \"_UNDO\" \"_E\")",
+                      text = "(entmake '((0 . \"POINT\") (10 0 0 0)))";
+    const std::pair<std::string, Lines> rows[] = {
+        {draw + draw + back, {1, 2}},
+        {draw + draw + "(command \"_UNDO\" 2)" + draw, {1, 2}},
+        {draw + begin + draw + draw + end + back + draw, {1, 2, 3}},
+        {begin + draw + draw + back + draw + end, {1, 2, 3}},
+        {draw + "(command \"_ID\" \"1,1\")" + back, {1, 2}}, // which has changed nothing
+        {text + draw + back + back + draw, {1, 2}}};
+    for (const auto& [program, drawn] : rows) {
+        type("DRAW\n(progn " + program + ")\n");
+        EXPECT_EQ(lines(), drawn) << program;
+        type("U\n");
+        EXPECT_EQ(lines(), Lines{1}) << program;
+        type("U\n");
+        EXPECT_EQ(lines(), Lines{}) << program;
+    }
+    type("UNDO\nBE\nDRAW\n(progn " + begin + draw + end + ")\nDRAW\nUNDO\nE\n");
+    EXPECT_EQ(lines(), (Lines{1, 2, 3}));
+    type("U\n"); // the program has left the user's group open
+    EXPECT_EQ(lines(), Lines{});
+}

@@ -142,12 +142,9 @@ void uCmd()
 
 void undoCmd()
 {
-    ZrDocUndoController* const history = curDocUndoController();
+    ZrDocUndoController* const history = begin();
     if (!history)
         return;
-    const bool isOfProgram = history->isInProgramStep();
-    if (!isOfProgram)
-        history->forgetOpenStep();
     if (muttering())
         showSettings(*history);
     if (!history->controlFlag())
@@ -157,11 +154,6 @@ void undoCmd()
     const bool onlyNewest = history->controlFlag() == 1;
     const Answer answer =
         onlyNewest ? askSteps(Message::AskUndoOne, steps, 1) : askSteps(Message::AskUndo, steps);
-    if (isOfProgram) {
-        if (answer.is(L"BEgin") || answer.is(L"Group") || answer.is(L"End"))
-            return; // all that it does is one step anyway
-        history->forgetOpenStep();
-    }
     if (answer.isGiven() || answer.isNothing()) {
         undo(*history, steps);
     } else if (answer.is(L"Control")) {

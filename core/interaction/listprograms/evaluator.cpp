@@ -31,7 +31,7 @@ class AsOneStep
 {
 public:
     AsOneStep(CCmdThroat& throat, ListProgram& program, const ZrString& text)
-        : m_bag(*throat.bag()), m_isStep(throat.commandStack()->depth() == 0),
+        : m_bag(*throat.bag()), m_isStep(throat.commandStack()->depth() == 0 && m_bag.depth() == 0),
           m_isStart(std::exchange(program.isStarting, false))
     {
         m_drawing.setDocToWatch(throat.GetZrDocument(), true);
@@ -43,13 +43,16 @@ public:
         if (const ZrString command = commandIn(text); !command.empty())
             bagCmdStarting(command);
         uscan(true, L"LISP");
+        curDocUndoController()->beginProgram();
     }
     ~AsOneStep()
     {
         if (isDrawingClosed())
             return;
-        if (m_isStep)
+        if (m_isStep) {
             letFollowAtEndOfProgram();
+            curDocUndoController()->endProgram();
+        }
         const bool isRefused =
             isScripted() && m_mistakesBefore != mistakesMade(); // U means what it should do
         if (m_isStep && !isRefused && curDocUndoController()->isStepEmpty())

@@ -126,6 +126,7 @@ void ZrDocUndoController::followUndo()
 {
     constexpr int all = 2;
     const long long length = m_undoFile ? m_undoFile->tell() : 0;
+    followUndoOfProgram();
     if (m->marks.isBeforeSave(length))
         return changedForGood(DbMod::Entities); // the file has what is gone
     ZrDocGlobals& globals = *m->document->globals();
@@ -175,6 +176,7 @@ Zorv::ErrorStatus ZrDocUndoController::beginGroup()
     if (m_control != 2)
         return Zorv::eNoUndo;
     zredSendUndoSubcommandBegin(0);
+    beginStepOfProgram();
     writeUnwritten();
     return m->autoGroupPending ? Zorv::eOk : ZrDbImpUndoController::beginGroup();
 }
@@ -184,6 +186,7 @@ Zorv::ErrorStatus ZrDocUndoController::endGroup()
     if (m_control != 2)
         return Zorv::eNoUndo;
     zredSendUndoSubcommandEnd(0);
+    beginStepOfProgram();
     writeUnwritten();
     return ZrDbImpUndoController::endGroup();
 }
@@ -346,6 +349,8 @@ Zorv::ErrorStatus ZrDocUndoController::disable()
     m->command.clear();
     m->autoGroupPending = false;
     m->groupClosePending = false;
+    if (m->program)
+        m->program->from = ProgramStep::nowhere;
     m_auto = false;
     m_keepsRedo = false;
     return Zorv::eOk;

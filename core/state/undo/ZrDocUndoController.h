@@ -42,6 +42,8 @@ public:
     void forgetOpenStep();    // as long as nothing was written for it
     bool moreOrLessIdle() const;
     bool isInProgramStep() const; // a list program runs: all that it does is one step
+    void beginProgram();          // behind commandScanStart: its commands are steps of their own until
+    void endProgram();            // this, before commandScanEnd
     void lispMacroStarting();
     void menuMacroStarting(const wchar_t* itemName);
     void bagCmdStarting(const wchar_t* commandName);
@@ -138,6 +140,11 @@ private:
     void writePendingControls();
     void writeName(const ZrString& name);
     void writeUnwritten();
+    bool isWithinStep() const;
+    void noteStartOfProgram();
+    void beginStepOfProgram();
+    void followUndoOfProgram();
+    bool joinSteps(long long from);
     bool beginsGroup() const;
     ZrString stepName() const;
     bool isOffForCommands() const;

@@ -70,6 +70,13 @@ ZrString ControlRecords::name()
     return ZrString(text.c_str());
 }
 
+void ControlRecords::belongToStep()
+{
+    m_code = UndoRecord::Control | UndoControl::SubcommandBoundary;
+    m_file->seek(m_position);
+    m_file->write(&m_code, sizeof m_code);
+}
+
 bool ControlRecords::isVariable() const
 {
     constexpr unsigned short silent = 0x1000;

@@ -43,16 +43,17 @@ bool ZrDocUndoController::commandScanStart(const wchar_t* name, const ZrString& 
 {
     leaveOutIfLooking(name, command);
     const UndoServices& services = undoServices();
-    if (services.listProgramRuns(*m->document))
+    if (services.listProgramRuns(*m->document) && !m->program)
         lispMacroStarting();
-    if (services.moduleCommandRuns(*m->document) || isOffForCommands())
+    if (isWithinStep() || isOffForCommands())
         return false;
 
     m->scanStarted = true;
     m->isForgotten = false;
     if (m_groupLevel == -1)
         m->groupClosePending = true;
-    m->autoGroupPending = beginsGroup();
+    if (!m->program)
+        m->autoGroupPending = beginsGroup();
 
     if (m->naming == StepNaming::None) {
         m->naming = StepNaming::Command;
@@ -104,7 +105,7 @@ void ZrDocUndoController::commandScanEnd(bool keepRedo)
     if (keepRedo && undoOrRedoInProgress() && m_endOfCommand >= 0)
         checkForUndoDataOverWrite(false, false);
     const UndoServices& services = undoServices();
-    if (services.moduleCommandRuns(*m->document) || !isRecording())
+    if (isWithinStep() || !isRecording())
         return;
     if (!activity().scriptAnswers &&
         ((m_groupLevel == 1 && !services.menuWaits(*m->document)) || m_groupLevel == -1)) {
@@ -123,7 +124,7 @@ void ZrDocUndoController::commandScanEnd(bool keepRedo)
         return;
     }
 
-    if (isStepEmpty())
+    if (isStepEmpty() && !m->program)
         m->autoGroupPending = beginsGroup(); // SCRIPT is one step with what it has started
     startWrite(true);
     if (!undoOrRedoInProgress())
@@ -221,9 +222,11 @@ void ZrDocUndoController::writePendingControls()
     }
     if (std::exchange(m->scanStarted, false)) {
         constexpr int newestOnly = 1;
-        if (m_control == newestOnly && m_undoFile)
+        const bool isInProgram = m->program && m->program->from != ProgramStep::nowhere;
+        if (m_control == newestOnly && m_undoFile && !isInProgram)
             m_undoFile->truncate(0);
         writeUnwritten();
+        noteStartOfProgram();
         writeControl(UndoControl::CommandBoundary);
     }
 }
@@ -237,6 +240,91 @@ void ZrDocUndoController::writeUnwritten()
         writeControl(UndoControl::CommandBoundary);
         writeName(name);
     }
+}
+
+// --- List programs ---
+
+// One step, whatever commands it runs.
+bool ZrDocUndoController::isWithinStep() const
+{
+    return !m->program && undoServices().moduleCommandRuns(*m->document);
+}
+
+void ZrDocUndoController::beginProgram()
+{
+    if (isWithinStep())
+        return;
+    m->program = {
+        .unwritten = m->unwritten.size(), .naming = m->naming, .name = m->name, .command = m->command};
+    m->naming = StepNaming::None;
+}
+
+void ZrDocUndoController::noteStartOfProgram()
+{
+    if (!m->program || m->program->from != ProgramStep::nowhere)
+        return;
+    m->program->from = m_undoFile ? m_undoFile->tell() : 0;
+    m->program->groupLevel = std::exchange(m_groupLevel, short(0));
+}
+
+// Its groups stand within it, and end none of the user's.
+void ZrDocUndoController::beginStepOfProgram()
+{
+    if (!m->program || m->program->from != ProgramStep::nowhere)
+        return;
+    m->scanStarted = true;
+    writePendingControls();
+}
+
+// It may take back more than it has done.
+void ZrDocUndoController::followUndoOfProgram()
+{
+    if (!m->program || !m_undoFile || m_undoFile->tell() > m->program->from)
+        return;
+    m->program->from = ProgramStep::nowhere;
+    unsigned short border = 0;
+    const bool isInGroup =
+        findFlagBackward(m_undoFile, UndoControl::GroupBegin | UndoControl::GroupEnd, border) >= 0 &&
+        (border & UndoControl::GroupBegin);
+    m_groupLevel = isInGroup ? m->program->groupLevel : short(0);
+}
+
+void ZrDocUndoController::endProgram()
+{
+    if (!m->program)
+        return;
+    const ProgramStep program = *std::exchange(m->program, std::nullopt);
+    m->naming = program.naming;
+    m->name = program.name;
+    m->command = program.command;
+    m->unwritten.resize(std::min(m->unwritten.size(), program.unwritten));
+    m->scanClosed = m->isForgotten = false;
+    if (program.from != ProgramStep::nowhere)
+        m_groupLevel = program.groupLevel;
+    m->scanStarted = program.from == ProgramStep::nowhere || !joinSteps(program.from);
+}
+
+// False: they have changed nothing, and are gone.
+bool ZrDocUndoController::joinSteps(long long from)
+{
+    constexpr int borders = UndoControl::CommandBoundary | UndoControl::CommandName |
+                            UndoControl::GroupBegin | UndoControl::GroupEnd;
+    bool isKept = false;
+    {
+        ControlRecords records(m_undoFile);
+        while (records.previous() && records.position() > from) {
+            isKept |= records.has(UndoControl::Mark);
+            if (records.has(borders))
+                records.belongToStep();
+        }
+        isKept |= records.hasPassedChanges();
+    }
+    if (isKept)
+        return true;
+    m_undoFile->truncate(from);
+    m_undoFile->seek(from);
+    m->marks.isCutTo(from);
+    return false;
 }
 
 // --- Names ---

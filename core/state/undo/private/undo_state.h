@@ -82,6 +82,16 @@ private:
 // Where the name of the open step comes from. The outermost source names it.
 enum class StepNaming { None, Macro, Menu, Program, Command };
 
+// A list program that runs. Its commands are steps that it may take back one by one; at its end they are one.
+struct ProgramStep {
+    static constexpr long long nowhere = -1;
+    long long from = nowhere;  // where its first step stands
+    std::size_t unwritten = 0; // steps without change that were there before it
+    short groupLevel = 0;      // of the group that it runs in; it may open others
+    StepNaming naming = StepNaming::None;
+    ZrString name, command;
+};
+
 struct ZrDocUndoController::State {
     explicit State(ZrApDocument* document) : document(static_cast<ZrApDocImpDocument*>(document)) {}
 
@@ -106,6 +116,7 @@ struct ZrDocUndoController::State {
     StepNaming naming = StepNaming::None;
     ZrString name;
     ZrString command; // its global name; empty: no command began it
+    std::optional<ProgramStep> program;
 
     ChangeMarks marks;
     unsigned short effects = 0; // UndoMode, gathered while an undo runs for the refresh after it
