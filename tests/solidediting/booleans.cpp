@@ -975,6 +975,34 @@ TEST_F(SolidCommands, HaveNoLineWhereTheirCutterHadItsSeam)
     EXPECT_TRUE(hasSaid("nil")) << said();
 }
 
+// As the back of a coin, which is turned over. The step that stayed couldn't be removed, and no edge beside
+// it was rounded.
+TEST_F(SolidCommands, HaveNoLineWhereTurnedOnesLieFlush)
+{
+    struct Case {
+        const char *below, *above;
+        std::size_t faces;
+    };
+    const Case cases[] = {
+        {"CYLINDER 0,0 20 -16", "CYLINDER 0,0 20 3", 3},
+        {"CONE 0,0 10 T 8 10", "CONE 0,0,10 8 T 6 10", 3},
+        {"SPHERE 0,0 10\nSLICE L \nXY 0,0,4\n0,0,-5", "SPHERE 0,0 10\nSLICE L \nXY 0,0,4\n0,0,5", 1},
+        {"(command \"SUBTRACT\" (progn (command \"CYLINDER\" '(0 0) 10 -5) (entlast)) \"\""
+         " (progn (command \"CYLINDER\" '(0 0) 6 -5) (entlast)) \"\")",
+         "CYLINDER 0,0 10 5\n(setq whole (entlast))\nCYLINDER 0,0 6 5\nSUBTRACT !whole \nL ", 4},
+    };
+    for (const auto& [below, above, faces] : cases) {
+        type(below + std::string("\n(setq below (entlast))\n") + above +
+             "\nROTATE L \n0,0 17\n(command \"UNION\" below (entlast) \"\")\n");
+        EXPECT_EQ(faceCountsOf(database()), std::vector{faces}) << below;
+        type("ERASE ALL \n");
+    }
+    type("CYLINDER 0,0 20 -16\nCYLINDER 0,0 20 3\nROTATE L \n0,0 17\nUNION ALL \nVPOINT 1,-1,1\nZOOM E\n");
+    const double sharp = onlyVolumeOf(database());
+    type("FILLETEDGE R 2 (polar '(0 0 3) -0.7 20)   \n");
+    EXPECT_NEAR(sharp - onlyVolumeOf(database()), 105.4, 0.1) << said();
+}
+
 // Half a plate is drawn, mirrored and united: no line may stay between the halves.
 TEST_F(SolidCommands, UniteARegionWithItsMirrorImage)
 {

@@ -15,12 +15,15 @@
 #include <Geom_ToroidalSurface.hxx>
 #include <Geom_TrimmedCurve.hxx>
 #include <GeomProjLib.hxx>
+#include <ShapeAnalysis_FreeBounds.hxx>
 #include <ShapeFix_Edge.hxx>
 #include <TopExp.hxx>
+#include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Edge.hxx>
 #include <TopoDS_Iterator.hxx>
 #include <TopoDS_Vertex.hxx>
+#include <TopTools_HSequenceOfShape.hxx>
 #include <TopTools_ListOfShape.hxx>
 #include <TopTools_MapOfShape.hxx>
 
@@ -568,6 +571,28 @@ private:
 };
 
 } // namespace
+
+std::vector<TopoDS_Edge> realEdgesOf(const TopoDS_Face& face)
+{
+    std::vector<TopoDS_Edge> edges;
+    for (TopExp_Explorer each(face, TopAbs_EDGE); each.More(); each.Next())
+        if (const TopoDS_Edge& edge = TopoDS::Edge(each.Current());
+            !BRep_Tool::Degenerated(edge) && !BRep_Tool::IsClosed(edge, face))
+            edges.push_back(edge);
+    return edges;
+}
+
+std::vector<TopoDS_Wire> bordersOf(const std::vector<TopoDS_Edge>& edges)
+{
+    Handle(TopTools_HSequenceOfShape) all = new TopTools_HSequenceOfShape, wires;
+    for (const TopoDS_Edge& edge : edges)
+        all->Append(edge);
+    ShapeAnalysis_FreeBounds::ConnectEdgesToWires(all, 0, true, wires);
+    std::vector<TopoDS_Wire> borders;
+    for (int i = 1; i <= wires->Length(); ++i)
+        borders.push_back(TopoDS::Wire(wires->Value(i)));
+    return borders;
+}
 
 std::vector<TopoDS_Face> roundFaces(const Handle(Geom_Surface) & surface,
                                     const std::vector<TopoDS_Wire>& borders)

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include <Geom_Surface.hxx>
+#include <TopoDS_Edge.hxx>
 #include <TopoDS_Face.hxx>
 #include <TopoDS_Wire.hxx>
 
@@ -14,4 +15,8 @@ namespace zr::kernel
 // seams already, or edges that cross the seam wherever it may run.
 std::vector<TopoDS_Face> roundFaces(const Handle(Geom_Surface) & surface,
                                     const std::vector<TopoDS_Wire>& borders);
+
+// What borders are made of: without seams and the edges that are but a pole.
+std::vector<TopoDS_Edge> realEdgesOf(const TopoDS_Face& face);
+std::vector<TopoDS_Wire> bordersOf(const std::vector<TopoDS_Edge>& edges);
 } // namespace zr::kernel

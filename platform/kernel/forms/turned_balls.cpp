@@ -9,12 +9,10 @@
 #include <BRepBuilderAPI_Copy.hxx>
 #include <BRepTools_ReShape.hxx>
 #include <Geom_SphericalSurface.hxx>
-#include <ShapeAnalysis_FreeBounds.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Edge.hxx>
 #include <TopoDS_Face.hxx>
-#include <TopTools_HSequenceOfShape.hxx>
 
 #include "kernel/forms/round_faces.h"
 #include "kernel/measures/measures.h"
@@ -23,30 +21,12 @@ namespace zr::kernel
 {
 namespace
 {
-// Without the seam and the edges that are but a pole.
-std::vector<TopoDS_Edge> realEdgesOf(const TopoDS_Face& face, bool& areAll)
+bool hasSeamOrPole(const TopoDS_Face& face)
 {
-    std::vector<TopoDS_Edge> edges;
-    areAll = true;
+    std::size_t all = 0;
     for (TopExp_Explorer each(face, TopAbs_EDGE); each.More(); each.Next())
-        if (const TopoDS_Edge& edge = TopoDS::Edge(each.Current());
-            BRep_Tool::Degenerated(edge) || BRep_Tool::IsClosed(edge, face))
-            areAll = false;
-        else
-            edges.push_back(edge);
-    return edges;
-}
-
-std::vector<TopoDS_Wire> bordersOf(const std::vector<TopoDS_Edge>& edges)
-{
-    Handle(TopTools_HSequenceOfShape) all = new TopTools_HSequenceOfShape, wires;
-    for (const TopoDS_Edge& edge : edges)
-        all->Append(edge);
-    ShapeAnalysis_FreeBounds::ConnectEdgesToWires(all, 0, true, wires);
-    std::vector<TopoDS_Wire> borders;
-    for (int i = 1; i <= wires->Length(); ++i)
-        borders.push_back(TopoDS::Wire(wires->Value(i)));
-    return borders;
+        ++all;
+    return realEdgesOf(face).size() < all;
 }
 
 gp_Vec middleOf(const std::vector<TopoDS_Edge>& edges, const gp_Pnt& center)
@@ -66,10 +46,10 @@ TopoDS_Face turned(const TopoDS_Face& face)
 {
     constexpr double lowest = 0.1; // of the radius, above the ball's middle
     const auto ball = Handle(Geom_SphericalSurface)::DownCast(BRep_Tool::Surface(face));
-    bool areAll = true;
-    const std::vector<TopoDS_Edge> edges =
-        ball.IsNull() ? std::vector<TopoDS_Edge>() : realEdgesOf(face, areAll);
-    if (areAll || edges.empty())
+    if (ball.IsNull() || !hasSeamOrPole(face))
+        return {};
+    const std::vector<TopoDS_Edge> edges = realEdgesOf(face);
+    if (edges.empty())
         return {};
     const gp_Pnt center = ball->Location();
     const gp_Vec up = middleOf(edges, center);

@@ -20,6 +20,7 @@
 #include <TopTools_MapOfShape.hxx>
 
 #include "kernel/forms/points.h"
+#include "kernel/forms/rings_in_line.h"
 #include "kernel/forms/surface_change.h"
 
 namespace zr::kernel
@@ -169,23 +170,31 @@ private:
 
 TurnedSeams::TurnedSeams(const TopoDS_Shape& body) : m_body(body)
 {
-    if (haveOppositeTurns(body))
-        change(new ShapeCustom_DirectModification);
+    for (const Handle(BRepTools_ReShape) & turn : turnsOfRings(body))
+        change([turn](const TopoDS_Shape& part) { return turn->Apply(part); });
+    if (haveOppositeTurns(m_body))
+        modify(new ShapeCustom_DirectModification);
     if (const TopTools_MapOfShape faces = facesToTurn(m_body); !faces.IsEmpty())
-        change(new SeamTurn(faces));
+        modify(new SeamTurn(faces));
 }
 
-void TurnedSeams::change(const Handle(BRepTools_Modification) & change)
+void TurnedSeams::change(const Change& change)
 {
-    m_changes.push_back(std::make_unique<BRepTools_Modifier>(m_body, change));
-    m_body = m_changes.back()->ModifiedShape(m_body);
+    m_body = change(m_body);
+    m_changes.push_back(change);
+}
+
+void TurnedSeams::modify(const Handle(BRepTools_Modification) & modification)
+{
+    const auto modifier = std::make_shared<BRepTools_Modifier>(m_body, modification);
+    change([modifier](const TopoDS_Shape& part) { return modifier->ModifiedShape(part); });
 }
 
 TopoDS_Shape TurnedSeams::now(const TopoDS_Shape& part) const
 {
     TopoDS_Shape now = part;
-    for (const auto& change : m_changes)
-        now = change->ModifiedShape(now);
+    for (const Change& change : m_changes)
+        now = change(now);
     return now;
 }
 } // namespace zr::kernel

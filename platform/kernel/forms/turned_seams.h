@@ -3,7 +3,7 @@
 // axes of two faces on one surface look opposite ways, or their parameters run round them so.
 #pragma once
 
-#include <memory>
+#include <functional>
 #include <vector>
 
 #include <BRepTools_Modifier.hxx>
@@ -19,9 +19,12 @@ public:
     TopoDS_Shape now(const TopoDS_Shape& part) const; // of what was given
 
 private:
-    void change(const Handle(BRepTools_Modification) & change);
+    using Change = std::function<TopoDS_Shape(const TopoDS_Shape& part)>;
 
-    std::vector<std::unique_ptr<BRepTools_Modifier>> m_changes; // one after the other
+    void change(const Change& change);
+    void modify(const Handle(BRepTools_Modification) & modification);
+
+    std::vector<Change> m_changes; // one after the other
     TopoDS_Shape m_body;
 };
 } // namespace zr::kernel
