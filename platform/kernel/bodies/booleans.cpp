@@ -617,9 +617,27 @@ ShapeResult combine(Combination how, const TopoDS_Shape& blank, const TopoDS_Sha
     return finishInGroups<BRepAlgoAPI_Cut>(how, blank, tool, gap);
 }
 
+// Webs of a vault meet each other in its foot: who stops the kernel there begins again with each pair of
+// them.
+static std::chrono::milliseconds patienceFor(const std::vector<TopoDS_Shape>& bodies)
+{
+    constexpr std::chrono::milliseconds little(5000), forEach(200), forFreeCrossing(400);
+    auto all = little + forEach * bodies.size();
+    std::vector<Bnd_Box> known;
+    for (const TopoDS_Shape& body : bodies) {
+        Bnd_Box own;
+        for (const FaceRoom& room : roomsOfFaces(body))
+            if (room.bendsFreely)
+                own.Add(room.box);
+        all += forFreeCrossing *
+               std::ranges::count_if(known, [&](const Bnd_Box& other) { return !own.IsOut(other); });
+        known.push_back(own);
+    }
+    return all;
+}
+
 ShapeResult unitedAtOnce(std::span<const SharedShape> solids)
 {
-    constexpr std::chrono::milliseconds little(5000), forEach(200);
     constexpr int probes = 200;
     std::vector<TopoDS_Shape> bodies;
     for (const SharedShape& solid : solids)
@@ -639,7 +657,7 @@ ShapeResult unitedAtOnce(std::span<const SharedShape> solids)
         operation->SetTools(others);
         operation->SetNonDestructive(true);
         operation->SetGlue(glue);
-        if (!isBuilt(operation, little + forEach * bodies.size()))
+        if (!isBuilt(operation, patienceFor(bodies)))
             return {Effort::failure(), nullptr};
         const TopoDS_Shape whole = merged(operation->Shape(), *operation, {all});
         const Attempt attempt(whole,
