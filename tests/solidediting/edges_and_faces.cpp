@@ -692,7 +692,10 @@ TEST_F(SolidParts, StayColouredInAllThatBecomesOfTheirSolid)
         {apart, "UNION ALL \nSOLIDEDIT B P 0,0,5\nX X\n", 200, 100},
         {beside, "SLICE ALL \nYZ 4,0,0\nB\n", 200, 100},
         {beside, "SLICE ALL \nYZ 4,0,0\n9,5,5\n", 60, 100}, // where it was cut it isn't red
+        {beside, "CIRCLE 5,5,10 1\nIMPRINT 0,0,5\n6,5,10\nY\n\nSOLIDEDIT F E 5,5,10\n\n2\n0\nX X\n", 200,
+         100},
         {beside, "EXPLODE ALL \n", 200, 100},
+        {beside, "CONVTONURBS ALL \n", 200, 100},
         {beside, "CONVTOSURFACE ALL \nSAVEAS\n\n" + file + "\nCLOSE\nOPEN\n" + file + "\n", 200, 100}};
     for (const auto& each : cases) {
         type("ERASE ALL \nBOX 0,0 10,10 10\n" + each.other + "ZOOM E\nSOLIDEDIT F L 5,5,10\n0,5,5\n\n1 L " +

@@ -23,9 +23,9 @@ std::vector<std::unique_ptr<ZrDbNurbSurface>> ZrDbNurbSurface::createFrom(const 
     for (const zr::SharedShape& face :
          kernel ? kernel->splineFaces(body.shape()) : std::vector<zr::SharedShape>()) {
         surfaces.push_back(std::make_unique<ZrDbNurbSurface>());
-        surfaces.back()->setPropertiesFrom(&body);
         if (!zr::netOf(*face) || surfaces.back()->setShape(face) != Zorv::eOk)
             return {};
+        surfaces.back()->setPropertiesFrom(&body);
     }
     return surfaces;
 }

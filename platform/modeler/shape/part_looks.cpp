@@ -94,11 +94,14 @@ ZrGePoint3d middleOfFace(const Shape& shape, int face)
 {
     ZrGeVector3d sum;
     int count = 0;
-    for (const int edge : shape.edgesOf(face))
-        if (const int corner = shape.tables().edges[static_cast<std::size_t>(edge)].start; corner >= 0) {
-            sum += shape.tables().vertices[static_cast<std::size_t>(corner)].point.asVector();
-            ++count;
-        }
+    for (const int edge : shape.edgesOf(face)) {
+        const ShapeTables::Edge& row = shape.tables().edges[static_cast<std::size_t>(edge)];
+        for (const int corner : {row.start, row.end}) // whichever way the face runs along it
+            if (corner >= 0) {
+                sum += shape.tables().vertices[static_cast<std::size_t>(corner)].point.asVector();
+                ++count;
+            }
+    }
     return ZrGePoint3d() + sum / std::max(count, 1);
 }
 
@@ -222,6 +225,29 @@ int edgeBeyondChange(const Shape& shape, const Shape& other, int edge)
 namespace
 {
 
+ZrGeVector3d outwardOf(const Shape& shape, int face)
+{
+    const ZrGeVector3d normal = vectorIn(surfaceOf(shape, face), 3);
+    return faceOf(shape, face).isReversed ? -normal : normal;
+}
+
+// A flat face that was pulled out of what lies round it, or pushed in. Below 0: there is none.
+int pulledFace(const Shape& before, int face, const Shape& after)
+{
+    if (surfaceOf(before, face).kind != Form::Plane)
+        return -1;
+    const ZrGeVector3d outward = outwardOf(before, face);
+    const auto distance = [&](int now) {
+        const ZrGeVector3d way = middleOfFace(after, now) - middleOfFace(before, face);
+        const double along = std::abs(way.dotProduct(outward));
+        const bool isPulled = surfaceOf(after, now).kind == Form::Plane &&
+                              outwardOf(after, now).isEqualTo(outward) && way.length() < 1.5 * along;
+        return isPulled ? along : INFINITY;
+    };
+    return nearestNew(static_cast<int>(after.tables().faces.size()), distance,
+                      [&](int now) { return faceLike(before, after, now) < 0; });
+}
+
 bool hasAny(const PartLooks& looks, PartLook::Kind kind)
 {
     return std::ranges::any_of(looks, [=](const PartLook& look) { return look.kind == kind; });
@@ -344,14 +370,22 @@ PartLooks carriedLooks(const PartLooks& looks, const Shape& before, const Shape&
     if (looks.empty() || isNumberedAlike(before, after))
         return looks;
     PartLooks carried;
+    std::vector<const PartLook*> known;
+    const auto add = [&](const PartLook* look, int number) {
+        if (!look || number < 0)
+            return;
+        carried.push_back(*look);
+        carried.back().number = number;
+        known.push_back(look);
+    };
     const auto carry = [&](PartLook::Kind kind, std::size_t count, const auto& find) {
         for (int number = 0; hasAny(looks, kind) && number < static_cast<int>(count); ++number)
-            if (const PartLook* const look = findLook(looks, kind, find(before, after, number))) {
-                carried.push_back(*look);
-                carried.back().number = number;
-            }
+            add(findLook(looks, kind, find(before, after, number)), number);
     };
     carry(PartLook::Face, after.tables().faces.size(), faceBeyondChange);
+    for (const PartLook& look : looks)
+        if (look.kind == PartLook::Face && !std::ranges::count(known, &look))
+            add(&look, pulledFace(before, look.number, after));
     carry(PartLook::Edge, after.tables().edges.size(), edgeLike);
     return carried;
 }
