@@ -15,7 +15,8 @@ class ZrDbImageDefinition : public ZrDbObject
 public:
     ZrString getSourceFileName() const; // as it was given; perhaps relative to the drawing
     ZrString getActiveFileName() const; // where it lies now; empty: nowhere
-    ZrString getItemName() const;       // the page of a document
+    ZrString standIn() const;     // that file, if it has no more than its name in common with the source
+    ZrString getItemName() const; // the page of a document
     // `file` is where the source lies: it counts when nothing is found under the source.
     Zorv::ErrorStatus setUnderlayItem(const wchar_t* source, const wchar_t* file, const wchar_t* item);
     // A copy in another drawing, which may lie elsewhere, means the same file.

@@ -65,5 +65,9 @@ ZrString zrdbFindXrefFile(const wchar_t* path, const wchar_t* folderOfDrawing, Z
 // What the drawing shows is found from now on wherever its own file will lie.
 void zrdbNameReferencesInFull(ZrDbDatabase* drawing); // and pictures
 void zrdbNameFilesInFull(ZrDbDatabase* drawing);      // fonts, too. It has no file yet
+// Whether the file was found by its name alone: another one may have that, too. The folder is the drawing's.
+bool zrdbIsStandIn(const ZrString& file, const ZrString& path, const ZrString& folder);
+// Such a file that a reference shows. Empty: it shows the one that it names, or nothing.
+ZrString zrdbStandInFor(ZrDbObjectId reference);
 // From a folder to a file: "../plans/site.dwg". Empty when there is no such way.
 ZrString zrdbConstructRelativePath(const ZrString& file, const ZrString& folder);

@@ -707,3 +707,35 @@ TEST_F(Pictures, OfPaperAreOfferedAsWideAsThatWas)
     type("ROTATE L \n0,0\n30\nLIST L \n");
     EXPECT_TRUE(hasSaid("Rotation: 30")) << said();
 }
+
+// Each project has its "site.dwg".
+TEST_F(Pictures, AndDrawingsTellWhenOthersOfTheirNamesAreShown)
+{
+    const std::string plans = pathOf("plans/");
+    std::filesystem::create_directory(plans);
+    paint("site.png", redPixel);
+    paint("plans/site.png", greenPixel);
+    for (const std::string& each : {pathOf(""), plans}) {
+        type("LINE 0,0 9,9 \nSAVEAS\n\n" + each + "site.dwg\n");
+        newDrawing();
+    }
+    type("SAVEAS\n\n" + pathOf("host.dwg") + "\n-XREF Attach " + plans + "site.dwg\n0,0 1 1 0\n");
+    attach("plans/site.png");
+    type("QSAVE\n");
+    close();
+    std::filesystem::rename(plans, pathOf("away"));
+    said();
+    type("OPEN " + pathOf("host.dwg") + "\n");
+    const std::string told = said();
+    for (const std::string name : {"site.dwg", "site.png"})
+        EXPECT_NE(told.find(pathOf(name) + " for ./plans/" + name), told.npos) << told;
+    type("-XREF ? \n");
+    EXPECT_TRUE(hasSaid("./plans/site.dwg  (not there; shown is " + pathOf("site.dwg")));
+
+    for (const std::string& typed :
+         {"-XREF Attach " + plans + "site.dwg\n", "IMAGEATTACH " + plans + "site.png\n"}) {
+        type(typed);
+        EXPECT_TRUE(hasSaid("can't be found")) << typed;
+        EXPECT_EQ(prompt(), "Command: ") << typed;
+    }
+}

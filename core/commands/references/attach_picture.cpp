@@ -12,6 +12,7 @@
 #include "blocks/block_units.h"
 #include "database/classic_print.h"
 #include "database/classic_text.h"
+#include "database/external_references.h"
 #include "database/open_objects.h"
 #include "database/xref/references.h"
 #include "database/ZrDbDatabase.h"
@@ -31,6 +32,7 @@
 #include "references/private/change_paths.h"
 #include "references/save_paths.h"
 #include "regeneration/draw_order.h"
+#include "runtime/file_names.h"
 #include "throat/command_state.h"
 #include "transform/out_of_sight.h"
 
@@ -52,7 +54,8 @@ ZrString fileOf(const ZrString& name)
         return here;
     wchar_t found[4096];
     return zrdbHostApplicationServices()->findFile(found, static_cast<int>(std::size(found)), name, curDwg,
-                                                   ZrDbHostApplicationServices::kPicture) == Zorv::eOk
+                                                   ZrDbHostApplicationServices::kPicture) == Zorv::eOk &&
+                   !zrdbIsStandIn(found, name, zr::folderOf(curDwg->getFilename()))
                ? ZrString(found)
                : ZrString();
 }

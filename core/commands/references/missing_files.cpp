@@ -5,6 +5,7 @@
 
 #include "application/current_drawing.h"
 #include "application/say.h"
+#include "database/external_references.h"
 #include "database/symbol_search.h"
 #include "database/ZrDbImageDefinition.h"
 #include "database/ZrDbXrefGraph.h"
@@ -80,6 +81,26 @@ ZrString namesOfOutdatedReferences()
     return names;
 }
 
+// The files of others may have the same names: "site.dwg" lies in each project.
+void tellOfStandIns()
+{
+    ZrString all;
+    const auto add = [&](const ZrString& file, const ZrString& path) {
+        if (!file.empty())
+            all += (all.empty() ? L"" : L", ") + ZrString::format(rcCoreMsg(Message::IsShownFor), file, path);
+    };
+    ZrDbXrefGraph graph;
+    getXrefGraphForDb(curDwg, graph);
+    for (std::size_t i = 1; i < graph.numNodes(); ++i)
+        if (const ZrDbObjectPointer<ZrDbBlockTableRecord> block(graph.xrefNode(i)->btrId); block)
+            add(zrdbStandInFor(graph.xrefNode(i)->btrId), block->pathName());
+    for (const ZrDbObjectId id : zr::imageDefinitions(*curDwg, ZrDbImageDefinition::desc()))
+        if (const ZrDbObjectPointer<ZrDbImageDefinition> picture(id); picture)
+            add(picture->standIn(), picture->getSourceFileName());
+    if (!all.empty())
+        say(Message::StandInsAreShown, all);
+}
+
 static int untold = 0;
 
 MissingFilesUntold::MissingFilesUntold()
@@ -95,7 +116,10 @@ MissingFilesUntold::~MissingFilesUntold()
 void tellOfMissingFiles(bool mayAsk)
 {
     constexpr int namesPlace = 1001, mostShown = 10;
-    if (!curDwg || untold > 0)
+    if (!curDwg)
+        return;
+    tellOfStandIns();
+    if (untold > 0)
         return;
     // Drawings are told of as they are looked for.
     if (!mayAsk || activity().scriptAnswers || !zredIsModalUiAllowed()) {

@@ -6,6 +6,7 @@
 ZrString namesOfMissingPictures();    // and of pages
 ZrString namesOfOutdatedReferences(); // saved by somebody since they were loaded
 void tellOfMissingFiles(bool mayAsk); // when it has opened; the user may name another place for them
+void tellOfStandIns();                // others of their names that are shown
 
 // While it lives, drawings open without a word of these: their plots tell what the sheets lack.
 class MissingFilesUntold

@@ -14,6 +14,7 @@
 #include "questions/questions.h"
 #include "questions/typed_names.h"
 #include "references/message_names.h"
+#include "references/missing_files.h"
 #include "references/private/attach.h"
 #include "references/private/change_paths.h"
 #include "references/private/reference_work.h"
@@ -41,7 +42,12 @@ ZrString kindOf(const ZrDbXrefGraphNode& node)
                            : ZrString::format(rcCoreMsg(Message::IsNestedIn), parents);
 }
 
-// Empty: it is shown.
+ZrString shownInstead(const ZrString& file)
+{
+    return file.empty() ? file : ZrString::format(rcCoreMsg(Message::IsStandIn), file);
+}
+
+// Empty: the file that it names is shown.
 ZrString troubleOf(const ZrDbXrefGraphNode& node)
 {
     switch (node.status) {
@@ -49,7 +55,7 @@ ZrString troubleOf(const ZrDbXrefGraphNode& node)
     case ZrDb::kXrfUnreferenced: return rcCoreMsg(Message::IsUnreferenced);
     case ZrDb::kXrfFileNotFound: return rcCoreMsg(Message::IsMissing);
     case ZrDb::kXrfUnresolved: return rcCoreMsg(Message::IsNotRead);
-    default: return {};
+    default: return shownInstead(zrdbStandInFor(node.btrId));
     }
 }
 
@@ -69,7 +75,8 @@ int listPictures(const ZrString& pattern)
             continue;
         aprintf(L"%-33s %-12s %s%s\n", L"\"" + name + L"\"", rcCoreMsg(Message::IsPicture),
                 picture->getSourceFileName(),
-                picture->getActiveFileName().empty() ? rcCoreMsg(Message::IsMissing) : L"");
+                picture->getActiveFileName().empty() ? ZrString(rcCoreMsg(Message::IsMissing))
+                                                     : shownInstead(picture->standIn()));
         ++count;
     }
     return count;
@@ -128,6 +135,8 @@ void changeAll(unsigned question, ReferenceChange change)
         if (status != Zorv::eOk)
             say(Message::ReferenceNotChanged, name, zorvErrorStatusText(status));
     }
+    if (change == ReferenceChange::Reload)
+        tellOfStandIns();
 }
 
 void bindAll()

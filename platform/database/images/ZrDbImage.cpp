@@ -346,6 +346,8 @@ void ZrDbImage::subList() const
         zr::listText(Message::ListedFile, definition->getSourceFileName());
         if (definition->getActiveFileName().empty())
             zr::listText(Message::ListedFileFound, zr::databaseText(Message::ListedNo));
+        else if (const ZrString other = definition->standIn(); !other.empty())
+            zr::listText(Message::ListedFileFound, other);
         if (!definition->getItemName().empty())
             zr::listText(Message::ListedPage, definition->getItemName());
     }

@@ -6,6 +6,7 @@
 #include <cwchar>
 
 #include "database/entity/setters.h"
+#include "database/external_references.h"
 #include "database/symbol_tables.h"
 #include "database/xref/references.h"
 #include "database/ZrDbBlockTableRecord.h"
@@ -108,6 +109,14 @@ ZrString ZrDbImageDefinition::getActiveFileName() const
     if (!(hasFolder && own.source.starts_with(L".")) && exists(own.file))
         return own.file;
     return isNameAlone ? searched(own.source, database()) : ZrString();
+}
+
+ZrString ZrDbImageDefinition::standIn() const
+{
+    const ZrString file = getActiveFileName();
+    const bool isAttached = file == data(this).file;
+    return !isAttached && zrdbIsStandIn(file, data(this).source, zr::folderOfDrawing(*this)) ? file
+                                                                                             : ZrString();
 }
 
 Status ZrDbImageDefinition::setUnderlayItem(const wchar_t* source, const wchar_t* file, const wchar_t* item)

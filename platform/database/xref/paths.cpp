@@ -63,6 +63,27 @@ ZrString zrdbFindXrefFile(const wchar_t* path, const wchar_t* folderOfDrawing, Z
     return file.empty() ? findNamed(name + L".dwg", folderOfDrawing, host) : file;
 }
 
+bool zrdbIsStandIn(const ZrString& file, const ZrString& path, const ZrString& folder)
+{
+    ZrString name = path;
+    name.replaceAll(L"\\", L"/");
+    const bool isNameAlone = zr::withoutFolder(name) == name;
+    if (file.empty() || name.empty() || isNameAlone || file == mappedFile(path))
+        return false;
+    const bool isBelowSearched = name.find_first_of(L"./") != 0 && name.find(L':') != 1;
+    for (const ZrString& each : {name, name + L".dwg"})
+        if (isFile(FileSystem::concatPathToBasePath(each, folder)) ||
+            (isBelowSearched && file.ends_with(L"/" + each)))
+            return false;
+    return true;
+}
+
+ZrString zrdbStandInFor(ZrDbObjectId reference)
+{
+    const zr::ReferencedDrawing& shown = zr::referenceOf(reference);
+    return shown.drawing && zrdbIsStandIn(shown.file, shown.path, shown.folder) ? shown.file : ZrString();
+}
+
 ZrString zrdbConstructRelativePath(const ZrString& file, const ZrString& folder)
 {
     if (!file.starts_with(L"/") || !folder.starts_with(L"/"))

@@ -85,7 +85,12 @@ Wanted askFile()
         }
     }
     wanted.file = knownToDrawing(asTyped(wanted.file));
-    if (!fileOf(wanted.file).empty())
+    const ZrString file = fileOf(wanted.file);
+    if (zrdbIsStandIn(file, wanted.file, zr::folderOf(curDwg->getFilename()))) {
+        say(Message::PathNotFound, wanted.file);
+        return {};
+    }
+    if (!file.empty())
         last = wanted.file;
     return wanted;
 }

@@ -102,9 +102,12 @@ bool leadsToSameFile(const ZrString& path, ZrDbObjectId id)
     return isSame;
 }
 
+// Who types a path means that file, and no other one of its name.
 ZrString fileOf(const ZrString& path)
 {
-    return zrdbFindXrefFile(path, zr::folderOf(curDwg->getFilename()), curDwg);
+    const ZrString folder = zr::folderOf(curDwg->getFilename()),
+                   file = zrdbFindXrefFile(path, folder, curDwg);
+    return zrdbIsStandIn(file, path, folder) ? ZrString() : file;
 }
 
 bool choosesInDialog()
