@@ -8,8 +8,9 @@ import steps
 from walks import PICTURE
 
 # Files are named from the folder of the drawing now, and what is gone leaves lists and groups. Solids are rounded.
+# What an exchange file shows nowhere in its view is brought into sight, in perspective by another target.
 OTHERWISE = re.compile(r'\(102 \. "\{ZORV_REACTORS"\).*?\(102 \. "\}"\)|(?<=")[^"]*/(?=[^"/]*\.(png|pdf|dwg)")'
-                       r'|\(3 \. "\*\d+"\) \(350 \. <[^>]*>\)|@/ZORV_GROUP/\*[^@]*|@VIEW(CTR|SIZE) [^@]*'
+                       r'|\(3 \. "\*\d+"\) \(350 \. <[^>]*>\)|@/ZORV_GROUP/\*[^@]*|@(TARGET|VIEWCTR|VIEWSIZE) [^@]*'
                        r'|(?<="ZrDbModelerGeometry"\)) \(70 \. 1\)( \([13] \. "(\\.|[^"\\])*"\))*')
 
 
