@@ -45,12 +45,47 @@ TEST_F(AnnotativeBlocks, TakeTheirReferencesAlongWhenTheyChange)
     type("CANNOSCALE\n1:10\n");
     type("-INSERT\nA\n5,5\n\n\n\nCIRCLE\n0,0\n1\n-BLOCK\nA\nY\n0,0\nL\n\n"); // it stays annotative
     EXPECT_EQ(placed(), "circle 5,5 r10\n");
+}
 
-    const std::string folder = ownHome.folder;
-    type("LINE\n0,0\n3,0\n\n-WBLOCK\n" + folder + "/plain\n\n0,0\nALL\n\n-INSERT\nA\n5,5\n\n\n\n");
-    type("-INSERT\nA=" + folder + "/plain\nY\n");
-    cancel();
-    EXPECT_EQ(placed(), "line 5,5 8,5\n");
+TEST_F(AnnotativeBlocks, StayAsLargeWhateverBecomesOfTheirBlock)
+{
+    const std::string file = std::string(ownHome.folder) + "/symbol", line = "LINE\n0,0\n2,0\n\n",
+                      fromFile = "-INSERT\nA=" + file + "\nY\n\x1b";
+    const std::string annotative = line + "-BLOCK\nA\nA\nY\nN\n0,0\nL\n\n-INSERT\nA\n5,5\n\n\n\n",
+                      enlarged = line + "-BLOCK\nA\n0,0\nL\n\n-INSERT\nA\n5,5\n10\n\n\n",
+                      makePlain = "-BLOCK\nA\nY\nA\nN\nN\n", makeAnnotative = "-BLOCK\nA\nY\nA\nY\nN\n";
+    const std::string cases[] = {
+        annotative + "-WBLOCK\n" + file + "\nA\n" + fromFile,
+        annotative + line + "-WBLOCK\n" + file + "\nY\n\n0,0\nL\n\n" + fromFile, // says nothing of it
+        annotative + line + makePlain + "0,0\nL\n\n",
+        annotative + "LINE\n0,0\n20,0\n\n" + makePlain + "0,0\nL\n\n",
+        enlarged + line + makeAnnotative + "0,0\nL\n\n",
+        enlarged + "COPYCLIP\nALL\n\nERASE\nALL\n\n" + line + makeAnnotative + "0,0\nL\n\nPASTECLIP\n5,5\n",
+    };
+    for (const std::string& steps : cases) {
+        newDrawing();
+        type("CANNOSCALE\n1:10\n" + steps);
+        EXPECT_EQ(placed(), "line 5,5 25,5\n") << steps;
+    }
+}
+
+TEST_F(AnnotativeBlocks, SayWhenTheyGrow)
+{
+    type("CANNOSCALE\n1:10\n-INSERT\nA\n5,5\n\n\n\n-INSERT\nA\n5,5\n\n\n\nEXPLODE\nL\n\n");
+    type("-BLOCK\nA\nY\n5,5\nL\n\n"); // as large as in the drawing, not on paper
+    EXPECT_TRUE(hasSaid("10 times as large now: 1"));
+    EXPECT_EQ(placed(), "line 5,5 205,5\n");
+}
+
+TEST_F(AnnotativeBlocks, AreSoInOtherDrawings)
+{
+    const std::string file = std::string(ownHome.folder) + "/other";
+    type("-WBLOCK\n" + file + "\nA\n");
+    for (const char* const whole : {"", "*"}) {
+        newDrawing();
+        type("CANNOSCALE\n1:10\n-INSERT\n" + (whole + file) + "\n5,5\n\n\n\n");
+        EXPECT_EQ(placed(), "line 5,5 25,5\n") << whole;
+    }
 }
 
 TEST_F(AnnotativeBlocks, LeadersTakeThemOnlyWhereTheirStyleSaysSo)

@@ -118,7 +118,7 @@ BlockPlacement::BlockPlacement(const BlockChoice& choice, std::optional<double> 
     m_hasSameFactors = block && block->blockScaling() == ZrDbBlockTableRecord::kUniform;
     m_isOfReference = block && block->isFromExternalReference();
     m_isDynamic = m_warnsOfStretching = !ZrDbEvalGraph::ofBlock(m_block).isNull();
-    const bool isOfSheetSize = zrdbIsAnnotative(m_block);
+    const bool isOfSheetSize = block ? zrdbIsAnnotative(m_block) : choice.file->annotativedwg();
     if (unitFactor && !isOfSheetSize) {
         m_unitFactor = *unitFactor;
         return;

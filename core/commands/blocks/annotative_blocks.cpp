@@ -1,11 +1,18 @@
 #include "blocks/private/annotative_blocks.h"
 
+#include <cmath>
+
 #include "application/current_drawing.h"
+#include "application/say.h"
 #include "blocks/block_references.h"
+#include "blocks/message_names.h"
 #include "database/annotative_objects.h"
+#include "database/blocks/block_contents.h"
+#include "database/clone/other_units.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbImpBlockReference.h"
 #include "viewports/annotation_scale.h"
 
 namespace
@@ -35,20 +42,36 @@ void takeSheetSize(ZrDbEntity& member)
     if (unit &&
         contextsOf(member).addContext(&member, zrdbAnnotationScaleCollectionName(), unit.get()) == Zorv::eOk)
         kind.applyScale(&member, unit->uniqueIdentifier());
-    if (kind.setAnnotative(&member, false) != Zorv::eOk) // a reference is what its block is
-        contextsOf(member).removeContext(&member, zrdbAnnotationScaleCollectionName());
+    kind.setAnnotative(&member, false);
+    contextsOf(member).removeContext(&member, zrdbAnnotationScaleCollectionName()); // references have theirs
 }
 
-void give(ZrDbObjectId id, bool scales)
+void enlarge(ZrDbBlockReference& reference, double factor)
 {
-    ZrDbEntity* entity = nullptr;
-    if (zrdbForceOpenObjectOnLockedLayer(entity, id) != Zorv::eOk)
-        return;
-    if (scales)
-        contextsOf(*entity).addContext(entity, zrdbAnnotationScaleCollectionName());
+    const ZrGeScale3d scale = reference.blockScale();
+    reference.setBlockScale({scale.sx * factor, scale.sy * factor, scale.sz * factor});
+    static_cast<ZrDbImpBlockReference*>(reference.imp())
+        ->transformAttributes(ZrGeMatrix3d::scaling(factor, reference.position()));
+}
+
+// The present one, or none. Answers how many times larger it is drawn.
+double giveScales(ZrDbBlockReference& reference, bool getsScales)
+{
+    const double before = reference.imp()->annotationFactor();
+    if (getsScales)
+        contextsOf(reference).addContext(&reference, zrdbAnnotationScaleCollectionName());
     else
-        takeSheetSize(*entity);
-    entity->close();
+        contextsOf(reference).removeContext(&reference, zrdbAnnotationScaleCollectionName());
+    return reference.imp()->annotationFactor() / before;
+}
+
+// The drawing that a reference comes from may have had another block of that name: it looks as it did there.
+void adjustScales(ZrDbEntity& member)
+{
+    if (auto* const reference = ZrDbBlockReference::cast(&member))
+        enlarge(*reference, 1 / giveScales(*reference, zrdbIsAnnotative(reference)));
+    else
+        contextsOf(member).addContext(&member, zrdbAnnotationScaleCollectionName());
 }
 
 // Annotative blocks show objects of a fixed size; in others, annotative references have scales.
@@ -64,24 +87,78 @@ void adjustContents(ZrDbObjectId block, bool isWholeAnnotative)
         if (kind && hasScales(*member) != (!isWholeAnnotative && kind->annotative(member)))
             toChange.append(member->objectId());
     }
-    for (const ZrDbObjectId id : toChange)
-        give(id, !isWholeAnnotative);
+    for (const ZrDbObjectId id : toChange) {
+        ZrDbEntity* member = nullptr;
+        if (zrdbForceOpenObjectOnLockedLayer(member, id) != Zorv::eOk)
+            continue;
+        isWholeAnnotative ? takeSheetSize(*member) : adjustScales(*member);
+        member->close();
+    }
 }
 
-void adjustReferences(ZrDbObjectId block, bool areAnnotative)
+// Of references whose block is made anew, and may be annotative from now on, or no longer.
+class KeptSizes
+{
+public:
+    KeptSizes(double size, double sizeBefore) : m_larger(size > 0 && sizeBefore > 0 ? size / sizeBefore : 1)
+    {
+    }
+    void change(ZrDbBlockReference& reference, bool getsScales)
+    {
+        const double growth = giveScales(reference, getsScales);
+        if (zr::isRatherLarger(m_larger, 1, 1 / growth)) // so it is as large as it was
+            return;
+        // What has factor 50 at 1:50 was made for that. What has factor 1 was too small there.
+        if (getsScales && !zr::isRatherLarger(std::abs(reference.blockScale().sx), 1, growth))
+            note(growth);
+        else
+            enlarge(reference, 1 / growth);
+    }
+    // Somebody has taken what he sees in the drawing for what it is on paper.
+    void check(const ZrDbBlockReference& reference)
+    {
+        if (zr::isRatherLarger(m_larger, 1, reference.imp()->annotationFactor()))
+            note(1);
+    }
+    void tell() const
+    {
+        if (m_grown)
+            sayLoss(Message::CopiesHaveGrown, m_growth, m_grown);
+    }
+
+private:
+    void note(double growth)
+    {
+        m_growth = growth * m_larger;
+        ++m_grown;
+    }
+
+    double m_larger, m_growth = 1; // what the block shows; what stood there
+    int m_grown = 0;
+};
+
+void adjustReferences(ZrDbObjectId block, bool areAnnotative, double sizeBefore)
 {
     ZrDbObjectIdArray references;
     getBlockReferenceIds(block, references);
+    KeptSizes sizes(sizeOfBlock(block), sizeBefore);
     for (const ZrDbObjectId id : references) {
         ZrDbObjectPointer<ZrDbBlockReference> reference(id);
         if (!reference)
             continue;
         const bool wantsScales = areAnnotative && !zrdbIsAnnotative(reference->ownerId());
-        if (hasScales(*reference) == wantsScales)
+        if (hasScales(*reference) == wantsScales) {
+            sizes.check(*reference);
             continue;
+        }
         reference.close();
-        give(id, wantsScales);
+        ZrDbBlockReference* open = nullptr;
+        if (zrdbForceOpenObjectOnLockedLayer(open, id) != Zorv::eOk)
+            continue;
+        sizes.change(*open, wantsScales);
+        open->close();
     }
+    sizes.tell();
 }
 } // namespace
 
@@ -91,7 +168,13 @@ bool followsPaper(ZrDbObjectId block)
     return record && ZrDbPaperOrientationPE::of(record)->paperOrientation(record);
 }
 
-void makeAnnotative(ZrDbObjectId block, bool annotative, bool followsPaper)
+double sizeOfBlock(ZrDbObjectId block)
+{
+    const ZrDbExtents box = zr::extentsOfBlock(block);
+    return box.isValid() ? box.minPoint().distanceTo(box.maxPoint()) : 0;
+}
+
+void makeAnnotative(ZrDbObjectId block, bool annotative, bool followsPaper, double sizeBefore)
 {
     {
         const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block, ZrDb::kForWrite);
@@ -101,7 +184,15 @@ void makeAnnotative(ZrDbObjectId block, bool annotative, bool followsPaper)
         ZrDbPaperOrientationPE::of(record)->setPaperOrientation(record, followsPaper);
     }
     adjustContents(block, annotative);
-    adjustReferences(block, annotative);
+    adjustReferences(block, annotative, sizeBefore);
+}
+
+double presentEnlargement()
+{
+    double scale = 1;
+    if (const auto current = zrdbAnnotationScaleOf(annotationScaleInUse()))
+        current->getScale(scale);
+    return 1 / scale;
 }
 
 void addCurrentScale(ZrDbBlockReference& reference)

@@ -223,8 +223,11 @@ bool defineBlock(ZrDbObjectId& block, const ZrString& name, ZrDbDatabase& file)
     usym(UndoSymbol::Regenerate);
     inputSourceFile = file.getFilename();
     int unitBefore = 0;
-    if (const ZrDbObjectPointer<ZrDbBlockTableRecord> known(blockNamed(name)); known)
+    const ZrDbObjectId before = blockNamed(name);
+    if (const ZrDbObjectPointer<ZrDbBlockTableRecord> known(before); known)
         unitBefore = known->blockInsertUnits();
+    const double sizeBefore = sizeOfBlock(before);
+    const bool staysAnnotative = zrdbIsAnnotative(before); // most files say nothing of that
     Zorv::ErrorStatus status = curDwg->insert(block, name, &file);
     if (status == Zorv::eOk)
         status = bringOtherBlocks(file);
@@ -235,7 +238,9 @@ bool defineBlock(ZrDbObjectId& block, const ZrString& name, ZrDbDatabase& file)
     record->setBlockInsertUnits(file.insunits());
     record.close();
     tellOtherUnit(block, unitBefore);
-    makeAnnotative(block, file.annotativedwg(), followsPaper(block));
+    makeAnnotative(block, staysAnnotative || file.annotativedwg(), followsPaper(block), sizeBefore);
+    if (staysAnnotative && !file.annotativedwg())
+        say(Message::StaysAnnotative, name);
     ZrDbBlockRepresentation::refresh(block);
     step.keep();
     return true;

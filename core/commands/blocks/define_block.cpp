@@ -123,6 +123,7 @@ bool fill(ZrDbObjectId block, const BlockSource& source, ToldFields& told)
 ZrDbObjectId define(const ZrString& name, ZrDbObjectId before, const BlockSource& source, ToldFields& told)
 {
     RecordedStep step;
+    const double sizeBefore = sizeOfBlock(before);
     if (!before.isNull()) {
         usym(UndoSymbol::Regenerate);
         eraseContents(before);
@@ -134,7 +135,7 @@ ZrDbObjectId define(const ZrString& name, ZrDbObjectId before, const BlockSource
     if (const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block); record && !before.isNull())
         record->queueBlkRefsForRegen();
     tellOfOtherPlaces(block);
-    makeAnnotative(block, source.annotations().areOn, source.annotations().followPaper);
+    makeAnnotative(block, source.annotations().areOn, source.annotations().followPaper, sizeBefore);
     ZrDbBlockRepresentation::refresh(block);
     step.keep();
     return block;

@@ -9,6 +9,7 @@
 #include "application/say.h"
 #include "blocks/block_units.h"
 #include "blocks/message_names.h"
+#include "blocks/private/annotative_blocks.h"
 #include "blocks/private/attribute_patterns.h"
 #include "database/annotative_objects.h"
 #include "database/blocks/block_contents.h"
@@ -538,12 +539,6 @@ void FormerOutline::handOverTo(ZrDbObjectId block) const
         zrdbHandFieldsOver(m_outline, now);
 }
 
-static double sizeOf(ZrDbObjectId block)
-{
-    const ZrDbExtents box = zr::extentsOfBlock(block);
-    return box.isValid() ? box.minPoint().distanceTo(box.maxPoint()) : 0;
-}
-
 // A program may only have given its objects another layer, in the numbers that they had: of another unit,
 // too.
 static bool countsAsBefore(ZrDbObjectId block, double sizeBefore)
@@ -552,7 +547,7 @@ static bool countsAsBefore(ZrDbObjectId block, double sizeBefore)
     double growth = 1;
     return record && record->blockInsertUnits() &&
            zredGetUnitsConversion(record->blockInsertUnits(), growth) && growth != 1 &&
-           !zr::isRatherLarger(sizeOf(block), sizeBefore, growth);
+           !zr::isRatherLarger(sizeOfBlock(block), sizeBefore, growth);
 }
 
 // A library of devices is a list program, too.
@@ -562,7 +557,7 @@ static bool countsAsBefore(ZrDbObjectId block, double sizeBefore)
         static double size = 0;
         if (!isDone) {
             before = proposedTexts(block);
-            size = sizeOf(block);
+            size = sizeOfBlock(block);
             return;
         }
         const double growth = countsAsBefore(block, size) ? 1 : countAsDrawing(block);

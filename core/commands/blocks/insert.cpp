@@ -96,7 +96,9 @@ bool insertPieces(const BlockChoice& choice, BlockPlacement& placement, InsertCo
     if (!choice.file)
         return addPieces(*whole);
     const LongChange all;
-    const ZrGeMatrix3d fromBase = ZrGeMatrix3d::translation(ZrGePoint3d::kOrigin - choice.file->insbase());
+    const ZrGeMatrix3d fromBase =
+        ZrGeMatrix3d::scaling(choice.file->annotativedwg() ? presentEnlargement() : 1) *
+        ZrGeMatrix3d::translation(ZrGePoint3d::kOrigin - choice.file->insbase());
     const ZrDbSpace* const space = zrdbSpaceOf(workedSpaceId());
     const ZrDbStub* const newest = space ? space->last() : nullptr;
     if (curDwg->insert(whole->blockTransform() * fromBase, choice.file.get(), true, workedSpaceId()) !=

@@ -15,6 +15,7 @@
 #include "blocks/message_names.h"
 #include "blocks/private/block_choice.h"
 #include "blocks/private/BlockSource.h"
+#include "database/annotative_objects.h"
 #include "database/blocks/block_contents.h"
 #include "database/classic_print.h"
 #include "database/clone/arrivals.h"
@@ -276,6 +277,8 @@ Drawing takeBlock(const ZrString& name)
     if (const int units = ZrDbObjectPointer<ZrDbBlockTableRecord>(block)->blockInsertUnits();
         status == Zorv::eOk && units)
         status = made->setInsunits(units);
+    if (status == Zorv::eOk)
+        status = made->setAnnotativedwg(zrdbIsAnnotative(block));
     return withPictureOf(block, whole(Drawing(made), status));
 }
 

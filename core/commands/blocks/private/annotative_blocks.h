@@ -5,10 +5,13 @@
 
 class ZrDbBlockReference;
 
-// Its references get the present scale, or lose all. What it shows is as large as on the sheet itself, since
-// the block as a whole grows.
-void makeAnnotative(ZrDbObjectId block, bool annotative, bool followsPaper);
+double sizeOfBlock(ZrDbObjectId block); // from corner to corner of what it shows
+// Its references get the present scale, or lose all, and keep the size that they are drawn in, or the user
+// hears of it. What it shows is as large as on the sheet itself, since the block as a whole grows.
+// `sizeBefore`: of what it showed until now.
+void makeAnnotative(ZrDbObjectId block, bool annotative, bool followsPaper, double sizeBefore);
 bool followsPaper(ZrDbObjectId block); // its references keep their direction on the sheet
 
+double presentEnlargement();                         // of what is annotative, from the sheet to the drawing
 void addCurrentScale(ZrDbBlockReference& reference); // if it is annotative
 void showAtCurrentScale(ZrDbEntity& text);           // alone; if it is annotative
