@@ -65,10 +65,37 @@ double finestOf(zr::ShapeKernel& kernel, const std::vector<zr::SharedShape>& sha
     return std::clamp(thickness * ofThickness, size * leastOfSize, allowed);
 }
 
+// What lies between two points of a round face is an arc, which leaves its chord at both ends by half its
+// angle. The tip of a cone has but one normal, which fits one side of it: the other end tells.
+double bulgeOver(const ZrGeVector3d& chord, const ZrGeVector3d& normal, const ZrGeVector3d& normalAtEnd)
+{
+    return std::min(std::abs(chord.dotProduct(normal)), std::abs(chord.dotProduct(normalAtEnd))) / 4;
+}
+
+// How far the triangles lie off the face, at most.
+double farthestOff(const zr::Facets::Face& face)
+{
+    double farthest = 0;
+    for (std::size_t i = 0; i + 2 < face.triangles.size(); i += 3) {
+        double sum = 0;
+        for (std::size_t corner = 0; corner < 3; ++corner) {
+            const auto from = static_cast<std::size_t>(face.triangles[i + corner]),
+                       to = static_cast<std::size_t>(face.triangles[i + (corner + 1) % 3]);
+            const double bulge =
+                bulgeOver(face.points[to] - face.points[from], face.normals[from], face.normals[to]);
+            farthest = std::max(farthest, bulge);
+            sum += bulge;
+        }
+        farthest = std::max(farthest, sum * 4 / 9); // in the middle, where it bends both ways
+    }
+    return farthest;
+}
+
 // In the user's coordinates.
 struct Mesh {
     std::vector<Triangle> triangles; // empty: the shapes have none
     double finest = 0;               // see finestOf()
+    double farthestOff = 0;          // round faces
     int missing = 0;                 // shapes without triangles
 };
 
@@ -84,13 +111,15 @@ Mesh meshOf(const std::vector<zr::SharedShape>& shapes)
     for (const zr::SharedShape& shape : shapes) {
         const zr::Facets facets = kernel->facets(shape, allowed);
         const std::size_t before = mesh.triangles.size();
-        for (const zr::Facets::Face& face : facets.faces)
+        for (const zr::Facets::Face& face : facets.faces) {
+            mesh.farthestOff = std::max(mesh.farthestOff, farthestOff(face));
             for (std::size_t i = 0; i + 2 < face.triangles.size(); i += 3) {
                 Triangle& triangle = mesh.triangles.emplace_back();
                 for (std::size_t corner = 0; corner < 3; ++corner)
                     triangle.corners[corner] =
                         toUser * face.points[static_cast<std::size_t>(face.triangles[i + corner])];
             }
+        }
         mesh.missing += mesh.triangles.size() == before;
     }
     return mesh;
@@ -207,6 +236,14 @@ static void tellMissing(const Mesh& mesh)
         sayShortfall(Message::SolidsWithoutTriangles, mesh.missing);
 }
 
+static void tellRoundness(const Mesh& mesh)
+{
+    constexpr double exact = 1e-3; // of what is allowed
+    if (mesh.farthestOff > mesh.finest * exact)
+        say(Message::StlRoundness, smallNumberText(mesh.farthestOff, 2),
+            ZrString::format(L"%g", getSysVarReal(L"FACETRES")));
+}
+
 void stloutCommand(const ZrString* path)
 {
     const std::vector<zr::SharedShape> shapes = askPrintableShapes();
@@ -229,6 +266,7 @@ void stloutCommand(const ZrString* path)
         return say(Message::StlNotWritten, name);
     say(Message::StlWritten, name);
     tellOtherUnit();
+    tellRoundness(mesh);
     tellMissing(mesh);
     if (!areClosed(triangles))
         sayShortfall(Message::StlHasGaps);
