@@ -25,7 +25,8 @@ Zorv::ErrorStatus zrdbJoinEntities(const ZrArray<ZrDbEntity*>& entities, ZrDbEnt
                                    const ZrGeTol& tol = ZrGeContext::gTol);
 
 // Curves that touch end to end, each chain in its order. Closed and endless ones stand alone, and so do those
-// that lie on another one; others are none. eCancelled: it was given up.
+// that lie on another one; others are none. What lies on another one may also be what is no curve, such as a
+// symbol that was inserted twice. eCancelled: it was given up.
 Zorv::ErrorStatus zrdbGetCurveChains(const ZrDbObjectIdArray& ids, const ZrGeTol& tol,
                                      ZrArray<ZrDbObjectIdArray>& chains, ZrDbObjectIdArray& alone,
                                      ZrDbObjectIdArray& others, ZrDbObjectIdArray* lieOnAnother = nullptr,

@@ -285,6 +285,35 @@ TEST_F(Trimming, JoinLeavesOutWhatLiesOnOthers)
     EXPECT_EQ(drawn(), "closed 1,1 5,1 5,6 1,6\nclosed 5,2 7,2 7,4 5,4\n");
 }
 
+// A laser cuts each hole and each outline twice then.
+TEST_F(Trimming, JoinFindsWhatLiesOnItsLike)
+{
+    const struct {
+        const char* drawing;
+        const char* doubles;
+    } cases[] = {
+        {"CIRCLE 3,3 1\nCIRCLE 3,3 1\nCIRCLE 3,3 2\nCIRCLE 3,3,1 1\nCIRCLE 3,3 1\n", "others: 2."},
+        {"PLINE 1,1 5,1 5,4 1,4 C\nPLINE 5,4 5,1 1,1 1,4 C\n", "others: 1."}, // from another corner
+        {"PLINE 1,1 5,1 5,2 4,2 4,3 5,3 5,4 1,4 C\nPLINE 1,1 5,1 5,4 1,4 1,3 2,3 2,2 1,2 C\n", nullptr},
+        {"SPLINE 1,1 5,1 5,4 C\n\nCOPY L  0,0 0,0 \nREVERSE L \n", "others: 1."},
+        {"CIRCLE 3,3 1\n-BLOCK hole\n3,3 L \n-INSERT hole\n3,3 1 1 0\n-LAYER M cut\n\n-INSERT hole\n3,3 1 1 "
+         "0\n"
+         "-INSERT hole\n3,3 1 2 0\n",
+         "others: 1."},
+        {"CIRCLE 3,3 2\n-HATCH 3,3 \n-HATCH 3.5,3 \n", "others: 1."},
+        {"BOX 1,1 5,4 2\nWEDGE 1,1 5,4 2\n", nullptr}, // in the same room
+    };
+    for (const auto& each : cases) {
+        said();
+        type(std::string(each.drawing) + "JOIN ALL \n");
+        const std::string answer = said();
+        EXPECT_NE(answer.find(each.doubles ? each.doubles : "Nothing could be joined"), answer.npos)
+            << each.drawing << answer;
+        EXPECT_EQ(answer.find("lie on others") != answer.npos, each.doubles != nullptr) << each.drawing;
+        type("ERASE ALL \n");
+    }
+}
+
 TEST_F(Trimming, JoinTellsWhereEndsOnlySeemToMeet)
 {
     const std::string drawing = "LINE 1,1,0 5,1,0 \nLINE 5,1,3 5,4,3 \n";

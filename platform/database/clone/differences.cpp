@@ -32,6 +32,7 @@
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbExtents.h"
+#include "database/ZrDbHatch.h"
 #include "database/ZrDbImpEntity.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbLinetypeTableRecord.h"
@@ -60,16 +61,28 @@ void makeComparable(resbuf& item)
             *letter = static_cast<wchar_t>(std::towupper(static_cast<std::wint_t>(*letter)));
 }
 
+// Whether a hatch follows objects, and where somebody clicked to make it. The latter comes last.
+bool tellsOrigin(const resbuf& item, bool& isBehindLoops)
+{
+    constexpr int follows = 71, objects = 97, clicks = 98, place = 10;
+    isBehindLoops = isBehindLoops || item.restype == clicks;
+    return item.restype == follows || item.restype == objects || item.restype == clicks ||
+           (isBehindLoops && item.restype == place);
+}
+
 // What users see of an entity and could read in a list.
 ValueList looksOf(const ZrDbEntity& entity)
 {
+    const bool isHatch = ZrDbHatch::cast(&entity) != nullptr;
+    bool isBehindLoops = false;
     ValueList fields = zrdbFieldList(entity);
     ValueListBuilder looks;
     while (resbuf* const item = fields.release()) {
         fields.reset(std::exchange(item->next, nullptr));
         ValueList taken(item);
         constexpr int linetypeScale = 48; // see areAlike
-        if (isOfDrawing(*item) || item->restype == linetypeScale)
+        if (isOfDrawing(*item) || item->restype == linetypeScale ||
+            (isHatch && tellsOrigin(*item, isBehindLoops)))
             continue;
         makeComparable(*item);
         looks.add(taken.release());

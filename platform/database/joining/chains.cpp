@@ -2,14 +2,18 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <memory>
 #include <optional>
 #include <tuple>
 #include <utility>
 #include <vector>
 
+#include "database/clone/differences.h"
 #include "database/curve_joining.h"
+#include "database/group_lists.h"
 #include "database/open_objects.h"
 #include "geometry/box_tree.h"
+#include "geometry/curves3d.h"
 
 namespace
 {
@@ -266,6 +270,75 @@ std::optional<Chains::Cover> coverOf(const ZrDbCurve& curve)
     return cover;
 }
 
+// Also where one begins at another corner, or is of another kind.
+bool runRoundTheSame(const ZrDbCurve& one, const ZrDbCurve& other, double tolerance)
+{
+    constexpr double rounding = 1e-6, bend = 0.01; // of their length
+    const double length = lengthOf(one);
+    if (!one.isClosed() || !other.isClosed() || std::abs(length - lengthOf(other)) > rounding * length)
+        return false;
+    const std::unique_ptr<ZrGeCurve3d> course(one.toGeCurve()), cover(other.toGeCurve());
+    if (!course || !cover)
+        return false;
+    ZrArray<ZrGePoint3d> corners;
+    ZrArray<double> params;
+    const ZrGeInterval range = course->interval();
+    course->getSamplePoints(range.lowerBound(), range.upperBound(), bend * length, corners, params);
+    const auto isCovered = [&](double param) {
+        return cover->distanceTo(course->evalPoint(param)) <= tolerance;
+    };
+    for (int i = 1; i < params.length(); ++i)
+        if (!isCovered(params[i]) || !isCovered((params[i - 1] + params[i]) / 2))
+            return false;
+    return true;
+}
+
+// Fields of bodies tell nothing of their shape.
+bool isLike(const ZrDbEntity& one, const ZrDbEntity& other, double tolerance)
+{
+    const auto *const curve = ZrDbCurve::cast(&one), *const cover = ZrDbCurve::cast(&other);
+    return (zrdbFieldList(one) && zr::areAlike(one, other)) ||
+           (curve && cover && runRoundTheSame(*curve, *cover, tolerance));
+}
+
+// What has no ends to begin a search with: holes, outlines, symbols, texts. Of two equal ones the later is
+// the double.
+ZrDbObjectIdArray doublesAmong(const ZrDbObjectIdArray& ids, double tolerance, const zr::GivesUp& givesUp)
+{
+    ZrDbObjectIdArray whole;
+    std::vector<ZrDbExtents> rooms;
+    std::vector<zr::FlatBox> corners;
+    for (const ZrDbObjectId id : ids) {
+        const ZrDbObjectPointer<ZrDbEntity> entity(id);
+        ZrDbExtents room;
+        if (!entity || entity->getGeomExtents(room) != Zorv::eOk || !room.isValid())
+            continue;
+        const ZrGePoint2d corner(room.minPoint().x, room.minPoint().y);
+        whole.append(id);
+        rooms.push_back(room);
+        corners.push_back(zr::FlatBox::around(corner, corner));
+    }
+    const zr::BoxTree tree(std::move(corners));
+    std::vector<bool> isDouble(rooms.size());
+    ZrDbObjectIdArray doubles;
+    for (std::size_t i = 0; i < rooms.size() && !(givesUp && givesUp()); ++i) {
+        const ZrDbObjectPointer<ZrDbEntity> entity(whole[static_cast<int>(i)]);
+        zr::FlatBox near = tree.box(i);
+        near.swell(tolerance);
+        tree.visit(near, [&](std::size_t earlier) {
+            if (isDouble[i] || earlier >= i || isDouble[earlier] ||
+                rooms[i].minPoint().distanceTo(rooms[earlier].minPoint()) > 2 * tolerance ||
+                rooms[i].maxPoint().distanceTo(rooms[earlier].maxPoint()) > 2 * tolerance)
+                return;
+            const ZrDbObjectPointer<ZrDbEntity> other(whole[static_cast<int>(earlier)]);
+            isDouble[i] = isLike(*entity, *other, tolerance);
+        });
+        if (isDouble[i])
+            doubles.append(whole[static_cast<int>(i)]);
+    }
+    return doubles;
+}
+
 } // namespace
 
 Zorv::ErrorStatus zrdbGetCurveChains(const ZrDbObjectIdArray& ids, const ZrGeTol& tol,
@@ -275,6 +348,7 @@ Zorv::ErrorStatus zrdbGetCurveChains(const ZrDbObjectIdArray& ids, const ZrGeTol
 {
     Chains found;
     found.wantsToStop = givesUp;
+    ZrDbObjectIdArray withoutEnds;
     for (const ZrDbObjectId id : ids) {
         if (found.givesUp())
             return Zorv::eCancelled;
@@ -282,19 +356,21 @@ Zorv::ErrorStatus zrdbGetCurveChains(const ZrDbObjectIdArray& ids, const ZrGeTol
         const ZrDbCurve* const curve = ZrDbCurve::cast(entity);
         if (const std::optional<Chains::Cover> cover = curve ? coverOf(*curve) : std::nullopt)
             found.addCover(*cover);
-        if (!curve)
-            others.append(id);
-        else if (const std::optional<Chains::Course> course = courseOf(*curve))
+        if (const std::optional<Chains::Course> course = curve ? courseOf(*curve) : std::nullopt) {
             found.add(id, *course);
-        else
-            alone.append(id);
+        } else {
+            withoutEnds.append(id);
+            (curve ? alone : others).append(id);
+        }
     }
     ZrArray<ZrDbObjectIdArray> all;
     const ZrDbObjectIdArray doubled = found.find(tol.equalPoint(), all);
     if (found.givesUp())
         return Zorv::eCancelled;
-    if (lieOnAnother)
+    if (lieOnAnother) {
         *lieOnAnother = doubled;
+        lieOnAnother->append(doublesAmong(withoutEnds, tol.equalPoint(), givesUp));
+    }
     for (const ZrDbObjectIdArray& chain : all)
         if (chain.length() > 1)
             chains.append(chain);
