@@ -247,6 +247,7 @@ TEST_F(WrittenMenu, AndHelpAreFoundByPlainWords)
         {L"flip", L"MIRROR"},
         {L"dotted line", L"LINETYPE"},
         {L"midpoint", L"OSNAP"},
+        {L"duplicate", L"JOIN"},
     };
     for (const auto& [sought, wanted] : cases) {
         const std::vector<double> fits = howWellTheyFit(sought, texts);
