@@ -57,6 +57,7 @@
 #include "references/save_paths.h"
 #include "reporting/drawing_events.h"
 #include "selection/pick_first.h"
+#include "selection/selection_update.h"
 #include "throat/Command.h"
 #include "throat/command_state.h"
 #include "throat/LongChange.h"
@@ -190,6 +191,7 @@ Drawing takeObjects(BlockSource& source, const ZrString& file)
 {
     if (!source.ask())
         return nullptr;
+    tellHiddenParts(source.objects());
     const LongChange all; // fields and links of the originals may follow
     ZrDbDatabase* made = nullptr;
     auto status = curDwg->wblock(made, source.objects(), inWorld(source.base()));

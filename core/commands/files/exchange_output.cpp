@@ -206,8 +206,10 @@ bool selectObjects()
     ZrEidSelHandler selector;
     settings().onlySelected =
         selector.MakeEntitySelection(ZrEidSelHandler::Editing, RejectBit::ForReading) > 0;
-    if (settings().onlySelected)
+    if (settings().onlySelected) {
         tellThatWholesAreTaken(documentSelections()->previous);
+        tellHiddenParts(documentSelections()->previous.ids());
+    }
     return settings().onlySelected;
 }
 

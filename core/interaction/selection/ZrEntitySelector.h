@@ -80,6 +80,7 @@ public:
     bool hasAnswer() const;          // false: Enter ended it
     bool hasRefused() const;         // all that was picked; the user has heard why
     bool hasFoundNothing() const;    // though the user tried
+    bool hasLeftFrozen() const;      // what lies on frozen layers stays out; the user has heard it
 
 private:
     struct Result;

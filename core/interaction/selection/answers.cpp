@@ -89,6 +89,7 @@ void SelectionRun::merge(PickMerge merge, LNSEL_TYP how)
     if (!removes) {
         counts.parts = partsInWords(found);
         counts.unseen = unseenInWords(m_query, how);
+        m_hasLeftFrozen |= m_query.GetNumberOfFrozen() > 0;
     }
     const auto objects = pickedObjects(found, answer.subMode, !removes);
     m_journal.begin();

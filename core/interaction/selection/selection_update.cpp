@@ -1,5 +1,7 @@
 #include "selection/selection_update.h"
 
+#include <algorithm>
+
 #include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "application/say.h"
@@ -12,6 +14,7 @@
 #include "database/open_objects.h"
 #include "database/viewport_border.h"
 #include "database/ZrDbAssoc2dConstraintGroup.h"
+#include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEntity.h"
@@ -20,6 +23,8 @@
 #include "database/ZrDbViewport.h"
 #include "geometry/curves3d.h"
 #include "regeneration/draw_order.h"
+#include "regeneration/layer_colours.h"
+#include "regeneration/seen_parts.h"
 #include "selected/SSet.h"
 #include "selection/message_names.h"
 #include "selection/sizes_of_old_unit.h"
@@ -251,6 +256,23 @@ void tellThatWholesAreTaken(const SSet& objects)
         inParts += each.hasParts();
     if (inParts > 0)
         sayLoss(Message::WholesAreTaken, inParts);
+}
+
+// References leave theirs in their own file.
+static bool hasHiddenParts(ZrDbObjectId symbol)
+{
+    const ZrDbObjectPointer<ZrDbBlockReference> reference(symbol);
+    return reference && !forEachPart(symbol, [&](const SeenPart& part) {
+               const LayerLook& layer = layerCache()[layerCache().indexOf(part.hiddenBy)];
+               return part.hiddenBy.isNull() || part.hiddenBy != ZrDbObjectId(layer.layer) ||
+                      layer.isOfReference || part.hiddenBy == reference->layerId();
+           });
+}
+
+void tellHiddenParts(const ZrDbObjectIdArray& objects)
+{
+    if (const auto symbols = std::ranges::count_if(objects, hasHiddenParts))
+        sayLoss(Message::HiddenPartsGoAlong, static_cast<int>(symbols));
 }
 
 int sset_upd(const SSet& objects, const ZrGeMatrix3d& matrix, int flags, const ZrSSUpdCallback* callback)

@@ -77,6 +77,9 @@ extern Notice<const SSet&, const ZrGeMatrix3d&, std::function<void()>& /*afterwa
 // elsewhere. Once a command.
 void tellThatWholesAreTaken(const SSet& objects);
 
+// Symbols stay whole where they go to others, who may thaw the layers of what isn't seen here.
+void tellHiddenParts(const ZrDbObjectIdArray& objects);
+
 // What can't be changed or copied stays as it is. How many were.
 int sset_upd(const SSet& objects, const ZrGeMatrix3d& matrix, int flags,
              const ZrSSUpdCallback* callback = nullptr);

@@ -153,6 +153,7 @@ struct ZrEntitySelector::Result {
     bool hasAnswer = false;
     bool hasRefused = false;
     bool hasFoundNothing = false;
+    bool hasLeftFrozen = false;
 };
 
 ZrEntitySelector::ZrEntitySelector() : m(std::make_unique<Result>()) {}
@@ -178,6 +179,10 @@ bool ZrEntitySelector::hasFoundNothing() const
 {
     return m->hasFoundNothing;
 }
+bool ZrEntitySelector::hasLeftFrozen() const
+{
+    return m->hasLeftFrozen;
+}
 
 int ZrEntitySelector::MakeSelectionSet(SSet& set, int flags, int rejectMask,
                                        const ZrEntitySelectorPrompts& prompts, ZrSelectionPreview* preview)
@@ -193,6 +198,7 @@ int ZrEntitySelector::MakeSelectionSet(SSet& set, int flags, int rejectMask,
     m->hasAnswer = run.hasAnswer();
     m->hasRefused = set.is_empty() && run.hasRefused();
     m->hasFoundNothing = m->status == Zorv::eError && run.hasSearched();
+    m->hasLeftFrozen = run.hasLeftFrozen();
     if (m->hasRefused)
         noteMistake(); // why is told
     else if (m->hasFoundNothing && !(flags & SelectionFlag::Single) &&
