@@ -310,3 +310,26 @@ TEST_F(Curves, EndlessLinesTouchWhatTheUserSnapsTo)
         close();
     }
 }
+
+// Only who clicks shows a direction. Elsewhere the mouse has just been left.
+TEST_F(Curves, DontTurnToARestingMouseWhenTheirSizeIsTypedOrOffered)
+{
+    for (const int sizesShown : {0, 3}) {
+        set(L"DYNMODE", sizesShown);
+        for (const char* const size : {"2\n", "2\t\n"}) {
+            type("POLYGON\n4\n4,4\nI\n");
+            move({700, 150});
+            type(sizesShown ? size : "2\n");
+            EXPECT_EQ(drawn(), "closed 2.586,2.586 5.414,2.586 5.414,5.414 2.586,5.414\n") << sizesShown;
+            type("ERASE ALL\n\n");
+        }
+        for (const char* const radius : {"1\n", "\n"}) { // which is offered
+            type("HELIX\n5,5\n");
+            move({700, 150});
+            type(radius + std::string("1\n3\nLIST\nL\n\n"));
+            EXPECT_TRUE(hasSaid("X=6.0000  Y=5.0000")) << sizesShown << radius << said();
+            type("ERASE ALL\n\n");
+        }
+    }
+    set(L"DYNMODE", 0);
+}

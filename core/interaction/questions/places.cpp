@@ -343,6 +343,7 @@ static Answer askLength(const Question& question, double& distance, LocalVector*
             if (wishes.from)
                 elevunfake();
         });
+    bool isPointed = false; // and no number typed, or Enter: then nobody means where the mouse rests
     const auto read = [&](CZrGetUserInput& input, double& value) {
         input.ud_xset(static_cast<int>(wishFor(wishes.lies)));
         if (!wishes.leavesPlane)
@@ -356,15 +357,17 @@ static Answer askLength(const Question& question, double& distance, LocalVector*
         if (wishes.unit)
             *wishes.unit = unitOf(measured);
         value = measured.value;
+        const bool isWay = status == UDStatus::Value && measured.kind == MeasuredDistance::BetweenPoints;
+        isPointed = isWay && !dragret;
         if (status == UDStatus::Value && wishes.way)
-            *wishes.way = measured.kind == MeasuredDistance::BetweenPoints
-                              ? LocalVector::ofNumbers(measured.vector)
-                              : LocalVector();
+            *wishes.way = isWay ? LocalVector::ofNumbers(measured.vector) : LocalVector();
         return status;
     };
     prompt(textOffering(question, wishes.byDefault, L"%.16q0"));
     const int status =
         readValue(question, distance, wishes, ZrValueDDJig::Kind::Length, read, {wishes.span, direction});
+    if (wishes.way && !isPointed)
+        *wishes.way = LocalVector();
     return answerOr(status, question, distance, wishes.byDefault);
 }
 
