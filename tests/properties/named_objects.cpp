@@ -15,6 +15,8 @@
 #include "database/ZrDbSpace.h"
 #include "database/ZrDbTable.h"
 #include "database/ZrDbText.h"
+#include "pal/folders.h"
+#include "runtime/utf8.h"
 
 using NamedObjects = Drafting;
 
@@ -167,6 +169,24 @@ TEST_F(NamedObjects, TakeLinetypesFromFilesOfTheUser)
     const ZrDbObjectPointer<ZrDbLinetypeTableRecord> record(fence);
     ASSERT_TRUE(record && !other.isNull());
     EXPECT_DOUBLE_EQ(record->patternLength(), 1);
+}
+
+// The program's files are everybody's, and the next version replaces them.
+TEST_F(NamedObjects, KeepNewLinetypesInTheFileThatIsNamedOrInTheUsersOwn)
+{
+    const std::string named = ownHome.folder + "/zorv.lin",
+                      own = zr::toUtf8(zrudGetSpecialFolder(zr::Folder::Roaming)) + "/zorv.lin";
+    type("-LINETYPE\nC\nkerb\n\nstones\n1,-1\n");
+    EXPECT_TRUE(hasSaid("\"kerb\" stands in " + own + "."));
+    type("C\ngate\n" + named + "\n\n2,-1\n");
+    EXPECT_TRUE(hasSaid("\"gate\" stands in " + named + "."));
+    type("L\nkerb,DOTTED\n" + own + "\n"); // the program's lie beneath
+    const std::string told = said();
+    for (const char* const name : {"kerb", "DOTTED"})
+        EXPECT_NE(told.find('"' + std::string(name) + "\" is loaded"), told.npos) << told;
+    type("L\nDOTTED\n/gone/zorv.lin\n");
+    EXPECT_TRUE(hasSaid("There is no linetype file \"/gone/zorv.lin\""));
+    type("\n");
 }
 
 TEST_F(NamedObjects, TakeShapesFromBesideTheFileOfTheirLinetypes)

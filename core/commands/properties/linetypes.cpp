@@ -11,6 +11,7 @@
 #include "commandline/text_window.h"
 #include "database/classic_files.h"
 #include "database/classic_print.h"
+#include "database/external_references.h"
 #include "database/LinetypeFiling.h"
 #include "database/symbol_search.h"
 #include "database/ZrDbDatabase.h"
@@ -18,6 +19,7 @@
 #include "hostui/file_requests.h"
 #include "input/symbol_request.h"
 #include "pal/FileSystem.h"
+#include "pal/folders.h"
 #include "properties/message_names.h"
 #include "properties/property_values.h"
 #include "questions/questions.h"
@@ -25,6 +27,7 @@
 #include "regeneration/regenerate.h"
 #include "requests/prompts.h"
 #include "runtime/encoded_text.h"
+#include "runtime/file_names.h"
 #include "runtime/utf8.h"
 #include "variables/system_variables.h"
 
@@ -58,7 +61,7 @@ public:
         const bool isUsual = status == FileRequest::Default || file.empty() || file == before;
         if (isUsual)
             file = before;
-        if (ln_llopen(0, file) != 0) {
+        if (isUsual ? ln_llopen(0, file) != 0 : !open(file)) {
             say(Message::NoSuchLinetypeFile, file);
             return false;
         }
@@ -88,10 +91,32 @@ public:
                 say(Message::NoLinetypeInFile, name, asked);
     }
 
+    // Where new definitions go. The program's own files are everybody's, and the next version replaces them:
+    // one's own file of that name lies over them.
+    ZrString placeFor(const ZrString& named)
+    {
+        ln_llopen(0, named);
+        closeFile();
+        return m_path.starts_with(zrudGetSpecialFolder(zr::Folder::AllUsers) + L"/")
+                   ? zrudGetSpecialFolder(zr::Folder::Roaming) + L"/" + zr::withoutFolder(m_path)
+                   : m_path;
+    }
+
     // Into the file, which may be new.
     void write(const ZrString& name, const ZrString& file);
 
 private:
+    // Who names a folder means no other file of that name.
+    bool open(const ZrString& file)
+    {
+        if (ln_llopen(0, file) == 0 &&
+            !zrdbIsStandIn(m_path, file, Quenlark::Zorvexa::PAL::FileSystem::current_path()))
+            return true;
+        closeFile();
+        m_path = file;
+        return false;
+    }
+
     // What of the list the file lacks; none where the user gives up.
     std::vector<ZrString> loadMatching(const ZrString& pattern)
     {
@@ -181,8 +206,7 @@ bool LinetypeFile::askPattern(ZrString& pattern)
 void LinetypeFile::write(const ZrString& name, const ZrString& file)
 {
     ZrString description, pattern;
-    const bool isThere = ln_llopen(0, file) == 0;
-    if (isThere && fi_fnd(name, 0, 1) && getSysVarInt(L"EXPERT") < replacesUnasked &&
+    if (open(file) && fi_fnd(name, 0, 1) && getSysVarInt(L"EXPERT") < replacesUnasked &&
         !askYesNo({Message::ReplaceLinetype, name}, false).is(L"Yes"))
         return;
     if (askText(Message::AskLinetypeDescription, description).isCancelled() || !askPattern(pattern))
@@ -234,7 +258,7 @@ void create()
     };
     if (!askNameOfNew(Message::AskLinetypeToMake, name, {.refusal = refusal}).isGiven())
         return;
-    const ZrString usual = lastFile().empty() ? defaultLinetypeFile() : lastFile();
+    const ZrString usual = LinetypeFile().placeFor(lastFile().empty() ? defaultLinetypeFile() : lastFile());
     const int status = askFileName(rcCoreMsg(Message::MakeLinetypeTitle), usual, L"lin",
                                    FileRequest::ForSaving | FileRequest::ReplacesUnasked,
                                    rcCoreMsg(Message::AskLinetypeFile), nullptr, file);
@@ -242,8 +266,9 @@ void create()
         return;
     if (status == FileRequest::Default || file.empty())
         file = usual;
-    else
-        lastFile() = file;
+    else if (zr::withoutFolder(file) == file)
+        file = LinetypeFile().placeFor(file);
+    lastFile() = file;
     LinetypeFile().write(name, file);
 }
 
