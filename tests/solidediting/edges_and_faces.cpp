@@ -688,6 +688,7 @@ TEST_F(SolidParts, StayColouredInAllThatBecomesOfTheirSolid)
     } cases[] = {
         {beside, "UNION ALL \n", 200, 100},
         {beside, "UNION ALL \nCYLINDER 10,5 2 10\nSUBTRACT 0,0,5  L \n", 194, 94},
+        {beside, "BOX 0,0,10 4,4 4\nUNION ALL \n", 184, 100}, // its sides lie in those of the red box
         {apart, "UNION ALL \n", 200, 100},
         {apart, "UNION ALL \nSOLIDEDIT B P 0,0,5\nX X\n", 200, 100},
         {beside, "SLICE ALL \nYZ 4,0,0\nB\n", 200, 100},

@@ -307,31 +307,48 @@ struct FaceOfGround {
     Ground* body;
     int face;
 
-    const PartLook* look() const { return body->lookOf(PartLook::Face, face); }
+    bool looksLike(const FaceOfGround& other) const
+    {
+        return areLookedAlike(body->lookOf(PartLook::Face, face),
+                              other.body->lookOf(PartLook::Face, other.face));
+    }
+    bool contains(const ZrGePoint3d& place) const { return body->contains(face, place); }
 };
+using FacesOfGround = std::vector<FaceOfGround>;
+
+// Of several that lie on each other the first is seen.
+bool isHidden(const FacesOfGround& parts, const FaceOfGround& part, int edge, const ZrGePoint3d& middle)
+{
+    return std::any_of(parts.data(), &part, [&](const FaceOfGround& other) {
+        return other.contains(middle) && edgeLike(other.body->shape(), part.body->shape(), edge) < 0;
+    });
+}
 
 // Plates beside each other have one face, though one is red.
 std::vector<std::unique_ptr<ZrGeCurve3d>> lostBorders(Ground& made, const Grounds& bodies)
 {
-    std::map<int, std::vector<FaceOfGround>> merged;
+    std::map<int, FacesOfGround> merged;
     for (const auto& body : bodies)
         for (int face = 0; face < body->faceCount(); ++face)
             if (const int now = made.faceBelow(*body, face); now >= 0)
                 merged[now].push_back({body.get(), face});
     std::vector<std::unique_ptr<ZrGeCurve3d>> borders;
-    for (auto& [now, parts] : merged) {
-        if (std::ranges::all_of(
-                parts, [&](const auto& part) { return areLookedAlike(part.look(), parts[0].look()); }))
+    std::vector<ZrGePoint3d> middles;
+    for (const auto& [now, parts] : merged) {
+        if (std::ranges::all_of(parts, [&](const auto& part) { return part.looksLike(parts[0]); }))
             continue;
-        for (auto part = parts.begin(); part != parts.end(); ++part)
-            for (const int edge : part->body->shape().edgesOf(part->face)) {
-                const auto middle = middleOfEdge(part->body->shape(), edge);
-                const auto hides = [&](const FaceOfGround& other) {
-                    return other.body->contains(other.face, *middle);
+        for (const FaceOfGround& part : parts)
+            for (const int edge : part.body->shape().edgesOf(part.face)) {
+                const auto middle = middleOfEdge(part.body->shape(), edge);
+                const auto differs = [&](const FaceOfGround& other) {
+                    return !other.looksLike(part) && other.contains(*middle);
                 };
-                if (middle && std::none_of(parts.begin(), part, hides) &&
-                    edgeLike(made.shape(), part->body->shape(), edge) < 0)
-                    borders.push_back(part->body->shape().edgeCurve(edge));
+                const auto isThere = [&](const ZrGePoint3d& known) { return known.isEqualTo(*middle); };
+                if (!middle || std::ranges::any_of(middles, isThere) ||
+                    std::ranges::none_of(parts, differs) || isHidden(parts, part, edge, *middle))
+                    continue;
+                borders.push_back(part.body->shape().edgeCurve(edge));
+                middles.push_back(*middle);
             }
     }
     return borders;
