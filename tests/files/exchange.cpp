@@ -401,6 +401,23 @@ TEST_F(Exchange, LettersBecomeClosedOutlinesInEachUnit)
     EXPECT_TRUE(hasSaid("(1 4)")) << "the frame is back, and its layer locked, when no file can be written";
 }
 
+// With the program of the handbook: above and below the center, in a system that is turned by a quarter.
+TEST_F(Exchange, LettersStandAlongACircle)
+{
+    type(programOfHandbook("roundtext") +
+         "UCS Z 90\nROUNDTEXT 0,0 50,0 6 M M\nROUNDTEXT 0,0 -50,0 6 M M\nUCS W\n"
+         "(setq all (mapcar '(lambda (e) (entget (cadr e))) (ssnamex (ssget \"_X\"))))\n");
+    said();
+    type("(mapcar '(lambda (e) (list (rtos (distance '(0 0 0) (cdr (assoc 11 e))) 2 2)"
+         " (if (< 0 (sin (cdr (assoc 50 e)))) \"rises\" \"falls\"))) all)\n");
+    const std::string told = said();
+    EXPECT_NE(
+        told.find(
+            "((\"50.00\" \"rises\") (\"50.00\" \"falls\") (\"50.00\" \"falls\") (\"50.00\" \"rises\"))"),
+        told.npos)
+        << told;
+}
+
 // Cutters place the work by the corners that the file tells.
 TEST_F(Exchange, ChosenObjectsTellHowFarTheyReach)
 {
