@@ -551,17 +551,17 @@ public:
     {
         if (pulled.area)
             pulled.area->getAreaProp(pulled.size);
-        const bool fits = std::ranges::none_of(m_pulls, [&](const Pulled& each) {
-            return each.kind() != pulled.kind() || isSame(each, pulled);
-        });
-        if (fits) {
-            MarkedEdges& marks = *m_marks.emplace_back(std::make_unique<MarkedEdges>());
-            m_places.emplace_back(inWorld(pulled.base), inWorld(pulled.outwards));
-            m_pulls.push_back(std::move(pulled));
-            mark(m_pulls.back(), marks);
-        }
-        const int count = static_cast<int>(m_pulls.size());
-        fits ? say(Message::PullsNow, count) : say(Message::NotPulledToo, count);
+        const int before = static_cast<int>(m_pulls.size());
+        if (before > 0 && m_pulls.front().kind() != pulled.kind())
+            return pulled.kind() == Pulled::Curve ? say(Message::CurveIsNotPulledToo, before)
+                                                  : say(Message::OtherKindIsNotPulledToo, before);
+        if (std::ranges::any_of(m_pulls, [&](const Pulled& each) { return isSame(each, pulled); }))
+            return say(Message::IsPulledAlready, before);
+        MarkedEdges& marks = *m_marks.emplace_back(std::make_unique<MarkedEdges>());
+        m_places.emplace_back(inWorld(pulled.base), inWorld(pulled.outwards));
+        m_pulls.push_back(std::move(pulled));
+        mark(m_pulls.back(), marks);
+        say(Message::PullsNow, before + 1);
     }
 
 private:
