@@ -123,6 +123,10 @@ TEST_F(Gizmos, StandOnlyWhereTheyAreOfUse)
     type("PLAN \n");
     for (const char* command : {"3DMOVE", "3DROTATE", "3DSCALE"})
         EXPECT_FALSE(isShownBy(command)) << command;
+    type("3DROTATE ALL \n");
+    said();
+    type("0,0,0\n");
+    EXPECT_TRUE(hasSaid("the view slants (VPOINT)")) << "above the question for the angle, where it is seen";
 }
 
 TEST_F(Gizmos, TurnRoundAnAxis)

@@ -199,11 +199,14 @@ void chooseAxis(ZrGzTransform& gizmo, ZrGzTransform::ConstraintType axis)
 template <class Kind> class ValueEdit
 {
 public:
-    void run()
+    // The note stands right above the question for the value, where it is seen.
+    void run(std::optional<unsigned> note = {})
     {
         if (!m_objects.select() ||
             !askPoint(Message::BasePoint, m_base, {.onlyMeasures = true, .isNeeded = true}).isGiven())
             return;
+        if (note)
+            say(*note);
         keepStanding();
         finish();
     }
@@ -415,7 +418,7 @@ private:
 
 } // namespace
 
-static void rotate(bool inSpace)
+static void rotate(bool inSpace, std::optional<unsigned> note = {})
 {
     if (muttering()) {
         constexpr int bearings = 4;
@@ -428,7 +431,7 @@ static void rotate(bool inSpace)
         if (inSpace && clockwise)
             aprintf(L"%s", rcCoreMsg(Message::OtherAxesAreScrews));
     }
-    inSpace ? ValueEdit<Turn>().runInSpace() : ValueEdit<Turn>().run();
+    inSpace ? ValueEdit<Turn>().runInSpace() : ValueEdit<Turn>().run(note);
 }
 
 void rotateCmd()
@@ -439,9 +442,8 @@ void rotateCmd()
 void rotateInSpaceCmd()
 {
     const bool offersAxes = showsGizmo(true);
-    if (!offersAxes && !isDriven())
-        say(Message::TurnsInPlane);
-    rotate(offersAxes);
+    rotate(offersAxes,
+           offersAxes || isDriven() ? std::nullopt : std::optional<unsigned>(Message::TurnsInPlane));
 }
 
 void zredGripRotateViewRep(const ZrGePoint3d& base, const ZrDbObjectIdArray& views)
