@@ -80,12 +80,24 @@ TEST_F(AnnotativeBlocks, SayWhenTheyGrow)
 TEST_F(AnnotativeBlocks, AreSoInOtherDrawings)
 {
     const std::string file = std::string(ownHome.folder) + "/other";
-    type("-WBLOCK\n" + file + "\nA\n");
-    for (const char* const whole : {"", "*"}) {
+    type("LINE\n0,0\n2,0\n\n-BLOCK\nTURNED\nA\nY\nY\n0,0\nL\n\n-WBLOCK\n" + file + "\nTURNED\n");
+    for (const char* const whole : {"*", ""}) {
         newDrawing();
         type("CANNOSCALE\n1:10\n-INSERT\n" + (whole + file) + "\n5,5\n\n\n\n");
         EXPECT_EQ(placed(), "line 5,5 25,5\n") << whole;
     }
+    type("-BLOCK\nother\nY\nA\nY\n");
+    EXPECT_EQ(prompt(), "Match its orientation to the layout? <Y> ");
+    cancel();
+}
+
+TEST_F(AnnotativeBlocks, GetTheScaleOfTheModelWhenTheyAreMadeOnASheet)
+{
+    type("CANNOSCALE\n1:10\nANNOAUTOSCALE\n4\nLINE\n0,0\n2,0\n\n-BLOCK\nB\n0,0\nL\n\n-INSERT\nB\n5,"
+         "5\n10\n\n\n");
+    type("-LAYOUT\nS\nLayout1\nLINE\n0,0\n2,0\n\n-BLOCK\nB\nY\nA\nY\nN\n0,0\nL\n\n-LAYOUT\nS\nModel\n");
+    type("CANNOSCALE\n1:20\n");
+    EXPECT_EQ(placed(), "line 5,5 45,5\n");
 }
 
 TEST_F(AnnotativeBlocks, LeadersTakeThemOnlyWhereTheirStyleSaysSo)

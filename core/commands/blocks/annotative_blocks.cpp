@@ -4,8 +4,10 @@
 
 #include "application/current_drawing.h"
 #include "application/say.h"
+#include "application/shown_space.h"
 #include "blocks/block_references.h"
 #include "blocks/message_names.h"
+#include "database/annotative/annotation_data.h"
 #include "database/annotative_objects.h"
 #include "database/blocks/block_contents.h"
 #include "database/clone/other_units.h"
@@ -58,8 +60,10 @@ void enlarge(ZrDbBlockReference& reference, double factor)
 double giveScales(ZrDbBlockReference& reference, bool getsScales)
 {
     const double before = reference.imp()->annotationFactor();
+    const bool isSeenFromSheet = workingInPaperSpace() && !zr::liesOnSheet(*curDwg, reference.ownerId());
     if (getsScales)
-        contextsOf(reference).addContext(&reference, zrdbAnnotationScaleCollectionName());
+        contextsOf(reference).addContext(&reference, zrdbAnnotationScaleCollectionName(),
+                                         isSeenFromSheet ? curDwg->cannoscale().get() : nullptr);
     else
         contextsOf(reference).removeContext(&reference, zrdbAnnotationScaleCollectionName());
     return reference.imp()->annotationFactor() / before;
@@ -106,7 +110,7 @@ public:
     void change(ZrDbBlockReference& reference, bool getsScales)
     {
         const double growth = giveScales(reference, getsScales);
-        if (zr::isRatherLarger(m_larger, 1, 1 / growth)) // so it is as large as it was
+        if (growth == 1 || zr::isRatherLarger(m_larger, 1, 1 / growth)) // it is as large as it was
             return;
         // What has factor 50 at 1:50 was made for that. What has factor 1 was too small there.
         if (getsScales && !zr::isRatherLarger(std::abs(reference.blockScale().sx), 1, growth))
@@ -166,6 +170,13 @@ bool followsPaper(ZrDbObjectId block)
 {
     const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block);
     return record && ZrDbPaperOrientationPE::of(record)->paperOrientation(record);
+}
+
+Zorv::ErrorStatus markFileOfBlock(ZrDbDatabase& file, ZrDbObjectId block)
+{
+    if (const ZrDbObjectPointer<ZrDbBlockTableRecord> model(file.modelSpaceId(), ZrDb::kForWrite); model)
+        ZrDbPaperOrientationPE::of(model)->setPaperOrientation(model, followsPaper(block));
+    return file.setAnnotativedwg(zrdbIsAnnotative(block));
 }
 
 double sizeOfBlock(ZrDbObjectId block)

@@ -178,7 +178,7 @@ std::unique_ptr<ZrDbDatabase> namedInLibrary(std::unique_ptr<ZrDbDatabase> file,
     std::unique_ptr<ZrDbDatabase> alone(made);
     const int unit = ZrDbObjectPointer<ZrDbBlockTableRecord>(block)->blockInsertUnits();
     if (!isMade || alone->setInsunits(unit ? unit : file->insunits()) != Zorv::eOk ||
-        alone->setAnnotativedwg(zrdbIsAnnotative(block)) != Zorv::eOk)
+        markFileOfBlock(*alone, block) != Zorv::eOk)
         return nullptr;
     return alone;
 }
@@ -238,7 +238,8 @@ bool defineBlock(ZrDbObjectId& block, const ZrString& name, ZrDbDatabase& file)
     record->setBlockInsertUnits(file.insunits());
     record.close();
     tellOtherUnit(block, unitBefore);
-    makeAnnotative(block, staysAnnotative || file.annotativedwg(), followsPaper(block), sizeBefore);
+    makeAnnotative(block, staysAnnotative || file.annotativedwg(),
+                   followsPaper(block) || followsPaper(file.modelSpaceId()), sizeBefore);
     if (staysAnnotative && !file.annotativedwg())
         say(Message::StaysAnnotative, name);
     ZrDbBlockRepresentation::refresh(block);

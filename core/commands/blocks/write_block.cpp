@@ -13,9 +13,9 @@
 #include "blocks/block_dialogs.h"
 #include "blocks/block_preview.h"
 #include "blocks/message_names.h"
+#include "blocks/private/annotative_blocks.h"
 #include "blocks/private/block_choice.h"
 #include "blocks/private/BlockSource.h"
-#include "database/annotative_objects.h"
 #include "database/blocks/block_contents.h"
 #include "database/classic_print.h"
 #include "database/clone/arrivals.h"
@@ -280,7 +280,7 @@ Drawing takeBlock(const ZrString& name)
         status == Zorv::eOk && units)
         status = made->setInsunits(units);
     if (status == Zorv::eOk)
-        status = made->setAnnotativedwg(zrdbIsAnnotative(block));
+        status = markFileOfBlock(*made, block);
     return withPictureOf(block, whole(Drawing(made), status));
 }
 

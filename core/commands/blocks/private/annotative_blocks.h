@@ -4,6 +4,7 @@
 #include "database/ZrDbObject.h"
 
 class ZrDbBlockReference;
+class ZrDbDatabase;
 
 double sizeOfBlock(ZrDbObjectId block); // from corner to corner of what it shows
 // Its references get the present scale, or lose all, and keep the size that they are drawn in, or the user
@@ -11,6 +12,8 @@ double sizeOfBlock(ZrDbObjectId block); // from corner to corner of what it show
 // `sizeBefore`: of what it showed until now.
 void makeAnnotative(ZrDbObjectId block, bool annotative, bool followsPaper, double sizeBefore);
 bool followsPaper(ZrDbObjectId block); // its references keep their direction on the sheet
+// So that the block is in other drawings what it is here. The file holds it alone.
+Zorv::ErrorStatus markFileOfBlock(ZrDbDatabase& file, ZrDbObjectId block);
 
 double presentEnlargement();                         // of what is annotative, from the sheet to the drawing
 void addCurrentScale(ZrDbBlockReference& reference); // if it is annotative
