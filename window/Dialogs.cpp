@@ -45,6 +45,7 @@
 #include <QTreeView>
 
 #include <chrono>
+#include <utility>
 
 namespace
 {
@@ -293,7 +294,9 @@ private:
 // Asks again, with what was typed, until the file can be written.
 bool isChosen(FileDialog& dialog, bool saves, MainWindow& window)
 {
-    while (runWithEarlyKeys(dialog) == QDialog::Accepted && !dialog.files().isEmpty()) {
+    QString typed = takeWaitingLine(); // the name, if the program was busy before it asked
+    while (runWithEarlyKeys(dialog, std::exchange(typed, {})) == QDialog::Accepted &&
+           !dialog.files().isEmpty()) {
         const QString file = dialog.files()[0], reason = saves ? whyNotWritten(QFileInfo(file)) : "";
         if (!reason.isEmpty())
             QMessageBox::warning(&window, dialog.windowTitle(), reason);

@@ -1,8 +1,12 @@
 #include "window/EarlyKeys.h"
 
+#include "pal/messages.h"
+#include "pal/queue.h"
+
 #include <QAbstractNativeEventFilter>
 #include <QDialog>
 #include <QGuiApplication>
+#include <QKeyEvent>
 #include <QTimer>
 #include <QWindow>
 
@@ -14,13 +18,14 @@ namespace
 {
 
 constexpr int sentByProgram = 0x80; // in the types of events
+constexpr QChar escape(zr::Key::Escape);
 
 // The desktop gives a new window the keyboard a moment late, and the toolkit drops the keys that go to the
 // blocked one meanwhile. They are kept here, and sent to the dialog as soon as it listens.
 class EarlyKeys final : QAbstractNativeEventFilter
 {
 public:
-    explicit EarlyKeys(const QDialog& dialog) : m_dialog(dialog)
+    EarlyKeys(QDialog& dialog, const QString& before) : m_dialog(dialog), m_before(before)
     {
         qApp->installNativeEventFilter(this);
         QObject::connect(qApp, &QGuiApplication::focusWindowChanged, &m_lifetime,
@@ -51,9 +56,22 @@ private:
     void handOver()
     {
         m_dialogListens = true;
+        for (const QChar letter : m_before)
+            type(letter);
         for (const xcb_key_press_event_t& key : m_kept)
             send(key);
         m_kept.clear();
+    }
+
+    void type(QChar letter)
+    {
+        const int key = letter == '\r'     ? Qt::Key_Return
+                        : letter == '\b'   ? Qt::Key_Backspace
+                        : letter == escape ? Qt::Key_Escape
+                                           : Qt::Key_unknown;
+        QWidget* const field = m_dialog.focusWidget();
+        QCoreApplication::postEvent(field ? field : &m_dialog,
+                                    new QKeyEvent(QEvent::KeyPress, key, Qt::NoModifier, letter));
     }
 
     void send(xcb_key_press_event_t key)
@@ -69,7 +87,8 @@ private:
     }
 
     QObject m_lifetime; // of what listens for the focus
-    const QDialog& m_dialog;
+    QDialog& m_dialog;
+    const QString m_before;
     std::vector<xcb_key_press_event_t> m_kept;
     int m_underway = 0;
     bool m_dialogListens = false;
@@ -109,8 +128,20 @@ void passLateKeysOn(const QDialog& closing, const QWidget& next, std::chrono::mi
     QTimer::singleShot(longest, new LateKeys(closing, next), &QObject::deleteLater);
 }
 
-int runWithEarlyKeys(QDialog& dialog)
+QString takeWaitingLine()
 {
-    const EarlyKeys keys(dialog);
+    using namespace zr::WindowMessage;
+    QString line;
+    MSG next;
+    while (!line.endsWith('\r') && !line.endsWith(escape) &&
+           zr::peekMessage(next, nullptr, KeyDown, LastKey, zr::Take::Remove))
+        if (next.message == Character)
+            line += QChar(static_cast<char16_t>(next.wParam));
+    return line;
+}
+
+int runWithEarlyKeys(QDialog& dialog, const QString& before)
+{
+    const EarlyKeys keys(dialog, before);
     return dialog.exec();
 }
