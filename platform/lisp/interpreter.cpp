@@ -142,6 +142,17 @@ Value Interpreter::failOfKind(unsigned expected, const Value& found)
     return fail(Message::IsNotOfKind, shown, text(expected));
 }
 
+// Who calls a variable "list" seldom thinks of the function.
+Value Interpreter::failOfNoFunction(const Symbol& name)
+{
+    for (const CallFrame* frame = m_stack.top; frame; frame = frame->caller)
+        for (const auto* const names : {&frame->function->parameters, &frame->function->locals})
+            if (std::ranges::find(*names, &name) != names->end())
+                return fail(Message::VariableHidesFunction, name.name);
+    return name.value.isNil() ? fail(Message::NoSuchFunction, name.name)
+                              : failOfKind(Message::AFunction, name.value);
+}
+
 Value Interpreter::stop()
 {
     fail(Message::ProgramStopped);
@@ -267,9 +278,8 @@ Value Interpreter::callFunction(const Value& form)
     if (function.isFailure())
         return function;
     if (function.kind() != Kind::Function)
-        return form.first().kind() == Kind::Symbol && function.isNil()
-                   ? fail(Message::NoSuchFunction, form.first().symbol()->name)
-                   : failOfKind(Message::AFunction, function);
+        return form.first().kind() == Kind::Symbol ? failOfNoFunction(*form.first().symbol())
+                                                   : failOfKind(Message::AFunction, function);
     if (const auto* const own = dynamic_cast<const FormFunction*>(function.object())) {
         const Value value = own->row.run(*this, form.rest());
         return value.isFailure() ? failedIn(own->row.name) : value;
@@ -295,8 +305,7 @@ Value Interpreter::call(const Value& function, Arguments arguments)
             value = &value->symbol()->value;
         if (value->isNil()) {
             const Value brought = findFunction ? findFunction(*function.symbol()) : Value();
-            return brought.isNil() ? fail(Message::NoSuchFunction, function.symbol()->name)
-                                   : call(brought, arguments);
+            return brought.isNil() ? failOfNoFunction(*function.symbol()) : call(brought, arguments);
         }
         return value->kind() == Kind::Symbol ? failOfKind(Message::AFunction, function)
                                              : call(*value, arguments);

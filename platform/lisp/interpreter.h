@@ -68,6 +68,7 @@ public:
         return fail(ZrString::format(text(message), values...));
     }
     Value failOfKind(unsigned expected, const Value& found); // a message such as "a number"
+    Value failOfNoFunction(const Symbol& name);
     Value stop(); // the user wants it: no mistake, so nobody asks where it was
     Failure takeFailure();
     bool endsNow() const { return m_failure.isStop || m_failure.reason.empty(); } // somebody wanted it

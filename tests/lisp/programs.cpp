@@ -122,6 +122,8 @@ TEST(ListPrograms, TellWhyTheyFail)
         {L"(/ 1 0)", "failed: /: Nothing can be divided by 0"},
         {L"(nonsense 1)", "failed: There is no function NONSENSE"},
         {L"(1 2)", "failed: 1 isn't a function"},
+        {L"(defun f (/ list) (list 1)) (f)",
+         "failed: In F: LIST is a variable here, and hides any function of that name"},
         {L"(apply t nil)", "failed: APPLY: T isn't a function"},
         {L"(defun f (a) a) (f)", "failed: F takes 1 arguments, not 0"},
         {L"(list (chr 0))", "failed: CHR: 0 isn't the number of a character"},
