@@ -47,8 +47,8 @@ public:
         m_bytes += printed("trailer\n<< /Size %zu /Root %d 0 R /Info %d 0 R >>\n", m_places.size() + 1,
                            catalogue, information);
         if (!drawing.empty())
-            m_bytes += std::string(ofDrawing) + zr::toUtf8(drawing) + '\n';
-        m_bytes += std::string(writtenHere) + printed("startxref\n%zu\n%%%%EOF\n", table);
+            m_bytes += std::string(ofDrawing) + zr::toUtf8(drawing) + '\n' + std::string(writtenHere);
+        m_bytes += printed("startxref\n%zu\n%%%%EOF\n", table);
         return std::move(m_bytes);
     }
 

@@ -25,7 +25,8 @@ public:
     VrelPageSink& addPage(double width, double height, double stepsPerMillimetre, double leftMargin = 0,
                           double lowerMargin = 0, bool isUpsideDown = false);
     void setTitle(const std::wstring& title) { m_title = title; }
-    void setDrawing(const ZrString& file) { m_drawing = file; } // that the first page shows
+    // That the first page shows. Without it the file is nobody's, see below.
+    void setDrawing(const ZrString& file) { m_drawing = file; }
     std::string bytes() const;
     bool write(const wchar_t* path) const; // false: the old file is still there
 
@@ -36,6 +37,6 @@ private:
     ZrString m_drawing;
 };
 
-// Whose first page it has; empty: nobody knows. Nothing: another program has made the file, or has added to
-// it since.
+// Whose saves may write it anew; empty: nobody knows. Nothing: another program has made the file, or has
+// added to it since, or it holds what the user has chosen.
 std::optional<ZrString> drawingOfPdf(const wchar_t* path);

@@ -211,6 +211,29 @@ TEST_F(Publishing, SavesReplaceOnlySheetsOfThisProgram)
     EXPECT_EQ(contentOf(letter), before);
 }
 
+// One sheet is for the builder, who isn't to see the others.
+TEST_F(Publishing, SavesLeaveAFileWithChosenSheetsAsItIs)
+{
+    const std::string file = (folder / "plan.pdf").string(), next = (folder / "plan (2).pdf").string();
+    type("LINE 0,0 9,5 \n-LAYOUT N Second\nSAVEAS\n\n" + (folder / "plan.dwg").string() + "\n");
+    const struct {
+        std::string chosen;
+        bool areAll;
+    } ways[] = {{"-PUBLISH\nSecond\n\n" + file + "\n", false},
+                {"-PLOT N Model\n\n\n" + file + "\nN Y\n", false},
+                {"-PUBLISH\n\n\n" + file + "\n", true}};
+    for (const auto& [chosen, areAll] : ways) {
+        type(chosen);
+        const std::string before = contentOf(file);
+        set(L"AUTOMATICPUB", 1);
+        type("LINE 0,0 5,9 \nQSAVE\n");
+        set(L"AUTOMATICPUB", 0);
+        EXPECT_EQ(contentOf(file) != before, areAll) << said();
+        EXPECT_EQ(fs::remove(next), !areAll) << chosen;
+        fs::remove(file);
+    }
+}
+
 // The client's exchange file lies beside the drawing of that name.
 TEST_F(Publishing, SavesLeaveTheSheetsOfAnotherDrawing)
 {

@@ -421,7 +421,7 @@ PageSheet pageSheetOf(const Settings& settings)
             .bottom = sheet.lowMargins.y * unit,
             .isUpsideDown = isUpsideDown(settings),
             .title = drawing.substr(0, drawing.rfind(L'.')),
-            .drawing = drawing,
+            .drawing = plotsAllSheets() ? drawing : ZrString(),
             .drawn = {}};
 }
 

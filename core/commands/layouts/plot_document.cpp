@@ -75,6 +75,12 @@ int& mostDotsPerInch()
     return most;
 }
 
+bool& plotsAllSheets()
+{
+    static bool areAll = false;
+    return areAll;
+}
+
 std::unique_ptr<PlotDocument> newPlotFile(const ZrPlPlotConfig& device, const ZrString& file)
 {
     if (device.plotConfig() && device.plotConfig()->driver == MR_Plot_Config::Driver::Png)

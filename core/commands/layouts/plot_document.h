@@ -14,8 +14,9 @@ struct PageSheet {
     double width = 0, height = 0, left = 0, bottom = 0;
     double stepsPerUnit = 1;
     bool isUpsideDown = false;
-    ZrString title, drawing; // the file's name
-    DisplayRect drawn;       // what the plot covers, in steps from that corner
+    ZrString title;
+    ZrString drawing;  // whose saves may write the file anew; empty: none
+    DisplayRect drawn; // what the plot covers, in steps from that corner
 };
 
 class PlotDocument
@@ -32,5 +33,9 @@ public:
 
 // How many dots an inch of a picture may have at most, for programs. 0: as many as the device wants.
 int& mostDotsPerInch();
+
+// Whether what is plotted now are all sheets of the drawing. Else its saves leave the file alone: it may be
+// for somebody who isn't to see the others.
+bool& plotsAllSheets();
 
 std::unique_ptr<PlotDocument> newPlotFile(const ZrPlPlotConfig& device, const ZrString& file);

@@ -23,6 +23,7 @@
 #include "layouts/layout_command.h"
 #include "layouts/message_names.h"
 #include "layouts/plot_command.h"
+#include "layouts/plot_document.h"
 #include "layouts/plot_entries.h"
 #include "layouts/plot_services.h"
 #include "layouts/PlotProgressHelper.h"
@@ -124,6 +125,15 @@ private:
     bool m_isOurs = false, m_isLocked = false;
 };
 
+bool holdsAllSheets(const ZrPlDSDData& job)
+{
+    const std::vector<ZrPlDSDEntry> sheets = job.sheets();
+    return std::ranges::all_of(sheets, isCurrentDrawing) &&
+           std::ranges::all_of(sheetsOf(*curDwg), [&](const ZrString& name) {
+               return std::ranges::find(sheets, name, &ZrPlDSDEntry::layout) != sheets.end();
+           });
+}
+
 bool isTogether(const ZrPlDSDData& job)
 {
     return job.sheetType() != ZrPlDSDData::kSinglePdf && job.sheetType() != ZrPlDSDData::kOwnDevices;
@@ -143,7 +153,11 @@ public:
     {
         ZrApDocument& document = *zrDocManagerPtr()->curDocument();
         document.pushDbmod(); // layouts were only looked at
-        const ZrScopeGuard asBefore([&] { document.popDbmod(); });
+        const ZrScopeGuard asBefore([&] {
+            document.popDbmod();
+            plotsAllSheets() = false;
+        });
+        plotsAllSheets() = isTogether(m_job) && holdsAllSheets(m_job);
         setDbMod(DbMod::Variables); // else the program's empty first drawing makes room for those with sheets
         m_engine->beginPlot(m_progress.get_progdlg());
         for (int i = 0; i < m_job.numberOfDSDEntries() && !m_isCancelled; ++i)
