@@ -133,6 +133,7 @@ void ZorvVectorIterator::readEntry(const std::uint32_t* list)
         const zr::Pen& pen = m_device->state().scene.pen(values[0]);
         m_penPaints = penPaints(m_device->state(), values[0], m_takesGaps);
         m_penHides = pen.colour == ComplexColor::index(0);
+        m_penIsClear = pen.transparency != VrelTransparency();
         m_isUndashedPath = pen.attributes.word & VrelLineAttributes::undashedPath;
         m_isOnlyHighlighted = pen.attributes.word & VrelLineAttributes::onlyHighlighted;
         break;

@@ -80,6 +80,7 @@ public:
     {
         return m_isEdgeOfArea && !m_isImage && !m_penHides && m_nextVector == m_vectors.size();
     }
+    bool isClear() const { return m_penIsClear; } // what lies below is seen through it
     bool isMiddle() const { return m_hasMiddle && m_nextVector == 1; }
     bool isUndashedPath() const { return m_isUndashedPath; }       // of a patterned line, all of it
     bool isOnlyHighlighted() const { return m_isOnlyHighlighted; } // painted while its object stands out
@@ -118,6 +119,7 @@ private:
     bool m_layerIsHidden = false;
     bool m_penPaints = false;
     bool m_penHides = false; // in the colour of the background
+    bool m_penIsClear = false;
     bool m_isUndashedPath = false, m_isOnlyHighlighted = false;
     std::int64_t m_marker = 0;
     int m_count = -1;

@@ -5,8 +5,10 @@
 #include "support/pixels.h"
 #include "support/solids.h"
 
+#include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbHatch.h"
+#include "database/ZrDbLine.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbSortentsTable.h"
 #include "database/ZrDbText.h"
@@ -422,6 +424,30 @@ TEST_F(SinglePicks, MeanTheOutlineThatAHatchCovers)
     inCommand([&] { ZrEntitySelector().pickEntity(pick, L"Edge: "); });
     type("9,3\n");
     EXPECT_EQ(pick.entry.entity.objectClass(), ZrDbHatch::desc()) << "nothing else is left there";
+    set(L"HPDRAWORDER", 3);
+}
+
+TEST_F(SinglePicks, MeanWhatIsSeenThroughAFill)
+{
+    set(L"HPDRAWORDER", 2); // on top
+    type("LINE 7,1 7,5 \n-BLOCK Door\n0,0 L\n\n-INSERT Door\n0,0 1 1 0\nLINE 4,1 4,5 \nTEXT 1,1 1 0 HI\n\n"
+         "PLINE 0,0 9,0 9,6 0,6 C\n-HATCH\nP\nSolid\nS L\n\n\n");
+    const std::pair<const char*, const ZrRxClass*> places[] = {{"2,3\n", ZrDbHatch::desc()},
+                                                               {"1.5,1.5\n", ZrDbText::desc()},
+                                                               {"4,3\n", ZrDbLine::desc()},
+                                                               {"7,3\n", ZrDbBlockReference::desc()}};
+    const std::pair<const char*, bool> looks[] = {
+        {"", false}, {"CHPROP L\n\nTR 75\n\n", true}, {"TRANSPARENCYDISPLAY 0\nREGEN\n", false}};
+    for (const auto& [look, isClear] : looks) {
+        type(look);
+        for (const auto& [place, kind] : places) {
+            EntityPick pick;
+            inCommand([&] { ZrEntitySelector().pickEntity(pick, L"Object: "); });
+            type(place);
+            EXPECT_EQ(pick.entry.entity.objectClass(), isClear ? kind : ZrDbHatch::desc()) << look << place;
+        }
+    }
+    set(L"TRANSPARENCYDISPLAY", 1);
     set(L"HPDRAWORDER", 3);
 }
 

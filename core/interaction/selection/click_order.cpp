@@ -3,6 +3,7 @@
 #include <numeric>
 
 #include "database/open_objects.h"
+#include "database/ZrDbBlockReference.h"
 #include "database/ZrDbCurve.h"
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbHatch.h"
@@ -96,6 +97,14 @@ static apbox middleOf(const apbox& box, const ViewScale& scale)
             std::min(box.ymax, y + half)};
 }
 
+// Where it was just met.
+bool ZrQueryEntity::Search::isClearFill(ZrDbObjectId object) const
+{
+    const bool isHinted = !hint.isNull() && hint.top() == object;
+    return object.objectClass() == ZrDbHatch::desc() && !isHinted && vectors.isEdgeOfArea() &&
+           vectors.isClear();
+}
+
 static bool consistsOfLines(ZrDbObjectId object)
 {
     const ZrRxClass& kind = *object.objectClass();
@@ -103,8 +112,9 @@ static bool consistsOfLines(ZrDbObjectId object)
            kind.isDerivedFrom(ZrDbDimension::desc());
 }
 
-// The line under the pointer is meant, not a pattern or another line that only passes beside it. Wide ones
-// are hard to miss, and may lie below thin lines. In space the nearest is meant.
+// The line under the pointer is meant, not a pattern, a fill that it is seen through, or another line that
+// only passes beside it. Wide ones are hard to miss, and may lie below thin lines. In space the nearest is
+// meant.
 void ZrQueryEntity::Search::bringForwardPointed(const SelectionView& view, Shape& shape,
                                                 std::vector<ZrDbStub*>& under)
 {
@@ -113,13 +123,20 @@ void ZrQueryEntity::Search::bringForwardPointed(const SelectionView& view, Shape
         return;
     CrossingBox middle;
     middle.box = middleOf(shape.box, view.viewport().scale());
+    bool isBelowHatch = false, isText = false;
     const auto pointed = std::find_if(under.rbegin(), under.rend(), [&](ZrDbStub* each) {
-        return consistsOfLines(each) && meets(view, each, middle);
+        const ZrRxClass& kind = *ZrDbObjectId(each).objectClass();
+        isBelowHatch = isBelowHatch || &kind == ZrDbHatch::desc();
+        // Others are hard to miss elsewhere, and some symbols have a million lines.
+        isText = isBelowHatch && takesTextsOf(view, each, middle);
+        const bool isSymbol = isBelowHatch && kind.isDerivedFrom(ZrDbBlockReference::desc());
+        return isText || ((isSymbol || consistsOfLines(each)) && meets(view, each, middle));
     });
-    if (pointed == under.rend() || vectors.atEnd() || vectors.isEdgeOfArea())
+    if (pointed == under.rend() || (!isText && (vectors.atEnd() || vectors.isEdgeOfArea())))
         return;
     const auto isMeant = [&](ZrDbStub* each) {
-        return !consistsOfLines(each) && !isOpenPattern(each) && meets(view, each, shape);
+        return !consistsOfLines(each) && !isOpenPattern(each) && meets(view, each, shape) &&
+               !isClearFill(each);
     };
     if (std::none_of(under.rbegin(), pointed, isMeant))
         std::rotate(std::prev(pointed.base()), pointed.base(), under.end());

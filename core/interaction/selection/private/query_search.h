@@ -118,6 +118,7 @@ struct ZrQueryEntity::Search {
     void bringForwardHinted(std::vector<ZrDbStub*>& under) const;
     void bringForwardWanted(std::vector<ZrDbStub*>& under) const; // DocumentSelections::takes
     bool isOpenPattern(ZrDbObjectId object) const;
+    bool isClearFill(ZrDbObjectId object) const;
     void bringForwardCrossed(const SelectionView& view, Shape& shape, std::vector<ZrDbStub*>& under);
     // In views in space the nearest is picked, if the user wants it (3DSELECTIONMODE).
     void sortByDepth(const SelectionView& view, const apbox& box, std::vector<ZrDbStub*>& under) const;
