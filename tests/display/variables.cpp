@@ -103,3 +103,15 @@ TEST_F(ShownVariables, BackgroundsAreSeenAtOnce)
     expectToStay("edges of shaded solids");
     type("COLORTHEME 0\n");
 }
+
+TEST_F(ShownVariables, ThemesLeaveTheCrosshairWhereItIs)
+{
+    for (const char* const theme : {"1", "0"}) {
+        move({600, 300});
+        type(std::string("COLORTHEME ") + theme + "\n");
+        const Imvel::Image seen = picture();
+        move({610, 310});
+        move({600, 300});
+        EXPECT_EQ(picture(), seen) << theme;
+    }
+}

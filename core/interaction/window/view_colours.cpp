@@ -4,6 +4,7 @@
 
 #include "application/ZrApAppImp.h"
 #include "application/ZrApColorSettings.h"
+#include "cursor/ZrCursor.h"
 #include "display/ZrDisplay.h"
 #include "documents/CContextSwitch.h"
 #include "documents/ZrApDocImpDocument.h"
@@ -38,8 +39,8 @@ void ZrApViewImp::UpdateColors()
                                 settings->getDwordProperty(getPropIdForCrossHairColor()));
         if (std::exchange(m->colours, colours) != colours) {
             m->display->setBackground(colours.first);
-            if (getImpDocument()->isDrawingOpened())
-                drop_crosshairs();
+            if (ZrCursor* const cursor = currentCursor(); cursor && getImpDocument()->isDrawingOpened())
+                cursor->refresh();
         }
     }
     if (m->host)
