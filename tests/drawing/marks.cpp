@@ -60,8 +60,9 @@ TEST_F(Marks, BlocksStandPlumbAlongStairsAndSlopes)
                                     "UCS X 90\nPLINE 0,0 4,1 9,3 \nUCS W\n", // a fence on the ground
                                     "UCS X 90\nSPLINE 0,0 4,1 9,3 \n\n\nUCS W\n"}) {
         newDrawing();
-        type("LINE 0,0 0,0,9 \n-BLOCK BAR 0,0 L \n" + std::string(curve));
-        type("DIVIDE L B BAR Y 4\n");
+        type("LINE 0,0 0,0,9 \n-BLOCK BAR\n0,0 L \n" + std::string(curve));
+        type("DIVIDE L B BAR\nY 4\n");
+        EXPECT_TRUE(hasSaid("Blocks: 3"));
         ZrDbQuickSpaceIterator walk;
         for (walk.setSpace(database()->modelSpaceId()); walk.currentStub(); walk.nextStub()) {
             const auto* const bar = ZrDbBlockReference::cast(walk.impEntity());

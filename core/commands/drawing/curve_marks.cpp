@@ -7,6 +7,7 @@
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
+#include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "blocks/block_units.h"
 #include "blocks/insertion.h"
@@ -96,6 +97,8 @@ public:
         for (const double length : lengths)
             setAt(params[static_cast<std::size_t>(std::ranges::lower_bound(upwards, length) -
                                                   upwards.begin())]);
+        // Who orders posts wants to know.
+        say(m_block.isNull() ? Message::PointsAreSet : Message::BlocksAreSet, m_made.count());
     }
 
 private:
