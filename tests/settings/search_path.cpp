@@ -55,6 +55,18 @@ TEST_F(SearchPath, TakesTheFirstFolderThatCounts)
         EXPECT_EQ(found(test.name, test.flags), test.file) << zr::toUtf8(test.name) << " " << test.flags;
 }
 
+// Who reads that a file isn't in a folder where it lies looks in vain for his mistake.
+TEST_F(SearchPath, NamesTheFileAsItWasAskedFor)
+{
+    for (const wchar_t* const name : {L"/gone/a.lin", L"sub/a.lin"}) {
+        ZrString text;
+        found(name, 0);
+        EXPECT_GT(path.FormatLastErrorMsg(text, ZrSearchPath::kWithFolders), 0);
+        EXPECT_TRUE(text.starts_with(L"\"" + ZrString(name) + L"\"")) << zr::toUtf8(text);
+        EXPECT_EQ(text.find(L"\n  ") != ZrString::npos, *name != L'/') << zr::toUtf8(text);
+    }
+}
+
 TEST_F(SearchPath, CompletesOrRefusesExtensions)
 {
     ZrString file;

@@ -240,17 +240,17 @@ int ZrSearchPath::FormatLastErrorMsg(ZrString& text, DisplayMode mode) const
     if (m_error < kNotFound)
         return 0;
     const bool inBox = promptHooks.mayShowDialog();
-    text = L"\"" + zr::withoutFolder(m_lastName) + L"\"" + (inBox ? L"\n" : L": ");
+    const bool isPath = isWhole(m_lastName); // then that was the only place
+    text = L"\"" + m_lastName + L"\"" + (inBox ? L"\n" : L": ");
     int lines = inBox ? 2 : 1;
-    const bool withFolders = mode == kWithFolders && m_error == kNotFound;
+    const bool withFolders = mode == kWithFolders && m_error == kNotFound && !isPath;
     text += rcCoreMsg(m_error == kInvalidName ? Message::InvalidFileName
                       : withFolders           ? Message::FileNotFoundIn
                                               : Message::FileNotFound);
     const ZrString current = withSeparator(FileSystem::current_path());
     if (!withFolders) {
         ZrString there = current + m_lastName;
-        if (m_error == kNotFound && !isWhole(m_lastName) && isExecutable(m_lastName, nullptr) &&
-            isUsable(there, 0))
+        if (m_error == kNotFound && !isPath && isExecutable(m_lastName, nullptr) && isUsable(there, 0))
             text += L" " + rcCoreMsg(Message::CodeLiesHere);
         return 1;
     }
