@@ -207,7 +207,7 @@ TEST_F(Drafting, TextsSayWhenTheyTellOfOnePieceOrAnOpenOutline)
                  {"BOX 0,0 2,2 1\n(setq b (entlast))\nBOX 5,0 7,2 1\nUNION !b L \n", "Volume",
                   "SOLIDEDIT F C 0,1  0,0,0 0,0,9 X X\n", "SOLIDEDIT B P !o X X\n"},
                  {"LINE 3,-3 3,3 \nCIRCLE 2,0 2\n", "Area", "SCALE !o  2,0 1.1\n", "TRIM  4.2,0 \n",
-                  "tell of an outline that is open now, its area as if a straight line closed it: 1"}};
+                  "tell of an outline that is open now: 1. An area is told as if a straight line closed it"}};
     for (const auto& each : cases) {
         newDrawing();
         type(each.drawn +
