@@ -145,6 +145,8 @@ void adjustReferences(ZrDbObjectId block, bool areAnnotative, double sizeBefore)
 {
     ZrDbObjectIdArray references;
     getBlockReferenceIds(block, references);
+    if (references.isEmpty()) // measuring a whole drawing would take long
+        return;
     KeptSizes sizes(sizeOfBlock(block), sizeBefore);
     for (const ZrDbObjectId id : references) {
         ZrDbObjectPointer<ZrDbBlockReference> reference(id);
