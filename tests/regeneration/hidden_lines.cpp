@@ -225,6 +225,17 @@ TEST_F(HiddenLines, SegmentsOfABentPipeHaveEdgesBetweenThem)
     EXPECT_GT(std::abs(redAt(-0.4, 0) - redAt(0.4, 0)), 10);
 }
 
+// The grind of a knife.
+TEST_F(HiddenLines, BevelsBesideFreeFormFacesHaveEdges)
+{
+    type("UCSICON\nOFF\n-COLOR\n1\nSPLINE\n-3,-1\n0,-1.3\n3,-1\n\nLINE\n3,-1\n3,2\n-3,2\n-3,-"
+         "1\n\nJOIN\nALL\n\n"
+         "EXTRUDE\nL\n\n1\nCHAMFEREDGE\nD\n0.3\n2\n0,-1.3,1\n\n\nZOOM\nC\n0,0\n8\nVSCURRENT\nRealistic\n");
+    const int top = redAt(0, 1.2), bevel = redAt(0, -0.9);
+    EXPECT_GT(std::abs(top - bevel), 3) << top << " " << bevel;
+    EXPECT_NEAR(redAt(0, 0.4), bevel, 1) << "right beside the edge";
+}
+
 TEST_F(HiddenLines, FacesStayFilledUntilLinesAreWanted)
 {
     type("UCSICON\nOFF\n-COLOR\n1\n3DFACE\n-1,-1,0\n1,-1,0\n1,1,0\n-1,1,0\n\n");

@@ -82,7 +82,7 @@ static bool drawFaces(ZrGiWorldDraw& draw, const SharedShape& shape, const PartL
     ZrGiSubEntityTraits& traits = draw.subEntityTraits();
     const unsigned flags = traits.drawFlags();
     const bool mayHaveCreases = std::ranges::count_if(facets->faces, std::not_fn(isPlane)) > 1;
-    const std::vector<int> parts = mayHaveCreases ? smoothPartsOf(*shape) : std::vector<int>();
+    const std::vector<int> parts = mayHaveCreases ? smoothPartsOf(shape) : std::vector<int>();
     int number = 0;
     for (const Facets::Face& face : facets->faces) {
         const auto place = static_cast<std::size_t>(number);

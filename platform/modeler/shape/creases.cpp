@@ -8,6 +8,7 @@
 #include <optional>
 
 #include "geometry/curves3d.h"
+#include "modeler/shape/facet_normals.h"
 #include "modeler/shape/numbers.h"
 
 namespace zr
@@ -71,10 +72,25 @@ std::vector<int> creasesOf(const Shape& shape)
     return creases;
 }
 
-std::vector<int> smoothPartsOf(const Shape& shape)
+// Beside splines and the like, whose formulas tell no normal.
+static bool goOnSmoothly(const Shape& shape, int face, int other, int edge, double degrees,
+                         FacetNormals& facets)
+{
+    const std::unique_ptr<ZrGeCurve3d> curve = shape.edgeCurve(edge);
+    if (!curve || face == other)
+        return true;
+    const ZrGeInterval range = curve->interval();
+    const ZrGePoint3d middle = curve->evalPoint(range.lowerBound() + range.length() / 2);
+    const auto one = facets.at(face, middle), another = facets.at(other, middle);
+    return !one || !another || one->dotProduct(*another) > std::cos(degrees * std::numbers::pi / 180);
+}
+
+std::vector<int> smoothPartsOf(const SharedShape& shared)
 {
     constexpr int smooth = 5; // degrees
+    const Shape& shape = *shared;
     const std::vector<int> creases = creasesOf(shape);
+    FacetNormals facets(shared);
     std::vector<int> parts(shape.tables().faces.size()), beside(creases.size(), -1);
     std::iota(parts.begin(), parts.end(), 0);
     const auto partOf = [&](int face) {
@@ -85,7 +101,9 @@ std::vector<int> smoothPartsOf(const Shape& shape)
     for (int face = 0; face < std::ssize(parts); ++face)
         for (const int edge : shape.edgesOf(face)) {
             int& other = beside[static_cast<std::size_t>(edge)];
-            if (other >= 0 && creases[static_cast<std::size_t>(edge)] <= smooth)
+            const int crease = creases[static_cast<std::size_t>(edge)];
+            if (other >= 0 && crease <= smooth &&
+                (crease > 0 || goOnSmoothly(shape, face, other, edge, smooth, facets)))
                 parts[static_cast<std::size_t>(partOf(face))] = partOf(other);
             other = face;
         }

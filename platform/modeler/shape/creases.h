@@ -15,7 +15,7 @@ std::optional<ZrGeVector3d> outwardsAt(const Shape& shape, int face, const ZrGeP
 std::vector<int> creasesOf(const Shape& shape);
 
 // For each face a number: those have the same that go on into each other without a crease.
-std::vector<int> smoothPartsOf(const Shape& shape);
+std::vector<int> smoothPartsOf(const SharedShape& shape);
 
 // For who draws edges: a visual style may leave out those where faces hardly turn.
 constexpr unsigned creaseFlag(int degrees)
