@@ -60,7 +60,9 @@ TEST_F(SolidParts, EdgesAreRounded)
     type("U\nCHAMFEREDGE\nD 50 50\n0,0,5\n\n1\n2\n\n");
     EXPECT_NEAR(volume(), 1000 - 10, 1e-3);
 
-    type("U\nFILLETEDGE\nR 1\n\nCHAMFEREDGE\nD 3 4\n\n"); // sizes alone are for the next time
+    type("U\nCHAMFEREDGE\nD 50 50\n0,0,5\n\n\n\n"); // who gives up sees it
+    EXPECT_TRUE(hasSaid("The edges stay"));
+    type("FILLETEDGE\nR 1\n\nCHAMFEREDGE\nD 3 4\n\n"); // sizes alone are for the next time
     EXPECT_EQ(getSysVarReal(L"FILLETRAD3D"), 1);
     EXPECT_EQ(getSysVarReal(L"CHAMFERB"), 4);
 }

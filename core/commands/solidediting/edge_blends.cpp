@@ -244,10 +244,12 @@ private:
                 if (!tellFailure(Message::CannotRound, status))
                     return false;
                 const double failed = m_size.value;
-                if (m_isFillet || isDriven() || !askSizeAnew(Message::AskFilletRadius, m_size) ||
-                    m_size.value == failed)
+                if (m_isFillet || isDriven() || !askSizeAnew(Message::AskFilletRadius, m_size))
                     return false;
-                continue;
+                if (m_size.value != failed)
+                    continue;
+                say(Message::EdgesStay);
+                return false;
             }
             const SizeArrow arrow(solid, handleAt(result.before(), edges.front()), m_size.value,
                                   [&](double radius) {
@@ -341,8 +343,12 @@ private:
         return true;
     }
 
-    bool askDistances()
+    // An edge alone lies in two faces: that of the first distance is shown where the solid still has it.
+    bool askDistances(ZrDbObjectId solid = {})
     {
+        ChosenParts base(PartKind::Face);
+        if (!solid.isNull() && !m_faces.empty())
+            base.add({solid, m_faces.front()});
         return askSizeAnew(Message::AskBaseDistance, m_inFace) &&
                askSizeAnew(Message::AskOtherDistance, m_beside);
     }
@@ -356,7 +362,7 @@ private:
                                                           : Message::AskFurtherChamferEdge;
             const Answer answer = pickPart(PartKind::Edge, question, edge, FacesOf::SurfacesToo);
             if (answer.is(L"Distance")) {
-                askDistances();
+                askDistances(m_edges.solid());
             } else if (answer.isOption()) {
                 m_takesLoops = answer.is(L"Loop");
             } else if (answer.isGiven()) {
@@ -414,10 +420,13 @@ private:
                 if (!tellFailure(Message::CannotBevel, status))
                     return false;
                 const double inFace = m_inFace, beside = m_beside;
-                if (m_isChamfer || isDriven() || !askDistances() ||
-                    (m_inFace == inFace && m_beside == beside))
+                const bool isAsBefore = shapeOfAny(solid) == result.before();
+                if (m_isChamfer || isDriven() || !askDistances(isAsBefore ? solid : ZrDbObjectId()))
                     return false;
-                continue;
+                if (m_inFace != inFace || m_beside != beside)
+                    continue;
+                say(Message::EdgesStay);
+                return false;
             }
             const zr::SharedShape& before = result.before();
             const SizeArrow inFace(
