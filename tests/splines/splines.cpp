@@ -453,6 +453,10 @@ TEST_F(Splines, UndoOpensWhatWasClosed)
     EXPECT_NE(splines(), open);
     type("U\n");
     EXPECT_EQ(splines(), open);
+    type("LIST L \n");
+    EXPECT_TRUE(hasSaid("Closed: No"));
+    type("SPLINEDIT\nL\nC\n\nLIST L \n");
+    EXPECT_TRUE(hasSaid("Closed: Yes"));
 }
 
 // Of a parabola, whose chords are 1 wide where it still rises by as much: there the middle of each lies

@@ -259,8 +259,15 @@ static void listPlaceOfRing(const ZrDbCurve& curve)
         listPoint(Message::ListedPoint, start);
 }
 
+static void listClosed(const ZrDbCurve& curve)
+{
+    listText(Message::ListedClosed,
+             zr::databaseText(curve.isClosed() ? Message::ListedYes : Message::ListedNo));
+}
+
 void ZrDbSpline::subList() const
 {
+    listClosed(*this);
     listCount(Message::ListedDegree, degree());
     listCount(Message::ListedControlPoints, numControlPoints());
     listPlaceOfRing(*this);
@@ -322,10 +329,10 @@ static void listWidths(const ZrDbPolyline& polyline, unsigned segment)
 static void listVertices(const ZrDbPolyline& polyline)
 {
     double width = 0;
-    const bool isEven = polyline.getConstantWidth(width) == Zorv::eOk, isClosed = polyline.isClosed();
+    const bool isEven = polyline.getConstantWidth(width) == Zorv::eOk;
     if (isEven && width != 0)
         listDistance(Message::ListedWidth, width);
-    listText(Message::ListedClosed, zr::databaseText(isClosed ? Message::ListedYes : Message::ListedNo));
+    listClosed(polyline);
     listCount(Message::ListedVertices, static_cast<int>(polyline.numVerts()));
     ZrGePoint3d point;
     ZrGeCircArc3d arc;
@@ -334,7 +341,7 @@ static void listVertices(const ZrDbPolyline& polyline)
         listPoint(Message::ListedPoint, point);
         if (polyline.getArcSegAt(i, arc) == Zorv::eOk)
             listDistance(Message::ListedArcToNext, arc.radius());
-        if (!isEven && (isClosed || i + 1 < polyline.numVerts()))
+        if (!isEven && (polyline.isClosed() || i + 1 < polyline.numVerts()))
             listWidths(polyline, i);
     }
 }
@@ -358,7 +365,7 @@ void ZrDb3dPolyline::subList() const
 {
     ZrArray<ZrGePoint3d> vertices;
     getStretchPoints(vertices);
-    listText(Message::ListedClosed, zr::databaseText(isClosed() ? Message::ListedYes : Message::ListedNo));
+    listClosed(*this);
     listCount(Message::ListedVertices, vertices.length());
     for (const ZrGePoint3d& vertex : vertices)
         listPoint(Message::ListedPoint, vertex);
