@@ -50,9 +50,10 @@ inline constexpr unsigned TextBoundary = 0x100,
                           TextBoundaryEnd = 0x200;   // edges in between are those of texts
 inline constexpr unsigned AlwaysTransparent = 0x400; // whatever TRANSPARENCYDISPLAY says of the drawing
 inline constexpr unsigned KeepsOwnLook = 0x800;      // whatever XREFOVERRIDE says of references
-inline constexpr unsigned BehindOthers = 0x1000;     // an area: a single ink leaves its lightness
-inline constexpr unsigned LineOnFace = 0x20000000;   // no edge: visual styles may leave it out
-inline constexpr unsigned AlwaysFills = 0x40000000;  // whatever FILLMODE says of the drawing
+// 0xFF000 tell how faces and edges of bodies meet (creaseFlag, smoothPartFlag).
+inline constexpr unsigned BehindOthers = 0x100000;  // an area: a single ink leaves its lightness
+inline constexpr unsigned LineOnFace = 0x20000000;  // no edge: visual styles may leave it out
+inline constexpr unsigned AlwaysFills = 0x40000000; // whatever FILLMODE says of the drawing
 } // namespace ZrGiDrawFlag
 
 // How something is shown to stand out.

@@ -7,6 +7,7 @@
 #include <ctime>
 #include <filesystem>
 #include <fstream>
+#include <set>
 #include <thread>
 #include <zlib.h>
 
@@ -849,6 +850,24 @@ TEST_F(Plots, LetLightThroughWhereTheUserWantsIt)
     EXPECT_EQ(middle(1), 0x99U) << "new page setups plot what is seen";
     EXPECT_EQ(middle(0), 0U);
     fs::remove(png);
+}
+
+TEST_F(Plots, DrawAllEdgesOfASolidInTheSameInk)
+{
+    const fs::path png = fs::path(file).replace_extension("png");
+    set(L"PSTYLEPOLICY", 1);
+    newDrawing();
+    type("CECOLOR 1\nWEDGE 0,0,0 L 10 10 10\n-VIEW SWISO VSCURRENT Hidden\nZOOM E\n"
+         "-PLOT Y\n\nPNG\n\n_L\nN\n_E\n_Fit\n_C\nmonochrome.ctb\nY\n\n" +
+         png.string() + "\nN\nY\n");
+    const Imvel::Image plotted = zr::readImage(png.wstring().c_str());
+    std::set<Imvel::ImagePixel> inks;
+    for (int y = 0; y < plotted.height(); ++y)
+        inks.insert(plotted.row(y), plotted.row(y) + plotted.width());
+    EXPECT_EQ(inks, (std::set<Imvel::ImagePixel>{0xFF000000, 0xFFFFFFFF}));
+    fs::remove(png);
+    close();
+    set(L"PSTYLEPOLICY", 0);
 }
 
 // The same lines by tables of both kinds: of the colours of objects, and of names.
