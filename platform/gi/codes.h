@@ -52,6 +52,7 @@ inline constexpr unsigned AlwaysTransparent = 0x400; // whatever TRANSPARENCYDIS
 inline constexpr unsigned KeepsOwnLook = 0x800;      // whatever XREFOVERRIDE says of references
 // 0xFF000 tell how faces and edges of bodies meet (creaseFlag, smoothPartFlag).
 inline constexpr unsigned BehindOthers = 0x100000;  // an area: a single ink leaves its lightness
+inline constexpr unsigned NeverPicked = 0x200000;   // only shown on the screen
 inline constexpr unsigned LineOnFace = 0x20000000;  // no edge: visual styles may leave it out
 inline constexpr unsigned AlwaysFills = 0x40000000; // whatever FILLMODE says of the drawing
 } // namespace ZrGiDrawFlag

@@ -29,6 +29,7 @@ bool penPaints(const Vrel::State& state, std::uint32_t index, bool alsoGaps)
     const zr::Pen& pen = state.scene.pen(index);
     constexpr int noPattern = 31;
     return state.settings.colourOf(pen.colour) && pen.attributes.linePattern() != noPattern &&
+           !(pen.attributes.word & VrelLineAttributes::neverPicked) &&
            (alsoGaps || !(pen.attributes.word & VrelLineAttributes::undashedPath));
 }
 

@@ -55,6 +55,7 @@ struct VrelLineAttributes {
     static constexpr std::uint32_t customWeight = 1u << 26;
     static constexpr std::uint32_t neverMerges = 1u << 27; // hides what it crosses, also where lines merge
     static constexpr std::uint32_t pointSize = 1u << 28;   // the weight index is a size in pixels
+    static constexpr std::uint32_t neverPicked = 1u << 29; // painted as ever
 
     static constexpr std::uint32_t hairline = pointSize | 1; // whatever widths objects have
 

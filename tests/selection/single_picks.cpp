@@ -9,6 +9,7 @@
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbLine.h"
+#include "database/ZrDbMText.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbSortentsTable.h"
 #include "database/ZrDbText.h"
@@ -202,6 +203,21 @@ TEST_F(SinglePicks, MeetTheTopmostOneThatAFilterLetsThrough)
         said();
         type("(if found (sslength found) 0)\n");
         EXPECT_TRUE(hasSaid("\n" + std::to_string(count) + "\n")) << kind;
+    }
+}
+
+// The ground that marks a field is only seen.
+TEST_F(SinglePicks, MeetALineBesideTheLettersOfAField)
+{
+    type(
+        "LINE 0,0 10,0 \n(entmake (list '(0 . \"MTEXT\") '(10 5 0.2 0) '(40 . 0.4) '(71 . 8) (cons 1 (strcat "
+        "\"L=%<\\\\ZrObjProp Object(%<\\\\_ObjId \" (cdr (assoc 5 (entget (entlast)))) \">%).Length>%\"))))\n"
+        "ZOOM C 5,0 31\n");
+    for (const auto& [place, kind] : {std::pair("5,0\n", ZrDbLine::desc()), {"5,0.4\n", ZrDbMText::desc()}}) {
+        EntityPick pick;
+        inCommand([&] { ZrEntitySelector().pickEntity(pick, L"Pipe: "); });
+        type(place);
+        EXPECT_EQ(pick.entry.entity.objectClass(), kind) << place;
     }
 }
 

@@ -98,14 +98,16 @@ VrelLineAttributes ZrGiSubEntityTraitsImp::lineOfBlock() const
 VrelLineAttributes ZrGiSubEntityTraitsImp::resolvedLine(const LayerLook& layer) const
 {
     constexpr int patternShift = 10;
-    const std::uint32_t merging = m_values.neverMerges ? VrelLineAttributes::neverMerges : 0;
-    const auto pattern = static_cast<std::uint32_t>(m_values.pattern) << patternShift | merging;
+    const std::uint32_t ways =
+        (m_values.neverMerges ? VrelLineAttributes::neverMerges : 0) |
+        (m_values.drawFlags & ZrGiDrawFlag::NeverPicked ? VrelLineAttributes::neverPicked : 0);
+    const auto pattern = static_cast<std::uint32_t>(m_values.pattern) << patternShift | ways;
     if (m_values.drawFlags & ZrGiDrawFlag::Hairline)
         return pattern | VrelLineAttributes::hairline;
     switch (m_values.lineWeight) {
     case ZrDb::kWidthInPixels:
         return pattern | static_cast<unsigned>(m_values.pixelWidth) | VrelLineAttributes::pointSize;
-    case ZrDb::kWidthByBlock: return m_isInBlock ? lineOfBlock().word | merging : pattern;
+    case ZrDb::kWidthByBlock: return m_isInBlock ? lineOfBlock().word | ways : pattern;
     case ZrDb::kWidthByLayer: return pattern | layer.weightIndex | VrelLineAttributes::weightByLayer;
     default: return pattern | ZrGiLineAttrUtils::zrgiLineWeightToIndex(m_values.lineWeight);
     }

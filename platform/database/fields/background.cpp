@@ -124,10 +124,13 @@ void zr::markField(const ZrArray<ZrGePoint3d>& corners, ZrGiWorldDraw& draw)
     const ZrCmEntityColor color = traits.trueColor();
     const ZrCmTransparency transparency = traits.transparency();
     const ZrGiFillType fill = traits.fillType();
+    const unsigned flags = traits.drawFlags();
     traits.setTrueColor(grey);
     traits.setTransparency(clear);
     traits.setFillType(kFilled);
+    traits.setDrawFlags(flags | ZrGiDrawFlag::NeverPicked); // beside the letters a line below them is meant
     draw.geometry().polygon(4, corners.data());
+    traits.setDrawFlags(flags);
     traits.setFillType(fill);
     traits.setTransparency(transparency);
     traits.setTrueColor(color);
