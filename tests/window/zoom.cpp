@@ -422,6 +422,12 @@ TEST_F(Zoom, GoesFromScaleToScaleOnASheet)
     EXPECT_NEAR(GetCurVP()->to_pview().height, 6, 1e-6); // 3 units high
     EXPECT_EQ(wheelTo(1), 1);
     EXPECT_NEAR(GetCurVP()->to_pview().height, 3, 1e-6);
+    const Pixel side{250, 600}; // in the view, beside its middle
+    const auto underPointer = [&] { return GetCurVP()->pixelToDisplay({side.x, 799 - side.y}); };
+    const ZrGePoint2d place = underPointer();
+    wheel(side, 1);
+    EXPECT_LT(underPointer().distanceTo(place), 0.01);
+    wheel(side, -1);
     type("ZOOM 0.03XP\n"); // while annotations are still those of 1:1
     EXPECT_NEAR(wheelTo(1), 1 / 32.0, 1e-6);
     EXPECT_EQ(wheelTo(-1), 1); // back to where it began, though the list lacks that

@@ -40,7 +40,7 @@ static double heightOnSheet(const ZrViewport& viewport)
     return frame ? frame->height() : 0;
 }
 
-bool zoomToNextScale(bool isCloser)
+bool zoomToNextScale(bool isCloser, const ZrGePoint2d& fixed)
 {
     const double height = heightOnSheet(*GetCurVP());
     if (height == 0)
@@ -76,7 +76,7 @@ bool zoomToNextScale(bool isCloser)
         return false;
     }
     ViewChange change;
-    change.view.height = height / next;
+    change.zoomAbout(fixed, seen / next);
     if (change.show()) {
         ownScale.wheeled = next;
         setSysVarString(L"CANNOSCALE", annotations);

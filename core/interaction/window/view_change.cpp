@@ -56,6 +56,12 @@ void ViewChange::fitWithMargin(const DisplayRect& area)
         view.height = 1; // a single point
 }
 
+void ViewChange::zoomAbout(const ZrGePoint2d& fixed, double factor)
+{
+    view.height *= factor;
+    view.centre = fixed + (view.centre - fixed) * factor;
+}
+
 void ViewChange::stayInReach()
 {
     const ZrViewport* const viewport = GetCurVP();

@@ -15,8 +15,9 @@ public:
 
     pview view;
 
-    void fit(const DisplayRect& area);           // all of it, in the middle
-    void fitWithMargin(const DisplayRect& area); // lines at its border are seen whole
+    void fit(const DisplayRect& area);                       // all of it, in the middle
+    void fitWithMargin(const DisplayRect& area);             // lines at its border are seen whole
+    void zoomAbout(const ZrGePoint2d& fixed, double factor); // by which more is seen; the place stays
     // In perspective another height moves the eye, and what isn't as far away as its target shifts.
     ZrGePoint2d placeThen(const ZrGePoint3d& world) const; // display coordinates
     // For views that follow the pointer. Where nothing can be drawn anew, as while a transparent command

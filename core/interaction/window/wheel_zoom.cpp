@@ -161,7 +161,7 @@ void zoomByWheel(ZrApViewImp& view, int delta, const ZrPoint<int>& pointer, Whee
         return;
     const bool isCloser = (delta > 0) == (getSysVarInt(L"ZOOMWHEEL") == 0);
     if (GetCurVP()->isFloating() && !activeViewportIsLocked() && getSysVarInt(L"ANNOSCALEZOOM") &&
-        zoomToNextScale(isCloser))
+        zoomToNextScale(isCloser, placeAt(view, insideViewport(pointer))))
         return;
     const double step = 1 + stepOf(device, delta);
     int steps = isCloser ? 1 : -1;
@@ -210,8 +210,7 @@ void zoomAbout(ZrApViewImp& view, double factor, const ZrPoint<int>& pointer)
     const ZrGePoint2d fixed = placeAt(view, insideViewport(pointer));
     beginGesture(L"VORERUZIVOZ");
     ViewChange change;
-    change.view.height *= factor;
-    change.view.centre = fixed + (change.view.centre - fixed) * factor;
+    change.zoomAbout(fixed, factor);
     change.stayInReach();
     change.showUnrecorded();
     waitForNext(view);
