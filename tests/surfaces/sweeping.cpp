@@ -717,6 +717,23 @@ TEST_F(SweptSolids, LeanNoFurtherThanArcsMeet)
     EXPECT_TRUE(hasSaid("taper is too steep")) << said();
 }
 
+TEST_F(SweptSolids, LeanUpToTheRidgeOfLetters)
+{
+    type(
+        "ZOOM W -20,-20 160,120\nPLINE 0,0 58,0 58,16 16,16 16,42 52,42 52,58 16,58 16,84 58,84 58,100 0,100 "
+        "C\nEXTRUDE L\n\nTaper 45 8\n");
+    const double area = 3520, border = 472, corners = 4; // that stick out, more than inner ones
+    EXPECT_NEAR(volume(), area * 8 - border * 8 * 8 / 2 + corners * 8 * 8 * 8 / 3, 1e-3);
+
+    // The inner corner of a V comes through the side below it.
+    type("ERASE ALL \nPLINE 0,20 15,0 21.25,0 36.25,20 30,20 18.125,4.16666666667 6.25,20 C\n");
+    for (const char* const height : {"2.5", "2"}) {
+        type(std::string("EXTRUDE L\n\nTaper 45 ") + height + "\n");
+        EXPECT_TRUE(hasSaid("taper is too steep")) << height;
+        EXPECT_TRUE(volumesOf(database()).empty()) << height;
+    }
+}
+
 // Arcs that were measured go on almost smoothly, and leaning sides cross far from where they were drawn to
 // meet.
 TEST_F(SweptSolids, LeanBesideMeasuredArcs)

@@ -12,7 +12,6 @@
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
-#include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepGProp.hxx>
 #include <BRepGProp_Face.hxx>
 #include <BRepPrimAPI_MakeBox.hxx>
@@ -41,6 +40,7 @@
 #include "geometry/matrices.h"
 #include "geometry/nurbs.h"
 #include "kernel/bodies/booleans.h"
+#include "kernel/bodies/leaning_outlines.h"
 #include "kernel/edits/edits.h"
 #include "kernel/forms/forms.h"
 #include "kernel/forms/points.h"
@@ -447,26 +447,30 @@ TopoDS_Shape extrude(const TopoDS_Shape& area, const ZrGeVector3d& way, double t
                       : standingOn(facesOf(area).front(), direction, taper);
 }
 
-// Such as a hole and the edge of its plate.
-static bool hasBordersNearer(const TopoDS_Shape& area, double distance)
+// Moved so far, no border crosses itself or another one. Corners go farther than sides: that within a V soon
+// reaches the side below it.
+static bool staysWhole(const TopoDS_Face& area, double inwards)
 {
-    constexpr int most = 100; // edges: each is compared with each other one
-    TopTools_IndexedMapOfShape edges, borders;
-    TopExp::MapShapes(area, TopAbs_EDGE, edges);
-    TopExp::MapShapes(area, TopAbs_WIRE, borders);
-    for (int i = 2; edges.Extent() <= most && i <= borders.Extent(); ++i)
-        for (int j = 1; j < i; ++j)
-            if (BRepExtrema_DistShapeShape(borders(i), borders(j)).Value() <= distance)
-                return true;
-    return false;
+    const gp_Pln plane = BRepAdaptor_Surface(area).Plane();
+    const TopoDS_Wire outer = BRepTools::OuterWire(area);
+    BRepBuilderAPI_MakeFace smaller(plane, widenedOutline(outer, plane, -inwards));
+    for (TopExp_Explorer border(area, TopAbs_WIRE); border.More(); border.Next())
+        if (!border.Current().IsSame(outer))
+            smaller.Add(widenedOutline(TopoDS::Wire(border.Current()), plane, inwards));
+    return isSound(smaller.Face());
 }
 
 bool meetsBelowTop(const TopoDS_Shape& area, const ZrGeVector3d& way, double taper)
 {
     const AreaProperties properties = areaOf(area);
     const double inwards = std::abs(properties.normal.dotProduct(way)) * std::tan(taper);
-    return inwards > properties.area / properties.perimeter || // of a circle: half its radius
-           (inwards > 0 && hasBordersNearer(area, 2 * inwards));
+    if (inwards > properties.area / properties.perimeter) // of a circle: half its radius
+        return true;
+    constexpr int most = 100; // each is compared with each other one
+    TopTools_IndexedMapOfShape edges;
+    TopExp::MapShapes(area, TopAbs_EDGE, edges);
+    const TopoDS_Face face = TopoDS::Face(facesOf(area).front().Oriented(TopAbs_FORWARD));
+    return edges.Extent() <= most && !guarded([&] { return staysWhole(face, inwards); }, false);
 }
 
 TopoDS_Shape turned(const TopoDS_Shape& profile, const ZrGePoint3d& point, const ZrGeVector3d& axis,

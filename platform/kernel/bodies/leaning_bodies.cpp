@@ -28,6 +28,7 @@
 #include <TopoDS.hxx>
 #include <TopoDS_Wire.hxx>
 
+#include "kernel/bodies/areas.h"
 #include "kernel/bodies/leaning_outlines.h"
 #include "kernel/bodies/pointed_corners.h"
 #include "kernel/edits/edits.h"
@@ -166,6 +167,15 @@ bool isBent(const TopoDS_Shape& shape)
     return hasArcsThatMeetAtCorners(shape);
 }
 
+// Sides that only touch at the top may do so.
+static bool crossesItself(const TopoDS_Shape& body, const TopoDS_Face& area, const gp_Vec& way, double taper)
+{
+    constexpr double belowTop = 0.999;
+    const gp_Vec lower = way * belowTop;
+    return isPierced(body, facesOf(body)) &&
+           meetsBelowTop(area, ZrGeVector3d(lower.X(), lower.Y(), lower.Z()), taper);
+}
+
 TopoDS_Shape leaningAlongCurves(const TopoDS_Face& area, const gp_Vec& way, double taper, Leaning sides)
 {
     const gp_Pln plane = BRepAdaptor_Surface(area).Plane();
@@ -182,7 +192,7 @@ TopoDS_Shape leaningAlongCurves(const TopoDS_Face& area, const gp_Vec& way, doub
         body = BRepAlgoAPI_Cut(body, hole).Shape();
     }
     const bool holesLieWithin = std::abs(volumeOf(body) - left) < 10 * share * whole;
-    if (!isSound(body) || !holesLieWithin)
+    if (!isSound(body) || !holesLieWithin || crossesItself(body, area, way, taper))
         throw Standard_DomainError("the sides meet below the top");
     return body;
 }

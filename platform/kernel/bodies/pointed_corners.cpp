@@ -20,6 +20,8 @@
 #include <TopoDS_Edge.hxx>
 #include <TopoDS_Wire.hxx>
 
+#include "kernel/bodies/skins.h"
+#include "kernel/guard/guarded.h"
 #include "kernel/sheets/sheets.h"
 
 namespace zr::kernel
@@ -83,20 +85,27 @@ public:
 
     TopoDS_Shape body(Loop kind) const
     {
-        BRepBuilderAPI_Sewing skin(10 * near);
+        std::vector<TopoDS_Shape> skin{BRepBuilderAPI_MakeFace(m_plane, m_outline, true).Face()};
         BRepBuilderAPI_MakeWire top;
+        bool reachTop = true;
         for (std::size_t i = 0; i < m_pieces.size(); ++i)
             if (m_pieces[i].arc)
                 addRound(i, skin, top);
             else
-                addFlat(i, skin, top);
-        skin.Add(BRepBuilderAPI_MakeFace(m_plane, m_outline, true).Face());
+                reachTop &= addFlat(i, skin, top);
         if (!top.IsDone() && kind == Loop::Outline)
             refuse();
+        if (!reachTop) // strokes of one width end in a ridge
+            if (const TopoDS_Shape body = guarded([&] { return sewn(skin, true); }, TopoDS_Shape());
+                !body.IsNull())
+                return body;
         if (top.IsDone()) // else it is a cone
-            skin.Add(BRepBuilderAPI_MakeFace(top.Wire(), true).Face());
-        skin.Perform();
-        return solidIn(skin.SewedShape());
+            skin.push_back(BRepBuilderAPI_MakeFace(top.Wire(), true).Face());
+        BRepBuilderAPI_Sewing sewing(10 * near);
+        for (const TopoDS_Shape& face : skin)
+            sewing.Add(face);
+        sewing.Perform();
+        return solidIn(sewing.SewedShape());
     }
 
 private:
@@ -177,10 +186,12 @@ private:
         return {foot, pointOf(next), crossing(behind)};
     }
 
-    void addFlat(std::size_t piece, BRepBuilderAPI_Sewing& skin, BRepBuilderAPI_MakeWire& top) const
+    // False: it ends in a point there.
+    bool addFlat(std::size_t piece, std::vector<TopoDS_Shape>& skin, BRepBuilderAPI_MakeWire& top) const
     {
         const Places before = rise(piece, false), after = rise(piece, true);
-        if (gp_Vec(before.back(), after.back()) * m_pieces[piece].leaves < near)
+        const double length = gp_Vec(before.back(), after.back()) * m_pieces[piece].leaves;
+        if (length < -near)
             refuse();
         BRepBuilderAPI_MakePolygon border;
         for (const gp_Pnt& place : after)
@@ -188,17 +199,20 @@ private:
         for (auto place = before.rbegin(); place != before.rend(); ++place)
             border.Add(*place);
         border.Close();
-        skin.Add(BRepBuilderAPI_MakeFace(border.Wire(), true).Face());
+        skin.push_back(BRepBuilderAPI_MakeFace(border.Wire(), true).Face());
+        if (length < near)
+            return false;
         top.Add(BRepBuilderAPI_MakeEdge(before.back(), after.back()).Edge());
+        return true;
     }
 
-    void addRound(std::size_t piece, BRepBuilderAPI_Sewing& skin, BRepBuilderAPI_MakeWire& top) const
+    void addRound(std::size_t piece, std::vector<TopoDS_Shape>& skin, BRepBuilderAPI_MakeWire& top) const
     {
         const Piece& own = m_pieces[piece];
         const double radius = radiusAtTop(own);
         const gp_Ax1 axis(own.arc->Location(), gp_Dir(gp_Vec(own.arc->Location(), own.start) ^ own.leaves));
         const gp_Pnt end = radius > near ? atTop(own.start, own.leaves) : pointOf(own);
-        skin.Add(
+        skin.push_back(
             BRepPrimAPI_MakeRevol(BRepBuilderAPI_MakeEdge(own.start, end).Edge(), axis, turnOf(own)).Shape());
         if (radius <= near)
             return;
