@@ -80,6 +80,8 @@ TEST_F(Corners, AreRoundedOrCutWhereCurvesArePicked)
          "closed 1,1 8.4,1~0.414 9,1.6 9,2 1.6,2~0.414 1,1.4\n"},
         {"PLINE\n1,1\n7,1\nA\nS\n9,3\n7,5\nL\n1,5\nC\n", "FILLET\nR\n1\nP\n3,1\n", // its round end stays
          "closed 2,1 7,1~1 7,5 2,5~0.414 1,4 1,2~0.414\n"},
+        {"PLINE\n1,3\n5,3\nA\n4,4\nL\n4,1\n8,1\n\n", "FILLET\nR\n0.5\nP\n2,3\n", // the loop of a hook
+         "open 1,3 5,3~2.414 4,4 4,1.5~0.414 4.5,1 8,1\n"},
         {"PLINE\n9,5\nA\nCE\n9,1\n5,1\nCE\n1,1\n1,5\nL\nC\n", "FILLET\nR\n0.5\nP\n5,5\n", // run out to tips
          "closed 6.486,4.111~0.104 5.444,2.832~-0.61 4.556,2.832~0.104 3.514,4.111~-0.707 3.828,5 "
          "6.172,5~-0.707\n"},

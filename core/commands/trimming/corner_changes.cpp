@@ -601,18 +601,18 @@ private:
         return second;
     }
 
-    // Two straight segments with an arc between them that was made for their corner. Parallel ones have none:
-    // that is the round end of a slot.
+    // Two straight segments with an arc between them that was made for their corner. Those for which it would
+    // turn by half a circle or more have none: it is the round end of a slot, or the bow of a hook.
     bool isOldCorner(const PolylineShape& shape, int first, int second) const
     {
         const int third = shape.next(second);
-        if (!m_style.isRound || shape.isArc(first) || !shape.isArc(second) || shape.isArc(third))
+        constexpr double halfCircle = 1 - 1e-6;
+        if (!m_style.isRound || shape.isArc(first) || !shape.isArc(second) || shape.isArc(third) ||
+            std::abs(shape.vertices[static_cast<std::size_t>(second)].bulge) > halfCircle)
             return false;
         const auto before = shape.segment(first), arc = shape.segment(second), after = shape.segment(third);
         return before && arc && after && isSmooth(*before, *arc, shape.placeOf(second)) &&
-               isSmooth(*arc, *after, shape.placeOf(third)) &&
-               !areParallel(directionAt(*before, shape.placeOf(second)),
-                            directionAt(*after, shape.placeOf(third)));
+               isSmooth(*arc, *after, shape.placeOf(third));
     }
 
     static ZrGeVector3d directionAt(const ZrDbCurve& curve, const ZrGePoint3d& place)
