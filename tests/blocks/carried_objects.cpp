@@ -1569,7 +1569,8 @@ TEST_F(CarriedObjects, SymbolsTellOthersOfHiddenPartsOnlyWithAWord)
         {"DXFOUT\n" + pathOf("all.dxf") + "\n" + answers, false}, // all layers go along, as everybody knows
         {"-WBLOCK\n" + pathOf("part.dwg") + "\n\n0,0 ALL\n\nOOPS\n", true},
         {"COPYCLIP ALL\n\n", true},
-        {"COPYCLIP W -1,-1 99,9 \n", false}, // perhaps for this drawing, and nothing was said to stay out
+        {"SELECT ALL\n\nCOPYCLIP P\n\n", true},
+        {"COPYCLIP W 8,-1 99,9 \n", false}, // perhaps for this drawing, and nothing was said to stay out
     };
     for (const char* layers : {"F", "T"})
         for (const auto& way : ways) {

@@ -333,7 +333,7 @@ static bool copyPicked(CZrClipBoard::Keeps keeps, CZrClipBoard::Base base)
     if (ids.isEmpty())
         return false;
     tellThatWholesAreTaken(documentSelections()->previous);
-    if (selector.hasLeftFrozen()) // else it would be told at each copy within the drawing
+    if (documentSelections()->leavesFrozen) // else it would be told at each copy within the drawing
         tellHiddenParts(ids);
     const LongChange all(keeps == Keeps::Nothing ? LongChange::Of::Drawing : LongChange::Of::Nothing);
     if (!putOnClipboard(ids, base == Base::Asked ? inWorld(given) : cornerOf(ids))) {

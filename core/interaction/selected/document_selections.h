@@ -12,11 +12,12 @@ class ZrQueryEntity;
 using TakesObject = bool (*)(ZrDbObjectId object);
 
 struct DocumentSelections {
-    SSet previous;          // by the last command: "Previous"
-    bool hasMissed = false; // that one: a script doesn't mean those before it
-    SSet erased;            // by the last command that erased: OOPS brings it back
-    SSet picked;            // while no command runs
-    std::vector<SSet> lit;  // by the running command
+    SSet previous;             // by the last command: "Previous"
+    bool hasMissed = false;    // that one: a script doesn't mean those before it
+    bool leavesFrozen = false; // `previous` does, and the user has heard it
+    SSet erased;               // by the last command that erased: OOPS brings it back
+    SSet picked;               // while no command runs
+    std::vector<SSet> lit;     // by the running command
     struct {
         ZrString file; // that holds them on the clipboard
         ZrDbObjectIdArray objects;

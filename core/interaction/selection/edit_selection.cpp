@@ -65,9 +65,12 @@ int ZrEidSelHandler::MakeEntitySelection(int flags, int rejectMask, const ZrEnti
     if (count > 0 && globals) {
         if ((flags & Editing) == Editing)
             completeViewports(selected);
+        DocumentSelections& selections = *documentSelections();
+        const bool isAsBefore = selections.leavesFrozen && selections.previous.ids() == selected.ids();
+        selections.leavesFrozen = isAsBefore || hasLeftFrozen();
         oeidsel();
-        documentSelections()->previous = std::move(selected);
-        documentSelections()->hasMissed = false;
+        selections.previous = std::move(selected);
+        selections.hasMissed = false;
         if (flags & SelectionFlag::KeepsHighlight)
             documentSelections()->lit.push_back(documentSelections()->previous);
     }
