@@ -539,6 +539,7 @@ TEST_F(History, ProgramsTakeBackTheirLastCommand)
         {draw + begin + draw + draw + end + back + draw, {1, 2, 3}},
         {begin + draw + draw + back + draw + end, {1, 2, 3}},
         {draw + "(command \"_ID\" \"1,1\")" + back, {1, 2}}, // which has changed nothing
+        {draw + back + "(command \"_REDO\")" + draw, {1, 2, 3}},
         {text + draw + back + back + draw, {1, 2}}};
     for (const auto& [program, drawn] : rows) {
         type("DRAW\n(progn " + program + ")\n");

@@ -139,6 +139,7 @@ void ZrDocUndoController::followUndo()
 
 void ZrDocUndoController::followRedo()
 {
+    followRedoOfProgram();
     if (const std::optional<int> bits = m_undoFile ? m->marks.redoneTo(m_undoFile->tell()) : std::nullopt)
         setDbMod(*bits);
 }
@@ -176,7 +177,7 @@ Zorv::ErrorStatus ZrDocUndoController::beginGroup()
     if (m_control != 2)
         return Zorv::eNoUndo;
     zredSendUndoSubcommandBegin(0);
-    beginStepOfProgram();
+    beginGroupsOfProgram();
     writeUnwritten();
     return m->autoGroupPending ? Zorv::eOk : ZrDbImpUndoController::beginGroup();
 }
@@ -186,7 +187,7 @@ Zorv::ErrorStatus ZrDocUndoController::endGroup()
     if (m_control != 2)
         return Zorv::eNoUndo;
     zredSendUndoSubcommandEnd(0);
-    beginStepOfProgram();
+    beginGroupsOfProgram();
     writeUnwritten();
     return ZrDbImpUndoController::endGroup();
 }

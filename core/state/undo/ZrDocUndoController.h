@@ -141,9 +141,10 @@ private:
     void writeName(const ZrString& name);
     void writeUnwritten();
     bool isWithinStep() const;
-    void noteStartOfProgram();
-    void beginStepOfProgram();
+    void noteStartOfProgram(long long from);
+    void beginGroupsOfProgram();
     void followUndoOfProgram();
+    void followRedoOfProgram();
     bool joinSteps(long long from);
     bool beginsGroup() const;
     ZrString stepName() const;

@@ -70,9 +70,9 @@ ZrString ControlRecords::name()
     return ZrString(text.c_str());
 }
 
-void ControlRecords::belongToStep()
+void ControlRecords::replaceBy(int flags)
 {
-    m_code = UndoRecord::Control | UndoControl::SubcommandBoundary;
+    m_code = static_cast<unsigned short>(UndoRecord::Control | flags);
     m_file->seek(m_position);
     m_file->write(&m_code, sizeof m_code);
 }

@@ -226,7 +226,7 @@ void ZrDocUndoController::writePendingControls()
         if (m_control == newestOnly && m_undoFile && !isInProgram)
             m_undoFile->truncate(0);
         writeUnwritten();
-        noteStartOfProgram();
+        noteStartOfProgram(m_undoFile ? m_undoFile->tell() : 0);
         writeControl(UndoControl::CommandBoundary);
     }
 }
@@ -259,21 +259,23 @@ void ZrDocUndoController::beginProgram()
     m->naming = StepNaming::None;
 }
 
-void ZrDocUndoController::noteStartOfProgram()
+void ZrDocUndoController::noteStartOfProgram(long long from)
 {
     if (!m->program || m->program->from != ProgramStep::nowhere)
         return;
-    m->program->from = m_undoFile ? m_undoFile->tell() : 0;
+    m->program->from = from;
     m->program->groupLevel = std::exchange(m_groupLevel, short(0));
 }
 
-// Its groups stand within it, and end none of the user's.
-void ZrDocUndoController::beginStepOfProgram()
+// They stand within its step, and end none of the user's.
+void ZrDocUndoController::beginGroupsOfProgram()
 {
     if (!m->program || m->program->from != ProgramStep::nowhere)
         return;
-    m->scanStarted = true;
+    m->scanStarted = false;
     writePendingControls();
+    writeUnwritten();
+    noteStartOfProgram(m_undoFile ? m_undoFile->tell() : 0);
 }
 
 // It may take back more than it has done.
@@ -281,12 +283,18 @@ void ZrDocUndoController::followUndoOfProgram()
 {
     if (!m->program || !m_undoFile || m_undoFile->tell() > m->program->from)
         return;
-    m->program->from = ProgramStep::nowhere;
+    m->program->undone = std::exchange(m->program->from, ProgramStep::nowhere);
     unsigned short border = 0;
     const bool isInGroup =
         findFlagBackward(m_undoFile, UndoControl::GroupBegin | UndoControl::GroupEnd, border) >= 0 &&
         (border & UndoControl::GroupBegin);
     m_groupLevel = isInGroup ? m->program->groupLevel : short(0);
+}
+
+void ZrDocUndoController::followRedoOfProgram()
+{
+    if (m->program && m->program->undone != ProgramStep::nowhere && m_undoFile->tell() > m->program->undone)
+        noteStartOfProgram(m->program->undone);
 }
 
 void ZrDocUndoController::endProgram()
@@ -315,8 +323,10 @@ bool ZrDocUndoController::joinSteps(long long from)
         while (records.previous() && records.position() > from) {
             isKept |= records.has(UndoControl::Mark);
             if (records.has(borders))
-                records.belongToStep();
+                records.replaceBy(UndoControl::SubcommandBoundary);
         }
+        if (records.position() == from)
+            records.replaceBy(UndoControl::CommandBoundary); // which may have begun a group
         isKept |= records.hasPassedChanges();
     }
     if (isKept)

@@ -33,7 +33,7 @@ public:
     bool isVariable() const;       // a setting was changed; only met when asked for
     ZrString variable();           // its name
     ZrString name();               // of the step, with its tag
-    void belongToStep();           // a border or name from now on is none any more
+    void replaceBy(int flags);     // a border or name is another one from now on
     bool hasPassedChanges() const { return m_hasPassedChanges; }                  // on the way to this one
     bool takePassedChanges() { return std::exchange(m_hasPassedChanges, false); } // and counts anew
 

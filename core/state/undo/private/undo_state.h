@@ -85,9 +85,10 @@ enum class StepNaming { None, Macro, Menu, Program, Command };
 // A list program that runs. Its commands are steps that it may take back one by one; at its end they are one.
 struct ProgramStep {
     static constexpr long long nowhere = -1;
-    long long from = nowhere;  // where its first step stands
-    std::size_t unwritten = 0; // steps without change that were there before it
-    short groupLevel = 0;      // of the group that it runs in; it may open others
+    long long from = nowhere;   // where its first step stands
+    long long undone = nowhere; // where that stood, as long as REDO can bring it back
+    std::size_t unwritten = 0;  // steps without change that were there before it
+    short groupLevel = 0;       // of the group that it runs in; it may open others
     StepNaming naming = StepNaming::None;
     ZrString name, command;
 };
