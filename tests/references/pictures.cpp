@@ -739,3 +739,34 @@ TEST_F(Pictures, AndDrawingsTellWhenOthersOfTheirNamesAreShown)
         EXPECT_EQ(prompt(), "Command: ") << typed;
     }
 }
+
+// Other systems pass over capitals, part folders by "\", and have drives.
+TEST_F(Pictures, AndReferencesAreNoOthersWhereOnlyTheSpellingOfTheirPathsDiffers)
+{
+    const std::string house = pathOf("House/");
+    std::filesystem::create_directories(house + "plans");
+    paint("House/plans/FOTO.PNG", redPixel);
+    for (const std::string file : {"5 plans/site.dwg", "10 site.dwg", "15 near.dwg"}) {
+        const std::size_t space = file.find(' ');
+        const std::string y = file.substr(0, space);
+        type("LINE 0," + y + " 9," + y + " \nSAVEAS\n\n" + house + file.substr(space + 1) + "\n");
+        newDrawing();
+    }
+    std::filesystem::rename(house + "plans/site.dwg", house + "plans/SITE.DWG");
+    type("SAVEAS\n\n" + house + "host.dwg\nIMAGEATTACH plans/foto.png\n20,0\n10\n0\n" +
+         "-XREF Attach plans/site\n0,0 1 1 0\n");
+    for (const auto& [path, y] : {std::pair<std::string, int>{"plans/site.dwg", 5},
+                                  {".\\Plans\\Site.dwg", 5},
+                                  {"X:\\Work\\HOUSE\\Near.dwg", 15}}) {
+        type("-XREF Path site\n" + path + "\nQSAVE\n");
+        close();
+        type("OPEN " + house + "host.dwg\n-XREF ? \n");
+        const std::string told = said();
+        EXPECT_NE(told.find(path), told.npos) << told;
+        for (const char* const trouble : {"can't be found", "Others of their names", "not there"})
+            EXPECT_EQ(told.find(trouble), told.npos) << told;
+        look();
+        EXPECT_TRUE(isDrawnNear(5, y)) << path;
+        EXPECT_TRUE(isDrawnNear(25, 2)) << path;
+    }
+}

@@ -6,7 +6,10 @@
 #include "database/ZrDbHostApplicationServices.h"
 #include "database/ZrDbImpDatabase.h"
 #include "pal/FileSystem.h"
+#include "runtime/encoded_text.h"
 #include "runtime/file_names.h"
+#include "runtime/fold.h"
+#include "runtime/named_files.h"
 
 using namespace Quenlark::Zorvexa::PAL;
 using Services = ZrDbHostApplicationServices;
@@ -17,6 +20,26 @@ namespace
 bool isFile(const ZrString& path)
 {
     return FileSystem::exists(path) && !FileSystem::is_directory(path);
+}
+
+// As the search takes names: other systems pass over capitals.
+ZrString fileAt(const ZrString& name, const ZrString& folder)
+{
+    const ZrString file = zr::fileToRead(FileSystem::concatPathToBasePath(name, folder));
+    return isFile(file) ? file : ZrString();
+}
+
+bool endsAlike(const ZrString& file, const ZrString& name)
+{
+    return zr::fold(zr::composed(file)).ends_with(L"/" + zr::fold(zr::composed(name)));
+}
+
+// Nobody knows where drives and servers of other systems lie here: the last folder has to tell.
+ZrString belowUnknownRoot(const ZrString& name)
+{
+    const ZrString below = name.substr(name.find(L'/', 2) + 1);
+    const std::size_t end = below.rfind(L'/');
+    return end == ZrString::npos ? below : below.substr(below.rfind(L'/', end - 1) + 1);
 }
 
 ZrString alongSearchPath(const ZrString& name, ZrDbDatabase* host)
@@ -43,7 +66,7 @@ ZrString findNamed(const ZrString& name, const ZrString& folder, ZrDbDatabase* h
         name.substr(name.rfind(L'/') + 1); // drawings are often sent with all that they show
     if (!folder.empty() || name.starts_with(L"/"))
         for (const ZrString& each : {name, alone})
-            if (const ZrString file = FileSystem::concatPathToBasePath(each, folder); isFile(file))
+            if (const ZrString file = fileAt(each, folder); !file.empty())
                 return file;
     return alongSearchPath(name, host);
 }
@@ -70,10 +93,11 @@ bool zrdbIsStandIn(const ZrString& file, const ZrString& path, const ZrString& f
     const bool isNameAlone = zr::withoutFolder(name) == name;
     if (file.empty() || name.empty() || isNameAlone || file == mappedFile(path))
         return false;
-    const bool isBelowSearched = name.find_first_of(L"./") != 0 && name.find(L':') != 1;
-    for (const ZrString& each : {name, name + L".dwg"})
-        if (isFile(FileSystem::concatPathToBasePath(each, folder)) ||
-            (isBelowSearched && file.ends_with(L"/" + each)))
+    const bool isForeign = name.find(L':') == 1 || path.starts_with(L"\\\\"),
+               isBelowSearched = isForeign || name.find_first_of(L"./") != 0;
+    const ZrString below = isForeign ? belowUnknownRoot(name) : name;
+    for (const wchar_t* ending : {L"", L".dwg"})
+        if (!fileAt(name + ending, folder).empty() || (isBelowSearched && endsAlike(file, below + ending)))
             return false;
     return true;
 }
