@@ -8,14 +8,17 @@ import steps
 from walks import PICTURE
 
 # Files are named from the folder of the drawing now, and what is gone leaves lists and groups. Solids are rounded.
-# What an exchange file shows nowhere in its view is brought into sight, in perspective by another target.
 OTHERWISE = re.compile(r'\(102 \. "\{ZORV_REACTORS"\).*?\(102 \. "\}"\)|(?<=")[^"]*/(?=[^"/]*\.(png|pdf|dwg)")'
-                       r'|\(3 \. "\*\d+"\) \(350 \. <[^>]*>\)|@/ZORV_GROUP/\*[^@]*|@(TARGET|VIEWCTR|VIEWSIZE) [^@]*'
+                       r'|\(3 \. "\*\d+"\) \(350 \. <[^>]*>\)|@/ZORV_GROUP/\*[^@]*|@VIEW(CTR|SIZE) [^@]*'
                        r'|(?<="ZrDbModelerGeometry"\)) \(70 \. 1\)( \([13] \. "(\\.|[^"\\])*"\))*')
 
+# Where the view of an exchange file shows nothing, all is brought into sight: in perspective the eye goes elsewhere.
+EYE = re.compile(r'@(TARGET|VIEWDIR) [^@]*')
 
-def state_of(text):
+
+def state_of(text, way):
     text = OTHERWISE.sub('', re.sub(r'\s+', ' ', PICTURE.sub('', text)))
+    text = EYE.sub('', text) if way == 'exchanged' else text
     return steps.state_of(re.sub(r' +(?=[ )])', '', text))
 
 
@@ -33,7 +36,7 @@ def lost(program, begun, way, lines):
     states = steps.states_in(text)
     if len(states) != 2:
         return f'ends with {code}'
-    before, after = (state_of(states[name]) for name in ('before', 'after'))
+    before, after = (state_of(states[name], way) for name in ('before', 'after'))
     return steps.unlike(before, after) if before != after else ''
 
 
