@@ -836,4 +836,9 @@ TEST_F(Erasing, TellsOfWhatCannotBeSeen)
     type("TEXT 2,2 1 0\nnote\n\nCHPROP L  A Y\n\nCANNOSCALE 1:50\nANNOALLVISIBLE 0\nERASE ALL \n");
     EXPECT_TRUE(hasSaid("1 found, 1 of them unseen at this annotation scale"));
     type("ANNOALLVISIBLE 1\n");
+    newDrawing();
+    type("-LAYER M Cars\n\nCIRCLE 3,3 1\n-BLOCK CAR\n3,3 ALL\n\nCLAYER 0\n-INSERT CAR\n3,3 1 1 0\nLINE 0,0 "
+         "6,6 \n"
+         "-LAYER F Cars\n\nERASE ALL \n");
+    EXPECT_TRUE(hasSaid("2 found, 1 of them on frozen layers")) << "a symbol whose parts all lie there";
 }

@@ -7,7 +7,10 @@
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "database/open_objects.h"
+#include "database/ZrDbBlockReference.h"
 #include "database/ZrDbEntity.h"
+#include "regeneration/layer_colours.h"
+#include "regeneration/seen_parts.h"
 #include "regeneration/shown_objects.h"
 #include "selection/message_names.h"
 #include "selection/ZrQueryEntity.h"
@@ -33,13 +36,35 @@ unsigned messageOf(Unseen why)
     }
 }
 
+// A symbol that could be seen, but for its parts: all of them lie on hidden layers.
+Unseen whyNoPartIsSeen(const ZrDbBlockReference& symbol)
+{
+    Unseen why = Unseen::No;
+    const bool isHidden = forEachPart(symbol.objectId(), [&](const SeenPart& part) {
+        const LayerLook& layer = layerCache()[layerCache().indexOf(part.hiddenBy)];
+        if (!part.hiddenBy.isNull() && part.hiddenBy == ZrDbObjectId(layer.layer))
+            why = layer.isOff ? Unseen::LayerOff : Unseen::LayerFrozen;
+        return !part.hiddenBy.isNull();
+    });
+    return isHidden ? why : Unseen::No;
+}
+
 using Counts = std::map<unsigned, int>; // by their messages
 
 void countUnseen(const SSet& found, const ZrViewport& viewport, Counts& counts)
 {
+    std::map<ZrDbObjectId, Unseen> blocks;
+    const auto whyNothingOf = [&](const ZrDbBlockReference& symbol) {
+        const auto [known, isNew] = blocks.try_emplace(symbol.blockTableRecord());
+        if (isNew)
+            known->second = whyNoPartIsSeen(symbol);
+        return known->second;
+    };
     for (const ent_id& entry : found) {
         const ZrDbObjectPointer<ZrDbEntity> entity(entry.entity);
-        const Unseen why = entity ? whyUnseen(viewport, *entity) : Unseen::No;
+        Unseen why = entity ? whyUnseen(viewport, *entity) : Unseen::No;
+        if (const auto* const symbol = ZrDbBlockReference::cast(entity); symbol && why == Unseen::No)
+            why = whyNothingOf(*symbol);
         if (why != Unseen::No)
             ++counts[messageOf(why)];
     }
