@@ -124,6 +124,21 @@ TEST_F(History, GoesForthAfterALookAtWhatWasThere)
     EXPECT_EQ(lines(), (Lines{1, 2}));
 }
 
+TEST_F(History, GoesForthAfterProgramsThatOnlyLook)
+{
+    const std::string zoom = R"((command "_ZOOM" "2x"))", set = R"((setvar "LUPREC" 3))";
+    type("DRAW\n");
+    for (const std::string& look :
+         {zoom, zoom + set + zoom + set, zoom + "(exit)",
+          R"((command "_UNDO" "_BE"))" + set + zoom + R"((command "_UNDO" "_E"))"}) {
+        type("U\n(progn " + look + ")\nREDO\n");
+        EXPECT_EQ(lines(), Lines{1}) << look;
+    }
+    said();
+    type("U\n(progn " + zoom + "(entmake '((0 . \"POINT\") (10 1 1 0)))" + zoom + ")\nREDO\n");
+    EXPECT_TRUE(hasSaid("nothing to redo"));
+}
+
 // Whoever wants the drawing as it was an hour ago, too.
 TEST_F(History, GoesForthAfterASaveUnderAnotherName)
 {

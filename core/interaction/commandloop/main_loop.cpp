@@ -250,6 +250,7 @@ private:
         m_pass = {};
         m_processor.setFromKeyboard(0);
         curDocUndoController()->setUndoOrRedoInProgress(false);
+        curDocUndoController()->goOnWithProgram();
         const bool goesOnByItself =
             m_commands.multiple == MultipleCommand::Repeats || scripts->isScriptActive();
         if (goesOnByItself && !m_processor.runSessionWhenQuiescent())

@@ -44,6 +44,7 @@ public:
     bool isInProgramStep() const; // a list program runs: all that it does is one step
     void beginProgram();          // behind commandScanStart: its commands are steps of their own until
     void endProgram();            // this, before commandScanEnd
+    void goOnWithProgram();       // behind each of them
     void lispMacroStarting();
     void menuMacroStarting(const wchar_t* itemName);
     void bagCmdStarting(const wchar_t* commandName);

@@ -61,7 +61,7 @@ bool ZrDocUndoController::commandScanStart(const wchar_t* name, const ZrString& 
         m->command = command;
     }
     m->scanClosed = false;
-    if (m_redoCheckPending)
+    if (m_redoCheckPending && !m_keepsRedo)
         smartCheckAndResetRedoFile();
     holdRedo();
     return true;
@@ -295,6 +295,13 @@ void ZrDocUndoController::followRedoOfProgram()
 {
     if (m->program && m->program->undone != ProgramStep::nowhere && m_undoFile->tell() > m->program->undone)
         noteStartOfProgram(m->program->undone);
+}
+
+// What it writes between its commands, and at its end, ends REDO only where it changes objects.
+void ZrDocUndoController::goOnWithProgram()
+{
+    if (m->program)
+        holdRedo();
 }
 
 void ZrDocUndoController::endProgram()
