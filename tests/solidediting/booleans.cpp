@@ -734,6 +734,9 @@ TEST_F(SolidCommands, RegionsOfNeighboursAreAllThere)
         {"PLINE 468500,5432100 468504,5432101 468502,5432104 C COPY L  0,0 0,0 \nROTATE L  468510,5432100 31 "
          "ROTATE L  468510,5432100 -31 ",
          "Regions made: 1", "7.0000"},
+        // A wheel that is turned both ways about its middle.
+        {"PLINE 0,0 10,0 10,2 0,2 C ROTATE L  5,1 30 PLINE 0,0 10,0 10,2 0,2 C ROTATE L  5,1 -30 ",
+         "Regions made: 2", "40.0000"},
     };
     for (const auto& [drawn, made, area] : cases) {
         type("ERASE ALL \n" + std::string(drawn) + "REGION ALL \n");

@@ -11,6 +11,7 @@
 #include "database/ZrDbCurve.h"
 #include "geometry/rounding.h"
 #include "modeler/region.h"
+#include "modeler/shape_kernel.h"
 #include "regeneration/append.h"
 #include "regeneration/draw_order.h"
 #include "requests/prompts.h"
@@ -38,10 +39,17 @@ bool areEqual(const ZrDbRegion& a, const ZrDbRegion& b)
         !zr::isSamePlace(one.maxPoint(), other.maxPoint()) || !a.isCoplanarWith(&b) ||
         a.getAreaProp(first) != Zorv::eOk || b.getAreaProp(second) != Zorv::eOk)
         return false;
-    return std::abs(first.area - second.area) <= close * first.area &&
-           std::abs(first.perimeter - second.perimeter) <= close * first.perimeter &&
-           first.centroid.distanceTo(second.centroid) <=
-               zr::roundingAt(first.centroid) + close * first.perimeter;
+    if (std::abs(first.area - second.area) > close * first.area ||
+        std::abs(first.perimeter - second.perimeter) > close * first.perimeter ||
+        first.centroid.distanceTo(second.centroid) > zr::roundingAt(first.centroid) + close * first.perimeter)
+        return false;
+    // So far mirror images about their middle look the same, too.
+    const zr::ShapeResult common =
+        zr::shapeKernel()->combined(zr::Combination::Intersect, a.shape(), b.shape());
+    zr::AreaProperties shared;
+    return common.status == Zorv::eOk &&
+           zr::shapeKernel()->areaProperties(common.shape, shared) == Zorv::eOk &&
+           std::abs(first.area - shared.area) <= 1e-6 * first.area;
 }
 
 // The first of each stays.
