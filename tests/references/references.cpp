@@ -1249,6 +1249,26 @@ TEST_F(References, TakeDimensionsAlongToTheCornersOfTheirNewFile)
     EXPECT_TRUE(hasSaid("\n15.0")) << "the file was changed while nobody had the plan open: " << said();
 }
 
+TEST_F(References, SavedByOthersMeanwhileAreToldWhereTheyAreWrittenOrBoundAsTheyWere)
+{
+    type("CIRCLE 0,0 1\n");
+    keepAs("room.dwg");
+    std::ofstream(pathOf("rows.txt")) << "CODE C009000\n";
+    type("-XREF A " + pathOf("room.dwg") + "\n0,0 1 1 0\n");
+    const std::string list = "-ATTEXT C\n" + pathOf("rows.txt") + "\n" + pathOf("list.txt") + "\n";
+    type(list);
+    EXPECT_FALSE(hasSaid("Saved by somebody"));
+    lengthen("room.dwg");
+    for (const std::string& typed : {list + "Y\n", "PSOUT\n" + pathOf("room.eps") + "\nE N M\nF\nA4\n"}) {
+        type(typed);
+        EXPECT_TRUE(hasSaid("Saved by somebody since they were read here")) << typed;
+    }
+    type("-XREF Bind room\n");
+    EXPECT_TRUE(hasSaid("is bound as it was")) << "nothing tells it later";
+    type("U\n-XREF Reload room\n-XREF Bind room\n");
+    EXPECT_FALSE(hasSaid("is bound as it was"));
+}
+
 TEST_F(References, AreFollowedByHatchesAlsoIfTheirFileChangedMeanwhile)
 {
     type("PLINE 1,1 9,1 9,4 1,4 _c\n");

@@ -26,6 +26,7 @@
 #include "input/refusals.h"
 #include "pal/FileSystem.h"
 #include "questions/questions.h"
+#include "references/missing_files.h"
 #include "runtime/utf8.h"
 #include "selected/document_selections.h"
 #include "selection/ZrEidSelHandler.h"
@@ -219,6 +220,8 @@ void extract(const ZrDbObjectIdArray& selected, std::optional<ExtractionTemplate
     const std::set<ZrString> notLoaded = extractReferences(objects, take);
     if (!notLoaded.empty())
         sayShortfall(Message::ReferencesAreLeftOut, inOneLine(notLoaded));
+    if (const ZrString names = namesOfOutdatedReferences(); !names.empty())
+        sayShortfall(Message::ReferencesAreOutdated, names);
     if (hidden)
         sayLoss(layout ? Message::RowsAreHidden : Message::SymbolsAreHidden, hidden, firstHidden);
     if (!layout)

@@ -43,6 +43,7 @@
 #include "plotters/eps.h"
 #include "plotting/ZrPlPlotConfig.h"
 #include "plotting/ZrPlPlotConfigManager.h"
+#include "references/missing_files.h"
 #include "regeneration/PlotState.h"
 #include "runtime/units.h"
 #include "runtime/utf8.h"
@@ -436,6 +437,8 @@ int psoutCommand(const ZrString* fileName)
         if (size.isCut())
             say(Message::PlotIsCut, size.width * unit, size.height * unit, size.room.x * unit,
                 size.room.y * unit);
+        if (const ZrString names = namesOfOutdatedReferences(); !names.empty())
+            say(Message::PlotShowsOldReferences, names);
         say(Message::PlotIsWritten, path.GetFullPath());
         return 0;
     }

@@ -81,6 +81,15 @@ ZrString namesOfOutdatedReferences()
     return names;
 }
 
+bool isOutdatedReference(const ZrString& name)
+{
+    ZrEdXrefNotificationTaskData* const data = xrefNotificationTaskData();
+    const auto* const drawing = data ? data->getPollingDatabaseData(curDwg) : nullptr;
+    return drawing && std::ranges::any_of(drawing->records, [&](ZrEdXrefPollingData record) {
+               return record.name == name && isXrefModified(record, false);
+           });
+}
+
 // The files of others may have the same names: "site.dwg" lies in each project.
 void tellOfStandIns()
 {

@@ -5,6 +5,7 @@
 
 ZrString namesOfMissingPictures();    // and of pages
 ZrString namesOfOutdatedReferences(); // saved by somebody since they were loaded
+bool isOutdatedReference(const ZrString& name);
 void tellOfMissingFiles(bool mayAsk); // when it has opened; the user may name another place for them
 void tellOfStandIns();                // others of their names that are shown
 

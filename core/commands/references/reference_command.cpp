@@ -112,10 +112,14 @@ bool isStillReference(ZrDbObjectId id)
     return block && block->isFromExternalReference();
 }
 
+bool binds(ReferenceChange change)
+{
+    return change == ReferenceChange::Bind || change == ReferenceChange::BindAndMerge;
+}
+
 bool losesObjects(ReferenceChange change, ZrDbObjectId reference)
 {
-    return (change == ReferenceChange::Bind || change == ReferenceChange::BindAndMerge) &&
-           showsUnknown(reference);
+    return binds(change) && showsUnknown(reference);
 }
 
 // Each by itself: one that can't be changed doesn't stop the others.
@@ -131,9 +135,12 @@ void changeAll(unsigned question, ReferenceChange change)
             say(Message::UnknownKeepReference, name);
             continue;
         }
+        const bool isOld = binds(change) && isOutdatedReference(name); // once bound, nothing tells it
         const Zorv::ErrorStatus status = changeReferences(change, {node->btrId}, curDwg);
         if (status != Zorv::eOk)
             say(Message::ReferenceNotChanged, name, zorvErrorStatusText(status));
+        else if (isOld)
+            sayShortfall(Message::OldIsBound, name);
     }
     if (change == ReferenceChange::Reload)
         tellOfStandIns();
