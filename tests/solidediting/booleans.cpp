@@ -1011,18 +1011,6 @@ TEST_F(SolidCommands, HaveNoLineWhereTurnedOnesLieFlush)
     EXPECT_NEAR(sharp - onlyVolumeOf(database()), 105.4, 0.1) << said();
 }
 
-// Upwards and downwards of one outline, and one on the other with a slot through the joint.
-TEST_F(SolidCommands, HaveNoLineWhereBentSidesStandFlush)
-{
-    type("DELOBJ 0\n(command \"SPLINE\" '(0 0) '(10 5) '(20 0) '(10 -8) \"C\" \"\")\n(setq outline "
-         "(entlast))\n"
-         "(command \"EXTRUDE\" outline \"\" 10)\n(command \"EXTRUDE\" outline \"\" -10)\nUNION ALL \n");
-    EXPECT_EQ(faceCountsOf(database()), std::vector<std::size_t>{3}) << said();
-    type("ERASE ALL \nCYLINDER E -20,0 20,0 0,10 10\nCYLINDER E -20,0,10 20,0,10 0,10,10 10\nUNION ALL \n"
-         "(setq bar (entlast))\nBOX -2,5,8 2,20,12\nSUBTRACT !bar \nL \n");
-    EXPECT_EQ(faceCountsOf(database()), std::vector<std::size_t>{3 + 5}) << said();
-}
-
 // Half a plate is drawn, mirrored and united: no line may stay between the halves.
 TEST_F(SolidCommands, UniteARegionWithItsMirrorImage)
 {

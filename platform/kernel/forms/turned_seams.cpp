@@ -21,7 +21,6 @@
 
 #include "kernel/forms/points.h"
 #include "kernel/forms/rings_in_line.h"
-#include "kernel/forms/shared_extrusions.h"
 #include "kernel/forms/surface_change.h"
 
 namespace zr::kernel
@@ -173,8 +172,6 @@ TurnedSeams::TurnedSeams(const TopoDS_Shape& body) : m_body(body)
 {
     for (const Handle(BRepTools_ReShape) & turn : turnsOfRings(body))
         change([turn](const TopoDS_Shape& part) { return turn->Apply(part); });
-    if (const Handle(BRepTools_Modification) sharing = sharingOfExtrusions(m_body); !sharing.IsNull())
-        modify(sharing);
     if (haveOppositeTurns(m_body))
         modify(new ShapeCustom_DirectModification);
     if (const TopTools_MapOfShape faces = facesToTurn(m_body); !faces.IsEmpty())
