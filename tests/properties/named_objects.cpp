@@ -180,7 +180,7 @@ TEST_F(NamedObjects, KeepNewLinetypesInTheFileThatIsNamedOrInTheUsersOwn)
     EXPECT_TRUE(hasSaid("\"kerb\" stands in " + own + "."));
     type("C\ngate\n" + named + "\n\n2,-1\n");
     EXPECT_TRUE(hasSaid("\"gate\" stands in " + named + "."));
-    type("L\nkerb,DOTTED\n" + own + "\n"); // the program's lie beneath
+    type("L\nkerb,DOT*\n" + own + "\n"); // the program's lie beneath
     const std::string told = said();
     for (const char* const name : {"kerb", "DOTTED"})
         EXPECT_NE(told.find('"' + std::string(name) + "\" is loaded"), told.npos) << told;

@@ -81,14 +81,22 @@ public:
         } while (openShipped());
     }
 
+    // One's own file lies over the program's: of two of a name it has the one that counts.
     void load(const ZrString& pattern)
     {
         const ZrString asked = m_path;
-        const std::vector<ZrString> missing = loadMatching(pattern);
-        const bool hasMore = !missing.empty() && openShipped();
-        for (const ZrString& name : missing)
-            if (!hasMore || !loadMatching(name).empty())
-                say(Message::NoLinetypeInFile, name, asked);
+        std::vector<ZrString> found;
+        do {
+            if (!loadMatching(pattern, found))
+                return;
+        } while (openShipped());
+        for (std::size_t begin = 0, end = 0; end < pattern.size(); begin = end + 1) {
+            end = std::min(pattern.find(L',', begin), pattern.size());
+            const ZrString wanted = pattern.substr(begin, end - begin).trim();
+            const auto isIt = [&](const ZrString& name) { return zrutWcMatchEx(name, wanted, true); };
+            if (std::ranges::none_of(found, isIt))
+                say(Message::NoLinetypeInFile, wanted, asked);
+        }
     }
 
     // Where new definitions go. The program's own files are everybody's, and the next version replaces them:
@@ -117,24 +125,20 @@ private:
         return false;
     }
 
-    // What of the list the file lacks; none where the user gives up.
-    std::vector<ZrString> loadMatching(const ZrString& pattern)
+    // Those that aren't found yet. False: the user gives up.
+    bool loadMatching(const ZrString& pattern, std::vector<ZrString>& found)
     {
-        std::vector<ZrString> found, missing;
+        const std::vector<ZrString> before = found;
         for (int start = 1; fi_fnd(pattern, 1, start); start = 0) {
             const bool isRead = getRecord(true);
-            found.emplace_back(m_record.name);
+            const ZrString name = m_record.name;
+            if (std::ranges::any_of(before, [&](const ZrString& each) { return each.equalsNoCase(name); }))
+                continue;
+            found.push_back(name);
             if (isRead && !put())
-                return {};
+                return false;
         }
-        for (std::size_t begin = 0, end = 0; end < pattern.size(); begin = end + 1) {
-            end = std::min(pattern.find(L',', begin), pattern.size());
-            const ZrString wanted = pattern.substr(begin, end - begin).trim();
-            if (std::ranges::none_of(found,
-                                     [&](const ZrString& name) { return zrutWcMatchEx(name, wanted, true); }))
-                missing.push_back(wanted);
-        }
-        return missing;
+        return true;
     }
 
     // False: the user gives up.
