@@ -116,7 +116,10 @@ TEST_F(Program, TouchesNoFileThatHasButTheBeginOfAName)
         {"-PLOT\n\n\n\n\n" + house + " N\n\n\nPOINT 1,1" + isThere(house + " N.pdf"), 5},
         {"-PLOT\n\n\n\n\n" + house + " N Y\n\n\nPOINT 1,1" + isThere(house + " N Y.pdf"), 4},
         {"DXFOUT\n" + house + " B\n\n" + isThere(house + " B.dxf"), 5},
+        {"DXFOUT\n" + house + "12 V R12\n\n" + isThere(house + "12.dxf"), 5},
+        {"DXFOUT\n" + house + "16  POINT 1,1\n\n" + isThere(house + "16.dxf"), 5},
         {"-LAYER\nA\nS\nWinter\n\nEX\nWinter\n" + house + " N\n\n\n" + isThere(house + " N.las"), 5},
+        {"-LAYER\nA\nS\nWinter\n\nEX\nWinter\n" + house + " D Winter\n\n\n" + isThere(house + ".las"), 5},
         {"ZOOM W 0,0 8,8\n-VIEW S Haus\nZOOM 4x\nEXPERT 4\n-VIEW\nS\nHaus plan\n"
          "(exit (if (< (cdr (assoc 40 (tblsearch \"VIEW\" \"Haus\"))) 4) 4 5))\n",
          5},

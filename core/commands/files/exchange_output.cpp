@@ -299,10 +299,10 @@ int dxfoutCommand(const ZrString* fileName)
         proposed.ReplaceExtensionAlways(L"dxf");
         const OfferedVersions offered;
         int chosen = OfferedVersions::indexOf(format);
-        const int answer = askFileName(rcCoreMsg(Message::ExchangeOutputTitle), proposed.GetFullPath(),
-                                       offered.extensions, FileRequest::ForSaving | FileRequest::ThenAsksOnce,
-                                       rcCoreMsg(Message::AskExchangeOutput), nullptr, name, &isTyped,
-                                       nullptr, &chosen, offered.descriptions);
+        const int answer = askFileName(
+            rcCoreMsg(Message::ExchangeOutputTitle), proposed.GetFullPath(), offered.extensions,
+            FileRequest::ForSaving | FileRequest::ThenAsksDecimals, rcCoreMsg(Message::AskExchangeOutput),
+            nullptr, name, &isTyped, nullptr, &chosen, offered.descriptions);
         if (answer == FileRequest::Cancelled)
             return -1;
         if (answer == FileRequest::Default)

@@ -265,7 +265,7 @@ void exportFile(States& states)
     if (!askKnown(states, Message::AskStateToExport, From::ThisDrawing, name, BehindName::Answer::One))
         return;
     const int status = askFileName(rcCoreMsg(Message::ExportStateTitle), name, L"las",
-                                   FileRequest::ForSaving | FileRequest::ThenAsksOnce,
+                                   FileRequest::ForSaving | FileRequest::ThenAsksStateOption,
                                    rcCoreMsg(Message::AskNewStateFile), nullptr, file);
     if (status != FileRequest::Cancelled && !file.empty())
         report(states.exportLayerState(name, file));

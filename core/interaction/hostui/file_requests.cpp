@@ -274,9 +274,15 @@ bool CZrGetFileName::useCLI() const
     return flags & OnCommandLine || suppressed > 0 || !mayShowFileDialog(flags);
 }
 
-static unsigned lastAnswers(int flags)
+static LastAnswers lastAnswers(int flags)
 {
-    return flags & ThenAsksTwice ? 2 : flags & ThenAsksOnce ? 1 : 0;
+    if (flags & ThenAsksTwice)
+        return {.count = 2, .options = L"Yes No"};
+    if (flags & ThenAsksDecimals)
+        return {.count = 1, .options = L"Binary Objects Entities Preview Version"};
+    if (flags & ThenAsksStateOption)
+        return {.count = 1, .options = L"? Save Restore Edit Name Delete Import EXport"};
+    return {};
 }
 
 CZrGetFileName::Typed CZrGetFileName::getFileNameCLI(int& status)

@@ -27,8 +27,9 @@ inline constexpr int AsksPrograms = 0x20000; // also scripts are asked before a 
 inline constexpr int OnCommandLine = 0x80000;
 inline constexpr int EndsCommand = 0x100000; // no other answer follows
 inline constexpr int ForProgram = 0x800000;  // which asks on the command line itself when there is no dialog
-inline constexpr int ThenAsksOnce = 0x10000000;  // for a number, or what Enter may answer, too
+inline constexpr int ThenAsksDecimals = 0x10000000;
 inline constexpr int ThenAsksTwice = 0x20000000; // for yes or no
+inline constexpr int ThenAsksStateOption = 0x40000000;
 } // namespace FileRequest
 
 // Asks until a usable name is given. Extensions are separated by ";".

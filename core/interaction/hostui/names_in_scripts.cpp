@@ -93,19 +93,34 @@ bool isAnswered(const ZrString& rest, const ZrString& options)
     return !behind.empty() && !endsName(firstWord(behind), options, shortNames);
 }
 
-// Whoever gives each of them a line of its own means a file "Plan N". In "Plan N Y" they stand behind the
-// name.
-bool areAnsweredBelow(unsigned lastAnswers)
+bool isWholeNumber(const ZrString& word)
 {
-    const auto isAnswer = [=](const ZrString& line) {
+    return word.find_first_not_of(L"0123456789") == ZrString::npos;
+}
+
+// "Plan N Y" and "Plan V R12", but a single letter may end the name.
+bool areAnsweredBehind(const LastAnswers& last)
+{
+    const ZrString rest = lineOfScript().rest;
+    const std::vector<ZrString> words = splitTypes(ZrString(rest).trim(L" \n"), L' ');
+    if (rest.starts_with(L" ")) // that is Enter
+        return true;
+    if (words.size() < 2)
+        return last.count == 1 && !words.empty() && isWholeNumber(words[0]);
+    return keywordMeant(words[0], last.options) > 0 &&
+           (last.count == 1 || keywordMeant(words[1], last.options) > 0);
+}
+
+// Whoever gives each of them a line of its own means a file "Plan N".
+bool areAnsweredBelow(const LastAnswers& last)
+{
+    const auto isAnswer = [&](const ZrString& line) {
         const ZrString word = ZrString(line).trim();
-        return word.empty() || (lastAnswers > 1 ? keywordMeant(word, L"Yes No") > 0
-                                                : word.find_first_not_of(L"0123456789") == ZrString::npos);
+        return word.empty() || (last.count > 1 ? keywordMeant(word, last.options) > 0 : isWholeNumber(word));
     };
-    const std::vector<ZrString> below = linesBelow(lastAnswers),
-                                behind = splitTypes(ZrString(lineOfScript().rest).trim(L" \n"), L' ');
-    return lastAnswers > 0 && below.size() == lastAnswers && std::ranges::all_of(below, isAnswer) &&
-           !(behind.size() == lastAnswers && std::ranges::all_of(behind, isAnswer));
+    const std::vector<ZrString> below = linesBelow(last.count);
+    return last.count > 0 && below.size() == last.count && std::ranges::all_of(below, isAnswer) &&
+           !areAnsweredBehind(last);
 }
 } // namespace
 

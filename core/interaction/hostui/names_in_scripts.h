@@ -5,12 +5,18 @@
 #include "application/FailureText.h"
 #include "runtime/ZrString.h"
 
+// What a command asks behind the name before it ends.
+struct LastAnswers {
+    unsigned count = 0;    // 1: a number or an option, 2: twice yes or no
+    ZrString options = {}; // of these questions
+};
+
 struct AskedFile {
     ZrString extensions;      // between semicolons
     ZrString offered;         // by the question
     bool isWritten = false;   // else it is there
     bool endsCommand = false; // no other answer follows
-    unsigned lastAnswers = 0; // 1: a number follows, 2: twice yes or no
+    LastAnswers lastAnswers = {};
 };
 
 // False: what follows may belong to the name or not, and the script hears it.
