@@ -1251,7 +1251,7 @@ TEST_F(References, TakeDimensionsAlongToTheCornersOfTheirNewFile)
 
 TEST_F(References, SavedByOthersMeanwhileAreToldWhereTheyAreWrittenOrBoundAsTheyWere)
 {
-    type("CIRCLE 0,0 1\n");
+    type("-LAYER N Walls\n\nCIRCLE 0,0 1\n");
     keepAs("room.dwg");
     std::ofstream(pathOf("rows.txt")) << "CODE C009000\n";
     type("-XREF A " + pathOf("room.dwg") + "\n0,0 1 1 0\n");
@@ -1263,9 +1263,12 @@ TEST_F(References, SavedByOthersMeanwhileAreToldWhereTheyAreWrittenOrBoundAsThey
         type(typed);
         EXPECT_TRUE(hasSaid("Saved by somebody since they were read here")) << typed;
     }
-    type("-XREF Bind room\n");
-    EXPECT_TRUE(hasSaid("is bound as it was")) << "nothing tells it later";
-    type("U\n-XREF Reload room\n-XREF Bind room\n");
+    for (const char* const typed : {"-XBIND LAyer room|Walls\n", "-XREF Bind room\n"}) {
+        type(typed);
+        EXPECT_TRUE(hasSaid("is bound as it was")) << "nothing tells it later: " << typed;
+        type("U\n");
+    }
+    type("-XREF Reload room\n-XREF Bind room\n");
     EXPECT_FALSE(hasSaid("is bound as it was"));
 }
 

@@ -1,6 +1,7 @@
 #include "references/bind_symbols.h"
 
 #include <algorithm>
+#include <set>
 
 #include "application/alerts.h"
 #include "application/current_drawing.h"
@@ -14,6 +15,7 @@
 #include "hostui/command_dialogs.h"
 #include "questions/questions.h"
 #include "references/message_names.h"
+#include "references/missing_files.h"
 #include "references/private/reference_work.h"
 #include "references/private/step_notice.h"
 #include "variables/system_variables.h"
@@ -58,6 +60,15 @@ bool isBindable(const ZrDbSymbolTableRecord& record)
             std::ranges::find(kinds, table->symbolKind(), &BoundKind::kind) != std::end(kinds));
 }
 
+std::set<ZrString> outdatedAmong(const ZrDbObjectIdArray& symbols)
+{
+    std::set<ZrString> references;
+    for (const ZrDbObjectId symbol : symbols)
+        references.insert(zrdbReferenceOf(symbol, curDwg));
+    std::erase_if(references, [](const ZrString& name) { return !isOutdatedReference(name); });
+    return references;
+}
+
 } // namespace
 
 void cchXBIND()
@@ -75,10 +86,13 @@ void cchXBIND()
     const ZrDbObjectIdArray symbols = buildXdepList(names, chosen.kind, curDwg);
     if (symbols.isEmpty())
         return say(Message::NoSuchDependent, rcCoreMsg(chosen.name), names);
+    const std::set<ZrString> old = outdatedAmong(symbols); // once bound, nothing tells it
     bool skipsProxies = false;
     const Zorv::ErrorStatus status = bind(curDwg, symbols, skipsProxies);
     if (status != Zorv::eOk)
-        say(Message::ReferenceNotChanged, names, zorvErrorStatusText(status));
+        return say(Message::ReferenceNotChanged, names, zorvErrorStatusText(status));
+    for (const ZrString& reference : old)
+        sayShortfall(Message::OldIsBound, reference);
 }
 
 void ccXBIND()
