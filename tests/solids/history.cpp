@@ -303,6 +303,17 @@ TEST_F(SolidHistory, AHoleIsPickedAtItsRim)
     EXPECT_EQ(volumes(), Volumes{32});
 }
 
+TEST_F(SolidHistory, CopiesThatCutAreNotPickedInPlaceOfWhatIsSeen)
+{
+    type("CYLINDER\n3,4\n2\n3\nCYLINDER\n3,4\n1\n3\nSUBTRACT\n3,2\n\n3,3\n\n"); // a pipe
+    type("COPY\nALL\n\n0,0\n5,0\n\nBOX\n9,3.5\n11,4.5\n2\nINTERSECT\n8,2\n11,4\n\n");
+    type("MOVE\nL\n\n5,0\n0,0\nSUBTRACT\n3,2\n\nL\n\n"); // its door
+    const double before = volumes().at(0);
+    clickPiece(3, 2);
+    dragGrip(at(3, 2), "3,1");
+    EXPECT_NEAR(volumes().at(0), before + 3 * pi * (9 - 4), 1e-3);
+}
+
 TEST_F(SolidHistory, PiecesAreChangedWhereTheWholeHasGone)
 {
     type("BOX\n1,1\n5,5\n2\nBOX\n3,2\n7,4\n2\nUNION\nALL\n\nMOVE\nALL\n\n0,0\n0,3\n");

@@ -112,6 +112,19 @@ int pieceAtFace(const zr::Piece& history, const zr::SharedShape& shape, int face
     return 0;
 }
 
+// Copies that something was cut with have edges there, too, but no face that is seen.
+int clickedPiece(const zr::Piece& history, const zr::SharedShape& shape, int edge)
+{
+    const std::vector<int> pieces = piecesAtEdge(history, *shape, edge);
+    std::vector<int> seen;
+    for (int face = 0; pieces.size() > 1 && face < std::ssize(shape->tables().faces); ++face)
+        if (std::ranges::count(shape->edgesOf(face), edge))
+            seen.push_back(pieceAtFace(history, shape, face));
+    const auto first =
+        std::ranges::find_if(pieces, [&](int piece) { return std::ranges::count(seen, piece); });
+    return first != pieces.end() ? *first : pieces.empty() ? 0 : pieces.front();
+}
+
 bool isShown(const ZrDb3dSolid& solid)
 {
     constexpr int all = 2;
@@ -386,15 +399,14 @@ Status ZrDb3dSolid::subGetSubentPathsAtGsMarker(ZrDb::SubentType type, long long
         return Zorv::eNotApplicable;
     const std::vector<int> edges = zr::visibleEdges(*shape());
     const auto edge = static_cast<std::size_t>(marker - 1);
-    std::vector<int> pieces;
-    if (edge < edges.size()) {
-        pieces = piecesAtEdge(history(), *shape(), edges[edge]);
-    } else if (const std::vector<ShownEdge> shown = shownEdges(*this); edge - edges.size() < shown.size()) {
-        pieces = {shown[edge - edges.size()].piece};
-    }
-    if (pieces.empty())
+    int piece = 0;
+    if (edge < edges.size())
+        piece = clickedPiece(history(), shape(), edges[edge]);
+    else if (const std::vector<ShownEdge> shown = shownEdges(*this); edge - edges.size() < shown.size())
+        piece = shown[edge - edges.size()].piece;
+    if (piece == 0)
         return Zorv::eBadArgument;
-    paths.append(ZrDbFullSubentPath(objectId(), {type, pieces.front()}));
+    paths.append(ZrDbFullSubentPath(objectId(), {type, piece}));
     return Zorv::eOk;
 }
 
@@ -451,9 +463,7 @@ int ZrDb3dSolid::pieceOf(const ZrDbSubentId& part) const
     if (part.type() != ZrDb::kEdgeSubentType || part.index() < 1 ||
         part.index() > static_cast<long long>(edges.size()))
         return 0;
-    const std::vector<int> pieces =
-        piecesAtEdge(history(), *shape(), edges[static_cast<std::size_t>(part.index()) - 1]);
-    return pieces.empty() ? 0 : pieces.front();
+    return clickedPiece(history(), shape(), edges[static_cast<std::size_t>(part.index()) - 1]);
 }
 
 zr::PartLooks ZrDb3dSolid::looksOf(const std::vector<ZrDbSubentId>& parts) const
