@@ -325,11 +325,13 @@ private:
             return [back = move->inverse()](ZrGePoint2d place) { return moved(place, back); };
         const ZrDbObjectPointer<ZrDbCurve> now(object);
         const std::shared_ptr<const ZrDbCurve> before = m_changed.find(object)->second.before;
-        if (!now || !before || !m_before.loops.front().sources.contains(object))
+        if (!before || (now && !m_before.loops.front().sources.contains(object)))
             return {};
         const SeenCurve& former = formerEdge(object, *before);
         if (shareOf(edge, [&](ZrGePoint2d place) { return former.holds(place); }) > most)
             return [](ZrGePoint2d place) { return place; };
+        if (!now) // a body was made of it
+            return {};
         using Shape = std::shared_ptr<const ZrGeCurve3d>;
         return [this, shape = Shape(now->toGeCurve()), former = Shape(before->toGeCurve()),
                 toWorld = m_toPlane.inverse()](ZrGePoint2d place) { // it was stretched

@@ -651,6 +651,13 @@ bool follow(ZrDbObjectId id, const Change& change, Round& round)
     return isDone;
 }
 
+// The area of a body is another one than that of its outline.
+bool isFlat(ZrDbObjectId id)
+{
+    const ZrRxClass* const kind = id.objectClass();
+    return kind && (kind->isDerivedFrom(ZrDbCurve::desc()) || kind->isDerivedFrom(ZrDbRegion::desc()));
+}
+
 // What has come in place of edges that are gone: these have another shape now, and are other objects.
 class HeirsOfEdges
 {
@@ -690,6 +697,10 @@ public:
             std::ranges::move(boundByHeirs(std::move(loop), gone, hatch->normal()),
                               std::back_inserter(loops));
         for (const auto& [edge, heirs] : gone) {
+            if (isFlat(edge) && heirs.length() == 1 && bearsItsOutline(heirs[0], *hatch)) {
+                change.boundary.erase(edge); // the area is as it was
+                continue;
+            }
             const auto move = change.moves.find(edge);
             for (const ZrDbObjectId heir : heirs) {
                 change.boundary.insert(heir);
@@ -722,6 +733,15 @@ private:
     {
         return std::ranges::any_of(loops, [=](const ZrDbHatchLoop& loop) {
             return loop.sources.contains(edge) && loop.sources.contains(other);
+        });
+    }
+
+    // A body that was made of what the hatch fills, and stands there: its other edges end nothing.
+    static bool bearsItsOutline(ZrDbObjectId body, const ZrDbHatch& hatch)
+    {
+        return !isFlat(body) && std::ranges::all_of(hatch.impHatch()->loops, [&](const ZrDbHatchLoop& loop) {
+            return !loop.sources.contains(body) || (loop.isOutline() && loop.sources.length() == 1 &&
+                                                    edgesThatHaveLeft(loop, hatch.normal()).isEmpty());
         });
     }
 
@@ -986,13 +1006,6 @@ void followBoundaryLater(ZrDbObjectId hatch, ZrDbObjectId changed)
 {
     if (!isUndoWalking()) // that brings hatches back as they were, also when others are drawn anew for it
         follower().add(hatch, changed);
-}
-
-// The area of a body is another one than that of its outline.
-static bool isFlat(ZrDbObjectId id)
-{
-    const ZrRxClass* const kind = id.objectClass();
-    return kind && (kind->isDerivedFrom(ZrDbCurve::desc()) || kind->isDerivedFrom(ZrDbRegion::desc()));
 }
 
 void handHatchesOver(ZrDbObjectId edge, const ZrDbObjectIdArray& heirs)
