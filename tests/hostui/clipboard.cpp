@@ -304,7 +304,14 @@ TEST(PastedRows, BecomePoints)
         {L"LINE 0,0 5,5\n\nCIRCLE 1,1 2\n", L"LINE 0,0 5,5\n\nCIRCLE 1,1 2\n"},
         {L"CONE\n0,0\n5 10\n", L"CONE\n0,0\n5 10\n"},
         {L"0,0\n5\n10\n", L"0,0\n5\n10\n"},
-        {L"bar\t12 kg", L"bar,12 kg"}};
+        {L"bar\t12 kg", L"bar,12 kg"},
+        {L"E 980.00 N 5003.50\nE 981.20 N 5004.10\n", L"980.00,5003.50\n981.20,5004.10\n"}, // each says it
+        {L"P7 N5.003,50 E980,00 H101,4 oak\n8; N=5004,1; E=981,2;", L"980.00,5003.50,101.4\n981.2,5004.1"},
+        {L"KB-A 7: x = 1, y = -2.5, z = 3", L"1,-2.5,3"},
+        {L"X 1 Y 2.5 Z 7\nX 2 Y 2.5 Z 7", L"1,2.5,7\n2,2.5,7"},
+        {L"No X1 Y1\n1 12.5 3.2\n2 13.5 4.2", L"12.5,3.2\n13.5,4.2"},
+        {L"INSERT tree X 2 Y 3\n5,5\n0", L"INSERT tree X 2 Y 3\n5,5\n0"},
+        {L"(setq x 2 y 3)", L"(setq x 2 y 3)"}};
     for (const auto& [pasted, answers] : cases)
         EXPECT_EQ(answersOf(pasted), answers);
     // Points, or lengths; decimals, or two points in a row; a number in front, or X
@@ -326,6 +333,10 @@ TEST(PastedRows, BecomePoints)
         {L"Y X\n2.2 3.2\n2.4 3.1", {L"3.2,2.2\n3.1,2.4", L"2.2,3.2\n2.4,3.1"}},
         {L"1.5 3.2 7.4 9.1\n2.5 3.2 8.4 6.1", {}},                 // two points in a row, or a color
         {L"71 GR1 3.2 2.2 7.4\n72 3.1 2.4 7.4\n73 GR1 3 4 5", {}}, // a code is missing
+        {L"Y 3.2 X 2.2", {L"2.2,3.2", L"3.2,2.2"}},
+        {L"E 980.00 N 5003.50 101.4 oak 12", {}},
+        {L"E 980.00 N 5003.50\nE 981.20", {}},
+        {L"R 4500.10 H 5300.20\nR 4501.10 H 5300.20", {}},
         {L"1 12500 3200 oak\n2 13750 3200", {L"12500,3200\n13750,3200", L"1,12500,3200\n2,13750,3200"}}};
     for (const auto& [pasted, readings] : unsure) {
         EXPECT_EQ(answersOf(pasted), std::nullopt);

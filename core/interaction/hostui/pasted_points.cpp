@@ -6,6 +6,7 @@
 #include <ranges>
 #include <set>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 namespace
@@ -347,6 +348,52 @@ std::vector<Place> placesNamedIn(const std::vector<std::wstring>& heading)
     return {};
 }
 
+// "E 980.00 N 5003.50", "x=12,5; y=3,2" and "P7 E980 N5003 H101.4" tell what each number is.
+struct NamedNumbers {
+    std::vector<std::wstring> names; // empty: the number has none
+    Row numbers;
+};
+
+NamedNumbers namedNumbersIn(const std::wstring& line)
+{
+    std::wstring parted;
+    for (const wchar_t letter : line) {
+        if (!parted.empty() && !std::iswalpha(letter) != !std::iswalpha(parted.back()))
+            parted += blank;
+        parted += std::wstring_view(L"\t;:=").find(letter) == std::wstring_view::npos ? letter : blank;
+    }
+    NamedNumbers all;
+    std::wstring name;
+    for (std::wstring& word : partsOf(parted, blank)) {
+        word.erase(word.find_last_not_of(L',') + 1);
+        const Row cell = rowOf(word, blank);
+        const bool isWord = !word.empty() && std::iswalpha(word[0]), isBehindWord = !name.empty();
+        if (!cell.empty() && cell[0].isNumber) {
+            all.names.push_back(std::exchange(name, {}));
+            all.numbers.push_back(cell[0]);
+        } else if (all.numbers.empty() &&
+                   (isWord ? isBehindWord && !columnsNamed(L" x y ", {word}).empty() : !isBehindWord)) {
+            return {}; // a formula, or a command: "INSERT tree X 2 Y 3"
+        } else if (isWord) {
+            name = word;
+        }
+    }
+    return all;
+}
+
+// In each way that the row can be read. None: it doesn't tell, or leaves a further number without a name.
+std::vector<std::wstring> pointsNamedIn(const std::wstring& line)
+{
+    const auto [names, numbers] = namedNumbersIn(line);
+    std::vector<std::wstring> points;
+    if (std::ranges::any_of(names | std::views::drop(1), &std::wstring::empty))
+        return points;
+    for (const Place& place : placesNamedIn(names))
+        if (const auto point = pointIn(numbers, place))
+            points.push_back(*point);
+    return points;
+}
+
 // "X1 Y1 X2 Y2"
 bool namesSeveralPoints(const std::vector<std::wstring>& heading)
 {
@@ -508,13 +555,24 @@ bool hasNumbersAndRemarks(const std::wstring& line)
     return numbers > 1 && remarks > 0 && words[0].find_first_of(L"0123456789") != std::wstring::npos;
 }
 
+// "R 4500.10 H 5300.20", and rows with a place that isn't told in full.
+bool namesNumbersAlone(const std::wstring& line)
+{
+    const std::vector<std::wstring> names = namedNumbersIn(line).names;
+    return names.size() > 1 && std::ranges::all_of(names, [](const auto& each) { return each.size() == 1; });
+}
+
 // Such rows may mean one thing or another: two points or one with decimal commas, a point or a length and a
 // width.
 bool areUnsure(std::vector<std::wstring> lines)
 {
     std::erase(lines, std::wstring());
     const bool hasTitle = !lines.empty() && !hasSeveralNumbersAlone(lines[0]) && wordsOf(lines[0]).size() > 1;
-    return std::ranges::count_if(lines, hasNumbersAndRemarks) > 1 ||
+    const auto namesPlace = [](const auto& line) {
+        return !placesNamedIn(namedNumbersIn(line).names).empty();
+    };
+    return std::ranges::any_of(lines, namesPlace) || std::ranges::count_if(lines, namesNumbersAlone) > 1 ||
+           std::ranges::count_if(lines, hasNumbersAndRemarks) > 1 ||
            (lines.size() > (hasTitle ? 2 : 1) &&
             std::all_of(lines.begin() + hasTitle, lines.end(), hasSeveralNumbersAlone));
 }
@@ -556,9 +614,34 @@ std::wstring answersIn(const std::vector<Row>& rows, const Place& place)
     return answers;
 }
 
+// Of rows that tell their directions by letters.
+std::vector<std::wstring> pointsBehindNames(const std::vector<std::wstring>& rows, const std::wstring& above)
+{
+    std::vector<std::wstring> readings;
+    for (const std::wstring& row : rows) {
+        const std::vector<std::wstring> points = row.empty() ? std::vector{row} : pointsNamedIn(row);
+        if (points.empty())
+            return {};
+        readings.resize(std::max(readings.size(), points.size()), readings.empty() ? above : readings[0]);
+        for (std::size_t i = 0; i < readings.size(); ++i)
+            readings[i] += (&row == &rows.front() ? L"" : L"\n") + points[std::min(i, points.size() - 1)];
+    }
+    return readings;
+}
+
 // The points that a table may mean, in each way that it can be read.
 std::vector<std::wstring> pointsOfTable(const std::vector<std::wstring>& lines, wchar_t separator)
 {
+    const auto named =
+        std::ranges::find_if(lines, [](const auto& line) { return !pointsNamedIn(line).empty(); });
+    if (named != lines.end()) {
+        const auto above = aboveOf({lines.begin(), named}, separator);
+        const std::vector<std::wstring> readings =
+            above ? pointsBehindNames({named, lines.end()}, above->answers) : std::vector<std::wstring>();
+        const bool mayBeHeading = named->find_first_of(L".,") == std::wstring::npos; // "X1 Y1"
+        if (!readings.empty() || !mayBeHeading)
+            return readings;
+    }
     std::vector<Row> rows, filled;
     for (const std::wstring& line : lines)
         rows.push_back(line.empty() ? Row() : rowOf(line, separator));
