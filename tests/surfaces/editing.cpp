@@ -31,6 +31,13 @@ TEST_F(Surfaces, StayConnectedWhenOffset)
     EXPECT_EQ(areas(), (Areas{100, 100, 180})); // they meet within the corner
 }
 
+TEST_F(Surfaces, AreOffsetWithoutEdges)
+{
+    type("SPHERE 5,5 2\nCONVTOSURFACE L \nSURFOFFSET L  1\n");
+    ASSERT_EQ(areas().size(), 2u);
+    EXPECT_NEAR(areas()[1], 4 * pi * 9, 1e-3);
+}
+
 TEST_F(Surfaces, ShutInSolidsWhereTheyReachBeyondEachOther)
 {
     type("(command \"PLANESURF\" \"0,0\" \"10,10\")\n(command \"PLANESURF\" \"0,0,6\" \"10,10,6\")\n");

@@ -75,7 +75,7 @@ RecipeSources::RecipeSources(const SurfaceRecipe& recipe) : m_recipe(recipe)
         if (source.edge != SurfaceSource::whole)
             takeEdge(source, m_sources.back());
         else if (m_sources.back() = edgesOf(source); m_sources.back().curves.empty())
-            m_isComplete = false;
+            m_isComplete &= shapeOfSource(source.object) != nullptr; // spheres have no edges
     }
 }
 
