@@ -55,6 +55,9 @@ public:
     // Into the drawing; it stays open for writing, and the drawing's. eNotApplicable: its objects have no
     // points that the dimension could follow.
     Zorv::ErrorStatus post(ZrDbObjectId dimension);
+    // Other programs leave out which point of an object is meant, or name one that it lacks: where the
+    // dimension lies tells. False: it follows less than the file says, and stays as it is.
+    bool completeOthers();
     // Moves the points of the dimension to where the objects have theirs now, and its line with them, or not:
     // somebody has moved the dimension alone.
     enum class Line { Moves, Stays };

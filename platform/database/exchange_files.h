@@ -42,6 +42,7 @@ struct ZrDbExchangeReport {
     int madeOpaque = 0;                // transparent areas, which lie below the lines there
     int recoloured = 0;                // layers and objects whose colour it lacks
     int illegible = 0;                 // texts with letters that its code page lacks
+    int untiedDimensions = 0;          // which don't follow all that the file says
     std::map<ZrString, int> damaged{}; // those that couldn't be drawn: circles without a radius
     std::vector<std::pair<ZrString, ZrString>>
         renamed{}; // names that old files can't have, and what they have

@@ -353,6 +353,33 @@ TEST_F(Dimensions, AndLeadersFollowWhatTheyBelongTo)
     EXPECT_EQ(get<ZrDbLinearDimension>(1)->xLine2Point(), ZrGePoint3d(22, 5, 0));
 }
 
+TEST_F(Dimensions, OfOthersFindWhichSideTheyMeasureOrSayThatTheyDont)
+{
+    const TemporaryFolder folder;
+    const std::string path = (folder / "theirs.dxf").string();
+    const std::string dimension = "|8 0|70 1|10 0|20 -3|13 0|23 0|14 10|24 0|",
+                      ends[] = {"72 13|331 ", "72 1|331 "};
+    const auto tie = [&](const char* number, const char* tied, const std::string& first,
+                         const std::string& second) {
+        return std::string("0 DIMASSOC|5 ") + number + "|330 C|100 XxDimAssoc|330 " + tied +
+               "|90 3|1 XxPointRef|" + ends[0] + first + "|1 XxPointRef|" + ends[1] + second + "|";
+    };
+    std::ofstream(path) << groupsOf(
+        "0 SECTION|2 HEADER|9 $HANDSEED|5 200|0 ENDSEC|0 SECTION|2 ENTITIES|"
+        "0 LWPOLYLINE|5 50|8 0|90 4|70 1|10 0|20 0|10 10|20 0|10 10|20 4|10 0|20 4|0 DIMENSION|5 51" +
+        dimension + "0 DIMENSION|5 52" + dimension + "0 DIMENSION|5 53" + dimension +
+        "0 ENDSEC|0 SECTION|2 OBJECTS|0 DICTIONARY|5 C|100 XxDictionary|" + tie("60", "51", "50", "50") +
+        tie("61", "52", "50|91 99", "50|91 -1") + tie("62", "53", "150", "150") + "0 ENDSEC|0 EOF|");
+    type("OPEN " + path + "\n");
+    EXPECT_TRUE(
+        hasSaid("Dimensions that don't follow all that they measure, as the file names no such points: 1."))
+        << said();
+    type("(command \"_SCALE\" (handent \"50\") \"\" \"0,0\" \"1.5\")\n");
+    EXPECT_NEAR(get<ZrDbDimension>(1)->measurement(), 15, 1e-9) << "both ends had gone to one corner";
+    EXPECT_NEAR(get<ZrDbDimension>(2)->measurement(), 15, 1e-9);
+    EXPECT_NEAR(get<ZrDbDimension>(3)->measurement(), 10, 1e-9);
+}
+
 // Programs tie both ends as those of a line, though these objects have no first corner, or several sides.
 TEST_F(Dimensions, FollowCornersOfWhatIsNoLine)
 {

@@ -60,6 +60,8 @@ void tellLeftOut(const ZrDbExchangeReport& report, unsigned message)
         sayLoss(message, listed(report.leftOut));
     if (!report.damaged.empty())
         sayShortfall(Message::ExchangeDamagedObjects, listed(report.damaged));
+    if (report.untiedDimensions)
+        sayLoss(Message::ExchangeDimensionsUntied, report.untiedDimensions);
     if (!report.renamed.empty())
         sayLoss(Message::ExchangeNamesChanged, static_cast<int>(report.renamed.size()),
                 report.renamed[0].first, report.renamed[0].second);

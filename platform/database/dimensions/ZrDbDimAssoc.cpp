@@ -300,6 +300,36 @@ Status ZrDbDimAssoc::post(ZrDbObjectId dimension)
     return sizeTold(*this) == ToldSize::Old ? updateDimension() : Zorv::eOk;
 }
 
+// Of a polyline. Other curves are measured as a whole.
+static int segmentCount(const ZrDbObjectId curve)
+{
+    const ZrDbObjectPointer<ZrDbEntity> entity(curve);
+    const std::unique_ptr<ZrGeCurve3d> segments = zrdbSegmentsOf(entity.object());
+    return segments ? static_cast<int>(segments->interval().upperBound()) : 0;
+}
+
+bool ZrDbDimAssoc::completeOthers()
+{
+    const auto isTied = [](const ZrDbPointRef& point) { return !point.geometry.isNull(); };
+    ZrDbPointRef(&points)[mostPoints] = data(this).points;
+    const auto told = std::ranges::count_if(points, isTied);
+    for (ZrDbPointRef& point : points)
+        if (point.geometry.isErased())
+            point = {};
+        else if (isCurve(point.geometry) &&
+                 (point.segment < 0 || point.segment > segmentCount(point.geometry)))
+            point.segment = 0;
+    tieToReferences(dimObjId(), points);
+    const auto found = std::ranges::count_if(points, isTied);
+    if (found == 0 || dimObjId().isErased() || sizeTold(*this) == ToldSize::None) {
+        removeAssociativity();
+        return false;
+    }
+    for (const ZrDbPointRef& point : points)
+        zr::listenTo(point.geometry, objectId());
+    return found >= told;
+}
+
 namespace
 {
 

@@ -37,6 +37,7 @@
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
+#include "database/ZrDbDimAssoc.h"
 #include "database/ZrDbDwgUndoFiler.h"
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbImpDatabase.h"
@@ -514,6 +515,8 @@ private:
             }
             readAttachments(*object, m_object, *this);
             ZrDbStub* const stub = place(object, byHandle(m_object.owner), m_object.handle);
+            if (ZrDbDimAssoc::cast(object) && !m_object.isOurs())
+                m_othersTies.append(stub);
             if (m_imp.namedObjectsDictionary.isNull() && ZrDbDictionary::cast(object))
                 m_imp.namedObjectsDictionary = stub;
             waiting.push_back({stub, m_object});
@@ -606,6 +609,7 @@ private:
             m_foreignObjects.finish(*this);
         }
         fitOthersTables();
+        completeOthersTies();
         if (status == Zorv::eOk && !hasView)
             showAll();
         m_report.circles = m_imp.source().circles;
@@ -639,6 +643,13 @@ private:
         for (const ZrDbObjectId table : m_othersTables)
             if (const ZrDbObjectPointer<ZrDbTable> open(table, ZrDb::kForWrite); open)
                 fitRows(*open);
+    }
+
+    void completeOthersTies()
+    {
+        for (const ZrDbObjectId ties : m_othersTies)
+            if (const ZrDbObjectPointer<ZrDbDimAssoc> open(ties, ZrDb::kForWrite); open)
+                m_report.untiedDimensions += !open->completeOthers();
     }
 
     // Survey programs tell no view, and draw far from the origin.
@@ -775,7 +786,7 @@ private:
     bool m_isSpoiled = false;                         // the object, some of whose groups can't be read
     bool m_hasWatched = false, m_hasTextData = false; // something in the whole file
     std::vector<Entry> m_entries;
-    ZrDbObjectIdArray m_othersTables, m_unscaledViewports;
+    ZrDbObjectIdArray m_othersTables, m_othersTies, m_unscaledViewports;
     ForeignFields m_foreignFields{m_imp};
     ForeignObjects m_foreignObjects{m_imp};
     std::string_view m_layerName;
