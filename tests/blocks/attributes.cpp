@@ -455,6 +455,8 @@ TEST_F(Attributes, ThatTellTheirLevelGoOnToDoSoInANewUnit)
         EXPECT_TRUE(hasSaid("numbers of the old unit, which the words beside them may name: 1")) << way;
         type("MOVE\nALL\n\n0,0\n0,1\n");
         EXPECT_EQ(texts(), "2.60 m ") << way;
+        type("-INSERT\nMark\n0,3\n1\n1\n0\n\n");
+        EXPECT_EQ(texts(), "2.60 m 3.00 m ") << "as those beside it: " << way;
         close();
     }
 }

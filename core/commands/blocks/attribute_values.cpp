@@ -9,6 +9,7 @@
 #include "application/current_drawing.h"
 #include "application/say.h"
 #include "blocks/attribute_dialogs.h"
+#include "blocks/block_references.h"
 #include "blocks/block_units.h"
 #include "blocks/insertion.h"
 #include "blocks/message_names.h"
@@ -150,6 +151,55 @@ static ZrString fieldsFor(ZrDbObjectId reference, const ZrString& typed)
     return field.getFieldCode(ZrDbField::kFieldCode);
 }
 
+// What a drawing that went to another unit has put into its fields, so that they tell the same.
+static ZrString withoutFactors(ZrString typed)
+{
+    const ZrString factor = L"%ct8[", noFormat = L" \\f \"\"";
+    for (std::size_t from; (from = typed.find(factor)) != ZrString::npos;)
+        typed.erase(from, std::min(typed.find(L']', from), typed.size() - 1) + 1 - from);
+    for (std::size_t from; (from = typed.find(noFormat)) != ZrString::npos;)
+        typed.erase(from, noFormat.size());
+    return typed;
+}
+
+// Of the text with that tag in all symbols that stand beside. Empty: none has this field, or some have it as
+// it is in the block.
+static ZrString fieldsBeside(const ZrDbBlockReference& reference, const ZrString& tag, const ZrString& typed)
+{
+    const ZrString wanted = withoutFactors(typed);
+    ZrDbObjectIdArray all;
+    getBlockReferenceIds(reference.blockTableRecord(), all);
+    ZrString found;
+    for (const ZrDbObjectId each : all) {
+        const ZrDbObjectPointer<ZrDbBlockReference> other(each);
+        if (!other || each == reference.objectId() || other->ownerId() != reference.ownerId())
+            continue;
+        for (int i = 0; i < other->numAttributes(); ++i) {
+            const ZrDbAttribute* const text = other->attributeAt(i);
+            const ZrString own = text && text->tag() == tag ? zrdbTypedText(text) : ZrString();
+            if (withoutFactors(own) != wanted)
+                continue;
+            if (own == typed || (!found.empty() && own != found))
+                return {};
+            found = own;
+        }
+    }
+    return found;
+}
+
+// Once the drawing counts in another unit than the block, levels go on with the numbers of the old one. A new
+// one tells its level as they do.
+static ZrString fieldsAsBeside(ZrDbObjectId id, const ZrString& tag, const ZrString& typed)
+{
+    const ZrDbObjectPointer<ZrDbBlockReference> reference(id);
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(reference ? reference->blockTableRecord()
+                                                                  : ZrDbObjectId());
+    const bool mayDiffer =
+        block && unitOf(*block) != curDwg->insunits() && typed.find(L"_BlockRef") != ZrString::npos;
+    const ZrString beside = mayDiffer ? fieldsBeside(*reference, tag, typed) : ZrString();
+    return beside.empty() ? fieldsFor(id, typed) : beside;
+}
+
 ZrDbObjectId addUsualText(ZrDbObjectId reference, const ZrGeMatrix3d& blockTransform, ZrDbObjectId of)
 {
     Pattern pattern(of);
@@ -157,10 +207,11 @@ ZrDbObjectId addUsualText(ZrDbObjectId reference, const ZrGeMatrix3d& blockTrans
     std::unique_ptr<ZrDbAttribute> attribute = attributeBy(*pattern, blockTransform);
     if (attribute->isMTextAttribute())
         fields = zr::withHeights(fields, attribute->height() / pattern->height());
+    const ZrString tag = pattern->tag();
     pattern.close();
     ZrDbObjectId id;
     const bool isWhole = append(reference, std::move(attribute), id) &&
-                         (fields.empty() || write(id, fieldsFor(reference, fields)));
+                         (fields.empty() || write(id, fieldsAsBeside(reference, tag, fields)));
     return isWhole ? id : ZrDbObjectId();
 }
 
