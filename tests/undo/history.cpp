@@ -392,6 +392,8 @@ TEST_F(History, LetsTheExtentsShrink)
     EXPECT_TRUE(hasSaid("3.0000,3.0000"));
     type("U\nU\nSTATUS\n");
     EXPECT_TRUE(hasSaid("nothing is drawn"));
+    type("LINE 0,0 2,2 \nMOVE L  0,0,0 0,0,8\nU\nDVIEW ALL  TW 30 \nTARGET\n");
+    EXPECT_TRUE(hasSaid(",0.0000 (can't be changed)")) << "it turns about the middle of what is there";
 }
 
 TEST_F(History, ExtentsFollowWhatIsErasedOrMoved)

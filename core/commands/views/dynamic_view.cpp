@@ -23,6 +23,7 @@
 #include "geometry/corners.h"
 #include "input/refusals.h"
 #include "questions/questions.h"
+#include "regeneration/extents.h"
 #include "regeneration/hidden_lines.h"
 #include "regeneration/regenerate.h"
 #include "requests/prompts.h"
@@ -45,6 +46,7 @@
 #include "window/locked_viewport.h"
 #include "window/message_names.h"
 #include "window/view_change.h"
+#include "window/view_extents.h"
 
 namespace
 {
@@ -589,6 +591,7 @@ void dviewCmd()
         return;
     if (activeViewportIsLocked())
         return sayLine(Message::ViewCannotChange);
+    presentExtents(false); // it turns about the middle of all
     const bool isPicked =
         ZrEidSelHandler().MakeEntitySelection(SelectionFlag::InSpace, RejectBit::ForReading) > 0;
     if (cancel())
