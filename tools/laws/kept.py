@@ -15,11 +15,21 @@ OTHERWISE = re.compile(r'\(102 \. "\{ZORV_REACTORS"\).*?\(102 \. "\}"\)|(?<=")[^
 # Where the view of an exchange file shows nothing, all is brought into sight: in perspective the eye goes elsewhere.
 EYE = re.compile(r'@(TARGET|VIEWDIR) [^@]*')
 
+# A hatch that has looked for its boundary again may begin at another corner.
+CORNER = r'\(10 [^()]*\) \(42 \. [^()]*\)'
+OUTLINE = re.compile(rf'{CORNER}( {CORNER})+')
+
+
+def from_least_corner(outline):
+    corners = re.findall(CORNER, outline[0])
+    least = corners.index(min(corners))
+    return ' '.join(corners[least:] + corners[:least])
+
 
 def state_of(text, way):
     text = OTHERWISE.sub('', re.sub(r'\s+', ' ', PICTURE.sub('', text)))
     text = EYE.sub('', text) if way == 'exchanged' else text
-    return steps.state_of(re.sub(r' +(?=[ )])', '', text))
+    return steps.state_of(OUTLINE.sub(from_least_corner, re.sub(r' +(?=[ )])', '', text)))
 
 
 WAYS = {
