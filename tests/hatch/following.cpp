@@ -602,11 +602,13 @@ TEST_F(FollowingHatches, FillCrossingOutlinesThatBecomeSolidsAsBefore)
                                  "(setq a (entlast))\nPLINE 3,-2 5,-2 5,7 3,7 C\n(setq b (entlast))\n"
                                  "HPPICKMODE 0\nHATCH S !a !b \n\n";
     for (const char* const typed :
-         {"EXTRUDE !a !b  2\n", "EXTRUDE !a !b  T 5 2\n", "REVOLVE !a !b  0,-5 10,-5 360\n",
+         {"EXTRUDE !a !b  2\n", "EXTRUDE !a !b  T -5 2\n", "REVOLVE !a !b  0,-5 10,-5 360\n",
           "REGION !a !b \nEXTRUDE 0,2 3,-2  2\n"}) {
         type("ERASE ALL \n" + crossing + typed);
         EXPECT_EQ(hatch(), "42") << typed << said();
     }
+    type("ERASE ALL \n" + crossing + "EXTRUDE !a !b  T 5 2\n");
+    EXPECT_EQ(hatch(), "42 alone") << "it would end at the upper edges with the next change";
     type("ERASE ALL \n" + crossing + "EXTRUDE !a !b  2\nMOVE 0,2 \n0,0\n0,1\n");
     EXPECT_EQ(hatch(), "42") << said();
     type("MOVE 0,3 \n0,0\n4,0\n");

@@ -98,6 +98,7 @@ struct Change {
     bool isTakenAway = false;        // whatever the command does with others
     bool wasErased = false;          // the hatch, for a while
     bool wasTried = false;           // and nothing has changed since
+    bool isBuiltOver = false;        // by a body whose other edges lie within it
 
     void goOn(const Change& later)
     {
@@ -111,6 +112,7 @@ struct Change {
         move = later.move * move;
         isTakenAway = isTakenAway || later.isTakenAway;
         wasErased = wasErased || later.wasErased;
+        isBuiltOver = isBuiltOver || later.isBuiltOver;
     }
 };
 
@@ -601,6 +603,11 @@ bool follow(ZrDbObjectId id, const Change& change, Round& round)
     ZrDbObjectPointer<ZrDbHatch> hatch(id, ZrDb::kForWrite);
     if (!hatch || hatch->assertWriteEnabled() != Zorv::eOk)
         return true;
+    if (change.isBuiltOver) {
+        stayAlone(*hatch);
+        ++round.reasons[Message::BoundaryLost];
+        return true;
+    }
     const bool isStretched = isOneOf(round.rest.command, {L"STRETCH", L"GRIP_STRETCH"});
     const bool isDraggedAlone = isOneOf(round.rest.command, {L"GRIP_STRETCH"}) && change.boundary.empty();
     const bool staysHere = isStretched && !isDraggedAlone && !change.isTakenAway;
@@ -699,6 +706,7 @@ public:
         for (const auto& [edge, heirs] : gone) {
             if (isFlat(edge) && heirs.length() == 1 && bearsItsOutline(heirs[0], *hatch)) {
                 change.boundary.erase(edge); // the area is as it was
+                change.isBuiltOver = change.isBuiltOver || showsEdgesWithin(heirs[0], *hatch);
                 continue;
             }
             const auto move = change.moves.find(edge);
@@ -736,12 +744,25 @@ private:
         });
     }
 
-    // A body that was made of what the hatch fills, and stands there: its other edges end nothing.
+    // A body that was made of what the hatch fills, and stands there.
     static bool bearsItsOutline(ZrDbObjectId body, const ZrDbHatch& hatch)
     {
         return !isFlat(body) && std::ranges::all_of(hatch.impHatch()->loops, [&](const ZrDbHatchLoop& loop) {
             return !loop.sources.contains(body) || (loop.isOutline() && loop.sources.length() == 1 &&
                                                     edgesThatHaveLeft(loop, hatch.normal()).isEmpty());
+        });
+    }
+
+    // Such as a hipped roof: with its next change the hatch would end at them.
+    static bool showsEdgesWithin(ZrDbObjectId body, const ZrDbHatch& hatch)
+    {
+        const std::vector<ZrGePoint2d> places = placesSeenOn(body, hatch.normal());
+        return std::ranges::any_of(hatch.impHatch()->loops, [&](const ZrDbHatchLoop& loop) {
+            const double width = outlineWidth * sizeOf({{loop}, {}});
+            const IndexedOutline outline(loop.outline(width / 4));
+            return loop.sources.contains(body) && std::ranges::any_of(places, [&](ZrGePoint2d place) {
+                       return outline.contains(place) && !outline.isOnEdge(place, width);
+                   });
         });
     }
 
