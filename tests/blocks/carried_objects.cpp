@@ -636,6 +636,9 @@ TEST_F(CarriedObjects, ScaledIntoTheirNewUnitTellWhichSizesOfNewOnesStillSuitThe
     type("(command \"-STYLE\" \"Notes\" \"txt\" 0.3 \"\" \"\" \"\" \"\" \"\")\nINSUNITS 5\nSCALE ALL \n0,0 "
          "100\n");
     EXPECT_TRUE(hasSaid("New texts of style \"Notes\"")) << said();
+    type("POINT 1,1\nPDMODE 3\nPDSIZE 0.6\nMSLTSCALE 0\nPSLTSCALE 0\n-LINETYPE S DASHED\n\nLINE 0,0 9,0 \n"
+         "INSUNITS 4\nSCALE ALL \n0,0 10\n");
+    EXPECT_TRUE(hasSaid("For the new one set PDSIZE 6, LTSCALE 10.")) << said();
 }
 
 // The pipe gets another number for the same length, the frame of the sheet doesn't.

@@ -14,6 +14,7 @@
 #include "database/clone/arrivals.h"
 #include "database/clone/cloner.h"
 #include "database/clone/other_units.h"
+#include "database/clone/true_dashes.h"
 #include "database/dimensions/lengths_told.h"
 #include "database/dimensions/own_values.h"
 #include "database/drawing_units.h"
@@ -30,6 +31,7 @@
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbLeader.h"
 #include "database/ZrDbMText.h"
+#include "database/ZrDbPoint.h"
 #include "database/ZrDbText.h"
 #include "database/ZrDbTextStyleTableRecord.h"
 #include "database/ZrDbViewport.h"
@@ -45,13 +47,15 @@ void add(ZrString& list, const ZrString& item)
     list += (list.empty() ? L"" : L", ") + item;
 }
 
-bool hasDimensions(ZrDbObjectId space)
+bool has(ZrDbObjectId space, const ZrRxClass* kind)
 {
     const ZrDbObjectIdArray all = zr::entitiesOf(space);
-    return std::ranges::any_of(all, [](ZrDbObjectId id) {
-        return id.objectClass()->isDerivedFrom(ZrDbDimension::desc()) ||
-               id.objectClass()->isDerivedFrom(ZrDbLeader::desc());
-    });
+    return std::ranges::any_of(all, [=](ZrDbObjectId id) { return id.objectClass()->isDerivedFrom(kind); });
+}
+
+bool hasDimensions(ZrDbObjectId space)
+{
+    return has(space, ZrDbDimension::desc()) || has(space, ZrDbLeader::desc());
 }
 
 bool hasDimensions() // in the model or on sheets
@@ -116,6 +120,19 @@ ZrString variablesToSet(int unitBefore)
             continue;
         add(list, ZrString(name) + L" " + textOf(value));
     }
+    return list;
+}
+
+// Likewise, of what is drawn as long as its numbers say.
+ZrString looksToSet(int unitBefore)
+{
+    const double growth = zr::metresOfUnit(unitBefore) / zr::metresOfUnit(curDwg->insunits());
+    ZrString list;
+    const bool areMarks = curDwg->pdmode() > 1; // else dots, or nothing
+    if (areMarks && curDwg->pdsize() > 0 && has(curDwg->modelSpaceId(), ZrDbPoint::desc()))
+        add(list, ZrString::format(L"PDSIZE %.8g", curDwg->pdsize() * growth));
+    if (zr::hasTrueDashes(*curDwg))
+        add(list, ZrString::format(L"LTSCALE %.8g", curDwg->ltscale() * growth));
     return list;
 }
 
@@ -212,6 +229,8 @@ void tellSizesOfOldUnit(int unitBefore, std::size_t left)
 {
     if (const ZrString variables = variablesToSet(unitBefore); !variables.empty() && hasDimensions())
         sayLoss(Message::DimensionsSuitOldUnit, variables);
+    if (const ZrString looks = looksToSet(unitBefore); !looks.empty())
+        sayLoss(Message::DashesSuitOldUnit, looks);
     if (const ZrString styles = stylesOfFixedHeight(); !styles.empty())
         sayLoss(Message::TextsSuitOldUnit, styles);
     if (const int fields = zr::fieldsWithSizes(*curDwg, unitBefore))

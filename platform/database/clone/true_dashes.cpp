@@ -78,6 +78,15 @@ double linetypeScaleOfCopy(const ZrDbEntity& original, const ZrDbEntity& copy, c
     return std::abs(length / usual - 1) < rounding ? 1 : length / usual;
 }
 
+bool hasTrueDashes(const ZrDbDatabase& drawing)
+{
+    return measuresInModel(drawing) &&
+           std::ranges::any_of(entitiesOf(drawing.modelSpaceId()), [&](ZrDbObjectId id) {
+               const ZrDbObjectPointer<ZrDbEntity> entity(id);
+               return entity && patternOf(*entity, drawing) > 0;
+           });
+}
+
 void tellOtherDashes(const ZrDbDatabase& from, const ZrDbDatabase& to)
 {
     if (from.msltscale() || (measuresInModel(from) && measuresInModel(to)))

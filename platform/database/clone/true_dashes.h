@@ -11,6 +11,7 @@ namespace zr
 // The linetype scale that gives the copy, in another drawing, dashes of the same true length. An object of a
 // referenced drawing stands for its own copy: there `here` shows it.
 double linetypeScaleOfCopy(const ZrDbEntity& original, const ZrDbEntity& copy, const ZrDbDatabase& here);
+bool hasTrueDashes(const ZrDbDatabase& drawing); // in its model, also short ones
 // Says so if dashes with a true length in the model lose it in the other drawing.
 void tellOtherDashes(const ZrDbDatabase& from, const ZrDbDatabase& to);
 
