@@ -1259,7 +1259,12 @@ TEST_F(DrawingPrograms, ChangeGroupsWhereverTheyWriteThem)
                                "50) (420 . 255))) l (entget e))\n",
                       polyline = "PLINE 0,0 9,0 9,9 \n(setq e (entlast) l (entget e))\n",
                       text = "(setq e (entmakex '((0 . \"MTEXT\") (10 0 0 0) (40 . 1.0) (1 . \"a\"))) l "
-                             "(entget e))\n";
+                             "(entget e))\n",
+                      columns = "(setq e (entmakex '((0 . \"MTEXT\") (10 0 0 0) (40 . 1.0) (1 . \"a\") "
+                                "(101 . \"Embedded Object\") (40 . 9.0) (41 . 3.0) (71 . 1) (72 . 2) "
+                                "(44 . 9.0) (45 . 1.0)))"
+                                " l (entget e))\n",
+                      lines = "-ATTDEF M\n\nT\n\na\n\n0,0 2.5 0\n(setq e (entlast) l (entget e))\n";
     const struct {
         std::string drawn, program, codes, wanted;
     } cases[] = {
@@ -1301,6 +1306,13 @@ TEST_F(DrawingPrograms, ChangeGroupsWhereverTheyWriteThem)
          "(entmod (append (reverse (cdr (member '(1 . \"a\") (reverse l)))) '((3 . \"b\") (3 . \"c\") (1 . "
          "\"a\"))))",
          "1", "\"bca\""}, // parts of one
+        // These end with an object that tells their text, height and place once more.
+        {lines, "(entmod (list (cons -1 e) '(1 . \"b\") '(40 . 5.0) '(62 . 1)))", "1 40 62", "\"b\" 5.0 1"},
+        {lines, "(entmod (append (subst '(1 . \"b\") '(1 . \"a\") l) '((40 . 5.0) (11 5 5 0) (62 . 1))))",
+         "1 40 11 62", "\"b\" 5.0 (5.0 5.0 0.0) 1"},
+        {lines, "(setq e (entmakex (append l '((1 . \"b\") (62 . 1)))))", "1 62", "\"b\" 1"},
+        {columns, "(entmod (append l '((40 . 5.0) (62 . 1))))", "40 62", "5.0 1"},
+        {columns, "(entmod (list (cons -1 e) '(40 . 5.0) '(10 5 5 0)))", "40 10", "5.0 (5.0 5.0 0.0)"},
     };
     for (const auto& [drawn, program, codes, wanted] : cases) {
         SCOPED_TRACE(program);

@@ -119,6 +119,12 @@ ValueList completed(const ZrDbObject& object, const resbuf* changes)
         if (ValueList owned(item); item->restype != subclassCode)
             items.push_back(std::move(owned));
     }
+    const auto add = [&]() -> ValueList& { // in front of an object inside of this one
+        return *items.insert(
+            std::ranges::find_if(items,
+                                 [](const ValueList& item) { return item->restype == innerObjectCode; }),
+            ValueList());
+    };
     bool isInBraces = false, isAttached = false; // there stands what others keep with the object
     for (const resbuf* change = changes; change && change->restype != extendedData; change = change->next) {
         const bool isMark = change->restype == bracesCode;
@@ -130,13 +136,13 @@ ValueList completed(const ZrDbObject& object, const resbuf* changes)
         if (isMark)
             isInBraces = !name.equalsNoCase(L"}");
         if (isAttached)
-            items.emplace_back().reset(zrutCopyRb(&single));
+            add().reset(zrutCopyRb(&single));
         isAttached &= isInBraces;
         if (change->restype <= typeCode || isMark || isInBraces)
             continue;
         const auto place = std::ranges::find_if(
             items, [&](const ValueList& item) { return item->restype == change->restype; });
-        (place == items.end() ? items.emplace_back() : *place).reset(zrutCopyRb(&single));
+        (place == items.end() ? add() : *place).reset(zrutCopyRb(&single));
     }
     ValueList whole;
     for (auto item = items.rbegin(); item != items.rend(); ++item) {
@@ -155,6 +161,16 @@ bool repeatsGroups(const resbuf* list)
     return false;
 }
 
+// Also where an object inside of it has such a group, too: but columns have their own width and height.
+bool isClearlyOwn(const resbuf* whole, const resbuf& own)
+{
+    constexpr int width = 41, height = 46;
+    const resbuf *const inner = itemOf(whole, innerObjectCode), *const again = itemOf(own.next, own.restype);
+    if (inner && (own.restype == width || own.restype == height))
+        return false;
+    return !again || again == itemOf(inner, own.restype);
+}
+
 // Their groups count by the marks of classes before them. Null: which one is meant can't be told.
 ValueList completedByClass(const ZrDbObject& object, const resbuf* changes)
 {
@@ -170,7 +186,7 @@ ValueList completedByClass(const ZrDbObject& object, const resbuf* changes)
         if (change->restype <= typeCode)
             continue;
         auto* const own = const_cast<resbuf*>(itemOf(whole.get(), change->restype));
-        const bool isClear = own ? !itemOf(own->next, own->restype) : mark && isCommonGroup(change->restype);
+        const bool isClear = own ? isClearlyOwn(whole.get(), *own) : mark && isCommonGroup(change->restype);
         if (!isClear)
             return {};
         resbuf single = *change;

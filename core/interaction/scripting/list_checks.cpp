@@ -248,10 +248,10 @@ using Groups = std::map<int, std::vector<resbuf*>>; // by their codes, each in t
 
 Groups ownGroups(resbuf* list)
 {
-    constexpr int embeddedObject = 101, braces = 102;
+    constexpr int braces = 102;
     Groups groups;
     bool isInBraces = false; // there stands what others keep with the object
-    for (resbuf* item = list; item && item->restype != extendedData && item->restype != embeddedObject &&
+    for (resbuf* item = list; item && item->restype != extendedData && item->restype != innerObjectCode &&
                               item->restype < firstOfPrograms;
          item = item->next)
         if (item->restype == braces)
@@ -360,7 +360,8 @@ private:
 
     static bool hasThree(const resbuf* item)
     {
-        return item && item->next && item->next->next && item->next->next->restype != extendedData;
+        const resbuf* const third = item && item->next ? item->next->next : nullptr;
+        return third && third->restype != extendedData && third->restype != innerObjectCode;
     }
 
     static const resbuf* alikeFrom(const resbuf* told, const resbuf* three)
@@ -410,10 +411,37 @@ ZrDbObjectId toldObject(const resbuf* list)
     return id;
 }
 
+// What programs append is meant for the whole, not for the object inside of it that its list ends with.
+static void moveAppendedOutOfInnerObject(resbuf* list, ZrDbObjectId object)
+{
+    resbuf* before = list;
+    while (before && before->next && before->next->restype != innerObjectCode)
+        before = before->next;
+    resbuf* const inner = before ? before->next : nullptr;
+    if (!inner)
+        return;
+    const ValueList now(listOfObject(object, nullptr));
+    const resbuf* told = itemOf(now.get(), innerObjectCode);
+    resbuf* last = inner;
+    while (told && told->next && last->next && last->next->restype == told->next->restype) {
+        told = told->next;
+        last = last->next;
+    }
+    resbuf *const appended = last->next, *end = last;
+    while (end->next && end->next->restype != extendedData)
+        end = end->next;
+    if (!told || told->next || end == last)
+        return;
+    last->next = std::exchange(end->next, inner);
+    before->next = appended;
+}
+
 void takeNewGroups(resbuf* list, ZrDbObjectId object)
 {
-    if (hasKnownGroups(list, object))
-        RepeatedGroups(list, itemOf(list, 0)->value.stringValue, object).takeNew();
+    if (!hasKnownGroups(list, object))
+        return;
+    moveAppendedOutOfInnerObject(list, object);
+    RepeatedGroups(list, itemOf(list, 0)->value.stringValue, object).takeNew();
 }
 
 void takeWrittenGroups(resbuf* list, const WrittenGroups& written)
@@ -449,7 +477,8 @@ int faultOf(const resbuf* list, const ZrString& type, ListUse use)
 {
     const OldKind* const kind = findOldKind(type);
     const bool knowsAllGroups = kind && !itemOf(list, classMark);
-    for (const resbuf* item = list; item && item->restype != extendedData && item->restype < firstOfPrograms;
+    for (const resbuf* item = list; item && item->restype != extendedData &&
+                                    item->restype != innerObjectCode && item->restype < firstOfPrograms;
          item = item->next) {
         int fault = faultOfCommon(*item);
         if (fault == ListError::None)

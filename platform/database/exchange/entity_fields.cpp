@@ -475,6 +475,10 @@ static void embeddedText(FieldReader& f, ZrDbTaggedText& text)
     ZrDbMText paragraphs;
     fields(inner, paragraphs);
     text.setMTextAttribute(&paragraphs);
+    constexpr int verticalCode = 74;
+    const bool isList = f.from.angleUnit != degree; // programs change what they find first there
+    if (isList && f.from.find(verticalCode))
+        taggedText(f, text);
 }
 
 template <class F> void fields(F& f, ZrDbAttribute& attribute)

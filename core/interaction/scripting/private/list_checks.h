@@ -4,6 +4,8 @@
 #include "database/group_lists.h"
 #include "throat/list_errors.h"
 
+constexpr int innerObjectCode = 101; // behind it stand paragraphs or columns, as an object of their own
+
 const resbuf* itemOf(const resbuf* list, int code); // the first one; null: there is none
 
 // CONS puts what a program changes in front even of the object's name and type.
