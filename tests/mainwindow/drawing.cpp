@@ -1261,6 +1261,40 @@ TEST_F(Window, ThrowsChangesAwayOnlyWhereThatIsAnswered)
     QApplication::processEvents();
 }
 
+// The command line, which tells it, closes with the drawing.
+TEST_F(Window, AsksBeforeSolidsAreLeftBehindInAnExchangeFile)
+{
+    const TemporaryFolder folder;
+    const Dialogs dialogs(program.window);
+    setSysVarInt(L"FILEDIA", 0);
+    const std::string file = folder / "old.dxf";
+    const auto enter = [&](const std::initializer_list<std::string>& lines) {
+        for (const std::string& line : lines) {
+            type(line.c_str());
+            key(Qt::Key_Return);
+        }
+    };
+    enter({"new", "", "point", "1,1", "dxfout", file, "v", "r12", "", "open", file});
+    QStringList asked;
+    QTimer hand;
+    QObject::connect(&hand, &QTimer::timeout, [&] {
+        if (auto* const box = dynamic_cast<QMessageBox*>(QApplication::activeModalWidget())) {
+            asked << box->text();
+            QTest::keyClick(box, asked.size() == 1 ? Qt::Key_Return : Qt::Key_Escape);
+        }
+    });
+    hand.start(20);
+    const int open = zrDocManagerPtr()->documentCount();
+    enter({"sphere", "2,2", "0.5", "close"});
+    hand.stop();
+    ASSERT_EQ(asked.size(), 2);
+    EXPECT_TRUE(asked[1].contains("lacks solids"));
+    EXPECT_EQ(zrDocManagerPtr()->documentCount(), open) << "it stays until that is settled";
+    setSysVarInt(L"FILEDIA", 1);
+    program.window.activateWindow();
+    QApplication::processEvents();
+}
+
 // The N before the second Enter came between both questions.
 TEST_F(Window, SavesNoDrawingByAnEnterThatWasMeantForTheOneBefore)
 {

@@ -472,7 +472,9 @@ private:
 
     void forgetChanges()
     {
-        m_document.globals()->part<LastSavedFormat>().format = m_target.format;
+        const bool lacksObjects = SaveCpp::isDxfFormat(m_target.format, m_type) &&
+                                  m_document.globals()->part<LastExchangeFile>().lacksObjects;
+        m_document.globals()->part<LastSavedFormat>() = {m_target.format, lacksObjects};
         setDbMod(m_staysChanged);
         ZrApDocImpDocument::UpdateDocumentModifiedFlag();
         if (const ZrString automatic = m_document.temporaryFile(); !automatic.empty()) {

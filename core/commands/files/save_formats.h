@@ -24,6 +24,11 @@ struct SaveFormatInfo {
 // What the current document was last saved in: a part of its globals.
 struct LastSavedFormat {
     ZrApDocument::SaveFormat format = ZrApDocument::kNoFormat;
+    bool lacksObjects = false; // solids, sheets and others that its release doesn't know
+};
+// Likewise, of the last exchange file that was written, for whomever.
+struct LastExchangeFile {
+    bool lacksObjects = false;
 };
 
 namespace SaveCpp

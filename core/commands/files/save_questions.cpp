@@ -80,15 +80,22 @@ ZrSaveDlgAnswer SaveModifiedDrawingDialog(const wchar_t* name)
     }
 }
 
+// 0: it needs no other one.
+static unsigned whyToUpdateFormat(const LastSavedFormat& last)
+{
+    const bool isOld = SaveCpp::isDwgFormat(last.format) && last.format < ZrApDocument::kDrawing;
+    // The command line tells it, and closes with the drawing.
+    return isOld ? Message::UpdateFormatQuestion : last.lacksObjects ? Message::KeepAllQuestion : 0;
+}
+
 ZrSaveDlgAnswer AskToUpdateFormat()
 {
-    const ZrApDocument::SaveFormat format =
-        GetDocGlobals() ? GetDocGlobals()->part<LastSavedFormat>().format : ZrApDocument::kNoFormat;
-    if (!SaveCpp::isDwgFormat(format) || format >= ZrApDocument::kDrawing || asksOnCommandLine())
+    const unsigned why = GetDocGlobals() ? whyToUpdateFormat(GetDocGlobals()->part<LastSavedFormat>()) : 0;
+    if (!why || asksOnCommandLine())
         return ZrSaveDlgAnswer::DontSave;
-    const ZrString question =
-        ZrString::format(rcCoreMsg(Message::UpdateFormatQuestion).c_str(), cGetDocumentNameStr());
-    switch (QnHostMessageBox::simple()->show(question, MessageBoxStyle::YesNoCancel, L"", UiButton::No)) {
+    const ZrString question = ZrString::format(rcCoreMsg(why).c_str(), cGetDocumentNameStr());
+    const auto usual = why == Message::KeepAllQuestion ? UiButton::Yes : UiButton::No;
+    switch (QnHostMessageBox::simple()->show(question, MessageBoxStyle::YesNoCancel, L"", usual)) {
     case UiButton::Yes:
         GetDocGlobals()->document()->setFormatForSave(ZrApDocument::kDrawing);
         return ZrSaveDlgAnswer::Save;

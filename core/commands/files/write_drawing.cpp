@@ -248,6 +248,7 @@ Zorv::ErrorStatus SaveCpp::writeExchangeFile(ZrDbDatabase& drawing, const ZrStri
     Zorv::ErrorStatus status = zrdbWriteExchangeFile(&drawing, newFile, options, &report);
     if (status == Zorv::eOk && !withPatience([&] { return zr::putInPlace(newFile, path); }))
         status = Zorv::eNoAccess;
+    GetDocGlobals()->part<LastExchangeFile>().lacksObjects = !report.leftOut.empty() || report.edgesOnly > 0;
     if (status == Zorv::eOk)
         tellLeftOut(report, Message::ExchangeNotWritten);
     if (status == Zorv::eOk && report.edgesOnly > 0)
