@@ -650,6 +650,26 @@ TEST_F(Program, MeansNothingOldByWhatItLeftOutForAMissingPlace)
     }
 }
 
+// Every night, until no backup holds anything either.
+TEST_F(Program, ReplacesNoWorkByADrawingThatIsEmptyOnlyForARefusal)
+{
+    const std::string plan = (m_folder / "plan.dwg").string(), save = "SAVEAS\n2018\n" + plan + "\nY\n",
+                      refused = "DXFIN /nowhere/plan.dxf\n", empty = ":open " + plan + "\nERASE ALL\n\n",
+                      count = ":open " + plan + "\n(exit (+ 4 (if (setq s (ssget \"X\")) (sslength s) 0)))\n";
+    const std::pair<std::string, int> cases[] = {
+        {refused + save, 5},
+        {"(load \"nix.lsp\")\nPLANE\n-WBLOCK " + plan + "\n*\n", 5},
+        {empty + refused + "QSAVE\n", 5},
+        // … but not what somebody empties on purpose, or fills all the same
+        {empty + "QSAVE\n" + refused + save, 4},
+        {refused + "POINT 2,2\nPOINT 3,3\n" + save, 6}};
+    for (const auto& [script, left] : cases) {
+        ASSERT_EQ(run("", "POINT 1,1\n-WBLOCK " + plan + "\n*\n").code, 0);
+        const auto result = run("", script);
+        EXPECT_EQ(run("", count).code, left) << script << result.output;
+    }
+}
+
 TEST_F(Program, TellsPlainlyWhatItCantUse)
 {
     const struct {

@@ -415,7 +415,8 @@ void WblockCommand(const wchar_t* fileName, const wchar_t* layoutName)
         return;
     Contents contents = Contents::Layout;
     const Drawing drawing = layoutName ? takeLayout(layout) : askContents(source, file, contents);
-    if (!drawing || (!asksFirst && isRefused()) || SaveCpp::WouldShowItself(*drawing, path.GetFullPath()))
+    if (!drawing || (!asksFirst && isRefused()) || SaveCpp::WouldShowItself(*drawing, path.GetFullPath()) ||
+        (contents == Contents::All && SaveCpp::WouldLoseWork(*drawing, path.GetFullPath())))
         return;
     const bool isProtected = zrdbProtectPart(drawing.get(), curDwg);
     wblockMakeDrawingPreview(drawing.get());

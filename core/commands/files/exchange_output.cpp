@@ -327,7 +327,8 @@ int dxfoutCommand(const ZrString* fileName)
         return saveOwnFile(format) ? 0 : -1; // no copy beside it
     }
     if (SaveCpp::FileInUse(path.GetFullPath()) ||
-        (!settings().onlySelected && SaveCpp::WouldShowItself(*document.database(), path.GetFullPath())))
+        (!settings().onlySelected && (SaveCpp::WouldShowItself(*document.database(), path.GetFullPath()) ||
+                                      SaveCpp::WouldLoseWork(*document.database(), path.GetFullPath()))))
         return -1;
     const PathsOfCopy paths(*document.database(), path.GetFullPath());
     const Zorv::ErrorStatus status = dxfout(path.GetFullPath(), L"dxf");

@@ -298,7 +298,7 @@ private:
             tell(Message::SavedAfterKeptWork, path);
             return false;
         }
-        return true;
+        return m_type == kAutoSave || !SaveCpp::WouldLoseWork(m_drawing, path);
     }
 
     bool isNewerThanKeptWork(const ZrString& path) const

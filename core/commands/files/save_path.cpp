@@ -10,9 +10,15 @@
 #include "application/script_host.h"
 #include "application/ZrDocGlobals.h"
 #include "database/classic_print.h"
+#include "database/clone/cloner.h"
+#include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbLayout.h"
+#include "database/ZrDbLayoutManager.h"
+#include "database/ZrDbViewport.h"
 #include "database/ZrDwgFileHandle.h"
 #include "documents/DocumentActivity.h"
+#include "documents/DocumentCommands.h"
 #include "documents/lock_owner.h"
 #include "documents/missed_file.h"
 #include "documents/ZrApDocImpDocument.h"
@@ -362,6 +368,36 @@ bool SaveCpp::WouldShowItself(const ZrDbDatabase& drawing, const wchar_t* path)
     if (isShown)
         alert(wordsOf(Message::WouldShowItself, path));
     return isShown;
+}
+
+static bool isEmpty(const ZrDbDatabase& drawing)
+{
+    return std::ranges::all_of(zrdbLayoutsInTabOrder(drawing), [](ZrDbObjectId id) {
+        const ZrDbObjectPointer<ZrDbLayout> layout(id);
+        return !layout || std::ranges::all_of(zr::entitiesOf(layout->getBlockTableRecordId()), [](auto each) {
+            return each.objectClass()->isDerivedFrom(ZrDbViewport::desc());
+        });
+    });
+}
+
+// Libraries hold their blocks alone, and templates only settings: such a file may well be replaced.
+static bool holdsWork(const CZrUiPathname& file)
+{
+    const bool isDrawing =
+        file.VerifyExtension(L"dwg") || file.VerifyExtension(L"dwt") || file.VerifyExtension(L"dxf");
+    const std::unique_ptr<ZrDbDatabase> drawing = isDrawing ? readDrawing(file.GetFullPath()) : nullptr;
+    return !drawing || !isEmpty(*drawing);
+}
+
+bool SaveCpp::WouldLoseWork(const ZrDbDatabase& drawing, const wchar_t* path)
+{
+    const DocumentCommands* const commands = isScripted() ? documentCommands() : nullptr;
+    const CZrUiPathname file(path);
+    const bool isLost = commands && !commands->lastIsNotBefore.isNull() && file.Exists() &&
+                        isEmpty(drawing) && holdsWork(file);
+    if (isLost)
+        alert(wordsOf(Message::WouldLoseWork, file.GetFilename()));
+    return isLost;
 }
 
 // Automatic saves

@@ -15,6 +15,7 @@
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutManager.h"
 #include "documents/DocumentActivity.h"
+#include "files/save_path.h"
 #include "hostui/file_requests.h"
 #include "layouts/CZrLayoutManager.h"
 #include "layouts/foreign_drawing.h"
@@ -482,7 +483,8 @@ bool PlotCommandLine::chooseFile(bool asks)
     m_device->setPlotToFile(true);
     m_file = get_plot_environment()->host_services().plotToFileLocation() + L"/" + fileNameOfSheet();
     return ZorvPlotInternalServices::instance()->promptPlotFileName(m_device.get(), m_file,
-                                                                    FileRequest::ThenAsksTwice);
+                                                                    FileRequest::ThenAsksTwice) &&
+           !SaveCpp::WouldLoseWork(*curDwg, m_file);
 }
 
 void PlotCommandLine::keepInLayout()
