@@ -959,6 +959,24 @@ TEST_F(Exchange, OldFilesTellWhichTextsOfClippedBlocksTheyCantCut)
     }
 }
 
+// They had run into what stands beside them.
+TEST_F(Exchange, OldFilesKeepTheLinesOfAttributes)
+{
+    type("ATTDEF\nM\n\nNOTE\n\n\n0,0 2 0\n-BLOCK\nB\n0,0 L\n\n");
+    for (const auto& [clip, wanted] :
+         {std::pair("", "(\"ATTRIB\" \"one\" \"NOTE\") (\"ATTRIB\" \"two\" \"NOTE_2\")"),
+          {"XCLIP L\n\nN R -9,-9 99,9\n", "(\"TEXT\" \"one\" nil) (\"TEXT\" \"two\" nil)"}}) {
+        type("ERASE all \n-INSERT\nB\n0,0 1 1 0\none\ntwo\n\n" + std::string(clip));
+        std::filesystem::remove(pathOf("lines.dxf"));
+        type("DXFOUT\n" + pathOf("lines.dxf") + "\nV R12\n16\nERASE all \nDXFIN\n" + pathOf("lines.dxf") +
+             "\n(setq e (entlast) e (if (= \"INSERT\" (cdr (assoc 0 (entget e)))) e))\n");
+        said();
+        type("(mapcar '(lambda (l) (mapcar '(lambda (g) (cdr (assoc g l))) '(0 1 2))) (list (entget (setq e "
+             "(entnext e))) (entget (setq e (entnext e)))))\n");
+        EXPECT_TRUE(hasSaid("(" + std::string(wanted) + ")")) << said();
+    }
+}
+
 TEST_F(Exchange, OldFilesHaveWideLinesOfStretchedAndClippedBlocksAsWideAsSeen)
 {
     for (const auto& [drawn, clip, narrowest, widest] :

@@ -257,7 +257,7 @@ double shareSeen(const ZrDbText& text, const std::vector<SeenLimit>& limits)
 }
 
 // What its own reference says in its place.
-Entity asText(const ZrDbAttribute& attribute)
+Entity asText(const ZrDbTaggedText& attribute)
 {
     auto text = std::make_unique<ZrDbText>(attribute.position(), attribute.plainText(), attribute.textStyle(),
                                            attribute.height(), attribute.rotation());
@@ -341,7 +341,8 @@ private:
             return addReference(*reference, toOwner, &around);
         const Look look = lookOf(entity, &around);
         if (const auto* const attribute = ZrDbAttribute::cast(&entity); attribute) {
-            addPlain(*asText(*attribute), toOwner, look);
+            for (const auto& line : oldLinesOf(*attribute))
+                addPlain(*asText(*line), toOwner, look);
         } else if (ZrDbDimension::cast(&entity)) { // its picture would be a block
             ZrArray<void*> parts;
             std::ignore = entity.explode(parts);

@@ -13,8 +13,10 @@
 #include "database/entity/parts.h"
 #include "database/hatch/drawn_loops.h"
 #include "database/hatch/strips.h"
+#include "database/text/text_data.h"
 #include "database/ZrDb2dPolyline.h"
 #include "database/ZrDb3dPolyline.h"
+#include "database/ZrDbAttribute.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbImpEntity.h"
@@ -422,6 +424,55 @@ OldForms oldFormsOf(const ZrDbEntity& entity, bool (*isOld)(const ZrRxClass* aCl
     if (forms.size() == 1) // several would each count as the part that the data tell of
         forms[0]->copyXData(&entity);
     return forms;
+}
+
+bool isOneLine(const ZrDbMText& text)
+{
+    constexpr double linesApart = 1.5;
+    return text.actualHeight() < linesApart * text.textHeight();
+}
+
+bool isSeenInLines(const ZrDbTaggedText& text)
+{
+    const bool showsText = ZrDbAttribute::cast(&text) || text.isConstant(); // other patterns show their tag
+    const std::unique_ptr<ZrDbMText> paragraphs = text.getMTextAttribute();
+    return paragraphs && showsText && !text.isInvisible() && !isOneLine(*paragraphs);
+}
+
+static void takeLine(ZrDbTaggedText& attribute, const ZrDbText& line)
+{
+    auto& to = static_cast<TextData&>(*attribute.imp());
+    const auto& from = static_cast<const TextData&>(*line.imp());
+    to.place.copy(from.place);
+    to.text = from.text;
+    to.horizontal = to.vertical = 0;
+    attribute.setColor(line.color());
+}
+
+std::vector<std::unique_ptr<ZrDbTaggedText>> oldLinesOf(const ZrDbTaggedText& text)
+{
+    std::vector<std::unique_ptr<ZrDbTaggedText>> lines;
+    const auto add = [&]() -> ZrDbTaggedText& {
+        ZrDbTaggedText& line = *lines.emplace_back(ZrDbTaggedText::cast(text.clone()));
+        line.setMTextAttribute(nullptr);
+        return line;
+    };
+    ZrArray<void*> pieces;
+    if (isSeenInLines(text))
+        std::ignore = text.getMTextAttribute()->explode(pieces);
+    for (void* const piece : pieces) {
+        const std::unique_ptr<ZrDbEntity> owned(static_cast<ZrDbEntity*>(piece));
+        const auto* const line = ZrDbText::cast(owned.get());
+        if (!line)
+            continue;
+        takeLine(add(), *line);
+        if (lines.size() > 1)
+            lines.back()->setTag(text.tag() + ZrString::format(L"_%d", static_cast<int>(lines.size())));
+    }
+    if (lines.empty())
+        add();
+    lines.front()->copyXData(&text);
+    return lines;
 }
 
 } // namespace zr

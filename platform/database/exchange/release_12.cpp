@@ -532,11 +532,9 @@ private:
     void writeEntity(const ZrDbEntity& entity)
     {
         if (const auto* const text = ZrDbTaggedText::cast(&entity); text && text->isMTextAttribute()) {
-            const std::unique_ptr<ZrDbTaggedText> line(ZrDbTaggedText::cast(text->clone()));
-            if (line && line->setMTextAttribute(nullptr) == Zorv::eOk) { // codes of paragraphs were unknown
-                line->copyXData(text);
-                return writeEntity(*line);
-            }
+            for (const std::unique_ptr<ZrDbTaggedText>& line : oldLinesOf(*text))
+                writeEntity(*line);
+            return;
         }
         const Parts* const parts = entity.impEntity()->parts();
         const auto* const reference = ZrDbBlockReference::cast(&entity);

@@ -6,8 +6,10 @@
 
 #include "database/annotative_objects.h"
 #include "database/dynamic_blocks.h"
+#include "database/exchange/old_forms.h"
 #include "database/font_info.h"
 #include "database/symbol_tables.h"
+#include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbCurve.h"
@@ -51,17 +53,18 @@ const Kind* kindOf(const ZrDbEntity& entity)
     return found == std::end(kinds) ? nullptr : found;
 }
 
-bool isOneLine(const ZrDbEntity& entity) // which is a text there
+bool isPlainText(const ZrDbEntity& entity) // there
 {
-    constexpr double linesApart = 1.5;
     const auto* const text = ZrDbMText::cast(&entity);
-    return text && text->actualHeight() < linesApart * text->textHeight();
+    return text && isOneLine(*text);
 }
 
 void countReference(const ZrDbBlockReference& reference, Losses& losses)
 {
     losses[Loss::ClippedBlocks] += getClipBoundaryFromBlockReference(&reference) != nullptr;
     losses[Loss::DynamicBlocks] += !ZrDbEvalGraph::ofBlock(reference.blockTableRecord()).isNull();
+    for (int i = 0; i < reference.numAttributes(); ++i)
+        losses[Loss::AttributeLines] += isSeenInLines(*reference.attributeAt(i));
 }
 
 void countEntity(const ZrDbEntity& entity, Losses& losses)
@@ -70,7 +73,7 @@ void countEntity(const ZrDbEntity& entity, Losses& losses)
         ++losses[Loss::Invisible];
         return;
     }
-    if (const Kind* const kind = kindOf(entity); kind && !isOneLine(entity))
+    if (const Kind* const kind = kindOf(entity); kind && !isPlainText(entity))
         ++losses[kind->loss];
     if (const auto* const reference = ZrDbBlockReference::cast(&entity))
         countReference(*reference, losses);
