@@ -753,6 +753,27 @@ TEST_F(HiddenLines, RoundSolidsShowTheirOutlineInEveryViewIfTheUserWantsIt)
     }
 }
 
+TEST_F(HiddenLines, OutlinesAreWholeWhereTheyRunAlongASeamOrToATip)
+{
+    type("UCSICON\nOFF\nISOLINES\n0\nDISPSILH\n1\nZOOM\nC\n0,0\n8\nTORUS\n0,0\n2\n1\n");
+    EXPECT_TRUE(isDrawnAt(1, 0) && isDrawnAt(3, 0) && isDrawnAt(0, 3));
+    type("ERASE\nALL\n\nCONE\n0,0,-2\n2\n4\n");
+    EXPECT_FALSE(isDrawnAt(0, 0)) << "the tip, from above";
+    for (const char* const view : {"FRONT", "BACK", "LEFT"}) {
+        type(std::string("-VIEW\n") + view + "\nZOOM\nC\n0,0,0\n8\n");
+        for (const double height : {-1.5, 0., 1.5})
+            EXPECT_TRUE(isDrawnAt(1 - height / 2, height) && isDrawnAt(height / 2 - 1, height))
+                << view << ' ' << height;
+    }
+}
+
+TEST_F(HiddenLines, LinesOnRingsShowHowWideTheyAre)
+{
+    type("UCSICON\nOFF\nZOOM\nC\n0,0\n8\nELLIPSE\nC\n2,0\n3,0\n0.5\nREVOLVE\nL\n\n0,-1\n0,1\n\n");
+    type("-VIEW\nFRONT\nZOOM\nC\n0,0,0\n8\n");
+    EXPECT_TRUE(isDrawnAt(3 * std::sqrt(0.5), 3 * std::sqrt(0.5)));
+}
+
 // A box seen from above, 2 units wide: how its style draws it shows beside its borders.
 TEST_F(HiddenLines, StylesDrawBordersAndShadowsAsTheirVariablesSay)
 {

@@ -15,6 +15,7 @@
 #include <Geom2dHatch_Intersector.hxx>
 #include <GeomAdaptor_Surface.hxx>
 #include <HatchGen_Domain.hxx>
+#include <Precision.hxx>
 #include <TColStd_Array1OfReal.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
@@ -81,11 +82,12 @@ double besideSeam(double at, double first)
     return std::abs(at - first) < 1e-9 ? first + 1e-6 : at;
 }
 
-std::vector<double> placesBetween(double first, double last, int count)
+// Where a face closes, its border is a seam that isn't drawn: a line stands there.
+std::vector<double> placesBetween(double first, double last, int count, bool isClosed = false)
 {
     std::vector<double> places;
     for (int i = 1; i <= count; ++i)
-        places.push_back(first + (last - first) * i / (count + 1));
+        places.push_back(first + (last - first) * (isClosed ? i - 1 : i) / (isClosed ? count : count + 1));
     return places;
 }
 
@@ -127,9 +129,9 @@ public:
             v = placesOfTurn(m_v0, m_v1, perTurn);
             break;
         default:
-            u = m_surface->IsUClosed() ? placesOfClosed(perTurn) : placesBetween(m_u0, m_u1, perTurn);
+            u = placesBetween(m_u0, m_u1, perTurn, m_surface->IsUClosed());
             if (!isStraightAlongV())
-                v = placesBetween(m_v0, m_v1, perTurn);
+                v = placesBetween(m_v0, m_v1, perTurn, isClosedAlongV());
         }
         for (const double at : u)
             m_hatcher.along({besideSeam(at, m_u0), 0}, {0, 1},
@@ -141,12 +143,11 @@ public:
     }
 
 private:
-    std::vector<double> placesOfClosed(int count) const
+    // The surface itself may call a profile open that is a part of a curve: all of it.
+    bool isClosedAlongV() const
     {
-        std::vector<double> places;
-        for (int i = 0; i < count; ++i)
-            places.push_back(m_u0 + (m_u1 - m_u0) * i / count);
-        return places;
+        const double u = (m_u0 + m_u1) / 2;
+        return m_surface->Value(u, m_v0).Distance(m_surface->Value(u, m_v1)) < Precision::Confusion();
     }
 
     bool isStraightAlongV() const

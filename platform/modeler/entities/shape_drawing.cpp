@@ -181,16 +181,22 @@ struct Viewer {
 template <class Value> void drawZeroLine(ZrGiViewportDraw& draw, const Facets::Face& face, const Value& value)
 {
     for (std::size_t i = 0; i + 2 < face.triangles.size(); i += 3) {
-        std::vector<ZrGePoint3d> line;
-        for (std::size_t side = 0; side < 3; ++side) {
-            const auto a = static_cast<std::size_t>(face.triangles[i + side]),
-                       b = static_cast<std::size_t>(face.triangles[i + (side + 1) % 3]);
-            const double from = value(a), to = value(b);
-            if ((from < 0) != (to < 0))
-                line.push_back(face.points[a] + (face.points[b] - face.points[a]) * (from / (from - to)));
+        const auto corner = [&](std::size_t number) {
+            return static_cast<std::size_t>(face.triangles[i + number % 3]);
+        };
+        const double values[] = {value(corner(0)), value(corner(1)), value(corner(2))};
+        for (std::size_t alone = 0; alone < 3; ++alone) { // on its side of the line
+            const double own = values[alone], next = values[(alone + 1) % 3], last = values[(alone + 2) % 3];
+            if ((own < 0) == (next < 0) || (own < 0) == (last < 0))
+                continue;
+            const ZrGePoint3d& from = face.points[corner(alone)];
+            const ZrGePoint3d ends[] = {
+                from + (face.points[corner(alone + 1)] - from) * (own / (own - next)),
+                from + (face.points[corner(alone + 2)] - from) * (own / (own - last)),
+            };
+            if (own != 0) // else it only touches the corner
+                draw.geometry().polyline(2, ends);
         }
-        if (line.size() == 2)
-            draw.geometry().polyline(2, line.data());
     }
 }
 
@@ -208,11 +214,15 @@ void drawOutline(ZrGiViewportDraw& draw, const SharedShape& shape)
     const std::shared_ptr<const Facets> facets = facetsForLines(shape);
     const ShapeTables& tables = shape->tables();
     const Viewer viewer(draw);
+    // Along a seam the points exist twice: rounding must not give each copy the sign of its own neighbours.
+    constexpr double slightly = 1e-6; // radians
     for (std::size_t number = 0; number < facets->faces.size(); ++number) {
         const Facets::Face& face = facets->faces[number];
         if (tables.surfaces[static_cast<std::size_t>(tables.faces[number].surface)].kind != Form::Plane)
             drawZeroLine(draw, face, [&](std::size_t at) { // the normals stand across the line of sight
-                return face.normals[at].dotProduct(viewer.from(face.points[at]));
+                const ZrGeVector3d sight = viewer.from(face.points[at]);
+                const bool isTip = face.normals[at].isZeroLength(); // where lines may end
+                return isTip ? 0 : face.normals[at].dotProduct(sight) - slightly * sight.length();
             });
     }
 }

@@ -44,6 +44,7 @@ public:
 
     // A torus that cuts through itself has an inside out.
     bool isPlain() const { return m_kind != Form::Torus || m_radius > m_other; }
+    bool isPointed() const { return m_kind == Form::Cone; }
     ZrGePoint3d at(double u, double v) const
     {
         const ZrGeVector3d out = outwards(u);
@@ -295,7 +296,9 @@ private:
             for (std::size_t i = 0; i < points.size(); ++i) {
                 const double share =
                     points.size() > 1 ? static_cast<double>(i) / static_cast<double>(points.size() - 1) : 0.5;
-                const ZrGeVector3d normal = surface.normalAt(left.at + (right.at - left.at) * share, v);
+                const bool isTip = points.size() == 1 && surface.isPointed(); // none of its normals is right
+                const ZrGeVector3d normal =
+                    isTip ? ZrGeVector3d() : surface.normalAt(left.at + (right.at - left.at) * share, v);
                 made.points.push_back(points[i]);
                 made.normals.push_back(face.isReversed ? -normal : normal);
             }
