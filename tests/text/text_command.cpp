@@ -265,3 +265,24 @@ TEST_F(Drafting, TextAnglesCountFromTheUsersAxis)
     type("(command \"CHANGE\" (entlast) \"\" \"\" \"\" \"\" \"\" 90 \"\")\n");
     EXPECT_EQ(angle(), 120);
 }
+
+TEST_F(Drafting, TextsThatFallIntoLinesKeepTheirFonts)
+{
+    newDrawing();
+    type("-STYLE\nDOWN\ntxt\n0\n1\n0\nN\nN\nY\n" // paragraphs lie there, too
+         "(entmake '((0 . \"MTEXT\") (10 1 6 0) (40 . 1.0) (7 . \"DOWN\") (1 . \"{\\\\fSymbol;a} = "
+         "{\\\\fLiberation Sans|b1;30}\")))\n");
+    const auto countStyles = [&] {
+        said();
+        type(
+            "(progn (setq n 0 s (tblnext \"STYLE\" T)) (while s (setq n (1+ n) s (tblnext \"STYLE\"))) n)\n");
+        return said();
+    };
+    const Imvel::Image whole = picture();
+    const std::string before = countStyles();
+    type("EXPLODE ALL \n");
+    EXPECT_EQ(picture(), whole);
+    EXPECT_NE(countStyles(), before);
+    type("U\n");
+    EXPECT_EQ(countStyles(), before);
+}

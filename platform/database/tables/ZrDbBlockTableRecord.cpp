@@ -7,6 +7,7 @@
 #include "database/entity/parts.h"
 #include "database/field_versions.h"
 #include "database/tables/symbol_data.h"
+#include "database/text/fonts_of_pieces.h"
 #include "database/xref/references.h"
 #include "database/ZrDbDwgFiler.h"
 #include "database/ZrDbEntity.h"
@@ -90,6 +91,7 @@ Zorv::ErrorStatus ZrDbBlockTableRecord::appendZrDbEntity(ZrDbObjectId& id, ZrDbE
         return Zorv::eOtherDatabase;
     if (!isLayout() && zr::blockContains(entity, objectId()))
         return Zorv::eNestedTooDeep;
+    zr::giveStyleWithOwnFonts(*entity, *database->database());
     if (const Zorv::ErrorStatus status = database->add(entity, objectId(), handle); status != Zorv::eOk)
         return status;
     if (zr::Parts* const parts = entity->impEntity()->parts())

@@ -9,6 +9,7 @@
 #include "database/entity/setters.h"
 #include "database/fields/background.h"
 #include "database/text/field_places.h"
+#include "database/text/fonts_of_pieces.h"
 #include "database/text/place.h"
 #include "database/text/placed_paragraphs.h"
 #include "database/text/used_style.h"
@@ -445,6 +446,8 @@ public:
         auto* const line = new ZrDbText;
         line->setNormal(m_text.normal());
         line->setTextStyle(m_text.textStyle());
+        if (!zr::areSameFonts(*look.fonts, line->fonts(m_paragraphs.drawing)))
+            zr::setOwnFonts(*line, *look.fonts);
         const auto written = [](ZrString plain) { return plain.replaceAll(L"%%", L"%%%%%%"); };
         line->setTextString((look.isUnderlined ? L"%%u" : L"") + ZrString(look.isOverlined ? L"%%o" : L"") +
                             (look.isStruckThrough ? L"%%k" : L"") +

@@ -202,7 +202,10 @@ Status ZrDbText::setTextString(const wchar_t* text)
 }
 Status ZrDbText::setTextStyle(ZrDbObjectId style)
 {
-    return change(this, true, [&](TextData& data) { data.style = style; });
+    return change(this, true, [&](TextData& data) {
+        data.style = style;
+        data.ownFonts = nullptr;
+    });
 }
 Status ZrDbText::setPosition(const ZrGePoint3d& position)
 {
@@ -278,7 +281,8 @@ Status ZrDbText::setLineAngle(double angle, ZrDbDatabase* database)
 
 const ZrFontDescription& ZrDbText::fonts(ZrDbDatabase* database) const
 {
-    return zr::usedFonts(data(this).style, zr::drawingOf(*this, database));
+    const ZrFontDescription* const own = data(this).fontsOfPiece();
+    return own ? *own : zr::usedFonts(data(this).style, zr::drawingOf(*this, database));
 }
 
 Status ZrDbText::realign(ZrDbDatabase* database)
@@ -325,6 +329,8 @@ void ZrDbText::dwgOutFields(ZrDbDwgFiler* filer) const
     filer->writeByte(static_cast<std::uint8_t>(text.horizontal | text.vertical << 4));
     if (isJustified())
         filer->writePoint(text.alignment);
+    if (filer->filerType() == ZrDbDwgFiler::kCopy)
+        filer->writeBytes(&text.ownFonts, sizeof text.ownFonts);
 }
 
 Status ZrDbText::dwgInFields(ZrDbDwgFiler* filer)
@@ -338,6 +344,9 @@ Status ZrDbText::dwgInFields(ZrDbDwgFiler* filer)
     text.horizontal = static_cast<signed char>(modes & 15);
     text.vertical = static_cast<signed char>(modes >> 4);
     text.alignment = isJustified() ? filer->readPoint() : ZrGePoint3d();
+    text.ownFonts = nullptr;
+    if (filer->filerType() == ZrDbDwgFiler::kCopy)
+        filer->readBytes(&text.ownFonts, sizeof text.ownFonts);
     return filer->filerStatus();
 }
 
@@ -363,8 +372,7 @@ bool ZrDbText::subWorldDraw(ZrGiWorldDraw* draw)
     ZrGiTextStyle style;
     if (const ZrDbTextStyleTableRecord* const from = styleOf(this))
         fromZrDbTextStyle(style, *from);
-    else
-        style.setFonts(&fonts());
+    style.setFonts(&fonts());
     style.setTextSize(height());
     style.setXScale(widthFactor());
     style.setObliquingAngle(obliquing());

@@ -4,6 +4,8 @@
 #include "database/text/place.h"
 #include "runtime/ZrString.h"
 
+struct ZrFontDescription;
+
 namespace zr
 {
 
@@ -20,6 +22,7 @@ public:
     int tcode() const override { return 7; }
     virtual const ZrString& shownText() const { return text; }
     virtual TextColumn* column() const { return nullptr; } // null: a single line
+    const ZrFontDescription* fontsOfPiece() const { return stub() ? nullptr : ownFonts; }
     bool showsParagraphs() const { return column() && &shownText() == &text; }
 
     // False and unchanged when the matrix leaves no height.
@@ -31,6 +34,7 @@ public:
     ZrGePoint3d alignment;
     ZrString text;
     ZrDbStub* style = nullptr;
+    const ZrFontDescription* ownFonts = nullptr; // of a piece (fonts_of_pieces.h)
     signed char horizontal = 0, vertical = 0;
 };
 
