@@ -239,9 +239,15 @@ static void tellMissing(const Mesh& mesh)
 static void tellRoundness(const Mesh& mesh)
 {
     constexpr double exact = 1e-3; // of what is allowed
-    if (mesh.farthestOff > mesh.finest * exact)
-        say(Message::StlRoundness, smallNumberText(mesh.farthestOff, 2),
-            ZrString::format(L"%g", getSysVarReal(L"FACETRES")));
+    constexpr double finest = 10;
+    const ZrString distance = smallNumberText(mesh.farthestOff, 2);
+    const double facets = getSysVarReal(L"FACETRES");
+    if (mesh.farthestOff <= mesh.finest * exact)
+        return;
+    if (facets < finest)
+        say(Message::StlRoundness, distance, ZrString::format(L"%g", facets));
+    else
+        say(Message::StlRoundnessAtBest, distance);
 }
 
 void stloutCommand(const ZrString* path)

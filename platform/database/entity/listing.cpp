@@ -244,6 +244,8 @@ void ZrDbHatch::subList() const
             else
                 listText(Message::ListedPatternScale, factor(patternScale()));
             listDirection(Message::ListedPatternAngle, patternAngle(), normal());
+            if (patternType() == kUserDefined && patternDouble())
+                listText(Message::ListedPatternCrossed, zr::databaseText(Message::ListedYes));
         }
     }
     listText(Message::ListedFollows,
