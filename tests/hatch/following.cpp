@@ -1619,6 +1619,12 @@ TEST_F(FollowingHatches, LeaveOutFurnitureOfReferencesThatWasHiddenBefore)
     EXPECT_EQ(hatch(), "39.2146") << said();
     type("-XREF R furniture\n");
     EXPECT_EQ(hatch(), "39.2146") << "its walls are drawn here: " << said();
+    const std::string plate = ownHome.folder + "/plate.dwg";
+    type("ERASE ALL \n-LAYER M INSIDE\n\nPLINE 0,0 10,0 10,8 0,8 _c\nLINE 0,.6 10,.6 \n-LAYER S 0\n\n"
+         "PLINE 0,0 10,0 10,7 A 9,8 L 0,8 _c\n-WBLOCK " +
+         plate + "\n\n0,0 ALL \n-XREF A " + plate +
+         "\n0,0\n\n\n\n-LAYER F plate|INSIDE\n\nHATCH 5,6\n\n-XREF R plate\n");
+    EXPECT_EQ(hatch(), "79.7854") << "round ones, too: " << said();
 }
 
 // Whose ends lie where the walls cross, as those of a wall that was drawn anew.

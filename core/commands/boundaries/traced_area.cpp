@@ -516,12 +516,11 @@ std::vector<std::vector<ZrGePoint2d>> framesOfTexts(ZrDbObjectId object, const Z
 
 std::set<ZrDbObjectId>
 hidersOf(ZrDbObjectId object, const ZrDbObjectIdArray& edges, const ZrGeVector3d& normal,
-         const ZrGePoint3d& point, double size,
+         const ZrGePoint3d& point, double size, double closeness,
          const std::function<std::vector<ZrGePoint2d>(const ZrGeCurve2d& edge)>& endsOn)
 {
-    constexpr double closeness = 1e-6; // sizes
     ZrGeTol near;
-    near.setEqualPoint(closeness * size);
+    near.setEqualPoint(closeness);
     std::map<ZrDbObjectId, std::vector<ZrGePoint2d>> ends; // by what hides them
     std::vector<zr::NetCurve> none;
     const auto visitEdges = [&](ZrDbObjectId id, const LeftOut& visit) {

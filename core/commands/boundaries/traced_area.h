@@ -84,8 +84,9 @@ TracedArea traceAmong(const ZrDbObjectIdArray& objects, const ZrGeVector3d& norm
 bool stopShort(const ZrDbObjectIdArray& objects, const ZrGeVector3d& normal, const ZrGePoint3d& point,
                double size, double gap);
 // Layers and the like that hide edges or texts of an object where a hatch has ended, and where nothing that
-// is seen of its edges has ended it. It lies round the point.
+// is seen of its edges has ended it. It lies round the point, and the places where it ended are known that
+// well.
 std::set<ZrDbObjectId>
 hidersOf(ZrDbObjectId object, const ZrDbObjectIdArray& edges, const ZrGeVector3d& normal,
-         const ZrGePoint3d& point, double size,
+         const ZrGePoint3d& point, double size, double closeness,
          const std::function<std::vector<ZrGePoint2d>(const ZrGeCurve2d& edge)>& endsOn);

@@ -96,6 +96,7 @@ public:
                 edges.append(loop.sources);
             known->second =
                 hidersOf(edge.object, edges, m_normal, {start.x, start.y, m_elevation}, sizeOf(m_before),
+                         2 * m_width, // round outlines are compared by their chords
                          [&](const ZrGeCurve2d& curve) { return endsOn(edge.object, curve); });
         }
         return known->second.contains(edge.hiddenBy);
