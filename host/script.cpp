@@ -19,6 +19,7 @@
 #include "registry/command_flags.h"
 #include "registry/ZrEdCommand.h"
 #include "registry/ZrPgpManager.h"
+#include "requests/DocumentInput.h"
 #include "requests/InputRequestRecord.h"
 #include "runtime/encoded_text.h"
 #include "runtime/named_files.h"
@@ -271,9 +272,12 @@ bool Script::isAskedAgain()
     const bool stops = !std::exchange(m_isScriptStopped, isStopped) && isStopped;
     // What a program calculates there is no other answer to a command that stood whole on its line.
     const bool isAnswered = !m_host.driver().lineAnswers() && m_host.driver().beginsExpression();
-    const bool comesAgain =
-        stops || ((std::exchange(m_isTextRefused, false) || isAnswered) && question == m_question);
-    if (m_question.empty() || !question.starts_with(m_question)) // else its answer has several words
+    const bool isSame = question == m_question || question == m_partAsked;
+    const bool comesAgain = stops || ((std::exchange(m_isTextRefused, false) || isAnswered) && isSame);
+    const DocumentInput* const input = documentInput();
+    const bool isPart = input && !input->secondaryPrompt.empty(); // behind "cen" the answer goes on
+    m_partAsked = isPart ? question : L"";
+    if (m_question.empty() || !(isPart || question.starts_with(m_question))) // else it has several words
         m_question = question;
     return comesAgain;
 }

@@ -103,6 +103,7 @@ private:
     bool m_isTextRefused = false;    // since then, that any words might have answered
     bool m_isProgramRefused = false; // since then: a command of the user's waits
     std::wstring m_question;         // that the core asked then
+    std::wstring m_partAsked;        // the same for a part of its answer
     std::deque<std::wstring> m_typedAhead; // by the last `next`, and not yet read by the core, perhaps
     std::deque<std::wstring> m_takenBack;  // to be read again
 };

@@ -650,6 +650,25 @@ TEST_F(Program, MeansNothingOldByWhatItLeftOutForAMissingPlace)
     }
 }
 
+// Else the next word would be taken for what was missed.
+TEST_F(Program, LeavesACommandWhosePlaceWasMissed)
+{
+    const std::pair<const char*, int> cases[] = {
+        {"COPY L  cen 15,15 5,0 \n", 5},
+        {"CIRCLE cen 15,15 3 4\n", 5},
+        {"CIRCLE .x 15,x 3 4\n", 5},
+        {"CIRCLE m2p 0,0 end 15,15 3 4\n", 5},
+        {"CIRCLE 0,0 (car 5) 3\n", 5},
+        {"ID 5,5\nID end 15,15\nCIRCLE @1,0 2\n", 5},
+        {"CIRCLE cen 1,0 3\n", 6},
+        {"SELECT 15,15 20,20 1,0 \nCOPY P  0,0 5,0 \n", 6}}; // an empty window isn't the last word
+    for (const auto& [script, left] : cases) {
+        const auto result =
+            run("", "CIRCLE 0,0 1\n" + std::string(script) + "(exit (+ 4 (sslength (ssget \"X\"))))\n");
+        EXPECT_EQ(result.code, left) << script << result.output;
+    }
+}
+
 // Every night, until no backup holds anything either.
 TEST_F(Program, ReplacesNoWorkByADrawingThatIsEmptyOnlyForARefusal)
 {

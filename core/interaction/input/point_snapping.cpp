@@ -15,6 +15,7 @@
 #include "input/private/PointRequest.h"
 #include "requests/DocumentInput.h"
 #include "requests/DrawingView.h"
+#include "requests/InputRequestRecord.h"
 #include "requests/prompts.h"
 #include "requests/typed_text.h"
 #include "requests/ZrEdImpInputPointManager.h"
@@ -23,6 +24,7 @@
 #include "snapping/object_snap.h"
 #include "snapping/SnapCycle.h"
 #include "snapping/TrackingPoints.h"
+#include "throat/CCmdThroat.h"
 #include "throat/exported_lookup.h"
 #include "variables/system_variables.h"
 
@@ -104,6 +106,7 @@ bool PointRequest::snap(std::optional<SnapPicture>& shown)
         marker.clear();
         if (askOtherToCross(mode))
             return false;
+        GetActiveCmdThroat()->requestRecord().textIsAnswered = m_isTyped;
         m_input.badinput(
             ZrString::format(rcCoreMsg(Message::NothingToSnapTo), snapNamesOf({mode, workingOsmodes})), true);
         nvalid = 1;

@@ -333,9 +333,13 @@ int CZrCoreInput::EvaluateExpression(const upacket& packet, ZrString text, const
     }
     if (answer.state == State::Cancels)
         return takeEscape();
-    if (answer.state != State::Done)
+    const bool isAnswer = GetDocGlobals()->commandInProgress();
+    if (answer.state != State::Done) {
+        if (isAnswer && answer.state == State::Failed)
+            tellRefusedAnswer(L"!" + text);
         return -1;
-    if (GetDocGlobals()->commandInProgress()) {
+    }
+    if (isAnswer) {
         const bool isNothing = value && value->restype == ItemType::Nil && !takesObjects(packet);
         if (!isNamed || !isNothing)
             return takeValue(value.get(), packet);
