@@ -8,6 +8,9 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbSpace.h"
+#include "database/ZrDbText.h"
+#include "database/ZrFontDescription.h"
+#include "fonts/ZrFontHandle.h"
 #include "geometry/curves3d.h"
 #include "regeneration/draw_order.h"
 #include "runtime/utf8.h"
@@ -17,6 +20,7 @@
 #include <cmath>
 #include <filesystem>
 #include <fstream>
+#include <map>
 #include <regex>
 #include <set>
 #include <sstream>
@@ -548,6 +552,24 @@ TEST_F(Exchange, OldFilesNameTheFilesOfFontsThatAreKnownByName)
         type("OPEN\n" + path + "\n(cdr (assoc 3 (entget (tblobjname \"STYLE\" \"OWN\"))))\n");
         EXPECT_TRUE(hasSaid(std::string("\n\"") + file + "\"\n")) << said();
     }
+}
+
+TEST_F(Exchange, OldFilesKeepTheFontsAmongTheLettersOfTexts)
+{
+    type("(entmake '((0 . \"MTEXT\") (10 1 7 0) (40 . 1.0) (1 . \"{\\\\fSymbol;a}={\\\\fLiberation "
+         "Sans|b1;30}\")))\n"
+         "(entmake '((0 . \"DIMENSION\") (70 . 0) (13 1 1 0) (14 9 1 0) (10 0 3 0) (50 . 0.0) (1 . "
+         "\"{\\\\fSymbol;D}l\")))\nDXFOUT\n" +
+         pathOf("old.dxf") + "\nV R12\n16\nOPEN\n" + pathOf("old.dxf") + "\nEXPLODE ALL \n");
+    const ZrFontHandle *const symbols = ZrFontHandle::load({L"Symbol"}), *const bold = ZrFontHandle::load(
+                                                                             {L"Liberation Sans", true});
+    std::map<ZrString, const ZrFontHandle*> found;
+    ZrDbQuickSpaceIterator walk;
+    for (walk.setSpace(database()->modelSpaceId()); walk.currentStub(); walk.nextStub())
+        if (const auto* const text = ZrDbText::cast(walk.impEntity()))
+            found[text->textString()] = text->fonts().font;
+    EXPECT_EQ(found, (decltype(found){
+                         {L"a", symbols}, {L"=", nullptr}, {L"30", bold}, {L"D", symbols}, {L"l", nullptr}}));
 }
 
 TEST_F(Exchange, OldFilesTellWhichPatternsTheyFill)

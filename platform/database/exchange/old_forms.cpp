@@ -445,6 +445,7 @@ static void takeLine(ZrDbTaggedText& attribute, const ZrDbText& line)
     const auto& from = static_cast<const TextData&>(*line.imp());
     to.place.copy(from.place);
     to.text = from.text;
+    to.ownFonts = from.ownFonts;
     to.horizontal = to.vertical = 0;
     attribute.setColor(line.color());
 }

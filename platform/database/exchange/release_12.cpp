@@ -12,6 +12,7 @@
 #include "database/exchange/computed_pictures.h"
 #include "database/exchange/facing_up.h"
 #include "database/exchange/object_writer.h"
+#include "database/exchange/old_fonts.h"
 #include "database/exchange/old_forms.h"
 #include "database/exchange/own_dashes.h"
 #include "database/exchange/release_12_losses.h"
@@ -20,6 +21,7 @@
 #include "database/symbol_records.h"
 #include "database/symbol_search.h"
 #include "database/symbol_tables.h"
+#include "database/text/fonts_of_pieces.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
@@ -133,7 +135,7 @@ public:
     // For one that only the file has, once all of the drawing have theirs.
     ZrString ofAnother(SymbolKind kind, const ZrString& name)
     {
-        const ZrString free = freeName(kind, of(kind, name));
+        const ZrString free = freeName(kind, name);
         return m_known[{kind, zr::fold(free)}] = free;
     }
 
@@ -208,6 +210,8 @@ public:
         });
         m_out.text(0, "EOF");
         m_report.losses = lossesInRelease12(*m_imp.database(), m_sheet);
+        if (m_missingFonts)
+            m_report.losses[ZrDbOldFileLoss::Fonts] += m_missingFonts;
     }
 
 private:
@@ -300,6 +304,8 @@ private:
                     writeRecord(table, id);
             if (table.kind == SymbolKind::Linetype)
                 writeOwnDashes(table);
+            if (table.kind == SymbolKind::TextStyle)
+                writeStylesOfFonts(table);
             m_out.text(0, "ENDTAB");
         }
     }
@@ -349,6 +355,37 @@ private:
             }
     }
 
+    void writeStylesOfFonts(const ExchangeTable& table)
+    {
+        OldFonts fonts(isOldClass);
+        forEachBlock([&](const ZrDbBlockTableRecord& block) {
+            if (isWritten(block))
+                fonts.gather(block.objectId());
+        });
+        for (const ComputedPictures::Block& block : m_pictures.blocks())
+            for (const auto& piece : block.pieces)
+                fonts.gather(*piece);
+        for (const ZrFontDescription* const each : fonts.all())
+            m_stylesOfFonts[each] = nameOfStyle(table, *each);
+    }
+
+    // Empty: no file has them here.
+    ZrString nameOfStyle(const ExchangeTable& table, const ZrFontDescription& fonts)
+    {
+        if (const ZrDbObjectId present = styleWithFonts(*m_imp.database(), fonts); !present.isNull())
+            return m_names.of(table.kind, ZrDbSymbolUtilities::getSymbolName(present));
+        const std::unique_ptr<ZrDbTextStyleTableRecord> own = newStyleWithFonts(*m_imp.database(), fonts);
+        if (namesNoFile(*own))
+            own->setFileName(fontFileOf(*own));
+        if (own->fileName().empty()) {
+            ++m_missingFonts;
+            return {};
+        }
+        own->setName(m_names.ofAnother(table.kind, own->getName()));
+        writeRecord(table, *own);
+        return own->getName();
+    }
+
     void writeArrows(const ZrDbHeader& style)
     {
 #define ZR_OLD_ARROW(code, variable) m_out.text(code, nameOfBlock(L## #variable, style));
@@ -373,10 +410,15 @@ private:
                 visit(*block);
     }
 
+    bool isWritten(const ZrDbBlockTableRecord& block) const
+    {
+        return !block.isLayout() || block.objectId() == m_imp.modelSpace || block.objectId() == m_sheet;
+    }
+
     void write(const ZrDbBlockTableRecord& block)
     {
         if (block.isLayout()) {
-            if (block.objectId() != m_imp.modelSpace && block.objectId() != m_sheet)
+            if (!isWritten(block))
                 leaveOut(block);
             return;
         }
@@ -548,6 +590,8 @@ private:
             writer.writeEntity(entity);
             writer.writeXData(entity);
         }
+        if (const auto style = m_stylesOfFonts.find(ownFontsOf(entity)); style != m_stylesOfFonts.end())
+            m_textStyle = style->second;
         copy(written);
         if (const auto* const viewport = ZrDbViewport::cast(&entity)) {
             writeOldView(m_out, *viewport, frozenLayersOf(*viewport));
@@ -594,12 +638,17 @@ private:
         const ZrString linetype = table ? ZrString() : std::exchange(m_linetype, {});
         if (!linetype.empty())
             m_out.text(linetypeCode, linetype);
+        constexpr int textStyleCode = 7;
+        const ZrString textStyle = table ? ZrString() : std::exchange(m_textStyle, {});
+        if (!textStyle.empty())
+            m_out.text(textStyleCode, textStyle);
         useOldColour(object.groups);
         const bool isThin = isThinLine(object);
         for (const Group& group : object.fields()) {
             if (group.code == embeddedObjectCode)
                 break;
-            if ((group.code == linetypeCode && !linetype.empty()) || (isThin && isNormal(group.code)))
+            if ((group.code == linetypeCode && !linetype.empty()) ||
+                (group.code == textStyleCode && !textStyle.empty()) || (isThin && isNormal(group.code)))
                 continue;
             if (type->has(group.code) || (!table && isCommon(group.code)))
                 put(group, table, object.type());
@@ -687,12 +736,14 @@ private:
     const ComputedPictures m_pictures;
     OldNames m_names;
     OwnDashes m_ownDashes;
+    std::unordered_map<const ZrFontDescription*, ZrString> m_stylesOfFonts;
+    int m_missingFonts = 0;
     std::unordered_map<std::uint32_t, std::uint8_t> m_oldColours; // by what they stand for
     ZrDbObjectIdArray m_transparentLayers;
     FacingUp m_facingUp;
     ZrDbObjectId m_block;             // whose entities are written
     std::uint64_t m_handleOfForm = 0; // of what the next object stands for alone
-    ZrString m_linetype;              // of the next object, in place of that which it has
+    ZrString m_linetype, m_textStyle; // of the next object, in place of those which it has
 };
 
 } // namespace

@@ -59,9 +59,11 @@ ZrDbObjectId styleWithFonts(const ZrDbDatabase& drawing, const ZrFontDescription
     return {};
 }
 
-std::unique_ptr<ZrDbTextStyleTableRecord> newStyleWithFonts(const ZrFontDescription& fonts)
+std::unique_ptr<ZrDbTextStyleTableRecord> newStyleWithFonts(const ZrDbDatabase& drawing,
+                                                            const ZrFontDescription& fonts)
 {
     auto style = std::make_unique<ZrDbTextStyleTableRecord>();
+    style->setPriorSize(drawing.textsize());
     if (!fonts.font || isOutlineFile(fonts.name)) {
         style->setName(withoutEnding(fonts.name));
         style->setFileName(fonts.name);
@@ -79,7 +81,7 @@ static ZrDbObjectId addStyleWithFonts(const ZrDbDatabase& drawing, const ZrFontD
 {
     const ZrDbObjectPointer<ZrDbTextStyleTable> styles(drawing.tableId(SymbolKind::TextStyle),
                                                        ZrDb::kForWrite);
-    std::unique_ptr<ZrDbTextStyleTableRecord> style = newStyleWithFonts(fonts);
+    std::unique_ptr<ZrDbTextStyleTableRecord> style = newStyleWithFonts(drawing, fonts);
     if (styles && styles->has(style->getName()))
         style->setName(freeName(*styles, style->getName()));
     if (!styles || styles->add(style.get()) != Zorv::eOk)

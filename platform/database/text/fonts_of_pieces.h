@@ -21,7 +21,9 @@ const ZrFontDescription* ownFontsOf(const ZrDbEntity& piece); // null: those of 
 bool areSameFonts(const ZrFontDescription& one, const ZrFontDescription& other);
 ZrDbObjectId styleWithFonts(const ZrDbDatabase& drawing,
                             const ZrFontDescription& fonts); // null: none has them
-std::unique_ptr<ZrDbTextStyleTableRecord> newStyleWithFonts(const ZrFontDescription& fonts); // in no drawing
+// For that drawing, but not in it.
+std::unique_ptr<ZrDbTextStyleTableRecord> newStyleWithFonts(const ZrDbDatabase& drawing,
+                                                            const ZrFontDescription& fonts);
 
 // Whoever puts the piece there: the drawing gets a style where it has none.
 void giveStyleWithOwnFonts(ZrDbEntity& piece, ZrDbDatabase& drawing);
