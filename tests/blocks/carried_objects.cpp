@@ -332,6 +332,29 @@ TEST_F(CarriedObjects, KeepTheLookOfStylesThatAllDrawingsHave)
     EXPECT_FALSE(hasSaid("not as where it comes from"));
 }
 
+TEST_F(CarriedObjects, StayAlignedWhereTheirStyleHasOtherLetters)
+{
+    const std::string plan = pathOf("plan.dwg");
+    type("STYLE Standard\n\"Liberation Sans\"\n0\n1\n0\nN\nN\nTEXT J R 30,0 2 0 Sheet 12\n\n"
+         "-BLOCK HEAD\n30,0 ALL \n-INSERT HEAD\n30,0 1 1 0\nTEXT J R 30,5 2 0 Sheet 13\n\n-WBLOCK\n" +
+         plan + "\n*\nCOPYCLIP ALL \n");
+    const std::string attach = "-XREF A " + plan + "\n0,0 1 1 0\n";
+    for (const auto& [way, gaps] : {std::pair(std::string("PASTECLIP 0,0\n"), "(0 0)"),
+                                    {"-INSERT *" + plan + "\n0,0 1 0\n", "(0 0)"},
+                                    {"-INSERT\n" + plan + "\n0,0 1 1 0\n", "(0 0)"},
+                                    {attach + "BINDTYPE 1\n-XREF B plan\n", "(0 0)"},
+                                    {attach + "BINDTYPE 1\n-XBIND B plan|HEAD\n", "(0)"}}) {
+        newDrawing();
+        type(way +
+             "(setq gaps nil)\n(defun walk (e / g) (while e (if (= \"TEXT\" (cdr (assoc 0 (setq g (entget "
+             "e))))) (setq gaps (cons (- (+ (cadr (assoc 10 g)) (caadr (textbox g))) (cadr (assoc 11 "
+             "g))) gaps))) (setq e (entnext e))))\n(walk (entnext))\n"
+             "(while (setq b (tblnext \"BLOCK\" (null b))) (walk (cdr (assoc -2 b))))\n");
+        EXPECT_EQ(result("(mapcar '(lambda (g) (fix (* 1000 g))) gaps)"), gaps) << way;
+        close();
+    }
+}
+
 TEST_F(CarriedObjects, TellOfOtherBlocksInsideOfThoseThatAreThere)
 {
     const std::string open = pathOf("open.dwg"), fist = pathOf("fist.dwg");

@@ -17,6 +17,7 @@
 #include "database/scene_objects.h"
 #include "database/symbol_tables.h"
 #include "database/tables/symbol_data.h"
+#include "database/text/justification.h"
 #include "database/text/style_fonts.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
@@ -31,6 +32,7 @@
 #include "database/ZrDbProxyObject.h"
 #include "database/ZrDbSortentsTable.h"
 #include "database/ZrDbTable.h"
+#include "database/ZrDbText.h"
 #include "database/ZrDbTextStyleTableRecord.h"
 #include "database/ZrDbViewport.h"
 #include "pal/stopping.h"
@@ -459,6 +461,19 @@ void Cloner::keepSizesOfReferences() const
     }
 }
 
+void Cloner::keepAlignedTexts() const
+{
+    for (const Copy& copy : m_copies) {
+        const auto* const original =
+            copy.original->database() == &m_to ? nullptr : ZrDbText::cast(copy.original->slowObject());
+        ZrDbText* text = nullptr;
+        if (!original || zrdbForceOpenObjectOnLockedLayer(text, copy.stub) != Zorv::eOk)
+            continue;
+        keepAligned(*text, original->fonts());
+        text->close();
+    }
+}
+
 void Cloner::keepDashes() const
 {
     for (const Copy& copy : m_copies) {
@@ -515,6 +530,7 @@ Zorv::ErrorStatus Cloner::make(bool keepFirstOpen)
     }
     if (good) {
         keepSizesOfReferences();
+        keepAlignedTexts();
         keepDashes();
         keepLayersToCome();
     }

@@ -51,6 +51,7 @@ private:
     bool replace(const Copy& record) const;
     void noteDiffering();
     void keepSizesOfReferences() const; // to blocks that stay as they are
+    void keepAlignedTexts() const;      // whose style has other letters here
     void keepDashes() const;
     void keepLayersToCome() const; // of references that may be attached later
 

@@ -115,4 +115,13 @@ void justify(TextData& text, const ZrFontDescription& fonts)
             place.up() * (riseOf(text, box, fonts) * (place.isUpsideDown ? -place.height : place.height));
 }
 
+void keepAligned(ZrDbText& text, const ZrFontDescription& before)
+{
+    const ZrFontDescription& now = text.fonts();
+    const bool hasSameLetters = now.font == before.font && now.strokes == before.strokes &&
+                                now.bigFont == before.bigFont && now.flags == before.flags;
+    if (!hasSameLetters && text.isJustified())
+        text.realign();
+}
+
 } // namespace zr

@@ -12,5 +12,7 @@ int attachmentOf(const TextData& text);
 void setAttachment(TextData& text, int attachment);
 
 void justify(TextData& text, const ZrFontDescription& fonts);
+// Its style has become another one, whose letters may be wider than those before.
+void keepAligned(ZrDbText& text, const ZrFontDescription& before);
 
 } // namespace zr

@@ -9,9 +9,11 @@
 #include "database/meant_names.h"
 #include "database/symbol_search.h"
 #include "database/symbol_tables.h"
+#include "database/text/justification.h"
 #include "database/xref/loader.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbProxyObject.h"
+#include "database/ZrDbText.h"
 
 namespace
 {
@@ -46,8 +48,12 @@ void translate(ZrDbObjectId id, const ZrDbIdMapping& replaced)
         return;
     auto* const reference = ZrDbBlockReference::cast(object);
     ZrDbStub* const before = reference ? static_cast<ZrDbStub*>(reference->blockTableRecord()) : nullptr;
+    auto* const text = ZrDbText::cast(object);
+    const ZrFontDescription* const letters = text ? &text->fonts() : nullptr;
     if (object->assertWriteEnabled() == Zorv::eOk)
         zr::TranslatingFiler(replaced, *id.database()->imp(), false).pass(*object, *object);
+    if (text)
+        zr::keepAligned(*text, *letters);
     if (before && !replaced.find(before).isNull())
         zr::keepSizeOfReference(*reference, *ZrDbBlockTableRecord::cast(before->slowObject()));
     object->close();
