@@ -341,6 +341,13 @@ TEST_F(Inserting, KeepsUpWithALibrary)
     type("-INSERT LAMP\n" + answers + "-INSERT LMAP=" + file + "\n");
     EXPECT_TRUE(hasSaid("has no block \"LMAP\"")) << said();
     EXPECT_EQ(placed(), "circle 5,5 r2\n");
+    write("CIRCLE 0,0 2\n" + lamp + "CIRCLE 0,0 4\n"); // a plan where lamps were taken apart
+    said();
+    type("-INSERT LAMP=" + file + "\nY\n" + answers);
+    const std::string told = said();
+    EXPECT_TRUE(told.find("becomes the whole drawing") != std::string::npos &&
+                told.find("comes from: LAMP") == std::string::npos)
+        << told;
     close();
 }
 

@@ -170,9 +170,12 @@ std::unique_ptr<ZrDbDatabase> namedInLibrary(std::unique_ptr<ZrDbDatabase> file,
         const ZrDbObjectPointer<ZrDbBlockReference> reference(id);
         return reference && blockOf(*reference) == block;
     };
-    if (ZrDbSymbolUtilities::getBlockId(block, name, file.get()) != Zorv::eOk || comesFromReference(block) ||
-        (!isEmptyBlock(model) && !anyEntity(model, isOne)))
+    if (ZrDbSymbolUtilities::getBlockId(block, name, file.get()) != Zorv::eOk || comesFromReference(block))
         return file;
+    if (!isEmptyBlock(model) && !anyEntity(model, isOne)) {
+        say(Message::TakesWholeDrawing, name);
+        return file;
+    }
     ZrDbDatabase* made = nullptr;
     const bool isMade = file->wblock(made, block) == Zorv::eOk;
     std::unique_ptr<ZrDbDatabase> alone(made);
@@ -191,7 +194,8 @@ bool readAndConvertOldVersions(ZrDbDatabase*& drawing, const wchar_t* name)
 }
 
 // A library may hold nothing but blocks: those that it doesn't show come along, too, where there are none.
-static Zorv::ErrorStatus bringOtherBlocks(ZrDbDatabase& file)
+// `made`: the name that the file itself has got.
+static Zorv::ErrorStatus bringOtherBlocks(ZrDbDatabase& file, const ZrString& made = {})
 {
     ZrDbObjectIdArray others;
     const ZrDbObjectPointer<ZrDbBlockTable> blocks(file.tableId(SymbolKind::Block));
@@ -199,7 +203,7 @@ static Zorv::ErrorStatus bringOtherBlocks(ZrDbDatabase& file)
         const ZrDbObjectId id = blocks->idAt(i);
         const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id);
         if (block && !block->isLayout() && !block->isAnonymous() && !comesFromReference(id) &&
-            !holdsBlock(file.modelSpaceId(), id))
+            !block->getName().equalsNoCase(made) && !holdsBlock(file.modelSpaceId(), id))
             others.append(id);
     }
     ZrDbIdMapping map;
@@ -230,7 +234,7 @@ bool defineBlock(ZrDbObjectId& block, const ZrString& name, ZrDbDatabase& file)
     const bool staysAnnotative = zrdbIsAnnotative(before); // most files say nothing of that
     Zorv::ErrorStatus status = curDwg->insert(block, name, &file);
     if (status == Zorv::eOk)
-        status = bringOtherBlocks(file);
+        status = bringOtherBlocks(file, name);
     inputSourceFile.clear();
     ZrDbObjectPointer<ZrDbBlockTableRecord> record(block, ZrDb::kForWrite);
     if (status != Zorv::eOk || !record)
