@@ -20,6 +20,8 @@ const std::vector<InstalledFont>& installedFonts(); // sorted by full name
 const InstalledFont* findFontByFullName(const wchar_t* fullName);
 const InstalledFont* findFontByFile(const wchar_t* file); // with or without its folder
 bool isOutlineFile(const ZrString& file);                 // by its ending
+// Of typefaces that have no file of their own here, but a usual one on other machines.
+ZrString fileElsewhere(const VrelFontDescriptor& font);
 // Installed, or a foreign name that the system has an equivalent for ("Arial"); names of files are taken,
 // too.
 bool isKnownTypeface(const wchar_t* typeface);

@@ -541,10 +541,11 @@ TEST_F(Exchange, PaleColoursKeepTheirTintInOldFiles)
 
 TEST_F(Exchange, OldFilesNameTheFilesOfFontsThatAreKnownByName)
 {
-    for (const auto& [font, file] :
-         {std::pair("Liberation Serif", "LiberationSerif-Regular.ttf"), {"No Such Font", ""}}) {
+    for (const auto& [font, file] : {std::pair("Liberation Serif", "LiberationSerif-Regular.ttf"),
+                                     {"Arial", "arial.ttf"},
+                                     {"No Such Font", ""}}) {
         newDrawing();
-        const std::string path = pathOf(*file ? "old.dxf" : "lost.dxf");
+        const std::string path = pathOf(*file ? file : "lost") + ".dxf";
         type(std::string("(entmake '((0 . \"STYLE\") (100 . \"ZrDbSymbolTableRecord\") (100 . "
                          "\"ZrDbTextStyleTableRecord\") (2 . \"OWN\") (70 . 0) (1 . \"") +
              font + "\") (3 . \"\") (4 . \"\")))\nDXFOUT\n" + path + "\nV R12\n16\n");

@@ -321,7 +321,8 @@ private:
         const ZrDbObject* const record = stub->slowObject();
         if (!record || !record->isKindOf(table.record.aClass))
             return;
-        if (const auto* const style = ZrDbTextStyleTableRecord::cast(record); style && namesNoFile(*style)) {
+        if (const auto* const style = ZrDbTextStyleTableRecord::cast(record);
+            style && fontFileOf(*style) != style->fileName()) {
             ZrDbTextStyleTableRecord own;
             own.copyFrom(style);
             own.setFileName(fontFileOf(*style));
@@ -375,8 +376,7 @@ private:
         if (const ZrDbObjectId present = styleWithFonts(*m_imp.database(), fonts); !present.isNull())
             return m_names.of(table.kind, ZrDbSymbolUtilities::getSymbolName(present));
         const std::unique_ptr<ZrDbTextStyleTableRecord> own = newStyleWithFonts(*m_imp.database(), fonts);
-        if (namesNoFile(*own))
-            own->setFileName(fontFileOf(*own));
+        own->setFileName(fontFileOf(*own));
         if (own->fileName().empty()) {
             ++m_missingFonts;
             return {};

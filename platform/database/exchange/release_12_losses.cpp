@@ -24,6 +24,7 @@
 #include "database/ZrDbSpace.h"
 #include "database/ZrDbSpatialFilter.h"
 #include "database/ZrDbTextStyleTableRecord.h"
+#include "fonts/font_list.h"
 #include "runtime/ZrRxClass.h"
 
 namespace zr
@@ -102,7 +103,7 @@ void countFonts(const ZrDbDatabase& drawing, Losses& losses)
     const ZrDbObjectPointer<ZrDbSymbolTable> styles(drawing.tableId(SymbolKind::TextStyle));
     for (int i = 0; styles && i < styles->recordCount(); ++i)
         if (const ZrDbObjectPointer<ZrDbTextStyleTableRecord> style(styles->idAt(i)); style)
-            losses[Loss::Fonts] += namesNoFile(*style) && fontFileOf(*style).empty();
+            losses[Loss::Fonts] += !style->typeface().empty() && fontFileOf(*style).empty();
 }
 
 int entriesOf(ZrDbObjectId dictionary)
@@ -125,18 +126,16 @@ int pageSetupsOf(const ZrDbDatabase& drawing)
 
 } // namespace
 
-bool namesNoFile(const ZrDbTextStyleTableRecord& style)
-{
-    return style.fileName().empty() && !style.typeface().empty();
-}
-
 ZrString fontFileOf(const ZrDbTextStyleTableRecord& style)
 {
-    ZrString typeface, file;
-    bool bold = false, italic = false;
-    int charset = 0, pitch = 0, family = 0;
-    style.font(typeface, bold, italic, charset, pitch, family);
-    zrFontInfo().FontNameToFile(typeface, bold, italic, file);
+    VrelFontDescriptor font;
+    style.font(font.typeface, font.bold, font.italic, font.charset, font.pitch, font.family);
+    if (const ZrString elsewhere = fileElsewhere(font); !elsewhere.empty())
+        return elsewhere;
+    if (font.typeface.empty() || !style.fileName().empty())
+        return style.fileName();
+    ZrString file;
+    zrFontInfo().FontNameToFile(font.typeface, font.bold, font.italic, file);
     return zrFontInfo().GetFileNameWithoutPath(file);
 }
 

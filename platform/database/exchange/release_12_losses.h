@@ -9,9 +9,9 @@ class ZrDbTextStyleTableRecord;
 namespace zr
 {
 
-// Fonts that are known by their name alone: there it is that of a file.
-bool namesNoFile(const ZrDbTextStyleTableRecord& style);
-ZrString fontFileOf(const ZrDbTextStyleTableRecord& style); // empty: this machine hasn't got the font
+// The only name that fonts have there; that which the file has on most machines. Empty: this one lacks the
+// font.
+ZrString fontFileOf(const ZrDbTextStyleTableRecord& style);
 
 std::map<ZrDbOldFileLoss, int> lossesInRelease12(ZrDbDatabase& drawing, ZrDbObjectId sheet);
 

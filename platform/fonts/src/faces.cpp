@@ -92,6 +92,7 @@ constexpr ForeignFile foreignFiles[] = {
     {L"timesi", L"Times New Roman", false, true}, {L"timesbi", L"Times New Roman", true, true},
     {L"cour", L"Courier New", false, false},      {L"courbd", L"Courier New", true, false},
     {L"couri", L"Courier New", false, true},      {L"courbi", L"Courier New", true, true},
+    {L"symbol", L"Symbol", false, false},         {L"wingding", L"Wingdings", false, false},
 };
 
 VrelFontDescriptor resolveFile(const VrelFontDescriptor& wanted)
@@ -396,6 +397,17 @@ bool isOutlineFile(const ZrString& file)
     const auto dot = file.rfind(L'.');
     const ZrString ending = dot == ZrString::npos ? ZrString() : file.substr(dot);
     return ending.equalsNoCase(L".ttf") || ending.equalsNoCase(L".otf") || ending.equalsNoCase(L".ttc");
+}
+
+ZrString fileElsewhere(const VrelFontDescriptor& font)
+{
+    const ZrString& typeface = font.typeface;
+    const auto* const foreign = std::ranges::find_if(foreignFiles, [&](const ForeignFile& each) {
+        return typeface.equalsNoCase(each.typeface) && each.bold == font.bold && each.italic == font.italic;
+    });
+    const bool isHere =
+        findFont([&](const InstalledFont& installed) { return installed.typeface.equalsNoCase(typeface); });
+    return isHere || foreign == std::end(foreignFiles) ? ZrString() : ZrString(foreign->file) + L".ttf";
 }
 
 // The system has an answer for every name; for one that it doesn't know, always the same.
