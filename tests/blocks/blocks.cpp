@@ -390,6 +390,11 @@ TEST_F(Blocks, AndOtherObjectsStandInRowsAndCircles)
         EXPECT_EQ(prompt(), "Command: ") << typed;
         type("ERASE\nALL\n\n");
     }
+    said();
+    type("CIRCLE\n5,0\n1\nARRAY\nL\n\nP\n0,0\n2\n0\n90\nN\n");
+    EXPECT_FALSE(hasSaid("not the middle")) << "a ring";
+    type("LINE\n1,0\n2,0\n\nARRAY\nL\n\nP\n0,0\n2\n0\n90\nN\n");
+    EXPECT_TRUE(hasSaid("not the middle"));
 }
 
 // The first dimension in the new file is to look as those in the drawing.

@@ -24,6 +24,7 @@
 #include "throat/LongChange.h"
 #include "undo/undo_records.h"
 #include "variables/system_variables.h"
+#include "window/view_extents.h"
 
 namespace
 {
@@ -113,6 +114,8 @@ private:
             return {};
         const bool turns = turning.is(L"Yes");
         const ZrGePoint3d middle = inWorld(centre), base = hasBase ? inWorld(own) : basePoint();
+        if (!turns && !hasBase && !isMiddleOfAll(base))
+            say(Message::ArrayGoesRoundAside);
         std::vector<ZrGeMatrix3d> places;
         for (int item = 1; item < items; ++item) {
             const ZrGeMatrix3d turned = ZrGeMatrix3d::rotation(step * item, planeNormal(), middle);
@@ -194,6 +197,14 @@ private:
                 base = grips[0];
         }
         return base;
+    }
+
+    bool isMiddleOfAll(const ZrGePoint3d& base) const
+    {
+        constexpr double near = 1e-3; // of their size
+        const ZrDbExtents all = extentsOf(m_objects);
+        const ZrGeVector3d size = all.maxPoint() - all.minPoint();
+        return all.isValid() && base.distanceTo(all.minPoint() + size / 2) <= near * size.length();
     }
 
     // Parts of objects count too: attributes, vertices.
