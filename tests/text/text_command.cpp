@@ -286,3 +286,16 @@ TEST_F(Drafting, TextsThatFallIntoLinesKeepTheirFonts)
     type("U\n");
     EXPECT_EQ(countStyles(), before);
 }
+
+TEST_F(Drafting, LettersOfTheSignFontAreSigns)
+{
+    newDrawing();
+    said();
+    type("(entmake '((0 . \"MTEXT\") (10 1 6 0) (40 . 1.0) (1 . \"{\\\\Fgdt;n}\")))\n"); // a diameter
+    picture();
+    EXPECT_FALSE(hasSaid("is missing"));
+    ZrDbExtents extents;
+    ZrDbObjectPointer<ZrDbEntity>(ZrDbObjectId(zrdbSpaceOf(database()->modelSpaceId())->first()))
+        ->getGeomExtents(extents);
+    EXPECT_NEAR(extents.maxPoint().y - extents.minPoint().y, 1, 0.01) << "as high as capitals";
+}
