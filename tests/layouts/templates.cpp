@@ -1,5 +1,6 @@
 // Layouts of other drawings.
 #include "support/Drafting.h"
+#include "support/file_dialog.h"
 #include "support/pixels.h"
 
 #include <filesystem>
@@ -13,6 +14,7 @@
 #include "database/ZrDbSpace.h"
 #include "files/exchange_files.h"
 #include "layouts/CZrLayoutManager.h"
+#include "runtime/utf8.h"
 #include "support/temporary_folder.h"
 
 namespace fs = std::filesystem;
@@ -54,6 +56,15 @@ TEST_F(LayoutTemplates, BringTheirObjectsAndWhatTheseNeed)
     EXPECT_EQ(title->getPlotCfgName(), L"PNG.pc3");
     title->close();
     fs::remove(source);
+}
+
+TEST_F(LayoutTemplates, AreSoughtBesideTheDrawingWhereThereAreNone)
+{
+    type("SAVEAS\n\n" + source.string() + "\n");
+    FileDialog dialog;
+    dialog.answer = source.wstring().c_str();
+    type("FILEDIA 1\n-LAYOUT _Template\nLayout1\nFILEDIA 0\n");
+    EXPECT_TRUE(zr::toUtf8(dialog.folder).starts_with(own.path())) << zr::toUtf8(dialog.folder) << said();
 }
 
 TEST_F(LayoutTemplates, AreWrittenWithoutTheModelAndOtherSheets)

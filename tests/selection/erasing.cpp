@@ -829,7 +829,9 @@ TEST_F(Erasing, TellsOfWhatCannotBeSeen)
 {
     type("-LAYER M Hidden\n\nLINE 0,0 9,0 9,5 \n-LAYER S 0\nOFF Hidden\n\nERASE ALL\n");
     EXPECT_TRUE(hasSaid("5 found, 2 of them on layers that are off"));
-    type("\nU\n(setq e (entget (entnext)))\n(entmod (append e '((60 . 1))))\nPOINT 1,1,50\n");
+    type("\nU\n(command \"_EXPLODE\" (ssget \"_X\" '((8 . \"Hidden\"))))\n");
+    EXPECT_TRUE(hasSaid("2 found, 2 of them on layers that are off"));
+    type("(setq e (entget (entnext)))\n(entmod (append e '((60 . 1))))\nPOINT 1,1,50\n");
     type("DVIEW  CL F 20\n\nERASE ALL\n");
     EXPECT_TRUE(hasSaid("6 found, 2 of them on layers that are off, 2 of them cut away"));
     newDrawing();

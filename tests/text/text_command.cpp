@@ -30,6 +30,10 @@ TEST_F(Drafting, TextStandsLineBelowLine)
     EXPECT_EQ(texts.str(), "Two words 1,5 0\nmore 1,4 0\nand more 1,3 0\nup 9,1 90\n");
     EXPECT_NE(picture(), empty);
     EXPECT_EQ(prompt(), "Command: ");
+    type("TEXT\n");
+    EXPECT_TRUE(prompt().starts_with("Point where the text is aligned"))
+        << "it doesn't start at its right end";
+    cancel();
     type("TEXTJUSTIFY\nLeft\n");
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cwctype>
+#include <filesystem>
 #include <set>
 #include <vector>
 
@@ -33,6 +34,7 @@
 #include "questions/questions.h"
 #include "questions/typed_names.h"
 #include "runtime/units.h"
+#include "runtime/utf8.h"
 #include "throat/script_stack.h"
 #include "variables/system_variables.h"
 #include "viewports/paper_geometry.h"
@@ -267,10 +269,18 @@ void tellHeightsOn(const ZrDbLayout& sheet)
     }
 }
 
+// Without templates sheets come from another drawing, which mostly lies beside this one.
+ZrString folderOfSheets()
+{
+    const ZrString templates = GetTemplateDir();
+    std::error_code isMissing;
+    return std::filesystem::is_empty(zr::toUtf8(templates), isMissing) || isMissing ? ZrString() : templates;
+}
+
 void takeFromTemplate()
 {
     ZrString path;
-    const std::unique_ptr<ZrDbDatabase> source = askDrawing(Message::TemplateTitle, GetTemplateDir(), path);
+    const std::unique_ptr<ZrDbDatabase> source = askDrawing(Message::TemplateTitle, folderOfSheets(), path);
     if (!source)
         return;
     const std::vector<ZrString> chosen = askTheirLayouts(*source, path);

@@ -425,21 +425,26 @@ private:
             m_pattern->setTextString(ZrString(wanted.tag).makeUpper());
             return std::unique_ptr<ZrDbEntity>(std::move(m_pattern));
         };
-        if (runsBetweenPoints()
-                ? !askPoint(Message::AskTextEnds, m_start).isGiven() || !askOtherEnd()
-                : wanted.specifyOnScreen &&
-                      !askPoint(Message::AskTextStart, m_start, {.preview = shownTag}).isGiven())
+        if (runsBetweenPoints() ? !askPoint(Message::AskTextEnds, m_start).isGiven() || !askOtherEnd()
+                                : wanted.specifyOnScreen &&
+                                      !askPoint(questionForStart(), m_start, {.preview = shownTag}).isGiven())
             return false;
         m_pattern = newPattern();
         return true;
+    }
+
+    unsigned questionForStart() const
+    {
+        if (runsBetweenPoints())
+            return Message::AskTextEnds;
+        return m_justification == &leftmost ? Message::AskTextStart : Message::AskTextPlace;
     }
 
     bool askStart()
     {
         saySettings();
         for (;;) {
-            Answer answer = askPoint(runsBetweenPoints() ? Message::AskTextEnds : Message::AskTextStart,
-                                     m_start, {.layPlane = true});
+            Answer answer = askPoint(questionForStart(), m_start, {.layPlane = true});
             if (answer.isGiven())
                 return true;
             if (answer.isNothing() && m_last.next) {

@@ -132,10 +132,10 @@ void SelectionRun::report(const Counts& counts, LNSEL_TYP how)
                 aprintf(L"%s", ZrString::format(rcCoreMsg(message), count));
         };
         const int groups = has(SelectionFlag::Single) ? 0 : m_query.GetNumberOfSelectedGroups();
-        if (!has(SelectionFlag::Single)) {
+        if (!has(SelectionFlag::Single))
             say(Message::PlacesPicked, std::max<int>(how, 0));
+        if (!has(SelectionFlag::Single) || !counts.unseen.empty()) // "3 found, 2 of them …"
             aprintf(L"%s", found);
-        }
         aprintf(L"%s%s", counts.parts, counts.unseen);
         say(Message::ObjectsFoundAgain, counts.duplicates);
         say(counts.filtered == 1 ? Message::ObjectFiltered : Message::ObjectsFiltered, counts.filtered);
