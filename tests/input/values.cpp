@@ -378,3 +378,13 @@ TEST_F(Values, ArePolygons)
     type("0,0\n\n");
     EXPECT_FALSE(isGiven);
 }
+
+TEST_F(Drafting, FractionsTellHowTheyAreRead)
+{
+    newDrawing();
+    for (const char* const question : {"CIRCLE 0,0 ", "POINT 0,0\nARRAY L \nR\n2\n2\n"}) {
+        type(question + std::string("92/15\n"));
+        EXPECT_TRUE(hasSaid("fractions are read once LUNITS is 4")) << question;
+        cancel();
+    }
+}

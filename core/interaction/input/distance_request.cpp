@@ -68,14 +68,12 @@ void tellIfCommaWasTyped(std::optional<double> distance)
         say(Message::CommaMadePoint, typed, meant);
 }
 
-// 3/4 and 1'-6" are lengths for many, though not where the drawing shows decimals.
-static unsigned expectedInsteadOf(const ZrString& typed)
+unsigned expectedInsteadOf(const ZrString& typed, unsigned usual)
 {
     constexpr int architectural = 4;
     double length = 0;
     const bool hasMarks = typed.find_first_of(L"'\"/") != ZrString::npos;
-    return hasMarks && scanDistanceIn(typed, &length, architectural) ? Message::DecimalsExpected
-                                                                     : Message::DistanceExpected;
+    return hasMarks && scanDistanceIn(typed, &length, architectural) ? Message::DecimalsExpected : usual;
 }
 
 int CZrGetUserInput::Get2Points(upacket* packet, double* first, double* second)
@@ -213,7 +211,7 @@ int CZrGetUserInput::GetDistanceAndOrientation(upacket* packet, MeasuredDistance
         }
         if (!nvalid)
             *measured = answer;
-        status = request.status(rcCoreMsg(expectedInsteadOf(tbfr)));
+        status = request.status(rcCoreMsg(expectedInsteadOf(tbfr, Message::DistanceExpected)));
         if (status == UDStatus::Invalid && points == 1)
             goOnFrom(first);
     }

@@ -315,7 +315,7 @@ int CZrGetUserInput::GetRectangle(upacket* packet, MeasuredDistance* size)
         } else if (!request.isGone() && !cancel() && scanDistance(tbfr, &answer.value)) {
             nvalid = 0;
         }
-        const int status = request.status(rcCoreMsg(Message::SizeExpected));
+        const int status = request.status(rcCoreMsg(expectedInsteadOf(tbfr, Message::SizeExpected)));
         if (status == UDStatus::Value)
             *size = answer;
         if (status != UDStatus::Invalid)

@@ -98,3 +98,7 @@ private:
 // "2,5" is a place, which many a user doesn't mean where a number is asked for. `distance`: the length that
 // it has given.
 void tellIfCommaWasTyped(std::optional<double> distance = {});
+
+// The message about an answer that is no length. 3/4 and 1'-6" are some for many, though not where the
+// drawing shows decimals.
+unsigned expectedInsteadOf(const ZrString& typed, unsigned usual);
