@@ -650,6 +650,26 @@ TEST_F(Program, MeansNothingOldByWhatItLeftOutForAMissingPlace)
     }
 }
 
+// Another room's area would stand on the plan.
+TEST_F(Program, WritesNothingOldWhereAScriptCouldntMeasureOrCalculate)
+{
+    const std::string write = "(command \"_TEXT\" \"0,0\" 1 0 (rtos (getvar \"AREA\")))\n";
+    const std::pair<std::string, int> cases[] = {
+        {"AREA O 3,3\n" + write, 6},
+        {"AREA\nA\nO\n9,5\n3,3\n\n\n" + write, 6},
+        {"DIST 0,0 5,0\nDIST 0,0 cen 15,15\n(command \"_CIRCLE\" \"0,0\" (getvar \"DISTANCE\"))\n", 6},
+        {"(setq q 5)\n(setq q (/ 1 0))\nCIRCLE 0,0 !q\n", 6},
+        {"ID 5,5\nID end 15,15\nCIRCLE (getvar \"LASTPOINT\") 2\n", 6},
+        // … but behind an Enter too many, or another mistake, it is there
+        {"\n" + write, 7},
+        {"(setq q 5)\n(setq p (/ 1 0))\nCIRCLE 0,0 !q\n", 7}};
+    for (const auto& [script, left] : cases) {
+        const auto result = run("", "CIRCLE 9,9 4\nCIRCLE 5,9 1\nAREA O 9,5\n" + script +
+                                        "(exit (+ 4 (sslength (ssget \"X\"))))\n");
+        EXPECT_EQ(result.code, left) << script << result.output;
+    }
+}
+
 // Else the next word would be taken for what was missed.
 TEST_F(Program, LeavesACommandWhosePlaceWasMissed)
 {

@@ -7,6 +7,7 @@
 
 #include "application/current_drawing.h"
 #include "application/say.h"
+#include "application/script_host.h"
 #include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
 #include "cursor/ZrSupplementalCursorBadge.h"
@@ -15,6 +16,8 @@
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbViewport.h"
+#include "documents/DocumentCommands.h"
+#include "documents/missed_names.h"
 #include "drawing/DrawnPath.h"
 #include "geometry/classic_vectors.h"
 #include "input/snap_data.h"
@@ -141,8 +144,19 @@ bool measurePath(const LocalPoint& first, MeasuredMarks& marks)
 
 } // namespace
 
+// What a script writes beside a room that it couldn't measure would be the area of another one.
+static void noteMeasured(std::initializer_list<const wchar_t*> variables, bool isMeasured)
+{
+    const bool isEnterTooMany = documentCommands()->repeated;
+    for (const wchar_t* const each : variables)
+        if (isMeasured)
+            nameIsMeant(Named::Measure, each);
+        else if (!isEnterTooMany)
+            missNamed(Named::Measure, each);
+}
+
 // Enter at the first question goes on from the last point.
-bool measureDistance(MeasuredMarks& marks)
+static bool askDistanceBetween(MeasuredMarks& marks)
 {
     LocalPoint first, second;
     SeenScale seen;
@@ -174,6 +188,13 @@ bool measureDistance(MeasuredMarks& marks)
     }
     marks.setScale(1);
     return true;
+}
+
+bool measureDistance(MeasuredMarks& marks)
+{
+    const bool isMeasured = askDistanceBetween(marks);
+    noteMeasured({L"DISTANCE"}, isMeasured);
+    return isMeasured;
 }
 
 void distcm()
@@ -219,6 +240,8 @@ public:
                 tellTotalInModel(*m_totalInModel);
         }
     }
+
+    bool lacksPart() const { return m_sign != 0 && mistakesMade() != m_mistakesBefore; }
 
 protected:
     virtual std::optional<double> amountOf(const MeasuredArea& measured) = 0; // tells it. None: cancelled
@@ -306,6 +329,7 @@ private:
     MeasuredMarks& m_marks;
     std::optional<double> m_total;
     std::optional<double> m_totalInModel = 0; // none: parts of it lie in no viewport
+    const unsigned m_mistakesBefore = mistakesMade();
     int m_sign = 0;
     bool m_picksObjects = false;
 };
@@ -365,7 +389,10 @@ class VolumeSum : public Sum
 
 bool measureAreas(MeasuredMarks& marks)
 {
-    return AreaSum(marks).run();
+    AreaSum sum(marks);
+    const bool isMeasured = sum.run();
+    noteMeasured({L"AREA", L"PERIMETER"}, isMeasured && !sum.lacksPart());
+    return isMeasured;
 }
 bool measureVolumes(MeasuredMarks& marks)
 {

@@ -2,10 +2,16 @@
 #include <algorithm>
 #include <limits>
 
+#include "application/message_names.h"
 #include "application/messages.h"
+#include "application/say.h"
 #include "application/script_host.h"
 #include "database/classic_print.h"
+#include "documents/DocumentActivity.h"
+#include "documents/DocumentCommands.h"
+#include "documents/missed_names.h"
 #include "hostui/file_requests.h"
+#include "input/message_names.h"
 #include "lisp/message_names.h"
 #include "listprograms/list_program.h"
 #include "listprograms/list_values.h"
@@ -100,10 +106,23 @@ bool isExtent(const ZrString& variable)
     return variable.equalsNoCase(L"EXTMIN") || variable.equalsNoCase(L"EXTMAX");
 }
 
+// What a refused command should have measured, or where it should have ended, isn't there. Functions may only
+// remember the last point.
+ZrString whyOld(const Interpreter& interpreter, const ZrString& variable)
+{
+    if (isMissed(Named::Measure, variable))
+        return wordsOf(Message::OldMeasureIsNotMeant, variable);
+    const bool isMissing = variable.equalsNoCase(L"LASTPOINT") && isScripted() &&
+                           documentCommands()->isPlaceMissing && !interpreter.isInFunction();
+    return isMissing ? wordsOf(Message::LastPlaceIsMissing) : ZrString();
+}
+
 Value getVariable(Interpreter& interpreter, Arguments arguments)
 {
     if (!arguments[0].isText())
         return interpreter.failOfKind(Message::AName, arguments[0]);
+    if (const ZrString why = whyOld(interpreter, arguments[0].text()); !why.empty())
+        return interpreter.fail(ZrString(why).trimRight(L"."));
     if (isExtent(arguments[0].text()))
         drawChanges();
     resbuf value{};

@@ -110,13 +110,18 @@ bool isPartOfPoint(const Value& forms)
     return symbol.value.isNil() && (!isAlone || symbol.name.find_first_of(L",<") != ZrString::npos);
 }
 
-// In "(setq c (entlast))" and its like.
-void forgetSymbolsSetIn(const Value& form)
+// Of "(setq c (entlast))". Where that has failed, an older value isn't what a script means by "!c".
+void forgetSymbolsSetBy(const Value& form)
 {
     const bool isSet = form.first().kind() == Kind::Symbol && form.first().symbol()->name == L"SETQ";
     for (const Value* at = &form.rest(); isSet && at->isPair(); at = &at->rest().rest())
         if (at->first().kind() == Kind::Symbol && !at->first().symbol()->isConstant)
             at->first().symbol()->value = {};
+}
+
+void forgetSymbolsSetIn(const Value& form)
+{
+    forgetSymbolsSetBy(form);
     for (const Value& each : Items(form))
         forgetSymbolsSetIn(each);
 }
@@ -161,6 +166,8 @@ public:
             return {State::GoesOn};
         if (value->isFailure()) {
             program->handleFailure();
+            if (isScripted() && read.first().isPair() && !read.rest().isPair())
+                forgetSymbolsSetBy(read.first());
             return {cancels ? State::Cancels : State::Failed};
         }
         if (cancels)

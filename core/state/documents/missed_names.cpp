@@ -55,15 +55,20 @@ void nameIsMeant(Named kind, const ZrString& name)
         missed->erase(keyOf(kind, name));
 }
 
-bool refusesOld(Named kind, const ZrString& name)
+bool isMissed(Named kind, const ZrString& name)
 {
     const MissedNames* const missed = isScripted() ? missedOf(kind) : nullptr;
     if (!missed)
         return false;
     const auto found = missed->find(keyOf(kind, name));
-    const bool isOld = found != missed->end() && found->second == writtenAt(found->first);
+    return found != missed->end() && found->second == writtenAt(found->first);
+}
+
+bool refusesOld(Named kind, const ZrString& name)
+{
+    const bool isOld = isMissed(kind, name);
     if (isOld && kind == Named::File)
-        sayLine(Message::OldFileIsNotMeant, found->first.second);
+        sayLine(Message::OldFileIsNotMeant, keyOf(kind, name).second);
     else if (isOld)
         sayLine(Message::OldOneIsNotMeant, name);
     return isOld;

@@ -8,7 +8,7 @@
 
 #include "runtime/ZrString.h"
 
-enum class Named { Block, Group, View, UserSystem, Tiles, LayerState, File };
+enum class Named { Block, Group, View, UserSystem, Tiles, LayerState, File, Measure };
 
 // With the time at which an old file was written: a newer one is meant.
 using MissedNames = std::map<std::pair<Named, ZrString>, std::filesystem::file_time_type>;
@@ -16,6 +16,7 @@ using MissedNames = std::map<std::pair<Named, ZrString>, std::filesystem::file_t
 // Missed until it is meant: made, or kept on purpose.
 void missNamed(Named kind, const ZrString& name);
 void nameIsMeant(Named kind, const ZrString& name);
+bool isMissed(Named kind, const ZrString& name);
 // True: it is missed, and the user reads it.
 bool refusesOld(Named kind, const ZrString& name);
 extern std::optional<unsigned> missedCopy; // the number of what is on the clipboard in its place
