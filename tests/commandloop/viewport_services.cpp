@@ -87,7 +87,7 @@ TEST_F(ViewportServices, ComeBackToTheTileAndTheViewsOfBefore)
     EXPECT_EQ(viewport(), 3);
     EXPECT_EQ(originX(), 5);
     EXPECT_EQ(variable<double>(L"ELEVATION"), 3);
-    EXPECT_EQ(xOf(L"INSBASE"), 0);
+    EXPECT_EQ(xOf(L"INSBASE"), -5) << "the origin, seen from there";
     EXPECT_EQ(variable<double>(L"VIEWSIZE"), height);
     type("ZOOM Previous\n");
     EXPECT_NEAR(variable<double>(L"VIEWSIZE"), 2 * height, 1e-6);

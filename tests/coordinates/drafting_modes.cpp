@@ -65,6 +65,9 @@ TEST_F(Modes, KeepPairsOfNumbers)
     EXPECT_EQ(pair("GRID\nS\n", "GRIDUNIT"), "<0.0000,0.0000>: ");
     EXPECT_EQ(pair("LIMITS\n5,5\n5,9\n1,2\n20,10\n", "LIMMAX"), "<20.0000,10.0000>: ");
     EXPECT_EQ(pair("BASE\n3,4\n", "INSBASE"), "<3.0000,4.0000,0.0000>: ");
+    EXPECT_EQ(pair("UCS 0,40 \n", "INSBASE"), "<3.0000,-36.0000,0.0000>: ");
+    type("BASE 1,2\n");
+    EXPECT_EQ(pair("UCS W\n", "INSBASE"), "<1.0000,42.0000,0.0000>: ");
     type("ID\n7,8\n");
     EXPECT_TRUE(hasSaid("X = 7.0000     Y = 8.0000     Z = 0.0000"));
 }

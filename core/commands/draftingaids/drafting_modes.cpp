@@ -8,12 +8,14 @@
 #include "application/say.h"
 #include "coordinates/message_names.h"
 #include "database/classic_print.h"
+#include "database/coordinates.h"
 #include "database/ZrDbHeader.h"
 #include "display/display_queue.h"
 #include "display/display_services.h"
 #include "questions/questions.h"
 #include "settings/preference_block.h"
 #include "throat/machine.h"
+#include "variables/asymb.h"
 #include "variables/system_variables.h"
 #include "viewports/view_setup.h"
 
@@ -99,9 +101,25 @@ void isoplane()
     dsrot();
 }
 
+// Of the space that the user works in, as the current system counts.
+bool b_insbase(bool set, const asymb&, SysvarValue& value)
+{
+    ZrDbHeader* const header = activeHeader();
+    if (!header)
+        return false;
+    const bool isSheet = workingInPaperSpace();
+    ZrGePoint3d base = isSheet ? header->pinsbase() : header->insbase();
+    if (!set) {
+        cvwtu(base.data(), value.point.data());
+        return true;
+    }
+    cvutw(value.point.data(), base.data());
+    return (isSheet ? header->setPinsbase(base) : header->setInsbase(base)) == Zorv::eOk;
+}
+
 void baseCmd()
 {
-    constexpr const wchar_t* variable = L"INSBASE"; // of the space that the user works in
+    constexpr const wchar_t* variable = L"INSBASE";
     const ZrGePoint3d base = pointOf(variable);
     LocalPoint local;
     if (!askPoint({Message::AskInsertionBase, base.x, base.y, base.z}, local).isGiven())
@@ -194,3 +212,5 @@ void limitsc()
     }
     putUcsBack(users);
 }
+
+[[maybe_unused]] static const bool areHandled = handleVariables({{L"INSBASE", b_insbase}});

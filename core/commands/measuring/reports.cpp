@@ -123,11 +123,7 @@ private:
         if (ZrGePoint3d corners[4];
             zredGetViewportBoundsInWCS(corners[0], corners[1], corners[2], corners[3]))
             line(Message::StatusDisplay, inUserSystem(corners[0], corners[1]));
-        resbuf base{};
-        zredGetVar(L"INSBASE", &base);
-        ZrGePoint3d point(base.value.pointValue[0], base.value.pointValue[1], base.value.pointValue[2]);
-        zrdbWcs2Ucs(point);
-        line(Message::StatusBase, ZrString::format(L"%.12q0,%.12q0,%.12q0", point.x, point.y, point.z));
+        line(Message::StatusBase, shown(L"INSBASE"));
         line(Message::StatusSnap, shown(L"SNAPUNIT"));
         line(Message::StatusGrid, shown(L"GRIDUNIT"));
     }
