@@ -40,6 +40,7 @@ TEST_F(UserSystems, LieAlongTwoPointsWhereverBearingsBegin)
         type(bearings);
         type("UCS Z 1,1 4,5\nLINE 0,0 5,0 \n");
         EXPECT_EQ(drawn(), "line 0,0 3,4\n") << bearings;
+        EXPECT_EQ(hasSaid("not from north"), bearings[8] == '9');
     }
 }
 

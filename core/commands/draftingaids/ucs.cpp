@@ -1,5 +1,6 @@
 // UCS: the plane in which the user draws.
 #include <cmath>
+#include <numbers>
 #include <utility>
 
 #include "application/alerts.h"
@@ -395,6 +396,22 @@ static void keepPreviousInPlace(const Answer& option)
         rememberUcs();
 }
 
+// Where clocks and compasses turn, from the top.
+static bool countsFromNorth()
+{
+    constexpr int bearings = 4;
+    constexpr double north = std::numbers::pi / 2, blur = 1e-9;
+    return getSysVarInt(L"AUNITS") == bearings ||
+           (getSysVarInt(L"ANGDIR") && std::abs(getSysVarReal(L"ANGBASE") - north) < blur);
+}
+
+static void tellWhereBearingsBegin(const ZrDbUcsPlane& plane)
+{
+    const bool isPlan = plane.zAxis().isEqualTo(ZrGeVector3d::kZAxis);
+    if (muttering() && countsFromNorth() && isPlan && !plane.xAxis().isEqualTo(ZrGeVector3d::kXAxis))
+        say(Message::BearingsLeaveNorth);
+}
+
 void setucs()
 {
     ZrDbUcsPlane plane = *csps;
@@ -416,6 +433,6 @@ void setucs()
             return keepPreviousInPlace(answer);
         answer.is(L"Previous") ? forgetPreviousUcs() : rememberUcs();
         applyUcs(plane, 1, 0, true);
-        return;
+        return tellWhereBearingsBegin(plane);
     }
 }

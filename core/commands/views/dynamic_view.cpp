@@ -512,7 +512,7 @@ private:
     {
         const pview start = m_change.view;
         const auto [nearest, farthest] = depths();
-        const ZrGePoint3d target = LocalPoint::fromWorld(start.target).numbers();
+        const UserPoint target = inUserSystem(LocalPoint::fromWorld(start.target));
         const auto clippedAt = [&](double where, bool isOn) {
             pview view = start;
             view.*distance = where;
