@@ -176,6 +176,24 @@ TEST_F(Blocks, StretchSolidsThatTheyAreMadeOf)
     }
 }
 
+// Their faces are splines after the first time.
+TEST_F(Blocks, StretchSolidsAgainThatHaveGrown)
+{
+    struct Case {
+        const char *first, *second, *volume, *twice;
+    };
+    for (const Case& each : {Case{"CYLINDER -3,0,0 1.5 3\n", "SPHERE 0,0,0 2\n", "54.42", "108.84"},
+                             Case{"SPHERE -3,0,0 1.5\n", "BOX -2,-1,0 2,1,2\n", "29.61", "59.23"}}) {
+        newDrawing();
+        type("ZOOM C 0,0 20\n" + std::string(each.first) +
+             "-BLOCK once\n0,0 L \n-INSERT once\n0,0 XYZ 1 0.5 2 0\nEXPLODE L \n");
+        type(std::string(each.second) + "UNION ALL \nMASSPROP L \nN\n");
+        EXPECT_TRUE(hasSaid(each.volume)) << said();
+        type("-BLOCK again\n0,0 L \n-INSERT again\n0,0 XYZ 1 2 1 0\nEXPLODE L \nMASSPROP L \nN\n");
+        EXPECT_TRUE(hasSaid(each.twice)) << said();
+    }
+}
+
 // A hand turned in an arm that is turned in a figure of another width.
 TEST_F(Blocks, StretchTurnedBlocksInsideOfOthers)
 {

@@ -111,7 +111,8 @@ Pieces zr::piecesUnder(const ZrDbEntity& entity, const ZrGeMatrix3d& matrix)
 {
     Pieces made;
     ZrDbEntity* copy = nullptr;
-    if (entity.getTransformedCopy(matrix, copy) == Zorv::eOk) {
+    const Status status = entity.getTransformedCopy(matrix, copy);
+    if (status == Zorv::eOk) {
         copy->copyXData(&entity);
         enlargeAsSeen(*copy, matrix.scale(), copy->imp()->annotationFactor());
         made.emplace_back(copy);
@@ -119,8 +120,10 @@ Pieces zr::piecesUnder(const ZrDbEntity& entity, const ZrGeMatrix3d& matrix)
     }
     if (const auto* const reference = ZrDbBlockReference::cast(&entity))
         return partsUnder(*reference, matrix);
+    // Else it has failed alone, as a solid may, whose faces would be left as loose skins.
+    const bool isOfAKindThatCant = status == Zorv::eNotApplicable || status == Zorv::eNotHandled;
     ZrArray<void*> parts;
-    if (entity.explode(parts) != Zorv::eOk)
+    if (!isOfAKindThatCant || entity.explode(parts) != Zorv::eOk)
         return made;
     for (void* const part : parts) {
         const std::unique_ptr<ZrDbEntity> piece(static_cast<ZrDbEntity*>(part));

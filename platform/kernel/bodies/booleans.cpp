@@ -17,7 +17,6 @@
 #include <BRepAlgoAPI_Splitter.hxx>
 #include <BRepBndLib.hxx>
 #include <BRepBuilderAPI_Copy.hxx>
-#include <BRepBuilderAPI_NurbsConvert.hxx>
 #include <BRepBuilderAPI_Transform.hxx>
 #include <BRepLib.hxx>
 #include <ShapeUpgrade_UnifySameDomain.hxx>
@@ -39,6 +38,7 @@
 #include "kernel/bodies/meeting_parts.h"
 #include "kernel/bodies/reaching_parts.h"
 #include "kernel/bodies/winding_seams.h"
+#include "kernel/forms/as_splines.h"
 #include "kernel/forms/kept_body.h"
 #include "kernel/forms/old_seams.h"
 #include "kernel/forms/turned_seams.h"
@@ -544,11 +544,8 @@ ShapeResult finish(Combination how, const TopoDS_Shape& blank, const TopoDS_Shap
     };
     // The kernel finds more where it knows a plane for a spline. Flat faces are planes again afterwards, but
     // round ones would stay splines.
-    const auto splinesOf = [](const TopoDS_Shape& body) {
-        return BRepBuilderAPI_NurbsConvert(body, true).Shape();
-    };
     const bool isFlat = isPolyhedron(tool);
-    if (const ShapeResult result = isFlat ? tryWith(splinesOf(tool), gap) : ShapeResult(); isFound(result))
+    if (const ShapeResult result = isFlat ? tryWith(asSplines(tool), gap) : ShapeResult(); isFound(result))
         return result;
     constexpr double little = 2e-6, wide = 1e-5;
     if (const ShapeResult result = tryWith(tool, std::max(gap, wide));
@@ -563,7 +560,7 @@ ShapeResult finish(Combination how, const TopoDS_Shape& blank, const TopoDS_Shap
             return result;
     }
     if (const ShapeResult result =
-            isFlat ? tryBoth(splinesOf(blank), tool, gap) : tryWith(splinesOf(tool), gap);
+            isFlat ? tryBoth(asSplines(blank), tool, gap) : tryWith(asSplines(tool), gap);
         isFound(result))
         return result;
     return whole.isUsable() ? whole.result() : ShapeResult{Effort::failure(), nullptr};
@@ -819,7 +816,7 @@ std::vector<SharedShape> splitBy(const TopoDS_Shape& body, const TopoDS_Shape& s
     if (!TopExp_Explorer(body, TopAbs_SOLID).More() || areAllOf(body, pieces))
         return pieces;
     // The kernel finds more where it knows a surface for a spline.
-    const std::vector<SharedShape> others = partedBy(body, BRepBuilderAPI_NurbsConvert(sheet, true).Shape());
+    const std::vector<SharedShape> others = partedBy(body, asSplines(sheet));
     return areAllOf(body, others) ? others : std::vector<SharedShape>();
 }
 } // namespace zr::kernel

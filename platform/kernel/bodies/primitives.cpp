@@ -4,7 +4,6 @@
 #include <numbers>
 #include <vector>
 
-#include <BRepBuilderAPI_GTransform.hxx>
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakePolygon.hxx>
@@ -22,6 +21,8 @@
 #include <BRepPrimAPI_MakeRevol.hxx>
 #include <BRepPrimAPI_MakeSphere.hxx>
 #include <BRepPrimAPI_MakeTorus.hxx>
+#include <BRepTools_GTrsfModification.hxx>
+#include <BRepTools_Modifier.hxx>
 #include <gp_Circ.hxx>
 #include <gp_Elips.hxx>
 #include <Standard_DomainError.hxx>
@@ -32,6 +33,7 @@
 
 #include "geometry/matrices.h"
 #include "geometry/plane.h"
+#include "kernel/forms/as_splines.h"
 #include "kernel/forms/flat_faces.h"
 #include "kernel/guard/guarded.h"
 #include "kernel/measures/measures.h"
@@ -236,7 +238,9 @@ TopoDS_Shape stretched(const TopoDS_Shape& body, const ZrGeMatrix3d& matrix)
     for (int row = 0; row < 3; ++row)
         for (int column = 0; column < 4; ++column)
             map.SetValue(row + 1, column + 1, matrix(row, column));
-    return withPlanes(BRepBuilderAPI_GTransform(body, map, true).Shape());
+    const TopoDS_Shape splines = asSplines(body);
+    return withPlanes(
+        BRepTools_Modifier(splines, new BRepTools_GTrsfModification(map)).ModifiedShape(splines));
 }
 
 } // namespace zr::kernel

@@ -10,7 +10,6 @@
 #include <numeric>
 
 #include <BRep_Tool.hxx>
-#include <BRepBuilderAPI_NurbsConvert.hxx>
 #include <BRepLib.hxx>
 #include <BRepTools.hxx>
 #include <Geom2d_BSplineCurve.hxx>
@@ -40,6 +39,7 @@
 #include <TopoDS_Vertex.hxx>
 #include <TopTools_IndexedMapOfShape.hxx>
 
+#include "kernel/forms/as_splines.h"
 #include "kernel/forms/form_exchange.h"
 
 namespace zr::kernel
@@ -185,7 +185,7 @@ TopoDS_Shape ofKnownForms(const TopoDS_Shape& body)
         const Handle(Geom_Surface) surface = surfaceOf(TopoDS::Face(face.Current()));
         if (!surface->IsKind(STANDARD_TYPE(Geom_ElementarySurface)) &&
             !surface->IsKind(STANDARD_TYPE(Geom_BSplineSurface))) {
-            known = BRepBuilderAPI_NurbsConvert(body, true).Shape();
+            known = asSplines(body);
             break;
         }
     }

@@ -8,7 +8,6 @@
 #include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakeWire.hxx>
-#include <BRepBuilderAPI_NurbsConvert.hxx>
 #include <BRepLib.hxx>
 #include <ShapeAnalysis_Surface.hxx>
 #include <Standard_DomainError.hxx>
@@ -16,6 +15,7 @@
 #include <TopoDS.hxx>
 #include <TopoDS_Wire.hxx>
 
+#include "kernel/forms/as_splines.h"
 #include "kernel/forms/grid_spline.h"
 #include "kernel/forms/points.h"
 
@@ -80,7 +80,7 @@ std::vector<SharedShape> splineFaces(const TopoDS_Shape& body)
 {
     std::vector<SharedShape> faces;
     for (const TopoDS_Face& face : facesOf(body)) {
-        const ShapeResult made = shapeOf(onlyFaceOf(BRepBuilderAPI_NurbsConvert(face, true).Shape()));
+        const ShapeResult made = shapeOf(onlyFaceOf(asSplines(face)));
         if (!made.shape)
             throw Standard_DomainError("the face has no spline form");
         faces.push_back(made.shape);

@@ -1,5 +1,4 @@
 #include <BRep_Tool.hxx>
-#include <BRepBuilderAPI_NurbsConvert.hxx>
 #include <BRepCheck_Analyzer.hxx>
 #include <BRepTools.hxx>
 #include <Geom_BSplineSurface.hxx>
@@ -8,11 +7,15 @@
 #include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
+#include <TopoDS_Edge.hxx>
+#include <TopoDS_Face.hxx>
 #include <TopoDS_Iterator.hxx>
+#include <TopoDS_Vertex.hxx>
 #include <TopTools_IndexedMapOfShape.hxx>
 
 #include "geometry/points.h"
 #include "kernel/facets/isolines.h"
+#include "kernel/forms/as_splines.h"
 #include "kernel/forms/flat_faces.h"
 #include "kernel/forms/form_exchange.h"
 #include "kernel/forms/forms.h"
@@ -178,7 +181,7 @@ ShapeResult shapeOf(const TopoDS_Shape& wrapped)
         if (attempt == 1)
             body = ShapeCustom::ConvertToBSpline(given, true, true, true);
         if (attempt == 2)
-            body = BRepBuilderAPI_NurbsConvert(given, true).Shape();
+            body = asSplines(given);
         TablesWriter writer;
         if (!writer.write(body) || (attempt > 0 && !BRepCheck_Analyzer(body).IsValid()))
             continue;

@@ -8,7 +8,6 @@
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_Copy.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
-#include <BRepBuilderAPI_NurbsConvert.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepGProp.hxx>
 #include <BRepOffset_MakeOffset.hxx>
@@ -19,6 +18,7 @@
 #include <TopoDS_Vertex.hxx>
 #include <TopTools_IndexedMapOfShape.hxx>
 
+#include "kernel/forms/as_splines.h"
 #include "kernel/forms/form_exchange.h"
 #include "kernel/forms/together.h"
 #include "kernel/measures/checks.h"
@@ -115,7 +115,7 @@ TopoDS_Shape offsetShape(const TopoDS_Shape& body, double distance, double toler
         // It leaves its marks on what it gets, and fails when it gets that again.
         const TopoDS_Shape shape =
             guarded([&] { return made(BRepBuilderAPI_Copy(body).Shape()); }, TopoDS_Shape());
-        return shape.IsNull() && isFilled ? made(BRepBuilderAPI_NurbsConvert(body, true).Shape()) : shape;
+        return shape.IsNull() && isFilled ? made(asSplines(body)) : shape;
     });
     const bool isRounded = isSheet(body) && !isFilled && facesOf(moved).size() > facesOf(body).size();
     return unlessFlawed(moved, gapes(moved, distance) || isRounded, [&] {
