@@ -293,6 +293,7 @@ private:
     bool change(ZrString contents, int caret, Step step);
     void keepStep();
     std::size_t insertionPlace(int place) const;
+    zr::LetterLook lookAt(int place) const;
     std::size_t behindStack(int place) const;
     void replaceCodes(int from, int to, const ZrString& codes, Step step = Step::New);
     ZrString lettersOfStack(const zr::TextUnit& unit) const;

@@ -369,6 +369,27 @@ TEST(TextFiles, BringTheirFormats)
     }
 }
 
+TEST(TextFiles, StandOutFromTheirHeadingsWhateverTheyReplace)
+{
+    Edited edited(L"{\\fLiberation Sans|b1|i0;old}");
+    TextEditor editor(edited.text);
+    editor.select_all();
+    editor.insertFile("{\\rtf1{\\b Head} body}");
+    EXPECT_TRUE(editor.has(TextEditor::Format::Bold, 0));
+    EXPECT_FALSE(editor.has(TextEditor::Format::Bold, 6));
+}
+
+TEST(TextEditing, TellsTheLookOfWhatIsTypedIntoNothing)
+{
+    Edited edited(L"one {\\fLiberation Sans|b1|i0;two}");
+    TextEditor editor(edited.text);
+    editor.select_all();
+    editor.delete_selection();
+    const zr::LetterLook told = editor.look();
+    editor.new_char(L'n');
+    EXPECT_EQ(editor.look(), told);
+}
+
 TEST(TextEditing, GivesOthersWhatTheyCanShow)
 {
     const wchar_t* const contents =

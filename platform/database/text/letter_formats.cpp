@@ -3,6 +3,8 @@
 #include <cmath>
 
 #include "database/text/coded_text.h"
+#include "database/text/paragraph_codes.h"
+#include "database/text/written_paragraphs.h"
 #include "database/text_editing.h"
 #include "database/ZrFontDescription.h"
 #include "fonts/ZrFontHandle.h"
@@ -53,10 +55,20 @@ auto always(const ZrString& code)
 }
 } // namespace
 
+// Where all letters are gone, that of those which come next: codes stay (insertionPlace).
+LetterLook TextEditor::lookAt(int place) const
+{
+    if (!m_paragraphs || !m_units.empty())
+        return letters().places[static_cast<std::size_t>(place)].look;
+    letters();
+    const ZrString before = m_now.contents.substr(0, insertionPlace(0));
+    return zr::readParagraphs(before, m_paragraphs->usualLook(), m_entity.database()).back().end;
+}
+
 LetterLook TextEditor::look() const
 {
     const int place = hasSelection() || caret() == 0 ? firstSelected() : caret() - 1;
-    LetterLook look = letters().places[static_cast<std::size_t>(place)].look;
+    LetterLook look = lookAt(place);
     for (const NextLook& next : m_next)
         if (next.change)
             next.change(look);
@@ -65,7 +77,7 @@ LetterLook TextEditor::look() const
 
 bool TextEditor::has(Format format, int place) const
 {
-    const LetterLook& at = letters().places[static_cast<std::size_t>(place)].look;
+    const LetterLook at = lookAt(place);
     if (const Rule* const rule = ruleOf(format))
         return at.*rule->isOn;
     const std::optional<VrelFontDescriptor> face = typefaceOf(at);

@@ -38,7 +38,10 @@ class CodeWriter
 {
 public:
     CodeWriter(const RichText& text, const LetterLook& there)
-        : m_text(text), m_usual(text.usualLook()), m_there(there)
+        : m_text(text), m_usual(text.usualLook()), m_there(there),
+          m_makesPlain(isStrong(there) && std::ranges::any_of(text.runs, [](const RichText::Run& run) {
+                           return run.look.isBold || run.look.isItalic;
+                       }))
     {
     }
 
@@ -53,13 +56,19 @@ public:
     }
 
 private:
+    static bool isStrong(const LetterLook& look)
+    {
+        const ZrFontHandle* const font = look.fonts ? look.fonts->font : nullptr;
+        return font && (font->description().bold || font->description().italic);
+    }
+
     ZrString lookOf(const RichText::Look& look) const
     {
         ZrString codes;
         if (look.halfPoints != m_usual.halfPoints && look.halfPoints > 0 && m_usual.halfPoints > 0)
             codes +=
                 ZrString::format(L"\\H%.4gx;", static_cast<double>(look.halfPoints) / m_usual.halfPoints);
-        if (look.font != m_usual.font || look.isBold || look.isItalic)
+        if (look.font != m_usual.font || look.isBold || look.isItalic || m_makesPlain)
             codes += ZrString::format(L"\\f%s|b%d|i%d|c0|p0;", typefaceOf(look), look.isBold ? 1 : 0,
                                       look.isItalic ? 1 : 0);
         codes += colourOf(look);
@@ -109,6 +118,7 @@ private:
     const RichText& m_text;
     const RichText::Look m_usual;
     const LetterLook& m_there;
+    const bool m_makesPlain; // its headings stand out also where all letters were bold
 };
 
 class RichTextWriter
