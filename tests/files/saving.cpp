@@ -276,6 +276,13 @@ TEST_F(Saving, FailuresLeaveAllAsItWas)
         EXPECT_NE(variable<int>(L"DBMOD"), 0) << c.says;
         EXPECT_FALSE(fs::exists(plan + "-new")) << c.says;
     }
+    cases[1].begin();
+    for (const std::string& write : {"-WBLOCK\n" + plan + "\ny\n", "-LAYOUT SA Layout1\n" + plan + "\ny\n"}) {
+        type(write);
+        EXPECT_TRUE(hasSaid(cases[1].says)) << write;
+    }
+    cases[1].end();
+    EXPECT_TRUE(read(plan) == before);
 
     // Programs don't go on as if the copy were there.
     cases[0].begin();
@@ -867,6 +874,20 @@ TEST_F(Saving, SomeObjectsDontStandForTheDrawing)
     EXPECT_TRUE(fs::exists(pathOf("part.dxf")));
     EXPECT_NE(variable<int>(L"DBMOD"), 0);
     EXPECT_NE(variable<std::string>(L"DWGNAME"), "part.dxf");
+
+    // In its own file neither: whoever closes the drawing now would lose the rest.
+    const std::string plan = pathOf("plan.dwg"), exchanged = pathOf("plan.dxf");
+    for (const auto& [file, write] : {std::pair(plan, "-LAYOUT SA Layout1\n" + plan + "\ny\ny\n"),
+                                      {plan, "-WBLOCK\n" + plan + "\ny\n\n0,0\nL\n\ny\nU\n"},
+                                      {exchanged, "SAVEAS\nDXF\nObjects\nL\n\n\n" + exchanged + "\ny\n"}}) {
+        type("SAVEAS\n" + std::string(file == plan ? "2018\n" : "DXF\n\n") + file + "\ny\n");
+        ASSERT_EQ(variable<int>(L"DBMOD"), 0) << write;
+        type(write);
+        EXPECT_NE(variable<int>(L"DBMOD"), 0) << write;
+        type("QSAVE\nOPEN\n" + file + "\n");
+        EXPECT_EQ(variable<int>(L"DBMOD"), 0) << write;
+        EXPECT_EQ(linesOf(database()).size(), 2U) << write;
+    }
 }
 
 TEST_F(Saving, NeverWritesAProtectedDrawingInTheClearUnasked)

@@ -352,21 +352,16 @@ static ZrApDocImpDocument* ownerOf(const CZrUiPathname& path)
     return isOwn ? document : nullptr;
 }
 
+static const ZrDwgFileHandle* handleOf(ZrApDocImpDocument* owner)
+{
+    return owner ? inputFileOf(*owner) : nullptr;
+}
+
 // Whoever agreed to replace the file may not have seen that it is this one.
 static bool mayLeaveOnlyPart(const CZrUiPathname& path)
 {
     return isScripted() || !activity().userAnswers() ||
            askYesNo({Message::AskLeaveOnlyPart, path.GetFilename()}, false).is(L"Yes");
-}
-
-// The drawing goes on in its new file, which has other contents.
-static void holdAgain(ZrApDocImpDocument& document, const ZrString& file)
-{
-    Zorv::ErrorStatus status = Zorv::eOk;
-    zrdbFileWasReplaced(curDwg);
-    setInputFileOf(document, nullptr);
-    setInputFileOf(document,
-                   ZrDwgFileHandle::open(file, fileModeOf(file) | ZrDwgFileHandle::kForWrite, status));
 }
 
 // Parts may go back into the reference that they came from, but a sheet leaves nothing of it.
@@ -401,7 +396,7 @@ void WblockCommand(const wchar_t* fileName, const wchar_t* layoutName)
     };
     const auto isRefused = [&] {
         if (CQnUiPathname(path).GetParent().Kind() == PathKind::Folder)
-            return !ownerOf(path) && SaveCpp::FileInUse(path.GetFullPath());
+            return SaveCpp::FileInUse(path.GetFullPath(), handleOf(ownerOf(path)));
         tellWhyNot(Zorv::eNoAccess);
         return true;
     };
@@ -415,7 +410,7 @@ void WblockCommand(const wchar_t* fileName, const wchar_t* layoutName)
         return;
     Contents contents = Contents::Layout;
     const Drawing drawing = layoutName ? takeLayout(layout) : askContents(source, file, contents);
-    if (!drawing || (!asksFirst && isRefused()) || SaveCpp::WouldShowItself(*drawing, path.GetFullPath()) ||
+    if (!drawing || isRefused() || SaveCpp::WouldShowItself(*drawing, path.GetFullPath()) ||
         (contents == Contents::All && SaveCpp::WouldLoseWork(*drawing, path.GetFullPath())))
         return;
     const bool isProtected = zrdbProtectPart(drawing.get(), curDwg);
@@ -426,11 +421,10 @@ void WblockCommand(const wchar_t* fileName, const wchar_t* layoutName)
         return;
     if (owner && !SaveCpp::KeepOldFile(*curDwg, path.GetFullPath()))
         return tellWhyNot(Zorv::eNotSaved);
-    if (const Zorv::ErrorStatus status = writeTo(*drawing, path, owner ? inputFileOf(*owner) : nullptr);
-        status != Zorv::eOk)
+    if (const Zorv::ErrorStatus status = writeTo(*drawing, path, handleOf(owner)); status != Zorv::eOk)
         return tellWhyNot(status);
     if (owner)
-        holdAgain(*owner, path.GetFullPath());
+        SaveCpp::goOnInReplacedFile(*owner, path.GetFullPath(), contents != Contents::All);
     if (path.VerifyExtension(L"dxf"))
         tellIfHardlyRead(*curDwg);
     else if (isProtected)

@@ -180,11 +180,14 @@ private:
     }
 
     // That is no copy of the drawing, which stays changed.
-    static bool writeSelected(const ZrString& path)
+    bool writeSelected(const ZrString& path)
     {
-        const Zorv::ErrorStatus status = dxfout(path, L"");
+        const bool isKept = !m_target.sameFile || SaveCpp::KeepOldFile(m_drawing, path);
+        const Zorv::ErrorStatus status = isKept ? dxfout(path, L"") : Zorv::eNotSaved;
         if (status != Zorv::eOk)
             refuse(SaveCpp::whyNotWritten(status, path));
+        else if (m_target.sameFile)
+            SaveCpp::goOnInReplacedFile(m_document, path, true);
         return status == Zorv::eOk;
     }
     bool writesOnlySelected() const

@@ -4,6 +4,7 @@
 #include <array>
 
 #include "application/alerts.h"
+#include "application/current_drawing.h"
 #include "application/host_hooks.h"
 #include "application/open_file.h"
 #include "application/say.h"
@@ -11,6 +12,7 @@
 #include "application/ZrDocGlobals.h"
 #include "database/classic_print.h"
 #include "database/clone/cloner.h"
+#include "database/drawing_files.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbLayout.h"
@@ -350,16 +352,20 @@ bool SaveCpp::SolicitSavePath(SaveCmdType type, const wchar_t* defaultName, Save
     return SavePathRequest(type, defaultName, target).run();
 }
 
-bool SaveCpp::FileInUse(const wchar_t* path)
+bool SaveCpp::FileInUse(const wchar_t* path, const ZrDwgFileHandle* own)
 {
     if (isWriteProtected(path)) {
         alert(ZrString::format(rcCoreMsg(Message::FileIsReadOnly), path));
         return true;
     }
-    if (KeepDrawingLock(path).status() == Zorv::eOk && !zrdbDwkFileExists(path))
-        return false;
-    alert(ZrString::format(rcCoreMsg(Message::FileIsInUse), path, whoHas(path)));
-    return true;
+    if (KeepDrawingLock(path, own).status() != Zorv::eOk || (!own && zrdbDwkFileExists(path))) {
+        alert(ZrString::format(rcCoreMsg(Message::FileIsInUse), path, whoHas(path)));
+        return true;
+    }
+    const bool isChanged = curDwg && !fileIsAsRead(curDwg, path);
+    if (isChanged)
+        alert(ZrString::format(rcCoreMsg(Message::ChangedByOthers), path));
+    return isChanged;
 }
 
 bool SaveCpp::WouldShowItself(const ZrDbDatabase& drawing, const wchar_t* path)

@@ -8,6 +8,8 @@
 #include "application/CZrUiPathname.h"
 #include "files/save_formats.h"
 
+class ZrDwgFileHandle;
+
 // When a crash kept the work that is open. Who has saved the drawing later has other work in it. A part of
 // the document's globals.
 struct KeptWork {
@@ -32,8 +34,10 @@ bool SolicitSavePath(SaveCmdType type, const wchar_t* defaultName, SaveTarget& t
 // The same file for each automatic save of a document.
 bool GenerateAutosavePath(CZrUiPathname& path);
 
-// Tells the user when another program or document has it, or when it is only to be read.
-bool FileInUse(const wchar_t* path);
+// Whoever replaces a file asks this first. Tells the user when another program or document has it, when it is
+// only to be read, or when it is the current drawing's and others have changed it since. `own`: the handle of
+// that drawing, if it may be replaced.
+bool FileInUse(const wchar_t* path, const ZrDwgFileHandle* own = nullptr);
 // The same where what is written refers to that file.
 bool WouldShowItself(const ZrDbDatabase& drawing, const wchar_t* path);
 // The same where a script's drawing is empty only because what should have filled it was refused.

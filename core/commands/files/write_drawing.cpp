@@ -18,6 +18,10 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbSpatialFilter.h"
+#include "database/ZrDwgFileHandle.h"
+#include "documents/drawing_input.h"
+#include "documents/input_file.h"
+#include "documents/ZrApDocImpDocument.h"
 #include "files/exchange_files.h"
 #include "files/message_names.h"
 #include "files/save_formats.h"
@@ -26,6 +30,7 @@
 #include "runtime/utf8.h"
 #include "settings/product_texts.h"
 #include "settings/program_folders.h"
+#include "undo/undo_records.h"
 #include "variables/system_variables.h"
 #include "viewports/layout_viewports.h"
 #include "window/view_extents.h"
@@ -139,6 +144,17 @@ bool SaveCpp::KeepOldFile(const ZrDbDatabase& drawing, const wchar_t* file)
 bool SaveCpp::CycleFileNames(const ZrDbDatabase& drawing, const wchar_t* newFile, const wchar_t* target)
 {
     return KeepOldFile(drawing, target) && withPatience([&] { return zr::putInPlace(newFile, target); });
+}
+
+void SaveCpp::goOnInReplacedFile(ZrApDocImpDocument& document, const ZrString& file, bool isPart)
+{
+    Zorv::ErrorStatus status = Zorv::eOk;
+    zrdbFileWasReplaced(document.database());
+    setInputFileOf(document, nullptr); // the lock passes to the new file's handle
+    setInputFileOf(document,
+                   ZrDwgFileHandle::open(file, fileModeOf(file) | ZrDwgFileHandle::kForWrite, status));
+    if (isPart)
+        setDbMod(DbMod::Entities);
 }
 
 ZrString SaveCpp::whyNotWritten(Zorv::ErrorStatus status, const ZrString& path)

@@ -7,6 +7,7 @@
 #include "runtime/ZrString.h"
 
 class KeepDrawingLock;
+class ZrApDocImpDocument;
 
 // As SaveCpp::writeDrawingFile; eBadArgument without a drawing.
 [[nodiscard]] Zorv::ErrorStatus zrdbWriteCurDwg(const wchar_t* path, int version);
@@ -28,6 +29,10 @@ bool KeepOldFile(const ZrDbDatabase& drawing, const wchar_t* file);
 // Puts the drawing's new file under its name, in one step. With ISAVEBAK the old one stays as its backup,
 // with the drawing's password if it has got one. On failure the old file is as it was.
 bool CycleFileNames(const ZrDbDatabase& drawing, const wchar_t* newFile, const wchar_t* target);
+
+// The current document's own file was given other contents, by the user's wish: the drawing goes on in it.
+// Where they are only a part of the drawing, the rest has yet to be saved.
+void goOnInReplacedFile(ZrApDocImpDocument& document, const ZrString& file, bool isPart);
 
 // Both: an old file stays until the new one is whole. The statuses are those of zrdbSaveAsDwg.
 [[nodiscard]] Zorv::ErrorStatus writeDrawingFile(ZrDbDatabase& drawing, const ZrString& path, int version);
