@@ -120,6 +120,20 @@ TEST_F(Saving, OnlyTheFileThatWasNamedIsWritten)
     expectOnly("(close (open \"" + pathOf("neu.txt") + "\" \"w\"))\n", "txt");
 }
 
+// As files from other systems are called: Enter saves them, and no twin.
+TEST_F(Saving, OffersTheDrawingsOwnNameWhateverItsCapitals)
+{
+    type("LINE 0,0 1,0 \nSAVEAS\n2018\n" + pathOf("plan.dwg") + "\nSAVEAS\nDXF\n\n" + pathOf("plan.dxf") +
+         "\n");
+    for (const char* const ending : {"dwg", "dxf"})
+        fs::rename(pathOf("plan.") + ending, pathOf("PLAN.") + zr::toUtf8(zr::fromUtf8(ending).makeUpper()));
+    type("OPEN\n" + pathOf("PLAN.DWG") + "\nLINE 1,0 2,0 \nSAVEAS\n\n\n");
+    EXPECT_EQ(linesIn("PLAN.DWG").size(), 2U);
+    type("OPEN\n" + pathOf("PLAN.DXF") + "\nLINE 1,0 2,0 \nDXFOUT\n\ny\n\n");
+    EXPECT_EQ(variable<int>(L"DBMOD"), 0);
+    EXPECT_FALSE(fs::exists(pathOf("PLAN.dwg")) || fs::exists(pathOf("PLAN.dxf")));
+}
+
 // "plan.bak" is the drawing's, and nobody finds what he has lost in that of its exchange file.
 TEST_F(Saving, ExchangeFilesLeaveTheDrawingItsBackup)
 {

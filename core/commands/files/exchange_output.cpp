@@ -296,7 +296,8 @@ int dxfoutCommand(const ZrString* fileName)
     int isTyped = 0;
     if (!fileName) {
         CZrUiPathname proposed(document.fileName());
-        proposed.ReplaceExtensionAlways(L"dxf");
+        if (!proposed.VerifyExtension(L"dxf")) // "plan.DXF" gets no twin
+            proposed.ReplaceExtensionAlways(L"dxf");
         const OfferedVersions offered;
         int chosen = OfferedVersions::indexOf(format);
         const int answer = askFileName(

@@ -131,7 +131,9 @@ private:
             if (templates.Kind() == PathKind::Folder)
                 path.ParseRelative(CZrUiPathname(path).GetFilename(), &templates);
         }
-        path.ReplaceExtensionAlways(SaveCpp::extensionOf(m_target.format));
+        if (const ZrString extension = SaveCpp::extensionOf(m_target.format);
+            !path.VerifyExtension(extension)) // "plan.DWG" gets no twin
+            path.ReplaceExtensionAlways(extension);
         ZrString name = path.GetFullPath();
         const FileHoldsMore& more = m_document.globals()->part<FileHoldsMore>();
         if (more.isDamaged || !more.objects.empty()) // Enter doesn't write over it

@@ -124,9 +124,13 @@ bool keepBackup(const ZrDbDatabase& drawing, const ZrString& path, const ZrStrin
 
 ZrString SaveCpp::backupOf(const ZrString& path)
 {
-    CZrUiPathname backup(path), drawing(path);
-    drawing.ReplaceExtensionAlways(L"dwg");
-    if (!backup.VerifyExtension(L"dwg") && drawing.Exists())
+    CZrUiPathname backup(path);
+    const auto hasDrawing = [&](const wchar_t* extension) {
+        CZrUiPathname drawing(path);
+        drawing.ReplaceExtensionAlways(extension);
+        return drawing.Exists();
+    };
+    if (!backup.VerifyExtension(L"dwg") && (hasDrawing(L"dwg") || hasDrawing(L"DWG")))
         return path + L".bak";
     backup.ReplaceExtensionAlways(L"bak");
     return backup.GetFullPath();
