@@ -874,6 +874,16 @@ TEST_F(Saving, FormatsAreChosenByReleaseKindOrPlace)
     type("SAVE\n" + pathOf("f.dxf") + "\n8\n"); // the name says it
     EXPECT_TRUE(fs::exists(pathOf("f.dxf")));
 
+    const auto isOfRelease2000 = [&](const char* name) {
+        std::ifstream file(pathOf(name));
+        return std::string(std::istreambuf_iterator<char>(file), {}).find("ZR1015") != std::string::npos;
+    };
+    for (const char* const release : {"2000", "R14"}) { // of which there are no exchange files
+        type("SAVEAS\n2018\n" + pathOf("a") + "\ny\nSAVEAS\n" + release + "\n" + pathOf("h.dxf") + "\ny\n");
+        EXPECT_TRUE(isOfRelease2000("h.dxf")) << release;
+    }
+    EXPECT_TRUE(hasSaid("no exchange files of release R14"));
+
     type("SAVEAS\n2018\n" + pathOf("g") + "\nSAVEAS\n2000\n" + pathOf("g") + "\nn\n");
     Zorv::ErrorStatus status = Zorv::eOk;
     int version = 0, maintenance = 0;

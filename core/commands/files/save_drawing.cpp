@@ -65,19 +65,14 @@ using FileSystem::getRealPath;
 namespace
 {
 
-void say(const ZrString& text)
-{
-    if (mayShowFileDialog(0))
-        alert(text);
-    else
-        aprintf(L"\n%s\n", text);
-}
-
 // It isn't saved.
 void refuse(const ZrString& why)
 {
     noteMistake();
-    say(why);
+    if (mayShowFileDialog(0))
+        alert(why);
+    else
+        aprintf(L"\n%s\n", why);
 }
 
 template <class... Parts> void tell(unsigned message, const Parts&... parts)

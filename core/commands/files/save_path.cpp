@@ -257,9 +257,23 @@ private:
         for (const SaveFormatInfo& format : SaveCpp::supportedFormats(m_drawing.isPartiallyOpened()))
             if (extension.equalsNoCase(format.extension)) {
                 if (!extension.equalsNoCase(SaveCpp::extensionOf(m_target.format)))
-                    m_target.format = format.code;
+                    m_target.format =
+                        format.kind == SaveKind::Exchange ? exchangeFormatOfRelease() : format.code;
                 return;
             }
+    }
+
+    // Of the release that was chosen.
+    ZrApDocument::SaveFormat exchangeFormatOfRelease() const
+    {
+        ZrDb::ZrDbDwgVersion chosen{}, nearest{};
+        ZrDb::MaintenanceReleaseVersion maintenance{};
+        ZrApDocument::getDwgVersionFromSaveFormat(m_target.format, chosen, maintenance);
+        const ZrApDocument::SaveFormat format = SaveCpp::exchangeFormatOf(chosen);
+        ZrApDocument::getDwgVersionFromSaveFormat(format, nearest, maintenance);
+        if (nearest != chosen)
+            say(Message::ExchangeLacksRelease14);
+        return format;
     }
 
     // Behind an address: a local file, which is sent there once it is written.
