@@ -867,13 +867,22 @@ TEST_F(Program, GivesNewDrawingsOtherNamesThanOpenFilesHave)
 TEST_F(Program, TellsThatAnotherDrawingHoldsWhatItsFileLacks)
 {
     const std::string lamp = (m_folder / "lamp.dwg").string();
-    const std::string script = "CIRCLE 0,0 5\nSAVEAS 2018\n" + lamp + "\n:new\n-XREF A " + lamp +
-                               "\n0,0 1 1 0\n:window 1\nCIRCLE 0,0 20\n:window 2\n";
-    for (const std::string& fetches : {"-INSERT new=" + lamp + "\n0,0 1 1 0\n", std::string("-XREF R lamp\n"),
-                                       "-LAYOUT T " + lamp + "\n*\n"}) {
+    const auto runAfter = [&](const std::string& change, const std::string& script) {
         std::filesystem::remove(lamp);
-        const Result result = run("-s " + file("script", script + fetches), "");
+        const std::string open =
+            "CIRCLE 0,0 5\nSAVEAS 2018\n" + lamp + "\n:new\n-XREF A " + lamp + "\n0,0 1 1 0\n";
+        return run("-s " + file("script", open + ":window 1\n" + change + ":window 2\n" + script), "");
+    };
+    for (const std::string& fetches :
+         {"-INSERT new=" + lamp + "\n0,0 1 1 0\n", std::string("-XREF R lamp\n"),
+          "-LAYOUT T " + lamp + "\n*\n", "-LAYER A I " + lamp + "\n", "NEW\n" + lamp + "\n"}) {
+        const Result result = runAfter("CIRCLE 0,0 20\n", fetches);
         EXPECT_TRUE(contains(result, "lamp.dwg is open here with changes")) << fetches << result.output;
+    }
+    const std::string plot = "-PLOT N\nModel\n\n\n" + (m_folder / "plan.pdf").string() + "\nN\nY\n";
+    for (const std::string change : {"CIRCLE 0,0 20\n", "ZOOM E\n"}) {
+        const Result result = runAfter(change, plot);
+        EXPECT_EQ(contains(result, "plotted as they were: lamp"), change != "ZOOM E\n") << result.output;
     }
 }
 

@@ -1257,11 +1257,11 @@ TEST_F(References, SavedByOthersMeanwhileAreToldWhereTheyAreWrittenOrBoundAsThey
     type("-XREF A " + pathOf("room.dwg") + "\n0,0 1 1 0\n");
     const std::string list = "-ATTEXT C\n" + pathOf("rows.txt") + "\n" + pathOf("list.txt") + "\n";
     type(list);
-    EXPECT_FALSE(hasSaid("Saved by somebody"));
+    EXPECT_FALSE(hasSaid("Changed since"));
     lengthen("room.dwg");
     for (const std::string& typed : {list + "Y\n", "PSOUT\n" + pathOf("room.eps") + "\nE N M\nF\nA4\n"}) {
         type(typed);
-        EXPECT_TRUE(hasSaid("Saved by somebody since they were read here")) << typed;
+        EXPECT_TRUE(hasSaid("Changed since they were read here")) << typed;
     }
     for (const char* const typed : {"-XBIND LAyer room|Walls\n", "-XREF Bind room\n"}) {
         type(typed);

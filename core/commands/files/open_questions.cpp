@@ -20,6 +20,8 @@
 #include "throat/CCmdThroat.h"
 #include "throat/script_stack.h"
 #include "ui/QnHostTaskDialog.h"
+#include "undo/undo_records.h"
+#include "undo/ZrDocUndoController.h"
 #include "variables/system_variables.h"
 
 namespace
@@ -173,13 +175,20 @@ void EdInit::tellMended(int count)
         sayLine(Message::ThingsMended, count);
 }
 
-void EdInit::tellIfUnsaved(const wchar_t* fileName)
+bool EdInit::isUnsaved(const wchar_t* fileName)
 {
+    constexpr int ofDrawing =
+        DbMod::Entities | DbMod::Symbols | DbMod::Variables; // not where it is looked at
     const auto isIt = [=](const ZrApDocImpDocument* each) {
-        return each->isNamed() && each->hasUnsavedChanges() &&
+        return each->isNamed() && each->documentUndoController()->dbMod() & ofDrawing &&
                Quenlark::Zorvexa::PAL::FileSystem::equivalent(each->fileName(), fileName);
     };
-    if (std::ranges::any_of(ZrApDocImpManager::zrDocMgrObj()->documents(), isIt))
+    return std::ranges::any_of(ZrApDocImpManager::zrDocMgrObj()->documents(), isIt);
+}
+
+void EdInit::tellIfUnsaved(const wchar_t* fileName)
+{
+    if (isUnsaved(fileName))
         sayLine(Message::FileShowsLess, zr::withoutFolder(fileName));
 }
 

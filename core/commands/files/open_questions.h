@@ -26,8 +26,9 @@ void offerKeptUnnamed(); // drawings that had no file yet when the program crash
 
 void tellMended(int count); // impossible things in the file
 
-// Before another drawing takes something from the file: what was saved comes, though another window may show
-// more by now.
+// Another window shows more than the file holds.
+bool isUnsaved(const wchar_t* fileName);
+// Before another drawing takes something from the file: what was saved comes.
 void tellIfUnsaved(const wchar_t* fileName);
 
 // The release whose format a file has.

@@ -7,6 +7,7 @@
 #include "database/classic_print.h"
 #include "documents/message_names.h"
 #include "documents/ZrApDocImpDocument.h"
+#include "files/open_questions.h"
 #include "files/private/drawing_opener.h"
 #include "hostui/file_requests.h"
 #include "layouts/plot_style_names.h"
@@ -152,6 +153,7 @@ void ZrDwgOpen::openTemplate(bool remember)
     constexpr bool readOnly = true, recover = false;
     DrawingInput& input = m->document->globals()->part<DrawingInput>();
     if (input.open(m->templateName, readOnly, recover) == Zorv::eOk) {
+        EdInit::tellIfUnsaved(m->templateName);
         if (remember)
             SetLastTemplate(m->templateName);
         return;

@@ -11,6 +11,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbLayerStateManager.h"
 #include "database/ZrDbViewport.h"
+#include "files/open_questions.h"
 #include "hostui/file_requests.h"
 #include "input/symbol_request.h"
 #include "properties/message_names.h"
@@ -219,6 +220,7 @@ void importFromDrawing(States& states, const ZrString& file)
     ZrDbDatabase source(false);
     if (const Status status = source.readDwgFile(file); status != Zorv::eOk)
         return report(status);
+    EdInit::tellIfUnsaved(file);
     const States* const others = source.getLayerStateManager();
     for (ZrString pattern;; pattern.clear()) {
         if (!others ||

@@ -11,6 +11,7 @@
 #include "database/ZrDbXrefGraph.h"
 #include "documents/DocumentActivity.h"
 #include "documents/ZrApDocManager.h"
+#include "files/open_questions.h"
 #include "pal/View.h"
 #include "references/message_names.h"
 #include "references/watch_data.h"
@@ -60,6 +61,11 @@ ZrString commandForPlaces(const ZrStringArray& missing)
             names += (names.empty() ? L"" : L",") + plain;
     return L"_.-XREF _Path " + (names.empty() ? names : names + L"\n");
 }
+
+bool isOutdated(ZrEdXrefPollingData record)
+{
+    return isXrefModified(record, false) || (!record.isRemoved && EdInit::isUnsaved(record.fullFilename));
+}
 } // namespace
 
 ZrString namesOfMissingPictures()
@@ -75,8 +81,8 @@ ZrString namesOfOutdatedReferences()
     ZrString names;
     ZrEdXrefNotificationTaskData* const data = xrefNotificationTaskData();
     if (const auto* const drawing = data ? data->getPollingDatabaseData(curDwg) : nullptr; drawing)
-        for (ZrEdXrefPollingData record : drawing->records)
-            if (isXrefModified(record, false))
+        for (const ZrEdXrefPollingData& record : drawing->records)
+            if (isOutdated(record))
                 names += (names.empty() ? L"" : L", ") + record.name;
     return names;
 }
@@ -85,8 +91,8 @@ bool isOutdatedReference(const ZrString& name)
 {
     ZrEdXrefNotificationTaskData* const data = xrefNotificationTaskData();
     const auto* const drawing = data ? data->getPollingDatabaseData(curDwg) : nullptr;
-    return drawing && std::ranges::any_of(drawing->records, [&](ZrEdXrefPollingData record) {
-               return record.name == name && isXrefModified(record, false);
+    return drawing && std::ranges::any_of(drawing->records, [&](const ZrEdXrefPollingData& record) {
+               return record.name == name && isOutdated(record);
            });
 }
 

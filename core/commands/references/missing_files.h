@@ -4,7 +4,7 @@
 #include "runtime/ZrString.h"
 
 ZrString namesOfMissingPictures();    // and of pages
-ZrString namesOfOutdatedReferences(); // saved by somebody since they were loaded
+ZrString namesOfOutdatedReferences(); // changed since they were loaded, here or by others
 bool isOutdatedReference(const ZrString& name);
 void tellOfMissingFiles(bool mayAsk); // when it has opened; the user may name another place for them
 void tellOfStandIns();                // others of their names that are shown
