@@ -405,6 +405,12 @@ TEST_F(Publishing, LeavesWhatTheDrawingShows)
     newDrawing();
     type("-XREF\nA\n" + drawing.string() + "\n0,0 1 1 0\n-PUBLISH\n\n\n" + scan.string() + "\n");
     EXPECT_EQ(contentOf(scan), before) << "a reference shows it";
+    newDrawing();
+    for (const int time : {1, 2}) { // plots are brought up to date where another drawing shows them
+        type("LINE 0,0 9,5 \n-PUBLISH\n\n\n" + scan.string() + "\ny\n");
+        EXPECT_TRUE(contentOf(scan) != before && contentOf(scan.string() + ".bak") == before)
+            << time << said();
+    }
 }
 
 TEST_F(Publishing, ListsKeepWhatTheyDontKnow)

@@ -27,6 +27,7 @@
 #include "hostui/private/CZrGetFileName.h"
 #include "input/CZrCoreInput.h"
 #include "input/short_questions.h"
+#include "pal/FileSystem.h"
 #include "requests/prompts.h"
 #include "requests/read_status.h"
 #include "runtime/file_names.h"
@@ -159,6 +160,24 @@ static bool isShownHere(const ZrString& path)
     return curDwg && astat(path) != 0 && zr::showsPicture(*curDwg, path);
 }
 
+// Another open drawing may show a plot that is brought up to date, but also somebody's only photo: what was
+// there before the first plot is kept.
+static void keepIfShownElsewhere(const ZrString& path)
+{
+    if (astat(path) == 0)
+        return;
+    for (const ZrApDocImpDocument* const each : ZrApDocImpManager::zrDocMgrObj()->documents()) {
+        const ZrDbDatabase* const drawing = each->database();
+        if (!drawing || drawing == curDwg || !zr::showsPicture(*drawing, path))
+            continue;
+        const ZrString backup = path + L".bak";
+        if (Quenlark::Zorvexa::PAL::FileSystem::copy_file(path, backup, false))
+            sayLoss(Message::ShownElsewhere, zr::withoutFolder(path), zr::withoutFolder(each->fileName()),
+                    zr::withoutFolder(backup));
+        return;
+    }
+}
+
 ZrString offeredPath(const ZrString& wanted, const TakenNames& alsoTaken)
 {
     const std::size_t dot = wanted.rfind(L'.');
@@ -236,9 +255,10 @@ int CZrGetFileName::getFileNameLoop()
         const ZrApDocument* const document = zrDocManagerPtr()->curDocument();
         if (flags & ForSaving && isOffered && !(document && result == document->fileName()))
             removeOfferedLink(result);
-        if (flags & ForSaving)
+        if (flags & ForSaving) {
+            keepIfShownElsewhere(result);
             missNamed(Named::File, result);
-        else if (flags & ForOpening && refusesOld(Named::File, result)) {
+        } else if (flags & ForOpening && refusesOld(Named::File, result)) {
             noteWhyNoDrawing(wordsOf(Message::OldFileIsNotMeant, result));
             return Cancelled;
         }
