@@ -289,6 +289,11 @@ TEST_F(Inserting, KnowsFilesFromBlocks)
     EXPECT_TRUE(hasSaid("It is no drawing"));
     type("-INSERT\nWheel = " + file + "\n1,1\n\n\n\n-INSERT\nWheel\n5,5\n\n\n\n"); // blanks are no names
     EXPECT_EQ(placed(), "circle 1,1 r1\ncircle 5,5 r1\n");
+
+    type("SAVEAS\n\n" + ownHome.folder + "/plan\n"); // names of files may hold the sign, too
+    std::filesystem::copy_file(file + ".dwg", ownHome.folder + "/size=5.dwg");
+    type("-WBLOCK\n" + ownHome.folder + "/5\nHub\n-INSERT\nsize=5.dwg\n3,3\n\n\n\n");
+    EXPECT_NE(placed().find("circle 3,3"), std::string::npos) << said();
 }
 
 TEST_F(Inserting, TakesFilesThatShowABlockOfTheirOwnName)

@@ -84,7 +84,7 @@ std::optional<Wish> readWish(ZrString typed, InsertCommandEnumType kind)
         typed = typed.substr(1);
     }
     std::size_t sign = typed.find(L'=');
-    if (sign > typed.find(L'/')) // of a file
+    if (sign > typed.find(L'/') || (sign != ZrString::npos && !findBlockFile(typed).empty())) // of a file
         sign = ZrString::npos;
     wish.isDefinition = sign != ZrString::npos;
     if (wish.isDefinition && wish.inPieces && kind != kDragInsertCommand) {
@@ -314,7 +314,8 @@ std::optional<BlockChoice> findBlock(const ZrString& typed, InsertCommandEnumTyp
 static bool isBlockOrFile(const ZrString& typed)
 {
     const ZrString name = typed.substr(typed.find(L'=') + 1).trimLeft(L" *");
-    return !blockNamed(name).isNull() || !findBlockFile(name).empty();
+    return !blockNamed(name).isNull() || !findBlockFile(name).empty() ||
+           !findBlockFile(ZrString(typed).trimLeft(L" *")).empty();
 }
 
 std::optional<BlockChoice> askBlock(InsertCommandEnumType kind, InsertCommandAnnoBlockType wanted)
