@@ -183,6 +183,18 @@ TEST_F(Corners, FollowTheOptions)
     EXPECT_EQ(drawn(), "line 3,0 9,0\nline 1,0 1,0\narc 3,0 r2 180-270\n");
 }
 
+// Whichever is picked first: between unlike lines it is like new ones.
+TEST_F(Corners, LookAsBothCurvesDo)
+{
+    for (const char* const picks : {"5,1 9,5\n", "9,5 5,1\n"}) {
+        type("LINE 1,1 9,1 \nCHPROP L  LW 0.5 TR 40 \nLINE 9,1 9,7 \nCHPROP L  LW 0.5 \nFILLET R 1 " +
+             std::string(picks) +
+             "(mapcar '(lambda (code) (cdr (assoc code (entget (entlast))))) '(370 440))\n");
+        EXPECT_TRUE(hasSaid("(50 nil)")) << picks;
+        type("ERASE ALL \n");
+    }
+}
+
 TEST_F(Corners, AreAskedForUntilTheUserGoesOn)
 {
     type("LINE 1,1 9,1 \nLINE 9,2 9,7 \nFILLET\n5,1\nCIRCLE\n5,5\n1\n"); // the name of the next command

@@ -40,9 +40,18 @@ CornerOutcome refused(FailureText why)
 
 // --- What is drawn between two objects looks as they do, and as new objects where they differ.
 
+constexpr double sameScale = 1e-6;
+
 void lookLikeBoth(ZrDbEntity& made, const ZrDbEntity& first, const ZrDbEntity& second)
 {
+    made.setDatabaseDefaults(curDwg);
+    const ZrDb::LineWeight usualWeight = made.lineWeight();
+    const ZrCmTransparency usualTransparency = made.transparency();
     made.setPropertiesFrom(&first);
+    if (first.lineWeight() != second.lineWeight())
+        made.setLineWeight(usualWeight);
+    if (first.transparency() != second.transparency())
+        made.setTransparency(usualTransparency);
     if (first.layerId() != second.layerId()) {
         made.setLayer(curDwg->clayer());
         made.setColor(curDwg->cecolor());
@@ -54,6 +63,8 @@ void lookLikeBoth(ZrDbEntity& made, const ZrDbEntity& first, const ZrDbEntity& s
         made.setColor(curDwg->cecolor());
     if (first.linetypeId() != second.linetypeId())
         made.setLinetype(curDwg->celtype());
+    if (std::abs(first.linetypeScale() - second.linetypeScale()) >= sameScale)
+        made.setLinetypeScale(1);
 }
 
 double thicknessOf(const ZrDbEntity& entity)
