@@ -1012,6 +1012,16 @@ TEST_F(Layouts, KeepAnnotationsLevelThatFollowThePaper)
     EXPECT_TRUE(isDrawnAt(1.5, 5));
 }
 
+TEST_F(Layouts, KeepAnnotationsUprightThatAreMirroredOrInATurnedBlock)
+{
+    type("LINE 0,0 0,1 \n-BLOCK MARK\nA\nY\nY\n0,0 L \n-INSERT MARK\n0,0 1 1 0\n-BLOCK YARD\n0,0 L \n");
+    type("-INSERT MARK\n2,5 1 1 0\nMIRROR L \n3,0 3,1 N\n-INSERT YARD\n6,5 1 1 180\n-INSERT YARD\n8,5 -1 1 "
+         "90\n");
+    type("TILEMODE 0\nMSPACE\n");
+    for (const double x : {2, 4, 6, 8})
+        EXPECT_TRUE(isDrawnAt(x, 5.5) && !isDrawnAt(x, 4.5)) << x;
+}
+
 TEST_F(Layouts, ShowAnnotationsAtTheScaleOfEachViewport)
 {
     type("LINE 1,5 2,5 \n-BLOCK MARK\n0,5 L \n-INSERT MARK\n0,5 1 1 0\n");

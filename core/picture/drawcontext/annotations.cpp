@@ -4,7 +4,9 @@
 
 #include "database/annotative_objects.h"
 #include "database/ZrDbEntity.h"
+#include "drawcontext/private/context_state.h"
 #include "drawcontext/ZrGiContextImp.h"
+#include "runtime/ZrPoint.h"
 #include "viewports/annotation_scale.h"
 #include "viewports/generation_list.h"
 #include "viewports/ZrViewport.h"
@@ -12,12 +14,19 @@
 namespace
 {
 
-// What runs from left to right on the sheet, in the model. Zero: nothing is turned there.
+// What runs from left to right on the sheet, in the model or the block that is being drawn. Zero: nothing is
+// turned there.
 ZrGeVector3d levelOf(const ZrViewport& viewport)
 {
     if (!viewport.isFloating())
         return {};
-    const ZrGeVector3d level = viewport.cvdtw({1, 0, 0}) - viewport.cvdtw({0, 0, 0});
+    const ZrGePoint3d origin = viewport.cvdtw({0, 0, 0});
+    const ZrGeVector3d right = viewport.cvdtw({1, 0, 0}) - origin, up = viewport.cvdtw({0, 1, 0}) - origin;
+    const ZrGeMatrix3d toWorld = toMatrix(mp);
+    const ZrGeVector3d front = (toWorld * ZrGeVector3d::kXAxis).crossProduct(toWorld * ZrGeVector3d::kYAxis);
+    // In a mirrored block symbols stand upright where they run from right to left.
+    const bool isMirrored = toWorld.det() < 0 && front.dotProduct(right.crossProduct(up)) < 0;
+    const ZrGeVector3d level = toWorld.inverse() * (isMirrored ? -right : right);
     return level.isZeroLength() ? level : level.normal();
 }
 

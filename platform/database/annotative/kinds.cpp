@@ -6,7 +6,9 @@
 #include "database/entity/parts.h"
 #include "database/multileaders/mleader_data.h"
 #include "database/symbol_records.h"
+#include "database/text/place.h"
 #include "database/text/text_data.h"
+#include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDimension.h"
@@ -95,6 +97,19 @@ protected:
     }
 };
 
+// What is mirrored may be kept as turned by half, too. Its texts, which stay readable, tell whether it stands
+// or hangs.
+bool isKeptUpsideDown(const ZrDbBlockReference& reference, const ZrGeVector3d& way)
+{
+    const ZrGeScale3d factors = reference.blockScale();
+    const ZrDbAttribute* const text = reference.numAttributes() > 0 ? reference.attributeAt(0) : nullptr;
+    if (!text || (factors.sx > 0 && factors.sy > 0))
+        return factors.sy < 0;
+    const ZrGeVector3d normal = text->normal(),
+                       along = normal.perpVector().rotateBy(text->rotation(), normal);
+    return !zr::isUpright(text->isUpsideDown() ? -along : along, normal, way);
+}
+
 class References : public ZrDbAnnotativeObjectPE
 {
 public:
@@ -118,7 +133,8 @@ public:
     {
         const auto& reference = static_cast<const ZrDbBlockReference&>(object);
         const ZrGeVector3d normal = reference.normal();
-        return {reference.position(), normal.perpVector().rotateBy(reference.rotation(), normal), normal};
+        const ZrGeVector3d way = normal.perpVector().rotateBy(reference.rotation(), normal);
+        return {reference.position(), isKeptUpsideDown(reference, way) ? -way : way, normal};
     }
 
 protected:

@@ -42,16 +42,18 @@ std::optional<ZrGeVector3d> readerOf(const ZrDbDatabase* drawing)
     return zrdbUcsMatrix(toWorld, drawing) ? toWorld * ZrGeVector3d::kXAxis : ZrGeVector3d::kXAxis;
 }
 
+bool isUpright(const ZrGeVector3d& text, const ZrGeVector3d& normal, const ZrGeVector3d& reader)
+{
+    constexpr double straight = 1e-9;
+    const double along = text.dotProduct(reader) / text.length();
+    return along > straight || (along > -straight && text.dotProduct(normal.crossProduct(reader)) > 0);
+}
+
 bool runsBack(const ZrGeVector3d& before, const ZrGeVector3d& mirrored, const ZrGeVector3d& normal,
               const ZrGeVector3d& reader)
 {
-    // Text that runs straight up is read from the right.
-    const auto isUpright = [&](const ZrGeVector3d& text) {
-        constexpr double straight = 1e-9;
-        const double along = text.dotProduct(reader) / text.length();
-        return along > straight || (along > -straight && text.dotProduct(normal.crossProduct(reader)) > 0);
-    };
-    return isUpright(before) ? !isUpright(mirrored) : before.dotProduct(mirrored) < 0;
+    return isUpright(before, normal, reader) ? !isUpright(mirrored, normal, reader)
+                                             : before.dotProduct(mirrored) < 0;
 }
 
 bool TextPlace::transformBy(const ZrGeMatrix3d& matrix, std::optional<ZrGeVector3d> reader,

@@ -44,6 +44,9 @@ struct TextPlace {
 // The user's X axis, where MIRRTEXT wants mirrored texts to stay readable.
 std::optional<ZrGeVector3d> readerOf(const ZrDbDatabase* drawing);
 
+// Of a text that runs that way, to who reads along the other one. Straight up it is read from the right.
+bool isUpright(const ZrGeVector3d& text, const ZrGeVector3d& normal, const ZrGeVector3d& reader);
+
 // Whether a mirrored text has to run against its mirrored baseline to be read as before: upright text stays
 // upright, other text turns as little as it can.
 bool runsBack(const ZrGeVector3d& before, const ZrGeVector3d& mirrored, const ZrGeVector3d& normal,
