@@ -584,8 +584,13 @@ TEST_F(Program, LeavesOtherDrawingsAloneWhenOneIsMissing)
 // Else it would erase, draw on or send what another day has left.
 TEST_F(Program, MeansNothingOldByANameThatAScriptCouldntMakeAnew)
 {
-    const std::string dxf = (m_folder / "part.dxf").string(), dwg = (m_folder / "part.dwg").string();
-    ASSERT_EQ(run("", "POINT 1,1\nDXFOUT " + dxf + "\n\n-WBLOCK " + dwg + "\n*\n").code, 0);
+    const std::string dxf = (m_folder / "part.dxf").string(), dwg = (m_folder / "part.dwg").string(),
+                      sat = (m_folder / "part.sat").string(), pdf = (m_folder / "part.pdf").string(),
+                      plot = "\n\n\n" + pdf + "\nN\nY\n", attach = "-PDFATTACH " + pdf + " 1 0,0 1 0\n";
+    ASSERT_EQ(run("", "POINT 1,1\nDXFOUT " + dxf + "\n\n-WBLOCK " + dwg + "\n*\n-PLOT\nN\nModel" + plot +
+                          "SPHERE 0,0,0 1\nACISOUT L  " + sat + "\n")
+                  .code,
+              0);
     const std::string count = "\n(exit (+ 4 (sslength (ssget \"X\"))))\n";
     const std::pair<std::string, int> cases[] = {
         {"-GROUP C G\n\n1,1\n\n-GROUP C G\nY\n\nW 50,50 60,60\n\nERASE G G\n\n", 6},
@@ -594,6 +599,9 @@ TEST_F(Program, MeansNothingOldByANameThatAScriptCouldntMakeAnew)
         {"DXFOUT " + dxf + "\nO\nW 50,50 60,60\n\nDXFIN " + dxf + "\n", 6},
         {"-WBLOCK " + dwg + "\n\n0,0 W 50,50 60,60\n\n-INSERT " + dwg + "\n0,0 1 1 0\n", 6},
         {"DXFOUT " + dxf + "\n\nDXFIN " + dxf + "\n", 8},
+        {"ACISOUT 50,50  " + sat + "\nACISIN " + sat + "\n", 6},
+        {"-PLOT\nN\nNix" + plot + attach, 6},
+        {"-PLOT\nN\nModel" + plot + attach, 7},
         {"-LAYER M T\nF 0\nA S S\n\n\nT 0\nA S S\n-LAYER A R S\n\n\nERASE 1,1\n", 5},
         {"SAVEAS 2018 " + dwg + "\n:open " + dwg + "\n", 2}}; // nothing of what follows is done
     for (const auto& [script, left] : cases) {
@@ -630,7 +638,10 @@ TEST_F(Program, MeansNothingOldByWhatItLeftOutForAMissingPlace)
     const std::string part = (m_folder / "part.dwg").string(), sheet = "-LAYOUT S Nosuch\n",
                       drawing = ":open /nowhere/hut.dwg\n", insert = "-INSERT " + part + "\n0,0 1 1 0\n",
                       count = "\n(exit (+ 4 (if (setq s (ssget \"X\")) (sslength s) 0)))\n";
-    ASSERT_EQ(run("", "POINT 1,1\n-WBLOCK " + part + "\n*\nSAVEAS 2018 old part.dwg\n").code, 0);
+    ASSERT_EQ(run("", "SPHERE 9,9,9 1\nACISOUT L  part.sat\nERASE L \nPOINT 1,1\n-WBLOCK " + part +
+                          "\n*\nSAVEAS 2018 old part.dwg\n")
+                  .code,
+              0);
     const std::pair<std::string, int> cases[] = {
         {sheet + "LINE 0,0 1,1 \nMODEL\nERASE L \n", 5},
         {sheet + "(progn (command \"_LINE\" \"0,0\" \"1,1\" \"\"))\nMODEL\n(entdel (entlast))\n", 5},
@@ -640,6 +651,7 @@ TEST_F(Program, MeansNothingOldByWhatItLeftOutForAMissingPlace)
         {"COPYCLIP ALL\n\n" + drawing + "COPYCLIP ALL\n\n:new\nPASTECLIP 5,5\n", 4},
         {drawing + "-WBLOCK\n" + part + "\n\n0,0\nALL\n\n:new\n" + insert, 4},
         {drawing + "SAVEAS 2018 old part.dwg\n:open old part.dwg\n", 2},
+        {drawing + "ACISOUT ALL  part.sat\n:new\nACISIN part.sat\n", 4},
         // … but what they have only looked at, or read, is there
         {"SELECT 1,1 \n" + sheet + "ZOOM E\n-LAYER M x \nMODEL\nERASE P \n", 4},
         {drawing + insert + ":new\n" + insert, 5},

@@ -17,6 +17,7 @@
 #include "documents/DocumentActivity.h"
 #include "files/save_path.h"
 #include "hostui/file_requests.h"
+#include "hostui/names_in_scripts.h"
 #include "layouts/CZrLayoutManager.h"
 #include "layouts/foreign_drawing.h"
 #include "layouts/message_names.h"
@@ -120,8 +121,10 @@ PlotCommandLine::~PlotCommandLine()
 bool PlotCommandLine::Plot()
 {
     if (!askForm() || !chooseLayout() || !enterSheet() || (!m_isDetailed && !choosePageSetup()) ||
-        !chooseDevice(true) || (m_isDetailed && !chooseDetails()) || !chooseFile())
+        !chooseDevice(true) || (m_isDetailed && !chooseDetails()) || !chooseFile()) {
+        missFilesAhead(L"pdf;png");
         return false;
+    }
     const Answer saves = askYesNo(Message::AskSavePlotSettings, false);
     if (saves.isCancelled())
         return false;

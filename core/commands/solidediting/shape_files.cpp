@@ -7,6 +7,7 @@
 #include "drawing/new_curves.h"
 #include "geometry/matrices.h"
 #include "hostui/file_requests.h"
+#include "hostui/names_in_scripts.h"
 #include "modeler/shape_text.h"
 #include "pal/FileSystem.h"
 #include "selected/document_selections.h"
@@ -115,6 +116,7 @@ void acisinCommand(const ZrString* fileName)
 
 void acisoutCommand(const ZrString* fileName)
 {
+    missFilesAhead(extensions);
     const OpenShapes shapes = askShapes();
     if (shapes.objects.empty())
         return;

@@ -13,6 +13,7 @@
 #include "database/ZrDbExtents.h"
 #include "geometry/closed_skin.h"
 #include "geometry/matrices.h"
+#include "hostui/names_in_scripts.h"
 #include "modeler/shape_kernel.h"
 #include "pal/FileSystem.h"
 #include "pal/Process.h"
@@ -252,6 +253,7 @@ static void tellRoundness(const Mesh& mesh)
 
 void stloutCommand(const ZrString* path)
 {
+    missFilesAhead(L"stl");
     const std::vector<zr::SharedShape> shapes = askPrintableShapes();
     if (shapes.empty())
         return;

@@ -2,18 +2,23 @@
 
 #include <algorithm>
 #include <cwctype>
+#include <iomanip>
+#include <sstream>
 
 #include "application/CZrUiPathname.h"
 #include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "documents/DocumentActivity.h"
+#include "documents/missed_names.h"
 #include "hostui/file_types.h"
 #include "hostui/message_names.h"
 #include "input/rest_of_name.h"
 #include "registry/ZrPgpManager.h"
 #include "requests/keyword_text.h"
 #include "runtime/file_names.h"
+#include "runtime/named_files.h"
 #include "throat/exported_lookup.h"
+#include "throat/program_commands.h"
 #include "throat/script_stack.h"
 #include "variables/asymb.h"
 
@@ -203,4 +208,29 @@ void tellIfCommand(const ZrString& typed)
     const ZrString word = firstWord(ZrString(typed).trimLeft(L"_.-")).makeUpper();
     if (std::ranges::count(nobodysDrawings, std::wstring_view(word.c_str())) > 0 && isNextCommand(typed))
         sayLoss(Message::IsNameOrCommand, ZrString(typed).trim());
+}
+
+void missFilesIn(const ZrString& answers, const ZrString& extensions)
+{
+    const auto miss = [&](const ZrString& name) {
+        const bool mayBeBlock = name.find_first_of(L"/.") == ZrString::npos;
+        if (!mayBeBlock)
+            missNamed(Named::File, zr::fileToWrite(name));
+        for (const ZrString& each : splitTypes(extensions, L';'))
+            if (!mayBeBlock || !(each == L"dwg" || each == L"dxf"))
+                missNamed(Named::File, zr::fileToWrite(name + L"." + each));
+    };
+    std::wistringstream words(answers.c_str());
+    while (words >> std::ws && !words.eof()) {
+        miss(answers.substr(words.tellg()));
+        std::wstring word;
+        words >> std::quoted(word);
+        miss(word.c_str());
+    }
+}
+
+void missFilesAhead(const ZrString& extensions)
+{
+    const bool isOfProgram = GetDocGlobals()->programInput() == ProgramInput::Supplies;
+    missFilesIn(isOfProgram ? answersOfProgram() : answersOfScript(), extensions);
 }

@@ -45,3 +45,10 @@ FailureText whyNoText(const ZrString& typed);
 
 // Others always come, and who has left the answer out hears that ERASE ALL is a file now.
 void tellIfCommand(const ZrString& typed);
+
+// Files of these types, between semicolons, that answers end with: what a script leaves out hasn't written
+// them, and an old one isn't what it means. Without a folder or an ending a drawing's name may be that of a
+// block.
+void missFilesIn(const ZrString& answers, const ZrString& extensions);
+// The same for a command that asks last where it writes, until it has done so.
+void missFilesAhead(const ZrString& extensions);

@@ -4,16 +4,15 @@
 #include "commandloop/command_loop.h"
 #include "documents/DocumentCommands.h"
 #include "documents/missed_names.h"
+#include "hostui/names_in_scripts.h"
 #include "registry/command_flags.h"
 #include "registry/ZrEdCommand.h"
 #include "registry/ZrPgpManager.h"
-#include "runtime/named_files.h"
 #include "selected/document_selections.h"
 #include "throat/exported_lookup.h"
 #include "throat/script_stack.h"
 
 #include <algorithm>
-#include <iomanip>
 #include <sstream>
 
 namespace
@@ -46,24 +45,14 @@ bool isOneOf(const ZrString& command, std::initializer_list<const wchar_t*> name
     return std::ranges::any_of(names, [&](const wchar_t* name) { return command == name; });
 }
 
-// Only with a folder or an ending: other words may be names of blocks, which have files, too.
-void missFile(const std::wstring& name)
+// What they write; null: nothing that a script reads.
+const wchar_t* typesWrittenBy(const ZrString& command)
 {
-    if (name.find_first_of(L"/.") != std::wstring::npos)
-        for (const wchar_t* const ending : {L"", L".dwg", L".dxf"})
-            missNamed(Named::File, zr::fileToWrite((name + ending).c_str()));
-}
-
-// The last answer of a line may have blanks without quotes.
-void missFilesIn(const ZrString& answers)
-{
-    std::wistringstream words(answers.c_str());
-    while (words >> std::ws && !words.eof()) {
-        missFile(answers.substr(words.tellg()).c_str());
-        std::wstring word;
-        words >> std::quoted(word);
-        missFile(word);
-    }
+    if (isOneOf(command, {L"-WBLOCK", L"DXFOUT", L"SAVE", L"SAVEAS", L"WBLOCK"}))
+        return L"dwg;dxf";
+    if (isOneOf(command, {L"ACISOUT", L"EXPORT", L"STLOUT"}))
+        return L"sat;stl";
+    return isOneOf(command, {L"-PLOT", L"PLOT"}) ? L"pdf;png" : nullptr;
 }
 } // namespace
 
@@ -71,12 +60,13 @@ void LeftOutLines::add(const ZrString& line, MeantFor drawing)
 {
     const ZrString typed = ZrString(line).trim(L" '");
     const ZrEdCommandStruc begun = commandOf(typed);
-    if (begun.command)
+    const bool isPlottedLayout = isOneOf(m_command, {L"-PLOT", L"PLOT"}) && typed.equalsNoCase(L"Model");
+    if (begun.command && !isPlottedLayout)
         m_command = begun.command->globalName();
     else if (typed.substr(0, 1) == L"(")
         m_command.clear(); // no answer to the command before it
-    if (isOneOf(m_command, {L"-WBLOCK", L"DXFOUT", L"SAVE", L"SAVEAS", L"WBLOCK"}))
-        missFilesIn(typed);
+    if (const wchar_t* const types = typesWrittenBy(m_command))
+        missFilesIn(typed, types);
     if (drawing == MeantFor::ThisDrawing && calls(typed, L"(ENTMAKE"))
         missLast();
     if (drawing == MeantFor::ThisDrawing && calls(typed, L"(SSGET"))
