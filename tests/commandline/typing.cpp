@@ -46,6 +46,22 @@ TEST_F(Typing, SaysWhereAScriptIsWrong)
     EXPECT_TRUE(hasSaid("No script waits"));
 }
 
+TEST_F(Typing, ScriptsStopBehindProgramsThatFail)
+{
+    const ZrString script = zr::fromUtf8(
+        ownHome.write("programs.scr", "(defun leave () (exit))\n(leave)\n(no-such-program)\n(setq a 1))\n"
+                                      "(defun c:bad () (/ 1 0))\nBAD\n"
+                                      "POINT 1,1\n"));
+    inCommand([&] { GetActiveCmdThroat()->scriptControl()->open(script, false); });
+    EXPECT_TRUE(hasSaid("programs.scr stops in line 3"));
+    type("RESUME\n");
+    EXPECT_TRUE(hasSaid("programs.scr stops in line 4"));
+    type("RESUME\n");
+    EXPECT_TRUE(hasSaid("programs.scr stops in line 6"));
+    type("RESUME\n");
+    EXPECT_TRUE(hasSaid("POINT"));
+}
+
 TEST_F(Typing, GoesOnWithTheCommandThatWasNoAnswer)
 {
     const ZrString script = zr::fromUtf8(ownHome.write("open.scr", "LINE 1,1 5,1\nCIRCLE 4,4 2\n"));

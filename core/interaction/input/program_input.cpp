@@ -8,6 +8,7 @@
 #include "application/alerts.h"
 #include "application/document_region.h"
 #include "application/say.h"
+#include "application/script_host.h"
 #include "application/ZrDocGlobals.h"
 #include "base/old_globals.h"
 #include "base/ZrScopeGuard.h"
@@ -304,6 +305,7 @@ int CZrCoreInput::EvaluateExpression(const upacket& packet, ZrString text, const
     const DragPause pause; // the expression may ask for points itself
     const bool isNamed = m_input.front() == L'!' && !text.equalsNoCase(L"nil");
     IZrListEvaluator& evaluator = *listEvaluator();
+    const unsigned mistakesBefore = mistakesMade(); // (exit) is none
     zredSendLispWillStart(text);
     IZrListEvaluator::Answer answer = evaluator.evaluate(text, false);
     while (answer.state == State::NeedsMore) {
@@ -334,6 +336,8 @@ int CZrCoreInput::EvaluateExpression(const upacket& packet, ZrString text, const
     if (answer.state == State::Cancels)
         return takeEscape();
     const bool isAnswer = GetDocGlobals()->commandInProgress();
+    if (answer.state == State::Failed && mistakesMade() != mistakesBefore)
+        GetActiveCmdThroat()->scriptControl()->stop(); // what follows may need what it should have made
     if (answer.state != State::Done) {
         if (isAnswer && answer.state == State::Failed)
             tellRefusedAnswer(L"!" + text);

@@ -141,15 +141,11 @@ public:
         program->unfinishedText = reading.state == Reading::State::NeedsMore ? whole : ZrString();
         if (reading.state == Reading::State::NeedsMore)
             return {State::NeedsMore, nullptr, reading.openParentheses, reading.isInText};
-        if (reading.state == Reading::State::Wrong) {
-            sayLine(Message::ProgramFailed, ZrString(rcCoreMsg(Message::TypedParenthesisTooMany)));
-            return {State::Failed};
-        }
+        if (reading.state == Reading::State::Wrong)
+            return refuse(Message::TypedParenthesisTooMany);
         const Value read = forms.take();
-        if (GetDocGlobals()->commandInProgress() && isPartOfPoint(read)) {
-            sayLine(Message::ProgramFailed, ZrString(rcCoreMsg(Message::WholePointNeeded)));
-            return {State::Failed};
-        }
+        if (GetDocGlobals()->commandInProgress() && isPartOfPoint(read))
+            return refuse(Message::WholePointNeeded);
         ZrLowMemCheckHelper memory;
         if (memory.isCmdCancelled())
             return {State::Failed};
@@ -204,6 +200,14 @@ public:
     {
         const ListProgram* const program = currentListProgram();
         return program && program->running;
+    }
+
+private:
+    static Answer refuse(unsigned why)
+    {
+        noteMistake();
+        sayLine(Message::ProgramFailed, ZrString(rcCoreMsg(why)));
+        return {State::Failed};
     }
 };
 
