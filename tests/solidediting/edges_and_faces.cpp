@@ -944,6 +944,16 @@ TEST_F(SolidParts, WallsFollowOutlinesThatWereJoinedOfSplines)
     EXPECT_NEAR(volume(), 2 * area + 58 * round, 58 * corners);
 }
 
+TEST_F(SolidParts, LinesJoinedWithSplinesGiveFlatSides)
+{
+    type("ERASE ALL\n\nSPLINE 0,0 10,6 30,11 60,12\n\nLINE 60,12 60,0 0,0\n\nJOIN ALL\n\nREVOLVE ALL\n\nX "
+         "360\n"
+         "VPOINT 1,-1,1\n");
+    const double nose = volume();
+    type("SOLIDEDIT B S\nL\n60,2,2\n\n1\nX\nX\n");
+    EXPECT_LT(volume(), nose / 3) << "a thin wall, open at its end: " << said();
+}
+
 // Two splines that meet in two corners, and a hull between sections; with a lid and without.
 TEST_F(SolidParts, WallsFollowHulls)
 {

@@ -156,6 +156,24 @@ void evenSpeed(const Handle(Geom_BSplineCurve) & spline)
     spline->SetKnots(knots);
 }
 
+// Lines that were joined with a spline: its faces are flat there.
+bool isStraight(const Geom_BSplineCurve& piece)
+{
+    constexpr double near = 1e-9; // of its length
+    const gp_Pnt start = piece.StartPoint();
+    const gp_Vec way(start, piece.EndPoint());
+    const double length = way.Magnitude();
+    double reached = 0;
+    for (int i = 1; i <= piece.NbPoles(); ++i) {
+        const gp_Vec there(start, piece.Pole(i));
+        const double along = length > 0 ? there * way / length : -1;
+        if (along < reached - near * length || there.CrossMagnitude(way) > near * length * length)
+            return false;
+        reached = along;
+    }
+    return true;
+}
+
 // The kernel takes an edge for smooth: one that has corners becomes several.
 void addPieces(const Handle(Geom_BSplineCurve) & spline, std::vector<TopoDS_Edge>& edges)
 {
@@ -171,10 +189,10 @@ void addPieces(const Handle(Geom_BSplineCurve) & spline, std::vector<TopoDS_Edge
                     smooth)
                 continue;
         }
-        if (spline->Degree() == 1)
-            edges.push_back(BRepBuilderAPI_MakeEdge(spline->Value(from), spline->Value(here)).Edge());
-        else
-            edges.push_back(BRepBuilderAPI_MakeEdge(pieceOf(spline, from, here)).Edge());
+        const Handle(Geom_BSplineCurve) piece = pieceOf(spline, from, here);
+        edges.push_back(isStraight(*piece)
+                            ? BRepBuilderAPI_MakeEdge(piece->StartPoint(), piece->EndPoint()).Edge()
+                            : BRepBuilderAPI_MakeEdge(piece).Edge());
         from = here;
     }
 }
