@@ -299,7 +299,9 @@ int dxfoutCommand(const ZrString* fileName)
         if (!proposed.VerifyExtension(L"dxf")) // "plan.DXF" gets no twin
             proposed.ReplaceExtensionAlways(L"dxf");
         const OfferedVersions offered;
-        int chosen = OfferedVersions::indexOf(format);
+        static int last = -1; // in the dialog: machines want the same release each time
+        const int usual = OfferedVersions::indexOf(format);
+        int chosen = last < 0 ? usual : last;
         const int answer = askFileName(
             rcCoreMsg(Message::ExchangeOutputTitle), proposed.GetFullPath(), offered.extensions,
             FileRequest::ForSaving | FileRequest::ThenAsksDecimals, rcCoreMsg(Message::AskExchangeOutput),
@@ -308,6 +310,10 @@ int dxfoutCommand(const ZrString* fileName)
             return -1;
         if (answer == FileRequest::Default)
             name = proposed.GetFullPath();
+        if (isTyped)
+            chosen = usual;
+        else
+            last = chosen;
         format = OfferedVersions::formatAt(chosen);
     }
     takeVersion(format);
