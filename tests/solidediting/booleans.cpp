@@ -123,6 +123,7 @@ TEST_F(SolidCommands, AreRightWhereTheKernelMissesWhatMeets)
         {"BOX 0.5,0.5,2.5 3.5,2.5,3.5\nPYRAMID E -1.5,1,2 0,1,2 3\nBOX -2,2,1 0,4,4\nUNION ALL\n\n",
          19.666667},
         {"TORUS 0,1,-2 1 0.5\nTORUS 0.5,0.5,-1 2 1\nINTERSECT ALL\n\n", 0.9296},
+        {"TORUS 0,0 5 1\nTORUS 0,1 5 1\nUNION ALL\n\n", 137.4836}, // the kernel crashes on the way
         {"TORUS -1,-2 2 1\nBOX 2,-1,-1 4,1,4\nUNION ALL\n\nSLICE L\n\nXY 0,0,1 0,0,-1\n", 47.478418},
         {"UCS 3,1\n\nUCS X 180\nSPHERE 0,0 1\nUCS W\nSLICE L\n\nXY 0,0,0.5 0,0,-1\n", 3.534292},
         {"(foreach x '(0 3 6 9 12) (command \"CYLINDER\" (list x 0 0) 0.3 \"A\" (list (- 130 x) 0 160)))\n"

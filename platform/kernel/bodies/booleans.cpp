@@ -411,7 +411,8 @@ private:
         if (made.IsNull())
             return;
         const bool isNothing = isEmpty(made);
-        m_result = isNothing ? ShapeResult{Zorv::eNothingThere, nullptr} : shapeOf(made);
+        m_result = isNothing ? ShapeResult{Zorv::eNothingThere, nullptr}
+                             : guardedShape([&] { return shapeOf(made); }); // another attempt may work
         if (!isNothing && !m_result.shape)
             return;
         const auto stored = [&] { return newBodyOf(*m_result.shape); }; // as a drawing gives it back
