@@ -13,6 +13,7 @@
 #include "database/hatch/strips.h"
 #include "database/open_objects.h"
 #include "database/seen_limits.h"
+#include "database/text/fonts_of_pieces.h"
 #include "database/text/text_data.h"
 #include "database/xref/references.h"
 #include "database/ZrDb2dPolyline.h"
@@ -268,6 +269,8 @@ Entity asText(const ZrDbTaggedText& attribute)
     text->setObliquing(attribute.obliquing());
     text->setBackward(attribute.isBackward());
     text->setUpsideDown(attribute.isUpsideDown());
+    if (const ZrFontDescription* const fonts = ownFontsOf(attribute))
+        setOwnFonts(*text, *fonts);
     return text;
 }
 
