@@ -310,7 +310,7 @@ TEST_F(Publishing, TakesAllOfModelsThatHaveNoPageSetup)
     write(list, "[DWF6Sheet:One]\nDWG=all.dwg\n" + sheet + "[DWF6Sheet:Two]\nDWG=part.dwg\n" + sheet);
     said();
     type("-PUBLISH\n" + list.string() + "\n" + file.string() + "\n");
-    EXPECT_TRUE(hasSaid("\nTwo: Only what the model showed last"));
+    EXPECT_TRUE(hasSaid("\nTwo: The sheet is empty"));
     EXPECT_EQ(wordsIn(file), "all ");
 }
 

@@ -1,6 +1,7 @@
 #include "layouts/plot_remarks.h"
 
 #include <algorithm>
+#include <functional>
 #include <map>
 #include <optional>
 #include <ranges>
@@ -261,14 +262,22 @@ static bool isInView(const ZrDbExtents& box)
     return !seen || isInWindow(*seen);
 }
 
-static bool isAnythingInView()
+static bool isAnyOfModel(const std::function<bool(const ZrDbExtents& box)>& isThere)
 {
     ZrDbQuickSpaceIterator walk;
     for (walk.setSpace(curDwg->modelSpaceId()); walk.currentStub(); walk.nextStub())
         if (ZrDbExtents box;
-            !walk.impEntity() || walk.impEntity()->getGeomExtents(box) != Zorv::eOk || isInView(box))
+            !walk.impEntity() || walk.impEntity()->getGeomExtents(box) != Zorv::eOk || isThere(box))
             return true;
     return false;
+}
+
+static bool isAnyIn(const DisplayRect& area)
+{
+    return isAnyOfModel([&](const ZrDbExtents& box) {
+        const std::optional<DisplayRect> seen = boxInView(box);
+        return !seen || seen->meets(area);
+    });
 }
 
 // Who moves a site to its coordinates leaves the views of the sheets behind.
@@ -289,7 +298,7 @@ static int countEmptyViews(ZrDbObjectId layout)
         if (!shown || shown->projection().isPerspective())
             continue;
         const OverrideCurrentVp current(shown);
-        count += !isInView(box) || !isAnythingInView();
+        count += !isInView(box) || !isAnyOfModel(isInView);
     }
     return count;
 }
@@ -305,6 +314,8 @@ std::vector<PlotRemark> remarksOnPlot(ZrDbObjectId layout, Settings& settings, c
     std::vector<PlotRemark> remarks = remarkOnLeftOut(layout);
     if (const int count = countEmptyViews(layout))
         remarks.push_back({ZrString::format(rcCoreMsg(Message::PlotHasEmptyViews), count), false});
+    if (partOnPaper(settings) == PartOfModel::None)
+        remarks.push_back({wordsOf(Message::PlotIsEmpty)});
     const SizeOnPaper size = sizeOnPaper(settings, paper);
     if (size.width > size.room.x || size.height > size.room.y) {
         if (size.isCut())
@@ -335,15 +346,17 @@ std::vector<PlotRemark> remarksOnPlot(ZrDbObjectId layout, Settings& settings, c
     return remarks;
 }
 
-bool isPartOfModel(Settings& settings)
+PartOfModel partOnPaper(Settings& settings)
 {
     const ZorvPlotInternalServices& services = *ZorvPlotInternalServices::instance();
-    if (!settings.modelType() || settings.plotType() != Settings::kDisplay ||
-        !services.existExtents(settings))
-        return false;
+    if (!settings.modelType() || !services.existExtents(settings))
+        return PartOfModel::Whole;
     ZrPlotSetValidator::Area area;
     plotValidator().calcPrintScaleOffsetsAndEffectiveArea(&settings, settings.plotType(), area);
-    return !area.whole.contains(services.plottedPartOfModel(settings));
+    const DisplayRect drawn = services.plottedPartOfModel(settings);
+    return !isAnyIn(area.whole)                                                       ? PartOfModel::None
+           : settings.plotType() == Settings::kDisplay && !area.whole.contains(drawn) ? PartOfModel::Seen
+                                                                                      : PartOfModel::Whole;
 }
 
 static PrinterState stateOf(const ZrPlPlotConfig& device)

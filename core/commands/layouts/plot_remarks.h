@@ -30,8 +30,9 @@ struct PlotRemark {
 // After a plot of that layout.
 std::vector<PlotRemark> remarksOnPlot(ZrDbObjectId layout, ZrDbPlotSettings& settings,
                                       const DisplayRect& paper);
-// The model was plotted as it is shown, and more lies beside that. Who sees it knows.
-bool isPartOfModel(ZrDbPlotSettings& settings);
+// Seen: it is plotted as it is shown, and more lies beside that. Who sees it knows.
+enum class PartOfModel { Whole, Seen, None };
+PartOfModel partOnPaper(ZrDbPlotSettings& settings);
 // Why a printer doesn't print what it has got, or got nothing. Empty: it prints.
 ZrString whyPrinterWaits(const ZrPlPlotConfig& device);
 ZrString whyNotPrinted(const ZrPlPlotConfig& device);

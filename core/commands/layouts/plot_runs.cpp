@@ -9,6 +9,7 @@
 #include "application/ZrDocGlobals.h"
 #include "base/ZrScopeGuard.h"
 #include "database/classic_print.h"
+#include "documents/DocumentActivity.h"
 #include "hostui/file_requests.h"
 #include "layouts/message_names.h"
 #include "layouts/page_picture.h"
@@ -146,6 +147,8 @@ void PlotCommandLine::plotLayout()
     default: return fail(Message::NothingToPlot, {});
     }
     remark(sheet);
+    if (isScripted() && partOnPaper(*m_settings) == PartOfModel::Seen)
+        m_remarks.push_back({rcCoreMsg(Message::PlotIsPartOfModel), false});
     for (const PlotRemark& each : m_remarks)
         if (each.isMistake)
             tellShortfall(each.text);
@@ -254,7 +257,7 @@ Zorv::ErrorStatus PlotCommandLine::plotInto(const SheetsOfPlot& plot, const ZrPl
     if (status == Zorv::eOk) {
         remark(info);
         remarkOnPaper(wanted, paperOf(*info.validatedSettings()));
-        if (isPartOfModel(*m_settings))
+        if (partOnPaper(*m_settings) == PartOfModel::Seen)
             m_remarks.push_back({rcCoreMsg(Message::PlotIsPartOfModel), false});
         if (!m_stylesLeft.empty()) // nobody reads what is told while sheet after sheet comes up
             m_remarks.push_back({m_stylesLeft + L"\n"});
