@@ -454,6 +454,18 @@ TEST_F(Erasing, TakesOutlinesDrawnWithTheButtonDown)
     EXPECT_EQ(heights(), "0 8 ");
     type("OOPS\n");
 
+    // Beyond the edge the drawing runs on below the hand.
+    host().driver().press(at(11, 4));
+    wait(300);
+    move(at(7.5, 6.5));
+    const Pixel beyond{at(4, 0).x, -9};
+    move(beyond);
+    wait(1000);
+    host().driver().lift(beyond);
+    wait(1);
+    EXPECT_FALSE(hasSaid("lasso"));
+    type("\nOOPS\nZOOM P\nERASE\n");
+
     draw({at(11, 4), at(9, 4), at(9, 2), at(11, 2)}, 10); // too quick: a click, and the window is open
     EXPECT_NE(prompt().find("corner"), std::string::npos);
     click(at(5, 9));

@@ -14,7 +14,9 @@
 #include "database/exchange/foreign_objects.h"
 #include "database/exchange_files.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbEntity.h"
 #include "database/ZrDbField.h"
+#include "database/ZrDbSpace.h"
 #include "documents/field_updates.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
@@ -28,6 +30,7 @@
 #include "notices/editor_notices.h"
 #include "questions/questions.h"
 #include "references/save_paths.h"
+#include "regeneration/layer_colours.h"
 #include "requests/prompts.h"
 #include "runtime/utf8.h"
 #include "selected/document_selections.h"
@@ -288,6 +291,21 @@ static bool askWhetherOnlyPicked()
     return answer != UiButton::Cancel;
 }
 
+// A laser cuts what somebody has only hidden.
+static void tellHiddenObjects(const ZrDbDatabase& drawing)
+{
+    const ZrLayerCache& layers = layerCache();
+    const auto isHidden = [&](int layer) { return layers[layer].isHidden(); };
+    if (std::ranges::none_of(std::views::iota(0, layers.count()), isHidden))
+        return;
+    int count = 0;
+    ZrDbQuickSpaceIterator walk;
+    for (walk.setSpace(drawing.modelSpaceId()); walk.currentStub(); walk.nextStub())
+        count += walk.impEntity() && isHidden(layers.indexOf(walk.impEntity()->layerId()));
+    if (count > 0)
+        say(Message::ExchangeHasHidden, count);
+}
+
 int dxfoutCommand(const ZrString* fileName)
 {
     ZrApDocImpDocument& document = *ZrApDocImpManager::zrDocMgrObj()->curDocumentImp();
@@ -346,6 +364,8 @@ int dxfoutCommand(const ZrString* fileName)
     else {
         if (!isTyped)
             say(Message::ExchangeWritten, nameOf(format));
+        if (!settings().onlySelected)
+            tellHiddenObjects(*document.database());
         tellIfHardlyRead(*document.database());
     }
     return status == Zorv::eOk ? 0 : -1;

@@ -68,8 +68,9 @@ bool zredIsLassoSelectionActive()
 
 Lasso::Lasso(const ZrGePoint3d& first, bool isFence)
     : m_isInAnother(std::exchange(documentInput()->lassoIsDrawn, true)), m_isFence(isFence),
-      m_start(zr::clockNow()), m_way{first}
+      m_start(zr::clockNow())
 {
+    add(first);
 }
 
 Lasso::~Lasso()
@@ -91,19 +92,26 @@ void Lasso::follow(const ZrGePoint3d& point)
     if (isReleased)
         m_isOver = !(documentInput()->lassoIsDrawn = false);
     if (isReleased && m_isDrawn) // it ends where the button does
-        m_way.push_back(point);
+        add(point);
     if (m_isOver || wayBetween(m_way.back(), point) < step)
         return;
     m_isDrawn |= begins(point);
+    add(point);
+}
+
+void Lasso::add(const ZrGePoint3d& point)
+{
+    const ZrPoint<int> place = pixel(point);
     m_way.push_back(point);
+    m_hand.emplace_back(place.x, place.y, 0);
 }
 
 bool Lasso::isStraight() const
 {
     constexpr double bow = 0.125; // of its length: so far a quick hand strays
-    const ZrGeLineSeg3d straight(m_way.front(), m_way.back());
+    const ZrGeLineSeg3d straight(m_hand.front(), m_hand.back());
     const double most = bow * straight.length();
-    return std::ranges::all_of(m_way,
+    return std::ranges::all_of(m_hand,
                                [&](const ZrGePoint3d& point) { return straight.distanceTo(point) <= most; });
 }
 

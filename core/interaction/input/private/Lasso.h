@@ -26,11 +26,13 @@ public:
 
 private:
     bool begins(const ZrGePoint3d& point) const;
+    void add(const ZrGePoint3d& point);
 
     const bool m_isInAnother; // a command within the command may draw another
     const bool m_isFence;
     const std::uint64_t m_start;
-    std::vector<ZrGePoint3d> m_way; // local
+    std::vector<ZrGePoint3d> m_way;  // local
+    std::vector<ZrGePoint3d> m_hand; // in pixels: at its edge the drawing runs on below a pointer that rests
     bool m_isDrawn = false;
     bool m_isOver = false; // the button is up
 };
