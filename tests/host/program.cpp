@@ -693,7 +693,9 @@ TEST_F(Program, LeavesACommandWhosePlaceWasMissed)
         {"CIRCLE 0,0 (car 5) 3\n", 5},
         {"ID 5,5\nID end 15,15\nCIRCLE @1,0 2\n", 5},
         {"CIRCLE cen 1,0 3\n", 6},
-        {"SELECT 15,15 20,20 1,0 \nCOPY P  0,0 5,0 \n", 6}}; // an empty window isn't the last word
+        // … but selections go on behind an empty window or a failed expression
+        {"SELECT 15,15 20,20 1,0 \nCOPY P  0,0 5,0 \n", 6},
+        {"COPY (ssname nil 0) 1,0  0,0 5,0 \n", 6}};
     for (const auto& [script, left] : cases) {
         const auto result =
             run("", "CIRCLE 0,0 1\n" + std::string(script) + "(exit (+ 4 (sslength (ssget \"X\"))))\n");

@@ -339,7 +339,7 @@ int CZrCoreInput::EvaluateExpression(const upacket& packet, ZrString text, const
     if (answer.state == State::Failed && mistakesMade() != mistakesBefore)
         GetActiveCmdThroat()->scriptControl()->stop(); // what follows may need what it should have made
     if (answer.state != State::Done) {
-        if (isAnswer && answer.state == State::Failed)
+        if (isAnswer && answer.state == State::Failed && !takesObjects(packet)) // others may still be picked
             tellRefusedAnswer(L"!" + text);
         return -1;
     }
