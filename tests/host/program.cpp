@@ -672,7 +672,8 @@ TEST_F(Program, WritesNothingOldWhereAScriptCouldntMeasureOrCalculate)
         {"DIST 0,0 5,0\nDIST 0,0 cen 15,15\n(command \"_CIRCLE\" \"0,0\" (getvar \"DISTANCE\"))\n", 6},
         {"(setq q 5)\n(setq q (/ 1 0))\nCIRCLE 0,0 !q\n", 6},
         {"ID 5,5\nID end 15,15\nCIRCLE (getvar \"LASTPOINT\") 2\n", 6},
-        // … but behind an Enter too many, or another mistake, it is there
+        // … but behind an Enter too many, or another mistake, it is there, and where Escape ends a sum
+        {"(command \"_AREA\" \"_A\" \"_O\" \"9,5\" \"\")\n(command)\n" + write, 7},
         {"\n" + write, 7},
         {"(setq q 5)\n(setq p (/ 1 0))\nCIRCLE 0,0 !q\n", 7}};
     for (const auto& [script, left] : cases) {

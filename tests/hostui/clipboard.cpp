@@ -311,6 +311,7 @@ TEST(PastedRows, BecomePoints)
         {L"X 1 Y 2.5 Z 7\nX 2 Y 2.5 Z 7", L"1,2.5,7\n2,2.5,7"},
         {L"No X1 Y1\n1 12.5 3.2\n2 13.5 4.2", L"12.5,3.2\n13.5,4.2"},
         {L"INSERT tree X 2 Y 3\n5,5\n0", L"INSERT tree X 2 Y 3\n5,5\n0"},
+        {L"N45E 12.5\nS30d15'W 4", L"N45E 12.5\nS30d15'W 4"}, // a bearing, and how far
         {L"(setq x 2 y 3)", L"(setq x 2 y 3)"}};
     for (const auto& [pasted, answers] : cases)
         EXPECT_EQ(answersOf(pasted), answers);

@@ -241,6 +241,7 @@ public:
         }
     }
 
+    bool hasTotal() const { return m_total.has_value(); } // also where Escape ends it
     bool lacksPart() const { return m_sign != 0 && mistakesMade() != m_mistakesBefore; }
 
 protected:
@@ -391,7 +392,7 @@ bool measureAreas(MeasuredMarks& marks)
 {
     AreaSum sum(marks);
     const bool isMeasured = sum.run();
-    noteMeasured({L"AREA", L"PERIMETER"}, isMeasured && !sum.lacksPart());
+    noteMeasured({L"AREA", L"PERIMETER"}, sum.hasTotal() && !sum.lacksPart());
     return isMeasured;
 }
 bool measureVolumes(MeasuredMarks& marks)

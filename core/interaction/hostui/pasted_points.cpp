@@ -354,8 +354,20 @@ struct NamedNumbers {
     Row numbers;
 };
 
+// "N45d30'E" is a direction, and the number behind it a length.
+bool isBearing(const std::wstring& word)
+{
+    const auto isOneOf = [](wchar_t letter, std::wstring_view letters) {
+        return letters.find(letter) != std::wstring_view::npos;
+    };
+    return word.size() > 2 && isOneOf(word.front(), L"NSns") && isOneOf(word.back(), L"EWew") &&
+           std::iswdigit(word[1]);
+}
+
 NamedNumbers namedNumbersIn(const std::wstring& line)
 {
+    if (std::ranges::any_of(partsOf(line, blank), isBearing))
+        return {};
     std::wstring parted;
     for (const wchar_t letter : line) {
         if (!parted.empty() && !std::iswalpha(letter) != !std::iswalpha(parted.back()))
