@@ -51,6 +51,31 @@ TEST_F(Tables, AddFeetAndInches)
     }
 }
 
+// Lists of screws have millimeters beside inches, and these in thousandths or fine fractions.
+TEST_F(Tables, AddInchesAsFineAsTheyAreWritten)
+{
+    const std::unique_ptr<ZrDbTable> sums = table(2, 2);
+    for (const auto& [first, second, formula, expected] :
+         std::initializer_list<std::tuple<const wchar_t*, const wchar_t*, const wchar_t*, const char*>>{
+             {L"5/32\"", L"3/16\"", L"=SUM(A1:A2)", "11/32\""},
+             {L"5/32\"", L"3/16\"", L"=AVERAGE(A1:A2)", "11/64\""},
+             {L"1'-2 5/32\"", L"1'", L"=A1+A2", "2'-2 5/32\""},
+             {L"1/4\"", L"1/8\"", L"=A1+0.5", "3/4\""},
+             {L"1/4\"", L"1/8\"", L"=A1+0.015", "0.265\""},
+             {L"0.015\"", L"0.010\"", L"=SUM(A1:A2)", "0.025\""},
+             {L"0.015\"", L"1/64\"", L"=A1+A2", "0.030625\""},
+             {L"1.5\"", L"2.5\"", L"=A1+A2", "4\""},
+             {L"2.5 mm", L"1/4\"", L"=SUM(A1:A2)", "####"},
+             {L"2 ft", L"1'", L"=A1+A2", "####"},
+             {L"0.100 in", L"1/4\"", L"=A1+A2", "0.350\""}}) {
+        sums->setTextString({0, 0}, first);
+        sums->setTextString({1, 0}, second);
+        sums->setTextString({0, 1}, formula);
+        EXPECT_EQ(shown(*sums, 0, 1), expected)
+            << zr::toUtf8(first) << ", " << zr::toUtf8(second) << zr::toUtf8(formula);
+    }
+}
+
 TEST_F(Tables, WorkOutFormulas)
 {
     const std::unique_ptr<ZrDbTable> sums = table(6, 3);

@@ -267,6 +267,7 @@ bool CellFields::evaluate(std::size_t cell)
     m_missing.clear();
     m_newDoubts.clear();
     m_isCircle = m_hasFeet = m_hasDecimals = false;
+    m_fineness = {};
     FieldCode field = *m_data.cells[cell].field;
     evaluateInside(field, &m_table, this);
     if (m_isCircle)
@@ -294,10 +295,11 @@ void CellFields::finish(std::size_t cell, FieldCode field)
         only && (field.onlyFormula() || !std::isnan(only->number))) {
         m_states[cell] = std::isnan(only->number) ? State::NoAnswer : State::Number;
         m_numbers[cell] = only->number;
+        m_finenesses[cell] = finenessOf(text);
         if (const auto written = numberWritten(text)) // also 1'234.50
             keepForm(cell, *written);
         else if (isInFeet(text))
-            m_inFeet.insert(cell);
+            keepInFeet(cell);
     } else if (std::ranges::any_of(field.inside, [](const auto& each) { return each.value == noAnswer; })) {
         m_states[cell] = State::NoAnswer;
     } else {
@@ -354,6 +356,7 @@ void CellFields::readNumber(std::size_t cell, const ZrString& contents)
     constexpr int architectural = 4, fractional = 5;
     const ZrDbDatabase* const drawing = m_table.database();
     const int units = drawing ? drawing->lunits() : 0;
+    m_finenesses[cell] = finenessOf(spelt);
     const bool hasFractions = // elsewhere 1/2 is the first sheet of two
         (units == architectural || units == fractional) && text.find(L'/') != ZrString::npos;
     if (double length = 0;
@@ -361,7 +364,7 @@ void CellFields::readNumber(std::size_t cell, const ZrString& contents)
         m_states[cell] = State::Number;
         m_numbers[cell] = length;
         if (isInFeet(text) || units == architectural)
-            m_inFeet.insert(cell);
+            keepInFeet(cell);
         return;
     }
     const int column = static_cast<int>(cell) % m_table.numColumns();
@@ -389,6 +392,13 @@ void CellFields::keepForm(std::size_t cell, const WrittenNumber& written)
         m_units[cell] = written.unit;
 }
 
+// 2.5 mm and 1/4" aren't 2 3/4".
+void CellFields::keepInFeet(std::size_t cell)
+{
+    m_inFeet.insert(cell);
+    m_units[cell] = L"in";
+}
+
 ZrString CellFields::unitAt(int row, int column) const
 {
     const auto known = m_units.find(m_data.indexOf({row, column}));
@@ -406,6 +416,8 @@ CellNumbers::Answer CellFields::numberAt(int row, int column, double& number)
         readNumber(cell, m_data.cells[cell].text);
     number = m_numbers[cell];
     m_hasFeet |= m_inFeet.contains(cell);
+    if (const auto known = m_finenesses.find(cell); known != m_finenesses.end())
+        m_fineness.add(known->second);
     m_hasDecimals |= m_withDecimals.contains(cell);
     switch (m_states[cell]) {
     case State::Number: return Answer::Number;

@@ -68,6 +68,7 @@ private:
     Answer numberAt(int row, int column, double& number) override;
     ZrString unitAt(int row, int column) const override;
     bool areInFeet() const override { return m_hasFeet; }
+    Fineness fineness() const override { return m_fineness; }
     bool haveDecimals() const override { return m_hasDecimals; }
     void doubt(int row, int column, Doubt what) override
     {
@@ -80,6 +81,7 @@ private:
     int styleOfColumn(int column);
     void readNumber(std::size_t cell, const ZrString& contents);
     void keepForm(std::size_t cell, const WrittenNumber& written);
+    void keepInFeet(std::size_t cell);
 
     const ZrDbTable& m_table;
     const TableData& m_data;
@@ -87,12 +89,14 @@ private:
     std::vector<double> m_numbers;  // of cells that have one
     std::set<std::size_t> m_inFeet; // cells that hold lengths such as 1'-6"
     std::set<std::size_t> m_withDecimals;
+    std::map<std::size_t, Fineness> m_finenesses;
     std::map<std::size_t, ZrString> m_units;                // of those that say one, as "5 m"
     std::map<int, int> m_styles;                            // of columns: NumberStyle
     std::vector<std::pair<std::size_t, Doubt>> m_newDoubts; // of the formula at hand
     std::map<std::size_t, Doubt> m_doubts;
     std::vector<std::size_t> m_missing;                                // that the formula at hand needs first
     bool m_isCircle = false, m_hasFeet = false, m_hasDecimals = false; // the formula at hand
+    Fineness m_fineness;                                               // what it has read
     int m_readsLeft = 20'000'000; // thousands of formulas over thousands of cells would take hours
     std::vector<Change> m_changes;
 };

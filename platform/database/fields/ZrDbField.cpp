@@ -211,7 +211,7 @@ bool answer(const Question& question, ZrDbObjectId object, const zr::TextWithFie
                             field.number);
 }
 
-constexpr int architectural = 4;
+constexpr int engineering = 3, architectural = 4;
 
 // "CEIL(SUM(A1:A3)/12)", but not "CEIL(A1)*(1.5)".
 bool isWholeNumber(const ZrString& typed)
@@ -241,6 +241,19 @@ bool isOfPieces(const ZrString& formula, const zr::CellNumbers* cells, double re
              typed.find(L"AVERAGE") == ZrString::npos));
 }
 
+// Rounded no coarser than what was added, and in decimals where that was.
+ZrString sumInFeet(double length, const ZrString& formula, const zr::Fineness& ofCells,
+                   const ZrDbDatabase* drawing)
+{
+    constexpr double noise = 1e-9;
+    const zr::Fineness typed = zr::finenessOf(formula);
+    const bool isAverage = ZrString(formula).makeUpper().find(L"AVERAGE") != ZrString::npos; // lies between
+    const int parts = std::max(typed.parts, ofCells.parts) + isAverage;
+    if ((ofCells.hasPlaces || !typed.isFraction) && std::abs(length - std::round(length)) > noise)
+        return distanceText(length, {engineering, parts});
+    return distanceText(length, {architectural, std::max(parts, drawing ? drawing->luprec() : 4)});
+}
+
 bool answerFormula(const Question& question, const ZrDbObject* text, zr::CellNumbers* cells,
                    zr::FieldCode& field)
 {
@@ -251,7 +264,7 @@ bool answerFormula(const Question& question, const ZrDbObject* text, zr::CellNum
     const ZrDbDatabase* const drawing = drawingOf(text);
     const bool isPlain = question.format.empty();
     if (isPlain && cells && cells->areInFeet() && zr::isOfLengths(question.argument))
-        field.value = distanceText(field.number, {architectural, drawing ? drawing->luprec() : 4});
+        field.value = sumInFeet(field.number, question.argument, cells->fineness(), drawing);
     else if (isPlain && isOfPieces(question.argument, cells, field.number, drawing))
         field.value = zr::numberText(field.number, L"%pr0", drawing);
     else

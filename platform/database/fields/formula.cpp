@@ -1,6 +1,7 @@
 #include "database/fields/formula.h"
 
 #include <algorithm>
+#include <bit>
 #include <cmath>
 #include <cwchar>
 #include <iterator>
@@ -407,6 +408,31 @@ private:
 };
 
 } // namespace
+
+void Fineness::add(const Fineness& other)
+{
+    parts = std::max(parts, other.parts);
+    hasPlaces |= other.hasPlaces;
+    isFraction &= other.isFraction;
+}
+
+Fineness finenessOf(const ZrString& text)
+{
+    constexpr double finest = 256;
+    Fineness all;
+    for (std::size_t at = text.find_first_of(L"./"); at != ZrString::npos;
+         at = text.find_first_of(L"./", at + 1)) {
+        const int digits = static_cast<int>(std::wcsspn(text.c_str() + at + 1, L"0123456789"));
+        if (text[at] == L'.') {
+            const double parts = std::wcstod(text.substr(at, digits + 1).c_str(), nullptr) * finest;
+            all.add({digits, digits > 0, parts == std::floor(parts)});
+        } else if (const unsigned long inOne = std::wcstoul(text.c_str() + at + 1, nullptr, 10);
+                   digits && inOne) {
+            all.add({static_cast<int>(std::bit_width(inOne - 1))});
+        }
+    }
+    return all;
+}
 
 bool calculate(const ZrString& formula, CellNumbers* cells, double& number)
 {

@@ -10,6 +10,16 @@
 namespace zr
 {
 
+// How finely lengths are written.
+struct Fineness {
+    int parts = 0;          // 5/32 halves an inch five times, 0.015 has three places
+    bool hasPlaces = false; // of decimals
+    bool isFraction = true; // as 0.375, which is 3/8, and 0.015 isn't
+
+    void add(const Fineness& other);
+};
+Fineness finenessOf(const ZrString& text);
+
 // What a formula reads, from row and column 0 on.
 class CellNumbers
 {
@@ -25,6 +35,7 @@ public:
     virtual Answer numberAt(int row, int column, double& number) = 0;
     virtual ZrString unitAt(int /*row*/, int /*column*/) const { return {}; } // of one that was read
     virtual bool areInFeet() const { return false; }                          // some that were read, as 1'-6"
+    virtual Fineness fineness() const { return {}; }                          // of the finest that was read
     virtual bool haveDecimals() const { return false; }                       // some that were read
     enum class Doubt { LeftOut, Percentage }; // of a sum, as it is no number; 19 % that count as 19
     virtual void doubt(int /*row*/, int /*column*/, Doubt) {}
