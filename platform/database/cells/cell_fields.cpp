@@ -416,7 +416,8 @@ CellNumbers::Answer CellFields::numberAt(int row, int column, double& number)
         readNumber(cell, m_data.cells[cell].text);
     number = m_numbers[cell];
     m_hasFeet |= m_inFeet.contains(cell);
-    if (const auto known = m_finenesses.find(cell); known != m_finenesses.end())
+    if (const auto known = m_finenesses.find(cell); // a note such as "see 1.25" isn't added
+        known != m_finenesses.end() && m_states[cell] == State::Number)
         m_fineness.add(known->second);
     m_hasDecimals |= m_withDecimals.contains(cell);
     switch (m_states[cell]) {
