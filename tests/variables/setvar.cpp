@@ -96,6 +96,17 @@ TEST_F(Setvar, ReadsAndShowsValuesAsPeopleWriteThem)
     }
 }
 
+// 1/8" is an eighth of a millimeter there, and 0.705" would be written as 3/4".
+TEST_F(Setvar, TellsWhatFractionsMeanInMetricDrawings)
+{
+    type("INSUNITS 4\nDIMDEC 2\n");
+    said();
+    type("LUNITS 5\n");
+    EXPECT_TRUE(hasSaid("one unit of the drawing for an inch"));
+    type("DIMLUNIT 5\n");
+    EXPECT_TRUE(hasSaid("rounded to 1/4"));
+}
+
 TEST_F(Setvar, CutsLongTextsInLists)
 {
     type("USERS1 " + std::string(70, 'x') + "\n");

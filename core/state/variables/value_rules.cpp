@@ -418,10 +418,19 @@ void tellDashesOnSheets(double scale)
 // A bolt of 12 millimeters isn't a foot long.
 void tellUnitOfInches()
 {
-    constexpr int inches = 1, engineering = 3, architectural = 4;
+    constexpr int inches = 1, engineering = 3; // architectural and fractional lengths take 1/8" as well
     const int unit = getSysVarInt(L"INSUNITS"), form = getSysVarInt(L"LUNITS");
-    if (muttering() && unit && unit != inches && (form == engineering || form == architectural))
+    if (muttering() && unit && unit != inches && form >= engineering)
         say(Message::UnitCountsAsInch);
+}
+
+// Two decimals are usual, and two halvings make quarters of 17.9 mm in inches.
+void tellCoarseFractions(int form)
+{
+    constexpr int architectural = 4, fractional = 5, eighths = 3;
+    const int halvings = getSysVarInt(L"DIMDEC");
+    if (muttering() && (form == architectural || form == fractional) && halvings < eighths)
+        say(Message::FractionsAreCoarse, 1 << halvings);
 }
 
 // Where angles go clockwise, 90 is typed for the south.
@@ -450,6 +459,7 @@ const Consequence consequences[] = {
          setOther(L"DIMASSOC", v.number ? 1 : 0);
          say(v.number ? Message::DimensionsFollow : Message::DimensionsStand);
      }},
+    {L"DIMLUNIT", [](const Value& v) { tellCoarseFractions(v.number); }},
     {L"DIMLIM", [](const Value& v) { setOtherWhen(v.number, L"DIMTOL", 0); }},
     {L"DIMTOL", [](const Value& v) { setOtherWhen(v.number, L"DIMLIM", 0); }},
     // Lines run at right angles or along the polar ones, never both.
