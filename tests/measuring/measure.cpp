@@ -27,6 +27,7 @@ TEST_F(Measuring, KeepsWhatWasMeasured)
         {"AREA\n0,0\n2,0\n2,3\n0,3\n\n", L"AREA", 6, "perimeter = 10.0000"},
         {"AREA\n\n1,2\n", L"AREA", 12, "perimeter = 14.0000"},
         {"AREA\n0,0\n2,0\nA\n2,2\nL\n0,2\n\n", L"AREA", 4 + 3.14159265 / 2, "perimeter = 9.1416"},
+        {"AREA 0,0,0 30,0,0 30,4,-3 0,4,-3 \n", L"AREA", 150, "As seen from above the area is 120.0000."},
         {"DIST\n0,0\nM\n2,0\nA\n2,2\n\n", L"DISTANCE", 2 + 3.14159265, "Distance = 5.1416"},
         {"AREA\nA\nO\n9,3\n10,6\n\n\n", L"AREA", 15.707963, "circumference = 12.5664"},
         {"-HATCH\n2,2\n\nAREA\nO\n2,2\n", L"AREA", 12, "Area = 12.0000, perimeter = 14.0000"},

@@ -311,6 +311,10 @@ private:
         const EnclosedByPath enclosed = enclosedBy(path);
         if (enclosed.isSeenFromAbove)
             say(Message::MeasuredFromAbove);
+        // Who clicks corners in a plan may mean its area. Walls have none there.
+        if (const ZrString fromAbove = areaText(enclosed.areaFromAbove);
+            fromAbove != areaText(enclosed.area) && fromAbove != areaText(0))
+            say(Message::MeasuredAlongSlope, fromAbove);
         measured = MeasuredArea{enclosed.area, enclosed.perimeter, Message::Perimeter, outlineOf(path)};
         m_marks.addShade(outlineOf(path), shade());
         m_marks.show();

@@ -58,7 +58,8 @@ static std::optional<EnclosedByPath> inSlopingPlane(const DrawnPath& path)
     ZrGePlane plane;
     if (!outline.isPlanar(plane))
         return {};
-    return EnclosedByPath{zr::enclosedArea(outline, plane), outline.length()};
+    const double area = zr::enclosedArea(outline, plane);
+    return EnclosedByPath{area, outline.length(), area * std::fabs(plane.normal().z)};
 }
 
 EnclosedByPath enclosedBy(const DrawnPath& path)
@@ -76,6 +77,7 @@ EnclosedByPath enclosedBy(const DrawnPath& path)
     }
     EnclosedByPath enclosed;
     outline->getArea(enclosed.area);
+    enclosed.areaFromAbove = enclosed.area;
     enclosed.perimeter = lengthOf(*outline);
     enclosed.isSeenFromAbove = !isLevel;
     return enclosed;

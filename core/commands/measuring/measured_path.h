@@ -12,8 +12,9 @@ class Question;
 // Along lines and arcs; a closed path counts its last segment.
 double lengthOf(const DrawnPath& path, const LocalPoint* next = nullptr);
 struct EnclosedByPath {
-    double area = 0, perimeter = 0; // a straight line closes it
-    bool isSeenFromAbove = false;   // its corners lie at different heights, and in no plane
+    double area = 0, perimeter = 0; // a straight line closes it; along a slope, if its corners lie in one
+    double areaFromAbove = 0;
+    bool isSeenFromAbove = false; // its corners lie at different heights, and in no plane
 };
 EnclosedByPath enclosedBy(const DrawnPath& path);
 std::vector<LocalPoint> outlineOf(const DrawnPath& path, const LocalPoint* next = nullptr);
