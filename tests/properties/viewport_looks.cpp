@@ -109,7 +109,10 @@ TEST_F(ViewportLooks, TellWhatHappensToOtherSheets)
     type("VPLAYER C 1\nA\nA\n\n");
     EXPECT_TRUE(hasSaid("Viewports of other sheets stay as they are: Plan."));
     type("VPLAYER F A\nA\n\n");
-    EXPECT_TRUE(hasSaid("Viewports of other sheets were among them: Plan."));
+    const std::string told = said();
+    const std::size_t others = told.find("Viewports of other sheets were among them: Plan.");
+    EXPECT_NE(others, told.npos);
+    EXPECT_EQ(told.find("Regenerating", others), told.npos) << "that would push it away";
 }
 
 // It keeps what it hides only from then on.

@@ -210,6 +210,7 @@ void changeLayers(Change how)
     if (how == thaw)
         warnOfFrozen(layers);
     change(viewports, layers, how);
+    synchZorvDisplay(true); // what each view says there would push the next line out of sight
     tellOtherSheets(viewports, Message::OtherSheetsToo);
 }
 
