@@ -338,7 +338,10 @@ TEST(PastedRows, BecomePoints)
         {L"E 980.00 N 5003.50 101.4 oak 12", {}},
         {L"E 980.00 N 5003.50\nE 981.20", {}},
         {L"R 4500.10 H 5300.20\nR 4501.10 H 5300.20", {}},
-        {L"1 12500 3200 oak\n2 13750 3200", {L"12500,3200\n13750,3200", L"1,12500,3200\n2,13750,3200"}}};
+        {L"1 12500 3200 oak\n2 13750 3200", {L"12500,3200\n13750,3200", L"1,12500,3200\n2,13750,3200"}},
+        {L"No Easting Northing Depth\n1 10.5 20.5 3.25\n2 11.5 20.5 0", // below the water, or above
+         {L"10.5,20.5,-3.25\n11.5,20.5,0", L"10.5,20.5,3.25\n11.5,20.5,0"}},
+        {L"Ost;Nord;Tiefe (m)\n10,5;20,5;3,25", {L"10.5,20.5,-3.25", L"10.5,20.5,3.25"}}};
     for (const auto& [pasted, readings] : unsure) {
         EXPECT_EQ(answersOf(pasted), std::nullopt);
         EXPECT_EQ(readingsOf(pasted), readings);

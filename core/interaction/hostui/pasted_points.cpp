@@ -291,6 +291,7 @@ std::vector<std::size_t> beginningsIn(const std::vector<Row>& rows, wchar_t sepa
 // Where rows hold a point; the height may be missing.
 struct Place {
     std::size_t x, y, z;
+    bool tellsDepth = false; // z does, by its name
 };
 constexpr std::size_t nowhere = std::wstring::npos;
 
@@ -313,6 +314,7 @@ constexpr struct {
                      {L" x ", L" y ", true}};
 constexpr std::wstring_view namesOfHeights =
     L" z h height heights elevation elev level rl alt altitude höhe hoehe cota quota depth sounding tiefe ";
+constexpr std::wstring_view namesOfDepths = L" depth sounding tiefe ";
 
 // "Easting (m)" and "X-Koordinate" are such names, too.
 std::vector<std::size_t> columnsNamed(std::wstring_view names, const std::vector<std::wstring>& heading)
@@ -341,9 +343,10 @@ std::vector<Place> placesNamedIn(const std::vector<std::wstring>& heading)
         const auto heights = columnsNamed(namesOfHeights, heading);
         const std::size_t last = std::max(x[0], y[0]) + 1;
         const std::size_t z = !heights.empty() ? heights[0] : last == heading.size() ? last : nowhere;
+        const bool tellsDepth = z < heading.size() && !columnsNamed(namesOfDepths, {heading[z]}).empty();
         if (mayBeSwapped && y < x)
-            return {{x[0], y[0], z}, {y[0], x[0], z}};
-        return {{x[0], y[0], z}};
+            return {{x[0], y[0], z, tellsDepth}, {y[0], x[0], z, tellsDepth}};
+        return {{x[0], y[0], z, tellsDepth}};
     }
     return {};
 }
@@ -460,7 +463,7 @@ std::vector<Place> placesBelow(const std::vector<std::wstring>& heading, const s
             const auto columnOf = [&](std::size_t name) {
                 return name == nowhere ? nowhere : x + (each.x < name) + (each.y < name) + (each.z < name);
             };
-            places.push_back({columnOf(each.x), columnOf(each.y), columnOf(each.z)});
+            places.push_back({columnOf(each.x), columnOf(each.y), columnOf(each.z), each.tellsDepth});
         }
         if (mayBeTitle && named[0].y < named[0].x)
             places.push_back({x, x + 1, x + 2});
@@ -641,6 +644,22 @@ std::vector<std::wstring> pointsBehindNames(const std::vector<std::wstring>& row
     return readings;
 }
 
+// Soundings are mostly written without: the bed would lie above the water.
+bool hasSigns(const std::vector<Row>& rows, std::size_t column)
+{
+    return std::ranges::any_of(rows, [&](const Row& row) {
+        return column < row.size() && row[column].text.find_first_of(L"+-") != std::wstring::npos;
+    });
+}
+
+std::vector<Row> withMinus(std::vector<Row> rows, std::size_t column)
+{
+    for (Row& row : rows)
+        if (column < row.size() && row[column].text.find_first_of(L"123456789") != std::wstring::npos)
+            row[column].text.insert(0, 1, L'-');
+    return rows;
+}
+
 // The points that a table may mean, in each way that it can be read.
 std::vector<std::wstring> pointsOfTable(const std::vector<std::wstring>& lines, wchar_t separator)
 {
@@ -670,12 +689,18 @@ std::vector<std::wstring> pointsOfTable(const std::vector<std::wstring>& lines, 
         return {};
 
     std::vector<std::wstring> readings;
+    const auto add = [&](const std::vector<Row>& points, const Place& place) {
+        if (const std::wstring answers = answersIn(points, place); !answers.empty())
+            readings.push_back(above->answers + answers);
+    };
     const bool mayBePairs = separator == L',' && above->heading.empty() && mayHaveDecimalCommas(filled);
     if (mayBePairs && !countsUp(filled, 0))
         return {};
-    for (const Place& place : placesIn(filled, *above, separator))
-        if (const std::wstring answers = answersIn(rows, place); !answers.empty())
-            readings.push_back(above->answers + answers);
+    for (const Place& place : placesIn(filled, *above, separator)) {
+        if (place.tellsDepth && !hasSigns(filled, place.z))
+            add(withMinus(rows, place.z), place);
+        add(rows, place);
+    }
     if (mayBePairs)
         readings.push_back(answersIn(withDecimalCommas(rows), {0, 1, nowhere}));
     return readings;
