@@ -818,6 +818,9 @@ TEST_F(Attributes, OfBlocksThatArePlacedMirroredAreAsMirrorLeavesThem)
                 const std::string mirrored = place();
                 type("ERASE\nALL\n\n-INSERT\nDoor\n0,0\n" + std::string(factors) + "\n0\nkitchen\n");
                 EXPECT_EQ(place(), mirrored) << mirrtext << alignment << factors;
+                type("ERASE\nALL\n\n-INSERT\nDoor\n0,0\n" + std::string(factors) +
+                     "\n0\nwc\n-ATTEDIT\nN\nN\n\n\n\nwc\nkitchen\n");
+                EXPECT_EQ(place(), mirrored) << "renamed " << mirrtext << alignment << factors;
                 type("ERASE\nALL\n\n-PURGE\nB\nDoor\nN\n");
             }
     type("MIRRTEXT 0\n");

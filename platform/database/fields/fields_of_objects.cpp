@@ -1,5 +1,6 @@
 // Texts and their fields.
 #include <algorithm>
+#include <cmath>
 #include <functional>
 
 #include "database/cells/cell_fields.h"
@@ -19,7 +20,9 @@
 #include "database/ZrDbField.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbMText.h"
+#include "database/ZrDbSpace.h"
 #include "database/ZrDbTable.h"
+#include "geometry/matrices.h"
 
 using Status = Zorv::ErrorStatus;
 
@@ -59,8 +62,46 @@ ZrString shownIn(const ZrDbObject& object, const ZrDbField& field)
     return field.getFieldCode(textFlagOf(object));
 }
 
+ZrGeVector3d lineOf(const ZrDbText& text)
+{
+    return ZrGeMatrix3d::planeToWorld(text.normal()) *
+           ZrGeVector3d(std::cos(text.rotation()), std::sin(text.rotation()), 0);
+}
+
+// In a mirrored reference, whose texts were turned to the reader.
+bool runsAgainstPattern(const ZrDbAttribute& text)
+{
+    const ZrDbObjectPointer<ZrDbBlockReference> reference(text.ownerId());
+    if (!reference || text.isBackward() != text.isUpsideDown() ||
+        reference->blockScale().sx * reference->blockScale().sy > 0)
+        return false;
+    const ZrGeVector3d inBlock = reference->blockTransform().inverse() * lineOf(text);
+    ZrDbQuickSpaceIterator walk;
+    for (walk.setSpace(reference->blockTableRecord()); walk.currentStub(); walk.nextStub())
+        if (ZrDbObjectId(walk.currentStub()).objectClass() == ZrDbAttributeDefinition::desc())
+            if (const auto* const pattern = ZrDbAttributeDefinition::cast(walk.impEntity());
+                pattern->tag() == text.tag())
+                return inBlock.dotProduct(lineOf(*pattern)) < 0;
+    return false;
+}
+
+// Where its reference would have it from the start: such a text grows the other way.
+Status writeInSymbol(ZrDbAttribute& text, const ZrString& value)
+{
+    const ZrGePoint3d before = text.middle();
+    if (const Status status = text.setTextString(value); status != Zorv::eOk)
+        return status;
+    const ZrGeVector3d line = lineOf(text);
+    const double growth = (text.middle() - before).dotProduct(line);
+    return growth != 0 && runsAgainstPattern(text)
+               ? text.transformBy(ZrGeMatrix3d::translation(line * (-2 * growth)))
+               : Zorv::eOk;
+}
+
 Status write(ZrDbObject& object, const ZrString& text)
 {
+    if (auto* const attribute = ZrDbAttribute::cast(&object))
+        return writeInSymbol(*attribute, text);
     if (auto* const line = ZrDbText::cast(&object))
         return line->setTextString(text);
     if (auto* const dimension = ZrDbDimension::cast(&object))
