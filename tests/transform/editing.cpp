@@ -71,6 +71,18 @@ TEST_F(Editing, TellsOfObjectsThatAreSeenNoMore)
     }
 }
 
+TEST_F(Editing, TellsBehindManyPointsThatTheyAreNotSeen)
+{
+    newDrawing();
+    type("MULTIPLE POINT\n5000,0\n5000,1\n5000,2\n");
+    const std::string told = said();
+    EXPECT_GT(told.rfind("beyond the window") + 1, told.rfind("PDMODE") + 1) << told;
+    type("5000,3\n");
+    EXPECT_FALSE(hasSaid("beyond the window"));
+    cancel();
+    close();
+}
+
 TEST_F(Editing, StretchesEdgesThatArePickedAlone)
 {
     type("PLINE 0,0 10,0 10,10 0,10 C\nZOOM E\nSTRETCH SU 5,0\n\n0,0 0,-5\nAREA O L\n");

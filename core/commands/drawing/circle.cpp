@@ -274,6 +274,7 @@ void drawPoints()
 {
     if (muttering())
         say(Message::PointSettings, getSysVarInt(L"PDMODE"), getSysVarReal(L"PDSIZE"));
+    tellAgainBehindMany();
     LocalPoint point;
     if (askPoint(Message::AskPoint, point, {.layPlane = true}).isGiven())
         addTyped(pointAt(inWorld(point)));
@@ -281,6 +282,7 @@ void drawPoints()
 
 void drawCircle()
 {
+    tellAgainBehindMany();
     std::unique_ptr<ZrDbEntity> made = askCircle(CircleLook::Outline);
     if (!made)
         return;

@@ -3,12 +3,14 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
+#include <utility>
 #include <vector>
 
 #include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "application/say.h"
 #include "application/shown_space.h"
+#include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
 #include "database/dimensions/measured_space.h"
 #include "database/open_objects.h"
@@ -18,10 +20,12 @@
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbViewport.h"
+#include "documents/DocumentCommands.h"
 #include "geometry/box_tree.h"
 #include "regeneration/layer_colours.h"
 #include "selected/SSet.h"
 #include "selection/selection_update.h"
+#include "throat/CCmdThroat.h"
 #include "transform/message_names.h"
 #include "viewports/layout_viewports.h"
 #include "window/view_extents.h"
@@ -305,14 +309,31 @@ private:
 
 } // namespace
 
+namespace
+{
+struct DrawnOutOfSight {
+    bool isTold = false, isPushedAway = false; // by what comes before the next question
+};
+} // namespace
+
 void tellIfDrawnOutOfSight(ZrDbObjectId drawn)
 {
-    struct Told {
-        bool isTold = false;
-    };
-    bool& isTold = GetDocGlobals()->part<Told>().isTold;
-    const bool isSeen = mayBeSeen(drawn, {});
-    if (!isSeen && !isTold && muttering())
+    DrawnOutOfSight& last = GetDocGlobals()->part<DrawnOutOfSight>();
+    if (mayBeSeen(drawn, {})) {
+        last = {};
+        return;
+    }
+    if (!last.isTold && muttering()) {
         say(Message::OutOfSight);
-    isTold = !isSeen;
+        last.isPushedAway = documentCommands()->multiple == MultipleCommand::Repeats;
+    }
+    last.isTold = true;
+}
+
+void tellAgainBehindMany()
+{
+    DrawnOutOfSight& last = GetDocGlobals()->part<DrawnOutOfSight>();
+    const bool isRead = !ZrApAppImp::theApp()->hasTypedAhead() && GetActiveCmdThroat()->bufferSize() == 0;
+    if (isRead && std::exchange(last.isPushedAway, false) && muttering())
+        say(Message::OutOfSight);
 }

@@ -11,3 +11,4 @@ void tellIfOutOfSight(const SSet& objects, const ZrGeMatrix3d& toCopies = {});
 void tellIfOutOfSight(ZrDbObjectId placed);
 // Once, until something is drawn in sight again: many places may be typed or pasted at once.
 void tellIfDrawnOutOfSight(ZrDbObjectId drawn);
+void tellAgainBehindMany(); // where MULTIPLE asks for the next one: they have pushed the first time away
