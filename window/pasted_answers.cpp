@@ -1,8 +1,10 @@
 #include "window/pasted_answers.h"
 
+#include "application/ZrDocGlobals.h"
 #include "documents/ZrApDocImpManager.h"
 #include "hostui/pasted_points.h"
 #include "pal/Seat.h"
+#include "throat/pasted_answers.h"
 
 #include <QClipboard>
 #include <QGuiApplication>
@@ -69,8 +71,11 @@ void answerWithClipboard(QWidget& window)
         answers = askWhatRowsMean(window, pasted);
     if (!answers)
         return;
-    if (text.contains('\n') || text.size() > mostKeys)
+    if (text.contains('\n') || text.size() > mostKeys) {
+        if (ZrDocGlobals* const document = GetDocGlobals())
+            document->part<PastedAnswers>().wait = document->commandInProgress();
         zrDocManagerPtr()->sendStringToExecute(zrDocManagerPtr()->curDocument(), answers->c_str());
-    else
+    } else {
         answer(*answers); // also into the boxes at the pointer
+    }
 }
