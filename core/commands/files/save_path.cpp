@@ -415,8 +415,8 @@ bool SaveCpp::WouldLoseWork(const ZrDbDatabase& drawing, const wchar_t* path)
 {
     const DocumentCommands* const commands = isScripted() ? documentCommands() : nullptr;
     const CZrUiPathname file(path);
-    const bool isLost = commands && !commands->lastIsNotBefore.isNull() && file.Exists() &&
-                        isEmpty(drawing) && holdsWork(file);
+    const bool isLost =
+        commands && commands->isFillMissing && file.Exists() && isEmpty(drawing) && holdsWork(file);
     if (isLost)
         alert(wordsOf(Message::WouldLoseWork, file.GetFilename()));
     return isLost;

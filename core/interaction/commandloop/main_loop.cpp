@@ -537,12 +537,15 @@ private:
         if (last == LastObject::IsErased && isDriven && !m_commands.repeated)
             m_commands.isErasedMissing = true; // until it erases
         const bool leavesEnd = leavesOpenEnd(item.globalName()), isScript = runsScript(item.globalName());
+        const bool erases = ZrString(item.globalName()) == L"ERASE";
         AskedQuestions outer = std::exchange(m_commands.asked, {}); // of a command inside which this one runs
         const int result = runTheCommand();
         if (m_watcher.isDestroyed())
             return Step::Leave;
         if (!hasOnlySet())
             noteLast(last, next);
+        if (erases && m_commands.mistakesBefore == mistakesMade())
+            m_commands.isFillMissing = false;
         m_commands.asked = std::move(outer);
         m_commands.firstMeant = outerMeant;
         if (isDriven && m_commands.lastIsNotBefore == next && m_commands.mistakesBefore != mistakesMade()) {
@@ -567,10 +570,10 @@ private:
         const bool isDone = last == LastObject::IsDrawn
                                 ? ZrDbObjectId(eidlast()).handle() >= next
                                 : m_commands.mistakesBefore == mistakesMade() && !m_commands.isNothingMade;
-        if (isDone)
-            m_commands.lastIsNotBefore = {};
-        else if (!m_commands.firstMeant.isNull())
-            m_commands.lastIsNotBefore = next;
+        if (!isDone && m_commands.firstMeant.isNull())
+            return;
+        m_commands.lastIsNotBefore = isDone ? ZrDbHandle() : next;
+        m_commands.isFillMissing = !isDone;
     }
 
     Step endCommand()

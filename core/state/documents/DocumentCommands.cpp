@@ -16,7 +16,7 @@ void missLast()
     if (!commands || !curDwg)
         return;
     commands->lastIsNotBefore = curDwg->handseed();
-    commands->isNothingMade = true;
+    commands->isNothingMade = commands->isFillMissing = true;
 }
 
 bool isLastMissing(ZrDbHandle newest)

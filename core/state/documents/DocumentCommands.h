@@ -38,6 +38,7 @@ struct DocumentCommands {
     ZrDbHandle lastIsNotBefore;
     ZrDbHandle firstMeant;        // by "last" once the running one has begun; null: it may be an older one
     bool isNothingMade = false;   // though the running one has made no mistake: see missLast
+    bool isFillMissing = false;   // the same, unless ERASE came later: an empty drawing isn't meant
     bool isErasedMissing = false; // the same for what OOPS brings back
     bool isCurveMissing = false;  // for the line or arc that the next one goes on from
     bool isPlaceMissing = false;  // and for "@": a place was left out with what was refused
@@ -54,12 +55,12 @@ struct DocumentCommands {
     void missProgram(ZrDbHandle firstOfIt)
     {
         lastIsNotBefore = firstOfIt;
-        isNothingMade = isCurveMissing = isPlaceMissing = true;
+        isNothingMade = isFillMissing = isCurveMissing = isPlaceMissing = true;
     }
     void missNothing()
     {
         lastIsNotBefore = {};
-        isErasedMissing = isCurveMissing = isPlaceMissing = false;
+        isFillMissing = isErasedMissing = isCurveMissing = isPlaceMissing = false;
         missed = {};
         missNothingElsewhere();
     }
