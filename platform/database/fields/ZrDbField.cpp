@@ -241,7 +241,7 @@ bool isOfPieces(const ZrString& formula, const zr::CellNumbers* cells, double re
              typed.find(L"AVERAGE") == ZrString::npos));
 }
 
-// Rounded no coarser than what was added, and in decimals where that was.
+// Rounded no coarser than what was added, and in decimals where that was, or where no fraction says it.
 ZrString sumInFeet(double length, const ZrString& formula, const zr::Fineness& ofCells,
                    const ZrDbDatabase* drawing)
 {
@@ -249,8 +249,10 @@ ZrString sumInFeet(double length, const ZrString& formula, const zr::Fineness& o
     const zr::Fineness typed = zr::finenessOf(formula);
     const bool isAverage = ZrString(formula).makeUpper().find(L"AVERAGE") != ZrString::npos; // lies between
     const int parts = std::max(typed.parts, ofCells.parts) + isAverage;
-    if ((ofCells.hasPlaces || !typed.isFraction) && std::abs(length - std::round(length)) > noise)
-        return distanceText(length, {engineering, parts});
+    const bool areDecimal =
+        (ofCells.hasDecimals && !ofCells.hasFractions) || !ofCells.canBeFraction || !typed.canBeFraction;
+    if (areDecimal && std::abs(length - std::round(length)) > noise)
+        return distanceText(length, {engineering, parts, isAverage ? DimZin::NoTrailingZeros : 0});
     return distanceText(length, {architectural, std::max(parts, drawing ? drawing->luprec() : 4)});
 }
 

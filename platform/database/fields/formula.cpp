@@ -412,8 +412,9 @@ private:
 void Fineness::add(const Fineness& other)
 {
     parts = std::max(parts, other.parts);
-    hasPlaces |= other.hasPlaces;
-    isFraction &= other.isFraction;
+    hasFractions |= other.hasFractions;
+    hasDecimals |= other.hasDecimals;
+    canBeFraction &= other.canBeFraction;
 }
 
 Fineness finenessOf(const ZrString& text)
@@ -425,10 +426,10 @@ Fineness finenessOf(const ZrString& text)
         const int digits = static_cast<int>(std::wcsspn(text.c_str() + at + 1, L"0123456789"));
         if (text[at] == L'.') {
             const double parts = std::wcstod(text.substr(at, digits + 1).c_str(), nullptr) * finest;
-            all.add({digits, digits > 0, parts == std::floor(parts)});
+            all.add({digits, false, digits > 0, parts == std::floor(parts)});
         } else if (const unsigned long inOne = std::wcstoul(text.c_str() + at + 1, nullptr, 10);
                    digits && inOne) {
-            all.add({static_cast<int>(std::bit_width(inOne - 1))});
+            all.add({static_cast<int>(std::bit_width(inOne - 1)), true});
         }
     }
     return all;

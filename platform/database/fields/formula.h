@@ -12,9 +12,9 @@ namespace zr
 
 // How finely lengths are written.
 struct Fineness {
-    int parts = 0;          // 5/32 halves an inch five times, 0.015 has three places
-    bool hasPlaces = false; // of decimals
-    bool isFraction = true; // as 0.375, which is 3/8, and 0.015 isn't
+    int parts = 0; // 5/32 halves an inch five times, 0.015 has three places
+    bool hasFractions = false, hasDecimals = false;
+    bool canBeFraction = true; // 0.375 is 3/8, and 0.015 none
 
     void add(const Fineness& other);
 };
