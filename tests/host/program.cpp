@@ -717,6 +717,7 @@ TEST_F(Program, ReplacesNoWorkByADrawingThatIsEmptyOnlyForARefusal)
         // … but not what somebody empties on purpose, or fills all the same
         {empty + "QSAVE\n" + refused + save, 4},
         {":open " + plan + "\nLINE 0,x\nERASE ALL\n\nQSAVE\n", 4},
+        {refused + "ERASE ALL\n\n" + save, 5}, // there was nothing to erase
         {refused + "POINT 2,2\nPOINT 3,3\n" + save, 6}};
     for (const auto& [script, left] : cases) {
         ASSERT_EQ(run("", "POINT 1,1\n-WBLOCK " + plan + "\n*\n").code, 0);

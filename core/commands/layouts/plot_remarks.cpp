@@ -349,7 +349,8 @@ std::vector<PlotRemark> remarksOnPlot(ZrDbObjectId layout, Settings& settings, c
 PartOfModel partOnPaper(Settings& settings)
 {
     const ZorvPlotInternalServices& services = *ZorvPlotInternalServices::instance();
-    if (!settings.modelType() || !services.existExtents(settings))
+    const bool mayLookElsewhere = settings.plotType() == Settings::kView; // than the model does now
+    if (!settings.modelType() || mayLookElsewhere || !services.existExtents(settings))
         return PartOfModel::Whole;
     ZrPlotSetValidator::Area area;
     plotValidator().calcPrintScaleOffsetsAndEffectiveArea(&settings, settings.plotType(), area);

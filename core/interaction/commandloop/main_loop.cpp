@@ -537,7 +537,7 @@ private:
         if (last == LastObject::IsErased && isDriven && !m_commands.repeated)
             m_commands.isErasedMissing = true; // until it erases
         const bool leavesEnd = leavesOpenEnd(item.globalName()), isScript = runsScript(item.globalName());
-        const bool erases = ZrString(item.globalName()) == L"ERASE";
+        const bool erases = ZrString(item.globalName()) == L"ERASE" && !ZrDbObjectId(eidlast()).isNull();
         AskedQuestions outer = std::exchange(m_commands.asked, {}); // of a command inside which this one runs
         const int result = runTheCommand();
         if (m_watcher.isDestroyed())

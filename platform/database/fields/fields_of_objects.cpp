@@ -64,8 +64,9 @@ ZrString shownIn(const ZrDbObject& object, const ZrDbField& field)
 
 ZrGeVector3d lineOf(const ZrDbText& text)
 {
-    return ZrGeMatrix3d::planeToWorld(text.normal()) *
-           ZrGeVector3d(std::cos(text.rotation()), std::sin(text.rotation()), 0);
+    const ZrGeVector3d line = ZrGeMatrix3d::planeToWorld(text.normal()) *
+                              ZrGeVector3d(std::cos(text.rotation()), std::sin(text.rotation()), 0);
+    return text.isBackward() ? -line : line;
 }
 
 // In a mirrored reference, whose texts were turned to the reader.
