@@ -323,6 +323,63 @@ TEST(CurveNet, PartsSplinesWhereACornerLeavesTheSharedSide)
     }
 }
 
+// A puzzle: each cut goes through all pieces, and one of them has been outlined along the cuts.
+TEST(CurveNet, KeepsToOnePieceBesideTheOutlineOfAnother)
+{
+    constexpr int pieces = 3;
+    constexpr double width = 37.5, height = 40;
+    std::mt19937 engine(7);
+    const auto flip = [&] { return engine() % 2 == 0; };
+    const auto tab = [&](ZrGePoint3d from, ZrGePoint3d to) {
+        const ZrGeVector3d way = to - from, aside = ZrGeVector3d(-way.y, way.x, 0) * (flip() ? 1 : -1);
+        std::vector<ZrGePoint3d> points;
+        for (const auto& [along, out] : std::initializer_list<std::pair<double, double>>{{0, 0},
+                                                                                         {0.24, -0.03},
+                                                                                         {0.42, 0.09},
+                                                                                         {0.36, 0.2},
+                                                                                         {0.5, 0.29},
+                                                                                         {0.64, 0.2},
+                                                                                         {0.58, 0.09},
+                                                                                         {0.76, -0.03},
+                                                                                         {1, 0}})
+            points.push_back(from + way * along + aside * out);
+        ZrGeNurbCurve3d curve;
+        EXPECT_TRUE(curve.interpolate(points, SplineParameters::Chord));
+        return curve;
+    };
+    const auto cut = [&](const std::vector<ZrGeNurbCurve3d>& sides) {
+        ZrGeNurbCurve3d all = sides.front();
+        for (std::size_t i = 1; i < sides.size(); ++i)
+            EXPECT_TRUE(all.join(sides[i], 1e-6));
+        if (flip())
+            all.reverse();
+        net.emplace_back(std::make_shared<ZrGeNurbCurve2d>(all), net.size());
+    };
+    for (int scene = 0; scene < 4; ++scene) {
+        net.clear();
+        std::vector<ZrGeNurbCurve3d> across[pieces + 1], up[pieces + 1];
+        for (int i = 0; i <= pieces; ++i) {
+            for (int j = 0; j < pieces; ++j) {
+                across[i].push_back(tab({j * width, i * height, 0}, {(j + 1) * width, i * height, 0}));
+                up[i].push_back(tab({i * width, j * height, 0}, {i * width, (j + 1) * height, 0}));
+            }
+            cut(across[i]);
+            cut(up[i]);
+        }
+        std::vector<ZrGeNurbCurve3d> sides{across[1][1], up[2][1], across[2][1], up[1][1]};
+        sides[2].reverse();
+        sides[3].reverse();
+        std::ranges::rotate(sides, sides.begin() + scene % 4);
+        cut(sides);
+        for (const ZrGePoint2d place :
+             {ZrGePoint2d(1.5, 0.5), {0.5, 1.5}, {1.5, 1.5}, {2.5, 1.5}, {1.5, 2.5}}) {
+            const auto loops = zr::CurveNet(net).around({place.x * width, place.y * height});
+            ASSERT_TRUE(loops && loops->size() == 1) << scene;
+            EXPECT_EQ(loops->front().curves.size(), 4u) << scene;
+        }
+    }
+}
+
 // Tiles in rows whose distance was typed with so many decimals: neighbours miss each other, or overlap, by
 // what was rounded away.
 TEST(CurveNet, KeepsToOneTileWhereNeighboursDifferByRounding)

@@ -1,5 +1,6 @@
 #include "geometry/src/net_meetings.h"
 
+#include <algorithm>
 #include <array>
 #include <cmath>
 #include <numbers>
@@ -190,12 +191,22 @@ bool areApart(const NetCurve& a, const NetCurve& b, double allowed)
     return false;
 }
 
+// At a corner curves may lie on each other on one side of it alone.
 bool areParallel(const NetCurve& a, const NetCurve& b, const Meeting& meeting)
 {
-    constexpr double nearly = 1e-3;
-    const ZrGeVector2d onA = a.curve->derivative(meeting.first, 1),
-                       onB = b.curve->derivative(meeting.second, 1);
-    return std::fabs(onA.crossProduct(onB)) <= nearly * length(onA) * length(onB);
+    constexpr double nearly = 1e-3, little = 1e-6;
+    const auto waysAt = [](const NetCurve& curve, double place) {
+        const ZrGeInterval range = curve.curve->interval();
+        const double step = little * range.length();
+        return std::array{curve.curve->derivative(std::max(place - step, range.lowerBound()), 1),
+                          curve.curve->derivative(std::min(place + step, range.upperBound()), 1)};
+    };
+    const auto onB = waysAt(b, meeting.second);
+    return std::ranges::any_of(waysAt(a, meeting.first), [&](ZrGeVector2d one) {
+        return std::ranges::any_of(onB, [&](ZrGeVector2d other) {
+            return std::fabs(one.crossProduct(other)) <= nearly * length(one) * length(other);
+        });
+    });
 }
 
 bool isAtEnd(const NetCurve& curve, double place, double allowed)
@@ -234,15 +245,22 @@ std::vector<Corner> cornersOf(const NetCurve& curve)
     return corners;
 }
 
-// Splines that share a side mostly have the same corners there, and there may be thousands.
-std::optional<double> placeAt(ZrGePoint2d point, const NetCurve& curve, const std::vector<Corner>& corners,
-                              double allowed)
+std::optional<double> cornerAt(ZrGePoint2d point, const std::vector<Corner>& corners, double allowed)
 {
     const auto x = [](const Corner& each) { return each.point.x; };
     for (auto each = std::ranges::lower_bound(corners, point.x - allowed, {}, x);
          each != corners.end() && each->point.x <= point.x + allowed; ++each)
         if (each->point.distanceTo(point) <= allowed)
             return each->place;
+    return {};
+}
+
+// Splines that share a side mostly have the same corners there, and there may be thousands.
+std::optional<double> placeAt(ZrGePoint2d point, const NetCurve& curve, const std::vector<Corner>& corners,
+                              double allowed)
+{
+    if (const auto place = cornerAt(point, corners, allowed))
+        return place;
     double place = 0;
     FlatBox around = boxOf(curve);
     around.swell(allowed);
@@ -256,9 +274,15 @@ std::optional<double> placeAt(ZrGePoint2d point, const NetCurve& curve, const st
 // corners where one leaves the other.
 void keepEndsOfSharedParts(const NetCurve& a, const NetCurve& b, double allowed, std::vector<Meeting>& found)
 {
-    if (std::ranges::none_of(found, [&](const Meeting& each) { return areParallel(a, b, each); }))
-        return;
     const std::vector<Corner> onA = cornersOf(a), onB = cornersOf(b);
+    const auto runAlong = [&](const Meeting& each) { return areParallel(a, b, each); };
+    const auto runAlongFrom = [&](const Corner& each) {
+        const auto place = cornerAt(each.point, onB, allowed);
+        return place && runAlong({each.place, *place});
+    };
+    // Where curves lie on each other the search may find no meeting at all.
+    if (std::ranges::none_of(found, runAlong) && std::ranges::none_of(onA, runAlongFrom))
+        return;
     for (const Corner& each : onA)
         if (const auto place = placeAt(each.point, b, onB, allowed))
             found.push_back({each.place, *place});
