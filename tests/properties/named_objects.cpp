@@ -285,6 +285,14 @@ TEST_F(NamedObjects, GoWhenNothingUsesThem)
     EXPECT_EQ(SymUtil::getSymbolId(SymUtil::kTextStyle, L"Standard", id, curDwg), Zorv::eOk);
 }
 
+TEST_F(NamedObjects, TellWhichTextsKeepTheWidthOfTheirStyle)
+{
+    type("TEXT\n1,1\n0.3\n0\nplain\n\n-STYLE\nStandard\n\n\n\n\n\n\n\n");
+    EXPECT_FALSE(hasSaid("keep the width")) << "nothing has changed";
+    type("-STYLE\nStandard\n\n\n0.5\n\n\n\n\n");
+    EXPECT_TRUE(hasSaid("keep the width and slant they have: 1."));
+}
+
 TEST_F(NamedObjects, StylesOfTablesAreGivenRenamedAndPurged)
 {
     newDrawing();

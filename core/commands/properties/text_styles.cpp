@@ -242,9 +242,10 @@ ZrDbObjectId makeStyle(const ZrString& name)
 }
 
 // Texts of the style, those of symbols, too, stay where they are aligned, though they are wider now, also on
-// locked layers.
-void realignTexts(ZrDbObjectId style)
+// locked layers. How many there are of single ones.
+int realignTexts(ZrDbObjectId style)
 {
+    int count = 0;
     const ZrDbObjectPointer<ZrDbBlockTable> blocks(curDwg->tableId(SymbolKind::Block));
     for (int i = 0; blocks && i < blocks->recordCount(); ++i) {
         ZrDbQuickSpaceIterator walk;
@@ -252,8 +253,10 @@ void realignTexts(ZrDbObjectId style)
             continue;
         ZrDbObjectIdArray texts;
         const auto takeIfOfIt = [&](ZrDbObjectId id, const ZrDbEntity* entity) {
-            if (const auto* const text = ZrDbText::cast(entity);
-                text && text->textStyle() == style && text->isJustified())
+            const auto* const text = ZrDbText::cast(entity);
+            const bool isOfIt = text && text->textStyle() == style;
+            count += isOfIt;
+            if (isOfIt && text->isJustified())
                 texts.append(id);
         };
         do {
@@ -268,6 +271,7 @@ void realignTexts(ZrDbObjectId style)
                 text->close();
             }
     }
+    return count;
 }
 
 void apply(const ZrString& name, ZrDbObjectId id, const Wishes& wishes)
@@ -276,12 +280,14 @@ void apply(const ZrString& name, ZrDbObjectId id, const Wishes& wishes)
     if (isNew)
         id = makeStyle(name);
     double size = 0;
+    Wishes before;
     {
         const ZrDbObjectPointer<Style> style(id, ZrDb::kForWrite);
         if (!style) {
             refuseAnswer(Message::NameIsTaken, name);
             return;
         }
+        before.take(*style);
         wishes.give(*style);
         size = wishes.height > 0 ? wishes.height : style->priorSize();
         if (auto* const kind = wishes.isAnnotative ? ZrDbAnnotativeObjectPE::of(style) : nullptr)
@@ -294,8 +300,10 @@ void apply(const ZrString& name, ZrDbObjectId id, const Wishes& wishes)
         setSysVarReal(L"TEXTSIZE", size);
     say(Message::StyleIsCurrent, name);
     if (!isNew) {
-        realignTexts(id);
+        const int texts = realignTexts(id);
         regenerate(What::AllSoon); // its texts look different
+        if (texts > 0 && (before.width != wishes.width || before.slant != wishes.slant))
+            say(Message::TextsKeepWidth, texts);
     }
 }
 } // namespace
