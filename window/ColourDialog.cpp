@@ -49,7 +49,8 @@ protected:
     {
         const int across = event->key() == Qt::Key_Right ? 1 : event->key() == Qt::Key_Left ? -1 : 0;
         const int down = event->key() == Qt::Key_Down ? 1 : event->key() == Qt::Key_Up ? -1 : 0;
-        if (!across && !down && event->text().trimmed().isEmpty())
+        const QString typed = event->text().trimmed();
+        if (!across && !down && (typed.isEmpty() || !typed[0].isPrint())) // Ctrl+A is no letter
             return QWidget::keyPressEvent(event);
         if (!across && !down)
             return onTyped(event->text());
