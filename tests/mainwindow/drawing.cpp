@@ -1295,6 +1295,33 @@ TEST_F(Window, AsksBeforeSolidsAreLeftBehindInAnExchangeFile)
     QApplication::processEvents();
 }
 
+// Where a number stands already, a hand begins with Ctrl+A.
+TEST_F(Window, TakesTheColorThatIsTypedBehindCtrlA)
+{
+    const Dialogs dialogs(program.window);
+    bool isTyped = false;
+    QTimer hand;
+    QObject::connect(&hand, &QTimer::timeout, [&] {
+        QWidget* const shown = QApplication::activeModalWidget();
+        if (shown && std::exchange(isTyped, true)) // refused
+            QTest::keyClick(shown, Qt::Key_Escape);
+        else if (shown) {
+            QKeyEvent selectAll(QEvent::KeyPress, Qt::Key_A, Qt::ControlModifier, "\x01"); // as keyboards do
+            QApplication::sendEvent(shown->focusWidget(), &selectAll);
+            QTest::keyClicks(shown->focusWidget(), "3");
+            QTest::keyClicks(shown->focusWidget(), "0");
+            QTest::keyClick(shown->focusWidget(), Qt::Key_Return);
+        }
+    });
+    hand.start(20);
+    type("color");
+    key(Qt::Key_Return);
+    hand.stop();
+    EXPECT_EQ(getSysVarString(L"CECOLOR"), L"30");
+    program.window.activateWindow();
+    QApplication::processEvents();
+}
+
 // The N before the second Enter came between both questions.
 TEST_F(Window, SavesNoDrawingByAnEnterThatWasMeantForTheOneBefore)
 {
