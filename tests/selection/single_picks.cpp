@@ -606,6 +606,19 @@ TEST_F(SinglePicks, OfferWhatLiesOnEachOther)
     set(L"LEGACYCTRLPICK", 2);
 }
 
+TEST_F(SinglePicks, TakeOutWhatLiesBelowOthersThatWereNeverSelected)
+{
+    type("LINE 0,2 10,2 \nLINE 2,2 8,2 \n");
+    type("ERASE 1,2 R 5,2 \n");
+    EXPECT_EQ(linesOf(database()).size(), 2U);
+    type("ERASE 1,2\n");
+    host().driver().hold(zr::Key::Shift);
+    click(at(5, 2));
+    host().driver().release(zr::Key::Shift);
+    type("\n");
+    EXPECT_EQ(linesOf(database()).size(), 2U);
+}
+
 static std::uint32_t colourOf(const Imvel::Image& seen, Pixel place)
 {
     return seen.row(seen.height() - 1 - place.y)[place.x];

@@ -27,6 +27,17 @@ void ZrQueryEntity::Search::bringForwardHinted(std::vector<ZrDbStub*>& under) co
         std::rotate(hinted, hinted + 1, under.end());
 }
 
+void ZrQueryEntity::Search::leaveOutUnselected(const SelectionView& view, const apbox& box, Shape& shape,
+                                               std::vector<ZrDbStub*>& under)
+{
+    const auto isSelected = [&](ZrDbStub* each) { return selected->find(ZrDbObjectId(each)) >= 0; };
+    const auto leaves = [&](ZrDbStub* each) {
+        return isSelected(each) && (meets(view, each, shape) || !metInSpace(view, each, box).entity.isNull());
+    };
+    if (std::ranges::any_of(under, leaves))
+        std::erase_if(under, [&](ZrDbStub* each) { return !isSelected(each); });
+}
+
 // Programs that ask for lines alone get the one below a label, too.
 void ZrQueryEntity::Search::bringForwardWanted(std::vector<ZrDbStub*>& under) const
 {

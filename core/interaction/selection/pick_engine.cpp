@@ -642,6 +642,8 @@ void ZrQueryEntity::Search::pick(const SelectionView& view, const apbox& box)
     bringForwardWanted(under);
     bringForwardCrossed(view, shape, under);
     bringForwardHinted(under);
+    if (selected && !adds && !takesAll)
+        leaveOutUnselected(view, box, shape, under);
     const auto choose = [&](ZrDbStub* entity, const ent_id& hit) {
         if (!passes(entity, LNSEL_PICK))
             return;

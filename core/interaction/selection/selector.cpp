@@ -644,6 +644,7 @@ std::optional<int> SelectionRun::impliedWindow(const ZrGePoint3d& from, bool sta
 int SelectionRun::pickedPoint(const ZrGePoint3d& picked)
 {
     const PickMerge how = howToMerge();
+    m_query.SetSelected(&m_set, how != PickMerge::Remove); // Shift may be held only now
     const bool isTouch = m_input.packet().resultBits & InputResult::Touch;
     const int flags = queryFlags(m_input.packet().resultBits);
     if (m_input.packet().resultBits & PickKey::Which) {

@@ -117,6 +117,9 @@ struct ZrQueryEntity::Search {
     // That one is picked first, also where others lie over it; and the part of it that stood out.
     void bringForwardHinted(std::vector<ZrDbStub*>& under) const;
     void bringForwardWanted(std::vector<ZrDbStub*>& under) const; // DocumentSelections::takes
+    // Who takes something out of the selection doesn't mean what was never in it.
+    void leaveOutUnselected(const SelectionView& view, const apbox& box, Shape& shape,
+                            std::vector<ZrDbStub*>& under);
     bool isOpenPattern(ZrDbObjectId object) const;
     bool isClearFill(ZrDbObjectId object) const;
     void bringForwardCrossed(const SelectionView& view, Shape& shape, std::vector<ZrDbStub*>& under);
