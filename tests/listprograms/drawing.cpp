@@ -428,6 +428,21 @@ TEST_F(DrawingPrograms, AnswerNothingWithANameThatHoldsNothing)
     expectAnswer("(assoc 10 (entget (entlast)))", "(10 10.0 10.0 0.0)");
 }
 
+// Enter would take the radius of yesterday.
+TEST_F(DrawingPrograms, AnswerNothingWhereWhatTheyLookUpIsMissing)
+{
+    type("(setq lst nil)\n(defun bolt (m) (cdr (assoc m lst)))\n(defun nut (m / r) (if lst (setq r 4)) r)\n");
+    const std::pair<const char*, bool> rows[] = {{"(car lst)", true},        {"(bolt \"M8\")", true},
+                                                 {"(nut \"M8\")", true},     {"(if lst 5)", false},
+                                                 {"(setq r nil)", false},    {"(while lst)", false},
+                                                 {"(getenv \"NIX\")", false}}; // it may be left unset
+    for (const auto& [answer, isMissing] : rows) {
+        type("CIRCLE 0,0 3\nCIRCLE 9,9 " + std::string(answer) + "\n");
+        EXPECT_EQ(prompt().starts_with("Radius"), isMissing) << answer;
+        cancel();
+    }
+}
+
 TEST_F(DrawingPrograms, CancelWhatTheUserHasBegun)
 {
     type("LINE 0,0 5,5\n(progn (while (> (getvar \"CMDACTIVE\") 0) (command)) (setq reached 7))\n");

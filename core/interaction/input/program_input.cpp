@@ -345,9 +345,10 @@ int CZrCoreInput::EvaluateExpression(const upacket& packet, ZrString text, const
     }
     if (isAnswer) {
         const bool isNothing = value && value->restype == ItemType::Nil && !takesObjects(packet);
-        if (!isNamed || !isNothing)
+        if (!isNothing || !(isNamed || answer.isMissing))
             return takeValue(value.get(), packet);
-        badinput(wordsOf(Message::HoldsNothing, text), false); // Enter would take what is offered
+        badinput(wordsOf(isNamed ? Message::HoldsNothing : Message::GivesNothing, text),
+                 false); // Enter would take what is offered
         tellRefusedAnswer(L"!" + text);
         return -1;
     }

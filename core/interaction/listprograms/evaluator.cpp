@@ -1,4 +1,5 @@
 // The evaluator of the core, and the functions by which the core reaches its symbols and files.
+#include <algorithm>
 #include <optional>
 
 #include "application/document_region.h"
@@ -110,6 +111,38 @@ bool isPartOfPoint(const Value& forms)
     return symbol.value.isNil() && (!isAlone || symbol.name.find_first_of(L",<") != ZrString::npos);
 }
 
+// What nobody calls for its effect. Settings aren't among them: without one the offered value may be meant.
+bool onlyLooksUp(const ZrString& function)
+{
+    constexpr const wchar_t* functions[] = {L"NTH",     L"LAST",    L"ASSOC",     L"MEMBER",     L"SSNAME",
+                                            L"ENTNEXT", L"ENTLAST", L"HANDENT",   L"GETVAR",     L"OSNAP",
+                                            L"INTERS",  L"TRANS",   L"TEXTBOX",   L"DISTOF",     L"ANGTOF",
+                                            L"ENTGET",  L"READ",    L"TBLSEARCH", L"DICTSEARCH", L"FINDFILE"};
+    const bool isPartOfList = function.starts_with(L"C") && function.ends_with(L"R") &&
+                              function.find_first_not_of(L"AD", 1) == function.size() - 1; // CADDR
+    return isPartOfList ||
+           std::ranges::any_of(functions, [&](const wchar_t* each) { return function == each; });
+}
+
+// Whether nil is a value that is missing, and no Enter, as behind "(if …)" and "(setq r nil)". What a
+// function of the user's gives stands last in it.
+bool meansValue(const Value& form)
+{
+    constexpr int deepest = 20; // it may call itself there
+    const Value* at = &form;
+    for (int depth = 0; depth < deepest && at->isPair() && at->first().kind() == Kind::Symbol; ++depth) {
+        const Value& called = at->first().symbol()->value;
+        const auto* const function =
+            called.kind() == Kind::Function ? dynamic_cast<const DefinedFunction*>(called.object()) : nullptr;
+        if (!function)
+            return onlyLooksUp(at->first().symbol()->name);
+        for (at = &function->body; at->rest().isPair();)
+            at = &at->rest();
+        at = &at->first();
+    }
+    return at->kind() == Kind::Symbol;
+}
+
 // Of "(setq c (entlast))". Where that has failed, an older value isn't what a script means by "!c".
 void forgetSymbolsSetBy(const Value& form)
 {
@@ -170,6 +203,7 @@ public:
             return {State::Cancels};
         Answer answer{State::Done};
         program->lastAnswer = *value;
+        answer.isMissing = value->isNil() && meansValue(read.first());
         if (GetDocGlobals()->commandInProgress())
             answer.value = typedList(*value).release();
         else

@@ -15,7 +15,8 @@ public:
         resbuf* value = nullptr; // the caller's; null: none
         int openParentheses = 0; // when it needs more
         bool isInText = false;
-        ZrString text = {}; // the value for a user who only wanted to know it
+        ZrString text = {};     // the value for a user who only wanted to know it
+        bool isMissing = false; // there is no value where one was meant: this is no Enter
     };
 
     // `continues`: the text goes on where the one before has ended. It tells of failures itself.
