@@ -53,6 +53,14 @@ TEST_F(Marks, LieAlongCurves)
     expectOfEach(cases, [this] { return marks(); });
 }
 
+TEST_F(Marks, MeasuredAllAroundTellWhatIsLeftBeforeTheStart)
+{
+    type("PLINE 0,0 3,0 3,2 0,2 C\nMEASURE 0,1 4\n");
+    EXPECT_TRUE(hasSaid("The last one lies 2.0000 before the start"));
+    type("MEASURE 0,1 2.5\n");
+    EXPECT_FALSE(hasSaid("before the start"));
+}
+
 TEST_F(Marks, BlocksStandPlumbAlongStairsAndSlopes)
 {
     for (const char* const curve : {"3DPOLY 0,0 9,0,6 9,9,6 \n",             // a stair with one landing

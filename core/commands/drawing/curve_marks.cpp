@@ -237,4 +237,7 @@ void measureCmd()
                          : curve->isClosed() ? std::fmod(start + i * step, length)
                                              : i * step);
     marks.set(places);
+    const double left = length - static_cast<double>(places.size()) * step;
+    if (curve->isClosed() && left > step * 1e-9)
+        say(Message::UnevenAllAround, left);
 }
