@@ -37,11 +37,14 @@ int widthOfCornerWords(const ZrString& words)
     return zr::inkBox(words.c_str(), ZrFontHandle::ofProgram(), size()).width() + gap();
 }
 
-Imvel::Image paintCornerWords(const ZrViewport& viewport, const ZrString& words, bool isHighlighted)
+Imvel::Image paintCornerWords(const ZrViewport& viewport, const ZrString& words, bool isHighlighted,
+                              WordsGround ground)
 {
+    constexpr Imvel::ImagePixel full = 0xFF000000, thin = 0x60000000;
     const ZrFontHandle& font = ZrFontHandle::ofProgram();
     const unsigned paper = backgroundFor(colourContext(viewport));
-    Imvel::Image image(widthOfCornerWords(words), scaled(18), 0xFF000000 | paper);
+    Imvel::Image image(widthOfCornerWords(words), scaled(18),
+                       (ground == WordsGround::Clear ? thin : full) | paper);
     zr::paintText(image, words.c_str(), font, size(), gap() / 2., font.descent() * size() + scaled(2),
                   inkOn(paper, isHighlighted));
     return image;

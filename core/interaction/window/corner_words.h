@@ -7,5 +7,8 @@ class ZrString;
 class ZrViewport;
 
 int widthOfCornerWords(const ZrString& words); // with a gap to the next ones
-// Over the paper of the viewport: windows may paint it over itself.
-Imvel::Image paintCornerWords(const ZrViewport& viewport, const ZrString& words, bool isHighlighted = false);
+// The color of the viewport's paper below them. Clear: what is drawn there shines through.
+enum class WordsGround { Paper, Clear };
+// Windows may paint it over itself: words that change need paper.
+Imvel::Image paintCornerWords(const ZrViewport& viewport, const ZrString& words, bool isHighlighted = false,
+                              WordsGround ground = WordsGround::Paper);

@@ -112,7 +112,7 @@ void ZrVportApprCtrl::subViewportDraw(ZrGiViewportDraw* draw)
     for (const Words& each : wordsOf(*own)) {
         const bool isHighlighted = each.part != LabelPart::None && each.part == m_highlighted;
         draw->subEntityTraits().setSelectionMarker(static_cast<long long>(each.part));
-        drawOnScreen(*draw, paintCornerWords(*own, each.text, isHighlighted),
+        drawOnScreen(*draw, paintCornerWords(*own, each.text, isHighlighted, WordsGround::Clear),
                      {static_cast<double>(each.left), static_cast<double>(top - bottom - distance)});
     }
 }
