@@ -53,7 +53,7 @@ public:
     bool tieToCornerUnder(int index, zr::ShownPoints& shown);
 
     // Into the drawing; it stays open for writing, and the drawing's. eNotApplicable: its objects have no
-    // points that the dimension could follow.
+    // points that the dimension could follow. eNoViewport: nobody sees them where it lies.
     Zorv::ErrorStatus post(ZrDbObjectId dimension);
     // Other programs leave out which point of an object is meant, or name one that it lacks: where the
     // dimension lies tells. False: it follows less than the file says, and stays as it is.

@@ -1273,6 +1273,52 @@ TEST_F(Dimensions, OnSheetsTellTrueLengthsOrThoseOfThePaper)
     }
 }
 
+// Programs and other people's files may tie them to what no view shows there, or to no corner.
+TEST_F(Dimensions, OnSheetsTellLengthsOfTheModelOrAreNotTied)
+{
+    const struct {
+        const char *drawn, *points, *style, *text, *said;
+    } cases[] = {
+        {"LINE 0,0 8,0 \n", "(13 1 4 0) (14 5 4 0)", "", "8.0000", ""},
+        {"LINE 0,0 8,0 \n", "(13 0 -9 0) (14 90 -9 0)", "", "90.0000", "isn't seen where the dimension"},
+        {"PLINE 0,0 8,0 8,2 0,2 C\n", "(13 2 4 0) (14 6 4 0)", "", "4.0000", "no such point"},
+        {"LINE 0,0 8,0 \n", "(13 1 4 0) (14 5 4 0)", "(144 . 2.0)", "8.0000", ""}, // made for sheets 1:2
+        {"LINE 0,0 8,0 \n", "(13 1 4 0) (14 5 4 0)", "(144 . 0.1)", "0.8000", ""}, // for all
+    };
+    for (const auto& [drawn, points, style, text, told] : cases) {
+        SCOPED_TRACE(std::string(drawn) + points + style);
+        newDrawing();
+        type(std::string(drawn) +
+             "(setq l (entlast))\n-LAYOUT S Layout1\nERASE ALL\n\nMVIEW 0,0 10,8\n"
+             "(setq v (entlast))\nVPEDIT !v \nS 1:2\nMSPACE\nZOOM C 4,0 16\nPSPACE\n"
+             "(entmake '((0 . \"DIMSTYLE\") (2 . \"OURS\") (70 . 0) " +
+             style +
+             "))\n(setq d (entmakex '((0 . \"DIMENSION\") (67 . 1) (70 . 0) (3 . \"OURS\") (10 0 5 0) " +
+             points +
+             ")))\n(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 d) '(90 . 3)"
+             " '(1 . \"ZrDbPointRef\") '(72 . 13) (cons 331 l) '(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 "
+             "l)))\n");
+        EXPECT_TRUE(hasSaid(told)) << said();
+        type("LIST !d \n");
+        const std::string listed = said();
+        EXPECT_NE(listed.find("Text: " + std::string(text) + "\n"), listed.npos) << listed;
+        EXPECT_NE(listed.find(*told ? "Associative: No" : "Associative: Yes"), listed.npos) << listed;
+    }
+
+    const TemporaryFolder folder;
+    const std::string path = (folder / "theirs.dxf").string();
+    std::ofstream(path) << groupsOf(
+        "0 SECTION|2 HEADER|9 $HANDSEED|5 200|0 ENDSEC|0 SECTION|2 ENTITIES|"
+        "0 LINE|5 50|8 0|10 0|20 0|11 8|21 0|"
+        "0 VIEWPORT|5 52|67 1|8 0|10 5|20 4|40 10|41 8|68 2|69 2|12 4|22 0|45 16|"
+        "0 DIMENSION|5 51|67 1|8 0|70 1|10 0|20 5|13 3|23 4|14 7|24 4|0 ENDSEC|0 SECTION|2 OBJECTS|"
+        "0 DICTIONARY|5 C|100 XxDictionary|"
+        "0 DIMASSOC|5 60|330 C|100 XxDimAssoc|330 51|90 3|1 XxPointRef|72 13|331 50|1 XxPointRef|72 1|331 50|"
+        "0 ENDSEC|0 EOF|");
+    type("OPEN " + path + "\n-LAYOUT S Layout1\nVPEDIT ALL \nS 1:4\nLIST (handent \"51\") \n");
+    EXPECT_TRUE(hasSaid("Text: 8.0000\n")) << said();
+}
+
 TEST_F(Dimensions, OnSheetsMeasureALineAlsoWhenItIsCut)
 {
     type("LINE 0,0 8,0 \n(setq l (entlast))\n-LAYOUT S Layout1\nERASE ALL\n\nMVIEW 0,0 10,8\n"

@@ -275,6 +275,8 @@ int makeRecord(const resbuf* list, zds_name* name)
         const Zorv::ErrorStatus status = ties->post(ties->dimObjId());
         if (status == Zorv::eNotApplicable)
             say(Message::NothingToFollow);
+        if (status == Zorv::eNoViewport)
+            say(Message::NothingSeenToFollow);
         if (status == Zorv::eOk)
             id = ties->objectId();
     } else if (!object || curDwg->addZrDbObject(id, object.get()) != Zorv::eOk) {

@@ -145,19 +145,27 @@ static void multiplyLengths(ZrDbDimension& dimension, double factor)
     dimension.setVariable(lengthFactor, std::get<double>(dimension.variable(lengthFactor)) * factor);
 }
 
-// What a sheet or a block shows moves with its viewport or reference, too.
-static void followThrough(ZrDbDimension& dimension, int index, const ZrDbPointRef& reference,
-                          ZrDbObjectId listener)
+// What a sheet or a block shows moves with its viewport or reference, too. None: it lies beside the
+// dimension.
+static std::optional<zr::MeasuredSpace> listenThrough(const ZrDbDimension& dimension, int index,
+                                                      const ZrDbPointRef& reference, ZrDbObjectId listener)
 {
     ZrGePoint3d point;
     if (!dimension.findMeasured(index, point))
-        return;
+        return {};
     const std::optional<zr::MeasuredSpace> space = zr::measuredSpace(dimension, reference.geometry, point);
     if (!space || space->through.isNull())
-        return;
+        return {};
     zr::listenTo(space->through, listener);
-    if (space->isOnSheet && !zr::hasOwnValue(dimension, lengthFactor))
-        multiplyLengths(dimension, -1 / space->scale);
+    return space;
+}
+
+static void followThrough(ZrDbDimension& dimension, int index, const ZrDbPointRef& reference,
+                          ZrDbObjectId listener)
+{
+    const std::optional<zr::MeasuredSpace> space = listenThrough(dimension, index, reference, listener);
+    if (space && space->isOnSheet && !zr::hasOwnValue(dimension, lengthFactor))
+        multiplyLengths(dimension, zr::isForView(dimension, space->scale) ? 1 : -1 / space->scale);
 }
 
 static bool isReference(ZrDbObjectId id)
@@ -252,9 +260,39 @@ static void rememberHeight(const ZrDbDimension& dimension, int index, const ZrDb
         raise(data.points[1 - index]);
 }
 
+// What it would follow may lie in the model, and no view of its sheet there, or in a block that stands
+// elsewhere.
+static bool seesWhatItMeasures(ZrDbObjectId id, const ZrDbPointRef (&points)[ZrDbDimAssoc::mostPoints])
+{
+    const ZrDbObjectPointer<ZrDbDimension> dimension(id);
+    bool isTied = false;
+    for (int i = 0; dimension && i < ZrDbDimAssoc::mostPoints; ++i) {
+        ZrGePoint3d place;
+        if (points[i].geometry.isNull() || !dimension->findMeasured(i, place))
+            continue;
+        if (zr::measuredSpace(*dimension, points[i].geometry, place))
+            return true;
+        isTied = true;
+    }
+    return !isTied;
+}
+
 namespace
 {
 enum class ToldSize { Right, Old, None };
+}
+
+// The copy has no view or block around it.
+static void measureThrough(const ZrDbDimension& dimension, int index, const ZrDbPointRef& reference,
+                           ZrDbDimension& copy)
+{
+    ZrGePoint3d place;
+    const auto space = !zr::measuresCircle(dimension) && dimension.findMeasured(index, place)
+                           ? zr::measuredSpace(dimension, reference.geometry, place)
+                           : std::nullopt;
+    ZrGePoint3d point = space ? space->there(place) : place;
+    if (space && reference.find(point))
+        zr::dataOf(&copy).points[zr::tiedPoint(dimension, index)] = space->here(point, place);
 }
 
 // What it measures may have changed since it was made. One that tells the right size stays as it was drawn,
@@ -265,10 +303,15 @@ static ToldSize sizeTold(const ZrDbDimAssoc& ties)
     const ZrDbObjectPointer<ZrDbDimension> dimension(ties.dimObjId());
     const std::unique_ptr<ZrRxObject> copy(dimension ? dimension->clone() : nullptr);
     auto* const now = ZrDbDimension::cast(copy.get());
-    for (int i = 0; now && i < ZrDbDimAssoc::mostPoints; ++i)
-        if (const ZrDbObjectPointer<ZrDbEntity> measured(ties.pointRef(i).geometry);
-            measured && measured->ownerId() == dimension->ownerId() && !isReference(measured->objectId()))
+    for (int i = 0; now && i < ZrDbDimAssoc::mostPoints; ++i) {
+        const ZrDbObjectPointer<ZrDbEntity> measured(ties.pointRef(i).geometry);
+        if (!measured || isReference(measured->objectId()))
+            continue;
+        if (measured->ownerId() == dimension->ownerId())
             now->measureAt(i, ties.pointRef(i));
+        else
+            measureThrough(*dimension, i, ties.pointRef(i), *now);
+    }
     if (!now || std::abs(now->measurement() - dimension->measurement()) <= same)
         return ToldSize::Right;
     return now->measurement() > same ? ToldSize::Old : ToldSize::None;
@@ -282,6 +325,8 @@ Status ZrDbDimAssoc::post(ZrDbObjectId dimension)
     tieToReferences(dimension, data(this).points);
     if (wasTied && std::ranges::none_of(data(this).points, isTied))
         return Zorv::eNotApplicable;
+    if (!seesWhatItMeasures(dimension, data(this).points))
+        return Zorv::eNoViewport;
     if (sizeTold(*this) == ToldSize::None)
         return Zorv::eNotApplicable;
     if (const Status status = putBeside(dimension, dictionaryKey, *this); status != Zorv::eOk)
@@ -321,12 +366,21 @@ bool ZrDbDimAssoc::completeOthers()
             point.segment = 0;
     tieToReferences(dimObjId(), points);
     const auto found = std::ranges::count_if(points, isTied);
-    if (found == 0 || dimObjId().isErased() || sizeTold(*this) == ToldSize::None) {
+    if (found == 0 || dimObjId().isErased() || !seesWhatItMeasures(dimObjId(), points) ||
+        sizeTold(*this) == ToldSize::None) {
         removeAssociativity();
         return false;
     }
     for (const ZrDbPointRef& point : points)
         zr::listenTo(point.geometry, objectId());
+    const ZrDbObjectPointer<ZrDbDimension> dimension(dimObjId(), ZrDb::kForWrite);
+    const bool hasPicture =
+        dimension && zr::dataOf(dimension.object()).shownBlock(); // with the numbers that it told
+    for (int i = 0; dimension && i < mostPoints; ++i)
+        if (hasPicture)
+            listenThrough(*dimension, i, points[i], objectId());
+        else
+            followThrough(*dimension, i, points[i], objectId());
     return found >= told;
 }
 

@@ -382,6 +382,19 @@ void zr::tellLengthsAnew(ZrDbDimension& dimension, int unitBefore, int unit, dou
     dimension.recomputeDimBlock(true);
 }
 
+bool zr::isForView(const ZrDbDimension& dimension, double scale)
+{
+    const ZrDbHeader look = lookOf(dimension);
+    const int named = lettersOf(look, dimension.dimensionText()).unit,
+              unit = dimension.database()->insunits();
+    const double factor = std::abs(look.dimlfac()), inModel = factor * scale;
+    if (!named || factor == 1)
+        return isSame(inModel, 1);
+    constexpr int millimetres = 4; // many draw in these and never set INSUNITS
+    return isTrue(inModel, metresOfUnit(unit ? unit : inches), named) ||
+           (unit <= inches && isTrue(inModel, metresOfUnit(millimetres), named));
+}
+
 zr::LengthsTold zr::lengthsTold(const ZrDbDimension& dimension, double scale)
 {
     const ZrDbHeader look = lookOf(dimension);

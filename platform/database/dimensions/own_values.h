@@ -33,6 +33,9 @@ void tellLengthsAnew(ZrDbDimension& dimension, int unitBefore, int unit, double 
 // a model 1:25. At 1:10 and 1:100 its factor may mean either.
 enum class LengthsTold { OfModel, OfPaper, OfEither };
 LengthsTold lengthsTold(const ZrDbDimension& dimension, double scale);
+// Its style is made for views of this scale, such as DIMLFAC 50 for 1:50, and tells lengths of the model
+// there.
+bool isForView(const ZrDbDimension& dimension, double scale);
 // The copy lies in another drawing, whose style of that name may have other sizes.
 void keepSizesOfDimension(const ZrDbEntity& original, ZrDbEntity& copy);
 // A text style may say how high letters are, whatever the dimension says. 0: it doesn't.
