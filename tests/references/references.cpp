@@ -109,6 +109,9 @@ TEST_F(References, AreNamedWhenOthersWontSeeThem)
     type("LINE 0,5 10,5 \n");
     keepAs("site.dwg");
     type("-XREF\nA\n" + pathOf("site.dwg") + "\n0,0\n\n\n\n");
+    type("OFFSET 1 5,5\n");
+    EXPECT_TRUE(hasSaid("-XREF Bind"));
+    cancel();
     type("DXFOUT\n" + pathOf("sent.dxf") + "\n16\n");
     EXPECT_TRUE(hasSaid("references site."));
     type("-XREF\nB\nsite\nDXFOUT\n" + pathOf("whole.dxf") + "\n16\n");

@@ -1,5 +1,6 @@
 #include "selection/refused_picks.h"
 
+#include "database/external_references.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbMline.h"
 #include "input/refusals.h"
@@ -17,7 +18,7 @@ FailureText unlessCompound(ZrDbObjectId picked, FailureText refusal)
 {
     const ZrRxClass* const kind = picked.isNull() ? nullptr : picked.objectClass();
     if (kind && kind->isDerivedFrom(ZrDbBlockReference::desc()))
-        return Message::IsABlock;
+        return zrdbIsAttachedDrawing(picked) ? Message::IsAttachedDrawing : Message::IsABlock;
     if (kind && kind->isDerivedFrom(ZrDbRegion::desc()))
         return Message::IsARegion;
     return kind && kind->isDerivedFrom(ZrDbMline::desc()) ? Message::IsAMultiline : refusal;
