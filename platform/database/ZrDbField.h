@@ -104,8 +104,9 @@ void zrdbFindFields(ZrDbObjectId text);
 // The same after somebody has edited what is seen: fields that he left alone stay.
 Zorv::ErrorStatus zrdbWriteEditedText(ZrDbObject* text, const ZrString& edited);
 
-// The value of an attribute or its pattern as it is drawn: it shows sizes as they are in the block that it
-// lies in, and the blocks around it may be drawn larger. Places stay those of the block.
+// The value of an attribute or its pattern as it is drawn: it shows sizes and angles as they are in the
+// block that it lies in, and the blocks around it may be drawn larger, or turned. Places stay those of the
+// block.
 ZrString zrdbValueWithin(const ZrDbTaggedText& text, const ZrGeMatrix3d& around);
 
 // How many texts changed.

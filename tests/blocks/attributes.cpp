@@ -533,13 +533,43 @@ TEST_F(Attributes, GiveListsTheSizesThatAreDrawn)
     EXPECT_TRUE(hasSaid("and tell others: 1, the first in row 1"));
     EXPECT_FALSE(hasSaid("Labels inside"));
     type("SCALE\nL\n\n0,0\n1.5\n");
-    EXPECT_TRUE(hasSaid("Labels inside of symbols that go on to tell another size than is drawn now: 2"));
+    EXPECT_TRUE(
+        hasSaid("Labels inside of symbols that go on to tell another size or angle than is drawn now: 2"));
     type("-INSERT\nleaf\n0,0\n-1\n0.5\n90\n");
     EXPECT_TRUE(hasSaid("Labels inside"));
     EXPECT_EQ(list("scaled.csv"), "'1800 mm','1800 mm'\n'600 mm','600 mm'\n");
     type("ERASE\nALL\n\nINSUNITS\n6\n-XREF\nA\n" + ownHome.folder + "/leaf.dwg\ngate\n0,0\n1\n1\n0\n");
     EXPECT_EQ(list("meters.csv"), "'1200 mm','1200 mm'\n")
         << "a plan in meters shows bars as long as they are";
+}
+
+// Tubes for fireworks lean on a raft, and the crew aims them by the list.
+TEST_F(Attributes, GiveListsTheAnglesThatAreDrawn)
+{
+    ownHome.write("rows.txt", "AIM C010000\nLONG C010000\n");
+    type("ERASE\nALL\n\nAUPREC\n0\nLINE\n0,0\n10,0\n\n(setq h (cdr (assoc 5 (entget (entlast)))))\n"
+         "(defun told (what) (strcat \"%<\\\\ZrObjProp Object(%<\\\\_ObjId \" h \">%).\" what \" \\\\f "
+         "\\\"%pr0\\\">%\"))\n"
+         "(command \"_ATTDEF\" \"\" \"AIM\" \"\" (told \"Angle\") \"0,1\" 1 0)\n"
+         "(command \"_ATTDEF\" \"\" \"LONG\" \"\" (told \"Length\") \"0,3\" 1 0)\n"
+         "-BLOCK\nTUBE\n0,0\nALL\n\n-INSERT\nTUBE\n0,0\n1\n1\n0\n\n\nZOOM\nC\n0,0\n99\n");
+    type("ROTATE\nL\n\n0,0\n20\n");
+    EXPECT_EQ(texts(), "20 10 ");
+    type("-BLOCK\nRAFT\n0,0\nALL\n\n-INSERT\nRAFT\n0,0\n1\n1\n0\nMOVE\nL\n\n0,0\n5,5\n");
+    EXPECT_FALSE(hasSaid("Labels inside"));
+    constexpr struct {
+        const char* typed;
+        int untrue;
+    } changes[] = {{"ROTATE\nL\n\n0,0\n10\n", 1},
+                   {"SCALE\nL\n\n0,0\n2\n", 1}, // the angle is untrue as before
+                   {"ARRAY\nL\n\nP\n0,0\n4\n360\nY\n", 3},
+                   {"CHANGE\nL\n\n7,7\n45\n", 1}};
+    for (const auto& [typed, untrue] : changes) {
+        type(typed);
+        EXPECT_TRUE(hasSaid("another size or angle than is drawn now: " + std::to_string(untrue))) << typed;
+    }
+    type("-ATTEXT\nC\n" + ownHome.folder + "/rows.txt\n" + ownHome.folder + "/aims.csv\n");
+    EXPECT_EQ(ownHome.read("aims.csv"), "'30','20'\n'120','20'\n'210','20'\n'65','20'\n");
 }
 
 TEST_F(Attributes, TellOfTheOutlineThatTheirBlockHasNow)

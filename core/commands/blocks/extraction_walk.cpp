@@ -1,10 +1,13 @@
-#include <algorithm>
 #include <cmath>
 #include <map>
+#include <optional>
 #include <set>
+#include <utility>
+#include <vector>
 
 #include "application/current_drawing.h"
 #include "application/say.h"
+#include "application/ZrDocGlobals.h"
 #include "blocks/block_units.h"
 #include "blocks/extract_attributes.h"
 #include "blocks/message_names.h"
@@ -19,13 +22,16 @@
 #include "database/ZrDbMInsertBlock.h"
 #include "database/ZrDbSpatialFilter.h"
 #include "geometry/classic_vectors.h"
+#include "notices/following.h"
+#include "selection/selection_update.h"
+#include "selection/sizes_of_old_unit.h"
 
 namespace
 {
 // What the blocks around a reference do to it.
 struct Surroundings {
     ZrGeMatrix3d toSpace;
-    ZrGeMatrix3d growth; // the same for sizes: what only turns units doesn't count
+    ZrGeMatrix3d growth; // the same for sizes and angles: what only turns units doesn't count
     ZrGeScale3d scale{1, 1, 1};
     double orientation = 0; // radians
     ZrDbObjectId layer;     // what layer 0 stands for
@@ -38,10 +44,9 @@ double signOf(double a, double b)
     return (a < 0) == (b < 0) ? 1 : -1;
 }
 
-bool isTrueSize(const ZrGeMatrix3d& shown)
+bool isOnlyMoved(const ZrGeMatrix3d& shown)
 {
-    constexpr double rounding = 1e-9;
-    return shown.isUniScaledOrtho() && std::abs(shown.scale() - 1) < rounding;
+    return shown == ZrGeMatrix3d::translation(shown.translation());
 }
 
 class Walk
@@ -69,20 +74,18 @@ public:
         return goesOn;
     }
 
-    // Its attributes follow it, and most symbols have no others.
-    bool hasLabelsInside(ZrDbObjectId id)
+    // Its own attributes follow it, and most symbols have no others that tell anything of objects.
+    bool hasFieldsInside(ZrDbObjectId symbol)
     {
-        const bool isSymbol = !id.isNull() && id.objectClass()->isDerivedFrom(ZrDbBlockReference::desc());
-        const ZrDbObjectPointer<ZrDbBlockReference> reference(isSymbol ? id : ZrDbObjectId());
-        const Block block = reference ? blockOf(reference->blockTableRecord()) : Block();
-        return block.hasConstants || block.hasTextsInside;
+        const ZrDbObjectPointer<ZrDbBlockReference> reference(symbol);
+        return reference && blockOf(reference->blockTableRecord()).hasFieldsInside;
     }
 
     const std::set<ZrString>& notLoaded() const { return m_notLoaded; } // referenced drawings
 
 private:
     struct Block {
-        bool hasConstants = false, hasTextsInside = false;
+        bool hasConstants = false, hasTextsInside = false, hasFieldsInside = false;
     };
 
     // Thousands of references may show the same one. A block that shows itself, in a damaged drawing, is
@@ -99,12 +102,16 @@ private:
         ZrDbQuickSpaceIterator walk;
         for (walk.setSpace(id); record && walk.currentStub(); walk.nextStub()) {
             const ZrDbEntity* const entity = walk.impEntity();
-            if (const auto* const pattern = ZrDbAttributeDefinition::cast(entity))
+            if (const auto* const pattern = ZrDbAttributeDefinition::cast(entity)) {
                 block.hasConstants |= pattern->isConstant();
-            else if (const auto* const nested = ZrDbBlockReference::cast(entity)) {
+                block.hasFieldsInside |= pattern->isConstant() && ZrDbField::hasFields(pattern);
+            } else if (const auto* const nested = ZrDbBlockReference::cast(entity)) {
                 const Block& inside = blockOf(nested->blockTableRecord());
                 block.hasTextsInside |=
                     nested->numAttributes() > 0 || inside.hasConstants || inside.hasTextsInside;
+                block.hasFieldsInside |= inside.hasFieldsInside;
+                for (int i = 0; i < nested->numAttributes() && !block.hasFieldsInside; ++i)
+                    block.hasFieldsInside = ZrDbField::hasFields(nested->attributeAt(i));
             }
         }
         return m_blocks[id] = block;
@@ -170,7 +177,7 @@ private:
         const ZrDbObjectId block = reference.blockTableRecord();
         const ZrGeMatrix3d shown = reference.blockTransform();
         if (const Block& inside = blockOf(block);
-            isTrueSize(shown) || !(inside.hasConstants || inside.hasTextsInside))
+            isOnlyMoved(shown) || !(inside.hasConstants || inside.hasTextsInside))
             return {};
         const auto [unit, isNew] = m_units.try_emplace({block, reference.ownerId()}, 1);
         if (isNew)
@@ -218,13 +225,13 @@ private:
         return found;
     }
 
-    // Attributes tell the size of their own symbol, constant texts that in the block.
+    // Attributes tell sizes and angles of their own symbol, constant texts that in the block.
     static void collectTexts(const ZrDbBlockReference& reference, const ZrGeMatrix3d& around,
                              const ZrGeMatrix3d& inside, ExtractedReference& found)
     {
         const auto add = [&](const ZrDbTaggedText& text, const ZrGeMatrix3d& growth) {
             const ZrString written = text.plainText();
-            const ZrString drawn = isTrueSize(growth) ? written : zrdbValueWithin(text, growth);
+            const ZrString drawn = isOnlyMoved(growth) ? written : zrdbValueWithin(text, growth);
             found.texts.push_back(
                 {text.tag(), drawn, drawn != written && !text.isInvisible(), ZrDbField::hasFields(&text)});
         };
@@ -258,19 +265,81 @@ std::set<ZrString> extractReferences(const ZrDbObjectIdArray& entities,
     return walk.notLoaded();
 }
 
-void tellIfLabelsStay(const ZrDbObjectIdArray& symbols, const ZrGeMatrix3d& toCopies)
+namespace
 {
-    int count = 0;
-    const std::function<bool(const ExtractedReference&)> take = [&](const ExtractedReference& found) {
-        count += static_cast<int>(std::ranges::count_if(found.texts, &ExtractedReference::Text::isResized));
+// All symbols of a block share what is within it: that goes on to tell what is true there.
+class LabelsInside
+{
+public:
+    // That tell another size or angle than is drawn, and didn't do so before the change.
+    int countUntrue(ZrDbObjectId symbol, const std::optional<ZrGeMatrix3d>& change)
+    {
+        if (!m_walk.hasFieldsInside(symbol))
+            return 0;
+        const std::vector<ZrString> now = trueValues(symbol, {});
+        const std::vector<ZrString> before =
+            change ? trueValues(symbol, change->inverse()) : std::vector<ZrString>(now.size());
+        int count = 0;
+        for (std::size_t i = 0; i < now.size(); ++i)
+            count += !now[i].empty() && now[i] != before[i];
+        return count;
+    }
+
+private:
+    // Empty where the label tells them.
+    std::vector<ZrString> trueValues(ZrDbObjectId symbol, const ZrGeMatrix3d& around)
+    {
+        m_values.clear();
+        Surroundings surroundings;
+        surroundings.growth = around;
+        m_walk.visit(symbol, surroundings);
+        return m_values;
+    }
+
+    std::vector<ZrString> m_values;
+    const std::function<bool(const ExtractedReference&)> m_take = [this](const ExtractedReference& found) {
+        for (const ExtractedReference::Text& text : found.texts)
+            m_values.push_back(text.isResized ? text.value : ZrString());
         return true;
     };
-    Walk walk(take);
-    Surroundings around;
-    around.growth = toCopies;
-    for (const ZrDbObjectId id : symbols)
-        if (walk.hasLabelsInside(id))
-            walk.visit(id, around);
-    if (count)
-        sayLoss(Message::LabelsStay, count);
+    Walk m_walk{m_take};
+};
+
+void tellOfLabels(int untrue)
+{
+    if (untrue)
+        sayLoss(Message::LabelsStay, untrue);
+}
+
+// By the command that runs, which may copy them to many places.
+struct TurnedSymbols {
+    std::vector<std::pair<ZrDbObjectId, ZrGeMatrix3d>> all;
+};
+
+void noteTurned(const ZrDbObjectIdArray& objects, const ZrGeMatrix3d& change)
+{
+    const double factor = change.scale();
+    if (change.isUniScaledOrtho() && turnsUnits(factor) && isModelScaledBy(factor))
+        return; // labels keep the unit that they name
+    for (const ZrDbObjectId each : objects)
+        if (each.objectClass()->isDerivedFrom(ZrDbBlockReference::desc()))
+            GetDocGlobals()->part<TurnedSymbols>().all.emplace_back(each, change);
+}
+
+[[maybe_unused]] const bool tellsOfTurned =
+    objectsAreTurned.follow(noteTurned) && changesHaveRested.follow([] {
+        ZrDocGlobals* const document = GetDocGlobals();
+        if (!document || document->part<TurnedSymbols>().all.empty())
+            return;
+        LabelsInside labels;
+        int untrue = 0;
+        for (const auto& [symbol, change] : std::exchange(document->part<TurnedSymbols>().all, {}))
+            untrue += labels.countUntrue(symbol, change);
+        tellOfLabels(untrue);
+    });
+} // namespace
+
+void tellIfLabelsStay(ZrDbObjectId symbol)
+{
+    tellOfLabels(LabelsInside().countUntrue(symbol, {}));
 }

@@ -167,7 +167,7 @@ bool insertReferences(BlockPlacement& placement, InsertCommandEnumType kind, ZrD
             return isAny;
         isAny = true;
         tellIfOutOfSight(reference);
-        tellIfLabelsStay({reference});
+        tellIfLabelsStay(reference);
         tellIfAllShowOnePlace(reference);
         takeTexts(like, reference);
         makeTextsReadable(reference);

@@ -33,6 +33,7 @@
 #include "requests/request_bits.h"
 #include "selected/document_selections.h"
 #include "selected/Highlighted.h"
+#include "selection/selection_update.h"
 #include "snapping/grid_and_ortho.h"
 #include "variables/system_variables.h"
 #include "viewports/ZrViewport.h"
@@ -326,11 +327,12 @@ ChangeCommand::Outcome ChangeCommand::changeReference(ZrDbObjectId id, const ZrD
     const std::unique_ptr<ZrDbBlockReference> now = copyOf<ZrDbBlockReference>(id);
     const auto turn = now ? askTurn(Message::AskNewBlockAngle, *now, now->position(), now->rotation())
                           : std::optional<double>();
-    if (turn)
-        change(id, [&](ZrDbEntity& object) {
-            std::ignore = object.transformBy(ZrGeMatrix3d::rotation(*turn, planeNormal(), now->position()));
-        });
-    return turn ? Outcome::Changed : Outcome::Cancelled;
+    if (!turn)
+        return Outcome::Cancelled;
+    const ZrGeMatrix3d matrix = ZrGeMatrix3d::rotation(*turn, planeNormal(), now->position());
+    change(id, [&](ZrDbEntity& object) { std::ignore = object.transformBy(matrix); });
+    objectsAreTurned.tell({id}, matrix);
+    return Outcome::Changed;
 }
 
 ChangeCommand::Outcome ChangeCommand::changeObject(ZrDbObjectId id)

@@ -6,8 +6,6 @@
 #include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "application/say.h"
-#include "blocks/block_units.h"
-#include "blocks/extract_attributes.h"
 #include "cursor/ZrSupplementalCursorBadge.h"
 #include "database/classic_print.h"
 #include "gizmos/gizmo_placing.h"
@@ -20,7 +18,6 @@
 #include "requests/prompts.h"
 #include "selection/level_ways.h"
 #include "selection/selection_update.h"
-#include "selection/sizes_of_old_unit.h"
 #include "selection/ViewportRotationWorker.h"
 #include "selection/ZrEidSelHandler.h"
 #include "throat/command_state.h"
@@ -175,9 +172,6 @@ public:
     void apply(const SSet& objects, double factor, const LocalPoint& base, int flags) const
     {
         sset_upd(objects, matrix(factor, base), flags | UpdateFlag::KeepsScale);
-        if (!isModelScaledBy(factor) || !turnsUnits(factor)) // then labels keep the unit that they name
-            tellIfLabelsStay(objects.ids(),
-                             flags & UpdateFlag::Copies ? matrix(factor, base) : ZrGeMatrix3d());
         tellIfOutOfSight(objects, flags & UpdateFlag::Copies ? matrix(factor, base) : ZrGeMatrix3d());
     }
 

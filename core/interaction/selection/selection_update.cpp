@@ -200,8 +200,7 @@ int copy(const SSet& objects, const ZrGeMatrix3d& matrix, int flags, const ZrSSU
             continue;
         if (zr::isStopped())
             return 0;
-        if (hearsOfCopies)
-            copies.append(pair.value);
+        copies.append(pair.value);
         const ZrDbObjectPointer<ZrDbEntity> entity(pair.value, ZrDb::kForWrite);
         if (!entity)
             continue;
@@ -215,6 +214,7 @@ int copy(const SSet& objects, const ZrGeMatrix3d& matrix, int flags, const ZrSSU
 } // namespace
 
 Notice<const SSet&, const ZrGeMatrix3d&, std::function<void()>&> objectsAreCarried;
+Notice<const ZrDbObjectIdArray&, const ZrGeMatrix3d&> objectsAreTurned;
 
 void tellImpossibleShape(Zorv::ErrorStatus status)
 {
@@ -291,7 +291,11 @@ int sset_upd(const SSet& objects, const ZrGeMatrix3d& matrix, int flags, const Z
     if (hearsOfCopies)
         hearsOfCopies(&copies);
     tellWatchers(&ZrSSUpdReactor::endUpdate);
-    if (tellAfterwards && count > 0 && !zr::isStopped())
+    if (count == 0 || zr::isStopped())
+        return count;
+    if (matrix != ZrGeMatrix3d::translation(matrix.translation()))
+        objectsAreTurned.tell(flags & UpdateFlag::Copies ? copies : objects.ids(), matrix);
+    if (tellAfterwards)
         tellAfterwards();
     return count;
 }

@@ -229,7 +229,8 @@ std::optional<ZrString> textWithin(const zr::TextWithField& reader, const ZrDbEn
     const double growth = growthOfNumbers(symbol->objectId()); // symbols within it tell theirs without that
     const ZrGeMatrix3d place = zr::placeFor(reader.text, entity.objectId(), reader.around).inDrawing *
                                ZrGeMatrix3d::scaling(1 / growth);
-    const ZrString drawn = isInTrueSize(place) ? ZrString() : zrdbValueWithin(*text, place);
+    const bool isOnlyMoved = place == ZrGeMatrix3d::translation(place.translation());
+    const ZrString drawn = isOnlyMoved ? ZrString() : zrdbValueWithin(*text, place);
     return drawn.empty() || drawn == text->plainText() ? std::nullopt : std::optional(drawn);
 }
 
@@ -242,7 +243,8 @@ Value valueFor(const zr::TextWithField& reader, const ZrDbEntity& entity, const 
     if (value.index() == 0 || std::holds_alternative<ZrString>(value))
         return value;
     // Within a further block places count from its base point, as that of the symbol does.
-    const ZrGeMatrix3d around = isSize(value) ? reader.around : ZrGeMatrix3d::kIdentity;
+    const bool isPlace = std::holds_alternative<ZrGePoint3d>(value);
+    const ZrGeMatrix3d around = isPlace ? ZrGeMatrix3d::kIdentity : reader.around;
     const ZrGeMatrix3d place = zr::placeFor(reader.text, entity.objectId(), around).inDrawing;
     if (isSize(value) ? isInTrueSize(place) : place == ZrGeMatrix3d::kIdentity)
         return value;

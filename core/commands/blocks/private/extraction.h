@@ -21,7 +21,8 @@ struct ExtractedReference {
     ZrGeVector3d extrusion{0, 0, 1};
     struct Text {
         ZrString tag, value;
-        bool isResized = false; // the label tells the size within a larger or smaller symbol
+        bool isResized =
+            false; // the label lies in a symbol that is scaled or turned, and tells another value
         bool isField = false;
     };
     std::vector<Text> texts;
