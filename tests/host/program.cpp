@@ -2,9 +2,12 @@
 #include <array>
 #include <cstdio>
 #include <cstdlib>
+#include <fcntl.h>
 #include <filesystem>
 #include <fstream>
+#include <sys/file.h>
 #include <sys/wait.h>
+#include <unistd.h>
 
 namespace
 {
@@ -586,11 +589,15 @@ TEST_F(Program, MeansNothingOldByANameThatAScriptCouldntMakeAnew)
 {
     const std::string dxf = (m_folder / "part.dxf").string(), dwg = (m_folder / "part.dwg").string(),
                       sat = (m_folder / "part.sat").string(), pdf = (m_folder / "part.pdf").string(),
-                      plot = "\n\n\n" + pdf + "\nN\nY\n", attach = "-PDFATTACH " + pdf + " 1 0,0 1 0\n";
+                      kept = (m_folder / "kept.dwg").string(), plot = "\n\n\n" + pdf + "\nN\nY\n",
+                      attach = "-PDFATTACH " + pdf + " 1 0,0 1 0\n";
     ASSERT_EQ(run("", "POINT 1,1\nDXFOUT " + dxf + "\n\n-WBLOCK " + dwg + "\n*\n-PLOT\nN\nModel" + plot +
                           "SPHERE 0,0,0 1\nACISOUT L  " + sat + "\n")
                   .code,
               0);
+    std::filesystem::copy_file(dwg, kept);
+    const int colleague = ::open((m_folder / "kept.DWL2").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0666);
+    flock(colleague, LOCK_EX);
     const std::string count = "\n(exit (+ 4 (sslength (ssget \"X\"))))\n";
     const std::pair<std::string, int> cases[] = {
         {"-GROUP C G\n\n1,1\n\n-GROUP C G\nY\n\nW 50,50 60,60\n\nERASE G G\n\n", 6},
@@ -603,11 +610,14 @@ TEST_F(Program, MeansNothingOldByANameThatAScriptCouldntMakeAnew)
         {"-PLOT\nN\nNix" + plot + attach, 6},
         {"-PLOT\nN\nModel" + plot + attach, 7},
         {"-LAYER M T\nF 0\nA S S\n\n\nT 0\nA S S\n-LAYER A R S\n\n\nERASE 1,1\n", 5},
+        {":open " + kept + "\nPOINT 5,5\nQSAVE\n:window 1\n-INSERT " + kept + "\n0,0 1 1 0\n", 6},
+        {":open " + kept + "\nZOOM E\nQSAVE\n:window 1\n-INSERT " + kept + "\n0,0 1 1 0", 7},
         {"SAVEAS 2018 " + dwg + "\n:open " + dwg + "\n", 2}}; // nothing of what follows is done
     for (const auto& [script, left] : cases) {
         const auto result = run("", "POINT 1,1\nPOINT 5,5\n" + script + count);
         EXPECT_EQ(result.code, left) << script << result.output;
     }
+    ::close(colleague);
 }
 
 TEST_F(Program, LeavesOtherSheetsAloneWhenOneIsMissing)

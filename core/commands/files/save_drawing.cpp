@@ -24,6 +24,7 @@
 #include "documents/input_file.h"
 #include "documents/lock_owner.h"
 #include "documents/missed_file.h"
+#include "documents/missed_names.h"
 #include "documents/recent_documents.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
@@ -31,6 +32,7 @@
 #include "files/exchange_files.h"
 #include "files/large_objects.h"
 #include "files/message_names.h"
+#include "files/open_questions.h"
 #include "files/save_path.h"
 #include "files/save_record.h"
 #include "files/thumbnail.h"
@@ -114,8 +116,11 @@ public:
     bool run()
     {
         offerOtherPlace();
+        const bool isForOwnFile = m_type == kQuickSave && m_wasNamed && !missedFile().isMissed;
         const bool isSaved =
             choosePath() && SaveCpp::mayLoseProtection(&m_drawing, m_target.format) && save();
+        if (!isSaved && (isForOwnFile || m_target.sameFile))
+            missOwnFile();
         if (!isSaved && takesName() && isScripted())
             missedFile().isMissed = true;
         return isSaved;
@@ -233,6 +238,13 @@ private:
             ZrString::format(rcCoreMsg(Message::NotSent).c_str(), m_target.address),
             MessageBoxStyle::Warning);
         return false;
+    }
+
+    // What a script takes from it next should be as it is here.
+    void missOwnFile() const
+    {
+        if (const ZrString own = m_document.fileName(); EdInit::isUnsaved(own))
+            missNamed(Named::File, own);
     }
 
     MissedFile& missedFile() const { return m_document.globals()->part<MissedFile>(); }
