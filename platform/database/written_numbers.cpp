@@ -6,6 +6,8 @@
 #include <regex>
 #include <utility>
 
+#include "database/text/written_line.h"
+
 namespace zr
 {
 
@@ -223,7 +225,8 @@ static std::optional<WrittenNumber> fractionWritten(const ZrString& text, int st
 
 std::optional<WrittenNumber> numberWritten(const ZrString& text, int styleBeside)
 {
-    const ZrString whole = withPlainSign(withCurrencyBehind(withPlainSign(ZrString(text).trim())));
+    const ZrString letters(WrittenLine(text.c_str(), -1, Codes::Resolve).letters().c_str()); // 45%%d is 45°
+    const ZrString whole = withPlainSign(withCurrencyBehind(withPlainSign(ZrString(letters).trim())));
     if (const auto fraction = fractionWritten(whole, styleBeside))
         return fraction;
     const std::size_t end =
