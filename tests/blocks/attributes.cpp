@@ -98,9 +98,14 @@ TEST_F(Attributes, ThatLieOnOtherSheetsAreCountedAndListed)
     EXPECT_EQ(ownHome.read("rooms.csv"), "'banana'\n'kitchen'\n'porch'\n'hall'\n");
     type("SAVEAS\n\n" + ownHome.folder + "/house.dwg\n-ATTEXT\nC\n" + ownHome.folder + "/rows.txt\n\n");
     EXPECT_EQ(ownHome.read("house.txt"), ownHome.read("rooms.csv")) << "Enter takes the drawing's name";
-    ownHome.write("rows.txt", "ROOM C009000\nBL:X N009002\n");
+    ownHome.write("rows.txt", "ROOM C009000\nBL:X N009002\nBL:ORIENT N009002\n");
     type("UCS\n5,5\n\n-ATTEXT\nC\n" + ownHome.folder + "/rows.txt\n" + ownHome.folder + "/places.txt\n");
-    EXPECT_TRUE(hasSaid("Places are counted in the world's coordinate system"));
+    const std::string told = said();
+    EXPECT_NE(told.find("Places are counted in the world's coordinate system"), told.npos);
+    EXPECT_EQ(told.find("BL:ORIENT counts"), told.npos) << "a system that is only moved has the same angles";
+    type("UCS\nW\nANGBASE\n90\n-ATTEXT\nC\n" + ownHome.folder + "/rows.txt\n" + ownHome.folder +
+         "/north.txt\nANGBASE\n0\n");
+    EXPECT_TRUE(hasSaid("BL:ORIENT counts counterclockwise from the X axis"));
 }
 
 // A variant of which some layers are frozen has fewer seats than the drawing.

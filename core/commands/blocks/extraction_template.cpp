@@ -9,6 +9,8 @@
 #include "database/classic_print.h"
 #include "database/unit_texts.h"
 #include "database/written_numbers.h"
+#include "drawing/new_curves.h"
+#include "variables/system_variables.h"
 #include "viewports/view_setup.h"
 
 namespace
@@ -135,6 +137,8 @@ void ExtractionTemplate::tellRemarks() const
         sayLoss(Message::SizesAreAsDrawn, m_resized.count, m_resized.firstRow);
     if (!isUcsWorld() && (hasField(L"BL:X") || hasField(L"BL:Y") || hasField(L"BL:Z")))
         say(Message::PlacesOfWorld); // who drills by the list counts from where ID and LIST do
+    if (hasField(L"BL:ORIENT") && (getSysVarInt(L"ANGDIR") || angleFromBase(0) != 0))
+        say(Message::AnglesOfWorld);
 }
 
 // Numbers of a column that count in one unit may leave it out.
