@@ -127,6 +127,19 @@ TEST_F(History, GoesForthAfterALookAtWhatWasThere)
     EXPECT_EQ(lines(), (Lines{1, 2}));
 }
 
+// The label of the symbol lies in the hatch, which follows it where a command changes its scale.
+TEST_F(History, GoesForthAfterAStepBackFromAnotherAnnotationScale)
+{
+    type("ATTDEF A\n\nNUM\n\n7\n2,6 0.4 0\n-BLOCK SEAT\n2,6\nALL \n-INSERT SEAT\n2,6 1 1 0\n7\n"
+         "PLINE 0,2 8,2 8,8 0,8 C\n-HATCH P S\n7,7 \n");
+    for (const char* const change : {"CANNOSCALE 1:8\n", "ANNOALLVISIBLE 0\n"}) {
+        type(change + std::string("LINE 0,0 1,1 \nU\nU\nMREDO 1\nMREDO 1\n"));
+        const std::string told = said();
+        EXPECT_EQ(told.find("There is nothing to redo"), told.npos) << told;
+    }
+    type("ANNOALLVISIBLE 1\nCANNOSCALE 1:1\n");
+}
+
 TEST_F(History, GoesForthAfterProgramsThatOnlyLook)
 {
     const std::string zoom = R"((command "_ZOOM" "2x"))", set = R"((setvar "LUPREC" 3))";

@@ -7,6 +7,7 @@
 #include "application/ZrDocGlobals.h"
 #include "application/ZrRegenGlobals.h"
 #include "base/old_globals.h"
+#include "database/base/changes.h"
 #include "database/classic_print.h"
 #include "database/external_references.h"
 #include "database/ZrDbDatabase.h"
@@ -190,8 +191,10 @@ void doDelayedRegens()
     }
     if (!waiting.empty())
         drawAgain(waiting);
-    if (areAnnotationsOld)
+    if (areAnnotationsOld) {
+        const zr::FollowersRest asTheyAre; // U has brought them back, or another view shows them
         redrawAnnotations();
+    }
     if (areAnyResized || areAnnotationsOld)
         generateQueuedGraphics(true);
 }

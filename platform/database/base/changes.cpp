@@ -95,8 +95,12 @@ static bool isFollowed(const ZrDbObject* object)
            });
 }
 
+int zr::FollowersRest::m_count = 0;
+
 void zr::tellFollowers(ZrDbObjectId id)
 {
+    if (FollowersRest::isOn())
+        return;
     const ZrDbObjectPointer<ZrDbObject> object(id);
     if (!isFollowed(object.object()))
         return;

@@ -46,6 +46,21 @@ namespace zr
 // itself.
 void tellFollowers(ZrDbObjectId object);
 
+// Objects are only drawn anew as long as it lives, and none of them has anything new to follow.
+class FollowersRest
+{
+public:
+    FollowersRest() { ++m_count; }
+    ~FollowersRest() { --m_count; }
+    FollowersRest(const FollowersRest&) = delete;
+    FollowersRest& operator=(const FollowersRest&) = delete;
+
+    static bool isOn() { return m_count > 0; }
+
+private:
+    static int m_count;
+};
+
 [[gnu::tls_model("initial-exec")]] extern constinit thread_local int openObjects; // see openCount
 
 // Tells the object's own listeners: notice(listener). They may come and go meanwhile.
