@@ -229,6 +229,22 @@ TEST_F(Editing, ShortensCurvesWithoutFoldingThem)
     EXPECT_TRUE(hasSaid("Length: 13.2")) << said();
 }
 
+// The points of its frame lie beside it, unseen, and so may lie beside the window.
+TEST_F(Editing, TakesOutlinesWholeThatLieInTheWindow)
+{
+    const std::string notched = "CP 210,-5 210,65 101,65 101,50 99,50 99,65 -10,65 -10,-5  ";
+    const std::pair<std::string, const char*> cases[] = {
+        {"C 210,65 -10,-5 ", "Area = 8000.0000"},
+        {"C 110,65 -10,-5 C 210,65 90,-5 ", "Area = 8000.0000"},
+        {notched, "Area = 7400.0000"}};
+    for (const auto& [window, area] : cases) {
+        type("ERASE ALL \nZOOM -50,-100 300,100\nSPLINE 0,0 100,60 200,0 \n\nLINE 0,0 200,0 \nJOIN ALL "
+             "\nSTRETCH " +
+             window + "\n0,0 0,12\nAREA O L\n");
+        EXPECT_TRUE(hasSaid(area)) << window << said();
+    }
+}
+
 // Whose point would go along them, past the next ones: they had got longer, and nobody could see it.
 TEST_F(Editing, KeepsFinelyMeasuredCurvesThatAStretchedLineEndsOn)
 {

@@ -11,6 +11,7 @@
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbImpEntity.h"
 #include "geometry/area.h"
+#include "geometry/samples.h"
 #include "jigs/TransformDrag.h"
 #include "selected/picking_record.h"
 #include "selected/SSet.h"
@@ -77,8 +78,39 @@ public:
     {
         return std::ranges::any_of(m_areas, [&](const Area& area) { return area.contains(point); });
     }
+    bool containEndsAndMiddle(const ZrGeCurve3d& curve) const
+    {
+        const ZrGeInterval range = curve.interval();
+        return contain(curve.startPoint()) && contain(curve.endPoint()) &&
+               contain(curve.evalPoint((range.lowerBound() + range.upperBound()) / 2));
+    }
+    bool containWhole(const ZrGeCurve3d& curve) const
+    {
+        if (!curve.interval().isBounded() || !containEndsAndMiddle(curve))
+            return false;
+        const ZrArray<ZrGePoint3d> places = zr::samplesOf(curve, unseen());
+        for (int i = 1; i < places.length(); ++i)
+            if (!contain(places[i]) || !containBetween(places[i - 1], places[i]))
+                return false;
+        return true;
+    }
 
 private:
+    // Two places in them: the way may lead through a notch, or from one area into another.
+    bool containBetween(const ZrGePoint3d& from, const ZrGePoint3d& to) const
+    {
+        if (from.distanceTo(to) <= unseen() ||
+            std::ranges::any_of(m_areas, [&](const Area& area) { return area.containsBetween(from, to); }))
+            return true;
+        const ZrGePoint3d middle = from + (to - from) / 2;
+        return contain(middle) && containBetween(from, middle) && containBetween(middle, to);
+    }
+    double unseen() const
+    {
+        constexpr double partOfPixel = 0.01;
+        return std::ranges::min_element(m_areas, {}, &Area::pixel)->pixel() * partOfPixel;
+    }
+
     // Seen as it was when the user drew it, though the view may have turned since.
     class Area
     {
@@ -97,9 +129,17 @@ private:
         {
             constexpr double partOfPixel = 1e-3;
             const ZrGePoint2d place = seen(point);
-            return zr::contains(m_outline, place) ||
-                   isOnBorder(m_outline, place, m_viewport.scale().displayPerPixel * partOfPixel);
+            return zr::contains(m_outline, place) || isOnBorder(m_outline, place, pixel() * partOfPixel);
         }
+        bool containsBetween(const ZrGePoint3d& from, const ZrGePoint3d& to) const
+        {
+            const ZrGePoint2d a = seen(from), b = seen(to);
+            for (std::size_t i = 0; i < m_outline.size(); ++i)
+                if (zr::doCross(a, b, m_outline[i], m_outline[(i + 1) % m_outline.size()]))
+                    return false;
+            return contains(from + (to - from) / 2);
+        }
+        double pixel() const { return m_viewport.scale().displayPerPixel; }
 
     private:
         ZrGePoint2d seen(const ZrGePoint3d& point) const
@@ -123,15 +163,11 @@ bool liesPartlyInItsAreas(const ZrDbEntity& object, const ent_id& entry)
     std::vector<std::unique_ptr<ZrGeCurve3d>> edges;
     if (areas.isEmpty() || object.getEdges(edges) != Zorv::eOk)
         return false;
-    return std::ranges::any_of(edges, [&](const auto& edge) {
-        const ZrGeInterval range = edge->interval();
-        const double middle = (range.lowerBound() + range.upperBound()) / 2;
-        return !areas.contain(edge->startPoint()) || !areas.contain(edge->evalPoint(middle)) ||
-               !areas.contain(edge->endPoint());
-    });
+    return std::ranges::any_of(edges, [&](const auto& edge) { return !areas.containEndsAndMiddle(*edge); });
 }
 
-// Of something with a thickness a point goes along, too, where its upper end lies in the areas.
+// Of something with a thickness a point goes along, too, where its upper end lies in the areas. The frame of
+// a spline lies beside it, unseen: a curve that lies in the areas goes as a whole, wherever its points are.
 class PointsInside
 {
 public:
@@ -143,6 +179,11 @@ public:
         for (int i = 0; i < m_points.length(); ++i)
             if (contain(m_points[i]))
                 m_inside.append(i);
+        if (!areAll() && isWholeCurveInside(object)) {
+            m_inside.clear();
+            for (int i = 0; i < m_points.length(); ++i)
+                m_inside.append(i);
+        }
     }
     bool contain(const ZrGePoint3d& point) const
     {
@@ -153,6 +194,13 @@ public:
     bool areAll() const { return m_inside.length() == m_points.length(); }
 
 private:
+    bool isWholeCurveInside(const ZrDbEntity& object) const
+    {
+        const auto* const curve = ZrDbCurve::cast(&object);
+        const std::unique_ptr<ZrGeCurve3d> course(curve ? curve->toGeCurve() : nullptr);
+        return course && m_areas.containWhole(*course);
+    }
+
     const StretchAreas& m_areas;
     ZrGeVector3d m_toUpperEnd;
     ZrArray<ZrGePoint3d> m_points;
