@@ -6,7 +6,6 @@
 #include "window/icons.h"
 #include "window/text.h"
 
-#include "database/unit_texts.h"
 #include "input/text_editing.h"
 #include "pal/tasks.h"
 #include "panels/context_members.h"
@@ -42,10 +41,7 @@ QString shownNumber(double value, ZrRxUnitTypeAttribute::UnitType unit)
 {
     switch (unit) {
     case ZrRxUnitTypeAttribute::Distance: return shownLength(value);
-    case ZrRxUnitTypeAttribute::Angle: {
-        const UnitForm usual{getSysVarInt(L"AUNITS"), getSysVarInt(L"AUPREC")};
-        return shown(angleText(value, formOfMeasured(value, usual)));
-    }
+    case ZrRxUnitTypeAttribute::Angle: return shown(directionAsTyped(value));
     default: return QString::number(value);
     }
 }

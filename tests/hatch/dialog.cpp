@@ -1,5 +1,6 @@
 // HATCH with a dialog that a host shows. This one has no window: it presses the buttons that a test names.
 #include <algorithm>
+#include <cmath>
 #include <filesystem>
 #include <fstream>
 #include <functional>
@@ -13,6 +14,8 @@
 #include "runtime/utf8.h"
 #include "settings/path_preferences.h"
 #include "support/CurveDrafting.h"
+#include "variables/conversions.h"
+#include "variables/system_variables.h"
 
 namespace
 {
@@ -222,4 +225,23 @@ TEST_F(HatchDialog, OffersWhatTheBoxesShow)
     EXPECT_FALSE(ZrBHatchManager::validateGapTol(L"5000.1"));
     EXPECT_TRUE(ZrBHatchManager::validateAngle(L"30"));
     EXPECT_FALSE(ZrBHatchManager::validateAngle(L"north by"));
+}
+
+// Surveyors count from the north. The dialog reads its texts again, also where nobody has changed them.
+TEST_F(HatchDialog, ShowsAnglesAsTheyAreTyped)
+{
+    type("ANGBASE 90\nANGDIR 1\nHPANG 30.25\n");
+    int times = 0;
+    dialog.use = [&](ZrBHatchManager& manager) {
+        ZrBHatchManager::Strings texts;
+        double angle = 0;
+        const int now = manager.GetAngleStrings(texts, false);
+        EXPECT_EQ(zrdbAngToF(texts[now].c_str(), -1, &angle), ListStatus::Normal);
+        EXPECT_NEAR(std::cos(angle - getSysVarReal(L"HPANG")), 1, 1e-12) << zr::toUtf8(texts[now]);
+        EXPECT_EQ(texts[now + 1], L"0");
+        ++times;
+        manager.OnCancel();
+    };
+    type("HATCH\nANGBASE 0\nANGDIR 0\n");
+    EXPECT_EQ(times, 1);
 }

@@ -45,10 +45,6 @@ int place(ZrBHatchManager::Strings& texts, const ZrString& now)
     return 0;
 }
 
-ZrString shownAngle(double angle)
-{
-    return angleText(angle, formOfMeasured(angle, {getSysVarInt(L"AUNITS"), getSysVarInt(L"AUPREC")}));
-}
 ZrString shownScale(double scale)
 {
     return distanceText(scale, {decimal, getSysVarInt(L"LUPREC"), DimZin::NoTrailingZeros});
@@ -91,11 +87,12 @@ bool ZrBHatchManager::isOfOldHatch() const
 int ZrBHatchManager::GetAngleStrings(Strings& angles, bool ofGradient) const
 {
     constexpr int count = 24;
+    const double step = (getSysVarInt(L"ANGDIR") ? -2 : 2) * M_PI / count;
     angles.clear();
     for (int i = 0; i < count; ++i)
-        angles.push_back(shownAngle(2 * M_PI * i / count));
+        angles.push_back(directionAsTyped(getSysVarReal(L"ANGBASE") + i * step));
     return place(angles,
-                 shownAngle(ofGradient ? m_run.settings.gradient.angle : m_run.settings.pattern.angle));
+                 directionAsTyped(ofGradient ? m_run.settings.gradient.angle : m_run.settings.pattern.angle));
 }
 
 int ZrBHatchManager::GetScaleStrings(Strings& scales) const

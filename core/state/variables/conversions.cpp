@@ -70,6 +70,12 @@ int zrdbAngToS(double angle, ZrString& text, int units, int precision)
     return ListStatus::Normal;
 }
 
+ZrString directionAsTyped(double angle)
+{
+    const UnitForm usual{getSysVarInt(L"AUNITS"), getSysVarInt(L"AUPREC")};
+    return directionText(angle, formOfMeasured(angle - getSysVarReal(L"ANGBASE"), usual));
+}
+
 int zrdbRawAngToS(double angle, ZrString& text, int units, int precision)
 {
     text = angleText(angle, angles(units, precision));

@@ -7,6 +7,7 @@
 int zrdbRToS(double value, ZrString& text, int units, int precision);
 int zrdbAngToS(double angle, ZrString& text, int units, int precision);    // from the drawing's base angle
 int zrdbRawAngToS(double angle, ZrString& text, int units, int precision); // as it stands
+ZrString directionAsTyped(double angle); // the same, with as many decimals as it needs
 int zrdbRToS(double value, int units, int precision, wchar_t* buffer, std::size_t size);
 int zrdbAngToS(double angle, int units, int precision, wchar_t* buffer, std::size_t size);
 int zrdbRawAngToS(double angle, int units, int precision, wchar_t* buffer, std::size_t size);
