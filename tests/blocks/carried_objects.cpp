@@ -782,6 +782,22 @@ TEST_F(CarriedObjects, BringSymbolsOfExchangeFilesThatStayAsLargeInTheNextUnit)
     }
 }
 
+// Nobody has said that it was drawn in feet, or that it isn't in inches.
+TEST_F(CarriedObjects, HaveNewSymbolsAsLargeAsTheOthersWhereNoUnitWasSet)
+{
+    for (const char* const unit : {"INSUNITS 0\n", "INSUNITS 1\n"})
+        for (const auto& [way, size] : {std::pair("INSUNITS 6\nSCALE ALL \n0,0 0.3048\n", "\"0.3048\""),
+                                        {"SCALE ALL \n0,0 0.3048\nINSUNITS 6\n", "\"0.3048\""},
+                                        {"INSUNITS 6\nSCALE ALL \n0,0 0.001\n", "\"0.0010\""},
+                                        {"INSUNITS 6\nSCALE ALL \n0,0 0.5\n", "\"1.0000\""}}) {
+            newDrawing();
+            type(unit + std::string("CIRCLE 0,0 2\n-BLOCK\nWELL\n0,0 L \n-INSERT\nWELL\n0,0 1 1 0\n") + way +
+                 "-INSERT\nWELL\n9,0 1 1 0\n");
+            EXPECT_EQ(result("(rtos (cdr (assoc 41 (entget (entlast)))) 2 4)"), size) << unit << way;
+            close();
+        }
+}
+
 TEST_F(CarriedObjects, BringTextStylesWhoseNewTextsAreAsHigh)
 {
     type("INSUNITS 4\nSTYLE Fixed\n\n50.8\n\n\n\n\n\nTEXT 0,0 0 flume\n\nDIMTXSTY Fixed\n"

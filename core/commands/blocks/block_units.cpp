@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
 
 #include "application/alerts.h"
 #include "application/current_drawing.h"
@@ -334,10 +335,15 @@ namespace
 
 // Old exchange files don't say what their blocks count in (0). Where these stand in their own size, they
 // count as their drawing does.
-int unitAfterChange(const ZrDbBlockTableRecord& block, int before, int after, bool isModelScaled)
+int unitAfterChange(const ZrDbBlockTableRecord& block, int before, int after, bool isModelScaled,
+                    std::optional<int> drawnIn)
 {
     const int unit = block.blockInsertUnits();
     double factor = 1;
+    if (drawnIn) {
+        zredGetUnitsConversion(*drawnIn, factor);
+        return unit == before || (unit == 0 && hasPlaceOfScale(block, factor)) ? *drawnIn : unit;
+    }
     zredGetUnitsConversion(before, factor);
     if (isModelScaled) // and all blocks are in their true size
         return unit == 0 && hasPlaceOfScale(block, factor) ? before : unit;
@@ -353,19 +359,20 @@ void changeUnitOfBlocks(int before, int after)
     double factor = 1;
     if (!after || before == after || !zredGetUnitsConversion(before, factor))
         return;
-    if (before) // whoever scales all means true sizes
-        zr::noteOtherUnitOfModel(*curDwg, before);
+    zr::noteOtherUnitOfModel(*curDwg, before); // whoever scales all means true sizes
     const bool isScaled = before && isModelScaledBy(factor);
+    const std::optional<int> drawnIn =
+        isScaled ? std::nullopt : zr::unsaidUnitLeftBy(before, factorOfScaledModel(), after);
     int changed = 0;
     const ZrDbObjectPointer<ZrDbSymbolTable> blocks(curDwg->tableId(SymbolKind::Block));
     for (int i = 0; blocks && i < blocks->recordCount(); ++i) {
         const ZrDbObjectPointer<ZrDbBlockTableRecord> block(blocks->idAt(i));
         if (!block || block->isLayout() || block->isFromExternalReference())
             continue;
-        const int unit = unitAfterChange(*block, before, after, isScaled);
+        const int unit = unitAfterChange(*block, before, after, isScaled, drawnIn);
         if (unit == block->blockInsertUnits() || block->upgradeOpen() != Zorv::eOk)
             continue;
-        if (before && unit == after)
+        if (unit == after)
             zr::noteOtherUnitOfBlock(*block, before);
         block->setBlockInsertUnits(unit);
         changed += unit == after && !block->isAnonymous();

@@ -262,6 +262,12 @@ bool isModelScaledBy(double factor)
            std::abs(sizeOf(witness) / scaledModel.size - 1) <= rounding;
 }
 
+double factorOfScaledModel()
+{
+    const double factor = scaledModel.matrix.scale();
+    return isModelScaledBy(factor) ? factor : 1;
+}
+
 void unitFollowsScale(int unitBefore)
 {
     scaledModel.hasUnit = true;

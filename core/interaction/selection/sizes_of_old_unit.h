@@ -11,5 +11,6 @@ void followScaledModel(const SSet& objects, const ZrGeMatrix3d& matrix);
 
 // Others scale first, and set the unit then.
 bool isModelScaledBy(double factor);
+double factorOfScaledModel(); // 1: it hasn't been
 void unitFollowsScale(
     int unitBefore); // all objects have to be noted as having the numbers of the unit before

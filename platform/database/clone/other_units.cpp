@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <optional>
+#include <span>
 #include <vector>
 
 #include "database/annotation_scales.h"
@@ -525,8 +526,10 @@ void zr::noteOtherUnit(const ZrDbObjectIdArray& entities, int unit)
 void zr::noteOtherUnitOfModel(ZrDbDatabase& drawing, int unit)
 {
     const ZrDbObjectIdArray all = entitiesOf(drawing.modelSpaceId());
-    noteOtherUnit(all, unit);
-    noteOtherUnit(drawing.getViewportArray(), unit);
+    if (unit) { // else nothing there tells lengths in it
+        noteOtherUnit(all, unit);
+        noteOtherUnit(drawing.getViewportArray(), unit);
+    }
     const ZrDbObjectPointer<ZrDbBlockTableRecord> model(drawing.modelSpaceId(), ZrDb::kForWrite);
     if (model && !all.isEmpty() && !isNoted(*model, unit))
         note(*model, unit);
@@ -538,16 +541,26 @@ void zr::noteOtherUnitOfBlock(ZrDbBlockTableRecord& block, int unit)
         note(block, unit);
 }
 
-// In which it has counted so far, if such a scale brings it to its true size.
-static std::optional<int> unitLeftBy(const ZrDbObject& object, double factor)
+static std::optional<int> findUnitLeftBy(std::span<const int> units, double factor, int now)
 {
     constexpr double rounding = 1e-6;
-    const std::vector<int> units = unitsNoted(object);
     const auto left = std::ranges::find_if(units, [&](int unit) {
-        const double size = factor * zr::metresOfUnit(object.database()->insunits()) / zr::metresOfUnit(unit);
+        const double size = factor * zr::metresOfUnit(now) / zr::metresOfUnit(unit);
         return std::abs(size - 1) <= rounding;
     });
     return left == units.end() ? std::nullopt : std::optional(*left);
+}
+
+// In which it has counted so far, if such a scale brings it to its true size.
+static std::optional<int> unitLeftBy(const ZrDbObject& object, double factor)
+{
+    return findUnitLeftBy(unitsNoted(object), factor, object.database()->insunits());
+}
+
+std::optional<int> zr::unsaidUnitLeftBy(int said, double factor, int now)
+{
+    constexpr int inches = 1, usual[] = {4, 5, 6, 2}; // millimeters, centimeters, meters, feet
+    return said <= inches && factor != 1 ? findUnitLeftBy(usual, factor, now) : std::nullopt;
 }
 
 bool zr::hasBeenScaled(ZrDbEntity& entity, double factor)
@@ -566,8 +579,11 @@ static void giveBlocksTheirUnitBack(const ZrDbDatabase& drawing, double factor)
     const ZrDbObjectPointer<ZrDbBlockTable> blocks(drawing.tableId(SymbolKind::Block));
     for (int i = 0; blocks && i < blocks->recordCount(); ++i) {
         const ZrDbObjectPointer<ZrDbBlockTableRecord> block(blocks->idAt(i));
-        const std::optional<int> unit =
-            block && !block->isLayout() ? unitLeftBy(*block, factor) : std::nullopt;
+        if (!block || block->isLayout())
+            continue;
+        std::optional<int> unit = unitLeftBy(*block, factor);
+        for (const int said : unitsNoted(*block))
+            unit = unit ? unit : zr::unsaidUnitLeftBy(said, factor, drawing.insunits());
         if (!unit || block->upgradeOpen() != Zorv::eOk)
             continue;
         block->setBlockInsertUnits(*unit);
@@ -689,10 +705,13 @@ std::optional<int> zr::modelHasBeenScaled(const ZrDbDatabase& drawing, const ZrG
     }
     ZrDbObjectPointer<ZrDbBlockTableRecord> model(drawing.modelSpaceId(), ZrDb::kForWrite);
     const std::optional<int> before = model ? unitLeftBy(*model, matrix.scale()) : std::nullopt;
-    if (before) {
+    const bool hadOtherUnit = model && !unitsNoted(*model).empty();
+    if (before)
         mark(*model, {});
-        model.close();
+    model.close();
+    if (hadOtherUnit)
         giveBlocksTheirUnitBack(drawing, matrix.scale());
+    if (before) {
         if (const std::optional<UnitChange> unit = changeOfUnit(*before, drawing)) {
             keepNumbersOnSheets(drawing, unit->factor);
             for (const ZrDbObjectId place : placesInModel(drawing))

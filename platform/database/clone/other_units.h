@@ -47,6 +47,9 @@ void scaleTextStyles(const ZrDbObjectIdArray& styles, int unitBefore, double fac
 void noteOtherUnit(const ZrDbObjectIdArray& entities, int unit);
 void noteOtherUnitOfModel(ZrDbDatabase& drawing, int unit); // of all there, and of what shows it
 void noteOtherUnitOfBlock(ZrDbBlockTableRecord& block, int unit);
+// New drawings count in inches (1), and others may say nothing (0), though people draw in another unit. What
+// has brought everything to its true size tells it.
+std::optional<int> unsaidUnitLeftBy(int said, double factor, int now);
 // If that has brought it to its true size in this drawing, it tells its lengths anew. False: it hasn't.
 bool hasBeenScaled(ZrDbEntity& entity, double factor);
 // What keeps a place there by its numbers: page setups, named views and coordinate systems.
