@@ -722,6 +722,19 @@ TEST_F(Plots, ShowBordersAroundFaces)
     EXPECT_TRUE(page().ends_with("l\nh\nS\nQ\n")) << page().substr(page().size() - 100);
 }
 
+// Those of a frame seen from afar would leave nothing of its faces. Lines are a quarter of a millimeter wide.
+TEST_F(Plots, EdgesLookAlikeWhereTheFaceBetweenThemIsSeen)
+{
+    type("CECOLOR 1\nBOX 0,0,0 L 100 10 1\nCECOLOR 7\n-LAYOUT _set Layout1\nERASE ALL \nMVIEW 10,10 180,110\n"
+         "MSPACE\n-VIEW _FRONT VSCURRENT _Conceptual\n");
+    const std::pair<const char*, bool> cases[] = {{"1", true}, {"0.4", false}}; // millimeters high
+    for (const auto& [scale, isBlack] : cases) {
+        type(std::string("MSPACE\nZOOM ") + scale + "XP\nPSPACE\n");
+        plotAsItIs();
+        EXPECT_EQ(page().find("1.0000 0.0000 0.0000 RG") == std::string::npos, isBlack) << scale;
+    }
+}
+
 // Its extents have no height.
 TEST_F(Plots, ShowASingleLevelLine)
 {

@@ -20,8 +20,11 @@ ShownFaces::ShownFaces(const SeenWindow& seen, const FaceLook& shownAs)
     : DepthPicture(seen, shownAs.fills ? Keeps::Colours : Keeps::Depths), look(shownAs), pixel(seen.pixel)
 {
     constexpr double plottedShare = 0.01; // of an inch
-    if (drawsForPlotter)
-        pixel *= GetDocGlobals()->part<PlotState>().how().stepsPerInch[0] * plottedShare;
+    if (!drawsForPlotter)
+        return;
+    const HowToPlot& how = GetDocGlobals()->part<PlotState>().how();
+    const double steps = how.stepsPerInch[0];
+    pixel *= (look.fills ? std::min(how.facesPerInch, steps) : steps) * plottedShare;
 }
 
 namespace
