@@ -602,41 +602,17 @@ TEST_F(FollowingHatches, FillCrossingOutlinesThatBecomeSolidsAsBefore)
                                  "(setq a (entlast))\nPLINE 3,-2 5,-2 5,7 3,7 C\n(setq b (entlast))\n"
                                  "HPPICKMODE 0\nHATCH S !a !b \n\n";
     for (const char* const typed :
-         {"EXTRUDE !a !b  2\n", "EXTRUDE !a !b  T -5 2\n", "EXTRUDE !a !b  T 5 2\n",
-          "REVOLVE !a !b  0,-5 10,-5 360\n", "REGION !a !b \nEXTRUDE 0,2 3,-2  2\n"}) {
+         {"EXTRUDE !a !b  2\n", "EXTRUDE !a !b  T -5 2\n", "REVOLVE !a !b  0,-5 10,-5 360\n",
+          "REGION !a !b \nEXTRUDE 0,2 3,-2  2\n"}) {
         type("ERASE ALL \n" + crossing + typed);
         EXPECT_EQ(hatch(), "42") << typed << said();
     }
-    type("ERASE ALL \n" + crossing + "REVOLVE !a !b  0,0 0,4 360\n");
-    EXPECT_EQ(hatch(), "42 alone") << "the solids cover more";
+    type("ERASE ALL \n" + crossing + "EXTRUDE !a !b  T 5 2\n");
+    EXPECT_EQ(hatch(), "42 alone") << "it would end at the upper edges with the next change";
     type("ERASE ALL \n" + crossing + "EXTRUDE !a !b  2\nMOVE 0,2 \n0,0\n0,1\n");
     EXPECT_EQ(hatch(), "42") << said();
     type("MOVE 0,3 \n0,0\n4,0\n");
     EXPECT_EQ(hatch(), "50") << "reaches beyond one side only";
-}
-
-TEST_F(FollowingHatches, StayOnTheirFaceOfSolidsWithSlantedSides)
-{
-    const std::string outline = "PLINE 0,0 10,0 10,2 0,2 C\n", taper = "EXTRUDE 0,0  T 45 0.5\n",
-                      crossing = outline + "PLINE 6,-2 12,-2 12,4 6,4 C\nHATCH 8,1\n\n",
-                      all = "HATCH S ALL \n\n";
-    const struct {
-        std::string typed;
-        const char* area;
-    } cases[] = {
-        {outline + taper + all + "PRESSPULL 5,1,0.5 0.2\n\n", "20"},
-        {outline + taper + all + "SLICE 0,0 \nYZ 5,0 0,0\n", "10"},
-        {outline + taper + all + "CYLINDER 5,1 0.5 1\nUNION ALL \n", "20"},
-        {outline + all + taper + "PRESSPULL 5,1,0.5 0.2\n\n", "20"},
-        {outline + "EXTRUDE 0,0  T -45 0.5\n" + all + "PRESSPULL 5,1,0.5 0.5\n\n", "48"},
-        {"UCS X 90\n" + outline + taper + all + "PRESSPULL 5,1,0.5 0.2\n\nUCS W\n", "20"},
-        {crossing + "EXTRUDE 0,0 12,4  T 10 1\n", "8"},
-        {crossing + "EXTRUDE 0,0 12,4  T 10 1\nMOVE 12,4 \n0,0 2,0\n", "4"},
-    };
-    for (const auto& [typed, area] : cases) {
-        type("HPPICKMODE 0\nERASE ALL \n" + typed);
-        EXPECT_EQ(hatch(), area) << typed << said();
-    }
 }
 
 TEST_F(FollowingHatches, EndAtBallsAndDrumsWhereTheirPlaneCutsThem)

@@ -157,7 +157,7 @@ void addCurvesOf(ZrDbObjectId id, std::size_t tag, const TracedPlace& plane, con
         zr::PlaceInPlane here = plane;
         if (ZrDbHatch::cast(&part.entity) || ZrDbDimension::cast(&part.entity))
             return true;
-        if (!part.limits.empty() || SomeEdgesSeen::areThoseOf(part.entity))
+        if (!part.limits.empty())
             edges = part.edges();
         else if (part.entity.getEdges(edges) == Zorv::eOk) {
             here.toPlane = plane.toPlane * part.toWorld;

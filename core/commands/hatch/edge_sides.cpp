@@ -15,7 +15,6 @@
 #include "hatch/gone_edges.h"
 #include "hatch/ground_behind.h"
 #include "modeler/region.h"
-#include "regeneration/seen_parts.h"
 
 namespace
 {
@@ -33,7 +32,7 @@ public:
         if (m_now && m_before)
             m_shapes.push_back({Shape(m_before->toGeCurve()), Shape(m_now->toGeCurve())});
         else if (!m_now && change.edges) // a curve without a place before is one that parted the area
-            addLinesOf(id, *change.edgesThatEnded());
+            addLinesOf(id, *change.edges);
     }
     // Nothing else has moved with it: if it stands as before, but shows its other face, its room stays where
     // it is.
@@ -98,8 +97,9 @@ private:
     void addLinesOf(ZrDbObjectId id, const std::vector<std::unique_ptr<ZrGeCurve3d>>& before)
     {
         const ZrDbObjectPointer<ZrDbEntity> entity(id);
-        auto now = entity ? SomeEdgesSeen::of(*entity) : std::vector<std::unique_ptr<ZrGeCurve3d>>();
-        if (ZrDbRegion::cast(entity) || now.size() != before.size())
+        std::vector<std::unique_ptr<ZrGeCurve3d>> now;
+        if (!entity || ZrDbRegion::cast(entity) || entity->getEdges(now) != Zorv::eOk ||
+            now.size() != before.size())
             return;
         for (std::size_t i = 0; i < now.size(); ++i)
             m_shapes.push_back({Shape(before[i]->copy()), std::move(now[i])});

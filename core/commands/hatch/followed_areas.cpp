@@ -29,7 +29,6 @@
 #include "hatch/reached_objects.h"
 #include "hatch/whole_regions.h"
 #include "modeler/region.h"
-#include "regeneration/seen_parts.h"
 #include "variables/system_variables.h"
 
 using Part = ZrDbImpHatch::Part;
@@ -199,21 +198,10 @@ static bool isAnyCutBack(const std::vector<ZrDbHatchLoop>& loops, const ChangedB
     });
 }
 
-// A solid, of which only the edges of some face end it.
-static bool isAnySeenInPart(const std::vector<ZrDbHatchLoop>& loops)
-{
-    return std::ranges::any_of(loops, [](const ZrDbHatchLoop& loop) {
-        return std::ranges::any_of(loop.sources, [](ZrDbObjectId id) {
-            const ZrDbObjectPointer<ZrDbEntity> entity(id);
-            return entity && SomeEdgesSeen::areThoseOf(*entity);
-        });
-    });
-}
-
 // False: its area has to be found again.
 static bool follows(ZrDbImpHatch& data, const ChangedBoundary& changed)
 {
-    if (isAnyCutBack(data.loops, changed) || isAnySeenInPart(data.loops))
+    if (isAnyCutBack(data.loops, changed))
         return false;
     std::vector<ZrDbHatchLoop> before = data.loops;
     if (data.updateHatchBoundary({}, getSysVarReal(L"HPGAPTOL")) != Zorv::eOk)

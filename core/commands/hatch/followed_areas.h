@@ -18,10 +18,7 @@ struct BoundaryChange {
     std::optional<ZrGeMatrix3d> move;        // as a whole. Nothing: nobody knows, or it has another shape
     std::shared_ptr<const ZrDbCurve> before; // the curve that it was; may be null
     zr::SharedEdges edges = {};              // as they were, where it has another shape; may be null
-    zr::SharedEdges ending = {};             // those of them that could end the hatch; null: all
     ZrArray<ZrGePoint3d> corners = {};       // likewise, of what else can be stretched, such as a dimension
-
-    const zr::SharedEdges& edgesThatEnded() const { return ending ? ending : edges; }
 };
 struct ChangedBoundary : std::map<ZrDbObjectId, BoundaryChange> {
     ZrGeMatrix3d others; // how all that stays has moved towards the hatch, which may have gone elsewhere

@@ -29,7 +29,6 @@
 #include "hatch/gone_edges.h"
 #include "hatch/hatch_command.h"
 #include "hatch/hatch_maker.h"
-#include "hatch/hatched_faces.h"
 #include "hatch/lost_areas.h"
 #include "hatch/message_names.h"
 #include "hatch/old_hatches.h"
@@ -99,7 +98,7 @@ struct Change {
     bool isTakenAway = false;        // whatever the command does with others
     bool wasErased = false;          // the hatch, for a while
     bool wasTried = false;           // and nothing has changed since
-    HatchedFaces faces;              // on which it lies
+    bool isBuiltOver = false;        // by a body whose other edges lie within it
 
     void goOn(const Change& later)
     {
@@ -113,6 +112,7 @@ struct Change {
         move = later.move * move;
         isTakenAway = isTakenAway || later.isTakenAway;
         wasErased = wasErased || later.wasErased;
+        isBuiltOver = isBuiltOver || later.isBuiltOver;
     }
 };
 
@@ -198,10 +198,8 @@ ChangedBoundary changesFor(const ZrDbObjectIdArray& boundary, const Change& hatc
             change.move = *change.move * back;
         change.before = broughtAlong(known->second.curveBefore(), hatch);
         change.corners = broughtAlong(known->second.cornersBefore(), hatch);
-        if (!change.move) {
+        if (!change.move)
             change.edges = broughtAlong(known->second.edgesBefore(), hatch);
-            change.ending = hatch.faces.edgesAmong(change.edges, id);
-        }
     }
     return changes;
 }
@@ -281,32 +279,11 @@ bool runsOverNeighbour(const ZrDbHatch& hatch, const Round& round)
     });
 }
 
-// The area of a body is another one than that of its outline.
-bool isFlat(ZrDbObjectId id)
-{
-    const ZrRxClass* const kind = id.objectClass();
-    return kind && (kind->isDerivedFrom(ZrDbCurve::desc()) || kind->isDerivedFrom(ZrDbRegion::desc()));
-}
-
-// Solids that were made of its outlines cover more than these did.
-bool hasGrownWithSolids(const ZrDbHatch& hatch, const HatchedArea& before, const ChangedBoundary& changed)
-{
-    constexpr double little = 1e-6;
-    const std::vector<ZrDbHatchLoop>& now = hatch.impHatch()->loops;
-    return std::ranges::any_of(edgesOfOutline(hatch),
-                               [&](ZrDbObjectId id) {
-                                   const auto change = changed.find(id);
-                                   return change != changed.end() && change->second.before && !isFlat(id);
-                               }) &&
-           areaInBoth(before.loops, now) < (1 - little) * filledArea(now);
-}
-
 Following followAreas(ZrDbHatch& hatch, const ChangedBoundary& changed, Round& round)
 {
     const HatchedArea before(*hatch.impHatch());
     const Following areas = followBoundary(hatch, changed, round.later);
-    if (areas != Following::None &&
-        (runsOverNeighbour(hatch, round) || hasGrownWithSolids(hatch, before, changed))) {
+    if (areas != Following::None && runsOverNeighbour(hatch, round)) {
         before.putInto(*hatch.impHatch());
         return Following::None;
     }
@@ -626,6 +603,11 @@ bool follow(ZrDbObjectId id, const Change& change, Round& round)
     ZrDbObjectPointer<ZrDbHatch> hatch(id, ZrDb::kForWrite);
     if (!hatch || hatch->assertWriteEnabled() != Zorv::eOk)
         return true;
+    if (change.isBuiltOver) {
+        stayAlone(*hatch);
+        ++round.reasons[Message::BoundaryLost];
+        return true;
+    }
     const bool isStretched = isOneOf(round.rest.command, {L"STRETCH", L"GRIP_STRETCH"});
     const bool isDraggedAlone = isOneOf(round.rest.command, {L"GRIP_STRETCH"}) && change.boundary.empty();
     const bool staysHere = isStretched && !isDraggedAlone && !change.isTakenAway;
@@ -649,7 +631,6 @@ bool follow(ZrDbObjectId id, const Change& change, Round& round)
     const std::unique_ptr<ZrDbHatch> before(round.rest.isLast ? nullptr
                                                               : static_cast<ZrDbHatch*>(hatch->clone()));
     Change rest = change;
-    rest.faces = HatchedFaces(*hatch, changesFor(*hatch, change));
     if (const auto turn = turnOfOutline(*hatch); turn && hatch->transformBy(*turn) != Zorv::eOk)
         return true;
     stayOnOwnSolid(*hatch, rest);
@@ -665,7 +646,6 @@ bool follow(ZrDbObjectId id, const Change& change, Round& round)
         lift && hatch->transformBy(*lift) != Zorv::eOk)
         return true;
     const StretchedPattern pattern(*hatch, rest, changesFor(boundary, rest));
-    const SomeEdgesSeen seen(rest.faces.edgesFor(*hatch));
     const bool isDone = followNewBoundary(*hatch, rest, round);
     if (!isDone)
         hatch->copyFrom(before.get()); // in its plane, too
@@ -676,6 +656,13 @@ bool follow(ZrDbObjectId id, const Change& change, Round& round)
     hatch.close();
     zrdbWatchBoundary(id); // it may be made of others now
     return isDone;
+}
+
+// The area of a body is another one than that of its outline.
+bool isFlat(ZrDbObjectId id)
+{
+    const ZrRxClass* const kind = id.objectClass();
+    return kind && (kind->isDerivedFrom(ZrDbCurve::desc()) || kind->isDerivedFrom(ZrDbRegion::desc()));
 }
 
 // What has come in place of edges that are gone: these have another shape now, and are other objects.
@@ -719,6 +706,7 @@ public:
         for (const auto& [edge, heirs] : gone) {
             if (isFlat(edge) && heirs.length() == 1 && bearsItsOutline(heirs[0], *hatch)) {
                 change.boundary.erase(edge); // the area is as it was
+                change.isBuiltOver = change.isBuiltOver || showsEdgesWithin(heirs[0], *hatch);
                 continue;
             }
             const auto move = change.moves.find(edge);
@@ -762,6 +750,19 @@ private:
         return !isFlat(body) && std::ranges::all_of(hatch.impHatch()->loops, [&](const ZrDbHatchLoop& loop) {
             return !loop.sources.contains(body) || (loop.isOutline() && loop.sources.length() == 1 &&
                                                     edgesThatHaveLeft(loop, hatch.normal()).isEmpty());
+        });
+    }
+
+    // Such as a hipped roof: with its next change the hatch would end at them.
+    static bool showsEdgesWithin(ZrDbObjectId body, const ZrDbHatch& hatch)
+    {
+        const std::vector<ZrGePoint2d> places = placesSeenOn(body, hatch.normal());
+        return std::ranges::any_of(hatch.impHatch()->loops, [&](const ZrDbHatchLoop& loop) {
+            const double width = outlineWidth * sizeOf({{loop}, {}});
+            const IndexedOutline outline(loop.outline(width / 4));
+            return loop.sources.contains(body) && std::ranges::any_of(places, [&](ZrGePoint2d place) {
+                       return outline.contains(place) && !outline.isOnEdge(place, width);
+                   });
         });
     }
 

@@ -13,7 +13,6 @@
 #include "hatch/ground_behind.h"
 #include "hatch/hatch_maker.h"
 #include "modeler/region.h"
-#include "regeneration/seen_parts.h"
 
 using Part = ZrDbImpHatch::Part;
 using Edges = std::vector<std::unique_ptr<ZrGeCurve3d>>;
@@ -194,9 +193,9 @@ void PassedGround::addObject(ZrDbObjectId id, const BoundaryChange& change) cons
     m_isKnown = m_isKnown && entity && (id.isErased() || change.move || change.before || change.edges);
     if (!m_isKnown)
         return;
-    const Edges edges = SomeEdgesSeen::of(*entity);
+    const Edges edges = edgesOf(*entity);
     const Lines now = id.isErased() ? Lines() : seenFromAbove(edges, m_plane),
-                before = change.edges    ? seenFromAbove(*change.edgesThatEnded(), m_plane)
+                before = change.edges    ? seenFromAbove(*change.edges, m_plane)
                          : change.before ? seenFromAbove(edgesOf(*change.before), m_plane)
                          : change.move   ? seenFromAbove(edges, m_plane, change.move->inverse())
                                          : seenFromAbove(edges, m_plane);

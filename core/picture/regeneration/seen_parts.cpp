@@ -81,8 +81,6 @@ namespace
 
 std::optional<std::set<ZrDbObjectId>> frozenLayers; // nothing: the user's view says it
 
-SomeEdgesSeen::Edges someEdges;
-
 bool isFrozenInView(int layer)
 {
     if (frozenLayers)
@@ -236,28 +234,6 @@ FrozenInView::~FrozenInView()
     frozenLayers = std::move(m_before);
 }
 
-SomeEdgesSeen::SomeEdgesSeen(Edges edges) : m_before(std::exchange(someEdges, std::move(edges))) {}
-SomeEdgesSeen::~SomeEdgesSeen()
-{
-    someEdges = std::move(m_before);
-}
-
-bool SomeEdgesSeen::areThoseOf(const ZrDbEntity& entity)
-{
-    return someEdges.contains(entity.objectId());
-}
-
-PartEdges SomeEdgesSeen::of(const ZrDbEntity& entity)
-{
-    PartEdges edges;
-    if (const auto some = someEdges.find(entity.objectId()); some == someEdges.end())
-        entity.getEdges(edges);
-    else
-        for (const auto& edge : some->second)
-            edges.emplace_back(edge->copy());
-    return edges;
-}
-
 bool SeenPart::isSeenAt(const ZrGePoint3d& place) const
 {
     return isSeenWithin(limits, place);
@@ -265,8 +241,9 @@ bool SeenPart::isSeenAt(const ZrGePoint3d& place) const
 
 PartEdges SeenPart::edges() const
 {
-    PartEdges edges;
-    for (const auto& edge : SomeEdgesSeen::of(entity))
+    PartEdges own, edges;
+    entity.getEdges(own);
+    for (const auto& edge : own)
         edges.emplace_back(edge->transformedCopy(toWorld));
     for (const SeenLimit& limit : limits) {
         PartEdges shown;

@@ -2,7 +2,6 @@
 #pragma once
 
 #include <functional>
-#include <map>
 #include <memory>
 #include <optional>
 #include <set>
@@ -61,23 +60,4 @@ public:
 
 private:
     std::optional<std::set<ZrDbObjectId>> m_before;
-};
-
-// While it lives, these objects have no other edges than these, given in the world, for whoever asks for the
-// edges of what is seen.
-class SomeEdgesSeen
-{
-public:
-    using Edges = std::map<ZrDbObjectId, std::vector<std::unique_ptr<ZrGeCurve3d>>>;
-
-    explicit SomeEdgesSeen(Edges edges);
-    ~SomeEdgesSeen();
-    SomeEdgesSeen(const SomeEdgesSeen&) = delete;
-    SomeEdgesSeen& operator=(const SomeEdgesSeen&) = delete;
-
-    static bool areThoseOf(const ZrDbEntity& entity);
-    static std::vector<std::unique_ptr<ZrGeCurve3d>> of(const ZrDbEntity& entity); // of others all
-
-private:
-    Edges m_before;
 };
