@@ -314,7 +314,7 @@ std::vector<PlotRemark> remarksOnPlot(ZrDbObjectId layout, Settings& settings, c
     std::vector<PlotRemark> remarks = remarkOnLeftOut(layout);
     if (const int count = countEmptyViews(layout))
         remarks.push_back({ZrString::format(rcCoreMsg(Message::PlotHasEmptyViews), count), false});
-    if (partOnPaper(settings) == PartOfModel::None)
+    if (missesModel(settings))
         remarks.push_back({wordsOf(Message::PlotIsEmpty)});
     const SizeOnPaper size = sizeOnPaper(settings, paper);
     if (size.width > size.room.x || size.height > size.room.y) {
@@ -346,18 +346,27 @@ std::vector<PlotRemark> remarksOnPlot(ZrDbObjectId layout, Settings& settings, c
     return remarks;
 }
 
-PartOfModel partOnPaper(Settings& settings)
+static DisplayRect areaOnPaper(Settings& settings)
 {
-    const ZorvPlotInternalServices& services = *ZorvPlotInternalServices::instance();
-    const bool mayLookElsewhere = settings.plotType() == Settings::kView; // than the model does now
-    if (!settings.modelType() || mayLookElsewhere || !services.existExtents(settings))
-        return PartOfModel::Whole;
     ZrPlotSetValidator::Area area;
     plotValidator().calcPrintScaleOffsetsAndEffectiveArea(&settings, settings.plotType(), area);
-    const DisplayRect drawn = services.plottedPartOfModel(settings);
-    return !isAnyIn(area.whole)                                                       ? PartOfModel::None
-           : settings.plotType() == Settings::kDisplay && !area.whole.contains(drawn) ? PartOfModel::Seen
-                                                                                      : PartOfModel::Whole;
+    return area.whole;
+}
+
+bool missesModel(Settings& settings)
+{
+    const bool mayLookElsewhere = settings.plotType() == Settings::kView; // than the model does now
+    return settings.modelType() && !mayLookElsewhere && !isAnyIn(areaOnPaper(settings)) &&
+           ZorvPlotInternalServices::instance()->existExtents(settings);
+}
+
+bool showsPartOfModel(Settings& settings)
+{
+    if (!settings.modelType() || settings.plotType() != Settings::kDisplay)
+        return false;
+    const DisplayRect area = areaOnPaper(settings);
+    return isAnyIn(area) &&
+           !area.contains(ZorvPlotInternalServices::instance()->plottedPartOfModel(settings));
 }
 
 static PrinterState stateOf(const ZrPlPlotConfig& device)

@@ -30,9 +30,10 @@ struct PlotRemark {
 // After a plot of that layout.
 std::vector<PlotRemark> remarksOnPlot(ZrDbObjectId layout, ZrDbPlotSettings& settings,
                                       const DisplayRect& paper);
-// Seen: it is plotted as it is shown, and more lies beside that. Who sees it knows.
-enum class PartOfModel { Whole, Seen, None };
-PartOfModel partOnPaper(ZrDbPlotSettings& settings);
+// Of a plot of the model:
+bool missesModel(ZrDbPlotSettings& settings); // there is something, but none of it is on paper
+// It is plotted as it is shown, and more lies beside that. Who sees it knows.
+bool showsPartOfModel(ZrDbPlotSettings& settings);
 // Why a printer doesn't print what it has got, or got nothing. Empty: it prints.
 ZrString whyPrinterWaits(const ZrPlPlotConfig& device);
 ZrString whyNotPrinted(const ZrPlPlotConfig& device);

@@ -147,7 +147,7 @@ void PlotCommandLine::plotLayout()
     default: return fail(Message::NothingToPlot, {});
     }
     remark(sheet);
-    if (isScripted() && partOnPaper(*m_settings) == PartOfModel::Seen)
+    if (isScripted() && showsPartOfModel(*m_settings))
         m_remarks.push_back({rcCoreMsg(Message::PlotIsPartOfModel), false});
     for (const PlotRemark& each : m_remarks)
         if (each.isMistake)
@@ -257,7 +257,7 @@ Zorv::ErrorStatus PlotCommandLine::plotInto(const SheetsOfPlot& plot, const ZrPl
     if (status == Zorv::eOk) {
         remark(info);
         remarkOnPaper(wanted, paperOf(*info.validatedSettings()));
-        if (partOnPaper(*m_settings) == PartOfModel::Seen)
+        if (showsPartOfModel(*m_settings))
             m_remarks.push_back({rcCoreMsg(Message::PlotIsPartOfModel), false});
         if (!m_stylesLeft.empty()) // nobody reads what is told while sheet after sheet comes up
             m_remarks.push_back({m_stylesLeft + L"\n"});

@@ -437,7 +437,7 @@ int psoutCommand(const ZrString* fileName)
         if (size.isCut())
             say(Message::PlotIsCut, size.width * unit, size.height * unit, size.room.x * unit,
                 size.room.y * unit);
-        if (partOnPaper(settings) == PartOfModel::None)
+        if (missesModel(settings))
             say(Message::PlotIsEmpty);
         if (const ZrString names = namesOfOutdatedReferences(); !names.empty())
             say(Message::PlotShowsOldReferences, names);
