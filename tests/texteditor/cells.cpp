@@ -63,6 +63,10 @@ TEST_F(Cells, AreWrittenOneAfterTheOther)
     key(zr::Key::Escape);
     cancel();
     EXPECT_EQ(shown(), "TNew||5|10|||");
+    type("TEXTEDIT\n2,5.5\n7\t"); // a number is written anew, words go on
+    key(zr::Key::Escape);
+    cancel();
+    EXPECT_EQ(shown(), "TNew||7|14|||");
 }
 
 TEST_F(Cells, ShowFormulasWithAllThatFieldsInThemHold)

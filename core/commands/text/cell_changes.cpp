@@ -1,6 +1,7 @@
 #include "text/cell_changes.h"
 
 #include "database/open_objects.h"
+#include "database/written_numbers.h"
 #include "database/ZrDbMText.h"
 #include "database/ZrDbTable.h"
 #include "display/display_queue.h"
@@ -45,8 +46,11 @@ std::optional<ZrCell> changeCell(ZrDbObjectId id, ZrCell cell, int content, IPES
         text = table->paragraphsOf(cell, content);
         for (const int exit : {CellExit::Right, CellExit::Left, CellExit::Down, CellExit::Up})
             settings.neighbours |= table->isCell(neighbour(*table, cell, exit)) << exit;
+        const ZrString written = table->editedText(cell, content);
         if (text)
-            text->setContents(table->editedText(cell, content));
+            text->setContents(written);
+        if (zr::numberWritten(written)) // they are written anew, words corrected
+            settings.begin = IPESettings::SelectsOtherwise;
     }
     if (!text)
         return {};
