@@ -144,12 +144,17 @@ void Driver::leaveCommands(int deepest)
     m_steps.push_front({[this, deepest] { leaveCommands(deepest - 1); }});
 }
 
-void Driver::leaveAndTypeAgain()
+void Driver::typeFirst(std::wstring_view text)
 {
     std::deque<Step> others = std::exchange(m_steps, {});
-    type(std::exchange(m_line, {})); // once, however often it is told
+    type(text);
     m_steps.insert(m_steps.end(), std::make_move_iterator(others.begin()),
                    std::make_move_iterator(others.end()));
+}
+
+void Driver::leaveAndTypeAgain()
+{
+    typeFirst(std::exchange(m_line, {})); // once, however often it is told
     m_steps.push_front({[this] { leaveCommands(); }});
 }
 

@@ -36,6 +36,7 @@ public:
 
     // Text as at the keyboard: a space or an Enter ends an entry. \n is Enter, \x1B Escape, \t Tab.
     void type(std::wstring_view text);
+    void typeFirst(std::wstring_view text); // before all that waits
     void key(int virtualKey, int modifiers = 0);
     void stop(); // Escape, which needn't wait for the core: see hurryStops
     void hold(int virtualKey);

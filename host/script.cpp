@@ -295,6 +295,21 @@ bool Script::beginsProgramAgain()
     return true;
 }
 
+// Nobody is there who would do so. Where a drawing or sheet is missing, all that follows is left out.
+bool Script::resumesCalled()
+{
+    CCmdThroat* const throat = GetActiveCmdThroat();
+    CZrScriptControlStack* const called = throat ? throat->scriptControl() : nullptr;
+    if (!called || !called->hasStopped() || m_missing != Place::Any)
+        return false;
+    tellLeftOut(called->leaveOutRefused().replaceAll(L"\n", L" ").c_str());
+    if (called->atEndOfScript())
+        return false;
+    m_host.driver().typeFirst(L"_.RESUME\n");
+    m_host.driver().leaveCommands();
+    return true;
+}
+
 // What stands behind a refused command or answer belongs to it, and would begin commands of its own: "C"
 // CIRCLE. Where the same question comes again, whatever came next would be taken for its answer.
 bool Script::leaveOutRefused()
@@ -305,6 +320,8 @@ bool Script::leaveOutRefused()
                areAnswersLeft = std::exchange(m_areAnswersLeft, false);
     if (beginsProgramAgain())
         return false;
+    if (resumesCalled())
+        return true;
     const auto* const document = m_host.windows().activeDocument();
     const bool hasEnded = document && document->isQuiescent();
     if (!document || m_missing != Place::Any || !isRefused || !(comesAgain || hasEnded))

@@ -60,6 +60,7 @@ private:
     bool leaveOutRefused(); // true: a command is being left
     bool hasRefused();      // anything since the core waited last
     bool beginsProgramAgain();
+    bool resumesCalled();
     bool isAskedAgain();
     bool isAnswerNext() const;
     bool beginsBehindEnterTooMany(const ZrString& word) const;

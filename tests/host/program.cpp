@@ -790,6 +790,17 @@ TEST_F(Program, TellsAScriptWhatWasNotDone)
     EXPECT_EQ(codeOf("SCRIPT " + file("job.scr", "-LAYER M a/b\n") +
                      "\nPOINT 1,1\n(exit (if (tblsearch \"LAYER\" \"POINT\") 3 5))\n"),
               5);
+    EXPECT_EQ(
+        codeOf("SCRIPT " +
+               file("job.scr", "STUHL\nALL\n\nPOINT 1,1\n(stuhl)\nPOINT 2,2\nCIRCLE 0,0 x 5\nPOINT 3,3\n") +
+               "\nPOINT 4,4\n(exit (sslength (ssget \"X\" '((0 . \"POINT\")))))\n"),
+        4)
+        << "nobody types RESUME";
+    for (const auto& [behind, code] : {std::pair("POINT 2,2\n", 2), std::pair("\n; done\n", 0)})
+        EXPECT_EQ(codeOf("SCRIPT " +
+                         file("job.scr", "SCRIPT " + file("next.scr", "POINT 1,1\n") + "\n" + behind) + "\n"),
+                  code)
+            << "SCRIPT doesn't come back for " << behind;
     EXPECT_EQ(codeOf("(setvar \"CMDECHO\" 0)\n(command \"_.UNION\" \"_ALL\" \"\")\n"), 2)
         << "a silent program";
     const std::string town = m_folder / "town.dwg", plan = m_folder / "plan.dwg";

@@ -26,6 +26,7 @@
 #include "throat/CommandStack.h"
 #include "throat/exported_lookup.h"
 #include "throat/message_names.h"
+#include "variables/asymb.h"
 
 namespace
 {
@@ -36,6 +37,15 @@ std::time_t modificationTime(const ZrString& path)
     std::error_code error;
     const auto time = std::filesystem::last_write_time(zr::toUtf8(path), error);
     return error ? 0 : static_cast<std::time_t>(time.time_since_epoch().count());
+}
+
+bool holdsCommands(const ZrString& script)
+{
+    std::wistringstream lines(script.c_str());
+    bool isFound = false;
+    for (std::wstring line; !isFound && std::getline(lines, line);)
+        isFound = line.find_first_not_of(L" \r") != std::wstring::npos && !line.starts_with(L';');
+    return isFound;
 }
 
 // What lies on another machine can be changed by others, and runs as if the user typed it.
@@ -95,6 +105,8 @@ bool CZrScriptControlStack::Script::hasMore()
 
 bool CZrScriptControlStack::open(const wchar_t* name, bool nest)
 {
+    if (!nest && isScriptActive() && holdsCommands(textAhead()))
+        sayShortfall(Message::ScriptIsLeft, m_scripts.back().path, m_scripts.back().line());
     if (!nest)
         clear();
     Script script;
@@ -252,6 +264,12 @@ void CZrScriptControlStack::stop()
         return;
     say(Message::ScriptStopped, m_scripts.back().path, m_scripts.back().line());
     suspend();
+    m_hasStopped = true;
+}
+
+bool CZrScriptControlStack::hasStopped()
+{
+    return std::exchange(m_hasStopped, false) && isSuspended() && !atEndOfScript();
 }
 
 void CZrScriptControlStack::answerRefused(const ZrString& answer)
@@ -277,6 +295,25 @@ static bool beginsWithWholeName(const ZrString& text)
 {
     const ZrString word = text.substr(0, text.find_first_of(L" \n"));
     return word.starts_with(L"(") || (word.size() > 1 && beginsCommand(word));
+}
+
+static bool beginsCommandOrVariable(const ZrString& text, std::size_t position)
+{
+    const ZrString line = text.substr(position, text.find(L'\n', position) - position);
+    return beginsWithWholeName(line) || findSysvar(line.substr(0, line.find(L' ')));
+}
+
+ZrString CZrScriptControlStack::leaveOutRefused()
+{
+    Script& script = m_scripts.back();
+    const auto begin = script.position;
+    const auto isWithinLine = [&] {
+        return script.position > 0 && script.text[script.position - 1] != L'\n';
+    };
+    script.refusedCommand = {};
+    while (script.hasMore() && (isWithinLine() || !beginsCommandOrVariable(script.text, script.position)))
+        script.position = std::min(script.text.find(L'\n', script.position), script.text.size() - 1) + 1;
+    return script.text.substr(begin, script.position - begin);
 }
 
 static ZrString textAhead()

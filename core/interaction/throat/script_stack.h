@@ -50,6 +50,9 @@ public:
     bool suspend();                             // whether a script waits now
     void answerRefused(const ZrString& answer); // and the script was stopped
     void stop();                                // the user hears where; RESUME goes on
+    bool hasStopped();                          // before its end, since this was asked last
+    // What belongs to the answer or command where it was stopped: RESUME goes on with the next command.
+    ZrString leaveOutRefused();
     void goOnAfterClosing(); // at the next OPEN; the user hears from which line on nothing is done
     bool resume();           // false: it was changed meanwhile, or nothing waits; then nothing is left
     bool rewind();
@@ -91,6 +94,7 @@ private:
     DocumentActivity* const m_activity = nullptr;
     std::vector<Script> m_scripts;
     State m_state = State::Idle;
+    bool m_hasStopped = false;
     Mark m_mark;
 };
 
