@@ -573,6 +573,24 @@ TEST_F(Exchange, OldFilesKeepTheFontsAmongTheLettersOfTexts)
                          {L"a", symbols}, {L"=", nullptr}, {L"30", bold}, {L"D", symbols}, {L"l", nullptr}}));
 }
 
+// These show a dimension by its block.
+TEST_F(Exchange, OtherProgramsSeeTheFontsAmongTheLettersOfDimensions)
+{
+    type("(entmake '((0 . \"DIMENSION\") (70 . 0) (13 1 1 0) (14 9 1 0) (10 0 3 0) (50 . 0.0) (1 . "
+         "\"{\\\\fSymbol;D}l\")))\nDXFOUT\n" +
+         pathOf("new.dxf") + "\n16\n");
+    said();
+    std::ifstream file(pathOf("new.dxf"));
+    std::string written{std::istreambuf_iterator<char>(file), {}};
+    for (std::size_t at = 0; (at = written.find("*DZ", at)) != written.npos;)
+        written.replace(at, 3, "*D"); // theirs, which are shown as they are
+    std::ofstream(pathOf("theirs.dxf")) << written;
+    type("OPEN\n" + pathOf("theirs.dxf") +
+         "\nEXPLODE ALL \n(cdr (assoc 1 (entget (ssname (ssget \"X\" '((0 . "
+         "\"MTEXT\"))) 0))))\n");
+    EXPECT_TRUE(hasSaid("Symbol;D}l")) << said();
+}
+
 TEST_F(Exchange, OldFilesTellWhichPatternsTheyFill)
 {
     set(L"HPMAXLINES", 100);

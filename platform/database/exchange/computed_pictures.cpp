@@ -3,6 +3,7 @@
 #include "database/dimensions/picture.h"
 #include "database/symbol_search.h"
 #include "database/symbol_tables.h"
+#include "database/text/fonts_of_pieces.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDimension.h"
@@ -27,12 +28,16 @@ Pieces piecesOf(const ZrDbEntity& entity)
     return pieces;
 }
 
-// Simple programs know no paragraphs.
-Pieces withPlainTexts(Pieces pieces)
+// Simple programs know no paragraphs. Only these name a font that no style has; release 12 gets styles for
+// it.
+Pieces withPlainTexts(Pieces pieces, ComputedPictures::Tables tables)
 {
     Pieces plain;
     for (std::unique_ptr<ZrDbEntity>& piece : pieces) {
         Pieces lines = ZrDbMText::cast(piece.get()) ? piecesOf(*piece) : Pieces();
+        const bool hasFonts = std::ranges::any_of(lines, [](const auto& line) { return ownFontsOf(*line); });
+        if (hasFonts && tables == ComputedPictures::Tables::AsBlocks)
+            lines.clear();
         if (lines.empty())
             lines.push_back(std::move(piece));
         std::ranges::move(lines, std::back_inserter(plain));
@@ -42,7 +47,7 @@ Pieces withPlainTexts(Pieces pieces)
 
 } // namespace
 
-ComputedPictures::ComputedPictures(ZrDbDatabase& database, Tables tables)
+ComputedPictures::ComputedPictures(ZrDbDatabase& database, Tables tables) : m_tables(tables)
 {
     const ZrDbObjectPointer<ZrDbBlockTable> blocks(database.tableId(SymbolKind::Block));
     for (int i = 0; blocks && i < blocks->recordCount(); ++i) {
@@ -72,7 +77,7 @@ ComputedPictures::ComputedPictures(ZrDbDatabase& database, Tables tables)
 void ComputedPictures::add(const ZrDbEntity& entity, Pieces pieces)
 {
     m_places[entity.objectId()] = m_blocks.size();
-    m_blocks.push_back({{}, withPlainTexts(std::move(pieces))});
+    m_blocks.push_back({{}, withPlainTexts(std::move(pieces), m_tables)});
 }
 
 // The block begins at the table's own point. References to it have no turned planes.

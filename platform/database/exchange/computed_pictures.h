@@ -32,6 +32,7 @@ private:
     void add(const ZrDbEntity& entity, Pieces pieces);
     void addTable(const ZrDbTable& table);
 
+    const Tables m_tables;
     std::vector<Block> m_blocks;
     std::unordered_map<const ZrDbStub*, std::size_t> m_places;
 };
