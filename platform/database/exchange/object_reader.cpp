@@ -10,6 +10,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbImpEntity.h"
+#include "database/ZrDbProxyObject.h"
 #include "database/ZrDbXrecord.h"
 #include "runtime/utf8.h"
 #include "runtime/ZrRxClass.h"
@@ -159,6 +160,8 @@ static bool readBytes(ZrDbObject& object, const ObjectGroups& from, ObjectFinder
         if (each.version > fieldVersion(each.className))
             return false;
     HandleFiler filer(&finder);
+    if (versionIn(versions, ZrDbProxyObject::desc()->name()) == ownHandleVersion)
+        filer.setOwnHandle(from.handle);
     filer.setOtherFields(&versions);
     filer.beginReading(reinterpret_cast<const unsigned char*>(bytes.data()), bytes.size());
     object.dwgInFields(&filer);

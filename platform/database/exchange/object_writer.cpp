@@ -10,6 +10,7 @@
 #include "database/exchange/foreign.h"
 #include "database/exchange/foreign_objects.h"
 #include "database/exchange/handle_filer.h"
+#include "database/file/source.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDictionary.h"
@@ -18,6 +19,7 @@
 #include "database/ZrDbHelix.h"
 #include "database/ZrDbImpEntity.h"
 #include "database/ZrDbPlotSettings.h"
+#include "database/ZrDbProxyObject.h"
 #include "database/ZrDbSymbolTable.h"
 #include "database/ZrDbTable.h"
 #include "database/ZrDbXrecord.h"
@@ -110,6 +112,29 @@ void ObjectWriter::writeAsBytes(const ZrDbObject& object)
         m_out.text(1, toUtf8(each.className));
         m_out.integer(70, each.version);
     }
+    writeBytes(filer);
+}
+
+// As the module that knows the class would, so that its object comes back where that is there.
+void ObjectWriter::writeUnknown(const ZrDbObject& object, const FileClass& itsClass)
+{
+    const ZrDbStub* const stub = object.objectId();
+    ObjectFiler filer(*stub->database());
+    filer.setOwnHandle(stub->handle);
+    filer.beginWriting();
+    object.dwgOutFields(&filer);
+    m_out.text(100, toUtf8(itsClass.name));
+    m_out.text(1, toUtf8(ZrDbProxyObject::desc()->name()));
+    m_out.integer(70, ownHandleVersion);
+    for (const FieldVersion& each : itsClass.fields) {
+        m_out.text(1, toUtf8(each.className));
+        m_out.integer(70, each.version);
+    }
+    writeBytes(filer);
+}
+
+void ObjectWriter::writeBytes(const ZrDbDwgUndoFiler& filer)
+{
     m_out.integer(160, static_cast<std::int64_t>(filer.size()));
     m_out.bytes(310, {filer.data(), filer.size()});
 }
@@ -135,8 +160,20 @@ static const ZrRxClass* firstPartOf(const ZrRxClass* aClass, bool isList)
     return aClass;
 }
 
+static std::string typeOf(const FileClass& unknown)
+{
+    return toUtf8(ZrString(unknown.name).makeUpper());
+}
+
 void ObjectWriter::writeEntity(const ZrDbEntity& entity)
 {
+    if (const FileClass unknown = unknownClassOf(entity); !unknown.name.empty()) {
+        writeHead(typeOf(unknown), entity);
+        m_out.text(100, "ZrDbEntity");
+        writeProperties(*entity.impEntity());
+        writeUnknown(entity, unknown);
+        return;
+    }
     if (const ZrRxClass* const aClass = entity.isA(); aClass != m_class) {
         m_class = aClass;
         m_known = findExchangeClass(aClass);
@@ -255,6 +292,9 @@ void ObjectWriter::writeObject(const ZrDbObject& object)
         const bool isPage = object.isKindOf(ZrDbPlotSettings::desc()); // layouts begin as one
         writeClassName(isPage ? ZrDbPlotSettings::desc() : object.isA());
         known->write(m_fields, object);
+    } else if (const FileClass unknown = unknownClassOf(object); !unknown.name.empty()) {
+        writeHead(typeOf(unknown), object);
+        writeUnknown(object, unknown);
     } else {
         writeHead(toUtf8(ZrString(object.isA()->name()).makeUpper()), object);
         writeClassName(object.isA());

@@ -5,6 +5,7 @@
 
 class ZrDbBlockTableRecord;
 class ZrDbDictionary;
+class ZrDbDwgUndoFiler;
 class ZrDbEntity;
 class ZrDbImpEntity;
 
@@ -12,6 +13,7 @@ namespace zr
 {
 
 struct AnnotationData;
+struct FileClass;
 
 int blockFlags(const ZrDbBlockTableRecord& block); // BlockFlag
 
@@ -37,6 +39,8 @@ private:
     void writeAnnotation(const AnnotationData& annotation, const ZrDbObject& object);
     void writeClassName(const ZrRxClass* aClass);
     void writeAsBytes(const ZrDbObject& object);
+    void writeUnknown(const ZrDbObject& object, const FileClass& itsClass);
+    void writeBytes(const ZrDbDwgUndoFiler& filer);
     void writeProperties(const ZrDbImpEntity& entity);
     void writeEntries(const ZrDbDictionary& dictionary);
 

@@ -70,6 +70,18 @@ bool canBeMade(const ZrRxClass* aClass)
 
 } // namespace
 
+FileClass unknownClassOf(const ZrDbObject& object)
+{
+    const ZrDbStub* const stub = object.objectId();
+    if (!stub || (!ZrDbProxyEntity::cast(&object) && !ZrDbProxyObject::cast(&object)))
+        return {};
+    const std::vector<FileClass>& classes = stub->database()->source().classes;
+    if (stub->classIndex >= classes.size() || classes[stub->classIndex].name.empty())
+        return {};
+    const FileClass& inFile = classes[stub->classIndex];
+    return {inFile.name, versionsToWrite(inFile, object.isA())};
+}
+
 void writeClasses(const ZrDbImpDatabase& database, ZrDbDwgFiler& filer)
 {
     const std::vector<FileClass>& classes = database.source().classes;

@@ -16,13 +16,15 @@ void ObjectFiler::writeId(ZrDbObjectId id)
     writeUInt((static_cast<std::uint64_t>(distance) << 1 ^ static_cast<std::uint64_t>(distance >> 63)) + 1);
 }
 
+std::uint64_t ObjectFiler::handleFrom(std::uint64_t value, std::uint64_t own)
+{
+    return value == 0 ? 0 : own + ((value - 1) >> 1 ^ (~((value - 1) & 1) + 1));
+}
+
 ZrDbObjectId ObjectFiler::readId()
 {
-    const std::uint64_t value = readUInt();
-    if (value == 0)
-        return {};
-    const std::uint64_t distance = (value - 1) >> 1 ^ (~((value - 1) & 1) + 1);
-    return m_database.find(m_handle + distance);
+    const std::uint64_t handle = handleFrom(readUInt(), m_handle);
+    return handle ? m_database.find(handle) : nullptr;
 }
 
 namespace

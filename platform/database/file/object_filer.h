@@ -20,6 +20,8 @@ public:
 
     void setOwnHandle(std::uint64_t handle) { m_handle = handle; }
     int dwgVersion() const override { return m_version; }
+    // What is read for a reference of the object that has the handle `own`; 0: to nothing.
+    static std::uint64_t handleFrom(std::uint64_t value, std::uint64_t own);
 
 protected:
     void writeId(ZrDbObjectId id) override; // null for what isn't saved

@@ -10,6 +10,7 @@
 #include "database/classic_print.h"
 #include "database/clone/cloner.h"
 #include "database/editor_hooks.h"
+#include "database/exchange/handle_filer.h"
 #include "database/file/source.h"
 #include "database/host/texts.h"
 #include "database/message_names.h"
@@ -25,6 +26,7 @@
 #include "gi/ZrGiWorldDraw.h"
 
 ZR_RX_CLASS(ZrDbProxyObject, L"ZrDbObject", zrrxInstantiateClass<ZrDbProxyObject>)
+ZR_FIELD_VERSION(ZrDbProxyObject, zr::ownHandleVersion)
 ZR_RX_CLASS(ZrDbProxyEntity, L"ZrDbEntity", zrrxInstantiateClass<ZrDbProxyEntity>)
 
 namespace
@@ -117,9 +119,8 @@ void drawBox(ZrGiGeometry& geometry, const ZrDbExtents& box)
 
 ZrString ZrDbProxyEntity::originalClassName() const
 {
-    const std::uint32_t number = static_cast<ZrDbStub*>(objectId())->classIndex;
-    const std::vector<zr::FileClass>& classes = database()->imp()->source().classes;
-    return number < classes.size() ? classes[number].name : ZrString(isA()->name());
+    const ZrString name = zr::unknownClassOf(*this).name;
+    return name.empty() ? ZrString(isA()->name()) : name;
 }
 
 bool ZrDbProxyEntity::subWorldDraw(ZrGiWorldDraw* draw)

@@ -45,6 +45,9 @@ struct FileClass {
     bool isOther = false; // than those of now
 };
 
+// Of an object that is kept without being understood; `name` is empty for others.
+FileClass unknownClassOf(const ZrDbObject& object);
+
 struct DrawingSource {
     ZrString path; // as the user named it; the drawing may have been saved to it since
     int version = 0;
