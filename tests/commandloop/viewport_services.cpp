@@ -265,6 +265,11 @@ TEST_F(ViewportServices, ANamedViewBringsItsLayersAndScale)
     type("-LAYER T Pipes\n\nCANNOSCALE 1:1\n-VIEW R\nWalls\n");
     EXPECT_TRUE(isHidden(L"Pipes").first);
     EXPECT_EQ(variable<std::string>(L"CANNOSCALE"), "1:2");
+    EXPECT_FALSE(hasSaid("can't be frozen"));
+    type("-LAYER T Pipes\nS Pipes\n\n-VIEW R\nWalls\n");
+    EXPECT_FALSE(isHidden(L"Pipes").first);
+    EXPECT_TRUE(hasSaid("The current layer can't be frozen")) << "else both variants are taken for one";
+    type("-LAYER S 0\n\n");
     said();
     type("-VIEW ?\n\n");
     EXPECT_TRUE(hasSaid("Model    Plans"));

@@ -21,6 +21,7 @@
 #include "requests/prompts.h"
 #include "variables/system_variables.h"
 #include "viewports/layout_viewports.h"
+#include "window/message_names.h"
 
 using Status = Zorv::ErrorStatus;
 using States = ZrDbLayerStateManager;

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "application/current_drawing.h"
+#include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "base/old_globals.h"
 #include "base/ZrScopeGuard.h"
@@ -44,6 +45,7 @@
 #include "viewports/viewport_list.h"
 #include "viewports/viewport_records.h"
 #include "viewports/ZrViewport.h"
+#include "window/message_names.h"
 #include "window/tile_mode.h"
 #include "window/view_change.h"
 
@@ -247,9 +249,10 @@ static void restoreContent(const ZrString& layerState, const ZrString& annotatio
         scale && !workingInPaperSpace() && !getSysVarString(L"CANNOSCALE").equalsNoCase(annotationScale))
         BagVars::setAnnoScale(scale.get(), L"CANNOSCALE");
     const bool isThroughViewport = !isTileModeOn() && !workingInPaperSpace();
-    if (!layerState.empty())
-        curDwg->getLayerStateManager()->restoreLayerState(
-            layerState, isThroughViewport ? GetCurVP()->recordId() : ZrDbObjectId());
+    if (!layerState.empty() && curDwg->getLayerStateManager()->restoreLayerState(
+                                   layerState, isThroughViewport ? GetCurVP()->recordId() : ZrDbObjectId()) ==
+                                   Zorv::eCurrentLayerKept)
+        tellLoss(L"\n" + wordsOf(Message::CurrentStays));
 }
 
 Zorv::ErrorStatus zredRestoreCurrentView(ZrDbObjectId id)

@@ -354,7 +354,7 @@ Zorv::ErrorStatus ZrDbLayerStateManager::restoreLayerState(const wchar_t* name, 
             status = Zorv::eMissingLayers;
         if (status == Zorv::eMissingLayers && missing)
             missing->append(state.name);
-        if (status != Zorv::eOk)
+        if (status != Zorv::eOk && warning != Zorv::eCurrentLayerKept) // which no other one may hide
             warning = status;
     }
     if (const ZrDbObjectPointer<ZrDbViewport> changed(viewport, ZrDb::kForWrite); changed) {
