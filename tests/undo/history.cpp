@@ -294,6 +294,34 @@ TEST_F(History, GoesForwardByKeyAsFarAsItWentBack)
     EXPECT_EQ(lines(), (Lines{1, 2}));
 }
 
+// Whoever has looked at a sheet and is back sees nothing go with these steps.
+TEST_F(History, GoesBackByKeyOverLooksAtSheetsTogether)
+{
+    type("-LAYOUT _New Other\n-LAYOUT _Set Other\n-LAYOUT _Set Layout1\nMODEL\n");
+    const std::string there = "-LAYOUT _Set Layout1\n", onward = there + "ZOOM 2x\n-LAYOUT _Set Other\n";
+    const struct {
+        std::string looks;
+        const wchar_t* undo;
+    } cases[] = {{there + "MODEL\n" + there + "MODEL\n", L"_.UNDO\n5\n"},
+                 {onward + "LIST ALL \nMODEL\n", L"_.UNDO\n6\n"},
+                 {there, L"_.U\n"}, // back to the model first
+                 {onward, L"_.UNDO\n3\n"},
+                 {there + "ZOOM 2x\n", L"_.U\n"}, // which is seen
+                 {"ZOOM 2x\n" + there + "MODEL\n", L"_.UNDO\n3\n"},
+                 {"-LAYOUT _New Third\n" + there + "MODEL\n", L"_.UNDO\n3\n"}};
+    for (const auto& [looks, undo] : cases) {
+        type("DRAW\n" + looks);
+        EXPECT_EQ(ZrDocUndoController::undoInput(), undo) << looks;
+        type("MODEL\n");
+    }
+    const Lines before = lines();
+    type("DRAW\n" + there + "MODEL\n");
+    type(zr::toUtf8(ZrDocUndoController::undoInput()));
+    EXPECT_EQ(lines(), before);
+    type(zr::toUtf8(ZrDocUndoController::redoInput()));
+    EXPECT_EQ(lines().size(), before.size() + 1);
+}
+
 TEST_F(History, GoesBackByKeyOverZoomsInARowWithoutMore)
 {
     type("LINE 0,0 500,500 \nZOOM E\nZOOM E\nZOOM E\n"); // only the first has changed the view

@@ -20,6 +20,7 @@
 #include "regeneration/regenerate.h"
 #include "selection/pick_first.h"
 #include "undo/undo_records.h"
+#include "undo/ZrDocUndoController.h"
 #include "variables/asymb.h"
 #include "variables/change_of_document.h"
 #include "viewports/annotation_scale.h"
@@ -160,6 +161,8 @@ template <class Change> Zorv::ErrorStatus changeSpace(const ZrString& next, cons
 template <class Change> Zorv::ErrorStatus turnTo(const ZrString& next, const Change& change)
 {
     const TurningScope turning;
+    if (ZrDocUndoController* const history = curDocUndoController())
+        history->showsOtherSheet();
     return changeSpace(next, change);
 }
 } // namespace

@@ -41,6 +41,7 @@ public:
     bool isStepEmpty() const; // of the step that is open
     void forgetOpenStep();    // as long as nothing was written for it
     bool moreOrLessIdle() const;
+    void showsOtherSheet();       // now; a step that has done nothing before is a look
     bool isInProgramStep() const; // a list program runs: all that it does is one step
     void beginProgram();          // behind commandScanStart: its commands are steps of their own until
     void endProgram();            // this, before commandScanEnd
@@ -63,6 +64,7 @@ public:
     static bool isZoomCommand(const ZrString& command, const ZrString& name);
     static bool isPanCommand(const ZrString& command, const ZrString& name);
     static bool isLayerCommand(const ZrString& command);
+    static bool isSheetCommand(const ZrString& command);
 
     // Marks, groups and what applications may undo. eNoUndo: the user has switched it off.
     Status setAuto(bool on) override;

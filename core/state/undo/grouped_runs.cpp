@@ -32,6 +32,11 @@ bool ZrDocUndoController::isPanCommand(const ZrString& command, const ZrString& 
                             : isOneOf(name, {L"INTELLIPAN", rcCoreMsg(Message::ScrollStep)});
 }
 
+bool ZrDocUndoController::isSheetCommand(const ZrString& command)
+{
+    return isOneOf(command, {L"MODEL", L"LAYOUT", L"-LAYOUT"});
+}
+
 bool ZrDocUndoController::isLayerCommand(const ZrString& command)
 {
     return isOneOf(command, {L"LAYER", L"-LAYER", L"VPLAYER"});
@@ -64,15 +69,23 @@ ZrString tagOf(const ZrString& command, const ZrString& name)
 
 StepRun takeTag(ZrString& name)
 {
-    for (const wchar_t* tag : {StepTag::Zoom, StepTag::Pan, StepTag::Layer}) {
+    for (const wchar_t* tag : {StepTag::Zoom, StepTag::Pan, StepTag::Layer, StepTag::Sheet}) {
         const ZrString::size_type place = name.rfind(tag);
         if (place == ZrString::npos || place == 0)
             continue;
         name = name.substr(0, place);
-        return tag == StepTag::Layer ? StepRun::Layer : StepRun::View;
+        return tag == StepTag::Layer   ? StepRun::Layer
+               : tag == StepTag::Sheet ? StepRun::Sheet
+                                       : StepRun::View;
     }
     const ZrString::size_type place = ZrString(name).makeLower().find(L"spacemouseaction");
     return place != ZrString::npos && place > 0 ? StepRun::SpaceMouse : StepRun::None;
+}
+
+int leftSpaceOf(const ZrString& name)
+{
+    const ZrString::size_type place = name.rfind(StepTag::Sheet);
+    return static_cast<int>(std::wcstol(name.c_str() + place + std::wcslen(StepTag::Sheet), nullptr, 10));
 }
 
 bool isGrouped(StepRun run)

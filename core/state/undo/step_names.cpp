@@ -154,34 +154,40 @@ ZrString topStep(AFILE* file, bool isRedo)
 // Groups count as one step, marks aren't any.
 constexpr int noStep = UndoControl::Mark | UndoControl::Offset;
 
-// As UNDO counts them, which takes zooms in a row as one: with one of them that has changed the view.
+// As UNDO counts them, which takes zooms in a row as one: with one of them that has changed the view. Looks
+// at other sheets leave nothing to be seen once the first one is shown again; until then they go together.
 int ZrDocUndoController::stepsWithoutChange() const
 {
-    int count = static_cast<int>(m->unwritten.size());
+    int count = static_cast<int>(m->unwritten.size()), unseen = count;
+    bool isElsewhere = false; // than where the looks began
     std::optional<StepRun> run;
     ControlRecords records(m_undoFile);
     while (records.previous()) {
         if (records.has(noStep))
             continue;
-        StepRun kind = StepRun::None;
+        ZrString name;
         unsigned short start = UndoControl::CommandBoundary;
-        if (records.has(UndoControl::CommandName)) {
-            ZrString name = records.name();
-            kind = takeTag(name);
-        } else if (records.has(UndoControl::GroupEnd)) {
+        if (records.has(UndoControl::CommandName))
+            name = records.name();
+        else if (records.has(UndoControl::GroupEnd))
             start = UndoControl::GroupBegin;
-        } else {
-            return count;
-        }
-        const bool goesOn = run == kind && isGrouped(kind);
+        else
+            return unseen;
+        ZrString plain = name;
+        const StepRun kind = takeTag(plain);
+        count += !(run == kind && isGrouped(kind));
+        run = kind;
         while (records.previous() && !records.has(start)) {
         }
-        if (!records.has(start) || records.hasPassedChanges())
-            return count - goesOn;
-        count += !goesOn;
-        run = kind;
+        const bool hasChanges = records.takePassedChanges() || !records.has(start);
+        if (kind == StepRun::Sheet)
+            isElsewhere = leftSpaceOf(name) != shownSpace();
+        else if (hasChanges && !(isElsewhere && kind == StepRun::View))
+            return isElsewhere ? unseen : count - 1;
+        if (!isElsewhere || kind == StepRun::Sheet)
+            unseen = count - isElsewhere;
     }
-    return count;
+    return unseen;
 }
 
 // What was undone stands the other way round: the name of a step behind its changes.

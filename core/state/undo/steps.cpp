@@ -50,6 +50,7 @@ bool ZrDocUndoController::commandScanStart(const wchar_t* name, const ZrString& 
 
     m->scanStarted = true;
     m->isForgotten = false;
+    m->leftSpace.reset();
     if (m_groupLevel == -1)
         m->groupClosePending = true;
     if (!m->program)
@@ -166,7 +167,17 @@ void ZrDocUndoController::forgetOpenStep()
 ZrString ZrDocUndoController::stepName() const
 {
     const ZrString name = m->naming == StepNaming::Macro ? rcCoreMsg(Message::MacroStep) : m->name;
-    return name.empty() ? name : name + tagOf(m->command, m->name);
+    if (name.empty())
+        return name;
+    return name + (m->leftSpace && isSheetCommand(m->command)
+                       ? StepTag::Sheet + std::to_wstring(*m->leftSpace)
+                       : tagOf(m->command, m->name));
+}
+
+void ZrDocUndoController::showsOtherSheet()
+{
+    if (isStepEmpty())
+        m->leftSpace = shownSpace();
 }
 
 void ZrDocUndoController::writeName(const ZrString& name)

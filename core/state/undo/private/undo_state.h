@@ -116,7 +116,8 @@ struct ZrDocUndoController::State {
     long long writtenFrom = 0;
     StepNaming naming = StepNaming::None;
     ZrString name;
-    ZrString command; // its global name; empty: no command began it
+    ZrString command;             // its global name; empty: no command began it
+    std::optional<int> leftSpace; // shownSpace() before it showed another sheet, which is all that it does
     std::optional<ProgramStep> program;
 
     ChangeMarks marks;
@@ -131,11 +132,13 @@ namespace StepTag
 inline constexpr const wchar_t* Zoom = L".....z";
 inline constexpr const wchar_t* Pan = L".....p";
 inline constexpr const wchar_t* Layer = L".....l";
+inline constexpr const wchar_t* Sheet = L".....s"; // and the number of what was shown before
 } // namespace StepTag
 ZrString tagOf(const ZrString& command, const ZrString& name); // empty: none
 ZrString wordOfGesture(const ZrString& name); // of the wheel and its like: the command that does the same
-enum class StepRun { None, View, Layer, SpaceMouse };
-StepRun takeTag(ZrString& name); // off the name
-bool isGrouped(StepRun run);     // the user wants such runs as one step
+enum class StepRun { None, View, Layer, SpaceMouse, Sheet };
+StepRun takeTag(ZrString& name);       // off the name
+int leftSpaceOf(const ZrString& name); // of a step that shows another sheet
+bool isGrouped(StepRun run);           // the user wants such runs as one step
 // How many steps the next count steps really are, with runs counted whole.
 int widenByRuns(AFILE* file, int count, bool isRedo);
