@@ -145,6 +145,8 @@ TEST_F(Trimming, ChangesCurvesWhereTheyArePicked)
         {"PLINE\n1,1\n5,1\n5,4\n\n", "LENGTHEN\nT\n5\n5,3.9\n1.1,1\n\n", "open 1,1 5,1 5,2\n"},
         {"LINE\n1,1\n3,1\n\nLINE\n5,1\n9,1\n\n", "JOIN\nALL\n\n", "line 1,1 9,1\n"},
         {"LINE\n1,1\n5,1\n\nLINE\n5,4\n5,1\n\n", "JOIN\nALL\n\n", "open 1,1 5,1 5,4\n"},
+        {"LINE\n3,3\n5,3\n\nLINE\n1,3\n3,3\n\nLINE\n3,5\n3,3\n3,1\n\nLINE\n5,5\n3,5\n\nLINE\n5,3\n5,5\n\n",
+         "JOIN\nALL\n\n", "open 1,3 3,3 5,3 5,5 3,5 3,3 3,1\n"}, // it comes back to 3,3
         {"LINE\n1,1\n5,1\n5,5,3\n1,5,9\n\n", "JOIN\nALL\n\n", "polyline in space: 4\n"},
         {"LINE\n1,1\n5,1\n\nARC\nC\n5,3\n5,1\n7,3\nLINE\n7,3\n7,3,5\n\n", "JOIN\nALL\n\n", // a bent pipe
          "spline 1,1 7,3\n"},
@@ -283,6 +285,9 @@ TEST_F(Trimming, JoinLeavesOutWhatLiesOnOthers)
     EXPECT_TRUE(hasSaid("lie on others: 2"));
     type("ERASE ALL \nLINE 1,1 5,1 5,6 1,6 1,1 \nLINE 5,2 7,2 7,4 5,4 5,2 \nJOIN ALL \n"); // neighbours
     EXPECT_EQ(drawn(), "closed 1,1 5,1 5,6 1,6\nclosed 5,2 7,2 7,4 5,4\n");
+    EXPECT_TRUE(hasSaid("share edges: 2"));
+    type("MOVE 7,3  0,0 1,0 \nPLINE 6,2 8,1 9,3 C\nCIRCLE 5,5 1\nJOIN ALL \n"); // which cross and touch
+    EXPECT_FALSE(hasSaid("share edges"));
 }
 
 // A laser cuts each hole and each outline twice then.

@@ -309,10 +309,34 @@ std::unique_ptr<ZrDbEntity> joinedAnew(const ZrArray<ZrDbEntity*>& curves, const
     return std::unique_ptr<ZrDbEntity>(made ? made : joinedInSpace(curves, tol));
 }
 
+// A path that passes a place again seems to be closed there if it is begun within: this begins at its end.
+std::unique_ptr<ZrDbEntity> joinedAlong(const ZrDbObjectIdArray& course, const ZrArray<ZrDbEntity*>& curves,
+                                        const ZrGeTol& tol)
+{
+    std::map<ZrDbObjectId, ZrDbEntity*> open;
+    for (ZrDbEntity* const each : curves)
+        open.emplace(each->objectId(), each);
+    ZrArray<ZrDbEntity*> inCourse;
+    for (const ZrDbObjectId id : course)
+        if (const auto found = open.find(id); found != open.end())
+            inCourse.append(found->second);
+    std::unique_ptr<ZrDbEntity> joined = joinedAnew(inCourse, tol);
+    if (!joined && !inCourse.isEmpty()) { // a ring that begins at such a place
+        std::rotate(inCourse.begin(), inCourse.begin() + 1, inCourse.end());
+        joined = joinedAnew(inCourse, tol);
+    }
+    if (joined)
+        joined->setPropertiesFrom(curves.first());
+    return joined;
+}
+
 // The one that others are joined to stays the object that it is, with its layer. Where the user has named
 // none, or that can't become such a curve, the model takes the others.
-void joinChain(ZrDbObjectIdArray chain, const ZrGeTol& tol, ZrDbObjectId named, Joined& result)
+void joinChain(const ZrDbObjectIdArray& course, ZrDbObjectId first, const ZrGeTol& tol, ZrDbObjectId named,
+               Joined& result)
 {
+    ZrDbObjectIdArray chain = course;
+    beginAt(first, chain);
     beginAt(named, chain);
     const ZrDbObjectId model = modelOf(chain);
     std::unique_ptr<ZrDbEntity> joined;
@@ -332,6 +356,8 @@ void joinChain(ZrDbObjectIdArray chain, const ZrGeTol& tol, ZrDbObjectId named, 
             count = others + 1;
         if (!joined && !count)
             joined = joinedAnew(objects.all, tol);
+        if (!joined && !count)
+            joined = joinedAlong(course, objects.all, tol);
         for (const ZrDbEntity* const entity : objects.all)
             parts.append(entity->objectId());
     }
@@ -361,12 +387,13 @@ Joined joinChains(const ZrDbObjectIdArray& ids, const ZrGeTol& tol, ZrDbObjectId
     ZrArray<ZrDbObjectIdArray> chains;
     ZrDbObjectIdArray alone, others;
     if (zrdbGetCurveChains(ids, tol, chains, alone, others, &result.onOthers, zr::isStopped) == Zorv::eOk)
-        for (ZrDbObjectIdArray& chain : chains) {
+        for (const ZrDbObjectIdArray& chain : chains) {
             if (zr::isStopped())
                 break;
-            beginAt(*std::ranges::min_element(chain, {}, [&](ZrDbObjectId id) { return ranks[id]; }), chain);
+            const auto first =
+                std::ranges::min_element(chain, {}, [&](ZrDbObjectId id) { return ranks[id]; });
             if (source.isNull() || chain.contains(source))
-                joinChain(chain, tol, source, result);
+                joinChain(chain, *first, tol, source, result);
         }
     return result;
 }
@@ -653,6 +680,17 @@ int joinTouching(const ZrDbObjectIdArray& ids, double gap)
     return joinChains(ids, meetingWithin(gap, ids)).objects;
 }
 
+// What lies on another one as a whole is told already.
+static void reportSharedEdges(const ZrDbObjectIdArray& ids, const ZrDbObjectIdArray& doubles)
+{
+    ZrDbObjectIdArray single;
+    for (const ZrDbObjectId id : ids)
+        if (!doubles.contains(id))
+            single.append(id);
+    if (const int count = outlinesSharingEdges(single); count > 0)
+        say(Message::OutlinesShareEdges, count);
+}
+
 static void joinCurves(const ZrDbObjectIdArray& ids, bool isSourceNamed)
 {
     const LongChange all;
@@ -666,6 +704,7 @@ static void joinCurves(const ZrDbObjectIdArray& ids, bool isSourceNamed)
         documentSelections()->previous.addMultiple(joined.onOthers, false);
     }
     report(joined, ids.length());
+    reportSharedEdges(ids, joined.onOthers);
     reportEndsOverEachOther(overEachOther);
     gaps.report();
 }

@@ -35,3 +35,6 @@ JoinedPolylines joinWithin(const ZrDbObjectIdArray& ids, double gap, GapFiller f
 // How many ends of these only seem to meet, seen from above. Nothing else tells why they stay apart.
 int endsOverEachOther(const ZrDbObjectIdArray& ids);
 void reportEndsOverEachOther(int count);
+
+// How many of these closed outlines have an edge, or a part of one, that lies on another one.
+int outlinesSharingEdges(const ZrDbObjectIdArray& ids);
