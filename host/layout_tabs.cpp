@@ -10,6 +10,7 @@
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutManager.h"
+#include "documents/DocumentCommands.h"
 #include "documents/ZrApDocManager.h"
 #include "variables/system_variables.h"
 
@@ -48,6 +49,7 @@ bool LayoutTabs::switchTo(const ZrString& name)
     if (!m_isEnabled || !document || !canBeTyped(name) || getSysVarInt(L"CMDACTIVE") != 0)
         return false;
     CommandLines::clearInput();
+    documentCommands()->keepPreviousName = true; // Enter goes on with what was done before
     return zrDocManagerPtr()->sendStringToExecute(document, L"_.-LAYOUT\n_Set\n" + name + L"\n") == Zorv::eOk;
 }
 

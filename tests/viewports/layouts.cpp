@@ -14,6 +14,7 @@
 #include "database/ZrDbText.h"
 #include "database/ZrDbViewport.h"
 #include "display/pixel_conversions.h"
+#include "host/application.h"
 #include "modules/views/sheet_outlines.h"
 #include "notices/ZrEditorImp.h"
 #include "notices/ZrEditorReactor.h"
@@ -83,6 +84,17 @@ protected:
 private:
     const PreferenceBlock before = prefs();
 };
+
+TEST_F(Layouts, LetEnterRepeatWhatWasDoneBeforeAClickOnTheirTab)
+{
+    type("CIRCLE 5,5 1\n");
+    EXPECT_TRUE(host().layouts().switchTo(L"Layout1"));
+    type("\n");
+    EXPECT_TRUE(prompt().starts_with("Center")) << prompt();
+    cancel();
+    type("\n");
+    EXPECT_TRUE(prompt().starts_with("Center")) << prompt();
+}
 
 TEST_F(Layouts, ShowTheModelThroughTheirViewports)
 {
