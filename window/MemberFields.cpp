@@ -120,6 +120,21 @@ protected:
         if (!wasFocused)
             selectAll(); // a new value is typed in place of the old one
     }
+    bool focusNextPrevChild(bool next) override // to the next value, else back to the drawing
+    {
+        auto lines = parentWidget()->parentWidget()->findChildren<QLineEdit*>();
+        lines.removeIf([](const QLineEdit* each) { return !each->isVisible(); });
+        std::ranges::sort(lines, {}, [](const QLineEdit* each) {
+            const QPoint corner = each->parentWidget()->pos();
+            return std::pair(corner.y(), corner.x());
+        });
+        const qsizetype place = lines.indexOf(this) + (next ? 1 : -1);
+        if (place >= 0 && place < lines.size())
+            lines[place]->setFocus(Qt::TabFocusReason);
+        else
+            m_canvas.setFocus();
+        return true;
+    }
     void focusOutEvent(QFocusEvent* event) override
     {
         m_isFocused = false;
