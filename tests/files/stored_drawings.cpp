@@ -8,10 +8,9 @@
 #include "host/drawing_window.h"
 #include "runtime/utf8.h"
 #include "support/Drafting.h"
+#include "support/pixels.h"
 #include "support/temporary_folder.h"
 
-#include <algorithm>
-#include <array>
 #include <cstdlib>
 #include <filesystem>
 #include <map>
@@ -42,24 +41,11 @@ protected:
         type("OPEN " + (folder / name).string() + "\n");
         EXPECT_EQ(variable<std::string>(L"DWGNAME"), name) << said();
     }
-    // Another machine may round colors by a step, and in a few of a thousand pixels lines.
+    // In a few of a thousand pixels another machine may round otherwise.
     static bool areAlike(const Imvel::Image& a, const Imvel::Image& b)
     {
-        if (a.width() != b.width() || a.height() != b.height())
-            return false;
-        const auto isOther = [](unsigned one, unsigned other) {
-            const auto part = [](unsigned color, int shift) {
-                return static_cast<int>(color >> shift & 255);
-            };
-            return std::ranges::any_of(std::array{0, 8, 16, 24}, [&](int shift) {
-                return std::abs(part(one, shift) - part(other, shift)) > 1;
-            });
-        };
-        int count = 0;
-        for (int y = 0; y < a.height(); ++y)
-            for (int x = 0; x < a.width(); ++x)
-                count += isOther(a.row(y)[x], b.row(y)[x]);
-        return count <= a.width() * a.height() / 1000;
+        return a.width() == b.width() && a.height() == b.height() &&
+               differentPixels(a, b) <= a.width() * a.height() / 1000;
     }
     // Returns a file with the picture that was seen.
     static std::string keep(const Imvel::Image& seen, const std::string& name)
