@@ -384,6 +384,25 @@ TEST_F(PointerInput, LetsTheNextNumberReplaceARefusedOne)
     cancel();
 }
 
+// Letters had been as high as the way to a place that nobody meant.
+TEST_F(PointerInput, AsksAgainForSizesWithAComma)
+{
+    const std::pair<const char*, const char*> cases[] = {{"TEXT 40,40\n", "0\nHall\n\n"},
+                                                         {"PLINE 40,40 W\n", "0.5\n50,50\n\n"},
+                                                         {"SPLINE 40,40 45,50 T\n", "50,40\n\n\n\n"},
+                                                         {"CYLINDER 40,40 3\n", ""}};
+    for (const auto& [before, behind] : cases) {
+        type(before);
+        const std::string question = prompt();
+        type("0,5\n");
+        EXPECT_TRUE(hasSaid("0,5 is a place, and no size. Decimals have a point: 0.5.")) << before;
+        EXPECT_EQ(prompt(), question);
+        type(std::string("0.5\n") + behind);
+        EXPECT_EQ(prompt(), "Command: ") << before;
+        cancel();
+    }
+}
+
 TEST_F(PointerInput, TellsThatABlankSplitsFractions)
 {
     type("CIRCLE 4,4 1 \nCYLINDER 4,4 1 1/2\n");

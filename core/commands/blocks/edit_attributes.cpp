@@ -461,7 +461,7 @@ private:
             return;
         double height = now(&ZrDbText::height);
         if (askDistance({Message::AskNewHeight, height}, height,
-                        {.notZero = true, .notNegative = true, .from = lastPoint()})
+                        {.notZero = true, .notNegative = true, .from = lastPoint(), .isSize = true})
                 .isGiven())
             change(m_place, [&](ZrDbAttribute& text) {
                 text.setHeight(height);

@@ -49,6 +49,7 @@ struct SizeQuestion {
     bool leavesPlane = false;  // tracking leads up and down, too
     bool hasDirection = false; // it turns the solid, and can be typed beside the pointer
     LengthSpan span = {};
+    bool isSize = false; // see DistanceWishes
 };
 struct GivenSize {
     double value = 0;

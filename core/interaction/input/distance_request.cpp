@@ -57,15 +57,30 @@ static ZrString decimalMeantBy(const ZrString& typed)
     return isNumber ? whole + L"." + decimals : ZrString();
 }
 
+static ZrString decimalTypedByHand()
+{
+    return activity().isAutomatic() || !documentInput()->tentativeIsTyped ? ZrString() : decimalMeantBy(tbfr);
+}
+
 void tellIfCommaWasTyped(std::optional<double> distance)
 {
-    const ZrString typed = tbfr, meant = decimalMeantBy(typed);
-    if (activity().isAutomatic() || !documentInput()->tentativeIsTyped || meant.empty())
+    const ZrString typed = tbfr, meant = decimalTypedByHand();
+    if (meant.empty())
         return;
     if (distance)
         say(Message::CommaMadePlace, typed, *distance, meant);
     else
         say(Message::CommaMadePoint, typed, meant);
+}
+
+// Empty: the place may be meant as it was typed.
+static ZrString refusalAsSize(const upacket& packet)
+{
+    const bool isSize =
+        (packet.controlBits & InputControl::HasExtended) && (packet.extendedBits & InputExtended::IsSize);
+    const ZrString meant = isSize ? decimalTypedByHand() : ZrString();
+    return meant.empty() ? meant
+                         : ZrString::format(rcCoreMsg(Message::PlaceIsNoSize.message), ZrString(tbfr), meant);
 }
 
 unsigned expectedInsteadOf(const ZrString& typed, unsigned usual)
@@ -202,8 +217,13 @@ int CZrGetUserInput::GetDistanceAndOrientation(upacket* packet, MeasuredDistance
                     goOnFrom(first);
                 continue;
             }
-            if (!dragret && request.has(InputControl::FromLastPoint))
+            if (!dragret && request.has(InputControl::FromLastPoint)) {
+                if (const ZrString why = refusalAsSize(*packet); !why.empty()) {
+                    badinput(why, true);
+                    continue;
+                }
                 tellIfCommaWasTyped(answer.value);
+            }
         } else if (!points && nvalid && !cancel() && readSize(*packet, answer.value)) {
             nvalid = 0;
             if (request.rejects(answer.value))
