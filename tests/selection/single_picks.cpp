@@ -812,6 +812,19 @@ TEST_F(SinglePicks, TypedWindowsEncloseWhatLiesInAPlaneThatIsSeenFromItsEdge)
     cancel();
 }
 
+// From far away it is drawn as a few strokes, or a dot.
+TEST_F(SinglePicks, WindowsOfProgramsReachACurveWhereverTheViewIs)
+{
+    type("CIRCLE 3,5 1\n");
+    for (const char* const height : {"5", "1000", "20000"}) {
+        type(std::string("ZOOM C 3,5 ") + height + "\n");
+        said();
+        type("(list (if (ssget \"_C\" '(2 2) '(5 4.03)) 1 0) (if (ssget \"_C\" '(2 2) '(5 3.97)) 1 0) "
+             "(if (ssget \"_C\" '(3.69 5.69) '(4 6)) 1 0) (if (ssget \"_C\" '(3.73 5.73) '(4 6)) 1 0))\n");
+        EXPECT_TRUE(hasSaid("(1 0 1 0)")) << height;
+    }
+}
+
 TEST_F(SinglePicks, KnowWhatLiesUnderFacesAndWhatNoLongerDoes)
 {
     type("BOX 0,0 10,8 5\nVSCURRENT Conceptual\nLINE 1,5 5,5 \nSELECT L \n");

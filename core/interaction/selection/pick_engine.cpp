@@ -711,6 +711,7 @@ void ZrQueryEntity::Search::area(const SelectionView& view, Shape& shape, LNSEL_
                wantsHiddenParts = flags & QueryFlag::Parts && !isOutdated && !getSysVarInt(L"CULLINGOBJ") &&
                                   &view.viewport() == GetCurVP();
     const auto lines = wantsHiddenParts ? std::make_unique<LinesBehindFaces>() : nullptr;
+    const bool isExact = crosses && flags & QueryFlag::Exact;
     std::vector<Candidate> under = candidates(view, shape.box);
     const BehindFaces hidden(view);
     if (hidden.areAny())
@@ -729,7 +730,9 @@ void ZrQueryEntity::Search::area(const SelectionView& view, Shape& shape, LNSEL_
         const Candidate& candidate = under[i];
         ZrDbStub* const entity = candidate.entity;
         ent_id met = takesParts(entity) ? partsMet(view, ent_id(entity, selector), shape)
-                     : meets(view, candidate, shape, hidden, crosses) ? entry(entity)
+                     : meets(view, candidate, shape, hidden, crosses) ||
+                             (isExact && reachesCurve(view, candidate, shape))
+                         ? entry(entity)
                      : crosses ? crossedInSpace(view, entity, shape.box)
                                : ent_id();
         if (met.entity.isNull() || !passes(entity, type))

@@ -119,6 +119,16 @@ bool SelectionView::area(const ZrGePoint2d& from, const ZrGePoint2d& to, double 
     return box.xmin <= box.xmax && box.ymin <= box.ymax;
 }
 
+apbox SelectionView::withPixelAround(const apbox& box) const
+{
+    const ViewScale& scale = m_viewport->scale();
+    const double pixel = std::ceil(scale.displayPerPixel * scale.unitsPerDisplay);
+    const auto unit = [](double value) {
+        return static_cast<int>(std::clamp(value, 0., ViewScale::largestUnit));
+    };
+    return {unit(box.xmin - pixel), unit(box.ymin - pixel), unit(box.xmax + pixel), unit(box.ymax + pixel)};
+}
+
 ZrGePoint3d SelectionView::inWorld(int x, int y) const
 {
     const ZrGePoint2d at = m_viewport->cvsctd({x, y});

@@ -87,6 +87,8 @@ struct ZrQueryEntity::Search {
                bool crosses);
     // With all that it shows, not its frame alone.
     static bool meetsPhoto(const SelectionView& view, ZrDbStub* entity, Shape& shape);
+    // A crossing window that QueryFlag::Exact wants, where the strokes of a far view are too few to tell.
+    bool reachesCurve(const SelectionView& view, const Candidate& candidate, const Shape& shape);
     void addHidden(const SelectionView& view, const BehindFaces& hidden, const apbox& box,
                    std::vector<Candidate>& under);
     void addByFeet(const SelectionView& view, Shape& shape, LNSEL_TYP type); // QueryFlag::TakesFeet

@@ -23,6 +23,7 @@ public:
     // Between two corners in display coordinates. False: none of it can be selected in.
     bool area(const ZrGePoint2d& from, const ZrGePoint2d& to, apbox& box) const;
     bool exactArea(const ZrGePoint2d& from, const ZrGePoint2d& to, apbox& box) const; // not half a pixel more
+    apbox withPixelAround(const apbox& box) const;
     ZrGePoint3d inWorld(int x, int y) const; // under a place of the sheet
     std::vector<svector> edges(const std::vector<ZrGePoint2d>& points, bool closed) const;
     std::vector<svector> border(const std::vector<ZrGePoint2d>& polygon) const; // what ends there lies in it
