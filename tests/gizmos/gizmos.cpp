@@ -181,6 +181,10 @@ TEST_F(Gizmos, ScaleWhatCanBeStretched)
     clickPart(0, 0, 0.7);
     type("3\n");
     EXPECT_EQ(lines()[1], (PlainLine{{0, 6, 6}, {12, 6, 6}}));
+    type("U\n3DSCALE ALL \n0,0,0\nAll\n3\n"); // by name
+    EXPECT_EQ(lines()[1], (PlainLine{{0, 6, 6}, {12, 6, 6}}));
+    type("U\nERASE 9,9,0 \n3DSCALE L \n0,0,0\nX\n3\n");
+    EXPECT_EQ(lines()[1], (PlainLine{{0, 2, 2}, {12, 2, 2}}));
 }
 
 TEST_F(Gizmos, ShowObjectsAsWiresWhereThatIsPossible)

@@ -234,6 +234,8 @@ public:
                 chooseAxis(*gizmo.operator->(), ZrGzTransform::kY);
             else if (axis.is(L"Z"))
                 chooseAxis(*gizmo.operator->(), ZrGzTransform::kZ);
+            else if (axis.is(L"All"))
+                gizmo->makeHot(ZrGzTransform::kAll);
             else if (!axis.isGiven())
                 return;
         } while (!gizmo->isHot() || gizmo->isCentreHot());
