@@ -129,6 +129,8 @@ TEST_F(Program, TouchesNoFileThatHasButTheBeginOfAName)
     };
     for (const auto& row : rows)
         EXPECT_EQ(run("", row.typed).code, row.code) << row.typed;
+    const Result oneAnswer = run("", "-PLOT\n\n\n\n\n" + house + " N\nY\n");
+    EXPECT_TRUE(contains(oneAnswer, "\"N\" answers the next question")) << oneAnswer.output;
 }
 
 // Half of the commands had made files called "Pläne\\Haus.pdf" beside the folder.

@@ -127,6 +127,15 @@ bool areAnsweredBelow(const LastAnswers& last)
     return last.count > 0 && below.size() == last.count && std::ranges::all_of(below, isAnswer) &&
            !areAnsweredBehind(last);
 }
+
+// Of "Plan N" with one answer below it: the other one is "N", or was forgotten.
+void tellIfAnswerMayBeName(const ZrString& name, const LastAnswers& last)
+{
+    const ZrString rest = ZrString(lineOfScript().rest).trim(L" \n");
+    if (last.count > 1 && beginsItsLine(name) && rest.find(L' ') == ZrString::npos &&
+        keywordMeant(rest, last.options) > 0)
+        sayLine(Message::AnswersNext, name, rest, name + L" " + rest);
+}
 } // namespace
 
 bool completeFileName(ZrString& name, const AskedFile& file)
@@ -134,11 +143,14 @@ bool completeFileName(ZrString& name, const AskedFile& file)
     const bool isWhole = endsAs(name, file.extensions);
     const bool hasOwnLine =
         file.isWritten && beginsItsLine(name) && (file.endsCommand || areAnsweredBelow(file.lastAnswers));
+    const ZrString typed = name;
     name = withRestOfName(name, [&](const ZrString& longer) {
         return file.isWritten
                    ? !isWhole && (hasOwnLine || endsAs(longer, file.extensions) || isOffered(longer, file))
                    : isThere(longer, file.extensions);
     });
+    if (file.isWritten && !isWhole && name == typed)
+        tellIfAnswerMayBeName(name, file.lastAnswers);
     if (isWhole || !file.endsCommand)
         return isWhole || !file.isWritten || isWholeName(name);
     const ZrString rest = restBehindName(name);
