@@ -652,7 +652,10 @@ TEST_F(Plots, TellOfViewsThatTheDrawingHasLeft)
     type("U\nCTAB Layout1\nVPLAYER T\n0\nA\n\nCTAB Model\n");
     type("MOVE ALL  0,0 3512345,5812345\n");
     EXPECT_TRUE(hasSaid("where the model was: 1. In each, after MSPACE, -PAN *0,0 *-3512345,-5812345"));
-    type("U\nCTAB Layout1\nMSPACE\n-VPOINT 0,-1,0\nZOOM C *50,50,20 90\nDVIEW  CL F 0\n\nPSPACE\nCTAB "
+    type("U\nCTAB Layout1\nVPEDIT 50,60 \nLOCK ON\nCTAB Model\nMOVE ALL  0,0 5000,0\n");
+    EXPECT_TRUE(hasSaid("First free them: VPEDIT, Lock, OFF"));
+    type("U\nCTAB Layout1\nVPEDIT 50,60 \nLOCK OFF\nMSPACE\n-VPOINT 0,-1,0\nZOOM C *50,50,20 90\nDVIEW  CL F "
+         "0\n\nPSPACE\nCTAB "
          "Model\n");
     type("MOVE ALL  0,0 0,-300\n");
     EXPECT_TRUE(

@@ -119,6 +119,12 @@ private:
         for (const View& each : m_views)
             if (const ZrDbObjectPointer<ZrDbViewport> view(each.id); view && isBehind(*view, each))
                 (needsScale(*view, each) ? needingScale : behind).push_back(each);
+        const auto isLocked = [](const View& each) {
+            return ZrDbObjectPointer<ZrDbViewport>(each.id)->isLocked();
+        };
+        if (const auto locked =
+                std::ranges::count_if(behind, isLocked) + std::ranges::count_if(needingScale, isLocked))
+            say(Message::LockedViewsStay, static_cast<int>(locked));
         if (!needingScale.empty())
             say(Message::ViewsNeedAnotherScale, static_cast<int>(needingScale.size()));
         for (const View& each : needingScale)
