@@ -615,6 +615,20 @@ TEST_F(FollowingHatches, FillCrossingOutlinesThatBecomeSolidsAsBefore)
     EXPECT_EQ(hatch(), "50") << "reaches beyond one side only";
 }
 
+TEST_F(FollowingHatches, StayWhereOtherEdgesOfTheirSolidWouldEndThem)
+{
+    const std::string foot = "HPPICKMODE 0\nERASE ALL \nPLINE 0,0 10,0 10,2 0,2 C\n",
+                      other = "PLINE 6,-2 12,-2 12,4 6,4 C\n", pull = "PRESSPULL 5,1,0.5 0.2\n\n";
+    for (const auto& [typed, area] :
+         {std::pair(foot + "EXTRUDE 0,0  T 45 0.5\nHATCH S ALL \n\n" + pull, "20 alone"),
+          {"UCS X 90\n" + foot + "EXTRUDE 0,0  T 45 0.5\nHATCH S ALL \n\n" + pull + "UCS W\n", "20"},
+          {foot + other + "HATCH 8,1\n\nEXTRUDE 0,0 12,4  T 10 1\n", "8 alone"},
+          {foot + other + "HATCH S ALL \n\nREVOLVE 0,0 12,4  0,0 0,2 360\n", "40 alone"}}) {
+        type(typed);
+        EXPECT_EQ(hatch(), area) << typed << said();
+    }
+}
+
 TEST_F(FollowingHatches, EndAtBallsAndDrumsWhereTheirPlaneCutsThem)
 {
     const std::string aside = "MOVE !i  0,0 4,0\n";

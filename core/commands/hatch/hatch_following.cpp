@@ -279,11 +279,48 @@ bool runsOverNeighbour(const ZrDbHatch& hatch, const Round& round)
     });
 }
 
+bool isFlat(ZrDbObjectId id);
+
+// Over it or under it, as the upper end of a tapered column lies over its foot.
+bool hadEdgesWithin(const BoundaryChange& solid, const HatchedArea& area, const ZrDbHatch& hatch)
+{
+    const double width = outlineWidth * sizeOf({area.loops, {}});
+    const FilledPlaces filled(area.loops, width / 4);
+    zr::PlaceInPlane plane{ZrGeMatrix3d::worldToPlane(hatch.normal()), {}, HUGE_VAL};
+    if (!hatch.normal().isParallelTo(ZrGeVector3d::kZAxis))
+        plane.height = hatch.elevation(); // on walls it ends at nothing else
+    return std::ranges::any_of(*solid.edges, [&](const auto& edge) {
+        return std::ranges::any_of(zr::seenFromAbove(*edge, plane), [&](const auto& seen) {
+            const ZrGeInterval all = seen->interval();
+            const ZrGePoint2d middle = seen->evalPoint(std::midpoint(all.lowerBound(), all.upperBound()));
+            return filled.holds(middle) && !filled.ends(middle, width);
+        });
+    });
+}
+
+// From the face of a solid on which it lies, or from the outline of which one was made, to its other edges.
+bool jumpsOnSolid(const ZrDbHatch& hatch, const HatchedArea& before, const ChangedBoundary& changed)
+{
+    constexpr double all = 1 - 1e-6;
+    const std::vector<ZrDbHatchLoop>& now = hatch.impHatch()->loops;
+    return std::ranges::any_of(changed, [&](const auto& each) {
+        const auto& [id, change] = each;
+        return change.edges && !isFlat(id) &&
+               std::ranges::any_of(before.loops,
+                                   [&, solid = id](const ZrDbHatchLoop& loop) {
+                                       return loop.isOutline() && loop.sources.contains(solid);
+                                   }) &&
+               (change.before || hadEdgesWithin(change, before, hatch)) &&
+               areaInBoth(before.loops, now) < all * std::max(filledArea(before.loops), filledArea(now));
+    });
+}
+
 Following followAreas(ZrDbHatch& hatch, const ChangedBoundary& changed, Round& round)
 {
     const HatchedArea before(*hatch.impHatch());
     const Following areas = followBoundary(hatch, changed, round.later);
-    if (areas != Following::None && runsOverNeighbour(hatch, round)) {
+    if (areas != Following::None &&
+        (runsOverNeighbour(hatch, round) || jumpsOnSolid(hatch, before, changed))) {
         before.putInto(*hatch.impHatch());
         return Following::None;
     }
