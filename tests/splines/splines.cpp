@@ -74,7 +74,8 @@ TEST_F(Splines, AreAsSmoothWhereTheyCloseAsElsewhere)
     type("SPLINEDIT L F EN 45\n\n\nAREA O 0,4\n");
     EXPECT_GT(std::fabs(variable<double>(L"AREA") - 61), 0.01);
     for (const char* const typed :
-         {"SPLINEDIT L F EN D\n\n\n", "ERASE ALL \nSPLINE 8,4 4,9 0,4 4,-1\n\nSPLINEDIT L C\n\n"}) {
+         {"SPLINEDIT L F EN D\n\n\n", "ERASE ALL \nSPLINE 8,4 4,9 0,4 4,-1\n\nSPLINEDIT L C\n\n",
+          "ERASE ALL \nSPLINE 8,4 4,9 0,4 4,-1 C E\n\n"}) { // a letter is no direction
         type(std::string(typed) + "AREA O 0,4\n");
         EXPECT_NEAR(variable<double>(L"AREA"), 61, 1e-6) << typed;
     }

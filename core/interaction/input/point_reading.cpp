@@ -1,5 +1,6 @@
 // How an answer becomes a point: typed, picked, or put together from the coordinates of several.
 #include <cmath>
+#include <cwchar>
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
@@ -48,6 +49,13 @@ ZrGePoint3d pointVariable(const wchar_t* name)
     if (zredGetVar(name, &value) != ListStatus::Normal)
         return {};
     return {value.value.pointValue[0], value.value.pointValue[1], 0};
+}
+
+// "E" alone is rather meant for another command than for the east, unless the drawing shows bearings.
+bool canBeDirection(const wchar_t* text)
+{
+    constexpr int surveyors = 4;
+    return std::wcspbrk(text, L"0123456789") || getSysVarInt(L"AUNITS") == surveyors;
 }
 
 } // namespace
@@ -152,7 +160,7 @@ bool PointRequest::readText(const wchar_t* text)
     PointText typed(text, is3d(), m_lastPoint,
                     m_level.offsetBase ? pacqOpVec(m_lastPoint.data()) : m_data.lastPointExpr);
     const auto point = typed.read();
-    if (!point && NumbersAreDirections::isSo() && *text != L'@' && !isKeyword(text)) {
+    if (!point && NumbersAreDirections::isSo() && *text != L'@' && canBeDirection(text) && !isKeyword(text)) {
         const bool isAngle = readText((L"@1<" + ZrString(text)).c_str());
         if (isAngle)
             NumbersAreDirections::note();
