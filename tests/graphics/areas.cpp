@@ -134,6 +134,34 @@ TEST_F(Areas, LeaveNoGapWhereTheyTouch)
     }
 }
 
+// Arcs with a width are bands of chords.
+TEST_F(Areas, BandsThinnerThanAPixelAreWholeWhereTheyBend)
+{
+    constexpr int chords = 24, radius = 300; // of a quarter, in tenths of pixels
+    for (const int widthAtEnd : {4, 30}) {
+        std::vector<int> left, right;
+        for (int i = 0; i <= chords; ++i) {
+            const double angle = i * M_PI / 2 / chords, half = (4 + (widthAtEnd - 4.) * i / chords) / 2;
+            const auto place = [&](std::vector<int>& side, double from) {
+                side.push_back(static_cast<int>(std::lround(103 + from * std::cos(angle))));
+                side.push_back(static_cast<int>(std::lround(103 + from * std::sin(angle))));
+            };
+            place(left, radius - half);
+            place(right, radius + half);
+        }
+        for (int i = chords; i >= 0; --i)
+            left.insert(left.end(), {right[2 * i], right[2 * i + 1]});
+        vrel.RemoveGraphics(kMainMode);
+        vrel.AddFillRegion(2, 2 * (chords + 1), left.data(), whiteInk, kMainMode, {}, {});
+        for (int row = 11; row < 39; ++row) {
+            bool isSeen = false;
+            for (int x = 10; x < 42; ++x)
+                isSeen |= at(x, row) == white;
+            EXPECT_TRUE(isSeen) << widthAtEnd << ' ' << row;
+        }
+    }
+}
+
 TEST_F(Areas, ColoursRunFromSideToSide)
 {
     auto* fill = new VrelGradientFillDefinition;

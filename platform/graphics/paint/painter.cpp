@@ -265,18 +265,15 @@ void paintFill(FrameBuffer& picture, const PixelRect& clip, const ViewportState&
     constexpr int opaque = 255;
     Ink hairline = ink;
     hairline.width = 1;
-    const auto paintLine = [&](const std::array<double, 4>& line) {
-        paintVector(picture, clip, viewport, line[0], line[1], line[2], line[3], hairline);
-    };
-    const auto thin = lineOfThinFill(xy);
-    if (thin)
-        paintLine(*thin);
-    if (thin && ink.alpha != opaque) // pixels would get darker where both are
+    const std::vector<double> thin = pathOfThinFill(xy);
+    paintPath(picture, clip, viewport, thin, hairline);
+    if (!thin.empty() && ink.alpha != opaque) // pixels would get darker where both are
         return;
     // Also of a thin one: between two others it may hold the middle of pixels beside the line.
     paintPolygon(picture, clip, xy, {static_cast<int>(xy.size() / 2)}, ink);
-    if (!thin && ink.alpha == opaque)
-        std::ranges::for_each(linesOfThinTips(xy), paintLine);
+    if (thin.empty() && ink.alpha == opaque)
+        for (const auto& [x1, y1, x2, y2] : linesOfThinTips(xy))
+            paintVector(picture, clip, viewport, x1, y1, x2, y2, hairline);
 }
 
 void paintTriangles(FrameBuffer& picture, const PixelRect& clip, const std::vector<double>& xy,

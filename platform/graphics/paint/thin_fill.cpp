@@ -12,10 +12,10 @@ struct Point {
     double x, y;
 };
 
-// The narrowest strip that holds a polygon lies along one of its edges.
+// The narrowest strip that holds a polygon lies along one of its edges. Wider ones aren't looked for.
 struct Strip {
     Point start{}, along{};
-    double width = 1e70;
+    double width = thinnest;
 
     double position(const Point& p) const { return (p.x - start.x) * along.x + (p.y - start.y) * along.y; }
     double distance(const Point& p) const
@@ -46,8 +46,8 @@ Strip narrowestStrip(const std::vector<Point>& points)
         if (length == 0)
             continue;
         Strip strip{a, {(b.x - a.x) / length, (b.y - a.y) / length}, 0};
-        for (const Point& each : points)
-            strip.width = std::max(strip.width, strip.distance(each));
+        for (auto each = points.begin(); each != points.end() && strip.width < best.width; ++each)
+            strip.width = std::max(strip.width, strip.distance(*each));
         if (strip.width < best.width)
             best = strip;
     }
@@ -62,15 +62,10 @@ Point endOf(const Point& last, const Point& beforeLast, const Strip& strip)
     return {(last.x + beforeLast.x) / 2, (last.y + beforeLast.y) / 2};
 }
 
-} // namespace
-
-std::optional<std::array<double, 4>> zr::lineOfThinFill(const std::vector<double>& xy)
+std::vector<double> lineOfThinStrip(std::vector<Point> points)
 {
-    constexpr std::size_t fewest = 3, most = 200; // corners: with more it is a shape of its own
-    std::vector<Point> points;
-    for (std::size_t i = 0; i + 1 < xy.size(); i += 2)
-        points.push_back({xy[i], xy[i + 1]});
-    if (points.size() < fewest || points.size() > most || isSurelyWide(points))
+    constexpr std::size_t most = 200; // corners: with more it is a shape of its own
+    if (points.size() > most)
         return {};
     const Strip strip = narrowestStrip(points);
     if (strip.width >= thinnest)
@@ -78,14 +73,78 @@ std::optional<std::array<double, 4>> zr::lineOfThinFill(const std::vector<double
     std::ranges::stable_sort(points, {}, [&](const Point& each) { return strip.position(each); });
     const Point start = endOf(points[0], points[1], strip);
     const Point end = endOf(points.back(), points[points.size() - 2], strip);
-    return std::array{start.x, start.y, end.x, end.y};
+    return {start.x, start.y, end.x, end.y};
+}
+
+// A bent line with a width has a corner on one side for each on the other.
+class Band
+{
+public:
+    explicit Band(const std::vector<Point>& points) : m_points(points) {}
+
+    std::size_t size() const { return (m_points.size() + 1) / 2; }
+    bool isThin(std::size_t i) const
+    {
+        return std::hypot(across(i).x - m_points[i].x, across(i).y - m_points[i].y) < thinnest;
+    }
+    Point middle(std::size_t i) const
+    {
+        return {(m_points[i].x + across(i).x) / 2, (m_points[i].y + across(i).y) / 2};
+    }
+
+private:
+    const Point& across(std::size_t i) const { return m_points[m_points.size() - 1 - i]; }
+
+    const std::vector<Point>& m_points;
+};
+
+std::vector<double> middleOfThinBand(const Band& band)
+{
+    std::vector<double> path;
+    for (std::size_t i = 0; i < band.size(); ++i) {
+        if (!band.isThin(i))
+            return {};
+        path.insert(path.end(), {band.middle(i).x, band.middle(i).y});
+    }
+    return path;
+}
+
+std::vector<std::array<double, 4>> linesOfThinStretches(const Band& band)
+{
+    std::vector<std::array<double, 4>> lines;
+    for (std::size_t i = 1; i < band.size(); ++i)
+        if (band.isThin(i - 1) && band.isThin(i))
+            lines.push_back({band.middle(i - 1).x, band.middle(i - 1).y, band.middle(i).x, band.middle(i).y});
+    return lines;
+}
+
+std::vector<Point> pointsOf(const std::vector<double>& xy)
+{
+    std::vector<Point> points;
+    for (std::size_t i = 0; i + 1 < xy.size(); i += 2)
+        points.push_back({xy[i], xy[i + 1]});
+    return points;
+}
+
+} // namespace
+
+std::vector<double> zr::pathOfThinFill(const std::vector<double>& xy)
+{
+    constexpr std::size_t fewest = 3;
+    const std::vector<Point> points = pointsOf(xy);
+    if (points.size() < fewest || isSurelyWide(points))
+        return {};
+    const std::vector<double> line = lineOfThinStrip(points);
+    return line.empty() ? middleOfThinBand(Band(points)) : line;
 }
 
 std::vector<std::array<double, 4>> zr::linesOfThinTips(const std::vector<double>& xy)
 {
     constexpr std::size_t mostNumbers = 8, corners = 3; // lines that end in a point have two corners there
+    if (xy.size() > mostNumbers)
+        return linesOfThinStretches(Band(pointsOf(xy)));
     std::vector<Point> points;
-    for (std::size_t i = 0; i + 1 < xy.size() && xy.size() <= mostNumbers; i += 2)
+    for (std::size_t i = 0; i + 1 < xy.size(); i += 2)
         if (points.empty() || std::hypot(xy[i] - points.back().x, xy[i + 1] - points.back().y) > thinnest / 2)
             points.push_back({xy[i], xy[i + 1]});
     if (points.size() > corners &&

@@ -2,15 +2,15 @@
 #pragma once
 
 #include <array>
-#include <optional>
 #include <vector>
 
 namespace zr
 {
 
-// The line that stands for such a polygon: its two ends. Corners as x, y, in pixels.
-std::optional<std::array<double, 4>> lineOfThinFill(const std::vector<double>& xy);
-// The same for the sharp ends of triangles, from where they are a pixel wide.
+// The line that stands for such a polygon, which may bend as arcs with a width do. Empty: it is wider.
+// Points as x, y, in pixels.
+std::vector<double> pathOfThinFill(const std::vector<double>& xy);
+// The same for the sharp ends of triangles and of bands, from where they are a pixel wide.
 std::vector<std::array<double, 4>> linesOfThinTips(const std::vector<double>& xy);
 
 } // namespace zr
