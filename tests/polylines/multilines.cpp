@@ -169,6 +169,19 @@ TEST_F(Multilines, StillMeetWhenTheyAreStretchedTogether)
     EXPECT_EQ(exploded(), before);
 }
 
+TEST_F(Multilines, GoOnPassingUnderEachOtherWhenTheyAreStretched)
+{
+    const std::string crossing = "MLINE J Z 0,5 10,5 \nMLINE 5,0 5,10 \nMLEDIT CC 2,5.5 4.5,8 \n",
+                      upright = "line 4.5,0 4.5,10\nline 5.5,0 5.5,10\n";
+    type(crossing + "STRETCH C 11,7 4,3 \n0,0 4,0\n"); // the gap lies in the window, what hides it stays
+    EXPECT_EQ(exploded(),
+              "line 0,5.5 4.5,5.5\nline 5.5,5.5 14,5.5\nline 0,4.5 4.5,4.5\nline 5.5,4.5 14,4.5\n" + upright);
+    type("U\nSTRETCH C 6,11 4,-1 \n0,0 2,0\n"); // it goes along with that
+    EXPECT_TRUE(exploded().starts_with("line 0,5.5 6.5,5.5\nline 7.5,5.5 10,5.5\n")) << exploded();
+    type("ERASE ALL \n" + crossing + "STRETCH C 12,11 4,4 \n0,0 10,0\n"); // which is slanted now
+    EXPECT_TRUE(exploded().starts_with("line 0,5.5 9.793,5.5\nline 11.207,5.5")) << exploded();
+}
+
 TEST_F(Multilines, AreCleanedUpWhereTheyMeet)
 {
     type("MLINE J Z 0,5 10,5 \nMLINE 5,0 5,10 \n");

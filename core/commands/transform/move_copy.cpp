@@ -5,8 +5,10 @@
 #include "cursor/ZrSupplementalCursorBadge.h"
 #include "database/classic_print.h"
 #include "database/local_points.h"
+#include "database/multilines/mline_meetings.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDimension.h"
+#include "database/ZrDbMline.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbProxyObject.h"
 #include "geometry/plane.h"
@@ -280,6 +282,15 @@ void useCommonPlane(const EditedObjects& objects, OtherUcs& ucs)
         ucs.use(plane);
 }
 
+std::vector<ZrDbObjectId> multilinesAmong(const SSet& objects)
+{
+    std::vector<ZrDbObjectId> multilines;
+    for (const ent_id& each : objects)
+        if (ZrDbObjectId(each.entity).objectClass()->isDerivedFrom(ZrDbMline::desc()))
+            multilines.push_back(each.entity);
+    return multilines;
+}
+
 void move(const KeptWay& kept, ObjectChange change, const wchar_t* gizmoKind = nullptr)
 {
     constexpr unsigned long dragFlags = 10;
@@ -315,9 +326,12 @@ void move(const KeptWay& kept, ObjectChange change, const wchar_t* gizmoKind = n
         return sayShortfall(Message::NothingStretched);
     const bool isParted = change == stretchSelectedPoints && partOnSlopes(objects, displacement.way);
     const OneByOne stretches(objects, displacement.matrix(), change);
+    const zr::MlineMeetings meetings(change == stretchSelectedPoints ? multilinesAmong(objects)
+                                                                     : std::vector<ZrDbObjectId>());
     sset_upd(objects, displacement.matrix(), 0, change == takeWhole ? nullptr : &stretches);
     if (cancel())
         return;
+    meetings.keep();
     telemetry.tellDone();
     stretches.tellLosses();
     if (isParted)
