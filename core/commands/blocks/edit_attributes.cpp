@@ -34,6 +34,7 @@
 #include "requests/prompts.h"
 #include "selected/document_selections.h"
 #include "selected/locked_layers.h"
+#include "selection/level_ways.h"
 #include "selection/pick_first.h"
 #include "selection/text_boxes.h"
 #include "selection/ZrEidSelHandler.h"
@@ -437,12 +438,16 @@ private:
     void position()
     {
         LocalPoint place;
-        if (askPoint(Message::AskNewPlace, place).isGiven())
-            change(m_place, [&](ZrDbAttribute& text) {
-                text.isJustified() ? text.setAlignmentPoint(inWorld(place))
-                                   : text.setPosition(inWorld(place));
-                text.realign(curDwg);
-            });
+        if (!askPoint(Message::AskNewPlace, place).isGiven())
+            return;
+        LevelWay level;
+        change(m_place, [&](ZrDbAttribute& text) {
+            const ZrGePoint3d from = text.isJustified() ? text.alignmentPoint() : text.position(),
+                              to = from + level.to(inWorld(place) - from);
+            text.isJustified() ? text.setAlignmentPoint(to) : text.setPosition(to);
+            text.realign(curDwg);
+        });
+        level.tell();
     }
 
     // Texts that run between two ends take their direction from them, and aligned ones their height, too.

@@ -147,7 +147,9 @@ private:
     void move(ZrDbObjectId id, const ZrGePoint3d& from)
     {
         LocalPoint place;
-        if (!heard(askPoint(Message::AskVertexPlace, place, {.from = LocalPoint::fromWorld(from)})).isGiven())
+        if (!heard(askPoint(Message::AskVertexPlace, place,
+                            {.from = LocalPoint::fromWorld(from), .height = ClickedHeight::OfFromWhichMoves}))
+                 .isGiven())
             return;
         if (const ZrDbObjectPointer<ZrDbVertex> vertex(id, ZrDb::kForWrite); vertex)
             vertex->setPosition(inWorld(place));

@@ -205,9 +205,15 @@ private:
     void place(unsigned question, bool isNew)
     {
         LocalPoint local;
-        if (!heard(askPoint(question, local, {.from = LocalPoint::fromWorld(corners()[m_at].place)}))
+        const ZrGePoint3d marked = corners()[m_at].place;
+        const ClickedHeight height = m_frame.isFlat() ? ClickedHeight::OfClick
+                                     : isNew          ? ClickedHeight::OfFromIfFree
+                                                      : ClickedHeight::OfFromWhichMoves;
+        if (!heard(askPoint(question, local, {.from = LocalPoint::fromWorld(marked), .height = height}))
                  .isGiven())
             return;
+        if (isNew && !m_frame.isFlat())
+            tellIfItRises(inWorld(local), marked);
         const ZrGePoint3d place = placeMeant(inWorld(local));
         if (isNew) {
             const double width = corners()[m_at].endWidth;

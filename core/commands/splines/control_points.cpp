@@ -1,6 +1,6 @@
 // CVADD, CVREMOVE and CVREBUILD: more control points for a spline or a surface, fewer, or evenly spread new
 // ones.
-#include <cmath>
+#include <algorithm>
 
 #include "application/messages.h"
 #include "database/coordinates.h"
@@ -8,6 +8,7 @@
 #include "drawing/new_curves.h"
 #include "questions/questions.h"
 #include "regeneration/append.h"
+#include "requests/meant_places.h"
 #include "splines/message_names.h"
 #include "splines/private/editable_splines.h"
 #include "splines/private/surface_points.h"
@@ -18,17 +19,11 @@ namespace
 {
 int nearestControlPoint(const ZrDbSpline& spline, const ZrGePoint3d& place)
 {
-    int nearest = 0;
-    double least = HUGE_VAL;
-    for (int i = 0; i < spline.numControlPoints(); ++i) {
-        ZrGePoint3d point;
-        spline.getControlPointAt(i, point);
-        if (const double distance = point.distanceTo(place); distance < least) {
-            least = distance;
-            nearest = i;
-        }
-    }
-    return nearest;
+    const std::vector<ZrGePoint3d> points = spline.curve().points();
+    const auto isNearer = [&](const ZrGePoint3d& a, const ZrGePoint3d& b) {
+        return isMeantNearer(place, a, b);
+    };
+    return static_cast<int>(std::ranges::min_element(points, isNearer) - points.begin());
 }
 
 // Click after click, each shown before. The change answers false when it can't be made.
@@ -58,8 +53,7 @@ void ccCVADD()
         return;
     bool keepsShape = false;
     const auto add = [&](ZrDbSpline& spline, const ZrGePoint3d& place) {
-        double param = 0;
-        spline.curve().closestPointTo(place, param);
+        const double param = parameterAt(spline, LocalPoint::fromWorld(place));
         return (keepsShape ? spline.insertKnot(param) : spline.insertFramePointAt(param)) == Zorv::eOk;
     };
     while (changeAtClicks(id, keepsShape ? Message::AskNewKnot : Message::AskNewControlPoint, add).isOption())

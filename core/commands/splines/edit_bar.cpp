@@ -61,20 +61,12 @@ class HeldSpline : public Held
 public:
     explicit HeldSpline(ZrDbObjectId id) : m_id(id) {}
 
-    // Where the line of sight comes closest to it.
     bool holdAt(const ZrGePoint3d& local) override
     {
-        constexpr int steps = 30;
         const auto spline = splineOf(m_id);
-        zr::Sight sight;
-        if (!spline || !sightThrough(local, sight))
-            return false;
-        ZrGePoint3d onSight = sight.point;
-        for (int i = 0; i < steps; ++i) {
-            const ZrGeVector3d way = spline->curve().closestPointTo(onSight, m_parameter) - sight.point;
-            onSight = sight.point + sight.direction * way.dotProduct(sight.direction);
-        }
-        return true;
+        if (spline)
+            m_parameter = parameterAt(*spline, LocalPoint::ofNumbers(local));
+        return spline != nullptr;
     }
     ZrGePoint3d point() const override { return splineOf(m_id)->curve().evalPoint(m_parameter); }
     Entity moved(const ZrGePoint3d& to) const override
@@ -387,7 +379,9 @@ private:
         const TangentArrow arrow(m_id, *m_held, m_arrows.pointAlong(way) ? -way : way,
                                  pixels * (viewport ? viewport->scale().displayPerPixel : 0));
         return askPoint(Message::AskBentTo, local,
-                        {.from = LocalPoint::fromWorld(m_held->point()), .preview = shown});
+                        {.from = LocalPoint::fromWorld(m_held->point()),
+                         .preview = shown,
+                         .height = ClickedHeight::OfFromWhichMoves});
     }
 
     static std::unique_ptr<Held> hold(ZrDbObjectId id)
@@ -425,7 +419,9 @@ private:
         LocalPoint local;
         const auto shown = [&] { return m_held->turned(inWorld(local) - m_held->point(), which); };
         if (askPoint(Message::AskTangentEnd, local,
-                     {.from = LocalPoint::fromWorld(m_held->point()), .preview = shown})
+                     {.from = LocalPoint::fromWorld(m_held->point()),
+                      .preview = shown,
+                      .height = ClickedHeight::OfFromIfFree})
                 .isGiven())
             apply(inWorld(local).isEqualTo(m_held->point()) ? nullptr : shown());
     }

@@ -5,7 +5,9 @@
 #include "database/open_objects.h"
 #include "database/ZrDbSpline.h"
 #include "questions/questions.h"
+#include "requests/meant_places.h"
 #include "selection/ZrEntitySelector.h"
+#include "solidediting/picked_parts.h"
 #include "splines/message_names.h"
 #include "splines/private/surface_points.h"
 
@@ -18,6 +20,23 @@ std::unique_ptr<ZrDbSpline> splineOf(ZrDbObjectId id)
     if (!curve || zrdbConvertEntityToSpline(curve, made) != Zorv::eOk)
         return nullptr;
     return std::unique_ptr<ZrDbSpline>(ZrDbSpline::cast(made));
+}
+
+double parameterAt(const ZrDbSpline& spline, const LocalPoint& given)
+{
+    constexpr int steps = 30;
+    double parameter = 0;
+    ZrGePoint3d place = inWorld(given);
+    zr::Sight sight;
+    if (isHeightTyped() || !sightThrough(given.numbers(), sight)) {
+        spline.curve().closestPointTo(place, parameter);
+        return parameter;
+    }
+    for (int i = 0; i < steps; ++i) {
+        const ZrGeVector3d way = spline.curve().closestPointTo(place, parameter) - sight.point;
+        place = sight.point + sight.direction * way.dotProduct(sight.direction);
+    }
+    return parameter;
 }
 
 ZrDbObjectId askSpline(unsigned question)

@@ -177,11 +177,17 @@ private:
         };
         const auto shown = [&] { return leadsThere() ? made() : nullptr; };
         for (;;) {
-            if (!askPoint(Message::AskAxisEnd, end, {.from = centre, .preview = shown, .mayGoBelow = true})
+            if (!askPoint(Message::AskAxisEnd, end,
+                          {.from = centre,
+                           .preview = shown,
+                           .height = ClickedHeight::OfFromIfFree,
+                           .mayGoBelow = true})
                      .isGiven())
                 return false;
-            if (leadsThere())
+            if (leadsThere()) {
+                tellIfItRises(inWorld(end), inWorld(centre));
                 return true;
+            }
             if (m_helix.turns > HelixShape::mostTurns)
                 tellMostTurns();
         }

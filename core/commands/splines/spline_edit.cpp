@@ -26,6 +26,7 @@
 #include "selection/ZrEntitySelector.h"
 #include "splines/message_names.h"
 #include "splines/polyline_frame.h"
+#include "splines/private/editable_splines.h"
 #include "splines/private/SplineEdit.h"
 #include "splines/splines.h"
 #include "trimming/joining.h"
@@ -229,7 +230,10 @@ void SplineEdit::insertKink()
         const std::unique_ptr<ZrDbSpline> spline = copy();
         LocalPoint local;
         double param = 0;
-        const auto nearest = [&] { return spline->curve().closestPointTo(inWorld(local), param); };
+        const auto nearest = [&] {
+            param = parameterAt(*spline, local);
+            return spline->curve().evalPoint(param);
+        };
         const auto cross = [&] {
             constexpr double size = 10; // pixels
             const ZrGePoint3d at = nearest();

@@ -8,7 +8,10 @@
 #include "database/ZrDbImpSpline.h"
 #include "drawing/new_curves.h"
 #include "questions/questions.h"
+#include "requests/meant_places.h"
+#include "selection/level_ways.h"
 #include "splines/message_names.h"
+#include "splines/private/editable_splines.h"
 #include "splines/private/spline_questions.h"
 #include "splines/private/SplineEdit.h"
 #include "splines/SplineDesign.h"
@@ -131,9 +134,10 @@ void SplineEdit::addFitPointsBeside(int index)
             return spline;
         };
         ZrGePoint3d place;
-        const Answer answer =
-            heard(askPlace(hasChoice ? Message::AskNewFirstFit : Message::AskNewFit, from, place, with));
+        const Answer answer = heard(askPlace(hasChoice ? Message::AskNewFirstFit : Message::AskNewFit, from,
+                                             place, with, ClickedHeight::OfFromIfFree));
         if (answer.isGiven()) {
+            tellIfItRises(place, from);
             FitPoints changed = present;
             if (isSame(place, from) || (!isBefore && present.isNeighbour(index, place)))
                 continue;
@@ -244,12 +248,13 @@ void SplineEdit::addControlPoints()
 {
     LocalPoint local;
     while (heard(askPoint(Message::AskPlaceOnSpline, local)).isGiven()) {
-        const ZrGePoint3d place = inWorld(local);
         change([&](ZrDbSpline& spline) {
-            double param = 0;
-            spline.curve().closestPointTo(place, param);
-            return zredGetCommandVersion() < 2 ? spline.insertKnot(param)
-                                               : spline.insertControlPointAt(param, place);
+            const double param = parameterAt(spline, local);
+            if (zredGetCommandVersion() < 2)
+                return spline.insertKnot(param);
+            const ZrGePoint3d on = spline.curve().evalPoint(param), given = inWorld(local);
+            return spline.insertControlPointAt(param,
+                                               isSnappedAbove() ? given : on + LevelWay().to(given - on));
         });
         mark(Kind::Control);
     }
@@ -383,9 +388,9 @@ void SplineEdit::movePoints(Kind kind)
             return spline;
         };
         ZrGePoint3d place;
-        const Answer answer =
-            askPlace(isForward ? Message::AskNewPlaceOrNext : Message::AskNewPlaceOrPrevious,
-                     pointsOf(kind)[static_cast<std::size_t>(index)], place, moved);
+        const Answer answer = askPlace(
+            isForward ? Message::AskNewPlaceOrNext : Message::AskNewPlaceOrPrevious,
+            pointsOf(kind)[static_cast<std::size_t>(index)], place, moved, ClickedHeight::OfFromWhichMoves);
         if (answer.isGiven() && !change([&](ZrDbSpline& spline) { return move(spline, place); }))
             say(Message::TooFewPoints);
         return answer;

@@ -16,13 +16,15 @@
 #include "splines/tangent_from_object.h"
 #include "variables/system_variables.h"
 
-Answer askPlace(const Question& question, const ZrGePoint3d& from, ZrGePoint3d& place, const ShownFor& show)
+Answer askPlace(const Question& question, const ZrGePoint3d& from, ZrGePoint3d& place, const ShownFor& show,
+                ClickedHeight height)
 {
     const LocalPoint base = LocalPoint::fromWorld(from);
     LocalPoint local = base;
-    const Answer answer =
-        askPoint(question, local,
-                 {.from = base, .preview = show ? [&] { return show(inWorld(local)); } : CurveMaker()});
+    const Answer answer = askPoint(question, local,
+                                   {.from = base,
+                                    .preview = show ? [&] { return show(inWorld(local)); } : CurveMaker(),
+                                    .height = height});
     place = inWorld(local);
     return answer;
 }
@@ -36,8 +38,9 @@ Answer askDirection(const Question& question, const SplineEnd& end, ZrGeVector3d
     ZrGePoint3d place;
     const OpenEndsAllowed mayTouch;
     const NumbersAreDirections numbers;
-    const Answer answer =
-        askPlace(question, end.place, place, [&](const ZrGePoint3d& at) { return show(towards(at)); });
+    const Answer answer = askPlace(
+        question, end.place, place, [&](const ZrGePoint3d& at) { return show(towards(at)); },
+        ClickedHeight::OfFromIfFree);
     direction = {};
     if (!answer.isGiven())
         return answer;

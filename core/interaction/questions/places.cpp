@@ -25,8 +25,10 @@
 #include "questions/private/asking.h"
 #include "questions/Reading.h"
 #include "requests/last_point.h"
+#include "requests/meant_places.h"
 #include "requests/prompts.h"
 #include "requests/typed_text.h"
+#include "selection/level_ways.h"
 #include "snapping/DizuDive.h"
 #include "transients/ShownMeanwhile.h"
 #include "variables/system_variables.h"
@@ -242,8 +244,33 @@ int readValue(const Question& question, double& value, const Wishes& wishes, ZrV
 }
 } // namespace
 
+// Also the preview shows it there.
+static Answer askPointAsHigh(const Question& question, LocalPoint& local, PointWishes wishes)
+{
+    const LocalPoint from = *wishes.from;
+    LevelWay way;
+    const auto keepHeight = [&, height = wishes.height] {
+        if (height == ClickedHeight::OfFromWhichMoves || !isSnappedAbove())
+            local = from + LocalVector::fromWorld(way.to(inWorld(local - from)));
+    };
+    if (wishes.preview)
+        wishes.preview = [&, preview = wishes.preview] {
+            keepHeight();
+            return preview();
+        };
+    wishes.height = ClickedHeight::OfClick;
+    const Answer answer = askPoint(question, local, wishes);
+    if (answer.isGiven()) {
+        keepHeight();
+        way.tell();
+    }
+    return answer;
+}
+
 Answer askPoint(const Question& question, LocalPoint& local, const PointWishes& wishes)
 {
+    if (wishes.height != ClickedHeight::OfClick && wishes.from)
+        return askPointAsHigh(question, local, wishes);
     ZrGePoint3d& point = local.numbers();
     DizuDive& snaps = GetDocGlobals()->part<DizuDive>();
     const bool mightBefore = snaps.mayGoBelow();
@@ -264,10 +291,13 @@ Answer askPoint(const Question& question, LocalPoint& local, const PointWishes& 
 std::optional<ZrGeVector3d> askDirectionByPoints()
 {
     LocalPoint from, to;
-    if (!askPoint(Message::AskDirectionStart, from).isGiven() ||
-        !askPoint(Message::AskDirectionEnd, to, {.from = from}).isGiven())
+    if (!askPoint(Message::AskDirectionStart, from).isGiven())
         return {};
-    return inWorld(to - from);
+    LevelWay way;
+    way.begin();
+    if (!askPoint(Message::AskDirectionEnd, to, {.from = from}).isGiven())
+        return {};
+    return isSnappedAbove() ? inWorld(to - from) : way.to(inWorld(to - from));
 }
 
 Answer askWindow(ZrGePoint2d& lowerLeft, ZrGePoint2d& upperRight, const WindowWishes& wishes)

@@ -110,11 +110,18 @@ enum class PointSizes {
     SidesToCorner,  // of a rectangle
     SidesFromCentre // of one round the first point
 };
+// How high a point lies that is clicked from straight above, where nobody sees it. Typed heights count.
+enum class ClickedHeight {
+    OfClick,         // of what it snaps to, else of the plane that the user draws in
+    OfFromIfFree,    // it comes beside what stands at `from`: only what it snaps to leads up or down
+    OfFromWhichMoves // what stands at `from` goes there, and stays as high as it is
+};
 struct PointWishes {
     std::optional<LocalPoint> from = {}; // a band leads from there, and ortho holds
     CurveMaker preview = {};
     PreviewMover moved = {};
     PointSizes sizes = PointSizes::All;
+    ClickedHeight height = ClickedHeight::OfClick;
     bool looksLikeLine = false; // the band, with the colour and linetype of a new line
     bool layPlane = false; // over a face the user's system lies down on it: for the first point of a command
     bool isElsewhere = false;  // than `from`, as seen in the plane; else the user is asked again

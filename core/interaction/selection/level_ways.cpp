@@ -29,7 +29,7 @@ ZrGeVector3d LevelWay::to(const ZrGeVector3d& way)
         return way;
     const ZrGeVector3d up = inWorld(localUp);
     const double rise = way.dotProduct(up);
-    if (isSnappedTo())
+    if (isSnappedAbove())
         m_leftOut = rise;
     return way - up * rise;
 }

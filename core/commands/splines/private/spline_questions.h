@@ -11,7 +11,8 @@ class ZrDbEntity;
 
 using ShownFor = std::function<std::unique_ptr<ZrDbEntity>(const ZrGePoint3d& place)>;
 
-Answer askPlace(const Question& question, const ZrGePoint3d& from, ZrGePoint3d& place, const ShownFor& show);
+Answer askPlace(const Question& question, const ZrGePoint3d& from, ZrGePoint3d& place, const ShownFor& show,
+                ClickedHeight height = ClickedHeight::OfClick);
 
 // The direction in which a spline leaves its start or its end: towards a place, or as an object goes that the
 // user snaps to. Null: the points shall say.
