@@ -43,3 +43,16 @@ TEST_F(ClickedHeights, AreThoseOfWhatIsMovedOrGetsAnotherPoint)
         close();
     }
 }
+
+TEST_F(ClickedHeights, AreToldWhereTheyLeadToAnotherOneUnseen)
+{
+    for (const std::string until : {"LINE 1,1,0 1,1,3 ", "3DPOLY 1,1,3 ", "3DFACE 1,1,3 ",
+                                    "3DMESH 2 2 1,1,3 ", "PFACE 1,1,3 ", "SPLINE 1,1,3 "}) {
+        newDrawing();
+        type("OSMODE 0 " + until);
+        clickAt(6, 4);
+        EXPECT_TRUE(hasSaid("from 3.0000 to 0.0000")) << until << said();
+        cancel();
+        close();
+    }
+}

@@ -70,6 +70,8 @@ void draw3dFaces()
         const auto from = corner ? std::optional(c[corner - 1]) : std::nullopt;
         for (;;) {
             const Answer answer = askPoint(question, c[corner], {.from = from, .preview = make});
+            if (answer.isGiven() && from)
+                tellIfItRises(inWorld(c[corner]), inWorld(*from));
             if (!answer.is(L"Invisible"))
                 return answer;
             hidden |= 1u << corner;

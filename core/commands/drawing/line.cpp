@@ -160,7 +160,7 @@ CLineCmdHandler::Next CLineCmdHandler::askNextPoint()
         return undo();
     if (!answer.isGiven())
         return Next::Ends;
-    tellIfItRises(inWorld(point), inWorld(m_points.front()));
+    tellIfItRises(inWorld(point), inWorld(m_points.back()));
     return draw(point);
 }
 

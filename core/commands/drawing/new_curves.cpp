@@ -52,15 +52,15 @@ bool risesUnseen(const ZrGePoint3d& point, const ZrGePoint3d& from)
     return !saysHeight() && std::abs(userHeight(point) - userHeight(from)) >= allowed;
 }
 
-void tellIfItRises(const ZrGePoint3d& point, const ZrGePoint3d& firstOfCurve)
+void tellIfItRises(const ZrGePoint3d& point, const ZrGePoint3d& from)
 {
     struct Told {
         bool ofRising = false;
     };
     bool& isTold = GetDocGlobals()->part<Told>().ofRising;
-    if (isTold || !risesUnseen(point, firstOfCurve))
+    if (isTold || !risesUnseen(point, from))
         return;
-    say(Message::RisesUnseen, userHeight(firstOfCurve), userHeight(point));
+    say(Message::RisesUnseen, userHeight(from), userHeight(point));
     isTold = true;
 }
 

@@ -61,9 +61,10 @@ private:
                      {.from = m_points.back()});
         if (answer.is(L"Close"))
             return close();
-        if (answer.isGiven())
+        if (answer.isGiven()) {
+            tellIfItRises(inWorld(point), inWorld(m_points.back()));
             add(point);
-        else if (answer.is(L"Undo"))
+        } else if (answer.is(L"Undo"))
             takeBack();
         return answer.isGiven() || answer.isOption();
     }

@@ -220,7 +220,7 @@ bool NewSpline::askOthers()
                 tellPointsAreOne();
                 continue;
             }
-            tellIfItRises(next, points.front());
+            tellIfItRises(next, last);
             points.push_back(next);
         } else if (answer.isNothing()) {
             return !m_isOld || points.size() < 2 ||
