@@ -1050,6 +1050,16 @@ TEST_F(CarriedObjects, LoseNoDecimalsOnTheWayToLargerUnits)
     }
 }
 
+// A survey in feet with two decimals of its own; the style still suits inches.
+TEST_F(CarriedObjects, TellNoMoreDecimalsOnTheWayToSmallerUnits)
+{
+    type(style("(271 . 4)") + "INSUNITS 2\nDIMZIN 0\nDIMDEC 2\nDIMPOST <>'\n" +
+         "(entmake '((0 . \"DIMENSION\") (70 . 32) (10 0 -4 0) (13 0 0 0) (14 62.5 0 0)))\n"
+         "INSUNITS 4\nSCALE ALL \n0,0 304.8\nLIST ALL \n");
+    const std::string list = said();
+    EXPECT_NE(list.find("Text: 19050.00mm\n"), std::string::npos) << list;
+}
+
 TEST_F(CarriedObjects, OfTablesAreLegibleInADrawingThatBeganInInches)
 {
     const std::string metric = "MEASUREMENT 1\nINSUNITS 4\n", paste = "PASTECLIP 0,0\n",

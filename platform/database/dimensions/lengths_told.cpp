@@ -227,8 +227,12 @@ void tellDecimals(ZrDbDimension& dimension, const ZrDbHeader& look, const Growth
     const bool isCut = !isSame(growth.factor, 1) && !(now.dimzin() & DimZin::NoTrailingZeros);
     while (isCut && decimals > others.dimdec() && isZero(decimals))
         --decimals;
+    constexpr short ofMetric = 2; // in new drawings; those in inches have more, and may have become metric
+    const int usual = growth.factor > 1 && isDecimal(look)
+                          ? std::min(others.dimdec(), std::max(look.dimdec(), ofMetric))
+                          : others.dimdec();
     ZrDbHeader accurate = now;
-    accurate.setDimdec(std::max<int>(decimals, others.dimdec()));
+    accurate.setDimdec(std::max(decimals, usual));
     if (isDecimal(ofStyle) && accurate.dimdec() == ofStyle.dimdec())
         zr::leaveToStyle(dimension, L"DIMDEC"); // it may tell fractions from now on
     else
