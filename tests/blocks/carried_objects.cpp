@@ -1513,6 +1513,11 @@ TEST_F(CarriedObjects, MayTakeThePlaceOfTheirOwnFile)
          "\nCLOSE\nOPEN\n" + other + "\n-WBLOCK\n" + other + "\nY\n\n0,0\nL\n\nY\nLINE 0,0 0,9 \nQSAVE\n");
     close();
     EXPECT_EQ(countIn(other), "2");
+
+    newDrawing();
+    type("LINE 0,0 1,0 \n-WBLOCK\n" + other + "\nY\n*\n");
+    EXPECT_EQ(countIn(other), "1");
+    EXPECT_EQ(countIn(pathOf("other.bak")), "2") << "so does the drawing of somebody else";
 }
 
 // Paragraphs, tables and dimensions that tell the area of a room.

@@ -419,7 +419,8 @@ void WblockCommand(const wchar_t* fileName, const wchar_t* layoutName)
     ZrApDocImpDocument* const owner = ownerOf(path);
     if (owner && contents != Contents::All && !mayLeaveOnlyPart(path))
         return;
-    if (owner && !SaveCpp::KeepOldFile(*curDwg, path.GetFullPath()))
+    const bool isDrawing = owner || !path.VerifyExtension(L"dxf"); // scripts aren't asked before
+    if (isDrawing && !SaveCpp::KeepOldFile(*curDwg, path.GetFullPath()))
         return tellWhyNot(Zorv::eNotSaved);
     if (const Zorv::ErrorStatus status = writeTo(*drawing, path, handleOf(owner)); status != Zorv::eOk)
         return tellWhyNot(status);
