@@ -362,7 +362,7 @@ TEST_F(Measuring, PolylinesInSpaceHaveAnAreaWhereTheyLieInTheUsersPlane)
     type("UCS 3 3512000.123,5401000.377,81.37 @1,2,0 @-2,1,1.3\n3DPOLY 0,0 5,0 5,4 0,4 C AREA O (entlast)\n");
     EXPECT_TRUE(hasSaid("Area = 20.0000"));
     type("UCS W\nAREA O (entlast)\n");
-    EXPECT_TRUE(hasSaid("slopes"));
+    EXPECT_TRUE(hasSaid("is 18.0000 long, and slopes"));
     cancel();
 }
 

@@ -178,6 +178,15 @@ Lies howItLies(const ZrDbCurve& curve)
     return isLevel ? Lies::Level : Lies::Sloping;
 }
 
+double lengthOf(const ZrDbEntity* entity)
+{
+    double start = 0, end = 0, length = 0;
+    if (const auto* const curve = ZrDbCurve::cast(entity);
+        curve && curve->paramRange(start, end) == Zorv::eOk)
+        curve->lengthAt(end, length);
+    return length;
+}
+
 std::optional<MeasuredArea> areaOf(const ZrDbCurve& curve, FailureText& fault)
 {
     MeasuredArea measured;
@@ -262,7 +271,7 @@ std::optional<MeasuredArea> pickArea(MeasuredSize wanted)
             measured = areaOf(*faces);
         if (measured)
             return measured;
-        refuseAnswer(unlessCompound(pick.entry.entity, fault));
+        refuseAnswer(unlessCompound(pick.entry.entity, fault), lengthOf(entity.object())); // pipes have one
     }
 }
 
