@@ -19,6 +19,13 @@ void CommandLines::watch(ZrApDocument* document)
     for (int i = 0; i < history->lineCount(); ++i)
         print(history->line(i).c_str(), history);
     history->addReactor(this);
+    editor->promptAndInput()->inputBuffer()->addReactor(this);
+}
+
+void CommandLines::accepted(ZrApInputBuffer*)
+{
+    if (onAnswer)
+        onAnswer();
 }
 
 void CommandLines::print(const std::wstring& line, const ZrApCommandLineHistory* history)

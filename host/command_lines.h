@@ -7,7 +7,7 @@
 #include <string>
 #include <vector>
 
-class CommandLines final : public ZrApCommandLineHistoryReactor
+class CommandLines final : public ZrApCommandLineHistoryReactor, public ZrApInputBufferReactor
 {
 public:
     void watch(ZrApDocument* document); // from now on, and what it has said before
@@ -20,5 +20,8 @@ public:
     // Each finished line, and where it stands; null: the program itself says it.
     std::function<void(const std::wstring&, const ZrApCommandLineHistory*)> onLine;
 
+    std::function<void()> onAnswer; // whoever gives it
+
     void lineAdded(ZrApCommandLineHistory* history) override;
+    void accepted(ZrApInputBuffer* typed) override;
 };

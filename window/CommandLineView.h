@@ -63,6 +63,7 @@ public:
     void toggleHeight(); // F2
     void setTall(bool isTall);
     void putReportAway();
+    void reportIsRead() { m_said = {}; } // a script has gone on: only what it says last may cover the drawing
 
     TypedLineView& typed() { return *m_typed; }
 

@@ -288,6 +288,10 @@ void MainWindow::serve(HostApplication& host)
             m_commandLine->append(shown(line), activity().programAnswers ? CommandLineView::Line::Echo
                                                                          : CommandLineView::Line::ToRead);
     };
+    host.lines().onAnswer = [this] {
+        if (activity().scriptAnswers)
+            m_commandLine->reportIsRead();
+    };
     host.nextInput = [this] {
         refresh();
         return Turn::Nothing;

@@ -352,6 +352,17 @@ TEST_F(Window, OneKeyPutsALongReportAway)
     type("(repeat 20 (command \"LINE\" \"0,0\" \"1,1\" \"\"))"); // its result is to be seen
     key(Qt::Key_Return);
     EXPECT_EQ(commandLine.height(), usual);
+    const TemporaryFolder folder;
+    for (const bool listsAtEnd : {false, true}) {
+        std::ofstream script(folder / "lines.scr");
+        for (int i = 0; i < 20; ++i)
+            script << "LINE 0,0 1,1 \n";
+        script << (listsAtEnd ? "LIST L \n" : "");
+        script.close();
+        type(("(command \"SCRIPT\" \"" + (folder / "lines.scr").string() + "\")").c_str());
+        key(Qt::Key_Return);
+        EXPECT_EQ(commandLine.height() > usual, listsAtEnd);
+    }
 }
 
 TEST_F(Window, StartsCommandsFromItsMenus)
