@@ -42,7 +42,6 @@
 #include "notices/ZrEditor.h"
 #include "notices/ZrEditorReactor.h"
 #include "regeneration/seen_parts.h"
-#include "runtime/fold.h"
 #include "runtime/registry.h"
 #include "undo/ZrDocUndoController.h"
 #include "viewports/ZrViewport.h"
@@ -75,12 +74,6 @@ std::optional<unsigned> reasonToStay(ZrDbObjectId hatch, const ZrDbObjectIdArray
     if (!std::ranges::all_of(boundary, hasItsDrawing))
         return Message::BoundaryIsNotLoaded;
     return {};
-}
-
-bool isOneOf(const wchar_t* name, std::initializer_list<const wchar_t*> names)
-{
-    return std::ranges::any_of(names,
-                               [&](const wchar_t* each) { return zr::compareFolded(name, each) == 0; });
 }
 
 // They take all that is selected the same way.

@@ -3,12 +3,16 @@
 // done, and U takes back a change with all that has followed it.
 #pragma once
 
+#include <initializer_list>
+
 #include "base/Notice.h"
 
 struct RestOfChanges {
     const wchar_t* command; // that has ended, or "LISP"
     bool isLast;            // else a program goes on, which may close again what it has opened
 };
+
+bool isOneOf(const wchar_t* command, std::initializer_list<const wchar_t*> names); // in capitals or not
 
 extern Notice<> blocksRest; // sooner: references are told what has changed in their blocks
 extern Notice<const RestOfChanges&> changesRest;

@@ -1,0 +1,351 @@
+#include "text/followed_ties.h"
+
+#include <algorithm>
+
+#include "database/dimensions/dimension_ties.h"
+#include "database/dimensions/measured_space.h"
+#include "database/follower_changes.h"
+#include "database/open_objects.h"
+#include "database/ZrDbBlockReference.h"
+#include "database/ZrDbDimension.h"
+#include "database/ZrDbPolyline.h"
+#include "database/ZrDbViewport.h"
+#include "geometry/folding.h"
+#include "text/line_beside_outline.h"
+
+// What may go on where the dimension measured a polyline that is gone, or meets that there.
+static ZrDbObjectIdArray successorsOf(ZrDbObjectId id, const ZrGeCurve3d& segments, const ZrDbDimAssoc& ties,
+                                      CurvesByPlace& successors)
+{
+    ZrDbObjectIdArray found;
+    for (int i = 0; i < ZrDbDimAssoc::mostPoints; ++i)
+        for (const double fromEnd : {0., 0.5, 1.})
+            if (const ZrDbPointRef& point = ties.pointRef(i); point.geometry == id)
+                for (const ZrDbObjectId each :
+                     successors.at(segments.evalPoint(std::max(point.segment, 1) - fromEnd)))
+                    if (!found.contains(each))
+                        found.append(each);
+    return found;
+}
+
+// What is left may have taken over what is gone, so points that it had itself come first.
+static std::vector<ZrDbObjectId> livingFirst(const ChangedObjects& changed)
+{
+    std::vector<ZrDbObjectId> ids(changed.begin(), changed.end());
+    std::ranges::stable_partition(ids, [](ZrDbObjectId id) { return !id.isErased(); });
+    return ids;
+}
+
+// Corners that came or went have given the others other numbers, and viewports another scale. Answers how
+// many points are tied to nothing any more.
+static int keepTies(ZrDbObjectId follower, const ChangedObjects& changed, const AnnotationRound& round,
+                    AnnotationLosses& losses)
+{
+    int lost = 0;
+    for (const ZrDbObjectId id : livingFirst(changed)) {
+        const auto old = round.before.find(id);
+        const ZrDbObjectPointer<ZrDbDimAssoc> ties(old == round.before.end() ? ZrDbObjectId() : follower,
+                                                   ZrDb::kForWrite);
+        if (!ties)
+            continue;
+        const auto& [segments, ends, scale, block, change, feet] = old->second;
+        if (isReversed(id, old->second))
+            ties->swapEnds(id);
+        if (segments)
+            lost += ties->keepSegments(id, *segments,
+                                       id.isErased() ? successorsOf(id, *segments, *ties, round.successors)
+                                                     : round.pieces,
+                                       round.corners);
+        const ZrDbObjectPointer<ZrDbViewport> now(scale > 0 ? id : ZrDbObjectId());
+        if (now && now->customScale() > 0) {
+            losses.unclear += now->customScale() != scale && zr::mayTellPaper(*ties, scale);
+            ties->keepLengths(scale, now->customScale());
+        }
+    }
+    return lost;
+}
+
+// Of an outline that lay level with the dimension and has turned.
+static std::optional<ZrGeMatrix3d> foldOfOutline(ZrDbObjectId id, const ZrGeVector3d& normal,
+                                                 const AnnotationRound& round)
+{
+    const auto old = round.before.find(id);
+    const ZrDbObjectPointer<ZrDbPolyline> outline(old == round.before.end() ? ZrDbObjectId() : id);
+    ZrGePlane before, now;
+    ZrDb::Planarity planarity = ZrDb::kNotPlanar;
+    const bool wasLevel = outline && old->second.segments && old->second.segments->isPlanar(before) &&
+                          before.normal().isParallelTo(normal);
+    const bool isFlat =
+        wasLevel && outline->getPlane(now, planarity) == Zorv::eOk && planarity == ZrDb::kPlanar;
+    return isFlat ? zr::foldBetween(before, now) : std::nullopt;
+}
+
+static ZrGeVector3d normalOf(ZrDbObjectId dimension)
+{
+    const ZrDbObjectPointer<ZrDbDimension> open(dimension);
+    return open ? open->normal() : ZrGeVector3d::kZAxis;
+}
+
+// A dimension on the slope of an outline turns with it; one in the plan measures that.
+static void turnWithOutline(ZrDbObjectId follower, const ChangedObjects& changed,
+                            const AnnotationRound& round)
+{
+    const ZrDbObjectPointer<ZrDbDimAssoc> ties(follower);
+    if (!ties || round.followers.contains(ties->dimObjId()))
+        return;
+    const ZrGeVector3d normal = normalOf(ties->dimObjId());
+    if (normal.isParallelTo(ZrGeVector3d::kZAxis))
+        return;
+    for (const ZrDbObjectId id : changed)
+        if (const auto fold = foldOfOutline(id, normal, round)) {
+            const ZrDbObjectPointer<ZrDbDimension> dimension(ties->dimObjId(), ZrDb::kForWrite);
+            if (dimension && dimension->transformBy(*fold) == Zorv::eOk)
+                return;
+        }
+}
+
+std::optional<ZrGeMatrix3d> moveOf(ZrDbObjectId id, const AnnotationRound& round)
+{
+    const auto old = round.before.find(id);
+    return old == round.before.end() ? std::nullopt : old->second.change.moveOf(id);
+}
+
+std::shared_ptr<const ZrDbCurve> curveBefore(ZrDbObjectId id, const AnnotationRound& round)
+{
+    const auto old = round.before.find(id);
+    return old == round.before.end() ? nullptr : old->second.change.curveBefore();
+}
+
+// A dimension that was moved itself has its points with the objects already.
+static void measureAgain(const ZrDbObjectId follower, const AnnotationRound& round)
+{
+    const ZrDbObjectPointer<ZrDbDimAssoc> ties(follower);
+    if (!ties || round.followers.contains(ties->dimObjId()))
+        return;
+    const LineBesideOutline line(*ties, [&](ZrDbObjectId id) { return moveOf(id, round); });
+    ties->updateDimension(ZrDbDimAssoc::Line::Moves, [&](ZrDbObjectId id, const ZrGePoint3d& place) {
+        const auto old = round.before.find(id);
+        return old == round.before.end() ? place : old->second.change.placeNow(id, place);
+    });
+    line.follow(round.shown);
+}
+
+static bool hasChanged(ZrDbObjectId object, ZrDbObjectId ties, const AnnotationRound& round)
+{
+    const auto known = round.followers.find(ties);
+    return known != round.followers.end() && known->second.contains(object);
+}
+
+// Where they were moved to, another corner of the same object may be nearer.
+static void putFeetBack(ZrDbDimAssoc& ties, const std::vector<ZrGePoint3d>& before,
+                        const AnnotationRound& round)
+{
+    std::vector<std::pair<ZrGePoint3d, ZrGePoint3d>> places; // now and before, beside the objects
+    if (const ZrDbObjectPointer<ZrDbDimension> dimension(ties.dimObjId()); dimension)
+        for (int i = 0; i < static_cast<int>(before.size()); ++i) {
+            const ZrDbObjectId object = ties.pointRef(i).geometry;
+            const ZrGePoint3d& foot = before[static_cast<std::size_t>(i)];
+            const auto space = hasChanged(object, ties.objectId(), round)
+                                   ? std::nullopt
+                                   : zr::measuredSpace(*dimension, object, foot);
+            if (ZrGePoint3d now; space && dimension->findMeasured(i, now) && !now.isEqualTo(foot))
+                places.emplace_back(space->there(now), space->there(foot));
+        }
+    if (places.empty())
+        return;
+    ties.updateDimension(ZrDbDimAssoc::Line::Stays, [&](ZrDbObjectId, const ZrGePoint3d& place) {
+        const auto known =
+            std::ranges::find_if(places, [&](const auto& each) { return each.first.isEqualTo(place); });
+        return known == places.end() ? place : known->second;
+    });
+}
+
+// Whoever moves the whole dimension means its line, and whoever moves one foot another corner.
+void settleFeet(ZrDbObjectId id, const AnnotationRound& round, AnnotationLosses& losses)
+{
+    const zr::FollowerChanges evenIfLocked;
+    const auto old = round.before.find(id);
+    ZrDbObjectIdArray listeners;
+    std::optional<int> foot;
+    if (const ZrDbObjectPointer<ZrDbDimension> dimension(old == round.before.end() ? ZrDbObjectId() : id);
+        dimension && !old->second.feet.empty()) {
+        foot = round.stretchesPlan ? std::nullopt : footMovedAlone(*dimension, old->second);
+        listeners = dimension->reactors();
+    }
+    for (const ZrDbObjectId listener : listeners) {
+        const ZrDbObjectPointer<ZrDbDimAssoc> ties(listener, ZrDb::kForWrite);
+        if (!ties || ties->dimObjId() != id)
+            continue;
+        if (!foot)
+            putFeetBack(*ties, old->second.feet, round);
+        else if (ties->follows(*foot) && !hasChanged(ties->pointRef(*foot).geometry, listener, round))
+            losses.freeEnds += !ties->tieToCornerUnder(*foot, round.shown);
+    }
+}
+
+// What ends where FILLET or CHAMFER has made two corners of one, and what lies between. Outlines with as many
+// sides as before got another radius there.
+ZrDbObjectIdArray curvesAtCutCorners(const ZrDbObjectIdArray& curves, const OldStates& before)
+{
+    ZrDbObjectIdArray cut;
+    for (const ZrDbObjectId id : curves) {
+        const auto old = before.find(id);
+        const ZrDbObjectPointer<ZrDbObject> curve(id);
+        const std::unique_ptr<ZrGeCurve3d> now = curve ? zrdbSegmentsOf(curve.object()) : nullptr;
+        if (!now || old == before.end() || !old->second.segments ||
+            now->interval().upperBound() > old->second.segments->interval().upperBound())
+            cut.append(id);
+    }
+    return cut;
+}
+
+static bool showsOthers(ZrDbObjectId reference, const AnnotationRound& round)
+{
+    const auto old = round.before.find(reference);
+    return !reference.isErased() &&
+           (round.remade.contains(reference) ||
+            (old != round.before.end() &&
+             old->second.block != blockOf(ZrDbObjectPointer<ZrDbObject>(reference).object())));
+}
+
+static ZrGeVector3d directionOf(const ZrDbDimension& dimension) // zero: it measures none
+{
+    const auto* const length = ZrDbLinearDimension::cast(&dimension);
+    const auto* const ordinate = ZrDbOrdinateDimension::cast(&dimension);
+    return length ? length->direction() : ordinate ? ordinate->direction() : ZrGeVector3d();
+}
+
+// Whether all corners that the dimension measures on it are known in the new block, or at least how far that
+// reaches. Then it has followed them.
+enum class Known { Corners, Reach };
+static bool followCorners(ZrDbDimAssoc& ties, ZrDbObjectId id, FormerCorners& corners, Known known)
+{
+    const ZrDbObjectPointer<ZrDbBlockReference> reference(id);
+    if (!reference)
+        return false;
+    std::vector<std::pair<ZrGePoint3d, ZrGePoint3d>> places; // before and now
+    {
+        const ZrDbObjectPointer<ZrDbDimension> dimension(ties.dimObjId());
+        for (int i = 0; dimension && i < ZrDbDimAssoc::mostPoints; ++i) {
+            const ZrDbPointRef& point = ties.pointRef(i);
+            ZrGePoint3d place;
+            if (point.geometry != id || !dimension->findMeasured(i, place))
+                continue;
+            const auto space = zr::measuredSpace(*dimension, id, place);
+            if (!space)
+                return false;
+            CornerOfBlock corner{space->there(place), zr::kindOfMeasured(*dimension, i, point)};
+            std::optional<ZrGePoint3d> now = corners.placeNow(*reference, corner);
+            if (!now)
+                if (const auto inFile = ties.rememberedCorner(i))
+                    now = reference->blockTransform() * *inFile;
+            if (!now && known == Known::Reach && corner.kind == ZrDbPointRef::End) {
+                corner.measured = space->toDimension.inverse() * directionOf(*dimension);
+                now = corners.placeNow(*reference, corner);
+            }
+            if (!now)
+                return false;
+            places.emplace_back(corner.place, *now);
+        }
+    }
+    const auto line = known == Known::Corners ? ZrDbDimAssoc::Line::Moves : ZrDbDimAssoc::Line::Stays;
+    return ties.updateDimension(line, [&](ZrDbObjectId object, const ZrGePoint3d& place) {
+        const auto moved =
+            std::ranges::find_if(places, [&](const auto& each) { return each.first.isEqualTo(place); });
+        return object == id && moved != places.end() ? moved->second : place;
+    }) == Zorv::eOk;
+}
+
+// Which corner of the new block is meant nobody knows, unless there is one in the same place.
+static void loseCorners(ZrDbObjectId follower, const ChangedObjects& changed, const AnnotationRound& round,
+                        AnnotationLosses& losses)
+{
+    for (const ZrDbObjectId reference : changed) {
+        if (!showsOthers(reference, round))
+            continue;
+        const ZrDbObjectPointer<ZrDbDimAssoc> ties(follower, ZrDb::kForWrite);
+        if (!ties)
+            continue;
+        if (followCorners(*ties, reference, round.formerCorners, Known::Corners) ||
+            round.shown.areOn(reference, *ties) ||
+            followCorners(*ties, reference, round.formerCorners, Known::Reach)) {
+            ties->rememberCorners(round.shown);
+            continue;
+        }
+        int lost = 0;
+        for (int i = 0; i < ZrDbDimAssoc::mostPoints; ++i)
+            lost += ties->pointRef(i).geometry == reference && ties->removePointRef(i) == Zorv::eOk;
+        losses.add(*ties, {}, lost);
+    }
+}
+
+// An angle between three points whose tip was rounded or cut off. No side has turned, but where they would
+// meet there is nothing to follow.
+static void loseTip(ZrDbObjectId follower, const AnnotationRound& round, AnnotationLosses& losses)
+{
+    constexpr int tip = 2;
+    if (round.corners != ZrDbDimAssoc::Corners::LeaveTheirSides)
+        return;
+    const ZrDbObjectPointer<ZrDbDimAssoc> ties(follower, ZrDb::kForWrite);
+    {
+        const ZrDbObjectPointer<ZrDb3PointAngularDimension> angle(ties ? ties->dimObjId() : ZrDbObjectId());
+        if (!angle || !ties->follows(tip) || round.shown.isOn(ties->pointRef(tip), *angle, tip))
+            return;
+    }
+    int lost = 0;
+    for (int i = 0; i < ZrDbDimAssoc::mostPoints; ++i)
+        lost += ties->removePointRef(i) == Zorv::eOk;
+    losses.add(*ties, {}, lost);
+}
+
+static void leaveErasedReferences(ZrDbObjectId follower, const ChangedObjects& changed)
+{
+    for (const ZrDbObjectId id : changed) {
+        const bool isReference = id.objectClass()->isDerivedFrom(ZrDbBlockReference::desc());
+        const ZrDbObjectPointer<ZrDbDimAssoc> ties(isReference && id.isErased() ? follower : ZrDbObjectId(),
+                                                   ZrDb::kForWrite);
+        if (ties)
+            ties->leaveErasedReference(id);
+    }
+}
+
+// Only these can have taken over what the dimension measures.
+static ZrDbObjectIdArray piecesAt(const ZrDbDimAssoc& ties, const AnnotationRound& round)
+{
+    const ZrDbObjectPointer<ZrDbDimension> dimension(ties.dimObjId());
+    ZrDbObjectIdArray there;
+    for (int i = 0; dimension && i < ZrDbDimAssoc::mostPoints; ++i) {
+        ZrGePoint3d place;
+        const auto space = dimension->findMeasured(i, place)
+                               ? zr::measuredSpace(*dimension, round.pieces.first(), place)
+                               : std::nullopt;
+        if (!space)
+            continue;
+        const ZrGeVector3d sight = space->toDimension.inverse() * ZrGeVector3d::kZAxis;
+        there.append(
+            round.piecesByPlace.at(space->there(place), space->isOnSheet ? sight.normal() : ZrGeVector3d()));
+    }
+    return there;
+}
+
+void followTies(ZrDbObjectId id, const ChangedObjects& changed, const AnnotationRound& round,
+                AnnotationLosses& losses)
+{
+    leaveErasedReferences(id, changed);
+    const int lost = keepTies(id, changed, round, losses);
+    const ZrDbObjectIdArray& pieces = round.pieces;
+    if (const ZrDbObjectPointer<ZrDbDimAssoc> ties(id, pieces.isEmpty() ? ZrDb::kForRead : ZrDb::kForWrite);
+        ties) {
+        if (!pieces.isEmpty())
+            ties->updateAssociativity(piecesAt(*ties, round));
+        losses.add(*ties, changed, lost);
+    }
+    loseTip(id, round, losses);
+    if (const ZrDbObjectPointer<ZrDbDimAssoc> ties(round.atCutCorners ? id : ZrDbObjectId(), ZrDb::kForWrite);
+        ties)
+        losses.narrower += !ties->keepWidth(*round.atCutCorners);
+    turnWithOutline(id, changed, round);
+    measureAgain(id, round);
+    if (!id.isErased())
+        loseCorners(id, changed, round, losses);
+}

@@ -1,0 +1,134 @@
+#include "text/watched_command.h"
+
+#include <algorithm>
+
+#include "application/current_drawing.h"
+#include "database/open_objects.h"
+#include "database/ZrDbCurve.h"
+#include "database/ZrDbDimension.h"
+#include "database/ZrDbHatch.h"
+#include "modeler/solid.h"
+#include "notices/following.h"
+
+bool bringsBack(const wchar_t* command) // also all that had followed
+{
+    return isOneOf(command, {L"U", L"UNDO", L"REDO", L"MREDO"});
+}
+
+namespace
+{
+using Commands = std::initializer_list<const wchar_t*>;
+// What they add are pieces of objects that were there, if it is of that kind.
+constexpr struct {
+    const wchar_t* command;
+    ZrRxClass* (*kind)();
+} parting[] = {{L"BREAK", ZrDbEntity::desc},    {L"BREAKATPOINT", ZrDbEntity::desc},
+               {L"TRIM", ZrDbEntity::desc},     {L"SLICE", ZrDbEntity::desc},
+               {L"HATCHEDIT", ZrDbHatch::desc}, {L"SOLIDEDIT", ZrDb3dSolid::desc}};
+constexpr Commands joining = {L"JOIN", L"PEDIT", L"FILLET", L"CHAMFER"};
+
+constexpr Commands leavingSides = {L"BREAK",    L"BREAKATPOINT", L"TRIM",   L"EXTEND",
+                                   L"LENGTHEN", L"FILLET",       L"CHAMFER"};
+} // namespace
+
+ZrDbDimAssoc::Corners cornersAfter(const wchar_t* command)
+{
+    if (isOneOf(command, leavingSides))
+        return ZrDbDimAssoc::Corners::LeaveTheirSides;
+    return isOneOf(command, {L"PEDIT", L"EXPLODE"}) ? ZrDbDimAssoc::Corners::ChangePlaces
+                                                    : ZrDbDimAssoc::Corners::KeepTheirOrder;
+}
+
+void SplitOff::begin(const wchar_t* command)
+{
+    end();
+    m_joins = isOneOf(command, joining);
+    const auto* const parts =
+        std::ranges::find_if(parting, [&](const auto& each) { return isOneOf(command, {each.command}); });
+    m_kindOfParts = parts == std::end(parting) ? nullptr : parts->kind();
+    if (!curDwg || !(m_joins || m_kindOfParts || isOneOf(command, {L"EXPLODE"})))
+        return;
+    m_drawing = curDwg;
+    m_drawing->addReactor(this);
+}
+
+ZrDbObjectIdArray SplitOff::end()
+{
+    if (m_drawing)
+        m_drawing->removeReactor(this);
+    m_drawing = nullptr;
+    m_grown.clear();
+    m_hasParted = false;
+    return std::exchange(m_pieces, {});
+}
+
+ZrDbObjectIdArray SplitOff::successors() const
+{
+    ZrDbObjectIdArray curves = m_pieces;
+    for (const ZrDbObjectId id : m_grown)
+        curves.append(id);
+    return curves;
+}
+
+void SplitOff::objectAppended(const ZrDbDatabase*, const ZrDbObject* object)
+{
+    m_hasParted |= m_kindOfParts && object->isKindOf(m_kindOfParts);
+    if (object->isKindOf(ZrDbCurve::desc()))
+        m_pieces.append(object->objectId());
+}
+
+void SplitOff::objectModified(const ZrDbDatabase*, const ZrDbObject* object)
+{
+    if (m_joins && object->isKindOf(ZrDbCurve::desc()))
+        m_grown.insert(object->objectId());
+}
+
+static ZrGePoint3d middleOf(const ZrDbExtents& box)
+{
+    return box.minPoint() + (box.maxPoint() - box.minPoint()) / 2;
+}
+
+static bool isIn(const ZrDbExtents& box, const ZrGePoint3d& place)
+{
+    constexpr double near = 1e-6;
+    for (int i = 0; i < 3; ++i)
+        if (place[i] < box.minPoint()[i] - near || place[i] > box.maxPoint()[i] + near)
+            return false;
+    return true;
+}
+
+ZrDbObjectIdArray CurvesByPlace::at(const ZrGePoint3d& place, const ZrGeVector3d& sight)
+{
+    for (const ZrDbObjectId id : std::exchange(m_curves, {})) {
+        const ZrDbObjectPointer<ZrDbEntity> curve(id);
+        if (ZrDbExtents box; curve && curve->getGeomExtents(box) == Zorv::eOk)
+            m_boxes.emplace_back(id, box);
+    }
+    ZrDbObjectIdArray there;
+    for (const auto& [id, box] : m_boxes)
+        if (isIn(box, place + sight * (middleOf(box) - place).dotProduct(sight)))
+            there.append(id);
+    return there;
+}
+
+void StretchedPlan::begin(const wchar_t* command)
+{
+    end();
+    if (!curDwg || !isOneOf(command, {L"STRETCH", L"GRIP_STRETCH"}))
+        return;
+    m_drawing = curDwg;
+    m_drawing->addReactor(this);
+}
+
+bool StretchedPlan::end()
+{
+    if (m_drawing)
+        m_drawing->removeReactor(this);
+    m_drawing = nullptr;
+    return std::exchange(m_hasOthers, false);
+}
+
+void StretchedPlan::objectModified(const ZrDbDatabase*, const ZrDbObject* object)
+{
+    m_hasOthers |= object->isKindOf(ZrDbEntity::desc()) && !object->isKindOf(ZrDbDimension::desc());
+}

@@ -1,0 +1,65 @@
+// What annotations have to know of the command that changes what they follow.
+#pragma once
+
+#include <set>
+#include <utility>
+#include <vector>
+
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbDimAssoc.h"
+#include "database/ZrDbExtents.h"
+#include "database/ZrDbObjectReactor.h"
+#include "runtime/ZrDbObjectId.h"
+
+bool bringsBack(const wchar_t* command); // also all that had followed
+ZrDbDimAssoc::Corners cornersAfter(const wchar_t* command);
+
+// What a command adds to the drawing while it cuts objects into pieces.
+class SplitOff : public ZrDbDatabaseReactor
+{
+public:
+    void begin(const wchar_t* command);
+    const ZrDbObjectIdArray& pieces() const { return m_pieces; }
+    bool hasParted() const { return m_hasParted; } // something is there in several pieces
+    ZrDbObjectIdArray end();
+    ZrDbObjectIdArray successors() const; // where objects may have gone that were joined to others
+
+    void objectAppended(const ZrDbDatabase*, const ZrDbObject* object) override;
+    void objectModified(const ZrDbDatabase*, const ZrDbObject* object) override;
+    void goodbye(const ZrDbDatabase*) override { m_drawing = nullptr; }
+
+private:
+    ZrDbDatabase* m_drawing = nullptr;
+    ZrDbObjectIdArray m_pieces;
+    std::set<ZrDbObjectId> m_grown;
+    const ZrRxClass* m_kindOfParts = nullptr; // null: the command parts nothing
+    bool m_joins = false, m_hasParted = false;
+};
+
+// There may be thousands, and as many dimensions that look for theirs.
+class CurvesByPlace
+{
+public:
+    explicit CurvesByPlace(ZrDbObjectIdArray curves = {}) : m_curves(std::move(curves)) {}
+
+    ZrDbObjectIdArray at(const ZrGePoint3d& place, const ZrGeVector3d& sight = {}); // anywhere on such a line
+
+private:
+    ZrDbObjectIdArray m_curves; // not measured yet
+    std::vector<std::pair<ZrDbObjectId, ZrDbExtents>> m_boxes;
+};
+
+// Whether more than dimensions is stretched: then these go back to what they measure in the plan. Else their
+// ends are meant.
+class StretchedPlan : public ZrDbDatabaseReactor
+{
+public:
+    void begin(const wchar_t* command);
+    bool end();
+    void objectModified(const ZrDbDatabase*, const ZrDbObject* object) override;
+    void goodbye(const ZrDbDatabase*) override { m_drawing = nullptr; }
+
+private:
+    ZrDbDatabase* m_drawing = nullptr;
+    bool m_hasOthers = false;
+};
