@@ -161,6 +161,17 @@ TEST(OutlineFonts, AreFoundByTypefaceAndByForeignFile)
     EXPECT_TRUE(sans->glyph(0xFFFFFFFF).advance >= 0); // no letter at all
 }
 
+// Narrow and light ones have the name of the plain one, too.
+TEST(OutlineFonts, AreFoundByTheirOwnNames)
+{
+    for (const zr::InstalledFont& font : zr::installedFonts())
+        if (font.typeface.starts_with(L"DejaVu")) {
+            const ZrFontHandle* const found = ZrFontHandle::load({font.typeface, font.bold, font.italic});
+            ASSERT_TRUE(found) << zr::toUtf8(font.fullName);
+            EXPECT_EQ(found->file(), font.file) << zr::toUtf8(font.fullName);
+        }
+}
+
 TEST(OutlineFonts, MeasureTextByTheHeightOfItsCapitals)
 {
     const ZrFontHandle& font = *ZrFontHandle::load({L"Liberation Sans"});

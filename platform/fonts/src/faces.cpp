@@ -73,6 +73,20 @@ ZrString textOf(FcPattern* pattern, const char* object)
                : ZrString();
 }
 
+// A narrow or light font has the name of the plain one, and then its own. Others repeat theirs in the letters
+// of their country.
+ZrString familyOf(FcPattern* font)
+{
+    ZrString family = textOf(font, FC_FAMILY);
+    FcChar8 *name = nullptr, *language = nullptr;
+    for (int i = 1; FcPatternGetString(font, FC_FAMILY, i, &name) == FcResultMatch &&
+                    FcPatternGetString(font, FC_FAMILYLANG, i, &language) == FcResultMatch;
+         ++i)
+        if (std::string_view(reinterpret_cast<const char*>(language)) == "en")
+            family = zr::fromUtf8(reinterpret_cast<const char*>(name));
+    return family;
+}
+
 int numberOf(FcPattern* pattern, const char* object, int fallback)
 {
     int value = fallback;
@@ -256,7 +270,7 @@ private:
             return nullptr;
         }
         auto* const opened = new ZrFontHandle;
-        opened->m_description = {textOf(pattern, FC_FAMILY),
+        opened->m_description = {familyOf(pattern),
                                  numberOf(pattern, FC_WEIGHT, FC_WEIGHT_REGULAR) >= FC_WEIGHT_DEMIBOLD,
                                  wantsItalic || isItalic};
         opened->m_file = file;
@@ -344,15 +358,15 @@ const std::vector<InstalledFont>& installedFonts()
         readMachinesFonts();
         auto* const found = new std::vector<InstalledFont>;
         const Pattern all(FcPatternCreate());
-        FcObjectSet* const wanted =
-            FcObjectSetBuild(FC_FAMILY, FC_FULLNAME, FC_FILE, FC_WEIGHT, FC_SLANT, FC_SCALABLE, nullptr);
+        FcObjectSet* const wanted = FcObjectSetBuild(FC_FAMILY, FC_FAMILYLANG, FC_FULLNAME, FC_FILE,
+                                                     FC_WEIGHT, FC_SLANT, FC_SCALABLE, nullptr);
         FcFontSet* const set = FcFontList(nullptr, all.get(), wanted);
         for (int i = 0; set && i < set->nfont; ++i) {
             FcPattern* const font = set->fonts[i];
             FcBool scalable = FcFalse;
             if (FcPatternGetBool(font, FC_SCALABLE, 0, &scalable) != FcResultMatch || !scalable)
                 continue;
-            found->push_back({textOf(font, FC_FAMILY), textOf(font, FC_FULLNAME), textOf(font, FC_FILE),
+            found->push_back({familyOf(font), textOf(font, FC_FULLNAME), textOf(font, FC_FILE),
                               numberOf(font, FC_WEIGHT, FC_WEIGHT_REGULAR) >= FC_WEIGHT_DEMIBOLD,
                               numberOf(font, FC_SLANT, FC_SLANT_ROMAN) != FC_SLANT_ROMAN});
         }
