@@ -225,6 +225,13 @@ TEST_F(Drafting, TextsSayWhenTheyTellOfOnePieceOrAnOpenOutline)
         const std::string told = said();
         EXPECT_NE(told.find(each.told), told.npos) << told;
     }
+    newDrawing(); // the hatch stays whole when one of its edges is cut
+    type(
+        "LINE 0,0 9,0 \nPLINE 0,0 0,5 9,5 9,0\n\nHATCH P SOLID 5,2 \n(command \"_TEXT\" '(1 7) 0.5 0 (strcat "
+        "\"%<\\\\ZrObjProp Object(%<\\\\_ObjId \" (cdr (assoc 5 (entget (entlast)))) \">%).Area>%\"))\n");
+    said();
+    type("BREAKATPOINT 4,0 4,0\n");
+    EXPECT_FALSE(hasSaid("Texts and tables that tell"));
 }
 
 TEST_F(Drafting, FieldsWithoutAFormatFollowTheDrawingsUnits)

@@ -102,9 +102,11 @@ bool isSeen(ZrDbObjectId text)
     return entity && !entity->ownerId().isErased();
 }
 
-bool tellsOfLivingOnes(const ChangedObjects& changed)
+bool tellsOfPiece(const ChangedObjects& changed, const AnnotationRound& round)
 {
-    return std::ranges::any_of(changed, [](ZrDbObjectId id) { return !id.isErased(); });
+    return std::ranges::any_of(changed, [&](ZrDbObjectId id) {
+        return !id.isErased() && round.partedKinds.contains(id.objectClass());
+    });
 }
 
 // Before any of them follows: those that others were made of take these along, and then nobody knows any more
@@ -135,8 +137,8 @@ void follow(ZrDbObjectId follower, const ChangedObjects& changed, const Annotati
     const int before = countMissingAnswers(follower);
     zrdbFollow(follower);
     tellDoubtsOfSums(follower);
-    if (isField(follower) && round.hasParted)
-        losses.ofPieces += tellsOfLivingOnes(changed);
+    if (isField(follower) && !round.partedKinds.empty())
+        losses.ofPieces += tellsOfPiece(changed, round);
     else if (isField(follower))
         losses.ofOpen +=
             std::ranges::any_of(changed, [&](ZrDbObjectId id) { return hasOpened(id, round.before); });
@@ -282,7 +284,7 @@ private:
         const wchar_t* const command = goesOn ? m_command.c_str() : rest.command;
         const ZrDbObjectIdArray curves = m_splitOff.successors();
         CurvesByPlace successors(curves);
-        const bool hasParted = m_splitOff.hasParted();
+        const std::set<const ZrRxClass*> partedKinds = m_splitOff.partedKinds();
         const ZrDbObjectIdArray pieces = goesOn ? m_splitOff.pieces() : m_splitOff.end();
         CurvesByPlace piecesByPlace(pieces);
         const bool stretchesPlan = !goesOn && m_stretched.end();
@@ -303,10 +305,10 @@ private:
         zr::ShownPoints shown(leftCorners());
         const bool cutsCorners = isOneOf(command, {L"FILLET", L"CHAMFER"});
         const ZrDbObjectIdArray atCutCorners = curvesAtCutCorners(curves, before);
-        const AnnotationRound round{before,     pieces,          piecesByPlace,
-                                    successors, followers,       cornersAfter(command),
-                                    remade,     m_formerCorners, shown,
-                                    hasParted,  stretchesPlan,   cutsCorners ? &atCutCorners : nullptr};
+        const AnnotationRound round{before,      pieces,          piecesByPlace,
+                                    successors,  followers,       cornersAfter(command),
+                                    remade,      m_formerCorners, shown,
+                                    partedKinds, stretchesPlan,   cutsCorners ? &atCutCorners : nullptr};
         std::map<ZrDbObjectId, ChangedObjects> left;
         AnnotationLosses losses;
         for (const auto& [follower, changed] : followers)

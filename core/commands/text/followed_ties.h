@@ -18,7 +18,7 @@ struct AnnotationRound {
     const ChangedObjects& remade;  // references whose blocks are others now
     FormerCorners& formerCorners;  // of these blocks
     zr::ShownPoints& shown;
-    bool hasParted = false; // what texts tell of may be a piece now
+    std::set<const ZrRxClass*> partedKinds = {}; // of what is there in several pieces: texts may tell of one
     bool stretchesPlan = false;
     const ZrDbObjectIdArray* atCutCorners = nullptr; // null: the command cuts none
 };

@@ -58,7 +58,7 @@ ZrDbObjectIdArray SplitOff::end()
         m_drawing->removeReactor(this);
     m_drawing = nullptr;
     m_grown.clear();
-    m_hasParted = false;
+    m_partedKinds.clear();
     return std::exchange(m_pieces, {});
 }
 
@@ -72,7 +72,8 @@ ZrDbObjectIdArray SplitOff::successors() const
 
 void SplitOff::objectAppended(const ZrDbDatabase*, const ZrDbObject* object)
 {
-    m_hasParted |= m_kindOfParts && object->isKindOf(m_kindOfParts);
+    if (m_kindOfParts && object->isKindOf(m_kindOfParts))
+        m_partedKinds.insert(object->isA());
     if (object->isKindOf(ZrDbCurve::desc()))
         m_pieces.append(object->objectId());
 }

@@ -20,7 +20,7 @@ class SplitOff : public ZrDbDatabaseReactor
 public:
     void begin(const wchar_t* command);
     const ZrDbObjectIdArray& pieces() const { return m_pieces; }
-    bool hasParted() const { return m_hasParted; } // something is there in several pieces
+    const std::set<const ZrRxClass*>& partedKinds() const { return m_partedKinds; } // see AnnotationRound
     ZrDbObjectIdArray end();
     ZrDbObjectIdArray successors() const; // where objects may have gone that were joined to others
 
@@ -33,7 +33,8 @@ private:
     ZrDbObjectIdArray m_pieces;
     std::set<ZrDbObjectId> m_grown;
     const ZrRxClass* m_kindOfParts = nullptr; // null: the command parts nothing
-    bool m_joins = false, m_hasParted = false;
+    std::set<const ZrRxClass*> m_partedKinds;
+    bool m_joins = false;
 };
 
 // There may be thousands, and as many dimensions that look for theirs.
