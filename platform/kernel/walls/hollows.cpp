@@ -34,6 +34,7 @@
 #include "kernel/walls/fittings.h"
 #include "kernel/walls/folded_skins.h"
 #include "kernel/walls/hulls.h"
+#include "kernel/walls/mitred_bars.h"
 #include "kernel/walls/offsets.h"
 #include "kernel/walls/pipes.h"
 #include "kernel/walls/prisms.h"
@@ -263,6 +264,14 @@ TopoDS_Shape hollowAsItIs(const SharedShape& solid, const Faces& openFaces, doub
                 guarded([&] { return hollowBar(body, open, thickness); }, TopoDS_Shape());
             !pipe.IsNull() && isHollow(pipe, body, openFaces, thickness))
             return pipe;
+    const auto atMitre = [&] {
+        return hollowAtMitre(body, open, thickness, [=](const TopoDS_Shape& piece) {
+            return movedSkin(shapeOf(piece).shape, -thickness);
+        });
+    };
+    if (const TopoDS_Shape walls = guarded(atMitre, TopoDS_Shape());
+        !walls.IsNull() && isHollow(walls, body, openFaces, thickness))
+        return walls;
     if (thickness > 0)
         if (const TopoDS_Shape walls =
                 guarded([&] { return hollowUnderDome(body, open, thickness); }, TopoDS_Shape());
