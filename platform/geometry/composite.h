@@ -59,3 +59,5 @@ private:
 
 // The lines, arcs and splines that a chain or a polyline is made of; of any other curve a copy.
 std::vector<std::unique_ptr<ZrGeCurve3d>> piecesOf(const ZrGeCurve3d& curve);
+// Where lines and arcs were joined with others to one spline, and run on into them smoothly. Empty: nowhere.
+std::vector<std::unique_ptr<ZrGeCurve3d>> joinedPiecesOf(const ZrGeNurbCurve3d& spline);

@@ -140,6 +140,18 @@ TEST_F(RoundedParts, AreRoundedAtSingleEdgesOfArchedOpenings)
     EXPECT_NEAR(before - onlyVolumeOf(database()), 148 * 0.125, 1);
 }
 
+// A spline, lines and arcs that run on into each other. What goes has its middle 0.2234 behind the edge.
+TEST_F(RoundedParts, AreRoundedAlongOutlinesThatWereJoined)
+{
+    type("ZOOM -20,-30 70,30\nSPLINE 0,0 S 90 25,14 50,0 E 270\nPLINE 0,0 0,-15 50,-15 50,0 \nFILLET R 3\n"
+         "FILLET P L\nJOIN ALL \nAREA O L\nEXTRUDE L \n10\n");
+    const double before = onlyVolumeOf(database()), length = variable<double>(L"PERIMETER");
+    type("FILLETEDGE\nR 1\n25,14\n\n\n");
+    EXPECT_NEAR(before - onlyVolumeOf(database()), corner * (length - 2 * pi * 0.2234), 1e-3);
+    type("U\nCHAMFEREDGE\nD 1 1\n25,14\n\n\n");
+    EXPECT_NEAR(before - onlyVolumeOf(database()), length / 2 - pi / 3, 1e-3);
+}
+
 TEST_F(RoundedParts, AreRoundedAtOneEdgeOfAnArchedOpeningAfterTheOther)
 {
     type("ZOOM -20,-20 220,220\nARC 50,100 100,150 150,100\nLINE 50,100 150,100\n\nJOIN ALL\n\n"

@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 
 ZrGeCompositeCurve3d::ZrGeCompositeCurve3d(const ZrGeCompositeCurve3d& other)
 {
@@ -243,10 +244,11 @@ std::unique_ptr<ZrGeCurve3d> arcAlong(const ZrGeNurbCurve3d& spline)
     return arc;
 }
 
-std::vector<std::unique_ptr<ZrGeCurve3d>> smoothPiecesOf(const ZrGeNurbCurve3d& spline)
+// In ascending order.
+std::vector<std::unique_ptr<ZrGeCurve3d>> piecesBetween(const ZrGeNurbCurve3d& spline,
+                                                        std::vector<double> ends)
 {
     std::vector<std::unique_ptr<ZrGeCurve3d>> pieces;
-    std::vector<double> ends = spline.isPeriodic() ? std::vector<double>() : zr::cornersAlong(spline);
     ends.push_back(spline.interval().upperBound());
     double from = spline.interval().lowerBound();
     for (const double to : ends) {
@@ -263,7 +265,62 @@ std::vector<std::unique_ptr<ZrGeCurve3d>> smoothPiecesOf(const ZrGeNurbCurve3d& 
     }
     return pieces;
 }
+
+std::vector<std::unique_ptr<ZrGeCurve3d>> smoothPiecesOf(const ZrGeNurbCurve3d& spline)
+{
+    return piecesBetween(spline, spline.isPeriodic() ? std::vector<double>() : zr::cornersAlong(spline));
+}
+
+// 1 through the radius at its first pole.
+double bendAtStart(const std::vector<zr::Span::Pole>& poles)
+{
+    if (poles.size() < 3)
+        return 0;
+    const ZrGePoint3d start = poles[0].point();
+    const ZrGeVector3d way = poles[1].point() - start, next = poles[2].point() - start;
+    const double degree = static_cast<double>(poles.size()) - 1;
+    return (degree - 1) / degree * poles[0].w * poles[2].w / (poles[1].w * poles[1].w) *
+           way.crossProduct(next).length() / std::pow(way.length(), 3);
+}
+
+// Lines, arcs and ellipses, as no other curve is drawn by a spline.
+bool isPlain(const zr::Span& span)
+{
+    constexpr double straight = 1e-9;
+    const ZrGePoint3d start = span.poles.front().point();
+    const ZrGeVector3d way = span.poles.back().point() - start;
+    return span.isRational() || std::ranges::all_of(span.poles, [&](const zr::Span::Pole& pole) {
+               return way.crossProduct(pole.point() - start).length() <= straight * way.lengthSqrd();
+           });
+}
+
+std::vector<double> smoothJointsAlong(const ZrGeNurbCurve3d& spline)
+{
+    constexpr double alike = 1e-3, straight = 1e-6; // as much as that piece would turn
+    std::vector<double> joints;
+    const auto spans = spline.keptSpans();
+    for (std::size_t i = 1; i < spans->size(); ++i) {
+        const zr::Span &last = (*spans)[i - 1], &next = (*spans)[i];
+        const double before = bendAtStart({last.poles.rbegin(), last.poles.rend()}),
+                     behind = bendAtStart(next.poles), jump = std::abs(before - behind);
+        if (jump > alike * std::max(before, behind) && jump * next.at(0).distanceTo(next.at(1)) > straight &&
+            (isPlain(last) || isPlain(next)))
+            joints.push_back(next.from);
+    }
+    return joints;
+}
 } // namespace
+
+std::vector<std::unique_ptr<ZrGeCurve3d>> joinedPiecesOf(const ZrGeNurbCurve3d& spline)
+{
+    const std::vector<double> joints =
+        spline.isPeriodic() ? std::vector<double>() : smoothJointsAlong(spline);
+    if (joints.empty())
+        return {};
+    std::vector<double> ends;
+    std::ranges::set_union(joints, zr::cornersAlong(spline), std::back_inserter(ends));
+    return piecesBetween(spline, std::move(ends));
+}
 
 bool ZrGeCurve3d::explode(ZrArray<ZrGeCurve3d*>& pieces, ZrArray<int>& isNew, const ZrGeInterval* range) const
 {

@@ -369,6 +369,21 @@ static bool isCrossedSpline(const Curves& outline)
            outline.front()->isPlanar(plane) && crossesItself(*outline.front(), plane);
 }
 
+// Along a side that was joined of several curves the kernel rounds no edge.
+static std::vector<TopoDS_Edge> edgesOfOutline(const Curves& curves)
+{
+    std::vector<TopoDS_Edge> edges;
+    for (const ZrGeCurve3d* const curve : curves) {
+        const auto* const spline = dynamic_cast<const ZrGeNurbCurve3d*>(curve);
+        const auto pieces = spline ? joinedPiecesOf(*spline) : std::vector<std::unique_ptr<ZrGeCurve3d>>();
+        for (const auto& piece : pieces)
+            addEdge(*piece, edges);
+        if (pieces.empty())
+            addEdge(*curve, edges);
+    }
+    return edges;
+}
+
 std::vector<SharedShape> areasOf(const Curves& given, double gap, const ZrGeVector3d& front)
 {
     constexpr double usual = 1e-6;
@@ -392,7 +407,7 @@ std::vector<SharedShape> areasOf(const Curves& given, double gap, const ZrGeVect
         return {};
     const bool isSimple = goesRoundWithoutCrossing(curves, gap);
     std::vector<SharedShape> areas;
-    for (const TopoDS_Wire& loop : wiresOf(edgesOf(curves), gap)) {
+    for (const TopoDS_Wire& loop : wiresOf(edgesOfOutline(curves), gap)) {
         if (!BRep_Tool::IsClosed(loop))
             continue;
         BRepBuilderAPI_MakeFace flat(loop, true); // only if it is
