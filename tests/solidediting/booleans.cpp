@@ -635,6 +635,11 @@ TEST_F(SolidCommands, WhatIsOpenHasLinesForASection)
          "1\n"
          "(cdr (assoc 0 (entget (entlast))))\n");
     EXPECT_TRUE(hasSaid("\"LWPOLYLINE\"")) << "in one piece in a plane that leans";
+    type("ERASE ALL \nUCS W\nPFACE 0,0,0 10,-5,0 10,5,0 -10,20,0 -10,5.000001,0 \n1 2 3 \n3 4 5 \n\n"
+         "CONVTOSURFACE ALL \n");
+    said();
+    type("SECTION ALL \nYZ 0.000002,0,0\nSELECT ALL \n");
+    EXPECT_TRUE(hasSaid("2 found")) << "the surface and one line, without a speck at the corner";
 }
 
 // One that cuts off a corner, comes back in and ends there: it had left a slit, and the piece had no

@@ -207,6 +207,16 @@ Zorv::ErrorStatus addSection(const ZrDb3dSolid& solid, const ZrGePlane& plane)
     return addToDrawing(std::unique_ptr<ZrDbEntity>(section)) ? Zorv::eOk : Zorv::eFailed;
 }
 
+// A plane that passes close beside a corner cuts off next to nothing there.
+void leaveOutSpecks(std::vector<Curve>& lines)
+{
+    constexpr double least = 1e-5; // of the longest
+    double longest = 0;
+    for (const Curve& line : lines)
+        longest = std::max(longest, lengthOf(*line));
+    std::erase_if(lines, [=](const Curve& line) { return lengthOf(*line) < least * longest; });
+}
+
 // What isn't closed has lines for a section.
 Zorv::ErrorStatus addSection(const ZrDbSurface& surface, const ZrGePlane& plane)
 {
@@ -215,6 +225,7 @@ Zorv::ErrorStatus addSection(const ZrDbSurface& surface, const ZrGePlane& plane)
     const ZrGeVector3d up = zr::lookingUp(plane.normal());
     std::vector<Curve> lines =
         mergedInPlane(curvesOf(zr::shapeKernel()->sectionLines(surface.shape(), plane), &up));
+    leaveOutSpecks(lines);
     const bool isMet = !lines.empty();
     for (Curve& line : lines)
         if (!addToDrawing(std::move(line)))
