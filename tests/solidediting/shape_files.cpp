@@ -70,6 +70,18 @@ TEST_F(ShapeFiles, AllKindsComeBack)
     EXPECT_TRUE(hasSaid("\"REGION\"")) << "in two pieces";
 }
 
+// Both rims of the bore pass there, and seams may run through the same place.
+TEST_F(ShapeFiles, BallsWithABoreThatTouchesThemFromInsideComeBack)
+{
+    for (const auto& [bore, name] : {std::pair("1,0,-4", "x.sat"), std::pair("0,1,-4", "y.sat")}) {
+        type("ERASE ALL\n\nSPHERE 0,0,0 2\n(setq a (entlast))\nCYLINDER " + std::string(bore) +
+             " 1 8\nSUBTRACT !a\n\nL\n\nACISOUT ALL\n\n" + file(name) + "\n");
+        const double before = onlyVolumeOf(database());
+        type("ERASE ALL\n\nACISIN " + file(name) + "\n");
+        EXPECT_NEAR(onlyVolumeOf(database()), before, 1e-4) << bore << said();
+    }
+}
+
 TEST_F(ShapeFiles, KeepTheirSizeAmongDrawingsOfOtherUnits)
 {
     type("INSUNITS 6\nBOX 0,0 2,1 1\nACISOUT ALL\n\n" + file("a.sat") + "\n");

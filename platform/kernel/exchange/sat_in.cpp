@@ -3,10 +3,12 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
+#include <numbers>
 #include <optional>
 
 #include <BRep_Builder.hxx>
 #include <BRep_Tool.hxx>
+#include <BRepAdaptor_Curve.hxx>
 #include <BRepBuilderAPI_GTransform.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_Transform.hxx>
@@ -301,10 +303,67 @@ Handle(Geom_Curve) curveIn(const SatRecord& record, SatWords in)
     return Handle(Geom_Curve)(curve);
 }
 
+// Balls and bores whose borders touch each other on a seam or at a pole, where the kernel takes none
+
+constexpr int steps = 16; // along an edge or a seam
+
+std::vector<gp_Pnt> placesOn(const std::vector<TopoDS_Wire>& borders)
+{
+    std::vector<gp_Pnt> places;
+    for (const TopoDS_Wire& border : borders)
+        for (TopoDS_Iterator each(border); each.More(); each.Next()) {
+            const BRepAdaptor_Curve curve(TopoDS::Edge(each.Value()));
+            const double first = curve.FirstParameter(), last = curve.LastParameter();
+            for (int i = 0; i <= steps; ++i)
+                places.push_back(curve.Value(std::lerp(first, last, static_cast<double>(i) / steps)));
+        }
+    return places;
+}
+
+double wayToSeam(const gp_Ax3& axes, double radius, const std::vector<gp_Pnt>& places)
+{
+    double nearest = HUGE_VAL;
+    for (int i = 0; i <= steps; ++i) { // from pole to pole
+        const double angle = std::numbers::pi * i / steps;
+        const gp_Vec out =
+            gp_Vec(axes.XDirection()) * std::sin(angle) + gp_Vec(axes.Direction()) * std::cos(angle);
+        for (const gp_Pnt& place : places)
+            nearest = std::min(nearest, place.Distance(axes.Location().Translated(out * radius)));
+    }
+    return nearest;
+}
+
+Handle(Geom_Surface)
+    withSeamElsewhere(const Handle(Geom_Surface) & surface, const std::vector<TopoDS_Wire>& borders)
+{
+    constexpr double someway = 2.5;
+    if (const auto bore = Handle(Geom_CylindricalSurface)::DownCast(surface); !bore.IsNull())
+        return Handle(Geom_Surface)::DownCast(bore->Rotated(bore->Axis(), someway));
+    const auto ball = Handle(Geom_SphericalSurface)::DownCast(surface);
+    if (ball.IsNull() || borders.empty())
+        return surface;
+    const std::vector<gp_Pnt> places = placesOn(borders);
+    gp_Ax3 best = ball->Position();
+    double farthest = 0;
+    for (const gp_Dir& up :
+         {gp_Dir(0, 0, 1), gp_Dir(0, 1, 0), gp_Dir(1, 0, 0), gp_Dir(1, 1, 1), gp_Dir(-1, 1, 1)})
+        for (int turn = 0; turn < steps; ++turn) {
+            gp_Ax3 axes(ball->Location(), up);
+            axes.Rotate(axes.Axis(), 2 * std::numbers::pi * turn / steps);
+            if (const double way = wayToSeam(axes, ball->Radius(), places); way > farthest) {
+                farthest = way;
+                best = axes;
+            }
+        }
+    if (best.Direct() != ball->Position().Direct())
+        best.YReverse();
+    return new Geom_SphericalSurface(best, ball->Radius());
+}
+
 class Reader
 {
 public:
-    explicit Reader(const SatFile& file) : m_file(file) {}
+    Reader(const SatFile& file, bool turnsSeams) : m_file(file), m_turnsSeams(turnsSeams) {}
 
     TopoDS_Shape body(const SatRecord& record)
     {
@@ -417,6 +476,8 @@ private:
                 made.borders.push_back(border);
             return next;
         });
+        if (m_turnsSeams)
+            made.surface = withSeamElsewhere(made.surface, made.borders);
         made.isWhole = made.isWhole || hasOnlySeams(made);
         return made;
     }
@@ -578,6 +639,7 @@ private:
     }
 
     const SatFile& m_file;
+    const bool m_turnsSeams;
     BRep_Builder m_builder;
     std::map<int, TopoDS_Edge> m_edges;
     std::map<int, TopoDS_Vertex> m_vertices;
@@ -620,10 +682,14 @@ ExchangedBodies satBodies(std::string_view text)
             if (!record.is("body"))
                 continue;
             line = record.line;
-            const TopoDS_Shape body = Reader(file).body(record);
-            BRepLib::SameParameter(body, tolerance); // still open where a hole touches the border of a face
-            const ShapeResult shape =
-                isPossible(body) ? shapeOf(body) : ShapeResult{Zorv::eNoSuchShape, nullptr};
+            const auto read = [&](bool turnsSeams) {
+                const TopoDS_Shape body = Reader(file, turnsSeams).body(record);
+                BRepLib::SameParameter(body, tolerance); // still open where a hole touches a face's border
+                return isPossible(body) ? shapeOf(body) : ShapeResult{Zorv::eNoSuchShape, nullptr};
+            };
+            ShapeResult shape = read(false);
+            if (!shape.shape)
+                shape = read(true);
             if (!shape.shape) {
                 refuse(ExchangedBodies::NoBody);
                 return all;
