@@ -1278,19 +1278,23 @@ TEST_F(Dimensions, OnSheetsTellLengthsOfTheModelOrAreNotTied)
 {
     const struct {
         const char *drawn, *points, *style, *text, *said;
+        int scale = 2;
     } cases[] = {
         {"LINE 0,0 8,0 \n", "(13 1 4 0) (14 5 4 0)", "", "8.0000", ""},
         {"LINE 0,0 8,0 \n", "(13 0 -9 0) (14 90 -9 0)", "", "90.0000", "isn't seen where the dimension"},
         {"PLINE 0,0 8,0 8,2 0,2 C\n", "(13 2 4 0) (14 6 4 0)", "", "4.0000", "no such point"},
         {"LINE 0,0 8,0 \n", "(13 1 4 0) (14 5 4 0)", "(144 . 2.0)", "8.0000", ""}, // made for sheets 1:2
         {"LINE 0,0 8,0 \n", "(13 1 4 0) (14 5 4 0)", "(144 . 0.1)", "0.8000", ""}, // for all
+        {"INSUNITS 5\nLINE 0,0 40,0 \n", "(13 1 4 0) (14 5 4 0)", "(144 . 10.0)", "400.0000", "", 10}, // mm
     };
-    for (const auto& [drawn, points, style, text, told] : cases) {
+    for (const auto& [drawn, points, style, text, told, scale] : cases) {
         SCOPED_TRACE(std::string(drawn) + points + style);
         newDrawing();
         type(std::string(drawn) +
              "(setq l (entlast))\n-LAYOUT S Layout1\nERASE ALL\n\nMVIEW 0,0 10,8\n"
-             "(setq v (entlast))\nVPEDIT !v \nS 1:2\nMSPACE\nZOOM C 4,0 16\nPSPACE\n"
+             "(setq v (entlast))\nVPEDIT !v \nS 1:" +
+             std::to_string(scale) + "\nMSPACE\nZOOM C 4,0 " + std::to_string(8 * scale) +
+             "\nPSPACE\n"
              "(entmake '((0 . \"DIMSTYLE\") (2 . \"OURS\") (70 . 0) " +
              style +
              "))\n(setq d (entmakex '((0 . \"DIMENSION\") (67 . 1) (70 . 0) (3 . \"OURS\") (10 0 5 0) " +

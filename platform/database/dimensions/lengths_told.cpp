@@ -392,9 +392,11 @@ bool zr::isForView(const ZrDbDimension& dimension, double scale)
     const int named = lettersOf(look, dimension.dimensionText()).unit,
               unit = dimension.database()->insunits();
     const double factor = std::abs(look.dimlfac()), inModel = factor * scale;
-    if (!named || factor == 1)
-        return isSame(inModel, 1);
     constexpr int millimetres = 4; // many draw in these and never set INSUNITS
+    if (factor == 1)
+        return isSame(inModel, 1);
+    if (!named) // 10 tells millimeters of a model in centimeters, also in a view 1:10
+        return isSame(inModel, 1) && !isSame(factor, metresOfUnit(unit) / metresOfUnit(millimetres));
     return isTrue(inModel, metresOfUnit(unit ? unit : inches), named) ||
            (unit <= inches && isTrue(inModel, metresOfUnit(millimetres), named));
 }
