@@ -1063,6 +1063,23 @@ TEST_F(SolidCommands, TakeRoomsOutOfHulls)
     }
 }
 
+// The kernel finds no way round it in one go.
+TEST_F(SolidCommands, CutTheGrooveForALensOutOfABentFront)
+{
+    type(
+        "ZOOM W -150,-150 150,150\nDELOBJ 0\nSPLINE -9,0 -17.09,15.91 -33,19 -48.6,15.91 -57,0 -47.05,-15.13 "
+        "-33,-19 -19.25,-15.13 C\n\n(setq lens (entlast))\nBOX -70,-30,-30 4,30,0\n(setq front (entlast))\n"
+        "OFFSET 0.8 (list lens '(-9 0 0)) -33,0\n\nEXTRUDE L\n\n-30\nSUBTRACT !front\n\nL\n\n"
+        "UCS X 90\nARC C 0,-132.5 @130.5<60 @130.5<120\nMOVE L\n\n0,0,0 0,0,-30\nEXTRUDE L\n\n60\n"
+        "(setq bent (entlast))\nUCS W\nPROJECTGEOMETRY PRO U !lens\n\n!bent\n(setq way (entlast))\n"
+        "PLINE 0,-60 -1.3,-59 -1.3,-61 C\nSWEEP L\n\nB 0,-60 (list way '(-9 0 -2.3))\n"
+        "(setq groove (entlast))\n");
+    const Volumes before = volumes();
+    type("SUBTRACT !front\n\n!groove\n\n");
+    ASSERT_EQ(volumes().size(), 1U) << said();
+    EXPECT_NEAR(std::ranges::max(before) - volumes().front(), 67.389, 0.01);
+}
+
 // The frame of a folding bicycle, cut at its joint. That its walls cross there had been missed, and both were
 // gone; and what was left of the one had gaps at its corners, and more volume than before.
 TEST_F(SolidCommands, ShareAndLoseWhatTheHalvesOfAFoldedTubeTakeOfEachOther)

@@ -30,6 +30,7 @@
 #include <TopTools_ListOfShape.hxx>
 #include <TopTools_MapOfShape.hxx>
 
+#include "geometry/plane.h"
 #include "kernel/bodies/areas.h"
 #include "kernel/bodies/coils.h"
 #include "kernel/bodies/common_faces.h"
@@ -221,12 +222,17 @@ public:
         if (m_isWhole)
             current = this;
     }
+    // Tried between others, it ends when the kernel is stopped for the first time, and leaves them theirs.
+    enum class Between { Others };
+    explicit Effort(Between) : m_outer(current), m_isWhole(true), m_stops(most - 1) { current = this; }
     Effort(const Effort&) = delete;
     Effort& operator=(const Effort&) = delete;
     ~Effort()
     {
+        if (m_outer && m_isCancelled)
+            m_outer->m_isCancelled = true;
         if (m_isWhole)
-            current = nullptr;
+            current = m_outer;
     }
 
     static bool isOver() { return current && (current->m_isCancelled || current->m_stops >= most); }
@@ -245,6 +251,7 @@ public:
 private:
     static constexpr int most = 3;
     static thread_local Effort* current;
+    Effort* const m_outer = nullptr;
     const bool m_isWhole; // else it belongs to another one
     int m_stops = 0;
     bool m_isCancelled = false;
@@ -458,6 +465,38 @@ ShapeResult partByPart(Combination how, const TopoDS_Shape& blank, const TopoDS_
     return all.empty() ? ShapeResult{Zorv::eNothingThere, nullptr} : shapeOf(solidsOf(all));
 }
 
+// Swept along a closed spline, as the groove for a lens.
+bool isFreeRing(const TopoDS_Shape& tool)
+{
+    TopTools_IndexedMapOfShape corners, edges;
+    TopExp::MapShapes(tool, TopAbs_VERTEX, corners);
+    TopExp::MapShapes(tool, TopAbs_EDGE, edges);
+    const std::vector<FaceRoom> faces = roomsOfFaces(tool);
+    const int count = static_cast<int>(faces.size());
+    return std::ranges::all_of(faces, &FaceRoom::bendsFreely) && apart(tool).Extent() == 1 &&
+           corners.Extent() - edges.Extent() + count == 0;
+}
+
+// The kernel may lose the way round such a ring in a bent body, though it finds that along each half.
+ShapeResult withoutHalves(const TopoDS_Shape& blank, const TopoDS_Shape& ring, double gap)
+{
+    const Effort effort(Effort::Between::Others);
+    const ZrDbExtents room = boxOf(ring);
+    const ZrGeVector3d size = room.maxPoint() - room.minPoint();
+    const ZrGeVector3d across = size.x > size.y ? ZrGeVector3d::kXAxis : ZrGeVector3d::kYAxis;
+    TopoDS_Shape left = blank;
+    for (const ZrGeVector3d& way : {across, -across}) {
+        const ShapeResult half = cutOff(ring, ZrGePlane(room.minPoint() + size / 2, way));
+        const ShapeResult result =
+            half.shape ? combine(Combination::Subtract, left, bodyOf(*half.shape), gap) : half;
+        if (!result.shape)
+            return {};
+        left = newBodyOf(*result.shape);
+    }
+    const Attempt attempt(Combination::Subtract, blank, ring, left);
+    return attempt.hasWorked() ? attempt.result() : ShapeResult();
+}
+
 // As along a bolt. Its faces aren't merged: the kernel would never end.
 template <class Operation>
 ShapeResult combinedInLengths(Combination how, const TopoDS_Shape& blank, const TopoDS_Shape& tool,
@@ -533,6 +572,9 @@ ShapeResult finish(Combination how, const TopoDS_Shape& blank, const TopoDS_Shap
             return result;
     if (how != Combination::Unite && apart(blank).Extent() + apart(tool).Extent() > 2)
         return partByPart(how, blank, tool, gap);
+    if (how == Combination::Subtract && isFreeRing(tool))
+        if (const ShapeResult result = withoutHalves(blank, tool, gap); isFound(result))
+            return result;
     const auto tryBoth = [&](const TopoDS_Shape& own, const TopoDS_Shape& other, double otherGap) {
         const Combined again = combined<Operation>(own, other, otherGap);
         for (const TopoDS_Shape& made : {again.whole, again.inPieces})
