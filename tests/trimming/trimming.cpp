@@ -2,6 +2,7 @@
 #include "support/own_home.h"
 #include "support/seen_colours.h"
 #include <algorithm>
+#include <chrono>
 #include <cmath>
 #include <iomanip>
 #include <sstream>
@@ -286,7 +287,20 @@ TEST_F(Trimming, JoinLeavesOutWhatLiesOnOthers)
     type("ERASE ALL \nLINE 1,1 5,1 5,6 1,6 1,1 \nLINE 5,2 7,2 7,4 5,4 5,2 \nJOIN ALL \n"); // neighbours
     EXPECT_EQ(drawn(), "closed 1,1 5,1 5,6 1,6\nclosed 5,2 7,2 7,4 5,4\n");
     EXPECT_TRUE(hasSaid("share edges: 2"));
-    type("MOVE 7,3  0,0 1,0 \nPLINE 6,2 8,1 9,3 C\nCIRCLE 5,5 1\nJOIN ALL \n"); // which cross and touch
+    type("MOVE 7,3  0,0 1,0\nPLINE 6,2 8,1 9,3 C\nCIRCLE 5,5 1\nJOIN ALL \n"); // which cross and touch
+    EXPECT_FALSE(hasSaid("share edges"));
+    type("ERASE ALL \nELLIPSE 1,5 9,5 2\nELLIPSE A 1,5 9,5 2 0 180\nLINE 1,5 9,5 \nJOIN ALL \n");
+    EXPECT_TRUE(hasSaid("share edges: 2")) << "half of an ellipse";
+}
+
+// Such as the lines of equal height on a map.
+TEST_F(Trimming, JoinIsQuickWhereOutlinesLieWithinEachOther)
+{
+    type("(setq i 0)\n(while (< (setq i (1+ i)) 1000) (entmake (list '(0 . \"ELLIPSE\") "
+         "(list 10 (* 0.1 i) 0 0) (list 11 i 0 0) '(40 . 0.5))))\n");
+    const auto start = std::chrono::steady_clock::now();
+    type("JOIN ALL \n");
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(10)); // it takes less than one
     EXPECT_FALSE(hasSaid("share edges"));
 }
 
