@@ -56,3 +56,9 @@ TEST_F(ClickedHeights, AreToldWhereTheyLeadToAnotherOneUnseen)
         close();
     }
 }
+
+TEST_F(ClickedHeights, AreThoseOfWhatTheySnapTo)
+{
+    type("OSMODE 0 LINE 7,4,9 8,4,9 \n3DPOLY 1,1,3 5,1,3 9,1,3 \nPEDIT L E N M END 7,4\nE\n\nLIST L \n");
+    EXPECT_TRUE(hasSaid("Z=9.0000"));
+}

@@ -148,7 +148,7 @@ private:
     {
         LocalPoint place;
         if (!heard(askPoint(Message::AskVertexPlace, place,
-                            {.from = LocalPoint::fromWorld(from), .height = ClickedHeight::OfFromWhichMoves}))
+                            {.from = LocalPoint::fromWorld(from), .height = ClickedHeight::OfFromIfFree}))
                  .isGiven())
             return;
         if (const ZrDbObjectPointer<ZrDbVertex> vertex(id, ZrDb::kForWrite); vertex)

@@ -206,13 +206,11 @@ private:
     {
         LocalPoint local;
         const ZrGePoint3d marked = corners()[m_at].place;
-        const ClickedHeight height = m_frame.isFlat() ? ClickedHeight::OfClick
-                                     : isNew          ? ClickedHeight::OfFromIfFree
-                                                      : ClickedHeight::OfFromWhichMoves;
+        const ClickedHeight height = m_frame.isFlat() ? ClickedHeight::OfClick : ClickedHeight::OfFromIfFree;
         if (!heard(askPoint(question, local, {.from = LocalPoint::fromWorld(marked), .height = height}))
                  .isGiven())
             return;
-        if (isNew && !m_frame.isFlat())
+        if (!m_frame.isFlat())
             tellIfItRises(inWorld(local), marked);
         const ZrGePoint3d place = placeMeant(inWorld(local));
         if (isNew) {

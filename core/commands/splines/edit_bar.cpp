@@ -381,7 +381,7 @@ private:
         return askPoint(Message::AskBentTo, local,
                         {.from = LocalPoint::fromWorld(m_held->point()),
                          .preview = shown,
-                         .height = ClickedHeight::OfFromWhichMoves});
+                         .height = ClickedHeight::OfFromIfFree});
     }
 
     static std::unique_ptr<Held> hold(ZrDbObjectId id)

@@ -390,7 +390,7 @@ void SplineEdit::movePoints(Kind kind)
         ZrGePoint3d place;
         const Answer answer = askPlace(
             isForward ? Message::AskNewPlaceOrNext : Message::AskNewPlaceOrPrevious,
-            pointsOf(kind)[static_cast<std::size_t>(index)], place, moved, ClickedHeight::OfFromWhichMoves);
+            pointsOf(kind)[static_cast<std::size_t>(index)], place, moved, ClickedHeight::OfFromIfFree);
         if (answer.isGiven() && !change([&](ZrDbSpline& spline) { return move(spline, place); }))
             say(Message::TooFewPoints);
         return answer;

@@ -78,7 +78,7 @@ static ZrString refusalAsSize(const upacket& packet)
 {
     const bool isSize =
         (packet.controlBits & InputControl::HasExtended) && (packet.extendedBits & InputExtended::IsSize);
-    const ZrString meant = isSize ? decimalTypedByHand() : ZrString();
+    const ZrString meant = isSize && !isScripted() ? decimalTypedByHand() : ZrString();
     return meant.empty() ? meant
                          : ZrString::format(rcCoreMsg(Message::PlaceIsNoSize.message), ZrString(tbfr), meant);
 }

@@ -249,8 +249,8 @@ static Answer askPointAsHigh(const Question& question, LocalPoint& local, PointW
 {
     const LocalPoint from = *wishes.from;
     LevelWay way;
-    const auto keepHeight = [&, height = wishes.height] {
-        if (height == ClickedHeight::OfFromWhichMoves || !isSnappedAbove())
+    const auto keepHeight = [&] {
+        if (!isSnappedAbove())
             local = from + LocalVector::fromWorld(way.to(inWorld(local - from)));
     };
     if (wishes.preview)

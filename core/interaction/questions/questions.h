@@ -112,9 +112,8 @@ enum class PointSizes {
 };
 // How high a point lies that is clicked from straight above, where nobody sees it. Typed heights count.
 enum class ClickedHeight {
-    OfClick,         // of what it snaps to, else of the plane that the user draws in
-    OfFromIfFree,    // it comes beside what stands at `from`: only what it snaps to leads up or down
-    OfFromWhichMoves // what stands at `from` goes there, and stays as high as it is
+    OfClick,     // of what it snaps to, else of the plane that the user draws in
+    OfFromIfFree // it belongs to what stands at `from`: only what it snaps to leads up or down
 };
 struct PointWishes {
     std::optional<LocalPoint> from = {}; // a band leads from there, and ortho holds
