@@ -322,6 +322,35 @@ TEST_F(History, GoesBackByKeyOverLooksAtSheetsTogether)
     EXPECT_EQ(lines().size(), before.size() + 1);
 }
 
+TEST_F(History, GoesForwardByKeyOverLooksAtSheetsAsItWentBack)
+{
+    type("-LAYOUT _New Other\n-LAYOUT _Set Other\n-LAYOUT _Set Layout1\nMODEL\n");
+    const std::string there = "-LAYOUT _Set Layout1\n", look = there + "ZOOM 2x\nMODEL\n";
+    const struct {
+        std::string steps;
+        std::size_t presses;
+    } cases[] = {{"DRAW\n" + look + "DRAW\n" + look + look + "DRAW\n", 3},
+                 {"DRAW\n" + there + "MODEL\n" + there + "DRAW\n", 3}, // first to the sheet where it is
+                 {there + "DRAW\nMODEL\nDRAW\n", 4},
+                 {"DRAW\n" + there + "-LAYOUT _Set Other\n", 2}};
+    const auto seen = [this] { return std::pair(variable<std::string>(L"CTAB"), lines()); };
+    for (const auto& [steps, presses] : cases) {
+        type("MODEL\nDRAW\n");
+        const auto start = seen();
+        type(steps);
+        std::vector<decltype(seen())> states;
+        while (states.size() < presses) {
+            states.push_back(seen());
+            type(zr::toUtf8(ZrDocUndoController::undoInput()));
+        }
+        EXPECT_EQ(seen(), start) << steps;
+        for (; !states.empty(); states.pop_back()) {
+            type(zr::toUtf8(ZrDocUndoController::redoInput()));
+            EXPECT_EQ(seen(), states.back()) << steps << states.size();
+        }
+    }
+}
+
 TEST_F(History, GoesBackByKeyOverZoomsInARowWithoutMore)
 {
     type("LINE 0,0 500,500 \nZOOM E\nZOOM E\nZOOM E\n"); // only the first has changed the view

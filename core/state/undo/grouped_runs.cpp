@@ -82,10 +82,12 @@ StepRun takeTag(ZrString& name)
     return place != ZrString::npos && place > 0 ? StepRun::SpaceMouse : StepRun::None;
 }
 
-int leftSpaceOf(const ZrString& name)
+std::pair<int, int> spacesOf(const ZrString& name)
 {
     const ZrString::size_type place = name.rfind(StepTag::Sheet);
-    return static_cast<int>(std::wcstol(name.c_str() + place + std::wcslen(StepTag::Sheet), nullptr, 10));
+    wchar_t* behind = nullptr;
+    const long left = std::wcstol(name.c_str() + place + std::wcslen(StepTag::Sheet), &behind, 10);
+    return {static_cast<int>(left), static_cast<int>(std::wcstol(behind, nullptr, 10))};
 }
 
 bool isGrouped(StepRun run)

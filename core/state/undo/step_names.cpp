@@ -149,18 +149,52 @@ ZrString topStep(AFILE* file, bool isRedo)
     return title;
 }
 
+// The steps that leave nothing to be seen, in the order in which they go or come back. As UNDO and REDO count
+// them, which take zooms in a row as one: with one of them that has changed the view. Looks at other sheets
+// can't be seen any more once the first one is shown again; until then they go together.
+class UnseenSteps
+{
+public:
+    UnseenSteps(int shownSpace, int before) : m_shown(shownSpace), m_count(before), m_unseen(before) {}
+
+    bool takes(const ZrString& name, bool hasChanges, bool isRedo); // false: this one is seen
+    int unseen() const { return m_unseen; }
+    int all() const { return m_count; }
+
+private:
+    const int m_shown;
+    int m_count, m_unseen;
+    bool m_isElsewhere = false; // than where the looks began
+    std::optional<StepRun> m_run;
+};
+
+bool UnseenSteps::takes(const ZrString& name, bool hasChanges, bool isRedo)
+{
+    ZrString plain = name;
+    const StepRun kind = takeTag(plain);
+    m_count += !(m_run == kind && isGrouped(kind));
+    m_run = kind;
+    const bool isSheet = kind == StepRun::Sheet;
+    if (isSheet) {
+        const auto [before, after] = spacesOf(name);
+        m_isElsewhere = (isRedo ? after : before) != m_shown;
+    }
+    const bool isSeen = hasChanges && !isSheet && !(m_isElsewhere && kind == StepRun::View);
+    if (!m_isElsewhere)
+        m_unseen = m_count - isSeen;
+    else if (isSheet)
+        m_unseen = m_count - 1;
+    return !isSeen;
+}
+
 } // namespace
 
 // Groups count as one step, marks aren't any.
 constexpr int noStep = UndoControl::Mark | UndoControl::Offset;
 
-// As UNDO counts them, which takes zooms in a row as one: with one of them that has changed the view. Looks
-// at other sheets leave nothing to be seen once the first one is shown again; until then they go together.
 int ZrDocUndoController::stepsWithoutChange() const
 {
-    int count = static_cast<int>(m->unwritten.size()), unseen = count;
-    bool isElsewhere = false; // than where the looks began
-    std::optional<StepRun> run;
+    UnseenSteps steps(shownSpace(), static_cast<int>(m->unwritten.size()));
     ControlRecords records(m_undoFile);
     while (records.previous()) {
         if (records.has(noStep))
@@ -172,29 +206,19 @@ int ZrDocUndoController::stepsWithoutChange() const
         else if (records.has(UndoControl::GroupEnd))
             start = UndoControl::GroupBegin;
         else
-            return unseen;
-        ZrString plain = name;
-        const StepRun kind = takeTag(plain);
-        count += !(run == kind && isGrouped(kind));
-        run = kind;
+            break;
         while (records.previous() && !records.has(start)) {
         }
-        const bool hasChanges = records.takePassedChanges() || !records.has(start);
-        if (kind == StepRun::Sheet)
-            isElsewhere = leftSpaceOf(name) != shownSpace();
-        else if (hasChanges && !(isElsewhere && kind == StepRun::View))
-            return isElsewhere ? unseen : count - 1;
-        if (!isElsewhere || kind == StepRun::Sheet)
-            unseen = count - isElsewhere;
+        if (!steps.takes(name, records.takePassedChanges() || !records.has(start), false))
+            break;
     }
-    return unseen;
+    return steps.unseen();
 }
 
 // What was undone stands the other way round: the name of a step behind its changes.
 int ZrDocUndoController::undoneStepsWithoutChange() const
 {
-    int count = 0;
-    std::optional<StepRun> run;
+    UnseenSteps steps(shownSpace(), 0);
     ControlRecords records(m_redoFile);
     while (records.previous()) {
         const bool isGroup = records.has(UndoControl::GroupBegin);
@@ -202,14 +226,11 @@ int ZrDocUndoController::undoneStepsWithoutChange() const
         }
         if (!isGroup && !records.has(UndoControl::CommandName))
             continue;
-        if (records.hasPassedChanges())
-            return count;
-        ZrString name = isGroup ? ZrString() : records.name();
-        const StepRun kind = takeTag(name);
-        count += !(run == kind && isGrouped(kind));
-        run = kind;
+        const ZrString name = isGroup ? ZrString() : records.name();
+        if (!steps.takes(name, records.takePassedChanges(), true))
+            return steps.unseen();
     }
-    return std::max(count - 1, 0); // no other is left
+    return std::clamp(steps.all() - 1, 0, steps.unseen()); // no other is left
 }
 
 int ZrDocUndoController::takeUnwritten(int steps)

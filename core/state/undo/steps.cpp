@@ -170,7 +170,7 @@ ZrString ZrDocUndoController::stepName() const
     if (name.empty())
         return name;
     return name + (m->leftSpace && isSheetCommand(m->command)
-                       ? StepTag::Sheet + std::to_wstring(*m->leftSpace)
+                       ? ZrString::format(L"%s%d %d", StepTag::Sheet, *m->leftSpace, shownSpace())
                        : tagOf(m->command, m->name));
 }
 

@@ -3,6 +3,7 @@
 
 #include <limits>
 #include <optional>
+#include <utility>
 #include <vector>
 
 #include "documents/ZrApDocImpDocument.h"
@@ -132,13 +133,13 @@ namespace StepTag
 inline constexpr const wchar_t* Zoom = L".....z";
 inline constexpr const wchar_t* Pan = L".....p";
 inline constexpr const wchar_t* Layer = L".....l";
-inline constexpr const wchar_t* Sheet = L".....s"; // and the number of what was shown before
+inline constexpr const wchar_t* Sheet = L".....s"; // and the numbers of what was shown before and after
 } // namespace StepTag
 ZrString tagOf(const ZrString& command, const ZrString& name); // empty: none
 ZrString wordOfGesture(const ZrString& name); // of the wheel and its like: the command that does the same
 enum class StepRun { None, View, Layer, SpaceMouse, Sheet };
-StepRun takeTag(ZrString& name);       // off the name
-int leftSpaceOf(const ZrString& name); // of a step that shows another sheet
-bool isGrouped(StepRun run);           // the user wants such runs as one step
+StepRun takeTag(ZrString& name);                    // off the name
+std::pair<int, int> spacesOf(const ZrString& name); // before and after a step that shows another sheet
+bool isGrouped(StepRun run);                        // the user wants such runs as one step
 // How many steps the next count steps really are, with runs counted whole.
 int widenByRuns(AFILE* file, int count, bool isRedo);
