@@ -106,12 +106,14 @@ private:
         m_tree.visit(zr::FlatBox::around({point.x, point.y}, {point.x, point.y}), [&](std::size_t i) {
             const Chord& chord = m_chords[i];
             const Edge& edge = m_edges[chord.edge];
-            if (edge.outline != outline && !found.contains(chord.edge) &&
+            if (edge.outline != outline && !areKnown(outline, edge.outline) && !found.contains(chord.edge) &&
                 chord.course.distanceTo(point) <= chord.near && edge.course->distanceTo(point) <= m_near)
                 found.insert(chord.edge);
         });
         return found;
     }
+
+    bool areKnown(int one, int other) const { return m_sharing.contains(one) && m_sharing.contains(other); }
 
     std::vector<Edge> m_edges;
     double m_near;
