@@ -229,6 +229,24 @@ TEST_F(FollowingHatches, NeverRunOutIntoTheNextRoom)
     }
 }
 
+TEST_F(FollowingHatches, StayInTheirRoomAlsoAfterUWhateverHasMovedThere)
+{
+    const std::string table = "PLINE 1,1 2,1 2,2 1,2 C\n",
+                      room = rectangle + "LINE 4,0 4,4 \n(setq wall (entlast))\n";
+    for (const std::string& thing :
+         {std::string("TEXT 1,1 1 0 I\n\n"), table + "-BLOCK TABLE\n1,1 L \n-INSERT TABLE\n1,1 1 1 0\n",
+          table + "REGION L \n", std::string("BOX 1,1 2,2 1\n")}) {
+        type("ERASE ALL \n" + room + thing + "(setq thing (entlast))\nHATCH 3,3\n\n");
+        const std::string before = hatch();
+        type("MOVE !thing  0,0 .5,0\nCIRCLE 50,50 1\nU\nERASE !wall \n");
+        EXPECT_EQ(hatch(), before + " alone") << thing << said();
+    }
+    type("ERASE ALL \n" + rectangle +
+         "BOX 3,1.5 7,2.5 1\n(setq thing (entlast))\nHATCH 1,1\n\n"
+         "ROTATE !thing  5,2 90\nCIRCLE 50,50 1\nU\nROTATE !thing  4.5,2 90\n");
+    EXPECT_EQ(hatch(), "36") << "whole again, around what has parted it: " << said();
+}
+
 TEST_F(FollowingHatches, TakeInTheCornerBehindWhatLeavesIt)
 {
     const struct {

@@ -192,6 +192,20 @@ bool EarlierAreas::Earlier::hasStretchedOthers() const
     });
 }
 
+// Texts, blocks and solids whose moves were forgotten. Where an edge changes, what nobody knows would let the
+// area run out into the next room.
+void EarlierAreas::Earlier::leaveForgottenInPlace(const ChangedBoundary& changed)
+{
+    const auto hasChanged = [&](ZrDbObjectId id) { return changed.contains(id); };
+    if (std::ranges::any_of(area.loops, [=](const ZrDbHatchLoop& loop) {
+            return loop.isOutline() && std::ranges::any_of(loop.sources, hasChanged);
+        }))
+        std::erase_if(moved, [](const auto& each) {
+            const auto& [id, since] = each;
+            return !since.curve && !since.move && !since.edges && !id.isErased();
+        });
+}
+
 bool EarlierAreas::isStillBound(const ZrDbHatch& hatch, const ChangedBoundary& changed)
 {
     const ZrDbImpHatch& data = *hatch.impHatch();
@@ -222,6 +236,7 @@ std::vector<EarlierArea> EarlierAreas::of(const ZrDbHatch& hatch, const ChangedB
     for (Earlier& each : broughtAlong(known->second.areas, hatch, changed)) {
         if (each.hasStretchedOthers())
             continue; // it might run out into the next room
+        each.leaveForgottenInPlace(changed);
         each.add(changed);
         EarlierArea& earlier = areas.emplace_back(std::move(each.area), ChangedBoundary());
         earlier.changed.others = each.others;

@@ -55,6 +55,7 @@ private:
         bool isIslandSince(ZrDbObjectId id, const std::vector<ZrDbHatchLoop>& now) const;
         bool isAllBack(const ZrDbImpHatch& hatch) const;
         bool hasStretchedOthers() const; // than curves: what these have passed nobody knows
+        void leaveForgottenInPlace(const ChangedBoundary& changed);
     };
     struct Hatch {
         std::vector<Earlier> areas;
