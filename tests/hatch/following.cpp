@@ -647,6 +647,16 @@ TEST_F(FollowingHatches, StayWhereOtherEdgesOfTheirSolidWouldEndThem)
     }
 }
 
+// Its foot and its upper edge run against each other.
+TEST_F(FollowingHatches, EndAtABentWallThatStandsAcrossTheirEdge)
+{
+    type("ZOOM 0,0 12,9\nARC 2,2 4,4 6,2\nEXTRUDE L  3\nPLINE 0.5,2.5 8.5,2.5 8.5,7.5 0.5,7.5 C\nHATCH "
+         "0.7,2.7\n\n");
+    said();
+    type("AREA O L\n");
+    EXPECT_TRUE(hasSaid("Area = 35.6958")) << said();
+}
+
 TEST_F(FollowingHatches, EndAtBallsAndDrumsWhereTheirPlaneCutsThem)
 {
     const std::string aside = "MOVE !i  0,0 4,0\n";

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <cstdint>
 #include <numbers>
+#include <numeric>
 #include <optional>
 #include <unordered_map>
 #include <unordered_set>
@@ -776,6 +777,23 @@ bool isClosed(const CurveNet::Loop& loop, double allowed)
     return true;
 }
 
+// Along a wall that stands there it may have gone both ways, once by its foot and once by its upper edge.
+bool runsBack(const CurveNet::Loop& loop, double allowed)
+{
+    constexpr std::size_t most = 200; // each is compared with each
+    const auto& curves = loop.curves;
+    if (curves.size() > most)
+        return false;
+    return std::ranges::any_of(curves, [&](const auto& one) {
+        const ZrGeInterval range = one->interval();
+        const ZrGePoint2d middle = one->evalPoint(std::midpoint(range.lowerBound(), range.upperBound()));
+        return std::ranges::any_of(curves, [&](const auto& other) {
+            double place = 0;
+            return other != one && other->closestPointTo(middle, place).distanceTo(middle) <= allowed;
+        });
+    });
+}
+
 // Where curves lie on each other but for the last digits, a way round may miss a part of the edge, or lead
 // into the next area. It is right when a little more or less counts as the same place.
 template <class Search>
@@ -826,7 +844,13 @@ FoundArea areaAround(ZrGePoint2d point, double size, double reach, const PlaceOf
 {
     auto found =
         clearArea(point, size, reach, place, givesUp, [](OutlineSearch& search) { return search.run(); });
-    return found ? *std::move(found) : areaOfWholeNet(point, reach, place, givesUp);
+    if (!found)
+        return areaOfWholeNet(point, reach, place, givesUp);
+    const double allowed = 16 * allowedAt(point, size);
+    if (std::ranges::any_of(found->loops, [=](const auto& each) { return runsBack(each, allowed); }))
+        if (FoundArea whole = areaOfWholeNet(point, reach, place, givesUp); !whole.loops.empty())
+            return whole;
+    return *std::move(found);
 }
 
 FoundArea areaAlong(ZrGeVector2d ray, ZrGePoint2d point, double size, double reach,
