@@ -135,6 +135,7 @@ struct Round {
     std::set<ZrDbObjectId> incomplete = {}; // they have lost holes, or more
     std::set<ZrDbObjectId> behind = {};     // until their layers are open
     std::map<unsigned, int> reasons = {};   // why some stay behind, and how many
+    bool hasJumped = false;                 // the last one, to other edges of a solid: it stays as it is
 
     void tell() const
     {
@@ -312,8 +313,8 @@ Following followAreas(ZrDbHatch& hatch, const ChangedBoundary& changed, Round& r
 {
     const HatchedArea before(*hatch.impHatch());
     const Following areas = followBoundary(hatch, changed, round.later);
-    if (areas != Following::None &&
-        (runsOverNeighbour(hatch, round) || jumpsOnSolid(hatch, before, changed))) {
+    round.hasJumped = areas != Following::None && jumpsOnSolid(hatch, before, changed);
+    if (round.hasJumped || (areas != Following::None && runsOverNeighbour(hatch, round))) {
         before.putInto(*hatch.impHatch());
         return Following::None;
     }
@@ -423,7 +424,7 @@ bool followNewBoundary(ZrDbHatch& hatch, const Change& change, Round& round)
         return true;
     }
     Following areas = followAreas(hatch, changed, round);
-    if (areas == Following::None &&
+    if (areas == Following::None && !round.hasJumped &&
         (isWholeAgain(hatch, changed, round) || isWholeAsStored(hatch, before, changed, round)))
         areas = Following::All;
     if (areas <= Following::Parted)

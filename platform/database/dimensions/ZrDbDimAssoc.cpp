@@ -371,6 +371,7 @@ bool ZrDbDimAssoc::completeOthers()
         removeAssociativity();
         return false;
     }
+    zr::listenTo(dimObjId(), objectId()); // simple programs leave that out
     for (const ZrDbPointRef& point : points)
         zr::listenTo(point.geometry, objectId());
     const ZrDbObjectPointer<ZrDbDimension> dimension(dimObjId(), ZrDb::kForWrite);

@@ -394,8 +394,8 @@ bool zr::isForView(const ZrDbDimension& dimension, double scale)
     const double factor = std::abs(look.dimlfac()), inModel = factor * scale;
     constexpr int millimetres = 4; // many draw in these and never set INSUNITS
     if (factor == 1)
-        return isSame(inModel, 1);
-    if (!named) // 10 tells millimeters of a model in centimeters, also in a view 1:10
+        return false; // for views of all scales
+    if (!named)       // 10 tells millimeters of a model in centimeters, also in a view 1:10
         return isSame(inModel, 1) && !isSame(factor, metresOfUnit(unit) / metresOfUnit(millimetres));
     return isTrue(inModel, metresOfUnit(unit ? unit : inches), named) ||
            (unit <= inches && isTrue(inModel, metresOfUnit(millimetres), named));
