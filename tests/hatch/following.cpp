@@ -1580,6 +1580,21 @@ TEST_F(FollowingHatches, DontEndAtWhatWasHiddenWhereTheyWereMade)
     }
 }
 
+TEST_F(FollowingHatches, GoRoundASolidThatHadPartedThemInAStoredDrawing)
+{
+    const TemporaryFolder folder;
+    const std::string kept = folder / "parted.dwg";
+    type("HPNAME SOLID\n" + rectangle +
+         "BOX 3,1.5 7,2.5 1\nHATCH 1,1\n\n(setq b (ssname (ssget \"_X\" '((0 . "
+         "\"3DSOLID\"))) 0))\nROTATE !b  5,2 90\n");
+    EXPECT_EQ(hatch(), "18") << said();
+    type("SAVEAS\n\n" + kept + "\n");
+    close();
+    newDrawing();
+    type("OPEN " + kept + "\n(setq b (ssname (ssget \"_X\" '((0 . \"3DSOLID\"))) 0))\nROTATE !b  5,2 90\n");
+    EXPECT_EQ(hatch(), "36") << said();
+}
+
 TEST_F(FollowingHatches, GoOnAcrossHiddenLinesThatSomethingHasLeft)
 {
     const std::string plan = rectangle + "-LAYER M BARS\n\nLINE 0,2 10,2 \n-BLOCK PLAN\n0,0 ALL \n" +

@@ -349,6 +349,13 @@ bool isWholeAsStored(ZrDbHatch& hatch, const HatchedArea& piece, ChangedBoundary
     ZrDbImpHatch& data = *hatch.impHatch();
     piece.putInto(data);
     data.loops = std::exchange(data.wholeLoops, {});
+    const bool hasEdge = std::ranges::any_of(data.loops, [&](const ZrDbHatchLoop& loop) {
+        return loop.isOutline() &&
+               std::ranges::any_of(loop.sources, [&](ZrDbObjectId id) { return changed.contains(id); });
+    });
+    for (auto& [id, change] : changed)
+        if (!hasEdge && !change.before) // a solid has stood elsewhere in the whole area
+            change.move.reset();
     for (const ZrDbHatchLoop& loop : data.loops)
         for (const ZrDbObjectId edge : loop.sources)
             changed.try_emplace(edge, BoundaryChange{.move = ZrGeMatrix3d(), .before = nullptr})
