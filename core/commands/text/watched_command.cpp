@@ -39,6 +39,20 @@ ZrDbDimAssoc::Corners cornersAfter(const wchar_t* command)
                                                     : ZrDbDimAssoc::Corners::KeepTheirOrder;
 }
 
+void ChangesOfCommand::startHearing()
+{
+    m_drawing = curDwg;
+    if (m_drawing)
+        m_drawing->addReactor(this);
+}
+
+void ChangesOfCommand::stopHearing()
+{
+    if (m_drawing)
+        m_drawing->removeReactor(this);
+    m_drawing = nullptr;
+}
+
 void SplitOff::begin(const wchar_t* command)
 {
     end();
@@ -46,17 +60,13 @@ void SplitOff::begin(const wchar_t* command)
     const auto* const parts =
         std::ranges::find_if(parting, [&](const auto& each) { return isOneOf(command, {each.command}); });
     m_kindOfParts = parts == std::end(parting) ? nullptr : parts->kind();
-    if (!curDwg || !(m_joins || m_kindOfParts || isOneOf(command, {L"EXPLODE"})))
-        return;
-    m_drawing = curDwg;
-    m_drawing->addReactor(this);
+    if (m_joins || m_kindOfParts || isOneOf(command, {L"EXPLODE"}))
+        startHearing();
 }
 
 ZrDbObjectIdArray SplitOff::end()
 {
-    if (m_drawing)
-        m_drawing->removeReactor(this);
-    m_drawing = nullptr;
+    stopHearing();
     m_grown.clear();
     m_partedKinds.clear();
     return std::exchange(m_pieces, {});
@@ -115,17 +125,13 @@ ZrDbObjectIdArray CurvesByPlace::at(const ZrGePoint3d& place, const ZrGeVector3d
 void StretchedPlan::begin(const wchar_t* command)
 {
     end();
-    if (!curDwg || !isOneOf(command, {L"STRETCH", L"GRIP_STRETCH"}))
-        return;
-    m_drawing = curDwg;
-    m_drawing->addReactor(this);
+    if (isOneOf(command, {L"STRETCH", L"GRIP_STRETCH"}))
+        startHearing();
 }
 
 bool StretchedPlan::end()
 {
-    if (m_drawing)
-        m_drawing->removeReactor(this);
-    m_drawing = nullptr;
+    stopHearing();
     return std::exchange(m_hasOthers, false);
 }
 

@@ -14,8 +14,22 @@
 bool bringsBack(const wchar_t* command); // also all that had followed
 ZrDbDimAssoc::Corners cornersAfter(const wchar_t* command);
 
+// Hears of what changes in the drawing while a command runs.
+class ChangesOfCommand : public ZrDbDatabaseReactor
+{
+public:
+    void goodbye(const ZrDbDatabase*) override { m_drawing = nullptr; }
+
+protected:
+    void startHearing();
+    void stopHearing();
+
+private:
+    ZrDbDatabase* m_drawing = nullptr;
+};
+
 // What a command adds to the drawing while it cuts objects into pieces.
-class SplitOff : public ZrDbDatabaseReactor
+class SplitOff : public ChangesOfCommand
 {
 public:
     void begin(const wchar_t* command);
@@ -26,10 +40,8 @@ public:
 
     void objectAppended(const ZrDbDatabase*, const ZrDbObject* object) override;
     void objectModified(const ZrDbDatabase*, const ZrDbObject* object) override;
-    void goodbye(const ZrDbDatabase*) override { m_drawing = nullptr; }
 
 private:
-    ZrDbDatabase* m_drawing = nullptr;
     ZrDbObjectIdArray m_pieces;
     std::set<ZrDbObjectId> m_grown;
     const ZrRxClass* m_kindOfParts = nullptr; // null: the command parts nothing
@@ -52,15 +64,13 @@ private:
 
 // Whether more than dimensions is stretched: then these go back to what they measure in the plan. Else their
 // ends are meant.
-class StretchedPlan : public ZrDbDatabaseReactor
+class StretchedPlan : public ChangesOfCommand
 {
 public:
     void begin(const wchar_t* command);
     bool end();
     void objectModified(const ZrDbDatabase*, const ZrDbObject* object) override;
-    void goodbye(const ZrDbDatabase*) override { m_drawing = nullptr; }
 
 private:
-    ZrDbDatabase* m_drawing = nullptr;
     bool m_hasOthers = false;
 };

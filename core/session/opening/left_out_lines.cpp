@@ -5,6 +5,7 @@
 #include "documents/DocumentCommands.h"
 #include "documents/missed_names.h"
 #include "hostui/names_in_scripts.h"
+#include "notices/following.h"
 #include "registry/command_flags.h"
 #include "registry/ZrEdCommand.h"
 #include "registry/ZrPgpManager.h"
@@ -38,11 +39,6 @@ ZrEdCommandStruc commandOf(const ZrString& line)
     if (const auto begin = word.find_first_not_of(L"_."); begin != ZrString::npos)
         zredCmdLookup2(word.substr(begin), word.front() == L'_', &found, 0);
     return found;
-}
-
-bool isOneOf(const ZrString& command, std::initializer_list<const wchar_t*> names)
-{
-    return std::ranges::any_of(names, [&](const wchar_t* name) { return command == name; });
 }
 
 // What they write; null: nothing that a script reads.

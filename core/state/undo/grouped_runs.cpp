@@ -2,23 +2,13 @@
 // ends in a tag that says which run it may belong to.
 #include "application/messages.h"
 #include "base/command_prefix.h"
+#include "notices/following.h"
 #include "undo/message_names.h"
 #include "undo/private/control_records.h"
 #include "undo/private/undo_state.h"
 
 short gUndoZoomPanGrouping = 1;
 short gUndoLayerGrouping = 1;
-
-namespace
-{
-
-bool isOneOf(const ZrString& name, std::initializer_list<const wchar_t*> names)
-{
-    return std::any_of(names.begin(), names.end(),
-                       [&](const wchar_t* each) { return name.equalsNoCase(each); });
-}
-
-} // namespace
 
 bool ZrDocUndoController::isZoomCommand(const ZrString& command, const ZrString& name)
 {
