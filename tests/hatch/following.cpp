@@ -657,6 +657,15 @@ TEST_F(FollowingHatches, EndAtABentWallThatStandsAcrossTheirEdge)
     EXPECT_TRUE(hasSaid("Area = 35.6958")) << said();
 }
 
+// As list programs exchange plants: the new one has other pieces.
+TEST_F(FollowingHatches, LeaveOutTheSymbolThatAProgramPutsInPlaceOfAnother)
+{
+    type("HPPICKMODE 0\nCIRCLE 0,0 1\n-BLOCK\nball\n0,0 L \nPLINE 0,0 2,0 2,2 0,2 C\nLINE 0,0 2,2 \n-BLOCK\n"
+         "cube\n1,1 W 0,0 2,2 \nPLINE 0,0 10,0 10,10 0,10 C\n-INSERT\nball\n5,5 1 1 0\n(setq s (entlast))\n"
+         "HATCH 1,1\n\n(entmod (subst '(2 . \"cube\") '(2 . \"ball\") (entget s)))\n");
+    EXPECT_EQ(hatch(), "96") << said();
+}
+
 TEST_F(FollowingHatches, EndAtBallsAndDrumsWhereTheirPlaneCutsThem)
 {
     const std::string aside = "MOVE !i  0,0 4,0\n";

@@ -1024,6 +1024,18 @@ TEST_F(Dimensions, TellWhenABlockLosesTheCornerThatTheyMeasure)
     }
 }
 
+TEST_F(Dimensions, GoWithTheSymbolThatAProgramPutsElsewhereInPlaceOfAnother)
+{
+    type("ZOOM C 10,0 60\nPLINE 0,0 8,0 8,2 0,2 C\n-BLOCK Door\n0,0 L\n\nPLINE 0,0 8,0 8,2 0,2 C\n"
+         "LINE 0,0 8,2 \n-BLOCK Gate\n0,0 W -1,-1 9,3 \n-INSERT Door\n0,0 1 1 0\n(setq a (entlast))\n");
+    make("(70 . 0) (10 0 -3 0) (13 0 0 0) (14 8 0 0)");
+    type("(setq d (entlast))\n(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 d)"
+         " '(90 . 3) '(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 a) '(1 . \"ZrDbPointRef\") '(72 . 1)"
+         " (cons 331 a)))\n(setq l (subst '(2 . \"Gate\") '(2 . \"Door\") (entget a)))\n"
+         "(entmod (subst '(10 5 1 0) (assoc 10 l) l))\n(cdr (assoc 14 (entget d)))\n");
+    EXPECT_TRUE(hasSaid("\n(13.0 1.0 0.0)"));
+}
+
 // One that has taken the place of the only one of its kind is known by that, and so are the sides of a frame.
 TEST_F(Dimensions, FollowTheCornersOfABlockThatIsMadeAnew)
 {

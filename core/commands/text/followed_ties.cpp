@@ -48,7 +48,7 @@ static int keepTies(ZrDbObjectId follower, const ChangedObjects& changed, const 
                                                    ZrDb::kForWrite);
         if (!ties)
             continue;
-        const auto& [segments, ends, scale, block, change, feet] = old->second;
+        const auto& [segments, ends, scale, change, feet] = old->second;
         if (isReversed(id, old->second))
             ties->swapEnds(id);
         if (segments)
@@ -204,8 +204,7 @@ static bool showsOthers(ZrDbObjectId reference, const AnnotationRound& round)
     const auto old = round.before.find(reference);
     return !reference.isErased() &&
            (round.remade.contains(reference) ||
-            (old != round.before.end() &&
-             old->second.block != blockOf(ZrDbObjectPointer<ZrDbObject>(reference).object())));
+            (old != round.before.end() && old->second.change.showsOthers(reference)));
 }
 
 static ZrGeVector3d directionOf(const ZrDbDimension& dimension) // zero: it measures none

@@ -3,7 +3,6 @@
 #include "database/curve_joining.h"
 #include "database/open_objects.h"
 #include "database/ZrDbArc.h"
-#include "database/ZrDbBlockReference.h"
 #include "database/ZrDbCurve.h"
 #include "database/ZrDbDimAssoc.h"
 #include "database/ZrDbDimension.h"
@@ -73,15 +72,9 @@ std::optional<int> footMovedAlone(const ZrDbDimension& dimension, const OldState
     return moved;
 }
 
-ZrDbObjectId blockOf(const ZrDbObject* object)
-{
-    const auto* const reference = ZrDbBlockReference::cast(object);
-    return reference ? reference->blockTableRecord() : ZrDbObjectId();
-}
-
 OldState oldStateOf(const ZrDbObject* object)
 {
     const auto* const viewport = ZrDbViewport::cast(object);
-    return {segmentsOf(object), endsOf(object),         viewport ? viewport->customScale() : 0,
-            blockOf(object),    FollowedChange(object), feetOf(object)};
+    return {segmentsOf(object), endsOf(object), viewport ? viewport->customScale() : 0,
+            FollowedChange(object), feetOf(object)};
 }

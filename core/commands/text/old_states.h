@@ -21,7 +21,6 @@ struct OldState {
     std::unique_ptr<ZrGeCurve3d> segments; // of a polyline, or the one of a line or an arc
     std::optional<CurveEnds> ends;         // of another curve
     double scale;                          // of a viewport
-    ZrDbObjectId block;                    // of a reference
     FollowedChange change;
     std::vector<ZrGePoint3d> feet; // of a dimension
 };
@@ -29,7 +28,6 @@ using OldStates = std::map<ZrDbObjectId, OldState>;
 
 OldState oldStateOf(const ZrDbObject* object);
 std::unique_ptr<ZrGeCurve3d> segmentsOf(const ZrDbObject* object); // a line may become part of a polyline
-ZrDbObjectId blockOf(const ZrDbObject* object);
 
 bool isReversed(ZrDbObjectId id, const OldState& before); // and nobody has turned it there
 bool hasOpened(ZrDbObjectId id, const OldStates& before); // nothing surrounds its area any more

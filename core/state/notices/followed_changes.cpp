@@ -26,6 +26,7 @@ static zr::SharedEdges edgesOf(const ZrDbEntity& entity)
 FollowedChange::FollowedChange(const ZrDbObject* before)
 {
     if (const auto* const reference = ZrDbBlockReference::cast(before)) {
+        m_block = reference->blockTableRecord();
         if (!reference->isErased()) // else it comes back, and hasn't been there
             m_place = reference->blockTransform();
     } else if (const auto* const shaped = dynamic_cast<const ZrDbShapedEntity*>(before))
@@ -65,13 +66,23 @@ void FollowedChange::takeIn(const FollowedChange& other)
     m_takenIn.insert(m_takenIn.end(), other.m_takenIn.begin(), other.m_takenIn.end());
 }
 
+bool FollowedChange::showsOthers(ZrDbObjectId id) const
+{
+    const ZrDbObjectPointer<ZrDbBlockReference> reference(m_block.isNull() ? ZrDbObjectId() : id);
+    return m_showsOthers || (reference && reference->blockTableRecord() != m_block);
+}
+
+ZrGeMatrix3d FollowedChange::moveOfReference(const ZrDbBlockReference& now) const
+{
+    return now.blockTransform() * m_place->inverse();
+}
+
 std::optional<ZrGeMatrix3d> FollowedChange::moveOf(ZrDbObjectId id) const
 {
-    if (m_showsOthers)
+    if (showsOthers(id))
         return {};
-    const ZrDbObjectPointer<ZrDbBlockReference> reference(m_place ? id : ZrDbObjectId());
-    if (reference)
-        return reference->blockTransform() * m_place->inverse();
+    if (const ZrDbObjectPointer<ZrDbBlockReference> reference(m_place ? id : ZrDbObjectId()); reference)
+        return moveOfReference(*reference);
     return m_isMove && m_hasMoved ? std::optional(m_move) : std::nullopt;
 }
 
@@ -96,6 +107,8 @@ static ZrGePoint3d cornerNow(ZrDbObjectId id, const ZrArray<ZrGePoint3d>& corner
 
 ZrGePoint3d FollowedChange::placeNow(ZrDbObjectId id, const ZrGePoint3d& before) const
 {
+    if (const ZrDbObjectPointer<ZrDbBlockReference> reference(m_place ? id : ZrDbObjectId()); reference)
+        return moveOfReference(*reference) * before; // whatever it shows there
     if (const auto move = moveOf(id))
         return *move * before;
     const zr::SharedShape now = m_shape ? shapeOf(id) : nullptr;

@@ -12,6 +12,7 @@
 #include "runtime/ZrArray.h"
 #include "runtime/ZrDbObjectId.h"
 
+class ZrDbBlockReference;
 class ZrDbCurve;
 class ZrDbObject;
 class ZrGeCurve3d;
@@ -29,6 +30,7 @@ public:
     void beginChange();
     void add(const ZrGeMatrix3d& move);
     void showOthers() { m_showsOthers = true; } // a reference, whose block was made anew
+    bool showsOthers(ZrDbObjectId id) const;    // or it has another block
     void goOn(const FollowedChange& later);
     void takeIn(const FollowedChange& other); // of a region that was united with it
 
@@ -42,7 +44,10 @@ public:
     const ZrArray<ZrGePoint3d>& cornersBefore() const { return m_corners; } // of what else can be stretched
 
 private:
+    ZrGeMatrix3d moveOfReference(const ZrDbBlockReference& now) const;
+
     std::optional<ZrGeMatrix3d> m_place; // of a reference before
+    ZrDbObjectId m_block;                // that it showed
     zr::SharedShape m_shape;             // of a solid
     std::vector<zr::SharedShape> m_takenIn;
     ZrArray<ZrGePoint3d> m_corners; // of what else is no curve
