@@ -262,6 +262,21 @@ TEST_F(Inserting, UndoBringsTheBlockBack)
     EXPECT_EQ(placed(), "line 5,5 7,5\n");
 }
 
+// Makers count in millimeters, but a file may only say so.
+TEST_F(Inserting, KeepsTheTrueSizeOfSymbolsThatAFileInAnotherUnitReplaces)
+{
+    const std::string file = ownHome.folder + "/pot";
+    for (const std::string length : {"1500", "1.5"}) {
+        type("INSUNITS 4\nLINE 0,0 " + length + ",0 \n-WBLOCK\n" + file + length + "\n\n0,0\nL\n\n");
+        type("INSUNITS 6\nLINE 0,0 2,0 \n-BLOCK\nPot" + length + "\n0,0\nL\n\n-INSERT\nPot" + length +
+             "\n5,5 1 1 0\n-INSERT\nPot" + length + "\n9,5 2 2 0\n-INSERT\nPot" + length + "=" + file +
+             length + "\nY\n");
+        cancel();
+        EXPECT_EQ(hasSaid("Scale them one by one"), length == "1.5");
+        EXPECT_EQ(placed(), "line 5,5 6.5,5\nline 9,5 12,5\n") << length;
+    }
+}
+
 TEST_F(Inserting, KnowsFilesFromBlocks)
 {
     const std::string file = ownHome.folder + "/hub";

@@ -241,7 +241,7 @@ bool defineBlock(ZrDbObjectId& block, const ZrString& name, ZrDbDatabase& file)
         return false;
     record->setBlockInsertUnits(file.insunits());
     record.close();
-    tellOtherUnit(block, unitBefore);
+    takeUnitOfFile(block, unitBefore, sizeBefore);
     makeAnnotative(block, staysAnnotative || file.annotativedwg(),
                    followsPaper(block) || followsPaper(file.modelSpaceId()), sizeBefore);
     if (staysAnnotative && !file.annotativedwg())

@@ -8,6 +8,7 @@
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "application/say.h"
+#include "blocks/block_references.h"
 #include "blocks/message_names.h"
 #include "blocks/private/annotative_blocks.h"
 #include "database/annotative_objects.h"
@@ -244,6 +245,8 @@ static void tellTrueSize(const ZrDbBlockTableRecord& block, const ZrDbObjectIdAr
     else
         before ? sayLoss(Message::UnitOfSeveralHasChanged, name, unit, other, trueFactor)
                : sayLoss(Message::UnitOfSeveralIsKnown, name, unit, trueFactor);
+    if (standing.length() > 1)
+        sayLoss(Message::ScaleEachAlone);
 }
 
 void tellOtherUnit(ZrDbObjectId id, int before)
@@ -277,6 +280,39 @@ void tellOtherUnit(ZrDbObjectId id, int before)
                 lowerNameOfUnit(before), factor);
 }
 
+// Its numbers have grown with its unit. False: none of what stands here was in its true size, so somebody has
+// seen to that by hand.
+static bool keepSizes(const ZrDbObjectIdArray& standing, int before, double growth)
+{
+    const auto isConverted = [=](ZrDbStub* each) { return hasScale(each, factorWhere(each, before)); };
+    if (std::ranges::none_of(standing, isConverted))
+        return false;
+    for (const ZrDbObjectId each : standing) {
+        ZrDbBlockReference* reference = nullptr;
+        if (zrdbForceOpenObjectOnLockedLayer(reference, each) != Zorv::eOk)
+            continue;
+        zr::keepSizeOfReference(*reference, growth);
+        reference->close();
+    }
+    return true;
+}
+
+void takeUnitOfFile(ZrDbObjectId id, int before, double sizeBefore)
+{
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id);
+    if (!block)
+        return;
+    const int now = block->blockInsertUnits();
+    const double growth = 1 / factorToTrueSize(before, now);
+    ZrDbObjectIdArray standing;
+    // A file may tell another unit than it was drawn in: then its numbers are those of the old one.
+    if (growth != 1 && !zrdbIsAnnotative(id) && zr::isRatherLarger(sizeOfBlock(id), sizeBefore, growth) &&
+        getBlockReferenceIds(id, standing) == Zorv::eOk && keepSizes(standing, before, growth))
+        say(Message::UnitIsConverted, block->getName(), lowerNameOfUnit(now), lowerNameOfUnit(before));
+    else
+        tellOtherUnit(id, before);
+}
+
 double countAsDrawing(ZrDbObjectId id)
 {
     int before = 0;
@@ -291,20 +327,11 @@ double countAsDrawing(ZrDbObjectId id)
         !zredGetUnitsConversion(before, growth) || growth == 1 ||
         block->getBlockReferenceIds(standing) != Zorv::eOk)
         return 1;
-    const auto isConverted = [=](ZrDbStub* each) { return hasScale(each, factorWhere(each, before)); };
-    if (std::ranges::none_of(standing, isConverted)) { // somebody has seen to their sizes by hand
-        if (before)
-            tellOtherUnit(id, before);
-        return 1;
-    }
-    for (const ZrDbObjectId each : standing) {
-        ZrDbBlockReference* reference = nullptr;
-        if (zrdbForceOpenObjectOnLockedLayer(reference, each) != Zorv::eOk)
-            continue;
-        zr::keepSizeOfReference(*reference, growth);
-        reference->close();
-    }
-    return growth;
+    if (keepSizes(standing, before, growth))
+        return growth;
+    if (before)
+        tellOtherUnit(id, before);
+    return 1;
 }
 
 double growthOfNumbers(ZrDbObjectId id)
