@@ -341,7 +341,8 @@ TEST_F(Erasing, BeginsWindowsOnObjects)
     type("\n");
     EXPECT_EQ(heights(), "0 ") << all;
 
-    type("U\nCIRCLE 7,5 0.1\n(setq found (ssget '((0 . \"CIRCLE\"))))\n"); // on what it doesn't want
+    set(L"PICKAUTO", before); // on what it can't take, always
+    type("U\nCIRCLE 7,5 0.1\n(setq found (ssget '((0 . \"CIRCLE\"))))\n");
     host().driver().press(at(9, 3));
     wait(600);
     move(at(5, 9));
@@ -350,7 +351,6 @@ TEST_F(Erasing, BeginsWindowsOnObjects)
     said();
     type("\n(sslength found)\n");
     EXPECT_TRUE(hasSaid("\n1\n")) << said();
-    set(L"PICKAUTO", before);
 }
 
 TEST_F(Erasing, HeedsDevicesThatOnlyClickOrOnlyDrawWindows)

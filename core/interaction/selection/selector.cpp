@@ -589,10 +589,11 @@ void SelectionRun::searchBorder(const PickedWindow& window, int flags)
         m_query.DoBorder(window.outline, flags, m_mask);
 }
 
-bool SelectionRun::drawsFromObjects() const
+// What can't be taken, as a locked photo that is traced, is in nobody's way.
+bool SelectionRun::drawsFrom(bool isTaken) const
 {
-    return m_beginsWindows && m_prompts.emptyClick == EmptyClick::Window &&
-           getSysVarInt(L"PICKAUTO") & PickAuto::AlsoOnObjects && isPressed();
+    return m_beginsWindows && m_prompts.emptyClick == EmptyClick::Window && isPressed() &&
+           (!isTaken || getSysVarInt(L"PICKAUTO") & PickAuto::AlsoOnObjects);
 }
 
 // Begun by a pick that found nothing; or on an object, where the pointer is drawn away with its button down.
@@ -623,6 +624,7 @@ std::optional<int> SelectionRun::impliedWindow(const ZrGePoint3d& from, bool sta
     setLastInputPoint(lastPoint);
     if (startedOnObject && corners.isClick)
         return {};
+    m_query.GetRejectHandler().reset(); // of where the window began
     if (status > 0)
         return shape(SelectionWays::outlines().at(status), &from);
     if (status == UDStatus::Value) {
@@ -656,7 +658,7 @@ int SelectionRun::pickedPoint(const ZrGePoint3d& picked)
     }
     const bool isTaken = !m_query.DoPick(LocalPoint::ofNumbers(picked), flags, m_mask, isTouch).is_empty(),
                isOnObject = isTaken || m_query.GetRejectHandler().refusals() > 0;
-    if (isOnObject ? drawsFromObjects() : m_beginsWindows)
+    if (isOnObject ? drawsFrom(isTaken) : m_beginsWindows)
         if (const std::optional<int> drawn = impliedWindow(picked, isOnObject))
             return *drawn;
     if (m_input.packet().resultBits & PickKey::Part)

@@ -46,7 +46,7 @@ private:
     int several();
     int group();
     int window(SelectionWay way);
-    bool drawsFromObjects() const;
+    bool drawsFrom(bool isTaken) const; // an object, a window
     std::optional<int> impliedWindow(const ZrGePoint3d& from, bool startedOnObject);
     int shape(SelectionWay way, const ZrGePoint3d* first, int mostCorners = 0);
     void searchBorder(const PickedWindow& window, int flags);
