@@ -329,26 +329,6 @@ void ZorvVectorIterator::nextEntity()
 namespace
 {
 
-template <class Meets>
-std::vector<KeptSegment> segmentsWhere(const Vrel& device, int viewport, const LogicalWindow& window,
-                                       const Meets& meets)
-{
-    std::vector<KeptSegment> found;
-    const zr::Scene& scene = device.state().scene;
-    const zr::LogicalBox area{window.x1, window.y1, window.x2, window.y2};
-    std::uint32_t pen = zr::noSlot; // neighbours mostly have the same
-    bool isSeen = false;
-    scene.forEachMainListIn(area, [&](const zr::SceneList& list) {
-        if (list.viewport != viewport || !meets(list.box))
-            return;
-        if (std::exchange(pen, list.pen) != list.pen)
-            isSeen = pen != zr::noSlot && penPaints(device.state(), pen, false);
-        found.push_back({scene.idOf(list), list.key, isSeen && !list.hidden && area.contains(list.box)});
-    });
-    scene.sortAsPainted(found, [](const KeptSegment& each) { return zr::Scene::slotIn(each.segment); });
-    return found;
-}
-
 // Boxes round the halves of a path, round their halves and so on, down to the single ways.
 class WayTree
 {
@@ -365,7 +345,7 @@ public:
         return {static_cast<int>(std::max(all.x1, lowest)), static_cast<int>(std::max(all.y1, lowest)),
                 static_cast<int>(std::min(all.x2, highest)), static_cast<int>(std::min(all.y2, highest))};
     }
-    bool meets(const zr::LogicalBox& box) const { return meets(box, 0, 0, m_path.size()); }
+    bool meets(const zr::LogicalBox& box) const { return !m_path.empty() && meets(box, 0, 0, m_path.size()); }
 
 private:
     static constexpr double lowest = INT_MIN, highest = INT_MAX;
@@ -414,6 +394,30 @@ private:
     std::vector<Box> m_boxes;
 };
 
+// Those along the border alone, or all.
+std::vector<KeptSegment> segmentsWhere(const Vrel& device, int viewport, const LogicalWindow& window,
+                                       const WayTree& border, bool takesOthers)
+{
+    std::vector<KeptSegment> found;
+    const zr::Scene& scene = device.state().scene;
+    const zr::LogicalBox area{window.x1, window.y1, window.x2, window.y2};
+    std::uint32_t pen = zr::noSlot; // neighbours mostly have the same
+    bool isSeen = false;
+    scene.forEachMainListIn(area, [&](const zr::SceneList& list) {
+        if (list.viewport != viewport)
+            return;
+        const bool isAtBorder = border.meets(list.box);
+        if (!isAtBorder && !takesOthers)
+            return;
+        if (std::exchange(pen, list.pen) != list.pen)
+            isSeen = pen != zr::noSlot && penPaints(device.state(), pen, false);
+        found.push_back(
+            {scene.idOf(list), list.key, isSeen && !list.hidden && area.contains(list.box), isAtBorder});
+    });
+    scene.sortAsPainted(found, [](const KeptSegment& each) { return zr::Scene::slotIn(each.segment); });
+    return found;
+}
+
 } // namespace
 
 void fetchSegments(const Vrel& device, Vrel::Segment third, Vrel::Segment second, Vrel::Segment next)
@@ -424,9 +428,10 @@ void fetchSegments(const Vrel& device, Vrel::Segment third, Vrel::Segment second
     scene.fetch(next, zr::Scene::Fetch::Words);
 }
 
-std::vector<KeptSegment> segmentsIn(const Vrel& device, int viewport, const LogicalWindow& window)
+std::vector<KeptSegment> segmentsIn(const Vrel& device, int viewport, const LogicalWindow& window,
+                                    const std::vector<LogicalWay>& border)
 {
-    return segmentsWhere(device, viewport, window, [](const zr::LogicalBox&) { return true; });
+    return segmentsWhere(device, viewport, window, WayTree(border), true);
 }
 
 std::vector<KeptSegment> segmentsAlong(const Vrel& device, int viewport, const std::vector<LogicalWay>& path)
@@ -434,6 +439,5 @@ std::vector<KeptSegment> segmentsAlong(const Vrel& device, int viewport, const s
     if (path.empty())
         return {};
     const WayTree tree(path);
-    return segmentsWhere(device, viewport, tree.window(),
-                         [&](const zr::LogicalBox& box) { return tree.meets(box); });
+    return segmentsWhere(device, viewport, tree.window(), tree, false);
 }

@@ -128,22 +128,25 @@ private:
     std::vector<Level> m_nesting;
 };
 
+// A straight way across the sheet, and how far beside it things still count.
+struct LogicalWay {
+    double x1 = 0, y1 = 0, x2 = 0, y2 = 0, reach = 0;
+};
+
 struct KeptSegment {
     Vrel::Segment segment = 0;
     std::int64_t key = 0;
-    bool isInside = false; // all of it lies in the window, and some stroke of it is seen
+    bool isInside = false;   // all of it lies in the window, and some stroke of it is seen
+    bool isAtBorder = false; // its box meets one of the ways
 };
 // Segments of the main mode whose box meets the window, as they lie over each other. Quick enough for each
 // pointer move.
-std::vector<KeptSegment> segmentsIn(const Vrel& device, int viewport, const LogicalWindow& window);
+std::vector<KeptSegment> segmentsIn(const Vrel& device, int viewport, const LogicalWindow& window,
+                                    const std::vector<LogicalWay>& border = {});
 
 // For who reads the strokes of one segment after the other, which lie all over the memory: those that come
 // soon are fetched meanwhile, a step nearer each time.
 void fetchSegments(const Vrel& device, Vrel::Segment third, Vrel::Segment second, Vrel::Segment next);
 
-// A straight way across the sheet, and how far beside it things still count.
-struct LogicalWay {
-    double x1 = 0, y1 = 0, x2 = 0, y2 = 0, reach = 0;
-};
-// The same along a path, whose ways follow each other: of a line across a full drawing not all of it.
+// Those along a path, whose ways follow each other: of a line across a full drawing not all of it.
 std::vector<KeptSegment> segmentsAlong(const Vrel& device, int viewport, const std::vector<LogicalWay>& path);

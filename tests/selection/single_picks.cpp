@@ -822,6 +822,16 @@ TEST_F(SinglePicks, WindowsOfProgramsReachACurveWhereverTheViewIs)
         type("(list (if (ssget \"_C\" '(2 2) '(5 4.03)) 1 0) (if (ssget \"_C\" '(2 2) '(5 3.97)) 1 0) "
              "(if (ssget \"_C\" '(3.69 5.69) '(4 6)) 1 0) (if (ssget \"_C\" '(3.73 5.73) '(4 6)) 1 0))\n");
         EXPECT_TRUE(hasSaid("(1 0 1 0)")) << height;
+
+        for (const char* const way :
+             {"((2.76 8.15) (5.05 2.6))", "((2.8 8.17) (5.1 2.62))"}) // beside it on the right
+            type(std::string("(list (if (ssget \"_F\" '") + way +
+                 ") 1 0) (if (ssget \"_CP\" (cons '(20 20) '" + way + ")) 1 0))\n");
+        const std::string found = said();
+        EXPECT_LT(found.find("\n(1 1)"), found.find("\n(0 0)")) << height << found;
+        EXPECT_NE(found.find("\n(0 0)"), found.npos) << height << found;
+        type("SELECT F 2.76,8.15 5.05,2.6  \n");
+        EXPECT_TRUE(hasSaid("1 found")) << height;
     }
 }
 

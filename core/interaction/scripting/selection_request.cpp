@@ -174,12 +174,13 @@ int searchOutline(const Request& request, ZrQueryEntity& query)
     const FacingPlane plane(corners);
     std::vector<ZrGePoint2d> outline(corners.size());
     std::ranges::transform(corners, outline.begin(), inPicture);
+    const int flags = QueryFlag::TopLevel | QueryFlag::Exact;
     if (isFence)
-        query.DoFence(outline, QueryFlag::TopLevel, request.rejects);
+        query.DoFence(outline, flags, request.rejects);
     else if (method == L"WP")
-        query.DoWPolygon(outline, QueryFlag::TopLevel, request.rejects);
+        query.DoWPolygon(outline, flags, request.rejects);
     else
-        query.DoCPolygon(outline, QueryFlag::TopLevel, request.rejects);
+        query.DoCPolygon(outline, flags, request.rejects);
     return ListStatus::Normal;
 }
 

@@ -2,6 +2,9 @@
 
 #include "application/current_drawing.h"
 #include "application/document_region.h"
+#include "reporting/command_telemetry.h"
+#include "requests/DocumentInput.h"
+#include "selected/selection_codes.h"
 #include "selection/FacingPlane.h"
 #include "selection/ZrQueryEntity.h"
 #include "viewports/ZrViewport.h"
@@ -37,6 +40,8 @@ SSet& searchOutline(ZrQueryEntity& query, SelectionWay way, const std::vector<Zr
         const ZrGePoint3d place = GetCurVP()->cvltd(corner);
         seen.emplace_back(place.x, place.y);
     }
+    if (documentInput()->lastPointSource == PointSource::Keyboard)
+        flags |= QueryFlag::Exact;
     if (way == SelectionWay::Fence)
         return query.DoFence(seen, flags, rejectMask);
     return way == SelectionWay::WindowPolygon ? query.DoWPolygon(seen, flags, rejectMask)

@@ -117,8 +117,8 @@ void followDrawing()
     followChangedFaces();
 }
 
-std::vector<ZrQueryEntity::Search::Candidate> ZrQueryEntity::Search::candidates(const SelectionView& view,
-                                                                                const apbox& box) const
+std::vector<ZrQueryEntity::Search::Candidate>
+ZrQueryEntity::Search::candidates(const SelectionView& view, const apbox& box, const Places& border) const
 {
     std::vector<Candidate> candidates;
     const ZrDisplay* const display = ZrDisplay::curDisplay();
@@ -126,14 +126,15 @@ std::vector<ZrQueryEntity::Search::Candidate> ZrQueryEntity::Search::candidates(
         return candidates;
     followDrawing();
     const LogicalWindow window{box.xmin, box.ymin, box.xmax, box.ymax};
-    const std::vector<KeptSegment> kept = segmentsIn(*display, view.viewport().index(), window);
+    const std::vector<KeptSegment> kept =
+        segmentsIn(*display, view.viewport().index(), window, view.pixelAround(border));
     candidates.reserve(kept.size());
     for (std::size_t i = 0; i < kept.size(); ++i) {
         constexpr std::size_t ahead = 16;
         if (i + ahead < kept.size())
             fetchEntity(kept[i + ahead].key);
         if (ZrDbStub* const entity = entityOfKey(kept[i].key); entity && !entity->isErased())
-            candidates.push_back({entity, kept[i].segment, kept[i].isInside});
+            candidates.push_back({entity, kept[i].segment, kept[i].isInside, kept[i].isAtBorder});
     }
     return candidates;
 }
@@ -711,8 +712,12 @@ void ZrQueryEntity::Search::area(const SelectionView& view, Shape& shape, LNSEL_
                wantsHiddenParts = flags & QueryFlag::Parts && !isOutdated && !getSysVarInt(L"CULLINGOBJ") &&
                                   &view.viewport() == GetCurVP();
     const auto lines = wantsHiddenParts ? std::make_unique<LinesBehindFaces>() : nullptr;
-    const bool isExact = crosses && flags & QueryFlag::Exact;
-    std::vector<Candidate> under = candidates(view, shape.box);
+    Places border;
+    if (crosses && flags & QueryFlag::Exact) {
+        border = selector->outline;
+        border.push_back(border.front());
+    }
+    std::vector<Candidate> under = candidates(view, shape.box, border);
     const BehindFaces hidden(view);
     if (hidden.areAny())
         addHidden(view, hidden, shape.box, under);
@@ -730,8 +735,7 @@ void ZrQueryEntity::Search::area(const SelectionView& view, Shape& shape, LNSEL_
         const Candidate& candidate = under[i];
         ZrDbStub* const entity = candidate.entity;
         ent_id met = takesParts(entity) ? partsMet(view, ent_id(entity, selector), shape)
-                     : meets(view, candidate, shape, hidden, crosses) ||
-                             (isExact && reachesCurve(view, candidate, shape))
+                     : meets(view, candidate, shape, hidden, crosses) || reachesCurve(view, candidate, border)
                          ? entry(entity)
                      : crosses ? crossedInSpace(view, entity, shape.box)
                                : ent_id();
@@ -749,14 +753,16 @@ void ZrQueryEntity::Search::area(const SelectionView& view, Shape& shape, LNSEL_
     addGroups();
 }
 
-void ZrQueryEntity::Search::fence(const SelectionView& view, Fence& shape)
+void ZrQueryEntity::Search::fence(const SelectionView& view, const Places& places, Fence& shape)
 {
     std::vector<std::pair<double, ent_id>> met;
-    for (const Candidate& candidate : candidates(view, shape.box)) {
+    const Places border = flags & QueryFlag::Exact ? places : Places();
+    for (const Candidate& candidate : candidates(view, shape.box, border)) {
         if (givesUp())
             return;
         ZrDbStub* const entity = candidate.entity;
-        if (!meets(view, candidate, shape) || !passes(entity, LNSEL_FENCE))
+        const bool isMet = meets(view, candidate, shape) || reachesCurve(view, candidate, border, &shape);
+        if (!isMet || !passes(entity, LNSEL_FENCE))
             continue;
         const auto record = std::make_shared<Selector>(Selector::Fence);
         auto crossings = shape.crossings(); // in order: the record needn't move what it has

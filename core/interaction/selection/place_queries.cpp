@@ -207,7 +207,7 @@ SSet& ZrQueryEntity::DoFence(const std::vector<ZrGePoint2d>& points, int flags, 
     if (points.size() > 1)
         m->everywhere(points, [&](const SelectionView& view, const Places& places) {
             Fence shape(view.edges(places, false));
-            m->fence(view, shape);
+            m->fence(view, places, shape);
         });
     return m->found;
 }

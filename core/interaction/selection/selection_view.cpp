@@ -119,14 +119,27 @@ bool SelectionView::area(const ZrGePoint2d& from, const ZrGePoint2d& to, double 
     return box.xmin <= box.xmax && box.ymin <= box.ymax;
 }
 
-apbox SelectionView::withPixelAround(const apbox& box) const
+double SelectionView::unitsPerPixel() const
 {
-    const ViewScale& scale = m_viewport->scale();
-    const double pixel = std::ceil(scale.displayPerPixel * scale.unitsPerDisplay);
-    const auto unit = [](double value) {
-        return static_cast<int>(std::clamp(value, 0., ViewScale::largestUnit));
+    return m_viewport->scale().displayPerPixel * m_viewport->scale().unitsPerDisplay;
+}
+
+std::vector<LogicalWay> SelectionView::pixelAround(const std::vector<ZrGePoint2d>& path) const
+{
+    std::vector<LogicalWay> ways;
+    for (const svector& edge : edges(path, false))
+        ways.push_back({double(edge.x1), double(edge.y1), double(edge.x2), double(edge.y2), unitsPerPixel()});
+    return ways;
+}
+
+apbox SelectionView::pixelAround(const ZrGePoint2d& place) const
+{
+    const ZrPoint<int> centre = m_viewport->cvdtsc(place);
+    const auto unit = [&](int middle, int way) {
+        return static_cast<int>(
+            std::clamp(middle + way * std::ceil(unitsPerPixel()), 0., ViewScale::largestUnit));
     };
-    return {unit(box.xmin - pixel), unit(box.ymin - pixel), unit(box.xmax + pixel), unit(box.ymax + pixel)};
+    return {unit(centre.x, -1), unit(centre.y, -1), unit(centre.x, 1), unit(centre.y, 1)};
 }
 
 ZrGePoint3d SelectionView::inWorld(int x, int y) const

@@ -69,11 +69,13 @@ struct ZrQueryEntity::Search {
     // Objects whose graphics may meet the box, in drawing order.
     struct Candidate {
         ZrDbStub* entity;
-        Vrel::Segment segment; // its graphics
-        bool isInside = false; // they are seen, and the box holds all of them
+        Vrel::Segment segment;   // its graphics
+        bool isInside = false;   // they are seen, and the box holds all of them
+        bool isAtBorder = false; // of a shape that QueryFlag::Exact wants
         operator ZrDbStub*() const { return entity; }
     };
-    std::vector<Candidate> candidates(const SelectionView& view, const apbox& box) const;
+    std::vector<Candidate> candidates(const SelectionView& view, const apbox& box,
+                                      const Places& border = {}) const;
     void lookFor(const Shape& shape);
     bool hasTextGaps(ZrDbStub* entity);
     bool takesTextsOf(const SelectionView& view, ZrDbStub* entity, Shape& shape);
@@ -87,8 +89,10 @@ struct ZrQueryEntity::Search {
                bool crosses);
     // With all that it shows, not its frame alone.
     static bool meetsPhoto(const SelectionView& view, ZrDbStub* entity, Shape& shape);
-    // A crossing window that QueryFlag::Exact wants, where the strokes of a far view are too few to tell.
-    bool reachesCurve(const SelectionView& view, const Candidate& candidate, const Shape& shape);
+    // For QueryFlag::Exact, where the strokes of a far view are too few to tell. The border begins and ends
+    // at the same corner, but for a fence, which learns where it is crossed.
+    bool reachesCurve(const SelectionView& view, const Candidate& candidate, const Places& border,
+                      Fence* fence = nullptr);
     void addHidden(const SelectionView& view, const BehindFaces& hidden, const apbox& box,
                    std::vector<Candidate>& under);
     void addByFeet(const SelectionView& view, Shape& shape, LNSEL_TYP type); // QueryFlag::TakesFeet
@@ -136,6 +140,6 @@ struct ZrQueryEntity::Search {
     // Numbers that lie on a curve mean that one, not those that pass beside it.
     void leaveOutBeside(const SelectionView& view, Shape& shape, std::vector<ZrDbStub*>& under);
     void area(const SelectionView& view, Shape& shape, LNSEL_TYP type);
-    void fence(const SelectionView& view, Fence& shape);
+    void fence(const SelectionView& view, const Places& places, Fence& shape);
     void near(const SelectionView& view, const std::vector<SeenWay>& path);
 };

@@ -3,6 +3,7 @@
 
 #include "base/pick_box.h"
 #include "geometry/points.h"
+#include "graphics/iterator.h"
 
 class ZrViewport;
 
@@ -23,7 +24,8 @@ public:
     // Between two corners in display coordinates. False: none of it can be selected in.
     bool area(const ZrGePoint2d& from, const ZrGePoint2d& to, apbox& box) const;
     bool exactArea(const ZrGePoint2d& from, const ZrGePoint2d& to, apbox& box) const; // not half a pixel more
-    apbox withPixelAround(const apbox& box) const;
+    std::vector<LogicalWay> pixelAround(const std::vector<ZrGePoint2d>& path) const;
+    apbox pixelAround(const ZrGePoint2d& place) const;
     ZrGePoint3d inWorld(int x, int y) const; // under a place of the sheet
     std::vector<svector> edges(const std::vector<ZrGePoint2d>& points, bool closed) const;
     std::vector<svector> border(const std::vector<ZrGePoint2d>& polygon) const; // what ends there lies in it
@@ -33,6 +35,7 @@ public:
     std::vector<svector> withinOutline(const svector& vector) const;
 
 private:
+    double unitsPerPixel() const;
     bool isHidden(const ZrGePoint2d& place) const; // outside of the outline; in units of the sheet
     bool area(const ZrGePoint2d& from, const ZrGePoint2d& to, double margin, apbox& box) const;
 

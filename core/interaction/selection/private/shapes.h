@@ -91,6 +91,7 @@ public:
         ScreenPoint place;
     };
     const std::vector<Crossing>& crossings() const { return m_crossings; }
+    void add(const Crossing& crossing) { m_crossings.push_back(crossing); }
 
 private:
     struct Stretch { // some segments that follow each other, so that most needn't be looked at one by one
