@@ -231,6 +231,31 @@ TEST_F(Inserting, TellsWhatADrawingWithoutAUnitCountsAs)
     type("INSUNITSDEFSOURCE 0\nINSUNITSDEFTARGET 0\n");
 }
 
+// A night's job is read in the morning, by who wonders why all machines are 25.4 times too large.
+TEST_F(Inserting, TellsProgramsInSilenceWhichUnitItGuesses)
+{
+    const std::string file = ownHome.folder + "/old.dwg";
+    type("INSUNITS 0\nLINE 0,0 2,0 \n-WBLOCK\n" + file +
+         "\n\n0,0\nL\n\nINSUNITS 4\nINSUNITSDEFSOURCE 1\n(setq file \"" + file +
+         "\")\n(setvar \"CMDECHO\" 0)\n");
+    const struct {
+        const char* program;
+        bool isTold;
+    } cases[] = {
+        {"(command \"-INSERT\" (strcat \"B=\" file) '(0 0) 1 1 0)", true},
+        {"(command \"-INSERT\" \"B\" '(0 0) 1 1 0)", false}, // hundreds may follow
+        {"(command \"-INSERT\" (strcat \"*\" file) '(0 0) 1 0)", true},
+        {"(command \"-XREF\" \"A\" file '(0 0) 1 1 0)", true},
+        {"(command \"ERASE\" \"ALL\" \"\" \"LINE\" '(0 0) '(9 0) \"\" \"DIVIDE\" \"L\" \"B\" \"B\" \"Y\" 3)",
+         true}};
+    for (const auto& [program, isTold] : cases) {
+        said();
+        type(std::string(program) + "\n");
+        EXPECT_EQ(hasSaid("counts as Inches (INSUNITSDEFSOURCE)   Factor: 25.4"), isTold) << program;
+    }
+    type("INSUNITSDEFSOURCE 0\n(setvar \"CMDECHO\" 1)\n");
+}
+
 TEST_F(Inserting, KeepsWhatWasPlacedBeforeACancel)
 {
     type("MINSERT\nA\nE\nY\n1,1\n\n\n\n2\n3\n4\n5\n"); // rows and columns can't be exploded

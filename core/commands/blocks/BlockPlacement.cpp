@@ -87,21 +87,6 @@ void tellFactorOnSheet(int unitOfBlock)
         say(Message::FactorOnSheet, name.makeLower(), 1 / toDrawing);
 }
 
-// Surveyors' drawings tell no unit. Where they count in metres, a tower in millimetres becomes as wide as the
-// town.
-void tellAssumedUnitOfDrawing()
-{
-    constexpr int feet = 2, meters = 6;
-    const int assumed = getSysVarInt(L"INSUNITSDEFTARGET");
-    const bool isMetric = zr::isMetricUnit(assumed);
-    double length = 1;
-    ZrString name;
-    if (zredGetUnitsConversion(isMetric ? meters : feet, length) &&
-        zredGetUnitsValueString(assumed, name) == Zorv::eOk)
-        say(isMetric ? Message::DrawingCountsAsMetric : Message::DrawingCountsAsImperial, name.makeLower(),
-            length);
-}
-
 bool askYes(unsigned question, bool usual, bool& answer)
 {
     const Answer given = askYesNo(question, usual);
@@ -128,15 +113,13 @@ BlockPlacement::BlockPlacement(const BlockChoice& choice, std::optional<double> 
     const int usual = getSysVarInt(L"INSUNITSDEFSOURCE");
     const bool isAsPresent = block && units != block->blockInsertUnits() && usual && units != usual;
     ZrString unit;
-    if (isConverted && muttering() && zredGetUnitsValueString(isAssumed ? usual : units, unit) == Zorv::eOk)
-        say(isAssumed       ? Message::UnitIsAssumed
-            : isOfSheetSize ? Message::BlockUnit
-            : isAsPresent   ? Message::UnitIsAsPresent
-                            : Message::BlockUnits,
+    if (isConverted && !isAssumed && muttering() && zredGetUnitsValueString(units, unit) == Zorv::eOk)
+        say(isOfSheetSize ? Message::BlockUnit
+            : isAsPresent ? Message::UnitIsAsPresent
+                          : Message::BlockUnits,
             unit, m_unitFactor);
     if (!isOfSheetSize) {
-        if (isConverted && muttering() && !curDwg->insunits() && (units || m_unitFactor != 1))
-            tellAssumedUnitOfDrawing();
+        tellGuessedUnits(units, choice.block);
         if (isConverted && m_unitFactor != 1 && muttering())
             tellFactorOnSheet(units);
         return;

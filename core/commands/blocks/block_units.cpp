@@ -23,6 +23,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbSpatialFilter.h"
+#include "runtime/units.h"
 #include "selection/sizes_of_old_unit.h"
 #include "variables/asymb.h"
 #include "variables/system_variables.h"
@@ -148,15 +149,56 @@ std::unique_ptr<ZrDbBlockReference> referenceTo(ZrDbObjectId block, const ZrGePo
     return made;
 }
 
-namespace
-{
-ZrString lowerNameOfUnit(int unit)
+static ZrString lowerNameOfUnit(int unit)
 {
     ZrString name;
     zredGetUnitsValueString(unit, name);
     return name.makeLower();
 }
 
+// Surveyors' drawings tell no unit. Where they count in metres, a tower in millimetres becomes as wide as the
+// town.
+static void tellGuessedUnitOfDrawing()
+{
+    constexpr int feet = 2, meters = 6;
+    const int guessed = getSysVarInt(L"INSUNITSDEFTARGET");
+    const bool isMetric = zr::isMetricUnit(guessed);
+    double length = 1;
+    if (zredGetUnitsConversion(isMetric ? meters : feet, length))
+        sayLoss(isMetric ? Message::DrawingCountsAsMetric : Message::DrawingCountsAsImperial,
+                lowerNameOfUnit(guessed), length);
+}
+
+// Programs set hundreds of the same symbol.
+static bool hasPlaceOfScale(ZrDbObjectId id, double factor)
+{
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id);
+    return block && hasPlaceOfScale(*block, factor);
+}
+
+void tellGuessedUnits(int unit, ZrDbObjectId block)
+{
+    const bool isDrawingKnown = curDwg->insunits() != 0;
+    double factor = 1;
+    if ((unit && isDrawingKnown) || !zredGetUnitsConversion(unit, factor) ||
+        (!muttering() && (factor == 1 || hasPlaceOfScale(block, factor))))
+        return;
+    ZrString name;
+    if (!unit && factor != 1 &&
+        zredGetUnitsValueString(getSysVarInt(L"INSUNITSDEFSOURCE"), name) == Zorv::eOk)
+        sayLoss(Message::UnitIsAssumed, name, factor);
+    if (!isDrawingKnown && (unit || factor != 1))
+        tellGuessedUnitOfDrawing();
+}
+
+void tellGuessedUnits(ZrDbObjectId id)
+{
+    if (const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id); block && !zrdbIsAnnotative(id))
+        tellGuessedUnits(unitOf(*block), id);
+}
+
+namespace
+{
 // 1: none is needed.
 double factorToTrueSize(int before, int now)
 {

@@ -34,5 +34,10 @@ Zorv::ErrorStatus zredGetUnitsValueString(int units, ZrString& name); // eBadArg
 // the drawing does.
 int unitOf(const ZrDbBlockTableRecord& block);
 
+// What comes in without a unit, or into a drawing without one, is as large as somebody guesses: that is told
+// in silence, too, unless the block has places of that size.
+void tellGuessedUnits(int unit, ZrDbObjectId block = {});
+void tellGuessedUnits(ZrDbObjectId block); // before referenceTo
+
 // As large as the block was drawn; an annotative one at the present scale.
 std::unique_ptr<ZrDbBlockReference> referenceTo(ZrDbObjectId block, const ZrGePoint3d& place);

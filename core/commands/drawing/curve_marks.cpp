@@ -91,6 +91,7 @@ public:
     // So far along the curve.
     void set(const std::vector<double>& lengths)
     {
+        tellGuessedUnits(m_block);
         std::vector<double> upwards = lengths;
         std::ranges::sort(upwards);
         const std::vector<double> params = m_shape->paramsAtLengths(upwards);
