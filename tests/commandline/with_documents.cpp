@@ -56,6 +56,15 @@ TEST_F(Drafting, ScriptsAreToldTheWholeNamesOfCommands)
     EXPECT_EQ(prompt(), "Command: ");
 }
 
+TEST_F(Drafting, OffersNoScriptThatIsNotThere)
+{
+    type("SAVEAS\n\n" + ownHome.folder + "/house.dwg\nSCRIPT\n");
+    EXPECT_EQ(prompt(), "Script file: ");
+    ownHome.write("house.scr", "LINE 0,1 1,1 \n");
+    type("\x1BSCRIPT\n\n");
+    EXPECT_EQ(heightsOf(database()), "1 ");
+}
+
 TEST_F(Drafting, ScriptsAloneMeanNoOlderObjectByTheLastOne)
 {
     ownHome.write("last.scr", "LINE 0,0 \nERASE L \n");

@@ -3,7 +3,9 @@
 #include "application/say.h"
 #include "hostui/file_requests.h"
 #include "programs/message_names.h"
+#include "runtime/file_names.h"
 #include "settings/internet_files.h"
+#include "settings/program_folders.h"
 #include "settings/search_path.h"
 #include "throat/CCmdThroat.h"
 #include "throat/script_stack.h"
@@ -14,10 +16,14 @@ constexpr const wchar_t* extension = L"scr";
 
 bool askForScript(ZrString& name)
 {
-    constexpr int flags = 0x800;
+    int flags = 0x800;
     ZrString usual;
     GetDefaultNameFromDocName(extension, usual);
     usual = CProxyInet::GetProxyInet()->SwitchAwayFromInternetDir(usual);
+    if (astat(usual) == 0) { // most drawings have none of their name
+        flags |= FileRequest::DefaultIsFolder;
+        usual = zr::folderOf(usual);
+    }
     const int answer = askFileName(rcCoreMsg(Message::SelectScript), usual, extension, flags,
                                    rcCoreMsg(Message::AskScript), nullptr, name);
     if (answer == FileRequest::Default)
