@@ -70,6 +70,29 @@ TEST_F(Sketching, FollowsThePointer)
     type("SKPOLY\n0\n");
 }
 
+TEST_F(Sketching, SplinesKeepTheirTolerance)
+{
+    constexpr double tolerance = 0.5, pixel = 0.05;
+    set(L"SKPOLY", 2);
+    type("SKTOLERANCE 0.5\nSKETCH\n");
+    std::vector<ZrGePoint3d> leaf;
+    for (int i = 0; i <= 100; ++i) {
+        const double turn = i * M_PI / 50;
+        leaf.emplace_back(6 - 4 * std::cos(turn), 4 + 3 * std::sin(turn) * std::sin(turn / 2), 0);
+    }
+    clickAt(leaf.front().x, leaf.front().y);
+    for (const ZrGePoint3d& each : leaf)
+        moveTo(each.x, each.y);
+    clickAt(leaf.back().x, leaf.back().y);
+    type("\n");
+    const ZrDbObjectPointer<ZrDbSpline> spline(zrdbSpaceOf(database()->modelSpaceId())->last(true));
+    ASSERT_TRUE(spline);
+    for (const ZrGePoint3d& each : leaf)
+        EXPECT_LE(spline->curve().distanceTo(each), tolerance + pixel) << each.x << ',' << each.y;
+    EXPECT_LT(spline->fitPointCount(), 15);
+    type("SKPOLY 0\nSKTOLERANCE 0\n");
+}
+
 // Typed places, so that nothing but they count. SKPOLY 1: a polyline for each stroke.
 TEST_F(Sketching, GoesOnFromTheLastStroke)
 {

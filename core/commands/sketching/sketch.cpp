@@ -22,8 +22,8 @@
 #include "settings/small_services.h"
 #include "sketching/message_names.h"
 #include "sketching/private/pen_sketch.h"
+#include "sketching/private/sketched_spline.h"
 #include "sketching/private/strokes.h"
-#include "sketching/ZrFitCurve.h"
 #include "throat/exported_lookup.h"
 #include "variables/system_variables.h"
 
@@ -53,17 +53,6 @@ std::unique_ptr<ZrDbEntity> polylineOf(const Stroke& stroke)
     for (const ZrGePoint3d& point : stroke)
         polyline->addVertexAt(polyline->numVerts(), {point.x, point.y});
     return polyline;
-}
-
-// Null: too few points.
-std::unique_ptr<ZrDbEntity> splineOf(const Stroke& stroke)
-{
-    constexpr int order = 4;
-    ZrArray<ZrGePoint3d> points;
-    for (const ZrGePoint3d& point : ZrFitCurve(stroke, getSysVarReal(L"SKTOLERANCE")).fitCurve())
-        points.append(inWorld(LocalPoint::ofNumbers(point)));
-    auto spline = std::make_unique<ZrDbSpline>(points, order, 0);
-    return spline->isNull() ? nullptr : std::move(spline);
 }
 
 // What isn't recorded yet stands out from what will be drawn.
@@ -326,7 +315,8 @@ private:
                 continue;
             edges += static_cast<int>(stroke.size()) - 1;
             if (type != Lines) {
-                count += addToDrawing(type == Polylines ? polylineOf(stroke) : splineOf(drawn));
+                count += addToDrawing(type == Polylines ? polylineOf(stroke)
+                                                        : splineAlong(drawn, getSysVarReal(L"SKTOLERANCE")));
                 continue;
             }
             for (std::size_t i = 1; i < stroke.size(); ++i)
