@@ -749,6 +749,19 @@ TEST_F(PickedHatches, LieAsHighAsTheirOutlines)
     EXPECT_NEAR(height(), -6, 1e-9) << said();
 }
 
+TEST_F(PickedHatches, LieAsHighAsTheirOutlinesWhateverOlderRunsAlongThese)
+{
+    const auto height = [&] { return ZrDbObjectPointer<ZrDbHatch>(hatches().at(0))->elevation(); };
+    for (const std::string older : {"LINE 9,1 9,4 \n", "LINE 9,1,-3 9,4,-3 \nPLINE 1,1,40 9,1 9,7 \n"}) {
+        type("ERASE ALL \n" + older + "PLINE 1,1,25 9,1 9,7 1,7 _c\n-HATCH 2,2 \n");
+        EXPECT_NEAR(height(), 25, 1e-9) << older << said();
+        type("MOVE 1,5 \n0,0,0\n0,0,5\n");
+        EXPECT_NEAR(height(), 30, 1e-9) << older << said();
+        type("-BOUNDARY 2,2 \nLIST L \n");
+        EXPECT_TRUE(hasSaid("Z=30.0000")) << older << said();
+    }
+}
+
 TEST_F(PickedHatches, TurnOutOfTheirPlaneWithTheirOutlines)
 {
     type("ERASE ALL \nPLINE 1,1 9,1 9,7 1,7 _c\n-HATCH 2,2 \nUCS _X 90\n");
