@@ -47,6 +47,21 @@ TEST_F(Drafting, ListsAnglesAsTheUserTypesThem)
     EXPECT_NE(hatch.find("Pattern angle: 30\n"), std::string::npos) << hatch;
 }
 
+TEST_F(Drafting, ListsWhereHatchesLieThatArentInTheUsersPlane)
+{
+    type("CIRCLE 3,4,7 2\nHATCH 3,4 \n");
+    for (const auto& [plane, listed] : {std::pair{"UCS W\n", "X=5.0000  Y=4.0000  Z=7.0000"},
+                                        {"UCS 0,0,7 \n", ""},
+                                        {"UCS W\nUCS X 90\n", "X=5.0000  Y=7.0000  Z=-4.0000"}}) {
+        type(plane);
+        said();
+        type("LIST L \n");
+        const std::string all = said();
+        EXPECT_NE(all.find(*listed ? listed : "HATCH"), std::string::npos) << plane << all;
+        EXPECT_EQ(all.find("Z=") != std::string::npos, *listed != 0) << plane << all;
+    }
+}
+
 TEST(BulgeArc, RunsCounterClockwise)
 {
     const double start[] = {0, 0, 0}, end[] = {2, 0, 0};

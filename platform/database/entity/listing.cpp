@@ -231,6 +231,22 @@ void ZrDbEndlessLine::subList() const
     listTriple(Message::ListedDirection, number(way.x), number(way.y), number(way.z));
 }
 
+// From above nobody sees how high it lies. One in the user's plane needs no word.
+static void listPlaceBesidePlane(const ZrDbHatch& hatch)
+{
+    std::vector<std::unique_ptr<ZrGeCurve3d>> outline;
+    ZrGePoint3d start;
+    if (hatch.getEdges(outline) != Zorv::eOk || outline.empty() || !outline.front()->hasStartPoint(start))
+        return;
+    ZrGePoint3d own = start;
+    ZrGeVector3d up = hatch.normal();
+    zrdbWcs2Ucs(own);
+    zrdbWcs2Ucs(up);
+    constexpr double nothing = 1e-6;
+    if (std::fabs(own.asVector().dotProduct(up)) > nothing)
+        listPoint(Message::ListedPoint, start);
+}
+
 void ZrDbHatch::subList() const
 {
     if (isGradient()) {
@@ -250,6 +266,7 @@ void ZrDbHatch::subList() const
     }
     listText(Message::ListedFollows,
              zr::databaseText(associative() ? Message::ListedYes : Message::ListedNo));
+    listPlaceBesidePlane(*this);
     if (double area = 0; getArea(area) == Zorv::eOk)
         zr::listArea(area);
 }
