@@ -311,10 +311,12 @@ TEST_F(Exchange, HoodsFromSquareToRoundLieFlatUntwisted)
 {
     type(programOfHandbook("unroll") +
          "VPOINT -1,-1,1\nPLINE -100,-100 100,-100 100,100 -100,100 C\nCIRCLE 0,0,150 57\nZOOM E\n"
-         "UNROLL\n100,20,0\n57,0,150\n400,0\n");
+         "-LAYER M GUIDE\nLO GUIDE\n\nUNROLL\n100,20,0\n57,0,150\n400,0\n");
     said();
     type("AREA O (entlast)\n");
     EXPECT_TRUE(hasSaid("Area = 91961.")) << said();
+    type("-LAYER U GUIDE\nS 0\n\n(sslength (ssget \"_X\"))\n");
+    EXPECT_TRUE(hasSaid("\n3\n")) << "helpers can't be erased on a locked layer";
 
     type("ERASE ALL \nLINE 0,0 50,0 \nLINE 0,0,100 50,0,100 \nVPOINT -1,-1,0.8\nZOOM E\nZOOM 0.8X\nUNROLL\n");
     click({505, 711}); // far from their ends in the plane below
