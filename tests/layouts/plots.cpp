@@ -1484,6 +1484,10 @@ TEST_F(Plots, NewSheetsAreSetUpFirst)
     set(L"SHOWPAGESETUPFORNEWLAYOUTS", 0);
     type("-LAYOUT New Third\n-LAYOUT Set Third\n");
     EXPECT_EQ(dialog.shown, 1);
+    const double usual = widthOfViewport();
+    type("PAGESETUP\n\n-LAYOUT New Fourth\n-LAYOUT Set Fourth\n");
+    EXPECT_EQ(dialog.shown, 2);
+    EXPECT_GT(widthOfViewport(), usual) << "also where the user set up an older one by himself";
     set(L"SHOWPAGESETUPFORNEWLAYOUTS", 1);
     ZrApHostDialogPlot::instance()->setHost(nullptr);
 }

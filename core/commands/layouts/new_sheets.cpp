@@ -16,6 +16,7 @@
 #include "plotting/plot_lock.h"
 #include "throat/command_state.h"
 #include "variables/system_variables.h"
+#include "viewports/current_paper.h"
 
 namespace
 {
@@ -74,6 +75,13 @@ NewSheetFollower& follower()
     return one;
 }
 } // namespace
+
+void noteSheetIsSetUp()
+{
+    ZrDbObjectId& first = GetDocGlobals()->part<SheetThatWasSetUp>().layout;
+    if (!ZrDbObjectPointer<ZrDbLayout>(first))
+        first = shownLayout();
+}
 
 void startSettingUpSheets()
 {

@@ -2,5 +2,8 @@
 // SHOWPAGESETUPFORNEWLAYOUTS wants it.
 #pragma once
 
+// Further sheets take the paper of the one that was set up first in a dialog.
+void noteSheetIsSetUp(); // that is shown
+
 void startSettingUpSheets();
 void stopSettingUpSheets();

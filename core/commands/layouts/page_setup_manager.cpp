@@ -19,6 +19,7 @@
 #include "layouts/foreign_drawing.h"
 #include "layouts/layout_command.h"
 #include "layouts/message_names.h"
+#include "layouts/new_sheets.h"
 #include "layouts/page_setups.h"
 #include "layouts/plot_command.h"
 #include "layouts/plot_entries.h"
@@ -268,7 +269,8 @@ void ccPAGESETUPEDIT()
     const TileArea before = printedSheet();
     {
         const UntouchedViewport follower;
-        PlotCommandLine().SetUpPage();
+        if (PlotCommandLine().SetUpPage() && usesPlotDialog())
+            noteSheetIsSetUp();
     }
     showNewPaper(before);
 }
