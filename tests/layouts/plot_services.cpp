@@ -136,6 +136,7 @@ TEST_F(PlotServices, UsersDecideWhoPlotsInTheBackground)
 TEST_F(PlotServices, BrokenOffQuestionsLeadBackToTheDialog)
 {
     EXPECT_FALSE(services.clearETXCommandDelimiterIfNecessary());
+    wait(1); // what earlier tests have left to do counts as the user's next input
     zredSetCancelState(InputCancelled);
     ASSERT_TRUE(services.isCancelled());
     EXPECT_TRUE(services.clearETXCommandDelimiterIfNecessary());
