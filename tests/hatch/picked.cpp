@@ -762,6 +762,17 @@ TEST_F(PickedHatches, LieAsHighAsTheirOutlinesWhateverOlderRunsAlongThese)
     }
 }
 
+TEST_F(PickedHatches, SayThatOneCantLieAsHighAsOutlinesOfSeveralHeights)
+{
+    type("ERASE ALL \nPLINE 1,1,25 4,1 4,4 1,4 _c\nPLINE 5,1,30 9,1 9,4 5,4 _c\n-HATCH 2,2 6,2 \n");
+    EXPECT_TRUE(hasSaid("Not all of these areas")) << said();
+    type("U\nHPSEPARATE 1\n-HATCH 2,2 6,2 \n");
+    EXPECT_FALSE(hasSaid("Not all of these areas")) << said();
+    ASSERT_EQ(hatches().size(), 2U);
+    EXPECT_NEAR(ZrDbObjectPointer<ZrDbHatch>(hatches().at(0))->elevation(), 25, 1e-9);
+    EXPECT_NEAR(ZrDbObjectPointer<ZrDbHatch>(hatches().at(1))->elevation(), 30, 1e-9);
+}
+
 TEST_F(PickedHatches, TurnOutOfTheirPlaneWithTheirOutlines)
 {
     type("ERASE ALL \nPLINE 1,1 9,1 9,7 1,7 _c\n-HATCH 2,2 \nUCS _X 90\n");

@@ -752,6 +752,17 @@ static ZrDbObjectIdArray layersHiddenIn(const ZrDbObjectIdArray& boundary)
     return layers;
 }
 
+static void tellIfAreasLieElsewhere(const ZrDbHatch& hatch)
+{
+    const auto liesElsewhere = [&](const ZrDbHatchLoop& loop) {
+        const auto height =
+            loop.isOutline() ? zr::heightAbove(hatch.normal(), loop.sources) : std::optional<double>();
+        return height && !zr::areLevel(*height, hatch.elevation());
+    };
+    if (std::ranges::any_of(hatch.impHatch()->loops, liesElsewhere))
+        sayLoss(Message::AreasLieElsewhere);
+}
+
 void settleHatch(ZrDbObjectId id, const fb0data& settings, const ZrDbPolyline* outline)
 {
     ZrDbObjectIdArray boundary;
@@ -769,6 +780,8 @@ void settleHatch(ZrDbObjectId id, const fb0data& settings, const ZrDbPolyline* o
     const ZrDbObjectIdArray hatches = getSysVarInt(L"HPSEPARATE") ? separateHatch(id) : ZrDbObjectIdArray{id};
     for (const ZrDbObjectId each : hatches) {
         zrdbWatchBoundary(each);
+        if (const ZrDbObjectPointer<ZrDbHatch> hatch(each); hatch)
+            tellIfAreasLieElsewhere(*hatch);
         if (const ZrDbObjectPointer<ZrDbHatch> hatch(each, ZrDb::kForWrite); hatch && settings.isAnnotative)
             makeAnnotative(*hatch, settings.scales);
     }
