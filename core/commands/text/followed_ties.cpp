@@ -48,7 +48,7 @@ static int keepTies(ZrDbObjectId follower, const ChangedObjects& changed, const 
                                                    ZrDb::kForWrite);
         if (!ties)
             continue;
-        const auto& [segments, ends, scale, change, feet] = old->second;
+        const auto& [segments, ends, scale, toSheet, change, feet] = old->second;
         if (isReversed(id, old->second))
             ties->swapEnds(id);
         if (segments)
@@ -63,6 +63,90 @@ static int keepTies(ZrDbObjectId follower, const ChangedObjects& changed, const 
         }
     }
     return lost;
+}
+
+static ZrGeVector3d directionOf(const ZrDbDimension& dimension) // zero: it measures none
+{
+    const auto* const length = ZrDbLinearDimension::cast(&dimension);
+    const auto* const ordinate = ZrDbOrdinateDimension::cast(&dimension);
+    return length ? length->direction() : ordinate ? ordinate->direction() : ZrGeVector3d();
+}
+
+// On the sheet, of what a viewport shows there. Nothing: it shows another part of that, or another size.
+static std::optional<ZrGeMatrix3d> turnOfView(ZrDbObjectId id, const AnnotationRound& round)
+{
+    const auto old = round.before.find(id);
+    const ZrDbObjectPointer<ZrDbViewport> viewport(old == round.before.end() ? ZrDbObjectId() : id);
+    if (!viewport || !(old->second.scale > 0) || !(viewport->customScale() > 0))
+        return {};
+    const ZrGeMatrix3d turn = zr::fromModel(*viewport) * old->second.toSheet.inverse();
+    const bool isTurned = !(turn * ZrGeVector3d::kXAxis).isCodirectionalTo(ZrGeVector3d::kXAxis) ||
+                          !(turn * ZrGeVector3d::kYAxis).isCodirectionalTo(ZrGeVector3d::kYAxis);
+    return isTurned ? std::optional(turn) : std::nullopt;
+}
+
+static bool isSeenThrough(ZrDbObjectId viewport, const ZrDbDimAssoc& ties, const ZrDbDimension& dimension)
+{
+    for (const int i : {0, 1}) {
+        ZrGePoint3d foot;
+        const auto space = ties.follows(i) && dimension.findMeasured(i, foot)
+                               ? zr::measuredSpace(dimension, ties.pointRef(i).geometry, foot)
+                               : std::nullopt;
+        if (!space || space->through != viewport)
+            return false;
+    }
+    return true;
+}
+
+// Of what lies on the sheet beside that point. Nothing: the view looks from another side.
+static std::optional<ZrGeMatrix3d> moveWithView(const ZrGeMatrix3d& turn, const ZrGePoint3d& before)
+{
+    const ZrGeVector3d x = ZrGeVector3d::kXAxis, y = ZrGeVector3d::kYAxis, front = ZrGeVector3d::kZAxis;
+    if (!(turn * x).isPerpendicularTo(front) || !(turn * y).isPerpendicularTo(front))
+        return {};
+    ZrGePoint3d now = turn * before;
+    now.z = before.z;
+    return ZrGeMatrix3d::alignCoordSys(before, x, y, front, now, (turn * x).normal(), (turn * y).normal(),
+                                       front);
+}
+
+// That goes with the view. Lines of lengths stay as far from the middle between their ends, at any scale.
+static ZrGePoint3d anchorOf(const ZrDbDimension& dimension)
+{
+    const std::vector<ZrGePoint3d> feet = dimension.feet();
+    return ZrDbLinearDimension::cast(&dimension) ? feet[0] + (feet[1] - feet[0]) / 2 : feet[0];
+}
+
+// A length on the sheet goes on being measured along the same direction of the model.
+static void turnWithView(ZrDbObjectId follower, const ChangedObjects& changed, const AnnotationRound& round)
+{
+    const ZrDbObjectPointer<ZrDbDimAssoc> ties(follower);
+    if (!ties || round.followers.contains(ties->dimObjId()))
+        return;
+    for (const ZrDbObjectId id : changed) {
+        const std::optional<ZrGeMatrix3d> turn = turnOfView(id, round);
+        const ZrDbObjectPointer<ZrDbDimension> dimension(turn ? ties->dimObjId() : ZrDbObjectId(),
+                                                         ZrDb::kForWrite);
+        if (!dimension || directionOf(*dimension).isZeroLength() || !isSeenThrough(id, *ties, *dimension))
+            continue;
+        const auto move = moveWithView(*turn, anchorOf(*dimension));
+        if (move && dimension->transformBy(*move) == Zorv::eOk)
+            return;
+    }
+}
+
+// Empty: no view was turned, or what it shows has changed as well.
+static ZrString toldThroughView(ZrDbObjectId follower, const ChangedObjects& changed,
+                                const AnnotationRound& round)
+{
+    const auto isTurned = [&](ZrDbObjectId id) { return turnOfView(id, round).has_value(); };
+    const auto isView = [](ZrDbObjectId id) { return id.objectClass() == ZrDbViewport::desc(); };
+    const ZrDbObjectPointer<ZrDbDimAssoc> ties(follower);
+    const ZrDbObjectPointer<ZrDbDimension> dimension(ties && std::ranges::all_of(changed, isView) &&
+                                                             std::ranges::any_of(changed, isTurned)
+                                                         ? ties->dimObjId()
+                                                         : ZrDbObjectId());
+    return dimension ? dimension->shownText() : ZrString();
 }
 
 // Of an outline that lay level with the dimension and has turned.
@@ -207,13 +291,6 @@ static bool showsOthers(ZrDbObjectId reference, const AnnotationRound& round)
             (old != round.before.end() && old->second.change.showsOthers(reference)));
 }
 
-static ZrGeVector3d directionOf(const ZrDbDimension& dimension) // zero: it measures none
-{
-    const auto* const length = ZrDbLinearDimension::cast(&dimension);
-    const auto* const ordinate = ZrDbOrdinateDimension::cast(&dimension);
-    return length ? length->direction() : ordinate ? ordinate->direction() : ZrGeVector3d();
-}
-
 // Whether all corners that the dimension measures on it are known in the new block, or at least how far that
 // reaches. Then it has followed them.
 enum class Known { Corners, Reach };
@@ -331,6 +408,7 @@ void followTies(ZrDbObjectId id, const ChangedObjects& changed, const Annotation
                 AnnotationLosses& losses)
 {
     leaveErasedReferences(id, changed);
+    const ZrString told = toldThroughView(id, changed, round);
     const int lost = keepTies(id, changed, round, losses);
     const ZrDbObjectIdArray& pieces = round.pieces;
     if (const ZrDbObjectPointer<ZrDbDimAssoc> ties(id, pieces.isEmpty() ? ZrDb::kForRead : ZrDb::kForWrite);
@@ -344,7 +422,9 @@ void followTies(ZrDbObjectId id, const ChangedObjects& changed, const Annotation
         ties)
         losses.narrower += !ties->keepWidth(*round.atCutCorners);
     turnWithOutline(id, changed, round);
+    turnWithView(id, changed, round);
     measureAgain(id, round);
+    losses.aslant += toldThroughView(id, changed, round) != told;
     if (!id.isErased())
         loseCorners(id, changed, round, losses);
 }
