@@ -35,6 +35,7 @@
 #include "runtime/file_names.h"
 #include "throat/command_state.h"
 #include "transform/out_of_sight.h"
+#include "variables/system_variables.h"
 
 namespace
 {
@@ -138,6 +139,15 @@ void tellIfCovered(const ZrDbImage& picture)
         say(Message::PictureIsCovered);
 }
 
+// How large a page or a scan is on paper says nothing to a drawing that has no unit.
+void tellGuessedSize()
+{
+    ZrString unit;
+    if (!curDwg->insunits() && !unitOfSheet() &&
+        zredGetUnitsValueString(getSysVarInt(L"INSUNITSDEFTARGET"), unit) == Zorv::eOk)
+        sayLoss(Message::PaperSizeIsGuessed, unit.makeLower());
+}
+
 bool placePicture(ZrDbObjectId id)
 {
     const ZrDbObjectPointer<ZrDbImageDefinition> definition(id);
@@ -181,6 +191,8 @@ bool placePicture(ZrDbObjectId id)
     if (!addToDrawing(std::move(made)))
         return false;
     layBeneathDrawing(placed.objectId());
+    if (isPage || (usualFactor != 1 && factor == usualFactor))
+        tellGuessedSize();
     tellIfOutOfSight(placed.objectId());
     if (const ZrDbObjectPointer<ZrDbImage> added(placed.objectId()); added && muttering())
         tellIfCovered(*added);
