@@ -1386,9 +1386,9 @@ TEST_F(References, TellWhenTheirFileCountsInAnotherUnit)
     // Nobody has followed the first advice.
     type("INSUNITS 5\nPLINE 0,0 900,0 900,1400 C\n");
     keepAs("centimeters.dwg");
-    type("INSUNITS 4\n-XREF A " + pathOf("plan.dwg") + "\n0,0 1 1 0\n-XREF P plan\n" + pathOf("meters.dwg") +
-         "\n");
-    EXPECT_TRUE(hasSaid("scale it by 1000."));
+    type("INSUNITS 4\n-XREF A " + pathOf("plan.dwg") + "\n-126000,-99000 1 1 0\n-XREF P plan\n" +
+         pathOf("meters.dwg") + "\n");
+    EXPECT_TRUE(hasSaid("scale it by 1000.\nBase point for SCALE: -126000,-99000."));
     type("-XREF P plan\n" + pathOf("centimeters.dwg") + "\n");
     EXPECT_TRUE(hasSaid("scale it by 10."));
     type("-XREF D *\n");

@@ -274,6 +274,21 @@ static double commonAdvice(const ZrDbObjectIdArray& references, int unit)
                : 0;
 }
 
+// From elsewhere it would move by as many times its distance.
+static void tellWhereToScale(const ZrDbObjectIdArray& standing)
+{
+    if (standing.length() > 1)
+        return sayLoss(Message::ScaleEachAlone);
+    const ZrDbObjectPointer<ZrDbBlockReference> reference(standing.first());
+    if (!reference)
+        return;
+    const ZrGePoint3d place = reference->position();
+    sayLoss(Message::ScaleFromItsPoint,
+            ZrString(getSysVarInt(L"WORLDUCS") ? L"" : L"*") +
+                ZrString::format(L"%.12g,%.12g", place.x, place.y) +
+                (place.z == 0 ? ZrString() : ZrString::format(L",%.12g", place.z)));
+}
+
 // By the factors that they have now: what was advised after an earlier change may not have been done.
 static void tellTrueSize(const ZrDbBlockTableRecord& block, const ZrDbObjectIdArray& standing, int before)
 {
@@ -287,8 +302,7 @@ static void tellTrueSize(const ZrDbBlockTableRecord& block, const ZrDbObjectIdAr
     else
         before ? sayLoss(Message::UnitOfSeveralHasChanged, name, unit, other, trueFactor)
                : sayLoss(Message::UnitOfSeveralIsKnown, name, unit, trueFactor);
-    if (standing.length() > 1)
-        sayLoss(Message::ScaleEachAlone);
+    tellWhereToScale(standing);
 }
 
 void tellOtherUnit(ZrDbObjectId id, int before)
@@ -317,9 +331,11 @@ void tellOtherUnit(ZrDbObjectId id, int before)
         scaleClips(standing, 1 / factor);
     if (isSizeKnown)
         tellTrueSize(*block, standing, before);
-    else if (before)
+    else if (before) {
         sayLoss(Message::UnitHasChangedSomewhere, block->getName(), lowerNameOfUnit(now),
                 lowerNameOfUnit(before), factor);
+        tellWhereToScale(standing);
+    }
 }
 
 // Its numbers have grown with its unit. False: none of what stands here was in its true size, so somebody has
