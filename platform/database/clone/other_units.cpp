@@ -622,6 +622,7 @@ static void keepNumbersOnSheets(const ZrDbDatabase& drawing, double factor)
 ZrDbObjectIdArray zr::placesInModel(const ZrDbDatabase& drawing)
 {
     ZrDbObjectIdArray places;
+    places.append(drawing.modelSpaceId()); // with its base point
     if (const ZrDbObjectPointer<ZrDbBlockTableRecord> model(drawing.modelSpaceId()); model)
         places.append(model->getLayoutId());
     const ZrDbObjectPointer<ZrDbDictionary> setups(drawing.plotSettingsDictionaryId());
@@ -646,6 +647,10 @@ std::vector<double> zr::numbersOfPlace(ZrDbObjectId id)
     if (const auto* const view = ZrDbViewTableRecord::cast(place))
         return {view->target().x, view->target().y, view->centerPoint().x, view->centerPoint().y,
                 view->height()};
+    if (ZrDbBlockTableRecord::cast(place)) {
+        const ZrGePoint3d base = place->database()->insbase();
+        return {base.x, base.y, base.z};
+    }
     const auto* const system = ZrDbUCSTableRecord::cast(place);
     return system ? std::vector{system->origin().x, system->origin().y, system->origin().z}
                   : std::vector<double>();
@@ -683,6 +688,10 @@ static void keepPlace(ZrDbObjectId id, int unitBefore, const ZrGeMatrix3d& large
         keepNamedView(*view, larger.scale(), larger);
     } else if (auto* const system = ZrDbUCSTableRecord::cast(place.object())) {
         system->setUcs(larger * system->origin(), system->xAxis(), system->yAxis());
+    } else if (ZrDbBlockTableRecord::cast(place.object())) {
+        ZrDbDatabase& drawing = *place->database();
+        if (!drawing.insbase().isEqualTo({})) // else nobody has chosen one
+            drawing.setInsbase(larger * drawing.insbase());
     }
 }
 
