@@ -146,6 +146,11 @@ TEST_F(Typing, BlanksEndWhatStandsOutsideOfBracketsAlsoWhenTheLineWasEdited)
     EXPECT_EQ(prompt(), "Command: (list 1 2");
     type(") ");
     EXPECT_EQ(prompt(), "Command: ");
+
+    type("LINE 0,0 @0,(* 400 0.5)\n"); // 400 was a length towards the pointer
+    EXPECT_TRUE(hasSaid("@0,(* 400 0.5)\nGive a point"));
+    type("\nLIST ALL \n");
+    EXPECT_TRUE(hasSaid("0 found"));
 }
 
 TEST_F(Typing, ReadsAProgramOfOneLongLineOnce)
