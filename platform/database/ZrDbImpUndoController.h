@@ -155,6 +155,11 @@ protected:
     long long m_logicalLength = 0;
     AFILE* m_undoFile = nullptr;
     AFILE* m_redoFile = nullptr;
+    struct Press {
+        long long from; // in the redo file
+        int steps;
+    };
+    std::vector<Press> m_presses; // of the key that undoes; the file is emptied with them
     bool m_writesToRedo = false;
     AFILE* m_readFile = nullptr;
     long long m_readPosition = 0;

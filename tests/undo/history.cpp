@@ -332,7 +332,8 @@ TEST_F(History, GoesForwardByKeyOverLooksAtSheetsAsItWentBack)
     } cases[] = {{"DRAW\n" + look + "DRAW\n" + look + look + "DRAW\n", 3},
                  {"DRAW\n" + there + "MODEL\n" + there + "DRAW\n", 3}, // first to the sheet where it is
                  {there + "DRAW\nMODEL\nDRAW\n", 4},
-                 {"DRAW\n" + there + "-LAYOUT _Set Other\n", 2}};
+                 {"DRAW\n" + there + "-LAYOUT _Set Other\n", 2},
+                 {there + "MODEL\nZOOM 2x\n-LAYOUT _Set Other\n", 1}};
     const auto seen = [this] { return std::pair(variable<std::string>(L"CTAB"), lines()); };
     for (const auto& [steps, presses] : cases) {
         type("MODEL\nDRAW\n");

@@ -302,8 +302,10 @@ bool ZrDocUndoController::redoUndone()
 
 ZrString ZrDocUndoController::undoInput()
 {
-    const ZrDocUndoController* const history = curDocUndoController();
+    ZrDocUndoController* const history = curDocUndoController();
     const int unseen = history && history->controlFlag() ? history->stepsWithoutChange() : 0;
+    if (history)
+        history->rememberPress(unseen + 1);
     return unseen ? ZrString::format(L"_.UNDO\n%d\n", unseen + 1) : ZrString(L"_.U\n");
 }
 
@@ -311,7 +313,7 @@ ZrString ZrDocUndoController::redoInput()
 {
     const ZrDocUndoController* const history = curDocUndoController();
     return history && history->controlFlag() && history->isMultiRedoAvailable()
-               ? ZrString::format(L"_.MREDO\n%d\n", history->undoneStepsWithoutChange() + 1)
+               ? ZrString::format(L"_.MREDO\n%d\n", history->undoneStepsOfPress())
                : ZrString(L"_.REDO\n");
 }
 

@@ -79,10 +79,11 @@ public:
     // What menus and keys type. Whoever presses Ctrl+Z wants to see something go, so LIST and its like go
     // with the step before them; typed words count each command.
     static ZrString undoInput();
-    static ZrString redoInput();          // one step forward each time: REDO itself works only once
-    int stepsWithoutChange() const;       // the newest ones
-    int undoneStepsWithoutChange() const; // those that redo would bring first
-    int takeUnwritten(int steps);         // answers how many are left to undo
+    static ZrString redoInput();    // one step forward each time: REDO itself works only once
+    int stepsWithoutChange() const; // the newest ones
+    void rememberPress(int steps);  // of the key, that undoes so many
+    int undoneStepsOfPress() const; // which the other key brings back at once
+    int takeUnwritten(int steps);   // answers how many are left to undo
     Status undoSubCommand(int steps) override;
     int undoSubCommandInternal(int mode, int steps) override; // 0: something was undone
     Status writeBoundary(int kind, const wchar_t* name = nullptr) override;

@@ -215,22 +215,40 @@ int ZrDocUndoController::stepsWithoutChange() const
     return steps.unseen();
 }
 
-// What was undone stands the other way round: the name of a step behind its changes.
-int ZrDocUndoController::undoneStepsWithoutChange() const
+void ZrDocUndoController::rememberPress(int steps)
 {
+    const long long here = m_redoFile ? m_redoFile->tell() : 0;
+    std::erase_if(m_presses, [here](const Press& each) { return each.from >= here; });
+    m_presses.push_back({here, steps - static_cast<int>(m->unwritten.size())});
+}
+
+// What was undone stands the other way round: the name of a step behind its changes. After a typed U it is as
+// if the key had been pressed for what is seen.
+int ZrDocUndoController::undoneStepsOfPress() const
+{
+    const long long here = m_redoFile ? m_redoFile->tell() : 0;
+    Press press{here, -1}; // none
+    for (const Press& each : m_presses)
+        if (each.from < here)
+            press = each;
     UnseenSteps steps(shownSpace(), 0);
+    std::optional<int> untilSeen;
     ControlRecords records(m_redoFile);
     while (records.previous()) {
+        if (records.position() < press.from && (untilSeen || steps.all() == press.steps))
+            break;
         const bool isGroup = records.has(UndoControl::GroupBegin);
         while (isGroup && records.previous() && !records.has(UndoControl::GroupEnd)) {
         }
         if (!isGroup && !records.has(UndoControl::CommandName))
             continue;
         const ZrString name = isGroup ? ZrString() : records.name();
-        if (!steps.takes(name, records.takePassedChanges(), true))
-            return steps.unseen();
+        if (!steps.takes(name, records.takePassedChanges(), true) && !untilSeen)
+            untilSeen = steps.unseen() + 1;
     }
-    return std::clamp(steps.all() - 1, 0, steps.unseen()); // no other is left
+    if (steps.all() == press.steps)
+        return press.steps;
+    return untilSeen.value_or(std::clamp(steps.all() - 1, 0, steps.unseen()) + 1); // no other is left
 }
 
 int ZrDocUndoController::takeUnwritten(int steps)

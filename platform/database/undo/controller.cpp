@@ -39,6 +39,7 @@ Zorv::ErrorStatus ZrDbImpUndoController::disable()
         cfclose(*file);
         *file = nullptr;
     }
+    m_presses.clear();
     m_markCount = 0;
     m_groupLevel = 0;
     m_lastUndoCount = -1;
@@ -303,6 +304,7 @@ void ZrDbImpUndoController::resetRedoFile()
 {
     if (m_redoFile)
         m_redoFile->truncate(0);
+    m_presses.clear();
     m_lastUndoCount = -1;
 }
 
