@@ -41,6 +41,18 @@ TEST_F(ViewportLabel, LeavesPlacesToCommands)
     EXPECT_EQ(picture(), labelled);
 }
 
+TEST_F(ViewportLabel, HasARimOfPaperOverWhatIsBright)
+{
+    const auto paperInWords = [paper = picture().row(0)[700], this] {
+        const Imvel::Image seen = picture();
+        const Imvel::ImagePixel* const row = seen.row(seen.height() - 1 - 14);
+        return std::count(row, row + 150, paper);
+    };
+    type("SOLID -900,-900 900,-900 -900,900 900,900  \n");
+    EXPECT_GT(paperInWords(), 20);
+    EXPECT_LT(paperInWords(), 100) << "the rest shines through";
+}
+
 TEST_F(ViewportLabel, ExplainsThePartWhereThePointerRests)
 {
     constexpr Pixel view{45, 12}, away{300, 300};

@@ -12,3 +12,5 @@ enum class WordsGround { Paper, Clear };
 // Windows may paint it over itself: words that change need paper.
 Imvel::Image paintCornerWords(const ZrViewport& viewport, const ZrString& words, bool isHighlighted = false,
                               WordsGround ground = WordsGround::Paper);
+// Below clear ones: paper round each letter, so that it can be read over anything.
+Imvel::Image paintRimOfCornerWords(const ZrViewport& viewport, const ZrString& words);

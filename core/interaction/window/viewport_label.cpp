@@ -112,8 +112,9 @@ void ZrVportApprCtrl::subViewportDraw(ZrGiViewportDraw* draw)
     for (const Words& each : wordsOf(*own)) {
         const bool isHighlighted = each.part != LabelPart::None && each.part == m_highlighted;
         draw->subEntityTraits().setSelectionMarker(static_cast<long long>(each.part));
-        drawOnScreen(*draw, paintCornerWords(*own, each.text, isHighlighted, WordsGround::Clear),
-                     {static_cast<double>(each.left), static_cast<double>(top - bottom - distance)});
+        const ZrGePoint2d place(each.left, top - bottom - distance);
+        drawOnScreen(*draw, paintRimOfCornerWords(*own, each.text), place);
+        drawOnScreen(*draw, paintCornerWords(*own, each.text, isHighlighted, WordsGround::Clear), place);
     }
 }
 
