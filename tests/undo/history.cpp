@@ -169,6 +169,11 @@ TEST_F(History, GoesForthAfterASaveUnderAnotherName)
     EXPECT_NE(variable<int>(L"DBMOD"), 0);
     type("U\nUCS Z 90\nLUPREC 2\nREDO\n");
     EXPECT_EQ(lines().size(), 2U);
+    type("SAVETIME 1\nDRAW\nU\n");
+    wait(70'000); // saved by itself
+    type("REDO\n");
+    EXPECT_EQ(lines().size(), 3U);
+    type("U\nSAVETIME 10\n");
     said();
     type("U\nUCS S Side\nREDO\n");
     EXPECT_TRUE(hasSaid("nothing to redo"));

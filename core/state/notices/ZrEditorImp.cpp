@@ -304,6 +304,14 @@ void ZrEditorImp::sendLayoutSwitched(const wchar_t* name)
 
 // ---- Saving
 
+// An automatic save runs between the user's steps, and leaves them as they are, also those that he took back.
+static void putBackVersion(ZrDbDatabase& drawing, const ZrString& version)
+{
+    drawing.disableUndoRecording(true);
+    drawing.setVersionGuid(version);
+    drawing.disableUndoRecording(false);
+}
+
 Zorv::ErrorStatus ZrEditorImp::sendBeginSave(ZrDbDatabase* database, const wchar_t* fileName)
 {
     m_versionBeforeSave = database ? database->getVersionGuid() : ZrString();
@@ -327,7 +335,7 @@ void ZrEditorImp::sendSaveComplete(ZrDbDatabase* database, const wchar_t* fileNa
     const bool isCopy =
         document && document->database() == database && ZrString(document->fileName()) != fileName;
     if (isCopy) // the drawing that stays open is no other version for it
-        database->setVersionGuid(m_versionBeforeSave);
+        putBackVersion(*database, m_versionBeforeSave);
 }
 
 void ZrEditorImp::sendAbortSave(ZrDbDatabase* database, Zorv::ErrorStatus why, const wchar_t* text)
@@ -335,7 +343,7 @@ void ZrEditorImp::sendAbortSave(ZrDbDatabase* database, Zorv::ErrorStatus why, c
     ZrEditor::sendAbortSave(database, why, text);
     tell([&](ZrEditorReactor* listener) { listener->abortSave(database); });
     if (database)
-        database->setVersionGuid(m_versionBeforeSave);
+        putBackVersion(*database, m_versionBeforeSave);
 }
 
 // ---- Closing. Those that had agreed hear that it was called off.
