@@ -1048,6 +1048,40 @@ TEST_F(GripEdits, MoveInThePlaneOfTheirObject)
     type("PLAN W\nOSMODE 4133\n");
 }
 
+// Sections of a surface happen to lie in one plane; that of an upright text shows only its edge.
+TEST_F(GripEdits, GoAsTypedAndKeepTheirHeightBesideWhatIsFlat)
+{
+    const std::string sloping = "UCS 3 0,0,0 1,0,0 0,4,3\n", upright = "UCS 3 0,0,0 1,0,0 0,0,1\n",
+                      list = "LIST L \n",
+                      fitPoints = "(foreach each (entget (entlast)) (if (= (car each) 11)"
+                                  " (princ (strcat \" Z=\" (rtos (nth 3 each) 2 4)))))\n";
+    const struct {
+        std::string made;
+        double x, y;
+        std::string asked;
+        const char *raised, *moved;
+    } cases[] = {
+        {sloping + "SPLINE 0,0 4,5 8,0 \n", 4, 4, fitPoints, "Z=4.5000", "Z=3.0000"},
+        {sloping + "3DPOLY 0,0 2,0 4,5 \n", 4, 4, list, "X=4.0000  Y=4.0000  Z=4.5000", "Z=3.0000"},
+        {sloping + "3DFACE 0,0 2,0 4,5 0,0 \n", 4, 4, list, "X=4.0000  Y=4.0000  Z=4.5000", "Z=3.0000"},
+        {sloping + "POINT 4,5\n", 4, 4, list, "X=4.0000  Y=4.0000  Z=4.5000", "Z=3.0000"},
+        {upright + "TEXT 4,3 1 0 Exit\n\n", 4, 0, list, "X=4.0000  Y=0.0000  Z=4.5000", "Z=3.0000"},
+    };
+    key(zr::Key::Escape);
+    for (const auto& [made, x, y, asked, raised, moved] : cases)
+        for (const bool isTyped : {true, false}) {
+            type("ERASE ALL \nPLAN W\nOSMODE 0\n" + made + "UCS W\nSELECT L \n");
+            clickAt(x, y);
+            isTyped ? type("@0,0,1.5\n") : clickAt(6, 7);
+            key(zr::Key::Escape);
+            said();
+            type(asked);
+            const std::string now = said(), expected = isTyped ? raised : moved;
+            EXPECT_NE(now.find(expected), now.npos) << made << expected << now;
+        }
+    type("OSMODE 4133\n");
+}
+
 // Other flat objects lend the user their plane to type in.
 TEST_F(GripEdits, OfPolylinesGoAsFarOnASlopeAsIsTyped)
 {
@@ -1129,6 +1163,7 @@ TEST_F(GripEdits, FollowThePointerInThePlaneOfFlatObjects)
     const std::pair<const char*, const char*> cases[] = {
         {"CIRCLE 0,0 10\n", "(cdr (assoc 40 (entget (entlast))))"},
         {"PLINE 0,0 0,9 10,0 \n", farthestCorner},
+        {"SPLINE 0,0 0,9 10,0 \n", farthestCorner},
         {"PLINE 0,0 0,9 10,0 C\nHATCH 2,2,300 \nERASE 0,0,300 \n", farthestCorner},
     };
     key(zr::Key::Escape);

@@ -21,7 +21,6 @@
 #include "database/ZrDbEllipse.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbPolyline.h"
-#include "database/ZrDbSpline.h"
 #include "documents/ZrApDocManager.h"
 #include "dragging/application_grips.h"
 #include "dynamicinput/CZrPointerInput.h"
@@ -347,14 +346,14 @@ void GripEditor::take(const grip& held)
     m_base = m_held.data->base.value_or(m_base);
 }
 
-// Null: it may leave its plane.
+// Null: it lies in no plane.
 static ZrGeVector3d normalOfFlat(ZrDbObjectId id)
 {
     const ZrDbObjectPointer<ZrDbEntity> entity(id);
     ZrGePlane plane;
     ZrDb::Planarity planarity{};
-    const bool isFlat = entity && !ZrDbSpline::cast(entity) &&
-                        entity->getPlane(plane, planarity) == Zorv::eOk && planarity == ZrDb::kPlanar;
+    const bool isFlat =
+        entity && entity->getPlane(plane, planarity) == Zorv::eOk && planarity == ZrDb::kPlanar;
     return isFlat ? plane.normal() : ZrGeVector3d();
 }
 
@@ -368,13 +367,22 @@ static ZrGePoint3d seenInPlaneOfHeld(const ZrGePoint3d& place)
     return place;
 }
 
-// What lies askew is stretched in its own plane.
+static bool isSeenFromEdge(const ZrGeVector3d& normal)
+{
+    const ZrViewport* const viewport = GetCurVP();
+    return viewport &&
+           std::fabs(viewport->settings().view.direction.normal().dotProduct(normal)) < steepestPlane;
+}
+
+// What lies askew is stretched in its own plane, unless he sees only the edge of that: nothing that he clicks
+// lies there.
 void useObjectPlane(const grip& held, OtherUcs& ucs)
 {
     const ZrGeVector3d normal = held.xAxis.crossProduct(held.yAxis);
     ZrDbUcsPlane plane = *csps;
     if (held.gripees.size() == 1 && !normal.isZeroLength() && !normal.isParallelTo(plane.zAxis()) &&
-        !getSysVarInt(L"GRIPLEGACY") && plane.setUcs(held.pt, held.xAxis, held.yAxis) == Zorv::eOk)
+        !isSeenFromEdge(normal) && !getSysVarInt(L"GRIPLEGACY") &&
+        plane.setUcs(held.pt, held.xAxis, held.yAxis) == Zorv::eOk)
         ucs.use(plane);
 }
 

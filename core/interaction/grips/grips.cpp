@@ -10,10 +10,13 @@
 #include "application/ZrDocGlobals.h"
 #include "database/local_points.h"
 #include "database/open_objects.h"
+#include "database/ZrDb3dPolyline.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbEntity.h"
+#include "database/ZrDbFace.h"
 #include "database/ZrDbMultiModesGripPE.h"
+#include "database/ZrDbPoint.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbSpace.h"
 #include "database/ZrDbSpline.h"
@@ -70,7 +73,14 @@ bool isControlPoint(const ZrDbEntity& entity, int index)
     return surface && surface->showsHull();
 }
 
-// Squares lie in the object's plane, turned as the user's system is; those of straight things lie in his.
+// Its points go anywhere, though they may happen to lie in one plane.
+bool isFreeInSpace(const ZrDbEntity& entity)
+{
+    return ZrDbPoint::cast(&entity) || ZrDbFace::cast(&entity) || ZrDb3dPolyline::cast(&entity) ||
+           ZrDbSpline::cast(&entity);
+}
+
+// Squares lie in the object's plane, turned as the user's system is; those of others lie in his.
 struct GripPlane {
     ZrGeVector3d xAxis = inWorld(LocalVector(1, 0, 0)), yAxis = inWorld(LocalVector(0, 1, 0));
 
@@ -79,8 +89,8 @@ struct GripPlane {
         const ZrDbObjectPointer<ZrDbEntity> entity(id);
         ZrGePlane plane;
         ZrDb::Planarity planarity{};
-        if (!entity || ZrDbPolyline::cast(&*entity) || entity->getPlane(plane, planarity) != Zorv::eOk ||
-            planarity != ZrDb::kPlanar)
+        if (!entity || ZrDbPolyline::cast(&*entity) || isFreeInSpace(*entity) ||
+            entity->getPlane(plane, planarity) != Zorv::eOk || planarity != ZrDb::kPlanar)
             return;
         const ZrGeVector3d normal = plane.normal(), flat = xAxis - normal * normal.dotProduct(xAxis);
         xAxis = flat.isZeroLength() ? normal.perpVector() : flat.normal();
