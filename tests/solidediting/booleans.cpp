@@ -533,6 +533,24 @@ TEST_F(SolidCommands, AreSlicedAndHaveSections)
     EXPECT_TRUE(hasSaid("doesn't cut: 2\nThose of them on the side that goes are still there: 1"));
 }
 
+TEST_F(SolidCommands, HaveSectionsOfOnePieceAlsoAlongTheirFaces)
+{
+    type("MODEL\nBOX 0,0 10,10 5\n(setq body (entlast))\nBOX 0,0,3 10,4,5\nSUBTRACT !body\n\nL\n\n"
+         "CYLINDER 5,7 1 1.5\nSUBTRACT !body\n\nL\n\n");
+    const struct {
+        const char *plane, *length;
+    } cases[] = {{"ZX 0,4,0", "perimeter = 30.0000"},  // along the riser
+                 {"XY 0,0,3", "perimeter = 40.0000"},  // along the tread
+                 {"ZX 0,8,0", "perimeter = 30.0000"}}; // touching the hole
+    for (const auto& [plane, length] : cases) {
+        type(std::string("SECTION !body\n\n") + plane + "\n");
+        said();
+        type("AREA O L\nERASE L \n");
+        const std::string answer = said();
+        EXPECT_NE(answer.find(length), std::string::npos) << plane << answer;
+    }
+}
+
 TEST_F(SolidCommands, ThatLeanAreUnitedWithWhatIsInsideThemAndNotWithTheirNeighbours)
 {
     type("BOX\n0,0,0\n20,2,2\nBOX\n0,4,0\n20,6,2\nSPHERE\n10,1,1\n0.5\nROTATE\nALL\n\n0,0\n45\n");

@@ -12,9 +12,11 @@
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepTools.hxx>
 #include <gp_Pln.hxx>
+#include <ShapeUpgrade_UnifySameDomain.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 #include <TopTools_ListOfShape.hxx>
+#include <TopTools_MapOfShape.hxx>
 
 #include "geometry/plane.h"
 #include "kernel/bodies/areas.h"
@@ -143,6 +145,22 @@ TopoDS_Shape commonWith(const TopoDS_Shape& solid, const gp_Pln& plane, double g
     return common.HasErrors() ? TopoDS_Shape() : common.Shape();
 }
 
+// Where the plane runs along a face or touches a round one, lines of the solid part what is one area.
+TopoDS_Shape withoutInnerLines(const TopoDS_Shape& section)
+{
+    TopTools_MapOfShape seen;
+    bool hasInner = false;
+    for (TopExp_Explorer edge(section, TopAbs_EDGE); edge.More() && !hasInner; edge.Next())
+        hasInner = edge.Current().Orientation() == TopAbs_INTERNAL || !seen.Add(edge.Current());
+    if (!hasInner)
+        return section;
+    ShapeUpgrade_UnifySameDomain merging(section, true, true, false);
+    merging.Build();
+    TopoDS_Shape merged = merging.Shape();
+    BRepTools::RemoveInternals(merged, true);
+    return merged;
+}
+
 // On which the part before the plane would stand.
 TopoDS_Shape footBefore(const TopoDS_Shape& solid, const ZrGePlane& plane)
 {
@@ -176,10 +194,11 @@ ShapeResult sectionOf(const TopoDS_Shape& solid, const ZrGePlane& plane)
         if (const TopoDS_Shape section =
                 guarded([&] { return commonWith(solid, flat, gap * size); }, TopoDS_Shape());
             isRight(section))
-            return shapeOf(withPlainEdges(section, flat));
+            return shapeOf(withPlainEdges(withoutInnerLines(section), flat));
     if (expected.isEmpty())
         return {Zorv::ePlaneMisses, nullptr};
     const TopoDS_Shape foot = footBefore(solid, plane);
-    return isRight(foot) ? shapeOf(withPlainEdges(foot, flat)) : ShapeResult{Zorv::eNoSuchShape, nullptr};
+    return isRight(foot) ? shapeOf(withPlainEdges(withoutInnerLines(foot), flat))
+                         : ShapeResult{Zorv::eNoSuchShape, nullptr};
 }
 } // namespace zr::kernel
