@@ -10,6 +10,7 @@ namespace zr
 {
 // A corner, the middle of an edge or its centre. What is none of them stays where it was.
 ZrGePoint3d placeBeyondChange(const Shape& before, const Shape& after, const ZrGePoint3d& place);
+bool hasFaceAt(const SharedShape& shape, const ZrGePoint3d& place, const ZrGeVector3d& normal);
 // Of the flat face on which the place lay. Nothing: it lies on one there still, or nobody knows where that
 // is.
 std::optional<ZrGeMatrix3d> moveOfFace(const SharedShape& before, const SharedShape& after,

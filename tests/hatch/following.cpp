@@ -638,12 +638,29 @@ TEST_F(FollowingHatches, StayWhereOtherEdgesOfTheirSolidWouldEndThem)
     const std::string foot = "HPPICKMODE 0\nERASE ALL \nPLINE 0,0 10,0 10,2 0,2 C\n",
                       other = "PLINE 6,-2 12,-2 12,4 6,4 C\n", pull = "PRESSPULL 5,1,0.5 0.2\n\n";
     for (const auto& [typed, area] :
-         {std::pair(foot + "EXTRUDE 0,0  T 45 0.5\nHATCH S ALL \n\n" + pull, "20 alone"),
+         {std::pair(foot + "EXTRUDE 0,0  T 45 0.5\nHATCH S ALL \n\n" + pull, "20"),
           {"UCS X 90\n" + foot + "EXTRUDE 0,0  T 45 0.5\nHATCH S ALL \n\n" + pull + "UCS W\n", "20"},
           {foot + other + "HATCH 8,1\n\nEXTRUDE 0,0 12,4  T 10 1\n", "8 alone"},
           {foot + other + "HATCH S ALL \n\nREVOLVE 0,0 12,4  0,0 0,2 360\n", "40 alone"}}) {
         type(typed);
         EXPECT_EQ(hatch(), area) << typed << said();
+    }
+}
+
+TEST_F(FollowingHatches, StayOnTheFaceOfTheirSolidWhateverElseOfItIsSeenFromAbove)
+{
+    const std::string hole = "BOX 7.5,0.5 8.5,1.5 2\nSUBTRACT 0,0 \nL \n",
+                      slot = "BOX 4,-1 5,3 2\nSUBTRACT 0,0 \nL \n",
+                      slice = "SLICE 0,0 \n3 9,0,0 9,1,0 8,0,2 ", taper = "SOLIDEDIT F T ";
+    for (const auto& [change, area] : {std::pair(taper + "10,1,1  5,0,0 5,0,2 10\n\n\n", "20"),
+                                       {taper + "10,1,1  5,0,2 5,0,0 -10\n\n\n", "20.7053"},
+                                       {"CHAMFEREDGE D 0.5 0.5 10,1,2\n\n\n", "20"},
+                                       {hole, "19"},
+                                       {slot, "10"}, // on the side that was clicked
+                                       {slice + "1,1,0\n", "18"},
+                                       {slice + "B\n", "20 alone"}}) { // now on another solid
+        type("HPPICKMODE 0\nERASE ALL \nBOX 0,0 10,2 2\nHATCH 8.2,1\n\n" + change);
+        EXPECT_EQ(hatch(), area) << change << said();
     }
 }
 

@@ -41,8 +41,8 @@ ZrGePoint2d moved(ZrGePoint2d place, const ZrGeMatrix3d& inPlane)
     return {there.x, there.y};
 }
 
-// Where a changed area may be found: at the point that was clicked, in the middle of what the hatch fills
-// there, then on the way to its corners. All of them lie in it: beside it may be another room.
+} // namespace
+
 std::vector<ZrGePoint2d> seedsIn(const Part& part, double fineness)
 {
     constexpr std::size_t enoughCorners = 16; // each may be traced from
@@ -60,6 +60,9 @@ std::vector<ZrGePoint2d> seedsIn(const Part& part, double fineness)
     std::erase_if(seeds, [&](ZrGePoint2d seed) { return !area.holds(seed); });
     return seeds;
 }
+
+namespace
+{
 
 // Whatever bounded the area does so still, or lies in it: else it has run out into the one beside.
 bool hasObjectsOf(const ZrDbHatchLoop& before, const std::vector<ZrDbHatchLoop>& now)

@@ -5,6 +5,10 @@
 
 #include "hatch/followed_areas.h"
 
+// Where a changed area may be found: at the point that was clicked, in the middle of what the hatch fills
+// there, then on the way to its corners. All of them lie in it: beside it may be another room.
+std::vector<ZrGePoint2d> seedsIn(const ZrDbImpHatch::Part& part, double fineness);
+
 // Where all that bounds it has moved the same way in its plane, the area lies there, whatever else is there.
 // So does one whose other edges were only made longer or shorter, if nothing has come into it: a piece of
 // wall between two windows. Nothing: it has to be looked for.

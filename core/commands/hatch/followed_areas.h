@@ -18,6 +18,7 @@ struct BoundaryChange {
     std::optional<ZrGeMatrix3d> move;        // as a whole. Nothing: nobody knows, or it has another shape
     std::shared_ptr<const ZrDbCurve> before; // the curve that it was; may be null
     zr::SharedEdges edges = {};              // as they were, where it has another shape; may be null
+    zr::SharedShape shape = {};              // likewise, of a solid on whose faces the hatch may lie
     ZrArray<ZrGePoint3d> corners = {};       // likewise, of what else can be stretched, such as a dimension
 };
 struct ChangedBoundary : std::map<ZrDbObjectId, BoundaryChange> {

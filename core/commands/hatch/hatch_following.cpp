@@ -194,6 +194,7 @@ ChangedBoundary changesFor(const ZrDbObjectIdArray& boundary, const Change& hatc
         change.corners = broughtAlong(known->second.cornersBefore(), hatch);
         if (!change.move)
             change.edges = broughtAlong(known->second.edgesBefore(), hatch);
+        change.shape = change.move || hatch.isMoved ? nullptr : known->second.shapeBefore();
     }
     return changes;
 }
@@ -313,7 +314,12 @@ Following followAreas(ZrDbHatch& hatch, const ChangedBoundary& changed, Round& r
 {
     const HatchedArea before(*hatch.impHatch());
     const Following areas = followBoundary(hatch, changed, round.later);
-    round.hasJumped = areas != Following::None && jumpsOnSolid(hatch, before, changed);
+    std::optional<Following> onFaces;
+    if (!isOneOf(round.rest.command, {L"UNION"})) // those of others don't become its own
+        onFaces = followFaces(hatch, before, areas, changed, round.later);
+    if (onFaces && onFaces != Following::None)
+        return hatch.evaluateHatch() == Zorv::eOk ? *onFaces : Following::None;
+    round.hasJumped = onFaces || (areas != Following::None && jumpsOnSolid(hatch, before, changed));
     if (round.hasJumped || (areas != Following::None && runsOverNeighbour(hatch, round))) {
         before.putInto(*hatch.impHatch());
         return Following::None;

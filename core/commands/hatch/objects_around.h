@@ -37,6 +37,7 @@ public:
     {
         return m_changed.contains(id);
     }
+    const std::set<ZrDbObjectId>& changed() const { return m_changed; }
     using Places = std::vector<std::pair<ZrDbObjectId, ZrDbExtents>>; // none: it is endless
     const Places& movedIn(ZrDbObjectId block) const;                  // or got another color, or the like
 

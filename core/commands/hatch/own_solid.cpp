@@ -8,21 +8,25 @@
 #include "database/ZrDbCurve.h"
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbImpHatch.h"
+#include "hatch/areas_found_again.h"
 #include "hatch/compared_areas.h"
 #include "hatch/hatch_maker.h"
+#include "hatch/lost_areas.h"
+#include "hatch/reached_objects.h"
+#include "modeler/moved_places.h"
+#include "modeler/solid.h"
 
-// With a face in the hatch's plane, before it has moved.
-static bool boundsAlone(const ZrDbHatch& hatch, const ZrDbHatchLoop& loop, ZrDbObjectId id,
-                        const ZrGeMatrix3d& move)
+using Part = ZrDbImpHatch::Part;
+using Edges = std::vector<std::unique_ptr<ZrGeCurve3d>>;
+
+// With a face in the hatch's plane, before they have moved.
+static bool boundAlone(const Edges& edges, const ZrDbHatch& hatch, const ZrDbHatchLoop& loop,
+                       const ZrGeMatrix3d& move = {})
 {
     constexpr int count = 100;
     const double width = outlineWidth * sizeOf({{loop}, {}});
     const zr::PlaceInPlane plane{ZrGeMatrix3d::worldToPlane(hatch.normal()), {}, HUGE_VAL, hatch.elevation()};
-    const ZrDbObjectPointer<ZrDbEntity> entity(id);
-    std::vector<std::unique_ptr<ZrGeCurve3d>> edges;
     std::vector<std::unique_ptr<ZrGeCurve2d>> inPlane;
-    if (!entity || entity->getEdges(edges) != Zorv::eOk)
-        return false;
     for (const auto& edge : edges)
         std::ranges::move(
             zr::seenFromAbove(*std::unique_ptr<ZrGeCurve3d>(edge->transformedCopy(move.inverse())), plane),
@@ -41,7 +45,10 @@ static void leaveOtherSolids(const ZrDbHatch& hatch, ZrDbHatchLoop& loop, const 
     const ZrDbObjectIdArray sources = loop.sources;
     const auto owner = std::ranges::find_if(sources, [&](ZrDbObjectId id) {
         const std::optional<ZrGeMatrix3d> move = moveOf(id);
-        return move && !ZrDbObjectPointer<ZrDbCurve>(id) && boundsAlone(hatch, loop, id, *move);
+        const ZrDbObjectPointer<ZrDbEntity> entity(id);
+        Edges edges;
+        return move && entity && !ZrDbCurve::cast(entity) && entity->getEdges(edges) == Zorv::eOk &&
+               boundAlone(edges, hatch, loop, *move);
     });
     if (owner == sources.end())
         return;
@@ -70,4 +77,89 @@ std::vector<ZrDbObjectId> leaveOtherSolids(ZrDbHatch& hatch, const MoveOf& moveO
             left.push_back(id);
         }
     return left;
+}
+
+static bool liesOn(const zr::SharedShape& solid, const ZrDbHatch& hatch, ZrGePoint2d place)
+{
+    return zr::hasFaceAt(solid, hatch.impHatch()->toWorld() * ZrGePoint3d(place.x, place.y, 0),
+                         hatch.normal());
+}
+
+// None: the area filled no face, or nobody knows where that is.
+static std::vector<ZrDbHatchLoop> faceNow(const ZrDbHatch& hatch, const Part& before,
+                                          const ChangedBoundary& changed)
+{
+    const ZrDbObjectIdArray& sources = before.loops.front().sources;
+    const ZrDbObjectPointer<ZrDb3dSolid> solid(sources.length() == 1 ? sources[0] : ZrDbObjectId());
+    const auto change = changed.find(solid ? sources[0] : ZrDbObjectId());
+    const auto wasEdge = [&](const ZrDbHatchLoop& loop) {
+        return loop.sources == sources && boundAlone(*change->second.edges, hatch, loop);
+    };
+    if (change == changed.end() || !change->second.shape || !wasEdge(before.loops.front()))
+        return {};
+    TraceAmong inPlane;
+    inPlane.height = hatch.elevation();
+    for (const ZrGePoint2d place : seedsIn(before, outlineFineness * sizeOf(before))) {
+        if (!liesOn(change->second.shape, hatch, place) || !liesOn(solid->shape(), hatch, place))
+            continue;
+        TracedArea face = traceAmong(sources, hatch.normal(), {place.x, place.y, hatch.elevation()},
+                                     sizeOf(before), inPlane);
+        if (face.result != TraceResult::Found)
+            continue;
+        std::vector<ZrDbHatchLoop> loops = hatchLoops(std::move(face.loops));
+        const auto isBeside = [outline = loops.front()](const ZrDbHatchLoop& loop) {
+            return areaInBoth({outline}, {loop}) < (1 - 1e-6) * loop.area();
+        };
+        std::ranges::remove_copy_if(before.loops, std::back_inserter(loops), wasEdge); // texts, and pockets
+        return std::ranges::any_of(loops, isBeside) ? std::vector<ZrDbHatchLoop>() : loops;
+    }
+    return {};
+}
+
+std::optional<Following> followFaces(ZrDbHatch& hatch, const HatchedArea& before, Following areas,
+                                     const ChangedBoundary& changed, const LaterObjects& later)
+{
+    if (std::ranges::none_of(changed, [](const auto& each) { return each.second.shape != nullptr; }))
+        return {};
+    ZrDbImpHatch& data = *hatch.impHatch();
+    const HatchedArea seen(data);
+    const std::vector<Part> seenParts = data.parts();
+    before.putInto(data);
+    const std::vector<Part> parts = data.parts();
+    data.loops.clear();
+    bool isAsSeen = areas != Following::None, isParted = false;
+    for (const Part& area : parts) {
+        const auto bounds = [&](const auto& each) { return hasObject(area.loops, each.first); };
+        const auto face = std::ranges::any_of(changed, bounds) ? faceNow(hatch, area, changed) : area.loops;
+        if (face.empty()) {
+            seen.putInto(data);
+            return {};
+        }
+        const double fineness = outlineFineness * sizeOf(area);
+        const std::vector<ZrGePoint2d> places = seedsIn(area, fineness);
+        const FilledPlaces filled(face, fineness);
+        const auto isLeftOn = [&](ZrDbObjectId id) {
+            const ZrDbObjectPointer<ZrDb3dSolid> solid(id);
+            return solid && std::ranges::any_of(places, [&](ZrGePoint2d place) {
+                       return !filled.holds(place) && !filled.ends(place, fineness) &&
+                              liesOn(solid->shape(), hatch, place);
+                   });
+        };
+        const bool isLeft = std::ranges::any_of(later.changed(), isLeftOn);
+        if (isLeft && !filled.holds(places.front()))
+            return Following::None;
+        isParted = isParted || isLeft;
+        isAsSeen = isAsSeen && std::ranges::any_of(seenParts, [&](const Part& each) {
+                       return coincide(each.loops.front(), face.front());
+                   });
+        std::ranges::copy(face, std::back_inserter(data.loops));
+    }
+    const bool isReached = !isAsSeen && !objectsReached(hatch, before.loops, later).isEmpty();
+    if (isAsSeen || isReached)
+        seen.putInto(data);
+    if (isReached)
+        return {};
+    if (isParted)
+        return Following::Parted;
+    return isAsSeen && areas != Following::Parted ? areas : Following::All; // a hole doesn't part it
 }

@@ -41,6 +41,7 @@ public:
     ZrGePoint3d placeNow(ZrDbObjectId id, const ZrGePoint3d& before) const;         // of one of its points
     const std::shared_ptr<const ZrDbCurve>& curveBefore() const { return m_curve; } // null: it is none
     zr::SharedEdges edgesBefore() const; // null: nobody knows, as of a reference
+    const zr::SharedShape& shapeBefore() const { return m_shape; }
     const ZrArray<ZrGePoint3d>& cornersBefore() const { return m_corners; } // of what else can be stretched
 
 private:

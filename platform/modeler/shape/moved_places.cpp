@@ -132,6 +132,11 @@ ZrGePoint3d placeBeyondChange(const Shape& before, const Shape& after, const ZrG
     return place;
 }
 
+bool hasFaceAt(const SharedShape& shape, const ZrGePoint3d& place, const ZrGeVector3d& normal)
+{
+    return shape && shapeKernel() && faceAt(shape, place, normal) >= 0;
+}
+
 std::optional<ZrGeMatrix3d> moveOfFace(const SharedShape& before, const SharedShape& after,
                                        const ZrGePoint3d& place, const ZrGeVector3d& normal)
 {
