@@ -925,6 +925,47 @@ TEST_F(CarriedObjects, AreAsLargeAsBeforeWhereBlocksOfTheirNameCountInAnotherUni
         }
 }
 
+// 3 m in the model, or 6 mm on a sheet at 1:500, which are 2:1 in meters.
+TEST_F(CarriedObjects, AreAsLargeAsBeforeWhereOnlyOneOfTwoBlocksOfTheirNameIsAnnotative)
+{
+    const auto draw = [&](bool countsMeters, bool isAnnotative) {
+        type(countsMeters ? "INSUNITS 6\nCANNOSCALE 2:1\n" : "INSUNITS 4\nCANNOSCALE 1:500\n");
+        type("LINE 0,0 " +
+             std::string(isAnnotative   ? "6"
+                         : countsMeters ? "3"
+                                        : "3000") +
+             ",0 \n-BLOCK MAST\n" + (isAnnotative ? "A Y N " : "") + "0,0 L \n-INSERT MAST\n0,0 1 1 0\n");
+    };
+    const std::string file = pathOf("yard.dwg");
+    const std::string ways[] = {"PASTECLIP 0,0\n", "-INSERT\n" + file + "\n0,0 1 1 0\n",
+                                "-INSERT\n*" + file + "\n0,0 1 0\n",
+                                "BINDTYPE 1\n-XREF A " + file + "\n0,0 1 1 0\n-XREF B yard\n"};
+    for (const bool isAnnotative : {false, true})
+        for (const bool theyCountMeters : {false, true}) {
+            newDrawing();
+            draw(theyCountMeters, !isAnnotative);
+            type("COPYBASE 0,0 ALL \nSAVEAS\n\n" + file + "\n");
+            for (const std::string& way : ways)
+                for (const bool countsMeters : {false, true}) {
+                    newDrawing();
+                    draw(countsMeters, isAnnotative);
+                    type("MOVE L \n0,0 " + std::string(countsMeters ? "-9" : "-9000") + ",0\n" + way);
+                    const auto meters = [&] {
+                        type("ZOOM E\n");
+                        return result("(rtos (/ (car (getvar \"EXTMAX\")) " +
+                                      std::string(countsMeters ? "1" : "1000.") + ") 2 4)");
+                    };
+                    EXPECT_EQ(meters(), "\"3.0000\"") << way;
+                    if (way == ways[0]) {
+                        type("ANNOAUTOSCALE 4\nCANNOSCALE " +
+                             std::string(countsMeters ? "1:1\n" : "1:1000\n"));
+                        EXPECT_EQ(meters(), isAnnotative ? "\"6.0000\"" : "\"3.0000\"") << "with the others";
+                    }
+                    close();
+                }
+        }
+}
+
 // A knob of 1 inch in a drawing in millimeters, and an area that is told in square inches.
 TEST_F(CarriedObjects, StayAsLargeWhenTheirBlockIsMadeAnewInTheUnitHere)
 {

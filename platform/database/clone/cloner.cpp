@@ -448,6 +448,7 @@ void Cloner::keepSizesOfReferences() const
     for (const Copy& each : m_kept)
         if (ZrDbObjectId(each.original).objectClass()->isDerivedFrom(ZrDbBlockTableRecord::desc()))
             kept.insert(each.original);
+    SymbolsOfOthers symbols;
     for (const Copy& copy : m_copies) {
         const auto* const original =
             kept.empty() ? nullptr : ZrDbBlockReference::cast(copy.original->slowObject());
@@ -456,7 +457,7 @@ void Cloner::keepSizesOfReferences() const
         ZrDbBlockReference* reference = nullptr;
         if (!kept.contains(theirs) || zrdbForceOpenObjectOnLockedLayer(reference, copy.stub) != Zorv::eOk)
             continue;
-        keepSizeOfReference(*reference, *ZrDbBlockTableRecord::cast(theirs->slowObject()));
+        symbols.keepSize(*reference, *ZrDbBlockTableRecord::cast(theirs->slowObject()));
         reference->close();
     }
 }

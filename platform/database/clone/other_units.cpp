@@ -90,50 +90,6 @@ static void keepSizesOfNote(const ZrDbMLeader& original, ZrDbMLeader& copy)
     copy.setLook(look);
 }
 
-double zr::factorBetween(const ZrDbBlockTableRecord& block, const ZrDbBlockTableRecord& other)
-{
-    const auto unitOf = [](const ZrDbBlockTableRecord& each) {
-        return zr::metresOfUnit(each.blockInsertUnits() ? each.blockInsertUnits()
-                                                        : each.database()->insunits());
-    };
-    const auto sizeOf = [](const ZrDbBlockTableRecord& each) {
-        const ZrDbExtents box = zr::extentsOfBlock(each.objectId());
-        return box.isValid() ? box.minPoint().distanceTo(box.maxPoint()) : 0;
-    };
-    const double unit = unitOf(block), otherUnit = unitOf(other);
-    if (unit == otherUnit || unit == 0 || otherUnit == 0 || zrdbIsAnnotative(block.objectId()) ||
-        zrdbIsAnnotative(other.objectId()))
-        return 1;
-    const double factor = otherUnit / unit;
-    return zr::isRatherLarger(sizeOf(block), sizeOf(other), factor) ? factor : 1;
-}
-
-bool zr::isRatherLarger(double size, double before, double factor)
-{
-    const double seen = size > 0 && before > 0 ? size / before : factor;
-    return std::abs(std::log(seen / factor)) < std::abs(std::log(seen));
-}
-
-void zr::keepSizeOfReference(ZrDbBlockReference& reference, const ZrDbBlockTableRecord& blockBefore)
-{
-    if (const ZrDbObjectPointer<ZrDbBlockTableRecord> block(reference.blockTableRecord()); block)
-        keepSizeOfReference(reference, factorBetween(*block, blockBefore));
-}
-
-void zr::keepSizeOfReference(ZrDbBlockReference& reference, double factor)
-{
-    if (factor == 1)
-        return;
-    const ZrGeScale3d scale = reference.blockScale();
-    reference.setBlockScale({scale.sx / factor, scale.sy / factor, scale.sz / factor});
-    const ZrDbObjectId filter = ZrDbIndexFilterManager::getFilter(&reference);
-    if (const ZrDbObjectPointer<ZrDbSpatialFilter> clip(filter, ZrDb::kForWrite); clip) {
-        ZrGiClipBoundary boundary = clip->boundary();
-        boundary.toBlock = ZrGeMatrix3d::scaling(factor) * boundary.toBlock;
-        clip->setBoundary(boundary);
-    }
-}
-
 // The user says what a drawing counts in that tells no unit.
 static int unitOr(int unit, const wchar_t* usual)
 {
@@ -406,6 +362,12 @@ static std::optional<UnitChange> changeOfUnit(const ZrDbEntity& entity, int unit
     if (!zr::sheetOf(&entity).isNull()) // sheets count on paper, whatever unit their drawing has
         return {};
     return changeOfUnit(unitBefore, *entity.database());
+}
+
+void zr::countsStillIn(ZrDbEntity& entity, int unit)
+{
+    if (const std::optional<UnitChange> toCome = changeOfUnit(entity, unit))
+        keepAnnotationScales(entity, 1 / toCome->ofAnnotations());
 }
 
 void zr::tellLengthsAnew(ZrDbEntity& entity, int unitBefore)

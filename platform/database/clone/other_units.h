@@ -3,8 +3,10 @@
 #pragma once
 
 #include <functional>
+#include <map>
 #include <optional>
 
+#include "database/annotative/annotation_data.h"
 #include "database/ZrDbObject.h"
 
 class ZrDbBlockReference;
@@ -22,10 +24,20 @@ double dashFactor(const ZrDbDatabase& from, const ZrDbDatabase& to);
 // How much larger the numbers of the one block are than those of the other because it counts in another unit.
 // 1 as well where its size tells that the unit is only a name.
 double factorBetween(const ZrDbBlockTableRecord& block, const ZrDbBlockTableRecord& other);
-// It shows another block than before, of the same name, that may count in another unit.
-void keepSizeOfReference(ZrDbBlockReference& reference, const ZrDbBlockTableRecord& blockBefore);
 // What its block shows has numbers that are so many times larger than before.
 void keepSizeOfReference(ZrDbBlockReference& reference, double factor);
+// They show a block of this drawing in place of another one of the same name, which may count in another
+// unit, or be annotative where this isn't. They stay as large, as others here or as they were.
+class SymbolsOfOthers
+{
+public:
+    void keepSize(ZrDbBlockReference& reference, const ZrDbBlockTableRecord& blockBefore);
+
+private:
+    const AnnotationData& scalesOf(const ZrDbBlockTableRecord& block);
+
+    std::map<ZrDbObjectId, AnnotationData> m_scales; // at which those that stood here before are seen
+};
 // So many times, rather than as large as before. Nothing has a size of 0.
 bool isRatherLarger(double size, double before, double factor);
 // The model is plotted as large as there, and the same part of it.
@@ -35,6 +47,8 @@ void keepSizes(const ZrDbObject& original, ZrDbObject& copy);
 // Once it has been scaled into the unit of its drawing, out of another one (INSUNITS): annotative objects are
 // shown at the same scale, which may have another name here, and all tell their lengths anew.
 void hasNewUnit(ZrDbEntity& entity, int unitBefore);
+// It has been given scales of this drawing before that.
+void countsStillIn(ZrDbEntity& entity, int unit);
 // Dimensions tell them as others here do, and fields the same number as before, which the words around it may
 // explain.
 void tellLengthsAnew(ZrDbEntity& entity, int unitBefore);

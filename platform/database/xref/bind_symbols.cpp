@@ -55,7 +55,7 @@ void translate(ZrDbObjectId id, const ZrDbIdMapping& replaced)
     if (text)
         zr::keepAligned(*text, *letters);
     if (before && !replaced.find(before).isNull())
-        zr::keepSizeOfReference(*reference, *ZrDbBlockTableRecord::cast(before->slowObject()));
+        zr::SymbolsOfOthers().keepSize(*reference, *ZrDbBlockTableRecord::cast(before->slowObject()));
     object->close();
 }
 
