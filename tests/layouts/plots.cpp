@@ -1488,6 +1488,13 @@ TEST_F(Plots, NewSheetsAreSetUpFirst)
     type("PAGESETUP\n\n-LAYOUT New Fourth\n-LAYOUT Set Fourth\n");
     EXPECT_EQ(dialog.shown, 2);
     EXPECT_GT(widthOfViewport(), usual) << "also where the user set up an older one by himself";
+    type("-LAYOUT New Fifth\n");
+    ZrDbLayout* const own = zrdbLayoutManager()->findLayoutNamed(L"Fifth", curDwg);
+    ASSERT_EQ(own->upgradeOpen(), Zorv::eOk);
+    ZrPlotSettingsManager::getInstance()->validator().setPlotCfgName(own, L"DWG To PDF.pc3");
+    own->close();
+    type("-LAYOUT Set Fifth\n");
+    EXPECT_EQ(widthOfViewport(), usual) << "it has a paper of its own";
     set(L"SHOWPAGESETUPFORNEWLAYOUTS", 1);
     ZrApHostDialogPlot::instance()->setHost(nullptr);
 }

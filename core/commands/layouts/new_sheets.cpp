@@ -6,6 +6,7 @@
 #include "application/ZrDocGlobals.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbImpPlotSettings.h"
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutManager.h"
 #include "database/ZrDbSpace.h"
@@ -36,7 +37,7 @@ public:
             found && !found->modelType() && isEmpty(found->getBlockTableRecordId()) ? layout : ZrDbObjectId();
         if (found)
             found->close();
-        if (!m_next.isNull() && takesPaperOfAnother(m_next))
+        if (!m_next.isNull() && isSetUpAsAnother(m_next))
             m_next = {};
     }
     void layoutSwitched(const wchar_t*) override
@@ -57,13 +58,15 @@ private:
         ZrDbQuickSpaceIterator objects;
         return !objects.setSpace(block);
     }
-    // False: none of this drawing was set up.
-    static bool takesPaperOfAnother(ZrDbObjectId id)
+    // False: none of this drawing was set up. A sheet that was given its paper before anybody looks at it
+    // keeps it.
+    static bool isSetUpAsAnother(ZrDbObjectId id)
     {
         const ZrDbObjectPointer<ZrDbLayout> like(GetDocGlobals()->part<SheetThatWasSetUp>().layout);
         const ZrDbObjectPointer<ZrDbLayout> layout(like ? id : ZrDbObjectId(), ZrDb::kForWrite);
         ZrDbPlotSettings page; // a layout would hand over its name, too
-        return layout && page.copyFrom(&*like) == Zorv::eOk && layout->copyFrom(&page) == Zorv::eOk;
+        return layout && (layout->impSettings()->paperSize.x > 0 ||
+                          (page.copyFrom(&*like) == Zorv::eOk && layout->copyFrom(&page) == Zorv::eOk));
     }
 
     ZrDbObjectId m_next; // null: it isn't new
