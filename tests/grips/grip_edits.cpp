@@ -1048,6 +1048,32 @@ TEST_F(GripEdits, MoveInThePlaneOfTheirObject)
     type("PLAN W\nOSMODE 4133\n");
 }
 
+// The pointer still touches the object then.
+TEST_F(GripEdits, GoAShortWayBesideTheirObject)
+{
+    const struct {
+        const char* made;
+        double x, y, toX, toY;
+        const char *asked, *drawn;
+    } cases[] = {
+        {"PLINE 2,2 8,2 8,6 2,6 C\n", 8, 4, 8.1, 4.1, "", "closed 2,2 8.105,2.095 8.105,6.095 2,6\n"},
+        {"CIRCLE 4,4 1\n", 5, 4, 5.09, 4, "", "circle 4,4 r1.095\n"},
+        {"PLINE 2,2 8,2 8,6 2,6 C\n", 8, 6, 8, 2.1, "", "closed 2,2 8,2 8,2 2,6\n"}, // he points at it
+        {"LINE 2,2 8,2 \n", 8, 2, 3, 2, "MID\n", "line 2,2 5,2\n"},
+    };
+    key(zr::Key::Escape);
+    type("DIZUDIVE 55\nZOOM C 5,4 8\n"); // no polar tracking
+    for (const auto& [made, x, y, toX, toY, asked, expected] : cases) {
+        type("ERASE ALL \n" + std::string(made) + "SELECT L \n");
+        CurveDrafting::clickAt(x, y);
+        type(asked);
+        CurveDrafting::clickAt(toX, toY);
+        key(zr::Key::Escape);
+        EXPECT_EQ(drawn(), expected) << made;
+    }
+    type("DIZUDIVE 63\nPLAN W\n");
+}
+
 // Sections of a surface happen to lie in one plane; that of an upright text shows only its edge.
 TEST_F(GripEdits, GoAsTypedAndKeepTheirHeightBesideWhatIsFlat)
 {

@@ -539,6 +539,11 @@ int GripEditor::drag(const Mode& mode)
         : m_copies ? takeAsToolsWant<takeWhole>
                    : takeAsToolsWant<takeSelected>);
     SSet objects = stretches ? stretched() : m_objects;
+    ZrEdOsnapHelper::current()->pulled = stretches && !m_copies ? objects.ids() : ZrDbObjectIdArray();
+    const ZrScopeGuard letGo([] {
+        if (GetDocGlobals()) // the drawing may have been closed
+            ZrEdOsnapHelper::current()->pulled = {};
+    });
     const ZrString keywords = rcCoreMsg(Message::GripValueKeywords);
     if (scales)
         ScaleHelper::sendBeginGetScaleFactor(LocalPoint::fromWorld(m_base).numbers(), keywords);

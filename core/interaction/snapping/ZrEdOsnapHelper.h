@@ -28,6 +28,9 @@ public:
     void setOsnapPointForBasePoint(const ZrGePoint3d& place, const ZrGePoint3d& base);
     bool getBasePointForOsnapPoint(const ZrGePoint3d& place, ZrGePoint3d& base) const;
 
+    // By their grips, now. Their own places count only where the user points at them.
+    ZrArray<ZrDbObjectId> pulled;
+
     // True once after LINE or PLINE has asked from a point: so many milliseconds are enough there.
     bool getDizuDivePauseTime(int& milliseconds, bool consume);
 

@@ -322,12 +322,16 @@ void ObjectSnapSearch::offer(const FoundSnap& found, const SnapTarget* of)
 }
 
 // Nobody means a place of a line where it is cut away, or right behind the face at which he points, such as
-// the middle of an upright edge that is seen from above. Middles of round curves may lie there.
+// the middle of an upright edge that is seen from above. Middles of round curves may lie there. Who pulls an
+// object a little still touches it, and doesn't mean its other end.
 bool ObjectSnapSearch::isIgnored(int mode, const ZrGePoint3d& point, const SnapTarget* of) const
 {
     constexpr int onLines = SnapMode::Endpoint | SnapMode::Midpoint | SnapMode::Quadrant | SnapMode::Nearest |
                             SnapMode::Perpendicular | SnapMode::Tangent | SnapMode::Intersection;
+    constexpr int marks = SnapMode::Endpoint | SnapMode::Midpoint | SnapMode::Centre | SnapMode::Quadrant |
+                          SnapMode::Node | SnapMode::Insertion | SnapMode::GeometricCentre;
     return (m_question.ignoresBelow && isBelowUser(point)) ||
+           ((mode & marks) && of && of->isPulled && !m_aperture.contains(point)) ||
            ((mode & onLines) &&
             (m_aperture.hides(point) || (of && !of->isSeenAt(point)) ||
              (m_question.isThroughSheet && !isShownOnSheet(m_aperture.viewport(), point))));

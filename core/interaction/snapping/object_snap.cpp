@@ -125,6 +125,14 @@ std::vector<ZrGePoint3d> basesFor(int modes)
     return {inWorld(lastPoint())};
 }
 
+// Who asks for a kind of place means it wherever he touches the object.
+ZrArray<ZrDbObjectId> pulledObjects(int modes)
+{
+    const ZrEdOsnapHelper* const helper = ZrEdOsnapHelper::current();
+    const bool isAsked = modes != (getSysVarInt(L"OSMODE") & SnapMode::All);
+    return helper && !isAsked ? helper->pulled : ZrArray<ZrDbObjectId>();
+}
+
 PacqExpression expressionOf(const FoundSnap& found, const double* local)
 {
     std::vector<PacqArgsOsnapRec> entities{
@@ -241,7 +249,8 @@ int osnap(PacqExpression* expression, int mode, double* point, int, wchar_t**, i
         .bases = basesFor(mode),
         .typed = documentInput()->tentativeIsTyped
                      ? std::optional(inWorld(LocalPoint::ofNumbers({point[0], point[1], point[2]})))
-                     : std::nullopt};
+                     : std::nullopt,
+        .pulled = pulledObjects(mode)};
 
     std::optional<ReachingSheet> sheetThere;
     const double size = 2 * Aperture(*viewport, pointer).half();

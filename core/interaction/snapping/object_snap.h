@@ -7,6 +7,7 @@
 
 #include "base/forward.h"
 #include "geometry/points.h"
+#include "runtime/ZrArray.h"
 #include "runtime/ZrDbObjectId.h"
 #include "snapping/snap_modes.h"
 
@@ -24,6 +25,7 @@ struct SnapQuestion {
     std::vector<ZrGePoint3d> bases = {};           // of perpendiculars and tangents: at least one
     bool isThroughSheet = false;                   // by a pointer that is on the sheet around the viewport
     std::optional<ZrGePoint3d> typed = {};         // the place itself: it means the same in all views
+    ZrArray<ZrDbObjectId> pulled = {};             // by their grips: see ZrEdOsnapHelper
 };
 
 // A place on an object, in world coordinates.

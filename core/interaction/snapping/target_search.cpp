@@ -171,6 +171,7 @@ void ObjectSnapSearch::addTargets(const Nesting& nesting, long long marker)
             target->addEdges(marker, m_aperture);
         return;
     }
+    const std::size_t before = m_targets.size();
     const bool isInBlock = nesting.size() > 1 && isReference(nesting[0].key);
     if (isInBlock && isFirst) // its own place counts, too
         addTarget(nesting[0].key, ZrGeMatrix3d::kIdentity, false, marker);
@@ -178,6 +179,9 @@ void ObjectSnapSearch::addTargets(const Nesting& nesting, long long marker)
     goDown(nesting, 0, ZrGeMatrix3d::kIdentity, [&](const Innermost& found) {
         m_copies += addTarget(found.key, found.toWorld, found.isNested, marker, found.limits);
     });
+    if (m_question.pulled.contains(entityOfKey(nesting[0].key)))
+        for (std::size_t i = before; i < m_targets.size(); ++i)
+            m_targets[i].isPulled = true;
 }
 
 // To the innermost object, in each copy of a block that it may have been met in.

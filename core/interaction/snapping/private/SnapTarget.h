@@ -23,6 +23,8 @@ public:
         bool hasWall = false; // it is the lower edge of one
     };
 
+    bool isPulled = false; // by a grip: it, or the block around it
+
     SnapTarget(ZrDbObjectPointer<ZrDbEntity> entity, const ZrGeMatrix3d& toWorld, bool isNested,
                std::vector<SeenLimit> limits = {}); // of clipped references around it
 
