@@ -1474,6 +1474,21 @@ TEST_F(CarriedObjects, HaveTheTextsThatTheirBlockHasHere)
               "((\"7\" (11.0 5.0 0.0) 2.0) (\"no\" (11.0 2.0 0.0) 1.0))");
 }
 
+// A number that was plain in millimeters, and an angle that is new to the symbol.
+TEST_F(CarriedObjects, FollowTheScalesOfAnotherUnitWithTextsThatTheirBlockHasHere)
+{
+    type("INSUNITS 4\nATTDEF\n\nNO\n\n0\n3000,0\n1500\n0\n-BLOCK\nPoints\n0,0\nALL\n\n"
+         "-INSERT\nPoints\n0,0\n\n\n\n21\nCOPYBASE\n0,0\nALL\n\n");
+    newDrawing();
+    type("INSUNITS 6\nCANNOSCALE "
+         "2:1\nATTDEF\nA\n\nNO\n\n0\n3,0\n1.5\n0\nATTDEF\nA\n\nANGLE\n\n190\n3,3\n1.5\n0\n"
+         "-BLOCK\nPoints\n0,0\nALL\n\nPASTECLIP\n40,0\n(setq a (entnext (entlast)))\n"
+         "(defun heights () (mapcar '(lambda (e) (cdr (assoc 40 (entget e)))) (list a (entnext a))))\n");
+    EXPECT_EQ(result("(heights)"), "(1.5 1.5)");
+    type("ANNOAUTOSCALE 4\nCANNOSCALE 1:1\n");
+    EXPECT_EQ(result("(heights)"), "(3.0 3.0)");
+}
+
 TEST_F(CarriedObjects, ComeWithAllOfTheirDrawing)
 {
     const std::string file = pathOf("clean.dwg");

@@ -21,6 +21,7 @@
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbCurve.h"
+#include "database/ZrDbDatabase.h"
 #include "database/ZrDbField.h"
 #include "database/ZrDbSpace.h"
 #include "geometry/matrices.h"
@@ -321,7 +322,7 @@ bool takeNewPlace(ZrDbAttribute& text, const ZrDbAttribute& before, const ZrDbAt
 }
 
 // Also on locked layers, as what is drawn with it. False: it stays where it is.
-bool followPattern(ZrDbObjectId id, const ZrDbAttribute& before, const ZrDbAttribute& now)
+bool followPattern(ZrDbObjectId id, const ZrDbAttribute& before, const ZrDbAttribute& now, int unit)
 {
     const bool hasMoved = !standsLike(before, now), looksOtherwise = !looksLike(before, now);
     ZrDbAttribute* text = nullptr;
@@ -332,14 +333,25 @@ bool followPattern(ZrDbObjectId id, const ZrDbAttribute& before, const ZrDbAttri
     if (followsScales && !isAnnotative(now))
         makeAnnotative(*text, false);
     const bool hasFollowed = !hasMoved || takeNewPlace(*text, before, now);
-    if (followsScales)
-        makeAnnotative(*text, isAnnotative(now)); // as large as it is at the present scale
+    if (followsScales && isAnnotative(now) && !isAnnotative(*text)) {
+        makeAnnotative(*text, true); // as large as it is at the present scale
+        zr::countsStillIn(*text, unit);
+    }
     if (looksOtherwise && looksLike(*text, before)) {
         text->setPropertiesFrom(&now);
         text->setInvisible(now.isInvisible());
     }
     text->close();
     return hasFollowed;
+}
+
+void takeScalesFor(ZrDbObjectId id, int unit)
+{
+    ZrDbAttribute* text = nullptr;
+    if (unit == curDwg->insunits() || zrdbForceOpenObjectOnLockedLayer(text, id) != Zorv::eOk)
+        return;
+    zr::countsStillIn(*text, unit);
+    text->close();
 }
 
 // The last ones, where the block has nothing any more that they could tell of.
@@ -389,8 +401,9 @@ private:
 class NewPatterns
 {
 public:
-    NewPatterns(ZrDbObjectId block, const ProposedTexts& before)
-        : m_before(before), m_now(proposedTexts(block)), m_patterns(patternsOf(block))
+    // Copies have the numbers of that unit until they are scaled.
+    NewPatterns(ZrDbObjectId block, const ProposedTexts& before, int unit)
+        : m_before(before), m_now(proposedTexts(block)), m_patterns(patternsOf(block)), m_unit(unit)
     {
         for (const auto& [tag, pattern] : m_now)
             if (const auto was = m_before.find(tag); was != m_before.end()) {
@@ -434,7 +447,7 @@ public:
         for (const ZrDbObjectId text : changed) {
             const ZrString tag = ZrDbObjectPointer<ZrDbAttribute>(text)->tag();
             if (!followPattern(text, *attributeBy(*m_before.at(tag).pattern, blockTransform),
-                               *attributeBy(*m_now.at(tag).pattern, blockTransform)))
+                               *attributeBy(*m_now.at(tag).pattern, blockTransform), m_unit))
                 m_moved.add(tag);
         }
         // A text that the block had no pattern for when the reference was mirrored.
@@ -442,6 +455,7 @@ public:
             const ZrDbObjectId text = addUsualText(id, blockTransform, pattern);
             if (!isAnyMirrored)
                 makeTextReadable(text);
+            takeScalesFor(text, m_unit);
             return !text.isNull();
         };
         for (const ZrDbObjectId pattern : m_patterns)
@@ -497,6 +511,7 @@ private:
     const ProposedTexts& m_before;
     const ProposedTexts m_now;
     const std::vector<ZrDbObjectId> m_patterns;
+    const int m_unit;
     Tags m_changed, m_added, m_missing, m_kept, m_moved, m_outdated, m_outdatedWithin;
 };
 } // namespace
@@ -504,7 +519,7 @@ private:
 void followTexts(ZrDbObjectId block, const ProposedTexts& before, double growth)
 {
     const ProposedTexts asNow = growth == 1 ? before : grown(before, growth);
-    NewPatterns patterns(block, asNow);
+    NewPatterns patterns(block, asNow, curDwg->insunits());
     ZrDbObjectIdArray references;
     if (const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block); record)
         record->getBlockReferenceIds(references);
@@ -574,7 +589,7 @@ static bool countsAsBefore(ZrDbObjectId block, double sizeBefore)
         if (block.isNull() || block.database() != curDwg)
             return;
         const ProposedTexts texts = proposedTexts(before);
-        NewPatterns patterns(block, texts);
+        NewPatterns patterns(block, texts, before.database()->insunits());
         for (const ZrDbObjectId each : references)
             patterns.bringTo(each);
         patterns.tellOfCopies();
