@@ -1102,6 +1102,8 @@ TEST_F(DrawingPrograms, LeaveLeadersAtTheirNotesAndViewportsInTheirOutlinesWithA
          "e))\n"
          "MOVE !note\n\n0,0 0,2\n(entmod (append old '((62 . 1))))\n");
     expectAnswer("(caddr (assoc 10 (reverse (entget e))))", "8.0");
+    type("COPY !e \n0,0 20,0\n\n(entmod (append (entget (entlast)) '((62 . 1))))\n"); // it has no note
+    expectAnswer("(cadr (assoc 10 (reverse (entget (entlast)))))", "28.0");
     type("-LAYOUT S Layout1\nPLINE 0,0 10,0 10,10 0,10 C\n(setq o (entlast))\nMVIEW O !o\n"
          "(setq e (ssname (ssget \"X\" (list '(0 . \"VIEWPORT\") (cons 340 o))) 0) old (entget e))\n"
          "MOVE !o\n\n0,0 5,0\n(entmod (append old '((62 . 1))))\n");

@@ -212,6 +212,15 @@ static void keepStyleInUse(const ZrDbObject& original, ZrDbObject& copy, const Z
     keep(ZrDbFcf::cast(&original), ZrDbFcf::cast(&copy));
 }
 
+// The original's note isn't theirs.
+static void leaveNoteBehind(const ZrDbObject& original, ZrDbObject& copy, const ZrDbIdMapping& map)
+{
+    const auto* const leader = ZrDbLeader::cast(&original);
+    const ZrDbObjectId note = leader ? leader->annotationObjId() : ZrDbObjectId();
+    if (!note.isNull() && map.find(note).isNull())
+        static_cast<ZrDbLeader&>(copy).detachAnnotation();
+}
+
 void completeCopy(const ZrDbObject& original, ZrDbObject& copy, const ZrDbIdMapping& map)
 {
     const auto* const viewport = ZrDbViewport::cast(&original);
@@ -229,6 +238,7 @@ void completeCopy(const ZrDbObject& original, ZrDbObject& copy, const ZrDbIdMapp
     }
     if (const auto* const ties = ZrDbDimAssoc::cast(&copy))
         ties->completeCopy(static_cast<const ZrDbDimAssoc&>(original), map);
+    leaveNoteBehind(original, copy, map);
     const bool hasData = copy.imp()->extras() && !copy.imp()->extras()->xdata.empty();
     if (hasData)
         nameCopies(original, copy, map);
