@@ -829,6 +829,33 @@ TEST_F(Attributes, OfEveryKindFollowTheirBlockHoweverItIsMirroredAndTurned)
     type("ATTREQ\n1\n");
 }
 
+// As if they had been placed at the new scale at first.
+TEST_F(Attributes, OfMirroredBlocksStayBesideThemAtANewScale)
+{
+    const auto places = [&](const std::string& before, const std::string& after) {
+        type("CANNOSCALE 1:1\nERASE\nALL\n\n" + before +
+             "-INSERT\nSwitch\n0,0\n-1\n1\n30\nW12\n"
+             "-INSERT\nSwitch\n50,0\n1\n-1\n0\nW12\n" +
+             after);
+        std::ostringstream all;
+        ZrDbQuickSpaceIterator walk;
+        for (walk.setSpace(database()->modelSpaceId()); walk.currentStub(); walk.nextStub()) {
+            ZrArray<ZrGePoint3d> corners;
+            ZrDbBlockReference::cast(walk.impEntity())->attributeAt(0)->getBoundingPoints(corners);
+            for (const ZrGePoint3d& each : corners)
+                all << std::lround(each.x * 100) << ',' << std::lround(each.y * 100) << ' ';
+        }
+        return all.str();
+    };
+    type("ANNOAUTOSCALE 4\n");
+    for (const std::string alignment : {"10,-3\n2\n0", "10,-3\n2\n90", "J\nBR\n10,-3\n2\n0"}) {
+        type("ATTDEF\nA\n\nNR\n\nW0\n" + alignment + "\n-BLOCK\nSwitch\n0,0\nALL\n\n");
+        EXPECT_EQ(places("", "CANNOSCALE 1:2\n"), places("CANNOSCALE 1:2\n", "")) << alignment;
+        type("ERASE\nALL\n\n-PURGE\nB\nSwitch\nN\nCANNOSCALE 1:1\n");
+    }
+    type("ANNOAUTOSCALE -4\n");
+}
+
 // The left door of a plan is the right one with a factor of -1.
 TEST_F(Attributes, OfBlocksThatArePlacedMirroredAreAsMirrorLeavesThem)
 {

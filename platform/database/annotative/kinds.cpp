@@ -1,5 +1,6 @@
 // The classes of this layer whose objects can be annotative.
 #include "database/annotative/annotation_data.h"
+#include "database/clone/cloner.h"
 #include "database/dimensions/dimension_data.h"
 #include "database/dimensions/leader_data.h"
 #include "database/dimensions/own_values.h"
@@ -31,6 +32,38 @@ class Patterns : public ZrDbAnnotativeObjectPE
 {
 };
 
+ZrGeVector3d wayOf(const ZrDbText& text)
+{
+    const ZrGeVector3d normal = text.normal();
+    return normal.perpVector().rotateBy(text.rotation(), normal) * (text.isBackward() ? -1.0 : 1.0);
+}
+
+// As its block has it under that reference. Null: it has none.
+ZrGeVector3d wayInBlock(const ZrDbAttribute& text, const ZrDbBlockReference& reference)
+{
+    for (const ZrDbObjectId id : zr::entitiesOf(reference.blockTableRecord()))
+        if (id.objectClass() == ZrDbAttributeDefinition::desc())
+            if (const ZrDbObjectPointer<ZrDbAttributeDefinition> pattern(id);
+                pattern && pattern->tag() == text.tag())
+                return reference.blockTransform() * wayOf(*pattern);
+    return {};
+}
+
+// What holds a text of a mirrored symbol in the block lies at its other end, or edge, where it can be read.
+ZrGeVector3d toWhatHoldsIt(const ZrDbText& text)
+{
+    const auto* const attribute = ZrDbAttribute::cast(&text);
+    const ZrDbObjectPointer<ZrDbBlockReference> reference(attribute ? text.ownerId() : ZrDbObjectId());
+    if (!reference || reference->blockTransform().det() > 0 || text.isBackward() != text.isUpsideDown() ||
+        text.horizontalMode() == ZrDbText::kFit || text.horizontalMode() == ZrDbText::kAligned)
+        return {};
+    const ZrGeVector3d way = wayOf(text);
+    const ZrGeVector3d across =
+        wayInBlock(*attribute, *reference).dotProduct(way) > 0 ? text.normal().crossProduct(way) : way;
+    const ZrGePoint3d own = text.isJustified() ? text.alignmentPoint() : text.position();
+    return across * (2 * (text.middle() - own).dotProduct(across));
+}
+
 class Texts : public ZrDbAnnotativeObjectPE
 {
 public:
@@ -39,6 +72,15 @@ public:
         const auto& text = static_cast<const ZrDbText&>(object);
         const ZrGePoint3d at = text.position(), aligned = text.alignmentPoint();
         return {at.x, at.y, at.z, aligned.x, aligned.y, aligned.z, text.rotation()};
+    }
+    std::vector<double> enlargedPlaceOf(const ZrDbObject& object, double enlargement) const override
+    {
+        const auto& text = static_cast<const ZrDbText&>(object);
+        const ZrGeVector3d shift = toWhatHoldsIt(text) * (1 - enlargement);
+        std::vector<double> place = placeOf(object);
+        for (std::size_t i = 0; i < (text.isJustified() ? 6 : 3); ++i) // of its points
+            place[i] += shift[i % 3];
+        return place;
     }
     Pose poseOf(const ZrDbObject& object) const override
     {
