@@ -110,6 +110,7 @@ TEST_F(Tables, WorkOutFormulas)
         {L"=A1*1,250", "####"},
         {L"=CEIL(12.2)", "13"}, // lorries
         {L"=ceil(SUM(A1:A3)*4.4/3)", "11"},
+        {L"=FLOOR(A2*4/3)+2*CEIL(A2)", "9"},
         {L"=ROUND(A2)*0.5", "1.5000"},
         {L"=ROUND(A2,1)", "####"}, // no decimals; and not 2.51
         {L"=SQRT(A3)+FLOOR(-0.5)", "1.0000"},

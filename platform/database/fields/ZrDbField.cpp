@@ -213,20 +213,22 @@ bool answer(const Question& question, ZrDbObjectId object, const zr::TextWithFie
 
 constexpr int engineering = 3, architectural = 4;
 
-// "CEIL(SUM(A1:A3)/12)", but not "CEIL(A1)*(1.5)".
-bool isWholeNumber(const ZrString& typed)
+// "CEIL(SUM(A1:A3)/12)+2", but not "CEIL(A1)*(1.5)".
+bool isOfWholeNumbers(ZrString typed)
 {
-    constexpr const wchar_t* functions[] = {L"COUNT(", L"CEIL(", L"FLOOR(", L"ROUND("};
-    if (std::ranges::none_of(functions, [&](const wchar_t* each) { return typed.starts_with(each); }))
-        return false;
-    int depth = 0;
-    std::size_t end = typed.find(L'(');
-    for (; end < typed.size(); ++end) {
-        depth += (typed[end] == L'(') - (typed[end] == L')');
-        if (depth == 0)
-            break;
-    }
-    return end + 1 == typed.size();
+    for (const wchar_t* const function : {L"COUNT(", L"CEIL(", L"FLOOR(", L"ROUND("})
+        for (std::size_t at = typed.find(function); at != ZrString::npos; at = typed.find(function)) {
+            std::size_t end = typed.find(L'(', at);
+            for (int depth = 0; end < typed.size(); ++end) {
+                depth += (typed[end] == L'(') - (typed[end] == L')');
+                if (depth == 0)
+                    break;
+            }
+            if (end == typed.size())
+                return false;
+            typed.replace(at, end + 1 - at, L"1");
+        }
+    return typed.find_first_not_of(L"0123456789+-*() ") == ZrString::npos;
 }
 
 // Pieces stay whole, as people write them in lists; prices, shares and averages have the drawing's decimals.
@@ -236,7 +238,7 @@ bool isOfPieces(const ZrString& formula, const zr::CellNumbers* cells, double re
     const ZrString typed = ZrString(formula).makeUpper();
     const wchar_t* const decimals = typed.find(L'(') == ZrString::npos ? L".,/" : L"./";
     return zr::isWhole(result, drawing) &&
-           (isWholeNumber(typed) ||
+           (isOfWholeNumbers(typed) ||
             (!(cells && cells->haveDecimals()) && typed.find_first_of(decimals) == ZrString::npos &&
              typed.find(L"AVERAGE") == ZrString::npos));
 }
