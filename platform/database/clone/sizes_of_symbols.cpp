@@ -197,11 +197,11 @@ void zr::SymbolsOfOthers::keepSize(ZrDbBlockReference& reference, const ZrDbBloc
     if (!block)
         return;
     const bool isAnnotative = zrdbIsAnnotative(block.object());
-    const double size = sizeOf(*block), sizeBefore = sizeOf(blockBefore);
     if (isAnnotative == zrdbIsAnnotative(&blockBefore)) {
         keepSizeOfReference(reference, factorBetween(*block, blockBefore));
         return;
     }
+    const double size = sizeOf(*block), sizeBefore = sizeOf(blockBefore);
     const double seen = size > 0 && sizeBefore > 0 ? size / sizeBefore : 0;
     const int around = unitAround(reference, blockBefore);
     if (!isAnnotative)
