@@ -1635,6 +1635,17 @@ TEST_F(FollowingHatches, GoOnAcrossHiddenLinesThatSomethingHasLeft)
         }
 }
 
+TEST_F(FollowingHatches, GoOnAcrossHiddenLinesUnderRoomNames)
+{
+    type(
+        "HPNAME SOLID\nPLINE 0,0 35750,0 35750,17510 0,17510 C\n-LAYER M OLD\n\nCIRCLE 5000,8700 500\n"
+        "-BLOCK PLAN\n0,0 ALL \n-LAYER S 0\nF OLD\n\n-INSERT PLAN\n0,0\n\n\n\n"
+        "TEXT 4900,8650 250 0 Kitchen\n\nCIRCLE 20000,9000 1000\n(setq post (entlast))\nHATCH 30000,460\n\n");
+    const std::string before = hatch();
+    type("MOVE !post  0,-100 \n");
+    EXPECT_EQ(hatch(), before) << said();
+}
+
 TEST_F(FollowingHatches, StayAndSayItWhereAPartedFloorIsPartedElsewhere)
 {
     type("HPPICKMODE 0\nHPNAME SOLID\nPLINE 0,0 10,0 10,8 0,8 C\nPLINE 0,4 4,4 4,0 \n"

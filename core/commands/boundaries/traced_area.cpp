@@ -581,8 +581,12 @@ hidersOf(ZrDbObjectId object, const ZrDbObjectIdArray& edges, const ZrGeVector3d
                     std::erase_if(places, [&](ZrGePoint2d place) { return edge.curve.isOn(place, near); });
             return true;
         };
-    for (const ZrDbObjectId edge : ends.empty() ? ZrDbObjectIdArray() : edges)
+    for (const ZrDbObjectId edge : ends.empty() ? ZrDbObjectIdArray() : edges) {
         visitEdges(edge, dropThoseOnSeen);
+        for (const std::vector<ZrGePoint2d>& frame : framesOfTexts(edge, normal, {}))
+            for (const ZrGeLineSeg2d& side : sidesOf(frame)) // of a text across a hidden line
+                dropThoseOnSeen({edge, side, {}});
+    }
     std::set<ZrDbObjectId> hiders;
     for (const auto& [hider, places] : ends)
         if (!places.empty())
