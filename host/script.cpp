@@ -219,7 +219,8 @@ bool Script::beginsBehindEnterTooMany(const ZrString& word) const
     if (word.empty() || !commands || !commands->repeated || commands->asked.hasGoneOn)
         return false;
     const ZrString ahead = textAhead(), answers = ahead.substr(0, ahead.find(L'\n'));
-    const std::wstring rest = m_host.driver().restOfLine();
+    const std::wstring rest = // some questions have read the whole line
+        m_host.driver().typedOfLine().substr(word.size()) + m_host.driver().restOfLine();
     const bool hasAnswers = rest.find_first_not_of(L" \n") != std::wstring::npos || isAnswerNext(),
                isShortName = ZrPgpManager::instance()->findCommandAlias(ZrString(word).trimLeft(L"_."));
     return hasAnswers && (isShortName || (std::iswalpha(word.front()) && beforePlace(answers) != answers));
@@ -251,6 +252,8 @@ void Script::answerRefused(const ZrString& answer)
         m_isTextRefused |= !answer.empty() && !driver.typedOfLine().empty();
         return;
     }
+    m_refusals = mistakesMade(); // nothing is left out: the line comes again, even if the command has ended
+    m_told = m_mistakes;
     m_host.lines().print(word + L" begins a command: the question before it has no answer, and is left.");
 }
 

@@ -320,6 +320,14 @@ TEST_F(Program, TellsByItsExitCodeWhetherAScriptWasDone)
          "\n\nC\n"
          "ERASE L \n(exit (+ 4 (sslength (ssget \"X\"))))\n",
          6},
+        // … and neither is a name of a file, as "Plan" is
+        {"SAVE a.dwg\n\nCIRCLE 0,0 5\nDXFOUT a.dxf 16\n\nL 0,0 5,5 \nSAVEAS  b.dwg\n\n\nPOINT 1,1\n(exit (+ "
+         "4 "
+         "(sslength (ssget \"X\"))))\n",
+         7},
+        {"POINT 1,1\nDXFOUT\nPlan\n16\n\nSection B\n16\n\n\"Erase all\"\n16\n(exit (if (and (findfile "
+         "\"Plan.dxf\") (findfile \"Section B.dxf\") (findfile \"Erase all.dxf\")) 5 4))\n",
+         5},
         {"BOX 0,0 5,5 5\nSLICE L  ZX 0,50 0,50\nERASE L \n(exit (if (ssget \"X\") 5 4))\n", 5},
         {"BOX 0,0 5,5 5\nPOINT 1,1\nUNION ALL \nERASE L \n(exit (+ 4 (sslength (ssget \"X\"))))\n", 6},
         {"POINT 1,1\nXLINE 0,0 \nERASE L \n(exit (if (ssget \"X\") 5 4))\n", 5},

@@ -181,10 +181,15 @@ private:
         bool isTyped = false;
         const CZrUiPathname* const own = m_document.GetDocumentName();
         const bool isExchangeFile = m_document.isNamed() && own && own->VerifyExtension(L"dxf");
-        return SaveCpp::askFormat(m_drawing.isPartiallyOpened(), m_target.format, isTyped) &&
-               ((isExchangeFile && !isTyped) || // which is written as it was before
-                GetActiveCmdThroat()->macroNamesFile() || !SaveCpp::isDxfFormat(m_target.format, m_type) ||
-                getDxfOutOptsFromCmdLine(m_target.format) == 0);
+        if (!SaveCpp::askFormat(m_drawing.isPartiallyOpened(), m_target.format, isTyped))
+            return false;
+        if (!isTyped)
+            documentCommands()->asked = {}; // Enter may have been one too many, as that before it
+
+        const bool isAsBefore = isExchangeFile && !isTyped;
+        return isAsBefore || GetActiveCmdThroat()->macroNamesFile() ||
+               !SaveCpp::isDxfFormat(m_target.format, m_type) ||
+               getDxfOutOptsFromCmdLine(m_target.format) == 0;
     }
 
     int askInDialog(int flags)
@@ -233,6 +238,8 @@ private:
             return false;
         if (!evaluateName(typed))
             return askAgain() == Answer::AskAgain && askOnCommandLine();
+        if (refusesNextCommand(typed))
+            return false;
         if (wishes.kind == TextKind::Word &&
             !completeFileName(typed, {.extensions = L"dwg;dwt;dxf", .offered = usual, .isWritten = true}))
             return false;

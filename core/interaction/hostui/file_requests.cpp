@@ -332,11 +332,15 @@ CZrGetFileName::Typed CZrGetFileName::getFileNameCLI(int& status)
     if ((flags & (ForSaving | ForOpening)) == ForOpening)
         parseInputForViewName();
     result = withoutQuotes(result.trim()); // a blank behind is a slip
+    if (flags & ForSaving && refusesNextCommand(result))
+        return Typed::Again;
     const bool isComplete = byUser || completeFileName(result, {.extensions = extensions,
                                                                 .offered = shown,
                                                                 .isWritten = (flags & ForSaving) != 0,
                                                                 .endsCommand = (flags & EndsCommand) != 0,
                                                                 .lastAnswers = lastAnswers(flags)});
+    if (isComplete && flags & ForSaving)
+        tellIfCommand(result);
     if (result.starts_with(L"~/")) // the user's home, which not all know who get the name
         result = CZrUiPathname(result).GetFullPath();
     return isComplete ? Typed::Answer : Typed::Again;

@@ -9,6 +9,7 @@
 #include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "documents/DocumentActivity.h"
+#include "documents/DocumentCommands.h"
 #include "documents/missed_names.h"
 #include "hostui/file_types.h"
 #include "hostui/message_names.h"
@@ -69,7 +70,7 @@ bool beginsNextCommand(const ZrString& word)
 
 bool beginsItsLine(const ZrString& name)
 {
-    return ZrString(lineOfScript().read).trimRight() == name;
+    return ZrString(lineOfScript().read).trimRight() == ZrString(name).trimRight();
 }
 
 // As names of copies and storeys end: "(2)", "2".
@@ -136,6 +137,41 @@ void tellIfAnswerMayBeName(const ZrString& name, const LastAnswers& last)
         keywordMeant(rest, last.options) > 0)
         sayLine(Message::AnswersNext, name, rest, name + L" " + rest);
 }
+
+bool isNextCommand(const ZrString& typed)
+{
+    const bool isOfProgram = GetDocGlobals()->programInput() == ProgramInput::Supplies;
+    const ZrString word = firstWord(typed);
+    return (isScripted() || isOfProgram) && word.size() > 1 && beginsCommand(word);
+}
+
+// Places, or all objects, also on the next line: no name goes on so.
+bool hasAnswers(const ZrString& line)
+{
+    const ZrString rest = line.substr(firstWord(line).size()).trim(),
+                   answers = rest.empty() ? firstWord(answersOfScript()) : rest;
+    return beforePlace(answers) != answers || firstWord(answers).equalsNoCase(L"ALL");
+}
+
+// "Plan", "Block 7" and "Line plan.dwg" are somebody's files, though commands begin so; "LINE 0,0 5,5" is
+// none.
+bool isOfThing(const ZrString& line)
+{
+    constexpr std::wstring_view things[] = {
+        L"ARC",   L"AREA",   L"ARRAY",  L"BLOCK",  L"BOX",   L"CIRCLE", L"CONE",    L"CYLINDER", L"ELLIPSE",
+        L"HELIX", L"LAYOUT", L"LINE",   L"MIRROR", L"PLAN",  L"POINT",  L"POLYGON", L"PYRAMID",  L"SECTION",
+        L"SHAPE", L"SKETCH", L"SPHERE", L"SPLINE", L"TABLE", L"TEXT",   L"TORUS",   L"VIEW",     L"WEDGE"};
+    const ZrString word = firstWord(line).makeUpper();
+    return std::ranges::count(things, std::wstring_view(word.c_str())) > 0 && !hasAnswers(line);
+}
+
+// "L 0,0 5,5" and "E L", but "B 12" and "B old" are names.
+bool beginsByShortName(const ZrString& line)
+{
+    const ZrString word = firstWord(line), rest = line.substr(word.size()).trim();
+    const bool isOption = rest.size() == 1 && std::iswalpha(rest.front());
+    return (isOption || hasAnswers(line)) && ZrPgpManager::instance()->findCommandAlias(word);
+}
 } // namespace
 
 bool completeFileName(ZrString& name, const AskedFile& file)
@@ -194,13 +230,6 @@ bool isWholeLastName(const ZrString& name)
     return !beginsItsLine(name) || !beginsNextCommand(firstWord(rest)) || refuse(name, rest);
 }
 
-static bool isNextCommand(const ZrString& typed)
-{
-    const bool isOfProgram = GetDocGlobals()->programInput() == ProgramInput::Supplies;
-    const ZrString word = firstWord(typed);
-    return (isScripted() || isOfProgram) && word.size() > 1 && beginsCommand(word);
-}
-
 FailureText whyNoName(const ZrString& typed)
 {
     return isNextCommand(typed) ? Message::IsNextCommandOrName : FailureText();
@@ -213,13 +242,23 @@ FailureText whyNoText(const ZrString& typed)
 
 void tellIfCommand(const ZrString& typed)
 {
-    // "Plan" and "Block 7" are somebody's.
-    constexpr std::wstring_view nobodysDrawings[] = {
-        L"AUDIT", L"CLOSE", L"COPY", L"ERASE", L"EXPLODE",  L"EXTEND", L"MOVE",   L"NEW",  L"OPEN", L"PLOT",
-        L"PURGE", L"QSAVE", L"QUIT", L"REGEN", L"REGENALL", L"ROTATE", L"SAVEAS", L"TRIM", L"UNDO", L"ZOOM"};
-    const ZrString word = firstWord(ZrString(typed).trimLeft(L"_.-")).makeUpper();
-    if (std::ranges::count(nobodysDrawings, std::wstring_view(word.c_str())) > 0 && isNextCommand(typed))
+    const bool isOfProgram = GetDocGlobals()->programInput() == ProgramInput::Supplies;
+    if (isNextCommand(typed) && (isOfProgram || beginsItsLine(typed)) && !isOfThing(typed))
         sayLoss(Message::IsNameOrCommand, ZrString(typed).trim());
+}
+
+bool refusesNextCommand(const ZrString& typed)
+{
+    const DocumentCommands* const commands = documentCommands();
+    if (!isScripted() || !commands || !commands->repeated || commands->asked.hasGoneOn ||
+        !beginsItsLine(typed))
+        return false;
+    const ZrString line = ZrString(typed + L" " + restBehindName(typed)).trim();
+    if (!beginsByShortName(line) && (!isNextCommand(line) || isOfThing(line)))
+        return false;
+    sayLine(Message::IsNextCommandOrName, firstWord(line));
+    tellRefusedAnswer(typed);
+    return true;
 }
 
 void missFilesIn(const ZrString& answers, const ZrString& extensions)

@@ -45,6 +45,8 @@ FailureText whyNoText(const ZrString& typed);
 
 // Others always come, and who has left the answer out hears that ERASE ALL is a file now.
 void tellIfCommand(const ZrString& typed);
+// Behind an Enter too many, which has begun the last command again, that is no file: the next command begins.
+bool refusesNextCommand(const ZrString& typed);
 
 // Files of these types, between semicolons, that answers end with: what a script leaves out hasn't written
 // them, and an old one isn't what it means. Without a folder or an ending a drawing's name may be that of a
