@@ -688,6 +688,15 @@ TEST_F(HiddenLines, FacesAreWholeWhenAZoomIsUndone)
     EXPECT_EQ(differentPixels(picture(), drawn), 0);
 }
 
+TEST_F(HiddenLines, LieToTheLastPixelWhereAnotherRegenerationHasThem)
+{
+    type("LINE 1,1 9,6 \nCIRCLE 5,4 2.7\nBOX 3,3 5,5 2\nZOOM C 5,4 9000\nREGENALL\nZOOM C 5,4 13\n");
+    type("VSCURRENT Hidden\n"); // lines were kept as coarsely as the far view needed them
+    const Imvel::Image first = picture();
+    type("REGENALL\n");
+    EXPECT_EQ(differentPixels(first, picture()), 0);
+}
+
 TEST_F(HiddenLines, FacesAreWhereTheyWereWhenMoveAndStyleAreUndoneAtOnce)
 {
     type("UCSICON OFF 3DFACE -1,-1,0 1,-1,0 1,1,0 -1,1,0 \nZOOM C 0,0 8 MOVE L \n0,0 3,0\n"

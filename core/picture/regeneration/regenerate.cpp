@@ -29,6 +29,7 @@
 #include "regeneration/regeneration_state.h"
 #include "regeneration/sized_by_view.h"
 #include "settings/small_services.h"
+#include "spaceviews/FaceLook.h"
 #include "spaceviews/SpaceModel.h"
 #include "variables/asymb.h"
 #include "variables/system_variables.h"
@@ -163,7 +164,7 @@ static void drawAgain(const std::vector<ZrViewport*>& viewports)
 {
     const OverrideCurrentVp current;
     for (ZrViewport* const each : viewports)
-        if (each->regenMarks().faces) // they end where the window does
+        if (each->regenMarks().faces || lookOf(*each).hidesLines) // faces end where the window does
             each->RecalculateScaling();
     const GenerationListScope drawn(viewports);
     const OnlyViewChanges model; // objects that have changed took theirs along
