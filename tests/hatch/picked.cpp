@@ -515,7 +515,7 @@ TEST_F(PickedHatches, CanBeginAtACornerAsTheUserSeesIt)
     const ZrGePoint2d origin = ZrDbObjectPointer<ZrDbHatch>(hatches()[0])->originPoint();
     EXPECT_NEAR(origin.x, 2 / std::sqrt(2), 1e-9);
     EXPECT_NEAR(origin.y, 4 / std::sqrt(2), 1e-9);
-    type("HPORIGINMODE 0\n");
+    EXPECT_EQ(variable<int>(L"HPORIGINMODE"), 0) << "for this one alone";
 }
 
 TEST_F(PickedHatches, EndAtSelectedSolidsAsTheyAreSeenFromAbove)

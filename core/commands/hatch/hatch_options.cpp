@@ -99,7 +99,8 @@ bool askOrigin(fb0data& settings)
         return false;
     if (corner.isOption() || settings.originMode == 0)
         settings.originMode = static_cast<short>(std::max(corner.placeIn(corners), 0) + 1);
-    setSysVarInt(L"HPORIGINMODE", settings.originMode);
+    if (settings.keepsOrigin)
+        setSysVarInt(L"HPORIGINMODE", settings.originMode);
     return true;
 }
 
