@@ -664,6 +664,16 @@ TEST_F(FollowingHatches, StayOnTheFaceOfTheirSolidWhateverElseOfItIsSeenFromAbov
     }
 }
 
+TEST_F(FollowingHatches, DontRunOverThoseOfASolidThatBecomesOneWithTheirs)
+{
+    for (const std::string change : {"UNION 0,0 12,0 \n", "BOX 9,.5 11,1.5 2\nSUBTRACT 0,0 12,0 \nL \n"}) {
+        type("HPPICKMODE 0\nERASE ALL \nBOX 0,0 10,2 2\nBOX 10,0 12,2 2\nHATCH 8,1\n\nHATCH 11,1\n\n");
+        said();
+        type(change);
+        EXPECT_TRUE(hasSaid("lost their boundary, and stay as they are: 2")) << change;
+    }
+}
+
 // Its foot and its upper edge run against each other.
 TEST_F(FollowingHatches, EndAtABentWallThatStandsAcrossTheirEdge)
 {

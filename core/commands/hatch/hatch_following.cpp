@@ -123,15 +123,15 @@ constexpr ReasonTold messages[] = {
     {Message::PartOfBoundaryLost, Message::PartsOfBoundariesLost},
 };
 
-// Of each region that has taken in others, as they were before.
-using HatchesOfRegions = std::map<ZrDbObjectId, std::map<ZrDbObjectId, std::vector<ZrDbHatchLoop>>>;
+// Of each region or solid that has taken in others, as they were before.
+using HatchesOfUnited = std::map<ZrDbObjectId, std::map<ZrDbObjectId, std::vector<ZrDbHatchLoop>>>;
 
 // Hatches that follow one after the other.
 struct Round {
     const RestOfChanges& rest;
     LaterObjects later;
     EarlierAreas& earlier;
-    const HatchesOfRegions& hatchesOfRegions;
+    const HatchesOfUnited& hatchesOfUnited;
     std::set<ZrDbObjectId> incomplete = {}; // they have lost holes, or more
     std::set<ZrDbObjectId> behind = {};     // until their layers are open
     std::map<unsigned, int> reasons = {};   // why some stay behind, and how many
@@ -258,12 +258,12 @@ void stayOnOwnSolid(ZrDbHatch& hatch, Change& change)
         change.boundary.erase(left);
 }
 
-// Its region has become one with that of another hatch, and nothing ends them towards each other any more.
+// Its region or solid has become one with that of another hatch, and nothing ends them towards each other.
 bool runsOverNeighbour(const ZrDbHatch& hatch, const Round& round)
 {
     constexpr double little = 1e-6;
     const std::vector<ZrDbHatchLoop>& now = hatch.impHatch()->loops;
-    return std::ranges::any_of(round.hatchesOfRegions, [&](const auto& region) {
+    return std::ranges::any_of(round.hatchesOfUnited, [&](const auto& region) {
         const auto& hatches = region.second;
         const auto own = hatches.find(hatch.objectId());
         return own != hatches.end() && std::ranges::any_of(hatches, [&](const auto& other) {
@@ -317,14 +317,15 @@ Following followAreas(ZrDbHatch& hatch, const ChangedBoundary& changed, Round& r
     std::optional<Following> onFaces;
     if (!isOneOf(round.rest.command, {L"UNION"})) // those of others don't become its own
         onFaces = followFaces(hatch, before, areas, changed, round.later);
-    if (onFaces && onFaces != Following::None)
-        return hatch.evaluateHatch() == Zorv::eOk ? *onFaces : Following::None;
-    round.hasJumped = onFaces || (areas != Following::None && jumpsOnSolid(hatch, before, changed));
-    if (round.hasJumped || (areas != Following::None && runsOverNeighbour(hatch, round))) {
+    const bool isOnFace = onFaces && onFaces != Following::None;
+    const Following now = isOnFace ? *onFaces : areas;
+    round.hasJumped =
+        !isOnFace && (onFaces || (areas != Following::None && jumpsOnSolid(hatch, before, changed)));
+    if (round.hasJumped || (now != Following::None && runsOverNeighbour(hatch, round))) {
         before.putInto(*hatch.impHatch());
         return Following::None;
     }
-    return areas == Following::None || hatch.evaluateHatch() == Zorv::eOk ? areas : Following::None;
+    return now == Following::None || hatch.evaluateHatch() == Zorv::eOk ? now : Following::None;
 }
 
 // Until it is bound as it was.
@@ -717,15 +718,21 @@ public:
     {
         m_heirs[edge] = heirs;
         for (const ZrDbObjectId heir : heirs)
-            if (heir.objectClass() && heir.objectClass()->isDerivedFrom(ZrDbRegion::desc()))
-                m_regions.insert(heir);
+            if (const ZrRxClass* const kind = heir.objectClass()) {
+                if (kind->isDerivedFrom(ZrDbRegion::desc()))
+                    m_regions.insert(heir);
+                if (kind->isDerivedFrom(ZrDbShapedEntity::desc()))
+                    m_united.insert(heir);
+            }
     }
     void clear()
     {
         m_heirs.clear();
         m_regions.clear();
+        m_united.clear();
     }
     bool isRegion(ZrDbObjectId heir) const { return m_regions.contains(heir); }
+    bool isUnited(ZrDbObjectId heir) const { return m_united.contains(heir); }
 
     void takeOver(ZrDbObjectId id, Change& change) const
     {
@@ -852,7 +859,7 @@ private:
     }
 
     std::map<ZrDbObjectId, ZrDbObjectIdArray> m_heirs;
-    std::set<ZrDbObjectId> m_regions; // among the heirs
+    std::set<ZrDbObjectId> m_regions, m_united; // among the heirs; the latter with solids
 };
 
 class HatchFollower : public ZrEditorReactor
@@ -907,7 +914,7 @@ public:
         takeHeirs(m_waiting);
         auto change = m_waiting.extract(hatch);
         const RestOfChanges rest{L"", true};
-        Round round{rest, laterObjects(rest), m_earlier, m_hatchesOfRegions};
+        Round round{rest, laterObjects(rest), m_earlier, m_hatchesOfUnited};
         follow(hatch, change.mapped(), round);
         m_waiting.erase(hatch); // what it has caused itself
         round.tell();
@@ -924,7 +931,7 @@ public:
         if (!rest.isLast)
             return;
         m_heirs.clear();
-        m_hatchesOfRegions.clear();
+        m_hatchesOfUnited.clear();
         m_changed.clear();
         m_changedBefore = 0;
         m_drawing = curDwg;
@@ -1000,9 +1007,9 @@ private:
             m_heirs.takeOver(hatch, change);
         for (const auto& [id, change] : hatches)
             for (const ZrDbObjectId edge : change.boundary)
-                if (const ZrDbObjectPointer<ZrDbHatch> hatch(m_heirs.isRegion(edge) ? id : ZrDbObjectId());
+                if (const ZrDbObjectPointer<ZrDbHatch> hatch(m_heirs.isUnited(edge) ? id : ZrDbObjectId());
                     hatch)
-                    m_hatchesOfRegions[edge][id] = hatch->impHatch()->loops;
+                    m_hatchesOfUnited[edge][id] = hatch->impHatch()->loops;
     }
 
     void followAll(const RestOfChanges& rest)
@@ -1028,7 +1035,7 @@ private:
         if (isDrawnAgain || std::ranges::any_of(hatches, hasLostEdges))
             generateQueuedGraphics(true); // others have them now, and are found where they are drawn
         takeHeirs(hatches);
-        Round round{rest, laterObjects(rest), m_earlier, m_hatchesOfRegions};
+        Round round{rest, laterObjects(rest), m_earlier, m_hatchesOfUnited};
         std::map<ZrDbObjectId, Change> left;
         for (auto& [hatch, change] : hatches) {
             const bool isInVain = std::exchange(change.wasTried, true) && !rest.isLast;
@@ -1047,7 +1054,7 @@ private:
     FollowedChanges m_moves;             // since the last command
     std::vector<ZrDbObjectId> m_changed; // or new, whether anything follows them or not
     HeirsOfEdges m_heirs;
-    HatchesOfRegions m_hatchesOfRegions;
+    HatchesOfUnited m_hatchesOfUnited;
     EarlierAreas m_earlier;
     std::set<ZrDbObjectId> m_incomplete;     // what they have lost may be drawn again
     const ZrDbDatabase* m_drawing = nullptr; // where something was followed last
