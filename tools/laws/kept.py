@@ -8,8 +8,9 @@ import steps
 from walks import PICTURE
 
 # Files are named from the folder of the drawing now, and what is gone leaves lists and groups. Solids are rounded.
+# Looks of views ("*A1") that have got another one meanwhile stay behind.
 OTHERWISE = re.compile(r'\(102 \. "\{ZORV_REACTORS"\).*?\(102 \. "\}"\)|(?<=")[^"]*/(?=[^"/]*\.(png|pdf|dwg)")'
-                       r'|\(3 \. "\*\d+"\) \(350 \. <[^>]*>\)|@/ZORV_GROUP/\*[^@]*|@VIEW(CTR|SIZE) [^@]*'
+                       r'|\(3 \. "\*A?\d+"\) \(350 \. <[^>]*>\)|@/ZORV_(GROUP|VISUALSTYLE)/\*[^@]*|@VIEW(CTR|SIZE) [^@]*'
                        r'|(?<="ZrDbModelerGeometry"\)) \(70 \. 1\)( \([13] \. "(\\.|[^"\\])*"\))*')
 
 # Where the view of an exchange file shows nothing, all is brought into sight: in perspective the eye goes elsewhere.
