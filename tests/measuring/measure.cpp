@@ -56,7 +56,7 @@ TEST_F(Measuring, TakesTheFaceThatControlPicks)
 {
     newDrawing();
     type("BOX 1,1 5,4 2\nCONE 8,3 1 2\nLINE 1,6 5,6 \nLINE 1,8 5,8 \nSETVAR MESHTYPE 1\nSETVAR SURFTAB1 "
-         "4\nRULESURF 1.2,6 1.2,8\nVSCURRENT Conceptual\n");
+         "4\nRULESURF 1.2,6 1.2,8\nSOLIDHIST 1\nBOX 6,6 8,8 1\nSOLIDHIST 0\nVSCURRENT Conceptual\n");
     const struct {
         const char* command;
         double x, y;
@@ -64,6 +64,8 @@ TEST_F(Measuring, TakesTheFaceThatControlPicks)
         const char* said;
     } cases[] = {
         {"AREA O\n", 3, 2, true, "Area = 12.0000, perimeter = 14.0000"},
+        {"AREA O\n", 7, 7, true, "Area = 4.0000, perimeter = 8.0000"}, // of a solid that knows its pieces
+        {"MEASUREGEOM AR A O\n", 7, 7, true, "Area = 4.0000, perimeter = 8.0000"},
         {"AREA O\n", 8.5, 3.2, true, "Area = 7.0248\n"},
         {"AREA O\n", 3, 1, true, "has no area"}, // an edge
         {"AREA O\n", 3, 2, false, "Area = 52.0000\n"},

@@ -2,9 +2,11 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "application/current_drawing.h"
 #include "application/say.h"
+#include "base/ZrScopeGuard.h"
 #include "database/body_extensions.h"
 #include "database/classic_print.h"
 #include "database/extensions.h"
@@ -26,6 +28,7 @@
 #include "questions/questions.h"
 #include "regeneration/seen_parts.h"
 #include "selected/selection_codes.h"
+#include "selection/forced_parts.h"
 #include "selection/message_names.h"
 #include "selection/refused_picks.h"
 #include "selection/ZrEntitySelector.h"
@@ -232,6 +235,9 @@ void MeasuredArea::addLoop(std::vector<LocalPoint> loop)
 
 std::optional<MeasuredArea> pickArea(MeasuredSize wanted)
 {
+    bool& passesPiecesOver = piecesPassedOver().byQuestion;
+    const ZrScopeGuard putBack(
+        [&, before = std::exchange(passesPiecesOver, true)] { passesPiecesOver = before; });
     for (;;) {
         EntityPick pick;
         if (!askObject(Message::AskMeasuredObject, pick,

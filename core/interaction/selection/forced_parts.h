@@ -13,7 +13,8 @@ std::set<const ZrRxClass*>& classesPickedInParts();
 // edges and vertices at once, as every other solid does.
 struct PiecesPassedOver {
     bool byDrillingDown = false, bySolidBody = false;
+    bool byQuestion = false; // that a piece is no answer to
 
-    explicit operator bool() const { return byDrillingDown || bySolidBody; }
+    explicit operator bool() const { return byDrillingDown || bySolidBody || byQuestion; }
 };
 PiecesPassedOver& piecesPassedOver();
