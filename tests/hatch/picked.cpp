@@ -1247,6 +1247,37 @@ TEST_F(PickedHatches, LieOnTheFaceThatIsClicked)
     EXPECT_NEAR(area(), 6 * std::hypot(4, 4), 1e-6) << said();
 }
 
+// Their areas had been those of their shadows in the plane of the first one, or lain within the building.
+TEST_F(PickedHatches, RefuseFacesInOtherPlanesThanTheFirst)
+{
+    type("ERASE ALL \nOSMODE 0\nUCS 3 0,0,0 0,10,0 0,0,1\nPLINE 0,0 10,0 5,3 C\nEXTRUDE L  12\nUCS W\n"
+         "BOX 20,0 30,10 3\nBOX 20,10 30,20 3\nBOX 20,20 30,30 6\n");
+    const ZrGePoint3d south(6, 2, 1.2), north(6, 8, 1.2), low(25, 5, 3), beside(25, 15, 3), high(25, 25, 6);
+    const struct {
+        const char* view;
+        ZrGePoint3d first, second;
+        bool isRefused;
+    } cases[] = {{"VPOINT 0,0,1\n", south, north, true},  {"VPOINT 0,0,1\n", low, high, true},
+                 {"VPOINT 0,0,1\n", low, beside, false},  {"VPOINT -1,-1,3\n", south, north, true},
+                 {"VPOINT -1,-1,3\n", low, high, true},   {"VPOINT -1,-1,3\n", low, south, true},
+                 {"VPOINT -1,-1,3\n", low, beside, false}};
+    for (const char* const command : {"HATCH\n", "BOUNDARY\n"})
+        for (const auto& [view, first, second, isRefused] : cases) {
+            type(std::string(view) + "ZOOM E\nZOOM .8x\nVSCURRENT Conceptual\n" + command);
+            const ZrGePoint3d a = GetCurVP()->cvwtd(first), b = GetCurVP()->cvwtd(second);
+            moveTo(a.x + 0.1, a.y);
+            clickAt(a.x, a.y);
+            said();
+            moveTo(b.x + 0.1, b.y);
+            clickAt(b.x, b.y);
+            type("\n");
+            EXPECT_EQ(hasSaid("lies in another plane"), isRefused)
+                << command << view << first.y << ' ' << second.y << said();
+            type("U\nVSCURRENT 2dwireframe\n");
+        }
+    type("PLAN W\n");
+}
+
 TEST_F(PickedHatches, OfWallsHaveNoHolesWhereFurnitureStandsInTheRoom)
 {
     type("ERASE ALL \nBOX 0,0,0 10,1,3\nBOX 2,-2,0 3,-3,1\nVPOINT .5,-1,.6\nZOOM Extents\n");

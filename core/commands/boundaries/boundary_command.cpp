@@ -200,6 +200,7 @@ private:
 
     void pick(const ZrGePoint3d& point)
     {
+        m_choice.keepsPlane = !m_picks.empty();
         TracedArea area = traceAreaOrTell(point, m_choice);
         if (area.result != TraceResult::Found)
             return;

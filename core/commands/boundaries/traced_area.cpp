@@ -51,7 +51,9 @@
 #include "regeneration/seen_parts.h"
 #include "regeneration/seen_surfaces.h"
 #include "regeneration/ZrOcttree.h"
+#include "requests/drawing_face.h"
 #include "requests/meant_places.h"
+#include "spaceviews/ShadedCopies.h"
 #include "throat/command_processors.h"
 #include "throat/CommandStack.h"
 #include "ui/QnHostTaskDialog.h"
@@ -937,6 +939,21 @@ static std::optional<TracedArea> traceAsSeen(const ZrGePoint3d& localPoint, cons
     return {};
 }
 
+// Its area would be that of its shadow, or of something behind it. In a plan floors lie at many heights, and
+// outlines have their own.
+static bool isOnOtherFace(const ZrGePoint3d& localPoint, const TracedArea& area)
+{
+    const ZrViewport& viewport = *GetCurVP();
+    const bool isPlan = isSeenStraight(), isFound = area.result == TraceResult::Found;
+    if (!isClickedFreely() || getSysVarInt(L"UCSDETECT") != 1 || (isPlan && !hidesLines(viewport)) ||
+        (isFound && zr::heightAbove(planeNormal(), area.loops.front().objects)))
+        return false;
+    const std::optional<DrawingFace> face = faceUnder(localPoint);
+    const double near = 1e-6 * viewport.settings().view.height;
+    return face && face->place.distanceTo(inWorld(LocalPoint::ofNumbers(localPoint))) > near &&
+           !(isPlan && isFound && !area.loops.front().objects.contains(face->entity));
+}
+
 TracedArea traceArea(const ZrGePoint3d& localPoint, const TraceChoice& choice)
 {
     ZrGePoint3d shown = localPoint;
@@ -947,6 +964,9 @@ TracedArea traceArea(const ZrGePoint3d& localPoint, const TraceChoice& choice)
     if (!liesAt(localPoint.z, area))
         if (auto seen = traceAsSeen(localPoint, choice))
             return *std::move(seen);
+    const bool isOver = area.result == TraceResult::GivenUp || area.result == TraceResult::TooSlow;
+    if (choice.keepsPlane && !isOver && isOnOtherFace(localPoint, area))
+        return {TraceResult::OnOtherFace, localPoint, {}, {}};
     return area;
 }
 
@@ -1002,6 +1022,8 @@ TracedArea traceAreaOrTell(const ZrGePoint3d& localPoint, const TraceChoice& cho
         advise(L"ZrCore.PointInBoundary");
     } else if (area.result == TraceResult::Beside) {
         say(Message::PointBeside);
+    } else if (area.result == TraceResult::OnOtherFace) {
+        say(Message::PointOnOtherFace);
     } else if (area.result == TraceResult::Open) {
         for (const ZrGePoint2d end : area.openEnds)
             marks.add({end.x, end.y, localPoint.z});

@@ -30,11 +30,12 @@ struct TracedLoop {
 
 enum class TraceResult {
     Found,
-    Open,     // nothing closed surrounds the point
-    OnObject, // it lies on one
-    Beside,   // what was met first doesn't surround the point
-    GivenUp,  // the user didn't want to wait
-    TooSlow   // for a preview
+    Open,        // nothing closed surrounds the point
+    OnObject,    // it lies on one
+    Beside,      // what was met first doesn't surround the point
+    OnOtherFace, // than the areas before it
+    GivenUp,     // the user didn't want to wait
+    TooSlow      // for a preview
 };
 
 struct TracedArea {
@@ -53,6 +54,7 @@ struct TraceChoice {
     ZrGeVector2d ray;            // without islands: where to look for the outline. Null: for the nearest one
     bool followsPointer = false; // ends as soon as the user goes on, and after HPQUICKPREVTIMEOUT
     bool inPlaneOnly = false;    // else what lies above and below the user's plane bounds it, too
+    bool keepsPlane = false;     // of the areas before it: a click on another face is refused
 };
 
 // Ends are joined that lie no further apart than HPGAPTOL, where the area closes by that or becomes smaller,

@@ -152,6 +152,7 @@ fb0data HatchRun::effectiveSettings() const
 
 std::unique_ptr<ZrDbEntity> HatchRun::previewAt(const ZrGePoint3d& point)
 {
+    choice.keepsPlane = !isEmpty();
     return m_preview.at(point, settings, choice);
 }
 
@@ -201,6 +202,7 @@ bool HatchRun::isKnown(const Pick& picked) const
 
 void HatchRun::pick(const ZrGePoint3d& point)
 {
+    choice.keepsPlane = !isEmpty();
     TracedArea area = traceAreaOrTell(point, choice);
     recordFailure(area);
     if (area.result != TraceResult::Found)
