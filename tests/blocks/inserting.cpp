@@ -245,6 +245,7 @@ TEST_F(Inserting, TellsProgramsInSilenceWhichUnitItGuesses)
         {"(command \"-INSERT\" (strcat \"B=\" file) '(0 0) 1 1 0)", true},
         {"(command \"-INSERT\" \"B\" '(0 0) 1 1 0)", false}, // hundreds may follow
         {"(command \"-INSERT\" (strcat \"*\" file) '(0 0) 1 0)", true},
+        {"(command \"-INSERT\" (strcat \"*\" file) '(0 0) 1 0)", false},
         {"(command \"-XREF\" \"A\" file '(0 0) 1 1 0)", true},
         {"(command \"ERASE\" \"ALL\" \"\" \"LINE\" '(0 0) '(9 0) \"\" \"DIVIDE\" \"L\" \"B\" \"B\" \"Y\" 3)",
          true}};

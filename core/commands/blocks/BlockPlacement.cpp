@@ -119,7 +119,10 @@ BlockPlacement::BlockPlacement(const BlockChoice& choice, std::optional<double> 
                           : Message::BlockUnits,
             unit, m_unitFactor);
     if (!isOfSheetSize) {
-        tellGuessedUnits(units, choice.block);
+        tellGuessedUnits(units, choice.block,
+                         choice.file       ? choice.file->getFilename()
+                         : choice.inPieces ? choice.name
+                                           : ZrString());
         if (isConverted && m_unitFactor != 1 && muttering())
             tellFactorOnSheet(units);
         return;

@@ -3,11 +3,14 @@
 #include <algorithm>
 #include <cmath>
 #include <optional>
+#include <set>
+#include <utility>
 
 #include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "application/say.h"
+#include "application/ZrDocGlobals.h"
 #include "blocks/block_references.h"
 #include "blocks/message_names.h"
 #include "blocks/private/annotative_blocks.h"
@@ -169,19 +172,24 @@ static void tellGuessedUnitOfDrawing()
                 lowerNameOfUnit(guessed), length);
 }
 
-// Programs set hundreds of the same symbol.
-static bool hasPlaceOfScale(ZrDbObjectId id, double factor)
+struct ToldInPieces {
+    std::set<std::pair<ZrString, double>> all; // with their factor
+};
+
+// Programs set hundreds of the same symbol. In pieces it leaves no place behind.
+static bool isTold(ZrDbObjectId id, const ZrString& inPieces, double factor)
 {
     const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id);
-    return block && hasPlaceOfScale(*block, factor);
+    return (block && hasPlaceOfScale(*block, factor)) ||
+           (!inPieces.empty() && !GetDocGlobals()->part<ToldInPieces>().all.emplace(inPieces, factor).second);
 }
 
-void tellGuessedUnits(int unit, ZrDbObjectId block)
+void tellGuessedUnits(int unit, ZrDbObjectId block, const ZrString& inPieces)
 {
     const bool isDrawingKnown = curDwg->insunits() != 0;
     double factor = 1;
     if ((unit && isDrawingKnown) || !zredGetUnitsConversion(unit, factor) ||
-        (!muttering() && (factor == 1 || hasPlaceOfScale(block, factor))))
+        (!muttering() && (factor == 1 || isTold(block, inPieces, factor))))
         return;
     ZrString name;
     if (!unit && factor != 1 &&
@@ -194,7 +202,7 @@ void tellGuessedUnits(int unit, ZrDbObjectId block)
 void tellGuessedUnits(ZrDbObjectId id)
 {
     if (const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id); block && !zrdbIsAnnotative(id))
-        tellGuessedUnits(unitOf(*block), id);
+        tellGuessedUnits(unitOf(*block), id, {});
 }
 
 namespace

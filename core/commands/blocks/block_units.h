@@ -35,8 +35,8 @@ Zorv::ErrorStatus zredGetUnitsValueString(int units, ZrString& name); // eBadArg
 int unitOf(const ZrDbBlockTableRecord& block);
 
 // What comes in without a unit, or into a drawing without one, is as large as somebody guesses: that is told
-// in silence, too, unless the block has places of that size.
-void tellGuessedUnits(int unit, ZrDbObjectId block = {});
+// in silence, too, unless the block has places of that size. What comes in pieces has a name instead.
+void tellGuessedUnits(int unit, ZrDbObjectId block, const ZrString& inPieces);
 void tellGuessedUnits(ZrDbObjectId block); // before referenceTo
 
 // As large as the block was drawn; an annotative one at the present scale.
