@@ -6,7 +6,6 @@
 #include <optional>
 
 #include "database/ZrDbDimension.h"
-#include "geometry/matrices.h"
 #include "geometry/points.h"
 
 class ZrGeCurve3d;
@@ -82,10 +81,6 @@ public:
     Zorv::ErrorStatus swapEnds(ZrDbObjectId curve);               // that begins where it ended before
     // The viewport through which it measures has another scale now.
     Zorv::ErrorStatus keepLengths(double scaleBefore, double scale);
-    // On a sheet whose view looks from another side by now: how that last showed the model as the dimension
-    // lies. Nothing: it does so now.
-    const std::optional<ZrGeMatrix3d>& levelView() const;
-    Zorv::ErrorStatus setLevelView(const std::optional<ZrGeMatrix3d>& fromModel);
     Zorv::ErrorStatus removeAssociativity(); // the dimension stays as it is
     // It measures what stayed in the model if the viewport that shows it came along. In another drawing it
     // remembers that until it comes back.

@@ -1335,49 +1335,6 @@ TEST_F(Dimensions, OnSheetsTellLengthsOfTheModelOrAreNotTied)
     EXPECT_TRUE(hasSaid("Text: 8.0000\n")) << said();
 }
 
-TEST_F(Dimensions, OnSheetsTurnWithTheirViewAndTheWholePlan)
-{
-    const struct {
-        const char *turn, *text;
-        bool isAslant = false;
-        const char* before = "";
-    } cases[] = {{"MSPACE\nDVIEW\n\nTW 2\n\nPSPACE\n", "8.0000"},
-                 {"MSPACE\nUCS Z 90\nPLAN\n\nZOOM 1/2XP\nPSPACE\n", "8.0000"},
-                 {"MSPACE\nVPOINT 0,0,-1\nZOOM 1/2XP\nPSPACE\n", "8.0000"},
-                 {"ROTATE !v \n0,0\n30\n", "8.0000"},
-                 {"ROTATE !v !d \n0,0\n30\n", "8.0000"},
-                 {"MSPACE\nVPOINT 1,-1,1\nPSPACE\n", "7.7782", true},
-                 {"MSPACE\nROTATE !l \n0,0\n30\nPSPACE\n", "8.0000", false, // beside another plan
-                  "MSPACE\nLINE 50,0 59,0 \nPSPACE\n"},
-                 {"MSPACE\nROTATE !l \n0,0\n30\nPSPACE\n", "5.4282", false, // a ramp on its ground
-                  "MSPACE\nLINE 0,0 9,0 \nPSPACE\n"},
-                 {"MSPACE\nUCS Z 30\nPLAN\n\nZOOM 1/2XP\nPSPACE\n", "8.0000", false,
-                  "MSPACE\nROTATE ALL\n\n0,0 30\nPSPACE\n"},
-                 {"MSPACE\nPLAN W\nZOOM 1/2XP\nPSPACE\n", "8.0000", false,
-                  "MSPACE\nUCS Z 30\nPLAN\n\nVPOINT 1,-1,1\nPLAN W\nU\nPSPACE\n"}};
-    for (const auto& [turn, text, isAslant, before] : cases) {
-        SCOPED_TRACE(turn);
-        newDrawing();
-        type("LINE 0,0 8,3 \n(setq l (entlast))\n-LAYOUT S Layout1\nERASE ALL\n\nMVIEW 0,0 10,8\n"
-             "(setq v (entlast))\nMSPACE\nZOOM C 4,0 16\nPSPACE\n"
-             "(setq d (entmakex '((0 . \"DIMENSION\") (67 . 1) (70 . 0) (10 5 2 0) (13 3 4 0) (14 7 5.5 "
-             "0))))\n"
-             "(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 d) '(90 . 3)"
-             " '(1 . \"ZrDbPointRef\") '(72 . 13) (cons 331 l) '(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 "
-             "l)))\n");
-        type(before);
-        said();
-        type(turn);
-        EXPECT_EQ(hasSaid("view of what they measure was turned: 1"), isAslant);
-        said();
-        type("LIST !d \n(rtos (distance (cdr (assoc 10 (entget d))) (cdr (assoc 13 (entget d)))) 2 4)\n");
-        const std::string told = said();
-        EXPECT_NE(told.find("Text: " + std::string(text) + "\n"), told.npos) << told;
-        EXPECT_EQ(told.find("\"2.8284\"") == told.npos, std::string(text) != "8.0000")
-            << "its line stays on its side: " << told;
-    }
-}
-
 TEST_F(Dimensions, OnSheetsMeasureALineAlsoWhenItIsCut)
 {
     type("LINE 0,0 8,0 \n(setq l (entlast))\n-LAYOUT S Layout1\nERASE ALL\n\nMVIEW 0,0 10,8\n"

@@ -179,7 +179,6 @@ public:
         m_command = name;
         m_splitOff.begin(name);
         m_stretched.begin(name);
-        m_turned.begin(name);
         m_typed.begin();
         m_formerCorners.begin();
     }
@@ -288,7 +287,7 @@ private:
         const std::set<const ZrRxClass*> partedKinds = m_splitOff.partedKinds();
         const ZrDbObjectIdArray pieces = goesOn ? m_splitOff.pieces() : m_splitOff.end();
         CurvesByPlace piecesByPlace(pieces);
-        const bool stretchesPlan = !goesOn && m_stretched.end(), turns = !goesOn && m_turned.end();
+        const bool stretchesPlan = !goesOn && m_stretched.end();
         std::map<ZrDbObjectId, ChangedObjects> followers = std::exchange(m_waiting, {});
         const OldStates before = std::exchange(m_before, {});
         const ChangedObjects remade = std::exchange(m_remade, {});
@@ -306,19 +305,10 @@ private:
         zr::ShownPoints shown(leftCorners());
         const bool cutsCorners = isOneOf(command, {L"FILLET", L"CHAMFER"});
         const ZrDbObjectIdArray atCutCorners = curvesAtCutCorners(curves, before);
-        const AnnotationRound round{before,
-                                    pieces,
-                                    piecesByPlace,
-                                    successors,
-                                    followers,
-                                    cornersAfter(command),
-                                    remade,
-                                    m_formerCorners,
-                                    shown,
-                                    partedKinds,
-                                    stretchesPlan,
-                                    cutsCorners ? &atCutCorners : nullptr,
-                                    turns ? &m_turned : nullptr};
+        const AnnotationRound round{before,      pieces,          piecesByPlace,
+                                    successors,  followers,       cornersAfter(command),
+                                    remade,      m_formerCorners, shown,
+                                    partedKinds, stretchesPlan,   cutsCorners ? &atCutCorners : nullptr};
         std::map<ZrDbObjectId, ChangedObjects> left;
         AnnotationLosses losses;
         for (const auto& [follower, changed] : followers)
@@ -358,7 +348,6 @@ private:
     ChangedObjects m_remade;
     SplitOff m_splitOff;
     StretchedPlan m_stretched;
-    TurnedPlan m_turned;
     TypedMeasures m_typed;
     FormerCorners m_formerCorners;
     std::set<ZrDbObjectId> m_incomplete;     // what they have lost may be drawn again

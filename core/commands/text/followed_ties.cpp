@@ -1,7 +1,6 @@
 #include "text/followed_ties.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "database/dimensions/dimension_ties.h"
 #include "database/dimensions/measured_space.h"
@@ -49,7 +48,7 @@ static int keepTies(ZrDbObjectId follower, const ChangedObjects& changed, const 
                                                    ZrDb::kForWrite);
         if (!ties)
             continue;
-        const auto& [segments, ends, scale, toSheet, change, feet] = old->second;
+        const auto& [segments, ends, scale, change, feet] = old->second;
         if (isReversed(id, old->second))
             ties->swapEnds(id);
         if (segments)
@@ -64,143 +63,6 @@ static int keepTies(ZrDbObjectId follower, const ChangedObjects& changed, const 
         }
     }
     return lost;
-}
-
-static ZrGeVector3d directionOf(const ZrDbDimension& dimension) // zero: it measures none
-{
-    const auto* const length = ZrDbLinearDimension::cast(&dimension);
-    const auto* const ordinate = ZrDbOrdinateDimension::cast(&dimension);
-    return length ? length->direction() : ordinate ? ordinate->direction() : ZrGeVector3d();
-}
-
-static bool isViewport(ZrDbObjectId id)
-{
-    return id.objectClass() == ZrDbViewport::desc();
-}
-
-// On the sheet, before and now.
-struct ViewOfModel {
-    ZrGeMatrix3d before, now;
-};
-
-// Nothing: it shows none, or at no scale.
-static std::optional<ViewOfModel> viewThrough(ZrDbObjectId id, const AnnotationRound& round)
-{
-    const ZrDbObjectPointer<ZrDbViewport> viewport(id);
-    if (!viewport || !(viewport->customScale() > 0))
-        return {};
-    const ZrGeMatrix3d now = zr::fromModel(*viewport);
-    const auto old = round.before.find(id);
-    if (old == round.before.end())
-        return ViewOfModel{now, now};
-    return old->second.scale > 0 ? std::optional(ViewOfModel{old->second.toSheet, now}) : std::nullopt;
-}
-
-// Through which a dimension on a sheet measures. Null: none, or several.
-static ZrDbObjectId viewportOf(const ZrDbDimAssoc& ties, const ZrDbDimension& dimension)
-{
-    ZrDbObjectId viewport;
-    for (const int i : {0, 1}) {
-        ZrGePoint3d foot;
-        if (!ties.follows(i) || !dimension.findMeasured(i, foot))
-            continue;
-        const auto space = zr::measuredSpace(dimension, ties.pointRef(i).geometry, foot);
-        if (!space || !space->isOnSheet || !(viewport.isNull() || viewport == space->through))
-            return {};
-        viewport = space->through;
-    }
-    return viewport;
-}
-
-static bool turns(const ZrGeMatrix3d& move)
-{
-    return !(move * ZrGeVector3d::kXAxis).isCodirectionalTo(ZrGeVector3d::kXAxis) ||
-           !(move * ZrGeVector3d::kYAxis).isCodirectionalTo(ZrGeVector3d::kYAxis);
-}
-
-// Of what both ends measure, with all that the viewport shows. Nothing: it hasn't, or alone, and then it is
-// measured along the old direction, as a ramp that gets steeper.
-static std::optional<ZrGeMatrix3d> turnOfPlan(const ZrDbDimAssoc& ties, ZrDbObjectId viewport,
-                                              const AnnotationRound& round)
-{
-    if (!round.turned || !round.turned->isAllIn(viewport))
-        return {};
-    const auto move = moveOf(ties.pointRef(0).geometry, round),
-               other = moveOf(ties.pointRef(1).geometry, round);
-    const bool isSame = move && other && move->isEqualTo(*other) && move->isUniScaledOrtho() &&
-                        std::abs(move->det() - 1) < ZrGeContext::gTol.equalVector(); // nor mirrored
-    return isSame && turns(*move) ? move : std::nullopt;
-}
-
-// Of what lies on the sheet beside that point. Nothing: it is seen from another side now.
-static std::optional<ZrGeMatrix3d> moveOnSheet(const ZrGeMatrix3d& turn, const ZrGePoint3d& before)
-{
-    const ZrGeVector3d x = ZrGeVector3d::kXAxis, y = ZrGeVector3d::kYAxis, front = ZrGeVector3d::kZAxis;
-    if (!(turn * x).isPerpendicularTo(front) || !(turn * y).isPerpendicularTo(front))
-        return {};
-    ZrGePoint3d now = turn * before;
-    now.z = before.z;
-    return ZrGeMatrix3d::alignCoordSys(before, x, y, front, now, (turn * x).normal(), (turn * y).normal(),
-                                       front);
-}
-
-// That goes with the view. Lines of lengths stay as far from the middle between their ends, at any scale.
-static ZrGePoint3d anchorOf(const ZrDbDimension& dimension)
-{
-    const std::vector<ZrGePoint3d> feet = dimension.feet();
-    return ZrDbLinearDimension::cast(&dimension) ? feet[0] + (feet[1] - feet[0]) / 2 : feet[0];
-}
-
-// A length on the sheet goes on being measured along the same direction of the plan, which its view shows or
-// somebody has turned. Answers whether its feet have gone with the objects.
-static bool turnOnSheet(ZrDbObjectId follower, const ChangedObjects& changed, const AnnotationRound& round)
-{
-    const bool isView = std::ranges::any_of(changed, isViewport);
-    const ZrDbObjectPointer<ZrDbDimAssoc> ties(isView || round.turned ? follower : ZrDbObjectId(),
-                                               ZrDb::kForWrite);
-    const ZrDbObjectPointer<ZrDbDimension> dimension(ties ? ties->dimObjId() : ZrDbObjectId(),
-                                                     ZrDb::kForWrite);
-    const ZrDbObjectId viewport = dimension ? viewportOf(*ties, *dimension) : ZrDbObjectId();
-    const auto view = viewThrough(viewport, round);
-    const auto turn = view ? turnOfPlan(*ties, viewport, round) : std::nullopt;
-    if (!view || !(isView || turn))
-        return false;
-    const bool isMeant = !round.followers.contains(ties->dimObjId()) && // else somebody has turned it
-                         ties->follows(0) && ties->follows(1) && !directionOf(*dimension).isZeroLength();
-    const ZrGeMatrix3d now = view->now * turn.value_or(ZrGeMatrix3d()),
-                       level = ties->levelView().value_or(view->before);
-    for (const ZrGeMatrix3d& before : {level, view->before}) {
-        const ZrGeMatrix3d seen = now * before.inverse();
-        const auto move = moveOnSheet(seen, isMeant ? anchorOf(*dimension) : ZrGePoint3d());
-        if (!move)
-            continue;
-        ties->setLevelView(before == level ? std::nullopt : std::optional(seen * level));
-        return isMeant && turns(seen) && dimension->transformBy(*move) == Zorv::eOk && turn;
-    }
-    ties->setLevelView(level * turn.value_or(ZrGeMatrix3d()).inverse());
-    return false;
-}
-
-// Empty: no view was turned, or what it shows has changed as well.
-static ZrString toldThroughView(ZrDbObjectId follower, const ChangedObjects& changed,
-                                const AnnotationRound& round)
-{
-    const auto isTurned = [&](ZrDbObjectId id) {
-        const auto view = viewThrough(id, round);
-        return view && turns(view->now * view->before.inverse());
-    };
-    const ZrDbObjectPointer<ZrDbDimAssoc> ties(follower);
-    const ZrDbObjectPointer<ZrDbDimension> dimension(ties && std::ranges::all_of(changed, isViewport) &&
-                                                             std::ranges::any_of(changed, isTurned)
-                                                         ? ties->dimObjId()
-                                                         : ZrDbObjectId());
-    return dimension ? dimension->shownText() : ZrString();
-}
-
-static bool isSeenAslant(ZrDbObjectId follower)
-{
-    const ZrDbObjectPointer<ZrDbDimAssoc> ties(follower);
-    return ties && ties->levelView();
 }
 
 // Of an outline that lay level with the dimension and has turned.
@@ -255,7 +117,7 @@ std::shared_ptr<const ZrDbCurve> curveBefore(ZrDbObjectId id, const AnnotationRo
 }
 
 // A dimension that was moved itself has its points with the objects already.
-static void measureAgain(const ZrDbObjectId follower, const AnnotationRound& round, bool haveFeetGone)
+static void measureAgain(const ZrDbObjectId follower, const AnnotationRound& round)
 {
     const ZrDbObjectPointer<ZrDbDimAssoc> ties(follower);
     if (!ties || round.followers.contains(ties->dimObjId()))
@@ -263,7 +125,7 @@ static void measureAgain(const ZrDbObjectId follower, const AnnotationRound& rou
     const LineBesideOutline line(*ties, [&](ZrDbObjectId id) { return moveOf(id, round); });
     ties->updateDimension(ZrDbDimAssoc::Line::Moves, [&](ZrDbObjectId id, const ZrGePoint3d& place) {
         const auto old = round.before.find(id);
-        return haveFeetGone || old == round.before.end() ? place : old->second.change.placeNow(id, place);
+        return old == round.before.end() ? place : old->second.change.placeNow(id, place);
     });
     line.follow(round.shown);
 }
@@ -343,6 +205,13 @@ static bool showsOthers(ZrDbObjectId reference, const AnnotationRound& round)
     return !reference.isErased() &&
            (round.remade.contains(reference) ||
             (old != round.before.end() && old->second.change.showsOthers(reference)));
+}
+
+static ZrGeVector3d directionOf(const ZrDbDimension& dimension) // zero: it measures none
+{
+    const auto* const length = ZrDbLinearDimension::cast(&dimension);
+    const auto* const ordinate = ZrDbOrdinateDimension::cast(&dimension);
+    return length ? length->direction() : ordinate ? ordinate->direction() : ZrGeVector3d();
 }
 
 // Whether all corners that the dimension measures on it are known in the new block, or at least how far that
@@ -462,7 +331,6 @@ void followTies(ZrDbObjectId id, const ChangedObjects& changed, const Annotation
                 AnnotationLosses& losses)
 {
     leaveErasedReferences(id, changed);
-    const ZrString told = toldThroughView(id, changed, round);
     const int lost = keepTies(id, changed, round, losses);
     const ZrDbObjectIdArray& pieces = round.pieces;
     if (const ZrDbObjectPointer<ZrDbDimAssoc> ties(id, pieces.isEmpty() ? ZrDb::kForRead : ZrDb::kForWrite);
@@ -476,8 +344,7 @@ void followTies(ZrDbObjectId id, const ChangedObjects& changed, const Annotation
         ties)
         losses.narrower += !ties->keepWidth(*round.atCutCorners);
     turnWithOutline(id, changed, round);
-    measureAgain(id, round, turnOnSheet(id, changed, round));
-    losses.aslant += isSeenAslant(id) && toldThroughView(id, changed, round) != told;
+    measureAgain(id, round);
     if (!id.isErased())
         loseCorners(id, changed, round, losses);
 }

@@ -3,15 +3,10 @@
 #include <algorithm>
 
 #include "application/current_drawing.h"
-#include "database/clone/cloner.h"
-#include "database/dimensions/measured_space.h"
-#include "database/layout/shown_places.h"
 #include "database/open_objects.h"
 #include "database/ZrDbCurve.h"
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbHatch.h"
-#include "database/ZrDbLayerTableRecord.h"
-#include "database/ZrDbViewport.h"
 #include "modeler/solid.h"
 #include "notices/following.h"
 
@@ -143,45 +138,4 @@ bool StretchedPlan::end()
 void StretchedPlan::objectModified(const ZrDbDatabase*, const ZrDbObject* object)
 {
     m_hasOthers |= object->isKindOf(ZrDbEntity::desc()) && !object->isKindOf(ZrDbDimension::desc());
-}
-
-void TurnedPlan::begin(const wchar_t* command)
-{
-    end();
-    if (isOneOf(command, {L"ROTATE", L"3DROTATE", L"GRIP_ROTATE"}))
-        startHearing();
-}
-
-bool TurnedPlan::end()
-{
-    stopHearing();
-    m_turned = std::exchange(m_objects, {});
-    m_known.clear();
-    return !m_turned.empty();
-}
-
-static bool showsMiddleOf(const ZrDbViewport& viewport, ZrDbObjectId id)
-{
-    const ZrDbObjectPointer<ZrDbEntity> entity(id);
-    const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(entity ? entity->layerId() : ZrDbObjectId());
-    ZrDbExtents box;
-    return layer && !layer->isFrozen() && !layer->isOff() && !layer->isLocked() &&
-           !viewport.isLayerFrozenInViewport(layer->objectId()) && entity->getGeomExtents(box) == Zorv::eOk &&
-           zr::showsAll(viewport, {zr::fromModel(viewport) * middleOf(box)});
-}
-
-bool TurnedPlan::isAllIn(ZrDbObjectId id)
-{
-    const auto [known, isNew] = m_known.emplace(id, false);
-    if (const ZrDbObjectPointer<ZrDbViewport> viewport(isNew ? id : ZrDbObjectId()); viewport)
-        known->second =
-            std::ranges::none_of(zr::entitiesOf(id.database()->modelSpaceId()), [&](ZrDbObjectId each) {
-                return !m_turned.contains(each) && showsMiddleOf(*viewport, each);
-            });
-    return known->second;
-}
-
-void TurnedPlan::objectModified(const ZrDbDatabase*, const ZrDbObject* object)
-{
-    m_objects.insert(object->objectId());
 }

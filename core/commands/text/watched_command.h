@@ -1,7 +1,6 @@
 // What annotations have to know of the command that changes what they follow.
 #pragma once
 
-#include <map>
 #include <set>
 #include <utility>
 #include <vector>
@@ -74,18 +73,4 @@ public:
 
 private:
     bool m_hasOthers = false;
-};
-
-// Whether a plan is turned as a whole, or a part of it.
-class TurnedPlan : public ChangesOfCommand
-{
-public:
-    void begin(const wchar_t* command);
-    bool end();                          // false: nothing was turned
-    bool isAllIn(ZrDbObjectId viewport); // but for what is locked or hidden
-    void objectModified(const ZrDbDatabase*, const ZrDbObject* object) override;
-
-private:
-    std::set<ZrDbObjectId> m_objects, m_turned;
-    std::map<ZrDbObjectId, bool> m_known; // viewports
 };

@@ -32,7 +32,7 @@
 #include "geometry/matrices.h"
 
 ZR_RX_CLASS(ZrDbDimAssoc, L"ZrDbObject", zrrxInstantiateClass<ZrDbDimAssoc>, 0, L"DIMASSOC")
-ZR_FIELD_VERSION(ZrDbDimAssoc, 4)
+ZR_FIELD_VERSION(ZrDbDimAssoc, 3)
 ZR_RX_CLASS(ZrDbFollowerPE, L"ZrRxObject", nullptr)
 
 using Status = Zorv::ErrorStatus;
@@ -787,16 +787,6 @@ void zr::tellLengthsThrough(const ZrDbViewport& viewport, double scaleBefore, in
     }
 }
 
-const std::optional<ZrGeMatrix3d>& ZrDbDimAssoc::levelView() const
-{
-    return data(this).levelView;
-}
-Status ZrDbDimAssoc::setLevelView(const std::optional<ZrGeMatrix3d>& fromModel)
-{
-    return levelView() == fromModel ? Zorv::eOk
-                                    : zr::change(this, true, [&] { data(this).levelView = fromModel; });
-}
-
 Status ZrDbDimAssoc::removeAssociativity()
 {
     const Status status = assertWriteEnabled();
@@ -860,29 +850,6 @@ void ZrDbDimAssoc::watchedErased(const ZrDbObject* object, bool)
 
 // Filing
 
-static void writeView(ZrDbDwgFiler& filer, const std::optional<ZrGeMatrix3d>& view)
-{
-    filer.writeBool(view.has_value());
-    if (!view)
-        return;
-    ZrGePoint3d origin;
-    ZrGeVector3d x, y, z;
-    view->getCoordSystem(origin, x, y, z);
-    filer.writePoint(origin);
-    for (const ZrGeVector3d& axis : {x, y, z})
-        filer.writeVector(axis);
-}
-
-static std::optional<ZrGeMatrix3d> readView(ZrDbDwgFiler& filer)
-{
-    if (!filer.readBool())
-        return {};
-    const ZrGePoint3d origin = filer.readPoint();
-    const ZrGeVector3d x = filer.readVector(), y = filer.readVector(), z = filer.readVector();
-    const ZrGeMatrix3d view = ZrGeMatrix3d().setCoordSystem(origin, x, y, z);
-    return view.det() != 0 ? std::optional(view) : std::nullopt;
-}
-
 void ZrDbDimAssoc::dwgOutFields(ZrDbDwgFiler* filer) const
 {
     ZrDbObject::dwgOutFields(filer);
@@ -904,7 +871,6 @@ void ZrDbDimAssoc::dwgOutFields(ZrDbDwgFiler* filer) const
             filer->writeInt(corner.count);
         }
     }
-    writeView(*filer, levelView());
 }
 
 Status ZrDbDimAssoc::dwgInFields(ZrDbDwgFiler* filer)
@@ -930,7 +896,6 @@ Status ZrDbDimAssoc::dwgInFields(ZrDbDwgFiler* filer)
             corner.count = static_cast<int>(filer->readInt());
         }
     }
-    data(this).levelView = filer->hasFields(desc(), 4) ? readView(*filer) : std::nullopt;
     return filer->filerStatus();
 }
 

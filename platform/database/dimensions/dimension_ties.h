@@ -2,14 +2,12 @@
 
 #include <cstdint>
 #include <functional>
-#include <optional>
 #include <span>
 #include <utility>
 #include <vector>
 
 #include "database/ZrDbDimAssoc.h"
 #include "database/ZrDbImpObject.h"
-#include "geometry/matrices.h"
 
 class ZrDbViewport;
 
@@ -30,7 +28,6 @@ public:
     ZrDbPointRef points[ZrDbDimAssoc::mostPoints];
     ZrString origins[ZrDbDimAssoc::mostPoints]; // of what a copy measures in the model that it has left
     std::vector<CornerInFile> cornersInFiles[ZrDbDimAssoc::mostPoints]; // several may lie there
-    std::optional<ZrGeMatrix3d> levelView;
 };
 DimensionTies& dataOf(const ZrDbDimAssoc* ties);
 
