@@ -664,13 +664,16 @@ TEST_F(FollowingHatches, StayOnTheFaceOfTheirSolidWhateverElseOfItIsSeenFromAbov
     }
 }
 
-TEST_F(FollowingHatches, DontRunOverThoseOfASolidThatBecomesOneWithTheirs)
+TEST_F(FollowingHatches, DontRunOverASolidThatBecomesOneWithTheirs)
 {
-    for (const std::string change : {"UNION 0,0 12,0 \n", "BOX 9,.5 11,1.5 2\nSUBTRACT 0,0 12,0 \nL \n"}) {
-        type("HPPICKMODE 0\nERASE ALL \nBOX 0,0 10,2 2\nBOX 10,0 12,2 2\nHATCH 8,1\n\nHATCH 11,1\n\n");
+    const std::string beside = "BOX 8,0 16,2 3\nHATCH 2,1\n\n",
+                      hole = "BOX 7,.5 9,1.5 2\nSUBTRACT 0,0 16,0 \nL \n";
+    for (const std::string& drawn : {"BOX 0,0 8,3 3\n" + beside + hole, "BOX 0,0 8,2 3\n" + beside + hole,
+                                     "BOX 0,0 8,2 3\n" + beside + "HATCH 12,1\n\nUNION 0,0 16,0 \n"}) {
         said();
-        type(change);
-        EXPECT_TRUE(hasSaid("lost their boundary, and stay as they are: 2")) << change;
+        type("HPPICKMODE 0\nERASE ALL \n" + drawn);
+        EXPECT_NE(said().find(" lost "), std::string::npos) << drawn;
+        EXPECT_NE(hatch().find(" alone"), std::string::npos) << drawn << hatch();
     }
 }
 

@@ -314,8 +314,10 @@ Following followAreas(ZrDbHatch& hatch, const ChangedBoundary& changed, Round& r
 {
     const HatchedArea before(*hatch.impHatch());
     const Following areas = followBoundary(hatch, changed, round.later);
+    const bool isUnited = std::ranges::any_of(
+        changed, [&](const auto& each) { return round.hatchesOfUnited.contains(each.first); });
     std::optional<Following> onFaces;
-    if (!isOneOf(round.rest.command, {L"UNION"})) // those of others don't become its own
+    if (!isUnited) // faces of others don't become its own
         onFaces = followFaces(hatch, before, areas, changed, round.later);
     const bool isOnFace = onFaces && onFaces != Following::None;
     const Following now = isOnFace ? *onFaces : areas;

@@ -67,6 +67,12 @@ std::optional<ZrGePoint3d> placeOnEdge(const Shape& shape, int edge, EdgePlace w
     return round ? std::optional(round->center()) : std::nullopt;
 }
 
+bool liesWithin(const ZrDbExtents& box, const ZrGePoint3d& place, double near)
+{
+    const ZrGeVector3d above = place - box.minPoint(), below = box.maxPoint() - place;
+    return std::min({above.x, above.y, above.z, below.x, below.y, below.z}) > -near;
+}
+
 // Where a line through the place meets a flat face there.
 int faceAt(const SharedShape& shape, const ZrGePoint3d& place, const ZrGeVector3d& normal)
 {
@@ -134,7 +140,8 @@ ZrGePoint3d placeBeyondChange(const Shape& before, const Shape& after, const ZrG
 
 bool hasFaceAt(const SharedShape& shape, const ZrGePoint3d& place, const ZrGeVector3d& normal)
 {
-    return shape && shapeKernel() && faceAt(shape, place, normal) >= 0;
+    return shape && shapeKernel() && liesWithin(shape->box(), place, nearTo(*shape)) &&
+           faceAt(shape, place, normal) >= 0;
 }
 
 std::optional<ZrGeMatrix3d> moveOfFace(const SharedShape& before, const SharedShape& after,
