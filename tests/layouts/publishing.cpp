@@ -413,6 +413,16 @@ TEST_F(Publishing, LeavesWhatTheDrawingShows)
     }
 }
 
+// Else ERASE ALL on a sheet took the model.
+TEST_F(Publishing, LeavesEachLayoutInItsViewportOrOnItsSheet)
+{
+    type("LINE 0,0 9,5 \n-LAYOUT N Second\n-LAYOUT S Layout1\nMSPACE\n");
+    for (const auto& [layout, viewport] : {std::pair("Layout1", 2), std::pair("Second", 1)}) {
+        type("-LAYOUT S " + std::string(layout) + "\n-PUBLISH\n\n\n" + (folder / "all.pdf").string() + "\n");
+        EXPECT_EQ(variable<int>(L"CVPORT"), viewport) << layout << said();
+    }
+}
+
 TEST_F(Publishing, ListsKeepWhatTheyDontKnow)
 {
     const fs::path file = folder / "plans.dsd";

@@ -112,10 +112,16 @@ PlotCommandLine::PlotCommandLine() : m_startingLayout(manager().getActiveTab()) 
 
 PlotCommandLine::~PlotCommandLine()
 {
-    if (m_leftViewport)
-        enterModel();
+    enterLeftViewport();
     if (!manager().getActiveTab().equalsNoCase(m_startingLayout))
         manager().setCurrentLayout(m_startingLayout, nullptr);
+}
+
+// While its own layout is still shown: each keeps whether one works on the sheet or in a viewport.
+void PlotCommandLine::enterLeftViewport()
+{
+    if (std::exchange(m_leftViewport, false))
+        enterModel();
 }
 
 bool PlotCommandLine::Plot()
@@ -335,6 +341,7 @@ bool PlotCommandLine::chooseSettingsOfDrawing(const ZrString& path, const ZrStri
 
 bool PlotCommandLine::useSheet(const ZrPlDSDEntry& sheet)
 {
+    enterLeftViewport();
     m_layout = sheet.layout();
     if (layoutNamed(m_layout).isNull() || manager().setCurrentLayout(m_layout, nullptr) != Zorv::eOk ||
         !enterSheet()) {

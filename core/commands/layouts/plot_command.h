@@ -65,6 +65,7 @@ private:
     bool askForm();
     bool chooseLayout();
     bool enterSheet();
+    void enterLeftViewport();
     void takeWholeModel();                    // as large as it fits
     void takePlottedModel();                  // the same without what isn't plotted
     bool useSheet(const ZrPlDSDEntry& sheet); // false: the user is told why it can't be
