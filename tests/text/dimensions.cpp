@@ -1335,6 +1335,24 @@ TEST_F(Dimensions, OnSheetsTellLengthsOfTheModelOrAreNotTied)
     EXPECT_TRUE(hasSaid("Text: 8.0000\n")) << said();
 }
 
+TEST_F(Dimensions, OnSheetsTellWhereATurnedViewShortensThem)
+{
+    for (const auto& [turn, isTold] : {std::pair("MSPACE\nDVIEW\n\nTW 2\n\nPSPACE\n", true),
+                                       {"ROTATE !v \n0,0\n30\n", true},
+                                       {"MSPACE\nZOOM C 4,0 20\nPSPACE\n", false}}) {
+        newDrawing();
+        type("LINE 0,0 8,3 \n(setq l (entlast))\n-LAYOUT S Layout1\nERASE ALL\n\nMVIEW 0,0 10,8\n"
+             "(setq v (entlast))\nMSPACE\nZOOM C 4,0 16\nPSPACE\n"
+             "(setq d (entmakex '((0 . \"DIMENSION\") (67 . 1) (70 . 0) (10 5 2 0) (13 3 4 0) (14 7 5.5 "
+             "0))))\n"
+             "(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 d) '(90 . 3)"
+             " '(1 . \"ZrDbPointRef\") '(72 . 13) (cons 331 l) '(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 "
+             "l)))\n");
+        type(turn);
+        EXPECT_EQ(hasSaid("view of what they measure was turned: 1"), isTold) << turn << said();
+    }
+}
+
 TEST_F(Dimensions, OnSheetsMeasureALineAlsoWhenItIsCut)
 {
     type("LINE 0,0 8,0 \n(setq l (entlast))\n-LAYOUT S Layout1\nERASE ALL\n\nMVIEW 0,0 10,8\n"

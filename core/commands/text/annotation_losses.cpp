@@ -57,7 +57,7 @@ void AnnotationLosses::tell() const
     const int partly = static_cast<int>(std::ranges::count(std::views::values(isPartly), true)),
               whole = static_cast<int>(isPartly.size()) - partly;
     if (getSysVarInt(L"EXPERT") ||
-        whole + partly + texts + tables + ofPieces + ofOpen + freeEnds + narrower + unclear == 0)
+        whole + partly + texts + tables + ofPieces + ofOpen + freeEnds + narrower + aslant + unclear == 0)
         return;
     if (muttering()) // what the command has told may leave its line open
         aprint(L"\n");
@@ -71,6 +71,8 @@ void AnnotationLosses::tell() const
         freeEnds == 1 ? sayLoss(Message::EndIsFree) : sayLoss(Message::EndsAreFree, freeEnds);
     if (narrower)
         sayLoss(Message::EndAtCutCorner, narrower);
+    if (aslant)
+        sayLoss(Message::SeenAslant, aslant);
     if (unclear)
         sayLoss(Message::LengthsAreUnclear, unclear);
     if (texts)

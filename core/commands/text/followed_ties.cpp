@@ -48,7 +48,7 @@ static int keepTies(ZrDbObjectId follower, const ChangedObjects& changed, const 
                                                    ZrDb::kForWrite);
         if (!ties)
             continue;
-        const auto& [segments, ends, scale, change, feet] = old->second;
+        const auto& [segments, ends, scale, toSheet, change, feet] = old->second;
         if (isReversed(id, old->second))
             ties->swapEnds(id);
         if (segments)
@@ -63,6 +63,32 @@ static int keepTies(ZrDbObjectId follower, const ChangedObjects& changed, const 
         }
     }
     return lost;
+}
+
+static bool isTurned(ZrDbObjectId id, const AnnotationRound& round) // a view on a sheet
+{
+    const auto old = round.before.find(id);
+    const ZrDbObjectPointer<ZrDbViewport> viewport(old == round.before.end() ? ZrDbObjectId() : id);
+    if (!viewport || !(old->second.scale > 0) || !(viewport->customScale() > 0))
+        return false;
+    const ZrGeMatrix3d turn = zr::fromModel(*viewport) * old->second.toSheet.inverse();
+    return !(turn * ZrGeVector3d::kXAxis).isCodirectionalTo(ZrGeVector3d::kXAxis) ||
+           !(turn * ZrGeVector3d::kYAxis).isCodirectionalTo(ZrGeVector3d::kYAxis);
+}
+
+// Dimensions measure along the sheet, also where the view of a slanted wall was laid straight. Empty: no view
+// was turned, or what it shows has changed as well.
+static ZrString toldThroughView(ZrDbObjectId follower, const ChangedObjects& changed,
+                                const AnnotationRound& round)
+{
+    const auto isTurnedView = [&](ZrDbObjectId id) { return isTurned(id, round); };
+    const auto isView = [](ZrDbObjectId id) { return id.objectClass() == ZrDbViewport::desc(); };
+    const ZrDbObjectPointer<ZrDbDimAssoc> ties(follower);
+    const ZrDbObjectPointer<ZrDbDimension> dimension(ties && std::ranges::all_of(changed, isView) &&
+                                                             std::ranges::any_of(changed, isTurnedView)
+                                                         ? ties->dimObjId()
+                                                         : ZrDbObjectId());
+    return dimension ? dimension->shownText() : ZrString();
 }
 
 // Of an outline that lay level with the dimension and has turned.
@@ -331,6 +357,7 @@ void followTies(ZrDbObjectId id, const ChangedObjects& changed, const Annotation
                 AnnotationLosses& losses)
 {
     leaveErasedReferences(id, changed);
+    const ZrString told = toldThroughView(id, changed, round);
     const int lost = keepTies(id, changed, round, losses);
     const ZrDbObjectIdArray& pieces = round.pieces;
     if (const ZrDbObjectPointer<ZrDbDimAssoc> ties(id, pieces.isEmpty() ? ZrDb::kForRead : ZrDb::kForWrite);
@@ -345,6 +372,7 @@ void followTies(ZrDbObjectId id, const ChangedObjects& changed, const Annotation
         losses.narrower += !ties->keepWidth(*round.atCutCorners);
     turnWithOutline(id, changed, round);
     measureAgain(id, round);
+    losses.aslant += toldThroughView(id, changed, round) != told;
     if (!id.isErased())
         loseCorners(id, changed, round, losses);
 }

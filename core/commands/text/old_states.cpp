@@ -1,6 +1,7 @@
 #include "text/old_states.h"
 
 #include "database/curve_joining.h"
+#include "database/dimensions/measured_space.h"
 #include "database/open_objects.h"
 #include "database/ZrDbArc.h"
 #include "database/ZrDbCurve.h"
@@ -75,6 +76,10 @@ std::optional<int> footMovedAlone(const ZrDbDimension& dimension, const OldState
 OldState oldStateOf(const ZrDbObject* object)
 {
     const auto* const viewport = ZrDbViewport::cast(object);
-    return {segmentsOf(object), endsOf(object), viewport ? viewport->customScale() : 0,
-            FollowedChange(object), feetOf(object)};
+    return {segmentsOf(object),
+            endsOf(object),
+            viewport ? viewport->customScale() : 0,
+            viewport ? zr::fromModel(*viewport) : ZrGeMatrix3d(),
+            FollowedChange(object),
+            feetOf(object)};
 }

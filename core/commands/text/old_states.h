@@ -21,6 +21,7 @@ struct OldState {
     std::unique_ptr<ZrGeCurve3d> segments; // of a polyline, or the one of a line or an arc
     std::optional<CurveEnds> ends;         // of another curve
     double scale;                          // of a viewport
+    ZrGeMatrix3d toSheet;                  // and from the model to where it shows that
     FollowedChange change;
     std::vector<ZrGePoint3d> feet; // of a dimension
 };
