@@ -325,8 +325,10 @@ TEST_F(Program, TellsByItsExitCodeWhetherAScriptWasDone)
          "4 "
          "(sslength (ssget \"X\"))))\n",
          7},
-        {"POINT 1,1\nDXFOUT\nPlan\n16\n\nSection B\n16\n\n\"Erase all\"\n16\n(exit (if (and (findfile "
-         "\"Plan.dxf\") (findfile \"Section B.dxf\") (findfile \"Erase all.dxf\")) 5 4))\n",
+        {"POINT 1,1\nDXFOUT\nPlan\n16\n\nSection B\n16\n\nCopy 2.dxf\n16\n\n\"Erase all\"\n16\n(exit (if "
+         "(and (findfile "
+         "\"Plan.dxf\") (findfile \"Section B.dxf\") (findfile \"Copy 2.dxf\") (findfile \"Erase all.dxf\")) "
+         "5 4))\n",
          5},
         {"BOX 0,0 5,5 5\nSLICE L  ZX 0,50 0,50\nERASE L \n(exit (if (ssget \"X\") 5 4))\n", 5},
         {"BOX 0,0 5,5 5\nPOINT 1,1\nUNION ALL \nERASE L \n(exit (+ 4 (sslength (ssget \"X\"))))\n", 6},

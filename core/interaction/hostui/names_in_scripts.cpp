@@ -165,6 +165,22 @@ bool isOfThing(const ZrString& line)
     return std::ranges::count(things, std::wstring_view(word.c_str())) > 0 && !hasAnswers(line);
 }
 
+// "Copy 2.dxf", but "DXFOUT press.dxf" begins the next one.
+bool endsAsFile(const ZrString& line)
+{
+    constexpr std::wstring_view askForFiles[] = {
+        L"-ATTEXT", L"-INSERT", L"-PLOT",  L"-PUBLISH", L"-WBLOCK", L"-XREF", L"ACISIN", L"ACISOUT",
+        L"DXFIN",   L"DXFOUT",  L"EXPORT", L"IMPORT",   L"INSERT",  L"OPEN",  L"PSOUT",  L"RECOVER",
+        L"SAVE",    L"SAVEAS",  L"SCRIPT", L"STLOUT",   L"WBLOCK",  L"XREF"};
+    const ZrString word = firstWord(line).makeUpper().trimLeft(L"_.'");
+    const auto ending = line.rfind(L'.');
+    return ending != ZrString::npos && ending + 1 < line.size() &&
+           std::all_of(line.begin() + ending + 1, line.end(),
+                       [](wchar_t each) { return std::iswalnum(each); }) &&
+           std::iswalpha(line[ending + 1]) &&
+           std::ranges::count(askForFiles, std::wstring_view(word.c_str())) == 0;
+}
+
 // "L 0,0 5,5" and "E L", but "B 12" and "B old" are names.
 bool beginsByShortName(const ZrString& line)
 {
@@ -254,7 +270,7 @@ bool refusesNextCommand(const ZrString& typed)
         !beginsItsLine(typed))
         return false;
     const ZrString line = ZrString(typed + L" " + restBehindName(typed)).trim();
-    if (!beginsByShortName(line) && (!isNextCommand(line) || isOfThing(line)))
+    if (endsAsFile(line) || (!beginsByShortName(line) && (!isNextCommand(line) || isOfThing(line))))
         return false;
     sayLine(Message::IsNextCommandOrName, firstWord(line));
     tellRefusedAnswer(typed);
