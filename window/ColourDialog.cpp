@@ -1,5 +1,6 @@
 #include "window/ColourDialog.h"
 
+#include "window/EarlyKeys.h"
 #include "window/forms.h"
 #include "window/text.h"
 
@@ -198,5 +199,5 @@ std::optional<ZrCmColor> chooseColour(const ZrCmColor& now, const OfferedColours
         });
     grid->addWidget(buttons, 3, 0, 1, 4);
     palette->setFocus();
-    return dialog.exec() == QDialog::Accepted ? std::optional(chosen) : std::nullopt;
+    return runWithEarlyKeys(dialog) == QDialog::Accepted ? std::optional(chosen) : std::nullopt;
 }
