@@ -116,6 +116,19 @@ static std::vector<ZrDbHatchLoop> faceNow(const ZrDbHatch& hatch, const Part& be
     return {};
 }
 
+// Some of what was filled lies on faces that it doesn't fill any more, such as those of the piece cut off.
+static bool areOnOthers(const std::vector<ZrGePoint2d>& places, const FilledPlaces& filled, double fineness,
+                        const ZrDbHatch& hatch, const LaterObjects& later)
+{
+    return std::ranges::any_of(later.changed(), [&](ZrDbObjectId id) {
+        const ZrDbObjectPointer<ZrDb3dSolid> solid(id);
+        return solid && std::ranges::any_of(places, [&](ZrGePoint2d place) {
+                   return !filled.holds(place) && !filled.ends(place, fineness) &&
+                          liesOn(solid->shape(), hatch, place);
+               });
+    });
+}
+
 std::optional<Following> followFaces(ZrDbHatch& hatch, const HatchedArea& before, Following areas,
                                      const ChangedBoundary& changed, const LaterObjects& later)
 {
@@ -138,14 +151,7 @@ std::optional<Following> followFaces(ZrDbHatch& hatch, const HatchedArea& before
         const double fineness = outlineFineness * sizeOf(area);
         const std::vector<ZrGePoint2d> places = seedsIn(area, fineness);
         const FilledPlaces filled(face, fineness);
-        const auto isLeftOn = [&](ZrDbObjectId id) {
-            const ZrDbObjectPointer<ZrDb3dSolid> solid(id);
-            return solid && std::ranges::any_of(places, [&](ZrGePoint2d place) {
-                       return !filled.holds(place) && !filled.ends(place, fineness) &&
-                              liesOn(solid->shape(), hatch, place);
-                   });
-        };
-        const bool isLeft = std::ranges::any_of(later.changed(), isLeftOn);
+        const bool isLeft = areOnOthers(places, filled, fineness, hatch, later);
         if (isLeft && !filled.holds(places.front()))
             return Following::None;
         isParted = isParted || isLeft;
