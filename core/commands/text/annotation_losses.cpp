@@ -69,18 +69,14 @@ void AnnotationLosses::tell() const
                     : sayLoss(Message::TieOfManyLost, partly, values(true));
     if (freeEnds)
         freeEnds == 1 ? sayLoss(Message::EndIsFree) : sayLoss(Message::EndsAreFree, freeEnds);
-    if (narrower)
-        sayLoss(Message::EndAtCutCorner, narrower);
-    if (aslant)
-        sayLoss(Message::SeenAslant, aslant);
-    if (unclear)
-        sayLoss(Message::LengthsAreUnclear, unclear);
-    if (texts)
-        sayLoss(Message::TextsTellNothing, texts);
-    if (tables)
-        sayLoss(Message::TablesTellNothing, tables);
-    if (ofPieces)
-        sayLoss(Message::TextsTellOfPieces, ofPieces);
-    if (ofOpen)
-        sayLoss(Message::TextsTellOfOpen, ofOpen);
+    for (const auto& [count, message] : {std::pair{narrower, Message::EndAtCutCorner},
+                                         {aslant, Message::SeenAslant},
+                                         {unclear, Message::LengthsAreUnclear},
+                                         {texts, Message::TextsTellNothing},
+                                         {tables, Message::TablesTellNothing},
+                                         {ofPieces, Message::TextsTellOfPieces},
+                                         {ofOpen, Message::TextsTellOfOpen}}) {
+        if (count)
+            sayLoss(message, count);
+    }
 }
