@@ -95,6 +95,11 @@ TEST_F(Surfaces, AndSolidsComeFromEdgesAndFaces)
     type("ERASE\nL\n\nVPOINT\n-1,-1.5,1\nZOOM\nE\n");
     type("SURFNETWORK\n3,1,2\n3,5,2\n\n1,3,2\n5,3,2\n\n"); // here no Ctrl is needed
     EXPECT_EQ(areas(), (Areas{12, 16})) << said();
+    newDrawing();
+    type("SOLIDHIST 1\nBOX 1,1 5,5 2\nSOLIDHIST 0\nVSCURRENT Conceptual\nEXTRUDE\n");
+    pick(3, 3); // its only piece is no profile
+    type("\n3\n");
+    EXPECT_EQ(volumesOf(database()), (Volumes{32, 48})) << said();
 }
 
 TEST_F(Surfaces, AreCombinedWithOthersAndWithSolids)

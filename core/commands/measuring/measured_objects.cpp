@@ -6,7 +6,6 @@
 
 #include "application/current_drawing.h"
 #include "application/say.h"
-#include "base/ZrScopeGuard.h"
 #include "database/body_extensions.h"
 #include "database/classic_print.h"
 #include "database/extensions.h"
@@ -235,9 +234,7 @@ void MeasuredArea::addLoop(std::vector<LocalPoint> loop)
 
 std::optional<MeasuredArea> pickArea(MeasuredSize wanted)
 {
-    bool& passesPiecesOver = piecesPassedOver().byQuestion;
-    const ZrScopeGuard putBack(
-        [&, before = std::exchange(passesPiecesOver, true)] { passesPiecesOver = before; });
+    const PiecesAreNoAnswer facesFirst;
     for (;;) {
         EntityPick pick;
         if (!askObject(Message::AskMeasuredObject, pick,

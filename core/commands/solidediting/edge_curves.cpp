@@ -12,6 +12,7 @@
 #include "questions/questions.h"
 #include "selected/document_selections.h"
 #include "selected/selection_codes.h"
+#include "selection/forced_parts.h"
 #include "selection/ZrEidSelHandler.h"
 #include "selection/ZrEntitySelector.h"
 #include "solidediting/message_names.h"
@@ -61,6 +62,7 @@ void xedgesCommand()
 {
     ZrEntitySelectorPrompts prompts;
     prompts.firstPrompt = rcCoreMsg(Message::AskSolidsForEdges);
+    const PiecesAreNoAnswer facesFirst;
     if (ZrEidSelHandler().MakeEntitySelection(SelectionFlag::InSpace | SelectionFlag::OffersParts,
                                               RejectBit::ForReading, prompts) < 1)
         return;

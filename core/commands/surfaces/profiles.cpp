@@ -24,6 +24,7 @@
 #include "modeler/shape_kernel.h"
 #include "questions/questions.h"
 #include "selected/document_selections.h"
+#include "selection/forced_parts.h"
 #include "selection/ZrEidSelHandler.h"
 #include "solids/areas.h"
 #include "solids/creation_geometry.h"
@@ -317,6 +318,7 @@ std::vector<Profile> askProfiles(unsigned question, Takes takes, OtherSections* 
     // Where only lines serve, or sections, a click on a solid means its edge.
     const int flags = SelectionFlag::InSpace | (takes == Takes::Closed ? 0 : SelectionFlag::OffersParts) |
                       (takes == Takes::Lines || others ? SelectionFlag::TakesParts : 0);
+    const PiecesAreNoAnswer facesFirst;
     while (profiles.empty()) {
         if (ZrEidSelHandler().MakeEntitySelection(flags, RejectBit::ForReading, prompts) < 1)
             return {};

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <set>
+#include <utility>
 
 class ZrRxClass;
 
@@ -18,3 +19,16 @@ struct PiecesPassedOver {
     explicit operator bool() const { return byDrillingDown || bySolidBody || byQuestion; }
 };
 PiecesPassedOver& piecesPassedOver();
+
+// While this lives, a question takes no piece of a solid for an answer.
+class PiecesAreNoAnswer
+{
+public:
+    PiecesAreNoAnswer() : m_before(std::exchange(piecesPassedOver().byQuestion, true)) {}
+    ~PiecesAreNoAnswer() { piecesPassedOver().byQuestion = m_before; }
+    PiecesAreNoAnswer(const PiecesAreNoAnswer&) = delete;
+    PiecesAreNoAnswer& operator=(const PiecesAreNoAnswer&) = delete;
+
+private:
+    bool m_before;
+};
