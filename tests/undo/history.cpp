@@ -181,7 +181,9 @@ TEST_F(History, GoesForthAfterASaveUnderAnotherName)
 
 TEST_F(History, GoesForthAfterALookAtSheets)
 {
-    type("-LAYOUT _Set Layout1\nMODEL\n"); // for the first time it gets its viewport
+    type("DRAW\nU\n-LAYOUT _Set Layout1\nMODEL\nREDO\n"); // for the first time it gets its viewport
+    EXPECT_EQ(lines(), Lines{1});
+    type("U\n");
     for (const char* const look :
          {"-LAYOUT _Set Layout1\nMODEL\n", "-LAYOUT _Set Layout1\nMSPACE\nPSPACE\nMODEL\n"}) {
         type(std::string("DRAW\nU\n") + look);

@@ -161,9 +161,13 @@ template <class Change> Zorv::ErrorStatus changeSpace(const ZrString& next, cons
 template <class Change> Zorv::ErrorStatus turnTo(const ZrString& next, const Change& change)
 {
     const TurningScope turning;
-    if (ZrDocUndoController* const history = curDocUndoController())
+    ZrDocUndoController* const history = curDocUndoController();
+    if (history)
         history->showsOtherSheet();
-    return changeSpace(next, change);
+    const Zorv::ErrorStatus status = changeSpace(next, change);
+    if (history)
+        history->hasShownSheet();
+    return status;
 }
 } // namespace
 

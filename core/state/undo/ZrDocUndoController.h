@@ -42,6 +42,7 @@ public:
     void forgetOpenStep();    // as long as nothing was written for it
     bool moreOrLessIdle() const;
     void showsOtherSheet();       // now; a step that has done nothing before is a look
+    void hasShownSheet();         // what a sheet got by itself was no change
     bool isInProgramStep() const; // a list program runs: all that it does is one step
     void beginProgram();          // behind commandScanStart: its commands are steps of their own until
     void endProgram();            // this, before commandScanEnd

@@ -180,6 +180,12 @@ void ZrDocUndoController::showsOtherSheet()
         m->leftSpace = shownSpace();
 }
 
+void ZrDocUndoController::hasShownSheet()
+{
+    if (m->leftSpace && m_keepsRedo)
+        m->redoKeptFrom = m_undoFile->tell();
+}
+
 void ZrDocUndoController::writeName(const ZrString& name)
 {
     ZrString plain = name;
