@@ -74,7 +74,7 @@ using zr::Seat;
 namespace
 {
 
-constexpr const wchar_t* cancelAll = L"\x3\x3";
+constexpr wchar_t cancel = L'\x3';
 
 // All that lies where the user works, as if he had clicked on it: the next command takes it.
 void pickAll()
@@ -104,6 +104,13 @@ bool mayUndoWithin()
         return true;
     const std::vector<ZrString> options = partsOf(currentPrompt()).options;
     return std::ranges::find(options, rcCoreMsg(Message::OptionUndo)) != options.end();
+}
+
+// Whoever clicks one time too many on what he has selected holds a grip, and still wants to copy it.
+bool isOfPulledObjects(std::wstring_view command)
+{
+    return (command == L"COPYCLIP" || command == L"CUTCLIP") &&
+           getSysVarString(L"CMDNAMES") == L"GRIP_STRETCH";
 }
 
 // What the command that runs would only delay.
@@ -340,6 +347,8 @@ void MainWindow::takeFromDrawing()
                 return;
             else if (TextEditingScope::isActive())
                 type(L"_." + std::wstring(wanted) + L"\n"); // saves; the text that is written is kept
+            else if (isOfPulledObjects(wanted))
+                type(L"_." + std::wstring(wanted) + L"\n", 1);
             else if (wanted == L"COPYCLIP")
                 Seat::get().typeKey(zr::Key::Escape);
             else if (wanted == L"PASTECLIP")
@@ -483,10 +492,10 @@ void MainWindow::run(const wchar_t* command)
         zrDocManagerPtr()->sendStringToExecute(document, input.c_str());
 }
 
-void MainWindow::type(const std::wstring& text)
+void MainWindow::type(const std::wstring& text, int cancels)
 {
     if (auto* document = m_host->windows().activeDocument())
-        zrDocManagerPtr()->sendStringToExecute(document, (cancelAll + text).c_str());
+        zrDocManagerPtr()->sendStringToExecute(document, (std::wstring(cancels, cancel) + text).c_str());
 }
 
 void MainWindow::show(int mode)

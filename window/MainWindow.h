@@ -87,9 +87,10 @@ private:
     void dragOut();                                 // of the window
     void dragInto(int drawing);                     // from 1
     void run(const wchar_t* command);               // in the drawing in front, where none runs
-    void type(const std::wstring& text);            // there, after whatever runs is cancelled
-    void showLayoutMenu(const QPoint& place);       // on their tabs
-    void moveLayout(const QString& label);          // to where its tab was dragged
+    // There, after whatever runs is cancelled; by the second time nothing stays selected.
+    void type(const std::wstring& text, int cancels = 2);
+    void showLayoutMenu(const QPoint& place); // on their tabs
+    void moveLayout(const QString& label);    // to where its tab was dragged
 
     HostApplication* m_host = nullptr;
     const DrawingWindow* m_front = nullptr;
