@@ -664,6 +664,19 @@ TEST_F(FollowingHatches, StayOnTheFaceOfTheirSolidWhateverElseOfItIsSeenFromAbov
     }
 }
 
+TEST_F(FollowingHatches, StayOnTheFaceOfTheirSolidWhateverElseBoundsThem)
+{
+    for (const char* const other :
+         {"BOX 4,0 8,5 2\n", "BOX 4,-1 8,5 4\n", "LINE 4,0,2 4,3,2 \n", "LINE 4,-1 4,4 \n"})
+        for (const auto& [side, area] : {std::pair("2,0,2 2,0,0 10", "12"), {"2,0,0 2,0,2 -10", "13.058"}}) {
+            said();
+            type(std::string("HPPICKMODE 0\nERASE ALL \nBOX 0,0 6,3 2\n") + other +
+                 "UCS M 0,0,2\nHATCH 2,1\n\nUCS W\nSOLIDEDIT F T 0,1,1  " + side + "\n\n\n");
+            EXPECT_EQ(said().find("was parted"), std::string::npos) << other << side;
+            EXPECT_EQ(hatch(), area) << other << side;
+        }
+}
+
 TEST_F(FollowingHatches, DontRunOverASolidThatBecomesOneWithTheirs)
 {
     const std::string beside = "BOX 8,0 16,2 3\nHATCH 2,1\n\n",

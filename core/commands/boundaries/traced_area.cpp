@@ -124,6 +124,7 @@ struct TracedPlace : zr::PlaceInPlane {
     Depths depths = Depths::All;
     std::shared_ptr<const DepthPicture> faces = {}; // that hide what lies behind them; null: none do
     decltype(TraceAmong::cutAt) cutAt = {};
+    ZrDbObjectIdArray atAnyHeight = {};
 };
 
 // Links of a chain that hangs have theirs on each other: where each of them meets all others would take long
@@ -158,6 +159,8 @@ void addCurvesOf(ZrDbObjectId id, std::size_t tag, const TracedPlace& plane, con
     visitParts(id, plane.depths, isLeftOut, [&](const SeenPart& part) {
         edges.clear();
         zr::PlaceInPlane here = plane;
+        if (plane.atAnyHeight.contains(id))
+            here.height.reset();
         if (ZrDbHatch::cast(&part.entity) || ZrDbDimension::cast(&part.entity))
             return true;
         if (!part.limits.empty())
@@ -612,6 +615,7 @@ TracedArea traceAmong(const ZrDbObjectIdArray& objects, const ZrGeVector3d& norm
         stubs.push_back(id);
     TracedPlace plane = placeIn(normal, point, size, choice.height);
     plane.cutAt = choice.cutAt;
+    plane.atAnyHeight = choice.atAnyHeight;
     const zr::GivesUp never = [] { return false; };
     TracedArea area =
         choice.gap > 0

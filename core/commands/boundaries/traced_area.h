@@ -77,6 +77,7 @@ struct TraceAmong {
     std::function<std::vector<double>(const TracedEdge& edge)> cutAt; // each piece is asked about by itself
     std::optional<double> height;                                     // only what lies there
     double gap = 0;                                                   // ends this near to others meet them
+    ZrDbObjectIdArray atAnyHeight = {}; // these bound it as they are seen, also where a height is given
 };
 // Of those objects alone, without some of their curves, round a point of the plane with that normal, at its
 // height. The size is about that of the area.

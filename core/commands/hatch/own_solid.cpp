@@ -18,25 +18,31 @@
 
 using Part = ZrDbImpHatch::Part;
 using Edges = std::vector<std::unique_ptr<ZrGeCurve3d>>;
+using FlatEdges = std::vector<std::unique_ptr<ZrGeCurve2d>>;
 
-// With a face in the hatch's plane, before they have moved.
-static bool boundAlone(const Edges& edges, const ZrDbHatch& hatch, const ZrDbHatchLoop& loop,
-                       const ZrGeMatrix3d& move = {})
+static bool liesAlong(const FlatEdges& edges, const ZrDbHatchLoop& loop)
 {
     constexpr int count = 100;
     const double width = outlineWidth * sizeOf({{loop}, {}});
+    return std::ranges::all_of(samplesAlong(loop.outline(width / 4), count), [&](const Sample& each) {
+        double param = 0;
+        return std::ranges::any_of(edges, [&](const auto& edge) {
+            return edge->closestPointTo(each.place, param).distanceTo(each.place) <= width;
+        });
+    });
+}
+
+// With a face in the hatch's plane, before they have moved.
+static bool boundAlone(const Edges& edges, const ZrDbHatch& hatch, const ZrDbHatchLoop& loop,
+                       const ZrGeMatrix3d& move)
+{
     const zr::PlaceInPlane plane{ZrGeMatrix3d::worldToPlane(hatch.normal()), {}, HUGE_VAL, hatch.elevation()};
-    std::vector<std::unique_ptr<ZrGeCurve2d>> inPlane;
+    FlatEdges inPlane;
     for (const auto& edge : edges)
         std::ranges::move(
             zr::seenFromAbove(*std::unique_ptr<ZrGeCurve3d>(edge->transformedCopy(move.inverse())), plane),
             std::back_inserter(inPlane));
-    return std::ranges::all_of(samplesAlong(loop.outline(width / 4), count), [&](const Sample& each) {
-        double param = 0;
-        return std::ranges::any_of(inPlane, [&](const auto& edge) {
-            return edge->closestPointTo(each.place, param).distanceTo(each.place) <= width;
-        });
-    });
+    return liesAlong(inPlane, loop);
 }
 
 // Takes them out of the loop.
@@ -85,22 +91,97 @@ static bool liesOn(const zr::SharedShape& solid, const ZrDbHatch& hatch, ZrGePoi
                          hatch.normal());
 }
 
+static zr::SharedShape solidNow(ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDb3dSolid> solid(id);
+    return solid ? solid->shape() : nullptr;
+}
+
+namespace
+{
+
+// What bounds an area, before the change. On the plane of the hatch solids have their own edges, whatever is
+// seen of them from above; those that only stand through it bound it as they are seen.
+class EdgesBefore
+{
+public:
+    EdgesBefore(const ZrDbObjectIdArray& objects, const ZrDbHatch& hatch, const ChangedBoundary& changed)
+        : m_objects(objects), m_changed(changed)
+    {
+        const zr::PlaceInPlane seen{ZrGeMatrix3d::worldToPlane(hatch.normal()), {}, HUGE_VAL};
+        zr::PlaceInPlane level = seen;
+        level.height = hatch.elevation();
+        for (const ZrDbObjectId id : objects) {
+            const zr::SharedEdges edges = edgesOf(id);
+            m_areKnown = m_areKnown && edges;
+            if (edges && !add(*edges, level)) {
+                add(*edges, seen);
+                m_through.append(id);
+            }
+        }
+    }
+
+    bool areKnown() const { return m_areKnown; }
+    const ZrDbObjectIdArray& ofThoseThrough() const { return m_through; }
+
+    bool bound(const ZrDbHatchLoop& loop) const
+    {
+        return std::ranges::all_of(loop.sources, [&](ZrDbObjectId id) { return m_objects.contains(id); }) &&
+               liesAlong(m_edges, loop);
+    }
+    bool bore(ZrDbObjectId id, const ZrDbHatch& hatch, ZrGePoint2d place) const
+    {
+        const auto change = m_changed.find(id);
+        return liesOn(change == m_changed.end() ? solidNow(id) : change->second.shape, hatch, place);
+    }
+
+private:
+    zr::SharedEdges edgesOf(ZrDbObjectId id) const // null: nobody knows
+    {
+        if (const auto change = m_changed.find(id); change != m_changed.end())
+            return change->second.edges;
+        const ZrDbObjectPointer<ZrDbEntity> entity(id);
+        const auto edges = std::make_shared<Edges>();
+        return entity && entity->getEdges(*edges) == Zorv::eOk ? edges : nullptr;
+    }
+    bool add(const Edges& edges, const zr::PlaceInPlane& plane) // false: there are none
+    {
+        const std::size_t known = m_edges.size();
+        for (const auto& edge : edges)
+            std::ranges::move(zr::seenFromAbove(*edge, plane), std::back_inserter(m_edges));
+        return m_edges.size() > known;
+    }
+
+    const ZrDbObjectIdArray& m_objects;
+    const ChangedBoundary& m_changed;
+    FlatEdges m_edges;
+    ZrDbObjectIdArray m_through;
+    bool m_areKnown = true;
+};
+
+} // namespace
+
 // None: the area filled no face, or nobody knows where that is.
 static std::vector<ZrDbHatchLoop> faceNow(const ZrDbHatch& hatch, const Part& before,
                                           const ChangedBoundary& changed)
 {
     const ZrDbObjectIdArray& sources = before.loops.front().sources;
-    const ZrDbObjectPointer<ZrDb3dSolid> solid(sources.length() == 1 ? sources[0] : ZrDbObjectId());
-    const auto change = changed.find(solid ? sources[0] : ZrDbObjectId());
-    const auto wasEdge = [&](const ZrDbHatchLoop& loop) {
-        return loop.sources == sources && boundAlone(*change->second.edges, hatch, loop);
+    const EdgesBefore edges(sources, hatch, changed);
+    const auto wasEdge = [&](const ZrDbHatchLoop& loop) { return edges.bound(loop); };
+    const auto isChangedHole = [&](const ZrDbHatchLoop& loop) {
+        return !wasEdge(loop) &&
+               std::ranges::any_of(loop.sources, [&](ZrDbObjectId id) { return changed.contains(id); });
     };
-    if (change == changed.end() || !change->second.shape || !wasEdge(before.loops.front()))
+    if (!edges.areKnown() || !wasEdge(before.loops.front()) ||
+        std::ranges::any_of(before.loops, isChangedHole))
         return {};
     TraceAmong inPlane;
     inPlane.height = hatch.elevation();
+    inPlane.atAnyHeight = edges.ofThoseThrough();
     for (const ZrGePoint2d place : seedsIn(before, outlineFineness * sizeOf(before))) {
-        if (!liesOn(change->second.shape, hatch, place) || !liesOn(solid->shape(), hatch, place))
+        if (std::ranges::none_of(sources, [&](ZrDbObjectId id) {
+                return edges.bore(id, hatch, place) && liesOn(solidNow(id), hatch, place);
+            }))
             continue;
         TracedArea face = traceAmong(sources, hatch.normal(), {place.x, place.y, hatch.elevation()},
                                      sizeOf(before), inPlane);
