@@ -677,6 +677,26 @@ TEST_F(FollowingHatches, StayOnTheFaceOfTheirSolidWhateverElseBoundsThem)
         }
 }
 
+TEST_F(FollowingHatches, GoWithTheWallBetweenTwoRoomsOfOneSolid)
+{
+    const std::string first = "BOX 1,1 10,8 3\nSUBTRACT 0,0 \n10,8 \n",
+                      second = "BOX 11,1 20,8 3\nSUBTRACT 0,0 \n20,8 \n";
+    for (const std::string& rooms :
+         {first + second, second + first}) // the kernel numbers their edges otherwise
+        for (const auto& [click, way, area] : {std::tuple("2,5", "3", "84"),
+                                               {"2,5", "-3", "42"},
+                                               {"2,5", "1", "70"},
+                                               {"19,5", "3", "42"},
+                                               {"19,5", "-3", "84"},
+                                               {"19,5", "-1", "70"}}) {
+            said();
+            type("HPPICKMODE 0\nERASE ALL \nBOX 0,0 21,9 3\n" + rooms + "HATCH " + click +
+                 "\n\nSOLIDEDIT F M 10,4,1 11,4,1  0,0 " + way + ",0\n\n\n");
+            EXPECT_EQ(said().find("was parted"), std::string::npos) << click << way;
+            EXPECT_EQ(hatch(), area) << click << ' ' << way;
+        }
+}
+
 TEST_F(FollowingHatches, DontRunOverASolidThatBecomesOneWithTheirs)
 {
     const std::string beside = "BOX 8,0 16,2 3\nHATCH 2,1\n\n",

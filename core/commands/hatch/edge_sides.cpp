@@ -12,6 +12,7 @@
 #include "geometry/samples.h"
 #include "hatch/compared_areas.h"
 #include "hatch/edge_places.h"
+#include "hatch/edges_beyond_change.h"
 #include "hatch/gone_edges.h"
 #include "hatch/ground_behind.h"
 #include "modeler/region.h"
@@ -32,7 +33,7 @@ public:
         if (m_now && m_before)
             m_shapes.push_back({Shape(m_before->toGeCurve()), Shape(m_now->toGeCurve())});
         else if (!m_now && change.edges) // a curve without a place before is one that parted the area
-            addLinesOf(id, *change.edges);
+            addEdgesOf(id, change);
     }
     // Nothing else has moved with it: if it stands as before, but shows its other face, its room stays where
     // it is.
@@ -93,16 +94,12 @@ private:
         return m_edge.holds({flat.x, flat.y});
     }
 
-    // Of a wall, say, that is one object: each keeps its place among them.
-    void addLinesOf(ZrDbObjectId id, const std::vector<std::unique_ptr<ZrGeCurve3d>>& before)
+    void addEdgesOf(ZrDbObjectId id, const BoundaryChange& change)
     {
         const ZrDbObjectPointer<ZrDbEntity> entity(id);
-        std::vector<std::unique_ptr<ZrGeCurve3d>> now;
-        if (!entity || ZrDbRegion::cast(entity) || entity->getEdges(now) != Zorv::eOk ||
-            now.size() != before.size())
-            return;
-        for (std::size_t i = 0; i < now.size(); ++i)
-            m_shapes.push_back({Shape(before[i]->copy()), std::move(now[i])});
+        if (entity && !ZrDbRegion::cast(entity))
+            for (zr::FollowedEdge& edge : edgesBeyondChange(*entity, change))
+                m_shapes.push_back({std::move(edge.before), std::move(edge.after)});
     }
 
     // The same share of the curve, as it was and as it is, and its directions there.

@@ -9,6 +9,7 @@
 #include "database/ZrDbCurve.h"
 #include "geometry/samples.h"
 #include "hatch/areas_found_again.h"
+#include "hatch/edges_beyond_change.h"
 #include "hatch/gone_edges.h"
 #include "hatch/ground_behind.h"
 #include "hatch/hatch_maker.h"
@@ -30,16 +31,22 @@ Edges edgesOf(const ZrDbEntity& entity)
     return edges;
 }
 
+Lines linesOf(const ZrGeCurve3d& edge, const zr::PlaceInPlane& plane)
+{
+    Lines lines;
+    for (const auto& piece : zr::seenFromAbove(edge, plane))
+        if (const auto places = zr::samplesOf(*piece, plane.reach / farthest * outlineWidth);
+            !places.isEmpty())
+            lines.emplace_back(places.begin(), places.end());
+    return lines;
+}
+
 Lines seenFromAbove(const Edges& edges, const zr::PlaceInPlane& plane, const ZrGeMatrix3d& move = {})
 {
     Lines lines;
     for (const auto& edge : edges)
-        for (const auto& piece :
-             zr::seenFromAbove(*std::unique_ptr<ZrGeCurve3d>(edge->transformedCopy(move)), plane)) {
-            const auto places = zr::samplesOf(*piece, plane.reach / farthest * outlineWidth);
-            if (!places.isEmpty())
-                lines.emplace_back(places.begin(), places.end());
-        }
+        std::ranges::move(linesOf(*std::unique_ptr<ZrGeCurve3d>(edge->transformedCopy(move)), plane),
+                          std::back_inserter(lines));
     return lines;
 }
 
@@ -203,8 +210,11 @@ void PassedGround::addObject(ZrDbObjectId id, const BoundaryChange& change) cons
     if (IndexedOutline inner(enclosedBy(before));
         (!curve || curve->isClosed()) && !(id.isErased() && (inner.contains(m_middle) || isRegion(*entity))))
         m_passed.push_back({std::move(inner), IndexedOutline(enclosedBy(now))});
-    for (std::size_t i = 0; now.size() == before.size() && i < now.size(); ++i)
-        m_passed.push_back({wayBetween(before[i], now[i]), IndexedOutline({}), id});
+    if (change.edges && !curve && !id.isErased())
+        for (const zr::FollowedEdge& edge : edgesBeyondChange(*entity, change))
+            addWays(linesOf(*edge.before, m_plane), linesOf(*edge.after, m_plane), id);
+    else
+        addWays(before, now, id);
     if (now.size() != before.size() && !now.empty() && !before.empty() && curve && !curve->isClosed())
         m_passed.push_back({wayBetween(inOneGo(before), inOneGo(now)), IndexedOutline({}), id});
     const bool isOpenEdge = before.size() == 1 && curve && !curve->isClosed();
@@ -217,6 +227,12 @@ void PassedGround::addObject(ZrDbObjectId id, const BoundaryChange& change) cons
     } else if (isOpenEdge) {
         addEnds(before.front(), now.front());
     }
+}
+
+void PassedGround::addWays(const Lines& before, const Lines& now, ZrDbObjectId id) const
+{
+    for (std::size_t i = 0; now.size() == before.size() && i < now.size(); ++i)
+        m_passed.push_back({wayBetween(before[i], now[i]), IndexedOutline({}), id});
 }
 
 // Of an edge that was cut back or lengthened.

@@ -37,6 +37,7 @@ private:
 
     void addIslands() const;
     void addObject(ZrDbObjectId id, const BoundaryChange& change) const;
+    void addWays(const std::vector<Outline>& before, const std::vector<Outline>& now, ZrDbObjectId id) const;
     void addEnds(const Outline& before, const Outline& now) const;
     static std::optional<ZrGePoint2d> cornerOf(const End& one, const End& other);
     void addCorners() const;

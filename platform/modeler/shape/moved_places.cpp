@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "geometry/curves3d.h"
+#include "modeler/shape/joined_corners.h"
 #include "modeler/shape/same_parts.h"
 #include "modeler/shape_kernel.h"
 
@@ -156,6 +157,25 @@ std::optional<ZrGeMatrix3d> moveOfFace(const SharedShape& before, const SharedSh
     if (now < 0 || surfaceOf(*after, now).kind != Form::Plane)
         return {};
     return moveInto(surfaceOf(*after, now), place, normal);
+}
+
+std::vector<FollowedEdge> edgesBeyondChange(const Shape& before, const Shape& after)
+{
+    const auto wayAlong = [](const ZrGeCurve3d& edge) {
+        const ZrGeInterval range = edge.interval();
+        return edge.derivative(range.lowerBound() + range.length() / 2, 1);
+    };
+    const std::vector<int> now = edgesJoinedAlike(before, after);
+    std::vector<FollowedEdge> edges;
+    for (int edge = 0; edge < std::ssize(now); ++edge) {
+        const int number = now[static_cast<std::size_t>(edge)];
+        if (number < 0 || before.isSeam(edge))
+            continue;
+        FollowedEdge& each = edges.emplace_back(before.edgeCurve(edge), after.edgeCurve(number));
+        if (wayAlong(*each.before).dotProduct(wayAlong(*each.after)) < 0)
+            each.after->reverse();
+    }
+    return edges;
 }
 
 } // namespace zr

@@ -1,0 +1,175 @@
+#include "modeler/shape/joined_corners.h"
+
+#include <algorithm>
+#include <cmath>
+#include <map>
+#include <memory>
+
+#include "geometry/curves3d.h"
+
+namespace zr
+{
+namespace
+{
+
+constexpr double near = 1e-6; // of the size
+
+std::size_t at(int number)
+{
+    return static_cast<std::size_t>(number);
+}
+
+// What leads from a corner to another one.
+struct Way {
+    int edge, corner;
+    ZrGeVector3d direction;
+
+    bool isLike(const Way& other) const { return (direction - other.direction).length() <= near; }
+};
+using Ways = std::vector<Way>;
+
+std::vector<Ways> waysOf(const Shape& shape)
+{
+    const ShapeTables& tables = shape.tables();
+    std::vector<Ways> ways(tables.vertices.size());
+    for (int number = 0; number < std::ssize(tables.edges); ++number) {
+        const auto& [curveNumber, first, last, start, end, tolerance] = tables.edges[at(number)];
+        const std::unique_ptr<ZrGeCurve3d> curve = shape.edgeCurve(number);
+        if (!curve || start < 0 || end < 0)
+            continue;
+        const ZrGeInterval range = curve->interval();
+        ways[at(start)].push_back({number, end, curve->derivative(range.lowerBound(), 1).normal()});
+        ways[at(end)].push_back({number, start, -curve->derivative(range.upperBound(), 1).normal()});
+    }
+    return ways;
+}
+
+// From corners that stay as they are to those that have moved.
+class Walk
+{
+public:
+    Walk(const Shape& before, const Shape& after)
+        : m_before(waysOf(before)), m_after(waysOf(after)), m_edges(before.tables().edges.size()),
+          m_corners(m_before.size())
+    {
+        findThoseThatStay(before.tables().vertices, after.tables().vertices,
+                          near * std::max(1.0, before.box().minPoint().distanceTo(before.box().maxPoint())));
+        for (std::size_t i = 0; i < m_known.size(); ++i)
+            goOnFrom(m_known[i]);
+    }
+
+    // Where nothing stays, as round a hole that has grown, what is left belongs to what is nearest.
+    std::vector<int> edges(const Shape& before, const Shape& after)
+    {
+        std::vector<std::pair<int, ZrGePoint3d>> left = middlesOf(after, m_edges.before);
+        for (const auto& [edge, middle] : middlesOf(before, m_edges.now)) {
+            const auto nearest = std::ranges::min_element(
+                left, {}, [place = middle](const auto& each) { return each.second.distanceTo(place); });
+            if (nearest == left.end())
+                break;
+            m_edges.note(edge, nearest->first);
+            left.erase(nearest);
+        }
+        return m_isSound ? m_edges.now : std::vector<int>();
+    }
+
+private:
+    struct Numbers {
+        explicit Numbers(std::size_t count) : now(count, -1), before(count, -1) {}
+
+        bool areKnown(int old, int other) const { return now[at(old)] == other && before[at(other)] == old; }
+        bool note(int old, int other) // false: one of them is another one's
+        {
+            if (now[at(old)] >= 0 || before[at(other)] >= 0)
+                return areKnown(old, other);
+            now[at(old)] = other;
+            before[at(other)] = old;
+            return true;
+        }
+        std::vector<int> now, before;
+    };
+
+    static std::vector<std::pair<int, ZrGePoint3d>> middlesOf(const Shape& shape,
+                                                              const std::vector<int>& known)
+    {
+        std::vector<std::pair<int, ZrGePoint3d>> middles;
+        for (int edge = 0; edge < std::ssize(known); ++edge)
+            if (const auto curve = known[at(edge)] < 0 ? shape.edgeCurve(edge) : nullptr;
+                curve && !shape.isSeam(edge)) {
+                const ZrGeInterval range = curve->interval();
+                middles.emplace_back(edge, curve->evalPoint(range.lowerBound() + range.length() / 2));
+            }
+        return middles;
+    }
+
+    void findThoseThatStay(const std::vector<ShapeTables::Vertex>& before,
+                           const std::vector<ShapeTables::Vertex>& after, double width)
+    {
+        std::multimap<double, int> byPlace;
+        for (int corner = 0; corner < std::ssize(after); ++corner)
+            byPlace.emplace(after[at(corner)].point.x, corner);
+        for (int corner = 0; corner < std::ssize(before); ++corner) {
+            const ZrGePoint3d& place = before[at(corner)].point;
+            for (auto each = byPlace.lower_bound(place.x - width);
+                 each != byPlace.end() && each->first <= place.x + width; ++each)
+                if (after[at(each->second)].point.distanceTo(place) <= width &&
+                    leadAlike(m_before[at(corner)], m_after[at(each->second)]))
+                    noteCorner(corner, each->second);
+        }
+    }
+
+    static bool leadAlike(const Ways& some, const Ways& others)
+    {
+        return std::ranges::is_permutation(some, others,
+                                           [](const Way& a, const Way& b) { return a.isLike(b); });
+    }
+
+    void noteCorner(int old, int now)
+    {
+        const bool isNew = !m_corners.areKnown(old, now);
+        m_isSound = m_isSound && m_corners.note(old, now);
+        if (isNew && m_isSound)
+            m_known.push_back(old);
+    }
+    void note(const Way& old, const Way& now)
+    {
+        m_isSound = m_isSound && m_edges.note(old.edge, now.edge);
+        noteCorner(old.corner, now.corner);
+    }
+
+    // Most edges run as before, however long they are now. Where one doesn't, it is the only one that is
+    // left.
+    void goOnFrom(int corner)
+    {
+        Ways others = m_after[at(m_corners.now[at(corner)])], turned;
+        for (const Way& way : m_before[at(corner)])
+            if (const auto same =
+                    std::ranges::find_if(others, [&](const Way& other) { return way.isLike(other); });
+                same != others.end()) {
+                note(way, *same);
+                others.erase(same);
+            } else {
+                turned.push_back(way);
+            }
+        if (turned.size() == 1 && others.size() == 1)
+            note(turned.front(), others.front());
+    }
+
+    const std::vector<Ways> m_before, m_after;
+    Numbers m_edges, m_corners;
+    std::vector<int> m_known; // corners from which to go on
+    bool m_isSound = true;
+};
+
+} // namespace
+
+std::vector<int> edgesJoinedAlike(const Shape& before, const Shape& after)
+{
+    const ShapeTables &old = before.tables(), &now = after.tables();
+    return old.vertices.size() == now.vertices.size() && old.edges.size() == now.edges.size() &&
+                   old.faces.size() == now.faces.size()
+               ? Walk(before, after).edges(before, after)
+               : std::vector<int>();
+}
+
+} // namespace zr

@@ -1,0 +1,14 @@
+// Edges of a solid beyond a change that has moved some of its sides. Where they are, and how the kernel
+// numbers them, doesn't tell which is which: a wall may come to stand where the next one was. What they are
+// joined to does.
+#pragma once
+
+#include <vector>
+
+#include "modeler/shape.h"
+
+namespace zr
+{
+// By their old numbers. -1: nobody knows. None: some came or went.
+std::vector<int> edgesJoinedAlike(const Shape& before, const Shape& after);
+} // namespace zr
