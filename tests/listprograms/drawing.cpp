@@ -317,6 +317,7 @@ TEST_F(DrawingPrograms, EndWhenACommandRefusesAnAnswer)
     EXPECT_EQ(prompt(), "Command: ");
     expectAnswer("(list reached (entlast))", "(nil nil)");
     type("(progn (command \"-VIEW\" \"R\" \"Missing\") (setq reached t))\n"); // it ends, and asks no more
+    EXPECT_TRUE(hasSaid("COMMAND: The command couldn't do that: ")) << said();
     expectAnswer("!reached", "nil");
     type("(progn (try-call 'command '(\"-VIEW\" \"R\" \"Missing\")) (command \"LINE\" \"0,0\" \"1,1\" "
          "\"\"))\n");

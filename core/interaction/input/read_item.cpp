@@ -361,7 +361,7 @@ void CZrCoreInput::badinput(const wchar_t* message, int reprompt)
         const ZrString answer =
             muttering() ? ZrString() : documentInput()->programAnswer; // nobody has seen it
         const bool isNamed = answer.empty() || text.find(answer) != ZrString::npos;
-        noteMistake();
+        noteMistake(text);
         const bool isObject = m_pRequestRecord->hasEntity || m_pRequestRecord->hasSelectionSet;
         if (IZrListEvaluator* const programs = listEvaluator(); programs && isScripted() && isObject)
             programs->forgetOlderLast();

@@ -67,6 +67,15 @@ bool give(ListProgramRun& run, Arguments answers)
 }
 
 // Answers for the command that runs, or a new one. Without any: it is cancelled.
+// Many lines may have followed since it was told.
+Value failAsTold(Interpreter& interpreter, unsigned mistakesBefore)
+{
+    const ZrString told = mistakeSince(mistakesBefore),
+                   why = told.substr(0, told.find(L'\n')).trimRight(L".");
+    return why.empty() ? interpreter.fail(Message::AnswerRefused)
+                       : interpreter.fail(Message::AnswerRefusedAs, why);
+}
+
 Value command(Interpreter& interpreter, Arguments arguments)
 {
     ListProgram* const program = currentListProgram();
@@ -77,12 +86,13 @@ Value command(Interpreter& interpreter, Arguments arguments)
         return run->cancelCommand() ? Value() : interpreter.stop();
     if (!typedAnswers(arguments))
         return interpreter.fail(Message::UseOfCommand);
+    const unsigned mistakes = mistakesMade();
     if (give(*run, arguments)) // a few calls may take minutes: it is asked behind each
         return interpreter.isStopped() ? interpreter.stop() : Value();
     if (run->isRefused())
         tellRefusedAnswer(L"(command");
     return run->isRefused()         ? interpreter.fail(Message::OnlyOwnCommands)
-           : run->isAnswerRefused() ? interpreter.fail(Message::AnswerRefused)
+           : run->isAnswerRefused() ? failAsTold(interpreter, mistakes)
                                     : interpreter.stop();
 }
 

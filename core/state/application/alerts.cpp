@@ -50,7 +50,7 @@ bool msgbox(bool yesNo, const wchar_t* text)
 
 void alert(const wchar_t* text)
 {
-    noteMistake();
+    noteMistake(text);
     inform(text);
 }
 

@@ -16,20 +16,23 @@ void tellLoss(const ZrString& text)
     printAloud(muttering() || text.ends_with(L"\n") ? text : text + L"\n");
 }
 
-static void tellAloud(const ZrString& text, void (*note)())
+// Else somebody only tries whether it can be done.
+static bool isMeant()
 {
     const ZrDocGlobals* const globals = GetDocGlobals();
-    if (!globals || globals->messagesAreDisplayed()) // else somebody only tries whether it can be done
-        note();
-    printAloud(text);
+    return !globals || globals->messagesAreDisplayed();
 }
 
 void tellFailure(const ZrString& text)
 {
-    tellAloud(text, noteMistake);
+    if (isMeant())
+        noteMistake(text);
+    printAloud(text);
 }
 
 void tellShortfall(const ZrString& text)
 {
-    tellAloud(text, noteShortfall);
+    if (isMeant())
+        noteShortfall();
+    printAloud(text);
 }

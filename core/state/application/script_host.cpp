@@ -20,10 +20,16 @@ void noteMissedDrawing()
 
 constinit Notice<> mistakeIsMade;
 static unsigned mistakes = 0;
+static struct {
+    ZrString why;
+    unsigned number = 0;
+} lastTold;
 
-void noteMistake()
+void noteMistake(const ZrString& why)
 {
     ++mistakes;
+    if (!why.empty())
+        lastTold = {ZrString(why).trim(L" \n"), mistakes};
     noteShortfall();
     mistakeIsMade.tell();
 }
@@ -31,6 +37,11 @@ void noteMistake()
 unsigned mistakesMade()
 {
     return mistakes;
+}
+
+ZrString mistakeSince(unsigned before)
+{
+    return lastTold.number > before ? lastTold.why : ZrString();
 }
 
 void noteShortfall()

@@ -39,7 +39,8 @@ IZrScriptHost* scriptHost();
 void noteMissedDrawing();
 
 // What was asked for isn't done: the script host learns it, and a program that gives the answers ends.
-void noteMistake();
-unsigned mistakesMade(); // so far
+void noteMistake(const ZrString& why = {});
+unsigned mistakesMade();                  // so far
+ZrString mistakeSince(unsigned mistakes); // the last one that was told since there were so many
 extern Notice<> mistakeIsMade;
 void noteShortfall(); // it is done, but not as one would expect: a program goes on
