@@ -762,6 +762,29 @@ TEST_F(PickedHatches, LieAsHighAsTheirOutlinesWhateverOlderRunsAlongThese)
     }
 }
 
+TEST_F(PickedHatches, LieOnThePlateThatALineOfAnotherHeightParts)
+{
+    const std::string plate = "PLINE 1,1,3 9,1 9,7 1,7 C\n", room = "PLINE 2,2 8,2 8,6 2,6 C\n";
+    const struct {
+        std::string drawn;
+        double height;
+        bool isDoubtful = false;
+    } cases[] = {{plate + "LINE 5,0 5,8 \n", 3},
+                 {"LINE 1,1,3 9,1,3 9,7,3 1,7,3 C\nLINE 5,0 5,8 \n", 3},
+                 {room + "PLINE 0,0,3 4,0 4,9 0,9 C\n", 0}, // a roof over one end of it
+                 {plate + "LINE 2,0 2,8 \nLINE 4,0 4,8 \n", 0, true}};
+    for (const auto& [drawn, height, isDoubtful] : cases) {
+        type("ERASE ALL \n" + drawn + "HATCH 3,3\n\n");
+        EXPECT_EQ(hasSaid("lies at several heights"), isDoubtful) << drawn;
+        EXPECT_NEAR(ZrDbObjectPointer<ZrDbHatch>(hatches().at(0))->elevation(), height, 1e-9) << drawn;
+        type("-BOUNDARY 3,3 \n(list (cdr (assoc 38 (entget (entlast)))))\n");
+        EXPECT_TRUE(hasSaid(height > 0 ? "(3.0)" : "(0.0)")) << drawn;
+    }
+    type("ERASE ALL \n" + cases[0].drawn + "HATCH 3,3\n\nMOVE 9,5  0,0,0 0,0,2\n");
+    EXPECT_NEAR(ZrDbObjectPointer<ZrDbHatch>(hatches().at(0))->elevation(), 5, 1e-9)
+        << "it rises with the plate";
+}
+
 TEST_F(PickedHatches, SayThatOneCantLieAsHighAsOutlinesOfSeveralHeights)
 {
     type("ERASE ALL \nPLINE 1,1,25 4,1 4,4 1,4 _c\nPLINE 5,1,30 9,1 9,4 5,4 _c\n-HATCH 2,2 6,2 \n");

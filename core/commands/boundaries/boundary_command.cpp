@@ -8,6 +8,7 @@
 #include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "application/say.h"
+#include "boundaries/area_height.h"
 #include "boundaries/message_names.h"
 #include "boundaries/trace_options.h"
 #include "database/classic_print.h"
@@ -205,7 +206,7 @@ private:
         if (area.result != TraceResult::Found)
             return;
         dropTexts(area);
-        const std::optional<double> height = zr::heightAbove(planeNormal(), area.loops.front().objects);
+        const std::optional<double> height = heightOfArea(area.loops.front());
         std::erase_if(area.loops, [&](const TracedLoop& loop) { return isPicked(loop.mark()); });
         if (area.loops.empty()) {
             say(Message::OutlinedAlready);

@@ -12,6 +12,7 @@
 #include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "application/ZrRegenGlobals.h"
+#include "boundaries/area_height.h"
 #include "boundaries/body_sections.h"
 #include "boundaries/dead_ends.h"
 #include "boundaries/message_names.h"
@@ -908,9 +909,7 @@ static TracedArea traceBelowOrAbove(const ZrGePoint3d& localPoint, const TraceCh
 
 static bool liesAt(double height, const TracedArea& area)
 {
-    const auto own = area.result == TraceResult::Found
-                         ? zr::heightAbove(planeNormal(), area.loops.front().objects)
-                         : std::nullopt;
+    const auto own = area.result == TraceResult::Found ? heightOfArea(area.loops.front()) : std::nullopt;
     return own && std::fabs(*own - height) <= 1e-6 * (1 + std::fabs(height));
 }
 
@@ -1039,6 +1038,8 @@ TracedArea traceAreaOrTell(const ZrGePoint3d& localPoint, const TraceChoice& cho
     }
     if (area.result == TraceResult::Found && slopes(area.loops.front().objects))
         sayLoss(Message::AreaSlopes);
+    else if (area.result == TraceResult::Found && isHeightDoubtful(area.loops.front()))
+        sayLoss(Message::AreaHasSeveralHeights);
     return area;
 }
 

@@ -2,6 +2,7 @@
 
 #include "application/current_drawing.h"
 #include "application/say.h"
+#include "boundaries/area_height.h"
 #include "boundaries/body_sections.h"
 #include "boundaries/boundary_command.h"
 #include "database/annotative_objects.h"
@@ -190,11 +191,25 @@ static void tellIfUnclear(const ZrDbHatch& hatch, const fb0data& settings)
     }
 }
 
+static std::optional<double> heightOf(const ZrDbHatchLoop& outline, const ZrDbHatch& hatch)
+{
+    return heightOfArea(outline, hatch.normal(), hatch.elevation());
+}
+
+// Of several areas as high as the first one.
+static void lieOnOutline(ZrDbHatch& hatch)
+{
+    const std::vector<ZrDbHatchLoop>& loops = hatch.impHatch()->loops;
+    if (const auto height = loops.empty() ? std::nullopt : heightOf(loops.front(), hatch))
+        hatch.setElevation(*height);
+}
+
 bool finishHatch(ZrDbHatch& hatch, const fb0data& settings, Failure failure)
 {
     if (isFrozen(settings.getLayerId()))
         return false;
     ZrBoundaryHatchCmd::setHatchProperties(hatch, settings);
+    lieOnOutline(hatch);
     const Zorv::ErrorStatus status = hatch.evaluateHatch();
     if (status == Zorv::eOk && failure != Failure::Silent)
         tellIfUnclear(hatch, settings);
@@ -650,6 +665,7 @@ ZrDbObjectIdArray separateHatch(ZrDbObjectId id)
     const auto take = [](ZrDbHatch& owner, ZrDbImpHatch::Part& part) {
         owner.impHatch()->loops = std::move(part.loops);
         owner.impHatch()->seedPoints = std::move(part.seedPoints);
+        lieOnOutline(owner);
         owner.evaluateHatch();
     };
     for (std::size_t i = 1; i < parts.size(); ++i) {
@@ -755,8 +771,7 @@ static ZrDbObjectIdArray layersHiddenIn(const ZrDbObjectIdArray& boundary)
 static void tellIfAreasLieElsewhere(const ZrDbHatch& hatch)
 {
     const auto liesElsewhere = [&](const ZrDbHatchLoop& loop) {
-        const auto height =
-            loop.isOutline() ? zr::heightAbove(hatch.normal(), loop.sources) : std::optional<double>();
+        const auto height = loop.isOutline() ? heightOf(loop, hatch) : std::nullopt;
         return height && !zr::areLevel(*height, hatch.elevation());
     };
     if (std::ranges::any_of(hatch.impHatch()->loops, liesElsewhere))
