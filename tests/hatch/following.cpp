@@ -977,6 +977,16 @@ TEST_F(FollowingHatches, GoWithTheFaceOfASolidThatIsPulled)
     EXPECT_EQ(hatch(), "16");
 }
 
+TEST_F(FollowingHatches, GoOnBelowTextsThatTellAnotherSizeMeanwhile)
+{
+    type("ERASE ALL \nPLINE 0,0 3,0 A 3,3 L 0,3 C\nCIRCLE 2.5,2.5 1\nHATCH 1.5,1.5\n\nPLINE 0,-2 8,-2 8,5 "
+         "0,5 C\n"
+         "(entmake (list '(0 . \"TEXT\") '(10 1.3 2.8 0) '(40 . 0.4) (cons 1 (strcat \"%<\\\\ZrObjProp "
+         "Object(%<\\\\_ObjId \" (cdr (assoc 5 (entget (entlast)))) \">%).Area>% of floor\"))))\n");
+    type("STRETCH C 2.5,-9 20,9  0,0 .5,.25\nSTRETCH C 2.6,-9 20,9  0,0 -.5,-.25\n");
+    EXPECT_EQ(ZrDbObjectPointer<ZrDbHatch>(first())->numLoops(), 1) << "no room for the text: " << said();
+}
+
 TEST_F(FollowingHatches, KeepTheirHolesWhereBlocksAreTakenApart)
 {
     type("PLINE 20,0 24,0 24,2 20,2 _c\nTEXT 22,2.5 .5 0 ABC\n\n-BLOCK DESK\n20,0\n_W 19,-1 29,4 \n" +

@@ -6,6 +6,9 @@
 
 #include "database/open_objects.h"
 #include "database/ZrDbCurve.h"
+#include "database/ZrDbMText.h"
+#include "database/ZrDbText.h"
+#include "geometry/rounding.h"
 #include "hatch/compared_areas.h"
 
 namespace
@@ -106,14 +109,23 @@ bool areAllMoves(const ChangedBoundary& changed, const std::set<ZrDbObjectId>& e
         if (hasHatchMoved && change.move && !id.isErased())
             return true;
         if (!change.before)
-            return !id.isErased() && (change.move ? !change.move->isEqualTo(ZrGeMatrix3d())
-                                                  : isStretched(id, change.corners, width));
+            return !id.isErased() &&
+                   (change.move ? !change.move->isEqualTo(ZrGeMatrix3d())
+                                : isStretched(id, change.corners, width) || isRewritten(id, change));
         const ZrDbObjectPointer<ZrDbCurve> curve(id);
         return !curve || erased.contains(id) || !liesAs(*curve, *change.before, width);
     });
 }
 
 } // namespace
+
+bool isRewritten(ZrDbObjectId id, const BoundaryChange& change)
+{
+    const ZrRxClass& kind = *id.objectClass();
+    const double rounding = zr::roundingAt(change.corners.isEmpty() ? ZrGePoint3d() : change.corners[0]);
+    return (kind.isDerivedFrom(ZrDbText::desc()) || kind.isDerivedFrom(ZrDbMText::desc())) && !change.move &&
+           hasCorners(id, change.corners, rounding);
+}
 
 HatchedArea::HatchedArea(const ZrDbImpHatch& hatch)
     : loops(hatch.loops), lostLoops(hatch.lostLoops), wholeLoops(hatch.wholeLoops),

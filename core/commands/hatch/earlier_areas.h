@@ -20,6 +20,9 @@ struct HatchedArea {
     std::vector<ZrGePoint2d> seedPoints;
 };
 
+// A text that lies where it did, and says something else: a field in it tells another size, say.
+bool isRewritten(ZrDbObjectId id, const BoundaryChange& change);
+
 struct EarlierArea {
     HatchedArea area;
     ChangedBoundary changed; // since then

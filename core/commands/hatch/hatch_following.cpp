@@ -423,12 +423,23 @@ bool isAllBackThere(ZrDbHatch& hatch, const Change& change, Round& round)
     return false;
 }
 
+// Where it runs below texts, it still does when these say something else.
+bool isBelowRewritten(const HatchedArea& area, const ChangedBoundary& changed)
+{
+    return !changed.empty() && std::ranges::all_of(changed, [&](const auto& each) {
+        const auto& [id, change] = each;
+        return isRewritten(id, change) && !hasObject(area.loops, id) && !hasObject(area.lostLoops, id);
+    });
+}
+
 // What has lost its boundary stays as it is. False: it may find it again before the program ends.
 bool followNewBoundary(ZrDbHatch& hatch, const Change& change, Round& round)
 {
     ZrDbImpHatch& data = *hatch.impHatch();
     const HatchedArea before(data);
     const ChangedBoundary changed = changesFor(hatch, change);
+    if (isBelowRewritten(before, changed))
+        return true;
     if (change.wasErased && !change.isMoved && EarlierAreas::isStillBound(hatch, changed)) {
         leaveRoomForTexts(hatch);
         return true; // looked for again, it would end at what was drawn over it since
