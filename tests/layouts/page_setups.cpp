@@ -102,6 +102,25 @@ TEST_F(PageSetups, PlotTheModelAtTheSameScaleInDrawingsThatCountInAnotherUnit)
     EXPECT_NEAR(widthOf(L"Beam"), 30, 1e-9);
 }
 
+// Both plans may count alike, though one doesn't say so: a guess had plotted a thousandth of it.
+TEST_F(PageSetups, KeepTheirNumbersWhereOneDrawingHasNoUnit)
+{
+    add(L"Site", 80);
+    {
+        const ZrDbObjectPointer<ZrDbPlotSettings> site(idOf(L"Site"), ZrDb::kForWrite);
+        ZrDbPlotSettingsValidator().setPlotType(&*site, ZrDbPlotSettings::kWindow);
+    }
+    type("INSUNITS 6\nSAVEAS\n\n" + source.string() + "\nNEW\n\nINSUNITS 0\n");
+    set(L"INSUNITSDEFTARGET", 4);
+    importFrom("Site\n");
+    EXPECT_EQ(widthOf(L"Site"), 80);
+    EXPECT_TRUE(hasSaid("The page setup \"Site\" has its scale and plot area as they were"));
+    type("INSUNITS 6\n");
+    importFrom("Site\nY\n");
+    EXPECT_FALSE(hasSaid("as they were"));
+    set(L"INSUNITSDEFTARGET", 0);
+}
+
 // Its device and paper count, not those of the model here.
 TEST_F(PageSetups, OfOtherDrawingsArePlottedWith)
 {

@@ -56,6 +56,8 @@ bool import(ZrDbDatabase& source, const ZrString& name)
                                                    ZrDb::kDrcReplace) == Zorv::eOk;
     if (replaced && !isTaken)
         replaced->erase(false);
+    if (const ZrDbObjectPointer<ZrDbPlotSettings> setup(id); setup && isTaken)
+        tellKeptNumbers(*setup);
     return isTaken;
 }
 

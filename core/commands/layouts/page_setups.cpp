@@ -5,6 +5,8 @@
 #include <cmath>
 
 #include "application/current_drawing.h"
+#include "application/say.h"
+#include "blocks/block_units.h"
 #include "database/clone/other_units.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
@@ -15,6 +17,7 @@
 #include "database/ZrDbLayoutManager.h"
 #include "database/ZrDbSpace.h"
 #include "database/ZrDbViewport.h"
+#include "layouts/message_names.h"
 #include "layouts/plot_entries.h"
 #include "layouts/plot_scale.h"
 #include "layouts/plot_services.h"
@@ -95,6 +98,17 @@ Zorv::ErrorStatus takePageOf(Settings& sheet, const Settings& setup, bool isNew)
     ZrDbPlotSettingsValidator validator;
     validator.setUseStandardScale(&sheet, false);
     return validator.setCustomPrintScale(&sheet, std::max(scale, 1.0), std::max(1 / scale, 1.0));
+}
+
+void tellKeptNumbers(const Settings& setup)
+{
+    const int unit = setup.database()->insunits();
+    const bool isOneUnknown = (unit == 0) != (curDwg->insunits() == 0),
+               hasNumbers =
+                   setup.modelType() && (setup.plotType() == Settings::kWindow || !scalesToFit(setup));
+    double factor = 1;
+    if (isOneUnknown && hasNumbers && zredGetUnitsConversion(unit, factor) && factor != 1)
+        sayLoss(Message::PageSetupKeepsNumbers, setup.getPlotSettingsName());
 }
 
 static bool take(Settings& settings, const Settings& others)

@@ -18,6 +18,9 @@ bool isEmptySheet(ZrDbObjectId layout, int newViews = 0);
 // millimeters.
 Zorv::ErrorStatus takePageOf(ZrDbPlotSettings& sheet, const ZrDbPlotSettings& setup, bool isNew);
 
+// It comes from another drawing, and is as it was there if one of the two has no unit: that is told.
+void tellKeptNumbers(const ZrDbPlotSettings& setup);
+
 // For a dialog. False: there is none, or it is for the other space, and the settings stay.
 std::vector<ZrString> pageSetupsFor(bool isModel);
 bool takePageSetup(ZrDbPlotSettings& settings, const wchar_t* name);

@@ -335,6 +335,7 @@ bool PlotCommandLine::chooseSettingsOfDrawing(const ZrString& path, const ZrStri
         return false;
     m_settings->leaveVisualStyle();
     zr::keepPage(*m_settings, drawing->insunits(), *curDwg);
+    tellKeptNumbers(*setup);
     m_setupFile = file;
     return true;
 }

@@ -180,7 +180,9 @@ static void keepView(ZrDbViewport& view, const UnitChange& unit, const ZrGeMatri
 
 void zr::keepPage(ZrDbPlotSettings& page, int unitBefore, const ZrDbDatabase& drawing)
 {
-    const std::optional<UnitChange> unit = changeOfUnit(unitBefore, drawing);
+    // Who names no unit mostly draws in that of his other plans: a guess would plot a thousandth of them.
+    const bool isKnown = unitBefore && drawing.insunits();
+    const std::optional<UnitChange> unit = isKnown ? changeOfUnit(unitBefore, drawing) : std::nullopt;
     if (!unit || !page.modelType())
         return;
     const double factor = unit->factor;

@@ -40,7 +40,8 @@ private:
 };
 // So many times, rather than as large as before. Nothing has a size of 0.
 bool isRatherLarger(double size, double before, double factor);
-// The model is plotted as large as there, and the same part of it.
+// The model is plotted as large as there, and the same part of it. Numbers stay where one drawing has no
+// unit.
 void keepPage(ZrDbPlotSettings& page, int unitBefore, const ZrDbDatabase& drawing);
 // Of dashes, letters and arrowheads, and of the model in viewports and page setups.
 void keepSizes(const ZrDbObject& original, ZrDbObject& copy);
