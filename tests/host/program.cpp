@@ -330,6 +330,13 @@ TEST_F(Program, TellsByItsExitCodeWhetherAScriptWasDone)
          "\"Plan.dxf\") (findfile \"Section B.dxf\") (findfile \"Copy 2.dxf\") (findfile \"Erase all.dxf\")) "
          "5 4))\n",
          5},
+        // … nor is what an expression gives that only sets something; it runs once
+        {"(setq i 0)\nSAVE a.dwg\n\n(setq i (+ i 1) n \"walls\")\nPOINT 1,1\nDXFOUT a.dxf 16\n\n(setq i (+ i "
+         "1))\nPOINT 2,2\n-WBLOCK a2.dwg\n*\n\n(defun two ()\n2)\nPOINT 3,3\nDXFOUT a.dxf 16\n\n(strcat "
+         "\"floor\" \"1\")\n16\n(exit (if (and (findfile \"floor1.dxf\") (not (findfile \"walls.dwg\"))) (+ "
+         "i "
+         "(two) (sslength (ssget \"X\"))) 1))\n",
+         7},
         {"BOX 0,0 5,5 5\nSLICE L  ZX 0,50 0,50\nERASE L \n(exit (if (ssget \"X\") 5 4))\n", 5},
         {"BOX 0,0 5,5 5\nPOINT 1,1\nUNION ALL \nERASE L \n(exit (+ 4 (sslength (ssget \"X\"))))\n", 6},
         {"POINT 1,1\nXLINE 0,0 \nERASE L \n(exit (if (ssget \"X\") 5 4))\n", 5},

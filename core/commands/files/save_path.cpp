@@ -219,6 +219,8 @@ private:
 
     bool askOnCommandLine()
     {
+        if (leavesToExpression())
+            return false;
         const ZrString proposed = proposedName();
         ZrString address;
         const bool isRemote = CProxyInet::GetProxyInet()->IsRemoteFile(proposed, address);

@@ -307,6 +307,8 @@ static LastAnswers lastAnswers(int flags)
 
 CZrGetFileName::Typed CZrGetFileName::getFileNameCLI(int& status)
 {
+    if (leavesToExpression())
+        return Typed::Cancel;
     const ZrString shown = flags & DefaultIsFolder ? ZrString() : defaultName;
     if (WasLastCharEchoed())
         promptdf(prompt, shown);

@@ -188,6 +188,23 @@ bool beginsByShortName(const ZrString& line)
     const bool isOption = rest.size() == 1 && std::iswalpha(rest.front());
     return (isOption || hasAnswers(line)) && ZrPgpManager::instance()->findCommandAlias(word);
 }
+
+// Enter has begun the last command again, and this is its first question.
+bool mayBeEnterTooMany()
+{
+    const DocumentCommands* const commands = documentCommands();
+    return isScripted() && commands && commands->repeated && !commands->asked.hasGoneOn;
+}
+
+// "(setq size 5)", but (strcat folder "b.dxf") is called for the name that it gives.
+bool isCalledForWhatItDoes(const ZrString& expression)
+{
+    constexpr std::wstring_view functions[] = {
+        L"ALERT", L"COMMAND", L"DEFUN", L"ENTDEL", L"ENTMAKE", L"ENTMOD", L"EXIT", L"FOREACH", L"LOAD",
+        L"PRIN1", L"PRINC",   L"PRINT", L"PROMPT", L"QUIT",    L"REPEAT", L"SETQ", L"SETVAR",  L"WHILE"};
+    const ZrString name = firstWord(expression).trim(L"()").makeUpper();
+    return expression.starts_with(L"(") && std::ranges::count(functions, std::wstring_view(name.c_str())) > 0;
+}
 } // namespace
 
 bool completeFileName(ZrString& name, const AskedFile& file)
@@ -265,9 +282,7 @@ void tellIfCommand(const ZrString& typed)
 
 bool refusesNextCommand(const ZrString& typed)
 {
-    const DocumentCommands* const commands = documentCommands();
-    if (!isScripted() || !commands || !commands->repeated || commands->asked.hasGoneOn ||
-        !beginsItsLine(typed))
+    if (!mayBeEnterTooMany() || !beginsItsLine(typed))
         return false;
     const ZrString line = ZrString(typed + L" " + restBehindName(typed)).trim();
     if (endsAsFile(line) || (!beginsByShortName(line) && (!isNextCommand(line) || isOfThing(line))))
@@ -275,6 +290,14 @@ bool refusesNextCommand(const ZrString& typed)
     sayLine(Message::IsNextCommandOrName, firstWord(line));
     tellRefusedAnswer(typed);
     return true;
+}
+
+bool leavesToExpression()
+{
+    const bool leaves = mayBeEnterTooMany() && isCalledForWhatItDoes(answersOfScript().trimLeft());
+    if (leaves)
+        sayLine(Message::ExpressionIsNoName);
+    return leaves;
 }
 
 void missFilesIn(const ZrString& answers, const ZrString& extensions)

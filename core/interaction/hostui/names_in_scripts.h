@@ -47,6 +47,8 @@ FailureText whyNoText(const ZrString& typed);
 void tellIfCommand(const ZrString& typed);
 // Behind an Enter too many, which has begun the last command again, that is no file: the next command begins.
 bool refusesNextCommand(const ZrString& typed);
+// Nor is an expression that sets or draws something: the command ends before it asks, so that it runs once.
+bool leavesToExpression();
 
 // Files of these types, between semicolons, that answers end with: what a script leaves out hasn't written
 // them, and an old one isn't what it means. Without a folder or an ending a drawing's name may be that of a
