@@ -130,7 +130,11 @@ std::unique_ptr<std::istream> openScript(const std::string& path)
     std::error_code none;
     if (!std::filesystem::is_regular_file(path, none))
         return file;
-    return std::make_unique<std::istringstream>(zr::toUtf8(zr::decodedText(rest(*file))));
+    const std::string bytes = rest(*file);
+    if (const ZrString encoding = zr::guessedEncoding(bytes); !encoding.empty())
+        std::cerr << "zorv: " << path << " doesn't say how its letters are encoded. They are read as "
+                  << zr::toUtf8(encoding) << ", the old encoding of your language.\n";
+    return std::make_unique<std::istringstream>(zr::toUtf8(zr::decodedText(bytes)));
 }
 
 } // namespace

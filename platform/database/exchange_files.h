@@ -50,6 +50,7 @@ struct ZrDbExchangeReport {
         circles{};                 // blocks that contained themselves; texts stand in place of the references
     std::set<ZrString> settings{}; // the header's variables that the file tells
     ZrString unknownCodePage{};    // as the file names it; its texts may look wrong
+    ZrString guessedCodePage{};    // it names none, and the letters suit the user's language there
     std::map<ZrDbOldFileLoss, int> losses{};
 };
 

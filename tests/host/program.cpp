@@ -457,6 +457,23 @@ TEST_F(Program, TellsByItsExitCodeWhetherAScriptWasDone)
     }
 }
 
+TEST_F(Program, ReadsOldTextsAsTheLanguageOfTheUserWroteThem)
+{
+    const std::string wall = "\xD1\xF2\xE5\xED\xE0", door = "\xC4\xE2\xE5\xF0\xFC";
+    file("old.dxf",
+         "0\nSECTION\n2\nENTITIES\n0\nTEXT\n10\n0\n20\n0\n40\n1\n1\n" + wall + "\n0\nENDSEC\n0\nEOF\n");
+    const auto script = file("old.scr", "DXFIN old.dxf\nTEXT 0,5 1 0 " + door + "\nLIST ALL \n");
+    const char* const before = std::getenv("LC_ALL");
+    const std::string language = before ? before : "";
+    setenv("LC_ALL", "ru_RU.UTF-8", 1);
+    const Result result = run("-s " + script, "");
+    before ? setenv("LC_ALL", language.c_str(), 1) : unsetenv("LC_ALL");
+    for (const char* const text :
+         {"Стена", "Дверь", "The file doesn't say how its letters are encoded. They are read as ANSI_1251",
+          "old.scr doesn't say how"})
+        EXPECT_TRUE(contains(result, text)) << text << result.output;
+}
+
 TEST_F(Program, GoesOnWhenNobodyReadsWhatItSays)
 {
     const auto script =

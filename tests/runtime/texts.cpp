@@ -1,4 +1,5 @@
 #include "runtime/code_pages.h"
+#include "runtime/encoded_text.h"
 #include "runtime/hooks.h"
 #include "runtime/QnCharFormatter.h"
 #include "runtime/utf8.h"
@@ -162,6 +163,35 @@ TEST(Texts, OldFilesKeepTheirCharacters)
     wchar_t two[2];
     EXPECT_EQ(QnCharFormatter::wcharFromCIFMIF(L"abc", two, 2), 2);
     EXPECT_EQ(QnCharFormatter::wcharFromCIFMIF(L"\\U+0041b", nullptr, 0), 3);
+}
+
+TEST(Texts, OldOnesAreReadAsTheLanguageOfTheUserWroteThem)
+{
+    const struct {
+        const char* locale;
+        const wchar_t* text;
+        const wchar_t* encoding;
+    } cases[] = {{"ru_RU", L"Стена 12 м", L"ANSI_1251"},
+                 {"ru", L"Стена 12 м", L"DOS866"},
+                 {"pl_PL", L"ściana zewnętrzna", L"ANSI_1250"},
+                 {"cs_CZ", L"Příčka, dveře", L"DOS852"},
+                 {"el_GR", L"Τοίχος", L"ANSI_1253"},
+                 {"tr_TR", L"Dış kapı", L"ANSI_1254"},
+                 {"ja_JP", L"M12 壁の厚さ", L"ANSI_932"},
+                 {"zh_CN", L"外墙 A点", L"ANSI_936"},
+                 {"zh_TW", L"外牆厚度", L"ANSI_950"},
+                 // what others have sent
+                 {"ru_RU", L"Größe der Tür: Ø20, à 5 m²", L"ANSI_1252"},
+                 {"pl_PL", L"Größe der Tür", L"ANSI_1252"},
+                 {"ja_JP", L"Größe der Tür, où créée", L"ANSI_1252"},
+                 {"de_DE", L"Größe der Tür", L"ANSI_1252"}};
+    for (const auto& each : cases) {
+        int codePage = 0;
+        ASSERT_TRUE(CodePageIdUtilities::getCodePageIdFromName(each.encoding, codePage));
+        const int read = zr::codePageOfUser("0\nTEXT\n" + zr::toCodePage(each.text, codePage) + "\n0\n",
+                                            zr::TextsFrom::DosToo, each.locale);
+        EXPECT_STREQ(CodePageIdUtilities::codePageNameFromId(read), each.encoding) << each.locale;
+    }
 }
 
 TEST(Texts, LocalesOfAllSpellings)

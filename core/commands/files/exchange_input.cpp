@@ -77,6 +77,8 @@ static Zorv::ErrorStatus readDxfFile(const wchar_t* fileName, ZrDbDatabase*& dat
     const Zorv::ErrorStatus status = zrdbReadExchangeFile(read, fileName, &report, isUsuallyMetric);
     if (!report.unknownCodePage.empty())
         sayLoss(Message::ExchangeCodePageUnknown, report.unknownCodePage);
+    if (!report.guessedCodePage.empty())
+        sayLoss(Message::ExchangeCodePageGuessed, report.guessedCodePage);
     if (report.place >= 0 && status != Zorv::eWrongFileType)
         say(report.isBinary ? Message::ExchangeStopsAtByte : Message::ExchangeStopsAtLine,
             static_cast<long>(report.place));

@@ -17,6 +17,7 @@
 #include "notices/editor_notices.h"
 #include "pal/FileSystem.h"
 #include "requests/prompts.h"
+#include "runtime/file_names.h"
 #include "runtime/utf8.h"
 #include "settings/internet_files.h"
 #include "settings/search_path.h"
@@ -76,7 +77,11 @@ bool CZrScriptControlStack::Script::read()
     modified = modificationTime(path);
     position = 0;
     missed.clear();
-    return isOpen = readTextFile(path, text);
+    ZrString encoding;
+    isOpen = readTextFile(path, text, &encoding);
+    if (!encoding.empty())
+        sayLoss(Message::EncodingIsGuessed, zr::withoutFolder(path), encoding);
+    return isOpen;
 }
 
 int CZrScriptControlStack::Script::line() const

@@ -11,12 +11,14 @@ static ZrString textOf(const std::string& bytes)
     return zr::decodedText(bytes).replaceAll(L"\r\n", L"\n").replaceAll(L"\r", L"\n");
 }
 
-bool readTextFile(const wchar_t* path, ZrString& text)
+bool readTextFile(const wchar_t* path, ZrString& text, ZrString* guessedEncoding)
 {
     std::string bytes;
     if (!zr::readFile(path, bytes))
         return false;
     text = textOf(bytes);
+    if (guessedEncoding)
+        *guessedEncoding = zr::guessedEncoding(bytes);
     return true;
 }
 

@@ -73,6 +73,7 @@ using namespace std::string_view_literals;
 constexpr struct EncodingMark {
     std::string_view bytes;
     zr::TextEncoding encoding;
+    int codePage = 0;
 } marks[] = {{"\xFF\xFE\0\0"sv, zr::TextEncoding::Utf32Low},
              {"\0\0\xFE\xFF"sv, zr::TextEncoding::Utf32High},
              {"\xFF\xFE"sv, zr::TextEncoding::Utf16Low},
@@ -84,8 +85,9 @@ EncodingMark markOf(std::string_view bytes) // an empty one if there is none
     for (const EncodingMark& each : marks)
         if (bytes.starts_with(each.bytes))
             return each;
-    const bool isUtf8 = IsUtf8Buffer(bytes.data(), static_cast<int>(bytes.size()));
-    return {{}, isUtf8 ? zr::TextEncoding::Utf8 : zr::TextEncoding::Western};
+    if (IsUtf8Buffer(bytes.data(), static_cast<int>(bytes.size())))
+        return {{}, zr::TextEncoding::Utf8};
+    return {{}, zr::TextEncoding::CodePage, zr::codePageOfUser(bytes)};
 }
 } // namespace
 
@@ -104,10 +106,17 @@ ZrString zr::decodedText(std::string_view bytes)
     case TextEncoding::Utf32High: return fromUtf32(bytes, mark.encoding == TextEncoding::Utf32High);
     case TextEncoding::Utf16Low: return fromUtf16(bytes, Utf16::LowFirst);
     case TextEncoding::Utf16High: return fromUtf16(bytes, Utf16::HighFirst);
-    case TextEncoding::Western: return fromCodePage(bytes, CodePageId::Western);
+    case TextEncoding::CodePage: return fromCodePage(bytes, mark.codePage);
     case TextEncoding::Utf8: break;
     }
     return composed(fromUtf8(bytes));
+}
+
+ZrString zr::guessedEncoding(std::string_view bytes)
+{
+    const int codePage = markOf(bytes).codePage;
+    return codePage && codePage != CodePageId::Western ? CodePageIdUtilities::codePageNameFromId(codePage)
+                                                       : L"";
 }
 
 std::string zr::withoutEncodingMark(std::string bytes)
@@ -115,8 +124,11 @@ std::string zr::withoutEncodingMark(std::string bytes)
     return hasEncodingMark(bytes) ? toUtf8(decodedText(bytes)) : std::move(bytes);
 }
 
-zr::TextContinuation::TextContinuation(std::string_view written) : m_encoding(markOf(written).encoding)
+zr::TextContinuation::TextContinuation(std::string_view written)
 {
+    const EncodingMark mark = markOf(written);
+    m_encoding = mark.encoding;
+    m_codePage = mark.codePage;
     constexpr std::size_t holdsLines = 65536; // of long lists, too
     const ZrString text = decodedText(written.substr(0, holdsLines));
     const auto end = text.find(L'\n');
@@ -125,7 +137,7 @@ zr::TextContinuation::TextContinuation(std::string_view written) : m_encoding(ma
 
 bool zr::TextContinuation::fits(const ZrString& text) const
 {
-    return m_encoding != TextEncoding::Western || fitsCodePage(text, CodePageId::Western);
+    return m_encoding != TextEncoding::CodePage || fitsCodePage(text, m_codePage);
 }
 
 std::string zr::TextContinuation::encoded(const ZrString& text) const
@@ -141,7 +153,7 @@ std::string zr::TextContinuation::encoded(const ZrString& text) const
     case TextEncoding::Utf32High: return toUtf32(lines, m_encoding == TextEncoding::Utf32High);
     case TextEncoding::Utf16Low: return toUtf16(lines, Utf16::LowFirst);
     case TextEncoding::Utf16High: return toUtf16(lines, Utf16::HighFirst);
-    case TextEncoding::Western: return toCodePage(lines, CodePageId::Western);
+    case TextEncoding::CodePage: return toCodePage(lines, m_codePage);
     case TextEncoding::Utf8: break;
     }
     return toUtf8(lines);
