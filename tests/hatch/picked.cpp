@@ -1301,6 +1301,27 @@ TEST_F(PickedHatches, RefuseFacesInOtherPlanesThanTheFirst)
     type("PLAN W\n");
 }
 
+TEST_F(PickedHatches, SayWhereASelectedSolidIsntFilledOnTheFaceThatWasClicked)
+{
+    const struct {
+        const char* view;
+        ZrGePoint3d place;
+        bool isTold;
+    } cases[] = {{"-VIEW SWISO\nVSCURRENT Conceptual\n", {3, 0, 1.3}, true},
+                 {"-VIEW SWISO\nVSCURRENT Conceptual\nUCS X 90\n", {3, 0, 1.3}, false}, // it is filled there
+                 {"VSCURRENT 2dwireframe\nPLAN W\n", {0, 2, 0}, false}};
+    for (const auto& [view, place, isTold] : cases) {
+        type("ERASE ALL \nOSMODE 0\nBOX 0,0,0 8,4,2\n" + std::string(view) + "ZOOM E\nZOOM .8x\nHATCH S\n");
+        const ZrGePoint3d seen = GetCurVP()->cvwtd(place);
+        moveTo(seen.x + 0.1, seen.y);
+        clickAt(seen.x, seen.y);
+        type("\n\n");
+        EXPECT_EQ(hatches().size(), 1U) << view << said();
+        EXPECT_EQ(hasSaid("not on the face that was clicked"), isTold) << view;
+        type("UCS W\nVSCURRENT 2dwireframe\nPLAN W\nHPPICKMODE 0\n");
+    }
+}
+
 TEST_F(PickedHatches, OfWallsHaveNoHolesWhereFurnitureStandsInTheRoom)
 {
     type("ERASE ALL \nBOX 0,0,0 10,1,3\nBOX 2,-2,0 3,-3,1\nVPOINT .5,-1,.6\nZOOM Extents\n");

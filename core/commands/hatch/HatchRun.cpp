@@ -15,6 +15,7 @@
 #include "documents/DocumentActivity.h"
 #include "documents/ZrApDocManager.h"
 #include "geometry/plane.h"
+#include "hatch/compared_areas.h"
 #include "hatch/hatch_command.h"
 #include "hatch/hatch_maker.h"
 #include "hatch/lost_areas.h"
@@ -26,15 +27,19 @@
 #include "questions/questions.h"
 #include "regeneration/append.h"
 #include "regeneration/draw_order.h"
+#include "requests/drawing_face.h"
 #include "requests/selection_filters.h"
 #include "selected/document_selections.h"
+#include "selected/picking_record.h"
 #include "selected/search_context.h"
 #include "selection/ZrEdSelectionSetService.h"
 #include "selection/ZrEidSelHandler.h"
 #include "selection/ZrQueryEntity.h"
+#include "spaceviews/ShadedCopies.h"
 #include "throat/LongChange.h"
 #include "variables/asymb.h"
 #include "variables/system_variables.h"
+#include "viewports/ZrViewport.h"
 
 struct HatchRun::Pick {
     std::vector<ZrGePoint2d> seeds;
@@ -219,6 +224,31 @@ void HatchRun::pick(const ZrGePoint3d& point)
         m_picks.pop_back();
 }
 
+// Whoever clicks on a wall may want its tiles there. Solids are filled as they are seen from above the user's
+// plane: in a plan of lines that is what he sees.
+static bool wasClickedOnOtherFace(const ent_id& entry, const ZrDbHatch& hatch)
+{
+    const Selector* const how = entry.selector ? &entry.selector->pick() : nullptr;
+    const ZrViewport* const viewport = GetCurVP();
+    const auto isPlanOfLines = [&] {
+        return !hidesLines(*viewport) && viewport->settings().view.direction.isParallelTo(hatch.normal());
+    };
+    if (!how || how->type() != Selector::PickPoint || how->points.empty() || !viewport || isPlanOfLines() ||
+        !hasObject(hatch.impHatch()->loops, entry.entity))
+        return false;
+    const auto faces = facesAt(LocalPoint::fromWorld(how->points.front().flat).numbers(), entry.entity);
+    const ZrGePlane plane(hatch.impHatch()->toWorld() * ZrGePoint3d(), hatch.normal());
+    return !faces.empty() && !plane.isOn(faces.front().place);
+}
+
+static bool wasAnyClickedOnOtherFace(const SSet& selected, const ZrDbHatch& hatch)
+{
+    for (const ent_id& each : selected)
+        if (wasClickedOnOtherFace(each, hatch))
+            return true;
+    return false;
+}
+
 // The hatch is seen while it grows; it can't bound itself.
 void HatchRun::select()
 {
@@ -254,6 +284,8 @@ void HatchRun::select()
         show();
     } else if (const ZrDbObjectPointer<ZrDbHatch> hatch(m_hatch); hatch) {
         tellOfThoseLeftOut(m_objects, *hatch);
+        if (wasAnyClickedOnOtherFace(documentSelections()->previous, *hatch))
+            sayLoss(Message::SolidIsFilledInPlane);
     }
 }
 
