@@ -1137,6 +1137,15 @@ TEST_F(Dimensions, StayAtTheirCornersOfSolidsAndRegions)
     type("SCALE ALL  0,0 3\n"); // the dimensions as well
     EXPECT_EQ(sizes(), "12.0000 12.0000 21.0000");
 
+    for (const auto& [way, size] : {std::pair("1", "8.0000"), {"3", "6.0000"}, {"-2", "11.0000"}}) {
+        type("PLAN W\nZOOM C 10,4 30\nERASE ALL \nBOX 0,0 21,9 3\n(setq o (entlast))\nBOX 1,1 10,8 "
+             "3\nSUBTRACT !o \nL \n"
+             "BOX 11,1 20,8 3\nSUBTRACT !o \nL \n");
+        measure("11 1 0", "20 1 0", "");
+        type("SOLIDEDIT F M 10,4,1 11,4,1  0,0 " + std::string(way) + ",0\n\n\n");
+        EXPECT_EQ(textOf(1), size) << "the wall between two rooms has moved by " << way;
+    }
+
     type("PLAN W\nZOOM C 4,4 20\nERASE ALL \nSOLID 1,1 5,1 1,3 5,3 \n(setq o (entlast))\n");
     measure("1 1 0", "5 1 0", "");
     type("(progn (command \"STRETCH\" \"C\" '(4 0) '(9 9) \"R\" d \"\" '(0 0) '(10 0)) (princ))\n");

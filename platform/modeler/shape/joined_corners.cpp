@@ -59,7 +59,7 @@ public:
     }
 
     // Where nothing stays, as round a hole that has grown, what is left belongs to what is nearest.
-    std::vector<int> edges(const Shape& before, const Shape& after)
+    JoinedParts parts(const Shape& before, const Shape& after)
     {
         std::vector<std::pair<int, ZrGePoint3d>> left = middlesOf(after, m_edges.before);
         for (const auto& [edge, middle] : middlesOf(before, m_edges.now)) {
@@ -70,7 +70,7 @@ public:
             m_edges.note(edge, nearest->first);
             left.erase(nearest);
         }
-        return m_isSound ? m_edges.now : std::vector<int>();
+        return m_isSound ? JoinedParts{m_edges.now, m_corners.now} : JoinedParts();
     }
 
 private:
@@ -163,13 +163,13 @@ private:
 
 } // namespace
 
-std::vector<int> edgesJoinedAlike(const Shape& before, const Shape& after)
+JoinedParts partsJoinedAlike(const Shape& before, const Shape& after)
 {
     const ShapeTables &old = before.tables(), &now = after.tables();
     return old.vertices.size() == now.vertices.size() && old.edges.size() == now.edges.size() &&
                    old.faces.size() == now.faces.size()
-               ? Walk(before, after).edges(before, after)
-               : std::vector<int>();
+               ? Walk(before, after).parts(before, after)
+               : JoinedParts();
 }
 
 } // namespace zr

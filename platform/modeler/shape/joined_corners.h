@@ -1,6 +1,6 @@
-// Edges of a solid beyond a change that has moved some of its sides. Where they are, and how the kernel
-// numbers them, doesn't tell which is which: a wall may come to stand where the next one was. What they are
-// joined to does.
+// Corners and edges of a solid beyond a change that has moved some of its sides. Where they are, and how the
+// kernel numbers them, doesn't tell which is which: a wall may come to stand where the next one was. What
+// they are joined to does.
 #pragma once
 
 #include <vector>
@@ -10,5 +10,8 @@
 namespace zr
 {
 // By their old numbers. -1: nobody knows. None: some came or went.
-std::vector<int> edgesJoinedAlike(const Shape& before, const Shape& after);
+struct JoinedParts {
+    std::vector<int> edges, corners;
+};
+JoinedParts partsJoinedAlike(const Shape& before, const Shape& after);
 } // namespace zr

@@ -37,6 +37,9 @@ int cornerAt(const Shape& shape, const ZrGePoint3d& place)
 ZrGePoint3d cornerBeyondChange(const Shape& before, const Shape& after, int corner)
 {
     const ZrGePoint3d& place = cornerOf(before, corner);
+    if (const std::vector<int> now = partsJoinedAlike(before, after).corners; !now.empty())
+        if (const int joined = now[static_cast<std::size_t>(corner)]; joined >= 0)
+            return cornerOf(after, joined);
     if (isNumberedAlike(before, after))
         return cornerOf(after, corner);
     if (cornerAt(after, place) >= 0)
@@ -133,7 +136,9 @@ ZrGePoint3d placeBeyondChange(const Shape& before, const Shape& after, const ZrG
         for (int edge = 0; edge < static_cast<int>(before.tables().edges.size()); ++edge)
             if (const auto there = placeOnEdge(before, edge, which);
                 there && there->distanceTo(place) <= nearTo(before)) {
-                const int now = edgeBeyondChange(after, before, edge);
+                const std::vector<int> joined = partsJoinedAlike(before, after).edges;
+                const int now = joined.empty() ? edgeBeyondChange(after, before, edge)
+                                               : joined[static_cast<std::size_t>(edge)];
                 return now < 0 ? place : placeOnEdge(after, now, which).value_or(place);
             }
     return place;
@@ -165,7 +170,7 @@ std::vector<FollowedEdge> edgesBeyondChange(const Shape& before, const Shape& af
         const ZrGeInterval range = edge.interval();
         return edge.derivative(range.lowerBound() + range.length() / 2, 1);
     };
-    const std::vector<int> now = edgesJoinedAlike(before, after);
+    const std::vector<int> now = partsJoinedAlike(before, after).edges;
     std::vector<FollowedEdge> edges;
     for (int edge = 0; edge < std::ssize(now); ++edge) {
         const int number = now[static_cast<std::size_t>(edge)];
