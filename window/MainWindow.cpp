@@ -370,6 +370,8 @@ void MainWindow::takeFromDrawing()
     };
     m_canvas->onOtherDrawing = [this](int step) {
         const int count = m_drawings->count();
+        if (count == 0) // the window is still coming up
+            return;
         whenCoreWaits([this, number = (m_drawings->currentIndex() + step + count) % count + 1] {
             m_host->windows().activate(number); // if it is still there
         });

@@ -207,7 +207,11 @@ ZrString ZrPlPlotConfigManager::pathOfFile(const wchar_t* name, int index) const
 Zorv::ErrorStatus ZrPlPlotConfigManager::setCurrentConfig(std::unique_ptr<ZrPlPlotConfig>& config,
                                                           const wchar_t* name)
 {
-    const int index = FindPrinterName(name);
+    int index = FindPrinterName(name);
+    if (index < 0 && name && !isDeviceFile(name)) { // a printer that was off may be back
+        refreshList(RefreshCode::Printers);
+        index = FindPrinterName(name);
+    }
     if (index == 0 && pcfg::equal_no_case(name, getStdConfigName(kNoneDevice))) {
         config = CreateZrPlPlotConfig(nullptr, name, name, DeviceType::Printer);
         return Zorv::eOk;
