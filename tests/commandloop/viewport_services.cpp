@@ -266,10 +266,9 @@ TEST_F(ViewportServices, ANamedViewBringsItsLayersAndScale)
     EXPECT_TRUE(isHidden(L"Pipes").first);
     EXPECT_EQ(variable<std::string>(L"CANNOSCALE"), "1:2");
     EXPECT_FALSE(hasSaid("can't be frozen"));
-    type("-LAYER T Pipes\nS Pipes\n\n-VIEW R\nWalls\n");
-    EXPECT_FALSE(isHidden(L"Pipes").first);
-    EXPECT_TRUE(hasSaid("The current layer can't be frozen")) << "else both variants are taken for one";
-    type("-LAYER S 0\n\n");
+    type("-LAYER T Pipes\nS Pipes\n\n-VIEW R\nWalls\n"); // else both variants are taken for one
+    EXPECT_TRUE(isHidden(L"Pipes").first);
+    EXPECT_EQ(variable<std::string>(L"CLAYER"), "0");
     said();
     type("-VIEW ?\n\n");
     EXPECT_TRUE(hasSaid("Model    Plans"));

@@ -323,6 +323,18 @@ static void makeCurrent(ZrDbDatabase& drawing, ZrDbObjectId id, int mask)
         drawing.setClayer(id);
 }
 
+static bool freezesCurrent(const ZrDbDatabase& drawing, const resbuf* item)
+{
+    while (item && item->restype != LayerName)
+        item = item->next;
+    while (item) {
+        const LayerState state = takeLayer(item);
+        if (layerOf(drawing, state.layer, state.name) == drawing.clayer())
+            return state.switches & ZrDbLayerStateManager::kFrozen;
+    }
+    return false;
+}
+
 Zorv::ErrorStatus ZrDbLayerStateManager::restoreLayerState(const wchar_t* name, ZrDbObjectId viewport,
                                                            ZrArray<ZrString>* missing)
 {
@@ -334,8 +346,11 @@ Zorv::ErrorStatus ZrDbLayerStateManager::restoreLayerState(const wchar_t* name, 
     Zorv::ErrorStatus warning = Zorv::eOk;
     ZrDbObjectIdArray hidden, seen; // in the viewport
     const resbuf* item = found;
+    // Who only looks at a view goes on drawing on his layer, as long as it is there.
+    const bool bringsCurrent = viewport.isNull() && (!ZrString(name).starts_with(prefixOfViews) ||
+                                                     freezesCurrent(*m_database, found));
     for (; item && item->restype != LayerName; item = item->next)
-        if (item->restype == CurrentLayer && viewport.isNull() && !ZrString(name).starts_with(prefixOfViews))
+        if (item->restype == CurrentLayer && bringsCurrent)
             makeCurrent(*m_database,
                         layerOf(*m_database,
                                 item->next && isId(*item->next) ? idIn(*item->next) : ZrDbObjectId(),
