@@ -337,6 +337,10 @@ TEST_F(PageSetups, ViewsKeepTheScaleThatTheyWereGiven)
     EXPECT_EQ(getSysVarString(L"CANNOSCALE"), L"1:10") << said();
     type("ZOOM 1/20XP\nZOOM Previous\n");
     EXPECT_EQ(getSysVarString(L"CANNOSCALE"), L"1:10") << said();
+    for (const std::string scale : {"75", "500000", "400000"}) { // also for symbols that are still to come
+        type("ZOOM 1/" + scale + "XP\n");
+        EXPECT_EQ(zr::toUtf8(getSysVarString(L"CANNOSCALE")), "1:" + scale) << said();
+    }
     type("PSPACE\nVPEDIT ALL \n_Scale 1:20\nMSPACE\n");
     EXPECT_EQ(getSysVarString(L"CANNOSCALE"), L"1:20") << said();
 }

@@ -428,7 +428,7 @@ TEST_F(Zoom, GoesFromScaleToScaleOnASheet)
     wheel(side, 1);
     EXPECT_LT(underPointer().distanceTo(place), 0.01);
     wheel(side, -1);
-    type("ZOOM 0.03XP\n"); // while annotations are still those of 1:1
+    type("ZOOM C 0,0 100\n"); // while annotations are still those of 1:1
     EXPECT_NEAR(wheelTo(1), 1 / 32.0, 1e-6);
     EXPECT_EQ(wheelTo(-1), 1); // back to where it began, though the list lacks that
     EXPECT_NEAR(GetCurVP()->to_pview().height, 100, 1e-6);

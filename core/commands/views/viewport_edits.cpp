@@ -48,9 +48,14 @@ using Viewport = ZrDbObjectPointer<ZrDbViewport>;
 
 // Scales
 
-constexpr double kTolerance = 1e-6;
-
 using Scale = SheetScale;
+
+// Typed ones may be rounded. Those of maps are smaller than that.
+bool areSame(double ratio, double other)
+{
+    constexpr double rounding = 1e-6, part = 1e-3;
+    return std::abs(ratio - other) < std::min(rounding, part * ratio);
+}
 
 // "0.02", "1:50" and "1/50".
 std::optional<double> readRatio(const ZrString& text)
@@ -66,7 +71,7 @@ std::optional<double> readRatio(const ZrString& text)
 std::optional<Scale> scaleWith(double ratio)
 {
     for (const Scale& each : scalesOfDrawing())
-        if (std::abs(each.ratio - ratio) < kTolerance)
+        if (areSame(each.ratio, ratio))
             return each;
     return {};
 }
@@ -97,7 +102,7 @@ ZrString scaleOf(const SheetViewports& viewports)
     for (const ZrDbObjectId id : viewports) {
         const Viewport viewport(id);
         const double own = viewport ? viewport->customScale() : 0;
-        if (ratio > 0 && std::abs(own - ratio) >= kTolerance)
+        if (ratio > 0 && !areSame(own, ratio))
             return rcCoreMsg(Message::ScalesDiffer);
         ratio = own;
     }
@@ -198,7 +203,7 @@ static void annotateAt(const std::optional<Scale>& scale)
 void annotateAtScale(double ratio)
 {
     const std::optional<Scale> listed = scaleWith(ratio);
-    annotateAt(listed || !zrdbHasAnnotativeEntities(curDwg) ? listed : addScale(ratio));
+    annotateAt(listed ? listed : addScale(ratio)); // also for texts and symbols that are still to come
 }
 
 void annotateAtListedScale(double ratio)
@@ -210,7 +215,7 @@ bool isAnnotatedAtScale(double ratio)
 {
     double now = 0;
     const auto scale = BagVars::getAnnoScale();
-    return ratio > 0 && scale && scale->getScale(now) == Zorv::eOk && std::abs(now - ratio) < kTolerance;
+    return ratio > 0 && scale && scale->getScale(now) == Zorv::eOk && areSame(now, ratio);
 }
 
 bool zredScaleContextMenu(const ZrGePoint3d& place, SheetScale& scale)
@@ -222,7 +227,7 @@ bool zredScaleContextMenu(const ZrGePoint3d& place, SheetScale& scale)
         return false;
     const std::vector<Scale> scales = scalesOfDrawing();
     const auto now = std::ranges::find_if(scales, [&](const Scale& each) {
-        return scale.name.empty() ? std::abs(each.ratio - scale.ratio) < kTolerance : each.name == scale.name;
+        return scale.name.empty() ? areSame(each.ratio, scale.ratio) : each.name == scale.name;
     });
     QnHostMenu menu;
     menu.createContextMenu();
