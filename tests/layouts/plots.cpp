@@ -865,7 +865,14 @@ TEST_F(Plots, LetLightThroughWhereTheUserWantsIt)
     };
     EXPECT_EQ(middle(1), 0x99U) << "new page setups plot what is seen";
     EXPECT_EQ(middle(0), 0U);
+    EXPECT_TRUE(hasSaid("opaque on paper"));
     fs::remove(png);
+    type("CHPROP ALL \nTR ByLayer\n\n-LAYOUT _set Layout1\n");
+    plotAsItIs();
+    EXPECT_FALSE(hasSaid("opaque on paper"));
+    type("MSPACE\nVPLAYER TR 50 0\n\n\nPSPACE\n"); // in this view alone
+    plotAsItIs();
+    EXPECT_TRUE(hasSaid("opaque on paper")) << said();
 }
 
 TEST_F(Plots, DrawAllEdgesOfASolidInTheSameInk)

@@ -185,8 +185,6 @@ const OutputLook& ZrGiContextImp::activeAttributesFromStyleCache(const ZrViewpor
         look.linetype = nullptr; // one pattern on top of another would show neither
     look.plotStyle = style.plotStyle;
     if (style.transparency.isByAlpha())
-        look.transparency = style.transparency.isOpaque() || !m->traits.showsTransparency()
-                                ? VrelTransparency()
-                                : VrelTransparency(style.transparency.word());
+        look.transparency = m->traits.asShown(style.transparency);
     return look;
 }

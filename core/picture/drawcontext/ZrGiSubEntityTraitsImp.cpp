@@ -123,6 +123,11 @@ ZrDbStub* ZrGiSubEntityTraitsImp::resolvedLinetype(const LayerLook& layer) const
     return linetype == curDwg->continuousLinetype() ? nullptr : static_cast<ZrDbStub*>(linetype);
 }
 
+static VrelTransparency byAlpha(const ZrCmTransparency& own)
+{
+    return own.isOpaque() ? VrelTransparency() : VrelTransparency(own.word());
+}
+
 VrelTransparency ZrGiSubEntityTraitsImp::resolvedTransparency(const LayerLook& layer) const
 {
     const ZrCmTransparency own = m_values.transparency;
@@ -130,10 +135,19 @@ VrelTransparency ZrGiSubEntityTraitsImp::resolvedTransparency(const LayerLook& l
         return {};
     const VrelTransparency found = own.isByBlock()   ? m_blockLook.transparency
                                    : own.isByLayer() ? layer.transparency
-                                   : own.isOpaque()  ? VrelTransparency()
-                                                     : VrelTransparency(own.word());
-    if (found == VrelTransparency() || showsTransparency())
-        return found;
+                                                     : byAlpha(own);
+    return orOpaque(found);
+}
+
+VrelTransparency ZrGiSubEntityTraitsImp::asShown(const ZrCmTransparency& own) const
+{
+    return orOpaque(byAlpha(own));
+}
+
+VrelTransparency ZrGiSubEntityTraitsImp::orOpaque(VrelTransparency wanted) const
+{
+    if (wanted == VrelTransparency() || showsTransparency())
+        return wanted;
     noteDrawnOpaque();
     return {};
 }

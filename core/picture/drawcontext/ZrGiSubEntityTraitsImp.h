@@ -85,6 +85,8 @@ public:
     unsigned revision() const { return m_revision; } // of the look
     ZrDbObjectId effectiveMaterial() const;          // of a reference, for what is inside it
     bool showsTransparency() const;
+    // Opaque where none is shown; the user hears of it when that is on paper.
+    VrelTransparency asShown(const ZrCmTransparency& own) const;
 
     // What has changed since the display was told: layer, colour, marker.
     enum Change : unsigned { kLookChanged = 1, kLayerChanged = 2, kMarkerChanged = 4, kFillChanged = 8 };
@@ -174,6 +176,7 @@ private:
     VrelLineAttributes resolvedLine(const LayerLook& layer) const;
     ZrDbStub* resolvedLinetype(const LayerLook& layer) const;
     VrelTransparency resolvedTransparency(const LayerLook& layer) const;
+    VrelTransparency orOpaque(VrelTransparency wanted) const;
     ZrDbObjectId resolvedPlotStyle(const LayerLook& layer) const;
     OutputLook::Givers givers(int layer) const;
 

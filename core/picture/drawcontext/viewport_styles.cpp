@@ -128,9 +128,7 @@ LayersInViewport::Ink LayersInViewport::inkOf(const ZrGiContextImp& context)
             fadeLikeObject(state, ink.colour);
     }
     if (here.transparency.isByAlpha())
-        ink.transparency = here.transparency.isOpaque() || !traits.showsTransparency()
-                               ? VrelTransparency()
-                               : VrelTransparency(here.transparency.word());
+        ink.transparency = traits.asShown(here.transparency);
     return ink;
 }
 
