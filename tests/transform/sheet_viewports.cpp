@@ -77,8 +77,38 @@ TEST_F(SheetViewports, FollowTheOtherObjects)
     type("ROTATE 1,2 \n3,2.5 90\n");
     EXPECT_EQ(viewports(), "3 2.5 3 4 0.1 0 0 0 \n") << "the model stays upright";
     set(L"VPROTATEASSOC", 1);
-    type("MIRROR ALL \n0,0 0,1 Y\n");
-    EXPECT_TRUE(hasSaid("only their frames are mirrored"));
+}
+
+// Nothing in them is: a plan that fills its frame does so on the other side, too.
+TEST_F(SheetViewports, AreMirroredAsFramesAlone)
+{
+    const std::string turned = "ROTATE 1,2 \n3,2.5 30\n", upright = "3 2.5 4 3 0.1 0 0 0 \n",
+                      twisted = "MSPACE\nDVIEW  TW 30\n\nPSPACE\n",
+                      corner = "ERASE ALL \nPLINE 1,1 5,1 5,2 2,2 2,4 1,4 C\nMVIEW O L\n";
+    const struct {
+        std::string typed;
+        const char *size, *twist;
+    } cases[] = {
+        {"MIRROR ALL \n3,0 3,1 Y\n", "4 3", "0"},
+        {"MIRROR ALL \n3,2.5 4,3.5 Y\n", "3 4", "90"},
+        {turned + "MIRROR ALL \n3,0 3,1 Y\n", "4.96 4.6", "-30"},
+        {turned + "MIRROR ALL \n0,2.5 1,2.5 Y\n", "4.96 4.6", "-30"},
+        {twisted + "MIRROR ALL \n3,0 3,1 Y\n", "4 3", "30"}, // by itself, in an upright frame
+        {corner + "MIRROR ALL \n3,0 3,1 Y\n", "4 3", "0"},
+        {corner + "ROTATE ALL \n3,2.5 30\nMIRROR ALL \n3,0 3,1 Y\n", "", "-30"},
+        {corner + twisted + "MIRROR ALL \n3,0 3,1 Y\n", "4 3", "30"},
+    };
+    for (const auto& [typed, size, twist] : cases) {
+        type("UNDO M\n" + typed);
+        EXPECT_TRUE(hasSaid("only their frames are mirrored"));
+        std::istringstream seen(viewports());
+        std::string x, y, width, height, scale, angle;
+        seen >> x >> y >> width >> height >> scale >> angle;
+        EXPECT_EQ(angle, twist) << typed;
+        EXPECT_TRUE(!*size || width + ' ' + height == size) << typed << width << ' ' << height;
+        type("UNDO B\n");
+    }
+    EXPECT_EQ(viewports(), upright);
 }
 
 TEST_F(SheetViewports, ShowPerspectivesAsLargeAndWhereTheyWere)

@@ -279,11 +279,47 @@ void zr::keepPicture(ZrDbViewport& viewport, const BorderPlace& before)
                                std::hypot(viewport.width(), viewport.height()));
 }
 
-// By which the objects of the sheet turn. Whatever is mirrored there stays upright.
-static double turnOnSheet(const ZrGeMatrix3d& matrix)
+// Whether all straight sides of the outline run along or across that direction of the sheet.
+static bool isOutlineAlong(const ZrDbViewport& viewport, double direction)
+{
+    constexpr double same = 1e-6;
+    const ZrDbObjectPointer<ZrDbEntity> outline(viewport.nonRectClipEntityId());
+    std::vector<std::unique_ptr<ZrGeCurve3d>> sides;
+    if (!outline || outline->getEdges(sides) != Zorv::eOk)
+        return false;
+    bool isAlong = false;
+    for (const std::unique_ptr<ZrGeCurve3d>& each : sides)
+        if (const auto* const side = dynamic_cast<const ZrGeLineSeg3d*>(each.get())) {
+            const ZrGeVector3d way = side->direction();
+            isAlong = std::fabs(std::sin(2 * (std::atan2(way.y, way.x) - direction))) < same;
+            if (!isAlong)
+                return false;
+        }
+    return isAlong;
+}
+
+// Views are never mirrored: one that fills its frame turns to where the frame is then, by less than upside
+// down. Where it is turned within its frame, or that has no direction, it shows the model as before.
+static double turnWhenMirrored(const ZrDbViewport& viewport, double turnOfLevelLines)
+{
+    const double twist = viewport.isNonRectClipOn() ? viewport.viewTwist() : 0;
+    const double turn = turnOfLevelLines - 2 * twist;
+    // The outline may have been mirrored before.
+    if (viewport.isNonRectClipOn() && !isOutlineAlong(viewport, twist) &&
+        !isOutlineAlong(viewport, twist + turn))
+        return 0;
+    constexpr double same = 1e-9;
+    const double least = std::remainder(turn, M_PI);
+    return std::fabs(least) < same ? 0 : least < same - M_PI / 2 ? least + M_PI : least;
+}
+
+// By which the objects of the sheet turn.
+static double turnOnSheet(const ZrDbViewport& viewport, const ZrGeMatrix3d& matrix)
 {
     const ZrGeVector3d right = matrix * ZrGeVector3d::kXAxis, up = matrix * ZrGeVector3d::kYAxis;
-    return right.crossProduct(up).isCodirectionalTo(ZrGeVector3d::kZAxis) ? std::atan2(right.y, right.x) : 0;
+    const double turn = std::atan2(right.y, right.x);
+    const bool isMirrored = !right.crossProduct(up).isCodirectionalTo(ZrGeVector3d::kZAxis);
+    return isMirrored ? turnWhenMirrored(viewport, turn) : turn;
 }
 
 // What it shows turns round the middle of the view, as seen from there.
@@ -350,7 +386,7 @@ Status ZrDbViewport::subTransformBy(const ZrGeMatrix3d& matrix)
     own.centerPoint = matrix * own.centerPoint;
     own.width *= factor;
     own.height *= factor;
-    if (const double angle = turnOnSheet(matrix); angle != 0 && !isSheet(this))
+    if (const double angle = turnOnSheet(*this, matrix); angle != 0 && !isSheet(this))
         turn(*this, angle);
     return Zorv::eOk;
 }
