@@ -1,7 +1,6 @@
 #include "window/CommandsDialog.h"
 
-#include "registry/what_commands_do.h"
-#include "registry/word_search.h"
+#include "registry/command_search.h"
 #include "window/text.h"
 
 #include <algorithm>
@@ -55,33 +54,24 @@ public:
         for (const CommandsForPurpose& purpose : commandsByPurpose()) {
             QTreeWidgetItem* const heading = addHeading(list, shown(purpose.title));
             for (const DescribedCommand& each : purpose.commands)
-                add(new QTreeWidgetItem(heading, {shown(each.name), shown(each.does)}), each.name,
-                    otherNamesOf(each.name) + L" " + each.does);
+                m_rows.push_back(new QTreeWidgetItem(heading, {shown(each.name), shown(each.does)}));
         }
         list.expandAll();
         list.resizeColumnToContents(0);
-        for (const DescribedCommand& each : m_ways)
-            m_texts.push_back({each.name, each.does});
     }
 
-    struct Answer {
-        bool isAnyShown;
-        QString way; // to do what no command does at once, if that is meant rather than a command
-    };
-
     // Chosen is the command that is called so, as "c" is CIRCLE, else the one that fits best.
-    Answer showThoseWith(const QString& text)
+    CommandSearch::Found showThoseWith(const QString& text)
     {
-        const std::vector<double> fits = howWellTheyFit(typed(text), m_texts);
         const bool isAll = text.trimmed().isEmpty();
+        CommandSearch::Found found = isAll ? CommandSearch::Found() : m_search.find(typed(text));
         QTreeWidgetItem* chosen = nullptr;
-        double best = 0;
-        for (std::size_t i = 0; i < m_rows.size(); ++i) {
-            m_rows[i]->setHidden(!isAll && fits[i] == 0);
-            if (!isAll && fits[i] > best) {
-                best = fits[i];
-                chosen = m_rows[i];
-            }
+        for (QTreeWidgetItem* const row : m_rows) {
+            const ZrString name = typed(row->text(0));
+            const auto place = std::ranges::find(found.commands, name, &DescribedCommand::name);
+            row->setHidden(!isAll && place == found.commands.end());
+            if (!found.commands.empty() && place == found.commands.begin())
+                chosen = row;
         }
         for (int i = 0; i < m_list.topLevelItemCount(); ++i) {
             QTreeWidgetItem* const heading = m_list.topLevelItem(i);
@@ -93,23 +83,13 @@ public:
         m_list.setCurrentItem(chosen);
         if (chosen)
             m_list.scrollToItem(chosen);
-        const auto ways = fits.begin() + std::ssize(m_rows), way = std::max_element(ways, fits.end());
-        const bool isWayMeant = !isAll && way != fits.end() && *way > 0 && *way >= best;
-        return {isAll || chosen,
-                isWayMeant ? shown(m_ways[static_cast<std::size_t>(way - ways)].does) : QString()};
+        return found;
     }
 
 private:
-    void add(QTreeWidgetItem* row, const ZrString& name, const ZrString& words)
-    {
-        m_rows.push_back(row);
-        m_texts.push_back({name, words});
-    }
-
     QTreeWidget& m_list;
     std::vector<QTreeWidgetItem*> m_rows;
-    const std::vector<DescribedCommand> m_ways = waysWithoutCommand();
-    std::vector<FindableText> m_texts; // of the rows, then of the ways
+    const CommandSearch m_search;
 };
 
 } // namespace
@@ -132,12 +112,12 @@ ZrString chooseCommand(QWidget* window)
     way->setWordWrap(true);
     way->hide();
     column->addWidget(way);
-    auto* const nothing = new QLabel("Nothing found. Try another word, or only its beginning.", list);
-    nothing->setWordWrap(true);
-    nothing->setAlignment(Qt::AlignCenter);
+    auto* const inPlaceOfList = new QLabel(list); // where else nobody would look further
+    inPlaceOfList->setWordWrap(true);
+    inPlaceOfList->setAlignment(Qt::AlignCenter);
     auto* const middle = new QVBoxLayout(list);
-    middle->addWidget(nothing);
-    nothing->hide();
+    middle->addWidget(inPlaceOfList);
+    inPlaceOfList->hide();
     auto* const buttons = new QDialogButtonBox(QDialogButtonBox::Close, &dialog);
     QPushButton* const start = buttons->addButton("&Start", QDialogButtonBox::AcceptRole);
     start->setDefault(true);
@@ -147,10 +127,13 @@ ZrString chooseCommand(QWidget* window)
 
     const auto hasChosen = [list] { return list->currentItem() && list->currentItem()->parent(); };
     QObject::connect(filter, &QLineEdit::textChanged, list, [=, &rows](const QString& text) {
-        const Rows::Answer answer = rows.showThoseWith(text);
-        way->setText(answer.way);
-        way->setVisible(!answer.way.isEmpty());
-        nothing->setVisible(!answer.isAnyShown && answer.way.isEmpty());
+        const CommandSearch::Found found = rows.showThoseWith(text);
+        const bool isListEmpty = found.commands.empty() && !text.trimmed().isEmpty();
+        way->setText(shown(found.way));
+        way->setVisible(!found.way.empty() && !isListEmpty);
+        inPlaceOfList->setText(found.way.empty() ? "Nothing found. Try another word, or only its beginning."
+                                                 : shown(found.way));
+        inPlaceOfList->setVisible(isListEmpty);
     });
     QObject::connect(list, &QTreeWidget::currentItemChanged, start, [=] { start->setEnabled(hasChosen()); });
     QObject::connect(list, &QTreeWidget::itemDoubleClicked, &dialog,

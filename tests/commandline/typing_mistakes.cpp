@@ -2,6 +2,7 @@
 #include "support/own_home.h"
 
 #include "commandline/typed_commands.h"
+#include "pal/messages.h"
 #include "registry/ZrPgpManager.h"
 #include "reporting/usage_client.h"
 #include "runtime/utf8.h"
@@ -79,6 +80,28 @@ TEST_F(TypingMistakes, AreProposedAsTheUserWants)
     EXPECT_TRUE(hasSaid("Similar names: CIRCLE"));
     type("DELTE\n"); // DELETE leads to a command and is none
     EXPECT_TRUE(hasSaid("Similar names: ERASE"));
+}
+
+// Who types "arrow" wants one, whether he presses Enter then or F1.
+TEST_F(TypingMistakes, AreWordsForWhatIsWanted)
+{
+    const std::pair<const char*, const char*> cases[] = {{"arrow", "No command makes leaders"},
+                                                         {"top", "What is drawn last lies on top"},
+                                                         {"spreadsheets", "ATTEXT"}};
+    for (const auto& [typed, told] : cases) {
+        type(std::string(typed) + "\n");
+        EXPECT_TRUE(hasSaid(told)) << typed;
+        type(typed);
+        key(zr::Key::F1);
+        EXPECT_TRUE(hasSaid(told)) << typed << " and F1";
+        key(zr::Key::Escape);
+    }
+    type("LINEE");
+    key(zr::Key::F1);
+    const std::string explained = said();
+    EXPECT_NE(explained.find("LINE: Straight"), std::string::npos) << explained;
+    EXPECT_EQ(explained.find("A door"), std::string::npos) << explained;
+    key(zr::Key::Escape);
 }
 
 TEST_F(TypingMistakes, AreToldToWhoeverCounts)

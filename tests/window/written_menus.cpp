@@ -7,8 +7,7 @@
 #include "host/application.h"
 #include "pal/messages.h"
 #include "registry/command_flags.h"
-#include "registry/what_commands_do.h"
-#include "registry/word_search.h"
+#include "registry/command_search.h"
 #include "runtime/utf8.h"
 #include "support/Drafting.h"
 #include "support/lines.h"
@@ -19,7 +18,7 @@
 #include <filesystem>
 #include <fstream>
 #include <functional>
-#include <numeric>
+#include <ranges>
 #include <set>
 
 namespace
@@ -161,16 +160,7 @@ TEST_F(WrittenMenu, AndHelpNameCommandsThatExist)
 // As people of many trades ask for it. Empty: no command does it at once, but something is told.
 TEST_F(WrittenMenu, AndHelpAreFoundByPlainWords)
 {
-    std::vector<FindableText> texts;
-    std::vector<ZrString> commands;
-    for (const CommandsForPurpose& purpose : commandsByPurpose())
-        for (const DescribedCommand& each : purpose.commands) {
-            commands.push_back(each.name);
-            texts.push_back({each.name, otherNamesOf(each.name) + L" " + each.does});
-        }
-    for (const DescribedCommand& each : waysWithoutCommand())
-        texts.push_back({each.name, each.does});
-    commands.resize(texts.size());
+    const CommandSearch search;
     const struct {
         const wchar_t *sought, *wanted; // among the first three
     } cases[] = {
@@ -237,6 +227,9 @@ TEST_F(WrittenMenu, AndHelpAreFoundByPlainWords)
         {L"delete unused layers", L"PURGE"},
         {L"replace a word", L"ATTEDIT"},
         {L"arrow", L""},
+        {L"draw order", L""},
+        {L"front", L""},
+        {L"top", L""},
         {L"1:50", L"PLOT"},
         {L"twist", L"DVIEW"},
         {L"rotate view", L"DVIEW"},
@@ -250,16 +243,12 @@ TEST_F(WrittenMenu, AndHelpAreFoundByPlainWords)
         {L"duplicate", L"JOIN"},
     };
     for (const auto& [sought, wanted] : cases) {
-        const std::vector<double> fits = howWellTheyFit(sought, texts);
-        std::vector<std::size_t> order(texts.size());
-        std::iota(order.begin(), order.end(), 0U);
-        std::ranges::stable_sort(order, std::greater(), [&](std::size_t i) { return fits[i]; });
-        ZrString first;
-        bool isFound = false;
-        for (const std::size_t i : {order[0], order[1], order[2]}) {
-            isFound |= fits[i] > 0 && commands[i] == wanted;
-            first += (fits[i] > 0 ? commands[i].empty() ? ZrString(L"(way)") : commands[i] : ZrString(L"-")) +
-                     L" ";
+        const CommandSearch::Found found = search.find(sought);
+        ZrString first = found.way;
+        bool isFound = *wanted == 0 && !found.way.empty();
+        for (const DescribedCommand& each : found.commands | std::views::take(3)) {
+            isFound |= each.name == wanted;
+            first += L" " + each.name;
         }
         EXPECT_TRUE(isFound) << zr::toUtf8(sought) << ": " << zr::toUtf8(first);
     }

@@ -321,14 +321,17 @@ bool ZrApInputBufferImp::onHelpKeyReceived()
     if (!IsZorvexaRunning())
         return false;
     ZrApAppImp::theApp()->setHelpContext(L"F1", L"");
-    if (!isEmpty() && getSysVarInt(L"CMDACTIVE") == 0)
-        helpIsWanted.tell(text());
-    else
+    if (getSysVarInt(L"CMDACTIVE") != 0) {
         helpIsWanted.tell(nullptr);
-    if (getSysVarInt(L"CMDACTIVE") == 0)
-        promptForCommand();
-    else
         prompt(nullptr);
+        return true;
+    }
+    const ZrString typed = text();
+    if (!typed.empty())
+        setText(nullptr); // each line of the help would end with it
+    helpIsWanted.tell(typed.empty() ? nullptr : typed.c_str());
+    promptForCommand();
+    insert(typed, true);
     return true;
 }
 

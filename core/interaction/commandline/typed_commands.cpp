@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <map>
+#include <ranges>
 
 #include "application/say.h"
 #include "commandline/message_names.h"
@@ -10,7 +11,7 @@
 #include "documents/DocumentActivity.h"
 #include "notices/ZrEditorImp.h"
 #include "notices/ZrEditorReactor.h"
-#include "registry/what_commands_do.h"
+#include "registry/command_search.h"
 #include "registry/ZrPgpManager.h"
 #include "settings/forbidden_commands.h"
 #include "throat/command_completion.h"
@@ -48,20 +49,6 @@ ZrString plainName(const ZrString& typed)
     return start == ZrString::npos ? ZrString() : ZrString(typed.substr(start)).makeUpper();
 }
 
-// Whose line of what they do has a word that begins so.
-std::vector<ZrString> commandsThatDo(const ZrString& word)
-{
-    constexpr std::size_t shortest = 4, most = 7;
-    std::vector<ZrString> names;
-    if (word.size() < shortest)
-        return names;
-    for (const CommandsForPurpose& purpose : commandsByPurpose())
-        for (const DescribedCommand& each : purpose.commands)
-            if (names.size() < most && (L" " + each.does).makeUpper().find(L" " + word) != ZrString::npos)
-                names.push_back(each.name);
-    return names;
-}
-
 // Texts write them in capitals.
 std::vector<ZrString> commandsIn(const ZrString& text)
 {
@@ -86,6 +73,9 @@ public:
         m_mistyped = typed;
         m_proposed.initialize(typed);
         m_advice = howToDoWithout(plainName(typed));
+        m_fitting.clear();
+        if (m_advice.empty() && m_proposed.items().empty())
+            searchFor(plainName(typed));
         if (!m_advice.empty()) {
             aprintf(L"%s\n", m_advice);
             return;
@@ -129,7 +119,7 @@ public:
         std::vector<ZrString> names;
         for (const ZrApAutoCorrectList::Item& item : m_proposed.items())
             names.push_back(item.value);
-        return names.empty() && !m_mistyped.empty() ? commandsThatDo(plainName(m_mistyped)) : names;
+        return names.empty() ? m_fitting : names;
     }
 
     bool isSure() const { return m_advice.empty() && m_proposed.hasClearWinner(); }
@@ -143,14 +133,28 @@ public:
     std::map<std::pair<ZrString, ZrString>, int> corrections; // by what was typed and what was meant
 
 private:
+    // What looks like no name may be a word for what is wanted.
+    void searchFor(const ZrString& word)
+    {
+        constexpr std::size_t shortest = 3, most = 7;
+        if (word.size() < shortest)
+            return;
+        const CommandSearch::Found found = CommandSearch().find(word);
+        m_advice = found.way;
+        for (const DescribedCommand& each : found.commands | std::views::take(most))
+            m_fitting.push_back(each.name);
+    }
+
     void proposeNothing() // Enter repeats commands again
     {
         m_mistyped.clear();
         m_advice.clear();
+        m_fitting.clear();
         m_proposed = {};
     }
 
     ZrString m_mistyped, m_advice;
+    std::vector<ZrString> m_fitting;
     ZrApAutoCorrectList m_proposed;
     std::map<ZrString, int> m_uses;
 };

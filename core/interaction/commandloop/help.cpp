@@ -1,5 +1,7 @@
 #include "commandloop/help.h"
 
+#include <ranges>
+
 #include "application/current_drawing.h"
 #include "application/say.h"
 #include "application/ZrApAppImp.h"
@@ -18,7 +20,7 @@
 #include "input/short_questions.h"
 #include "input/text_editing.h"
 #include "registry/command_flags.h"
-#include "registry/what_commands_do.h"
+#include "registry/command_search.h"
 #include "registry/ZrEdCommand.h"
 #include "requests/DocumentInput.h"
 #include "requests/last_point.h"
@@ -136,6 +138,19 @@ void doHelpForCommand(const wchar_t* name)
     ZrApAppImp::theApp()->doHelp(nullptr, topic.empty() ? nullptr : topic.c_str(), 0);
 }
 
+static void explainByWords(const ZrString& words)
+{
+    constexpr std::size_t most = 3;
+    const CommandSearch::Found found = CommandSearch().find(words);
+    ZrString text = found.way.empty() ? ZrString() : L"\n" + found.way + L"\n";
+    for (const DescribedCommand& each : found.commands | std::views::take(most))
+        text += ZrString::format(rcCoreMsg(Message::CommandDoes), each.name, each.does);
+    if (text.empty())
+        say(Message::NoHelpForName, words);
+    else
+        aprintf(L"%s", text);
+}
+
 void explain(const ZrString& topic)
 {
     const wchar_t* const whereBothHaveIt = L"_CMD";
@@ -147,7 +162,7 @@ void explain(const ZrString& topic)
     else if (dieselVariable(name, {}, value))
         say(Message::VariableIs, name, value);
     else if (!GetDocGlobals()->commandInProgress())
-        say(Message::NoHelpForName, name);
+        explainByWords(name);
     if (GetDocGlobals()->commandInProgress())
         explainPrompt();
 }

@@ -110,6 +110,12 @@ struct Text {
     Words words, stems;
 };
 
+// What matters most is said first, and names before all.
+double weightAt(std::size_t place)
+{
+    return 1 + 0.1 / static_cast<double>(place + 1);
+}
+
 double fitOf(const std::wstring& sought, const Text& text, const Meanings& meanings)
 {
     constexpr double isName = 4, same = 3, begins = 2, inName = 1.5, alike = 1.2;
@@ -120,17 +126,18 @@ double fitOf(const std::wstring& sought, const Text& text, const Meanings& meani
                            : text.words[i].starts_with(sought)      ? begins
                            : meanings.areAlike(stem, text.stems[i]) ? alike
                                                                     : 0;
-        const double early = 1 + 0.1 / static_cast<double>(i + 1); // what matters most is said first
-        best = std::max(best, fit * early);
+        best = std::max(best, fit * weightAt(i));
     }
     return best;
 }
 
-bool hasSlip(const std::wstring& sought, const Text& text)
+double fitOfSlip(const std::wstring& sought, const Text& text)
 {
     const std::wstring stem = stemOf(sought);
-    return std::ranges::any_of(text.words, [&](const auto& word) { return isSlipOf(sought, word); }) ||
-           std::ranges::any_of(text.stems, [&](const auto& each) { return isSlipOf(stem, each); });
+    for (std::size_t i = 0; i < text.words.size(); ++i)
+        if (isSlipOf(sought, text.words[i]) || isSlipOf(stem, text.stems[i]))
+            return weightAt(i);
+    return 0;
 }
 
 } // namespace
@@ -139,7 +146,7 @@ std::vector<double> howWellTheyFit(const ZrString& sought, const std::vector<Fin
 {
     if (texts.empty())
         return {};
-    constexpr double slip = 1, most = 0.6, some = 0.3; // of what the best one has
+    constexpr double most = 0.6, some = 0.3; // of what the best one has
     static const Meanings meanings;
     std::vector<Text> all;
     for (const FindableText& each : texts) {
@@ -161,8 +168,7 @@ std::vector<double> howWellTheyFit(const ZrString& sought, const std::vector<Fin
         std::ranges::transform(all, std::back_inserter(own),
                                [&](const Text& text) { return fitOf(word, text, meanings); });
         if (std::ranges::max(own) == 0)
-            std::ranges::transform(all, own.begin(),
-                                   [&](const Text& text) { return hasSlip(word, text) ? slip : 0; });
+            std::ranges::transform(all, own.begin(), [&](const Text& text) { return fitOfSlip(word, text); });
         const auto speakOfIt = std::ranges::count_if(own, [](double each) { return each > 0; });
         const double rareness = 1 / std::log2(2.0 + static_cast<double>(speakOfIt)); // "drawing" says little
         for (std::size_t i = 0; i < own.size(); ++i) {
