@@ -106,6 +106,25 @@ TEST_F(Editing, TellsWhatCantBeStretched)
     }
 }
 
+TEST_F(Editing, TellsWhichSymbolsStayWhenTheyAreOnlyCrossed)
+{
+    const struct {
+        const char* window;
+        const char* told;                                    // null: nothing about symbols
+    } cases[] = {{"C 1.5,-1 9,5 ", "outside the window: 1"}, // a wall goes, the door in it stays
+                 {"C 0.5,-1 9,5 ", nullptr},
+                 {"C 1.5,-1 9,5 2,0.5 ", nullptr}, // picked by itself, too
+                 {"C 1.5,0.5 1.9,5 ", "Nothing has moved"}};
+    type("PLINE 0,0 1,0 1,1 0,1 C\n-BLOCK DOOR\n0,0 L \n");
+    for (const auto& [window, told] : cases) {
+        type("ERASE ALL \nLINE 0,0 5,0 \n-INSERT DOOR\n1,0 1 1 0\nSTRETCH " + std::string(window) +
+             " \n0,0 1,0\n");
+        const std::string lines = said();
+        EXPECT_EQ(lines.find("Symbols that stay") != lines.npos, told && told[0] == 'o') << window << lines;
+        EXPECT_TRUE(!told || lines.find(told) != lines.npos) << window << lines;
+    }
+}
+
 // A flat arc looks the same afterwards, but what is cut by its radius doesn't fit. So does a spline, but the
 // wood between it and its OFFSET has become thicker.
 TEST_F(Editing, TellsWhenStretchingGivesBendsAnotherShape)

@@ -7,6 +7,8 @@
 #include "database/local_points.h"
 #include "database/multilines/mline_meetings.h"
 #include "database/open_objects.h"
+#include "database/ZrDbBlockReference.h"
+#include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbMline.h"
 #include "database/ZrDbPolyline.h"
@@ -220,12 +222,6 @@ bool leaveOutWhatCantStretch(EditedObjects& objects)
     return !objects.is_empty();
 }
 
-// Points are told one by one, whatever group theirs is in, and dimensions go with what they measure.
-bool selectToStretch(EditedObjects& objects)
-{
-    return objects.select(L"g", SelectionFlag::TakesFeet) && leaveOutWhatCantStretch(objects);
-}
-
 // Blocks and circles go only with the one point that they have.
 bool areReachedByStretch(const EditedObjects& objects)
 {
@@ -234,6 +230,34 @@ bool areReachedByStretch(const EditedObjects& objects)
             entity && isReachedByStretch(*entity, each))
             return true;
     return false;
+}
+
+// Plans below the drawing are crossed by nearly every window.
+bool isSymbol(const ZrDbBlockReference& reference)
+{
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(reference.blockTableRecord());
+    return block && !block->isFromExternalReference();
+}
+
+// While the user can still choose again. Where nothing goes, he learns that instead.
+void tellWhichSymbolsStay(const EditedObjects& objects)
+{
+    int count = 0;
+    for (const ent_id& each : objects)
+        if (const ZrDbObjectPointer<ZrDbBlockReference> reference(each.entity);
+            reference && isSymbol(*reference) && !isReachedByStretch(*reference, each))
+            ++count;
+    if (count > 0 && areReachedByStretch(objects))
+        sayLoss(Message::SymbolsStay, count);
+}
+
+// Points are told one by one, whatever group theirs is in, and dimensions go with what they measure.
+bool selectToStretch(EditedObjects& objects)
+{
+    if (!objects.select(L"g", SelectionFlag::TakesFeet) || !leaveOutWhatCantStretch(objects))
+        return false;
+    tellWhichSymbolsStay(objects);
+    return true;
 }
 
 // Its axes are the user's, as they lie in the plane: 100,0 goes along X for him, wherever the polyline
