@@ -199,5 +199,6 @@ std::optional<ZrCmColor> chooseColour(const ZrCmColor& now, const OfferedColours
         });
     grid->addWidget(buttons, 3, 0, 1, 4);
     palette->setFocus();
-    return runWithEarlyKeys(dialog) == QDialog::Accepted ? std::optional(chosen) : std::nullopt;
+    return runWithEarlyKeys(dialog, takeWaitingLine()) == QDialog::Accepted ? std::optional(chosen)
+                                                                            : std::nullopt;
 }

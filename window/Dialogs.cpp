@@ -294,7 +294,7 @@ private:
 // Asks again, with what was typed, until the file can be written.
 bool isChosen(FileDialog& dialog, bool saves, MainWindow& window)
 {
-    QString typed = takeWaitingLine(); // the name, if the program was busy before it asked
+    QString typed = window.takeTypedAhead(); // the name
     while (runWithEarlyKeys(dialog, std::exchange(typed, {})) == QDialog::Accepted &&
            !dialog.files().isEmpty()) {
         const QString file = dialog.files()[0], reason = saves ? whyNotWritten(QFileInfo(file)) : "";

@@ -3,6 +3,7 @@
 #include "window/Canvas.h"
 #include "window/CommandsDialog.h"
 #include "window/ContextBar.h"
+#include "window/EarlyKeys.h"
 #include "window/EventLoop.h"
 #include "window/icons.h"
 #include "window/MenuBar.h"
@@ -239,6 +240,12 @@ void MainWindow::takeFromMenus()
     m_menus->onRecentDrawings = [this](QMenu& menu) {
         addRecentDrawings(menu, [this](auto step) { whenCoreWaits(std::move(step)); });
     };
+}
+
+QString MainWindow::takeTypedAhead()
+{
+    const QString line = takeWaitingLine(); // by this the start page hears of its keys, too
+    return line.isEmpty() ? m_startPage->takeLine() : line;
 }
 
 QWidget* MainWindow::makeStatusLine()

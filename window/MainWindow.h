@@ -36,6 +36,7 @@ public:
     void refresh();                    // the core waits
     void showWork();                   // the core doesn't wait, and hasn't for a while
     void refreshForDialog();           // it asks, and will wait for the answer
+    QString takeTypedAhead();          // that answer, up to Enter, if the program was busy before it asked
     QSize canvasSize() const;          // in pixels of the screen
     zr::Seat::Screen screenNow() const;
     Canvas& canvas() { return *m_canvas; }

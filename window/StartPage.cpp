@@ -90,6 +90,15 @@ void StartPage::hideEvent(QHideEvent*)
         onAhead(ahead);
 }
 
+QString StartPage::takeLine()
+{
+    const qsizetype end = m_typed.indexOf('\r') + 1;
+    const QString line = m_typed.left(end > 0 ? end : m_typed.size());
+    m_typed.remove(0, line.size());
+    onTyped();
+    return line;
+}
+
 void StartPage::leave(StepWithoutDrawing step)
 {
     m_isLeaving = true;

@@ -17,6 +17,7 @@ public:
 
     const QString& typedName() const { return m_typed; }
     void stay() { m_isLeaving = false; } // no drawing has come
+    QString takeLine();                  // typed ahead for a dialog, up to Enter
 
     std::function<void()> onTyped;
     std::function<void(const QString& line)> onSaid;  // what becomes of it

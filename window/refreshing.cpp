@@ -67,6 +67,7 @@ void MainWindow::refresh()
     refreshPointer();
     refreshSettings();
     if (!m_front) {
+        m_startPage->stay();
         m_coordinates->clear();
         return fillTabs(*m_layouts, {}, -1);
     }
@@ -136,8 +137,6 @@ void MainWindow::refreshDrawings()
     if (windowTitle() != title)
         setWindowTitle(title);
     setWindowModified(m_front && hasChanges(m_front->document()));
-    if (!m_front)
-        m_startPage->stay();
     const int page = m_front ? 0 : 1;
     if (m_pages->currentIndex() != page) {
         m_pages->setCurrentIndex(page);

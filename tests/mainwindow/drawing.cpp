@@ -1306,6 +1306,38 @@ TEST_F(Window, AsksBeforeSolidsAreLeftBehindInAnExchangeFile)
     QApplication::processEvents();
 }
 
+// It has come before there is a dialog.
+TEST_F(Window, HandsDialogsWhatIsTypedInOneGoWithTheirCommand)
+{
+    const Dialogs dialogs(program.window);
+    QString name;
+    int glances = 0;
+    QTimer hand;
+    QObject::connect(&hand, &QTimer::timeout, [&] {
+        constexpr int most = 100;
+        auto* const dialog = dynamic_cast<QDialog*>(QApplication::activeModalWidget());
+        auto* const field = dialog ? dialog->findChild<QLineEdit*>() : nullptr;
+        if (field && field->text().isEmpty() && ++glances < most)
+            return;
+        name = field ? field->text() : name;
+        if (dialog)
+            dialog->reject();
+    });
+    setSysVarInt(L"FILEDIA", 1);
+    closeDrawing();
+    hand.start(20);
+    QTest::keyClicks(recentDrawings(), "open house 1");
+    program.sleep([&] { return !name.isEmpty() || glances > 0; });
+    EXPECT_EQ(name, "house 1");
+    hand.stop();
+    SetUp();
+    QTest::keyClicks(&canvas(), "color 3");
+    key(Qt::Key_Return);
+    EXPECT_EQ(getSysVarString(L"CECOLOR"), L"3");
+    program.window.activateWindow();
+    QApplication::processEvents();
+}
+
 // Where a number stands already, a hand begins with Ctrl+A.
 TEST_F(Window, TakesTheColorThatIsTypedBehindCtrlA)
 {
