@@ -28,6 +28,7 @@ struct SeenLimit {
     }
     // The pieces that are seen, one after the other.
     std::vector<std::unique_ptr<ZrGeCurve3d>> shownOf(const ZrGeCurve3d& edge) const;
+    bool operator==(const SeenLimit& other) const = default;
 };
 
 bool isSeenWithin(const std::vector<SeenLimit>& around, const ZrGePoint3d& place); // all of them show it

@@ -1841,6 +1841,21 @@ TEST_F(FollowingHatches, FillWhatClippedBlocksHideUntilTheyShowIt)
     }
 }
 
+// Walls with a post, that end the hatch together with a table.
+TEST_F(FollowingHatches, FillTheSameAgainWhenBlocksShowWhatTheyDid)
+{
+    type("LINE 0,0 0,9 \nCIRCLE 0.8,2 0.4\n-BLOCK WALL\n0,0 ALL \nPLINE 0,0 8,0 8,7 0,7 _c\n"
+         "PLINE 1.66,0.92 1.66,2.92 0.66,2.92 0.66,0.92 _c\n-INSERT WALL\n1.22,1.03 1 1 0\n"
+         "(setq b (entlast))\n-INSERT WALL\n0.87,0.98 1 1 15\nZOOM E\nHATCH 7.46,6.3\n\n");
+    const std::string before = hatch();
+    for (const std::string back : {"_D", "_OFF"}) {
+        type("XCLIP !b \n_N\n_R -0.98,1.91 6.8,6.33\n");
+        EXPECT_NE(hatch(), before);
+        type("XCLIP !b \n" + back + "\n");
+        EXPECT_EQ(hatch(), before) << back << said();
+    }
+}
+
 TEST_F(FollowingHatches, TakeInWhatHasChangedOutOfSightOnceItIsSeen)
 {
     type("ERASE ALL \n-LAYER M TABLE\n\nPLINE 3,1 5,1 5,2 3,2 C\n-BLOCK TABLE\n3,1 L \n-INSERT "

@@ -34,6 +34,7 @@ namespace
 {
 using Status = Zorv::ErrorStatus;
 using Reference = ZrDbObjectPointer<ZrDbBlockReference>;
+using Filter = ZrDbObjectPointer<ZrDbSpatialFilter>;
 using Picture = ZrDbObjectPointer<ZrDbImage>;
 using Objects = std::vector<ZrDbObjectId>;
 
@@ -234,6 +235,15 @@ std::optional<Frame> askBoundary(const Objects& objects)
     }
 }
 
+// What follows it has to know how it was: its outline hangs on it, and tells nobody.
+Reference openToClip(ZrDbObjectId object)
+{
+    Reference reference(object, ZrDb::kForWrite);
+    if (reference)
+        reference->assertWriteEnabled();
+    return reference;
+}
+
 Status limit(ZrDbBlockReference& reference, ZrGiClipBoundary boundary)
 {
     boundary.toBlock = reference.blockTransform();
@@ -266,7 +276,7 @@ Status limit(ZrDbObjectId object, const ZrGiClipBoundary& boundary)
 {
     if (const Picture picture(object, ZrDb::kForWrite); picture)
         return limit(*picture, boundary);
-    const Reference reference(object, ZrDb::kForWrite);
+    const Reference reference = openToClip(object);
     return reference ? limit(*reference, boundary) : Zorv::eOk;
 }
 
@@ -290,8 +300,9 @@ void switchBoundaries(const Objects& objects, bool isOn)
     for (const ZrDbObjectId each : objects)
         if (const Picture picture(each, ZrDb::kForWrite); picture)
             changeClip(*picture, [=](ZrDbImage::Clip& clip) { clip.isOn = isOn; });
-        else if (const ZrDbObjectPointer<ZrDbSpatialFilter> filter(filterOf(each), ZrDb::kForWrite); filter)
-            filter->setIsEnabled(isOn);
+        else if (const Reference reference = openToClip(each); reference)
+            if (const Filter filter(ZrDbIndexFilterManager::getFilter(reference), ZrDb::kForWrite); filter)
+                filter->setIsEnabled(isOn);
 }
 
 // Where the boundary of a reference lies now, and back. False: its factors leave it no place.
@@ -343,9 +354,10 @@ void askDepth(const Objects& objects)
     if (!askPlane(Message::AskClipFront, front) || !askPlane(Message::AskClipBack, back))
         return;
     for (const ZrDbObjectId each : objects) {
-        const ZrDbObjectPointer<ZrDbBlockReference> reference(each);
-        const ZrDbObjectPointer<ZrDbSpatialFilter> filter(filterOf(each), ZrDb::kForWrite);
-        if (!reference || !filter)
+        const Reference reference = openToClip(each);
+        const Filter filter(reference ? ZrDbIndexFilterManager::getFilter(reference) : ZrDbObjectId(),
+                            ZrDb::kForWrite);
+        if (!filter)
             continue;
         ZrGiClipBoundary boundary = filter->boundary();
         ZrGeMatrix3d toWorld, toPlane;
@@ -379,7 +391,7 @@ std::optional<Outline> outlineOf(ZrDbObjectId object)
                    ? std::nullopt
                    : std::optional(Outline{cornersOf(picture->clip()), sidesOf(*picture)});
     const Reference reference(object);
-    const ZrDbObjectPointer<ZrDbSpatialFilter> filter(filterOf(object));
+    const Filter filter(filterOf(object));
     ZrGeMatrix3d toWorld, toPlane;
     if (!reference || !filter || !findPlane(*reference, filter->boundary(), toWorld, toPlane))
         return {};
@@ -417,7 +429,7 @@ void remove(const Objects& objects)
     for (const ZrDbObjectId each : objects)
         if (const Picture picture(each, ZrDb::kForWrite); picture)
             picture->setClip({});
-        else if (const Reference reference(each, ZrDb::kForWrite); reference)
+        else if (const Reference reference = openToClip(each); reference)
             ZrDbIndexFilterManager::removeFilter(reference);
 }
 

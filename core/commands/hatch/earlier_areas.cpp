@@ -83,6 +83,14 @@ bool isInPlace(const ZrGeMatrix3d& move, const HatchedArea& area, const ZrGeMatr
                                });
 }
 
+bool isShownAs(ZrDbObjectId id, const std::shared_ptr<const ShownBlock>& before, const HatchedArea& area,
+               const ZrGeMatrix3d& toWorld, double width)
+{
+    const std::optional<ShownBlock> now = before ? ShownBlock::by(id) : std::nullopt;
+    return now && now->isSamePartAs(*before) &&
+           isInPlace(now->place * before->place.inverse(), area, toWorld, width);
+}
+
 bool areEqual(const std::vector<ZrDbHatchLoop>& some, const std::vector<ZrDbHatchLoop>& others)
 {
     const double width = widthOf(some);
@@ -99,8 +107,15 @@ bool isStretched(ZrDbObjectId id, const ZrArray<ZrGePoint3d>& corners, double wi
     return !corners.isEmpty() && !hasCorners(id, corners, width);
 }
 
-// Or curves were erased, or come back. Else something was hidden, clipped or written anew, and may lie where
-// it did without being the same.
+// By XCLIP.
+bool isCutOtherwise(ZrDbObjectId id, const std::shared_ptr<const ShownBlock>& before)
+{
+    const std::optional<ShownBlock> now = before ? ShownBlock::by(id) : std::nullopt;
+    return now && !now->isSamePartAs(*before);
+}
+
+// Or curves were erased, or come back. Else something was hidden or made anew, and may lie where it did
+// without being the same.
 bool areAllMoves(const ChangedBoundary& changed, const std::set<ZrDbObjectId>& erased, double width)
 {
     const bool hasHatchMoved = !changed.others.isEqualTo(ZrGeMatrix3d()); // and they with it, perhaps
@@ -111,7 +126,8 @@ bool areAllMoves(const ChangedBoundary& changed, const std::set<ZrDbObjectId>& e
         if (!change.before)
             return !id.isErased() &&
                    (change.move ? !change.move->isEqualTo(ZrGeMatrix3d())
-                                : isStretched(id, change.corners, width) || isRewritten(id, change));
+                                : isStretched(id, change.corners, width) || isRewritten(id, change) ||
+                                      isCutOtherwise(id, change.shown));
         const ZrDbObjectPointer<ZrDbCurve> curve(id);
         return !curve || erased.contains(id) || !liesAs(*curve, *change.before, width);
     });
@@ -151,6 +167,8 @@ void EarlierAreas::Earlier::bringAlong(const ZrGeMatrix3d& move)
         for (ZrGePoint3d& corner : since.corners)
             corner = move * corner;
         since.edges = nullptr;
+        if (since.shown)
+            since.shown = since.shown->movedBy(move);
         ZrDbEntity* copy = nullptr;
         if (since.curve)
             since.curve->getTransformedCopy(move, copy);
@@ -162,8 +180,11 @@ void EarlierAreas::Earlier::add(const ChangedBoundary& changed)
 {
     for (const auto& [id, change] : changed) {
         Moved& all =
-            moved.try_emplace(id, Moved{change.before, others, change.corners, change.edges}).first->second;
+            moved.try_emplace(id, Moved{change.before, others, change.corners, change.edges, change.shown})
+                .first->second;
         all.move = all.move && change.move ? std::optional(*change.move * *all.move) : std::nullopt;
+        if (!change.shown) // nobody knows what its block has shown
+            all.shown = nullptr;
     }
     for (auto& [id, since] : moved)
         if (since.move && !changed.contains(id)) // it no longer bounds the hatch, which has gone elsewhere
@@ -190,7 +211,8 @@ bool EarlierAreas::Earlier::isAllBack(const ZrDbImpHatch& hatch) const
             return true;
         if (!since.curve)
             return since.move ? isInPlace(*since.move, area, toWorld, width)
-                              : hasCorners(id, since.corners, width) || hasEdges(id, since.edges, width);
+                              : hasCorners(id, since.corners, width) || hasEdges(id, since.edges, width) ||
+                                    isShownAs(id, since.shown, area, toWorld, width);
         const ZrDbObjectPointer<ZrDbCurve> curve(id);
         return curve && liesAs(*curve, *since.curve, width);
     });
@@ -202,6 +224,12 @@ bool EarlierAreas::Earlier::hasStretchedOthers() const
         const Moved& since = each.second;
         return !since.curve && !since.move && !since.corners.isEmpty();
     });
+}
+
+bool EarlierAreas::Earlier::hasCutOthers() const
+{
+    return std::ranges::any_of(
+        moved, [](const auto& each) { return isCutOtherwise(each.first, each.second.shown); });
 }
 
 // Texts, blocks and solids whose moves were forgotten. Where an edge changes, what nobody knows would let the
@@ -246,7 +274,7 @@ std::vector<EarlierArea> EarlierAreas::of(const ZrDbHatch& hatch, const ChangedB
     if (known == m_hatches.end())
         return areas;
     for (Earlier& each : broughtAlong(known->second.areas, hatch, changed)) {
-        if (each.hasStretchedOthers())
+        if (each.hasStretchedOthers() || each.hasCutOthers())
             continue; // it might run out into the next room
         each.leaveForgottenInPlace(changed);
         each.add(changed);

@@ -43,10 +43,11 @@ public:
 
 private:
     struct Moved {
-        std::shared_ptr<const ZrDbCurve> curve; // as it was; null: it is none
-        std::optional<ZrGeMatrix3d> move;       // since then; nothing: it has another shape
-        ZrArray<ZrGePoint3d> corners = {};      // as they were, of what else can be stretched
-        zr::SharedEdges edges = {};             // likewise, of regions and bodies
+        std::shared_ptr<const ZrDbCurve> curve;       // as it was; null: it is none
+        std::optional<ZrGeMatrix3d> move;             // since then; nothing: it has another shape
+        ZrArray<ZrGePoint3d> corners = {};            // as they were, of what else can be stretched
+        zr::SharedEdges edges = {};                   // likewise, of regions and bodies
+        std::shared_ptr<const ShownBlock> shown = {}; // likewise, of references
     };
     struct Earlier {
         HatchedArea area;
@@ -58,6 +59,7 @@ private:
         bool isIslandSince(ZrDbObjectId id, const std::vector<ZrDbHatchLoop>& now) const;
         bool isAllBack(const ZrDbImpHatch& hatch) const;
         bool hasStretchedOthers() const; // than curves: what these have passed nobody knows
+        bool hasCutOthers() const;       // by XCLIP, otherwise than then: likewise
         void leaveForgottenInPlace(const ChangedBoundary& changed);
     };
     struct Hatch {

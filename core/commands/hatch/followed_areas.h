@@ -20,6 +20,7 @@ struct BoundaryChange {
     zr::SharedEdges edges = {};              // as they were, where it has another shape; may be null
     zr::SharedShape shape = {};              // likewise, of a solid on whose faces the hatch may lie
     ZrArray<ZrGePoint3d> corners = {};       // likewise, of what else can be stretched, such as a dimension
+    std::shared_ptr<const ShownBlock> shown = {}; // likewise, of a reference
 };
 struct ChangedBoundary : std::map<ZrDbObjectId, BoundaryChange> {
     ZrGeMatrix3d others; // how all that stays has moved towards the hatch, which may have gone elsewhere

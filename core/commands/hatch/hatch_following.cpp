@@ -166,6 +166,11 @@ zr::SharedEdges broughtAlong(zr::SharedEdges edges, const Change& hatch)
     return moved;
 }
 
+std::shared_ptr<const ShownBlock> broughtAlong(std::shared_ptr<const ShownBlock> block, const Change& hatch)
+{
+    return block && hatch.isMoved ? block->movedBy(hatch.move) : block;
+}
+
 ZrArray<ZrGePoint3d> broughtAlong(ZrArray<ZrGePoint3d> corners, const Change& hatch)
 {
     for (ZrGePoint3d& corner : corners)
@@ -194,6 +199,7 @@ ChangedBoundary changesFor(const ZrDbObjectIdArray& boundary, const Change& hatc
         change.corners = broughtAlong(known->second.cornersBefore(), hatch);
         if (!change.move)
             change.edges = broughtAlong(known->second.edgesBefore(), hatch);
+        change.shown = broughtAlong(known->second.shownBefore(), hatch);
         change.shape = change.move || hatch.isMoved ? nullptr : known->second.shapeBefore();
     }
     return changes;
@@ -476,9 +482,12 @@ bool followNewBoundary(ZrDbHatch& hatch, const Change& change, Round& round)
         before.putInto(data);
     if (!round.rest.isLast)
         return false;
-    if (areas == Following::None)
+    if (areas == Following::None) {
         stayAlone(hatch);
-    round.earlier.forget(hatch.objectId());
+        round.earlier.keep(hatch, before, changed);
+    } else {
+        round.earlier.forget(hatch.objectId());
+    }
     ++round.reasons[areas == Following::None ? Message::BoundaryLost : Message::PartOfBoundaryLost];
     return true;
 }
@@ -550,8 +559,10 @@ void followAgain(ZrDbObjectId id, const Change& change, Round& round)
         return;
     ZrDbImpHatch& data = *hatch->impHatch();
     const HatchedArea before(data);
-    if (followAreas(*hatch, changesFor(*hatch, change), round) == Following::None ||
-        followsNothing({data.loops, {}}))
+    const ChangedBoundary changed = changesFor(*hatch, change);
+    const bool isAllBack = round.earlier.bringBack(*hatch, changed) && hatch->evaluateHatch() == Zorv::eOk;
+    if (!isAllBack &&
+        (followAreas(*hatch, changed, round) == Following::None || followsNothing({data.loops, {}})))
         return before.putInto(data);
     hatch->setAssociative(true);
     hatch.close();
@@ -923,7 +934,7 @@ public:
     {
         if (!waits(hatch))
             return false;
-        takeMoves(L"");
+        takeMoves();
         takeHeirs(m_waiting);
         auto change = m_waiting.extract(hatch);
         const RestOfChanges rest{L"", true};
@@ -936,7 +947,7 @@ public:
 
     void followNow(const RestOfChanges& rest)
     {
-        takeMoves(rest.command);
+        takeMoves();
         followAll(rest);
         m_moves.clear(); // what they have caused themselves
         m_changedBefore = m_changed.size();
@@ -983,12 +994,13 @@ private:
     }
 
     // Some hatches wait for several commands of a program, while others follow each.
-    void takeMoves(const wchar_t* command)
+    void takeMoves()
     {
-        const bool isClipped = isOneOf(command, {L"XCLIP"}); // blocks stay then, but have another shape
+        for (auto& [id, move] : m_moves)
+            move.heedLimit(id);
         for (auto& [hatch, change] : m_waiting)
             for (const ZrDbObjectId id : change.boundary)
-                if (const auto known = m_moves.find(id); known != m_moves.end() && !isClipped)
+                if (const auto known = m_moves.find(id); known != m_moves.end())
                     if (const auto [earlier, isNew] = change.moves.insert(*known); !isNew)
                         earlier->second.goOn(known->second);
         m_moves.clear();

@@ -23,12 +23,30 @@ static zr::SharedEdges edgesOf(const ZrDbEntity& entity)
     return entity.getEdges(*edges) == Zorv::eOk ? edges : nullptr;
 }
 
+ShownBlock::ShownBlock(const ZrDbBlockReference& reference)
+    : block(reference.blockTableRecord()), place(reference.blockTransform()),
+      limit(SeenLimit::of(reference, place.inverse()))
+{
+}
+
+std::optional<ShownBlock> ShownBlock::by(ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDbBlockReference> reference(id);
+    return reference ? std::optional(ShownBlock(*reference)) : std::nullopt;
+}
+
+std::shared_ptr<const ShownBlock> ShownBlock::movedBy(const ZrGeMatrix3d& move) const
+{
+    auto moved = std::make_shared<ShownBlock>(*this);
+    moved->place = move * place;
+    return moved;
+}
+
 FollowedChange::FollowedChange(const ZrDbObject* before)
 {
     if (const auto* const reference = ZrDbBlockReference::cast(before)) {
-        m_block = reference->blockTableRecord();
-        if (!reference->isErased()) // else it comes back, and hasn't been there
-            m_place = reference->blockTransform();
+        m_shown = std::make_shared<ShownBlock>(*reference);
+        m_wasErased = reference->isErased();
     } else if (const auto* const shaped = dynamic_cast<const ZrDbShapedEntity*>(before))
         m_shape = shaped->shape();
     else if (const auto* const curve = ZrDbCurve::cast(before))
@@ -56,7 +74,8 @@ void FollowedChange::goOn(const FollowedChange& later)
     add(later.m_move);
     m_isMove = m_isMove && later.m_isMove;
     m_hasMoved = later.m_hasMoved;
-    m_showsOthers = m_showsOthers || later.m_showsOthers;
+    m_isRemade = m_isRemade || later.m_isRemade;
+    m_isCutOtherwise = m_isCutOtherwise || later.m_isCutOtherwise;
 }
 
 void FollowedChange::takeIn(const FollowedChange& other)
@@ -68,20 +87,32 @@ void FollowedChange::takeIn(const FollowedChange& other)
 
 bool FollowedChange::showsOthers(ZrDbObjectId id) const
 {
-    const ZrDbObjectPointer<ZrDbBlockReference> reference(m_block.isNull() ? ZrDbObjectId() : id);
-    return m_showsOthers || (reference && reference->blockTableRecord() != m_block);
+    const ZrDbObjectPointer<ZrDbBlockReference> reference(m_shown ? id : ZrDbObjectId());
+    return m_isRemade || m_isCutOtherwise || (reference && reference->blockTableRecord() != m_shown->block);
+}
+
+void FollowedChange::heedLimit(ZrDbObjectId id)
+{
+    const std::optional<ShownBlock> now = m_shown ? ShownBlock::by(id) : std::nullopt;
+    m_isCutOtherwise = m_isCutOtherwise || (now && now->limit != m_shown->limit);
+}
+
+std::shared_ptr<const ShownBlock> FollowedChange::shownBefore() const
+{
+    return m_isRemade || m_wasErased ? nullptr : m_shown;
 }
 
 ZrGeMatrix3d FollowedChange::moveOfReference(const ZrDbBlockReference& now) const
 {
-    return now.blockTransform() * m_place->inverse();
+    return now.blockTransform() * m_shown->place.inverse();
 }
 
 std::optional<ZrGeMatrix3d> FollowedChange::moveOf(ZrDbObjectId id) const
 {
     if (showsOthers(id))
         return {};
-    if (const ZrDbObjectPointer<ZrDbBlockReference> reference(m_place ? id : ZrDbObjectId()); reference)
+    if (const ZrDbObjectPointer<ZrDbBlockReference> reference(m_shown && !m_wasErased ? id : ZrDbObjectId());
+        reference)
         return moveOfReference(*reference);
     return m_isMove && m_hasMoved ? std::optional(m_move) : std::nullopt;
 }
@@ -107,7 +138,8 @@ static ZrGePoint3d cornerNow(ZrDbObjectId id, const ZrArray<ZrGePoint3d>& corner
 
 ZrGePoint3d FollowedChange::placeNow(ZrDbObjectId id, const ZrGePoint3d& before) const
 {
-    if (const ZrDbObjectPointer<ZrDbBlockReference> reference(m_place ? id : ZrDbObjectId()); reference)
+    if (const ZrDbObjectPointer<ZrDbBlockReference> reference(m_shown && !m_wasErased ? id : ZrDbObjectId());
+        reference)
         return moveOfReference(*reference) * before; // whatever it shows there
     if (const auto move = moveOf(id))
         return *move * before;

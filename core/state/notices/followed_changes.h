@@ -7,6 +7,7 @@
 #include <optional>
 #include <vector>
 
+#include "database/seen_limits.h"
 #include "geometry/matrices.h"
 #include "modeler/shape.h"
 #include "runtime/ZrArray.h"
@@ -22,6 +23,18 @@ namespace zr
 using SharedEdges = std::shared_ptr<const std::vector<std::unique_ptr<ZrGeCurve3d>>>;
 }
 
+// What a reference shows, and where.
+struct ShownBlock {
+    explicit ShownBlock(const ZrDbBlockReference& reference);
+    static std::optional<ShownBlock> by(ZrDbObjectId id); // nothing: it is no reference
+    std::shared_ptr<const ShownBlock> movedBy(const ZrGeMatrix3d& move) const;
+    bool isSamePartAs(const ShownBlock& other) const { return block == other.block && limit == other.limit; }
+
+    ZrDbObjectId block;
+    ZrGeMatrix3d place;
+    std::optional<SeenLimit> limit; // in the block. Nothing: it shows all of it
+};
+
 class FollowedChange
 {
 public:
@@ -29,8 +42,9 @@ public:
 
     void beginChange();
     void add(const ZrGeMatrix3d& move);
-    void showOthers() { m_showsOthers = true; } // a reference, whose block was made anew
-    bool showsOthers(ZrDbObjectId id) const;    // or it has another block
+    void showOthers() { m_isRemade = true; } // a reference, whose block was made anew
+    void heedLimit(ZrDbObjectId id);         // then it shows something else, too, where that is another one
+    bool showsOthers(ZrDbObjectId id) const; // or it has another block
     void goOn(const FollowedChange& later);
     void takeIn(const FollowedChange& other); // of a region that was united with it
 
@@ -42,20 +56,22 @@ public:
     const std::shared_ptr<const ZrDbCurve>& curveBefore() const { return m_curve; } // null: it is none
     zr::SharedEdges edgesBefore() const; // null: nobody knows, as of a reference
     const zr::SharedShape& shapeBefore() const { return m_shape; }
+    std::shared_ptr<const ShownBlock> shownBefore() const; // null: it is no reference, or nobody knows
     const ZrArray<ZrGePoint3d>& cornersBefore() const { return m_corners; } // of what else can be stretched
 
 private:
     ZrGeMatrix3d moveOfReference(const ZrDbBlockReference& now) const;
 
-    std::optional<ZrGeMatrix3d> m_place; // of a reference before
-    ZrDbObjectId m_block;                // that it showed
-    zr::SharedShape m_shape;             // of a solid
+    std::shared_ptr<const ShownBlock> m_shown; // of a reference before
+    zr::SharedShape m_shape;                   // of a solid
     std::vector<zr::SharedShape> m_takenIn;
     ZrArray<ZrGePoint3d> m_corners; // of what else is no curve
     std::shared_ptr<const ZrDbCurve> m_curve;
     zr::SharedEdges m_edges; // of a mesh
     ZrGeMatrix3d m_move;
-    bool m_isMove = true, m_hasMoved = true, m_showsOthers = false;
+    bool m_isMove = true, m_hasMoved = true;
+    bool m_wasErased = false; // a reference, which comes back, and hasn't been there
+    bool m_isRemade = false, m_isCutOtherwise = false;
 };
 using FollowedChanges = std::map<ZrDbObjectId, FollowedChange>;
 
