@@ -29,9 +29,10 @@ struct ZrDbPointRef {
 
     ZrDbObjectId geometry; // null: there is no such point
     int place = End;
-    int segment = 0;                     // of a polyline, from 1 on; 0: the whole
-    double share = 0;                    // Nearest: of the length
-    bool find(ZrGePoint3d& point) const; // false: the object is gone, or has no such point
+    int segment = 0;  // of a polyline, from 1 on; 0: the whole
+    double share = 0; // Nearest: of the length
+    // The nearest one as it is seen along the sight. False: the object is gone, or has no such point.
+    bool find(ZrGePoint3d& point, const ZrGeVector3d& sight = {}) const;
 };
 
 class ZrDbDimAssoc : public ZrDbObject

@@ -12,8 +12,21 @@ class ZrGeCurve3d;
 
 namespace zr
 {
-// A corner, the middle of an edge or its centre. What is none of them stays where it was.
-ZrGePoint3d placeBeyondChange(const Shape& before, const Shape& after, const ZrGePoint3d& place);
+// A point of a shape as a dimension measures it.
+struct MeasuredPlace {
+    int kind = 0; // of object snaps
+    ZrGePoint3d place;
+    ZrGeVector3d sight = {}; // the point lies anywhere along that; null: there
+    ZrGeVector3d away = {};  // from where the size is measured that ends there; null: it is none
+};
+struct LaterPlace {
+    ZrGePoint3d place;
+    bool isNeighbour = false; // a face of the corner is gone, and this is where its other edge ends now
+};
+// Corners, edges and centres go with their faces, and stay where they would be if something is cut off there.
+// What is no point of the shape stays, too. Nothing: what had the point was cut away.
+std::optional<LaterPlace> placeBeyondChange(const Shape& before, const Shape& after,
+                                            const MeasuredPlace& measured);
 bool hasFaceAt(const SharedShape& shape, const ZrGePoint3d& place, const ZrGeVector3d& normal);
 // Of the flat face on which the place lay. Nothing: it lies on one there still, or nobody knows where that
 // is.

@@ -1152,6 +1152,47 @@ TEST_F(Dimensions, StayAtTheirCornersOfSolidsAndRegions)
     EXPECT_EQ(textOf(1), "14.0000");
 }
 
+TEST_F(Dimensions, OfBodiesMeasureUpToWhatWasCutOff)
+{
+    const auto measure = [this](int kind, const std::string& from, const std::string& to,
+                                const char* places) {
+        type(
+            "(setq d (entmakex '((0 . \"DIMENSION\") (70 . " + std::to_string(kind) + ") (10 " + from +
+            ") (" + (kind == 4 ? "15 " + to : "13 " + from + ") (14 " + to) + "))))\n" +
+            "(entmakex (append (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 d) '(90 . 3)) "
+            "(apply 'append (mapcar '(lambda (place) (list '(1 . \"ZrDbPointRef\") (cons 72 place) (cons 331 "
+            "o))) '(" +
+            places + ")))))\n");
+    };
+    const auto sizes = [this] { return textOf(1) + " " + textOf(2) + " " + textOf(3) + " " + textOf(4); };
+    type("BOX 0,0 10,5 2\n(setq o (entlast))\nCYLINDER 3,3 1 2\nSUBTRACT !o\n\nL\n\n");
+    measure(1, "0 0 0", "10 0 0", "1 1");
+    measure(1, "10 0 0", "10 5 0", "1 1");
+    measure(1, "5 0 0", "5 5 0", "2 2");
+    measure(4, "3 3 0", "4 3 0", "3 10");
+    const struct {
+        const char *typed, *sizes, *said;
+    } cases[] = {
+        {"CHAMFEREDGE\nD 1 2\n10,0,1\n\n\nCHAMFEREDGE\nD 0.2 0.2\n4,3,0\n\n\n",
+         "10.0000 5.0000 5.0000 R1.0000", ""},
+        {"FILLETEDGE\nR 1\n10,0,1\n\n\nMOVE !o\n\n0,0 2,2\nPRESSPULL 12,5,1 4\n\n",
+         "14.0000 5.0000 5.0000 R1.0000", ""},
+        {"SLICE !o\n\n8,0 10,2 0,5\n", "10.0000 5.0000 5.0000 R1.0000", ""},
+        {"SLICE !o\n\n8,0 8,2 0,5\n", "8.0000 5.0000 5.0000 R1.0000", ""},
+        {"SLICE !o\n\n8,0 9,5 0,5\n", "8.0000 5.0000 5.0000 R1.0000", "is gone (5.0000, 5.0000)"},
+        {"FILLETEDGE\nR 2.5\n10,0,1\n10,5,1\n\n\n", "10.0000 5.0000 5.0000 R1.0000", "is gone (10.0000)"},
+        {"CYLINDER 4,3 2.5 2\nSUBTRACT !o\n\nL\n\n", "10.0000 5.0000 5.0000 R1.0000", "is gone (R1.0000)"},
+    };
+    for (const auto& [typed, told, loss] : cases) {
+        said();
+        type("UNDO M\n" + std::string(typed));
+        EXPECT_EQ(sizes(), told) << typed;
+        EXPECT_EQ(hasSaid(*loss ? loss : "is gone"), *loss != 0) << typed;
+        type("UNDO B\n");
+        EXPECT_EQ(sizes(), "10.0000 5.0000 5.0000 R1.0000") << typed;
+    }
+}
+
 TEST_F(Dimensions, OfAnglesStayBetweenTheirSides)
 {
     const struct {

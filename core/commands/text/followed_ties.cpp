@@ -142,18 +142,117 @@ std::shared_ptr<const ZrDbCurve> curveBefore(ZrDbObjectId id, const AnnotationRo
     return old == round.before.end() ? nullptr : old->second.change.curveBefore();
 }
 
-// A dimension that was moved itself has its points with the objects already.
-static void measureAgain(const ZrDbObjectId follower, const AnnotationRound& round)
+// The dimension stays where it is, and the user hears that.
+static void leaveAll(ZrDbObjectId follower, AnnotationLosses& losses)
+{
+    const ZrDbObjectPointer<ZrDbDimAssoc> ties(follower, ZrDb::kForWrite);
+    int lost = 0;
+    for (int i = 0; ties && i < ZrDbDimAssoc::mostPoints; ++i)
+        lost += ties->removePointRef(i) == Zorv::eOk;
+    if (ties)
+        losses.add(*ties, {}, lost);
+}
+
+namespace
+{
+struct MeasuredPoint {
+    ZrDbObjectId object;
+    ZrGePoint3d before; // beside the object
+    std::optional<zr::LaterPlace> now;
+    ZrGeVector3d way; // that it takes the second end away from the first one
+};
+} // namespace
+
+static ZrGeVector3d directionOf(const ZrDbDimension& dimension) // zero: it measures none
+{
+    const auto* const length = ZrDbLinearDimension::cast(&dimension);
+    const auto* const ordinate = ZrDbOrdinateDimension::cast(&dimension);
+    return length ? length->direction() : ordinate ? ordinate->direction() : ZrGeVector3d();
+}
+
+// From the other end of a size to this one. Zero: it is none.
+static ZrGeVector3d awayFromOther(const ZrDbDimension& dimension, int index, const ZrGePoint3d& end)
+{
+    ZrGePoint3d other;
+    const ZrGeVector3d along = directionOf(dimension);
+    if (index > 1 || along.isZeroLength() || !dimension.findMeasured(1 - index, other))
+        return {};
+    return along.dotProduct(end - other) < 0 ? -along : along;
+}
+
+static std::optional<zr::LaterPlace> placeNow(ZrDbObjectId object, const zr::MeasuredPlace& before,
+                                              const AnnotationRound& round)
+{
+    const auto old = round.before.find(object);
+    return old == round.before.end() ? zr::LaterPlace{before.place}
+                                     : old->second.change.placeNow(object, before);
+}
+
+static std::vector<MeasuredPoint> pointsNow(const ZrDbDimAssoc& ties, const ZrDbDimension& dimension,
+                                            const AnnotationRound& round)
+{
+    std::vector<MeasuredPoint> points;
+    for (int i = 0; i < ZrDbDimAssoc::mostPoints; ++i) {
+        const ZrDbPointRef& point = ties.pointRef(i);
+        ZrGePoint3d place;
+        const auto space = ties.follows(i) && dimension.findMeasured(i, place)
+                               ? zr::measuredSpace(dimension, point.geometry, place)
+                               : std::nullopt;
+        if (!space)
+            continue;
+        const ZrGeVector3d away = space->toDimension.inverse() * awayFromOther(dimension, i, place);
+        const zr::MeasuredPlace before{zr::kindOfMeasured(dimension, i, point), space->there(place),
+                                       space->sight(), away.normal()};
+        const auto now = placeNow(point.geometry, before, round);
+        points.push_back(
+            {point.geometry, before.place, now,
+             now ? (space->here(now->place, place) - place) * (i == 0 ? -1 : 1) : ZrGeVector3d()});
+    }
+    return points;
+}
+
+// A beam may end in a mitre: its length ends there, but its width isn't measured aslant.
+static bool canFollow(const ZrDbDimension& dimension, const std::vector<MeasuredPoint>& points)
+{
+    ZrGeVector3d change;
+    bool areSure = true;
+    for (const MeasuredPoint& each : points) {
+        if (!each.now)
+            return false;
+        change += each.way;
+        areSure = areSure && !each.now->isNeighbour;
+    }
+    const auto* const length = ZrDbLinearDimension::cast(&dimension);
+    if (!length || areSure)
+        return true;
+    change -= length->normal() * change.dotProduct(length->normal());
+    const ZrGeVector3d along = length->direction();
+    const bool turns = !length->isKindOf(ZrDbRotatedDimension::desc()); // with its ends
+    return change.isZeroLength() || change.isParallelTo(along) || (!turns && change.isPerpendicularTo(along));
+}
+
+// A dimension that was moved itself has its points with the objects already. False: what it measured was cut
+// away.
+static bool measureAgain(const ZrDbObjectId follower, const AnnotationRound& round)
 {
     const ZrDbObjectPointer<ZrDbDimAssoc> ties(follower);
     if (!ties || round.followers.contains(ties->dimObjId()))
-        return;
+        return true;
+    std::vector<MeasuredPoint> points;
+    if (const ZrDbObjectPointer<ZrDbDimension> dimension(ties->dimObjId()); dimension) {
+        points = pointsNow(*ties, *dimension, round);
+        if (!canFollow(*dimension, points))
+            return false;
+    }
     const LineBesideOutline line(*ties, [&](ZrDbObjectId id) { return moveOf(id, round); });
     ties->updateDimension(ZrDbDimAssoc::Line::Moves, [&](ZrDbObjectId id, const ZrGePoint3d& place) {
-        const auto old = round.before.find(id);
-        return old == round.before.end() ? place : old->second.change.placeNow(id, place);
+        const auto known = std::ranges::find_if(points, [&](const MeasuredPoint& each) {
+            return each.object == id && each.before.isEqualTo(place);
+        });
+        return known == points.end() ? placeNow(id, {.place = place}, round)->place : known->now->place;
     });
     line.follow(round.shown);
+    return true;
 }
 
 static bool hasChanged(ZrDbObjectId object, ZrDbObjectId ties, const AnnotationRound& round)
@@ -233,13 +332,6 @@ static bool showsOthers(ZrDbObjectId reference, const AnnotationRound& round)
             (old != round.before.end() && old->second.change.showsOthers(reference)));
 }
 
-static ZrGeVector3d directionOf(const ZrDbDimension& dimension) // zero: it measures none
-{
-    const auto* const length = ZrDbLinearDimension::cast(&dimension);
-    const auto* const ordinate = ZrDbOrdinateDimension::cast(&dimension);
-    return length ? length->direction() : ordinate ? ordinate->direction() : ZrGeVector3d();
-}
-
 // Whether all corners that the dimension measures on it are known in the new block, or at least how far that
 // reaches. Then it has followed them.
 enum class Known { Corners, Reach };
@@ -311,16 +403,13 @@ static void loseTip(ZrDbObjectId follower, const AnnotationRound& round, Annotat
     constexpr int tip = 2;
     if (round.corners != ZrDbDimAssoc::Corners::LeaveTheirSides)
         return;
-    const ZrDbObjectPointer<ZrDbDimAssoc> ties(follower, ZrDb::kForWrite);
     {
+        const ZrDbObjectPointer<ZrDbDimAssoc> ties(follower);
         const ZrDbObjectPointer<ZrDb3PointAngularDimension> angle(ties ? ties->dimObjId() : ZrDbObjectId());
         if (!angle || !ties->follows(tip) || round.shown.isOn(ties->pointRef(tip), *angle, tip))
             return;
     }
-    int lost = 0;
-    for (int i = 0; i < ZrDbDimAssoc::mostPoints; ++i)
-        lost += ties->removePointRef(i) == Zorv::eOk;
-    losses.add(*ties, {}, lost);
+    leaveAll(follower, losses);
 }
 
 static void leaveErasedReferences(ZrDbObjectId follower, const ChangedObjects& changed)
@@ -346,9 +435,7 @@ static ZrDbObjectIdArray piecesAt(const ZrDbDimAssoc& ties, const AnnotationRoun
                                : std::nullopt;
         if (!space)
             continue;
-        const ZrGeVector3d sight = space->toDimension.inverse() * ZrGeVector3d::kZAxis;
-        there.append(
-            round.piecesByPlace.at(space->there(place), space->isOnSheet ? sight.normal() : ZrGeVector3d()));
+        there.append(round.piecesByPlace.at(space->there(place), space->sight()));
     }
     return there;
 }
@@ -371,7 +458,8 @@ void followTies(ZrDbObjectId id, const ChangedObjects& changed, const Annotation
         ties)
         losses.narrower += !ties->keepWidth(*round.atCutCorners);
     turnWithOutline(id, changed, round);
-    measureAgain(id, round);
+    if (!measureAgain(id, round))
+        leaveAll(id, losses);
     losses.aslant += toldThroughView(id, changed, round) != told;
     if (!id.isErased())
         loseCorners(id, changed, round, losses);

@@ -6,7 +6,6 @@
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbCurve.h"
 #include "geometry/curves3d.h"
-#include "modeler/moved_places.h"
 #include "modeler/shape_drawing.h"
 #include "modeler/shaped_entity.h"
 
@@ -136,15 +135,16 @@ static ZrGePoint3d cornerNow(ZrDbObjectId id, const ZrArray<ZrGePoint3d>& corner
     return before;
 }
 
-ZrGePoint3d FollowedChange::placeNow(ZrDbObjectId id, const ZrGePoint3d& before) const
+std::optional<zr::LaterPlace> FollowedChange::placeNow(ZrDbObjectId id, const zr::MeasuredPlace& before) const
 {
     if (const ZrDbObjectPointer<ZrDbBlockReference> reference(m_shown && !m_wasErased ? id : ZrDbObjectId());
         reference)
-        return moveOfReference(*reference) * before; // whatever it shows there
+        return zr::LaterPlace{moveOfReference(*reference) * before.place}; // whatever it shows there
     if (const auto move = moveOf(id))
-        return *move * before;
+        return zr::LaterPlace{*move * before.place};
     const zr::SharedShape now = m_shape ? shapeOf(id) : nullptr;
-    return now ? zr::placeBeyondChange(*m_shape, *now, before) : cornerNow(id, m_corners, before);
+    return now ? zr::placeBeyondChange(*m_shape, *now, before)
+               : zr::LaterPlace{cornerNow(id, m_corners, before.place)};
 }
 
 static void addEdgesOf(const zr::Shape& shape, std::vector<std::unique_ptr<ZrGeCurve3d>>& edges)

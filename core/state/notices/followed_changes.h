@@ -9,6 +9,7 @@
 
 #include "database/seen_limits.h"
 #include "geometry/matrices.h"
+#include "modeler/moved_places.h"
 #include "modeler/shape.h"
 #include "runtime/ZrArray.h"
 #include "runtime/ZrDbObjectId.h"
@@ -52,7 +53,8 @@ public:
     // Of the face of a solid on which that place was. Nothing: it is there still, or nobody knows.
     std::optional<ZrGeMatrix3d> moveOfFace(ZrDbObjectId id, const ZrGePoint3d& place,
                                            const ZrGeVector3d& normal) const;
-    ZrGePoint3d placeNow(ZrDbObjectId id, const ZrGePoint3d& before) const;         // of one of its points
+    // Of one of its points. Nothing: it was cut away.
+    std::optional<zr::LaterPlace> placeNow(ZrDbObjectId id, const zr::MeasuredPlace& before) const;
     const std::shared_ptr<const ZrDbCurve>& curveBefore() const { return m_curve; } // null: it is none
     zr::SharedEdges edgesBefore() const; // null: nobody knows, as of a reference
     const zr::SharedShape& shapeBefore() const { return m_shape; }

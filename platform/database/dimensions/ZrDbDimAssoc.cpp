@@ -73,7 +73,7 @@ static bool findOnCurve(const ZrDbCurve& curve, const ZrDbPointRef& from, ZrGePo
            curve.pointAt(param, point) == Zorv::eOk;
 }
 
-bool ZrDbPointRef::find(ZrGePoint3d& point) const
+bool ZrDbPointRef::find(ZrGePoint3d& point, const ZrGeVector3d& sight) const
 {
     const ZrDbObjectPointer<ZrDbEntity> entity(geometry);
     if (!entity)
@@ -85,15 +85,13 @@ bool ZrDbPointRef::find(ZrGePoint3d& point) const
         point = arc->center();
         return true;
     }
-    const ZrGePoint3d before = point;
-    ZrArray<ZrGePoint3d> points;
-    ZrArray<int> ids;
     const int kind = place == Start ? End : place; // only curves have a first one
-    entity->getOsnapPoints(kind, 0, before, before, {}, points, ids, {});
-    if (points.isEmpty()) // what a block shows goes with it
+    const std::vector<ZrGePoint3d> points = zr::pointsOf(*entity, kind, point, sight);
+    if (points.empty()) // what a block shows goes with it
         return ZrDbBlockReference::cast(entity.object()) != nullptr;
-    point = *std::ranges::min_element(points, {},
-                                      [&](const ZrGePoint3d& each) { return each.distanceTo(before); });
+    point = *std::ranges::min_element(points, {}, [&, before = point](const ZrGePoint3d& each) {
+        return zr::wayAside(before, each, sight);
+    });
     return true;
 }
 
@@ -291,7 +289,7 @@ static void measureThrough(const ZrDbDimension& dimension, int index, const ZrDb
                            ? zr::measuredSpace(dimension, reference.geometry, place)
                            : std::nullopt;
     ZrGePoint3d point = space ? space->there(place) : place;
-    if (space && reference.find(point))
+    if (space && reference.find(point, space->sight()))
         zr::dataOf(&copy).points[zr::tiedPoint(dimension, index)] = space->here(point, place);
 }
 

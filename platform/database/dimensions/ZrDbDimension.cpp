@@ -313,7 +313,7 @@ bool ZrDbDimension::measureAt(int index, const ZrDbPointRef& place, const PlaceN
     ZrGePoint3d found = space ? space->there(point(own)) : ZrGePoint3d();
     if (placeNow)
         found = placeNow(place.geometry, found);
-    if (!space || !(isInBlock || place.find(found)))
+    if (!space || !(isInBlock || place.find(found, space->sight())))
         return false;
     found = space->here(found, point(own));
     return !found.isEqualTo(point(own)) && setPoint(own, found) == Zorv::eOk;

@@ -64,7 +64,7 @@ public:
     bool isAt(const ZrDbPointRef& reference) const
     {
         ZrGePoint3d point = m_space.there(m_place);
-        return reference.find(point) && isHere(point);
+        return reference.find(point, m_space.sight()) && isHere(point);
     }
 
     bool isStillOn(const ZrDbPointRef& point) const
@@ -74,7 +74,7 @@ public:
         if (const auto arc = round ? zr::arcOf(*round, point.segment) : std::nullopt)
             return isMeasured(*arc);
         ZrGePoint3d now = m_space.there(m_place);
-        return !point.find(now) || isHere(now);
+        return !point.find(now, m_space.sight()) || isHere(now);
     }
 
 private:

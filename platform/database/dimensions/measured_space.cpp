@@ -25,6 +25,11 @@ ZrGePoint3d MeasuredSpace::here(const ZrGePoint3d& point, const ZrGePoint3d& bef
     return found;
 }
 
+ZrGeVector3d MeasuredSpace::sight() const
+{
+    return isOnSheet ? (toDimension.inverse() * ZrGeVector3d::kZAxis).normal() : ZrGeVector3d();
+}
+
 ZrGeMatrix3d fromModel(const ZrDbViewport& viewport)
 {
     const ZrGePoint2d middle = viewport.viewCenterPoint();

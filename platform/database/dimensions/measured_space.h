@@ -23,6 +23,7 @@ struct MeasuredSpace {
 
     ZrGePoint3d there(const ZrGePoint3d& point) const { return toDimension.inverse() * point; }
     ZrGePoint3d here(const ZrGePoint3d& point, const ZrGePoint3d& before) const;
+    ZrGeVector3d sight() const; // along which it is seen there, 1 long; null: it isn't on a sheet
 };
 
 // `near` is where the dimension measures it now, which tells through which viewport as long as its ties don't

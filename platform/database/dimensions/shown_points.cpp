@@ -5,6 +5,7 @@
 #include <limits>
 
 #include "database/blocks/block_contents.h"
+#include "database/body_extensions.h"
 #include "database/dimensions/dimension_ties.h"
 #include "database/dimensions/measured_space.h"
 #include "database/open_objects.h"
@@ -21,6 +22,30 @@ double blurAt(const ZrGePoint3d& place)
 {
     constexpr double typed = 1e-6, share = 1e-9; // of the coordinates, which went through several matrices
     return typed + share * place.asVector().length();
+}
+
+double wayAside(const ZrGePoint3d& from, const ZrGePoint3d& to, const ZrGeVector3d& sight)
+{
+    const ZrGeVector3d way = to - from;
+    return (way - sight * way.dotProduct(sight)).length();
+}
+
+std::vector<ZrGePoint3d> pointsOf(const ZrDbEntity& entity, int kind, const ZrGePoint3d& place,
+                                  const ZrGeVector3d& sight)
+{
+    ZrArray<ZrGePoint3d> found;
+    ZrArray<int> ids;
+    entity.getOsnapPoints(kind, 0, place, place, {}, found, ids, {});
+    std::vector<ZrGePoint3d> points(found.begin(), found.end());
+    const auto isThere = [&](const ZrGePoint3d& each) {
+        return wayAside(each, place, sight) <= blurAt(place);
+    };
+    const auto* const body = std::ranges::any_of(points, isThere)
+                                 ? nullptr
+                                 : ZrDbCutPointsPE::cast(entity.isA()->queryX(ZrDbCutPointsPE::desc()));
+    if (const auto cut = body ? body->pointAt(entity, kind, place, sight) : std::nullopt)
+        points.push_back(*cut);
+    return points;
 }
 
 int kindOfMeasured(const ZrDbDimension& dimension, int index, const ZrDbPointRef& point)
@@ -129,14 +154,13 @@ bool ShownPoints::isOf(ZrDbObjectId piece, const ZrGeMatrix3d& toDimension, cons
     if (const auto* const inner = ZrDbBlockReference::cast(entity.object());
         inner && isOn(*inner, toDimension, sought))
         return true;
-    const ZrGePoint3d pick = toDimension.inverse() * sought.place;
-    ZrArray<ZrGePoint3d> points;
-    ZrArray<int> ids;
-    entity->getOsnapPoints(sought.kind, 0, pick, pick, {}, points, ids, {});
-    return std::ranges::any_of(points, [&](const ZrGePoint3d& point) {
-        const ZrGeVector3d way = toDimension * point - sought.place;
-        return std::hypot(way.x, way.y, sought.isOnSheet ? 0 : way.z) <= blurAt(sought.place);
-    });
+    const MeasuredSpace space{toDimension, sought.isOnSheet};
+    return std::ranges::any_of(pointsOf(*entity, sought.kind, space.there(sought.place), space.sight()),
+                               [&](const ZrGePoint3d& point) {
+                                   const ZrGeVector3d way = toDimension * point - sought.place;
+                                   return std::hypot(way.x, way.y, sought.isOnSheet ? 0 : way.z) <=
+                                          blurAt(sought.place);
+                               });
 }
 
 const ShownPoints::Pieces& ShownPoints::piecesOf(ZrDbObjectId block)

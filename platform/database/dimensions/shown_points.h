@@ -8,11 +8,13 @@
 #include <vector>
 
 #include "geometry/box_tree.h"
+#include "geometry/points.h"
 #include "runtime/ZrDbObjectId.h"
 
 class ZrDbBlockReference;
 class ZrDbDimAssoc;
 class ZrDbDimension;
+class ZrDbEntity;
 class ZrGeMatrix3d;
 struct ZrDbPointRef;
 
@@ -22,6 +24,12 @@ struct MeasuredSpace;
 
 // As getOsnapPoints() has it. Circles that are measured as a whole have their ends anywhere on them.
 int kindOfMeasured(const ZrDbDimension& dimension, int index, const ZrDbPointRef& point);
+
+// All points of this kind. Where it has none in that place, or along the sight, also the one that a body
+// would have there if nothing had been cut off.
+std::vector<ZrGePoint3d> pointsOf(const ZrDbEntity& entity, int kind, const ZrGePoint3d& place,
+                                  const ZrGeVector3d& sight = {});
+double wayAside(const ZrGePoint3d& from, const ZrGePoint3d& to, const ZrGeVector3d& sight); // as it is seen
 
 double blurAt(const ZrGePoint3d& place); // how far off a point may lie there
 

@@ -13,30 +13,37 @@
 
 namespace zr
 {
-std::optional<ZrGeVector3d> outwardsAt(const Shape& shape, int number, const ZrGePoint3d& place)
+std::optional<ZrGeVector3d> normalAt(const Form& surface, const ZrGePoint3d& place)
 {
-    const ShapeTables::Face& face = shape.tables().faces[static_cast<std::size_t>(number)];
-    const Form& surface = shape.tables().surfaces[static_cast<std::size_t>(face.surface)];
     if (surface.kind < Form::Plane || surface.kind > Form::Torus)
         return {};
     Numbers in(surface.numbers);
     const ZrGePoint3d origin = in.point();
     const ZrGeVector3d axis = in.vector();
-    in.vector();
-    const bool isMirrored = in.next() != 0;
-    const bool isOutwards = face.isReversed == isMirrored;
     if (surface.kind == Form::Plane) // most are
-        return isOutwards ? axis : -axis;
+        return axis;
+    in.vector();
+    in.next();
     const double radius = in.next(), halfAngle = surface.kind == Form::Cone ? in.next() : 0;
     const ZrGeVector3d way = place - origin, out = (way - axis * way.dotProduct(axis)).normal();
-    ZrGeVector3d normal;
     switch (surface.kind) {
-    case Form::Cylinder: normal = out; break;
-    case Form::Cone: normal = out * std::cos(halfAngle) - axis * std::sin(halfAngle); break;
-    case Form::Sphere: normal = way.normal(); break;
-    default: normal = (place - (origin + out * radius)).normal(); break;
+    case Form::Cylinder: return out;
+    case Form::Cone: return out * std::cos(halfAngle) - axis * std::sin(halfAngle);
+    case Form::Sphere: return way.normal();
+    default: return (place - (origin + out * radius)).normal();
     }
-    return isOutwards ? normal : -normal;
+}
+
+std::optional<ZrGeVector3d> outwardsAt(const Shape& shape, int number, const ZrGePoint3d& place)
+{
+    constexpr std::size_t mirrored = 9; // in the frame
+    const ShapeTables::Face& face = shape.tables().faces[static_cast<std::size_t>(number)];
+    const Form& surface = shape.tables().surfaces[static_cast<std::size_t>(face.surface)];
+    const std::optional<ZrGeVector3d> normal = normalAt(surface, place);
+    if (!normal)
+        return {};
+    const bool isMirrored = surface.numbers.size() > mirrored && surface.numbers[mirrored] != 0;
+    return face.isReversed == isMirrored ? *normal : -*normal;
 }
 
 std::vector<int> creasesOf(const Shape& shape)

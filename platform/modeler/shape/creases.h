@@ -7,7 +7,9 @@
 
 namespace zr
 {
-// The normal at a place on the face. Nothing: splines and the like would have to be searched for it.
+// At a place on the surface, or on the face, and then out of the body. Nothing: splines and the like would
+// have to be searched for it.
+std::optional<ZrGeVector3d> normalAt(const Form& surface, const ZrGePoint3d& place);
 std::optional<ZrGeVector3d> outwardsAt(const Shape& shape, int face, const ZrGePoint3d& place);
 
 // For each edge by how many degrees its faces turn there; 1 at the least, also where they go on into each

@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <cmath>
 
+#include "database/curves/snap_points.h"
 #include "geometry/curves3d.h"
+#include "modeler/shape/carried_on.h"
 #include "modeler/shape/joined_corners.h"
 #include "modeler/shape/same_parts.h"
 #include "modeler/shape_kernel.h"
@@ -12,18 +14,6 @@ namespace zr
 {
 namespace
 {
-
-constexpr double near = 1e-6; // of the size
-
-double nearTo(const Shape& shape)
-{
-    return near * std::max(1.0, shape.box().minPoint().distanceTo(shape.box().maxPoint()));
-}
-
-const ZrGePoint3d& cornerOf(const Shape& shape, int corner)
-{
-    return shape.tables().vertices[static_cast<std::size_t>(corner)].point;
-}
 
 int cornerAt(const Shape& shape, const ZrGePoint3d& place)
 {
@@ -34,42 +24,228 @@ int cornerAt(const Shape& shape, const ZrGePoint3d& place)
     return found == corners.end() ? -1 : static_cast<int>(found - corners.begin());
 }
 
-ZrGePoint3d cornerBeyondChange(const Shape& before, const Shape& after, int corner)
+// The first one that has this point of it there. Below 0: none has.
+template <class PointOf> int edgeAt(const Shape& shape, const PointOf& pointOf, const ZrGePoint3d& place)
 {
-    const ZrGePoint3d& place = cornerOf(before, corner);
-    if (const std::vector<int> now = partsJoinedAlike(before, after).corners; !now.empty())
-        if (const int joined = now[static_cast<std::size_t>(corner)]; joined >= 0)
-            return cornerOf(after, joined);
-    if (isNumberedAlike(before, after))
-        return cornerOf(after, corner);
-    if (cornerAt(after, place) >= 0)
-        return place;
-    ZrGePoint3d nearest = place;
-    double least = INFINITY;
-    for (const ShapeTables::Vertex& each : after.tables().vertices)
-        if (const double way = each.point.distanceTo(place);
-            way < least && cornerAt(before, each.point) < 0) {
-            nearest = each.point;
-            least = way;
-        }
-    return nearest;
+    for (int edge = 0; edge < std::ssize(shape.tables().edges); ++edge)
+        if (const auto there = pointOf(edge); there && there->distanceTo(place) <= nearTo(shape))
+            return edge;
+    return -1;
 }
 
-enum class EdgePlace { Middle, Centre };
-
-std::optional<ZrGePoint3d> placeOnEdge(const Shape& shape, int edge, EdgePlace which)
+std::optional<ZrGePoint3d> middleOfEdge(const Shape& shape, int edge)
 {
     const std::unique_ptr<ZrGeCurve3d> curve = shape.edgeCurve(edge);
     if (!curve)
         return {};
-    if (which == EdgePlace::Middle) {
-        const ZrGeInterval range = curve->interval();
-        return curve->evalPoint(range.lowerBound() + range.length() / 2);
-    }
-    const auto* const round =
-        curve->type() == ZrGe::kCircArc3d ? static_cast<const ZrGeCircArc3d*>(curve.get()) : nullptr;
-    return round ? std::optional(round->center()) : std::nullopt;
+    const ZrGeInterval range = curve->interval();
+    return curve->evalPoint(range.lowerBound() + range.length() / 2);
 }
+
+// How far it goes that way from the origin.
+double reachOf(const Shape& shape, const ZrGeVector3d& way)
+{
+    constexpr double farAway = 1e7; // what is nearest from there reaches farthest
+    const double size = shape.box().minPoint().distanceTo(shape.box().maxPoint());
+    const ZrGePoint3d from = shape.box().minPoint() + way * (farAway * size);
+    double reach = -INFINITY;
+    for (int edge = 0; edge < std::ssize(shape.tables().edges); ++edge)
+        if (const std::unique_ptr<ZrGeCurve3d> curve = shape.edgeCurve(edge))
+            reach = std::max(reach, way.dotProduct(curve->closestPointTo(from).asVector()));
+    return reach;
+}
+
+// Where the points of a shape are after it has changed.
+class LaterPlaces
+{
+public:
+    // `away`: from where a size is measured up to the place.
+    LaterPlaces(const Shape& before, const Shape& after, const ZrGeVector3d& away)
+        : m_before(before), m_after(after), m_away(away), m_isNumberedAlike(isNumberedAlike(before, after))
+    {
+    }
+
+    const CarriedOnFaces& facesBefore() const
+    {
+        return m_facesBefore ? *m_facesBefore : m_facesBefore.emplace(m_before);
+    }
+
+    std::optional<LaterPlace> of(int kind, const ZrGePoint3d& place) const
+    {
+        switch (kind) {
+        case SnapEnd: return ofEnd(place);
+        case SnapMiddle: return ofMiddle(place);
+        case SnapCentre: return ofCentre(place);
+        case SnapQuadrant:
+        case SnapNearest: return onEdge(kind, place);
+        default: return LaterPlace{place};
+        }
+    }
+
+private:
+    using Found = std::optional<LaterPlace>;
+    static Found at(const ZrGePoint3d& place) { return LaterPlace{place}; }
+    static Found found(const std::optional<ZrGePoint3d>& place) { return place ? at(*place) : std::nullopt; }
+    const CarriedOnFaces& faces() const { return m_faces ? *m_faces : m_faces.emplace(m_after); }
+
+    // Dimensions tell how far the body reaches. Cut shorter, it may end elsewhere on their line; while it is
+    // as long as before, no corner on the way there will do.
+    Found ofEnd(const ZrGePoint3d& place) const
+    {
+        const Found corner = ofCorner(place);
+        if (!corner || m_away.isZeroLength() ||
+            (!corner->isNeighbour && cornerAt(m_after, corner->place) >= 0))
+            return corner;
+        const ZrGePoint3d& end = corner->isNeighbour ? place : corner->place;
+        const double shorter = m_away.dotProduct(end.asVector()) - reachOf(m_after, m_away);
+        if (corner->isNeighbour)
+            return shorter > nearTo(m_after) || m_away.dotProduct(end - corner->place) <= nearTo(m_after)
+                       ? corner
+                       : std::nullopt;
+        const int later = shorter > nearTo(m_after) ? cornerAt(m_after, end - m_away * shorter) : -1;
+        return later < 0 ? corner : at(m_after.tables().vertices[static_cast<std::size_t>(later)].point);
+    }
+
+    // It goes with its faces, and stays where they would meet if nothing had been cut off.
+    Found ofCorner(const ZrGePoint3d& place) const
+    {
+        const int corner = cornerAt(m_before, place);
+        if (const std::optional<ZrGePoint3d> now = corner < 0 ? std::nullopt : sameCorner(corner))
+            return at(*now);
+        if (cornerAt(m_after, place) >= 0)
+            return at(place);
+        const std::vector<int> met = facesBefore().meetingIn(place);
+        if (met.empty() && corner < 0)
+            return at(place);
+        std::vector<int> now;
+        bool isAsBefore = !met.empty();
+        for (const int face : met) {
+            now.push_back(m_isNumberedAlike ? face : faces().laterOf(facesBefore(), face));
+            isAsBefore = isAsBefore && now.back() >= 0 && faces().isSame(now.back(), facesBefore(), face);
+        }
+        if (isAsBefore)
+            return faces().have(SnapEnd, place) ? at(place) : std::nullopt;
+        const std::optional<ZrGePoint3d> meeting = faces().meetingOf(now);
+        return meeting ? found(meeting) : newCornerOf(now, place);
+    }
+
+    // Of a wall that has moved, perhaps to where another one was. Where a side has another slope, something
+    // may have been cut off.
+    std::optional<ZrGePoint3d> sameCorner(int corner) const
+    {
+        const auto pointOf = [](const Shape& shape, int number) {
+            return shape.tables().vertices[static_cast<std::size_t>(number)].point;
+        };
+        const std::vector<int>& joined = joinedParts().corners;
+        const int now = joined.empty() ? -1 : joined[static_cast<std::size_t>(corner)];
+        if (now >= 0 && (m_isNumberedAlike ||
+                         faces().meetAlike(pointOf(m_after, now), facesBefore(), pointOf(m_before, corner))))
+            return pointOf(m_after, now);
+        return m_isNumberedAlike ? std::optional(pointOf(m_after, corner)) : std::nullopt;
+    }
+
+    Found newCornerOf(std::vector<int> met, const ZrGePoint3d& place) const
+    {
+        constexpr std::size_t ofEdge = 2;
+        const bool isNeighbour = std::erase(met, -1) > 0;
+        Found nearest;
+        for (const ShapeTables::Vertex& each : m_after.tables().vertices) {
+            const auto isThere = [&](int face) { return faces().touches(face, each.point); };
+            if (met.size() >= ofEdge && std::ranges::all_of(met, isThere) &&
+                cornerAt(m_before, each.point) < 0 &&
+                (!nearest || each.point.distanceTo(place) < nearest->place.distanceTo(place)))
+                nearest = LaterPlace{each.point, isNeighbour};
+        }
+        return nearest;
+    }
+
+    const JoinedParts& joinedParts() const
+    {
+        return m_joined ? *m_joined : m_joined.emplace(partsJoinedAlike(m_before, m_after));
+    }
+    int edgeNow(int edge) const
+    {
+        const std::vector<int>& joined = joinedParts().edges;
+        const int now = joined.empty() ? -1 : joined[static_cast<std::size_t>(edge)];
+        return now >= 0 ? now : m_isNumberedAlike ? edge : edgeBeyondChange(m_after, m_before, edge);
+    }
+
+    Found ofMiddle(const ZrGePoint3d& place) const
+    {
+        if (const auto ends = facesBefore().endsAround(place)) {
+            const Found start = ofCorner(ends->first), end = ofCorner(ends->second);
+            if (!start || !end)
+                return {};
+            const ZrGePoint3d middle = start->place + (end->place - start->place) / 2;
+            return faces().have(SnapMiddle, middle)
+                       ? Found(LaterPlace{middle, start->isNeighbour || end->isNeighbour})
+                       : std::nullopt;
+        }
+        const int edge = edgeAt(
+            m_before, [&](int each) { return middleOfEdge(m_before, each); }, place);
+        const int now = edge < 0 ? edge : edgeNow(edge);
+        return edge < 0 ? at(place) : now < 0 ? std::nullopt : found(middleOfEdge(m_after, now));
+    }
+
+    Found ofCentre(const ZrGePoint3d& place) const
+    {
+        const auto centreOf = [&](int edge) {
+            const std::optional<ZrGeCircArc3d> circle = circleOf(m_before, edge);
+            return circle ? std::optional(circle->center()) : std::nullopt;
+        };
+        const int edge = edgeAt(m_before, centreOf, place);
+        if (edge < 0 || (!m_isNumberedAlike && faces().have(SnapCentre, place)))
+            return at(place);
+        const std::optional<ZrGeCircArc3d> now = circleNow(edge);
+        return now ? at(now->center()) : std::nullopt;
+    }
+
+    Found onEdge(int kind, const ZrGePoint3d& place) const
+    {
+        const auto nearestOn = [&](int each) {
+            const std::unique_ptr<ZrGeCurve3d> curve = m_before.edgeCurve(each);
+            return curve ? std::optional(curve->closestPointTo(place)) : std::nullopt;
+        };
+        const int edge = edgeAt(m_before, nearestOn, place);
+        if (edge < 0 || (!m_isNumberedAlike && faces().have(kind, place)))
+            return at(place);
+        if (const std::optional<ZrGeCircArc3d> circle = circleOf(m_before, edge)) {
+            const std::optional<ZrGeCircArc3d> now = circleNow(edge);
+            return now ? at(now->closestPointTo(now->center() + (place - circle->center()) *
+                                                                    (now->radius() / circle->radius())))
+                       : std::nullopt;
+        }
+        const std::unique_ptr<ZrGeCurve3d> now = m_isNumberedAlike ? m_after.edgeCurve(edge) : nullptr;
+        return now ? at(now->closestPointTo(place)) : std::nullopt;
+    }
+
+    // A hole may have got another size or gone elsewhere. What has done both is another one, which has taken
+    // the first away.
+    std::optional<ZrGeCircArc3d> circleNow(int edge) const
+    {
+        const ZrGeCircArc3d before = *circleOf(m_before, edge);
+        const int same = edgeNow(edge);
+        if (const auto now = same < 0 ? std::nullopt : circleOf(m_after, same);
+            now && (!before.isClosed() || isAbout(*now, before) ||
+                    std::abs(now->radius() - before.radius()) <= nearTo(m_after)))
+            return now;
+        for (int other = 0; other < std::ssize(m_after.tables().edges); ++other)
+            if (const auto now = circleOf(m_after, other); now && isAbout(*now, before))
+                return now;
+        return {};
+    }
+    bool isAbout(const ZrGeCircArc3d& circle, const ZrGeCircArc3d& other) const // the same axis
+    {
+        return circle.normal().isParallelTo(other.normal()) &&
+               (circle.center() - other.center()).crossProduct(other.normal()).length() <= nearTo(m_after);
+    }
+
+    const Shape &m_before, &m_after;
+    const ZrGeVector3d m_away;
+    const bool m_isNumberedAlike;
+    mutable std::optional<JoinedParts> m_joined;
+    mutable std::optional<CarriedOnFaces> m_facesBefore, m_faces; // most places need none
+};
 
 bool liesWithin(const ZrDbExtents& box, const ZrGePoint3d& place, double near)
 {
@@ -128,20 +304,23 @@ ZrGeMatrix3d moveInto(const Form& plane, const ZrGePoint3d& place, const ZrGeVec
 
 } // namespace
 
-ZrGePoint3d placeBeyondChange(const Shape& before, const Shape& after, const ZrGePoint3d& place)
+std::optional<LaterPlace> placeBeyondChange(const Shape& before, const Shape& after,
+                                            const MeasuredPlace& measured)
 {
-    if (const int corner = cornerAt(before, place); corner >= 0)
-        return cornerBeyondChange(before, after, corner);
-    for (const EdgePlace which : {EdgePlace::Middle, EdgePlace::Centre})
-        for (int edge = 0; edge < static_cast<int>(before.tables().edges.size()); ++edge)
-            if (const auto there = placeOnEdge(before, edge, which);
-                there && there->distanceTo(place) <= nearTo(before)) {
-                const std::vector<int> joined = partsJoinedAlike(before, after).edges;
-                const int now = joined.empty() ? edgeBeyondChange(after, before, edge)
-                                               : joined[static_cast<std::size_t>(edge)];
-                return now < 0 ? place : placeOnEdge(after, now, which).value_or(place);
-            }
-    return place;
+    const LaterPlaces later(before, after, measured.away);
+    if (measured.sight.isZeroLength())
+        return later.of(measured.kind, measured.place);
+    const std::vector<ZrGePoint3d> seen =
+        later.facesBefore().pointsSeen(measured.kind, measured.place, measured.sight);
+    std::optional<LaterPlace> moved;
+    for (const ZrGePoint3d& each : seen) {
+        const std::optional<LaterPlace> now = later.of(measured.kind, each);
+        if (now && (now->place - measured.place).crossProduct(measured.sight).length() <= nearTo(after))
+            return now; // the one above or below it may be gone
+        if (!moved)
+            moved = now;
+    }
+    return seen.empty() ? std::optional(LaterPlace{measured.place}) : moved;
 }
 
 bool hasFaceAt(const SharedShape& shape, const ZrGePoint3d& place, const ZrGeVector3d& normal)

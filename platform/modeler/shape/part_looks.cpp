@@ -60,8 +60,8 @@ bool isExtrudedAlike(const Form& a, const Form& b)
     return true;
 }
 
-// Frames of the same surface may lie anywhere in a plane or along an axis, and be turned about it: each edit
-// may choose others.
+} // namespace
+
 bool isSameSurface(const Form& a, const Form& b)
 {
     constexpr std::size_t sizes = 10; // behind the frame
@@ -87,8 +87,6 @@ bool isSameSurface(const Form& a, const Form& b)
     default: return isAlong && areSame(sizes) && aside.length() < near;
     }
 }
-
-} // namespace
 
 ZrGePoint3d middleOfFace(const Shape& shape, int face)
 {

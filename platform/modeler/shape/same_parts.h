@@ -5,6 +5,9 @@
 
 namespace zr
 {
+// Frames of the same surface may lie anywhere in a plane or along an axis, and be turned about it: each edit
+// may choose others.
+bool isSameSurface(const Form& a, const Form& b);
 int faceLike(const Shape& shape, const Shape& other,
              int faceOfOther); // -1: it has none; of several the nearest
 int edgeLike(const Shape& shape, const Shape& other, int edgeOfOther); // at the middle of that one
