@@ -183,6 +183,9 @@ TEST(Texts, OldOnesAreReadAsTheLanguageOfTheUserWroteThem)
                  // what others have sent
                  {"ru_RU", L"Größe der Tür: Ø20, à 5 m²", L"ANSI_1252"},
                  {"pl_PL", L"Größe der Tür", L"ANSI_1252"},
+                 {"pl_PL", L"Fläche 20 m²", L"ANSI_1252"}, // "Flńche" in DOS
+                 {"cs_CZ", L"Länge, Straße, Öffnung, Tür", L"ANSI_1252"},
+                 {"cs_CZ", L"Ø50", L"ANSI_1252"},
                  {"ja_JP", L"Größe der Tür, où créée", L"ANSI_1252"},
                  {"de_DE", L"Größe der Tür", L"ANSI_1252"}};
     for (const auto& each : cases) {

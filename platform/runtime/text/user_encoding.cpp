@@ -99,10 +99,24 @@ long fit(std::string_view text, int codePage, const USet* alphabet)
         if (letters[i] < firstOfAscii || (!isLetter(i) && letters[i] != unknown))
             continue;
         const bool isAlone = !isLetter(i - 1) && !isLetter(i + 1), isMixed = isAscii(i - 1) || isAscii(i + 1),
-                   standsAsItIs = isLatin || letters[i] >= firstOfEastAsia;
-        if (standsAsItIs || !isAlone)
-            sum += uset_contains(alphabet, letters[i]) && (standsAsItIs || !isMixed) ? 1 : -1;
+                   isSign = letters[i] >= firstOfEastAsia;
+        if (isSign || !isAlone)
+            sum += uset_contains(alphabet, letters[i]) && (isSign || isLatin || !isMixed) ? 1 : -1;
     }
+    return sum;
+}
+
+// The same as western text: what stands within words there are letters, and hardly ever signs.
+long fitWestern(std::string_view text)
+{
+    constexpr wchar_t firstOfAscii = 0x80;
+    const ZrString letters = zr::fromCodePage(text, CodePageId::Western);
+    const auto isLetter = [&](std::size_t at) { return u_isalpha(static_cast<UChar32>(letters[at])); };
+    long sum = 0;
+    for (std::size_t i = 1; i + 1 < letters.size(); ++i)
+        if (letters[i] >= firstOfAscii &&
+            (isLetter(i) ? isLetter(i - 1) || isLetter(i + 1) : isLetter(i - 1) && isLetter(i + 1)))
+            sum += isLetter(i) ? 1 : -1;
     return sum;
 }
 } // namespace
@@ -115,13 +129,16 @@ int zr::codePageOfUser(std::string_view bytes, TextsFrom time, const char* local
         return CodePageId::Western;
     const Alphabet alphabet = alphabetOf(user);
     const std::string sample = sampleOf(bytes);
+    // A Polish "ń" of DOS is a German "ä": only languages with Latin letters can be taken for each other.
+    const long western = alphabet && uset_contains(alphabet.get(), 'a') ? fitWestern(sample) : 0;
     int best = CodePageId::Western;
-    long most = 0;
+    long most = std::max(0L, western - 1); // the user's own comes first
     for (const wchar_t* const name : {old->windows, time == TextsFrom::DosToo ? old->dos : nullptr}) {
         int codePage = 0;
         if (!alphabet || !name || !CodePageIdUtilities::getCodePageIdFromName(name, codePage))
             continue;
-        if (const long sum = fit(sample, codePage, alphabet.get()); sum > most) {
+        const long sum = fit(sample, codePage, alphabet.get());
+        if (sum > most && (name != old->dos || sum > western)) {
             most = sum;
             best = codePage;
         }
