@@ -1287,6 +1287,9 @@ TEST_F(References, AreFollowedByHatchesAlsoIfTheirFileChangedMeanwhile)
     keepAs("room.dwg");
     std::filesystem::last_write_time(
         pathOf("room.dwg"), std::filesystem::last_write_time(pathOf("plan.dwg")) + std::chrono::seconds(1));
+    newDrawing();
+    type("-XREF A " + pathOf("plan.dwg") + "\n0,0 1 1 0\n");
+    EXPECT_TRUE(hasSaid("\"plan\" was saved before \"room\" changed")) << "what is only shown can't follow";
     type("OPEN\n" + pathOf("plan.dwg") + "\n");
     EXPECT_EQ(variable<int>(L"DBMOD"), 0) << "it follows again the next time";
     type("U\nAREA O 2,2\n");

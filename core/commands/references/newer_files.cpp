@@ -1,17 +1,22 @@
 #include "references/newer_files.h"
 
 #include <algorithm>
+#include <optional>
 #include <set>
 #include <utility>
 
+#include "application/say.h"
 #include "database/base/changes.h"
 #include "database/blocks/block_contents.h"
 #include "database/external_references.h"
 #include "database/open_objects.h"
+#include "database/symbol_search.h"
 #include "database/symbol_tables.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbObjectReactor.h"
+#include "database/ZrDbXrefGraph.h"
 #include "notices/following.h"
+#include "references/message_names.h"
 #include "references/watch_data.h"
 #include "undo/ZrDocUndoController.h"
 
@@ -32,11 +37,23 @@ static void letFollowersFollow(const ZrDbObjectIdArray& references, ZrDocUndoCon
     history.setDbMod(changed);
 }
 
+static std::optional<ZrDbDate> changeOf(const wchar_t* file)
+{
+    ZrDbDate changed;
+    std::uint64_t size = 0;
+    const bool isThere = ZrEdXrefPollingData::checkTimeStampAndSize(file, changed, size) == Zorv::eOk;
+    return isThere ? std::optional(changed) : std::nullopt;
+}
+
+static std::optional<ZrDbDate> changeOfShown(const ZrDbDatabase& drawing)
+{
+    return changeOf(zrdbOriginalXrefFullPathFor(&drawing));
+}
+
 void followNewerFiles(const ZrDbDatabase& drawing, ZrDocUndoController& history)
 {
-    ZrDbDate saved, changed;
-    std::uint64_t size = 0;
-    if (ZrEdXrefPollingData::checkTimeStampAndSize(drawing.getFilename(), saved, size) != Zorv::eOk)
+    const std::optional<ZrDbDate> saved = changeOf(drawing.getFilename());
+    if (!saved)
         return;
     std::set<const ZrDbStub*> newer;
     const ZrDbObjectPointer<ZrDbBlockTable> blocks(drawing.tableId(SymbolKind::Block));
@@ -44,13 +61,36 @@ void followNewerFiles(const ZrDbDatabase& drawing, ZrDocUndoController& history)
         const ZrDbObjectPointer<ZrDbBlockTableRecord> block(blocks->idAt(i));
         const ZrDbDatabase* const shown =
             block && block->isFromExternalReference() ? block->xrefDatabase() : nullptr;
-        if (shown &&
-            ZrEdXrefPollingData::checkTimeStampAndSize(zrdbOriginalXrefFullPathFor(shown), changed, size) ==
-                Zorv::eOk &&
-            changed > saved)
+        if (const auto changed = shown ? changeOfShown(*shown) : std::nullopt; changed && *changed > *saved)
             newer.insert(static_cast<ZrDbStub*>(block->objectId()));
     }
     letFollowersFollow(zr::referencesTo(newer, false), history);
+}
+
+// Hatches round it, say.
+static bool follows(const ZrDbDatabase& drawing, const ZrDbXrefGraphNode& shown)
+{
+    ZrDbObjectId block;
+    SymUtil::getSymbolId(SymUtil::kBlock, shown.name, block, &drawing);
+    return std::ranges::any_of(zr::referencesTo({static_cast<ZrDbStub*>(block)}, false), [](ZrDbObjectId id) {
+        const ZrDbObjectPointer<ZrDbObject> reference(id);
+        return reference && !reference->reactors().isEmpty();
+    });
+}
+
+void tellOutdatedFiles(ZrDbDatabase& drawing)
+{
+    ZrDbXrefGraph graph;
+    getXrefGraphForDb(&drawing, graph);
+    for (std::size_t i = 1; i < graph.numNodes(); ++i) {
+        const ZrDbXrefGraphNode& file = *graph.xrefNode(i);
+        const std::optional<ZrDbDate> saved = file.isLoaded() ? changeOfShown(*file.database) : std::nullopt;
+        for (const ZrDbXrefGraphNode* const shown : file.outgoing)
+            if (const auto changed =
+                    saved && shown->isLoaded() ? changeOfShown(*shown->database) : std::nullopt;
+                changed && *changed > *saved && follows(*file.database, *shown))
+                sayLoss(Message::FileIsOutdated, file.name, shown->name);
+    }
 }
 
 namespace

@@ -23,6 +23,7 @@
 #include "questions/questions.h"
 #include "questions/typed_names.h"
 #include "references/message_names.h"
+#include "references/newer_files.h"
 #include "references/private/activities.h"
 #include "references/private/change_paths.h"
 #include "references/private/reference_log.h"
@@ -169,6 +170,7 @@ ZrDbObjectId blockFor(AttachKind kind, const ZrString& file, ZrString name)
     else if (const ZrDbObjectPointer<ZrDbBlockTableRecord> made(block); made && made->xrefDatabase()) {
         zr::tellOtherDashes(*made->xrefDatabase(), *curDwg);
         EdInit::tellIfUnsaved(zrdbOriginalXrefFullPathFor(made->xrefDatabase()));
+        tellOutdatedFiles(*curDwg);
     }
     return block;
 }
