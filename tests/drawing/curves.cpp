@@ -311,6 +311,32 @@ TEST_F(Curves, EndlessLinesTouchWhatTheUserSnapsTo)
     }
 }
 
+TEST_F(Curves, TouchWhatIsClickedButNotWhereTheMouseRests)
+{
+    newDrawing();
+    type("LINE 9,1 11,1 \nOSMODE 128\n"); // perpendicular to whatever is clicked
+    const auto radius = [this](int sizesShown, const std::string& typed, bool clicks) {
+        set(L"DYNMODE", sizesShown);
+        set(L"CIRCLERAD", 3.);
+        type("CIRCLE 5,5\n");
+        moveTo(10, 1);
+        type(typed);
+        if (clicks)
+            clickAt(10, 1);
+        const std::string all = drawn();
+        type("ERASE L \n");
+        return all.substr(all.rfind('r'));
+    };
+    for (const int sizesShown : {0, 3}) {
+        EXPECT_EQ(radius(sizesShown, "", true), "r4\n");
+        EXPECT_EQ(radius(sizesShown, "2\n", false), "r2\n");
+        EXPECT_EQ(radius(sizesShown, "\n", false), "r3\n") << "as large as the last one";
+    }
+    EXPECT_EQ(radius(3, "2\t", true), "r2\n");
+    set(L"DYNMODE", 0);
+    set(L"OSMODE", 0);
+}
+
 // Only who clicks shows a direction. Elsewhere the mouse has just been left.
 TEST_F(Curves, DontTurnToARestingMouseWhenTheirSizeIsTypedOrOffered)
 {

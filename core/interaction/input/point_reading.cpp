@@ -99,6 +99,7 @@ bool PointRequest::readItem()
         return false;
     if (isPreview())
         return takePointerPoint();
+    osnpoint.deferred = false; // what the pointer rests on counts for a click alone
     nvalid = 1;
     if (cancel())
         return false;

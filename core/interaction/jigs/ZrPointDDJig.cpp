@@ -49,6 +49,8 @@ ZrEdJig::DragStatus ZrPointDDJig::ddGetPoint(ZrGePoint3d& point)
         status = Normal;
         osnpoint.typed = true;
     }
+    if (holdsSizes())
+        osnpoint.deferred = false; // it lies where the sizes say, whatever the pointer rests on
     point = m_result;
     return status;
 }
