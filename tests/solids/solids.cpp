@@ -145,6 +145,16 @@ TEST_F(Solids, TypedBasesTurnTowardsThePointerOnlyIfItIsMovedForThem)
     EXPECT_GT(std::abs(box()[3] - 7), 0.1);
 }
 
+TEST_F(Solids, AreFollowedByPlacesThatCountFromTheirCentre)
+{
+    for (const char* const tube : {"1\n", "_D\n2\n"}) {
+        type("TORUS\n5,4\n");
+        move({900, 300});
+        type(std::string("3\n") + tube + "SPHERE\n@5,0\n1\n");
+        EXPECT_EQ(box(), (Box{9, 3, -1, 11, 5, 1})) << tube;
+    }
+}
+
 TEST_F(Solids, LeanTowardsTheEndOfTheirAxis)
 {
     type("CYLINDER\n5,4\n2\n_A\n8,4,4\n");

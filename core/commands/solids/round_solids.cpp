@@ -7,6 +7,7 @@
 #include "modeler/mesh.h"
 #include "modeler/solid.h"
 #include "questions/questions.h"
+#include "requests/last_point.h"
 #include "solids/base_circle.h"
 #include "solids/message_names.h"
 #include "solids/solid_commands.h"
@@ -247,10 +248,12 @@ private:
         const auto question = [&](unsigned text) {
             return SizeQuestion{.question = text, .last = last, .lies = LengthLies::AsSeen};
         };
-        const Answer answer = askSize(question(Message::AskTubeRadius), m_tube, rim, shown);
-        return answer.is(L"2Point")     ? askBetweenPoints(m_tube.value, shown)
-               : answer.is(L"Diameter") ? askDiameter(question(Message::AskTubeDiameter), m_tube, rim, shown)
-                                        : answer;
+        const LocalPoint given = lastPoint(); // the pointer has chosen the one on the rim
+        Answer answer = askSize(question(Message::AskTubeRadius), m_tube, rim, shown);
+        if (answer.is(L"Diameter"))
+            answer = askDiameter(question(Message::AskTubeDiameter), m_tube, rim, shown);
+        setLastPoint(given);
+        return answer.is(L"2Point") ? askBetweenPoints(m_tube.value, shown) : answer;
     }
 
     SolidPlace place() const { return {m_circle.centre, levelAcross(m_circle.normal), m_circle.normal}; }
