@@ -337,6 +337,20 @@ TEST_F(Curves, TouchWhatIsClickedButNotWhereTheMouseRests)
     set(L"OSMODE", 0);
 }
 
+TEST_F(Curves, EndWhereTheirSizesSayInWhateverOrderTheseAreTyped)
+{
+    set(L"DYNMODE", 3);
+    for (const char* const typed : {"-5\t30\n\n", "\t30\t-5\n\n"}) {
+        newDrawing();
+        type("LINE 5,5\n");
+        moveTo(8, 7);
+        type(typed);
+        EXPECT_EQ(drawn(), "line 5,5 0.67,2.5\n") << typed;
+        close();
+    }
+    set(L"DYNMODE", 0);
+}
+
 // Only who clicks shows a direction. Elsewhere the mouse has just been left.
 TEST_F(Curves, DontTurnToARestingMouseWhenTheirSizeIsTypedOrOffered)
 {

@@ -498,6 +498,10 @@ TEST_F(Solids, TakeSizesTypedBesideThem)
     move({900, 500}); // to the right and below
     type("2\t4\n1\n");
     EXPECT_EQ(box(), (Box{8, 2, -0.5, 10, 6, 0.5}));
+    type("BOX\n5,4\n");
+    move({900, 300});
+    type("-2\t3\n1\n"); // away from the pointer, and towards it
+    EXPECT_EQ(box(), (Box{3, 4, 0, 5, 7, 1}));
     type("-VIEW\n_SWISO\nZOOM\n0,0\n12,9\nCYLINDER\n5,4\n2\n");
     move({600, 790});
     type("1.5\n"); // up, though the pointer is below

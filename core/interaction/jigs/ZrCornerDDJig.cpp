@@ -56,6 +56,6 @@ Zorv::ErrorStatus ZrCornerDDJig::setDimValue(const ZrDbDimData* dimData, double 
     held = isWithdrawn ? std::nullopt : std::optional(value);
     markHeld(*dimData, !isWithdrawn);
     if (!isWithdrawn)
-        goTo(constrained(result()));
+        goTo(constrained(pointer()));
     return Zorv::eOk;
 }

@@ -30,7 +30,7 @@ ZrGePoint3d levelWith(const ZrGePoint3d& point, const ZrGePoint3d& other)
 
 ZrPointDDJig::ZrPointDDJig(const ZrGePoint3d& basePoint, Mode mode, bool drawsLine)
     : m_plane(ZirDDJig::getUcsPlane()), m_mode(mode), m_segment(makeRubberSegment(basePoint, drawsLine)),
-      m_base(basePoint), m_current(basePoint), m_result(basePoint)
+      m_base(basePoint), m_pointer(basePoint), m_result(basePoint), m_current(basePoint)
 {
 }
 
@@ -105,7 +105,8 @@ ZrEdJig::DragStatus ZrPointDDJig::sample(ZrGePoint3d& point)
 
 bool ZrPointDDJig::update()
 {
-    m_result = constrained(m_mode == Line ? m_current : levelWith(m_current, m_base));
+    m_pointer = m_mode == Line ? m_current : levelWith(m_current, m_base);
+    m_result = constrained(m_pointer);
     moveEnd();
     updateDimData();
     return true;
@@ -224,14 +225,13 @@ Zorv::ErrorStatus ZrPointDDJig::setDimValue(const ZrDbDimData* dimData, double v
         markHeld(*dimData, false);
         return Zorv::eOk;
     }
-    const ZrGeVector3d way = m_result - m_base;
     const bool isDirection =
         !m_showsLength || dimData->has(DimDataFlag::Bearing); // else on the pointer's side
-    const bool isBelow = !isDirection && way.dotProduct(m_plane.yAxis) < 0;
+    const bool isBelow = !isDirection && (m_pointer - m_base).dotProduct(m_plane.yAxis) < 0;
     const double angle = isBelow ? -value : value;
     std::optional<double>& held = isAngle ? m_heldAngle : m_heldLength;
     const std::optional<double> before = std::exchange(held, isAngle ? angle : value);
-    if (!goTo(constrained(m_base + way))) {
+    if (!goTo(constrained(m_pointer))) {
         held = before;
         return Zorv::eBadArgument;
     }

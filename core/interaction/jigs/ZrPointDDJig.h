@@ -52,6 +52,8 @@ protected:
     virtual DragStatus sample(ZrGePoint3d& point);
     bool goTo(const ZrGePoint3d& point); // false: no curve leads there, and all stays as it was
     const ZrGePoint3d& base() const { return m_base; }
+    // Typed sizes count from there, whichever came first: an earlier one may have turned the result round.
+    const ZrGePoint3d& pointer() const { return m_pointer; }
     const ZrGePoint3d& result() const { return m_result; }
     ZrGePoint3d pointAtAngle(double angle, double length) const;
     const ZirDDJig::UcsPlane& plane() const { return m_plane; }
@@ -74,7 +76,8 @@ private:
     CurveTo m_curveTo;
     std::unique_ptr<ZrDbEntity> m_curve;
     Span m_span;
-    ZrGePoint3d m_base, m_current, m_result; // the first point, the pointer, what comes of it
+    ZrGePoint3d m_base, m_pointer, m_result; // the first point, the pointer, what comes of it
+    ZrGePoint3d m_current;                   // what the drag compares the pointer with
     ZrArray<ZrDbDimData*> m_sizes;
     ZrString m_keywords;
     int m_inputControls = 0;
