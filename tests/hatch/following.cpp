@@ -434,6 +434,34 @@ TEST_F(FollowingHatches, LeaveRoomForTextsAsTheseHaveBecome)
     }
 }
 
+TEST_F(FollowingHatches, LeaveRoomForTextsWhoseStyleHasChanged)
+{
+    const char* const wider = "-STYLE Standard\ntxt\n0\n2\n0\nN\nN\nN\n";
+    const struct {
+        const char *text, *change;
+    } cases[] = {
+        {"(entmake '((0 . \"MTEXT\") (10 2 4 0) (40 . 0.5) (71 . 1) (1 . \"room\")))\n", wider},
+        {"(entmake '((0 . \"MTEXT\") (10 2 4 0) (40 . 0.5) (71 . 1) (1 . \"room\")))\n"
+         "-BLOCK label\n0,0\nL\n\n-INSERT label\n0,0 1 1 0\n",
+         wider},
+        {"(entmake '((0 . \"DIMENSION\") (70 . 0) (10 0 4 0) (13 2 3 0) (14 6 3 0)))\n",
+         "(setq s (entget (tblobjname \"DIMSTYLE\" \"Standard\")))\n(entmod (append s '((140 . 0.4))))\n"},
+    };
+    for (const auto& [text, change] : cases) {
+        newDrawing();
+        type("CIRCLE 4,4 3\n" + std::string(text) + "HPNAME SOLID\nHATCH 4,6.5\n\n");
+        const double before = filledBy(first());
+        type(change);
+        const double followed = filledBy(first());
+        EXPECT_LT(followed, before - 0.1) << text;
+        type("U\n");
+        EXPECT_NEAR(filledBy(first()), before, 1e-9) << text;
+        type("REDO\n(command \"ERASE\" (ssget \"_X\" '((0 . \"HATCH\"))) \"\")\nHATCH 4,6.5\n\n");
+        EXPECT_NEAR(filledBy(first()), followed, 1e-3) << text;
+        close();
+    }
+}
+
 // Each further text takes as much as it reaches beyond the others.
 TEST_F(FollowingHatches, LeaveOutTextsThatLieOverEachOther)
 {

@@ -325,6 +325,14 @@ void leaveRoomForTexts(ZrDbHatch& hatch)
     leaveRoomForTexts(hatch.impHatch()->loops, hatch.normal());
 }
 
+bool hasRoomForTexts(const ZrDbHatch& hatch)
+{
+    const std::vector<ZrDbHatchLoop>& now = hatch.impHatch()->loops;
+    std::vector<ZrDbHatchLoop> wanted = now;
+    leaveRoomForTexts(wanted, hatch.normal());
+    return std::ranges::equal(wanted, now, {}, &ZrDbHatchLoop::points, &ZrDbHatchLoop::points);
+}
+
 namespace
 {
 

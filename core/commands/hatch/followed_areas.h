@@ -30,7 +30,8 @@ struct ChangedBoundary : std::map<ZrDbObjectId, BoundaryChange> {
 
 class ZrDbHatchLoop;
 
-void leaveRoomForTexts(ZrDbHatch& hatch); // after it was moved with them
+void leaveRoomForTexts(ZrDbHatch& hatch); // after it was moved with them, or they look otherwise
+bool hasRoomForTexts(const ZrDbHatch& hatch);
 
 enum class Following {
     All,

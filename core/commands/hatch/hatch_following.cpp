@@ -22,6 +22,7 @@
 #include "database/ZrDbSpace.h"
 #include "database/ZrDbViewport.h"
 #include "display/display_queue.h"
+#include "display/partial_regeneration.h"
 #include "geometry/plane.h"
 #include "hatch/compared_areas.h"
 #include "hatch/earlier_areas.h"
@@ -92,6 +93,7 @@ struct Change {
     bool wasErased = false;          // the hatch, for a while
     bool wasTried = false;           // and nothing has changed since
     bool isBuiltOver = false;        // by a body whose other edges lie within it
+    bool lacksRoom = false;          // for texts whose style has changed
 
     void goOn(const Change& later)
     {
@@ -106,6 +108,7 @@ struct Change {
         isTakenAway = isTakenAway || later.isTakenAway;
         wasErased = wasErased || later.wasErased;
         isBuiltOver = isBuiltOver || later.isBuiltOver;
+        lacksRoom = lacksRoom || later.lacksRoom;
     }
 };
 
@@ -672,6 +675,11 @@ bool follow(ZrDbObjectId id, const Change& change, Round& round)
     ZrDbObjectPointer<ZrDbHatch> hatch(id, ZrDb::kForWrite);
     if (!hatch || hatch->assertWriteEnabled() != Zorv::eOk)
         return true;
+    if (change.lacksRoom) {
+        leaveRoomForTexts(*hatch);
+        if (change.boundary.empty() && !change.isMoved)
+            return true;
+    }
     if (change.isBuiltOver) {
         stayAlone(*hatch);
         ++round.reasons[Message::BoundaryLost];
@@ -948,6 +956,7 @@ public:
     void followNow(const RestOfChanges& rest)
     {
         takeMoves();
+        addRoundRestyledTexts();
         followAll(rest);
         m_moves.clear(); // what they have caused themselves
         m_changedBefore = m_changed.size();
@@ -1004,6 +1013,13 @@ private:
                     if (const auto [earlier, isNew] = change.moves.insert(*known); !isNew)
                         earlier->second.goOn(known->second);
         m_moves.clear();
+    }
+
+    void addRoundRestyledTexts()
+    {
+        for (const ZrDbObjectId id : takeHatchesRoundRestyledTexts())
+            if (const ZrDbObjectPointer<ZrDbHatch> hatch(id); hatch && !hasRoomForTexts(*hatch))
+                m_waiting[id].lacksRoom = true;
     }
 
     // As if it had come back.

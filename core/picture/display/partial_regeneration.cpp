@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <limits>
 #include <optional>
 #include <set>
 #include <utility>
@@ -18,9 +19,11 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbFcf.h"
+#include "database/ZrDbHatch.h"
 #include "database/ZrDbImage.h"
 #include "database/ZrDbImageDefinition.h"
 #include "database/ZrDbImpEntity.h"
+#include "database/ZrDbImpHatch.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbLeader.h"
 #include "database/ZrDbLinetypeTableRecord.h"
@@ -43,7 +46,8 @@
 namespace
 {
 struct ChangedRecords {
-    std::optional<ZrDbModPropList> records;
+    std::optional<ZrDbModPropList> records; // for the next picture
+    std::optional<ZrDbModPropList> styles;  // for the hatches round texts
     std::set<const ZrDbStub*> blocks;
 };
 
@@ -237,6 +241,31 @@ Zorv::ErrorStatus ZrDbModPropList::regenEnts(ZrDbObjectId space, int kinds, bool
     return Zorv::eOk;
 }
 
+ZrDbObjectIdArray ZrDbModPropList::hatchesRoundTexts()
+{
+    ZrDbObjectIdArray hatches;
+    if (!m_database || m_database != curDwg)
+        return hatches;
+    m_kinds = PropertyKind::TextStyles;
+    m_blocks.clear();
+    const auto isAffectedText = [this](ZrDbObjectId id) {
+        const ZrDbObjectPointer<ZrDbEntity> text(id);
+        return text && isAffected(*text);
+    };
+    const auto leavesRoom = [&](const ZrDbHatchLoop& loop) {
+        return loop.isRoundText() && std::ranges::any_of(loop.sources, isAffectedText);
+    };
+    forEachRecord<ZrDbBlockTableRecord>(
+        *m_database, SymbolKind::Block, [&](const ZrDbBlockTableRecord& block) {
+            ZrDbQuickSpaceIterator walk;
+            for (walk.setSpace(block.objectId()); walk.currentStub(); walk.nextStub())
+                if (const auto* const hatch = ZrDbHatch::cast(walk.impEntity());
+                    hatch && std::ranges::any_of(hatch->impHatch()->loops, leavesRoom))
+                    hatches.append(walk.currentStub());
+        });
+    return hatches;
+}
+
 // What lies elsewhere now is drawn anew there.
 static void drawOrderChanged(ZrDbSortentsTable& order)
 {
@@ -268,10 +297,20 @@ void recordChanged(ZrDbObjectId record)
         zrdbRegenXrefs(curDwg); // it was loaded, unloaded, or one of these was undone
     if (!ZrDbLinetypeTableRecord::cast(object) && !isStyle(*object))
         return;
-    auto& records = globals->part<ChangedRecords>().records;
+    auto& [records, styles, blocks] = globals->part<ChangedRecords>();
     if (!records)
         records.emplace();
     records->addPropId(record);
+    if (!styles)
+        styles.emplace(std::numeric_limits<int>::max());
+    styles->addPropId(record);
+}
+
+ZrDbObjectIdArray takeHatchesRoundRestyledTexts()
+{
+    ZrDocGlobals* const globals = GetDocGlobals();
+    auto styles = globals ? std::exchange(globals->part<ChangedRecords>().styles, {}) : std::nullopt;
+    return styles ? styles->hatchesRoundTexts() : ZrDbObjectIdArray();
 }
 
 void blockHasChanged(ZrDbObjectId block)

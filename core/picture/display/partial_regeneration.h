@@ -6,6 +6,7 @@
 
 #include "base/forward.h"
 #include "database/stub.h"
+#include "database/ZrDbObject.h"
 #include "runtime/status.h"
 
 namespace PropertyKind
@@ -31,6 +32,7 @@ public:
     Zorv::ErrorStatus regenEnts(ZrDbObjectId space, int kinds, bool& regenAll);
 
     bool isAffected(const ZrDbEntity& entity); // it, or something in its block or its attributes
+    ZrDbObjectIdArray hatchesRoundTexts();     // that are affected, of all the drawing
 
 private:
     void addDependentRecords();
@@ -47,6 +49,7 @@ private:
 // picture.
 void recordChanged(ZrDbObjectId record);
 void redrawForChangedRecords();
+ZrDbObjectIdArray takeHatchesRoundRestyledTexts(); // since somebody has asked last
 void blockHasChanged(
     ZrDbObjectId block); // what lies in it: its references are told once changes have come to rest
 
