@@ -1185,6 +1185,14 @@ TEST_F(DrawingPrograms, ShowAndFindWhatHasFollowedTheirChanges)
     type("x\n");
 }
 
+TEST_F(DrawingPrograms, ReadViewsAsLargeAsTheirOutlineHasBecome)
+{
+    newDrawing();
+    type("-LAYOUT S Layout1\nERASE ALL \nCIRCLE 4,4 2\n(setq c (entlast))\nMVIEW O !c\n"
+         "(setq v (ssname (ssget \"_X\" '((0 . \"VIEWPORT\") (40 . 4.0))) 0))\n");
+    expectAnswer("(progn (entmod (list (cons -1 c) '(40 . 3.0))) (cdr (assoc 40 (entget v))))", "6.0");
+}
+
 TEST_F(DrawingPrograms, FindWhatLiesAtAPlaceWhereverThePointerRests)
 {
     newDrawing();

@@ -429,7 +429,7 @@ resbuf* zrdbEntGet(const zds_name* name)
 static bool followsOthers(ZrDbObjectId id)
 {
     const ZrRxClass* const kinds[] = {ZrDbHatch::desc(), ZrDbDimension::desc(), ZrDbLeader::desc(),
-                                      ZrDbTable::desc()};
+                                      ZrDbTable::desc(), ZrDbViewport::desc()};
     const auto isOf = [&](const ZrRxClass* kind) { return id.objectClass()->isDerivedFrom(kind); };
     if (!id.objectClass() || std::ranges::any_of(kinds, isOf))
         return true;
