@@ -91,6 +91,7 @@ TEST_F(SheetViewports, AreMirroredAsFramesAlone)
     } cases[] = {
         {"MIRROR ALL \n3,0 3,1 Y\n", "4 3", "0"},
         {"MIRROR ALL \n3,2.5 4,3.5 Y\n", "3 4", "90"},
+        {"MIRROR ALL \n3,2.5 4,3.5 Y\nMIRROR ALL \n3,2.5 4,3.5 Y\n", "4 3", "0"},
         {turned + "MIRROR ALL \n3,0 3,1 Y\n", "4.96 4.6", "-30"},
         {turned + "MIRROR ALL \n0,2.5 1,2.5 Y\n", "4.96 4.6", "-30"},
         {twisted + "MIRROR ALL \n3,0 3,1 Y\n", "4 3", "30"}, // by itself, in an upright frame

@@ -310,7 +310,12 @@ static double turnWhenMirrored(const ZrDbViewport& viewport, double turnOfLevelL
         return 0;
     constexpr double same = 1e-9;
     const double least = std::remainder(turn, M_PI);
-    return std::fabs(least) < same ? 0 : least < same - M_PI / 2 ? least + M_PI : least;
+    if (std::fabs(least) < same)
+        return 0;
+    if (std::fabs(least) < M_PI / 2 - same)
+        return least;
+    const bool turnsBack = std::remainder(viewport.viewTwist(), 2 * M_PI) > same; // both ways are as far
+    return turnsBack ? -M_PI / 2 : M_PI / 2;
 }
 
 // By which the objects of the sheet turn.
