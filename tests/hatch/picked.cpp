@@ -772,6 +772,7 @@ TEST_F(PickedHatches, LieOnThePlateThatALineOfAnotherHeightParts)
     } cases[] = {{plate + "LINE 5,0 5,8 \n", 3},
                  {"LINE 1,1,3 9,1,3 9,7,3 1,7,3 C\nLINE 5,0 5,8 \n", 3},
                  {room + "PLINE 0,0,3 4,0 4,9 0,9 C\n", 0}, // a roof over one end of it
+                 {"PLINE 0,0,3 9,0 9,8 7,8 7,2 1,2 1,8 0,8 C\nLINE 0,6 8,6 \n", 0, true}, // between wings
                  {plate + "LINE 2,0 2,8 \nLINE 4,0 4,8 \n", 0, true}};
     for (const auto& [drawn, height, isDoubtful] : cases) {
         type("ERASE ALL \n" + drawn + "HATCH 3,3\n\n");

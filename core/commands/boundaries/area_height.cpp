@@ -69,6 +69,7 @@ public:
                    return edge->closestPointTo(place, param).distanceTo(place) <= m_width;
                });
     }
+    bool isClosed() const { return !m_outlines.empty(); }
     bool surrounds(const std::vector<Side>& sides) const
     {
         return std::ranges::any_of(m_outlines, [&](const auto& outline) {
@@ -86,12 +87,12 @@ private:
     std::vector<std::vector<ZrGePoint2d>> m_outlines; // none: it is open
 };
 
-std::vector<double> heightsAt(ZrGePoint2d place, const std::vector<LevelEdge>& edges)
+std::vector<double> heightsAt(ZrGePoint2d place, const std::vector<const LevelEdge*>& edges)
 {
     std::vector<double> heights;
-    for (const LevelEdge& edge : edges)
-        if (const double height = *edge.height();
-            edge.holds(place) &&
+    for (const LevelEdge* const edge : edges)
+        if (const double height = *edge->height();
+            edge->holds(place) &&
             std::ranges::none_of(heights, [=](double other) { return zr::areLevel(other, height); }))
             heights.push_back(height);
     return heights;
@@ -128,17 +129,22 @@ Heights heightsOf(const ZrDbHatchLoop& outline, const ZrGeVector3d& normal, doub
         if (!entity || !edges.emplace_back(*entity, normal, near * min.distanceTo(max)).height())
             return {false};
     }
+    std::vector<double> round;             // closed outlines
+    std::vector<const LevelEdge*> telling; // a house beside the area has a height of its own
+    for (const LevelEdge& edge : edges) {
+        const bool isRound = edge.surrounds(sides);
+        if (isRound)
+            round.push_back(*edge.height());
+        if (isRound || !edge.isClosed())
+            telling.push_back(&edge);
+    }
     constexpr double most = 0.5;
     const double all = outline.length();
     std::vector<std::pair<double, double>> lengths; // at each height
     for (const auto& [middle, length] : sides)
-        addLength(length, heightsAt(middle, edges), lengths);
+        addLength(length, heightsAt(middle, telling), lengths);
     const auto ofMost =
         std::ranges::find_if(lengths, [=](const auto& each) { return each.second > most * all; });
-    std::vector<double> round; // closed outlines
-    for (const LevelEdge& edge : edges)
-        if (edge.surrounds(sides))
-            round.push_back(*edge.height());
     const auto isAt = [](double height) { return [=](double other) { return zr::areLevel(other, height); }; };
     if (std::ranges::any_of(round, isAt(ofUserPlane)))
         return {true, ofUserPlane};
