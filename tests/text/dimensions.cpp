@@ -1145,6 +1145,13 @@ TEST_F(Dimensions, StayAtTheirCornersOfSolidsAndRegions)
         type("SOLIDEDIT F M 10,4,1 11,4,1  0,0 " + std::string(way) + ",0\n\n\n");
         EXPECT_EQ(textOf(1), size) << "the wall between two rooms has moved by " << way;
     }
+    type("ERASE ALL \nBOX 0,0 20,9 3\n(setq o (entlast))\nPLINE 3,2 5,2 A 5,4 L 3,4 A CL\nEXTRUDE L  3\n"
+         "SUBTRACT !o \nL \n");
+    type("(setq d (entmakex '((0 . \"DIMENSION\") (70 . 0) (13 0 0 0) (14 5 3 0) (10 0 -1 0))))\n(entmakex "
+         "(list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 d) '(90 . 3) '(1 . \"ZrDbPointRef\") "
+         "'(72 . 1) (cons 331 o) '(1 . \"ZrDbPointRef\") '(72 . 3) (cons 331 o)))\n");
+    type("SOLIDEDIT F M 4,2,1 4,4,1 2,3,1 6,3,1  0,0 1,0\n\n\n");
+    EXPECT_EQ(textOf(1), "6.0000") << "to the far end of a slot";
 
     type("PLAN W\nZOOM C 4,4 20\nERASE ALL \nSOLID 1,1 5,1 1,3 5,3 \n(setq o (entlast))\n");
     measure("1 1 0", "5 1 0", "");

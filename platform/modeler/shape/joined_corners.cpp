@@ -23,8 +23,12 @@ std::size_t at(int number)
 struct Way {
     int edge, corner;
     ZrGeVector3d direction;
+    bool isStraight; // a slot that moves by its length has the same directions there, with the arc behind
 
-    bool isLike(const Way& other) const { return (direction - other.direction).length() <= near; }
+    bool isLike(const Way& other) const
+    {
+        return isStraight == other.isStraight && (direction - other.direction).length() <= near;
+    }
 };
 using Ways = std::vector<Way>;
 
@@ -38,8 +42,11 @@ std::vector<Ways> waysOf(const Shape& shape)
         if (!curve || start < 0 || end < 0)
             continue;
         const ZrGeInterval range = curve->interval();
-        ways[at(start)].push_back({number, end, curve->derivative(range.lowerBound(), 1).normal()});
-        ways[at(end)].push_back({number, start, -curve->derivative(range.upperBound(), 1).normal()});
+        const bool isStraight = curve->type() == ZrGe::kLineSeg3d;
+        ways[at(start)].push_back(
+            {number, end, curve->derivative(range.lowerBound(), 1).normal(), isStraight});
+        ways[at(end)].push_back(
+            {number, start, -curve->derivative(range.upperBound(), 1).normal(), isStraight});
     }
     return ways;
 }
@@ -58,13 +65,16 @@ public:
             goOnFrom(m_known[i]);
     }
 
-    // Where nothing stays, as round a hole that has grown, what is left belongs to what is nearest.
+    // Where nothing stays, as round a hole that has grown or moved, what is left belongs to what is nearest
+    // to it once it has gone along with the others.
     JoinedParts parts(const Shape& before, const Shape& after)
     {
-        std::vector<std::pair<int, ZrGePoint3d>> left = middlesOf(after, m_edges.before);
-        for (const auto& [edge, middle] : middlesOf(before, m_edges.now)) {
+        const Middles gone = middlesOf(before, m_edges.now);
+        Middles left = middlesOf(after, m_edges.before);
+        const ZrGeVector3d way = centreOf(left) - centreOf(gone);
+        for (const auto& [edge, middle] : gone) {
             const auto nearest = std::ranges::min_element(
-                left, {}, [place = middle](const auto& each) { return each.second.distanceTo(place); });
+                left, {}, [place = middle + way](const auto& each) { return each.second.distanceTo(place); });
             if (nearest == left.end())
                 break;
             m_edges.note(edge, nearest->first);
@@ -89,10 +99,10 @@ private:
         std::vector<int> now, before;
     };
 
-    static std::vector<std::pair<int, ZrGePoint3d>> middlesOf(const Shape& shape,
-                                                              const std::vector<int>& known)
+    using Middles = std::vector<std::pair<int, ZrGePoint3d>>;
+    static Middles middlesOf(const Shape& shape, const std::vector<int>& known)
     {
-        std::vector<std::pair<int, ZrGePoint3d>> middles;
+        Middles middles;
         for (int edge = 0; edge < std::ssize(known); ++edge)
             if (const auto curve = known[at(edge)] < 0 ? shape.edgeCurve(edge) : nullptr;
                 curve && !shape.isSeam(edge)) {
@@ -100,6 +110,14 @@ private:
                 middles.emplace_back(edge, curve->evalPoint(range.lowerBound() + range.length() / 2));
             }
         return middles;
+    }
+
+    static ZrGePoint3d centreOf(const Middles& middles)
+    {
+        ZrGeVector3d sum;
+        for (const auto& [edge, middle] : middles)
+            sum += middle.asVector();
+        return ZrGePoint3d() + sum / std::max(1.0, static_cast<double>(middles.size()));
     }
 
     void findThoseThatStay(const std::vector<ShapeTables::Vertex>& before,
