@@ -210,6 +210,38 @@ TEST_F(SolidHistory, FilletsStayAtTheirEdgesWhenPiecesMove)
     EXPECT_NEAR(volumes().at(0), 1440 - 12 - cut, 1e-4);
 }
 
+// Each edge is found again by the faces that meet there: in both parts where a pocket has come between them,
+// and nowhere else.
+TEST_F(SolidHistory, FilletsNeitherSpreadNorEndWherePocketsComeOut)
+{
+    const double cut = 1 - pi / 4;
+    const std::string block =
+        "BOX 0,0,0 20,12,0 6\nBOX 8,4,3 12,8,3 6\nVPOINT 1,-2,1.5\nZOOM E\nSUBTRACT 0,0,0  8,4,9 \n";
+    type(block + "FILLETEDGE R 1.2 2,0,6  \nVSCURRENT C\nZOOM E\nMOVE SU 10,6,3  0,0 0,-6\n");
+    EXPECT_NEAR(volumes().at(0), 1440 - 24 - 16 * 1.44 * cut, 1e-4);
+
+    type("ERASE ALL \nVSCURRENT 2\n" + block +
+         "FILLETEDGE R 1 2,0,0  \nFILLETEDGE R 1.5 20,0,2  \nVSCURRENT C\nZOOM E\nMOVE SU 2.5,0,2  0,0 "
+         "10,0\n");
+    const double moved = volumes().at(0);
+    type("ERASE ALL \nVSCURRENT 2\nBOX 10,0,0 30,12,0 6\nBOX 8,4,3 12,8,3 6\nZOOM E\nSUBTRACT 10,0,0  8,4,9 "
+         "\nFILLETEDGE R 1 12,0,0  \nFILLETEDGE R 1.5 30,0,2  \n");
+    EXPECT_NEAR(moved, volumes().at(0), 1e-4) << "as if it had been built there";
+}
+
+TEST_F(SolidHistory, FilletsGoWithTheirPieceAndNotToAnother)
+{
+    type("BOX 1,1 5,5 2\nBOX 4,2 8,4 3\nUNION ALL \nFILLETEDGE R 0.5 1,1,1  \n");
+    clickPiece(1, 3);
+    type("ERASE\n");
+    EXPECT_NEAR(volumes().at(0), 24, 1e-6);
+
+    type("ERASE ALL \nBOX 1,1 9,5 2\nBOX 4,0 6,2 2\nSUBTRACT 1,3  5,0 \nFILLETEDGE R 0.5 2,1,2  \n");
+    clickPiece(5, 2);
+    type("ERASE\n");
+    EXPECT_TRUE(hasSaid("One object doesn't give up")) << "half of the edge is sharp";
+}
+
 TEST_F(SolidHistory, EarlierFilletsChangeUnderLaterOnes)
 {
     const double cut = 1 - pi / 4;

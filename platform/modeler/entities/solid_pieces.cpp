@@ -28,14 +28,9 @@ bool lieOn(const zr::Shape& piece, const ZrGePoint3d& point)
     });
 }
 
-// A ray from a little beside, which no face is likely to contain, meets the point.
 bool liesOnFace(const zr::SharedShape& piece, const ZrGePoint3d& point)
 {
-    const ZrGeVector3d way = ZrGeVector3d(0.6, 0.3, 0.74).normal();
-    const double reach = (piece->box().maxPoint() - piece->box().minPoint()).length() * 1e-3;
-    return std::ranges::any_of(
-        zr::shapeKernel()->rayHits(piece, point - way * reach, way),
-        [&](const zr::RayHit& hit) { return std::abs(hit.distance - reach) < reach * 1e-3; });
+    return !zr::facesAt(piece, point).empty();
 }
 
 // Faces in the tables, from part numbers that begin with 1. Empty: there are others among them.

@@ -4,7 +4,30 @@
 
 namespace zr
 {
-// The blend stands on another solid now, which has its coordinates. Null: it can't.
-Piece blendOn(const Piece& blend, const Piece& base, bool mayLoseEdges);
+inline bool isMadeOfPieces(const Step& step)
+{
+    return step.kind >= Step::Union && step.kind <= Step::Chamfers;
+}
+inline bool isBlend(const Step& step)
+{
+    return step.kind == Step::Fillets || step.kind == Step::Chamfers;
+}
+
+// Where the sizes of a blend name its edges: after the number of edges, and after face and distances of a
+// chamfer.
+struct BlendEdges {
+    explicit BlendEdges(const Step& blend)
+        : first(blend.kind == Step::Fillets ? 1 : 4), width(blend.kind == Step::Fillets ? 2 : 1)
+    {
+    }
+    std::size_t first, width;
+};
+
+// A damaged drawing may name others, too: they are left out. All of a chamfer have the same width.
+std::vector<EdgeRadius> blendedEdges(const Step& blend, const Shape& base);
+
+// The blend stands on another solid now, which has its coordinates, and may lack one of the pieces (0: it has
+// all). Null: it can't.
+Piece blendOn(const Piece& blend, const Piece& base, int gone = 0);
 int firstFaceAt(const Shape& shape, double edge, int besides = -1); // -1: none ends there
 } // namespace zr

@@ -6,6 +6,7 @@
 
 #include "geometry/curves3d.h"
 #include "modeler/shape/blend_base.h"
+#include "modeler/shape/named_parts.h"
 #include "modeler/shape/numbers.h"
 #include "modeler/shape/same_parts.h"
 #include "modeler/surface_recipe.h"
@@ -16,14 +17,11 @@ namespace
 {
 
 constexpr double mostSides = 1000;
+constexpr std::size_t widthOfChamfer = 2; // in its face
 
 bool isCombination(const Step& step)
 {
     return step.kind >= Step::Union && step.kind <= Step::Difference;
-}
-bool isMadeOfPieces(const Step& step)
-{
-    return step.kind >= Step::Union && step.kind <= Step::Chamfers;
 }
 
 ShapeResult combined(ShapeKernel& kernel, const Step& step)
@@ -54,22 +52,15 @@ ShapeResult blended(ShapeKernel& kernel, const Step& step)
     const auto edgeCount = static_cast<double>(base.shape->tables().edges.size());
     if (edgeCount != step.sizes.front())
         return {Zorv::eNoSuchShape, nullptr};
-    const auto isEdge = [&](double edge) { return edge >= 0 && edge < edgeCount; };
-    std::vector<double> rest(step.sizes.begin() + 1, step.sizes.end());
-    if (step.kind == Step::Fillets) {
-        std::vector<EdgeRadius> edges;
-        for (std::size_t i = 0; i + 1 < rest.size(); i += 2)
-            if (isEdge(rest[i]))
-                edges.push_back({static_cast<int>(rest[i]), rest[i + 1]});
+    const std::vector<EdgeRadius> edges = blendedEdges(step, *base.shape);
+    if (step.kind == Step::Fillets)
         return kernel.rounded(base.shape, edges);
-    }
-    std::vector<int> edges;
-    for (std::size_t i = 3; i < rest.size(); ++i)
-        if (isEdge(rest[i]))
-            edges.push_back(static_cast<int>(rest[i]));
+    std::vector<int> numbers;
+    std::ranges::transform(edges, std::back_inserter(numbers), &EdgeRadius::edge);
+    const std::vector<double> rest(step.sizes.begin() + 1, step.sizes.end());
     const bool isFace =
         rest.size() > 3 && rest[0] >= 0 && rest[0] < static_cast<double>(base.shape->tables().faces.size());
-    return isFace ? kernel.bevelled(base.shape, edges, static_cast<int>(rest[0]), rest[1], rest[2])
+    return isFace ? kernel.bevelled(base.shape, numbers, static_cast<int>(rest[0]), rest[1], rest[2])
                   : ShapeResult{Zorv::eNoSuchShape, nullptr};
 }
 
@@ -129,125 +120,42 @@ Piece withPieces(const Piece& piece, std::vector<Piece> pieces)
             piece.place};
 }
 
-bool isBlend(const Step& step)
-{
-    return step.kind == Step::Fillets || step.kind == Step::Chamfers;
-}
+using FindParts = std::function<std::vector<int>(int part)>;
+using MayGo = std::function<bool(int edge)>;
 
-// Where the sizes of a blend name its edges: after the number of edges, and after face and distances of a
-// chamfer.
-struct BlendEdges {
-    explicit BlendEdges(const Step& blend)
-        : first(blend.kind == Step::Fillets ? 1 : 4), width(blend.kind == Step::Fillets ? 2 : 1)
-    {
-    }
-    std::size_t first, width;
-};
-
-// The sizes of a blend, with the names that edges have in another shape. Nothing: it lacks one of them.
-using FindPart = std::function<int(const Shape& shape, const Shape& other, int partOfOther)>;
+// The sizes of a blend, with the names that its parts have in another shape. Nothing: it lacks one of them.
 std::vector<double> renamed(const Step& blend, const Shape& before, const Shape& now,
-                            const FindPart& findFace, const FindPart& findEdge, bool mayLoseEdges)
+                            const FindParts& findFaces, const FindParts& findEdges, const MayGo& mayGo)
 {
-    const BlendEdges edges(blend);
     std::vector<double> sizes(blend.sizes.begin(),
-                              blend.sizes.begin() + static_cast<std::ptrdiff_t>(edges.first));
+                              blend.sizes.begin() + static_cast<std::ptrdiff_t>(BlendEdges(blend).first));
     sizes[0] = static_cast<double>(now.tables().edges.size());
-    if (blend.kind == Step::Chamfers)
-        sizes[1] = findFace(now, before, static_cast<int>(sizes[1]));
-    for (std::size_t i = edges.first; i < blend.sizes.size(); i += edges.width) {
-        const int edge = findEdge(now, before, static_cast<int>(blend.sizes[i]));
-        if (edge < 0 && !mayLoseEdges)
+    std::vector<int> all;
+    for (const EdgeRadius& old : blendedEdges(blend, before)) {
+        const std::vector<int> found = findEdges(old.edge);
+        if (found.empty() && !mayGo(old.edge))
             return {};
-        if (edge < 0)
-            continue;
-        sizes.push_back(edge);
-        if (edges.width == 2)
-            sizes.push_back(blend.sizes[i + 1]);
+        for (const int each : found) {
+            if (std::ranges::count(all, each))
+                continue;
+            all.push_back(each);
+            sizes.push_back(each);
+            if (blend.kind == Step::Fillets)
+                sizes.push_back(old.radius);
+        }
     }
+    if (blend.kind == Step::Fillets || all.empty())
+        return sizes;
+    const std::vector<int> faces = findFaces(static_cast<int>(sizes[1]));
+    const auto face = std::ranges::find_if(faces, [&](int each) {
+        const std::vector<int> border = now.edgesOf(each);
+        return std::ranges::all_of(all, [&](int edge) { return std::ranges::count(border, edge); });
+    });
+    if (face == faces.end())
+        return {};
+    sizes[1] = *face;
     return sizes;
 }
-
-// The faces of a combined solid come from those of its pieces. Wherever these go, an edge stays the one
-// between the same two.
-class Origins
-{
-public:
-    Origins(const Piece& whole, const Shape& shape) : m_shape(shape), m_facesAt(shape.tables().edges.size())
-    {
-        const int count = static_cast<int>(shape.tables().faces.size());
-        m_faces.resize(static_cast<std::size_t>(count));
-        std::vector<double> nearest(m_faces.size(), INFINITY);
-        for (int number = 1; number <= pieceCount(whole); ++number) {
-            const Piece piece = pieceAt(whole, number);
-            m_places.push_back(piece.place);
-            const SharedShape own = shapeOf(piece).shape;
-            for (int face = 0; own && face < count; ++face) {
-                const int from = faceLike(*own, shape, face);
-                const double way =
-                    from < 0 ? INFINITY : middleOfFace(*own, from).distanceTo(middleOfFace(shape, face));
-                if (way < nearest[at(face)]) {
-                    nearest[at(face)] = way;
-                    m_faces[at(face)] = {number, from};
-                }
-            }
-        }
-        for (int face = 0; face < count; ++face)
-            for (const int edge : shape.edgesOf(face))
-                m_facesAt[at(edge)].push_back(m_faces[at(face)]);
-        for (std::vector<Origin>& each : m_facesAt)
-            std::ranges::sort(each);
-    }
-
-    // -1: none or several, and nobody can tell.
-    int edgeFrom(const Origins& before, int edge) const
-    {
-        const std::vector<Origin>& wanted = before.m_facesAt[at(edge)];
-        if (std::ranges::find(wanted, Origin()) != wanted.end())
-            return -1;
-        int found = -1;
-        double least = INFINITY;
-        for (int own = 0; own < std::ssize(m_facesAt); ++own)
-            if (m_facesAt[at(own)] == wanted)
-                if (const double way = gapBetween(before, edge, own); way < least) {
-                    least = way;
-                    found = own;
-                }
-        return found;
-    }
-    int faceFrom(const Origins& before, int face) const
-    {
-        const Origin& wanted = before.m_faces[at(face)];
-        const auto found = wanted == Origin() ? m_faces.end() : std::ranges::find(m_faces, wanted);
-        return found == m_faces.end() ? -1 : static_cast<int>(found - m_faces.begin());
-    }
-
-private:
-    struct Origin {
-        int piece = 0, face = -1; // of none
-        auto operator<=>(const Origin&) const = default;
-    };
-    static std::size_t at(int number) { return static_cast<std::size_t>(number); }
-
-    // As their piece sees them, which may have moved.
-    double gapBetween(const Origins& before, int edge, int own) const
-    {
-        const auto middle = [](const Origins& origins, int number) {
-            const std::unique_ptr<ZrGeCurve3d> curve = origins.m_shape.edgeCurve(number);
-            if (!curve)
-                return ZrGePoint3d();
-            const ZrGeInterval range = curve->interval();
-            const ZrGeMatrix3d& place = origins.m_places[at(origins.m_facesAt[at(number)].front().piece - 1)];
-            return place.inverse() * curve->evalPoint(range.lowerBound() + range.length() / 2);
-        };
-        return middle(before, edge).distanceTo(middle(*this, own));
-    }
-
-    const Shape& m_shape;
-    std::vector<ZrGeMatrix3d> m_places; // of the pieces
-    std::vector<Origin> m_faces;
-    std::vector<std::vector<Origin>> m_facesAt; // beside an edge
-};
 
 // What is left when a piece goes. The others of a difference are only cut away from the first.
 Piece withoutPiece(const Piece& whole, std::size_t gone)
@@ -263,24 +171,41 @@ Piece withoutPiece(const Piece& whole, std::size_t gone)
 
 } // namespace
 
-Piece blendOn(const Piece& blend, const Piece& base, bool mayLoseEdges)
+std::vector<EdgeRadius> blendedEdges(const Step& blend, const Shape& base)
 {
-    std::vector<double> sizes = blend.step->sizes;
-    const SharedShape before = shapeOf(blend.step->pieces.front()).shape, now = shapeOf(base).shape;
-    if (!before || !now)
+    const BlendEdges places(blend);
+    std::vector<EdgeRadius> edges;
+    for (std::size_t i = places.first; i + places.width <= blend.sizes.size(); i += places.width)
+        if (const double edge = blend.sizes[i];
+            edge >= 0 && edge < static_cast<double>(base.tables().edges.size()))
+            edges.push_back(
+                {static_cast<int>(edge), blend.sizes[blend.kind == Step::Fillets ? i + 1 : widthOfChamfer]});
+    return edges;
+}
+
+Piece blendOn(const Piece& blend, const Piece& base, int gone)
+{
+    const NamedParts before(blend.step->pieces.front()), now(base, before, gone);
+    if (!before.shape() || !now.shape())
         return {};
-    if (!isNumberedAlike(*before, *now)) {
-        const Origins old(blend.step->pieces.front(), *before), own(base, *now);
-        const auto findFace = [&](const Shape& shape, const Shape& other, int face) {
-            const int found = own.faceFrom(old, face);
-            return found < 0 ? faceBeyondChange(shape, other, face) : found;
-        };
-        const auto findEdge = [&](const Shape& shape, const Shape& other, int edge) {
-            const int found = own.edgeFrom(old, edge);
-            return found < 0 ? edgeBeyondChange(shape, other, edge) : found;
-        };
-        sizes = renamed(*blend.step, *before, *now, findFace, findEdge, mayLoseEdges);
-    }
+    std::vector<double> radii(before.shape()->tables().edges.size()); // 0: it isn't blended
+    for (const EdgeRadius& each : blendedEdges(*blend.step, *before.shape()))
+        radii[static_cast<std::size_t>(each.edge)] = each.radius;
+    const auto findFaces = [&](int face) { return now.facesFrom(before, face); };
+    const auto findEdges = [&](int edge) { return now.edgesFrom(before, edge, radii); };
+    // Round the end of another blend it runs on by itself.
+    const auto goesWithOther = [&](int edge, int other) {
+        const auto radiusOf = [&](int each) { return radii[static_cast<std::size_t>(each)]; };
+        return radiusOf(other) == radiusOf(edge) && !before.isBesideBlend(other) && !findEdges(other).empty();
+    };
+    const auto mayGo = [&](int edge) {
+        return before.isAtPiece(edge, gone) ||
+               (before.isBesideBlend(edge) &&
+                (gone > 0 || std::ranges::any_of(shapeKernel()->roundedWith(before.shape(), edge),
+                                                 [&](int other) { return goesWithOther(edge, other); })));
+    };
+    std::vector<double> sizes =
+        renamed(*blend.step, *before.shape(), *now.shape(), findFaces, findEdges, mayGo);
     if (sizes.empty())
         return {};
     if (sizes.size() == BlendEdges(*blend.step).first)
@@ -324,8 +249,15 @@ Piece blendedPiece(Step::Kind kind, std::vector<double> sizes, const Piece& hist
     sizes.insert(sizes.begin(), static_cast<double>(solid.tables().edges.size()));
     const Step blend{kind, std::move(sizes), {}, {}};
     const SharedShape combined = shapeOf(history).shape;
+    const auto find = [&](int (*like)(const Shape&, const Shape&, int)) {
+        return [=, &combined, &solid](int part) {
+            const int found = like(*combined, solid, part);
+            return found < 0 ? std::vector<int>() : std::vector{found};
+        };
+    };
     std::vector<double> names =
-        combined ? renamed(blend, solid, *combined, faceLike, edgeLike, false) : std::vector<double>();
+        combined ? renamed(blend, solid, *combined, find(faceLike), find(edgeLike), [](int) { return false; })
+                 : std::vector<double>();
     return names.empty() ? Piece() : pieceOf(kind, std::move(names), {history});
 }
 
@@ -382,7 +314,7 @@ Piece withPiece(const Piece& history, int number, const Piece& changed)
         }
         pieces[i] = withPiece(pieces[i], number, within);
         if (pieces[i] && isBlend(*history.step))
-            return blendOn(history, pieces[i], !changed);
+            return blendOn(history, pieces[i], changed ? 0 : number);
         return pieces[i] ? withPieces(history, std::move(pieces)) : withoutPiece(history, i);
     }
     return {};
@@ -415,7 +347,7 @@ static Piece withoutEdge(const Piece& blend, int depth, std::size_t place)
     const Piece& base = blend.step->pieces.front();
     if (depth > 0) {
         const Piece below = withoutEdge(base, depth - 1, place);
-        return below ? blendOn(blend, below, false) : Piece();
+        return below ? blendOn(blend, below) : Piece();
     }
     const BlendEdges edges(*blend.step);
     std::vector<double> sizes = blend.step->sizes;

@@ -103,18 +103,33 @@ ZrGePoint3d middleOfFace(const Shape& shape, int face)
     return ZrGePoint3d() + sum / std::max(count, 1);
 }
 
-int faceLike(const Shape& shape, const Shape& other, int face)
+std::vector<int> facesInSurface(const Shape& shape, const Shape& other, int face)
 {
-    int found = -1;
-    double least = INFINITY;
+    std::vector<int> found;
     for (int own = 0; own < static_cast<int>(shape.tables().faces.size()); ++own)
         if (isSameSurface(surfaceOf(shape, own), surfaceOf(other, face)))
-            if (const double way = middleOfFace(shape, own).distanceTo(middleOfFace(other, face));
-                way < least) {
-                found = own;
-                least = way;
-            }
+            found.push_back(own);
     return found;
+}
+
+int faceLike(const Shape& shape, const Shape& other, int face)
+{
+    const std::vector<int> found = facesInSurface(shape, other, face);
+    const auto nearest = std::ranges::min_element(
+        found, {}, [&](int own) { return middleOfFace(shape, own).distanceTo(middleOfFace(other, face)); });
+    return nearest == found.end() ? -1 : *nearest;
+}
+
+// A ray from a little beside, which no face is likely to contain, meets the point.
+std::vector<int> facesAt(const SharedShape& shape, const ZrGePoint3d& point)
+{
+    const ZrGeVector3d way = ZrGeVector3d(0.6, 0.3, 0.74).normal();
+    const double reach = (shape->box().maxPoint() - shape->box().minPoint()).length() * 1e-3;
+    std::vector<int> faces;
+    for (const RayHit& hit : shapeKernel()->rayHits(shape, point - way * reach, way))
+        if (std::abs(hit.distance - reach) < reach * 1e-3)
+            faces.push_back(hit.face);
+    return faces;
 }
 
 int edgeLike(const Shape& shape, const Shape& other, int edge)

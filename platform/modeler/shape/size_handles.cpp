@@ -202,7 +202,7 @@ struct BlendSize {
 
 bool isBlend(const Piece& piece)
 {
-    return piece && (piece.step->kind == Step::Fillets || piece.step->kind == Step::Chamfers);
+    return piece && isBlend(*piece.step);
 }
 
 // Below the last step, in their places: what a blend stands on, and the pieces of a combination.
@@ -346,7 +346,7 @@ Piece withBlendHandleMoved(const Piece& history, int handle, const ZrGeVector3d&
         }
         pieces[i] = withBlendHandleMoved(pieces[i], handle, within);
         if (isBlend(history))
-            return blendOn(history, pieces[i], false);
+            return blendOn(history, pieces[i]);
         return movedPiece(pieceOf(history.step->kind, history.step->sizes, std::move(pieces)), history.place);
     }
     return history;

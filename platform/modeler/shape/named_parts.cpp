@@ -1,0 +1,303 @@
+#include "modeler/shape/named_parts.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "geometry/curves3d.h"
+#include "modeler/shape/blend_base.h"
+#include "modeler/shape/loft_handles.h"
+#include "modeler/shape/same_parts.h"
+
+namespace zr
+{
+namespace
+{
+
+constexpr double near = 1e-6;
+
+std::size_t at(int number)
+{
+    return static_cast<std::size_t>(number);
+}
+
+bool meet(const FaceSources& one, const FaceSources& other)
+{
+    return std::ranges::any_of(one, [&](const FaceSource& each) { return std::ranges::count(other, each); });
+}
+
+// Just inside of its border.
+std::vector<ZrGePoint3d> placesIn(const SharedShape& shape, int face)
+{
+    const double beside = shape->box().minPoint().distanceTo(shape->box().maxPoint()) * 1e-5;
+    std::vector<ZrGePoint3d> places;
+    for (const int edge : shape->edgesOf(face)) {
+        const Sight inwards = shapeKernel()->intoFace(shape, edge, face);
+        places.push_back(inwards.point + inwards.direction * beside);
+    }
+    return places;
+}
+
+// What the faces of the shape are parts of. Surfaces tell it, unless several faces lie in one.
+void inherit(NamedFaces& made, const std::vector<NamedFaces>& sources)
+{
+    struct Source {
+        const NamedFaces* from;
+        int face;
+    };
+    for (int face = 0; face < std::ssize(made.faces); ++face) {
+        std::vector<Source> found;
+        for (const NamedFaces& from : sources)
+            for (const int each : facesInSurface(*from.shape, *made.shape, face))
+                found.push_back({&from, each});
+        if (found.size() > 1) {
+            const std::vector<ZrGePoint3d> places = placesIn(made.shape, face);
+            std::erase_if(found, [&](const Source& each) {
+                return std::ranges::none_of(places, [&](const ZrGePoint3d& place) {
+                    return std::ranges::count(facesAt(each.from->shape, place), each.face);
+                });
+            });
+        }
+        for (const Source& each : found)
+            std::ranges::copy(each.from->faces[at(each.face)], std::back_inserter(made.faces[at(face)]));
+    }
+}
+
+FaceSource between(const FaceSource& a, const FaceSource& b)
+{
+    const auto& [one, other] = std::minmax(a, b);
+    FaceSource both{one.piece, {-1, one.piece}};
+    std::ranges::copy(one.path, std::back_inserter(both.path));
+    both.path.insert(both.path.end(), {-2, other.piece});
+    std::ranges::copy(other.path, std::back_inserter(both.path));
+    return both;
+}
+
+// A face that is new lies between those that met in an edge of the base. Those at corners get no name.
+void nameBlends(NamedFaces& made, const Step& blend, const NamedFaces& base)
+{
+    const std::vector<EdgeSides> sides = base.sidesOfEdges(), now = made.sidesOfEdges();
+    const std::vector<FaceSources> inherited = made.faces;
+    const std::vector<EdgeRadius> edges = blendedEdges(blend, *base.shape);
+    for (int face = 0; face < std::ssize(inherited); ++face) {
+        if (!inherited[at(face)].empty())
+            continue;
+        const auto touches = [&](const FaceSources& side) {
+            return std::ranges::any_of(made.shape->edgesOf(face), [&](int edge) {
+                return meet(now[at(edge)].one, side) || meet(now[at(edge)].other, side);
+            });
+        };
+        const ZrGePoint3d middle = middleOfFace(*made.shape, face);
+        double least = INFINITY;
+        const EdgeSides* nearest = nullptr;
+        for (const auto& [edge, radius] : edges) {
+            const auto curve = base.shape->edgeCurve(edge);
+            const double way = curve ? curve->distanceTo(middle) : INFINITY;
+            if (way < least && touches(sides[at(edge)].one) && touches(sides[at(edge)].other)) {
+                least = way;
+                nearest = &sides[at(edge)];
+            }
+        }
+        for (const FaceSource& one : nearest ? nearest->one : FaceSources())
+            for (const FaceSource& other : nearest->other)
+                made.faces[at(face)].push_back(between(one, other));
+    }
+}
+
+// The whole curve of which the edge is a part, where it has one.
+std::unique_ptr<ZrGeCurve3d> wholeCurve(const ZrGeCurve3d& edge)
+{
+    std::unique_ptr<ZrGeCurve3d> whole(edge.extendedCopy());
+    return whole ? std::move(whole) : std::unique_ptr<ZrGeCurve3d>(edge.copy());
+}
+
+bool liesIn(const ZrGeCurve3d& edge, const ZrGeCurve3d& whole)
+{
+    return std::ranges::all_of(
+        std::initializer_list<ZrGePoint3d>{edge.startPoint(), middleOf(edge), edge.endPoint()},
+        [&](const ZrGePoint3d& each) { return whole.distanceTo(each) < near; });
+}
+
+} // namespace
+
+bool EdgeSides::meet(const EdgeSides& sides) const
+{
+    return (zr::meet(one, sides.one) && zr::meet(other, sides.other)) ||
+           (zr::meet(one, sides.other) && zr::meet(other, sides.one));
+}
+
+std::vector<EdgeSides> NamedFaces::sidesOfEdges() const
+{
+    std::vector<EdgeSides> sides(shape ? shape->tables().edges.size() : 0);
+    std::vector<int> count(sides.size());
+    for (int face = 0; shape && face < std::ssize(faces); ++face)
+        for (const int edge : shape->edgesOf(face))
+            (count[at(edge)]++ == 0 ? sides[at(edge)].one : sides[at(edge)].other) = faces[at(face)];
+    return sides;
+}
+
+NamedParts::NamedParts(const Piece& whole, const NamedParts* before, int gone)
+    : m_before(before), m_gone(gone), m_pieces(1), m_whole(named(whole)), m_sides(m_whole.sidesOfEdges())
+{
+}
+
+NamedFaces NamedParts::ofNextPiece(const Piece& piece)
+{
+    if (std::ssize(m_pieces) == m_gone)
+        m_pieces.emplace_back();
+    const int number = static_cast<int>(m_pieces.size());
+    m_pieces.push_back(piece);
+    NamedFaces own{shapeOf(piece).shape, {}};
+    const Piece old =
+        m_before && number < std::ssize(m_before->m_pieces) ? m_before->m_pieces[at(number)] : Piece();
+    const SharedShape oldShape = !old || old.step == piece.step ? nullptr : shapeOf(old).shape;
+    const int count = own.shape ? static_cast<int>(own.shape->tables().faces.size()) : 0;
+    // With other sizes it keeps its numbers, unless a face has come or gone.
+    const bool isLikeOld =
+        !oldShape || (old.step->kind == piece.step->kind && piece.step->kind != Step::Body &&
+                      count == std::ssize(oldShape->tables().faces));
+    for (int face = 0; face < count; ++face)
+        if (const int known = isLikeOld ? face : faceBeyondChange(*oldShape, *own.shape, face); known >= 0)
+            own.faces.push_back({{number, {known}}});
+        else
+            own.faces.emplace_back();
+    return own;
+}
+
+NamedFaces NamedParts::named(const Piece& piece)
+{
+    if (!isMadeOfPieces(*piece.step))
+        return ofNextPiece(piece);
+    std::vector<NamedFaces> sources;
+    for (const Piece& each : piece.step->pieces)
+        sources.push_back(named(movedPiece(each, piece.place)));
+    NamedFaces made{shapeOf(piece).shape, {}};
+    if (!made.shape || std::ranges::find(sources, nullptr, &NamedFaces::shape) != sources.end())
+        return {};
+    made.faces.resize(made.shape->tables().faces.size());
+    inherit(made, sources);
+    if (isBlend(*piece.step))
+        nameBlends(made, *piece.step, sources.front());
+    return made;
+}
+
+bool NamedParts::isAtPiece(int edge, int number) const
+{
+    const auto isOfPiece = [=](const FaceSources& side) {
+        return std::ranges::count(side, number, &FaceSource::piece) > 0;
+    };
+    return isOfPiece(m_sides[at(edge)].one) || isOfPiece(m_sides[at(edge)].other);
+}
+
+bool NamedParts::isBesideBlend(int edge) const
+{
+    const auto isNew = [](const FaceSources& side) { return side.empty() || side.front().isBlend(); };
+    return isNew(m_sides[at(edge)].one) || isNew(m_sides[at(edge)].other);
+}
+
+std::vector<NamedParts::Line> NamedParts::linesBetween(const EdgeSides& sides) const
+{
+    std::vector<Line> lines;
+    std::vector<std::unique_ptr<ZrGeCurve3d>> curves;
+    for (int edge = 0; edge < std::ssize(m_sides); ++edge) {
+        const auto curve = m_sides[at(edge)].meet(sides) ? shape()->edgeCurve(edge) : nullptr;
+        if (!curve)
+            continue;
+        const auto found =
+            std::ranges::find_if(curves, [&](const auto& whole) { return liesIn(*curve, *whole); });
+        if (found != curves.end()) {
+            lines[static_cast<std::size_t>(found - curves.begin())].push_back(edge);
+            continue;
+        }
+        lines.push_back({edge});
+        curves.push_back(wholeCurve(*curve));
+    }
+    return lines;
+}
+
+ZrGeMatrix3d NamedParts::wayOf(int piece, const NamedParts& before) const
+{
+    const bool isThere = piece < std::ssize(m_pieces) && m_pieces[at(piece)];
+    return isThere ? m_pieces[at(piece)].place * before.m_pieces[at(piece)].place.inverse() : ZrGeMatrix3d();
+}
+
+// Several lines may lie between two faces, such as a plane and a bore. They go along with one of the two
+// pieces: with that one beside which the least has changed.
+NamedParts::Line NamedParts::lineFrom(const NamedParts& before, const std::vector<Line>& old,
+                                      std::size_t wanted, const EdgeSides& sides) const
+{
+    const std::vector<Line> own = linesBetween(sides);
+    using Ways = std::vector<std::vector<double>>; // from each own line to each old one
+    const auto waysBeside = [&](int piece) {
+        const ZrGeMatrix3d back = wayOf(piece, before).inverse();
+        Ways ways(own.size());
+        for (std::size_t i = 0; i < own.size(); ++i)
+            for (const Line& each : old)
+                ways[i].push_back(wholeCurve(*before.shape()->edgeCurve(each.front()))
+                                      ->distanceTo(back * middleOf(*shape()->edgeCurve(own[i].front()))));
+        return ways;
+    };
+    Ways ways;
+    double least = INFINITY;
+    for (const FaceSources* const side : {&sides.one, &sides.other})
+        for (const FaceSource& each : *side) {
+            const Ways beside = waysBeside(each.piece);
+            double sum = 0;
+            for (const std::vector<double>& row : beside)
+                sum += std::ranges::min(row);
+            if (sum < least) {
+                least = sum;
+                ways = beside;
+            }
+        }
+    Line found;
+    double nearest = INFINITY;
+    for (const std::vector<double>& row : ways)
+        nearest = std::min(nearest, row[wanted]);
+    for (std::size_t i = 0; i < own.size(); ++i)
+        if (ways[i][wanted] <= nearest + near && ways[i][wanted] <= std::ranges::min(ways[i]) + near)
+            std::ranges::copy(own[i], std::back_inserter(found));
+    return found;
+}
+
+std::vector<int> NamedParts::edgesFrom(const NamedParts& before, int edge,
+                                       const std::vector<double>& radii) const
+{
+    const EdgeSides& sides = before.m_sides[at(edge)];
+    if (sides.one.empty() || sides.other.empty()) {
+        const int same = edgeLike(*shape(), *before.shape(), edge);
+        return same < 0 ? Line() : Line{same};
+    }
+    const std::vector<Line> lines = before.linesBetween(sides);
+    const auto wanted =
+        std::ranges::find_if(lines, [&](const Line& each) { return std::ranges::count(each, edge); });
+    if (wanted == lines.end())
+        return {};
+    Line old = *wanted,
+         own = lineFrom(before, lines, static_cast<std::size_t>(wanted - lines.begin()), sides);
+    if (std::ranges::all_of(old, [&](int each) { return radii[at(each)] == radii[at(edge)]; }))
+        return own;
+    if (own.size() != old.size())
+        return {};
+    const ZrGeVector3d along =
+        middleOf(*before.shape()->edgeCurve(old.back())) - middleOf(*before.shape()->edgeCurve(old.front()));
+    const auto sort = [](Line& line, const Shape& shape, const ZrGeVector3d& way) {
+        std::ranges::sort(
+            line, {}, [&](int each) { return middleOf(*shape.edgeCurve(each)).asVector().dotProduct(way); });
+    };
+    sort(old, *before.shape(), along);
+    sort(own, *shape(), wayOf(sides.one.front().piece, before) * along);
+    return {own[static_cast<std::size_t>(std::ranges::find(old, edge) - old.begin())]};
+}
+
+std::vector<int> NamedParts::facesFrom(const NamedParts& before, int face) const
+{
+    std::vector<int> found;
+    if (face < 0 || face >= std::ssize(before.m_whole.faces)) // in a damaged drawing
+        return found;
+    for (int own = 0; own < std::ssize(m_whole.faces); ++own)
+        if (meet(m_whole.faces[at(own)], before.m_whole.faces[at(face)]))
+            found.push_back(own);
+    return found;
+}
+
+} // namespace zr

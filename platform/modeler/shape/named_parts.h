@@ -1,0 +1,66 @@
+// Faces and edges of a solid by what they come from: so they are found again when its pieces have moved or
+// changed, though the kernel may number all parts anew.
+#pragma once
+
+#include "modeler/history.h"
+
+namespace zr
+{
+
+// A face of a piece, or what a blend has put between two faces.
+struct FaceSource {
+    int piece;             // of a blend's face: of one of the two
+    std::vector<int> path; // the face there; of a blend's face: both sources
+
+    bool isBlend() const { return path.size() > 1; }
+    auto operator<=>(const FaceSource&) const = default;
+};
+using FaceSources = std::vector<FaceSource>; // several where they are flush; none: nobody can tell
+
+// Of one or two faces, as a seam has the same on both sides.
+struct EdgeSides {
+    FaceSources one, other;
+    bool meet(const EdgeSides& sides) const;
+};
+
+struct NamedFaces {
+    SharedShape shape; // null: it can't be made
+    std::vector<FaceSources> faces;
+    std::vector<EdgeSides> sidesOfEdges() const;
+};
+
+class NamedParts
+{
+public:
+    explicit NamedParts(const Piece& whole) : NamedParts(whole, nullptr, 0) {}
+    // What the other one has become, perhaps without one of its pieces (0: with all).
+    NamedParts(const Piece& whole, const NamedParts& before, int gone) : NamedParts(whole, &before, gone) {}
+
+    const SharedShape& shape() const { return m_whole.shape; }
+    bool isAtPiece(int edge, int number) const;
+    bool isBesideBlend(int edge) const;
+
+    // Empty: it has gone, or nobody can tell. Several: it was parted since. Parts of a line that have other
+    // radii than the rest (0: none) are found as long as there are as many.
+    std::vector<int> edgesFrom(const NamedParts& before, int edge, const std::vector<double>& radii) const;
+    std::vector<int> facesFrom(const NamedParts& before, int face) const;
+
+private:
+    using Line = std::vector<int>; // edges between the same faces, on one curve
+
+    NamedParts(const Piece& whole, const NamedParts* before, int gone);
+    NamedFaces named(const Piece& piece);
+    NamedFaces ofNextPiece(const Piece& piece);
+    ZrGeMatrix3d wayOf(int piece, const NamedParts& before) const; // from there; one that has gone stays
+    std::vector<Line> linesBetween(const EdgeSides& sides) const;
+    Line lineFrom(const NamedParts& before, const std::vector<Line>& old, std::size_t wanted,
+                  const EdgeSides& sides) const;
+
+    const NamedParts* const m_before; // while it is made; null: there is none
+    const int m_gone;
+    std::vector<Piece> m_pieces; // by their numbers from 1 on; null: it has gone
+    const NamedFaces m_whole;
+    const std::vector<EdgeSides> m_sides;
+};
+
+} // namespace zr
