@@ -1,5 +1,6 @@
 // Who clicks an arrow, a ring or a cube changes objects along it.
 #include "support/lines.h"
+#include "support/solids.h"
 #include "support/VisualStyles.h"
 
 #include "cursor/SnapMarker.h"
@@ -185,6 +186,21 @@ TEST_F(Gizmos, ScaleWhatCanBeStretched)
     EXPECT_EQ(lines()[1], (PlainLine{{0, 6, 6}, {12, 6, 6}}));
     type("U\nERASE 9,9,0 \n3DSCALE L \n0,0,0\nX\n3\n");
     EXPECT_EQ(lines()[1], (PlainLine{{0, 2, 2}, {12, 2, 2}}));
+}
+
+// A plate, its hole and what stands on it stay together.
+TEST_F(Gizmos, StretchCirclesAndSolidsWithTheRest)
+{
+    type("CIRCLE 5,2 1\nBOX 1,0 2,1 1\n3DSCALE ALL \n0,0,0\nX\n3\nLIST ALL \n");
+    EXPECT_EQ(lines()[1], (PlainLine{{0, 2, 2}, {12, 2, 2}}));
+    EXPECT_TRUE(hasSaid("Center: X=15.0000  Y=2.0000  Z=0.0000\n        Major axis: 3.0000"));
+    EXPECT_EQ(volumesOf(database()), Volumes{3});
+    type("U\nU\n3DSCALE ALL \n0,0,0\nX\nCopy\n3\n");
+    EXPECT_EQ(volumesOf(database()), (Volumes{1, 3}));
+    type("U\nTEXT 9,9 1 0 A\n\n3DSCALE ALL \n0,0,0\nX\n");
+    EXPECT_TRUE(hasSaid("keep their proportions"));
+    type("3\n");
+    EXPECT_EQ(volumesOf(database()), Volumes{27});
 }
 
 TEST_F(Gizmos, ShowObjectsAsWiresWhereThatIsPossible)

@@ -188,6 +188,8 @@ void chooseAxis(ZrGzTransform& gizmo, ZrGzTransform::ConstraintType axis)
         gizmo.axis(1).isCodirectionalTo(ZrGeVector3d::kYAxis))
         gizmo.setOrientation(csps->toWorld());
     gizmo.makeHot(axis);
+    if (gizmo.constraint() == ZrGzTransform::kAll)
+        say(Message::AllKeepProportions);
 }
 
 template <class Kind> class ValueEdit

@@ -22,6 +22,7 @@
 #include "database/ZrDbProxyObject.h"
 #include "database/ZrDbViewport.h"
 #include "geometry/curves3d.h"
+#include "regeneration/append.h"
 #include "regeneration/draw_order.h"
 #include "regeneration/layer_colours.h"
 #include "regeneration/seen_parts.h"
@@ -92,6 +93,26 @@ void keepViews(const SSet& objects)
             keepFloatingViewport(*each);
 }
 
+// What can't be squeezed as it is, such as a solid, takes another shape. eNotThatClass: it would become
+// another object, see becomeStretched.
+Zorv::ErrorStatus stretch(ZrDbEntity& entity, const ZrGeMatrix3d& matrix)
+{
+    ZrDbEntity* made = nullptr;
+    const Zorv::ErrorStatus status = entity.getTransformedCopy(matrix, made);
+    const std::unique_ptr<ZrDbEntity> shape(made);
+    return status == Zorv::eOk ? entity.copyFrom(made) : status;
+}
+
+// A circle becomes an ellipse, and stays who it was.
+bool becomeStretched(ZrDbObjectId id, const ZrGeMatrix3d& matrix)
+{
+    ZrDbEntity* made = nullptr;
+    if (const ZrDbObjectPointer<ZrDbEntity> entity(id); entity)
+        entity->getTransformedCopy(matrix, made);
+    const std::unique_ptr<ZrDbEntity> shape(made);
+    return shape && reshape(id, *shape);
+}
+
 // In place of the object's own transformation, as far as the callback and the flags say.
 Zorv::ErrorStatus transform(ZrDbEntity& entity, const ent_id& original, const ZrGeMatrix3d& matrix, int flags,
                             const ZrSSUpdCallback* callback)
@@ -103,7 +124,9 @@ Zorv::ErrorStatus transform(ZrDbEntity& entity, const ent_id& original, const Zr
     auto* const viewport = flags & UpdateFlag::KeepsScale ? ZrDbViewport::cast(&entity) : nullptr;
     const zr::BorderPlace border = viewport ? zr::borderPlaceOf(*viewport) : zr::BorderPlace();
     const double annotationFactor = entity.imp()->annotationFactor();
-    const Zorv::ErrorStatus status = entity.transformBy(matrix);
+    Zorv::ErrorStatus status = entity.transformBy(matrix);
+    if (status == Zorv::eNotApplicable && !matrix.isUniScaledOrtho())
+        status = stretch(entity, matrix);
     if (viewport && status == Zorv::eOk)
         zr::keepPicture(*viewport, border);
     if (flags & UpdateFlag::KeepsScale && status == Zorv::eOk && matrix.isUniScaledOrtho() &&
@@ -133,9 +156,11 @@ void tellMirrored(const ZrDbEntity& entity)
 
 int transformAll(const SSet& objects, const ZrGeMatrix3d& matrix, int flags, const ZrSSUpdCallback* callback)
 {
-    int changed = 0, unknown = 0;
+    int changed = 0, unknown = 0, stiff = 0;
     bool hasViews = false;
     HeldInPlane heldInPlane;
+    const bool isUneven = !matrix.isUniScaledOrtho();
+    ZrDbObjectIdArray others; // that become objects of another class
     for (const ent_id& entry : objects) {
         if (zr::isStopped())
             return 0;
@@ -152,7 +177,12 @@ int transformAll(const SSet& objects, const ZrGeMatrix3d& matrix, int flags, con
         carried.tell(*entity);
         changed += status == Zorv::eOk;
         hasViews = hasViews || (status == Zorv::eOk && ZrDbViewport::cast(entity));
-        unknown += status != Zorv::eOk && ZrDbProxyEntity::cast(entity);
+        const bool isUnknown = status != Zorv::eOk && ZrDbProxyEntity::cast(entity);
+        unknown += isUnknown;
+        if (status == Zorv::eNotThatClass)
+            others.append(entry.entity);
+        else
+            stiff += isUneven && status != Zorv::eOk && !isUnknown;
         if (status == Zorv::eOk && matrix.det() < 0)
             tellMirrored(*entity);
         tellImpossibleShape(status);
@@ -160,9 +190,13 @@ int transformAll(const SSet& objects, const ZrGeMatrix3d& matrix, int flags, con
             carried.tellOtherWay();
         tellWatchers(&ZrSSUpdReactor::entityUpdate, entity.object());
     }
+    for (const ZrDbObjectId each : others)
+        becomeStretched(each, matrix) ? ++changed : ++stiff;
     heldInPlane.tell();
     if (unknown)
         sayOfRest(changed > 0, Message::UnknownObjectsStay, unknown);
+    if (stiff)
+        sayOfRest(changed > 0, Message::StiffObjectsStay, stiff);
     const bool isScaled = flags & UpdateFlag::KeepsScale && matrix.isUniScaledOrtho() && changed > 0;
     if (isScaled && !workingInPaperSpace())
         followScaledModel(objects, matrix);
@@ -195,6 +229,7 @@ int copy(const SSet& objects, const ZrGeMatrix3d& matrix, int flags, const ZrSSU
     if (curDwg->deepCloneObjects(originals(objects, space), space, map) != Zorv::eOk)
         return 0;
     int made = 0;
+    ZrDbObjectIdArray others;
     for (const ZrDbIdPair& pair : map.pairs()) {
         if (!pair.isCloned || !pair.isPrimary)
             continue;
@@ -204,10 +239,13 @@ int copy(const SSet& objects, const ZrGeMatrix3d& matrix, int flags, const ZrSSU
         const ZrDbObjectPointer<ZrDbEntity> entity(pair.value, ZrDb::kForWrite);
         if (!entity)
             continue;
-        transform(*entity, ent_id(pair.key), matrix, flags, callback);
+        if (transform(*entity, ent_id(pair.key), matrix, flags, callback) == Zorv::eNotThatClass)
+            others.append(pair.value);
         tellWatchers(&ZrSSUpdReactor::entityUpdate, entity.object());
         ++made;
     }
+    for (const ZrDbObjectId each : others)
+        becomeStretched(each, matrix);
     return made;
 }
 
