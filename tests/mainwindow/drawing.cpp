@@ -427,10 +427,10 @@ TEST_F(Window, ChangesTheLayoutWhoseTabIsClicked)
     key(Qt::Key_Return);
     EXPECT_EQ(tabs->tabText(2), "My sheet");
 
+    ZrDbObjectId sheet;
+    ZrDbObjectPointer<ZrDbDictionary>(curDwg->layoutDictionaryId())->getAt(L"My sheet", sheet);
     const auto rename = [&](const wchar_t* name) {
-        ZrDbObjectId id;
-        ZrDbObjectPointer<ZrDbDictionary>(curDwg->layoutDictionaryId())->getAt(L"My sheet", id);
-        ZrDbObjectPointer<ZrDbLayout>(id, ZrDb::kForWrite)->setLayoutName(name);
+        ZrDbObjectPointer<ZrDbLayout>(sheet, ZrDb::kForWrite)->setLayoutName(name);
         program.turn();
     };
     rename(L"a\n_.ERASE\nALL\n\n");

@@ -57,6 +57,20 @@ TEST_F(NamedObjects, AreMadeLoadedAndRenamed)
     EXPECT_EQ(loaded.find("No linetype \"dash"), std::string::npos) << loaded;
 }
 
+TEST_F(NamedObjects, SheetsAreFoundByNamesThatProgramsGiveThem)
+{
+    newDrawing();
+    type("-LAYOUT N Two\n(defun name (from to / sheets) (setq sheets (cdr (assoc -1 (dictsearch "
+         "(namedobjdict) "
+         "\"ZORV_LAYOUT\")))) (if (entmod (subst (cons 1 to) (cons 1 from) (dictsearch sheets from))) 1 "
+         "0))\n");
+    type(
+        "(mapcar 'name '(\"Layout1\" \"Layout1\" \"Model\" \"Layout1\") '(\"Two\" \"a*\" \"M\" \"Roof\"))\n");
+    EXPECT_TRUE(hasSaid("(0 0 0 1)")) << "names that are taken, impossible or needed are refused";
+    type("-LAYOUT S Roof\n");
+    EXPECT_EQ(variable<std::string>(L"CTAB"), "Roof");
+}
+
 // "Pos #1" is also a pattern, which Pos 31 fits.
 TEST_F(NamedObjects, AreStillNamedByDataOfPrograms)
 {

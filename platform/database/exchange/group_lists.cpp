@@ -7,8 +7,10 @@
 #include "database/classic_lists.h"
 #include "database/classic_names.h"
 #include "database/exchange/damage.h"
+#include "database/exchange/layout_fields.h"
 #include "database/exchange/object_reader.h"
 #include "database/exchange/object_writer.h"
+#include "database/symbol_names.h"
 #include "database/symbol_tables.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
@@ -273,6 +275,14 @@ Zorv::ErrorStatus readRecord(ZrDbSymbolTableRecord& record, const ExchangeClass&
     return Zorv::eOk;
 }
 
+// Commands know sheets by their names, as they do records.
+Zorv::ErrorStatus renameSheet(ZrDbLayout& layout, const ZrString& name)
+{
+    if (name.empty() || name == layout.getLayoutName())
+        return Zorv::eOk;
+    return zrdbIsValidSymbolName(name) ? layout.setLayoutName(name) : Zorv::eBadName;
+}
+
 Zorv::ErrorStatus readGroups(ZrDbObject& object, const ObjectGroups& groups, const ExchangeTable* table,
                              ZrDbDatabase* drawing)
 {
@@ -286,6 +296,9 @@ Zorv::ErrorStatus readGroups(ZrDbObject& object, const ObjectGroups& groups, con
     }
     if (table)
         return readRecord(static_cast<ZrDbSymbolTableRecord&>(object), table->record, fields);
+    if (auto* const layout = ZrDbLayout::cast(&object))
+        if (const Zorv::ErrorStatus status = renameSheet(*layout, layoutNameIn(fields)); status != Zorv::eOk)
+            return status;
     readAttachments(object, groups, finder);
     return readObject(object, groups, finder) ? Zorv::eOk : Zorv::eBadArgument;
 }

@@ -211,6 +211,11 @@ void fields(FieldWriter& f, ZrDbLayout& layout)
     thumbnail(f, layout);
 }
 
+ZrString layoutNameIn(const FieldReader& f)
+{
+    return FieldReader(partOf(f.from, 2), f.finder).valueOr(1, ZrString());
+}
+
 void fields(FieldReader& f, ZrDbLayout& layout)
 {
     const ObjectGroups plot = partOf(f.from, 1), own = partOf(f.from, 2);

@@ -13,5 +13,6 @@ void fields(FieldWriter& f, ZrDbPlotSettings& settings);
 void fields(FieldReader& f, ZrDbPlotSettings& settings);
 void fields(FieldWriter& f, ZrDbLayout& layout);
 void fields(FieldReader& f, ZrDbLayout& layout);
+ZrString layoutNameIn(const FieldReader& f);
 
 } // namespace zr

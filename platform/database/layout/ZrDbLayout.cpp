@@ -3,6 +3,9 @@
 #include "database/blocks/block_contents.h"
 #include "database/entity/setters.h"
 #include "database/filer/field_values.h"
+#include "database/layout/layouts.h"
+#include "database/open_objects.h"
+#include "database/ZrDbDictionary.h"
 #include "database/ZrDbImpPlotSettings.h"
 #include "database/ZrDbLayoutLastData.h"
 #include "database/ZrDbSpace.h"
@@ -63,10 +66,28 @@ const ZrArray<unsigned char>& ZrDbLayout::getThumbnail() const
     return data(this).thumbnail;
 }
 
+// Commands find a sheet by its key. Others may have written another name into it than that.
+static Status giveKey(const ZrDbLayout& layout, const ZrString& name)
+{
+    ZrDbObjectPointer<ZrDbDictionary> layouts(layout.ownerId());
+    ZrString key;
+    if (!layouts || layouts->nameAt(layout.objectId(), key) != Zorv::eOk || key == name)
+        return Zorv::eOk;
+    if (key.equalsNoCase(zr::modelLayout))
+        return Zorv::eModelStays;
+    layouts.close();
+    layouts.open(layout.ownerId(), ZrDb::kForWrite);
+    return layouts ? layouts->setName(key, name) : layouts.openStatus();
+}
+
 Status ZrDbLayout::setLayoutName(const wchar_t* name)
 {
     const ZrString text(name);
-    return text.empty() ? Zorv::eBadName : zr::changeField(this, data(this).name, text);
+    if (text.empty())
+        return Zorv::eBadName;
+    const bool isBeingRead = getLayoutName().empty(); // from a file that may know it by any key
+    const Status status = giveKey(*this, text);
+    return status == Zorv::eOk || isBeingRead ? zr::changeField(this, data(this).name, text) : status;
 }
 Status ZrDbLayout::setBlock(ZrDbObjectId block)
 {

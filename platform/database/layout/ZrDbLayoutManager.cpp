@@ -347,19 +347,11 @@ Status ZrDbLayoutManager::renameLayout(const wchar_t* oldName, const wchar_t* ne
     const ZrDbObjectId id = layoutNamed(*database, oldName);
     if (id.isNull())
         return Zorv::eNoLayout;
-    if (const ZrDbObjectId other = layoutNamed(*database, newName); !other.isNull() && other != id)
-        return Zorv::eKeyExists;
-    {
-        const ZrDbObjectPointer<ZrDbDictionary> layouts(database->layoutDictionaryId(), ZrDb::kForWrite);
-        const Status status = layouts ? layouts->setName(oldName, newName) : layouts.openStatus();
-        if (status != Zorv::eOk)
-            return status;
-    }
     const ZrDbObjectPointer<ZrDbLayout> layout(id, ZrDb::kForWrite);
-    if (layout)
-        layout->setLayoutName(newName);
-    Imp::tell([&](ZrDbLayoutManagerReactor& r) { r.layoutRenamed(oldName, newName, id); });
-    return layout.openStatus();
+    const Status status = layout ? layout->setLayoutName(newName) : layout.openStatus();
+    if (status == Zorv::eOk)
+        Imp::tell([&](ZrDbLayoutManagerReactor& r) { r.layoutRenamed(oldName, newName, id); });
+    return status;
 }
 
 Status ZrDbLayoutManager::moveLayout(const wchar_t* name, int tabOrder, ZrDbDatabase* given)

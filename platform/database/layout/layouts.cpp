@@ -6,6 +6,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbImpPlotSettings.h"
+#include "database/ZrDbLayoutManager.h"
 
 namespace zr
 {
@@ -58,6 +59,14 @@ ZrString nextLayoutName(ZrDbDatabase& database)
     }
 }
 
+// List programs used to write names into sheets by which no command found them then.
+static void findByTheirNames(const ZrDbDatabase& database)
+{
+    for (const ZrDbObjectId id : zrdbLayoutsInTabOrder(database))
+        if (const ZrDbObjectPointer<ZrDbLayout> layout(id, ZrDb::kForWrite); layout)
+            layout->setLayoutName(ZrString(layout->getLayoutName()));
+}
+
 int completeLayouts(ZrDbDatabase& database)
 {
     int made = 0;
@@ -74,6 +83,7 @@ int completeLayouts(ZrDbDatabase& database)
     if (const ZrDbObjectPointer<ZrDbBlockTableRecord> model(database.modelSpaceId()); model)
         if (const ZrDbObjectPointer<ZrDbLayout> layout(model->getLayoutId()); layout)
             layout->impSettings()->modelType = true;
+    findByTheirNames(database);
     return made;
 }
 
