@@ -57,6 +57,22 @@ TEST_F(NamedObjects, AreMadeLoadedAndRenamed)
     EXPECT_EQ(loaded.find("No linetype \"dash"), std::string::npos) << loaded;
 }
 
+// Hatches and texts would make a layer of the old name anew, white and plotted.
+TEST_F(NamedObjects, AreStillNamedBySettings)
+{
+    newDrawing();
+    type("-LAYER N Notes\n\nHPLAYER Notes\nTEXTLAYER Notes\n-PURGE A *\nN\n");
+    type("(entmod (subst '(2 . \"Plan\") '(2 . \"Notes\") (entget (tblobjname \"LAYER\" \"Notes\"))))\n");
+    EXPECT_EQ(variable<std::string>(L"HPLAYER"), "Plan") << "the layer has outlived the purge";
+    type("RENAME LA\nPlan\nSheet\nU\n");
+    EXPECT_EQ(variable<std::string>(L"TEXTLAYER"), "Plan");
+    said();
+    type("-LAYER DELete Plan\n\n");
+    EXPECT_EQ(variable<std::string>(L"HPLAYER"), ".") << said();
+    type("-LAYER N Plan\n\nHPLAYER Plan\nLINE 1,1 2,2 \nCHPROP L  LA Plan\n\n-LAYER DELete Plan\n\n");
+    EXPECT_EQ(variable<std::string>(L"HPLAYER"), "Plan") << "it stays, as objects lie on it";
+}
+
 TEST_F(NamedObjects, SheetsAreFoundByNamesThatProgramsGiveThem)
 {
     newDrawing();

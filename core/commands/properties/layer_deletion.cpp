@@ -7,6 +7,7 @@
 #include "application/script_host.h"
 #include "database/classic_names.h"
 #include "database/classic_print.h"
+#include "database/known_by_name.h"
 #include "database/open_objects.h"
 #include "database/symbol_search.h"
 #include "database/ZrDbBlockTableRecord.h"
@@ -117,15 +118,31 @@ bool clear(ZrDbObjectId id, const ZrDbObjectIdArray& objects, const ZrDbObjectId
     return true;
 }
 
+bool eraseUnused(ZrDbObjectId id)
+{
+    ZrDbObjectIdArray unused{id};
+    curDwg->purge(unused);
+    const ZrDbObjectPointer<Layer> layer(unused.isEmpty() ? ZrDbObjectId() : id, ZrDb::kForWrite);
+    return layer && layer->erase() == Zorv::eOk;
+}
+
+// Settings that put new hatches or texts on it would make another one of that name.
 bool erase(ZrDbObjectId id)
 {
     if (isCurrent(id))
         setSysVarString(L"CLAYER", L"0");
-    ZrDbObjectIdArray unused;
-    unused.append(id);
-    curDwg->purge(unused);
-    const ZrDbObjectPointer<Layer> layer(unused.isEmpty() ? ZrDbObjectId() : id, ZrDb::kForWrite);
-    return layer && layer->erase() == Zorv::eOk;
+    const ZrString name = ZrDbSymbolUtilities::getSymbolName(id);
+    std::vector<zr::NamedBySetting> settings = zr::namedBySettings(*curDwg);
+    std::erase_if(settings, [=](const zr::NamedBySetting& each) { return each.record != id; });
+    for (const zr::NamedBySetting& each : settings)
+        setSysVarString(each.setting->undo.name, L".");
+    const bool isErased = eraseUnused(id);
+    for (const zr::NamedBySetting& each : settings)
+        if (isErased)
+            say(Message::SettingUsesCurrent, each.setting->undo.name, name);
+        else
+            setSysVarString(each.setting->undo.name, name);
+    return isErased;
 }
 } // namespace
 

@@ -20,7 +20,6 @@
 #include "properties/property_values.h"
 #include "questions/questions.h"
 #include "questions/typed_names.h"
-#include "variables/system_variables.h"
 
 using Record = ZrDbSymbolTableRecord;
 
@@ -67,15 +66,6 @@ static bool askNewName(ZrString& name, const Refusal& refusal)
     return askNameOfNew(Message::AskNewName, name, {.refusal = refusal}).isGiven();
 }
 
-// Settings that name the layer of new objects would make one of the old name again.
-static void renameInSettings(const ZrString& before, const ZrString& now)
-{
-    for (const wchar_t* const setting :
-         {L"CENTERLAYER", L"DIMLAYER", L"HPLAYER", L"MLEADERLAYER", L"TEXTLAYER", L"XREFLAYER"})
-        if (getSysVarString(setting).equalsNoCase(before))
-            setSysVarString(setting, now);
-}
-
 FailureText renameSymbol(SymUtil::symEnumType kind, const ZrString& before, const ZrString& now)
 {
     ZrDbObjectId id, other;
@@ -99,12 +89,9 @@ void renameSymbol(SymUtil::symEnumType kind)
 {
     ZrString before, now;
     ZrDbObjectId id;
-    if (!askOldName(before, [&](const ZrString& name) { return whyItKeepsItsName(kind, name, id); }) ||
-        !askNewName(now, [&](const ZrString& name) { return renameSymbol(kind, before, name); }) ||
-        kind != SymUtil::kLayer)
-        return;
-    renameInSettings(before, now);
-    if (id == activeHeader()->clayer())
+    if (askOldName(before, [&](const ZrString& name) { return whyItKeepsItsName(kind, name, id); }) &&
+        askNewName(now, [&](const ZrString& name) { return renameSymbol(kind, before, name); }) &&
+        id == activeHeader()->clayer())
         modeline();
 }
 

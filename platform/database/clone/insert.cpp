@@ -13,6 +13,7 @@
 #include "database/file/source.h"
 #include "database/header_methods.h"
 #include "database/host/texts.h"
+#include "database/known_by_name.h"
 #include "database/message_names.h"
 #include "database/symbol_tables.h"
 #include "database/text/style_fonts.h"
@@ -76,6 +77,8 @@ Zorv::ErrorStatus bringStylesInUse(const ZrDbDatabase& from, ZrDbDatabase& to, Z
             styles.append(style);
             inUse.emplace_back(variable, style);
         }
+    for (const zr::NamedBySetting& each : zr::namedBySettings(from))
+        styles.append(each.record);
     zr::Cloner cloner(map, *to.imp());
     cloner.takeRecords(styles);
     const Zorv::ErrorStatus status = cloner.make();

@@ -3,6 +3,7 @@
 
 #include "database/clone/filers.h"
 #include "database/header_methods.h"
+#include "database/known_by_name.h"
 #include "database/open_objects.h"
 #include "database/partial_opening.h"
 #include "database/ZrDbDatabase.h"
@@ -26,6 +27,8 @@ public:
         for (const ZrHdrMethod& variable : *zrdbName2HdrMethod())
             if (variable.kind == ZrHdrMethod::kSymbol)
                 add(std::get<ZrDbObjectId>(variable.get(database.header())));
+        for (const zr::NamedBySetting& each : zr::namedBySettings(*database.database()))
+            add(each.record);
         for (const ZrDbObjectId id :
              {database.modelSpace, database.paperSpace, database.layerZero, database.linetypeByLayer,
               database.linetypeByBlock, database.linetypeContinuous})

@@ -4,6 +4,7 @@
 
 #include "database/base/layers_of_programs.h"
 #include "database/host/editor_calls.h"
+#include "database/known_by_name.h"
 #include "database/symbol_names.h"
 #include "database/symbol_records.h"
 #include "database/tables/symbol_data.h"
@@ -110,6 +111,8 @@ Zorv::ErrorStatus ZrDbSymbolTableRecord::setName(const wchar_t* name)
     data(this)->name = name;
     if (table)
         data(table)->forgetNames();
+    if (table)
+        zr::followNewName(*this, before);
     if (const auto* const block = ZrDbBlockTableRecord::cast(this);
         block && table && block->isFromExternalReference())
         zr::renameDependentRecords(*database(), before, name);

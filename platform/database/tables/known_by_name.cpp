@@ -1,0 +1,81 @@
+#include "database/known_by_name.h"
+
+#include "database/open_objects.h"
+#include "database/symbol_search.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbDictionary.h"
+#include "database/ZrDbImpDatabase.h"
+#include "database/ZrDbPlotSettings.h"
+#include "database/ZrDbSymbolTable.h"
+
+namespace zr
+{
+namespace
+{
+
+constexpr struct {
+    const wchar_t* name;
+    SymUtil::symEnumType kind;
+} settings[] = {{L"CENTERLAYER", SymUtil::kLayer},   {L"DIMLAYER", SymUtil::kLayer},
+                {L"HPLAYER", SymUtil::kLayer},       {L"MLEADERLAYER", SymUtil::kLayer},
+                {L"TEXTLAYER", SymUtil::kLayer},     {L"XREFLAYER", SymUtil::kLayer},
+                {L"CENTERLTYPE", SymUtil::kLinetype}};
+
+// visit(setting, kind of record, its name)
+template <class Visit> void forEachNamingSetting(const ZrDbDatabase& drawing, const Visit& visit)
+{
+    for (const auto& [name, kind] : settings) {
+        const ZrHdrMethod& setting = *zrdbName2HdrMethod()->lookupHdrMethod(name);
+        visit(setting, kind, std::get<ZrString>(setting.get(drawing.imp()->header())));
+    }
+}
+
+void renameInPageSetups(const ZrDbDatabase& drawing, const ZrString& before, const ZrString& now)
+{
+    for (const ZrDbObjectId list : {drawing.layoutDictionaryId(), drawing.plotSettingsDictionaryId()}) {
+        const ZrDbObjectPointer<ZrDbDictionary> pages(list);
+        if (!pages)
+            continue;
+        for (ZrDbDictionaryIterator each(pages); !each.done(); each.next()) {
+            ZrDbObjectPointer<ZrDbPlotSettings> page(each.objectId());
+            if (!page || !page->getPlotViewName().equalsNoCase(before))
+                continue;
+            page.close();
+            if (page.open(each.objectId(), ZrDb::kForWrite) == Zorv::eOk)
+                ZrDbPlotSettingsValidator().setPlotViewName(&*page, now);
+        }
+    }
+}
+
+} // namespace
+
+std::vector<NamedBySetting> namedBySettings(const ZrDbDatabase& drawing)
+{
+    std::vector<NamedBySetting> named;
+    forEachNamingSetting(drawing, [&](const ZrHdrMethod& setting, auto kind, const ZrString& name) {
+        if (ZrDbObjectId record; SymUtil::getSymbolId(kind, name, record, &drawing) == Zorv::eOk)
+            named.push_back({&setting, record});
+    });
+    return named;
+}
+
+ZrDbObjectId viewPrintedBy(const ZrDbPlotSettings& page)
+{
+    ZrDbObjectId view;
+    if (page.plotType() == ZrDbPlotSettings::kView)
+        SymUtil::getSymbolId(SymUtil::kView, page.getPlotViewName(), view, page.database());
+    return view;
+}
+
+void followNewName(const ZrDbSymbolTableRecord& record, const ZrString& before)
+{
+    ZrDbDatabase& drawing = *record.database();
+    forEachNamingSetting(drawing, [&](const ZrHdrMethod& setting, auto kind, const ZrString& name) {
+        if (record.ownerId() == drawing.tableId(SymUtil::tableOf(kind)) && name.equalsNoCase(before))
+            setting.set(drawing.imp()->header(), record.getName());
+    });
+    if (record.ownerId() == drawing.tableId(SymbolKind::View))
+        renameInPageSetups(drawing, before, record.getName());
+}
+
+} // namespace zr
