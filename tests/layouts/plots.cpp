@@ -1011,6 +1011,10 @@ TEST_F(Plots, TellWhatIsWrong)
     const std::string answers = this->said();
     EXPECT_NE(answers.find("tables end in .ctb"), std::string::npos) << answers;
     EXPECT_NE(answers.find("\"/no/such.pdf\" can't be written"), std::string::npos);
+    cancel();
+    type("-VIEW S Roof\n-PAGESETUP DWG To PDF\n\n\n\n\nV\nRoof\nF\n\n\n\n\n-VIEW D Roof\n");
+    plotAsItIs();
+    EXPECT_TRUE(hasSaid("The view \"Roof\", which was to be plotted"));
 }
 
 // Also who comes or goes while others are told.

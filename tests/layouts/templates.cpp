@@ -3,6 +3,7 @@
 #include "support/file_dialog.h"
 #include "support/pixels.h"
 
+#include <cmath>
 #include <filesystem>
 
 #include "application/current_drawing.h"
@@ -12,6 +13,7 @@
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutManager.h"
 #include "database/ZrDbSpace.h"
+#include "database/ZrDbViewportTableRecord.h"
 #include "files/exchange_files.h"
 #include "layouts/CZrLayoutManager.h"
 #include "runtime/utf8.h"
@@ -56,6 +58,29 @@ TEST_F(LayoutTemplates, BringTheirObjectsAndWhatTheseNeed)
     EXPECT_EQ(title->getPlotCfgName(), L"PNG.pc3");
     title->close();
     fs::remove(source);
+}
+
+// Page setups know it by its name alone.
+TEST_F(LayoutTemplates, BringTheViewThatTheyPrint)
+{
+    const auto printed = [](const wchar_t* sheet) {
+        ZrDbLayout* const layout = zrdbLayoutManager()->findLayoutNamed(sheet, curDwg);
+        const ZrString name = layout->getPlotViewName();
+        layout->close();
+        ZrDbObjectId id;
+        SymUtil::getSymbolId(SymUtil::kView, name, id, curDwg);
+        const ZrDbObjectPointer<ZrDbViewTableRecord> view(id);
+        return view ? zr::toUtf8(name) + " " + std::to_string(std::lround(view->height())) : "gone";
+    };
+    newDrawing();
+    type("-LAYOUT _Set Layout1\nLINE 1,1 2,1 \nZOOM C 1.5,1 2\n-VIEW S Head\nZOOM E\n"
+         "-PAGESETUP DWG To PDF.pc3\n\n\n\n\nV\nHead\nF\n\n\n\n\n");
+    EXPECT_EQ(printed(L"Layout1"), "Head 2") << said();
+    type("RENAME V\nHead\nTitle\n");
+    EXPECT_EQ(printed(L"Layout1"), "Title 2");
+    type("SAVEAS\n\n" + source.string() + "\nNEW\n\n-LAYOUT _Set Layout1\nZOOM C 5,5 9\n-VIEW S Title\n");
+    type("-LAYOUT _Template " + source.string() + "\nLayout1\n");
+    EXPECT_EQ(printed(L"Layout1 (2)"), "Title (2) 2") << "this drawing's own shows something else";
 }
 
 TEST_F(LayoutTemplates, TellHowFarTheirViewsLookWhereAUnitIsGuessed)

@@ -91,8 +91,10 @@ Status checkArea(Settings& settings, const ZrDbLayout& layout)
         bool isThere = false;
         if (const Status status = checkView(settings, *layout.database(), isThere); status != Zorv::eOk)
             return status;
-        if (!isThere)
+        if (!isThere) {
+            tell(ZrString::format(rcCoreMsg(Message::PlottedViewIsGone), settings.getPlotViewName()));
             type = Settings::kDisplay;
+        }
     }
     if (type == Settings::kWindow && isWindowEmpty(settings))
         return PlotStatus::EmptyWindow;

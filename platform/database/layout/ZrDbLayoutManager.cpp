@@ -2,9 +2,11 @@
 
 #include <algorithm>
 #include <limits>
+#include <tuple>
 #include <vector>
 
 #include "database/clone/cloner.h"
+#include "database/known_by_name.h"
 #include "database/layout/layouts.h"
 #include "database/symbol_names.h"
 #include "database/symbol_tables.h"
@@ -18,6 +20,8 @@
 #include "database/ZrDbSortentsTable.h"
 #include "database/ZrDbSpace.h"
 #include "database/ZrDbViewport.h"
+#include "database/ZrDbViewportTableRecord.h"
+#include "runtime/free_name.h"
 
 using Status = Zorv::ErrorStatus;
 using Imp = ZrDbLayoutManagerImp;
@@ -110,6 +114,38 @@ void copySettings(const ZrDbLayout& from, ZrDbLayout& to)
     ZrGePoint2d low, high;
     from.getLimits(low, high);
     to.setLimits(low, high);
+}
+
+// Views of sheets look straight at the paper.
+bool showsTheSame(const ZrDbViewTableRecord& one, const ZrDbViewTableRecord& other)
+{
+    const auto part = [](const ZrDbViewTableRecord& view) {
+        return std::tuple(view.isPaperspaceView(), view.centerPoint().x, view.centerPoint().y, view.width(),
+                          view.height(), view.viewTwist());
+    };
+    return part(one) == part(other);
+}
+
+// A view that is called like the printed one may show something else here: then that gets a name of its own.
+void bringPrintedView(const ZrDbLayout& from, ZrDbLayout& to)
+{
+    const ZrDbObjectPointer<ZrDbViewTableRecord> view(zr::viewPrintedBy(from)),
+        present(zr::viewPrintedBy(to));
+    if (!view || (present && showsTheSame(*view, *present)))
+        return;
+    ZrDbIdMapping map;
+    map.assign({from.objectId(), to.objectId(), false, false});
+    from.database()->wblockCloneObjects({view->objectId()}, to.database()->tableId(SymbolKind::View), map,
+                                        ZrDb::kDrcNewName);
+    const ZrDbObjectPointer<ZrDbViewTableRecord> copy(map.find(view->objectId()), ZrDb::kForWrite);
+    if (!copy)
+        return;
+    if (present) {
+        const ZrDbObjectPointer<ZrDbSymbolTable> views(copy->ownerId());
+        copy->setName(zr::freeName(view->getName(), [&](const ZrString& name) { return views->has(name); }));
+    }
+    copy->setLayerState({}); // which stays in the other drawing
+    ZrDbPlotSettingsValidator().setPlotViewName(&to, copy->getName());
 }
 
 // Empty: they lie as they were drawn.
@@ -310,10 +346,12 @@ Status ZrDbLayoutManager::cloneLayout(const ZrDbLayout* source, const wchar_t* n
     {
         const ZrDbObjectPointer<ZrDbLayout> made(id, ZrDb::kForWrite);
         const int last = made->getTabOrder();
-        if (isForeign)
+        if (isForeign) {
             copySettings(*source, *made);
-        else
+            bringPrintedView(*source, *made);
+        } else {
             made->copyFrom(source);
+        }
         made->setLayoutName(newName);
         made->setBlock(block);
         made->setTabOrder(last);
