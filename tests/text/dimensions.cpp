@@ -1150,8 +1150,8 @@ TEST_F(Dimensions, StayAtTheirCornersOfSolidsAndRegions)
     type("(setq d (entmakex '((0 . \"DIMENSION\") (70 . 0) (13 0 0 0) (14 5 3 0) (10 0 -1 0))))\n(entmakex "
          "(list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 d) '(90 . 3) '(1 . \"ZrDbPointRef\") "
          "'(72 . 1) (cons 331 o) '(1 . \"ZrDbPointRef\") '(72 . 3) (cons 331 o)))\n");
-    type("SOLIDEDIT F M 4,2,1 4,4,1 2,3,1 6,3,1  0,0 1,0\n\n\n");
-    EXPECT_EQ(textOf(1), "6.0000") << "to the far end of a slot";
+    type("SOLIDEDIT F M 4,2,1 4,4,1 2,3,1 6,3,1  0,0 2,0\n\n\n");
+    EXPECT_EQ(textOf(1), "7.0000") << "to the far end of a slot that moves by its length";
 
     type("PLAN W\nZOOM C 4,4 20\nERASE ALL \nSOLID 1,1 5,1 1,3 5,3 \n(setq o (entlast))\n");
     measure("1 1 0", "5 1 0", "");

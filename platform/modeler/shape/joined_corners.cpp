@@ -59,10 +59,18 @@ public:
         : m_before(waysOf(before)), m_after(waysOf(after)), m_edges(before.tables().edges.size()),
           m_corners(m_before.size())
     {
-        findThoseThatStay(before.tables().vertices, after.tables().vertices,
-                          near * std::max(1.0, before.box().minPoint().distanceTo(before.box().maxPoint())));
-        for (std::size_t i = 0; i < m_known.size(); ++i)
-            goOnFrom(m_known[i]);
+        const Corners &old = before.tables().vertices, &now = after.tables().vertices;
+        const double width =
+            near * std::max(1.0, before.box().minPoint().distanceTo(before.box().maxPoint()));
+        findThoseThatStay(old, now, width);
+        std::size_t done = 0;
+        const auto goOn = [&] {
+            for (; done < m_known.size(); ++done)
+                goOnFrom(m_known[done]);
+        };
+        goOn();
+        findThoseThatMoveTogether(old, now, width);
+        goOn();
     }
 
     // Where nothing stays, as round a hole that has grown or moved, what is left belongs to what is nearest
@@ -84,6 +92,7 @@ public:
     }
 
 private:
+    using Corners = std::vector<ShapeTables::Vertex>;
     struct Numbers {
         explicit Numbers(std::size_t count) : now(count, -1), before(count, -1) {}
 
@@ -120,8 +129,7 @@ private:
         return ZrGePoint3d() + sum / std::max(1.0, static_cast<double>(middles.size()));
     }
 
-    void findThoseThatStay(const std::vector<ShapeTables::Vertex>& before,
-                           const std::vector<ShapeTables::Vertex>& after, double width)
+    void findThoseThatStay(const Corners& before, const Corners& after, double width)
     {
         std::multimap<double, int> byPlace;
         for (int corner = 0; corner < std::ssize(after); ++corner)
@@ -134,6 +142,39 @@ private:
                     leadAlike(m_before[at(corner)], m_after[at(each->second)]))
                     noteCorner(corner, each->second);
         }
+    }
+
+    static std::pair<std::vector<int>, ZrGePoint3d> unknownOf(const Corners& corners,
+                                                              const std::vector<int>& known)
+    {
+        std::vector<int> unknown;
+        ZrGeVector3d sum;
+        for (int corner = 0; corner < std::ssize(known); ++corner)
+            if (known[at(corner)] < 0) {
+                unknown.push_back(corner);
+                sum += corners[at(corner)].point.asVector();
+            }
+        return {unknown, ZrGePoint3d() + sum / std::max(1.0, static_cast<double>(unknown.size()))};
+    }
+
+    // Such as a window within a wall, which nothing joins to what stays.
+    void findThoseThatMoveTogether(const Corners& before, const Corners& after, double width)
+    {
+        const auto [gone, middleBefore] = unknownOf(before, m_corners.now);
+        const auto [left, middleNow] = unknownOf(after, m_corners.before);
+        std::vector<std::pair<int, int>> pairs;
+        for (const int old : gone) {
+            const ZrGePoint3d place = before[at(old)].point + (middleNow - middleBefore);
+            const auto now = std::ranges::find_if(left, [&](int each) {
+                return after[at(each)].point.distanceTo(place) <= width &&
+                       leadAlike(m_before[at(old)], m_after[at(each)]);
+            });
+            if (now == left.end())
+                return;
+            pairs.emplace_back(old, *now);
+        }
+        for (const auto& [old, now] : pairs)
+            noteCorner(old, now);
     }
 
     static bool leadAlike(const Ways& some, const Ways& others)

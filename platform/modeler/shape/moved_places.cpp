@@ -163,10 +163,15 @@ private:
     {
         return m_joined ? *m_joined : m_joined.emplace(partsJoinedAlike(m_before, m_after));
     }
-    int edgeNow(int edge) const
+    int joinedEdge(int edge) const // below 0: nobody knows
     {
         const std::vector<int>& joined = joinedParts().edges;
-        const int now = joined.empty() ? -1 : joined[static_cast<std::size_t>(edge)];
+        return joined.empty() ? -1 : joined[static_cast<std::size_t>(edge)];
+    }
+    bool isKnown(int edge) const { return m_isNumberedAlike || joinedEdge(edge) >= 0; }
+    int edgeNow(int edge) const
+    {
+        const int now = joinedEdge(edge);
         return now >= 0 ? now : m_isNumberedAlike ? edge : edgeBeyondChange(m_after, m_before, edge);
     }
 
@@ -194,7 +199,7 @@ private:
             return circle ? std::optional(circle->center()) : std::nullopt;
         };
         const int edge = edgeAt(m_before, centreOf, place);
-        if (edge < 0 || (!m_isNumberedAlike && faces().have(SnapCentre, place)))
+        if (edge < 0 || (!isKnown(edge) && faces().have(SnapCentre, place)))
             return at(place);
         const std::optional<ZrGeCircArc3d> now = circleNow(edge);
         return now ? at(now->center()) : std::nullopt;
@@ -207,7 +212,7 @@ private:
             return curve ? std::optional(curve->closestPointTo(place)) : std::nullopt;
         };
         const int edge = edgeAt(m_before, nearestOn, place);
-        if (edge < 0 || (!m_isNumberedAlike && faces().have(kind, place)))
+        if (edge < 0 || (!isKnown(edge) && faces().have(kind, place)))
             return at(place);
         if (const std::optional<ZrGeCircArc3d> circle = circleOf(m_before, edge)) {
             const std::optional<ZrGeCircArc3d> now = circleNow(edge);
