@@ -96,6 +96,8 @@ TEST_F(TypingMistakes, AreWordsForWhatIsWanted)
         EXPECT_TRUE(hasSaid(told)) << typed << " and F1";
         key(zr::Key::Escape);
     }
+    type("2,2\n");
+    EXPECT_FALSE(hasSaid("-ATTEXT")) << "one more point behind the last line is no word";
     type("LINEE");
     key(zr::Key::F1);
     const std::string explained = said();

@@ -1,6 +1,7 @@
 #include "commandline/typed_commands.h"
 
 #include <algorithm>
+#include <cwctype>
 #include <map>
 #include <ranges>
 
@@ -137,7 +138,9 @@ private:
     void searchFor(const ZrString& word)
     {
         constexpr std::size_t shortest = 3, most = 7;
-        if (word.size() < shortest)
+        const bool isNumber =
+            std::ranges::none_of(word, [](wchar_t letter) { return std::iswalpha(letter); });
+        if (word.size() < shortest || isNumber) // one more point, say, though the command has ended
             return;
         const CommandSearch::Found found = CommandSearch().find(word);
         m_advice = found.way;
