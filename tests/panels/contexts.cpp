@@ -6,6 +6,7 @@
 #include "database/ZrDbMText.h"
 #include "database/ZrDbSpace.h"
 #include "host/application.h"
+#include "imaging/colour_words.h"
 #include "modeler/solid.h"
 #include "pal/messages.h"
 #include "pal/tasks.h"
@@ -215,7 +216,14 @@ TEST_F(Contexts, ListLayersAsPeopleLookForThem)
         names.push_back(each.text);
     EXPECT_EQ(names, (std::vector<ZrString>{L"0", L"AXES", L"doors", L"Walls"}));
 
-    type("-LAYER F Walls\nOFF doors\nLO AXES\n\n");
+    const auto swatch = [&] { return choices->list()[0].picture.row(5)[5]; };
+    const auto white = swatch();
+    type("-LAYOUT S Layout1\nMVIEW 1,1 9,7\nMSPACE\nVPLAYER C 5 0\nC\n\n");
+    constexpr Imvel::ImagePixel blue = zr::opaque | 0xFF0000;
+    EXPECT_EQ(swatch(), blue) << "as the view draws it";
+    type("PSPACE\n");
+    EXPECT_EQ(swatch(), white);
+    type("MODEL\n-LAYER F Walls\nOFF doors\nLO AXES\n\n");
     names.clear();
     for (const ZrDiChoice& each : choices->list())
         names.push_back(each.text);

@@ -140,7 +140,7 @@ Choices layers()
     for (ZrDiChoice& each : choices)
         if (const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(layerNamed(each.text)); layer) {
             each.text = withState(each.text, *layer);
-            each.picture = swatchOf(layer->color());
+            each.picture = swatchOf(colourSeenOf(*layer));
         }
     return choices;
 }
@@ -363,8 +363,8 @@ private:
     void documentActivated(ZrApDocument*) override { selection.change(); }
     void sysVarChanged(const wchar_t* name, bool) override
     {
-        constexpr const wchar_t* ofNewObjects[] = {L"CLAYER", L"CECOLOR", L"CELTYPE", L"CELWEIGHT"};
-        if (std::ranges::any_of(ofNewObjects, [=](const wchar_t* each) { return ZrString(each) == name; }))
+        constexpr const wchar_t* shown[] = {L"CLAYER", L"CECOLOR", L"CELTYPE", L"CELWEIGHT", L"CVPORT"};
+        if (std::ranges::any_of(shown, [=](const wchar_t* each) { return ZrString(each) == name; }))
             selection.change();
     }
 };

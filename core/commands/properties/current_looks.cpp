@@ -7,6 +7,7 @@
 #include "hostui/picker_dialogs.h"
 #include "input/message_names.h"
 #include "properties/layer_command.h"
+#include "properties/layer_names.h"
 #include "properties/message_names.h"
 #include "properties/property_values.h"
 #include "questions/questions.h"
@@ -29,7 +30,7 @@ void ccCOLOR()
         return cchCOLOR();
     const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(activeHeader()->clayer());
     ZrCmColor colour = activeHeader()->cecolor();
-    const ZrCmColor ofLayer = layer ? layer->color() : ZrCmColor::fromIndex(ZrCm::indexForeground);
+    const ZrCmColor ofLayer = layer ? colourSeenOf(*layer) : ZrCmColor::fromIndex(ZrCm::indexForeground);
     if (zredSetColorDialogTrueColor(colour, true, ofLayer, ZrCm::kAllTabs))
         setSysVarString(L"CECOLOR", BagVars::printColor(colour));
 }

@@ -9,6 +9,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbLayerTableRecord.h"
+#include "drawcontext/viewport_styles.h"
 #include "input/symbol_request.h"
 #include "properties/message_names.h"
 #include "properties/property_values.h"
@@ -17,6 +18,7 @@
 #include "regeneration/layer_colours.h"
 #include "requests/keyword_text.h"
 #include "selection/ZrEidSelHandler.h"
+#include "viewports/layout_viewports.h"
 #include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
 
@@ -184,6 +186,13 @@ LayerSight sightOf(ZrDbObjectId layer)
     const ZrViewport* const viewport = GetCurVP();
     return viewport && viewport->isLayerFrozen(layerCache().indexOf(layer)) ? LayerSight::FrozenInViewport
                                                                             : LayerSight::Seen;
+}
+
+ZrCmColor colourSeenOf(const ZrDbLayerTableRecord& layer)
+{
+    bool isOverride = false;
+    return getVPStyleProvider()->isEnabled() ? layer.color(zredGetCurViewportObjectId(), isOverride)
+                                             : layer.color();
 }
 
 void tellIfHidden(ZrDbObjectId layer)

@@ -15,7 +15,8 @@ makeLayer(const ZrString& name,
 void tellIfNameHoldsOptions(const ZrString& name);
 
 enum class LayerSight { Seen, Off, Frozen, FrozenInViewport };
-LayerSight sightOf(ZrDbObjectId layer); // in the viewport that the user works in
+LayerSight sightOf(ZrDbObjectId layer);                    // in the viewport that the user works in
+ZrCmColor colourSeenOf(const ZrDbLayerTableRecord& layer); // the same
 // After objects went there: they may have vanished.
 void tellIfHidden(ZrDbObjectId layer);
 

@@ -17,6 +17,7 @@
 #include "drawing/line.h"
 #include "drawing/new_curves.h"
 #include "pal/clock.h"
+#include "properties/layer_names.h"
 #include "questions/questions.h"
 #include "reporting/command_telemetry.h"
 #include "settings/small_services.h"
@@ -62,7 +63,7 @@ unsigned short colourOfStrokes()
     ZrCmColor colour = activeHeader()->cecolor();
     if (const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(activeHeader()->clayer(), ZrDb::kForRead);
         colour.isByLayer() && layer.openStatus() == Zorv::eOk)
-        colour = layer->color();
+        colour = colourSeenOf(*layer);
     return colour.colorIndex() == green ? red : green;
 }
 
