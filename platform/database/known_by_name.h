@@ -6,6 +6,7 @@
 
 #include "database/header_methods.h"
 
+class ZrDbDictionary;
 class ZrDbPlotSettings;
 class ZrDbSymbolTableRecord;
 
@@ -24,5 +25,7 @@ ZrDbObjectId viewPrintedBy(const ZrDbPlotSettings& page);
 
 // Settings and page setups go on to name the record that was called `before`.
 void followNewName(const ZrDbSymbolTableRecord& record, const ZrString& before);
+// New objects go on to get the plot style that had that key.
+void followNewKey(const ZrDbDictionary& dictionary, const ZrString& before, const ZrString& now);
 
 } // namespace zr

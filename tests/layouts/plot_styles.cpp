@@ -72,6 +72,10 @@ TEST_F(PlotStyles, NewObjectsGetTheCurrentOne)
     addUniqueToPlotStyleNameDictionary(L"ByLayer"); // belongs to no drawing
     EXPECT_FALSE(plotStyleNameExistsInDictionary(L"ByLayer"));
     EXPECT_EQ(setCurrentPlotStyleName(L"a|b*"), Zorv::eBadArgument);
+
+    setCurrentPlotStyleName(L"Pale");
+    type("RENAME P\nPale\nFaint\n");
+    EXPECT_EQ(current(), ZrString(L"Faint")) << said();
 }
 
 TEST_F(PlotStyles, AreSavedWithTheDrawing)

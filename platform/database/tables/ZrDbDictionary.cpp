@@ -4,6 +4,7 @@
 #include <unordered_map>
 #include <utility>
 
+#include "database/known_by_name.h"
 #include "database/tables/symbol_data.h"
 #include "database/ZrDbDwgFiler.h"
 #include "database/ZrDbImpDatabase.h"
@@ -161,8 +162,9 @@ Zorv::ErrorStatus ZrDbDictionary::setName(const wchar_t* key, const wchar_t* new
         return Zorv::eKeyExists;
     if (const Zorv::ErrorStatus status = assertWriteEnabled(); status != Zorv::eOk)
         return status;
-    data(this).entries[place].key = newKey;
+    const ZrString before = std::exchange(data(this).entries[place].key, newKey);
     data(this).forgetKeys();
+    zr::followNewKey(*this, before, newKey);
     return Zorv::eOk;
 }
 

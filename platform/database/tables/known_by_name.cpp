@@ -78,4 +78,12 @@ void followNewName(const ZrDbSymbolTableRecord& record, const ZrString& before)
         renameInPageSetups(drawing, before, record.getName());
 }
 
+void followNewKey(const ZrDbDictionary& dictionary, const ZrString& before, const ZrString& now)
+{
+    ZrDbDatabase& drawing = *dictionary.database();
+    if (dictionary.objectId() == drawing.plotStyleNameDictionaryId() &&
+        drawing.cplotstyle().equalsNoCase(before))
+        drawing.setCplotstyle(now);
+}
+
 } // namespace zr
