@@ -337,6 +337,47 @@ TEST_F(SinglePicks, TakeFacesThatAreSeenWithCtrlAndNotThoseBehind)
         }
 }
 
+// The hatch covers a whole face: who can't use it, or means a face, hasn't clicked on it.
+TEST_F(SinglePicks, GoThroughHatchesToWhatTheyMean)
+{
+    for (const char* const pattern : {"SOLID\n", "ANSI31\n0.1 0 "}) {
+        newDrawing();
+        type("BOX 0,0 10,10 4\nELEV 4 0\nPLINE 0,0 10,0 10,10 0,10 C\nHPASSOC 0\n-HATCH P " +
+             std::string(pattern) + "S L \n\nERASE 0,0,4 \nELEV 0 0\nZOOM C 5,5 16\n");
+        bool isSolidLit = false;
+        Pixel place = at(5.2, 5);
+        const auto told = [&](const char* command, bool withCtrl = false) {
+            type(std::string(command) + "\n");
+            if (withCtrl)
+                host().driver().hold(zr::Key::Control);
+            said();
+            ++place.x; // else the program has looked there already
+            move(place);
+            wait(50);
+            isSolidLit = ZrDisplay::curDisplay()->SegmentIsHighlighted(
+                segmentOf(zrdbSpaceOf(database()->modelSpaceId())->first()));
+            click(place);
+            if (withCtrl)
+                host().driver().release(zr::Key::Control);
+            type("\n");
+            const std::string all = said();
+            cancel();
+            return all;
+        };
+        const auto tells = [](const std::string& all, const char* what) {
+            return all.find(what) != std::string::npos;
+        };
+        EXPECT_TRUE(tells(told("MOVE", true), "1 face")) << pattern << ", lines alone";
+        type("VSCURRENT Conceptual\n");
+        EXPECT_TRUE(tells(told("MOVE", true), "1 face")) << pattern;
+        const std::string measured = told("MASSPROP");
+        EXPECT_TRUE(tells(measured, "400") && !tells(measured, "Left out")) << pattern << measured;
+        EXPECT_TRUE(isSolidLit) << pattern << ": as the click takes it";
+        told("ERASE");
+        EXPECT_EQ(volumesOf(database()), Volumes{400}) << pattern << ": the hatch is seen there";
+    }
+}
+
 // The front is 4 pixels high, less than the box at the pointer. Its edges alone would make a wedge of it.
 TEST_F(SinglePicks, TakeANarrowFaceInItsMiddleAndSayWhatTheyHaveTaken)
 {

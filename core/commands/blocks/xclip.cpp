@@ -166,6 +166,7 @@ std::optional<ZrGiClipBoundary> pickPolyline()
         ZrEidSelHandler selector;
         ZrEntitySelectorPrompts prompts;
         prompts.firstPrompt = prompts.addPrompt = rcCoreMsg(Message::SelectClipPolyline);
+        prompts.takes = ObjectKind::curve;
         const int count =
             selector.MakeEntitySelection(SelectionFlag::InSpace | SelectionFlag::Single, 0, prompts);
         if (selector.promptStatus() == Zorv::eCancel || !selector.hasAnswer()) {
@@ -459,7 +460,9 @@ void show(const Objects& objects)
 
 void xClip()
 {
-    if (ZrEidSelHandler().MakeEntitySelection() < 1) {
+    constexpr auto takes = [](ZrDbObjectId id) { return canBeClipped(*id.objectClass()); };
+    if (ZrEidSelHandler().MakeEntitySelection(ZrEidSelHandler::Editing, RejectBit::ForEditing,
+                                              {.takes = takes}) < 1) {
         if (!cancel())
             say(Message::NothingIsSelected);
         return;

@@ -31,7 +31,6 @@
 #include "requests/selection_filters.h"
 #include "selected/document_selections.h"
 #include "selected/picking_record.h"
-#include "selected/search_context.h"
 #include "selection/ZrEdSelectionSetService.h"
 #include "selection/ZrEidSelHandler.h"
 #include "selection/ZrQueryEntity.h"
@@ -272,8 +271,10 @@ void HatchRun::select()
                                            if (selected.length() <= many)
                                                take(selected, Failure::Silent);
                                        });
-        const WantedObject wanted(isNoGrowingHatch);
-        status = ZrEidSelHandler().MakeEntitySelection(SelectionFlag::InSpace, RejectBit::ForReading);
+        ZrEntitySelectorPrompts prompts;
+        prompts.takes = isNoGrowingHatch;
+        status =
+            ZrEidSelHandler().MakeEntitySelection(SelectionFlag::InSpace, RejectBit::ForReading, prompts);
     }
     const ZrDbObjectIdArray objects = documentSelections()->previous.ids();
     const bool isWanted = status > 0 && (objects.length() <= many || activity().scriptAnswers ||

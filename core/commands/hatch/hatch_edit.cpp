@@ -30,7 +30,6 @@
 #include "regeneration/append.h"
 #include "regeneration/draw_order.h"
 #include "selected/document_selections.h"
-#include "selected/search_context.h"
 #include "selection/pick_first.h"
 #include "selection/ZrEidSelHandler.h"
 #include "selection/ZrQueryEntity.h"
@@ -630,8 +629,8 @@ private:
 ZrDbObjectIdArray selectHatches()
 {
     for (;;) {
-        const WantedObject wanted([](ZrDbObjectId id) { return ObjectKind::hatch(id) || isOldHatch(id); });
         ZrEntitySelectorPrompts prompts;
+        prompts.takes = [](ZrDbObjectId id) { return ObjectKind::hatch(id) || isOldHatch(id); };
         prompts.firstPrompt = prompts.addPrompt = rcCoreMsg(Message::AskHatchesToEdit);
         if (ZrEidSelHandler().MakeEntitySelection(ZrEidSelHandler::Editing, RejectBit::ForEditing, prompts) <=
             0)

@@ -26,6 +26,7 @@
 #include "polylines/private/PolylineFrame.h"
 #include "polylines/ZrEdPEditHook.h"
 #include "questions/questions.h"
+#include "questions/taken_kinds.h"
 #include "regeneration/append.h"
 #include "requests/prompts.h"
 #include "selected/document_selections.h"
@@ -252,7 +253,8 @@ private:
             refuseAnswer(Message::ClosedTakesNothing);
             return;
         }
-        if (ZrEidSelHandler().MakeEntitySelection() < 1)
+        if (ZrEidSelHandler().MakeEntitySelection(ZrEidSelHandler::Editing, RejectBit::ForEditing,
+                                                  {.takes = ObjectKind::curve}) < 1)
             return;
         ZrDbObjectIdArray ids = m_ids;
         for (const ent_id& each : documentSelections()->previous)
@@ -427,9 +429,16 @@ ZrDbObjectId asPolyline(ZrDbObjectId id)
     return made;
 }
 
+// Those of modules, too.
+bool mayBeEdited(ZrDbObjectId id)
+{
+    return ObjectKind::isOneOf<ZrDbCurve, ZrDbPolygonMesh>(id) || extensionOf<ZrEdPEditHook>(id);
+}
+
 void editSeveral()
 {
-    if (ZrEidSelHandler().MakeEntitySelection() < 1)
+    if (ZrEidSelHandler().MakeEntitySelection(ZrEidSelHandler::Editing, RejectBit::ForEditing,
+                                              {.takes = mayBeEdited}) < 1)
         return;
     const ZrDbObjectIdArray selected = documentSelections()->previous.ids();
     const auto owned = std::ranges::find_if(selected, extensionOf<ZrEdPEditHook>);
@@ -476,9 +485,8 @@ void peditCmd()
 {
     for (;;) {
         EntityPick pick;
-        const Answer answer =
-            askObject(Message::AskPolyline, pick,
-                      {.flags = SelectionFlag::TakesPickedFirst, .takes = ObjectKind::curve});
+        const Answer answer = askObject(Message::AskPolyline, pick,
+                                        {.flags = SelectionFlag::TakesPickedFirst, .takes = mayBeEdited});
         if (answer.is(L"Multiple"))
             return editSeveral();
         if (!answer.isGiven())

@@ -144,7 +144,9 @@ void convertPolylinesCmd()
     const bool usuallyHeavy = getSysVarInt(L"PLINETYPE") == 0;
     const Answer answer =
         askWord(Message::AskPolylineForm, {.byDefault = usuallyHeavy ? L"Heavy" : L"Light"});
-    if (!answer.isOption() || ZrEidSelHandler().MakeEntitySelection() < 1)
+    if (!answer.isOption() ||
+        ZrEidSelHandler().MakeEntitySelection(ZrEidSelHandler::Editing, RejectBit::ForEditing,
+                                              {.takes = ObjectKind::curve}) < 1)
         return;
     ZrDbObjectIdArray free;
     for (const ZrDbObjectId id : selected())

@@ -19,6 +19,7 @@
 #include "modeler/region.h"
 #include "modeler/surface.h"
 #include "pal/View.h"
+#include "questions/questions.h"
 #include "selected/document_selections.h"
 #include "solidediting/message_names.h"
 #include "solidediting/private/bodies_of_modules.h"
@@ -371,7 +372,7 @@ std::optional<std::vector<ZrDbObjectId>> askSolids(unsigned question, int least,
 
 std::optional<std::vector<ZrDbObjectId>> askBodies(unsigned question)
 {
-    std::vector<ZrDbObjectId> objects = askObjects(question);
+    std::vector<ZrDbObjectId> objects = askObjects(question, ObjectKind::body);
     if (objects.empty())
         return {};
     const std::size_t selected = objects.size();

@@ -4,6 +4,7 @@
 #include "application/ZrDocGlobals.h"
 #include "database/open_objects.h"
 #include "modeler/surface.h"
+#include "questions/questions.h"
 #include "selected/document_selections.h"
 #include "selection/ZrEidSelHandler.h"
 #include "solidediting/message_names.h"
@@ -41,6 +42,7 @@ void brepCommand()
 {
     ZrEntitySelectorPrompts prompts;
     prompts.firstPrompt = rcCoreMsg(Message::AskWithoutHistory);
+    prompts.takes = ObjectKind::body;
     if (ZrEidSelHandler().MakeEntitySelection(SelectionFlag::InSpace, RejectBit::ForEditing, prompts) < 1)
         return;
     int count = 0;

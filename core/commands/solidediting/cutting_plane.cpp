@@ -9,6 +9,7 @@
 #include "modeler/region.h"
 #include "modeler/surface.h"
 #include "questions/questions.h"
+#include "questions/taken_kinds.h"
 #include "selection/ZrEntitySelector.h"
 #include "solidediting/message_names.h"
 #include "viewports/ZrViewport.h"
@@ -115,7 +116,9 @@ Plane ofObject(PlaneUse use)
 {
     EntityPick pick;
     const unsigned question = use == PlaneUse::Slice ? Message::AskSliceObject : Message::AskSectionObject;
-    while (askObject(question, pick, {.isChanged = false}).isGiven()) {
+    while (
+        askObject(question, pick, {.isChanged = false, .takes = ObjectKind::isOneOf<ZrDbCurve, ZrDbRegion>})
+            .isGiven()) {
         const ZrDbObjectPointer<ZrDbEntity> entity(pick.entry.entity);
         ZrGePlane plane;
         ZrDb::Planarity planarity = ZrDb::kNotPlanar;
@@ -130,7 +133,9 @@ Plane ofObject(PlaneUse use)
 zr::SharedShape askSurface()
 {
     EntityPick pick;
-    while (askObject(Message::AskSliceSurface, pick, {.isChanged = false}).isGiven()) {
+    while (askObject(Message::AskSliceSurface, pick,
+                     {.isChanged = false, .takes = ObjectKind::isOneOf<ZrDbSurface>})
+               .isGiven()) {
         const ZrDbObjectPointer<ZrDbSurface> surface(pick.entry.entity);
         if (surface && !surface->isNull())
             return surface->shape();

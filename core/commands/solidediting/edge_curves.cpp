@@ -62,6 +62,7 @@ void xedgesCommand()
 {
     ZrEntitySelectorPrompts prompts;
     prompts.firstPrompt = rcCoreMsg(Message::AskSolidsForEdges);
+    prompts.takes = ObjectKind::body;
     const PiecesAreNoAnswer facesFirst;
     if (ZrEidSelHandler().MakeEntitySelection(SelectionFlag::InSpace | SelectionFlag::OffersParts,
                                               RejectBit::ForReading, prompts) < 1)
@@ -144,7 +145,7 @@ void imprintCommand()
     const ZrDbObjectId target = askTarget();
     const wchar_t* usual = L"No";
     for (EntityPick pick; !target.isNull(); pick = {}) {
-        if (!askObject(Message::AskToImprint, pick).isGiven())
+        if (!askObject(Message::AskToImprint, pick, {.takes = ObjectKind::figure}).isGiven())
             return;
         if (pick.entry.entity == target) {
             say(Message::ImprintsItself);

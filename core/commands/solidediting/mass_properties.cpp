@@ -18,6 +18,7 @@
 #include "modeler/region.h"
 #include "modeler/shape_drawing.h"
 #include "questions/questions.h"
+#include "questions/taken_kinds.h"
 #include "requests/prompts.h"
 #include "selected/document_selections.h"
 #include "selection/ZrEidSelHandler.h"
@@ -324,7 +325,8 @@ template <class Report> ZrString reportOn(const std::vector<zr::SharedShape>& sh
 
 void massAndAreaPropCommand()
 {
-    if (ZrEidSelHandler().MakeEntitySelection(ZrEidSelHandler::Editing, RejectBit::ForReading) < 1) {
+    if (ZrEidSelHandler().MakeEntitySelection(ZrEidSelHandler::Editing, RejectBit::ForReading,
+                                              {.takes = ObjectKind::isOneOf<ZrDb3dSolid, ZrDbRegion>}) < 1) {
         if (!cancel())
             say(Message::NothingToMeasure);
         return;

@@ -5,6 +5,7 @@
 
 #include "application/say.h"
 #include "commandloop/command_loop.h"
+#include "database/ZrDbBlockReference.h"
 #include "database/ZrDbFace.h"
 #include "database/ZrDbPolyFaceMesh.h"
 #include "database/ZrDbPolygonMesh.h"
@@ -12,6 +13,7 @@
 #include "modeler/shape_kernel.h"
 #include "modeler/solid.h"
 #include "modeler/surface.h"
+#include "questions/taken_kinds.h"
 #include "regeneration/seen_parts.h"
 #include "solidediting/message_names.h"
 #include "solidediting/private/clipped_solids.h"
@@ -80,7 +82,8 @@ private:
 std::vector<zr::SharedShape> askPrintableShapes()
 {
     for (;;) {
-        const std::vector<ZrDbObjectId> objects = askObjects(0);
+        const std::vector<ZrDbObjectId> objects =
+            askObjects(0, ObjectKind::isOneOf<ZrDb3dSolid, ZrDbSubDMesh, ZrDbBlockReference>);
         if (objects.empty())
             return {};
         Collecting found;

@@ -92,6 +92,7 @@ private:
         ZrEntitySelectorPrompts prompts;
         prompts.firstPrompt = rcCoreMsg(Message::AskToProject);
         prompts.keywords = rcCoreOptions(Message::AskToProject);
+        prompts.takes = ObjectKind::curveOrPoint;
         while (m_sources.empty()) {
             ZrEidSelHandler selector;
             const int count =
@@ -122,7 +123,7 @@ private:
     {
         for (;;) {
             EntityPick pick;
-            const Answer answer = askObject(Message::AskProjectionTarget, pick);
+            const Answer answer = askObject(Message::AskProjectionTarget, pick, {.takes = ObjectKind::body});
             if (answer.isOption() && !askDirection())
                 return false;
             if (answer.isOption())

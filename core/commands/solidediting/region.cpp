@@ -12,6 +12,7 @@
 #include "geometry/rounding.h"
 #include "modeler/region.h"
 #include "modeler/shape_kernel.h"
+#include "questions/questions.h"
 #include "regeneration/append.h"
 #include "regeneration/draw_order.h"
 #include "requests/prompts.h"
@@ -75,7 +76,8 @@ void removeDuplicates(Regions& regions)
 
 void regionCommand()
 {
-    if (ZrEidSelHandler().MakeEntitySelection() < 1) {
+    if (ZrEidSelHandler().MakeEntitySelection(ZrEidSelHandler::Editing, RejectBit::ForEditing,
+                                              {.takes = ObjectKind::curve}) < 1) {
         if (!cancel())
             sayShortfall(Message::NothingForRegions);
         return;

@@ -10,6 +10,7 @@
 #include "hostui/names_in_scripts.h"
 #include "modeler/shape_text.h"
 #include "pal/FileSystem.h"
+#include "questions/questions.h"
 #include "selected/document_selections.h"
 #include "selection/ZrEidSelHandler.h"
 #include "solidediting/message_names.h"
@@ -49,7 +50,8 @@ OpenShapes askShapes()
 {
     OpenShapes shapes;
     ZrEidSelHandler selector;
-    if (selector.MakeEntitySelection(SelectionFlag::InSpace, RejectBit::ForReading) < 1) {
+    if (selector.MakeEntitySelection(SelectionFlag::InSpace, RejectBit::ForReading,
+                                     {.takes = ObjectKind::body}) < 1) {
         if (selector.promptStatus() != Zorv::eCancel)
             say(Message::NoShapesSelected);
         return shapes;

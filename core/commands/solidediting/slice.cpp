@@ -320,7 +320,8 @@ bool keepsOne(ZrDbObjectId whole, const std::vector<ZrDbObjectId>& pieces)
     for (;;) {
         synchZorvDisplay(true);
         EntityPick pick;
-        if (const Answer answer = askObject(Message::AskPieceToKeep, pick); !answer.isGiven())
+        if (const Answer answer = askObject(Message::AskPieceToKeep, pick, {.takes = ObjectKind::body});
+            !answer.isGiven())
             return !answer.isCancelled();
         const ZrDbObjectId meant = pieceMeant(pick, pieces);
         if (meant.isNull()) {

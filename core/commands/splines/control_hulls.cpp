@@ -7,6 +7,7 @@
 #include "database/ZrDbSpace.h"
 #include "database/ZrDbSpline.h"
 #include "modeler/spline_surface.h"
+#include "questions/questions.h"
 #include "splines/message_names.h"
 #include "splines/splines.h"
 #include "surfaces/bodies.h"
@@ -28,7 +29,7 @@ static bool showHull(ZrDbObjectId id, bool shows)
 void ccCVSHOW()
 {
     int shown = 0, others = 0;
-    for (const ZrDbObjectId id : askObjects(Message::AskToShowPoints))
+    for (const ZrDbObjectId id : askObjects(Message::AskToShowPoints, ObjectKind::curveOrBody))
         ++(showHull(id, true) ? shown : others);
     if (others > 0)
         sayOfRest(shown > 0, Message::SomeHaveNoPoints, others);

@@ -37,6 +37,7 @@ void convertSelected(SplineDesign::Method method)
     ZrEntitySelectorPrompts prompts;
     prompts.firstPrompt =
         rcCoreMsg(method == SplineDesign::Fit ? Message::AskFittedPolylines : Message::AskFramePolylines);
+    prompts.takes = ObjectKind::curve;
     if (ZrEidSelHandler().MakeEntitySelection(ZrEidSelHandler::Editing, RejectBit::ForEditing, prompts) < 1) {
         if (!cancel())
             sayShortfall(Message::NothingSelected);

@@ -103,7 +103,8 @@ void SplineEdit::openOrClose()
 
 void SplineEdit::join()
 {
-    if (ZrEidSelHandler().MakeEntitySelection() < 1)
+    if (ZrEidSelHandler().MakeEntitySelection(ZrEidSelHandler::Editing, RejectBit::ForEditing,
+                                              {.takes = ObjectKind::curve}) < 1)
         return;
     ZrDbObjectIdArray ids;
     ids.append(m_id);

@@ -7,6 +7,7 @@
 #include "modeler/mesh.h"
 #include "modeler/region.h"
 #include "modeler/surface.h"
+#include "questions/questions.h"
 #include "surfaceediting/message_names.h"
 #include "surfaces/bodies.h"
 #include "surfaces/mesh_conversion.h"
@@ -85,7 +86,7 @@ std::vector<SelectedSheet> askSheets(unsigned question, Bodies takes, ZrEntitySe
 {
     std::vector<SelectedSheet> sheets;
     while (sheets.empty()) {
-        const std::vector<ZrDbObjectId> selected = askObjects(question, prompts);
+        const std::vector<ZrDbObjectId> selected = askObjects(question, ObjectKind::body, prompts);
         if (selected.empty())
             return {};
         int refused = 0;

@@ -15,8 +15,9 @@
 #include "surfaces/message_names.h"
 #include "variables/system_variables.h"
 
-std::vector<ZrDbObjectId> askObjects(unsigned question, ZrEntitySelectorPrompts prompts)
+std::vector<ZrDbObjectId> askObjects(unsigned question, TakesObject takes, ZrEntitySelectorPrompts prompts)
 {
+    prompts.takes = takes;
     if (question)
         prompts.firstPrompt = rcCoreMsg(question);
     std::vector<ZrDbObjectId> ids;

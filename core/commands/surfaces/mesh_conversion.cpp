@@ -11,6 +11,7 @@
 #include "modeler/mesh.h"
 #include "modeler/surface.h"
 #include "pal/View.h"
+#include "questions/questions.h"
 #include "regeneration/append.h"
 #include "surfaces/bodies.h"
 #include "surfaces/message_names.h"
@@ -98,7 +99,7 @@ MeshAnswer zrPromptAndConvertMeshesToSolidsOrSurfaces(std::vector<ZrDbObjectId>&
 std::vector<ZrDbObjectId> askWithoutMeshes(unsigned question, eMeshConversionOption option)
 {
     for (;;) {
-        std::vector<ZrDbObjectId> objects = askObjects(question);
+        std::vector<ZrDbObjectId> objects = askObjects(question, ObjectKind::body);
         const MeshAnswer answer = zrPromptAndConvertMeshesToSolidsOrSurfaces(objects, option);
         if (answer == MeshAnswer::Cancelled)
             return {};

@@ -5,6 +5,7 @@
 #include "database/open_objects.h"
 #include "modeler/spline_surface.h"
 #include "pal/View.h"
+#include "questions/questions.h"
 #include "regeneration/append.h"
 #include "solids/creation_geometry.h"
 #include "surfaces/bodies.h"
@@ -44,7 +45,7 @@ void ccCONVTONURBS()
 {
     int left = 0;
     bool isSomethingDone = false;
-    for (const ZrDbObjectId id : askObjects(Message::AskForSplineForm)) {
+    for (const ZrDbObjectId id : askObjects(Message::AskForSplineForm, ObjectKind::body)) {
         Surfaces surfaces = splineFormOf(id);
         if (surfaces.empty() ||
             !std::ranges::all_of(surfaces, [](const auto& each) { return mayHaveSoMany(*each); })) {

@@ -19,6 +19,7 @@
 #include "input/text_editing.h"
 #include "properties/property_values.h"
 #include "questions/questions.h"
+#include "questions/taken_kinds.h"
 #include "requests/prompts.h"
 #include "selection/pick_first.h"
 #include "selection/sub_selection.h"
@@ -268,6 +269,11 @@ bool hasText(const EntityPick& pick)
     return isText(textAt(pick)) || !tableWithCellAt(pick).isNull();
 }
 
+bool mayHaveText(ZrDbObjectId object)
+{
+    return isText(object) || ObjectKind::isOneOf<ZrDbTable>(object);
+}
+
 // The user hears why not.
 bool mayChange(ZrDbObjectId object)
 {
@@ -347,8 +353,9 @@ void textEditCmd()
     UndoSteps steps;
     for (;;) {
         EntityPick pick;
-        const Answer answer = askObject(isSingle ? Message::AskOneTextToChange : Message::AskTextToChange,
-                                        pick, {.flags = SelectionFlag::Nested | SelectionFlag::TakesWays});
+        const Answer answer =
+            askObject(isSingle ? Message::AskOneTextToChange : Message::AskTextToChange, pick,
+                      {.flags = SelectionFlag::Nested | SelectionFlag::TakesWays, .takes = mayHaveText});
         if (answer.is(L"Undo")) {
             if (!steps.takeBack())
                 say(Message::NothingToTakeBack);

@@ -486,8 +486,9 @@ Joined joinTogether(const ZrDbObjectIdArray& ids, bool isSourceNamed)
 }
 
 // Appends what is selected and isn't there yet. False: nothing.
-bool addSelected(ZrDbObjectIdArray& ids, const ZrEntitySelectorPrompts& prompts)
+bool addSelected(ZrDbObjectIdArray& ids, ZrEntitySelectorPrompts prompts)
 {
+    prompts.takes = ObjectKind::curve;
     if (ZrEidSelHandler().MakeEntitySelection(ZrEidSelHandler::Editing, RejectBit::ForEditing, prompts) < 1)
         return false;
     const ZrDbObjectIdArray before = ids;

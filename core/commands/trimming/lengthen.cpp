@@ -17,7 +17,6 @@
 #include "questions/Reading.h"
 #include "requests/last_point.h"
 #include "requests/request_bits.h"
-#include "selected/search_context.h"
 #include "selection/refused_picks.h"
 #include "trimming/message_names.h"
 #include "trimming/private/curve_edits.h"
@@ -266,11 +265,11 @@ private:
         prompts.modeString = L"wlcagp"; // fences are left
         prompts.addPrompt = rcCoreMsg(Message::AskToLengthen);
         prompts.keywords = rcCoreOptions(Message::AskToLengthen);
+        prompts.takes = ObjectKind::curve;
         ZrEntitySelector selector;
         PlannedPreview preview([this](ZrDbObjectId id, const PlannedPreview::Places& places) {
             return planned(id, places.front().point);
         });
-        const WantedObject wanted(ObjectKind::curve);
         selector.MakeSelectionSet(
             picked, SelectionFlag::Single | SelectionFlag::IgnoresPickedFirst | SelectionFlag::NoWindowByPick,
             RejectBit::ForEditing, prompts, &preview);

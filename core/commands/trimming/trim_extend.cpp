@@ -22,7 +22,6 @@
 #include "requests/keyword_text.h"
 #include "requests/prompts.h"
 #include "runtime/ZrRxClass.h"
-#include "selected/search_context.h"
 #include "selection/refused_picks.h"
 #include "selection/ZrEidSelHandler.h"
 #include "throat/LongChange.h"
@@ -203,13 +202,14 @@ private:
         prompts.addPrompt = rcCoreMsg(m_trims ? Message::AskToTrim : Message::AskToExtend);
         prompts.keywords = options();
         prompts.emptyClick = isQuick() ? EmptyClick::Fence : EmptyClick::BorderFence;
+        prompts.takes = canChange;
+        prompts.below = ObjectKind::curve;
         ZrEntitySelector selector;
         PlannedPreview preview([this](ZrDbObjectId id, const PlannedPreview::Places& places) {
             const bool trims = m_trims != isShiftHeld();
             return PlannedPreview::Planned{changeOf(id, places, trims, m_edges),
                                            trims ? Becomes::Less : Becomes::Longer};
         });
-        const WantedObject wanted(canChange, ObjectKind::curve);
         selector.MakeSelectionSet(picked, SelectionFlag::Single | SelectionFlag::IgnoresPickedFirst,
                                   RejectBit::ForEditing, prompts, &preview);
         if (selector.promptStatus() == Zorv::eCancel)

@@ -142,7 +142,7 @@ void switchOutline(ZrDbObjectId id, bool isOn)
 void clip(ZrDbObjectId viewport)
 {
     EntityPick pick;
-    const Answer answer = askObject(Message::AskClip, pick);
+    const Answer answer = askObject(Message::AskClip, pick, {.takes = ObjectKind::curveOrBody});
     const ZrDbObjectId picked = answer.isGiven() ? ZrDbObjectId(pick.entry.entity) : ZrDbObjectId();
     if (!picked.isNull() && accept(picked))
         replaceOutline(viewport, picked);
@@ -162,6 +162,11 @@ ZrDbObjectId viewportOf(ZrDbObjectId picked)
     const ZrDbObjectId clipped = zrdbLayoutManager()->getNonRectVPIdFromClipId(picked);
     const ZrDbObjectId id = clipped.isNull() ? picked : clipped;
     return Viewport(id) ? id : ZrDbObjectId();
+}
+
+bool isViewport(ZrDbObjectId picked)
+{
+    return !viewportOf(picked).isNull();
 }
 } // namespace
 
@@ -192,7 +197,7 @@ void vpclipCmd()
         return;
     const SheetScope sheet;
     EntityPick pick;
-    while (askObject(Message::AskViewportToClip, pick).isGiven()) {
+    while (askObject(Message::AskViewportToClip, pick, {.takes = isViewport}).isGiven()) {
         const ZrDbObjectId picked = pick.entry.entity; // null: nothing lies there
         if (const ZrDbObjectId viewport = viewportOf(picked); !picked.isNull() && !viewport.isNull())
             return clip(viewport);

@@ -229,11 +229,11 @@ Answer askColour(const Question& question, ZrCmColor& colour, const ColourWishes
 
 Answer askObject(const Question& question, EntityPick& pick, const ObjectWishes& wishes)
 {
-    const WantedObject wanted(wishes.takes);
+    const int refused = wishes.isChanged ? RejectBit::ForEditing : RejectBit::ForReading;
+    const WantedObjects wanted(wishes.takes, nullptr, refused);
     for (;;) {
         const Answer answer(
-            ZrEntitySelector().pickEntity(pick, question.text(), question.options(), wishes.flags,
-                                          wishes.isChanged ? RejectBit::ForEditing : RejectBit::ForReading),
+            ZrEntitySelector().pickEntity(pick, question.text(), question.options(), wishes.flags, refused),
             question.options());
         const ZrDbObjectId object = pick.entry.entity;
         if (!answer.isGiven() || pick.place || object.isNull() || !wishes.needsPlace ||

@@ -273,7 +273,9 @@ Answer askColour(const Question& question, ZrCmColor& colour, const ColourWishes
 namespace ObjectKind
 {
 bool curve(ZrDbObjectId object);
+bool body(ZrDbObjectId object);        // solids, surfaces, meshes and regions, also those of modules
 bool curveOrBody(ZrDbObjectId object); // what has edges
+bool figure(ZrDbObjectId object);      // what bodies are made of, no texts or hatches
 bool curveOrPoint(ZrDbObjectId object);
 bool multiline(ZrDbObjectId object);
 bool hatch(ZrDbObjectId object);

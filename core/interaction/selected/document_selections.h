@@ -26,9 +26,10 @@ struct DocumentSelections {
     int madeByPrograms = 0; // selections that run now and ask nobody
     SelectorPtr lastPick;   // how the user, or a program, has searched last; null: by no place
 
-    // What the user is to click on now: other things that lie over it don't hide it. Null: anything.
-    TakesObject takes = nullptr;
+    // What the user is to click on now: other things that lie over it don't hide it.
+    TakesObject takes = nullptr; // null: anything
     TakesObject below = nullptr; // these rather than the pattern of a hatch that crosses them
+    int refuses = 0;             // RejectBit::ForItsKind
 
     // The search that runs now, and for what.
     int context = 0;                // SelectionContext

@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "selected/document_selections.h"
+#include "selected/selection_codes.h"
 
 SearchContext::SearchContext(int context, ZrQueryEntity* query) : m_selections(documentSelections())
 {
@@ -20,18 +21,21 @@ SearchContext::~SearchContext()
     }
 }
 
-WantedObject::WantedObject(TakesObject takes, TakesObject below) : m_selections(documentSelections())
+WantedObjects::WantedObjects(TakesObject takes, TakesObject below, int refuses)
+    : m_selections(documentSelections())
 {
     if (m_selections) {
         m_outer = std::exchange(m_selections->takes, takes);
         m_outerBelow = std::exchange(m_selections->below, below);
+        m_outerRefused = std::exchange(m_selections->refuses, refuses & RejectBit::ForItsKind);
     }
 }
 
-WantedObject::~WantedObject()
+WantedObjects::~WantedObjects()
 {
     if (m_selections && m_selections == documentSelections()) {
         m_selections->takes = m_outer;
         m_selections->below = m_outerBelow;
+        m_selections->refuses = m_outerRefused;
     }
 }

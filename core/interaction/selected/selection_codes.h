@@ -104,6 +104,7 @@ inline constexpr int OutsideArrayEdit = 1 << 20;
 inline constexpr int Count = 1 << 21;  // for the summary
 inline constexpr int Report = 1 << 22; // each one
 
-inline constexpr int ForEditing = 0x1100D0;                   // what most commands that change objects refuse
+inline constexpr int ForEditing = 0x1100D0; // what most commands that change objects refuse
+inline constexpr int ForItsKind = NoViewport | Filter | NoEdge | Constraint; // whatever else it is
 inline constexpr int ForReading = OtherSpace | SheetViewport; // and those that leave them as they are
 } // namespace RejectBit

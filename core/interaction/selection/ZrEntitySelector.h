@@ -7,6 +7,7 @@
 
 #include "database/local_points.h"
 #include "requests/prompt_status.h"
+#include "selected/document_selections.h"
 #include "selected/selection_codes.h"
 #include "selected/SSet.h"
 
@@ -22,14 +23,18 @@ enum class EmptyClick { Window, BorderFence, Fence };
 
 // Empty texts: the usual ones.
 struct ZrEntitySelectorPrompts {
-    ZrString addPrompt;
-    ZrString firstPrompt; // while nothing is selected
-    ZrString removePrompt;
-    ZrString modeString; // letters of the ways that are not offered; "g" leaves groups apart
-    ZrString keywords;   // of the command, "Fit Window _ Fit Window"
-    HearWord onKeyword;  // of those; empty: it ends the selection
-    HearWord onText;     // anything else that is typed; empty: it is refused
+    ZrString addPrompt = {};
+    ZrString firstPrompt = {}; // while nothing is selected
+    ZrString removePrompt = {};
+    ZrString modeString = {}; // letters of the ways that are not offered; "g" leaves groups apart
+    ZrString keywords = {};   // of the command, "Fit Window _ Fit Window"
+    HearWord onKeyword = {};  // of those; empty: it ends the selection
+    HearWord onText = {};     // anything else that is typed; empty: it is refused
     EmptyClick emptyClick = EmptyClick::Window;
+    // What clicks mean, whatever lies over it; null: anything. Windows hold all, and the command tells what
+    // it leaves out.
+    TakesObject takes = nullptr;
+    TakesObject below = nullptr; // these also below the pattern of a hatch that could be taken
 };
 
 // One object that the user clicks on, or selects in another way.

@@ -7,6 +7,7 @@
 #include "database/ZrDbCurve.h"
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbHatch.h"
+#include "database/ZrDbImage.h"
 #include "database/ZrDbMline.h"
 #include "display/entity_segments.h"
 #include "display/ZrDisplay.h"
@@ -38,26 +39,39 @@ void ZrQueryEntity::Search::leaveOutUnselected(const SelectionView& view, const 
         std::erase_if(under, [&](ZrDbStub* each) { return !isSelected(each); });
 }
 
-// Programs that ask for lines alone get the one below a label, too.
-void ZrQueryEntity::Search::bringForwardWanted(std::vector<ZrDbStub*>& under) const
+bool ZrQueryEntity::Search::isOfUse(ZrDbObjectId object) const
 {
-    if (flags & QueryFlag::AllUnderTheBox || under.size() < 2)
-        return;
     const DocumentSelections* const selections = documentSelections();
-    if (selections && selections->takes)
-        std::ranges::stable_partition(under,
-                                      [&](ZrDbStub* each) { return !selections->takes(ZrDbObjectId(each)); });
-    if (mask & RejectBit::Filter)
-        std::ranges::stable_partition(under, [](ZrDbStub* each) {
-            return !ZrRejEntHandler().chkreject(RejectBit::Filter, ZrDbObjectId(each), LNSEL_PICK);
-        });
+    if (takesAnyKind || !selections || flags & QueryFlag::AllUnderTheBox || isHinted(object))
+        return true;
+    const int refused = selections->refuses | (mask & RejectBit::ForItsKind);
+    return (!selections->takes || selections->takes(object)) &&
+           ZrRejEntHandler().chkreject(refused, object, LNSEL_PICK);
+}
+
+// Who takes something back out of the selection means what he sees.
+std::vector<ZrDbStub*> ZrQueryEntity::Search::takeOutUseless(std::vector<ZrDbStub*>& under) const
+{
+    const bool deselects = selected && !adds;
+    const auto useless =
+        std::ranges::stable_partition(under, [&](ZrDbStub* each) { return deselects || isOfUse(each); });
+    std::vector<ZrDbStub*> taken(useless.begin(), useless.end());
+    under.erase(useless.begin(), useless.end());
+    return taken;
+}
+
+bool ZrQueryEntity::Search::coversParts(ZrDbObjectId object) const
+{
+    return flags & QueryFlag::Parts && !(flags & QueryFlag::AllUnderTheBox) && !isHinted(object) &&
+           (object.objectClass()->isDerivedFrom(ZrDbHatch::desc()) ||
+            object.objectClass()->isDerivedFrom(ZrDbImage::desc()));
 }
 
 // Lines alone, so that what lies below them is seen. Not where the user has seen that the hatch itself is
 // meant.
 bool ZrQueryEntity::Search::isOpenPattern(ZrDbObjectId object) const
 {
-    if (object.objectClass() != ZrDbHatch::desc() || (!hint.isNull() && hint.top() == object))
+    if (object.objectClass() != ZrDbHatch::desc() || isHinted(object))
         return false;
     const ZrDbObjectPointer<ZrDbHatch> hatch(object);
     return hatch && !hatch->isSolidFill() && !hatch->isGradient() && hatch->backgroundColor().isNone();
@@ -111,8 +125,7 @@ static apbox middleOf(const apbox& box, const ViewScale& scale)
 // Where it was just met.
 bool ZrQueryEntity::Search::isClearFill(ZrDbObjectId object) const
 {
-    const bool isHinted = !hint.isNull() && hint.top() == object;
-    return object.objectClass() == ZrDbHatch::desc() && !isHinted && vectors.isEdgeOfArea() &&
+    return object.objectClass() == ZrDbHatch::desc() && !isHinted(object) && vectors.isEdgeOfArea() &&
            vectors.isClear();
 }
 

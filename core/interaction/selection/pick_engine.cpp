@@ -83,7 +83,7 @@ void ZrQueryEntity::Search::begin(int queryFlags, int rejectMask)
     frozenCompanions.clear();
     hasPassedNewer = hasPassedHidden = false;
     frozen = 0;
-    hasGivenUp = false;
+    hasGivenUp = takesAnyKind = false;
     through.clear();
     found.wipe(false);
     selector.reset();
@@ -473,9 +473,15 @@ void ZrQueryEntity::Search::sortByDepth(const SelectionView& view, const apbox& 
     std::ranges::stable_sort(under, {}, [&](const ZrDbStub* each) { return depths.at(each); });
 }
 
+SpaceModel::Meant ZrQueryEntity::Search::meantWithin(double reach) const
+{
+    return {[this](ZrDbObjectId each) { return !each.isNull() && isOfUse(each) && !coversParts(each); },
+            reach};
+}
+
 // Where a viewport shows faces, a click into one means its object, and so does one on the outline beside it.
 // Null: none is seen there.
-static ZrDbStub* ownerOfFace(const SelectionView& view, const apbox& box)
+ZrDbStub* ZrQueryEntity::Search::ownerOfFace(const SelectionView& view, const apbox& box) const
 {
     const ZrViewport& viewport = view.viewport();
     const SpaceModel* const model = viewport.regenMarks().model.get();
@@ -483,13 +489,14 @@ static ZrDbStub* ownerOfFace(const SelectionView& view, const apbox& box)
     if (!model || !faces) // it may be left from another visual style
         return nullptr;
     const int x = std::midpoint(box.xmin, box.xmax), y = std::midpoint(box.ymin, box.ymax);
+    const SpaceModel::Meant meant = meantWithin(viewport.scale().displayPerPixel);
     for (const int column : {x, box.xmin, box.xmax})
         for (const int row : {y, box.ymin, box.ymax}) {
             const ZrGePoint2d place = viewport.scale().display({column, row});
             const bool isMiddle = column == x && row == y;
             if (!isMiddle && !faces->depthAt(place)) // to look at all faces takes longer
                 continue;
-            ZrDbStub* const owner = model->seenAt(viewport.projection(), place);
+            ZrDbStub* const owner = model->seenAt(viewport.projection(), place, meant);
             if (owner && !owner->isErased())
                 return owner;
         }
@@ -497,14 +504,14 @@ static ZrDbStub* ownerOfFace(const SelectionView& view, const apbox& box)
 }
 
 // Numbers name a face on which they lie, whatever hides it. Null: they lie on none.
-static ZrDbStub* ownerOfFaceAt(const SelectionView& view, const LocalPoint& typed)
+ZrDbStub* ZrQueryEntity::Search::ownerOfFaceAt(const SelectionView& view, const LocalPoint& typed) const
 {
     const ZrViewport& viewport = view.viewport();
     const SpaceModel* const model = viewport.regenMarks().model.get();
     if (!model || !viewport.regenMarks().faces)
         return nullptr;
     const ZrGePoint3d place = viewport.projection().toDisplay(inWorld(typed));
-    ZrDbStub* const owner = model->touchedAt(viewport.projection(), place, shownStep());
+    ZrDbStub* const owner = model->touchedAt(viewport.projection(), place, meantWithin(shownStep()));
     return owner && !owner->isErased() ? owner : nullptr;
 }
 
@@ -589,8 +596,7 @@ static ZrDbStub* photoUnder(const SelectionView& view, const std::vector<ZrDbStu
 bool ZrQueryEntity::Search::isEdgeOfHatch(ZrDbObjectId entity, Shape& shape) const
 {
     const LogicalVector& v = vectors.segment();
-    const bool isHinted = !hint.isNull() && hint.top() == entity;
-    return entity.objectClass() == ZrDbHatch::desc() && !isHinted &&
+    return entity.objectClass() == ZrDbHatch::desc() && !isHinted(entity) &&
            shape.test({v.x1, v.y1, v.x2, v.y2}) == Verdict::Take;
 }
 
@@ -624,8 +630,8 @@ void ZrQueryEntity::Search::leaveOutBeside(const SelectionView& view, Shape& sha
     });
 }
 
-// The last one drawn lies on top, but at the edge of a filled hatch the line is meant that runs there, though
-// the hatch covers it. One that the command refuses hides what lies below.
+// What the question has no use for isn't in front of what it takes. Where nothing else lies it is found all
+// the same, so that the user hears why it won't do; but it doesn't stand out.
 void ZrQueryEntity::Search::pick(const SelectionView& view, const apbox& box)
 {
     CrossingBox shape;
@@ -640,26 +646,44 @@ void ZrQueryEntity::Search::pick(const SelectionView& view, const apbox& box)
         bringForwardPointed(view, shape, under);
         bringForwardPainted(view, shape, under);
     }
-    bringForwardWanted(under);
-    bringForwardCrossed(view, shape, under);
-    bringForwardHinted(under);
     if (selected && !adds && !takesAll)
         leaveOutUnselected(view, box, shape, under);
-    const auto choose = [&](ZrDbStub* entity, const ent_id& hit) {
-        if (!passes(entity, LNSEL_PICK))
-            return;
+    const std::vector<ZrDbStub*> useless = takeOutUseless(under);
+    bringForwardCrossed(view, shape, under);
+    bringForwardHinted(under);
+    const bool isPreview = isOutdated;
+    if (!pickAmong(view, shape, under) && !useless.empty() && !givesUp() && !isPreview) {
+        takesAnyKind = true;
+        pickAmong(view, shape, useless);
+    }
+    addGroups();
+}
+
+// The last one drawn lies on top, but at the edge of a filled hatch the line is meant that runs there, though
+// the hatch covers it; and with Ctrl the face below it. One that the command refuses hides what lies below.
+bool ZrQueryEntity::Search::pickAmong(const SelectionView& view, CrossingBox& shape,
+                                      const std::vector<ZrDbStub*>& under)
+{
+    const apbox& box = shape.box;
+    const bool takesAll = flags & QueryFlag::AllUnderTheBox;
+    const auto partOf = [&](ZrDbStub* entity, const ent_id& hit) {
         const ent_id met = hit.hasParts() ? hit : partsMet(view, hit, shape);
-        take(met.entity.isNull() ? metInSpace(view, entity, box) : met); // no part owns a line on a face
+        return met.entity.isNull() ? metInSpace(view, entity, box) : met; // no part owns a line on a face
+    };
+    const auto choose = [&](ZrDbStub* entity, const ent_id& hit) {
+        if (passes(entity, LNSEL_PICK))
+            take(partOf(entity, hit));
     };
     if (const ent_id part = takesAll ? ent_id() : partTyped(under); !part.entity.isNull()) {
         choose(part.entity, part);
-        return addGroups();
+        return true;
     }
     bool isAnyMet = false;
-    ZrDbStub* hatch = nullptr; // met at its edge, where a line may run
+    ZrDbStub *hatch = nullptr, // met at its edge, where a line may run
+        *cover = nullptr;      // of a face that may be meant
     for (auto each = under.rbegin(); each != under.rend(); ++each) {
         if (givesUp())
-            return;
+            return false;
         ZrDbStub* const entity = *each;
         const bool isMet = meets(view, entity, shape);
         if (isMet && !typedAt && vectors.isOnlyHighlighted() && isOnEdge(view.viewport(), entity))
@@ -675,21 +699,31 @@ void ZrQueryEntity::Search::pick(const SelectionView& view, const apbox& box)
             hatch = entity;
             continue;
         }
-        hatch = nullptr;
+        if (!takesAll && !hatch && coversParts(entity)) {
+            cover = cover ? cover : entity;
+            continue;
+        }
+        if (cover && !partOf(entity, hit).hasParts())
+            continue;
+        hatch = cover = nullptr;
         choose(entity, hit);
         if (!takesAll)
             break;
     }
-    if (hatch && meets(view, hatch, shape))
-        choose(hatch, entry(hatch));
-    ZrDbStub* behind = !isAnyMet && typedAt && isHeightTyped() ? ownerOfFaceAt(view, *typedAt) : nullptr;
-    if (!isAnyMet && !behind)
+    if (ZrDbStub* const area = cover ? cover : hatch; area && meets(view, area, shape))
+        choose(area, entry(area));
+    if (isAnyMet)
+        return true;
+    ZrDbStub* behind = typedAt && isHeightTyped() ? ownerOfFaceAt(view, *typedAt) : nullptr;
+    if (!behind)
         behind = ownerOfFace(view, box);
-    if (!isAnyMet && !behind)
+    if (!behind)
         behind = photoUnder(view, under, shape);
-    if (behind && !takesParts(behind) && passes(behind, LNSEL_PICK))
+    if (!behind || !isOfUse(behind) || takesParts(behind))
+        return false;
+    if (passes(behind, LNSEL_PICK))
         take(wholeInSpace(behind));
-    addGroups();
+    return true;
 }
 
 // What faces hide lies in the area as well.

@@ -24,6 +24,7 @@
 #include "requests/ZrEdImpInputPointManager.h"
 #include "selected/document_selections.h"
 #include "selected/pointer_highlight.h"
+#include "selected/search_context.h"
 #include "selection/current_selection.h"
 #include "selection/message_names.h"
 #include "selection/pick_first.h"
@@ -192,6 +193,7 @@ int ZrEntitySelector::MakeSelectionSet(SSet& set, int flags, int rejectMask,
     if (!GetActiveCmdThroat())
         return 0;
     const int before = set.count();
+    const WantedObjects wanted(prompts.takes, prompts.below, rejectMask);
     SelectionRun run(set, flags, rejectMask, prompts, preview);
     m->status = run.run();
     m->keyword = run.keyword();

@@ -384,42 +384,49 @@ std::optional<double> depthAt(const std::vector<ZrGePoint3d>& seen, const ZrGePo
 }
 } // namespace
 
-ZrDbStub* SpaceModel::seenAt(const ViewProjection& projection, const ZrGePoint2d& place) const
+std::vector<SpaceModel::FaceThere> SpaceModel::facesAt(const ViewProjection& projection,
+                                                       const ZrGePoint2d& place) const
 {
-    ZrDbStub* first = nullptr;
-    double nearest = -INFINITY;
+    std::vector<FaceThere> found;
     for (const Object& object : m_objects)
-        for (const Face& face : faces(object)) {
-            if (face.isText)
-                continue;
-            const std::vector<ZrGePoint3d> seen = outlineInDepth(corners(face), projection);
-            // Of faces in one plane the last one drawn lies on top: a plug that fills its hole.
-            const double noise = std::isfinite(nearest) ? 1e-9 * (1 + std::fabs(nearest)) : 0;
-            if (const auto depth = depthAt(seen, place); depth && *depth > nearest - noise) {
-                nearest = std::max(nearest, *depth);
-                first = object.entity;
-            }
-        }
-    return first;
+        for (const Face& face : faces(object))
+            if (const auto depth =
+                    face.isText ? std::nullopt : depthAt(outlineInDepth(corners(face), projection), place))
+                found.push_back({object.entity, *depth});
+    return found;
+}
+
+// Of faces in one plane the last one drawn lies on top: a plug that fills its hole.
+ZrDbStub* SpaceModel::lastAt(double depth, const std::vector<FaceThere>& faces, const Meant& meant)
+{
+    const double noise = 1e-9 * (1 + std::abs(depth));
+    ZrDbStub *top = nullptr, *below = nullptr;
+    for (const FaceThere& face : faces) {
+        const double off = std::abs(face.depth - depth);
+        if (off <= noise)
+            top = face.owner;
+        if (off <= noise + meant.reach && meant.is(face.owner))
+            below = face.owner;
+    }
+    return below && !meant.is(top) ? below : top;
+}
+
+ZrDbStub* SpaceModel::seenAt(const ViewProjection& projection, const ZrGePoint2d& place,
+                             const Meant& meant) const
+{
+    const std::vector<FaceThere> faces = facesAt(projection, place);
+    return faces.empty() ? nullptr
+                         : lastAt(std::ranges::max(faces, {}, &FaceThere::depth).depth, faces, meant);
 }
 
 ZrDbStub* SpaceModel::touchedAt(const ViewProjection& projection, const ZrGePoint3d& place,
-                                double reach) const
+                                const Meant& meant) const
 {
-    const double noise = 1e-9 * (1 + std::abs(place.z)); // of faces in one plane again the last one
-    ZrDbStub* nearest = nullptr;
-    for (const Object& object : m_objects)
-        for (const Face& face : faces(object)) {
-            const auto depth = face.isText
-                                   ? std::nullopt
-                                   : depthAt(outlineInDepth(corners(face), projection), {place.x, place.y});
-            const double off = depth ? std::abs(*depth - place.z) : INFINITY;
-            if (off > reach + noise)
-                continue;
-            reach = std::min(reach, off);
-            nearest = object.entity;
-        }
-    return nearest;
+    const std::vector<FaceThere> faces = facesAt(projection, {place.x, place.y});
+    const auto off = [&](const FaceThere& face) { return std::abs(face.depth - place.z); };
+    const auto nearest = std::ranges::min_element(faces, {}, off);
+    const bool isOn = nearest != faces.end() && off(*nearest) <= meant.reach + 1e-9 * (1 + std::abs(place.z));
+    return isOn ? lastAt(nearest->depth, faces, meant) : nullptr;
 }
 
 // Each object is round by itself.

@@ -86,10 +86,15 @@ public:
     const std::unordered_set<const ZrDbStub*>& bodies() const { return m_bodies; }
     // Of these, those that have faces that let others through. Null stands for copies.
     const std::unordered_set<const ZrDbStub*>& seenThrough() const { return m_seenThrough; }
+    // Faces that lie on each other: one of what is meant counts rather than what lies on it.
+    struct Meant {
+        std::function<bool(ZrDbObjectId entity)> is;
+        double reach; // how far apart these may be
+    };
     // Whose face is seen first at a place in display coordinates. Null: no face lies there.
-    ZrDbStub* seenAt(const ViewProjection& projection, const ZrGePoint2d& place) const;
-    // On whose face a place lies, seen or not: the nearest one within `reach`. Null: on none.
-    ZrDbStub* touchedAt(const ViewProjection& projection, const ZrGePoint3d& place, double reach) const;
+    ZrDbStub* seenAt(const ViewProjection& projection, const ZrGePoint2d& place, const Meant& meant) const;
+    // On whose face a place lies, seen or not: the nearest one. Null: on none.
+    ZrDbStub* touchedAt(const ViewProjection& projection, const ZrGePoint3d& place, const Meant& meant) const;
     // Of all faces, cut when they are first wanted.
     const std::vector<const RoundedFacets::Facet*>& facets();
     // For all objects that have none yet. Looks are those of lines.
@@ -98,6 +103,12 @@ public:
 private:
     friend class FaceGathering;
 
+    struct FaceThere {
+        ZrDbStub* owner;
+        double depth;
+    };
+    std::vector<FaceThere> facesAt(const ViewProjection& projection, const ZrGePoint2d& place) const;
+    static ZrDbStub* lastAt(double depth, const std::vector<FaceThere>& faces, const Meant& meant);
     Object objectFrom(std::size_t firstFace, ZrDbStub* entity) const; // up to the last face
     bool serves(const ZrViewport& viewport) const;
     bool isFineFor(const ZrViewport& viewport) const;

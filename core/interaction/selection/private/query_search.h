@@ -8,6 +8,7 @@
 #include "selection/private/selection_view.h"
 #include "selection/private/shapes.h"
 #include "selection/ZrQueryEntity.h"
+#include "spaceviews/SpaceModel.h"
 
 class BehindFaces;
 
@@ -45,6 +46,7 @@ struct ZrQueryEntity::Search {
     std::optional<LocalPoint> typedAt; // where a place was typed
     bool (*isOutdated)() = nullptr;    // null: the search is made for an answer
     bool hasGivenUp = false;
+    bool takesAnyKind = false;           // as nothing lies there that would be of use
     bool givesUp();                      // and forgets what it has found
     ZorvVectorIterator vectors;          // of the object that is being tested
     std::optional<long long> toldMarker; // of that object, by somebody who was asked about it
@@ -122,7 +124,13 @@ struct ZrQueryEntity::Search {
     const SSet* choose(const std::vector<SSet>& offers) const;
     // That one is picked first, also where others lie over it; and the part of it that stood out.
     void bringForwardHinted(std::vector<ZrDbStub*>& under) const;
-    void bringForwardWanted(std::vector<ZrDbStub*>& under) const; // DocumentSelections::takes
+    // Whether the question can take such an object, as far as its kind tells.
+    bool isOfUse(ZrDbObjectId object) const;
+    std::vector<ZrDbStub*> takeOutUseless(std::vector<ZrDbStub*>& under) const;
+    // With Ctrl a face is meant, not what lies all over it and has no parts.
+    bool coversParts(ZrDbObjectId object) const;
+    SpaceModel::Meant meantWithin(double reach) const; // rather than what lies so near on it
+    bool isHinted(ZrDbObjectId object) const { return !hint.isNull() && hint.top() == object; }
     // Who takes something out of the selection doesn't mean what was never in it.
     void leaveOutUnselected(const SelectionView& view, const apbox& box, Shape& shape,
                             std::vector<ZrDbStub*>& under);
@@ -136,7 +144,11 @@ struct ZrQueryEntity::Search {
     bool isNarrowFace(const SelectionView& view, const ZrDbEntity& entity, const ZrDbSubentId& face,
                       Shape& shape);
     bool isEdgeOfHatch(ZrDbObjectId entity, Shape& shape) const; // where it was just met
+    ZrDbStub* ownerOfFace(const SelectionView& view, const apbox& box) const;
+    ZrDbStub* ownerOfFaceAt(const SelectionView& view, const LocalPoint& typed) const;
     void pick(const SelectionView& view, const apbox& box);
+    // False: nothing lies there.
+    bool pickAmong(const SelectionView& view, CrossingBox& shape, const std::vector<ZrDbStub*>& under);
     // Numbers that lie on a curve mean that one, not those that pass beside it.
     void leaveOutBeside(const SelectionView& view, Shape& shape, std::vector<ZrDbStub*>& under);
     void area(const SelectionView& view, Shape& shape, LNSEL_TYP type);
