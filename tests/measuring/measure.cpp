@@ -219,6 +219,24 @@ TEST_F(DrawnObjects, AreasAreShadedWhileTheyAreMeasured)
     cancel();
 }
 
+TEST_F(DrawnObjects, BentFacesAreShadedLikeFlatOnes)
+{
+    newDrawing();
+    type("CYLINDER 4,4 2 6\nVPOINT 0,-1,0\nZOOM C 4,4,3 10\nVSCURRENT Conceptual\n");
+    const Pixel middle{variable<int>(L"VIEWSIZE") ? 600 : 0, pictureHeight() / 2};
+    const auto at = [&] { return picture().row(middle.y)[middle.x]; };
+    const std::uint32_t before = at();
+    type("AREA A O\n");
+    host().driver().hold(zr::Key::Control);
+    click(middle);
+    host().driver().release(zr::Key::Control);
+    EXPECT_TRUE(hasSaid("75.3982"));
+    move({10, 10});
+    const std::uint32_t shade = at();
+    EXPECT_GT((shade >> 8 & 0xFF) + (before & 0xFF), (shade & 0xFF) + (before >> 8 & 0xFF) + 20) << "greener";
+    cancel();
+}
+
 TEST_F(DrawnObjects, AnglesAreSeenWhileTheirSecondLegIsPointedAt)
 {
     const Pixel onFirstLeg = pixelOf(5, 2);

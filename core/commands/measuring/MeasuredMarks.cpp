@@ -1,5 +1,7 @@
 #include "measuring/MeasuredMarks.h"
 
+#include <cmath>
+
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "database/unit_texts.h"
@@ -19,6 +21,26 @@ ZrGePoint2d seen(const LocalPoint& local)
 {
     const ZrGePoint3d point = GetCurVP()->cvltd(local.numbers());
     return {point.x, point.y};
+}
+
+// Both sides of a bent face may be in view, one behind the other. With the way there and back they are one
+// outline.
+std::vector<ZrGePoint2d> largerSideOf(const std::vector<ZrGePoint2d>& facets)
+{
+    struct Side {
+        std::vector<ZrGePoint2d> outline;
+        double size = 0;
+    } front, back;
+    for (std::size_t i = 0; i + 2 < facets.size(); i += 3) {
+        const ZrGePoint2d &a = facets[i], &b = facets[i + 1], &c = facets[i + 2];
+        const ZrGeVector2d first = b - a, second = c - a;
+        const double size = first.x * second.y - first.y * second.x;
+        Side& side = size > 0 ? front : back;
+        side.size += std::abs(size);
+        side.outline.insert(side.outline.end(), {a, b, c, a});
+        side.outline.push_back(ZrGePoint2d(side.outline.front()));
+    }
+    return front.size < back.size ? back.outline : front.outline;
 }
 
 } // namespace
@@ -81,6 +103,12 @@ void MeasuredMarks::addShade(std::vector<LocalPoint> corners, Shade shade)
     m_shapes.push_back({std::move(corners), area});
 }
 
+void MeasuredMarks::addBentShade(std::vector<LocalPoint> facets, Shade shade)
+{
+    addShade(std::move(facets), shade);
+    m_shapes.back().areFacets = true;
+}
+
 void MeasuredMarks::addLabel(const LocalPoint& place, const ZrString& text)
 {
     m_labels.push_back({place, text});
@@ -99,9 +127,11 @@ void MeasuredMarks::show()
         return;
     std::vector<OverlayPicture::Area> areas;
     for (const Shape& shape : m_shapes) {
-        areas.push_back(shape.look);
+        std::vector<ZrGePoint2d> corners;
         for (const LocalPoint& point : shape.points)
-            areas.back().corners.push_back(seen(point));
+            corners.push_back(seen(point));
+        areas.push_back(shape.look);
+        areas.back().corners = shape.areFacets ? largerSideOf(corners) : std::move(corners);
     }
     m_picture.show(std::move(areas));
     m_labelPictures.resize(std::min(m_labelPictures.size(), m_labels.size()));

@@ -22,6 +22,7 @@ public:
     void addLine(std::vector<LocalPoint> points, Line look = Line::Solid);
     enum class Shade { Counted, TakenAway };
     void addShade(std::vector<LocalPoint> corners, Shade shade = Shade::Counted);
+    void addBentShade(std::vector<LocalPoint> facets, Shade shade); // three corners each
     void addLabel(const LocalPoint& place, const ZrString& text);
     void setScale(double scale) { m_scale = scale; } // of lengths that labels tell
     void addLength(const LocalPoint& from, const LocalPoint& to, Line look = Line::Solid); // with its label
@@ -33,6 +34,7 @@ private:
     struct Shape {
         std::vector<LocalPoint> points;
         OverlayPicture::Area look;
+        bool areFacets = false;
     };
     struct Label {
         LocalPoint place;

@@ -326,6 +326,7 @@ private:
         std::optional<MeasuredArea> measured = pickArea(wanted());
         if (measured) {
             m_marks.addShade(measured->outline, shade());
+            m_marks.addBentShade(measured->facets, shade());
             m_marks.show();
         }
         return measured;

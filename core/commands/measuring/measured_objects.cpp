@@ -21,6 +21,7 @@
 #include "input/message_names.h"
 #include "input/refusals.h"
 #include "measuring/message_names.h"
+#include "modeler/drawn_facets.h"
 #include "modeler/mesh.h"
 #include "modeler/region.h"
 #include "modeler/surface.h"
@@ -118,6 +119,16 @@ std::optional<MeasuredArea> areaOf(const ZrDbSurface& surface)
     return surface.getArea(measured.area) == Zorv::eOk ? std::optional(measured) : std::nullopt;
 }
 
+std::vector<LocalPoint> facetsOf(const zr::SharedShape& bent)
+{
+    const double size = bent->box().minPoint().distanceTo(bent->box().maxPoint());
+    std::vector<LocalPoint> corners;
+    for (const zr::Facets::Face& face : zr::cutIntoFacets(bent, tolerance * size).faces)
+        for (const int corner : face.triangles)
+            corners.push_back(LocalPoint::fromWorld(face.points[static_cast<std::size_t>(corner)]));
+    return corners;
+}
+
 // The part of a body that Ctrl picks. An edge has no area.
 std::optional<MeasuredArea> areaOf(const ZrDbShapedEntity& body, const subent_id& part)
 {
@@ -135,6 +146,7 @@ std::optional<MeasuredArea> areaOf(const ZrDbShapedEntity& body, const subent_id
         return std::nullopt;
     MeasuredArea measured;
     measured.area = properties.area;
+    measured.facets = facetsOf(bent.shape);
     return measured;
 }
 
@@ -156,12 +168,16 @@ std::optional<MeasuredArea> areaOf(const ZrDbSubDMesh& mesh, const subent_id& pa
         if (isFace && mesh.shown()->originOfFace(i) != part.id.index() - 1)
             continue;
         const std::span<const int> corners = tables.face(i);
-        const auto wayTo = [&](std::size_t corner) {
-            return tables.points[static_cast<std::size_t>(corners[corner])] -
-                   tables.points[static_cast<std::size_t>(corners[0])];
+        const auto at = [&](std::size_t corner) {
+            return tables.points[static_cast<std::size_t>(corners[corner])];
         };
-        for (std::size_t corner = 2; corner < corners.size(); ++corner)
-            measured.area += wayTo(corner - 1).crossProduct(wayTo(corner)).length() / 2;
+        for (std::size_t corner = 2; corner < corners.size(); ++corner) {
+            const ZrGePoint3d facet[] = {at(0), at(corner - 1), at(corner)};
+            measured.area += (facet[1] - facet[0]).crossProduct(facet[2] - facet[0]).length() / 2;
+            for (const ZrGePoint3d& each : facet)
+                if (isFace)
+                    measured.facets.push_back(LocalPoint::fromWorld(each));
+        }
     }
     return measured;
 }

@@ -14,7 +14,8 @@ struct MeasuredArea {
     double length = 0;
     unsigned lengthName = 0; // a message: of circles it is called otherwise. 0: faces have none
     std::vector<LocalPoint> outline;
-    double volume = 0; // of solids, whose area is that of all faces
+    std::vector<LocalPoint> facets = {}; // of a bent face, which has no outline: three corners each
+    double volume = 0;                   // of solids, whose area is that of all faces
 
     void addLoop(std::vector<LocalPoint> loop);
 };
