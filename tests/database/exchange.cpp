@@ -737,6 +737,23 @@ TEST_F(ExchangeFiles, GoBackInTheWayInWhichTheyCame)
         << "small letters stay";
 }
 
+// Films for printing would have a tint for violet in place of black.
+TEST_F(ExchangeFiles, GreysStayGreyInRelease12)
+{
+    for (const auto& [red, green, blue, isGrey] :
+         {std::tuple(0, 0, 0, true), {70, 70, 72, true}, {255, 255, 255, true}, {120, 200, 120, false}}) {
+        auto* const line = new ZrDbLine({}, {1, 0, 0});
+        line->setColor(ZrCmEntityColor(red, green, blue));
+        post(line);
+        ASSERT_EQ(zrdbWriteExchangeFile(&database, pathOf("grey.dxf"), {.version = zrdbRelease12}),
+                  Zorv::eOk);
+        const auto again = read("grey.dxf");
+        const ZrDbObjectPointer<ZrDbLine> seen(zrdbSpaceOf(again->modelSpaceId())->last());
+        const std::uint32_t colour = seen->color().getRGB();
+        EXPECT_EQ(colour == (colour & 0xFF) * 0x010101, isGrey) << red << std::hex << ' ' << colour;
+    }
+}
+
 // Machines that cut sheets read no polylines in space.
 TEST_F(ExchangeFiles, FlatCurvesStayFlatInRelease12)
 {

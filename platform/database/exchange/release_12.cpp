@@ -96,13 +96,24 @@ ZrGePoint3d lookOf(std::uint32_t rgb)
     return {brightness, 0.564 * (blue - brightness), 0.713 * (red - brightness)};
 }
 
-// The nearest of 255. A pale green mustn't become grey, though that has about as much red, green and blue.
+// Black, white or a grey between, as far as anybody sees.
+bool isNeutral(std::uint32_t rgb)
+{
+    constexpr std::uint32_t unseen = 4;
+    const auto [least, most] = std::minmax({rgb >> 16 & 0xFF, rgb >> 8 & 0xFF, rgb & 0xFF});
+    return most - least <= unseen;
+}
+
+// The nearest of 255. A pale green mustn't become grey, though that has about as much red, green and blue;
+// nor black a dark violet, though no grey is as dark: films for printing would have a tint there.
 std::uint8_t oldColour(std::uint32_t wanted)
 {
     std::uint8_t best = 255; // white; the foreground, as white as that, turns black on paper
     double least = HUGE_VAL;
     for (int i = best; i > 0; --i) {
         const auto index = static_cast<std::uint8_t>(i);
+        if (isNeutral(wanted) && !isNeutral(ZrCmEntityColor::paletteColor(index)))
+            continue;
         const double distance = lookOf(ZrCmEntityColor::paletteColor(index)).distanceTo(lookOf(wanted));
         if (distance < least) {
             best = index;
