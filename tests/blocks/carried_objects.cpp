@@ -375,6 +375,22 @@ TEST_F(CarriedObjects, TellOfOtherBlocksInsideOfThoseThatAreThere)
     }
 }
 
+// A plate that shows its corner no longer, and a library that holds nothing but blocks.
+TEST_F(CarriedObjects, TellOfOtherBlocksOnlyWhereTheFileMeansThem)
+{
+    for (const bool isLibrary : {false, true}) {
+        const std::string file = pathOf(isLibrary ? "library.dwg" : "plate.dwg");
+        newDrawing();
+        type("CIRCLE 0,0 5\n-BLOCK CORNER\n0,0 L \n" + std::string(isLibrary ? "" : "CIRCLE 9,9 5\n") +
+             "SAVEAS\n\n" + file + "\n");
+        newDrawing();
+        type("CIRCLE 0,0 4\n-BLOCK CORNER\n0,0 L \n");
+        said();
+        type("-INSERT\n" + file + "\n0,0 1 1 0\n");
+        EXPECT_EQ(hasSaid("not as where it comes from: CORNER"), isLibrary);
+    }
+}
+
 TEST_F(CarriedObjects, TellOfOtherLinetypesButNotOfOtherDescriptions)
 {
     const struct {

@@ -193,17 +193,20 @@ bool readAndConvertOldVersions(ZrDbDatabase*& drawing, const wchar_t* name)
     return drawing;
 }
 
-// A library may hold nothing but blocks: those that it doesn't show come along, too, where there are none.
+// A library may hold nothing but blocks: those that it doesn't show come along, too, where there are none. In
+// other files they are left over, and nobody misses theirs where the drawing has its own.
 // `made`: the name that the file itself has got.
 static Zorv::ErrorStatus bringOtherBlocks(ZrDbDatabase& file, const ZrString& made = {})
 {
     ZrDbObjectIdArray others;
+    const bool isLibrary = isEmptyBlock(file.modelSpaceId());
     const ZrDbObjectPointer<ZrDbBlockTable> blocks(file.tableId(SymbolKind::Block));
     for (int i = 0; blocks && i < blocks->recordCount(); ++i) {
         const ZrDbObjectId id = blocks->idAt(i);
         const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id);
         if (block && !block->isLayout() && !block->isAnonymous() && !comesFromReference(id) &&
-            !block->getName().equalsNoCase(made) && !holdsBlock(file.modelSpaceId(), id))
+            !block->getName().equalsNoCase(made) && !holdsBlock(file.modelSpaceId(), id) &&
+            (isLibrary || blockNamed(block->getName()).isNull()))
             others.append(id);
     }
     ZrDbIdMapping map;
