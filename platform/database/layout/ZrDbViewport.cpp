@@ -323,8 +323,10 @@ static double turnOnSheet(const ZrDbViewport& viewport, const ZrGeMatrix3d& matr
 {
     const ZrGeVector3d right = matrix * ZrGeVector3d::kXAxis, up = matrix * ZrGeVector3d::kYAxis;
     const double turn = std::atan2(right.y, right.x);
-    const bool isMirrored = !right.crossProduct(up).isCodirectionalTo(ZrGeVector3d::kZAxis);
-    return isMirrored ? turnWhenMirrored(viewport, turn) : turn;
+    const ZrGeVector3d front = right.crossProduct(up);
+    if (!front.isParallelTo(ZrGeVector3d::kZAxis)) // leant out of the sheet, where no view can follow
+        return 0;
+    return front.z < 0 ? turnWhenMirrored(viewport, turn) : turn;
 }
 
 // What it shows turns round the middle of the view, as seen from there.
