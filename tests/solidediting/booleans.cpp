@@ -451,6 +451,21 @@ TEST_F(SolidCommands, AndRegionsTellTheirAreas)
     EXPECT_NE(curved.find("Moments of inertia"), std::string::npos) << curved;
 }
 
+TEST_F(SolidCommands, AndRegionsTellTheMomentsOfSmallSectionsFarFromTheOrigin)
+{
+    // As one outline, and in two parts whose moments are added up
+    for (const char* const drawn :
+         {"PLINE 450000,5400000 @0.2,0 @0,0.1 @-0.1,0 @0,0.2 @-0.1,0 C\n",
+          "PLINE 450000,5400000 @0.2,0 @0,0.1 @-0.2,0 C\nPLINE 450000,5400000.1 @0.1,0 @0,0.2 @-0.1,0 C\n"}) {
+        newDrawing();
+        type("LUPREC 6\n" + std::string(drawn) + "REGION ALL \nMASSPROP ALL  N\n");
+        const std::string report = said();
+        EXPECT_NE(report.find("I: 0.000333333 along 0.948683, 0.316228"), report.npos) << report;
+        EXPECT_NE(report.find("J: 0.0000833333 along"), report.npos) << report;
+        close();
+    }
+}
+
 // In coordinates of a country sharp panes seemed to cross themselves, and leaning ones to be bent.
 TEST_F(SolidCommands, RegionsAreMadeOfPanesFarFromTheOrigin)
 {

@@ -102,20 +102,21 @@ struct AreaReport {
     static constexpr auto measured = &zr::ShapeKernel::areaProperties;
     using Properties = zr::AreaProperties;
 
-    double area = 0, perimeter = 0;
-    ZrGeVector3d sum;                    // of places, each as heavy as its area
-    double moments[2] = {}, product = 0; // about the user's axes
+    zr::AreaProperties all;
     ZrDbExtents box;
 
+    // About the common centroid, as moments about the user's axes have no digits left for small regions far
+    // away.
     void add(const zr::AreaProperties& one)
     {
-        const ZrGeVector3d centre = one.centroid.asVector();
-        area += one.area;
-        perimeter += one.perimeter;
-        sum += centre * one.area;
-        moments[0] += one.moments[0] + one.area * centre.y * centre.y;
-        moments[1] += one.moments[1] + one.area * centre.x * centre.x;
-        product += one.products[0] + one.area * centre.x * centre.y;
+        const ZrGeVector3d apart = one.centroid - all.centroid;
+        const double part = one.area / (all.area + one.area), lever = all.area * part;
+        all.area += one.area;
+        all.perimeter += one.perimeter;
+        all.centroid += apart * part;
+        all.moments[0] += one.moments[0] + lever * apart.y * apart.y;
+        all.moments[1] += one.moments[1] + lever * apart.x * apart.x;
+        all.products[0] += one.products[0] + lever * apart.x * apart.y;
     }
     bool isInUsersPlane() const
     {
@@ -225,10 +226,11 @@ ZrString textOf(const AreaReport& report)
     ZrString lines = rcCoreMsg(Message::RegionsHeading);
     const auto line = [&](unsigned message, auto... values) { lines += lineOf(message, values...); };
     const ZrGePoint3d &low = report.box.minPoint(), &high = report.box.maxPoint();
-    const ZrGeVector3d centre = report.sum / report.area;
+    const zr::AreaProperties& all = report.all;
+    const ZrGePoint3d& centre = all.centroid;
     const bool isFlat = report.isInUsersPlane();
-    line(Message::LineArea, report.area);
-    line(Message::LinePerimeter, report.perimeter);
+    line(Message::LineArea, all.area);
+    line(Message::LinePerimeter, all.perimeter);
     line(Message::LineBox, low.x, high.x);
     line(Message::LineBoxY, low.y, high.y);
     if (!isFlat)
@@ -239,15 +241,14 @@ ZrString textOf(const AreaReport& report)
         line(Message::LineCentroidZ, centre.z);
         return lines;
     }
-    line(Message::LineMoments, report.moments[0]);
-    line(Message::LineMomentsY, report.moments[1]);
-    line(Message::LineProducts, product(report.product, report.moments));
-    line(Message::LineRadii, std::sqrt(report.moments[0] / report.area));
-    line(Message::LineRadiiY, std::sqrt(report.moments[1] / report.area));
+    const double x = all.moments[0], y = all.moments[1], xy = all.products[0];
+    const double moments[] = {x + all.area * centre.y * centre.y, y + all.area * centre.x * centre.x};
+    line(Message::LineMoments, moments[0]);
+    line(Message::LineMomentsY, moments[1]);
+    line(Message::LineProducts, product(xy + all.area * centre.x * centre.y, moments));
+    line(Message::LineRadii, std::sqrt(moments[0] / all.area));
+    line(Message::LineRadiiY, std::sqrt(moments[1] / all.area));
     lines += rcCoreMsg(Message::PrincipalHeading);
-    const double x = report.moments[0] - report.area * centre.y * centre.y,
-                 y = report.moments[1] - report.area * centre.x * centre.x,
-                 xy = report.product - report.area * centre.x * centre.y;
     const double middle = (x + y) / 2, reach = std::hypot((x - y) / 2, xy);
     const double turn = reach > 1e-12 * middle ? std::atan2(0 - xy, (x - y) / 2) / 2 : 0; // to the larger one
     const ZrGeVector3d axis(std::cos(turn), std::sin(turn), 0);

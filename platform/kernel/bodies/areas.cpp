@@ -447,11 +447,23 @@ static double borderOf(const TopoDS_Shape& area)
     return length;
 }
 
+static GProp_GProps surfaceFrom(const gp_Vec& place, const TopoDS_Shape& area)
+{
+    gp_Trsf toOrigin;
+    toOrigin.SetTranslation(-place);
+    TopoDS_Compound moved; // the kernel's sum begins where the origin of what it is given has been moved to
+    BRep_Builder().MakeCompound(moved);
+    BRep_Builder().Add(moved, area.Moved(toOrigin));
+    GProp_GProps surface;
+    BRepGProp::SurfaceProperties(moved, surface, 1e-9);
+    return surface;
+}
+
 AreaProperties areaOf(const TopoDS_Shape& area)
 {
-    GProp_GProps surface;
-    BRepGProp::SurfaceProperties(area, surface, 1e-9);
-    const gp_Pnt centre = surface.CentreOfMass();
+    const gp_Vec corner(firstCornerOf(area).XYZ());
+    const GProp_GProps surface = surfaceFrom(corner, area);
+    const gp_Pnt centre = surface.CentreOfMass().Translated(corner);
     AreaProperties properties{skinOf(area), borderOf(area), {centre.X(), centre.Y(), centre.Z()}, {}};
     const gp_Mat inertia = surface.MatrixOfInertia();
     for (int i = 0; i < 3; ++i)

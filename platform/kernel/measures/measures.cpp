@@ -35,10 +35,10 @@
 namespace zr::kernel
 {
 
-static gp_Vec cornerOf(const TopoDS_Shape& body)
+gp_Pnt firstCornerOf(const TopoDS_Shape& body)
 {
     const TopExp_Explorer corners(body, TopAbs_VERTEX);
-    return corners.More() ? gp_Vec(BRep_Tool::Pnt(TopoDS::Vertex(corners.Current())).XYZ()) : gp_Vec();
+    return corners.More() ? BRep_Tool::Pnt(TopoDS::Vertex(corners.Current())) : gp_Pnt();
 }
 
 double skinOf(const TopoDS_Shape& body)
@@ -94,8 +94,7 @@ bool hasSplineFaces(const TopoDS_Shape& body)
 
 MassProperties massOf(const TopoDS_Shape& body)
 {
-    // Sums are taken from the origin: of a small body far off they would have no digits left.
-    const gp_Vec corner = cornerOf(body);
+    const gp_Vec corner(firstCornerOf(body).XYZ());
     gp_Trsf toOrigin;
     toOrigin.SetTranslation(-corner);
     const TopoDS_Shape near = BRepBuilderAPI_Transform(body, toOrigin, true).Shape();

@@ -9,6 +9,8 @@
 
 namespace zr::kernel
 {
+// Sums begin there: begun at the origin, those of a small body far off would have no digits left.
+gp_Pnt firstCornerOf(const TopoDS_Shape& body);
 MassProperties massOf(const TopoDS_Shape& body);
 double skinOf(const TopoDS_Shape& body);        // the area of all faces
 double roughVolumeOf(const TopoDS_Shape& body); // quick; some per cent off unless all faces are plain
