@@ -9,6 +9,8 @@
 #include <numeric>
 #include <thread>
 
+#include <sys/resource.h>
+
 #include "application/current_drawing.h"
 #include "database/ZrDbCircle.h"
 #include "database/ZrDbEllipse.h"
@@ -358,6 +360,25 @@ TEST_F(SolidCommands, TellTheirMassInTheUsersCoordinates)
     std::ifstream file(folder / "report.mpr");
     const std::string written{std::istreambuf_iterator<char>(file), {}};
     EXPECT_NE(written.find("Centroid:             X: 2.0000"), std::string::npos) << written;
+}
+
+TEST_F(SolidCommands, KeepOldFilesWhereTheDiskIsFull)
+{
+    const TemporaryFolder folder;
+    rlimit unlimited{};
+    getrlimit(RLIMIT_FSIZE, &unlimited);
+    const rlimit none{0, unlimited.rlim_max};
+    addBox({1, 1, 0});
+    for (const auto& [command, name] : {std::pair("MASSPROP ALL \nYes\n", "old.mpr"),
+                                        {"STLOUT ALL \n\n", "old.stl"},
+                                        {"ACISOUT ALL \n", "old.sat"}}) {
+        std::ofstream(folder / name) << "yesterday's";
+        setrlimit(RLIMIT_FSIZE, &none);
+        type(command + (folder / name).string() + "\nYes\n"); // it may go
+        setrlimit(RLIMIT_FSIZE, &unlimited);
+        EXPECT_TRUE(hasSaid("can't be written")) << command;
+        EXPECT_EQ(std::filesystem::file_size(folder / name), 11u) << command;
+    }
 }
 
 TEST_F(SolidCommands, TellTheSkinAndRoomOfBentProfiles)

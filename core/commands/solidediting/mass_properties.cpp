@@ -2,17 +2,14 @@
 #include <cmath>
 #include <utility>
 
-#include "application/open_file.h"
 #include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "base/ZrScopeGuard.h"
 #include "commandline/text_window.h"
 #include "commandloop/command_loop.h"
-#include "database/classic_files.h"
 #include "database/classic_print.h"
 #include "database/open_objects.h"
 #include "database/unit_texts.h"
-#include "hostui/file_requests.h"
 #include "hostui/ProgressMeter.h"
 #include "measuring/message_names.h"
 #include "modeler/region.h"
@@ -20,6 +17,7 @@
 #include "questions/questions.h"
 #include "questions/taken_kinds.h"
 #include "requests/prompts.h"
+#include "runtime/utf8.h"
 #include "selected/document_selections.h"
 #include "selection/ZrEidSelHandler.h"
 #include "solidediting/message_names.h"
@@ -299,11 +297,8 @@ void offerFile(const ZrString& report)
     if (!askWord(Message::AskReportFile, {.byDefault = L"No"}).is(L"Yes"))
         return;
     const ZrString name = askFileToWrite(Message::TitleReportFile, Message::AskReportName, L"mpr");
-    AFILE* file = nullptr;
-    if (name.empty() || open_file(FileRequest::ForSaving, nullptr, name, L"mpr", L"w", &file) != 0 || !file)
-        return;
-    afputs(report, file);
-    afclose(file);
+    if (!name.empty())
+        writeWholeFile(name, zr::toUtf8(report));
 }
 
 // Empty: there are none, or the user hears why they can't be measured.

@@ -131,8 +131,8 @@ void acisoutCommand(const ZrString* fileName)
         reportSoundness(shapes.objects);
     const std::string text = isOwn(path) ? zr::shapesAsText(shapes.objects)
                                          : zr::shapesAsExchangeText(shapes.objects, millimetresInUnit());
-    if (!text.empty() && zr::replaceFile(path, text))
+    if (text.empty())
+        say(Message::FileNotWritten, path);
+    else if (writeWholeFile(path, text))
         say(Message::ShapesWritten, static_cast<int>(shapes.objects.size()), path);
-    else
-        say(Message::ShapesNotWritten, path);
 }

@@ -15,7 +15,6 @@
 #include "geometry/matrices.h"
 #include "hostui/names_in_scripts.h"
 #include "modeler/shape_kernel.h"
-#include "pal/FileSystem.h"
 #include "pal/Process.h"
 #include "questions/questions.h"
 #include "runtime/utf8.h"
@@ -270,8 +269,8 @@ void stloutCommand(const ZrString* path)
     roundAsWritten(triangles);
     if (triangles.empty())
         return say(Message::NoTriangles);
-    if (!zr::replaceFile(name, form.is(L"Text") ? asText(triangles) : asBytes(triangles)))
-        return say(Message::StlNotWritten, name);
+    if (!writeWholeFile(name, form.is(L"Text") ? asText(triangles) : asBytes(triangles)))
+        return;
     say(Message::StlWritten, name);
     tellOtherUnit();
     tellRoundness(mesh);
@@ -313,8 +312,6 @@ void print3dCommand()
     const ZrString folder = cGetTempFilesLocationStr(),
                    file =
                        folder + (folder.ends_with(L"/") ? L"" : L"/") + getSysVarString(L"DWGNAME") + L".stl";
-    if (!zr::replaceFile(file, asBytes(triangles)))
-        say(Message::StlNotWritten, file);
-    else if (!zr::startProcess(program, {file.c_str()}))
+    if (writeWholeFile(file, asBytes(triangles)) && !zr::startProcess(program, {file.c_str()}))
         say(Message::PrintProgramFailed, program);
 }
