@@ -558,6 +558,36 @@ TEST_F(SinglePicks, LeadIntoBlocks)
     EXPECT_EQ(method, Selector::PickPoint);
 }
 
+// A fill with another one, lines, a text and a covered outline on it, and a solid beside them.
+TEST_F(SinglePicks, MeanTheSameInsideBlocksAsOutside)
+{
+    constexpr int onTop = 2;
+    set(L"HPDRAWORDER", onTop);
+    type("CECOLOR 1\nSOLID 0,0 9,0 0,6 9,6 \nCECOLOR 2\nSOLID 1,1 3,1 1,3 3,3 \n"
+         "CECOLOR 3\nCIRCLE 5,3 1\nCECOLOR 4\nLINE 0,5 9,5 \nCECOLOR 5\nTEXT 1,4 .5 0 H\n\n"
+         "CECOLOR 6\nPLINE 7,1 8,1 8,3 7,3 C\nCECOLOR 7\n-HATCH\nP\nSolid\nS L\n\n\n"
+         "CECOLOR 8\nBOX 10,1 11,5 1\nCECOLOR BYLAYER\n");
+    const auto picked = [&](int flags) {
+        std::string kinds;
+        for (const char* const place : {"2,2", "6,3", "5,3", "4,5", "1.2,4.25", "8,2", "7.5,2", "10.5,3"}) {
+            EntityPick pick;
+            inCommand([&, flags] { ZrEntitySelector().pickEntity(pick, L"Object: ", {}, flags); });
+            type(std::string(place) + "\n");
+            const ZrDbObjectPointer<ZrDbEntity> entity(pick.entry.leaf);
+            kinds += entity ? std::to_string(entity->colorIndex()) + " " : "- ";
+        }
+        return kinds;
+    };
+    EXPECT_EQ(picked(0), "2 3 1 4 5 6 7 - ");
+    type("-BLOCK Plan\n0,0 ALL\n\n-INSERT Plan\n0,0 1 1 0\n"
+         "-BLOCK Outer\n0,0 L\n\n-INSERT Outer\n0,0 1 1 0\n");
+    EXPECT_EQ(picked(SelectionFlag::Nested), "2 3 1 4 5 6 7 - ");
+    type("VSCURRENT Shaded\n");
+    EXPECT_EQ(picked(SelectionFlag::Nested), "2 3 1 4 5 6 7 8 ");
+    type("VSCURRENT 2\n");
+    set(L"HPDRAWORDER", 3);
+}
+
 TEST_F(SinglePicks, TakeEdgesWhereTheyAreAskedFor)
 {
     type("PLINE 2,2 8,2 8,6 2,6 C\n");

@@ -80,7 +80,7 @@ bool isNested(const SelectorPtr& selector)
 bool samePath(const elab_stack& a, const elab_stack& b)
 {
     return std::ranges::equal(a.entries, b.entries, [](const auto& x, const auto& y) {
-        return x.type == y.type && x.address == y.address && x.instance == y.instance;
+        return x.address == y.address && x.instance == y.instance;
     });
 }
 

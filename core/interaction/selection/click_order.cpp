@@ -1,6 +1,8 @@
 // Which one of several objects under a click is meant. The last one in the list goes first.
 #include <algorithm>
+#include <functional>
 #include <numeric>
+#include <span>
 
 #include "database/open_objects.h"
 #include "database/ZrDbBlockReference.h"
@@ -212,4 +214,77 @@ void ZrQueryEntity::Search::bringForwardPainted(const SelectionView& view, Shape
             std::rotate(std::prev(each.base()), each.base(), under.end());
         return;
     }
+}
+
+namespace
+{
+using Nesting = std::vector<ZorvVectorIterator::Level>;
+
+// Down to the first object that isn't a reference: what that one consists of belongs together.
+std::span<const ZorvVectorIterator::Level> innerIn(const Nesting& nesting)
+{
+    const auto isReference = [](const ZorvVectorIterator::Level& level) {
+        return level.hint == SegmentHints::Insert || level.hint == SegmentHints::InsertWithAttributes;
+    };
+    const auto end = std::ranges::find_if_not(nesting, isReference);
+    return {nesting.begin(), end == nesting.end() ? end : std::next(end)};
+}
+
+bool isSameInner(const Nesting& one, const Nesting& other)
+{
+    return std::ranges::equal(innerIn(one), innerIn(other), [](const auto& a, const auto& b) {
+        return a.key == b.key && a.instance == b.instance;
+    });
+}
+
+struct MetInner {
+    int stroke; // the first one that is met
+    bool isArea, isLine;
+    bool givesWay;          // a hatch at its edge, or that is seen through
+    bool isPointed = false; // not only beside the pointer
+};
+
+// What lies on top, but rather the line under the pointer, or at the edge of a hatch.
+const MetInner& meantOf(const std::vector<MetInner>& met)
+{
+    const auto isFirm = [](const MetInner& each) {
+        return !each.givesWay && (!each.isLine || each.isPointed);
+    };
+    const auto top = met.rbegin(), firm = std::find_if(top, met.rend(), isFirm),
+               line = std::find_if(top, firm, std::mem_fn(&MetInner::isLine));
+    if (firm != met.rend() && (firm == top || !firm->isArea))
+        return *firm;
+    return line != firm ? *line : *top;
+}
+} // namespace
+
+// Objects that a reference shows lie on each other like those outside.
+void ZrQueryEntity::Search::goToInnerMeant(const SelectionView& view, ZrDbStub* entity, Shape& shape)
+{
+    if (vectors.atEnd())
+        return;
+    const bool isFlat = chosenShadeMode(view.viewport()) == ShadeMode::Flat2d;
+    CrossingBox middle;
+    middle.box = isFlat ? middleOf(shape.box, view.viewport().scale()) : shape.box;
+    std::vector<MetInner> met; // the lowest first
+    Nesting last;
+    bool isSeen = true;
+    do {
+        if (met.empty() || !isSameInner(last, vectors.nesting())) {
+            last = vectors.nesting();
+            const ZrDbObjectId object(entityOfKey(innerIn(last).back().key));
+            met.push_back({vectors.count(), vectors.isEdgeOfArea(),
+                           !object.isNull() && consistsOfLines(object),
+                           !object.isNull() && (isEdgeOfHatch(object, shape) || isClearFill(object))});
+        }
+        const LogicalVector& v = vectors.segment();
+        met.back().isPointed |= middle.test({v.x1, v.y1, v.x2, v.y2}) == Verdict::Take;
+        vectors.next();
+    } while (goToDecidingStroke(view, shape, isSeen) == Verdict::Take);
+    const int meant = meantOf(met).stroke;
+    vectors.start(*ZrDisplay::curDisplay(), segmentOf(entity), view.viewport().index());
+    while (!vectors.atEnd() && vectors.count() < meant)
+        vectors.next();
+    if (vectors.isEdgeOfArea()) // it doesn't fill the gaps of a text over it
+        goToTextOf(entity);
 }

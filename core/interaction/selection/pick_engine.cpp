@@ -235,6 +235,27 @@ bool ZrQueryEntity::Search::holdsLineWithLetters(const SelectionView& view, cons
     return isSeen && shape.takesWhatRemains();
 }
 
+Verdict ZrQueryEntity::Search::goToDecidingStroke(const SelectionView& view, Shape& shape, bool& isSeen)
+{
+    std::vector<svector> border; // of what is painted, with the islands in it
+    for (; !vectors.atEnd(); vectors.next()) {
+        const LogicalVector& v = vectors.segment();
+        const svector stroke{v.x1, v.y1, v.x2, v.y2};
+        const bool isPoint = v.x1 == v.x2 && v.y1 == v.y2;
+        if (flags & (isPoint ? QueryFlag::EdgesOnly : QueryFlag::PointsOnly))
+            continue;
+        if (const Verdict verdict = testShown(view, stroke, shape, isSeen); verdict != Verdict::GoOn)
+            return verdict;
+        if (vectors.isEdgeOfArea())
+            border.push_back(stroke);
+        if (vectors.completesPaint() && shape.liesIn(border))
+            return Verdict::Take;
+        if (vectors.completesPaint() || !vectors.isEdgeOfArea())
+            border.clear();
+    }
+    return Verdict::GoOn;
+}
+
 bool ZrQueryEntity::Search::meets(const SelectionView& view, const Candidate& candidate, Shape& shape)
 {
     ZrDbStub* const entity = candidate.entity;
@@ -250,23 +271,8 @@ bool ZrQueryEntity::Search::meets(const SelectionView& view, const Candidate& ca
             shape.begin(); // a line below the letters, or what they stand on, reaches beyond
         }
     bool isSeen = !view.hasOutline();
-    std::vector<svector> border; // of what is painted, with the islands in it
-    for (; !vectors.atEnd(); vectors.next()) {
-        const LogicalVector& v = vectors.segment();
-        const svector stroke{v.x1, v.y1, v.x2, v.y2};
-        const bool isPoint = v.x1 == v.x2 && v.y1 == v.y2;
-        if (flags & (isPoint ? QueryFlag::EdgesOnly : QueryFlag::PointsOnly))
-            continue;
-        const Verdict verdict = testShown(view, stroke, shape, isSeen);
-        if (verdict != Verdict::GoOn)
-            return verdict == Verdict::Take || holdsLineWithLetters(view, candidate, shape);
-        if (vectors.isEdgeOfArea())
-            border.push_back(stroke);
-        if (vectors.completesPaint() && shape.liesIn(border))
-            return true;
-        if (vectors.completesPaint() || !vectors.isEdgeOfArea())
-            border.clear();
-    }
+    if (const Verdict verdict = goToDecidingStroke(view, shape, isSeen); verdict != Verdict::GoOn)
+        return verdict == Verdict::Take || holdsLineWithLetters(view, candidate, shape);
     return isSeen && (shape.takesWhatRemains() || takesTextsOf(view, entity, shape));
 }
 
@@ -316,17 +322,30 @@ void ZrQueryEntity::Search::goToTextOf(ZrDbObjectId entity)
 
 ent_id ZrQueryEntity::Search::entry(ZrDbObjectId entity)
 {
-    const bool wantsParts = flags & (QueryFlag::RecordsNesting | QueryFlag::LeafOnly);
-    if (wantsParts && vectors.atEnd())
+    if (wantsInner() && vectors.atEnd())
         goToTextOf(entity);
     ent_id entry(entity, selector);
     entry.leaf = entity;
     entry.marker = vectors.atEnd() ? 0 : vectors.marker();
-    if (wantsParts && !vectors.atEnd()) {
+    if (wantsInner() && !vectors.atEnd()) {
         const elab_stack path = pathOf(vectors.nesting());
         entry.leaf = entityOfKey(path.entries.back().address);
         entry.selector = Selector::set_leaf(selector, path, flags & QueryFlag::LeafOnly);
     }
+    return entry;
+}
+
+ent_id ZrQueryEntity::Search::entry(const SpaceModel::Owner& face)
+{
+    ent_id entry = wholeInSpace(face.entity);
+    if (!wantsInner() || face.inner.empty())
+        return entry;
+    elab_stack path;
+    for (const ZrDbObjectId id : face.inner)
+        path.entries.push_back(
+            {id == face.inner.back() ? innermost : SegmentHints::Insert, segmentKey(id), 0});
+    entry.leaf = face.inner.back();
+    entry.selector = Selector::set_leaf(selector, path, flags & QueryFlag::LeafOnly);
     return entry;
 }
 
@@ -480,14 +499,13 @@ SpaceModel::Meant ZrQueryEntity::Search::meantWithin(double reach) const
 }
 
 // Where a viewport shows faces, a click into one means its object, and so does one on the outline beside it.
-// Null: none is seen there.
-ZrDbStub* ZrQueryEntity::Search::ownerOfFace(const SelectionView& view, const apbox& box) const
+SpaceModel::Owner ZrQueryEntity::Search::ownerOfFace(const SelectionView& view, const apbox& box) const
 {
     const ZrViewport& viewport = view.viewport();
     const SpaceModel* const model = viewport.regenMarks().model.get();
     const ShownFaces* const faces = viewport.regenMarks().faces.get();
     if (!model || !faces) // it may be left from another visual style
-        return nullptr;
+        return {};
     const int x = std::midpoint(box.xmin, box.xmax), y = std::midpoint(box.ymin, box.ymax);
     const SpaceModel::Meant meant = meantWithin(viewport.scale().displayPerPixel);
     for (const int column : {x, box.xmin, box.xmax})
@@ -496,30 +514,31 @@ ZrDbStub* ZrQueryEntity::Search::ownerOfFace(const SelectionView& view, const ap
             const bool isMiddle = column == x && row == y;
             if (!isMiddle && !faces->depthAt(place)) // to look at all faces takes longer
                 continue;
-            ZrDbStub* const owner = model->seenAt(viewport.projection(), place, meant);
-            if (owner && !owner->isErased())
+            SpaceModel::Owner owner = model->seenAt(viewport.projection(), place, meant);
+            if (owner.entity && !owner.entity->isErased())
                 return owner;
         }
-    return nullptr;
+    return {};
 }
 
-// Numbers name a face on which they lie, whatever hides it. Null: they lie on none.
-ZrDbStub* ZrQueryEntity::Search::ownerOfFaceAt(const SelectionView& view, const LocalPoint& typed) const
+// Numbers name a face on which they lie, whatever hides it.
+SpaceModel::Owner ZrQueryEntity::Search::ownerOfFaceAt(const SelectionView& view,
+                                                       const LocalPoint& typed) const
 {
     const ZrViewport& viewport = view.viewport();
     const SpaceModel* const model = viewport.regenMarks().model.get();
     if (!model || !viewport.regenMarks().faces)
-        return nullptr;
+        return {};
     const ZrGePoint3d place = viewport.projection().toDisplay(inWorld(typed));
-    ZrDbStub* const owner = model->touchedAt(viewport.projection(), place, meantWithin(shownStep()));
-    return owner && !owner->isErased() ? owner : nullptr;
+    SpaceModel::Owner owner = model->touchedAt(viewport.projection(), place, meantWithin(shownStep()));
+    return owner.entity && !owner.entity->isErased() ? owner : SpaceModel::Owner();
 }
 
 // What is clicked is what is meant, and nothing behind it.
 bool ZrQueryEntity::Search::isBehindOthers(const SelectionView& view, ZrDbStub* entity,
                                            const apbox& box) const
 {
-    const ZrDbStub* const owner = ownerOfFace(view, box);
+    const ZrDbStub* const owner = ownerOfFace(view, box).entity;
     if (!owner || owner == entity)
         return false;
     const SelectorPoint& sight = selector->points[0];
@@ -688,6 +707,8 @@ bool ZrQueryEntity::Search::pickAmong(const SelectionView& view, CrossingBox& sh
         const bool isMet = meets(view, entity, shape);
         if (isMet && !typedAt && vectors.isOnlyHighlighted() && isOnEdge(view.viewport(), entity))
             continue;
+        if (isMet && wantsInner())
+            goToInnerMeant(view, entity, shape);
         ent_id hit = isMet ? entry(entity) : metInSpace(view, entity, box);
         if (hit.entity.isNull())
             continue;
@@ -714,15 +735,17 @@ bool ZrQueryEntity::Search::pickAmong(const SelectionView& view, CrossingBox& sh
         choose(area, entry(area));
     if (isAnyMet)
         return true;
-    ZrDbStub* behind = typedAt && isHeightTyped() ? ownerOfFaceAt(view, *typedAt) : nullptr;
-    if (!behind)
+    SpaceModel::Owner behind;
+    if (typedAt && isHeightTyped())
+        behind = ownerOfFaceAt(view, *typedAt);
+    if (!behind.entity)
         behind = ownerOfFace(view, box);
-    if (!behind)
-        behind = photoUnder(view, under, shape);
-    if (!behind || !isOfUse(behind) || takesParts(behind))
+    if (!behind.entity)
+        behind = {photoUnder(view, under, shape)};
+    if (!behind.entity || !isOfUse(behind.entity) || takesParts(behind.entity))
         return false;
-    if (passes(behind, LNSEL_PICK))
-        take(wholeInSpace(behind));
+    if (passes(behind.entity, LNSEL_PICK))
+        take(entry(behind));
     return true;
 }
 

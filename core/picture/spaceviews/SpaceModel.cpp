@@ -145,7 +145,10 @@ private:
         finishObject(first, isSurface(*object));
         if (m_model.m_faces.size() == first)
             return {};
-        return m_model.objectFrom(first, entity->actual());
+        SpaceModel::Object taken = m_model.objectFrom(first, entity->actual());
+        if (!m_inner.empty())
+            taken.inner = std::make_shared<const std::vector<SpaceModel::Inner>>(std::exchange(m_inner, {}));
+        return taken;
     }
 
     // Flat, yet a thing in space and no fill of a drawing.
@@ -296,6 +299,7 @@ private:
             }
         }
         m_drawers.push_back(drawer);
+        noteInner(m_partsBefore + state.objectsBegun);
         const double strength = m_picture < 0 ? 1 : strengthOf(state); // colours have it in them
         const auto [colour, transparency] = m_layers.inkOf(m_context);
         const auto alpha = static_cast<std::uint32_t>(std::lround(transparency.alpha() * strength));
@@ -310,6 +314,19 @@ private:
              state.bendsBefore || state.bendsAfter, m_partsBefore + state.objectsBegun, false, m_picture,
              isPlane, zr::smoothPartIn(m_context.traits().drawFlags()), isPlane ? 0 : m_linesOff});
         m_model.m_corners.insert(m_model.m_corners.end(), corners.begin(), corners.end());
+    }
+
+    void noteInner(unsigned part)
+    {
+        const std::vector<ZrGiDrawable*>& drawables = m_context.drawables();
+        if (drawables.size() < 2 || (!m_inner.empty() && m_inner.back().part == part))
+            return;
+        std::vector<ZrDbObjectId> path;
+        for (const ZrGiDrawable* const each : drawables)
+            if (const ZrDbObjectId id = each->id(); !id.isNull() && each->isKindOf(ZrDbEntity::desc()))
+                path.push_back(id);
+        if (path.size() > 1)
+            m_inner.push_back({part, std::move(path)});
     }
 
     std::uint32_t lineLook(const ZrRfSubsData& state) // faces of one object follow each other
@@ -335,6 +352,7 @@ private:
     int m_picture = -1;                     // that is being taken
     float m_linesOff = HUGE_VALF;           // of the last drawer, but for its planes
     std::vector<const ZrDbStub*> m_drawers; // of each face of the object
+    std::vector<SpaceModel::Inner> m_inner; // of the object
     std::vector<std::size_t> m_foreground;  // faces of the object that have the colour of plain lines
 };
 
@@ -392,41 +410,46 @@ std::vector<SpaceModel::FaceThere> SpaceModel::facesAt(const ViewProjection& pro
         for (const Face& face : faces(object))
             if (const auto depth =
                     face.isText ? std::nullopt : depthAt(outlineInDepth(corners(face), projection), place))
-                found.push_back({object.entity, *depth});
+                found.push_back({&object, face.part, *depth});
     return found;
 }
 
 // Of faces in one plane the last one drawn lies on top: a plug that fills its hole.
-ZrDbStub* SpaceModel::lastAt(double depth, const std::vector<FaceThere>& faces, const Meant& meant)
+SpaceModel::Owner SpaceModel::lastAt(double depth, const std::vector<FaceThere>& faces, const Meant& meant)
 {
     const double noise = 1e-9 * (1 + std::abs(depth));
-    ZrDbStub *top = nullptr, *below = nullptr;
+    const FaceThere *top = nullptr, *below = nullptr;
     for (const FaceThere& face : faces) {
         const double off = std::abs(face.depth - depth);
         if (off <= noise)
-            top = face.owner;
-        if (off <= noise + meant.reach && meant.is(face.owner))
-            below = face.owner;
+            top = &face;
+        if (off <= noise + meant.reach && meant.is(face.object->entity))
+            below = &face;
     }
-    return below && !meant.is(top) ? below : top;
+    const FaceThere& found = below && !meant.is(top->object->entity) ? *below : *top;
+    Owner owner{found.object->entity};
+    if (const auto& all = found.object->inner)
+        if (const auto inner = std::ranges::find(*all, found.part, &Inner::part); inner != all->end())
+            owner.inner = inner->path;
+    return owner;
 }
 
-ZrDbStub* SpaceModel::seenAt(const ViewProjection& projection, const ZrGePoint2d& place,
-                             const Meant& meant) const
+SpaceModel::Owner SpaceModel::seenAt(const ViewProjection& projection, const ZrGePoint2d& place,
+                                     const Meant& meant) const
 {
     const std::vector<FaceThere> faces = facesAt(projection, place);
-    return faces.empty() ? nullptr
+    return faces.empty() ? Owner()
                          : lastAt(std::ranges::max(faces, {}, &FaceThere::depth).depth, faces, meant);
 }
 
-ZrDbStub* SpaceModel::touchedAt(const ViewProjection& projection, const ZrGePoint3d& place,
-                                const Meant& meant) const
+SpaceModel::Owner SpaceModel::touchedAt(const ViewProjection& projection, const ZrGePoint3d& place,
+                                        const Meant& meant) const
 {
     const std::vector<FaceThere> faces = facesAt(projection, {place.x, place.y});
     const auto off = [&](const FaceThere& face) { return std::abs(face.depth - place.z); };
     const auto nearest = std::ranges::min_element(faces, {}, off);
     const bool isOn = nearest != faces.end() && off(*nearest) <= meant.reach + 1e-9 * (1 + std::abs(place.z));
-    return isOn ? lastAt(nearest->depth, faces, meant) : nullptr;
+    return isOn ? lastAt(nearest->depth, faces, meant) : Owner();
 }
 
 // Each object is round by itself.

@@ -42,13 +42,18 @@ public:
 
         bool isLikeLines() const { return isText || isFill; } // of a flat drawing
     };
+    struct Inner { // an object that another one shows
+        unsigned part;
+        std::vector<ZrDbObjectId> path; // from that one down to it
+    };
     struct Object {
         ZrDbStub* entity; // null: copies, which belong to no drawing
         std::size_t firstFace, endFace;
         std::size_t firstFacet = 0, endFacet = 0;
-        bool isCut = false;                                     // into facets
-        std::shared_ptr<const Silhouette> silhouette = nullptr; // see findSilhouettes()
-        ZrGePoint3d low = {}, high = {};                        // round it
+        bool isCut = false;                                        // into facets
+        std::shared_ptr<const Silhouette> silhouette = nullptr;    // see findSilhouettes()
+        ZrGePoint3d low = {}, high = {};                           // round it
+        std::shared_ptr<const std::vector<Inner>> inner = nullptr; // that have faces; null: there are none
     };
     using Corners = std::span<const ZrGePoint3d>;
 
@@ -91,10 +96,14 @@ public:
         std::function<bool(ZrDbObjectId entity)> is;
         double reach; // how far apart these may be
     };
-    // Whose face is seen first at a place in display coordinates. Null: no face lies there.
-    ZrDbStub* seenAt(const ViewProjection& projection, const ZrGePoint2d& place, const Meant& meant) const;
-    // On whose face a place lies, seen or not: the nearest one. Null: on none.
-    ZrDbStub* touchedAt(const ViewProjection& projection, const ZrGePoint3d& place, const Meant& meant) const;
+    struct Owner {
+        ZrDbStub* entity = nullptr;           // null: no face lies there
+        std::vector<ZrDbObjectId> inner = {}; // from it down to what has the face; empty: it has it itself
+    };
+    // Whose face is seen first at a place in display coordinates.
+    Owner seenAt(const ViewProjection& projection, const ZrGePoint2d& place, const Meant& meant) const;
+    // On whose face a place lies, seen or not: the nearest one.
+    Owner touchedAt(const ViewProjection& projection, const ZrGePoint3d& place, const Meant& meant) const;
     // Of all faces, cut when they are first wanted.
     const std::vector<const RoundedFacets::Facet*>& facets();
     // For all objects that have none yet. Looks are those of lines.
@@ -104,11 +113,12 @@ private:
     friend class FaceGathering;
 
     struct FaceThere {
-        ZrDbStub* owner;
+        const Object* object;
+        unsigned part;
         double depth;
     };
     std::vector<FaceThere> facesAt(const ViewProjection& projection, const ZrGePoint2d& place) const;
-    static ZrDbStub* lastAt(double depth, const std::vector<FaceThere>& faces, const Meant& meant);
+    static Owner lastAt(double depth, const std::vector<FaceThere>& faces, const Meant& meant);
     Object objectFrom(std::size_t firstFace, ZrDbStub* entity) const; // up to the last face
     bool serves(const ZrViewport& viewport) const;
     bool isFineFor(const ZrViewport& viewport) const;

@@ -86,6 +86,7 @@ struct ZrQueryEntity::Search {
     void bringForwardPainted(const SelectionView& view, Shape& shape, std::vector<ZrDbStub*>& under);
     bool meets(const SelectionView& view, ZrDbStub* entity, Shape& shape);
     bool meets(const SelectionView& view, const Candidate& candidate, Shape& shape);
+    Verdict goToDecidingStroke(const SelectionView& view, Shape& shape, bool& isSeen); // the next one
     bool holdsLineWithLetters(const SelectionView& view, const Candidate& candidate, Shape& shape);
     bool meets(const SelectionView& view, const Candidate& candidate, Shape& shape, const BehindFaces& hidden,
                bool crosses);
@@ -101,6 +102,9 @@ struct ZrQueryEntity::Search {
     void addByFeetInEarlierWindows();  // that what is found was selected with
     ent_id entry(ZrDbObjectId entity); // with the way to the vector that was met
     void goToTextOf(ZrDbObjectId symbol);
+    bool wantsInner() const { return flags & (QueryFlag::RecordsNesting | QueryFlag::LeafOnly); }
+    void goToInnerMeant(const SelectionView& view, ZrDbStub* entity, Shape& shape); // from where it is met
+    ent_id entry(const SpaceModel::Owner& face);
     void take(const ent_id& entry);
 
     // Parts, where they are asked for and the entity has some. `entry` is the whole one; null: none is met.
@@ -144,8 +148,8 @@ struct ZrQueryEntity::Search {
     bool isNarrowFace(const SelectionView& view, const ZrDbEntity& entity, const ZrDbSubentId& face,
                       Shape& shape);
     bool isEdgeOfHatch(ZrDbObjectId entity, Shape& shape) const; // where it was just met
-    ZrDbStub* ownerOfFace(const SelectionView& view, const apbox& box) const;
-    ZrDbStub* ownerOfFaceAt(const SelectionView& view, const LocalPoint& typed) const;
+    SpaceModel::Owner ownerOfFace(const SelectionView& view, const apbox& box) const;
+    SpaceModel::Owner ownerOfFaceAt(const SelectionView& view, const LocalPoint& typed) const;
     void pick(const SelectionView& view, const apbox& box);
     // False: nothing lies there.
     bool pickAmong(const SelectionView& view, CrossingBox& shape, const std::vector<ZrDbStub*>& under);
