@@ -224,6 +224,8 @@ TEST_F(Program, TellsByItsExitCodeWhetherAScriptWasDone)
         {"(alert \"All is well\")\n", 0},
         {"(defun c:a () (getpoint))\nA\n:key Escape\n", 0},
         {"FOO\n(exit 0)\nFOO\n", 0},
+        {"PLINE 2,6 4,6 6,6 \nERASE SU 3,6 \n", 2}, // it doesn't give up the edge
+        {"POINT 9,9\nPLINE 2,6 4,6 6,6 \nERASE 9,9 SU 3,6 \n", 0},
         {"(exit 7)\n:dance\n", 7},
         // whoever forgets the last answer has his next commands all the same
         {"BOX 0,0 2,2 3\nMASSPROP L \nLINE 0,0 5,5 \n(if (ssget \"X\" '((0 . \"LINE\"))) (exit 5))\n", 5},

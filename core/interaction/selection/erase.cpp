@@ -105,23 +105,25 @@ void erase_do_it()
     const LongChange all;
     SSet erased = std::move(selections->previous); // listeners may select anew
     int refusals = 0;
+    bool isAnyErased = false;
     for (SSet::Walk entry = erased.begin(); entry != erased.end(); ++entry) {
         if (zr::isStopped())
             return;
         if (entry->hasParts()) {
-            refusals += !eraseParts(*entry);
+            const bool areGone = eraseParts(*entry);
+            isAnyErased |= areGone;
+            refusals += !areGone;
             // OOPS can't bring parts back, and the next ones may have their numbers.
             erased.del_ind(entry.place(), false);
         } else if (const ZrDbObjectPointer<ZrDbEntity> entity(entry->entity, ZrDb::kForWrite); entity) {
             entity->erase();
+            isAnyErased = true;
         }
     }
     selections->erased = std::move(erased);
     documentCommands()->isErasedMissing = false;
-    if (refusals == 1)
-        sayLoss(Message::PartsStay);
-    else if (refusals > 1)
-        sayLoss(Message::PartsStayMany, refusals);
+    if (refusals > 0)
+        sayOfRest(isAnyErased, refusals == 1 ? Message::PartsStay : Message::PartsStayMany, refusals);
 }
 
 bool erase_entity(bool usePreview)
