@@ -226,6 +226,7 @@ TEST_F(Program, TellsByItsExitCodeWhetherAScriptWasDone)
         {"FOO\n(exit 0)\nFOO\n", 0},
         {"PLINE 2,6 4,6 6,6 \nERASE SU 3,6 \n", 2}, // it doesn't give up the edge
         {"POINT 9,9\nPLINE 2,6 4,6 6,6 \nERASE 9,9 SU 3,6 \n", 0},
+        {"POINT 1,1\n-BLOCK B 0,0 L \n-INSERT /nowhere/B.dwg 0,0 1 1 0\n", 2}, // the old one takes its place
         {"(exit 7)\n:dance\n", 7},
         // whoever forgets the last answer has his next commands all the same
         {"BOX 0,0 2,2 3\nMASSPROP L \nLINE 0,0 5,5 \n(if (ssget \"X\" '((0 . \"LINE\"))) (exit 5))\n", 5},

@@ -230,7 +230,7 @@ bool distinguish(Wish& wish, BlockChoice& choice)
     const ZrString path = findBlockFile(wish.file);
     if (path.empty()) {
         if (!choice.block.isNull())
-            say(Message::BlockFileIsGone, wish.file, wish.name);
+            sayShortfall(Message::BlockFileIsGone, wish.file, wish.name);
         return true;
     }
     choice.file = readBlockFile(path);
