@@ -93,13 +93,16 @@ Value open(Interpreter& interpreter, Arguments arguments)
     if (mode != L"r" && mode != L"w" && mode != L"a")
         return interpreter.failOfKind(Message::AWayToOpen, arguments[1]);
     const ZrString& named = arguments[0].text();
-    const std::string path = toUtf8(mode == L"r" ? fileToRead(named) : fileToWrite(named));
-    std::FILE* const stream = std::fopen(path.c_str(), toUtf8(mode).c_str());
+    const ZrString path = mode == L"r" ? fileToRead(named) : fileToWrite(named);
+    if (mode == L"r" && interpreter.whyNotRead)
+        if (const ZrString why = interpreter.whyNotRead(path); !why.empty())
+            return interpreter.fail(why);
+    std::FILE* const stream = std::fopen(toUtf8(path).c_str(), toUtf8(mode).c_str());
     if (!stream)
         return {};
     auto* const file = new File(stream);
     if (mode == L"a")
-        file->before = TextContinuation(contentOf(path));
+        file->before = TextContinuation(contentOf(toUtf8(path)));
     return {Kind::Foreign, file};
 }
 

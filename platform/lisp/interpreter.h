@@ -98,6 +98,7 @@ public:
     std::function<Value(const Symbol&)> findFunction;
     std::function<void(const ZrString&)> print;
     std::function<void(Symbol&)> onDefined;
+    std::function<ZrString(const ZrString& path)> whyNotRead; // empty: programs may read that file
     // Called where something has failed, before functions give their variables back; takeFailure() then has
     // nothing more to tell.
     std::function<void(const Failure&)> onFailure;

@@ -629,11 +629,14 @@ TEST_F(Program, MeansNothingOldByANameThatAScriptCouldntMakeAnew)
     const std::string dxf = (m_folder / "part.dxf").string(), dwg = (m_folder / "part.dwg").string(),
                       sat = (m_folder / "part.sat").string(), pdf = (m_folder / "part.pdf").string(),
                       kept = (m_folder / "kept.dwg").string(), plot = "\n\n\n" + pdf + "\nN\nY\n",
-                      attach = "-PDFATTACH " + pdf + " 1 0,0 1 0\n";
+                      attach = "-PDFATTACH " + pdf + " 1 0,0 1 0\n", list = file("list.txt", "old"),
+                      shapes = (m_folder / "own").string();
+    file("own.shp", "*130,3,BOX\n014,010,0\n");
     ASSERT_EQ(run("", "POINT 1,1\nDXFOUT " + dxf + "\n\n-WBLOCK " + dwg + "\n*\n-PLOT\nN\nModel" + plot +
-                          "SPHERE 0,0,0 1\nACISOUT L  " + sat + "\n")
+                          "SPHERE 0,0,0 1\nACISOUT L  " + sat + "\nCOMPILE " + shapes + ".shp\n")
                   .code,
               0);
+    file("own.shp", "no shapes");
     std::filesystem::copy_file(dwg, kept);
     const int colleague = ::open((m_folder / "kept.DWL2").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0666);
     flock(colleague, LOCK_EX);
@@ -646,6 +649,10 @@ TEST_F(Program, MeansNothingOldByANameThatAScriptCouldntMakeAnew)
         {"-WBLOCK " + dwg + "\n\n0,0 W 50,50 60,60\n\n-INSERT " + dwg + "\n0,0 1 1 0\n", 6},
         {"DXFOUT " + dxf + "\n\nDXFIN " + dxf + "\n", 8},
         {"ACISOUT 50,50  " + sat + "\nACISIN " + sat + "\n", 6},
+        {"-ATTEXT C nothere " + list + "\n(if (open \"" + list + "\" \"r\") (entdel (entlast)))\n", 6},
+        {"COMPILE " + shapes + ".shp\nLOAD " + shapes +
+             ".shx\n(tblnext \"STYLE\" T)\n(if (tblnext \"STYLE\") (entdel (entlast)))\n",
+         6},
         {"-PLOT\nN\nNix" + plot + attach, 6},
         {"-PLOT\nN\nModel" + plot + attach, 7},
         {"-LAYER M T\nF 0\nA S S\n\n\nT 0\nA S S\n-LAYER A R S\n\n\nERASE 1,1\n", 5},

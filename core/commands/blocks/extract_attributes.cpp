@@ -23,6 +23,7 @@
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "hostui/file_requests.h"
+#include "hostui/names_in_scripts.h"
 #include "input/refusals.h"
 #include "pal/FileSystem.h"
 #include "questions/questions.h"
@@ -83,6 +84,7 @@ std::optional<ExtractionTemplate> askTemplate(ZrString& path)
             name = before;
         else if (status != FileRequest::Given)
             return {};
+        missFilesAhead(L"txt;csv"); // what is asked for next
         if (MainSearchPath::FindOnly(MainSearchPath::kAlternateExtension, name, L"txt", &path, 0) &&
             readTextFile(path, text))
             break;

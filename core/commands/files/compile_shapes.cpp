@@ -5,6 +5,7 @@
 #include "application/say.h"
 #include "application/script_host.h"
 #include "database/classic_print.h"
+#include "documents/missed_names.h"
 #include "files/compile_shapes.h"
 #include "files/message_names.h"
 #include "fonts/shape_compiler.h"
@@ -63,11 +64,16 @@ unsigned messageOf(Type1Fault::Kind fault)
     }
 }
 
-void write(const ZrString& source, const std::string& bytes)
+ZrString madeOf(const ZrString& source)
 {
     CZrUiPathname made(source);
     made.ReplaceExtensionAlways(L"shx");
-    const ZrString file = made.GetFullPath();
+    return made.GetFullPath();
+}
+
+void write(const ZrString& source, const std::string& bytes)
+{
+    const ZrString file = madeOf(source);
     if (zr::replaceFile(file, bytes))
         say(Message::ShapesCompiled, file.c_str(), static_cast<int>(bytes.size()));
     else
@@ -89,6 +95,7 @@ void compileFont(const ZrString& path, const std::string& source)
 
 void compile(const ZrString& path)
 {
+    missNamed(Named::File, madeOf(path)); // until it is written
     std::string source;
     if (!zr::readFile(path, source)) {
         say(Message::ShapeSourceUnreadable, path.c_str());
@@ -121,6 +128,7 @@ void sh_compile()
     if (MainSearchPath::FindAlternateExtension(name, L"shp", path, 0) ||
         MainSearchPath::FindAlternateExtension(font.GetFullPath(), L"pfb", path, 0))
         return compile(path);
+    missNamed(Named::File, madeOf(name));
     noteMistake();
     MainSearchPath::FindAlternateExtension(name, L"shp", path, 0); // the name that was typed is told
     MainSearchPath::DisplayLastError(ZrSearchPath::kWithFolders);

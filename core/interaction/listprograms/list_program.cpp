@@ -5,6 +5,7 @@
 
 #include "application/current_drawing.h"
 #include "application/document_region.h"
+#include "application/message_names.h"
 #include "application/say.h"
 #include "application/script_host.h"
 #include "application/ZrDocGlobals.h"
@@ -14,6 +15,7 @@
 #include "database/ZrDbDatabase.h"
 #include "documents/DocumentActivity.h"
 #include "documents/DocumentCommands.h"
+#include "documents/missed_names.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "lisp/message_names.h"
 #include "listprograms/list_values.h"
@@ -309,6 +311,11 @@ ListProgram::ListProgram()
             tellFailure(failure);
     };
     interpreter.print = [](const ZrString& text) { aprint(text); };
+    interpreter.whyNotRead = [](const ZrString& path) {
+        return isMissed(Named::File, path)
+                   ? ZrString(wordsOf(Message::OldFileIsNotMeant, path)).trimRight(L".")
+                   : ZrString();
+    };
     interpreter.findFunction = [](const Symbol& symbol) {
         return isListFunction(symbol.name) ? Value(Kind::Function, new ModuleFunction(symbol.name)) : Value();
     };
