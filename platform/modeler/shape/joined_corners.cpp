@@ -42,11 +42,10 @@ std::vector<Ways> waysOf(const Shape& shape)
         if (!curve || start < 0 || end < 0)
             continue;
         const ZrGeInterval range = curve->interval();
-        const bool isStraight = curve->type() == ZrGe::kLineSeg3d;
-        ways[at(start)].push_back(
-            {number, end, curve->derivative(range.lowerBound(), 1).normal(), isStraight});
-        ways[at(end)].push_back(
-            {number, start, -curve->derivative(range.upperBound(), 1).normal(), isStraight});
+        ZrGeLine3d line;
+        const bool isLine = curve->isLinear(line);
+        ways[at(start)].push_back({number, end, curve->derivative(range.lowerBound(), 1).normal(), isLine});
+        ways[at(end)].push_back({number, start, -curve->derivative(range.upperBound(), 1).normal(), isLine});
     }
     return ways;
 }
@@ -88,7 +87,7 @@ public:
             m_edges.note(edge, nearest->first);
             left.erase(nearest);
         }
-        return m_isSound ? JoinedParts{m_edges.now, m_corners.now} : JoinedParts();
+        return m_isSound ? JoinedParts{m_edges.now, m_corners.now, m_goTogether} : JoinedParts();
     }
 
 private:
@@ -144,30 +143,49 @@ private:
         }
     }
 
-    static std::pair<std::vector<int>, ZrGePoint3d> unknownOf(const Corners& corners,
+    static std::pair<std::vector<int>, ZrDbExtents> unknownOf(const Corners& corners,
                                                               const std::vector<int>& known)
     {
         std::vector<int> unknown;
-        ZrGeVector3d sum;
+        ZrDbExtents box;
         for (int corner = 0; corner < std::ssize(known); ++corner)
             if (known[at(corner)] < 0) {
                 unknown.push_back(corner);
-                sum += corners[at(corner)].point.asVector();
+                box.grow(corners[at(corner)].point);
             }
-        return {unknown, ZrGePoint3d() + sum / std::max(1.0, static_cast<double>(unknown.size()))};
+        return {unknown, box};
     }
 
-    // Such as a window within a wall, which nothing joins to what stays.
+    // From one box to the other.
+    static ZrGeVector3d stretchOf(const ZrDbExtents& before, const ZrDbExtents& after, double width)
+    {
+        const ZrGeVector3d old = before.maxPoint() - before.minPoint(),
+                           now = after.maxPoint() - after.minPoint();
+        const auto share = [=](double part, double whole) { return whole > width ? part / whole : 1; };
+        return {share(now.x, old.x), share(now.y, old.y), share(now.z, old.z)};
+    }
+
+    // Such as a window within a wall, which nothing joins to what stays, or all of a solid that was
+    // stretched.
     void findThoseThatMoveTogether(const Corners& before, const Corners& after, double width)
     {
-        const auto [gone, middleBefore] = unknownOf(before, m_corners.now);
-        const auto [left, middleNow] = unknownOf(after, m_corners.before);
+        const auto [gone, boxBefore] = unknownOf(before, m_corners.now);
+        const auto [left, boxNow] = unknownOf(after, m_corners.before);
+        if (gone.empty() || left.empty())
+            return;
+        const ZrGeVector3d stretch = stretchOf(boxBefore, boxNow, width);
+        const auto stretched = [&](const ZrGeVector3d& way) {
+            return ZrGeVector3d(way.x * stretch.x, way.y * stretch.y, way.z * stretch.z);
+        };
         std::vector<std::pair<int, int>> pairs;
         for (const int old : gone) {
-            const ZrGePoint3d place = before[at(old)].point + (middleNow - middleBefore);
+            const ZrGePoint3d place =
+                boxNow.minPoint() + stretched(before[at(old)].point - boxBefore.minPoint());
+            Ways ways = m_before[at(old)];
+            for (Way& way : ways)
+                way.direction = stretched(way.direction).normal();
             const auto now = std::ranges::find_if(left, [&](int each) {
-                return after[at(each)].point.distanceTo(place) <= width &&
-                       leadAlike(m_before[at(old)], m_after[at(each)]);
+                return after[at(each)].point.distanceTo(place) <= width && leadAlike(ways, m_after[at(each)]);
             });
             if (now == left.end())
                 return;
@@ -175,6 +193,7 @@ private:
         }
         for (const auto& [old, now] : pairs)
             noteCorner(old, now);
+        m_goTogether = true;
     }
 
     static bool leadAlike(const Ways& some, const Ways& others)
@@ -217,7 +236,7 @@ private:
     const std::vector<Ways> m_before, m_after;
     Numbers m_edges, m_corners;
     std::vector<int> m_known; // corners from which to go on
-    bool m_isSound = true;
+    bool m_isSound = true, m_goTogether = false;
 };
 
 } // namespace

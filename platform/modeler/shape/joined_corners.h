@@ -12,6 +12,7 @@ namespace zr
 // By their old numbers. -1: nobody knows. None: some came or went.
 struct JoinedParts {
     std::vector<int> edges, corners;
+    bool goTogether = false; // all corners that have moved did so as a whole, or were stretched
 };
 JoinedParts partsJoinedAlike(const Shape& before, const Shape& after);
 } // namespace zr

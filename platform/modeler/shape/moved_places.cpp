@@ -138,7 +138,7 @@ private:
         };
         const std::vector<int>& joined = joinedParts().corners;
         const int now = joined.empty() ? -1 : joined[static_cast<std::size_t>(corner)];
-        if (now >= 0 && (m_isNumberedAlike ||
+        if (now >= 0 && (m_isNumberedAlike || joinedParts().goTogether ||
                          faces().meetAlike(pointOf(m_after, now), facesBefore(), pointOf(m_before, corner))))
             return pointOf(m_after, now);
         return m_isNumberedAlike ? std::optional(pointOf(m_after, corner)) : std::nullopt;
