@@ -212,8 +212,17 @@ static std::vector<MeasuredPoint> pointsNow(const ZrDbDimAssoc& ties, const ZrDb
 }
 
 // A beam may end in a mitre: its length ends there, but its width isn't measured aslant.
+// What lay between them is gone.
+static bool haveMet(const MeasuredPoint& one, const MeasuredPoint& other)
+{
+    return one.object == other.object && one.now && other.now && !one.before.isEqualTo(other.before) &&
+           one.now->place.isEqualTo(other.now->place);
+}
+
 static bool canFollow(const ZrDbDimension& dimension, const std::vector<MeasuredPoint>& points)
 {
+    if (points.size() > 1 && haveMet(points[0], points[1]))
+        return false;
     ZrGeVector3d change;
     bool areSure = true;
     for (const MeasuredPoint& each : points) {
