@@ -4,6 +4,7 @@
 #include <numeric>
 #include <span>
 
+#include "database/drawing_faces.h"
 #include "database/open_objects.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbCurve.h"
@@ -131,11 +132,12 @@ bool ZrQueryEntity::Search::isClearFill(ZrDbObjectId object) const
            vectors.isClear();
 }
 
+// As bodies do where no faces are drawn.
 static bool consistsOfLines(ZrDbObjectId object)
 {
     const ZrRxClass& kind = *object.objectClass();
     return kind.isDerivedFrom(ZrDbCurve::desc()) || kind.isDerivedFrom(ZrDbMline::desc()) ||
-           kind.isDerivedFrom(ZrDbDimension::desc());
+           kind.isDerivedFrom(ZrDbDimension::desc()) || zr::hasFaces(kind);
 }
 
 // The line under the pointer is meant, not a pattern, a fill that it is seen through, or another line that
