@@ -175,6 +175,8 @@ TEST(Texts, OldOnesAreReadAsTheLanguageOfTheUserWroteThem)
                  {"ru", L"Стена 12 м", L"DOS866"},
                  {"pl_PL", L"ściana zewnętrzna", L"ANSI_1250"},
                  {"cs_CZ", L"Příčka, dveře", L"DOS852"},
+                 {"cs_CZ", L"Schodiště", L"DOS852"},
+                 {"cs_CZ", L"List č. 3", L"ANSI_1250"},
                  {"el_GR", L"Τοίχος", L"ANSI_1253"},
                  {"tr_TR", L"Dış kapı", L"ANSI_1254"},
                  {"ja_JP", L"M12 壁の厚さ", L"ANSI_932"},

@@ -99,25 +99,22 @@ long fit(std::string_view text, int codePage, const USet* alphabet)
         if (letters[i] < firstOfAscii || (!isLetter(i) && letters[i] != unknown))
             continue;
         const bool isAlone = !isLetter(i - 1) && !isLetter(i + 1), isMixed = isAscii(i - 1) || isAscii(i + 1),
-                   isSign = letters[i] >= firstOfEastAsia;
-        if (isSign || !isAlone)
+                   isSign = letters[i] >= firstOfEastAsia,
+                   isShort = isLatin && i + 1 < letters.size() && letters[i + 1] == L'.'; // "č. 3"
+        if (isSign || isShort || !isAlone)
             sum += uset_contains(alphabet, letters[i]) && (isSign || isLatin || !isMixed) ? 1 : -1;
     }
     return sum;
 }
 
-// The same as western text: what stands within words there are letters, and hardly ever signs.
+// In the western language that it suits best.
 long fitWestern(std::string_view text)
 {
-    constexpr wchar_t firstOfAscii = 0x80;
-    const ZrString letters = zr::fromCodePage(text, CodePageId::Western);
-    const auto isLetter = [&](std::size_t at) { return u_isalpha(static_cast<UChar32>(letters[at])); };
-    long sum = 0;
-    for (std::size_t i = 1; i + 1 < letters.size(); ++i)
-        if (letters[i] >= firstOfAscii &&
-            (isLetter(i) ? isLetter(i - 1) || isLetter(i + 1) : isLetter(i - 1) && isLetter(i + 1)))
-            sum += isLetter(i) ? 1 : -1;
-    return sum;
+    long best = 0;
+    for (const char* const language : {"de", "fr", "es", "it", "pt", "da", "sv"})
+        if (const Alphabet alphabet = alphabetOf(language))
+            best = std::max(best, fit(text, CodePageId::Western, alphabet.get()));
+    return best;
 }
 } // namespace
 
