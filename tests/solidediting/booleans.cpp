@@ -860,6 +860,7 @@ TEST_F(SolidCommands, AreWrittenAsTheirReferencesShowThem)
     const std::string told = said();
     EXPECT_NE(told.find("nor closed meshes, or are hidden or locked: 1\n"), told.npos) << "the sheet";
     EXPECT_NE(told.find("Converted meshes are smooth"), told.npos);
+    EXPECT_NE(told.find("smaller than drawn, by up to 8.3 percent"), told.npos) << told;
 }
 
 TEST_F(SolidCommands, AreWrittenAsTriangles)

@@ -50,6 +50,7 @@ public:
 
     std::vector<zr::SharedShape> shapes;
     bool haveMeshes = false, isCancelled = false;
+    double lostByMeshes = 0; // of their width
 
 private:
     static bool hasSkin(const ZrDbEntity& entity)
@@ -73,7 +74,10 @@ private:
                                       : mesh && mesh->isWatertight()
                                           ? convertedShape(*mesh, eMeshConversionOption::Solids)
                                           : nullptr;
-        haveMeshes = haveMeshes || (mesh && shape);
+        if (mesh && shape) {
+            haveMeshes = true;
+            lostByMeshes = std::max(lostByMeshes, lostWidth(*mesh, *shape));
+        }
         return shape ? shownOf(shape, part.limits) : zr::ShapeResult{Zorv::eNotApplicable, nullptr};
     }
 };
@@ -103,6 +107,7 @@ std::vector<zr::SharedShape> askPrintableShapes()
             sayLoss(Message::NotPrintable, leftOut);
         if (found.haveMeshes)
             printSmoothMeshConvertInfo();
+        tellLostWidth(found.lostByMeshes);
         constexpr double mostSeconds = 30;
         const zr::ShapeResult whole = zr::shapeKernel()->united(found.shapes, mostSeconds);
         if (whole.shape)

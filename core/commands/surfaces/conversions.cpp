@@ -1,4 +1,6 @@
 // PLANESURF, THICKEN, CONVTOSOLID and CONVTOSURFACE.
+#include <algorithm>
+
 #include "application/messages.h"
 #include "application/say.h"
 #include "application/ZrDocGlobals.h"
@@ -52,14 +54,18 @@ template <class Convert> void convertAll(const Convert& convert)
 {
     printSmoothMeshConvertInfo();
     int converted = 0, left = 0;
+    double lost = 0;
     zr::ShapeKernel* const kernel = zr::shapeKernel();
     for (const ZrDbObjectId id :
          kernel ? askObjects(Message::AskToConvert, ObjectKind::figure) : std::vector<ZrDbObjectId>()) {
         ZrDbObjectId made;
         {
             const ZrDbObjectPointer<ZrDbEntity> entity(id);
-            if (entity)
-                made = addBody(convert(*kernel, *entity), entity.object());
+            const zr::SharedShape shape = entity ? convert(*kernel, *entity) : nullptr;
+            if (shape) {
+                made = addBody(shape, entity.object());
+                lost = std::max(lost, lostWidth(*entity, *shape));
+            }
         }
         if (!made.isNull())
             deleteSource(id, {made});
@@ -69,6 +75,7 @@ template <class Convert> void convertAll(const Convert& convert)
         sayOfRest(converted > 0, FailureText{Message::ObjectsConverted}, converted, left);
     else if (converted > 0)
         say(Message::ObjectsConverted, converted, left);
+    tellLostWidth(lost);
 }
 } // namespace
 

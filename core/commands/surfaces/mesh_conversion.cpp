@@ -131,6 +131,28 @@ void printSmoothMeshConvertInfo()
         say(Message::MeshesBecomeNow, rcCoreMsg(looks[setting]));
 }
 
+double lostWidth(const ZrDbEntity& mesh, const zr::Shape& made)
+{
+    ZrDbExtents drawn;
+    if (!mesh.isKindOf(ZrDbSubDMesh::desc()) || mesh.getGeomExtents(drawn) != Zorv::eOk)
+        return 0;
+    const ZrGeVector3d before = drawn.maxPoint() - drawn.minPoint(),
+                       now = made.box().maxPoint() - made.box().minPoint();
+    const double flat = 1e-6 * before.length();
+    double most = 0;
+    for (int axis = 0; axis < 3; ++axis)
+        if (before[axis] > flat)
+            most = std::max(most, 1 - now[axis] / before[axis]);
+    return most;
+}
+
+void tellLostWidth(double most)
+{
+    constexpr double noticed = 1e-3, percent = 100;
+    if (most > noticed)
+        sayLoss(Message::MeshesBecameNarrower, ZrString::format(L"%.1f", most * percent));
+}
+
 std::unique_ptr<ZrDbSubDMesh> meshOfFaces(const ZrDbEntity& entity)
 {
     const bool hasFaces = entity.isKindOf(ZrDbFace::desc()) || entity.isKindOf(ZrDbPolygonMesh::desc()) ||

@@ -27,6 +27,9 @@ std::vector<ZrDbObjectId> askWithoutMeshes(unsigned question, eMeshConversionOpt
 // As SMOOTHMESHCONVERT says, without a question. Null: it can't be done.
 zr::SharedShape convertedShape(const ZrDbSubDMesh& mesh, eMeshConversionOption option);
 void printSmoothMeshConvertInfo();
+// Smooth bodies lie within the flat faces that they come of: what part of its width a mesh has lost by it.
+double lostWidth(const ZrDbEntity& mesh, const zr::Shape& made);
+void tellLostWidth(double most);
 
 // Of 3D faces and of meshes of the old kinds. Null: it has no faces, or too many.
 std::unique_ptr<ZrDbSubDMesh> meshOfFaces(const ZrDbEntity& entity);
