@@ -56,7 +56,8 @@ TEST_F(Measuring, TakesTheFaceThatControlPicks)
 {
     newDrawing();
     type("BOX 1,1 5,4 2\nCONE 8,3 1 2\nLINE 1,6 5,6 \nLINE 1,8 5,8 \nSETVAR MESHTYPE 1\nSETVAR SURFTAB1 "
-         "4\nRULESURF 1.2,6 1.2,8\nSOLIDHIST 1\nBOX 6,6 8,8 1\nSOLIDHIST 0\nVSCURRENT Conceptual\n");
+         "4\nRULESURF 1.2,6 1.2,8\nSOLIDHIST 1\nBOX 6,6 8,8 1\nSOLIDHIST 0\nVSCURRENT Conceptual\n"
+         "SPHERE 12,4 2\nSLICE L  3 12,4 12,4,1 13,5 13,4\nSLICE L  3 12,4 12,4,1 13,3 13,4\n");
     const struct {
         const char* command;
         double x, y;
@@ -67,7 +68,9 @@ TEST_F(Measuring, TakesTheFaceThatControlPicks)
         {"AREA O\n", 7, 7, true, "Area = 4.0000, perimeter = 8.0000"}, // of a solid that knows its pieces
         {"MEASUREGEOM AR A O\n", 7, 7, true, "Area = 4.0000, perimeter = 8.0000"},
         {"AREA O\n", 8.5, 3.2, true, "Area = 7.0248\n"},
-        {"AREA O\n", 3, 1, true, "has no area"}, // an edge
+        {"AREA O\n", 13, 4.4, true,
+         "all its pieces is 12.5664.\nArea = 6.2832\n"}, // parted by the ball's seam
+        {"AREA O\n", 3, 1, true, "has no area"},         // an edge
         {"AREA O\n", 3, 2, false, "Area = 52.0000\n"},
         {"AREA O\n", 1.6, 6.7, true, "Area = 2.0000\n"}, // a quarter of the mesh
         {"AREA O\n", 1.6, 6.7, false, "Area = 8.0000\n"},

@@ -20,10 +20,12 @@
 #include "geometry/samples.h"
 #include "input/message_names.h"
 #include "input/refusals.h"
+#include "measuring/MeasuredMarks.h"
 #include "measuring/message_names.h"
 #include "modeler/drawn_facets.h"
 #include "modeler/mesh.h"
 #include "modeler/region.h"
+#include "modeler/shape/line_of_solid.h"
 #include "modeler/surface.h"
 #include "questions/questions.h"
 #include "regeneration/seen_parts.h"
@@ -129,6 +131,54 @@ std::vector<LocalPoint> facetsOf(const zr::SharedShape& bent)
     return corners;
 }
 
+// Cylinders, cones, balls and rings, wherever their angles are counted from.
+bool areOneRoundSurface(const zr::Form& form, const zr::Form& other)
+{
+    constexpr std::size_t beginOfAngles = 6, radii = 10; // in their numbers
+    constexpr double near = 1e-6;
+    if (form.kind != other.kind || form.kind < zr::Form::Cylinder || form.kind > zr::Form::Torus)
+        return false;
+    for (std::size_t i = 0; i < form.numbers.size(); ++i)
+        if ((i < beginOfAngles || i >= radii) && std::fabs(form.numbers[i] - other.numbers[i]) > near)
+            return false;
+    return true;
+}
+
+// A ball that was cut may stay parted where its seam was, which looks like the lines that show how it bends.
+std::vector<int> piecesOfRoundFace(const zr::Shape& shape, int face)
+{
+    const zr::ShapeTables& tables = shape.tables();
+    const auto surfaceOf = [&](int number) -> const zr::Form& {
+        const int surface = tables.faces[static_cast<std::size_t>(number)].surface;
+        return tables.surfaces[static_cast<std::size_t>(surface)];
+    };
+    const std::vector<std::vector<int>> facesOfEdge = zr::facesBesideEdges(shape);
+    std::vector<int> pieces{face};
+    for (std::size_t i = 0; i < pieces.size(); ++i)
+        for (const int edge : shape.edgesOf(pieces[i]))
+            for (const int next : facesOfEdge[static_cast<std::size_t>(edge)])
+                if (std::ranges::find(pieces, next) == pieces.end() &&
+                    areOneRoundSurface(surfaceOf(face), surfaceOf(next)))
+                    pieces.push_back(next);
+    return pieces;
+}
+
+void tellOfOtherPieces(zr::ShapeKernel& kernel, const zr::SharedShape& shape, int face)
+{
+    const std::vector<int> pieces = piecesOfRoundFace(*shape, face);
+    if (pieces.size() < 2)
+        return;
+    double area = 0;
+    for (const int piece : pieces) {
+        zr::AreaProperties properties;
+        const zr::ShapeResult bent = kernel.faceOf(shape, piece);
+        if (!bent.shape || kernel.areaProperties(bent.shape, properties) != Zorv::eOk)
+            return;
+        area += properties.area;
+    }
+    say(Message::GoesOnBesideSeam, areaText(area));
+}
+
 // The part of a body that Ctrl picks. An edge has no area.
 std::optional<MeasuredArea> areaOf(const ZrDbShapedEntity& body, const subent_id& part)
 {
@@ -144,6 +194,7 @@ std::optional<MeasuredArea> areaOf(const ZrDbShapedEntity& body, const subent_id
     zr::AreaProperties properties;
     if (!bent.shape || kernel->areaProperties(bent.shape, properties) != Zorv::eOk)
         return std::nullopt;
+    tellOfOtherPieces(*kernel, body.shape(), number);
     MeasuredArea measured;
     measured.area = properties.area;
     measured.facets = facetsOf(bent.shape);
