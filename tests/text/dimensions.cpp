@@ -1145,6 +1145,10 @@ TEST_F(Dimensions, StayAtTheirCornersOfSolidsAndRegions)
         type("SOLIDEDIT F M 10,4,1 11,4,1  0,0 " + std::string(way) + ",0\n\n\n");
         EXPECT_EQ(textOf(1), size) << "the wall between two rooms has moved by " << way;
     }
+    type("ERASE ALL \nBOX 0,0 20,9 3\n(setq o (entlast))\nBOX 12,2 16,6 3\nSUBTRACT !o \nL \n");
+    measure("12 2 0", "12 6 0", "(50 . 1.5707963)");
+    type("SLICE !o\n\n10,0 10,9 0,0\n");
+    EXPECT_EQ(textOf(1), "4.0000") << "the window was cut off";
     type("ERASE ALL \nBOX 0,0 20,9 3\n(setq o (entlast))\nPLINE 3,2 5,2 A 5,4 L 3,4 A CL\nEXTRUDE L  3\n"
          "SUBTRACT !o \nL \n");
     type("(setq d (entmakex '((0 . \"DIMENSION\") (70 . 0) (13 0 0 0) (14 5 3 0) (10 0 -1 0))))\n(entmakex "

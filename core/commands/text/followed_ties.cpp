@@ -224,17 +224,19 @@ static bool canFollow(const ZrDbDimension& dimension, const std::vector<Measured
     if (points.size() > 1 && haveMet(points[0], points[1]))
         return false;
     ZrGeVector3d change;
-    bool areSure = true;
+    int neighbours = 0; // with two of them what was measured may be gone
     for (const MeasuredPoint& each : points) {
         if (!each.now)
             return false;
         change += each.way;
-        areSure = areSure && !each.now->isNeighbour;
+        neighbours += each.now->isNeighbour;
     }
     const auto* const length = ZrDbLinearDimension::cast(&dimension);
-    if (!length || areSure)
+    if (!length || neighbours == 0)
         return true;
     change -= length->normal() * change.dotProduct(length->normal());
+    if (neighbours > 1)
+        return change.isZeroLength();
     const ZrGeVector3d along = length->direction();
     const bool turns = !length->isKindOf(ZrDbRotatedDimension::desc()); // with its ends
     return change.isZeroLength() || change.isParallelTo(along) || (!turns && change.isPerpendicularTo(along));
