@@ -441,9 +441,10 @@ TypedNesting RawInput::nesting()
     const ZrString text = line()->beforePosition();
     const wchar_t first = text[std::min(text.find_first_not_of(ZrString::blanks), text.size())];
     const TypedNesting before(m_engine.m_parenDepth, m_engine.m_inQuote);
-    const bool isInPoint =
-        text.find(L",(") != ZrString::npos; // refused as a whole, else its rest is an answer
-    if (!before.isOpen() && first != L'(' && first != L'!' && first != L'"' && !isInPoint)
+    const auto isInPoint = [&] { // refused as a whole, else its rest is an answer
+        return text.find(L",(") != ZrString::npos;
+    };
+    if (!before.isOpen() && first != L'(' && first != L'!' && first != L'"' && !isInPoint())
         return before;
     if (m_read.timesRewritten != line()->timesRewritten() || m_read.length > text.size())
         m_read = {line()->timesRewritten(), 0, before};
