@@ -66,6 +66,14 @@ TEST(Crashes, LeaveTimeForTheLastWorkAndNoMore)
                   pthread_sigmask(SIG_UNBLOCK, &interrupt, nullptr);
               }),
               100 + SIGINT);
+    EXPECT_EQ(endOfChild([] {
+                  zr::beforeSuddenEnd([] { std::this_thread::sleep_for(std::chrono::milliseconds(200)); });
+                  std::thread(raise, SIGSEGV).detach();
+                  std::this_thread::sleep_for(std::chrono::milliseconds(50));
+                  raise(SIGINT);
+              }),
+              100 + SIGSEGV)
+        << "the main thread comes to grief, too, before the last work begins";
     EXPECT_EQ(endOfChild([] { raise(SIGILL); }), 254) << "the last work crashes too";
     EXPECT_EQ(endOfChild([] { raise(SIGHUP); }), 254) << "the last work hangs";
     EXPECT_EQ(endOfChild([] {

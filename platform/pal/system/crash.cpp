@@ -9,10 +9,14 @@
 #include <csignal>
 #include <cstdlib>
 #include <cstring>
+#include <dlfcn.h>
+#include <errno.h>
 #include <execinfo.h>
+#include <link.h>
 #include <malloc.h>
 #include <optional>
 #include <pthread.h>
+#include <sstream>
 #include <sys/mman.h>
 #include <sys/resource.h>
 #include <thread>
@@ -56,6 +60,15 @@ extern "C" void* realloc(void* block, std::size_t size) noexcept
 }
 #endif
 
+extern "C" int __cxa_thread_atexit_impl(void (*end)(void*), void* object, void* library);
+
+// Whoever saves the drawings leaves its variables as they are when the program ends. To note their ends it
+// would wait for the system's loader, which a module that went wrong while it was loaded keeps for ever.
+extern "C" int __cxa_thread_atexit(void (*end)(void*), void* object, void* library) noexcept
+{
+    return mainHeapIsLost ? 0 : __cxa_thread_atexit_impl(end, object, library);
+}
+
 namespace zr
 {
 namespace
@@ -69,8 +82,12 @@ std::atomic<void (*)()> firstWork{nullptr};
 std::atomic<int> exitCode{1};
 std::atomic<unsigned int> timeLimit{0};
 std::atomic<bool> isEnding{false};
-std::array<void*, 64> crashedIn;
-std::atomic<int> depthOfCrash{0};
+thread_local volatile std::sig_atomic_t isEnder = 0;
+constexpr std::size_t mostFunctions = 64;
+std::array<void*, mostFunctions> crashedIn;
+std::atomic<std::size_t> depthOfCrash{0};
+std::array<Dl_info, mostFunctions> namesOfCrash;
+std::atomic<bool> crashIsNamed{false};
 int toEnder[2] = {-1, -1}; // a pipe: one of the few things that a signal may write to
 
 // A program may end because there is no memory left, and saving needs some. Until then it is only promised.
@@ -115,6 +132,7 @@ void saveAndEnd()
 {
     void* volatile first = std::malloc(1); // gives this thread its heap
     std::free(first);
+    isEnder = 1;
     int signal = 0;
     while (read(toEnder[0], &signal, sizeof signal) != sizeof signal)
         ;
@@ -161,6 +179,19 @@ enum Listing : std::sig_atomic_t { NotYet, WithSystem, CallerAlone };
 thread_local volatile std::sig_atomic_t listing = NotYet;
 thread_local const void* contextOfCrash = nullptr;
 
+std::size_t listCalls(std::size_t most)
+{
+    return static_cast<std::size_t>(backtrace(crashedIn.data(), static_cast<int>(most)));
+}
+
+// Only who crashed can ask for them: the loader's lock may be his for ever.
+void nameFunctionsOfCrash()
+{
+    for (std::size_t i = 0; i < depthOfCrash; ++i)
+        dladdr(crashedIn[i], &namesOfCrash[i]);
+    crashIsNamed = true;
+}
+
 void handle(int signal, siginfo_t*, void* context)
 {
     if (listing == WithSystem) { // the drawings are being saved already
@@ -168,11 +199,12 @@ void handle(int signal, siginfo_t*, void* context)
         takeOwnFaults();
         crashedIn[0] = lastCaller(contextOfCrash);
         depthOfCrash = crashedIn[0] ? 1 : 0;
+        nameFunctionsOfCrash();
     } else if (listing == CallerAlone) {
         // Not even that can be read.
     } else if (isEnding.exchange(true)) {
         // A fault of the last work itself, or a second thread in trouble.
-        if (Quenlark::Zorvexa::PAL::Thread::isMainThread())
+        if (isEnder)
             _exit(exitCode);
     } else if (write(toEnder[1], &signal, sizeof signal) != sizeof signal) {
         _exit(exitCode);
@@ -181,11 +213,13 @@ void handle(int signal, siginfo_t*, void* context)
         listing = WithSystem;
         contextOfCrash = context;
         takeOwnFaults();
-        int depth = backtrace(crashedIn.data(), static_cast<int>(crashedIn.size()) - 1);
+        std::size_t depth = listCalls(crashedIn.size() - 1);
         const void* const place = placeOfCrash(context);
-        if (!place || (depth > 0 && crashedIn[static_cast<std::size_t>(depth) - 1] == place))
-            crashedIn[static_cast<std::size_t>(depth++)] = lastCaller(context);
+        if (!place || (depth > 0 && crashedIn[depth - 1] == place))
+            crashedIn[depth++] = lastCaller(context);
         depthOfCrash = depth;
+        listing = CallerAlone;
+        nameFunctionsOfCrash();
     }
     for (;;)
         pause();
@@ -288,22 +322,34 @@ void endSuddenly(int code)
     _exit(code);
 }
 
+// Such as "/lib/libc.so.6(abort+0x12) [0x7f0012345678]".
+static std::string lineOf(void* place, const Dl_info& name)
+{
+    dl_find_object found{};
+    const link_map* const file = _dl_find_object(place, &found) == 0 ? found.dlfo_link_map : nullptr;
+    const auto address = reinterpret_cast<std::uintptr_t>(place);
+    const auto begin = name.dli_sname ? reinterpret_cast<std::uintptr_t>(name.dli_saddr)
+                       : file         ? file->l_addr
+                                      : 0;
+    std::ostringstream line;
+    line << std::hex << (file && *file->l_name ? file->l_name : program_invocation_name) << "("
+         << (name.dli_sname ? name.dli_sname : "") << "+0x" << address - begin << ") [0x" << address << "]\n";
+    return line.str();
+}
+
 std::string callStack()
 {
     // The thread that has crashed lists its own while others save already.
     constexpr int mostTries = 100;
-    for (int tries = 0; isEnding && !depthOfCrash && tries < mostTries; ++tries)
+    for (int tries = 0; isEnding && !crashIsNamed && tries < mostTries; ++tries)
         std::this_thread::sleep_for(std::chrono::milliseconds(10));
-    std::array<void*, 64> own;
-    const int depth = depthOfCrash;
-    const auto& functions = depth ? crashedIn : own;
-    const int count = depth ? depth : backtrace(own.data(), static_cast<int>(own.size()));
-    std::string text;
-    if (char** const lines = backtrace_symbols(functions.data(), count)) {
-        for (int i = 0; i < count; ++i)
-            text.append(lines[i]).append("\n");
-        std::free(lines);
+    if (!isEnding) {
+        depthOfCrash = listCalls(crashedIn.size());
+        nameFunctionsOfCrash();
     }
+    std::string text;
+    for (std::size_t i = 0; i < depthOfCrash; ++i)
+        text += lineOf(crashedIn[i], crashIsNamed ? namesOfCrash[i] : Dl_info{});
     return text;
 }
 
