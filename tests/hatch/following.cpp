@@ -1999,6 +1999,12 @@ TEST_F(FollowingHatches, FillTheSameAgainWhenAllIsBackWhereItWas)
     const std::string both = hatch();
     type("STRETCH _C 5.8,-9 99,99  0,0 .5,-1\nSTRETCH _C 6.3,-9 99,99  0,0 -.5,1\n");
     EXPECT_EQ(hatch(), both) << "it came along only on the way back" << said();
+    type("ERASE ALL \nTEXT 0,0 .5 0\nin a block\n\n-BLOCK Words\n0,0\nALL \n-INSERT Words\n1,1 1.5 .7 20\n"
+         "PLINE 1,1 5,1 8,4 2,6 C\nCIRCLE 4,4 3\nCIRCLE 4,4 1\nHATCH 2,4\n\nPLINE .5,2.5 8.5,2.5 8.5,7.5 "
+         ".5,7.5 C\n");
+    const std::string ring = hatch();
+    type("ROTATE 4,1 5,4 3,1 .5,5 \n4,4 20\nROTATE P \n4,4 -20\n");
+    EXPECT_EQ(hatch(), ring) << "the hole was turned about its middle" << said();
     type("ERASE ALL \n" + rectangle + "CIRCLE 5,2 1\nHATCH 1,1\n\nSTRETCH _C 9,-1 11,5 \n0,0\n2,0\n");
     type("SCALE 6,2 \n5,2\n.5\nSTRETCH _C 11,-1 13,5 \n0,0\n-2,0\n");
     EXPECT_EQ(hatch(), "39.2146") << "the circle is another one: " << said();

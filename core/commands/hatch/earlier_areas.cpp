@@ -121,13 +121,13 @@ bool areAllMoves(const ChangedBoundary& changed, const std::set<ZrDbObjectId>& e
     const bool hasHatchMoved = !changed.others.isEqualTo(ZrGeMatrix3d()); // and they with it, perhaps
     return std::ranges::all_of(changed, [&, width](const auto& each) {
         const auto& [id, change] = each;
-        if (hasHatchMoved && change.move && !id.isErased())
+        const bool isMove = change.move && (hasHatchMoved || !change.move->isEqualTo(ZrGeMatrix3d()));
+        if (isMove && !id.isErased()) // a circle that is turned about its middle lies where it did
             return true;
         if (!change.before)
-            return !id.isErased() &&
-                   (change.move ? !change.move->isEqualTo(ZrGeMatrix3d())
-                                : isStretched(id, change.corners, width) || isRewritten(id, change) ||
-                                      isCutOtherwise(id, change.shown));
+            return !id.isErased() && !change.move &&
+                   (isStretched(id, change.corners, width) || isRewritten(id, change) ||
+                    isCutOtherwise(id, change.shown));
         const ZrDbObjectPointer<ZrDbCurve> curve(id);
         return !curve || erased.contains(id) || !liesAs(*curve, *change.before, width);
     });
