@@ -1149,6 +1149,18 @@ TEST_F(Dimensions, StayAtTheirCornersOfSolidsAndRegions)
     measure("12 2 0", "12 6 0", "(50 . 1.5707963)");
     type("SLICE !o\n\n10,0 10,9 0,0\n");
     EXPECT_EQ(textOf(1), "4.0000") << "the window was cut off";
+    for (const auto& [way, sizes] : {std::pair("0,-3", "12.0000 7.0000"), {"4,-3", "16.0000 7.0000"}}) {
+        type("ERASE ALL \nBOX 0,0 30,10 3\n(setq o (entlast))\nBOX 12,3 16,6 3\nSUBTRACT !o \nL \n");
+        measure("0 0 0", "12 3 0", "");
+        measure("12 6 0", "0 10 0", "(50 . 1.5707963)");
+        type("SOLIDEDIT F M 12,4,1 16,4,1 14,3,1 14,6,1  0,0 " + std::string(way) + "\n\n\n");
+        EXPECT_EQ(textOf(1) + " " + textOf(2), sizes) << "a window became a door, by " << way;
+    }
+    type("ERASE ALL \nPLINE 0,0 10,0 10,4 4,4 4,10 0,10 C\nEXTRUDE L  3\n(setq o (entlast))\n");
+    measure("4 4 0", "10 4 0", "");
+    measure("0 0 0", "0 10 0", "(50 . 1.5707963)");
+    type("SLICE !o\n\n0,3 10,3 0,0\n");
+    EXPECT_EQ(textOf(1) + " " + textOf(2), "6.0000 3.0000") << "the inner corner was cut off";
     type("ERASE ALL \nBOX 0,0 20,9 3\n(setq o (entlast))\nPLINE 3,2 5,2 A 5,4 L 3,4 A CL\nEXTRUDE L  3\n"
          "SUBTRACT !o \nL \n");
     type("(setq d (entmakex '((0 . \"DIMENSION\") (70 . 0) (13 0 0 0) (14 5 3 0) (10 0 -1 0))))\n(entmakex "

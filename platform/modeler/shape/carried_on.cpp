@@ -97,6 +97,8 @@ void CarriedOnFaces::addFace(int face)
             if (corner >= 0)
                 added.corners.push_back(tables.vertices[static_cast<std::size_t>(corner)].point);
     }
+    if (m_shape.isSolid() && isFlat(*added.surface))
+        added.outwards = *outwardsAt(m_shape, face, added.middle);
 }
 
 // A flat area ends at its straight borders as a body does at faces that stand there.
@@ -125,6 +127,25 @@ bool CarriedOnFaces::touches(int face, const ZrGePoint3d& corner) const
 {
     return std::ranges::any_of(at(face).corners,
                                [&](const ZrGePoint3d& each) { return each.distanceTo(corner) <= m_near; });
+}
+
+bool CarriedOnFaces::meetNew(const std::vector<int>& faces, const ZrGePoint3d& corner,
+                             const CarriedOnFaces& before) const
+{
+    for (int face = 0; face < std::ssize(m_faces); ++face)
+        if (std::ranges::find(faces, face) == faces.end() && touches(face, corner) &&
+            before.like(at(face)) < 0)
+            return true;
+    return false;
+}
+
+bool CarriedOnFaces::isTurnedAt(const ZrGePoint3d& corner, const CarriedOnFaces& before) const
+{
+    for (int old = 0; old < std::ssize(before.m_faces); ++old)
+        for (int face = 0; face < std::ssize(m_faces) && before.touches(old, corner); ++face)
+            if (touches(face, corner) && isSame(face, before, old) && areOpposed(at(face), before.at(old)))
+                return true;
+    return false;
 }
 
 bool CarriedOnFaces::meetAlike(const ZrGePoint3d& corner, const CarriedOnFaces& before,
@@ -354,12 +375,13 @@ bool CarriedOnFaces::isSame(int face, const CarriedOnFaces& before, int faceBefo
     return isSameSurface(*at(face).surface, *before.at(faceBefore).surface);
 }
 
+// Of an opening that moves by its width, one side comes to lie where the other one was.
 int CarriedOnFaces::like(const Face& other) const
 {
     int found = -1;
     double least = INFINITY;
     for (int face = 0; face < std::ssize(m_faces); ++face)
-        if (isSameSurface(*at(face).surface, *other.surface))
+        if (isSameSurface(*at(face).surface, *other.surface) && !areOpposed(at(face), other))
             if (const double way = at(face).middle.distanceTo(other.middle); way < least) {
                 found = face;
                 least = way;
@@ -381,7 +403,7 @@ int CarriedOnFaces::laterOf(const CarriedOnFaces& before, int faceBefore) const
         const Face& now = at(face);
         const double way = std::abs(normal.dotProduct(now.middle - old.middle));
         if (way < least && isFlat(*now.surface) && normalAt(*now.surface, {})->isParallelTo(normal) &&
-            before.like(now) < 0) {
+            !areOpposed(now, old) && before.like(now) < 0) {
             pulled = face;
             least = way;
         }

@@ -34,6 +34,11 @@ public:
     int laterOf(const CarriedOnFaces& before, int face) const;
     bool isSame(int face, const CarriedOnFaces& before, int faceBefore) const;
     bool touches(int face, const ZrGePoint3d& corner) const;
+    // Whether what these ones meet there wasn't there before.
+    bool meetNew(const std::vector<int>& faces, const ZrGePoint3d& corner,
+                 const CarriedOnFaces& before) const;
+    // Whether the body has come to lie on the other side of a face there: then the corner is another one.
+    bool isTurnedAt(const ZrGePoint3d& corner, const CarriedOnFaces& before) const;
     // Each face that ended at the corner has one of the same slope at this one.
     bool meetAlike(const ZrGePoint3d& corner, const CarriedOnFaces& before,
                    const ZrGePoint3d& cornerBefore) const;
@@ -43,7 +48,9 @@ private:
         const Form* surface;
         ZrGePoint3d middle;
         std::vector<ZrGePoint3d> corners;
+        ZrGeVector3d outwards{}; // of the body, for flat ones; zero: it has no inside
     };
+    static bool areOpposed(const Face& a, const Face& b) { return a.outwards.dotProduct(b.outwards) < 0; }
     void addFace(int face);
     void addBorders();
     const Face& at(int face) const { return m_faces[static_cast<std::size_t>(face)]; }

@@ -112,7 +112,7 @@ private:
         const int corner = cornerAt(m_before, place);
         if (const std::optional<ZrGePoint3d> now = corner < 0 ? std::nullopt : sameCorner(corner))
             return at(*now);
-        if (cornerAt(m_after, place) >= 0)
+        if (cornerAt(m_after, place) >= 0 && !isAnotherAt(place))
             return at(place);
         const std::vector<int> met = facesBefore().meetingIn(place);
         if (met.empty() && corner < 0)
@@ -128,6 +128,8 @@ private:
         const std::optional<ZrGePoint3d> meeting = faces().meetingOf(now);
         return meeting ? found(meeting) : newCornerOf(now, place);
     }
+
+    bool isAnotherAt(const ZrGePoint3d& corner) const { return faces().isTurnedAt(corner, facesBefore()); }
 
     // Of a wall that has moved, perhaps to where another one was. Where a side has another slope, something
     // may have been cut off.
@@ -152,11 +154,20 @@ private:
         for (const ShapeTables::Vertex& each : m_after.tables().vertices) {
             const auto isThere = [&](int face) { return faces().touches(face, each.point); };
             if (met.size() >= ofEdge && std::ranges::all_of(met, isThere) &&
-                cornerAt(m_before, each.point) < 0 &&
+                (cornerAt(m_before, each.point) < 0 || isAnotherAt(each.point)) &&
+                (!isNeighbour || faces().meetNew(met, each.point, facesBefore()) ||
+                 (isFarthest(m_before, place) && isFarthest(m_after, each.point))) &&
                 (!nearest || each.point.distanceTo(place) < nearest->place.distanceTo(place)))
                 nearest = LaterPlace{each.point, isNeighbour};
         }
         return nearest;
+    }
+
+    // What ends within the body doesn't go on to where another side of that ends.
+    bool isFarthest(const Shape& shape, const ZrGePoint3d& end) const
+    {
+        return !m_away.isZeroLength() &&
+               m_away.dotProduct(end.asVector()) > reachOf(shape, m_away) - nearTo(shape);
     }
 
     const JoinedParts& joinedParts() const
