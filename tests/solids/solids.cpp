@@ -167,6 +167,9 @@ TEST_F(Solids, LeanTowardsTheEndOfTheirAxis)
     EXPECT_EQ(volumes().size(), 1U);
     type("ERASE\nALL\n\nCYLINDER\n_E\n3,4\n7,4\n5,5\n_A\n5,9\n");
     EXPECT_EQ(box(), (Box{3, 4, -1, 7, 9, 1}));
+    // A size alone lies across the first axis, wherever the mouse rests.
+    type("ERASE\nALL\n\n:move 900 150\nCYLINDER\n_E\n3,4\n7,4\n1\n2\n");
+    EXPECT_EQ(box(), (Box{3, 3, 0, 7, 5, 2}));
 }
 
 // Double clicks leave such lines unseen in many drawings. They had ended the program.

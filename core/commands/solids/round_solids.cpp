@@ -88,7 +88,10 @@ private:
     bool askFirstAxisFromCentre()
     {
         GivenSize size;
-        const auto take = [&] { m_xRadius = m_yRadius = size.value; };
+        const auto take = [&] {
+            m_xRadius = m_yRadius = size.value;
+            m_xAxis = across(size.source == GivenSize::Pointed ? size.way : userXAxis());
+        };
         const Answer answer = askSize({Message::AskFirstAxis, lastSolid().radius}, size, m_solid.base, [&] {
             take();
             return shown();
@@ -102,17 +105,30 @@ private:
         return askPointOfBase(Message::AskOtherAxisEnd, from, [&](const LocalVector& axis) {
             m_solid.base = from + axis / 2;
             m_xRadius = m_yRadius = axis.length() / 2;
+            m_xAxis = across(axis);
         });
     }
 
-    // The ellipse turns so that it ends there.
+    // The ellipse turns so that it ends there. A size alone lies across the first axis.
     bool askSecondAxis()
     {
-        return askPointOfBase(Message::AskSecondAxisEnd, m_solid.base, [&](const LocalVector& axis) {
-            m_xRadius = axis.length();
-            m_xAxis = axis.normal();
+        GivenSize size;
+        const LocalVector usual = m_xAxis;
+        const auto take = [&] {
+            m_xRadius = size.value;
+            m_xAxis =
+                size.source == GivenSize::Pointed ? LocalVector(size.way.x, size.way.y, 0).normal() : usual;
+        };
+        const SizeQuestion question{.question = Message::AskSecondAxisEnd, .lies = LengthLies::InPlane};
+        const Answer answer = askSize(question, size, m_solid.base, [&] {
+            take();
+            return shown();
         });
+        take();
+        return answer.isGiven();
     }
+
+    static LocalVector across(const LocalVector& way) { return LocalVector(-way.y, way.x, 0).normal(); }
 
     template <class Take> bool askPointOfBase(unsigned text, const LocalPoint& from, const Take& take)
     {
