@@ -170,6 +170,9 @@ TEST_F(Drafting, TextsGoOnWithWhatTakesThePlaceOfTheirObject)
         {"PLINE 0,0 4,0 4,3 0,3 C\n", "Area", "EXTRUDE !o  2\n", "r####"}, // a body has another area
         {"PLINE 0,0 4,0 4,3 0,3 C\n", "Area", "EXPLODE !o \n", "r12.0"},   // nothing has moved
         {"-LAYER\nM\nwalls\n\nLINE 0,0 4,0 \n", "Layer", "-RENAME\nLA\nwalls\nbricks\n", "rbricks"},
+        {"-LAYER\nM\nwalls\n\nLINE 0,0 4,0 \n", "Layer",
+         "(entmod (subst '(2 . \"bricks\") '(2 . \"walls\") (entget (tblobjname \"LAYER\" \"walls\"))))\n",
+         "rbricks"},
     };
     for (const auto& [drawn, property, changed, shown] : cases) {
         newDrawing();

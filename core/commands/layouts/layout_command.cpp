@@ -179,7 +179,6 @@ void rename()
         return;
     if (!succeeds(zrdbLayoutManager()->renameLayout(before, now, curDwg)))
         return;
-    showNamesOnSheets();
     say(Message::LayoutIsRenamed, before, now);
 }
 

@@ -10,10 +10,8 @@
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
-#include "database/ZrDbField.h"
 #include "database/ZrDbHeader.h"
 #include "database/ZrDbTextStyleTableRecord.h"
-#include "documents/field_updates.h"
 #include "hostui/command_dialogs.h"
 #include "input/symbol_request.h"
 #include "properties/message_names.h"
@@ -81,7 +79,6 @@ FailureText renameSymbol(SymUtil::symEnumType kind, const ZrString& before, cons
     if (isTaken || !mayBeNewName(now) ||
         !std::ranges::all_of(all, [&](ZrDbObjectId each) { return giveName(each, now); }))
         return Message::NameIsTaken;
-    updateFields(curDwg, FieldContext::Regenerate); // texts tell the names of blocks and layers
     return {};
 }
 

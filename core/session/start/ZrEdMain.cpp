@@ -8,6 +8,7 @@
 #include "database/editor_hooks.h"
 #include "display/display_queue.h"
 #include "display/partial_regeneration.h"
+#include "documents/field_updates.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "hatch/hatch_command.h"
@@ -102,6 +103,7 @@ void listenToDrawings(bool listen)
             layersChanged(record);
             recordChanged(record);
         };
+        hooks.nameChanged = noteNewName;
         hooks.highlight = highlightEntity;
         hooks.variableText = dieselVariable;
         hooks.showsFields = [] { return !drawsForPlotter && prefs().FIELDDISPLAY != 0; };
@@ -127,6 +129,7 @@ void listenToDrawings(bool listen)
         hooks.queueErasure = nullptr;
         hooks.textInBlockChanged = nullptr;
         hooks.symbolChanged = nullptr;
+        hooks.nameChanged = nullptr;
         hooks.highlight = nullptr;
         hooks.isAlongSearchPath = nullptr;
         hooks.variableText = nullptr;

@@ -38,16 +38,25 @@ void updateFields(ZrDbDatabase* drawing, int context)
     if (!zredIsFieldUpdateEnabled(document) || isUndoing(document))
         return;
     if (FieldUpdates* const updates = fieldUpdates(document); updates && context == FieldContext::Regenerate)
-        updates->haveOtherUnits = false;
+        updates->areOlder = false;
     zrdbEvaluateFields(drawing, context);
+}
+
+static void noteOlder(const ZrApDocument* document)
+{
+    if (FieldUpdates* const updates = fieldUpdates(document); updates && !isUndoing(document))
+        updates->areOlder = true;
 }
 
 // Those without a format write numbers as the drawing does.
 static void noteOtherUnits()
 {
-    const ZrApDocument* const document = zrDocManagerPtr() ? zrDocManagerPtr()->curDocument() : nullptr;
-    if (FieldUpdates* const updates = fieldUpdates(document); updates && !isUndoing(document))
-        updates->haveOtherUnits = true;
+    noteOlder(zrDocManagerPtr() ? zrDocManagerPtr()->curDocument() : nullptr);
+}
+
+void noteNewName(const ZrDbDatabase* drawing)
+{
+    noteOlder(zrDocManagerPtr() ? zrDocManagerPtr()->document(drawing) : nullptr);
 }
 
 [[maybe_unused]] static const bool followUnits =
@@ -56,6 +65,6 @@ static void noteOtherUnits()
     whenVariableChanges(L"ANGBASE", noteOtherUnits) && whenVariableChanges(L"ANGDIR", noteOtherUnits) &&
     changesRest.follow([](const RestOfChanges&) {
         ZrDocGlobals* const globals = GetDocGlobals();
-        if (curDwg && globals && globals->part<FieldUpdates>().haveOtherUnits)
+        if (curDwg && globals && globals->part<FieldUpdates>().areOlder)
             updateFields(curDwg, FieldContext::Regenerate);
     });

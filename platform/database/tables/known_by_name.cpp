@@ -1,5 +1,6 @@
 #include "database/known_by_name.h"
 
+#include "database/editor_hooks.h"
 #include "database/open_objects.h"
 #include "database/symbol_search.h"
 #include "database/ZrDbDatabase.h"
@@ -47,6 +48,12 @@ void renameInPageSetups(const ZrDbDatabase& drawing, const ZrString& before, con
     }
 }
 
+void tellEditor(const ZrDbDatabase& drawing)
+{
+    if (const auto tell = zrdbEditorHooks().nameChanged)
+        tell(&drawing);
+}
+
 } // namespace
 
 std::vector<NamedBySetting> namedBySettings(const ZrDbDatabase& drawing)
@@ -70,6 +77,7 @@ ZrDbObjectId viewPrintedBy(const ZrDbPlotSettings& page)
 void followNewName(const ZrDbSymbolTableRecord& record, const ZrString& before)
 {
     ZrDbDatabase& drawing = *record.database();
+    tellEditor(drawing);
     forEachNamingSetting(drawing, [&](const ZrHdrMethod& setting, auto kind, const ZrString& name) {
         if (record.ownerId() == drawing.tableId(SymUtil::tableOf(kind)) && name.equalsNoCase(before))
             setting.set(drawing.imp()->header(), record.getName());
@@ -81,6 +89,7 @@ void followNewName(const ZrDbSymbolTableRecord& record, const ZrString& before)
 void followNewKey(const ZrDbDictionary& dictionary, const ZrString& before, const ZrString& now)
 {
     ZrDbDatabase& drawing = *dictionary.database();
+    tellEditor(drawing);
     if (dictionary.objectId() == drawing.plotStyleNameDictionaryId() &&
         drawing.cplotstyle().equalsNoCase(before))
         drawing.setCplotstyle(now);
