@@ -2005,6 +2005,12 @@ TEST_F(FollowingHatches, FillTheSameAgainWhenAllIsBackWhereItWas)
     const std::string ring = hatch();
     type("ROTATE 4,1 5,4 3,1 .5,5 \n4,4 20\nROTATE P \n4,4 -20\n");
     EXPECT_EQ(hatch(), ring) << "the hole was turned about its middle" << said();
+    type("ERASE ALL \nPLINE 0,0 4,0 4,5 0,5 C\nPLINE 3,0 8,0 8,3 3,3 C\nPLINE 2,1 4,1 4,3 2,3 C\nHATCH "
+         "6.5,.5\n\n");
+    type("MOVE 7,0 2,2 \n0,0\n2,3\n");
+    EXPECT_EQ(hatch(), "13") << "the small one bounds it there" << said();
+    type("MOVE P \n2,3\n0,0\n");
+    EXPECT_EQ(hatch(), "12") << said();
     type("ERASE ALL \n" + rectangle + "CIRCLE 5,2 1\nHATCH 1,1\n\nSTRETCH _C 9,-1 11,5 \n0,0\n2,0\n");
     type("SCALE 6,2 \n5,2\n.5\nSTRETCH _C 11,-1 13,5 \n0,0\n-2,0\n");
     EXPECT_EQ(hatch(), "39.2146") << "the circle is another one: " << said();

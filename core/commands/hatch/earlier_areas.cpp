@@ -157,31 +157,53 @@ void HatchedArea::putInto(ZrDbImpHatch& hatch) const
     hatch.seedPoints = seedPoints;
 }
 
+void EarlierAreas::Moved::bringAlong(const ZrGeMatrix3d& by)
+{
+    for (ZrGePoint3d& corner : corners)
+        corner = by * corner;
+    edges = nullptr;
+    if (shown)
+        shown = shown->movedBy(by);
+    ZrDbEntity* copy = nullptr;
+    if (curve)
+        curve->getTransformedCopy(by, copy);
+    curve.reset(ZrDbCurve::cast(copy));
+}
+
 void EarlierAreas::Earlier::bringAlong(const ZrGeMatrix3d& move)
 {
     const ZrGeMatrix3d back = move.inverse();
     others = move * others * back;
+    steps.clear();
     for (auto& [id, since] : moved) {
         if (since.move)
             since.move = move * *since.move * back;
-        for (ZrGePoint3d& corner : since.corners)
-            corner = move * corner;
-        since.edges = nullptr;
-        if (since.shown)
-            since.shown = since.shown->movedBy(move);
-        ZrDbEntity* copy = nullptr;
-        if (since.curve)
-            since.curve->getTransformedCopy(move, copy);
-        since.curve.reset(ZrDbCurve::cast(copy));
+        since.bringAlong(move);
     }
 }
 
-void EarlierAreas::Earlier::add(const ChangedBoundary& changed)
+// It may have come along with the boundary before it became a part of that.
+EarlierAreas::Moved EarlierAreas::Earlier::asItWas(ZrDbObjectId id, const BoundaryChange& change) const
 {
+    Moved then{change.before, others, change.corners, change.edges, change.shown};
+    ZrGeMatrix3d along;
+    for (const Step& step : steps)
+        if (step.objects.holds(id))
+            along = step.move * along;
+    if (along.isEqualTo(ZrGeMatrix3d()))
+        return then;
+    then.move = along * others;
+    then.bringAlong(along.inverse());
+    return then;
+}
+
+void EarlierAreas::Earlier::add(const ChangedBoundary& changed, const ChangedTogether& together)
+{
+    constexpr std::size_t mostSteps = 16;
     for (const auto& [id, change] : changed) {
-        Moved& all =
-            moved.try_emplace(id, Moved{change.before, others, change.corners, change.edges, change.shown})
-                .first->second;
+        if (!moved.contains(id))
+            moved.emplace(id, asItWas(id, change));
+        Moved& all = moved.at(id);
         all.move = all.move && change.move ? std::optional(*change.move * *all.move) : std::nullopt;
         if (!change.shown) // nobody knows what its block has shown
             all.shown = nullptr;
@@ -190,6 +212,11 @@ void EarlierAreas::Earlier::add(const ChangedBoundary& changed)
         if (since.move && !changed.contains(id)) // it no longer bounds the hatch, which has gone elsewhere
             since.move = changed.others * *since.move;
     others = changed.others * others;
+    if (const auto move = together.objects ? changed.moveOfAll() : std::nullopt;
+        move && changed.others.isEqualTo(ZrGeMatrix3d()))
+        steps.push_back({*move, together});
+    if (steps.size() > mostSteps)
+        steps.erase(steps.begin());
 }
 
 // Such as a basin that has come out of its shower: wherever it stands now, it didn't matter then.
@@ -258,10 +285,11 @@ bool EarlierAreas::isStillBound(const ZrDbHatch& hatch, const ChangedBoundary& c
 // Empty: there is none.
 std::vector<EarlierAreas::Earlier> EarlierAreas::upToOneThatIsBack(std::vector<Earlier> areas,
                                                                    const ChangedBoundary& changed,
+                                                                   const ChangedTogether& together,
                                                                    const ZrDbImpHatch& hatch)
 {
     for (Earlier& each : areas)
-        each.add(changed);
+        each.add(changed, together);
     const auto back = std::ranges::find_if(areas, [&](const Earlier& each) { return each.isAllBack(hatch); });
     areas.erase(back == areas.end() ? areas.begin() : back + 1, areas.end());
     return areas;
@@ -328,7 +356,7 @@ bool EarlierAreas::Hatch::hasComeTo(const std::vector<ZrDbHatchLoop>& loops)
     return true;
 }
 
-bool EarlierAreas::bringBack(ZrDbHatch& hatch, const ChangedBoundary& changed)
+bool EarlierAreas::bringBack(ZrDbHatch& hatch, const ChangedBoundary& changed, const LaterObjects& later)
 {
     const auto known = m_hatches.find(hatch.objectId());
     if (known == m_hatches.end())
@@ -340,8 +368,8 @@ bool EarlierAreas::bringBack(ZrDbHatch& hatch, const ChangedBoundary& changed)
     }
     if (!areAllMoves(changed, known->second.erased, widthOf(data.loops)))
         return false;
-    std::vector<Earlier> areas =
-        upToOneThatIsBack(broughtAlong(known->second.areas, hatch, changed), changed, data);
+    std::vector<Earlier> areas = upToOneThatIsBack(broughtAlong(known->second.areas, hatch, changed), changed,
+                                                   later.changedTogether(), data);
     if (areas.empty())
         return false;
     areas.back().area.putInto(data);
@@ -351,7 +379,8 @@ bool EarlierAreas::bringBack(ZrDbHatch& hatch, const ChangedBoundary& changed)
     return true;
 }
 
-void EarlierAreas::keep(const ZrDbHatch& hatch, HatchedArea before, const ChangedBoundary& changed)
+void EarlierAreas::keep(const ZrDbHatch& hatch, HatchedArea before, const ChangedBoundary& changed,
+                        const LaterObjects& later)
 {
     constexpr std::size_t most = 8;
     Hatch& known = m_hatches[hatch.objectId()];
@@ -365,7 +394,7 @@ void EarlierAreas::keep(const ZrDbHatch& hatch, HatchedArea before, const Change
     if (known.areas.size() > most)
         known.areas.erase(known.areas.begin());
     for (Earlier& each : known.areas)
-        each.add(changed);
+        each.add(changed, later.changedTogether());
     known.now = hatch.impHatch()->loops;
 }
 
@@ -375,11 +404,13 @@ void EarlierAreas::forgetMoves()
         std::erase_if(hatch.areas, [](const Earlier& each) {
             return !each.others.isEqualTo(ZrGeMatrix3d()) || each.hasStretchedOthers();
         });
-        for (Earlier& each : hatch.areas)
+        for (Earlier& each : hatch.areas) {
+            each.steps.clear();
             for (auto& [object, moved] : each.moved) {
                 moved.move.reset();
                 moved.corners = {}; // a text keeps its own where it is turned
             }
+        }
     }
 }
 

@@ -34,8 +34,10 @@ public:
     static bool isStillBound(const ZrDbHatch& hatch, const ChangedBoundary& changed); // all is where it was
     std::vector<EarlierArea> of(const ZrDbHatch& hatch,
                                 const ChangedBoundary& changed) const; // first ones first
-    bool bringBack(ZrDbHatch& hatch, const ChangedBoundary& changed);  // false: something is elsewhere
-    void keep(const ZrDbHatch& hatch, HatchedArea before, const ChangedBoundary& changed);
+    bool bringBack(ZrDbHatch& hatch, const ChangedBoundary& changed,
+                   const LaterObjects& later); // false: something is elsewhere
+    void keep(const ZrDbHatch& hatch, HatchedArea before, const ChangedBoundary& changed,
+              const LaterObjects& later);
 
     void forget(ZrDbObjectId hatch) { m_hatches.erase(hatch); }
     void forgetMoves(); // some were undone or done again: their curves still tell where they were
@@ -48,14 +50,22 @@ private:
         ZrArray<ZrGePoint3d> corners = {};            // as they were, of what else can be stretched
         zr::SharedEdges edges = {};                   // likewise, of regions and bodies
         std::shared_ptr<const ShownBlock> shown = {}; // likewise, of references
+
+        void bringAlong(const ZrGeMatrix3d& move);
+    };
+    struct Step {
+        ZrGeMatrix3d move; // of all that bounded the hatch and has changed
+        ChangedTogether objects;
     };
     struct Earlier {
         HatchedArea area;
         std::map<ZrDbObjectId, Moved> moved = {};
-        ZrGeMatrix3d others = {}; // towards the hatch
+        ZrGeMatrix3d others = {};     // towards the hatch
+        std::vector<Step> steps = {}; // since it has moved itself
 
         void bringAlong(const ZrGeMatrix3d& move);
-        void add(const ChangedBoundary& changed);
+        void add(const ChangedBoundary& changed, const ChangedTogether& together = {});
+        Moved asItWas(ZrDbObjectId id, const BoundaryChange& change) const;
         bool isIslandSince(ZrDbObjectId id, const std::vector<ZrDbHatchLoop>& now) const;
         bool isAllBack(const ZrDbImpHatch& hatch) const;
         bool hasStretchedOthers() const; // than curves: what these have passed nobody knows
@@ -72,6 +82,6 @@ private:
     static std::vector<Earlier> broughtAlong(std::vector<Earlier> areas, const ZrDbHatch& hatch,
                                              const ChangedBoundary& changed);
     static std::vector<Earlier> upToOneThatIsBack(std::vector<Earlier> areas, const ChangedBoundary& changed,
-                                                  const ZrDbImpHatch& hatch);
+                                                  const ChangedTogether& together, const ZrDbImpHatch& hatch);
     std::map<ZrDbObjectId, Hatch> m_hatches;
 };

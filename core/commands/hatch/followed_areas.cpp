@@ -45,6 +45,14 @@ std::optional<ZrGeMatrix3d> ChangedBoundary::moveOfAll(const ZrDbObjectIdArray& 
     return common;
 }
 
+std::optional<ZrGeMatrix3d> ChangedBoundary::moveOfAll() const
+{
+    ZrDbObjectIdArray all;
+    for (const auto& [id, change] : *this)
+        all.append(id);
+    return moveOfAll(all);
+}
+
 // Of each loop one in every piece of edge between others that it meets. Corners don't tell whether it lies
 // beyond an area: that may have a notch which reaches in between them.
 static std::vector<Outline> placesBetweenMeetings(const std::vector<ZrDbHatchLoop>& loops, double allowed)

@@ -26,6 +26,7 @@ struct ChangedBoundary : std::map<ZrDbObjectId, BoundaryChange> {
     ZrGeMatrix3d others; // how all that stays has moved towards the hatch, which may have gone elsewhere
 
     std::optional<ZrGeMatrix3d> moveOfAll(const ZrDbObjectIdArray& objects) const; // nothing: they differ
+    std::optional<ZrGeMatrix3d> moveOfAll() const;
 };
 
 class ZrDbHatchLoop;

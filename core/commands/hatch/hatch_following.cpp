@@ -426,7 +426,7 @@ bool isAllBackThere(ZrDbHatch& hatch, const Change& change, Round& round)
     HatchedArea(*left->impHatch()).putInto(data);
     Change ofOthers = change;
     ofOthers.isMoved = false;
-    if (round.earlier.bringBack(hatch, changesFor(hatch, ofOthers)))
+    if (round.earlier.bringBack(hatch, changesFor(hatch, ofOthers), round.later))
         return true;
     moved.putInto(data);
     return false;
@@ -453,7 +453,7 @@ bool followNewBoundary(ZrDbHatch& hatch, const Change& change, Round& round)
         leaveRoomForTexts(hatch);
         return true; // looked for again, it would end at what was drawn over it since
     }
-    if ((isAllBackThere(hatch, change, round) || round.earlier.bringBack(hatch, changed)) &&
+    if ((isAllBackThere(hatch, change, round) || round.earlier.bringBack(hatch, changed, round.later)) &&
         hatch.evaluateHatch() == Zorv::eOk) {
         leaveRoomForTexts(hatch);
         leaveOut(objectsCovered(hatch, before.loops), hatch, round);
@@ -478,7 +478,7 @@ bool followNewBoundary(ZrDbHatch& hatch, const Change& change, Round& round)
         return true;
     }
     if (areas <= Following::Parted) {
-        round.earlier.keep(hatch, before, changed);
+        round.earlier.keep(hatch, before, changed, round.later);
         return true;
     }
     if (areas == Following::None || !round.rest.isLast)
@@ -487,7 +487,7 @@ bool followNewBoundary(ZrDbHatch& hatch, const Change& change, Round& round)
         return false;
     if (areas == Following::None) {
         stayAlone(hatch);
-        round.earlier.keep(hatch, before, changed);
+        round.earlier.keep(hatch, before, changed, round.later);
     } else {
         round.earlier.forget(hatch.objectId());
     }
@@ -563,7 +563,8 @@ void followAgain(ZrDbObjectId id, const Change& change, Round& round)
     ZrDbImpHatch& data = *hatch->impHatch();
     const HatchedArea before(data);
     const ChangedBoundary changed = changesFor(*hatch, change);
-    const bool isAllBack = round.earlier.bringBack(*hatch, changed) && hatch->evaluateHatch() == Zorv::eOk;
+    const bool isAllBack =
+        round.earlier.bringBack(*hatch, changed, round.later) && hatch->evaluateHatch() == Zorv::eOk;
     if (!isAllBack &&
         (followAreas(*hatch, changed, round) == Following::None || followsNothing({data.loops, {}})))
         return before.putInto(data);

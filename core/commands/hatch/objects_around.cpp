@@ -69,6 +69,17 @@ bool mayBound(const ZrRxClass& kind)
     return std::ranges::any_of(families, [&](const ZrRxClass* family) { return kind.isDerivedFrom(family); });
 }
 
+bool ChangedTogether::holds(ZrDbObjectId id) const
+{
+    return objects && objects->contains(id) && static_cast<ZrDbStub*>(id)->handle < firstNewHandle;
+}
+
+ChangedTogether LaterObjects::changedTogether() const
+{
+    constexpr std::size_t most = 10'000;
+    return {m_changed->size() > most ? nullptr : m_changed, m_firstHandle};
+}
+
 const ZrDbObjectIdArray& LaterObjects::in(ZrDbObjectId block)
 {
     const auto [known, isNew] = m_objects.try_emplace(block);
@@ -83,7 +94,7 @@ const ZrDbObjectIdArray& LaterObjects::in(ZrDbObjectId block)
 const LaterObjects::Places& LaterObjects::movedIn(ZrDbObjectId block) const
 {
     const auto [known, isNew] = m_moved.try_emplace(block);
-    for (const ZrDbObjectId id : isNew ? m_changed : std::set<ZrDbObjectId>()) {
+    for (const ZrDbObjectId id : isNew ? *m_changed : std::set<ZrDbObjectId>()) {
         const ZrDbObjectPointer<ZrDbEntity> entity(id);
         if (!entity || static_cast<ZrDbStub*>(id)->handle >= m_firstHandle || entity->ownerId() != block)
             continue;

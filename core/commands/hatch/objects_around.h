@@ -3,6 +3,7 @@
 
 #include <cstdint>
 #include <map>
+#include <memory>
 #include <optional>
 #include <set>
 #include <utility>
@@ -23,27 +24,38 @@ double areaWithin(ZrDbObjectId id,
 
 bool mayBound(const ZrRxClass& kind); // texts cut holes, and blocks hold either
 
+// What has changed in one command, and was there before it. What doesn't bound a hatch may have come along
+// with what does.
+struct ChangedTogether {
+    std::shared_ptr<const std::set<ZrDbObjectId>> objects; // null: there are too many to keep, or none
+    std::uint64_t firstNewHandle = 0;
+
+    bool holds(ZrDbObjectId id) const;
+};
+
 // What may bound a hatch, of a block from some handle on: edges that were cut, joined or taken apart go on in
 // them.
 class LaterObjects
 {
 public:
     explicit LaterObjects(std::uint64_t firstHandle, std::set<ZrDbObjectId> changed = {})
-        : m_firstHandle(firstHandle), m_changed(std::move(changed))
+        : m_firstHandle(firstHandle),
+          m_changed(std::make_shared<const std::set<ZrDbObjectId>>(std::move(changed)))
     {
     }
     const ZrDbObjectIdArray& in(ZrDbObjectId block);
     bool haveChanged(ZrDbObjectId id) const // with the boundary, or are new
     {
-        return m_changed.contains(id);
+        return m_changed->contains(id);
     }
-    const std::set<ZrDbObjectId>& changed() const { return m_changed; }
+    const std::set<ZrDbObjectId>& changed() const { return *m_changed; }
+    ChangedTogether changedTogether() const;
     using Places = std::vector<std::pair<ZrDbObjectId, ZrDbExtents>>; // none: it is endless
     const Places& movedIn(ZrDbObjectId block) const;                  // or got another color, or the like
 
 private:
     const std::uint64_t m_firstHandle;
-    const std::set<ZrDbObjectId> m_changed;
+    const std::shared_ptr<const std::set<ZrDbObjectId>> m_changed;
     std::map<ZrDbObjectId, ZrDbObjectIdArray> m_objects;
     mutable std::map<ZrDbObjectId, Places> m_moved; // each hatch asks for them
 };

@@ -95,13 +95,11 @@ ZrDbObjectIdArray objectsReached(const ZrDbHatch& hatch, const std::vector<ZrDbH
 ZrDbObjectIdArray objectsAlong(const ZrDbHatch& hatch, const std::vector<ZrDbHatchLoop>& before,
                                const ChangedBoundary& changed, const LaterObjects& later)
 {
-    ZrDbObjectIdArray edges, along;
-    for (const auto& [id, change] : changed)
-        edges.append(id);
-    const std::optional<ZrGeMatrix3d> move = changed.moveOfAll(edges);
+    ZrDbObjectIdArray along;
+    const std::optional<ZrGeMatrix3d> move = changed.moveOfAll();
     if (move && !move->isEqualTo(changed.others))
         for (const ZrDbObjectId id : thoseHeldNow(hatch, before, later, move))
-            if (!edges.contains(id))
+            if (!changed.contains(id))
                 along.append(id);
     return along;
 }
