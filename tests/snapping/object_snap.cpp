@@ -156,6 +156,48 @@ TEST_F(ObjectSnap, ClicksStayOnTopWhereFacesHide)
     set(L"OSMODE", 4133);
 }
 
+// Whoever measured from a wall had got the end of the beam within it.
+TEST_F(ObjectSnap, EndsEdgesWhereTheyRunIntoFacesThatHideTheRest)
+{
+    const char *const wall = "BOX 6,-2,0 6.4,2,3\nBOX 0,0,2 6.1,.3,2.3\n", *const iso = "-VIEW SWISO\n";
+    const struct {
+        std::string drawn;
+        const char *view, *style;
+        ZrGePoint3d at;
+        int beside; // pixels
+        ZrGePoint3d found;
+    } cases[] = {
+        {wall, iso, "H", {6, 0, 2.3}, 0, {6, 0, 2.3}},
+        {wall, iso, "H", {6, 0, 2.3}, -5, {6, 0, 2.3}},
+        {wall, iso, "H", {1, 0, 2.3}, 0, {0, 0, 2.3}},
+        {wall, "PLAN \n", "C", {6, 0, 2.3}, 0, {6, 0, 2.3}}, // the wall's top ends in the same place
+        {wall, iso, "2", {6, 0, 2.3}, 0, {6.1, 0, 2.3}},
+        // it comes out again
+        {"BOX 4,-2,0 4.4,2,3\nBOX 0,0,2 9,.3,2.3\n", iso, "H", {4, 0, 2.3}, 0, {4, 0, 2.3}},
+        {"BOX 4,-2,0 4.4,2,3\nBOX 0,0,2 9,.3,2.3\n", iso, "H", {8.9, 0, 2.3}, 0, {9, 0, 2.3}},
+        {"THICKNESS 3\nLINE 6,-2 6,2 \nTHICKNESS 0\nLINE 0,0,1 6.1,0,1 \n",
+         iso,
+         "H",
+         {6, 0, 1},
+         0,
+         {6, 0, 1}},
+        {"CYLINDER 6,0,0 2 3\nLINE 0,0,1 5,0,1 \n", iso, "H", {4, 0, 1}, 0, {4, 0, 1}},
+    };
+    for (const auto& c : cases) {
+        newDrawing();
+        set(L"OSMODE", 1);
+        type(c.drawn + c.view + "ZOOM E\nZOOM .8X\nVSCURRENT " + c.style + "\nLINE 0,0,9\n");
+        const ZrGePoint3d seen = GetCurVP()->cvwtd(c.at);
+        Pixel place = pixelOf(seen.x, seen.y);
+        place.x += c.beside;
+        click(place);
+        type("\n");
+        const PlainPoint found{c.found.x, c.found.y, c.found.z};
+        EXPECT_EQ(end(), found) << c.drawn << c.view << c.style << c.beside;
+    }
+    set(L"OSMODE", 4133);
+}
+
 TEST_F(ObjectSnap, LeavesOutWhatIsCutAway)
 {
     const std::string block = "-BLOCK\nb\n0,0\nALL\n\n-INSERT\nb\n0,0\n1\n1\n0\nXCLIP L \nN\nR\n0,0\n4,3\n",

@@ -72,9 +72,21 @@ bool Aperture::meets(const ZrGeCurve3d& curve) const
     return contains(place) && (!m_hidesLines || isBeforeFaces(m_viewport, place));
 }
 
-ZrGePoint3d Aperture::nearestOn(const ZrGeCurve3d& curve) const
+bool Aperture::showsPartOf(const ZrGeCurve3d& curve) const
+{
+    constexpr double inside = 0.9;
+    const ZrGeVector3d aside = m_viewport.cvdtwv({inside * m_half, 0, 0}),
+                       up = m_viewport.cvdtwv({0, inside * m_half, 0});
+    bool isSeen = false, isHidden = false;
+    for (const ZrGeVector3d& way : {ZrGeVector3d(), aside, -aside, up, -up})
+        if (const ZrGePoint3d place = nearestTo(m_sight + way, curve); m_hidesLines && contains(place))
+            (isBeforeFaces(m_viewport, place) ? isSeen : isHidden) = true;
+    return isSeen && isHidden;
+}
+
+ZrGePoint3d Aperture::nearestTo(const ZrGePoint3d& sight, const ZrGeCurve3d& curve) const
 {
     if (const auto* const line = dynamic_cast<const ZrGeLinearEnt3d*>(&curve))
-        return nearestOnLine(*line, m_sight, m_towards);
-    return curve.projClosestPointTo(m_sight, m_towards);
+        return nearestOnLine(*line, sight, m_towards);
+    return curve.projClosestPointTo(sight, m_towards);
 }

@@ -106,6 +106,25 @@ std::optional<BentFace> bentFaceUnder(const ZrGePoint3d& pick)
     return isThere ? std::optional(first->face) : std::nullopt;
 }
 
+std::vector<ZrGePoint3d> placesOnShapes(ZrDbObjectId entity, const LineOfSight& line, ZrDbObjectId but)
+{
+    std::vector<ZrGePoint3d> places;
+    const auto look = [&](const SeenPart& part) {
+        const zr::SharedShape shape = hasShape(*part.entity.isA()) && part.entity.objectId() != but
+                                          ? static_cast<const ZrDbShapedEntity&>(part.entity).shape()
+                                          : nullptr;
+        const LineOfSight own = transformed(line, part.toWorld.inverse());
+        if (shape && zr::shapeKernel())
+            for (const zr::RayHit& hit : zr::shapeKernel()->rayHits(shape, own.through, own.towardsViewer))
+                if (const ZrGePoint3d place = part.toWorld * hit.point; part.isSeenAt(place))
+                    places.push_back(place);
+        return true;
+    };
+    constexpr WantedParts wanted{hasShape, [](ZrDbObjectId) { return true; }};
+    forEachSeenPart(entity, look, &wanted);
+    return places;
+}
+
 // Of the places round it.
 std::optional<ZrGeVector3d> BentFace::normal() const
 {

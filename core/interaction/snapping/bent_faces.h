@@ -2,9 +2,12 @@
 #pragma once
 
 #include <optional>
+#include <vector>
 
 #include "modeler/shape.h"
 #include "runtime/ZrDbObjectId.h"
+
+struct LineOfSight;
 
 struct BentFace {
     ZrDbObjectId entity;
@@ -25,3 +28,5 @@ private:
 // At a place of the picture (world), before all others of solids and surfaces. Nothing: a flat one lies
 // there.
 std::optional<BentFace> bentFaceUnder(const ZrGePoint3d& pick);
+// Where a line, which needn't be one of sight, meets solids and surfaces of an entity, but not this one.
+std::vector<ZrGePoint3d> placesOnShapes(ZrDbObjectId entity, const LineOfSight& line, ZrDbObjectId but);

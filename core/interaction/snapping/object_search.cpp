@@ -24,6 +24,7 @@
 #include "snapping/DizuDive.h"
 #include "snapping/message_names.h"
 #include "snapping/private/ObjectSnapSearch.h"
+#include "snapping/seen_ends.h"
 #include "snapping/snaps_in_space.h"
 #include "variables/system_variables.h"
 #include "viewports/sheet_places.h"
@@ -138,6 +139,9 @@ void ObjectSnapSearch::offerPoints(const SnapTarget& target)
     if (!target.answersItself())
         for (const SnapTarget::Edge& edge : target.edges())
             offerEdge(target, edge);
+    if (m_question.modes & SnapMode::Endpoint)
+        for (const SnapTarget::Edge& edge : target.edgesBeside())
+            offerSeenEnds(target, edge);
     for (const auto& [mode, asked] : ofEntities) {
         const bool isOldNode = mode == SnapMode::Node && keepsOldNodes(target.entity());
         const bool isInnerBlock = target.isNested() && target.entity().isKindOf(ZrDbBlockReference::desc());
@@ -211,12 +215,33 @@ void ObjectSnapSearch::offerEdge(const SnapTarget& target, const SnapTarget::Edg
                 points = *own;
             else
                 zr::snapPoints(*edge.curve, asked, m_pick, found.base, points);
+            if (mode == SnapMode::Endpoint && mayBeNearest(*edge.curve))
+                for (ZrGePoint3d& point : points)
+                    if (const auto seen = seenEnd(m_aperture, *edge.curve, point, target.id()))
+                        m_seenEnds.push_back(point = *seen);
             if (isIgnoredMeant(mode, points, target))
                 continue;
             for (const ZrGePoint3d& point : points)
                 offerAt(mode, point);
         }
     }
+}
+
+void ObjectSnapSearch::offerSeenEnds(const SnapTarget& target, const SnapTarget::Edge& edge)
+{
+    for (const ZrGePoint3d& end : {edge.curve->startPoint(), edge.curve->endPoint()})
+        if (const auto seen = seenEnd(m_aperture, *edge.curve, end, target.id());
+            seen && m_aperture.contains(*seen)) {
+            m_seenEnds.push_back(*seen);
+            offer(SnapMode::Endpoint, *seen, target, edge.marker);
+        }
+}
+
+// That is, a place on it.
+bool ObjectSnapSearch::mayBeNearest(const ZrGeCurve3d& edge) const
+{
+    return !m_best.mode || m_question.wantsAll || m_best.mode == SnapMode::Nearest ||
+           m_aperture.distanceTo(m_aperture.nearestOn(edge)) <= m_best.distance;
 }
 
 // Whoever points at an end that is ignored doesn't mean the other one, far away.
@@ -333,7 +358,8 @@ bool ObjectSnapSearch::isIgnored(int mode, const ZrGePoint3d& point, const SnapT
     return (m_question.ignoresBelow && isBelowUser(point)) ||
            ((mode & marks) && of && of->isPulled && !m_aperture.contains(point)) ||
            ((mode & onLines) &&
-            (m_aperture.hides(point) || (of && !of->isSeenAt(point)) ||
+            ((m_aperture.hides(point) && std::ranges::count(m_seenEnds, point) == 0) ||
+             (of && !of->isSeenAt(point)) ||
              (m_question.isThroughSheet && !isShownOnSheet(m_aperture.viewport(), point))));
 }
 

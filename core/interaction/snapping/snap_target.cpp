@@ -73,6 +73,8 @@ void SnapTarget::addEdges(long long marker, const Aperture& aperture)
     for (const Curve& piece : pieces) {
         if (isWhatWasMet || aperture.meets(*piece))
             m_edges.push_back({piece, marker, false, !m_rise.isZeroLength()});
+        else if (aperture.showsPartOf(*piece))
+            m_edgesBeside.push_back({piece, marker, false});
         if (!m_rise.isZeroLength())
             addRaised(*piece, marker);
     }

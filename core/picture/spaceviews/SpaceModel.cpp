@@ -17,6 +17,8 @@
 #include "drawcontext/ZrGiSubEntityTraitsImp.h"
 #include "geometry/classic_transforms.h"
 #include "geometry/edge_records.h"
+#include "geometry/matrices.h"
+#include "geometry/plane.h"
 #include "imaging/SharedPicture.h"
 #include "modeler/drawn_facets.h"
 #include "modeler/shaped_entity.h"
@@ -396,7 +398,8 @@ std::optional<double> depthAt(const std::vector<ZrGePoint3d>& seen, const ZrGePo
             isInside = !isInside;
         normal += (a - seen[0]).crossProduct(b - seen[0]);
     }
-    if (!isInside || normal.z == 0)
+    constexpr double onEdge = 1e-12;
+    if (!isInside || std::abs(normal.z) <= onEdge * normal.length())
         return {};
     return seen[0].z - (normal.x * (place.x - seen[0].x) + normal.y * (place.y - seen[0].y)) / normal.z;
 }
@@ -450,6 +453,49 @@ SpaceModel::Owner SpaceModel::touchedAt(const ViewProjection& projection, const 
     const auto nearest = std::ranges::min_element(faces, {}, off);
     const bool isOn = nearest != faces.end() && off(*nearest) <= meant.reach + 1e-9 * (1 + std::abs(place.z));
     return isOn ? lastAt(nearest->depth, faces, meant) : Owner();
+}
+
+namespace
+{
+bool passesBy(const SpaceModel::Object& object, const ZrGePoint3d& from, const ZrGeVector3d& way)
+{
+    double first = 0, last = 1; // shares of the way that run in the box
+    for (int axis = 0; axis < 3; ++axis) {
+        const double low = object.low[axis] - from[axis], high = object.high[axis] - from[axis];
+        if (way[axis] != 0) {
+            first = std::max(first, std::min(low / way[axis], high / way[axis]));
+            last = std::min(last, std::max(low / way[axis], high / way[axis]));
+        } else if (low > 0 || high < 0) {
+            return true;
+        }
+    }
+    constexpr double rounding = 1e-9;
+    return first > last + rounding;
+}
+} // namespace
+
+std::vector<SpaceModel::Pierced> SpaceModel::piercedBy(const ZrGePoint3d& from, const ZrGePoint3d& to) const
+{
+    const ZrGeVector3d way = to - from;
+    const ZrGeMatrix3d alongZ = ZrGeMatrix3d::worldToPlane(ZrGePlane(from, way));
+    std::vector<Pierced> found;
+    std::vector<ZrGePoint3d> seen;
+    for (const Object& object : m_objects) {
+        if (passesBy(object, from, way))
+            continue;
+        for (const Face& face : faces(object)) {
+            constexpr std::uint32_t opaque = 255;
+            if (face.isText || face.colour >> 24 != opaque)
+                continue;
+            seen.clear();
+            for (const ZrGePoint3d& corner : corners(face))
+                seen.push_back(alongZ * corner);
+            if (const auto depth = depthAt(seen, {0, 0}); depth && *depth >= 0 && *depth <= way.length())
+                found.push_back({object.entity, from + way * (*depth / way.length()),
+                                 face.linesOff > 0 && std::isfinite(face.linesOff)});
+        }
+    }
+    return found;
 }
 
 // Each object is round by itself.

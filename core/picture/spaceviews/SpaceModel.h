@@ -104,6 +104,13 @@ public:
     Owner seenAt(const ViewProjection& projection, const ZrGePoint2d& place, const Meant& meant) const;
     // On whose face a place lies, seen or not: the nearest one.
     Owner touchedAt(const ViewProjection& projection, const ZrGePoint3d& place, const Meant& meant) const;
+    // What a line from one place to another runs through, if that hides what lies behind it.
+    struct Pierced {
+        ZrDbStub* entity;
+        ZrGePoint3d place;
+        bool isBent; // the place lies on a facet of the true face
+    };
+    std::vector<Pierced> piercedBy(const ZrGePoint3d& from, const ZrGePoint3d& to) const;
     // Of all faces, cut when they are first wanted.
     const std::vector<const RoundedFacets::Facet*>& facets();
     // For all objects that have none yet. Looks are those of lines.

@@ -25,11 +25,14 @@ public:
     bool contains(const ZrGePoint3d& world) const;
     bool hides(const ZrGePoint3d& world) const; // cut away, or under the pointer and behind a face
 
-    ZrGePoint3d nearestOn(const ZrGeCurve3d& curve) const; // to the pointer, as it is seen
+    ZrGePoint3d nearestOn(const ZrGeCurve3d& curve) const { return nearestTo(m_sight, curve); } // as seen
     // It passes there, and isn't hidden by faces.
     bool meets(const ZrGeCurve3d& curve) const;
+    bool showsPartOf(const ZrGeCurve3d& curve) const; // a face hides the rest of what passes there
 
 private:
+    ZrGePoint3d nearestTo(const ZrGePoint3d& sight, const ZrGeCurve3d& curve) const;
+
     const ZrViewport& m_viewport;
     ZrGePoint2d m_centre;
     double m_half;

@@ -50,12 +50,14 @@ private:
     void offerCustom(const SnapTarget& target);
     void offerFace();
     void offerEdge(const SnapTarget& target, const SnapTarget::Edge& edge);
+    void offerSeenEnds(const SnapTarget& target, const SnapTarget::Edge& edge);
     bool offerCrossings(); // false: given up, as the pointer has gone on
     void offerRemembered();
     void offer(int mode, const ZrGePoint3d& point, const SnapTarget& target, long long marker,
                ZrDbObjectId other = {});
     void offer(const FoundSnap& found, const SnapTarget* of = nullptr);
     bool isIgnored(int mode, const ZrGePoint3d& point, const SnapTarget* of = nullptr) const;
+    bool mayBeNearest(const ZrGeCurve3d& edge) const;
     bool isBetter(const FoundSnap& found) const;
     bool isMarkBeside(const FoundSnap& crossing, const FoundSnap& mark) const;
     bool liesBefore(const ZrGePoint3d& point, const ZrGePoint3d& other) const;
@@ -67,6 +69,7 @@ private:
     ZrGePoint3d m_pick;
     std::vector<SnapTarget> m_targets;
     std::vector<FoundSnap> m_middles;     // of circles around the pointer
+    std::vector<ZrGePoint3d> m_seenEnds;  // where edges run into faces
     std::vector<std::int64_t> m_lastPath; // to the vector that was met last
     std::ptrdiff_t m_copies = 0;          // of its object, at the end of the targets
     bool m_hasTooMany = false;

@@ -36,6 +36,8 @@ public:
     // Those that are drawn with the marker and reach the aperture.
     void addEdges(long long marker, const Aperture& aperture);
     const std::vector<Edge>& edges() const { return m_edges; }
+    // That are seen in the aperture, but not where the pointer is: a face begins there that hides them.
+    const std::vector<Edge>& edgesBeside() const { return m_edgesBeside; }
     const ZrGeVector3d& rise() const { return m_rise; } // of a thick object, to its top
     // Its edges say nothing about its places: a hatch has them on its lines, an overrule where it likes.
     bool answersItself() const { return m_answersItself; }
@@ -62,6 +64,6 @@ private:
     bool m_isNested, m_isOfModule, m_answersItself;
     std::vector<SeenLimit> m_limits;
     ZrGeVector3d m_rise;
-    std::vector<Edge> m_edges;
+    std::vector<Edge> m_edges, m_edgesBeside;
     std::set<long long> m_markers; // with which these are drawn
 };
