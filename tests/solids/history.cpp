@@ -171,6 +171,15 @@ TEST_F(SolidHistory, FilletsGoAlong)
     EXPECT_NEAR(volumes().at(0), 48 - 2 * 4 * cut, 1e-6);
 }
 
+TEST_F(SolidHistory, ChamfersRoundASmoothCornerGoAlong)
+{
+    type("BOX 1,1 5,4 2\nFILLETEDGE R 1 1,1,1  \nCHAMFEREDGE D 0.5 0.5 1,3,2  \n");
+    const double before = volumes().at(0);
+    click(at(4, 1));
+    dragGrip(at(5, 2.5), "7,2.5");
+    EXPECT_NEAR(volumes().at(0), before + 2 * (3 * 2 - 0.125), 1e-4);
+}
+
 // Without a click on the whole solid, also where the rounded piece was cut from another one since.
 TEST_F(SolidHistory, RadiiChangeAtTheRoundingThatIsPicked)
 {

@@ -123,13 +123,34 @@ Piece withPieces(const Piece& piece, std::vector<Piece> pieces)
 using FindParts = std::function<std::vector<int>(int part)>;
 using MayGo = std::function<bool(int edge)>;
 
+// The first distance of a chamfer is measured in a face that may have been parted since. The kernel starts at
+// the first edge, finds the other parts by their direction, and runs on round smooth corners. Below 0: an
+// edge lies elsewhere.
+int baseOfChamfer(const SharedShape& solid, const std::vector<int>& parts, const std::vector<int>& edges)
+{
+    std::vector<int> border;
+    for (const int part : parts)
+        std::ranges::copy(solid->edgesOf(part), std::back_inserter(border));
+    const auto isAtPart = [&](int edge) { return std::ranges::count(border, edge) > 0; };
+    const auto runsOn = [&](int edge) {
+        return std::ranges::any_of(shapeKernel()->roundedWith(solid, edge), [&](int other) {
+            return isAtPart(other) && std::ranges::count(edges, other);
+        });
+    };
+    const auto first = std::ranges::find_if(
+        parts, [&](int part) { return std::ranges::count(solid->edgesOf(part), edges.front()); });
+    const bool areReached =
+        std::ranges::all_of(edges, [&](int edge) { return isAtPart(edge) || runsOn(edge); });
+    return areReached && first != parts.end() ? *first : -1;
+}
+
 // The sizes of a blend, with the names that its parts have in another shape. Nothing: it lacks one of them.
-std::vector<double> renamed(const Step& blend, const Shape& before, const Shape& now,
+std::vector<double> renamed(const Step& blend, const Shape& before, const SharedShape& now,
                             const FindParts& findFaces, const FindParts& findEdges, const MayGo& mayGo)
 {
     std::vector<double> sizes(blend.sizes.begin(),
                               blend.sizes.begin() + static_cast<std::ptrdiff_t>(BlendEdges(blend).first));
-    sizes[0] = static_cast<double>(now.tables().edges.size());
+    sizes[0] = static_cast<double>(now->tables().edges.size());
     std::vector<int> all;
     for (const EdgeRadius& old : blendedEdges(blend, before)) {
         const std::vector<int> found = findEdges(old.edge);
@@ -146,14 +167,10 @@ std::vector<double> renamed(const Step& blend, const Shape& before, const Shape&
     }
     if (blend.kind == Step::Fillets || all.empty())
         return sizes;
-    const std::vector<int> faces = findFaces(static_cast<int>(sizes[1]));
-    const auto face = std::ranges::find_if(faces, [&](int each) {
-        const std::vector<int> border = now.edgesOf(each);
-        return std::ranges::all_of(all, [&](int edge) { return std::ranges::count(border, edge); });
-    });
-    if (face == faces.end())
+    const int face = baseOfChamfer(now, findFaces(static_cast<int>(sizes[1])), all);
+    if (face < 0)
         return {};
-    sizes[1] = *face;
+    sizes[1] = face;
     return sizes;
 }
 
@@ -205,7 +222,7 @@ Piece blendOn(const Piece& blend, const Piece& base, int gone)
                                                  [&](int other) { return goesWithOther(edge, other); })));
     };
     std::vector<double> sizes =
-        renamed(*blend.step, *before.shape(), *now.shape(), findFaces, findEdges, mayGo);
+        renamed(*blend.step, *before.shape(), now.shape(), findFaces, findEdges, mayGo);
     if (sizes.empty())
         return {};
     if (sizes.size() == BlendEdges(*blend.step).first)
@@ -256,7 +273,7 @@ Piece blendedPiece(Step::Kind kind, std::vector<double> sizes, const Piece& hist
         };
     };
     std::vector<double> names =
-        combined ? renamed(blend, solid, *combined, find(faceLike), find(edgeLike), [](int) { return false; })
+        combined ? renamed(blend, solid, combined, find(faceLike), find(edgeLike), [](int) { return false; })
                  : std::vector<double>();
     return names.empty() ? Piece() : pieceOf(kind, std::move(names), {history});
 }
