@@ -238,6 +238,28 @@ TEST_F(SolidHistory, FilletsNeitherSpreadNorEndWherePocketsComeOut)
     EXPECT_NEAR(moved, volumes().at(0), 1e-4) << "as if it had been built there";
 }
 
+// Which is a corner of the tower's, and one of both blocks'; the chamfer then lies in two tops.
+TEST_F(SolidHistory, BlendsStayWithFlushPiecesThatPart)
+{
+    const double cut = 1 - pi / 4;
+    const std::string tower = "BOX 0,0,0 20,12,0 6\nBOX 8,0,0 12,4,0 9\n",
+                      row = "BOX 0,0,0 10,5,0 5\nBOX 10,0,0 20,5,0 5\n",
+                      moveRight = "MOVE SU 20,2.5,0  0,0,0 ";
+    const struct {
+        std::string pieces, blend, moved;
+        double volume;
+    } cases[] = {
+        {tower, "FILLETEDGE R 1 12,0,7.5  \n", "MOVE SU 8,0,7.5  0,0 0,-1\n", 1512 - 9 * cut},
+        {row, "FILLETEDGE R 1 10,0,5  \n", moveRight + "0,-2,0\n", 500 - 20 * cut},
+        {row, "CHAMFEREDGE D 1 2 10,0,5  \n", moveRight + "0,0,2\n", 500 - 20},
+    };
+    for (const auto& each : cases) {
+        type(each.pieces + "VPOINT 1,-2,1.5\nZOOM E\nUNION ALL \n" + each.blend + each.moved);
+        EXPECT_NEAR(volumes().at(0), each.volume, 1e-4) << each.blend << each.moved;
+        type("ERASE ALL \n");
+    }
+}
+
 TEST_F(SolidHistory, FilletsGoWithTheirPieceAndNotToAnother)
 {
     type("BOX 1,1 5,5 2\nBOX 4,2 8,4 3\nUNION ALL \nFILLETEDGE R 0.5 1,1,1  \n");

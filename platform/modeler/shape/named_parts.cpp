@@ -125,6 +125,16 @@ bool EdgeSides::meet(const EdgeSides& sides) const
            (zr::meet(one, sides.other) && zr::meet(other, sides.one));
 }
 
+std::vector<EdgeSides> EdgeSides::ofEachPiece() const
+{
+    std::vector<EdgeSides> own;
+    for (const FaceSource& a : one)
+        for (const FaceSource& b : other)
+            if (a.piece == b.piece)
+                own.push_back({{a}, {b}});
+    return own.empty() ? std::vector{*this} : own;
+}
+
 std::vector<EdgeSides> NamedFaces::sidesOfEdges() const
 {
     std::vector<EdgeSides> sides(shape ? shape->tables().edges.size() : 0);
@@ -259,14 +269,9 @@ NamedParts::Line NamedParts::lineFrom(const NamedParts& before, const std::vecto
     return found;
 }
 
-std::vector<int> NamedParts::edgesFrom(const NamedParts& before, int edge,
-                                       const std::vector<double>& radii) const
+NamedParts::Line NamedParts::edgesBetween(const NamedParts& before, const EdgeSides& sides, int edge,
+                                          const std::vector<double>& radii) const
 {
-    const EdgeSides& sides = before.m_sides[at(edge)];
-    if (sides.one.empty() || sides.other.empty()) {
-        const int same = edgeLike(*shape(), *before.shape(), edge);
-        return same < 0 ? Line() : Line{same};
-    }
     const std::vector<Line> lines = before.linesBetween(sides);
     const auto wanted =
         std::ranges::find_if(lines, [&](const Line& each) { return std::ranges::count(each, edge); });
@@ -287,6 +292,22 @@ std::vector<int> NamedParts::edgesFrom(const NamedParts& before, int edge,
     sort(old, *before.shape(), along);
     sort(own, *shape(), wayOf(sides.one.front().piece, before) * along);
     return {own[static_cast<std::size_t>(std::ranges::find(old, edge) - old.begin())]};
+}
+
+std::vector<int> NamedParts::edgesFrom(const NamedParts& before, int edge,
+                                       const std::vector<double>& radii) const
+{
+    const EdgeSides& sides = before.m_sides[at(edge)];
+    if (sides.one.empty() || sides.other.empty()) {
+        const int same = edgeLike(*shape(), *before.shape(), edge);
+        return same < 0 ? Line() : Line{same};
+    }
+    std::vector<int> found;
+    for (const EdgeSides& each : sides.ofEachPiece())
+        for (const int own : edgesBetween(before, each, edge, radii))
+            if (!std::ranges::count(found, own))
+                found.push_back(own);
+    return found;
 }
 
 std::vector<int> NamedParts::facesFrom(const NamedParts& before, int face) const

@@ -21,6 +21,9 @@ using FaceSources = std::vector<FaceSource>; // several where they are flush; no
 struct EdgeSides {
     FaceSources one, other;
     bool meet(const EdgeSides& sides) const;
+    // An edge of flush pieces is one of each: it goes along with them, and not to where they meet now. All
+    // sides, if it only came to be where pieces met.
+    std::vector<EdgeSides> ofEachPiece() const;
 };
 
 struct NamedFaces {
@@ -53,6 +56,8 @@ private:
     NamedFaces ofNextPiece(const Piece& piece);
     ZrGeMatrix3d wayOf(int piece, const NamedParts& before) const; // from there; one that has gone stays
     std::vector<Line> linesBetween(const EdgeSides& sides) const;
+    Line edgesBetween(const NamedParts& before, const EdgeSides& sides, int edge,
+                      const std::vector<double>& radii) const;
     Line lineFrom(const NamedParts& before, const std::vector<Line>& old, std::size_t wanted,
                   const EdgeSides& sides) const;
 
