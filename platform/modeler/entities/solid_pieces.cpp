@@ -76,13 +76,23 @@ std::vector<int> cornersOf(const ZrDb3dSolid& solid, const ZrArray<ZrDbFullSuben
     return corners;
 }
 
+// In their places, by their numbers from 1 on. Whoever asks for many parts makes them once.
+using PieceShapes = std::vector<zr::SharedShape>;
+PieceShapes pieceShapesOf(const zr::Piece& history)
+{
+    PieceShapes shapes(1);
+    for (int number = 1; number <= zr::pieceCount(history); ++number)
+        shapes.push_back(zr::shapeOf(zr::pieceAt(history, number)).shape);
+    return shapes;
+}
+
 // The last one first: whoever clicks the rim of a hole means the hole.
-std::vector<int> piecesAtEdge(const zr::Piece& history, const zr::Shape& shape, int edge)
+std::vector<int> piecesAtEdge(const PieceShapes& pieces, const zr::Shape& shape, int edge)
 {
     std::vector<int> own, met;
     const std::unique_ptr<ZrGeCurve3d> curve = shape.edgeCurve(edge);
-    for (int number = zr::pieceCount(history); curve && number > 0; --number) {
-        const zr::SharedShape piece = zr::shapeOf(zr::pieceAt(history, number)).shape;
+    for (int number = static_cast<int>(pieces.size()) - 1; curve && number > 0; --number) {
+        const zr::SharedShape& piece = pieces[static_cast<std::size_t>(number)];
         if (!piece)
             continue;
         if (lieOn(*piece, zr::middleOf(*curve)))
@@ -94,14 +104,14 @@ std::vector<int> piecesAtEdge(const zr::Piece& history, const zr::Shape& shape, 
 }
 
 // A little beside an edge.
-int pieceAtFace(const zr::Piece& history, const zr::SharedShape& shape, int face)
+int pieceAtFace(const PieceShapes& pieces, const zr::SharedShape& shape, int face)
 {
     const double beside = (shape->box().maxPoint() - shape->box().minPoint()).length() * 1e-5;
     const std::vector<int> edges = shape->edgesOf(face);
     const zr::Sight inside =
         edges.empty() ? zr::Sight() : zr::shapeKernel()->intoFace(shape, edges.front(), face);
-    for (int number = 1; !edges.empty() && number <= zr::pieceCount(history); ++number)
-        if (const zr::SharedShape piece = zr::shapeOf(zr::pieceAt(history, number)).shape;
+    for (int number = 1; !edges.empty() && number < std::ssize(pieces); ++number)
+        if (const zr::SharedShape& piece = pieces[static_cast<std::size_t>(number)];
             piece && liesOnFace(piece, inside.point + inside.direction * beside))
             return number;
     return 0;
@@ -110,11 +120,12 @@ int pieceAtFace(const zr::Piece& history, const zr::SharedShape& shape, int face
 // Copies that something was cut with have edges there, too, but no face that is seen.
 int clickedPiece(const zr::Piece& history, const zr::SharedShape& shape, int edge)
 {
-    const std::vector<int> pieces = piecesAtEdge(history, *shape, edge);
+    const PieceShapes shapes = pieceShapesOf(history);
+    const std::vector<int> pieces = piecesAtEdge(shapes, *shape, edge);
     std::vector<int> seen;
     for (int face = 0; pieces.size() > 1 && face < std::ssize(shape->tables().faces); ++face)
         if (std::ranges::count(shape->edgesOf(face), edge))
-            seen.push_back(pieceAtFace(history, shape, face));
+            seen.push_back(pieceAtFace(shapes, shape, face));
     const auto first =
         std::ranges::find_if(pieces, [&](int piece) { return std::ranges::count(seen, piece); });
     return first != pieces.end() ? *first : pieces.empty() ? 0 : pieces.front();
@@ -432,9 +443,10 @@ Status ZrDb3dSolid::subGetGsMarkersAtSubentPath(const ZrDbFullSubentPath& path,
     const long long wanted = path.subentId().index();
     if (wanted < 1 || wanted > zr::pieceCount(history()) || isNull())
         return Zorv::eBadIndex;
+    const PieceShapes pieces = pieceShapesOf(history());
     for (const int edge : zr::visibleEdges(*shape())) {
         ++marker;
-        if (std::ranges::count(piecesAtEdge(history(), *shape(), edge), static_cast<int>(wanted)))
+        if (std::ranges::count(piecesAtEdge(pieces, *shape(), edge), static_cast<int>(wanted)))
             markers.append(marker);
     }
     for (const ShownEdge& edge : shownEdges(*this)) {
@@ -453,7 +465,7 @@ int ZrDb3dSolid::pieceOf(const ZrDbSubentId& part) const
         return 0;
     if (const std::vector<int> faces = facesOf(*this, {ZrDbFullSubentPath(ZrDbObjectId(), part)});
         !faces.empty())
-        return pieceAtFace(history(), shape(), faces.front());
+        return pieceAtFace(pieceShapesOf(history()), shape(), faces.front());
     const std::vector<int> edges = zr::visibleEdges(*shape());
     if (part.type() != ZrDb::kEdgeSubentType || part.index() < 1 ||
         part.index() > static_cast<long long>(edges.size()))
@@ -474,9 +486,11 @@ zr::PartLooks ZrDb3dSolid::looksOf(const std::vector<ZrDbSubentId>& parts) const
             add(zr::PartLook::Face, face);
         for (const int edge : edgesOf(*this, path))
             add(zr::PartLook::Edge, edge);
-        const int faces = part.type() == ZrDb::kClassSubentType ? std::ssize(shape()->tables().faces) : 0;
-        for (int face = 0; face < faces; ++face)
-            if (pieceOf({ZrDb::kFaceSubentType, face + 1}) == part.index())
+        if (part.type() != ZrDb::kClassSubentType)
+            continue;
+        const PieceShapes pieces = pieceShapesOf(history());
+        for (int face = 0; face < std::ssize(shape()->tables().faces); ++face)
+            if (pieceAtFace(pieces, shape(), face) == part.index())
                 add(zr::PartLook::Face, face);
     }
     return looks;
