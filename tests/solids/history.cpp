@@ -238,7 +238,8 @@ TEST_F(SolidHistory, FilletsNeitherSpreadNorEndWherePocketsComeOut)
     EXPECT_NEAR(moved, volumes().at(0), 1e-4) << "as if it had been built there";
 }
 
-// Which is a corner of the tower's, and one of both blocks'; the chamfer then lies in two tops.
+// It is a corner of the tower's, one of both blocks', whose chamfer then lies in two tops, or where both meet
+// a third.
 TEST_F(SolidHistory, BlendsStayWithFlushPiecesThatPart)
 {
     const double cut = 1 - pi / 4;
@@ -252,6 +253,8 @@ TEST_F(SolidHistory, BlendsStayWithFlushPiecesThatPart)
         {tower, "FILLETEDGE R 1 12,0,7.5  \n", "MOVE SU 8,0,7.5  0,0 0,-1\n", 1512 - 9 * cut},
         {row, "FILLETEDGE R 1 10,0,5  \n", moveRight + "0,-2,0\n", 500 - 20 * cut},
         {row, "CHAMFEREDGE D 1 2 10,0,5  \n", moveRight + "0,0,2\n", 500 - 20},
+        {row + "BOX 4,1,0 16,3,0 9\n", "FILLETEDGE R 0.5 10,1,5  \n", moveRight + "0,0,2\n",
+         596 + 12 * 0.25 * cut},
     };
     for (const auto& each : cases) {
         type(each.pieces + "VPOINT 1,-2,1.5\nZOOM E\nUNION ALL \n" + each.blend + each.moved);

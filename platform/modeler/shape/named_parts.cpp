@@ -117,22 +117,25 @@ bool liesIn(const ZrGeCurve3d& edge, const ZrGeCurve3d& whole)
         [&](const ZrGePoint3d& each) { return whole.distanceTo(each) < near; });
 }
 
+void addPairs(std::vector<EdgeSides>& pairs, const EdgeSides& sides)
+{
+    const bool isOfPiece = std::ranges::any_of(sides.one, [&](const FaceSource& each) {
+        return std::ranges::count(sides.other, each.piece, &FaceSource::piece) > 0;
+    });
+    for (const FaceSource& one : sides.one)
+        for (const FaceSource& other : sides.other) {
+            const EdgeSides pair{{one}, {other}};
+            if ((!isOfPiece || one.piece == other.piece) && !std::ranges::count(pairs, pair))
+                pairs.push_back(pair);
+        }
+}
+
 } // namespace
 
 bool EdgeSides::meet(const EdgeSides& sides) const
 {
     return (zr::meet(one, sides.one) && zr::meet(other, sides.other)) ||
            (zr::meet(one, sides.other) && zr::meet(other, sides.one));
-}
-
-std::vector<EdgeSides> EdgeSides::ofEachPiece() const
-{
-    std::vector<EdgeSides> own;
-    for (const FaceSource& a : one)
-        for (const FaceSource& b : other)
-            if (a.piece == b.piece)
-                own.push_back({{a}, {b}});
-    return own.empty() ? std::vector{*this} : own;
 }
 
 std::vector<EdgeSides> NamedFaces::sidesOfEdges() const
@@ -146,17 +149,21 @@ std::vector<EdgeSides> NamedFaces::sidesOfEdges() const
 }
 
 NamedParts::NamedParts(const Piece& whole, const NamedParts* before, int gone)
-    : m_before(before), m_gone(gone), m_pieces(1), m_whole(named(whole)), m_sides(m_whole.sidesOfEdges())
+    : m_before(before), m_gone(gone), m_pieces(1), m_shapes(1), m_whole(named(whole)),
+      m_sides(m_whole.sidesOfEdges())
 {
 }
 
 NamedFaces NamedParts::ofNextPiece(const Piece& piece)
 {
-    if (std::ssize(m_pieces) == m_gone)
+    if (std::ssize(m_pieces) == m_gone) {
         m_pieces.emplace_back();
+        m_shapes.emplace_back();
+    }
     const int number = static_cast<int>(m_pieces.size());
     m_pieces.push_back(piece);
     NamedFaces own{shapeOf(piece).shape, {}};
+    m_shapes.push_back(own.shape);
     const Piece old =
         m_before && number < std::ssize(m_before->m_pieces) ? m_before->m_pieces[at(number)] : Piece();
     const SharedShape oldShape = !old || old.step == piece.step ? nullptr : shapeOf(old).shape;
@@ -202,6 +209,31 @@ bool NamedParts::isBesideBlend(int edge) const
 {
     const auto isNew = [](const FaceSources& side) { return side.empty() || side.front().isBlend(); };
     return isNew(m_sides[at(edge)].one) || isNew(m_sides[at(edge)].other);
+}
+
+// Where faces are flush, an edge goes along with each of the pieces that have it there, and not to where they
+// meet now; one that only came to be where pieces met has sides of several.
+std::vector<EdgeSides> NamedParts::pairsAt(int edge) const
+{
+    const EdgeSides& sides = m_sides[at(edge)];
+    const auto curve = shape()->edgeCurve(edge);
+    if (!curve || sides.one.size() * sides.other.size() == 1)
+        return {sides};
+    std::vector<EdgeSides> pairs;
+    constexpr int places = 16;
+    const ZrGeInterval range = curve->interval();
+    for (int i = 0; i < places; ++i) {
+        const ZrGePoint3d place = curve->evalPoint(range.lowerBound() + range.length() * (i + 0.5) / places);
+        const auto isThere = [&](const FaceSource& each) {
+            return each.isBlend() ||
+                   std::ranges::count(facesAt(m_shapes[at(each.piece)], place), each.path.front());
+        };
+        EdgeSides there;
+        std::ranges::copy_if(sides.one, std::back_inserter(there.one), isThere);
+        std::ranges::copy_if(sides.other, std::back_inserter(there.other), isThere);
+        addPairs(pairs, there);
+    }
+    return pairs.empty() ? std::vector{sides} : pairs;
 }
 
 std::vector<NamedParts::Line> NamedParts::linesBetween(const EdgeSides& sides) const
@@ -303,7 +335,7 @@ std::vector<int> NamedParts::edgesFrom(const NamedParts& before, int edge,
         return same < 0 ? Line() : Line{same};
     }
     std::vector<int> found;
-    for (const EdgeSides& each : sides.ofEachPiece())
+    for (const EdgeSides& each : before.pairsAt(edge))
         for (const int own : edgesBetween(before, each, edge, radii))
             if (!std::ranges::count(found, own))
                 found.push_back(own);

@@ -21,9 +21,7 @@ using FaceSources = std::vector<FaceSource>; // several where they are flush; no
 struct EdgeSides {
     FaceSources one, other;
     bool meet(const EdgeSides& sides) const;
-    // An edge of flush pieces is one of each: it goes along with them, and not to where they meet now. All
-    // sides, if it only came to be where pieces met.
-    std::vector<EdgeSides> ofEachPiece() const;
+    bool operator==(const EdgeSides&) const = default;
 };
 
 struct NamedFaces {
@@ -55,6 +53,7 @@ private:
     NamedFaces named(const Piece& piece);
     NamedFaces ofNextPiece(const Piece& piece);
     ZrGeMatrix3d wayOf(int piece, const NamedParts& before) const; // from there; one that has gone stays
+    std::vector<EdgeSides> pairsAt(int edge) const; // one source a side, each at least at a part of the edge
     std::vector<Line> linesBetween(const EdgeSides& sides) const;
     Line edgesBetween(const NamedParts& before, const EdgeSides& sides, int edge,
                       const std::vector<double>& radii) const;
@@ -63,7 +62,8 @@ private:
 
     const NamedParts* const m_before; // while it is made; null: there is none
     const int m_gone;
-    std::vector<Piece> m_pieces; // by their numbers from 1 on; null: it has gone
+    std::vector<Piece> m_pieces;       // by their numbers from 1 on; null: it has gone
+    std::vector<SharedShape> m_shapes; // theirs
     const NamedFaces m_whole;
     const std::vector<EdgeSides> m_sides;
 };
