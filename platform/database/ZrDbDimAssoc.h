@@ -63,6 +63,8 @@ public:
     // somebody has moved the dimension alone.
     enum class Line { Moves, Stays };
     Zorv::ErrorStatus updateDimension(Line line = Line::Moves, const ZrDbDimension::PlaceNow& placeNow = {});
+    // The ends of what it measures would lie above each other, as those of an outline that was turned alone.
+    bool wouldTellNothing(const ZrDbDimension::PlaceNow& placeNow) const;
     // Through this one it measured something in a block, which is there still.
     void leaveErasedReference(ZrDbObjectId reference);
     // Its objects have been cut into pieces: points that lie on the new ones belong to these.

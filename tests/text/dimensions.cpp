@@ -1114,6 +1114,38 @@ TEST_F(Dimensions, OfCirclesGoWithTheBlockThatHasThem)
     EXPECT_EQ(textOf(1), "R3.0000") << said();
 }
 
+TEST_F(Dimensions, TellTheWidthOfWhatIsRoundHoweverItIsTurned)
+{
+    const struct {
+        const char *typed, *sizes; // of a circle, a slot, the side of that
+    } cases[] = {
+        {"ROTATE ALL  0,0 30\nMOVE !c !s  0,0 1,0\n", "6.0000 10.0000 8.0000"},
+        {"ROTATE !c  0,0 45\n", "6.0000 10.0000 8.0000"},
+        {"(entmod (subst '(10 40 0 0) (assoc 10 (entget c)) (entget c)))\n", "6.0000 10.0000 8.0000"},
+        {"MIRROR ALL  0,0 3,1 Y\nSCALE !c !s  0,0 2\n", "12.0000 20.0000 16.0000"},
+        {"ROTATE !s  0,0 90\n", "6.0000 10.0000 8.0000"}, // they stay, for 0 tells nobody anything
+    };
+    type("ZOOM C 5,5 60\nCIRCLE 5,9 3\n(setq c (entlast))\nPLINE 1,0 9,0 A 9,2 L 1,2 A CL\n(setq s "
+         "(entlast))\n");
+    for (const char* const points :
+         {"(13 2 9 0) (14 8 9 0)|5|c", "(13 0 1 0) (14 10 1 0)|5|s", "(13 1 0 0) (14 9 0 0)|1|s"}) {
+        const std::string all = points, place = all.substr(all.find('|') + 1, 1),
+                          object = all.substr(all.size() - 1);
+        make("(70 . 0) (10 5 15 0) " + all.substr(0, all.find('|')));
+        type("(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 (entlast)) '(90 . 3)"
+             " '(1 . \"ZrDbPointRef\") '(72 . " +
+             place + ") (cons 331 " + object + ") '(1 . \"ZrDbPointRef\") '(72 . " + place + ") (cons 331 " +
+             object + ")))\n");
+    }
+    for (const auto& [typed, sizes] : cases) {
+        said();
+        type("UNDO M\n" + std::string(typed));
+        EXPECT_EQ(textOf(2) + " " + textOf(3) + " " + textOf(4), sizes) << typed;
+        EXPECT_EQ(hasSaid("stay where they are"), std::string(typed) == "ROTATE !s  0,0 90\n") << typed;
+        type("UNDO B\n");
+    }
+}
+
 TEST_F(Dimensions, StayAtTheirCornersOfSolidsAndRegions)
 {
     const auto measure = [this](const std::string& from, const std::string& to, const std::string& others) {

@@ -212,17 +212,8 @@ static std::vector<MeasuredPoint> pointsNow(const ZrDbDimAssoc& ties, const ZrDb
 }
 
 // A beam may end in a mitre: its length ends there, but its width isn't measured aslant.
-// What lay between them is gone.
-static bool haveMet(const MeasuredPoint& one, const MeasuredPoint& other)
-{
-    return one.object == other.object && one.now && other.now && !one.before.isEqualTo(other.before) &&
-           one.now->place.isEqualTo(other.now->place);
-}
-
 static bool canFollow(const ZrDbDimension& dimension, const std::vector<MeasuredPoint>& points)
 {
-    if (points.size() > 1 && haveMet(points[0], points[1]))
-        return false;
     ZrGeVector3d change;
     int neighbours = 0; // with two of them what was measured may be gone
     for (const MeasuredPoint& each : points) {
@@ -255,13 +246,16 @@ static bool measureAgain(const ZrDbObjectId follower, const AnnotationRound& rou
         if (!canFollow(*dimension, points))
             return false;
     }
-    const LineBesideOutline line(*ties, [&](ZrDbObjectId id) { return moveOf(id, round); });
-    ties->updateDimension(ZrDbDimAssoc::Line::Moves, [&](ZrDbObjectId id, const ZrGePoint3d& place) {
+    const auto placeOf = [&](ZrDbObjectId id, const ZrGePoint3d& place) {
         const auto known = std::ranges::find_if(points, [&](const MeasuredPoint& each) {
             return each.object == id && each.before.isEqualTo(place);
         });
         return known == points.end() ? placeNow(id, {.place = place}, round)->place : known->now->place;
-    });
+    };
+    if (ties->wouldTellNothing(placeOf))
+        return false;
+    const LineBesideOutline line(*ties, [&](ZrDbObjectId id) { return moveOf(id, round); });
+    ties->updateDimension(ZrDbDimAssoc::Line::Moves, placeOf);
     line.follow(round.shown);
     return true;
 }

@@ -4,6 +4,7 @@
 
 #include "database/open_objects.h"
 #include "database/ZrDbBlockReference.h"
+#include "database/ZrDbCircle.h"
 #include "database/ZrDbCurve.h"
 #include "geometry/curves3d.h"
 #include "modeler/shape_drawing.h"
@@ -135,11 +136,24 @@ static ZrGePoint3d cornerNow(ZrDbObjectId id, const ZrArray<ZrGePoint3d>& corner
     return before;
 }
 
+// Whichever way it was turned, a circle looks as before.
+static std::optional<zr::LaterPlace> placeRoundCircle(ZrDbObjectId id, const ZrDbCurve* before,
+                                                      const ZrGePoint3d& place)
+{
+    const auto* const old = ZrDbCircle::cast(before);
+    const ZrDbObjectPointer<ZrDbCircle> now(old ? id : ZrDbObjectId());
+    if (!now || !now->normal().isParallelTo(old->normal()))
+        return {};
+    return zr::LaterPlace{now->center() + (place - old->center()) * (now->radius() / old->radius())};
+}
+
 std::optional<zr::LaterPlace> FollowedChange::placeNow(ZrDbObjectId id, const zr::MeasuredPlace& before) const
 {
     if (const ZrDbObjectPointer<ZrDbBlockReference> reference(m_shown && !m_wasErased ? id : ZrDbObjectId());
         reference)
         return zr::LaterPlace{moveOfReference(*reference) * before.place}; // whatever it shows there
+    if (const auto place = placeRoundCircle(id, m_curve.get(), before.place))
+        return place;
     if (const auto move = moveOf(id))
         return zr::LaterPlace{*move * before.place};
     const zr::SharedShape now = m_shape ? shapeOf(id) : nullptr;

@@ -19,6 +19,7 @@
 #include "database/open_objects.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBreakData.h"
+#include "database/ZrDbCircle.h"
 #include "database/ZrDbCurve.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbDimension.h"
@@ -78,6 +79,13 @@ bool ZrDbPointRef::find(ZrGePoint3d& point, const ZrGeVector3d& sight) const
     const ZrDbObjectPointer<ZrDbEntity> entity(geometry);
     if (!entity)
         return false;
+    // Turned together with its dimension, a circle has no quadrant there any more, and no beginning from
+    // which to count.
+    const bool isAnywhere = place == Quadrant || (place == Nearest && ZrDbCircle::cast(entity.object()));
+    if (const auto there = isAnywhere ? zr::placeOnArcs(*entity, point, sight) : std::nullopt) {
+        point = *there;
+        return true;
+    }
     if (const auto* const curve = ZrDbCurve::cast(entity.object());
         curve && (place == Start || place == End || place == Middle || place == Nearest))
         return findOnCurve(*curve, *this, point);
@@ -295,7 +303,7 @@ static void measureThrough(const ZrDbDimension& dimension, int index, const ZrDb
 
 // What it measures may have changed since it was made. One that tells the right size stays as it was drawn,
 // also beside the corners. None: both ends are tied to one point, and would tell 0 from the next change on.
-static ToldSize sizeTold(const ZrDbDimAssoc& ties)
+static ToldSize sizeTold(const ZrDbDimAssoc& ties, const ZrDbDimension::PlaceNow& placeNow = {})
 {
     constexpr double same = 1e-6;
     const ZrDbObjectPointer<ZrDbDimension> dimension(ties.dimObjId());
@@ -303,16 +311,23 @@ static ToldSize sizeTold(const ZrDbDimAssoc& ties)
     auto* const now = ZrDbDimension::cast(copy.get());
     for (int i = 0; now && i < ZrDbDimAssoc::mostPoints; ++i) {
         const ZrDbObjectPointer<ZrDbEntity> measured(ties.pointRef(i).geometry);
-        if (!measured || isReference(measured->objectId()))
+        if (!measured || (!placeNow && isReference(measured->objectId())))
             continue;
         if (measured->ownerId() == dimension->ownerId())
-            now->measureAt(i, ties.pointRef(i));
+            now->measureAt(i, ties.pointRef(i), placeNow);
         else
             measureThrough(*dimension, i, ties.pointRef(i), *now);
     }
     if (!now || std::abs(now->measurement() - dimension->measurement()) <= same)
         return ToldSize::Right;
     return now->measurement() > same ? ToldSize::Old : ToldSize::None;
+}
+
+bool ZrDbDimAssoc::wouldTellNothing(const ZrDbDimension::PlaceNow& placeNow) const
+{
+    return !pointRef(0).geometry.isNull() && pointRef(0).geometry == pointRef(1).geometry &&
+           dimObjId().objectClass()->isDerivedFrom(ZrDbLinearDimension::desc()) &&
+           sizeTold(*this, placeNow) == ToldSize::None;
 }
 
 Status ZrDbDimAssoc::post(ZrDbObjectId dimension)

@@ -1,5 +1,7 @@
 #include "database/dimensions/measured_arc.h"
 
+#include <cmath>
+
 #include "database/ZrDbArc.h"
 #include "database/ZrDbCircle.h"
 #include "database/ZrDbDimAssoc.h"
@@ -95,6 +97,23 @@ bool isOnArc(const ZrGeCircArc3d& arc, const ZrGePoint3d& point)
 bool isAbout(const ZrGeCircArc3d& arc, const ZrGePoint3d& centre)
 {
     return isOver(arc, arc.center(), centre);
+}
+
+std::optional<ZrGePoint3d> placeOnArcs(const ZrDbEntity& entity, const ZrGePoint3d& place,
+                                       const ZrGeVector3d& sight)
+{
+    std::vector<std::optional<ZrGeCircArc3d>> arcs = arcsOf(entity);
+    arcs.push_back(arcOf(entity, 0));
+    for (const std::optional<ZrGeCircArc3d>& arc : arcs) {
+        const double slope = arc ? arc->normal().dotProduct(sight) : 0;
+        const ZrGePoint3d there =
+            std::abs(slope) > typed
+                ? place + sight * (arc->normal().dotProduct(arc->center() - place) / slope)
+                : place;
+        if (arc && isOnArc(*arc, there))
+            return arc->closestPointTo(there);
+    }
+    return {};
 }
 
 } // namespace zr

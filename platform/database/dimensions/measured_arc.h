@@ -26,5 +26,8 @@ int segmentWithArc(const ZrDbEntity& polyline, const ZrGePoint3d& centre, const 
 // Dimensions may lie above or below what they measure.
 bool isOnArc(const ZrGeCircArc3d& arc, const ZrGePoint3d& point);
 bool isAbout(const ZrGeCircArc3d& arc, const ZrGePoint3d& centre);
+// Where whoever looks along the sight sees the place on a circle or arc of it; a null sight: from anywhere.
+std::optional<ZrGePoint3d> placeOnArcs(const ZrDbEntity& entity, const ZrGePoint3d& place,
+                                       const ZrGeVector3d& sight);
 
 } // namespace zr
