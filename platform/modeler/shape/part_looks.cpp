@@ -126,6 +126,9 @@ std::vector<int> facesAt(const SharedShape& shape, const ZrGePoint3d& point)
     const ZrGeVector3d way = ZrGeVector3d(0.6, 0.3, 0.74).normal();
     const double reach = (shape->box().maxPoint() - shape->box().minPoint()).length() * 1e-3;
     std::vector<int> faces;
+    ZrGeBoundBlock3d room = shape->box().box();
+    if (!room.swell(reach).contains(point)) // most of many pieces lie elsewhere
+        return faces;
     for (const RayHit& hit : shapeKernel()->rayHits(shape, point - way * reach, way))
         if (std::abs(hit.distance - reach) < reach * 1e-3)
             faces.push_back(hit.face);
