@@ -198,6 +198,30 @@ TEST_F(ObjectSnap, EndsEdgesWhereTheyRunIntoFacesThatHideTheRest)
     set(L"OSMODE", 4133);
 }
 
+// A body knows all its corners. One at its back, or within a wall, may lie nearer in the picture.
+TEST_F(ObjectSnap, TakesSeenCornersAndMiddlesInSpace)
+{
+    set(L"OSMODE", 0);
+    type("BOX 6,-2,0 6.4,2,3\nBOX 0,0,2 6.1,.3,2.3\n-VIEW SWISO\nZOOM E\nVSCURRENT H\n");
+    const struct {
+        int running;
+        ZrGePoint3d at;
+        PlainPoint found;
+    } cases[] = {
+        {2, {6, 0, 2.3}, {6, 0, 2.3}}, {2, {3.5, 0, 2.3}, {6, 0, 2.3}}, {4, {5.9, 0, 2.3}, {3.05, 0, 2.3}}};
+    for (const auto& c : cases) {
+        set(L"3DOSMODE", c.running);
+        type("LINE 0,0,9\n");
+        const ZrGePoint3d seen = GetCurVP()->cvwtd(c.at);
+        click(pixelOf(seen.x, seen.y));
+        type("\n");
+        EXPECT_EQ(end(), c.found) << c.running;
+        type("ERASE L \n");
+    }
+    set(L"3DOSMODE", 0);
+    set(L"OSMODE", 4133);
+}
+
 TEST_F(ObjectSnap, LeavesOutWhatIsCutAway)
 {
     const std::string block = "-BLOCK\nb\n0,0\nALL\n\n-INSERT\nb\n0,0\n1\n1\n0\nXCLIP L \nN\nR\n0,0\n4,3\n",

@@ -15,6 +15,7 @@
 #include "database/ZrDbDimension.h"
 #include "geometry/curves3d.h"
 #include "geometry/intersect.h"
+#include "regeneration/seen_surfaces.h"
 #include "requests/drawing_face.h"
 #include "requests/pointer_moves.h"
 #include "runtime/ZrPoint.h"
@@ -158,13 +159,30 @@ void ObjectSnapSearch::offerPoints(const SnapTarget& target)
 void ObjectSnapSearch::offerCustom(const SnapTarget& target)
 {
     for (const ZrDbCustomOsnapMode* const mode : m_question.custom)
-        for (const ZrGePoint3d& point : target.customPoints(*mode, m_pick, m_question.bases.front())) {
-            if (snapsToEdgesInSpace(mode) && isIgnored(SnapMode::Endpoint, point, &target))
+        for (ZrGePoint3d point : target.customPoints(*mode, m_pick, m_question.bases.front())) {
+            if (snapsToEdgesInSpace(mode) && !findSeenPlace(target, point))
                 continue;
             FoundSnap found{SnapMode::Custom, point, m_aperture.distanceTo(point), target.id()};
             found.custom = mode;
             offer(found);
         }
+}
+
+// A body offers all its corners and middles, also those at its back. False: nobody sees it.
+bool ObjectSnapSearch::findSeenPlace(const SnapTarget& target, ZrGePoint3d& point)
+{
+    for (const auto* const edges : {&target.edges(), &target.edgesBeside()})
+        for (const SnapTarget::Edge& edge : *edges) {
+            const bool endsThere = edge.curve->interval().isBounded() &&
+                                   (point == edge.curve->startPoint() || point == edge.curve->endPoint());
+            if (const auto seen =
+                    endsThere ? seenEnd(m_aperture, *edge.curve, point, target.id()) : std::nullopt) {
+                m_seenEnds.push_back(point = *seen);
+                return true;
+            }
+        }
+    return !isIgnored(SnapMode::Endpoint, point, &target) &&
+           !(m_aperture.hidesLines() && isBehindFace(m_aperture.viewport(), point));
 }
 
 // A face can be snapped to in its middle, too, where no line of it is drawn.

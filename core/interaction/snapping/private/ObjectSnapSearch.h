@@ -48,6 +48,7 @@ private:
 
     void offerPoints(const SnapTarget& target);
     void offerCustom(const SnapTarget& target);
+    bool findSeenPlace(const SnapTarget& target, ZrGePoint3d& point);
     void offerFace();
     void offerEdge(const SnapTarget& target, const SnapTarget::Edge& edge);
     void offerSeenEnds(const SnapTarget& target, const SnapTarget::Edge& edge);
