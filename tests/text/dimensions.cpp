@@ -965,17 +965,36 @@ TEST_F(Dimensions, StayAtTheirLineWhenOthersJoinIt)
     }
 }
 
-// Whichever of the lines was drawn first, and in whichever direction.
-TEST_F(Dimensions, MeasureTheLineThatTheirsBecomesOneWith)
+// What ended between two sides that are one by now doesn't jump to where both end.
+TEST_F(Dimensions, StayWhereTheirCornerHasMeltedAway)
 {
-    for (const char* const other : {"LINE 10,0 13,0 \n", "LINE 13,0 10,0 \n"}) {
-        type("ERASE ALL \n" + std::string(other) +
-             "(setq o (entlast))\nLINE 0,0 10,0 \n(setq l (entlast))\n");
-        make("(70 . 0) (10 0 5 0) (13 0 0 0) (14 10 0 0)");
-        type("(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 (entlast)) '(90 . 3)"
-             " '(1 . \"ZrDbPointRef\") '(72 . 13) (cons 331 l) '(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 "
-             "l)))\nJOIN !o !l \n");
-        EXPECT_EQ(textOf(1), "13.0000") << other << said();
+    const struct {
+        const char *drawn, *first, *second; // what is measured there, and which end of it
+        const char* typed;
+    } cases[] = {
+        {"LINE 0,0 4,0 \n(setq a (entlast))\nLINE 4,0 6,0 \n", "13 a", "1 a", "JOIN !a !b \n"},
+        {"LINE 0,0 4,0 \n(setq a (entlast))\nLINE 6,0 4,0 \n", "13 a", "1 a", "JOIN !b !a \n"},
+        {"ARC 4,0 2,2 0,0\n(setq a (entlast))\nARC C 2,0 0,0 2,-2\n", "1 a", "13 a", "JOIN !a !b\n\n"},
+        {"BOX 0,0 4,4 3\n(setq a (entlast))\nBOX 4,0 6,4 3\n", "1 a", "1 a", "UNION !a !b \n"},
+        {"PLINE 0,0 4,0 6,0 6,3 \n(setq a (entlast))\n", "13 a", "1 a", "PEDIT !a E S N N G E \n"},
+        {"PLINE 0,0 4,0 6,0 6,3 \n(setq a (entlast))\n", "13 a", "1 a",
+         "(entmod (list (cons -1 a) '(90 . 3) '(10 0 0) '(10 6 0) '(10 6 3)))\n"},
+    };
+    const auto end = [](const std::string& which) {
+        const std::size_t blank = which.find(' ');
+        return " '(1 . \"ZrDbPointRef\") '(72 . " + which.substr(0, blank) + ") (cons 331 " +
+               which.substr(blank + 1) + ")";
+    };
+    for (const auto& [drawn, first, second, typed] : cases) {
+        type("ERASE ALL \nZOOM C 3,0 20\n" + std::string(drawn) + "(setq b (entlast))\n");
+        type("(setq d (entmakex '((0 . \"DIMENSION\") (70 . 0) (10 0 9 0) (13 0 0 0) (14 4 0 0))))\n"
+             "(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 d) '(90 . 3)" +
+             end(first) + end(second) + "))\n");
+        said();
+        type(typed);
+        EXPECT_TRUE(hasSaid("stays where it is at one end")) << typed;
+        type("(cdr (assoc 42 (entget d)))\n");
+        EXPECT_TRUE(hasSaid("\n4.0")) << typed;
     }
 }
 

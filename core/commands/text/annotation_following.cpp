@@ -305,10 +305,19 @@ private:
         zr::ShownPoints shown(leftCorners());
         const bool cutsCorners = isOneOf(command, {L"FILLET", L"CHAMFER"});
         const ZrDbObjectIdArray atCutCorners = curvesAtCutCorners(curves, before);
-        const AnnotationRound round{before,      pieces,          piecesByPlace,
-                                    successors,  followers,       cornersAfter(command),
-                                    remade,      m_formerCorners, shown,
-                                    partedKinds, stretchesPlan,   cutsCorners ? &atCutCorners : nullptr};
+        const AnnotationRound round{before,
+                                    pieces,
+                                    piecesByPlace,
+                                    successors,
+                                    followers,
+                                    cornersAfter(command),
+                                    remade,
+                                    m_formerCorners,
+                                    shown,
+                                    partedKinds,
+                                    stretchesPlan,
+                                    cutsCorners ? &atCutCorners : nullptr,
+                                    isOneOf(command, {L"JOIN", L"UNION"})};
         std::map<ZrDbObjectId, ChangedObjects> left;
         AnnotationLosses losses;
         for (const auto& [follower, changed] : followers)

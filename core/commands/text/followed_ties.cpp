@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "database/dimensions/dimension_ties.h"
+#include "database/dimensions/measured_arc.h"
 #include "database/dimensions/measured_space.h"
 #include "database/follower_changes.h"
 #include "database/open_objects.h"
@@ -184,8 +185,8 @@ static std::optional<zr::LaterPlace> placeNow(ZrDbObjectId object, const zr::Mea
                                               const AnnotationRound& round)
 {
     const auto old = round.before.find(object);
-    return old == round.before.end() ? zr::LaterPlace{before.place}
-                                     : old->second.change.placeNow(object, before);
+    return old == round.before.end() || round.joins ? zr::LaterPlace{before.place}
+                                                    : old->second.change.placeNow(object, before);
 }
 
 static std::vector<MeasuredPoint> pointsNow(const ZrDbDimAssoc& ties, const ZrDbDimension& dimension,
@@ -417,6 +418,54 @@ static void loseTip(ZrDbObjectId follower, const AnnotationRound& round, Annotat
     leaveAll(follower, losses);
 }
 
+static bool hasFewerCornersOn(ZrDbObjectId id, const ZrGePoint3d& place, const AnnotationRound& round)
+{
+    const auto old = round.before.find(id);
+    const bool hasOtherShape =
+        old != round.before.end() && old->second.segments && !old->second.change.moveOf(id);
+    const ZrDbObjectPointer<ZrDbObject> polyline(hasOtherShape ? id : ZrDbObjectId());
+    const std::unique_ptr<ZrGeCurve3d> now = polyline ? zrdbSegmentsOf(polyline.object()) : nullptr;
+    double param = 0;
+    return now && now->interval().upperBound() < old->second.segments->interval().upperBound() &&
+           now->isOn(place, param);
+}
+
+// Two sides have become one, and the corner between them is none any more.
+static bool hasMelted(const ZrDbPointRef& point, const ZrDbDimension& dimension, int index,
+                      const AnnotationRound& round)
+{
+    ZrGePoint3d foot;
+    const auto space = dimension.findMeasured(index, foot)
+                           ? zr::measuredSpace(dimension, point.geometry, foot)
+                           : std::nullopt;
+    const ZrGePoint3d before = space ? space->there(foot) : foot;
+    if (!space || !(round.joins || hasFewerCornersOn(point.geometry, before, round)))
+        return false;
+    const ZrGeVector3d sight = (space->toDimension.inverse() * dimension.normal()).normal();
+    ZrGePoint3d now = before;
+    return point.find(now, sight) && zr::wayAside(before, now, sight) > zr::blurAt(before);
+}
+
+// The dimension doesn't go on to where both sides end.
+static void loseMelted(ZrDbObjectId follower, const AnnotationRound& round, AnnotationLosses& losses)
+{
+    std::vector<int> melted;
+    if (const ZrDbObjectPointer<ZrDbDimAssoc> ties(follower);
+        ties && !round.followers.contains(ties->dimObjId()) &&
+        round.corners != ZrDbDimAssoc::Corners::LeaveTheirSides) {
+        const ZrDbObjectPointer<ZrDbDimension> dimension(ties->dimObjId());
+        const bool endsAtCorners = dimension && !dimension->isAngular() && !zr::measuresCircle(*dimension);
+        for (int i = 0; endsAtCorners && i < ZrDbDimAssoc::mostPoints; ++i)
+            if (ties->follows(i) && hasMelted(ties->pointRef(i), *dimension, i, round))
+                melted.push_back(i);
+    }
+    const ZrDbObjectPointer<ZrDbDimAssoc> ties(melted.empty() ? ZrDbObjectId() : follower, ZrDb::kForWrite);
+    for (const int i : melted)
+        ties->removePointRef(i);
+    if (ties)
+        losses.add(*ties, {}, static_cast<int>(melted.size()));
+}
+
 static void leaveErasedReferences(ZrDbObjectId follower, const ChangedObjects& changed)
 {
     for (const ZrDbObjectId id : changed) {
@@ -459,6 +508,7 @@ void followTies(ZrDbObjectId id, const ChangedObjects& changed, const Annotation
         losses.add(*ties, changed, lost);
     }
     loseTip(id, round, losses);
+    loseMelted(id, round, losses);
     if (const ZrDbObjectPointer<ZrDbDimAssoc> ties(round.atCutCorners ? id : ZrDbObjectId(), ZrDb::kForWrite);
         ties)
         losses.narrower += !ties->keepWidth(*round.atCutCorners);

@@ -21,6 +21,7 @@ struct AnnotationRound {
     std::set<const ZrRxClass*> partedKinds = {}; // of what is there in several pieces: texts may tell of one
     bool stretchesPlan = false;
     const ZrDbObjectIdArray* atCutCorners = nullptr; // null: the command cuts none
+    bool joins = false;                              // and moves nothing
 };
 
 // Where it was moved to as a whole, and the curve that it was. Nothing: nobody knows.
