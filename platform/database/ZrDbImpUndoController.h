@@ -132,6 +132,7 @@ protected:
         return then;
     }
     virtual int shownSpace() const { return 0; }
+    virtual void valueIsBack(const void* /*place*/) {} // whoever keeps a copy of it follows
     void readString();
     void readMove();                                                            // into another block
     virtual void controlPassed(unsigned short /*flags*/) {}                     // to tell the user

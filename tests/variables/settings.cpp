@@ -3,6 +3,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "runtime/hooks.h"
 #include "settings/preferences.h"
 
 using Settings = Drafting;
@@ -249,6 +250,19 @@ TEST_F(Settings, AreKeptWithTheCommandThatChangesThem)
     EXPECT_EQ(keptSnaps(), 3u);
     type("x\n");
     EXPECT_EQ(keptSnaps(), 5u);
+}
+
+TEST_F(Settings, StayAsUndoHasLeftThemAtTheNextStart)
+{
+    const int box = variable<int>(L"PICKBOX"), pixels = variable<int>(L"DRAGP1");
+    type("PICKBOX 9\nPOLARADDANG 22;45\nDRAGP1 20\nU\nU\nU\n");
+    readedprefs();
+    SetRegOther();
+    EXPECT_EQ(variable<int>(L"PICKBOX"), box);
+    EXPECT_EQ(variable<std::string>(L"POLARADDANG"), "");
+    resbuf kept{nullptr, RTLONG, {}};
+    ASSERT_TRUE(zrrxHooks().readProfileVariable(L"DRAGP1", kept));
+    EXPECT_EQ(kept.value.longValue, pixels);
 }
 
 TEST_F(Settings, NameOnlyFontsThatAreThere)

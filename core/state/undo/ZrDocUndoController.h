@@ -128,6 +128,7 @@ protected:
     void readRecord() override;
     void* placeOf(const SysVarUndoDescriptor& variable, void* then, int space) override;
     int shownSpace() const override;
+    void valueIsBack(const void* place) override;
     void controlPassed(unsigned short flags) override;
     void commandNamePassed(const wchar_t* name, bool tagged) override;
 

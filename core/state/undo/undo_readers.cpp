@@ -10,6 +10,7 @@
 #include "undo/private/undo_state.h"
 #include "undo/undo_records.h"
 #include "undo/undo_services.h"
+#include "variables/value_places.h"
 
 namespace
 {
@@ -66,6 +67,11 @@ void* ZrDocUndoController::placeOf(const SysVarUndoDescriptor& variable, void* t
 int ZrDocUndoController::shownSpace() const
 {
     return undoServices().shownSpace(m->document);
+}
+
+void ZrDocUndoController::valueIsBack(const void* place)
+{
+    keepInProfile(place);
 }
 
 void ZrDocUndoController::noteEffects(unsigned short modes)

@@ -6,6 +6,7 @@
 #include "database/classic_lists.h"
 #include "pal/Settings.h"
 #include "runtime/hooks.h"
+#include "settings/preferences.h"
 #include "variables/private/set_value.h"
 #include "variables/value_places.h"
 
@@ -92,6 +93,14 @@ UndoPlace placeOfValue(const asymb& variable)
     }
 }
 } // namespace
+
+void keepInProfile(const void* place)
+{
+    UpdatePreferences(place);
+    for (const auto& [variable, value] : valuesOfProfile().values)
+        if (placeOfValue(*variable).start == place)
+            writeToProfile(*variable, value);
+}
 
 const ValuePlace ownPlace{[](const asymb& variable) {
                               return variable.home != VariableHome::Drawing &&

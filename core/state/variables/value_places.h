@@ -29,6 +29,9 @@ extern const ValuePlace programPlace;    // what the database layer knows of the
 extern const ValuePlace preferencePlace; // the user's profile
 extern const ValuePlace ownPlace;        // beside the table
 
+// The user's profile follows what undo has put there.
+void keepInProfile(const void* place);
+
 // What is usual differs from country to country. Who has set it finds his choice wherever he starts, also
 // where it was the usual one.
 void keepThoughUsual(const asymb& variable);

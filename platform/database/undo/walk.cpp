@@ -293,6 +293,7 @@ void ZrDbImpUndoController::readSysVar()
     writeSysVar(variable, place, flagsOf(m_code));
     const zr::VariableNotice notice(variable->name);
     std::memcpy(place, value.data(), value.size());
+    valueIsBack(place);
 }
 
 void ZrDbImpUndoController::readString()
@@ -305,4 +306,5 @@ void ZrDbImpUndoController::readString()
     readItem(text.data(), length * sizeof(wchar_t));
     writeString(*place);
     *place = text;
+    valueIsBack(place);
 }
