@@ -238,6 +238,17 @@ TEST_F(SolidHistory, FilletsNeitherSpreadNorEndWherePocketsComeOut)
     EXPECT_NEAR(moved, volumes().at(0), 1e-4) << "as if it had been built there";
 }
 
+TEST_F(SolidHistory, SlotsWithRoundedRimsLeaveASideAndComeBack)
+{
+    type("BOX 0,0,0 10,7 2\nPLINE 3,2 5,2 A 5,4 L 3,4 A CL\nEXTRUDE L  2\nSUBTRACT 0,0,0  4,2,0 \n"
+         "FILLETEDGE R 0.2 4,2,2  \n");
+    const double before = volumes().at(0);
+    type("MOVE SU 4,2  0,0 -3,0\n");
+    EXPECT_GT(volumes().at(0), before + 3) << "one end is outside";
+    type("MOVE SU 1,2  0,0 3,0\n");
+    EXPECT_NEAR(volumes().at(0), before, 1e-4) << "rounded there, too";
+}
+
 // It is a corner of the tower's, one of both blocks', whose chamfer then lies in two tops, or where both meet
 // a third.
 TEST_F(SolidHistory, BlendsStayWithFlushPiecesThatPart)

@@ -210,16 +210,16 @@ Piece blendOn(const Piece& blend, const Piece& base, int gone)
         radii[static_cast<std::size_t>(each.edge)] = each.radius;
     const auto findFaces = [&](int face) { return now.facesFrom(before, face); };
     const auto findEdges = [&](int edge) { return now.edgesFrom(before, edge, radii); };
-    // Round the end of another blend it runs on by itself.
+    // Blends run on by themselves: round the end of another one, and where a slot comes back from beyond a
+    // side.
     const auto goesWithOther = [&](int edge, int other) {
         const auto radiusOf = [&](int each) { return radii[static_cast<std::size_t>(each)]; };
         return radiusOf(other) == radiusOf(edge) && !before.isBesideBlend(other) && !findEdges(other).empty();
     };
     const auto mayGo = [&](int edge) {
-        return before.isAtPiece(edge, gone) ||
-               (before.isBesideBlend(edge) &&
-                (gone > 0 || std::ranges::any_of(shapeKernel()->roundedWith(before.shape(), edge),
-                                                 [&](int other) { return goesWithOther(edge, other); })));
+        return before.isAtPiece(edge, gone) || (gone > 0 && before.isBesideBlend(edge)) ||
+               std::ranges::any_of(shapeKernel()->roundedWith(before.shape(), edge),
+                                   [&](int other) { return goesWithOther(edge, other); });
     };
     std::vector<double> sizes =
         renamed(*blend.step, *before.shape(), now.shape(), findFaces, findEdges, mayGo);
