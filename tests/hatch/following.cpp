@@ -2011,6 +2011,12 @@ TEST_F(FollowingHatches, FillTheSameAgainWhenAllIsBackWhereItWas)
     EXPECT_EQ(hatch(), "13") << "the small one bounds it there" << said();
     type("MOVE P \n2,3\n0,0\n");
     EXPECT_EQ(hatch(), "12") << said();
+    type("ERASE ALL \nPLINE 2,4 9,4 9,9 2,9 C\nPLINE 4,0 9,0 9,5 4,5 C\nCIRCLE 7,2 1\nHATCH 5.5,.5\n\n");
+    const std::string besideColumn = hatch();
+    type("ROTATE 5.5,.5 2,8 9,1 \n8,6 90\n");
+    EXPECT_EQ(hatch(), "20") << "the column stays" << said();
+    type("ROTATE P \n8,6 -90\n");
+    EXPECT_EQ(hatch(), besideColumn) << said();
     type("ERASE ALL \n" + rectangle + "CIRCLE 5,2 1\nHATCH 1,1\n\nSTRETCH _C 9,-1 11,5 \n0,0\n2,0\n");
     type("SCALE 6,2 \n5,2\n.5\nSTRETCH _C 11,-1 13,5 \n0,0\n-2,0\n");
     EXPECT_EQ(hatch(), "39.2146") << "the circle is another one: " << said();

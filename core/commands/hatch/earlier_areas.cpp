@@ -96,7 +96,8 @@ bool areEqual(const std::vector<ZrDbHatchLoop>& some, const std::vector<ZrDbHatc
     const double width = widthOf(some);
     return std::ranges::equal(some, others, [=](const ZrDbHatchLoop& one, const ZrDbHatchLoop& other) {
         const bool isUntouched =
-            one.points == other.points && one.bulges == other.bulges && one.curves == other.curves;
+            (one.isRoundText() && other.isRoundText()) || // these keep to it by themselves
+            (one.points == other.points && one.bulges == other.bulges && one.curves == other.curves);
         return one.sources == other.sources &&
                (isUntouched || areSame(one.outline(width / 4), other.outline(width / 4), width));
     });
@@ -174,7 +175,10 @@ void EarlierAreas::Earlier::bringAlong(const ZrGeMatrix3d& move)
 {
     const ZrGeMatrix3d back = move.inverse();
     others = move * others * back;
-    steps.clear();
+    for (Step& step : steps) {
+        step.move = move * step.move * back;
+        step.others = move * step.others * back;
+    }
     for (auto& [id, since] : moved) {
         if (since.move)
             since.move = move * *since.move * back;
@@ -185,21 +189,18 @@ void EarlierAreas::Earlier::bringAlong(const ZrGeMatrix3d& move)
 // It may have come along with the boundary before it became a part of that.
 EarlierAreas::Moved EarlierAreas::Earlier::asItWas(ZrDbObjectId id, const BoundaryChange& change) const
 {
-    Moved then{change.before, others, change.corners, change.edges, change.shown};
-    ZrGeMatrix3d along;
+    ZrGeMatrix3d since;
     for (const Step& step : steps)
-        if (step.objects.holds(id))
-            along = step.move * along;
-    if (along.isEqualTo(ZrGeMatrix3d()))
-        return then;
-    then.move = along * others;
-    then.bringAlong(along.inverse());
+        since = step.moveOf(id) * since;
+    Moved then{change.before, since, change.corners, change.edges, change.shown};
+    if (!since.isEqualTo(ZrGeMatrix3d()))
+        then.bringAlong(since.inverse());
     return then;
 }
 
 void EarlierAreas::Earlier::add(const ChangedBoundary& changed, const ChangedTogether& together)
 {
-    constexpr std::size_t mostSteps = 16;
+    const Step step{changed.moveOfAll().value_or(changed.others), changed.others, together};
     for (const auto& [id, change] : changed) {
         if (!moved.contains(id))
             moved.emplace(id, asItWas(id, change));
@@ -210,13 +211,13 @@ void EarlierAreas::Earlier::add(const ChangedBoundary& changed, const ChangedTog
     }
     for (auto& [id, since] : moved)
         if (since.move && !changed.contains(id)) // it no longer bounds the hatch, which has gone elsewhere
-            since.move = changed.others * *since.move;
+            since.move = step.moveOf(id) * *since.move;
     others = changed.others * others;
-    if (const auto move = together.objects ? changed.moveOfAll() : std::nullopt;
-        move && changed.others.isEqualTo(ZrGeMatrix3d()))
-        steps.push_back({*move, together});
-    if (steps.size() > mostSteps)
+    steps.push_back(step);
+    if (constexpr std::size_t most = 16; steps.size() > most) { // who came along so long ago is forgotten
+        steps[1] = {{}, steps[1].others * steps[0].others, {}};
         steps.erase(steps.begin());
+    }
 }
 
 // Such as a basin that has come out of its shower: wherever it stands now, it didn't matter then.
@@ -356,6 +357,14 @@ bool EarlierAreas::Hatch::hasComeTo(const std::vector<ZrDbHatchLoop>& loops)
     return true;
 }
 
+void EarlierAreas::Hatch::add(const ChangedBoundary& changed, const LaterObjects& later,
+                              const ZrDbHatch& hatch)
+{
+    for (Earlier& each : areas)
+        each.add(changed, later.changedTogether());
+    now = hatch.impHatch()->loops;
+}
+
 bool EarlierAreas::bringBack(ZrDbHatch& hatch, const ChangedBoundary& changed, const LaterObjects& later)
 {
     const auto known = m_hatches.find(hatch.objectId());
@@ -393,9 +402,17 @@ void EarlierAreas::keep(const ZrDbHatch& hatch, HatchedArea before, const Change
     known.areas.push_back({std::move(before)});
     if (known.areas.size() > most)
         known.areas.erase(known.areas.begin());
-    for (Earlier& each : known.areas)
-        each.add(changed, later.changedTogether());
-    known.now = hatch.impHatch()->loops;
+    known.add(changed, later, hatch);
+}
+
+void EarlierAreas::takeAlong(const ZrDbHatch& hatch, const ChangedBoundary& changed,
+                             const LaterObjects& later)
+{
+    const auto known = m_hatches.find(hatch.objectId());
+    if (known == m_hatches.end())
+        return;
+    known->second.areas = broughtAlong(std::move(known->second.areas), hatch, changed);
+    known->second.add(changed, later, hatch);
 }
 
 void EarlierAreas::forgetMoves()

@@ -38,6 +38,7 @@ public:
                    const LaterObjects& later); // false: something is elsewhere
     void keep(const ZrDbHatch& hatch, HatchedArea before, const ChangedBoundary& changed,
               const LaterObjects& later);
+    void takeAlong(const ZrDbHatch& hatch, const ChangedBoundary& changed, const LaterObjects& later);
 
     void forget(ZrDbObjectId hatch) { m_hatches.erase(hatch); }
     void forgetMoves(); // some were undone or done again: their curves still tell where they were
@@ -54,14 +55,16 @@ private:
         void bringAlong(const ZrGeMatrix3d& move);
     };
     struct Step {
-        ZrGeMatrix3d move; // of all that bounded the hatch and has changed
+        ZrGeMatrix3d move, others; // of what bounded the hatch and has changed, and of all that stayed
         ChangedTogether objects;
+
+        const ZrGeMatrix3d& moveOf(ZrDbObjectId id) const { return objects.holds(id) ? move : others; }
     };
     struct Earlier {
         HatchedArea area;
         std::map<ZrDbObjectId, Moved> moved = {};
-        ZrGeMatrix3d others = {};     // towards the hatch
-        std::vector<Step> steps = {}; // since it has moved itself
+        ZrGeMatrix3d others = {}; // towards the hatch
+        std::vector<Step> steps = {};
 
         void bringAlong(const ZrGeMatrix3d& move);
         void add(const ChangedBoundary& changed, const ChangedTogether& together = {});
@@ -78,6 +81,7 @@ private:
         std::set<ZrDbObjectId> erased; // since the first one
 
         bool hasComeTo(const std::vector<ZrDbHatchLoop>& loops);
+        void add(const ChangedBoundary& changed, const LaterObjects& later, const ZrDbHatch& hatch);
     };
     static std::vector<Earlier> broughtAlong(std::vector<Earlier> areas, const ZrDbHatch& hatch,
                                              const ChangedBoundary& changed);

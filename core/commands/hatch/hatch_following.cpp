@@ -432,6 +432,16 @@ bool isAllBackThere(ZrDbHatch& hatch, const Change& change, Round& round)
     return false;
 }
 
+// In an earlier area, but for what has come into that.
+bool settlesBack(ZrDbHatch& hatch, const HatchedArea& before, Round& round)
+{
+    if (hatch.evaluateHatch() != Zorv::eOk)
+        return false;
+    leaveRoomForTexts(hatch);
+    leaveOut(objectsCovered(hatch, before.loops), hatch, round);
+    return true;
+}
+
 // Where it runs below texts, it still does when these say something else.
 bool isBelowRewritten(const HatchedArea& area, const ChangedBoundary& changed)
 {
@@ -454,11 +464,8 @@ bool followNewBoundary(ZrDbHatch& hatch, const Change& change, Round& round)
         return true; // looked for again, it would end at what was drawn over it since
     }
     if ((isAllBackThere(hatch, change, round) || round.earlier.bringBack(hatch, changed, round.later)) &&
-        hatch.evaluateHatch() == Zorv::eOk) {
-        leaveRoomForTexts(hatch);
-        leaveOut(objectsCovered(hatch, before.loops), hatch, round);
+        settlesBack(hatch, before, round))
         return true;
-    }
     Following areas = followAreas(hatch, changed, round);
     if (areas == Following::None && !round.hasJumped &&
         (isWholeAgain(hatch, changed, round) || isWholeAsStored(hatch, before, changed, round)))
@@ -500,10 +507,26 @@ bool isBoundedThere(ZrDbHatch& hatch, const Change& change, Round& round)
 {
     ZrDbImpHatch& data = *hatch.impHatch();
     const HatchedArea before(data);
-    if (followAreas(hatch, changesFor(hatch, change), round) == Following::All &&
-        haveSameOutlines(before.loops, data.loops))
+    const ChangedBoundary changed = changesFor(hatch, change);
+    if (round.earlier.bringBack(hatch, changed, round.later) && settlesBack(hatch, before, round))
         return true;
+    if (followAreas(hatch, changed, round) == Following::All && haveSameOutlines(before.loops, data.loops)) {
+        round.earlier.keep(hatch, before, changed, round.later);
+        return true;
+    }
     before.putInto(data);
+    return false;
+}
+
+// Holes and all. True: something had left it before, or come in, and it is as it was then.
+bool comesBackAlong(ZrDbHatch& hatch, const Change& change, Round& round)
+{
+    const HatchedArea before(*hatch.impHatch());
+    const ChangedBoundary changed = changesFor(hatch, change);
+    if (round.earlier.bringBack(hatch, changed, round.later) && settlesBack(hatch, before, round))
+        return true;
+    round.earlier.takeAlong(hatch, changed, round.later);
+    leaveRoomForTexts(hatch);
     return false;
 }
 
@@ -703,7 +726,10 @@ bool follow(ZrDbObjectId id, const Change& change, Round& round)
     }
     if (change.isMoved && std::ssize(change.boundary) == boundary.length() &&
         isOneOf(round.rest.command, wholeMoves)) {
-        leaveRoomForTexts(*hatch); // else it came along, holes and all
+        if (comesBackAlong(*hatch, change, round)) {
+            hatch.close();
+            zrdbWatchBoundary(id);
+        }
         return true;
     }
     const std::unique_ptr<ZrDbHatch> before(round.rest.isLast ? nullptr
