@@ -966,6 +966,32 @@ TEST_F(GripEdits, HoldBlocksAndTheirTexts)
     set(L"GRIPBLOCK", 0);
 }
 
+// On what is hidden, a click on nothing would move it.
+TEST_F(GripEdits, OfABlockStandOnlyOnWhatIsSeen)
+{
+    key(zr::Key::Escape);
+    type("ERASE ALL \n-LAYER N hidden\n\n-ATTDEF\n\nTAG\n\nword\n1,1\n0.5\n0\nLINE 3,1 3,3 \n"
+         "CHPROP ALL  LA hidden \n\nLINE 0,0 3,0 \n-BLOCK\nroom\n0,0\nALL \n-INSERT\nroom\n2,2\n1\n1\n0\n\n");
+    const struct {
+        const char* commands;
+        std::size_t alone, withContent;
+    } cases[] = {{"", 2, 7},
+                 {"-LAYER F hidden\n\n", 1, 3},
+                 {"-LAYER T hidden\nOFF hidden\n\n", 1, 3},
+                 {"-LAYER ON hidden\n\nXCLIP L  N R 1,1 4,2.5\n", 1, 2},
+                 {"XCLIP L  D\nXCLIP L  N R 1,1 3.2,4\n", 2, 2}};
+    for (const auto& [commands, alone, withContent] : cases) {
+        type(commands);
+        for (const bool has : {false, true}) {
+            set(L"GRIPBLOCK", has);
+            clickAt(2.5, 2);
+            EXPECT_EQ(allGrips().size(), has ? withContent : alone) << commands << said();
+            key(zr::Key::Escape);
+        }
+    }
+    set(L"GRIPBLOCK", 0);
+}
+
 TEST_F(GripEdits, AreCommandsToThoseWhoListen)
 {
     struct Listener : ZrEditorReactor {

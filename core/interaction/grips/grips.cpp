@@ -12,13 +12,11 @@
 #include "database/open_objects.h"
 #include "database/ZrDb3dPolyline.h"
 #include "database/ZrDbAttribute.h"
-#include "database/ZrDbBlockReference.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbFace.h"
 #include "database/ZrDbMultiModesGripPE.h"
 #include "database/ZrDbPoint.h"
 #include "database/ZrDbPolyline.h"
-#include "database/ZrDbSpace.h"
 #include "database/ZrDbSpline.h"
 #include "display/display_queue.h"
 #include "display/display_services.h"
@@ -32,6 +30,7 @@
 #include "gizmos/ZrTmManager.h"
 #include "grips/grip_edit.h"
 #include "grips/highlight_graphics.h"
+#include "grips/private/BlockGrips.h"
 #include "grips/private/grip_squares.h"
 #include "grips/private/GripModes.h"
 #include "grips/private/group_frames.h"
@@ -122,24 +121,6 @@ private:
     ZrDbGripData m_grip;
 };
 
-// A reference may show the grips of the objects in its block; each of them moves the whole reference.
-void addContent(const ZrDbBlockReference& reference, ZrArray<ZrGePoint3d>& points)
-{
-    constexpr int most = 2000; // what nobody can tell apart only costs time
-    const ZrGeMatrix3d place = reference.blockTransform();
-    ZrDbQuickSpaceIterator walk;
-    for (walk.setSpace(reference.blockTableRecord()); walk.currentStub() && points.length() < most;
-         walk.nextStub()) {
-        const ZrDbEntity* const entity = walk.impEntity();
-        ZrArray<ZrGePoint3d> own;
-        ZrArray<int> snapModes, geometryIds;
-        if (entity && !ZrDbAttributeDefinition::cast(entity))
-            entity->getGripPoints(own, snapModes, geometryIds);
-        for (const ZrGePoint3d& point : own)
-            points.append(place * point);
-    }
-}
-
 GripLook gripLook()
 {
     GripLook look;
@@ -160,10 +141,11 @@ std::vector<PointOfGrip> gripPointsOf(const ent_id& entry)
     if (!entity || isOnLockedLayer(*entity))
         return grips;
     LeftOut leftOut(*entity);
+    const BlockGrips ofBlock(*entity);
     const auto take = [&](const ZrArray<ZrGePoint3d>& points, const ZrDbSubentId& part) {
         grips.reserve(grips.size() + static_cast<std::size_t>(points.length()));
         for (int index = 0; index < points.length(); ++index)
-            if (!part.isNull() || !leftOut.contains(index))
+            if (!part.isNull() || !(leftOut.contains(index) || ofBlock.hides(index, points[index])))
                 grips.push_back({points[index],
                                  {entry.entity, index, part},
                                  part.isNull() && isControlPoint(*entity, index)});
@@ -176,9 +158,7 @@ std::vector<PointOfGrip> gripPointsOf(const ent_id& entry)
                 {each.point, {entry.entity, index++, {}, std::make_shared<const ZrDbGripData>(each)}});
     } else if (!entry.hasParts()) {
         getGripPoints(*entity, points);
-        if (const auto* const reference = ZrDbBlockReference::cast(&*entity);
-            reference && getSysVarInt(L"GRIPBLOCK"))
-            addContent(*reference, points);
+        ofBlock.addContent(points);
         take(points, {});
     } else {
         for (const subent_id& part : *entry.parts) {
