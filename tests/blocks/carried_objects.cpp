@@ -6,6 +6,7 @@
 #include "database/open_objects.h"
 #include "database/symbol_search.h"
 #include "database/ZrDbBlockReference.h"
+#include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbDimension.h"
@@ -303,6 +304,19 @@ TEST_F(CarriedObjects, ShowTheLayersOfReferencesAsTheyDid)
     type("-XREF A " + site + "\n0,0 1 1 0\nSAVEAS\n\n" + pathOf("around.dwg") + "\nNEW\n\n-XREF A " +
          pathOf("around.dwg") + "\n0,0 1 1 0\n-LAYER C 3 site|WALL\n\nCOPYCLIP ALL \nNEW\n\nPASTEORIG\n");
     EXPECT_EQ(result("(cdr (assoc 62 (tblsearch \"LAYER\" \"site|WALL\")))"), "3") << "one within another";
+}
+
+// A library that holds nothing but blocks.
+TEST_F(CarriedObjects, OfBlocksThatNobodyShowsYetShowTheirFiles)
+{
+    const std::string site = pathOf("site.dwg"), library = pathOf("library.dwg");
+    type("LINE 0,0 5,5 \nSAVEAS\n\n" + site + "\nNEW\n\n-XREF A " + site +
+         "\n0,0 1 1 0\n-BLOCK PLOT\n0,0 ALL \nSAVEAS\n\n" + library + "\n");
+    newDrawing();
+    type("-INSERT\n" + library + "\n0,0 1 1 0\n");
+    ZrDbObjectId block;
+    ASSERT_EQ(ZrDbSymbolUtilities::getBlockId(block, L"site", database()), Zorv::eOk);
+    EXPECT_TRUE(ZrDbObjectPointer<ZrDbBlockTableRecord>(block)->xrefDatabase());
 }
 
 TEST_F(CarriedObjects, KeepTheLookOfStylesThatAllDrawingsHave)

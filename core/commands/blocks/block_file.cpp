@@ -19,6 +19,7 @@
 #include "database/dynamic_blocks.h"
 #include "database/symbol_search.h"
 #include "database/symbol_tables.h"
+#include "database/xref/loader.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
@@ -210,9 +211,13 @@ static Zorv::ErrorStatus bringOtherBlocks(ZrDbDatabase& file, const ZrString& ma
             others.append(id);
     }
     ZrDbIdMapping map;
-    return others.isEmpty()
-               ? Zorv::eOk
-               : file.wblockCloneObjects(others, curDwg->tableId(SymbolKind::Block), map, ZrDb::kDrcKeep);
+    const Zorv::ErrorStatus status =
+        others.isEmpty()
+            ? Zorv::eOk
+            : file.wblockCloneObjects(others, curDwg->tableId(SymbolKind::Block), map, ZrDb::kDrcKeep);
+    if (status == Zorv::eOk)
+        zr::bringReferences(file, *curDwg);
+    return status;
 }
 
 bool bringNewBlocks(ZrDbDatabase& file)
