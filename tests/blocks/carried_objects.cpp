@@ -306,6 +306,36 @@ TEST_F(CarriedObjects, ShowTheLayersOfReferencesAsTheyDid)
     EXPECT_EQ(result("(cdr (assoc 62 (tblsearch \"LAYER\" \"site|WALL\")))"), "3") << "one within another";
 }
 
+TEST_F(CarriedObjects, ShowTheirFileWhateverElseHasItsNameOrGoes)
+{
+    std::filesystem::create_directory(pathOf("new"));
+    const std::string site = pathOf("site.dwg"), other = pathOf("new/site.dwg"),
+                      around = pathOf("around.dwg"), part = pathOf("part.dwg");
+    for (const std::string& file : {site, other}) {
+        newDrawing();
+        type("-LAYER M WALL\n\nLINE 0,0 5,5 \nSAVEAS\n\n" + file + "\n");
+    }
+    newDrawing();
+    type("-XREF A " + site + "\n0,0 1 1 0\nSAVEAS\n\n" + around + "\n");
+    type("-LAYER C 3 site|WALL\n\n-WBLOCK\n" + part + "\n\n0,0 ALL\n\n");
+    const std::string shown = "(defun file (n) (cdr (assoc 1 (tblsearch \"BLOCK\" n))))\n"
+                              "(defun color (n) (cdr (assoc 62 (tblsearch \"LAYER\" n))))\n";
+    for (const std::string& way :
+         {"-INSERT\n" + part + "\n0,0 1 1 0\n", "-INSERT\n*" + part + "\n0,0 1 0\n"}) {
+        newDrawing();
+        type(shown + "-XREF A " + other + "\n0,0 1 1 0\n" + way + way);
+        EXPECT_EQ(result("(list (= (file \"site$1\") \"" + site +
+                         "\") (color \"site$1|WALL\") "
+                         "(color \"site|WALL\") (file \"site$2\"))"),
+                  "(T 3 7 nil)")
+            << way;
+        newDrawing();
+        type(shown + "-XREF A " + around + "\n0,0 1 1 0\n" + way + "-XREF D around\n");
+        EXPECT_EQ(result("(= (file \"site\") \"" + site + "\")"), "T")
+            << "after what showed it, too: " << way;
+    }
+}
+
 // A library that holds nothing but blocks.
 TEST_F(CarriedObjects, OfBlocksThatNobodyShowsYetShowTheirFiles)
 {

@@ -19,6 +19,7 @@
 #include "database/tables/symbol_data.h"
 #include "database/text/justification.h"
 #include "database/text/style_fonts.h"
+#include "database/xref/loader.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
@@ -94,6 +95,38 @@ ZrDbObjectId presentFor(const ZrDbSymbolTableRecord& record, const ZrDbSymbolTab
             haveSameFontFiles(static_cast<const ZrDbTextStyleTableRecord&>(record), *mine))
             return table.idAt(i);
     return {};
+}
+
+// Within the drawings that it refers to the loader tells files apart.
+bool namesFile(const ZrDbBlockTableRecord* block)
+{
+    return block && block->isFromExternalReference() && !block->isNestedReference();
+}
+
+// Files of several folders may have one name.
+bool showsOtherFile(const ZrDbBlockTableRecord* theirs, ZrDbObjectId present)
+{
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> ours(namesFile(theirs) ? present : ZrDbObjectId());
+    return ours && ours->isFromExternalReference() && !showSameFile(*theirs, *ours);
+}
+
+// Whatever it is called. Null: nothing here shows that file.
+ZrDbObjectId referenceLike(const ZrDbBlockTableRecord& theirs, const ZrDbDatabase& drawing)
+{
+    for (const ZrDbObjectId id : referenceBlocks(drawing))
+        if (const ZrDbObjectPointer<ZrDbBlockTableRecord> ours(id); showSameFile(theirs, *ours))
+            return id;
+    return {};
+}
+
+// Also among the originals, which may all come.
+ZrString nameFreeInBoth(const ZrDbSymbolTable& table, const ZrDbSymbolTableRecord& record)
+{
+    const ZrDbObjectPointer<ZrDbSymbolTable> theirs(record.ownerId());
+    for (int number = 1;; ++number)
+        if (const ZrString free = ZrString::format(L"%s$%d", record.getName(), number);
+            !table.has(free) && !(theirs && theirs->has(free)))
+            return free;
 }
 
 } // namespace
@@ -263,19 +296,36 @@ void Cloner::bring(ZrDbStub* original)
     }
 }
 
+// "site|walls" is "site$1|walls" if another reference has the name "site" here.
+ZrString Cloner::nameHere(const ZrDbSymbolTableRecord& record) const
+{
+    const ZrString name = record.getName();
+    const std::size_t bar = name.find(L'|');
+    const auto reference =
+        record.isDependent() ? m_references.find(ZrString(name.substr(0, bar))) : m_references.end();
+    return reference == m_references.end() ? name : reference->second + name.substr(bar);
+}
+
 void Cloner::bringRecord(ZrDbStub* original, ZrDbSymbolTable& table)
 {
     const auto* const record = ZrDbSymbolTableRecord::cast(original->slowObject());
     if (!record)
         return;
-    ZrString name = record->getName();
+    ZrString name = nameHere(*record);
     const auto* const block = ZrDbBlockTableRecord::cast(record);
     const bool isAnonymous = block && block->isAnonymous() && !block->isLayout();
     const bool isDependent = m_map.duplicateRecordCloning() == ZrDb::kDrcDependent && !isAnonymous &&
                              !isInEveryDrawing(table.symbolKind(), name);
     if (isDependent)
         name = m_map.referenceName() + L"|" + name;
-    if (const ZrDbObjectId present = presentFor(*record, table, name); !present.isNull()) {
+    ZrDbObjectId present = presentFor(*record, table, name);
+    if (showsOtherFile(block, present)) {
+        present = referenceLike(*block, *m_to.database());
+        name = present.isNull() ? nameFreeInBoth(table, *record)
+                                : ZrDbObjectPointer<ZrDbSymbolTableRecord>(present)->getName();
+        m_references[record->getName()] = name;
+    }
+    if (!present.isNull()) {
         // A drawing that becomes the block "door" may have a block "door" inside.
         const bool holdsItself = !m_copies.empty() && present == ZrDbObjectId(m_copies.front().owner);
         const bool isRenamed = m_map.duplicateRecordCloning() == ZrDb::kDrcNewName && !isShapeFile(*record);
@@ -442,6 +492,23 @@ void Cloner::noteDiffering()
     m_differing = differencesOf(inPlace, copied, m_map);
 }
 
+void Cloner::keepReferences() const
+{
+    for (const Copy& each : m_kept) {
+        const auto* const theirs = ZrDbBlockTableRecord::cast(each.original->slowObject());
+        const auto* const present = ZrDbBlockTableRecord::cast(each.stub->slowObject());
+        if (!namesFile(theirs) || !present || !present->isNestedReference())
+            continue;
+        const ZrDbObjectPointer<ZrDbBlockTableRecord> ours(each.stub, ZrDb::kForWrite);
+        if (!ours)
+            continue;
+        ours->setIsNestedReference(false);
+        ours->setIsFromOverlayReference(theirs->isFromOverlayReference());
+        ours->setPathName(theirs->pathName());
+        nameFilesInFull(*theirs, *ours);
+    }
+}
+
 void Cloner::keepSizesOfReferences() const
 {
     std::set<const ZrDbStub*> kept;
@@ -530,6 +597,7 @@ Zorv::ErrorStatus Cloner::make(bool keepFirstOpen)
         }
     }
     if (good) {
+        keepReferences();
         keepSizesOfReferences();
         keepAlignedTexts();
         keepDashes();

@@ -2,6 +2,8 @@
 // refer to.
 #pragma once
 
+#include <map>
+
 #include "database/clone/differences.h"
 #include "database/ZrDbIdMapping.h"
 #include "database/ZrDbImpDatabase.h"
@@ -42,6 +44,7 @@ private:
     bool isBlockThere(ZrDbStub* symbol) const; // false for what is no block
     void bring(ZrDbStub* original);
     void bringRecord(ZrDbStub* original, ZrDbSymbolTable& table);
+    ZrString nameHere(const ZrDbSymbolTableRecord& record) const;
     void bringEntry(ZrDbStub* original, ZrDbDictionary& dictionary);
     ZrString freeNumber(const ZrDbDictionary& dictionary, const ZrString& key) const;
     ZrDbObjectId counterpart(const ZrDbStub* dictionary);
@@ -50,6 +53,7 @@ private:
     void place(const Copy& copy);
     bool replace(const Copy& record) const;
     void noteDiffering();
+    void keepReferences() const;        // that only other drawings named until now
     void keepSizesOfReferences() const; // to blocks that stay as they are
     void keepAlignedTexts() const;      // whose style has other letters here
     void keepDashes() const;
@@ -58,8 +62,9 @@ private:
     ZrDbIdMapping& m_map;
     ZrDbImpDatabase& m_to;
     std::vector<Copy> m_copies;
-    std::vector<Copy> m_replaced; // those that stay, with what the originals have
-    std::vector<Copy> m_kept;     // and as they are
+    std::vector<Copy> m_replaced;              // those that stay, with what the originals have
+    std::vector<Copy> m_kept;                  // and as they are
+    std::map<ZrString, ZrString> m_references; // that are called otherwise here
     Differences m_differing;
     int m_unknown = 0;
 };

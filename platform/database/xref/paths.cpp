@@ -115,6 +115,33 @@ ZrString zrdbConstructRelativePath(const ZrString& file, const ZrString& folder)
     return FileSystem::pathRelativePathTo(folder + L"/.", file);
 }
 
+static ZrString fileSeenFrom(const ZrDbDatabase& drawing, const ZrString& path)
+{
+    return zrdbFindXrefFile(path, zr::folderOf(drawing.getFilename()), drawing.imp()->database());
+}
+
+// Also if nothing lies there.
+static ZrString placeNamedBy(const ZrDbBlockTableRecord& reference)
+{
+    ZrString path = reference.pathName();
+    path.replaceAll(L"\\", L"/");
+    return FileSystem::getRealPath(FileSystem::concatPathToBasePath(path, zr::folderOfDrawing(reference)));
+}
+
+bool zr::showSameFile(const ZrDbBlockTableRecord& theirs, const ZrDbBlockTableRecord& ours)
+{
+    const auto fileOf = [](const ZrDbBlockTableRecord& reference) {
+        const ReferencedDrawing& loaded = referenceOf(reference.objectId());
+        return loaded.drawing && loaded.path == reference.pathName()
+                   ? loaded.file
+                   : fileSeenFrom(*reference.database(), reference.pathName());
+    };
+    const ZrString here = fileOf(ours), there = fileOf(theirs),
+                   file = there.empty() ? fileSeenFrom(*ours.database(), theirs.pathName()) : there;
+    return file.empty() ? placeNamedBy(theirs).equalsNoCase(placeNamedBy(ours))
+                        : !here.empty() && FileSystem::equivalent(file, here);
+}
+
 ZrString zr::fileBeside(const ZrDbDatabase& drawing, const ZrString& path)
 {
     return fileIn(folderOf(drawing.getFilename()), path);

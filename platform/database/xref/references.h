@@ -54,6 +54,8 @@ ZrString readPath(ZrDbDwgFiler& filer, const ZrString& folderNow);
 void tellIfMoved(const ZrDbDatabase& from, const ZrString& path, ZrDbObjectId reference);
 
 const ReferencedDrawing& referenceOf(const ZrDbStub* block);
+// A reference of another drawing, as it will be found from here, and one of this drawing.
+bool showSameFile(const ZrDbBlockTableRecord& theirs, const ZrDbBlockTableRecord& ours);
 
 // The block whose entities a reference to this one shows: the model space of another drawing, or itself.
 ZrDbStub* blockShownBy(ZrDbStub* block);
