@@ -725,6 +725,15 @@ TEST_F(FollowingHatches, GoWithTheWallBetweenTwoRoomsOfOneSolid)
         }
 }
 
+TEST_F(FollowingHatches, GoWithTheWindowThatTheyFillHoweverFarItMovesWithinItsSolid)
+{
+    for (const std::string way : {"2,0", "3,0", "7,2", "-3,0"}) {
+        type("ERASE ALL \nBOX 0,0 20,9 3\nBOX 4,2 7,5 3\nSUBTRACT 0,0 \n7,5 \nHATCH 5,4\n\n");
+        type("SOLIDEDIT F M 4,3,1 7,3,1 5,2,1 5,5,1  0,0 " + way + "\n\n\n");
+        EXPECT_EQ(hatch(), "9") << way << said();
+    }
+}
+
 TEST_F(FollowingHatches, DontRunOverASolidThatBecomesOneWithTheirs)
 {
     const std::string beside = "BOX 8,0 16,2 3\nHATCH 2,1\n\n",

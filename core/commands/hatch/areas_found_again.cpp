@@ -19,6 +19,7 @@
 #include "hatch/compared_areas.h"
 #include "hatch/edge_places.h"
 #include "hatch/edge_sides.h"
+#include "hatch/edges_beyond_change.h"
 #include "hatch/gone_edges.h"
 #include "hatch/ground_behind.h"
 #include "hatch/hatch_maker.h"
@@ -438,6 +439,36 @@ std::optional<ZrGeMatrix3d> moveOfMost(const ZrDbHatchLoop& outline, const Chang
     return {};
 }
 
+// Of a window, say, within the solid that bounds it. Nothing: its sides have moved otherwise than each other.
+std::optional<ZrGeMatrix3d> moveOfEdgesAlong(const ZrDbHatchLoop& loop, const ChangedBoundary& changed,
+                                             const ZrGeVector3d& normal, double width)
+{
+    const ZrGeMatrix3d toPlane = ZrGeMatrix3d::worldToPlane(normal);
+    const IndexedOutline outline(loop.outline(width / 4));
+    const auto placeOn = [](const ZrGeCurve3d& edge, double share) {
+        const ZrGeInterval range = edge.interval();
+        return edge.evalPoint(std::lerp(range.lowerBound(), range.upperBound(), share));
+    };
+    std::optional<ZrGeVector3d> way;
+    for (const ZrDbObjectId id : loop.sources) {
+        const auto change = changed.find(id);
+        const ZrDbObjectPointer<ZrDbEntity> entity(change == changed.end() ? ZrDbObjectId() : id);
+        if (!entity)
+            return {};
+        for (const zr::FollowedEdge& edge : edgesBeyondChange(*entity, change->second))
+            for (const double share : {0.0, 0.5, 1.0}) {
+                const ZrGePoint3d before = placeOn(*edge.before, share), place = toPlane * before;
+                const ZrGeVector3d own = placeOn(*edge.after, share) - before;
+                if (!outline.isOnEdge({place.x, place.y}, width))
+                    continue;
+                if (way && (own - *way).length() > width)
+                    return {};
+                way = own;
+            }
+    }
+    return way ? std::optional(ZrGeMatrix3d::translation(*way)) : std::nullopt;
+}
+
 // Where most of its outline has moved the same way, the area lies there now: a wall between two others stays
 // that wall though the next one comes to lie where it was.
 Part movedWithOutline(Part part, const ChangedBoundary& changed, const ZrGeVector3d& normal)
@@ -446,6 +477,8 @@ Part movedWithOutline(Part part, const ChangedBoundary& changed, const ZrGeVecto
     std::optional<ZrGeMatrix3d> move = changed.moveOfAll(outline.sources);
     if (!move)
         move = moveOfMost(outline, changed, normal, outlineWidth * sizeOf(part));
+    if (!move)
+        move = moveOfEdgesAlong(outline, changed, normal, outlineWidth * sizeOf(part));
     return move ? movedBy(*move, std::move(part), ZrGeMatrix3d::worldToPlane(normal)) : part;
 }
 
