@@ -230,6 +230,27 @@ TEST_F(LineCommand, BeginsOnTheFaceUnderThePointer)
     EXPECT_NEAR(linesOf(database()).back().to.z, 0, 1e-9);
 }
 
+// Roofs had been drawn as high above the ridge as ELEVATION said, and the next point higher still.
+TEST_F(LineCommand, FiguresLieOnFacesWhateverTheElevationIs)
+{
+    type("BOX 0,0,0 10,10,3\n-VIEW SWISO\nUCS W\nZOOM E\nVSCURRENT H\nOSMODE 0\n");
+    for (const double elevation : {0., 2., 3., -1.}) {
+        set(L"ELEVATION", elevation);
+        type("LINE\n");
+        move(pixelOf(3, 4, 3));
+        click(pixelOf(3, 4, 3));
+        click(pixelOf(7, 5, 3));
+        type("@1,0\n\n");
+        const Lines lines = linesOf(database());
+        ASSERT_GE(lines.size(), 2u);
+        const PlainLine &first = lines[lines.size() - 2], &last = lines.back();
+        EXPECT_NEAR(first.from.x, 3, 0.1) << elevation;
+        for (const PlainPoint& each : {first.from, first.to, last.to})
+            EXPECT_NEAR(each.z, 3, 1e-9) << elevation;
+    }
+    set(L"ELEVATION", 0);
+}
+
 // Between its rim and the chords of a coarse outline a click went through to the ground.
 TEST_F(LineCommand, FiguresLieOnRoundFacesUpToTheRim)
 {

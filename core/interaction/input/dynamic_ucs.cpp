@@ -105,11 +105,27 @@ std::optional<DrawingFace> faceMeant(const ZrGePoint3d& local, int snapModes)
     return round && !round->plane.zAxis().isParallelTo(up) ? round : under;
 }
 
+// So that what has the current elevation in it goes through the place.
+void putAtElevation(ZrDbUcsPlane& plane, const ZrGePoint3d& place)
+{
+    const ZrGeVector3d up = plane.zAxis();
+    const double height = (place - plane.origin()).dotProduct(up) - currentElevation();
+    plane.setOrigin(plane.origin() + up * height);
+}
+
+bool drawsIn(const ZrDbUcsPlane& plane)
+{
+    ZrDbUcsPlane own = ownPlane();
+    const bool isGround = planeOf(plane).isCoplanarTo(planeOf(own));
+    own.setOrigin(own.origin() + own.zAxis() * currentElevation());
+    return isGround || planeOf(plane).isCoplanarTo(planeOf(own));
+}
+
 // On a face in the plane where he draws anyway the user keeps his axes.
 std::optional<DrawingFace> faceToDrawOn(const ZrGePoint3d& local, int snapModes)
 {
     std::optional<DrawingFace> face = isPlanOfLines() ? std::nullopt : faceMeant(local, snapModes);
-    return face && !planeOf(face->plane).isCoplanarTo(planeOf(ownPlane())) ? face : std::nullopt;
+    return face && !drawsIn(face->plane) ? face : std::nullopt;
 }
 
 } // namespace
@@ -153,7 +169,9 @@ bool CZrGetUserInput::SetTrackedUCS(const double* point, int snapModes)
     ZrEdUcsReactorManager& listeners = ZrEdUcsReactorManager::instance();
     if (!listeners.notifyDynamicUcsDetected(face->entity, face->id, planeOf(face->plane)))
         return false;
-    layPlane(face->plane, std::max(face->halfWidth, face->halfHeight));
+    ZrDbUcsPlane plane = face->plane;
+    putAtElevation(plane, plane.origin());
+    layPlane(plane, std::max(face->halfWidth, face->halfHeight));
     now.face = std::move(face);
     if (!now.labelsBefore)
         now.labelsBefore = prefs().CROSSHAIRLABEL;
@@ -200,9 +218,7 @@ std::optional<ZrGePoint3d> CZrGetUserInput::placeOnBentFace(const ZrGePoint3d& l
 void CZrGetUserInput::liftPlaneTo(const ZrGePoint3d& place)
 {
     ZrDbUcsPlane plane = *csps;
-    const ZrGeVector3d up = plane.zAxis();
-    const double height = (place - plane.origin()).dotProduct(up) - currentElevation();
-    plane.setOrigin(plane.origin() + up * height);
+    putAtElevation(plane, place);
     layPlane(plane, 0);
     ud_xset(static_cast<int>(InputExtended::KeepDynamicUcsOrigin));
 }
@@ -214,7 +230,9 @@ void CZrGetUserInput::beginPlaneAt(const double* point)
         ud_xtest(static_cast<int>(InputExtended::KeepDynamicUcsOrigin)))
         return;
     ZrDbUcsPlane plane = *csps;
-    plane.moveOrigin(inWorld(LocalPoint(point[0], point[1], point[2])), csps == &psps);
+    const ZrGePoint3d place = inWorld(LocalPoint(point[0], point[1], point[2]));
+    plane.moveOrigin(place, csps == &psps);
+    putAtElevation(plane, place);
     turnUcs(plane, true);
     ZrEdUcsReactorManager::instance().notifyUcsChangeWasDynamicOriginUpdate();
     regen->setInitialDUCSPick(true);

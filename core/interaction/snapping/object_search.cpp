@@ -386,7 +386,7 @@ bool ObjectSnapSearch::isBelowUser(const ZrGePoint3d& point) const
     constexpr double allowed = 1e-6;
     ZrGePoint3d own;
     cvwtu(point.data(), own.data());
-    return own.z <= -allowed;
+    return own.z - currentElevation() <= -allowed;
 }
 
 namespace
