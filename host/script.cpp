@@ -237,7 +237,7 @@ bool Script::goesOnWith(const ZrString& text)
 }
 
 // A line that begins with a command means that command: the one before wasn't given its last answer.
-void Script::answerRefused(const ZrString& answer)
+void Script::answerRefused(const ZrString& answer, AskedFor asked)
 {
     if (answer.starts_with(L"(")) {
         m_isProgramRefused = true;
@@ -246,7 +246,8 @@ void Script::answerRefused(const ZrString& answer)
     auto& driver = m_host.driver();
     const std::wstring word = driver.beginOfLine(answer.c_str());
     if (!goesOnWith(answer)) {
-        if (answer.find(L',') != ZrString::npos && !std::iswalpha(answer.front()))
+        const bool isPlace = answer.find(L',') != ZrString::npos && !std::iswalpha(answer.front());
+        if (isPlace || asked == AskedFor::Place)
             documentCommands()->isPlaceMissing = true;
         // Behind Enter or a click another one may follow; without a line it is told again.
         m_isTextRefused |= !answer.empty() && !driver.typedOfLine().empty();
@@ -426,7 +427,7 @@ void Script::wordUnread()
         fail(L"the command before it takes only the mouse: " +
              word.substr(0, word.find_last_not_of(L" \n") + 1));
     else
-        answerRefused(word.c_str());
+        answerRefused(word.c_str(), AskedFor::Another);
 }
 
 std::optional<std::wstring> Script::readLine()

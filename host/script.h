@@ -36,7 +36,7 @@ public:
     void objectsMissed() override { m_areAnswersLeft = true; }
     void endScript(int exitCode) override;
     void skipAnswer(std::initializer_list<const wchar_t*> words) override;
-    void answerRefused(const ZrString& answer) override;
+    void answerRefused(const ZrString& answer, AskedFor asked) override;
     bool goesOnWith(const ZrString& text) override;
     void wordUnread() override;
     void lineIsDoubtful(const ZrString& why) override { fail(why.c_str()); }

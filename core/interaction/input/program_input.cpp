@@ -340,7 +340,7 @@ int CZrCoreInput::EvaluateExpression(const upacket& packet, ZrString text, const
         GetActiveCmdThroat()->scriptControl()->stop(); // what follows may need what it should have made
     if (answer.state != State::Done) {
         if (isAnswer && answer.state == State::Failed && !takesObjects(packet)) // others may still be picked
-            tellRefusedAnswer(L"!" + text);
+            tellRefusedAnswer(L"!" + text, askedFor(packet));
         return -1;
     }
     if (isAnswer) {
@@ -349,7 +349,7 @@ int CZrCoreInput::EvaluateExpression(const upacket& packet, ZrString text, const
             return takeValue(value.get(), packet);
         badinput(wordsOf(isNamed ? Message::HoldsNothing : Message::GivesNothing, text),
                  false); // Enter would take what is offered
-        tellRefusedAnswer(L"!" + text);
+        tellRefusedAnswer(L"!" + text, askedFor(packet));
         return -1;
     }
     if (!answer.text.empty()) // there is no question: the user wanted to know it

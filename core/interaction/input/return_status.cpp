@@ -95,7 +95,7 @@ int CZrGetUserInput::GetReturnStatus(const upacket* packet, const wchar_t* text)
         return UDStatus::Invalid;
     const int status = refuse(*packet, text);
     if (status == UDStatus::Invalid)
-        tellRefusedAnswer(answer);
+        tellRefusedAnswer(answer, askedFor(*packet));
     return status;
 }
 

@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "application/script_host.h"
 #include "requests/DocumentInput.h"
 #include "requests/keyword_text.h"
 #include "requests/request_bits.h"
@@ -28,6 +29,15 @@ unsigned ud_xset(upacket* packet, int bits)
         packet->extendedBits = 0;
     packet->extendedBits |= static_cast<unsigned>(bits);
     return packet->controlBits |= InputControl::HasExtended;
+}
+
+AskedFor askedFor(const upacket& packet)
+{
+    constexpr unsigned isOfSize = InputExtended::NumberIsAnswer | InputExtended::AngleIsAnswer;
+    const unsigned wishes = packet.controlBits & InputControl::HasExtended ? packet.extendedBits : 0;
+    const bool isPlace = wishes & InputExtended::PointRequest && !(wishes & isOfSize) &&
+                         !(packet.controlBits & InputControl::KeepLastPoint);
+    return isPlace ? AskedFor::Place : AskedFor::Another;
 }
 
 bool isFactor(const upacket& packet)

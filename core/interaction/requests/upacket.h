@@ -8,6 +8,7 @@
 #include "requests/read_status.h"
 #include "runtime/ZrString.h"
 
+enum class AskedFor;
 using PacqExpression = std::shared_ptr<const PacqNode>;
 
 // What the user reads after an answer that doesn't fit: a text of the caller, or one of the numbered ones.
@@ -45,6 +46,7 @@ public:
 };
 
 unsigned ud_xset(upacket* packet, int bits); // the new control word
+AskedFor askedFor(const upacket& packet);    // a place that "@" would count from
 bool isFactor(const upacket& packet);        // what is asked for; fractions count in all units
 
 // The same bits and answers as applications know them.

@@ -360,10 +360,10 @@ ZrString beforePlace(const ZrString& answers)
     return isPlace ? answers.substr(0, begin) : answers;
 }
 
-void tellRefusedAnswer(const ZrString& answer)
+void tellRefusedAnswer(const ZrString& answer, AskedFor asked)
 {
     if (scriptHost())
-        scriptHost()->answerRefused(answer);
+        scriptHost()->answerRefused(answer, asked);
     if (CCmdThroat* const throat = GetActiveCmdThroat())
         throat->scriptControl()->answerRefused(answer);
 }

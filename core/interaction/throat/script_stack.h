@@ -109,7 +109,7 @@ ZrString beforePlace(const ZrString& answers); // as far as they can belong to a
 
 // To whoever types for the user: a line that begins with a command means that command, also where the one
 // before still asks.
-void tellRefusedAnswer(const ZrString& answer);
+void tellRefusedAnswer(const ZrString& answer, AskedFor asked = AskedFor::Another);
 // A line that only sets something needs no Enter behind it: then the running command is left for the next
 // one.
 bool scriptGoesOnWith(const ZrString& answer);

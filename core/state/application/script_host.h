@@ -11,6 +11,8 @@ struct ScriptLine { // the one that is being typed
     ZrString read, rest;
 };
 
+enum class AskedFor { Place, Another };
+
 class IZrScriptHost
 {
 public:
@@ -22,7 +24,7 @@ public:
     virtual void objectsMissed() = 0;         // the command ends without them, before its other questions
     virtual void endScript(int exitCode) = 0; // nothing more is typed
     virtual void skipAnswer(std::initializer_list<const wchar_t*> words) = 0; // where one of them comes next
-    virtual void answerRefused(const ZrString& answer) = 0; // it can't be what was asked for
+    virtual void answerRefused(const ZrString& answer, AskedFor asked) = 0;   // it can't be that
     // Whether the text begins a line with the next command, for which the running one is left. Then it comes
     // again.
     virtual bool goesOnWith(const ZrString& text) = 0;
