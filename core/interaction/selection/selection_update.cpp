@@ -257,7 +257,7 @@ Notice<const ZrDbObjectIdArray&, const ZrGeMatrix3d&> objectsAreTurned;
 void tellImpossibleShape(Zorv::ErrorStatus status)
 {
     const bool hasReason =
-        status == Zorv::eStopped || (status >= Zorv::eRoundingStays && status <= Zorv::ePartsCannotFollow);
+        status == Zorv::eStopped || (status >= Zorv::eChamferTooLarge && status <= Zorv::ePartsCannotFollow);
     if (status == Zorv::eNoSuchShape || status == Zorv::eNothingThere || hasReason)
         say(Message::ShapeIsImpossible);
     if (hasReason)
