@@ -177,7 +177,14 @@ TEST_F(SolidHistory, ChamfersRoundASmoothCornerGoAlong)
     const double before = volumes().at(0);
     click(at(4, 1));
     dragGrip(at(5, 2.5), "7,2.5");
-    EXPECT_NEAR(volumes().at(0), before + 2 * (3 * 2 - 0.125), 1e-4);
+    const double wider = before + 2 * (3 * 2 - 0.125);
+    EXPECT_NEAR(volumes().at(0), wider, 1e-4);
+    click(at(4, 1));
+    dragGrip(at(1.5, 3), "9");
+    EXPECT_TRUE(hasSaid("distance is too large"));
+    EXPECT_NEAR(volumes().at(0), wider, 1e-4);
+    type("VPOINT -1,-2,1.5\nZOOM E\nSOLIDEDIT F D 1.293,1.293,1  X X\n");
+    EXPECT_NEAR(volumes().at(0), 6 * 3 * 2 - (6 + 3) * 0.125 + 0.125 / 3, 1e-4) << "without the rounding";
 }
 
 // Without a click on the whole solid, also where the rounded piece was cut from another one since.

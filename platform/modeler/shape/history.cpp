@@ -123,25 +123,36 @@ Piece withPieces(const Piece& piece, std::vector<Piece> pieces)
 using FindParts = std::function<std::vector<int>(int part)>;
 using MayGo = std::function<bool(int edge)>;
 
-// The first distance of a chamfer is measured in a face that may have been parted since. The kernel starts at
-// the first edge, finds the other parts by their direction, and runs on round smooth corners. Below 0: an
-// edge lies elsewhere.
-int baseOfChamfer(const SharedShape& solid, const std::vector<int>& parts, const std::vector<int>& edges)
+bool isAtAll(const Shape& solid, const std::vector<int>& faces, const std::vector<int>& edges)
 {
     std::vector<int> border;
-    for (const int part : parts)
-        std::ranges::copy(solid->edgesOf(part), std::back_inserter(border));
-    const auto isAtPart = [&](int edge) { return std::ranges::count(border, edge) > 0; };
-    const auto runsOn = [&](int edge) {
-        return std::ranges::any_of(shapeKernel()->roundedWith(solid, edge), [&](int other) {
-            return isAtPart(other) && std::ranges::count(edges, other);
-        });
-    };
-    const auto first = std::ranges::find_if(
-        parts, [&](int part) { return std::ranges::count(solid->edgesOf(part), edges.front()); });
-    const bool areReached =
-        std::ranges::all_of(edges, [&](int edge) { return isAtPart(edge) || runsOn(edge); });
-    return areReached && first != parts.end() ? *first : -1;
+    for (const int face : faces)
+        std::ranges::copy(solid.edgesOf(face), std::back_inserter(border));
+    return std::ranges::all_of(edges, [&](int edge) { return std::ranges::count(border, edge); });
+}
+
+// The first distance is measured in a face that may have been parted since: the kernel starts at the first
+// edge, and finds the other parts by their direction. Where the chamfer runs on round smooth corners, the
+// face on its other side holds all edges. False: some lie elsewhere.
+bool chooseBase(std::vector<double>& chamfer, const SharedShape& solid, const std::vector<int>& parts,
+                const std::vector<int>& edges)
+{
+    const int first = edges.front(), one = firstFaceAt(*solid, first),
+              other = firstFaceAt(*solid, first, one);
+    const bool isOne = std::ranges::count(parts, one);
+    if (!isOne && !std::ranges::count(parts, other))
+        return false;
+    const int base = isOne ? one : other, beyond = isOne ? other : one;
+    chamfer[1] = base;
+    if (isAtAll(*solid, parts, edges))
+        return true;
+    if (beyond >= 0 && isAtAll(*solid, {beyond}, edges)) {
+        chamfer[1] = beyond;
+        std::swap(chamfer[2], chamfer[3]);
+        return true;
+    }
+    const std::vector<int> line = shapeKernel()->roundedWith(solid, first);
+    return std::ranges::all_of(edges, [&](int edge) { return std::ranges::count(line, edge); });
 }
 
 // The sizes of a blend, with the names that its parts have in another shape. Nothing: it lacks one of them.
@@ -167,11 +178,7 @@ std::vector<double> renamed(const Step& blend, const Shape& before, const Shared
     }
     if (blend.kind == Step::Fillets || all.empty())
         return sizes;
-    const int face = baseOfChamfer(now, findFaces(static_cast<int>(sizes[1])), all);
-    if (face < 0)
-        return {};
-    sizes[1] = face;
-    return sizes;
+    return chooseBase(sizes, now, findFaces(static_cast<int>(sizes[1])), all) ? sizes : std::vector<double>();
 }
 
 // What is left when a piece goes. The others of a difference are only cut away from the first.
