@@ -1907,6 +1907,13 @@ TEST_F(FollowingHatches, TakeInWhatHasChangedOutOfSightOnceItIsSeen)
     EXPECT_EQ(hatch(), "38") << said();
     type("U\n");
     EXPECT_EQ(hatch(), "40") << "with its layer";
+    const std::string wall = "LINE 0,0 0,7 \n", block = "0,0\n0,3.5 L \n";
+    type("ERASE ALL \n" + wall + "PLINE 2,2 4,2 4,4 2,4 C\n-BLOCK WALL\n" + block +
+         "PLINE 0,7 8,7 8,0 0,0\n\n-INSERT WALL\n0,0 1 1 0\n(setq b (entlast))\nHATCH 7,1\n\n");
+    type("XCLIP !b \n_N\n_R 20,20 21,21\n");
+    EXPECT_EQ(hatch(), "52 alone") << said();
+    type(wall + "PLINE 4,2 6,2 6,5 4,5 C\n-BLOCK WALL\nY\n" + block + "XCLIP !b \n_D\n");
+    EXPECT_EQ(hatch(), "50") << "the table in the block is longer, and elsewhere" << said();
 }
 
 TEST_F(FollowingHatches, AreNotStretchedAwayFromABoundaryThatStays)

@@ -589,8 +589,10 @@ void followAgain(ZrDbObjectId id, const Change& change, Round& round)
     const bool isAllBack =
         round.earlier.bringBack(*hatch, changed, round.later) && hatch->evaluateHatch() == Zorv::eOk;
     if (!isAllBack &&
-        (followAreas(*hatch, changed, round) == Following::None || followsNothing({data.loops, {}})))
-        return before.putInto(data);
+        (followAreas(*hatch, changed, round) == Following::None || followsNothing({data.loops, {}}))) {
+        before.putInto(data);
+        return round.earlier.takeAlong(*hatch, changed, round.later);
+    }
     hatch->setAssociative(true);
     hatch.close();
     zrdbWatchBoundary(id);
