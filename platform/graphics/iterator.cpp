@@ -109,6 +109,12 @@ void ZorvVectorIterator::next()
     }
 }
 
+void ZorvVectorIterator::passTo(std::uint32_t end)
+{
+    while (!m_atEnd && m_place <= end)
+        next();
+}
+
 void ZorvVectorIterator::readOn(const std::uint32_t* list)
 {
     do

@@ -72,6 +72,7 @@ public:
     void next();
     void leave() { m_atEnd = true; } // who has seen enough
     void nextEntity();               // leaves the innermost entity
+    void passTo(std::uint32_t end);  // over all that was drawn before that place (endOfMask)
 
     const LogicalVector& segment() const { return m_vector; }
     bool isEdgeOfArea() const { return m_isEdgeOfArea; } // of a painted one; its edges follow each other

@@ -304,6 +304,26 @@ TEST_F(SinglePicks, MeetPaintedAreasAnywhereButNotInIslands)
     }
 }
 
+TEST_F(SinglePicks, TakeNothingThatAMaskHides)
+{
+    type("LINE 1,1 9,1 \n(entmake '((0 . \"WIPEOUT\") (100 . \"ZrDbEntity\") (100 . \"ZrDbWipeout\") (10 3.0 "
+         "0.0) (11 4.0 0.0) (12 0.0 9.0) (13 1.0 1.0)))\nLINE 1,3 9,3 \n");
+    const struct {
+        double x, y;
+        bool isSeen;
+    } cases[] = {{5, 1, false}, {8, 1, true}, {5, 3, true}};
+    for (const bool isInSymbol : {false, true}) {
+        if (isInSymbol)
+            type("-BLOCK\nb\n0,0\nALL\n\n-INSERT\nb\n0,0\n1\n1\n0\n");
+        for (const auto& [x, y, isSeen] : cases) {
+            EntityPick pick;
+            inCommand([&] { ZrEntitySelector().pickEntity(pick, L"Line: "); });
+            click(at(x, y));
+            EXPECT_EQ(!pick.entry.entity.isNull(), isSeen) << x << ',' << y << isInSymbol;
+        }
+    }
+}
+
 // The first of them: the second box stands behind it. In a flat view only edges are met.
 TEST_F(SinglePicks, MeetFacesWhereTheyAreShown)
 {

@@ -25,6 +25,11 @@ TEST_F(ObjectSnap, TakesTheBestPointOfWhatLiesUnderTheAperture)
     constexpr const char* numberedWell =
         "CIRCLE 0,0 "
         "0.1\nATTDEF\n\nNO\n\nW1\n0.2,0.1\n0.3\n0\n-BLOCK\nb\n0,0\nALL\n\n-INSERT\nb\n4,4\n1\n1\n0\n\n";
+    const std::string mask = "(entmake '((0 . \"WIPEOUT\") (100 . \"ZrDbEntity\") (100 . \"ZrDbWipeout\") "
+                             "(10 3.0 0.0) (11 4.0 0.0) (12 0.0 2.0) (13 1.0 1.0)))\n",
+                      line = "LINE 1,1 9,1 \n", hidden = line + mask, shown = mask + line,
+                      symbol = "-BLOCK\nb\n0,0\nALL\n\n-INSERT\nb\n0,0\n1\n1\n0\n",
+                      hiddenIn = hidden + symbol, shownIn = shown + symbol;
     const struct {
         const char* drawn;
         const char* snap; // typed before the click; else OSMODE
@@ -63,6 +68,11 @@ TEST_F(ObjectSnap, TakesTheBestPointOfWhatLiesUnderTheAperture)
         {"PLINE 1,1 5,1 5,4 C\n", "GCE", 0, 3, 1, 11. / 3, 2},
         {numberedWell, "INS", 0, 4, 4, 4, 4},
         {numberedWell, "INS", 0, 4.3, 4.2, 4.2, 4.1}, // its number
+        {hidden.c_str(), "", 1, 6, 1, 6, 1},
+        {hidden.c_str(), "", 1, 8, 1, 9, 1},
+        {shown.c_str(), "", 1, 6, 1, 9, 1},
+        {hiddenIn.c_str(), "", 1, 6, 1, 6, 1},
+        {shownIn.c_str(), "", 1, 6, 1, 9, 1},
     };
     for (const auto& c : cases) {
         newDrawing();

@@ -23,6 +23,7 @@
 #include "display/ZrDisplay.h"
 #include "drawcontext/ZrGiContextImp.h"
 #include "geometry/curves3d.h"
+#include "graphics/masks.h"
 #include "regeneration/draw_order.h"
 #include "regeneration/hidden_lines.h"
 #include "regeneration/layer_colours.h"
@@ -85,6 +86,7 @@ void ZrQueryEntity::Search::begin(int queryFlags, int rejectMask)
     frozen = 0;
     hasGivenUp = takesAnyKind = false;
     through.clear();
+    masked = {};
     found.wipe(false);
     selector.reset();
     kindBefore = ~0u;
@@ -262,6 +264,8 @@ bool ZrQueryEntity::Search::meets(const SelectionView& view, const Candidate& ca
     shape.begin();
     lookFor(shape);
     vectors.start(*ZrDisplay::curDisplay(), candidate.segment, view.viewport().index());
+    if (candidate.segment == masked.segment)
+        vectors.passTo(masked.end);
     if (vectors.atEnd()) // its layer is off, or it is hidden in another way
         return false;
     if (hasTextGaps(entity))
@@ -649,13 +653,30 @@ void ZrQueryEntity::Search::leaveOutBeside(const SelectionView& view, Shape& sha
     });
 }
 
+// What a mask covers isn't seen, and who clicks there means nothing below it. What is selected stands out
+// through masks.
+void ZrQueryEntity::Search::leaveOutMasked(const SelectionView& view, const apbox& box,
+                                           std::vector<Candidate>& met)
+{
+    masked = {};
+    const bool isDeselecting = selected && !adds;
+    if (met.empty() || typedAt || isDeselecting || flags & QueryFlag::AllUnderTheBox ||
+        chosenShadeMode(view.viewport()) != ShadeMode::Flat2d)
+        return;
+    const Masked hidden = maskedOf(met, *ZrDisplay::curDisplay(), view.viewport().index(),
+                                   {box.xmin, box.ymin, box.xmax, box.ymax});
+    met.erase(met.begin(), met.begin() + static_cast<std::ptrdiff_t>(hidden.segments));
+    masked = {met.front().segment, hidden.end};
+}
+
 // What the question has no use for isn't in front of what it takes. Where nothing else lies it is found all
 // the same, so that the user hears why it won't do; but it doesn't stand out.
 void ZrQueryEntity::Search::pick(const SelectionView& view, const apbox& box)
 {
     CrossingBox shape;
     shape.box = box;
-    const std::vector<Candidate> met = candidates(view, box);
+    std::vector<Candidate> met = candidates(view, box);
+    leaveOutMasked(view, box, met);
     std::vector<ZrDbStub*> under(met.begin(), met.end());
     sortByDepth(view, box, under);
     const bool takesAll = flags & QueryFlag::AllUnderTheBox;

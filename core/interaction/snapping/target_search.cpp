@@ -9,6 +9,7 @@
 #include "display/display_queue.h"
 #include "display/entity_segments.h"
 #include "display/ZrDisplay.h"
+#include "graphics/masks.h"
 #include "regeneration/shown_objects.h"
 #include "requests/ZrEdImpInputPointManager.h"
 #include "runtime/ZrPoint.h"
@@ -16,6 +17,7 @@
 #include "snapping/screen_crossings.h"
 #include "variables/system_variables.h"
 #include "viewports/layout_viewports.h"
+#include "viewports/viewport_names.h"
 #include "viewports/ZrViewport.h"
 
 namespace
@@ -96,9 +98,14 @@ void ObjectSnapSearch::gather()
     const ZrPoint<int> low = viewport.cvdtsc({centre.x - half, centre.y - half});
     const ZrPoint<int> high = viewport.cvdtsc({centre.x + half, centre.y + half});
     const LogicalWindow window{low.x, low.y, high.x, high.y};
-    for (const KeptSegment& kept : segmentsIn(*display, viewport.index(), window)) {
+    const std::vector<KeptSegment> under = segmentsIn(*display, viewport.index(), window);
+    const bool isPlan = chosenShadeMode(viewport) == ShadeMode::Flat2d;
+    const Masked masked =
+        isPlan && !m_question.typed ? maskedOf(under, *display, viewport.index(), window) : Masked();
+    for (std::size_t i = masked.segments; i < under.size(); ++i) {
+        const KeptSegment& kept = under[i];
         if (const ZrDbStub* const entity = entityOfKey(kept.key); entity && !entity->isErased()) {
-            gatherInside(kept.segment, window);
+            gatherInside(kept.segment, window, i == masked.segments ? masked.end : 0);
             gatherMiddle({{.key = kept.key}});
         }
         if (m_hasTooMany)
@@ -124,7 +131,8 @@ void ObjectSnapSearch::gatherMiddle(const Nesting& nesting)
 }
 
 // Each object that has drawn a vector under the aperture, also inside of blocks, and each of its edges.
-void ObjectSnapSearch::gatherInside(Vrel::Segment segment, const LogicalWindow& aperture)
+void ObjectSnapSearch::gatherInside(Vrel::Segment segment, const LogicalWindow& aperture,
+                                    std::uint32_t masked) // endOfMask
 {
     const apbox box{aperture.x1, aperture.y1, aperture.x2, aperture.y2};
     ZorvVectorIterator vectors;
@@ -132,6 +140,7 @@ void ObjectSnapSearch::gatherInside(Vrel::Segment segment, const LogicalWindow& 
     if (m_question.modes & SnapMode::Centre)
         vectors.setTakesMiddles();
     vectors.startSearch(*ZrDisplay::curDisplay(), segment, m_aperture.viewport().index(), aperture);
+    vectors.passTo(masked);
     m_lastPath.clear();
     while (!vectors.atEnd() && !m_hasTooMany) {
         const LogicalVector& v = vectors.segment();

@@ -118,7 +118,7 @@ std::vector<std::array<double, 4>> linesOfThinStretches(const Band& band)
     return lines;
 }
 
-std::vector<Point> pointsOf(const std::vector<double>& xy)
+std::vector<Point> cornersIn(const std::vector<double>& xy)
 {
     std::vector<Point> points;
     for (std::size_t i = 0; i + 1 < xy.size(); i += 2)
@@ -131,7 +131,7 @@ std::vector<Point> pointsOf(const std::vector<double>& xy)
 std::vector<double> zr::pathOfThinFill(const std::vector<double>& xy)
 {
     constexpr std::size_t fewest = 3;
-    const std::vector<Point> points = pointsOf(xy);
+    const std::vector<Point> points = cornersIn(xy);
     if (points.size() < fewest || isSurelyWide(points))
         return {};
     const std::vector<double> line = lineOfThinStrip(points);
@@ -142,7 +142,7 @@ std::vector<std::array<double, 4>> zr::linesOfThinTips(const std::vector<double>
 {
     constexpr std::size_t mostNumbers = 8, corners = 3; // lines that end in a point have two corners there
     if (xy.size() > mostNumbers)
-        return linesOfThinStretches(Band(pointsOf(xy)));
+        return linesOfThinStretches(Band(cornersIn(xy)));
     std::vector<Point> points;
     for (std::size_t i = 0; i + 1 < xy.size(); i += 2)
         if (points.empty() || std::hypot(xy[i] - points.back().x, xy[i + 1] - points.back().y) > thinnest / 2)

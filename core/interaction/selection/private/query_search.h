@@ -39,6 +39,11 @@ struct ZrQueryEntity::Search {
         int firstPlace;
     };
     std::vector<Through> through;
+    // By a mask of its own, of what a pick meets: all that the segment has drawn before that place.
+    struct {
+        Vrel::Segment segment = 0;
+        std::uint32_t end = 0;
+    } masked;
     bool takesTextGaps = false;
     std::uint32_t kindBefore = ~0u;    // of the last object, as most are of the same
     bool isText = false;               // that kind
@@ -78,6 +83,7 @@ struct ZrQueryEntity::Search {
     };
     std::vector<Candidate> candidates(const SelectionView& view, const apbox& box,
                                       const Places& border = {}) const;
+    void leaveOutMasked(const SelectionView& view, const apbox& box, std::vector<Candidate>& met);
     void lookFor(const Shape& shape);
     bool hasTextGaps(ZrDbStub* entity);
     bool takesTextsOf(const SelectionView& view, ZrDbStub* entity, Shape& shape);

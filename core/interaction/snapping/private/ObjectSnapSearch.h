@@ -30,7 +30,7 @@ private:
     using Nesting = std::vector<ZorvVectorIterator::Level>;
 
     void gather();
-    void gatherInside(Vrel::Segment segment, const LogicalWindow& aperture);
+    void gatherInside(Vrel::Segment segment, const LogicalWindow& aperture, std::uint32_t masked);
     void gatherMiddle(const Nesting& nesting);
     void addTargets(const Nesting& nesting, long long marker);
     struct Innermost {
