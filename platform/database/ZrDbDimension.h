@@ -110,6 +110,8 @@ public:
     using PlaceNow = std::function<ZrGePoint3d(ZrDbObjectId object, const ZrGePoint3d& before)>;
     bool measureAt(int index, const ZrDbPointRef& place, const PlaceNow& placeNow = {});
     bool findMeasured(int index, ZrGePoint3d& point) const;
+    // The same as high as its object lies, above or below the dimension.
+    bool findOnObject(int index, ZrGePoint3d& point) const;
     // Where its extension lines begin, in that order. Circles are measured as a whole, and have none.
     std::vector<ZrGePoint3d> feet() const;
 

@@ -202,12 +202,14 @@ static std::vector<MeasuredPoint> pointsNow(const ZrDbDimAssoc& ties, const ZrDb
         if (!space)
             continue;
         const ZrGeVector3d away = space->toDimension.inverse() * awayFromOther(dimension, i, place);
-        const zr::MeasuredPlace before{zr::kindOfMeasured(dimension, i, point), space->there(place),
+        ZrGePoint3d foot = place;
+        if (!space->isOnSheet)
+            dimension.findOnObject(i, foot);
+        const zr::MeasuredPlace before{zr::kindOfMeasured(dimension, i, point), space->there(foot),
                                        space->sight(), away.normal()};
         const auto now = placeNow(point.geometry, before, round);
-        points.push_back(
-            {point.geometry, before.place, now,
-             now ? (space->here(now->place, place) - place) * (i == 0 ? -1 : 1) : ZrGeVector3d()});
+        points.push_back({point.geometry, space->there(place), now,
+                          now ? (space->here(now->place, foot) - foot) * (i == 0 ? -1 : 1) : ZrGeVector3d()});
     }
     return points;
 }

@@ -245,6 +245,14 @@ bool ZrDbDimension::findMeasured(int index, ZrGePoint3d& found) const
     return own < pointCount();
 }
 
+bool ZrDbDimension::findOnObject(int index, ZrGePoint3d& found) const
+{
+    const int own = zr::tiedPoint(*this, index);
+    if (own < pointCount())
+        found = data(this).points[own];
+    return own < pointCount();
+}
+
 std::vector<ZrGePoint3d> ZrDbDimension::feet() const
 {
     std::vector<ZrGePoint3d> feet;
@@ -310,13 +318,14 @@ bool ZrDbDimension::measureAt(int index, const ZrDbPointRef& place, const PlaceN
     if (own >= pointCount())
         return false;
     const std::optional<zr::MeasuredSpace> space = zr::measuredSpace(*this, place.geometry, point(own));
-    ZrGePoint3d found = space ? space->there(point(own)) : ZrGePoint3d();
-    if (placeNow)
-        found = placeNow(place.geometry, found);
-    if (!space || !(isInBlock || place.find(found, space->sight())))
+    if (!space)
         return false;
-    found = space->here(found, point(own));
-    return !found.isEqualTo(point(own)) && setPoint(own, found) == Zorv::eOk;
+    const ZrGePoint3d foot = space->isOnSheet ? point(own) : data(this).points[own];
+    ZrGePoint3d found = placeNow ? placeNow(place.geometry, space->there(point(own))) : space->there(foot);
+    if (!isInBlock && !place.find(found, space->sight()))
+        return false;
+    found = space->here(found, foot);
+    return !found.isEqualTo(foot) && setPoint(own, found) == Zorv::eOk;
 }
 
 double ZrDbLinearDimension::oblique() const
