@@ -106,6 +106,18 @@ TEST_F(Editing, TellsWhatCantBeStretched)
     }
 }
 
+TEST_F(Editing, TellsWhichHatchesStayWithTheirHiddenBoundary)
+{
+    type("-LAYER M hidden\n\nPLINE 0,0 4,0 4,3 0,3 C\n-LAYER S 0\n\n-HATCH 2,1 \n");
+    for (const auto& [layer, isTold] : {std::pair("ON", false), {"OFF", true}})
+        for (const char* const window : {"3,-1 9,4", "-1,-1 9,4"}) {
+            type("-LAYER " + std::string(layer) + " hidden\n\nSTRETCH C " + window + " \n0,0 1,0\n");
+            const std::string told = said();
+            EXPECT_EQ(told.find("Hatches left as they are") != told.npos, isTold) << told;
+            cancel();
+        }
+}
+
 TEST_F(Editing, TellsWhichSymbolsStayWhenTheyAreOnlyCrossed)
 {
     const struct {

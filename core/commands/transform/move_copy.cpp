@@ -10,6 +10,7 @@
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDimension.h"
+#include "database/ZrDbHatch.h"
 #include "database/ZrDbMline.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbProxyObject.h"
@@ -190,6 +191,18 @@ bool followsOneOf(const SSet& objects, const ZrDbEntity& entity)
            });
 }
 
+// It goes as its boundary does, and nothing of that is stretched.
+bool staysWithBoundary(const SSet& objects, const ZrDbEntity& entity, const ent_id& picked)
+{
+    const auto* const hatch = ZrDbHatch::cast(&entity);
+    ZrDbObjectIdArray boundary;
+    if (!hatch || !hatch->associative() || isStretchedWhole(picked))
+        return false;
+    hatch->getAssocObjIds(boundary);
+    return !boundary.isEmpty() && isReachedByStretch(entity, picked) &&
+           std::ranges::none_of(boundary, [&](ZrDbObjectId each) { return objects.find(each) >= 0; });
+}
+
 // Single points of some objects can't be moved as the user sees them. False: nothing is left.
 bool leaveOutWhatCantStretch(EditedObjects& objects)
 {
@@ -210,6 +223,9 @@ bool leaveOutWhatCantStretch(EditedObjects& objects)
     });
     leaveOut(Message::UnknownObjectsStay, [](const ZrDbEntity& entity, const ent_id&) {
         return ZrDbProxyEntity::cast(&entity) != nullptr;
+    });
+    leaveOut(Message::HatchesStay, [&](const ZrDbEntity& entity, const ent_id& picked) {
+        return staysWithBoundary(objects, entity, picked);
     });
     // One whose middle lies in the window would move away from all that lies round it.
     const auto isParted = [](const ZrDbEntity& entity, const ent_id& picked) {
