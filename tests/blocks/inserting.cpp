@@ -111,6 +111,15 @@ TEST_F(Inserting, TellsWhatLiesOutOfSight)
     EXPECT_FALSE(hasSaid("beyond the window"));
 }
 
+TEST_F(Inserting, TellsWhenLayersHideAllOfABlock)
+{
+    type("-LAYER M hidden\n\nCIRCLE 0,0 1\n-BLOCK\nlamp\n0,0\nL\n\n-LAYER S 0\n\n");
+    for (const auto& [layer, isTold] : {std::pair("ON", false), {"OFF", true}, {"F", true}}) {
+        type("-LAYER " + std::string(layer) + " hidden\n\n-INSERT\nlamp\n3,3\n1\n1\n0\n");
+        EXPECT_EQ(hasSaid("Nothing of it is seen"), isTold) << layer;
+    }
+}
+
 TEST_F(Inserting, CountsFactorsInTheUnitsOfTheBlock)
 {
     constexpr int millimetres = 4, centimetres = 5;

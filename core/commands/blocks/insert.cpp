@@ -1,4 +1,5 @@
 // -INSERT, MINSERT, and blocks that are dropped into the drawing.
+#include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "application/say.h"
 #include "application/shown_space.h"
@@ -24,11 +25,13 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbField.h"
+#include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbMInsertBlock.h"
 #include "database/ZrDbSpace.h"
 #include "documents/field_updates.h"
 #include "drawing/new_curves.h"
 #include "regeneration/append.h"
+#include "regeneration/seen_parts.h"
 #include "regeneration/ZrScandr.h"
 #include "reporting/command_telemetry.h"
 #include "requests/DocumentInput.h"
@@ -145,6 +148,20 @@ void tellIfAllShowOnePlace(ZrDbObjectId id)
     }
 }
 
+// Who sees nothing of it would think that it is missing, and insert it again.
+void tellIfAllIsHidden(ZrDbObjectId id)
+{
+    ZrDbObjectId layer;
+    const bool isSeen = !forEachPart(id, [&](const SeenPart& part) {
+        if (layer.isNull())
+            layer = part.hiddenBy;
+        return !part.hiddenBy.isNull();
+    });
+    if (const ZrDbObjectPointer<ZrDbLayerTableRecord> first(isSeen ? ZrDbObjectId() : layer);
+        first && muttering())
+        say(Message::AllPartsAreHidden, first->getName());
+}
+
 // False: nothing was inserted.
 bool insertReferences(BlockPlacement& placement, InsertCommandEnumType kind, ZrDragInsert* drop,
                       ZrDbObjectId like)
@@ -167,6 +184,7 @@ bool insertReferences(BlockPlacement& placement, InsertCommandEnumType kind, ZrD
             return isAny;
         isAny = true;
         tellIfOutOfSight(reference);
+        tellIfAllIsHidden(reference);
         tellIfLabelsStay(reference);
         tellIfAllShowOnePlace(reference);
         takeTexts(like, reference);
