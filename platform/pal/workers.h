@@ -28,6 +28,9 @@ void parallel(std::size_t count, const std::function<void(std::size_t)>& functio
 // Runs the task on a worker some time.
 void runOnWorker(std::function<void()> task);
 
+// From now on callers do all work themselves, which takes longer and less memory.
+void doWithoutWorkers();
+
 // Before the program ends, and with it what tasks use: those that wait are dropped, and those that run come
 // to their end, unless that takes longer than anybody waits.
 void settleWorkers();

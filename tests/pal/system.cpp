@@ -74,6 +74,20 @@ TEST(Crashes, LeaveTimeForTheLastWorkAndNoMore)
               }),
               100 + SIGSEGV)
         << "the main thread comes to grief, too, before the last work begins";
+    EXPECT_EQ(endOfChild([] {
+                  static std::atomic<long> steps{0};
+                  zr::beforeSuddenEnd([] {
+                      const long before = steps;
+                      std::this_thread::sleep_for(std::chrono::milliseconds(50));
+                      if (steps != before)
+                          _exit(1);
+                  });
+                  std::thread(raise, SIGSEGV).detach();
+                  for (;;)
+                      ++steps;
+              }),
+              100 + SIGSEGV)
+        << "the main thread stands still while the drawings are saved";
     EXPECT_EQ(endOfChild([] { raise(SIGILL); }), 254) << "the last work crashes too";
     EXPECT_EQ(endOfChild([] { raise(SIGHUP); }), 254) << "the last work hangs";
     EXPECT_EQ(endOfChild([] {

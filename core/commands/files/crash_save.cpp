@@ -1,5 +1,6 @@
 // The last save: each changed drawing goes into a file of its own beside the one that the user knows.
 #include <cstdio>
+#include <new>
 
 #include "application/messages.h"
 #include "application/ZrApAppImp.h"
@@ -11,6 +12,7 @@
 #include "documents/ZrApDocImpManager.h"
 #include "files/write_drawing.h"
 #include "pal/FileSystem.h"
+#include "pal/workers.h"
 #include "reporting/crash_handler.h"
 #include "runtime/utf8.h"
 #include "settings/preference_block.h"
@@ -48,6 +50,18 @@ ZrString saveBeside(const ZrApDocImpDocument& document)
     return {};
 }
 
+// Workers take memory of their own, which may be just what was missing.
+ZrString saveWithLittleMemory(const ZrApDocImpDocument& document)
+{
+    for (int tries = 0; tries < 2; ++tries)
+        try {
+            return saveBeside(document);
+        } catch (const std::bad_alloc&) {
+            zr::doWithoutWorkers();
+        }
+    return {};
+}
+
 // The command line may have been cut off while it was writing, and would wait for itself.
 void tell(const ZrString& line, bool fatal)
 {
@@ -71,7 +85,7 @@ void zorv_crash(bool fatal)
             continue;
         const CContextSwitch current(document);
         const ZrCrashSaveCurDocLocker lock;
-        const ZrString path = saveBeside(*document);
+        const ZrString path = saveWithLittleMemory(*document);
         if (path.empty()) {
             tell(ZrString::format(rcCoreMsg(Message::CantSaveAfterCrash), document->fileName()), fatal);
             continue;

@@ -1,5 +1,6 @@
 // What documents ask before they are locked and unlocked.
 #include "application/messages.h"
+#include "application/script_host.h"
 #include "application/ZrRegenGlobals.h"
 #include "documents/DocumentActivity.h"
 #include "documents/lock_hooks.h"
@@ -32,7 +33,7 @@ bool mayAskUser(const ZrApDocImpDocument& document)
 
 bool triesAgain(const wchar_t* fileName)
 {
-    if (!GetActiveCmdThroat() || activity().scriptAnswers)
+    if (!GetActiveCmdThroat() || activity().scriptAnswers || scriptHost())
         return false;
     const ZrString keywords = rcCoreMsg(Message::TryAgainWords);
     CZrGetUserInput input(InputControl::AllowNull | InputControl::MatchKeywords, keywords);

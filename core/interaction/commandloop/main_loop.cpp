@@ -172,8 +172,14 @@ public:
 
     void run()
     {
-        for (Step step = resume(); step != Step::Leave;)
-            step = take(step);
+        try {
+            for (Step step = resume(); step != Step::Leave;)
+                step = take(step);
+        } catch (const std::bad_alloc&) { // between two steps of a command, whose end won't come
+            if (m_holdsLock && !m_watcher.isDestroyed())
+                manager()->unlockCurDocument();
+            throw;
+        }
     }
 
 private:
@@ -186,6 +192,7 @@ private:
     ZrApDocImpDocument* const m_document;
     DocumentCommands& m_commands;
     DestroyedDocWatcher m_watcher;
+    bool m_holdsLock = false; // of the document, for a command
 
     Step resume()
     {
@@ -502,6 +509,7 @@ private:
             item.clear();
             return refuse(ZrString());
         }
+        m_holdsLock = true;
         if (item.prefix() & CommandPrefix::Transparent && item.flags() & CommandFlag::Transparent)
             item.setFlags(item.flags() | CommandFlag::KeepsPickFirst); // work goes on with what is picked
         m_pass.flags = item.flags();
@@ -559,6 +567,7 @@ private:
         if (m_commands.multiple == MultipleCommand::Repeats && m_commands.reads == reads)
             m_commands.multiple = MultipleCommand::Off; // it asks nothing: nobody could end the repetition
         m_pass.result = result;
+        m_holdsLock = result != RunResult::Quit; // then it is unlocked already
         return result == RunResult::Quit ? Step::Leave : Step::EndCommand;
     }
 
@@ -588,6 +597,7 @@ private:
         runWithinMemory([&] { needsPicture ? synchZorvDisplay(true) : showUnlessTypedAhead(true); });
         m_processor.setLastCommandInError(nvalid);
         nvalid = 0;
+        m_holdsLock = false;
         manager()->unlockCurDocument();
         checkUndoFileSize();
         return Step::BeginPass;

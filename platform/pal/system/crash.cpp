@@ -83,6 +83,8 @@ std::atomic<int> exitCode{1};
 std::atomic<unsigned int> timeLimit{0};
 std::atomic<bool> isEnding{false};
 thread_local volatile std::sig_atomic_t isEnder = 0;
+pthread_t mainThread;
+std::atomic<bool> mainThreadStands{false};
 constexpr std::size_t mostFunctions = 64;
 std::array<void*, mostFunctions> crashedIn;
 std::atomic<std::size_t> depthOfCrash{0};
@@ -128,6 +130,16 @@ void takeOwnFaults()
     pthread_sigmask(SIG_UNBLOCK, &own, nullptr);
 }
 
+// Else it would go on changing the drawings while they are saved, and take the memory that was kept for that.
+void stopMainThread()
+{
+    constexpr int mostTries = 100; // it may block signals
+    if (!mainThreadStands)
+        pthread_kill(mainThread, SIGINT);
+    for (int tries = 0; !mainThreadStands && tries < mostTries; ++tries)
+        usleep(1000);
+}
+
 void saveAndEnd()
 {
     void* volatile first = std::malloc(1); // gives this thread its heap
@@ -137,6 +149,7 @@ void saveAndEnd()
     while (read(toEnder[0], &signal, sizeof signal) != sizeof signal)
         ;
     takeOwnFaults();
+    stopMainThread();
     mainHeapIsLost = true;
     useReserve();
     if (const auto first = firstWork.load())
@@ -194,6 +207,8 @@ void nameFunctionsOfCrash()
 
 void handle(int signal, siginfo_t*, void* context)
 {
+    if (pthread_equal(pthread_self(), mainThread))
+        mainThreadStands = true;
     if (listing == WithSystem) { // the drawings are being saved already
         listing = CallerAlone;
         takeOwnFaults();
@@ -283,6 +298,7 @@ void leaveChildAlone()
 bool startEnder()
 {
     static const bool isStarted = [] {
+        mainThread = pthread_self();
         giveOwnStack();
         backtrace(crashedIn.data(), 1); // the first call loads a library, which no signal may do
         keepReserve();

@@ -17,6 +17,7 @@ namespace zr
 namespace
 {
 constexpr int MostWorkers = 8;
+std::atomic<bool> areWanted{true};
 
 class Pool
 {
@@ -143,8 +144,15 @@ int workerCount()
     return count;
 }
 
+void doWithoutWorkers()
+{
+    areWanted = false;
+}
+
 void runOnWorker(std::function<void()> task)
 {
+    if (!areWanted)
+        return task();
     Pool::get().add(std::move(task));
 }
 
