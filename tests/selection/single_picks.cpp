@@ -314,7 +314,7 @@ TEST_F(SinglePicks, TakeNothingThatAMaskHides)
     } cases[] = {{5, 1, false}, {8, 1, true}, {5, 3, true}};
     for (const bool isInSymbol : {false, true}) {
         if (isInSymbol)
-            type("-BLOCK\nb\n0,0\nALL\n\n-INSERT\nb\n0,0\n1\n1\n0\n");
+            type("-BLOCK\nb\n0,0\nALL\n\n-INSERT\nb\n0,0\n1\n1\n0\n-VISUALSTYLES\nC\nW\n");
         for (const auto& [x, y, isSeen] : cases) {
             EntityPick pick;
             inCommand([&] { ZrEntitySelector().pickEntity(pick, L"Line: "); });
@@ -322,6 +322,7 @@ TEST_F(SinglePicks, TakeNothingThatAMaskHides)
             EXPECT_EQ(!pick.entry.entity.isNull(), isSeen) << x << ',' << y << isInSymbol;
         }
     }
+    type("-VISUALSTYLES\nC\n2\n");
 }
 
 // The first of them: the second box stands behind it. In a flat view only edges are met.

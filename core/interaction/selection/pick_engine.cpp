@@ -661,7 +661,7 @@ void ZrQueryEntity::Search::leaveOutMasked(const SelectionView& view, const apbo
     masked = {};
     const bool isDeselecting = selected && !adds;
     if (met.empty() || typedAt || isDeselecting || flags & QueryFlag::AllUnderTheBox ||
-        chosenShadeMode(view.viewport()) != ShadeMode::Flat2d)
+        chosenShadeMode(view.viewport()) > ShadeMode::Wireframe)
         return;
     const Masked hidden = maskedOf(met, *ZrDisplay::curDisplay(), view.viewport().index(),
                                    {box.xmin, box.ymin, box.xmax, box.ymax});

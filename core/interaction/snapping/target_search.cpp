@@ -99,9 +99,9 @@ void ObjectSnapSearch::gather()
     const ZrPoint<int> high = viewport.cvdtsc({centre.x + half, centre.y + half});
     const LogicalWindow window{low.x, low.y, high.x, high.y};
     const std::vector<KeptSegment> under = segmentsIn(*display, viewport.index(), window);
-    const bool isPlan = chosenShadeMode(viewport) == ShadeMode::Flat2d;
+    const bool hasFaces = chosenShadeMode(viewport) > ShadeMode::Wireframe;
     const Masked masked =
-        isPlan && !m_question.typed ? maskedOf(under, *display, viewport.index(), window) : Masked();
+        !hasFaces && !m_question.typed ? maskedOf(under, *display, viewport.index(), window) : Masked();
     for (std::size_t i = masked.segments; i < under.size(); ++i) {
         const KeptSegment& kept = under[i];
         if (const ZrDbStub* const entity = entityOfKey(kept.key); entity && !entity->isErased()) {
