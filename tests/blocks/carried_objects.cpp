@@ -19,6 +19,7 @@
 #include "database/ZrDbLayoutManager.h"
 #include "database/ZrDbMText.h"
 #include "database/ZrDbViewport.h"
+#include "imaging/image.h"
 #include "runtime/utf8.h"
 #include "support/Drafting.h"
 #include "support/temporary_folder.h"
@@ -417,6 +418,58 @@ TEST_F(CarriedObjects, TellOfOtherBlocksInsideOfThoseThatAreThere)
         type(way);
         EXPECT_TRUE(hasSaid("not as where it comes from: HAND\n")) << way;
     }
+}
+
+// The drawing's block has the same shapes.
+TEST_F(CarriedObjects, TellOfOtherLooksOfTheirBlocksAndReferences)
+{
+    for (const auto& [name, colour] : {std::pair("red.png", 0xFF0000FFU), {"blue.png", 0xFFFF0000U}})
+        ASSERT_TRUE(zr::writePng(Imvel::Image(8, 8, colour), zr::fromUtf8(pathOf(name)).c_str()));
+    const std::string site = pathOf("site.dwg"), red = "IMAGEATTACH\n" + pathOf("red.png") + "\n0,0 1 0\n",
+                      blue = "IMAGEATTACH\n" + pathOf("blue.png") + "\n0,0 1 0\n", ring = "CIRCLE 0,0 1\n",
+                      inner = ring + "-BLOCK INNER\n0,0 L \n-INSERT INNER\n0,0 1 1 0\n",
+                      cut = inner + "XCLIP L\n\nN R 0,0 1,1\n", block = "-BLOCK SIGN\n0,0 ALL \n",
+                      show = "-INSERT SIGN\n5,5 1 1 0\n", attach = "-XREF A " + site + "\n0,0 1 1 0\n";
+    type("-LAYER M WALL\n\nCIRCLE 0,0 1\n-LAYER N EMPTY\n\nSAVEAS\n\n" + site + "\n");
+    const struct {
+        std::string there, here, told;
+    } cases[] = {
+        {ring + "CHPROP L\n\nC 1\n\n" + block + show, ring + "CHPROP L\n\nC 2\n\n" + block, "SIGN"},
+        {ring + "CHPROP L\n\nLW 0.5\n\n" + block + show, ring + block, "SIGN"},
+        {red + block + show, blue + block, "SIGN"},
+        {red + block + show, red + block, ""},
+        {cut + block + show, inner + block, "SIGN"},
+        {cut + block + show, cut + block, ""},
+        {attach + "-LAYER C 3 site|WALL\n\n", attach, "layer site|WALL (color)"},
+        {attach + "-LAYER C 3 site|EMPTY\n\n", attach, ""},
+        {attach, attach + "-XREF U site\n", "site"},
+    };
+    for (const auto& each : cases) {
+        newDrawing();
+        type(each.there + "COPYCLIP ALL \n");
+        newDrawing();
+        type(each.here);
+        said();
+        type("PASTECLIP 0,0\n");
+        const std::string all = said(), words = "not as where it comes from: ";
+        const std::size_t begin = all.find(words);
+        EXPECT_EQ(begin == std::string::npos ? "" : all.substr(begin + words.size(), each.told.size() + 1),
+                  each.told.empty() ? "" : each.told + "\n")
+            << each.there;
+    }
+}
+
+// Its colors are the nearest of 255, its names are short, and widths it has none.
+TEST_F(CarriedObjects, OfTheOldestExchangeFilesAreTheBlocksThatTheyWere)
+{
+    const std::string file = pathOf("old.dxf");
+    newDrawing();
+    type("-LAYER M Außenwand\n\nCIRCLE 0,0 1\nCHPROP L\n\nC T 10,200,30\nLW 0.5\n\n"
+         "-BLOCK SIGN\n0,0 L \n-INSERT SIGN\n5,5 1 1 0\nDXFOUT\n" +
+         file + "\nV\nR12\n16\n");
+    said();
+    type("-INSERT\n" + file + "\n0,0 1 1 0\n");
+    EXPECT_FALSE(hasSaid("not as where it comes from"));
 }
 
 // A plate that shows its corner no longer, and a library that holds nothing but blocks.

@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 #include <cwctype>
+#include <iterator>
 #include <map>
 #include <memory>
 #include <numbers>
@@ -19,6 +20,7 @@
 #include "database/clone/filers.h"
 #include "database/clone/layer_looks.h"
 #include "database/clone/other_units.h"
+#include "database/clone/part_looks.h"
 #include "database/clone/true_dashes.h"
 #include "database/drawing_units.h"
 #include "database/group_lists.h"
@@ -26,6 +28,7 @@
 #include "database/message_names.h"
 #include "database/symbol_tables.h"
 #include "database/text/style_fonts.h"
+#include "database/xref/references.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
@@ -340,18 +343,66 @@ std::vector<BlockInPlace> blocksInside(const BlockInPlace& around)
     return inside;
 }
 
-void appendDiffering(const BlockInPlace& block, std::set<ZrDbObjectId>& compared, Differences& found)
+// Shapes are compared first: these tell which parts belong to one another.
+bool haveSameLooks(const BlockInPlace& block)
 {
-    if (!compared.insert(block.theirs).second)
-        return;
-    if (showsTheSame(block.theirs, block.ours)) {
-        for (const BlockInPlace& each : blocksInside(block))
-            appendDiffering(each, compared, found);
-        return;
+    return std::ranges::equal(entitiesAsDrawn(block.theirs), entitiesAsDrawn(block.ours),
+                              [](ZrDbObjectId one, ZrDbObjectId another) {
+                                  const ZrDbObjectPointer<ZrDbEntity> a(one), b(another);
+                                  return !a || !b || haveSameLook(*a, *b);
+                              });
+}
+
+class BlockComparison
+{
+public:
+    explicit BlockComparison(Differences& found) : m_found(found) {}
+
+    void compare(const BlockInPlace& block);
+    const std::vector<ZrString>& layers() const { return m_layers; } // of references
+
+private:
+    bool isReference(const BlockInPlace& block);
+    static void add(const ZrString& name, std::vector<ZrString>& names)
+    {
+        if (std::ranges::find(names, name) == names.end())
+            names.push_back(name);
     }
-    found.blocks.push_back({block.theirs, block.ours});
-    if (std::ranges::find(found.names, block.name) == found.names.end())
-        found.names.push_back(block.name);
+
+    std::set<ZrDbObjectId> m_compared;
+    std::vector<ZrString> m_layers;
+    Differences& m_found;
+};
+
+// False: one of them is none. What its file holds is the same for both.
+bool BlockComparison::isReference(const BlockInPlace& block)
+{
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> theirs(block.theirs), ours(block.ours);
+    if (!theirs || !ours || !theirs->isFromExternalReference() || !ours->isFromExternalReference())
+        return false;
+    const bool isNested = theirs->isNestedReference() || ours->isNestedReference(); // the loader found it
+    const bool isSameDrawing =
+        isNested || showSameFile(*theirs, *ours) || holdTheSame(fileShownBy(*theirs), fileShownBy(*ours));
+    if (theirs->isUnloaded() != ours->isUnloaded() || !isSameDrawing)
+        add(block.name, m_found.names);
+    else
+        for (const ZrString& layer : differingLayersOf(*theirs, *ours))
+            add(layer, m_layers);
+    return true;
+}
+
+void BlockComparison::compare(const BlockInPlace& block)
+{
+    if (!m_compared.insert(block.theirs).second || isReference(block))
+        return;
+    const bool hasSameShape = showsTheSame(block.theirs, block.ours);
+    if (!hasSameShape)
+        m_found.blocks.push_back({block.theirs, block.ours});
+    if (!hasSameShape || !haveSameLooks(block))
+        add(block.name, m_found.names);
+    if (hasSameShape)
+        for (const BlockInPlace& each : blocksInside(block))
+            compare(each);
 }
 
 } // namespace
@@ -376,13 +427,13 @@ Differences differencesOf(const ZrDbIdMapping& inPlace, const ZrDbObjectIdArray&
             shownOn[static_cast<ZrDbStub*>(entity->layerId())->actual()].append(each);
     Differences found;
     std::vector<ZrString> layers;
-    std::set<ZrDbObjectId> compared;
+    BlockComparison blocks(found);
     for (const ZrDbIdPair& pair : inPlace.pairs()) {
         const ZrDbObject &original = *static_cast<ZrDbStub*>(pair.key)->slowObject(),
                          &present = *static_cast<ZrDbStub*>(pair.value)->slowObject();
         if (const auto* const block = ZrDbBlockTableRecord::cast(&present)) {
             if (!block->isLayout() && ZrDbBlockTableRecord::cast(&original))
-                appendDiffering({original.objectId(), block->objectId(), block->getName()}, compared, found);
+                blocks.compare({original.objectId(), block->objectId(), block->getName()});
             continue;
         }
         const auto* const theirs = ZrDbLayerTableRecord::cast(&original);
@@ -392,6 +443,7 @@ Differences differencesOf(const ZrDbIdMapping& inPlace, const ZrDbObjectIdArray&
         if (!name.empty())
             (ours ? layers : found.names).push_back(name);
     }
+    std::ranges::copy(blocks.layers(), std::back_inserter(layers));
     appendReadable(found.names, layers);
     return found;
 }

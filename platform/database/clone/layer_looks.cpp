@@ -1,11 +1,17 @@
 #include "database/clone/layer_looks.h"
 
 #include <algorithm>
+#include <iterator>
+#include <map>
+#include <optional>
 
+#include "database/clone/belongings.h"
 #include "database/clone/cloner.h"
 #include "database/host/texts.h"
 #include "database/message_names.h"
 #include "database/symbol_search.h"
+#include "database/symbol_tables.h"
+#include "database/xref/loader.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
@@ -22,10 +28,16 @@ bool isHidden(const Layer& layer)
     return layer.isOff() || layer.isFrozen();
 }
 
+// "site|DASHED" is "DASHED", whatever the reference is called.
+ZrString nameWithin(const ZrString& symbol)
+{
+    return ZrString(symbol.substr(symbol.find(L'|') + 1));
+}
+
 bool haveSameLinetype(const Layer& one, const Layer& other)
 {
-    return ZrDbSymbolUtilities::getSymbolName(one.linetypeObjectId())
-        .equalsNoCase(ZrDbSymbolUtilities::getSymbolName(other.linetypeObjectId()));
+    return nameWithin(ZrDbSymbolUtilities::getSymbolName(one.linetypeObjectId()))
+        .equalsNoCase(nameWithin(ZrDbSymbolUtilities::getSymbolName(other.linetypeObjectId())));
 }
 
 struct Look {
@@ -69,7 +81,67 @@ bool showsItsLayer(const ZrDbEntity& entity)
     return !block || block->isLayout() || !takesLookOfReference(entity);
 }
 
+using EntitiesByLayer = std::map<const ZrDbStub*, ZrDbObjectIdArray>;
+
+// Of a loaded reference, by the layers here that tell their looks.
+EntitiesByLayer entitiesByLayer(const ZrDbDatabase& referenced)
+{
+    EntitiesByLayer entities;
+    referenced.imp()->stubs().forEach([&](ZrDbStub& stub) {
+        const auto* const entity = stub.flags & ZrDbStubFlag::Entity && !stub.isErased()
+                                       ? ZrDbEntity::cast(stub.slowObject())
+                                       : nullptr;
+        if (entity)
+            entities[static_cast<ZrDbStub*>(entity->layerId())->actual()].append(&stub);
+    });
+    return entities;
+}
+
+// `shown`: what the present reference shows, from the first layer on that is another one.
+ZrString differingWithin(const Layer& original, const ZrDbBlockTableRecord& present,
+                         std::optional<EntitiesByLayer>& shown)
+{
+    const ZrDbObjectPointer<ZrDbLayerTable> layers(present.database()->tableId(SymbolKind::Layer));
+    ZrDbObjectId found;
+    if (layers)
+        layers->getAt(present.getName() + L"|" + nameWithin(original.getName()), found);
+    const ZrDbObjectPointer<Layer> ours(found);
+    if (!ours || std::ranges::all_of(looks, [&](const Look& each) { return each.isSame(original, *ours); }))
+        return {};
+    if (!shown)
+        shown = entitiesByLayer(*present.xrefDatabase());
+    return zr::differingLayer(original, *ours, (*shown)[found]);
+}
+
+// Null: there is none. Paths within a reference begin at its file, whoever shows that.
+ZrDbObjectId sameWithin(const ZrDbBlockTableRecord& inner, const ZrDbBlockTableRecord& present)
+{
+    for (const ZrDbObjectId id : zr::innerReferences(present.objectId()))
+        if (ZrDbObjectPointer<ZrDbBlockTableRecord>(id)->pathName() == inner.pathName())
+            return id;
+    return {};
+}
+
 } // namespace
+
+std::vector<ZrString> zr::differingLayersOf(const ZrDbBlockTableRecord& reference,
+                                            const ZrDbBlockTableRecord& present)
+{
+    std::vector<ZrString> names;
+    std::optional<EntitiesByLayer> shown;
+    if (!present.xrefDatabase())
+        return names;
+    for (const ZrDbObjectId id : symbolsMeantBy(reference)) {
+        const ZrDbObjectPointer<ZrDbBlockTableRecord> inner(id),
+            here(inner ? sameWithin(*inner, present) : ZrDbObjectId());
+        if (here)
+            std::ranges::copy(differingLayersOf(*inner, *here), std::back_inserter(names));
+        const ZrDbObjectPointer<Layer> layer(id);
+        if (const ZrString name = layer ? differingWithin(*layer, present, shown) : ZrString(); !name.empty())
+            names.push_back(name);
+    }
+    return names;
+}
 
 ZrString zr::differingLayer(const Layer& original, const Layer& present, const ZrDbObjectIdArray& copiedOnIt)
 {

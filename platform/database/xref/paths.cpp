@@ -128,15 +128,17 @@ static ZrString placeNamedBy(const ZrDbBlockTableRecord& reference)
     return FileSystem::getRealPath(FileSystem::concatPathToBasePath(path, zr::folderOfDrawing(reference)));
 }
 
+ZrString zr::fileShownBy(const ZrDbBlockTableRecord& reference)
+{
+    const ReferencedDrawing& loaded = referenceOf(reference.objectId());
+    return loaded.drawing && loaded.path == reference.pathName()
+               ? loaded.file
+               : fileSeenFrom(*reference.database(), reference.pathName());
+}
+
 bool zr::showSameFile(const ZrDbBlockTableRecord& theirs, const ZrDbBlockTableRecord& ours)
 {
-    const auto fileOf = [](const ZrDbBlockTableRecord& reference) {
-        const ReferencedDrawing& loaded = referenceOf(reference.objectId());
-        return loaded.drawing && loaded.path == reference.pathName()
-                   ? loaded.file
-                   : fileSeenFrom(*reference.database(), reference.pathName());
-    };
-    const ZrString here = fileOf(ours), there = fileOf(theirs),
+    const ZrString here = fileShownBy(ours), there = fileShownBy(theirs),
                    file = there.empty() ? fileSeenFrom(*ours.database(), theirs.pathName()) : there;
     return file.empty() ? placeNamedBy(theirs).equalsNoCase(placeNamedBy(ours))
                         : !here.empty() && FileSystem::equivalent(file, here);

@@ -54,6 +54,7 @@ ZrString readPath(ZrDbDwgFiler& filer, const ZrString& folderNow);
 void tellIfMoved(const ZrDbDatabase& from, const ZrString& path, ZrDbObjectId reference);
 
 const ReferencedDrawing& referenceOf(const ZrDbStub* block);
+ZrString fileShownBy(const ZrDbBlockTableRecord& reference); // also before it is loaded; empty: none is there
 // A reference of another drawing, as it will be found from here, and one of this drawing.
 bool showSameFile(const ZrDbBlockTableRecord& theirs, const ZrDbBlockTableRecord& ours);
 
