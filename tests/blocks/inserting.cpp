@@ -117,6 +117,8 @@ TEST_F(Inserting, TellsWhenLayersHideAllOfABlock)
     for (const auto& [layer, isTold] : {std::pair("ON", false), {"OFF", true}, {"F", true}}) {
         type("-LAYER " + std::string(layer) + " hidden\n\n-INSERT\nlamp\n3,3\n1\n1\n0\n");
         EXPECT_EQ(hasSaid("Nothing of it is seen"), isTold) << layer;
+        type("-INSERT\n*lamp\n3,3\n1\n0\n");
+        EXPECT_EQ(hasSaid("Nothing of it is seen"), isTold) << layer;
     }
 }
 

@@ -1,4 +1,6 @@
 // -INSERT, MINSERT, and blocks that are dropped into the drawing.
+#include <algorithm>
+
 #include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "application/say.h"
@@ -149,16 +151,19 @@ void tellIfAllShowOnePlace(ZrDbObjectId id)
 }
 
 // Who sees nothing of it would think that it is missing, and insert it again.
-void tellIfAllIsHidden(ZrDbObjectId id)
+void tellIfAllIsHidden(const ZrDbObjectIdArray& placed)
 {
+    if (!muttering())
+        return;
     ZrDbObjectId layer;
-    const bool isSeen = !forEachPart(id, [&](const SeenPart& part) {
+    const auto isHidden = [&](const SeenPart& part) {
         if (layer.isNull())
             layer = part.hiddenBy;
         return !part.hiddenBy.isNull();
-    });
-    if (const ZrDbObjectPointer<ZrDbLayerTableRecord> first(isSeen ? ZrDbObjectId() : layer);
-        first && muttering())
+    };
+    const bool isSeen =
+        std::ranges::any_of(placed, [&](ZrDbObjectId id) { return !forEachPart(id, isHidden); });
+    if (const ZrDbObjectPointer<ZrDbLayerTableRecord> first(isSeen ? ZrDbObjectId() : layer); first)
         say(Message::AllPartsAreHidden, first->getName());
 }
 
@@ -184,7 +189,7 @@ bool insertReferences(BlockPlacement& placement, InsertCommandEnumType kind, ZrD
             return isAny;
         isAny = true;
         tellIfOutOfSight(reference);
-        tellIfAllIsHidden(reference);
+        tellIfAllIsHidden({reference});
         tellIfLabelsStay(reference);
         tellIfAllShowOnePlace(reference);
         takeTexts(like, reference);
@@ -297,8 +302,11 @@ bool insert(const BlockChoice& choice, InsertCommandEnumType kind, ZrDragInsert*
     const ZrDbStub* const newest = space ? space->last() : nullptr;
     const bool isDone = choice.inPieces ? insertPieces(choice, placement, kind)
                                         : insertReferences(placement, kind, drop, choice.like);
-    if (isDone && space && (choice.inPieces || placement.isInPieces()))
-        tellIfOutOfSight(objectsBehind(newest));
+    if (isDone && space && (choice.inPieces || placement.isInPieces())) {
+        const SSet pieces = objectsBehind(newest);
+        tellIfOutOfSight(pieces);
+        tellIfAllIsHidden(pieces.ids());
+    }
     if (isDone && choice.isOfFile)
         updateFields(curDwg, FieldContext::Regenerate); // titles tell of this drawing and sheet now
     if (isDone) {
