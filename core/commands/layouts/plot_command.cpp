@@ -17,7 +17,6 @@
 #include "documents/DocumentActivity.h"
 #include "files/save_path.h"
 #include "hostui/file_requests.h"
-#include "hostui/names_in_scripts.h"
 #include "layouts/CZrLayoutManager.h"
 #include "layouts/foreign_drawing.h"
 #include "layouts/message_names.h"
@@ -127,10 +126,8 @@ void PlotCommandLine::enterLeftViewport()
 bool PlotCommandLine::Plot()
 {
     if (!askForm() || !chooseLayout() || !enterSheet() || (!m_isDetailed && !choosePageSetup()) ||
-        !chooseDevice(true) || (m_isDetailed && !chooseDetails()) || !chooseFile()) {
-        missFilesAhead(L"pdf;png");
+        !chooseDevice(true) || (m_isDetailed && !chooseDetails()) || !chooseFile())
         return false;
-    }
     const Answer saves = askYesNo(Message::AskSavePlotSettings, false);
     if (saves.isCancelled())
         return false;

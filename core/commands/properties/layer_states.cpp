@@ -253,7 +253,7 @@ void importFile(States& states)
     ZrString file;
     const int status = askFileName(rcCoreMsg(Message::ImportStateTitle), L"", L"las;dwg;dwt;dws", 0,
                                    rcCoreMsg(Message::AskStateFile), nullptr, file);
-    if (status == FileRequest::Cancelled || file.empty())
+    if (status == FileRequest::Cancelled || file.empty() || refusesOld(Named::File, file))
         return;
     const std::size_t dot = file.rfind(L'.');
     if (dot != ZrString::npos && !ZrString(file.substr(dot)).equalsNoCase(L".las"))

@@ -7,7 +7,6 @@
 #include "drawing/new_curves.h"
 #include "geometry/matrices.h"
 #include "hostui/file_requests.h"
-#include "hostui/names_in_scripts.h"
 #include "modeler/shape_text.h"
 #include "pal/FileSystem.h"
 #include "questions/questions.h"
@@ -118,7 +117,6 @@ void acisinCommand(const ZrString* fileName)
 
 void acisoutCommand(const ZrString* fileName)
 {
-    missFilesAhead(extensions);
     const OpenShapes shapes = askShapes();
     if (shapes.objects.empty())
         return;

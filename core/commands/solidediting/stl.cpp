@@ -13,7 +13,6 @@
 #include "database/ZrDbExtents.h"
 #include "geometry/closed_skin.h"
 #include "geometry/matrices.h"
-#include "hostui/names_in_scripts.h"
 #include "modeler/shape_kernel.h"
 #include "pal/Process.h"
 #include "questions/questions.h"
@@ -252,7 +251,6 @@ static void tellRoundness(const Mesh& mesh)
 
 void stloutCommand(const ZrString* path)
 {
-    missFilesAhead(L"stl");
     const std::vector<zr::SharedShape> shapes = askPrintableShapes();
     if (shapes.empty())
         return;

@@ -14,6 +14,7 @@
 #include "commandloop/live_preview.h"
 #include "commandloop/message_names.h"
 #include "commandloop/private/undo_limit.h"
+#include "commandloop/written_files.h"
 #include "coordinates/status_line.h"
 #include "database/ZrDbDatabase.h"
 #include "display/display_queue.h"
@@ -86,8 +87,7 @@ enum class LastObject { AsBefore, IsDrawn, IsNew, IsCopied, IsJoined, IsErased }
 // The option Copy stands behind the empty answer that ends the selection; "C" before it is a window.
 bool wantsCopies()
 {
-    const bool isOfProgram = GetDocGlobals()->programInput() == ProgramInput::Supplies;
-    const ZrString answers = isOfProgram ? answersOfProgram() : answersOfScript();
+    const ZrString answers = answersAhead();
     const std::size_t options = answers.find(L"  ");
     if (options == ZrString::npos)
         return false;
@@ -485,6 +485,7 @@ private:
         if (!(m_processor.fromKeyboard() & FromKeyboard::Quiet))
             beep();
         noteShortfall();
+        missFileOfUnknown();
         if (scriptHost() && !unknownName.empty())
             uscan(true, unknownName); // a step of its own: U behind it takes back nothing older
         if (mayBeCommandThatDraws(unknownName))
@@ -532,6 +533,7 @@ private:
         m_commands.isNothingMade = false;
         const unsigned reads = m_commands.reads;
         const LastObject last = lastObjectAfter(item.globalName());
+        const FileOfCommand file(item.globalName());
         m_commands.firstNew = curDwg->handseed();
         const ZrDbHandle next = m_commands.firstNew;
         const bool isDriven = isScripted() || GetDocGlobals()->programInput() != ProgramInput::None;
@@ -556,6 +558,8 @@ private:
             m_commands.isFillMissing = false;
         m_commands.asked = std::move(outer);
         m_commands.firstMeant = outerMeant;
+        if (m_commands.mistakesBefore != mistakesMade())
+            file.miss();
         if (isDriven && m_commands.lastIsNotBefore == next && m_commands.mistakesBefore != mistakesMade()) {
             m_commands.isCurveMissing |= leavesEnd;
             if (isScript)

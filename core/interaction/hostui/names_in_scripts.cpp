@@ -300,8 +300,21 @@ bool leavesToExpression()
     return leaves;
 }
 
-void missFilesIn(const ZrString& answers, const ZrString& extensions)
+// Behind it stand other answers, or the next command with a short name and its own files.
+static ZrString upToFirstFile(const ZrString& answers, const ZrString& extensions)
 {
+    for (std::size_t begin = 0, end = 0; end != ZrString::npos; begin = end + 1) {
+        end = answers.find(L' ', begin);
+        const ZrString word = answers.substr(begin, end == ZrString::npos ? end : end - begin);
+        if (endsAs(ZrString(word).trim(L"\"')"), extensions))
+            return answers.substr(0, end);
+    }
+    return answers;
+}
+
+void missFilesIn(const ZrString& all, const ZrString& extensions)
+{
+    const ZrString answers = upToFirstFile(all, extensions);
     const auto miss = [&](const ZrString& name) {
         const bool mayBeBlock = name.find_first_of(L"/.") == ZrString::npos;
         if (!mayBeBlock)
@@ -321,6 +334,5 @@ void missFilesIn(const ZrString& answers, const ZrString& extensions)
 
 void missFilesAhead(const ZrString& extensions)
 {
-    const bool isOfProgram = GetDocGlobals()->programInput() == ProgramInput::Supplies;
-    missFilesIn(isOfProgram ? answersOfProgram() : answersOfScript(), extensions);
+    missFilesIn(answersAhead(), extensions);
 }

@@ -50,8 +50,8 @@ bool refusesNextCommand(const ZrString& typed);
 // Nor is an expression that sets or draws something: the command ends before it asks, so that it runs once.
 bool leavesToExpression();
 
-// Files of these types, between semicolons, that answers end with: what a script leaves out hasn't written
-// them, and an old one isn't what it means. Without a folder or an ending a drawing's name may be that of a
+// The first file of these types, between semicolons, among answers: what a script leaves out hasn't written
+// it, and an old one isn't what it means. Without a folder or an ending a drawing's name may be that of a
 // block.
 void missFilesIn(const ZrString& answers, const ZrString& extensions);
 // The same for a command that asks last where it writes, until it has done so.

@@ -241,13 +241,19 @@ const resbuf* nextProgramAnswer()
     return commands.currentZrxCmdListItem();
 }
 
-ZrString answersOfProgram()
+static ZrString answersOfProgram()
 {
     ZrString answers;
     const resbuf* token = GetActiveCmdThroat()->commandStack()->currentZrxCmdListItem();
     for (; token && !isCallback(token); token = token->next)
         answers += (token->restype == RTSTR ? ZrString(token->value.stringValue) : ZrString(L"*")) + L" ";
     return answers;
+}
+
+ZrString answersAhead()
+{
+    const bool isOfProgram = GetDocGlobals()->programInput() == ProgramInput::Supplies;
+    return isOfProgram ? answersOfProgram() : answersOfScript();
 }
 
 bool programGivesObjects()

@@ -2,9 +2,9 @@
 
 #include "clipboard/drop_and_clipboard.h"
 #include "commandloop/command_loop.h"
+#include "commandloop/written_files.h"
 #include "documents/DocumentCommands.h"
 #include "documents/missed_names.h"
-#include "hostui/names_in_scripts.h"
 #include "notices/following.h"
 #include "registry/command_flags.h"
 #include "registry/ZrEdCommand.h"
@@ -40,16 +40,6 @@ ZrEdCommandStruc commandOf(const ZrString& line)
         zredCmdLookup2(word.substr(begin), word.front() == L'_', &found, 0);
     return found;
 }
-
-// What they write; null: nothing that a script reads.
-const wchar_t* typesWrittenBy(const ZrString& command)
-{
-    if (isOneOf(command, {L"-WBLOCK", L"DXFOUT", L"SAVE", L"SAVEAS", L"WBLOCK"}))
-        return L"dwg;dxf";
-    if (isOneOf(command, {L"ACISOUT", L"EXPORT", L"STLOUT"}))
-        return L"sat;stl";
-    return isOneOf(command, {L"-PLOT", L"PLOT"}) ? L"pdf;png" : nullptr;
-}
 } // namespace
 
 void LeftOutLines::add(const ZrString& line, MeantFor drawing)
@@ -57,12 +47,14 @@ void LeftOutLines::add(const ZrString& line, MeantFor drawing)
     const ZrString typed = ZrString(line).trim(L" '");
     const ZrEdCommandStruc begun = commandOf(typed);
     const bool isPlottedLayout = isOneOf(m_command, {L"-PLOT", L"PLOT"}) && typed.equalsNoCase(L"Model");
-    if (begun.command && !isPlottedLayout)
+    if (begun.command && !isPlottedLayout) {
         m_command = begun.command->globalName();
-    else if (typed.substr(0, 1) == L"(")
+        m_answers.clear();
+    } else if (typed.substr(0, 1) == L"(") {
         m_command.clear(); // no answer to the command before it
-    if (const wchar_t* const types = typesWrittenBy(m_command))
-        missFilesIn(typed, types);
+    }
+    m_answers += typed + L" ";
+    missFileOf(m_command, m_answers);
     if (drawing == MeantFor::ThisDrawing && calls(typed, L"(ENTMAKE"))
         missLast();
     if (drawing == MeantFor::ThisDrawing && calls(typed, L"(SSGET"))

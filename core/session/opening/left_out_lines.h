@@ -13,7 +13,7 @@ public:
     void add(const ZrString& line, MeantFor drawing);
 
 private:
-    ZrString m_command; // that lines without a command of their own answer
+    ZrString m_command, m_answers; // lines without a command of their own answer it
 };
 
 void missDrawingOf(CZrScriptControlStack& scripts); // and leave out what was meant for it

@@ -1,6 +1,8 @@
 #include "documents/missed_names.h"
 
-#include <chrono>
+#include <cstdint>
+#include <map>
+#include <sys/stat.h>
 
 #include "application/CZrUiPathname.h"
 #include "application/message_names.h"
@@ -11,66 +13,75 @@
 
 namespace
 {
-using Time = std::filesystem::file_time_type;
+// One that was replaced has another number, however soon that was: the clocks of disks have coarse steps.
+struct FileState {
+    std::uint64_t number = 0;
+    std::int64_t written = 0; // ns
 
-MissedNames missedFiles; // in all drawings: one writes them, the next one opens them
+    bool operator==(const FileState&) const = default;
+};
 
-// Null: no drawing.
-MissedNames* missedOf(Named kind)
+std::map<ZrString, FileState> missedFiles; // in all drawings: one writes them, the next one opens them
+
+// Nothing: it isn't there.
+std::optional<FileState> stateOf(const ZrString& path)
 {
-    DocumentCommands* const commands = documentCommands();
-    return kind == Named::File ? &missedFiles : commands ? &commands->missed : nullptr;
+    struct stat facts;
+    if (stat(zr::toUtf8(path).c_str(), &facts) != 0)
+        return {};
+    return FileState{facts.st_ino, facts.st_mtim.tv_sec * 1'000'000'000LL + facts.st_mtim.tv_nsec};
+}
+
+ZrString wholePath(const ZrString& name)
+{
+    return CZrUiPathname(name).GetFullPath();
 }
 
 MissedNames::key_type keyOf(Named kind, ZrString name)
 {
-    return {kind, kind == Named::File ? CZrUiPathname(name).GetFullPath() : name.makeUpper()};
+    return {kind, name.makeUpper()};
 }
-
-// Nothing: it isn't there, or no file.
-Time writtenAt(const MissedNames::key_type& key)
-{
-    std::error_code none;
-    const Time time =
-        key.first == Named::File ? std::filesystem::last_write_time(zr::toUtf8(key.second), none) : Time();
-    return none ? Time() : time;
-}
-
 } // namespace
 
 void missNamed(Named kind, const ZrString& name)
 {
-    using namespace std::chrono_literals;
-    constexpr auto step = 20ms; // of the clocks of disks: written again within it, a file would seem old
-    const auto key = keyOf(kind, name);
-    const Time time = writtenAt(key);
-    const bool isOld = kind != Named::File || (time != Time() && Time::clock::now() - time > step);
-    if (MissedNames* const missed = isScripted() && isOld ? missedOf(kind) : nullptr)
-        (*missed)[key] = time;
+    if (!isScripted())
+        return;
+    if (kind == Named::File) {
+        const ZrString path = wholePath(name);
+        if (const auto old = stateOf(path))
+            missedFiles[path] = *old;
+    } else if (DocumentCommands* const commands = documentCommands()) {
+        commands->missed.insert(keyOf(kind, name));
+    }
 }
 
 void nameIsMeant(Named kind, const ZrString& name)
 {
-    if (MissedNames* const missed = missedOf(kind))
-        missed->erase(keyOf(kind, name));
+    if (kind == Named::File)
+        missedFiles.erase(wholePath(name));
+    else if (DocumentCommands* const commands = documentCommands())
+        commands->missed.erase(keyOf(kind, name));
 }
 
 bool isMissed(Named kind, const ZrString& name)
 {
-    const MissedNames* const missed = isScripted() ? missedOf(kind) : nullptr;
-    if (!missed)
+    if (!isScripted())
         return false;
-    const auto found = missed->find(keyOf(kind, name));
-    return found != missed->end() && found->second == writtenAt(found->first);
+    if (kind == Named::File) {
+        const auto found = missedFiles.find(wholePath(name));
+        return found != missedFiles.end() && found->second == stateOf(found->first);
+    }
+    const DocumentCommands* const commands = documentCommands();
+    return commands && commands->missed.contains(keyOf(kind, name));
 }
 
 bool refusesOld(Named kind, const ZrString& name)
 {
     const bool isOld = isMissed(kind, name);
-    if (isOld && kind == Named::File)
-        sayLine(Message::OldFileIsNotMeant, keyOf(kind, name).second);
-    else if (isOld)
-        sayLine(Message::OldOneIsNotMeant, name);
+    if (isOld)
+        sayLine(kind == Named::File ? Message::OldFileIsNotMeant : Message::OldOneIsNotMeant,
+                kind == Named::File ? wholePath(name) : name);
     return isOld;
 }
 

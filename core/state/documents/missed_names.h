@@ -1,19 +1,17 @@
 // What a script wanted to make anew, and couldn't: who names it behind that doesn't mean the old one.
 #pragma once
 
-#include <filesystem>
-#include <map>
 #include <optional>
+#include <set>
 #include <utility>
 
 #include "runtime/ZrString.h"
 
 enum class Named { Block, Group, View, UserSystem, Tiles, LayerState, File, Measure };
 
-// With the time at which an old file was written: a newer one is meant.
-using MissedNames = std::map<std::pair<Named, ZrString>, std::filesystem::file_time_type>;
+using MissedNames = std::set<std::pair<Named, ZrString>>; // of one drawing
 
-// Missed until it is meant: made, or kept on purpose.
+// Missed until it is meant: made, or kept on purpose. A file also once it has been written.
 void missNamed(Named kind, const ZrString& name);
 void nameIsMeant(Named kind, const ZrString& name);
 bool isMissed(Named kind, const ZrString& name);
