@@ -2422,6 +2422,12 @@ TEST_F(FollowingHatches, HaveFollowedBeforeAProgramReads)
     EXPECT_EQ(hatch(), "60");
     type("LINE 0,0 (progn (wide 30) '(1 1)) \nU\n"); // what is typed within a command belongs to it
     EXPECT_EQ(hatch(), "60");
+    type("(progn (wide 25) (entdel p) (princ))\n");
+    EXPECT_EQ(hatch(), "100 alone") << "it also follows what is erased then";
+    type("CIRCLE 9,30 3\n(setq p (entlast))\nPLANESURF O !p \n(setq s (entlast))\n"
+         "(progn (entmod (subst '(40 . 2.0) (assoc 40 (entget p)) (entget p))) (entmake (entget s)))\n"
+         "(progn (command \"_AREA\" \"_O\" (entlast)) (rtos (getvar \"AREA\")))\n");
+    EXPECT_TRUE(hasSaid("\"12.5664\""));
 
     // Between two of its changes the outline is open.
     type("ERASE ALL \n" + lines + "HATCH 5,2\n\n");

@@ -1,5 +1,6 @@
 // Reading and changing objects, and walking through the drawing.
 #include <algorithm>
+#include <set>
 #include <vector>
 
 #include "application/current_drawing.h"
@@ -29,6 +30,7 @@
 #include "display/partial_regeneration.h"
 #include "documents/doubts_of_sums.h"
 #include "drawcontext/ZrGiContextImp.h"
+#include "modeler/surface.h"
 #include "notices/following.h"
 #include "regeneration/append.h"
 #include "regeneration/ZrScandr.h"
@@ -429,7 +431,7 @@ resbuf* zrdbEntGet(const zds_name* name)
 static bool followsOthers(ZrDbObjectId id)
 {
     const ZrRxClass* const kinds[] = {ZrDbHatch::desc(), ZrDbDimension::desc(), ZrDbLeader::desc(),
-                                      ZrDbTable::desc(), ZrDbViewport::desc()};
+                                      ZrDbTable::desc(), ZrDbViewport::desc(),  ZrDbSurface::desc()};
     const auto isOf = [&](const ZrRxClass* kind) { return id.objectClass()->isDerivedFrom(kind); };
     if (!id.objectClass() || std::ranges::any_of(kinds, isOf))
         return true;
@@ -472,6 +474,11 @@ static void noteChangeInBlock(ZrDbObjectId changed)
         blockHasChanged(block->objectId());
 }
 
+// Others may still have to follow these. Once one is erased, nobody knows how it had changed.
+static std::set<ZrDbObjectId> changedFollowed;
+[[maybe_unused]] static const bool haveFollowed =
+    changesRest.follow([](const RestOfChanges&) { changedFollowed.clear(); });
+
 int zrdbEntMod(const resbuf* given)
 {
     const ValueList copy(zrutCopyRb(given));
@@ -496,6 +503,8 @@ int zrdbEntMod(const resbuf* given)
         else if (object) {
             status = change(*object, list);
             place.keepArea(*object);
+            if (!object->reactors().isEmpty())
+                changedFollowed.insert(id);
         } else
             refuse(ListError::OfDrawing + object.openStatus());
     }
@@ -511,6 +520,8 @@ int zrdbEntDel(const zds_name* name)
     const ZrDbObjectId id = ownObjectNamed(name);
     if (id.isNull())
         return ListStatus::Error;
+    if (changedFollowed.contains(id))
+        letFollowersFollow();
     const ZrDbObjectPointer<ZrDbEntity> entity(id, ZrDb::kForWrite, true);
     if (entity.openStatus() == Zorv::eOnLockedLayer)
         return failed(ListError::LockedLayer);
