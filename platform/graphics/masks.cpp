@@ -5,15 +5,16 @@
 namespace
 {
 
-bool isMask(const zr::Pen& pen)
+bool isMask(const zr::Pen& pen, MaskColour colour)
 {
-    return pen.colour == ComplexColor::index(0) && pen.transparency == VrelTransparency();
+    return (colour == MaskColour::Any || pen.colour == ComplexColor::index(0)) &&
+           pen.transparency == VrelTransparency();
 }
 
-bool hasMasks(const zr::Scene& scene)
+bool hasMasks(const zr::Scene& scene, MaskColour colour)
 {
     for (std::uint32_t pen = 0; pen < scene.penCount(); ++pen)
-        if (isMask(scene.pen(pen)))
+        if (isMask(scene.pen(pen), colour))
             return true;
     return false;
 }
@@ -47,12 +48,13 @@ bool covers(const std::uint32_t* corners, std::uint32_t words, const LogicalWind
 
 } // namespace
 
-std::uint32_t endOfMask(const Vrel& device, Vrel::Segment segment, int viewport, const LogicalWindow& window)
+std::uint32_t endOfMask(const Vrel& device, Vrel::Segment segment, int viewport, const LogicalWindow& window,
+                        MaskColour colour)
 {
     const zr::Scene& scene = device.state().scene;
     const zr::SceneList* const list = scene.listOf(segment, viewport);
     if (!list || list->hidden || !list->box.contains({window.x1, window.y1, window.x2, window.y2}) ||
-        !hasMasks(scene))
+        !hasMasks(scene, colour))
         return 0;
     const std::uint32_t* const words = scene.words(*list);
     std::uint32_t end = 0;
@@ -62,7 +64,7 @@ std::uint32_t endOfMask(const Vrel& device, Vrel::Segment segment, int viewport,
         const std::uint32_t* const values = words + place + 1;
         place += 1 + length;
         switch (zr::entryKind(head)) {
-        case zr::Entry::Pen: hides = isMask(scene.pen(values[0])); break;
+        case zr::Entry::Pen: hides = isMask(scene.pen(values[0]), colour); break;
         case zr::Entry::Layer: isOff = values[0] & zr::hiddenLayer; break;
         case zr::Entry::Fill:
             if (hides && !isOff && covers(values, length, window))

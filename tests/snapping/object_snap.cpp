@@ -29,6 +29,10 @@ TEST_F(ObjectSnap, TakesTheBestPointOfWhatLiesUnderTheAperture)
                              "(10 3.0 0.0) (11 4.0 0.0) (12 0.0 2.0) (13 1.0 1.0)))\n",
                       line = "LINE 1,1 9,1 \n", hidden = line + mask, shown = mask + line,
                       symbol = "-BLOCK\nb\n0,0\nALL\n\n-INSERT\nb\n0,0\n1\n1\n0\n",
+                      label =
+                          line +
+                          "(entmake '((0 . \"MTEXT\") (100 . \"ZrDbEntity\") (100 . \"ZrDbMText\") "
+                          "(10 4.0 2.0) (40 . 1) (41 . 9) (1 . \"ROOM 7\") (90 . 1) (63 . 2) (45 . 1.5)))\n",
                       hiddenIn = hidden + symbol, shownIn = shown + symbol;
     const struct {
         const char* drawn;
@@ -70,6 +74,7 @@ TEST_F(ObjectSnap, TakesTheBestPointOfWhatLiesUnderTheAperture)
         {numberedWell, "INS", 0, 4.3, 4.2, 4.2, 4.1}, // its number
         {hidden.c_str(), "", 1, 6, 1, 6, 1},
         {hidden.c_str(), "", 1, 8, 1, 9, 1},
+        {label.c_str(), "", 1, 6, 1, 6, 1},
         {shown.c_str(), "", 1, 6, 1, 9, 1},
         {hiddenIn.c_str(), "", 1, 6, 1, 6, 1},
         {shownIn.c_str(), "", 1, 6, 1, 9, 1},

@@ -663,8 +663,9 @@ void ZrQueryEntity::Search::leaveOutMasked(const SelectionView& view, const apbo
     if (met.empty() || typedAt || isDeselecting || flags & QueryFlag::AllUnderTheBox ||
         chosenShadeMode(view.viewport()) > ShadeMode::Wireframe)
         return;
+    const auto inBackground = [](const Candidate&) { return MaskColour::Background; }; // others are picked
     const Masked hidden = maskedOf(met, *ZrDisplay::curDisplay(), view.viewport().index(),
-                                   {box.xmin, box.ymin, box.xmax, box.ymax});
+                                   {box.xmin, box.ymin, box.xmax, box.ymax}, inBackground);
     met.erase(met.begin(), met.begin() + static_cast<std::ptrdiff_t>(hidden.segments));
     masked = {met.front().segment, hidden.end};
 }

@@ -6,6 +6,7 @@
 #include "database/ZrDbCircle.h"
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbImpBlockReference.h"
+#include "database/ZrDbMText.h"
 #include "display/display_queue.h"
 #include "display/entity_segments.h"
 #include "display/ZrDisplay.h"
@@ -86,6 +87,14 @@ std::vector<ZrGeMatrix3d> copiesUnder(const ZrDbBlockReference& reference, const
 }
 } // namespace
 
+// The ground of a paragraph hides what it lies on. Filled columns and walls have axes and edges below them
+// that users snap to.
+static MaskColour colourOfMasks(const KeptSegment& segment)
+{
+    const ZrRxClass* const kind = ZrDbObjectId(entityOfKey(segment.key)).objectClass();
+    return kind && kind->isDerivedFrom(ZrDbMText::desc()) ? MaskColour::Any : MaskColour::Background;
+}
+
 void ObjectSnapSearch::gather()
 {
     const ZrDisplay* const display = ZrDisplay::curDisplay();
@@ -100,8 +109,9 @@ void ObjectSnapSearch::gather()
     const LogicalWindow window{low.x, low.y, high.x, high.y};
     const std::vector<KeptSegment> under = segmentsIn(*display, viewport.index(), window);
     const bool hasFaces = chosenShadeMode(viewport) > ShadeMode::Wireframe;
-    const Masked masked =
-        !hasFaces && !m_question.typed ? maskedOf(under, *display, viewport.index(), window) : Masked();
+    const Masked masked = !hasFaces && !m_question.typed
+                              ? maskedOf(under, *display, viewport.index(), window, colourOfMasks)
+                              : Masked();
     for (std::size_t i = masked.segments; i < under.size(); ++i) {
         const KeptSegment& kept = under[i];
         if (const ZrDbStub* const entity = entityOfKey(kept.key); entity && !entity->isErased()) {
