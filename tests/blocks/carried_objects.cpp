@@ -436,6 +436,7 @@ TEST_F(CarriedObjects, TellOfOtherLooksOfTheirBlocksAndReferences)
     } cases[] = {
         {ring + "CHPROP L\n\nC 1\n\n" + block + show, ring + "CHPROP L\n\nC 2\n\n" + block, "SIGN"},
         {ring + "CHPROP L\n\nLW 0.5\n\n" + block + show, ring + block, "SIGN"},
+        {ring + "CHPROP L\n\nTR 0\n\n" + block + show, ring + block, ""},
         {red + block + show, blue + block, "SIGN"},
         {red + block + show, red + block, ""},
         {cut + block + show, inner + block, "SIGN"},

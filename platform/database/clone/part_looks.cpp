@@ -38,7 +38,7 @@ bool haveSameProperties(const ZrDbEntity& one, const ZrDbEntity& other)
         return color == otherColor || color.isByRGB() != otherColor.isByRGB();
     return color == otherColor && isSameName(one.layer(), other.layer()) &&
            isSameName(one.linetype(), other.linetype()) && one.lineWeight() == other.lineWeight() &&
-           one.transparency() == other.transparency();
+           one.transparency().alpha() == other.transparency().alpha();
 }
 
 // Where one of them is missing its name has to tell.
