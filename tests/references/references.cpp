@@ -390,6 +390,35 @@ TEST_F(References, BoundNameTheirLayersInDataOfProgramsAsTheyAreNow)
     type("BINDTYPE 0\n");
 }
 
+// Exchange files bring layers "EG/OG", which nobody could type.
+TEST_F(References, GiveAwayLayersWithWhateverLettersTheseHave)
+{
+    std::ofstream(pathOf("plan.dxf")) << "0\nSECTION\n2\nENTITIES\n0\nLINE\n8\nEG/OG\n10\n0\n20\n5\n11\n9\n"
+                                         "21\n5\n0\nENDSEC\n0\nEOF\n";
+    type("DXFIN\n" + pathOf("plan.dxf") + "\n");
+    keepAs("site.dwg");
+    type("-XREF A " + pathOf("site.dwg") + "\n0,0 1 1 0\n-RENAME B\nsite\nhall\n");
+    const std::pair<const char*, const char*> cases[] = {{"-XREF B hall\n", "\"hall$0$EG/OG\""},
+                                                         {"-XBIND LA\nhall|EG/OG\n", "\"hall$0$EG/OG\""},
+                                                         {"BINDTYPE 1\n-XREF B hall\n", "\"EG/OG\""}};
+    for (const auto& [typed, layer] : cases) {
+        said();
+        type("UNDO M\n" + std::string(typed) + "-LAYER ? \n\n");
+        EXPECT_TRUE(hasSaid(layer)) << typed;
+        type("UNDO B\n");
+    }
+}
+
+TEST_F(References, GiveAwayTheBlockThatIsNamedWhole)
+{
+    type("CIRCLE 0,0 1\n-BLOCK\nDoor [1]\n0,0\nL\n\nCIRCLE 0,0 2\n-BLOCK\nDoor 1\n0,0\nL\n\n");
+    keepAs("site.dwg");
+    type("-XREF A " + pathOf("site.dwg") + "\n0,0 1 1 0\n-XBIND B\nsite|Door [1]\n");
+    ZrDbObjectId id;
+    EXPECT_EQ(SymUtil::getSymbolId(SymUtil::kBlock, L"site$0$Door [1]", id, curDwg), Zorv::eOk);
+    EXPECT_NE(SymUtil::getSymbolId(SymUtil::kBlock, L"site$0$Door 1", id, curDwg), Zorv::eOk);
+}
+
 TEST_F(References, AreBoundWithoutTheOverlaysThatNobodySaw)
 {
     type("LINE 0,0 5,5 \n");
@@ -886,10 +915,13 @@ TEST_F(References, GiveAwaySingleSymbolsWithAllThatTheseNeed)
     EXPECT_EQ(colourAt(2, 5), Seen::green);
 
     type("-LAYER New Walls\nColor 5 Walls\n\nBINDTYPE 1\n-XBIND LAyer *|walls\n");
+    EXPECT_TRUE(hasSaid("not as where it comes from: layer Walls (color)\n"));
     EXPECT_EQ(layers().find("site|Walls"), std::string::npos);
     EXPECT_EQ(colourAt(2, 5), Seen::blue); // the drawing's own layer counts
     type("U\nU\n");
     EXPECT_EQ(colourAt(2, 5), Seen::green);
+    type("CIRCLE 0,0 1\n-BLOCK door\n0,0\nLast\n\n-XBIND Block site|door\n");
+    EXPECT_TRUE(hasSaid("not as where it comes from: layer Walls (color), door\n"));
     type("BINDTYPE 0\n-XREF Reload site\n");
     EXPECT_TRUE(isDrawnNear(2, 5));
 }

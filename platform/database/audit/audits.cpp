@@ -8,6 +8,7 @@
 #include "database/host/texts.h"
 #include "database/message_names.h"
 #include "database/symbol_tables.h"
+#include "database/tables/given_names.h"
 #include "database/tables/symbol_data.h"
 #include "database/ZrDbAuditInfo.h"
 #include "database/ZrDbBlockReference.h"
@@ -183,7 +184,7 @@ void examineTable(ZrDbImpDatabase& database, SymbolKind kind, ZrDbAuditInfo& aud
         names.insert(zr::fold(free));
         const ZrDbObjectPointer<ZrDbSymbolTableRecord> open(id, ZrDb::kForWrite);
         if (open)
-            open->setName(free);
+            zr::giveName(*open, free);
     }
 }
 

@@ -7,6 +7,7 @@
 #include "database/known_by_name.h"
 #include "database/symbol_names.h"
 #include "database/symbol_records.h"
+#include "database/tables/given_names.h"
 #include "database/tables/symbol_data.h"
 #include "database/xref/references.h"
 #include "database/ZrDbBlockTableRecord.h"
@@ -101,23 +102,31 @@ Zorv::ErrorStatus ZrDbSymbolTableRecord::setName(const wchar_t* name)
     // Names with a star in front are the program's own; who takes names from users refuses them.
     if (!name || !zrdbIsValidSymbolName(*name == L'*' ? name + 1 : name))
         return Zorv::eBadName;
-    ZrDbSymbolTable* const table = tableOf(this);
+    return zr::giveName(*this, name);
+}
+
+Zorv::ErrorStatus zr::giveName(ZrDbSymbolTableRecord& record, const ZrString& name)
+{
+    if (name.empty())
+        return Zorv::eBadName;
+    ZrDbSymbolTable* const table = tableOf(&record);
     ZrDbObjectId other;
-    if (table && !sharesNames(table) && table->getAt(name, other) == Zorv::eOk && other != objectId())
+    if (table && !sharesNames(table) && table->getAt(name, other) == Zorv::eOk && other != record.objectId())
         return Zorv::eKeyExists;
-    if (const Zorv::ErrorStatus status = assertWriteEnabled(); status != Zorv::eOk)
+    if (const Zorv::ErrorStatus status = record.assertWriteEnabled(); status != Zorv::eOk)
         return status;
-    const ZrString before = data(this)->name;
-    data(this)->name = name;
-    if (table)
-        data(table)->forgetNames();
-    if (table)
-        zr::followNewName(*this, before);
-    if (const auto* const block = ZrDbBlockTableRecord::cast(this);
-        block && table && block->isFromExternalReference())
-        zr::renameDependentRecords(*database(), before, name);
-    if (table && ZrDbLayerTableRecord::cast(this) && !isDependent())
-        zr::renameLayersOfPrograms(*database(), [&](ZrString& layer) {
+    const ZrString before = data(&record)->name;
+    data(&record)->name = name;
+    if (!table)
+        return Zorv::eOk;
+    data(table)->forgetNames();
+    followNewName(record, before);
+    ZrDbDatabase& drawing = *record.database();
+    if (const auto* const block = ZrDbBlockTableRecord::cast(&record);
+        block && block->isFromExternalReference())
+        renameDependentRecords(drawing, before, name);
+    if (ZrDbLayerTableRecord::cast(&record) && !record.isDependent())
+        renameLayersOfPrograms(drawing, [&](ZrString& layer) {
             const bool isIt = layer.equalsNoCase(before);
             if (isIt)
                 layer = name;

@@ -4,6 +4,7 @@
 
 #include "database/clone/cloner.h"
 #include "database/symbol_tables.h"
+#include "database/tables/given_names.h"
 #include "database/text/text_data.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbText.h"
@@ -65,13 +66,13 @@ std::unique_ptr<ZrDbTextStyleTableRecord> newStyleWithFonts(const ZrDbDatabase& 
     auto style = std::make_unique<ZrDbTextStyleTableRecord>();
     style->setPriorSize(drawing.textsize());
     if (!fonts.font || isOutlineFile(fonts.name)) {
-        style->setName(withoutEnding(fonts.name));
+        giveName(*style, withoutEnding(fonts.name));
         style->setFileName(fonts.name);
         style->setBigFontFileName(fonts.bigFont ? withoutFolder(fonts.bigFont->path()) : ZrString());
         return style;
     }
     const VrelFontDescriptor& used = fonts.font->description();
-    style->setName(fonts.name + (used.bold ? L" Bold" : L"") + (used.italic ? L" Italic" : L""));
+    giveName(*style, fonts.name + (used.bold ? L" Bold" : L"") + (used.italic ? L" Italic" : L""));
     style->setFont(fonts.name, used.bold, used.italic, used.charset, used.pitch, used.family);
     style->setFileName(L"");
     return style;
@@ -83,7 +84,7 @@ static ZrDbObjectId addStyleWithFonts(const ZrDbDatabase& drawing, const ZrFontD
                                                        ZrDb::kForWrite);
     std::unique_ptr<ZrDbTextStyleTableRecord> style = newStyleWithFonts(drawing, fonts);
     if (styles && styles->has(style->getName()))
-        style->setName(freeName(*styles, style->getName()));
+        giveName(*style, freeName(*styles, style->getName()));
     if (!styles || styles->add(style.get()) != Zorv::eOk)
         return {};
     const ZrDbObjectId added = style->objectId();

@@ -8,6 +8,7 @@
 #include "database/stub.h"
 #include "database/symbol_search.h"
 #include "database/symbol_tables.h"
+#include "database/tables/given_names.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbHostApplicationServices.h"
 #include "database/ZrDbTextStyleTableRecord.h"
@@ -75,7 +76,7 @@ ZrDbObjectId styleOfHeight(ZrDbObjectId id, double height)
     made->setTextSize(height);
     made->setPriorSize(height);
     const ZrString name = ZrString::format(L"%s %.4g", style->getName().c_str(), height);
-    made->setName(styles->has(name) ? freeName(*styles, name) : name);
+    giveName(*made, styles->has(name) ? freeName(*styles, name) : name);
     if (styles->add(made.get()) != Zorv::eOk)
         return id;
     const ZrDbObjectId added = made->objectId();

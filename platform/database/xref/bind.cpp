@@ -11,6 +11,8 @@
 #include "database/host/texts.h"
 #include "database/message_names.h"
 #include "database/symbol_tables.h"
+#include "database/tables/given_names.h"
+#include "database/xref/bound_looks.h"
 #include "database/xref/loader.h"
 #include "database/ZrDbLayerTableRecord.h"
 
@@ -22,37 +24,8 @@ void giveOwnNames(ZrDbDatabase& host, const ZrString& reference)
 {
     zr::forEachDependentRecord(host, reference,
                                [&](const ZrDbSymbolTable& table, ZrDbSymbolTableRecord& record) {
-                                   record.setName(zr::boundName(table, record.getName()));
+                                   zr::giveName(record, zr::boundName(table, record.getName()));
                                });
-}
-
-// What is bound looks as the drawing's own layers and styles tell. Answers the blocks that do.
-std::vector<zr::OtherBlock> tellOtherLooks(const ZrDbDatabase& from, const ZrDbIdMapping& replaced)
-{
-    ZrDbObjectIdArray shown;
-    std::set<ZrDbStub*> used;
-    ZrDbIdMapping here, inPlace;
-    from.imp()->stubs().forEach([&](ZrDbStub& stub) {
-        if (stub.flags & ZrDbStubFlag::Forwards) {
-            const ZrDbObjectId own = replaced.find(stub.actual());
-            here.assign({&stub, own.isNull() ? ZrDbObjectId(stub.actual()) : own, false, false});
-        } else if (stub.flags & ZrDbStubFlag::Entity && !stub.isErased()) {
-            shown.append(&stub);
-            const zr::HardReferences references(&stub);
-            used.insert(references.pointers.begin(), references.pointers.end());
-        }
-    });
-    for (const ZrDbIdPair& pair : here.pairs()) {
-        ZrDbStub* const theirs = pair.key;
-        if (!used.contains(theirs) || replaced.find(theirs->actual()).isNull())
-            continue;
-        const bool isLayer =
-            ZrDbLayerTableRecord::cast(theirs->objectInMemory()); // as the user has made it here
-        inPlace.assign({isLayer ? theirs->actual() : theirs, pair.value, false, false});
-    }
-    zr::Differences found = zr::differencesOf(inPlace, shown, here);
-    zr::tellDiffering(found.names);
-    return std::move(found.blocks);
 }
 
 // "site|walls" becomes "walls". Where the drawing has that already, its own one counts. Answers the blocks
@@ -69,10 +42,10 @@ std::vector<zr::OtherBlock> mergeNames(ZrDbDatabase& host, const ZrString& refer
                                        replaced.assign({record.objectId(), own, false, false});
                                        record.erase();
                                    } else {
-                                       record.setName(name);
+                                       zr::giveName(record, name);
                                    }
                                });
-    std::vector<zr::OtherBlock> others = tellOtherLooks(from, replaced);
+    std::vector<zr::OtherBlock> others = zr::tellOtherLooks(from, replaced);
     zr::useInRecords(host, replaced);
     from.imp()->stubs().forEach([&](ZrDbStub& stub) {
         if (const ZrDbObjectId own = replaced.find(stub.actual()); !own.isNull())
@@ -119,6 +92,34 @@ ZrString zr::boundName(const ZrDbSymbolTable& table, const ZrString& name)
         free = ZrString::format(L"%s$%d$%s", ZrString(name.substr(0, bar)), number,
                                 ZrString(name.substr(bar + 1)));
     return free;
+}
+
+std::vector<zr::OtherBlock> zr::tellOtherLooks(const ZrDbDatabase& from, const ZrDbIdMapping& replaced)
+{
+    ZrDbObjectIdArray shown;
+    std::set<ZrDbStub*> used;
+    ZrDbIdMapping here, inPlace;
+    from.imp()->stubs().forEach([&](ZrDbStub& stub) {
+        if (stub.flags & ZrDbStubFlag::Forwards) {
+            const ZrDbObjectId own = replaced.find(stub.actual());
+            here.assign({&stub, own.isNull() ? ZrDbObjectId(stub.actual()) : own, false, false});
+        } else if (stub.flags & ZrDbStubFlag::Entity && !stub.isErased()) {
+            shown.append(&stub);
+            const HardReferences references(&stub);
+            used.insert(references.pointers.begin(), references.pointers.end());
+        }
+    });
+    for (const ZrDbIdPair& pair : here.pairs()) {
+        ZrDbStub* const theirs = pair.key;
+        if (!used.contains(theirs) || replaced.find(theirs->actual()).isNull())
+            continue;
+        const bool isLayer =
+            ZrDbLayerTableRecord::cast(theirs->objectInMemory()); // as the user has made it here
+        inPlace.assign({isLayer ? theirs->actual() : theirs, pair.value, false, false});
+    }
+    Differences found = differencesOf(inPlace, shown, here);
+    tellDiffering(found.names);
+    return std::move(found.blocks);
 }
 
 Zorv::ErrorStatus zrdbBindXref(ZrDbObjectId id, bool mergesNames)

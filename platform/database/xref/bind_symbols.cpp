@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "database/classic_print.h"
+#include "database/clone/arrivals.h"
 #include "database/clone/cloner.h"
 #include "database/clone/filers.h"
 #include "database/clone/other_units.h"
@@ -9,7 +10,9 @@
 #include "database/meant_names.h"
 #include "database/symbol_search.h"
 #include "database/symbol_tables.h"
+#include "database/tables/given_names.h"
 #include "database/text/justification.h"
+#include "database/xref/bound_looks.h"
 #include "database/xref/loader.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbProxyObject.h"
@@ -32,6 +35,20 @@ void addBlocks(const ZrString& reference, const ZrDbDatabase& drawing, const wch
         if (wcmatch(name, patterns, true) && !ZrDbSymbolUtilities::hasBlock(name, &host))
             found.append(each.getRecordId());
     }
+}
+
+// "site|door", which the drawing itself doesn't have yet.
+bool isBlockOfReference(const ZrString& name, const ZrDbDatabase& host)
+{
+    const std::size_t bar = name.find(L'|');
+    if (bar == ZrString::npos)
+        return false;
+    const ZrString reference = name.substr(0, bar);
+    return std::ranges::any_of(zr::referenceBlocks(host), [&](ZrDbObjectId id) {
+        const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id);
+        return block && block->xrefDatabase() && block->getName().equalsNoCase(reference) &&
+               ZrDbSymbolUtilities::hasBlock(name.substr(bar + 1), block->xrefDatabase());
+    });
 }
 
 // What it refers to, and all that it owns.
@@ -78,8 +95,11 @@ public:
             alone, m_host.tableId(SymbolKind::Block), map, ZrDb::kDrcDependent);
         if (status == Zorv::eOk)
             add(map.find(symbol));
-        for (const ZrDbIdPair& pair : map.pairs())
+        for (const ZrDbIdPair& pair : map.pairs()) {
             m_skipsProxies |= pair.isCloned && zr::holdsProxies(pair.key);
+            if (pair.isCloned && pair.value.objectClass() == ZrDbBlockTableRecord::desc())
+                m_originals.assign({pair.value, pair.key, false, false});
+        }
         return status;
     }
 
@@ -89,8 +109,10 @@ public:
         Zorv::ErrorStatus status = Zorv::eOk;
         for (std::size_t i = 0; i < m_symbols.size() && status == Zorv::eOk; ++i)
             status = giveName(m_symbols[i]);
-        if (status == Zorv::eOk && !m_replaced.pairs().empty())
+        if (status == Zorv::eOk && !m_replaced.pairs().empty()) {
+            tellOtherLooks();
             useOwnOnes();
+        }
         return status;
     }
 
@@ -125,13 +147,26 @@ private:
         if (!table)
             return record ? table.openStatus() : record.openStatus();
         if (!m_merges)
-            return record->setName(zr::boundName(*table, record->getName()));
+            return zr::giveName(*record, zr::boundName(*table, record->getName()));
         const ZrString plain = record->getName().substr(record->getName().find(L'|') + 1);
         ZrDbObjectId own;
         if (table->getAt(plain, own) != Zorv::eOk)
-            return record->setName(plain);
+            return zr::giveName(*record, plain);
         m_replaced.assign({symbol, own, false, false});
         return record->erase();
+    }
+
+    void tellOtherLooks() const
+    {
+        const zr::ToldTogether told;
+        for (const auto& [block, reference] : m_host.imp()->references().all())
+            if (reference.drawing)
+                zr::tellOtherLooks(*reference.drawing, m_replaced);
+        ZrDbIdMapping blocks;
+        for (const ZrDbIdPair& pair : m_replaced.pairs())
+            if (const ZrDbObjectId original = m_originals.find(pair.key); !original.isNull())
+                blocks.assign({original, pair.value, false, false});
+        zr::tellDiffering(zr::differencesOf(blocks, {}, blocks).names);
     }
 
     // In place of those that were merged into them.
@@ -155,7 +190,7 @@ private:
     const bool m_merges;
     bool m_skipsProxies = false;
     std::vector<ZrDbObjectId> m_symbols;
-    ZrDbIdMapping m_replaced;
+    ZrDbIdMapping m_replaced, m_originals; // of blocks that were copied
 };
 
 } // namespace
@@ -174,7 +209,10 @@ ZrDbObjectIdArray buildXdepList(const wchar_t* typed, SymbolKind kind, const ZrD
     ZrDbObjectIdArray found;
     if (!host)
         return found;
-    const ZrString patterns = meantNames(typed, namedIn(host->tableId(kind)));
+    const IsThere isOfHost = namedIn(host->tableId(kind));
+    const ZrString patterns = meantNames(typed, [&](const ZrString& name) {
+        return isOfHost(name) || (kind == SymbolKind::Block && isBlockOfReference(name, *host));
+    });
     const ZrDbObjectPointer<ZrDbSymbolTable> table(host->tableId(kind));
     for (ZrDbSymbolTableIterator each(table, true); !each.done(); each.step())
         if (const ZrDbObjectPointer<ZrDbSymbolTableRecord> record(each.getRecordId());

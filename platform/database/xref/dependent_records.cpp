@@ -5,6 +5,7 @@
 #include "database/clone/cloner.h"
 #include "database/clone/layers_to_come.h"
 #include "database/symbol_tables.h"
+#include "database/tables/given_names.h"
 #include "database/xref/references.h"
 
 namespace zr
@@ -85,7 +86,7 @@ void eraseDependentRecords(ZrDbDatabase& host, const ZrString& name, const ZrDbI
 void renameDependentRecords(ZrDbDatabase& host, const ZrString& before, const ZrString& now)
 {
     forEachDependentRecord(host, before, [&](const ZrDbSymbolTable&, ZrDbSymbolTableRecord& record) {
-        record.setName(now + record.getName().substr(before.size()));
+        giveName(record, now + record.getName().substr(before.size()));
     });
     renameLayersOfPrograms(host, [&](ZrString& layer) {
         const bool isOfIt = isDependentOn(layer, before);

@@ -13,6 +13,7 @@
 #include "database/host/texts.h"
 #include "database/message_names.h"
 #include "database/symbol_tables.h"
+#include "database/tables/given_names.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbEventImp.h"
 #include "database/ZrDbHostApplicationServices.h"
@@ -311,7 +312,7 @@ ZrDbObjectId ReferenceLoader::blockFor(const ZrDbBlockTableRecord& inner, const 
     for (int number = 1; blocks->has(name); ++number)
         name = ZrString::format(L"%s$%d", inner.getName(), number);
     auto made = std::make_unique<ZrDbBlockTableRecord>();
-    made->setName(name);
+    giveName(*made, name);
     made->setPathName(inner.pathName());
     made->setIsNestedReference(true);
     made->setIsUnloaded(inner.isUnloaded());
