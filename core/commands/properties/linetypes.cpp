@@ -13,6 +13,7 @@
 #include "database/classic_print.h"
 #include "database/external_references.h"
 #include "database/LinetypeFiling.h"
+#include "database/meant_names.h"
 #include "database/symbol_search.h"
 #include "database/ZrDbDatabase.h"
 #include "hostui/command_dialogs.h"
@@ -85,15 +86,21 @@ public:
     void load(const ZrString& pattern)
     {
         const ZrString asked = m_path;
+        const auto isInFile = [this](const ZrString& name) { return fi_fnd(name, 0, 1); };
+        const ZrString meant = meantNames(pattern, isInFile);
         std::vector<ZrString> found;
         do {
-            if (!loadMatching(pattern, found))
+            if (!loadMatching(meant, found))
                 return;
         } while (openShipped());
+        const auto isFound = [&](const ZrString& name) {
+            return std::ranges::any_of(found, [&](const ZrString& each) { return each.equalsNoCase(name); });
+        };
         for (std::size_t begin = 0, end = 0; end < pattern.size(); begin = end + 1) {
             end = std::min(pattern.find(L',', begin), pattern.size());
             const ZrString wanted = pattern.substr(begin, end - begin).trim();
-            const auto isIt = [&](const ZrString& name) { return zrutWcMatchEx(name, wanted, true); };
+            const ZrString names = meantNames(wanted, isFound);
+            const auto isIt = [&](const ZrString& name) { return wcmatch(name, names, true); };
             if (std::ranges::none_of(found, isIt))
                 say(Message::NoLinetypeInFile, wanted, asked);
         }
@@ -149,9 +156,11 @@ private:
         if (isThere && getSysVarInt(L"EXPERT") < replacesUnasked &&
             !askYesNo({Message::ReloadLinetype, m_record.name}, true).is(L"Yes"))
             return !cancel();
-        if (!isThere) {
-            addRecord(id);
-        } else if (const ZrDbObjectPointer<ZrDbLinetypeTableRecord> known(id, ZrDb::kForWrite); known) {
+        if (!isThere && addRecord(id) != Zorv::eOk) {
+            say(Message::LinetypeNotLoaded, m_record.name);
+            return true;
+        }
+        if (const ZrDbObjectPointer<ZrDbLinetypeTableRecord> known(id, ZrDb::kForWrite); isThere && known) {
             setFromRecord(known);
             m_changesLook = true;
         }

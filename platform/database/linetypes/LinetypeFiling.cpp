@@ -8,6 +8,7 @@
 #include "database/host/texts.h"
 #include "database/message_names.h"
 #include "database/symbol_tables.h"
+#include "database/tables/given_names.h"
 #include "database/text/style_fonts.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbHostApplicationServices.h"
@@ -336,7 +337,7 @@ Status LinetypeFiling::addRecord(ZrDbObjectId& id)
     if (!m_database)
         return Zorv::eNoDatabase;
     auto made = std::make_unique<ZrDbLinetypeTableRecord>();
-    Status status = made->setName(m_record.name);
+    Status status = zr::giveName(*made, m_record.name);
     if (status == Zorv::eOk)
         status = setFromRecord(made.get());
     const ZrDbObjectPointer<ZrDbLinetypeTable> linetypes(m_database->tableId(SymbolKind::Linetype),
