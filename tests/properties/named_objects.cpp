@@ -140,6 +140,47 @@ TEST_F(NamedObjects, KeepTheUmlautsOfOldFiles)
     EXPECT_TRUE(hasSaid("\"STRAßE\" is loaded"));
 }
 
+TEST_F(NamedObjects, ComeFromLinetypeFilesWithWhateverLettersTheyHave)
+{
+    const std::string file =
+        ownHome.write("cables.lin", "*HT/NT,cable\nA,5,-2\n*A 1,other\nA,5,-2\n*A [1],cable\nA,5,-2\n");
+    type("-LINETYPE\nL\nHT*\n" + file + "\nS\nHT/NT\n\n");
+    EXPECT_EQ(variable<std::string>(L"CELTYPE"), "HT/NT");
+    said();
+    type("-LINETYPE\nL\nA [1]\n" + file + "\n\n");
+    const std::string loaded = said();
+    EXPECT_NE(loaded.find("\"A [1]\" is loaded"), std::string::npos) << loaded;
+    EXPECT_EQ(loaded.find("\"A 1\""), std::string::npos) << loaded;
+}
+
+// A name that is there is taken, whatever letters it has: exchange files bring some that no new one may have.
+TEST_F(NamedObjects, AreTakenByNamesThatNobodyCouldGiveThem)
+{
+    const std::string file = ownHome.write(
+        "plan.dxf",
+        "0\nSECTION\n2\nBLOCKS\n0\nBLOCK\n2\nT/R\n10\n0\n20\n0\n0\nCIRCLE\n10\n0\n20\n0\n40\n1\n0\n"
+        "ENDBLK\n0\nENDSEC\n0\nSECTION\n2\nENTITIES\n0\nLINE\n8\nEG/OG\n10\n0\n20\n0\n11\n9\n21\n0\n0\n"
+        "LINE\n8\na,b\n10\n0\n20\n0\n11\n9\n21\n0\n0\nENDSEC\n0\nEOF\n");
+    type("DXFIN\n" + file + "\n");
+    const std::string placed = "-INSERT\nT/R\n5,5\n\n\n\n";
+    for (const auto& [typed, group] :
+         {std::pair(placed, std::string("2 . \"T/R\"")),
+          {"LINE 0,0 1,1 \nCHPROP\nL\n\nLA\nEG/OG\n\n", "8 . \"EG/OG\""},
+          {"(entmake '((0 . \"LINE\") (8 . \"EG/OG\") (10 0 0) (11 1 1)))\n", "8 . \"EG/OG\""}}) {
+        type(typed);
+        said();
+        type("(entget (entlast))\n");
+        EXPECT_TRUE(hasSaid(group)) << typed;
+    }
+    type("-LAYER\nN\na,b\nF\na,b\n\n");
+    const auto isFrozen = [](const wchar_t* name) {
+        ZrDbObjectId id;
+        SymUtil::getSymbolId(SymUtil::kLayer, name, id, curDwg);
+        return ZrDbObjectPointer<ZrDbLayerTableRecord>(id)->isFrozen();
+    };
+    EXPECT_TRUE(isFrozen(L"a,b") && !isFrozen(L"a") && !isFrozen(L"b"));
+}
+
 TEST_F(NamedObjects, HoldTextStylesOnlyWhenAllIsAnswered)
 {
     type("-STYLE\nhalf\ntxt\n0.3\n");

@@ -83,6 +83,10 @@ std::optional<Wish> readWish(ZrString typed, InsertCommandEnumType kind)
         wish.inPieces = true;
         typed = typed.substr(1);
     }
+    if (isOddlyNamedBlock(typed) && findBlockFile(typed).empty()) {
+        wish.name = wish.file = typed;
+        return wish;
+    }
     std::size_t sign = typed.find(L'=');
     if (sign > typed.find(L'/') || (sign != ZrString::npos && !findBlockFile(typed).empty())) // of a file
         sign = ZrString::npos;

@@ -29,6 +29,7 @@
 #include "files/exchange_files.h"
 #include "files/open_questions.h"
 #include "input/refusals.h"
+#include "input/symbol_request.h"
 #include "settings/search_path.h"
 #include "winemu/messages.h"
 
@@ -102,6 +103,12 @@ ZrDbObjectId blockNamed(const wchar_t* name)
     ZrDbObjectId id;
     ZrDbSymbolUtilities::getBlockId(id, name, curDwg);
     return id;
+}
+
+bool isOddlyNamedBlock(const ZrString& name)
+{
+    return !name.starts_with(L"*") && name.find(L'|') == ZrString::npos && !mayBeNewName(name) &&
+           !blockNamed(name).isNull();
 }
 
 bool comesFromReference(ZrDbObjectId block)

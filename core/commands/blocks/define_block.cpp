@@ -149,7 +149,9 @@ void cchBLOCK()
     BlockSource source(L"BLOCKCREATEMODE");
     ZrString name;
     const auto refusal = [](const ZrString& typed) {
-        return asksForList(typed) || mayBeNewName(typed) ? FailureText() : Message::BlockNameInvalid;
+        return asksForList(typed) || mayBeNewName(typed) || isOddlyNamedBlock(typed)
+                   ? FailureText()
+                   : Message::BlockNameInvalid;
     };
     if (!askNameOfNew(Message::AskBlockName, name, {.refusal = refusal}).isGiven())
         return;

@@ -9,6 +9,7 @@
 #include "draftingaids/setting_reactors.h"
 #include "gi/colour.h"
 #include "hovering/ZrRolloverHighlightingEngine.h"
+#include "properties/layer_names.h"
 #include "runtime/ZrRxVariableOverrule.h"
 #include "runtime/ZrRxVariablesDictionary.h"
 #include "throat/script_stack.h"
@@ -70,7 +71,7 @@ void checkOwnColour(const ZrRxVariable& variable, Changing& change)
 void checkLayerName(const ZrRxVariable& variable, Changing& change)
 {
     const ZrString text = change.newValue().value.stringValue;
-    if (text != L"." && !zrdbIsValidSymbolName(text))
+    if (text != L"." && layerNamed(text).isNull() && !zrdbIsValidSymbolName(text))
         refuse(variable, change);
 }
 

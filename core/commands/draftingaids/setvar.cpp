@@ -16,6 +16,7 @@
 #include "geometry/classic_vectors.h"
 #include "hostui/file_requests.h"
 #include "input/message_names.h"
+#include "properties/layer_names.h"
 #include "questions/questions.h"
 #include "questions/Reading.h"
 #include "questions/typed_names.h"
@@ -115,7 +116,8 @@ private:
             return isOneOf({L"DIMASO", L"DIMASSOC", L"WSCURRENT"}) ? set(before, before) : Next::Ends;
         if (!answer.isGiven())
             return Next::Ends;
-        if (isOneOf({L"DIMLAYER", L"MLEADERLAYER", L"XREFLAYER"}) && !zrdbIsValidSymbolName(value.text))
+        if (isOneOf({L"DIMLAYER", L"MLEADERLAYER", L"XREFLAYER"}) && layerNamed(value.text).isNull() &&
+            !zrdbIsValidSymbolName(value.text))
             return refuseAndAskAgain(inWords(Message::ValueRefused)) ? Next::Again : Next::Ends;
         return set(value, before);
     }

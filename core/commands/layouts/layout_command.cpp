@@ -99,7 +99,7 @@ ZrString askLayout(unsigned question)
 bool askNewLayout(unsigned question, ZrString& name, const ZrString& byDefault, const ZrString& own = {})
 {
     const auto refusal = [&](const ZrString& typed) -> FailureText {
-        if (!mayBeNewName(typed))
+        if (typed != byDefault && !mayBeNewName(typed))
             return Message::LayoutNameIsInvalid;
         return typed.equalsNoCase(own) || !exists(typed) ? FailureText() : Message::LayoutNameIsTaken;
     };

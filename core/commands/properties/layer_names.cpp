@@ -66,7 +66,8 @@ static ZrDbObjectIdArray layersNamed(const ZrString& names)
                 layers.append(id);
         return layers;
     }
-    for (const ZrString& pattern : typedNames(names)) {
+    const ZrString whole = ZrString(names).trim(L"\" "); // commas belong to some names
+    for (const ZrString& pattern : layerNamed(whole).isNull() ? typedNames(names) : std::vector{whole}) {
         bool isThere = false;
         for (SymUtil::Iterator each(SymUtil::kLayer, curDwg,
                                     SymUtil::Iterator::kPattern | SymUtil::Iterator::kDependentsToo, pattern);

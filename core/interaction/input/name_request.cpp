@@ -76,8 +76,8 @@ public:
                 return status;
             if (!isRead)
                 typed = withRestOfName(typed, [&](const ZrString& longer) { return m_find(longer, id); });
-            const bool isName = mayBeName(typed);
-            if (isName && (m_find(typed, id) || m_wanted & (SymbolWanted::New | SymbolWanted::Any))) {
+            const bool isThere = isFound(typed, id), isName = isThere || mayBeName(typed);
+            if (isThere || (isName && m_wanted & (SymbolWanted::New | SymbolWanted::Any))) {
                 name = typed;
                 return UDStatus::Value;
             }
@@ -92,13 +92,28 @@ public:
     }
 
 private:
+    // Exchange files bring layers "EG/OG", a name that no new one may have. Those with a star in front are
+    // the program's own.
+    bool isFound(const ZrString& name, ZrDbObjectId& id) const
+    {
+        const bool isOthers = name.starts_with(L"*") || (isOwn() && name.find(L'|') != ZrString::npos);
+        if (!name.empty() && !isOthers && !isOption(name) && m_find(name, id))
+            return true;
+        id = {};
+        return false;
+    }
+
     bool mayBeName(const ZrString& name) const
     {
-        if (m_isLinetype && (zrdbIsReservedString(name, ZrDb::kByLayerName) ||
-                             zrdbIsReservedString(name, ZrDb::kByBlockName)))
-            return false; // commands offer these two as options
-        const bool isOwn = m_wanted & (SymbolWanted::New | SymbolWanted::OwnOnly);
-        return mayBeSymbolName(name, isOwn, m_database);
+        return !isOption(name) && mayBeSymbolName(name, isOwn(), m_database);
+    }
+
+    bool isOwn() const { return m_wanted & (SymbolWanted::New | SymbolWanted::OwnOnly); }
+
+    bool isOption(const ZrString& name) const // commands offer these two
+    {
+        return m_isLinetype && (zrdbIsReservedString(name, ZrDb::kByLayerName) ||
+                                zrdbIsReservedString(name, ZrDb::kByBlockName));
     }
 
     int optionMeant()

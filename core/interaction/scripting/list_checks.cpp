@@ -109,8 +109,10 @@ int faultOfCommon(const resbuf& item)
     case 6:
         return hasRecord(SymUtil::kLinetype, item.value.stringValue) ? ListError::None : ListError::Linetype;
     case 8:
-        return item.value.stringValue && zrdbIsValidSymbolName(item.value.stringValue) ? ListError::None
-                                                                                       : ListError::Layer;
+        return hasRecord(SymUtil::kLayer, item.value.stringValue) ||
+                       zrdbIsValidSymbolName(item.value.stringValue)
+                   ? ListError::None
+                   : ListError::Layer;
     case 48: return isSize(item.value.realValue) ? ListError::None : ListError::Size;
     case 62:
         return item.value.shortValue >= 0 && item.value.shortValue <= lastColour ? ListError::None

@@ -10,6 +10,7 @@
 #include "database/layout/layouts.h"
 #include "database/symbol_names.h"
 #include "database/symbol_tables.h"
+#include "database/tables/given_names.h"
 #include "database/xref/loader.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
@@ -142,7 +143,8 @@ void bringPrintedView(const ZrDbLayout& from, ZrDbLayout& to)
         return;
     if (present) {
         const ZrDbObjectPointer<ZrDbSymbolTable> views(copy->ownerId());
-        copy->setName(zr::freeName(view->getName(), [&](const ZrString& name) { return views->has(name); }));
+        zr::giveName(*copy,
+                     zr::freeName(view->getName(), [&](const ZrString& name) { return views->has(name); }));
     }
     copy->setLayerState({}); // which stays in the other drawing
     ZrDbPlotSettingsValidator().setPlotViewName(&to, copy->getName());
@@ -302,6 +304,18 @@ int ZrDbLayoutManager::countLayouts(const ZrDbDatabase* given) const
 
 // Changing them
 
+static Status addLayout(ZrDbDatabase& database, const wchar_t* name, ZrDbObjectId& layout,
+                        ZrDbObjectId& block)
+{
+    if (!layoutNamed(database, name).isNull())
+        return Zorv::eKeyExists;
+    if (zrdbLayoutManager()->countLayouts(&database) >= ZrDbLayoutManager::mostLayouts)
+        return Zorv::eTooManyLayouts;
+    block = newSheet(database);
+    layout = zr::makeLayout(database, name, block);
+    return layout.isNull() ? Zorv::eNotMade : Zorv::eOk;
+}
+
 Status ZrDbLayoutManager::createLayout(const wchar_t* name, ZrDbObjectId& layout, ZrDbObjectId& block,
                                        ZrDbDatabase* given)
 {
@@ -311,16 +325,10 @@ Status ZrDbLayoutManager::createLayout(const wchar_t* name, ZrDbObjectId& layout
         return Zorv::eNoDatabase;
     if (!zrdbIsValidSymbolName(name))
         return Zorv::eBadName;
-    if (!layoutNamed(*database, name).isNull())
-        return Zorv::eKeyExists;
-    if (countLayouts(database) >= mostLayouts)
-        return Zorv::eTooManyLayouts;
-    block = newSheet(*database);
-    layout = zr::makeLayout(*database, name, block);
-    if (layout.isNull())
-        return Zorv::eNotMade;
-    Imp::tell([&](ZrDbLayoutManagerReactor& r) { r.layoutAdded(name, layout); });
-    return Zorv::eOk;
+    const Status status = addLayout(*database, name, layout, block);
+    if (status == Zorv::eOk)
+        Imp::tell([&](ZrDbLayoutManagerReactor& r) { r.layoutAdded(name, layout); });
+    return status;
 }
 
 ZrDbObjectIdArray ZrDbDatabase::getViewportArray() const
@@ -339,9 +347,14 @@ Status ZrDbLayoutManager::cloneLayout(const ZrDbLayout* source, const wchar_t* n
     if (!source)
         return Zorv::eNullObject;
     ZrDbDatabase* const database = drawing(given);
+    if (!database)
+        return Zorv::eNoDatabase;
+    if (!newName || !*newName)
+        return Zorv::eBadName;
     ZrDbObjectId id, block;
-    if (const Status status = createLayout(newName, id, block, database); status != Zorv::eOk)
+    if (const Status status = addLayout(*database, newName, id, block); status != Zorv::eOk)
         return status;
+    Imp::tell([&](ZrDbLayoutManagerReactor& r) { r.layoutAdded(newName, id); });
     const bool isForeign = source->database() != database;
     {
         const ZrDbObjectPointer<ZrDbLayout> made(id, ZrDb::kForWrite);

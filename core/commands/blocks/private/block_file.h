@@ -8,7 +8,9 @@
 class ZrDbDatabase;
 class ZrString;
 
-ZrDbObjectId blockNamed(const wchar_t* name);             // of the current drawing; null: there is none
+ZrDbObjectId blockNamed(const wchar_t* name); // of the current drawing; null: there is none
+// Exchange files bring blocks "T/R" or "1:50", names that no new one may have.
+bool isOddlyNamedBlock(const ZrString& name);
 bool comesFromReference(ZrDbObjectId block);              // to another drawing, or is one
 bool showsBlock(ZrDbObjectId entity, ZrDbObjectId block); // at any depth
 bool holdsBlock(ZrDbObjectId holder, ZrDbObjectId block); // the same of all entities of a block
