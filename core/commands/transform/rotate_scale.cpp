@@ -10,6 +10,7 @@
 #include "database/classic_print.h"
 #include "gizmos/gizmo_placing.h"
 #include "gizmos/ZrGzTransform.h"
+#include "input/refusals.h"
 #include "input/ScaleHelper.h"
 #include "questions/questions.h"
 #include "requests/edit_requests.h"
@@ -238,7 +239,7 @@ public:
                 chooseAxis(*gizmo.operator->(), ZrGzTransform::kZ);
             else if (axis.is(L"All"))
                 gizmo->makeHot(ZrGzTransform::kAll);
-            else if (!axis.isGiven())
+            else if (!axis.isGiven() || (!gizmo->isHot() && !refuseAndAskAgain(Message::NoAxisThere)))
                 return;
         } while (!gizmo->isHot() || gizmo->isCentreHot());
         const GizmoPlane plane(*gizmo.operator->());
