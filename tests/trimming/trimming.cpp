@@ -365,6 +365,24 @@ TEST_F(Trimming, OffsetGoesToTheSideThatIsClickedCloseBesideTheCurve)
                        "closed 2.5,2.5 7.5,2.5 7.5,5.5 2.5,5.5\nendless 4,1.5 1,0\n");
 }
 
+// The pointer only tells the side.
+TEST_F(Trimming, TypedNumbersSayHowFarOffCurvesRun)
+{
+    for (const double x : {3.5, 5.2}) {
+        type("PLINE 1,1 9,1 9,7 1,7 C\nLINE 1,0 9,0 \n");
+        moveTo(x, 4);
+        type("OFFSET Through 1,3 1 \n");
+        moveTo(x, 4);
+        type("XLINE Offset Through 2,0 3 \n");
+        EXPECT_EQ(drawn(), "closed 1,1 9,1 9,7 1,7\nline 1,0 9,0\nclosed 2,2 8,2 8,6 2,6\nendless 2,3 1,0\n");
+        type("ERASE ALL \nBOX 1,1 9,7 -1\n");
+        moveTo(x, 4);
+        type("OFFSETEDGE 3,3 1 \n");
+        EXPECT_EQ(drawn(), "\nclosed 8,6 8,2 2,2 2,6\n"); // behind the box
+        type("ERASE ALL \n");
+    }
+}
+
 // In a view from the side a click means what is seen there, but numbers don't follow the eye.
 TEST_F(Trimming, TypedPlacesOfHighCurvesDoNotDependOnTheView)
 {

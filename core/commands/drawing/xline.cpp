@@ -19,6 +19,7 @@
 #include "questions/questions.h"
 #include "requests/meant_places.h"
 #include "requests/read_status.h"
+#include "requests/typed_sizes.h"
 #include "selection/ZrEntitySelector.h"
 #include "variables/system_variables.h"
 
@@ -166,21 +167,24 @@ void drawBeside()
         if (distance > 0)
             clicksStayWhereTheyAre.emplace();
         LocalPoint point = straight->point;
+        double beside = distance;
         const auto line = [&] {
             const LocalVector across(-straight->direction.y, straight->direction.x, 0);
-            if (distance < 0)
+            if (beside < 0)
                 return endless(point, straight->direction);
             if (across.isZeroLength())
                 return endless(point, {});
             const auto shown = LocalPoint::fromWorld(seenLevelWith(inWorld(straight->point), inWorld(point)));
             const bool isLeft = (shown - straight->point).dotProduct(across) > 0;
-            return endless(straight->point + across.normal() * (isLeft ? distance : -distance),
+            return endless(straight->point + across.normal() * (isLeft ? beside : -beside),
                            straight->direction);
         };
+        const NumbersAreSizes numbers;
         if (!askPoint(distance < 0 ? Message::AskThroughPoint : Message::AskSideOfLine, point,
                       {.preview = line})
                  .isGiven())
             return;
+        beside = numbers.given().value_or(distance);
         addToDrawing(line());
     }
 }

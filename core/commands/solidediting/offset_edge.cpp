@@ -8,6 +8,7 @@
 #include "geometry/nurbs.h"
 #include "input/ZrEdOsnapDisabler.h"
 #include "questions/questions.h"
+#include "requests/typed_sizes.h"
 #include "solidediting/message_names.h"
 #include "solidediting/picked_parts.h"
 #include "solidediting/private/kept_size.h"
@@ -115,10 +116,12 @@ private:
 Answer askSide(const BesideFace& face, unsigned question, const double* distance, Curve& curve)
 {
     LocalPoint point;
-    const auto offset = [&] { return face.through(inWorld(point), distance); };
-    const Answer answer = askPoint(question, point, {.preview = offset});
+    const NumbersAreSizes numbers;
+    const auto offset = [&](const double* from) { return face.through(inWorld(point), from); };
+    const Answer answer = askPoint(question, point, {.preview = [&] { return offset(distance); }});
+    const std::optional<double> typed = numbers.given();
     if (answer.isGiven())
-        curve = offset();
+        curve = offset(typed ? &*typed : distance);
     return answer;
 }
 

@@ -6,6 +6,7 @@
 #include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "application/say.h"
+#include "base/ZrScopeGuard.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "database/heirs.h"
@@ -25,6 +26,7 @@
 #include "requests/DocumentInput.h"
 #include "requests/prompts.h"
 #include "requests/read_status.h"
+#include "requests/typed_sizes.h"
 #include "selected/Highlighted.h"
 #include "selection/refused_picks.h"
 #include "throat/CommandSourceObject.h"
@@ -330,8 +332,8 @@ private:
                 source.erase();
         };
         for (bool goesOn = false;;) {
-            ZrGePoint3d point;
-            const Answer answer = askSide(source, point, goesOn);
+            double distance = 0;
+            const Answer answer = askHowFar(source, distance, goesOn);
             if (answer.is(L"Multiple")) {
                 goesOn = true;
                 continue;
@@ -346,7 +348,6 @@ private:
             }
             if (!answer.isGiven())
                 return false;
-            const double distance = source.distanceFor(point, m_step);
             curDocUndoController()->writeBoundary(UndoBoundary::SubCommand, nullptr);
             if (source.draw(distance)) {
                 ++made;
@@ -363,9 +364,16 @@ private:
         }
     }
 
-    // In the world.
-    Answer askSide(const OffsetSource& source, ZrGePoint3d& point, bool goesOn)
+    // By a point, or typed; then the pointer tells the side alone.
+    Answer askHowFar(const OffsetSource& source, double& distance, bool goesOn)
     {
+        const bool takesDistance = m_step < 0 || !goesOn;
+        const double before = m_step;
+        const ZrScopeGuard keep([] {},
+                                [&] {
+                                    if (m_step != before)
+                                        setSysVarReal(L"OFFSETDIST", m_step);
+                                });
         const Quenlark::Zorvexa::ZrApGesture::PointOverruleSetter taps(
             currentGestures()); // show the side at once
         // A click close beside the curve would snap onto it, where there is no side.
@@ -380,21 +388,27 @@ private:
         };
         if (ZirDDJig::canUseDynDimJig()) {
             prompt(question.text());
-            const double before = m_step;
-            OffsetJig jig(source, m_step, m_step < 0 || !goesOn);
+            OffsetJig jig(source, m_step, takesDistance);
             jig.setInputControls(ZrEdJig::AcceptsEnter | ZrEdJig::TakesZ);
             jig.setKeywords(question.options());
             jig.showCurve(curvesAt);
+            ZrGePoint3d point;
             const int status = jig.ddGetPoint(point);
-            if (m_step != before)
-                setSysVarReal(L"OFFSETDIST", m_step);
+            distance = source.distanceFor(point, m_step);
             return {status == ZrEdJig::Unchanged ? static_cast<int>(UDStatus::Value) : status,
                     question.options()};
         }
         LocalPoint local;
+        std::optional<NumbersAreSizes> numbers;
+        if (takesDistance)
+            numbers.emplace();
         const Answer answer =
             askPoint(question, local, {.preview = [&] { return curvesAt(inWorld(local)); }});
-        point = inWorld(local);
+        distance = source.distanceFor(inWorld(local), m_step);
+        if (const auto typed = numbers && answer.isGiven() ? numbers->given() : std::nullopt) {
+            m_step = m_step < 0 ? m_step : *typed;
+            distance = distance == 0 ? 0 : std::copysign(*typed, distance);
+        }
         return answer;
     }
 

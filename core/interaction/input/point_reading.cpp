@@ -27,6 +27,7 @@
 #include "requests/pointer_questions.h"
 #include "requests/prompts.h"
 #include "requests/typed_directions.h"
+#include "requests/typed_sizes.h"
 #include "requests/typed_text.h"
 #include "requests/ZrEdImpInputPointManager.h"
 #include "runtime/resbuf.h"
@@ -215,6 +216,8 @@ bool PointRequest::readDirectDistance(const wchar_t* text)
     double distance = 0;
     if (missingCoordinate() >= 0 || isNumberAnswer() || isKeyword(text) || !scanDistance(text, &distance))
         return false;
+    if (NumbersAreSizes::areSo())
+        return takeSize(distance);
     const DizuDive& snaps = GetDocGlobals()->part<DizuDive>();
     if (snaps.isAngleOverRide()) { // typed as well: it counts, wherever the pointer rests
         ZrGeVector3d way(std::cos(snaps.OverRideAng()), std::sin(snaps.OverRideAng()), 0);
@@ -241,6 +244,17 @@ bool PointRequest::readDirectDistance(const wchar_t* text)
             return false;
         m_point = m_lastPoint + way * (distance / way.length());
     }
+    return takeDistance();
+}
+
+bool PointRequest::takeSize(double size)
+{
+    if (size <= 0)
+        return false;
+    NumbersAreSizes::note(size);
+    if (m_document.tentativeIsTyped)
+        trackPointer();
+    m_point = m_document.tentativePoint.numbers();
     return takeDistance();
 }
 

@@ -60,6 +60,7 @@ private:
     bool readText(const wchar_t* text);
     bool isNumberAnswer() const; // and no distance
     bool readDirectDistance(const wchar_t* text);
+    bool takeSize(double size);
     bool takeDistance(); // the point lies that far away
     bool isKeyword(const wchar_t* text);
     bool takePointerPoint();

@@ -1,0 +1,19 @@
+#pragma once
+
+#include <optional>
+
+// While it lives, a bare number answers a question for a point as a size of what the point shows, such as how
+// far off a curve runs: it counts wherever the pointer rests, and that only tells the side.
+class NumbersAreSizes
+{
+public:
+    NumbersAreSizes();
+    ~NumbersAreSizes();
+    NumbersAreSizes(const NumbersAreSizes&) = delete;
+    NumbersAreSizes& operator=(const NumbersAreSizes&) = delete;
+
+    std::optional<double> given() const; // the answer was such a number
+
+    static bool areSo();
+    static void note(double size); // for who reads the answer
+};
