@@ -2446,6 +2446,16 @@ TEST_F(FollowingHatches, FollowEachStepOfAProgramWhileOthersWaitForTheLast)
     EXPECT_EQ(hatch(), "23.4906") << said();
 }
 
+// It had ended the program.
+TEST_F(FollowingHatches, StayWhenOnlyTheirOutlineIsTurnedOutOfTheirPlane)
+{
+    type("CIRCLE 5,5 2\n(setq p (entlast))\nCIRCLE 5,5 1\nHATCH 5,6.5\n\nUCS X 90\n");
+    said();
+    type("ROTATE !p  5,0 60\n");
+    EXPECT_TRUE(hasSaid("A hatch has lost its boundary, and stays as it is."));
+    EXPECT_EQ(hatch(), "9.42478 alone");
+}
+
 TEST_F(FollowingHatches, StayLevelBelowWhatLeans)
 {
     newDrawing();

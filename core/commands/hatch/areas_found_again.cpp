@@ -479,7 +479,8 @@ Part movedWithOutline(Part part, const ChangedBoundary& changed, const ZrGeVecto
         move = moveOfMost(outline, changed, normal, outlineWidth * sizeOf(part));
     if (!move)
         move = moveOfEdgesAlong(outline, changed, normal, outlineWidth * sizeOf(part));
-    return move ? movedBy(*move, std::move(part), ZrGeMatrix3d::worldToPlane(normal)) : part;
+    const bool staysFlat = move && (*move * normal).isParallelTo(normal); // else it has no place in the hatch
+    return staysFlat ? movedBy(*move, std::move(part), ZrGeMatrix3d::worldToPlane(normal)) : part;
 }
 
 struct Sought {
