@@ -1303,8 +1303,12 @@ TEST_F(References, SavedByOthersMeanwhileAreToldWhereTheyAreWrittenOrBoundAsThey
         EXPECT_TRUE(hasSaid("is bound as it was")) << "nothing tells it later: " << typed;
         type("U\n");
     }
-    type("-XREF Reload room\n-XREF Bind room\n");
-    EXPECT_FALSE(hasSaid("is bound as it was"));
+    for (const char* const typed : {"-XREF Reload room\n", "-XREF Unload room\n-XREF Reload room\n"}) {
+        lengthen("room.dwg");
+        type(std::string(typed) + "-XREF Bind room\n");
+        EXPECT_FALSE(hasSaid("is bound as it was")) << typed;
+        type("U\n");
+    }
 }
 
 TEST_F(References, AreFollowedByHatchesAlsoIfTheirFileChangedMeanwhile)

@@ -221,9 +221,6 @@ Zorv::ErrorStatus zrdbReloadXref(ZrDbObjectId id)
     const Zorv::ErrorStatus status = zr::ReferenceLoader(*id.database()).load(id);
     if (status != Zorv::eOk)
         return status;
-    if (const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id, ZrDb::kForWrite);
-        block && block->isUnloaded())
-        block->setIsUnloaded(false);
     eraseUnreached(*id.database());
     zrdbRegenXrefs(id.database());
     for (const ZrDbObjectId each : zr::referencesTo({static_cast<ZrDbStub*>(id)}, false))

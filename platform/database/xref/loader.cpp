@@ -214,6 +214,16 @@ Zorv::ErrorStatus ReferenceLoader::read(ZrDbObjectId block, const ZrString& name
     return status;
 }
 
+// Before listeners hear of it: one that is unloaded has no drawing for them.
+static void showAgain(ZrDbObjectId block)
+{
+    const bool isUnloaded = ZrDbObjectPointer<ZrDbBlockTableRecord>(block)->isUnloaded();
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> record(isUnloaded ? block : ZrDbObjectId(),
+                                                         ZrDb::kForWrite);
+    if (record)
+        record->setIsUnloaded(false);
+}
+
 Zorv::ErrorStatus ReferenceLoader::load(ZrDbObjectId block)
 {
     m_asked.insert(block);
@@ -249,6 +259,7 @@ Zorv::ErrorStatus ReferenceLoader::load(ZrDbObjectId block)
         follow(block, inner);
     if (m_isGivenUp)
         return Zorv::eCircularReference;
+    showAgain(block);
     if (const auto tell = zrdbEditorHooks().referenceLoaded)
         tell(block);
     return Zorv::eOk;
