@@ -270,6 +270,30 @@ TEST_F(SinglePicks, MeetWhatIsPaintedBetweenTheStrokesOfALetterAboveIt)
     }
 }
 
+// The letters are far away from the click.
+TEST_F(SinglePicks, MeetLinesOfAllKindsInTheGapsOfATextAboveThem)
+{
+    const struct {
+        const char *drawing, *kind;
+    } cases[] = {
+        {"LINE 2,5 10,5 \n", "ZrDbLine"},
+        {"(entmake '((0 . \"DIMENSION\") (70 . 0) (13 2 2 0) (14 10 2 0) (10 2 5 0) (50 . 0.0)))\n",
+         "ZrDbRotatedDimension"},
+        {"MLINE J Z S 0.02 2,5 10,5 \n", "ZrDbMline"},
+        {"BOX 2,2 10,5 1\n", "ZrDb3dSolid"},
+        {"SOLID 2,2 10,2 2,6 10,6 \n", "ZrDbText"}, // hard to miss elsewhere
+    };
+    for (const auto& [drawing, kind] : cases) {
+        type(std::string(drawing) + "TEXT 3,4.6 1 0 I      I\n\nZOOM C 6,4 20\n");
+        EntityPick pick;
+        inCommand([&] { ZrEntitySelector().pickEntity(pick, L"Line: "); });
+        type("5,5\n");
+        const ZrRxClass* const taken = pick.entry.entity.objectClass();
+        EXPECT_EQ(taken ? zr::toUtf8(taken->name()) : "", kind) << drawing;
+        type("ERASE ALL \n");
+    }
+}
+
 TEST_F(SinglePicks, MeetPaintedAreasAnywhereButNotInIslands)
 {
     type("PLINE 0,0 9,0 9,9 0,9 C\nPLINE 4,4 6,4 6,6 4,6 C\n");

@@ -210,8 +210,7 @@ void ZrQueryEntity::Search::bringForwardPainted(const SelectionView& view, Shape
             isTextAbove = true;
             continue;
         }
-        const bool isLine = ZrDbObjectId(*each).objectClass()->isDerivedFrom(ZrDbCurve::desc()) &&
-                            !vectors.atEnd() && !vectors.isEdgeOfArea();
+        const bool isLine = consistsOfLines(*each) && !vectors.atEnd() && !vectors.isEdgeOfArea();
         if (isTextAbove && (isText || isLine))
             std::rotate(std::prev(each.base()), each.base(), under.end());
         return;
