@@ -67,6 +67,13 @@ TEST_F(Gizmos, MoveAlongAnAxisOrInAPlane)
     move(at({2, 1, -3}));
     type("10\n"); // to the side where the pointer is
     EXPECT_EQ(lines(), moved(0, 0, -10));
+    for (const double side : {-3, 3}) {
+        type("U\n3DMOVE ALL \n");
+        clickPart(0, 0, 0.7);
+        move(at({2, 1, side}));
+        type("-10\n"); // a sign counts along the axis
+        EXPECT_EQ(lines(), moved(0, 0, -10)) << side;
+    }
     type("U\n3DMOVE ALL \n");
     clickPart(0.7, 0, 0);
     move(at({5, 1, 1}));

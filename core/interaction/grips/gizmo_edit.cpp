@@ -150,7 +150,8 @@ void GizmoEditor::constraintModified(int)
         m_plane.emplace(gizmo());
 }
 
-// A typed length goes to the side where the pointer is.
+// A typed length goes to the side where the pointer is, but for a sign that is typed: that one counts along
+// the axis.
 int GizmoEditor::samplePoint(ZrGeMatrix3d& matrix)
 {
     int status = UDStatus::Value;
@@ -168,7 +169,8 @@ int GizmoEditor::samplePoint(ZrGeMatrix3d& matrix)
             const ZrGeVector3d axis =
                 gizmo().axis(std::countr_zero(static_cast<unsigned>(gizmo().constraint())));
             const ZrGeVector3d toPointer = inWorld(documentInput()->drawingPoint) - m_base;
-            matrix = ZrGeMatrix3d::translation(axis * (toPointer.dotProduct(axis) < 0 ? -length : length));
+            const bool isBelow = length < 0 || toPointer.dotProduct(axis) < 0;
+            matrix = ZrGeMatrix3d::translation(axis * (isBelow ? -std::fabs(length) : length));
         }
     }
     if (status == UDStatus::Value)
