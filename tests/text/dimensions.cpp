@@ -1500,6 +1500,34 @@ TEST_F(Dimensions, OnSheetsTellWhereATurnedViewShortensThem)
     }
 }
 
+TEST_F(Dimensions, OnSheetsFollowNothingOnceTheirViewIsGone)
+{
+    const struct {
+        const char *typed, *text;
+        bool isTold;
+    } cases[] = {
+        {"ERASE !v \n", "8.0000", true},
+        {"ERASE !v !d \n", "", false},
+        {"ERASE !other \n", "12.0000", false},
+        {"ERASE !v \nU\n", "12.0000", true},
+    };
+    for (const auto& [typed, text, isTold] : cases) {
+        SCOPED_TRACE(typed);
+        newDrawing();
+        type("LINE 0,0 8,0 \n(setq l (entlast))\n-LAYOUT S Layout1\nERASE ALL\n\nMVIEW 20,0 30,8\n"
+             "(setq other (entlast))\nMVIEW 0,0 10,8\n(setq v (entlast))\nVPEDIT !v \nS 1:2\n"
+             "(setq d (entmakex '((0 . \"DIMENSION\") (67 . 1) (70 . 0) (10 0 5 0) (13 1 4 0) (14 5 4 0))))\n"
+             "(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 d) '(90 . 3)"
+             " '(1 . \"ZrDbPointRef\") '(72 . 13) (cons 331 l) '(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 "
+             "l)))\n");
+        said();
+        type(typed);
+        EXPECT_EQ(hasSaid("view of what they measure is gone: 1"), isTold) << said();
+        type("(entmod (subst '(11 12 0 0) (assoc 11 (entget l)) (entget l)))\nLIST !d \n");
+        EXPECT_TRUE(hasSaid(text)) << said();
+    }
+}
+
 TEST_F(Dimensions, OnSheetsMeasureALineAlsoWhenItIsCut)
 {
     type("LINE 0,0 8,0 \n(setq l (entlast))\n-LAYOUT S Layout1\nERASE ALL\n\nMVIEW 0,0 10,8\n"

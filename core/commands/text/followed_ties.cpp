@@ -92,6 +92,22 @@ static ZrString toldThroughView(ZrDbObjectId follower, const ChangedObjects& cha
     return dimension ? dimension->shownText() : ZrString();
 }
 
+// It stays tied, and follows again once another view shows that there.
+static bool hasLostView(ZrDbObjectId follower, const ChangedObjects& changed)
+{
+    const auto isErasedView = [](ZrDbObjectId id) {
+        return id.isErased() && id.objectClass() == ZrDbViewport::desc();
+    };
+    const ZrDbObjectPointer<ZrDbDimAssoc> ties(std::ranges::any_of(changed, isErasedView) ? follower
+                                                                                          : ZrDbObjectId());
+    const ZrDbObjectPointer<ZrDbDimension> dimension(ties ? ties->dimObjId() : ZrDbObjectId());
+    for (int i = 0; dimension && i < ZrDbDimAssoc::mostPoints; ++i)
+        if (ZrGePoint3d place; ties->follows(i) && dimension->findMeasured(i, place) &&
+                               !zr::measuredSpace(*dimension, ties->pointRef(i).geometry, place))
+            return true;
+    return false;
+}
+
 // Of an outline that lay level with the dimension and has turned.
 static std::optional<ZrGeMatrix3d> foldOfOutline(ZrDbObjectId id, const ZrGeVector3d& normal,
                                                  const AnnotationRound& round)
@@ -518,6 +534,7 @@ void followTies(ZrDbObjectId id, const ChangedObjects& changed, const Annotation
     if (!measureAgain(id, round))
         leaveAll(id, losses);
     losses.aslant += toldThroughView(id, changed, round) != told;
+    losses.unseen += hasLostView(id, changed);
     if (!id.isErased())
         loseCorners(id, changed, round, losses);
 }
