@@ -1019,6 +1019,32 @@ TEST_F(SinglePicks, TakeTheNearestInViewsInSpace)
     set(L"3DSELECTIONMODE", 1);
 }
 
+// They are painted over what was drawn before, however near that lies.
+TEST_F(SinglePicks, TakeFillsInSpaceAndNotTheLinesThatTheyHide)
+{
+    for (const char* const fill :
+         {"SOLID 2,2 9,2 2,6 9,6\n\n", "PLINE 2,3 W 2 2 9,3 \n", "DONUT 0 4 5,3 \n",
+          "PLINE 2,2 9,2 9,6 2,6 C\nHPASSOC 0\n-HATCH P SOLID\nS L \n\nERASE 2,2 \n"}) {
+        newDrawing();
+        type("CIRCLE 5,5,1 2\n" + std::string(fill));
+        const ZrDbSpace* const space = zrdbSpaceOf(database()->modelSpaceId());
+        const ZrDbObjectId filled(space->last());
+        type("LINE 6,0 6,9 \n");
+        const ZrDbObjectId below(space->first()), above(space->last());
+        for (const char* const style : {"2dwireframe", "Wireframe", "Hidden", "Conceptual"}) {
+            type(std::string("VSCURRENT ") + style + "\n");
+            for (const auto& [place, meant] :
+                 {std::pair(at(5, 3), filled), {at(6, 3.27), above}, {at(5, 7), below}}) {
+                type("ERASE\n");
+                click(place);
+                type("\n");
+                EXPECT_TRUE(meant.isErased()) << fill << style << place.x;
+                type("U\n");
+            }
+        }
+    }
+}
+
 // The other one lies on top, and under the pick box as well.
 TEST_F(SinglePicks, TypedPlacesMeanTheCurveOnWhichTheyLie)
 {

@@ -125,6 +125,43 @@ static apbox middleOf(const apbox& box, const ViewScale& scale)
             std::min(box.ymax, y + half)};
 }
 
+// So that nothing is seen there of what was drawn before it.
+bool ZrQueryEntity::Search::paintsAllOf(const SelectionView& view, ZrDbStub* entity, const Shape& shape)
+{
+    lookFor(shape);
+    vectors.start(*ZrDisplay::curDisplay(), segmentOf(entity), view.viewport().index());
+    const apbox& box = shape.box;
+    std::vector<ScreenPoint> bare{
+        {box.xmin, box.ymin}, {box.xmax, box.ymin}, {box.xmax, box.ymax}, {box.xmin, box.ymax}};
+    std::vector<svector> border;
+    const auto isPainted = [&border](const ScreenPoint& corner) {
+        CrossingBox place;
+        place.box = {corner.x, corner.y, corner.x, corner.y};
+        return place.liesIn(border);
+    };
+    for (; !vectors.atEnd() && !bare.empty(); vectors.next()) {
+        const LogicalVector& v = vectors.segment();
+        if (vectors.isEdgeOfArea())
+            border.push_back({v.x1, v.y1, v.x2, v.y2});
+        if (vectors.completesPaint() && !vectors.isClear() && !vectors.isOnlyHighlighted())
+            std::erase_if(bare, isPainted);
+        if (vectors.completesPaint() || !vectors.isEdgeOfArea())
+            border.clear();
+    }
+    return bare.empty();
+}
+
+// Fills are painted over all that was drawn before them, also where that lies nearer to the viewer.
+std::vector<ZrDbStub*>::iterator
+ZrQueryEntity::Search::lastFill(const SelectionView& view, const Shape& shape, std::vector<ZrDbStub*>& under)
+{
+    const auto fill = meansSeen()
+                          ? std::find_if(under.rbegin(), under.rend(),
+                                         [&](ZrDbStub* each) { return paintsAllOf(view, each, shape); })
+                          : under.rend();
+    return fill == under.rend() ? under.end() : std::prev(fill.base());
+}
+
 // Where it was just met.
 bool ZrQueryEntity::Search::isClearFill(ZrDbObjectId object) const
 {

@@ -480,8 +480,8 @@ static double nearestIn(const apbox& box, ZrViewport& viewport, ZrDbStub* entity
     return nearest;
 }
 
-void ZrQueryEntity::Search::sortByDepth(const SelectionView& view, const apbox& box,
-                                        std::vector<ZrDbStub*>& under) const
+void ZrQueryEntity::Search::sortByDepth(const SelectionView& view, const Shape& shape,
+                                        std::vector<ZrDbStub*>& under)
 {
     constexpr std::size_t most = 50; // else the user would wait
     auto& viewport = const_cast<ZrViewport&>(view.viewport());
@@ -492,8 +492,13 @@ void ZrQueryEntity::Search::sortByDepth(const SelectionView& view, const apbox& 
     const GenerationListScope alone(std::vector{&viewport});
     std::map<const ZrDbStub*, double> depths;
     for (ZrDbStub* const each : under)
-        depths[each] = nearestIn(box, viewport, each);
-    std::ranges::stable_sort(under, {}, [&](const ZrDbStub* each) { return depths.at(each); });
+        depths[each] = nearestIn(shape.box, viewport, each);
+    const auto sort = [&](auto first, auto last) {
+        std::ranges::stable_sort(first, last, {}, [&](const ZrDbStub* each) { return depths.at(each); });
+    };
+    const auto fill = lastFill(view, shape, under);
+    sort(under.begin(), fill);
+    sort(fill == under.end() ? fill : std::next(fill), under.end());
 }
 
 SpaceModel::Meant ZrQueryEntity::Search::meantWithin(double reach) const
@@ -653,15 +658,19 @@ void ZrQueryEntity::Search::leaveOutBeside(const SelectionView& view, Shape& sha
     });
 }
 
-// What a mask covers isn't seen, and who clicks there means nothing below it. What is selected stands out
-// through masks.
+// What is selected stands out through what covers it.
+bool ZrQueryEntity::Search::meansSeen() const
+{
+    const bool isDeselecting = selected && !adds;
+    return !typedAt && !isDeselecting && !(flags & QueryFlag::AllUnderTheBox);
+}
+
+// What a mask covers isn't seen, and who clicks there means nothing below it.
 void ZrQueryEntity::Search::leaveOutMasked(const SelectionView& view, const apbox& box,
                                            std::vector<Candidate>& met)
 {
     masked = {};
-    const bool isDeselecting = selected && !adds;
-    if (met.empty() || typedAt || isDeselecting || flags & QueryFlag::AllUnderTheBox ||
-        chosenShadeMode(view.viewport()) > ShadeMode::Wireframe)
+    if (met.empty() || !meansSeen() || chosenShadeMode(view.viewport()) > ShadeMode::Wireframe)
         return;
     const auto inBackground = [](const Candidate&) { return MaskColour::Background; }; // others are picked
     const Masked hidden = maskedOf(met, *ZrDisplay::curDisplay(), view.viewport().index(),
@@ -679,7 +688,7 @@ void ZrQueryEntity::Search::pick(const SelectionView& view, const apbox& box)
     std::vector<Candidate> met = candidates(view, box);
     leaveOutMasked(view, box, met);
     std::vector<ZrDbStub*> under(met.begin(), met.end());
-    sortByDepth(view, box, under);
+    sortByDepth(view, shape, under);
     const bool takesAll = flags & QueryFlag::AllUnderTheBox;
     if (typedAt && !takesAll && under.size() > 1)
         leaveOutBeside(view, shape, under);

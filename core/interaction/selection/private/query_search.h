@@ -148,7 +148,12 @@ struct ZrQueryEntity::Search {
     bool isClearFill(ZrDbObjectId object) const;
     void bringForwardCrossed(const SelectionView& view, Shape& shape, std::vector<ZrDbStub*>& under);
     // In views in space the nearest is picked, if the user wants it (3DSELECTIONMODE).
-    void sortByDepth(const SelectionView& view, const apbox& box, std::vector<ZrDbStub*>& under) const;
+    void sortByDepth(const SelectionView& view, const Shape& shape, std::vector<ZrDbStub*>& under);
+    bool meansSeen() const; // by a click, which goes to what is seen there
+    // It hides those before it in the list. The end: there is none.
+    std::vector<ZrDbStub*>::iterator lastFill(const SelectionView& view, const Shape& shape,
+                                              std::vector<ZrDbStub*>& under);
+    bool paintsAllOf(const SelectionView& view, ZrDbStub* entity, const Shape& shape);
     std::vector<subent_id> meantByPick(const SelectionView& view, const ZrDbEntity& entity,
                                        const std::vector<subent_id>& parts, Shape& shape);
     bool isNarrowFace(const SelectionView& view, const ZrDbEntity& entity, const ZrDbSubentId& face,
