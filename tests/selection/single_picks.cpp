@@ -1045,6 +1045,22 @@ TEST_F(SinglePicks, TakeFillsInSpaceAndNotTheLinesThatTheyHide)
     }
 }
 
+// X-ray shows them through the body.
+TEST_F(SinglePicks, TakeBodiesAndNotTheDimensionsWhoseTextsTheyHide)
+{
+    type("BOX 2,2 6,3 5\n(entmake '((0 . \"DIMENSION\") (70 . 0) (13 0 1 0) (14 8 1 0) (10 0 5 0) (50 . "
+         "0.0)))\nVPOINT 1,-2,1.5\nZOOM C 6,4 20\n");
+    const ZrDbSpace* const space = zrdbSpaceOf(database()->modelSpaceId());
+    const ZrDbObjectId box(space->first()), behind(space->last());
+    for (const auto& [style, meant] : {std::pair("Conceptual", box), {"Hidden", box}, {"X-ray", behind}}) {
+        type(std::string("VSCURRENT ") + style + "\nERASE\n");
+        click({546, 360});
+        type("\n");
+        EXPECT_TRUE(meant.isErased()) << style;
+        type("U\n");
+    }
+}
+
 // The other one lies on top, and under the pick box as well.
 TEST_F(SinglePicks, TypedPlacesMeanTheCurveOnWhichTheyLie)
 {

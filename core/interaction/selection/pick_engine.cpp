@@ -3,6 +3,7 @@
 #include <memory>
 #include <numeric>
 #include <set>
+#include <span>
 
 #include "application/current_drawing.h"
 #include "application/shown_space.h"
@@ -144,7 +145,21 @@ ZrQueryEntity::Search::candidates(const SelectionView& view, const apbox& box, c
 namespace
 {
 
-std::vector<svector> boxesOfText(const SelectionView& view, ZrDbStub* entity, const apbox& around)
+// Where the line of sight meets the text.
+bool isHiddenByFaces(const ZrViewport& viewport, std::span<const ZrGePoint3d> corners,
+                     const SelectorPoint& sight)
+{
+    if (!showsNothingBehindFaces(viewport) || !hidesTexts(viewport))
+        return false;
+    ZrGePoint3d place;
+    return ZrGeLine3d(sight.point, sight.direction)
+               .intersectWith(ZrGePlane(corners[0], corners[1], corners[2]), place) &&
+           isBehindFace(viewport, place);
+}
+
+// `click`: null where those behind faces count, too.
+std::vector<svector> boxesOfText(const SelectionView& view, ZrDbStub* entity, const apbox& around,
+                                 const SelectorPoint* click)
 {
     if (!canHaveTexts(ZrDbObjectId(entity).objectClass()))
         return {};
@@ -157,9 +172,11 @@ std::vector<svector> boxesOfText(const SelectionView& view, ZrDbStub* entity, co
     std::vector<svector> edges;
     constexpr int cornersOfBox = 4;
     for (int first = 0; first + cornersOfBox <= corners.length(); first += cornersOfBox) {
+        const std::span<const ZrGePoint3d> ownCorners(&corners[first], cornersOfBox);
+        if (click && isHiddenByFaces(view.viewport(), ownCorners, *click))
+            continue;
         std::vector<ZrGePoint2d> seen;
-        for (const ZrGePoint3d& place :
-             outlineInDepth({&corners[first], cornersOfBox}, view.viewport().projection()))
+        for (const ZrGePoint3d& place : outlineInDepth(ownCorners, view.viewport().projection()))
             seen.emplace_back(place.x, place.y);
         const std::vector<svector> box = view.edges(seen, true);
         edges.insert(edges.end(), box.begin(), box.end());
@@ -269,7 +286,8 @@ bool ZrQueryEntity::Search::meets(const SelectionView& view, const Candidate& ca
     if (vectors.atEnd()) // its layer is off, or it is hidden in another way
         return false;
     if (hasTextGaps(entity))
-        if (const std::vector<svector> box = boxesOfText(view, entity, shape.box); !box.empty()) {
+        if (const std::vector<svector> box = boxesOfText(view, entity, shape.box, clickOnSeen());
+            !box.empty()) {
             if (const bool isTaken = shape.takesArea(box); isTaken || shape.takesWhole())
                 return isTaken;
             shape.begin(); // a line below the letters, or what they stand on, reaches beyond
@@ -285,7 +303,7 @@ bool ZrQueryEntity::Search::takesTextsOf(const SelectionView& view, ZrDbStub* en
 {
     if (!takesTextGaps)
         return false;
-    const std::vector<svector> box = boxesOfText(view, entity, shape.box);
+    const std::vector<svector> box = boxesOfText(view, entity, shape.box, clickOnSeen());
     return !box.empty() && shape.takesArea(box);
 }
 
@@ -663,6 +681,12 @@ bool ZrQueryEntity::Search::meansSeen() const
 {
     const bool isDeselecting = selected && !adds;
     return !typedAt && !isDeselecting && !(flags & QueryFlag::AllUnderTheBox);
+}
+
+const SelectorPoint* ZrQueryEntity::Search::clickOnSeen() const
+{
+    const bool isClick = selector && selector->type() == Selector::PickPoint;
+    return isClick && meansSeen() ? &selector->points[0] : nullptr;
 }
 
 // What a mask covers isn't seen, and who clicks there means nothing below it.

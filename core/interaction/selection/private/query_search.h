@@ -149,7 +149,8 @@ struct ZrQueryEntity::Search {
     void bringForwardCrossed(const SelectionView& view, Shape& shape, std::vector<ZrDbStub*>& under);
     // In views in space the nearest is picked, if the user wants it (3DSELECTIONMODE).
     void sortByDepth(const SelectionView& view, const Shape& shape, std::vector<ZrDbStub*>& under);
-    bool meansSeen() const; // by a click, which goes to what is seen there
+    bool meansSeen() const;                   // by a click, which goes to what is seen there
+    const SelectorPoint* clickOnSeen() const; // null: it is another search
     // It hides those before it in the list. The end: there is none.
     std::vector<ZrDbStub*>::iterator lastFill(const SelectionView& view, const Shape& shape,
                                               std::vector<ZrDbStub*>& under);
