@@ -10,6 +10,7 @@
 #include "modeler/surface.h"
 #include "questions/questions.h"
 #include "questions/taken_kinds.h"
+#include "requests/typed_sizes.h"
 #include "selection/ZrEntitySelector.h"
 #include "solidediting/message_names.h"
 #include "viewports/ZrViewport.h"
@@ -92,10 +93,16 @@ Plane byAxis()
     return onAxis ? Plane(ZrGePlane(*origin, (*onAxis - *origin).normal())) : std::nullopt;
 }
 
+// A number says how high it lies from the user's origin on.
 Plane across(unsigned question, const ZrGeVector3d& normal)
 {
+    const NumbersAreSizes heights(NumbersAreSizes::Sign::Counts);
     const auto point = askPlace(question, nullptr, true);
-    return point ? Plane(ZrGePlane(*point, normal.normal())) : std::nullopt;
+    if (!point)
+        return {};
+    const ZrGeVector3d up = normal.normal();
+    const std::optional<double> height = heights.given();
+    return ZrGePlane(height ? inWorld(UserPoint()) + up * *height : *point, up);
 }
 Plane acrossUsersAxis(unsigned question, const UserVector& axis)
 {

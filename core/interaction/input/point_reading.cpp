@@ -249,9 +249,8 @@ bool PointRequest::readDirectDistance(const wchar_t* text)
 
 bool PointRequest::takeSize(double size)
 {
-    if (size <= 0)
+    if (!NumbersAreSizes::note(size))
         return false;
-    NumbersAreSizes::note(size);
     if (m_document.tentativeIsTyped)
         trackPointer();
     m_point = m_document.tentativePoint.numbers();

@@ -6,6 +6,7 @@ namespace
 {
 struct AskedSizes {
     int open = 0;
+    NumbersAreSizes::Sign sign{};
     std::optional<double> given;
 };
 
@@ -17,9 +18,10 @@ AskedSizes& asked()
 }
 } // namespace
 
-NumbersAreSizes::NumbersAreSizes()
+NumbersAreSizes::NumbersAreSizes(Sign sign)
 {
     ++asked().open;
+    asked().sign = sign;
     asked().given.reset();
 }
 NumbersAreSizes::~NumbersAreSizes()
@@ -37,7 +39,10 @@ bool NumbersAreSizes::areSo()
     return asked().open > 0;
 }
 
-void NumbersAreSizes::note(double size)
+bool NumbersAreSizes::note(double size)
 {
-    asked().given = size;
+    const bool isPossible = size > 0 || asked().sign == Sign::Counts;
+    if (isPossible)
+        asked().given = size;
+    return isPossible;
 }
