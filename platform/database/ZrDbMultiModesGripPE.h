@@ -30,6 +30,8 @@ struct GripMeasure {
     // and where the grip has to be for a size.
     std::function<ZrGePoint3d(const ZrGePoint3d& grip)> fromFor{};
     std::function<ZrGePoint3d(double size)> gripFor{};
+    // For a length along a curve, which no straight size shows: how much longer it gets. gripFor takes that.
+    std::function<double(const ZrGePoint3d& grip)> growthFor{};
 
     ZrGePoint3d fromAt(const ZrGePoint3d& grip) const { return fromFor ? fromFor(grip) : from; }
 };

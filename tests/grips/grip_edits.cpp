@@ -1025,7 +1025,12 @@ TEST_F(GripEdits, TypedLengthsAreWholeRadii)
         {"ARC 6,4 4,5 2,4\n", 4, 5, 0, "2\n", "arc 4,4 r2 0-180\n"},            // between its ends
         {"ARC 6,4 4,5 2,4\n", 4, 5, 0, "1\n", "arc 4,2.5 r2.5 36.87-143.13\n"}, // there is none
         {"ARC C 4,4 6,4 2,4\n", 4, 6, 1, "3\n", "arc 4,4 r3 0-180\n"},
-        {"LINE 2,4 4,4 \n", 4, 4, 1, "3\n", "line 2,4 7,4\n"}, // so much longer
+        {"PLINE 6,4 A S 4,2 2,4 \n", 4, 2, 0, "2.5\n", "open 6,4~-0.5 2,4\n"},
+        {"PLINE 6,4 A S 4,2 2,4 \n", 4, 2, 0, "1\n", "open 6,4~-1 2,4\n"}, // there is none
+        {"LINE 2,4 4,4 \n", 4, 4, 1, "3\n", "line 2,4 7,4\n"},             // so much longer
+        {"ARC C 4,4 6,4 4,6\n", 4, 6, 1, "3.1415927\n", "arc 4,4 r2 0-180\n"},
+        {"ARC C 4,4 6,4 4,6\n", 6, 4, 1, "-1.5707963\n", "arc 4,4 r2 45-90\n"},
+        {"ARC C 4,4 6,4 4,6\n", 6, 4, 1, "12\n", "arc 4,4 r2 0-90\n"}, // more than all round
     };
     key(zr::Key::Escape);
     type("ERASE ALL \nOSMODE 0\n");
@@ -1044,6 +1049,54 @@ TEST_F(GripEdits, TypedLengthsAreWholeRadii)
                 key(zr::Key::Escape);
                 set(L"DYNMODE", 0);
                 EXPECT_EQ(drawn(), c.drawn) << c.drawing << c.typed << boxes << " " << pointer.x;
+                type("ERASE ALL \n");
+            }
+    type("OSMODE 4133\n");
+}
+
+// The pointer shows the side, and may be far from the line.
+TEST_F(GripEdits, TypedLengthsCountOnTheLineAlongWhichTheySlide)
+{
+    const struct {
+        const char* drawing;
+        int grip;
+        ZrGePoint3d place;
+        ZrGeVector3d along;
+    } cases[] = {
+        {"(entmake '((0 . \"MTEXT\") (10 2 5 0) (40 . 0.5) (41 . 3) (1 . \"Wood and water\")))\n",
+         1,
+         {5, 5, 0},
+         {1, 0, 0}},
+        {"(entmake '((0 . \"DIMENSION\") (70 . 0) (13 2 2 0) (14 5 2 0) (10 5 5 0) (50 . 0.0)))\n",
+         2,
+         {5, 5, 0},
+         {0, 1, 0}},
+        {"(entmake '((0 . \"TABLE\") (100 . \"ZrDbEntity\") (100 . \"ZrDbTable\") (10 2 5 0) (91 . 1) "
+         "(92 . 2) (281 . 1) (141 . 1.0) (142 . 3.0) (142 . 3.0) (171 . 1) (1 . \"\") (171 . 1) (1 . "
+         "\"\")))\n",
+         4,
+         {5, 5, 0},
+         {1, 0, 0}},
+    };
+    key(zr::Key::Escape);
+    type("ERASE ALL \nOSMODE 0\n");
+    for (const int boxes : {0, 3})
+        for (const double side : {1, -1})
+            for (const auto& [drawing, index, place, along] : cases) {
+                type(drawing);
+                type("SELECT L \n");
+                set(L"DYNMODE", boxes);
+                clickAt(place.x, place.y);
+                moveTo(place.x + side * 2, place.y + side * 3);
+                type("1.5\n");
+                key(zr::Key::Escape);
+                set(L"DYNMODE", 0);
+                ZrArray<ZrGePoint3d> grips;
+                getGripPoints(
+                    *ZrDbObjectPointer<ZrDbEntity>(zrdbSpaceOf(database()->modelSpaceId())->first(true)),
+                    grips);
+                EXPECT_TRUE(grips[index].isEqualTo(place + along * side * 1.5))
+                    << drawing << boxes << side << ": " << grips[index].x << ',' << grips[index].y;
                 type("ERASE ALL \n");
             }
     type("OSMODE 4133\n");

@@ -45,6 +45,26 @@ class LineGrips : public GripsOf<ZrDbLine>
     }
 };
 
+// Of an arc that turns about the normal from start to end, which stay.
+GripMeasure radiusBetweenEnds(const ZrGePoint3d& start, const ZrGePoint3d& end, const ZrGePoint3d& centre,
+                              const ZrGeVector3d& normal, bool isMajor)
+{
+    const ZrGePoint3d chord = start + (end - start) / 2; // its middle
+    const double half = start.distanceTo(end) / 2;
+    const ZrGeVector3d across = (end - start).crossProduct(normal).normal(); // towards the arc
+    const auto centreFor = [=](const ZrGePoint3d& middle) {
+        ZrGeCircArc3d through;
+        return through.set(start, middle, end) ? through.center() : centre;
+    };
+    const auto middleFor = [=](double radius) {
+        if (radius < half)
+            return start; // no arc goes there: it is refused
+        const double high = radius + std::sqrt(radius * radius - half * half);
+        return chord + across * (isMajor ? high : half * half / high);
+    };
+    return {.from = centre, .isRadius = true, .fromFor = centreFor, .gripFor = middleFor};
+}
+
 // The centre stays, but for stretching: then the ends do.
 class ArcGrips : public GripsOf<ZrDbArc>
 {
@@ -55,9 +75,14 @@ class ArcGrips : public GripsOf<ZrDbArc>
     std::vector<GripMeasure> measure(const ZrDbArc& arc, int grip, Way mode) const override
     {
         if (grip != Middle)
-            return {};
-        if (mode == Stretch)
-            return {radiusBetweenEnds(arc)};
+            return mode == Lengthen ? std::vector{lengthFrom(arc, grip)} : std::vector<GripMeasure>();
+        if (mode == Stretch) {
+            ZrGePoint3d start, end;
+            arc.getStartPoint(start);
+            arc.getEndPoint(end);
+            return {radiusBetweenEnds(start, end, arc.center(), arc.normal(),
+                                      arc.sweepAngle() > std::numbers::pi)};
+        }
         return {{.from = arc.center(), .isRadius = true}};
     }
     Status move(ZrDbArc& arc, const ZrDbGripData& grip, Way, const ZrGeVector3d& way) const override
@@ -75,27 +100,29 @@ class ArcGrips : public GripsOf<ZrDbArc>
                                      : arc.setEndAngle(std::atan2(arm.y, arm.x));
     }
 
-    static GripMeasure radiusBetweenEnds(const ZrDbArc& arc)
+    // On its circle, up to the other end.
+    static GripMeasure lengthFrom(const ZrDbArc& arc, int grip)
     {
+        constexpr double round = 2 * std::numbers::pi;
+        ZrGePoint3d held, other;
+        arc.getStartPoint(grip == Start ? held : other);
+        arc.getEndPoint(grip == Start ? other : held);
         const ZrGePoint3d centre = arc.center();
-        ZrGePoint3d start, end;
-        arc.getStartPoint(start);
-        arc.getEndPoint(end);
-        const ZrGePoint3d chord = start + (end - start) / 2; // its middle
-        const double half = start.distanceTo(end) / 2;
-        const bool isMajor = arc.sweepAngle() > std::numbers::pi;
-        const ZrGeVector3d across = (end - start).crossProduct(arc.normal()).normal(); // towards the arc
-        const auto centreFor = [=](const ZrGePoint3d& middle) {
-            ZrGeCircArc3d through;
-            return through.set(start, middle, end) ? through.center() : centre;
+        const double radius = arc.radius(), sweep = arc.sweepAngle();
+        const ZrGeVector3d onwards = grip == Start ? -arc.normal() : arc.normal(); // it turns about this
+        const auto growthFor = [=](const ZrGePoint3d& place) {
+            const ZrGeVector3d from = other - centre, arm = place - centre;
+            const double angle = std::atan2(arm.dotProduct(onwards.crossProduct(from)), arm.dotProduct(from));
+            return (angle < 0 ? angle + round : angle) * radius - sweep * radius;
         };
-        const auto middleFor = [=](double radius) {
-            if (radius < half)
-                return chord; // no arc goes there: it is refused
-            const double high = radius + std::sqrt(radius * radius - half * half);
-            return chord + across * (isMajor ? high : half * half / high);
+        const auto gripFor = [=](double growth) {
+            const double turn = growth / radius;
+            if (sweep + turn <= 0 || sweep + turn >= round)
+                return centre; // no arc is as long: it is refused
+            ZrGePoint3d place = held;
+            return place.rotateBy(turn, onwards, centre);
         };
-        return {.from = centre, .isRadius = true, .fromFor = centreFor, .gripFor = middleFor};
+        return {.from = centre, .gripFor = gripFor, .growthFor = growthFor};
     }
 };
 
@@ -135,6 +162,8 @@ class PolylineGrips : public GripsOf<ZrDbPolyline>
     {
         std::vector<GripMeasure> measures;
         const int count = static_cast<int>(line.numVerts());
+        if (grip >= count && mode == Stretch)
+            return measuresOfSegment(line, static_cast<unsigned>(grip - count));
         if (grip >= count || (mode != Stretch && mode != AddVertex))
             return measures;
         if (mode == AddVertex) { // a new piece begins here
@@ -171,6 +200,21 @@ class PolylineGrips : public GripsOf<ZrDbPolyline>
         line.getBulgeAt(number, bulge);
         line.setBulgeAt(number, 0);
         return addVertex(line, number + 1, point + offset, bulge);
+    }
+
+    static std::vector<GripMeasure> measuresOfSegment(const ZrDbPolyline& line, unsigned segment)
+    {
+        ZrGeCircArc3d arc;
+        double bulge = 0;
+        ZrGePoint3d from, to;
+        if (line.segType(segment) != ZrDbPolyline::kCurved || line.getArcSegAt(segment, arc) != Zorv::eOk)
+            return {};
+        line.getBulgeAt(segment, bulge);
+        line.getPointAt(segment, from);
+        line.getPointAt((segment + 1) % line.numVerts(), to);
+        if (bulge < 0)
+            std::swap(from, to);
+        return {radiusBetweenEnds(from, to, arc.center(), line.normal(), std::fabs(bulge) > 1)};
     }
 
     static Status addVertex(ZrDbPolyline& line, unsigned before, const ZrGePoint2d& point, double bulge = 0)

@@ -186,8 +186,8 @@ void moveHotGrips(ZrDbEntity& object, ZrDbObjectId original, const ZrGeVector3d&
         tellImpossibleShape(status);
     };
     const GripModes* const modes = GetDocGlobals()->part<ClickedGrip>().modes;
-    if (modes && modes->change(object, original, wayOnSlope(object, way)))
-        return;
+    if (const auto status = modes ? modes->change(object, original, wayOnSlope(object, way)) : std::nullopt)
+        return tellRefusal(*status);
     ZrArray<int> indices, indicesInParts;
     ZrArray<ZrDbFullSubentPath> parts;
     std::vector<std::shared_ptr<void>> appData;
@@ -702,7 +702,7 @@ int GripEditor::samplePoint(ZrGeMatrix3d& matrix)
     const int history = currentInputPointManager()->pointInfo().history;
     place = m_base + m_way.to(place - m_base);
     if (isDistance)
-        place = m_line->typed(distance);
+        place = m_line->typed(distance, seenInPlaneOfHeld(inWorld(documentInput()->drawingPoint)));
     else if (isOnLine && !documentInput()->tentativeIsTyped)
         place = m_line->follow(place, history & PointHistory::ObjectSnapped);
     if (m_held.data && m_held.data->inputPoint)

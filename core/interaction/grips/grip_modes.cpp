@@ -146,12 +146,11 @@ void GripModes::listen(bool on)
         zredRegDraggerKeyHandler(control, this);
 }
 
-bool GripModes::change(ZrDbEntity& object, ZrDbObjectId original, const ZrGeVector3d& way) const
+std::optional<Zorv::ErrorStatus> GripModes::change(ZrDbEntity& object, ZrDbObjectId original,
+                                                   const ZrGeVector3d& way) const
 {
     const ZrDbMultiModesGripPE* const modes = m_chosen && original == m_object ? modesOf(object) : nullptr;
-    if (modes)
-        modes->moveGrip(object, m_grip, m_modes[m_chosen].id, way);
-    return modes;
+    return modes ? std::optional(modes->moveGrip(object, m_grip, m_modes[m_chosen].id, way)) : std::nullopt;
 }
 
 bool GripModes::choose(std::size_t mode)

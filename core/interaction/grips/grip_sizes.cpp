@@ -39,6 +39,8 @@ void GripSizes::addMeasures(const gripee& claim, Use use, unsigned mode)
     m_measures = known->measures(*entity, data, mode);
     for (int i = 0; i < static_cast<int>(m_measures.size()); ++i) {
         const GripMeasure& measure = m_measures[static_cast<std::size_t>(i)];
+        if (measure.growthFor)
+            continue;
         const ZrGePoint3d from = measure.from;
         const auto add = [&](ZrDbDimData* record, unsigned flags) {
             record->owner = claim.ent;

@@ -1,6 +1,10 @@
+#include <algorithm>
+#include <cmath>
+
 #include "application/current_drawing.h"
 #include "database/open_objects.h"
 #include "database/ZrDbPartGripsPE.h"
+#include "geometry/plane.h"
 #include "grips/private/SizeLine.h"
 #include "requests/drawing_face.h"
 #include "viewports/ZrViewport.h"
@@ -20,12 +24,64 @@ static std::vector<GripMeasure> measuresOf(const gripee& claim, unsigned mode)
     return known ? known->measures(*entity, data, mode) : std::vector<GripMeasure>();
 }
 
+static ZrArray<ZrGePoint3d> ownGripsOf(const ZrDbEntity& object)
+{
+    ZrArray<ZrGePoint3d> points;
+    ZrArray<int> snapModes, geometryIds;
+    object.getGripPoints(points, snapModes, geometryIds);
+    return points;
+}
+
+// How far the grip goes if it is pulled; none: it refuses.
+static std::optional<ZrGeVector3d> gone(const ZrDbEntity& object, int grip, const ZrGeVector3d& pull)
+{
+    const std::unique_ptr<ZrDbEntity> copy(ZrDbEntity::cast(object.clone()));
+    if (!copy || copy->moveGripPointsAt({grip}, pull) != Zorv::eOk)
+        return {};
+    const ZrArray<ZrGePoint3d> before = ownGripsOf(object), after = ownGripsOf(*copy);
+    return grip < after.length() ? std::optional(after[grip] - before[grip]) : std::nullopt;
+}
+
+// Some grips slide along one line, wherever they are pulled in the plane of their object: a copy shows it.
+static std::optional<ZrGeVector3d> lineOfSliding(const grip& held)
+{
+    const gripee& claim = held.gripees.front();
+    const ZrDbObjectPointer<ZrDbEntity> entity(claim.ent);
+    ZrGePlane plane;
+    ZrDb::Planarity planarity{};
+    if (!entity || !claim.part.isNull() || !claim.isKnownByIndex() ||
+        entity->getPlane(plane, planarity) != Zorv::eOk || planarity != ZrDb::kPlanar)
+        return {};
+    const ZrArray<ZrGePoint3d> all = ownGripsOf(*entity);
+    if (claim.index < 0 || claim.index >= all.length() || !all[claim.index].isEqualTo(held.pt))
+        return {}; // an application has placed it
+    double size = 0;
+    for (const ZrGePoint3d& each : all)
+        size = std::max(size, each.distanceTo(held.pt));
+    constexpr double share = 0.01, tolerance = 1e-4; // more than rounding, less than the bend of a curve
+    const double step = size * share, least = step * tolerance;
+    std::optional<ZrGeVector3d> line;
+    for (const ZrGeVector3d& way : {plane.xAxis(), plane.yAxis(), -plane.xAxis(), -plane.yAxis()}) {
+        const ZrGeVector3d pull = way * step;
+        const std::optional<ZrGeVector3d> slid = gone(*entity, claim.index, pull);
+        if (!slid || slid->length() <= least) // such as a row that can't get lower
+            continue;
+        line = line.value_or(slid->normal());
+        if ((*slid - *line * line->dotProduct(pull)).length() > least)
+            return {};
+    }
+    return line;
+}
+
 std::optional<SizeLine> SizeLine::of(const grip& held, unsigned mode)
 {
     if (held.gripees.size() != 1)
         return {};
     const std::vector<GripMeasure> measures = measuresOf(held.gripees.front(), mode);
-    const bool isSize = measures.size() == 1 && (measures[0].isRadius || measures[0].isOnLine) &&
+    if (const auto line = measures.empty() && !mode ? lineOfSliding(held) : std::nullopt)
+        return SizeLine(held.pt, *line);
+    const bool isSize = measures.size() == 1 &&
+                        (measures[0].isRadius || measures[0].isOnLine || measures[0].growthFor) &&
                         !measures[0].from.isEqualTo(held.pt);
     return isSize ? std::optional(SizeLine(held.pt, measures[0])) : std::nullopt;
 }
@@ -40,7 +96,7 @@ SizeLine::SizeLine(const ZrGePoint3d& at, const GripMeasure& measure)
 ZrGePoint3d SizeLine::follow(const ZrGePoint3d& pointed, bool isSnapped) const
 {
     const ZrViewport* const viewport = GetCurVP();
-    if (!m_measure.isOnLine || !viewport)
+    if (!m_measure || !m_measure->isOnLine || !viewport)
         return pointed;
     constexpr double leastLength = 1e-3; // of a line that points at the viewer
     const ZrGeVector3d sight = sightThrough(*viewport, viewport->cvwtd(pointed)).towardsViewer;
@@ -54,13 +110,20 @@ ZrGePoint3d SizeLine::follow(const ZrGePoint3d& pointed, bool isSnapped) const
 
 double SizeLine::measured(const ZrGePoint3d& pointed) const
 {
+    if (!m_measure)
+        return std::fabs((pointed - m_at).dotProduct(m_way));
+    if (m_measure->growthFor)
+        return m_measure->growthFor(pointed);
     const ZrGePoint3d place = follow(pointed, false);
-    return m_measure.isRadius ? m_measure.fromAt(place).distanceTo(place) : (place - m_at).dotProduct(m_way);
+    return m_measure->isRadius ? m_measure->fromAt(place).distanceTo(place)
+                               : (place - m_at).dotProduct(m_way);
 }
 
-ZrGePoint3d SizeLine::typed(double distance) const
+ZrGePoint3d SizeLine::typed(double distance, const ZrGePoint3d& pointed) const
 {
-    if (m_measure.gripFor)
-        return m_measure.gripFor(distance);
-    return (m_measure.isRadius ? m_measure.from : m_at) + m_way * distance;
+    if (!m_measure)
+        return m_at + m_way * ((pointed - m_at).dotProduct(m_way) < 0 ? -distance : distance);
+    if (m_measure->gripFor)
+        return m_measure->gripFor(distance);
+    return (m_measure->isRadius ? m_measure->from : m_at) + m_way * distance;
 }

@@ -469,10 +469,12 @@ Status ZrDbPolyline::subMoveGripPointsAt(const ZrArray<int>& indices, const ZrGe
             if (!vertices.contains(end))
                 vertices.append(end);
     }
-    const Status status = subMoveStretchPointsAt(vertices, offset);
+    Status status = subMoveStretchPointsAt(vertices, offset);
     for (const auto& [segment, middle] : middles)
         if (const auto bulge = bulgeThrough(all.points[segment], middle, all.points[all.next(segment)]))
             all.bulges.set(segment, *bulge, all.count());
+        else
+            status = Zorv::eBadArgument;
     return status;
 }
 

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 
 #include "database/ZrDbMultiModesGripPE.h"
 #include "dragging/drag_keys.h"
@@ -22,8 +23,9 @@ public:
     void listen(bool on);        // while it is stretched
     const GripMode* chosen() const { return m_chosen ? &m_modes[m_chosen] : nullptr; } // null: it is moved
     void reset() { m_chosen = 0; }
-    // False: its grips are moved as usual.
-    bool change(ZrDbEntity& object, ZrDbObjectId original, const ZrGeVector3d& way) const;
+    // None: its grips are moved as usual.
+    std::optional<Zorv::ErrorStatus> change(ZrDbEntity& object, ZrDbObjectId original,
+                                            const ZrGeVector3d& way) const;
 
 private:
     bool KeyCountChanged(Key key, int count) override;

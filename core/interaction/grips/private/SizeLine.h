@@ -1,6 +1,6 @@
 // A grip that changes one size of its object. The pointer leads it along its line, and a bare number is the
 // radius, or how far it goes on that line: below zero towards where the size counts from, wherever the
-// pointer is.
+// pointer is. Where no size is known, such as at the line of a dimension, the pointer shows only the side.
 #pragma once
 
 #include <optional>
@@ -15,13 +15,14 @@ public:
 
     // Where it goes; all places in the world.
     ZrGePoint3d follow(const ZrGePoint3d& pointed, bool isSnapped) const;
-    ZrGePoint3d typed(double distance) const;
+    ZrGePoint3d typed(double distance, const ZrGePoint3d& pointed) const;
     double measured(const ZrGePoint3d& pointed) const; // what would have to be typed to go there
 
 private:
     SizeLine(const ZrGePoint3d& at, const GripMeasure& measure);
+    SizeLine(const ZrGePoint3d& at, const ZrGeVector3d& way) : m_at(at), m_way(way) {}
 
     ZrGePoint3d m_at;
-    GripMeasure m_measure;
-    ZrGeVector3d m_way; // away from where the size counts from
+    std::optional<GripMeasure> m_measure; // none: both sides are alike
+    ZrGeVector3d m_way;                   // away from where the size counts from
 };
