@@ -1099,6 +1099,19 @@ TEST_F(GripEdits, TypedLengthsCountOnTheLineAlongWhichTheySlide)
                     << drawing << boxes << side << ": " << grips[index].x << ',' << grips[index].y;
                 type("ERASE ALL \n");
             }
+    type(cases[0].drawing);
+    type("SELECT L \n");
+    host().driver().hold(zr::Key::Shift);
+    clickAt(2, 5);
+    clickAt(5, 5);
+    host().driver().release(zr::Key::Shift);
+    clickAt(5, 5);
+    moveTo(5, 8);
+    type("1.5\n"); // with the other square the whole paragraph goes along
+    ZrArray<ZrGePoint3d> grips;
+    getGripPoints(*ZrDbObjectPointer<ZrDbEntity>(zrdbSpaceOf(database()->modelSpaceId())->first(true)),
+                  grips);
+    EXPECT_TRUE(grips[0].isEqualTo({2, 6.5, 0})) << grips[0].x << ',' << grips[0].y;
     type("OSMODE 4133\n");
 }
 

@@ -42,14 +42,20 @@ static std::optional<ZrGeVector3d> gone(const ZrDbEntity& object, int grip, cons
     return grip < after.length() ? std::optional(after[grip] - before[grip]) : std::nullopt;
 }
 
+static bool isHeldAlone()
+{
+    return std::ranges::count(allGrips(), grip::kHot, &grip::mode) == 1;
+}
+
 // Some grips slide along one line, wherever they are pulled in the plane of their object: a copy shows it.
+// Together with others they may go anywhere.
 static std::optional<ZrGeVector3d> lineOfSliding(const grip& held)
 {
     const gripee& claim = held.gripees.front();
     const ZrDbObjectPointer<ZrDbEntity> entity(claim.ent);
     ZrGePlane plane;
     ZrDb::Planarity planarity{};
-    if (!entity || !claim.part.isNull() || !claim.isKnownByIndex() ||
+    if (!entity || !isHeldAlone() || !claim.part.isNull() || !claim.isKnownByIndex() ||
         entity->getPlane(plane, planarity) != Zorv::eOk || planarity != ZrDb::kPlanar)
         return {};
     const ZrArray<ZrGePoint3d> all = ownGripsOf(*entity);
