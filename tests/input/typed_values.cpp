@@ -65,6 +65,19 @@ TEST_F(TypedPoints, AreAbsoluteRelativeOrPolar)
     }
 }
 
+// Whoever cuts in the XY plane means a height by 4, and by 6 no place beside it.
+TEST_F(TypedPoints, AreHeightsOfPlanesWhereTheyAreNumbers)
+{
+    type("BOX 0,0 9,9 9\nUCS O 0,0,1\n");
+    move({700, 300});
+    type("SLICE L  XY 4 0,0,0\nSLICE L  YZ 6 0,0,0\nSLICE L  ZX 0,5 0,0,0\nSLICE L  XY -0.5 0,0,0\n");
+    type("UCS W\nMASSPROP L  N\n");
+    const std::string report = said();
+    for (const char* const reach :
+         {"X: 0.0000  --  6.0000", "Y: 0.0000  --  5.0000", "Z: 0.5000  --  5.0000"})
+        EXPECT_NE(report.find(reach), std::string::npos) << report;
+}
+
 TEST(PointExpressions, KeepTheValueOfEachStep)
 {
     const double first[] = {1, 2, 3}, second[] = {4, 5, 6};
