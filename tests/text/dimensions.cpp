@@ -1133,6 +1133,31 @@ TEST_F(Dimensions, OfCirclesGoWithTheBlockThatHasThem)
     EXPECT_EQ(textOf(1), "R3.0000") << said();
 }
 
+TEST_F(Dimensions, OfACircleGoOnWithTheEllipseThatASymbolMadeOfIt)
+{
+    const struct {
+        const char *kind, *place, *factors, *text;
+    } cases[] = {
+        {"(70 . 4) (10 5 5 0) (15 7 5 0)", "3", "1 2 30", "R2.0000"},
+        {"(70 . 4) (10 5 5 0) (15 7 5 0)", "1", "2 1 0", "R4.0000"},
+        {"(70 . 3) (10 5 3 0) (15 5 7 0)", "3", "1 2 0", "\u22058.0000"},
+    };
+    for (const auto& [kind, place, factors, text] : cases) {
+        SCOPED_TRACE(std::string(kind) + place);
+        newDrawing();
+        type("CIRCLE 5,5 2\n(setq c (entlast))\n");
+        make(kind);
+        type(std::string("(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 (entlast))"
+                         " '(90 . 2) '(1 . \"ZrDbPointRef\") '(72 . ") +
+             place + ") (cons 331 c)))\n-BLOCK B\n5,5 ALL \n-INSERT B\n5,5 " + factors +
+             "\nEXPLODE ALL \n(setq e (ssget \"_X\" '((0 . \"ELLIPSE\"))))\n");
+        for (const char* const typed : {"", "MOVE !e \n0,0\n10,0\n"}) {
+            type(typed);
+            EXPECT_EQ(textOf(1), text) << typed;
+        }
+    }
+}
+
 TEST_F(Dimensions, TellTheWidthOfWhatIsRoundHoweverItIsTurned)
 {
     const struct {

@@ -25,6 +25,7 @@
 #include "database/ZrDbCircle.h"
 #include "database/ZrDbDimAssoc.h"
 #include "database/ZrDbDwgFiler.h"
+#include "database/ZrDbEllipse.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbMText.h"
 #include "database/ZrDbPoint.h"
@@ -298,13 +299,38 @@ static std::optional<Spoke> spokeNow(const ZrDbDimension& dimension, const ZrDbP
     return Spoke{centre, inDirection(space->here(middle, end) - centre)};
 }
 
+// Stretched in one direction a circle is an ellipse. There the radius goes on pointing at what it did.
+static std::optional<Spoke> spokeNow(const ZrDbDimension& dimension, const ZrDbPointRef& place,
+                                     const ZrDbEllipse& ellipse, const ZrDbDimension::PlaceNow& placeNow)
+{
+    ZrGePoint3d end;
+    dimension.findMeasured(1, end);
+    const std::optional<zr::MeasuredSpace> space = zr::measuredSpace(dimension, place.geometry, end);
+    if (!space)
+        return {};
+    const ZrGePoint3d before = space->there(end), centreBefore = zr::centreOfMeasured(dimension),
+                      centre = ellipse.center(), moved = placeNow ? placeNow(place.geometry, before) : before;
+    const ZrGeVector3d way = moved.isEqualTo(before) ? before - space->there(centreBefore) : moved - centre,
+                       major = ellipse.majorAxis(), minor = ellipse.minorAxis();
+    const double param = std::atan2(way.dotProduct(minor) / minor.dotProduct(minor),
+                                    way.dotProduct(major) / major.dotProduct(major));
+    return Spoke{space->here(centre, centreBefore),
+                 space->here(centre + major * std::cos(param) + minor * std::sin(param), end)};
+}
+
+static std::optional<Spoke> spokeNow(const ZrDbDimension& dimension, const ZrDbPointRef& place,
+                                     const ZrDbEntity& round, const ZrDbDimension::PlaceNow& placeNow)
+{
+    if (const auto* const ellipse = ZrDbEllipse::cast(&round))
+        return spokeNow(dimension, place, *ellipse, placeNow);
+    const auto arc = zr::arcOf(round, place.segment);
+    return arc ? spokeNow(dimension, place, *arc, placeNow) : std::nullopt;
+}
+
 bool ZrDbDimension::measureAt(int index, const ZrDbPointRef& place, const PlaceNow& placeNow)
 {
     const ZrDbObjectPointer<ZrDbEntity> round(zr::measuresCircle(*this) ? place.geometry : ZrDbObjectId());
-    if (const auto arc = round ? zr::arcOf(*round, place.segment) : std::nullopt) {
-        const std::optional<Spoke> now = spokeNow(*this, place, *arc, placeNow);
-        if (!now)
-            return false;
+    if (const auto now = round ? spokeNow(*this, place, *round, placeNow) : std::nullopt) {
         const bool isRadius = isKindOf(ZrDbRadialDimension::desc());
         const ZrGePoint3d start = isRadius ? now->centre : now->centre - (now->end - now->centre);
         if (start.isEqualTo(point(0)) && now->end.isEqualTo(point(1)))
