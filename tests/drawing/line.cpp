@@ -1,6 +1,8 @@
 #include "support/Drafting.h"
 #include "support/lines.h"
 
+#include "database/open_objects.h"
+#include "database/ZrDbEntity.h"
 #include "host/application.h"
 #include "input/ZrEdCompletable.h"
 #include "pal/messages.h"
@@ -249,6 +251,27 @@ TEST_F(LineCommand, FiguresLieOnFacesWhateverTheElevationIs)
             EXPECT_NEAR(each.z, 3, 1e-9) << elevation;
     }
     set(L"ELEVATION", 0);
+}
+
+// Paths in space had begun on the ground behind the box.
+TEST_F(LineCommand, AllFiguresBeginOnTheFaceUnderThePointer)
+{
+    type("BOX 0,0,0 10,10,3\n-VIEW SWISO\nZOOM E\nVSCURRENT Conceptual\nOSMODE 0\n");
+    for (const char* const command :
+         {"3DPOLY\n", "SPLINE\n", "MLINE\n", "3DFACE\n", "DONUT\n0\n1\n", "POINT\n"}) {
+        type(command);
+        for (const Pixel place : {pixelOf(3, 4, 3), pixelOf(7, 5, 3), pixelOf(6, 7, 3)}) {
+            move(place);
+            click(place);
+        }
+        type("\n");
+        cancel();
+        const ZrDbObjectPointer<ZrDbEntity> made(zrdbSpaceOf(database()->modelSpaceId())->last());
+        ZrDbExtents box;
+        ASSERT_TRUE(made && made->getGeomExtents(box) == Zorv::eOk) << command;
+        EXPECT_NEAR(box.minPoint().z, 3, 1e-6) << command;
+        EXPECT_NEAR(box.maxPoint().z, 3, 1e-6) << command;
+    }
 }
 
 // Between its rim and the chords of a coarse outline a click went through to the ground.

@@ -69,7 +69,8 @@ void draw3dFaces()
     const auto askCorner = [&](unsigned question, int corner, const CurveMaker& make = {}) {
         const auto from = corner ? std::optional(c[corner - 1]) : std::nullopt;
         for (;;) {
-            const Answer answer = askPoint(question, c[corner], {.from = from, .preview = make});
+            const Answer answer =
+                askPoint(question, c[corner], {.from = from, .preview = make, .layPlane = !from});
             if (answer.isGiven() && from)
                 tellIfItRises(inWorld(c[corner]), inWorld(*from));
             if (!answer.is(L"Invisible"))

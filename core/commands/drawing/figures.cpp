@@ -134,6 +134,8 @@ void donutCmd()
         made->setConstantWidth(width);
         return made;
     };
-    while (askPoint(Message::AskDonutCentre, centre, {.preview = ring}).isGiven())
+    for (bool isFirst = true;
+         askPoint(Message::AskDonutCentre, centre, {.preview = ring, .layPlane = isFirst}).isGiven();
+         isFirst = false)
         addToDrawing(ring());
 }

@@ -31,7 +31,7 @@ public:
     void run()
     {
         LocalPoint first;
-        if (!askPoint(Message::SpacePolylineStart, first).isGiven())
+        if (!askPoint(Message::SpacePolylineStart, first, {.layPlane = true}).isGiven())
             return;
         auto* const polyline = new ZrDb3dPolyline;
         setEntityDefaultProps(polyline);

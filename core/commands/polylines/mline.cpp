@@ -115,7 +115,7 @@ std::optional<LocalPoint> askStart()
     for (;;) {
         showSettings();
         LocalPoint point;
-        const Answer answer = askPoint(Message::AskMlineStart, point);
+        const Answer answer = askPoint(Message::AskMlineStart, point, {.layPlane = true});
         if (answer.isGiven())
             return point;
         const auto* const option = answer.rowIn(options);

@@ -151,7 +151,7 @@ bool NewSpline::askFirst()
         const Answer answer = askPoint(m_isOld ? Message::AskOldSplineStart
                                        : isFit ? Message::AskFitStart
                                                : Message::AskControlStart,
-                                       point);
+                                       point, {.layPlane = true});
         if (answer.isGiven()) {
             m_design = settings;
             m_design.points = {inWorld(point)};
