@@ -1115,6 +1115,26 @@ TEST_F(GripEdits, TypedLengthsCountOnTheLineAlongWhichTheySlide)
     type("OSMODE 4133\n");
 }
 
+// Above the end of the other line.
+TEST_F(GripEdits, TypedLengthsCountFromAPlaceWhoseWayThePointerFollows)
+{
+    key(zr::Key::Escape);
+    type("ERASE ALL \nOSMODE 1\nAUTOSNAP 63\n"
+         "(entmake '((0 . \"DIMENSION\") (70 . 0) (13 2 2 0) (14 5 2 0) (10 5 5 0) (50 . 0.0)))\n"
+         "SELECT L \n(setq s (ssget \"_P\"))\nLINE 8,3 10,3 \n(sssetfirst nil s)\n");
+    clickAt(5, 5);
+    moveTo(8, 3);
+    wait(1500);
+    moveTo(8, 3.5);
+    moveTo(8, 4);
+    type("3.5\n");
+    ZrArray<ZrGePoint3d> grips;
+    getGripPoints(*ZrDbObjectPointer<ZrDbEntity>(zrdbSpaceOf(database()->modelSpaceId())->first(true)),
+                  grips);
+    EXPECT_NEAR(grips[2].y, 6.5, 1e-9);
+    type("OSMODE 4133\n");
+}
+
 // From there, the number is a way like any other.
 TEST_F(GripEdits, TypedLengthsCountFromABaseThatWasGiven)
 {

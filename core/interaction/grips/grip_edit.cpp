@@ -54,6 +54,7 @@
 #include "selection/ViewportRotationWorker.h"
 #include "selection/ways_on_slopes.h"
 #include "snapping/CAuxsnap.h"
+#include "snapping/TrackingPoints.h"
 #include "snapping/ZrEdOsnapHelper.h"
 #include "throat/LongChange.h"
 #include "undo/undo_records.h"
@@ -365,6 +366,20 @@ static ZrGePoint3d seenInPlaneOfHeld(const ZrGePoint3d& place)
             if (const ZrGeVector3d normal = normalOfFlat(each.ent); !normal.isZeroLength())
                 return seenIn(ZrGePlane(held->pt, normal), place);
     return place;
+}
+
+static ZrGePoint3d pointed()
+{
+    return seenInPlaneOfHeld(inWorld(documentInput()->drawingPoint));
+}
+
+// So far from another place, if the pointer follows a way from there.
+static std::optional<ZrGePoint3d> trackedPlace(double distance)
+{
+    const TrackingPoints& tracking = *currentTrackingPoints();
+    const bool isFromElsewhere = !tracking.followed().empty() && tracking.followed().front().mode;
+    return isFromElsewhere ? tracking.placeAlong(inWorld(documentInput()->tentativePoint), distance)
+                           : std::nullopt;
 }
 
 static bool isSeenFromEdge(const ZrGeVector3d& normal)
@@ -702,7 +717,8 @@ int GripEditor::samplePoint(ZrGeMatrix3d& matrix)
     const int history = currentInputPointManager()->pointInfo().history;
     place = m_base + m_way.to(place - m_base);
     if (isDistance)
-        place = m_line->typed(distance, seenInPlaneOfHeld(inWorld(documentInput()->drawingPoint)));
+        place = m_line->hasSides() ? trackedPlace(distance).value_or(m_line->typed(distance, pointed()))
+                                   : m_line->typed(distance, pointed());
     else if (isOnLine && !documentInput()->tentativeIsTyped)
         place = m_line->follow(place, history & PointHistory::ObjectSnapped);
     if (m_held.data && m_held.data->inputPoint)

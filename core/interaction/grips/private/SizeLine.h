@@ -13,6 +13,8 @@ class SizeLine
 public:
     static std::optional<SizeLine> of(const grip& held, unsigned mode); // none: it goes anywhere
 
+    bool hasSides() const { return !m_measure; } // the pointer shows which one
+
     // Where it goes; all places in the world.
     ZrGePoint3d follow(const ZrGePoint3d& pointed, bool isSnapped) const;
     ZrGePoint3d typed(double distance, const ZrGePoint3d& pointed) const;
