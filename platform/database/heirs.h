@@ -15,6 +15,9 @@ struct Succession;
 void zrdbHandBelongingsOver(const ZrDbObjectIdArray& from, const ZrDbObjectIdArray& heirs,
                             std::vector<Succession>* forGroups = nullptr);
 
+// What programs keep in its dictionary. The rest there, such as fields, is the object's alone.
+ZrDbObjectIdArray zrdbRecordsOfPrograms(const ZrDbObject& object);
+
 // Surfaces that were made of an object go on with another one.
 void zrdbHandSurfacesOver(ZrDbObjectId erased, ZrDbObjectId heir);
 // Several curves have become one of them. Surfaces along a path go on along all of it; those beside a part of

@@ -6,9 +6,11 @@
 
 #include "database/exchange_files.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbDictionary.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbSpace.h"
 #include "database/ZrDbText.h"
+#include "database/ZrDbXrecord.h"
 #include "database/ZrFontDescription.h"
 #include "fonts/ZrFontHandle.h"
 #include "geometry/curves3d.h"
@@ -591,6 +593,24 @@ TEST_F(Exchange, OtherProgramsSeeTheFontsAmongTheLettersOfDimensions)
          "\nEXPLODE ALL \n(cdr (assoc 1 (entget (ssname (ssget \"X\" '((0 . "
          "\"MTEXT\"))) 0))))\n");
     EXPECT_TRUE(hasSaid("Symbol;D}l")) << said();
+}
+
+TEST_F(Exchange, OldFilesTellWhatTheyLackOfLines)
+{
+    type("-LAYER\nM\nGas\nL GAS_LINE\n\n\nLINE 0,0 9,0 \n-LAYER\nS\n0\n\nLINE 0,5 9,5 \nXLINE 0,0 5,5 \n");
+    {
+        const ZrDbObjectPointer<ZrDbEntity> line(
+            ZrDbObjectId(zrdbSpaceOf(database()->modelSpaceId())->first()), ZrDb::kForWrite);
+        line->createExtensionDictionary();
+        const ZrDbObjectPointer<ZrDbDictionary> notes(line->extensionDictionary(), ZrDb::kForWrite);
+        ZrDbObjectId id;
+        auto* const note = new ZrDbXrecord;
+        ASSERT_EQ(notes->setAt(L"SHOP", note, id), Zorv::eOk);
+        note->close();
+    }
+    type("DXFOUT\n" + pathOf("old.dxf") + "\nV R12\n16\n");
+    EXPECT_TRUE(hasSaid("endless lines (1), lines with letters or figures in them (1), objects with records "
+                        "of programs (1)"));
 }
 
 TEST_F(Exchange, OldFilesTellWhichPatternsTheyFill)

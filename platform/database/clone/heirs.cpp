@@ -27,8 +27,7 @@ static const ZrDbObject* ownerOfData(ZrDbStub* from)
     return ZrDbDimension::cast(object) || ZrDbBlockReference::cast(object) ? nullptr : object;
 }
 
-// What programs keep in dictionaries. The rest there, such as fields, is the object's alone.
-static ZrDbObjectIdArray recordsOfPrograms(const ZrDbObject& object)
+ZrDbObjectIdArray zrdbRecordsOfPrograms(const ZrDbObject& object)
 {
     ZrDbObjectIdArray records;
     const ZrDbObjectPointer<ZrDbDictionary> attached(object.extensionDictionary(), ZrDb::kForRead, true);
@@ -126,7 +125,7 @@ void zrdbHandBelongingsOver(const ZrDbObjectIdArray& from, const ZrDbObjectIdArr
         return;
     if (const ZrDbObject* const object = ownerOfData(from[0])) {
         const ValueList data(object->xData());
-        const ZrDbObjectIdArray records = recordsOfPrograms(*object);
+        const ZrDbObjectIdArray records = zrdbRecordsOfPrograms(*object);
         for (const ZrDbObjectId id : data || !records.isEmpty() ? heirs : ZrDbObjectIdArray()) {
             ZrDbEntity* heir = nullptr;
             if (zrdbForceOpenObjectOnLockedLayer(heir, id) != Zorv::eOk)

@@ -8,6 +8,7 @@
 #include "database/dynamic_blocks.h"
 #include "database/exchange/old_forms.h"
 #include "database/font_info.h"
+#include "database/heirs.h"
 #include "database/symbol_tables.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
@@ -17,13 +18,16 @@
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbDimAssoc.h"
 #include "database/ZrDbField.h"
+#include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbLayerStateManager.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbLayout.h"
+#include "database/ZrDbLinetypeTableRecord.h"
 #include "database/ZrDbMText.h"
 #include "database/ZrDbSpace.h"
 #include "database/ZrDbSpatialFilter.h"
 #include "database/ZrDbTextStyleTableRecord.h"
+#include "database/ZrDbViewport.h"
 #include "fonts/font_list.h"
 #include "runtime/ZrRxClass.h"
 
@@ -68,6 +72,20 @@ void countReference(const ZrDbBlockReference& reference, Losses& losses)
         losses[Loss::AttributeLines] += isSeenInLines(*reference.attributeAt(i));
 }
 
+// As it is drawn: most lines have the linetype of their layer.
+bool hasFigures(const ZrDbCurve& line)
+{
+    ZrDbObjectId shown = line.linetypeId();
+    if (shown == line.database()->imp()->linetypeByLayer)
+        if (const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(line.layerId()); layer)
+            shown = layer->linetypeObjectId();
+    const ZrDbObjectPointer<ZrDbLinetypeTableRecord> linetype(shown);
+    for (int i = 0; linetype && i < linetype->dashCount(); ++i)
+        if (linetype->figureAt(i))
+            return true;
+    return false;
+}
+
 void countEntity(const ZrDbEntity& entity, Losses& losses)
 {
     if (entity.visibility() != ZrDb::kVisible) {
@@ -83,7 +101,11 @@ void countEntity(const ZrDbEntity& entity, Losses& losses)
     losses[Loss::Fields] += ZrDbField::hasFields(&entity);
     losses[Loss::DimensionTies] += !zrdbAttached(&entity, ZrDbDimAssoc::dictionaryKey).isNull();
     losses[Loss::Lineweights] += entity.lineWeight() >= 0;
-    losses[Loss::ClearLines] += ZrDbCurve::cast(&entity) && !entity.transparency().isOpaque();
+    if (const auto* const line = ZrDbCurve::cast(&entity)) {
+        losses[Loss::ClearLines] += !entity.transparency().isOpaque();
+        losses[Loss::LinetypeFigures] += hasFigures(*line);
+    }
+    losses[Loss::ProgramData] += !ZrDbViewport::cast(&entity) && !zrdbRecordsOfPrograms(entity).isEmpty();
 }
 
 void countLayers(const ZrDbDatabase& drawing, Losses& losses)
