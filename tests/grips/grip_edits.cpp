@@ -1115,8 +1115,8 @@ TEST_F(GripEdits, TypedLengthsCountOnTheLineAlongWhichTheySlide)
     type("OSMODE 4133\n");
 }
 
-// Above the end of the other line.
-TEST_F(GripEdits, TypedLengthsCountFromAPlaceWhoseWayThePointerFollows)
+// Above the end of the other line, or as an angle says.
+TEST_F(GripEdits, TypedLengthsFollowWaysThatLeadElsewhere)
 {
     key(zr::Key::Escape);
     type("ERASE ALL \nOSMODE 1\nAUTOSNAP 63\n"
@@ -1128,10 +1128,17 @@ TEST_F(GripEdits, TypedLengthsCountFromAPlaceWhoseWayThePointerFollows)
     moveTo(8, 3.5);
     moveTo(8, 4);
     type("3.5\n");
-    ZrArray<ZrGePoint3d> grips;
-    getGripPoints(*ZrDbObjectPointer<ZrDbEntity>(zrdbSpaceOf(database()->modelSpaceId())->first(true)),
-                  grips);
-    EXPECT_NEAR(grips[2].y, 6.5, 1e-9);
+    const auto height = [this] {
+        ZrArray<ZrGePoint3d> grips;
+        getGripPoints(*ZrDbObjectPointer<ZrDbEntity>(zrdbSpaceOf(database()->modelSpaceId())->first(true)),
+                      grips);
+        return grips[2].y;
+    };
+    EXPECT_NEAR(height(), 6.5, 1e-9);
+    clickAt(5, 6.5);
+    moveTo(7, 5);
+    type("<90\n1\n");
+    EXPECT_NEAR(height(), 7.5, 1e-9);
     type("OSMODE 4133\n");
 }
 

@@ -368,18 +368,11 @@ static ZrGePoint3d seenInPlaneOfHeld(const ZrGePoint3d& place)
     return place;
 }
 
-static ZrGePoint3d pointed()
+// A typed number counts from another place then.
+static bool isLedFromElsewhere()
 {
-    return seenInPlaneOfHeld(inWorld(documentInput()->drawingPoint));
-}
-
-// So far from another place, if the pointer follows a way from there.
-static std::optional<ZrGePoint3d> trackedPlace(double distance)
-{
-    const TrackingPoints& tracking = *currentTrackingPoints();
-    const bool isFromElsewhere = !tracking.followed().empty() && tracking.followed().front().mode;
-    return isFromElsewhere ? tracking.placeAlong(inWorld(documentInput()->tentativePoint), distance)
-                           : std::nullopt;
+    const std::vector<TrackingPoints::Way>& ways = currentTrackingPoints()->followed();
+    return !ways.empty() && ways.front().mode;
 }
 
 static bool isSeenFromEdge(const ZrGeVector3d& normal)
@@ -693,8 +686,8 @@ int GripEditor::samplePoint(ZrGeMatrix3d& matrix)
 {
     if (const GripMode* const mode = m_modes.chosen(); mode && mode->answer != GripMode::Place)
         return sampleValue(*mode, matrix);
-    const bool isOnLine =
-        m_line && m_sizes; // it is stretched: a number says how far, wherever the pointer is
+    const bool isStretched = m_line && m_sizes, isSliding = isStretched && m_line->hasSides(),
+               isOnLine = isStretched && !isSliding; // a number says how far, wherever the pointer is
     Reading input({.control = kPoint | InputControl::AllowNull | (isOnLine ? InputControl::ArbitraryText : 0),
                    .extended = isOnLine ? InputExtended::NumberIsAnswer : 0},
                   takesOptions() ? rcCoreMsg(Message::GripKeywords) : ZrString());
@@ -717,10 +710,11 @@ int GripEditor::samplePoint(ZrGeMatrix3d& matrix)
     const int history = currentInputPointManager()->pointInfo().history;
     place = m_base + m_way.to(place - m_base);
     if (isDistance)
-        place = m_line->hasSides() ? trackedPlace(distance).value_or(m_line->typed(distance, pointed()))
-                                   : m_line->typed(distance, pointed());
+        place = m_line->typed(distance);
     else if (isOnLine && !documentInput()->tentativeIsTyped)
         place = m_line->follow(place, history & PointHistory::ObjectSnapped);
+    else if (isSliding && history & PointHistory::Distance && !isLedFromElsewhere())
+        place = m_line->slid(place);
     if (m_held.data && m_held.data->inputPoint)
         place = m_held.data->inputPoint(*m_held.data, m_held.ent, place).value_or(place);
     if (m_sizes) {

@@ -125,11 +125,16 @@ double SizeLine::measured(const ZrGePoint3d& pointed) const
                                : (place - m_at).dotProduct(m_way);
 }
 
-ZrGePoint3d SizeLine::typed(double distance, const ZrGePoint3d& pointed) const
+ZrGePoint3d SizeLine::typed(double distance) const
 {
-    if (!m_measure)
-        return m_at + m_way * ((pointed - m_at).dotProduct(m_way) < 0 ? -distance : distance);
     if (m_measure->gripFor)
         return m_measure->gripFor(distance);
     return (m_measure->isRadius ? m_measure->from : m_at) + m_way * distance;
+}
+
+ZrGePoint3d SizeLine::slid(const ZrGePoint3d& place) const
+{
+    constexpr double across = 1e-9; // as ORTHO may lead: that shows no side
+    const double distance = place.distanceTo(m_at), along = (place - m_at).dotProduct(m_way);
+    return std::fabs(along) > across * distance ? m_at + m_way * std::copysign(distance, along) : place;
 }

@@ -17,7 +17,8 @@ public:
 
     // Where it goes; all places in the world.
     ZrGePoint3d follow(const ZrGePoint3d& pointed, bool isSnapped) const;
-    ZrGePoint3d typed(double distance, const ZrGePoint3d& pointed) const;
+    ZrGePoint3d typed(double distance) const;
+    ZrGePoint3d slid(const ZrGePoint3d& place) const;  // as far as that is away, on its side
     double measured(const ZrGePoint3d& pointed) const; // what would have to be typed to go there
 
 private:
