@@ -317,8 +317,8 @@ void missFilesIn(const ZrString& all, const ZrString& extensions)
     const ZrString answers = upToFirstFile(all, extensions);
     const auto miss = [&](const ZrString& name) {
         const bool mayBeBlock = name.find_first_of(L"/.") == ZrString::npos;
-        if (!mayBeBlock)
-            missNamed(Named::File, zr::fileToWrite(name));
+        if (endsAs(name, extensions))
+            return missNamed(Named::File, zr::fileToWrite(name));
         for (const ZrString& each : splitTypes(extensions, L';'))
             if (!mayBeBlock || !(each == L"dwg" || each == L"dxf"))
                 missNamed(Named::File, zr::fileToWrite(name + L"." + each));
