@@ -485,7 +485,7 @@ private:
         if (!(m_processor.fromKeyboard() & FromKeyboard::Quiet))
             beep();
         noteShortfall();
-        missFileOfUnknown();
+        missFileOfUnknown(unknownName);
         if (scriptHost() && !unknownName.empty())
             uscan(true, unknownName); // a step of its own: U behind it takes back nothing older
         if (mayBeCommandThatDraws(unknownName))

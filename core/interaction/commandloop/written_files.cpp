@@ -46,7 +46,7 @@ FileOfCommand::FileOfCommand(const ZrString& command)
 void FileOfCommand::miss() const
 {
     if (writerNamed(m_command))
-        missFileOf(m_command, m_answers + L" " + answersAhead());
+        missFileOf(m_command, m_answers + L" " + answersLeft());
 }
 
 void missFileOf(const ZrString& command, const ZrString& answers)
@@ -56,11 +56,15 @@ void missFileOf(const ZrString& command, const ZrString& answers)
         missFilesIn(answers, writer->endings);
 }
 
-// What it says may be the file itself, as an answer to a command that has ended. Drawings and pictures may as
-// well be what an unknown one should have read.
-void missFileOfUnknown()
+// The name may be the file itself, as an answer to a command that has ended. Drawings and pictures behind it
+// may as well be what it should have read.
+void missFileOfUnknown(const ZrString& name)
 {
+    constexpr const wchar_t* lists = L"csv;json;txt;xml";
     const bool isOfProgram = GetDocGlobals()->programInput() == ProgramInput::Supplies;
-    const ScriptLine line = lineOfScript();
-    missFilesIn(isOfProgram ? answersAhead() : ZrString(line.read + line.rest), L"csv;json;txt;xml");
+    const ZrString behind = isOfProgram ? answersAhead() : lineOfScript().rest.trim();
+    if (name.find(L'.') != ZrString::npos)
+        missFilesIn(name, lists);
+    if (holdsFile(behind, lists))
+        missFilesIn(behind, lists);
 }

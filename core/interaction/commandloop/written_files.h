@@ -15,4 +15,4 @@ private:
 };
 
 void missFileOf(const ZrString& command, const ZrString& answers);
-void missFileOfUnknown(); // a command that isn't there
+void missFileOfUnknown(const ZrString& name); // a command that isn't there
