@@ -630,7 +630,11 @@ TEST_F(Program, MeansNothingOldByANameThatAScriptCouldntMakeAnew)
                       sat = (m_folder / "part.sat").string(), pdf = (m_folder / "part.pdf").string(),
                       kept = (m_folder / "kept.dwg").string(), plot = "\n\n\n" + pdf + "\nN\nY\n",
                       attach = "-PDFATTACH " + pdf + " 1 0,0 1 0\n", list = file("list.txt", "old"),
-                      shapes = (m_folder / "own").string();
+                      report = file("ball.mpr", "old"), shapes = (m_folder / "own").string(),
+                      fresh = (m_folder / "fresh.dwg").string();
+    const auto readWith = [](const std::string& path) {
+        return "\n(if (open \"" + path + "\" \"r\") (entdel (entlast)))\n";
+    };
     file("own.shp", "*130,3,BOX\n014,010,0\n");
     ASSERT_EQ(run("", "POINT 1,1\nDXFOUT " + dxf + "\n\n-WBLOCK " + dwg + "\n*\n-PLOT\nN\nModel" + plot +
                           "SPHERE 0,0,0 1\nACISOUT L  " + sat + "\nCOMPILE " + shapes + ".shp\n")
@@ -649,7 +653,21 @@ TEST_F(Program, MeansNothingOldByANameThatAScriptCouldntMakeAnew)
         {"-WBLOCK " + dwg + "\n\n0,0 W 50,50 60,60\n\n-INSERT " + dwg + "\n0,0 1 1 0\n", 6},
         {"DXFOUT " + dxf + "\n\nDXFIN " + dxf + "\n", 8},
         {"ACISOUT 50,50  " + sat + "\nACISIN " + sat + "\n", 6},
-        {"-ATTEXT C nothere " + list + "\n(if (open \"" + list + "\" \"r\") (entdel (entlast)))\n", 6},
+        {"-ATTEXT C nothere " + list + readWith(list), 6},
+        {"MASSPROP 50,50  Y " + report + readWith(report), 6},
+        {"(command \"_MASSPROP\" \"50,50\" \"\" \"_Y\" \"" + report + "\")" + readWith(report), 6},
+        {"PUBLISH Gone\n" + pdf + readWith(pdf), 6},
+        {"NOTLOADED " + list + readWith(list), 6},
+        {"SAVEAS 1999 " + dwg + "\n-INSERT " + dwg + "\n0,0 1 1 0\n", 6},
+        {"SAVEAS 1999 " + dwg + "\n-INSERT " + kept + "\n0,0 1 1 0\n", 7},
+        // … but the next command means its own file
+        {"MASSPROP ALL \n\n-INSERT " + dwg + "\n0,0 1 1 0\n", 7},
+        {"MASSPROP\n-INSERT " + dwg + "\n0,0 1 1 0\n", 7},
+        {"NOTLOADED " + dwg + "\n-INSERT " + dwg + "\n0,0 1 1 0\n", 7},
+        // … nor what was written a moment before
+        {"-BLOCK A 0,0 1,1\n\n-WBLOCK " + fresh + "\nA\n-WBLOCK " + fresh + "\nB\n-INSERT P=" + fresh +
+             "\n0,0 1 1 0\n",
+         5},
         {"COMPILE " + shapes + ".shp\nLOAD " + shapes +
              ".shx\n(tblnext \"STYLE\" T)\n(if (tblnext \"STYLE\") (entdel (entlast)))\n",
          6},
@@ -749,7 +767,11 @@ TEST_F(Program, LeavesACommandWhosePlaceWasMissed)
         {"CIRCLE m2p 0,0 end 15,15 3 4\n", 5},
         {"CIRCLE 0,0 (car 5) 3\n", 5},
         {"ID 5,5\nID end 15,15\nCIRCLE @1,0 2\n", 5},
+        {"ID 5,5\nID !nowhere\nCIRCLE @1,0 2\n", 5},
+        {"LINE 5,5 !nowhere\nCIRCLE @1,0 2\n", 5},
         {"CIRCLE cen 1,0 3\n", 6},
+        // … but a missing radius is no place
+        {"CIRCLE 5,5 !nowhere\nCIRCLE @1,0 2\n", 6},
         // … but selections go on behind an empty window or a failed expression
         {"SELECT 15,15 20,20 1,0 \nCOPY P  0,0 5,0 \n", 6},
         {"COPY (ssname nil 0) 1,0  0,0 5,0 \n", 6}};
