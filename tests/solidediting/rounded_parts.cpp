@@ -316,6 +316,7 @@ TEST_F(RoundedParts, HaveWallsAsThickAsTypedBesideRecessesAndNoses)
     const auto beyond = [](double r, double from) { // half of what a line cuts off a circle
         return (r * r * std::acos(from / r) - from * std::sqrt(r * r - from * from)) / 2;
     };
+    const double besideNotch = (std::sqrt(440) + 441 * std::asin(1 / 21.)) / 2 - 11;
     const double aboveTop = 5000 + 200 * beyond(7, 5) + pi * (98 - (343 - 125) / 3.);
     const double noseBeside = 5 * 26 - 5 * 8 + beyond(8, 3), noseAbove = 51 * 26 - 64 * corner;
     const std::string housing = "BOX 0,0 60,60 40\n(setq a (entlast))\n",
@@ -349,7 +350,11 @@ TEST_F(RoundedParts, HaveWallsAsThickAsTypedBesideRecessesAndNoses)
         {"BOX 0,0 60,60 20\n(setq a (entlast))\nBOX 20,20 65,40 40\nFILLETEDGE R 5 65,20,20  \n" + unite,
          "B S (entlast)  -3",
          (66 * 66 + noseBeside) * 26 + noseAbove * 20 - 72000 - (100 - 25 * corner) * 20 -
-             (900 - 25 * corner) * 20}};
+             (900 - 25 * corner) * 20},
+        {"CYLINDER 20,20,0 20 20\n(setq a (entlast))\nBOX 30,0,10 50,20,20\n" +
+             subtract, // notched at its rim
+         "B S (entlast) 15,20,20  -1",
+         441 * pi * 21 - 9 * (beyond(21, 11) - besideNotch) - (8000 * pi - 10 * beyond(20, 10))}};
     for (const auto& [made, edit, volume] : cases) {
         type(made + "SOLIDEDIT " + edit + "\nX\nX\n");
         EXPECT_NEAR(onlyVolumeOf(database()), volume, 0.01) << made << edit;

@@ -24,12 +24,14 @@
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Vertex.hxx>
+#include <TopTools_IndexedDataMapOfShapeListOfShape.hxx>
 #include <TopTools_IndexedMapOfShape.hxx>
 
 #include "geometry/closed_skin.h"
 #include "kernel/facets/facets.h"
 #include "kernel/measures/clearance.h"
 #include "kernel/measures/measures.h"
+#include "kernel/sheets/face_border.h"
 
 namespace zr::kernel
 {
@@ -525,6 +527,36 @@ bool isThinner(const TopoDS_Shape& walls, const std::vector<TopoDS_Face>& sides,
             return true;
     }
     return false;
+}
+
+bool isWholeAtRims(const TopoDS_Shape& walls, const TopoDS_Shape& body, const std::vector<int>& openFaces,
+                   double thickness)
+{
+    constexpr double barely = 0.05, upright = 0.5; // others end on the open face, or lie down beside it
+    constexpr int most = 200;                      // or nobody waits for it
+    const std::vector<TopoDS_Face> faces = facesOf(body);
+    const auto isOpen = [&](const TopoDS_Shape& face) {
+        return std::ranges::any_of(
+            openFaces, [&](int open) { return faces[static_cast<std::size_t>(open)].IsSame(face); });
+    };
+    TopTools_IndexedDataMapOfShapeListOfShape facesOfEdge;
+    TopExp::MapShapesAndUniqueAncestors(body, TopAbs_EDGE, TopAbs_FACE, facesOfEdge);
+    BRepClass3d_SolidClassifier now(walls);
+    for (int i = 1; i <= facesOfEdge.Extent(); i += 1 + facesOfEdge.Extent() / most) {
+        const TopTools_ListOfShape& beside = facesOfEdge(i);
+        if (beside.Extent() != 2 || isOpen(beside.First()) == isOpen(beside.Last()))
+            continue;
+        const bool isFirstOpen = isOpen(beside.First());
+        const TopoDS_Face &open = TopoDS::Face(isFirstOpen ? beside.First() : beside.Last()),
+                          &side = TopoDS::Face(isFirstOpen ? beside.Last() : beside.First());
+        const TopoDS_Edge& edge = TopoDS::Edge(facesOfEdge.FindKey(i));
+        const FaceBorder::Place end = FaceBorder(edge, open).at(0.5), wall = FaceBorder(edge, side).at(0.5);
+        const gp_Vec beyond = open.Orientation() == TopAbs_REVERSED ? -end.normal : end.normal;
+        const gp_Vec into = end.outwards * (-thickness / 2) + wall.outwards * (barely * thickness);
+        if (wall.outwards.Dot(beyond) > upright && !isIn(now, end.point.Translated(into).XYZ()))
+            return false;
+    }
+    return true;
 }
 
 bool isMovedSkin(const TopoDS_Shape& now, const TopoDS_Shape& before, double outwards)

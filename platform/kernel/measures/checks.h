@@ -52,6 +52,9 @@ bool areOpen(const std::vector<int>& openFaces, const TopoDS_Shape& walls, const
 // outside may stand on an open end, at any distance from its border.
 bool isThinner(const TopoDS_Shape& walls, const std::vector<TopoDS_Face>& sides,
                const std::vector<TopoDS_Face>& ends, double thickness);
+// A wall outside ends as thick as it is: the kernel may round it towards the border of the open face.
+bool isWholeAtRims(const TopoDS_Shape& walls, const TopoDS_Shape& body, const std::vector<int>& openFaces,
+                   double thickness);
 bool isMovedSkin(const TopoDS_Shape& now, const TopoDS_Shape& before,
                  double outwards); // what lies between is one
 } // namespace zr::kernel

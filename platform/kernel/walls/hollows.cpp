@@ -155,7 +155,8 @@ bool isHollow(const TopoDS_Shape& walls, const TopoDS_Shape& body, const Faces& 
     return (thickness < 0 || isSmaller(walls, body)) && isWall(walls, thickness) && isSound(walls) &&
            liesBehindFaces(walls, body, openFaces, thickness) && areOpen(openFaces, walls, body, thickness) &&
            !isThinner(walls, facesAt(closed, body), facesAt(openFaces, body), thickness) &&
-           (thickness > 0 || !isThickerBehind(closed, walls, body, thickness));
+           (thickness > 0 || (!isThickerBehind(closed, walls, body, thickness) &&
+                              isWholeAtRims(walls, body, openFaces, thickness)));
 }
 
 TopoDS_Shape openHollow(const TopoDS_Shape& body, const Faces& openFaces, double thickness)
@@ -290,23 +291,29 @@ TopoDS_Shape hollowAsItIs(const SharedShape& solid, const Faces& openFaces, doub
             throw Standard_DomainError("no room inside");
         return walls;
     };
+    const auto isFlawedWall = [&](const TopoDS_Shape& walls) {
+        return isFlawed(walls, 2 * facesOf(body).size() - openFaces.size(), thickness);
+    };
     const auto roundPieces = [&] {
         const auto movedOut = [&](const TopoDS_Shape& piece) {
             return movedSkin(shapeOf(piece).shape, -thickness);
         };
+        TopoDS_Shape best;
         for (const PartedBy kind : {PartedBy::OpenFaces, PartedBy::InnerCorners}) {
+            if (!best.IsNull() && !isFlawedWall(best))
+                break;
             const auto make = [&] { return wallRoundPieces(body, open, -thickness, kind, movedOut); };
-            if (const TopoDS_Shape walls = guarded(make, TopoDS_Shape());
-                !walls.IsNull() && isHollow(walls, body, openFaces, thickness))
-                return walls;
+            const TopoDS_Shape walls = guarded(make, TopoDS_Shape());
+            if (!walls.IsNull() && isHollow(walls, body, openFaces, thickness) &&
+                (best.IsNull() || roughVolumeOf(walls) > roughVolumeOf(best))) // round edges leave less
+                best = walls;
         }
-        return TopoDS_Shape();
+        return best;
     };
     // The kernel turns roundings inside out that are smaller than the wall, and takes the result for sound.
     if (roundingsBelow(std::abs(thickness) - tolerance, *solid, thickness).empty())
         if (const TopoDS_Shape walls = hollowAtOnce(solid, openFaces, thickness); !walls.IsNull())
-            return unlessFlawed(
-                walls, isFlawed(walls, 2 * facesOf(body).size() - openFaces.size(), thickness), inSteps);
+            return unlessFlawed(walls, isFlawedWall(walls), inSteps);
     if (!hasPlainFaces(body) && !hasSplineFaces(body))
         if (const TopoDS_Shape walls = hollowedHull(); !walls.IsNull())
             return walls;
