@@ -316,6 +316,9 @@ TEST_F(RoundedParts, HaveWallsAsThickAsTypedBesideRecessesAndNoses)
     const auto beyond = [](double r, double from) { // half of what a line cuts off a circle
         return (r * r * std::acos(from / r) - from * std::sqrt(r * r - from * from)) / 2;
     };
+    const auto besideCircle = [&](double r, double from) { // of a square, what a circle about a corner leaves
+        return (r - from) * (r - from) - (2 * beyond(r, from) + from * from - pi * r * r / 4);
+    };
     const double besideNotch = (std::sqrt(440) + 441 * std::asin(1 / 21.)) / 2 - 11;
     const double aboveTop = 5000 + 200 * beyond(7, 5) + pi * (98 - (343 - 125) / 3.);
     const double noseBeside = 5 * 26 - 5 * 8 + beyond(8, 3), noseAbove = 51 * 26 - 64 * corner;
@@ -343,6 +346,10 @@ TEST_F(RoundedParts, HaveWallsAsThickAsTypedBesideRecessesAndNoses)
         {housing + "BOX 50,20,0 60,40,20\nFILLETEDGE R 4 50,20,10 50,40,10  \n" + subtract,
          "B S (entlast)  -2",
          64 * 64 * 44 - (10 * 16 - 8 * corner) * 20 - (144000 - (200 - 32 * corner) * 20)},
+        {housing + "FILLETEDGE R 18 60,0,20  \nBOX 50,0,0 60,10,0 30\n" + unite, // a foot below the rounding
+         "B S (entlast)  2",
+         144000 - 324 * corner * 40 + besideCircle(18, 8) * 30 - (56 * 56 - 256 * corner) * 36 -
+             besideCircle(16, 10) * 26},
         {domed, "B S (entlast) 30,30,40  2",
          rounded(60, 40, 5) - 2000 - (rounded(56, 36, 3) - 10 * 24 * 14) - 50 * 50 * 2},
         {domed, "B S (entlast) 30,30,40  -2",

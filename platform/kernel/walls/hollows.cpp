@@ -148,15 +148,15 @@ bool isSmaller(const TopoDS_Shape& walls, const TopoDS_Shape& body)
     return now < before && (now < (1 - little) * before || facesOf(walls).size() != facesOf(body).size());
 }
 
-// Walls that are too thick turn inside out, and nobody says so. Outside they may fill a dent.
+// Walls that are too thick turn inside out, and nobody says so. Outside they may fill a dent, inside a foot.
 bool isHollow(const TopoDS_Shape& walls, const TopoDS_Shape& body, const Faces& openFaces, double thickness)
 {
     const Faces closed = closedBeside(openFaces, body);
     return (thickness < 0 || isSmaller(walls, body)) && isWall(walls, thickness) && isSound(walls) &&
            liesBehindFaces(walls, body, openFaces, thickness) && areOpen(openFaces, walls, body, thickness) &&
            !isThinner(walls, facesAt(closed, body), facesAt(openFaces, body), thickness) &&
-           (thickness > 0 || (!isThickerBehind(closed, walls, body, thickness) &&
-                              isWholeAtRims(walls, body, openFaces, thickness)));
+           !isThickerBehind(closed, walls, body, thickness) &&
+           (thickness > 0 || isWholeAtRims(walls, body, openFaces, thickness));
 }
 
 TopoDS_Shape openHollow(const TopoDS_Shape& body, const Faces& openFaces, double thickness)
@@ -359,7 +359,12 @@ TopoDS_Shape hollowUnderRelief(const SharedShape& solid, const Faces& relief, co
     for (const TopoDS_Shape& part : piecesWithin(body, whole)) {
         add(part);
         const auto within = [&] { return roomInPrism(part, thickness, whole); };
-        if (const TopoDS_Shape room = guarded(within, TopoDS_Shape()); !room.IsNull())
+        const auto across = [&] {
+            return roomAcross(part, thickness, combined(Combination::Unite, whole, part),
+                              facesAt(openFaces, body));
+        };
+        if (const TopoDS_Shape room = guarded([&] { return firstOf(within, across); }, TopoDS_Shape());
+            !room.IsNull())
             walls = without(walls, room);
     }
     const std::vector<TopoDS_Shape> dents = piecesWithin(whole, body);
@@ -367,7 +372,7 @@ TopoDS_Shape hollowUnderRelief(const SharedShape& solid, const Faces& relief, co
         add(combined(Combination::Intersect, movedSkin(shapeOf(dent).shape, thickness), whole));
     if (!dents.empty())
         walls = combined(Combination::Intersect, walls, body);
-    if (!isHollow(walls, body, openFaces, thickness) || isThickerBehind(relief, walls, body, thickness))
+    if (!isHollow(walls, body, openFaces, thickness))
         throw Standard_DomainError("no room inside");
     return walls;
 }

@@ -148,4 +148,32 @@ TopoDS_Shape roomInPrism(const TopoDS_Shape& body, double thickness, const TopoD
     }
     throw Standard_DomainError("it doesn't stand straight");
 }
+
+TopoDS_Shape roomAcross(const TopoDS_Shape& part, double thickness, const TopoDS_Shape& body,
+                        const std::vector<TopoDS_Face>& openFaces)
+{
+    const double size = 2 * std::sqrt(roomAround(body).SquareExtent());
+    const auto isOpen = [&](const gp_Pln& end) {
+        return std::ranges::any_of(openFaces, [&](const TopoDS_Face& face) {
+            const BRepAdaptor_Surface surface(face);
+            return surface.GetType() == GeomAbs_Plane &&
+                   surface.Plane().Axis().IsParallel(end.Axis(), near) &&
+                   surface.Plane().Distance(end.Location()) < near;
+        });
+    };
+    for (const StandingBody& way : waysToStand(part)) {
+        const gp_Pln ground = BRepAdaptor_Surface(way.foot).Plane();
+        const TopoDS_Shape level = BRepBuilderAPI_MakeFace(ground, -size, size, -size, size).Shape();
+        const TopoDS_Shape slice =
+            combined(Combination::Intersect, body, BRepPrimAPI_MakePrism(level, way.height).Shape());
+        for (const StandingBody& prism : waysToStand(slice)) {
+            const gp_Pln foot = BRepAdaptor_Surface(prism.foot).Plane();
+            const double height = prism.height.Magnitude();
+            if (prism.height.IsParallel(way.height, near) && hasPlainOutline(prism.foot))
+                return movedWalls(prism, -thickness, isOpen(foot) ? -thickness : thickness,
+                                  height + (isOpen(foot.Translated(prism.height)) ? thickness : -thickness));
+        }
+    }
+    return {};
+}
 } // namespace zr::kernel
