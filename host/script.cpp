@@ -286,12 +286,14 @@ bool Script::isAskedAgain()
     return comesAgain;
 }
 
-// A line of a program that begins with its command means that command as well.
+// A line of a program that begins with its command means that command as well. Where none waits, the program
+// itself was refused, and would be each time.
 bool Script::beginsProgramAgain()
 {
     auto& driver = m_host.driver();
     constexpr std::size_t length = std::size("(command") - 1;
-    if (!std::exchange(m_isProgramRefused, false) ||
+    const auto* const document = m_host.windows().activeDocument();
+    if (!std::exchange(m_isProgramRefused, false) || !document || document->isQuiescent() ||
         !ZrString(driver.typedOfLine().substr(0, length)).equalsNoCase(L"(command"))
         return false;
     m_host.lines().print(L"That begins a command: the question before it has no answer, and is left.");

@@ -919,6 +919,8 @@ TEST_F(Program, LeavesAQuestionForACommandOfAListProgram)
                                "(command \"_-LAYOUT\" \"_Set\" \"Layout1\")\nERASE ALL \n"
                                "(exit (sslength (ssget \"_X\" '((0 . \"LINE\")))))\n");
     EXPECT_EQ(sheet.code, 1) << "the model stays: " << sheet.output;
+    // One that is refused for itself isn't begun for ever.
+    EXPECT_EQ(run("", "(command \"_TRIM\" \"\" (list nil '(5 0)) \"\")\n").code, 2);
 }
 
 // Between commands blocks are drawn anew whose labels have changed, and hatches follow what is drawn anew.
