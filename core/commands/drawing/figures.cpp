@@ -134,8 +134,6 @@ void donutCmd()
         made->setConstantWidth(width);
         return made;
     };
-    for (bool isFirst = true;
-         askPoint(Message::AskDonutCentre, centre, {.preview = ring, .layPlane = isFirst}).isGiven();
-         isFirst = false)
+    while (askPoint(Message::AskDonutCentre, centre, {.preview = ring, .layPlane = true}).isGiven())
         addToDrawing(ring());
 }

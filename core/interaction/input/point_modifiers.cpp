@@ -166,6 +166,7 @@ bool PointRequest::takeReference()
     }
     if (!reference)
         return false;
+    m_hasReference = true;
     setLastInputPoint(*reference);
     m_packet.controlBits |= InputControl::RubberBand;
     m_packet.dragKind = line;

@@ -205,8 +205,9 @@ bool PointRequest::isNumberAnswer() const
 {
     const unsigned wishes = has(InputControl::HasExtended) ? m_packet.extendedBits : 0;
     const bool isText = wishes & InputExtended::OfApplication && has(InputControl::ArbitraryText);
-    return !(wishes & InputExtended::NumberIsDistance) &&
-           (isText || wishes & InputExtended::NumberIsAnswer || PointsShowThings::isSo());
+    const bool isLed = GetDocGlobals()->part<DizuDive>().isAngleOverRide(), // by "<0", and goes so far there
+        isSize = wishes & InputExtended::NumberIsAnswer && !isLed;
+    return !(wishes & InputExtended::NumberIsDistance) && (isText || isSize || PointsShowThings::isSo());
 }
 
 // A bare number goes from the last point to where the pointer is, or along the path that it follows.
@@ -216,7 +217,8 @@ bool PointRequest::readDirectDistance(const wchar_t* text)
     double distance = 0;
     if (missingCoordinate() >= 0 || isNumberAnswer() || isKeyword(text) || !scanDistance(text, &distance))
         return false;
-    if (NumbersAreSizes::areSo())
+    const bool isFromElsewhere = calldepth > 0 || m_level.offsetBase || m_hasReference;
+    if (NumbersAreSizes::areSo() && !isFromElsewhere)
         return takeSize(distance);
     const DizuDive& snaps = GetDocGlobals()->part<DizuDive>();
     if (snaps.isAngleOverRide()) { // typed as well: it counts, wherever the pointer rests

@@ -126,7 +126,8 @@ private:
     ZrGePoint3d m_lastPoint; // at the start of the read
     PacqExpression m_expression;
     bool m_isTyped = false;
-    bool m_isFixed = false; // nothing near it may draw it away
+    bool m_isFixed = false;      // nothing near it may draw it away
+    bool m_hasReference = false; // it is measured from another point
     const unsigned m_controlBefore;
     const short m_kindBefore; // of the rubber band
 };
