@@ -1317,7 +1317,8 @@ TEST_F(Window, HandsDialogsWhatIsTypedInOneGoWithTheirCommand)
         constexpr int most = 100;
         auto* const dialog = dynamic_cast<QDialog*>(QApplication::activeModalWidget());
         auto* const field = dialog ? dialog->findChild<QLineEdit*>() : nullptr;
-        if (field && field->text().isEmpty() && ++glances < most)
+        // Until then the field may be empty, or tell the folder.
+        if (field && field->text() != "house 1" && ++glances < most)
             return;
         name = field ? field->text() : name;
         if (dialog)
