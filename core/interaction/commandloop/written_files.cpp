@@ -56,15 +56,10 @@ void missFileOf(const ZrString& command, const ZrString& answers)
         missFilesIn(answers, writer->endings);
 }
 
-// The name may be the file itself, as an answer to a command that has ended. Drawings and pictures behind it
-// may as well be what it should have read.
+// Only lists: drawings and pictures may as well be what it should have read.
 void missFileOfUnknown(const ZrString& name)
 {
-    constexpr const wchar_t* lists = L"csv;json;txt;xml";
     const bool isOfProgram = GetDocGlobals()->programInput() == ProgramInput::Supplies;
     const ZrString behind = isOfProgram ? answersAhead() : lineOfScript().rest.trim();
-    if (name.find(L'.') != ZrString::npos)
-        missFilesIn(name, lists);
-    if (holdsFile(behind, lists))
-        missFilesIn(behind, lists);
+    missFilesIn(name + L" " + behind, L"csv;json;txt;xml"); // the name may be such a file itself
 }

@@ -306,13 +306,6 @@ ZrString answersLeft()
     return word.starts_with(L":") || beginsNextCommand(word) ? ZrString() : ahead;
 }
 
-bool holdsFile(const ZrString& answers, const ZrString& extensions)
-{
-    return std::ranges::any_of(splitTypes(answers, L' '), [&](const ZrString& word) {
-        return endsAs(ZrString(word).trim(L"\"')"), extensions);
-    });
-}
-
 // Behind it stand other answers, or the next command with a short name and its own files.
 static ZrString upToFirstFile(const ZrString& answers, const ZrString& extensions)
 {

@@ -52,7 +52,6 @@ bool leavesToExpression();
 
 ZrString answersLeft(); // of a command that was refused: nothing once the next one begins
 
-bool holdsFile(const ZrString& answers, const ZrString& extensions); // of one of these types
 // The first file of these types, between semicolons, among answers: what a script leaves out hasn't written
 // it, and an old one isn't what it means. Without a folder or an ending a drawing's name may be that of a
 // block.
