@@ -82,8 +82,9 @@ public:
     void rememberCorners(zr::ShownPoints& shown);
     std::optional<ZrGePoint3d> rememberedCorner(int index) const; // as it is in the file now
     Zorv::ErrorStatus swapEnds(ZrDbObjectId curve);               // that begins where it ended before
-    // The viewport through which it measures has another scale now.
-    Zorv::ErrorStatus keepLengths(double scaleBefore, double scale);
+    // This viewport had that scale before it was changed or erased. Drawings of earlier days don't say for
+    // which one the dimension tells its lengths.
+    void rememberScale(ZrDbObjectId viewport, double scale);
     Zorv::ErrorStatus removeAssociativity(); // the dimension stays as it is
     // It measures what stayed in the model if the viewport that shows it came along. In another drawing it
     // remembers that until it comes back.

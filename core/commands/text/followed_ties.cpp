@@ -43,6 +43,7 @@ static int keepTies(ZrDbObjectId follower, const ChangedObjects& changed, const 
                     AnnotationLosses& losses)
 {
     int lost = 0;
+    bool hasOtherView = false;
     for (const ZrDbObjectId id : livingFirst(changed)) {
         const auto old = round.before.find(id);
         const ZrDbObjectPointer<ZrDbDimAssoc> ties(old == round.before.end() ? ZrDbObjectId() : follower,
@@ -57,12 +58,13 @@ static int keepTies(ZrDbObjectId follower, const ChangedObjects& changed, const 
                                        id.isErased() ? successorsOf(id, *segments, *ties, round.successors)
                                                      : round.pieces,
                                        round.corners);
-        const ZrDbObjectPointer<ZrDbViewport> now(scale > 0 ? id : ZrDbObjectId());
-        if (now && now->customScale() > 0) {
-            losses.unclear += now->customScale() != scale && zr::mayTellPaper(*ties, scale);
-            ties->keepLengths(scale, now->customScale());
+        if (scale > 0) {
+            ties->rememberScale(id, scale);
+            hasOtherView = true;
         }
     }
+    const ZrDbObjectPointer<ZrDbDimAssoc> ties(hasOtherView ? follower : ZrDbObjectId());
+    losses.unclear += ties && zr::mayTellPaper(*ties);
     return lost;
 }
 

@@ -33,7 +33,7 @@
 #include "geometry/matrices.h"
 
 ZR_RX_CLASS(ZrDbDimAssoc, L"ZrDbObject", zrrxInstantiateClass<ZrDbDimAssoc>, 0, L"DIMASSOC")
-ZR_FIELD_VERSION(ZrDbDimAssoc, 3)
+ZR_FIELD_VERSION(ZrDbDimAssoc, 4)
 ZR_RX_CLASS(ZrDbFollowerPE, L"ZrRxObject", nullptr)
 
 using Status = Zorv::ErrorStatus;
@@ -166,12 +166,38 @@ static std::optional<zr::MeasuredSpace> listenThrough(const ZrDbDimension& dimen
     return space;
 }
 
-static void followThrough(ZrDbDimension& dimension, int index, const ZrDbPointRef& reference,
-                          ZrDbObjectId listener)
+static Status setScale(ZrDbDimAssoc& ties, double scale) // whoever follows has opened them for reading
 {
-    const std::optional<zr::MeasuredSpace> space = listenThrough(dimension, index, reference, listener);
-    if (space && space->isOnSheet && !zr::hasOwnValue(dimension, lengthFactor))
-        multiplyLengths(dimension, zr::isForView(dimension, space->scale) ? 1 : -1 / space->scale);
+    const bool isRead = !ties.isWriteEnabled();
+    if (const Status status = ties.upgradeOpen(); status != Zorv::eOk)
+        return status;
+    const Status status = zr::setValue(&ties, data(&ties).scale, scale);
+    if (isRead)
+        ties.downgradeOpen();
+    return status;
+}
+
+// The view may have got another scale, or have given way to another one.
+static void tellLengthsThrough(ZrDbDimension& dimension, ZrDbDimAssoc& ties, double scale)
+{
+    const bool isNew = !zr::hasOwnValue(dimension, lengthFactor);
+    const double before = data(&ties).scale;
+    if (!isNew && (before == scale || !(before > 0)))
+        return;
+    if (setScale(ties, scale) != Zorv::eOk)
+        return;
+    if (isNew)
+        multiplyLengths(dimension, zr::isForView(dimension, scale) ? 1 : -1 / scale);
+    else if (zr::lengthsTold(dimension, before) != zr::LengthsTold::OfPaper)
+        multiplyLengths(dimension, before / scale);
+}
+
+static void followThrough(ZrDbDimension& dimension, int index, ZrDbDimAssoc& ties)
+{
+    const std::optional<zr::MeasuredSpace> space =
+        listenThrough(dimension, index, ties.pointRef(index), ties.objectId());
+    if (space && space->isOnSheet)
+        tellLengthsThrough(dimension, ties, space->scale);
 }
 
 static bool isReference(ZrDbObjectId id)
@@ -350,7 +376,7 @@ Status ZrDbDimAssoc::post(ZrDbObjectId dimension)
             zr::listenTo(point.geometry, objectId());
     if (const ZrDbObjectPointer<ZrDbDimension> open(dimension, ZrDb::kForWrite); open)
         for (int i = 0; i < mostPoints; ++i) {
-            followThrough(*open, i, pointRef(i), objectId());
+            followThrough(*open, i, *this);
             rememberHeight(*open, i, pointRef(i));
         }
     zr::ShownPoints shown;
@@ -394,7 +420,7 @@ bool ZrDbDimAssoc::completeOthers()
         if (hasPicture)
             listenThrough(*dimension, i, points[i], objectId());
         else
-            followThrough(*dimension, i, points[i], objectId());
+            followThrough(*dimension, i, *this);
     return found >= told;
 }
 
@@ -741,7 +767,7 @@ Status ZrDbDimAssoc::updateDimension(Line line, const ZrDbDimension::PlaceNow& p
                                     isCurve(pointRef(1).geometry); // as a whole
         if (!isMeasuredOnce)
             hasChanged |= dimension->measureAt(i, reference, placeNow);
-        followThrough(*dimension, i, reference, objectId());
+        followThrough(*dimension, i, *this);
     }
     if (auto* const length = ZrDbArcDimension::cast(dimension.object()))
         hasChanged |= followCentre(*length, *this);
@@ -764,24 +790,34 @@ static bool measuresSomething(const ZrDbDimAssoc& ties)
     return false;
 }
 
-Status ZrDbDimAssoc::keepLengths(double scaleBefore, double scale)
+// Through which it measures the model now. Null: there is none.
+static ZrDbObjectId viewOf(const ZrDbDimAssoc& ties, const ZrDbDimension& dimension)
 {
-    if (!measuresSomething(*this))
-        return Zorv::eOk;
-    const ZrDbObjectPointer<ZrDbDimension> dimension(dimObjId(), ZrDb::kForWrite);
-    if (!dimension)
-        return dimension.openStatus();
-    if (scale != scaleBefore && zr::hasOwnValue(*dimension, lengthFactor) &&
-        zr::lengthsTold(*dimension, scaleBefore) != zr::LengthsTold::OfPaper)
-        multiplyLengths(*dimension, scaleBefore / scale);
-    return Zorv::eOk;
+    for (int i = 0; i < ZrDbDimAssoc::mostPoints; ++i)
+        if (ZrGePoint3d place; ties.follows(i) && dimension.findMeasured(i, place))
+            if (const auto space = zr::measuredSpace(dimension, ties.pointRef(i).geometry, place);
+                space && space->isOnSheet)
+                return space->through;
+    return {};
 }
 
-bool zr::mayTellPaper(const ZrDbDimAssoc& ties, double scale)
+void ZrDbDimAssoc::rememberScale(ZrDbObjectId viewport, double scale)
 {
-    const ZrDbObjectPointer<ZrDbDimension> dimension(measuresSomething(ties) ? ties.dimObjId()
-                                                                             : ZrDbObjectId());
-    return dimension && hasOwnValue(*dimension, lengthFactor) &&
+    const ZrDbObjectPointer<ZrDbDimension> dimension(data(this).scale > 0 ? ZrDbObjectId() : dimObjId());
+    if (!dimension)
+        return;
+    const ZrDbObjectId id = viewOf(*this, *dimension);
+    const ZrDbObjectPointer<ZrDbViewport> now(id == viewport ? ZrDbObjectId() : id);
+    if (!now || !now->hasPersistentReactor(objectId())) // else it wasn't this one
+        setScale(*this, scale);
+}
+
+bool zr::mayTellPaper(const ZrDbDimAssoc& ties)
+{
+    const double scale = data(&ties).scale;
+    const ZrDbObjectPointer<ZrDbDimension> dimension(scale > 0 ? ties.dimObjId() : ZrDbObjectId());
+    const ZrDbObjectPointer<ZrDbViewport> now(dimension ? viewOf(ties, *dimension) : ZrDbObjectId());
+    return now && now->customScale() != scale && hasOwnValue(*dimension, lengthFactor) &&
            lengthsTold(*dimension, scale) == LengthsTold::OfEither;
 }
 
@@ -884,6 +920,7 @@ void ZrDbDimAssoc::dwgOutFields(ZrDbDwgFiler* filer) const
             filer->writeInt(corner.count);
         }
     }
+    filer->writeReal(data(this).scale);
 }
 
 Status ZrDbDimAssoc::dwgInFields(ZrDbDwgFiler* filer)
@@ -909,6 +946,7 @@ Status ZrDbDimAssoc::dwgInFields(ZrDbDwgFiler* filer)
             corner.count = static_cast<int>(filer->readInt());
         }
     }
+    data(this).scale = filer->hasFields(desc(), 4) ? filer->readReal() : 0;
     return filer->filerStatus();
 }
 

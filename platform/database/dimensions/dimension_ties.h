@@ -28,6 +28,7 @@ public:
     ZrDbPointRef points[ZrDbDimAssoc::mostPoints];
     ZrString origins[ZrDbDimAssoc::mostPoints]; // of what a copy measures in the model that it has left
     std::vector<CornerInFile> cornersInFiles[ZrDbDimAssoc::mostPoints]; // several may lie there
+    double scale = 0; // of the view for which the dimension tells its lengths; 0: nobody has said that
 };
 DimensionTies& dataOf(const ZrDbDimAssoc* ties);
 
@@ -49,9 +50,9 @@ void listenTo(ZrDbObjectId object, ZrDbObjectId listener);
 // telling of the same angle.
 void movePoints(ZrDbDimension& dimension, const std::function<void()>& move);
 
-// It goes on telling lengths of the model when its viewport has another scale than this, though it may be
-// meant to tell those on the sheet.
-bool mayTellPaper(const ZrDbDimAssoc& ties, double scale);
+// It is about to go on telling lengths of the model through a view of another scale, though it may be meant
+// to tell those on the sheet.
+bool mayTellPaper(const ZrDbDimAssoc& ties);
 
 // The model has another unit now. Dimensions on sheets tell it as those beside it do once they follow the
 // viewport, which has shown it at this scale so far.
