@@ -211,12 +211,15 @@ void fields(FieldWriter& f, ZrDbDimAssoc& ties)
         f.put(91, point.segment);
         f.put(40, point.share);
     }
+    if (const double scale = dataOf(&ties).scale; scale > 0)
+        f.put(41, scale);
 }
 
 void fields(FieldReader& f, ZrDbDimAssoc& ties)
 {
     DimensionTies& data = dataOf(&ties);
     data.dimension = f.valueOr(330, ZrDbObjectId());
+    data.scale = std::max(f.valueOr(41, 0.0), 0.0);
     const int present = f.valueOr(90, 0);
     int index = -1;
     for (const Group& group : f.from.fields()) {
