@@ -39,6 +39,7 @@
 #include "surfaces/moved_sources.h"
 #include "text/drawn_again.h"
 #include "text/followed_ties.h"
+#include "text/new_views.h"
 #include "text/typed_measures.h"
 
 namespace
@@ -295,6 +296,8 @@ private:
             return m_erased.followUndo();
         m_erased.joinWith(followers);
         m_erased.takeFrom(followers);
+        if (rest.isLast)
+            addThoseSeenAgain(followers);
         LaterObjects later(m_drawing == curDwg ? m_firstHandle : ~std::uint64_t{});
         for (const ZrDbObjectId id : rest.isLast ? m_incomplete : std::set<ZrDbObjectId>()) {
             tieToDrawnAgain(id, later);

@@ -790,8 +790,7 @@ static bool measuresSomething(const ZrDbDimAssoc& ties)
     return false;
 }
 
-// Through which it measures the model now. Null: there is none.
-static ZrDbObjectId viewOf(const ZrDbDimAssoc& ties, const ZrDbDimension& dimension)
+ZrDbObjectId zr::viewOf(const ZrDbDimAssoc& ties, const ZrDbDimension& dimension)
 {
     for (int i = 0; i < ZrDbDimAssoc::mostPoints; ++i)
         if (ZrGePoint3d place; ties.follows(i) && dimension.findMeasured(i, place))
@@ -806,7 +805,7 @@ void ZrDbDimAssoc::rememberScale(ZrDbObjectId viewport, double scale)
     const ZrDbObjectPointer<ZrDbDimension> dimension(data(this).scale > 0 ? ZrDbObjectId() : dimObjId());
     if (!dimension)
         return;
-    const ZrDbObjectId id = viewOf(*this, *dimension);
+    const ZrDbObjectId id = zr::viewOf(*this, *dimension);
     const ZrDbObjectPointer<ZrDbViewport> now(id == viewport ? ZrDbObjectId() : id);
     if (!now || !now->hasPersistentReactor(objectId())) // else it wasn't this one
         setScale(*this, scale);

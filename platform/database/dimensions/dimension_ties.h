@@ -50,6 +50,9 @@ void listenTo(ZrDbObjectId object, ZrDbObjectId listener);
 // telling of the same angle.
 void movePoints(ZrDbDimension& dimension, const std::function<void()>& move);
 
+// Through which it measures the model now. Null: there is none.
+ZrDbObjectId viewOf(const ZrDbDimAssoc& ties, const ZrDbDimension& dimension);
+
 // It is about to go on telling lengths of the model through a view of another scale, though it may be meant
 // to tell those on the sheet.
 bool mayTellPaper(const ZrDbDimAssoc& ties);

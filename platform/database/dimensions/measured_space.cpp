@@ -47,7 +47,21 @@ static bool isKnownTo(const ZrDbDimension& dimension, const ZrDbEntity& shows) /
                                [&](ZrDbObjectId ties) { return shows.hasPersistentReactor(ties); });
 }
 
-static std::optional<MeasuredSpace> throughViewport(const ZrDbDimension& dimension, const ZrGePoint3d& place)
+// At least a part of it. What has no end is seen everywhere.
+static bool isInView(const ZrDbEntity& object, const ZrDbViewport& viewport)
+{
+    ZrDbExtents box;
+    if (object.getGeomExtents(box) != Zorv::eOk || !box.isValid())
+        return true;
+    box.transformBy(fromModel(viewport));
+    const ZrGePoint3d middle = viewport.centerPoint();
+    const double width = viewport.width() / 2, height = viewport.height() / 2;
+    return box.minPoint().x <= middle.x + width && box.maxPoint().x >= middle.x - width &&
+           box.minPoint().y <= middle.y + height && box.maxPoint().y >= middle.y - height;
+}
+
+static std::optional<MeasuredSpace> throughViewport(const ZrDbDimension& dimension, const ZrDbEntity& object,
+                                                    const ZrGePoint3d& place)
 {
     const auto hasScale = [](const ZrDbViewport& viewport) {
         return viewport.customScale() > 0 && !viewport.perspectiveEnabled();
@@ -57,7 +71,9 @@ static std::optional<MeasuredSpace> throughViewport(const ZrDbDimension& dimensi
     };
     ZrDbObjectId id = viewportShowing({}, dimension.ownerId(), isFollowed);
     if (id.isNull())
-        id = viewportShowing({place}, dimension.ownerId(), hasScale);
+        id = viewportShowing({place}, dimension.ownerId(), [&](const ZrDbViewport& viewport) {
+            return hasScale(viewport) && isInView(object, viewport);
+        });
     const ZrDbObjectPointer<ZrDbViewport> viewport(id);
     return viewport ? std::optional(MeasuredSpace{fromModel(*viewport), true, viewport->customScale(), id})
                     : std::nullopt;
@@ -93,7 +109,7 @@ std::optional<MeasuredSpace> measuredSpace(const ZrDbDimension& dimension, ZrDbO
     ZrGePoint3d seen = near;
     if (measuresCircle(dimension)) // the centre of a flat arc lies beside the view that shows the arc
         dimension.findMeasured(1, seen);
-    return other == dimension.database()->modelSpaceId() ? throughViewport(dimension, seen)
+    return other == dimension.database()->modelSpaceId() ? throughViewport(dimension, *entity, seen)
                                                          : throughReference(dimension, other);
 }
 

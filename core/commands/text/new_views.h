@@ -1,0 +1,9 @@
+// Dimensions on a sheet whose view is gone follow the next one that shows what they measure.
+#pragma once
+
+#include <map>
+
+#include "text/old_states.h"
+
+// Those that a view which has come to the sheet on the screen shows again, each with that view.
+void addThoseSeenAgain(std::map<ZrDbObjectId, ChangedObjects>& followers);
