@@ -331,6 +331,8 @@ void settleFeet(ZrDbObjectId id, const AnnotationRound& round, AnnotationLosses&
             putFeetBack(*ties, old->second.feet, round);
         else if (ties->follows(*foot) && !hasChanged(ties->pointRef(*foot).geometry, listener, round))
             losses.freeEnds += !ties->tieToCornerUnder(*foot, round.shown);
+        if (foot)
+            ties->tellLengthsSeenThere();
     }
 }
 

@@ -8,6 +8,7 @@
 #include "application/ZrDocGlobals.h"
 #include "database/clone/cloner.h"
 #include "database/dimensions/dimension_ties.h"
+#include "database/dimensions/measured_space.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDimAssoc.h"
@@ -19,16 +20,27 @@ namespace
 {
 struct KnownViews {
     ZrDbObjectId sheet;
-    ZrDbObjectIdArray views;
+    std::map<ZrDbObjectId, ZrGeMatrix3d> places; // where each of them shows the model
 };
 } // namespace
 
-static bool hasNewView()
+static std::map<ZrDbObjectId, ZrGeMatrix3d> placesNow()
+{
+    std::map<ZrDbObjectId, ZrGeMatrix3d> places;
+    for (const ZrDbObjectId id : viewportsOfLayout())
+        if (const ZrDbObjectPointer<ZrDbViewport> view(id); view && !isSheetItself(view))
+            places.emplace(id, zr::fromModel(*view));
+    return places;
+}
+
+static bool showsOtherPlaces()
 {
     KnownViews& known = GetDocGlobals()->part<KnownViews>();
-    const KnownViews before = std::exchange(known, {curDwg->paperSpaceId(), viewportsOfLayout()});
-    return before.sheet == known.sheet &&
-           std::ranges::any_of(known.views, [&](ZrDbObjectId id) { return !before.views.contains(id); });
+    const KnownViews before = std::exchange(known, {curDwg->paperSpaceId(), placesNow()});
+    return before.sheet == known.sheet && std::ranges::any_of(known.places, [&](const auto& now) {
+               const auto old = before.places.find(now.first);
+               return old == before.places.end() || !old->second.isEqualTo(now.second);
+           });
 }
 
 // Null: it hasn't lost any, or nothing shows that.
@@ -41,12 +53,14 @@ static ZrDbObjectId viewFoundAgain(const ZrDbDimAssoc& ties, const ZrDbDimension
 
 void addThoseSeenAgain(std::map<ZrDbObjectId, ChangedObjects>& followers)
 {
-    if (!curDwg || isTileModeOn() || !hasNewView())
+    if (!curDwg || isTileModeOn() || !showsOtherPlaces())
         return;
     for (const ZrDbObjectId id : zr::entitiesOf(curDwg->paperSpaceId())) {
         const ZrDbObjectPointer<ZrDbDimension> dimension(id);
         for (const ZrDbObjectId listener : dimension ? dimension->reactors() : ZrDbObjectIdArray())
-            if (const ZrDbObjectPointer<ZrDbDimAssoc> ties(listener); ties && ties->dimObjId() == id)
+            if (const ZrDbObjectPointer<ZrDbDimAssoc> ties(followers.contains(listener) ? ZrDbObjectId()
+                                                                                        : listener);
+                ties && ties->dimObjId() == id)
                 if (const ZrDbObjectId view = viewFoundAgain(*ties, *dimension); !view.isNull())
                     followers[listener].insert(view);
     }

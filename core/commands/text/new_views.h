@@ -5,5 +5,5 @@
 
 #include "text/old_states.h"
 
-// Those that a view which has come to the sheet on the screen shows again, each with that view.
+// Those that a view on the sheet on the screen has begun to show, each with that view.
 void addThoseSeenAgain(std::map<ZrDbObjectId, ChangedObjects>& followers);

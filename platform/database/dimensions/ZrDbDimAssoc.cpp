@@ -21,6 +21,7 @@
 #include "database/ZrDbBreakData.h"
 #include "database/ZrDbCircle.h"
 #include "database/ZrDbCurve.h"
+#include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbDwgFiler.h"
@@ -811,6 +812,15 @@ void ZrDbDimAssoc::rememberScale(ZrDbObjectId viewport, double scale)
         setScale(*this, scale);
 }
 
+void ZrDbDimAssoc::tellLengthsSeenThere()
+{
+    const bool isCopy = data(this).scale > 0 && !measuresSomething(*this);
+    const ZrDbObjectPointer<ZrDbDimension> dimension(isCopy ? dimObjId() : ZrDbObjectId(), ZrDb::kForWrite);
+    const ZrDbObjectPointer<ZrDbViewport> view(dimension ? zr::viewUnder(*dimension) : ZrDbObjectId());
+    if (view)
+        tellLengthsThrough(*dimension, *this, view->customScale());
+}
+
 bool zr::mayTellPaper(const ZrDbDimAssoc& ties)
 {
     const double scale = data(&ties).scale;
@@ -843,15 +853,20 @@ Status ZrDbDimAssoc::removeAssociativity()
 
 void ZrDbDimAssoc::completeCopy(const ZrDbDimAssoc& original, const ZrDbIdMapping& copies) const
 {
+    const bool hasLeft = original.database() != database();
+    double& scale = data(this).scale;
+    if (hasLeft && original.database()->insunits() != database()->insunits())
+        scale = 0; // views here show another unit
     const ZrDbObjectPointer<ZrDbDimension> dimension(original.dimObjId());
     for (int i = 0; dimension && i < mostPoints; ++i) {
         const ZrDbObjectId measured = original.pointRef(i).geometry, here = pointRef(i).geometry;
-        const bool hasLeft = original.database() != database();
         ZrGePoint3d point;
         if (measured.isErased() || here != (hasLeft ? ZrDbObjectId() : measured) ||
             !dimension->findMeasured(i, point))
             continue;
         const std::optional<zr::MeasuredSpace> space = zr::measuredSpace(*dimension, measured, point);
+        if (space && space->isOnSheet && !hasLeft && !(scale > 0))
+            scale = space->scale;
         const ZrDbObjectId shows = space ? copies.find(space->through) : ZrDbObjectId();
         if (shows.isNull())
             continue;

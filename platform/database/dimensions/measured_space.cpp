@@ -55,17 +55,26 @@ static bool isInView(const ZrDbEntity& object, const ZrDbViewport& viewport)
         return true;
     box.transformBy(fromModel(viewport));
     const ZrGePoint3d middle = viewport.centerPoint();
-    const double width = viewport.width() / 2, height = viewport.height() / 2;
+    constexpr double rounding = 1e-6;
+    const double width = viewport.width() / 2 * (1 + rounding),
+                 height = viewport.height() / 2 * (1 + rounding);
     return box.minPoint().x <= middle.x + width && box.maxPoint().x >= middle.x - width &&
            box.minPoint().y <= middle.y + height && box.maxPoint().y >= middle.y - height;
+}
+
+static bool hasScale(const ZrDbViewport& viewport)
+{
+    return viewport.customScale() > 0 && !viewport.perspectiveEnabled();
+}
+
+ZrDbObjectId viewUnder(const ZrDbDimension& dimension)
+{
+    return viewportShowing(dimension.feet(), dimension.ownerId(), hasScale);
 }
 
 static std::optional<MeasuredSpace> throughViewport(const ZrDbDimension& dimension, const ZrDbEntity& object,
                                                     const ZrGePoint3d& place)
 {
-    const auto hasScale = [](const ZrDbViewport& viewport) {
-        return viewport.customScale() > 0 && !viewport.perspectiveEnabled();
-    };
     const auto isFollowed = [&](const ZrDbViewport& viewport) {
         return hasScale(viewport) && isKnownTo(dimension, viewport);
     };

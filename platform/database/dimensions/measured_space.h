@@ -31,6 +31,9 @@ struct MeasuredSpace {
 std::optional<MeasuredSpace> measuredSpace(const ZrDbDimension& dimension, ZrDbObjectId object,
                                            const ZrGePoint3d& near);
 
+// The view in which its feet lie. Null: there is none.
+ZrDbObjectId viewUnder(const ZrDbDimension& dimension);
+
 // Of a block that stands there several times, or within another one. Null: the object is followed itself.
 ZrDbObjectId referenceThatShows(const ZrDbDimension& dimension, const ZrDbPointRef& place,
                                 const ZrGePoint3d& near);
