@@ -73,6 +73,7 @@ TEST_F(StoredDrawings, OpenAndLookAsTheyDid)
     std::map<std::string, const char*> changes = {{"constraints", "MOVE 8,4\n\n0,0 1,2\n"},
                                                   {"first_fields", "MSPACE\nPLAN\n\n-VIEW R\nSIDE\n"},
                                                   {"lost_hole", "MOVE 5,7\n\n0,3 0,0\n"},
+                                                  {"lost_view", "MVIEW 0,0 12,8\n"},
                                                   {"parted_area", "STRETCH _C 3,3.5 6,4.5 \n0,0 0,-.5\n"},
                                                   {"tied_dimensions", "MOVE 3,1 8,3  0,1 \n"}};
     for (const fs::path& file : fs::directory_iterator(ZR_DRAWINGS)) {

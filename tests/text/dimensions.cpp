@@ -1553,6 +1553,46 @@ TEST_F(Dimensions, OnSheetsFollowNothingOnceTheirViewIsGone)
     }
 }
 
+// 8 is made 12 in the end, where nothing else is said.
+TEST_F(Dimensions, OnSheetsTellTheSameThroughAnotherView)
+{
+    const TemporaryFolder folder;
+    const std::string path = (folder / "kept.dwg").string(),
+                      longer = "(entmod (subst '(11 12 0 0) (assoc 11 (entget l)) (entget l)))\n",
+                      another = "MVIEW 0,0 10,8\n(setq w (entlast))\nVPEDIT !w \nS 1:4\n",
+                      openAgain = "SAVEAS\n\n" + path + "\nCLOSE\nOPEN " + path +
+                                  "\n(setq d (ssname (ssget \"_X\" '((0 . \"DIMENSION\"))) 0))\n";
+    const struct {
+        std::string typed;
+        const char* text;
+    } cases[] = {
+        {another + "ERASE !v \n", "8.0000"},
+        {another + "ERASE !v \n" + longer, "12.0000"},
+        {"ERASE !v \n" + another + longer, "12.0000"},
+        {"ERASE !v \n" + longer + another, "12.0000"},
+        {"ERASE !v \n" + longer + openAgain + another, "12.0000"},
+        {another + "ERASE !v \nOOPS\nVPEDIT !v \nS 1:8\n" + longer, "12.0000"},
+        {"MVIEW 20,0 30,8\n(setq w (entlast))\nVPEDIT !w \nS 1:4\nCOPY !d \n0,0\n20,0\n\n"
+         "(setq d (entlast))\nSTRETCH C 24,3 26,5 \n25,4\n23,4\n",
+         "8.0000"}, // of a copy, whose foot is moved to where the line ends there
+    };
+    for (const auto& [typed, text] : cases) {
+        SCOPED_TRACE(typed);
+        newDrawing();
+        type("LINE 0,0 8,0 \n(setq l (entlast))\n-LAYOUT S Layout1\nERASE ALL\n\nMVIEW 0,0 10,8\n"
+             "(setq v (entlast))\nVPEDIT !v \nS 1:2\n"
+             "(setq d (entmakex '((0 . \"DIMENSION\") (67 . 1) (70 . 0) (10 0 5 0) (13 1 4 0) (14 5 4 0))))\n"
+             "(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 d) '(90 . 3)"
+             " '(1 . \"ZrDbPointRef\") '(72 . 13) (cons 331 l) '(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 "
+             "l)))\n");
+        type(typed);
+        said();
+        type("LIST !d \n");
+        const std::string told = said();
+        EXPECT_NE(told.find("Text: " + std::string(text) + "\n"), told.npos) << told;
+    }
+}
+
 TEST_F(Dimensions, OnSheetsMeasureALineAlsoWhenItIsCut)
 {
     type("LINE 0,0 8,0 \n(setq l (entlast))\n-LAYOUT S Layout1\nERASE ALL\n\nMVIEW 0,0 10,8\n"

@@ -18,15 +18,15 @@
 
 namespace
 {
-struct KnownViews {
-    ZrDbObjectId sheet;
-    std::map<ZrDbObjectId, ZrGeMatrix3d> places; // where each of them shows the model
+using Places = std::map<ZrDbObjectId, ZrGeMatrix3d>; // where each view of a sheet shows the model
+struct KnownPlaces {
+    std::map<ZrDbObjectId, Places> bySheet;
 };
 } // namespace
 
-static std::map<ZrDbObjectId, ZrGeMatrix3d> placesNow()
+static Places placesNow()
 {
-    std::map<ZrDbObjectId, ZrGeMatrix3d> places;
+    Places places;
     for (const ZrDbObjectId id : viewportsOfLayout())
         if (const ZrDbObjectPointer<ZrDbViewport> view(id); view && !isSheetItself(view))
             places.emplace(id, zr::fromModel(*view));
@@ -35,12 +35,13 @@ static std::map<ZrDbObjectId, ZrGeMatrix3d> placesNow()
 
 static bool showsOtherPlaces()
 {
-    KnownViews& known = GetDocGlobals()->part<KnownViews>();
-    const KnownViews before = std::exchange(known, {curDwg->paperSpaceId(), placesNow()});
-    return before.sheet == known.sheet && std::ranges::any_of(known.places, [&](const auto& now) {
-               const auto old = before.places.find(now.first);
-               return old == before.places.end() || !old->second.isEqualTo(now.second);
-           });
+    auto& known = GetDocGlobals()->part<KnownPlaces>().bySheet;
+    const auto [sheet, isFirst] = known.try_emplace(curDwg->paperSpaceId());
+    const Places before = std::exchange(sheet->second, placesNow());
+    return !isFirst && std::ranges::any_of(sheet->second, [&](const auto& now) {
+        const auto old = before.find(now.first);
+        return old == before.end() || !old->second.isEqualTo(now.second);
+    });
 }
 
 // Null: it hasn't lost any, or nothing shows that.

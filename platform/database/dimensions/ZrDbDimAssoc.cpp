@@ -857,7 +857,8 @@ void ZrDbDimAssoc::completeCopy(const ZrDbDimAssoc& original, const ZrDbIdMappin
     double& scale = data(this).scale;
     if (hasLeft && original.database()->insunits() != database()->insunits())
         scale = 0; // views here show another unit
-    const ZrDbObjectPointer<ZrDbDimension> dimension(original.dimObjId());
+    const ZrDbObjectPointer<ZrDbDimension> dimension(original.dimObjId()), copy(dimObjId());
+    const bool isOnOtherSheet = dimension && copy && copy->ownerId() != dimension->ownerId();
     for (int i = 0; dimension && i < mostPoints; ++i) {
         const ZrDbObjectId measured = original.pointRef(i).geometry, here = pointRef(i).geometry;
         ZrGePoint3d point;
@@ -868,9 +869,11 @@ void ZrDbDimAssoc::completeCopy(const ZrDbDimAssoc& original, const ZrDbIdMappin
         if (space && space->isOnSheet && !hasLeft && !(scale > 0))
             scale = space->scale;
         const ZrDbObjectId shows = space ? copies.find(space->through) : ZrDbObjectId();
-        if (shows.isNull())
+        const bool waits = !space && !hasLeft && isOnOtherSheet; // for a view
+        if (shows.isNull() && !waits)
             continue;
-        zr::listenTo(shows, objectId());
+        if (!shows.isNull())
+            zr::listenTo(shows, objectId());
         if (hasLeft)
             data(this).origins[i] = zr::originOf(measured, *original.database());
         else
