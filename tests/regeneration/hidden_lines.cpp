@@ -1102,6 +1102,29 @@ TEST_F(HiddenLines, WallsOfThickObjectsAreFacesAndHaveNoEdgesWhereTheyAreRound)
         EXPECT_GT(row[x] & 0xFF, 50u) << x;
 }
 
+// They had lost their walls, or arcs as a whole, until the next REGEN.
+TEST_F(HiddenLines, ThickObjectsLookAlikeWhereverTheViewWasBefore)
+{
+    const auto drawnPixels = [this] {
+        const Imvel::Image seen = picture();
+        std::ptrdiff_t empty = 0;
+        for (int y = 0; y < seen.height(); ++y)
+            empty += std::count(seen.row(y), seen.row(y) + seen.width(), seen.row(0)[0]);
+        return seen.width() * seen.height() - static_cast<int>(empty);
+    };
+    type("UCSICON OFF THICKNESS 2 CIRCLE 0,0 1\nARC -3,0 -2,2 0,3\nSOLID 2,-1 4,-1 2,1 4,1 \nPLINE -3,-1 W "
+         ".3 .3 -1,-3 \n");
+    for (const char* const style : {"VSCURRENT R\n", "VSCURRENT H\n"}) {
+        type(style);
+        for (const char* const view : {"VPOINT -1,-1.5,1\n", "VPOINT 0,0,1\n"}) {
+            type(std::string(view) + "ZOOM C 0,0 10\n");
+            const int before = drawnPixels();
+            type("REGEN\n");
+            EXPECT_NEAR(drawnPixels(), before, 100) << style << view;
+        }
+    }
+}
+
 TEST_F(HiddenLines, ClippedBlocksHaveTheWallsOfThickObjects)
 {
     type(

@@ -43,12 +43,9 @@ void draw(const glineseg& world, ZrViewport& viewport)
         putSegment(seen, viewport);
 }
 
-// Seen along its thickness an object shows its outline alone: that at the nearer end.
 bool isEndOn(const ZrViewport& viewport, const ZrGeVector3d& thickness)
 {
-    constexpr double tolerance = 1e-10;
-    const ZrGeVector3d seen = viewport.cvwtdv(thickness);
-    return std::abs(seen.x) < tolerance && std::abs(seen.y) < tolerance;
+    return isSeenEndOn(viewport.cvwtdv(thickness));
 }
 
 // Where round walls have lines: elsewhere light shows how they bend.
@@ -65,7 +62,7 @@ void drawExtruded(const glineseg& base, ZrViewport& viewport, const ZrGeVector3d
         return draw(viewport.cvwtdv(thickness).z > 0 ? top : base, viewport);
     draw(base, viewport);
     if (viewport.regenMarks().type >= RegenMarks::HiddenLines)
-        return fillPolygon(wallOver(base, viewport));
+        return fillPolygon(wallOver(base));
     draw(top, viewport);
     const bool showsAll = showsBends(viewport);
     const ZrRfSubsData& state = outputState();
@@ -115,16 +112,20 @@ void drawClippedWall(const glineseg& base, const ZrGeVector3d& thickness)
 }
 } // namespace
 
+bool isSeenEndOn(const ZrGeVector3d& thickness)
+{
+    constexpr double tolerance = 1e-10;
+    return std::abs(thickness.x) < tolerance && std::abs(thickness.y) < tolerance;
+}
+
 ZrGeVector3d thicknessInForce()
 {
     return outputState().thickness;
 }
 
-std::vector<ZrGePoint3d> wallOver(const glineseg& base, const ZrViewport& viewport)
+std::vector<ZrGePoint3d> wallOver(const glineseg& base)
 {
     const ZrGeVector3d thickness = thicknessInForce();
-    if (isEndOn(viewport, thickness))
-        return {};
     return {base.from, base.to, base.to + thickness, base.from + thickness};
 }
 

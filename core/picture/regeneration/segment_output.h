@@ -12,9 +12,10 @@ struct spoint;
 
 // World coordinates; thickness is added.
 void drawEdgeInWorld(const glineseg& segment);
-ZrGeVector3d thicknessInForce(); // of the object being drawn, in the world
-// What grows out of a line. Nothing: it has no thickness, or is seen along it.
-std::vector<ZrGePoint3d> wallOver(const glineseg& base, const ZrViewport& viewport);
+ZrGeVector3d thicknessInForce();                         // of the object being drawn, in the world
+std::vector<ZrGePoint3d> wallOver(const glineseg& base); // what grows out of a line by it
+// Then an object shows its outline alone: that at the nearer end. In the picture.
+bool isSeenEndOn(const ZrGeVector3d& thickness);
 
 // The same through the model transform in force.
 void drawEdge(const ZrGePoint3d& from, const ZrGePoint3d& to);

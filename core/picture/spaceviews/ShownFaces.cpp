@@ -60,10 +60,12 @@ public:
     void run()
     {
         for (const SpaceModel::Object& each : m_model.objects())
-            if (!std::ranges::all_of(m_model.faces(each), &SpaceModel::Face::isLikeLines))
+            if (!std::ranges::all_of(m_model.faces(each), &SpaceModel::Face::isLikeLines) &&
+                !m_model.isLineIn(m_projection, each.entity))
                 m_faces->noteSolid(each.entity);
         for (const ZrDbStub* const each : m_model.bodies())
-            m_faces->noteBody(each);
+            if (!m_model.isLineIn(m_projection, each))
+                m_faces->noteBody(each);
         noteSeenThrough();
         if (m_look.fills) {
             const std::vector<const RoundedFacets::Facet*>& facets = m_model.facets();

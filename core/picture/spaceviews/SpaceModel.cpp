@@ -12,9 +12,11 @@
 #include "database/ZrDbCircle.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbFace.h"
+#include "database/ZrDbSolid.h"
 #include "drawcontext/viewport_styles.h"
 #include "drawcontext/ZrGiContextImp.h"
 #include "drawcontext/ZrGiSubEntityTraitsImp.h"
+#include "geometry/box_tree.h"
 #include "geometry/classic_transforms.h"
 #include "geometry/edge_records.h"
 #include "geometry/matrices.h"
@@ -257,9 +259,29 @@ private:
     {
         if (!m_context.output().isExtruded)
             return;
-        if (std::vector<ZrGePoint3d> wall = wallOver(piece, m_viewport); !wall.empty())
-            for (const std::vector<ZrGePoint3d>& part : clippedPolygon(std::move(wall)))
-                face(part);
+        m_rise = thicknessInForce();
+        for (const std::vector<ZrGePoint3d>& part : clippedPolygon(wallOver(piece)))
+            face(part);
+        m_rise = {};
+    }
+    void noteThickFill(const ZrDbStub* drawer)
+    {
+        const auto* const area =
+            dynamic_cast<const ZrDbFilledArea*>(drawer ? drawer->objectInMemory() : nullptr);
+        if (!area || area->thickness() == 0)
+            return;
+        const ZrGeVector3d up = (toMatrix(mp) * area->normal()).normal();
+        if (std::ranges::find(m_model.m_thickFills, up, &SpaceModel::ThickFill::up) ==
+            m_model.m_thickFills.end())
+            m_model.m_thickFills.push_back({up, isSeenEndOn(m_viewport.cvwtdv(up))});
+    }
+    void noteRise(const ZrDbStub* drawer)
+    {
+        const bool isFirst = m_drawers.empty() || m_drawers.back() != drawer;
+        if (drawer && !m_rise.isZeroLength())
+            m_model.m_rises.emplace(drawer, isFirst ? m_rise : ZrGeVector3d());
+        else if (const auto known = m_model.m_rises.find(drawer); known != m_model.m_rises.end())
+            known->second = {};
     }
 
     bool wantsFaces() const override { return true; }
@@ -294,12 +316,15 @@ private:
         m_model.m_hasScales |= drawer && drawer->has(ZrDbStubFlag::HasScales);
         if (m_drawers.empty() || drawer != m_drawers.back()) {
             m_linesOff = linesOffFacetsOf(drawer);
+            noteThickFill(drawer);
             if (!hasOwnFacets(drawer)) {
                 m_model.m_hasCurves = true;
                 if (state.isDash)
                     m_model.m_dashes = lineTypeGlobalScale(m_viewport);
             }
         }
+        if (!m_model.m_rises.empty() || !m_rise.isZeroLength())
+            noteRise(drawer);
         m_drawers.push_back(drawer);
         noteInner(m_partsBefore + state.objectsBegun);
         const double strength = m_picture < 0 ? 1 : strengthOf(state); // colours have it in them
@@ -352,6 +377,7 @@ private:
     } m_known; // the last one
     bool m_isInterrupted = false;
     int m_picture = -1;                     // that is being taken
+    ZrGeVector3d m_rise;                    // of the wall that is being taken
     float m_linesOff = HUGE_VALF;           // of the last drawer, but for its planes
     std::vector<const ZrDbStub*> m_drawers; // of each face of the object
     std::vector<SpaceModel::Inner> m_inner; // of the object
@@ -381,7 +407,11 @@ bool SpaceModel::isFineFor(const ZrViewport& viewport) const
     constexpr double closest = 0.5, sameDashes = 1e-6; // then curves need more pieces
     if (m_dashes != 0 && std::abs(lineTypeGlobalScale(viewport) / m_dashes - 1) > sameDashes)
         return false;
+    const auto isAsBefore = [&](const ThickFill& each) {
+        return isSeenEndOn(viewport.cvwtdv(each.up)) == each.isFromAbove;
+    };
     return m_isForPaper == static_cast<bool>(drawsForPlotter) &&
+           std::ranges::all_of(m_thickFills, isAsBefore) &&
            (!m_hasCurves || viewport.scale().displayPerPixel > m_pixel * closest);
 }
 
@@ -474,16 +504,43 @@ bool passesBy(const SpaceModel::Object& object, const ZrGePoint3d& from, const Z
 }
 } // namespace
 
-std::vector<SpaceModel::Pierced> SpaceModel::piercedBy(const ZrGePoint3d& from, const ZrGePoint3d& to) const
+bool SpaceModel::isLineIn(const ViewProjection& projection, const ZrDbStub* drawer) const
+{
+    const auto rise = m_rises.find(drawer);
+    return rise != m_rises.end() && !rise->second.isZeroLength() && !projection.isPerspective() &&
+           isSeenEndOn(projection.toDisplay(rise->second));
+}
+
+std::vector<const SpaceModel::Object*> SpaceModel::objectsIn(const ZrGeBoundBlock3d& box) const
+{
+    const auto groundOf = [](const ZrGePoint3d& low, const ZrGePoint3d& high) {
+        return zr::FlatBox{{low.x, low.y}, {high.x, high.y}};
+    };
+    if (!m_ground) {
+        std::vector<zr::FlatBox> all;
+        for (const Object& each : m_objects)
+            all.push_back(groundOf(each.low, each.high));
+        m_ground = std::make_shared<const zr::BoxTree>(std::move(all));
+    }
+    std::vector<const Object*> found;
+    m_ground->visit(groundOf(box.minPoint(), box.maxPoint()), [&](std::size_t i) {
+        if (!box.isDisjoint({m_objects[i].low, m_objects[i].high}))
+            found.push_back(&m_objects[i]);
+    });
+    return found;
+}
+
+std::vector<SpaceModel::Pierced> SpaceModel::piercedBy(const ZrGePoint3d& from, const ZrGePoint3d& to,
+                                                       const std::vector<const Object*>& among) const
 {
     const ZrGeVector3d way = to - from;
     const ZrGeMatrix3d alongZ = ZrGeMatrix3d::worldToPlane(ZrGePlane(from, way));
     std::vector<Pierced> found;
     std::vector<ZrGePoint3d> seen;
-    for (const Object& object : m_objects) {
-        if (passesBy(object, from, way))
+    for (const Object* const object : among) {
+        if (passesBy(*object, from, way))
             continue;
-        for (const Face& face : faces(object)) {
+        for (const Face& face : faces(*object)) {
             constexpr std::uint32_t opaque = 255;
             if (face.isText || face.colour >> 24 != opaque)
                 continue;
@@ -491,8 +548,8 @@ std::vector<SpaceModel::Pierced> SpaceModel::piercedBy(const ZrGePoint3d& from, 
             for (const ZrGePoint3d& corner : corners(face))
                 seen.push_back(alongZ * corner);
             if (const auto depth = depthAt(seen, {0, 0}); depth && *depth >= 0 && *depth <= way.length())
-                found.push_back({object.entity, from + way * (*depth / way.length()),
-                                 face.linesOff > 0 && std::isfinite(face.linesOff)});
+                found.push_back({object->entity, from + way * (*depth / way.length()),
+                                 face.isWall || (face.linesOff > 0 && std::isfinite(face.linesOff))});
         }
     }
     return found;
@@ -579,6 +636,7 @@ std::shared_ptr<SpaceModel> SpaceModel::without(const std::vector<ZrDbObjectId>&
 {
     const auto others = std::make_shared<SpaceModel>(*this);
     others->m_shownFacets.clear();
+    others->m_ground = nullptr;
     std::erase_if(others->m_objects, [&](const Object& each) {
         return std::ranges::find(objects, ZrDbObjectId(each.entity)) != objects.end();
     });
@@ -606,6 +664,7 @@ bool SpaceModel::takeAnew(ZrViewport& viewport, const std::vector<ZrDbStub*>& ch
     if (2 * m_goneFaces > m_faces.size())
         return false; // it would be mostly waste
     m_shownFacets.clear();
+    m_ground = nullptr;
     const ZrDbObjectId space = viewport.isPaperspace() ? curDwg->paperSpaceId() : curDwg->modelSpaceId();
     std::vector<std::pair<std::size_t, ZrDbStub*>> living;
     for (ZrDbStub* const each : changed)

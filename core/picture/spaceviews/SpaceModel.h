@@ -6,11 +6,12 @@
 #include <functional>
 #include <memory>
 #include <span>
+#include <unordered_map>
 #include <unordered_set>
 #include <vector>
 
 #include "database/stub.h"
-#include "geometry/points.h"
+#include "geometry/boxes.h"
 #include "graphics/words.h"
 #include "regeneration/face_picture.h"
 #include "spaceviews/OutlineLook.h"
@@ -21,6 +22,10 @@ class DrawRanks;
 class Silhouette;
 class ViewProjection;
 class ZrViewport;
+namespace zr
+{
+class BoxTree;
+}
 
 class SpaceModel
 {
@@ -89,6 +94,8 @@ public:
     const std::vector<FacePicture>& pictures() const { return m_pictures; }
     // What has drawn faces, also inside of references.
     const std::unordered_set<const ZrDbStub*>& bodies() const { return m_bodies; }
+    // Of lines from which walls rise a view from above shows the lines alone.
+    bool isLineIn(const ViewProjection& projection, const ZrDbStub* drawer) const;
     // Of these, those that have faces that let others through. Null stands for copies.
     const std::unordered_set<const ZrDbStub*>& seenThrough() const { return m_seenThrough; }
     // Faces that lie on each other: one of what is meant counts rather than what lies on it.
@@ -104,13 +111,15 @@ public:
     Owner seenAt(const ViewProjection& projection, const ZrGePoint2d& place, const Meant& meant) const;
     // On whose face a place lies, seen or not: the nearest one.
     Owner touchedAt(const ViewProjection& projection, const ZrGePoint3d& place, const Meant& meant) const;
+    std::vector<const Object*> objectsIn(const ZrGeBoundBlock3d& box) const; // or near it
     // What a line from one place to another runs through, if that hides what lies behind it.
     struct Pierced {
         ZrDbStub* entity;
         ZrGePoint3d place;
         bool isBent; // the place lies on a facet of the true face
     };
-    std::vector<Pierced> piercedBy(const ZrGePoint3d& from, const ZrGePoint3d& to) const;
+    std::vector<Pierced> piercedBy(const ZrGePoint3d& from, const ZrGePoint3d& to,
+                                   const std::vector<const Object*>& among) const;
     // Of all faces, cut when they are first wanted.
     const std::vector<const RoundedFacets::Facet*>& facets();
     // For all objects that have none yet. Looks are those of lines.
@@ -138,15 +147,22 @@ private:
     std::vector<OutlineLook> m_lineLooks;
     std::vector<FacePicture> m_pictures;
     std::unordered_set<const ZrDbStub*> m_bodies, m_seenThrough;
+    std::unordered_map<const ZrDbStub*, ZrGeVector3d> m_rises; // of walls. 0: there are other faces, too
     std::vector<Object> m_objects;
     std::vector<RoundedFacets::Facet> m_facets;
     std::vector<const RoundedFacets::Facet*> m_shownFacets;
-    std::size_t m_goneFaces = 0; // of objects that were taken anew
-    double m_pixel = 0;          // display units, when curves were cut into pieces
-    bool m_hasCurves = false;    // that need more of them when they are seen from near
+    mutable std::shared_ptr<const zr::BoxTree> m_ground; // boxes of objects; null: nobody has asked yet
+    std::size_t m_goneFaces = 0;                         // of objects that were taken anew
+    double m_pixel = 0;                                  // display units, when curves were cut into pieces
+    bool m_hasCurves = false; // that need more of them when they are seen from near
     bool m_isForPaper = false;
-    bool m_hasScales = false; // annotations, which differ from viewport to viewport
-    double m_dashes = 0;      // how long those of wide lines are; 0: there are none
+    struct ThickFill { // such an area draws itself in another way where it is seen from above
+        ZrGeVector3d up;
+        bool isFromAbove;
+    };
+    std::vector<ThickFill> m_thickFills; // one for each plane
+    bool m_hasScales = false;            // annotations, which differ from viewport to viewport
+    double m_dashes = 0;                 // how long those of wide lines are; 0: there are none
 };
 
 // While nothing changes but the view: what was gathered before still serves.
