@@ -175,6 +175,7 @@ TEST_F(ObjectSnap, ClicksStayOnTopWhereFacesHide)
 TEST_F(ObjectSnap, EndsEdgesWhereTheyRunIntoFacesThatHideTheRest)
 {
     const char *const wall = "BOX 6,-2,0 6.4,2,3\nBOX 0,0,2 6.1,.3,2.3\n", *const iso = "-VIEW SWISO\n";
+    const std::string bent = "BOX 6,-2,0 7.5,2,3\nARC C 3,-4,1 7,-1,1 0,0,1\n";
     const struct {
         std::string drawn;
         const char *view, *style;
@@ -197,6 +198,27 @@ TEST_F(ObjectSnap, EndsEdgesWhereTheyRunIntoFacesThatHideTheRest)
          0,
          {6, 0, 1}},
         {"CYLINDER 6,0,0 2 3\nLINE 0,0,1 5,0,1 \n", iso, "H", {4, 0, 1}, 0, {4, 0, 1}},
+        {bent, iso, "H", {6, 0, 1}, 0, {6, 0, 1}},
+        {bent, iso, "2", {6, 0, 1}, 0, {7, -1, 1}},
+        {"BOX 6,-2,0 7.5,2,3\nPLINE 7,-1 A CE 3,-4 0,0 \nMOVE L \n0,0\n0,0,1\n",
+         iso,
+         "C",
+         {6, 0, 1},
+         -5,
+         {6, 0, 1}},
+        // walls that rise from a circle and a ring
+        {"THICKNESS 3\nCIRCLE 8,0 2\nTHICKNESS 0\nLINE 0,0.3,1 7,0.3,1 \n",
+         iso,
+         "H",
+         {8 - std::sqrt(3.91), 0.3, 1},
+         0,
+         {8 - std::sqrt(3.91), 0.3, 1}},
+        {"THICKNESS 3\nDONUT 3 5 8,0 \nTHICKNESS 0\nLINE 0,0.3,1 5.9,0.3,1 \n",
+         "PLAN \n",
+         "H",
+         {8 - std::sqrt(6.16), 0.3, 1},
+         0,
+         {8 - std::sqrt(6.16), 0.3, 1}},
     };
     for (const auto& c : cases) {
         newDrawing();

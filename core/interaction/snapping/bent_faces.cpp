@@ -5,8 +5,12 @@
 
 #include "application/current_drawing.h"
 #include "database/local_points.h"
-#include "database/ZrDbEntity.h"
+#include "database/ZrDb2dPolyline.h"
 #include "database/ZrDbExtents.h"
+#include "database/ZrDbImpEntity.h"
+#include "database/ZrDbPolyline.h"
+#include "geometry/curves3d.h"
+#include "geometry/intersect.h"
 #include "modeler/shape_drawing.h"
 #include "modeler/shape_kernel.h"
 #include "modeler/solid.h"
@@ -106,21 +110,82 @@ std::optional<BentFace> bentFaceUnder(const ZrGePoint3d& pick)
     return isThere ? std::optional(first->face) : std::nullopt;
 }
 
-std::vector<ZrGePoint3d> placesOnShapes(ZrDbObjectId entity, const LineOfSight& line, ZrDbObjectId but)
+namespace
+{
+bool mayHaveWalls(const ZrRxClass& kind)
+{
+    return hasShape(kind) || kind.isDerivedFrom(ZrDbCurve::desc());
+}
+
+std::vector<ZrGePoint3d> placesOnShape(const SeenPart& part, const LineOfSight& line)
+{
+    std::vector<ZrGePoint3d> places;
+    const zr::SharedShape shape = static_cast<const ZrDbShapedEntity&>(part.entity).shape();
+    const LineOfSight own = transformed(line, part.toWorld.inverse());
+    if (shape && zr::shapeKernel())
+        for (const zr::RayHit& hit : zr::shapeKernel()->rayHits(shape, own.through, own.towardsViewer))
+            places.push_back(part.toWorld * hit.point);
+    return places;
+}
+
+// What walls rise from: both sides of a wide line.
+std::vector<std::unique_ptr<ZrGeCurve3d>> feetOfWalls(const ZrDbEntity& entity)
+{
+    std::vector<std::unique_ptr<ZrGeCurve3d>> feet;
+    const auto* const old = ZrDb2dPolyline::cast(&entity);
+    const std::unique_ptr<ZrDbPolyline> drawn = old ? old->drawnPolyline() : nullptr;
+    const ZrDbPolyline* const wide = drawn ? drawn.get() : ZrDbPolyline::cast(&entity);
+    if (!wide || !wide->hasWidth()) {
+        entity.getEdges(feet);
+        return feet;
+    }
+    double width = 0;
+    const std::unique_ptr<ZrGeCurve3d> middle(wide->toGeCurve());
+    if (middle && wide->getConstantWidth(width) == Zorv::eOk)
+        for (const double side : {-width / 2, width / 2}) {
+            ZrArray<ZrGeCurve3d*> curves;
+            middle->getTrimmedOffset(side, wide->normal(), curves, ZrGe::kExtend);
+            for (ZrGeCurve3d* const curve : curves)
+                feet.emplace_back(curve);
+        }
+    return feet;
+}
+
+std::vector<ZrGePoint3d> placesOnWalls(const SeenPart& part, const LineOfSight& line)
+{
+    std::vector<ZrGePoint3d> places;
+    const ZrDbExtrusion* const extrusion = part.entity.impEntity()->extrusion();
+    if (!extrusion || extrusion->thickness() == 0)
+        return places;
+    const ZrGeVector3d rise = extrusion->normal() * extrusion->thickness();
+    const LineOfSight own = transformed(line, part.toWorld.inverse());
+    const ZrGeLine3d endless(own.through, own.towardsViewer);
+    for (const auto& foot : feetOfWalls(part.entity)) {
+        const ZrGeCurveCurveInt3d crossings(endless, *foot, rise.normal());
+        for (int i = 0; i < crossings.numIntPoints(); ++i) {
+            double onLine = 0, onFoot = 0;
+            crossings.getIntParams(i, onLine, onFoot);
+            const ZrGeVector3d up = crossings.intPoint(i) - foot->evalPoint(onFoot);
+            if (const double share = up.dotProduct(rise) / rise.lengthSqrd(); share >= 0 && share <= 1)
+                places.push_back(part.toWorld * crossings.intPoint(i));
+        }
+    }
+    return places;
+}
+} // namespace
+
+std::vector<ZrGePoint3d> placesOnBodies(ZrDbObjectId entity, const LineOfSight& line, ZrDbObjectId but)
 {
     std::vector<ZrGePoint3d> places;
     const auto look = [&](const SeenPart& part) {
-        const zr::SharedShape shape = hasShape(*part.entity.isA()) && part.entity.objectId() != but
-                                          ? static_cast<const ZrDbShapedEntity&>(part.entity).shape()
-                                          : nullptr;
-        const LineOfSight own = transformed(line, part.toWorld.inverse());
-        if (shape && zr::shapeKernel())
-            for (const zr::RayHit& hit : zr::shapeKernel()->rayHits(shape, own.through, own.towardsViewer))
-                if (const ZrGePoint3d place = part.toWorld * hit.point; part.isSeenAt(place))
+        if (part.entity.objectId() != but && mayHaveWalls(*part.entity.isA()))
+            for (const ZrGePoint3d& place :
+                 hasShape(*part.entity.isA()) ? placesOnShape(part, line) : placesOnWalls(part, line))
+                if (part.isSeenAt(place))
                     places.push_back(place);
         return true;
     };
-    constexpr WantedParts wanted{hasShape, [](ZrDbObjectId) { return true; }};
+    constexpr WantedParts wanted{mayHaveWalls, [](ZrDbObjectId) { return true; }};
     forEachSeenPart(entity, look, &wanted);
     return places;
 }

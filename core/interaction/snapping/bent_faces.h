@@ -28,5 +28,6 @@ private:
 // At a place of the picture (world), before all others of solids and surfaces. Nothing: a flat one lies
 // there.
 std::optional<BentFace> bentFaceUnder(const ZrGePoint3d& pick);
-// Where a line, which needn't be one of sight, meets solids and surfaces of an entity, but not this one.
-std::vector<ZrGePoint3d> placesOnShapes(ZrDbObjectId entity, const LineOfSight& line, ZrDbObjectId but);
+// Where a line, which needn't be one of sight, meets solids, surfaces and walls of an entity, but not this
+// one. Walls are what grows out of lines with thickness.
+std::vector<ZrGePoint3d> placesOnBodies(ZrDbObjectId entity, const LineOfSight& line, ZrDbObjectId but);
