@@ -21,6 +21,13 @@ namespace
 
 struct Dimensions : Drafting {
     void make(const std::string& groups) { type("(entmake '((0 . \"DIMENSION\") " + groups + "))\n"); }
+    // The newest one, at both ends to such places of these.
+    void tie(int place, const std::string& first, const std::string& second)
+    {
+        const std::string point = " '(1 . \"ZrDbPointRef\") '(72 . " + std::to_string(place) + ") (cons 331 ";
+        type("(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 (entlast)) '(90 . 3)" +
+             point + first + ")" + point + second + ")))\n");
+    }
     const ZrDbStub* at(int index)
     {
         const ZrDbStub* stub = zrdbSpaceOf(database()->modelSpaceId())->first(true);
@@ -1171,21 +1178,60 @@ TEST_F(Dimensions, TellTheWidthOfWhatIsRoundHoweverItIsTurned)
     };
     type("ZOOM C 5,5 60\nCIRCLE 5,9 3\n(setq c (entlast))\nPLINE 1,0 9,0 A 9,2 L 1,2 A CL\n(setq s "
          "(entlast))\n");
-    for (const char* const points :
-         {"(13 2 9 0) (14 8 9 0)|5|c", "(13 0 1 0) (14 10 1 0)|5|s", "(13 1 0 0) (14 9 0 0)|1|s"}) {
-        const std::string all = points, place = all.substr(all.find('|') + 1, 1),
-                          object = all.substr(all.size() - 1);
-        make("(70 . 0) (10 5 15 0) " + all.substr(0, all.find('|')));
-        type("(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 (entlast)) '(90 . 3)"
-             " '(1 . \"ZrDbPointRef\") '(72 . " +
-             place + ") (cons 331 " + object + ") '(1 . \"ZrDbPointRef\") '(72 . " + place + ") (cons 331 " +
-             object + ")))\n");
+    for (const auto& [points, place, object] : {std::tuple("(13 2 9 0) (14 8 9 0)", 5, "c"),
+                                                {"(13 0 1 0) (14 10 1 0)", 5, "s"},
+                                                {"(13 1 0 0) (14 9 0 0)", 1, "s"}}) {
+        make(std::string("(70 . 0) (10 5 15 0) ") + points);
+        tie(place, object, object);
     }
     for (const auto& [typed, sizes] : cases) {
         said();
         type("UNDO M\n" + std::string(typed));
         EXPECT_EQ(textOf(2) + " " + textOf(3) + " " + textOf(4), sizes) << typed;
         EXPECT_EQ(hasSaid("stay where they are"), std::string(typed) == "ROTATE !s  0,0 90\n") << typed;
+        type("UNDO B\n");
+    }
+}
+
+TEST_F(Dimensions, TellTheWidthOfRoundPartsHoweverTheirBodyOrSymbolIsTurned)
+{
+    constexpr int quadrant = 5;
+    type("ZOOM C 5,5 60\n");
+    for (const auto& [made, dimension] :
+         {std::pair("CYLINDER 5,5 3 4\n", 1),
+          {"BOX 0,0 12,10 4\n(setq o (entlast))\nCYLINDER 5,5 3 4\nSUBTRACT !o \nL \n", 1},
+          {"CIRCLE 5,5 3\nEXTRUDE MO SU L  4\n", 2},
+          {"DONUT 6 6 5,5 \n", 1},
+          {"CIRCLE 5,5 3\n-BLOCK pit\n0,0 L \n-INSERT pit\n0,0 1 1 0\n", 1}}) {
+        type("ERASE ALL \n" + std::string(made) + "(setq o (entlast))\n");
+        make("(70 . 0) (10 0 -9 0) (13 2 5 0) (14 8 5 0)");
+        tie(quadrant, "o", "o");
+        for (const char* const typed : {"ROTATE !o  5,5 45\n", "ROTATE !o  0,0 90\n",
+                                        "MIRROR !o  0,0 3,1 Y\n", "ROTATE ALL  5,5 30\n"}) {
+            type(typed);
+            EXPECT_EQ(textOf(dimension), "6.0000") << made << typed;
+        }
+    }
+
+    type("EXTRUDE MO SO\n\n"); // as other tests need it
+    type("ERASE ALL \nCYLINDER 5,5 3 4\n(setq o (entlast))\nCIRCLE 15,5 3\n(setq c (entlast))\n");
+    make("(70 . 0) (10 0 -9 0) (13 2 5 0) (14 8 5 0)");
+    tie(quadrant, "o", "o");
+    make("(70 . 0) (10 0 -9 0) (13 8 5 0) (14 12 5 0)");
+    tie(quadrant, "o", "c");
+    const struct {
+        const char *typed, *sizes; // of the cylinder, and of the gap
+    } cases[] = {
+        {"ROTATE !o  5,5 45\nVPOINT -1,-1.5,1\nSOLIDEDIT F O 5,2,2  1\n\n\n", "8.0000 3.0000"},
+        {"ROTATE !o  5,5 180\n", "6.0000 4.0000"},
+        {"MIRROR !o !c  10,0 10,1 Y\n", "6.0000 4.0000"}, // they change places
+        {"ROTATE !o !c  10,5 90\n", "6.0000 4.0000"},     // the gap stays, for 0 tells nobody anything
+    };
+    for (const auto& [typed, sizes] : cases) {
+        said();
+        type("UNDO M\n" + std::string(typed));
+        EXPECT_EQ(textOf(2) + " " + textOf(3), sizes) << typed;
+        EXPECT_EQ(hasSaid("stays where it is"), std::string(typed) == "ROTATE !o !c  10,5 90\n") << typed;
         type("UNDO B\n");
     }
 }

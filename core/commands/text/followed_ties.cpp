@@ -74,9 +74,7 @@ static bool isTurned(ZrDbObjectId id, const AnnotationRound& round) // a view on
     const ZrDbObjectPointer<ZrDbViewport> viewport(old == round.before.end() ? ZrDbObjectId() : id);
     if (!viewport || !(old->second.scale > 0) || !(viewport->customScale() > 0))
         return false;
-    const ZrGeMatrix3d turn = zr::fromModel(*viewport) * old->second.toSheet.inverse();
-    return !(turn * ZrGeVector3d::kXAxis).isCodirectionalTo(ZrGeVector3d::kXAxis) ||
-           !(turn * ZrGeVector3d::kYAxis).isCodirectionalTo(ZrGeVector3d::kYAxis);
+    return turnsPlan(zr::fromModel(*viewport) * old->second.toSheet.inverse());
 }
 
 // Dimensions measure along the sheet, also where the view of a slanted wall was laid straight. Empty: no view
@@ -174,11 +172,21 @@ static void leaveAll(ZrDbObjectId follower, AnnotationLosses& losses)
 
 namespace
 {
+struct Foot {
+    int index;
+    ZrDbObjectId object;
+    zr::MeasuredSpace space;
+    ZrGePoint3d place, onObject; // as the dimension shows it, and as high as the object
+    zr::MeasuredPlace before;
+    std::optional<ZrGeMatrix3d> besideTurn; // see FollowedChange
+};
 struct MeasuredPoint {
+    int index;
     ZrDbObjectId object;
     ZrGePoint3d before; // beside the object
     std::optional<zr::LaterPlace> now;
     ZrGeVector3d way; // that it takes the second end away from the first one
+    bool staysAside;  // of a circle that has turned, and is another point of it now
 };
 } // namespace
 
@@ -207,10 +215,17 @@ static std::optional<zr::LaterPlace> placeNow(ZrDbObjectId object, const zr::Mea
                                                     : old->second.change.placeNow(object, before);
 }
 
-static std::vector<MeasuredPoint> pointsNow(const ZrDbDimAssoc& ties, const ZrDbDimension& dimension,
-                                            const AnnotationRound& round)
+static std::optional<ZrGeMatrix3d> moveBesideTurn(ZrDbObjectId object, const zr::MeasuredPlace& before,
+                                                  const AnnotationRound& round)
 {
-    std::vector<MeasuredPoint> points;
+    const auto old = round.before.find(object);
+    return old == round.before.end() ? std::nullopt : old->second.change.moveBesideTurn(object, before);
+}
+
+static std::vector<Foot> feetOf(const ZrDbDimAssoc& ties, const ZrDbDimension& dimension,
+                                const AnnotationRound& round)
+{
+    std::vector<Foot> feet;
     for (int i = 0; i < ZrDbDimAssoc::mostPoints; ++i) {
         const ZrDbPointRef& point = ties.pointRef(i);
         ZrGePoint3d place;
@@ -225,9 +240,56 @@ static std::vector<MeasuredPoint> pointsNow(const ZrDbDimAssoc& ties, const ZrDb
             dimension.findOnObject(i, foot);
         const zr::MeasuredPlace before{zr::kindOfMeasured(dimension, i, point), space->there(foot),
                                        space->sight(), away.normal()};
-        const auto now = placeNow(point.geometry, before, round);
-        points.push_back({point.geometry, space->there(place), now,
-                          now ? (space->here(now->place, foot) - foot) * (i == 0 ? -1 : 1) : ZrGeVector3d()});
+        feet.push_back(
+            {i, point.geometry, *space, place, foot, before,
+             zr::measuresCircle(dimension) ? std::nullopt : moveBesideTurn(point.geometry, before, round)});
+    }
+    return feet;
+}
+
+static bool isSameMove(const ZrGeMatrix3d& one, const ZrGeMatrix3d& other, const ZrGePoint3d& place)
+{
+    return (one * place).distanceTo(other * place) <= zr::blurAt(place);
+}
+
+static bool areMovedAlike(const std::vector<Foot>& feet, const AnnotationRound& round)
+{
+    const std::optional<ZrGeMatrix3d> move =
+        feet.size() > 1 ? moveOf(feet.front().object, round) : std::nullopt;
+    return move && std::ranges::all_of(feet, [&](const Foot& each) {
+               const std::optional<ZrGeMatrix3d> own = moveOf(each.object, round);
+               return own && std::ranges::all_of(feet, [&](const Foot& other) {
+                          return isSameMove(*own, *move, other.before.place);
+                      });
+           });
+}
+
+// Of a hole, or the wall of a pipe.
+static bool areAboutOneAxis(const std::vector<Foot>& feet, const AnnotationRound& round)
+{
+    const auto onCircle =
+        std::ranges::find_if(feet, [](const Foot& each) { return each.besideTurn.has_value(); });
+    return onCircle != feet.end() && std::ranges::all_of(feet, [&](const Foot& each) {
+               const auto own = each.besideTurn ? each.besideTurn : moveOf(each.object, round);
+               return own && isSameMove(*own, *onCircle->besideTurn, each.before.place);
+           });
+}
+
+// What goes as one keeps its sizes, though these turn with it. Those about one axis needn't even do that.
+static std::vector<MeasuredPoint> pointsNow(const std::vector<Foot>& feet, bool goAlike,
+                                            const AnnotationRound& round)
+{
+    const bool allTurn = goAlike && !areAboutOneAxis(feet, round);
+    std::vector<MeasuredPoint> points;
+    for (const Foot& each : feet) {
+        const bool staysAside = each.besideTurn && !allTurn;
+        const auto now = staysAside ? zr::LaterPlace{*each.besideTurn * each.before.place}
+                                    : placeNow(each.object, each.before, round);
+        points.push_back(
+            {each.index, each.object, each.space.there(each.place), now,
+             now ? (each.space.here(now->place, each.onObject) - each.onObject) * (each.index == 0 ? -1 : 1)
+                 : ZrGeVector3d(),
+             staysAside});
     }
     return points;
 }
@@ -254,6 +316,21 @@ static bool canFollow(const ZrDbDimension& dimension, const std::vector<Measured
     return change.isZeroLength() || change.isParallelTo(along) || (!turns && change.isPerpendicularTo(along));
 }
 
+// Its quadrants have turned with the circle, and the ends of its arcs. What isn't in a block has quadrants
+// anywhere.
+static void tieBesideQuadrants(ZrDbDimAssoc& ties, const std::vector<MeasuredPoint>& points)
+{
+    for (const MeasuredPoint& each : points) {
+        ZrDbPointRef point = ties.pointRef(each.index);
+        const bool isInBlock = each.object.objectClass()->isDerivedFrom(ZrDbBlockReference::desc());
+        const int place = isInBlock ? ZrDbPointRef::Nearest : ZrDbPointRef::Quadrant;
+        if (!each.staysAside || point.place == place || ties.upgradeOpen() != Zorv::eOk)
+            continue;
+        point.place = place;
+        ties.setPointRef(each.index, point);
+    }
+}
+
 // A dimension that was moved itself has its points with the objects already. False: what it measured was cut
 // away.
 static bool measureAgain(const ZrDbObjectId follower, const AnnotationRound& round)
@@ -262,18 +339,23 @@ static bool measureAgain(const ZrDbObjectId follower, const AnnotationRound& rou
     if (!ties || round.followers.contains(ties->dimObjId()))
         return true;
     std::vector<MeasuredPoint> points;
+    bool areOne = ties->pointRef(0).geometry == ties->pointRef(1).geometry;
     if (const ZrDbObjectPointer<ZrDbDimension> dimension(ties->dimObjId()); dimension) {
-        points = pointsNow(*ties, *dimension, round);
+        const std::vector<Foot> feet = feetOf(*ties, *dimension, round);
+        const bool goAlike = areMovedAlike(feet, round);
+        points = pointsNow(feet, goAlike, round);
+        areOne = areOne || goAlike;
         if (!canFollow(*dimension, points))
             return false;
     }
+    tieBesideQuadrants(*ties, points);
     const auto placeOf = [&](ZrDbObjectId id, const ZrGePoint3d& place) {
         const auto known = std::ranges::find_if(points, [&](const MeasuredPoint& each) {
             return each.object == id && each.before.isEqualTo(place);
         });
         return known == points.end() ? placeNow(id, {.place = place}, round)->place : known->now->place;
     };
-    if (ties->wouldTellNothing(placeOf))
+    if (areOne && ties->wouldTellNothing(placeOf))
         return false;
     const LineBesideOutline line(*ties, [&](ZrDbObjectId id) { return moveOf(id, round); });
     ties->updateDimension(ZrDbDimAssoc::Line::Moves, placeOf);

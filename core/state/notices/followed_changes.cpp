@@ -2,6 +2,8 @@
 
 #include <utility>
 
+#include "database/curves/snap_points.h"
+#include "database/dimensions/measured_arc.h"
 #include "database/open_objects.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbCircle.h"
@@ -136,7 +138,7 @@ static ZrGePoint3d cornerNow(ZrDbObjectId id, const ZrArray<ZrGePoint3d>& corner
     return before;
 }
 
-// Whichever way it was turned, a circle looks as before.
+// It may have got another radius.
 static std::optional<zr::LaterPlace> placeRoundCircle(ZrDbObjectId id, const ZrDbCurve* before,
                                                       const ZrGePoint3d& place)
 {
@@ -147,15 +149,48 @@ static std::optional<zr::LaterPlace> placeRoundCircle(ZrDbObjectId id, const ZrD
     return zr::LaterPlace{now->center() + (place - old->center()) * (now->radius() / old->radius())};
 }
 
+const std::vector<ZrGeCircArc3d>& FollowedChange::circlesNow(ZrDbObjectId id) const
+{
+    if (m_circles)
+        return *m_circles;
+    const ZrDbObjectPointer<ZrDbEntity> entity(id);
+    m_circles = std::make_shared<const std::vector<ZrGeCircArc3d>>(entity ? zr::circlesOf(*entity)
+                                                                          : std::vector<ZrGeCircArc3d>());
+    return *m_circles;
+}
+
+bool turnsPlan(const ZrGeMatrix3d& move)
+{
+    return !(move * ZrGeVector3d::kXAxis).isCodirectionalTo(ZrGeVector3d::kXAxis) ||
+           !(move * ZrGeVector3d::kYAxis).isCodirectionalTo(ZrGeVector3d::kYAxis);
+}
+
+std::optional<ZrGeMatrix3d> FollowedChange::moveBesideTurn(ZrDbObjectId id,
+                                                           const zr::MeasuredPlace& before) const
+{
+    const std::optional<ZrGeMatrix3d> move = moveOf(id);
+    const bool isOfCircle = before.kind == zr::SnapQuadrant || before.kind == zr::SnapNearest || m_curve;
+    if (!isOfCircle || !move || !turnsPlan(*move))
+        return {};
+    const ZrGeCircArc3d* const circle =
+        zr::circleThrough(circlesNow(id), *move * before.place, *move * before.sight);
+    const ZrGeMatrix3d back = move->inverse();
+    if (!circle || !(back * circle->normal()).isParallelTo(circle->normal()))
+        return {};
+    const ZrGePoint3d centre = back * circle->center();
+    return ZrGeMatrix3d::translation(circle->center() - centre) *
+           ZrGeMatrix3d::scaling(1 / (back * circle->refVec()).length(), centre);
+}
+
 std::optional<zr::LaterPlace> FollowedChange::placeNow(ZrDbObjectId id, const zr::MeasuredPlace& before) const
 {
     if (const ZrDbObjectPointer<ZrDbBlockReference> reference(m_shown && !m_wasErased ? id : ZrDbObjectId());
         reference)
         return zr::LaterPlace{moveOfReference(*reference) * before.place}; // whatever it shows there
-    if (const auto place = placeRoundCircle(id, m_curve.get(), before.place))
-        return place;
     if (const auto move = moveOf(id))
         return zr::LaterPlace{*move * before.place};
+    if (const auto place = placeRoundCircle(id, m_curve.get(), before.place))
+        return place;
     const zr::SharedShape now = m_shape ? shapeOf(id) : nullptr;
     return now ? zr::placeBeyondChange(*m_shape, *now, before)
                : zr::LaterPlace{cornerNow(id, m_corners, before.place)};

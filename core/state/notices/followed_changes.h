@@ -17,6 +17,7 @@
 class ZrDbBlockReference;
 class ZrDbCurve;
 class ZrDbObject;
+class ZrGeCircArc3d;
 class ZrGeCurve3d;
 
 namespace zr
@@ -50,6 +51,9 @@ public:
     void takeIn(const FollowedChange& other); // of a region that was united with it
 
     std::optional<ZrGeMatrix3d> moveOf(ZrDbObjectId id) const; // as a whole; nothing: it has another shape
+    // The same without the turn, for a place on a circle: however that is turned, it looks as before, also in
+    // a body or block. Nothing: the place lies on none, or nothing has turned.
+    std::optional<ZrGeMatrix3d> moveBesideTurn(ZrDbObjectId id, const zr::MeasuredPlace& before) const;
     // Of the face of a solid on which that place was. Nothing: it is there still, or nobody knows.
     std::optional<ZrGeMatrix3d> moveOfFace(ZrDbObjectId id, const ZrGePoint3d& place,
                                            const ZrGeVector3d& normal) const;
@@ -63,18 +67,21 @@ public:
 
 private:
     ZrGeMatrix3d moveOfReference(const ZrDbBlockReference& now) const;
+    const std::vector<ZrGeCircArc3d>& circlesNow(ZrDbObjectId id) const;
 
     std::shared_ptr<const ShownBlock> m_shown; // of a reference before
     zr::SharedShape m_shape;                   // of a solid
     std::vector<zr::SharedShape> m_takenIn;
     ZrArray<ZrGePoint3d> m_corners; // of what else is no curve
     std::shared_ptr<const ZrDbCurve> m_curve;
-    zr::SharedEdges m_edges; // of a mesh
+    zr::SharedEdges m_edges;                                             // of a mesh
+    mutable std::shared_ptr<const std::vector<ZrGeCircArc3d>> m_circles; // thousands of dimensions may ask
     ZrGeMatrix3d m_move;
     bool m_isMove = true, m_hasMoved = true;
     bool m_wasErased = false; // a reference, which comes back, and hasn't been there
     bool m_isRemade = false, m_isCutOtherwise = false;
 };
+bool turnsPlan(const ZrGeMatrix3d& move); // or mirrors it
 using FollowedChanges = std::map<ZrDbObjectId, FollowedChange>;
 
 // How an object has moved as a whole. Nothing: it hasn't, or has another shape.

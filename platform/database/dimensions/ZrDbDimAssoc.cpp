@@ -80,9 +80,9 @@ bool ZrDbPointRef::find(ZrGePoint3d& point, const ZrGeVector3d& sight) const
     const ZrDbObjectPointer<ZrDbEntity> entity(geometry);
     if (!entity)
         return false;
-    // Turned together with its dimension, a circle has no quadrant there any more, and no beginning from
-    // which to count.
-    const bool isAnywhere = place == Quadrant || (place == Nearest && ZrDbCircle::cast(entity.object()));
+    // Turned together with its dimension, a circle has no quadrant there any more, and no beginning where it
+    // ends or from which to count.
+    const bool isAnywhere = place == Quadrant || (place != Centre && ZrDbCircle::cast(entity.object()));
     if (const auto there = isAnywhere ? zr::placeOnArcs(*entity, point, sight) : std::nullopt) {
         point = *there;
         return true;
@@ -317,13 +317,15 @@ enum class ToldSize { Right, Old, None };
 
 // The copy has no view or block around it.
 static void measureThrough(const ZrDbDimension& dimension, int index, const ZrDbPointRef& reference,
-                           ZrDbDimension& copy)
+                           const ZrDbDimension::PlaceNow& placeNow, ZrDbDimension& copy)
 {
     ZrGePoint3d place;
     const auto space = !zr::measuresCircle(dimension) && dimension.findMeasured(index, place)
                            ? zr::measuredSpace(dimension, reference.geometry, place)
                            : std::nullopt;
     ZrGePoint3d point = space ? space->there(place) : place;
+    if (space && placeNow)
+        point = placeNow(reference.geometry, point);
     if (space && reference.find(point, space->sight()))
         zr::dataOf(&copy).points[zr::tiedPoint(dimension, index)] = space->here(point, place);
 }
@@ -343,7 +345,7 @@ static ToldSize sizeTold(const ZrDbDimAssoc& ties, const ZrDbDimension::PlaceNow
         if (measured->ownerId() == dimension->ownerId())
             now->measureAt(i, ties.pointRef(i), placeNow);
         else
-            measureThrough(*dimension, i, ties.pointRef(i), *now);
+            measureThrough(*dimension, i, ties.pointRef(i), placeNow, *now);
     }
     if (!now || std::abs(now->measurement() - dimension->measurement()) <= same)
         return ToldSize::Right;
@@ -352,7 +354,7 @@ static ToldSize sizeTold(const ZrDbDimAssoc& ties, const ZrDbDimension::PlaceNow
 
 bool ZrDbDimAssoc::wouldTellNothing(const ZrDbDimension::PlaceNow& placeNow) const
 {
-    return !pointRef(0).geometry.isNull() && pointRef(0).geometry == pointRef(1).geometry &&
+    return !pointRef(0).geometry.isNull() && !pointRef(1).geometry.isNull() &&
            dimObjId().objectClass()->isDerivedFrom(ZrDbLinearDimension::desc()) &&
            sizeTold(*this, placeNow) == ToldSize::None;
 }

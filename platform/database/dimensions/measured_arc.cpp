@@ -1,7 +1,11 @@
 #include "database/dimensions/measured_arc.h"
 
+#include <algorithm>
+#include <array>
 #include <cmath>
+#include <map>
 
+#include "database/curves/round_data.h"
 #include "database/ZrDbArc.h"
 #include "database/ZrDbCircle.h"
 #include "database/ZrDbDimAssoc.h"
@@ -72,6 +76,41 @@ std::vector<std::optional<ZrGeCircArc3d>> arcsOf(const ZrDbEntity& entity)
     return arcs;
 }
 
+// Rounded, so that arcs of the same one find each other among many thousands.
+static std::array<long long, 4> circleUnder(const ZrGeCircArc3d& arc)
+{
+    constexpr double grid = 1e4;
+    const ZrGePoint3d& centre = arc.center();
+    return {std::llround(centre.x * grid), std::llround(centre.y * grid), std::llround(centre.z * grid),
+            std::llround(arc.radius() * grid)};
+}
+
+std::vector<ZrGeCircArc3d> circlesOf(const ZrDbEntity& entity)
+{
+    std::vector<std::unique_ptr<ZrGeCurve3d>> edges;
+    entity.getEdges(edges);
+    std::map<std::array<long long, 4>, std::vector<const ZrGeCircArc3d*>> parts;
+    std::vector<ZrGeCircArc3d> circles;
+    for (const std::unique_ptr<ZrGeCurve3d>& edge : edges) {
+        if (edge->type() != ZrGe::kCircArc3d)
+            continue;
+        const auto& arc = static_cast<const ZrGeCircArc3d&>(*edge);
+        std::vector<const ZrGeCircArc3d*>& others = parts[circleUnder(arc)];
+        const ZrGePoint3d middle = arc.evalPoint((arc.startAng() + arc.endAng()) / 2);
+        if (std::ranges::any_of(others, [&](const ZrGeCircArc3d* other) {
+                return !other->normal().isParallelTo(arc.normal()) || isOnArc(*other, middle);
+            }))
+            continue;
+        others.push_back(&arc);
+        double angle = 0;
+        for (const ZrGeCircArc3d* const other : others)
+            angle += other->interval().length();
+        if (angle > fullTurn - typed)
+            circles.emplace_back(arc.center(), arc.normal(), arc.radius());
+    }
+    return circles;
+}
+
 int segmentWithArc(const ZrDbEntity& polyline, const ZrGePoint3d& centre, const ZrGePoint3d& point)
 {
     const std::unique_ptr<ZrGeCurve3d> segments = zrdbSegmentsOf(&polyline);
@@ -99,20 +138,45 @@ bool isAbout(const ZrGeCircArc3d& arc, const ZrGePoint3d& centre)
     return isOver(arc, arc.center(), centre);
 }
 
+// Seen from the side, an arc ends where the sight touches it.
+std::optional<ZrGePoint3d> placeOnArc(const ZrGeCircArc3d& arc, const ZrGePoint3d& place,
+                                      const ZrGeVector3d& sight)
+{
+    const ZrGeVector3d &normal = arc.normal(), way = place - arc.center();
+    const double slope = normal.dotProduct(sight), height = normal.dotProduct(way),
+                 blur = typed + share * (arc.radius() + place.asVector().length());
+    const bool isFromSide = !sight.isZeroLength() && std::abs(slope) <= typed;
+    const ZrGePoint3d there = place - sight * (isFromSide                ? way.dotProduct(sight)
+                                               : std::abs(slope) > typed ? height / slope
+                                                                         : 0);
+    const ZrGeVector3d spoke = there - arc.center();
+    if ((isFromSide && std::abs(height) > blur) ||
+        std::abs((spoke - normal * spoke.dotProduct(normal)).length() - arc.radius()) > blur)
+        return {};
+    return isOnArc(arc, there) ? std::optional(arc.closestPointTo(there)) : std::nullopt;
+}
+
+const ZrGeCircArc3d* circleThrough(const std::vector<ZrGeCircArc3d>& circles, const ZrGePoint3d& place,
+                                   const ZrGeVector3d& sight)
+{
+    const ZrGeCircArc3d* nearest = nullptr;
+    double least = INFINITY;
+    for (const ZrGeCircArc3d& each : circles)
+        if (const auto there = placeOnArc(each, place, sight); there && there->distanceTo(place) < least) {
+            nearest = &each;
+            least = there->distanceTo(place);
+        }
+    return nearest;
+}
+
 std::optional<ZrGePoint3d> placeOnArcs(const ZrDbEntity& entity, const ZrGePoint3d& place,
                                        const ZrGeVector3d& sight)
 {
     std::vector<std::optional<ZrGeCircArc3d>> arcs = arcsOf(entity);
     arcs.push_back(arcOf(entity, 0));
-    for (const std::optional<ZrGeCircArc3d>& arc : arcs) {
-        const double slope = arc ? arc->normal().dotProduct(sight) : 0;
-        const ZrGePoint3d there =
-            std::abs(slope) > typed
-                ? place + sight * (arc->normal().dotProduct(arc->center() - place) / slope)
-                : place;
-        if (arc && isOnArc(*arc, there))
-            return arc->closestPointTo(there);
-    }
+    for (const std::optional<ZrGeCircArc3d>& arc : arcs)
+        if (const auto there = arc ? placeOnArc(*arc, place, sight) : std::nullopt)
+            return there;
     return {};
 }
 

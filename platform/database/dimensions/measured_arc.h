@@ -20,13 +20,23 @@ ZrGePoint3d centreOfMeasured(const ZrDbDimension& circle); // where the dimensio
 std::optional<ZrGeCircArc3d> arcOf(const ZrDbEntity& entity, int segment);
 // An arc itself, or what each segment of a polyline is.
 std::vector<std::optional<ZrGeCircArc3d>> arcsOf(const ZrDbEntity& entity);
+// All that are whole, also of two arcs, in bodies and blocks as well: they look the same however they are
+// turned.
+std::vector<ZrGeCircArc3d> circlesOf(const ZrDbEntity& entity);
+// On which whoever looks along the sight sees the place; a null sight: the nearest one above or below it.
+// Null: there is none.
+const ZrGeCircArc3d* circleThrough(const std::vector<ZrGeCircArc3d>& circles, const ZrGePoint3d& place,
+                                   const ZrGeVector3d& sight);
 // The segment whose arc goes through that point, the one about that centre if there are two. 0: there is
 // none.
 int segmentWithArc(const ZrDbEntity& polyline, const ZrGePoint3d& centre, const ZrGePoint3d& point);
 // Dimensions may lie above or below what they measure.
 bool isOnArc(const ZrGeCircArc3d& arc, const ZrGePoint3d& point);
 bool isAbout(const ZrGeCircArc3d& arc, const ZrGePoint3d& centre);
-// Where whoever looks along the sight sees the place on a circle or arc of it; a null sight: from anywhere.
+// Where whoever looks along the sight sees the place on the arc, or on one of an object; a null sight: from
+// anywhere.
+std::optional<ZrGePoint3d> placeOnArc(const ZrGeCircArc3d& arc, const ZrGePoint3d& place,
+                                      const ZrGeVector3d& sight);
 std::optional<ZrGePoint3d> placeOnArcs(const ZrDbEntity& entity, const ZrGePoint3d& place,
                                        const ZrGeVector3d& sight);
 

@@ -6,6 +6,7 @@
 #include <map>
 
 #include "database/curves/snap_points.h"
+#include "database/dimensions/measured_arc.h"
 #include "geometry/curves3d.h"
 #include "modeler/shape/creases.h"
 #include "modeler/shape/numbers.h"
@@ -289,14 +290,17 @@ bool CarriedOnFaces::haveEdgeAt(const ZrGePoint3d& place) const
     return directions.size() > 1;
 }
 
-// Circles about the same axis have theirs in the same directions.
+// Circles about the same axis have theirs in the same directions. One that was turned under its dimension has
+// them anywhere.
 bool CarriedOnFaces::haveQuadrantAt(const ZrGePoint3d& place) const
 {
-    if (!haveEdgeAt(place))
-        return false;
+    const bool isOnEdge = haveEdgeAt(place);
     for (int edge = 0; edge < std::ssize(m_shape.tables().edges); ++edge) {
-        const std::optional<ZrGeCircArc3d> circle = circleOf(m_shape, edge);
-        if (!circle)
+        const auto circle = m_shape.isSeam(edge) ? std::nullopt : circleOf(m_shape, edge);
+        const auto there = circle ? placeOnArc(*circle, place, {}) : std::nullopt;
+        if (there && (isOnEdge || there->distanceTo(place) <= m_near))
+            return true;
+        if (!circle || !isOnEdge)
             continue;
         const ZrGeVector3d way = place - circle->center(),
                            aside = way - circle->normal() * way.dotProduct(circle->normal());
@@ -360,6 +364,17 @@ std::vector<ZrGePoint3d> CarriedOnFaces::crossings(const ZrGePoint3d& place, con
     return points;
 }
 
+std::vector<ZrGePoint3d> CarriedOnFaces::quadrantsSeen(const ZrGePoint3d& place,
+                                                       const ZrGeVector3d& sight) const
+{
+    std::vector<ZrGePoint3d> seen;
+    for (int edge = 0; edge < std::ssize(m_shape.tables().edges); ++edge)
+        if (const auto arc = m_shape.isSeam(edge) ? std::nullopt : circleOf(m_shape, edge))
+            if (const auto there = placeOnArc(*arc, place, sight))
+                seen.push_back(*there);
+    return seen;
+}
+
 std::vector<ZrGePoint3d> CarriedOnFaces::pointsSeen(int kind, const ZrGePoint3d& place,
                                                     const ZrGeVector3d& sight) const
 {
@@ -367,6 +382,8 @@ std::vector<ZrGePoint3d> CarriedOnFaces::pointsSeen(int kind, const ZrGePoint3d&
         return centresSeen(place, sight);
     std::vector<ZrGePoint3d> points = sight.isZeroLength() ? std::vector{place} : crossings(place, sight);
     std::erase_if(points, [&](const ZrGePoint3d& point) { return !have(kind, point); });
+    if (kind == SnapQuadrant && points.empty() && !sight.isZeroLength()) // from the side, or of a surface
+        return quadrantsSeen(place, sight);
     return points;
 }
 
