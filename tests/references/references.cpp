@@ -682,6 +682,48 @@ TEST_F(References, KeepTheLooksOfTheirLayersWhileAnInnerFileIsMissing)
     EXPECT_TRUE(isDrawnNear(2, 5));
 }
 
+// Nobody knew then what the unloaded one refers to, and its inner layers went.
+TEST_F(References, KeepTheLooksOfLayersWithinOneThatIsUnloadedWhileOthersChange)
+{
+    type("-LAYER\nM\nTREES\n\nLINE 0,5 10,5 \n");
+    keepAs("inner.dwg");
+    type("-XREF Attach " + pathOf("inner.dwg") + "\n0,0 1 1 0\n");
+    keepAs("outer.dwg");
+    type("LINE 0,7 10,7 \n");
+    keepAs("other.dwg");
+    type("-XREF Attach " + pathOf("outer.dwg") + "\n0,0 1 1 0\n-XREF Attach " + pathOf("other.dwg") +
+         "\n0,0 1 1 0\n-LAYER\nC\n6\ninner|TREES\n\n-XREF Unload outer\n");
+    keepAs("host.dwg");
+    type("OPEN\n" + pathOf("host.dwg") + "\n-XREF Reload other\n-XREF Reload inner\n-XREF Detach other\n");
+    type("-XREF Reload outer\n(cdr (assoc 62 (tblsearch \"LAYER\" \"inner|TREES\")))\n");
+    EXPECT_TRUE(hasSaid("\n6\n"));
+    type("-XREF Detach outer\n(tblsearch \"LAYER\" \"inner|TREES\")\n");
+    EXPECT_TRUE(hasSaid("\nnil\n"));
+}
+
+TEST_F(References, TellWhichLayersLookOtherwiseAsTheyAreHereAlready)
+{
+    type("-LAYER\nM\nTREES\n\nLINE 0,5 10,5 \n");
+    keepAs("inner.dwg");
+    const std::string inner = "-XREF Attach " + pathOf("inner.dwg") + "\n0,0 1 1 0\n",
+                      outer = "-XREF Attach " + pathOf("outer.dwg") + "\n0,0 1 1 0\n",
+                      told = "not as where it comes from: layer inner|TREES (color)";
+    type(inner);
+    keepAs("outer.dwg");
+    said();
+    type(inner + "-LAYER\nC\n6\ninner|TREES\n\n" + outer);
+    EXPECT_FALSE(hasSaid(told)) << "nobody has set it there";
+    close();
+    type("OPEN\n" + pathOf("outer.dwg") + "\n-LAYER\nC\n4\ninner|TREES\n\nQSAVE\n");
+    close();
+    for (const std::string& order : {inner + outer, outer + inner}) {
+        newDrawing();
+        said();
+        type(order);
+        EXPECT_TRUE(hasSaid(told)) << order;
+    }
+}
+
 TEST_F(References, ShowTheLayersWithinThemAsTheirUserSetThem)
 {
     type("-LINETYPE\nL\nDASHED\n\n\n-LAYER\nM\nTREES\nL\nDASHED\n\n\nLINE 0,5 10,5 \n");

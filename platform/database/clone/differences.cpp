@@ -407,17 +407,6 @@ void BlockComparison::compare(const BlockInPlace& block)
 
 } // namespace
 
-// A plan may have hundreds of layers.
-static void appendReadable(std::vector<ZrString>& names, const std::vector<ZrString>& layers)
-{
-    constexpr std::size_t most = 10;
-    for (std::size_t i = 0; i < std::min(layers.size(), most); ++i)
-        names.push_back(layers[i]);
-    if (layers.size() > most)
-        names.push_back(
-            ZrString::format(databaseText(Message::AndOtherLayers), static_cast<int>(layers.size() - most)));
-}
-
 Differences differencesOf(const ZrDbIdMapping& inPlace, const ZrDbObjectIdArray& shown,
                           const ZrDbIdMapping& map)
 {
@@ -444,7 +433,7 @@ Differences differencesOf(const ZrDbIdMapping& inPlace, const ZrDbObjectIdArray&
             (ours ? layers : found.names).push_back(name);
     }
     std::ranges::copy(blocks.layers(), std::back_inserter(layers));
-    appendReadable(found.names, layers);
+    std::ranges::copy(readable(layers), std::back_inserter(found.names));
     return found;
 }
 

@@ -64,6 +64,11 @@ constexpr Look looks[] = {
      [](const ZrDbEntity&) { return true; }},
 };
 
+bool lookSame(const Layer& one, const Layer& other)
+{
+    return std::ranges::all_of(looks, [&](const Look& each) { return each.isSame(one, other); });
+}
+
 // Parts of blocks on layer 0, or by block, look as their reference does.
 bool takesLookOfReference(const ZrDbEntity& part)
 {
@@ -106,11 +111,23 @@ ZrString differingWithin(const Layer& original, const ZrDbBlockTableRecord& pres
     if (layers)
         layers->getAt(present.getName() + L"|" + nameWithin(original.getName()), found);
     const ZrDbObjectPointer<Layer> ours(found);
-    if (!ours || std::ranges::all_of(looks, [&](const Look& each) { return each.isSame(original, *ours); }))
+    if (!ours || lookSame(original, *ours))
         return {};
     if (!shown)
         shown = entitiesByLayer(*present.xrefDatabase());
     return zr::differingLayer(original, *ours, (*shown)[found]);
+}
+
+// A layer of a reference, as another drawing has it and as its file does.
+bool looksAsInFile(const Layer& layer, const ZrDbDatabase& file)
+{
+    const ZrDbObjectPointer<ZrDbLayerTable> layers(file.tableId(SymbolKind::Layer));
+    ZrDbObjectId found;
+    if (layers)
+        layers->getAt(nameWithin(layer.getName()), found);
+    const auto* const own =
+        found.isNull() ? nullptr : Layer::cast(static_cast<ZrDbStub*>(found)->objectInMemory());
+    return !own || lookSame(layer, *own);
 }
 
 // Null: there is none. Paths within a reference begin at its file, whoever shows that.
@@ -125,7 +142,7 @@ ZrDbObjectId sameWithin(const ZrDbBlockTableRecord& inner, const ZrDbBlockTableR
 } // namespace
 
 std::vector<ZrString> zr::differingLayersOf(const ZrDbBlockTableRecord& reference,
-                                            const ZrDbBlockTableRecord& present)
+                                            const ZrDbBlockTableRecord& present, LayersMeant meant)
 {
     std::vector<ZrString> names;
     std::optional<EntitiesByLayer> shown;
@@ -135,9 +152,29 @@ std::vector<ZrString> zr::differingLayersOf(const ZrDbBlockTableRecord& referenc
         const ZrDbObjectPointer<ZrDbBlockTableRecord> inner(id),
             here(inner ? sameWithin(*inner, present) : ZrDbObjectId());
         if (here)
-            std::ranges::copy(differingLayersOf(*inner, *here), std::back_inserter(names));
+            std::ranges::copy(differingLayersOf(*inner, *here, meant), std::back_inserter(names));
         const ZrDbObjectPointer<Layer> layer(id);
-        if (const ZrString name = layer ? differingWithin(*layer, present, shown) : ZrString(); !name.empty())
+        if (!layer ||
+            (meant == LayersMeant::SetByTheirDrawing && looksAsInFile(*layer, *present.xrefDatabase())))
+            continue;
+        if (const ZrString name = differingWithin(*layer, present, shown); !name.empty())
+            names.push_back(name);
+    }
+    return names;
+}
+
+std::vector<ZrString> zr::layersUnlikeFile(const ZrDbBlockTableRecord& reference)
+{
+    std::vector<ZrString> names;
+    std::optional<EntitiesByLayer> shown;
+    const ZrDbDatabase* const drawing = reference.xrefDatabase();
+    const ZrDbObjectPointer<ZrDbLayerTable> layers(drawing ? drawing->tableId(SymbolKind::Layer)
+                                                           : ZrDbObjectId());
+    for (int i = 0; layers && i < layers->recordCount(); ++i) {
+        const auto* const own = Layer::cast(static_cast<ZrDbStub*>(layers->idAt(i))->objectInMemory());
+        const ZrString name =
+            own && !own->isDependent() ? differingWithin(*own, reference, shown) : ZrString();
+        if (!name.empty())
             names.push_back(name);
     }
     return names;
@@ -157,4 +194,15 @@ ZrString zr::differingLayer(const Layer& original, const Layer& present, const Z
     return differences.empty()
                ? ZrString()
                : ZrString::format(databaseText(Message::LayerNamed), present.getName(), differences);
+}
+
+std::vector<ZrString> zr::readable(std::vector<ZrString> layers)
+{
+    constexpr std::size_t most = 10;
+    if (layers.size() > most) {
+        const int others = static_cast<int>(layers.size() - most);
+        layers.resize(most);
+        layers.push_back(ZrString::format(databaseText(Message::AndOtherLayers), others));
+    }
+    return layers;
 }

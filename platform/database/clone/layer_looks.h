@@ -18,7 +18,13 @@ ZrString differingLayer(const ZrDbLayerTableRecord& original, const ZrDbLayerTab
                         const ZrDbObjectIdArray& copiedOnIt);
 // The same of layers on which the reference shows something, and those within it, as they were set in the
 // one drawing and in the other.
+enum class LayersMeant { All, SetByTheirDrawing }; // the other ones look there as in the file
 std::vector<ZrString> differingLayersOf(const ZrDbBlockTableRecord& reference,
-                                        const ZrDbBlockTableRecord& present);
+                                        const ZrDbBlockTableRecord& present,
+                                        LayersMeant meant = LayersMeant::All);
+// Those of a loaded reference that look otherwise here than in its own file.
+std::vector<ZrString> layersUnlikeFile(const ZrDbBlockTableRecord& reference);
+// A plan may have hundreds of them: the first ones, and how many others there are.
+std::vector<ZrString> readable(std::vector<ZrString> layers);
 
 } // namespace zr

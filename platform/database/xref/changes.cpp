@@ -51,21 +51,37 @@ bool leaveToOthers(ZrDbDatabase& host, ZrDbObjectId id)
     return false;
 }
 
-// What only drawings named that aren't loaded any more.
-void eraseUnreached(ZrDbDatabase& host)
+using Blocks = std::set<ZrDbObjectId>;
+
+// With all that it leads to.
+void reach(ZrDbObjectId block, Blocks& reached)
 {
-    std::set<ZrDbObjectId> reached;
-    const auto reach = [&](const auto& self, ZrDbObjectId block) -> void {
-        if (reached.insert(block).second)
-            for (const ZrDbObjectId inner : zr::innerReferences(block))
-                self(self, inner);
-    };
+    if (reached.insert(block).second)
+        for (const ZrDbObjectId inner : zr::innerReferences(block))
+            reach(inner, reached);
+}
+
+Blocks reachedThrough(ZrDbObjectId block)
+{
+    Blocks reached;
+    reach(block, reached);
+    reached.erase(block);
+    return reached;
+}
+
+// What no drawing names any more. While one is missing or unloaded, nobody knows what that refers to: only
+// what another one has left goes then, the rest waits with all that the user has made of its layers.
+void eraseUnreached(ZrDbDatabase& host, const Blocks& left = {})
+{
+    Blocks reached;
     const ZrDbObjectIdArray all = zr::referenceBlocks(host);
     for (const ZrDbObjectId id : all)
         if (const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id); !block->isNestedReference())
-            reach(reach, id);
+            reach(id, reached);
+    const bool isComplete =
+        std::ranges::all_of(reached, [](ZrDbObjectId id) { return zr::referenceOf(id).drawing != nullptr; });
     for (const ZrDbObjectId id : all)
-        if (!reached.contains(id))
+        if (!reached.contains(id) && (isComplete || left.contains(id)))
             eraseBlock(host, id);
 }
 
@@ -146,17 +162,15 @@ Zorv::ErrorStatus zrdbResolveCurrentXRefs(ZrDbDatabase* host, bool onlyNew)
     if (!host)
         return Zorv::eNoDatabase;
     zr::ReferenceLoader loader(*host);
-    bool isComplete = true; // else nobody knows what the missing ones refer to
     for (const ZrDbObjectId id : zr::referenceBlocks(*host)) {
         ZrDbObjectPointer<ZrDbBlockTableRecord> block(id);
         const bool isWanted = !block->isNestedReference() && !block->isUnloaded() &&
                               !(onlyNew && block->xrefStatus() != ZrDb::kXrfUnresolved);
-        isComplete &= !block->isUnloaded();
         block.close();
         if (isWanted && !loader.wasAskedFor(id))
-            isComplete &= loader.load(id) == Zorv::eOk;
+            loader.load(id);
     }
-    if (isComplete && !onlyNew)
+    if (!onlyNew)
         eraseUnreached(*host);
     return Zorv::eOk;
 }
@@ -203,9 +217,10 @@ Zorv::ErrorStatus zrdbAttachXref(ZrDbObjectId& block, ZrDbDatabase* host, const 
     const Zorv::ErrorStatus status =
         zr::ReferenceLoader(*host, zr::ReferenceLoader::Reason::Attach).load(block);
     if (status != Zorv::eOk) {
+        const Blocks left = reachedThrough(block);
         eraseBlock(*host, block);
         if (status == Zorv::eCircularReference) // what it refers to had come already
-            eraseUnreached(*host);
+            eraseUnreached(*host, left);
         block = {};
     }
     return status;
@@ -218,10 +233,11 @@ Zorv::ErrorStatus zrdbReloadXref(ZrDbObjectId id)
         if (!block || !block->isFromExternalReference())
             return block ? Zorv::eWrongKind : block.openStatus();
     }
+    const Blocks before = reachedThrough(id);
     const Zorv::ErrorStatus status = zr::ReferenceLoader(*id.database()).load(id);
     if (status != Zorv::eOk)
         return status;
-    eraseUnreached(*id.database());
+    eraseUnreached(*id.database(), before);
     zrdbRegenXrefs(id.database());
     for (const ZrDbObjectId each : zr::referencesTo({static_cast<ZrDbStub*>(id)}, false))
         zr::tellFollowers(each);
@@ -262,9 +278,10 @@ Zorv::ErrorStatus zrdbDetachXref(ZrDbObjectId id)
         reference->close();
     }
     ZrDbDatabase& host = *id.database();
+    const Blocks left = reachedThrough(id);
     if (!leaveToOthers(host, id))
         eraseBlock(host, id);
-    eraseUnreached(host);
+    eraseUnreached(host, left);
     return Zorv::eOk;
 }
 

@@ -5,7 +5,9 @@
 #include <optional>
 
 #include "database/classic_print.h"
+#include "database/clone/arrivals.h"
 #include "database/clone/cloner.h"
+#include "database/clone/layer_looks.h"
 #include "database/drawing_units.h"
 #include "database/editor_hooks.h"
 #include "database/exchange_files.h"
@@ -273,6 +275,15 @@ void ReferenceLoader::breakCircle(const ZrString& inner, const ZrString& file)
         reportReference(ZrString::format(databaseText(Message::ReferenceShowsItself), inner, file));
 }
 
+// Each file is loaded once, so the layers look as somebody has set them here before.
+void ReferenceLoader::tellOtherLayers(const ZrDbBlockTableRecord& inner, ZrDbObjectId here) const
+{
+    if (m_reason != Reason::Attach || wasAskedFor(here) || !inner.database()->visretain())
+        return;
+    if (const ZrDbObjectPointer<ZrDbBlockTableRecord> present(here); present)
+        tellDiffering(readable(differingLayersOf(inner, *present, LayersMeant::SetByTheirDrawing)));
+}
+
 // So each file is loaded once.
 void ReferenceLoader::follow(ZrDbStub* block, ZrDbStub* stub)
 {
@@ -286,6 +297,7 @@ void ReferenceLoader::follow(ZrDbStub* block, ZrDbStub* stub)
     stub->flags |= ZrDbStubFlag::Forwards;
     stub->owner = found;
     ZrDbEventImp::zrDbEventObj()->sendRedirected(found, stub);
+    tellOtherLayers(inner, found);
     const bool isUnloaded = ZrDbObjectPointer<ZrDbBlockTableRecord>(found)->isUnloaded();
     const ReferencedDrawing& reference = m_references.of(found);
     if (!isUnloaded && !wasAskedFor(found) && (!reference.drawing || reference.path.empty()))

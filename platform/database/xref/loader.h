@@ -43,6 +43,7 @@ private:
                            std::unique_ptr<ZrDbDatabase>& drawing);
     void tellBegin(const ZrString& name, ZrDbDatabase& drawing) const;
     void tellEnd(ZrDbDatabase& drawing, Zorv::ErrorStatus status) const;
+    void tellOtherLayers(const ZrDbBlockTableRecord& inner, ZrDbObjectId here) const;
     void breakCircle(const ZrString& inner, const ZrString& file);
     ZrDbObjectId blockFor(const ZrDbBlockTableRecord& inner, const ZrString& folder);
     ZrDbObjectId blockOfMoved(const ZrDbBlockTableRecord& inner, const ZrString& file,

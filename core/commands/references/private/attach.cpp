@@ -6,6 +6,8 @@
 #include "application/say.h"
 #include "blocks/insertion.h"
 #include "database/classic_print.h"
+#include "database/clone/arrivals.h"
+#include "database/clone/layer_looks.h"
 #include "database/clone/true_dashes.h"
 #include "database/external_references.h"
 #include "database/symbol_names.h"
@@ -115,6 +117,7 @@ void takeOver(ZrDbObjectId id, AttachKind kind, const ZrString& file)
     block->setIsNestedReference(false);
     block->setIsFromOverlayReference(kind == AttachKind::Overlay);
     block->setPathName(file);
+    zr::tellDiffering(zr::readable(zr::layersUnlikeFile(*block)));
 }
 
 // Empty: the user gives up, or nobody can be asked.
