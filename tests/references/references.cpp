@@ -835,6 +835,21 @@ TEST_F(References, StayWithThoseWhoStillReferToThem)
     EXPECT_TRUE(isDrawnNear(2, 5));
 }
 
+TEST_F(References, AreNamedAsByTheDrawingThatStillShowsThem)
+{
+    type("LINE 0,5 10,5 \n");
+    keepAs("inner.dwg");
+    std::filesystem::create_directory(pathOf("plans"));
+    type("SAVEAS\n\n" + pathOf("plans/outer.dwg") + "\n-XREF Attach ../inner.dwg\n0,0 1 1 0\nQSAVE\n");
+    close();
+    newDrawing();
+    type("-XREF Attach " + pathOf("plans/outer.dwg") + "\n0,0 1 1 0\n-XREF Attach " + pathOf("inner.dwg") +
+         "\n0,2 1 1 0\n-XREF Detach inner\n");
+    said();
+    type("-XREF ? \n");
+    EXPECT_TRUE(hasSaid("in outer     ../inner.dwg"));
+}
+
 TEST_F(References, AndBlocksOnLockedLayersFollowTheirLayersWhilePaler)
 {
     type("LINE 0,5 10,5 \n");

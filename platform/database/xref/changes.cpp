@@ -43,7 +43,8 @@ bool leaveToOthers(ZrDbDatabase& host, ZrDbObjectId id)
             const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id, ZrDb::kForWrite);
             block->setIsNestedReference(true);
             block->setIsFromOverlayReference(false);
-            block->setPathName(static_cast<const ZrDbBlockTableRecord*>(named->slowObject())->pathName());
+            if (const auto* const theirs = ZrDbBlockTableRecord::cast(named->objectInMemory())) // not ours
+                block->setPathName(theirs->pathName());
             host.imp()->references().of(id).folder = zr::folderOf(other.file);
             return true;
         }
@@ -104,8 +105,11 @@ void zr::markNestedReferences(ZrDbDatabase& drawing)
     for (const ZrDbObjectId id : referenceBlocks(drawing)) {
         const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id, ZrDb::kForWrite);
         ZrDbObjectIdArray shown;
-        if (block && block->getBlockReferenceIds(shown) == Zorv::eOk && shown.isEmpty() &&
-            zrdbFindXrefFile(block->pathName(), zr::folderOf(drawing.getFilename()), &drawing).empty())
+        if (!block || block->getBlockReferenceIds(shown) != Zorv::eOk || !shown.isEmpty())
+            continue;
+        const ZrString folder = folderOf(drawing.getFilename()),
+                       file = zrdbFindXrefFile(block->pathName(), folder, &drawing);
+        if (file.empty() || zrdbIsStandIn(file, block->pathName(), folder))
             block->setIsNestedReference(true); // its way begins elsewhere
     }
 }
