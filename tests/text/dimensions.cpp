@@ -1480,27 +1480,30 @@ TEST_F(Dimensions, OnSheetsTellTrueLengthsOrThoseOfThePaper)
         {"1", "500", "1:10", "1:5", "50", "DIMLFAC 0.1\n", "5", "5", true},
         {"1", "5", "10:1", "20:1", "50", "DIMLFAC 0.1\n", "5", "5"},
     };
-    for (const auto& each : cases) {
-        SCOPED_TRACE(std::string(each.unit) + " " + each.scale + " " + each.look);
-        newDrawing();
-        type(std::string("INSUNITS ") + each.unit + "\nDIMZIN 8\nLINE 0,0 " + each.length +
-             ",0 \n(setq l (entlast))\n-LAYOUT S Layout1\nERASE ALL\n\nMVIEW 0,0 250,100\n"
-             "(setq v (entlast))\nVPEDIT !v \nS " +
-             each.scale + "\n" + each.look +
-             "(setq d (entmakex '((0 . \"DIMENSION\") (67 . 1) (70 . 0) (10 0 5 0) (13 0 50 0) (14 " +
-             each.onPaper +
-             " 50 0))))\n(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 d) '(90 . 3)"
-             " '(1 . \"ZrDbPointRef\") '(72 . 13) (cons 331 l) '(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 "
-             "l)))\n");
-        said();
-        type("LIST !d \n");
-        EXPECT_TRUE(hasSaid("Text: " + std::string(each.before) + "\n"));
-        said();
-        type(std::string("VPEDIT !v \nS ") + each.larger + "\nLIST !d \n");
-        const std::string told = said();
-        EXPECT_NE(told.find("Text: " + std::string(each.after) + "\n"), told.npos) << told;
-        EXPECT_EQ(told.find("may mean those on paper: 1\n") != told.npos, each.isUnclear);
-    }
+    const std::string another = "ERASE !v \nMVIEW 0,0 250,100\n(setq v (entlast))\n";
+    for (const std::string& otherView : {std::string(), another})
+        for (const auto& each : cases) {
+            SCOPED_TRACE(otherView + each.unit + " " + each.scale + " " + each.look);
+            newDrawing();
+            type(std::string("INSUNITS ") + each.unit + "\nDIMZIN 8\nLINE 0,0 " + each.length +
+                 ",0 \n(setq l (entlast))\n-LAYOUT S Layout1\nERASE ALL\n\nMVIEW 0,0 250,100\n"
+                 "(setq v (entlast))\nVPEDIT !v \nS " +
+                 each.scale + "\n" + each.look +
+                 "(setq d (entmakex '((0 . \"DIMENSION\") (67 . 1) (70 . 0) (10 0 5 0) (13 0 50 0) (14 " +
+                 each.onPaper +
+                 " 50 0))))\n"
+                 "(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 d) '(90 . 3)"
+                 " '(1 . \"ZrDbPointRef\") '(72 . 13) (cons 331 l)"
+                 " '(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 l)))\n");
+            said();
+            type("LIST !d \n");
+            EXPECT_TRUE(hasSaid("Text: " + std::string(each.before) + "\n"));
+            said();
+            type(otherView + "VPEDIT !v \nS " + each.larger + "\nLIST !d \n");
+            const std::string told = said();
+            EXPECT_NE(told.find("Text: " + std::string(each.after) + "\n"), told.npos) << told;
+            EXPECT_EQ(told.find("may mean those on paper: 1\n") != told.npos, each.isUnclear);
+        }
 }
 
 // Programs and other people's files may tie them to what no view shows there, or to no corner.

@@ -37,13 +37,17 @@ static std::vector<ZrDbObjectId> livingFirst(const ChangedObjects& changed)
     return ids;
 }
 
+static bool isView(ZrDbObjectId id)
+{
+    return id.objectClass() == ZrDbViewport::desc();
+}
+
 // Corners that came or went have given the others other numbers, and viewports another scale. Answers how
 // many points are tied to nothing any more.
 static int keepTies(ZrDbObjectId follower, const ChangedObjects& changed, const AnnotationRound& round,
                     AnnotationLosses& losses)
 {
     int lost = 0;
-    bool hasOtherView = false;
     for (const ZrDbObjectId id : livingFirst(changed)) {
         const auto old = round.before.find(id);
         const ZrDbObjectPointer<ZrDbDimAssoc> ties(old == round.before.end() ? ZrDbObjectId() : follower,
@@ -58,12 +62,11 @@ static int keepTies(ZrDbObjectId follower, const ChangedObjects& changed, const 
                                        id.isErased() ? successorsOf(id, *segments, *ties, round.successors)
                                                      : round.pieces,
                                        round.corners);
-        if (scale > 0) {
+        if (scale > 0)
             ties->rememberScale(id, scale);
-            hasOtherView = true;
-        }
     }
-    const ZrDbObjectPointer<ZrDbDimAssoc> ties(hasOtherView ? follower : ZrDbObjectId());
+    const ZrDbObjectPointer<ZrDbDimAssoc> ties(std::ranges::any_of(changed, isView) ? follower
+                                                                                    : ZrDbObjectId());
     losses.unclear += ties && zr::mayTellPaper(*ties);
     return lost;
 }
@@ -83,7 +86,6 @@ static ZrString toldThroughView(ZrDbObjectId follower, const ChangedObjects& cha
                                 const AnnotationRound& round)
 {
     const auto isTurnedView = [&](ZrDbObjectId id) { return isTurned(id, round); };
-    const auto isView = [](ZrDbObjectId id) { return id.objectClass() == ZrDbViewport::desc(); };
     const ZrDbObjectPointer<ZrDbDimAssoc> ties(follower);
     const ZrDbObjectPointer<ZrDbDimension> dimension(ties && std::ranges::all_of(changed, isView) &&
                                                              std::ranges::any_of(changed, isTurnedView)
@@ -95,9 +97,7 @@ static ZrString toldThroughView(ZrDbObjectId follower, const ChangedObjects& cha
 // It stays tied, and follows again once another view shows that there.
 static bool hasLostView(ZrDbObjectId follower, const ChangedObjects& changed)
 {
-    const auto isErasedView = [](ZrDbObjectId id) {
-        return id.isErased() && id.objectClass() == ZrDbViewport::desc();
-    };
+    const auto isErasedView = [](ZrDbObjectId id) { return id.isErased() && isView(id); };
     const ZrDbObjectPointer<ZrDbDimAssoc> ties(std::ranges::any_of(changed, isErasedView) ? follower
                                                                                           : ZrDbObjectId());
     const ZrDbObjectPointer<ZrDbDimension> dimension(ties ? ties->dimObjId() : ZrDbObjectId());
