@@ -85,8 +85,7 @@ public:
     // This viewport had that scale before it was changed or erased. Drawings of earlier days don't say for
     // which one the dimension tells its lengths.
     void rememberScale(ZrDbObjectId viewport, double scale);
-    // Somebody has moved a foot of it. If it follows nothing, it may be a copy that lies on another view by
-    // now.
+    // Somebody has given it another size. If it follows nothing, it may be a copy that lies on another view.
     void tellLengthsSeenThere();
     Zorv::ErrorStatus removeAssociativity(); // the dimension stays as it is
     // It measures what stayed in the model if the viewport that shows it came along. In another drawing it

@@ -1611,6 +1611,9 @@ TEST_F(Dimensions, OnSheetsTellTheSameThroughAnotherView)
                       another = "MVIEW 0,0 10,8\n(setq w (entlast))\nVPEDIT !w \nS 1:4\n",
                       openAgain = "SAVEAS\n\n" + path + "\nCLOSE\nOPEN " + path +
                                   "\n(setq d (ssname (ssget \"_X\" '((0 . \"DIMENSION\"))) 0))\n";
+    // Where the line is seen half as long, the copy is fitted to it.
+    const std::string copyThere = "MVIEW 20,0 30,8\n(setq w (entlast))\nVPEDIT !w \nS 1:4\n"
+                                  "COPY !d \n0,0\n20,0\n\n(setq d (entlast))\n";
     const struct {
         std::string typed;
         const char* text;
@@ -1621,9 +1624,8 @@ TEST_F(Dimensions, OnSheetsTellTheSameThroughAnotherView)
         {"ERASE !v \n" + longer + another, "12.0000"},
         {"ERASE !v \n" + longer + openAgain + another, "12.0000"},
         {another + "ERASE !v \nOOPS\nVPEDIT !v \nS 1:8\n" + longer, "12.0000"},
-        {"MVIEW 20,0 30,8\n(setq w (entlast))\nVPEDIT !w \nS 1:4\nCOPY !d \n0,0\n20,0\n\n"
-         "(setq d (entlast))\nSTRETCH C 24,3 26,5 \n25,4\n23,4\n",
-         "8.0000"}, // of a copy, whose foot is moved to where the line ends there
+        {copyThere + "STRETCH C 24,3 26,5 \n25,4\n23,4\n", "8.0000"},
+        {copyThere + "SCALE !d \n21,4\n0.5\n", "8.0000"},
     };
     for (const auto& [typed, text] : cases) {
         SCOPED_TRACE(typed);

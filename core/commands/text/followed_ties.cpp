@@ -1,6 +1,7 @@
 #include "text/followed_ties.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "database/dimensions/dimension_ties.h"
 #include "database/dimensions/measured_arc.h"
@@ -393,6 +394,15 @@ static void putFeetBack(ZrDbDimAssoc& ties, const std::vector<ZrGePoint3d>& befo
     });
 }
 
+static bool areAsFarApart(const std::vector<ZrGePoint3d>& feet, const std::vector<ZrGePoint3d>& before)
+{
+    const auto isSame = [&](const ZrGePoint3d& now, const ZrGePoint3d& old) {
+        return std::abs(now.distanceTo(feet.front()) - old.distanceTo(before.front())) <
+               ZrGeContext::gTol.equalPoint();
+    };
+    return std::ranges::equal(feet, before, isSame);
+}
+
 // Whoever moves the whole dimension means its line, and whoever moves one foot another corner.
 void settleFeet(ZrDbObjectId id, const AnnotationRound& round, AnnotationLosses& losses)
 {
@@ -400,9 +410,11 @@ void settleFeet(ZrDbObjectId id, const AnnotationRound& round, AnnotationLosses&
     const auto old = round.before.find(id);
     ZrDbObjectIdArray listeners;
     std::optional<int> foot;
+    bool hasOtherSize = false;
     if (const ZrDbObjectPointer<ZrDbDimension> dimension(old == round.before.end() ? ZrDbObjectId() : id);
         dimension && !old->second.feet.empty()) {
         foot = round.stretchesPlan ? std::nullopt : footMovedAlone(*dimension, old->second);
+        hasOtherSize = !areAsFarApart(dimension->feet(), old->second.feet);
         listeners = dimension->reactors();
     }
     for (const ZrDbObjectId listener : listeners) {
@@ -413,7 +425,7 @@ void settleFeet(ZrDbObjectId id, const AnnotationRound& round, AnnotationLosses&
             putFeetBack(*ties, old->second.feet, round);
         else if (ties->follows(*foot) && !hasChanged(ties->pointRef(*foot).geometry, listener, round))
             losses.freeEnds += !ties->tieToCornerUnder(*foot, round.shown);
-        if (foot)
+        if (hasOtherSize)
             ties->tellLengthsSeenThere();
     }
 }
