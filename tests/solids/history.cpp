@@ -281,6 +281,35 @@ TEST_F(SolidHistory, BlendsStayWithFlushPiecesThatPart)
     }
 }
 
+// The other one is as sharp as it was, or has its own radius, beside it, in front or in a pocket.
+TEST_F(SolidHistory, BlendsEndWhereAnotherPieceBecomesFlush)
+{
+    const double cut = 1 - pi / 4;
+    const std::string steps = "BOX 0,0,0 10,5,0 5\nBOX 10,0,2 20,5,2 5\n",
+                      down = "MOVE SU 20,2.5,2  0,0,0 0,0,-2\n", up = "MOVE SU 20,2.5,0  0,0,0 0,0,2\n";
+    const struct {
+        std::string pieces, blend, there, back;
+        double volume, removed;
+    } cases[] = {
+        {steps, "FILLETEDGE R 1 5,0,5  \n", down, up, 500, 10 * cut},
+        {steps, "CHAMFEREDGE D 1 2 5,0,5  \n", down, up, 500, 10},
+        {steps, "FILLETEDGE R 1 5,0,5  \nFILLETEDGE R 0.5 15,0,7  \n", down, up, 500, 12.5 * cut},
+        {steps + "BOX 20,0,0 30,5,0 5\n", "FILLETEDGE R 1 5,0,5 25,0,5  \n", "MOVE SU 15,0,7  0,0,0 0,0,-2\n",
+         "MOVE SU 15,0,0  0,0,0 0,0,2\n", 750, 20 * cut},
+        {"BOX 0,2,0 10,5,0 5\nBOX 10,0,0 20,5,0 5\n", "FILLETEDGE R 1 5,2,5  \n",
+         "MOVE SU 20,2.5,0  0,0,0 0,2,0\n", "MOVE SU 20,4.5,0  0,0,0 0,-2,0\n", 400, 10 * cut},
+    };
+    for (const auto& each : cases) {
+        type(each.pieces + "VPOINT 1,-2,1.5\nZOOM E\nUNION ALL \n" + each.blend);
+        EXPECT_NEAR(volumes().at(0), each.volume - each.removed, 1e-4) << each.blend;
+        type(each.there);
+        EXPECT_NEAR(volumes().at(0), each.volume - each.removed, 1e-4) << each.blend << each.there;
+        type(each.back);
+        EXPECT_NEAR(volumes().at(0), each.volume - each.removed, 1e-4) << each.blend << each.back;
+        type("ERASE ALL \n");
+    }
+}
+
 TEST_F(SolidHistory, FilletsGoWithTheirPieceAndNotToAnother)
 {
     type("BOX 1,1 5,5 2\nBOX 4,2 8,4 3\nUNION ALL \nFILLETEDGE R 0.5 1,1,1  \n");
@@ -292,6 +321,11 @@ TEST_F(SolidHistory, FilletsGoWithTheirPieceAndNotToAnother)
     clickPiece(5, 2);
     type("ERASE\n");
     EXPECT_TRUE(hasSaid("One object doesn't give up")) << "half of the edge is sharp";
+    type("BOX 9,6 10,7 2\nUNION ALL \n");
+    const double before = volumes().at(0);
+    clickPiece(5, 2);
+    type("ERASE\n");
+    EXPECT_EQ(volumes().at(0), before) << "nor does it take the rounded piece along";
 }
 
 TEST_F(SolidHistory, EarlierFilletsChangeUnderLaterOnes)

@@ -55,12 +55,22 @@ namespace zr::kernel
 namespace
 {
 
-// An imprinted line or a tangent edge was there before: merging must leave it.
+bool isFlatAt(const TopTools_ListOfShape& faces)
+{
+    return std::ranges::all_of(faces, [](const TopoDS_Shape& face) {
+        return BRepAdaptor_Surface(TopoDS::Face(face), false).GetType() == GeomAbs_Plane;
+    });
+}
+
+// An imprinted line or a tangent edge was there before: merging must leave it, unless what was round beside
+// it is gone, and flat faces meet there now.
 template <class Keep>
 void keepSmoothEdges(const TopoDS_Shape& operand, BRepAlgoAPI_BuilderAlgo& operation, const Keep& keep)
 {
     TopTools_IndexedDataMapOfShapeListOfShape facesOfEdge;
     TopExp::MapShapesAndAncestors(operand, TopAbs_EDGE, TopAbs_FACE, facesOfEdge);
+    TopTools_IndexedDataMapOfShapeListOfShape facesNow;
+    TopExp::MapShapesAndAncestors(operation.Shape(), TopAbs_EDGE, TopAbs_FACE, facesNow);
     for (int i = 1; i <= facesOfEdge.Extent(); ++i) {
         const TopTools_ListOfShape& faces = facesOfEdge(i);
         if (faces.Extent() != 2 || faces.First().IsSame(faces.Last()))
@@ -69,11 +79,15 @@ void keepSmoothEdges(const TopoDS_Shape& operand, BRepAlgoAPI_BuilderAlgo& opera
         if (BRepLib::ContinuityOfFaces(edge, TopoDS::Face(faces.First()), TopoDS::Face(faces.Last()), 0.01) <
             GeomAbs_G1)
             continue;
+        const auto keepUnlessFlat = [&](const TopoDS_Shape& piece) {
+            if (isFlatAt(faces) || !facesNow.Contains(piece) || !isFlatAt(facesNow.FindFromKey(piece)))
+                keep(piece);
+        };
         const TopTools_ListOfShape& now = operation.Modified(edge);
         if (now.IsEmpty())
-            keep(edge);
+            keepUnlessFlat(edge);
         for (const TopoDS_Shape& piece : now)
-            keep(piece);
+            keepUnlessFlat(piece);
     }
 }
 

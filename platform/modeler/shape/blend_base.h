@@ -8,6 +8,10 @@ inline bool isMadeOfPieces(const Step& step)
 {
     return step.kind >= Step::Union && step.kind <= Step::Chamfers;
 }
+inline bool isCombination(const Step& step)
+{
+    return step.kind >= Step::Union && step.kind <= Step::Difference;
+}
 inline bool isBlend(const Step& step)
 {
     return step.kind == Step::Fillets || step.kind == Step::Chamfers;
@@ -26,8 +30,22 @@ struct BlendEdges {
 // A damaged drawing may name others, too: they are left out. All of a chamfer have the same width.
 std::vector<EdgeRadius> blendedEdges(const Step& blend, const Shape& base);
 
+// An edge has become one with that of a flush piece, which is blended otherwise or not at all: the kernel
+// takes both or none.
+struct FlushPieces {
+    std::vector<int> own, beyond; // by their numbers; none: there is no such edge
+};
+struct BlendElsewhere {
+    Piece piece; // null: it can't
+    FlushPieces flush = {};
+};
 // The blend stands on another solid now, which has its coordinates, and may lack one of the pieces (0: it has
-// all). Null: it can't.
-Piece blendOn(const Piece& blend, const Piece& base, int gone = 0);
+// all).
+BlendElsewhere blendOn(const Piece& blend, const Piece& base, int gone = 0);
+
+// The same solid, but the blends at edges of these pieces alone were made before these were combined with the
+// others. Null: it would be another one.
+Piece withBlendsIn(const Piece& history, int firstPiece, int lastPiece);
+
 int firstFaceAt(const Shape& shape, double edge, int besides = -1); // -1: none ends there
 } // namespace zr

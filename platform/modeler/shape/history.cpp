@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <functional>
+#include <optional>
 
 #include "geometry/curves3d.h"
 #include "modeler/shape/blend_base.h"
@@ -18,11 +19,6 @@ namespace
 
 constexpr double mostSides = 1000;
 constexpr std::size_t widthOfChamfer = 2; // in its face
-
-bool isCombination(const Step& step)
-{
-    return step.kind >= Step::Union && step.kind <= Step::Difference;
-}
 
 ShapeResult combined(ShapeKernel& kernel, const Step& step)
 {
@@ -207,7 +203,7 @@ std::vector<EdgeRadius> blendedEdges(const Step& blend, const Shape& base)
     return edges;
 }
 
-Piece blendOn(const Piece& blend, const Piece& base, int gone)
+BlendElsewhere blendOn(const Piece& blend, const Piece& base, int gone)
 {
     const NamedParts before(blend.step->pieces.front()), now(base, before, gone);
     if (!before.shape() || !now.shape())
@@ -216,7 +212,13 @@ Piece blendOn(const Piece& blend, const Piece& base, int gone)
     for (const EdgeRadius& each : blendedEdges(*blend.step, *before.shape()))
         radii[static_cast<std::size_t>(each.edge)] = each.radius;
     const auto findFaces = [&](int face) { return now.facesFrom(before, face); };
-    const auto findEdges = [&](int edge) { return now.edgesFrom(before, edge, radii); };
+    FlushPieces flush;
+    const auto findEdges = [&](int edge) {
+        std::vector<int> found = now.edgesFrom(before, edge, radii);
+        if (std::vector<int> own = before.piecesAt(edge); flush.beyond.empty() && !own.empty())
+            flush = {std::move(own), now.piecesBeyond(found, before, edge, radii)};
+        return found;
+    };
     // Blends run on by themselves: round the end of another one, and where a slot comes back from beyond a
     // side.
     const auto goesWithOther = [&](int edge, int other) {
@@ -230,11 +232,13 @@ Piece blendOn(const Piece& blend, const Piece& base, int gone)
     };
     std::vector<double> sizes =
         renamed(*blend.step, *before.shape(), now.shape(), findFaces, findEdges, mayGo);
+    if (!flush.beyond.empty())
+        return {{}, std::move(flush)};
     if (sizes.empty())
         return {};
     if (sizes.size() == BlendEdges(*blend.step).first)
-        return movedPiece(base, blend.place);
-    return movedPiece(pieceOf(blend.step->kind, std::move(sizes), {base}), blend.place);
+        return {movedPiece(base, blend.place)};
+    return {movedPiece(pieceOf(blend.step->kind, std::move(sizes), {base}), blend.place)};
 }
 
 Piece bodyPiece(const SharedShape& shape)
@@ -324,24 +328,62 @@ Piece pieceAt(const Piece& history, int number)
     return {};
 }
 
-Piece withPiece(const Piece& history, int number, const Piece& changed)
+// Null: nothing is left. None: blends of pieces that were combined can't follow.
+using MaybePiece = std::optional<Piece>;
+static MaybePiece replaced(const Piece& history, int number, const Piece& changed);
+
+// The blend ends where the flush pieces begin: it is made before its own meet those, alone or with all others
+// that stand on their side.
+static MaybePiece replacedBesideFlush(const Piece& history, int number, const Piece& changed,
+                                      const FlushPieces& flush)
 {
-    if (!history || !isMadeOfPieces(*history.step))
+    const auto [first, last] = std::ranges::minmax(flush.own);
+    int low = 1, high = pieceCount(history);
+    for (const int piece : flush.beyond) {
+        if (piece < first)
+            low = std::max(low, piece + 1);
+        else if (piece > last)
+            high = std::min(high, piece - 1);
+    }
+    for (const auto& [from, to] : {std::pair(first, last), std::pair(low, high)})
+        if (const Piece same = withBlendsIn(history, from, to))
+            if (const MaybePiece now = replaced(same, number, changed))
+                return now;
+    return {};
+}
+
+static MaybePiece replaced(const Piece& history, int number, const Piece& changed)
+{
+    if (!isMadeOfPieces(*history.step))
         return number == 1 ? changed : Piece();
     const Piece within = changed ? movedPiece(changed, history.place.inverse()) : changed;
     std::vector<Piece> pieces = history.step->pieces;
+    int numberIn = number;
     for (std::size_t i = 0; i < pieces.size(); ++i) {
         const int count = pieceCount(pieces[i]);
-        if (number > count) {
-            number -= count;
+        if (numberIn > count) {
+            numberIn -= count;
             continue;
         }
-        pieces[i] = withPiece(pieces[i], number, within);
-        if (pieces[i] && isBlend(*history.step))
-            return blendOn(history, pieces[i], changed ? 0 : number);
-        return pieces[i] ? withPieces(history, std::move(pieces)) : withoutPiece(history, i);
+        const MaybePiece now = replaced(pieces[i], numberIn, within);
+        if (!now)
+            return {};
+        pieces[i] = *now;
+        if (!pieces[i])
+            return withoutPiece(history, i);
+        if (!isBlend(*history.step))
+            return withPieces(history, std::move(pieces));
+        const BlendElsewhere blend = blendOn(history, pieces[i], changed ? 0 : number);
+        if (!blend.flush.beyond.empty())
+            return replacedBesideFlush(history, number, changed, blend.flush);
+        return blend.piece ? MaybePiece(blend.piece) : std::nullopt;
     }
-    return {};
+    return Piece();
+}
+
+Piece withPiece(const Piece& history, int number, const Piece& changed)
+{
+    return history ? replaced(history, number, changed).value_or(Piece()) : number == 1 ? changed : Piece();
 }
 
 // Of the blends that were made last, one on the other: the edge that lies nearest, and how far off.
@@ -371,7 +413,7 @@ static Piece withoutEdge(const Piece& blend, int depth, std::size_t place)
     const Piece& base = blend.step->pieces.front();
     if (depth > 0) {
         const Piece below = withoutEdge(base, depth - 1, place);
-        return below ? blendOn(blend, below) : Piece();
+        return below ? blendOn(blend, below).piece : Piece();
     }
     const BlendEdges edges(*blend.step);
     std::vector<double> sizes = blend.step->sizes;

@@ -130,6 +130,21 @@ void addPairs(std::vector<EdgeSides>& pairs, const EdgeSides& sides)
         }
 }
 
+void addPieces(std::vector<int>& pieces, const EdgeSides& sides)
+{
+    const auto add = [&](int piece) {
+        if (!std::ranges::count(pieces, piece))
+            pieces.push_back(piece);
+    };
+    for (const FaceSources* const side : {&sides.one, &sides.other})
+        for (const FaceSource& each : *side) {
+            add(each.piece);
+            for (std::size_t i = 1; i < each.path.size(); ++i)
+                if (each.path[i - 1] < 0) // as `between` names them
+                    add(each.path[i]);
+        }
+}
+
 } // namespace
 
 bool EdgeSides::meet(const EdgeSides& sides) const
@@ -340,6 +355,43 @@ std::vector<int> NamedParts::edgesFrom(const NamedParts& before, int edge,
             if (!std::ranges::count(found, own))
                 found.push_back(own);
     return found;
+}
+
+std::vector<int> NamedParts::piecesAt(int edge) const
+{
+    std::vector<int> pieces;
+    if (edge < 0 || edge >= std::ssize(m_sides)) // in a damaged drawing
+        return pieces;
+    for (const EdgeSides& pair : pairsAt(edge))
+        addPieces(pieces, pair);
+    return pieces;
+}
+
+// Where several edges lay between the same faces, one of them is enough. What only comes to be seen now had
+// no radius of its own.
+bool NamedParts::wasBlendedAlike(const EdgeSides& pair, int edge, const std::vector<double>& radii) const
+{
+    bool isNew = true;
+    for (int each = 0; each < std::ssize(m_sides); ++each) {
+        if (!m_sides[at(each)].meet(pair) ||
+            std::ranges::none_of(pairsAt(each), [&](const EdgeSides& own) { return own.meet(pair); }))
+            continue;
+        if (radii[at(each)] == radii[at(edge)])
+            return true;
+        isNew = false;
+    }
+    return isNew;
+}
+
+std::vector<int> NamedParts::piecesBeyond(const std::vector<int>& own, const NamedParts& before, int edge,
+                                          const std::vector<double>& radii) const
+{
+    std::vector<int> pieces;
+    for (const int each : own)
+        for (const EdgeSides& pair : pairsAt(each))
+            if (!before.wasBlendedAlike(pair, edge, radii))
+                addPieces(pieces, pair);
+    return pieces;
 }
 
 std::vector<int> NamedParts::facesFrom(const NamedParts& before, int face) const

@@ -46,6 +46,11 @@ public:
     std::vector<int> edgesFrom(const NamedParts& before, int edge, const std::vector<double>& radii) const;
     std::vector<int> facesFrom(const NamedParts& before, int face) const;
 
+    std::vector<int> piecesAt(int edge) const; // whose faces meet there; none: nobody can tell
+    // With which one of these edges is flush now, though theirs had another radius than `edge` had, or none.
+    std::vector<int> piecesBeyond(const std::vector<int>& own, const NamedParts& before, int edge,
+                                  const std::vector<double>& radii) const;
+
 private:
     using Line = std::vector<int>; // edges between the same faces, on one curve
 
@@ -54,6 +59,7 @@ private:
     NamedFaces ofNextPiece(const Piece& piece);
     ZrGeMatrix3d wayOf(int piece, const NamedParts& before) const; // from there; one that has gone stays
     std::vector<EdgeSides> pairsAt(int edge) const; // one source a side, each at least at a part of the edge
+    bool wasBlendedAlike(const EdgeSides& pair, int edge, const std::vector<double>& radii) const;
     std::vector<Line> linesBetween(const EdgeSides& sides) const;
     Line edgesBetween(const NamedParts& before, const EdgeSides& sides, int edge,
                       const std::vector<double>& radii) const;

@@ -208,10 +208,8 @@ bool isBlend(const Piece& piece)
 // Below the last step, in their places: what a blend stands on, and the pieces of a combination.
 std::vector<Piece> blendedPieces(const Piece& history, bool alsoInPieces)
 {
-    const bool isCombined =
-        history && history.step->kind >= Step::Union && history.step->kind <= Step::Difference;
     std::vector<Piece> pieces;
-    if (isBlend(history) || (isCombined && alsoInPieces))
+    if (isBlend(history) || (alsoInPieces && history && isCombination(*history.step)))
         for (const Piece& piece : history.step->pieces)
             pieces.push_back(movedPiece(piece, history.place));
     return pieces;
@@ -346,7 +344,7 @@ Piece withBlendHandleMoved(const Piece& history, int handle, const ZrGeVector3d&
         }
         pieces[i] = withBlendHandleMoved(pieces[i], handle, within);
         if (isBlend(history))
-            return blendOn(history, pieces[i]);
+            return blendOn(history, pieces[i]).piece;
         return movedPiece(pieceOf(history.step->kind, history.step->sizes, std::move(pieces)), history.place);
     }
     return history;
