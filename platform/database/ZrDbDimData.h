@@ -15,7 +15,8 @@ inline constexpr unsigned HiddenWhileZero = 0x8;
 inline constexpr unsigned Withdrawn = 0x10; // a typed value no longer holds
 // Which value of a grip it shows; DYNDIGRIP has a bit for each.
 inline constexpr unsigned Result = 0x20, Change = 0x40, Absolute = 0x80, Angle = 0x100, Radius = 0x200;
-inline constexpr unsigned Held = 0x800; // a typed value holds
+inline constexpr unsigned Held = 0x800;         // a typed value holds
+inline constexpr unsigned WayToPointer = 0x400; // as long as the pointer is away from the last point
 inline constexpr unsigned CustomText = 0x1000;
 inline constexpr unsigned Bearing = 0x10000; // what is typed: a direction, on whichever side the pointer is
 } // namespace DimDataFlag

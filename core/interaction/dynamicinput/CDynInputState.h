@@ -18,6 +18,7 @@ public:
     std::vector<CZrDynInputData> fields;
     std::size_t focal = 0;
     ZrDynInput::DiCoordModifier modifier = ZrDynInput::NoModifier;
+    bool isWorldWay = false;
     int separator = 0;
     bool hasThird = false, isAlongWay = false;
 };

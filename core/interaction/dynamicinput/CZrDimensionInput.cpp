@@ -19,6 +19,7 @@
 #include "requests/DocumentInput.h"
 #include "requests/DrawingView.h"
 #include "requests/dynamic_input_mode.h"
+#include "snapping/TrackingPoints.h"
 #include "throat/CCmdThroat.h"
 #include "variables/typed_distance.h"
 #include "viewaids/OverlayPicture.h"
@@ -116,11 +117,15 @@ bool CZrDimensionInput::onExternalKeyDown(unsigned key)
     return true;
 }
 
-// The only size that is asked for is read by the request, which has rules for it.
+// The only size that is asked for is read by the request, which has rules for it, and so is a length that
+// counts from another place, along the way that the pointer follows.
 static bool isAnswer(const ZrDynamicDimManager& sizes)
 {
     const auto isHeld = [](const ZrDbDimData* each) { return each && each->has(DimDataFlag::Held); };
-    return CZrPointerInput::current()->isAskedForDistance() && !isAngle(*sizes.focalData()->dimension) &&
+    const ZrDbDimData& size = *sizes.focalData();
+    const bool isAlongWay =
+        size.has(DimDataFlag::WayToPointer) && currentTrackingPoints()->leadsFromElsewhere();
+    return (CZrPointerInput::current()->isAskedForDistance() || isAlongWay) && !isAngle(*size.dimension) &&
            std::ranges::none_of(sizes.dimData(), isHeld);
 }
 

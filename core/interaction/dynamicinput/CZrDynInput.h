@@ -21,6 +21,8 @@ public:
     virtual void setupDynamicInput(upacket*, bool) {}
     virtual void applyConstraints(double*) {}
     virtual bool hasConstraints() const { return false; } // a typed value is held
+    // What is held of the only value that is asked for: it answers wherever the pointer is.
+    virtual ZrString heldAnswer() const { return {}; }
     // From the drawing's window. True: taken.
     virtual bool onExternalKeyDown(unsigned /*key*/) { return false; }
     virtual bool onExternalChar(unsigned /*character*/) { return false; }

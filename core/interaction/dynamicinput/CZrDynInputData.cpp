@@ -43,7 +43,12 @@ DiCoordModifier getCoordModifier(const ZrString& text)
 bool startsBearing(wchar_t character)
 {
     constexpr int surveyor = 4;
-    return getSysVarInt(L"AUNITS") == surveyor && ZrString(L"nsewNSEW").find(character) != ZrString::npos;
+    return getSysVarInt(L"AUNITS") == surveyor && isCompassPoint(character);
+}
+
+bool isCompassPoint(wchar_t character)
+{
+    return ZrString(L"nsewNSEW").find(character) != ZrString::npos;
 }
 
 bool CZrDynInputData::numericValue(double& number, bool strict) const

@@ -35,5 +35,6 @@ private:
 };
 
 ZrDynInput::DiCoordModifier getCoordModifier(const ZrString& text);
-// In its own box an angle may be a bearing, where the drawing shows such.
+// In its own box an angle may be a bearing, where the drawing shows such, and behind "<" everywhere.
 bool startsBearing(wchar_t character);
+bool isCompassPoint(wchar_t character);

@@ -24,6 +24,7 @@
 #include "requests/DrawingView.h"
 #include "requests/dynamic_input_mode.h"
 #include "requests/last_point.h"
+#include "requests/meant_places.h"
 #include "requests/request_bits.h"
 #include "requests/scale_reference.h"
 #include "requests/typed_places.h"
@@ -77,7 +78,20 @@ bool startsNumber(wchar_t character)
 // Coordinates as they are typed; a distance and an angle in the plane where the pointer moves.
 ZrGePoint3d CZrPointerInput::counted(const ZrGePoint3d& local) const
 {
+    if (m_modifier == World)
+        return inWorld(LocalPoint::ofNumbers(local));
     return isCartesian() ? typedFromLocal(local) : inUserSystem(LocalPoint::ofNumbers(local)).numbers();
+}
+
+ZrGePoint3d CZrPointerInput::localFrom(const ZrGePoint3d& counted) const
+{
+    if (m_modifier == World)
+        return LocalPoint::fromWorld(counted).numbers();
+    if (isCartesian())
+        return localFromTyped(counted);
+    ZrGePoint3d local;
+    cvutl(counted.data(), local.data());
+    return local;
 }
 
 CZrPointerInput::CZrPointerInput()
@@ -165,6 +179,7 @@ void CZrPointerInput::reset()
     m_error.clear();
     m_focal = 0;
     m_modifier = NoModifier;
+    m_isWorldWay = false;
     m_separator = Separator::None;
     m_hasThird = m_hasTakenOver = m_isAlongWay = false;
     m_request.reset();
@@ -173,7 +188,7 @@ void CZrPointerInput::reset()
 
 void CZrPointerInput::saveState(CDynInputState* state)
 {
-    *state = {exchangeOpen({}), m_fields,    m_focal, m_modifier, static_cast<int>(m_separator),
+    *state = {exchangeOpen({}), m_fields,    m_focal, m_modifier, m_isWorldWay, static_cast<int>(m_separator),
               m_hasThird,       m_isAlongWay};
     reset();
 }
@@ -185,6 +200,7 @@ void CZrPointerInput::restoreState(CDynInputState* state)
     m_fields = std::move(state->fields);
     m_focal = state->focal;
     m_modifier = state->modifier;
+    m_isWorldWay = state->isWorldWay;
     m_separator = static_cast<Separator>(state->separator);
     m_hasThird = state->hasThird;
     m_isAlongWay = state->isAlongWay;
@@ -208,13 +224,38 @@ bool CZrPointerInput::isCartesian() const
 bool CZrPointerInput::isRelative() const
 {
     if (m_modifier != NoModifier)
-        return m_modifier == Relative;
+        return m_modifier == Relative || m_isWorldWay;
     return m_hasBase && !getSysVarInt(L"DYNPICOORDS");
 }
 
 ZrGePoint3d CZrPointerInput::base() const
 {
-    return isRelative() || !isCartesian() ? counted(lastInputPoint()) : ZrGePoint3d();
+    return isRelative() || valueType() != PointValue ? counted(lastInputPoint()) : ZrGePoint3d();
+}
+
+ZrString CZrPointerInput::signs() const
+{
+    switch (m_modifier) {
+    case Relative: return L"@";
+    case Absolute: return L"#";
+    case World: return m_isWorldWay ? L"@*" : L"*";
+    default: return {};
+    }
+}
+
+// "@*" is a way along the world's axes; any other second sign takes the place of the first.
+void CZrPointerInput::addSign(DiCoordModifier sign)
+{
+    m_isWorldWay = sign == World && m_modifier == Relative;
+    m_modifier = sign;
+}
+
+bool CZrPointerInput::dropSign()
+{
+    if (m_modifier == NoModifier)
+        return false;
+    m_modifier = std::exchange(m_isWorldWay, false) ? Relative : NoModifier;
+    return true;
 }
 
 DiCoordModifier CZrPointerInput::offeredModifier() const
@@ -227,6 +268,7 @@ DiCoordModifier CZrPointerInput::offeredModifier() const
 void CZrPointerInput::setModifier(DiCoordModifier modifier)
 {
     m_modifier = modifier;
+    m_isWorldWay = false;
     refresh();
 }
 
@@ -372,7 +414,7 @@ void CZrPointerInput::paint()
     else if (getSysVarInt(L"DYNPROMPT") || !m_options.empty())
         row.push_back(questionBox());
     if (m_modifier != NoModifier)
-        row.push_back({m_modifier == Relative ? L"@" : m_modifier == Absolute ? L"#" : L"*"});
+        row.push_back({signs()});
     if (!m_words.text().empty())
         row.push_back({m_words.text(), InputBox::Typing, false, false, leastWidth});
     const auto firstField = static_cast<std::ptrdiff_t>(row.size());
@@ -540,7 +582,9 @@ bool CZrPointerInput::typeCharacter(wchar_t character)
         const bool followsWay =
             m_focal == 0 && valueType() == PointValue && !currentTrackingPoints()->followed().empty();
         const bool isAngleOfPoint = m_focal > 0 && field.fieldType == ZrDynInput::Orientation;
-        if (!startsValue(character) && !(isAngleOfPoint && startsBearing(character)))
+        const bool isBearing = isAngleOfPoint && (m_separator == Separator::Angle ? isCompassPoint(character)
+                                                                                  : startsBearing(character));
+        if (!startsValue(character) && !isBearing)
             return false;
         if (isUntouched && followsWay && startsNumber(character) && !m_isAlongWay) {
             m_isAlongWay = true;
@@ -552,7 +596,7 @@ bool CZrPointerInput::typeCharacter(wchar_t character)
         m_line.toEnd();
         if (const DiCoordModifier modifier = getCoordModifier(ZrString(1, character));
             modifier != NoModifier && (m_fields.size() > 1 || showsMeasure()) && m_focal == 0) {
-            m_modifier = modifier;
+            addSign(modifier);
             field.type = Value;
             rebuild();
             return true;
@@ -640,6 +684,10 @@ bool CZrPointerInput::onExternalKeyDown(unsigned key)
 bool CZrPointerInput::edit(unsigned key)
 {
     const bool isTyped = m_focal < m_fields.size() && m_fields[m_focal].type != Value;
+    if (!isTyped && m_focal == 0 && key == zr::Key::Backspace && dropSign()) {
+        rebuild();
+        return true;
+    }
     if (!isTyped)
         return false;
     CZrDynInputData& field = m_fields[m_focal];
@@ -765,14 +813,24 @@ bool CZrPointerInput::accept()
     return true;
 }
 
+ZrString CZrPointerInput::heldAnswer() const
+{
+    return m_fields.size() == 1 && m_fields[0].type == Constrained ? m_fields[0].value : ZrString();
+}
+
 bool CZrPointerInput::getInputWndContents(ZrString& text) const
 {
     std::size_t used = 0;
     for (std::size_t i = 0; i < m_fields.size(); ++i)
         if (m_fields[i].type != Value && !m_fields[i].value.empty())
             used = i + 1;
-    if (!used)
-        return false;
+    if (!used) {
+        text = signs(); // "@" alone is the last point
+        return !text.empty();
+    }
+    const bool isHeldCoordinate = m_fields[0].type == Constrained && m_fields.size() > 1 && isCartesian();
+    if (used == 1 && isHeldCoordinate) // the pointer gives the other one
+        used = 2;
     text = m_fields[0].value;
     if (used == 1) // a number alone goes where the pointer is
         return true;
@@ -780,7 +838,7 @@ bool CZrPointerInput::getInputWndContents(ZrString& text) const
     if (hasPrefix && text.front() == L'#')
         text = text.substr(1);
     else if (!hasPrefix)
-        text = (isRelative() ? L"@" : m_modifier == World ? L"*" : L"") + text;
+        text = (m_modifier == World ? signs() : ZrString(isRelative() ? L"@" : L"")) + text;
     for (std::size_t i = 1; i < used; ++i)
         text += (!isCartesian() && m_fields[i].fieldType == ZrDynInput::Orientation ? L"<" : L",") +
                 m_fields[i].value;
@@ -800,35 +858,51 @@ bool CZrPointerInput::hasConstraints() const
     return std::ranges::any_of(m_fields, [](const auto& each) { return each.type == Constrained; });
 }
 
+std::optional<double> CZrPointerInput::held(std::size_t index) const
+{
+    double value = 0;
+    const bool isHeld = index < m_fields.size() && m_fields[index].type == Constrained &&
+                        m_fields[index].numericValue(value, true);
+    return isHeld ? std::optional(value) : std::nullopt;
+}
+
 void CZrPointerInput::applyConstraints(double* point)
 {
-    const auto held = [&](std::size_t i, double& value) {
-        return i < m_fields.size() && m_fields[i].type == Constrained &&
-               m_fields[i].numericValue(value, true);
-    };
-    if (valueType() != PointValue || m_fields.size() < 2)
+    if (valueType() != PointValue || !hasConstraints())
         return;
-    ZrGePoint3d user = counted({point[0], point[1], point[2]});
     const ZrGePoint3d from = base();
-    if (isCartesian()) {
+    ZrGePoint3d place = counted({point[0], point[1], point[2]});
+    if (isCartesian() && m_fields.size() > 1) {
         for (int i = 0; i < 3; ++i)
-            if (double value = 0; held(static_cast<std::size_t>(i), value))
-                user[i] = from[i] + value;
-        std::copy_n(localFromTyped(user).data(), 3, point);
+            if (const auto value = held(static_cast<std::size_t>(i)))
+                place[i] = from[i] + *value;
     } else {
-        const ZrGeVector3d way = user - from;
-        double distance = std::hypot(way.x, way.y), angle = std::atan2(way.y, way.x);
-        if (distance == 0)
+        ZrGeVector3d way = place - from;
+        if (way.isZeroLength()) // it snaps to where the way begins
+            way = counted(documentInput()->pointerPoint.numbers()) - from;
+        if (way.isZeroLength())
             return;
-        double heldAngle = 0;
-        const bool hasAngle = held(1, heldAngle);
-        if (hasAngle) { // on the pointer's side of the way
-            if (std::cos(angle - heldAngle) < 0)
-                heldAngle += M_PI;
-            angle = heldAngle;
-        }
-        held(0, distance);
-        user = from + ZrGeVector3d(distance * std::cos(angle), distance * std::sin(angle), way.z);
-        cvutl(user.data(), point);
+        place = from + heldWay(way);
     }
+    std::copy_n(localFrom(place).data(), 3, point);
+}
+
+// As long and in the direction that the boxes say; what they leave open, the pointer shows.
+ZrGeVector3d CZrPointerInput::heldWay(ZrGeVector3d way) const
+{
+    const auto length = held(0), angle = held(1);
+    if (!saysHeight())
+        way.z = 0;
+    if (length && !angle)
+        return way.isZeroLength() ? way : way * (*length / way.length());
+    if (angle) {
+        const bool isBehind = way.x * std::cos(*angle) + way.y * std::sin(*angle) < 0;
+        const double shown = std::hypot(way.x, way.y), flat = length.value_or(isBehind ? -shown : shown);
+        way.set(flat * std::cos(*angle), flat * std::sin(*angle), length ? 0 : way.z);
+    }
+    if (const auto height = held(2); height && m_fields[2].fieldType == Z)
+        way.z = *height;
+    else if (double up = 0; height && getang(m_fields[2].value, AngleMode::Units, &up))
+        way.set(way.x * std::cos(up), way.y * std::cos(up), std::hypot(way.x, way.y) * std::sin(up));
+    return way;
 }

@@ -40,6 +40,7 @@ public:
     // Held values keep the local point to themselves.
     void applyConstraints(double* point) override;
     bool hasConstraints() const override;
+    ZrString heldAnswer() const override;
     bool hide() override;
     void setErrorMessage(const wchar_t* text) override; // until the next answer to the same question
     void questionIsAnswered() override;
@@ -98,7 +99,13 @@ private:
     bool isMeasured() const;
     bool showsMeasure() const;
     ZrGePoint3d counted(const ZrGePoint3d& local) const;
+    ZrGePoint3d localFrom(const ZrGePoint3d& counted) const;
     ZrGePoint3d base() const; // as counted
+    ZrString signs() const;   // that say so
+    void addSign(ZrDynInput::DiCoordModifier sign);
+    bool dropSign(); // false: there is none
+    std::optional<double> held(std::size_t index) const;
+    ZrGeVector3d heldWay(ZrGeVector3d way) const;
 
     bool typeCharacter(wchar_t character);
     bool goOnAfter(wchar_t separator);
@@ -115,6 +122,7 @@ private:
     std::size_t m_focal = 0;
     TypedLine m_line; // in the focal box
     ZrDynInput::DiCoordModifier m_modifier = ZrDynInput::NoModifier;
+    bool m_isWorldWay = false; // "@*"
     Separator m_separator = Separator::None;
     bool m_hasThird = false;         // a comma has asked for it
     std::vector<ZrString> m_options; // of the prompt, while they are shown

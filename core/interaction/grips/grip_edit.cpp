@@ -368,13 +368,6 @@ static ZrGePoint3d seenInPlaneOfHeld(const ZrGePoint3d& place)
     return place;
 }
 
-// A typed number counts from another place then.
-static bool isLedFromElsewhere()
-{
-    const std::vector<TrackingPoints::Way>& ways = currentTrackingPoints()->followed();
-    return !ways.empty() && ways.front().mode;
-}
-
 static bool isSeenFromEdge(const ZrGeVector3d& normal)
 {
     const ZrViewport* const viewport = GetCurVP();
@@ -713,7 +706,7 @@ int GripEditor::samplePoint(ZrGeMatrix3d& matrix)
         place = m_line->typed(distance);
     else if (isOnLine && !documentInput()->tentativeIsTyped)
         place = m_line->follow(place, history & PointHistory::ObjectSnapped);
-    else if (isSliding && history & PointHistory::Distance && !isLedFromElsewhere())
+    else if (isSliding && history & PointHistory::Distance && !currentTrackingPoints()->leadsFromElsewhere())
         place = m_line->slid(place);
     if (m_held.data && m_held.data->inputPoint)
         place = m_held.data->inputPoint(*m_held.data, m_held.ent, place).value_or(place);

@@ -226,7 +226,7 @@ int CZrGetUserInput::GetDistanceAndOrientation(upacket* packet, MeasuredDistance
             }
         } else if (!points && nvalid && !cancel() && readSize(*packet, answer.value)) {
             nvalid = 0;
-            if (request.rejects(answer.value))
+            if (!dragret && request.rejects(answer.value))
                 continue;
         }
         if (!nvalid)
@@ -262,7 +262,7 @@ int CZrGetUserInput::GetDistanceOrTimesMultiplier(upacket* packet, MeasuredDista
             if (const auto multiplier = readMultiplier(tbfr)) {
                 answer = *multiplier;
                 nvalid = 0;
-                if (request.rejects(answer.value))
+                if (!dragret && request.rejects(answer.value))
                     continue;
             }
         }

@@ -201,7 +201,7 @@ int CZrGetUserInput::getAngle(upacket& packet, double* angle, bool isOrientation
                 tellIfCommaWasTyped();
         } else if (!points && nvalid && !cancel() && readAngle(tbfr, answer, isOrientation)) {
             nvalid = 0;
-            if (request.rejects(answer))
+            if (!dragret && request.rejects(answer))
                 continue;
         }
         if (!nvalid)

@@ -14,6 +14,7 @@
 #include "database/local_points.h"
 #include "documents/DocumentActivity.h"
 #include "documents/DocumentCommands.h"
+#include "dynamicinput/CZrDynInput.h"
 #include "input/message_names.h"
 #include "input/points_show_things.h"
 #include "input/private/PointRequest.h"
@@ -134,6 +135,33 @@ void PointRequest::touchBentFace()
     }
     cvwtl(place->data(), m_point.data());
     m_expression = pacqOpVec(m_point.data());
+}
+
+// What this snaps to shows only what the boxes at the pointer leave open.
+void PointRequest::keepToBoxes()
+{
+    CZrDynInput* const boxes = m_isTyped ? nullptr : getPointerInputManager();
+    const ZrGePoint3d before = m_point;
+    if (boxes)
+        boxes->applyConstraints(m_point.data());
+    if (m_point == before)
+        return;
+    m_document.tentativePoint.numbers() = m_point;
+    m_expression = pacqOpVec(m_point.data());
+    osnpoint.deferred = false;
+}
+
+// As if it were typed now.
+bool PointRequest::takeHeldAnswer()
+{
+    const CZrDynInput* const boxes =
+        m_isTyped || !has(InputControl::ArbitraryText) ? nullptr : getPointerInputManager();
+    const ZrString answer = boxes ? boxes->heldAnswer() : ZrString();
+    if (answer.empty())
+        return false;
+    m_input.setInput(answer);
+    nvalid = 1;
+    return true;
 }
 
 bool PointRequest::takePointerPoint()
@@ -330,6 +358,7 @@ bool PointRequest::accept()
     if (!snap(picture))
         return false;
     touchBentFace();
+    keepToBoxes();
     if (!passWatchers())
         return false;
     if (picture)

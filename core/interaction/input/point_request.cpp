@@ -232,6 +232,8 @@ int PointRequest::run(ZrGePoint3d& point)
         if (result == UDStatus::Invalid && !cancel())
             continue;
     }
+    if (result == UDStatus::Value && takeHeldAnswer())
+        result = UDStatus::Text;
     return finish(result, point);
 }
 

@@ -181,9 +181,11 @@ bool ZrPointDDJig::addDimData()
 
 void ZrPointDDJig::addSizes(ZrArray<ZrDbDimData*>& sizes)
 {
-    if (m_showsLength)
+    if (m_showsLength) {
         sizes.append(
             ZirDDJig::makeAlnDimData(Length, m_base, m_current, m_current, m_plane, {.isFocal = true}));
+        sizes.last()->set(DimDataFlag::WayToPointer, !m_span);
+    }
     const ZrGePoint3d level = m_base + m_plane.xAxis * m_base.distanceTo(m_current);
     if (m_showsAngle)
         sizes.append(ZirDDJig::makeAngDimData(

@@ -114,6 +114,8 @@ int readWithSizes(const Question& question, ZrGePoint3d& point, const PointWishe
         } : ZrPointDDJig::CurveTo());
     ZrGePoint3d given;
     const int status = jig->ddGetPoint(given);
+    if (status == UDStatus::Value) // typed sizes may have led elsewhere than the pointer
+        setLastPoint(LocalPoint::fromWorld(given));
     return takeWorld(status, given, point);
 }
 

@@ -62,6 +62,7 @@ public:
     // None where the place on an object counts more: it is near, and no ways cross nearer to the pointer.
     std::optional<Tracked> track(const Sample& sample);
     const std::vector<Way>& followed() const { return m_followed; } // the nearest first
+    bool leadsFromElsewhere() const { return !m_followed.empty() && m_followed.front().mode; }
     // So far along the way that the pointer follows, on its side. None: there is no way, or it is at a
     // crossing.
     std::optional<ZrGePoint3d> placeAlong(const ZrGePoint3d& pointer, double distance) const;

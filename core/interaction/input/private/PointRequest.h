@@ -66,6 +66,8 @@ private:
     bool takePointerPoint();
     void followFace();
     void touchBentFace();
+    void keepToBoxes();
+    bool takeHeldAnswer();
     void trackPointer();
     bool runsOrtho() const;
     void recordTyped();
