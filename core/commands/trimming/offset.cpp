@@ -194,9 +194,7 @@ public:
         const auto [from, to, isNegative] = m_source.span(result(), m_step);
         if (from == to)
             return Zorv::eBadArgument;
-        const double before = m_step;
-        if (m_step > 0)
-            m_step = value;
+        const double before = std::exchange(m_step, value);
         if (goTo(from + (to - from).normal() * value))
             return Zorv::eOk;
         m_step = before;
@@ -383,18 +381,20 @@ private:
         constexpr unsigned questions[2][2] = {{Message::AskSide, Message::AskNextSide},
                                               {Message::AskThroughPoint, Message::AskNextThroughPoint}};
         const Question question(questions[m_step < 0][goesOn]);
+        double step = m_step;
         const auto curvesAt = [&](const ZrGePoint3d& pointer) -> std::unique_ptr<ZrDbEntity> {
-            return shownTogether(source.offsetTo(source.distanceFor(pointer, m_step)));
+            return shownTogether(source.offsetTo(source.distanceFor(pointer, step)));
         };
         if (ZirDDJig::canUseDynDimJig()) {
             prompt(question.text());
-            OffsetJig jig(source, m_step, takesDistance);
+            OffsetJig jig(source, step, takesDistance);
             jig.setInputControls(ZrEdJig::AcceptsEnter | ZrEdJig::TakesZ);
             jig.setKeywords(question.options());
             jig.showCurve(curvesAt);
             ZrGePoint3d point;
             const int status = jig.ddGetPoint(point);
-            distance = source.distanceFor(point, m_step);
+            distance = source.distanceFor(point, step);
+            m_step = m_step < 0 ? m_step : step;
             return {status == ZrEdJig::Unchanged ? static_cast<int>(UDStatus::Value) : status,
                     question.options()};
         }

@@ -28,6 +28,7 @@
 #include "requests/request_bits.h"
 #include "requests/scale_reference.h"
 #include "requests/typed_places.h"
+#include "requests/typed_sizes.h"
 #include "requests/ZrEdImpInputPointManager.h"
 #include "settings/preference_block.h"
 #include "snapping/TrackingPoints.h"
@@ -828,8 +829,10 @@ bool CZrPointerInput::getInputWndContents(ZrString& text) const
         text = signs(); // "@" alone is the last point
         return !text.empty();
     }
+    const bool isNumberAnswer =
+        m_request->controlBits & InputControl::ArbitraryText || NumbersAreSizes::areSo();
     const bool isHeldCoordinate = m_fields[0].type == Constrained && m_fields.size() > 1 && isCartesian();
-    if (used == 1 && isHeldCoordinate) // the pointer gives the other one
+    if (used == 1 && isHeldCoordinate && !isNumberAnswer) // the pointer gives the other one
         used = 2;
     text = m_fields[0].value;
     if (used == 1) // a number alone goes where the pointer is
@@ -884,6 +887,8 @@ void CZrPointerInput::applyConstraints(double* point)
             return;
         place = from + heldWay(way);
     }
+    if (held(2)) // it counts from above, too, as behind a filter
+        currentInputPointManager()->pointInfo().history |= PointHistory::FilteredCoordinates;
     std::copy_n(localFrom(place).data(), 3, point);
 }
 

@@ -12,6 +12,7 @@
 #include "dragging/ZrDragger.h"
 #include "dragging/ZrDynamicDimManager.h"
 #include "jigs/line_jig.h"
+#include "requests/meant_places.h"
 
 using ZirDDJig::DimOptions;
 
@@ -137,7 +138,9 @@ bool ZrPointDDJig::goTo(const ZrGePoint3d& point)
 
 ZrGePoint3d ZrPointDDJig::constrained(const ZrGePoint3d& pointer) const
 {
-    const ZrGeVector3d way = pointer - m_base;
+    ZrGeVector3d way = pointer - m_base;
+    if (m_heldLength && !saysHeight())
+        way -= m_plane.normal * way.dotProduct(m_plane.normal);
     const double length = m_heldLength.value_or(way.length());
     if (m_heldAngle)
         return pointAtAngle(*m_heldAngle, length);
