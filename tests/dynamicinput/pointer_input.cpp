@@ -228,6 +228,86 @@ TEST_F(PointerInput, HoldsThePointerToWhatIsTyped)
     EXPECT_GT(lastInputPoint().y, 3.9);
 }
 
+// Whatever it snaps to, on whichever side it is, and also where a single value is asked for.
+TEST_F(PointerInput, HeldValuesCountWhereverThePointerIs)
+{
+    constexpr const char* corner = "LINE 4,3 8,3 \n";
+    const struct {
+        const char *asked, *held;
+        ZrGePoint2d clicked;
+        const char* drawn;
+    } cases[] = {
+        {"LINE\n0,0\n", "10\t", {4, 3}, "line 0,0 8,6\n"},
+        {"LINE\n0,0\n", "10\t90\t", {4, 3}, "line 0,0 0,10\n"},
+        {"CIRCLE 0,0 1\nMOVE L \n0,0\n", "10\t90\t", {3, -5}, "circle 0,10 r1\n"},
+        {"CIRCLE\n", "6\t", {4, 3}, "circle 6,3 r1\n"},
+        {"CIRCLE\n", "6,1,2\t", {4, 3}, "circle 6,1 r1\n"},
+        {"CIRCLE 1,1 1\nSCALE L \n1,1\n", "2\t", {8, 6}, "circle 1,1 r2\n"},
+        {"LINE 0,0 1,0 \nROTATE L \n0,0\n", "90\t", {8, 1}, "line 0,0 0,1\n"},
+    };
+    for (const int mode : {1, 3})
+        for (const auto& [asked, held, clicked, expected] : cases) {
+            newDrawing();
+            set(L"DYNMODE", 0);
+            set(L"OSMODE", 1);
+            type(corner);
+            const std::string before = drawn();
+            set(L"DYNMODE", mode);
+            type(asked);
+            moveTo(clicked.x + 0.5, clicked.y);
+            type(held);
+            clickAt(clicked.x, clicked.y);
+            type(std::string(asked) == "CIRCLE\n" ? "1\n" : "\n");
+            cancel();
+            EXPECT_EQ(drawn(), before + expected) << asked << held << mode;
+        }
+}
+
+// From the end of the other line to the right, as the pointer shows.
+TEST_F(PointerInput, ASizeTypedOnAWayFromElsewhereCountsAlongIt)
+{
+    type("LINE 1,1 4,3 \n");
+    set(L"DIZUDIVE", 63);
+    set(L"OSMODE", 1);
+    set(L"DYNMODE", 3);
+    type("LINE\n0,0\n");
+    moveTo(4, 3);
+    wait(1500);
+    moveTo(4.5, 3);
+    moveTo(6, 3);
+    type("3\n\n");
+    set(L"DYNMODE", 0);
+    type("CIRCLE @ 1\n"); // and there it was answered
+    EXPECT_EQ(drawn(), "line 1,1 4,3\nline 0,0 7,3\ncircle 7,3 r1\n");
+}
+
+TEST_F(PointerInput, AnswersWithTypedSizesAreTheLastPoint)
+{
+    set(L"DYNMODE", 3);
+    type("CIRCLE\n2P\n0,0\n");
+    moveTo(3, 4);
+    type("10\t90\n");
+    set(L"DYNMODE", 0);
+    type("CIRCLE @ 1\n");
+    EXPECT_EQ(drawn(), "circle 0,5 r5\ncircle 0,10 r1\n");
+}
+
+TEST_F(PointerInput, ReadsSignsAndBearingsAsAtThePrompt)
+{
+    for (const int mode : {1, 3})
+        for (const auto& [typed, expected] : {std::pair{"LINE\n@\n#7,7\n\n", "line -5,5 -7,7\n"},
+                                              {"LINE\n#1,1\n@*3,0\n\n", "line -1,1 2,1\n"},
+                                              {"LINE\n#1,1\n5<N90dE\n\n", "line -1,1 -1,6\n"}}) {
+            newDrawing();
+            type("UCS Z 90\nID 5,5\n");
+            set(L"DYNMODE", mode);
+            moveTo(3, 4);
+            type(typed);
+            type("UCS W\n");
+            EXPECT_EQ(drawn(), expected) << typed << mode;
+        }
+}
+
 TEST_F(PointerInput, HoldsItsValuesWhileAnotherCommandAsks)
 {
     type("LINE\n1,1\n");

@@ -383,6 +383,20 @@ TEST_F(Trimming, TypedNumbersSayHowFarOffCurvesRun)
     }
 }
 
+// Also where they are typed beside the curve, and the pointer is beyond its end.
+TEST_F(Trimming, TypedSizesSayHowFarOffCurvesRun)
+{
+    for (const char* const typed : {"2\n", "2\t"}) {
+        type("ERASE ALL \nLINE 1,1 4,1 \nDYNMODE 3\nOFFSET\nThrough\n#2,1\n");
+        moveTo(6, 4);
+        type(typed);
+        clickAt(7, 5);
+        cancel();
+        type("DYNMODE 0\n");
+        EXPECT_EQ(drawn(), "line 1,1 4,1\nline 1,3 4,3\n") << typed;
+    }
+}
+
 // In a view from the side a click means what is seen there, but numbers don't follow the eye.
 TEST_F(Trimming, TypedPlacesOfHighCurvesDoNotDependOnTheView)
 {

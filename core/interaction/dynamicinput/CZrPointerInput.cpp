@@ -830,7 +830,7 @@ bool CZrPointerInput::getInputWndContents(ZrString& text) const
         return !text.empty();
     }
     const bool isNumberAnswer =
-        m_request->controlBits & InputControl::ArbitraryText || NumbersAreSizes::areSo();
+        NumbersAreSizes::areSo() || (m_request && m_request->controlBits & InputControl::ArbitraryText);
     const bool isHeldCoordinate = m_fields[0].type == Constrained && m_fields.size() > 1 && isCartesian();
     if (used == 1 && isHeldCoordinate && !isNumberAnswer) // the pointer gives the other one
         used = 2;
