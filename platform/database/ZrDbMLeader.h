@@ -45,7 +45,6 @@ public:
     std::unique_ptr<ZrDbBlockReference> blockReference() const; // with its attributes; null: it has none
     Zorv::ErrorStatus setBlock(ZrDbObjectId block, const ZrGePoint3d& position);
     std::vector<ZrDbObjectId> blockAttributes() const; // definitions of texts that it can have of its own
-    ZrString blockAttributeValue(ZrDbObjectId definition) const; // the definition's own unless it has another
     Zorv::ErrorStatus setBlockAttributeValue(ZrDbObjectId definition, const wchar_t* value);
 
     void dwgOutFields(ZrDbDwgFiler* filer) const override;

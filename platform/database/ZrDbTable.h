@@ -7,6 +7,7 @@
 #include <set>
 #include <vector>
 
+#include "database/block_values.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbTableStyle.h"
 
@@ -48,12 +49,7 @@ struct TableCellLook {
 struct TableCellBlock {
     ZrDbObjectId block{};
     double scale = 0; // 0: so large that it fits
-    struct Value {
-        ZrDbObjectId definition{};
-        ZrString text;
-        bool operator==(const Value&) const = default;
-    };
-    std::vector<Value> attributes{}; // others show what their definition says
+    BlockValues attributes{};
 
     bool operator==(const TableCellBlock&) const = default;
 };

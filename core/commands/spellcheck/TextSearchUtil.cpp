@@ -11,8 +11,6 @@
 #include "database/ZrDbMText.h"
 #include "texteditor/IPE_Editor.h"
 
-using Value = TableCellBlock::Value;
-
 static void appendCellsOf(const ZrDbTable& table, ZrDbObjectId id, std::vector<SearchedText>& texts)
 {
     for (ZrCell cell; cell.row < table.numRows(); ++cell.row)
@@ -22,7 +20,7 @@ static void appendCellsOf(const ZrDbTable& table, ZrDbObjectId id, std::vector<S
             for (int i = 0; i < table.numContents(cell); ++i) {
                 if (!table.textString(cell, i).empty())
                     texts.push_back({id, cell, i});
-                for (const Value& value : table.block(cell, i).attributes)
+                for (const BlockValue& value : table.block(cell, i).attributes)
                     texts.push_back({id, cell, i, value.definition});
             }
         }
@@ -57,8 +55,8 @@ std::unique_ptr<ZrDbEntity> TextSearchUtil::mtextFromTableCell(const ZrDbTable& 
     if (text.definition.isNull())
         return table.hasField(*text.cell, text.content) ? nullptr
                                                         : table.paragraphsOf(*text.cell, text.content);
-    const std::vector<Value>& values = table.block(*text.cell, text.content).attributes;
-    const auto value = std::ranges::find(values, text.definition, &Value::definition);
+    const BlockValues& values = table.block(*text.cell, text.content).attributes;
+    const auto value = std::ranges::find(values, text.definition, &BlockValue::definition);
     if (value == values.end())
         return nullptr;
     auto line = std::make_unique<ZrDbText>();
@@ -73,7 +71,7 @@ void TextSearchUtil::mtextToTableCell(ZrDbTable& table, const SearchedText& text
         return;
     }
     TableCellBlock block = table.block(*text.cell, text.content);
-    for (Value& value : block.attributes)
+    for (BlockValue& value : block.attributes)
         if (value.definition == text.definition)
             value.text = contents;
     table.setBlock(*text.cell, std::move(block), text.content);

@@ -169,6 +169,27 @@ ZrDbTableStyle::Look zr::styleLookOf(const ZrDbTable& table)
     return look;
 }
 
+// change(block, number of its cell, and of the content there)
+template <class Change> static void changeBlocks(zr::TableData& table, const Change& change)
+{
+    for (std::size_t cell = 0; cell < table.cells.size(); ++cell)
+        for (int i = 0; i < table.cells[cell].count(); ++i)
+            if (zr::CellContent content = table.cells[cell].content(i); content.block) {
+                TableCellBlock block = *content.block;
+                change(block, cell, i);
+                content.block = std::make_shared<const TableCellBlock>(std::move(block));
+                table.cells[cell].setContent(i, std::move(content));
+            }
+}
+
+void zr::keepBlockValues(const ZrDbTable& original, ZrDbTable& copy)
+{
+    changeBlocks(dataOf(&copy), [&](TableCellBlock& block, std::size_t cell, int content) {
+        if (const auto& from = dataOf(&original).cells[cell].content(content).block)
+            block.attributes = valuesOfCopy(from->attributes, std::move(block.attributes), block.block);
+    });
+}
+
 void zr::keepLetters(const ZrDbTable& original, ZrDbTable& copy)
 {
     const auto letters = [](const ZrDbTable& table) {
@@ -179,20 +200,13 @@ void zr::keepLetters(const ZrDbTable& original, ZrDbTable& copy)
         return;
     TableData& data = dataOf(&copy);
     data.scale *= factor;
-    for (TableCell& cell : data.cells) { // what cells say themselves is as it was
+    for (TableCell& cell : data.cells) // what cells say themselves is as it was
         if (cell.look && cell.look->textHeight > 0) {
             TableCellLook look = *cell.look;
             look.textHeight /= factor;
             cell.look = std::make_shared<const TableCellLook>(look);
         }
-        for (int i = 0; i < cell.count(); ++i)
-            if (CellContent content = cell.content(i); content.block && content.block->scale > 0) {
-                TableCellBlock block = *content.block;
-                block.scale /= factor;
-                content.block = std::make_shared<const TableCellBlock>(std::move(block));
-                cell.setContent(i, std::move(content));
-            }
-    }
+    changeBlocks(data, [=](TableCellBlock& block, std::size_t, int) { block.scale /= factor; });
 }
 
 bool ZrDbTable::hasRow(ZrDbTableStyle::Row kind) const

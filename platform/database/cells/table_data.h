@@ -71,6 +71,8 @@ TableData& dataOf(const ZrDbTable* table);
 ZrDbTableStyle::Look styleLookOf(const ZrDbTable& table); // in the size of the table
 // As large as those of the original, whatever the style that the copy has in its drawing says.
 void keepLetters(const ZrDbTable& original, ZrDbTable& copy);
+// In another drawing: what cells write into blocks that were there already.
+void keepBlockValues(const ZrDbTable& original, ZrDbTable& copy);
 
 // Where rows and columns begin, and where the last ones end.
 struct TableGrid {

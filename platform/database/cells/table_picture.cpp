@@ -237,32 +237,11 @@ void TablePicture::fill(const ZrCellRange& range, const CellLook& look, const Ta
     take(ground);
 }
 
-// Texts of the block that its references fill in.
-static void addAttributes(const TableCellBlock& block, ZrDbBlockReference& reference)
-{
-    const ZrDbSpace* const space = zrdbSpaceOf(block.block);
-    for (ZrDbStub* each = space ? space->first() : nullptr; each; each = ZrDbSpace::next(each, true)) {
-        if (ZrDbObjectId(each).objectClass() != ZrDbAttributeDefinition::desc())
-            continue;
-        const ZrDbObjectPointer<ZrDbAttributeDefinition> definition(each);
-        if (!definition || definition->isConstant())
-            continue;
-        auto attribute = std::make_unique<ZrDbAttribute>();
-        attribute->setAttributeFromBlock(definition, reference.blockTransform());
-        const auto own =
-            std::ranges::find(block.attributes, ZrDbObjectId(each), &TableCellBlock::Value::definition);
-        if (own != block.attributes.end())
-            attribute->setTextString(own->text);
-        if (reference.appendAttribute(attribute.get()) == Zorv::eOk)
-            attribute.release();
-    }
-}
-
 void TablePicture::showBlock(const TableCellBlock& block, const Place& place, const Take& take) const
 {
     ZrDbBlockReference reference({}, block.block);
     reference.setPropertiesFrom(&m_table);
-    addAttributes(block, reference);
+    fillIn(reference, block.attributes);
     ZrDbExtents box;
     if (reference.getGeomExtents(box) != Zorv::eOk || !box.isValid())
         return;

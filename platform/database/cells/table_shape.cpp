@@ -64,11 +64,7 @@ static void writeBlock(ZrDbDwgFiler& filer, const TableCellBlock& block)
 {
     filer.writeHardPointerId(block.block);
     filer.writeReal(block.scale);
-    filer.writeUInt(block.attributes.size());
-    for (const TableCellBlock::Value& value : block.attributes) {
-        filer.writeSoftPointerId(value.definition);
-        filer.writeText(value.text);
-    }
+    zr::writeValues(filer, block.attributes);
 }
 
 static TableCellBlock readBlock(ZrDbDwgFiler& filer)
@@ -76,12 +72,7 @@ static TableCellBlock readBlock(ZrDbDwgFiler& filer)
     TableCellBlock block;
     block.block = filer.readHardPointerId();
     block.scale = filer.readReal();
-    for (std::uint64_t left = filer.readUInt(); left && filer.filerStatus() == Zorv::eOk; --left) {
-        TableCellBlock::Value value;
-        value.definition = filer.readSoftPointerId();
-        value.text = filer.readText();
-        block.attributes.push_back(std::move(value));
-    }
+    block.attributes = zr::readValues(filer);
     return block;
 }
 

@@ -7,6 +7,7 @@
 #include "database/fields/field_code.h"
 #include "database/group_lists.h"
 #include "database/hatch_patterns.h"
+#include "database/multileaders/mleader_data.h"
 #include "database/symbol_search.h"
 #include "database/symbol_tables.h"
 #include "database/text/style_fonts.h"
@@ -221,6 +222,17 @@ static void leaveNoteBehind(const ZrDbObject& original, ZrDbObject& copy, const 
         static_cast<ZrDbLeader&>(copy).detachAnnotation();
 }
 
+// Where their block was here already, it has other definitions.
+static void keepBlockValues(const ZrDbObject& original, ZrDbObject& copy, const ZrDbIdMapping& map)
+{
+    if (const auto* const note = ZrDbMLeader::cast(&original)) {
+        BlockValues& values = dataOf(ZrDbMLeader::cast(&copy)).attributes;
+        values = valuesOfCopy(dataOf(note).attributes, std::move(values), map.find(note->look().block));
+    } else if (const auto* const table = ZrDbTable::cast(&original)) {
+        keepBlockValues(*table, *ZrDbTable::cast(&copy));
+    }
+}
+
 void completeCopy(const ZrDbObject& original, ZrDbObject& copy, const ZrDbIdMapping& map)
 {
     const auto* const viewport = ZrDbViewport::cast(&original);
@@ -245,6 +257,7 @@ void completeCopy(const ZrDbObject& original, ZrDbObject& copy, const ZrDbIdMapp
     if (!isElsewhere)
         return;
     keepStyleInUse(original, copy, map);
+    keepBlockValues(original, copy, map);
     if (auto* const hatch = ZrDbHatch::cast(&copy);
         hatch && original.database()->measurement() != copy.database()->measurement())
         useScaleOfMeasurement(*hatch);

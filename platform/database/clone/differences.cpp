@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <cwchar>
 #include <cwctype>
 #include <iterator>
 #include <map>
@@ -55,13 +56,18 @@ bool isOfDrawing(const resbuf& item)
     return kind == ValueKind::Name || (kind == ValueKind::Text && *item.value.stringValue == L'*');
 }
 
-// Letters of names count alike, and old files write them all large.
+// Letters of names count alike, and old files write them all large. What a reference calls "Standard" is
+// "site|Standard" here until it is bound.
 void makeComparable(resbuf& item)
 {
     constexpr int text = 1;
-    if (item.restype != text && zrutValueKind(item.restype) == ValueKind::Text)
-        for (wchar_t* letter = item.value.stringValue; *letter; ++letter)
-            *letter = static_cast<wchar_t>(std::towupper(static_cast<std::wint_t>(*letter)));
+    if (item.restype == text || zrutValueKind(item.restype) != ValueKind::Text)
+        return;
+    wchar_t* const name = item.value.stringValue;
+    if (const wchar_t* const bar = std::wcsrchr(name, L'|'))
+        std::wmemmove(name, bar + 1, std::wcslen(bar));
+    for (wchar_t* letter = name; *letter; ++letter)
+        *letter = static_cast<wchar_t>(std::towupper(static_cast<std::wint_t>(*letter)));
 }
 
 // Whether a hatch follows objects, and where somebody clicked to make it. The latter comes last.

@@ -229,10 +229,10 @@ void fields(FieldWriter& f, ZrDbMLeader& leader)
 #define ZR_LEADER_FIELD(type, name, initial, inStyle, inLeader, bit) put(f, inLeader, look.name);
 #include "database/mleader_look.inc"
 #undef ZR_LEADER_FIELD
-    for (const MLeaderData::Attribute& each : data.attributes)
+    for (const BlockValue& each : valuesNow(data.attributes))
         if (!each.definition.isErased()) {
             f.put(Code::Definition, each.definition);
-            f.put(Code::Value, each.value);
+            f.put(Code::Value, each.text);
         }
 }
 
@@ -275,7 +275,7 @@ void fields(FieldReader& f, ZrDbMLeader& leader)
         if (group.code == Code::Definition)
             data.attributes.push_back({f.finder.byHandle(static_cast<std::uint64_t>(group.integer)), {}});
         else if (group.code == Code::Value && !data.attributes.empty())
-            data.attributes.back().value = decoded(group.text);
+            data.attributes.back().text = decoded(group.text);
 }
 
 void fields(FieldWriter& f, ZrDbMLeaderStyle& style)

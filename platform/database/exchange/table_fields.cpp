@@ -79,7 +79,7 @@ void writeBlock(FieldWriter& f, int code, const TableCellBlock& block)
 {
     f.put(code, block.block);
     f.put(Code::BlockScale, block.scale);
-    for (const TableCellBlock::Value& value : block.attributes) {
+    for (const BlockValue& value : valuesNow(block.attributes)) {
         f.put(Code::Definition, value.definition);
         f.put(Code::Value, value.text);
     }
@@ -347,6 +347,8 @@ void fields(FieldReader& f, ZrDbTable& table)
     if (rows < 1 || columns < 1 || rows > most || columns > most / rows ||
         table.setSize(static_cast<int>(rows), static_cast<int>(columns)) != Zorv::eOk)
         return;
+    dataOf(&table).mergeOnly({}); // a list program may change a table that has been there
+    std::ranges::fill(dataOf(&table).cells, TableCell());
     int row = 0, column = 0;
     CellReader cells(f, table);
     for (const Group& group : f.from.fields())

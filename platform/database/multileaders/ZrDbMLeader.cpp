@@ -250,30 +250,8 @@ Status ZrDbMLeader::setMText(const ZrDbMText& text)
 
 std::vector<ZrDbObjectId> ZrDbMLeader::blockAttributes() const
 {
-    std::vector<ZrDbObjectId> found;
-    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(
-        contentType() == ZrMLeaderLook::Block ? look().block : ZrDbObjectId());
-    for (ZrDbStub* each = block ? block->space()->first(true) : nullptr; each;
-         each = ZrDbSpace::next(each, true)) {
-        const ZrDbObjectPointer<ZrDbAttributeDefinition> definition(
-            ZrDbObjectId(each).objectClass()->isDerivedFrom(ZrDbAttributeDefinition::desc()) ? each
-                                                                                             : nullptr);
-        if (definition && !definition->isConstant())
-            found.push_back(each);
-    }
-    return found;
-}
-
-static void addAttributes(const ZrDbMLeader& leader, ZrDbBlockReference& reference)
-{
-    for (const ZrDbObjectId each : leader.blockAttributes()) {
-        const ZrDbObjectPointer<ZrDbAttributeDefinition> definition(each);
-        auto attribute = std::make_unique<ZrDbAttribute>();
-        attribute->setAttributeFromBlock(definition.object(), reference.blockTransform());
-        attribute->setTextString(leader.blockAttributeValue(each));
-        if (reference.appendAttribute(attribute.get()) == Zorv::eOk)
-            attribute.release();
-    }
+    return contentType() == ZrMLeaderLook::Block ? zr::definitionsToFill(look().block)
+                                                 : std::vector<ZrDbObjectId>();
 }
 
 std::unique_ptr<ZrDbBlockReference> ZrDbMLeader::blockReference() const
@@ -289,7 +267,7 @@ std::unique_ptr<ZrDbBlockReference> ZrDbMLeader::blockReference() const
     reference->setNormal(from.plane.normal());
     reference->setRotation(x.angleTo(from.direction, from.plane.normal()) + shown.blockRotation);
     reference->setBlockScale({factors.x, factors.y, factors.z});
-    addAttributes(*this, *reference);
+    zr::fillIn(*reference, from.attributes);
     return reference;
 }
 
@@ -304,24 +282,10 @@ Status ZrDbMLeader::setBlock(ZrDbObjectId block, const ZrGePoint3d& position)
     return status == Zorv::eOk ? zr::setValue(this, data(this).location, position) : status;
 }
 
-ZrString ZrDbMLeader::blockAttributeValue(ZrDbObjectId definition) const
-{
-    const std::vector<Data::Attribute>& all = data(this).attributes;
-    if (const auto own = std::ranges::find(all, definition, &Data::Attribute::definition); own != all.end())
-        return own->value;
-    const ZrDbObjectPointer<ZrDbAttributeDefinition> pattern(definition);
-    return pattern ? pattern->textString() : ZrString();
-}
-
 Status ZrDbMLeader::setBlockAttributeValue(ZrDbObjectId definition, const wchar_t* value)
 {
-    return zr::change(this, !definition.isNull(), [&] {
-        std::vector<Data::Attribute>& all = data(this).attributes;
-        auto own = std::ranges::find(all, definition, &Data::Attribute::definition);
-        if (own == all.end())
-            own = all.insert(own, {definition, {}});
-        own->value = value;
-    });
+    return zr::change(this, !definition.isNull(),
+                      [&] { zr::setValue(data(this).attributes, definition, value); });
 }
 
 // Filing
@@ -346,11 +310,7 @@ void ZrDbMLeader::dwgOutFields(ZrDbDwgFiler* filer) const
     filer->writeByte(leader.mask.kind);
     filer->writeReal(leader.mask.border);
     filer->writeColor(leader.mask.colour);
-    filer->writeUInt(leader.attributes.size());
-    for (const Data::Attribute& each : leader.attributes) {
-        filer->writeSoftPointerId(each.definition);
-        filer->writeText(each.value);
-    }
+    zr::writeValues(*filer, leader.attributes);
     filer->writeUInt(leader.leaders.size());
     for (const Leader& each : leader.leaders) {
         filer->writePoint(each.end);
@@ -405,11 +365,7 @@ Status ZrDbMLeader::dwgInFields(ZrDbDwgFiler* filer)
     leader.mask.kind = static_cast<TextMask::Kind>(filer->readByte());
     leader.mask.border = filer->readReal();
     leader.mask.colour = filer->readColor().entityColor();
-    leader.attributes.clear();
-    for (std::uint64_t left = filer->readUInt(); left && filer->filerStatus() == Zorv::eOk; --left) {
-        const ZrDbObjectId definition = filer->readSoftPointerId();
-        leader.attributes.push_back({definition, filer->readText()});
-    }
+    leader.attributes = zr::readValues(*filer);
     leader.leaders.clear();
     for (std::uint64_t left = filer->readUInt(); left && filer->filerStatus() == Zorv::eOk; --left)
         leader.leaders.push_back(readLeader(*filer));

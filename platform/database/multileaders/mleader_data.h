@@ -1,6 +1,7 @@
 // What multileaders keep.
 #pragma once
 
+#include "database/block_values.h"
 #include "database/ZrDbImpEntity.h"
 #include "database/ZrDbMLeader.h"
 #include "database/ZrDbMText.h"
@@ -39,11 +40,7 @@ public:
     bool isExact = false;
     TextMask mask;
 
-    struct Attribute { // of a block
-        ZrDbObjectId definition;
-        ZrString value;
-    };
-    std::vector<Attribute> attributes;
+    BlockValues attributes;
 };
 
 MLeaderData& dataOf(const ZrDbMLeader* leader);

@@ -31,8 +31,8 @@ std::vector<ZrString> contentsOf(const ZrDbObject& object)
     std::vector<ZrString> all;
     if (const auto* const leader = ZrDbMLeader::cast(&object)) {
         all.push_back(dataOf(leader).contents);
-        for (const MLeaderData::Attribute& each : dataOf(leader).attributes)
-            all.push_back(each.value);
+        for (const BlockValue& each : dataOf(leader).attributes)
+            all.push_back(each.text);
     } else if (const auto* const table = ZrDbTable::cast(&object)) {
         for (const TableCell& cell : dataOf(table).cells)
             for (int i = 0; i < cell.count(); ++i)
@@ -54,8 +54,8 @@ void setContents(ZrDbObject& object, const std::vector<ZrString>& contents)
         attribute->setTextString(*next);
     } else if (auto* const leader = ZrDbMLeader::cast(&object)) {
         dataOf(leader).contents = *next++;
-        for (MLeaderData::Attribute& each : dataOf(leader).attributes)
-            each.value = *next++;
+        for (BlockValue& each : dataOf(leader).attributes)
+            each.text = *next++;
     } else if (auto* const table = ZrDbTable::cast(&object)) {
         changeWordsInCells(dataOf(table), [&](const ZrString&) { return *next++; });
     }

@@ -28,22 +28,23 @@ void giveOwnNames(ZrDbDatabase& host, const ZrString& reference)
                                });
 }
 
-// "site|walls" becomes "walls". Where the drawing has that already, its own one counts. Answers the blocks
-// that look otherwise.
-std::vector<zr::OtherBlock> mergeNames(ZrDbDatabase& host, const ZrString& reference, ZrDbDatabase& from,
-                                       ZrDbIdMapping& map)
+struct MergedNames {
+    std::vector<zr::OtherBlock> others; // blocks that look otherwise
+    ZrDbIdMapping replaced;             // to be erased when nobody compares them any more
+};
+
+// "site|walls" becomes "walls". Where the drawing has that already, its own one counts.
+MergedNames mergeNames(ZrDbDatabase& host, const ZrString& reference, ZrDbDatabase& from, ZrDbIdMapping& map)
 {
     ZrDbIdMapping replaced;
     zr::forEachDependentRecord(host, reference,
                                [&](const ZrDbSymbolTable& table, ZrDbSymbolTableRecord& record) {
                                    const ZrString name = record.getName().substr(reference.size() + 1);
                                    ZrDbObjectId own;
-                                   if (table.getAt(name, own) == Zorv::eOk) {
+                                   if (table.getAt(name, own) == Zorv::eOk)
                                        replaced.assign({record.objectId(), own, false, false});
-                                       record.erase();
-                                   } else {
+                                   else
                                        zr::giveName(record, name);
-                                   }
                                });
     std::vector<zr::OtherBlock> others = zr::tellOtherLooks(from, replaced);
     zr::useInRecords(host, replaced);
@@ -51,7 +52,14 @@ std::vector<zr::OtherBlock> mergeNames(ZrDbDatabase& host, const ZrString& refer
         if (const ZrDbObjectId own = replaced.find(stub.actual()); !own.isNull())
             map.assign({&stub, own, false, false});
     });
-    return others;
+    return {std::move(others), std::move(replaced)};
+}
+
+void eraseReplaced(const ZrDbIdMapping& replaced)
+{
+    for (const ZrDbIdPair& each : replaced.pairs())
+        if (const ZrDbObjectPointer<ZrDbObject> record(each.key, ZrDb::kForWrite); record)
+            record->erase();
 }
 
 // Looked at before anything is bound. The user hears which one it is.
@@ -145,15 +153,16 @@ Zorv::ErrorStatus zrdbBindXref(ZrDbObjectId id, bool mergesNames)
 
     ZrDbIdMapping map;
     map.setReferenceName(name);
-    std::vector<zr::OtherBlock> others;
+    MergedNames merged;
     if (mergesNames)
-        others = mergeNames(host, name, *drawing, map);
+        merged = mergeNames(host, name, *drawing, map);
     const Zorv::ErrorStatus status =
         drawing->wblockCloneObjects(zr::entitiesAsDrawn(drawing->modelSpaceId()), id, map,
                                     mergesNames ? ZrDb::kDrcKeep : ZrDb::kDrcDependent);
+    eraseReplaced(merged.replaced);
     if (status != Zorv::eOk)
         return status;
-    zr::followOtherBlocks(map, others);
+    zr::followOtherBlocks(map, merged.others);
     zr::tellOtherMarks(*drawing, host);
     leaveUnseenReferences(map);
     if (!mergesNames)
