@@ -1,6 +1,7 @@
 // What notes, and cells of tables, write into the attributes of the block that they show.
 #pragma once
 
+#include <set>
 #include <vector>
 
 #include "runtime/forward.h"
@@ -29,6 +30,8 @@ void setValue(BlockValues& values, ZrDbObjectId definition, const ZrString& text
 // In another drawing, which may have had the block already. `copies` lack what stayed behind.
 BlockValues valuesOfCopy(const BlockValues& originals, BlockValues copies, ZrDbObjectId block);
 void fillIn(ZrDbBlockReference& reference, const BlockValues& values); // a new one
+// The attributes that notes and cells have said something for, and that the block has no more.
+std::set<ZrString> tagsWithoutDefinition(ZrDbObjectId block);
 
 void writeValues(ZrDbDwgFiler& filer, const BlockValues& values);
 BlockValues readValues(ZrDbDwgFiler& filer);

@@ -1012,6 +1012,15 @@ TEST_F(DrawingPrograms, WriteFieldsAndFormulasIntoTables)
     }
 }
 
+TEST_F(DrawingPrograms, ChangeATableWithItsOwnList)
+{
+    type("(setq table (entmakex '((0 . \"TABLE\") (10 0 -9 0) (91 . 1) (92 . 2) (171 . 1) (175 . 2) (1 . "
+         "\"b\") (309 . \"second\") (171 . 1))) before (entget table))\n(entmod before)\n");
+    expectAnswer("(equal before (entget table))", "T");
+    type("(entmod (subst '(175 . 1) '(175 . 2) before))\n");
+    expectAnswer("(cdr (assoc 175 (entget table)))", "nil"); // no longer merged
+}
+
 // They go on with what they have read, while the drawing has changed.
 TEST_F(DrawingPrograms, CutNothingOffWithAnOlderList)
 {

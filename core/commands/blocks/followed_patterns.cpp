@@ -12,6 +12,7 @@
 #include "blocks/private/annotative_blocks.h"
 #include "blocks/private/attribute_patterns.h"
 #include "database/annotative_objects.h"
+#include "database/block_values.h"
 #include "database/blocks/block_contents.h"
 #include "database/clone/arrivals.h"
 #include "database/clone/other_units.h"
@@ -526,6 +527,11 @@ void followTexts(ZrDbObjectId block, const ProposedTexts& before, double growth)
     for (const ZrDbObjectId each : references)
         patterns.bringTo(each);
     patterns.tell();
+    Tags unseen;
+    for (const ZrString& tag : zr::tagsWithoutDefinition(block))
+        if (before.contains(tag)) // else it was told when the block lost it
+            unseen.add(tag);
+    unseen.tellShortcoming(Message::NotesLackTexts);
 }
 
 static ZrDbObjectId outlineOf(ZrDbObjectId id)

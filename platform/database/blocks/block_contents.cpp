@@ -217,8 +217,9 @@ static std::set<ZrDbStub*> otherBlocksIn(const ZrDbEntity& entity)
     return {look.dimblk(), look.dimblk1(), look.dimblk2()};
 }
 
-static ZrDbObjectIdArray othersWith(const std::set<const ZrDbStub*>& blocks, ZrDbImpDatabase& drawing)
+ZrDbObjectIdArray zr::othersWith(const std::set<const ZrDbStub*>& blocks)
 {
+    ZrDbImpDatabase& drawing = *(*blocks.begin())->database();
     std::pair<const ZrRxClass*, bool> last; // most objects have the class of the one before
     const auto mayShowBlocks = [&](const ZrRxClass* kind) {
         if (kind != last.first)
@@ -249,11 +250,10 @@ void zr::redrawReferencesTo(std::set<const ZrDbStub*> changed)
 {
     if (changed.empty())
         return;
-    ZrDbImpDatabase& drawing = *(*changed.begin())->database();
     ZrDbObjectIdArray ids = referencesTo(changed, false);
     for (const ZrDbObjectId id : ids)
         changed.insert(static_cast<const ZrDbStub*>(id)->owner);
-    for (const ZrDbObjectId other : othersWith(changed, drawing)) {
+    for (const ZrDbObjectId other : othersWith(changed)) {
         ids.append(other);
         if (ZrDbStub* const holder = static_cast<ZrDbStub*>(other)->owner; !isLayoutBlock(holder))
             for (const ZrDbObjectId id : zr::referencesTo({holder}, false))

@@ -42,6 +42,8 @@ bool isSeenInReferences(const ZrDbEntity& entity, const ZrDbImpDatabase* drawing
 bool blockContains(const ZrDbEntity* reference, const ZrDbStub* block);
 // All that show one of these blocks of a drawing; not direct ones too: those that do so through other blocks.
 ZrDbObjectIdArray referencesTo(std::set<const ZrDbStub*> blocks, bool directOnly);
+// What shows one of them without a reference: tables, notes, leaders, dimensions.
+ZrDbObjectIdArray othersWith(const std::set<const ZrDbStub*>& blocks);
 void redrawReferencesTo(std::set<const ZrDbStub*> changed); // blocks of one drawing; tables show them, too
 
 // What a dynamic block knows, for a copy of it in the place of which its entities were mapped to theirs.

@@ -3,6 +3,9 @@
 #include <algorithm>
 #include <memory>
 
+#include "database/blocks/block_contents.h"
+#include "database/cells/table_data.h"
+#include "database/multileaders/mleader_data.h"
 #include "database/open_objects.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
@@ -110,6 +113,33 @@ void fillIn(ZrDbBlockReference& reference, const BlockValues& values)
         if (reference.appendAttribute(attribute.get()) == Zorv::eOk)
             attribute.release();
     }
+}
+
+static std::vector<BlockValues> valuesIn(const ZrDbObject* object, ZrDbObjectId block)
+{
+    std::vector<BlockValues> all;
+    const auto* const table = ZrDbTable::cast(object);
+    for (const TableCell& cell : table ? dataOf(table).cells : std::vector<TableCell>())
+        for (int i = 0; i < cell.count(); ++i)
+            if (const auto& shown = cell.content(i).block; shown && shown->block == block)
+                all.push_back(shown->attributes);
+    const auto* const note = ZrDbMLeader::cast(object);
+    if (note && note->contentType() == ZrMLeaderLook::Block && note->look().block == block)
+        all.push_back(dataOf(note).attributes);
+    return all;
+}
+
+std::set<ZrString> tagsWithoutDefinition(ZrDbObjectId block)
+{
+    std::set<ZrString> tags;
+    for (ZrDbStub* const each : othersWith({static_cast<const ZrDbStub*>(block)}))
+        for (const BlockValues& values : valuesIn(each->slowObject(), block)) {
+            const std::vector<ZrDbObjectId> now = definitionsNow(values, block);
+            for (std::size_t i = 0; i < now.size(); ++i)
+                if (now[i].isNull() && !values[i].text.empty())
+                    tags.insert(tagOf(values[i].definition));
+        }
+    return tags;
 }
 
 void writeValues(ZrDbDwgFiler& filer, const BlockValues& values)
