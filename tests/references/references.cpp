@@ -701,6 +701,34 @@ TEST_F(References, KeepTheLooksOfLayersWithinOneThatIsUnloadedWhileOthersChange)
     EXPECT_TRUE(hasSaid("\nnil\n"));
 }
 
+// Each floor has its own "furniture.dwg": the second one had taken the layers of the first.
+TEST_F(References, KeepTheirLayersApartFromOthersOfTheSameName)
+{
+    for (const std::string floor : {"north", "south"}) {
+        std::filesystem::create_directory(pathOf(floor));
+        type("-LAYER\nM\nSOFAS\nM\nof " + floor + "\n\nLINE 0,5 10,5 \n");
+        keepAs(floor + "/furniture.dwg");
+        type("SAVEAS\n\n" + pathOf(floor + "/" + floor + ".dwg") +
+             "\n-XREF Attach furniture.dwg\n0,0 1 1 0\nQSAVE\n");
+        close();
+        newDrawing();
+    }
+    type("-XREF Attach " + pathOf("north/north.dwg") + "\n0,0 1 1 0\n-XREF Attach " +
+         pathOf("south/south.dwg") +
+         "\n0,0 1 1 0\n-LAYER\nC\n3\nfurniture|SOFAS\nC\n4\nfurniture$1|SOFAS\n\n-XREF Unload north\n");
+    keepAs("house.dwg");
+    type("OPEN\n" + pathOf("house.dwg") + "\n-XREF Reload north\n");
+    const auto colourOf = [&](const std::string& layer) {
+        said();
+        type("(cdr (assoc 62 (tblsearch \"LAYER\" \"" + layer + "\")))\n");
+        return said();
+    };
+    EXPECT_NE(colourOf("furniture|SOFAS").find("\n3\n"), std::string::npos);
+    EXPECT_NE(colourOf("furniture|of north").find("\n7\n"), std::string::npos);
+    EXPECT_NE(colourOf("furniture$1|SOFAS").find("\n4\n"), std::string::npos);
+    EXPECT_NE(colourOf("furniture$1|of south").find("\n7\n"), std::string::npos);
+}
+
 TEST_F(References, TellWhichLayersLookOtherwiseAsTheyAreHereAlready)
 {
     type("-LAYER\nM\nTREES\n\nLINE 0,5 10,5 \n");

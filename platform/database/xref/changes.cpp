@@ -40,12 +40,14 @@ bool leaveToOthers(ZrDbDatabase& host, ZrDbObjectId id)
             ZrDbObjectId here = named;
             if (!here.convertToRedirectedId() || here != id)
                 continue;
-            const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id, ZrDb::kForWrite);
+            ZrDbObjectPointer<ZrDbBlockTableRecord> block(id, ZrDb::kForWrite);
             block->setIsNestedReference(true);
             block->setIsFromOverlayReference(false);
             if (const auto* const theirs = ZrDbBlockTableRecord::cast(named->objectInMemory())) // not ours
                 block->setPathName(theirs->pathName());
+            block.close();
             host.imp()->references().of(id).folder = zr::folderOf(other.file);
+            zr::keepNamer(id, each);
             return true;
         }
     }

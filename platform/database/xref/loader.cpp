@@ -291,12 +291,13 @@ void ReferenceLoader::follow(ZrDbStub* block, ZrDbStub* stub)
     const auto& inner = static_cast<const ZrDbBlockTableRecord&>(*stub->slowObject());
     if (inner.isFromOverlayReference() || inner.isNestedReference())
         return;
-    const ZrDbObjectId found = blockFor(inner, folderOf(file));
+    const ZrDbObjectId found = blockFor(inner, block);
     if (found.isNull() || leadsTo(found, block))
         return breakCircle(inner.getName(), file);
     stub->flags |= ZrDbStubFlag::Forwards;
     stub->owner = found;
     ZrDbEventImp::zrDbEventObj()->sendRedirected(found, stub);
+    keepNamer(found, block);
     tellOtherLayers(inner, found);
     const bool isUnloaded = ZrDbObjectPointer<ZrDbBlockTableRecord>(found)->isUnloaded();
     const ReferencedDrawing& reference = m_references.of(found);
@@ -304,29 +305,38 @@ void ReferenceLoader::follow(ZrDbStub* block, ZrDbStub* stub)
         load(found);
 }
 
-// The host's block for that file; made when there is none. Null: it is the host itself.
-ZrDbObjectId ReferenceLoader::blockFor(const ZrDbBlockTableRecord& inner, const ZrString& folder)
+static bool isNamedByOther(const ZrDbBlockTableRecord& known, const ZrDbStub* outer)
 {
-    const ZrString file = zrdbFindXrefFile(inner.pathName(), folder, &m_host);
+    const ZrDbObjectId namer = namerOf(known);
+    return !namer.isNull() && static_cast<ZrDbStub*>(namer) != outer;
+}
+
+// The host's block for that file; made when there is none. Null: it is the host itself.
+ZrDbObjectId ReferenceLoader::blockFor(const ZrDbBlockTableRecord& inner, const ZrDbStub* outer)
+{
+    const ZrString folder = folderOf(m_references.of(outer).file),
+                   file = zrdbFindXrefFile(inner.pathName(), folder, &m_host),
+                   place = file.empty() ? placeIn(folder, inner.pathName()) : ZrString();
     if (isSameFile(file, m_host.getFilename()))
         return {};
     for (const ZrDbObjectId id : referenceBlocks(m_host)) {
         const ZrDbObjectPointer<ZrDbBlockTableRecord> known(id);
         ReferencedDrawing& reference = m_references.of(id);
         const bool isLeftFromBefore = known->isNestedReference() && !wasAskedFor(id) && !reference.drawing &&
-                                      known->pathName() == inner.pathName();
-        if (isLeftFromBefore)
-            reference.folder = folder;
-        const ZrString& theirs = reference.file.empty()
-                                     ? zrdbFindXrefFile(known->pathName(), reference.folder, &m_host)
-                                     : reference.file;
+                                      known->pathName() == inner.pathName() && !isNamedByOther(*known, outer);
+        const ZrString theirFolder = isLeftFromBefore ? folder : folderNaming(*known),
+                       theirs = reference.file.empty()
+                                    ? zrdbFindXrefFile(known->pathName(), theirFolder, &m_host)
+                                    : reference.file;
         // Gone since it was loaded: its layers keep their names and looks until it is there again.
-        const bool isMissing = file.empty() && known->isNestedReference() && reference.folder == folder &&
-                               known->pathName() == inner.pathName();
-        if (isLeftFromBefore || isMissing || isSameFile(file, theirs))
+        const bool isMissing = file.empty() && !theirFolder.empty() &&
+                               place.equalsNoCase(placeIn(theirFolder, known->pathName()));
+        if (isLeftFromBefore || isMissing || isSameFile(file, theirs)) {
+            reference.folder = theirFolder;
             return id;
+        }
     }
-    if (const ZrDbObjectId moved = blockOfMoved(inner, file, folder); !moved.isNull())
+    if (const ZrDbObjectId moved = blockOfMoved(inner, file, outer); !moved.isNull())
         return moved;
     const ZrDbObjectPointer<ZrDbBlockTable> blocks(m_host.tableId(SymbolKind::Block), ZrDb::kForWrite);
     if (!blocks)
@@ -350,18 +360,19 @@ ZrDbObjectId ReferenceLoader::blockFor(const ZrDbBlockTableRecord& inner, const 
 // The drawing names another place than when it was last read, or the user has named one here. The block stays
 // the same, and with it what the user has made of its layers.
 ZrDbObjectId ReferenceLoader::blockOfMoved(const ZrDbBlockTableRecord& inner, const ZrString& file,
-                                           const ZrString& folder)
+                                           const ZrDbStub* outer)
 {
     for (const ZrDbObjectId id : referenceBlocks(m_host)) {
         const ZrDbObjectPointer<ZrDbBlockTableRecord> known(id, ZrDb::kForWrite);
         if (!known || !known->isNestedReference() || wasAskedFor(id) ||
-            !isNameFor(inner.getName(), known->getName()) || isShown(m_host, id))
+            !isNameFor(inner.getName(), known->getName()) || isShown(m_host, id) ||
+            isNamedByOther(*known, outer))
             continue;
         const ZrString here = folderOf(m_host.getFilename());
         const bool isNamedHere = file.empty() && !zrdbFindXrefFile(known->pathName(), here, &m_host).empty();
         if (!isNamedHere)
             known->setPathName(inner.pathName());
-        m_references.of(id).folder = isNamedHere ? here : folder;
+        m_references.of(id).folder = isNamedHere ? here : folderOf(m_references.of(outer).file);
         m_references.of(id).path = {}; // what is loaded was another file
         return id;
     }

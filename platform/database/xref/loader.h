@@ -14,6 +14,12 @@ namespace zr
 ZrDbObjectIdArray referenceBlocks(const ZrDbDatabase& drawing); // those that show other drawings
 ZrDbObjectIdArray innerReferences(const ZrDbStub* block);       // the host's blocks that its drawing shows
 
+// Which reference names one that only others need, or did when it was loaded last. Null: nobody knows.
+ZrDbObjectId namerOf(const ZrDbBlockTableRecord& inner);
+void keepNamer(ZrDbObjectId inner, ZrDbObjectId outer); // which has just been found to name it
+// Where the path of a reference begins, also while the one that names it isn't loaded. Empty: nobody knows.
+ZrString folderNaming(const ZrDbBlockTableRecord& reference);
+
 // Copies of blocks that show other drawings show them here too.
 void bringReferences(const ZrDbDatabase& from, ZrDbDatabase& to);
 // Exchange files don't say which references only others need.
@@ -45,9 +51,8 @@ private:
     void tellEnd(ZrDbDatabase& drawing, Zorv::ErrorStatus status) const;
     void tellOtherLayers(const ZrDbBlockTableRecord& inner, ZrDbObjectId here) const;
     void breakCircle(const ZrString& inner, const ZrString& file);
-    ZrDbObjectId blockFor(const ZrDbBlockTableRecord& inner, const ZrString& folder);
-    ZrDbObjectId blockOfMoved(const ZrDbBlockTableRecord& inner, const ZrString& file,
-                              const ZrString& folder);
+    ZrDbObjectId blockFor(const ZrDbBlockTableRecord& inner, const ZrDbStub* outer);
+    ZrDbObjectId blockOfMoved(const ZrDbBlockTableRecord& inner, const ZrString& file, const ZrDbStub* outer);
     Zorv::ErrorStatus leave(const ZrDbStub* block, ZrDb::XrefStatus status, Zorv::ErrorStatus why);
 
     ZrDbDatabase& m_host;

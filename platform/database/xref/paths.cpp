@@ -120,12 +120,16 @@ static ZrString fileSeenFrom(const ZrDbDatabase& drawing, const ZrString& path)
     return zrdbFindXrefFile(path, zr::folderOf(drawing.getFilename()), drawing.imp()->database());
 }
 
-// Also if nothing lies there.
+ZrString zr::placeIn(const ZrString& folder, const ZrString& path)
+{
+    ZrString name = path;
+    name.replaceAll(L"\\", L"/");
+    return FileSystem::getRealPath(FileSystem::concatPathToBasePath(name, folder));
+}
+
 static ZrString placeNamedBy(const ZrDbBlockTableRecord& reference)
 {
-    ZrString path = reference.pathName();
-    path.replaceAll(L"\\", L"/");
-    return FileSystem::getRealPath(FileSystem::concatPathToBasePath(path, zr::folderOfDrawing(reference)));
+    return zr::placeIn(zr::folderOfDrawing(reference), reference.pathName());
 }
 
 ZrString zr::fileShownBy(const ZrDbBlockTableRecord& reference)

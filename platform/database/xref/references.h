@@ -41,6 +41,7 @@ ZrString folderOfDrawing(const ZrDbObject& object); // empty: it is in none, or 
 // Where a path that doesn't begin at the root leads from the drawing's folder, in full. Empty: nowhere.
 ZrString fileBeside(const ZrDbDatabase& drawing, const ZrString& path);
 ZrString fileIn(const ZrString& folder, const ZrString& path);
+ZrString placeIn(const ZrString& folder, const ZrString& path); // also if no file is there
 // Whether the path starts at the drawing's folder. A name alone is looked for beside the drawing, wherever
 // that is.
 bool startsAtDrawing(const ZrString& path);
