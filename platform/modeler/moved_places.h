@@ -23,10 +23,12 @@ struct LaterPlace {
     ZrGePoint3d place;
     bool isNeighbour = false; // a face of the corner is gone, and this is where its other edge ends now
 };
+// A slanting cut may leave the same shape as a face that was turned.
+enum class SlopesTell { Cuts, Turns };
 // Corners, edges and centres go with their faces, and stay where they would be if something is cut off there.
 // What is no point of the shape stays, too. Nothing: what had the point was cut away.
 std::optional<LaterPlace> placeBeyondChange(const Shape& before, const Shape& after,
-                                            const MeasuredPlace& measured);
+                                            const MeasuredPlace& measured, SlopesTell slopes);
 bool hasFaceAt(const SharedShape& shape, const ZrGePoint3d& place, const ZrGeVector3d& normal);
 // Of the flat face on which the place lay. Nothing: it lies on one there still, or nobody knows where that
 // is.

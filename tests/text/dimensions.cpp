@@ -1297,6 +1297,31 @@ TEST_F(Dimensions, StayAtTheirCornersOfSolidsAndRegions)
     EXPECT_EQ(textOf(1), "14.0000");
 }
 
+TEST_F(Dimensions, GoWithSidesOfBodiesThatAreTaperedOrTurned)
+{
+    type("VPOINT -1,-1.5,1\nBOX 0,0 10,5 4\n(setq o (entlast))\n");
+    for (const char* const feet : {"(13 0 0 0) (14 10 0 0)", "(13 0 0 0) (14 0 5 0) (50 . 1.5707963)"}) {
+        make(std::string("(70 . 0) (10 -3 -3 0) ") + feet);
+        tie(1, "o", "o");
+    }
+    const struct {
+        const char *typed, *sizes;
+    } cases[] = {
+        {"SOLIDEDIT F T 0,2,2  0,0,4 0,0,0 45\n\n\n", "6.0000 5.0000"},
+        {"SOLIDEDIT F T 0,2,2 5,0,2 10,2,2 5,5,2  0,0,1 0,0,0 45\n\n\n", "8.0000 3.0000"},
+        {"SOLIDEDIT F R 0,2,2  0,5,0 0,5,1 45\n\n\n", "5.0000 5.0000"},
+        {"ROTATE SU 0,2,2  0,5 45\n", "5.0000 5.0000"},
+        {"SLICE !o\n\n0,5 5,0 10,5\n", "10.0000 5.0000"}, // what is left has the same shape
+    };
+    for (const auto& [typed, sizes] : cases) {
+        said();
+        type("UNDO M\n" + std::string(typed));
+        EXPECT_EQ(textOf(1) + " " + textOf(2), sizes) << typed;
+        EXPECT_EQ(hasSaid("is gone"), std::string(typed).starts_with("SLICE")) << typed;
+        type("UNDO B\n");
+    }
+}
+
 TEST_F(Dimensions, OfBodiesMeasureUpToWhatWasCutOff)
 {
     const auto measure = [this](int kind, const std::string& from, const std::string& to,

@@ -173,6 +173,12 @@ public:
             known->second.change.add(move);
     }
 
+    void keepPartsMoved(ZrDbObjectId object)
+    {
+        if (const auto known = m_before.find(object); known != m_before.end())
+            known->second.change.moveParts();
+    }
+
     void commandWillStart(const wchar_t* name) override
     {
         if (runsInsideAnother())
@@ -386,6 +392,11 @@ void keepFollowedAsItWas(const ZrDbObject* object)
 void keepFollowedMove(const ZrDbObject* object, const ZrGeMatrix3d& move)
 {
     follower().keepMove(object, move);
+}
+
+void keepFollowedPartsMoved(ZrDbObjectId object)
+{
+    follower().keepPartsMoved(object);
 }
 
 void keepFollowedRemade(const ZrDbBlockReference* reference)

@@ -5,6 +5,7 @@
 
 void keepFollowedAsItWas(const ZrDbObject* object); // before it changes
 void keepFollowedMove(const ZrDbObject* object, const ZrGeMatrix3d& move);
+void keepFollowedPartsMoved(ZrDbObjectId object);             // and nothing was cut off
 void keepFollowedRemade(const ZrDbBlockReference* reference); // it shows something else
 bool dimensionWaits(ZrDbObjectId ties);
 bool leaveDimension(ZrDbObjectId ties);     // as it is. False: it didn't wait

@@ -119,6 +119,7 @@ void listenToDrawings(bool listen)
             keepFollowedMove(object, move);
             keepBoundaryMove(object, move);
         };
+        hooks.followedPartsHaveMoved = keepFollowedPartsMoved;
         hooks.followedShowsOthers = [](const ZrDbBlockReference* reference) {
             keepFollowedRemade(reference);
             keepBoundaryRemade(reference);
@@ -140,6 +141,7 @@ void listenToDrawings(bool listen)
         hooks.hatchHasMoved = nullptr;
         hooks.followedWillChange = nullptr;
         hooks.followedHasMoved = nullptr;
+        hooks.followedPartsHaveMoved = nullptr;
         hooks.followedShowsOthers = nullptr;
         hooks.scaleInUse = nullptr;
     }

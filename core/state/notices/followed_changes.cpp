@@ -77,6 +77,8 @@ void FollowedChange::goOn(const FollowedChange& later)
     m_isMove = m_isMove && later.m_isMove;
     m_hasMoved = later.m_hasMoved;
     m_isRemade = m_isRemade || later.m_isRemade;
+    if (later.m_slopes == zr::SlopesTell::Turns)
+        moveParts();
     m_isCutOtherwise = m_isCutOtherwise || later.m_isCutOtherwise;
 }
 
@@ -192,7 +194,7 @@ std::optional<zr::LaterPlace> FollowedChange::placeNow(ZrDbObjectId id, const zr
     if (const auto place = placeRoundCircle(id, m_curve.get(), before.place))
         return place;
     const zr::SharedShape now = m_shape ? shapeOf(id) : nullptr;
-    return now ? zr::placeBeyondChange(*m_shape, *now, before)
+    return now ? zr::placeBeyondChange(*m_shape, *now, before, m_slopes)
                : zr::LaterPlace{cornerNow(id, m_corners, before.place)};
 }
 

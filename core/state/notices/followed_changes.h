@@ -47,6 +47,7 @@ public:
     void showOthers() { m_isRemade = true; } // a reference, whose block was made anew
     void heedLimit(ZrDbObjectId id);         // then it shows something else, too, where that is another one
     bool showsOthers(ZrDbObjectId id) const; // or it has another block
+    void moveParts() { m_slopes = zr::SlopesTell::Turns; } // and nothing was cut off
     void goOn(const FollowedChange& later);
     void takeIn(const FollowedChange& other); // of a region that was united with it
 
@@ -79,6 +80,7 @@ private:
     ZrGeMatrix3d m_move;
     bool m_isMove = true, m_hasMoved = true;
     bool m_wasErased = false; // a reference, which comes back, and hasn't been there
+    zr::SlopesTell m_slopes = zr::SlopesTell::Cuts;
     bool m_isRemade = false, m_isCutOtherwise = false;
 };
 bool turnsPlan(const ZrGeMatrix3d& move); // or mirrors it

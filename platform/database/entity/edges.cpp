@@ -1,5 +1,6 @@
 // The edges of an entity as parts that can be picked and taken out.
 #include "database/curve_conversion.h"
+#include "database/editor_hooks.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbCurve.h"
 #include "geometry/curves3d.h"
@@ -77,8 +78,13 @@ Status ZrDbEntity::getSubentPathGeomExtents(const ZrDbFullSubentPath& path, ZrDb
 Status ZrDbEntity::transformSubentPathsBy(const ZrArray<ZrDbFullSubentPath>& paths,
                                           const ZrGeMatrix3d& matrix)
 {
-    const Status status = assertWriteEnabled();
-    return status == Zorv::eOk ? subTransformSubentPathsBy(paths, matrix) : status;
+    if (const Status status = assertWriteEnabled(); status != Zorv::eOk)
+        return status;
+    const Status status = subTransformSubentPathsBy(paths, matrix);
+    if (const auto tell = zrdbEditorHooks().followedPartsHaveMoved;
+        tell && status == Zorv::eOk && !reactors().isEmpty())
+        tell(objectId());
+    return status;
 }
 Status ZrDbEntity::deleteSubentPaths(const ZrArray<ZrDbFullSubentPath>& paths)
 {

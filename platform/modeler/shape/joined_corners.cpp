@@ -54,7 +54,7 @@ std::vector<Ways> waysOf(const Shape& shape)
 class Walk
 {
 public:
-    Walk(const Shape& before, const Shape& after)
+    Walk(const Shape& before, const Shape& after, SlopesTell slopes)
         : m_before(waysOf(before)), m_after(waysOf(after)), m_edges(before.tables().edges.size()),
           m_corners(m_before.size())
     {
@@ -69,6 +69,9 @@ public:
         };
         goOn();
         findThoseThatMoveTogether(old, now, width);
+        goOn();
+        if (m_known.empty() && slopes == SlopesTell::Turns)
+            findThoseThatHaveMovedLittle(old, now);
         goOn();
     }
 
@@ -196,6 +199,25 @@ private:
         m_goTogether = true;
     }
 
+    // Where all sides of a solid lean now, no corner leads on as before.
+    void findThoseThatHaveMovedLittle(const Corners& before, const Corners& after)
+    {
+        const auto nearestTo = [](const ZrGePoint3d& place, const Corners& corners) {
+            const auto nearest = std::ranges::min_element(
+                corners, {}, [&](const auto& each) { return each.point.distanceTo(place); });
+            return static_cast<int>(nearest - corners.begin());
+        };
+        std::vector<int> now;
+        for (int corner = 0; corner < std::ssize(before); ++corner) {
+            now.push_back(nearestTo(before[at(corner)].point, after));
+            if (nearestTo(after[at(now.back())].point, before) != corner ||
+                m_before[at(corner)].size() != m_after[at(now.back())].size())
+                return;
+        }
+        for (int corner = 0; corner < std::ssize(before); ++corner)
+            noteCorner(corner, now[at(corner)]);
+    }
+
     static bool leadAlike(const Ways& some, const Ways& others)
     {
         return std::ranges::is_permutation(some, others,
@@ -241,12 +263,12 @@ private:
 
 } // namespace
 
-JoinedParts partsJoinedAlike(const Shape& before, const Shape& after)
+JoinedParts partsJoinedAlike(const Shape& before, const Shape& after, SlopesTell slopes)
 {
     const ShapeTables &old = before.tables(), &now = after.tables();
     return old.vertices.size() == now.vertices.size() && old.edges.size() == now.edges.size() &&
                    old.faces.size() == now.faces.size()
-               ? Walk(before, after).parts(before, after)
+               ? Walk(before, after, slopes).parts(before, after)
                : JoinedParts();
 }
 

@@ -5,7 +5,7 @@
 
 #include <vector>
 
-#include "modeler/shape.h"
+#include "modeler/moved_places.h"
 
 namespace zr
 {
@@ -14,5 +14,5 @@ struct JoinedParts {
     std::vector<int> edges, corners;
     bool goTogether = false; // all corners that have moved did so as a whole, or were stretched
 };
-JoinedParts partsJoinedAlike(const Shape& before, const Shape& after);
+JoinedParts partsJoinedAlike(const Shape& before, const Shape& after, SlopesTell slopes);
 } // namespace zr

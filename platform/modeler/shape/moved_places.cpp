@@ -60,8 +60,9 @@ class LaterPlaces
 {
 public:
     // `away`: from where a size is measured up to the place.
-    LaterPlaces(const Shape& before, const Shape& after, const ZrGeVector3d& away)
-        : m_before(before), m_after(after), m_away(away), m_isNumberedAlike(isNumberedAlike(before, after))
+    LaterPlaces(const Shape& before, const Shape& after, const ZrGeVector3d& away, SlopesTell slopes)
+        : m_before(before), m_after(after), m_away(away), m_slopes(slopes),
+          m_isNumberedAlike(isNumberedAlike(before, after))
     {
     }
 
@@ -140,7 +141,7 @@ private:
         };
         const std::vector<int>& joined = joinedParts().corners;
         const int now = joined.empty() ? -1 : joined[static_cast<std::size_t>(corner)];
-        if (now >= 0 && (m_isNumberedAlike || joinedParts().goTogether ||
+        if (now >= 0 && (m_isNumberedAlike || joinedParts().goTogether || m_slopes == SlopesTell::Turns ||
                          faces().meetAlike(pointOf(m_after, now), facesBefore(), pointOf(m_before, corner))))
             return pointOf(m_after, now);
         return m_isNumberedAlike ? std::optional(pointOf(m_after, corner)) : std::nullopt;
@@ -172,7 +173,7 @@ private:
 
     const JoinedParts& joinedParts() const
     {
-        return m_joined ? *m_joined : m_joined.emplace(partsJoinedAlike(m_before, m_after));
+        return m_joined ? *m_joined : m_joined.emplace(partsJoinedAlike(m_before, m_after, m_slopes));
     }
     int joinedEdge(int edge) const // below 0: nobody knows
     {
@@ -258,6 +259,7 @@ private:
 
     const Shape &m_before, &m_after;
     const ZrGeVector3d m_away;
+    const SlopesTell m_slopes;
     const bool m_isNumberedAlike;
     mutable std::optional<JoinedParts> m_joined;
     mutable std::optional<CarriedOnFaces> m_facesBefore, m_faces; // most places need none
@@ -321,9 +323,9 @@ ZrGeMatrix3d moveInto(const Form& plane, const ZrGePoint3d& place, const ZrGeVec
 } // namespace
 
 std::optional<LaterPlace> placeBeyondChange(const Shape& before, const Shape& after,
-                                            const MeasuredPlace& measured)
+                                            const MeasuredPlace& measured, SlopesTell slopes)
 {
-    const LaterPlaces later(before, after, measured.away);
+    const LaterPlaces later(before, after, measured.away, slopes);
     if (measured.sight.isZeroLength())
         return later.of(measured.kind, measured.place);
     const std::vector<ZrGePoint3d> seen =
@@ -365,7 +367,7 @@ std::vector<FollowedEdge> edgesBeyondChange(const Shape& before, const Shape& af
         const ZrGeInterval range = edge.interval();
         return edge.derivative(range.lowerBound() + range.length() / 2, 1);
     };
-    const std::vector<int> now = partsJoinedAlike(before, after).edges;
+    const std::vector<int> now = partsJoinedAlike(before, after, SlopesTell::Cuts).edges;
     std::vector<FollowedEdge> edges;
     for (int edge = 0; edge < std::ssize(now); ++edge) {
         const int number = now[static_cast<std::size_t>(edge)];
