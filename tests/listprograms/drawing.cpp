@@ -1012,13 +1012,17 @@ TEST_F(DrawingPrograms, WriteFieldsAndFormulasIntoTables)
     }
 }
 
-TEST_F(DrawingPrograms, ChangeATableWithItsOwnList)
+TEST_F(DrawingPrograms, ChangeObjectsWithTheirOwnLists)
 {
     type("(setq table (entmakex '((0 . \"TABLE\") (10 0 -9 0) (91 . 1) (92 . 2) (171 . 1) (175 . 2) (1 . "
          "\"b\") (309 . \"second\") (171 . 1))) before (entget table))\n(entmod before)\n");
     expectAnswer("(equal before (entget table))", "T");
     type("(entmod (subst '(175 . 1) '(175 . 2) before))\n");
     expectAnswer("(cdr (assoc 175 (entget table)))", "nil"); // no longer merged
+    type("CIRCLE 0,0 1\n(setq gaps (entmakex (list '(0 . \"BREAKDATA\") '(100 . \"ZrDbBreakData\") (cons 331 "
+         "(entlast)))) before (entget "
+         "gaps))\n(entmod before)\n");
+    expectAnswer("(if (assoc 331 before) (equal before (entget gaps)))", "T");
 }
 
 // They go on with what they have read, while the drawing has changed.

@@ -257,6 +257,7 @@ void fields(FieldReader& f, ZrDbBreakData& breaks)
     data.dimension = f.valueOr(330, ZrDbObjectId());
     if (const double size = f.valueOr(40, BreakData::usualSize); size > 0 && std::isfinite(size))
         data.size = size;
+    data.objects = {};
     for (const Group& group : f.from.fields())
         if (group.code == 331)
             data.objects.append(f.finder.byHandle(static_cast<std::uint64_t>(group.integer)));
