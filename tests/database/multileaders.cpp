@@ -131,13 +131,17 @@ TEST_F(Multileaders, ShowBlocksWithTextsOfTheirOwn)
         auto* const record = new ZrDbBlockTableRecord;
         record->setName(L"Mark");
         ASSERT_EQ(blocks->add(block, record), Zorv::eOk);
+        record->close();
+    }
+    const auto define = [&] {
+        const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block, ZrDb::kForWrite);
         auto* const definition = new ZrDbAttributeDefinition;
         definition->setTag(L"NO");
         definition->setTextString(L"1");
         ASSERT_EQ(record->appendZrDbEntity(tag, definition), Zorv::eOk);
         definition->close();
-        record->close();
-    }
+    };
+    define();
     std::unique_ptr<ZrDbMLeader> made = note(L"Door");
     EXPECT_EQ(made->setBlock(block, {8, 4, 0}), Zorv::eOk);
     EXPECT_FALSE(made->mtext());
@@ -157,4 +161,10 @@ TEST_F(Multileaders, ShowBlocksWithTextsOfTheirOwn)
         EXPECT_EQ(leader->blockReference()->position(), ZrGePoint3d(16, 8, 0));
     }
     EXPECT_EQ(seen(), L"12");
+    ZrDbObjectPointer<ZrDbObject>(tag, ZrDb::kForWrite)->erase();
+    define(); // the block is made anew
+    EXPECT_EQ(seen(), L"12");
+    EXPECT_EQ(ZrDbObjectPointer<ZrDbMLeader>(id, ZrDb::kForWrite)->setBlockAttributeValue(tag, L"13"),
+              Zorv::eOk);
+    EXPECT_EQ(seen(), L"13");
 }
