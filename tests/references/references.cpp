@@ -695,6 +695,7 @@ TEST_F(References, KeepTheLooksOfLayersWithinOneThatIsUnloadedWhileOthersChange)
          "\n0,0 1 1 0\n-LAYER\nC\n6\ninner|TREES\n\n-XREF Unload outer\n");
     keepAs("host.dwg");
     type("OPEN\n" + pathOf("host.dwg") + "\n-XREF Reload other\n-XREF Reload inner\n-XREF Detach other\n");
+    type("-XREF Attach " + pathOf("inner.dwg") + "\n0,0 1 1 0\n-XREF Detach inner\n");
     type("-XREF Reload outer\n(cdr (assoc 62 (tblsearch \"LAYER\" \"inner|TREES\")))\n");
     EXPECT_TRUE(hasSaid("\n6\n"));
     type("-XREF Detach outer\n(tblsearch \"LAYER\" \"inner|TREES\")\n");

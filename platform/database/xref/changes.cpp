@@ -29,6 +29,23 @@ void eraseBlock(ZrDbDatabase& host, ZrDbObjectId id)
     block->erase();
 }
 
+// A drawing may have been named from the folder that the program runs in.
+ZrString inFull(const ZrString& file)
+{
+    return file.starts_with(L"/") ? file : FileSystem::concatPathToBasePath(file, FileSystem::current_path());
+}
+
+void leaveTo(ZrDbObjectId namer, ZrDbObjectId id, const ZrString& path)
+{
+    ZrDbObjectPointer<ZrDbBlockTableRecord> block(id, ZrDb::kForWrite);
+    block->setIsNestedReference(true);
+    block->setIsFromOverlayReference(false);
+    block->setPathName(path);
+    block.close();
+    id.database()->imp()->references().of(id).folder = zr::folderOf(zr::referenceOf(namer).file);
+    zr::keepNamer(id, namer);
+}
+
 // False: no other drawing that is shown here refers to it too.
 bool leaveToOthers(ZrDbDatabase& host, ZrDbObjectId id)
 {
@@ -38,30 +55,40 @@ bool leaveToOthers(ZrDbDatabase& host, ZrDbObjectId id)
             continue;
         for (ZrDbStub* const named : zr::referenceBlocks(*other.drawing)) {
             ZrDbObjectId here = named;
-            if (!here.convertToRedirectedId() || here != id)
+            const auto* const theirs = ZrDbBlockTableRecord::cast(named->objectInMemory()); // not ours
+            if (!theirs || !here.convertToRedirectedId() || here != id)
                 continue;
-            ZrDbObjectPointer<ZrDbBlockTableRecord> block(id, ZrDb::kForWrite);
-            block->setIsNestedReference(true);
-            block->setIsFromOverlayReference(false);
-            if (const auto* const theirs = ZrDbBlockTableRecord::cast(named->objectInMemory())) // not ours
-                block->setPathName(theirs->pathName());
-            block.close();
-            host.imp()->references().of(id).folder = zr::folderOf(other.file);
-            zr::keepNamer(id, each);
+            leaveTo(each, id, theirs->pathName());
             return true;
         }
     }
-    return false;
+    ZrDbObjectPointer<ZrDbBlockTableRecord> block(id);
+    const ZrDbObjectId unloaded = zr::namerOf(*block);
+    const ZrString file = zr::fileShownBy(*block), path = file.empty() ? block->pathName() : inFull(file);
+    block.close();
+    if (!unloaded.isNull())
+        leaveTo(unloaded, id, path);
+    return !unloaded.isNull();
 }
 
 using Blocks = std::set<ZrDbObjectId>;
 
-// With all that it leads to.
+bool isNamedBy(ZrDbObjectId namer, ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id);
+    return block && zr::namerOf(*block) == namer;
+}
+
+// With all that it leads to, or did when it was loaded last.
 void reach(ZrDbObjectId block, Blocks& reached)
 {
-    if (reached.insert(block).second)
-        for (const ZrDbObjectId inner : zr::innerReferences(block))
-            reach(inner, reached);
+    if (!reached.insert(block).second)
+        return;
+    for (const ZrDbObjectId inner : zr::innerReferences(block))
+        reach(inner, reached);
+    for (const ZrDbObjectId each : zr::referenceBlocks(*block.database()))
+        if (isNamedBy(block, each))
+            reach(each, reached);
 }
 
 Blocks reachedThrough(ZrDbObjectId block)
@@ -72,7 +99,7 @@ Blocks reachedThrough(ZrDbObjectId block)
     return reached;
 }
 
-// What no drawing names any more. While one is missing or unloaded, nobody knows what that refers to: only
+// What no drawing names any more. While one is missing or unloaded, nobody knows all that it refers to: only
 // what another one has left goes then, the rest waits with all that the user has made of its layers.
 void eraseUnreached(ZrDbDatabase& host, const Blocks& left = {})
 {
@@ -86,12 +113,6 @@ void eraseUnreached(ZrDbDatabase& host, const Blocks& left = {})
     for (const ZrDbObjectId id : all)
         if (!reached.contains(id) && (isComplete || left.contains(id)))
             eraseBlock(host, id);
-}
-
-// A drawing may have been named from the folder that the program runs in.
-ZrString inFull(const ZrString& file)
-{
-    return file.starts_with(L"/") ? file : FileSystem::concatPathToBasePath(file, FileSystem::current_path());
 }
 
 } // namespace

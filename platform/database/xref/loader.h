@@ -14,7 +14,7 @@ namespace zr
 ZrDbObjectIdArray referenceBlocks(const ZrDbDatabase& drawing); // those that show other drawings
 ZrDbObjectIdArray innerReferences(const ZrDbStub* block);       // the host's blocks that its drawing shows
 
-// Which reference names one that only others need, or did when it was loaded last. Null: nobody knows.
+// Another reference that names this one, or did when it was loaded last. Null: nobody knows one.
 ZrDbObjectId namerOf(const ZrDbBlockTableRecord& inner);
 void keepNamer(ZrDbObjectId inner, ZrDbObjectId outer); // which has just been found to name it
 // Where the path of a reference begins, also while the one that names it isn't loaded. Empty: nobody knows.

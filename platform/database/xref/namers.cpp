@@ -49,7 +49,7 @@ ZrDbObjectId zr::namerOf(const ZrDbBlockTableRecord& inner)
 void zr::keepNamer(ZrDbObjectId inner, ZrDbObjectId outer)
 {
     ZrDbObjectPointer<ZrDbBlockTableRecord> known(inner);
-    const bool isUnnamed = known && known->isNestedReference() && namerOf(*known).isNull();
+    const bool isUnnamed = known && namerOf(*known).isNull();
     known.close();
     if (isUnnamed)
         note(inner, outer);
