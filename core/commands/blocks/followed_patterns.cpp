@@ -527,6 +527,8 @@ void followTexts(ZrDbObjectId block, const ProposedTexts& before, double growth)
     for (const ZrDbObjectId each : references)
         patterns.bringTo(each);
     patterns.tell();
+    if (before.empty()) // thousands of dimensions and notes needn't be asked
+        return;
     Tags unseen;
     for (const ZrString& tag : zr::tagsWithoutDefinition(block))
         if (before.contains(tag)) // else it was told when the block lost it
