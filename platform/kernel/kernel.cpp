@@ -151,6 +151,11 @@ template <class Work> ShapeResult ofSameKind(const SharedShape& body, const Work
     return body->isSolid() ? checkedShape([&] { return shapeOf(work()); }) : checkedSheet(work);
 }
 
+std::optional<EdgeEnd> endOfEdges(const Shape& body, const EdgeCuts& cuts)
+{
+    return body.isSolid() ? guarded([&] { return endAtOther(body, cuts); }, {}) : std::nullopt;
+}
+
 // Letters and other areas that lie apart in one region: the kernel makes a body of one at a time.
 template <class Work> ShapeResult ofEachPart(const SharedShape& area, const Work& work)
 {
@@ -434,6 +439,8 @@ public:
             for (EdgeRadius& edge : edges)
                 edge.radius *= factor;
             const auto edit = [=, own = ownCopy(shape)] {
+                if (const auto end = endOfEdges(*own, {edges}))
+                    return ofSameKind(own, [&] { return cutUpTo(*end, *own, {edges}); });
                 const ShapeResult alone = ofSameKind(own, [&] { return roundEdges(*own, edges); });
                 if (alone.shape || !own->isSolid())
                     return alone;
@@ -463,14 +470,16 @@ public:
                          double beside) override
     {
         return atAnySize(solid, [&](const SharedShape& shape, double factor) {
+            EdgeCuts cuts{{}, face, inFace * factor};
+            for (const int edge : edges)
+                cuts.edges.push_back({edge, beside * factor});
             const auto edit = [=, own = ownCopy(shape)] {
+                if (const auto end = endOfEdges(*own, cuts))
+                    return ofSameKind(own, [&] { return cutUpTo(*end, *own, cuts); });
                 const ShapeResult alone = ofSameKind(
                     own, [&] { return bevelEdges(*own, edges, face, inFace * factor, beside * factor); });
                 if (alone.shape || !own->isSolid())
                     return alone;
-                EdgeCuts cuts{{}, face, inFace * factor};
-                for (const int edge : edges)
-                    cuts.edges.push_back({edge, beside * factor});
                 const ShapeResult whole = ofSameKind(own, [&] { return cutOverWholeSides(*own, cuts); });
                 return whole.shape ? whole : alone;
             };

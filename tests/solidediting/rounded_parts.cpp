@@ -192,6 +192,33 @@ TEST_F(RoundedParts, GetRoundEndsOfOneFaceFromClean)
     EXPECT_EQ(faceCountsOf(database()), std::vector<std::size_t>{6});
 }
 
+// Two worktops that stand side by side, the first one with a rounded front or a notch: it is neither drawn
+// out along the other one nor lost.
+TEST_F(RoundedParts, KeepWhatEndsInTheMiddleOfAnEdge)
+{
+    const double rounded = 10 * corner;
+    const struct {
+        const char *first, *then;
+        double volume;
+    } cases[] = {
+        {"FILLETEDGE R 1 5,0,5  \n", "FILLETEDGE R 2 15,0,5  \n", 500 - 5 * rounded},
+        {"FILLETEDGE R 1 5,0,5  \n", "CHAMFEREDGE D 2 1 15,0,5  \n", 500 - 10 - rounded},
+        {"CHAMFEREDGE D 1 1 5,0,5  \n", "FILLETEDGE R 2 15,0,5  \n", 500 - 5 - 4 * rounded},
+        {"BOX 4,-1,4 6,1,4 9\nSUBTRACT 0,2.5,0  6,0,13 \n", "FILLETEDGE R 2 15,0,5  \n", 498 - 5.6 * rounded},
+        {"FILLETEDGE R 1 5,0,5  \n", "SOLIDEDIT F M 15,3,5  0,0,0 0,0,1 X X\n", 600 - rounded},
+        {"FILLETEDGE R 1 5,0,5  \n", "SOLIDEDIT F O 15,0,3  2 X X\n", 700 - rounded},
+        {"FILLETEDGE R 1 5,0,5  \n", "SOLIDEDIT F R 15,3,5  0,5,5 20,5,5 -3 X X\n", 500 - rounded}, // told
+    };
+    for (const auto& each : cases) {
+        type("BOX 0,0,0 10,5,0 5\n");
+        look();
+        type(each.first + std::string("BOX 10,0,0 20,5,0 5\nZOOM E\nUNION ALL \n") + each.then);
+        EXPECT_NEAR(onlyVolumeOf(database()), each.volume, 1e-4) << each.first << each.then;
+        type("ERASE ALL \n");
+    }
+    EXPECT_TRUE(hasSaid("A rounding beside these faces can't be taken off meanwhile"));
+}
+
 // The rounding of a flat arch had gone on round its circle, across those of the sides.
 TEST_F(RoundedParts, AreRoundedAllRoundAFlatArch)
 {

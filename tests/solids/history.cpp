@@ -293,7 +293,7 @@ TEST_F(SolidHistory, BlendsEndWhereAnotherPieceBecomesFlush)
     } cases[] = {
         {steps, "FILLETEDGE R 1 5,0,5  \n", down, up, 500, 10 * cut},
         {steps, "CHAMFEREDGE D 1 2 5,0,5  \n", down, up, 500, 10},
-        {steps, "FILLETEDGE R 1 5,0,5  \nFILLETEDGE R 0.5 15,0,7  \n", down, up, 500, 12.5 * cut},
+        {steps, "FILLETEDGE R 1 5,0,5  \nFILLETEDGE R 2 15,0,7  \n", down, up, 500, 50 * cut},
         {steps + "BOX 20,0,0 30,5,0 5\n", "FILLETEDGE R 1 5,0,5 25,0,5  \n", "MOVE SU 15,0,7  0,0,0 0,0,-2\n",
          "MOVE SU 15,0,0  0,0,0 0,0,2\n", 750, 20 * cut},
         {"BOX 0,2,0 10,5,0 5\nBOX 10,0,0 20,5,0 5\n", "FILLETEDGE R 1 5,2,5  \n",

@@ -265,6 +265,33 @@ std::vector<int> edgesBetween(const Shape& shape, const std::vector<int>& faces,
     return edges;
 }
 
+// Of two flat faces, which go on and meet in a sharp edge, or another rounding, where it ends.
+bool endsWithinEdge(const Shape& solid, const Rounding& rounding)
+{
+    const ShapeTables& tables = solid.tables();
+    const auto isFlat = [&](int face) {
+        return tables.surfaces[at(tables.faces[at(face)].surface)].kind == Form::Plane;
+    };
+    const auto cornersOf = [&](int face) {
+        std::set<int> corners;
+        for (const int edge : solid.edgesOf(face))
+            corners.insert({tables.edges[at(edge)].start, tables.edges[at(edge)].end});
+        return corners;
+    };
+    if (rounding.isCorner || rounding.supports.size() != 2 || !std::ranges::all_of(rounding.supports, isFlat))
+        return false;
+    const std::vector<int> border = solid.edgesOf(rounding.face);
+    const std::set<int> one = cornersOf(rounding.supports[0]), other = cornersOf(rounding.supports[1]),
+                        own = cornersOf(rounding.face);
+    for (int end = 0; end < std::ssize(tables.faces); ++end)
+        if (end != rounding.face && !has(rounding.supports, end) && isFlat(end) &&
+            std::ranges::any_of(solid.edgesOf(end), [&](int edge) { return has(border, edge); }))
+            for (const int corner : cornersOf(end))
+                if (one.contains(corner) && other.contains(corner) && !own.contains(corner))
+                    return true;
+    return false;
+}
+
 // What it takes to make a rounding again. Faces have the numbers of the solid that was given.
 struct Mark {
     int face = 0;
@@ -293,6 +320,9 @@ public:
     // Those that stand on others first.
     const SharedShape& takeOff()
     {
+        for (const int face : m_chosen) // without it both halves of the edge are one
+            if (const Rounding& each = roundingOf(face); radiusOf(each) > 0 && endsWithinEdge(*m_now, each))
+                throw Refusal(Zorv::eRoundingStays);
         for (std::set<int> left = m_chosen; !left.empty();) {
             std::set<int> top;
             for (const int face : left)
@@ -376,6 +406,10 @@ public:
 
 private:
     const Rounding& roundingOf(int face) const { return *std::ranges::find(m_all, face, &Rounding::face); }
+    double radiusOf(const Rounding& rounding) const
+    {
+        return m_newRadius ? m_newRadius(rounding) : rounding.radius;
+    }
 
     // Made after it, over its end.
     bool standsOn(int upper, int lower) const
@@ -463,7 +497,7 @@ private:
     {
         Mark mark;
         mark.face = rounding.face;
-        mark.radius = m_newRadius ? m_newRadius(rounding) : rounding.radius;
+        mark.radius = radiusOf(rounding);
         mark.isGiven = m_newRadius && has(m_given, rounding.face);
         double least = RealLast();
         for (const int one : rounding.supports)

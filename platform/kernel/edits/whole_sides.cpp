@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include <BRep_Tool.hxx>
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
@@ -166,12 +167,13 @@ TopoDS_Shape cutLonger(const Shape& solid, const EdgeCuts& cuts)
     return body;
 }
 
-// Where another rounding begins, or something else that the side stands on: each half of the solid ends
-// there.
-TopoDS_Shape cutInHalves(const Shape& solid, const EdgeCuts& cuts, const Reach& reach)
+// Each half of the solid ends there.
+template <class CutHalf>
+TopoDS_Shape cutInHalves(const Shape& solid, const EdgeCuts& cuts, const gp_Pnt& end, const gp_Vec& across,
+                         const CutHalf& cutHalf)
 {
-    const ZrGePoint3d place(reach.end.X(), reach.end.Y(), reach.end.Z());
-    const ZrGeVector3d way(reach.way.X(), reach.way.Y(), reach.way.Z());
+    const ZrGePoint3d place(end.X(), end.Y(), end.Z());
+    const ZrGeVector3d way(across.X(), across.Y(), across.Z());
     std::vector<TopoDS_Shape> halves;
     double left = lengthOf(solid, cuts);
     for (const ZrGeVector3d& normal : {way, -way}) {
@@ -180,7 +182,7 @@ TopoDS_Shape cutInHalves(const Shape& solid, const EdgeCuts& cuts, const Reach& 
         if (!half)
             throw Refusal(Zorv::eNoRoomForRounding);
         left -= lengthOf(*half, own);
-        halves.push_back(own.edges.empty() ? bodyOf(*half) : cutLonger(*half, own));
+        halves.push_back(own.edges.empty() ? bodyOf(*half) : cutHalf(*half, own));
     }
     if (std::abs(left) > tolerance) // one crosses the border between them
         throw Refusal(Zorv::eNoRoomForRounding);
@@ -205,6 +207,45 @@ TopoDS_Shape cutOneByOne(const Shape& solid, const EdgeCuts& cuts, const Reach& 
         throw Refusal(Zorv::eNoRoomForRounding);
     return cutOverWholeSides(*begun, left);
 }
+
+bool isFlat(const TopoDS_Shape& face)
+{
+    return BRepAdaptor_Surface(TopoDS::Face(face)).GetType() == GeomAbs_Plane;
+}
+
+gp_Vec outOf(const FaceBorder& edge, double share)
+{
+    constexpr double within = 1e-3;
+    const double next = share > 0.5 ? 1 - within : within;
+    return gp_Vec(edge.at(next).point, edge.at(share).point).Normalized();
+}
+
+// How far from the edge's end the side begins beyond it, as the face that ends the edge is no larger. 0: it
+// ends there, too, or something stands there.
+double roomBeside(const EdgeEnd& end, bool isHollow, const TopoDS_Face& side,
+                  const TopTools_IndexedDataMapOfShapeListOfShape& facesOfEdge)
+{
+    const auto isEnd = [&](const TopoDS_Vertex& corner) {
+        return BRep_Tool::Pnt(corner).Distance(end.place) < tolerance;
+    };
+    for (TopExp_Explorer edges(side, TopAbs_EDGE); edges.More(); edges.Next()) {
+        const TopoDS_Edge edge = TopoDS::Edge(edges.Current());
+        const TopoDS_Vertex first = TopExp::FirstVertex(edge), last = TopExp::LastVertex(edge);
+        if (first.IsNull() || last.IsNull() || isEnd(first) == isEnd(last))
+            continue;
+        const gp_Pnt corner = BRep_Tool::Pnt(isEnd(first) ? last : first);
+        const double length = corner.Distance(end.place);
+        const auto endsIt = [&](const TopoDS_Shape& face) {
+            const gp_Vec out = isHollow ? -end.beyond : end.beyond;
+            return isFlat(face) && middleOfFace(TopoDS::Face(face)).normal.Angle(out) < tolerance;
+        };
+        const TopTools_ListOfShape& faces = facesOfEdge.FindFromKey(edge);
+        if (std::any_of(faces.begin(), faces.end(), endsIt) &&
+            distanceBetween(corner.Translated(end.beyond * (length / 100)), side) < tolerance)
+            return length;
+    }
+    return 0;
+}
 } // namespace
 
 TopoDS_Shape cutOverWholeSides(const Shape& solid, const EdgeCuts& cuts)
@@ -218,10 +259,52 @@ TopoDS_Shape cutOverWholeSides(const Shape& solid, const EdgeCuts& cuts)
         throw Refusal(Zorv::eNoRoomForRounding);
     if (const auto met = std::ranges::find(reaches, true, &Reach::meetsOther); met != reaches.end())
         return cutOneByOne(solid, cuts, *met);
+    // Another rounding begins there, or something else that the side stands on.
+    const auto endAt = [&](const Reach& reach) {
+        return cutInHalves(solid, cuts, reach.end, reach.way, cutLonger);
+    };
     const auto border = std::ranges::find_if(reaches, goesOn);
     if (border != reaches.end())
-        return cutInHalves(solid, cuts, *border);
+        return endAt(*border);
     const TopoDS_Shape made = guarded([&] { return cutLonger(solid, cuts); }, TopoDS_Shape());
-    return made.IsNull() ? cutInHalves(solid, cuts, reaches.front()) : made;
+    return made.IsNull() ? endAt(reaches.front()) : made;
+}
+
+std::optional<EdgeEnd> endAtOther(const Shape& solid, const EdgeCuts& cuts)
+{
+    TopTools_IndexedDataMapOfShapeListOfShape facesOfEdge;
+    TopExp::MapShapesAndAncestors(bodyOf(solid), TopAbs_EDGE, TopAbs_FACE, facesOfEdge);
+    for (const auto& [number, radius] : cuts.edges) {
+        const TopoDS_Edge edge = edgeAt(solid, number);
+        const TopTools_ListOfShape& sides = facesOfEdge.FindFromKey(edge);
+        if (sides.Extent() != 2 || !std::all_of(sides.begin(), sides.end(), isFlat))
+            continue;
+        const TopoDS_Face one = TopoDS::Face(sides.First()), other = TopoDS::Face(sides.Last());
+        const FaceBorder border(edge, one);
+        const gp_Vec outOfOther = FaceBorder(edge, other).at(0.5).outwards;
+        const double angle = border.at(0.5).outwards.Angle(outOfOther);
+        const bool isHollow = middleOfFace(one).normal.Dot(outOfOther) < 0;
+        for (const double share : {0., 1.}) {
+            const EdgeEnd end{border.at(share).point, outOf(border, share)};
+            const double onOne = roomBeside(end, isHollow, one, facesOfEdge),
+                         onOther = roomBeside(end, isHollow, other, facesOfEdge);
+            const auto isTooLittle = [&](double room, const TopoDS_Face& side) {
+                return room > 0 && room < lengthOn(side, angle, radius, solid, cuts) + tolerance;
+            };
+            // What fills a corner ends at a lower neighbour by itself.
+            if ((!isHollow || (onOne > 0 && onOther > 0)) &&
+                (isTooLittle(onOne, one) || isTooLittle(onOther, other)))
+                return end;
+        }
+    }
+    return {};
+}
+
+TopoDS_Shape cutUpTo(const EdgeEnd& end, const Shape& solid, const EdgeCuts& cuts)
+{
+    return cutInHalves(solid, cuts, end.place, end.beyond, [](const Shape& half, const EdgeCuts& own) {
+        const std::optional<EdgeEnd> next = endAtOther(half, own);
+        return next ? cutUpTo(*next, half, own) : cutEdges(half, own);
+    });
 }
 } // namespace zr::kernel

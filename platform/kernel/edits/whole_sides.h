@@ -2,6 +2,11 @@
 // kernel's own need a strip of them.
 #pragma once
 
+#include <optional>
+
+#include <gp_Pnt.hxx>
+#include <gp_Vec.hxx>
+
 #include "kernel/edits/edits.h"
 
 namespace zr::kernel
@@ -14,4 +19,12 @@ struct EdgeCuts {
 
 // They end in the far edge of the side. Refuses what ends before that or beyond it.
 TopoDS_Shape cutOverWholeSides(const Shape& solid, const EdgeCuts& cuts);
+
+// Where an edge goes on as a smaller rounding, chamfer, notch or step: the kernel's own would run over that.
+struct EdgeEnd {
+    gp_Pnt place;
+    gp_Vec beyond; // 1 long
+};
+std::optional<EdgeEnd> endAtOther(const Shape& solid, const EdgeCuts& cuts);
+TopoDS_Shape cutUpTo(const EdgeEnd& end, const Shape& solid, const EdgeCuts& cuts);
 } // namespace zr::kernel
