@@ -25,6 +25,7 @@ namespace zr
 {
 struct AssocEvaluation;
 struct DrawingSource;
+struct PartWithFaces;
 class References;
 } // namespace zr
 
@@ -92,8 +93,8 @@ public:
     }
     struct BlockExtents {
         ZrDbExtents box;
-        std::vector<std::pair<ZrGeMatrix3d, ZrDbExtents>> turned; // by matrices without a translation
-        std::optional<bool> showsFaces;                           // see drawing_faces.h
+        std::vector<std::pair<ZrGeMatrix3d, ZrDbExtents>> turned;        // by matrices without a translation
+        std::shared_ptr<const std::vector<zr::PartWithFaces>> withFaces; // null: nobody has asked yet
     };
     std::unordered_map<const ZrDbStub*, BlockExtents>& blockExtents();
 

@@ -325,6 +325,41 @@ TEST_F(LineCommand, FiguresBeginWhereABentFaceIsClicked)
     EXPECT_EQ(linesOf(database()).back(), (PlainLine{{0, 0}, {1, 0}}));
 }
 
+// They had landed on the ground behind these, as if they were flat. Places of the plan go on to count.
+TEST_F(LineCommand, FiguresBeginOnThickObjects)
+{
+    const std::string table = "SOLID 0,0 5,0 0,5 5,5 \n", room = "PLINE 0,0 W 1 1 6,0 6,6 0,6 C\n",
+                      block = "-BLOCK\nb\n0,0\nALL\n\n-INSERT\nb\n5,0\n-1\n1\n0\n";
+    const struct {
+        std::string drawn;
+        const char* style;
+        PlainPoint seen;
+        bool isMet = true; // else the ground below
+    } cases[] = {{table, "2", {2, 3, 3}},
+                 {table, "H", {2, 3, 3}},
+                 {table, "H", {2, 0, 1}},
+                 {table + block, "2", {2, 3, 3}},
+                 {"CIRCLE 3,3 3\n", "2", {2, 3, 3}},
+                 {"CIRCLE 3,3 3\n", "H", {3, 0, 1}},
+                 {room, "2", {2, 0.2, 3}},
+                 {room, "2", {2, 0.5, 1}, false}, // one looks through its walls at the floor
+                 {room, "H", {2, -0.5, 1}}};
+    for (const auto& c : cases) {
+        newDrawing();
+        type("THICKNESS 3\n" + c.drawn + "THICKNESS 0\n-VIEW SWISO\nUCS W\nZOOM E\nVSCURRENT " + c.style +
+             "\nOSMODE 0\nLINE\n");
+        const Pixel place = pixelOf(c.seen.x, c.seen.y, c.seen.z);
+        move({place.x + 1, place.y});
+        click(place);
+        type("7,0\n\n");
+        const PlainLine line = linesOf(database()).back();
+        const double away =
+            std::hypot(line.from.x - c.seen.x, line.from.y - c.seen.y, line.from.z - c.seen.z);
+        EXPECT_EQ(away < 0.1, c.isMet) << c.drawn << c.style << line;
+        EXPECT_EQ(line.to, (PlainPoint{7, 0, line.from.z})) << c.drawn << c.style;
+    }
+}
+
 // There is nothing under the pointer, or the frame behind the plate.
 TEST_F(LineCommand, FiguresLieOnTheFaceWhoseHoleTheyBeginIn)
 {

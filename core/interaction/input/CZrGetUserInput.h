@@ -169,9 +169,10 @@ public:
     void UnsetTrackedUCS(bool notify); // the request has its answer; the system stays
     void restoreOrigUCS();
 
-    // Bent faces have nothing to lie down on: there his axes stay, and only their height changes. World.
-    static std::optional<ZrGePoint3d> placeOnBentFace(const ZrGePoint3d& local); // seen there
-    void liftPlaneTo(const ZrGePoint3d& place);                                  // until the command ends
+    // Bent faces have nothing to lie down on, and whoever draws thick flat objects goes on in his plan: there
+    // the axes stay, and only their height changes. World.
+    static std::optional<ZrGePoint3d> placeToLiftTo(const ZrGePoint3d& local); // seen there
+    void liftPlaneTo(const ZrGePoint3d& place);                                // until the command ends
 
 private:
     void beginPlaneAt(const double* point); // that has been given on such a face

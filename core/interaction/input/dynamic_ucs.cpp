@@ -121,11 +121,12 @@ bool drawsIn(const ZrDbUcsPlane& plane)
     return isGround || planeOf(plane).isCoplanarTo(planeOf(own));
 }
 
-// On a face in the plane where he draws anyway the user keeps his axes.
+// On a face in the plane where he draws anyway the user keeps his axes. So he does on thick flat objects:
+// whoever draws these goes on to type places of his plan.
 std::optional<DrawingFace> faceToDrawOn(const ZrGePoint3d& local, int snapModes)
 {
     std::optional<DrawingFace> face = isPlanOfLines() ? std::nullopt : faceMeant(local, snapModes);
-    return face && !drawsIn(face->plane) ? face : std::nullopt;
+    return face && !face->isGrown && !drawsIn(face->plane) ? face : std::nullopt;
 }
 
 } // namespace
@@ -205,13 +206,20 @@ void CZrGetUserInput::restoreOrigUCS()
     ZrEdUcsReactorManager::instance().notifyDynamicUcsRestored();
 }
 
-std::optional<ZrGePoint3d> CZrGetUserInput::placeOnBentFace(const ZrGePoint3d& local)
+std::optional<ZrGePoint3d> CZrGetUserInput::placeToLiftTo(const ZrGePoint3d& local)
 {
     const ZrViewport* const viewport = GetCurVP();
-    if (!viewport || !hidesLines(*viewport) || faceUnder(local))
+    if (!viewport || isPlanOfLines())
         return {};
-    const std::optional<BentFace> bent = bentFaceUnder(inWorld(LocalPoint::ofNumbers(local)));
-    return bent ? std::optional(bent->place) : std::nullopt;
+    if (const std::optional<DrawingFace> face = faceUnder(local))
+        return face->isGrown && !drawsIn(face->plane) ? std::optional(face->place) : std::nullopt;
+    if (!hidesLines(*viewport))
+        return {};
+    const ZrGePoint3d pick = inWorld(LocalPoint::ofNumbers(local));
+    const std::optional<BentFace> bent = bentFaceUnder(pick);
+    const std::optional<ZrGePoint3d> wall = placeOnWallUnder(pick);
+    const bool isWallNearer = wall && (!bent || (*wall - bent->place).dotProduct(bent->towardsViewer) > 0);
+    return isWallNearer ? wall : bent ? std::optional(bent->place) : std::nullopt;
 }
 
 // Typed numbers go on to mean the same.

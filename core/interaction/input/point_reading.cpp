@@ -120,13 +120,13 @@ void PointRequest::followFace()
     trackPointer();
 }
 
-// Where nothing was snapped to, a click on a bent face means the place that is seen there.
-void PointRequest::touchBentFace()
+// Where nothing was snapped to, a click on a bent face or a thick object means the place that is seen there.
+void PointRequest::liftToFace()
 {
     if (!followsFaces() || m_isFixed || m_level.filterWord != allAsked || PointsShowThings::isSo() ||
         !isClickedFreely() || !m_input.GetDUCSMode())
         return;
-    const auto place = CZrGetUserInput::placeOnBentFace(m_document.pointerPoint.numbers());
+    const auto place = CZrGetUserInput::placeToLiftTo(m_document.pointerPoint.numbers());
     if (!place)
         return;
     if (!isPreview()) {
@@ -357,7 +357,7 @@ bool PointRequest::accept()
     std::optional<SnapPicture> picture;
     if (!snap(picture))
         return false;
-    touchBentFace();
+    liftToFace();
     keepToBoxes();
     if (!passWatchers())
         return false;

@@ -12,11 +12,11 @@
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbExtents.h"
 #include "geometry/plane.h"
-#include "regeneration/seen_parts.h"
 #include "regeneration/seen_surfaces.h"
 #include "regeneration/shown_objects.h"
 #include "runtime/ZrPoint.h"
 #include "runtime/ZrRxClass.h"
+#include "spaceviews/ShadedCopies.h"
 #include "variables/system_variables.h"
 #include "viewports/view_scale.h"
 #include "viewports/ViewProjection.h"
@@ -174,12 +174,41 @@ const ZrDbDynamicUCSPE* extensionOf(const ZrRxClass& kind)
     return static_cast<const ZrDbDynamicUCSPE*>(kind.queryX(ZrDbDynamicUCSPE::desc()));
 }
 
+// Of a lid and the floor below it that which the viewer has before him. Where nothing is hidden he looks
+// through walls at the ground between them.
+std::vector<Face> seenOf(zr::GrownFaces grown, const ZrGeMatrix3d& toWorld)
+{
+    const ZrViewport* const viewport = GetCurVP();
+    std::vector<Face> seen;
+    if (viewport && hidesLines(*viewport))
+        seen = std::move(grown.walls);
+    for (Face& each : grown.floors) {
+        const ZrGePoint3d place = toWorld * each.outline.front();
+        if (!viewport ||
+            (toWorld * grown.rise).dotProduct(sightThrough(*viewport, viewport->cvwtd(place)).towardsViewer) >
+                0)
+            for (ZrGePoint3d& corner : each.outline)
+                corner += grown.rise;
+        seen.push_back(std::move(each));
+    }
+    return seen;
+}
+
+std::vector<Face> ownFaces(const ZrDbEntity& entity, const ZrGeMatrix3d& toWorld = {})
+{
+    const ZrDbDynamicUCSPE* const extension = extensionOf(*entity.isA());
+    if (!extension)
+        return seenOf(zr::grownFaces(entity), toWorld);
+    std::vector<Face> faces;
+    extension->getFaces(entity, faces);
+    return faces;
+}
+
 // Those of what the part shows, as faces of the reference round it.
 void addFaces(const SeenPart& part, long long number, std::vector<PlacedFace>& faces)
 {
     constexpr long long mostInPart = 1LL << 32;
-    std::vector<Face> own;
-    extensionOf(*part.entity.isA())->getFaces(part.entity, own);
+    std::vector<Face> own = ownFaces(part.entity, part.toWorld);
     const auto place = [&](Outline& loop) {
         for (ZrGePoint3d& corner : loop)
             corner = part.toWorld * corner;
@@ -201,24 +230,11 @@ std::vector<PlacedFace> facesOf(ZrDbObjectId id, const LineOfSight* sight = null
     std::vector<PlacedFace> faces;
     const ZrRxClass* const kind = id.isNull() || id.isErased() ? nullptr : id.objectClass();
     if (kind && kind->isDerivedFrom(ZrDbBlockReference::desc())) {
-        long long number = 0;
-        const auto add = [&](const SeenPart& part) {
-            ++number; // the same whatever lies in sight
-            ZrDbExtents box;
-            if (!zr::hasFaces(*part.entity.isA()) || part.entity.getGeomExtents(box) != Zorv::eOk)
-                return true;
-            box.transformBy(part.toWorld);
-            if (!sight || !sight->misses(box))
-                addFaces(part, number, faces);
-            return true;
-        };
-        constexpr WantedParts wanted{zr::hasFaces, zr::showsFaces};
-        forEachSeenPart(id, add, &wanted);
-    } else if (const ZrDbObjectPointer<ZrDbEntity> entity(kind && zr::hasFaces(*kind) ? id : ZrDbObjectId());
-               entity) {
-        std::vector<Face> own;
-        extensionOf(*kind)->getFaces(*entity, own);
-        for (Face& each : own) {
+        const IsNear all = [](const auto&, const auto&) { return true; };
+        forEachPartWithFaces(id, sight ? nearTo(*sight) : all,
+                             [&](const SeenPart& part) { addFaces(part, part.number, faces); });
+    } else if (const ZrDbObjectPointer<ZrDbEntity> entity(id); entity && zr::hasFaces(*entity)) {
+        for (Face& each : ownFaces(*entity)) {
             const ZrDbFullSubentPath path(id, each.id);
             faces.push_back({std::move(each), path});
         }
@@ -246,6 +262,8 @@ std::optional<DrawingFace> metFace(ZrDbObjectId id, const LineOfSight& sight, co
         DrawingFace face{id, each.id, std::move(each.outline), {}, met};
         place(face, each.bends, up, x);
         face.path = each.path;
+        const ZrRxClass* const owner = each.path.objectIds().last().objectClass();
+        face.isGrown = owner && !zr::hasFaces(*owner);
         const auto surrounds = [&](const Outline& loop) { return isInside(loop, face.plane, met); };
         if (surrounds(face.outline) && std::ranges::none_of(each.holes, surrounds) && each.isSeenAt(met))
             first = std::move(face);
@@ -373,6 +391,22 @@ bool LineOfSight::misses(const ZrDbExtents& box) const
         }
     }
     return from > to;
+}
+
+LineOfSight LineOfSight::transformed(const ZrGeMatrix3d& matrix) const
+{
+    const ZrGeVector3d way = matrix * towardsViewer;
+    return {matrix * through, way.normal(), nearest * way.length()};
+}
+
+IsNear nearTo(const LineOfSight& line)
+{
+    return [line, own = line, last = ZrGeMatrix3d()](const ZrGeMatrix3d& toWorld,
+                                                     const ZrDbExtents& box) mutable {
+        if (!(toWorld == last)) // boxes of one block come one after the other
+            own = line.transformed((last = toWorld).inverse());
+        return !own.misses(box);
+    };
 }
 
 LineOfSight sightThrough(const ZrViewport& viewport, const ZrGePoint3d& display)

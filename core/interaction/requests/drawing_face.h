@@ -7,8 +7,8 @@
 
 #include "database/ZrDbFullSubentPath.h"
 #include "database/ZrDbUcsPlane.h"
+#include "regeneration/seen_parts.h"
 
-class ZrDbExtents;
 class ZrGePlane;
 class ZrViewport;
 
@@ -20,6 +20,7 @@ struct DrawingFace {
     ZrGePoint3d place;                // of it, that lies under the point; world
     double halfWidth = 0, halfHeight = 0;
     ZrDbFullSubentPath path = {}; // to the object that has it: the entity may be a reference
+    bool isGrown = false;         // out of a flat object, by its thickness
 };
 
 struct LineOfSight { // world
@@ -29,7 +30,9 @@ struct LineOfSight { // world
 
     double heightOf(const ZrGePoint3d& place) const { return (place - through).dotProduct(towardsViewer); }
     bool misses(const ZrDbExtents& box) const;
+    LineOfSight transformed(const ZrGeMatrix3d& matrix) const;
 };
+IsNear nearTo(const LineOfSight& line);
 LineOfSight sightThrough(const ZrViewport& viewport, const ZrGePoint3d& display);
 
 std::optional<DrawingFace> faceUnder(const ZrGePoint3d& local); // the nearest one

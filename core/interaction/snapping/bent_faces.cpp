@@ -36,12 +36,6 @@ bool hasShape(const ZrRxClass& kind)
     return kind.isDerivedFrom(ZrDb3dSolid::desc()) || kind.isDerivedFrom(ZrDbSurface::desc());
 }
 
-LineOfSight transformed(const LineOfSight& sight, const ZrGeMatrix3d& matrix)
-{
-    const ZrGeVector3d way = matrix * sight.towardsViewer;
-    return {matrix * sight.through, way.normal(), sight.nearest * way.length()};
-}
-
 // The first face from the viewer on. Sight begins near the shape: from afar places come out less exact.
 std::optional<zr::RayHit> firstHit(const zr::SharedShape& shape, const LineOfSight& sight)
 {
@@ -65,7 +59,7 @@ std::optional<MetFace> metFace(ZrDbObjectId entity, const SeenPart& part, const 
     if (!hasShape(*part.entity.isA()))
         return {};
     const zr::SharedShape shape = static_cast<const ZrDbShapedEntity&>(part.entity).shape();
-    const LineOfSight own = transformed(sight, part.toWorld.inverse());
+    const LineOfSight own = sight.transformed(part.toWorld.inverse());
     if (!shape || own.misses({shape->box().minPoint(), shape->box().maxPoint()}))
         return {};
     const auto hit = firstHit(shape, own);
@@ -112,16 +106,11 @@ std::optional<BentFace> bentFaceUnder(const ZrGePoint3d& pick)
 
 namespace
 {
-bool mayHaveWalls(const ZrRxClass& kind)
-{
-    return hasShape(kind) || kind.isDerivedFrom(ZrDbCurve::desc());
-}
-
 std::vector<ZrGePoint3d> placesOnShape(const SeenPart& part, const LineOfSight& line)
 {
     std::vector<ZrGePoint3d> places;
     const zr::SharedShape shape = static_cast<const ZrDbShapedEntity&>(part.entity).shape();
-    const LineOfSight own = transformed(line, part.toWorld.inverse());
+    const LineOfSight own = line.transformed(part.toWorld.inverse());
     if (shape && zr::shapeKernel())
         for (const zr::RayHit& hit : zr::shapeKernel()->rayHits(shape, own.through, own.towardsViewer))
             places.push_back(part.toWorld * hit.point);
@@ -158,7 +147,7 @@ std::vector<ZrGePoint3d> placesOnWalls(const SeenPart& part, const LineOfSight& 
     if (!extrusion || extrusion->thickness() == 0)
         return places;
     const ZrGeVector3d rise = extrusion->normal() * extrusion->thickness();
-    const LineOfSight own = transformed(line, part.toWorld.inverse());
+    const LineOfSight own = line.transformed(part.toWorld.inverse());
     const ZrGeLine3d endless(own.through, own.towardsViewer);
     for (const auto& foot : feetOfWalls(part.entity)) {
         const ZrGeCurveCurveInt3d crossings(endless, *foot, rise.normal());
@@ -177,17 +166,33 @@ std::vector<ZrGePoint3d> placesOnWalls(const SeenPart& part, const LineOfSight& 
 std::vector<ZrGePoint3d> placesOnBodies(ZrDbObjectId entity, const LineOfSight& line, ZrDbObjectId but)
 {
     std::vector<ZrGePoint3d> places;
-    const auto look = [&](const SeenPart& part) {
-        if (part.entity.objectId() != but && mayHaveWalls(*part.entity.isA()))
+    forEachPartWithFaces(entity, nearTo(line), [&](const SeenPart& part) {
+        if (part.entity.objectId() != but)
             for (const ZrGePoint3d& place :
                  hasShape(*part.entity.isA()) ? placesOnShape(part, line) : placesOnWalls(part, line))
                 if (part.isSeenAt(place))
                     places.push_back(place);
-        return true;
-    };
-    constexpr WantedParts wanted{mayHaveWalls, [](ZrDbObjectId) { return true; }};
-    forEachSeenPart(entity, look, &wanted);
+    });
     return places;
+}
+
+std::optional<ZrGePoint3d> placeOnWallUnder(const ZrGePoint3d& pick)
+{
+    const ZrViewport* const viewport = GetCurVP();
+    if (!viewport)
+        return {};
+    const ZrGePoint3d seen = viewport->cvltd(LocalPoint::fromWorld(pick).numbers());
+    const LineOfSight sight = sightThrough(*viewport, seen);
+    std::optional<ZrGePoint3d> first;
+    const auto look = [&](const SeenPart& part) {
+        for (const ZrGePoint3d& place : placesOnWalls(part, sight))
+            if (sight.heightOf(place) < sight.nearest && part.isSeenAt(place) &&
+                (!first || sight.heightOf(place) > sight.heightOf(*first)))
+                first = place;
+    };
+    for (const ZrDbObjectId id : shownAround(*viewport, seen))
+        forEachPartWithFaces(id, nearTo(sight), look);
+    return first;
 }
 
 // Of the places round it.

@@ -28,6 +28,8 @@ private:
 // At a place of the picture (world), before all others of solids and surfaces. Nothing: a flat one lies
 // there.
 std::optional<BentFace> bentFaceUnder(const ZrGePoint3d& pick);
+// The same of walls that rise from lines with thickness: the place alone.
+std::optional<ZrGePoint3d> placeOnWallUnder(const ZrGePoint3d& pick);
 // Where a line, which needn't be one of sight, meets solids, surfaces and walls of an entity, but not this
-// one. Walls are what grows out of lines with thickness.
+// one, and such walls.
 std::vector<ZrGePoint3d> placesOnBodies(ZrDbObjectId entity, const LineOfSight& line, ZrDbObjectId but);

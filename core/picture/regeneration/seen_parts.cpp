@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "application/current_drawing.h"
+#include "database/drawing_faces.h"
 #include "database/open_objects.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
@@ -99,6 +100,8 @@ public:
     {
     }
 
+    SeenParts(const Visit& visit, const IsNear& isNear) : SeenParts(visit, nullptr) { m_isNear = &isNear; }
+
     // What lies on layer 0 of a block is seen where the reference is.
     bool visit(const ZrDbEntity& entity, const ZrGeMatrix3d& toWorld, const LayerLook* ofReference)
     {
@@ -130,7 +133,7 @@ private:
     {
         const ZrViewport* const viewport = GetCurVP();
         return (m_hidden == Hidden::LeftOut && viewport && isCutAway(*viewport, part, toWorld)) ||
-               m_visit({part, toWorld, m_limits, m_references, m_hiddenBy});
+               m_visit({part, toWorld, m_limits, m_references, m_hiddenBy, m_number});
     }
 
     // Its lines, texts and blocks.
@@ -158,7 +161,7 @@ private:
         if (std::optional<SeenLimit> limit = SeenLimit::of(reference, toWorld))
             m_limits.push_back(std::move(*limit));
         m_references.append(reference.objectId());
-        bool goesOn = visitAttributes(reference, toWorld, layer);
+        bool goesOn = m_isNear || visitAttributes(reference, toWorld, layer);
         const auto& data = static_cast<const ZrDbImpBlockReference&>(*reference.impEntity());
         for (int row = 0; goesOn && row < data.rows; ++row)
             for (int column = 0; goesOn && column < data.columns; ++column)
@@ -174,6 +177,8 @@ private:
 
     bool visitBlock(ZrDbObjectId block, const ZrGeMatrix3d& toWorld, const LayerLook& ofReference)
     {
+        if (m_isNear)
+            return visitFaces(block, toWorld, ofReference);
         ZrDbQuickSpaceIterator walk;
         std::optional<std::uint32_t> lastKind; // most follow others of their kind
         bool isLastWanted = true;
@@ -189,6 +194,20 @@ private:
                 if (entity && !(pattern && !pattern->isConstant()) && !visit(*entity, toWorld, &ofReference))
                     return false;
             } while (walk.nextStub());
+        return true;
+    }
+
+    bool visitFaces(ZrDbObjectId block, const ZrGeMatrix3d& toWorld, const LayerLook& ofReference)
+    {
+        const zr::PartsWithFaces parts = zr::partsWithFaces(block);
+        for (const zr::PartWithFaces& each : *parts) {
+            m_number += !each.isReference;
+            if (!each.isReference && !(*m_isNear)(toWorld, each.box))
+                continue;
+            const ZrDbObjectPointer<ZrDbEntity> entity(each.entity);
+            if (entity && !visit(*entity, toWorld, &ofReference))
+                return false;
+        }
         return true;
     }
 
@@ -214,6 +233,8 @@ private:
 
     const Visit& m_visit;
     const WantedParts* const m_wanted; // null: all
+    const IsNear* m_isNear = nullptr;  // null: all, with faces or without
+    long long m_number = 0;
     std::vector<SeenLimit> m_limits;
     ZrDbObjectIdArray m_references;
     const Hidden m_hidden;
@@ -259,6 +280,17 @@ bool forEachSeenPart(ZrDbObjectId object, const std::function<bool(const SeenPar
 {
     const ZrDbObjectPointer<ZrDbEntity> entity(object);
     return !entity || SeenParts(visit, wanted).visit(*entity, {}, nullptr);
+}
+
+void forEachPartWithFaces(ZrDbObjectId object, const IsNear& isNear,
+                          const std::function<void(const SeenPart& part)>& visit)
+{
+    const auto takeAll = [&](const SeenPart& part) {
+        visit(part);
+        return true;
+    };
+    if (const ZrDbObjectPointer<ZrDbEntity> entity(object); entity)
+        SeenParts(takeAll, isNear).visit(*entity, {}, nullptr);
 }
 
 bool forEachPart(ZrDbObjectId object, const std::function<bool(const SeenPart& part)>& visit)

@@ -30,6 +30,7 @@ struct SeenPart {
     const std::vector<SeenLimit>& limits; // of references around it
     const ZrDbObjectIdArray& references;  // these, the outermost first
     const ZrDbObjectId hiddenBy;          // a layer, or itself or what it belongs to. Null: it is seen
+    const long long number = 0;           // of those with faces, the same whatever is near
 
     bool isSeenAt(const ZrGePoint3d& place) const; // of the world
     // In the world, and only so far as clipped references show them.
@@ -46,6 +47,10 @@ struct WantedParts {
 // function answered so, and wants no more.
 bool forEachSeenPart(ZrDbObjectId object, const std::function<bool(const SeenPart& part)>& visit,
                      const WantedParts* wanted = nullptr);
+// The same of what has faces, so that others cost nothing. Boxes lie in their block.
+using IsNear = std::function<bool(const ZrGeMatrix3d& toWorld, const ZrDbExtents& box)>;
+void forEachPartWithFaces(ZrDbObjectId object, const IsNear& isNear,
+                          const std::function<void(const SeenPart& part)>& visit);
 bool forEachPart(ZrDbObjectId object,
                  const std::function<bool(const SeenPart& part)>& visit); // hidden ones, too
 

@@ -1,14 +1,16 @@
 #include "database/drawing_faces.h"
 
 #include <memory>
-#include <optional>
 
 #include "database/blocks/block_contents.h"
 #include "database/ZrDbBlockReference.h"
+#include "database/ZrDbCurve.h"
 #include "database/ZrDbFace.h"
 #include "database/ZrDbImpDatabase.h"
+#include "database/ZrDbImpEntity.h"
 #include "database/ZrDbPolyFaceMesh.h"
 #include "database/ZrDbPolygonMesh.h"
+#include "database/ZrDbSolid.h"
 #include "database/ZrDbSpace.h"
 #include "runtime/ZrRxClass.h"
 
@@ -73,34 +75,42 @@ bool zr::hasFaces(const ZrRxClass& kind)
     return kind.queryX(ZrDbDynamicUCSPE::desc());
 }
 
-static bool findFaces(ZrDbObjectId block)
+bool zr::hasFaces(const ZrDbEntity& entity)
+{
+    const ZrDbExtrusion* const extrusion = entity.impEntity()->extrusion();
+    const bool isThick = extrusion && extrusion->thickness() != 0;
+    return hasFaces(*entity.isA()) ||
+           (isThick && (ZrDbFilledArea::cast(&entity) || ZrDbCurve::cast(&entity)));
+}
+
+static std::vector<zr::PartWithFaces> findFaces(ZrDbObjectId block)
 {
     const zr::BlockDepth deeper;
+    std::vector<zr::PartWithFaces> found;
     ZrDbQuickSpaceIterator walk;
     if (walk.setSpace(block))
         do {
-            const ZrRxClass* const kind = ZrDbObjectId(walk.currentStub()).objectClass();
-            if (kind && zr::hasFaces(*kind))
-                return true;
-            const bool isReference = kind && kind->isDerivedFrom(ZrDbBlockReference::desc());
-            if (const auto* const reference =
-                    isReference ? ZrDbBlockReference::cast(walk.impEntity()) : nullptr;
-                reference && zr::showsFaces(reference->blockTableRecord()))
-                return true;
+            const ZrDbEntity* const entity = walk.impEntity();
+            const auto* const reference = ZrDbBlockReference::cast(entity);
+            ZrDbExtents box;
+            if (entity &&
+                (reference ? !zr::partsWithFaces(reference->blockTableRecord())->empty()
+                           : zr::hasFaces(*entity)) &&
+                entity->getGeomExtents(box) == Zorv::eOk)
+                found.push_back({walk.currentStub(), box, reference != nullptr});
         } while (walk.nextStub());
-    return false;
+    return found;
 }
 
-bool zr::showsFaces(ZrDbObjectId id)
+zr::PartsWithFaces zr::partsWithFaces(ZrDbObjectId id)
 {
     ZrDbStub* const block = id;
     if (!block || BlockDepth::isTooDeep())
-        return false;
+        return std::make_shared<const std::vector<PartWithFaces>>();
     extentsOfBlock(block); // makes the record
-    if (const std::optional<bool> known = block->database()->blockExtents()[block].showsFaces)
-        return *known;
-    const bool found = findFaces(id);
+    if (const PartsWithFaces known = block->database()->blockExtents()[block].withFaces)
+        return known;
+    const auto found = std::make_shared<const std::vector<PartWithFaces>>(findFaces(id));
     extentsOfBlock(block);
-    block->database()->blockExtents()[block].showsFaces = found;
-    return found;
+    return block->database()->blockExtents()[block].withFaces = found;
 }

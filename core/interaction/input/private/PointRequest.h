@@ -65,7 +65,7 @@ private:
     bool isKeyword(const wchar_t* text);
     bool takePointerPoint();
     void followFace();
-    void touchBentFace();
+    void liftToFace();
     void keepToBoxes();
     bool takeHeldAnswer();
     void trackPointer();

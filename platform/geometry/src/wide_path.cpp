@@ -1,4 +1,4 @@
-#include "drawcontext/private/wide_path.h"
+#include "geometry/wide_path.h"
 
 #include <algorithm>
 #include <cmath>
