@@ -2,6 +2,8 @@
 // changes: an edit makes new steps and shares the others, so that copies and a failure cost nothing.
 #pragma once
 
+#include <map>
+
 #include "geometry/matrices.h"
 #include "modeler/shape_kernel.h"
 
@@ -55,8 +57,12 @@ ShapeResult shapeOf(const Piece& piece);
 // What the user drew and then combined: each piece that isn't made of others, counted from 1 on.
 int pieceCount(const Piece& history);
 Piece pieceAt(const Piece& history, int number); // in its place; null: there is none
-// The history with another piece in place of that one, or without it. Null: nothing would be left.
+// The history with another piece in place of that one, or without it. Null: nothing would be left, or
+// fillets and chamfers can't follow.
 Piece withPiece(const Piece& history, int number, const Piece& changed);
+// All at once: in between their fillets might have no edge. Only one may go.
+using PieceChanges = std::map<int, Piece>;
+Piece withPieces(const Piece& history, const PieceChanges& changes);
 
 // Without the fillets and chamfers whose faces have these middles. Null: some of them are no such faces.
 Piece withoutBlends(const Piece& history, const std::vector<ZrGePoint3d>& middles);

@@ -224,6 +224,13 @@ TEST_F(SolidHistory, FilletsStayAtTheirEdgesWhenPiecesMove)
     ASSERT_NEAR(volumes().at(0), 1440 - 48 - cut, 1e-4);
     type("VSCURRENT E\nZOOM E\nMOVE SU 1,0,0.7\n\n0,0 0,6\n");
     EXPECT_NEAR(volumes().at(0), 1440 - 12 - cut, 1e-4);
+
+    type("ERASE ALL \nVSCURRENT 2\nBOX 0,0,0 30,20,0 2\nBOX 5,5,0 10,10,0 9\nZOOM E\nUNION ALL \n"
+         "FILLETEDGE R 1 7.5,5,2  \n");
+    const double before = volumes().at(0);
+    type("MOVE SU 0,10,0 SU 7.5,5,9  0,0,0 0,0,5\n");
+    EXPECT_FALSE(hasSaid("can't be made in that shape")) << "both at once: one alone would leave the other";
+    EXPECT_NEAR(volumes().at(0), before, 1e-4);
 }
 
 // Each edge is found again by the faces that meet there: in both parts where a pocket has come between them,

@@ -500,19 +500,22 @@ zr::PartLooks ZrDb3dSolid::looksOf(const std::vector<ZrDbSubentId>& parts) const
 static Status replaceEach(ZrDb3dSolid& solid, const ZrArray<ZrDbFullSubentPath>& paths,
                           const std::function<zr::Piece(const zr::Piece&)>& change)
 {
-    std::vector<int> numbers;
+    zr::Piece history = solid.history();
+    zr::PieceChanges changes;
     for (const ZrDbFullSubentPath& path : paths) {
         const ZrDbSubentId& part = path.subentId();
+        const auto number = static_cast<int>(part.index());
         if (part.type() != ZrDb::kClassSubentType || part.index() < 1 ||
-            part.index() > zr::pieceCount(solid.history()))
+            part.index() > zr::pieceCount(history))
             return Zorv::eNotHandled;
-        numbers.push_back(static_cast<int>(part.index()));
+        changes[number] = change(zr::pieceAt(history, number));
     }
-    std::ranges::sort(numbers, std::greater()); // the numbers before one that goes stay
-    zr::Piece history = solid.history();
-    for (const int number : numbers)
-        history = zr::withPiece(history, number, change(zr::pieceAt(history, number)));
-    return !numbers.empty() && history ? solid.setHistory(history) : Zorv::eNotApplicable;
+    if (std::ranges::all_of(changes, [](const auto& each) { return bool(each.second); }))
+        history = zr::withPieces(history, changes);
+    else // the numbers before one that goes stay
+        for (auto each = changes.rbegin(); each != changes.rend(); ++each)
+            history = zr::withPiece(history, each->first, each->second);
+    return !changes.empty() && history ? solid.setHistory(history) : Zorv::eNotApplicable;
 }
 
 Status ZrDb3dSolid::subTransformSubentPathsBy(const ZrArray<ZrDbFullSubentPath>& paths,

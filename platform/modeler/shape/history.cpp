@@ -110,7 +110,7 @@ ShapeResult make(ShapeKernel& kernel, const Step& step)
     return {Zorv::eNullObject, nullptr};
 }
 
-Piece withPieces(const Piece& piece, std::vector<Piece> pieces)
+Piece madeOf(std::vector<Piece> pieces, const Piece& piece) // instead of its own
 {
     return {std::make_shared<const Step>(Step{piece.step->kind, piece.step->sizes, std::move(pieces), {}}),
             piece.place};
@@ -185,8 +185,7 @@ Piece withoutPiece(const Piece& whole, std::size_t gone)
         (whole.step->kind == Step::Difference && gone == 0))
         return {};
     pieces.erase(pieces.begin() + static_cast<std::ptrdiff_t>(gone));
-    return pieces.size() == 1 ? movedPiece(pieces.front(), whole.place)
-                              : withPieces(whole, std::move(pieces));
+    return pieces.size() == 1 ? movedPiece(pieces.front(), whole.place) : madeOf(std::move(pieces), whole);
 }
 
 } // namespace
@@ -330,11 +329,11 @@ Piece pieceAt(const Piece& history, int number)
 
 // Null: nothing is left. None: blends of pieces that were combined can't follow.
 using MaybePiece = std::optional<Piece>;
-static MaybePiece replaced(const Piece& history, int number, const Piece& changed);
+static MaybePiece replaced(const Piece& history, const PieceChanges& changes);
 
 // The blend ends where the flush pieces begin: it is made before its own meet those, alone or with all others
 // that stand on their side.
-static MaybePiece replacedBesideFlush(const Piece& history, int number, const Piece& changed,
+static MaybePiece replacedBesideFlush(const Piece& history, const PieceChanges& changes,
                                       const FlushPieces& flush)
 {
     const auto [first, last] = std::ranges::minmax(flush.own);
@@ -347,43 +346,56 @@ static MaybePiece replacedBesideFlush(const Piece& history, int number, const Pi
     }
     for (const auto& [from, to] : {std::pair(first, last), std::pair(low, high)})
         if (const Piece same = withBlendsIn(history, from, to))
-            if (const MaybePiece now = replaced(same, number, changed))
+            if (const MaybePiece now = replaced(same, changes))
                 return now;
     return {};
 }
 
-static MaybePiece replaced(const Piece& history, int number, const Piece& changed)
+// Of the pieces from `first` on, with their numbers and in their coordinates.
+static PieceChanges changesOf(const PieceChanges& all, int first, int count, const ZrGeMatrix3d& place)
 {
+    PieceChanges own;
+    for (auto each = all.lower_bound(first); each != all.end() && each->first < first + count; ++each)
+        own[each->first - first + 1] =
+            each->second ? movedPiece(each->second, place.inverse()) : each->second;
+    return own;
+}
+
+static MaybePiece replaced(const Piece& history, const PieceChanges& changes)
+{
+    if (changes.empty())
+        return history;
     if (!isMadeOfPieces(*history.step))
-        return number == 1 ? changed : Piece();
-    const Piece within = changed ? movedPiece(changed, history.place.inverse()) : changed;
+        return changes.contains(1) ? changes.at(1) : Piece();
     std::vector<Piece> pieces = history.step->pieces;
-    int numberIn = number;
+    int number = 1;
     for (std::size_t i = 0; i < pieces.size(); ++i) {
         const int count = pieceCount(pieces[i]);
-        if (numberIn > count) {
-            numberIn -= count;
-            continue;
-        }
-        const MaybePiece now = replaced(pieces[i], numberIn, within);
+        const MaybePiece now = replaced(pieces[i], changesOf(changes, number, count, history.place));
         if (!now)
             return {};
-        pieces[i] = *now;
-        if (!pieces[i])
+        if (!*now)
             return withoutPiece(history, i);
-        if (!isBlend(*history.step))
-            return withPieces(history, std::move(pieces));
-        const BlendElsewhere blend = blendOn(history, pieces[i], changed ? 0 : number);
-        if (!blend.flush.beyond.empty())
-            return replacedBesideFlush(history, number, changed, blend.flush);
-        return blend.piece ? MaybePiece(blend.piece) : std::nullopt;
+        pieces[i] = *now;
+        number += count;
     }
-    return Piece();
+    if (!isBlend(*history.step))
+        return madeOf(std::move(pieces), history);
+    const auto gone = std::ranges::find_if(changes, [](const auto& each) { return !each.second; });
+    const BlendElsewhere blend = blendOn(history, pieces.front(), gone == changes.end() ? 0 : gone->first);
+    if (!blend.flush.beyond.empty())
+        return replacedBesideFlush(history, changes, blend.flush);
+    return blend.piece ? MaybePiece(blend.piece) : std::nullopt;
+}
+
+Piece withPieces(const Piece& history, const PieceChanges& changes)
+{
+    return history ? replaced(history, changes).value_or(Piece()) : Piece();
 }
 
 Piece withPiece(const Piece& history, int number, const Piece& changed)
 {
-    return history ? replaced(history, number, changed).value_or(Piece()) : number == 1 ? changed : Piece();
+    return withPieces(history, {{number, changed}});
 }
 
 // Of the blends that were made last, one on the other: the edge that lies nearest, and how far off.
