@@ -292,6 +292,37 @@ TEST_F(PointerInput, AnswersWithTypedSizesAreTheLastPoint)
     EXPECT_EQ(drawn(), "circle 0,5 r5\ncircle 0,10 r1\n");
 }
 
+// And not from where the line begins, whose length is shown. What is held for one point isn't for the next.
+TEST_F(PointerInput, NumbersBelongToThePointThatIsAskedFor)
+{
+    const std::pair<const char*, const char*> cases[] = {{"FROM\n#4,3\n2\t90\n", "line 0,0 4,5\n"},
+                                                         {"M2P\n#4,3\t\v#2,1\n", "line 0,0 3,2\n"},
+                                                         {"TK\n#4,3\n2\t0\t\v\n", "line 0,0 6,3\n"},
+                                                         {".xz\n#4,3\n2\n", "line 0,0 4,2\n"}};
+    for (const int mode : {1, 3})
+        for (const auto& [typed, expected] : cases) {
+            newDrawing();
+            set(L"DYNMODE", mode);
+            type("LINE\n#0,0\n");
+            moveTo(8, 3);
+            for (const char* each = typed; *each; ++each)
+                *each == '\v' ? clickAt(8, 3) : type(std::string(1, *each));
+            type("\n");
+            EXPECT_EQ(drawn(), expected) << typed << mode;
+            cancel();
+        }
+}
+
+TEST_F(PointerInput, AnAngleThatIsTypedHoldsWhereThePointerSnaps)
+{
+    type("LINE 4,3 8,3 \n");
+    set(L"OSMODE", 1);
+    type("LINE 0,0 <90\n");
+    clickAt(4, 3);
+    type("\n");
+    EXPECT_EQ(drawn(), "line 4,3 8,3\nline 0,0 0,3\n");
+}
+
 TEST_F(PointerInput, ReadsSignsAndBearingsAsAtThePrompt)
 {
     for (const int mode : {1, 3})

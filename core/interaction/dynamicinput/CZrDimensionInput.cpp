@@ -51,7 +51,8 @@ CZrDimensionInput::~CZrDimensionInput() = default;
 
 CZrDimensionInput* CZrDimensionInput::current()
 {
-    const ZrDynamicDimManager* const sizes = dynamicInputMode() > 1 ? curDynDimMgr() : nullptr;
+    const ZrDynamicDimManager* const sizes =
+        dynamicInputMode() > 1 && sizesAnswer() ? curDynDimMgr() : nullptr;
     const CZrPointerInput* const pointer = sizes ? CZrPointerInput::current() : nullptr;
     const bool isHere =
         pointer && (pointer->isAskedForPoint() || pointer->isAskedForDistance()) && !pointer->hasTakenOver();

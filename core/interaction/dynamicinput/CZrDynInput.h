@@ -29,6 +29,7 @@ public:
     void setUPacket(upacket*) {}
     virtual void setErrorMessage(const wchar_t*) {}
     virtual void questionIsAnswered() {} // rightly or not
+    virtual void forget() {}             // what was typed and held for a point that is given
     void onCommandInProgressChanged(short) {}
     virtual void saveState(CDynInputState*) {} // and begins anew
     virtual void restoreState(CDynInputState*) {}
@@ -36,6 +37,7 @@ public:
 
 CZrDynInput* getPointerInputManager(); // of the current view
 CZrDynInput* zredGetCurDynInputManager();
+bool sizesAnswer(); // those beside what is drawn. False: the point is told from elsewhere
 
 // Whether the boxes hold coordinates, and from what these count: for a menu that offers the others.
 bool zredCanDisplayDynInputContextMenu(ZrDynInput::DiCoordModifier& modifier);

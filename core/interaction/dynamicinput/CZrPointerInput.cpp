@@ -133,7 +133,8 @@ bool CZrPointerInput::isEnabled() const
     enum { Off = 0, Pointer = 1, Both = 3 };
     const int mode = dynamicInputMode();
     const ZrDynamicDimManager* const sizes = curDynDimMgr();
-    return m_hasTakenOver || mode == Pointer || (mode == Both && !(sizes && sizes->isActive()));
+    return m_hasTakenOver || mode == Pointer ||
+           (mode == Both && !(sizes && sizes->isActive() && sizesAnswer()));
 }
 
 // True: sizes stand at the pointer in fields of their own, beside the prompt and its options.
@@ -786,7 +787,7 @@ bool CZrPointerInput::passOn(const ZrString& text)
     const bool isFilter =
         text.size() > 1 && text.front() == L'.' && text.find_first_not_of(L"xyzXYZ", 1) == ZrString::npos;
     const bool isRead = isFilter || m_request->controlBits & InputControl::ArbitraryText;
-    if (!isOption && !(isAskedForPoint() && isRead))
+    if (!isOption && !(isAskedForPoint() && isRead) && !(isMeasured() && isFilter))
         return false;
     send(text);
     return true;

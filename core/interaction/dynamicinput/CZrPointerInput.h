@@ -44,6 +44,7 @@ public:
     bool hide() override;
     void setErrorMessage(const wchar_t* text) override; // until the next answer to the same question
     void questionIsAnswered() override;
+    void forget() override { reset(); }
     bool refresh() override;
 
     void saveState(CDynInputState* state) override;

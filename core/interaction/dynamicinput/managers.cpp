@@ -1,11 +1,14 @@
 #include "application/ZrDocGlobals.h"
+#include "base/old_globals.h"
 #include "cursor/SnapMarker.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "dynamicinput/CDynInputState.h"
 #include "dynamicinput/CZrDimensionInput.h"
 #include "dynamicinput/CZrPointerInput.h"
 #include "pal/messages.h"
+#include "requests/CZrUserInputDocumentData.h"
 #include "runtime/ZrRxVariablesDictionary.h"
+#include "throat/CCmdThroat.h"
 #include "variables/asymb.h"
 #include "variables/system_variables.h"
 
@@ -19,6 +22,13 @@ CZrDynInput* zredGetCurDynInputManager()
     if (CZrDynInput* const sizes = CZrDimensionInput::current())
         return sizes;
     return CZrPointerInput::current();
+}
+
+bool sizesAnswer()
+{
+    CCmdThroat* const throat = GetActiveCmdThroat();
+    return !throat || calldepth >= CZrUserInputDocumentData::Levels ||
+           !throat->inputData().levels[calldepth].isTakenApart;
 }
 
 bool zredCanDisplayDynInputContextMenu(ZrDynInput::DiCoordModifier& modifier)

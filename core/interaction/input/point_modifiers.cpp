@@ -149,6 +149,7 @@ bool PointRequest::takeOffset()
         return false;
     currentTrackingPoints()->addBase(inWorld(LocalPoint::ofNumbers(*base)));
     m_level.offsetBase = base;
+    m_level.isTakenApart = true;
     prompt2(question.empty() ? nullptr : question.c_str());
     return read();
 }
@@ -166,7 +167,7 @@ bool PointRequest::takeReference()
     }
     if (!reference)
         return false;
-    m_hasReference = true;
+    m_hasReference = m_level.isTakenApart = true;
     setLastInputPoint(*reference);
     m_packet.controlBits |= InputControl::RubberBand;
     m_packet.dragKind = line;
@@ -213,6 +214,7 @@ bool PointRequest::startFilter()
         return false;
     }
     m_level.filterWord = filter;
+    m_level.isTakenApart = true;
     prompt2(rcCoreMsg(Message::Of));
     return true;
 }

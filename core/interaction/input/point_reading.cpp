@@ -33,6 +33,7 @@
 #include "requests/ZrEdImpInputPointManager.h"
 #include "runtime/resbuf.h"
 #include "snapping/DizuDive.h"
+#include "snapping/grid_and_ortho.h"
 #include "snapping/TrackingPoints.h"
 #include "throat/CCmdThroat.h"
 #include "variables/system_variables.h"
@@ -74,15 +75,22 @@ bool IsPointWithinLimits(const double* local)
            point[1] <= max.y + tolerance;
 }
 
-bool PointRequest::read()
+// Where "@" counts from another point, this is the last one meanwhile.
+void PointRequest::fromBase(const std::function<void()>& step)
 {
     if (!m_level.offsetBase)
-        return readItem();
+        return step();
     const ZrGePoint3d last = lastInputPoint();
     setLastInputPoint(*m_level.offsetBase);
-    const bool isPoint = readItem();
+    step();
     if (GetActiveCmdThroat() == &m_throat)
         setLastInputPoint(last);
+}
+
+bool PointRequest::read()
+{
+    bool isPoint = false;
+    fromBase([&] { isPoint = readItem(); });
     return isPoint;
 }
 
@@ -137,13 +145,19 @@ void PointRequest::liftToFace()
     m_expression = pacqOpVec(m_point.data());
 }
 
-// What this snaps to shows only what the boxes at the pointer leave open.
-void PointRequest::keepToBoxes()
+// What this snaps to shows only what isn't typed: neither an angle such as "<45", nor what the boxes at the
+// pointer hold.
+void PointRequest::keepToTyped()
 {
-    CZrDynInput* const boxes = m_isTyped ? nullptr : getPointerInputManager();
+    if (m_isTyped)
+        return;
     const ZrGePoint3d before = m_point;
-    if (boxes)
-        boxes->applyConstraints(m_point.data());
+    if (GetDocGlobals()->part<DizuDive>().isAngleOverRide()) {
+        orthsnap(m_lastPoint.data(), m_point.data(), false);
+        m_point = m_document.tentativePoint.numbers();
+    }
+    if (CZrDynInput* const boxes = getPointerInputManager())
+        fromBase([&] { boxes->applyConstraints(m_point.data()); });
     if (m_point == before)
         return;
     m_document.tentativePoint.numbers() = m_point;
@@ -358,7 +372,7 @@ bool PointRequest::accept()
     if (!snap(picture))
         return false;
     liftToFace();
-    keepToBoxes();
+    keepToTyped();
     if (!passWatchers())
         return false;
     if (picture)

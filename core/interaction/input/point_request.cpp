@@ -11,6 +11,7 @@
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "dragging/ZrDynamicDimManager.h"
+#include "dynamicinput/CZrDynInput.h"
 #include "input/InputState.h"
 #include "input/message_names.h"
 #include "requests/DocumentInput.h"
@@ -261,6 +262,7 @@ void PointRequest::setDefaults()
         return;
     }
     m_level = {};
+    m_level.isTakenApart = m_packet.extendedBits & InputExtended::KeepSnapState; // as askFor() wants it
     m_packet.resultBits = 0;
     m_packet.pointExpr = nullptr;
     forgetFilter();
@@ -314,6 +316,8 @@ int PointRequest::finish(int result, ZrGePoint3d& point)
     }
     if (ZrCursor* const cursor = currentCursor())
         cursor->setSnapsToObjects(false);
+    if (CZrDynInput* const boxes = dragret ? nullptr : getPointerInputManager())
+        boxes->forget();
     if (!dragret && followsFaces())
         m_input.UnsetTrackedUCS(result != UDStatus::Null);
     if (!(m_packet.extendedBits & InputExtended::KeepSnapState))

@@ -137,7 +137,7 @@ void PointRequest::showSnap(SnapPicture picture)
         picture.place = *moved; // the tip tells how far it is
     currentSnapMarker()->show(std::move(picture));
     if (CZrDynInput* const boxes = getPointerInputManager())
-        boxes->refresh();
+        fromBase([boxes] { boxes->refresh(); });
 }
 
 // A place on an object counts more than grid and ortho, so the search begins at the pointer itself, or where

@@ -28,6 +28,9 @@ struct GeditLevel {
     std::vector<ZrDbCustomOsnapMode*> customOverrides; // of modules, with it
     ZrDbObjectId firstToCross;             // the next point lies where another object crosses this one
     std::optional<ZrGePoint3d> offsetBase; // "@" starts from it until the point is given
+    // From another point, coordinate by coordinate, or as a part of another answer: sizes that are shown
+    // beside what is drawn don't tell it.
+    bool isTakenApart = false;
 };
 
 class CZrUserInputDocumentData

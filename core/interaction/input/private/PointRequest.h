@@ -1,6 +1,7 @@
 // One request for a point: reads, refines and checks until the user has given one, an option, or up.
 #pragma once
 
+#include <functional>
 #include <optional>
 
 #include "input/CZrGetUserInput.h"
@@ -56,6 +57,7 @@ public:
 private:
     // Reading. False: not a point; a text for the steps that follow.
     bool read();
+    void fromBase(const std::function<void()>& step);
     bool readItem();
     bool readText(const wchar_t* text);
     bool isNumberAnswer() const; // and no distance
@@ -66,7 +68,7 @@ private:
     bool takePointerPoint();
     void followFace();
     void liftToFace();
-    void keepToBoxes();
+    void keepToTyped();
     bool takeHeldAnswer();
     void trackPointer();
     bool runsOrtho() const;
