@@ -134,6 +134,8 @@ void PointRequest::liftToFace()
     if (!followsFaces() || m_isFixed || m_level.filterWord != allAsked || PointsShowThings::isSo() ||
         !isClickedFreely() || !m_input.GetDUCSMode())
         return;
+    if (const CZrDynInput* const boxes = getPointerInputManager(); boxes && boxes->hasConstraints())
+        return; // what they hold is meant in the system in which it was typed
     const auto place = CZrGetUserInput::placeToLiftTo(m_document.pointerPoint.numbers());
     if (!place)
         return;
