@@ -24,6 +24,7 @@ public:
     virtual Mode evaluationMode() const { return ObjectsFollow; }
     virtual ZrDbAssocDraggingState draggingState() const { return ZrDbAssocDraggingState::NotDragging; }
     virtual Transformation getTransformationType() const { return AnyTransformation; }
+    virtual bool isScaled(ZrDbObjectId /*object*/) const { return false; } // in a sample, evenly
     virtual bool cancelActionEvaluation() { return false; }
 
     virtual void beginActionEvaluation(ZrDbAssocAction*) {}

@@ -270,6 +270,76 @@ TEST_F(ConstrainedObjects, AreCopiedWithoutRulesOfErasedOnes)
     EXPECT_EQ(lines(), (Lines{{{10, 0}, {10, 5}}, {{0, 9}, {5, 9}}, {{15, 0}, {15, 5}}}));
 }
 
+TEST_F(ConstrainedObjects, AreScaledAsAWholeWithTheirLengths)
+{
+    type("LINE 0,0 10,0 \nLINE 10,0 10,5 \nLINE 0,-5 20,-5 \n");
+    const ZrDbObjectId length = define(L"d1", L"10"), twice = define(L"twice", L"2*d1");
+    constrain({{.kind = Rule::Distance, .first = part(2), .variable = twice},
+               {Rule::Coincident, part(0, Part::End), part(1, Part::Start)},
+               {.kind = Rule::Distance, .first = part(0), .variable = length}});
+    type("REGEN\n");
+    const Lines before = lines();
+    type("SCALE ALL \n0,0 C 2\n");
+    Lines after = before;
+    after.insert(after.end(), {{{0, 0}, {20, 0}}, {{20, 0}, {20, 10}}, {{0, -10}, {40, -10}}});
+    EXPECT_EQ(lines(), after);
+    EXPECT_EQ(expression(L"d1"), "10");
+    type("U\nSCALE ALL \n0,0 0.5\n");
+    EXPECT_EQ(lines(), (Lines{{{0, 0}, {5, 0}}, {{5, 0}, {5, 2.5}}, {{0, -2.5}, {10, -2.5}}}));
+    EXPECT_EQ(expression(L"d1"), "5");
+    EXPECT_EQ(expression(L"twice"), "2*d1");
+    type("U\n");
+    EXPECT_EQ(lines(), before);
+    EXPECT_EQ(expression(L"d1"), "10");
+    // A copy has the same length until something takes its own from it.
+    type("COPY 5,0 \n0,0 0,20\n\nZOOM E BREAK 5,20 F 8,20 12,20\n");
+    after = before;
+    after.push_back({{0, 20}, {8, 20}});
+    EXPECT_EQ(lines(), after);
+}
+
+TEST_F(ConstrainedObjects, ComeBackWithTheirRules)
+{
+    drawCorner();
+    const struct {
+        const char* typed;
+        Lines expected;
+    } cases[] = {
+        {"ERASE ALL \nOOPS\n", {{{0, 4}, {10, 4}}, {{10, 4}, {10, 5}}}},
+        {"ERASE 5,0 \nOOPS\n", {{{0, 4}, {10, 4}}, {{10, 4}, {10, 5}}}},
+        {"-BLOCK corner\n0,0 ALL \nOOPS\n", {{{0, 4}, {10, 4}}, {{10, 4}, {10, 5}}}},
+        {"ERASE 10,3 \nMOVE 5,0 \n0,0 0,1\nOOPS\nMOVE 5,1 \n0,0 0,-1\n", // it follows what has changed
+         {{{0, 4}, {10, 4}}, {{10, 4}, {10, 5}}}},
+        {"ERASE 10,3 \nU\nREDO\nOOPS\n", {{{0, 4}, {10, 4}}, {{10, 4}, {10, 5}}}},
+    };
+    for (const auto& [typed, expected] : cases) {
+        type("UNDO M\n" + std::string(typed) + "MOVE 5,0 \n0,0 0,4\n");
+        EXPECT_EQ(lines(), expected) << typed;
+        EXPECT_EQ(ruleCount(m_group), 2U) << typed;
+        type("UNDO B\n");
+    }
+}
+
+TEST_F(ConstrainedObjects, KeepALengthWhoseDimensionComesBack)
+{
+    drawCorner();
+    type("(entmake '((0 . \"DIMENSION\") (100 . \"ZrDbEntity\") (100 . \"ZrDbDimension\") (10 0 2 0) (70 . 1)"
+         " (100 . \"ZrDbAlignedDimension\") (13 0 0 0) (14 10 0 0)))\n");
+    const ZrDbObjectId shown = define(L"d2", L"10");
+    const ZrDbObjectId group =
+        constrain({{.kind = Rule::Distance, .first = part(0), .variable = shown, .dimension = drawn(2)}});
+    type("REGEN\n");
+    for (const char* erased : {"L", "5,0"}) { // the dimension alone, and the line, which takes it along
+        type("ERASE " + std::string(erased) + " \n");
+        EXPECT_EQ(ruleCount(group), 0U) << erased;
+        EXPECT_EQ(expression(L"d2"), "none") << erased;
+        type("OOPS\n");
+        EXPECT_EQ(ruleCount(group), 1U) << erased;
+        EXPECT_EQ(expression(L"d2"), "10") << erased;
+        EXPECT_FALSE(drawn(2).isErased()) << erased;
+    }
+}
+
 TEST_F(ConstrainedObjects, AreMadeByListPrograms)
 {
     type("LINE 0,0 10,0 \nLINE 10,0 10,5 \n(setq a (entnext) b (entnext a))\n"

@@ -7,11 +7,18 @@
 #include "application/current_drawing.h"
 #include "application/say.h"
 #include "database/open_objects.h"
+#include "database/ZrDbAssoc2dConstraintGroup.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbImpDatabase.h"
 #include "text/message_names.h"
 #include "variables/system_variables.h"
+
+// Its text follows the constraint that it shows.
+static bool showsConstraint(const ZrDbDimension& dimension)
+{
+    return !ZrDbAssocDimDependencyBodyBase::getFromEntity(&dimension).isNull();
+}
 
 void TypedMeasures::begin()
 {
@@ -47,7 +54,7 @@ void TypedMeasures::end(bool tells)
     const auto hasChanged = [](const auto& each) {
         constexpr double rounding = 1e-9;
         const ZrDbObjectPointer<ZrDbDimension> dimension(each.first);
-        return dimension && dimension->hasTypedValue() &&
+        return dimension && dimension->hasTypedValue() && !showsConstraint(*dimension) &&
                std::abs(dimension->measurement() - each.second) > rounding * std::abs(each.second);
     };
     if (const auto changed = std::ranges::count_if(before, hasChanged))

@@ -36,10 +36,10 @@ std::set<ZrDbObjectId> constrainedOf(const SSet& objects)
     return constrained;
 }
 
-unsigned long flagsOf(const ZrEdDragger& dragger)
+AssocDraggerParams purposeOf(const ZrEdDragger& dragger)
 {
     const auto* const purpose = AssocDraggerParams::cast(dragger.customDragData(AssocDraggerParams::desc()));
-    return purpose ? purpose->assocDraggerFlags() : 0;
+    return purpose ? *purpose : AssocDraggerParams();
 }
 } // namespace
 
@@ -54,7 +54,8 @@ std::unique_ptr<AssocDragState> AssocDragState::of(ZrEdDragger& dragger)
 }
 
 AssocDragState::AssocDragState(ZrEdDragger& dragger, std::set<ZrDbObjectId> constrained)
-    : m_dragger(&dragger), m_flags(flagsOf(dragger)), m_constrained(std::move(constrained))
+    : m_dragger(&dragger), m_flags(purposeOf(dragger).assocDraggerFlags()),
+      m_scales(purposeOf(dragger).assocDraggerContext() == kDragScale), m_constrained(std::move(constrained))
 {
     m_isRelaxed = m_flags & AssocDragFlag::NeverFollow;
     if (!(m_flags & AssocDragFlag::MayRelax))

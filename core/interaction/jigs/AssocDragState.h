@@ -22,6 +22,7 @@ public:
 
     const ZrEdDragger* dragger() const { return m_dragger; }
     unsigned long flags() const { return m_flags; } // AssocDraggerParams
+    bool isScaled(ZrDbObjectId object) const { return m_scales && m_constrained.contains(object); }
     bool constraintRelexed() const { return m_isRelaxed; }
     void end(); // of the drag; the edit may still come
 
@@ -52,6 +53,7 @@ private:
 
     ZrEdDragger* m_dragger;
     const unsigned long m_flags;
+    const bool m_scales;
     const std::set<ZrDbObjectId> m_constrained; // among those that are dragged
     std::map<ZrDbObjectId, Clone> m_clones;
     std::set<const ZrDbEntity*> m_deferred; // those of constrained objects
@@ -69,6 +71,7 @@ public:
     Mode evaluationMode() const override;
     ZrDbAssocDraggingState draggingState() const override { return m_state; }
     Transformation getTransformationType() const override;
+    bool isScaled(ZrDbObjectId object) const override { return isSample() && m_drag.isScaled(object); }
     bool cancelActionEvaluation() override { return m_isCancelled; }
     void beginActionEvaluationUsingObject(ZrDbAssocAction* action, ZrDbObjectId object, bool modifies,
                                           ZrDbEntity*& substitute) override;

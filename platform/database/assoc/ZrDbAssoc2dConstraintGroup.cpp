@@ -7,13 +7,16 @@
 #include <set>
 
 #include "database/assoc/constraint_group.h"
+#include "database/assoc/copies.h"
 #include "database/assoc/rules.h"
 #include "database/entity/setters.h"
 #include "database/open_objects.h"
+#include "database/ZrDbAssocNetwork.h"
 #include "database/ZrDbAssocVariable.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbDwgFiler.h"
+#include "geometry/matrices.h"
 
 ZR_RX_CLASS(ZrDbAssocGeomDependency, L"ZrDbAssocDependency", zrrxInstantiateClass<ZrDbAssocGeomDependency>)
 ZR_RX_CLASS(ZrDbAssocDimDependencyBodyBase, L"ZrDbAssocDependency",
@@ -94,14 +97,31 @@ void ZrDbAssoc2dConstraintGroup::geometryMirrored() const
     setStatus(ZrDbAssocStatus::Changed);
 }
 
+void zr::tellScaled(const ZrDbEntity& entity, const ZrGeMatrix3d& matrix)
+{
+    constexpr double none = 1e-12;
+    if (!matrix.isUniScaledOrtho() || std::abs(matrix.scale() - 1) < none)
+        return;
+    ZrDbObjectIdArray actions;
+    ZrDbAssocAction::getActionsDependentOnObject(&entity, false, true, actions);
+    for (const ZrDbObjectId each : actions)
+        if (const auto* const group = seen<ZrDbAssoc2dConstraintGroup>(each))
+            dataOf(group).scaled.insert(entity.objectId());
+}
+
 void ZrDbAssoc2dConstraintGroup::connect()
 {
     std::set<ZrDbObjectId> geometry, variables, dimensions;
-    for (const Constraint& each : constraints()) {
+    const auto addObjects = [&](const Constraint& each) {
         geometry.insert({each.first.object, each.second.object});
-        variables.insert(each.variable);
         dimensions.insert(each.dimension);
+    };
+    for (const Constraint& each : constraints()) {
+        addObjects(each);
+        variables.insert(each.variable);
     }
+    for (const zr::SleepingRule& each : data(this).asleep) // it has to hear when they come back
+        addObjects(each.constraint);
     constexpr int both = ZrDbAssocDependency::Reads | ZrDbAssocDependency::Writes;
     dependOn(geometry, ZrDbAssocGeomDependency::desc(), both);
     dependOn(variables, ZrDbAssocDependency::desc(), ZrDbAssocDependency::Reads);
@@ -124,8 +144,10 @@ double valueOf(const Constraint& constraint)
 class Sketch
 {
 public:
-    Sketch(ZrDbAssoc2dConstraintGroup& group, ZrDbAssocEvaluationCallback& callback)
-        : m_group(group), m_data(data(&group)), m_callback(callback)
+    // What has come back follows the others.
+    Sketch(ZrDbAssoc2dConstraintGroup& group, ZrDbAssocEvaluationCallback& callback,
+           const std::set<ZrDbObjectId>& cameBack)
+        : m_group(group), m_data(data(&group)), m_callback(callback), m_cameBack(cameBack)
     {
         for (const Constraint& each : constraints())
             for (const ZrDbConstrainedGeometry* const side : {&each.first, &each.second})
@@ -146,9 +168,13 @@ public:
             return Zorv::eOk; // the objects lie where the user has them
         if (adapts)
             adapt();
-        else if (!m_equations.solve())
+        else
+            scaleLengths();
+        if (!m_callback.isSample())
+            m_data.scaled.clear();
+        if (!adapts && !m_equations.solve())
             return Zorv::eConstraintsConflict;
-        else if (m_equations.hasGivenWay() && isTurned())
+        if (!adapts && m_equations.hasGivenWay() && isTurned())
             return Zorv::eConstraintsForbidRotation;
         if (const Status status = write(); status != Zorv::eOk)
             return status;
@@ -203,6 +229,8 @@ private:
         const bool isAnyChanged = std::ranges::find(isChanged, true) != isChanged.end();
         if (isAnyChanged && isTurned())
             isChanged.assign(isChanged.size(), true); // also round one of its points
+        if (!m_cameBack.empty())
+            isChanged.assign(isChanged.size(), !m_cameBack.contains(id));
         m_equations.values.insert(m_equations.values.end(), place.numbers.begin(), place.numbers.end());
         m_equations.isHeld.insert(m_equations.isHeld.end(), isChanged.begin(), isChanged.end());
         m_before.insert(m_before.end(), before.begin(), before.end());
@@ -254,13 +282,112 @@ private:
         }
     }
 
-    void measure(const zr::Equation& equation) const
+    double measured(const zr::Equation& equation) const
     {
+        return equation.given + m_equations.errorOf(equation);
+    }
+
+    void measure(const zr::Equation& equation)
+    {
+        const double value = measured(equation);
+        giveOwnVariable(equation.rule, value);
         const Constraint& constraint = constraintOf(equation.rule);
-        const double value = equation.given + m_equations.errorOf(equation);
         const ZrDbObjectPointer<ZrDbAssocVariable> variable(constraint.variable, ZrDb::kForWrite);
         if (variable)
             variable->setValue(constraint.kind == Constraint::Angle ? value / degree : value);
+    }
+
+    // Others that have had the same value keep it.
+    void giveOwnVariable(int rule, double value)
+    {
+        const ZrDbObjectId shared = constraintOf(rule).variable;
+        const auto* const variable = seen<ZrDbAssocVariable>(shared);
+        if (!variable || !isNeededByOthers(*variable, value) || m_group.assertWriteEnabled() != Zorv::eOk)
+            return;
+        const auto isIt = [&](const OwnVariable& each) {
+            return each.before == shared && isSame(each.value, value);
+        };
+        auto found = std::ranges::find_if(m_ownVariables, isIt);
+        if (found == m_ownVariables.end()) {
+            const ZrDbObjectPointer<ZrDbAssocNetwork> network(variable->owningNetwork(), ZrDb::kForWrite);
+            const ZrDbObjectId made = network ? zr::addCopy(*variable, *network) : ZrDbObjectId();
+            if (made.isNull())
+                return;
+            found = m_ownVariables.insert(found, {shared, value, made});
+        }
+        m_data.constraints[static_cast<std::size_t>(rule)].variable = found->now;
+    }
+
+    bool isNeededByOthers(const ZrDbAssocVariable& variable, double value) const
+    {
+        ZrDbObjectIdArray readers;
+        ZrDbAssocAction::getActionsDependentOnObject(&variable, true, false, readers);
+        const auto isOtherGroup = [this](ZrDbObjectId each) {
+            return each != m_group.objectId() && seen<ZrDbAssoc2dConstraintGroup>(each);
+        };
+        const auto hasOtherValue = [&](const zr::Equation& each) {
+            return each.rule != ofArc && constraintOf(each.rule).variable == variable.objectId() &&
+                   !isSame(measured(each), value);
+        };
+        return std::ranges::any_of(readers, isOtherGroup) ||
+               std::ranges::any_of(m_equations.equations, hasOtherValue);
+    }
+
+    // What is scaled together with all that it is tied to has longer sides, as the user wants.
+    void scaleLengths()
+    {
+        const std::set<ZrDbObjectId> scaled = scaledChains();
+        if (scaled.empty())
+            return;
+        for (const bool isFormula : {false, true}) // may be right once the others are
+            for (zr::Equation& each : m_equations.equations)
+                if (each.rule != ofArc && scaled.contains(constraintOf(each.rule).first.object) &&
+                    !m_equations.isTrue(each) && hasFormula(each.rule) == isFormula)
+                    scaleLength(each);
+    }
+
+    bool hasFormula(int rule) const
+    {
+        const auto* const variable = seen<ZrDbAssocVariable>(constraintOf(rule).variable);
+        return variable &&
+               !ZrDbAssocVariable::usedIn(variable->expression(), variable->owningNetwork()).empty();
+    }
+
+    void scaleLength(zr::Equation& equation)
+    {
+        if (!seen<ZrDbAssocVariable>(constraintOf(equation.rule).variable))
+            return;
+        if (!m_callback.isSample() && !isSame(currentValue(equation.rule), measured(equation))) {
+            measure(equation);
+            currentValue(equation.rule);
+        }
+        equation.given = measured(equation);
+    }
+
+    double currentValue(int rule) const
+    {
+        if (const ZrDbObjectPointer<ZrDbAssocVariable> open(constraintOf(rule).variable, ZrDb::kForWrite);
+            open)
+            open->evaluate(m_callback);
+        return valueOf(constraintOf(rule));
+    }
+
+    std::set<ZrDbObjectId> scaledChains() const
+    {
+        std::set<ZrDbObjectId> scaled;
+        for (const auto& [id, place] : m_places)
+            if (m_data.scaled.contains(id) || m_callback.isScaled(id))
+                scaled.insert(id);
+        for (std::size_t before = 0; before != scaled.size();) {
+            before = scaled.size();
+            for (const Constraint& each : constraints())
+                if (!each.second.object.isNull() &&
+                    scaled.contains(each.first.object) != scaled.contains(each.second.object)) {
+                    scaled.erase(each.first.object);
+                    scaled.erase(each.second.object);
+                }
+        }
+        return scaled;
     }
 
     // All that has moved can be changed, or nothing is.
@@ -332,17 +459,39 @@ private:
         std::vector<Constraint> kept, lost;
         for (int rule = 0; rule < static_cast<int>(constraints().size()); ++rule)
             (m_lost.contains(rule) ? lost : kept).push_back(constraintOf(rule));
-        if ((lost.empty() && known == m_data.known) || m_group.assertWriteEnabled() != Zorv::eOk)
+        if ((lost.empty() && m_ownVariables.empty() && known == m_data.known) ||
+            m_group.assertWriteEnabled() != Zorv::eOk)
             return;
+        for (const Constraint& each : lost)
+            if (zr::SleepingRule rule{each, erasedOf(each)}; !rule.erased.empty())
+                m_data.asleep.push_back(std::move(rule));
         m_data.known = std::move(known);
         m_data.constraints = std::move(kept);
         m_group.connect();
         std::ranges::for_each(lost, zr::eraseValue);
     }
 
+    static std::vector<ZrDbObjectId> erasedOf(const Constraint& constraint)
+    {
+        std::vector<ZrDbObjectId> erased;
+        for (const ZrDbObjectId each :
+             {constraint.first.object, constraint.second.object, constraint.dimension})
+            if (!each.isNull() && each.isErased())
+                erased.push_back(each);
+        return erased;
+    }
+
+    struct OwnVariable {
+        ZrDbObjectId before;
+        double value;
+        ZrDbObjectId now;
+    };
+
     ZrDbAssoc2dConstraintGroup& m_group;
     Data& m_data;
     ZrDbAssocEvaluationCallback& m_callback;
+    const std::set<ZrDbObjectId>& m_cameBack;
+    std::vector<OwnVariable> m_ownVariables; // that this evaluation has made
     zr::Equations m_equations;
     std::map<ZrDbObjectId, Place> m_places;
     std::vector<double> m_before; // all numbers, as the last evaluation has left them
@@ -385,11 +534,82 @@ static void keepEdges(ZrDbAssoc2dConstraintGroup& group)
         data(&group).constraints = std::move(constraints);
 }
 
+// Answers the objects that have their rules again.
+static std::set<ZrDbObjectId> wakeRules(ZrDbAssoc2dConstraintGroup& group)
+{
+    Data& own = data(&group);
+    const auto isErased = [](ZrDbObjectId each) { return each.isErased(); };
+    const auto sleepsOn = [&](const zr::SleepingRule& each) {
+        return std::ranges::any_of(each.erased, isErased);
+    };
+    std::set<ZrDbObjectId> cameBack;
+    if (std::ranges::all_of(own.asleep, sleepsOn) || group.assertWriteEnabled() != Zorv::eOk)
+        return cameBack;
+    const auto awake = std::ranges::stable_partition(own.asleep, sleepsOn);
+    for (const zr::SleepingRule& each : awake) {
+        zr::bringBackValue(each.constraint);
+        own.constraints.push_back(each.constraint);
+        cameBack.insert(each.erased.begin(), each.erased.end());
+    }
+    own.asleep.erase(awake.begin(), awake.end());
+    group.connect();
+    return cameBack;
+}
+
 Status ZrDbAssoc2dConstraintGroup::evaluate(ZrDbAssocEvaluationCallback& callback)
 {
-    if (!callback.isSample())
+    std::set<ZrDbObjectId> cameBack;
+    if (!callback.isSample()) {
+        cameBack = wakeRules(*this);
         keepEdges(*this);
-    return Sketch(*this, callback).run();
+    }
+    return Sketch(*this, callback, cameBack).run();
+}
+
+static void write(ZrDbDwgFiler& filer, const Constraint& constraint)
+{
+    filer.writeInt(constraint.kind);
+    for (const ZrDbConstrainedGeometry* const side : {&constraint.first, &constraint.second}) {
+        filer.writeSoftPointerId(side->object);
+        filer.writeInt(side->edge);
+        filer.writeInt(side->place);
+    }
+    filer.writeSoftPointerId(constraint.variable);
+    filer.writeSoftPointerId(constraint.dimension);
+}
+
+static void read(ZrDbDwgFiler& filer, Constraint& constraint)
+{
+    constraint.kind = static_cast<Constraint::Kind>(filer.readInt());
+    for (ZrDbConstrainedGeometry* const side : {&constraint.first, &constraint.second}) {
+        side->object = filer.readSoftPointerId();
+        side->edge = static_cast<int>(filer.readInt());
+        side->place = static_cast<ZrDbConstrainedGeometry::Place>(filer.readInt());
+    }
+    constraint.variable = filer.readSoftPointerId();
+    constraint.dimension = filer.readSoftPointerId();
+}
+
+static void write(ZrDbDwgFiler& filer, const std::vector<zr::SleepingRule>& rules)
+{
+    filer.writeUInt(rules.size());
+    for (const zr::SleepingRule& rule : rules) {
+        write(filer, rule.constraint);
+        filer.writeUInt(rule.erased.size());
+        for (const ZrDbObjectId each : rule.erased)
+            filer.writeSoftPointerId(each);
+    }
+}
+
+static void read(ZrDbDwgFiler& filer, std::vector<zr::SleepingRule>& rules)
+{
+    rules.resize(filer.readUInt());
+    for (zr::SleepingRule& rule : rules) {
+        read(filer, rule.constraint);
+        rule.erased.resize(filer.readUInt());
+        for (ZrDbObjectId& each : rule.erased)
+            each = filer.readSoftPointerId();
+    }
 }
 
 void ZrDbAssoc2dConstraintGroup::dwgOutFields(ZrDbDwgFiler* filer) const
@@ -400,22 +620,16 @@ void ZrDbAssoc2dConstraintGroup::dwgOutFields(ZrDbDwgFiler* filer) const
     filer->writeVector(own.plane.xAxis());
     filer->writeVector(own.plane.yAxis());
     filer->writeUInt(own.constraints.size());
-    for (const Constraint& each : own.constraints) {
-        filer->writeInt(each.kind);
-        for (const ZrDbConstrainedGeometry* const side : {&each.first, &each.second}) {
-            filer->writeSoftPointerId(side->object);
-            filer->writeInt(side->edge);
-            filer->writeInt(side->place);
-        }
-        filer->writeSoftPointerId(each.variable);
-        filer->writeSoftPointerId(each.dimension);
-    }
+    for (const Constraint& each : own.constraints)
+        write(*filer, each);
     filer->writeUInt(own.known.size());
     for (const auto& [id, numbers] : own.known) {
         filer->writeSoftPointerId(id);
         filer->writeUInt(numbers.size());
         filer->writeBytes(numbers.data(), numbers.size() * sizeof(double));
     }
+    if (filer->filerType() == ZrDbDwgFiler::kUndo)
+        write(*filer, own.asleep);
 }
 
 Status ZrDbAssoc2dConstraintGroup::dwgInFields(ZrDbDwgFiler* filer)
@@ -427,17 +641,8 @@ Status ZrDbAssoc2dConstraintGroup::dwgInFields(ZrDbDwgFiler* filer)
     own.plane = ZrGePlane(origin, x, y);
     own.constraints.clear();
     own.known.clear();
-    for (std::uint64_t left = filer->readUInt(); left && filer->filerStatus() == Zorv::eOk; --left) {
-        Constraint& each = own.constraints.emplace_back();
-        each.kind = static_cast<Constraint::Kind>(filer->readInt());
-        for (ZrDbConstrainedGeometry* const side : {&each.first, &each.second}) {
-            side->object = filer->readSoftPointerId();
-            side->edge = static_cast<int>(filer->readInt());
-            side->place = static_cast<ZrDbConstrainedGeometry::Place>(filer->readInt());
-        }
-        each.variable = filer->readSoftPointerId();
-        each.dimension = filer->readSoftPointerId();
-    }
+    for (std::uint64_t left = filer->readUInt(); left && filer->filerStatus() == Zorv::eOk; --left)
+        read(*filer, own.constraints.emplace_back());
     for (std::uint64_t left = filer->readUInt(); left && filer->filerStatus() == Zorv::eOk; --left) {
         const ZrDbObjectId id = filer->readSoftPointerId();
         const std::uint64_t count = filer->readUInt();
@@ -448,5 +653,8 @@ Status ZrDbAssoc2dConstraintGroup::dwgInFields(ZrDbDwgFiler* filer)
         if (!id.isNull())
             own.known[id] = std::move(numbers);
     }
+    own.asleep.clear();
+    if (filer->filerType() == ZrDbDwgFiler::kUndo && filer->filerStatus() == Zorv::eOk)
+        read(*filer, own.asleep);
     return filer->filerStatus();
 }

@@ -183,7 +183,7 @@ void ZrDbAssocAction::connect()
 void ZrDbAssocAction::dependOn(const std::set<ZrDbObjectId>& objects, const ZrRxClass* kind, int access)
 {
     std::set<ZrDbObjectId> missing = objects;
-    std::erase_if(missing, [](ZrDbObjectId each) { return each.isErased(); });
+    missing.erase(ZrDbObjectId());
     ZrDbObjectIdArray kept;
     bool isChanged = false;
     for (const ZrDbObjectId each : dependencies()) {
@@ -196,6 +196,7 @@ void ZrDbAssocAction::dependOn(const std::set<ZrDbObjectId>& objects, const ZrRx
         if (const ZrDbObjectPointer<ZrDbObject> unneeded(each, ZrDb::kForWrite); unneeded)
             unneeded->erase();
     }
+    std::erase_if(missing, [](ZrDbObjectId each) { return each.isErased(); });
     for (const ZrDbObjectId object : missing) {
         auto* const made = static_cast<ZrDbAssocDependency*>(kind->create());
         made->dependOn(object, access);

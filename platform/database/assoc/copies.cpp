@@ -30,22 +30,11 @@ std::set<ZrDbObjectId> groupsOf(const ZrDbIdMapping& map)
     return groups;
 }
 
-// "d1" becomes "d4"; a value that isn't shown can be the same for both.
+// A value that isn't shown can be the same for both, as long as both keep to it.
 ZrDbObjectId copyOf(const ZrDbAssocVariable& variable, ZrDbAssocNetwork& network, bool isShown)
 {
     const bool isSameNetwork = network.objectId() == variable.owningNetwork();
-    if (isSameNetwork && !isShown)
-        return variable.objectId();
-    ZrString stem = variable.name();
-    stem.trimRight(L"0123456789");
-    auto* const copy =
-        new ZrDbAssocVariable(ZrDbAssocVariable::freeName(network.objectId(), stem), variable.expression());
-    if (!isSameNetwork)
-        copy->setValue(variable.value());
-    ZrDbObjectId id;
-    if (network.addAction(copy, id) != Zorv::eOk)
-        delete copy;
-    return id;
+    return isSameNetwork && !isShown ? variable.objectId() : addCopy(variable, network);
 }
 
 std::vector<ZrDbAssocConstraint> copiedConstraints(const ZrDbAssoc2dConstraintGroup& group,
@@ -67,6 +56,25 @@ std::vector<ZrDbAssocConstraint> copiedConstraints(const ZrDbAssoc2dConstraintGr
     return copies;
 }
 } // namespace
+
+ZrString freeNameLike(const ZrDbAssocVariable& variable, ZrDbObjectId network)
+{
+    ZrString stem = variable.name();
+    stem.trimRight(L"0123456789");
+    return ZrDbAssocVariable::freeName(network, stem);
+}
+
+ZrDbObjectId addCopy(const ZrDbAssocVariable& variable, ZrDbAssocNetwork& network)
+{
+    auto* const copy =
+        new ZrDbAssocVariable(freeNameLike(variable, network.objectId()), variable.expression());
+    if (network.objectId() != variable.owningNetwork())
+        copy->setValue(variable.value());
+    ZrDbObjectId id;
+    if (network.addAction(copy, id) != Zorv::eOk)
+        delete copy;
+    return id;
+}
 
 void copyConstraints(const ZrDbIdMapping& map)
 {

@@ -1,5 +1,6 @@
 // The operations of all entities: the public call, and what holds for a class that has nothing to say.
 #include "database/annotative/annotation_data.h"
+#include "database/assoc/constraint_group.h"
 #include "database/curves/snap_points.h"
 #include "database/editor_hooks.h"
 #include "database/entity/marked_edges.h"
@@ -46,7 +47,10 @@ Status ZrDbEntity::transformBy(const ZrGeMatrix3d& matrix)
         data.contexts = std::move(contexts);
         zr::setAnnotation(*this, std::move(data));
     }
-    if (const auto tell = zrdbEditorHooks().followedHasMoved; tell && !reactors().isEmpty())
+    if (reactors().isEmpty())
+        return Zorv::eOk;
+    zr::tellScaled(*this, matrix);
+    if (const auto tell = zrdbEditorHooks().followedHasMoved)
         tell(this, matrix);
     return Zorv::eOk;
 }
