@@ -131,6 +131,22 @@ TEST_F(ConstrainedObjects, FollowWhileOthersAreDragged)
     EXPECT_EQ(lines(), before);
 }
 
+TEST_F(ConstrainedObjects, AreShownScaledWhileTheyAreDragged)
+{
+    drawCorner();
+    const auto dragged = [this] {
+        type("ZOOM -20,-20 30,30 SCALE ALL \n0,0\n");
+        move({200, 200});
+        const Imvel::Image seen = picture();
+        cancel();
+        return seen;
+    };
+    const Imvel::Image constrained = dragged();
+    inCommand(
+        [&] { ZrDbObjectPointer<ZrDbAssoc2dConstraintGroup>(m_group, ZrDb::kForWrite)->setConstraints({}); });
+    EXPECT_EQ(differentPixels(constrained, dragged()), 0);
+}
+
 TEST_F(ConstrainedObjects, FollowWhatAnApplicationHasDragged)
 {
     struct Mover : ZrEdSelectionSetJig {
