@@ -59,7 +59,7 @@ struct ShapeTables {
         int surface = 0;
         bool isReversed = false; // the solid lies on the other side
         double tolerance = 0;
-        std::vector<std::vector<Use>> loops;
+        std::vector<std::vector<Use>> loops; // of a flat one the outline comes first, then the holes
     };
     struct Shell {
         std::vector<int> faces;

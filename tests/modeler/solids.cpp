@@ -414,6 +414,47 @@ TEST(Solids, OfThinWallsInMetersKeepTheirVolumeInPieces)
         }
 }
 
+// A tower whose corner stands in the inner corner of its housing, open below.
+TEST(Solids, GetTheSameWallsInWhateverOrderTheyWereUnited)
+{
+    zr::ShapeKernel& kernel = *zr::shapeKernel();
+    const auto block = [&](const ZrGePoint3d& low, const ZrGePoint3d& high) {
+        const ZrGeVector3d size = high - low;
+        return kernel
+            .transformed(kernel.box(size.x, size.y, size.z).shape,
+                         ZrGeMatrix3d::translation((low + size / 2).asVector()))
+            .shape;
+    };
+    const auto bottomOf = [](const zr::ShapeTables& tables) {
+        const auto isBelow = [&](const zr::ShapeTables::Face& face) {
+            return std::ranges::all_of(face.loops.front(), [&](const zr::ShapeTables::Use& use) {
+                const auto& corner = tables.vertices[static_cast<std::size_t>(
+                    tables.edges[static_cast<std::size_t>(use.edge)].start)];
+                return std::abs(corner.point.z) < 1e-6;
+            });
+        };
+        return static_cast<int>(std::ranges::find_if(tables.faces, isBelow) - tables.faces.begin());
+    };
+    const zr::SharedShape housing = block({0, 0, 0}, {60, 30, 10}), arm = block({0, 30, 0}, {30, 60, 10}),
+                          tower = block({15, 15, 10}, {30, 30, 30});
+    constexpr double volume = 31500, room = (56 * 26 + 26 * 30) * 8 + 11 * 11 * 20,
+                     around = (64 * 34 + 34 * 30) * 12 + 19 * 19 * 20;
+    const auto oneByOne = [&](const zr::SharedShape& first, const zr::SharedShape& then) {
+        const zr::SharedShape both = kernel.combined(zr::Combination::Unite, housing, first).shape;
+        return kernel.combined(zr::Combination::Unite, both, then).shape;
+    };
+    const std::pair<const char*, zr::SharedShape> solids[] = {
+        {"tower first", oneByOne(tower, arm)},
+        {"tower last", oneByOne(arm, tower)},
+        {"at once", kernel.united({housing, arm, tower}).shape}};
+    for (const auto& [order, solid] : solids)
+        for (const auto& [thickness, walls] : {std::pair(2, volume - room), std::pair(-2, around - volume)}) {
+            ZrDb3dSolid hollow;
+            hollow.setShape(kernel.hollowed(solid, {bottomOf(solid->tables())}, thickness).shape);
+            EXPECT_NEAR(volumeOf(hollow), walls, 1e-6) << thickness << " " << order;
+        }
+}
+
 namespace
 {
 struct PointOrder {

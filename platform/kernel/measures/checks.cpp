@@ -468,6 +468,44 @@ bool isThickerBehind(const std::vector<int>& faces, const TopoDS_Shape& walls, c
     });
 }
 
+bool hasPartitions(const TopoDS_Shape& walls, const TopoDS_Shape& body, const std::vector<int>& openFaces,
+                   double thickness)
+{
+    constexpr double slightly = 0.02, sameWay = 0.9999;
+    const auto isFlat = [](const TopoDS_Face& face) {
+        return BRepAdaptor_Surface(face, false).GetType() == GeomAbs_Plane;
+    };
+    std::vector<TopoDS_Face> closed;
+    std::vector<SkinPoint> expected; // flat sides of the room, and rims
+    const std::vector<TopoDS_Face> before = facesOf(body), now = facesOf(walls);
+    for (int face = 0; face < std::ssize(before); ++face) {
+        const TopoDS_Face& each = before[static_cast<std::size_t>(face)];
+        const bool isOpen = std::ranges::find(openFaces, face) != openFaces.end();
+        if (!isOpen)
+            closed.push_back(each);
+        if (!isFlat(each))
+            continue;
+        const auto [point, normal] = middleOfFace(each);
+        expected.push_back(isOpen ? SkinPoint{point, normal}
+                                  : SkinPoint{point.Translated(-normal * thickness), -normal});
+    }
+    const auto isExpected = [&](const SkinPoint& middle) {
+        return std::ranges::any_of(expected, [&](const SkinPoint& each) {
+            return each.normal.Dot(middle.normal) > sameWay &&
+                   std::fabs(gp_Vec(each.point, middle.point).Dot(each.normal)) < slightly * thickness;
+        });
+    };
+    std::vector<int> others;
+    for (int face = 0; face < std::ssize(now); ++face)
+        if (const TopoDS_Face& each = now[static_cast<std::size_t>(face)];
+            isFlat(each) && !isExpected(middleOfFace(each)))
+            others.push_back(face);
+    const Skin skin(closed);
+    return std::ranges::any_of(spotsOn(walls, others, thickness), [&](const Spot& spot) {
+        return !skin.isWithin(spot.place, (1 + slightly) * thickness);
+    });
+}
+
 bool areOpen(const std::vector<int>& openFaces, const TopoDS_Shape& walls, const TopoDS_Shape& body,
              double thickness)
 {

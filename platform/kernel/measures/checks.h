@@ -45,6 +45,10 @@ bool liesBehindFaces(const TopoDS_Shape& walls, const TopoDS_Shape& body, const 
                      double thickness);
 bool isThickerBehind(const std::vector<int>& faces, const TopoDS_Shape& walls, const TopoDS_Shape& body,
                      double thickness);
+// A flat side of the room inside lies as far behind a face as the wall is thick, or near it. Farther ones
+// belong to a floor that shuts a part of the room off.
+bool hasPartitions(const TopoDS_Shape& walls, const TopoDS_Shape& body, const std::vector<int>& openFaces,
+                   double thickness);
 // Nothing but the walls of others stands before the open faces.
 bool areOpen(const std::vector<int>& openFaces, const TopoDS_Shape& walls, const TopoDS_Shape& body,
              double thickness);

@@ -156,7 +156,8 @@ bool isHollow(const TopoDS_Shape& walls, const TopoDS_Shape& body, const Faces& 
            liesBehindFaces(walls, body, openFaces, thickness) && areOpen(openFaces, walls, body, thickness) &&
            !isThinner(walls, facesAt(closed, body), facesAt(openFaces, body), thickness) &&
            !isThickerBehind(closed, walls, body, thickness) &&
-           (thickness > 0 || isWholeAtRims(walls, body, openFaces, thickness));
+           (thickness > 0 ? !hasPartitions(walls, body, openFaces, thickness)
+                          : isWholeAtRims(walls, body, openFaces, thickness));
 }
 
 TopoDS_Shape openHollow(const TopoDS_Shape& body, const Faces& openFaces, double thickness)
@@ -310,14 +311,15 @@ TopoDS_Shape hollowAsItIs(const SharedShape& solid, const Faces& openFaces, doub
         }
         return best;
     };
+    const auto piecewise = [&] { return thickness < 0 ? firstOf(inSteps, roundPieces) : inSteps(); };
     // The kernel turns roundings inside out that are smaller than the wall, and takes the result for sound.
     if (roundingsBelow(std::abs(thickness) - tolerance, *solid, thickness).empty())
         if (const TopoDS_Shape walls = hollowAtOnce(solid, openFaces, thickness); !walls.IsNull())
-            return unlessFlawed(walls, isFlawedWall(walls), inSteps);
+            return unlessFlawed(walls, isFlawedWall(walls), piecewise);
     if (!hasPlainFaces(body) && !hasSplineFaces(body))
         if (const TopoDS_Shape walls = hollowedHull(); !walls.IsNull())
             return walls;
-    return thickness < 0 ? firstOf(inSteps, roundPieces) : inSteps();
+    return piecewise();
 }
 
 TopoDS_Shape hollowAnyhow(const SharedShape& solid, const Faces& openFaces, double thickness)

@@ -27,13 +27,53 @@ static void putInOrder(std::vector<ShapeTables::Use>& loop, const std::vector<Sh
     }
 }
 
+// An outline runs round its plane's normal to the left, a hole to the right.
+static bool isOutline(const std::vector<ShapeTables::Use>& loop, const Form& plane, const Shape& shape)
+{
+    constexpr int pieces = 8; // of each edge: it may be bent
+    constexpr std::uint8_t against = 1;
+    Numbers frame(plane.numbers);
+    const ZrGePoint3d origin = frame.point();
+    const ZrGeVector3d normal = frame.vector();
+    frame.vector(); // the X axis
+    const bool isMirrored = frame.next() != 0;
+    double area = 0;
+    for (const ShapeTables::Use& use : loop) {
+        const std::unique_ptr<ZrGeCurve3d> curve = use.turn <= against ? shape.edgeCurve(use.edge) : nullptr;
+        if (!curve)
+            continue;
+        const ZrGeInterval range = curve->interval();
+        ZrGeVector3d last = curve->evalPoint(range.lowerBound()) - origin;
+        for (int i = 1; i <= pieces; ++i) {
+            const ZrGeVector3d next =
+                curve->evalPoint(range.lowerBound() + range.length() * i / pieces) - origin;
+            area += last.crossProduct(next).dotProduct(normal) * (use.turn == against ? -1 : 1);
+            last = next;
+        }
+    }
+    return (area > 0) != isMirrored;
+}
+
+// The kernel has them in any order, mostly where a hole touches the outline.
+static void putOutlineFirst(ShapeTables::Face& face, const Form& surface, const Shape& shape)
+{
+    if (face.loops.size() < 2 || surface.kind != Form::Plane)
+        return;
+    const auto outline =
+        std::ranges::find_if(face.loops, [&](const auto& loop) { return isOutline(loop, surface, shape); });
+    if (outline != face.loops.end())
+        std::rotate(face.loops.begin(), outline, std::next(outline));
+}
+
 Shape::Shape(ShapeTables tables, std::shared_ptr<const void> kernelForm)
     : m_tables(std::move(tables)), m_isSeam(m_tables.edges.size()), m_kernelForm(std::move(kernelForm)),
       m_isProven(m_kernelForm != nullptr)
 {
-    for (ShapeTables::Face& face : m_tables.faces)
+    for (ShapeTables::Face& face : m_tables.faces) {
         for (std::vector<ShapeTables::Use>& loop : face.loops)
             putInOrder(loop, m_tables.edges);
+        putOutlineFirst(face, m_tables.surfaces[static_cast<std::size_t>(face.surface)], *this);
+    }
     for (int face = 0; face < std::ssize(m_tables.faces); ++face) {
         std::vector<int> seen = edgesOf(face);
         std::ranges::sort(seen);
