@@ -307,6 +307,10 @@ TEST_F(ConstrainedObjects, AreScaledAsAWholeWithTheirLengths)
     type("U\n");
     EXPECT_EQ(lines(), before);
     EXPECT_EQ(expression(L"d1"), "10");
+    EXPECT_FALSE(hasSaid("Sizes that constraints hold stay"));
+    type("SCALE 5,0 \n0,0 2\n"); // the other line isn't
+    EXPECT_TRUE(hasSaid("Sizes that constraints hold stay, as not all that is tied together was scaled: 1"));
+    type("U\n");
     // A copy has the same length until something takes its own from it.
     type("COPY 5,0 \n0,0 0,20\n\nZOOM E BREAK 5,20 F 8,20 12,20\n");
     after = before;

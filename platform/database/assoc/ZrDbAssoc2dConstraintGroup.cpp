@@ -9,7 +9,10 @@
 #include "database/assoc/constraint_group.h"
 #include "database/assoc/copies.h"
 #include "database/assoc/rules.h"
+#include "database/classic_print.h"
 #include "database/entity/setters.h"
+#include "database/host/texts.h"
+#include "database/message_names.h"
 #include "database/open_objects.h"
 #include "database/ZrDbAssocNetwork.h"
 #include "database/ZrDbAssocVariable.h"
@@ -179,8 +182,11 @@ public:
         if (const Status status = write(); status != Zorv::eOk)
             return status;
         showValues();
-        if (!m_callback.isSample())
-            keep();
+        if (m_callback.isSample())
+            return Zorv::eOk;
+        keep();
+        if (m_heldSizes)
+            aprint(ZrString::format(zr::databaseText(Message::ConstrainedSizesStay), m_heldSizes));
         return Zorv::eOk;
     }
 
@@ -337,13 +343,21 @@ private:
     void scaleLengths()
     {
         const std::set<ZrDbObjectId> scaled = scaledChains();
-        if (scaled.empty())
-            return;
+        countHeldSizes(scaled);
         for (const bool isFormula : {false, true}) // may be right once the others are
             for (zr::Equation& each : m_equations.equations)
                 if (each.rule != ofArc && scaled.contains(constraintOf(each.rule).first.object) &&
                     !m_equations.isTrue(each) && hasFormula(each.rule) == isFormula)
                     scaleLength(each);
+    }
+
+    void countHeldSizes(const std::set<ZrDbObjectId>& scaled)
+    {
+        for (const zr::Equation& each : m_equations.equations)
+            if (each.rule != ofArc && constraintOf(each.rule).hasValue() && !m_equations.isTrue(each)) {
+                const ZrDbObjectId object = constraintOf(each.rule).first.object;
+                m_heldSizes += m_data.scaled.contains(object) && !scaled.contains(object);
+            }
     }
 
     bool hasFormula(int rule) const
@@ -496,6 +510,7 @@ private:
     std::map<ZrDbObjectId, Place> m_places;
     std::vector<double> m_before; // all numbers, as the last evaluation has left them
     std::set<int> m_lost;         // rules that no longer hold
+    int m_heldSizes = 0;          // of scaled objects
 };
 } // namespace
 
