@@ -38,12 +38,6 @@ void showSizes()
     if (ZrDragger* const dragger = curDragger())
         dragger->handleMainFrameMoved();
 }
-
-void lookAgain()
-{
-    if (DrawingView* const view = currentWindow())
-        view->fakeMouseMove();
-}
 } // namespace
 
 CZrDimensionInput::CZrDimensionInput() = default;

@@ -37,6 +37,7 @@ public:
 
 CZrDynInput* getPointerInputManager(); // of the current view
 CZrDynInput* zredGetCurDynInputManager();
+void lookAgain();   // what is dragged follows a value that is held now, though the pointer rests
 bool sizesAnswer(); // those beside what is drawn. False: the point is told from elsewhere
 
 // Whether the boxes hold coordinates, and from what these count: for a menu that offers the others.

@@ -668,6 +668,8 @@ bool CZrPointerInput::moveFocus(int step)
     const int count = static_cast<int>(m_fields.size());
     m_focal = static_cast<std::size_t>((static_cast<int>(m_focal) + step + count) % count);
     rebuild();
+    if (hasConstraints())
+        lookAgain();
     return true;
 }
 

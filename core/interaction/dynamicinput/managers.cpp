@@ -7,6 +7,7 @@
 #include "dynamicinput/CZrPointerInput.h"
 #include "pal/messages.h"
 #include "requests/CZrUserInputDocumentData.h"
+#include "requests/DrawingView.h"
 #include "runtime/ZrRxVariablesDictionary.h"
 #include "throat/CCmdThroat.h"
 #include "variables/asymb.h"
@@ -22,6 +23,12 @@ CZrDynInput* zredGetCurDynInputManager()
     if (CZrDynInput* const sizes = CZrDimensionInput::current())
         return sizes;
     return CZrPointerInput::current();
+}
+
+void lookAgain()
+{
+    if (DrawingView* const view = currentWindow())
+        view->fakeMouseMove();
 }
 
 bool sizesAnswer()
