@@ -702,6 +702,28 @@ TEST_F(References, KeepTheLooksOfLayersWithinOneThatIsUnloadedWhileOthersChange)
     EXPECT_TRUE(hasSaid("\nnil\n"));
 }
 
+TEST_F(References, KeepTheLooksOfLayersAsLongAsOneOfSeveralUnloadedNamesThem)
+{
+    type("-LAYER\nM\nTREES\n\nLINE 0,5 10,5 \n");
+    keepAs("inner.dwg");
+    for (const std::string plan : {"north", "south"}) {
+        type("-XREF Attach " + pathOf("inner.dwg") + "\n0,0 1 1 0\n");
+        keepAs(plan + ".dwg");
+    }
+    type("-XREF Attach " + pathOf("north.dwg") + "\n0,0 1 1 0\n-XREF Attach " + pathOf("south.dwg") +
+         "\n0,0 1 1 0\n-LAYER\nC\n6\ninner|TREES\n\n-XREF Unload *\n");
+    keepAs("host.dwg");
+    for (const auto& [gone, left] : {std::pair("north", "south"), std::pair("south", "north")}) {
+        type("OPEN\n" + pathOf("host.dwg") + "\n-XREF Detach " + gone + "\n-XREF Reload " + left + "\n");
+        said();
+        type("(cdr (assoc 62 (tblsearch \"LAYER\" \"inner|TREES\")))\n");
+        EXPECT_TRUE(hasSaid("\n6\n")) << gone;
+        type("-XREF Detach " + std::string(left) + "\n(tblsearch \"LAYER\" \"inner|TREES\")\n");
+        EXPECT_TRUE(hasSaid("\nnil\n")) << gone;
+        close();
+    }
+}
+
 // Each floor has its own "furniture.dwg": the second one had taken the layers of the first.
 TEST_F(References, KeepTheirLayersApartFromOthersOfTheSameName)
 {

@@ -63,12 +63,12 @@ bool leaveToOthers(ZrDbDatabase& host, ZrDbObjectId id)
         }
     }
     ZrDbObjectPointer<ZrDbBlockTableRecord> block(id);
-    const ZrDbObjectId unloaded = zr::namerOf(*block);
+    const ZrDbObjectIdArray unloaded = zr::namersOf(*block);
     const ZrString file = zr::fileShownBy(*block), path = file.empty() ? block->pathName() : inFull(file);
     block.close();
-    if (!unloaded.isNull())
-        leaveTo(unloaded, id, path);
-    return !unloaded.isNull();
+    if (!unloaded.isEmpty())
+        leaveTo(unloaded.first(), id, path);
+    return !unloaded.isEmpty();
 }
 
 using Blocks = std::set<ZrDbObjectId>;
@@ -76,7 +76,7 @@ using Blocks = std::set<ZrDbObjectId>;
 bool isNamedBy(ZrDbObjectId namer, ZrDbObjectId id)
 {
     const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id);
-    return block && zr::namerOf(*block) == namer;
+    return block && zr::namersOf(*block).contains(namer);
 }
 
 // With all that it leads to, or did when it was loaded last.

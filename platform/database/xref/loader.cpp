@@ -259,6 +259,7 @@ Zorv::ErrorStatus ReferenceLoader::load(ZrDbObjectId block)
     m_references.load(block, std::move(drawing), path, file);
     for (const ZrDbObjectId inner : referenceBlocks(*m_references.of(block).drawing))
         follow(block, inner);
+    forgetNamer(block);
     if (m_isGivenUp)
         return Zorv::eCircularReference;
     showAgain(block);
@@ -305,14 +306,8 @@ void ReferenceLoader::follow(ZrDbStub* block, ZrDbStub* stub)
         load(found);
 }
 
-static bool isNamedByOther(const ZrDbBlockTableRecord& known, const ZrDbStub* outer)
-{
-    const ZrDbObjectId namer = namerOf(known);
-    return !namer.isNull() && static_cast<ZrDbStub*>(namer) != outer;
-}
-
 // The host's block for that file; made when there is none. Null: it is the host itself.
-ZrDbObjectId ReferenceLoader::blockFor(const ZrDbBlockTableRecord& inner, const ZrDbStub* outer)
+ZrDbObjectId ReferenceLoader::blockFor(const ZrDbBlockTableRecord& inner, ZrDbObjectId outer)
 {
     const ZrString folder = folderOf(m_references.of(outer).file),
                    file = zrdbFindXrefFile(inner.pathName(), folder, &m_host),
@@ -323,7 +318,7 @@ ZrDbObjectId ReferenceLoader::blockFor(const ZrDbBlockTableRecord& inner, const 
         const ZrDbObjectPointer<ZrDbBlockTableRecord> known(id);
         ReferencedDrawing& reference = m_references.of(id);
         const bool isLeftFromBefore = known->isNestedReference() && !wasAskedFor(id) && !reference.drawing &&
-                                      known->pathName() == inner.pathName() && !isNamedByOther(*known, outer);
+                                      known->pathName() == inner.pathName() && !isFileOfOther(*known, outer);
         const ZrString theirFolder = isLeftFromBefore ? folder : folderNaming(*known),
                        theirs = reference.file.empty()
                                     ? zrdbFindXrefFile(known->pathName(), theirFolder, &m_host)
@@ -360,13 +355,13 @@ ZrDbObjectId ReferenceLoader::blockFor(const ZrDbBlockTableRecord& inner, const 
 // The drawing names another place than when it was last read, or the user has named one here. The block stays
 // the same, and with it what the user has made of its layers.
 ZrDbObjectId ReferenceLoader::blockOfMoved(const ZrDbBlockTableRecord& inner, const ZrString& file,
-                                           const ZrDbStub* outer)
+                                           ZrDbObjectId outer)
 {
     for (const ZrDbObjectId id : referenceBlocks(m_host)) {
         const ZrDbObjectPointer<ZrDbBlockTableRecord> known(id, ZrDb::kForWrite);
         if (!known || !known->isNestedReference() || wasAskedFor(id) ||
             !isNameFor(inner.getName(), known->getName()) || isShown(m_host, id) ||
-            isNamedByOther(*known, outer))
+            isFileOfOther(*known, outer))
             continue;
         const ZrString here = folderOf(m_host.getFilename());
         const bool isNamedHere = file.empty() && !zrdbFindXrefFile(known->pathName(), here, &m_host).empty();

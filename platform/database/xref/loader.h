@@ -14,9 +14,12 @@ namespace zr
 ZrDbObjectIdArray referenceBlocks(const ZrDbDatabase& drawing); // those that show other drawings
 ZrDbObjectIdArray innerReferences(const ZrDbStub* block);       // the host's blocks that its drawing shows
 
-// Another reference that names this one, or did when it was loaded last. Null: nobody knows one.
-ZrDbObjectId namerOf(const ZrDbBlockTableRecord& inner);
+// Other references that name this one, or did when they were loaded last.
+ZrDbObjectIdArray namersOf(const ZrDbBlockTableRecord& inner);
+// Where several name it, the first one tells which file it is.
+bool isFileOfOther(const ZrDbBlockTableRecord& inner, ZrDbObjectId outer);
 void keepNamer(ZrDbObjectId inner, ZrDbObjectId outer); // which has just been found to name it
+void forgetNamer(ZrDbObjectId outer);                   // where it has just been found to name others now
 // Where the path of a reference begins, also while the one that names it isn't loaded. Empty: nobody knows.
 ZrString folderNaming(const ZrDbBlockTableRecord& reference);
 
@@ -51,8 +54,8 @@ private:
     void tellEnd(ZrDbDatabase& drawing, Zorv::ErrorStatus status) const;
     void tellOtherLayers(const ZrDbBlockTableRecord& inner, ZrDbObjectId here) const;
     void breakCircle(const ZrString& inner, const ZrString& file);
-    ZrDbObjectId blockFor(const ZrDbBlockTableRecord& inner, const ZrDbStub* outer);
-    ZrDbObjectId blockOfMoved(const ZrDbBlockTableRecord& inner, const ZrString& file, const ZrDbStub* outer);
+    ZrDbObjectId blockFor(const ZrDbBlockTableRecord& inner, ZrDbObjectId outer);
+    ZrDbObjectId blockOfMoved(const ZrDbBlockTableRecord& inner, const ZrString& file, ZrDbObjectId outer);
     Zorv::ErrorStatus leave(const ZrDbStub* block, ZrDb::XrefStatus status, Zorv::ErrorStatus why);
 
     ZrDbDatabase& m_host;
