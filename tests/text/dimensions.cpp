@@ -1669,6 +1669,41 @@ TEST_F(Dimensions, OnSheetsTellTheSameThroughAnotherView)
     }
 }
 
+// Only their place tells which points are measured there, so it has to be known where the view had shown
+// them.
+TEST_F(Dimensions, OnSheetsKeepHoldOfSymbolsAndRoundPartsWhenTheirViewChanges)
+{
+    const std::string drawn[] = {"CIRCLE 4,0 4\n", "CYLINDER 4,0 4 3\n",
+                                 "LINE 0,0 8,0 \n-BLOCK DOOR\n0,0 ALL \n-INSERT DOOR\n0,0 1 1 0\n"};
+    const std::string changes[] = {"VPEDIT !v \nS 1:5\n", "MOVE !v !d \n0,0 0,3\n",
+                                   "MSPACE\n-PAN 0,0 3,0\nPSPACE\n",
+                                   "ERASE !v \nMVIEW 1,0 21,10\n(setq v (entlast))\n",
+                                   "MSPACE\n-PAN 0,0 -7,0\nPSPACE\nERASE !v \nMVIEW 1,0 21,10\n"
+                                   "(setq v (entlast))\n"};
+    for (const std::string& object : drawn)
+        for (const std::string& change : changes) {
+            SCOPED_TRACE(object + change);
+            newDrawing();
+            type(
+                object +
+                "(setq o (entlast))\n-LAYOUT S Layout1\nERASE ALL\n\nMVIEW 0,0 20,10\n(setq v (entlast))\n"
+                "MSPACE\nZOOM C 4,0 20\nPSPACE\n"
+                "(setq d (entmakex '((0 . \"DIMENSION\") (67 . 1) (70 . 0) (10 8 2 0) (13 8 5 0) (14 12 5 "
+                "0))))\n"
+                "(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 d) '(90 . 3)"
+                " '(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 o) '(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 "
+                "o)))\n");
+            type(change + "MSPACE\n(setq p (trans (trans '(8 0 0) 0 2) 2 3) e (entget d))\nPSPACE\n");
+            said();
+            type("(rtos (distance (list (car p) (cadr p)) (list (cadr (assoc 14 e)) (caddr (assoc 14 e)))) 2 "
+                 "6)\n");
+            EXPECT_TRUE(hasSaid("\"0.000000\"")) << "it lies beside what it measures";
+            type("LIST !d \n");
+            const std::string told = said();
+            EXPECT_NE(told.find("Text: 8.0000\n"), told.npos) << told;
+        }
+}
+
 TEST_F(Dimensions, OnSheetsMeasureALineAlsoWhenItIsCut)
 {
     type("LINE 0,0 8,0 \n(setq l (entlast))\n-LAYOUT S Layout1\nERASE ALL\n\nMVIEW 0,0 10,8\n"

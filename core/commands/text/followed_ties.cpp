@@ -14,6 +14,7 @@
 #include "database/ZrDbViewport.h"
 #include "geometry/folding.h"
 #include "text/line_beside_outline.h"
+#include "text/new_views.h"
 
 // What may go on where the dimension measured a polyline that is gone, or meets that there.
 static ZrDbObjectIdArray successorsOf(ZrDbObjectId id, const ZrGeCurve3d& segments, const ZrDbDimAssoc& ties,
@@ -107,6 +108,14 @@ static bool hasLostView(ZrDbObjectId follower, const ChangedObjects& changed)
                                !zr::measuredSpace(*dimension, ties->pointRef(i).geometry, place))
             return true;
     return false;
+}
+
+static void keepLostViews(ZrDbObjectId follower, const ChangedObjects& changed, const AnnotationRound& round)
+{
+    for (const ZrDbObjectId id : changed)
+        if (const auto old = round.before.find(id);
+            old != round.before.end() && id.isErased() && old->second.scale > 0)
+            keepLostView(follower, old->second.toSheet);
 }
 
 // Of an outline that lay level with the dimension and has turned.
@@ -223,24 +232,50 @@ static std::optional<ZrGeMatrix3d> moveBesideTurn(ZrDbObjectId object, const zr:
     return old == round.before.end() ? std::nullopt : old->second.change.moveBesideTurn(object, before);
 }
 
+static bool knowsView(ZrDbObjectId ties, ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDbViewport> view(id);
+    return view && view->hasPersistentReactor(ties);
+}
+
+// What lies on a sheet was put there through the view as it was, or the one that is gone.
+static zr::MeasuredSpace spaceBefore(zr::MeasuredSpace space, const ZrDbDimAssoc& ties,
+                                     const AnnotationRound& round)
+{
+    if (!space.isOnSheet)
+        return space;
+    if (!knowsView(ties.objectId(), space.through)) {
+        space.toDimension = placeInLostView(ties.objectId()).value_or(space.toDimension);
+        return space;
+    }
+    const auto view = round.before.find(space.through);
+    if (view != round.before.end() && view->second.scale > 0)
+        space.toDimension = view->second.toSheet;
+    return space;
+}
+
 static std::vector<Foot> feetOf(const ZrDbDimAssoc& ties, const ZrDbDimension& dimension,
                                 const AnnotationRound& round)
 {
     std::vector<Foot> feet;
+    const ZrDbObjectId view = zr::viewOf(ties, dimension);
     for (int i = 0; i < ZrDbDimAssoc::mostPoints; ++i) {
         const ZrDbPointRef& point = ties.pointRef(i);
         ZrGePoint3d place;
-        const auto space = ties.follows(i) && dimension.findMeasured(i, place)
-                               ? zr::measuredSpace(dimension, point.geometry, place)
-                               : std::nullopt;
+        if (!ties.follows(i) || !dimension.findMeasured(i, place))
+            continue;
+        auto space = zr::measuredSpace(dimension, point.geometry, place);
+        if (!space) // the other end alone may lie on a new view
+            space = zr::throughView(view);
         if (!space)
             continue;
-        const ZrGeVector3d away = space->toDimension.inverse() * awayFromOther(dimension, i, place);
+        const zr::MeasuredSpace then = spaceBefore(*space, ties, round);
+        const ZrGeVector3d away = then.toDimension.inverse() * awayFromOther(dimension, i, place);
         ZrGePoint3d foot = place;
         if (!space->isOnSheet)
             dimension.findOnObject(i, foot);
-        const zr::MeasuredPlace before{zr::kindOfMeasured(dimension, i, point), space->there(foot),
-                                       space->sight(), away.normal()};
+        const zr::MeasuredPlace before{zr::kindOfMeasured(dimension, i, point), then.there(foot),
+                                       then.sight(), away.normal()};
         feet.push_back(
             {i, point.geometry, *space, place, foot, before,
              zr::measuresCircle(dimension) ? std::nullopt : moveBesideTurn(point.geometry, before, round)});
@@ -383,7 +418,7 @@ static void putFeetBack(ZrDbDimAssoc& ties, const std::vector<ZrGePoint3d>& befo
                                    ? std::nullopt
                                    : zr::measuredSpace(*dimension, object, foot);
             if (ZrGePoint3d now; space && dimension->findMeasured(i, now) && !now.isEqualTo(foot))
-                places.emplace_back(space->there(now), space->there(foot));
+                places.emplace_back(space->there(now), spaceBefore(*space, ties, round).there(foot));
         }
     if (places.empty())
         return;
@@ -614,6 +649,7 @@ void followTies(ZrDbObjectId id, const ChangedObjects& changed, const Annotation
                 AnnotationLosses& losses)
 {
     leaveErasedReferences(id, changed);
+    keepLostViews(id, changed, round);
     const ZrString told = toldThroughView(id, changed, round);
     const int lost = keepTies(id, changed, round, losses);
     const ZrDbObjectIdArray& pieces = round.pieces;

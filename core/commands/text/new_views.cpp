@@ -18,9 +18,12 @@
 
 namespace
 {
-using Places = std::map<ZrDbObjectId, ZrGeMatrix3d>; // where each view of a sheet shows the model
+using Places = std::map<ZrDbObjectId, ZrGeMatrix3d>; // where a view shows the model on its sheet
 struct KnownPlaces {
     std::map<ZrDbObjectId, Places> bySheet;
+};
+struct LostViews {
+    Places byTies;
 };
 } // namespace
 
@@ -65,4 +68,20 @@ void addThoseSeenAgain(std::map<ZrDbObjectId, ChangedObjects>& followers)
                 if (const ZrDbObjectId view = viewFoundAgain(*ties, *dimension); !view.isNull())
                     followers[listener].insert(view);
     }
+}
+
+void keepLostView(ZrDbObjectId ties, const ZrGeMatrix3d& toSheet)
+{
+    if (ZrDocGlobals* const document = GetDocGlobals())
+        document->part<LostViews>().byTies.insert_or_assign(ties, toSheet);
+}
+
+std::optional<ZrGeMatrix3d> placeInLostView(ZrDbObjectId ties)
+{
+    ZrDocGlobals* const document = GetDocGlobals();
+    if (!document)
+        return {};
+    const Places& known = document->part<LostViews>().byTies;
+    const auto place = known.find(ties);
+    return place == known.end() ? std::nullopt : std::optional(place->second);
 }

@@ -762,6 +762,9 @@ Status ZrDbDimAssoc::updateDimension(Line line, const ZrDbDimension::PlaceNow& p
     const FollowingText text(*dimension);
     const FollowingPlane plane(*dimension);
     bool hasChanged = false;
+    for (int i = 0; i < mostPoints; ++i)
+        if (follows(i)) // one end alone may lie on a new view, or go beyond its edge
+            followThrough(*dimension, i, *this);
     for (int i = 0; i < mostPoints; ++i) {
         const ZrDbPointRef& reference = pointRef(i);
         if (!follows(i))
@@ -770,7 +773,6 @@ Status ZrDbDimAssoc::updateDimension(Line line, const ZrDbDimension::PlaceNow& p
                                     isCurve(pointRef(1).geometry); // as a whole
         if (!isMeasuredOnce)
             hasChanged |= dimension->measureAt(i, reference, placeNow);
-        followThrough(*dimension, i, *this);
     }
     if (auto* const length = ZrDbArcDimension::cast(dimension.object()))
         hasChanged |= followCentre(*length, *this);

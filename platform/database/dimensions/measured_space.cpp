@@ -72,6 +72,13 @@ ZrDbObjectId viewUnder(const ZrDbDimension& dimension)
     return viewportShowing(dimension.feet(), dimension.ownerId(), hasScale);
 }
 
+std::optional<MeasuredSpace> throughView(ZrDbObjectId view)
+{
+    const ZrDbObjectPointer<ZrDbViewport> viewport(view);
+    return viewport ? std::optional(MeasuredSpace{fromModel(*viewport), true, viewport->customScale(), view})
+                    : std::nullopt;
+}
+
 static std::optional<MeasuredSpace> throughViewport(const ZrDbDimension& dimension, const ZrDbEntity& object,
                                                     const ZrGePoint3d& place)
 {
@@ -83,9 +90,7 @@ static std::optional<MeasuredSpace> throughViewport(const ZrDbDimension& dimensi
         id = viewportShowing({place}, dimension.ownerId(), [&](const ZrDbViewport& viewport) {
             return hasScale(viewport) && isInView(object, viewport);
         });
-    const ZrDbObjectPointer<ZrDbViewport> viewport(id);
-    return viewport ? std::optional(MeasuredSpace{fromModel(*viewport), true, viewport->customScale(), id})
-                    : std::nullopt;
+    return throughView(id);
 }
 
 // The reference that it follows. Before it follows one, and the block stands several times, nobody knows

@@ -31,6 +31,8 @@ struct MeasuredSpace {
 std::optional<MeasuredSpace> measuredSpace(const ZrDbDimension& dimension, ZrDbObjectId object,
                                            const ZrGePoint3d& near);
 
+std::optional<MeasuredSpace> throughView(ZrDbObjectId view); // none: it isn't there
+
 // The view in which its feet lie. Null: there is none.
 ZrDbObjectId viewUnder(const ZrDbDimension& dimension);
 
