@@ -6,6 +6,7 @@
 #include "database/symbol_records.h"
 #include "database/symbol_tables.h"
 #include "database/tables/symbol_data.h"
+#include "database/text/used_style.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
@@ -81,6 +82,8 @@ public:
             header.setDimstyle(style);
         }
         completeDimensionStyles();
+        nameTextStylesIn<ZrDbTableStyle>(m_imp.tableStyleDictionaryId);
+        nameTextStylesIn<ZrDbMLeaderStyle>(m_imp.mLeaderStyleDictionaryId);
         return m_made;
     }
 
@@ -186,6 +189,15 @@ private:
             if (style && !isRecordOf(style->values().dimtxsty(), SymbolKind::TextStyle))
                 style->setValue(L"DIMTXSTY", m_imp.header().textstyle());
         }
+    }
+
+    // Of older files too. What looks for "Standard" by its name loses it when that is renamed.
+    template <class Style> void nameTextStylesIn(ZrDbObjectId dictionary)
+    {
+        const ZrDbObjectPointer<ZrDbDictionary> styles(dictionary);
+        for (ZrDbDictionaryIterator each(styles); !each.done(); each.next())
+            if (const ZrDbObjectPointer<Style> style(each.objectId(), ZrDb::kForWrite); style)
+                zr::nameTextStyle(*style, zr::standardTextStyle(&m_database));
     }
 
     ZrDbDatabase& m_database;

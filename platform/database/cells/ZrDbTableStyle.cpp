@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "database/cells/filed_looks.h"
+#include "database/text/used_style.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbImpObject.h"
@@ -136,8 +137,24 @@ void zrdbInitializeToMetric(ZrDbTableStyle& style)
 
 void zr::useSizes(ZrDbTableStyle& style, bool isMetric)
 {
-    if (style.look() == usualLook(isMetric ? 1 : millimetresForThem))
-        style.setLook(usualLook(isMetric ? millimetresForThem : 1));
+    const auto withItsLetters = [&](double scale) {
+        ZrDbTableStyle::Look look = usualLook(scale);
+        for (std::size_t row = 0; row < look.rows.size(); ++row)
+            look.rows[row].textStyle = style.look().rows[row].textStyle;
+        return look;
+    };
+    if (style.look() == withItsLetters(isMetric ? 1 : millimetresForThem))
+        style.setLook(withItsLetters(isMetric ? millimetresForThem : 1));
+}
+
+void zr::nameTextStyle(ZrDbTableStyle& style, ZrDbObjectId usual)
+{
+    ZrDbTableStyle::Look look = style.look();
+    for (TableRowLook& row : look.rows)
+        if (row.textStyle.isNull())
+            row.textStyle = usual;
+    if (look != style.look())
+        style.setLook(look);
 }
 
 ZrDbObjectId tableStyleNamed(const ZrDbDatabase& drawing, const wchar_t* name)
@@ -155,6 +172,7 @@ ZrDbObjectId createDefaultTableStyle(ZrDbDatabase& drawing)
     auto style = std::make_unique<ZrDbTableStyle>();
     if (drawing.measurement())
         zrdbInitializeToMetric(*style);
+    zr::nameTextStyle(*style, zr::standardTextStyle(&drawing));
     const ZrDbObjectPointer<ZrDbDictionary> styles(drawing.tableStyleDictionaryId(), ZrDb::kForWrite);
     ZrDbObjectId id;
     if (!styles || styles->setAt(standard, style.get(), id) != Zorv::eOk)

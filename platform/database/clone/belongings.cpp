@@ -11,6 +11,7 @@
 #include "database/symbol_search.h"
 #include "database/symbol_tables.h"
 #include "database/text/style_fonts.h"
+#include "database/text/used_style.h"
 #include "database/xref/loader.h"
 #include "database/ZrDbDimAssoc.h"
 #include "database/ZrDbFcf.h"
@@ -177,6 +178,9 @@ ZrDbObjectIdArray symbolsMeantBy(const ZrDbObject& object)
                                          : ZrDbObjectId();
     if (!style.isNull())
         symbols.append(style);
+    const auto* const note = ZrDbMLeader::cast(&object);
+    if (note && note->look().textStyle.isNull())
+        symbols.append(standardTextStyle(object.database()));
     return symbols;
 }
 
@@ -211,6 +215,8 @@ static void keepStyleInUse(const ZrDbObject& original, ZrDbObject& copy, const Z
     };
     keep(ZrDbLeader::cast(&original), ZrDbLeader::cast(&copy));
     keep(ZrDbFcf::cast(&original), ZrDbFcf::cast(&copy));
+    if (auto* const note = ZrDbMLeader::cast(&copy))
+        nameTextStyle(*note, map.find(standardTextStyle(original.database())));
 }
 
 // The original's note isn't theirs.

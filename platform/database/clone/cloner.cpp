@@ -10,6 +10,7 @@
 #include "database/clone/differences.h"
 #include "database/clone/filers.h"
 #include "database/clone/layers_to_come.h"
+#include "database/clone/other_styles.h"
 #include "database/clone/other_units.h"
 #include "database/clone/true_dashes.h"
 #include "database/fields/field_code.h"
@@ -29,6 +30,7 @@
 #include "database/ZrDbImageDefinition.h"
 #include "database/ZrDbImpEntity.h"
 #include "database/ZrDbLayerTableRecord.h"
+#include "database/ZrDbMlineStyle.h"
 #include "database/ZrDbPlotSettings.h"
 #include "database/ZrDbProxyObject.h"
 #include "database/ZrDbSortentsTable.h"
@@ -367,6 +369,14 @@ ZrString Cloner::freeNumber(const ZrDbDictionary& dictionary, const ZrString& ke
     }
 }
 
+// What it refers to counts too.
+static bool looksOtherwise(ZrDbStub* style, ZrDbObjectId present, const ZrDbIdMapping& map)
+{
+    ZrDbIdMapping pair;
+    pair.assign({style, present, false, false});
+    return !differencesOf(pair, {}, map).names.empty();
+}
+
 void Cloner::bringEntry(ZrDbStub* original, ZrDbDictionary& dictionary)
 {
     const ZrDbObjectPointer<ZrDbDictionary> theirs(original->owner);
@@ -385,6 +395,10 @@ void Cloner::bringEntry(ZrDbStub* original, ZrDbDictionary& dictionary)
         key = freeNumber(dictionary, key);
     } else {
         dictionary.getAt(key, present);
+        if (!present.isNull() && BringsOtherStyles::isOn() && looksOtherwise(original, present, m_map)) {
+            key = boundName(dictionary, m_map.referenceName() + L"|" + key);
+            present = {};
+        }
         const bool isReplaced = m_map.duplicateRecordCloning() == ZrDb::kDrcReplace &&
                                 !ZrDbPlotSettings::cast(original->slowObject());
         if (!present.isNull())
@@ -469,6 +483,8 @@ void Cloner::place(const Copy& copy)
         enlist(*table, static_cast<ZrDbSymbolTableRecord&>(*made), copy.key);
     } else if (auto* const dictionary = copy.key.empty() ? nullptr : ZrDbDictionary::cast(owner)) {
         enlist(*dictionary, copy.stub, copy.key);
+        if (auto* const style = ZrDbMlineStyle::cast(made))
+            style->setName(copy.key);
     }
 }
 

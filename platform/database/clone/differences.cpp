@@ -1,7 +1,6 @@
 #include "database/clone/differences.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 #include <cwchar>
 #include <cwctype>
@@ -10,30 +9,23 @@
 #include <memory>
 #include <numbers>
 #include <set>
-#include <span>
-#include <tuple>
 #include <utility>
 
 #include "database/annotative/annotation_data.h"
 #include "database/annotative_objects.h"
 #include "database/classic_lists.h"
 #include "database/clone/cloner.h"
-#include "database/clone/filers.h"
 #include "database/clone/layer_looks.h"
-#include "database/clone/other_units.h"
 #include "database/clone/part_looks.h"
+#include "database/clone/style_looks.h"
 #include "database/clone/true_dashes.h"
-#include "database/drawing_units.h"
 #include "database/group_lists.h"
 #include "database/host/texts.h"
 #include "database/message_names.h"
-#include "database/symbol_tables.h"
-#include "database/text/style_fonts.h"
 #include "database/xref/references.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
-#include "database/ZrDbDictionary.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbExtents.h"
 #include "database/ZrDbHatch.h"
@@ -41,8 +33,6 @@
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbLinetypeTableRecord.h"
 #include "database/ZrDbObjectIterator.h"
-#include "database/ZrDbTextStyleTableRecord.h"
-#include "runtime/file_names.h"
 
 namespace zr
 {
@@ -133,102 +123,6 @@ bool lookSame(const resbuf* one, const resbuf* other)
     return one == other;
 }
 
-// All that it holds, as the drawing of the copies knows it. What it refers to needn't come along: its name
-// tells whether it is the same.
-class Contents : public TranslatingFiler
-{
-public:
-    Contents(const ZrDbObject& object, const ZrDbIdMapping& map, const ZrDbImpDatabase& destination)
-        : TranslatingFiler(map, destination, false)
-    {
-        beginWriting();
-        object.dwgOutFields(this);
-    }
-    bool operator==(const Contents& other) const
-    {
-        return std::ranges::equal(std::span(data(), size()), std::span(other.data(), other.size()));
-    }
-
-protected:
-    void writeId(ZrDbObjectId id) override
-    {
-        const ZrDbObjectPointer<ZrDbSymbolTableRecord> record(id);
-        if (!record)
-            return TranslatingFiler::writeId(id);
-        const auto* const shapes = ZrDbTextStyleTableRecord::cast(record.object());
-        const ZrString name =
-            shapes && shapes->isShapeFile() ? withoutFolder(shapes->fileName()) : record->getName();
-        writeBytes(name.c_str(), name.size() * sizeof(wchar_t));
-    }
-};
-
-// 0: users don't call it by its name.
-unsigned messageFor(const ZrDbObject& present)
-{
-    const ZrDbDatabase& drawing = *present.database();
-    const std::pair<ZrDbObjectId, unsigned> kinds[] = {
-        {drawing.tableId(SymbolKind::Linetype), Message::LinetypeNamed},
-        {drawing.tableId(SymbolKind::TextStyle), Message::TextStyleNamed},
-        {drawing.tableId(SymbolKind::DimStyle), Message::DimStyleNamed},
-        {drawing.mLStyleDictionaryId(), Message::MultilineStyleNamed},
-        {drawing.tableStyleDictionaryId(), Message::TableStyleNamed},
-        {drawing.mLeaderStyleDictionaryId(), Message::LeaderStyleNamed}};
-    const auto* const kind =
-        std::ranges::find(kinds, present.ownerId(), &std::pair<ZrDbObjectId, unsigned>::first);
-    return kind == std::end(kinds) ? 0 : kind->second;
-}
-
-// Descriptions of linetypes aren't seen, and each program has its own. Figures are left to their contents.
-bool looksLike(const ZrDbLinetypeTableRecord& original, const ZrDbLinetypeTableRecord& present)
-{
-    const int count = original.dashCount();
-    if (count != present.dashCount() || original.fitsEnds() != present.fitsEnds())
-        return false;
-    constexpr double unseen = 1e-9;
-    const double factor = dashFactor(*original.database(), *present.database());
-    for (int i = 0; i < count; ++i)
-        if (std::fabs(original.dashAt(i) * factor - present.dashAt(i)) > unseen || original.figureAt(i) ||
-            present.figureAt(i))
-            return false;
-    return true;
-}
-
-// The one may have come from the other's drawing, into another unit.
-bool hasSameHeight(const ZrDbTextStyleTableRecord& original, const ZrDbTextStyleTableRecord& present)
-{
-    const ZrDbDatabase &from = *original.database(), &to = *present.database();
-    const double scaled = metresOfUnit(from.insunits()) / metresOfUnit(to.insunits());
-    return std::ranges::any_of(std::array{1., dashFactor(from, to), scaled}, [&](double factor) {
-        constexpr double rounding = 1e-6;
-        return std::abs(original.textSize() * factor - present.textSize()) <= rounding * present.textSize();
-    });
-}
-
-// How large the last text was isn't seen. It differs between drawings in inches and in millimeters.
-bool looksLike(const ZrDbTextStyleTableRecord& original, const ZrDbTextStyleTableRecord& present)
-{
-    const auto looks = [](const ZrDbTextStyleTableRecord& style) {
-        ZrString typeface;
-        bool bold = false, italic = false;
-        int charset = 0, pitch = 0, family = 0;
-        style.font(typeface, bold, italic, charset, pitch, family);
-        return std::tuple(typeface, bold, italic, style.xScale(), style.obliquingAngle(), style.flagBits(),
-                          style.isVertical());
-    };
-    return looks(original) == looks(present) && hasSameHeight(original, present) &&
-           haveSameFontFiles(original, present);
-}
-
-ZrString nameOf(const ZrDbObject& object)
-{
-    if (const auto* const record = ZrDbSymbolTableRecord::cast(&object))
-        return record->getName();
-    ZrString name;
-    if (const ZrDbObjectPointer<ZrDbDictionary> styles(object.ownerId()); styles)
-        styles->nameAt(object.objectId(), name);
-    return name;
-}
-
 // The vertices of polylines and meshes, or the attributes of a block reference.
 bool havePartsAlike(const ZrDbEntity& one, const ZrDbEntity& other)
 {
@@ -303,26 +197,6 @@ bool showsTheSame(ZrDbObjectId block, ZrDbObjectId other)
                               });
 }
 
-// How users call a style that looks otherwise than the one in whose place it stands for the copies. Empty:
-// they look alike, or nobody would miss the other.
-static ZrString differingStyle(const ZrDbObject& original, const ZrDbObject& present,
-                               const ZrDbIdMapping& map)
-{
-    const unsigned message = messageFor(present);
-    if (!message || original.isA() != present.isA())
-        return {};
-    const auto* const pattern = ZrDbLinetypeTableRecord::cast(&present);
-    if (pattern && looksLike(*ZrDbLinetypeTableRecord::cast(&original), *pattern))
-        return {};
-    const auto* const style = ZrDbTextStyleTableRecord::cast(&present);
-    if (style && looksLike(*ZrDbTextStyleTableRecord::cast(&original), *style))
-        return {};
-    const ZrDbImpDatabase& drawing = *present.database()->imp();
-    return Contents(original, map, drawing) == Contents(present, map, drawing)
-               ? ZrString()
-               : ZrString::format(databaseText(message), nameOf(present));
-}
-
 namespace
 {
 
@@ -364,10 +238,11 @@ class BlockComparison
 public:
     explicit BlockComparison(Differences& found) : m_found(found) {}
 
-    void compare(const BlockInPlace& block);
+    void compare(ZrDbObjectId theirs, ZrDbObjectId ours);
     const std::vector<ZrString>& layers() const { return m_layers; } // of references
 
 private:
+    void compare(const BlockInPlace& block);
     bool isReference(const BlockInPlace& block);
     static void add(const ZrString& name, std::vector<ZrString>& names)
     {
@@ -397,6 +272,13 @@ bool BlockComparison::isReference(const BlockInPlace& block)
     return true;
 }
 
+void BlockComparison::compare(ZrDbObjectId theirs, ZrDbObjectId ours)
+{
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> present(ours);
+    if (present && !present->isLayout())
+        compare({theirs, ours, present->getName()});
+}
+
 void BlockComparison::compare(const BlockInPlace& block)
 {
     if (!m_compared.insert(block.theirs).second || isReference(block))
@@ -413,6 +295,16 @@ void BlockComparison::compare(const BlockInPlace& block)
 
 } // namespace
 
+// Where the layers' linetypes have one name, and something takes them from there.
+static void compareLinetypes(const ZrDbLayerTableRecord& theirs, const ZrDbLayerTableRecord& ours,
+                             const ZrDbObjectIdArray& shownOnThem, StyleComparison& styles)
+{
+    const ZrDbLinetypeTableRecord *const original = linetypeOf(theirs), *const present = linetypeOf(ours);
+    if (original && present && isSameName(original->getName(), present->getName()) &&
+        !haveSameDashes(*original, *present) && showLinetypeOfLayer(shownOnThem))
+        styles.compare(*original, *present);
+}
+
 Differences differencesOf(const ZrDbIdMapping& inPlace, const ZrDbObjectIdArray& shown,
                           const ZrDbIdMapping& map)
 {
@@ -423,21 +315,26 @@ Differences differencesOf(const ZrDbIdMapping& inPlace, const ZrDbObjectIdArray&
     Differences found;
     std::vector<ZrString> layers;
     BlockComparison blocks(found);
+    StyleComparison styles(map);
     for (const ZrDbIdPair& pair : inPlace.pairs()) {
         const ZrDbObject &original = *static_cast<ZrDbStub*>(pair.key)->slowObject(),
                          &present = *static_cast<ZrDbStub*>(pair.value)->slowObject();
-        if (const auto* const block = ZrDbBlockTableRecord::cast(&present)) {
-            if (!block->isLayout() && ZrDbBlockTableRecord::cast(&original))
-                blocks.compare({original.objectId(), block->objectId(), block->getName()});
-            continue;
-        }
         const auto* const theirs = ZrDbLayerTableRecord::cast(&original);
         const auto* const ours = ZrDbLayerTableRecord::cast(&present);
-        const ZrString name = theirs && ours ? differingLayer(*theirs, *ours, shownOn[pair.key])
-                                             : differingStyle(original, present, map);
-        if (!name.empty())
-            (ours ? layers : found.names).push_back(name);
+        if (ZrDbBlockTableRecord::cast(&original)) {
+            blocks.compare(original.objectId(), present.objectId());
+        } else if (theirs && ours) {
+            const ZrDbObjectIdArray& onIt = shownOn[pair.key];
+            if (const ZrString name = differingLayer(*theirs, *ours, onIt); !name.empty())
+                layers.push_back(name);
+            compareLinetypes(*theirs, *ours, onIt, styles);
+        } else {
+            styles.compare(original, present);
+        }
     }
+    for (const ZrDbIdPair& shownByStyle : styles.blocks())
+        blocks.compare(shownByStyle.key, shownByStyle.value);
+    std::ranges::copy(styles.names(), std::back_inserter(found.names));
     std::ranges::copy(blocks.layers(), std::back_inserter(layers));
     std::ranges::copy(readable(layers), std::back_inserter(found.names));
     return found;

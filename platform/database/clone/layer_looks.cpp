@@ -7,6 +7,8 @@
 
 #include "database/clone/belongings.h"
 #include "database/clone/cloner.h"
+#include "database/clone/part_looks.h"
+#include "database/clone/style_looks.h"
 #include "database/host/texts.h"
 #include "database/message_names.h"
 #include "database/symbol_search.h"
@@ -17,6 +19,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbLayerTableRecord.h"
+#include "database/ZrDbLinetypeTableRecord.h"
 
 namespace
 {
@@ -34,10 +37,16 @@ ZrString nameWithin(const ZrString& symbol)
     return ZrString(symbol.substr(symbol.find(L'|') + 1));
 }
 
+// Two of one name are told themselves where they differ.
 bool haveSameLinetype(const Layer& one, const Layer& other)
 {
-    return nameWithin(ZrDbSymbolUtilities::getSymbolName(one.linetypeObjectId()))
-        .equalsNoCase(nameWithin(ZrDbSymbolUtilities::getSymbolName(other.linetypeObjectId())));
+    const auto *const a = zr::linetypeOf(one), *const b = zr::linetypeOf(other);
+    return a && b ? zr::isSameName(a->getName(), b->getName()) || zr::haveSameDashes(*a, *b) : !a && !b;
+}
+
+bool isLinetypeByLayer(const ZrDbEntity& entity)
+{
+    return entity.linetypeId() == entity.database()->byLayerLinetype();
 }
 
 struct Look {
@@ -50,8 +59,7 @@ constexpr Look looks[] = {
     {Message::LayerHasColor,
      [](const Layer& a, const Layer& b) { return a.color().entityColor() == b.color().entityColor(); },
      [](const ZrDbEntity& entity) { return entity.color().isByLayer(); }},
-    {Message::LayerHasLinetype, haveSameLinetype,
-     [](const ZrDbEntity& entity) { return entity.linetypeId() == entity.database()->byLayerLinetype(); }},
+    {Message::LayerHasLinetype, haveSameLinetype, isLinetypeByLayer},
     {Message::LayerHasWidth, [](const Layer& a, const Layer& b) { return a.lineWeight() == b.lineWeight(); },
      [](const ZrDbEntity& entity) { return entity.lineWeight() == ZrDb::kWidthByLayer; }},
     {Message::LayerHasTransparency,
@@ -178,6 +186,20 @@ std::vector<ZrString> zr::layersUnlikeFile(const ZrDbBlockTableRecord& reference
             names.push_back(name);
     }
     return names;
+}
+
+const ZrDbLinetypeTableRecord* zr::linetypeOf(const Layer& layer)
+{
+    ZrDbStub* const linetype = layer.linetypeObjectId();
+    return ZrDbLinetypeTableRecord::cast(linetype ? linetype->slowObject() : nullptr);
+}
+
+bool zr::showLinetypeOfLayer(const ZrDbObjectIdArray& entities)
+{
+    return std::ranges::any_of(entities, [](ZrDbObjectId id) {
+        const ZrDbObjectPointer<ZrDbEntity> entity(id);
+        return entity && isLinetypeByLayer(*entity) && showsItsLayer(*entity);
+    });
 }
 
 ZrString zr::differingLayer(const Layer& original, const Layer& present, const ZrDbObjectIdArray& copiedOnIt)

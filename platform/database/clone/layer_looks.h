@@ -7,6 +7,7 @@
 
 class ZrDbBlockTableRecord;
 class ZrDbLayerTableRecord;
+class ZrDbLinetypeTableRecord;
 class ZrString;
 
 namespace zr
@@ -16,6 +17,10 @@ namespace zr
 // the present layer, which has another one. Empty: nobody sees a difference.
 ZrString differingLayer(const ZrDbLayerTableRecord& original, const ZrDbLayerTableRecord& present,
                         const ZrDbObjectIdArray& copiedOnIt);
+// Also one that was erased because another took its place. Null: it names none.
+const ZrDbLinetypeTableRecord* linetypeOf(const ZrDbLayerTableRecord& layer);
+// Some of them have no linetype of their own.
+bool showLinetypeOfLayer(const ZrDbObjectIdArray& entities);
 // The same of layers on which the reference shows something, and those within it, as they were set in the
 // one drawing and in the other.
 enum class LayersMeant { All, SetByTheirDrawing }; // the other ones look there as in the file

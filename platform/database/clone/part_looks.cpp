@@ -18,13 +18,6 @@
 namespace
 {
 
-// "site|WALL" of a reference is its "WALL".
-bool isSameName(const ZrString& one, const ZrString& other)
-{
-    const auto own = [](const ZrString& name) { return zr::composed(name.substr(name.find(L'|') + 1)); };
-    return own(one).equalsNoCase(own(other));
-}
-
 // It has 255 colors and short names, and neither widths nor transparency.
 bool isOfRelease12(const ZrDbEntity& entity)
 {
@@ -36,8 +29,8 @@ bool haveSameProperties(const ZrDbEntity& one, const ZrDbEntity& other)
     const ZrCmEntityColor color = one.color().entityColor(), otherColor = other.color().entityColor();
     if (isOfRelease12(one) || isOfRelease12(other))
         return color == otherColor || color.isByRGB() != otherColor.isByRGB();
-    return color == otherColor && isSameName(one.layer(), other.layer()) &&
-           isSameName(one.linetype(), other.linetype()) && one.lineWeight() == other.lineWeight() &&
+    return color == otherColor && zr::isSameName(one.layer(), other.layer()) &&
+           zr::isSameName(one.linetype(), other.linetype()) && one.lineWeight() == other.lineWeight() &&
            one.transparency().alpha() == other.transparency().alpha();
 }
 
@@ -54,7 +47,7 @@ bool showSamePicture(const ZrDbImage& one, const ZrDbImage& other)
     };
     return a->getItemName() == b->getItemName() &&
            (file.empty() || otherFile.empty()
-                ? isSameName(nameAlone(a->getSourceFileName()), nameAlone(b->getSourceFileName()))
+                ? zr::isSameName(nameAlone(a->getSourceFileName()), nameAlone(b->getSourceFileName()))
                 : zr::holdTheSame(file, otherFile));
 }
 
@@ -74,6 +67,12 @@ bool areCutAlike(const ZrDbBlockReference& one, const ZrDbBlockReference& other)
 }
 
 } // namespace
+
+bool zr::isSameName(const ZrString& one, const ZrString& other)
+{
+    const auto own = [](const ZrString& name) { return composed(name.substr(name.find(L'|') + 1)); };
+    return own(one).equalsNoCase(own(other));
+}
 
 bool zr::holdTheSame(const ZrString& file, const ZrString& other)
 {

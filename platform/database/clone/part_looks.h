@@ -10,6 +10,9 @@ namespace zr
 // picture, and cut off alike.
 bool haveSameLook(const ZrDbEntity& one, const ZrDbEntity& other);
 
+// "site|WALL" of a reference is its "WALL".
+bool isSameName(const ZrString& one, const ZrString& other);
+
 // Whether both files hold the same, as those of a folder and of its copy.
 bool holdTheSame(const ZrString& file, const ZrString& other);
 

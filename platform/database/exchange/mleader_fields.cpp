@@ -105,10 +105,10 @@ void writeText(FieldWriter& f, const MLeaderData& data, const ZrDbMText& text)
     put(f, 91, ZrCmColor(data.mask.colour));
 }
 
-// That of each drawing is meant.
-ZrDbObjectId unlessUsual(const ZrDbObjectId& style, ObjectFinder& finder)
+ZrDbObjectId textStyleOf(const FieldReader& f, const ZrDbMLeader& leader)
 {
-    return style == standardTextStyle(finder.drawing()) ? ZrDbObjectId() : style;
+    const ZrDbObjectId style = f.valueOr(340, dataOf(&leader).look.textStyle);
+    return style.isNull() ? ZrDbObjectId(f.finder.usualTextStyle()) : style;
 }
 
 void readText(const FieldReader& f, ZrDbMLeader& leader, double height)
@@ -116,7 +116,7 @@ void readText(const FieldReader& f, ZrDbMLeader& leader, double height)
     ZrDbMText text;
     text.setContents(f.valueOr(304, ZrString()));
     text.setNormal(f.valueOr(11, ZrGeVector3d::kZAxis));
-    text.setTextStyle(unlessUsual(f.valueOr(340, ZrDbObjectId(f.finder.usualTextStyle())), f.finder));
+    text.setTextStyle(textStyleOf(f, leader));
     text.setLocation(f.valueOr(12, ZrGePoint3d()));
     text.setDirection(f.valueOr(13, ZrGeVector3d::kXAxis));
     text.setTextHeight(height);
@@ -245,7 +245,6 @@ void fields(FieldReader& f, ZrDbMLeader& leader)
 #define ZR_LEADER_FIELD(type, name, initial, inStyle, inLeader, bit) get(own, inLeader, look.name);
 #include "database/mleader_look.inc"
 #undef ZR_LEADER_FIELD
-    look.textStyle = unlessUsual(look.textStyle, f.finder);
     const double given = content.valueOr(40, 1.0), size = given > 0 ? given : 1;
     const double height = content.valueOr(41, look.textHeight * size);
     look.scale = size / leader.imp()->annotationFactor();
@@ -299,6 +298,7 @@ void fields(FieldReader& f, ZrDbMLeaderStyle& style)
     f.get(49, look.blockScale.y);
     f.get(140, look.blockScale.z);
     style.setLook(look);
+    nameTextStyle(style, standardTextStyle(f.finder.drawing()));
 }
 
 } // namespace zr

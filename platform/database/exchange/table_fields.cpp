@@ -6,6 +6,7 @@
 #include "database/cells/cell_fields.h"
 #include "database/exchange/fields.h"
 #include "database/symbol_search.h"
+#include "database/text/used_style.h"
 #include "database/ZrDbHandle.h"
 
 namespace zr
@@ -416,6 +417,7 @@ void fields(FieldReader& f, ZrDbTableStyle& style)
             takeRule(group, rulesOfRows, [&](std::size_t side) -> TableRule& { return row->rules[side]; });
     }
     style.setLook(look);
+    nameTextStyle(style, standardTextStyle(f.finder.drawing()));
 }
 
 } // namespace zr

@@ -211,11 +211,17 @@ Status zr::takeText(ZrDbMLeader& leader, const ZrDbMText& text)
     to.mask = own->mask();
     ZrMLeaderLook wanted = leader.look();
     wanted.contentKind = ZrMLeaderLook::Text;
-    if (!wanted.textStyle.isNull() || own->textStyle() != standardTextStyle(drawingOf(leader)))
+    if (!own->textStyle().isNull())
         wanted.textStyle = own->textStyle();
     wanted.textHeight = settled(own->textHeight(), wanted.textHeight);
     wanted.alignment = (own->attachment() - 1) % 3;
     return leader.setLook(wanted);
+}
+
+void zr::nameTextStyle(ZrDbMLeader& note, ZrDbObjectId usual)
+{
+    if (note.look().textStyle.isNull())
+        note.setTextStyleId(usual);
 }
 
 static ZrGePoint3d sideOf(const ZrDbMText& text, bool isLeft)

@@ -2,6 +2,7 @@
 
 #include "database/entity/setters.h"
 #include "database/filer/field_values.h"
+#include "database/text/used_style.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbImpObject.h"
@@ -88,8 +89,22 @@ Status ZrDbMLeaderStyle::dwgInFields(ZrDbDwgFiler* filer)
 
 void zr::useSizes(ZrDbMLeaderStyle& style, bool isMetric)
 {
-    if (style.look() == usualLook(!isMetric))
-        style.setLook(usualLook(isMetric));
+    const auto withItsLetters = [&](bool forMetric) {
+        ZrMLeaderLook look = usualLook(forMetric);
+        look.textStyle = style.look().textStyle;
+        return look;
+    };
+    if (style.look() == withItsLetters(!isMetric))
+        style.setLook(withItsLetters(isMetric));
+}
+
+void zr::nameTextStyle(ZrDbMLeaderStyle& style, ZrDbObjectId usual)
+{
+    if (!style.look().textStyle.isNull())
+        return;
+    ZrMLeaderLook look = style.look();
+    look.textStyle = usual;
+    style.setLook(look);
 }
 
 ZrDbObjectId createDefaultMLeaderStyle(ZrDbDatabase& drawing)
@@ -101,6 +116,7 @@ ZrDbObjectId createDefaultMLeaderStyle(ZrDbDatabase& drawing)
         return id;
     auto style = std::make_unique<ZrDbMLeaderStyle>();
     zr::useSizes(*style, drawing.measurement() != 0);
+    zr::nameTextStyle(*style, zr::standardTextStyle(&drawing));
     if (styles->setAt(standard, style.get(), id) != Zorv::eOk)
         return {};
     style.release()->close();

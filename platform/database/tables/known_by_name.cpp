@@ -1,13 +1,16 @@
 #include "database/known_by_name.h"
 
 #include "database/editor_hooks.h"
+#include "database/multileaders/mleader_data.h"
 #include "database/open_objects.h"
 #include "database/symbol_search.h"
+#include "database/text/used_style.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbPlotSettings.h"
 #include "database/ZrDbSymbolTable.h"
+#include "database/ZrDbTextStyleTableRecord.h"
 
 namespace zr
 {
@@ -48,6 +51,24 @@ void renameInPageSetups(const ZrDbDatabase& drawing, const ZrString& before, con
     }
 }
 
+// Notes of older drawings say nothing, and mean "Standard".
+void nameInNotes(const ZrDbTextStyleTableRecord& style)
+{
+    ZrDbObjectIdArray notes;
+    style.database()->imp()->stubs().forEach([&](ZrDbStub& stub) {
+        if (const ZrDbObjectId id(&stub); !id.isErased() && id.objectClass() == ZrDbMLeader::desc())
+            if (const ZrDbObjectPointer<ZrDbMLeader> note(id); note && note->look().textStyle.isNull())
+                notes.append(id);
+    });
+    for (const ZrDbObjectId id : notes) {
+        ZrDbMLeader* note = nullptr;
+        if (zrdbForceOpenObjectOnLockedLayer(note, id) != Zorv::eOk)
+            continue;
+        nameTextStyle(*note, style.objectId());
+        note->close();
+    }
+}
+
 void tellEditor(const ZrDbDatabase& drawing)
 {
     if (const auto tell = zrdbEditorHooks().nameChanged)
@@ -84,6 +105,9 @@ void followNewName(const ZrDbSymbolTableRecord& record, const ZrString& before)
     });
     if (record.ownerId() == drawing.tableId(SymbolKind::View))
         renameInPageSetups(drawing, before, record.getName());
+    if (const auto* const style = ZrDbTextStyleTableRecord::cast(&record);
+        style && before.equalsNoCase(standardTextStyleName))
+        nameInNotes(*style);
 }
 
 void followNewKey(const ZrDbDictionary& dictionary, const ZrString& before, const ZrString& now)

@@ -40,8 +40,8 @@ const ZrDbTextStyleTableRecord* usedStyle(ZrDbStub* style, const ZrDbDatabase* d
 ZrDbObjectId standardTextStyle(const ZrDbDatabase* drawing)
 {
     ZrDbObjectId standard;
-    const bool isThere =
-        drawing && SymUtil::getSymbolId(SymUtil::kTextStyle, L"Standard", standard, drawing) == Zorv::eOk;
+    const bool isThere = drawing && SymUtil::getSymbolId(SymUtil::kTextStyle, standardTextStyleName, standard,
+                                                         drawing) == Zorv::eOk;
     return isThere || !drawing ? standard : drawing->textstyle();
 }
 

@@ -1,12 +1,14 @@
 // A reference becomes a block of the drawing, which needs the file no more.
 #include <algorithm>
 #include <set>
+#include <utility>
 
 #include "database/blocks/block_contents.h"
 #include "database/clone/arrivals.h"
 #include "database/clone/cloner.h"
 #include "database/clone/differences.h"
 #include "database/clone/filers.h"
+#include "database/clone/other_styles.h"
 #include "database/external_references.h"
 #include "database/host/texts.h"
 #include "database/message_names.h"
@@ -90,16 +92,48 @@ void leaveUnseenReferences(const ZrDbIdMapping& map)
     }
 }
 
+// What comes along refers to others itself: a layer to its linetype, a dimension style to its letters.
+void noteUse(ZrDbStub* symbol, const ZrDbIdMapping& replaced, std::set<ZrDbStub*>& used)
+{
+    symbol = symbol->actual();
+    const bool isNew = used.insert(symbol).second;
+    if (isNew && replaced.find(symbol).isNull() &&
+        ZrDbObjectId(symbol).objectClass() != ZrDbBlockTableRecord::desc())
+        for (ZrDbStub* const each : zr::HardReferences(symbol).pointers)
+            noteUse(each, replaced, used);
+}
+
 } // namespace
 
-ZrString zr::boundName(const ZrDbSymbolTable& table, const ZrString& name)
+template <class Names> static ZrString freeBoundName(const Names& names, const ZrString& name)
 {
     const std::size_t bar = name.find(L'|');
     ZrString free;
-    for (int number = 0; free.empty() || table.has(free); ++number)
+    for (int number = 0; free.empty() || names.has(free); ++number)
         free = ZrString::format(L"%s$%d$%s", ZrString(name.substr(0, bar)), number,
                                 ZrString(name.substr(bar + 1)));
     return free;
+}
+
+ZrString zr::boundName(const ZrDbSymbolTable& table, const ZrString& name)
+{
+    return freeBoundName(table, name);
+}
+ZrString zr::boundName(const ZrDbDictionary& styles, const ZrString& name)
+{
+    return freeBoundName(styles, name);
+}
+
+static bool bringsOtherStyles = false;
+
+zr::BringsOtherStyles::BringsOtherStyles(bool brings) : m_before(std::exchange(bringsOtherStyles, brings)) {}
+zr::BringsOtherStyles::~BringsOtherStyles()
+{
+    bringsOtherStyles = m_before;
+}
+bool zr::BringsOtherStyles::isOn()
+{
+    return bringsOtherStyles;
 }
 
 std::vector<zr::OtherBlock> zr::tellOtherLooks(const ZrDbDatabase& from, const ZrDbIdMapping& replaced)
@@ -113,13 +147,13 @@ std::vector<zr::OtherBlock> zr::tellOtherLooks(const ZrDbDatabase& from, const Z
             here.assign({&stub, own.isNull() ? ZrDbObjectId(stub.actual()) : own, false, false});
         } else if (stub.flags & ZrDbStubFlag::Entity && !stub.isErased()) {
             shown.append(&stub);
-            const HardReferences references(&stub);
-            used.insert(references.pointers.begin(), references.pointers.end());
+            for (ZrDbStub* const each : HardReferences(&stub).pointers)
+                noteUse(each, replaced, used);
         }
     });
     for (const ZrDbIdPair& pair : here.pairs()) {
         ZrDbStub* const theirs = pair.key;
-        if (!used.contains(theirs) || replaced.find(theirs->actual()).isNull())
+        if (!used.contains(theirs->actual()) || replaced.find(theirs->actual()).isNull())
             continue;
         const bool isLayer =
             ZrDbLayerTableRecord::cast(theirs->objectInMemory()); // as the user has made it here
@@ -153,6 +187,7 @@ Zorv::ErrorStatus zrdbBindXref(ZrDbObjectId id, bool mergesNames)
 
     ZrDbIdMapping map;
     map.setReferenceName(name);
+    const zr::BringsOtherStyles keepingLooks(!mergesNames);
     MergedNames merged;
     if (mergesNames)
         merged = mergeNames(host, name, *drawing, map);

@@ -5,6 +5,7 @@
 #include "database/clone/arrivals.h"
 #include "database/clone/cloner.h"
 #include "database/clone/filers.h"
+#include "database/clone/other_styles.h"
 #include "database/clone/other_units.h"
 #include "database/external_references.h"
 #include "database/meant_names.h"
@@ -15,6 +16,7 @@
 #include "database/xref/bound_looks.h"
 #include "database/xref/loader.h"
 #include "database/ZrDbBlockReference.h"
+#include "database/ZrDbDictionary.h"
 #include "database/ZrDbProxyObject.h"
 #include "database/ZrDbText.h"
 
@@ -76,6 +78,12 @@ void translate(ZrDbObjectId id, const ZrDbIdMapping& replaced)
     object->close();
 }
 
+// As styles of tables and notes are.
+bool isInDictionary(ZrDbObjectId id)
+{
+    return static_cast<bool>(ZrDbObjectPointer<ZrDbDictionary>(static_cast<ZrDbStub*>(id)->owner));
+}
+
 class SymbolBinder
 {
 public:
@@ -89,6 +97,7 @@ public:
         }
         ZrDbIdMapping map;
         map.setReferenceName(zrdbReferenceOf(symbol, &m_host));
+        const zr::BringsOtherStyles keepingLooks(!m_merges);
         ZrDbObjectIdArray alone;
         alone.append(symbol);
         const Zorv::ErrorStatus status = symbol.database()->wblockCloneObjects(
@@ -99,6 +108,10 @@ public:
             m_skipsProxies |= pair.isCloned && zr::holdsProxies(pair.key);
             if (pair.isCloned && pair.value.objectClass() == ZrDbBlockTableRecord::desc())
                 m_originals.assign({pair.value, pair.key, false, false});
+            if (pair.isCloned && isInDictionary(pair.value)) {
+                addNeedsOf(pair.value);
+                m_styles.push_back(pair.value);
+            }
         }
         return status;
     }
@@ -177,6 +190,8 @@ private:
             if (!symbol.isErased())
                 for (const ZrDbObjectId entity : zr::entitiesOf(symbol))
                     translate(entity, m_replaced);
+        for (const ZrDbObjectId style : m_styles)
+            translate(style, m_replaced);
         for (const auto& [block, reference] : m_host.imp()->references().all())
             if (reference.drawing)
                 zr::forEachStandIn(*reference.drawing, [&](ZrDbStub& record, ZrDbStub& standIn) {
@@ -189,8 +204,8 @@ private:
     ZrDbDatabase& m_host;
     const bool m_merges;
     bool m_skipsProxies = false;
-    std::vector<ZrDbObjectId> m_symbols;
-    ZrDbIdMapping m_replaced, m_originals; // of blocks that were copied
+    std::vector<ZrDbObjectId> m_symbols, m_styles; // those in dictionaries have no name that changes
+    ZrDbIdMapping m_replaced, m_originals;         // of blocks that were copied
 };
 
 } // namespace

@@ -1,0 +1,125 @@
+// Layers and styles of one name: what they refer to belongs to the look of all that has them.
+#include "database/clone/cloner.h"
+#include "database/open_objects.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbMLeader.h"
+#include "support/Drafting.h"
+#include "support/temporary_folder.h"
+
+namespace
+{
+constexpr const char* schedule =
+    "(entmake '((0 . \"TABLE\") (10 1 7 0) (91 . 1) (92 . 1) (280 . 1) (281 . 1) (141 . 1.0) (142 . 9.0) "
+    "(171 . 1) (1 . \"bars\")))\n";
+constexpr const char* note =
+    "(entmake '((0 . \"MULTILEADER\") (300 . \"CONTEXT_DATA{\") (290 . 1) (304 . \"note\") (12 7 5 0) "
+    "(301 . \"}\")))\n";
+constexpr const char* dimension =
+    "(entmake '((0 . \"DIMENSION\") (70 . 0) (13 0 0 0) (14 4 0 0) (10 0 2 0)))\n";
+constexpr const char* narrow = "-STYLE\nStandard\nromans.shx\n0\n0.3\n0\nN\nN\nN\n";
+constexpr const char* wide = "-STYLE\nWide\nromans.shx\n0\n2\n0\nN\nN\nN\n";
+constexpr const char* renamed = "RENAME\nS\nStandard\nOffice\n";
+
+std::string zigzag(const std::string& dashes)
+{
+    return "-LINETYPE L " + dashes + "\nzorv.lin\n\nRENAME\nLT\n" + dashes + "\nZIG\n";
+}
+constexpr const char* onLayer = "-LAYER M W\nL ZIG\nW\n\n";
+
+class CarriedStyles : public Drafting
+{
+protected:
+    // Of all words, once they are single texts.
+    std::string widthsOfLetters()
+    {
+        type("EXPLODE ALL \nEXPLODE ALL \nEXPLODE ALL \n(setq all \"\" e (entnext))\n"
+             "(while e (if (setq s (cdr (assoc 7 (entget e)))) (setq all (strcat all (rtos (cdr (assoc 41 "
+             "(tblsearch \"STYLE\" s))) 2 1) \" \"))) (setq e (entnext e)))\n(setvar \"USERS1\" all)\n");
+        return variable<std::string>(L"USERS1");
+    }
+
+    const TemporaryFolder m_folder;
+};
+} // namespace
+
+TEST_F(CarriedStyles, OfTablesAndNotesKeepTheirLetters)
+{
+    const std::string plan = m_folder.path() + "/plan.dwg";
+    type(narrow + std::string(schedule) + note + "-WBLOCK\n" + plan + "\n*\n" + renamed + wide);
+    EXPECT_EQ(widthsOfLetters(), "0.3 0.3 ") << "nothing is called Standard";
+    for (const bool isMerged : {false, true}) {
+        newDrawing();
+        type("-XREF\nA\n" + plan + "\n0,0 1 1 0\nBINDTYPE " + std::to_string(isMerged) + "\n");
+        said();
+        type("-XREF\nB\nplan\n");
+        EXPECT_EQ(hasSaid("as where it comes from: text style Standard\n"), isMerged);
+        EXPECT_EQ(widthsOfLetters(), isMerged ? "1.0 1.0 " : "0.3 0.3 ");
+        close();
+    }
+}
+
+TEST_F(CarriedStyles, OfSingleBlocksKeepTheirLettersWithoutTheReference)
+{
+    const std::string plan = m_folder.path() + "/plan.dwg";
+    type(narrow + std::string(schedule) + "-BLOCK\nList\n0,0 L \n-INSERT\nList\n0,0 1 1 0\n-WBLOCK\n" + plan +
+         "\n*\n");
+    newDrawing();
+    type("BINDTYPE 0\n-XREF\nA\n" + plan + "\n0,0 1 1 0\n-XBIND\nB\nplan|List\n-XREF\nD\nplan\n");
+    type("-INSERT\nplan$0$List\n0,0 1 1 0\n");
+    EXPECT_EQ(widthsOfLetters(), "0.3 ");
+}
+
+// As older programs made them.
+TEST_F(CarriedStyles, OfNotesThatNameNoTextStyleKeepTheirLetters)
+{
+    type(narrow + std::string(note));
+    inCommand([this] {
+        const ZrDbObjectPointer<ZrDbMLeader> old(zr::entitiesOf(database()->modelSpaceId()).last(),
+                                                 ZrDb::kForWrite);
+        old->setTextStyleId({});
+    });
+    type(renamed + std::string(wide));
+    EXPECT_EQ(widthsOfLetters(), "0.3 ");
+}
+
+TEST_F(CarriedStyles, AreToldWhereWhatTheyReferToLooksOtherwise)
+{
+    const std::string line = "LINE 0,0 9,0 \n", all = std::string(schedule) + note + dimension;
+    const struct {
+        std::string there, here, told;
+    } cases[] = {
+        {zigzag("DASHED") + onLayer + line, zigzag("DASHED") + onLayer, ""},
+        {zigzag("DASHED") + onLayer + line, zigzag("DOTTED") + onLayer, "linetype ZIG"},
+        {zigzag("DASHED") + onLayer + "CELTYPE Continuous\n" + line, zigzag("DOTTED") + onLayer, ""},
+        {zigzag("DASHED") + onLayer + line, "-LINETYPE L DASHED\nzorv.lin\n\n-LAYER M W\nL DASHED\nW\n\n",
+         ""},
+        {all, "", ""},
+        {all, narrow, "text style Standard"},
+        {all, renamed, ""},
+    };
+    for (const auto& each : cases) {
+        newDrawing();
+        type(each.there + "COPYBASE 0,0 ALL \n");
+        newDrawing();
+        type(each.here);
+        said();
+        type("PASTECLIP 0,0\n");
+        const std::string answer = said();
+        EXPECT_EQ(answer.find("not as where it comes from") == std::string::npos, each.told.empty())
+            << answer;
+        EXPECT_NE(answer.find(each.told + "\n"), std::string::npos) << answer;
+        close();
+        close();
+    }
+}
+
+TEST_F(CarriedStyles, AreToldWhereOnlyWhatTheyReferToIsMerged)
+{
+    const std::string plan = m_folder.path() + "/plan.dwg";
+    type(zigzag("DASHED") + onLayer + "LINE 0,0 9,0 \n-WBLOCK\n" + plan + "\n*\n");
+    newDrawing();
+    type(zigzag("DOTTED") + "BINDTYPE 1\n-XREF\nA\n" + plan + "\n0,0 1 1 0\n");
+    said();
+    type("-XREF\nB\nplan\n");
+    EXPECT_TRUE(hasSaid("not as where it comes from: linetype ZIG\n"));
+}
