@@ -1581,10 +1581,12 @@ TEST_F(Dimensions, OnSheetsTellLengthsOfTheModelOrAreNotTied)
     EXPECT_TRUE(hasSaid("Text: 8.0000\n")) << said();
 }
 
-TEST_F(Dimensions, OnSheetsTellWhereATurnedViewShortensThem)
+TEST_F(Dimensions, OnSheetsTellWhereATurnedViewOrPlanShortensThem)
 {
     for (const auto& [turn, isTold] : {std::pair("MSPACE\nDVIEW\n\nTW 2\n\nPSPACE\n", true),
                                        {"ROTATE !v \n0,0\n30\n", true},
+                                       {"MODEL\nROTATE !l \n0,0\n20\n", true},
+                                       {"MODEL\nMOVE !l \n0,0\n1,0\n", false},
                                        {"MSPACE\nZOOM C 4,0 20\nPSPACE\n", false}}) {
         newDrawing();
         type("LINE 0,0 8,3 \n(setq l (entlast))\n-LAYOUT S Layout1\nERASE ALL\n\nMVIEW 0,0 10,8\n"
@@ -1595,7 +1597,7 @@ TEST_F(Dimensions, OnSheetsTellWhereATurnedViewShortensThem)
              " '(1 . \"ZrDbPointRef\") '(72 . 13) (cons 331 l) '(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 "
              "l)))\n");
         type(turn);
-        EXPECT_EQ(hasSaid("view of what they measure was turned: 1"), isTold) << turn << said();
+        EXPECT_EQ(hasSaid("what they measure is turned on the sheet now: 1"), isTold) << turn << said();
     }
 }
 
@@ -1702,6 +1704,11 @@ TEST_F(Dimensions, OnSheetsKeepHoldOfSymbolsAndRoundPartsWhenTheirViewChanges)
             const std::string told = said();
             EXPECT_NE(told.find("Text: 8.0000\n"), told.npos) << told;
         }
+    const TemporaryFolder folder;
+    const std::string path = (folder / "kept.dwg").string();
+    type("ERASE !v \nSAVEAS\n\n" + path + "\nCLOSE\nOPEN " + path +
+         "\nMVIEW 1,0 15,10\nLIST (ssname (ssget \"_X\" '((0 . \"DIMENSION\"))) 0) \n");
+    EXPECT_TRUE(hasSaid("Text: 8.0000\n")) << "nobody knows its ends any more";
 }
 
 TEST_F(Dimensions, OnSheetsMeasureALineAlsoWhenItIsCut)

@@ -9,6 +9,7 @@
 #include "database/follower_changes.h"
 #include "database/open_objects.h"
 #include "database/ZrDbBlockReference.h"
+#include "database/ZrDbCurve.h"
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbViewport.h"
@@ -82,17 +83,31 @@ static bool isTurned(ZrDbObjectId id, const AnnotationRound& round) // a view on
     return turnsPlan(zr::fromModel(*viewport) * old->second.toSheet.inverse());
 }
 
-// Dimensions measure along the sheet, also where the view of a slanted wall was laid straight. Empty: no view
-// was turned, or what it shows has changed as well.
+static bool isSeenTurned(const ZrDbDimAssoc& ties, const ChangedObjects& changed,
+                         const AnnotationRound& round)
+{
+    const auto isTurnedView = [&](ZrDbObjectId id) { return isTurned(id, round); };
+    if (std::ranges::all_of(changed, isView))
+        return std::ranges::any_of(changed, isTurnedView);
+    const auto hasTurned = [&](const ZrDbPointRef& point) {
+        const std::optional<ZrGeMatrix3d> move = moveOf(point.geometry, round);
+        return move && turnsPlan(*move);
+    };
+    for (int i = 0; i < ZrDbDimAssoc::mostPoints; ++i)
+        if (ties.follows(i) && !hasTurned(ties.pointRef(i)))
+            return false;
+    const ZrDbObjectPointer<ZrDbDimension> dimension(ties.dimObjId());
+    return dimension && !zr::viewOf(ties, *dimension).isNull();
+}
+
+// Dimensions measure along the sheet, also where the view of a slanted wall was laid straight, or the plan
+// was turned. Empty: neither was, or what they measure has changed as well.
 static ZrString toldThroughView(ZrDbObjectId follower, const ChangedObjects& changed,
                                 const AnnotationRound& round)
 {
-    const auto isTurnedView = [&](ZrDbObjectId id) { return isTurned(id, round); };
     const ZrDbObjectPointer<ZrDbDimAssoc> ties(follower);
-    const ZrDbObjectPointer<ZrDbDimension> dimension(ties && std::ranges::all_of(changed, isView) &&
-                                                             std::ranges::any_of(changed, isTurnedView)
-                                                         ? ties->dimObjId()
-                                                         : ZrDbObjectId());
+    const ZrDbObjectPointer<ZrDbDimension> dimension(
+        ties && isSeenTurned(*ties, changed, round) ? ties->dimObjId() : ZrDbObjectId());
     return dimension ? dimension->shownText() : ZrString();
 }
 
@@ -254,6 +269,14 @@ static zr::MeasuredSpace spaceBefore(zr::MeasuredSpace space, const ZrDbDimAssoc
     return space;
 }
 
+// Of a symbol or solid, on which only its place tells the point, and where the view that is gone had shown
+// that nobody knows: the drawing was opened since.
+static bool isUnclear(const Foot& foot, ZrDbObjectId ties)
+{
+    return foot.space.isOnSheet && !foot.object.objectClass()->isDerivedFrom(ZrDbCurve::desc()) &&
+           !knowsView(ties, foot.space.through) && !placeInLostView(ties);
+}
+
 static std::vector<Foot> feetOf(const ZrDbDimAssoc& ties, const ZrDbDimension& dimension,
                                 const AnnotationRound& round)
 {
@@ -378,6 +401,8 @@ static bool measureAgain(const ZrDbObjectId follower, const AnnotationRound& rou
     bool areOne = ties->pointRef(0).geometry == ties->pointRef(1).geometry;
     if (const ZrDbObjectPointer<ZrDbDimension> dimension(ties->dimObjId()); dimension) {
         const std::vector<Foot> feet = feetOf(*ties, *dimension, round);
+        if (std::ranges::any_of(feet, [&](const Foot& each) { return isUnclear(each, follower); }))
+            return false;
         const bool goAlike = areMovedAlike(feet, round);
         points = pointsNow(feet, goAlike, round);
         areOne = areOne || goAlike;
@@ -667,7 +692,8 @@ void followTies(ZrDbObjectId id, const ChangedObjects& changed, const Annotation
     turnWithOutline(id, changed, round);
     if (!measureAgain(id, round))
         leaveAll(id, losses);
-    losses.aslant += toldThroughView(id, changed, round) != told;
+    const ZrString toldNow = toldThroughView(id, changed, round);
+    losses.aslant += !toldNow.empty() && toldNow != told;
     losses.unseen += hasLostView(id, changed);
     if (!id.isErased())
         loseCorners(id, changed, round, losses);
