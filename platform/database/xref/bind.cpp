@@ -16,6 +16,7 @@
 #include "database/tables/given_names.h"
 #include "database/xref/bound_looks.h"
 #include "database/xref/loader.h"
+#include "database/ZrDbDictionary.h"
 #include "database/ZrDbLayerTableRecord.h"
 
 namespace
