@@ -69,6 +69,18 @@ TEST_F(CarriedStyles, OfSingleBlocksKeepTheirLettersWithoutTheReference)
     EXPECT_EQ(widthsOfLetters(), "0.3 ");
 }
 
+TEST_F(CarriedStyles, OfMultilinesAreCalledAsTheyAreKept)
+{
+    const std::string plan = m_folder.path() + "/plan.dwg";
+    type("MLINE 0,0 5,0 \n(setq s (entget (cdr (assoc 340 (entget (entlast))))))\n"
+         "(entmod (subst '(49 . 2.0) '(49 . 0.5) s))\n-WBLOCK\n" +
+         plan + "\n*\n");
+    newDrawing();
+    type("MLINE 0,9 5,9 \nBINDTYPE 0\n-XREF\nA\n" + plan + "\n0,0 1 1 0\n-XREF\nB\nplan\nEXPLODE L \n");
+    type("(setq s (cdr (assoc 340 (entget (entlast)))))\n(setvar \"USERS1\" (cdr (assoc 2 (entget s))))\n");
+    EXPECT_EQ(variable<std::string>(L"USERS1"), "plan$0$Standard");
+}
+
 // As older programs made them.
 TEST_F(CarriedStyles, OfNotesThatNameNoTextStyleKeepTheirLetters)
 {

@@ -483,8 +483,6 @@ void Cloner::place(const Copy& copy)
         enlist(*table, static_cast<ZrDbSymbolTableRecord&>(*made), copy.key);
     } else if (auto* const dictionary = copy.key.empty() ? nullptr : ZrDbDictionary::cast(owner)) {
         enlist(*dictionary, copy.stub, copy.key);
-        if (auto* const style = ZrDbMlineStyle::cast(made))
-            style->setName(copy.key);
     }
 }
 
@@ -608,6 +606,8 @@ Zorv::ErrorStatus Cloner::make(bool keepFirstOpen)
         } else {
             m_to.announce(stub);
             completeCopy(*m_copies[i].original->object, *stub->object, m_map);
+            if (auto* const style = ZrDbMlineStyle::cast(stub->object); style && !m_copies[i].key.empty())
+                style->setName(m_copies[i].key);
             if (i > 0 || !keepFirstOpen)
                 stub->object->close();
         }
