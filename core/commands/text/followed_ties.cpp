@@ -277,6 +277,16 @@ static bool isUnclear(const Foot& foot, ZrDbObjectId ties)
            !knowsView(ties, foot.space.through) && !placeInLostView(ties);
 }
 
+// From another side it counts how deep a place lies that was seen on the sheet.
+static ZrGePoint3d withDepth(const ZrGePoint3d& seen, const ZrDbPointRef& point, const ZrGeVector3d& sight)
+{
+    ZrGePoint3d place = seen;
+    if (point.find(place, {}) && place.distanceTo(seen) <= zr::blurAt(seen))
+        return seen;
+    place = seen;
+    return point.find(place, sight) ? place : seen;
+}
+
 static std::vector<Foot> feetOf(const ZrDbDimAssoc& ties, const ZrDbDimension& dimension,
                                 const AnnotationRound& round)
 {
@@ -297,8 +307,10 @@ static std::vector<Foot> feetOf(const ZrDbDimAssoc& ties, const ZrDbDimension& d
         ZrGePoint3d foot = place;
         if (!space->isOnSheet)
             dimension.findOnObject(i, foot);
-        const zr::MeasuredPlace before{zr::kindOfMeasured(dimension, i, point), then.there(foot),
-                                       then.sight(), away.normal()};
+        zr::MeasuredPlace before{zr::kindOfMeasured(dimension, i, point), then.there(foot), then.sight(),
+                                 away.normal()};
+        if (!then.sight().isParallelTo(space->sight()) && !round.before.contains(point.geometry))
+            before.place = withDepth(before.place, point, then.sight());
         feet.push_back(
             {i, point.geometry, *space, place, foot, before,
              zr::measuresCircle(dimension) ? std::nullopt : moveBesideTurn(point.geometry, before, round)});
