@@ -1719,7 +1719,7 @@ TEST_F(Dimensions, OnSheetsStayWithACircleThatWasSeenFromTheSide)
          "(setq d (entmakex '((0 . \"DIMENSION\") (67 . 1) (70 . 0) (10 8 2 0) (13 8 6 0) (14 12 6 0))))\n"
          "(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 d) '(90 . 3)"
          " '(1 . \"ZrDbPointRef\") '(72 . 5) (cons 331 o) '(1 . \"ZrDbPointRef\") '(72 . 5) (cons 331 o)))\n"
-         "MSPACE\n-VIEW _FRONT\n-VIEW _TOP\nPSPACE\nMODEL\nSCALE !o \n4,2\n2\n-LAYOUT S Layout1\n");
+         "MSPACE\n-VIEW _SWISO\n-VIEW _TOP\nPSPACE\nMODEL\nSCALE !o \n4,2\n2\n-LAYOUT S Layout1\n");
     said();
     type("LIST !d \n");
     EXPECT_TRUE(hasSaid("Text: 16.0000\n"));
