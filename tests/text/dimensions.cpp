@@ -1711,6 +1711,21 @@ TEST_F(Dimensions, OnSheetsKeepHoldOfSymbolsAndRoundPartsWhenTheirViewChanges)
     EXPECT_TRUE(hasSaid("Text: 8.0000\n")) << "nobody knows its ends any more";
 }
 
+TEST_F(Dimensions, OnSheetsAreSeenThroughOneOfTwoNewViewsAlone)
+{
+    type("BOX 0,0 8,5 2\n(setq o (entlast))\n-LAYOUT S Layout1\nERASE ALL\n\nMVIEW 0,0 20,10\n(setq v "
+         "(entlast))\n"
+         "MSPACE\nZOOM C 4,0 20\nPSPACE\n"
+         "(setq d (entmakex '((0 . \"DIMENSION\") (67 . 1) (70 . 0) (10 8 2 0) (13 8 5 0) (14 12 5 0))))\n"
+         "(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 d) '(90 . 3)"
+         " '(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 o) '(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 o)))\n"
+         "ERASE !v \n-VPORTS 2 V 0,0 20,10\nLIST !d \n");
+    EXPECT_TRUE(hasSaid("Text: 8.0000\n"));
+    said();
+    type("(setq e (entget d))\n(rtos (- (caddr (assoc 13 e)) (caddr (assoc 14 e))) 2 6)\n");
+    EXPECT_TRUE(hasSaid("\"0.000000\"")) << "both ends lie on the same side of the box";
+}
+
 // From the side nobody sees how deep its ends lie.
 TEST_F(Dimensions, OnSheetsStayWithACircleThatWasSeenFromTheSide)
 {

@@ -298,7 +298,8 @@ static std::vector<Foot> feetOf(const ZrDbDimAssoc& ties, const ZrDbDimension& d
         if (!ties.follows(i) || !dimension.findMeasured(i, place))
             continue;
         auto space = zr::measuredSpace(dimension, point.geometry, place);
-        if (!space) // the other end alone may lie on a new view
+        if (!view.isNull() &&
+            (!space || space->isOnSheet)) // another new view, or none, may lie under this end
             space = zr::throughView(view);
         if (!space)
             continue;
@@ -415,6 +416,9 @@ static bool measureAgain(const ZrDbObjectId follower, const AnnotationRound& rou
         const std::vector<Foot> feet = feetOf(*ties, *dimension, round);
         if (std::ranges::any_of(feet, [&](const Foot& each) { return isUnclear(each, follower); }))
             return false;
+        if (const ZrDbObjectId view = zr::viewOf(*ties, *dimension);
+            !view.isNull() && !knowsView(follower, view))
+            zr::listenTo(view, follower); // from here on both ends are seen through this one
         const bool goAlike = areMovedAlike(feet, round);
         points = pointsNow(feet, goAlike, round);
         areOne = areOne || goAlike;
