@@ -501,9 +501,9 @@ bool hasPartitions(const TopoDS_Shape& walls, const TopoDS_Shape& body, const st
             isFlat(each) && !isExpected(middleOfFace(each)))
             others.push_back(face);
     const Skin skin(closed);
-    return std::ranges::any_of(spotsOn(walls, others, thickness), [&](const Spot& spot) {
-        return !skin.isWithin(spot.place, (1 + slightly) * thickness);
-    });
+    const double asFarAsMitres = 1.5 * thickness; // where two walls meet below an open face
+    return std::ranges::any_of(spotsOn(walls, others, thickness),
+                               [&](const Spot& spot) { return !skin.isWithin(spot.place, asFarAsMitres); });
 }
 
 bool areOpen(const std::vector<int>& openFaces, const TopoDS_Shape& walls, const TopoDS_Shape& body,
