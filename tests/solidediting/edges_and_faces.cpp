@@ -919,7 +919,14 @@ TEST_F(SolidParts, SolidsPutTogetherGetWallsToo)
     EXPECT_NEAR(volume(), 10 * 10 * 12 - 8 * 8 * 10, 1e-3);
 }
 
-// The deck of a ship: two mirrored splines and the transom.
+// Beside the opening their corners lie farther off than they are thick.
+TEST_F(SolidParts, WallsStandAtBevelledFeetBesideAnOpening)
+{
+    type("ERASE ALL \nPLINE 0,0 80,0 80,20 32,20 30,22 30,40 0,40 C\nEXTRUDE MO SO L\n\n50\n"
+         "(command \"_SOLIDEDIT\" \"_B\" \"_Shell\" (entlast) '(60 20 25) \"\" 2 \"_X\" \"_X\")\n");
+    EXPECT_NEAR(volume(), 25780.6459, 1e-3);
+}
+
 // The back of a frame is in four pieces, as its moulding went round four corners.
 TEST_F(SolidParts, FacesOfFramesGoAsAWhole)
 {
@@ -934,6 +941,7 @@ TEST_F(SolidParts, FacesOfFramesGoAsAWhole)
     EXPECT_NEAR(volume(), 3 * front, 1e-6) << "picked alone";
 }
 
+// The deck of a ship: two mirrored splines and the transom.
 TEST_F(SolidParts, WallsFollowOutlinesThatWereJoinedOfSplines)
 {
     type("ERASE ALL\n\nZOOM -50,-70 1050,70\nSPLINE 0,36 200,45 400,48 600,48 800,42 900,28 1000,0\n\n"
