@@ -88,6 +88,15 @@ TEST_F(ConstraintTexts, GoWithWhatTheyMeasure)
     EXPECT_EQ(shown(2), "d1=4");
 }
 
+TEST_F(ConstraintTexts, AreMeasuredInCopiesThatNothingConstrains)
+{
+    type("COPY 1.5,5 \n0,0 0,-4\n\n");
+    EXPECT_EQ(shown(4), "");
+    EXPECT_EQ(shown(2), "d1=4");
+    type("COPY 3,6 1.5,5 \n0,0 0,20\n\n");
+    EXPECT_EQ(shown(6), "d3=4") << "its line has come along";
+}
+
 TEST_F(ConstraintTexts, ShowRadiiAndAngles)
 {
     type("ERASE ALL \nCIRCLE 3,3 1\nLINE 6,1 9,1 \nLINE 6,1 8,3 \n"

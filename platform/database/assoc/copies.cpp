@@ -6,6 +6,7 @@
 #include "database/open_objects.h"
 #include "database/ZrDbAssocNetwork.h"
 #include "database/ZrDbAssocVariable.h"
+#include "database/ZrDbDimension.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbIdMapping.h"
 
@@ -37,6 +38,16 @@ ZrDbObjectId copyOf(const ZrDbAssocVariable& variable, ZrDbAssocNetwork& network
     return isSameNetwork && !isShown ? variable.objectId() : addCopy(variable, network);
 }
 
+// It came without what it constrains.
+void measureFreely(ZrDbObjectId id)
+{
+    ZrDbDimension* dimension = nullptr;
+    if (zrdbForceOpenObjectOnLockedLayer(dimension, id) != Zorv::eOk)
+        return;
+    dimension->setDimensionText(L"");
+    dimension->close();
+}
+
 std::vector<ZrDbAssocConstraint> copiedConstraints(const ZrDbAssoc2dConstraintGroup& group,
                                                    const ZrDbIdMapping& map)
 {
@@ -52,6 +63,8 @@ std::vector<ZrDbAssocConstraint> copiedConstraints(const ZrDbAssoc2dConstraintGr
         // them.
         if (isWhole && seen<ZrDbEntity>(each.first.object))
             copies.push_back(each);
+        else
+            measureFreely(each.dimension);
     }
     return copies;
 }
