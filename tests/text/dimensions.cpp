@@ -1726,6 +1726,28 @@ TEST_F(Dimensions, OnSheetsAreSeenThroughOneOfTwoNewViewsAlone)
     EXPECT_TRUE(hasSaid("\"0.000000\"")) << "both ends lie on the same side of the box";
 }
 
+// Only their view leaves its place where the mirror line goes through their ends.
+TEST_F(Dimensions, OnSheetsGoWithTheirViewWhereTheirEndsStay)
+{
+    for (const auto& [line, end] :
+         {std::pair("8,0 8,9", "X=4.0000  Y=4.0000"), {"0,4 9,4", "X=8.0000  Y=2.0000"}}) {
+        newDrawing();
+        type(
+            "BOX 0,0 8,5 2\n(setq o (entlast))\n-LAYOUT S Layout1\nERASE ALL\n\nMVIEW 0,0 20,10\n"
+            "(setq v (entlast))\nMSPACE\nZOOM C 4,2 20\nPSPACE\n"
+            "(setq d (entmakex '((0 . \"DIMENSION\") (67 . 1) (70 . 0) (10 8 2 0) (13 8 4 0) (14 12 4 0))))\n"
+            "(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 d) '(90 . 3)"
+            " '(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 o) '(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 "
+            "o)))\nMIRROR !v !d \n" +
+            std::string(line) + " Y\n");
+        said();
+        type("LIST !d \n");
+        const std::string told = said();
+        EXPECT_NE(told.find("Text: 8.0000\n"), told.npos) << told;
+        EXPECT_NE(told.find(end), told.npos) << told;
+    }
+}
+
 // From the side nobody sees how deep its ends lie.
 TEST_F(Dimensions, OnSheetsStayWithACircleThatWasSeenFromTheSide)
 {

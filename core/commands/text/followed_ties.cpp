@@ -458,8 +458,13 @@ static void putFeetBack(ZrDbDimAssoc& ties, const std::vector<ZrGePoint3d>& befo
             const auto space = hasChanged(object, ties.objectId(), round)
                                    ? std::nullopt
                                    : zr::measuredSpace(*dimension, object, foot);
-            if (ZrGePoint3d now; space && dimension->findMeasured(i, now) && !now.isEqualTo(foot))
-                places.emplace_back(space->there(now), spaceBefore(*space, ties, round).there(foot));
+            ZrGePoint3d now;
+            if (!space || !dimension->findMeasured(i, now))
+                continue;
+            const ZrGePoint3d there = space->there(now), then = spaceBefore(*space, ties, round).there(foot);
+            const bool hasViewLeftIt = !there.isEqualTo(then);
+            if (hasViewLeftIt || !now.isEqualTo(foot))
+                places.emplace_back(there, then);
         }
     if (places.empty())
         return;
