@@ -1627,6 +1627,8 @@ TEST_F(Dimensions, OnSheetsFollowNothingOnceTheirViewIsGone)
         type("(entmod (subst '(11 12 0 0) (assoc 11 (entget l)) (entget l)))\nLIST !d \n");
         EXPECT_TRUE(hasSaid(text)) << said();
     }
+    type("ERASE !v \nCOPYCLIP ALL\n\nNEW\n\nCTAB Layout1\nPASTEORIG\n");
+    EXPECT_TRUE(hasSaid("Dimensions that stay as they are from now on")) << "no view can bring them back";
 }
 
 // 8 is made 12 in the end, where nothing else is said.

@@ -873,7 +873,7 @@ void ZrDbDimAssoc::completeCopy(const ZrDbDimAssoc& original, const ZrDbIdMappin
         if (space && space->isOnSheet && !hasLeft && !(scale > 0))
             scale = space->scale;
         const ZrDbObjectId shows = space ? copies.find(space->through) : ZrDbObjectId();
-        const bool waits = !space && !hasLeft && isOnOtherSheet; // for a view
+        const bool waits = !space && isOnOtherSheet; // for a view
         if (shows.isNull() && !waits)
             continue;
         if (!shows.isNull())
