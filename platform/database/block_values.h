@@ -30,8 +30,9 @@ void setValue(BlockValues& values, ZrDbObjectId definition, const ZrString& text
 // In another drawing, which may have had the block already. `copies` lack what stayed behind.
 BlockValues valuesOfCopy(const BlockValues& originals, BlockValues copies, ZrDbObjectId block);
 void fillIn(ZrDbBlockReference& reference, const BlockValues& values); // a new one
-// The attributes that notes and cells have said something for, and that the block has no more.
-std::set<ZrString> tagsWithoutDefinition(ZrDbObjectId block);
+// The block was made anew: what notes and cells say in it goes to the definitions that it has now, whatever
+// these are called later. Answers the tags for which it has none any more.
+std::set<ZrString> handValuesOver(ZrDbObjectId block);
 
 void writeValues(ZrDbDwgFiler& filer, const BlockValues& values);
 BlockValues readValues(ZrDbDwgFiler& filer);

@@ -956,21 +956,26 @@ TEST_F(Attributes, OfferWhatTheirFieldsSayOnThisSheet)
 }
 
 // The numbers of balloons, and of parts in lists.
-TEST_F(Attributes, KeepWhatNotesAndCellsSayInThem)
-{
-    const std::string pattern = "ATTDEF\n\nNR\n\n?\n9,1\n1\n0\n", plan = ownHome.folder + "/numbered.dwg";
-    type("ERASE ALL \n" + pattern + "-BLOCK TAG\n9,1 L \n");
-    type(
+static const std::string
+    patternOfNumbers = "ATTDEF\n\nNR\n\n?\n9,1\n1\n0\n",
+    numbersMadeAnew = patternOfNumbers + "-BLOCK TAG\nY 9,1 L \n",
+    drawnNumbers =
+        "ERASE ALL \n" + patternOfNumbers +
+        "-BLOCK TAG\n9,1 L \n"
         "(setq b (tblobjname \"BLOCK\" \"TAG\") a (cdr (assoc -2 (tblsearch \"BLOCK\" \"TAG\"))))\n"
         "(entmake (list '(0 . \"MULTILEADER\") '(300 . \"CONTEXT_DATA{\") '(296 . 1) (cons 341 b) '(15 8 6 0)"
         " '(302 . \"LEADER{\") '(10 7 5 0) '(11 1 0 0) '(304 . \"LEADER_LINE{\") '(10 2 2 0) '(305 . \"}\") "
         "'(303 . \"}\") '(301 . \"}\") '(170 . 1) (cons 330 a) '(302 . \"17\")))\n"
         "(entmake (list '(0 . \"TABLE\") '(10 0 -9 0) '(91 . 1) '(92 . 1) '(171 . 2) (cons 340 b) (cons 331 "
-        "a) '(300 . \"18\") (cons 349 b) (cons 331 a) '(300 . \"19\")))\n-WBLOCK\n" +
-        plan + "\n*\n");
+        "a) '(300 . \"18\") (cons 349 b) (cons 331 a) '(300 . \"19\")))\n";
+
+TEST_F(Attributes, KeepWhatNotesAndCellsSayInThem)
+{
+    const std::string plan = ownHome.folder + "/numbered.dwg";
+    type(drawnNumbers + "-WBLOCK\n" + plan + "\n*\n");
     const std::pair<const char*, std::string> ways[] = {
         {"pasted", "COPYCLIP ALL \nERASE ALL \nPASTECLIP 3,3\n"},
-        {"the block is made anew", pattern + "-BLOCK TAG\nY 9,1 L \n"},
+        {"the block is made anew", numbersMadeAnew},
         {"bound", "BINDTYPE 1\nERASE ALL \n-XREF A " + plan +
                       "\n0,0 1 1 0\n-XREF B numbered\nBINDTYPE 0\nEXPLODE ALL \n"},
         {"the block comes from a file", "-WBLOCK\n" + ownHome.folder + "/numbers.dwg\nTAG\n-INSERT TAG=" +
@@ -985,5 +990,23 @@ TEST_F(Attributes, KeepWhatNotesAndCellsSayInThem)
     type("CIRCLE 9,1 1\n-BLOCK TAG\nY 9,1 L \n");
     EXPECT_TRUE(hasSaid("no longer say their NR"));
     type("U\nEXPLODE ALL \n");
+    EXPECT_EQ(texts(), "17 18 19 ");
+}
+
+TEST_F(Attributes, BelongToNotesAndCellsUnderAnotherTagToo)
+{
+    const std::string plan = ownHome.folder + "/renamed.dwg",
+                      renamed = "(setq a (entget (cdr (assoc -2 (tblsearch \"BLOCK\" \"TAG\")))))\n"
+                                "(entmod (subst '(2 . \"POS\") '(2 . \"NR\") a))\n";
+    for (const std::string& typed : {numbersMadeAnew, numbersMadeAnew + "U\n"}) {
+        type(drawnNumbers + typed + renamed + "EXPLODE ALL \n");
+        EXPECT_EQ(texts(), "17 18 19 ") << typed;
+        newDrawing();
+    }
+    type(drawnNumbers + "SAVEAS\n\n" + plan + "\n");
+    close();
+    type("OPEN\n" + plan + "\n" + numbersMadeAnew + "QSAVE\n");
+    close();
+    type("OPEN\n" + plan + "\n" + renamed + "EXPLODE ALL \n");
     EXPECT_EQ(texts(), "17 18 19 ");
 }

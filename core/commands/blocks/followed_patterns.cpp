@@ -527,10 +527,10 @@ void followTexts(ZrDbObjectId block, const ProposedTexts& before, double growth)
     for (const ZrDbObjectId each : references)
         patterns.bringTo(each);
     patterns.tell();
-    if (before.empty()) // thousands of dimensions and notes needn't be asked
-        return;
+    if (before.empty() && zr::definitionsToFill(block).empty())
+        return; // thousands of dimensions and notes needn't be asked
     Tags unseen;
-    for (const ZrString& tag : zr::tagsWithoutDefinition(block))
+    for (const ZrString& tag : zr::handValuesOver(block))
         if (before.contains(tag)) // else it was told when the block lost it
             unseen.add(tag);
     unseen.tellShortcoming(Message::NotesLackTexts);

@@ -5,6 +5,7 @@
 
 #include "database/blocks/block_contents.h"
 #include "database/cells/table_data.h"
+#include "database/entity/setters.h"
 #include "database/multileaders/mleader_data.h"
 #include "database/open_objects.h"
 #include "database/ZrDbAttribute.h"
@@ -129,23 +130,44 @@ static std::vector<BlockValues> valuesIn(const ZrDbObject* object, ZrDbObjectId 
     return all;
 }
 
-std::set<ZrString> tagsWithoutDefinition(ZrDbObjectId block)
+static void handOver(ZrDbObjectId shower, ZrDbObjectId block)
 {
-    std::set<ZrString> tags;
-    for (ZrDbStub* const each : othersWith({static_cast<const ZrDbStub*>(block)}))
+    ZrDbEntity* entity = nullptr;
+    if (zrdbForceOpenObjectOnLockedLayer(entity, shower) != Zorv::eOk)
+        return;
+    change(entity, true, [&] {
+        if (auto* const table = ZrDbTable::cast(entity))
+            handBlockValuesOver(*table, block);
+        else if (const auto* const note = ZrDbMLeader::cast(entity))
+            dataOf(note).attributes = valuesNow(dataOf(note).attributes);
+    });
+    entity->close();
+}
+
+std::set<ZrString> handValuesOver(ZrDbObjectId block)
+{
+    std::set<ZrString> lost;
+    for (ZrDbStub* const each : othersWith({static_cast<const ZrDbStub*>(block)})) {
+        bool isAnyOld = false;
         for (const BlockValues& values : valuesIn(each->slowObject(), block)) {
             const std::vector<ZrDbObjectId> now = definitionsNow(values, block);
             for (std::size_t i = 0; i < now.size(); ++i)
-                if (now[i].isNull() && !values[i].text.empty())
-                    tags.insert(tagOf(values[i].definition));
+                if (!now[i].isNull())
+                    isAnyOld |= now[i] != values[i].definition;
+                else if (!values[i].text.empty())
+                    lost.insert(tagOf(values[i].definition));
         }
-    return tags;
+        if (isAnyOld)
+            handOver(each, block);
+    }
+    return lost;
 }
 
 void writeValues(ZrDbDwgFiler& filer, const BlockValues& values)
 {
+    const bool isToComeBack = filer.filerType() == ZrDbDwgFiler::kUndo; // with the definitions of that time
     filer.writeUInt(values.size());
-    for (const BlockValue& each : valuesNow(values)) {
+    for (const BlockValue& each : isToComeBack ? values : valuesNow(values)) {
         filer.writeSoftPointerId(each.definition);
         filer.writeText(each.text);
     }

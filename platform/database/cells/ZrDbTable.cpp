@@ -190,6 +190,14 @@ void zr::keepBlockValues(const ZrDbTable& original, ZrDbTable& copy)
     });
 }
 
+void zr::handBlockValuesOver(ZrDbTable& table, ZrDbObjectId anew)
+{
+    changeBlocks(dataOf(&table), [=](TableCellBlock& block, std::size_t, int) {
+        if (block.block == anew)
+            block.attributes = valuesNow(block.attributes);
+    });
+}
+
 void zr::keepLetters(const ZrDbTable& original, ZrDbTable& copy)
 {
     const auto letters = [](const ZrDbTable& table) {

@@ -73,6 +73,7 @@ ZrDbTableStyle::Look styleLookOf(const ZrDbTable& table); // in the size of the 
 void keepLetters(const ZrDbTable& original, ZrDbTable& copy);
 // In another drawing: what cells write into blocks that were there already.
 void keepBlockValues(const ZrDbTable& original, ZrDbTable& copy);
+void handBlockValuesOver(ZrDbTable& table, ZrDbObjectId anew); // to its present definitions
 
 // Where rows and columns begin, and where the last ones end.
 struct TableGrid {
