@@ -1753,15 +1753,21 @@ TEST_F(Dimensions, OnSheetsGoWithTheirViewWhereTheirEndsStay)
 // From the side nobody sees how deep its ends lie.
 TEST_F(Dimensions, OnSheetsStayWithACircleThatWasSeenFromTheSide)
 {
-    type("CIRCLE 4,2 4\n(setq o (entlast))\n-LAYOUT S Layout1\nERASE ALL\n\nMVIEW 0,0 20,10\n"
-         "MSPACE\nZOOM C 4,0 20\nPSPACE\n"
-         "(setq d (entmakex '((0 . \"DIMENSION\") (67 . 1) (70 . 0) (10 8 2 0) (13 8 6 0) (14 12 6 0))))\n"
-         "(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 d) '(90 . 3)"
-         " '(1 . \"ZrDbPointRef\") '(72 . 5) (cons 331 o) '(1 . \"ZrDbPointRef\") '(72 . 5) (cons 331 o)))\n"
-         "MSPACE\n-VIEW _SWISO\n-VIEW _TOP\nPSPACE\nMODEL\nSCALE !o \n4,2\n2\n-LAYOUT S Layout1\n");
-    said();
-    type("LIST !d \n");
-    EXPECT_TRUE(hasSaid("Text: 16.0000\n"));
+    for (const std::string block : {"", "-BLOCK RING\n4,2 ALL \n-INSERT RING\n4,2 1 1 0\n"}) {
+        newDrawing();
+        type(
+            "CIRCLE 4,2 4\n" + block +
+            "(setq o (entlast))\n-LAYOUT S Layout1\nERASE ALL\n\nMVIEW 0,0 20,10\n"
+            "MSPACE\nZOOM C 4,0 20\nPSPACE\n"
+            "(setq d (entmakex '((0 . \"DIMENSION\") (67 . 1) (70 . 0) (10 8 2 0) (13 8 6 0) (14 12 6 0))))\n"
+            "(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 d) '(90 . 3)"
+            " '(1 . \"ZrDbPointRef\") '(72 . 5) (cons 331 o) '(1 . \"ZrDbPointRef\") '(72 . 5) (cons 331 "
+            "o)))\n"
+            "MSPACE\n-VIEW _SWISO\n-VIEW _TOP\nPSPACE\nMODEL\nSCALE !o \n4,2\n2\n-LAYOUT S Layout1\n");
+        said();
+        type("LIST !d \n");
+        EXPECT_TRUE(hasSaid("Text: 16.0000\n")) << block << said();
+    }
 }
 
 TEST_F(Dimensions, OnSheetsMeasureALineAlsoWhenItIsCut)

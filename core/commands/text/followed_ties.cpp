@@ -278,13 +278,16 @@ static bool isUnclear(const Foot& foot, ZrDbObjectId ties)
 }
 
 // From another side it counts how deep a place lies that was seen on the sheet.
-static ZrGePoint3d withDepth(const ZrGePoint3d& seen, const ZrDbPointRef& point, const ZrGeVector3d& sight)
+static ZrGePoint3d withDepth(const zr::MeasuredPlace& seen, const ZrDbPointRef& point, zr::ShownPoints& shown)
 {
-    ZrGePoint3d place = seen;
-    if (point.find(place, {}) && place.distanceTo(seen) <= zr::blurAt(seen))
-        return seen;
-    place = seen;
-    return point.find(place, sight) ? place : seen;
+    const bool isInBlock = point.geometry.objectClass()->isDerivedFrom(ZrDbBlockReference::desc());
+    if (isInBlock && point.place != ZrDbPointRef::Insertion) // of which the reference itself has no points
+        return shown.seenOn(point.geometry, seen.kind, seen.place, seen.sight).value_or(seen.place);
+    ZrGePoint3d place = seen.place;
+    if (point.find(place, {}) && place.distanceTo(seen.place) <= zr::blurAt(seen.place))
+        return seen.place;
+    place = seen.place;
+    return point.find(place, seen.sight) ? place : seen.place;
 }
 
 static std::vector<Foot> feetOf(const ZrDbDimAssoc& ties, const ZrDbDimension& dimension,
@@ -311,7 +314,7 @@ static std::vector<Foot> feetOf(const ZrDbDimAssoc& ties, const ZrDbDimension& d
         zr::MeasuredPlace before{zr::kindOfMeasured(dimension, i, point), then.there(foot), then.sight(),
                                  away.normal()};
         if (!then.sight().isParallelTo(space->sight()) && !round.before.contains(point.geometry))
-            before.place = withDepth(before.place, point, then.sight());
+            before.place = withDepth(before, point, round.shown);
         feet.push_back(
             {i, point.geometry, *space, place, foot, before,
              zr::measuresCircle(dimension) ? std::nullopt : moveBesideTurn(point.geometry, before, round)});

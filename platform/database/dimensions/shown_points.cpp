@@ -6,7 +6,9 @@
 
 #include "database/blocks/block_contents.h"
 #include "database/body_extensions.h"
+#include "database/curves/snap_points.h"
 #include "database/dimensions/dimension_ties.h"
+#include "database/dimensions/measured_arc.h"
 #include "database/dimensions/measured_space.h"
 #include "database/open_objects.h"
 #include "database/ZrDbBlockReference.h"
@@ -161,6 +163,46 @@ bool ShownPoints::isOf(ZrDbObjectId piece, const ZrGeMatrix3d& toDimension, cons
                                    return std::hypot(way.x, way.y, sought.isOnSheet ? 0 : way.z) <=
                                           blurAt(sought.place);
                                });
+}
+
+const ShownPoints::Outline& ShownPoints::outlineOf(ZrDbObjectId reference, int kind)
+{
+    const auto [known, isNew] = m_outlines.try_emplace({reference, kind});
+    Outline& outline = known->second;
+    const ZrDbObjectPointer<ZrDbEntity> entity(isNew ? reference : ZrDbObjectId());
+    std::vector<std::unique_ptr<ZrGeCurve3d>> edges;
+    if (!entity || entity->getEdges(edges) != Zorv::eOk)
+        return outline;
+    ZrArray<ZrGePoint3d> points;
+    for (const std::unique_ptr<ZrGeCurve3d>& edge : edges) {
+        if (kind != ZrDbPointRef::Nearest)
+            snapPoints(*edge, kind, {}, {}, points);
+        if (edge->type() == ZrGe::kCircArc3d)
+            outline.arcs.push_back(static_cast<const ZrGeCircArc3d&>(*edge));
+    }
+    outline.points.assign(points.begin(), points.end());
+    return outline;
+}
+
+std::optional<ZrGePoint3d> ShownPoints::seenOn(ZrDbObjectId reference, int kind, const ZrGePoint3d& place,
+                                               const ZrGeVector3d& sight)
+{
+    const double blur = blurAt(place);
+    std::optional<ZrGePoint3d> foremost;
+    const auto see = [&](const ZrGePoint3d& point) {
+        if (wayAside(place, point, sight) > blur)
+            return false;
+        if (!foremost || (point - *foremost).dotProduct(sight) > 0)
+            foremost = point;
+        return point.distanceTo(place) <= blur;
+    };
+    const Outline& outline = outlineOf(reference, kind);
+    const bool isThere = std::ranges::any_of(outline.points, see) ||
+                         std::ranges::any_of(outline.arcs, [&](const ZrGeCircArc3d& arc) {
+                             const auto point = placeOnArc(arc, place, sight);
+                             return point && see(*point);
+                         });
+    return isThere ? place : foremost;
 }
 
 const ShownPoints::Pieces& ShownPoints::piecesOf(ZrDbObjectId block)

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "geometry/box_tree.h"
+#include "geometry/curves3d.h"
 #include "geometry/points.h"
 #include "runtime/ZrDbObjectId.h"
 
@@ -54,6 +55,10 @@ public:
     }
     std::vector<ZrDbObjectId> between(ZrDbObjectId block, const MeasuredSpace& space, const ZrGePoint3d& from,
                                       const ZrGePoint3d& to);
+    // The point of this kind, or of a circle, that whoever looks along the sight sees there. Nothing: the
+    // reference shows none.
+    std::optional<ZrGePoint3d> seenOn(ZrDbObjectId reference, int kind, const ZrGePoint3d& place,
+                                      const ZrGeVector3d& sight);
 
 private:
     struct Sought {
@@ -66,15 +71,21 @@ private:
         std::vector<ZrDbObjectId> ids;
         BoxTree boxes; // in the plane of the block, as there may be very many
     };
+    struct Outline {
+        std::vector<ZrGePoint3d> points;
+        std::vector<ZrGeCircArc3d> arcs;
+    };
 
     bool isOn(const ZrDbBlockReference& reference, const ZrGeMatrix3d& toDimension, const Sought& sought);
     std::optional<EndOf> findAmong(const Pieces& pieces, const ZrGeMatrix3d& toDimension,
                                    const Sought& sought);
     bool isOf(ZrDbObjectId piece, const ZrGeMatrix3d& toDimension, const Sought& sought);
     const Pieces& piecesOf(ZrDbObjectId block);
+    const Outline& outlineOf(ZrDbObjectId reference, int kind);
 
     const IsAnother m_isAnother;
-    std::map<ZrDbObjectId, Pieces> m_blocks; // thousands of dimensions may ask
+    std::map<ZrDbObjectId, Pieces> m_blocks;                    // thousands of dimensions may ask
+    std::map<std::pair<ZrDbObjectId, int>, Outline> m_outlines; // by kind of the points
 };
 
 } // namespace zr
