@@ -17,6 +17,7 @@
 #include "pal/workers.h"
 #include "questions/questions.h"
 #include "selected/document_selections.h"
+#include "selection/level_ways.h"
 #include "selection/ZrEidSelHandler.h"
 #include "solidediting/message_names.h"
 #include "solidediting/picked_parts.h"
@@ -160,7 +161,7 @@ private:
         else if (answer.is(L"Points"))
             m_direction = askDirectionByPoints().value_or(ZrGeVector3d());
         else if (answer.isGiven())
-            m_direction = inWorld(point - inUsersPlane({}));
+            m_direction = wayFromOrigin(point);
         return !answer.isCancelled();
     }
 

@@ -95,7 +95,7 @@ public:
         way = m_isTyped ? m_last : ZrGeVector3d();
         const auto read = [&](Reading& input, ZrGeMatrix3d& matrix) {
             if (LocalPoint point; input.nextPoint(point)) {
-                way = m_isTyped ? inWorld(point - m_base) : m_way.to(inWorld(point - m_base));
+                way = m_isTyped ? wayFromOrigin(point) : m_way.to(inWorld(point - m_base));
                 matrix = ZrGeMatrix3d::translation(way);
             }
         };

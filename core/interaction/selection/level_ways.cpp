@@ -46,6 +46,14 @@ void LevelWay::tell() const
     isTold = true;
 }
 
+ZrGeVector3d wayFromOrigin(const LocalPoint& end)
+{
+    UserPoint way = inUserSystem(end);
+    if (isClickedFreely() || (documentInput()->tentativeIsTyped && !isHeightTyped()))
+        way.z -= currentElevation();
+    return inWorld(inUsersPlane(way) - inUsersPlane({}));
+}
+
 LocalPoint levelWith(const ZrDbObjectIdArray& objects, const LocalPoint& clicked)
 {
     UserPoint level = inUserSystem(clicked);

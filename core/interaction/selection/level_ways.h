@@ -18,6 +18,10 @@ private:
     double m_leftOut = 0;
 };
 
+// A way that is told as the place where it ends, from the user's origin. Without a height it goes level, in
+// whatever plane he draws. In the world.
+ZrGeVector3d wayFromOrigin(const LocalPoint& end);
+
 // Objects that are scaled about such a place stay as high as they stand: what lies next to the user's plane
 // says how high that is. A place in this plane counts as it is: heights are converted with all the rest.
 LocalPoint levelWith(const ZrDbObjectIdArray& objects, const LocalPoint& clicked);
