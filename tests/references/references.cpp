@@ -767,11 +767,15 @@ TEST_F(References, TellWhichLayersLookOtherwiseAsTheyAreHereAlready)
     close();
     type("OPEN\n" + pathOf("outer.dwg") + "\n-LAYER\nC\n4\ninner|TREES\n\nQSAVE\n");
     close();
-    for (const std::string& order : {inner + outer, outer + inner}) {
+    const std::string follow = "VISRETAIN 0\n", look = "(entget (tblobjname \"LAYER\" \"inner|TREES\"))";
+    for (const std::string& order :
+         {inner + outer, outer + inner, follow + inner + outer, follow + outer + inner}) {
         newDrawing();
         said();
         type(order);
         EXPECT_TRUE(hasSaid(told)) << order;
+        type("(setq before " + look + ")\n-XREF Reload *\n(equal before " + look + ")\n");
+        EXPECT_TRUE(hasSaid("\nT\n")) << order;
     }
 }
 

@@ -513,13 +513,15 @@ void Cloner::keepReferences() const
         const auto* const present = ZrDbBlockTableRecord::cast(each.stub->slowObject());
         if (!namesFile(theirs) || !present || !present->isNestedReference())
             continue;
-        const ZrDbObjectPointer<ZrDbBlockTableRecord> ours(each.stub, ZrDb::kForWrite);
+        ZrDbObjectPointer<ZrDbBlockTableRecord> ours(each.stub, ZrDb::kForWrite);
         if (!ours)
             continue;
         ours->setIsNestedReference(false);
         ours->setIsFromOverlayReference(theirs->isFromOverlayReference());
         ours->setPathName(theirs->pathName());
         nameFilesInFull(*theirs, *ours);
+        ours.close();
+        lookAsAfterLoading(each.stub);
     }
 }
 

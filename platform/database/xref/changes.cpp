@@ -44,6 +44,7 @@ void leaveTo(ZrDbObjectId namer, ZrDbObjectId id, const ZrString& path)
     block.close();
     id.database()->imp()->references().of(id).folder = zr::folderOf(zr::referenceOf(namer).file);
     zr::keepNamer(id, namer);
+    zr::lookAsAfterLoading(id);
 }
 
 // False: no other drawing that is shown here refers to it too.

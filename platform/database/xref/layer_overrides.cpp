@@ -122,27 +122,42 @@ void takeAll(Layer& layer, const Layer& original, int type)
             take(layer, original, Override::Type(each));
 }
 
-// Null: all layers.
+// Null: all layers. False: it hasn't got that one.
+bool resetLayersOf(ZrDbObjectId reference, ZrDbObjectId only, int type)
+{
+    bool isFound = only.isNull();
+    const auto& drawing = zr::referenceOf(reference).drawing;
+    if (!drawing)
+        return isFound;
+    zr::forEachStandIn(*drawing, [&](ZrDbStub& original, ZrDbStub& standIn) {
+        const auto* const theirs = Layer::cast(original.objectInMemory());
+        if (!theirs || (!only.isNull() && only != ZrDbObjectId(&standIn)))
+            return;
+        const ZrDbObjectPointer<Layer> layer(ZrDbObjectId(&standIn), ZrDb::kForWrite);
+        if (!layer || !layer->isDependent()) // one that every drawing has
+            return;
+        isFound = true;
+        takeAll(*layer, asShown(reference, *theirs), type);
+    });
+    return isFound;
+}
+
 Zorv::ErrorStatus reset(ZrDbDatabase* host, ZrDbObjectId only, int type)
 {
     if (!host)
         return Zorv::eNoDatabase;
     bool isFound = only.isNull();
     for (const ZrDbObjectId block : zr::referenceBlocks(*host))
-        if (const auto& drawing = zr::referenceOf(block).drawing)
-            zr::forEachStandIn(*drawing, [&](ZrDbStub& original, ZrDbStub& standIn) {
-                const auto* const theirs = Layer::cast(original.objectInMemory());
-                if (!theirs || (!only.isNull() && only != ZrDbObjectId(&standIn)))
-                    return;
-                const ZrDbObjectPointer<Layer> layer(ZrDbObjectId(&standIn), ZrDb::kForWrite);
-                if (!layer || !layer->isDependent()) // one that every drawing has
-                    return;
-                isFound = true;
-                takeAll(*layer, asShown(block, *theirs), type);
-            });
+        isFound |= resetLayersOf(block, only, type);
     return isFound ? Zorv::eOk : Zorv::eKeyNotFound;
 }
 } // namespace
+
+void zr::lookAsAfterLoading(ZrDbObjectId reference)
+{
+    if (!reference.database()->visretain())
+        resetLayersOf(reference, {}, all);
+}
 
 void zr::lookAsInOuterDrawings(ZrDbObjectId reference, const ZrDbIdMapping& loaded)
 {

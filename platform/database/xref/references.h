@@ -67,6 +67,9 @@ ZrDbStub* blockShownBy(ZrDbStub* block);
 Zorv::ErrorStatus addDependentRecords(ZrDbDatabase& host, ZrDbDatabase& referenced, const ZrString& name);
 // Layers that have just come from a reference within others look as these show them, if they keep such looks.
 void lookAsInOuterDrawings(ZrDbObjectId reference, const ZrDbIdMapping& loaded);
+// One that others name has become the drawing's own, or is so no more. Where layers follow their files, its
+// layers do so at once: they would change without a word when it is loaded again.
+void lookAsAfterLoading(ZrDbObjectId reference);
 // Its records, each with the one that stands for it in the host: visit(record, standIn).
 void forEachStandIn(const ZrDbDatabase& referenced,
                     const std::function<void(ZrDbStub& record, ZrDbStub& standIn)>& visit);

@@ -12,6 +12,7 @@
 #include "database/external_references.h"
 #include "database/symbol_names.h"
 #include "database/symbol_search.h"
+#include "database/xref/references.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEntity.h"
@@ -111,13 +112,15 @@ bool isOfFile(const ZrDbBlockTableRecord& block, const ZrString& file)
 // It was known from another drawing that refers to it; now it is the user's as well, and stays without that.
 void takeOver(ZrDbObjectId id, AttachKind kind, const ZrString& file)
 {
-    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id, ZrDb::kForWrite);
+    ZrDbObjectPointer<ZrDbBlockTableRecord> block(id, ZrDb::kForWrite);
     if (!block)
         return;
     block->setIsNestedReference(false);
     block->setIsFromOverlayReference(kind == AttachKind::Overlay);
     block->setPathName(file);
     zr::tellDiffering(zr::readable(zr::layersUnlikeFile(*block)));
+    block.close();
+    zr::lookAsAfterLoading(id);
 }
 
 // Empty: the user gives up, or nobody can be asked.
