@@ -34,6 +34,7 @@ namespace
 {
 
 constexpr const char *solid = "SOLID", *evenLines = "_USER", *gradient = "";
+constexpr const char* shownFirst = "shownFirst";
 
 QString word(unsigned message) // as the bar over the drawing says it
 {
@@ -160,6 +161,7 @@ private:
             texts << shown(text);
         QComboBox* const number = addList(label, texts, now);
         number->setEditable(true);
+        number->setProperty(shownFirst, number->currentText());
         return number;
     }
 
@@ -294,10 +296,13 @@ private:
             m_shape->setItemIcon(i, iconOf(gradientPicture(i, gradientNow(), pixels)));
     }
 
-    // False: it gets the caret, and says why. What this fill has no use for isn't looked at.
+    // False: it gets the caret, and says why. What this fill has no use for isn't looked at. A text that
+    // nobody has changed is shorter than the number that it shows.
     bool read(QComboBox& field, std::optional<double> (*reader)(const QString& text), double above,
               const char* reason, double& value) const
     {
+        if (field.currentText() == field.property(shownFirst).toString())
+            return true;
         const std::optional<double> number = reader(field.currentText());
         const bool isRight = number && *number > above;
         if (isRight)
@@ -316,7 +321,8 @@ private:
         constexpr double any = std::numeric_limits<double>::lowest();
         fbhpdata& pattern = m_data.pattern;
         const QString fill = m_pattern->currentData().toString();
-        double angle = pattern.angle, scale = pattern.scale, spacing = pattern.spacing;
+        double angle = m_data.isGradient ? m_data.gradient.angle : pattern.angle, scale = pattern.scale,
+               spacing = pattern.spacing;
         if (!read(*m_angle, angleIn, any, "This must be an angle.", angle) ||
             !read(*m_scale, lengthIn, 0, positive, scale) ||
             !read(*m_spacing, lengthIn, 0, positive, spacing) || !hasOnlyNumbers(*this))
