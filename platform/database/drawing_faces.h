@@ -8,6 +8,9 @@
 #include "database/ZrDbExtents.h"
 #include "database/ZrDbFullSubentPath.h"
 
+class ZrDbPolyline;
+class ZrGeCurve3d;
+
 // What entities with faces answer. Modules attach theirs to classes of their own (ZrRxClass::addX).
 class ZrDbDynamicUCSPE : public ZrRxObject
 {
@@ -45,4 +48,5 @@ struct GrownFaces {
     std::vector<ZrDbDynamicUCSPE::Face> floors, walls; // bent walls aren't among them
 };
 GrownFaces grownFaces(const ZrDbEntity& entity);
+std::vector<std::unique_ptr<ZrGeCurve3d>> sidesOf(const ZrDbPolyline& wide); // both of each segment
 } // namespace zr

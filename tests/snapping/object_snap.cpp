@@ -235,6 +235,19 @@ TEST_F(ObjectSnap, EndsEdgesWhereTheyRunIntoFacesThatHideTheRest)
     set(L"OSMODE", 4133);
 }
 
+// Its sides are no arcs: the hidden end of the line had been taken.
+TEST_F(ObjectSnap, EndsEdgesAtRoundWallsOfChangingWidth)
+{
+    set(L"OSMODE", 1);
+    type("THICKNESS 3\nPLINE 8,5 W .4 1.6 A CE 8,0 8,-5 \nTHICKNESS 0\nLINE 0,0,1 3,0,1 \n-VIEW SWISO\n"
+         "ZOOM E\nVSCURRENT H\nLINE 0,0,9\n");
+    const ZrGePoint3d seen = GetCurVP()->cvwtd({2.5, 0, 1});
+    click(pixelOf(seen.x, seen.y));
+    type("\n");
+    EXPECT_NEAR(end().x, 2.5, 1e-7);
+    set(L"OSMODE", 4133);
+}
+
 // A body knows all its corners. One at its back, or within a wall, may lie nearer in the picture.
 TEST_F(ObjectSnap, TakesSeenCornersAndMiddlesInSpace)
 {

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "application/current_drawing.h"
+#include "database/drawing_faces.h"
 #include "database/local_points.h"
 #include "database/ZrDb2dPolyline.h"
 #include "database/ZrDbExtents.h"
@@ -129,8 +130,9 @@ std::vector<std::unique_ptr<ZrGeCurve3d>> feetOfWalls(const ZrDbEntity& entity)
         return feet;
     }
     double width = 0;
-    const std::unique_ptr<ZrGeCurve3d> middle(wide->toGeCurve());
-    if (middle && wide->getConstantWidth(width) == Zorv::eOk)
+    if (wide->getConstantWidth(width) != Zorv::eOk)
+        return zr::sidesOf(*wide);
+    if (const std::unique_ptr<ZrGeCurve3d> middle(wide->toGeCurve()); middle)
         for (const double side : {-width / 2, width / 2}) {
             ZrArray<ZrGeCurve3d*> curves;
             middle->getTrimmedOffset(side, wide->normal(), curves, ZrGe::kExtend);

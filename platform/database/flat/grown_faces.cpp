@@ -8,6 +8,7 @@
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbSolid.h"
 #include "geometry/curves3d.h"
+#include "geometry/nurbs.h"
 #include "geometry/wide_path.h"
 
 namespace
@@ -35,14 +36,14 @@ Face floorOf(const ZrDbCircle& circle)
         {}, {rim.begin(), rim.end()}, {}, std::vector<bool>(static_cast<std::size_t>(rim.length()), true)};
 }
 
-std::vector<ZrGePoint2d> pointsOf(const ZrDbImpPolyline& line, std::size_t segment)
+std::vector<ZrGePoint2d> pointsOf(const ZrDbImpPolyline& line, std::size_t segment, int inTurn)
 {
     const ZrGePoint2d from = line.points[segment], to = line.points[line.next(segment)];
     const double bulge = line.bulges.at(segment);
     std::vector<ZrGePoint2d> points{from};
     if (!ZrDbBulgeArc::isStraight(bulge) && !from.isEqualTo(to)) {
         const ZrDbBulgeArc arc(from, to, bulge);
-        const int chords = 1 + static_cast<int>(std::abs(arc.sweep) / (2 * std::numbers::pi) * chordsInTurn);
+        const int chords = 1 + static_cast<int>(std::abs(arc.sweep) / (2 * std::numbers::pi) * inTurn);
         for (int i = 1; i < chords; ++i) {
             const double angle = arc.startAngle + arc.sweep * i / chords;
             points.push_back(arc.center + ZrGeVector2d(std::cos(angle), std::sin(angle)) * arc.radius);
@@ -52,15 +53,21 @@ std::vector<ZrGePoint2d> pointsOf(const ZrDbImpPolyline& line, std::size_t segme
     return points;
 }
 
+WidePath pathOf(const ZrDbImpPolyline& line, int inTurn = chordsInTurn)
+{
+    WidePath path;
+    for (std::size_t i = 0; i < line.segments(); ++i)
+        path.add(pointsOf(line, i, inTurn), line.widthsAt(i).start, line.widthsAt(i).end);
+    if (line.closed)
+        path.close();
+    return path;
+}
+
 // One for each segment. Where the next one goes on there is no edge.
 std::vector<Face> floorsOf(const ZrDbPolyline& polyline)
 {
     const auto& line = static_cast<const ZrDbImpPolyline&>(*polyline.impEntity());
-    WidePath path;
-    for (std::size_t i = 0; i < line.segments(); ++i)
-        path.add(pointsOf(line, i), line.widthsAt(i).start, line.widthsAt(i).end);
-    if (line.closed)
-        path.close();
+    const WidePath path = pathOf(line);
     std::vector<Face> floors;
     for (std::size_t i = 0; i < path.count(); ++i) {
         const WideSides sides = path.sides(i);
@@ -88,6 +95,27 @@ std::vector<Face> floorsOf(const ZrDbEntity& entity)
     return circle ? std::vector{floorOf(*circle)} : std::vector<Face>();
 }
 } // namespace
+
+std::vector<std::unique_ptr<ZrGeCurve3d>> zr::sidesOf(const ZrDbPolyline& wide)
+{
+    constexpr int exact = 256; // places in a turn that a smooth curve goes through
+    const auto& line = static_cast<const ZrDbImpPolyline&>(*wide.impEntity());
+    const WidePath path = pathOf(line, exact);
+    std::vector<std::unique_ptr<ZrGeCurve3d>> curves;
+    for (std::size_t i = 0; i < path.count(); ++i) {
+        const WideSides sides = path.sides(i);
+        for (const std::vector<ZrGePoint2d>* const side : {&sides.left, &sides.right}) {
+            std::vector<ZrGePoint3d> places;
+            for (const ZrGePoint2d& place : *side)
+                places.push_back(line.toWorld() * ZrGePoint3d(place.x, place.y, 0));
+            if (auto curve = std::make_unique<ZrGeNurbCurve3d>(); places.size() == 2)
+                curves.push_back(std::make_unique<ZrGeLineSeg3d>(places[0], places[1]));
+            else if (curve->interpolate(places, SplineParameters::Chord))
+                curves.push_back(std::move(curve));
+        }
+    }
+    return curves;
+}
 
 zr::GrownFaces zr::grownFaces(const ZrDbEntity& entity)
 {
