@@ -148,4 +148,9 @@ Zorv::ErrorStatus joinIntoLoops(const ZrArray<const ZrDbEntity*>& entities, cons
 std::optional<double> heightAbove(const ZrGeVector3d& normal, const ZrDbObjectIdArray& objects);
 std::optional<double> heightAbove(const ZrGeVector3d& normal, const ZrDbEntity& entity);
 bool areLevel(double one, double other);
+// On top of what surrounds all that its lid covers: thick circles and filled areas. None: it is something
+// else.
+std::optional<double> topAbove(const ZrGeVector3d& normal, const ZrDbEntity& entity);
+bool meetAt(const ZrGeVector3d& normal, const ZrDbObjectIdArray& objects,
+            double height); // or with their tops
 } // namespace zr

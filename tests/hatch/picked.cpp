@@ -1358,6 +1358,37 @@ TEST_F(PickedHatches, FillTheOutlineThatIsSeenUnderThePointerAtAnyHeight)
     type("ELEVATION 0\nPLAN W\n");
 }
 
+// They had lain at the foot, which the object hides, or the top had belonged to nothing.
+TEST_F(PickedHatches, LieOnThickObjectsAndGoOnWithThem)
+{
+    const std::string filled = "SOLID 0,0 5,0 0,5 5,5 \n", round = "CIRCLE 2.5,2.5 2.5\n",
+                      room = "PLINE 0,0 W 1 1 5,0 5,5 0,5 C\n", line = "LINE 3,-1 3,6 \n";
+    const struct {
+        std::string drawn, below;
+        const char* view;
+        bool isOnTop;
+        double area;
+    } cases[] = {{filled, line, "VSCURRENT H\n", true, 25},
+                 {round, line, "VSCURRENT H\n", true, 6.25 * pi},
+                 {round, line, "VPOINT -1,-1,1\n", true, 6.25 * pi},
+                 {filled, "", "VSCURRENT 2\n", false, 25},
+                 {room, "", "VSCURRENT H\n", false, 25}}; // one sees its floor
+    for (const auto& c : cases) {
+        type("PLAN W\nVSCURRENT 2\nERASE ALL \nOSMODE 0\nHPNAME SOLID\nTHICKNESS 3\n" + c.drawn +
+             "(setq thick (entlast))\nTHICKNESS 0\n" + c.below + c.view + "ZOOM E\n");
+        hatchWhereSeen({2, 2, c.isOnTop ? 3. : 0.});
+        ASSERT_FALSE(hatches().empty()) << c.drawn << c.view << said();
+        EXPECT_NEAR(area(), c.area, 1e-6) << c.drawn << c.view;
+        const auto height = [&] { return ZrDbObjectPointer<ZrDbHatch>(hatches().back())->elevation(); };
+        EXPECT_NEAR(height(), c.isOnTop ? 3 : 0, 1e-9) << c.drawn << c.view;
+        type("MOVE !thick \n0,0,0\n0,0,-3\n"); // by as much as it is thick
+        EXPECT_NEAR(height(), c.isOnTop ? 0 : -3, 1e-9) << c.drawn << c.view;
+        type("CHPROP !thick \nT 1 \n");
+        EXPECT_NEAR(height(), c.isOnTop ? -2 : -3, 1e-9) << c.drawn << c.view;
+    }
+    type("VSCURRENT 2\nPLAN W\n");
+}
+
 // Hosts may count what users do. The drawing's names and places aren't told.
 TEST_F(PickedHatches, TellHowTheyWereMadeToWhoeverCounts)
 {

@@ -1091,6 +1091,15 @@ TEST_F(HiddenLines, WideWallsHaveTheirEdgesFromAllSides)
     EXPECT_TRUE(isDrawnAt(0, (2 - 0.5) * std::sqrt(0.5))) << "the upper one in front";
 }
 
+TEST_F(HiddenLines, ThickFilledAreasHideTheGroundFromAbove)
+{
+    type("UCSICON OFF COLOR 3\nTHICKNESS 2 SOLID -2,-2 2,-2 -2,2 2,2 \nTHICKNESS 0 COLOR 1\n");
+    type("LINE -3,0,1 3,0,1 \nLINE -3,1,2.5 3,1,2.5 \nVSCURRENT Hidden ZOOM C 0,0 8\n");
+    EXPECT_LT(redAt(0, 0), 50) << "in it";
+    EXPECT_GT(redAt(-2.5, 0), 200) << "beside it";
+    EXPECT_GT(redAt(0, 1), 200) << "over it";
+}
+
 TEST_F(HiddenLines, WallsOfThickObjectsAreFacesAndHaveNoEdgesWhereTheyAreRound)
 {
     type("UCSICON\nOFF\nCOLOR\n1\nTHICKNESS\n2\nCIRCLE\n0,0\n1\nPLINE\n2,0\nW\n.2\n.2\n4,0\n\n");

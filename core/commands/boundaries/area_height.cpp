@@ -5,13 +5,17 @@
 #include <numeric>
 #include <vector>
 
+#include "application/current_drawing.h"
 #include "boundaries/traced_area.h"
+#include "database/drawing_faces.h"
 #include "database/open_objects.h"
 #include "database/ZrDbCurve.h"
 #include "database/ZrDbImpHatch.h"
 #include "drawing/new_curves.h"
 #include "geometry/area.h"
 #include "geometry/curves3d.h"
+#include "spaceviews/ShadedCopies.h"
+#include "viewports/ZrViewport.h"
 
 namespace
 {
@@ -116,9 +120,38 @@ struct Heights {
     std::optional<double> meant = {};
 };
 
+// Of a thick object that hides its foot, and all that lay there.
+std::optional<double> seenTop(const ZrGeVector3d& normal, const ZrDbObjectIdArray& outline)
+{
+    const ZrViewport* const viewport = GetCurVP();
+    if (outline.length() != 1 || !viewport || !hidesLines(*viewport))
+        return {};
+    const ZrDbObjectPointer<ZrDbEntity> entity(outline[0]);
+    const bool isSeen = entity && zr::riseOfLid(*entity).dotProduct(viewport->settings().view.direction) > 0;
+    return isSeen ? zr::topAbove(normal, *entity) : std::nullopt;
+}
+
+// Lines on top of a thick object meet it there.
+std::optional<double> commonHeight(const ZrGeVector3d& normal, const ZrDbObjectIdArray& outline)
+{
+    if (const auto common = zr::heightAbove(normal, outline))
+        return common;
+    for (const ZrDbObjectId id : outline) {
+        const ZrDbObjectPointer<ZrDbEntity> entity(id);
+        const auto top = entity ? zr::topAbove(normal, *entity) : std::nullopt;
+        if (top && zr::meetAt(normal, outline, *top))
+            return top;
+    }
+    return {};
+}
+
 Heights heightsOf(const ZrDbHatchLoop& outline, const ZrGeVector3d& normal, double ofUserPlane)
 {
-    if (const auto common = zr::heightAbove(normal, outline.sources))
+    if (const auto top = seenTop(normal, outline.sources))
+        return {true, top};
+    if (!outline.sources.isEmpty() && zr::meetAt(normal, outline.sources, ofUserPlane))
+        return {true, ofUserPlane};
+    if (const auto common = commonHeight(normal, outline.sources))
         return {true, common};
     ZrGePoint2d min, max;
     outline.box().getMinMaxPoints(min, max);
@@ -173,6 +206,11 @@ std::optional<double> heightOfArea(const ZrDbHatchLoop& outline, const ZrGeVecto
 std::optional<double> heightOfArea(const TracedLoop& outline)
 {
     return heightsOf(outline).meant;
+}
+
+std::optional<double> heightOfArea(const TracedArea& area)
+{
+    return area.isOnTop ? area.place.z : heightOfArea(area.loops.front());
 }
 
 bool isHeightDoubtful(const TracedLoop& outline)

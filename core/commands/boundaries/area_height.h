@@ -5,6 +5,7 @@
 
 class ZrDbHatchLoop;
 class ZrGeVector3d;
+struct TracedArea;
 struct TracedLoop;
 
 // Of a plate that a line on the ground parts, the plate's. The user's plane comes first where it has a closed
@@ -13,4 +14,5 @@ struct TracedLoop;
 std::optional<double> heightOfArea(const ZrDbHatchLoop& outline, const ZrGeVector3d& normal,
                                    double ofUserPlane);
 std::optional<double> heightOfArea(const TracedLoop& outline); // in the user's plane
+std::optional<double> heightOfArea(const TracedArea& area);    // or on top of what was clicked
 bool isHeightDoubtful(const TracedLoop& outline); // all its edges are level, but at several heights

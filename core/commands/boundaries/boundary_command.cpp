@@ -206,7 +206,7 @@ private:
         if (area.result != TraceResult::Found)
             return;
         dropTexts(area);
-        const std::optional<double> height = heightOfArea(area.loops.front());
+        const std::optional<double> height = heightOfArea(area);
         std::erase_if(area.loops, [&](const TracedLoop& loop) { return isPicked(loop.mark()); });
         if (area.loops.empty()) {
             say(Message::OutlinedAlready);

@@ -18,8 +18,10 @@
 #include "boundaries/message_names.h"
 #include "boundaries/side_gaps.h"
 #include "database/classic_print.h"
+#include "database/drawing_faces.h"
 #include "database/local_points.h"
 #include "database/open_objects.h"
+#include "database/ZrDb2dPolyline.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbExtents.h"
@@ -30,6 +32,7 @@
 #include "database/ZrDbImpHatch.h"
 #include "database/ZrDbMLeader.h"
 #include "database/ZrDbMText.h"
+#include "database/ZrDbPolyline.h"
 #include "database/ZrDbRay.h"
 #include "database/ZrDbTable.h"
 #include "database/ZrDbText.h"
@@ -151,6 +154,37 @@ void dropSameBends(std::vector<zr::NetCurve>& curves, std::ptrdiff_t first)
     curves.erase(std::remove_if(curves.begin() + first, curves.end(), isKnown), curves.end());
 }
 
+// Wide lines are traced along their middle, which bounds nothing on their lids.
+bool isOnWideLid(const SeenPart& part, const ZrGeMatrix3d& toPlane, ZrGePoint2d place)
+{
+    const std::vector<ZrDbDynamicUCSPE::Face> floors =
+        ZrDbPolyline::cast(&part.entity) || ZrDb2dPolyline::cast(&part.entity)
+            ? zr::grownFaces(part.entity).floors
+            : std::vector<ZrDbDynamicUCSPE::Face>();
+    return std::ranges::any_of(floors, [&](const auto& floor) {
+        std::vector<ZrGePoint2d> outline;
+        for (const ZrGePoint3d& corner : floor.outline) {
+            const ZrGePoint3d flat = toPlane * corner;
+            outline.emplace_back(flat.x, flat.y);
+        }
+        return zr::contains(outline, place);
+    });
+}
+
+// What hides them has the same edges: those of its lid.
+void liftToLid(const SeenPart& part, const TracedPlace& plane,
+               std::vector<std::unique_ptr<ZrGeCurve3d>>& edges)
+{
+    const ZrGeVector3d rise = zr::riseOfLid(part.entity);
+    const ZrGeMatrix3d toPlane = plane.toPlane * part.toWorld;
+    if (rise.isZeroLength() || (part.toWorld * rise).dotProduct(GetCurVP()->settings().view.direction) <= 0 ||
+        isOnWideLid(part, toPlane, plane.place))
+        return;
+    for (const auto& edge : edges)
+        if (!plane.height || zr::areLevel((toPlane * (edge->startPoint() + rise)).z, *plane.height))
+            edge->transformBy(ZrGeMatrix3d::translation(rise));
+}
+
 // As they are seen from above the plane: surveyed places have heights of their own.
 void addCurvesOf(ZrDbObjectId id, std::size_t tag, const TracedPlace& plane, const zr::GivesUp& givesUp,
                  std::vector<zr::NetCurve>& curves, const LeftOut& isLeftOut = {})
@@ -171,6 +205,8 @@ void addCurvesOf(ZrDbObjectId id, std::size_t tag, const TracedPlace& plane, con
             if (auto section = sectionBeyondEdges(part.entity, edges, here.toPlane, plane.level);
                 !section.empty())
                 edges = std::move(section);
+            if (plane.faces || (here.height && plane.depths == Depths::Shown))
+                liftToLid(part, plane, edges);
         }
         if (plane.faces)
             edges = partsBefore(*plane.faces, *GetCurVP(), std::move(edges),
@@ -942,6 +978,38 @@ static std::optional<TracedArea> traceAsSeen(const ZrGePoint3d& localPoint, cons
     return {};
 }
 
+// Symbols don't tell how high their parts are, but one of these was clicked.
+static bool endsAt(double height, const ZrDbObjectIdArray& outline, ZrDbObjectId clicked)
+{
+    const bool isSymbol = isOf(clicked, ZrDbBlockReference::desc());
+    return (isSymbol && outline.length() == 1 && outline[0] == clicked) ||
+           zr::meetAt(planeNormal(), outline, height);
+}
+
+// A thick object hides the ground below its top. None: nothing of it was clicked, or one works on the ground.
+static std::optional<TracedArea> traceOnTop(const ZrGePoint3d& localPoint, const TraceChoice& choice)
+{
+    const ZrViewport& viewport = *GetCurVP();
+    const bool isPlan = isSeenStraight();
+    if (choice.inPlaneOnly || !choice.among.isEmpty() || !isClickedFreely() ||
+        getSysVarInt(L"UCSDETECT") != 1 || (isPlan && !hidesLines(viewport)))
+        return {};
+    const std::optional<DrawingFace> face = faceUnder(localPoint);
+    if (!face || !face->isGrown || !face->plane.zAxis().isParallelTo(planeNormal()))
+        return {};
+    const ZrGePoint3d place = LocalPoint::fromWorld(face->place).numbers();
+    TraceChoice onTop = choice;
+    onTop.inPlaneOnly = !isPlan; // from aside the ground is seen elsewhere
+    TracedArea area = SearchedPlace(place, onTop).trace();
+    area.place = place;
+    if (area.result != TraceResult::Found || !endsAt(place.z, area.loops.front().objects, face->entity))
+        return {};
+    if (choice.before && !zr::areLevel(choice.before->height, place.z))
+        return TracedArea{TraceResult::OnOtherFace, place, {}, {}};
+    area.isOnTop = true;
+    return area;
+}
+
 // Its area would be that of its shadow, or of something behind it. In a plan floors lie at many heights, and
 // outlines have their own.
 static bool isOnOtherFace(const ZrGePoint3d& localPoint, const TracedArea& area)
@@ -962,13 +1030,17 @@ TracedArea traceArea(const ZrGePoint3d& localPoint, const TraceChoice& choice)
     ZrGePoint3d shown = localPoint;
     if (!octtree() || !cvltd(shown.data()))
         return {};
+    if (auto onTop = traceOnTop(localPoint, choice))
+        return *std::move(onTop);
     TracedArea area = traceBelowOrAbove(localPoint, choice);
     area.place = localPoint;
     if (!liesAt(localPoint.z, area))
         if (auto seen = traceAsSeen(localPoint, choice))
             return *std::move(seen);
     const bool isOver = area.result == TraceResult::GivenUp || area.result == TraceResult::TooSlow;
-    if (choice.keepsPlane && !isOver && isOnOtherFace(localPoint, area))
+    const bool isBelowTop = choice.before && choice.before->isOnTop && area.result == TraceResult::Found &&
+                            !zr::meetAt(planeNormal(), area.loops.front().objects, choice.before->height);
+    if (choice.keepsPlane && !isOver && (isBelowTop || isOnOtherFace(localPoint, area)))
         return {TraceResult::OnOtherFace, localPoint, {}, {}};
     return area;
 }

@@ -43,6 +43,7 @@ struct TracedArea {
     ZrGePoint3d place = {};        // in it, at the height at which the point is seen; local coordinates
     std::vector<TracedLoop> loops; // the outline, then the islands in it, islands in islands too, and texts
     std::vector<ZrGePoint2d> openEnds; // of what nearly surrounds the point
+    bool isOnTop = false;              // of a thick object, where others lie at its foot
 
     bool hasGap() const; // the outline closes only because ends were joined
     AreaMark mark() const;
@@ -55,6 +56,11 @@ struct TraceChoice {
     bool followsPointer = false; // ends as soon as the user goes on, and after HPQUICKPREVTIMEOUT
     bool inPlaneOnly = false;    // else what lies above and below the user's plane bounds it, too
     bool keepsPlane = false;     // of the areas before it: a click on another face is refused
+    struct Level {
+        double height;
+        bool isOnTop; // of a thick object
+    };
+    std::optional<Level> before = {}; // of these areas, where all have to lie at one
 };
 
 // Ends are joined that lie no further apart than HPGAPTOL, where the area closes by that or becomes smaller,

@@ -8,12 +8,14 @@
 #include "application/say.h"
 #include "application/ZrDocGlobals.h"
 #include "base/ZrScopeGuard.h"
+#include "boundaries/area_height.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "database/open_objects.h"
 #include "database/ZrDbImpHatch.h"
 #include "documents/DocumentActivity.h"
 #include "documents/ZrApDocManager.h"
+#include "drawing/new_curves.h"
 #include "geometry/plane.h"
 #include "hatch/compared_areas.h"
 #include "hatch/hatch_command.h"
@@ -45,6 +47,7 @@ struct HatchRun::Pick {
     AreaMark area;
     bool hasGap;
     std::vector<ZrDbHatchLoop> loops;
+    TraceChoice::Level level = {};
 };
 
 static ZrGePoint3d originOf(const ZrDbHatch& hatch)
@@ -154,9 +157,15 @@ fb0data HatchRun::effectiveSettings() const
     return wanted;
 }
 
-std::unique_ptr<ZrDbEntity> HatchRun::previewAt(const ZrGePoint3d& point)
+void HatchRun::keepPlane()
 {
     choice.keepsPlane = !isEmpty();
+    choice.before = m_before || m_picks.empty() ? std::nullopt : std::optional(m_picks.front().level);
+}
+
+std::unique_ptr<ZrDbEntity> HatchRun::previewAt(const ZrGePoint3d& point)
+{
+    keepPlane();
     return m_preview.at(point, settings, choice);
 }
 
@@ -206,13 +215,14 @@ bool HatchRun::isKnown(const Pick& picked) const
 
 void HatchRun::pick(const ZrGePoint3d& point)
 {
-    choice.keepsPlane = !isEmpty();
+    keepPlane();
     TracedArea area = traceAreaOrTell(point, choice);
     recordFailure(area);
     if (area.result != TraceResult::Found)
         return;
+    const TraceChoice::Level level{heightOfArea(area).value_or(planeElevation()), area.isOnTop};
     Pick picked{
-        {{area.place.x, area.place.y}}, area.mark(), area.hasGap(), hatchLoops(std::move(area.loops))};
+        {{area.place.x, area.place.y}}, area.mark(), area.hasGap(), hatchLoops(std::move(area.loops)), level};
     if (isKnown(picked)) {
         ZrHatchTALLY::logHatchCommandError(ZrHatchTALLY::ErrorType::Known);
         say(Message::PickedTwice);
@@ -403,6 +413,8 @@ bool HatchRun::show(Failure failure)
     std::unique_ptr<ZrDbHatch> hatch = bare();
     ZrDbImpHatch& data = *hatch->impHatch();
     const auto style = static_cast<ZrDbHatch::HatchStyle>(settings.pattern.islandStyle);
+    if (!m_before && !m_picks.empty())
+        hatch->setElevation(m_picks.front().level.height);
     for (const Pick& pick : m_picks) {
         if (m_before && !data.loops.empty()) { // which may lie where nothing bounds it any more
             if (!addArea(pick.loops, *hatch))

@@ -739,6 +739,8 @@ bool follow(ZrDbObjectId id, const Change& change, Round& round)
     Change rest = change;
     if (const auto turn = turnOfOutline(*hatch); turn && hatch->transformBy(*turn) != Zorv::eOk)
         return true;
+    if (const auto height = rest.isMoved ? std::nullopt : heightOnThick(*hatch, rest.moves))
+        hatch->setElevation(*height);
     stayOnOwnSolid(*hatch, rest);
     boundary = {};
     hatch->getAssocObjIds(boundary);

@@ -129,6 +129,30 @@ ZrDbObjectIdArray edgesOfOutline(const ZrDbHatch& hatch)
     return edges;
 }
 
+static std::optional<double> footBefore(const ZrDbHatch& hatch, const ZrDbEntity& now,
+                                        const FollowedChanges& changes)
+{
+    const auto change = changes.find(now.objectId());
+    if (change == changes.end())
+        return zr::heightAbove(hatch.normal(), now);
+    if (const auto& curve = change->second.curveBefore())
+        return zr::heightAbove(hatch.normal(), *curve);
+    const ZrArray<ZrGePoint3d>& corners = change->second.cornersBefore();
+    return corners.isEmpty() ? std::nullopt : std::optional(corners[0].asVector().dotProduct(hatch.normal()));
+}
+
+std::optional<double> heightOnThick(const ZrDbHatch& hatch, const FollowedChanges& changes)
+{
+    for (const ZrDbObjectId edge : edgesOfOutline(hatch)) {
+        const ZrDbObjectPointer<ZrDbEntity> now(edge);
+        const auto top = now ? zr::topAbove(hatch.normal(), *now) : std::nullopt;
+        const auto before = top ? footBefore(hatch, *now, changes) : std::nullopt;
+        if (before)
+            return zr::areLevel(hatch.elevation(), *before) ? zr::heightAbove(hatch.normal(), *now) : top;
+    }
+    return {};
+}
+
 std::optional<double> heightOfOutline(const ZrDbHatch& hatch, const FollowedChanges& changes)
 {
     const auto hasBorne = [&](ZrDbObjectId edge) {

@@ -18,3 +18,5 @@ ZrDbObjectIdArray edgesOfOutline(const ZrDbHatch& hatch); // of each area: no is
 // At which those edges are now that lay in its plane: others, far below perhaps, end it without bearing it.
 // Nothing: none did, or they have parted.
 std::optional<double> heightOfOutline(const ZrDbHatch& hatch, const FollowedChanges& changes);
+// At the foot of thick objects or on top, as before. Nothing: there are none.
+std::optional<double> heightOnThick(const ZrDbHatch& hatch, const FollowedChanges& changes);

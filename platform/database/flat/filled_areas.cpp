@@ -178,8 +178,12 @@ void ZrDbFilledArea::subViewportDraw(ZrGiViewportDraw* draw)
     const ZrGeVector3d up = normal();
     ZrGeMatrix3d toWorld;
     draw->geometry().getModelToWorldTransform(toWorld);
-    const ZrGeVector3d upInWorld = (toWorld * up).normal();
-    if (isFilled(this) && draw->viewport().viewDir().normal().crossProduct(upInWorld).length() < tolerance) {
+    const ZrGeVector3d upInWorld = (toWorld * up).normal(),
+                       towardsViewer = draw->viewport().viewDir().normal();
+    if (isFilled(this) && towardsViewer.crossProduct(upInWorld).length() < tolerance) {
+        if (thickness() * towardsViewer.dotProduct(upInWorld) > 0)
+            for (ZrGePoint3d& corner : corners) // its lid hides what stands below
+                corner += up * thickness();
         draw->subEntityTraits().setFillType(kFilled);
         draw->geometry().polygon(static_cast<unsigned>(corners.size()), corners.data());
         return;

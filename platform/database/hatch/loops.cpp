@@ -9,6 +9,7 @@
 
 #include "database/annotative_objects.h"
 #include "database/curves/round_data.h"
+#include "database/drawing_faces.h"
 #include "database/entity/setters.h"
 #include "database/hatch/drawn_loops.h"
 #include "database/hatch/filled_area.h"
@@ -16,11 +17,13 @@
 #include "database/open_objects.h"
 #include "database/stub.h"
 #include "database/ZrDbBlockReference.h"
+#include "database/ZrDbCircle.h"
 #include "database/ZrDbCurve.h"
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbImpHatch.h"
 #include "database/ZrDbImpPolyline.h"
 #include "database/ZrDbMText.h"
+#include "database/ZrDbSolid.h"
 #include "database/ZrDbSpatialFilter.h"
 #include "database/ZrDbText.h"
 #include "geometry/area.h"
@@ -1022,13 +1025,31 @@ std::optional<double> zr::heightAbove(const ZrGeVector3d& normal, const ZrDbObje
     return common;
 }
 
+std::optional<double> zr::topAbove(const ZrGeVector3d& normal, const ZrDbEntity& entity)
+{
+    const bool mayHaveTop = ZrDbFilledArea::cast(&entity) || ZrDbCircle::cast(&entity);
+    const ZrGeVector3d rise = mayHaveTop ? riseOfLid(entity) : ZrGeVector3d();
+    const auto foot = rise.isZeroLength() ? std::nullopt : heightAbove(normal, entity);
+    return foot ? std::optional(*foot + rise.dotProduct(normal)) : std::nullopt;
+}
+
+bool zr::meetAt(const ZrGeVector3d& normal, const ZrDbObjectIdArray& objects, double height)
+{
+    const auto isThere = [=](const std::optional<double>& own) { return own && areLevel(height, *own); };
+    return std::all_of(objects.begin(), objects.end(), [&](ZrDbObjectId id) {
+        const ZrDbObjectPointer<ZrDbEntity> entity(id);
+        return entity && (isThere(heightAbove(normal, *entity)) || isThere(topAbove(normal, *entity)));
+    });
+}
+
 void ZrDbImpHatch::lieOnBoundary()
 {
     ZrDbObjectIdArray edges;
     for (const Loop& loop : loops)
         if (loop.type & ZrDbHatch::kExternal && !isOfText(loop))
             edges.append(loop.sources);
-    const std::optional<double> height = zr::heightAbove(extruded.normal(), edges);
-    if (height && !zr::areLevel(elevation, *height))
+    if (zr::meetAt(extruded.normal(), edges, elevation))
+        return;
+    if (const std::optional<double> height = zr::heightAbove(extruded.normal(), edges))
         elevation = *height;
 }
