@@ -99,8 +99,8 @@ TEST_F(Drafting, ScriptsGoFromDrawingToDrawing)
     newDrawing();
     ownHome.write("batch.scr", "OPEN " + folder + "a.dwg\nLINE 0,1 1,1 \nQSAVE\nCLOSE\n" + "OPEN " + folder +
                                    "b.dwg\nLINE 0,2 1,2 \nRECOVER " + folder +
-                                   "missing.dwg\nERASE ALL\n\nQSAVE\nOPEN " + folder +
-                                   "a.dwg\nLINE 0,3 1,3 \n");
+                                   "missing.dwg\nERASE ALL\n\nQSAVE\nOPEN (strcat \"" + folder +
+                                   "\" \"a.dwg\")\nLINE 0,3 1,3 \n");
     type("SCRIPT\n" + folder + "batch.scr\n");
     const std::string told = said();
     EXPECT_NE(told.find("batch.scr, line 7: no drawing was opened"), told.npos) << told;

@@ -1,6 +1,7 @@
 #include "hostui/file_requests.h"
 
 #include <filesystem>
+#include <optional>
 
 #include "application/current_drawing.h"
 #include "application/CZrUiPathname.h"
@@ -16,7 +17,9 @@
 #include "database/classic_print.h"
 #include "database/group_lists.h"
 #include "database/ZrDbImageDefinition.h"
+#include "documents/CContextSwitch.h"
 #include "documents/DocumentActivity.h"
+#include "documents/drawing_left.h"
 #include "documents/missed_file.h"
 #include "documents/missed_names.h"
 #include "documents/ZrApDocImpDocument.h"
@@ -122,13 +125,21 @@ static bool isExpression(const ZrString& typed)
     return (isCall || typed.starts_with(L"!")) && astat(typed) == 0;
 }
 
+static void evaluateInDrawing(const wchar_t* expression, resbuf*& value)
+{
+    std::optional<CContextSwitch> drawing;
+    if (ZrApDocument* const left = curDwg ? nullptr : GetDocGlobals()->part<DrawingLeft>().document)
+        drawing.emplace(left);
+    zredEvaluateLisp(expression, value);
+}
+
 bool evaluateName(ZrString& typed)
 {
     const bool isFromProgram = inputSource() & fromProgram; // which evaluates for itself
     if (isFromProgram || !isExpression(typed))
         return true;
     resbuf* value = nullptr;
-    zredEvaluateLisp(typed.substr(typed.front() == L'!'), value);
+    evaluateInDrawing(typed.substr(typed.front() == L'!'), value);
     const ValueList kept(value);
     if (!value || value->restype != RTSTR || !*value->value.stringValue) {
         sayLine(Message::NoNameOfExpression, typed);

@@ -6,6 +6,7 @@
 #include <string>
 
 #include "application/alerts.h"
+#include "application/current_drawing.h"
 #include "application/document_region.h"
 #include "application/say.h"
 #include "application/script_host.h"
@@ -249,7 +250,7 @@ int CZrCoreInput::processLispInputIfNeeded(upacket& packet, int length)
         askAgain();
         return -1;
     }
-    if (length < 1 || !listEvaluator() || !takesExpressions(packet) || documentInput()->isRestOfName ||
+    if (length < 1 || !listEvaluator() || !curDwg || !takesExpressions(packet) || documentInput()->isRestOfName ||
         !isExpression(m_input))
         return length;
     if (isEvaluating()) {

@@ -204,7 +204,7 @@ public:
         Answer answer{State::Done};
         program->lastAnswer = *value;
         answer.isMissing = value->isNil() && meansValue(read.first());
-        if (GetDocGlobals()->commandInProgress())
+        if (GetDocGlobals()->commandInProgress() || isEvaluatingForHost())
             answer.value = typedList(*value).release();
         else
             answer.text = shown(*value);

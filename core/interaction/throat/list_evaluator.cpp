@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
 #include "base/ZrScopeGuard.h"
 #include "database/classic_lists.h"
@@ -39,7 +40,7 @@ bool isEvaluatingForHost()
 bool zredEvaluateLisp(const wchar_t* expression, resbuf*& result)
 {
     result = nullptr;
-    if (!enableLisp() || !GetDocGlobals() || !expression || evaluatesForHost)
+    if (!enableLisp() || !GetDocGlobals() || !curDwg || !expression || evaluatesForHost)
         return false;
     const ZrScopeGuard alone([] { evaluatesForHost = true; }, [] { evaluatesForHost = false; });
     const IZrListEvaluator::Answer answer = listEvaluator()->evaluate(expression, false);

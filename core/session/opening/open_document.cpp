@@ -9,6 +9,7 @@
 #include "base/ZrScopeGuard.h"
 #include "commandline/command_prompt.h"
 #include "documents/CContextSwitch.h"
+#include "documents/drawing_left.h"
 #include "documents/drawing_start.h"
 #include "documents/load_messages.h"
 #include "documents/ZrApDocImpDocument.h"
@@ -156,6 +157,7 @@ ZrApDocImpDocument* ZrEdDocManager::openAtOnce(const WantedDocument& wanted)
     ZrApDocImpDocument* document = beginOpening(wanted, locked, type);
     if (!document)
         return nullptr;
+    document->globals()->part<DrawingLeft>().document = left;
     if (wanted.partial == kPartial)
         document->SetPartialOpenInDoc(true);
 
