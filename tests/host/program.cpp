@@ -310,6 +310,7 @@ TEST_F(Program, TellsByItsExitCodeWhetherAScriptWasDone)
          5},
         {"CIRCLE 1,1 1 7\nERASE L \n(exit (if (ssget \"X\") 4 5))\n", 5}, // an answer too many
         // … nor is one that a line with an open question takes for its answer, and refuses
+        {"CIRCLE 5,5 3\nCHPROP L S\nLINE 0,0 2,1 \n(exit (if (ssget \"X\" '((0 . \"LINE\"))) 5 4))\n", 5},
         {"POINT 1,1\nSPLINE 3,0 6,4 2,7 C\n(setq c (entlast))\nERASE !c \nPLINE 3,0 6,4\n(setq s (ssget "
          "\"L\"))\nERASE !s \nCIRCLE 5,5 x\n(setq s (ssget \"L\"))\nERASE !s \n(exit (+ 4 (sslength (ssget "
          "\"X\"))))\n",

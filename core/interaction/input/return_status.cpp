@@ -86,11 +86,12 @@ int CZrGetUserInput::GetReturnStatus(const upacket* packet, const wchar_t* text)
         return UDStatus::Null;
 
     nvalid = 1;
-    const ZrString answer = m_input;
+    const ZrString typed = m_input;
     if (const int status = matchedStatus(*packet))
-        return status > 0 && scriptMeansCommand(answer) ? UDStatus::Invalid : status;
+        return status > 0 && scriptMeansCommand(typed) ? UDStatus::Invalid : status;
     if (cancel())
         return UDStatus::Cancelled;
+    const ZrString answer = m_input; // another one where the first could have meant several options
     if (!has(InputControl::ArbitraryText) && scriptGoesOnWith(answer))
         return UDStatus::Invalid;
     const int status = refuse(*packet, text);
