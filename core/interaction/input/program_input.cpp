@@ -250,8 +250,8 @@ int CZrCoreInput::processLispInputIfNeeded(upacket& packet, int length)
         askAgain();
         return -1;
     }
-    if (length < 1 || !listEvaluator() || !curDwg || !takesExpressions(packet) || documentInput()->isRestOfName ||
-        !isExpression(m_input))
+    if (length < 1 || !listEvaluator() || !curDwg || !takesExpressions(packet) ||
+        documentInput()->isRestOfName || !isExpression(m_input))
         return length;
     if (isEvaluating()) {
         if (!(packet.controlBits & InputControl::ArbitraryText))
