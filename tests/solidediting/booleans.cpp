@@ -1171,6 +1171,18 @@ TEST_F(SolidCommands, MeetRingsThatLeanOnThem)
     EXPECT_NEAR(onlyVolumeOf(database()), whole - cap, 0.01 * cap) << said();
 }
 
+// A pin that is pressed into a hole with a rounded mouth, and ends where the rounding does.
+TEST_F(SolidCommands, MeetFlushWithTheBorderOfARounding)
+{
+    constexpr double shared = 11.955638;
+    type("BOX 0,0,24 60,60,40\nZOOM E\n(setq plate (entlast))\nCYLINDER 30,30 8 60\nSUBTRACT !plate\n\nL\n\n"
+         "FILLETEDGE R 4 30,22,24\n\n\n");
+    const double plate = onlyVolumeOf(database());
+    type("CYLINDER 30,30 8.25 28\nUNION ALL\n\n");
+    EXPECT_NEAR(onlyVolumeOf(database()), plate + 28 * 8.25 * 8.25 * std::numbers::pi - shared, 1e-3)
+        << said();
+}
+
 // What reaches through the skin by a tenth of a millimeter had been taken for a room within.
 TEST_F(SolidCommands, TellARoomInAHullFromOneThatReachesThroughItsSkin)
 {

@@ -196,7 +196,9 @@ private:
         const double clearly = sign * at(top) / 2;
         ProbeLine probe{gp_Lin(m_side.at(top), way), {}};
         std::size_t count = 0;
-        for (const gp_XY& along : {gp_XY(1, 0), gp_XY(0, 1)}) {
+        // Slantwise: a rounding's top is its border, often in line with a face of the other body, and what
+        // runs along a face tells nothing.
+        for (const gp_XY& along : {gp_XY(1, 1), gp_XY(1, -1)}) {
             gp_XY aside = along.Multiplied(step);
             while (!(sign * at(top + aside) > clearly && sign * at(top - aside) > clearly))
                 aside /= 2;
