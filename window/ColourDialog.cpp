@@ -155,6 +155,8 @@ std::optional<ZrCmColor> chooseColour(const ZrCmColor& now, const OfferedColours
     const auto isTaken = [&] {
         ZrCmColor typedOne = chosen;
         const bool isNew = name->text() != nameOf(chosen);
+        if (!isNew && chosen.isNone() && offered.none.isEmpty()) // several have colors of their own
+            return dialog.reject();
         const bool isKnown = !isNew || BagVars::scanColor(typed(name->text()), typedOne);
         if (!isKnown || (typedOne.isByRGB() && !offered.others))
             return QToolTip::showText(name->mapToGlobal(QPoint(0, name->height())), "There is no such color.",

@@ -186,6 +186,7 @@ protected:
         if (onClosed)
             onClosed();
     }
+    void wheelEvent(QWheelEvent* event) override { event->ignore(); } // nobody has opened the list
 
 private:
     void fill()
@@ -329,11 +330,16 @@ MemberFields::Field MemberFields::makeField(const ZrRxMember& member)
     return makeLine(*property);
 }
 
-static QToolButton* newButton(const ZrString& text, QWidget* parent)
+// What is being typed beside it comes first, as with Enter.
+QToolButton* MemberFields::newButton(const ZrString& text, QWidget* parent)
 {
     auto* const button = new QToolButton(parent);
     button->setText(shown(text));
     button->setFocusPolicy(Qt::NoFocus);
+    connect(button, &QToolButton::pressed, this, [this] {
+        if (m_parent.isAncestorOf(m_parent.window()->focusWidget()))
+            m_canvas.setFocus();
+    });
     return button;
 }
 

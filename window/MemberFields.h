@@ -9,6 +9,7 @@
 #include <vector>
 
 class Canvas;
+class QToolButton;
 class QWidget;
 class ZrDiContext;
 class ZrRxMember;
@@ -34,6 +35,7 @@ private:
     };
 
     Field makeField(const ZrRxMember& member);
+    QToolButton* newButton(const ZrString& text, QWidget* parent);
     Field makeButton(const ZrRxMember& method);
     Field makeSwitch(const ZrRxProperty& property);
     Field makeSwitches(const ZrRxProperty& bits);

@@ -267,6 +267,17 @@ TEST_F(Drafting, TextsSayEachTimeThatTheyHaveLostWhatTheyTellOf)
     }
 }
 
+TEST_F(Drafting, ChainsOfTextsFollowToTheLastOneAtOnce)
+{
+    type("(defun add (e what) (entmakex (list '(0 . \"TEXT\") '(10 0 3 0) '(40 . 1.0) (cons 1 (strcat "
+         "\"%<\\\\ZrObjProp Object(%<\\\\_ObjId \" (cdr (assoc 5 (entget e))) \">%).\" what \">%\")))))\n"
+         "LINE 0,0 4,0 \n(setq e (add (entlast) \"Length\"))\n(repeat 5 (setq e (add e \"TextString\")))\n"
+         "LENGTHEN T 7 4,0 \nU\n");
+    said();
+    type("(sslength (ssget \"X\" '((1 . \"4.0000\"))))\n");
+    EXPECT_TRUE(hasSaid("\n6\n")) << said();
+}
+
 TEST_F(Drafting, TextAnglesCountFromTheUsersAxis)
 {
     const auto angle = [&] {

@@ -341,10 +341,22 @@ private:
         if (!remade.empty())
             m_formerCorners.forget();
         m_incomplete.merge(losses.incomplete);
+        followWhatTellsOfFields(round, losses);
         losses.tell();
         forgetWhatFollowersCaused();
         m_before.clear(); // feet that have sprung back
         m_waiting.merge(left);
+    }
+
+    // A text may tell what another one tells, and so on; two of them each other.
+    void followWhatTellsOfFields(const AnnotationRound& round, AnnotationLosses& losses)
+    {
+        constexpr int longestChain = 100;
+        for (int link = 0; link < longestChain && !m_waiting.empty(); ++link) {
+            forgetWhatFollowersCaused();
+            for (const auto& [field, changed] : std::exchange(m_waiting, {}))
+                ::follow(field, changed, round, losses);
+        }
     }
 
     void forgetWhatFollowersCaused() // but fields may tell of them
