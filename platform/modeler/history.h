@@ -32,7 +32,7 @@ struct Step {
         Pyramid,
         Extrusion,  // of an area: the way, the taper
         Revolution, // of an area: a point and the direction of the axis, the angle
-        Union,
+        Union,      // of one piece: blends that stand on it belong to the whole, see blend_base.h
         Intersection,
         Difference, // the first piece without the others
         Fillets,    // how many edges the piece had; then an edge and its radius, again and again

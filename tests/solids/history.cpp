@@ -317,6 +317,33 @@ TEST_F(SolidHistory, BlendsEndWhereAnotherPieceBecomesFlush)
     }
 }
 
+// What is put on a rounded piece keeps no groove below it, also if it was flush before; what comes out of it
+// to its edge stays sharp.
+TEST_F(SolidHistory, BlendsDependOnlyOnWherePiecesAreNow)
+{
+    const double cut = 1 - pi / 4;
+    const std::string steps =
+                          "BOX 0,0,0 10,5,0 5\nBOX 10,0,2 20,5,2 5\nVPOINT 1,-2,1.5\nZOOM E\nUNION ALL \n",
+                      within = "BOX 0,0,0 8,6,0 3\nBOX 1,0,1 3,2,1 4\nVPOINT 1,-2,1.5\nZOOM E\nUNION ALL \n",
+                      downAndOn = "MOVE SU 20,2.5,2  0,0,0 0,0,-2\nMOVE SU 20,2.5,0  0,0,0 -5,0,5\n";
+    const struct {
+        std::string made, moved;
+        double volume;
+    } cases[] = {
+        {steps + "FILLETEDGE R 1 5,0,5  \n", downAndOn, 500 - 5 * cut},
+        {steps + "CHAMFEREDGE D 1 2 5,0,5  \n", downAndOn, 500 - 5},
+        {steps + "BOX 1,2,3 3,4,3 9\nSUBTRACT 0,2.5,0  1,3,12 \nFILLETEDGE R 1 5,0,5  \n", downAndOn,
+         500 - 8 - 5 * cut},
+        {within + "FILLETEDGE R 0.5 6,0,0  \n", "MOVE SU 2,0,5  0,0,0 0,0,-1\n", 148 - 6 * 0.25 * cut},
+        {within + "FILLETEDGE R 0.5 6,0,0  \n", "MOVE SU 6,0,3  0,0,0 2,0,1\n", 154 - 7 * 0.25 * cut},
+    };
+    for (const auto& each : cases) {
+        type(each.made + each.moved);
+        EXPECT_NEAR(volumes().at(0), each.volume, 1e-4) << each.made << each.moved;
+        type("ERASE ALL \n");
+    }
+}
+
 TEST_F(SolidHistory, FilletsGoWithTheirPieceAndNotToAnother)
 {
     type("BOX 1,1 5,5 2\nBOX 4,2 8,4 3\nUNION ALL \nFILLETEDGE R 0.5 1,1,1  \n");

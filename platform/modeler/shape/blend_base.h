@@ -44,8 +44,19 @@ struct BlendElsewhere {
 BlendElsewhere blendOn(const Piece& blend, const Piece& base, int gone = 0);
 
 // The same solid, but the blends at edges of these pieces alone were made before these were combined with the
-// others. Null: it would be another one.
-Piece withBlendsIn(const Piece& history, int firstPiece, int lastPiece);
+// others. They stand on a union of nothing else, which tells them from those that the user made there.
+struct BlendsWithin {
+    Piece history; // null: it would be another solid
+    const Step* group = nullptr;
+};
+BlendsWithin withBlendsIn(const Piece& history, int firstPiece, int lastPiece);
+
+// The way back, while the other pieces stand far off: so it is the same wherever they were in between.
+struct BlendsOutside {
+    Piece history;     // null: there are none
+    PieceChanges back; // the others where they belong
+};
+BlendsOutside withBlendsOut(const Piece& combination, const std::vector<const Step*>& groupsThatStay);
 
 int firstFaceAt(const Shape& shape, double edge, int besides = -1); // -1: none ends there
 } // namespace zr

@@ -102,40 +102,129 @@ bool isSameSolid(const Shape& one, const Shape& other)
            reachesAll(other, one);
 }
 
+// In its place.
+Piece innerPiece(const Piece& piece)
+{
+    return movedPiece(piece.step->pieces.front(), piece.place);
+}
+
+// A union of one piece, on which blends stand that belong to more.
+bool isGroup(const Piece& piece)
+{
+    return piece.step->kind == Step::Union && piece.step->pieces.size() == 1;
+}
+
+struct Blended {
+    std::vector<Piece> blends; // the first one first
+    Piece base;
+};
+Blended withoutItsBlends(const Piece& piece)
+{
+    Blended parts{{}, piece};
+    for (; isBlend(*parts.base.step); parts.base = innerPiece(parts.base))
+        parts.blends.push_back(parts.base);
+    std::ranges::reverse(parts.blends);
+    return parts;
+}
+
+// Null: it can't. The blend's own coordinates may have another scale.
+Piece blendedLike(const Piece& blend, const Shape& itsBase, std::vector<double> sizes, const Piece& piece)
+{
+    return movedPiece(
+        blendedPiece(blend.step->kind, std::move(sizes), movedPiece(piece, blend.place.inverse()), itsBase),
+        blend.place);
+}
+
 } // namespace
 
-Piece withBlendsIn(const Piece& history, int firstPiece, int lastPiece)
+BlendsWithin withBlendsIn(const Piece& history, int firstPiece, int lastPiece)
 {
-    std::vector<Piece> blends; // the last one first
-    Piece combination = history;
-    for (; isBlend(*combination.step);
-         combination = movedPiece(combination.step->pieces.front(), combination.place))
-        blends.push_back(combination);
-    std::ranges::reverse(blends);
+    const auto [blends, whole] = withoutItsBlends(history);
+    const Piece combination = isGroup(whole) ? innerPiece(whole) : whole;
     if (!isCombination(*combination.step))
         return {};
     const Group group = groupWith(*combination.step, firstPiece, lastPiece);
     if (group.count == 0 || group.count == combination.step->pieces.size())
         return {};
 
-    Piece same = groupOf(combination, group);
+    Piece same = pieceOf(Step::Union, {}, {groupOf(combination, group)});
     const auto addBlends = [&](bool isWithin) {
         for (const Piece& blend : blends) {
             const NamedParts base(blend.step->pieces.front());
             std::vector<double> sizes =
                 same && base.shape() ? sizesAt(*blend.step, base, group, isWithin) : std::vector<double>();
-            if (!sizes.empty()) // in its own coordinates, which may have another scale
-                same = movedPiece(blendedPiece(blend.step->kind, std::move(sizes),
-                                               movedPiece(same, blend.place.inverse()), *base.shape()),
-                                  blend.place);
+            if (!sizes.empty())
+                same = blendedLike(blend, *base.shape(), std::move(sizes), same);
         }
     };
     addBlends(true);
+    const Step* const blended = same.step.get();
     if (same)
         same = withGroup(combination, group, same);
     addBlends(false);
     const SharedShape before = cleaned(history), now = cleaned(same);
-    return before && now && isSameSolid(*before, *now) ? same : Piece();
+    return before && now && isSameSolid(*before, *now) ? BlendsWithin{same, blended} : BlendsWithin();
+}
+
+// Farther than all of them are wide, and along no face that several may lie in.
+static ZrGeMatrix3d wayOff(const Piece& combination)
+{
+    ZrDbExtents box;
+    for (const Piece& piece : combination.step->pieces)
+        if (const SharedShape shape = shapeOf(movedPiece(piece, combination.place)).shape)
+            box.grow(shape->box());
+    const double width = box.minPoint().distanceTo(box.maxPoint());
+    return ZrGeMatrix3d::translation(ZrGeVector3d(1.1352, 1.3719, 1.7713) * width);
+}
+
+// One of its pieces without the blends that belong to the whole, and the others but for what these were cut
+// from far off.
+static BlendsOutside partedAt(const Piece& combination, std::size_t blended, const Piece& base)
+{
+    const Step& step = *combination.step;
+    const ZrGeMatrix3d away = combination.place.inverse() * wayOff(combination) * combination.place;
+    BlendsOutside parted;
+    std::vector<Piece> pieces;
+    int number = 1;
+    for (std::size_t i = 0; i < step.pieces.size(); ++i) {
+        const int next = number + pieceCount(step.pieces[i]);
+        const bool stays = i == blended || (i == 0 && step.kind == Step::Difference);
+        for (int each = number; each < next && !stays; ++each)
+            parted.back[each] = pieceAt(combination, each);
+        pieces.push_back(i == blended ? base : stays ? step.pieces[i] : movedPiece(step.pieces[i], away));
+        number = next;
+    }
+    const Step::Kind kind = step.kind == Step::Difference && blended > 0 ? Step::Union : step.kind;
+    if (base.step->kind == kind) { // as groupOf joined them
+        const auto place = pieces.begin() + static_cast<std::ptrdiff_t>(blended);
+        std::vector<Piece> own;
+        for (const Piece& each : base.step->pieces)
+            own.push_back(movedPiece(each, base.place));
+        pieces.insert(pieces.erase(place), own.begin(), own.end());
+    }
+    parted.history = movedPiece(pieceOf(step.kind, {}, std::move(pieces)), combination.place);
+    return parted;
+}
+
+BlendsOutside withBlendsOut(const Piece& combination, const std::vector<const Step*>& groupsThatStay)
+{
+    for (std::size_t i = 0; i < combination.step->pieces.size(); ++i) {
+        const Piece& piece = combination.step->pieces[i];
+        const auto [blends, base] = withoutItsBlends(piece);
+        if (blends.empty() || !isGroup(base) || std::ranges::count(groupsThatStay, piece.step.get()))
+            continue;
+        BlendsOutside parted = partedAt(combination, i, innerPiece(base));
+        for (const Piece& blend : blends) {
+            const SharedShape itsBase = shapeOf(blend.step->pieces.front()).shape;
+            if (parted.history && itsBase)
+                parted.history =
+                    blendedLike(movedPiece(blend, combination.place), *itsBase,
+                                {blend.step->sizes.begin() + 1, blend.step->sizes.end()}, parted.history);
+        }
+        if (parted.history)
+            return parted;
+    }
+    return {};
 }
 
 } // namespace zr

@@ -22,6 +22,8 @@ constexpr std::size_t widthOfChamfer = 2; // in its face
 
 ShapeResult combined(ShapeKernel& kernel, const Step& step)
 {
+    if (step.pieces.size() == 1)
+        return shapeOf(step.pieces.front());
     std::vector<SharedShape> shapes;
     for (const Piece& piece : step.pieces) {
         const ShapeResult shape = shapeOf(piece);
@@ -329,12 +331,14 @@ Piece pieceAt(const Piece& history, int number)
 
 // Null: nothing is left. None: blends of pieces that were combined can't follow.
 using MaybePiece = std::optional<Piece>;
-static MaybePiece replaced(const Piece& history, const PieceChanges& changes);
+using Steps = std::vector<const Step*>;
+// Blends that were made in a piece since another one is flush go out to the whole first, unless they stay.
+static MaybePiece replaced(const Piece& history, const PieceChanges& changes, const Steps& staying = {});
 
 // The blend ends where the flush pieces begin: it is made before its own meet those, alone or with all others
 // that stand on their side.
 static MaybePiece replacedBesideFlush(const Piece& history, const PieceChanges& changes,
-                                      const FlushPieces& flush)
+                                      const FlushPieces& flush, Steps staying)
 {
     const auto [first, last] = std::ranges::minmax(flush.own);
     int low = 1, high = pieceCount(history);
@@ -345,10 +349,24 @@ static MaybePiece replacedBesideFlush(const Piece& history, const PieceChanges& 
             high = std::min(high, piece - 1);
     }
     for (const auto& [from, to] : {std::pair(first, last), std::pair(low, high)})
-        if (const Piece same = withBlendsIn(history, from, to))
-            if (const MaybePiece now = replaced(same, changes))
+        if (const BlendsWithin same = withBlendsIn(history, from, to); same.history) {
+            staying.push_back(same.group);
+            if (const MaybePiece now = replaced(same.history, changes, staying))
                 return now;
+            staying.pop_back();
+        }
     return {};
+}
+
+static MaybePiece replacedWithBlendsOut(const Piece& history, const PieceChanges& changes,
+                                        const Steps& staying)
+{
+    BlendsOutside parted = withBlendsOut(history, staying);
+    if (!parted.history)
+        return {};
+    PieceChanges all = changes;
+    all.merge(parted.back);
+    return replaced(parted.history, all, staying);
 }
 
 // Of the pieces from `first` on, with their numbers and in their coordinates.
@@ -361,30 +379,37 @@ static PieceChanges changesOf(const PieceChanges& all, int first, int count, con
     return own;
 }
 
-static MaybePiece replaced(const Piece& history, const PieceChanges& changes)
+static MaybePiece replaced(const Piece& history, const PieceChanges& changes, const Steps& staying)
 {
     if (changes.empty())
         return history;
     if (!isMadeOfPieces(*history.step))
         return changes.contains(1) ? changes.at(1) : Piece();
+    if (isCombination(*history.step))
+        if (const MaybePiece now = replacedWithBlendsOut(history, changes, staying))
+            return now;
     std::vector<Piece> pieces = history.step->pieces;
+    std::optional<std::size_t> goes;
     int number = 1;
     for (std::size_t i = 0; i < pieces.size(); ++i) {
         const int count = pieceCount(pieces[i]);
-        const MaybePiece now = replaced(pieces[i], changesOf(changes, number, count, history.place));
+        const MaybePiece now = replaced(pieces[i], changesOf(changes, number, count, history.place), staying);
         if (!now)
             return {};
-        if (!*now)
-            return withoutPiece(history, i);
-        pieces[i] = *now;
+        if (*now)
+            pieces[i] = *now;
+        else
+            goes = i;
         number += count;
     }
+    if (goes)
+        return withoutPiece(madeOf(std::move(pieces), history), *goes);
     if (!isBlend(*history.step))
         return madeOf(std::move(pieces), history);
     const auto gone = std::ranges::find_if(changes, [](const auto& each) { return !each.second; });
     const BlendElsewhere blend = blendOn(history, pieces.front(), gone == changes.end() ? 0 : gone->first);
     if (!blend.flush.beyond.empty())
-        return replacedBesideFlush(history, changes, blend.flush);
+        return replacedBesideFlush(history, changes, blend.flush, staying);
     return blend.piece ? MaybePiece(blend.piece) : std::nullopt;
 }
 

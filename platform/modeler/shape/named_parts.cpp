@@ -37,6 +37,16 @@ std::vector<ZrGePoint3d> placesIn(const SharedShape& shape, int face)
     return places;
 }
 
+bool haveCommonPlace(const SharedShape& one, int faceOfOne, const SharedShape& other, int faceOfOther)
+{
+    const auto reaches = [](const SharedShape& from, int face, const SharedShape& to, int faceOfThat) {
+        return std::ranges::any_of(placesIn(from, face), [&](const ZrGePoint3d& place) {
+            return std::ranges::count(facesAt(to, place), faceOfThat) > 0;
+        });
+    };
+    return reaches(one, faceOfOne, other, faceOfOther) || reaches(other, faceOfOther, one, faceOfOne);
+}
+
 // What the faces of the shape are parts of. Surfaces tell it, unless several faces lie in one.
 void inherit(NamedFaces& made, const std::vector<NamedFaces>& sources)
 {
@@ -49,14 +59,10 @@ void inherit(NamedFaces& made, const std::vector<NamedFaces>& sources)
         for (const NamedFaces& from : sources)
             for (const int each : facesInSurface(*from.shape, *made.shape, face))
                 found.push_back({&from, each});
-        if (found.size() > 1) {
-            const std::vector<ZrGePoint3d> places = placesIn(made.shape, face);
+        if (found.size() > 1)
             std::erase_if(found, [&](const Source& each) {
-                return std::ranges::none_of(places, [&](const ZrGePoint3d& place) {
-                    return std::ranges::count(facesAt(each.from->shape, place), each.face);
-                });
+                return !haveCommonPlace(made.shape, face, each.from->shape, each.face);
             });
-        }
         for (const Source& each : found)
             std::ranges::copy(each.from->faces[at(each.face)], std::back_inserter(made.faces[at(face)]));
     }
@@ -199,6 +205,8 @@ NamedFaces NamedParts::named(const Piece& piece)
 {
     if (!isMadeOfPieces(*piece.step))
         return ofNextPiece(piece);
+    if (isCombination(*piece.step) && piece.step->pieces.size() == 1)
+        return named(movedPiece(piece.step->pieces.front(), piece.place));
     std::vector<NamedFaces> sources;
     for (const Piece& each : piece.step->pieces)
         sources.push_back(named(movedPiece(each, piece.place)));
@@ -367,29 +375,41 @@ std::vector<int> NamedParts::piecesAt(int edge) const
     return pieces;
 }
 
-// Where several edges lay between the same faces, one of them is enough. What only comes to be seen now had
-// no radius of its own.
-bool NamedParts::wasBlendedAlike(const EdgeSides& pair, int edge, const std::vector<double>& radii) const
+// Where several edges lay between the same faces, one of them is enough.
+std::optional<bool> NamedParts::wasBlendedAlike(const EdgeSides& pair, int edge,
+                                                const std::vector<double>& radii) const
 {
-    bool isNew = true;
+    std::optional<bool> isAlike;
     for (int each = 0; each < std::ssize(m_sides); ++each) {
         if (!m_sides[at(each)].meet(pair) ||
             std::ranges::none_of(pairsAt(each), [&](const EdgeSides& own) { return own.meet(pair); }))
             continue;
         if (radii[at(each)] == radii[at(edge)])
             return true;
-        isNew = false;
+        isAlike = false;
     }
-    return isNew;
+    return isAlike;
+}
+
+// An edge that was hidden within others, of a piece that stood elsewhere.
+bool NamedParts::hasCome(const EdgeSides& pair, const NamedParts& before, const std::vector<int>& own) const
+{
+    if (pair.one.empty() || pair.other.empty() || own.empty())
+        return false;
+    const int piece = pair.one.front().piece;
+    return piece == pair.other.front().piece && !std::ranges::count(own, piece) &&
+           !wayOf(piece, before).isEqualTo(wayOf(own.front(), before));
 }
 
 std::vector<int> NamedParts::piecesBeyond(const std::vector<int>& own, const NamedParts& before, int edge,
                                           const std::vector<double>& radii) const
 {
+    const std::vector<int> piecesBefore = before.piecesAt(edge);
     std::vector<int> pieces;
     for (const int each : own)
         for (const EdgeSides& pair : pairsAt(each))
-            if (!before.wasBlendedAlike(pair, edge, radii))
+            if (!before.wasBlendedAlike(pair, edge, radii)
+                     .value_or(!hasCome(pair, before, piecesBefore))) // what others only bare had no radius
                 addPieces(pieces, pair);
     return pieces;
 }

@@ -2,6 +2,8 @@
 // changed, though the kernel may number all parts anew.
 #pragma once
 
+#include <optional>
+
 #include "modeler/history.h"
 
 namespace zr
@@ -59,7 +61,9 @@ private:
     NamedFaces ofNextPiece(const Piece& piece);
     ZrGeMatrix3d wayOf(int piece, const NamedParts& before) const; // from there; one that has gone stays
     std::vector<EdgeSides> pairsAt(int edge) const; // one source a side, each at least at a part of the edge
-    bool wasBlendedAlike(const EdgeSides& pair, int edge, const std::vector<double>& radii) const;
+    std::optional<bool> wasBlendedAlike(const EdgeSides& pair, int edge, // nothing: it wasn't seen
+                                        const std::vector<double>& radii) const;
+    bool hasCome(const EdgeSides& pair, const NamedParts& before, const std::vector<int>& own) const;
     std::vector<Line> linesBetween(const EdgeSides& sides) const;
     Line edgesBetween(const NamedParts& before, const EdgeSides& sides, int edge,
                       const std::vector<double>& radii) const;
