@@ -344,6 +344,26 @@ TEST_F(SolidHistory, BlendsDependOnlyOnWherePiecesAreNow)
     }
 }
 
+// If all of them grow; else it stays. A chamfer may lie at both kinds of edges.
+TEST_F(SolidHistory, BlendsGrowWithThePiecesThatTheyLieAt)
+{
+    const double cut = 1 - pi / 4;
+    const struct {
+        std::string blend, grown;
+        double volume;
+    } cases[] = {
+        {"FILLETEDGE R 1 7.5,5,4  \n", "SU 15,0,0 SU 7.5,5,13 ", 8 * (2625 + 5 * cut)},
+        {"FILLETEDGE R 1 7.5,5,4 15,0,4  \n", "SU 15,0,0 ", 19425 + 5 * cut - 60 * 4 * cut},
+        {"CHAMFEREDGE D 1 1 7.5,5,4 15,0,4  \n", "SU 15,0,0 ", 19425 + 2.5 - 60 * 2},
+    };
+    for (const auto& each : cases) {
+        type("BOX 0,0,0 30,20,0 4\nBOX 5,5,4 10,10,4 9\nVPOINT 1,-2,1.5\nZOOM E\nUNION ALL \n" + each.blend +
+             "SCALE " + each.grown + " 5,5,4 2\n");
+        EXPECT_NEAR(volumes().at(0), each.volume, 1e-3) << each.blend << each.grown;
+        type("ERASE ALL \n");
+    }
+}
+
 TEST_F(SolidHistory, FilletsGoWithTheirPieceAndNotToAnother)
 {
     type("BOX 1,1 5,5 2\nBOX 4,2 8,4 3\nUNION ALL \nFILLETEDGE R 0.5 1,1,1  \n");

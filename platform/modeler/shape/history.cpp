@@ -179,6 +179,48 @@ std::vector<double> renamed(const Step& blend, const Shape& before, const Shared
     return chooseBase(sizes, now, findFaces(static_cast<int>(sizes[1])), all) ? sizes : std::vector<double>();
 }
 
+// How many times as large each radius becomes: as often as all pieces that it lies at, if these grow alike.
+std::vector<double> growthOfEdges(const Step& blend, const NamedParts& before, const NamedParts& now)
+{
+    const std::vector<double> growth = now.growthSince(before);
+    const auto growthOf = [&](int piece) { return growth[static_cast<std::size_t>(piece)]; };
+    const bool isAnyOther = std::ranges::count(growth, 1) < std::ssize(growth);
+    const BlendEdges edges(blend);
+    std::vector<double> found;
+    for (std::size_t i = edges.first; i + edges.width <= blend.sizes.size(); i += edges.width) {
+        const std::vector<int> pieces =
+            isAnyOther ? before.piecesAt(static_cast<int>(blend.sizes[i])) : std::vector<int>();
+        const double first = pieces.empty() ? 1 : growthOf(pieces.front());
+        found.push_back(std::ranges::count(pieces, first, growthOf) == std::ssize(pieces) ? first : 1);
+    }
+    return found;
+}
+
+// All edges of a chamfer have the same distances: those that grow otherwise than the first become one that
+// stands on it. Null: they can't.
+Piece partedChamfer(const Piece& chamfer, const std::vector<double>& growth)
+{
+    const std::vector<double>& sizes = chamfer.step->sizes;
+    const auto edges = sizes.begin() + static_cast<std::ptrdiff_t>(BlendEdges(*chamfer.step).first);
+    std::vector<double> like(sizes.begin(), edges), others(sizes.begin() + 1, edges);
+    for (std::size_t i = 0; i < growth.size(); ++i)
+        (growth[i] == growth.front() ? like : others).push_back(edges[static_cast<std::ptrdiff_t>(i)]);
+    const Piece& base = chamfer.step->pieces.front();
+    return movedPiece(blendedPiece(Step::Chamfers, std::move(others),
+                                   pieceOf(Step::Chamfers, std::move(like), {base}), *shapeOf(base).shape),
+                      chamfer.place);
+}
+
+Step grown(const Step& blend, const std::vector<double>& growth)
+{
+    Step step{blend.kind, blend.sizes, {}, {}};
+    for (std::size_t i = 0; i < growth.size() && blend.kind == Step::Fillets; ++i)
+        step.sizes[2 * i + 2] *= growth[i];
+    for (std::size_t i = widthOfChamfer; blend.kind == Step::Chamfers && i < BlendEdges(blend).first; ++i)
+        step.sizes[i] *= growth.empty() ? 1 : growth.front();
+    return step;
+}
+
 // What is left when a piece goes. The others of a difference are only cut away from the first.
 Piece withoutPiece(const Piece& whole, std::size_t gone)
 {
@@ -209,6 +251,14 @@ BlendElsewhere blendOn(const Piece& blend, const Piece& base, int gone)
     const NamedParts before(blend.step->pieces.front()), now(base, before, gone);
     if (!before.shape() || !now.shape())
         return {};
+    const std::vector<double> growth = growthOfEdges(*blend.step, before, now);
+    if (blend.step->kind == Step::Chamfers &&
+        std::ranges::adjacent_find(growth, std::not_equal_to()) != growth.end()) {
+        const Piece outer = partedChamfer(blend, growth);
+        const BlendElsewhere inner =
+            outer ? blendOn(outer.step->pieces.front(), base, gone) : BlendElsewhere();
+        return inner.piece ? blendOn(outer, inner.piece, gone) : inner;
+    }
     std::vector<double> radii(before.shape()->tables().edges.size()); // 0: it isn't blended
     for (const EdgeRadius& each : blendedEdges(*blend.step, *before.shape()))
         radii[static_cast<std::size_t>(each.edge)] = each.radius;
@@ -232,7 +282,7 @@ BlendElsewhere blendOn(const Piece& blend, const Piece& base, int gone)
                                    [&](int other) { return goesWithOther(edge, other); });
     };
     std::vector<double> sizes =
-        renamed(*blend.step, *before.shape(), now.shape(), findFaces, findEdges, mayGo);
+        renamed(grown(*blend.step, growth), *before.shape(), now.shape(), findFaces, findEdges, mayGo);
     if (!flush.beyond.empty())
         return {{}, std::move(flush)};
     if (sizes.empty())

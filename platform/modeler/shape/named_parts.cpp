@@ -285,6 +285,20 @@ ZrGeMatrix3d NamedParts::wayOf(int piece, const NamedParts& before) const
     return isThere ? m_pieces[at(piece)].place * before.m_pieces[at(piece)].place.inverse() : ZrGeMatrix3d();
 }
 
+std::vector<double> NamedParts::growthSince(const NamedParts& before) const
+{
+    std::vector<double> growth(before.m_pieces.size(), 1);
+    for (int piece = 1; piece < std::ssize(growth); ++piece) {
+        if (piece >= std::ssize(m_pieces) || m_pieces[at(piece)].step != before.m_pieces[at(piece)].step)
+            continue;
+        const double own = wayOf(piece, before).scale();
+        const auto alike = std::ranges::find_if( // radii of one line have to be the same
+            growth, [=](double other) { return std::abs(other - own) < own * 1e-9; });
+        growth[at(piece)] = alike == growth.end() ? own : *alike;
+    }
+    return growth;
+}
+
 // Several lines may lie between two faces, such as a plane and a bore. They go along with one of the two
 // pieces: with that one beside which the least has changed.
 NamedParts::Line NamedParts::lineFrom(const NamedParts& before, const std::vector<Line>& old,

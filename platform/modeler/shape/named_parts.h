@@ -48,6 +48,9 @@ public:
     std::vector<int> edgesFrom(const NamedParts& before, int edge, const std::vector<double>& radii) const;
     std::vector<int> facesFrom(const NamedParts& before, int face) const;
 
+    // How many times as large each piece is now, by its number; 1 for those that aren't what they were.
+    std::vector<double> growthSince(const NamedParts& before) const;
+
     std::vector<int> piecesAt(int edge) const; // whose faces meet there; none: nobody can tell
     // With which one of these edges is flush now, though theirs had another radius than `edge` had, or none.
     std::vector<int> piecesBeyond(const std::vector<int>& own, const NamedParts& before, int edge,
