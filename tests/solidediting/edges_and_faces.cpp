@@ -39,6 +39,16 @@ TEST_F(SolidParts, SolidsAreTakenByTheirOutline)
     EXPECT_TRUE(hasSaid("The solid is sound"));
 }
 
+// The hole in it lies behind its front side.
+TEST_F(SolidParts, SmallPartsAreMetAtNationalCoordinates)
+{
+    type("ERASE ALL\n\nUCS O 500000,5400000,0\nBOX 0,0 0.14,0.14 0.02\nVPOINT -0.13,-1,1.3\nZOOM E\n"
+         "(setq a (entlast))\nCYLINDER 0.07,0.07 0.01 0.02\nSUBTRACT !a\n\nL\n\nPRESSPULL 0.07,0,0.01 "
+         "0.005\n\n");
+    type("LUPREC 8\nMASSPROP !a\n\nN\n");
+    EXPECT_TRUE(hasSaid("0.0003997")) << said();
+}
+
 TEST_F(SolidParts, EdgesAreRounded)
 {
     type("FILLETEDGE\nR 2\n10,0,5\n0,0,5\n\n");

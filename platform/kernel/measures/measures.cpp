@@ -145,20 +145,33 @@ SkinPoint middleOfFace(const TopoDS_Face& face)
     return middle;
 }
 
+// In whole numbers, so that nothing is rounded on the way there. Nothing for what lies near it already.
+static gp_Vec wayToOrigin(const ZrGePoint3d& place)
+{
+    constexpr double usual = 1000;
+    const auto whole = [](double each) { return -std::round(each / usual) * usual; };
+    return {whole(place.x), whole(place.y), whole(place.z)};
+}
+
 std::vector<RayHit> hitsOf(const TopoDS_Shape& body, const ZrGePoint3d& start, const ZrGeVector3d& direction)
 {
     constexpr double farthest = 1e100, farthestStart = 1e15;
     if (!(start.asVector().length() < farthestStart)) // the search would never end
         return {};
-    const std::vector<TopoDS_Face> faces = facesOf(body);
+    // Far off the ray would miss faces of small parts.
+    const gp_Vec offset = wayToOrigin(start);
+    gp_Trsf toOrigin;
+    toOrigin.SetTranslation(offset);
+    const TopoDS_Shape near = offset.Magnitude() > 0 ? body.Moved(toOrigin) : body;
+    const std::vector<TopoDS_Face> faces = facesOf(near);
     IntCurvesFace_ShapeIntersector search;
-    search.Load(body, 1e-7);
-    search.Perform(gp_Lin(pointOf(start), directionOf(direction)), 0, farthest);
+    search.Load(near, 1e-7);
+    search.Perform(gp_Lin(pointOf(start).Translated(offset), directionOf(direction)), 0, farthest);
     std::vector<RayHit> hits;
     for (int i = 1; search.IsDone() && i <= search.NbPnt(); ++i) {
         const auto face =
             std::ranges::find_if(faces, [&](const TopoDS_Face& each) { return each.IsSame(search.Face(i)); });
-        const gp_Pnt at = search.Pnt(i);
+        const gp_Pnt at = search.Pnt(i).Translated(-offset);
         hits.push_back(
             {static_cast<int>(face - faces.begin()), search.WParameter(i), {at.X(), at.Y(), at.Z()}});
     }
