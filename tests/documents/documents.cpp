@@ -325,6 +325,17 @@ TEST_F(Documents, StartInTheUnitsThatTheUserWants)
     }
 }
 
+TEST_F(Documents, StartFromAnExchangeFileOfSomebodyElse)
+{
+    const TemporaryFolder folder;
+    const std::string file = folder.path() + "/his.dxf";
+    type("LINE 0,0 7,0 \nDXFOUT\n" + file + "\n16\nNEW\n" + file + "\n");
+    EXPECT_EQ(variable<int>(L"DWGTITLED"), 0);
+    EXPECT_EQ(variable<int>(L"DBMOD"), 0);
+    type("LIST ALL \n");
+    EXPECT_TRUE(hasSaid("Length: 7.0"));
+}
+
 TEST_F(Documents, TellToWhichSheetSetTheirLayoutBelongs)
 {
     EXPECT_EQ(variable<std::string>(L"SSFOUND"), "");

@@ -39,7 +39,8 @@ void drawSolids()
         return;
     const double elevation = c[0].z; // of all of them
     const auto askCorner = [&](unsigned question, int corner, const CurveMaker& make = {}) {
-        const Answer answer = askPoint(question, c[corner], {.from = c[corner - 1], .preview = make});
+        const Answer answer =
+            askPoint(question, c[corner], {.from = c[corner - 1], .preview = make, .leavesPlane = false});
         c[corner].z = elevation;
         return answer;
     };

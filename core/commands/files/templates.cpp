@@ -5,8 +5,10 @@
 #include "application/ZrApAppImp.h"
 #include "application/ZrDocGlobals.h"
 #include "database/classic_print.h"
+#include "database/ZrDwgFileHandle.h"
 #include "documents/message_names.h"
 #include "documents/ZrApDocImpDocument.h"
+#include "files/exchange_files.h"
 #include "files/open_questions.h"
 #include "files/private/drawing_opener.h"
 #include "hostui/file_requests.h"
@@ -151,13 +153,18 @@ void ZrDwgOpen::openTemplate(bool remember)
     if (m->templateName.empty())
         return;
     constexpr bool readOnly = true, recover = false;
-    DrawingInput& input = m->document->globals()->part<DrawingInput>();
-    if (input.open(m->templateName, readOnly, recover) == Zorv::eOk) {
+    ZrDocGlobals& globals = *m->document->globals();
+    DrawingInput& input = globals.part<DrawingInput>();
+    const bool isOpen = input.open(m->templateName, readOnly, recover) == Zorv::eOk,
+               isExchangeFile = fileModeOf(m->templateName) & ZrDwgFileHandle::kExchange;
+    if (isOpen && (!isExchangeFile || hasDrawing(readExchangeFile(m->templateName)))) {
+        globals.part<FileHoldsMore>() = {}; // which the new drawing doesn't write over
         EdInit::tellIfUnsaved(m->templateName);
         if (remember)
             SetLastTemplate(m->templateName);
         return;
     }
+    input.close();
     sayShortfall(Message::TemplateNotReadable, m->templateName);
     m->templateName.clear();
 }

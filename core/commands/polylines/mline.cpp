@@ -155,7 +155,8 @@ std::unique_ptr<ZrDbMline> askVertices(const LocalPoint& start)
         const unsigned question = canClose    ? Message::AskMlineNext
                                   : count > 1 ? Message::AskMlineThird
                                               : Message::AskMlineSecond;
-        const Answer answer = askPoint(question, next, {.from = points.back(), .preview = make});
+        const Answer answer =
+            askPoint(question, next, {.from = points.back(), .preview = make, .leavesPlane = false});
         if (answer.isGiven()) {
             if (next != points.back())
                 points.push_back(next);

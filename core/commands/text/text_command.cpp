@@ -493,7 +493,7 @@ private:
     bool askOtherEnd()
     {
         for (;;) {
-            if (!askPoint(Message::AskTextOtherEnd, m_end, {.from = m_start}).isGiven())
+            if (!askPoint(Message::AskTextOtherEnd, m_end, {.from = m_start, .leavesPlane = false}).isGiven())
                 return false;
             if (!(m_end == m_start))
                 return true;
