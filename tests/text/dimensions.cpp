@@ -628,6 +628,11 @@ TEST_F(Dimensions, MeasureTheCornerToWhichTheirFootIsMoved)
         {"STRETCH C 9,-1 11,1 R !l !p \n0,0 10,3\n", {20, 3, 0}, {20, 8, 0}},
         {"STRETCH C 9,-1 11,1 R !l !p \n0,0 5,0\n", {15, 0, 0}, {15, 0, 0}, true},
         {"STRETCH C 9,-1 13,1 R !l \n0,0 10,0\n", {10, 0, 0}, {10, 5, 0}}, // with a part of the plan
+        {"CIRCLE 10,2 2\nSTRETCH C 9,-1 11,1 R !l \n0,0 10,0\n", {10, 0, 0}, {10, 5, 0}}, // which can't
+        {"(entmod (subst '(8 . \"F\") (assoc 8 (entget l)) (entget l)))\n-LAYER\nLO\nF\n\n"
+         "STRETCH C 9,-1 11,1 \n0,0 10,0\n-LAYER\nU\nF\n\n",
+         {10, 0, 0},
+         {10, 5, 0}},
         {"MOVE !d \n0,0 9,3\n", {10, 0, 0}, {10, 5, 0}},
         {"(setq e (entget d))\n(entmod (subst '(14 20 3 0) (assoc 14 e) e))\n", {20, 3, 0}, {20, 8, 0}},
     };

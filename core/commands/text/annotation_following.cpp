@@ -179,6 +179,8 @@ public:
             known->second.change.moveParts();
     }
 
+    void keepStretched(const ZrDbObject& object) { m_stretched.add(object); }
+
     void commandWillStart(const wchar_t* name) override
     {
         if (runsInsideAnother())
@@ -326,7 +328,8 @@ private:
                                     partedKinds,
                                     stretchesPlan,
                                     cutsCorners ? &atCutCorners : nullptr,
-                                    isOneOf(command, {L"JOIN", L"UNION"})};
+                                    isOneOf(command, {L"JOIN", L"UNION"}),
+                                    isOneOf(command, {L"STRETCH"})};
         std::map<ZrDbObjectId, ChangedObjects> left;
         AnnotationLosses losses;
         for (const auto& [follower, changed] : followers)
@@ -414,6 +417,11 @@ void keepFollowedPartsMoved(ZrDbObjectId object)
 void keepFollowedRemade(const ZrDbBlockReference* reference)
 {
     follower().keepRemade(reference);
+}
+
+void keepFollowedStretched(const ZrDbObject& object)
+{
+    follower().keepStretched(object);
 }
 
 bool dimensionWaits(ZrDbObjectId ties)

@@ -14,6 +14,7 @@
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbViewport.h"
 #include "geometry/folding.h"
+#include "selected/locked_layers.h"
 #include "text/line_beside_outline.h"
 #include "text/new_views.h"
 
@@ -487,6 +488,12 @@ static bool areAsFarApart(const std::vector<ZrGePoint3d>& feet, const std::vecto
     return std::ranges::equal(feet, before, isSame);
 }
 
+static bool isLocked(ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDbEntity> entity(id);
+    return entity && isOnLockedLayer(*entity);
+}
+
 // Whoever moves the whole dimension means its line, and whoever moves one foot another corner.
 void settleFeet(ZrDbObjectId id, const AnnotationRound& round, AnnotationLosses& losses)
 {
@@ -505,7 +512,8 @@ void settleFeet(ZrDbObjectId id, const AnnotationRound& round, AnnotationLosses&
         const ZrDbObjectPointer<ZrDbDimAssoc> ties(listener, ZrDb::kForWrite);
         if (!ties || ties->dimObjId() != id)
             continue;
-        if (!foot)
+        const bool isHeld = foot && round.hasWindows && isLocked(ties->pointRef(*foot).geometry);
+        if (!foot || isHeld)
             putFeetBack(*ties, old->second.feet, round);
         else if (ties->follows(*foot) && !hasChanged(ties->pointRef(*foot).geometry, listener, round))
             losses.freeEnds += !ties->tieToCornerUnder(*foot, round.shown);

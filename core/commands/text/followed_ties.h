@@ -22,6 +22,7 @@ struct AnnotationRound {
     bool stretchesPlan = false;
     const ZrDbObjectIdArray* atCutCorners = nullptr; // null: the command cuts none
     bool joins = false;                              // and moves nothing
+    bool hasWindows = false;                         // which also held what is locked, and stays
 };
 
 // Where it was moved to as a whole, and the curve that it was. Nothing: nobody knows.

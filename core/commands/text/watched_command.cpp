@@ -135,7 +135,7 @@ bool StretchedPlan::end()
     return std::exchange(m_hasOthers, false);
 }
 
-void StretchedPlan::objectModified(const ZrDbDatabase*, const ZrDbObject* object)
+void StretchedPlan::add(const ZrDbObject& object)
 {
-    m_hasOthers |= object->isKindOf(ZrDbEntity::desc()) && !object->isKindOf(ZrDbDimension::desc());
+    m_hasOthers |= object.isKindOf(ZrDbEntity::desc()) && !object.isKindOf(ZrDbDimension::desc());
 }

@@ -69,7 +69,8 @@ class StretchedPlan : public ChangesOfCommand
 public:
     void begin(const wchar_t* command);
     bool end();
-    void objectModified(const ZrDbDatabase*, const ZrDbObject* object) override;
+    void objectModified(const ZrDbDatabase*, const ZrDbObject* object) override { add(*object); }
+    void add(const ZrDbObject& object); // also what keeps its shape, such as a circle by its quadrant
 
 private:
     bool m_hasOthers = false;
