@@ -913,6 +913,10 @@ TEST_F(ExchangeFiles, DamagedOnesSayWhere)
     EXPECT_FALSE(read("bad.dxf"));
     EXPECT_EQ(lastStatus, Zorv::eUnreadable);
     EXPECT_EQ(report.place, 8);
+    std::ofstream(folder.path() + "/bad.dxf") // with a hole over some objects
+        << groups("0 SECTION|2 ENTITIES|0 TEXT|1 half") << std::string(4096, '\0')
+        << groups("|0 ENDSEC|0 EOF");
+    EXPECT_FALSE(read("bad.dxf"));
     std::ofstream(folder.path() + "/bad.dxf")
         << groups("0 SECTION|2 BLOCKS|0 BLOCK|2 B|0 ENDBLK|0 ENDSEC|0 SECTION|2 ENTITIES|"
                   "0 INSERT|2 B|66 1|0 ATTRIB|2 NR|1 17|0 VERTEX|10 1|0 SEQEND|0 INSERT|2 *Model_Space|"

@@ -56,7 +56,7 @@ DisplayRect areaOf(const Settings& settings, Settings::PlotType type)
         if (header) {
             const ZrGePoint2d low = settings.modelType() ? header->limmin() : header->plimmin(),
                               high = settings.modelType() ? header->limmax() : header->plimmax();
-            return {low.x, low.y, high.x, high.y};
+            return services().getProjectedExtents(settings, {low.x, low.y, 0}, {high.x, high.y, 0});
         }
         break;
     case Settings::kView: return services().getActiveNamedViewInDisplaySpace(settings);

@@ -175,6 +175,14 @@ std::string withPoint(std::string_view text)
     return other;
 }
 
+// Zeros in place of what was written, as power cuts and broken copies leave them: whole objects are missing
+// there. One at the end is a habit of some programs.
+bool hasHole(std::string_view text)
+{
+    constexpr std::string_view zeros("\0\0\0\0", 4);
+    return text.find(zeros) != text.npos;
+}
+
 } // namespace
 
 // A value that can't be read is 0 then. Where a line is missing, numbers and values are exchanged up to the
@@ -244,7 +252,7 @@ bool GroupReader::readText(Group& group)
         group.integer = parse(group.text, handle, 16) ? static_cast<std::int64_t>(handle) : 0;
         return true; // in older files some of them are texts
     }
-    default: return group.code >= 0;
+    default: return group.code >= 0 && !hasHole(group.text);
     }
 }
 
