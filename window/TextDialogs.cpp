@@ -25,6 +25,7 @@
 #include <QSpinBox>
 
 #include <algorithm>
+#include <cmath>
 
 namespace
 {
@@ -263,15 +264,20 @@ bool TextDialogs::createStackPropertyDialog()
     form->addRow("Lower", lower);
     const QComboBox* const kind = addList(*form, "Style", {"Fraction", "Slanted fraction", "Tolerance"},
                                           static_cast<int>(ZrString(dividers).find(fraction->divider)));
+    const int percent = static_cast<int>(std::lround(100 * fraction->look.size));
     auto* const size = new QSpinBox(&dialog);
-    size->setRange(10, 125);
+    size->setRange(std::min(10, percent), std::max(125, percent));
     size->setSuffix(" %");
-    size->setValue(getSysVarInt(L"TSTACKSIZE"));
+    size->setValue(percent);
     form->addRow("Size", size);
     if (!isFilledIn(dialog, *form))
         return true;
-    fraction = {typed(upper->text()), typed(lower->text()), dividers[kind->currentIndex()]};
-    editor.setFraction(*fraction, {size->value() / 100.0, getSysVarInt(L"TSTACKALIGN")});
+    fraction->upper = typed(upper->text());
+    fraction->lower = typed(lower->text());
+    fraction->divider = dividers[kind->currentIndex()];
+    if (size->value() != percent) // else it may be finer
+        fraction->look.size = size->value() / 100.0;
+    editor.setFraction(*fraction);
     return true;
 }
 

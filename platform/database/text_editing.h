@@ -181,9 +181,10 @@ public:
     struct Fraction {
         ZrString upper, lower;
         wchar_t divider = L'/';
+        StackLook look = {1, 0};
     };
     std::optional<Fraction> fraction() const; // the one that is selected alone
-    bool setFraction(const Fraction& wanted, const StackLook& look);
+    bool setFraction(const Fraction& wanted);
     enum class Script { Raised, Lowered };
     bool isScript(Script script) const; // the selected letters are
     bool canToggleScript() const;

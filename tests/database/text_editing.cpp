@@ -237,6 +237,27 @@ TEST(TextEditing, MakesFractions)
     EXPECT_EQ(editor.get_selection_text(), L"a 1/2;x");
 }
 
+TEST(TextEditing, FractionsKeepTheirLookWhenTheyAreEdited)
+{
+    for (const wchar_t* const contents : {L"x\\S3/4;y", L"x{\\H0.7x;\\S3/4;}y",
+                                          L"x{\\A1;\\H0.5x;\\C1;\\S3/4;}y", L"x{\\H2;\\W0.8x;\\S3/4;}y"}) {
+        Edited edited(contents);
+        TextEditor editor(edited.text);
+        editor.select(1, 2);
+        const auto looks = [&] {
+            const zr::LetterLook look = editor.look();
+            const TextEditor::StackLook own = editor.fraction().value().look;
+            return std::tuple(look.height, look.widthFactor, look.color, own.size, own.alignment);
+        };
+        const auto before = looks();
+        TextEditor::Fraction fraction = editor.fraction().value();
+        fraction.upper = L"5";
+        EXPECT_TRUE(editor.setFraction(fraction));
+        EXPECT_EQ(editor.fraction().value().upper, L"5");
+        EXPECT_EQ(looks(), before);
+    }
+}
+
 // Paragraphs that stay keep their lines: they must stand where a new layout puts them.
 TEST(TextEditing, PlacesLettersAsIfTheTextWereNew)
 {

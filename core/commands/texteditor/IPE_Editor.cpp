@@ -401,11 +401,6 @@ bool IPE_Editor::stack()
     return TextEditor::stack(usualStack());
 }
 
-bool IPE_Editor::setFraction(const Fraction& wanted)
-{
-    return TextEditor::setFraction(wanted, usualStack());
-}
-
 bool IPE_Editor::toggleScript(Script script)
 {
     return TextEditor::toggleScript(script, usualStack());

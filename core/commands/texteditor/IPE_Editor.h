@@ -80,7 +80,6 @@ public:
     bool setStyle(ZrDbObjectId style); // of the whole text. False: the user has thought better of it
     bool stack();                      // as large as TSTACKSIZE says
     bool toggleScript(Script script);
-    bool setFraction(const Fraction& wanted);
     void toggle_wysiwyg(); // MTEXTFIXED: where and as the text lies, or where it can be read
 
     // The object in the drawing becomes so when its text is kept.

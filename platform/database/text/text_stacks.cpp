@@ -1,5 +1,6 @@
 // Letters of an edited text that stand above one another: fractions, and raised or lowered ones.
 #include <algorithm>
+#include <cwchar>
 #include <utility>
 
 #include "database/text/coded_text.h"
@@ -69,17 +70,47 @@ bool TextEditor::stack(const StackLook& look)
     if (look.size != 1)
         code = ZrString::format(L"\\H%.9gx;", look.size) + code;
     const int from = firstSelected();
-    replaceCodes(from, lastSelected(), code[1] == L'S' ? code : L"{" + code + L"}");
+    ZrString contents = m_now.contents;
+    for (int place = lastSelected(); place-- > from;) { // codes between them stay
+        const zr::TextUnit& unit = m_units[static_cast<std::size_t>(place)];
+        contents.erase(unit.from, unit.to - unit.from);
+    }
+    contents.insert(m_units[static_cast<std::size_t>(from)].from,
+                    code[1] == L'S' ? code : L"{" + code + L"}");
+    change(std::move(contents), from, Step::New);
     select(from, from + 1);
     return true;
 }
 
-// Its letters are as large as others again.
-static ZrString withoutRelativeHeight(const ZrString& codes)
+namespace
 {
-    const std::size_t from = codes.rfind(L"\\H"), to = from == codes.npos ? from : codes.find(L"x;", from);
-    return to == codes.npos ? codes : codes.substr(0, from) + codes.substr(to + 2);
+struct RelativeHeight {
+    std::size_t from, to; // of its code
+    double factor;
+};
+
+std::optional<RelativeHeight> relativeHeight(const ZrString& codes)
+{
+    const std::size_t from = codes.rfind(L"\\H"), end = from == codes.npos ? from : codes.find(L';', from);
+    if (end == codes.npos || (codes[end - 1] != L'x' && codes[end - 1] != L'X'))
+        return {};
+    return RelativeHeight{from, end + 1, std::wcstod(codes.c_str() + from + 2, nullptr)};
 }
+
+// Its letters are as large as others again.
+ZrString withoutRelativeHeight(const ZrString& codes)
+{
+    const std::optional<RelativeHeight> height = relativeHeight(codes);
+    return height ? codes.substr(0, height->from) + codes.substr(height->to) : codes;
+}
+
+TextEditor::StackLook lookIn(const ZrString& codes)
+{
+    const std::optional<RelativeHeight> height = relativeHeight(codes);
+    const std::size_t alignment = codes.rfind(L"\\A");
+    return {height ? height->factor : 1, alignment == codes.npos ? 0 : codes[alignment + 2] - L'0'};
+}
+} // namespace
 
 bool TextEditor::unstack()
 {
@@ -131,20 +162,22 @@ std::optional<TextEditor::Fraction> TextEditor::fraction() const
     const std::size_t at = letters.find_first_of(dividers);
     if (at == letters.npos)
         return {};
-    return Fraction{letters.substr(0, at).trim(), letters.substr(at + 1).trim(), letters[at]};
+    return Fraction{letters.substr(0, at).trim(), letters.substr(at + 1).trim(), letters[at],
+                    lookIn(zr::CodedText(m_now.contents, m_units).codes(firstSelected()))};
 }
 
-bool TextEditor::setFraction(const Fraction& wanted, const StackLook& look)
+bool TextEditor::setFraction(const Fraction& wanted)
 {
     if (!m_hasParagraphs || !hasSelection() || (wanted.upper.empty() && wanted.lower.empty()))
         return false;
     const OneStep step(*this);
     unstack();
-    const int from = firstSelected();
     const bool isWhole = !wanted.upper.empty() && !wanted.lower.empty();
-    insert_string(wanted.upper + wanted.divider + (isWhole ? L"" : L" ") + wanted.lower);
-    select(from, caret());
-    return stack(look);
+    const ZrString letters = wanted.upper + wanted.divider + (isWhole ? L"" : L" ") + wanted.lower;
+    rewriteSelection([&, from = firstSelected()](int place) { // they look as the first one did
+        return std::optional(place == from ? letters : ZrString());
+    });
+    return stack(wanted.look);
 }
 
 // Without a line, and with nothing above or below
@@ -168,9 +201,11 @@ bool TextEditor::toggleScript(Script script, const StackLook& look)
         return false;
     const std::optional<Fraction> now = fraction();
     const ZrString letters = now ? now->upper + now->lower : get_selection_text();
-    if (!isScript(script))
-        return setFraction(
-            script == Script::Raised ? Fraction{letters, {}, L'^'} : Fraction{{}, letters, L'^'}, look);
+    if (!isScript(script)) {
+        const StackLook its = now ? now->look : look;
+        return setFraction(script == Script::Raised ? Fraction{letters, {}, L'^', its}
+                                                    : Fraction{{}, letters, L'^', its});
+    }
     const OneStep step(*this);
     unstack();
     const int from = firstSelected();
