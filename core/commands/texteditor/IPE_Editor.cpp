@@ -459,8 +459,17 @@ void IPE_Editor::hasChanged()
 
 bool IPE_Editor::annotative() const
 {
-    return state().sheet.isAnnotative.value_or(m_original.isNull() ? zrdbIsAnnotative(&entity())
-                                                                   : zrdbIsAnnotative(m_original));
+    return state().sheet.isAnnotative.value_or(wasAnnotative());
+}
+
+bool IPE_Editor::wasAnnotative() const
+{
+    return m_original.isNull() ? zrdbIsAnnotative(&entity()) : zrdbIsAnnotative(m_original);
+}
+
+bool IPE_Editor::changesAnnotative() const
+{
+    return annotative() != wasAnnotative();
 }
 
 bool IPE_Editor::set_annotative(bool isAnnotative)

@@ -84,6 +84,7 @@ public:
 
     // The object in the drawing becomes so when its text is kept.
     bool annotative() const;
+    bool changesAnnotative() const;
     bool set_annotative(bool isAnnotative); // false: it can't be
     void applyToObject() const;
 
@@ -109,6 +110,7 @@ protected:
 
 private:
     friend class TextPicture;
+    bool wasAnnotative() const;
 
     const ZrDbObjectId m_original;
     const bool m_isCell, m_isExpression, m_isSimple, m_isAttribute, m_isFollowed, m_mayHaveColumns,

@@ -26,7 +26,10 @@
 
 double unitOfHeights(const IPE_Editor& editor)
 {
-    return editor.entity().imp()->annotationFactor();
+    if (!editor.changesAnnotative())
+        return editor.entity().imp()->annotationFactor();
+    const double scale = editor.annotative() ? getSysVarReal(L"CANNOSCALEVALUE") : 1; // which it will have
+    return scale > 0 ? 1 / scale : 1;
 }
 
 namespace
