@@ -20,6 +20,7 @@ ContextBar::ContextBar(QWidget& place, Canvas& canvas)
     m_more->setToolButtonStyle(Qt::ToolButtonTextBesideIcon);
     m_more->setCheckable(true);
     m_more->setFocusPolicy(Qt::NoFocus);
+    connect(m_more, &QToolButton::pressed, &m_fields, &MemberFields::giveKeysBack); // its field may go
     connect(m_more, &QToolButton::toggled, this, &ContextBar::arrange);
     hide();
 }

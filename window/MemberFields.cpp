@@ -123,7 +123,7 @@ protected:
     bool focusNextPrevChild(bool next) override // to the next value, else back to the drawing
     {
         auto lines = parentWidget()->parentWidget()->findChildren<QLineEdit*>();
-        lines.removeIf([](const QLineEdit* each) { return !each->isVisible(); });
+        lines.removeIf([](const QLineEdit* each) { return each->visibleRegion().isEmpty(); }); // also cut off
         std::ranges::sort(lines, {}, [](const QLineEdit* each) {
             const QPoint corner = each->parentWidget()->pos();
             return std::pair(corner.y(), corner.x());
@@ -218,8 +218,7 @@ void MemberFields::show(ZrDiContext* context)
     if (context == m_context)
         return;
     m_context = context;
-    if (m_parent.isAncestorOf(m_parent.window()->focusWidget()))
-        m_canvas.setFocus();
+    giveKeysBack();
     for (const Field& field : m_fields) {
         field.widget->hide(); // it may stay for a while
         field.widget->deleteLater();
@@ -330,16 +329,19 @@ MemberFields::Field MemberFields::makeField(const ZrRxMember& member)
     return makeLine(*property);
 }
 
+void MemberFields::giveKeysBack()
+{
+    if (m_parent.isAncestorOf(m_parent.window()->focusWidget()))
+        m_canvas.setFocus();
+}
+
 // What is being typed beside it comes first, as with Enter.
 QToolButton* MemberFields::newButton(const ZrString& text, QWidget* parent)
 {
     auto* const button = new QToolButton(parent);
     button->setText(shown(text));
     button->setFocusPolicy(Qt::NoFocus);
-    connect(button, &QToolButton::pressed, this, [this] {
-        if (m_parent.isAncestorOf(m_parent.window()->focusWidget()))
-            m_canvas.setFocus();
-    });
+    connect(button, &QToolButton::pressed, this, &MemberFields::giveKeysBack);
     return button;
 }
 

@@ -22,6 +22,7 @@ public:
 
     void show(ZrDiContext* context);       // null: nothing
     bool refresh();                        // true: others are seen than before
+    void giveKeysBack();                   // what is being typed counts, as with Enter
     void renewChoices();                   // at the next refresh: their pictures may be others now
     std::vector<QWidget*> widgets() const; // that are seen, in order
     std::vector<QWidget*> endings() const; // those that end what the context is for
