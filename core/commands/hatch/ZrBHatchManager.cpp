@@ -57,6 +57,12 @@ bool readDistance(const ZrString& text, double& value)
 
 } // namespace
 
+ZrBHatchManager::ZrBHatchManager(HatchRun& run)
+    : m_run(run), m_gapBefore(getSysVarReal(L"HPGAPTOL")), m_wasSeparate(getSysVarInt(L"HPSEPARATE")),
+      m_wasInheriting(getSysVarInt(L"HPINHERIT"))
+{
+}
+
 hatchData ZrBHatchManager::GetHatchData() const
 {
     const fb0data& settings = m_run.settings;
@@ -323,6 +329,9 @@ void ZrBHatchManager::OnOk()
 void ZrBHatchManager::OnCancel()
 {
     m_run.hide();
+    SetHpGapTol(m_gapBefore);
+    setSysVarInt(L"HPSEPARATE", m_wasSeparate);
+    setSysVarInt(L"HPINHERIT", m_wasInheriting);
     if (m_host)
         m_host->cancelDialog();
 }

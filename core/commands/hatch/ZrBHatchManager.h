@@ -46,7 +46,7 @@ class ZrBHatchManager
 public:
     using Strings = std::vector<ZrString>;
 
-    explicit ZrBHatchManager(HatchRun& run) : m_run(run) {}
+    explicit ZrBHatchManager(HatchRun& run);
     void SetHatchDialogHost(IHatchDlgHost* host) { m_host = host; }
     hatchData GetHatchData() const; // what the controls show at first
     bool isOfOldHatch() const;      // that was in the drawing before
@@ -84,6 +84,8 @@ private:
     bool inDrawing(const std::function<bool()>& work); // false: cancelled
 
     HatchRun& m_run;
+    const double m_gapBefore; // these hold while the dialog is open already
+    const int m_wasSeparate, m_wasInheriting;
     IHatchDlgHost* m_host = nullptr;
 };
 
