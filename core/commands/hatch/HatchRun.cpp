@@ -26,6 +26,7 @@
 #include "hatch/whole_outlines.h"
 #include "hatch/whole_regions.h"
 #include "hatch/ZrHatchTALLY.h"
+#include "properties/layer_names.h"
 #include "questions/questions.h"
 #include "regeneration/append.h"
 #include "regeneration/draw_order.h"
@@ -489,4 +490,6 @@ void HatchRun::finish()
     if (const ZrDbObjectPointer<ZrDbHatch> hatch(m_hatch); hatch && hasNewArea)
         tellOfWideBoundary(*hatch);
     settleHatch(m_hatch, effectiveSettings());
+    if (!m_before && !settings.layer.isNull()) // who sees nothing would make it once more
+        tellIfHidden(settings.layer);
 }

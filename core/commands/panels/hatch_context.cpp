@@ -4,7 +4,6 @@
 
 #include "application/current_drawing.h"
 #include "application/messages.h"
-#include "database/symbol_search.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbImpHatch.h"
 #include "hatch/gradient_names.h"
@@ -14,9 +13,9 @@
 #include "hatch/pattern_lists.h"
 #include "hatch/ZrHatchPatternAcquisition.h"
 #include "panels/context_members.h"
+#include "panels/layer_choices.h"
 #include "panels/message_names.h"
 #include "panels/value_types.h"
-#include "runtime/name_order.h"
 #include "runtime/ZrRxVariablesDictionary.h"
 #include "variables/colour_text.h"
 #include "variables/system_variables.h"
@@ -142,11 +141,8 @@ Choices gradients()
 
 Choices layers()
 {
-    Choices choices{{rcCoreMsg(Message::UseCurrentLayer), ZrString(L".")}};
-    for (SymUtil::Iterator each(SymUtil::kLayer, curDwg, SymUtil::Iterator::kPattern, L"*"); !each.done();
-         each.step())
-        choices.push_back({each.recordName(), each.recordName()});
-    std::ranges::sort(choices.begin() + 1, choices.end(), zr::comesBefore, &ZrDiChoice::text);
+    Choices choices = layerChoices();
+    choices.insert(choices.begin(), {rcCoreMsg(Message::UseCurrentLayer), ZrString(L".")});
     return choices;
 }
 

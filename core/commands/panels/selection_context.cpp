@@ -12,14 +12,13 @@
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
-#include "database/ZrDbLayerTableRecord.h"
 #include "display/display_queue.h"
 #include "documents/DocumentActivity.h"
 #include "documents/ZrAxDocLock.h"
 #include "grips/grips.h"
-#include "imaging/colour_words.h"
 #include "modeler/solid.h"
 #include "panels/context_members.h"
+#include "panels/layer_choices.h"
 #include "panels/message_names.h"
 #include "panels/value_types.h"
 #include "panels/ZrDataItemHost.h"
@@ -107,42 +106,10 @@ Choices namesOf(SymUtil::symEnumType kind)
     return choices;
 }
 
-Imvel::Image swatchOf(const ZrCmColor& colour)
-{
-    constexpr int side = 14;
-    constexpr Imvel::ImagePixel edge = zr::opaque | 0xA0A0A0; // white ones are seen, too
-    Imvel::Image swatch(side, side, edge);
-    for (int y = 1; y < side - 1; ++y)
-        std::fill_n(swatch.row(y) + 1, side - 2, zr::opaque | zr::swapRedAndBlue(colour.getRGB()));
-    return swatch;
-}
-
 // Parts of a block keep what they have of their own.
 bool isWhole(const ZrDbEntity& entity)
 {
     return !ZrDbBlockReference::cast(&entity);
-}
-
-ZrString withState(const ZrString& name, const ZrDbLayerTableRecord& layer)
-{
-    const LayerSight sight = sightOf(layer.objectId());
-    if (sight == LayerSight::Seen && !layer.isLocked())
-        return name;
-    const unsigned text = sight == LayerSight::Seen  ? Message::LayerNamedLocked
-                          : sight == LayerSight::Off ? Message::LayerNamedOff
-                                                     : Message::LayerNamedFrozen;
-    return ZrString::format(rcCoreMsg(text), name);
-}
-
-Choices layers()
-{
-    Choices choices = namesOf(SymUtil::kLayer);
-    for (ZrDiChoice& each : choices)
-        if (const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(layerNamed(each.text)); layer) {
-            each.text = withState(each.text, *layer);
-            each.picture = swatchOf(colourSeenOf(*layer));
-        }
-    return choices;
 }
 
 void putOnLayer(const ZrString& name)
@@ -196,7 +163,7 @@ void addNames(ContextMembers<Selection>& members)
                                changeForNewObjects([&] { drawOnLayer(name); });
                        })
         .called(Message::HatchLayer, 1)
-        .from(layers);
+        .from(layerChoices);
     members
         .add<ZrString>(
             L"Linetype",
