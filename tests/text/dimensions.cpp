@@ -821,6 +821,36 @@ TEST_F(Dimensions, GoOnToNoOtherSideThatACutPutsInPlaceOfTheirs)
     }
 }
 
+// An angle whose arc stays behind at one of them tells another number there.
+TEST_F(Dimensions, FollowAtEachOfTheirScales)
+{
+    const std::string begin =
+                          "(defun at (place e) (list '(1 . \"ZrDbPointRef\") (cons 72 place) (cons 331 e)))\n"
+                          "ERASE ALL \nCANNOSCALE 1:2\nLINE 3,0 5,0 \n(setq l (entlast))\n"
+                          "LINE 3,0 4.5,1.5 \n(setq k (entlast))\n",
+                      tie = "(entmakex (append (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") "
+                            "(cons 330 (setq d (entlast)))",
+                      scales = "CHPROP !d \nAN\nYes\n\nANNOAUTOSCALE 4\nCANNOSCALE 1:1\nCANNOSCALE 1:2\n";
+    const auto isSameAtBoth = [&](const std::string& change) {
+        type(change);
+        const double size = get<ZrDbDimension>(2)->measurement();
+        const ZrGePoint3d text = get<ZrDbDimension>(2)->textPosition();
+        type("CANNOSCALE 1:1\n");
+        EXPECT_NEAR(get<ZrDbDimension>(2)->measurement(), size, 1e-9) << change;
+        EXPECT_LT(get<ZrDbDimension>(2)->textPosition().distanceTo(text), 1) << change; // of other letters
+    };
+    for (const char* const change : {"MOVE !l !k \n0,0 0,1\n", "STRETCH C 2.9,-0.1 5.1,0.1 \n0,0 0,1\n"}) {
+        type(begin);
+        make("(70 . 5) (13 5 0 0) (14 4.5 1.5 0) (15 3 0 0) (10 4 0.4 0)");
+        type(tie + " '(90 . 7)) (at 1 l) (at 1 k) (at 13 l)))\n" + scales);
+        isSameAtBoth(change);
+    }
+    type(begin);
+    make("(70 . 1) (10 3 -0.5 0) (13 3 0 0) (14 5 0 0)");
+    type(tie + " '(90 . 3)) (at 13 l) (at 1 l)))\n" + scales);
+    isSameAtBoth("MOVE !l \n0,0 0,-5\n");
+}
+
 // The line that was the measured edge, wherever its neighbours go.
 TEST_F(Dimensions, MeasureTheLinesOfAnExplodedPolyline)
 {

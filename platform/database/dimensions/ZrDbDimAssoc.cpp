@@ -4,6 +4,7 @@
 #include <cmath>
 #include <vector>
 
+#include "database/annotative/annotation_data.h"
 #include "database/clone/origins.h"
 #include "database/curves/snap_points.h"
 #include "database/dimensions/dimension_data.h"
@@ -713,6 +714,73 @@ private:
     const std::vector<double> m_before;
 };
 
+// All that lies beside what a dimension measures.
+class FollowingPlaces
+{
+public:
+    explicit FollowingPlaces(ZrDbDimension& dimension)
+        : m_arc(dimension), m_text(dimension), m_plane(dimension)
+    {
+        if (auto* const length = ZrDbLinearDimension::cast(&dimension))
+            m_row.emplace(*length);
+    }
+
+    void follow(bool hasChanged, ZrDbDimAssoc::Line line) const
+    {
+        m_plane.follow();
+        if (!hasChanged || line != ZrDbDimAssoc::Line::Moves)
+            return;
+        if (m_row)
+            m_row->follow();
+        else
+            m_arc.follow();
+        m_text.follow(m_arc);
+    }
+
+private:
+    std::optional<FollowingLine> m_row;
+    const FollowingArc m_arc;
+    const FollowingText m_text;
+    const FollowingPlane m_plane;
+};
+
+// At each of its other scales an annotative dimension measures the same, but has a line and a text elsewhere.
+class OtherScales
+{
+public:
+    explicit OtherScales(ZrDbDimension& dimension)
+        : m_dimension(dimension),
+          m_before(zr::annotationOf(dimension).contexts.size() > 1 ? dimension.clone() : nullptr)
+    {
+    }
+
+    // `change` gets it as it was at one of them, and what takes it to where the dimension measures now.
+    void follow(const std::function<void(ZrDbDimension&, const std::function<void()>&)>& change) const
+    {
+        const auto* const before = ZrDbDimension::cast(m_before.get());
+        if (!before)
+            return;
+        zr::AnnotationData data = zr::annotationOf(m_dimension);
+        data.contexts = zr::changedContexts(*before, [&](ZrDbEntity& entity) {
+            auto& copy = static_cast<ZrDbDimension&>(entity);
+            change(copy, [&] { measureAlike(copy); });
+            return true;
+        });
+        zr::setAnnotation(m_dimension, std::move(data));
+    }
+
+private:
+    void measureAlike(ZrDbDimension& copy) const
+    {
+        const int count = zr::measuresCircle(copy) ? copy.pointCount() : copy.pointCount() - 1;
+        for (int i = 0; i < count; ++i)
+            zr::dataOf(&copy).points[i] = zr::dataOf(&m_dimension).points[i];
+    }
+
+    ZrDbDimension& m_dimension;
+    const std::unique_ptr<ZrRxObject> m_before;
+};
+
 } // namespace
 
 void zr::movePoints(ZrDbDimension& dimension, const std::function<void()>& move)
@@ -723,6 +791,7 @@ void zr::movePoints(ZrDbDimension& dimension, const std::function<void()>& move)
     const ZrGePoint3d place = length ? length->dimLinePoint() : ZrGePoint3d();
     const FollowingArc arc(dimension);
     const FollowingText text(dimension);
+    const OtherScales others(dimension);
     move();
     if (length && length->dimLinePoint().isEqualTo(place) && !length->direction().isParallelTo(direction)) {
         line->follow();
@@ -731,6 +800,7 @@ void zr::movePoints(ZrDbDimension& dimension, const std::function<void()>& move)
     }
     if (dimension.isAngular() && arc.hasLostItsAngle())
         arc.follow();
+    others.follow(movePoints);
 }
 
 // The length of an arc is told by its ends, but its centre goes with it.
@@ -756,11 +826,8 @@ Status ZrDbDimAssoc::updateDimension(Line line, const ZrDbDimension::PlaceNow& p
     const ZrDbObjectPointer<ZrDbDimension> dimension(dimObjId(), ZrDb::kForWrite);
     if (!dimension)
         return dimension.openStatus();
-    auto* const length = ZrDbLinearDimension::cast(dimension.object());
-    const std::optional<FollowingLine> row = length ? std::optional<FollowingLine>(*length) : std::nullopt;
-    const FollowingArc arc(*dimension);
-    const FollowingText text(*dimension);
-    const FollowingPlane plane(*dimension);
+    const FollowingPlaces places(*dimension);
+    const OtherScales others(*dimension);
     bool hasChanged = false;
     for (int i = 0; i < mostPoints; ++i)
         if (follows(i)) // one end alone may lie on a new view, or go beyond its edge
@@ -776,13 +843,13 @@ Status ZrDbDimAssoc::updateDimension(Line line, const ZrDbDimension::PlaceNow& p
     }
     if (auto* const length = ZrDbArcDimension::cast(dimension.object()))
         hasChanged |= followCentre(*length, *this);
-    plane.follow();
-    if (row && hasChanged && line == Line::Moves)
-        row->follow();
-    else if (hasChanged && line == Line::Moves)
-        arc.follow();
-    if (hasChanged && line == Line::Moves)
-        text.follow(arc);
+    places.follow(hasChanged, line);
+    if (hasChanged)
+        others.follow([=](ZrDbDimension& copy, const std::function<void()>& measure) {
+            const FollowingPlaces there(copy);
+            measure();
+            there.follow(true, line);
+        });
     return Zorv::eOk;
 }
 
