@@ -481,6 +481,12 @@ TEST_F(DrawingPrograms, ExplodeWithAndWithoutAnEmptyAnswer)
          "new "
          "\"\"))\n");
     EXPECT_EQ(lineCount(), 9u) << "the newest object is a part at once";
+
+    type("ERASE ALL \nLINE 0,0 4,0 \n(entmake (list '(0 . \"TEXT\") '(10 0 1 0) '(40 . 0.2) (cons 1 (strcat "
+         "\"%<\\\\ZrObjProp Object(%<\\\\_ObjId \" (cdr (assoc 5 (entget (entlast)))) \">%).Length>%\"))))\n"
+         "-BLOCK told\n0,0 ALL \n(progn (command \"-INSERT\" \"told\" \"0,0\" 2 2 0) (command \"EXPLODE\" "
+         "(entlast)) (setq told (cdr (assoc 1 (entget (ssname (ssget \"_X\" '((0 . \"TEXT\"))) 0))))))\n");
+    expectAnswer("(atof told)", "8.0");
 }
 
 TEST_F(DrawingPrograms, PurgeWithAndWithoutTheWishNotToBeAsked)

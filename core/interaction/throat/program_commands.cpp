@@ -266,6 +266,15 @@ bool programGivesObjects()
     return isObject(first) && isObject(first->next);
 }
 
+// A program may go on first, and read what the command has made: that has followed by then.
+static const resbuf* nextAnswerAtRest()
+{
+    bool& isAtWork = activityOf(*GetDocGlobals()).ownCommandRuns;
+    const bool wasAtWork = isAtWork;
+    const ZrScopeGuard rest([&] { isAtWork = false; }, [&] { isAtWork = wasAtWork; });
+    return nextProgramAnswer();
+}
+
 void skipProgramAnswer(std::initializer_list<const wchar_t*> texts)
 {
     if (GetDocGlobals()->programInput() != ProgramInput::Supplies) {
@@ -275,7 +284,7 @@ void skipProgramAnswer(std::initializer_list<const wchar_t*> texts)
             scriptHost()->skipAnswer(texts);
         return;
     }
-    const resbuf* const token = nextProgramAnswer();
+    const resbuf* const token = nextAnswerAtRest();
     const auto isGiven = [token](const wchar_t* text) {
         return token && token->restype == RTSTR && ZrString(token->value.stringValue).equalsNoCase(text);
     };
