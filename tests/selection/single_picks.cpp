@@ -1019,6 +1019,21 @@ TEST_F(SinglePicks, TakeTheNearestInViewsInSpace)
     set(L"3DSELECTIONMODE", 1);
 }
 
+// These lines are no strokes of theirs: what lies behind had been taken.
+TEST_F(SinglePicks, TakeRoundWallsAtTheLinesWhereTheyEnd)
+{
+    type("THICKNESS 3\nLINE -4,3 4,3 \nCIRCLE 0,0 1\nTHICKNESS 0\n-VIEW FRONT\nZOOM C 0,0,1.5 8\nVSCURRENT "
+         "H\n");
+    const ZrDbObjectId circle(zrdbSpaceOf(database()->modelSpaceId())->last());
+    for (const int column : {500, 700}) {
+        type("ERASE\n");
+        click({column, 400});
+        type("\n");
+        EXPECT_TRUE(circle.isErased()) << column;
+        type("U\n");
+    }
+}
+
 // They are painted over what was drawn before, however near that lies.
 TEST_F(SinglePicks, TakeFillsInSpaceAndNotTheLinesThatTheyHide)
 {

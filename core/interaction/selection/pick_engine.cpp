@@ -525,6 +525,19 @@ SpaceModel::Meant ZrQueryEntity::Search::meantWithin(double reach) const
             reach};
 }
 
+// Round walls end in lines that are no strokes of theirs: there they are meant, and not what lies behind.
+static ZrGePoint2d nearestFaceAt(const ZrGePoint2d& place, double pixel, const ShownFaces& faces)
+{
+    std::pair nearest(faces.depthAt(place), place);
+    for (const double x : {-pixel, 0., pixel})
+        for (const double y : {-pixel, 0., pixel}) {
+            const ZrGePoint2d beside(place.x + x, place.y + y);
+            if (const auto depth = faces.depthAt(beside); depth > nearest.first)
+                nearest = {depth, beside};
+        }
+    return nearest.second;
+}
+
 // Where a viewport shows faces, a click into one means its object, and so does one on the outline beside it.
 SpaceModel::Owner ZrQueryEntity::Search::ownerOfFace(const SelectionView& view, const apbox& box) const
 {
@@ -537,8 +550,11 @@ SpaceModel::Owner ZrQueryEntity::Search::ownerOfFace(const SelectionView& view, 
     const SpaceModel::Meant meant = meantWithin(viewport.scale().displayPerPixel);
     for (const int column : {x, box.xmin, box.xmax})
         for (const int row : {y, box.ymin, box.ymax}) {
-            const ZrGePoint2d place = viewport.scale().display({column, row});
             const bool isMiddle = column == x && row == y;
+            const ZrGePoint2d corner = viewport.scale().display({column, row}),
+                              place = isMiddle
+                                          ? nearestFaceAt(corner, viewport.scale().displayPerPixel, *faces)
+                                          : corner;
             if (!isMiddle && !faces->depthAt(place)) // to look at all faces takes longer
                 continue;
             SpaceModel::Owner owner = model->seenAt(viewport.projection(), place, meant);
