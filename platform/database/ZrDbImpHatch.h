@@ -148,9 +148,9 @@ Zorv::ErrorStatus joinIntoLoops(const ZrArray<const ZrDbEntity*>& entities, cons
 std::optional<double> heightAbove(const ZrGeVector3d& normal, const ZrDbObjectIdArray& objects);
 std::optional<double> heightAbove(const ZrGeVector3d& normal, const ZrDbEntity& entity);
 bool areLevel(double one, double other);
-// On top of what surrounds all that its lid covers: thick circles and filled areas. None: it is something
-// else.
+// On top of what surrounds all that its lid covers: thick circles and filled areas. None: it is another one.
 std::optional<double> topAbove(const ZrGeVector3d& normal, const ZrDbEntity& entity);
-bool meetAt(const ZrGeVector3d& normal, const ZrDbObjectIdArray& objects,
-            double height); // or with their tops
+bool haveTopAt(const ZrGeVector3d& normal, const ZrDbObjectIdArray& objects, double height); // one of them
+// All of them are level with that height, or their tops are.
+bool meetAt(const ZrGeVector3d& normal, const ZrDbObjectIdArray& objects, double height);
 } // namespace zr

@@ -49,5 +49,5 @@ struct GrownFaces {
 };
 GrownFaces grownFaces(const ZrDbEntity& entity);
 std::vector<std::unique_ptr<ZrGeCurve3d>> sidesOf(const ZrDbPolyline& wide); // both of each segment
-ZrGeVector3d riseOfLid(const ZrDbEntity& entity);                            // null: it has none
+ZrGeVector3d riseOf(const ZrDbEntity& entity); // by its thickness. Null: it has none
 } // namespace zr

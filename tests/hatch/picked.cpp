@@ -1371,6 +1371,8 @@ TEST_F(PickedHatches, LieOnThickObjectsAndGoOnWithThem)
     } cases[] = {{filled, line, "VSCURRENT H\n", true, 25},
                  {round, line, "VSCURRENT H\n", true, 6.25 * pi},
                  {round, line, "VPOINT -1,-1,1\n", true, 6.25 * pi},
+                 {round, "ELEV 0 5\nSOLID 4,4 6,4 4,6 6,6 \nELEV 0 0\n", "VSCURRENT H\n", true,
+                  6.25 * pi - 3.125 * (std::asin(0.8) - std::asin(0.6)) + 0.75}, // a corner stands in it
                  {filled, "", "VSCURRENT 2\n", false, 25},
                  {room, "", "VSCURRENT H\n", false, 25}}; // one sees its floor
     for (const auto& c : cases) {

@@ -39,12 +39,28 @@ std::vector<Side> sidesOf(const ZrDbHatchLoop& outline)
     return sides;
 }
 
+// Of a thick object that hides its foot, and all that lay there.
+std::optional<double> seenTop(const ZrGeVector3d& normal, const ZrDbEntity& entity)
+{
+    const ZrViewport* const viewport = GetCurVP();
+    const bool isSeen = viewport && hidesLines(*viewport) &&
+                        zr::riseOf(entity).dotProduct(viewport->settings().view.direction) > 0;
+    return isSeen ? zr::topAbove(normal, entity) : std::nullopt;
+}
+
+std::optional<double> seenHeight(const ZrGeVector3d& normal, const ZrDbEntity& entity, double ofUserPlane)
+{
+    const std::optional<double> top = zr::topAbove(normal, entity);
+    const bool isMeant = top && (zr::areLevel(*top, ofUserPlane) || seenTop(normal, entity));
+    return isMeant ? top : zr::heightAbove(normal, entity);
+}
+
 // What bounds the area at one height.
 class LevelEdge
 {
 public:
-    LevelEdge(const ZrDbEntity& entity, const ZrGeVector3d& normal, double width)
-        : m_height(zr::heightAbove(normal, entity)), m_width(width)
+    LevelEdge(const ZrDbEntity& entity, const ZrGeVector3d& normal, double ofUserPlane, double width)
+        : m_height(seenHeight(normal, entity, ofUserPlane)), m_width(width)
     {
         std::vector<std::unique_ptr<ZrGeCurve3d>> edges;
         if (!m_height || entity.getEdges(edges) != Zorv::eOk)
@@ -120,17 +136,6 @@ struct Heights {
     std::optional<double> meant = {};
 };
 
-// Of a thick object that hides its foot, and all that lay there.
-std::optional<double> seenTop(const ZrGeVector3d& normal, const ZrDbObjectIdArray& outline)
-{
-    const ZrViewport* const viewport = GetCurVP();
-    if (outline.length() != 1 || !viewport || !hidesLines(*viewport))
-        return {};
-    const ZrDbObjectPointer<ZrDbEntity> entity(outline[0]);
-    const bool isSeen = entity && zr::riseOfLid(*entity).dotProduct(viewport->settings().view.direction) > 0;
-    return isSeen ? zr::topAbove(normal, *entity) : std::nullopt;
-}
-
 // Lines on top of a thick object meet it there.
 std::optional<double> commonHeight(const ZrGeVector3d& normal, const ZrDbObjectIdArray& outline)
 {
@@ -147,11 +152,15 @@ std::optional<double> commonHeight(const ZrGeVector3d& normal, const ZrDbObjectI
 
 Heights heightsOf(const ZrDbHatchLoop& outline, const ZrGeVector3d& normal, double ofUserPlane)
 {
-    if (const auto top = seenTop(normal, outline.sources))
-        return {true, top};
-    if (!outline.sources.isEmpty() && zr::meetAt(normal, outline.sources, ofUserPlane))
+    if (const ZrDbObjectPointer<ZrDbEntity> only(outline.sources.length() == 1 ? outline.sources[0]
+                                                                               : ZrDbObjectId());
+        only)
+        if (const auto top = seenTop(normal, *only))
+            return {true, top};
+    const bool mayLieOnTop = zr::haveTopAt(normal, outline.sources, ofUserPlane);
+    if (mayLieOnTop && zr::meetAt(normal, outline.sources, ofUserPlane))
         return {true, ofUserPlane};
-    if (const auto common = commonHeight(normal, outline.sources))
+    if (const auto common = mayLieOnTop ? std::nullopt : commonHeight(normal, outline.sources))
         return {true, common};
     ZrGePoint2d min, max;
     outline.box().getMinMaxPoints(min, max);
@@ -159,7 +168,7 @@ Heights heightsOf(const ZrDbHatchLoop& outline, const ZrGeVector3d& normal, doub
     std::vector<LevelEdge> edges;
     for (const ZrDbObjectId id : outline.sources) {
         const ZrDbObjectPointer<ZrDbEntity> entity(id);
-        if (!entity || !edges.emplace_back(*entity, normal, near * min.distanceTo(max)).height())
+        if (!entity || !edges.emplace_back(*entity, normal, ofUserPlane, near * min.distanceTo(max)).height())
             return {false};
     }
     std::vector<double> round;             // closed outlines

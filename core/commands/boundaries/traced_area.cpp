@@ -171,11 +171,11 @@ bool isOnWideLid(const SeenPart& part, const ZrGeMatrix3d& toPlane, ZrGePoint2d 
     });
 }
 
-// What hides them has the same edges: those of its lid.
-void liftToLid(const SeenPart& part, const TracedPlace& plane,
+// From above the tops of thick objects are seen, and their feet may be hidden, also by their own lids.
+void liftToTop(const SeenPart& part, const TracedPlace& plane,
                std::vector<std::unique_ptr<ZrGeCurve3d>>& edges)
 {
-    const ZrGeVector3d rise = zr::riseOfLid(part.entity);
+    const ZrGeVector3d rise = zr::riseOf(part.entity);
     const ZrGeMatrix3d toPlane = plane.toPlane * part.toWorld;
     if (rise.isZeroLength() || (part.toWorld * rise).dotProduct(GetCurVP()->settings().view.direction) <= 0 ||
         isOnWideLid(part, toPlane, plane.place))
@@ -206,7 +206,7 @@ void addCurvesOf(ZrDbObjectId id, std::size_t tag, const TracedPlace& plane, con
                 !section.empty())
                 edges = std::move(section);
             if (plane.faces || (here.height && plane.depths == Depths::Shown))
-                liftToLid(part, plane, edges);
+                liftToTop(part, plane, edges);
         }
         if (plane.faces)
             edges = partsBefore(*plane.faces, *GetCurVP(), std::move(edges),
@@ -978,14 +978,6 @@ static std::optional<TracedArea> traceAsSeen(const ZrGePoint3d& localPoint, cons
     return {};
 }
 
-// Symbols don't tell how high their parts are, but one of these was clicked.
-static bool endsAt(double height, const ZrDbObjectIdArray& outline, ZrDbObjectId clicked)
-{
-    const bool isSymbol = isOf(clicked, ZrDbBlockReference::desc());
-    return (isSymbol && outline.length() == 1 && outline[0] == clicked) ||
-           zr::meetAt(planeNormal(), outline, height);
-}
-
 // A thick object hides the ground below its top. None: nothing of it was clicked, or one works on the ground.
 static std::optional<TracedArea> traceOnTop(const ZrGePoint3d& localPoint, const TraceChoice& choice)
 {
@@ -1002,7 +994,10 @@ static std::optional<TracedArea> traceOnTop(const ZrGePoint3d& localPoint, const
     onTop.inPlaneOnly = !isPlan; // from aside the ground is seen elsewhere
     TracedArea area = SearchedPlace(place, onTop).trace();
     area.place = place;
-    if (area.result != TraceResult::Found || !endsAt(place.z, area.loops.front().objects, face->entity))
+    if (area.result != TraceResult::Found)
+        return {};
+    const ZrDbObjectIdArray& outline = area.loops.front().objects;
+    if (!outline.contains(face->entity) && !zr::meetAt(planeNormal(), outline, place.z))
         return {};
     if (choice.before && !zr::areLevel(choice.before->height, place.z))
         return TracedArea{TraceResult::OnOtherFace, place, {}, {}};

@@ -129,26 +129,51 @@ ZrDbObjectIdArray edgesOfOutline(const ZrDbHatch& hatch)
     return edges;
 }
 
-static std::optional<double> footBefore(const ZrDbHatch& hatch, const ZrDbEntity& now,
-                                        const FollowedChanges& changes)
+namespace
+{
+struct Levels { // of a thick object
+    std::optional<double> foot, top;
+};
+
+Levels levelsOf(const ZrDbEntity& entity, const ZrGeVector3d& normal)
+{
+    return {zr::heightAbove(normal, entity), zr::topAbove(normal, entity)};
+}
+
+Levels levelsBefore(const ZrDbEntity& now, const ZrGeVector3d& normal, const FollowedChanges& changes)
 {
     const auto change = changes.find(now.objectId());
     if (change == changes.end())
-        return zr::heightAbove(hatch.normal(), now);
+        return levelsOf(now, normal);
     if (const auto& curve = change->second.curveBefore())
-        return zr::heightAbove(hatch.normal(), *curve);
+        return levelsOf(*curve, normal);
     const ZrArray<ZrGePoint3d>& corners = change->second.cornersBefore();
-    return corners.isEmpty() ? std::nullopt : std::optional(corners[0].asVector().dotProduct(hatch.normal()));
+    Levels levels;
+    if (!corners.isEmpty())
+        levels.foot = corners[0].asVector().dotProduct(normal);
+    const auto top = zr::topAbove(normal, now);
+    if (const auto move = top ? change->second.moveOf(now.objectId()) : std::nullopt)
+        levels.top = (move->inverse() * (ZrGePoint3d() + normal * *top)).asVector().dotProduct(normal);
+    return levels;
 }
+} // namespace
 
 std::optional<double> heightOnThick(const ZrDbHatch& hatch, const FollowedChanges& changes)
 {
-    for (const ZrDbObjectId edge : edgesOfOutline(hatch)) {
-        const ZrDbObjectPointer<ZrDbEntity> now(edge);
-        const auto top = now ? zr::topAbove(hatch.normal(), *now) : std::nullopt;
-        const auto before = top ? footBefore(hatch, *now, changes) : std::nullopt;
-        if (before)
-            return zr::areLevel(hatch.elevation(), *before) ? zr::heightAbove(hatch.normal(), *now) : top;
+    const ZrDbObjectIdArray outline = edgesOfOutline(hatch);
+    const auto wasAt = [&](const std::optional<double>& level) {
+        return level && zr::areLevel(hatch.elevation(), *level);
+    };
+    for (const ZrDbObjectId edge : outline) {
+        const ZrDbObjectPointer<ZrDbEntity> entity(edge);
+        const Levels now = entity ? levelsOf(*entity, hatch.normal()) : Levels();
+        if (!now.top)
+            continue;
+        const Levels before = levelsBefore(*entity, hatch.normal(), changes);
+        if (wasAt(before.foot))
+            return now.foot;
+        if (wasAt(before.top) || (!before.top && outline.length() == 1)) // its thickness has changed
+            return now.top;
     }
     return {};
 }

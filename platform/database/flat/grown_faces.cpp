@@ -117,11 +117,10 @@ std::vector<std::unique_ptr<ZrGeCurve3d>> zr::sidesOf(const ZrDbPolyline& wide)
     return curves;
 }
 
-ZrGeVector3d zr::riseOfLid(const ZrDbEntity& entity)
+ZrGeVector3d zr::riseOf(const ZrDbEntity& entity)
 {
     const ZrDbExtrusion* const extrusion = entity.impEntity()->extrusion();
-    const bool hasLid = extrusion && extrusion->thickness() != 0 && !floorsOf(entity).empty();
-    return hasLid ? extrusion->normal() * extrusion->thickness() : ZrGeVector3d();
+    return extrusion ? extrusion->normal() * extrusion->thickness() : ZrGeVector3d();
 }
 
 zr::GrownFaces zr::grownFaces(const ZrDbEntity& entity)

@@ -1028,7 +1028,7 @@ std::optional<double> zr::heightAbove(const ZrGeVector3d& normal, const ZrDbObje
 std::optional<double> zr::topAbove(const ZrGeVector3d& normal, const ZrDbEntity& entity)
 {
     const bool mayHaveTop = ZrDbFilledArea::cast(&entity) || ZrDbCircle::cast(&entity);
-    const ZrGeVector3d rise = mayHaveTop ? riseOfLid(entity) : ZrGeVector3d();
+    const ZrGeVector3d rise = mayHaveTop ? riseOf(entity) : ZrGeVector3d();
     const auto foot = rise.isZeroLength() ? std::nullopt : heightAbove(normal, entity);
     return foot ? std::optional(*foot + rise.dotProduct(normal)) : std::nullopt;
 }
@@ -1042,14 +1042,22 @@ bool zr::meetAt(const ZrGeVector3d& normal, const ZrDbObjectIdArray& objects, do
     });
 }
 
+bool zr::haveTopAt(const ZrGeVector3d& normal, const ZrDbObjectIdArray& objects, double height)
+{
+    return std::any_of(objects.begin(), objects.end(), [&](ZrDbObjectId id) {
+        const ZrDbObjectPointer<ZrDbEntity> entity(id);
+        const std::optional<double> top = entity ? topAbove(normal, *entity) : std::nullopt;
+        return top && areLevel(height, *top);
+    });
+}
+
 void ZrDbImpHatch::lieOnBoundary()
 {
     ZrDbObjectIdArray edges;
     for (const Loop& loop : loops)
         if (loop.type & ZrDbHatch::kExternal && !isOfText(loop))
             edges.append(loop.sources);
-    if (zr::meetAt(extruded.normal(), edges, elevation))
-        return;
-    if (const std::optional<double> height = zr::heightAbove(extruded.normal(), edges))
+    const std::optional<double> height = zr::heightAbove(extruded.normal(), edges);
+    if (height && !zr::areLevel(elevation, *height) && !zr::haveTopAt(extruded.normal(), edges, elevation))
         elevation = *height;
 }
