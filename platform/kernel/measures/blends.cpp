@@ -15,6 +15,7 @@
 #include <TopoDS.hxx>
 #include <TopTools_IndexedDataMapOfShapeListOfShape.hxx>
 #include <TopTools_IndexedMapOfShape.hxx>
+#include <TopTools_MapOfShape.hxx>
 
 #include "kernel/forms/surface_field.h"
 #include "kernel/measures/checks.h"
@@ -118,11 +119,25 @@ bool hasOneOf(const std::array<double, 2>& widths, const Blend& bevel, const Top
         });
     });
 }
-// Where the kernel finds no corner it may draw a patch beside the faces round it.
-bool areJoined(double reach, const TopoDS_Shape& now, const TopoDS_Shape& before)
+
+bool haveCorners(const std::vector<Blend>& blends)
+{
+    TopTools_MapOfShape edges, ends;
+    return std::ranges::any_of(blends, [&](const Blend& blend) {
+        TopTools_IndexedMapOfShape own;
+        if (edges.Add(blend.edge))
+            TopExp::MapShapes(blend.edge, TopAbs_VERTEX, own);
+        return std::any_of(own.cbegin(), own.cend(), [&](const TopoDS_Shape& end) { return !ends.Add(end); });
+    });
+}
+
+// Where the kernel finds no corner it may draw a patch beside the faces round it. A blend that runs out over
+// a hole may lie as loosely there, and is right.
+bool areJoined(const std::vector<Blend>& blends, double reach, const TopoDS_Shape& now,
+               const TopoDS_Shape& before)
 {
     constexpr double widest = 0.055; // share of the reach. Good ones between an inner edge and others: 0.048
-    return loosenessOf(now) <= std::max(widest * reach, loosenessOf(before));
+    return !haveCorners(blends) || loosenessOf(now) <= std::max(widest * reach, loosenessOf(before));
 }
 } // namespace
 
@@ -131,7 +146,7 @@ bool areRight(const std::vector<Blend>& blends, double reach, const TopoDS_Shape
 {
     std::vector<TopoDS_Face> faces;
     std::ranges::transform(blends, std::back_inserter(faces), &Blend::face);
-    if (!areJoined(reach, now, before) || isPierced(now, faces) || isFilled(now, before))
+    if (!areJoined(blends, reach, now, before) || isPierced(now, faces) || isFilled(now, before))
         return false;
     const FacesOfEdge facesOfEdge = facesOfEdgesOf(before);
     TopTools_IndexedMapOfShape turned; // as the body has them: makers give them turned anyhow
