@@ -29,6 +29,7 @@
 
 #include "geometry/closed_skin.h"
 #include "kernel/facets/facets.h"
+#include "kernel/forms/together.h"
 #include "kernel/measures/clearance.h"
 #include "kernel/measures/measures.h"
 #include "kernel/sheets/face_border.h"
@@ -402,6 +403,8 @@ static bool isIn(BRepClass3d_SolidClassifier& solid, const gp_XYZ& place)
     return solid.State() == TopAbs_IN;
 }
 
+constexpr double asFarAsMitres = 1.5; // walls that meet in a corner, in thicknesses
+
 bool liesBehindFaces(const TopoDS_Shape& walls, const TopoDS_Shape& body, const std::vector<int>& openFaces,
                      double thickness)
 {
@@ -455,6 +458,28 @@ private:
 };
 } // namespace
 
+// The other side of the wall is sharp there, and the wall reaches farther.
+static TopoDS_Shape mitredEdges(const TopoDS_Shape& body, double thickness)
+{
+    constexpr double clearly = 0.1;
+    TopTools_IndexedDataMapOfShapeListOfShape facesOfEdge;
+    TopExp::MapShapesAndUniqueAncestors(body, TopAbs_EDGE, TopAbs_FACE, facesOfEdge);
+    std::vector<TopoDS_Edge> found;
+    for (int i = 1; i <= facesOfEdge.Extent(); ++i) {
+        const TopoDS_Edge& edge = TopoDS::Edge(facesOfEdge.FindKey(i));
+        if (facesOfEdge(i).Extent() != 2 || BRep_Tool::Degenerated(edge))
+            continue;
+        const TopoDS_Face &one = TopoDS::Face(facesOfEdge(i).First()),
+                          &other = TopoDS::Face(facesOfEdge(i).Last());
+        const gp_Vec normal = FaceBorder(edge, one).at(0.5).normal,
+                     towardsOther = -FaceBorder(edge, other).at(0.5).outwards;
+        const double rise = towardsOther * (one.Orientation() == TopAbs_REVERSED ? -normal : normal);
+        if ((thickness > 0 ? rise : -rise) > clearly)
+            found.push_back(edge);
+    }
+    return together(found);
+}
+
 bool isThickerBehind(const std::vector<int>& faces, const TopoDS_Shape& walls, const TopoDS_Shape& body,
                      double thickness)
 {
@@ -462,9 +487,18 @@ bool isThickerBehind(const std::vector<int>& faces, const TopoDS_Shape& walls, c
     const Skin skin(facesOf(body));
     BRepClass3d_SolidClassifier now(walls);
     const double depth = clearly * thickness;
+    TopoDS_Shape edges; // only looked for where they matter
+    const auto isInMitre = [&](const gp_XYZ& place) {
+        if (edges.IsNull())
+            edges = mitredEdges(body, thickness);
+        const TopoDS_Vertex point = BRepBuilderAPI_MakeVertex(place);
+        const BRepExtrema_DistShapeShape search(point, edges);
+        return search.IsDone() && search.Value() < asFarAsMitres * std::fabs(thickness);
+    };
     return std::ranges::any_of(spotsOn(body, faces, depth), [&](const Spot& spot) {
         const gp_XYZ place = spot.place - spot.outwards * depth;
-        return isIn(now, place) && !skin.isWithin(place, slightly * std::fabs(thickness));
+        return isIn(now, place) && !skin.isWithin(place, slightly * std::fabs(thickness)) &&
+               !isInMitre(place);
     });
 }
 
@@ -486,8 +520,9 @@ bool hasPartitions(const TopoDS_Shape& walls, const TopoDS_Shape& body, const st
         if (!isFlat(each))
             continue;
         const auto [point, normal] = middleOfFace(each);
-        expected.push_back(isOpen ? SkinPoint{point, normal}
-                                  : SkinPoint{point.Translated(-normal * thickness), -normal});
+        expected.push_back({point.Translated(-normal * thickness), -normal});
+        if (isOpen)
+            expected.push_back({point, normal});
     }
     const auto isExpected = [&](const SkinPoint& middle) {
         return std::ranges::any_of(expected, [&](const SkinPoint& each) {
@@ -501,9 +536,9 @@ bool hasPartitions(const TopoDS_Shape& walls, const TopoDS_Shape& body, const st
             isFlat(each) && !isExpected(middleOfFace(each)))
             others.push_back(face);
     const Skin skin(closed);
-    const double asFarAsMitres = 1.5 * thickness; // where two walls meet below an open face
-    return std::ranges::any_of(spotsOn(walls, others, thickness),
-                               [&](const Spot& spot) { return !skin.isWithin(spot.place, asFarAsMitres); });
+    return std::ranges::any_of(spotsOn(walls, others, thickness), [&](const Spot& spot) {
+        return !skin.isWithin(spot.place, asFarAsMitres * thickness);
+    });
 }
 
 bool areOpen(const std::vector<int>& openFaces, const TopoDS_Shape& walls, const TopoDS_Shape& body,

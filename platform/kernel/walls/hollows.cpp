@@ -11,6 +11,7 @@
 #include <BRepBuilderAPI_MakeSolid.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepOffsetAPI_MakeThickSolid.hxx>
+#include <gp_Cylinder.hxx>
 #include <Standard_DomainError.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
@@ -130,6 +131,17 @@ Faces closedBeside(const Faces& openFaces, const TopoDS_Shape& body)
         if (std::ranges::find(openFaces, face) == openFaces.end())
             closed.push_back(face);
     return closed;
+}
+
+// Both sides of the wall, and a rim along each border of an opening.
+std::size_t facesOfSharpWall(const TopoDS_Shape& body, const Faces& openFaces)
+{
+    const std::vector<TopoDS_Face> faces = facesOf(body);
+    std::size_t count = 2 * (faces.size() - openFaces.size());
+    for (const int open : openFaces)
+        for (TopExp_Explorer border(faces.at(at(open)), TopAbs_WIRE); border.More(); border.Next())
+            ++count;
+    return count;
 }
 
 std::vector<TopoDS_Face> facesAt(const Faces& numbers, const TopoDS_Shape& body)
@@ -293,7 +305,7 @@ TopoDS_Shape hollowAsItIs(const SharedShape& solid, const Faces& openFaces, doub
         return walls;
     };
     const auto isFlawedWall = [&](const TopoDS_Shape& walls) {
-        return isFlawed(walls, 2 * facesOf(body).size() - openFaces.size(), thickness);
+        return isFlawed(walls, facesOfSharpWall(body, openFaces), thickness);
     };
     const auto roundPieces = [&] {
         const auto movedOut = [&](const TopoDS_Shape& piece) {
@@ -431,10 +443,29 @@ TopoDS_Shape hollowBesideFields(const SharedShape& solid, const Faces& fields, c
             std::ranges::copy(plain.pieces.at(at(face)), std::back_inserter(open));
     return withHoles(hollow(plain.shape, open, thickness), fields, openFaces, solid, thickness);
 }
+
+// Round a bore a boss may be just two walls thick: both sides of the room would lie in one another, and the
+// kernel gets lost there.
+bool leavesTubesWithoutWidth(const TopoDS_Shape& body, double thickness)
+{
+    std::vector<gp_Cylinder> sides;
+    for (const TopoDS_Face& face : facesOf(body))
+        if (const BRepAdaptor_Surface surface(face, false); surface.GetType() == GeomAbs_Cylinder)
+            sides.push_back(surface.Cylinder());
+    return std::ranges::any_of(sides, [&](const gp_Cylinder& outer) {
+        return std::ranges::any_of(sides, [&](const gp_Cylinder& inner) {
+            return std::abs(outer.Radius() - inner.Radius() - 2 * thickness) < tolerance / 10 &&
+                   outer.Axis().IsCoaxial(inner.Axis(), tolerance, tolerance);
+        });
+    });
+}
 } // namespace
 
-TopoDS_Shape hollow(const SharedShape& solid, const Faces& openFaces, double thickness)
+TopoDS_Shape hollow(const SharedShape& solid, const Faces& openFaces, double given)
 {
+    constexpr double hair = 1e-7; // shuts a room without width
+    const bool isThicker = given > 0 && !openFaces.empty() && leavesTubesWithoutWidth(bodyOf(*solid), given);
+    const double thickness = isThicker ? given + hair : given;
     const auto underRelief = [&](const Faces& relief) {
         const auto make = [&] { return hollowUnderRelief(solid, relief, openFaces, thickness); };
         const TopoDS_Shape walls = relief.empty() ? TopoDS_Shape() : guarded(make, TopoDS_Shape());
