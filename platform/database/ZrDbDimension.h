@@ -114,6 +114,7 @@ public:
     bool findOnObject(int index, ZrGePoint3d& point) const;
     // Where its extension lines begin, in that order. Circles are measured as a whole, and have none.
     std::vector<ZrGePoint3d> feet() const;
+    Zorv::ErrorStatus setFoot(int index, const ZrGePoint3d& place);
 
     virtual int pointCount() const = 0; // that are measured, and then one of the dimension line
     // Where its lines run, before there is a text.

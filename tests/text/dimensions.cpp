@@ -1037,6 +1037,8 @@ TEST_F(Dimensions, StayWhereTheirCornerHasMeltedAway)
         EXPECT_TRUE(hasSaid("stays where it is at one end")) << typed;
         type("(cdr (assoc 42 (entget d)))\n");
         EXPECT_TRUE(hasSaid("\n4.0")) << typed;
+        type("MOVE !d \n0,0 3,-2\n(cdr (assoc 42 (entget d)))\n"); // to make room
+        EXPECT_TRUE(hasSaid("\n4.0")) << typed;
     }
 }
 

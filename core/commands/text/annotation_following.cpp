@@ -296,6 +296,8 @@ private:
         const std::set<const ZrRxClass*> partedKinds = m_splitOff.partedKinds();
         const ZrDbObjectIdArray pieces = goesOn ? m_splitOff.pieces() : m_splitOff.end();
         CurvesByPlace piecesByPlace(pieces);
+        const bool movesWhole = !goesOn && m_stretched.movesWhole();
+        CurvesByPlace movedWhole(movesWhole ? m_stretched.takenAlong() : ZrDbObjectIdArray());
         const bool stretchesPlan = !goesOn && m_stretched.end();
         std::map<ZrDbObjectId, ChangedObjects> followers = std::exchange(m_waiting, {});
         const OldStates before = std::exchange(m_before, {});
@@ -329,7 +331,8 @@ private:
                                     stretchesPlan,
                                     cutsCorners ? &atCutCorners : nullptr,
                                     isOneOf(command, {L"JOIN", L"UNION"}),
-                                    isOneOf(command, {L"STRETCH"})};
+                                    isOneOf(command, {L"STRETCH"}),
+                                    movesWhole ? &movedWhole : nullptr};
         std::map<ZrDbObjectId, ChangedObjects> left;
         AnnotationLosses losses;
         for (const auto& [follower, changed] : followers)

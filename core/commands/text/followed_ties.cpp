@@ -479,6 +479,29 @@ static void putFeetBack(ZrDbDimAssoc& ties, const std::vector<ZrGePoint3d>& befo
     });
 }
 
+// At the end that nothing holds, while the other one goes back to what it measures. What lies there may have
+// been taken along.
+static void keepFreeFeet(const ZrDbDimAssoc& ties, const std::vector<ZrGePoint3d>& before,
+                         const AnnotationRound& round)
+{
+    for (int i = 0; i < ZrDbDimAssoc::mostPoints; ++i)
+        if (ties.follows(i) && hasChanged(ties.pointRef(i).geometry, ties.objectId(), round))
+            return; // it goes along with that
+
+    std::vector<int> free;
+    for (int i = 0; i < static_cast<int>(before.size()); ++i)
+        if (!ties.follows(i))
+            free.push_back(i);
+    if (free.size() == before.size())
+        return;
+    const ZrDbObjectPointer<ZrDbDimension> dimension(free.empty() ? ZrDbObjectId() : ties.dimObjId(),
+                                                     ZrDb::kForWrite);
+    for (const int i : free)
+        if (ZrGePoint3d now; dimension && dimension->findMeasured(i, now) &&
+                             round.movedWhole->at(now, dimension->normal()).isEmpty())
+            dimension->setFoot(i, before[static_cast<std::size_t>(i)]);
+}
+
 static bool areAsFarApart(const std::vector<ZrGePoint3d>& feet, const std::vector<ZrGePoint3d>& before)
 {
     const auto isSame = [&](const ZrGePoint3d& now, const ZrGePoint3d& old) {
@@ -517,6 +540,8 @@ void settleFeet(ZrDbObjectId id, const AnnotationRound& round, AnnotationLosses&
             putFeetBack(*ties, old->second.feet, round);
         else if (ties->follows(*foot) && !hasChanged(ties->pointRef(*foot).geometry, listener, round))
             losses.freeEnds += !ties->tieToCornerUnder(*foot, round.shown);
+        if (round.movedWhole)
+            keepFreeFeet(*ties, old->second.feet, round);
         if (hasOtherSize)
             ties->tellLengthsSeenThere();
     }

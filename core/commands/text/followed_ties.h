@@ -23,6 +23,7 @@ struct AnnotationRound {
     const ZrDbObjectIdArray* atCutCorners = nullptr; // null: the command cuts none
     bool joins = false;                              // and moves nothing
     bool hasWindows = false;                         // which also held what is locked, and stays
+    CurvesByPlace* movedWhole = nullptr;             // with dimensions. Null: they aren't moved as a whole
 };
 
 // Where it was moved to as a whole, and the curve that it was. Nothing: nobody knows.

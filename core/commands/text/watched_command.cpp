@@ -125,17 +125,25 @@ ZrDbObjectIdArray CurvesByPlace::at(const ZrGePoint3d& place, const ZrGeVector3d
 void StretchedPlan::begin(const wchar_t* command)
 {
     end();
-    if (isOneOf(command, {L"STRETCH", L"GRIP_STRETCH"}))
+    m_movesWhole = isOneOf(command, {L"MOVE", L"ROTATE", L"SCALE", L"MIRROR", L"ALIGN", L"3DMOVE",
+                                     L"3DROTATE", L"3DSCALE", L"MIRROR3D", L"GRIP_MOVE", L"GRIP_ROTATE",
+                                     L"GRIP_SCALE", L"GRIP_MIRROR"});
+    if (m_movesWhole || isOneOf(command, {L"STRETCH", L"GRIP_STRETCH"}))
         startHearing();
 }
 
 bool StretchedPlan::end()
 {
     stopHearing();
-    return std::exchange(m_hasOthers, false);
+    m_taken = {};
+    const bool isStretch = !std::exchange(m_movesWhole, false);
+    return std::exchange(m_hasOthers, false) && isStretch;
 }
 
 void StretchedPlan::add(const ZrDbObject& object)
 {
-    m_hasOthers |= object.isKindOf(ZrDbEntity::desc()) && !object.isKindOf(ZrDbDimension::desc());
+    const bool isOther = object.isKindOf(ZrDbEntity::desc()) && !object.isKindOf(ZrDbDimension::desc());
+    m_hasOthers |= isOther;
+    if (isOther && m_movesWhole)
+        m_taken.append(object.objectId());
 }

@@ -68,10 +68,13 @@ class StretchedPlan : public ChangesOfCommand
 {
 public:
     void begin(const wchar_t* command);
+    ZrDbObjectIdArray takenAlong() const { return m_taken; } // with dimensions that are moved as a whole
+    bool movesWhole() const { return m_movesWhole; }
     bool end();
     void objectModified(const ZrDbDatabase*, const ZrDbObject* object) override { add(*object); }
     void add(const ZrDbObject& object); // also what keeps its shape, such as a circle by its quadrant
 
 private:
-    bool m_hasOthers = false;
+    bool m_hasOthers = false, m_movesWhole = false;
+    ZrDbObjectIdArray m_taken;
 };

@@ -265,6 +265,11 @@ std::vector<ZrGePoint3d> ZrDbDimension::feet() const
     return feet;
 }
 
+Status ZrDbDimension::setFoot(int index, const ZrGePoint3d& place)
+{
+    return setPoint(zr::tiedPoint(*this, index), place);
+}
+
 namespace
 {
 struct Spoke {
