@@ -934,6 +934,9 @@ TEST_F(Plots, LookAsTheirPlotStylesSay)
     EXPECT_TRUE(hasSaid("pale on paper"));
     type("PEDIT L W .05 \n");
     EXPECT_EQ(colourBy("monochrome.ctb"), black) << "an outline is a line";
+    type("ERASE L \n-LAYER\nM\nPART\nC\n1\nPART\nM\nSYMBOL\nC\n3\nSYMBOL\n\nCLAYER PART\nCECOLOR BYBLOCK\n"
+         "LINE 0,5 20,5 \n-BLOCK\nB\n0,0 L \nCLAYER SYMBOL\nCECOLOR BYLAYER\n-INSERT\nB\n0,0 1 1 0\n");
+    EXPECT_EQ(colourBy("grayscale.ctb"), 0xFF969696) << "green, as the layer of the symbol";
     close();
     set(L"PSTYLEPOLICY", 0);
     newDrawing();

@@ -134,8 +134,10 @@ ZrDbStub* ZrGiContextImp::linetypeInUse() const
 ZrCmEntityColor ZrGiContextImp::effectiveColor() const
 {
     const OutputLook& look = m->traits.look();
+    // Parts of a symbol may have the color of its layer, not of their own.
+    const int layer = look.from.colour == OutputLook::noLayer ? look.layer : look.from.colour;
     const ComplexColor colour =
-        look.colour.method() == ComplexColor::ByLayer ? layerCache()[look.layer].colour : look.colour;
+        look.colour.method() == ComplexColor::ByLayer ? layerCache()[layer].colour : look.colour;
     ZrCmEntityColor plain;
     plain.setRGBM(colour.word);
     return colour.method() == ComplexColor::Foreground ? ZrCmEntityColor::fromIndex(ZrCm::indexForeground)
