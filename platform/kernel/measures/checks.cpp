@@ -587,7 +587,8 @@ bool isThinner(const TopoDS_Shape& walls, const std::vector<TopoDS_Face>& sides,
     for (int i = 1; i <= corners.Extent(); i += 1 + corners.Extent() / most)
         if (isTooNear(placeOf(TopoDS::Vertex(corners(i)))))
             return true;
-    // Where the other side has an edge, it may come nearer between two corners. Others lead through the wall.
+    // Where the other side has an edge, it may come nearer between two corners. Others lead through the wall,
+    // or along a rim, which may pass a rib that stands on the open face.
     TopExp::MapShapes(walls, TopAbs_EDGE, edges);
     for (int i = 1; i <= edges.Extent(); i += 1 + edges.Extent() / most) {
         const TopoDS_Edge& edge = TopoDS::Edge(edges(i));
@@ -596,7 +597,8 @@ bool isThinner(const TopoDS_Shape& walls, const std::vector<TopoDS_Face>& sides,
             skin.isWithin(placeOf(TopExp::LastVertex(edge)), slightly * std::fabs(thickness)))
             continue;
         const BRepAdaptor_Curve curve(edge);
-        if (isTooNear(curve.Value(std::midpoint(curve.FirstParameter(), curve.LastParameter())).XYZ()))
+        const gp_XYZ middle = curve.Value(std::midpoint(curve.FirstParameter(), curve.LastParameter())).XYZ();
+        if (isTooNear(middle) && !open.isWithin(middle, barely * std::fabs(thickness)))
             return true;
     }
     return false;
