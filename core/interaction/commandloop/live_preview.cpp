@@ -93,6 +93,7 @@ public:
         }
         undo.clearForcedOn();
         undo.giveState(std::move(m_history));
+        undo.exchangeUnwritten(std::move(m_unwritten));
         undo.setDbMod(m_changes);
         pickAgain();
         isBusy(document) = false;
@@ -164,6 +165,7 @@ private:
             stopDrawingWhen(mouseHasMovedInCurrentView);
         m_changes = undo->dbMod();
         m_history = undo->takeState();
+        m_unwritten = undo->exchangeUnwritten({});
         undo->setForcedOn(); // also for those who want no UNDO
         tell(&Reactor::onPreviewStarted, document);
         return Zorv::eOk;
@@ -214,6 +216,7 @@ private:
     }
 
     std::unique_ptr<ZrDbImpUndoController::History> m_history; // of the user, while a preview runs
+    std::vector<ZrString> m_unwritten;                         // his steps without a change
     SSet m_picked;                                             // then
     bool m_wasShown = false;
     int m_changes = 0; // DBMOD then

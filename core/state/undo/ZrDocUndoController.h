@@ -3,6 +3,7 @@
 #pragma once
 
 #include <memory>
+#include <vector>
 
 #include "base/forward.h"
 #include "database/ZrDbImpUndoController.h"
@@ -85,6 +86,8 @@ public:
     void rememberPress(int steps);  // of the key, that undoes so many
     int undoneStepsOfPress() const; // which the other key brings back at once
     int takeUnwritten(int steps);   // answers how many are left to undo
+    // Steps without a change, which aren't in the history: whoever exchanges that exchanges them, too.
+    std::vector<ZrString> exchangeUnwritten(std::vector<ZrString> steps);
     Status undoSubCommand(int steps) override;
     int undoSubCommandInternal(int mode, int steps) override; // 0: something was undone
     Status writeBoundary(int kind, const wchar_t* name = nullptr) override;

@@ -251,6 +251,11 @@ int ZrDocUndoController::undoneStepsOfPress() const
     return untilSeen.value_or(std::clamp(steps.all() - 1, 0, steps.unseen()) + 1); // no other is left
 }
 
+std::vector<ZrString> ZrDocUndoController::exchangeUnwritten(std::vector<ZrString> steps)
+{
+    return std::exchange(m->unwritten, std::move(steps));
+}
+
 int ZrDocUndoController::takeUnwritten(int steps)
 {
     for (; steps > 0 && !m->unwritten.empty(); --steps) {
