@@ -16,12 +16,12 @@
 #include "panels/text_context.h"
 #include "runtime/utf8.h"
 #include "runtime/ZrRxVariablesDictionary.h"
-#include "support/Drafting.h"
+#include "support/CurveDrafting.h"
 #include "support/temporary_folder.h"
 
 namespace
 {
-struct Contexts : Drafting {
+struct Contexts : CurveDrafting {
     static ZrDiContext* active() { return ZrDiManager::getContextManager().activeContext(); }
     static const ZrRxProperty& property(const wchar_t* name)
     {
@@ -255,16 +255,28 @@ TEST_F(Contexts, ChangeNewObjectsWhileACommandWaitsForOthers)
     EXPECT_TRUE(hasSaid("1 found")) << "nothing else was asked";
 }
 
-TEST_F(Contexts, ChangePickedObjectsAlsoAfterAClickBesideThem)
+TEST_F(Contexts, ChangePickedObjectsWhateverTheUserHasBegunWithThem)
 {
-    type("LINE 1,1 2,2 \n(sssetfirst nil (ssget \"X\"))\n");
-    click({400, 40});
-    ASSERT_TRUE(prompt().starts_with("Other corner"));
+    type("LINE 1,1 2,2 \n");
     ZrDiContext* const context = ZrDiManager::getContextManager().getContext(L"SELECTION");
     const auto& weight =
         *ZrRxProperty::cast(ZrRxMemberQueryEngine::theEngine()->find(context, L"LineWeight"));
-    zr::callOnMainThread([&] { weight.setValue(context, 30); });
-    wait(20);
-    const ZrDbObjectPointer<ZrDbEntity> line(ZrDbObjectId(zrdbSpaceOf(database()->modelSpaceId())->first()));
-    EXPECT_EQ(line->lineWeight(), 30);
+    const auto changesWhile = [&](int wanted, const std::function<void()>& begin) {
+        type("\x1b\x1b(sssetfirst nil (ssget \"X\"))\n");
+        begin();
+        zr::callOnMainThread([&] { weight.setValue(context, wanted); });
+        wait(20);
+        const ZrDbObjectPointer<ZrDbEntity> line(
+            ZrDbObjectId(zrdbSpaceOf(database()->modelSpaceId())->first()));
+        return line->lineWeight() == wanted && variable<int>(L"CELWEIGHT") == ZrDb::kWidthByLayer;
+    };
+    EXPECT_TRUE(changesWhile(30, [&] {
+        click({400, 40});
+        EXPECT_TRUE(prompt().starts_with("Other corner"));
+    }));
+    EXPECT_TRUE(changesWhile(50, [&] { type("'ZOOM\n"); }));
+    EXPECT_TRUE(changesWhile(70, [&] {
+        clickAt(2, 2);
+        EXPECT_TRUE(prompt().starts_with("Stretch to")) << prompt();
+    }));
 }

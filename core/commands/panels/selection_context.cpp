@@ -13,10 +13,14 @@
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "display/display_queue.h"
+#include "documents/current_document.h"
 #include "documents/DocumentActivity.h"
+#include "documents/ZrApDocImpDocument.h"
+#include "documents/ZrApDocImpManager.h"
 #include "documents/ZrAxDocLock.h"
 #include "grips/grips.h"
 #include "modeler/solid.h"
+#include "pal/tasks.h"
 #include "panels/context_members.h"
 #include "panels/layer_choices.h"
 #include "panels/message_names.h"
@@ -35,13 +39,43 @@ namespace
 using Selection = ZrDiSelectionContext;
 using Choices = std::vector<ZrDiChoice>;
 
+// With a grip in the hand, or while he looks round, the user still sees them marked.
+bool keepsPicked()
+{
+    const ZrApDocImpDocument* const document = ZrApDocImpManager::zrDocMgrObj()->curDocumentImp();
+    return document && activity().commandDepth == 1 &&
+           (document->isGripEditActive() || document->isCurrentCommandPanOrZoom());
+}
+
 // Null: new objects are meant. A click beside all objects has begun a window, but those that are picked stay
 // so.
 const SSet* picked()
 {
     const DocumentSelections* const selections = documentSelections();
-    const bool isAtPrompt = CCmdThroat::IsQuiescent() || activity().picksByWindow;
+    const bool isAtPrompt = CCmdThroat::IsQuiescent() || activity().picksByWindow || keepsPicked();
     return selections && !selections->picked.is_empty() && isAtPrompt ? &selections->picked : nullptr;
+}
+
+struct Postponed {
+    std::function<void()> change;
+    const ZrApDocument* document = nullptr;
+} postponed;
+
+// What runs with the picked objects ends first.
+void whenFree(std::function<void()> change)
+{
+    if (!keepsPicked())
+        return change();
+    ZrApDocument* const document = currentDocument();
+    postponed = {std::move(change), document};
+    zrDocManagerPtr()->sendStringToExecute(document, L"\x3", true, false, false);
+}
+
+void doPostponed()
+{
+    const Postponed now = std::exchange(postponed, {});
+    if (now.change && now.document == currentDocument() && CCmdThroat::IsQuiescent())
+        now.change();
 }
 
 // One step for UNDO. Objects on locked layers stay as they are, and are picked no more.
@@ -86,7 +120,8 @@ auto writesBoth(const std::function<void(ZrDbEntity&, const Value&)>& toEntity, 
 {
     return [=](const Value& value) {
         if (picked())
-            changePicked([&](ZrDbEntity& entity, const ent_id&) { toEntity(entity, value); });
+            whenFree(
+                [=] { changePicked([&](ZrDbEntity& entity, const ent_id&) { toEntity(entity, value); }); });
         else
             changeForNewObjects([&] { toNew(value); });
     };
@@ -158,7 +193,7 @@ void addNames(ContextMembers<Selection>& members)
                            ofVariable<ZrString>(L"CLAYER")),
                        [](const ZrString& name) {
                            if (picked())
-                               putOnLayer(name);
+                               whenFree([=] { putOnLayer(name); });
                            else
                                changeForNewObjects([&] { drawOnLayer(name); });
                        })
@@ -231,7 +266,7 @@ void addLooks(ContextMembers<Selection>& members)
                                            : ZrCmColor(); },
             [](const ZrCmColor& colour) {
                 if (picked())
-                    colourPicked(colour);
+                    whenFree([=] { colourPicked(colour); });
                 else
                     changeForNewObjects([&] { setSysVarString(L"CECOLOR", BagVars::printColor(colour)); });
             })
@@ -326,7 +361,12 @@ private:
             selection.change();
     }
     void pickfirstModified() override { selection.change(); }
-    void commandEnded(const wchar_t*) override { selection.change(); }
+    void commandEnded(const wchar_t*) override
+    {
+        selection.change();
+        if (postponed.change)
+            zr::callOnMainThread(doPostponed); // at the prompt
+    }
     void documentActivated(ZrApDocument*) override { selection.change(); }
     void sysVarChanged(const wchar_t* name, bool) override
     {
