@@ -157,7 +157,8 @@ std::optional<ZrCmColor> chooseColour(const ZrCmColor& now, const OfferedColours
         const bool isNew = name->text() != nameOf(chosen);
         if (!isNew && chosen.isNone() && offered.none.isEmpty()) // several have colors of their own
             return dialog.reject();
-        const bool isKnown = !isNew || BagVars::scanColor(typed(name->text()), typedOne);
+        const bool isKnown =
+            !isNew || (BagVars::scanColor(typed(name->text()), typedOne) && !typedOne.isNone());
         if (!isKnown || (typedOne.isByRGB() && !offered.others))
             return QToolTip::showText(name->mapToGlobal(QPoint(0, name->height())), "There is no such color.",
                                       name);

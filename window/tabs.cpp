@@ -5,10 +5,18 @@
 #include <QFileInfo>
 #include <QGuiApplication>
 #include <QPainter>
+#include <QWheelEvent>
+
+// The core changes the sheet or drawing, once a tab is clicked: the wheel would only mark another one.
+class Tabs final : public QTabBar
+{
+protected:
+    void wheelEvent(QWheelEvent* event) override { event->ignore(); }
+};
 
 QTabBar* makeTabs(QTabBar::Shape shape)
 {
-    auto* tabs = new QTabBar;
+    auto* tabs = new Tabs;
     tabs->setShape(shape);
     tabs->setFocusPolicy(Qt::NoFocus);
     tabs->setExpanding(false);
