@@ -1807,6 +1807,23 @@ TEST_F(Dimensions, OnSheetsStayWithACircleThatWasSeenFromTheSide)
     }
 }
 
+TEST_F(Dimensions, OnSheetsTellTheSameWhereOneEndIsFree)
+{
+    type(
+        "CIRCLE 0,0 1\n(setq a (entlast))\nCIRCLE 8,0 1\n(setq b (entlast))\n-LAYOUT S Layout1\nERASE ALL\n\n"
+        "MVIEW 0,0 10,8\n(setq v (entlast))\nVPEDIT !v \nS 1:2\nMSPACE\nZOOM C 4,0 16\nPSPACE\n"
+        "(setq d (entmakex '((0 . \"DIMENSION\") (67 . 1) (70 . 1) (10 0 5 0) (13 3 4 0) (14 7 4 0))))\n"
+        "(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 d) '(90 . 3)"
+        " '(1 . \"ZrDbPointRef\") '(72 . 3) (cons 331 a) '(1 . \"ZrDbPointRef\") '(72 . 3) (cons 331 b)))\n"
+        "MODEL\nERASE !b \n-LAYOUT S Layout1\n");
+    for (const char* const change : {"MOVE !v \n0,0 2,1\n", "VPEDIT !v \nS 1:4\n", "MOVE !d \n0,0 1,-1\n"}) {
+        type(change);
+        said();
+        type("LIST !d \n");
+        EXPECT_TRUE(hasSaid("Text: 8.0000\n")) << change << said();
+    }
+}
+
 TEST_F(Dimensions, OnSheetsMeasureALineAlsoWhenItIsCut)
 {
     type("LINE 0,0 8,0 \n(setq l (entlast))\n-LAYOUT S Layout1\nERASE ALL\n\nMVIEW 0,0 10,8\n"

@@ -479,6 +479,15 @@ static void putFeetBack(ZrDbDimAssoc& ties, const std::vector<ZrGePoint3d>& befo
     });
 }
 
+static std::vector<int> freeFeetOf(const ZrDbDimAssoc& ties, int count)
+{
+    std::vector<int> free;
+    for (int i = 0; i < count; ++i)
+        if (!ties.follows(i))
+            free.push_back(i);
+    return static_cast<int>(free.size()) == count ? std::vector<int>() : free;
+}
+
 // At the end that nothing holds, while the other one goes back to what it measures. What lies there may have
 // been taken along.
 static void keepFreeFeet(const ZrDbDimAssoc& ties, const std::vector<ZrGePoint3d>& before,
@@ -488,12 +497,7 @@ static void keepFreeFeet(const ZrDbDimAssoc& ties, const std::vector<ZrGePoint3d
         if (ties.follows(i) && hasChanged(ties.pointRef(i).geometry, ties.objectId(), round))
             return; // it goes along with that
 
-    std::vector<int> free;
-    for (int i = 0; i < static_cast<int>(before.size()); ++i)
-        if (!ties.follows(i))
-            free.push_back(i);
-    if (free.size() == before.size())
-        return;
+    const std::vector<int> free = freeFeetOf(ties, static_cast<int>(before.size()));
     const ZrDbObjectPointer<ZrDbDimension> dimension(free.empty() ? ZrDbObjectId() : ties.dimObjId(),
                                                      ZrDb::kForWrite);
     for (const int i : free)
@@ -727,6 +731,27 @@ static ZrDbObjectIdArray piecesAt(const ZrDbDimAssoc& ties, const AnnotationRoun
     return there;
 }
 
+// An end on the sheet that nothing holds shows a place of the model all the same, and goes on showing it.
+static void takeFreeFeetWithView(ZrDbObjectId id, const ChangedObjects& changed, const AnnotationRound& round)
+{
+    for (const ZrDbObjectId each : changed) {
+        const auto old = round.before.find(each);
+        const bool isView = old != round.before.end() && old->second.scale > 0 && knowsView(id, each);
+        const ZrDbObjectPointer<ZrDbViewport> view(isView ? each : ZrDbObjectId());
+        const ZrDbObjectPointer<ZrDbDimAssoc> ties(view ? id : ZrDbObjectId());
+        const ZrDbObjectPointer<ZrDbDimension> dimension(ties ? ties->dimObjId() : ZrDbObjectId(),
+                                                         ZrDb::kForWrite);
+        if (!dimension)
+            continue;
+        const auto moved = round.before.find(ties->dimObjId()); // by itself
+        const std::vector<ZrGePoint3d> feet =
+            moved == round.before.end() ? dimension->feet() : moved->second.feet;
+        const ZrGeMatrix3d way = zr::fromModel(*view) * old->second.toSheet.inverse();
+        for (const int i : freeFeetOf(*ties, static_cast<int>(feet.size())))
+            dimension->setFoot(i, way * feet[static_cast<std::size_t>(i)]);
+    }
+}
+
 void followTies(ZrDbObjectId id, const ChangedObjects& changed, const AnnotationRound& round,
                 AnnotationLosses& losses)
 {
@@ -747,6 +772,7 @@ void followTies(ZrDbObjectId id, const ChangedObjects& changed, const Annotation
         ties)
         losses.narrower += !ties->keepWidth(*round.atCutCorners);
     turnWithOutline(id, changed, round);
+    takeFreeFeetWithView(id, changed, round);
     if (!measureAgain(id, round))
         leaveAll(id, losses);
     const ZrString toldNow = toldThroughView(id, changed, round);
