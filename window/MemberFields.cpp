@@ -4,6 +4,7 @@
 #include "window/ColourDialog.h"
 #include "window/forms.h"
 #include "window/icons.h"
+#include "window/keys.h"
 #include "window/text.h"
 
 #include "input/text_editing.h"
@@ -17,6 +18,7 @@
 
 #include <QAbstractItemView>
 #include <QComboBox>
+#include <QCoreApplication>
 #include <QHBoxLayout>
 #include <QKeyEvent>
 #include <QLabel>
@@ -109,9 +111,12 @@ protected:
         if (key == Qt::Key_Escape)
             setModified(false);
         if (key == Qt::Key_Escape || key == Qt::Key_Return || key == Qt::Key_Enter)
-            m_canvas.setFocus();
-        else
-            QLineEdit::keyPressEvent(event);
+            return m_canvas.setFocus();
+        QLineEdit::keyPressEvent(event);
+        if (event->isAccepted() || !shortcutOf(*event))
+            return;
+        m_canvas.setFocus(); // Ctrl+S saves from here, too, with what was typed
+        QCoreApplication::sendEvent(&m_canvas, event);
     }
     void mousePressEvent(QMouseEvent* event) override
     {
