@@ -52,6 +52,7 @@ public:
     bool follows(int index) const; // a copy that came without its objects leaves them alone
     // Somebody has moved this end of the dimension to another corner. False: there is none, and it is free.
     bool tieToCornerUnder(int index, zr::ShownPoints& shown);
+    bool hasCornerUnder(int index, zr::ShownPoints& shown) const; // also where it is tied to nothing
 
     // Into the drawing; it stays open for writing, and the drawing's. eNotApplicable: its objects have no
     // points that the dimension could follow. eNoViewport: nobody sees them where it lies.

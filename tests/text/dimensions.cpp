@@ -1042,6 +1042,18 @@ TEST_F(Dimensions, StayWhereTheirCornerHasMeltedAway)
     }
 }
 
+TEST_F(Dimensions, GoAfterWhatTheyMeasureAtTheirFreeEnd)
+{
+    type("LINE 0,0 0,1 \n(setq a (entlast))\nLINE 10,0 10,6 \n(setq b (entlast))\n");
+    make("(70 . 1) (10 0 -3 0) (13 0 0 0) (14 10 0 0)");
+    type("(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 (setq d (entlast))) "
+         "'(90 . 1) '(1 . \"ZrDbPointRef\") '(72 . 13) (cons 331 a)))\n");
+    type("MOVE !b \n0,0 3,0\nMOVE !d \n0,0 3,0\n");
+    EXPECT_NEAR(get<ZrDbDimension>(2)->measurement(), 13, 1e-9);
+    type("MOVE !d \n0,0 2,-2\n");
+    EXPECT_NEAR(get<ZrDbDimension>(2)->measurement(), 13, 1e-9) << "to make room";
+}
+
 TEST_F(Dimensions, GoWithTheCopyOfABlockThatTheyMeasure)
 {
     type("CIRCLE 0,0 1\n-BLOCK Column\n0,0 L\n\n-INSERT Column\n0,0 1 1 0\n-INSERT Column\n10,0 1 1 0\n"

@@ -489,7 +489,7 @@ static std::vector<int> freeFeetOf(const ZrDbDimAssoc& ties, int count)
 }
 
 // At the end that nothing holds, while the other one goes back to what it measures. What lies there may have
-// been taken along.
+// been taken along, or moved before.
 static void keepFreeFeet(const ZrDbDimAssoc& ties, const std::vector<ZrGePoint3d>& before,
                          const AnnotationRound& round)
 {
@@ -497,7 +497,8 @@ static void keepFreeFeet(const ZrDbDimAssoc& ties, const std::vector<ZrGePoint3d
         if (ties.follows(i) && hasChanged(ties.pointRef(i).geometry, ties.objectId(), round))
             return; // it goes along with that
 
-    const std::vector<int> free = freeFeetOf(ties, static_cast<int>(before.size()));
+    std::vector<int> free = freeFeetOf(ties, static_cast<int>(before.size()));
+    std::erase_if(free, [&](int i) { return ties.hasCornerUnder(i, round.shown); });
     const ZrDbObjectPointer<ZrDbDimension> dimension(free.empty() ? ZrDbObjectId() : ties.dimObjId(),
                                                      ZrDb::kForWrite);
     for (const int i : free)

@@ -282,3 +282,9 @@ bool ZrDbDimAssoc::tieToCornerUnder(int index, zr::ShownPoints& shown)
         zr::listenTo(corner->geometry, objectId());
     return corner.has_value();
 }
+
+bool ZrDbDimAssoc::hasCornerUnder(int index, zr::ShownPoints& shown) const
+{
+    const ZrDbObjectPointer<ZrDbDimension> dimension(dimObjId());
+    return dimension && cornerUnder(*dimension, index, pointRef(index).geometry, shown);
+}
