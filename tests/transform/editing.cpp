@@ -234,6 +234,7 @@ TEST_F(Editing, TakesObjectsToAnotherPlace)
         {"COPY\nALL\n\n0,0\n0,1\nA\n\nU\n0,3\n\n", "0,0-10,0 0,3-10,3 "}, // no row, so Undo takes the copy
         {"ELEVATION\n5\nMOVE\nALL\n\n3,0\n\n", "3,0-13,0 "},
         {"ELEVATION\n5\nMOVE\nALL\n\nD\n3,0\n", "3,0-13,0 "},
+        {"ELEVATION\n5\nMOVE\nALL\n\nD\n@3,0\nMOVE\nALL\n\nD\n3<0\n", "6,0-16,0 "},
         {"MOVE\nALL\n\n3,0,1\n\n", "3,0-13,0 raised "},
         {"UCS\n5,5\n\nMOVE\nALL\n\nD\n3,0\n", "3,0-13,0 "}, // a way, wherever the user's origin is
         {"ROTATE\nALL\n\n0,0\n90\nROTATE\nALL\n\n0,0\n\n", "0,0--10,0 "}, // the last angle

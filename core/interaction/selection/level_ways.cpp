@@ -49,8 +49,9 @@ void LevelWay::tell() const
 ZrGeVector3d wayFromOrigin(const LocalPoint& end)
 {
     UserPoint way = inUserSystem(end);
-    if (isClickedFreely() || (documentInput()->tentativeIsTyped && !isHeightTyped()))
-        way.z -= currentElevation();
+    const bool isSaid = isHeightTyped() || isSnappedTo();
+    if (!isSaid && isLevel(way.z - currentElevation())) // angles and @ lead from the origin itself
+        way.z = 0;
     return inWorld(inUsersPlane(way) - inUsersPlane({}));
 }
 
