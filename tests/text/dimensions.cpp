@@ -234,6 +234,40 @@ TEST_F(Dimensions, TurnWithTheSlopeOnWhichTheyLie)
     type("UCS W\nPLAN W\n");
 }
 
+TEST_F(Dimensions, OfSurfacesFollowTheCurvesOfThese)
+{
+    const std::string wall = "LINE 0,0 10,0 \n(setq b (entlast))\nEXTRUDE MO SU L  5\n",
+                      floor = "PLINE 0,0 10,0 10,6 0,6 C\n(setq b (entlast))\nPLANESURF O L \n",
+                      lining = "LINE 0,-1 10,-1 \n(setq b (entlast))\nEXTRUDE MO SU L  5\nSURFOFFSET L  1\n";
+    const struct {
+        const std::string &surface, changed;
+        double length;
+        ZrGePoint3d start;
+    } cases[] = {
+        {wall, "LENGTHEN T 15 9,0 \n", 15, {0, 0, 0}},
+        {wall, "SCALE !b !d  0,0 2\n", 20, {0, 0, 0}},
+        {wall, "-LAYER N shut\n\nCHPROP !a  LA shut\n\n-LAYER LO shut\n\nSCALE ALL  0,0 2\n", 20, {0, 0, 0}},
+        {lining, "MOVE !b  0,0 10,3\n", 10, {10, 3, 0}},
+        {floor, "ROTATE !b  0,0 90\n", 10, {0, 0, 0}}, // not the side that lies there now
+        {floor, "ROTATE !a !b  5,3 180\n", 10, {10, 6, 0}},
+    };
+    type("ZOOM -20,-20 40,40\n");
+    for (const auto& [surface, changed, length, start] : cases) {
+        type(surface + "(setq a (entlast))\n");
+        make("(70 . 1) (13 0 0 0) (14 10 0 0) (10 0 -2 0)");
+        type("(setq d (entlast))\n");
+        tie(1, "a", "a");
+        type(changed);
+        const int last = surface == lining ? 3 : 2;
+        ASSERT_TRUE(get<ZrDbDimension>(last)) << said();
+        EXPECT_NEAR(get<ZrDbDimension>(last)->measurement(), length, 1e-9) << surface << changed;
+        EXPECT_LT(get<ZrDbDimension>(last)->feet().front().distanceTo(start), 1e-9) << surface << changed;
+        type("U\n");
+        EXPECT_EQ(get<ZrDbDimension>(last)->measurement(), 10) << "one step takes all back: " << changed;
+        type("-LAYER U *\n\nERASE ALL \n");
+    }
+}
+
 // Where nothing is drawn, the zero point of the whole site stays.
 TEST_F(Dimensions, OfARowGoWithTheCornerThatTheyCountFrom)
 {

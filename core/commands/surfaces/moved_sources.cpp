@@ -230,3 +230,13 @@ void settleSurface(ZrDbObjectId id, const std::set<ZrDbObjectId>& changed, const
         tellOfOtherSide(*surface, changed, moveOf);
     }
 }
+
+std::optional<ZrGeMatrix3d> moveWithSources(ZrDbObjectId id, const MoveOf& moveOf)
+{
+    const ZrDbObjectPointer<ZrDbSurface> surface(id);
+    const Recipe recipe = surface ? surface->recipe() : Recipe();
+    if (const std::optional<ZrGeMatrix3d> move = moveOfSources(recipe, moveOf))
+        return move;
+    const std::optional<ZrGeMatrix3d> withPath = moveOfPath(recipe, moveOf);
+    return withPath ? std::optional(zr::moveWithPath(recipe, *withPath)) : std::nullopt;
+}

@@ -1,6 +1,7 @@
 // Surfaces whose outline, path or axis was moved.
 #pragma once
 
+#include <optional>
 #include <set>
 
 #include "notices/followed_changes.h"
@@ -11,3 +12,5 @@
 // What only runs the other way where it lay changes nothing.
 void settleSurface(ZrDbObjectId surface, const std::set<ZrDbObjectId>& changed, const MoveOf& moveOf,
                    const CurveBefore& curveBefore);
+// How the surface has gone with what it was made of, if it has kept its form.
+std::optional<ZrGeMatrix3d> moveWithSources(ZrDbObjectId surface, const MoveOf& moveOf);

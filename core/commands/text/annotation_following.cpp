@@ -7,6 +7,7 @@
 #include <optional>
 #include <ranges>
 #include <set>
+#include <tuple>
 
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
@@ -300,7 +301,7 @@ private:
         CurvesByPlace movedWhole(movesWhole ? m_stretched.takenAlong() : ZrDbObjectIdArray());
         const bool stretchesPlan = !goesOn && m_stretched.end();
         std::map<ZrDbObjectId, ChangedObjects> followers = std::exchange(m_waiting, {});
-        const OldStates before = std::exchange(m_before, {});
+        OldStates before = std::exchange(m_before, {});
         const ChangedObjects remade = std::exchange(m_remade, {});
         if (bringsBack(rest.command))
             return m_erased.followUndo();
@@ -335,14 +336,18 @@ private:
                                     movesWhole ? &movedWhole : nullptr};
         std::map<ZrDbObjectId, ChangedObjects> left;
         AnnotationLosses losses;
+        settleSurfaces(followers, round);
+        for (const auto& [follower, changed] : followers)
+            if (isSurface(follower))
+                follow(follower, changed, round, losses);
+        addThoseOfSurfaces(followers, before, round);
         for (const auto& [follower, changed] : followers)
             if (!dimensionsWait)
                 settleFeet(follower, round, losses);
-        settleSurfaces(followers, round);
         for (const auto& [follower, changed] : followers)
             if (dimensionsWait && isOfDimension(follower))
                 left.emplace(follower, changed);
-            else
+            else if (!isSurface(follower))
                 follow(follower, changed, round, losses);
         if (!remade.empty())
             m_formerCorners.forget();
@@ -352,6 +357,30 @@ private:
         forgetWhatFollowersCaused();
         m_before.clear(); // feet that have sprung back
         m_waiting.merge(left);
+    }
+
+    // What measures a surface follows with all others, once that has followed its curves. Surfaces made of it
+    // have done so already.
+    void addThoseOfSurfaces(std::map<ZrDbObjectId, ChangedObjects>& followers, OldStates& before,
+                            const AnnotationRound& round)
+    {
+        for (auto& [follower, changed] : std::exchange(m_waiting, {}))
+            if (isSurface(follower))
+                continue;
+            else if (isErased(follower))
+                m_erased.add(follower, std::move(changed));
+            else
+                followers[follower].merge(changed);
+        for (auto& [surface, old] : std::exchange(m_before, {})) {
+            const auto own = moveOf(surface, round),
+                       along = moveWithSources(surface, [&](ZrDbObjectId id) { return moveOf(id, round); });
+            const auto [known, isNew] = before.try_emplace(surface, std::move(old));
+            FollowedChange& change = known->second.change;
+            if (!isNew)
+                change.goOn(old.change);
+            if (!own || !change.takeMove(surface, *own))
+                std::ignore = along && change.takeMove(surface, *along);
+        }
     }
 
     // A text may tell what another one tells, and so on; two of them each other.

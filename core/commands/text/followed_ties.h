@@ -32,7 +32,7 @@ std::shared_ptr<const ZrDbCurve> curveBefore(ZrDbObjectId id, const AnnotationRo
 // What ends where FILLET or CHAMFER has made two corners of one, and what lies between.
 ZrDbObjectIdArray curvesAtCutCorners(const ZrDbObjectIdArray& curves, const OldStates& before);
 
-// Of a dimension that was moved itself; before any of them follows.
+// Of a dimension that was moved itself; before any of them follows, but after the surfaces.
 void settleFeet(ZrDbObjectId dimension, const AnnotationRound& round, AnnotationLosses& losses);
 void followTies(ZrDbObjectId ties, const ChangedObjects& changed, const AnnotationRound& round,
                 AnnotationLosses& losses);

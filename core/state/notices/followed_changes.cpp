@@ -1,9 +1,11 @@
 #include "notices/followed_changes.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "database/curves/snap_points.h"
 #include "database/dimensions/measured_arc.h"
+#include "database/dimensions/shown_points.h"
 #include "database/open_objects.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbCircle.h"
@@ -80,6 +82,38 @@ void FollowedChange::goOn(const FollowedChange& later)
     if (later.m_slopes == zr::SlopesTell::Turns)
         moveParts();
     m_isCutOtherwise = m_isCutOtherwise || later.m_isCutOtherwise;
+}
+
+// Its corners, and the middles of its edges: round ones may have no corner.
+static std::vector<ZrGePoint3d> marksOf(const zr::Shape& shape)
+{
+    std::vector<ZrGePoint3d> marks;
+    for (const zr::ShapeTables::Vertex& corner : shape.tables().vertices)
+        marks.push_back(corner.point);
+    for (const int edge : zr::visibleEdges(shape))
+        if (const std::unique_ptr<ZrGeCurve3d> curve = shape.edgeCurve(edge)) {
+            const ZrGeInterval range = curve->interval();
+            marks.push_back(curve->evalPoint(range.lowerBound() + range.length() / 2));
+        }
+    return marks;
+}
+
+bool FollowedChange::takeMove(ZrDbObjectId id, const ZrGeMatrix3d& move)
+{
+    const zr::SharedShape now = m_shape ? shapeOf(id) : nullptr;
+    if (!now || now->tables().edges.size() != m_shape->tables().edges.size())
+        return false;
+    const std::vector<ZrGePoint3d> before = marksOf(*m_shape), after = marksOf(*now);
+    const bool isThere = std::ranges::all_of(before, [&](const ZrGePoint3d& mark) {
+        const ZrGePoint3d there = move * mark;
+        return std::ranges::any_of(
+            after, [&](const ZrGePoint3d& each) { return each.distanceTo(there) <= zr::blurAt(there); });
+    });
+    if (isThere) {
+        m_move = move;
+        m_isMove = m_hasMoved = true;
+    }
+    return isThere;
 }
 
 void FollowedChange::takeIn(const FollowedChange& other)

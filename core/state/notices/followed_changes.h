@@ -49,6 +49,8 @@ public:
     bool showsOthers(ZrDbObjectId id) const; // or it has another block
     void moveParts() { m_slopes = zr::SlopesTell::Turns; } // and nothing was cut off
     void goOn(const FollowedChange& later);
+    // Of a shape that was made anew: false if it doesn't lie where that takes the old one.
+    bool takeMove(ZrDbObjectId id, const ZrGeMatrix3d& move);
     void takeIn(const FollowedChange& other); // of a region that was united with it
 
     std::optional<ZrGeMatrix3d> moveOf(ZrDbObjectId id) const; // as a whole; nothing: it has another shape
