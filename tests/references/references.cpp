@@ -1,4 +1,5 @@
 // Drawings that show others, as a user sees them.
+#include <algorithm>
 #include <filesystem>
 #include <fstream>
 #include <thread>
@@ -456,6 +457,34 @@ TEST_F(References, TellWhichLayersOfTheDrawingCountOnceTheyAreBound)
     newDrawing();
     type("-LAYER\nN\nWALL\nC\n1\nWALL\n\n" + bind);
     EXPECT_FALSE(hasSaid("not as where it comes from"));
+}
+
+TEST_F(References, KeepWhatViewsMakeOfTheirLayersOnceTheyAreBound)
+{
+    type("-LAYER\nM\nFURN\n\nCIRCLE 5,4 2\n");
+    keepAs("site.dwg");
+    for (const std::string bind : {"-XREF B site\n", "-XBIND LA\nsite|FURN\n"})
+        for (const bool isFree : {true, false}) {
+            newDrawing();
+            type("-LAYER\nM\nFURN\n\n" + std::string(isFree ? "" : "LINE 0,0 1,1 \n") + "CLAYER 0\n-XREF A " +
+                 pathOf("site.dwg") +
+                 "\n0,0 1 1 0\n-LAYOUT S Layout1\nMVIEW 1,1 9,7\nVPLAYER F\nsite|FURN\nA\n\n"
+                 "VPLAYER C 1\nsite|FURN\nA\n\nBINDTYPE 1\n" +
+                 bind + "BINDTYPE 0\n");
+            EXPECT_NE(hasSaid("layer FURN (looks in views, frozen in views or not)\n"), isFree) << bind;
+            ZrDbObjectId own;
+            SymUtil::getSymbolId(SymUtil::kLayer, L"FURN", own, curDwg);
+            const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(own);
+            ASSERT_TRUE(layer);
+            EXPECT_EQ(layer->hasAnyOverrides(), isFree) << bind;
+            EXPECT_EQ(std::ranges::any_of(
+                          curDwg->getViewportArray(),
+                          [&](ZrDbObjectId view) {
+                              return ZrDbObjectPointer<ZrDbViewport>(view)->isLayerFrozenInViewport(own);
+                          }),
+                      isFree)
+                << bind;
+        }
 }
 
 TEST_F(References, AreBoundWithThoseThatOnlyTheyShow)

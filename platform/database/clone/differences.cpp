@@ -305,6 +305,16 @@ static void compareLinetypes(const ZrDbLayerTableRecord& theirs, const ZrDbLayer
         styles.compare(*original, *present);
 }
 
+// Of the sheets that may freeze the one layer and not the other.
+static ZrDbObjectIdArray viewsOfBoth(const ZrDbIdMapping& inPlace)
+{
+    const auto isOfOneDrawing = [](const ZrDbIdPair& pair) {
+        return pair.key.database() == pair.value.database();
+    };
+    const auto found = std::ranges::find_if(inPlace.pairs(), isOfOneDrawing);
+    return found == inPlace.pairs().end() ? ZrDbObjectIdArray() : found->key.database()->getViewportArray();
+}
+
 Differences differencesOf(const ZrDbIdMapping& inPlace, const ZrDbObjectIdArray& shown,
                           const ZrDbIdMapping& map)
 {
@@ -316,6 +326,7 @@ Differences differencesOf(const ZrDbIdMapping& inPlace, const ZrDbObjectIdArray&
     std::vector<ZrString> layers;
     BlockComparison blocks(found);
     StyleComparison styles(map);
+    const ZrDbObjectIdArray views = viewsOfBoth(inPlace);
     for (const ZrDbIdPair& pair : inPlace.pairs()) {
         const ZrDbObject &original = *static_cast<ZrDbStub*>(pair.key)->slowObject(),
                          &present = *static_cast<ZrDbStub*>(pair.value)->slowObject();
@@ -325,7 +336,7 @@ Differences differencesOf(const ZrDbIdMapping& inPlace, const ZrDbObjectIdArray&
             blocks.compare(original.objectId(), present.objectId());
         } else if (theirs && ours) {
             const ZrDbObjectIdArray& onIt = shownOn[pair.key];
-            if (const ZrString name = differingLayer(*theirs, *ours, onIt); !name.empty())
+            if (const ZrString name = differingLayer(*theirs, *ours, onIt, views); !name.empty())
                 layers.push_back(name);
             compareLinetypes(*theirs, *ours, onIt, styles);
         } else {

@@ -1,6 +1,7 @@
 #include "database/clone/layer_looks.h"
 
 #include <algorithm>
+#include <functional>
 #include <iterator>
 #include <map>
 #include <optional>
@@ -20,6 +21,7 @@
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbLinetypeTableRecord.h"
+#include "database/ZrDbViewport.h"
 
 namespace
 {
@@ -38,15 +40,57 @@ ZrString nameWithin(const ZrString& symbol)
 }
 
 // Two of one name are told themselves where they differ.
+bool isSameLinetype(const ZrDbLinetypeTableRecord* a, const ZrDbLinetypeTableRecord* b)
+{
+    return a && b ? zr::isSameName(a->getName(), b->getName()) || zr::haveSameDashes(*a, *b) : !a && !b;
+}
+
 bool haveSameLinetype(const Layer& one, const Layer& other)
 {
-    const auto *const a = zr::linetypeOf(one), *const b = zr::linetypeOf(other);
-    return a && b ? zr::isSameName(a->getName(), b->getName()) || zr::haveSameDashes(*a, *b) : !a && !b;
+    return isSameLinetype(zr::linetypeOf(one), zr::linetypeOf(other));
+}
+
+bool isSameLook(const ZrDbLayerOverride& one, const ZrDbLayerOverride& other)
+{
+    const auto linetypeOf = [](const ZrDbLayerOverride& look) {
+        ZrDbStub* const linetype = look.linetype.value_or(ZrDbObjectId());
+        return ZrDbLinetypeTableRecord::cast(linetype ? linetype->slowObject() : nullptr);
+    };
+    ZrDbLayerOverride sameLinetype = other;
+    sameLinetype.linetype = one.linetype;
+    return one == sameLinetype && isSameLinetype(linetypeOf(one), linetypeOf(other));
+}
+
+// Views of a sheet know the layers of their own drawing only.
+bool lookSameInViews(const Layer& one, const Layer& other)
+{
+    const auto hasAllOf = [](const Layer& layer, const Layer& example) {
+        return std::ranges::all_of(example.overrides(), [&](const ZrDbLayerOverride& look) {
+            return look.viewport.isErased() ||
+                   std::ranges::any_of(layer.overrides(), std::bind_front(isSameLook, look));
+        });
+    };
+    return one.database() != other.database() || (hasAllOf(one, other) && hasAllOf(other, one));
+}
+
+bool areFrozenInSame(const ZrDbObjectIdArray& views, const Layer& one, const Layer& other)
+{
+    return one.database() != other.database() || std::ranges::all_of(views, [&](ZrDbObjectId id) {
+               const ZrDbObjectPointer<ZrDbViewport> view(id);
+               return !view || view->isLayerFrozenInViewport(one.objectId()) ==
+                                   view->isLayerFrozenInViewport(other.objectId());
+           });
 }
 
 bool isLinetypeByLayer(const ZrDbEntity& entity)
 {
     return entity.linetypeId() == entity.database()->byLayerLinetype();
+}
+
+bool isAnyByLayer(const ZrDbEntity& entity)
+{
+    return entity.color().isByLayer() || isLinetypeByLayer(entity) ||
+           entity.lineWeight() == ZrDb::kWidthByLayer || entity.transparency().isByLayer();
 }
 
 struct Look {
@@ -70,6 +114,7 @@ constexpr Look looks[] = {
      [](const ZrDbEntity&) { return true; }},
     {Message::LayerIsSeen, [](const Layer& a, const Layer& b) { return isHidden(a) == isHidden(b); },
      [](const ZrDbEntity&) { return true; }},
+    {Message::LayerLooksInViews, lookSameInViews, isAnyByLayer},
 };
 
 bool lookSame(const Layer& one, const Layer& other)
@@ -188,6 +233,11 @@ std::vector<ZrString> zr::layersUnlikeFile(const ZrDbBlockTableRecord& reference
     return names;
 }
 
+bool zr::areSameIn(const ZrDbObjectIdArray& views, const Layer& one, const Layer& other)
+{
+    return areFrozenInSame(views, one, other) && lookSameInViews(one, other);
+}
+
 const ZrDbLinetypeTableRecord* zr::linetypeOf(const Layer& layer)
 {
     ZrDbStub* const linetype = layer.linetypeObjectId();
@@ -202,17 +252,23 @@ bool zr::showLinetypeOfLayer(const ZrDbObjectIdArray& entities)
     });
 }
 
-ZrString zr::differingLayer(const Layer& original, const Layer& present, const ZrDbObjectIdArray& copiedOnIt)
+ZrString zr::differingLayer(const Layer& original, const Layer& present, const ZrDbObjectIdArray& copiedOnIt,
+                            const ZrDbObjectIdArray& views)
 {
     ZrString differences;
+    const auto add = [&](unsigned name) {
+        differences += (differences.empty() ? L"" : L", ") + ZrString(databaseText(name));
+    };
     for (const Look& look : looks) {
         const auto isSeen = [&](ZrDbObjectId id) {
             const ZrDbObjectPointer<ZrDbEntity> entity(id);
             return entity && look.isByLayer(*entity) && showsItsLayer(*entity);
         };
         if (!look.isSame(original, present) && std::ranges::any_of(copiedOnIt, isSeen))
-            differences += (differences.empty() ? L"" : L", ") + ZrString(databaseText(look.name));
+            add(look.name);
     }
+    if (!copiedOnIt.isEmpty() && !areFrozenInSame(views, original, present))
+        add(Message::LayerIsFrozenInViews);
     return differences.empty()
                ? ZrString()
                : ZrString::format(databaseText(Message::LayerNamed), present.getName(), differences);

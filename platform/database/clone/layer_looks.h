@@ -16,7 +16,10 @@ namespace zr
 // "layer walls (color, linetype)": what some of the copied entities took from the original, and now take from
 // the present layer, which has another one. Empty: nobody sees a difference.
 ZrString differingLayer(const ZrDbLayerTableRecord& original, const ZrDbLayerTableRecord& present,
-                        const ZrDbObjectIdArray& copiedOnIt);
+                        const ZrDbObjectIdArray& copiedOnIt, const ZrDbObjectIdArray& views = {});
+// These views of their drawing freeze both or neither, and make the same of their looks.
+bool areSameIn(const ZrDbObjectIdArray& views, const ZrDbLayerTableRecord& one,
+               const ZrDbLayerTableRecord& other);
 // Also one that was erased because another took its place. Null: it names none.
 const ZrDbLinetypeTableRecord* linetypeOf(const ZrDbLayerTableRecord& layer);
 // Some of them have no linetype of their own.

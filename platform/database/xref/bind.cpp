@@ -49,6 +49,7 @@ MergedNames mergeNames(ZrDbDatabase& host, const ZrString& reference, ZrDbDataba
                                    else
                                        zr::giveName(record, name);
                                });
+    zr::takeViewsOver(host, replaced);
     std::vector<zr::OtherBlock> others = zr::tellOtherLooks(from, replaced);
     zr::useInRecords(host, replaced);
     from.imp()->stubs().forEach([&](ZrDbStub& stub) {

@@ -123,6 +123,7 @@ public:
         for (std::size_t i = 0; i < m_symbols.size() && status == Zorv::eOk; ++i)
             status = giveName(m_symbols[i]);
         if (status == Zorv::eOk && !m_replaced.pairs().empty()) {
+            zr::takeViewsOver(m_host, m_replaced);
             tellOtherLooks();
             useOwnOnes();
         }

@@ -7,6 +7,10 @@
 namespace zr
 {
 
+// Where nothing lies yet on the host's own layer, the views of its sheets freeze and color it as the one of
+// the reference that it stands for from now on.
+void takeViewsOver(ZrDbDatabase& host, const ZrDbIdMapping& replaced);
+
 // Says what of the referenced drawing looks otherwise since these of the host's own layers and styles stand
 // for its. Answers the blocks that do.
 std::vector<OtherBlock> tellOtherLooks(const ZrDbDatabase& referenced, const ZrDbIdMapping& replaced);
