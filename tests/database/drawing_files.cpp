@@ -10,6 +10,7 @@
 #include <unistd.h>
 
 #include "database/file/output.h"
+#include "database/needed_fields.h"
 #include "database/symbol_records.h"
 #include "database/symbol_tables.h"
 #include "database/ZrDbAttribute.h"
@@ -48,6 +49,37 @@ public:
     double weight = 0;
 };
 ZR_RX_CLASS(Stone, L"ZrDbLine", zrrxInstantiateClass<Stone>)
+
+// Few of them have a weight, which is new, too.
+class Pebble : public ZrDbLine
+{
+    ZR_RX_MEMBERS(Pebble)
+
+public:
+    void dwgOutFields(ZrDbDwgFiler* filer) const override
+    {
+        ZrDbLine::dwgOutFields(filer);
+        if (hasWeights() && filer->hasFields(desc(), 2))
+            filer->writeReal(weight);
+    }
+    Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override
+    {
+        ZrDbLine::dwgInFields(filer);
+        weight = hasWeights() && filer->hasFields(desc(), 2) ? filer->readReal() : 0;
+        return filer->filerStatus();
+    }
+
+    double weight = 0;
+
+private:
+    static bool hasWeights() { return zr::fieldVersion(L"Pebble") >= 2; } // the program that is played
+};
+ZR_RX_CLASS(Pebble, L"ZrDbLine", zrrxInstantiateClass<Pebble>)
+static bool hasWeight(const Pebble& pebble)
+{
+    return pebble.weight != 0;
+}
+ZR_FIELDS_OF_SOME(Pebble, 2, hasWeight)
 
 class DrawingFiles : public Drawing
 {
@@ -214,6 +246,52 @@ TEST_F(DrawingFiles, OfOtherVersionsKeepAllTheirFields)
     EXPECT_FALSE(open(present, status));
     EXPECT_EQ(status, Zorv::eNewerFormat);
     zr::setFieldVersion(L"Stone", 1);
+}
+
+// Only those that have a newer field are strange to an older program, and the others stay with each save
+// between them.
+TEST_F(DrawingFiles, AreUnderstoodByOlderProgramsAsFarAsTheyHaveNothingNew)
+{
+    Pebble::rxInit();
+    zr::setFieldVersion(L"Pebble", 2);
+    const ZrString path = pathOf("plan.dwg");
+    std::uint64_t plain = 0, heavy = 0;
+    for (auto* const handle : {&plain, &heavy}) {
+        auto* const pebble = new Pebble;
+        pebble->weight = handle == &heavy ? 30 : 0;
+        ZrDbObjectId id;
+        ASSERT_EQ(zrdbPostToDb(pebble, &database, true, &id), Zorv::eOk);
+        *handle = id.handle().value();
+    }
+    ASSERT_EQ(save(database, path), Zorv::eOk);
+
+    Zorv::ErrorStatus status = Zorv::eOk;
+    const auto pebbleIn = [](ZrDbDatabase& drawing, std::uint64_t handle) {
+        return Pebble::cast(drawing.imp()->find(handle)->slowObject());
+    };
+    for (const int program : {1, 2, 1, 2}) {
+        zr::setFieldVersion(L"Pebble", program);
+        const auto read = open(path, status);
+        ASSERT_TRUE(read && pebbleIn(*read, plain)) << program;
+        EXPECT_EQ(pebbleIn(*read, plain)->weight, 0);
+        EXPECT_EQ(pebbleIn(*read, heavy) ? pebbleIn(*read, heavy)->weight : -1, program == 1 ? -1 : 30);
+        moveEnd(pebbleIn(*read, plain)->objectId(), program, 7);
+        ASSERT_EQ(save(*read, path), Zorv::eOk);
+    }
+
+    // One that loses it is understood again, also beside one that nobody has touched.
+    auto read = open(path, status);
+    ASSERT_TRUE(read && pebbleIn(*read, heavy));
+    {
+        const ZrDbObjectPointer<Pebble> changed(pebbleIn(*read, heavy)->objectId(), ZrDb::kForWrite);
+        ASSERT_EQ(changed->assertWriteEnabled(), Zorv::eOk);
+        changed->weight = 0;
+    }
+    ASSERT_EQ(save(*read, path), Zorv::eOk);
+    zr::setFieldVersion(L"Pebble", 1);
+    read = open(path, status);
+    ASSERT_TRUE(read);
+    EXPECT_TRUE(pebbleIn(*read, plain) && pebbleIn(*read, heavy));
 }
 
 // Who draws all entities in turn leaves none in memory, and those that somebody needs stay.

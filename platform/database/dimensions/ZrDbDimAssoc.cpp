@@ -17,6 +17,7 @@
 #include "database/editor_hooks.h"
 #include "database/entity/setters.h"
 #include "database/fields/field_code.h"
+#include "database/needed_fields.h"
 #include "database/open_objects.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBreakData.h"
@@ -987,6 +988,22 @@ void ZrDbDimAssoc::watchedErased(const ZrDbObject* object, bool)
 
 // Filing
 
+static bool hasOrigins(const ZrDbDimAssoc& ties)
+{
+    return !std::ranges::all_of(data(&ties).origins, &ZrString::empty);
+}
+static bool hasCornersInFiles(const ZrDbDimAssoc& ties)
+{
+    return !std::ranges::all_of(data(&ties).cornersInFiles, &std::vector<zr::CornerInFile>::empty);
+}
+static bool hasScale(const ZrDbDimAssoc& ties)
+{
+    return data(&ties).scale != 0;
+}
+ZR_FIELDS_OF_SOME(ZrDbDimAssoc, 2, hasOrigins)
+ZR_FIELDS_OF_SOME(ZrDbDimAssoc, 3, hasCornersInFiles)
+ZR_FIELDS_OF_SOME(ZrDbDimAssoc, 4, hasScale)
+
 void ZrDbDimAssoc::dwgOutFields(ZrDbDwgFiler* filer) const
 {
     ZrDbObject::dwgOutFields(filer);
@@ -998,8 +1015,11 @@ void ZrDbDimAssoc::dwgOutFields(ZrDbDwgFiler* filer) const
         filer->writeReal(point.share);
     }
     for (const ZrString& origin : data(this).origins)
-        filer->writeText(origin);
+        if (filer->hasFields(desc(), 2))
+            filer->writeText(origin);
     for (const std::vector<zr::CornerInFile>& corners : data(this).cornersInFiles) {
+        if (!filer->hasFields(desc(), 3))
+            break;
         filer->writeInt(std::ssize(corners));
         for (const zr::CornerInFile& corner : corners) {
             filer->writeUInt(corner.piece);
@@ -1008,7 +1028,8 @@ void ZrDbDimAssoc::dwgOutFields(ZrDbDwgFiler* filer) const
             filer->writeInt(corner.count);
         }
     }
-    filer->writeReal(data(this).scale);
+    if (filer->hasFields(desc(), 4))
+        filer->writeReal(data(this).scale);
 }
 
 Status ZrDbDimAssoc::dwgInFields(ZrDbDwgFiler* filer)

@@ -1,4 +1,5 @@
 #include "database/exchange/object_writer.h"
+#include "database/needed_fields.h"
 
 #include <utility>
 
@@ -105,10 +106,12 @@ void ObjectWriter::writeClassName(const ZrRxClass* aClass)
 
 void ObjectWriter::writeAsBytes(const ZrDbObject& object)
 {
+    const FieldVersions versions = neededVersions(object);
     HandleFiler filer;
+    filer.setOtherFields(&versions);
     filer.beginWriting();
     object.dwgOutFields(&filer);
-    for (const FieldVersion& each : fieldVersions(object.isA())) {
+    for (const FieldVersion& each : versions) {
         m_out.text(1, toUtf8(each.className));
         m_out.integer(70, each.version);
     }

@@ -1,9 +1,11 @@
 #include "database/file/drawing_sections.h"
 
 #include "database/file/source.h"
+#include "database/needed_fields.h"
 #include "database/symbol_tables.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbImpDatabase.h"
+#include "database/ZrDbImpObject.h"
 #include "database/ZrDbProxyObject.h"
 #include "runtime/ZrRxClass.h"
 
@@ -40,10 +42,10 @@ FieldVersions readVersions(ZrDbDwgFiler& filer)
 
 // What goes into the next file. Of an unknown class it is the part that all objects have, in its present
 // form, and the rest as it was.
-FieldVersions versionsToWrite(const FileClass& inFile, const ZrRxClass* known)
+FieldVersions versionsToWrite(const FileClass& inFile, const ZrRxClass* known, bool isFirst)
 {
     if (inFile.name.empty())
-        return fieldVersions(known);
+        return isFirst ? leastVersions(known) : inFile.fields;
     const ZrRxClass* const base = known->myParent();
     FieldVersions versions;
     for (const FieldVersion& each : inFile.fields)
@@ -52,6 +54,14 @@ FieldVersions versionsToWrite(const FileClass& inFile, const ZrRxClass* known)
     for (const FieldVersion& each : fieldVersions(base))
         versions.push_back(each);
     return versions;
+}
+
+bool isFirstOfClass(const ZrDbImpDatabase& database, const ZrRxClass* aClass, std::uint32_t number)
+{
+    std::uint32_t first = 1;
+    while (first < number && database.classAt(first) != aClass)
+        ++first;
+    return first == number;
 }
 
 // A drawing can't be used when these aren't understood.
@@ -79,19 +89,89 @@ FileClass unknownClassOf(const ZrDbObject& object)
     if (stub->classIndex >= classes.size() || classes[stub->classIndex].name.empty())
         return {};
     const FileClass& inFile = classes[stub->classIndex];
-    return {inFile.name, versionsToWrite(inFile, object.isA())};
+    return {inFile.name, versionsToWrite(inFile, object.isA(), false)};
 }
 
-void writeClasses(const ZrDbImpDatabase& database, ZrDbDwgFiler& filer)
+namespace
+{
+
+// The number of the class in the form that an object needs.
+std::uint32_t numberFor(ZrDbImpDatabase& database, const ZrDbObject& object,
+                        std::vector<FieldVersions>& forms)
+{
+    const FieldVersions needed = neededVersions(object);
+    std::vector<FileClass>& classes = database.source().classes;
+    for (std::uint32_t number = 1; number < forms.size(); ++number)
+        if (database.classAt(number) == object.isA() && classes[number].name.empty() &&
+            forms[number] == needed)
+            return number;
+    database.addClass(object.isA());
+    classes.push_back({{}, needed, needed != fieldVersions(object.isA())});
+    forms.push_back(needed);
+    return database.classCount() - 1;
+}
+
+// It stays as it is in the file, whatever else changes there.
+bool isInRightForm(const ZrDbImpDatabase& database, const ZrDbStub& stub)
+{
+    return stub.flags & ZrDbStubFlag::InFile
+               ? database.source().runs[stub.run].isAsInFile
+               : !(stub.flags & ZrDbStubFlag::Loaded) || stub.object->imp()->isAsInFile();
+}
+
+} // namespace
+
+std::vector<bool> rewrittenClasses(const ZrDbImpDatabase& database)
 {
     const std::vector<FileClass>& classes = database.source().classes;
-    filer.writeUInt(database.classCount() - 1);
-    for (std::uint32_t number = 1; number < database.classCount(); ++number) {
+    std::vector<bool> areRewritten(classes.size());
+    for (std::uint32_t number = 1; number < classes.size(); ++number) {
         const ZrRxClass* const known = database.classAt(number);
-        const FileClass inFile = number < classes.size() ? classes[number] : FileClass();
-        filer.writeText(inFile.name.empty() ? ZrString(known->name()) : inFile.name);
+        const bool isFirst = isFirstOfClass(database, known, number);
+        areRewritten[number] = classes[number].fields != versionsToWrite(classes[number], known, isFirst);
+    }
+    return areRewritten;
+}
+
+std::vector<FieldVersions> chooseForms(ZrDbImpDatabase& database)
+{
+    const auto isFirst = [&](std::uint32_t number) {
+        return isFirstOfClass(database, database.classAt(number), number);
+    };
+    std::vector<FileClass>& classes = database.source().classes;
+    classes.resize(database.classCount());
+    std::vector<bool> isOpen(classes.size()); // not all of its objects have the same fields
+    for (std::uint32_t number = 1; number < classes.size(); ++number) {
+        const ZrRxClass* const known = database.classAt(number);
+        isOpen[number] = classes[number].name.empty() &&
+                         (!isFirst(number) || leastVersions(known) != fieldVersions(known));
+    }
+    std::vector<ZrDbStub*> found;
+    database.stubs().forEach([&](ZrDbStub& stub) {
+        if (isOpen[stub.classIndex] && !stub.isErased() && !isInRightForm(database, stub))
+            found.push_back(&stub);
+    });
+    std::erase_if(found, [](ZrDbStub* stub) { return !stub->slowObject(); });
+
+    classes.resize(database.classCount()); // some have brought parts of other classes along
+    std::vector<FieldVersions> forms(classes.size());
+    for (std::uint32_t number = 1; number < classes.size(); ++number)
+        forms[number] = versionsToWrite(classes[number], database.classAt(number), isFirst(number));
+    for (ZrDbStub* const stub : found)
+        stub->classIndex = numberFor(database, *stub->object, forms);
+    return forms;
+}
+
+void writeClasses(const ZrDbImpDatabase& database, const std::vector<FieldVersions>& forms,
+                  ZrDbDwgFiler& filer)
+{
+    const std::vector<FileClass>& classes = database.source().classes;
+    filer.writeUInt(forms.size() - 1);
+    for (std::uint32_t number = 1; number < forms.size(); ++number) {
+        const ZrString& name = classes[number].name;
+        filer.writeText(name.empty() ? ZrString(database.classAt(number)->name()) : name);
         filer.writeBool(isEntityClass(database, number));
-        writeVersions(filer, versionsToWrite(inFile, known));
+        writeVersions(filer, forms[number]);
     }
 }
 
@@ -116,7 +196,7 @@ void readClasses(ZrDbImpDatabase& database, ZrDbDwgFiler& filer)
         }
         ZrRxClass* const used = fits ? known : isEntity ? ZrDbProxyEntity::desc() : ZrDbProxyObject::desc();
         FileClass found{fits ? ZrString() : name, std::move(versions)};
-        found.isOther = found.fields != versionsToWrite(found, used);
+        found.isOther = found.fields != (fits ? fieldVersions(used) : versionsToWrite(found, used, false));
         database.addClass(used);
         inFile.push_back(std::move(found));
     }

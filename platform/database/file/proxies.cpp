@@ -166,9 +166,16 @@ ZrDbZombieArray zrdbUnknownObjects(const ZrDbDatabase* drawing)
                 ++counts[stub.classIndex];
         });
     ZrDbZombieArray found;
-    for (std::size_t number = 1; number < inFile.size(); ++number)
-        if (isUnknown(number) && counts[number])
-            found.push_back({inFile[number].name, counts[number]});
+    for (std::size_t number = 1; number < inFile.size(); ++number) {
+        if (!isUnknown(number) || !counts[number])
+            continue;
+        const ZrString& name = inFile[number].name; // several have it where their fields differ
+        const auto known = std::ranges::find(found, name, &ZrDbUnknownObjects::className);
+        if (known == found.end())
+            found.push_back({name, counts[number]});
+        else
+            known->count += counts[number];
+    }
     return found;
 }
 

@@ -49,6 +49,7 @@ public:
         forEach(SectionKind::Classes, &DrawingReader::readClasses);
         if (m_isNewer)
             return Zorv::eNewerFormat;
+        m_areRewritten = rewrittenClasses(m_imp);
         forEach(SectionKind::Objects, &DrawingReader::reserveObjects);
         reserveEntities();
         forEach(SectionKind::Header, &DrawingReader::readHeader);
@@ -246,7 +247,7 @@ private:
                           (record->notes & StubNote::HasReactors ? ZrDbStubFlag::HasReactors : 0) |
                           (record->notes & StubNote::HasXData ? ZrDbStubFlag::HasXData : 0) |
                           (record->notes & StubNote::HasScales ? ZrDbStubFlag::HasScales : 0);
-            run.isAsInFile &= !m_source.classes[record->classNumber].isOther;
+            run.isAsInFile &= !m_areRewritten[record->classNumber];
         }
         listing.isDamaged |= !records.isComplete();
         for (auto gone = next; gone != run.stubs.end(); ++gone)
@@ -338,6 +339,7 @@ private:
     bool m_damaged = false;
     bool m_isNewer = false;
     std::deque<Bytes> m_contents;
+    std::vector<bool> m_areRewritten; // classes, by number
     std::vector<Waiting> m_objects;
     std::vector<std::uint64_t> m_blocks; // of the runs
 };

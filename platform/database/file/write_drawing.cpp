@@ -22,8 +22,9 @@ constexpr std::size_t fullRun = 64 * 1024;
 class RecordWriter
 {
 public:
-    RecordWriter(ZrDbImpDatabase& database, int version, RecordReader::Form form, std::uint64_t block = 0)
-        : m_object(database, version), m_form(form), m_block(block)
+    RecordWriter(ZrDbImpDatabase& database, int version, const std::vector<FieldVersions>& fields,
+                 RecordReader::Form form, std::uint64_t block = 0)
+        : m_object(database, version), m_fields(fields), m_form(form), m_block(block)
     {
         m_records.beginWriting();
     }
@@ -49,6 +50,7 @@ public:
             m_records.writeUInt(stub->owner ? stub->owner->handle : 0);
         m_object.beginWriting();
         m_object.setOwnHandle(stub->handle);
+        m_object.setOtherFields(&m_fields[stub->classIndex]);
         stub->object->dwgOut(&m_object);
         m_records.writeUInt(m_object.size());
         m_records.writeBytes(m_object.data(), m_object.size());
@@ -74,6 +76,7 @@ public:
 private:
     ObjectFiler m_object;
     ZrDbDwgUndoFiler m_records;
+    const std::vector<FieldVersions>& m_fields; // of each class
     RecordReader::Form m_form;
     std::uint64_t m_block;
     std::uint64_t m_count = 0, m_handle = 0;
@@ -95,6 +98,7 @@ public:
         m_imp.source().largeObjects.clear();
         readRest(m_imp); // the file may be the one that is to be replaced
         findWholeRuns();
+        m_forms = chooseForms(m_imp);
         m_continues = canContinue();
         if (m_output.secret)
             m_output.addTwice(SectionKind::Lock, 0, m_output.secret->lock());
@@ -102,7 +106,7 @@ public:
             m_output.add(SectionKind::Thumbnail, 0, Bytes(png.begin(), png.end()));
         ObjectFiler filer(m_imp, m_version);
         filer.beginWriting();
-        writeClasses(m_imp, filer);
+        writeClasses(m_imp, m_forms, filer);
         m_output.addTwice(SectionKind::Classes, 0, contentsOf(filer));
         filer.beginWriting();
         const ZrDbImpDatabase::Quiet quiet(&m_imp); // that is no change
@@ -121,7 +125,7 @@ private:
 
     void writeObjects()
     {
-        RecordWriter objects(m_imp, m_version, RecordReader::Objects);
+        RecordWriter objects(m_imp, m_version, m_forms, RecordReader::Objects);
         const auto put = [&] { m_output.addTwice(SectionKind::Objects, m_key++, objects.take()); };
         m_imp.stubs().forEach([&](ZrDbStub& stub) {
             if (stub.flags & ZrDbStubFlag::InSpace || !(stub.flags & ZrDbStubFlag::Loaded) ||
@@ -148,8 +152,8 @@ private:
     void writeEntities(const ZrDbSpace& space)
     {
         const std::uint64_t block = space.block()->handle;
-        RecordWriter run(m_imp, m_version, RecordReader::Entities, block);
-        RecordWriter index(m_imp, m_version, RecordReader::Index, block);
+        RecordWriter run(m_imp, m_version, m_forms, RecordReader::Entities, block);
+        RecordWriter index(m_imp, m_version, m_forms, RecordReader::Index, block);
         const auto put = [&] {
             if (run.isEmpty())
                 return;
@@ -238,6 +242,7 @@ private:
     ZrDbImpDatabase& m_imp;
     DrawingOutput& m_output;
     const int m_version;
+    std::vector<FieldVersions> m_forms; // of the classes, by number
     std::uint64_t m_key = 1;
     bool m_continues = false;
     std::unordered_map<const ZrDbStub*, const EntityRun*> m_wholeRuns; // by their first entities

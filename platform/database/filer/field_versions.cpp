@@ -1,8 +1,9 @@
-#include "database/field_versions.h"
+#include "database/needed_fields.h"
 
 #include <algorithm>
 
 #include "database/ZrDbDwgFiler.h"
+#include "database/ZrDbObject.h"
 #include "runtime/ZrRxClass.h"
 
 namespace zr
@@ -35,13 +36,65 @@ int fieldVersion(const ZrString& className)
     return versionIn(present(), className);
 }
 
-FieldVersions fieldVersions(const ZrRxClass* aClass)
+template <class VersionOf>
+static FieldVersions versionsOf(const ZrRxClass* aClass, const VersionOf& versionOf)
 {
     FieldVersions found;
     for (; aClass; aClass = aClass->myParent())
-        if (const int version = fieldVersion(aClass->name()); version > 1)
+        if (const int version = versionOf(aClass->name()); version > 1)
             found.push_back({aClass->name(), version});
     return found;
+}
+
+FieldVersions fieldVersions(const ZrRxClass* aClass)
+{
+    return versionsOf(aClass, fieldVersion);
+}
+
+namespace
+{
+
+struct FieldsOfSome {
+    ZrString className;
+    int version;
+    bool (*has)(const ZrDbObject&);
+};
+
+std::vector<FieldsOfSome>& fieldsOfSome()
+{
+    static std::vector<FieldsOfSome> fields;
+    return fields;
+}
+
+int neededVersion(const ZrString& className, const ZrDbObject* object)
+{
+    const auto isSpare = [&](int version) {
+        return std::ranges::any_of(fieldsOfSome(), [&](const FieldsOfSome& each) {
+            return each.version == version && each.className == className && !(object && each.has(*object));
+        });
+    };
+    int version = fieldVersion(className);
+    while (version > 1 && isSpare(version))
+        --version;
+    return version;
+}
+
+} // namespace
+
+bool setFieldsOfSome(const wchar_t* className, int version, bool (*has)(const ZrDbObject&))
+{
+    fieldsOfSome().push_back({className, version, has});
+    return true;
+}
+
+FieldVersions neededVersions(const ZrDbObject& object)
+{
+    return versionsOf(object.isA(), [&](const ZrString& name) { return neededVersion(name, &object); });
+}
+
+FieldVersions leastVersions(const ZrRxClass* aClass)
+{
+    return versionsOf(aClass, [](const ZrString& name) { return neededVersion(name, nullptr); });
 }
 
 } // namespace zr

@@ -10,6 +10,7 @@
 #include "database/field_versions.h"
 #include "database/fields/field_code.h"
 #include "database/hatch/curve_filing.h"
+#include "database/needed_fields.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDwgFiler.h"
@@ -505,6 +506,27 @@ ZrGiHatchPattern::Line readLine(ZrDbDwgFiler& filer)
 
 } // namespace
 
+static bool hasLostLoops(const ZrDbHatch& hatch)
+{
+    return !data(&hatch).lostLoops.empty();
+}
+static bool hasWholeLoops(const ZrDbHatch& hatch)
+{
+    return !data(&hatch).wholeLoops.empty();
+}
+static bool hasView(const ZrDbHatch& hatch)
+{
+    return !data(&hatch).view.isNull();
+}
+static bool hasHiddenLayers(const ZrDbHatch& hatch)
+{
+    return !data(&hatch).hiddenLayers.isEmpty();
+}
+ZR_FIELDS_OF_SOME(ZrDbHatch, 2, hasLostLoops)
+ZR_FIELDS_OF_SOME(ZrDbHatch, 3, hasWholeLoops)
+ZR_FIELDS_OF_SOME(ZrDbHatch, 4, hasView)
+ZR_FIELDS_OF_SOME(ZrDbHatch, 5, hasHiddenLayers)
+
 void ZrDbHatch::dwgOutFields(ZrDbDwgFiler* filer) const
 {
     ZrDbEntity::dwgOutFields(filer);
@@ -534,10 +556,15 @@ void ZrDbHatch::dwgOutFields(ZrDbDwgFiler* filer) const
     for (const ZrCmColor& color : gradient.colors)
         filer->writeColor(color);
     writePoints(*filer, hatch.seedPoints);
-    for (const std::vector<ZrDbHatchLoop>* const loops : {&hatch.loops, &hatch.lostLoops, &hatch.wholeLoops})
-        writeLoops(*filer, *loops);
-    filer->writeSoftPointerId(hatch.view);
-    writeObjects(*filer, hatch.hiddenLayers);
+    writeLoops(*filer, hatch.loops);
+    if (filer->hasFields(desc(), 2))
+        writeLoops(*filer, hatch.lostLoops);
+    if (filer->hasFields(desc(), 3))
+        writeLoops(*filer, hatch.wholeLoops);
+    if (filer->hasFields(desc(), 4))
+        filer->writeSoftPointerId(hatch.view);
+    if (filer->hasFields(desc(), 5))
+        writeObjects(*filer, hatch.hiddenLayers);
 }
 
 Status ZrDbHatch::dwgInFields(ZrDbDwgFiler* filer)

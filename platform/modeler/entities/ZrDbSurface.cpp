@@ -14,6 +14,7 @@
 #include "database/follower_changes.h"
 #include "database/host/texts.h"
 #include "database/message_names.h"
+#include "database/needed_fields.h"
 #include "database/open_objects.h"
 #include "database/ZrDbAssocNetwork.h"
 #include "database/ZrDbAssocVariable.h"
@@ -560,6 +561,33 @@ const SurfaceFollowing following;
 
 // --- Filing ---
 
+static bool wasCutByTools(const ZrDbSurface& surface)
+{
+    const auto isTool = [](zr::SurfaceTrim::Tool tool) { return tool != zr::SurfaceTrim::Objects; };
+    return std::ranges::any_of(surface.recipe().trims, isTool, &zr::SurfaceTrim::tool);
+}
+static bool isMirroredOrMarked(const ZrDbSurface& surface) // programs of before took marks for guides
+{
+    return surface.recipe().isMirrored ||
+           std::ranges::any_of(surface.recipe().sources, &zr::SurfaceSource::isMark);
+}
+static bool hasMovedSources(const ZrDbSurface& surface) // or goes along its path as only later programs know
+{
+    const zr::SurfaceRecipe& recipe = surface.recipe();
+    const bool hasPath = recipe.kind == zr::SurfaceRecipe::Swept || recipe.kind == zr::SurfaceRecipe::Lofted;
+    const auto isMoved = [](const ZrGeMatrix3d& move) { return !(move == ZrGeMatrix3d()); };
+    return (hasPath && recipe.numbers[0] > 1) ||
+           std::ranges::any_of(recipe.sources, isMoved, &zr::SurfaceSource::move);
+}
+static bool hasPartLooks(const ZrDbSurface& surface)
+{
+    return !surface.partLooks().empty();
+}
+ZR_FIELDS_OF_SOME(ZrDbSurface, 12, wasCutByTools)
+ZR_FIELDS_OF_SOME(ZrDbSurface, 13, isMirroredOrMarked)
+ZR_FIELDS_OF_SOME(ZrDbSurface, 14, hasMovedSources)
+ZR_FIELDS_OF_SOME(ZrDbSurface, 15, hasPartLooks)
+
 void ZrDbSurface::dwgOutFields(ZrDbDwgFiler* filer) const
 {
     ZrDbShapedEntity::dwgOutFields(filer);
@@ -576,10 +604,14 @@ void ZrDbSurface::dwgOutFields(ZrDbDwgFiler* filer) const
     zr::writeEdgePlaces(*filer, recipe());
     zr::writeEndPlaces(*filer, recipe());
     filer->writeBool(recipe().isTurnedOver);
-    zr::writeTools(*filer, recipe());
-    filer->writeBool(recipe().isMirrored);
-    zr::writeMoves(*filer, recipe());
-    zr::writeLooks(*filer, partLooks());
+    if (filer->hasFields(desc(), 12))
+        zr::writeTools(*filer, recipe());
+    if (filer->hasFields(desc(), 13))
+        filer->writeBool(recipe().isMirrored);
+    if (filer->hasFields(desc(), 14))
+        zr::writeMoves(*filer, recipe());
+    if (filer->hasFields(desc(), 15))
+        zr::writeLooks(*filer, partLooks());
 }
 
 Status ZrDbSurface::dwgInFields(ZrDbDwgFiler* filer)
