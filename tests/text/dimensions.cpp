@@ -1853,6 +1853,17 @@ TEST_F(Dimensions, OnSheetsStayWithACircleThatWasSeenFromTheSide)
     }
 }
 
+// No line lies under that end.
+TEST_F(Dimensions, GoWithAWallToWhoseMiddleTheyReach)
+{
+    type("LINE 0,0 0,4 \n(setq a (entlast))\nLINE 19,-1 19,1 \nLINE 21,-1 21,1 \nZOOM C 10,0 40\n"
+         "(setq d (entmakex '((0 . \"DIMENSION\") (70 . 0) (10 0 -3 0) (13 0 0 0) (14 20 0 0))))\n"
+         "(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 d) '(90 . 1)"
+         " '(1 . \"ZrDbPointRef\") '(72 . 13) (cons 331 a)))\n"
+         "MOVE C 16,-6 26,6 \n0,0 1,0\n(cdr (assoc 42 (entget d)))\n");
+    EXPECT_TRUE(hasSaid("\n21.0")) << said();
+}
+
 TEST_F(Dimensions, OnSheetsTellTheSameWhereOneEndIsFree)
 {
     type(

@@ -180,7 +180,7 @@ public:
             known->second.change.moveParts();
     }
 
-    void keepStretched(const ZrDbObject& object) { m_stretched.add(object); }
+    void keepStretched(const ZrDbObject& object) { m_stretched.hold(object); }
 
     void commandWillStart(const wchar_t* name) override
     {
@@ -297,6 +297,7 @@ private:
         const std::set<const ZrRxClass*> partedKinds = m_splitOff.partedKinds();
         const ZrDbObjectIdArray pieces = goesOn ? m_splitOff.pieces() : m_splitOff.end();
         CurvesByPlace piecesByPlace(pieces);
+        const bool holdsOthers = !goesOn && m_stretched.holdsOthers();
         const bool movesWhole = !goesOn && m_stretched.movesWhole();
         CurvesByPlace movedWhole(movesWhole ? m_stretched.takenAlong() : ZrDbObjectIdArray());
         const bool stretchesPlan = !goesOn && m_stretched.end();
@@ -333,6 +334,7 @@ private:
                                     cutsCorners ? &atCutCorners : nullptr,
                                     isOneOf(command, {L"JOIN", L"UNION"}),
                                     isOneOf(command, {L"STRETCH"}),
+                                    holdsOthers,
                                     movesWhole ? &movedWhole : nullptr};
         std::map<ZrDbObjectId, ChangedObjects> left;
         AnnotationLosses losses;

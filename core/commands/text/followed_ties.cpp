@@ -503,7 +503,7 @@ static void keepFreeFeet(const ZrDbDimAssoc& ties, const std::vector<ZrGePoint3d
                                                      ZrDb::kForWrite);
     for (const int i : free)
         if (ZrGePoint3d now; dimension && dimension->findMeasured(i, now) &&
-                             round.movedWhole->at(now, dimension->normal()).isEmpty())
+                             !round.movedWhole->surround(now, dimension->normal()))
             dimension->setFoot(i, before[static_cast<std::size_t>(i)]);
 }
 
@@ -540,7 +540,9 @@ void settleFeet(ZrDbObjectId id, const AnnotationRound& round, AnnotationLosses&
         const ZrDbObjectPointer<ZrDbDimAssoc> ties(listener, ZrDb::kForWrite);
         if (!ties || ties->dimObjId() != id)
             continue;
-        const bool isHeld = foot && round.hasWindows && isLocked(ties->pointRef(*foot).geometry);
+        const bool isHeld = foot && round.hasWindows &&
+                            (round.holdsOthers || isLocked(ties->pointRef(*foot).geometry)) &&
+                            !ties->hasCornerUnder(*foot, round.shown);
         if (!foot || isHeld)
             putFeetBack(*ties, old->second.feet, round);
         else if (ties->follows(*foot) && !hasChanged(ties->pointRef(*foot).geometry, listener, round))

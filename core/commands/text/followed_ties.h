@@ -22,7 +22,7 @@ struct AnnotationRound {
     bool stretchesPlan = false;
     const ZrDbObjectIdArray* atCutCorners = nullptr; // null: the command cuts none
     bool joins = false;                              // and moves nothing
-    bool hasWindows = false;                         // which also held what is locked, and stays
+    bool hasWindows = false, holdsOthers = false;    // in these, which may be locked or keep their shape
     CurvesByPlace* movedWhole = nullptr;             // with dimensions. Null: they aren't moved as a whole
 };
 

@@ -108,13 +108,29 @@ static bool isIn(const ZrDbExtents& box, const ZrGePoint3d& place)
     return true;
 }
 
-ZrDbObjectIdArray CurvesByPlace::at(const ZrGePoint3d& place, const ZrGeVector3d& sight)
+void CurvesByPlace::measure()
 {
     for (const ZrDbObjectId id : std::exchange(m_curves, {})) {
         const ZrDbObjectPointer<ZrDbEntity> curve(id);
-        if (ZrDbExtents box; curve && curve->getGeomExtents(box) == Zorv::eOk)
+        ZrDbExtents box;
+        if (curve && curve->getGeomExtents(box) == Zorv::eOk) {
             m_boxes.emplace_back(id, box);
+            m_all.grow(box);
+        }
+        m_hasEndless |= curve && !box.isValid();
     }
+}
+
+bool CurvesByPlace::surround(const ZrGePoint3d& place, const ZrGeVector3d& sight)
+{
+    measure();
+    return m_hasEndless ||
+           (m_all.isValid() && isIn(m_all, place + sight * (middleOf(m_all) - place).dotProduct(sight)));
+}
+
+ZrDbObjectIdArray CurvesByPlace::at(const ZrGePoint3d& place, const ZrGeVector3d& sight)
+{
+    measure();
     ZrDbObjectIdArray there;
     for (const auto& [id, box] : m_boxes)
         if (isIn(box, place + sight * (middleOf(box) - place).dotProduct(sight)))
@@ -136,14 +152,26 @@ bool StretchedPlan::end()
 {
     stopHearing();
     m_taken = {};
+    m_holdsOthers = false;
     const bool isStretch = !std::exchange(m_movesWhole, false);
     return std::exchange(m_hasOthers, false) && isStretch;
 }
 
-void StretchedPlan::add(const ZrDbObject& object)
+static bool isOther(const ZrDbObject& object)
 {
-    const bool isOther = object.isKindOf(ZrDbEntity::desc()) && !object.isKindOf(ZrDbDimension::desc());
-    m_hasOthers |= isOther;
-    if (isOther && m_movesWhole)
-        m_taken.append(object.objectId());
+    return object.isKindOf(ZrDbEntity::desc()) && !object.isKindOf(ZrDbDimension::desc());
+}
+
+void StretchedPlan::hold(const ZrDbObject& object)
+{
+    m_holdsOthers |= isOther(object);
+}
+
+void StretchedPlan::objectModified(const ZrDbDatabase*, const ZrDbObject* object)
+{
+    if (!isOther(*object))
+        return;
+    m_hasOthers = true;
+    if (m_movesWhole)
+        m_taken.append(object->objectId());
 }

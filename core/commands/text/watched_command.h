@@ -56,10 +56,15 @@ public:
     explicit CurvesByPlace(ZrDbObjectIdArray curves = {}) : m_curves(std::move(curves)) {}
 
     ZrDbObjectIdArray at(const ZrGePoint3d& place, const ZrGeVector3d& sight = {}); // anywhere on such a line
+    bool surround(const ZrGePoint3d& place, const ZrGeVector3d& sight);             // all together
 
 private:
+    void measure();
+
     ZrDbObjectIdArray m_curves; // not measured yet
     std::vector<std::pair<ZrDbObjectId, ZrDbExtents>> m_boxes;
+    ZrDbExtents m_all;
+    bool m_hasEndless = false; // as construction lines are
 };
 
 // Whether more than dimensions is stretched: then these go back to what they measure in the plan. Else their
@@ -71,10 +76,11 @@ public:
     ZrDbObjectIdArray takenAlong() const { return m_taken; } // with dimensions that are moved as a whole
     bool movesWhole() const { return m_movesWhole; }
     bool end();
-    void objectModified(const ZrDbDatabase*, const ZrDbObject* object) override { add(*object); }
-    void add(const ZrDbObject& object); // also what keeps its shape, such as a circle by its quadrant
+    void objectModified(const ZrDbDatabase*, const ZrDbObject* object) override;
+    void hold(const ZrDbObject& object); // in a window, also what keeps its shape, as circles do
+    bool holdsOthers() const { return m_holdsOthers; }
 
 private:
-    bool m_hasOthers = false, m_movesWhole = false;
+    bool m_hasOthers = false, m_movesWhole = false, m_holdsOthers = false;
     ZrDbObjectIdArray m_taken;
 };
