@@ -99,9 +99,8 @@ static ZrGePoint3d middleOf(const ZrDbExtents& box)
     return box.minPoint() + (box.maxPoint() - box.minPoint()) / 2;
 }
 
-static bool isIn(const ZrDbExtents& box, const ZrGePoint3d& place)
+static bool isIn(const ZrDbExtents& box, const ZrGePoint3d& place, double near = 1e-6)
 {
-    constexpr double near = 1e-6;
     for (int i = 0; i < 3; ++i)
         if (place[i] < box.minPoint()[i] - near || place[i] > box.maxPoint()[i] + near)
             return false;
@@ -123,9 +122,11 @@ void CurvesByPlace::measure()
 
 bool CurvesByPlace::surround(const ZrGePoint3d& place, const ZrGeVector3d& sight)
 {
+    constexpr double besideLetters = 0.05; // where a text begins, as a share of its size
     measure();
-    return m_hasEndless ||
-           (m_all.isValid() && isIn(m_all, place + sight * (middleOf(m_all) - place).dotProduct(sight)));
+    const double near = m_all.isValid() ? besideLetters * m_all.minPoint().distanceTo(m_all.maxPoint()) : 0;
+    return m_hasEndless || (m_all.isValid() &&
+                            isIn(m_all, place + sight * (middleOf(m_all) - place).dotProduct(sight), near));
 }
 
 ZrDbObjectIdArray CurvesByPlace::at(const ZrGePoint3d& place, const ZrGeVector3d& sight)
