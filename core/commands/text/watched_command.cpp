@@ -122,7 +122,7 @@ void CurvesByPlace::measure()
 
 bool CurvesByPlace::surround(const ZrGePoint3d& place, const ZrGeVector3d& sight)
 {
-    constexpr double besideLetters = 0.05; // where a text begins, as a share of its size
+    constexpr double besideLetters = 0.1; // where a text begins, as a share of its size
     measure();
     const double near = m_all.isValid() ? besideLetters * m_all.minPoint().distanceTo(m_all.maxPoint()) : 0;
     return m_hasEndless || (m_all.isValid() &&
