@@ -266,6 +266,7 @@ TEST_F(Dimensions, OfSurfacesFollowTheCurvesOfThese)
         EXPECT_EQ(get<ZrDbDimension>(last)->measurement(), 10) << "one step takes all back: " << changed;
         type("-LAYER U *\n\nERASE ALL \n");
     }
+    type("EXTRUDE MO SO\n\n"); // as other tests need it
 }
 
 // Where nothing is drawn, the zero point of the whole site stays.
