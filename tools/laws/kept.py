@@ -34,9 +34,9 @@ def state_of(text, way):
 
 
 WAYS = {
-    'saved': ['SAVEAS 2018', 'out.dwg', ':close', ':open out.dwg'],
-    'exchanged': ['DXFOUT', 'out.dxf', '16', ':close', ':open out.dxf'],
-    'recovered': ['SAVEAS 2018', 'out.dwg', ':close', ':new', 'RECOVER out.dwg'],
+    'saved': ['SAVEAS 2018', 'kept.dwg', ':close', ':open kept.dwg'],
+    'exchanged': ['DXFOUT', 'kept.dxf', '16', ':close', ':open kept.dxf'],
+    'recovered': ['SAVEAS 2018', 'kept.dwg', ':close', ':new', 'RECOVER kept.dwg'],
 }
 
 
