@@ -180,7 +180,7 @@ public:
             known->second.change.moveParts();
     }
 
-    void keepStretched(const ZrDbObject& object) { m_stretched.hold(object); }
+    void keepStretched(const ZrDbObject& object) { m_takenAlong.hold(object); }
 
     void commandWillStart(const wchar_t* name) override
     {
@@ -188,7 +188,7 @@ public:
             return;
         m_command = name;
         m_splitOff.begin(name);
-        m_stretched.begin(name);
+        m_takenAlong.begin(name);
         m_typed.begin();
         m_formerCorners.begin();
     }
@@ -297,10 +297,10 @@ private:
         const std::set<const ZrRxClass*> partedKinds = m_splitOff.partedKinds();
         const ZrDbObjectIdArray pieces = goesOn ? m_splitOff.pieces() : m_splitOff.end();
         CurvesByPlace piecesByPlace(pieces);
-        const bool holdsOthers = !goesOn && m_stretched.holdsOthers();
-        const bool movesWhole = !goesOn && m_stretched.movesWhole();
-        CurvesByPlace movedWhole(movesWhole ? m_stretched.takenAlong() : ZrDbObjectIdArray());
-        const bool stretchesPlan = !goesOn && m_stretched.end();
+        const bool holdsOthers = !goesOn && m_takenAlong.holdsOthers();
+        const bool movesWhole = !goesOn && m_takenAlong.movesWhole();
+        CurvesByPlace movedWhole(movesWhole ? m_takenAlong.moved() : ZrDbObjectIdArray());
+        const bool stretchesPlan = !goesOn && m_takenAlong.end();
         std::map<ZrDbObjectId, ChangedObjects> followers = std::exchange(m_waiting, {});
         OldStates before = std::exchange(m_before, {});
         const ChangedObjects remade = std::exchange(m_remade, {});
@@ -414,7 +414,7 @@ private:
     OldStates m_before;
     ChangedObjects m_remade;
     SplitOff m_splitOff;
-    StretchedPlan m_stretched;
+    TakenWithDimensions m_takenAlong;
     TypedMeasures m_typed;
     FormerCorners m_formerCorners;
     std::set<ZrDbObjectId> m_incomplete;     // what they have lost may be drawn again

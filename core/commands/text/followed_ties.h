@@ -22,7 +22,8 @@ struct AnnotationRound {
     bool stretchesPlan = false;
     const ZrDbObjectIdArray* atCutCorners = nullptr; // null: the command cuts none
     bool joins = false;                              // and moves nothing
-    bool hasWindows = false, holdsOthers = false;    // in these, which may be locked or keep their shape
+    bool hasWindows = false;                         // as STRETCH has them
+    bool holdsOthers = false;                        // in these, whether they can be stretched or not
     CurvesByPlace* movedWhole = nullptr;             // with dimensions. Null: they aren't moved as a whole
 };
 

@@ -139,7 +139,7 @@ ZrDbObjectIdArray CurvesByPlace::at(const ZrGePoint3d& place, const ZrGeVector3d
     return there;
 }
 
-void StretchedPlan::begin(const wchar_t* command)
+void TakenWithDimensions::begin(const wchar_t* command)
 {
     end();
     m_movesWhole = isOneOf(command, {L"MOVE", L"ROTATE", L"SCALE", L"MIRROR", L"ALIGN", L"3DMOVE",
@@ -149,10 +149,10 @@ void StretchedPlan::begin(const wchar_t* command)
         startHearing();
 }
 
-bool StretchedPlan::end()
+bool TakenWithDimensions::end()
 {
     stopHearing();
-    m_taken = {};
+    m_moved = {};
     m_holdsOthers = false;
     const bool isStretch = !std::exchange(m_movesWhole, false);
     return std::exchange(m_hasOthers, false) && isStretch;
@@ -163,16 +163,16 @@ static bool isOther(const ZrDbObject& object)
     return object.isKindOf(ZrDbEntity::desc()) && !object.isKindOf(ZrDbDimension::desc());
 }
 
-void StretchedPlan::hold(const ZrDbObject& object)
+void TakenWithDimensions::hold(const ZrDbObject& object)
 {
     m_holdsOthers |= isOther(object);
 }
 
-void StretchedPlan::objectModified(const ZrDbDatabase*, const ZrDbObject* object)
+void TakenWithDimensions::objectModified(const ZrDbDatabase*, const ZrDbObject* object)
 {
     if (!isOther(*object))
         return;
     m_hasOthers = true;
     if (m_movesWhole)
-        m_taken.append(object->objectId());
+        m_moved.append(object->objectId());
 }

@@ -67,20 +67,20 @@ private:
     bool m_hasEndless = false; // as construction lines are
 };
 
-// Whether more than dimensions is stretched: then these go back to what they measure in the plan. Else their
-// ends are meant.
-class StretchedPlan : public ChangesOfCommand
+// What else a command stretches or moves as a whole. With a stretched plan dimensions go back to what they
+// measure there; alone, their ends are meant. Moved alone, they leave an end where it is that nothing holds.
+class TakenWithDimensions : public ChangesOfCommand
 {
 public:
     void begin(const wchar_t* command);
-    ZrDbObjectIdArray takenAlong() const { return m_taken; } // with dimensions that are moved as a whole
     bool movesWhole() const { return m_movesWhole; }
-    bool end();
+    ZrDbObjectIdArray moved() const { return m_moved; } // as a whole
+    bool end();                                         // whether something else was stretched
     void objectModified(const ZrDbDatabase*, const ZrDbObject* object) override;
     void hold(const ZrDbObject& object); // in a window, also what keeps its shape, as circles do
     bool holdsOthers() const { return m_holdsOthers; }
 
 private:
     bool m_hasOthers = false, m_movesWhole = false, m_holdsOthers = false;
-    ZrDbObjectIdArray m_taken;
+    ZrDbObjectIdArray m_moved;
 };
