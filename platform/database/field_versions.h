@@ -2,7 +2,7 @@
 // a field to a class that drawings hold
 //   raises its version, in the class's source:  ZR_FIELD_VERSION(ZrDbLine, 2)
 //   reads it only where it was written:         if (filer->hasFields(desc(), 2)) ...
-// A program that is older than a drawing keeps such objects as they are, without understanding them.
+// Programs that are older keep such objects without understanding them: needed_fields.h spares the others.
 #pragma once
 
 #include <vector>
