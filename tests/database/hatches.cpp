@@ -241,11 +241,14 @@ TEST_F(Drawing, DashesAndDotsKeepTheirPlaces)
     hatch.impHatch()->setHatchPattern(pattern, 0);
     hatch.impHatch()->isSolid = false;
     ASSERT_EQ(hatch.evaluateHatch(), Zorv::eOk);
+    hatch.setDatabaseDefaults(&database); // the dashes of the linetype ByLayer aren't added to them
     const Pieces pieces(hatch);
     EXPECT_NEAR(pieces.length(), 10 * 5, 1e-9);
     int dots = 0;
-    for (void* const piece : pieces)
+    for (void* const piece : pieces) {
         dots += ZrDbPoint::cast(static_cast<ZrDbEntity*>(piece)) != nullptr;
+        EXPECT_EQ(static_cast<ZrDbEntity*>(piece)->linetypeId(), database.continuousLinetype());
+    }
     EXPECT_EQ(dots, 2 * 5);
 
     // Snaps find the dash that is near.

@@ -622,6 +622,22 @@ TEST_F(Exchange, OldFilesTellWhichPatternsTheyFill)
     EXPECT_TRUE(hasSaid("filled areas there: 1"));
 }
 
+// Whatever linetype a hatch has: a third of its ink would be missing there.
+TEST_F(Exchange, OldFilesHaveWholeLinesOfHatchesOnDashedLayers)
+{
+    type("-LAYER\nL\nDASHED\n0\n\nPLINE 0,0 9,0 9,9 0,9 C\n-HATCH P\nANSI31\n1 0 5,5 \nDXFOUT\n" +
+         pathOf("old.dxf") + "\nV R12\n16\n");
+    newDrawing();
+    type("DXFIN\n" + pathOf("old.dxf") + "\n");
+    int lines = 0;
+    for (ZrDbStub* const each : entitiesInDrawOrder(database()->modelSpaceId()))
+        if (const ZrDbObjectPointer<ZrDbLine> line(each); line) {
+            ++lines;
+            EXPECT_EQ(line->linetypeId(), database()->continuousLinetype());
+        }
+    EXPECT_GT(lines, 9);
+}
+
 TEST_F(Exchange, ShapesComeFromTextAndFaultsLeaveThemAlone)
 {
     const auto compiled = [this](const char* source) {

@@ -392,8 +392,12 @@ void takeGradientColor(ZrDbEntity& form, const ZrDbHatch& hatch)
 void takeProperties(ZrDbEntity& form, const ZrDbEntity& from)
 {
     form.setPropertiesFrom(&from);
-    if (const auto* const hatch = ZrDbHatch::cast(&from); hatch && hatch->isGradient())
-        takeGradientColor(form, *hatch);
+    if (const auto* const hatch = ZrDbHatch::cast(&from)) {
+        if (hatch->isGradient())
+            takeGradientColor(form, *hatch);
+        if (const ZrDbDatabase* const drawing = hatch->layerId().database(); drawing && !looksFilled(*hatch))
+            form.setLinetype(drawing->continuousLinetype()); // its pattern has the dashes
+    }
     const Parts* const vertices = form.impEntity()->parts();
     for (std::size_t i = 0; vertices && i < vertices->count(); ++i)
         vertices->at(i)->impEntity()->layer = from.impEntity()->layer;

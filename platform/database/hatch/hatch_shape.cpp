@@ -363,6 +363,7 @@ Status ZrDbHatch::subExplode(ZrArray<void*>& pieces) const
         return Zorv::eNotApplicable;
     if (hatch.isTooDense())
         return Zorv::eHatchTooDense;
+    const ZrDbDatabase* const drawing = layerId().database(); // also of what isn't in one yet
     const ZrGeMatrix3d toWorld = hatch.toWorld();
     hatch.forEachLine([&](ZrGePoint2d from, ZrGePoint2d to) {
         ZrDbEntity* piece = nullptr;
@@ -374,6 +375,9 @@ Status ZrDbHatch::subExplode(ZrArray<void*>& pieces) const
             piece = line;
         }
         piece->setPropertiesFrom(this);
+        if (drawing)
+            piece->setLinetype(
+                drawing->continuousLinetype()); // dashes are those of the pattern, as they were drawn
         pieces.append(piece);
         return true;
     });
