@@ -183,6 +183,23 @@ TEST_F(Corners, FollowTheOptions)
     EXPECT_EQ(drawn(), "line 3,0 9,0\nline 1,0 1,0\narc 3,0 r2 180-270\n");
 }
 
+// What digits are left there makes them meet a world away.
+TEST_F(Corners, BetweenParallelsOfSurveyedPlansAreHalfCircles)
+{
+    type("UCS O 3500000,5800000 UCS Z 33 PLAN \n");
+    for (const char* const apart : {"10", "11", "12", "13", "14", "15", "16", "17", "18", "19"}) {
+        const std::string second = std::string("21,") + apart;
+        type(std::string("LINE 0,0 20,0 \nLINE -9,") + apart + " " + second + " \nZOOM E CHAMFER 6,0 " +
+             second + "\n");
+        EXPECT_TRUE(hasSaid("The lines are parallel.")) << apart;
+        cancel();
+        type("FILLET 6,0 " + second + "\n(if (equal (* 2 (cdr (assoc 40 (entget (entlast))))) " + apart +
+             " 1e-6) (strcat \"half \" \"circle\"))\n");
+        EXPECT_TRUE(hasSaid("\"half circle\"")) << apart;
+        type("ERASE ALL \n");
+    }
+}
+
 // Whichever is picked first: between unlike lines it is like new ones.
 TEST_F(Corners, LookAsBothCurvesDo)
 {
