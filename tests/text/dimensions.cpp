@@ -1834,6 +1834,38 @@ TEST_F(Dimensions, OnSheetsGoWithTheirViewWhereTheirEndsStay)
     }
 }
 
+// Seen from the front its far corners lie behind the near ones.
+TEST_F(Dimensions, OnSheetsKnowWhichOfTwoCornersBehindEachOtherIsMeant)
+{
+    const std::string back = "MSPACE\n-VIEW _TOP\nPSPACE\n", front = "MSPACE\n-VIEW _FRONT\nPSPACE\n",
+                      aslant = "MSPACE\n-VIEW _SWISO\nPSPACE\n",
+                      turned = "MODEL\nROTATE !o \n0,0 90\n-LAYOUT S Layout1\n";
+    const struct {
+        std::string typed;
+        const char* length;
+    } cases[] = {
+        {front + back, "10.0000"},   {front + "MOVE !d \n0,0 1,2\n" + back, "10.0000"},
+        {front + turned, "6.0000"},  {front + "MSPACE\nZOOM 0.5X\nPSPACE\n" + turned + back, "10.0000"},
+        {aslant + turned, "9.9331"}, // the root of 98 2/3
+    };
+    for (const char* const drawn :
+         {"PLINE 0,0 8,0 8,6 0,6 C\n-BLOCK DESK\n0,0 L \n-INSERT DESK\n0,0 1 1 0\n", "BOX 0,0 8,6 2\n"}) {
+        newDrawing();
+        type(drawn + std::string("(setq o (entlast))\n-LAYOUT S Layout1\nERASE ALL\n\nMVIEW 0,0 20,10\n"
+                                 "MSPACE\nZOOM C 4,3 20\nPSPACE\n"
+                                 "(setq d (entmakex '((0 . \"DIMENSION\") (67 . 1) (70 . 1) (10 8 5 0) "
+                                 "(13 8 3.5 0) (14 12 6.5 0))))\n"));
+        tie(1, "o", "o");
+        for (const auto& [typed, length] : cases) {
+            type("UNDO M\n" + typed);
+            said();
+            type("LIST !d \n");
+            EXPECT_TRUE(hasSaid("Text: " + std::string(length) + "\n")) << drawn << typed << said();
+            type("UNDO B\n");
+        }
+    }
+}
+
 // From the side nobody sees how deep its ends lie.
 TEST_F(Dimensions, OnSheetsStayWithACircleThatWasSeenFromTheSide)
 {

@@ -205,14 +205,16 @@ struct Foot {
     ZrGePoint3d place, onObject; // as the dimension shows it, and as high as the object
     zr::MeasuredPlace before;
     std::optional<ZrGeMatrix3d> besideTurn; // see FollowedChange
+    bool isDeep = false;                    // on a sheet, where somebody knows how deep its object lies
 };
 struct MeasuredPoint {
     int index;
     ZrDbObjectId object;
     ZrGePoint3d before; // beside the object
     std::optional<zr::LaterPlace> now;
-    ZrGeVector3d way; // that it takes the second end away from the first one
-    bool staysAside;  // of a circle that has turned, and is another point of it now
+    ZrGeVector3d way;            // that it takes the second end away from the first one
+    bool staysAside;             // of a circle that has turned, and is another point of it now
+    std::optional<double> depth; // below the sheet, or above. Nothing: it lies beside that, or nobody knows
 };
 } // namespace
 
@@ -278,17 +280,32 @@ static bool isUnclear(const Foot& foot, ZrDbObjectId ties)
            !knowsView(ties, foot.space.through) && !placeInLostView(ties);
 }
 
-// From another side it counts how deep a place lies that was seen on the sheet.
 static ZrGePoint3d withDepth(const zr::MeasuredPlace& seen, const ZrDbPointRef& point, zr::ShownPoints& shown)
 {
-    const bool isInBlock = point.geometry.objectClass()->isDerivedFrom(ZrDbBlockReference::desc());
-    if (isInBlock && point.place != ZrDbPointRef::Insertion) // of which the reference itself has no points
+    const bool isCurve = point.geometry.objectClass()->isDerivedFrom(ZrDbCurve::desc());
+    if (!isCurve && point.place != ZrDbPointRef::Insertion) // of which the reference itself has no points
         return shown.seenOn(point.geometry, seen.kind, seen.place, seen.sight).value_or(seen.place);
     ZrGePoint3d place = seen.place;
     if (point.find(place, {}) && place.distanceTo(seen.place) <= zr::blurAt(seen.place))
         return seen.place;
     place = seen.place;
     return point.find(place, seen.sight) ? place : seen.place;
+}
+
+// From another side it counts how deep a place lies that was seen on the sheet, and also where its object has
+// turned otherwise than that. False: it doesn't, or the object has another shape.
+static bool findDepth(zr::MeasuredPlace& seen, const ZrGeVector3d& sight, const ZrDbPointRef& point,
+                      const AnnotationRound& round)
+{
+    const auto move =
+        round.before.contains(point.geometry) ? moveOf(point.geometry, round) : std::optional(ZrGeMatrix3d());
+    if (!move || seen.sight.isZeroLength() || (*move * seen.sight).isParallelTo(sight))
+        return false;
+    zr::MeasuredPlace now = seen;
+    now.place = *move * seen.place;
+    now.sight = (*move * seen.sight).normal();
+    seen.place = move->inverse() * withDepth(now, point, round.shown);
+    return true;
 }
 
 static std::vector<Foot> feetOf(const ZrDbDimAssoc& ties, const ZrDbDimension& dimension,
@@ -310,15 +327,15 @@ static std::vector<Foot> feetOf(const ZrDbDimAssoc& ties, const ZrDbDimension& d
         const zr::MeasuredSpace then = spaceBefore(*space, ties, round);
         const ZrGeVector3d away = then.toDimension.inverse() * awayFromOther(dimension, i, place);
         ZrGePoint3d foot = place;
-        if (!space->isOnSheet)
-            dimension.findOnObject(i, foot);
+        dimension.findOnObject(i, foot);
         zr::MeasuredPlace before{zr::kindOfMeasured(dimension, i, point), then.there(foot), then.sight(),
                                  away.normal()};
-        if (!then.sight().isParallelTo(space->sight()) && !round.before.contains(point.geometry))
-            before.place = withDepth(before, point, round.shown);
+        const bool isDeep =
+            findDepth(before, space->sight(), point, round) || (space->isOnSheet && !foot.isEqualTo(place));
         feet.push_back(
             {i, point.geometry, *space, place, foot, before,
-             zr::measuresCircle(dimension) ? std::nullopt : moveBesideTurn(point.geometry, before, round)});
+             zr::measuresCircle(dimension) ? std::nullopt : moveBesideTurn(point.geometry, before, round),
+             isDeep});
     }
     return feet;
 }
@@ -365,7 +382,8 @@ static std::vector<MeasuredPoint> pointsNow(const std::vector<Foot>& feet, bool 
             {each.index, each.object, each.space.there(each.place), now,
              now ? (each.space.here(now->place, each.onObject) - each.onObject) * (each.index == 0 ? -1 : 1)
                  : ZrGeVector3d(),
-             staysAside});
+             staysAside,
+             now && each.isDeep ? std::optional((each.space.toDimension * now->place).z) : std::nullopt});
     }
     return points;
 }
@@ -407,6 +425,17 @@ static void tieBesideQuadrants(ZrDbDimAssoc& ties, const std::vector<MeasuredPoi
     }
 }
 
+// Where several corners lie one behind the other, this tells later which of them is meant.
+static void keepDepths(ZrDbObjectId id, const std::vector<MeasuredPoint>& points)
+{
+    const bool hasAny =
+        std::ranges::any_of(points, [](const MeasuredPoint& each) { return each.depth.has_value(); });
+    const ZrDbObjectPointer<ZrDbLinearDimension> dimension(hasAny ? id : ZrDbObjectId(), ZrDb::kForWrite);
+    for (const MeasuredPoint& each : points)
+        if (ZrGePoint3d foot; dimension && each.depth && dimension->findMeasured(each.index, foot))
+            dimension->setFoot(each.index, {foot.x, foot.y, *each.depth});
+}
+
 // A dimension that was moved itself has its points with the objects already. False: what it measured was cut
 // away.
 static bool measureAgain(const ZrDbObjectId follower, const AnnotationRound& round)
@@ -440,6 +469,7 @@ static bool measureAgain(const ZrDbObjectId follower, const AnnotationRound& rou
         return false;
     const LineBesideOutline line(*ties, [&](ZrDbObjectId id) { return moveOf(id, round); });
     ties->updateDimension(ZrDbDimAssoc::Line::Moves, placeOf);
+    keepDepths(ties->dimObjId(), points);
     line.follow(round.shown);
     return true;
 }

@@ -100,8 +100,12 @@ bool ZrDbPointRef::find(ZrGePoint3d& point, const ZrGeVector3d& sight) const
     const std::vector<ZrGePoint3d> points = zr::pointsOf(*entity, kind, point, sight);
     if (points.empty()) // what a block shows goes with it
         return ZrDbBlockReference::cast(entity.object()) != nullptr;
-    point = *std::ranges::min_element(points, {}, [&, before = point](const ZrGePoint3d& each) {
+    const auto wayTo = [&, before = point](const ZrGePoint3d& each) {
         return zr::wayAside(before, each, sight);
+    };
+    const double least = wayTo(*std::ranges::min_element(points, {}, wayTo)) + zr::blurAt(point);
+    point = *std::ranges::min_element(points, {}, [&, before = point](const ZrGePoint3d& each) {
+        return std::pair(wayTo(each) > least, each.distanceTo(before)); // one may lie behind the other
     });
     return true;
 }

@@ -351,7 +351,7 @@ bool ZrDbDimension::measureAt(int index, const ZrDbPointRef& place, const PlaceN
     const std::optional<zr::MeasuredSpace> space = zr::measuredSpace(*this, place.geometry, point(own));
     if (!space)
         return false;
-    const ZrGePoint3d foot = space->isOnSheet ? point(own) : data(this).points[own];
+    const ZrGePoint3d foot = data(this).points[own];
     ZrGePoint3d found = placeNow ? placeNow(place.geometry, space->there(point(own))) : space->there(foot);
     if (!isInBlock && !place.find(found, space->sight()))
         return false;
