@@ -43,7 +43,8 @@ protected:
                     all += '|';
                 y = line->position().y;
                 all += zr::toUtf8(line->textString());
-            }
+            } else
+                all += " and a line";
         return all;
     }
 
@@ -70,6 +71,7 @@ TEST_F(Paragraphs, BreakTheirLinesAtTheWidthOfTheColumn)
         {L"HH\\~HH HH", 3, "HH HH|HH"},   // neither joined words nor long ones are parted
         {L"HHHHHHHH H", 3, "HHHHHHHH|H"},
         {L"H{\\LH} H", 2.5, "H%%uH|H"}, // one word, though it changes its look
+        {L"H{\\KH} H", 2.5, "H%%kH|H"}, // without a line of its own
         {L"\u5C71\u5C71\u5C71", 0.1, "\u5C71|\u5C71|\u5C71"},
         {L"H\\PH\nH\\P\\PH", 0, "H|H|H|H"},
     };

@@ -470,18 +470,12 @@ public:
     void addAll()
     {
         const ParagraphLayout layout = m_paragraphs.layout();
-        for (const ParagraphLayout::Letters& letters : layout.letters) {
-            if (letters.look.isStruckThrough) {
-                const ZrGePoint2d middle = letters.start + ZrGeVector2d(0, letters.look.height / 2);
-                add(ParagraphLayout::Bar{middle, middle + ZrGeVector2d(letters.width, 0),
-                                         letters.look.color});
-            }
+        for (const ParagraphLayout::Letters& letters : layout.letters)
             if (letters.look.tracking == 1)
                 add(letters);
             else // single texts have no tracking
                 for (const ParagraphLayout::Letters& letter : zr::oneByOne(letters))
                     add(letter);
-        }
         for (const ParagraphLayout::Bar& bar : layout.bars)
             add(bar);
     }
