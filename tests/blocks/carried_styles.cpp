@@ -58,6 +58,22 @@ TEST_F(CarriedStyles, OfTablesAndNotesKeepTheirLetters)
     }
 }
 
+// Bound blocks have the reference's name before their own.
+TEST_F(CarriedStyles, OfDimensionsDrawTheirLineUpToTheTicks)
+{
+    const std::string plan = m_folder.path() + "/plan.dwg";
+    type("DIMTAD 1\nDIMBLK ArchTick\n(entmake '((0 . \"DIMENSION\") (70 . 0) (13 0 0 0) (14 60 0 0) (10 0 9 "
+         "0)))\n-WBLOCK\n" +
+         plan + "\n*\n");
+    newDrawing();
+    type("-XREF\nA\n" + plan +
+         "\n0,0 1 1 0\n-XREF\nB\nplan\nEXPLODE ALL \nEXPLODE ALL \n"
+         "(setq e (entnext))\n(while e (if (equal (distance (cdr (assoc 10 (entget e))) (cond ((cdr (assoc "
+         "11 (entget e)))) ('(0 0 0)))) 60 1e-6) "
+         "(setvar \"USERI1\" 1)) (setq e (entnext e)))\n");
+    EXPECT_EQ(variable<int>(L"USERI1"), 1);
+}
+
 TEST_F(CarriedStyles, OfSingleBlocksKeepTheirLettersWithoutTheReference)
 {
     const std::string plan = m_folder.path() + "/plan.dwg";

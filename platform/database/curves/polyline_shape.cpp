@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
+#include <tuple>
 
 #include "database/curves/curve_pieces.h"
 #include "database/curves/round_data.h"
@@ -17,6 +18,7 @@
 #include "geometry/composite.h"
 #include "geometry/nurbs.h"
 #include "geometry/offset.h"
+#include "geometry/rounding.h"
 #include "geometry/wide_lines.h"
 #include "gi/ZrGiWorldDraw.h"
 
@@ -94,9 +96,29 @@ Status ZrDbPolyline::pointAt(double param, ZrGePoint3d& point) const
     return Zorv::eOk;
 }
 
+static double atVertex(const ZrDbCurve& polyline, double param)
+{
+    double start = 0, end = 0;
+    polyline.paramRange(start, end);
+    const double before = param > end ? end : 0, vertex = std::round(param - before);
+    ZrGePoint3d place, corner;
+    const bool isThere = polyline.pointAt(param - before, place) == Zorv::eOk &&
+                         polyline.pointAt(vertex, corner) == Zorv::eOk &&
+                         place.distanceTo(corner) <= 4 * zr::roundingAt(corner);
+    return isThere ? vertex + before : param;
+}
+
+void zr::beginAndEndAtVertices(const ZrDbCurve& polyline, double& from, double& to)
+{
+    const double first = atVertex(polyline, from), last = atVertex(polyline, to);
+    if (first < last)
+        std::tie(from, to) = std::pair(first, last);
+}
+
 ZrDbCurve* ZrDbPolyline::part(double from, double to) const
 {
     constexpr double sliver = 1e-12; // of a segment: rounding, not a piece
+    zr::beginAndEndAtVertices(*this, from, to);
     const Data& all = data(this);
     const auto segments = static_cast<double>(all.segments());
     auto* const piece = new ZrDbPolyline(static_cast<unsigned>(to - from) + 2);

@@ -45,9 +45,15 @@ const Arrowhead* findArrowhead(const ZrString& name)
     return found == arrowheads().end() ? nullptr : &*found;
 }
 
+// Those of references have their name before it: "plan|_Dot", and "plan$0$_Dot" once they are bound.
+ZrString ownName(const ZrString& name)
+{
+    return name.substr(name.find_last_of(L"|$") + 1);
+}
+
 const Arrowhead* findArrowhead(ZrDbObjectId block)
 {
-    return findArrowhead(block.isNull() ? ZrString() : ZrDbSymbolUtilities::getSymbolName(block));
+    return findArrowhead(block.isNull() ? ZrString() : ownName(ZrDbSymbolUtilities::getSymbolName(block)));
 }
 
 ZrGeMatrix3d matrixOf(const ArrowheadPlace& place)

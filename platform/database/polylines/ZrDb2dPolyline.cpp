@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "database/curves/curve_pieces.h"
 #include "database/curves/round_data.h"
 #include "database/entity/setters.h"
 #include "database/polylines/flat_polyline_data.h"
@@ -149,6 +150,7 @@ Status ZrDb2dPolyline::getArea(double& area) const
 ZrDbCurve* ZrDb2dPolyline::part(double from, double to) const
 {
     constexpr double sliver = 1e-12; // as the light form counts
+    zr::beginAndEndAtVertices(*this, from, to);
     const std::unique_ptr<ZrDbCurve> light(drawnPolyline()->part(from, to));
     ZrDb2dPolyline* piece = nullptr;
     if (!light || ZrDbPolyline::cast(light.get())->convertTo(piece, false) != Zorv::eOk)

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "database/curves/curve_pieces.h"
 #include "database/entity/setters.h"
 #include "database/polylines/flat_polyline_data.h"
 #include "database/polylines/vertex_edit.h"
@@ -114,6 +115,7 @@ Status ZrDb3dPolyline::extend(bool atStart, const ZrGePoint3d& toPoint)
 ZrDbCurve* ZrDb3dPolyline::part(double from, double to) const
 {
     constexpr double sliver = 1e-12; // of a segment: rounding, not a piece
+    zr::beginAndEndAtVertices(*this, from, to);
     const std::unique_ptr<ZrGeCurve3d> shape(toGeCurve());
     const double whole = shape->interval().upperBound();
     const auto at = [&](double param) { return shape->evalPoint(param > whole ? param - whole : param); };
