@@ -12,6 +12,7 @@
 #include "layouts/plot_dialog.h"
 #include "layouts/plot_place.h"
 #include "layouts/plot_scale.h"
+#include "layouts/plotted_view.h"
 #include "plotting/paper_orientation.h"
 #include "plotting/ZrPlotSettingsManager.h"
 #include "plotting/ZrPlotSetValidator.h"
@@ -371,6 +372,8 @@ private:
             m_device->addItem(device);
         m_device->setCurrentIndex(m_device->findText(device, Qt::MatchFixedString));
         showPapers();
+        m_area->setItemText(m_area->findData(int{Settings::kWindow}),
+                            hasWindowOfOtherView(m_settings) ? "Window, as it lay then..." : "Window...");
         m_area->setCurrentIndex(m_area->findData(int{m_settings.plotType()}));
         m_view->setEnabled(m_settings.plotType() == Settings::kView);
         if (m_view->isEnabled())

@@ -48,6 +48,9 @@ public:
 
 protected:
     explicit ZrDbPlotSettings(ZrDbImpPlotSettings* imp);
+
+private:
+    Zorv::ErrorStatus copyPageOf(const ZrDbPlotSettings& source);
 };
 
 // Of the scales with a number: units of the paper for one of the drawing, -1 to fit, 0 for numbers that are

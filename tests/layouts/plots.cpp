@@ -484,6 +484,36 @@ TEST_F(Plots, TheModelFillsThePaperInSlantingViews)
     EXPECT_TRUE(hasStroke(257)) << said();
 }
 
+// Its corners are kept as places of the display.
+TEST_F(Plots, ShowTheWindowThatWasChosenHoweverTheModelIsTurned)
+{
+    const std::string plan = file.string() + ".dwg";
+    type("INSUNITS 4\nLINE 100,100 200,150 \nCIRCLE 110,140 5\nLINE 0,0 400,0 400,300 \nZOOM E\n"
+         "-PLOT Y\n\nDWG To PDF\nISO A4 (210.00 x 297.00 MM)\nM\nL\nN\nW 90,90 210,160\n1:1\n0,0\n.\nY\nN\n" +
+         file.string() + "\nY\nY\n");
+    const std::string chosen = page();
+    ASSERT_NE(chosen, "") << said();
+    for (const std::string& change :
+         std::vector<std::string>{"UCS Z 30\nPLAN C\n", "VPOINT 0,-1,0\n", "DVIEW \nPO 50,50 50,50,9\n\n",
+                                  "INSUNITS 6\nSCALE ALL \n50,50 0.001\n",
+                                  "SAVEAS\n\n" + plan + "\nNEW\n\nOPEN\n" + plan + "\n"}) {
+        said();
+        type(change);
+        plotAsItIs();
+        EXPECT_EQ(page(), chosen) << change << said();
+    }
+    fs::remove(plan);
+    EXPECT_NE(said().find("as the model lay when it was chosen"), std::string::npos);
+
+    // Programs that know nothing of that mean the model as it lies.
+    ZrDbLayout* const model = zrdbLayoutManager()->findLayoutNamed(L"Model", curDwg);
+    model->upgradeOpen();
+    EXPECT_EQ(ZrDbPlotSettingsValidator().setPlotWindowArea(model, -1, -1, 1, 1), Zorv::eOk);
+    model->close();
+    plotAsItIs();
+    EXPECT_EQ(said().find("as the model lay when it was chosen"), std::string::npos);
+}
+
 // A line of 9 is hidden over 4 by thin metal; a unit of the drawing is 10 mm of paper.
 TEST_F(Plots, LeaveOutHiddenLinesWhereTheUserWantsIt)
 {

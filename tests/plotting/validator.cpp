@@ -1,6 +1,7 @@
 // Device, paper, area and scale of a plot fit together, whichever of them changes.
 #include "support/Drafting.h"
 
+#include "database/plot_window_view.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbImpPlotSettings.h"
 #include "pal/Settings.h"
@@ -213,16 +214,22 @@ TEST_F(PlotSettings, TheLastPlotIsKeptInTheProfile)
     ZrPlotSettingsManager& manager = *ZrPlotSettingsManager::getInstance();
     plotWindowOnLetter();
     ASSERT_EQ(validator.setCustomPrintScale(&settings, 1, 7), Zorv::eOk);
+    zr::PlotWindowView view;
+    view.direction = {0, 0, 1};
+    view.twist = 1 / 3.;
+    zr::noteViewOfPlotWindow(settings, view);
     EXPECT_EQ(manager.updatePreviousPlot(nullptr), Zorv::eNullObject);
     EXPECT_EQ(manager.updatePreviousPlot(&settings), Zorv::eOk);
     manager.writePreviousPlotSettings();
     settings.impSettings()->plotType = Settings::kDisplay;
+    zr::noteViewOfPlotWindow(settings, {});
     manager.updatePreviousPlot(&settings);
     manager.readPreviousPlotSettings();
     const ZrDbImpPlotSettings& last = *manager.getPreviousModelPlot().impSettings();
     EXPECT_EQ(last.plotType, Settings::kWindow);
     EXPECT_EQ(last.customScale.y, 7);
     EXPECT_EQ(last.windowHigh.x, 100);
+    EXPECT_EQ(zr::viewOfPlotWindow(manager.getPreviousModelPlot()), view);
     EXPECT_NEAR(last.paperSize.x, 215.9, 1e-4);
     EXPECT_TRUE(last.modelType);
 

@@ -30,6 +30,7 @@
 #include "layouts/plot_scale.h"
 #include "layouts/plot_style_engine.h"
 #include "layouts/PlotProgressHelper.h"
+#include "layouts/plotted_view.h"
 #include "plotting/ZrPlotSettingsManager.h"
 #include "plotting/ZrPlPlotConfig.h"
 #include "regeneration/fading.h"
@@ -289,11 +290,7 @@ Status drawModel(const PlottedPage& page, const Write& write)
     ZrViewport unseen(*shown);
     unseen.InitInvisibleViewport();
     const ZrScopeGuard end([] {}, [&] { unseen.FreeInvisibleViewport(); });
-    ZrDbObjectId named;
-    if (settings.plotType() == Settings::kView)
-        SymUtil::getSymbolId(SymUtil::kView, settings.getPlotViewName(), named, curDwg);
-    if (const ZrDbObjectPointer<ZrDbViewTableRecord> view(named); view)
-        readCamera(*view, unseen.settings().view);
+    usePlottedView(settings, unseen.settings());
     setShading(unseen, settings);
     show(unseen, page.placed);
     const GenerationListScope drawn({&unseen});

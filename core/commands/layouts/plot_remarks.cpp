@@ -25,6 +25,7 @@
 #include "layouts/message_names.h"
 #include "layouts/plot_scale.h"
 #include "layouts/plot_services.h"
+#include "layouts/plotted_view.h"
 #include "layouts/scale_on_paper.h"
 #include "plotters/config/MR_Plot_Config.h"
 #include "plotters/manager/system_printers.h"
@@ -43,6 +44,7 @@
 #include "viewports/current_viewport.h"
 #include "viewports/layout_viewports.h"
 #include "viewports/paper_geometry.h"
+#include "viewports/seen_boxes.h"
 #include "viewports/ViewProjection.h"
 #include "viewports/ZrViewport.h"
 #include "window/view_extents.h"
@@ -272,12 +274,10 @@ static bool isAnyOfModel(const std::function<bool(const ZrDbExtents& box)>& isTh
     return false;
 }
 
-static bool isAnyIn(const DisplayRect& area)
+static bool isAnyIn(const DisplayRect& area, const ViewProjection& view)
 {
-    return isAnyOfModel([&](const ZrDbExtents& box) {
-        const std::optional<DisplayRect> seen = boxInView(box);
-        return !seen || seen->meets(area);
-    });
+    return isAnyOfModel(
+        [&](const ZrDbExtents& box) { return !box.isValid() || seenIn(view, box).meets(area); });
 }
 
 // Who moves a site to its coordinates leaves the views of the sheets behind.
@@ -314,6 +314,8 @@ std::vector<PlotRemark> remarksOnPlot(ZrDbObjectId layout, Settings& settings, c
     std::vector<PlotRemark> remarks = remarkOnLeftOut(layout);
     if (const int count = countEmptyViews(layout))
         remarks.push_back({ZrString::format(rcCoreMsg(Message::PlotHasEmptyViews), count), false});
+    if (hasWindowOfOtherView(settings))
+        remarks.push_back({rcCoreMsg(Message::PlotKeepsView), false});
     if (missesModel(settings))
         remarks.push_back({wordsOf(Message::PlotIsEmpty)});
     const SizeOnPaper size = sizeOnPaper(settings, paper);
@@ -356,7 +358,8 @@ static DisplayRect areaOnPaper(Settings& settings)
 bool missesModel(Settings& settings)
 {
     const bool mayLookElsewhere = settings.plotType() == Settings::kView; // than the model does now
-    return settings.modelType() && !mayLookElsewhere && !isAnyIn(areaOnPaper(settings)) &&
+    return settings.modelType() && !mayLookElsewhere &&
+           !isAnyIn(areaOnPaper(settings), plottedProjection(settings)) &&
            ZorvPlotInternalServices::instance()->existExtents(settings);
 }
 
@@ -365,7 +368,7 @@ bool showsPartOfModel(Settings& settings)
     if (!settings.modelType() || settings.plotType() != Settings::kDisplay)
         return false;
     const DisplayRect area = areaOnPaper(settings);
-    return isAnyIn(area) &&
+    return isAnyIn(area, plottedProjection(settings)) &&
            !area.contains(ZorvPlotInternalServices::instance()->plottedPartOfModel(settings));
 }
 

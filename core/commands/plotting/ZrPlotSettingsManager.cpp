@@ -1,9 +1,12 @@
 #include "plotting/ZrPlotSettingsManager.h"
 
+#include <algorithm>
 #include <cmath>
 #include <cwchar>
+#include <sstream>
 
 #include "application/messages.h"
+#include "database/plot_window_view.h"
 #include "database/ZrDbImpPlotSettings.h"
 #include "pal/Settings.h"
 #include "plotting/message_names.h"
@@ -118,6 +121,27 @@ template <class Side> void transfer(Side& side, ZrDbImpPlotSettings& its)
     side.flag(L"Model type", its.modelType);
 }
 
+constexpr const wchar_t* viewOfWindow = L"Window view";
+
+void readViewOfWindow(const Reader& reader, Settings& settings)
+{
+    ZrString text;
+    reader.text(viewOfWindow, text);
+    std::wistringstream stream(text.c_str());
+    zr::PlotWindowView::Numbers numbers;
+    if (std::ranges::all_of(numbers, [&](double& each) { return bool(stream >> each); }))
+        zr::noteViewOfPlotWindow(settings, zr::PlotWindowView(numbers));
+}
+
+void writeViewOfWindow(Writer& writer, const Settings& settings)
+{
+    ZrString text;
+    if (const auto view = zr::viewOfPlotWindow(settings))
+        for (const double each : view->numbers())
+            text += ZrString::format(L"%.17g ", each);
+    writer.text(viewOfWindow, text);
+}
+
 } // namespace
 
 ZrPlotSettingsManager* ZrPlotSettingsManager::getInstance()
@@ -139,8 +163,10 @@ void ZrPlotSettingsManager::readPreviousPlotSettings()
         m_previous[ofModel] = std::make_unique<Settings>(ofModel);
         const Profile::Container values = Profile::read().currentProfile(keyOf(ofModel));
         const Reader reader(values);
-        if (values.good())
+        if (values.good()) {
             transfer(reader, *m_previous[ofModel]->impSettings());
+            readViewOfWindow(reader, *m_previous[ofModel]);
+        }
         m_previous[ofModel]->impSettings()->modelType = ofModel;
     }
 }
@@ -155,8 +181,10 @@ void ZrPlotSettingsManager::writePreviousPlotSettings()
             continue;
         Profile::Container values = Profile::write().currentProfile(keyOf(settings->modelType()));
         Writer writer(values);
-        if (values.good())
+        if (values.good()) {
             transfer(writer, *settings->impSettings());
+            writeViewOfWindow(writer, *settings);
+        }
         if (!writer.isComplete())
             QnHostMessageBox::simple()->show(rcCoreMsg(Message::LastPlotNotKept), MessageBoxStyle::Warning,
                                              thisProduct());

@@ -11,6 +11,7 @@
 #include "database/ZrDbLayoutManager.h"
 #include "database/ZrDbViewportTableRecord.h"
 #include "layouts/plot_services.h"
+#include "layouts/plotted_view.h"
 #include "plotters/config/MR_Plot_Config.h"
 #include "plotting/ZrPlotSetValidator.h"
 #include "variables/system_variables.h"
@@ -244,7 +245,12 @@ Status ZrPlotSetValidator::setPlotType(Settings* settings, Settings::PlotType ty
 Status ZrPlotSetValidator::setPlotWindowArea(Settings* settings, double xMin, double yMin, double xMax,
                                              double yMax)
 {
-    const auto store = [&] { return Base::setPlotWindowArea(settings, xMin, yMin, xMax, yMax); };
+    const auto store = [&] {
+        const Status status = Base::setPlotWindowArea(settings, xMin, yMin, xMax, yMax);
+        if (status == Zorv::eOk)
+            keepViewOfWindow(*settings);
+        return status;
+    };
     return checked(settings, store, [&] {
         if (!std::isfinite(xMin + yMin + xMax + yMax))
             return Zorv::eBadArgument;

@@ -22,6 +22,7 @@
 #include "database/fields/field_code.h"
 #include "database/group_lists.h"
 #include "database/open_objects.h"
+#include "database/plot_window_view.h"
 #include "database/symbol_tables.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
@@ -189,7 +190,12 @@ void zr::keepPage(ZrDbPlotSettings& page, int unitBefore, const ZrDbDatabase& dr
     ZrDbPlotSettingsValidator settings;
     double x0 = 0, y0 = 0, x1 = 0, y1 = 0, onPaper = 0, inModel = 0;
     page.getPlotWindowArea(x0, y0, x1, y1);
+    std::optional<PlotWindowView> view = viewOfPlotWindow(page);
     settings.setPlotWindowArea(&page, x0 * factor, y0 * factor, x1 * factor, y1 * factor);
+    if (view) {
+        view->enlarge(factor);
+        noteViewOfPlotWindow(page, view);
+    }
     page.getCustomPrintScale(onPaper, inModel);
     if (page.useStandardScale()) {
         const double scale = zrdbStandardPlotScale(page.stdScaleType());
@@ -645,9 +651,12 @@ static void keepPlace(ZrDbObjectId id, int unitBefore, const ZrGeMatrix3d& large
         zr::keepPage(*page, unitBefore, *page->database());
         double x0 = 0, y0 = 0, x1 = 0, y1 = 0;
         page->getPlotWindowArea(x0, y0, x1, y1);
-        const ZrGeVector3d moved = larger.translation();
+        const std::optional<zr::PlotWindowView> view = zr::viewOfPlotWindow(*page);
+        const ZrGeVector3d inWorld = larger.translation(), moved = view ? view->seen(inWorld) : inWorld;
         ZrDbPlotSettingsValidator().setPlotWindowArea(page, x0 + moved.x, y0 + moved.y, x1 + moved.x,
                                                       y1 + moved.y);
+        if (view && view->eyeDistance == 0)
+            zr::noteViewOfPlotWindow(*page, view);
     } else if (auto* const view = ZrDbViewTableRecord::cast(place.object())) {
         keepNamedView(*view, larger.scale(), larger);
     } else if (auto* const system = ZrDbUCSTableRecord::cast(place.object())) {

@@ -1,5 +1,6 @@
 #include "database/entity/setters.h"
 #include "database/filer/field_values.h"
+#include "database/plot_window_view.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbDwgUndoFiler.h"
@@ -78,7 +79,11 @@ Status ZrDbPlotSettings::addToPlotSettingsDict(ZrDbDatabase* database)
     if (!setups)
         return setups.openStatus();
     ZrDbObjectId id;
-    return getPlotSettingsName().empty() ? Zorv::eBadName : setups->setAt(getPlotSettingsName(), this, id);
+    const Status status =
+        getPlotSettingsName().empty() ? Zorv::eBadName : setups->setAt(getPlotSettingsName(), this, id);
+    if (status == Zorv::eOk)
+        zr::noteViewOfPlotWindow(*this, zr::viewOfPlotWindow(*this)); // where drawings find it
+    return status;
 }
 
 void ZrDbPlotSettings::leaveVisualStyle()
@@ -89,18 +94,25 @@ void ZrDbPlotSettings::leaveVisualStyle()
     setShadePlot(0); // as it is shown
 }
 
-Status ZrDbPlotSettings::copyFrom(const ZrRxObject* other)
+Status ZrDbPlotSettings::copyPageOf(const ZrDbPlotSettings& source)
 {
-    const ZrDbPlotSettings* const source = cast(other);
-    if (!source || source->isA() == isA())
-        return ZrDbObject::copyFrom(other);
     if (const Status status = assertWriteEnabled(); status != Zorv::eOk)
         return status;
     ZrDbDwgUndoFiler filer(ZrDbDwgFiler::kCopy);
     filer.beginWriting();
-    source->ZrDbPlotSettings::dwgOutFields(&filer);
+    source.ZrDbPlotSettings::dwgOutFields(&filer);
     filer.rewind();
     return ZrDbPlotSettings::dwgInFields(&filer);
+}
+
+Status ZrDbPlotSettings::copyFrom(const ZrRxObject* other)
+{
+    const ZrDbPlotSettings* const source = cast(other);
+    const Status status =
+        source && source->isA() != isA() ? copyPageOf(*source) : ZrDbObject::copyFrom(other);
+    if (status == Zorv::eOk)
+        zr::noteViewOfPlotWindow(*this, zr::viewOfPlotWindow(*source));
+    return status;
 }
 
 // Filing
