@@ -13,6 +13,11 @@ inline double roundingAt(const ZrGePoint3d& place)
 {
     return ZrGeContext::gTol.computed(std::max({std::fabs(place.x), std::fabs(place.y), std::fabs(place.z)}));
 }
+// Places that were found on curves, or where they meet.
+inline double roundingOnCurves(const ZrGePoint3d& place)
+{
+    return 4 * roundingAt(place);
+}
 inline bool isSamePlace(const ZrGePoint3d& workedOut, const ZrGePoint3d& given)
 {
     return workedOut.distanceTo(given) <= roundingAt(given);

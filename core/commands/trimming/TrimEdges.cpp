@@ -23,6 +23,7 @@
 #include "geometry/corners.h"
 #include "geometry/intersect.h"
 #include "geometry/place_search.h"
+#include "geometry/rounding.h"
 #include "regeneration/seen_parts.h"
 #include "regeneration/seen_surfaces.h"
 #include "selection/ZrQueryEntity.h"
@@ -482,14 +483,16 @@ ZrArray<ZrGePoint3d> TrimEdges::beyond(const ZrDbCurve& curve, ZrDbObjectId id, 
 // Full drawings have thousands of edges along an endless line, and the first one is near.
 ZrArray<ZrGePoint3d> TrimEdges::nearCrossings(const ZrGeRay3d& ray, ZrDbObjectId id) const
 {
-    constexpr double samePlace = 1e-9, first = 1.0 / 64, last = 1; // parts of the view's height
+    constexpr double first = 1.0 / 64, last = 1; // parts of the view's height
     const double height = GetCurVP()->settings().view.height;
     const ZrGePoint3d start = ray.startPoint();
     for (double part = first; part <= last; part *= 4) {
         Shapes piece;
         piece.push_back(std::make_unique<ZrGeLineSeg3d>(start, start + ray.direction() * (part * height)));
         auto points = crossings(std::move(piece), id, true);
-        if (std::ranges::any_of(points, [&](const auto& each) { return each.distanceTo(start) > samePlace; }))
+        if (std::ranges::any_of(points, [&](const auto& each) {
+                return each.distanceTo(start) > zr::roundingOnCurves(start);
+            }))
             return points;
     }
     return {};

@@ -88,27 +88,13 @@ struct Pair {
     ZrGePlane plane; // its normal on the user's side
 };
 
-// How far the direction of a line may be off, in radians: far from the origin its ends have fewer digits.
-double roundingOfWay(const CornerSide& side)
-{
-    const auto* const line = ZrDbLine::cast(side.curve);
-    return line ? zr::roundingAt(line->startPoint()) / line->startPoint().distanceTo(line->endPoint())
-                : kSame;
-}
-
-// As far as their ends can tell. They would meet millions of units away.
-bool areParallel(const CornerSide& first, const CornerSide& second, const ZrGeLine3d& a, const ZrGeLine3d& b)
-{
-    return a.direction().crossProduct(b.direction()).length() <= roundingOfWay(first) + roundingOfWay(second);
-}
-
 std::optional<ZrGePlane> planeOf(const CornerSide& first, const CornerSide& second, const Pair& pair)
 {
     ZrGeVector3d normal;
     const ZrGeLine3d *const a = asLine(pair.carriers[0]), *const b = asLine(pair.carriers[1]);
     if (a && b) {
-        normal = a->direction().crossProduct(
-            areParallel(first, second, *a, *b) ? b->pointOnLine() - a->pointOnLine() : b->direction());
+        normal = a->direction().crossProduct(a->isParallelTo(*b) ? b->pointOnLine() - a->pointOnLine()
+                                                                 : b->direction());
     } else {
         ZrGePlane own;
         ZrDb::Planarity planarity = ZrDb::kNotPlanar;
@@ -323,7 +309,7 @@ CornerAnswer roundLines(const CornerSide& first, const CornerSide& second, const
 {
     const ZrGeLine3d &a = *asLine(pair.carriers[0]), &b = *asLine(pair.carriers[1]);
     ZrGePoint3d meeting;
-    if (areParallel(first, second, a, b) || !a.intersectWith(b, meeting))
+    if (!a.intersectWith(b, meeting))
         return joinParallels(first, second, pair);
     const ZrGeVector3d kept[] = {towardsKept(a, meeting, first.kept), towardsKept(b, meeting, second.kept)};
     if (doFold(first, second, kept))
@@ -621,7 +607,7 @@ CornerAnswer cutCorner(const CornerSide& first, const CornerSide& second, const 
     if (!a || !b)
         return refuse(Message::CutsNeedLines);
     ZrGePoint3d meeting;
-    if (areParallel(first, second, *a, *b) || !a->intersectWith(*b, meeting))
+    if (!a->intersectWith(*b, meeting))
         return refuse(Message::LinesAreParallel);
     const ZrGeVector3d kept[] = {towardsKept(*a, meeting, first.kept), towardsKept(*b, meeting, second.kept)};
     if (doFold(first, second, kept))

@@ -12,6 +12,7 @@
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbRay.h"
 #include "database/ZrDbSpline.h"
+#include "geometry/rounding.h"
 #include "hatch/hatch_maker.h"
 #include "polylines/polyline_forms.h"
 #include "regeneration/append.h"
@@ -23,8 +24,6 @@
 
 namespace
 {
-constexpr double kSamePlace = 1e-9;
-
 // An edge at an end of an open curve takes nothing off. Who clicks a hair beyond that end means what lies
 // before.
 std::vector<double> withoutEnds(const ZrDbCurve& curve, std::vector<double> cuts)
@@ -225,7 +224,8 @@ ObjectChange extended(const ZrDbCurve& curve, ZrDbObjectId id, const ZrGePoint3d
     double least = INFINITY;
     ZrGePoint3d goal;
     for (const ZrGePoint3d& point : edges.beyond(curve, id, atStart))
-        if (const double more = growthTo(point, *end, length, atStart); more > kSamePlace && more < least) {
+        if (const double more = growthTo(point, *end, length, atStart);
+            more > zr::roundingOnCurves(point) && more < least) {
             least = more;
             goal = point;
         }

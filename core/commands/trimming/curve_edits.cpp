@@ -53,7 +53,7 @@ bool isSamePlaceOn(const ZrDbCurve& curve, double a, double b)
     if (std::abs(a - b) > near || curve.pointAt(a, first) != Zorv::eOk ||
         curve.pointAt(b, second) != Zorv::eOk)
         return false;
-    return first.distanceTo(second) <= 4 * zr::roundingAt(first);
+    return first.distanceTo(second) <= zr::roundingOnCurves(first);
 }
 
 double paramSeenNear(const ZrDbCurve& curve, const ZrGePoint3d& point)
@@ -67,7 +67,7 @@ ZrGePoint3d placeMeantOn(const ZrDbCurve& curve, const ZrGePoint3d& given, bool 
 {
     ZrGePoint3d place = given;
     const bool isOnIt = curve.getClosestPointTo(given, place, extends) == Zorv::eOk &&
-                        place.distanceTo(given) <= 4 * zr::roundingAt(given);
+                        place.distanceTo(given) <= zr::roundingOnCurves(given);
     if (!isOnIt)
         curve.getClosestPointTo(given, wayToWhatIsMeant(), place, extends);
     return place;

@@ -104,7 +104,7 @@ static double atVertex(const ZrDbCurve& polyline, double param)
     ZrGePoint3d place, corner;
     const bool isThere = polyline.pointAt(param - before, place) == Zorv::eOk &&
                          polyline.pointAt(vertex, corner) == Zorv::eOk &&
-                         place.distanceTo(corner) <= 4 * zr::roundingAt(corner);
+                         place.distanceTo(corner) <= zr::roundingOnCurves(corner);
     return isThere ? vertex + before : param;
 }
 

@@ -12,13 +12,27 @@ double largest(const ZrGePoint3d& p)
     return std::max({std::fabs(p.x), std::fabs(p.y), std::fabs(p.z)});
 }
 
+// How far its direction may be off: far from the origin the ends that it leads between have fewer digits.
+double roundingOfWay(const ZrGeLinearEnt3d& line)
+{
+    ZrGeTol digits;
+    digits.setEqualPoint(0);
+    return digits.computed(largest(line.pointOnLine())) / line.givenDirection().length();
+}
+
+// Else parallels of a surveyed plan would meet a world away, and those that lie on each other anywhere.
+double sameWay(const ZrGeLinearEnt3d& a, const ZrGeLinearEnt3d& b, const ZrGeTol& tol)
+{
+    return std::max(tol.equalVector(), roundingOfWay(a) + roundingOfWay(b));
+}
+
 // Parameters where two lines are nearest to each other; false when they are parallel.
 bool approach(const ZrGeLinearEnt3d& a, const ZrGeLinearEnt3d& b, double& s, double& t, const ZrGeTol& tol)
 {
     const auto &u = a.givenDirection(), &v = b.givenDirection();
     const auto normal = u.crossProduct(v), between = b.pointOnLine() - a.pointOnLine();
     const double squared = normal.lengthSqrd();
-    if (!(std::sqrt(squared) > tol.equalVector() * u.length() * v.length()))
+    if (!(std::sqrt(squared) > sameWay(a, b, tol) * u.length() * v.length()))
         return false;
     s = between.crossProduct(v).dotProduct(normal) / squared;
     // Under that point, so that nearly parallel lines don't part where both numbers are rounded.
@@ -104,7 +118,7 @@ bool ZrGeLinearEnt3d::overlap(const ZrGeLinearEnt3d& line, ZrGeLineSeg3d& part, 
     from = std::max(from, own.lowerBound());
     to = std::min(to, own.upperBound());
     if (!std::isfinite(from) || !std::isfinite(to) ||
-        !((to - from) * m_direction.length() > tol.equalPoint()))
+        !((to - from) * m_direction.length() > tol.computed(largest(m_point))))
         return false;
     part = ZrGeLineSeg3d(evalPoint(from), evalPoint(to));
     return true;
@@ -112,7 +126,9 @@ bool ZrGeLinearEnt3d::overlap(const ZrGeLinearEnt3d& line, ZrGeLineSeg3d& part, 
 
 bool ZrGeLinearEnt3d::isParallelTo(const ZrGeLinearEnt3d& line, const ZrGeTol& tol) const
 {
-    return m_direction.isParallelTo(line.m_direction, tol);
+    ZrGeTol allowed = tol;
+    allowed.setEqualVector(sameWay(*this, line, tol));
+    return m_direction.isParallelTo(line.m_direction, allowed);
 }
 
 bool ZrGeLinearEnt3d::isParallelTo(const ZrGePlane& plane, const ZrGeTol& tol) const
