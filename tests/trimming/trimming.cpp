@@ -1023,3 +1023,25 @@ TEST_F(CoveredCurves, StayBelowWhatWasDrawnLater)
             close();
         }
 }
+
+// Places that were worked out there are off by more than what counts elsewhere.
+TEST_F(Trimming, MeansTheSameOnSurveyedPlans)
+{
+    const struct {
+        const char *plan, *typed, *listed;
+    } cases[] = {
+        {"O 3500000,5800000 UCS Z 33",
+         "LINE 51,36 71,36 71,46 \nLINE 78,36 62,36 \nZOOM E TRIM ALL \n64.1,36 \n",
+         "Length: 7.0000"}, // over another
+        {"O 3500000,5800000 UCS Z 71.3",
+         "PLINE 50,0 68,0 68,50 50,50 C LINE 0,8 50,8 \nZOOM E EXTEND ALL \n47,8 \n", "Length: 68.0000"},
+        {"O 350000,580000 UCS Z 71.3",
+         "PLINE 0,0 35,0 60,30 0,30 C ZOOM E BREAK 17.5,0 F END 31.5,0 @ LENGTHEN DE 10 37.5,3 \n",
+         "From: X=28.5982  Y=-7.6822"}, // at a corner
+    };
+    for (const auto& [plan, typed, listed] : cases) {
+        type(std::string("UCS W UCS ") + plan + "\n" + typed + "LIST L \n");
+        EXPECT_TRUE(hasSaid(listed)) << typed;
+        type("ERASE ALL \n");
+    }
+}
