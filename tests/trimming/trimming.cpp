@@ -1045,3 +1045,10 @@ TEST_F(Trimming, MeansTheSameOnSurveyedPlans)
         type("ERASE ALL \n");
     }
 }
+
+// Their frame goes on, and bends the whole end.
+TEST_F(Trimming, MakesSmoothedPolylinesAsLongAsTyped)
+{
+    type("PLINE 0,0 30,20 70,0 100,5 \nPEDIT 0,0 S \nZOOM E LENGTHEN T 130 0,0 \nLIST L \n");
+    EXPECT_TRUE(hasSaid("Length: 130.0000"));
+}

@@ -99,17 +99,33 @@ std::optional<double> paramBeyond(const ZrDbCurve& curve, bool atStart, double g
     return atStart ? start - growth / speed.length() : end + growth / speed.length();
 }
 
+std::unique_ptr<ZrDbCurve> goneOn(const ZrDbCurve& curve, const std::optional<double>& param)
+{
+    std::unique_ptr<ZrDbCurve> longer(ZrDbCurve::cast(curve.clone()));
+    return param && longer->extend(*param) == Zorv::eOk ? std::move(longer) : nullptr;
+}
+
 std::unique_ptr<ZrDbCurve> prolonged(const ZrDbCurve& curve, bool atStart, const Wish& wish, double growth)
 {
+    if (growth < kNone) // it is that long already
+        return std::unique_ptr<ZrDbCurve>(ZrDbCurve::cast(curve.clone()));
+    if (ZrDbSpline::cast(&curve))
+        return nullptr;
     double start = 0, end = 0;
     curve.paramRange(start, end);
-    const std::optional<double> param = wish.isAngle ? std::optional(atStart ? start - growth : end + growth)
-                                                     : paramBeyond(curve, atStart, growth);
-    std::unique_ptr<ZrDbCurve> longer(ZrDbCurve::cast(curve.clone()));
-    if (growth < kNone) // it is that long already
-        return longer;
-    return param && !ZrDbSpline::cast(&curve) && longer->extend(*param) == Zorv::eOk ? std::move(longer)
-                                                                                     : nullptr;
+    if (wish.isAngle)
+        return goneOn(curve, atStart ? start - growth : end + growth);
+    constexpr int mostSteps = 20;
+    std::unique_ptr<ZrDbCurve> longer;
+    double step = growth, missing = 0;
+    for (int i = 0; i < mostSteps && step > 0;
+         ++i, step += missing) { // smoothed polylines also bend elsewhere
+        longer = goneOn(curve, paramBeyond(curve, atStart, step));
+        missing = longer ? lengthOf(curve) + growth - lengthOf(*longer) : 0;
+        if (std::abs(missing) < kNone)
+            break;
+    }
+    return longer;
 }
 
 ObjectChange lengthened(const ZrDbCurve& curve, const ZrGePoint3d& place, const Wish& wish)

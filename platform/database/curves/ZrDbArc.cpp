@@ -146,7 +146,7 @@ Status ZrDbArc::extend(bool atStart, const ZrGePoint3d& toPoint)
 
 Status ZrDbArc::getOffsetCurves(double distance, ZrArray<void*>& curves, ZrGe::OffsetCrvExtType) const
 {
-    if (!(radius() + distance > ZrGeContext::gTol.equalPoint()))
+    if (!(radius() + distance > zr::roundingOnCurves(center())))
         return Zorv::eBadArgument;
     auto* const arc = static_cast<ZrDbArc*>(clone());
     arc->setRadius(radius() + distance);

@@ -5,6 +5,7 @@
 #include "database/ZrDbArc.h"
 #include "database/ZrDbDwgFiler.h"
 #include "geometry/curves3d.h"
+#include "geometry/rounding.h"
 #include "gi/ZrGiWorldDraw.h"
 
 ZR_RX_CLASS(ZrDbCircle, L"ZrDbCurve", zrrxInstantiateClass<ZrDbCircle>, 0, L"CIRCLE")
@@ -83,7 +84,7 @@ ZrDbCurve* ZrDbCircle::part(double from, double to) const
 
 Status ZrDbCircle::getOffsetCurves(double distance, ZrArray<void*>& curves, ZrGe::OffsetCrvExtType) const
 {
-    if (!(radius() + distance > ZrGeContext::gTol.equalPoint()))
+    if (!(radius() + distance > zr::roundingOnCurves(center())))
         return Zorv::eBadArgument;
     auto* const circle = static_cast<ZrDbCircle*>(clone());
     circle->setRadius(radius() + distance);
