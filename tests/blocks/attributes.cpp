@@ -418,6 +418,10 @@ TEST_F(Attributes, HaveFieldsThatKnowTheirReference)
     EXPECT_EQ(texts(), "Seat 2,5,0 2,9,0 ");
     type("U\nU\n");
     EXPECT_EQ(texts(), "Seat 0,5,0 ");
+    type("-INSERT\nSeat\n9,5\n-1\n1\n0\n%<\\ZrObjProp Object(%<\\_BlockRef>%).InsertionPoint>%\n"
+         "(setq start '(cdr (assoc 10 (entget (entnext (entlast))))) before (eval start))\n"
+         "ERASE\nL\n\nOOPS\n(if (equal (eval start) before 1e-6) (setvar \"USERI1\" 1))\n");
+    EXPECT_EQ(variable<int>(L"USERI1"), 1) << "it comes back where it was";
     for (const auto& [count, isOneForAll] : {std::pair("1\n1\n", false), {"1\n2\n5\n", true}}) {
         said();
         type("MINSERT\nSeat\n0,9\n\n\n\n" + std::string(count) +

@@ -72,7 +72,8 @@ ZrGeVector3d lineOf(const ZrDbText& text)
 // In a mirrored reference, whose texts were turned to the reader.
 bool runsAgainstPattern(const ZrDbAttribute& text)
 {
-    const ZrDbObjectPointer<ZrDbBlockReference> reference(text.ownerId());
+    // What is erased or comes back tells that it is missing while its reference is.
+    const ZrDbObjectPointer<ZrDbBlockReference> reference(text.ownerId(), ZrDb::kForRead, true);
     if (!reference || text.isBackward() != text.isUpsideDown() ||
         reference->blockScale().sx * reference->blockScale().sy > 0)
         return false;
