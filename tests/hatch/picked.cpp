@@ -1391,6 +1391,51 @@ TEST_F(PickedHatches, LieOnThickObjectsAndGoOnWithThem)
     type("VSCURRENT 2\nPLAN W\n");
 }
 
+// They had lain at the foot of solids, and on the ground below filled symbols.
+TEST_F(PickedHatches, LieWhereTheyAreSeenHoweverTheirAreaIsGiven)
+{
+    const std::string box = "BOX 0,0,0 8,4,2\n", hidden = "VSCURRENT H\n",
+                      aside = "-VIEW SWISO\nVSCURRENT Conceptual\n", typed = "HATCH 3,2\n\n",
+                      selected = "HATCH S\nALL \n\n";
+    const struct {
+        std::string drawn, view, command;
+        double height;
+    } cases[] = {{box, hidden, typed, 2},
+                 {box, aside, typed, 2},
+                 {box, hidden, selected, 2},
+                 {box, aside, selected, 2},
+                 {box, "VSCURRENT 2\n", typed, 0},
+                 {box, "VSCURRENT 2\n", "HATCH 3,2,2\n\n", 2},
+                 {box, hidden, "HATCH 3,2,0\n\n", 0}, // who says so wants it there
+                 {box, hidden + "ELEVATION 1\n", typed, 1},
+                 {box, hidden + "ELEVATION 1\n", selected, 1},
+                 {"PLINE -1,-1 9,-1 9,5 -1,5 C\n" + box, hidden, selected, 0}, // round it
+                 {"BOX 0,0,0 8,1,3\nBOX 0,3,0 8,4,3\nBOX 0,0,0 1,4,3\nBOX 7,0,0 8,4,3\nBOX 0,0,0 8,4,.2\n",
+                  hidden, typed, 0.2}}; // the floor of a room
+    for (const auto& [drawn, view, command, height] : cases) {
+        type("PLAN W\nVSCURRENT 2\nERASE ALL \nOSMODE 0\nHPNAME SOLID\n" + drawn + view + "ZOOM E\n" +
+             command);
+        ASSERT_EQ(hatches().size(), 1U) << drawn << view << command << said();
+        EXPECT_NEAR(ZrDbObjectPointer<ZrDbHatch>(hatches()[0])->elevation(), height, 1e-9)
+            << drawn << view << command;
+        type("ELEVATION 0\nHPPICKMODE 0\n");
+    }
+    type("VSCURRENT 2\nPLAN W\nERASE ALL \nELEVATION 2\nSOLID 0,0 8,0 0,4 8,4 \nELEVATION 0\n-BLOCK "
+         "plate\n0,0 L "
+         "\n-INSERT plate\n0,0 1 1 0\n");
+    for (const std::string& view : {hidden, aside}) {
+        type(view + "ZOOM E\nZOOM .8x\n");
+        hatchWhereSeen({3, 2, 2});
+        ASSERT_EQ(hatches().size(), 1U) << view << said();
+        EXPECT_NEAR(ZrDbObjectPointer<ZrDbHatch>(hatches()[0])->elevation(), 2, 1e-9) << view;
+        EXPECT_NEAR(area(), 32, 1e-6) << view;
+        type("ERASE L \n");
+    }
+    type("ERASE ALL \nPLAN W\nSPHERE 4,4,0 2\nVSCURRENT H\nHATCH 4,4\n\n");
+    EXPECT_TRUE(hasSaid("This area slopes")) << "it has no top to lie on";
+    type("VSCURRENT 2\n");
+}
+
 // Hosts may count what users do. The drawing's names and places aren't told.
 TEST_F(PickedHatches, TellHowTheyWereMadeToWhoeverCounts)
 {

@@ -219,7 +219,10 @@ std::optional<double> heightOfArea(const TracedLoop& outline)
 
 std::optional<double> heightOfArea(const TracedArea& area)
 {
-    return area.isOnTop ? area.place.z : heightOfArea(area.loops.front());
+    if (area.isOnTop)
+        return area.place.z;
+    const Heights heights = heightsOf(area.loops.front());
+    return heights.areKnown ? heights.meant : area.height;
 }
 
 bool isHeightDoubtful(const TracedLoop& outline)

@@ -16,6 +16,7 @@
 #include "boundaries/body_sections.h"
 #include "boundaries/dead_ends.h"
 #include "boundaries/message_names.h"
+#include "boundaries/seen_tops.h"
 #include "boundaries/side_gaps.h"
 #include "database/classic_print.h"
 #include "database/drawing_faces.h"
@@ -978,7 +979,8 @@ static std::optional<TracedArea> traceAsSeen(const ZrGePoint3d& localPoint, cons
     return {};
 }
 
-// A thick object hides the ground below its top. None: nothing of it was clicked, or one works on the ground.
+// Thick objects and filled symbols hide the ground below their top. None: nothing of them was clicked, or one
+// works on the ground.
 static std::optional<TracedArea> traceOnTop(const ZrGePoint3d& localPoint, const TraceChoice& choice)
 {
     const ZrViewport& viewport = *GetCurVP();
@@ -986,10 +988,10 @@ static std::optional<TracedArea> traceOnTop(const ZrGePoint3d& localPoint, const
     if (choice.inPlaneOnly || !choice.among.isEmpty() || !isClickedFreely() ||
         getSysVarInt(L"UCSDETECT") != 1 || (isPlan && !hidesLines(viewport)))
         return {};
-    const std::optional<DrawingFace> face = faceUnder(localPoint);
-    if (!face || !face->isGrown || !face->plane.zAxis().isParallelTo(planeNormal()))
+    const std::optional<SeenTop> top = topUnder(localPoint);
+    if (!top)
         return {};
-    const ZrGePoint3d place = LocalPoint::fromWorld(face->place).numbers();
+    const ZrGePoint3d place = LocalPoint::fromWorld(top->place).numbers();
     TraceChoice onTop = choice;
     onTop.inPlaneOnly = !isPlan; // from aside the ground is seen elsewhere
     TracedArea area = SearchedPlace(place, onTop).trace();
@@ -997,11 +999,12 @@ static std::optional<TracedArea> traceOnTop(const ZrGePoint3d& localPoint, const
     if (area.result != TraceResult::Found)
         return {};
     const ZrDbObjectIdArray& outline = area.loops.front().objects;
-    if (!outline.contains(face->entity) && !zr::meetAt(planeNormal(), outline, place.z))
+    if (!outline.contains(top->object) && !zr::meetAt(planeNormal(), outline, place.z))
         return {};
     if (choice.before && !zr::areLevel(choice.before->height, place.z))
         return TracedArea{TraceResult::OnOtherFace, place, {}, {}};
-    area.isOnTop = true;
+    area.isOnTop = top->isThick;
+    area.height = place.z;
     return area;
 }
 
@@ -1020,6 +1023,17 @@ static bool isOnOtherFace(const ZrGePoint3d& localPoint, const TracedArea& area)
            !(isPlan && isFound && !area.loops.front().objects.contains(face->entity));
 }
 
+// Solids and symbols reach from one height to another.
+static std::optional<double> heightOfNumbers(const ZrGePoint3d& localPoint, const TracedArea& area)
+{
+    if (area.result != TraceResult::Found || !documentInput()->tentativeIsTyped || heightOfArea(area))
+        return {};
+    const ZrDbObjectIdArray& outline = area.loops.front().objects;
+    if (!isHeightTyped())
+        return topOverNumbers(localPoint, outline);
+    return std::any_of(outline.begin(), outline.end(), isBody) ? std::optional(localPoint.z) : std::nullopt;
+}
+
 TracedArea traceArea(const ZrGePoint3d& localPoint, const TraceChoice& choice)
 {
     ZrGePoint3d shown = localPoint;
@@ -1036,6 +1050,9 @@ TracedArea traceArea(const ZrGePoint3d& localPoint, const TraceChoice& choice)
     const bool isBelowTop = choice.before && choice.before->isOnTop && area.result == TraceResult::Found &&
                             !zr::meetAt(planeNormal(), area.loops.front().objects, choice.before->height);
     if (choice.keepsPlane && !isOver && (isBelowTop || isOnOtherFace(localPoint, area)))
+        return {TraceResult::OnOtherFace, localPoint, {}, {}};
+    area.height = heightOfNumbers(localPoint, area);
+    if (choice.before && area.height && !zr::areLevel(choice.before->height, *area.height))
         return {TraceResult::OnOtherFace, localPoint, {}, {}};
     return area;
 }
@@ -1082,6 +1099,15 @@ static bool slopes(const ZrDbObjectIdArray& outline)
     return !normal.isZeroLength() && !normal.isParallelTo(planeNormal()) && zr::heightAbove(normal, outline);
 }
 
+// A ball or a roof in a plan hides what lies at its foot.
+static bool liesBelowSlope(const TracedArea& area)
+{
+    const ZrDbObjectIdArray& outline = area.loops.front().objects;
+    const double height = heightOfArea(area).value_or(planeElevation());
+    return std::any_of(outline.begin(), outline.end(), isBody) &&
+           isBelowSlope({area.place.x, area.place.y, height});
+}
+
 TracedArea traceAreaOrTell(const ZrGePoint3d& localPoint, const TraceChoice& choice)
 {
     DeadEnds& marks = GetDocGlobals()->part<DeadEnds>();
@@ -1103,7 +1129,7 @@ TracedArea traceAreaOrTell(const ZrGePoint3d& localPoint, const TraceChoice& cho
     } else if (area.hasGap()) {
         sayLoss(Message::GapsAreJoined);
     }
-    if (area.result == TraceResult::Found && slopes(area.loops.front().objects))
+    if (area.result == TraceResult::Found && (slopes(area.loops.front().objects) || liesBelowSlope(area)))
         sayLoss(Message::AreaSlopes);
     else if (area.result == TraceResult::Found && isHeightDoubtful(area.loops.front()))
         sayLoss(Message::AreaHasSeveralHeights);

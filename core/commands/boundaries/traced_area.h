@@ -44,6 +44,7 @@ struct TracedArea {
     std::vector<TracedLoop> loops; // the outline, then the islands in it, islands in islands too, and texts
     std::vector<ZrGePoint2d> openEnds; // of what nearly surrounds the point
     bool isOnTop = false;              // of a thick object, where others lie at its foot
+    std::optional<double> height = {}; // that is meant where its edges tell none
 
     bool hasGap() const; // the outline closes only because ends were joined
     AreaMark mark() const;

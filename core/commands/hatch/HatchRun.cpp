@@ -430,6 +430,8 @@ bool HatchRun::show(Failure failure)
     if (!m_objects.isEmpty()) {
         data.markLoopRoles();
         addLoopsOf(m_objects, *hatch);
+        if (!m_before && m_picks.empty())
+            lieOnSelected(*hatch);
     }
     if (data.loops.empty()) {
         hide();

@@ -5,6 +5,7 @@
 #include "boundaries/area_height.h"
 #include "boundaries/body_sections.h"
 #include "boundaries/boundary_command.h"
+#include "boundaries/seen_tops.h"
 #include "database/annotative_objects.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
@@ -34,6 +35,7 @@
 #include "regeneration/append.h"
 #include "regeneration/draw_order.h"
 #include "regeneration/seen_parts.h"
+#include "requests/drawing_face.h"
 #include "solids/areas.h"
 #include "variables/system_variables.h"
 #include "viewports/viewport_info.h"
@@ -129,6 +131,13 @@ void addLoopsOf(const ZrDbObjectIdArray& objects, ZrDbHatch& hatch)
     std::ranges::move(closed, std::back_inserter(hatch.impHatch()->loops));
     dropKnownOutlines(hatch.impHatch()->loops, known);
     dropCopies(hatch.impHatch()->loops, known);
+}
+
+void lieOnSelected(ZrDbHatch& hatch)
+{
+    hatch.impHatch()->markLoopRoles();
+    if (const auto top = topOfSelected(hatch))
+        hatch.setElevation(*top);
 }
 
 static bool isFrozen(ZrDbObjectId id)
@@ -299,20 +308,44 @@ static bool covers(const ZrDbEntity& part, const ZrGePoint3d& place)
     return fill && isFilled(*fill) && isAreaAt(*fill, fill->impHatch()->planePoint(place), share);
 }
 
+static constexpr WantedParts whatCovers{[](const ZrRxClass& kind) {
+                                            return kind.isDerivedFrom(ZrDbHatch::desc()) ||
+                                                   kind.isDerivedFrom(ZrDbFilledArea::desc()) ||
+                                                   kind.isDerivedFrom(ZrDbRasterImage::desc());
+                                        },
+                                        [](ZrDbObjectId) { return true; }};
+
+static bool coversAt(const SeenPart& part, const ZrGePoint3d& place)
+{
+    return part.isSeenAt(place) && covers(part.entity, part.toWorld.inverse() * place);
+}
+
 bool showsFillAt(ZrDbObjectId object, const ZrGePoint3d& place)
 {
-    constexpr WantedParts fills{[](const ZrRxClass& kind) {
-                                    return kind.isDerivedFrom(ZrDbHatch::desc()) ||
-                                           kind.isDerivedFrom(ZrDbFilledArea::desc()) ||
-                                           kind.isDerivedFrom(ZrDbRasterImage::desc());
-                                },
-                                [](ZrDbObjectId) { return true; }};
     return !forEachSeenPart(
-        object,
-        [&](const SeenPart& part) {
-            return !part.isSeenAt(place) || !covers(part.entity, part.toWorld.inverse() * place);
-        },
-        &fills);
+        object, [&](const SeenPart& part) { return !coversAt(part, place); }, &whatCovers);
+}
+
+std::optional<ZrGePoint3d> placeOnFill(ZrDbObjectId object, const ZrGeVector3d& normal,
+                                       const LineOfSight& line)
+{
+    std::optional<ZrGePoint3d> nearest;
+    const auto look = [&](const SeenPart& part) {
+        ZrGePlane own;
+        ZrDb::Planarity planarity = ZrDb::kNotPlanar;
+        if (part.entity.getPlane(own, planarity) != Zorv::eOk || planarity != ZrDb::kPlanar)
+            return true;
+        const ZrGePlane plane(part.toWorld * own.pointOnPlane(), part.toWorld * own.xAxis(),
+                              part.toWorld * own.yAxis());
+        ZrGePoint3d place;
+        if (plane.normal().isParallelTo(normal) &&
+            plane.intersectLine(line.through, line.towardsViewer, place) &&
+            (!nearest || line.heightOf(place) > line.heightOf(*nearest)) && coversAt(part, place))
+            nearest = place;
+        return true;
+    };
+    forEachSeenPart(object, look, &whatCovers);
+    return nearest;
 }
 
 // Below these nobody would see the hatches, or one of their areas.

@@ -519,9 +519,20 @@ std::vector<DrawingFace> facesAt(const ZrGePoint3d& local)
     return {};
 }
 
-std::optional<DrawingFace> faceOn(ZrDbObjectId entity, const ZrDbSubentId& id, const LineOfSight& sight)
+static std::optional<DrawingFace> faceOn(ZrDbObjectId entity, const LineOfSight& sight,
+                                         const ZrDbSubentId* only)
 {
     const ZrViewport* const viewport = GetCurVP();
-    return viewport ? metFace(entity, sight, viewport->cvdtwv(ZrGeVector3d::kXAxis).normal(), &id)
+    return viewport ? metFace(entity, sight, viewport->cvdtwv(ZrGeVector3d::kXAxis).normal(), only)
                     : std::nullopt;
+}
+
+std::optional<DrawingFace> faceOn(ZrDbObjectId entity, const ZrDbSubentId& id, const LineOfSight& sight)
+{
+    return faceOn(entity, sight, &id);
+}
+
+std::optional<DrawingFace> faceOn(ZrDbObjectId entity, const LineOfSight& sight)
+{
+    return faceOn(entity, sight, nullptr);
 }

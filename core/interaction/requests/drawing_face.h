@@ -43,3 +43,4 @@ std::vector<DrawingFace> facesAt(const ZrGePoint3d& local);
 std::vector<DrawingFace> facesAt(const ZrGePoint3d& local, ZrDbObjectId entity); // which was clicked
 // This one, whatever lies before it. None: it isn't flat, or the line passes beside it.
 std::optional<DrawingFace> faceOn(ZrDbObjectId entity, const ZrDbSubentId& id, const LineOfSight& sight);
+std::optional<DrawingFace> faceOn(ZrDbObjectId entity, const LineOfSight& sight); // its nearest one
