@@ -172,6 +172,7 @@ void ZorvVectorIterator::expand(int kind, const std::uint32_t* values, std::uint
     };
     const auto entry = static_cast<zr::Entry>(kind);
     m_isImage = false;
+    m_isEdgeOfLetter = entry == zr::Entry::Text;
     m_isEdgeOfArea = entry == zr::Entry::Fill || entry == zr::Entry::Triangles || entry == zr::Entry::Shaded;
     switch (entry) {
     case zr::Entry::Vector: join(0, 2); break;

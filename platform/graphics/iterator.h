@@ -81,6 +81,8 @@ public:
     {
         return m_isEdgeOfArea && !m_isImage && !m_penHides && m_nextVector == m_vectors.size();
     }
+    bool isEdgeOfLetter() const { return m_isEdgeOfLetter; } // of a painted one; its edges follow each other
+    bool completesLetters() const { return m_isEdgeOfLetter && m_nextVector == m_vectors.size(); }
     bool isClear() const { return m_penIsClear; } // what lies below is seen through it
     bool isMiddle() const { return m_hasMiddle && m_nextVector == 1; }
     bool isUndashedPath() const { return m_isUndashedPath; }       // of a patterned line, all of it
@@ -125,7 +127,7 @@ private:
     std::int64_t m_marker = 0;
     int m_count = -1;
     LogicalVector m_vector;
-    bool m_isEdgeOfArea = false, m_isImage = false, m_hasMiddle = false;
+    bool m_isEdgeOfArea = false, m_isEdgeOfLetter = false, m_isImage = false, m_hasMiddle = false;
     std::vector<Level> m_nesting;
 };
 

@@ -11,6 +11,7 @@
 #include "database/ZrDbLine.h"
 #include "database/ZrDbMText.h"
 #include "database/ZrDbPolyline.h"
+#include "database/ZrDbSolid.h"
 #include "database/ZrDbSortentsTable.h"
 #include "database/ZrDbText.h"
 #include "database/ZrDbViewport.h"
@@ -249,6 +250,34 @@ TEST_F(SinglePicks, MeetTextsAlsoBetweenTheirStrokes)
             type(place);
             EXPECT_EQ(pick.entry.entity.isNull(), !takesGaps) << groups;
         }
+        type("ERASE ALL \n");
+    }
+    set(L"TEXTGAPSELECTION", 1);
+}
+
+// What is painted of large letters is hard to miss, while what single strokes surround is empty.
+TEST_F(SinglePicks, MeetTheInkOfLettersWhereverTheirGapsAreEmpty)
+{
+    set(L"TEXTGAPSELECTION", 0);
+    type("(command \"_-STYLE\" \"Ink\" \"Arial\" 0 1 0 \"_N\" \"_N\")\n"
+         "(command \"_-STYLE\" \"Strokes\" \"txt\" 0 1 0 \"_N\" \"_N\" \"_N\")\n");
+    const std::string plain = "(entmake '((0 . \"TEXT\") (10 1 1 0) (40 . 8.0) (7 . \"Ink\") (1 . ";
+    const struct {
+        std::string drawing;
+        const char* place;
+        bool isMet;
+    } cases[] = {
+        {plain + "\"O\")))\n", "1.9,5\n", true},
+        {plain + "\"O\")))\n", "5,5\n", false},
+        {plain + "\"O\")))\n-BLOCK SIGN\n0,0 L \n-INSERT SIGN\n0,0 1 1 0\n", "1.9,5\n", true},
+        {"(entmake '((0 . \"TEXT\") (10 1 1 0) (40 . 8.0) (7 . \"Strokes\") (1 . \"O\")))\n", "3,5\n", false},
+    };
+    for (const auto& [drawing, place, isMet] : cases) {
+        type("SOLID 0,0 12,0 0,12 12,12 \n" + drawing + "ZOOM C 5,5 12\n");
+        EntityPick pick;
+        inCommand([&] { ZrEntitySelector().pickEntity(pick, L"Letter: "); });
+        type(place);
+        EXPECT_EQ(pick.entry.entity.objectClass() != ZrDbSolid::desc(), isMet) << drawing << place;
         type("ERASE ALL \n");
     }
     set(L"TEXTGAPSELECTION", 1);

@@ -257,6 +257,12 @@ bool ZrQueryEntity::Search::holdsLineWithLetters(const SelectionView& view, cons
 Verdict ZrQueryEntity::Search::goToDecidingStroke(const SelectionView& view, Shape& shape, bool& isSeen)
 {
     std::vector<svector> border; // of what is painted, with the islands in it
+    const auto isEdge = [&] {
+        return vectors.isEdgeOfArea() || (!takesTextGaps && vectors.isEdgeOfLetter());
+    };
+    const auto isComplete = [&] {
+        return vectors.completesPaint() || (!takesTextGaps && vectors.completesLetters());
+    };
     for (; !vectors.atEnd(); vectors.next()) {
         const LogicalVector& v = vectors.segment();
         const svector stroke{v.x1, v.y1, v.x2, v.y2};
@@ -265,11 +271,11 @@ Verdict ZrQueryEntity::Search::goToDecidingStroke(const SelectionView& view, Sha
             continue;
         if (const Verdict verdict = testShown(view, stroke, shape, isSeen); verdict != Verdict::GoOn)
             return verdict;
-        if (vectors.isEdgeOfArea())
+        if (isEdge())
             border.push_back(stroke);
-        if (vectors.completesPaint() && shape.liesIn(border))
+        if (isComplete() && shape.liesIn(border))
             return Verdict::Take;
-        if (vectors.completesPaint() || !vectors.isEdgeOfArea())
+        if (isComplete() || !isEdge())
             border.clear();
     }
     return Verdict::GoOn;
