@@ -1396,7 +1396,7 @@ TEST_F(PickedHatches, LieWhereTheyAreSeenHoweverTheirAreaIsGiven)
 {
     const std::string box = "BOX 0,0,0 8,4,2\n", hidden = "VSCURRENT H\n",
                       aside = "-VIEW SWISO\nVSCURRENT Conceptual\n", typed = "HATCH 3,2\n\n",
-                      selected = "HATCH S\nALL \n\n";
+                      selected = "HPPICKMODE 0\nHATCH S\nALL \n\n";
     const struct {
         std::string drawn, view, command;
         double height;
@@ -1420,9 +1420,15 @@ TEST_F(PickedHatches, LieWhereTheyAreSeenHoweverTheirAreaIsGiven)
             << drawn << view << command;
         type("ELEVATION 0\nHPPICKMODE 0\n");
     }
-    type("VSCURRENT 2\nPLAN W\nERASE ALL \nELEVATION 2\nSOLID 0,0 8,0 0,4 8,4 \nELEVATION 0\n-BLOCK "
-         "plate\n0,0 L "
-         "\n-INSERT plate\n0,0 1 1 0\n");
+    type("ERASE ALL \n" + box + "BOX 20,0,0 28,4,3\n" + selected);
+    EXPECT_TRUE(hasSaid("Not all of these areas lie at the height of their hatch"));
+    type("ERASE L \nHPSEPARATE 1\n" + selected + "HPSEPARATE 0\nHPPICKMODE 0\n");
+    std::multiset<double> heights;
+    for (const ZrDbObjectId each : hatches())
+        heights.insert(std::round(ZrDbObjectPointer<ZrDbHatch>(each)->elevation()));
+    EXPECT_EQ(heights, (std::multiset<double>{2, 3}));
+    type("VSCURRENT 2\nPLAN W\nERASE ALL \nELEVATION 2\nSOLID 0,0 8,0 0,4 8,4 \nELEVATION 0\n-BLOCK plate\n"
+         "0,0 L \n-INSERT plate\n0,0 1 1 0\n");
     for (const std::string& view : {hidden, aside}) {
         type(view + "ZOOM E\nZOOM .8x\n");
         hatchWhereSeen({3, 2, 2});

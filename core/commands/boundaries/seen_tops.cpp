@@ -149,8 +149,10 @@ std::optional<double> topOfSelected(const ZrDbHatch& hatch)
         return {};
     const ZrDbImpHatch& data = *hatch.impHatch();
     const ZrGePoint2d middle = data.middle();
-    const LineOfSight up{data.toWorld() * ZrGePoint3d(middle.x, middle.y, 0), planeNormal() * side};
-    double highest = hatch.elevation();
+    const LineOfSight up{ZrGeMatrix3d::planeToWorld(planeNormal()) *
+                             ZrGePoint3d(middle.x, middle.y, planeElevation()),
+                         planeNormal() * side};
+    std::optional<double> highest;
     for (const ZrDbHatchLoop& loop : data.loops)
         for (const ZrDbObjectId id : loop.isOutline() ? loop.sources : ZrDbObjectIdArray()) {
             const ZrDbObjectPointer<ZrDbEntity> entity(id);
@@ -159,10 +161,10 @@ std::optional<double> topOfSelected(const ZrDbHatch& hatch)
             const auto top = isSymbol(id)            ? topOver(up, {id})
                              : zr::hasFaces(*entity) ? topOfBody(*entity, side)
                                                      : std::nullopt;
-            if (top && (*top - highest) * side > 0)
-                highest = *top;
+            if (top && (!highest || (*top - *highest) * side > 0))
+                highest = top;
         }
-    return zr::areLevel(highest, hatch.elevation()) ? std::nullopt : std::optional(highest);
+    return highest;
 }
 
 bool isBelowSlope(const ZrGePoint3d& local)

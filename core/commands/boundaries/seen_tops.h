@@ -19,8 +19,8 @@ std::optional<SeenTop> topUnder(const ZrGePoint3d& local);
 // Of an area whose place was typed: numbers mean what is seen straight above them, in slanted views, too.
 // Nothing: the place itself is seen, or a height was set.
 std::optional<double> topOverNumbers(const ZrGePoint3d& local, const ZrDbObjectIdArray& outline);
-// Of what was selected, so that no part of the hatch lies below it. Nothing: it doesn't anyway, or an outline
-// has a height of its own.
+// Of what was selected, so that no part of the hatch lies below it. Nothing: the view hides none, or an
+// outline has a height of its own.
 std::optional<double> topOfSelected(const ZrDbHatch& hatch);
 // In a plan, by something that has no level top: nobody could lay the area on it.
 bool isBelowSlope(const ZrGePoint3d& local);

@@ -136,8 +136,21 @@ void addLoopsOf(const ZrDbObjectIdArray& objects, ZrDbHatch& hatch)
 void lieOnSelected(ZrDbHatch& hatch)
 {
     hatch.impHatch()->markLoopRoles();
-    if (const auto top = topOfSelected(hatch))
+    if (const auto top = topOfSelected(hatch); top && !zr::areLevel(*top, hatch.elevation()))
         hatch.setElevation(*top);
+}
+
+static bool liesOnSelected(const ZrDbHatch& hatch) // else places were picked
+{
+    const auto top = hatch.impHatch()->seedPoints.empty() ? topOfSelected(hatch) : std::nullopt;
+    return top && zr::areLevel(*top, hatch.elevation());
+}
+
+static std::optional<double> topOfSelected(const ZrDbHatchLoop& outline)
+{
+    ZrDbHatch alone;
+    alone.impHatch()->loops = {outline};
+    return topOfSelected(alone);
 }
 
 static bool isFrozen(ZrDbObjectId id)
@@ -695,10 +708,11 @@ ZrDbObjectIdArray separateHatch(ZrDbObjectId id)
     if (!hatch || hatch->assertWriteEnabled() != Zorv::eOk) // undo brings the whole one back
         return hatches;
     std::vector<ZrDbImpHatch::Part> parts = hatch->impHatch()->parts();
-    const auto take = [](ZrDbHatch& owner, ZrDbImpHatch::Part& part) {
+    const bool isOnTop = liesOnSelected(*hatch);
+    const auto take = [isOnTop](ZrDbHatch& owner, ZrDbImpHatch::Part& part) {
         owner.impHatch()->loops = std::move(part.loops);
         owner.impHatch()->seedPoints = std::move(part.seedPoints);
-        lieOnOutline(owner);
+        isOnTop ? lieOnSelected(owner) : lieOnOutline(owner);
         owner.evaluateHatch();
     };
     for (std::size_t i = 1; i < parts.size(); ++i) {
@@ -803,8 +817,11 @@ static ZrDbObjectIdArray layersHiddenIn(const ZrDbObjectIdArray& boundary)
 
 static void tellIfAreasLieElsewhere(const ZrDbHatch& hatch)
 {
+    const bool isOnTop = liesOnSelected(hatch);
     const auto liesElsewhere = [&](const ZrDbHatchLoop& loop) {
-        const auto height = loop.isOutline() ? heightOf(loop, hatch) : std::nullopt;
+        const auto height = !loop.isOutline() ? std::nullopt
+                            : isOnTop         ? topOfSelected(loop)
+                                              : heightOf(loop, hatch);
         return height && !zr::areLevel(*height, hatch.elevation());
     };
     if (std::ranges::any_of(hatch.impHatch()->loops, liesElsewhere))
