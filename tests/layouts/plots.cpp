@@ -807,6 +807,35 @@ TEST_F(Plots, TellWhatLiesOnPaperWhereNothingIsPrinted)
     }
 }
 
+// Free room round the drawing may lie beside the paper, and turned sheets turn the offset with them.
+TEST_F(Plots, TellWhereTheirOffsetPushesTheDrawingOffThePaper)
+{
+    type("INSUNITS 4\nLINE 0,0 150,0 150,100 0,100 C\nLINE 215,0 290,190 \nXLINE H 50,50 \nZOOM E\n");
+    const std::string window = "W -10,-10 210,110\n1:1\n", part = "W 0,0 150,100\n1:1\n";
+    const struct {
+        std::string paper, areaAndScale, offset;
+        bool isTold;
+    } cases[] = {
+        {"297.00 x 210.00", part, "100,0", false},
+        {"297.00 x 210.00", part, "150,0", true},
+        {"297.00 x 210.00", part, "_C", false},
+        {"297.00 x 210.00", part, "-30,-30", false},
+        {"297.00 x 210.00", window, "100,0", false},
+        {"297.00 x 210.00", window, "140,0", true},
+        {"210.00 x 297.00", part, "0,150", true},
+        {"210.00 x 297.00", part, "0,100", false},
+        {"297.00 x 210.00", "W 0,0 150,100\nFit\n", "0,12", true},
+    };
+    for (const auto& [paper, areaAndScale, offset, isTold] : cases) {
+        said();
+        fs::remove(file);
+        type("-PLOT Y\n\nDWG To PDF\nISO A4 (" + paper + " MM)\nM\nL\nN\n" + areaAndScale + offset +
+             "\n.\nY\nN\n" + file.string() + "\nN\nY\n");
+        const std::string told = said();
+        EXPECT_EQ(told.find("is cut off there") != told.npos, isTold) << told;
+    }
+}
+
 // Backgrounds may reach a little over the edge of a paper that is printed to its edge.
 TEST_F(Plots, TellAllOfWhatReachesBeyondThePaper)
 {

@@ -23,6 +23,7 @@
 #include "database/ZrDbSpace.h"
 #include "database/ZrDbViewport.h"
 #include "layouts/message_names.h"
+#include "layouts/plot_place.h"
 #include "layouts/plot_scale.h"
 #include "layouts/plot_services.h"
 #include "layouts/plotted_view.h"
@@ -51,11 +52,16 @@
 
 using Settings = ZrDbPlotSettings;
 
+// Papers whose size was told with two decimals hold what fits there but for the third.
+static double unseenBeyond(double room)
+{
+    return room * 1e-4 + 1e-3;
+}
+
 bool SizeOnPaper::isCut() const
 {
-    // Papers whose size was told with two decimals hold what fits there but for the third.
-    const auto isBeyond = [](double length, double room) { return length > room * (1 + 1e-4) + 1e-3; };
-    return isBeyond(width, room.x) || isBeyond(height, room.y) || beyondEdge > 0;
+    const auto isBeyond = [](double length, double room) { return length > room + unseenBeyond(room); };
+    return isBeyond(width, room.x) || isBeyond(height, room.y) || beyondEdge > 0 || pushedOff > 0;
 }
 
 static DisplayRect paperOf(ZrDbObjectId layout)
@@ -77,6 +83,19 @@ static bool isPlotted(const ZrDbEntity& entity)
     return !layer.isHidden() && layer.isPlottable;
 }
 
+// In the current viewport.
+static bool isAnyPlottedIn(const ZrGePoint2d& low, const ZrGePoint2d& high,
+                           const std::function<bool(const ZrDbEntity&)>& counts)
+{
+    ZrQueryEntity query;
+    for (const ent_id& each :
+         query.DoCrossing(low, high, QueryFlag::TopLevel | QueryFlag::WithoutGroups | QueryFlag::Exact, 0))
+        if (const ZrDbObjectPointer<ZrDbEntity> entity(each.entity);
+            entity && isPlotted(*entity) && counts(*entity))
+            return true;
+    return false;
+}
+
 // A part of the sheet.
 static bool showsIn(const DisplayRect& part, const ZrDbViewport& viewport)
 {
@@ -89,13 +108,8 @@ static bool showsIn(const DisplayRect& part, const ZrDbViewport& viewport)
     const auto inView = [&](double x, double y) {
         return viewport.viewCenterPoint() + (ZrGePoint2d(x, y) - middle) * scale;
     };
-    ZrQueryEntity query;
-    for (const ent_id& each : query.DoCrossing(
-             inView(part.xMin + blur, part.yMin + blur), inView(part.xMax - blur, part.yMax - blur),
-             QueryFlag::TopLevel | QueryFlag::WithoutGroups | QueryFlag::Exact, 0))
-        if (const ZrDbObjectPointer<ZrDbEntity> entity(each.entity); entity && isPlotted(*entity))
-            return true;
-    return false;
+    return isAnyPlottedIn(inView(part.xMin + blur, part.yMin + blur),
+                          inView(part.xMax - blur, part.yMax - blur), [](const ZrDbEntity&) { return true; });
 }
 
 // Its frame isn't plotted, so it may reach as far as it likes where it shows nothing.
@@ -145,12 +159,37 @@ static std::optional<DrawnOnPaper> drawnOn(const DisplayRect& paper, const Displ
     return all;
 }
 
+// Only what is drawn counts: many leave room round it that may lie anywhere.
+static double pushedOff(const Settings& settings, const ZrPlotSetValidator::Area& area,
+                        const SizeOnPaper& size)
+{
+    if (settings.plotType() == Settings::kLayout || settings.plotCentered() || size.isCut() ||
+        !isPlottedAsSeen(settings))
+        return 0;
+    const ZrGePoint2d place = placeOnPaper(settings, {size.room.x - size.width, size.room.y - size.height});
+    const auto hasEnds = [](const ZrDbEntity& entity) { // others are always cut
+        ZrDbExtents box;
+        return entity.getGeomExtents(box) == Zorv::eOk;
+    };
+    const auto beyond = [&](double start, double length, double room, double DisplayRect::*side) {
+        const double most = std::max(start, 0.) + length - room; // no plot begins beside the paper
+        DisplayRect part = area.whole;
+        part.*side += (length - most + unseenBeyond(room)) / area.scale;
+        const bool isCut = most > unseenBeyond(room) &&
+                           isAnyPlottedIn({part.xMin, part.yMin}, {part.xMax, part.yMax}, hasEnds);
+        return isCut ? most : 0;
+    };
+    return std::max(beyond(place.x, size.width, size.room.x, &DisplayRect::xMin),
+                    beyond(place.y, size.height, size.room.y, &DisplayRect::yMin));
+}
+
 SizeOnPaper sizeOnPaper(Settings& settings, const DisplayRect& paper)
 {
     ZrPlotSetValidator::Area area;
     plotValidator().calcPrintScaleOffsetsAndEffectiveArea(&settings, settings.plotType(), area);
     const DisplayRect& whole = area.whole;
     SizeOnPaper size{whole.width() * area.scale, whole.height() * area.scale, printableSize(settings)};
+    size.pushedOff = pushedOff(settings, area, size);
     const auto drawn = settings.plotType() == Settings::kLayout ? drawnOn(paper, whole) : std::nullopt;
     if (!drawn)
         return size;
@@ -323,7 +362,9 @@ std::vector<PlotRemark> remarksOnPlot(ZrDbObjectId layout, Settings& settings, c
         if (size.isCut())
             remarks.push_back(
                 {wordsOf(Message::PlotIsCut, size.width, size.height, size.room.x, size.room.y)});
-    } else if (size.isCut())
+    } else if (size.pushedOff > 0)
+        remarks.push_back({wordsOf(Message::PlotIsPushedOff, size.pushedOff)});
+    else if (size.isCut())
         remarks.push_back({wordsOf(Message::PlotLosesEdge, size.beyondEdge)});
     if (const ZrString scale = otherScaleOnPaper(settings); !scale.empty())
         remarks.push_back({scale, false});

@@ -15,6 +15,7 @@ struct SizeOnPaper {
     double width, height;
     ZrGePoint2d room;
     double beyondEdge = 0; // of what is drawn on the sheet, where the device doesn't print
+    double pushedOff = 0;  // of what would fit, by the plot's offset
 
     bool isCut() const;
 };

@@ -109,3 +109,9 @@ ViewProjection plottedProjection(const Settings& page)
     usePlottedView(page, viewport);
     return {viewport.view, viewport.aspectRatio};
 }
+
+bool isPlottedAsSeen(const Settings& page)
+{
+    const pview& view = GetCurVP()->settings().view;
+    return isSeenAlike(plottedProjection(page), GetCurVP()->projection(), view.target, view.height);
+}
