@@ -730,6 +730,28 @@ TEST_F(Dimensions, StayOnTheirSegmentsWhenOthersGetNewNumbers)
     EXPECT_TRUE(hasSaid("what it measured is gone")) << "its corners don't lie on the curve";
 }
 
+// Programs may leave out which side is meant. Its end needn't be that of the whole outline for ever.
+TEST_F(Dimensions, OfTheLastSideStayOnIt)
+{
+    const char *const open = "PLINE 0,0 60,0 60,40 90,40 \n", *const lastSide = "(13 60 40 0) (14 90 40 0)";
+    const struct {
+        const char *drawn, *groups, *typed;
+        double length;
+    } cases[] = {
+        {open, lastSide, "REVERSE !p \n", 30},
+        {open, lastSide, "LINE 120,0 120,20 \nFILLET R 0\nFILLET 120,10 80,40\n", 60},
+        {"PLINE 0,0 80,0 80,60 0,60 C\n", "(13 0 60 0) (14 0 0 0)", "FILLET R 5\nFILLET 0,30 10,0\n", 55},
+    };
+    type("ZOOM -50,-50 200,100\n");
+    for (const auto& [drawn, groups, typed, length] : cases) {
+        type("ERASE ALL \n" + std::string(drawn) + "(setq p (entlast))\n");
+        make("(70 . 1) (10 0 -9 0) " + std::string(groups));
+        tie(1, "p", "p");
+        type(typed);
+        EXPECT_NEAR(get<ZrDbDimension>(1)->measurement(), length, 1e-9) << typed << said();
+    }
+}
+
 // Between lines as in an outline.
 TEST_F(Dimensions, TellTheWholeWidthBetweenRoundedCorners)
 {

@@ -223,7 +223,7 @@ public:
         return true;
     }
     // What has come with references to blocks that are others here. These got another scale for the unit of
-    // their block, which moves nothing.
+    // their block, which moves nothing. No surface follows a reference.
     void followNow(const std::vector<zr::OtherBlock>& blocks, const std::set<ZrDbObjectId>& followers)
     {
         std::map<ZrDbObjectId, ChangedObjects> arrived;
@@ -248,7 +248,6 @@ public:
         const AnnotationRound round{
             {}, {}, none, none, arrived, ZrDbDimAssoc::Corners::KeepTheirOrder, remade, corners, shown};
         AnnotationLosses losses;
-        settleSurfaces(arrived, round);
         for (const auto& [id, changed] : arrived)
             follow(id, changed, round, losses);
         losses.tell();

@@ -172,9 +172,30 @@ std::optional<ZrDbPointRef> cornerAtOldEnd(const ZrGeCurve3d& before, ZrDbPointR
     return isThere ? std::optional(end) : std::nullopt;
 }
 
+// Whoever measures from one of its corners means the segment that ends there, not all that is joined to it.
+void tieToEndSegments(ZrDbDimAssoc& ties, ZrDbObjectId polyline, const ZrGeCurve3d& segments)
+{
+    std::vector<std::pair<int, ZrDbPointRef>> ends;
+    bool measuresCorner = false;
+    for (int i = 0; i < ZrDbDimAssoc::mostPoints; ++i) {
+        const ZrDbPointRef& each = ties.pointRef(i);
+        if (each.geometry != polyline)
+            continue;
+        measuresCorner = measuresCorner || each.segment > 0;
+        if (each.segment == 0 && (each.place == ZrDbPointRef::Start || each.place == ZrDbPointRef::End))
+            ends.emplace_back(i, each);
+    }
+    for (auto& [index, end] : ends) {
+        end.segment = end.place == ZrDbPointRef::Start ? 1 : countOf(segments);
+        if (measuresCorner)
+            ties.setPointRef(index, end);
+    }
+}
+
 // The ends of one segment are meant, though each may be called the end of another one that meets it there.
 void tieToOneSegment(ZrDbDimAssoc& ties, ZrDbObjectId polyline, const ZrGeCurve3d& segments)
 {
+    tieToEndSegments(ties, polyline, segments);
     ZrDbPointRef ends[] = {ties.pointRef(0), ties.pointRef(1)};
     const auto isCorner = [=](const ZrDbPointRef& each) {
         return each.geometry == polyline && each.segment > 0 &&
@@ -422,11 +443,13 @@ bool ZrDbDimAssoc::keepWidth(const ZrDbObjectIdArray& cut)
 
 Status ZrDbDimAssoc::swapEnds(ZrDbObjectId curve)
 {
+    const bool hasCorners = segmentsOf(curve) != nullptr; // keepSegments() finds its ends among these
     return zr::change(this, true, [&] {
         for (ZrDbPointRef& each : zr::dataOf(this).points) {
             if (each.geometry != curve || each.segment > 0)
                 continue;
-            turnEnds(each);
+            if (!hasCorners)
+                turnEnds(each);
             if (each.place == ZrDbPointRef::Nearest)
                 each.share = 1 - each.share;
         }
