@@ -245,6 +245,24 @@ TEST_F(Texts, AreMirroredWithWhatHoldsTheirMiddle)
     }
 }
 
+// The next change of their words would move them else.
+TEST_F(Texts, ThatLeanStandWhereTheirPointHoldsThem)
+{
+    for (const ZrGeMatrix3d& change : {mirrorAcrossY(), ZrGeMatrix3d::scaling(ZrGeScale3d(3, 1, 1))}) {
+        auto* const text = new ZrDbText({5, 5, 0}, L"Oak", {}, 2);
+        ASSERT_EQ(zrdbPostToDb(text, &database, true), Zorv::eOk);
+        const ZrDbObjectPointer<ZrDbText> italic(text->objectId(), ZrDb::kForWrite);
+        italic->setObliquing(0.25);
+        italic->setVerticalMode(ZrDbText::kTop);
+        italic->setAlignmentPoint({5, 5, 0});
+        italic->transformBy(change);
+        EXPECT_GT(italic->obliquing(), 0.2);
+        const ZrGePoint3d place = italic->position();
+        italic->realign();
+        EXPECT_TRUE(italic->position().isEqualTo(place)) << place.distanceTo(italic->position());
+    }
+}
+
 TEST_F(Texts, StandInColumnsInVerticalStyles)
 {
     setFont(L"", true);

@@ -407,14 +407,28 @@ void ZrDbText::subGetEcs(ZrGeMatrix3d& matrix) const
     matrix = ZrGeMatrix3d::planeToWorld(normal());
 }
 
+// Letters that lean otherwise now reach another way from the point that holds them.
+static void holdWhereItStands(ZrDbText& object)
+{
+    TextData& text = data(&object);
+    const ZrGePoint3d start = text.place.position;
+    zr::justify(text, object.fonts());
+    text.alignment += start - text.place.position;
+    text.place.position = start;
+}
+
 Status ZrDbText::subTransformBy(const ZrGeMatrix3d& matrix)
 {
     TextData& text = data(this);
     const ZrGePoint2d aligned = text.place.frame().from(text.alignment);
+    const double leaned = obliquing();
     if (!text.transformBy(matrix, zr::readerOf(zr::drawingOf(*this)), middleOf(this)))
         return Zorv::eSingular;
+    const bool isStretched = horizontalMode() == kAligned || horizontalMode() == kFit;
     if (isJustified())
         text.alignment = text.place.frame().at(aligned);
+    if (isJustified() && !isStretched && std::fabs(obliquing() - leaned) > 1e-12)
+        holdWhereItStands(*this);
     return Zorv::eOk;
 }
 

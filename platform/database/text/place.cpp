@@ -75,6 +75,8 @@ bool TextPlace::transformBy(const ZrGeMatrix3d& matrix, std::optional<ZrGeVector
     if (isMirrored != wasMirrored && reader) {
         const ZrGePoint3d middle = next.at(centre);
         (runsBack(before, next.x, normal, *reader) ? next.x : next.y).negate();
+        next.y -=
+            next.x * (2 * next.y.dotProduct(next.x) / next.x.lengthSqrd()); // italics go on leaning forwards
         next.origin = middle - next.x * centre.x - next.y * centre.y;
         isMirrored = wasMirrored;
     }
