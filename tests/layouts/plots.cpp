@@ -825,6 +825,7 @@ TEST_F(Plots, TellWhereTheirOffsetPushesTheDrawingOffThePaper)
         {"210.00 x 297.00", part, "0,150", true},
         {"210.00 x 297.00", part, "0,100", false},
         {"297.00 x 210.00", "W 0,0 150,100\nFit\n", "0,12", true},
+        {"297.00 x 210.00", "W 0,0 150,100\nFit\n", "0,0.2", false},
     };
     for (const auto& [paper, areaAndScale, offset, isTold] : cases) {
         said();

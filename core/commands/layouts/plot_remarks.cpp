@@ -171,12 +171,16 @@ static double pushedOff(const Settings& settings, const ZrPlotSetValidator::Area
         ZrDbExtents box;
         return entity.getGeomExtents(box) == Zorv::eOk;
     };
+    // Plots to fit leave some room at the edge, and more for the pens where all is plotted.
+    const double edge = settings.plotType() == Settings::kExtents ? 0.5 : 0.2; // millimetres
+    const double leftFree = scalesToFit(settings) ? edge / millimetresPerUnit(settings) : 0;
     const auto beyond = [&](double start, double length, double room, double DisplayRect::*side) {
         const double most = std::max(start, 0.) + length - room; // no plot begins beside the paper
+        const double unseen = std::max(unseenBeyond(room), leftFree);
         DisplayRect part = area.whole;
-        part.*side += (length - most + unseenBeyond(room)) / area.scale;
-        const bool isCut = most > unseenBeyond(room) &&
-                           isAnyPlottedIn({part.xMin, part.yMin}, {part.xMax, part.yMax}, hasEnds);
+        part.*side += (length - most + unseen) / area.scale;
+        const bool isCut =
+            most > unseen && isAnyPlottedIn({part.xMin, part.yMin}, {part.xMax, part.yMax}, hasEnds);
         return isCut ? most : 0;
     };
     return std::max(beyond(place.x, size.width, size.room.x, &DisplayRect::xMin),
