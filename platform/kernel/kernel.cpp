@@ -33,6 +33,7 @@
 #include "kernel/forms/forms.h"
 #include "kernel/forms/kept_body.h"
 #include "kernel/forms/points.h"
+#include "kernel/forms/same_directions.h"
 #include "kernel/forms/same_numbers.h"
 #include "kernel/forms/sharp_seams.h"
 #include "kernel/forms/spline_faces.h"
@@ -123,21 +124,49 @@ ShapeResult withMovedSkin(const SharedShape& shape, const Work& work,
     return donePatiently([own = ownCopy(shape), work] { return work(own); }, most);
 }
 
-// The kernel's lengths are made for bodies of some dozens of units: others may fail that work there. The work
-// takes the shape and how many times as large it is.
+double sizeOf(const Shape& shape)
+{
+    return (shape.box().maxPoint() - shape.box().minPoint()).length();
+}
+
+// The kernel's lengths are made for bodies of some dozens of units: others may fail that work there.
+double usualFactor(double size)
+{
+    return size >= leastUsualSize && size <= mostUsualSize ? 1 : usualSize / size;
+}
+
+// The work takes the shape and how many times as large it is. The factors are tried in turn, and then none.
+template <class Work>
+ShapeResult atSizes(const SharedShape& shape, const std::vector<double>& factors, const Work& work)
+{
+    for (const double factor : factors) {
+        if (factor == 1)
+            continue;
+        const ShapeResult changed = resized(shape, factor);
+        const ShapeResult made = changed.shape ? work(changed.shape, factor) : changed;
+        if (const ShapeResult back = made.shape ? resized(made.shape, 1 / factor) : made; back.shape)
+            return back;
+        if (made.status == Zorv::eCancelled || made.status == Zorv::eStopped)
+            return made;
+    }
+    return work(shape, 1);
+}
+
 template <class Work> ShapeResult atAnySize(const SharedShape& shape, const Work& work)
 {
-    constexpr double most = 1000;
-    const double size = (shape->box().maxPoint() - shape->box().minPoint()).length();
-    if (size >= leastUsualSize && size <= most)
-        return work(shape, 1);
-    const double factor = usualSize / size;
-    const ShapeResult changed = resized(shape, factor);
-    const ShapeResult made = changed.shape ? work(changed.shape, factor) : changed;
-    if (const ShapeResult back = made.shape ? resized(made.shape, 1 / factor) : made; back.shape)
-        return back;
-    const bool isGivenUp = made.status == Zorv::eCancelled || made.status == Zorv::eStopped;
-    return isGivenUp ? made : work(shape, 1);
+    return atSizes(shape, {usualFactor(sizeOf(*shape))}, work);
+}
+
+// Where the kernel blends with a spline, that may lie a ten-thousandth of a unit off: much of the rounding
+// along a weld that is drawn in meters. `finest` is the smallest radius or distance.
+template <class Work> ShapeResult finelyBlended(const SharedShape& shape, double finest, const Work& work)
+{
+    constexpr double fineEnough = 0.1;
+    const double size = sizeOf(*shape), usual = usualFactor(size),
+                 missing = std::min(fineEnough / finest, mostUsualSize / size) / usual;
+    const double larger = missing < 2 ? 1 : std::exp2(std::floor(std::log2(missing))); // it rounds nothing
+    const SharedShape aligned = withSameDirections(shape);
+    return larger == 1 ? atSizes(aligned, {usual}, work) : atSizes(aligned, {usual * larger, usual}, work);
 }
 
 template <class Work> ShapeResult atUsualSize(UsualSize size, const Work& make)
@@ -434,7 +463,8 @@ public:
     }
     ShapeResult rounded(const SharedShape& solid, const std::vector<EdgeRadius>& given) override
     {
-        return atAnySize(solid, [&](const SharedShape& shape, double factor) {
+        const double finest = std::ranges::min(given, {}, &EdgeRadius::radius).radius;
+        return finelyBlended(solid, finest, [&](const SharedShape& shape, double factor) {
             std::vector<EdgeRadius> edges = given;
             for (EdgeRadius& edge : edges)
                 edge.radius *= factor;
@@ -469,7 +499,7 @@ public:
     ShapeResult bevelled(const SharedShape& solid, const std::vector<int>& edges, int face, double inFace,
                          double beside) override
     {
-        return atAnySize(solid, [&](const SharedShape& shape, double factor) {
+        return finelyBlended(solid, std::min(inFace, beside), [&](const SharedShape& shape, double factor) {
             EdgeCuts cuts{{}, face, inFace * factor};
             for (const int edge : edges)
                 cuts.edges.push_back({edge, beside * factor});

@@ -450,6 +450,39 @@ TEST_F(SolidParts, BevelsAsWideAsTheirFaceAreRefusedInSmallBodiesToo)
     EXPECT_EQ(volume(), before);
 }
 
+// A spline in their place would lie off by much of their size. The shaft's cylinders differ in the last
+// digits of their direction, as they lie off the origin.
+TEST_F(SolidParts, SmallBlendsAreTrueToSize)
+{
+    const std::string shaft = "UCS O 2345,1234,0\nUCS Z 30\nCYLINDER 0,0,0 0.4 A 0.4,0,0\n"
+                              "CYLINDER 0.4,0,0 0.32 A 0.48,0,0\nUNION ALL \n(setq shaft (entlast))\n"
+                              "CYLINDER 0,0,0 0.04 A 0.48,0,0\nSUBTRACT !shaft  (entlast) \n",
+                      pipes = "CYLINDER 0,0,0 0.02 A 1.5,0,0\nCYLINDER 0.75,0,0 0.012 A 0.75,0.08,0\n"
+                              "UNION ALL \n",
+                      rim = " 0.48,-0.0144644,0.0372932\n\n\n", seam = " 0.762,0.02,0\n\n\n";
+    const auto exactVolume = [&] {
+        return measuredSolids(database(),
+                              [](const ZrDb3dSolid& solid) {
+                                  zr::MassProperties properties;
+                                  return solid.getMassProp(properties) == Zorv::eOk ? properties.volume : NAN;
+                              })
+            .front();
+    };
+    const double middle = 0.04 + 0.03 * (10 - 3 * pi) / (12 - 3 * pi); // of what the rounding takes
+    const struct {
+        const std::string &drawn, typed;
+        double gone;
+    } cases[] = {{shaft, "CHAMFEREDGE D 0.04 0.04" + rim, pi * 4 / 3 * 0.04 * 0.04 * 0.04},
+                 {shaft, "FILLETEDGE R 0.03" + rim, 2 * pi * middle * corner * 0.03 * 0.03},
+                 {pipes, "FILLETEDGE R 0.002" + seam, -3.46383e-8}}; // a weld, drawn in meters
+    for (const auto& [drawn, typed, gone] : cases) {
+        type("ERASE ALL \nUCS W\n" + drawn + "ZOOM E\n");
+        const double before = exactVolume();
+        type(typed);
+        EXPECT_NEAR(before - exactVolume(), gone, 1e-3 * std::abs(gone)) << typed << said();
+    }
+}
+
 TEST_F(SolidParts, FacesAreEdited)
 {
     type("SOLIDEDIT\nFace\nExtrude\n0,5,5\n\n2\n0\n");

@@ -315,14 +315,13 @@ Combined combined(const TopoDS_Shape& givenBlank, const TopoDS_Shape& givenTool,
 // The kernel's lengths are made for bodies of some dozens of units that lie about the origin.
 gp_Trsf toUsualSize(const TopoDS_Shape& blank, const TopoDS_Shape& tool)
 {
-    constexpr double most = 1000;
     Bnd_Box room;
     BRepBndLib::Add(blank, room, false);
     BRepBndLib::Add(tool, room, false);
     const double size = std::sqrt(room.SquareExtent());
     const gp_XYZ middle = (room.CornerMin().XYZ() + room.CornerMax().XYZ()) / 2;
     gp_Trsf shift, change;
-    if (size >= leastUsualSize && size <= most && middle.Modulus() <= most)
+    if (size >= leastUsualSize && size <= mostUsualSize && middle.Modulus() <= mostUsualSize)
         return change;
     shift.SetTranslation(-gp_Vec(middle));
     change.SetScale({}, usualSize / size);

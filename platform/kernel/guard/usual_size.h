@@ -6,7 +6,7 @@
 
 namespace zr::kernel
 {
-constexpr double usualSize = 30, leastUsualSize = 1;
+constexpr double usualSize = 30, leastUsualSize = 1, mostUsualSize = 1000;
 
 // Of small things; others stay as they are.
 class UsualSize : public Carried
