@@ -494,8 +494,7 @@ TEST_F(Plots, ShowTheWindowThatWasChosenHoweverTheModelIsTurned)
     const std::string chosen = page();
     ASSERT_NE(chosen, "") << said();
     for (const std::string& change :
-         std::vector<std::string>{"UCS Z 30\nPLAN C\n", "VPOINT 0,-1,0\n", "DVIEW \nPO 50,50 50,50,9\n\n",
-                                  "INSUNITS 6\nSCALE ALL \n50,50 0.001\n",
+         std::vector<std::string>{"UCS Z 30\nPLAN C\n", "INSUNITS 6\nSCALE ALL \n50,50 0.001\n",
                                   "SAVEAS\n\n" + plan + "\nNEW\n\nOPEN\n" + plan + "\n"}) {
         said();
         type(change);
@@ -504,6 +503,10 @@ TEST_F(Plots, ShowTheWindowThatWasChosenHoweverTheModelIsTurned)
     }
     fs::remove(plan);
     EXPECT_NE(said().find("as the model lay when it was chosen"), std::string::npos);
+    type("VPOINT 0,-1,0\n"); // who looks from elsewhere plots what he sees
+    plotAsItIs();
+    EXPECT_NE(page(), chosen);
+    EXPECT_TRUE(hasSaid("seen from elsewhere"));
 
     // Programs that know nothing of that mean the model as it lies.
     ZrDbLayout* const model = zrdbLayoutManager()->findLayoutNamed(L"Model", curDwg);

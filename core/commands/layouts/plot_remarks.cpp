@@ -357,8 +357,10 @@ std::vector<PlotRemark> remarksOnPlot(ZrDbObjectId layout, Settings& settings, c
     std::vector<PlotRemark> remarks = remarkOnLeftOut(layout);
     if (const int count = countEmptyViews(layout))
         remarks.push_back({ZrString::format(rcCoreMsg(Message::PlotHasEmptyViews), count), false});
-    if (hasWindowOfOtherView(settings))
-        remarks.push_back({rcCoreMsg(Message::PlotKeepsView), false});
+    if (const WindowView view = viewOfWindow(settings); view != WindowView::Present)
+        remarks.push_back({rcCoreMsg(view == WindowView::BeforeTurning ? Message::PlotKeepsView
+                                                                       : Message::PlotWindowOfOtherView),
+                           false});
     if (missesModel(settings))
         remarks.push_back({wordsOf(Message::PlotIsEmpty)});
     const SizeOnPaper size = sizeOnPaper(settings, paper);

@@ -87,9 +87,19 @@ static std::optional<PlotWindowView> otherViewOfWindow(const Settings& page)
     return isAlike ? std::nullopt : kept;
 }
 
-bool hasWindowOfOtherView(const Settings& page)
+static bool isTurnedOnly(const PlotWindowView& kept)
 {
-    return otherViewOfWindow(page).has_value();
+    const pview& now = GetCurVP()->settings().view;
+    return isPerspective(kept.mode) == isPerspective(now.mode) &&
+           kept.direction.isCodirectionalTo(now.direction);
+}
+
+WindowView viewOfWindow(const Settings& page)
+{
+    const auto kept = otherViewOfWindow(page);
+    return !kept                 ? WindowView::Present
+           : isTurnedOnly(*kept) ? WindowView::BeforeTurning
+                                 : WindowView::FromElsewhere;
 }
 
 void usePlottedView(const Settings& page, ViewportSettings& viewport)
@@ -99,7 +109,7 @@ void usePlottedView(const Settings& page, ViewportSettings& viewport)
         SymUtil::getSymbolId(SymUtil::kView, page.getPlotViewName(), named, curDwg);
     if (const ZrDbObjectPointer<ZrDbViewTableRecord> view(named); view)
         readCamera(*view, viewport.view);
-    else if (const auto kept = otherViewOfWindow(page))
+    else if (const auto kept = otherViewOfWindow(page); kept && isTurnedOnly(*kept))
         use(*kept, viewport);
 }
 

@@ -1,13 +1,14 @@
-// The view of the model that a page shows: named ones and chosen windows keep theirs while the plan is
-// turned.
+// The view of the model that a page shows: named ones keep theirs, and chosen windows while the plan is
+// turned. Who looks from elsewhere wants to plot what he sees then.
 #pragma once
 
 class ViewProjection;
 class ZrDbPlotSettings;
 struct ViewportSettings;
 
-void keepViewOfWindow(ZrDbPlotSettings& page);           // that was chosen just now
-bool hasWindowOfOtherView(const ZrDbPlotSettings& page); // than the model has now
-bool isPlottedAsSeen(const ZrDbPlotSettings& page);      // on the screen now
+void keepViewOfWindow(ZrDbPlotSettings& page); // that was chosen just now
+enum class WindowView { Present, BeforeTurning, FromElsewhere };
+WindowView viewOfWindow(const ZrDbPlotSettings& page);
+bool isPlottedAsSeen(const ZrDbPlotSettings& page); // on the screen now
 void usePlottedView(const ZrDbPlotSettings& page, ViewportSettings& viewport);
 ViewProjection plottedProjection(const ZrDbPlotSettings& page);
