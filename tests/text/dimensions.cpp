@@ -752,6 +752,24 @@ TEST_F(Dimensions, OfTheLastSideStayOnIt)
     }
 }
 
+// Directions are known less well there.
+TEST_F(Dimensions, InSurveyedPlansFollowAsNearTheOrigin)
+{
+    type("UCS 3500000,5800000\n\nUCS Z 33\nPLAN \nZOOM -1,-1 2,2\n");
+    for (const char* const typed :
+         {"BREAK 0.3,0 0.4,0\n", "FILLET R 0.05\nFILLET P 0.3,0\n", "EXPLODE !p \n"}) {
+        type("PLINE 0,0 0.6,0 0.6,0.4 0,0.4 C\n(setq p (entlast))\n"
+             "(setq d (entmakex (list '(0 . \"DIMENSION\") '(70 . 1) (cons 13 (trans '(0 0 0) 1 0))"
+             " (cons 14 (trans '(0.6 0 0) 1 0)) (cons 10 (trans '(0 -0.08 0) 1 0)))))\n");
+        tie(1, "p", "p");
+        said();
+        type(std::string(typed) + "LIST !d \n");
+        EXPECT_TRUE(hasSaid("Text: 0.6000\n")) << typed << said();
+        type("ERASE ALL \n");
+    }
+    type("UCS W\nPLAN W\n");
+}
+
 // Between lines as in an outline.
 TEST_F(Dimensions, TellTheWholeWidthBetweenRoundedCorners)
 {

@@ -17,6 +17,7 @@
 #include "database/ZrDbLine.h"
 #include "database/ZrDbPolyline.h"
 #include "geometry/curves3d.h"
+#include "geometry/rounding.h"
 
 using Status = Zorv::ErrorStatus;
 
@@ -43,16 +44,21 @@ int countOf(const ZrGeCurve3d& segments)
     return static_cast<int>(segments.interval().upperBound());
 }
 
+bool isRing(const ZrGeCurve3d& segments)
+{
+    return zr::isSamePlace(segments.evalPoint(countOf(segments)), segments.evalPoint(0));
+}
+
 bool hasTurned(const ZrGeCurve3d& before, const ZrGeCurve3d& now)
 {
     const auto isTurned = [&](int corners) {
         for (int i = 0; i < corners; ++i)
-            if (!before.evalPoint(i).isEqualTo(now.evalPoint(corners - 1 - i)))
+            if (!zr::isSamePlace(now.evalPoint(corners - 1 - i), before.evalPoint(i)))
                 return false;
         return true;
     };
     const int count = countOf(before);
-    return isTurned(count + 1) || (before.isClosed() && isTurned(count));
+    return isTurned(count + 1) || (isRing(before) && isTurned(count));
 }
 
 // One corner went and another one came, or a closed polyline was cut: corners have other numbers now.
@@ -60,10 +66,10 @@ bool isRenumbered(const ZrGeCurve3d& before, const ZrGeCurve3d& now)
 {
     for (int i = 1; i < countOf(before); ++i) {
         const ZrGePoint3d corner = before.evalPoint(i);
-        if (corner.isEqualTo(now.evalPoint(i)))
+        if (zr::isSamePlace(now.evalPoint(i), corner))
             continue;
         for (int other = 0; other <= countOf(now); ++other)
-            if (corner.isEqualTo(now.evalPoint(other)))
+            if (zr::isSamePlace(now.evalPoint(other), corner))
                 return true;
     }
     return false;
@@ -75,6 +81,14 @@ void turnEnds(ZrDbPointRef& reference)
         reference.place = reference.place == ZrDbPointRef::Start ? ZrDbPointRef::End : ZrDbPointRef::Start;
 }
 
+// On the same side, or against it. Far from the origin the ends of a short one are as far off as its
+// direction.
+bool runAlike(const ZrGeVector3d& one, const ZrGeVector3d& other, const ZrGePoint3d& place)
+{
+    return one.isParallelTo(other) ||
+           one.crossProduct(other).length() <= zr::roundingOnCurves(place) * (one.length() + other.length());
+}
+
 // Whose piece the parameter of the old polyline lies on, if any.
 bool findPiece(const ZrGeCurve3d& before, double param, ZrDbObjectId curve, const ZrGeCurve3d& now,
                ZrDbPointRef& reference)
@@ -84,7 +98,7 @@ bool findPiece(const ZrGeCurve3d& before, double param, ZrDbObjectId curve, cons
     if (!now.isOn(before.evalPoint(param), place) || std::abs(place - std::round(place)) < nearCorner)
         return false;
     const ZrGeVector3d old = before.derivative(param, 1), present = now.derivative(place, 1);
-    if (!old.isParallelTo(present))
+    if (!runAlike(old, present, before.evalPoint(param)))
         return false;
     reference.geometry = curve;
     reference.segment = static_cast<int>(place) + 1;
@@ -97,7 +111,7 @@ bool findPiece(const ZrGeCurve3d& before, double param, ZrDbObjectId curve, cons
 bool findCorner(const ZrGePoint3d& point, ZrDbObjectId curve, const ZrGeCurve3d& now, ZrDbPointRef& reference)
 {
     for (int i = 0; i <= countOf(now); ++i)
-        if (now.evalPoint(i).isEqualTo(point)) {
+        if (zr::isSamePlace(now.evalPoint(i), point)) {
             reference.geometry = curve;
             reference.segment = std::max(i, 1);
             reference.place = i > 0 ? ZrDbPointRef::End : ZrDbPointRef::Start;
@@ -121,7 +135,7 @@ bool liesBetweenSameSides(const ZrGeCurve3d& before, const ZrGeCurve3d& now, int
 {
     const int count = countOf(before), beside[] = {segment - 1, segment + 1};
     return std::ranges::all_of(beside, [&](int side) {
-        const bool isThere = (before.isClosed() && now.isClosed()) || (side >= 1 && side <= count);
+        const bool isThere = (isRing(before) && isRing(now)) || (side >= 1 && side <= count);
         return isThere && liesAlong(before, now, (side - 1 + count) % count + 1);
     });
 }
@@ -142,7 +156,7 @@ bool findWhole(const ZrGeCurve3d& before, const ZrDbObjectIdArray& curves, ZrDbP
         if (!now || !now->isOn(before.evalPoint(middle), place))
             continue;
         const ZrGeVector3d old = before.derivative(middle, 1), present = now->derivative(place, 1);
-        if (!old.isParallelTo(present))
+        if (!runAlike(old, present, before.evalPoint(middle)))
             continue;
         reference.geometry = id;
         reference.segment = 0;
@@ -164,7 +178,8 @@ std::optional<ZrDbPointRef> cornerAtOldEnd(const ZrGeCurve3d& before, ZrDbPointR
         return end.place == ZrDbPointRef::Start ? 0 : countOf(segments);
     };
     const auto& [curve, now] = curves.front();
-    if (curve == end.geometry && now->evalPoint(paramIn(*now)).isEqualTo(before.evalPoint(paramIn(before))))
+    if (curve == end.geometry &&
+        zr::isSamePlace(now->evalPoint(paramIn(*now)), before.evalPoint(paramIn(before))))
         return {};
     const bool isThere = std::ranges::any_of(curves, [&](const auto& each) {
         return findCorner(before.evalPoint(paramIn(before)), each.first, *each.second, end);
@@ -205,7 +220,7 @@ void tieToOneSegment(ZrDbDimAssoc& ties, ZrDbObjectId polyline, const ZrGeCurve3
         !ties.pointRef(2).geometry.isNull())
         return;
     const int count = countOf(segments);
-    const auto inRing = [&](int corner) { return segments.isClosed() ? corner % count : corner; };
+    const auto inRing = [&](int corner) { return isRing(segments) ? corner % count : corner; };
     const auto cornerOf = [&](const ZrDbPointRef& each) {
         return inRing(each.segment - (each.place == ZrDbPointRef::Start));
     };
@@ -231,7 +246,7 @@ std::optional<ZrDbPointRef> endMeeting(const ZrDbPointRef& end, const ZrDbObject
     for (const ZrDbObjectId id : curves)
         for (const int near : {ZrDbPointRef::Start, ZrDbPointRef::End})
             if (const ZrDbPointRef found{.geometry = id, .place = near};
-                id != end.geometry && found.find(other) && other.isEqualTo(place))
+                id != end.geometry && found.find(other) && zr::isSamePlace(other, place))
                 return found;
     return {};
 }
@@ -243,7 +258,7 @@ std::optional<ZrDbPointRef> sideBeyond(ZrDbPointRef end, const ZrDbObjectIdArray
         const int count = countOf(*segments), next = end.segment + (end.place == ZrDbPointRef::End ? 2 : -2);
         end.segment = (next - 1 + count) % count + 1;
         turnEnds(end);
-        const bool isThere = cut.contains(end.geometry) && (end.segment == next || segments->isClosed());
+        const bool isThere = cut.contains(end.geometry) && (end.segment == next || isRing(*segments));
         return isThere ? std::optional(end) : std::nullopt;
     }
     std::optional<ZrDbPointRef> between = endMeeting(end, cut);
@@ -413,8 +428,8 @@ int ZrDbDimAssoc::keepSegments(ZrDbObjectId polyline, const ZrGeCurve3d& before,
 
 bool ZrDbDimAssoc::keepWidth(const ZrDbObjectIdArray& cut)
 {
-    constexpr double same = 1e-9; // of the width
     std::optional<double> width;
+    double rounding = 0;
     std::vector<std::pair<int, ZrDbPointRef>> own, beyond;
     {
         const ZrDbObjectPointer<ZrDbDimension> dimension(dimObjId());
@@ -423,6 +438,7 @@ bool ZrDbDimAssoc::keepWidth(const ZrDbObjectIdArray& cut)
         for (const int i : {0, 1})
             if (width && dimension->findMeasured(i, corner) && hasLeft(*dimension, pointRef(i), corner))
                 if (const auto side = sideBeyond(pointRef(i), cut)) {
+                    rounding = 2 * zr::roundingOnCurves(corner);
                     own.emplace_back(i, pointRef(i));
                     beyond.emplace_back(i, *side);
                 }
@@ -433,7 +449,8 @@ bool ZrDbDimAssoc::keepWidth(const ZrDbObjectIdArray& cut)
                 zr::listenTo(end.geometry, objectId());
         updateDimension(Line::Stays); // as all sides do
         const auto now = widthOf(ZrDbObjectPointer<ZrDbDimension>(dimObjId()).object());
-        return now && std::abs(*now - *width) <= same * *width;
+        constexpr double same = 1e-9; // of the width
+        return now && std::abs(*now - *width) <= same * *width + rounding;
     };
     if (!width || isAsWideBetween(own) || own.empty() || isAsWideBetween(beyond))
         return true;
