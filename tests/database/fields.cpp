@@ -52,6 +52,7 @@ TEST_F(Fields, ShowWhatTheyStandFor)
         {L"%<\\ZrVar NOSUCH>%", "####"},
         {L"%<\\ZrVar USERR1 \\f \"%lu2%pr1%ps[+, m]\">%", "+0.4 m"},
         {L"%<\\ZrExpr 8*%<\\ZrVar USERR1 \\f \"%pr0\">%>%", "3"},
+        {L"%<\\ZrExpr 13300 \\f \"%lu4%pr4%th44\">%", "1,108'-4\""},
         {L"%<\\ZrVar USERI1 \\f \"%ps[Rev ,]\">%", "Rev 3"},
         {L"%<\\ZrVar DWGNAME \\f \"%tc1\">%", "PLAN"},
         {L"%<\\Exec rm>%", "####"},

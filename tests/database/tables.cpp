@@ -40,11 +40,12 @@ TEST_F(Tables, AddFeetAndInches)
     const std::unique_ptr<ZrDbTable> sums = table(2, 2);
     sums->setTextString({0, 0}, L"1'-6\"");
     sums->setTextString({1, 0}, L"2'-0 1/2\"");
-    constexpr std::pair<const wchar_t*, const char*> cases[] = {{L"=SUM(A1:A2)", "3'-6 1/2\""},
-                                                                {L"=A1*A2", "441"},
-                                                                {L"=COUNT(A1:A2)", "2"},
-                                                                {L"=CEIL(A2)", "2'-1\""},
-                                                                {L"=SQRT(A1+A1)", "6"}};
+    constexpr std::pair<const wchar_t*, const char*> cases[] = {
+        {L"=SUM(A1:A2)", "3'-6 1/2\""}, {L"=A1*A2", "441"},
+        {L"=COUNT(A1:A2)", "2"},        {L"=12*A1+A2", "20'-0 1/2\""}, // pieces
+        {L"=(A1+A1)/4", "9\""},         {L"=A1/12", "1.5000"},         // feet
+        {L"=A1*2.5", "45.0000"},                                       // a price
+        {L"=CEIL(A2)", "2'-1\""},       {L"=SQRT(A1+A1)", "6"}};
     for (const auto& [typed, expected] : cases) {
         sums->setTextString({0, 1}, typed);
         EXPECT_EQ(shown(*sums, 0, 1), expected);

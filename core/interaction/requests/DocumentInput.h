@@ -40,7 +40,7 @@ struct DocumentInput {
     bool echoOff = false;
     bool isTried = false;   // a preview changes the drawing, and takes it back: nobody keeps a record of it
     ZrString programAnswer; // the last that a program has given
-    ZrString wholeNumber;   // that ended the last answer, with a blank behind it
+    ZrString firstOfLength; // that was the last answer, with a blank behind it
     bool waitForEnter = false;
     bool menuEcho = true;
     bool isRestOfName = false;  // what is read now: neither an expression nor a command inside another

@@ -266,7 +266,7 @@ bool CellFields::evaluate(std::size_t cell)
     m_states[cell] = State::Waiting;
     m_missing.clear();
     m_newDoubts.clear();
-    m_isCircle = m_hasFeet = m_hasDecimals = false;
+    m_isCircle = m_hasDecimals = false;
     m_fineness = {};
     FieldCode field = *m_data.cells[cell].field;
     evaluateInside(field, &m_table, this);
@@ -415,7 +415,6 @@ CellNumbers::Answer CellFields::numberAt(int row, int column, double& number)
     if (m_states[cell] == State::Unknown && !m_data.cells[cell].field)
         readNumber(cell, m_data.cells[cell].text);
     number = m_numbers[cell];
-    m_hasFeet |= m_inFeet.contains(cell);
     if (const auto known = m_finenesses.find(cell); // a note such as "see 1.25" isn't added
         known != m_finenesses.end() && m_states[cell] == State::Number)
         m_fineness.add(known->second);

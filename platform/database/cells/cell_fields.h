@@ -67,7 +67,10 @@ private:
 
     Answer numberAt(int row, int column, double& number) override;
     ZrString unitAt(int row, int column) const override;
-    bool areInFeet() const override { return m_hasFeet; }
+    bool isInFeetAt(int row, int column) const override
+    {
+        return m_inFeet.contains(m_data.indexOf({row, column}));
+    }
     Fineness fineness() const override { return m_fineness; }
     bool haveDecimals() const override { return m_hasDecimals; }
     void doubt(int row, int column, Doubt what) override
@@ -94,9 +97,9 @@ private:
     std::map<int, int> m_styles;                            // of columns: NumberStyle
     std::vector<std::pair<std::size_t, Doubt>> m_newDoubts; // of the formula at hand
     std::map<std::size_t, Doubt> m_doubts;
-    std::vector<std::size_t> m_missing;                                // that the formula at hand needs first
-    bool m_isCircle = false, m_hasFeet = false, m_hasDecimals = false; // the formula at hand
-    Fineness m_fineness;                                               // what it has read
+    std::vector<std::size_t> m_missing;             // that the formula at hand needs first
+    bool m_isCircle = false, m_hasDecimals = false; // the formula at hand
+    Fineness m_fineness;                            // what it has read
     int m_readsLeft = 20'000'000; // thousands of formulas over thousands of cells would take hours
     std::vector<Change> m_changes;
 };

@@ -261,13 +261,14 @@ ZrString sumInFeet(double length, const ZrString& formula, const zr::Fineness& o
 bool answerFormula(const Question& question, const ZrDbObject* text, zr::CellNumbers* cells,
                    zr::FieldCode& field)
 {
-    if (!zr::calculate(Question(field.calculable()).argument, cells, field.number)) {
+    bool isInFeet = false;
+    if (!zr::calculate(Question(field.calculable()).argument, cells, field.number, &isInFeet)) {
         field.number = NAN;
         return false;
     }
     const ZrDbDatabase* const drawing = drawingOf(text);
     const bool isPlain = question.format.empty();
-    if (isPlain && cells && cells->areInFeet() && zr::isOfLengths(question.argument))
+    if (isPlain && isInFeet)
         field.value = sumInFeet(field.number, question.argument, cells->fineness(), drawing);
     else if (isPlain && isOfPieces(question.argument, cells, field.number, drawing))
         field.value = zr::numberText(field.number, L"%pr0", drawing);

@@ -88,8 +88,11 @@ public:
         skipBlanks();
         return !m_isWrong && !*m_at && std::isfinite(number);
     }
+    bool isLength() const { return m_kind == Kind::Length; }
 
 private:
+    // 12 times 8'-6" is a length again, and 8'-6" times 8'-6" or 2.50 isn't.
+    enum class Kind { Plain, Length, Other };
     struct CountedThings {
         Cell cell;
         double number;
@@ -98,6 +101,7 @@ private:
         double sum = 0;
         int count = 0;
         ZrString unit;
+        Kind kind = Kind::Plain;
         bool isMixed = false;
         std::map<ZrString, std::vector<CountedThings>> things; // by what they are
         std::vector<Cell> percentages;
@@ -133,9 +137,12 @@ private:
         return 0;
     }
 
+    void addTerm(Tally& all, double number) { add(all, number, m_unit, m_kind); }
+
     // 500 mm and 2 m aren't 502.
-    void add(Tally& all, double number, const ZrString& unit)
+    void add(Tally& all, double number, const ZrString& unit, Kind kind)
     {
+        all.kind = std::max(all.kind, kind);
         all.isMixed |= !unit.empty() && !all.unit.empty() && unit != all.unit;
         if (all.unit.empty())
             all.unit = unit;
@@ -146,28 +153,45 @@ private:
     double sum()
     {
         Tally all;
-        add(all, product(), m_unit);
+        addTerm(all, product());
         for (;;)
             if (takes(L'+'))
-                add(all, product(), m_unit);
+                addTerm(all, product());
             else if (takes(L'-'))
-                add(all, -product(), m_unit);
+                addTerm(all, -product());
             else
                 break;
         m_unit = all.unit;
+        m_kind = all.kind;
         return all.isMixed ? fail() : all.sum;
+    }
+
+    bool isCount(double number) const
+    {
+        return m_kind == Kind::Plain && m_unit.empty() && number == std::floor(number);
     }
 
     double product()
     {
         double value = signedPower();
-        for (;; m_unit.clear()) // 2 m at 5 €
-            if (takes(L'*'))
-                value *= signedPower();
-            else if (takes(L'/'))
-                value /= signedPower();
-            else
+        for (;; m_unit.clear()) { // 2 m at 5 €
+            const Kind kind = m_unit.empty() || isLength() ? m_kind : Kind::Other;
+            const bool wasCount = isCount(value);
+            if (takes(L'*')) {
+                const double factor = signedPower();
+                const bool isOneLength = kind == Kind::Length ? isCount(factor) : wasCount && isLength();
+                const bool arePlain = kind == Kind::Plain && m_kind == kind && m_unit.empty();
+                m_kind = isOneLength ? Kind::Length : arePlain ? Kind::Plain : Kind::Other;
+                value *= factor;
+            } else if (takes(L'/')) {
+                const double parts = signedPower();
+                const bool areFeet = std::fmod(parts, 12) == 0; // 102 inches are 8.5 of them
+                m_kind = isCount(parts) && !areFeet ? kind : Kind::Other;
+                value /= parts;
+            } else {
                 return value;
+            }
+        }
     }
 
     double signedPower()
@@ -183,6 +207,7 @@ private:
             if (++m_depth > deepest)
                 return fail();
             value = std::pow(value, signedPower());
+            m_kind = Kind::Other;
             --m_depth;
         }
         return isNegative ? -value : value;
@@ -191,6 +216,7 @@ private:
     double operand()
     {
         m_unit.clear();
+        m_kind = Kind::Plain;
         if (takes(L'(')) {
             if (++m_depth > deepest)
                 return fail();
@@ -260,8 +286,10 @@ private:
         const double value = function.value(sum());
         m_argument = outer;
         --m_depth;
-        if (!function.keepsUnit)
+        if (!function.keepsUnit) {
             m_unit.clear();
+            m_kind = Kind::Other;
+        }
         return takes(L')') ? value : fail();
     }
 
@@ -276,6 +304,7 @@ private:
             else
                 m_hasOthers = true;
             m_unit = tally.unit;
+            m_kind = tally.kind;
             return tally.sum;
         }
         ZrString name;
@@ -292,6 +321,7 @@ private:
         for (const Cell& cell : arePlain && !isCalled(L"COUNT") ? tally.percentages : std::vector<Cell>())
             doubt(cell, CellNumbers::Doubt::Percentage);
         m_unit = isCalled(L"COUNT") ? ZrString() : tally.unit;
+        m_kind = isCalled(L"COUNT") ? Kind::Other : tally.kind;
         return isCalled(L"COUNT")     ? tally.count
                : tally.isMixed        ? fail()
                : isCalled(L"SUM")     ? tally.sum
@@ -313,14 +343,14 @@ private:
             } else {
                 m_at = before;
                 const double number = sum();
-                add(tally, number, m_unit);
+                addTerm(tally, number);
             }
         } while (takes(L','));
         m_argument = outer;
         for (const auto& [thing, counted] : tally.things)
             for (const auto& [cell, number] : counted)
                 if (counted.size() > 1)
-                    add(tally, number, thing);
+                    add(tally, number, thing, Kind::Plain);
                 else // it is a name, as "101 Kitchen"
                     doubt(cell, CellNumbers::Doubt::LeftOut);
         if (!takes(L')'))
@@ -364,7 +394,7 @@ private:
             fail();
         if (answer == Number) {
             const ZrString unit = m_cells->unitAt(cell.row, cell.column);
-            add(tally, number, unit);
+            add(tally, number, unit, m_cells->isInFeetAt(cell.row, cell.column) ? Kind::Length : Kind::Plain);
             tally.plainNumbers += unit.empty();
             if (unit == L"%")
                 tally.percentages.push_back(cell);
@@ -399,6 +429,7 @@ private:
     CellNumbers* const m_cells;
     const FormulaNames* const m_names;
     ZrString m_unit;                     // of what was read last
+    Kind m_kind = Kind::Plain;           // of the same
     const wchar_t* m_argument = nullptr; // of a function, where it begins; 0: commas part nothing here
     int m_depth = 0;
     bool m_isWrong = false;
@@ -435,9 +466,13 @@ Fineness finenessOf(const ZrString& text)
     return all;
 }
 
-bool calculate(const ZrString& formula, CellNumbers* cells, double& number)
+bool calculate(const ZrString& formula, CellNumbers* cells, double& number, bool* isInFeet)
 {
-    return Calculation(formula.c_str(), cells).run(number);
+    Calculation calculation(formula.c_str(), cells);
+    const bool isKnown = calculation.run(number);
+    if (isInFeet)
+        *isInFeet = calculation.isLength();
+    return isKnown;
 }
 
 bool calculate(const ZrString& formula, const FormulaNames& names, double& number)
@@ -457,15 +492,6 @@ ZrString withOtherName(const ZrString& expression, const ZrString& from, const Z
         at += word.size();
     }
     return changed;
-}
-
-bool isOfLengths(const ZrString& formula)
-{
-    const ZrString typed = ZrString(formula).makeUpper();
-    const auto calls = [&](const wchar_t* function) { return typed.find(function) != ZrString::npos; };
-    return typed.find_first_of(L"*/^") == ZrString::npos && !calls(L"COUNT") &&
-           std::ranges::none_of(functions,
-                                [&](const Function& each) { return !each.keepsUnit && calls(each.name); });
 }
 
 bool isFormulaWord(const ZrString& name)

@@ -33,11 +33,11 @@ public:
         Outside
     };
     virtual Answer numberAt(int row, int column, double& number) = 0;
-    virtual ZrString unitAt(int /*row*/, int /*column*/) const { return {}; } // of one that was read
-    virtual bool areInFeet() const { return false; }                          // some that were read, as 1'-6"
-    virtual Fineness fineness() const { return {}; }                          // of the finest that was read
-    virtual bool haveDecimals() const { return false; }                       // some that were read
-    enum class Doubt { LeftOut, Percentage }; // of a sum, as it is no number; 19 % that count as 19
+    virtual ZrString unitAt(int /*row*/, int /*column*/) const { return {}; }    // of one that was read
+    virtual bool isInFeetAt(int /*row*/, int /*column*/) const { return false; } // as 1'-6"
+    virtual Fineness fineness() const { return {}; }    // of the finest that was read
+    virtual bool haveDecimals() const { return false; } // some that were read
+    enum class Doubt { LeftOut, Percentage };           // of a sum, as it is no number; 19 % that count as 19
     virtual void doubt(int /*row*/, int /*column*/, Doubt) {}
 
 protected:
@@ -48,7 +48,8 @@ protected:
 using FormulaNames = std::function<bool(const ZrString& name, double& value)>;
 
 // False: it isn't one, or has no finite answer. Cells are only there in a table.
-bool calculate(const ZrString& formula, CellNumbers* cells, double& number);
+// Lengths of cells in feet stay lengths when they are added, counted or parted.
+bool calculate(const ZrString& formula, CellNumbers* cells, double& number, bool* isInFeet = nullptr);
 bool calculate(const ZrString& formula, const FormulaNames& names, double& number);
 
 // How a name begins and goes on.
@@ -61,7 +62,6 @@ inline bool isInName(wchar_t c)
     return beginsName(c) || (c >= L'0' && c <= L'9');
 }
 ZrString withOtherName(const ZrString& formula, const ZrString& from, const ZrString& to);
-bool isOfLengths(const ZrString& formula); // if its cells are: a product is none, and neither is a count
-bool isFormulaWord(const ZrString& name);  // a function or constant, which nothing else can be called
+bool isFormulaWord(const ZrString& name); // a function or constant, which nothing else can be called
 
 } // namespace zr

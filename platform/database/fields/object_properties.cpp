@@ -273,13 +273,14 @@ public:
     ZrString decorated(const ZrString& digits) const
     {
         const wchar_t betweenThousands = character(L"%th"), beforeDecimals = character(L"%ds");
-        const std::size_t end = std::min(digits.find(L'.'), digits.size());
+        const std::size_t end =
+            std::min(digits.find_first_not_of(L"0123456789", 1), digits.size()); // also of feet
         ZrString number;
         for (std::size_t at = 0; at < digits.size(); ++at) {
             const bool isNewThousand = at > 0 && at < end && (end - at) % 3 == 0 && isDigit(digits[at - 1]);
             if (isNewThousand && betweenThousands)
                 number += betweenThousands;
-            number += at == end && beforeDecimals ? beforeDecimals : digits[at];
+            number += digits[at] == L'.' && beforeDecimals ? beforeDecimals : digits[at];
         }
         const ZrString around = inBrackets(L"%ps[");
         const std::size_t comma = around.find(L',');
@@ -494,6 +495,7 @@ ZrString zr::numberText(double number, const ZrString& format, const ZrDbDatabas
 {
     constexpr int asDecimal = 2;
     const Format codes(format);
-    const int precision = codes.number(L"%pr", decimalsOf(drawing));
-    return codes.decorated(distanceText(number * codes.factor(), {asDecimal, precision}));
+    return codes.decorated(
+        distanceText(number * codes.factor(),
+                     {codes.number(L"%lu", asDecimal), codes.number(L"%pr", decimalsOf(drawing))}));
 }
