@@ -947,6 +947,29 @@ TEST_F(Entities, OffsetsKeepTheirDistance)
     }
 }
 
+// Places on far plans are off by more than a sliver that would tell where the rest goes on.
+TEST_F(Entities, PiecesOfCurvesBeginAtTheCornersWhereTheyAreCut)
+{
+    const ZrGePoint3d far(3.5e6, 5.8e6, 0);
+    constexpr double rounding = 1e-11; // of a segment
+    const ZrGeVector3d ways[] = {{0, 0, 0}, {20, 30, 0}, {40, 0, 0}, {60, 20, 0}};
+    ZrArray<ZrGePoint3d> places;
+    ZrDbPolyline polyline;
+    for (const ZrGeVector3d& way : ways) {
+        places.append(far + way);
+        polyline.addVertexAt(polyline.numVerts(), {(far + way).x, (far + way).y});
+    }
+    const std::unique_ptr<ZrDbCurve> cut(polyline.part(1 - rounding, 3));
+    EXPECT_EQ(ZrDbPolyline::cast(cut.get())->numVerts(), 3u);
+
+    const ZrDbSpline spline(places, 4, 0);
+    double knot = 0, end = 0;
+    spline.paramRange(knot, end);
+    ASSERT_EQ(spline.getParamAtPoint(places[1], knot), Zorv::eOk);
+    const std::unique_ptr<ZrDbCurve> rest(spline.part(knot - rounding * end, end));
+    EXPECT_EQ(ZrDbSpline::cast(rest.get())->numControlPoints(), spline.numControlPoints() - 1);
+}
+
 TEST_F(Entities, OffsetsOfSplinesAreLightAndExact)
 {
     const ZrDbSpline source({{0, 0, 0}, {10, 6, 0}, {20, -6, 0}, {30, 0, 0}}, 4, 0);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <tuple>
 
 #include "database/curve_conversion.h"
 #include "database/curves/control_hull.h"
@@ -14,6 +15,7 @@
 #include "geometry/arcs.h"
 #include "geometry/bending.h"
 #include "geometry/lighter_splines.h"
+#include "geometry/rounding.h"
 #include "geometry/samples.h"
 #include "gi/ZrGiWorldDraw.h"
 
@@ -324,10 +326,23 @@ ZrGeCurve3d* ZrDbSpline::toGeCurve() const
     return isNull() ? nullptr : curve().copy();
 }
 
+// A sliver between a cut and the knot beside it would tell where the curve goes on.
+static double atKnot(const ZrGeNurbCurve3d& curve, double param)
+{
+    const ZrGeInterval range = curve.interval();
+    const double before = param > range.upperBound() ? range.length() : 0, place = param - before;
+    const double knot =
+        std::ranges::min(curve.knots().values(), {}, [=](double each) { return std::fabs(each - place); });
+    const ZrGePoint3d there = curve.evalPoint(knot);
+    return there.distanceTo(curve.evalPoint(place)) <= zr::roundingOnCurves(there) ? knot + before : param;
+}
+
 ZrDbCurve* ZrDbSpline::part(double from, double to) const
 {
     ZrGeNurbCurve3d piece = curve(), rest;
     piece.makeNonPeriodic();
+    if (const double first = atKnot(piece, from), last = atKnot(piece, to); first < last)
+        std::tie(from, to) = std::pair(first, last);
     const ZrGeInterval range = piece.interval();
     if (to > range.upperBound()) {
         rest = piece;
