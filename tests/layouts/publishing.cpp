@@ -105,8 +105,13 @@ TEST_F(Publishing, TellsWhichPlotStylesAreMissing)
 // Somebody has tidied up, and the town is gone from the plan.
 TEST_F(Publishing, TellsWhichReferencesAreMissingOnPaper)
 {
-    const fs::path town = folder / "town.dwg", plan = folder / "plan.dwg", file = folder / "plan.pdf";
-    type("LINE 0,0 9,5 \nSAVEAS\n\n" + town.string() + "\n");
+    const fs::path survey = folder / "survey.dwg", town = folder / "town.dwg", plan = folder / "plan.dwg",
+                   file = folder / "plan.pdf";
+    type("CIRCLE 3,3 1\nSAVEAS\n\n" + survey.string() + "\n");
+    close();
+    newDrawing();
+    type("LINE 0,0 9,5 \n-XREF _Overlay " + survey.string() + "\n0,0 1 1 0\nSAVEAS\n\n" + town.string() +
+         "\n");
     close();
     newDrawing();
     type("LINE 0,5 9,0 \n-XREF A " + town.string() + "\n0,0 1 1 0\nSAVEAS\n\n" + plan.string() + "\n");
@@ -116,7 +121,9 @@ TEST_F(Publishing, TellsWhichReferencesAreMissingOnPaper)
         said();
         type("-PUBLISH\n\nO\n" + file.string() + "\n");
         const std::string told = said();
-        EXPECT_EQ(told.find("can't be read: town") != told.npos, !isThere) << told;
+        EXPECT_EQ(told.find("can't be read: town\n") != told.npos, !isThere) << told;
+        EXPECT_EQ(told.find("can't be read") != told.npos, !isThere)
+            << "overlays are seen in their own drawing";
         fs::remove(town);
         fs::remove(file);
     }

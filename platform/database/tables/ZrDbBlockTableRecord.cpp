@@ -276,8 +276,10 @@ static bool hasDrawOrder(ZrDbObjectId id)
 
 bool ZrDbBlockTableRecord::subWorldDraw(ZrGiWorldDraw* draw)
 {
+    // What another drawing refers to and isn't seen with it, such as its overlays, nobody misses.
+    const bool isMeantToBeSeen = draw->context()->database() == database();
     if (const ZrDb::XrefStatus status = xrefStatus();
-        status == ZrDb::kXrfFileNotFound || status == ZrDb::kXrfUnresolved)
+        isMeantToBeSeen && (status == ZrDb::kXrfFileNotFound || status == ZrDb::kXrfUnresolved))
         draw->context()->missesReference(getName());
     const bool showsAll = isLayout();
     const auto endsWith = [&](ZrDbStub* stub, ZrDbEntity* entity) {
