@@ -48,6 +48,10 @@ public:
     void setDuplicateRecordCloning(ZrDb::DuplicateRecordCloning cloning) { m_cloning = cloning; }
     const ZrString& referenceName() const { return m_referenceName; } // with kDrcDependent
     void setReferenceName(const ZrString& name) { m_referenceName = name; }
+    // Of a referenced drawing only what is seen where that is shown: neither its overlays, nor references
+    // through which it would show itself.
+    bool leavesUnseen() const { return m_leavesUnseen; }
+    void leaveUnseen() { m_leavesUnseen = true; }
     ZrDbDatabase* destDb() const { return m_destination; }
     void setDestDb(ZrDbDatabase* database) { m_destination = database; }
 
@@ -57,6 +61,7 @@ private:
     ZrDb::DeepCloneType m_context = ZrDb::kDcCopy;
     ZrDb::DuplicateRecordCloning m_cloning = ZrDb::kDrcKeep;
     ZrString m_referenceName;
+    bool m_leavesUnseen = false;
     ZrDbDatabase* m_destination = nullptr;
 };
 

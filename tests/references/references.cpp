@@ -420,16 +420,30 @@ TEST_F(References, GiveAwayTheBlockThatIsNamedWhole)
     EXPECT_NE(SymUtil::getSymbolId(SymUtil::kBlock, L"site$0$Door 1", id, curDwg), Zorv::eOk);
 }
 
+// The drawing may show the same file elsewhere, under the name that the overlay has.
 TEST_F(References, AreBoundWithoutTheOverlaysThatNobodySaw)
 {
     type("LINE 0,0 5,5 \n");
     keepAs("overlay.dwg");
-    type("CIRCLE 5,5 2\n-XREF _Overlay " + pathOf("overlay.dwg") + "\n0,0 1 1 0\n");
+    const std::string overlay = pathOf("overlay.dwg"), place = "\n0,0 1 1 0\n";
+    type("CIRCLE 2,7 1\n-XREF _Overlay " + overlay + place + "-BLOCK mark\n0,0\nALL\n\n-INSERT mark" + place);
     keepAs("middle.dwg");
-    type("-XREF _Attach " + pathOf("middle.dwg") + "\n0,0 1 1 0\n-XREF _Bind middle\n");
-    said();
-    type("-XREF ?\n\n");
-    EXPECT_TRUE(hasSaid("References: 0"));
+    const std::string bindMark = "-XBIND _Block middle|mark\n-XREF _Detach middle\n-INSERT ";
+    const std::string cases[] = {"BINDTYPE 0\n-XREF _Bind middle\n", "BINDTYPE 1\n-XREF _Bind middle\n",
+                                 "BINDTYPE 0\n" + bindMark + "middle$0$mark" + place,
+                                 "BINDTYPE 1\n" + bindMark + "mark" + place};
+    for (const std::string& bind : cases) {
+        newDrawing();
+        type("-XREF _Attach " + overlay + "\n5,0 1 1 0\n-XREF _Attach " + pathOf("middle.dwg") + place +
+             bind);
+        EXPECT_TRUE(isDrawnNear(3, 7)) << bind;
+        EXPECT_TRUE(isDrawnNear(7, 2)) << bind;
+        EXPECT_FALSE(isDrawnNear(2, 2)) << bind;
+        said();
+        type("-XREF ?\n\n");
+        EXPECT_TRUE(hasSaid("References: 1")) << bind;
+    }
+    type("BINDTYPE 0\n");
 }
 
 TEST_F(References, KeepTheLinetypesOfTheirLayersWhereTheDrawingHasThese)

@@ -121,6 +121,16 @@ ZrDbObjectId referenceLike(const ZrDbBlockTableRecord& theirs, const ZrDbDatabas
     return {};
 }
 
+// What a referenced drawing refers to and is seen with it, a block of the host stands for.
+bool isUnseenReference(ZrDbStub* entity)
+{
+    const auto* const reference = ZrDbBlockReference::cast(entity->slowObject());
+    ZrDbStub* const shown =
+        reference ? static_cast<ZrDbStub*>(reference->blockTableRecord())->actual() : nullptr;
+    const auto* const block = shown ? ZrDbBlockTableRecord::cast(shown->slowObject()) : nullptr;
+    return block && shown->database() == entity->database() && block->isFromExternalReference();
+}
+
 // Also among the originals, which may all come.
 ZrString nameFreeInBoth(const ZrDbSymbolTable& table, const ZrDbSymbolTableRecord& record)
 {
@@ -178,6 +188,8 @@ ZrDbStub* Cloner::take(ZrDbStub* original, ZrDbStub* owner, bool primary)
     original = original->actual();
     if (ZrDbStub* const done = m_map.find(original))
         return done;
+    if (m_map.leavesUnseen() && isUnseenReference(original))
+        return nullptr;
     // Nobody knows to what an object of an unknown class refers, so a copy would refer to anything.
     const ZrRxClass* const aClass = ZrDbObjectId(original).objectClass();
     if (aClass->isDerivedFrom(ZrDbProxyEntity::desc()) || aClass->isDerivedFrom(ZrDbProxyObject::desc())) {

@@ -326,7 +326,7 @@ Zorv::ErrorStatus group_copy(const ZrDbIdMapping& map)
                 if (const ZrDbObjectId copy = map.find(member); !copy.isErased())
                     copies.append(copy);
             // In damaged files groups may lack those that name them.
-            if (copies.isEmpty() || copies.length() != members.length())
+            if (copies.isEmpty() || (copies.length() != members.length() && !map.leavesUnseen()))
                 continue;
             auto made = std::make_unique<ZrDbGroup>(group->description(), group->isSelectable());
             const ZrString name = nameForCopy(*group, members[0], copies[0]);

@@ -81,19 +81,6 @@ bool isWholeLoaded(ZrDbObjectId id)
     });
 }
 
-// Whoever shows a drawing has never seen its overlays, nor references through which it would show itself.
-void leaveUnseenReferences(const ZrDbIdMapping& map)
-{
-    for (const ZrDbIdPair& pair : map.pairs()) {
-        if (!pair.isCloned ||
-            !ZrDbObjectId(pair.key).objectClass()->isDerivedFrom(ZrDbBlockTableRecord::desc()))
-            continue;
-        const ZrDbObjectPointer<ZrDbBlockTableRecord> original(pair.key);
-        if (original && original->isFromExternalReference())
-            zrdbDetachXref(pair.value);
-    }
-}
-
 // What comes along refers to others itself: a layer to its linetype, a dimension style to its letters.
 void noteUse(ZrDbStub* symbol, const ZrDbIdMapping& replaced, std::set<ZrDbStub*>& used)
 {
@@ -189,6 +176,7 @@ Zorv::ErrorStatus zrdbBindXref(ZrDbObjectId id, bool mergesNames)
 
     ZrDbIdMapping map;
     map.setReferenceName(name);
+    map.leaveUnseen();
     const zr::BringsOtherStyles keepingLooks(!mergesNames);
     MergedNames merged;
     if (mergesNames)
@@ -201,7 +189,6 @@ Zorv::ErrorStatus zrdbBindXref(ZrDbObjectId id, bool mergesNames)
         return status;
     zr::followOtherBlocks(map, merged.others);
     zr::tellOtherMarks(*drawing, host);
-    leaveUnseenReferences(map);
     if (!mergesNames)
         giveOwnNames(host, name);
     {

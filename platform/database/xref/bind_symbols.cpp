@@ -97,6 +97,7 @@ public:
         }
         ZrDbIdMapping map;
         map.setReferenceName(zrdbReferenceOf(symbol, &m_host));
+        map.leaveUnseen();
         const zr::BringsOtherStyles keepingLooks(!m_merges);
         ZrDbObjectIdArray alone;
         alone.append(symbol);
