@@ -22,7 +22,7 @@ TEST(TypedDistances, FollowTheUnits)
         {L"1/2", Decimal, none},        {L"5'", Architectural, 60},      {L"5'-3 1/2\"", Architectural, 63.5},
         {L"3/4", Architectural, 0.75},  {L"-1'6\"", Architectural, -18}, {L"5'13", Architectural, none},
         {L"7.25\"", Engineering, 7.25}, {L"2'x", Engineering, none},     {L"1-1/2", Fractional, 1.5},
-        {L"1-1/2\"", Fractional, 1.5},  {L"1\"", Decimal, none}};
+        {L"1-1/2\"", Fractional, 1.5},  {L"1\"", Decimal, none},         {L"5'--6\"", Architectural, none}};
     for (const auto& c : cases) {
         double value = none;
         EXPECT_EQ(scanDistanceIn(c.text, &value, c.units), c.value != none) << c.value;

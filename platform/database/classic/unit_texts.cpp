@@ -235,7 +235,8 @@ bool scanDistanceIn(const wchar_t* text, double* value, int units)
     const bool hasInches = mark == ZrString::npos || !number.empty();
     if (hasInches && !scanrval(number, &inches, true))
         return false;
-    if (mark != ZrString::npos && inches >= inchesInFoot)
+    const bool hasSecondSign = feet < 0 || inches < 0; // 5'--6" is a slip
+    if (hasSecondSign || (mark != ZrString::npos && inches >= inchesInFoot))
         return false;
     const double length = feet * inchesInFoot + inches;
     *value = isNegative ? -length : length;
