@@ -837,6 +837,19 @@ TEST_F(Erasing, OopsBringsNothingOlderBackBehindWhatWasRefusedInAScript)
     std::filesystem::remove(script);
 }
 
+// "ERASE Previous" behind it takes the doubles of many drawings at night, also of those that have none.
+TEST_F(Erasing, TakesNothingBehindJoinInAScriptThatFoundNoDoubles)
+{
+    const std::filesystem::path script = std::filesystem::temp_directory_path() / "doubles.scr";
+    newDrawing();
+    std::ofstream(script) << "LINE 0,0 10,0 \nCIRCLE 5,5 1\nJOIN 1,0 ALL \nERASE P \n";
+    type("SCRIPT " + script.string() + "\n");
+    said();
+    type("SELECT ALL \n");
+    EXPECT_TRUE(hasSaid("2 found"));
+    std::filesystem::remove(script);
+}
+
 TEST_F(Erasing, TellsOfWhatCannotBeSeen)
 {
     type("-LAYER M Hidden\n\nLINE 0,0 9,0 9,5 \n-LAYER S 0\nOFF Hidden\n\nERASE ALL\n");

@@ -22,6 +22,7 @@
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbSpace.h"
 #include "database/ZrDbSpline.h"
+#include "documents/DocumentActivity.h"
 #include "geometry/box_tree.h"
 #include "hatch/hatch_command.h"
 #include "questions/questions.h"
@@ -700,7 +701,8 @@ static void joinCurves(const ZrDbObjectIdArray& ids, bool isSourceNamed)
     const Joined joined = joinTogether(ids, isSourceNamed);
     if (zr::isStopped())
         return;
-    if (!joined.onOthers.isEmpty()) {
+    // Scripts erase the doubles of many drawings without looking whether there are any.
+    if (!joined.onOthers.isEmpty() || isScripted()) {
         documentSelections()->previous.wipe(false);
         documentSelections()->previous.addMultiple(joined.onOthers, false);
     }
