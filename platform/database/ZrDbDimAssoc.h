@@ -6,6 +6,7 @@
 #include <optional>
 
 #include "database/ZrDbDimension.h"
+#include "geometry/matrices.h"
 #include "geometry/points.h"
 
 class ZrGeCurve3d;
@@ -61,9 +62,10 @@ public:
     // dimension lies tells. False: it follows less than the file says, and stays as it is.
     bool completeOthers();
     // Moves the points of the dimension to where the objects have theirs now, and its line with them, or not:
-    // somebody has moved the dimension alone.
+    // somebody has moved the dimension alone. `wayOfFree`: of the points that follow nothing, if others do.
     enum class Line { Moves, Stays };
-    Zorv::ErrorStatus updateDimension(Line line = Line::Moves, const ZrDbDimension::PlaceNow& placeNow = {});
+    Zorv::ErrorStatus updateDimension(Line line = Line::Moves, const ZrDbDimension::PlaceNow& placeNow = {},
+                                      const ZrGeMatrix3d& wayOfFree = {});
     // The ends of what it measures would lie above each other, as those of an outline that was turned alone.
     bool wouldTellNothing(const ZrDbDimension::PlaceNow& placeNow) const;
     // Through this one it measured something in a block, which is there still.

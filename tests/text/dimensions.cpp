@@ -1937,6 +1937,31 @@ TEST_F(Dimensions, GoWithAWallToWhoseMiddleTheyReach)
     EXPECT_TRUE(hasSaid("\n21.0")) << said();
 }
 
+// Nothing holds their centre.
+TEST_F(Dimensions, OnSheetsTellTheSameOfAnArcWhenTheirViewMoves)
+{
+    const struct {
+        const char *groups, *text;
+    } cases[] = {
+        {"(0 . \"ARC_DIMENSION\") (70 . 8)", "12.5664"},
+        {"(0 . \"DIMENSION\") (70 . 5)", "90\u00B0"},
+    };
+    for (const auto& [groups, text] : cases) {
+        newDrawing();
+        type("ARC C 0,0 8,0 0,8\n(setq a (entlast))\n-LAYOUT S Layout1\nERASE ALL\n\nMVIEW 0,0 12,12\n"
+             "(setq v (entlast))\nMSPACE\nZOOM C 4,4 24\nPSPACE\n(setq d (entmakex '(" +
+             std::string(groups) + " (67 . 1) (13 8 4 0) (14 4 8 0) (15 4 4 0) (10 6 6 0))))\n");
+        tie(1, "a", "a");
+        for (const char* const change : {"MOVE !v \n0,0 2,1\n", "MSPACE\nZOOM 0.5X\nPSPACE\n",
+                                         "MSPACE\n-VIEW _BOTTOM\nPSPACE\n", "MOVE !v !d \n0,0 1,1\n"}) {
+            type(change);
+            said();
+            type("LIST !d \n");
+            EXPECT_TRUE(hasSaid("Text: " + std::string(text) + "\n")) << change << said();
+        }
+    }
+}
+
 TEST_F(Dimensions, OnSheetsTellTheSameWhereOneEndIsFree)
 {
     type(

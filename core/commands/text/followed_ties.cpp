@@ -436,9 +436,23 @@ static void keepDepths(ZrDbObjectId id, const std::vector<MeasuredPoint>& points
             dimension->setFoot(each.index, {foot.x, foot.y, *each.depth});
 }
 
+// On the sheet. Nothing: the one through which it measures shows the same there.
+static std::optional<ZrGeMatrix3d> wayOfView(ZrDbObjectId ties, const ChangedObjects& changed,
+                                             const AnnotationRound& round)
+{
+    for (const ZrDbObjectId each : changed) {
+        const auto old = round.before.find(each);
+        const bool isView = old != round.before.end() && old->second.scale > 0 && knowsView(ties, each);
+        if (const ZrDbObjectPointer<ZrDbViewport> view(isView ? each : ZrDbObjectId()); view)
+            return zr::fromModel(*view) * old->second.toSheet.inverse();
+    }
+    return {};
+}
+
 // A dimension that was moved itself has its points with the objects already. False: what it measured was cut
 // away.
-static bool measureAgain(const ZrDbObjectId follower, const AnnotationRound& round)
+static bool measureAgain(const ZrDbObjectId follower, const ChangedObjects& changed,
+                         const AnnotationRound& round)
 {
     const ZrDbObjectPointer<ZrDbDimAssoc> ties(follower);
     if (!ties || round.followers.contains(ties->dimObjId()))
@@ -468,7 +482,8 @@ static bool measureAgain(const ZrDbObjectId follower, const AnnotationRound& rou
     if (areOne && ties->wouldTellNothing(placeOf))
         return false;
     const LineBesideOutline line(*ties, [&](ZrDbObjectId id) { return moveOf(id, round); });
-    ties->updateDimension(ZrDbDimAssoc::Line::Moves, placeOf);
+    ties->updateDimension(ZrDbDimAssoc::Line::Moves, placeOf,
+                          wayOfView(follower, changed, round).value_or(ZrGeMatrix3d()));
     keepDepths(ties->dimObjId(), points);
     line.follow(round.shown);
     return true;
@@ -764,25 +779,22 @@ static ZrDbObjectIdArray piecesAt(const ZrDbDimAssoc& ties, const AnnotationRoun
     return there;
 }
 
-// An end on the sheet that nothing holds shows a place of the model all the same, and goes on showing it.
+// An end on the sheet that nothing holds shows a place of the model all the same, and goes on showing it. One
+// of a dimension that was moved itself lies elsewhere already.
 static void takeFreeFeetWithView(ZrDbObjectId id, const ChangedObjects& changed, const AnnotationRound& round)
 {
-    for (const ZrDbObjectId each : changed) {
-        const auto old = round.before.find(each);
-        const bool isView = old != round.before.end() && old->second.scale > 0 && knowsView(id, each);
-        const ZrDbObjectPointer<ZrDbViewport> view(isView ? each : ZrDbObjectId());
-        const ZrDbObjectPointer<ZrDbDimAssoc> ties(view ? id : ZrDbObjectId());
-        const ZrDbObjectPointer<ZrDbDimension> dimension(ties ? ties->dimObjId() : ZrDbObjectId(),
-                                                         ZrDb::kForWrite);
-        if (!dimension)
-            continue;
-        const auto moved = round.before.find(ties->dimObjId()); // by itself
-        const std::vector<ZrGePoint3d> feet =
-            moved == round.before.end() ? dimension->feet() : moved->second.feet;
-        const ZrGeMatrix3d way = zr::fromModel(*view) * old->second.toSheet.inverse();
-        for (const int i : freeFeetOf(*ties, static_cast<int>(feet.size())))
-            dimension->setFoot(i, way * feet[static_cast<std::size_t>(i)]);
-    }
+    const ZrDbObjectPointer<ZrDbDimAssoc> ties(id);
+    const auto moved = ties && round.followers.contains(ties->dimObjId())
+                           ? round.before.find(ties->dimObjId())
+                           : round.before.end();
+    const auto way = moved == round.before.end() ? std::nullopt : wayOfView(id, changed, round);
+    const ZrDbObjectPointer<ZrDbDimension> dimension(way ? ties->dimObjId() : ZrDbObjectId(),
+                                                     ZrDb::kForWrite);
+    if (!dimension)
+        return;
+    const std::vector<ZrGePoint3d>& feet = moved->second.feet;
+    for (const int i : freeFeetOf(*ties, static_cast<int>(feet.size())))
+        dimension->setFoot(i, *way * feet[static_cast<std::size_t>(i)]);
 }
 
 void followTies(ZrDbObjectId id, const ChangedObjects& changed, const AnnotationRound& round,
@@ -806,7 +818,7 @@ void followTies(ZrDbObjectId id, const ChangedObjects& changed, const Annotation
         losses.narrower += !ties->keepWidth(*round.atCutCorners);
     turnWithOutline(id, changed, round);
     takeFreeFeetWithView(id, changed, round);
-    if (!measureAgain(id, round))
+    if (!measureAgain(id, changed, round))
         leaveAll(id, losses);
     const ZrString toldNow = toldThroughView(id, changed, round);
     losses.aslant += !toldNow.empty() && toldNow != told;

@@ -826,7 +826,28 @@ static bool followCentre(ZrDbArcDimension& length, const ZrDbDimAssoc& ties)
     return false;
 }
 
-Status ZrDbDimAssoc::updateDimension(Line line, const ZrDbDimension::PlaceNow& placeNow)
+// A copy that came without what it measured stays where it is, and tells what it told.
+static bool measuresSomething(const ZrDbDimAssoc& ties)
+{
+    for (int i = 0; i < ZrDbDimAssoc::mostPoints; ++i)
+        if (ties.follows(i))
+            return true;
+    return false;
+}
+
+// Together with the others, so that arcs and lines see where all of them have gone.
+static bool moveFreePoints(ZrDbDimension& dimension, const ZrDbDimAssoc& ties, const ZrGeMatrix3d& way)
+{
+    bool hasMoved = false;
+    const int count = way.isEqualTo({}) ? 0 : static_cast<int>(dimension.feet().size());
+    for (int i = 0; i < count; ++i)
+        if (ZrGePoint3d place; !ties.follows(i) && dimension.findOnObject(i, place))
+            hasMoved |= dimension.setFoot(i, way * place) == Zorv::eOk;
+    return hasMoved;
+}
+
+Status ZrDbDimAssoc::updateDimension(Line line, const ZrDbDimension::PlaceNow& placeNow,
+                                     const ZrGeMatrix3d& wayOfFree)
 {
     const ZrDbObjectPointer<ZrDbDimension> dimension(dimObjId(), ZrDb::kForWrite);
     if (!dimension)
@@ -846,6 +867,7 @@ Status ZrDbDimAssoc::updateDimension(Line line, const ZrDbDimension::PlaceNow& p
         if (!isMeasuredOnce)
             hasChanged |= dimension->measureAt(i, reference, placeNow);
     }
+    hasChanged |= measuresSomething(*this) && moveFreePoints(*dimension, *this, wayOfFree);
     if (auto* const length = ZrDbArcDimension::cast(dimension.object()))
         hasChanged |= followCentre(*length, *this);
     places.follow(hasChanged, line);
@@ -856,15 +878,6 @@ Status ZrDbDimAssoc::updateDimension(Line line, const ZrDbDimension::PlaceNow& p
             there.follow(true, line);
         });
     return Zorv::eOk;
-}
-
-// A copy that came without what it measured stays where it is, and tells what it told.
-static bool measuresSomething(const ZrDbDimAssoc& ties)
-{
-    for (int i = 0; i < ZrDbDimAssoc::mostPoints; ++i)
-        if (ties.follows(i))
-            return true;
-    return false;
 }
 
 ZrDbObjectId zr::viewOf(const ZrDbDimAssoc& ties, const ZrDbDimension& dimension)
