@@ -43,7 +43,7 @@ TEST_F(Tables, AddFeetAndInches)
     constexpr std::pair<const wchar_t*, const char*> cases[] = {
         {L"=SUM(A1:A2)", "3'-6 1/2\""}, {L"=A1*A2", "441"},
         {L"=COUNT(A1:A2)", "2"},        {L"=12*A1+A2", "20'-0 1/2\""}, // pieces
-        {L"=(A1+A1)/4", "9\""},         {L"=A1/12", "1.5000"},         // feet
+        {L"=CEIL(A1/16)+1", "3"},       {L"=A1/12", "1.5000"},         // feet
         {L"=A1*2.5", "45.0000"},                                       // a price
         {L"=CEIL(A2)", "2'-1\""},       {L"=SQRT(A1+A1)", "6"}};
     for (const auto& [typed, expected] : cases) {

@@ -184,10 +184,10 @@ private:
                 m_kind = isOneLength ? Kind::Length : arePlain ? Kind::Plain : Kind::Other;
                 value *= factor;
             } else if (takes(L'/')) {
-                const double parts = signedPower();
-                const bool areFeet = std::fmod(parts, 12) == 0; // 102 inches are 8.5 of them
-                m_kind = isCount(parts) && !areFeet ? kind : Kind::Other;
-                value /= parts;
+                value /= signedPower();
+                m_kind = std::max(kind, m_kind) == Kind::Plain
+                             ? Kind::Plain
+                             : Kind::Other; // 20' by 16 is a number of studs
             } else {
                 return value;
             }

@@ -48,7 +48,7 @@ protected:
 using FormulaNames = std::function<bool(const ZrString& name, double& value)>;
 
 // False: it isn't one, or has no finite answer. Cells are only there in a table.
-// Lengths of cells in feet stay lengths when they are added, counted or parted.
+// Lengths of cells in feet stay lengths when they are added or counted.
 bool calculate(const ZrString& formula, CellNumbers* cells, double& number, bool* isInFeet = nullptr);
 bool calculate(const ZrString& formula, const FormulaNames& names, double& number);
 
