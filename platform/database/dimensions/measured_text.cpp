@@ -106,7 +106,7 @@ MeasuredText::Units MeasuredText::mainUnits() const
             isAngular ? m_look.dimadec() : m_look.dimtdec(),
             m_look.dimtzin(),
             1,
-            m_look.dimrnd(),
+            isAngular ? 0 : m_look.dimrnd(), // it tells a length
             withSigns(m_look.dimpost()),
             true};
 }
