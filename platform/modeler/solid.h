@@ -31,8 +31,9 @@ public:
     // What a line meets first: the piece, if there is a history, and the face. Empty: nothing.
     std::vector<ZrDbSubentId> partsAlong(const ZrGePoint3d& start, const ZrGeVector3d& direction) const;
 
-    // The piece to which a face, an edge or a class part belongs, counted from 1 on. 0: nobody knows.
-    int pieceOf(const ZrDbSubentId& part) const;
+    // The piece to which a face, an edge or a class part belongs, counted from 1 on. 0: nobody knows. Flush
+    // pieces share edges: of these it is the one at the place, or in the middle.
+    int pieceOf(const ZrDbSubentId& part, const ZrGePoint3d* place = nullptr) const;
 
     // Those of its grips that change a size: the second one and all after it.
     std::vector<zr::SizeHandle> sizeGrips() const;

@@ -473,6 +473,18 @@ TEST_F(SolidHistory, AHoleIsPickedAtItsRim)
     clickPiece(3, 2);
     type("ERASE\n");
     EXPECT_EQ(volumes(), Volumes{32});
+    type("U\nERASE\nSU\n3,2,2\n\n");
+    EXPECT_EQ(volumes(), Volumes{32}) << "typed with its height, too";
+}
+
+TEST_F(SolidHistory, FlushPiecesArePickedWhereTheyLieAtTheirCommonEdge)
+{
+    type("BOX 1,1,1 5,5,1 2\nBOX 5,1,1 7,5,1 3\nUNION ALL \n");
+    clickPiece(6, 1);
+    type("ERASE\n");
+    EXPECT_EQ(volumes(), Volumes{32});
+    type("U\nERASE\nSU\n6,1,1\n\n");
+    EXPECT_EQ(volumes(), Volumes{32}) << "typed";
 }
 
 TEST_F(SolidHistory, CopiesThatCutAreNotPickedInPlaceOfWhatIsSeen)

@@ -322,7 +322,8 @@ static std::optional<WayToFace> wayToFaceOf(const ZrDb3dSolid& solid, const ZrGe
     return kernel && !solid.isNull() ? wayToNearestFace(place, reachOfFaces(place), hit) : std::nullopt;
 }
 
-// Piece, edge and face there, as far as there are any.
+// Piece, edge and face there, as far as there are any. At an edge it is the piece that a click there gives:
+// the rim of a hole means the hole.
 static Paths partsAt(const ZrDb3dSolid& solid, const ZrGePoint3d& place, const WayToFace& face)
 {
     std::vector<ZrDbSubentId> parts = solid.partsAlong(face.start, face.way);
@@ -330,9 +331,14 @@ static Paths partsAt(const ZrDb3dSolid& solid, const ZrGePoint3d& place, const W
     solid.getEdges(edges);
     const auto edge = std::ranges::min_element(
         edges, {}, [&](const auto& each) { return each ? each->distanceTo(place) : INFINITY; });
-    if (edge != edges.end() && *edge && (*edge)->distanceTo(place) <= face.distance + shownStep())
-        parts.insert(std::ranges::find(parts, ZrDb::kFaceSubentType, &ZrDbSubentId::type),
-                     {ZrDb::kEdgeSubentType, edge - edges.begin() + 1});
+    if (edge != edges.end() && *edge && (*edge)->distanceTo(place) <= face.distance + shownStep()) {
+        const ZrDbSubentId there(ZrDb::kEdgeSubentType, edge - edges.begin() + 1);
+        if (const int piece = solid.pieceOf(there, &place); piece > 0)
+            std::ranges::replace_if(
+                parts, [](const ZrDbSubentId& part) { return part.type() == ZrDb::kClassSubentType; },
+                ZrDbSubentId(ZrDb::kClassSubentType, piece));
+        parts.insert(std::ranges::find(parts, ZrDb::kFaceSubentType, &ZrDbSubentId::type), there);
+    }
     Paths paths;
     for (const ZrDbSubentId& part : parts)
         paths.append(ZrDbFullSubentPath(solid.objectId(), part));

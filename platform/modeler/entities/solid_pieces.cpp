@@ -86,18 +86,17 @@ PieceShapes pieceShapesOf(const zr::Piece& history)
     return shapes;
 }
 
-// The last one first: whoever clicks the rim of a hole means the hole.
-std::vector<int> piecesAtEdge(const PieceShapes& pieces, const zr::Shape& shape, int edge)
+// On an edge of the solid. The last one first: whoever clicks the rim of a hole means the hole.
+std::vector<int> piecesAt(const PieceShapes& pieces, const ZrGePoint3d& place)
 {
     std::vector<int> own, met;
-    const std::unique_ptr<ZrGeCurve3d> curve = shape.edgeCurve(edge);
-    for (int number = static_cast<int>(pieces.size()) - 1; curve && number > 0; --number) {
+    for (int number = static_cast<int>(pieces.size()) - 1; number > 0; --number) {
         const zr::SharedShape& piece = pieces[static_cast<std::size_t>(number)];
         if (!piece)
             continue;
-        if (lieOn(*piece, zr::middleOf(*curve)))
+        if (lieOn(*piece, place))
             own.push_back(number);
-        else if (liesOnFace(piece, zr::middleOf(*curve)))
+        else if (liesOnFace(piece, place))
             met.push_back(number);
     }
     return own.empty() ? met : own;
@@ -117,11 +116,21 @@ int pieceAtFace(const PieceShapes& pieces, const zr::SharedShape& shape, int fac
     return 0;
 }
 
-// Copies that something was cut with have edges there, too, but no face that is seen.
-int clickedPiece(const zr::Piece& history, const zr::SharedShape& shape, int edge)
+// At its ends other pieces begin.
+bool isWithin(const ZrGeCurve3d& edge, const ZrGePoint3d& place)
 {
+    return std::min(edge.startPoint().distanceTo(place), edge.endPoint().distanceTo(place)) > near;
+}
+
+// Flush pieces share edges: the one is meant that lies there. Copies that something was cut with have edges
+// there, too, but no face that is seen.
+int clickedPiece(const zr::Piece& history, const zr::SharedShape& shape, int edge, const ZrGePoint3d& place)
+{
+    const auto curve = shape->edgeCurve(edge);
+    if (!curve)
+        return 0;
     const PieceShapes shapes = pieceShapesOf(history);
-    const std::vector<int> pieces = piecesAtEdge(shapes, *shape, edge);
+    const std::vector<int> pieces = piecesAt(shapes, isWithin(*curve, place) ? place : zr::middleOf(*curve));
     std::vector<int> seen;
     for (int face = 0; pieces.size() > 1 && face < std::ssize(shape->tables().faces); ++face)
         if (std::ranges::count(shape->edgesOf(face), edge))
@@ -406,8 +415,9 @@ Status ZrDb3dSolid::subGetSubentPathsAtGsMarker(ZrDb::SubentType type, long long
     const std::vector<int> edges = zr::visibleEdges(*shape());
     const auto edge = static_cast<std::size_t>(marker - 1);
     int piece = 0;
-    if (edge < edges.size())
-        piece = clickedPiece(history(), shape(), edges[edge]);
+    if (const auto curve = edge < edges.size() ? shape()->edgeCurve(edges[edge]) : nullptr)
+        piece = clickedPiece(history(), shape(), edges[edge],
+                             curve->projClosestPointTo(pick, view.inverse() * ZrGeVector3d::kZAxis));
     else if (const std::vector<ShownEdge> shown = shownEdges(*this); edge - edges.size() < shown.size())
         piece = shown[edge - edges.size()].piece;
     if (piece == 0)
@@ -446,7 +456,8 @@ Status ZrDb3dSolid::subGetGsMarkersAtSubentPath(const ZrDbFullSubentPath& path,
     const PieceShapes pieces = pieceShapesOf(history());
     for (const int edge : zr::visibleEdges(*shape())) {
         ++marker;
-        if (std::ranges::count(piecesAtEdge(pieces, *shape(), edge), static_cast<int>(wanted)))
+        if (const auto curve = shape()->edgeCurve(edge);
+            curve && std::ranges::count(piecesAt(pieces, zr::middleOf(*curve)), static_cast<int>(wanted)))
             markers.append(marker);
     }
     for (const ShownEdge& edge : shownEdges(*this)) {
@@ -457,7 +468,7 @@ Status ZrDb3dSolid::subGetGsMarkersAtSubentPath(const ZrDbFullSubentPath& path,
     return Zorv::eOk;
 }
 
-int ZrDb3dSolid::pieceOf(const ZrDbSubentId& part) const
+int ZrDb3dSolid::pieceOf(const ZrDbSubentId& part, const ZrGePoint3d* place) const
 {
     if (part.type() == ZrDb::kClassSubentType)
         return static_cast<int>(part.index());
@@ -470,7 +481,11 @@ int ZrDb3dSolid::pieceOf(const ZrDbSubentId& part) const
     if (part.type() != ZrDb::kEdgeSubentType || part.index() < 1 ||
         part.index() > static_cast<long long>(edges.size()))
         return 0;
-    return clickedPiece(history(), shape(), edges[static_cast<std::size_t>(part.index()) - 1]);
+    const int edge = edges[static_cast<std::size_t>(part.index()) - 1];
+    const auto curve = shape()->edgeCurve(edge);
+    return curve ? clickedPiece(history(), shape(), edge,
+                                place ? curve->closestPointTo(*place) : zr::middleOf(*curve))
+                 : 0;
 }
 
 zr::PartLooks ZrDb3dSolid::looksOf(const std::vector<ZrDbSubentId>& parts) const
