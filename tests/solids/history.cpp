@@ -318,13 +318,15 @@ TEST_F(SolidHistory, BlendsEndWhereAnotherPieceBecomesFlush)
 }
 
 // What is put on a rounded piece keeps no groove below it, also if it was flush before; what comes out of it
-// to its edge stays sharp.
+// to its edge stays sharp, and so does what became flush behind another piece.
 TEST_F(SolidHistory, BlendsDependOnlyOnWherePiecesAreNow)
 {
     const double cut = 1 - pi / 4;
     const std::string steps =
                           "BOX 0,0,0 10,5,0 5\nBOX 10,0,2 20,5,2 5\nVPOINT 1,-2,1.5\nZOOM E\nUNION ALL \n",
                       within = "BOX 0,0,0 8,6,0 3\nBOX 1,0,1 3,2,1 4\nVPOINT 1,-2,1.5\nZOOM E\nUNION ALL \n",
+                      hidden = steps + "BOX 10,-1,-1 20,1,-1 10\nUNION ALL \n",
+                      downAndBared = "MOVE SU 20,4,5  0,0,0 0,0,-2\nMOVE SU 20,0,9  0,0,0 0,-20,0\n",
                       downAndOn = "MOVE SU 20,2.5,2  0,0,0 0,0,-2\nMOVE SU 20,2.5,0  0,0,0 -5,0,5\n";
     const struct {
         std::string made, moved;
@@ -334,6 +336,8 @@ TEST_F(SolidHistory, BlendsDependOnlyOnWherePiecesAreNow)
         {steps + "CHAMFEREDGE D 1 2 5,0,5  \n", downAndOn, 500 - 5},
         {steps + "BOX 1,2,3 3,4,3 9\nSUBTRACT 0,2.5,0  1,3,12 \nFILLETEDGE R 1 5,0,5  \n", downAndOn,
          500 - 8 - 5 * cut},
+        {hidden + "FILLETEDGE R 1 5,0,5  \n", downAndBared, 700 - 10 * cut},
+        {hidden + "CHAMFEREDGE D 1 2 5,0,5  \n", downAndBared, 700 - 10},
         {within + "FILLETEDGE R 0.5 6,0,0  \n", "MOVE SU 2,0,5  0,0,0 0,0,-1\n", 148 - 6 * 0.25 * cut},
         {within + "FILLETEDGE R 0.5 6,0,0  \n", "MOVE SU 6,0,3  0,0,0 2,0,1\n", 154 - 7 * 0.25 * cut},
     };

@@ -37,6 +37,7 @@ struct FlushPieces {
 };
 struct BlendElsewhere {
     Piece piece; // null: it can't
+    // With a piece: others hide these as yet. The blend would run on along them once they are bared.
     FlushPieces flush = {};
 };
 // The blend stands on another solid now, which has its coordinates, and may lack one of the pieces (0: it has

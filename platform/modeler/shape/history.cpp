@@ -263,11 +263,14 @@ BlendElsewhere blendOn(const Piece& blend, const Piece& base, int gone)
     for (const EdgeRadius& each : blendedEdges(*blend.step, *before.shape()))
         radii[static_cast<std::size_t>(each.edge)] = each.radius;
     const auto findFaces = [&](int face) { return now.facesFrom(before, face); };
-    FlushPieces flush;
+    FlushPieces flush, hidden;
     const auto findEdges = [&](int edge) {
         std::vector<int> found = now.edgesFrom(before, edge, radii);
-        if (std::vector<int> own = before.piecesAt(edge); flush.beyond.empty() && !own.empty())
-            flush = {std::move(own), now.piecesBeyond(found, before, edge, radii)};
+        if (const std::vector<int> own = before.piecesAt(edge); flush.beyond.empty() && !own.empty()) {
+            flush = {own, now.piecesBeyond(found, before, edge, radii)};
+            if (hidden.beyond.empty() && !found.empty())
+                hidden = {own, now.piecesHiddenBeyond(found.front(), before)};
+        }
         return found;
     };
     // Blends run on by themselves: round the end of another one, and where a slot comes back from beyond a
@@ -289,7 +292,7 @@ BlendElsewhere blendOn(const Piece& blend, const Piece& base, int gone)
         return {};
     if (sizes.size() == BlendEdges(*blend.step).first)
         return {movedPiece(base, blend.place)};
-    return {movedPiece(pieceOf(blend.step->kind, std::move(sizes), {base}), blend.place)};
+    return {movedPiece(pieceOf(blend.step->kind, std::move(sizes), {base}), blend.place), std::move(hidden)};
 }
 
 Piece bodyPiece(const SharedShape& shape)
@@ -408,6 +411,14 @@ static MaybePiece replacedBesideFlush(const Piece& history, const PieceChanges& 
     return {};
 }
 
+// Where others stand on the blend it has to end: what only the one that runs on has is missing below them.
+static bool leavesGroove(const Piece& within, const Piece& runningOn)
+{
+    const SharedShape own = shapeOf(within).shape, other = shapeOf(runningOn).shape;
+    const SharedShape missing = own && other ? shapeKernel()->leftOf(other, {own}).shape : nullptr;
+    return missing && !missing->tables().faces.empty();
+}
+
 static MaybePiece replacedWithBlendsOut(const Piece& history, const PieceChanges& changes,
                                         const Steps& staying)
 {
@@ -459,7 +470,9 @@ static MaybePiece replaced(const Piece& history, const PieceChanges& changes, co
     const auto gone = std::ranges::find_if(changes, [](const auto& each) { return !each.second; });
     const BlendElsewhere blend = blendOn(history, pieces.front(), gone == changes.end() ? 0 : gone->first);
     if (!blend.flush.beyond.empty())
-        return replacedBesideFlush(history, changes, blend.flush, staying);
+        if (const MaybePiece within = replacedBesideFlush(history, changes, blend.flush, staying);
+            !blend.piece || (within && !leavesGroove(*within, blend.piece)))
+            return within;
     return blend.piece ? MaybePiece(blend.piece) : std::nullopt;
 }
 

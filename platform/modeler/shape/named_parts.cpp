@@ -123,6 +123,40 @@ bool liesIn(const ZrGeCurve3d& edge, const ZrGeCurve3d& whole)
         [&](const ZrGePoint3d& each) { return whole.distanceTo(each) < near; });
 }
 
+// An edge of a piece, and where its faces go from there.
+struct Ridge {
+    std::unique_ptr<ZrGeCurve3d> curve;
+    ZrGeVector3d ways[2];
+};
+std::vector<Ridge> ridgesOn(const SharedShape& piece, const ZrGeCurve3d& line)
+{
+    std::vector<Ridge> found;
+    for (int edge = 0; piece && edge < std::ssize(piece->tables().edges); ++edge) {
+        auto curve = piece->edgeCurve(edge);
+        if (!curve || !liesIn(*curve, line))
+            continue;
+        const int one = firstFaceAt(*piece, edge), other = firstFaceAt(*piece, edge, one);
+        if (one >= 0 && other >= 0)
+            found.push_back({std::move(curve),
+                             {shapeKernel()->intoFace(piece, edge, one).direction,
+                              shapeKernel()->intoFace(piece, edge, other).direction}});
+    }
+    return found;
+}
+
+// Of two on one line.
+bool areFlush(const Ridge& one, const Ridge& other)
+{
+    const auto endsAt = [](const ZrGeCurve3d& ends, const ZrGeCurve3d& curve) {
+        return std::min(curve.distanceTo(ends.startPoint()), curve.distanceTo(ends.endPoint())) < near;
+    };
+    const auto goAlike = [&](int first, int second) {
+        return one.ways[0].isEqualTo(other.ways[first]) && one.ways[1].isEqualTo(other.ways[second]);
+    };
+    return (goAlike(0, 1) || goAlike(1, 0)) &&
+           (endsAt(*one.curve, *other.curve) || endsAt(*other.curve, *one.curve));
+}
+
 void addPairs(std::vector<EdgeSides>& pairs, const EdgeSides& sides)
 {
     const bool isOfPiece = std::ranges::any_of(sides.one, [&](const FaceSource& each) {
@@ -170,7 +204,7 @@ std::vector<EdgeSides> NamedFaces::sidesOfEdges() const
 }
 
 NamedParts::NamedParts(const Piece& whole, const NamedParts* before, int gone)
-    : m_before(before), m_gone(gone), m_pieces(1), m_shapes(1), m_whole(named(whole)),
+    : m_before(before), m_gone(gone), m_pieces(1), m_shapes(1), m_areHollows(1), m_whole(named(whole)),
       m_sides(m_whole.sidesOfEdges())
 {
 }
@@ -180,9 +214,11 @@ NamedFaces NamedParts::ofNextPiece(const Piece& piece)
     if (std::ssize(m_pieces) == m_gone) {
         m_pieces.emplace_back();
         m_shapes.emplace_back();
+        m_areHollows.push_back(false);
     }
     const int number = static_cast<int>(m_pieces.size());
     m_pieces.push_back(piece);
+    m_areHollows.push_back(false);
     NamedFaces own{shapeOf(piece).shape, {}};
     m_shapes.push_back(own.shape);
     const Piece old =
@@ -208,8 +244,13 @@ NamedFaces NamedParts::named(const Piece& piece)
     if (isCombination(*piece.step) && piece.step->pieces.size() == 1)
         return named(movedPiece(piece.step->pieces.front(), piece.place));
     std::vector<NamedFaces> sources;
-    for (const Piece& each : piece.step->pieces)
+    for (const Piece& each : piece.step->pieces) {
+        const bool isCutAway = piece.step->kind == Step::Difference && !sources.empty();
+        const std::size_t first = m_pieces.size();
         sources.push_back(named(movedPiece(each, piece.place)));
+        for (std::size_t i = first; isCutAway && i < m_pieces.size(); ++i)
+            m_areHollows[i].flip();
+    }
     NamedFaces made{shapeOf(piece).shape, {}};
     if (!made.shape || std::ranges::find(sources, nullptr, &NamedFaces::shape) != sources.end())
         return {};
@@ -405,6 +446,11 @@ std::optional<bool> NamedParts::wasBlendedAlike(const EdgeSides& pair, int edge,
     return isAlike;
 }
 
+bool NamedParts::hasMoved(int piece, const NamedParts& before, int besides) const
+{
+    return !wayOf(piece, before).isEqualTo(wayOf(besides, before));
+}
+
 // An edge that was hidden within others, of a piece that stood elsewhere.
 bool NamedParts::hasCome(const EdgeSides& pair, const NamedParts& before, const std::vector<int>& own) const
 {
@@ -412,7 +458,7 @@ bool NamedParts::hasCome(const EdgeSides& pair, const NamedParts& before, const 
         return false;
     const int piece = pair.one.front().piece;
     return piece == pair.other.front().piece && !std::ranges::count(own, piece) &&
-           !wayOf(piece, before).isEqualTo(wayOf(own.front(), before));
+           hasMoved(piece, before, own.front());
 }
 
 std::vector<int> NamedParts::piecesBeyond(const std::vector<int>& own, const NamedParts& before, int edge,
@@ -426,6 +472,26 @@ std::vector<int> NamedParts::piecesBeyond(const std::vector<int>& own, const Nam
                      .value_or(!hasCome(pair, before, piecesBefore))) // what others only bare had no radius
                 addPieces(pieces, pair);
     return pieces;
+}
+
+std::vector<int> NamedParts::piecesHiddenBeyond(int own, const NamedParts& before) const
+{
+    std::vector<int> hidden;
+    const std::vector<int> seen = piecesAt(own);
+    const auto curve = shape()->edgeCurve(own);
+    if (seen.empty() || !curve)
+        return hidden;
+    const auto line = wholeCurve(*curve);
+    const std::vector<Ridge> ridges = ridgesOn(m_shapes[at(seen.front())], *line);
+    const auto goesOn = [&](const Ridge& each) {
+        return std::ranges::any_of(ridges, [&](const Ridge& one) { return areFlush(one, each); });
+    };
+    for (int piece = 1; piece < std::ssize(m_pieces); ++piece)
+        if (!std::ranges::count(seen, piece) && m_areHollows[at(piece)] == m_areHollows[at(seen.front())] &&
+            hasMoved(piece, before, seen.front()) &&
+            std::ranges::any_of(ridgesOn(m_shapes[at(piece)], *line), goesOn))
+            hidden.push_back(piece);
+    return hidden;
 }
 
 std::vector<int> NamedParts::facesFrom(const NamedParts& before, int face) const

@@ -55,6 +55,8 @@ public:
     // With which one of these edges is flush now, though theirs had another radius than `edge` had, or none.
     std::vector<int> piecesBeyond(const std::vector<int>& own, const NamedParts& before, int edge,
                                   const std::vector<double>& radii) const;
+    // Which have come so that an edge of theirs goes on from this one, though others hide it.
+    std::vector<int> piecesHiddenBeyond(int own, const NamedParts& before) const;
 
 private:
     using Line = std::vector<int>; // edges between the same faces, on one curve
@@ -66,6 +68,7 @@ private:
     std::vector<EdgeSides> pairsAt(int edge) const; // one source a side, each at least at a part of the edge
     std::optional<bool> wasBlendedAlike(const EdgeSides& pair, int edge, // nothing: it wasn't seen
                                         const std::vector<double>& radii) const;
+    bool hasMoved(int piece, const NamedParts& before, int besides) const;
     bool hasCome(const EdgeSides& pair, const NamedParts& before, const std::vector<int>& own) const;
     std::vector<Line> linesBetween(const EdgeSides& sides) const;
     Line edgesBetween(const NamedParts& before, const EdgeSides& sides, int edge,
@@ -77,6 +80,7 @@ private:
     const int m_gone;
     std::vector<Piece> m_pieces;       // by their numbers from 1 on; null: it has gone
     std::vector<SharedShape> m_shapes; // theirs
+    std::vector<bool> m_areHollows;    // they are cut away from others
     const NamedFaces m_whole;
     const std::vector<EdgeSides> m_sides;
 };
