@@ -260,6 +260,11 @@ TEST_F(Texts, ThatLeanStandWhereTheirPointHoldsThem)
         const ZrGePoint3d place = italic->position();
         italic->realign();
         EXPECT_TRUE(italic->position().isEqualTo(place)) << place.distanceTo(italic->position());
+        italic->setHorizontalMode(ZrDbText::kCenter);
+        italic->setVerticalMode(ZrDbText::kBase);
+        const ZrGePoint3d held = italic->alignmentPoint();
+        italic->transformBy(mirrorAcrossY());
+        EXPECT_TRUE(italic->alignmentPoint().isEqualTo(mirrorAcrossY() * held));
     }
 }
 

@@ -93,8 +93,10 @@ ZrGePoint2d middleOf(const ZrDbText* text)
                        isColumn ? (box.low.y + box.high.y) / 2 : middleOfCapitals);
     double& along = isColumn ? middle.y : middle.x;
     const double heldAlong = isColumn ? held.y : held.x;
+    const double lean =
+        isColumn ? 0 : (middle.y - held.y) * std::tan(text->obliquing()) / text->widthFactor();
     if (text->horizontalMode() == ZrDbText::kCenter)
-        along = heldAlong;
+        along = heldAlong - lean; // straight above what holds it
     else if (text->horizontalMode() == ZrDbText::kAligned || text->horizontalMode() == ZrDbText::kFit)
         along = heldAlong / 2;
     return middle;
