@@ -743,6 +743,8 @@ TEST_F(Dimensions, OfTheLastSideStayOnIt)
         {open, lastSide, "REVERSE !p \n", 30},
         {open, lastSide, "LINE 120,0 120,20 \nFILLET R 0\nFILLET 120,10 80,40\n", 60},
         {"PLINE 0,0 80,0 80,60 0,60 C\n", "(13 0 60 0) (14 0 0 0)", "FILLET R 5\nFILLET 0,30 10,0\n", 55},
+        {"PLINE 0,0 80,0 80,60 0,60 C\n", "(13 0 0 0) (14 80 0 0)",
+         "LINE -20,80 220,80 \nCHAMFER D 5 8\nCHAMFER 100,80 80,30\n", 80}, // which opens it
     };
     type("ZOOM -50,-50 200,100\n");
     for (const auto& [drawn, groups, typed, length] : cases) {

@@ -188,29 +188,29 @@ std::optional<ZrDbPointRef> cornerAtOldEnd(const ZrGeCurve3d& before, ZrDbPointR
 }
 
 // Whoever measures from one of its corners means the segment that ends there, not all that is joined to it.
-void tieToEndSegments(ZrDbDimAssoc& ties, ZrDbObjectId polyline, const ZrGeCurve3d& segments)
+std::vector<std::pair<int, ZrDbPointRef>> endsOfSegments(const ZrDbDimAssoc& ties, ZrDbObjectId polyline,
+                                                         const ZrGeCurve3d& segments)
 {
     std::vector<std::pair<int, ZrDbPointRef>> ends;
     bool measuresCorner = false;
     for (int i = 0; i < ZrDbDimAssoc::mostPoints; ++i) {
-        const ZrDbPointRef& each = ties.pointRef(i);
+        ZrDbPointRef each = ties.pointRef(i);
         if (each.geometry != polyline)
             continue;
         measuresCorner = measuresCorner || each.segment > 0;
-        if (each.segment == 0 && (each.place == ZrDbPointRef::Start || each.place == ZrDbPointRef::End))
+        if (each.segment == 0 && (each.place == ZrDbPointRef::Start || each.place == ZrDbPointRef::End)) {
+            each.segment = each.place == ZrDbPointRef::Start ? 1 : countOf(segments);
             ends.emplace_back(i, each);
+        }
     }
-    for (auto& [index, end] : ends) {
-        end.segment = end.place == ZrDbPointRef::Start ? 1 : countOf(segments);
-        if (measuresCorner)
-            ties.setPointRef(index, end);
-    }
+    return measuresCorner ? ends : decltype(ends)();
 }
 
 // The ends of one segment are meant, though each may be called the end of another one that meets it there.
 void tieToOneSegment(ZrDbDimAssoc& ties, ZrDbObjectId polyline, const ZrGeCurve3d& segments)
 {
-    tieToEndSegments(ties, polyline, segments);
+    for (const auto& [index, end] : endsOfSegments(ties, polyline, segments))
+        ties.setPointRef(index, end);
     ZrDbPointRef ends[] = {ties.pointRef(0), ties.pointRef(1)};
     const auto isCorner = [=](const ZrDbPointRef& each) {
         return each.geometry == polyline && each.segment > 0 &&
@@ -334,12 +334,15 @@ static bool haveOtherNumbers(const ZrDbDimAssoc& ties, ZrDbObjectId polyline, co
         return true;
     if (corners != ZrDbDimAssoc::Corners::LeaveTheirSides)
         return corners == ZrDbDimAssoc::Corners::ChangePlaces && isRenumbered(before, now);
+    const auto hasLeft = [&](const ZrDbPointRef& each) {
+        return each.geometry == polyline && each.segment > 0 && !liesAlong(before, now, each.segment) &&
+               !liesBetweenSameSides(before, now, each.segment);
+    };
     for (int i = 0; i < ZrDbDimAssoc::mostPoints; ++i)
-        if (const ZrDbPointRef& each = ties.pointRef(i); each.geometry == polyline && each.segment > 0 &&
-                                                         !liesAlong(before, now, each.segment) &&
-                                                         !liesBetweenSameSides(before, now, each.segment))
+        if (hasLeft(ties.pointRef(i)))
             return true;
-    return false;
+    return std::ranges::any_of(endsOfSegments(ties, polyline, before),
+                               [&](const auto& each) { return hasLeft(each.second); });
 }
 
 // A radius has nothing to measure where the outline is straight by now.
