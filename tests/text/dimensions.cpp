@@ -1888,9 +1888,12 @@ TEST_F(Dimensions, OnSheetsKnowWhichOfTwoCornersBehindEachOtherIsMeant)
         std::string typed;
         const char* length;
     } cases[] = {
-        {front + back, "10.0000"},   {front + "MOVE !d \n0,0 1,2\n" + back, "10.0000"},
-        {front + turned, "6.0000"},  {front + "MSPACE\nZOOM 0.5X\nPSPACE\n" + turned + back, "10.0000"},
+        {front + back, "10.0000"},
+        {front + "MOVE !d \n0,0 1,2\n" + back, "10.0000"},
+        {front + turned, "6.0000"},
+        {front + "MSPACE\nZOOM 0.5X\nPSPACE\n" + turned + back, "10.0000"},
         {aslant + turned, "9.9331"}, // the root of 98 2/3
+        {front + "MODEL\nSCALE !o \n1,1 2\n-LAYOUT S Layout1\n" + back, "20.0000"},
     };
     for (const char* const drawn :
          {"PLINE 0,0 8,0 8,6 0,6 C\n-BLOCK DESK\n0,0 L \n-INSERT DESK\n0,0 1 1 0\n", "BOX 0,0 8,6 2\n"}) {

@@ -337,6 +337,9 @@ static std::vector<Foot> feetOf(const ZrDbDimAssoc& ties, const ZrDbDimension& d
              zr::measuresCircle(dimension) ? std::nullopt : moveBesideTurn(point.geometry, before, round),
              isDeep});
     }
+    if (std::ranges::any_of(feet, &Foot::isDeep)) // one may lie just in the plane of the sheet
+        for (Foot& each : feet)
+            each.isDeep = each.space.isOnSheet;
     return feet;
 }
 
