@@ -813,7 +813,8 @@ TEST_F(ExchangeFiles, TakeBackWhatOnlyOthersUnderstand)
     const std::string written(std::istreambuf_iterator<char>(file), {});
     for (const char* const expected :
          {"$ORDERTAG\n  1\nOrder\n  9\n$ORDER\n  1\n4711\n", "  0\nPLACEONEARTH\n  5\nD\n",
-          "100\nXxPlace\n 10\n11.5\n 20\n48.1\n 30\n0.0\n301\nsystem\n340\nC\n", "XxFrames\n 70\n2\n"})
+          "100\nXxPlace\n 10\n11.5\n 20\n48.1\n 30\n0.0\n301\nsystem\n340\nC\n", "XxFrames\n 70\n2\n",
+          "  0\nENDBLK\n  5\n", "100\nXxDbBlockEnd\n"})
         EXPECT_NE(written.find(expected), std::string::npos) << expected;
     EXPECT_EQ(written.find("XxLost"), std::string::npos) << "nothing led to it";
 }

@@ -70,7 +70,7 @@ private:
         m_out.text(9, "$DWGCODEPAGE");
         m_out.codePage(3);
         m_out.text(9, "$HANDSEED");
-        m_out.handle(5, m_imp.handseed() + m_pictures.handleCount());
+        m_out.handle(5, firstOfBlockMarks() + 2 * countBlocks());
         for (const ZrHdrMethod& variable : *zrdbName2HdrMethod())
             writeVariable(m_fields, m_imp, variable);
         writeForeignVariables(m_out, m_imp);
@@ -126,21 +126,37 @@ private:
         writeRecordData(m_out, *record);
     }
 
+    // Where blocks begin and end there are objects in these files, and strict readers ask for their handles.
+
+    std::uint64_t firstOfBlockMarks() const { return m_imp.handseed() + m_pictures.handleCount(); }
+    std::uint64_t countBlocks() const
+    {
+        const ZrDbObjectPointer<ZrDbBlockTable> blocks(m_imp.table(SymbolKind::Block));
+        return (blocks ? blocks->recordCount() : 0) + m_pictures.blocks().size();
+    }
+    void writeMark(const char* type, std::uint64_t record, const char* kind)
+    {
+        m_out.text(0, type);
+        m_out.handle(5, m_nextMark++);
+        if (record)
+            m_out.handle(330, record);
+        m_out.text(100, "ZrDbEntity");
+        m_out.text(8, "0");
+        m_out.text(100, kind);
+    }
+
     // Entities
 
     void writeBlocks()
     {
+        m_nextMark = firstOfBlockMarks();
         const ZrDbObjectPointer<ZrDbBlockTable> blocks(m_imp.table(SymbolKind::Block));
         for (int i = 0; blocks && i < blocks->recordCount(); ++i) {
             const ZrDbObjectId id = blocks->idAt(i);
             const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id);
             if (!block)
                 continue;
-            m_out.text(0, "BLOCK");
-            m_out.handle(330, id.handle().value());
-            m_out.text(100, "ZrDbEntity");
-            m_out.text(8, "0");
-            m_out.text(100, "ZrDbBlockBegin");
+            writeMark("BLOCK", id.handle().value(), "ZrDbBlockBegin");
             m_out.text(2, block->getName());
             m_out.integer(70, blockFlags(*block));
             if (block->isUnloaded())
@@ -152,8 +168,7 @@ private:
                 m_out.text(4, block->comments());
             if (id != m_imp.modelSpace && id != m_imp.paperSpace)
                 writeEntities(id);
-            m_out.text(0, "ENDBLK");
-            m_out.text(8, "0");
+            writeMark("ENDBLK", id.handle().value(), "ZrDbBlockEnd");
         }
         for (const ComputedPictures::Block& block : m_pictures.blocks())
             writePicture(block);
@@ -161,10 +176,7 @@ private:
 
     void writePicture(const ComputedPictures::Block& block)
     {
-        m_out.text(0, "BLOCK");
-        m_out.text(100, "ZrDbEntity");
-        m_out.text(8, "0");
-        m_out.text(100, "ZrDbBlockBegin");
+        writeMark("BLOCK", 0, "ZrDbBlockBegin");
         m_out.text(2, block.name);
         m_out.integer(70, BlockFlag::Anonymous);
         m_out.point(10, ZrGePoint3d());
@@ -172,8 +184,7 @@ private:
         m_objects.setIsOnSheet(false);
         for (const auto& piece : block.pieces)
             m_objects.writeEntity(*piece);
-        m_out.text(0, "ENDBLK");
-        m_out.text(8, "0");
+        writeMark("ENDBLK", 0, "ZrDbBlockEnd");
     }
 
     void writeEntities(ZrDbObjectId block)
@@ -239,6 +250,7 @@ private:
     FieldWriter& m_fields = m_objects.fields();
     const ZrDbExchangeOptions& m_options;
     const ComputedPictures m_pictures;
+    std::uint64_t m_nextMark = 0;
 };
 
 } // namespace
