@@ -11,6 +11,7 @@
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbLeader.h"
 #include "database/ZrDbLine.h"
+#include "database/ZrDbMLeader.h"
 #include "database/ZrDbMText.h"
 #include "modules/documents/document_state.h"
 #include "modules/documents/waiting_followers.h"
@@ -2061,6 +2062,33 @@ TEST_F(Dimensions, AndLeadersAreMirroredTogetherWithTheirNotes)
         type("(setq l (ssname (ssget \"_X\" '((0 . \"LEADER\"))) 0))\n"
              "MOVE (cdr (assoc 340 (entget l))) \n0,0\n1,2\n");
         EXPECT_TRUE(found()->vertexAt(1).isEqualTo(end + ZrGeVector3d(1, 2, 0))) << typed;
+    }
+}
+
+// A note that STRETCH takes with the end of its line, and a dimension line with one of its corners.
+TEST_F(Dimensions, AndNotesAreStretchedAtEachOfTheirScales)
+{
+    const std::string bent = "(entmake '((0 . \"LEADER\") (10 0 0 0) (10 6 6 0) (10 8 6 0)))\n",
+                      note =
+                          "(entmake '((0 . \"MULTILEADER\") (300 . \"CONTEXT_DATA{\") (41 . 1.0) (140 . 1.0) "
+                          "(290 . 1) (304 . \"Door\") (12 8 6 0) (302 . \"LEADER{\") (290 . 1) (291 . 1) "
+                          "(10 8 6 0) (11 1 0 0) (304 . \"LEADER_LINE{\") (10 0 0 0) (305 . \"}\") "
+                          "(303 . \"}\") (301 . \"}\")))\n",
+                      size = "(entmake '((0 . \"DIMENSION\") (70 . 1) (10 8 6 0) (13 0 0 0) (14 8 5 0)))\n",
+                      scales = "CHPROP ALL \nAN\nYes\n\nANNOAUTOSCALE 4\nCANNOSCALE 1:2\nCANNOSCALE 1:1\n";
+    const auto place = [&] {
+        if (const auto* const leader = get<ZrDbLeader>(0))
+            return leader->vertexAt(1);
+        const auto* const multileader = get<ZrDbMLeader>(0);
+        return multileader ? multileader->leaders()[0].end : get<ZrDbAlignedDimension>(0)->dimLinePoint();
+    };
+    for (const std::string& drawn : {bent, note, size}) {
+        type("ERASE ALL \n" + drawn + scales + "CANNOSCALE 1:2\n");
+        const ZrGePoint3d before = place();
+        type("CANNOSCALE 1:1\nSTRETCH C 5,4 20,9 \n0,0 1,3\nCANNOSCALE 1:2\n");
+        EXPECT_TRUE(place().isEqualTo(before + ZrGeVector3d(1, 3, 0))) << drawn << said();
+        type("U\nU\nCANNOSCALE 1:2\n");
+        EXPECT_TRUE(place().isEqualTo(before)) << drawn;
     }
 }
 

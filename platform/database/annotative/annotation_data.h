@@ -35,5 +35,8 @@ bool liesOnSheet(const ZrDbDatabase& drawing, ZrDbObjectId owner);
 // one stays as it is.
 std::vector<ZrDbObjectContextData> changedContexts(const ZrDbEntity& entity,
                                                    const std::function<bool(ZrDbEntity&)>& change);
+// The object and these places.
+Zorv::ErrorStatus changeAtAllScales(ZrDbEntity& entity,
+                                    const std::function<Zorv::ErrorStatus(ZrDbEntity&)>& change);
 
 } // namespace zr

@@ -301,16 +301,24 @@ std::vector<ZrDbObjectContextData> zr::changedContexts(const ZrDbEntity& entity,
     return contexts;
 }
 
-void zrdbChangeAtAllScales(ZrDbEntity& entity, const std::function<void(ZrDbEntity&)>& change)
+Status zr::changeAtAllScales(ZrDbEntity& entity, const std::function<Status(ZrDbEntity&)>& change)
 {
-    std::vector<ZrDbObjectContextData> contexts = zr::changedContexts(entity, [&](ZrDbEntity& copy) {
-        change(copy);
-        return true;
-    });
-    change(entity);
+    std::vector<ZrDbObjectContextData> contexts =
+        changedContexts(entity, [&](ZrDbEntity& copy) { return change(copy) == Zorv::eOk; });
+    if (const Status status = change(entity); status != Zorv::eOk)
+        return status;
     AnnotationData data = annotationOf(entity);
     data.contexts = std::move(contexts);
-    zr::setAnnotation(entity, std::move(data));
+    setAnnotation(entity, std::move(data));
+    return Zorv::eOk;
+}
+
+void zrdbChangeAtAllScales(ZrDbEntity& entity, const std::function<void(ZrDbEntity&)>& change)
+{
+    std::ignore = zr::changeAtAllScales(entity, [&](ZrDbEntity& each) {
+        change(each);
+        return Zorv::eOk;
+    });
 }
 
 // Views

@@ -1,6 +1,7 @@
 // Grips and stretching: overrules are asked first, then the class of the object.
 #include "database/entity_overrules.h"
 
+#include "database/annotative/annotation_data.h"
 #include "database/ZrDbMultiModesGripPE.h"
 #include "database/ZrDbPartGripsPE.h"
 
@@ -63,15 +64,16 @@ Status ZrDbEntity::getStretchPoints(ZrArray<ZrGePoint3d>& points) const
         [&] { return subGetStretchPoints(points); });
 }
 
+// At its other scales an annotative object has points of its own, which go along as they do when it is moved.
 Status ZrDbEntity::moveStretchPointsAt(const ZrArray<int>& indices, const ZrGeVector3d& offset)
 {
-    const Status status = assertWriteEnabled();
-    return status != Zorv::eOk
-               ? status
-               : askOverrules(
-                     this,
-                     [&](ZrDbGripOverrule& one) { return one.moveStretchPointsAt(this, indices, offset); },
-                     [&] { return subMoveStretchPointsAt(indices, offset); });
+    if (const Status status = assertWriteEnabled(); status != Zorv::eOk)
+        return status;
+    return zr::changeAtAllScales(*this, [&](ZrDbEntity& each) {
+        return askOverrules(
+            &each, [&](ZrDbGripOverrule& one) { return one.moveStretchPointsAt(&each, indices, offset); },
+            [&] { return each.subMoveStretchPointsAt(indices, offset); });
+    });
 }
 
 void ZrDbEntity::gripStatus(ZrDb::GripStat status)
