@@ -1,6 +1,6 @@
 // Annotative objects have a size on the sheet: at each annotation scale that they have, they lie elsewhere
 // and are so much larger in the model. At scales that they lack they aren't seen, unless ANNOALLVISIBLE says
-// so.
+// so: then they look as at the nearest of theirs.
 //
 // An object's own fields are those of the scale at which it is shown now. What it has at its other scales
 // waits in its contexts.
@@ -139,10 +139,12 @@ enum class AutoScale : int { Off = 0, NotHiddenOrLocked = 1, NotHidden = 2, NotL
 // `frozenLayers`.
 Zorv::ErrorStatus zrdbAnnoAutoScale(const ZrDbDatabase* drawing, ZrDbObjectId oldScale, ZrDbObjectId newScale,
                                     const ZrDbObjectIdArray& frozenLayers, AutoScale mode);
-// Gives all in the model that have the scale the fields that they have at it: who edits them changes their
-// place there. Each view looks as before. Locked layers don't matter.
+// Gives all in the model the fields that they have at the scale, or at the nearest of theirs: who edits them
+// changes their place there. Each view looks as before. Locked layers don't matter.
 void zrdbWorkAtScale(const ZrDbDatabase* drawing, ZrDbObjectId scale);
-// The same, and the views of the model are at that scale now.
+// The same for parts of blocks, which sheets show at 1:1.
+void zrdbWorkOnSheet(const ZrDbDatabase* drawing);
+// As zrdbWorkAtScale, and the views of the model are at that scale now.
 void zrdbShowAnnotationsAt(const ZrDbDatabase* drawing, ZrDbObjectId scale);
 
 // How a view at that scale shows an entity.

@@ -89,6 +89,26 @@ TEST_F(Annotations, TextsHaveAPlaceAndASizeAtEachOfTheirScales)
     EXPECT_FALSE(zrdbHasAnnotativeEntities(&database));
 }
 
+// Sheets are finished while the model goes on being used at other scales.
+TEST_F(Annotations, ViewsWhoseScaleATextLacksShowTheNearestOneWhateverTheModelShows)
+{
+    const ZrDbObjectId id = addText({1, 1, 0}, 1);
+    addScale(id, L"1:4");
+    addScale(id, L"1:50");
+    for (const wchar_t* const inModel : {L"1:1", L"1:4", L"1:50", L"1:100", L"1:1"}) {
+        show(inModel);
+        const ZrDbObjectPointer<ZrDbText> text(id);
+        for (const auto& [name, height] :
+             {std::pair{L"2:1", 1}, {L"1:2", 4}, {L"1:5", 4}, {L"1:10", 4}, {L"1:20", 50}, {L"1:100", 50}}) {
+            const ZrDbObjectId view = scale(name)->uniqueIdentifier();
+            const bool isOther = zrdbAnnotationView(*text, view, true) == AnnotationView::Otherwise;
+            const std::unique_ptr<ZrDbEntity> copy = isOther ? zrdbCopyAtScale(*text, view) : nullptr;
+            EXPECT_EQ((copy ? ZrDbText::cast(copy.get()) : text.object())->height(), height)
+                << zr::toUtf8(name) << " while the model shows " << zr::toUtf8(inModel);
+        }
+    }
+}
+
 TEST_F(Annotations, ScalesOfTextsSurviveFilesAndCopies)
 {
     addScale(addText({1, 1, 0}, 2.5), L"1:50");

@@ -1068,7 +1068,7 @@ TEST_F(PickedHatches, CanBeAsLargeOnTheSheetAtEveryScale)
     EXPECT_EQ(scale(), 2) << said();
     type("ANNOAUTOSCALE 4\nCANNOSCALE 1:1\n");
     EXPECT_EQ(scale(), 1) << said();
-    type("ANNOAUTOSCALE -4\nCANNOSCALE 1:2\nCANNOSCALE 4:1\n"); // the last one shows it as the one before
+    type("ANNOAUTOSCALE -4\nCANNOSCALE 1:5\n"); // which shows it as 1:2, the nearest of its own
     type("-HATCHEDIT ALL \n_P\n\n3\n\n");
     EXPECT_EQ(scale(), 6) << "what is typed is meant on the sheet";
     type("U\nCANNOSCALE 1:1\n");

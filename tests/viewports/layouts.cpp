@@ -1088,6 +1088,25 @@ TEST_F(Layouts, ShowAnnotationsAtTheScaleOfEachViewport)
     EXPECT_EQ(variable<std::string>(L"CANNOSCALE"), "1:3");
 }
 
+// A text in a view that lacks its scale, and one in a title block.
+TEST_F(Layouts, AreTheSameAfterWorkAtAnotherScale)
+{
+    type("ANNOAUTOSCALE 4\nTEXT 3,4 1 0\nHELLO\n\nCHPROP L  A Y\n\nCOPY L \n0,0 0,0 \n-BLOCK TITLE\n0,0\nL \n"
+         "CANNOSCALE 1:4\nANNOAUTOSCALE -4\n-LAYOUT Set Layout1\n-INSERT TITLE\n1,1 1 1 0\n"
+         "MSPACE\nCANNOSCALE 1:10\nPSPACE\nZOOM E\n");
+    Imvel::Image before = painted();
+    for (const char* const scale : {"1:1", "1:4", "1:100"}) {
+        type("TILEMODE 1\nCANNOSCALE " + std::string(scale) + "\nTILEMODE 0\nREGENALL\nZOOM E\n");
+        EXPECT_TRUE(painted() == before) << scale;
+    }
+    type("MSPACE\nERASE ALL \nCANNOSCALE 1:1\nREGENALL\n");
+    before = painted();
+    type("CANNOSCALE 1:4\nREGENALL\n");
+    EXPECT_TRUE(painted() == before);
+    type("PSPACE\nERASE ALL \n");
+    EXPECT_FALSE(painted() == before);
+}
+
 TEST_F(Layouts, ShowAnnotationsAgainWhenTheirScaleIsTakenBack)
 {
     type("TEXT 3,4 2 0\nHELLO\n\nCHPROP L  A Y\n\nTILEMODE 0\nMSPACE\nANNOALLVISIBLE 0\n");

@@ -28,6 +28,7 @@
 #include "undo/undo_scope.h"
 #include "undo/ZrDocUndoController.h"
 #include "variables/system_variables.h"
+#include "viewports/annotation_scale.h"
 
 ZrDwgOpen::ZrDwgOpen(ZrApDocImpDocument* document, bool recover, bool readOnly, bool interactive,
                      bool partialOpen)
@@ -95,8 +96,10 @@ static void tidyUp(ZrApDocImpDocument& document)
     ZrDocUndoController& undo = *document.documentUndoController();
     undo.setForcedOff(); // empty groups are nobody's work
     zredPurgeEmptyAnonymousGroups(&document);
-    if (ZrDbDatabase* const drawing = document.database())
+    if (ZrDbDatabase* const drawing = document.database()) {
         eraseLeftVisualStyles(*drawing);
+        workAtScaleOfViewport(); // files may keep annotations as they were last, not as they are seen now
+    }
     undo.clearForcedOff();
     undo.setDbMod(0);
     constexpr int manyScales = 100;

@@ -2,6 +2,8 @@
 #include <algorithm>
 #include <vector>
 
+#include "application/current_drawing.h"
+#include "database/annotative/annotation_data.h"
 #include "database/annotative_objects.h"
 #include "database/ZrDbEntity.h"
 #include "drawcontext/private/context_state.h"
@@ -52,13 +54,24 @@ std::vector<Views> viewsOf(bool followsPaper)
     return all;
 }
 
+// Parts of blocks, such as a title block, have scales of the model on sheets, too: which of them is in use
+// there mustn't change them.
+ZrDbObjectId scaleOnSheet(const ZrDbEntity& entity)
+{
+    return entity.database() && zr::liesOnSheet(*entity.database(), entity.ownerId())
+               ? ZrDbObjectId()
+               : zrdbGetUnitScaleContext(curDwg);
+}
+
 } // namespace
 
 void ZrGiContextImp::drawAtScales(ZrDbEntity& entity, unsigned attributes)
 {
     const bool allAreVisible = annotationsAreAllVisible();
-    for (const auto& [scale, level, viewports] : viewsOf(zrdbFollowsPaper(entity))) {
-        const AnnotationView view = zrdbAnnotationView(entity, scale, allAreVisible);
+    for (const auto& [scaleOfView, level, viewports] : viewsOf(zrdbFollowsPaper(entity))) {
+        const bool isOnSheet = scaleOfView.isNull();
+        const ZrDbObjectId scale = isOnSheet ? scaleOnSheet(entity) : scaleOfView;
+        const AnnotationView view = zrdbAnnotationView(entity, scale, allAreVisible || isOnSheet);
         if (view == AnnotationView::Hidden)
             continue;
         const GenerationListScope those(viewports);

@@ -111,7 +111,9 @@ ZrDbObjectId annotationScaleInUse()
 
 void workAtScaleOfViewport()
 {
-    if (const ScaleCopy scale = workingInPaperSpace() ? nullptr : BagVars::getAnnoScale())
+    if (workingInPaperSpace())
+        zrdbWorkOnSheet(curDwg);
+    else if (const ScaleCopy scale = BagVars::getAnnoScale())
         zrdbWorkAtScale(curDwg, scale->uniqueIdentifier());
 }
 

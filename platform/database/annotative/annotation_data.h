@@ -31,6 +31,9 @@ void setAnnotation(ZrDbObject& object, AnnotationData data);
 // Sheets have no scale: what lies on them is as large as it is.
 bool liesOnSheet(const ZrDbDatabase& drawing, ZrDbObjectId owner);
 
+// Which of its own scales an object shows where this one is in use. Null: it has none.
+ZrDbObjectId scaleSeenAt(const ZrDbEntity& entity, ZrDbObjectId scale);
+
 // Before the object itself is changed: the places that wait in its contexts, after the same change. False:
 // one stays as it is.
 std::vector<ZrDbObjectContextData> changedContexts(const ZrDbEntity& entity,

@@ -370,19 +370,55 @@ static ZrDbObjectId ownScale(const ZrDbEntity& entity, ZrDbObjectId seen)
     return {};
 }
 
+// The one that comes nearest in size; of two that are as near, the one with the larger letters. It mustn't
+// depend on what the model shows: nobody looks at finished sheets again.
+static ZrDbObjectId nearestScale(const ZrDbEntity& entity, ZrDbObjectId seen)
+{
+    const std::vector<ZrDbObjectContextData>& contexts = annotationOf(entity).contexts;
+    const ZrDbObjectPointer<ZrDbScale> wanted(seen);
+    if (contexts.empty() || !wanted)
+        return {};
+    const int unit = unitOf(entity, *contexts.front().scale.database()),
+              unitSeen = seen.database()->insunits();
+    const bool haveLengths = trueReduction(*wanted, unitSeen) > 0 && zr::metresOfUnit(unit) > 0;
+    ZrDbObjectId nearest;
+    double least = 0, largest = 0;
+    for (const ZrDbObjectContextData& each : contexts) {
+        const ZrDbObjectPointer<ZrDbScale> own(each.scale);
+        if (!own)
+            continue;
+        const double enlarged = haveLengths ? trueReduction(*own, unit) / trueReduction(*wanted, unitSeen)
+                                            : wanted->scale() / own->scale();
+        const double away = std::abs(std::log(enlarged));
+        constexpr double rounding = 1e-9;
+        if (!nearest.isNull() && (away > least + rounding || (away > least - rounding && enlarged < largest)))
+            continue;
+        nearest = each.scale;
+        least = away;
+        largest = enlarged;
+    }
+    return nearest;
+}
+
+ZrDbObjectId zr::scaleSeenAt(const ZrDbEntity& entity, ZrDbObjectId scale)
+{
+    const ZrDbObjectId own = ownScale(entity, scale);
+    return own.isNull() ? nearestScale(entity, scale) : own;
+}
+
 AnnotationView zrdbAnnotationView(const ZrDbEntity& entity, ZrDbObjectId scale, bool allVisible)
 {
     const AnnotationData& data = annotationOf(entity);
     if (data.contexts.empty() || scale.isNull() || data.shown == scale)
         return AnnotationView::AsItIs;
-    if (const ZrDbObjectId own = ownScale(entity, scale); !own.isNull())
-        return own == data.shown ? AnnotationView::AsItIs : AnnotationView::Otherwise;
-    return allVisible ? AnnotationView::AsItIs : AnnotationView::Hidden;
+    if (!allVisible && ownScale(entity, scale).isNull())
+        return AnnotationView::Hidden;
+    return zr::scaleSeenAt(entity, scale) == data.shown ? AnnotationView::AsItIs : AnnotationView::Otherwise;
 }
 
 std::unique_ptr<ZrDbEntity> zrdbCopyAtScale(const ZrDbEntity& entity, ZrDbObjectId seen)
 {
-    const ZrDbObjectId scale = ownScale(entity, seen);
+    const ZrDbObjectId scale = zr::scaleSeenAt(entity, seen);
     std::unique_ptr<ZrDbEntity> copy(ZrDbEntity::cast(entity.clone()));
     ZrDbAnnotativeObjectPE* const kind = ZrDbAnnotativeObjectPE::of(&entity);
     if (!copy || !kind)

@@ -196,20 +196,34 @@ Status zrdbAnnoAutoScale(const ZrDbDatabase* drawing, ZrDbObjectId oldScale, ZrD
     return Zorv::eOk;
 }
 
-void zrdbWorkAtScale(const ZrDbDatabase* drawing, ZrDbObjectId scale)
+static void workAtScale(const ZrDbObjectIdArray& annotations, ZrDbObjectId scale)
 {
-    for (const ZrDbObjectId id : zrdbAnnotationsInViews(drawing)) {
+    for (const ZrDbObjectId id : annotations) {
         ZrDbEntity* entity = nullptr;
         if (zrdbOpenObject(entity, id) != Zorv::eOk)
             continue;
-        const zr::AnnotationData& data = zr::annotationOf(*entity);
-        const bool follows = data.shown != scale && data.indexOf(scale) < data.contexts.size();
+        const ZrDbObjectId own = zr::scaleSeenAt(*entity, scale);
+        const bool follows = !own.isNull() && zr::annotationOf(*entity).shown != own;
         entity->close();
         if (!follows || zrdbForceOpenObjectOnLockedLayer(entity, id) != Zorv::eOk)
             continue;
-        ZrDbAnnotativeObjectPE::of(entity)->applyScale(entity, scale);
+        ZrDbAnnotativeObjectPE::of(entity)->applyScale(entity, own);
         entity->close();
     }
+}
+
+void zrdbWorkAtScale(const ZrDbDatabase* drawing, ZrDbObjectId scale)
+{
+    workAtScale(zrdbAnnotationsInViews(drawing), scale);
+}
+
+void zrdbWorkOnSheet(const ZrDbDatabase* drawing)
+{
+    ZrDbObjectIdArray inBlocks;
+    for (const ZrDbObjectId id : zrdbAnnotationsInViews(drawing))
+        if (ZrDbObjectId(spaceWith(static_cast<ZrDbStub*>(id))) != drawing->modelSpaceId())
+            inBlocks.append(id);
+    workAtScale(inBlocks, zrdbGetUnitScaleContext(drawing));
 }
 
 void zrdbShowAnnotationsAt(const ZrDbDatabase* drawing, ZrDbObjectId scale)
