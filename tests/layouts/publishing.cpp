@@ -127,6 +127,16 @@ TEST_F(Publishing, TellsWhichReferencesAreMissingOnPaper)
         fs::remove(town);
         fs::remove(file);
     }
+
+    close(); // of a plan that holds lines alone nothing is left to draw
+    newDrawing();
+    type("LINE 0,5 9,0 \n-XREF A " + survey.string() + "\n0,0 1 1 0\nSAVEAS\n\n" + town.string() + "\n");
+    close();
+    fs::remove(survey);
+    type("OPEN\n" + town.string() + "\n");
+    said();
+    type("-PUBLISH\n\nO\n" + file.string() + "\n");
+    EXPECT_TRUE(hasSaid("can't be read: survey\n"));
 }
 
 TEST_F(Publishing, KeepsWhichLayoutsWereChosen)

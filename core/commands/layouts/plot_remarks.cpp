@@ -352,6 +352,22 @@ static bool isLongForPdf(const HowToPlot& how)
     return how.isPdfDriver && std::max(how.maximumBounds[0], how.maximumBounds[1]) > longest;
 }
 
+// Of a referenced plan that is gone nothing is left that could be drawn, so no drawing of it has told that.
+static void noteGoneReferences(ZrDbObjectId space)
+{
+    ZrDbQuickSpaceIterator walk;
+    for (walk.setSpace(space); walk.currentStub(); walk.nextStub()) {
+        const auto* const reference = ZrDbBlockReference::cast(walk.impEntity());
+        const ZrDbObjectPointer<ZrDbBlockTableRecord> block(reference ? reference->blockTableRecord()
+                                                                      : ZrDbObjectId());
+        ZrDbExtents box;
+        const bool isGone = block && (block->xrefStatus() == ZrDb::kXrfFileNotFound ||
+                                      block->xrefStatus() == ZrDb::kXrfUnresolved);
+        if (isGone && isPlotted(*reference) && reference->getGeomExtents(box) != Zorv::eOk)
+            noteMissingFile(MissingFile::Reference, block->getName());
+    }
+}
+
 std::vector<PlotRemark> remarksOnPlot(ZrDbObjectId layout, Settings& settings, const DisplayRect& paper)
 {
     std::vector<PlotRemark> remarks = remarkOnLeftOut(layout);
@@ -387,6 +403,9 @@ std::vector<PlotRemark> remarksOnPlot(ZrDbObjectId layout, Settings& settings, c
         {MissingFile::Reference, Message::PlotMissesReferences},
         {MissingFile::Font, Message::PlotMissesFonts},
         {MissingFile::Shapes, Message::PlotMissesShapes}};
+    noteGoneReferences(curDwg->modelSpaceId());
+    if (const ZrDbObjectPointer<ZrDbLayout> sheet(layout); sheet && !sheet->modelType())
+        noteGoneReferences(sheet->getBlockTableRecordId());
     for (const auto& [kind, words] : kinds)
         if (const ZrString missing = missingFilesOfPlot(kind); !missing.empty())
             remarks.push_back({wordsOf(words, missing)});
