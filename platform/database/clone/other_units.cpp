@@ -281,6 +281,8 @@ void zr::keepSizes(const ZrDbObject& original, ZrDbObject& copy)
     if (auto* const entity = &from == drawingOfPlainNumbers ? ZrDbEntity::cast(&copy) : nullptr)
         keepSizesOfDimension(static_cast<const ZrDbEntity&>(original), *entity);
     if (from.insunits() == to.insunits()) {
+        if (auto* const dimension = ZrDbDimension::cast(&copy))
+            keepNumbersShown(static_cast<const ZrDbDimension&>(original), *dimension);
         if (auto* const table = ZrDbTable::cast(&copy);
             table && hasLettersOfOtherUnit(static_cast<const ZrDbTable&>(original), *table))
             keepLetters(static_cast<const ZrDbTable&>(original), *table);
@@ -535,11 +537,23 @@ std::optional<int> zr::unsaidUnitLeftBy(int said, double factor, int now)
     return said <= inches && factor != 1 ? findUnitLeftBy(usual, factor, now) : std::nullopt;
 }
 
+// Feet and inches have counted inches, though old files tell no unit, and go on telling the same length.
+static void keepFeet(ZrDbEntity& entity, double factor)
+{
+    constexpr int inches[] = {1}, millimetres = 4;
+    const int told = entity.database()->insunits(), now = told ? told : millimetres;
+    auto* const dimension = factor != 1 ? ZrDbDimension::cast(&entity) : nullptr;
+    if (dimension && zr::countsInches(*dimension) && findUnitLeftBy(inches, factor, now))
+        zr::tellLengthsAnew(*dimension, inches[0], now);
+}
+
 bool zr::hasBeenScaled(ZrDbEntity& entity, double factor)
 {
     const std::optional<int> unit = ZrDbViewport::cast(&entity) ? std::nullopt : unitLeftBy(entity, factor);
-    if (!unit)
+    if (!unit) {
+        keepFeet(entity, factor);
         return false;
+    }
     hasNewUnit(entity, *unit);
     mark(entity, {});
     return true;

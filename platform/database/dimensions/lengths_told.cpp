@@ -25,7 +25,7 @@ using Names = std::initializer_list<const wchar_t*>;
 constexpr Names tolerance = {L"DIMTOL", L"DIMLIM", L"DIMTP", L"DIMTM"},
                 inBrackets = {L"DIMALT",   L"DIMALTF",   L"DIMALTU",  L"DIMALTD", L"DIMALTZ",
                               L"DIMAPOST", L"DIMALTRND", L"DIMALTTD", L"DIMALTTZ"},
-                formOfNumbers = {L"DIMLUNIT", L"DIMDEC", L"DIMZIN"};
+                formOfNumbers = {L"DIMLUNIT", L"DIMDEC", L"DIMZIN", L"DIMFRAC"};
 
 bool isSame(double one, double other)
 {
@@ -356,6 +356,21 @@ void zr::keepLengths(const ZrDbDimension& original, ZrDbDimension& copy)
         take(copy, formOfNumbers, look);
     else if (isDecimal(here) && isDecimal(look))
         take(copy, {L"DIMDEC"}, look);
+}
+
+void zr::keepNumbersShown(const ZrDbDimension& original, ZrDbDimension& copy)
+{
+    if (!dataOf(&original).shownBlock())
+        return;
+    if (const ZrDbHeader look = lookOf(original); isInFeet(look) != isInFeet(lookOf(copy)))
+        take(copy, formOfNumbers, look);
+}
+
+bool zr::countsInches(const ZrDbDimension& dimension)
+{
+    const ZrDbHeader look = lookOf(dimension);
+    return !dimension.isAngular() && isInFeet(look) && look.dimlunit() != fractional &&
+           lengthFactor(look) == 1;
 }
 
 void zr::tellLengthsAnew(ZrDbDimension& dimension, int unitBefore, int unit, double onPaper)

@@ -26,6 +26,9 @@ void leaveToStyle(ZrDbEntity& entity, const wchar_t* variable); // it has no val
 // The copy measures in the unit of another drawing for now, and tells lengths as it did there: tolerances and
 // second units of a style here are meant for those of this drawing.
 void keepLengths(const ZrDbDimension& original, ZrDbDimension& copy);
+// A picture that came with it tells feet and inches, or none, until it changes. Then it is to do so, too.
+void keepNumbersShown(const ZrDbDimension& original, ZrDbDimension& copy);
+bool countsInches(const ZrDbDimension& dimension); // in feet and inches, without a factor
 // It measures in another unit than before (INSUNITS). On a sheet it does so once it follows its view, which
 // has shown the model so large so far.
 void tellLengthsAnew(ZrDbDimension& dimension, int unitBefore, int unit, double onPaper = 0);

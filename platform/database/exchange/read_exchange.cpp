@@ -21,6 +21,7 @@
 #include "database/exchange/image_fields.h"
 #include "database/exchange/linked_columns.h"
 #include "database/exchange/object_reader.h"
+#include "database/exchange/old_units.h"
 #include "database/exchange/record_data.h"
 #include "database/exchange/viewport_fields.h"
 #include "database/exchange_files.h"
@@ -589,6 +590,8 @@ private:
         m_imp.header().setPlotStyleMode(1); // and plot by color
         findDictionaries();
         setVariables();
+        if (m_imp.source().version <= zrdbRelease12 && !m_report.settings.contains(L"DIMLUNIT"))
+            countAsDrawing(m_imp, m_report.settings);
         int made = 0;
         ZrDbObjectId view;
         const bool hasView = tableOf(SymbolKind::Viewport)->getAt(activeView, view) == Zorv::eOk;

@@ -14,6 +14,7 @@
 #include "database/exchange/object_writer.h"
 #include "database/exchange/old_fonts.h"
 #include "database/exchange/old_forms.h"
+#include "database/exchange/old_units.h"
 #include "database/exchange/own_dashes.h"
 #include "database/exchange/release_12_losses.h"
 #include "database/exchange/viewport_fields.h"
@@ -599,7 +600,10 @@ private:
         writer.fields().pictures = &m_pictures;
         if (!writer.writeOriginal(entity)) {
             writer.writeEntity(entity);
-            writer.writeXData(entity);
+            const auto* const dimension = ZrDbDimension::cast(&entity);
+            const std::unique_ptr<ZrDbDimension> own =
+                dimension ? withOwnUnits(*dimension, m_imp.header()) : nullptr;
+            writer.writeXData(own ? *own : entity);
         }
         if (const auto style = m_stylesOfFonts.find(ownFontsOf(entity)); style != m_stylesOfFonts.end())
             m_textStyle = style->second;
