@@ -1244,7 +1244,8 @@ TEST_F(Layouts, TellTheirScalesAsSoonAsTheseChange)
                  {"PSPACE\nCOPY L  0,0 4,0 \n", "1:2"},
                  {"VPEDIT L \nS 1:8\n", "1:2, 1:8"},
                  {"ERASE L \n", "1:2"},
-                 {"U\n", "1:2, 1:8"}};
+                 {"U\n", "1:2, 1:8"},
+                 {"VPEDIT L \nS\n1-1/2\" = 1'-0\"\n", "1:2, 1-1/2\" = 1'-0\""}};
     for (const auto& [typed, told] : steps) {
         type(typed);
         EXPECT_EQ(zr::toUtf8(ZrDbObjectPointer<ZrDbText>(title)->textString()), told) << typed;

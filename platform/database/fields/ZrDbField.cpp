@@ -98,10 +98,15 @@ bool repeats(ZrDbObjectId object, ZrDbObjectId other)
     return false;
 }
 
+bool isSameScale(double one, double other)
+{
+    constexpr double tolerance = 1e-6;
+    return std::abs(one / other - 1) < tolerance;
+}
+
 // Empty: the drawing's list lacks it.
 ZrString listedScale(double ratio, ZrDbDatabase* drawing)
 {
-    constexpr double tolerance = 1e-6;
     std::unique_ptr<ZrDbObjectContextCollectionIterator> each(
         ZrDbObjectContextCollection(drawing).newIterator());
     for (; each && !each->done(); each->next()) {
@@ -111,11 +116,20 @@ ZrString listedScale(double ratio, ZrDbDatabase* drawing)
         double scale = 0;
         ZrString name;
         if (const auto* const known = ZrDbAnnotationScale::cast(context);
-            known && known->getScale(scale) == Zorv::eOk && std::abs(scale / ratio - 1) < tolerance &&
+            known && known->getScale(scale) == Zorv::eOk && isSameScale(scale, ratio) &&
             known->getName(name) == Zorv::eOk)
             return name;
     }
     return {};
+}
+
+// As it was chosen there: whoever reads 1-1/2" = 1'-0" has no ruler for 1:8.
+ZrString listedScale(double ratio, const ZrDbViewport& view)
+{
+    const ZrDbObjectPointer<ZrDbScale> own(view.annotationScale());
+    return own && !own->isTemporaryScale() && isSameScale(own->scale(), ratio)
+               ? own->scaleName()
+               : listedScale(ratio, view.database());
 }
 
 // One from a corner shows nothing in its true size: unless somebody chose its scale, nobody wants to read it.
@@ -146,7 +160,7 @@ ZrString scalesOf(const ZrDbLayout& sheet)
             !(each->customScale() > 0))
             continue;
         const double ratio = onPaper(each->customScale(), sheet);
-        const ZrString listed = listedScale(ratio, sheet.database());
+        const ZrString listed = listedScale(ratio, *each);
         std::vector<ZrString>& all = listed.empty() && isSlanting(*each) ? ofSlanting : names;
         const ZrString name = !listed.empty() ? listed
                               : ratio < 1     ? ZrString::format(L"1:%.6g", 1 / ratio)
