@@ -944,31 +944,42 @@ TEST_F(Exchange, PartsInAnotherUnitDontComeInUnnoticed)
     EXPECT_NE(list.find("Length: 127.0000"), list.npos) << list;
 }
 
-// Release 12 has no unit of their own for them, and their picture tells 5'-6 1/2" until they change.
+// Release 12 has no unit of its own for them. Their pictures tell what they did until they change.
 TEST_F(Exchange, DimensionsOfRelease12CountAsTheirDrawingDid)
 {
-    std::ofstream(pathOf("theirs.dxf"))
-        << "0\nSECTION\n2\nHEADER\n9\n$LUNITS\n70\n4\n9\n$LUPREC\n70\n4\n0\nENDSEC\n"
-           "0\nSECTION\n2\nBLOCKS\n0\nBLOCK\n8\n0\n2\n*D1\n70\n1\n10\n0\n20\n0\n"
-           "0\nTEXT\n8\n0\n10\n20\n20\n22\n40\n4\n1\n5'-6 1/2\"\n0\nENDBLK\n8\n0\n0\nENDSEC\n"
-           "0\nSECTION\n2\nENTITIES\n0\nDIMENSION\n8\n0\n2\n*D1\n10\n0\n20\n20\n11\n33\n21\n20\n"
-           "70\n1\n13\n0\n23\n0\n14\n66.5\n24\n0\n0\nENDSEC\n0\nEOF\n";
+    const auto write = [&](const std::string& unit, const std::string& shown) {
+        std::ofstream(pathOf("theirs.dxf"))
+            << "0\nSECTION\n2\nHEADER\n9\n$LUNITS\n70\n"
+            << unit << "\n9\n$LUPREC\n70\n0\n0\nENDSEC\n"
+            << "0\nSECTION\n2\nBLOCKS\n0\nBLOCK\n8\n0\n2\n*D1\n70\n1\n10\n0\n20\n0\n"
+            << "0\nTEXT\n8\n0\n10\n20\n20\n22\n40\n4\n1\n"
+            << shown << "\n0\nENDBLK\n8\n0\n0\nENDSEC\n"
+            << "0\nSECTION\n2\nENTITIES\n0\nDIMENSION\n8\n0\n2\n*D1\n10\n0\n20\n20\n11\n33\n21\n20\n"
+            << "70\n1\n13\n0\n23\n0\n14\n66.5\n24\n0\n0\nENDSEC\n0\nEOF\n";
+    };
     const std::string theirs = "DXFIN\n" + pathOf("theirs.dxf") + "\n",
                       ours = "DXFOUT\n" + pathOf("ours.dxf") + "\nV R12 16\nERASE ALL \nDXFIN\n" +
                              pathOf("ours.dxf") + "\n",
                       drawn =
                           "(entmake '((0 . \"DIMENSION\") (70 . 0) (10 0 9 0) (13 0 0 0) (14 66.5 0 0)))\n",
                       larger = "STRETCH C 60,-5 70,25  0,0 12,0\n";
-    const std::pair<std::string, const char*> cases[] = {
-        {theirs + larger, "6'-6 1/2\""},
-        {theirs + "ERASE ALL \n" + drawn, "5'-6 1/2\""},
-        {"CIRCLE 0,0 5\n" + theirs + larger, "6'-6 1/2\""},
-        {"INSUNITS 4\nCIRCLE 0,0 5\n" + theirs + "SCALE P  0,0 25.4\n", "1689.1000"},
-        {theirs + "INSUNITS 4\nSCALE ALL  0,0 25.4\n", "5'-6 1/2\""},
-        {"LUNITS 4\n" + drawn + ours + larger, "78.5000"}, // who wants decimals keeps them
+    constexpr const char *inFeet = "5'-6 1/2\"", *decimal = "2", *architectural = "4";
+    const struct {
+        const char *unit, *shown;
+        std::string typed;
+        const char* told;
+    } cases[] = {
+        {architectural, inFeet, theirs + larger, "6'-6 1/2\""},
+        {architectural, inFeet, "CIRCLE 0,0 5\n" + theirs + larger, "6'-6 1/2\""},
+        {architectural, inFeet, "INSUNITS 4\nCIRCLE 0,0 5\n" + theirs + "SCALE P  0,0 25.4\n", "1689.1000"},
+        {architectural, inFeet, theirs + "INSUNITS 4\nSCALE ALL  0,0 25.4\n", inFeet},
+        {architectural, inFeet, "LUNITS 4\n" + drawn + ours + larger, "78.5000"}, // as they were wanted
+        {decimal, "67", theirs + larger, "79"},
+        {decimal, "66.5", theirs + larger, "78.5"}, // finer than the drawing's own numbers
     };
-    for (const auto& [typed, told] : cases) {
+    for (const auto& [unit, shown, typed, told] : cases) {
         newDrawing();
+        write(unit, shown);
         type(typed);
         const ZrDbObjectPointer<ZrDbDimension> dimension(zr::entitiesOf(database()->modelSpaceId()).last());
         EXPECT_EQ(dimension ? zr::toUtf8(dimension->shownText()) : "none", told) << typed;

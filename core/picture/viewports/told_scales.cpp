@@ -1,6 +1,7 @@
 // Titles tell at which scales their sheet shows the model: they follow when a viewport comes, goes, or gets
 // another one, whoever brought that about.
 #include <map>
+#include <utility>
 
 #include "application/current_drawing.h"
 #include "application/shown_space.h"
@@ -17,7 +18,7 @@ namespace
 {
 struct ToldScales {
     ZrDbObjectId sheet;
-    std::map<ZrDbObjectId, double> scales; // of its viewports
+    std::map<ZrDbObjectId, std::pair<double, ZrDbObjectId>> scales; // of its viewports, and what names them
 };
 
 ToldScales scalesOnSheet()
@@ -25,7 +26,7 @@ ToldScales scalesOnSheet()
     ToldScales now{curDwg->paperSpaceId(), {}};
     for (const ZrDbObjectId id : viewportsOfLayout())
         if (const ZrDbObjectPointer<ZrDbViewport> viewport(id); viewport && !isSheetItself(viewport))
-            now.scales[id] = viewport->isOn() ? viewport->customScale() : 0;
+            now.scales[id] = {viewport->isOn() ? viewport->customScale() : 0, viewport->annotationScale()};
     return now;
 }
 
