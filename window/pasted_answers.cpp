@@ -5,6 +5,7 @@
 #include "hostui/pasted_points.h"
 #include "pal/Seat.h"
 #include "throat/pasted_answers.h"
+#include "variables/system_variables.h"
 
 #include <QClipboard>
 #include <QGuiApplication>
@@ -46,6 +47,20 @@ std::optional<std::wstring> askWhatRowsMean(QWidget& window, const std::wstring&
     const auto chosen = std::ranges::find(buttons, box.clickedButton());
     return chosen == buttons.end() ? std::nullopt : std::optional(readings[chosen - buttons.begin()]);
 }
+
+// American surveyors write the north first: their site would lie mirrored, which nobody sees among points.
+std::optional<std::wstring> askOrder(QWidget& window, const std::wstring& answers)
+{
+    QMessageBox box(QMessageBox::Question, "Paste",
+                    "These points have no heading. Which number comes first in each row?",
+                    QMessageBox::Cancel, &window);
+    const QPushButton* const east = box.addButton("East (X)", QMessageBox::AcceptRole);
+    const QPushButton* const north = box.addButton("North (Y)", QMessageBox::AcceptRole);
+    box.exec();
+    if (box.clickedButton() == north)
+        return withNorthFirst(answers);
+    return box.clickedButton() == east ? std::optional(answers) : std::nullopt;
+}
 } // namespace
 
 // The keys that asked for it are still held, and a blank with one of them is no letter. The drawing area
@@ -69,6 +84,8 @@ void answerWithClipboard(QWidget& window)
     std::optional<std::wstring> answers = answersOf(pasted);
     if (!answers)
         answers = askWhatRowsMean(window, pasted);
+    else if (getSysVarInt(L"MEASUREMENT") == 0 && mayBeginWithNorth(pasted))
+        answers = askOrder(window, *answers);
     if (!answers)
         return;
     if (text.contains('\n') || text.size() > mostKeys) {

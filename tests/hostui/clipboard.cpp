@@ -315,6 +315,13 @@ TEST(PastedRows, BecomePoints)
         {L"(setq x 2 y 3)", L"(setq x 2 y 3)"}};
     for (const auto& [pasted, answers] : cases)
         EXPECT_EQ(answersOf(pasted), answers);
+    const std::wstring survey = L"1,5000.12,4000.45,100.30,IP\n2,5010.2,4000.4,100.1,EP\n";
+    EXPECT_TRUE(mayBeginWithNorth(survey));
+    EXPECT_EQ(withNorthFirst(*answersOf(survey)), L"4000.45,5000.12,100.30\n4000.4,5010.2,100.1\n");
+    for (const wchar_t* const told :
+         {L"12.5,3.2,101.4\n13,4\n", L"12,50\t3,20\t101,4", L"P7 N5003.50 E980.00 H101.4",
+          L"Point,Northing,Easting,Elevation\n71,2.200,3.268,100.986", L"LINE 0,0 5,5\n", L""})
+        EXPECT_FALSE(mayBeginWithNorth(told)) << zr::toUtf8(told);
     // Points, or lengths; decimals, or two points in a row; a number in front, or X
     using Readings = std::vector<std::wstring>;
     const std::pair<const wchar_t*, Readings> unsure[] = {

@@ -739,3 +739,32 @@ std::vector<std::wstring> readingsOf(const std::wstring& pasted)
         readings.push_back(pasted);
     return readings;
 }
+
+bool mayBeginWithNorth(const std::wstring& pasted)
+{
+    const std::vector<std::wstring> lines = linesOf(pasted);
+    const wchar_t separator = separatorIn(pasted);
+    const auto tellsOrder = [&](const std::wstring& line) {
+        return !placesNamedIn(headingIn(line, separator)).empty() || !pointsNamedIn(line).empty();
+    };
+    const std::vector<std::wstring> readings = pointsOfTable(lines, separator);
+    if (readings.size() != 1 || std::ranges::any_of(lines, tellsOrder))
+        return false;
+    const Row first = rowOf(lines[0], separator), point = rowOf(partsOf(readings[0], L'\n')[0], L',');
+    return point.size() > 2 && point[0].text != first[0].text;
+}
+
+std::wstring withNorthFirst(const std::wstring& answers)
+{
+    std::wstring swapped;
+    for (const std::wstring& line : partsOf(answers, L'\n')) {
+        Row point = rowOf(line, L',');
+        const bool isPoint = numbersFrom(point, 0) > 1;
+        if (isPoint)
+            std::swap(point[0], point[1]);
+        swapped += isPoint ? *pointIn(point, {0, 1, 2}) : line;
+        swapped += L'\n';
+    }
+    swapped.pop_back();
+    return swapped;
+}

@@ -12,3 +12,6 @@ std::optional<std::wstring> answersOf(std::wstring pasted);
 // What such rows may mean, to be chosen from: points, "12.5,3.2", or the rows as they are, with several
 // points in each. Empty: they make no sense as points.
 std::vector<std::wstring> readingsOf(const std::wstring& pasted);
+// They are a survey: numbered points with heights, whose order neither a heading nor letters tell.
+bool mayBeginWithNorth(const std::wstring& pasted);
+std::wstring withNorthFirst(const std::wstring& answers); // its points, read so
