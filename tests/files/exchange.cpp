@@ -944,8 +944,9 @@ TEST_F(Exchange, PartsInAnotherUnitDontComeInUnnoticed)
     EXPECT_NE(list.find("Length: 127.0000"), list.npos) << list;
 }
 
-// Release 12 has no unit of its own for them. Their pictures tell what they did until they change.
-TEST_F(Exchange, DimensionsOfRelease12CountAsTheirDrawingDid)
+// Release 12 has no unit of its own for them, and 14 another one. Their pictures tell what they did until
+// they change.
+TEST_F(Exchange, DimensionsOfOldReleasesCountAsTheyDid)
 {
     const auto write = [&](const std::string& unit, const std::string& shown) {
         std::ofstream(pathOf("theirs.dxf"))
@@ -974,6 +975,7 @@ TEST_F(Exchange, DimensionsOfRelease12CountAsTheirDrawingDid)
         {architectural, inFeet, "INSUNITS 4\nCIRCLE 0,0 5\n" + theirs + "SCALE P  0,0 25.4\n", "1689.1000"},
         {architectural, inFeet, theirs + "INSUNITS 4\nSCALE ALL  0,0 25.4\n", inFeet},
         {architectural, inFeet, "LUNITS 4\n" + drawn + ours + larger, "78.5000"}, // as they were wanted
+        {"2\n9\n$DIMUNIT\n70\n6", inFeet, theirs + larger, "6'-6 1/2\""},         // release 14
         {decimal, "67", theirs + larger, "79"},
         {decimal, "66.5", theirs + larger, "78.5"}, // finer than the drawing's own numbers
     };

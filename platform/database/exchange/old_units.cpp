@@ -91,17 +91,34 @@ ZrDbHeaderValue valueIn(const ZrDbHeader& look, const wchar_t* name)
     return zrdbName2HdrMethod()->lookupHdrMethod(name)->get(look);
 }
 
+// Releases 13 and 14 had one number for the unit and for how fractions stand.
+ZrDbHeader withOneUnit(ZrDbHeader look)
+{
+    constexpr short fractional = 5, inLine = 2;
+    const auto unit = std::get<short>(valueIn(look, L"DIMUNIT"));
+    const bool isInLine = unit == architectural + 2 || unit == fractional + 2;
+    if (unit > decimal && (isInLine || unit <= fractional)) {
+        look.setDimlunit(isInLine ? unit - 2 : unit);
+        look.setDimfrac(isInLine ? inLine : 0);
+    }
+    return look;
+}
+
 } // namespace
 
 void zr::countAsDrawing(ZrDbImpDatabase& read, std::set<ZrString>& told)
 {
     const ZrDbHeader drawing = read.header();
     const Precision shown = precisionOfPictures(read);
+    const bool hasOneUnit = told.contains(L"DIMUNIT");
+    const auto changed = [&](const ZrDbHeader& look) {
+        return hasOneUnit ? withOneUnit(look) : countingAs(drawing, look, shown);
+    };
     const ZrDbObjectPointer<ZrDbSymbolTable> styles(read.table(SymbolKind::DimStyle));
     for (int i = 0; styles && i < styles->recordCount(); ++i)
         if (const ZrDbObjectPointer<ZrDbDimStyleTableRecord> style(styles->idAt(i), ZrDb::kForWrite); style)
-            style->setDimstyleData(countingAs(drawing, style->values(), shown));
-    read.header() = countingAs(drawing, drawing, shown);
+            style->setDimstyleData(changed(style->values()));
+    read.header() = changed(drawing);
     for (const wchar_t* const name :
          {L"DIMLUNIT", L"DIMDEC", L"DIMTDEC", L"DIMFRAC", L"DIMAUNIT", L"DIMADEC"})
         if (valueIn(read.header(), name) != valueIn(drawing, name))

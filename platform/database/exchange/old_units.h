@@ -1,4 +1,4 @@
-// How dimensions of release 12 tell numbers: as the drawing does, for they have no unit of their own.
+// How dimensions of old releases tell numbers: in 12 as the drawing does, for they have no unit of their own.
 #pragma once
 
 #include <memory>

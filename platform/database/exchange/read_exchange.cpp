@@ -590,7 +590,8 @@ private:
         m_imp.header().setPlotStyleMode(1); // and plot by color
         findDictionaries();
         setVariables();
-        if (m_imp.source().version <= zrdbRelease12 && !m_report.settings.contains(L"DIMLUNIT"))
+        const bool isOld = m_imp.source().version <= zrdbRelease12 || m_report.settings.contains(L"DIMUNIT");
+        if (isOld && !m_report.settings.contains(L"DIMLUNIT"))
             countAsDrawing(m_imp, m_report.settings);
         int made = 0;
         ZrDbObjectId view;
