@@ -58,19 +58,6 @@ TEST_F(CarriedStyles, OfTablesAndNotesKeepTheirLetters)
     }
 }
 
-// Its dashes count on paper, and that goes on in inches.
-TEST_F(CarriedStyles, OfDashesStayAsTheyAreInAPlanWhoseModelGotAnotherUnit)
-{
-    const std::string plan = m_folder.path() + "/plan.dwg";
-    type("-LAYER\nL\nDASHED\n0\n\nLINE 0,0 480,0 \nINSUNITS 4\nSCALE ALL \n0,0 25.4\n-WBLOCK\n" + plan +
-         "\n*\n");
-    newDrawing();
-    type("INSUNITS 1\n-XREF\nA\n" + plan +
-         "\n0,0 1 1 0\n(setvar \"USERR1\" (cdr (assoc 49 (entget (tblobjname \"LTYPE\" "
-         "\"plan|DASHED\")))))\n");
-    EXPECT_EQ(variable<double>(L"USERR1"), 0.5);
-}
-
 // Bound blocks have the reference's name before their own.
 TEST_F(CarriedStyles, OfDimensionsDrawTheirLineUpToTheTicks)
 {

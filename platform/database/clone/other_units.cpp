@@ -53,12 +53,10 @@ static double paperFactor(int unitBefore, int unit)
     return zr::isMetricUnit(unit) ? zr::inch : 1 / zr::inch;
 }
 
-// Dashes count on paper as MEASUREMENT has it, also once the model has got another unit.
 double zr::dashFactor(const ZrDbDatabase& from, const ZrDbDatabase& to)
 {
-    if (!from.insunits() || !to.insunits() || from.measurement() == to.measurement())
-        return 1;
-    return to.measurement() ? zr::inch : 1 / zr::inch;
+    const int theirs = from.insunits(), ours = to.insunits();
+    return theirs && ours ? paperFactor(theirs, ours) : 1;
 }
 
 static void enlargeDashes(ZrDbLinetypeTableRecord& linetype, double factor)
