@@ -1,4 +1,5 @@
 """Files keep all of a drawing: objects, tables, dictionaries, and the variables that belong to it."""
+import math
 import random
 import re
 import time
@@ -21,6 +22,15 @@ CORNER = r'\(10 [^()]*\) \(42 \. [^()]*\)'
 OUTLINE = re.compile(rf'{CORNER}( {CORNER})+')
 
 
+# So may a circle of it, which has no corner.
+ROUND = re.compile(r'\(50 \. (-?[\d.]+)\) \(51 \. (-?[\d.]+)\) \(73 \. [01]\)')
+
+
+def from_anywhere(arc):
+    is_whole = abs(abs(float(arc[2]) - float(arc[1])) - 2 * math.pi) < 1e-4
+    return '(all round)' if is_whole else arc[0]
+
+
 def from_least_corner(outline):
     corners = re.findall(CORNER, outline[0])
     least = corners.index(min(corners))
@@ -30,6 +40,7 @@ def from_least_corner(outline):
 def state_of(text, way):
     text = OTHERWISE.sub('', re.sub(r'\s+', ' ', PICTURE.sub('', text)))
     text = EYE.sub('', text) if way == 'exchanged' else text
+    text = ROUND.sub(from_anywhere, text)
     return steps.state_of(OUTLINE.sub(from_least_corner, re.sub(r' +(?=[ )])', '', text)))
 
 
