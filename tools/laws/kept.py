@@ -23,7 +23,7 @@ OUTLINE = re.compile(rf'{CORNER}( {CORNER})+')
 
 
 # So may a circle of it, which has no corner.
-ROUND = re.compile(r'\(50 \. (-?[\d.]+)\) \(51 \. (-?[\d.]+)\) \(73 \. [01]\)')
+ROUND = re.compile(r'\(50 \. (-?[\d.e-]+)\) \(51 \. (-?[\d.e-]+)\) \(73 \. [01]\)')
 
 
 def from_anywhere(arc):
