@@ -687,7 +687,9 @@ TEST_F(Surfaces, ArentThickenedOrMovedLongerThanAPreviewMayTake)
     };
     const auto before = threads();
     EXPECT_EQ(kernel.thickened(shape, 60, 0).status, Zorv::eStopped);
-    EXPECT_EQ(kernel.offset({shape}, 1, 0).status, Zorv::eStopped);
+    // One could be done before a busy machine looks at the time.
+    const std::vector<zr::SharedShape> many(20, shape);
+    EXPECT_EQ(kernel.offset(many, 1, 0).status, Zorv::eStopped);
     for (int i = 0; i < 100 && threads() > before; ++i)
         std::this_thread::sleep_for(std::chrono::milliseconds(100));
     EXPECT_EQ(threads(), before) << "what was stopped had gone on for minutes";
