@@ -521,7 +521,8 @@ static std::string groups(std::string_view pairs)
 TEST_F(ExchangeFiles, OfOtherProgramsKeepWhatTheyShow)
 {
     std::ofstream(folder.path() + "/theirs.dxf") << groups(
-        "0 SECTION|2 HEADER|9 $XXVER|1 XX1015|9 $HANDSEED|5 1000|9 $DIMSTYLE|2 Mine|9 $DIMCLRD|70 3|"
+        "0 SECTION|2 HEADER|9 $XXVER|1 XX1015|9 $HANDSEED|5 1000|9 $DIMSTYLE|2 Mine|9 $DIMCLRD|70 3|9 "
+        "$DIMDSEP|70 44|"
         "9 $ANGBASE|50 90|0 ENDSEC|"
         "0 SECTION|2 TABLES|0 TABLE|2 DIMSTYLE|0 DIMSTYLE|105 27|2 Mine|0 ENDTAB|0 TABLE|2 BLOCK_RECORD|70 4|"
         "0 BLOCK_RECORD|5 1F|102 {XX_XDICTIONARY|360 90|102 }|100 XxBlockRecord|2 *Model_Space|340 22|"
@@ -567,6 +568,7 @@ TEST_F(ExchangeFiles, OfOtherProgramsKeepWhatTheyShow)
 
     EXPECT_EQ(ZrDbSymbolUtilities::getSymbolName(drawing->dimstyle()), L"Mine");
     EXPECT_EQ(drawing->dimclrd().colorIndex(), 3);
+    EXPECT_EQ(drawing->dimdsep(), L",");
     EXPECT_NEAR(drawing->angbase(), quarter, 1e-12);
     const ZrDbObjectPointer<ZrDbDictionary> layouts(drawing->layoutDictionaryId());
     EXPECT_EQ(layouts->numEntries(), 3);

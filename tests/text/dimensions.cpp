@@ -121,6 +121,11 @@ TEST_F(Dimensions, SayWhatIsMeasuredAsTheirValuesWant)
          "\\A1;7.5000{\\H1x;\\S+0.5000^-0.2500;}"},
         {length + own + "(1070 . 72) (1070 . 1) (1070 . 47) (1040 . 0.5) (1070 . 48) (1040 . 0.25)" + end,
          "{\\H1x;\\S8.0000^7.2500;}"},
+        {length + own + // a size that is rounded to halves has limits as fine as they are
+             "(1070 . 45) (1040 . 0.5) (1070 . 72) (1070 . 1) (1070 . 47) (1040 . 0.02) (1070 . 48) (1040 . "
+             "0.01)" +
+             end,
+         "{\\H1x;\\S7.5200^7.4900;}"},
         {length + own + "(1070 . 170) (1070 . 1) (1070 . 143) (1040 . 10.0)" + end, "7.5000 [75.00]"},
         {length + own +
              "(1070 . 272) (1070 . 2) (1070 . 71) (1070 . 1) (1070 . 47) (1040 . 0.005) (1070 . 48) (1040 . "
@@ -135,6 +140,15 @@ TEST_F(Dimensions, SayWhatIsMeasuredAsTheirValuesWant)
         make(each.groups);
         EXPECT_EQ(textOf(index++), each.text) << each.groups;
     }
+}
+
+TEST_F(Dimensions, LookAsTheStyleForTheirKindSays)
+{
+    type("(setq s (entget (tblobjname \"DIMSTYLE\" (getvar \"DIMSTYLE\"))))\n"
+         "(entmake (subst (cons 2 (strcat (getvar \"DIMSTYLE\") \"$3\")) (assoc 2 s) (subst '(271 . 1) "
+         "(assoc 271 s) s)))\nDIMPOST D<>\n");
+    make("(70 . 3) (10 0 0 0) (15 3 0 0)");
+    EXPECT_EQ(textOf(0), "D3.0") << "the decimals of its kind, and what was set since";
 }
 
 TEST_F(Dimensions, OfAnglesAreNotRoundedToWholeDegrees)

@@ -178,17 +178,16 @@ ZrString MeasuredText::withTolerance(double value, const Units& units) const
     const auto text = [&](double each) {
         return number(each, units, decimalsOfBoth(units.toleranceDecimals), units.toleranceZeros);
     };
-    const auto main = [&](double each, int decimals) {
-        return number(rounded(each, units.rounding), units, decimals, units.zeros);
-    };
+    const double size = rounded(value, units.rounding); // only that is: tolerances are finer
+    const auto main = [&](double each, int decimals) { return number(each, units, decimals, units.zeros); };
     if (m_look.dimlim()) {
         const int decimals = decimalsOfBoth(units.decimals);
-        return stacked(main(value + more, decimals), main(value - less, decimals), m_look.dimtfac());
+        return stacked(main(size + more, decimals), main(size - less, decimals), m_look.dimtfac());
     }
     const auto withFraction = [&](const ZrString& each) {
         return units.stacksFractions ? withStack(each, m_look.dimfrac(), m_look.dimtfac()) : each;
     };
-    const ZrString shown = withFraction(main(value, units.decimals));
+    const ZrString shown = withFraction(main(size, units.decimals));
     if (!m_look.dimtol())
         return shown;
     if (more == less)

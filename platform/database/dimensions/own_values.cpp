@@ -34,7 +34,7 @@ namespace
 
 constexpr int programName = 1001, text = 1000, brace = 1002, handle = 1005, real = 1040, number = 1070;
 constexpr const wchar_t* usualProgram = L"ZORV";
-constexpr int decimalSeparator = 278; // a character by its number
+constexpr int decimalSeparator = 278;
 
 struct Row {
     int code;
@@ -83,9 +83,8 @@ void take(const resbuf& item, int code, const ZrDbDatabase* drawing, ZrDbHeaderV
 {
     const auto get = [&]<class T>(T& plain) {
         if constexpr (std::is_same_v<T, ZrString>) {
-            const auto letter = static_cast<wchar_t>(wholeNumber(item));
             if (code == decimalSeparator)
-                plain = letter > 0 ? ZrString(1, letter) : ZrString();
+                plain = zr::separatorOf(wholeNumber(item));
             else if (item.restype == text)
                 plain = item.value.stringValue;
         } else if constexpr (std::is_same_v<T, ZrCmColor>) {
@@ -118,7 +117,7 @@ resbuf* itemOf(int code, const ZrDbHeaderValue& value)
     };
     const auto make = [&]<class T>(const T& plain) -> resbuf* {
         if constexpr (std::is_same_v<T, ZrString>)
-            return code == decimalSeparator ? whole(plain.empty() ? 0 : plain[0]) : made(text, plain);
+            return code == decimalSeparator ? whole(zr::numberOfSeparator(plain)) : made(text, plain);
         else if constexpr (std::is_same_v<T, ZrCmColor>)
             return whole(plain.colorIndex());
         else if constexpr (std::is_same_v<T, ZrDbObjectId>)
@@ -203,6 +202,16 @@ ZrDbStub* styleFor(const ZrDbEntity& entity, ZrDbStub* style)
 }
 
 } // namespace
+
+int zr::numberOfSeparator(const ZrString& separator)
+{
+    return separator.empty() ? 0 : static_cast<int>(separator[0]);
+}
+
+ZrString zr::separatorOf(long long number)
+{
+    return number > 0 ? ZrString(1, static_cast<wchar_t>(number)) : ZrString();
+}
 
 ZrDbStub* zr::usedDimensionStyle(const ZrDbEntity& entity, ZrDbStub* style)
 {
@@ -486,7 +495,7 @@ static bool saysOtherwise(const ZrDbHeaderValue& now, const ZrDbHeaderValue& ofS
 
 void zrdbTakeDimensionVariables(ZrDbEntity& entity, ZrDbDatabase& drawing)
 {
-    ZrDbStub* const style = styleFor(entity, drawing.dimstyle());
+    ZrDbStub* const style = drawing.dimstyle(); // the variables are its own, not those of the entity's kind
     const auto* const record = style ? ZrDbDimStyleTableRecord::cast(style->slowObject()) : nullptr;
     if (!record)
         return;

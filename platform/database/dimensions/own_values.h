@@ -50,6 +50,9 @@ void readOwnRecords(ZrDbDwgFiler& filer, ZrDbEntity& entity);
 void copyOwnValues(const ZrDbEntity& from, ZrDbEntity& to); // also of objects that have none
 ZrDbStub* usedDimensionStyle(const ZrDbEntity& entity, ZrDbStub* style);
 bool isDimensionStyle(ZrDbObjectId id);
+// Lists and files keep the character between whole and decimals by its number. 0, or none: as LUNITS has it.
+int numberOfSeparator(const ZrString& separator);
+ZrString separatorOf(long long number);
 
 struct Inspection;
 Zorv::ErrorStatus keepInspection(ZrDbDimension& dimension, const Inspection& inspection); // beside them

@@ -4,6 +4,7 @@
 #include <iterator>
 #include <limits>
 
+#include "database/dimensions/own_values.h"
 #include "database/file/source.h"
 #include "database/header_methods.h"
 #include "database/symbol_tables.h"
@@ -54,6 +55,12 @@ template <class T> constexpr int usualCode()
 }
 
 constexpr int angleCode = 50; // in degrees
+
+// Of texts only DIMDSEP is; older files of this program have its character.
+constexpr bool isNumbered(int code)
+{
+    return code == 70;
+}
 
 void writeSymbol(FieldWriter& f, ZrDbImpDatabase& drawing, const VariableCode* named, const ZrDbObjectId& id)
 {
@@ -111,6 +118,8 @@ void writeVariable(FieldWriter& f, ZrDbImpDatabase& drawing, const ZrHdrMethod& 
                                                                : writeColor(f.out, plain);
             else if constexpr (std::is_same_v<T, double>)
                 code == angleCode ? f.putAngle(code, plain) : f.put(code, plain);
+            else if constexpr (std::is_same_v<T, ZrString>)
+                isNumbered(code) ? f.put(code, numberOfSeparator(plain)) : f.put(code, plain);
             else
                 f.put(code, plain);
         },
@@ -136,7 +145,12 @@ void readVariable(const FieldReader& f, ZrDbImpDatabase& drawing, const ZrHdrMet
                 plain = first.code == angleCode ? f.angle(angleCode) : f.valueOr(first.code, plain);
             else if constexpr (std::is_integral_v<T>)
                 plain = integerIn<T>(first);
-            else
+            else if constexpr (std::is_same_v<T, ZrString>) {
+                if (!isNumbered(first.code))
+                    f.get(first.code, plain);
+                else
+                    plain = separatorOf(first.integer);
+            } else
                 f.get(first.code, plain);
         },
         value);

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "database/dimensions/own_values.h"
 #include "database/header_methods.h"
 #include "database/symbol_records.h"
 #include "database/ZrDbBlockTableRecord.h"
@@ -361,7 +362,7 @@ static void dimensionValue(FieldWriter& f, int code, const wchar_t* variable,
             f.put(code, plain);
     };
     if (code == decimalSeparator)
-        f.put(code, std::get<ZrString>(value).empty() ? 0 : static_cast<int>(std::get<ZrString>(value)[0]));
+        f.put(code, numberOfSeparator(std::get<ZrString>(value)));
     else
         std::visit(put, value);
 }
@@ -384,7 +385,7 @@ static void dimensionValue(const FieldReader& f, int code, const wchar_t* variab
             return f.get(code, plain);
     };
     if (code == decimalSeparator && f.get(code, number))
-        value = number > 0 ? ZrString(1, static_cast<wchar_t>(number)) : ZrString();
+        value = separatorOf(number);
     else if (code == decimalSeparator || !std::visit(get, value))
         return;
     style.setValue(variable, value);
