@@ -18,6 +18,7 @@ struct MeasuredPlace {
     ZrGePoint3d place;
     ZrGeVector3d sight = {}; // the point lies anywhere along that; null: there
     ZrGeVector3d away = {};  // from where the size is measured that ends there; null: it is none
+    bool knowsDepth = false; // it lies there, unless that is gone
 };
 struct LaterPlace {
     ZrGePoint3d place;

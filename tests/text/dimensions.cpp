@@ -1928,6 +1928,72 @@ TEST_F(Dimensions, OnSheetsKnowWhichOfTwoCornersBehindEachOtherIsMeant)
     }
 }
 
+// Of an outline, a solid or a symbol that is seen from the front, and changes at its front or at its back.
+TEST_F(Dimensions, InSideViewsStayAtTheCornerThatTheyWereMadeFor)
+{
+    const std::string atFront = "STRETCH C -1,4 1,6 \n0,0\n-2,0\n", desk = "-BLOCK DESK\n";
+    const struct {
+        std::string drawn, changed;
+        const char *front, *back, *unknown;
+    } cases[] = {
+        {"PLINE 0,5 10,5 10,13 0,13 C\n", atFront, "12.0000", "10.0000", "12.0000"},
+        {"PLINE 10,13 0,13 0,5 10,5 C\n", atFront, "12.0000", "10.0000", "12.0000"},
+        {"PLINE 10,5 10,13 0,13 0,5 C\n", "EXPLODE !o \n" + atFront, "12.0000", "10.0000", "12.0000"},
+        {"BOX 0,5,0 10,13,5\n", "SOLIDEDIT F T\n10,9,2\n\n10,13,0\n10,5,0\n10\n\n\n", "8.5894", "10.0000",
+         "10.0000"},
+        {"PLINE 0,5 10,5 10,13 0,13 C\n" + desk + "0,0\nL\n\n-INSERT DESK\n0,0 1 1 0\n",
+         "PLINE 0,5 12,5 10,13 0,13 C\n" + desk + "Y\n0,0\nL\n\n", "12.0000", "10.0000", "10.0000"},
+    };
+    const std::string front = "MVIEW 0,0 40,20\nMSPACE\n-VIEW _FRONT\nZOOM C 5,0 20\nPSPACE\n",
+                      make = "(setq d (entmakex '((0 . \"DIMENSION\") (70 . 0) ";
+    const auto onSheet = [&](const std::string& depth) {
+        return make + "(67 . 1) (10 20 5 0) (13 15 10 " + depth + ") (14 25 10 " + depth + "))))\n";
+    };
+    const auto inModel = [&](const std::string& depth) {
+        return make + "(210 0 -1 0) (10 0 -20 -5) (13 0 " + depth + " 0) (14 10 " + depth + " 0))))\n";
+    };
+    for (const auto& [drawn, changed, atFrontNow, atBackNow, unknown] : cases) {
+        newDrawing();
+        type(drawn + "(setq o (entlast))\n-LAYOUT S Layout1\nERASE ALL\n\n" + front);
+        const std::pair<std::string, const char*> made[] = {
+            {onSheet("-5"), atFrontNow}, {onSheet("-13"), atBackNow}, {onSheet("0"), unknown},
+            {inModel("5"), atFrontNow},  {inModel("13"), atBackNow},
+        };
+        for (const auto& [dimension, size] : made) {
+            const bool isInModel = dimension.find("67") == dimension.npos;
+            type("UNDO M\n" + std::string(isInModel ? "MODEL\n" : "") + dimension);
+            tie(1, "o", "o");
+            type("MODEL\n" + changed);
+            said();
+            type("(princ (strcat \"size \" (rtos (cdr (assoc 42 (entget d))) 2 4)))\n");
+            EXPECT_TRUE(hasSaid("size " + std::string(size))) << drawn << dimension << said();
+            type("UNDO B\n");
+        }
+    }
+}
+
+// Three beams end behind each other at 12. The one in the middle lies as deep as the post at the other end.
+TEST_F(Dimensions, InSideViewsMeasureTheCornerToWhichTheirFootIsMoved)
+{
+    type("LINE 0,7 10,7 \n(setq o (entlast))\nLINE 20,9 12,9 \nLINE 20,7 12,7 \nLINE 20,5 12,5 \n"
+         "-LAYOUT S Layout1\nERASE ALL\n\n"
+         "MVIEW 0,0 40,20\nMSPACE\n-VIEW _FRONT\nZOOM C 5,0 20\nPSPACE\n");
+    const struct {
+        const char *depth, *moved, *later;
+    } cases[] = {
+        {"-7", "7", "13.0000"}, {"-7", "5", "12.0000"}, {"0", "5", "13.0000"}, {"0", "7", "12.0000"}};
+    for (const auto& [depth, moved, later] : cases) {
+        type("UNDO M\n(setq d (entmakex '((0 . \"DIMENSION\") (67 . 1) (70 . 0) (10 20 5 0) (13 15 10 " +
+             std::string(depth) + ") (14 25 10 " + depth + "))))\n");
+        tie(1, "o", "o");
+        type("STRETCH C 24,9 26,11 \n0,0\n2,0\nMODEL\nMOVE C 18," + std::string(moved) + ".5 19," + moved +
+             " \n0,0\n1,0\n");
+        said();
+        type("(princ (strcat \"size \" (rtos (cdr (assoc 42 (entget d))) 2 4)))\nUNDO B\n");
+        EXPECT_TRUE(hasSaid("size " + std::string(later))) << depth << " " << moved << said();
+    }
+}
+
 // From the side nobody sees how deep its ends lie.
 TEST_F(Dimensions, OnSheetsStayWithACircleThatWasSeenFromTheSide)
 {

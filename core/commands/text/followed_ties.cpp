@@ -212,9 +212,10 @@ struct MeasuredPoint {
     ZrDbObjectId object;
     ZrGePoint3d before; // beside the object
     std::optional<zr::LaterPlace> now;
-    ZrGeVector3d way;            // that it takes the second end away from the first one
-    bool staysAside;             // of a circle that has turned, and is another point of it now
-    std::optional<double> depth; // below the sheet, or above. Nothing: it lies beside that, or nobody knows
+    ZrGeVector3d way = {};   // that it takes the second end away from the first one
+    bool staysAside = false; // of a circle that has turned, and is another point of it now
+    // Below the sheet, or above. Nothing: it lies beside that, or nobody knows.
+    std::optional<double> depth = {};
 };
 } // namespace
 
@@ -280,18 +281,6 @@ static bool isUnclear(const Foot& foot, ZrDbObjectId ties)
            !knowsView(ties, foot.space.through) && !placeInLostView(ties);
 }
 
-static ZrGePoint3d withDepth(const zr::MeasuredPlace& seen, const ZrDbPointRef& point, zr::ShownPoints& shown)
-{
-    const bool isCurve = point.geometry.objectClass()->isDerivedFrom(ZrDbCurve::desc());
-    if (!isCurve && point.place != ZrDbPointRef::Insertion) // of which the reference itself has no points
-        return shown.seenOn(point.geometry, seen.kind, seen.place, seen.sight).value_or(seen.place);
-    ZrGePoint3d place = seen.place;
-    if (point.find(place, {}) && place.distanceTo(seen.place) <= zr::blurAt(seen.place))
-        return seen.place;
-    place = seen.place;
-    return point.find(place, seen.sight) ? place : seen.place;
-}
-
 // From another side it counts how deep a place lies that was seen on the sheet, and also where its object has
 // turned otherwise than that. False: it doesn't, or the object has another shape.
 static bool findDepth(zr::MeasuredPlace& seen, const ZrGeVector3d& sight, const ZrDbPointRef& point,
@@ -301,10 +290,8 @@ static bool findDepth(zr::MeasuredPlace& seen, const ZrGeVector3d& sight, const 
         round.before.contains(point.geometry) ? moveOf(point.geometry, round) : std::optional(ZrGeMatrix3d());
     if (!move || seen.sight.isZeroLength() || (*move * seen.sight).isParallelTo(sight))
         return false;
-    zr::MeasuredPlace now = seen;
-    now.place = *move * seen.place;
-    now.sight = (*move * seen.sight).normal();
-    seen.place = move->inverse() * withDepth(now, point, round.shown);
+    seen.place = move->inverse() *
+                 round.shown.withDepth(point, seen.kind, *move * seen.place, (*move * seen.sight).normal());
     return true;
 }
 
@@ -330,8 +317,8 @@ static std::vector<Foot> feetOf(const ZrDbDimAssoc& ties, const ZrDbDimension& d
         dimension.findOnObject(i, foot);
         zr::MeasuredPlace before{zr::kindOfMeasured(dimension, i, point), then.there(foot), then.sight(),
                                  away.normal()};
-        const bool isDeep =
-            findDepth(before, space->sight(), point, round) || (space->isOnSheet && !foot.isEqualTo(place));
+        const bool isDeep = findDepth(before, space->sight(), point, round) ||
+                            (space->isOnSheet && zr::knowsDepths(dimension));
         feet.push_back(
             {i, point.geometry, *space, place, foot, before,
              zr::measuresCircle(dimension) ? std::nullopt : moveBesideTurn(point.geometry, before, round),
@@ -339,7 +326,7 @@ static std::vector<Foot> feetOf(const ZrDbDimAssoc& ties, const ZrDbDimension& d
     }
     if (std::ranges::any_of(feet, &Foot::isDeep)) // one may lie just in the plane of the sheet
         for (Foot& each : feet)
-            each.isDeep = each.space.isOnSheet;
+            each.isDeep = each.before.knowsDepth = each.space.isOnSheet;
     return feet;
 }
 
@@ -634,18 +621,19 @@ static bool followCorners(ZrDbDimAssoc& ties, ZrDbObjectId id, FormerCorners& co
     const ZrDbObjectPointer<ZrDbBlockReference> reference(id);
     if (!reference)
         return false;
-    std::vector<std::pair<ZrGePoint3d, ZrGePoint3d>> places; // before and now
+    std::vector<MeasuredPoint> points;
     {
         const ZrDbObjectPointer<ZrDbDimension> dimension(ties.dimObjId());
         for (int i = 0; dimension && i < ZrDbDimAssoc::mostPoints; ++i) {
             const ZrDbPointRef& point = ties.pointRef(i);
-            ZrGePoint3d place;
-            if (point.geometry != id || !dimension->findMeasured(i, place))
+            ZrGePoint3d place, foot;
+            if (point.geometry != id || !dimension->findMeasured(i, place) ||
+                !dimension->findOnObject(i, foot))
                 continue;
             const auto space = zr::measuredSpace(*dimension, id, place);
             if (!space)
                 return false;
-            CornerOfBlock corner{space->there(place), zr::kindOfMeasured(*dimension, i, point)};
+            CornerOfBlock corner{space->there(foot), zr::kindOfMeasured(*dimension, i, point)};
             std::optional<ZrGePoint3d> now = corners.placeNow(*reference, corner);
             if (!now)
                 if (const auto inFile = ties.rememberedCorner(i))
@@ -656,15 +644,23 @@ static bool followCorners(ZrDbDimAssoc& ties, ZrDbObjectId id, FormerCorners& co
             }
             if (!now)
                 return false;
-            places.emplace_back(corner.place, *now);
+            const bool isDeep = space->isOnSheet && zr::knowsDepths(*dimension);
+            points.push_back({.index = i,
+                              .object = id,
+                              .before = space->there(place),
+                              .now = zr::LaterPlace{*now},
+                              .depth = isDeep ? std::optional((space->toDimension * *now).z) : std::nullopt});
         }
     }
     const auto line = known == Known::Corners ? ZrDbDimAssoc::Line::Moves : ZrDbDimAssoc::Line::Stays;
-    return ties.updateDimension(line, [&](ZrDbObjectId object, const ZrGePoint3d& place) {
-        const auto moved =
-            std::ranges::find_if(places, [&](const auto& each) { return each.first.isEqualTo(place); });
-        return object == id && moved != places.end() ? moved->second : place;
-    }) == Zorv::eOk;
+    const Zorv::ErrorStatus status =
+        ties.updateDimension(line, [&](ZrDbObjectId object, const ZrGePoint3d& place) {
+            const auto moved = std::ranges::find_if(
+                points, [&](const MeasuredPoint& each) { return each.before.isEqualTo(place); });
+            return object == id && moved != points.end() ? moved->now->place : place;
+        });
+    keepDepths(ties.dimObjId(), points);
+    return status == Zorv::eOk;
 }
 
 // Which corner of the new block is meant nobody knows, unless there is one in the same place.

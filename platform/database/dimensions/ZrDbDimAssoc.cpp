@@ -283,6 +283,7 @@ static void rememberHeight(const ZrDbDimension& dimension, int index, const ZrDb
                            : std::nullopt;
     if (!space || space->isOnSheet)
         return;
+    dimension.findOnObject(index, place);
     ZrGePoint3d there = space->there(place);
     if (const auto arc = isRound ? zr::arcOf(*entity, reference.segment) : std::nullopt)
         there = arc->center();

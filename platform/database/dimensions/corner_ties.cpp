@@ -18,15 +18,37 @@
 namespace
 {
 
+// Of corners that are seen in one place, the first one of those that lie as deep.
+class Foremost
+{
+public:
+    static constexpr double rounding = 1e-6;
+
+    void add(const ZrDbPointRef& point, double way)
+    {
+        if (m_found && way >= m_way - rounding)
+            return;
+        m_found = point;
+        m_way = way;
+    }
+    const std::optional<ZrDbPointRef>& found() const { return m_found; }
+
+private:
+    std::optional<ZrDbPointRef> m_found;
+    double m_way = 0;
+};
+
 class SoughtCorner
 {
 public:
     // `sight`: along which it may lie higher or lower. Nothing: it doesn't.
     SoughtCorner(const ZrDbDimension& dimension, int index, const zr::MeasuredSpace& space,
                  zr::ShownPoints& shown, const ZrGeVector3d& sight = {})
-        : m_dimension(dimension), m_index(index), m_space(space), m_shown(shown), m_sight(sight)
+        : m_dimension(dimension), m_index(index), m_space(space), m_shown(shown), m_sight(sight),
+          m_knowsDepth(!space.isOnSheet || zr::knowsDepths(dimension))
     {
         dimension.findMeasured(index, m_place);
+        dimension.findOnObject(index, m_foot);
     }
 
     std::optional<ZrDbPointRef> findAmong(ZrDbObjectId block, ZrDbObjectId preferred)
@@ -34,10 +56,17 @@ public:
         std::vector<ZrDbObjectId> near = m_shown.near(block, m_space, m_place);
         std::erase_if(near, [](ZrDbObjectId id) { return !canBeMeasured(id); });
         std::ranges::stable_partition(near, [=](ZrDbObjectId id) { return id == preferred; });
-        for (const int kind : kinds)
+        for (const int kind : kinds) {
+            Foremost foremost;
             for (const ZrDbObjectId id : near)
-                if (const auto found = findOn(id, kind))
-                    return found;
+                if (const auto found = findOn(id, kind)) {
+                    if (id == preferred || !m_space.isOnSheet)
+                        return found;
+                    foremost.add(*found, wayTo(*found));
+                }
+            if (foremost.found())
+                return foremost.found();
+        }
         return {};
     }
 
@@ -77,6 +106,29 @@ public:
         return !point.find(now, m_space.sight()) || isHere(now);
     }
 
+    // A polyline may have another corner there, which is meant rather. Where nobody knows how deep that lies,
+    // ends of open ones mean themselves.
+    bool hasAnotherBefore(const ZrDbPointRef& point, bool hasOwnName) const
+    {
+        const int kind = point.place == ZrDbPointRef::Start ? ZrDbPointRef::End : point.place;
+        const ZrDbObjectPointer<ZrDbCurve> polyline(point.geometry);
+        if (!m_knowsDepth && hasOwnName && polyline && !polyline->isClosed())
+            return false;
+        const auto found = polyline ? findOnCurve(*polyline, kind) : std::nullopt;
+        ZrGePoint3d own, other;
+        return found && found->segment > 0 && point.find(own) && found->find(other) &&
+               wayTo(other) < wayTo(own) - Foremost::rounding;
+    }
+
+    // On a sheet several objects may have a corner there. The least way leads to the one that is meant.
+    double wayTo(const ZrDbPointRef& point) const
+    {
+        return m_space.isOnSheet
+                   ? wayTo(m_shown.withDepth(point, zr::kindOfMeasured(m_dimension, m_index, point),
+                                             m_space.there(m_foot), m_space.sight()))
+                   : 0;
+    }
+
 private:
     static constexpr int kinds[] = {ZrDbPointRef::End,       ZrDbPointRef::Centre, ZrDbPointRef::Quadrant,
                                     ZrDbPointRef::Insertion, ZrDbPointRef::Node,   ZrDbPointRef::Middle};
@@ -96,6 +148,14 @@ private:
         const ZrGeVector3d way = m_space.here(point, m_place) - m_place;
         return (way - m_sight * way.dotProduct(m_sight)).length() <=
                typed + share * m_place.asVector().length();
+    }
+
+    // The foot may know how deep its corner lies. Else whoever looks there means what he sees.
+    double wayTo(const ZrGePoint3d& corner) const
+    {
+        const ZrGeVector3d towards = m_space.isOnSheet ? ZrGeVector3d::kZAxis : m_sight;
+        const double height = towards.dotProduct(m_space.toDimension * corner - m_foot);
+        return m_knowsDepth ? std::abs(height) : -height;
     }
 
     // The centre and a place on it tell which one is meant.
@@ -126,13 +186,16 @@ private:
         if (const std::unique_ptr<ZrGeCurve3d> segments = zrdbSegmentsOf(&curve)) {
             const int count = static_cast<int>(segments->interval().upperBound());
             const double back = kind == ZrDbPointRef::Middle ? 0.5 : 0;
+            Foremost foremost;
+            const auto see = [&](double param, const ZrDbPointRef& point) {
+                if (const ZrGePoint3d corner = segments->evalPoint(param); isHere(corner))
+                    foremost.add(point, wayTo(corner));
+            };
             for (int i = 1; i <= count; ++i)
-                if (isHere(segments->evalPoint(i - back)))
-                    return ZrDbPointRef{.geometry = id, .place = kind, .segment = i};
-            return kind == ZrDbPointRef::End && isHere(segments->evalPoint(0))
-                       ? std::optional(
-                             ZrDbPointRef{.geometry = id, .place = ZrDbPointRef::Start, .segment = 1})
-                       : std::nullopt;
+                see(i - back, {.geometry = id, .place = kind, .segment = i});
+            if (kind == ZrDbPointRef::End)
+                see(0, {.geometry = id, .place = ZrDbPointRef::Start, .segment = 1});
+            return foremost.found();
         }
         if (curve.isClosed())
             return {};
@@ -146,7 +209,8 @@ private:
     const zr::MeasuredSpace m_space;
     zr::ShownPoints& m_shown;
     const ZrGeVector3d m_sight;
-    ZrGePoint3d m_place;
+    const bool m_knowsDepth;
+    ZrGePoint3d m_place, m_foot; // as the dimension shows it, and as high as what it measures
 };
 
 // What stands beside the dimension, or in the model that it measured on the sheet.
@@ -190,15 +254,19 @@ bool hasSuchPoint(const ZrDbPointRef& point, const ZrGePoint3d& near)
     return !points.isEmpty();
 }
 
+bool sharesName(const ZrDbPointRef& point, std::span<const ZrDbPointRef> all)
+{
+    return std::ranges::count_if(all, [&](const ZrDbPointRef& other) {
+               return other.geometry == point.geometry && other.place == point.place &&
+                      other.segment == point.segment;
+           }) > 1;
+}
+
 // Which side of a polyline is meant is left out, or both ends have the same name.
 bool mayMeanAnother(const ZrDbPointRef& point, std::span<const ZrDbPointRef> all)
 {
     const ZrDbObjectPointer<ZrDbEntity> entity(point.geometry);
-    return (point.segment == 0 && zrdbSegmentsOf(entity.object())) ||
-           std::ranges::count_if(all, [&](const ZrDbPointRef& other) {
-               return other.geometry == point.geometry && other.place == point.place &&
-                      other.segment == point.segment;
-           }) > 1;
+    return (point.segment == 0 && zrdbSegmentsOf(entity.object())) || sharesName(point, all);
 }
 
 } // namespace
@@ -211,17 +279,19 @@ void zr::tieToPointsThere(const ZrDbDimension& dimension, std::span<ZrDbPointRef
         ZrDbPointRef& point = points[i];
         const ZrDbObjectPointer<ZrDbEntity> entity(point.geometry);
         const bool isRound = measuresCircle(dimension);
-        ZrGePoint3d place;
+        ZrGePoint3d place, foot;
         dimension.findMeasured(i, place);
+        dimension.findOnObject(i, foot);
         const auto space = measuredSpace(dimension, point.geometry, place);
         if (!space || ZrDbBlockReference::cast(entity.object()) ||
             (isRound && ZrDbCurve::cast(entity.object())))
             continue;
         if (isRound)
             point.place = kindOfMeasured(dimension, i, point);
-        SoughtCorner corner(dimension, i, *space, shown);
-        if (corner.isAt(point) ||
-            (hasSuchPoint(point, space->there(place)) && !mayMeanAnother(point, points)))
+        const bool isBesideLine = !space->isOnSheet && !isRound && !foot.isEqualTo(place);
+        SoughtCorner corner(dimension, i, *space, shown, isBesideLine ? dimension.normal() : ZrGeVector3d());
+        if (corner.isAt(point) ? !corner.hasAnotherBefore(point, !sharesName(point, points))
+                               : hasSuchPoint(point, space->there(place)) && !mayMeanAnother(point, points))
             continue;
         std::optional<ZrDbPointRef> found = corner.findOn(point.geometry);
         if (!found) // a plan tells sizes of what lies at heights, too
@@ -240,29 +310,39 @@ std::vector<std::pair<int, ZrDbPointRef>>
 zr::lostPointsOn(const ZrDbObjectIdArray& objects, const ZrDbDimAssoc& ties, const ZrDbDimension& dimension)
 {
     using Points = std::vector<std::pair<int, ZrDbPointRef>>;
-    Points best[ZrDbDimAssoc::mostPoints]; // on the object that is meant for each of them
+    struct {
+        Points points;
+        double way = 0;
+    } best[ZrDbDimAssoc::mostPoints]; // on the object that is meant for each of them
     std::optional<int> kinds[ZrDbDimAssoc::mostPoints];
     for (int i = 0; i < ZrDbDimAssoc::mostPoints; ++i)
         kinds[i] = kindOfLost(ties.pointRef(i), dimension, i);
     ShownPoints shown;
     for (const ZrDbObjectId object : objects) {
         Points own;
+        double ways[ZrDbDimAssoc::mostPoints] = {};
         for (int i = 0; i < ZrDbDimAssoc::mostPoints; ++i) {
             ZrGePoint3d place;
             const auto space = kinds[i] && dimension.findMeasured(i, place)
                                    ? measuredSpace(dimension, object, place)
                                    : std::nullopt;
-            if (const auto found = space ? SoughtCorner(dimension, i, *space, shown).findOn(object, *kinds[i])
-                                         : std::nullopt)
+            if (!space)
+                continue;
+            SoughtCorner corner(dimension, i, *space, shown);
+            if (const auto found = corner.findOn(object, *kinds[i])) {
                 own.emplace_back(i, *found);
+                ways[i] = corner.wayTo(*found);
+            }
         }
         for (const auto& [index, point] : own)
-            if (own.size() > best[index].size())
-                best[index] = own;
+            if (own.size() > best[index].points.size() ||
+                (own.size() == best[index].points.size() &&
+                 ways[index] < best[index].way - Foremost::rounding))
+                best[index] = {own, ways[index]};
     }
     Points all;
     for (int i = 0; i < ZrDbDimAssoc::mostPoints; ++i)
-        std::ranges::copy_if(best[i], std::back_inserter(all),
+        std::ranges::copy_if(best[i].points, std::back_inserter(all),
                              [=](const auto& each) { return each.first == i; });
     return all;
 }

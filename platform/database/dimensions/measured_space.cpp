@@ -72,6 +72,15 @@ ZrDbObjectId viewUnder(const ZrDbDimension& dimension)
     return viewportShowing(dimension.feet(), dimension.ownerId(), hasScale);
 }
 
+bool knowsDepths(const ZrDbDimension& dimension)
+{
+    for (int i = 0; i < ZrDbDimAssoc::mostPoints; ++i)
+        if (ZrGePoint3d foot;
+            dimension.findOnObject(i, foot) && std::abs(foot.z) > ZrGeContext::gTol.equalPoint())
+            return true;
+    return false;
+}
+
 std::optional<MeasuredSpace> throughView(ZrDbObjectId view)
 {
     const ZrDbObjectPointer<ZrDbViewport> viewport(view);

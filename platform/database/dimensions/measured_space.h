@@ -36,6 +36,10 @@ std::optional<MeasuredSpace> throughView(ZrDbObjectId view); // none: it isn't t
 // The view in which its feet lie. Null: there is none.
 ZrDbObjectId viewUnder(const ZrDbDimension& dimension);
 
+// Whether its feet tell how deep lies what they measure on a sheet, as those of programs that have asked for
+// the place there. One of them may lie just in the plane of the sheet.
+bool knowsDepths(const ZrDbDimension& dimension);
+
 // Of a block that stands there several times, or within another one. Null: the object is followed itself.
 ZrDbObjectId referenceThatShows(const ZrDbDimension& dimension, const ZrDbPointRef& place,
                                 const ZrGePoint3d& near);

@@ -12,6 +12,7 @@
 #include "database/dimensions/measured_space.h"
 #include "database/open_objects.h"
 #include "database/ZrDbBlockReference.h"
+#include "database/ZrDbCurve.h"
 #include "database/ZrDbDimAssoc.h"
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbImpBlockReference.h"
@@ -203,6 +204,19 @@ std::optional<ZrGePoint3d> ShownPoints::seenOn(ZrDbObjectId reference, int kind,
                              return point && see(*point);
                          });
     return isThere ? place : foremost;
+}
+
+ZrGePoint3d ShownPoints::withDepth(const ZrDbPointRef& point, int kind, const ZrGePoint3d& seen,
+                                   const ZrGeVector3d& sight)
+{
+    const bool isCurve = point.geometry.objectClass()->isDerivedFrom(ZrDbCurve::desc());
+    if (!isCurve && point.place != ZrDbPointRef::Insertion) // of which the reference itself has no points
+        return seenOn(point.geometry, kind, seen, sight).value_or(seen);
+    ZrGePoint3d place = seen;
+    if (point.find(place, {}) && place.distanceTo(seen) <= blurAt(seen))
+        return seen;
+    place = seen;
+    return point.find(place, sight) ? place : seen;
 }
 
 const ShownPoints::Pieces& ShownPoints::piecesOf(ZrDbObjectId block)

@@ -60,6 +60,10 @@ public:
     std::optional<ZrGePoint3d> seenOn(ZrDbObjectId reference, int kind, const ZrGePoint3d& place,
                                       const ZrGeVector3d& sight);
 
+    // Of a place that was seen there: also how deep that point of an object lies.
+    ZrGePoint3d withDepth(const ZrDbPointRef& point, int kind, const ZrGePoint3d& seen,
+                          const ZrGeVector3d& sight);
+
 private:
     struct Sought {
         ZrGePoint3d place; // beside the dimension

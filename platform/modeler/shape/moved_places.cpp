@@ -330,6 +330,12 @@ std::optional<LaterPlace> placeBeyondChange(const Shape& before, const Shape& af
         return later.of(measured.kind, measured.place);
     const std::vector<ZrGePoint3d> seen =
         later.facesBefore().pointsSeen(measured.kind, measured.place, measured.sight);
+    const auto isMeant = [&](const ZrGePoint3d& each) {
+        return each.distanceTo(measured.place) <= nearTo(before);
+    };
+    if (measured.knowsDepth && std::ranges::any_of(seen, isMeant))
+        if (const std::optional<LaterPlace> now = later.of(measured.kind, measured.place))
+            return now;
     std::optional<LaterPlace> moved;
     for (const ZrGePoint3d& each : seen) {
         const std::optional<LaterPlace> now = later.of(measured.kind, each);
