@@ -142,7 +142,47 @@ TEST_F(Dimensions, SayWhatIsMeasuredAsTheirValuesWant)
     }
 }
 
-TEST_F(Dimensions, LookAsTheStyleForTheirKindSays)
+TEST_F(Dimensions, LookAsTheStyleForTheirKindSaysWhereverTheyGo)
+{
+    const std::string usual = "\u2205"
+                              "3.0000",
+                      ofKind = "\u2205"
+                               "3.0";
+    const auto makeStyle = [&](const std::string& name, const std::string& decimals) {
+        type("(setq s (entget (tblobjname \"DIMSTYLE\" \"Standard\")))\n(entmake (subst '(2 . \"" + name +
+             "\") (assoc 2 s) (subst '(271 . " + decimals + ") (assoc 271 s) s)))\n");
+    };
+    const TemporaryFolder folder;
+    const std::string file = (folder / "part.dwg").string();
+    makeStyle("SHOP", "4");
+    makeStyle("SHOP$3", "1");
+    make("(3 . \"SHOP\") (70 . 3) (10 0 0 0) (15 3 0 0)");
+    type("-WBLOCK " + file + "\n*\nCOPYCLIP ALL\n\nPURGE D *\nRENAME D SHOP WORK\n");
+    EXPECT_EQ(textOf(0), ofKind);
+
+    const std::string bind = "BINDTYPE 1\n-XREF A " + file + "\n0,0 1 1 0\n-XREF B part\nEXPLODE ALL \n";
+    const struct {
+        bool hasStyle;
+        std::string comes;
+    } ways[] = {{false, "PASTECLIP 0,0\n"},
+                {false, "-INSERT *" + file + "\n0,0 1 0\n"},
+                {false, bind},
+                {true, "PASTECLIP 0,0\n"},
+                {true, bind}};
+    for (const auto& way : ways) {
+        newDrawing();
+        if (way.hasStyle)
+            makeStyle("SHOP", "4");
+        said();
+        type(way.comes);
+        const std::string told = said();
+        EXPECT_EQ(told.find("not as where it comes from: dimension style SHOP") != told.npos, way.hasStyle)
+            << told;
+        EXPECT_EQ(textOf(0), way.hasStyle ? usual : ofKind) << way.comes;
+    }
+}
+
+TEST_F(Dimensions, LeaveWhatTheStyleForTheirKindSaysToIt)
 {
     type("(setq s (entget (tblobjname \"DIMSTYLE\" (getvar \"DIMSTYLE\"))))\n"
          "(entmake (subst (cons 2 (strcat (getvar \"DIMSTYLE\") \"$3\")) (assoc 2 s) (subst '(271 . 1) "

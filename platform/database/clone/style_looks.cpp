@@ -11,10 +11,12 @@
 #include "database/clone/filers.h"
 #include "database/clone/other_units.h"
 #include "database/clone/part_looks.h"
+#include "database/dimensions/own_values.h"
 #include "database/drawing_units.h"
 #include "database/host/texts.h"
 #include "database/message_names.h"
 #include "database/stub.h"
+#include "database/symbol_records.h"
 #include "database/symbol_tables.h"
 #include "database/text/style_fonts.h"
 #include "database/ZrDbBlockTableRecord.h"
@@ -171,11 +173,28 @@ bool StyleComparison::holdTheSame(const ZrDbObject& original, const ZrDbObject& 
     return true;
 }
 
+// Styles for single kinds of dimensions are part of the one for all, also where only one of both has them.
+bool StyleComparison::holdTheSameForKinds(const ZrDbObject& original, const ZrDbObject& present)
+{
+    const auto shown = [](const ZrDbObject& style, ZrDbObjectId ofKind) -> const ZrDbObject& {
+        return ofKind.isNull() ? style : *static_cast<ZrDbStub*>(ofKind)->slowObject();
+    };
+    for (int kind = 0; ZrDbDimStyleTableRecord::cast(&original) && kind < kindsWithStyles; ++kind) {
+        const ZrDbObjectId theirs = styleForKind(original.objectId(), kind),
+                           ours = styleForKind(present.objectId(), kind);
+        if ((!theirs.isNull() || !ours.isNull()) &&
+            !holdTheSame(shown(original, theirs), shown(present, ours)))
+            return false;
+    }
+    return true;
+}
+
 void StyleComparison::compare(const ZrDbObject& original, const ZrDbObject& present)
 {
     const unsigned message = messageFor(present);
     if (message && original.isA() == present.isA() && m_compared.insert(&original).second &&
-        !lookAlike(original, present) && !holdTheSame(original, present))
+        !lookAlike(original, present) &&
+        !(holdTheSame(original, present) && holdTheSameForKinds(original, present)))
         m_names.push_back(ZrString::format(databaseText(message), nameOf(present)));
 }
 

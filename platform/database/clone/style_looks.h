@@ -25,6 +25,7 @@ public:
 
 private:
     bool holdTheSame(const ZrDbObject& original, const ZrDbObject& present);
+    bool holdTheSameForKinds(const ZrDbObject& original, const ZrDbObject& present);
 
     const ZrDbIdMapping& m_map;
     std::set<const ZrDbObject*> m_compared;

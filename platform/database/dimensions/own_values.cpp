@@ -175,7 +175,6 @@ void replaceValue(resbuf* opening, int code, resbuf* value)
     opening->next = mark;
 }
 
-// A style may have another one for each kind of dimension: its name, "$", and the number of the kind.
 ZrDbStub* styleFor(const ZrDbEntity& entity, ZrDbStub* style)
 {
     const struct {
@@ -190,15 +189,8 @@ ZrDbStub* styleFor(const ZrDbEntity& entity, ZrDbStub* style)
                  {ZrDbLeader::desc(), 7}};
     const auto* const kind =
         std::ranges::find_if(kinds, [&](const auto& each) { return entity.isKindOf(each.kind); });
-    const auto* const record = style ? ZrDbSymbolTableRecord::cast(style->slowObject()) : nullptr;
-    const ZrDbStub* const owner = style ? style->owner : nullptr;
-    const auto* const table =
-        owner ? ZrDbSymbolTable::cast(const_cast<ZrDbStub*>(owner)->slowObject()) : nullptr;
-    ZrDbObjectId own;
-    if (kind == std::end(kinds) || !record || !table ||
-        table->getAt(ZrString::format(L"%s$%d", record->getName().c_str(), kind->number), own) != Zorv::eOk)
-        return style;
-    return own;
+    const ZrDbObjectId own = kind == std::end(kinds) ? ZrDbObjectId() : zr::styleForKind(style, kind->number);
+    return own.isNull() ? style : static_cast<ZrDbStub*>(own);
 }
 
 } // namespace
@@ -211,6 +203,39 @@ int zr::numberOfSeparator(const ZrString& separator)
 ZrString zr::separatorOf(long long number)
 {
     return number > 0 ? ZrString(1, static_cast<wchar_t>(number)) : ZrString();
+}
+
+ZrDbObjectId zr::styleForKind(ZrDbStub* style, int kind)
+{
+    ZrDbStub* const own = style ? style->actual() : nullptr;
+    const auto* const record = own ? ZrDbSymbolTableRecord::cast(own->slowObject()) : nullptr;
+    const auto* const table =
+        record && own->owner ? ZrDbSymbolTable::cast(own->owner->slowObject()) : nullptr;
+    ZrDbObjectId found;
+    if (table)
+        table->getAt(ZrString::format(L"%s$%d", record->getName(), kind), found);
+    return found;
+}
+
+ZrDbObjectIdArray zr::stylesForKinds(const ZrDbDimStyleTableRecord& style)
+{
+    ZrDbObjectIdArray all;
+    for (int kind = 0; kind < kindsWithStyles; ++kind)
+        if (const ZrDbObjectId own = styleForKind(style.objectId(), kind); !own.isNull())
+            all.append(own);
+    return all;
+}
+
+ZrDbObjectId zr::styleForAllKinds(const ZrDbSymbolTable& table, const ZrString& nameOfOne)
+{
+    const std::size_t dollar = nameOfOne.rfind(L'$');
+    const bool isForOne = table.symbolKind() == SymbolKind::DimStyle && dollar != ZrString::npos &&
+                          dollar + 2 == nameOfOne.size() && nameOfOne.back() >= L'0' &&
+                          nameOfOne.back() < L'0' + kindsWithStyles;
+    ZrDbObjectId found;
+    if (isForOne)
+        table.getAt(nameOfOne.substr(0, dollar), found);
+    return found;
 }
 
 ZrDbStub* zr::usedDimensionStyle(const ZrDbEntity& entity, ZrDbStub* style)

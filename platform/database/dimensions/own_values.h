@@ -4,6 +4,9 @@
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbHeader.h"
 
+class ZrDbDimStyleTableRecord;
+class ZrDbSymbolTable;
+
 namespace zr
 {
 
@@ -50,6 +53,12 @@ void readOwnRecords(ZrDbDwgFiler& filer, ZrDbEntity& entity);
 void copyOwnValues(const ZrDbEntity& from, ZrDbEntity& to); // also of objects that have none
 ZrDbStub* usedDimensionStyle(const ZrDbEntity& entity, ZrDbStub* style);
 bool isDimensionStyle(ZrDbObjectId id);
+// A style may have others for single kinds of dimensions: its name, "$", and the number of the kind. They go
+// with it, whatever becomes of it.
+constexpr int kindsWithStyles = 8;
+ZrDbObjectId styleForKind(ZrDbStub* style, int kind); // null: it has none
+ZrDbObjectIdArray stylesForKinds(const ZrDbDimStyleTableRecord& style);
+ZrDbObjectId styleForAllKinds(const ZrDbSymbolTable& table, const ZrString& nameOfOne); // null: it is none
 // Lists and files keep the character between whole and decimals by its number. 0, or none: as LUNITS has it.
 int numberOfSeparator(const ZrString& separator);
 ZrString separatorOf(long long number);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "database/dimensions/own_values.h"
 #include "database/file/object_filer.h"
 #include "database/tables/symbol_data.h"
 #include "runtime/fold.h"
@@ -91,6 +92,9 @@ void ZrDbDimStyleTableRecord::dwgOutFields(ZrDbDwgFiler* filer) const
         zr::writeValue(*filer, variable.get(values()));
     }
     filer->writeText(L"");
+    if (filer->filerType() == ZrDbDwgFiler::kHardReferences) // known by name alone
+        for (const ZrDbObjectId id : zr::stylesForKinds(*this))
+            filer->writeHardPointerId(id);
 }
 
 Zorv::ErrorStatus ZrDbDimStyleTableRecord::dwgInFields(ZrDbDwgFiler* filer)

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "database/base/layers_of_programs.h"
+#include "database/dimensions/own_values.h"
 #include "database/host/editor_calls.h"
 #include "database/known_by_name.h"
 #include "database/symbol_names.h"
@@ -116,11 +117,16 @@ Zorv::ErrorStatus zr::giveName(ZrDbSymbolTableRecord& record, const ZrString& na
     if (const Zorv::ErrorStatus status = record.assertWriteEnabled(); status != Zorv::eOk)
         return status;
     const ZrString before = data(&record)->name;
+    const auto* const style = ZrDbDimStyleTableRecord::cast(&record);
+    const ZrDbObjectIdArray ofKinds = style ? stylesForKinds(*style) : ZrDbObjectIdArray();
     data(&record)->name = name;
     if (!table)
         return Zorv::eOk;
     data(table)->forgetNames();
     followNewName(record, before);
+    for (const ZrDbObjectId id : ofKinds)
+        if (const ZrDbObjectPointer<ZrDbSymbolTableRecord> own(id, ZrDb::kForWrite); own)
+            giveName(*own, name + own->getName().substr(before.size()));
     ZrDbDatabase& drawing = *record.database();
     if (const auto* const block = ZrDbBlockTableRecord::cast(&record);
         block && block->isFromExternalReference())

@@ -9,6 +9,7 @@
 #include "database/clone/differences.h"
 #include "database/clone/filers.h"
 #include "database/clone/other_styles.h"
+#include "database/dimensions/own_values.h"
 #include "database/external_references.h"
 #include "database/host/texts.h"
 #include "database/message_names.h"
@@ -27,7 +28,8 @@ void giveOwnNames(ZrDbDatabase& host, const ZrString& reference)
 {
     zr::forEachDependentRecord(host, reference,
                                [&](const ZrDbSymbolTable& table, ZrDbSymbolTableRecord& record) {
-                                   zr::giveName(record, zr::boundName(table, record.getName()));
+                                   if (zr::styleForAllKinds(table, record.getName()).isNull())
+                                       zr::giveName(record, zr::boundName(table, record.getName()));
                                });
 }
 
@@ -43,8 +45,7 @@ MergedNames mergeNames(ZrDbDatabase& host, const ZrString& reference, ZrDbDataba
     zr::forEachDependentRecord(host, reference,
                                [&](const ZrDbSymbolTable& table, ZrDbSymbolTableRecord& record) {
                                    const ZrString name = record.getName().substr(reference.size() + 1);
-                                   ZrDbObjectId own;
-                                   if (table.getAt(name, own) == Zorv::eOk)
+                                   if (const ZrDbObjectId own = zr::ownRecordFor(table, name); !own.isNull())
                                        replaced.assign({record.objectId(), own, false, false});
                                    else
                                        zr::giveName(record, name);
@@ -123,6 +124,12 @@ zr::BringsOtherStyles::~BringsOtherStyles()
 bool zr::BringsOtherStyles::isOn()
 {
     return bringsOtherStyles;
+}
+
+ZrDbObjectId zr::ownRecordFor(const ZrDbSymbolTable& table, const ZrString& name)
+{
+    ZrDbObjectId own;
+    return table.getAt(name, own) == Zorv::eOk ? own : styleForAllKinds(table, name);
 }
 
 std::vector<zr::OtherBlock> zr::tellOtherLooks(const ZrDbDatabase& from, const ZrDbIdMapping& replaced)

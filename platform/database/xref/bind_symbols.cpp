@@ -161,11 +161,13 @@ private:
         const ZrDbObjectPointer<ZrDbSymbolTable> table(record ? record->ownerId() : ZrDbObjectId());
         if (!table)
             return record ? table.openStatus() : record.openStatus();
+        if (!record->isDependent()) // a style for one kind of dimensions, which went with the one for all
+            return Zorv::eOk;
         if (!m_merges)
             return zr::giveName(*record, zr::boundName(*table, record->getName()));
         const ZrString plain = record->getName().substr(record->getName().find(L'|') + 1);
-        ZrDbObjectId own;
-        if (table->getAt(plain, own) != Zorv::eOk)
+        const ZrDbObjectId own = zr::ownRecordFor(*table, plain);
+        if (own.isNull())
             return zr::giveName(*record, plain);
         m_replaced.assign({symbol, own, false, false});
         return record->erase();

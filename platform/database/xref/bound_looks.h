@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "database/clone/differences.h"
+#include "database/ZrDbSymbolTable.h"
 
 namespace zr
 {
@@ -14,5 +15,9 @@ void takeViewsOver(ZrDbDatabase& host, const ZrDbIdMapping& replaced);
 // Says what of the referenced drawing looks otherwise since these of the host's own layers and styles stand
 // for its. Answers the blocks that do.
 std::vector<OtherBlock> tellOtherLooks(const ZrDbDatabase& referenced, const ZrDbIdMapping& replaced);
+
+// What the host has for a record that loses the name of its reference: one for a single kind of dimensions
+// would change those of the host's own style.
+ZrDbObjectId ownRecordFor(const ZrDbSymbolTable& table, const ZrString& name);
 
 } // namespace zr
