@@ -1479,8 +1479,10 @@ TEST_F(References, AreFollowedByHatchesAlsoIfTheirFileChangedMeanwhile)
     std::filesystem::last_write_time(
         pathOf("room.dwg"), std::filesystem::last_write_time(pathOf("plan.dwg")) + std::chrono::seconds(1));
     newDrawing();
-    type("-XREF A " + pathOf("plan.dwg") + "\n0,0 1 1 0\n");
-    EXPECT_TRUE(hasSaid("\"plan\" was saved before \"room\" changed")) << "what is only shown can't follow";
+    type("CIRCLE 0,0 1\n-BLOCK room\n0,0 L \n-XREF A " + pathOf("plan.dwg") + "\n0,0 1 1 0\n");
+    const std::string told = said(); // a block has the name here that the file has there
+    EXPECT_NE(told.find("\"plan\" was saved before \"room$1\" changed"), told.npos)
+        << "what is only shown can't follow: " << told;
     type("OPEN\n" + pathOf("plan.dwg") + "\n");
     EXPECT_EQ(variable<int>(L"DBMOD"), 0) << "it follows again the next time";
     type("U\nAREA O 2,2\n");

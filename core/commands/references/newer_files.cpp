@@ -67,12 +67,15 @@ void followNewerFiles(const ZrDbDatabase& drawing, ZrDocUndoController& history)
     letFollowersFollow(zr::referencesTo(newer, false), history);
 }
 
-// Hatches round it, say.
+// Hatches round it, say. The one drawing may call the other otherwise than the host does.
 static bool follows(const ZrDbDatabase& drawing, const ZrDbXrefGraphNode& shown)
 {
-    ZrDbObjectId block;
-    SymUtil::getSymbolId(SymUtil::kBlock, shown.name, block, &drawing);
-    return std::ranges::any_of(zr::referencesTo({static_cast<ZrDbStub*>(block)}, false), [](ZrDbObjectId id) {
+    std::set<const ZrDbStub*> block;
+    const ZrDbObjectPointer<ZrDbBlockTable> blocks(drawing.tableId(SymbolKind::Block));
+    for (int i = 0; blocks && i < blocks->recordCount(); ++i)
+        if (ZrDbStub* const each = blocks->idAt(i); ZrDbObjectId(each->actual()) == shown.btrId)
+            block.insert(each);
+    return std::ranges::any_of(zr::referencesTo(block, false), [](ZrDbObjectId id) {
         const ZrDbObjectPointer<ZrDbObject> reference(id);
         return reference && !reference->reactors().isEmpty();
     });

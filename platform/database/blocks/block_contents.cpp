@@ -174,6 +174,7 @@ static void collectReferences(const std::set<const ZrDbStub*>& blocks, ZrDbObjec
 ZrDbObjectIdArray zr::referencesTo(std::set<const ZrDbStub*> blocks, bool directOnly)
 {
     ZrDbObjectIdArray ids;
+    blocks.erase(nullptr); // what wasn't found has none
     if (blocks.empty())
         return ids;
     collectReferences(blocks, ids);
