@@ -1608,6 +1608,29 @@ TEST_F(Dimensions, OfAnglesStayBetweenTheirSides)
     EXPECT_EQ(textOf(4), "30\u00b0");
 }
 
+// Only their sides were tied. A place beside what they measure, as where an instrument stands, stays.
+TEST_F(Dimensions, OfAnglesTakeTheirTipAlongWithItsObject)
+{
+    const struct {
+        const char *drawn, *second, *angle;
+    } cases[] = {
+        {"ARC C 10,10 15,10 10,15\n", "a", "90\u00b0"},
+        {"PLINE 15,10 10,10 10,15 \n", "a", "90\u00b0"},
+        {"BOX 10,10,0 15,15,2\n", "a", "90\u00b0"},
+        {"LINE 10,10 10,15 \n(setq b (entlast))\nLINE 10,10 15,10 \n", "b", "90\u00b0"},
+        {"LINE 15,10 10,15 \n", "a", "36.87\u00b0"},
+    };
+    for (const auto& [drawn, second, angle] : cases) {
+        newDrawing();
+        type(drawn);
+        type("(setq a (entlast))\n");
+        make("(70 . 5) (13 15 10 0) (14 10 15 0) (15 10 10 0) (10 16 16 0)");
+        tie(1, "a", second);
+        type("SCALE ALL R (entlast) \n0,0 2\n");
+        EXPECT_EQ(textOf(*second == 'b' ? 2 : 1), angle) << drawn;
+    }
+}
+
 // Through viewports of any scale, and in blocks.
 TEST_F(Dimensions, MeasureWhatSheetsAndBlocksShow)
 {

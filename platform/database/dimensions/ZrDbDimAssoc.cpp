@@ -267,8 +267,10 @@ static void tieToReferences(ZrDbObjectId id, ZrDbPointRef (&points)[ZrDbDimAssoc
     for (const int i : {0, 1}) // a circle goes as a whole
         if (isRound && points[i].geometry.isNull() && !isCurve(points[1 - i].geometry))
             points[i] = points[1 - i];
-    if (dimension)
+    if (dimension) {
         zr::tieToPointsThere(*dimension, points);
+        zr::tieTip(*dimension, points);
+    }
 }
 
 // Its points know how high the objects lie, though it is shown in a plane of its own: else it would rise to

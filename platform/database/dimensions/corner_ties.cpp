@@ -306,6 +306,24 @@ void zr::tieToPointsThere(const ZrDbDimension& dimension, std::span<ZrDbPointRef
             points[index] = {};
 }
 
+void zr::tieTip(const ZrDbDimension& dimension, std::span<ZrDbPointRef> points)
+{
+    constexpr int tip = 2;
+    const ZrDbObjectId sides[] = {points[0].geometry, points[1].geometry};
+    if (!dimension.isKindOf(ZrDb3PointAngularDimension::desc()) || !points[tip].geometry.isNull() ||
+        std::ranges::any_of(sides, &ZrDbObjectId::isNull))
+        return;
+    ShownPoints shown;
+    ZrGePoint3d place;
+    dimension.findMeasured(tip, place);
+    for (const ZrDbObjectId side : sides)
+        if (const auto space = measuredSpace(dimension, side, place))
+            if (const auto found = SoughtCorner(dimension, tip, *space, shown).findOn(side)) {
+                points[tip] = *found;
+                return;
+            }
+}
+
 std::vector<std::pair<int, ZrDbPointRef>>
 zr::lostPointsOn(const ZrDbObjectIdArray& objects, const ZrDbDimAssoc& ties, const ZrDbDimension& dimension)
 {

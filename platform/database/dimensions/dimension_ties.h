@@ -41,6 +41,10 @@ lostPointsOn(const ZrDbObjectIdArray& objects, const ZrDbDimAssoc& ties, const Z
 // side of a polyline it measures: where it lies tells. What has nothing there is left out.
 void tieToPointsThere(const ZrDbDimension& dimension, std::span<ZrDbPointRef> points);
 
+// Whoever ties both sides of an angle may leave out its tip, though one of their objects has that as well, as
+// an arc its centre: it goes with them.
+void tieTip(const ZrDbDimension& dimension, std::span<ZrDbPointRef> points);
+
 // In the file of a reference. Where it doesn't, the line of a hatch may be measured.
 bool remembersObject(const ZrDbDimAssoc& ties, int index);
 
