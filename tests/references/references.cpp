@@ -793,6 +793,12 @@ TEST_F(References, KeepTheirLayersApartFromOthersOfTheSameName)
     EXPECT_NE(colourOf("furniture|of north").find("\n7\n"), std::string::npos);
     EXPECT_NE(colourOf("furniture$1|SOFAS").find("\n4\n"), std::string::npos);
     EXPECT_NE(colourOf("furniture$1|of south").find("\n7\n"), std::string::npos);
+
+    type("QSAVE\nOPEN\n" + pathOf("north/north.dwg") + "\n-XREF Detach furniture\nQSAVE\n");
+    close();
+    close();
+    type("OPEN\n" + pathOf("house.dwg") + "\n");
+    EXPECT_NE(colourOf("furniture$1|SOFAS").find("\n4\n"), std::string::npos) << "nobody took the other's";
 }
 
 TEST_F(References, TellWhichLayersLookOtherwiseAsTheyAreHereAlready)

@@ -259,6 +259,7 @@ Zorv::ErrorStatus ReferenceLoader::load(ZrDbObjectId block)
     m_references.load(block, std::move(drawing), path, file);
     for (const ZrDbObjectId inner : referenceBlocks(*m_references.of(block).drawing))
         follow(block, inner);
+    m_references.of(block).isWholeKnown = true;
     forgetNamer(block);
     if (m_isGivenUp)
         return Zorv::eCircularReference;
@@ -314,7 +315,7 @@ ZrDbObjectId ReferenceLoader::blockFor(const ZrDbBlockTableRecord& inner, ZrDbOb
                    place = file.empty() ? placeIn(folder, inner.pathName()) : ZrString();
     if (isSameFile(file, m_host.getFilename()))
         return {};
-    for (const ZrDbObjectId id : referenceBlocks(m_host)) {
+    for (const ZrDbObjectId id : referencesFromNamedBy(outer)) {
         const ZrDbObjectPointer<ZrDbBlockTableRecord> known(id);
         ReferencedDrawing& reference = m_references.of(id);
         const bool isLeftFromBefore = known->isNestedReference() && !wasAskedFor(id) && !reference.drawing &&
@@ -357,7 +358,7 @@ ZrDbObjectId ReferenceLoader::blockFor(const ZrDbBlockTableRecord& inner, ZrDbOb
 ZrDbObjectId ReferenceLoader::blockOfMoved(const ZrDbBlockTableRecord& inner, const ZrString& file,
                                            ZrDbObjectId outer)
 {
-    for (const ZrDbObjectId id : referenceBlocks(m_host)) {
+    for (const ZrDbObjectId id : referencesFromNamedBy(outer)) {
         const ZrDbObjectPointer<ZrDbBlockTableRecord> known(id, ZrDb::kForWrite);
         if (!known || !known->isNestedReference() || wasAskedFor(id) ||
             !isNameFor(inner.getName(), known->getName()) || isShown(m_host, id) ||

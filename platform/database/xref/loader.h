@@ -18,6 +18,8 @@ ZrDbObjectIdArray innerReferences(const ZrDbStub* block);       // the host's bl
 ZrDbObjectIdArray namersOf(const ZrDbBlockTableRecord& inner);
 // Where several name it, the first one tells which file it is.
 bool isFileOfOther(const ZrDbBlockTableRecord& inner, ZrDbObjectId outer);
+// Its own ones come first. Others may have one of the same name and path, which nobody names any more.
+ZrDbObjectIdArray referencesFromNamedBy(ZrDbObjectId outer);
 void keepNamer(ZrDbObjectId inner, ZrDbObjectId outer); // which has just been found to name it
 void forgetNamer(ZrDbObjectId outer);                   // where it has just been found to name others now
 // Where the path of a reference begins, also while the one that names it isn't loaded. Empty: nobody knows.

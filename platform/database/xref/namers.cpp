@@ -1,5 +1,7 @@
 // Two plans may each name a "furniture.dwg" beside them. Which plans named a reference is kept with it:
 // while these are missing or unloaded, the other one's furniture must not take its layers.
+#include <algorithm>
+
 #include "database/classic_lists.h"
 #include "database/classic_names.h"
 #include "database/external_references.h"
@@ -59,7 +61,7 @@ ZrDbObjectIdArray noted(ZrDbObjectId inner)
 
 bool mayName(ZrDbObjectId namer, ZrDbObjectId inner)
 {
-    return !zr::referenceOf(namer).drawing || zr::innerReferences(namer).contains(inner);
+    return !zr::referenceOf(namer).isWholeKnown || zr::innerReferences(namer).contains(inner);
 }
 
 } // namespace
@@ -79,6 +81,13 @@ bool zr::isFileOfOther(const ZrDbBlockTableRecord& inner, ZrDbObjectId outer)
         if (namer == outer || mayName(namer, inner.objectId()))
             return namer != outer;
     return false;
+}
+
+ZrDbObjectIdArray zr::referencesFromNamedBy(ZrDbObjectId outer)
+{
+    ZrDbObjectIdArray all = referenceBlocks(*outer.database());
+    std::stable_partition(all.begin(), all.end(), [=](ZrDbObjectId id) { return noted(id).contains(outer); });
+    return all;
 }
 
 void zr::keepNamer(ZrDbObjectId inner, ZrDbObjectId outer)

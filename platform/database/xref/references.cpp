@@ -18,6 +18,7 @@ void References::load(const ZrDbStub* block, std::unique_ptr<ZrDbDatabase> drawi
     reference.path = path;
     reference.file = file;
     reference.isChangeTold = false;
+    reference.isWholeKnown = false;
 }
 
 const ReferencedDrawing& referenceOf(const ZrDbStub* block)

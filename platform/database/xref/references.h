@@ -19,6 +19,7 @@ struct ReferencedDrawing {
     ZrString file;   // where it was found
     ZrString folder; // of the drawing that names it
     bool isChangeTold = false;
+    bool isWholeKnown = false; // also which others it shows
 };
 
 class References
