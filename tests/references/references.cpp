@@ -758,6 +758,7 @@ TEST_F(References, KeepTheLooksOfLayersAsLongAsOneOfSeveralUnloadedNamesThem)
     keepAs("host.dwg");
     for (const auto& [gone, left] : {std::pair("north", "south"), std::pair("south", "north")}) {
         type("OPEN\n" + pathOf("host.dwg") + "\n-XREF Detach " + gone + "\n-XREF Reload " + left + "\n");
+        EXPECT_TRUE(isDrawnNear(2, 5)) << "what it shows comes back with " << left;
         said();
         type("(cdr (assoc 62 (tblsearch \"LAYER\" \"inner|TREES\")))\n");
         EXPECT_TRUE(hasSaid("\n6\n")) << gone;

@@ -207,6 +207,21 @@ static ZrDbXrefNodes referencesMeant(const ZrDbXrefGraph& graph, const ZrStringA
     return meant;
 }
 
+static bool goesWithOthers(const ZrDbXrefGraphNode& node, const ZrDbXrefNodes& going)
+{
+    return node.isNested && !node.incoming.empty() &&
+           std::ranges::all_of(node.incoming, [&](const ZrDbXrefGraphNode* by) {
+               return std::ranges::find(going, by) != going.end();
+           });
+}
+
+ZrDbXrefNodes toUnload(const ZrDbXrefNodes& meant)
+{
+    ZrDbXrefNodes nodes = meant;
+    std::erase_if(nodes, [&](const ZrDbXrefGraphNode* each) { return goesWithOthers(*each, meant); });
+    return nodes;
+}
+
 bool ZorvXrefChange::applyChanges(ZrDbDatabase* host, const wchar_t*)
 {
     if (!host)
@@ -217,7 +232,8 @@ bool ZorvXrefChange::applyChanges(ZrDbDatabase* host, const wchar_t*)
     ZrDbXrefGraph graph;
     getXrefGraphForDb(host, graph);
     ZrDbObjectIdArray blocks;
-    for (const ZrDbXrefGraphNode* const node : referencesMeant(graph, names))
+    const ZrDbXrefNodes meant = referencesMeant(graph, names);
+    for (const ZrDbXrefGraphNode* const node : m_change == ReferenceChange::Unload ? toUnload(meant) : meant)
         if (!blocks.contains(node->btrId))
             blocks.append(node->btrId);
     if (!blocks.isEmpty())

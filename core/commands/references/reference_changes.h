@@ -8,6 +8,7 @@
 #include "application/Silence.h"
 #include "base/forward.h"
 #include "database/ZrDbObject.h"
+#include "database/ZrDbXrefGraph.h"
 #include "geometry/matrices.h"
 #include "runtime/ZrStringArray.h"
 
@@ -104,6 +105,8 @@ public:
 // happened.
 Zorv::ErrorStatus changeReferences(ReferenceChange change, const ZrDbObjectIdArray& blocks,
                                    ZrDbDatabase* host);
+// Without those that only others of them show: they come back with these.
+ZrDbXrefNodes toUnload(const ZrDbXrefNodes& meant);
 
 // Objects whose module is missing. They can't be copied, so whoever binds the reference loses them.
 bool showsUnknown(ZrDbObjectId reference);

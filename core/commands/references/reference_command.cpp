@@ -127,7 +127,8 @@ void changeAll(unsigned question, ReferenceChange change)
 {
     ZrDbXrefGraph graph;
     getXrefGraphForDb(curDwg, graph);
-    for (const ZrDbXrefGraphNode* const node : askReferences(question, graph)) {
+    const ZrDbXrefNodes meant = askReferences(question, graph);
+    for (const ZrDbXrefGraphNode* const node : change == ReferenceChange::Unload ? toUnload(meant) : meant) {
         const ZrString name = node->name;
         if (!isStillReference(node->btrId))
             continue;

@@ -236,8 +236,11 @@ Zorv::ErrorStatus ReferenceLoader::load(ZrDbObjectId block)
             return record ? Zorv::eWrongKind : record.openStatus();
         name = record->getName();
         path = record->pathName();
+        ZrString& folder = m_references.of(block).folder;
         if (!record->isNestedReference())
-            m_references.of(block).folder = folderOf(m_host.getFilename());
+            folder = folderOf(m_host.getFilename());
+        else if (folder.empty()) // the one that names it may come later, or stay away
+            folder = folderNaming(*record);
     }
     const ZrString file = zrdbFindXrefFile(path, m_references.of(block).folder, &m_host);
     if (file.empty()) {
