@@ -253,6 +253,9 @@ TEST_F(Blocks, TellWhichPartsNoLongerLookLikeThem)
         EXPECT_EQ(told.find("such as layer 0") != told.npos, count != nullptr) << told;
         EXPECT_TRUE(!count || told.find(count) != told.npos) << told;
     }
+    type("LWEIGHT BYBLOCK\nLINE 0,3 5,3 \nLWEIGHT 1\n-BLOCK\nWIDE\n0,0 L \n-INSERT\nWIDE\n0,0 1 1 0\nEXPLODE "
+         "L \n");
+    EXPECT_TRUE(hasSaid("such as layer 0: 1")) << said();
 }
 
 TEST_F(Blocks, KeepWhatFailsWhereTheyStand)

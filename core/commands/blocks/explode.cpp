@@ -122,23 +122,45 @@ int attributesOf(ZrDbObjectId id)
     return reference ? reference->numAttributes() : 0;
 }
 
-bool isWhite(const ZrDbEntity& entity) // or black, as the ground wants it
+struct GivenLook {
+    bool layer = false, color = false, linetype = false, lineWeight = false, transparency = false;
+};
+
+// What parts that leave it to their block lose with it. Loose ones are white, or black, as the ground wants
+// it, with a solid line of the usual weight.
+GivenLook lookGivenBy(const ZrDbBlockReference& whole)
 {
     constexpr int foreground = 7;
-    const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(entity.layerId());
-    const ZrCmColor color = entity.color().isByLayer() && layer ? layer->color() : entity.color();
-    return color.isByBlock() || color.colorIndex() == foreground;
+    const ZrDbDatabase& drawing = *whole.database();
+    const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(whole.layerId());
+    if (!layer)
+        return {};
+    const auto shown = [](bool isByLayer, const auto& ofLayer, const auto& own) {
+        return isByLayer ? ofLayer : own;
+    };
+    const ZrCmColor color = shown(whole.color().isByLayer(), layer->color(), whole.color());
+    const ZrDbObjectId linetype =
+        shown(whole.linetypeId() == drawing.byLayerLinetype(), layer->linetypeObjectId(), whole.linetypeId());
+    const ZrDb::LineWeight weight =
+        shown(whole.lineWeight() == ZrDb::kWidthByLayer, layer->lineWeight(), whole.lineWeight());
+    const ZrCmTransparency transparency =
+        shown(whole.transparency().isByLayer(), layer->transparency(), whole.transparency());
+    return {whole.layerId() != drawing.layerZero(), !color.isByBlock() && color.colorIndex() != foreground,
+            linetype != drawing.byBlockLinetype() && linetype != drawing.continuousLinetype(),
+            weight != ZrDb::kWidthByBlock && weight != ZrDb::kDefaultWidth, !transparency.isOpaque()};
 }
 
-// Parts on layer 0 had shown that of their block; ByBlock they had its color.
 int countOwnLooks(const ZrDbBlockReference& whole, const ZrDbObjectIdArray& parts)
 {
-    const ZrDbObjectId layer0 = whole.database()->layerZero();
-    const bool isElsewhere = whole.layerId() != layer0, isColored = !isWhite(whole);
+    const ZrDbDatabase& drawing = *whole.database();
+    const GivenLook given = lookGivenBy(whole);
     return static_cast<int>(std::ranges::count_if(parts, [&](ZrDbObjectId id) {
         const ZrDbObjectPointer<ZrDbEntity> part(id);
-        return part &&
-               ((isElsewhere && part->layerId() == layer0) || (isColored && part->color().isByBlock()));
+        return part && ((given.layer && part->layerId() == drawing.layerZero()) ||
+                        (given.color && part->color().isByBlock()) ||
+                        (given.linetype && part->linetypeId() == drawing.byBlockLinetype()) ||
+                        (given.lineWeight && part->lineWeight() == ZrDb::kWidthByBlock) ||
+                        (given.transparency && part->transparency().isByBlock()));
     }));
 }
 
