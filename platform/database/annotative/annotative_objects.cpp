@@ -1,19 +1,14 @@
 #include "database/annotative_objects.h"
 
 #include <algorithm>
-#include <cmath>
 #include <tuple>
 
 #include "database/annotative/annotation_data.h"
-#include "database/drawing_units.h"
 #include "database/editor_hooks.h"
+#include "database/open_objects.h"
 #include "database/ZrDbBlockReference.h"
-#include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbHostApplicationServices.h"
-#include "database/ZrDbTextStyleTableRecord.h"
-#include "geometry/matrices.h"
-#include "runtime/units.h"
 
 ZR_RX_CLASS(ZrDbAnnotativeObjectPE, L"ZrRxObject", nullptr)
 ZR_RX_CLASS(ZrDbPaperOrientationPE, L"ZrRxObject", nullptr)
@@ -319,135 +314,6 @@ void zrdbChangeAtAllScales(ZrDbEntity& entity, const std::function<void(ZrDbEnti
         change(each);
         return Zorv::eOk;
     });
-}
-
-// Views
-
-// What an object counts in, and so the scales that it has: blocks may come from other drawings.
-static int unitOf(const ZrDbEntity& entity, const ZrDbDatabase& drawing)
-{
-    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(entity.ownerId());
-    const int own = block && !block->isLayout() ? block->blockInsertUnits() : 0;
-    return own ? own : drawing.insunits();
-}
-
-// How many times shorter the sheet is in truth: 20:1 in meters is 1:50 in millimeters. 0: the unit has no
-// length.
-static double trueReduction(const ZrDbScale& scale, int unit)
-{
-    constexpr double millimetre = 0.001;
-    return zr::metresOfUnit(unit) / millimetre / (zr::isMetricUnit(unit) ? 1 : zr::inch) / scale.scale();
-}
-
-static bool isSameScale(const ZrDbScale& own, int unit, const ZrDbScale& seen)
-{
-    constexpr double rounding = 1e-9;
-    const int unitSeen = seen.database()->insunits();
-    const double reduction = trueReduction(own, unit), reductionSeen = trueReduction(seen, unitSeen);
-    if (unit == unitSeen || reduction == 0 || reductionSeen == 0)
-        return own.scaleName().equalsNoCase(seen.scaleName()) && own.scale() == seen.scale();
-    return std::abs(reduction / reductionSeen - 1) < rounding;
-}
-
-// Which of its own an object shows where this one is in use. It may have come with the scales of another
-// drawing, as a part of a block or of what this one refers to. Null: it has none for that.
-static ZrDbObjectId ownScale(const ZrDbEntity& entity, ZrDbObjectId seen)
-{
-    const AnnotationData& data = annotationOf(entity);
-    if (data.indexOf(seen) < data.contexts.size())
-        return seen;
-    if (data.contexts.empty() || seen.isNull())
-        return {};
-    const ZrDbDatabase& drawing = *data.contexts.front().scale.database();
-    const int unit = unitOf(entity, drawing);
-    if (&drawing == seen.database() && unit == drawing.insunits())
-        return {};
-    const ZrDbObjectPointer<ZrDbScale> wanted(seen);
-    for (const ZrDbObjectContextData& each : data.contexts)
-        if (const ZrDbObjectPointer<ZrDbScale> own(each.scale);
-            own && wanted && isSameScale(*own, unit, *wanted))
-            return each.scale;
-    return {};
-}
-
-// The one that comes nearest in size; of two that are as near, the one with the larger letters. It mustn't
-// depend on what the model shows: nobody looks at finished sheets again.
-static ZrDbObjectId nearestScale(const ZrDbEntity& entity, ZrDbObjectId seen)
-{
-    const std::vector<ZrDbObjectContextData>& contexts = annotationOf(entity).contexts;
-    const ZrDbObjectPointer<ZrDbScale> wanted(seen);
-    if (contexts.empty() || !wanted)
-        return {};
-    const int unit = unitOf(entity, *contexts.front().scale.database()),
-              unitSeen = seen.database()->insunits();
-    const bool haveLengths = trueReduction(*wanted, unitSeen) > 0 && zr::metresOfUnit(unit) > 0;
-    ZrDbObjectId nearest;
-    double least = 0, largest = 0;
-    for (const ZrDbObjectContextData& each : contexts) {
-        const ZrDbObjectPointer<ZrDbScale> own(each.scale);
-        if (!own)
-            continue;
-        const double enlarged = haveLengths ? trueReduction(*own, unit) / trueReduction(*wanted, unitSeen)
-                                            : wanted->scale() / own->scale();
-        const double away = std::abs(std::log(enlarged));
-        constexpr double rounding = 1e-9;
-        if (!nearest.isNull() && (away > least + rounding || (away > least - rounding && enlarged < largest)))
-            continue;
-        nearest = each.scale;
-        least = away;
-        largest = enlarged;
-    }
-    return nearest;
-}
-
-ZrDbObjectId zr::scaleSeenAt(const ZrDbEntity& entity, ZrDbObjectId scale)
-{
-    const ZrDbObjectId own = ownScale(entity, scale);
-    return own.isNull() ? nearestScale(entity, scale) : own;
-}
-
-AnnotationView zrdbAnnotationView(const ZrDbEntity& entity, ZrDbObjectId scale, bool allVisible)
-{
-    const AnnotationData& data = annotationOf(entity);
-    if (data.contexts.empty() || scale.isNull() || data.shown == scale)
-        return AnnotationView::AsItIs;
-    if (!allVisible && ownScale(entity, scale).isNull())
-        return AnnotationView::Hidden;
-    return zr::scaleSeenAt(entity, scale) == data.shown ? AnnotationView::AsItIs : AnnotationView::Otherwise;
-}
-
-std::unique_ptr<ZrDbEntity> zrdbCopyAtScale(const ZrDbEntity& entity, ZrDbObjectId seen)
-{
-    const ZrDbObjectId scale = zr::scaleSeenAt(entity, seen);
-    std::unique_ptr<ZrDbEntity> copy(ZrDbEntity::cast(entity.clone()));
-    ZrDbAnnotativeObjectPE* const kind = ZrDbAnnotativeObjectPE::of(&entity);
-    if (!copy || !kind)
-        return nullptr;
-    kind->settleCopy(*copy, entity);
-    if (kind->applyScale(copy.get(), scale) != Zorv::eOk)
-        return nullptr;
-    zrdbKeepShownScaleOnly(*copy);
-    return copy;
-}
-
-bool zrdbFollowsPaper(const ZrDbEntity& entity)
-{
-    const auto* const reference = ZrDbBlockReference::cast(&entity);
-    if (!reference)
-        return annotationOf(entity).followsPaper;
-    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(reference->blockTableRecord());
-    return block && annotationOf(*block).followsPaper;
-}
-
-void zrdbTurnAlong(ZrDbEntity& entity, const ZrGeVector3d& way)
-{
-    const ZrDbAnnotativeObjectPE* const kind = ZrDbAnnotativeObjectPE::of(&entity);
-    const ZrDbAnnotativeObjectPE::Pose pose = kind ? kind->poseOf(entity) : ZrDbAnnotativeObjectPE::Pose();
-    const ZrGeVector3d wanted = way - pose.normal * pose.normal.dotProduct(way);
-    if (pose.way.isZeroLength() || wanted.isZeroLength())
-        return; // or it is seen from its edge
-    if (const double angle = pose.way.angleTo(wanted, pose.normal); angle != 0)
-        std::ignore = entity.transformBy(ZrGeMatrix3d::rotation(angle, pose.normal, pose.place));
 }
 
 // Blocks
