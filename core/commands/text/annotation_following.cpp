@@ -40,6 +40,7 @@
 #include "surfaces/moved_sources.h"
 #include "text/drawn_again.h"
 #include "text/followed_ties.h"
+#include "text/moved_feet.h"
 #include "text/new_views.h"
 #include "text/typed_measures.h"
 
@@ -118,8 +119,8 @@ void settleSurfaces(const std::map<ZrDbObjectId, ChangedObjects>& followers, con
     for (const auto& [follower, changed] : followers)
         if (isSurface(follower))
             settleSurface(
-                follower, changed, [&](ZrDbObjectId id) { return moveOf(id, round); },
-                [&](ZrDbObjectId id) { return curveBefore(id, round); });
+                follower, changed, [&](ZrDbObjectId id) { return moveOf(id, round.before); },
+                [&](ZrDbObjectId id) { return curveBefore(id, round.before); });
 }
 
 void follow(ZrDbObjectId follower, const ChangedObjects& changed, const AnnotationRound& round,
@@ -373,8 +374,9 @@ private:
             else
                 followers[follower].merge(changed);
         for (auto& [surface, old] : std::exchange(m_before, {})) {
-            const auto own = moveOf(surface, round),
-                       along = moveWithSources(surface, [&](ZrDbObjectId id) { return moveOf(id, round); });
+            const auto own = moveOf(surface, round.before),
+                       along = moveWithSources(surface,
+                                               [&](ZrDbObjectId id) { return moveOf(id, round.before); });
             const auto [known, isNew] = before.try_emplace(surface, std::move(old));
             FollowedChange& change = known->second.change;
             if (!isNew)

@@ -10,6 +10,24 @@
 #include "database/ZrDbLine.h"
 #include "database/ZrDbViewport.h"
 
+const OldState* stateBefore(ZrDbObjectId id, const OldStates& before)
+{
+    const auto old = before.find(id);
+    return old == before.end() ? nullptr : &old->second;
+}
+
+std::optional<ZrGeMatrix3d> moveOf(ZrDbObjectId id, const OldStates& before)
+{
+    const OldState* const old = stateBefore(id, before);
+    return old ? old->change.moveOf(id) : std::nullopt;
+}
+
+std::shared_ptr<const ZrDbCurve> curveBefore(ZrDbObjectId id, const OldStates& before)
+{
+    const OldState* const old = stateBefore(id, before);
+    return old ? old->change.curveBefore() : nullptr;
+}
+
 static std::optional<CurveEnds> endsOf(const ZrDbObject* object)
 {
     const auto* const curve = ZrDbCurve::cast(object);
@@ -45,8 +63,8 @@ static bool areOfRing(const std::optional<CurveEnds>& ends)
 
 bool hasOpened(ZrDbObjectId id, const OldStates& before)
 {
-    const auto old = before.find(id);
-    const bool wasRing = old != before.end() && areOfRing(old->second.ends);
+    const OldState* const old = stateBefore(id, before);
+    const bool wasRing = old && areOfRing(old->ends);
     const ZrDbObjectPointer<ZrDbObject> curve(wasRing ? id : ZrDbObjectId());
     const std::optional<CurveEnds> now = curve ? endsOf(curve.object()) : std::nullopt;
     return now && !areOfRing(now);

@@ -28,6 +28,10 @@ struct OldState {
 using OldStates = std::map<ZrDbObjectId, OldState>;
 
 OldState oldStateOf(const ZrDbObject* object);
+const OldState* stateBefore(ZrDbObjectId id, const OldStates& before); // null: it is as it was
+// Where it was moved to as a whole, and the curve that it was. Nothing: nobody knows.
+std::optional<ZrGeMatrix3d> moveOf(ZrDbObjectId id, const OldStates& before);
+std::shared_ptr<const ZrDbCurve> curveBefore(ZrDbObjectId id, const OldStates& before);
 std::unique_ptr<ZrGeCurve3d> segmentsOf(const ZrDbObject* object); // a line may become part of a polyline
 
 bool isReversed(ZrDbObjectId id, const OldState& before); // and nobody has turned it there

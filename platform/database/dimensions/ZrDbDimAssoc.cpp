@@ -883,6 +883,20 @@ Status ZrDbDimAssoc::updateDimension(Line line, const ZrDbDimension::PlaceNow& p
     return Zorv::eOk;
 }
 
+std::vector<zr::TiedEnd> zr::tiedEnds(const ZrDbDimAssoc& ties, const ZrDbDimension& dimension)
+{
+    std::vector<TiedEnd> ends;
+    for (int i = 0; i < ZrDbDimAssoc::mostPoints; ++i) {
+        TiedEnd end{.index = i, .point = ties.pointRef(i)};
+        if (!ties.follows(i) || !dimension.findMeasured(i, end.place))
+            continue;
+        dimension.findOnObject(i, end.foot);
+        end.space = measuredSpace(dimension, end.point.geometry, end.place);
+        ends.push_back(std::move(end));
+    }
+    return ends;
+}
+
 ZrDbObjectId zr::viewOf(const ZrDbDimAssoc& ties, const ZrDbDimension& dimension)
 {
     for (int i = 0; i < ZrDbDimAssoc::mostPoints; ++i)

@@ -6,6 +6,7 @@
 #include <utility>
 #include <vector>
 
+#include "database/dimensions/measured_space.h"
 #include "database/ZrDbDimAssoc.h"
 #include "database/ZrDbImpObject.h"
 
@@ -47,6 +48,15 @@ void tieTip(const ZrDbDimension& dimension, std::span<ZrDbPointRef> points);
 
 // In the file of a reference. Where it doesn't, the line of a hatch may be measured.
 bool remembersObject(const ZrDbDimAssoc& ties, int index);
+
+// An end of a dimension that follows something.
+struct TiedEnd {
+    int index;
+    ZrDbPointRef point;
+    ZrGePoint3d place = {}, foot = {};       // as the dimension shows it, and as high as what it measures
+    std::optional<MeasuredSpace> space = {}; // nothing: no view or block shows that there
+};
+std::vector<TiedEnd> tiedEnds(const ZrDbDimAssoc& ties, const ZrDbDimension& dimension);
 
 void listenTo(ZrDbObjectId object, ZrDbObjectId listener);
 
