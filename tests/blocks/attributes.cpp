@@ -710,6 +710,22 @@ TEST_F(Attributes, WithScalesTurnWithTheirBlock)
     type("CANNOSCALE\n1:1\n");
 }
 
+// Partners' blocks have a base point of their own.
+TEST_F(Attributes, FollowTheBasePointOfTheirBlock)
+{
+    type("ERASE\nALL\n\n(foreach each '(((0 . \"BLOCK\") (2 . \"Door\") (70 . 2) (10 5 0 0)) ((0 . "
+         "\"ATTDEF\") "
+         "(10 2 1 0) (40 . 1) (1 . \"7\") (2 . \"NO\") (3 . \"\") (70 . 0)) ((0 . \"ENDBLK\"))) (entmake "
+         "each))\n"
+         "-INSERT\nDoor\n20,20\n1\n1\n0\n7\n");
+    ZrDbQuickSpaceIterator walk;
+    walk.setSpace(database()->modelSpaceId());
+    const ZrDbAttribute& number = *ZrDbBlockReference::cast(walk.impEntity())->attributeAt(0);
+    EXPECT_NEAR(number.position().distanceTo({17, 21, 0}), 0, 1e-9);
+    type("ATTDEF\n\nNO\n\n7\n2,1\n1\n0\n-BLOCK\nDoor\nY\n0,0\n(ssget \"_X\" '((0 . \"ATTDEF\")))\n\n");
+    EXPECT_NEAR(number.position().distanceTo({22, 21, 0}), 0, 1e-9);
+}
+
 // A flat is mirrored, and its rooms stay readable.
 TEST_F(Attributes, OfMirroredReferencesFollowTheirBlockToo)
 {

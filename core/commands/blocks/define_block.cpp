@@ -128,6 +128,8 @@ ZrDbObjectId define(const ZrString& name, ZrDbObjectId before, const BlockSource
         usym(UndoSymbol::Regenerate);
         eraseContents(before);
         ZrDbEvalGraph::remove(before);
+        if (const ZrDbObjectPointer<ZrDbBlockTableRecord> record(before, ZrDb::kForWrite); record)
+            record->setOrigin({}); // partners' blocks have a base point beside it
     }
     const ZrDbObjectId block = before.isNull() ? newBlock(name) : before;
     if (block.isNull() || !fill(block, source, told))

@@ -38,10 +38,19 @@ static std::vector<ZrDbObjectId> toldBy(const ZrDbObject& text)
     return {objects.begin(), objects.end()};
 }
 
-static ProposedText proposedBy(const ZrDbAttributeDefinition& pattern)
+static ZrGeVector3d baseOf(ZrDbObjectId block)
+{
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block);
+    return record ? record->origin() - ZrGePoint3d() : ZrGeVector3d();
+}
+
+// Seen from the block's base point, which may be another one when it is made anew.
+static ProposedText proposedBy(const ZrDbAttributeDefinition& pattern, const ZrGeVector3d& base)
 {
     ProposedText text;
-    text.pattern.reset(ZrDbAttributeDefinition::cast(pattern.clone()));
+    const std::shared_ptr<ZrDbAttributeDefinition> fromBase(ZrDbAttributeDefinition::cast(pattern.clone()));
+    std::ignore = fromBase->transformBy(ZrGeMatrix3d::translation(-base));
+    text.pattern = fromBase;
     text.named = toldBy(pattern);
     if (ZrDbField::hasFields(&pattern))
         text.fields = zrdbTypedText(&pattern);
@@ -54,9 +63,10 @@ static ProposedText proposedBy(const ZrDbAttributeDefinition& pattern)
 ProposedTexts proposedTexts(ZrDbObjectId block)
 {
     ProposedTexts texts;
+    const ZrGeVector3d base = baseOf(block);
     for (const ZrDbObjectId each : patternsOf(block))
         if (const Pattern pattern(each); pattern)
-            texts[pattern->tag()] = proposedBy(*pattern);
+            texts[pattern->tag()] = proposedBy(*pattern, base);
     return texts;
 }
 
@@ -442,13 +452,15 @@ public:
                 isAnyKept = true;
             }
         }
-        const ZrGeMatrix3d blockTransform = reference->blockTransform();
+        const ZrGeMatrix3d blockTransform = reference->blockTransform(),
+                           fromBase = blockTransform *
+                                      ZrGeMatrix3d::translation(baseOf(reference->blockTableRecord()));
         reference.close();
         std::ranges::for_each(lost, keepWords);
         for (const ZrDbObjectId text : changed) {
             const ZrString tag = ZrDbObjectPointer<ZrDbAttribute>(text)->tag();
-            if (!followPattern(text, *attributeBy(*m_before.at(tag).pattern, blockTransform),
-                               *attributeBy(*m_now.at(tag).pattern, blockTransform), m_unit))
+            if (!followPattern(text, *attributeBy(*m_before.at(tag).pattern, fromBase),
+                               *attributeBy(*m_now.at(tag).pattern, fromBase), m_unit))
                 m_moved.add(tag);
         }
         // A text that the block had no pattern for when the reference was mirrored.
