@@ -2038,15 +2038,20 @@ TEST_F(Dimensions, InSideViewsStayAtTheCornerThatTheyWereMadeFor)
 // Three beams end behind each other at 12. The one in the middle lies as deep as the post at the other end.
 TEST_F(Dimensions, InSideViewsMeasureTheCornerToWhichTheirFootIsMoved)
 {
-    type("LINE 0,7 10,7 \n(setq o (entlast))\nLINE 20,9 12,9 \nLINE 20,7 12,7 \nLINE 20,5 12,5 \n"
+    type("LINE 0,7 10,7 \n(setq o (entlast))\nLINE 20,9 12,9 \nLINE 20,7 12,7 \n"
+         "-LAYER M NEAR\n\nLINE 20,5 12,5 \n-LAYER S 0\n\n"
          "-LAYOUT S Layout1\nERASE ALL\n\n"
          "MVIEW 0,0 40,20\nMSPACE\n-VIEW _FRONT\nZOOM C 5,0 20\nPSPACE\n");
     const struct {
-        const char *depth, *moved, *later;
-    } cases[] = {
-        {"-7", "7", "13.0000"}, {"-7", "5", "12.0000"}, {"0", "5", "13.0000"}, {"0", "7", "12.0000"}};
-    for (const auto& [depth, moved, later] : cases) {
-        type("UNDO M\n(setq d (entmakex '((0 . \"DIMENSION\") (67 . 1) (70 . 0) (10 20 5 0) (13 15 10 " +
+        const char *depth, *moved, *later, *hidden = "";
+    } cases[] = {{"-7", "7", "13.0000"},
+                 {"-7", "5", "12.0000"},
+                 {"0", "5", "13.0000"},
+                 {"0", "7", "12.0000"},
+                 {"0", "7", "13.0000", "VPLAYER F NEAR\nALL\n\n"}};
+    for (const auto& [depth, moved, later, hidden] : cases) {
+        type("UNDO M\n" + std::string(hidden) +
+             "(setq d (entmakex '((0 . \"DIMENSION\") (67 . 1) (70 . 0) (10 20 5 0) (13 15 10 " +
              std::string(depth) + ") (14 25 10 " + depth + "))))\n");
         tie(1, "o", "o");
         type("STRETCH C 24,9 26,11 \n0,0\n2,0\nMODEL\nMOVE C 18," + std::string(moved) + ".5 19," + moved +

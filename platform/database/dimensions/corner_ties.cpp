@@ -13,6 +13,7 @@
 #include "database/ZrDbCurve.h"
 #include "database/ZrDbDimAssoc.h"
 #include "database/ZrDbLayerTableRecord.h"
+#include "database/ZrDbViewport.h"
 #include "geometry/curves3d.h"
 
 namespace
@@ -54,7 +55,7 @@ public:
     std::optional<ZrDbPointRef> findAmong(ZrDbObjectId block, ZrDbObjectId preferred)
     {
         std::vector<ZrDbObjectId> near = m_shown.near(block, m_space, m_place);
-        std::erase_if(near, [](ZrDbObjectId id) { return !canBeMeasured(id); });
+        std::erase_if(near, [&](ZrDbObjectId id) { return !canBeMeasured(id); });
         std::ranges::stable_partition(near, [=](ZrDbObjectId id) { return id == preferred; });
         for (const int kind : kinds) {
             Foremost foremost;
@@ -133,13 +134,15 @@ private:
     static constexpr int kinds[] = {ZrDbPointRef::End,       ZrDbPointRef::Centre, ZrDbPointRef::Quadrant,
                                     ZrDbPointRef::Insertion, ZrDbPointRef::Node,   ZrDbPointRef::Middle};
 
-    static bool canBeMeasured(ZrDbObjectId id)
+    bool canBeMeasured(ZrDbObjectId id) const
     {
         const ZrDbObjectPointer<ZrDbEntity> entity(id);
         if (!entity || entity->isKindOf(ZrDbDimension::desc()) || entity->visibility() == ZrDb::kInvisible)
             return false;
+        const ZrDbObjectPointer<ZrDbViewport> view(m_space.isOnSheet ? m_space.through : ZrDbObjectId());
         const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(entity->layerId());
-        return !layer || !(layer->isOff() || layer->isFrozen());
+        return !(layer && (layer->isOff() || layer->isFrozen())) &&
+               !(view && view->isLayerFrozenInViewport(entity->layerId()));
     }
 
     bool isHere(const ZrGePoint3d& point) const
