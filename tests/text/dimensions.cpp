@@ -1626,8 +1626,13 @@ TEST_F(Dimensions, OfAnglesTakeTheirTipAlongWithItsObject)
         type("(setq a (entlast))\n");
         make("(70 . 5) (13 15 10 0) (14 10 15 0) (15 10 10 0) (10 16 16 0)");
         tie(1, "a", second);
-        type("SCALE ALL R (entlast) \n0,0 2\n");
-        EXPECT_EQ(textOf(*second == 'b' ? 2 : 1), angle) << drawn;
+        const std::string leftAndBack = "(setq e (entget (entlast)))\n"
+                                        "(entmod (subst '(15 11 12 0) (assoc 15 e) e))\n(entmod e)\n";
+        for (const std::string& typed : {std::string(), leftAndBack}) {
+            type("UNDO M\n" + typed + "SCALE ALL R (entlast) \n0,0 2\n");
+            EXPECT_EQ(textOf(*second == 'b' ? 2 : 1), angle) << drawn << typed;
+            type("UNDO B\n");
+        }
     }
 }
 

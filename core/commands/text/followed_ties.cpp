@@ -123,6 +123,30 @@ static bool hasLostTip(ZrDbObjectId follower, const AnnotationRound& round)
     return angle && ties->follows(tip) && !round.shown.isOn(ties->pointRef(tip), *angle, tip);
 }
 
+// Older drawings, and whoever has moved the tip there later, have tied both sides alone. Both have gone
+// alike.
+static void tieTipAfterMove(ZrDbObjectId follower, const AnnotationRound& round)
+{
+    constexpr int tip = 2;
+    const ZrDbObjectPointer<ZrDbDimAssoc> ties(follower);
+    if (!ties || round.hasMoved(*ties) || !ties->pointRef(tip).geometry.isNull())
+        return;
+    const auto move = moveOf(ties->pointRef(0).geometry, round.before),
+               other = moveOf(ties->pointRef(1).geometry, round.before);
+    const ZrDbObjectPointer<ZrDb3PointAngularDimension> angle(
+        move && other && move->isEqualTo(*other) ? ties->dimObjId() : ZrDbObjectId());
+    const std::unique_ptr<ZrRxObject> copy(angle ? angle->clone() : nullptr);
+    auto* const moved = ZrDbDimension::cast(copy.get());
+    ZrGePoint3d place;
+    if (!moved || !moved->findMeasured(tip, place) || moved->setFoot(tip, *move * place) != Zorv::eOk)
+        return;
+    ZrDbPointRef points[] = {ties->pointRef(0), ties->pointRef(1), {}};
+    zr::tieTip(*moved, points);
+    if (!points[tip].geometry.isNull() && ties->upgradeOpen() == Zorv::eOk &&
+        ties->setPointRef(tip, points[tip]) == Zorv::eOk)
+        zr::listenTo(points[tip].geometry, follower);
+}
+
 static bool hasFewerCornersOn(ZrDbObjectId id, const ZrGePoint3d& place, const OldStates& before)
 {
     const OldState* const old = stateBefore(id, before);
@@ -262,6 +286,7 @@ void followTies(ZrDbObjectId id, const ChangedObjects& changed, const Annotation
     keepWidth(id, round, losses);
     turnWithOutline(id, changed, round);
     takeFreeFeetWithView(id, changed, round);
+    tieTipAfterMove(id, round);
     if (!measureAgain(id, changed, round))
         leaveAll(id, losses);
     const ZrString toldNow = toldThroughView(id, changed, round.before);
