@@ -548,6 +548,17 @@ TEST_F(DrawnLines, RoundEdgesHaveTheDashesOfCircles)
     EXPECT_EQ(picture(), region);
 }
 
+TEST_F(DrawnLines, StayBelowWhatLiesOverTheirBlocksHoweverDeepTheseAre)
+{
+    type("UCSICON OFF\nCECOLOR 1\nSOLID 1,1 9,1 1,7 9,7 \n-BLOCK In\n0,0 ALL \n-INSERT In\n0,0 1 1 0\n-BLOCK "
+         "Out\n0,0 ALL \n-INSERT Out\n0,0 1 1 0\nCECOLOR 5\nSOLID 3,3 7,3 3,5 7,5 \n");
+    const Imvel::Image before = picture();
+    for (const char* const inner : {"Out", "In"}) {
+        type("EXPLODE 1.5,1\n\n");
+        EXPECT_EQ(picture(), before) << inner;
+    }
+}
+
 TEST_F(DrawnLines, OfAClipFrameLieOverWhatItHolds)
 {
     type("UCSICON OFF\nXCLIPFRAME 1\nCECOLOR 3\nSOLID 0,0 9,0 0,7 9,7 \nCECOLOR 1\n-BLOCK Full\n0,0 ALL \n"

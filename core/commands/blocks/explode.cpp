@@ -182,7 +182,9 @@ bool addParts(ZrDbObjectId whole, ZrDbBlockParts& parts, LostLinks& lost)
 bool takeApart(ZrDbObjectId whole, ZrDbBlockParts& all, std::vector<PartsOf>& covered,
                std::vector<Succession>& grouped, LostLinks& allLost)
 {
-    const bool isHighest = !ZrDbSpace::next(whole, true);
+    // As long as nobody has changed the order: the newest one may lie below others then.
+    const bool isHighest =
+        !ZrDbSpace::next(whole, true) && !openSortentsTable(static_cast<ZrDbStub*>(whole)->owner);
     ZrDbBlockParts parts;
     LostLinks lost;
     const bool isMade = addParts(whole, parts, lost),
