@@ -988,6 +988,31 @@ TEST_F(Exchange, DimensionsOfOldReleasesCountAsTheyDid)
     }
 }
 
+TEST_F(Exchange, AnglesOfOldReleasesKeepTheirMinutesAndDecimals)
+{
+    const std::string oneUnit = "\n9\n$DIMUNIT\n70\n2\n9\n$DIMDEC\n70\n1"; // release 14
+    const struct {
+        std::string header, shown, told;
+    } cases[] = {
+        {"0", "59%%d32'", "59\u00B032'"}, {"0", "59.53%%d%%p0.1%%d", "59.53\u00B0"},
+        {"2", "66.149g", "66.149g"},      {"0", "60%%d", "60\u00B0"},
+        {"1", "60%%d", "60\u00B0"},       {"0" + oneUnit, "59.5%%d", "59.5\u00B0"},
+    };
+    for (const auto& [header, shown, told] : cases) {
+        newDrawing();
+        std::ofstream(pathOf("theirs.dxf"))
+            << "0\nSECTION\n2\nHEADER\n9\n$AUNITS\n70\n"
+            << header << "\n0\nENDSEC\n0\nSECTION\n2\nBLOCKS\n0\nBLOCK\n8\n0\n2\n*D1\n70\n1\n10\n0\n20\n0\n"
+            << "0\nTEXT\n8\n0\n10\n20\n20\n22\n40\n4\n1\n"
+            << shown << "\n0\nENDBLK\n8\n0\n0\nENDSEC\n0\nSECTION\n2\nENTITIES\n0\nDIMENSION\n8\n0\n2\n*D1\n"
+            << "10\n17\n20\n10\n11\n18\n21\n10\n70\n5\n13\n20\n23\n0\n14\n10\n24\n17\n15\n0\n25\n0\n"
+            << "0\nENDSEC\n0\nEOF\n";
+        type("DXFIN\n" + pathOf("theirs.dxf") + "\nROTATE ALL  0,0 90\n");
+        const ZrDbObjectPointer<ZrDbDimension> dimension(zr::entitiesOf(database()->modelSpaceId()).last());
+        EXPECT_EQ(dimension ? zr::toUtf8(dimension->shownText()) : "none", told) << header << shown;
+    }
+}
+
 TEST_F(Exchange, TellsHowLargeTheDrawingIsNow)
 {
     type("LINE 0,0 10,5 \nLINE 0,0 900,900 \nERASE L \nDXFOUT\n" + pathOf("now.dxf") + "\nV R12 16\n");

@@ -83,7 +83,8 @@ ZrString stacked(ZrString upper, ZrString lower, double height)
                             lower.replaceAll(L"/", L"\\/").c_str());
 }
 
-// Signs by their codes, as in texts of one line.
+} // namespace
+
 ZrString withSigns(ZrString text)
 {
     const struct {
@@ -95,15 +96,19 @@ ZrString withSigns(ZrString text)
     return text;
 }
 
-} // namespace
+// Below 0 they have as many as lengths: the usual value of older programs.
+int decimalsOfAngles(const ZrDbHeader& look)
+{
+    return look.dimadec() < 0 ? look.dimdec() : look.dimadec();
+}
 
 MeasuredText::Units MeasuredText::mainUnits() const
 {
     const bool isAngular = m_dimension.isAngular();
     return {m_look.dimlunit() == windowsDecimal ? decimal : m_look.dimlunit(),
-            isAngular ? m_look.dimadec() : m_look.dimdec(),
+            isAngular ? decimalsOfAngles(m_look) : m_look.dimdec(),
             m_look.dimzin(),
-            isAngular ? m_look.dimadec() : m_look.dimtdec(),
+            isAngular ? decimalsOfAngles(m_look) : m_look.dimtdec(),
             m_look.dimtzin(),
             1,
             isAngular ? 0 : m_look.dimrnd(), // it tells a length

@@ -10,6 +10,8 @@ namespace zr
 {
 
 ZrString drawnAngle(double radians, const UnitForm& form); // 37.5° or 37°30', not as it is typed
+int decimalsOfAngles(const ZrDbHeader& look);
+ZrString withSigns(ZrString text); // by their codes, such as %%p, as in texts of one line
 
 class MeasuredText
 {

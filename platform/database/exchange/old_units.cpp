@@ -2,7 +2,8 @@
 
 #include <algorithm>
 #include <cmath>
-#include <cwchar>
+#include <regex>
+#include <string>
 
 #include "database/clone/cloner.h"
 #include "database/dimensions/dimension_data.h"
@@ -21,42 +22,77 @@ namespace
 
 constexpr short decimal = 2, architectural = 4;
 
-// The decimals that pictures show, or the power of 2 of their fractions.
-struct Precision {
-    int lengths = 0, angles = 0;
+// As DIMAUNIT and DIMADEC have it.
+struct AngleForm {
+    enum : short { None = -1, Degrees, DegreesMinutesSeconds, Grads, Radians };
+    short unit = None, decimals = 0;
 };
 
-int digitsAt(const ZrString& text, std::size_t from)
+// The decimals that pictures show, or the power of 2 of their fractions.
+struct Precision {
+    int lengths = 0, angles = 0; // such as the drawing has
+};
+
+// 59°32', 59.53°, 66.145g or 1.03r, and their tolerances.
+AngleForm angleFormOf(const ZrString& told)
 {
-    std::size_t end = from;
-    while (end < text.size() && text[end] >= L'0' && text[end] <= L'9')
-        ++end;
-    return static_cast<int>(end - from);
+    static const std::wregex angle(
+        LR"(\d(?:[.,](\d+))?(?:(?:%%[dD]|\u00B0)( *\d+'( *\d+(?:[.,](\d+))?")?)?|([gr])(?![[:alnum:]])))");
+    enum { Decimals = 1, Minutes, Seconds, DecimalsOfSeconds, Letter };
+    constexpr int ofMinutes = 2, ofSeconds = 4;
+    AngleForm form;
+    const std::wstring text(told);
+    for (std::wsregex_iterator each(text.begin(), text.end(), angle), end; each != end; ++each) {
+        const auto& found = *each;
+        const auto decimals = found[Seconds].matched   ? ofSeconds + found.length(DecimalsOfSeconds)
+                              : found[Minutes].matched ? ofMinutes
+                                                       : found.length(Decimals);
+        const short unit = found[Minutes].matched      ? AngleForm::DegreesMinutesSeconds
+                           : !found[Letter].matched    ? AngleForm::Degrees
+                           : found.str(Letter) == L"g" ? AngleForm::Grads
+                                                       : AngleForm::Radians;
+        form = {std::max(form.unit, unit), std::max(form.decimals, static_cast<short>(decimals))};
+    }
+    return form;
 }
 
-void addPrecision(const ZrString& told, Precision& most)
+int decimalsOfLengths(const ZrString& told)
 {
-    const bool isAngle = told.find(L"%%d") != told.npos || told.find(L"\u00B0") != told.npos;
-    int& known = isAngle ? most.angles : most.lengths;
-    if (const std::size_t slash = told.find_last_of(L"/"); slash != told.npos) {
-        const long parts = std::wcstol(told.c_str() + slash + 1, nullptr, 10);
-        known = std::max(known, parts > 0 ? static_cast<int>(std::log2(parts)) : 0);
-    } else if (const std::size_t point = told.find_last_of(L".,"); point != told.npos) {
-        known = std::max(known, digitsAt(told, point + 1));
-    }
+    static const std::wregex end(LR"(/(\d+)|[.,](\d+))");
+    int most = 0;
+    const std::wstring text(told);
+    for (std::wsregex_iterator each(text.begin(), text.end(), end), last; each != last; ++each)
+        most = std::max(most, (*each)[1].matched
+                                  ? static_cast<int>(std::log2(std::max(std::stod(each->str(1)), 1.0)))
+                                  : static_cast<int>(each->length(2)));
+    return most;
+}
+
+// It counts as the drawing does, or leaves its minutes out.
+bool isUsual(const AngleForm& angle, int unitOfDrawing)
+{
+    return angle.unit == unitOfDrawing || (angle.unit == AngleForm::Degrees && angle.decimals == 0);
+}
+
+template <class Visit> void forEachText(ZrDbObjectId picture, const Visit& visit)
+{
+    for (const ZrDbObjectId id : zr::entitiesOf(picture))
+        if (const ZrDbObjectPointer<ZrDbText> text(id); text)
+            visit(text->textString());
 }
 
 Precision precisionOfPictures(ZrDbImpDatabase& drawing)
 {
     Precision most;
     const ZrDbObjectPointer<ZrDbSymbolTable> blocks(drawing.table(SymbolKind::Block));
-    for (int i = 0; blocks && i < blocks->recordCount(); ++i) {
-        if (!ZrDbSymbolUtilities::getSymbolName(blocks->idAt(i)).starts_with(L"*D"))
-            continue;
-        for (const ZrDbObjectId id : zr::entitiesOf(blocks->idAt(i)))
-            if (const ZrDbObjectPointer<ZrDbText> text(id); text)
-                addPrecision(text->textString(), most);
-    }
+    for (int i = 0; blocks && i < blocks->recordCount(); ++i)
+        if (ZrDbSymbolUtilities::getSymbolName(blocks->idAt(i)).starts_with(L"*D"))
+            forEachText(blocks->idAt(i), [&](const ZrString& told) {
+                if (const AngleForm angle = angleFormOf(told); angle.unit == AngleForm::None)
+                    most.lengths = std::max(most.lengths, decimalsOfLengths(told));
+                else if (isUsual(angle, drawing.header().aunits()))
+                    most.angles = std::max<int>(most.angles, angle.decimals);
+            });
     return most;
 }
 
@@ -91,9 +127,12 @@ ZrDbHeaderValue valueIn(const ZrDbHeader& look, const wchar_t* name)
     return zrdbName2HdrMethod()->lookupHdrMethod(name)->get(look);
 }
 
-// Releases 13 and 14 had one number for the unit and for how fractions stand.
-ZrDbHeader withOneUnit(ZrDbHeader look)
+// Releases 13 and 14 had one number for the unit and for how fractions stand, and at first angles had as many
+// decimals as lengths.
+ZrDbHeader withOneUnit(ZrDbHeader look, bool tellsDecimalsOfAngles)
 {
+    if (!tellsDecimalsOfAngles)
+        look.setDimadec(-1);
     constexpr short fractional = 5, inLine = 2;
     const auto unit = std::get<short>(valueIn(look, L"DIMUNIT"));
     const bool isInLine = unit == architectural + 2 || unit == fractional + 2;
@@ -110,9 +149,9 @@ void zr::countAsDrawing(ZrDbImpDatabase& read, std::set<ZrString>& told)
 {
     const ZrDbHeader drawing = read.header();
     const Precision shown = precisionOfPictures(read);
-    const bool hasOneUnit = told.contains(L"DIMUNIT");
+    const bool hasOneUnit = told.contains(L"DIMUNIT"), tellsDecimalsOfAngles = told.contains(L"DIMADEC");
     const auto changed = [&](const ZrDbHeader& look) {
-        return hasOneUnit ? withOneUnit(look) : countingAs(drawing, look, shown);
+        return hasOneUnit ? withOneUnit(look, tellsDecimalsOfAngles) : countingAs(drawing, look, shown);
     };
     const ZrDbObjectPointer<ZrDbSymbolTable> styles(read.table(SymbolKind::DimStyle));
     for (int i = 0; styles && i < styles->recordCount(); ++i)
@@ -123,6 +162,28 @@ void zr::countAsDrawing(ZrDbImpDatabase& read, std::set<ZrString>& told)
          {L"DIMLUNIT", L"DIMDEC", L"DIMTDEC", L"DIMFRAC", L"DIMAUNIT", L"DIMADEC"})
         if (valueIn(read.header(), name) != valueIn(drawing, name))
             told.insert(name);
+}
+
+void zr::keepAnglesShown(ZrDbImpDatabase& read)
+{
+    read.stubs().forEach([&](ZrDbStub& stub) {
+        const ZrDbObjectId id(&stub);
+        if (id.isErased() || !id.objectClass()->isDerivedFrom(ZrDbDimension::desc()))
+            return;
+        const ZrDbObjectPointer<ZrDbDimension> dimension(id, ZrDb::kForWrite);
+        if (!dimension || !dimension->isAngular())
+            return;
+        AngleForm shown;
+        forEachText(dataOf(dimension.object()).shownBlock(), [&](const ZrString& told) {
+            if (const AngleForm angle = angleFormOf(told); angle.unit != AngleForm::None)
+                shown = angle;
+        });
+        if (shown.unit == AngleForm::None || isUsual(shown, read.header().aunits()))
+            return;
+        for (const auto& [name, value] : {std::pair(L"DIMAUNIT", shown.unit), {L"DIMADEC", shown.decimals}})
+            if (!hasOwnValue(*dimension, name))
+                setOwnValue(*dimension, name, value);
+    });
 }
 
 std::unique_ptr<ZrDbDimension> zr::withOwnUnits(const ZrDbDimension& dimension, const ZrDbHeader& drawing)
@@ -138,6 +199,8 @@ std::unique_ptr<ZrDbDimension> zr::withOwnUnits(const ZrDbDimension& dimension, 
     };
     const bool isAngular = dimension.isAngular();
     keep(isAngular ? L"DIMAUNIT" : L"DIMLUNIT");
+    if (isAngular && look.dimaunit() != asRead.dimaunit())
+        keep(L"DIMADEC");
     if (std::max(look.dimlunit(), asRead.dimlunit()) > decimal && !isAngular)
         for (const wchar_t* const name : {L"DIMDEC", L"DIMFRAC"})
             keep(name);
