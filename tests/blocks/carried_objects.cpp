@@ -983,6 +983,11 @@ TEST_F(CarriedObjects, TellLengthsThatAreTrueWithTheLettersOfTheirUnit)
         {"4", "DIMLFAC 0.025\n", "<> m in truth", "1280", "32 m in truth", "32 m in truth"},
         {"4", "DIMLFAC 0.0393700787401575\nDIMLUNIT 4\n", "", "762", "2'-6\"", "2'-6\""},
         {"4", "DIMALT 1\nDIMALTF 0.1\n", "<> mm, [] cm", "50", "50 mm, [5] cm", "5 cm, [50] mm"},
+        {"4", "DIMTOL 1\nDIMTP 0.021\nDIMTM 0.021\nDIMTDEC 3\n", "", "50", "50\u00B10.021", "5\u00B10.0021"},
+        {"4", "", "<>%%p0.1", "50", "50\u00B10.1", "50\\~mm\u00B10.1"},
+        {"4", "DIMPOST M<>x1.5\n", "", "10", "M10x1.5", "M10x1.5"},
+        {"4", "", "2x <> x 45%%d (3 PLACES)", "50", "2x 50 x 45\u00B0 (3 PLACES)",
+         "2x 5 x 45\u00B0 (3 PLACES)"},
     };
     const std::string zeros = "\nDIMZIN 8\nDIMALTZ 8\nDIMTZIN 8\n";
     const auto told = [&] {
@@ -1008,6 +1013,41 @@ TEST_F(CarriedObjects, TellLengthsThatAreTrueWithTheLettersOfTheirUnit)
             EXPECT_EQ(told(), after) << way;
         }
     }
+}
+
+// Out of millimeters into inches and back. What names a unit already needs no other name.
+TEST_F(CarriedObjects, NameTheUnitOfLengthsThatWereTypedForAnotherOne)
+{
+    const std::string frame = R"({\\Fgdt;j}%%v%%c0.05{\\Fgdt;m}%%vA1%%v0.2 mm)",
+                      told = "(cdr (assoc 1 (entget (ssname (ssget \"_X\" '((0 . \"TOLERANCE\"))) 0))))";
+    const auto dimensions = [&] {
+        std::string all;
+        for (const ZrDbObjectId id : zr::entitiesOf(database()->modelSpaceId()))
+            if (const ZrDbObjectPointer<ZrDbDimension> dimension(id); dimension)
+                all += zr::toUtf8(dimension->shownText()) + "|";
+        return all;
+    };
+    type("INSUNITS 4\nDIMZIN 8\n(foreach w '(\"<>%%p0.1\" \"<>%%p0.1 mm\" \"%%c<> H7\") (entmake (list '(0 . "
+         "\"DIMENSION\") '(70 . 32) (cons 1 w) '(10 0 -2 0) '(13 0 0 0) '(14 50 0 0))))\n(entmake '((0 . "
+         "\"TOLERANCE\") (1 . \"" +
+         frame + "\") (10 1 7 0) (11 1 0 0)))\n");
+    const std::string before = dimensions(), frameBefore = result(told);
+    EXPECT_EQ(before, "50\u00B10.1|50\u00B10.1 mm|\u2205"
+                      "50 H7|");
+    const auto pasteInto = [&](const char* unit) {
+        type("COPYBASE 0,0 ALL \n");
+        newDrawing();
+        type("INSUNITS " + std::string(unit) + "\nPASTECLIP 0,0\n");
+    };
+    for (const char* const unit : {"1", "5"}) {
+        pasteInto(unit);
+        EXPECT_EQ(dimensions(), "50\\~mm\u00B10.1|50\u00B10.1 mm|\u2205"
+                                "50 H7|");
+        EXPECT_EQ(result(told), R"("{\\Fgdt;j}%%v%%c0.05\\~mm{\\Fgdt;m}%%vA1%%v0.2 mm")");
+    }
+    pasteInto("4");
+    EXPECT_EQ(dimensions(), before);
+    EXPECT_EQ(result(told), frameBefore);
 }
 
 // 22 cm wide, half of it seen.
@@ -1154,7 +1194,7 @@ TEST_F(CarriedObjects, AreSeenInPiecesAsInTheirBlockWhateverItsScaleOrUnit)
     const std::string inBlock = "-BLOCK Q\n0,0 ALL \n-INSERT Q\n0,0 ", copy = "COPYBASE 0,0 ALL \n";
     for (const char* const piece :
          {"DIMENSION\") (13 -8 0 0) (14 8 0 0) (10 0 3 0) (1 . \"\\\\H2;ab\")",
-          "DIMENSION\") (70 . 4) (10 0 0 0) (15 8 8 0) (40 . 6) (1 . \"ab\")", "TOLERANCE\") (1 . \"0.2\")"})
+          "DIMENSION\") (70 . 4) (10 0 0 0) (15 8 8 0) (40 . 6) (1 . \"ab\")", "TOLERANCE\") (1 . \"A\")"})
         for (const char* const annotative : {"_AN _Y ", ""})
             for (const auto& [unit, way] : {std::pair("4", inBlock + "2 2 0\n"),
                                             {"4", inBlock + "-0.5 0.5 0\n"},

@@ -17,6 +17,7 @@
 #include "database/dimensions/dimension_data.h"
 #include "database/dimensions/dimension_ties.h"
 #include "database/dimensions/own_values.h"
+#include "database/dimensions/typed_lengths.h"
 #include "database/drawing_units.h"
 #include "database/editor_hooks.h"
 #include "database/fields/field_code.h"
@@ -387,6 +388,8 @@ void zr::tellLengthsAnew(ZrDbEntity& entity, int unitBefore)
         return;
     if (auto* const dimension = ZrDbDimension::cast(&entity))
         tellLengthsAnew(*dimension, unit->before, unit->now);
+    else if (auto* const tolerance = ZrDbFcf::cast(&entity))
+        tolerance->setText(frameNamingUnit(tolerance->text(), unit->before, unit->now));
     keepNumbersIn(entity, unit->factor);
     if (const auto* const symbol = ZrDbBlockReference::cast(&entity))
         keepNumbersOfSymbol(*symbol, unit->factor);

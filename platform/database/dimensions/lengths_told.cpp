@@ -4,10 +4,13 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <optional>
 #include <regex>
 
 #include "database/dimensions/dimension_data.h"
 #include "database/dimensions/own_values.h"
+#include "database/dimensions/typed_lengths.h"
+#include "database/dimensions/unit_signs.h"
 #include "database/drawing_units.h"
 #include "database/header_methods.h"
 #include "database/symbol_records.h"
@@ -66,18 +69,11 @@ bool isDecimal(const ZrDbHeader& look)
 
 constexpr int inches = 1; // as INSUNITS has it
 
-struct Sign {
-    int unit; // of INSUNITS
-    const wchar_t* text;
-};
-constexpr Sign signs[] = {{1, L"\""}, {1, L"in"}, {1, L"in."}, {1, L"''"}, {2, L"'"},   {2, L"ft"},
-                          {4, L"mm"}, {5, L"cm"}, {6, L"m"},   {7, L"km"}, {10, L"yd"}, {14, L"dm"}};
-
 const wchar_t* signOf(double metres) // null: there is none
 {
     const auto* const found = std::ranges::find_if(
-        signs, [&](const Sign& each) { return isSame(zr::metresOfUnit(each.unit), metres); });
-    return found == std::end(signs) ? nullptr : found->text;
+        zr::unitSigns, [&](const zr::UnitSign& each) { return isSame(zr::metresOfUnit(each.unit), metres); });
+    return found == std::end(zr::unitSigns) ? nullptr : found->text;
 }
 
 // What names the unit of a number: right behind it, as in 12 mm wide, or at the end.
@@ -90,17 +86,17 @@ struct Letters {
 Letters lettersBehind(std::size_t number, const ZrString& form)
 {
     static const std::wstring ofParagraphs = LR"(^(?:[\s({\[]|\\[~XPLlOoKk]|\\[HFfCcAWTQp][^;]*;)*)";
-    static const std::wstring sign = // M 1:25 is a scale
-        LR"(("|''|'|[Ii][Nn]\.?|[Ff][Tt]|[Yy][Dd]|[CDKMcdkm][Mm]|m|M(?! *1:)))";
-    static const std::wregex behind(ofParagraphs + sign + LR"((?![[:alnum:]])(\s+[[:alnum:]])?)");
+    static const std::wstring sign = L"(" + std::wstring(zr::anyUnitSign) + L")";
+    static const std::wregex behind(ofParagraphs + sign + LR"((\s+[[:alnum:]])?)");
     static const std::wregex atEnd(LR"((?:^|[^\d\s]\s+|[^[:alnum:]\s]))" + sign + L"$()"); // not: + 5 mm
     std::wcmatch found;
     const wchar_t* const text = form.c_str() + number;
     if (!std::regex_search(text, found, behind) && !std::regex_search(text, found, atEnd))
         return {};
     const ZrString named(found.str(1));
-    const int unit =
-        std::ranges::find_if(signs, [&](const Sign& each) { return named.equalsNoCase(each.text); })->unit;
+    const int unit = std::ranges::find_if(zr::unitSigns, [&](const zr::UnitSign& each) {
+                         return named.equalsNoCase(each.text);
+                     })->unit;
     return {number + static_cast<std::size_t>(found.position(1)), named.size(), unit,
             named.equalsNoCase(L"in") && found.length(2) > 0};
 }
@@ -183,16 +179,27 @@ const ZrDbHeader& valuesOfStyle(const ZrDbDimension& dimension)
     return zr::valuesOfStyle(dimension, zr::dataOf(&dimension).style);
 }
 
-// As others here do it: with the numbers that it had, if their way gives these. On a sheet the drawing's
-// present factor may be one for its view, and says nothing of the model.
-double newLengthFactor(const ZrDbDimension& dimension, double before, double enlargement, bool isOnSheet)
+// As others here do it, if they have this factor. On a sheet the drawing's present one may be for its view,
+// and says nothing of the model.
+std::optional<double> factorOfOthers(const ZrDbDimension& dimension, double wanted, bool isOnSheet)
 {
     const double ofStyle = lengthFactor(valuesOfStyle(dimension)),
                  present = isOnSheet ? ofStyle : lengthFactor(dimension.database()->imp()->header());
     for (const double each : {ofStyle, present, 1.0})
-        if (isSame(each * enlargement, before))
+        if (isSame(each, wanted))
             return each;
-    return before == 1 ? ofStyle : before; // others belong to details that are drawn larger
+    return {};
+}
+
+// In which its number counts. 0: centimeters look as a detail 10:1 in millimeters does.
+int unitTold(int unit, double lengthFactor)
+{
+    const double metres = zr::metresOfUnit(unit) / lengthFactor;
+    const auto* const found = std::ranges::find_if(
+        zr::unitSigns, [=](const zr::UnitSign& each) { return isSame(zr::metresOfUnit(each.unit), metres); });
+    if (lengthFactor == 1 || found == std::end(zr::unitSigns))
+        return unit;
+    return zr::isMetricUnit(found->unit) == zr::isMetricUnit(unit) ? 0 : found->unit;
 }
 
 // The numbers that a dimension shows are so many times larger now.
@@ -202,12 +209,31 @@ struct Growth {
     double length; // that it tells
 };
 
+constexpr int mostDecimals = 8;
+
 // With which numbers that are so many times larger are as accurate as before.
 int decimalsFor(const ZrDbHeader& look, double growth)
 {
-    constexpr double most = 8, rounding = 1e-6;
+    constexpr double rounding = 1e-6;
     const double smallest = std::pow(isInParts(look) ? 2 : 10, -look.dimdec()) * growth;
-    return static_cast<int>(std::clamp(std::ceil(-std::log10(smallest) - rounding), 0.0, most));
+    return std::clamp(static_cast<int>(std::ceil(-std::log10(smallest) - rounding)), 0, mostDecimals);
+}
+
+// Tolerances keep their digits where these only move, as from millimeters into meters, and get no zeros at
+// their end for that. Else they have as many as they need once they are shown.
+int toleranceDecimals(const ZrDbHeader& now, const ZrDbHeader& before, double growth)
+{
+    const double places = std::log10(growth);
+    if (!isSame(std::pow(10, std::round(places)), growth))
+        return now.dimtdec();
+    const auto isZero = [](double tolerance, int place) {
+        const double parts = std::pow(10, place);
+        return std::fmod(halvesUp(tolerance, parts) * parts + 0.5, 10) < 1;
+    };
+    int decimals = std::min<int>(before.dimtdec() - static_cast<int>(std::round(places)), mostDecimals);
+    while (decimals > now.dimtdec() && isZero(now.dimtp(), decimals) && isZero(now.dimtm(), decimals))
+        --decimals;
+    return std::max<int>(decimals, now.dimtdec());
 }
 
 // As many as others here have, if these don't round away what it told before: 35 mm aren't 0.04 m.
@@ -295,13 +321,39 @@ void tellGrown(ZrDbDimension& dimension, const ZrDbHeader& look, const Growth& g
     tellSecondUnit(dimension, look, growth);
     if (becomesFeet)
         take(dimension, formOfNumbers, others);
+    else if (look.dimtol() && isDecimal(look)) {
+        now.setDimtdec(zr::lookOf(dimension).dimtdec());
+        now.setDimtdec(toleranceDecimals(now, look, growth.factor));
+        take(dimension, {L"DIMTDEC"}, now);
+    }
+}
+
+// What is read with the number in its middle.
+ZrString wordsAround(const ZrDbDimension& dimension, const ZrDbHeader& look)
+{
+    const ZrString &mark = ZrDbDimension::valueMark, &words = dimension.dimensionText();
+    const bool hasMark = look.dimpost().find(mark) != ZrString::npos;
+    const ZrString form = hasMark ? look.dimpost() : mark + look.dimpost();
+    return words.empty() ? form : ZrString(words).replaceAll(mark, form);
+}
+
+void nameUnit(ZrDbDimension& dimension, const zr::TypedLengths& typed, int told, int unit)
+{
+    const ZrDbHeader look = zr::lookOf(dimension);
+    const bool isClear = typed.nameUnit || (isInFeet(look) && look.dimlunit() != fractional) ||
+                         (typed.isMetricName && zr::isMetricUnit(told));
+    const ZrString form = zr::formNamingUnit(look.dimpost(), isClear ? unit : told, unit);
+    if (form == valuesOfStyle(dimension).dimpost())
+        zr::leaveToStyle(dimension, L"DIMPOST");
+    else if (form != look.dimpost())
+        zr::setOwnValue(dimension, L"DIMPOST", form);
 }
 
 // Numbers that are so many times a length in this unit tell it in the one that letters name. Without letters
 // each may be meant.
 bool isTrue(double told, double metres, int named)
 {
-    return std::ranges::any_of(signs, [&](const Sign& each) {
+    return std::ranges::any_of(zr::unitSigns, [&](const zr::UnitSign& each) {
         return (!named || each.unit == named) && isSame(told, metres / zr::metresOfUnit(each.unit));
     });
 }
@@ -333,6 +385,8 @@ ZrDbHeader zr::valuesInNewUnit(const ZrDbHeader& look, int unitBefore, int unit,
     if (look.dimtol() || look.dimlim()) {
         now.setDimtp(look.dimtp() * growth);
         now.setDimtm(look.dimtm() * growth);
+        if (isDecimal(look))
+            now.setDimtdec(toleranceDecimals(now, look, growth));
     }
     if (look.dimalt()) // the old unit goes into the brackets of the new one
         now.setDimaltf(isSame(look.dimaltf(), growth) ? 1 / growth : look.dimaltf() / growth);
@@ -356,6 +410,8 @@ void zr::keepLengths(const ZrDbDimension& original, ZrDbDimension& copy)
         take(copy, formOfNumbers, look);
     else if (isDecimal(here) && isDecimal(look))
         take(copy, {L"DIMDEC"}, look);
+    if (typedLengths(wordsAround(original, look)).areThere) // 2.000±.005 has its zeros
+        take(copy, {L"DIMZIN", L"DIMDSEP"}, look);
 }
 
 void zr::keepNumbersShown(const ZrDbDimension& original, ZrDbDimension& copy)
@@ -381,15 +437,23 @@ void zr::tellLengthsAnew(ZrDbDimension& dimension, int unitBefore, int unit, dou
     if (onPaper > 0) // as if it measured the model itself
         look.setDimlfac(std::abs(own) * onPaper);
     const double before = lengthFactor(look);
-    const bool isLength = !dimension.isAngular(),
-               stays = isLength && tellsOwnUnit(look, dimension.dimensionText(), unitBefore, unit,
-                                                dimension.database()->imp()->header());
-    double now = stays ? before / factor : newLengthFactor(dimension, before, factor, onPaper > 0);
+    const bool isLength = !dimension.isAngular();
+    const TypedLengths typed = isLength ? typedLengths(wordsAround(dimension, look)) : TypedLengths();
+    const bool stays =
+        typed.areThere || (isLength && tellsOwnUnit(look, dimension.dimensionText(), unitBefore, unit,
+                                                    dimension.database()->imp()->header()));
+    const double same = before / factor; // tells the same number
+    double now = factorOfOthers(dimension, same, onPaper > 0)
+                     .value_or(stays         ? same
+                               : before == 1 ? lengthFactor(::valuesOfStyle(dimension))
+                                             : before); // others belong to details that are drawn larger
     if (const int named = lettersOf(look, dimension.dimensionText()).unit;
         !stays && named == unitBefore && !signOf(metresOfUnit(named) * before / (now * factor)))
         now = before; // a style for details here
     if (now != before)
         setOwnValue(dimension, L"DIMLFAC", onPaper > 0 ? own * now / before : now);
+    if (typed.areThere)
+        nameUnit(dimension, typed, unitTold(unitBefore, before), unit);
     const double length = dimension.measurement() * now * (onPaper > 0 ? factor / onPaper : 1);
     const Growth growth{now * factor / before, unitBefore, unit, length};
     if (!isSame(growth.factor, 1) && isLength)
