@@ -414,6 +414,32 @@ TEST(Solids, OfThinWallsInMetersKeepTheirVolumeInPieces)
         }
 }
 
+// What is rounded at the rim of a slanting bore of 1 mm had been several percent off in meters.
+TEST(Solids, AreTheSameInMetersAndMillimeters)
+{
+    zr::ShapeKernel& kernel = *zr::shapeKernel();
+    const auto roundedOff = [&](double unit) {
+        const zr::SharedShape bar = kernel.box(unit, 0.1 * unit, 0.01 * unit).shape,
+                              drill = kernel.frustum(0.1 * unit, 0.0005 * unit, 0.0005 * unit, 0.0005 * unit)
+                                          .shape,
+                              leaning =
+                                  kernel.transformed(drill, ZrGeMatrix3d::rotation(pi / 6, {0, 1, 0})).shape,
+                              drilled = kernel.combined(zr::Combination::Subtract, bar, leaning).shape;
+        const zr::ShapeTables& tables = drilled->tables();
+        const auto rim = std::ranges::find_if(tables.edges, [&](const zr::ShapeTables::Edge& edge) {
+            return tables.curves[static_cast<std::size_t>(edge.curve)].kind == zr::Form::Ellipse;
+        });
+        ZrDb3dSolid sharp, round;
+        sharp.setShape(drilled);
+        round.setShape(
+            kernel.rounded(drilled, {{static_cast<int>(rim - tables.edges.begin()), 0.0002 * unit}}).shape);
+        return (volumeOf(sharp) - volumeOf(round)) / (unit * unit * unit);
+    };
+    const double inMillimeters = roundedOff(1000);
+    EXPECT_NEAR(inMillimeters, 4.158e-11, 1e-14);
+    EXPECT_NEAR(roundedOff(1), inMillimeters, 1e-3 * inMillimeters);
+}
+
 // A tower whose corner stands in the inner corner of its housing, open below.
 TEST(Solids, GetTheSameWallsInWhateverOrderTheyWereUnited)
 {

@@ -10,6 +10,7 @@
 #include "kernel/forms/forms.h"
 #include "kernel/forms/kept_body.h"
 #include "kernel/forms/points.h"
+#include "kernel/forms/slanting_ends.h"
 #include "kernel/forms/together.h"
 #include "kernel/forms/true_edges.h"
 #include "kernel/measures/checks.h"
@@ -191,7 +192,8 @@ TopoDS_Shape newBodyOf(const Shape& shape)
     if (!body.IsNull()) {
         keepCurvesOnPlanes(body);
         keepSmoothSeams(body);
-        measureEdges(body); // of drawings from before they were
+        refineSlantingEnds(body); // of drawings from before they were
+        measureEdges(body);
     }
     const bool isWhole = !body.IsNull() && (shape.isProven() || isSound(body));
     // Of damaged records that have passed all other checks some still make no body.

@@ -20,6 +20,7 @@
 #include "kernel/forms/form_exchange.h"
 #include "kernel/forms/forms.h"
 #include "kernel/forms/kept_body.h"
+#include "kernel/forms/slanting_ends.h"
 #include "kernel/forms/true_edges.h"
 
 namespace zr::kernel
@@ -175,6 +176,7 @@ ShapeResult shapeOf(const TopoDS_Shape& wrapped)
     const TopoDS_Shape whole = unwrapped(wrapped);
     const bool isSolid = TopExp_Explorer(whole, TopAbs_SOLID).More(); // sheets may be splines on purpose
     const TopoDS_Shape given = isSolid ? withOutlinesApart(withPlanes(whole)) : whole;
+    refineSlantingEnds(given);
     measureEdges(given);
     TopoDS_Shape body = given;
     for (int attempt = 0; attempt < 3; ++attempt) {
