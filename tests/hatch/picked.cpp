@@ -1442,6 +1442,45 @@ TEST_F(PickedHatches, LieWhereTheyAreSeenHoweverTheirAreaIsGiven)
     type("VSCURRENT 2\n");
 }
 
+// In slanted views a floor had been hatched at the foot of its slab, and what list programs mean in all.
+TEST_F(PickedHatches, LieAlikeHoweverAndFromWhereverTheirPlaceIsGiven)
+{
+    const std::string slab = "BOX -1,-1,0 9,5,.2\n",
+                      walls =
+                          "BOX 0,0,.2 8,.2,3\nBOX 0,3.8,.2 8,4,3\nBOX 0,0,.2 .2,4,3\nBOX 7.8,0,.2 8,4,3\n";
+    const double room = 7.6 * 3.6;
+    const struct {
+        std::string drawn;
+        double height, area;
+    } cases[] = {{slab + walls, 0.2, room},
+                 {slab + walls + "BOX 4.5,1.5,.2 6,2.5,.9\n", 0.2, room - 1.5}, // a table beside the place
+                 {slab + walls + "BOX 2.5,1.5,.8 4,2.5,.9\n", 0.9, 1.5},        // one over it
+                 {slab + walls + "BOX -1,-1,3 9,5,3.2\n", 3.2, 60},             // the roof is on
+                 {slab + "PLINE 0,0 8,0 8,4 0,4 C\n", 0.2, 60}};                // nobody sees the lines
+    const auto expect = [this](double height, double size, const std::string& how) {
+        ASSERT_EQ(hatches().size(), 1U) << how << said();
+        EXPECT_NEAR(ZrDbObjectPointer<ZrDbHatch>(hatches()[0])->elevation(), height, 1e-9) << how;
+        EXPECT_NEAR(area(), size, 1e-6) << how;
+        type("ERASE L \n");
+    };
+    for (const auto& [drawn, height, size] : cases) {
+        type("ERASE ALL \nOSMODE 0\nHPNAME SOLID\n" + drawn);
+        for (const std::string view : {"PLAN W\n", "VPOINT -1,-1,4\n"}) {
+            type(view + "VSCURRENT H\nZOOM E\nZOOM .8x\nHATCH 3,2\n\n");
+            expect(height, size, drawn + view + "typed");
+            type("(command \"_.-HATCH\" '(3.0 2.0 0.0) \"\")\n");
+            expect(height, size, drawn + view + "by a program");
+            hatchWhereSeen({3, 2, height});
+            expect(height, size, drawn + view + "clicked");
+        }
+    }
+    // Who stands in the room has one of its walls behind him, and the roof over him.
+    type("ERASE ALL \n" + slab + walls +
+         "BOX -1,-1,3 9,5,3.2\nDVIEW ALL \nPO\n1,1,1\n7,3,1.6\nD\n\n\nHATCH 3,2\n\n");
+    expect(0.2, room, "from within");
+    type("PERSPECTIVE 0\nVSCURRENT 2\nPLAN W\n");
+}
+
 // Hosts may count what users do. The drawing's names and places aren't told.
 TEST_F(PickedHatches, TellHowTheyWereMadeToWhoeverCounts)
 {

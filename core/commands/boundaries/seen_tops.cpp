@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "application/current_drawing.h"
+#include "boundaries/straight_look.h"
 #include "database/drawing_faces.h"
 #include "database/open_objects.h"
 #include "database/ZrDbBlockReference.h"
@@ -11,12 +12,9 @@
 #include "database/ZrDbImpHatch.h"
 #include "drawing/new_curves.h"
 #include "hatch/hatch_maker.h"
-#include "regeneration/seen_surfaces.h"
 #include "regeneration/shown_objects.h"
 #include "requests/drawing_face.h"
 #include "requests/meant_places.h"
-#include "spaceviews/ShadedCopies.h"
-#include "variables/system_variables.h"
 #include "viewports/ViewProjection.h"
 #include "viewports/ZrViewport.h"
 
@@ -32,24 +30,6 @@ bool isSymbol(ZrDbObjectId id)
 double heightOf(const ZrGePoint3d& place)
 {
     return place.asVector().dotProduct(planeNormal());
-}
-
-// To which side of the user's plane the viewer is, if he sees no ground through what stands there. 0: he
-// does, or the user has said where he works.
-double sideThatHides()
-{
-    const ZrViewport* const viewport = GetCurVP();
-    if (!viewport || !hidesLines(*viewport) || getSysVarInt(L"UCSDETECT") != 1 || currentElevation() != 0)
-        return 0;
-    const double side = viewport->settings().view.direction.normal().dotProduct(planeNormal());
-    constexpr double edgeOn = 1e-6;
-    return std::fabs(side) > edgeOn ? std::copysign(1, side) : 0;
-}
-
-bool isSeenStraight(const ZrViewport& viewport)
-{
-    return !viewport.projection().isPerspective() &&
-           viewport.settings().view.direction.isParallelTo(planeNormal());
 }
 
 // Most symbols lie flat on the ground, and may have thousands of fills.
@@ -73,27 +53,6 @@ std::optional<SeenTop> fillUnder(const LineOfSight& line, ZrDbObjectId id)
     return fill ? std::optional(SeenTop{id, *fill, false}) : std::nullopt;
 }
 
-// What the line meets last, as the viewer is there. Nothing: it isn't level, or doesn't hide its start.
-std::optional<double> topOver(const LineOfSight& up, const std::vector<ZrDbObjectId>& objects)
-{
-    double highest = 0;
-    std::optional<ZrGePoint3d> top;
-    const auto take = [&](const ZrGePoint3d& place, bool isLevel) {
-        if (up.heightOf(place) <= highest)
-            return;
-        highest = up.heightOf(place);
-        top = isLevel ? std::optional(place) : std::nullopt;
-    };
-    for (const ZrDbObjectId each : objects) {
-        if (const auto face = faceOn(each, up))
-            take(face->place, face->plane.zAxis().isParallelTo(planeNormal()));
-        if (const auto fill = fillUnder(up, each))
-            take(fill->place, true);
-    }
-    return top && !zr::areLevel(heightOf(*top), heightOf(up.through)) ? std::optional(heightOf(*top))
-                                                                      : std::nullopt;
-}
-
 // Exact also where the plane leans: the box of a turned box would be too large.
 std::optional<double> topOfBody(const ZrDbEntity& body, double side)
 {
@@ -104,6 +63,13 @@ std::optional<double> topOfBody(const ZrDbEntity& body, double side)
     ZrDbExtents box;
     const bool isKnown = flat->getGeomExtents(box) == Zorv::eOk && box.isValid();
     return isKnown ? std::optional(side > 0 ? box.maxPoint().z : box.minPoint().z) : std::nullopt;
+}
+
+std::optional<double> topOfSymbol(ZrDbObjectId id, const ZrGePoint3d& local)
+{
+    const std::vector<Cover> covers = coversOver(local);
+    const auto top = std::ranges::find(covers, id, &Cover::object);
+    return top != covers.end() && top->isLevel ? std::optional(top->height) : std::nullopt;
 }
 
 } // namespace
@@ -132,33 +98,32 @@ std::optional<SeenTop> topUnder(const ZrGePoint3d& local)
 
 std::optional<double> topOverNumbers(const ZrGePoint3d& local, const ZrDbObjectIdArray& outline)
 {
-    const double side = sideThatHides();
-    if (side == 0)
+    if (!mayMeanTops())
         return {};
-    const ZrViewport& viewport = *GetCurVP();
-    std::vector<ZrDbObjectId> objects(outline.begin(), outline.end());
-    if (isSeenStraight(viewport)) // a floor may lie below the walls that bound the room
-        std::ranges::copy(shownAround(viewport, viewport.cvltd(local)), std::back_inserter(objects));
-    return topOver({inWorld(LocalPoint::ofNumbers(local)), planeNormal() * side}, objects);
+    const bool countsAll = !isOnWallSeenAslant();
+    for (const Cover& each : coversOver(local)) {
+        if (outline.contains(each.object))
+            return each.isLevel ? std::optional(each.height) : std::nullopt;
+        if (countsAll && each.isLevel && !each.isSeenThrough) // a ball may lie on the floor
+            return each.height;
+    }
+    return {};
 }
 
 std::optional<double> topOfSelected(const ZrDbHatch& hatch)
 {
-    const double side = sideThatHides();
-    if (side == 0)
+    const double side = sideOfViewer();
+    if (!mayMeanTops() || side == 0)
         return {};
     const ZrDbImpHatch& data = *hatch.impHatch();
-    const ZrGePoint2d middle = data.middle();
-    const LineOfSight up{ZrGeMatrix3d::planeToWorld(planeNormal()) *
-                             ZrGePoint3d(middle.x, middle.y, planeElevation()),
-                         planeNormal() * side};
+    const ZrGePoint3d middle(data.middle().x, data.middle().y, planeElevation());
     std::optional<double> highest;
     for (const ZrDbHatchLoop& loop : data.loops)
         for (const ZrDbObjectId id : loop.isOutline() ? loop.sources : ZrDbObjectIdArray()) {
             const ZrDbObjectPointer<ZrDbEntity> entity(id);
             if (!entity || zr::heightAbove(planeNormal(), *entity))
                 return {};
-            const auto top = isSymbol(id)            ? topOver(up, {id})
+            const auto top = isSymbol(id)            ? topOfSymbol(id, middle)
                              : zr::hasFaces(*entity) ? topOfBody(*entity, side)
                                                      : std::nullopt;
             if (top && (!highest || (*top - *highest) * side > 0))
@@ -167,8 +132,11 @@ std::optional<double> topOfSelected(const ZrDbHatch& hatch)
     return highest;
 }
 
-bool isBelowSlope(const ZrGePoint3d& local)
+bool isBelowSlope(const ZrGePoint3d& local, const ZrDbObjectIdArray& outline)
 {
-    return sideThatHides() != 0 && !isHeightTyped() && isSeenStraight(*GetCurVP()) &&
-           !isBeforeFaces(*GetCurVP(), inWorld(LocalPoint::ofNumbers(local)));
+    const bool isTyped = documentInput()->tentativeIsTyped;
+    return mayMeanTops() && !(isTyped && isLevelTyped()) && (isTyped || isSeenStraight()) &&
+           std::ranges::any_of(coversOver(local), [&](const Cover& each) {
+               return !each.isLevel && outline.contains(each.object);
+           });
 }

@@ -22,5 +22,5 @@ std::optional<double> topOverNumbers(const ZrGePoint3d& local, const ZrDbObjectI
 // Of what was selected, so that no part of the hatch lies below it. Nothing: the view hides none, or an
 // outline has a height of its own.
 std::optional<double> topOfSelected(const ZrDbHatch& hatch);
-// In a plan, by something that has no level top: nobody could lay the area on it.
-bool isBelowSlope(const ZrGePoint3d& local);
+// Of something that has no level top: nobody could lay the area on it.
+bool isBelowSlope(const ZrGePoint3d& local, const ZrDbObjectIdArray& outline);

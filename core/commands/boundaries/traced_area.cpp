@@ -11,13 +11,13 @@
 #include "application/current_drawing.h"
 #include "application/say.h"
 #include "application/ZrDocGlobals.h"
-#include "application/ZrRegenGlobals.h"
 #include "boundaries/area_height.h"
 #include "boundaries/body_sections.h"
 #include "boundaries/dead_ends.h"
 #include "boundaries/message_names.h"
 #include "boundaries/seen_tops.h"
 #include "boundaries/side_gaps.h"
+#include "boundaries/straight_look.h"
 #include "database/classic_print.h"
 #include "database/drawing_faces.h"
 #include "database/local_points.h"
@@ -70,13 +70,6 @@
 
 namespace
 {
-
-bool isSeenStraight()
-{
-    const ZrViewport& viewport = *GetCurVP();
-    return !viewport.projection().isPerspective() &&
-           viewport.cvdtwv(ZrGeVector3d::kZAxis).isParallelTo(planeNormal());
-}
 
 bool isOf(ZrDbObjectId object, const ZrRxClass* family) // without building it
 {
@@ -210,7 +203,7 @@ void addCurvesOf(ZrDbObjectId id, std::size_t tag, const TracedPlace& plane, con
                 liftToTop(part, plane, edges);
         }
         if (plane.faces)
-            edges = partsBefore(*plane.faces, *GetCurVP(), std::move(edges),
+            edges = partsBefore(*plane.faces, std::move(edges),
                                 part.limits.empty() ? part.toWorld : ZrGeMatrix3d());
         const auto others = static_cast<std::ptrdiff_t>(curves.size());
         for (const auto& edge : edges)
@@ -313,7 +306,7 @@ bool areHidden(const std::vector<ZrGeLineSeg2d>& sides, double level, const ZrGe
         edges.push_back(std::make_unique<ZrGeLineSeg3d>(toWorld * ZrGePoint3d(from.x, from.y, level),
                                                         toWorld * ZrGePoint3d(to.x, to.y, level)));
     }
-    return partsBefore(faces, *GetCurVP(), std::move(edges)).empty();
+    return partsBefore(faces, std::move(edges)).empty();
 }
 
 std::vector<std::vector<ZrGePoint2d>> framesIn(ZrDbObjectId object, const ZrGeVector3d& normal,
@@ -734,8 +727,11 @@ public:
     // What surrounds the point in the picture, at whatever height.
     ZrDbObjectIdArray seenAround(const LocalVector& sight) const
     {
-        const double size = GetCurVP()->settings().view.height;
-        TracedPlace picture = placeIn(planeNormal(), m_point, size, {}, Depths::Shown);
+        const ZrViewport& viewport = *GetCurVP();
+        const pview& view = viewport.settings().view;
+        const double size = view.height;
+        TracedPlace picture = placeIn(planeNormal(), m_point, size, {}, Depths::Shown,
+                                      hidingFaces(viewport, view, viewport.scale().window));
         ZrGeMatrix3d alongSight;
         for (int i = 0; i < 2; ++i) {
             alongSight.entry[i][2] = -sight.numbers()[i] / sight.z;
@@ -772,6 +768,22 @@ private:
         for (const double height : m_heights)
             shown = shown.united(shownBox(box.first, box.second, height));
         return shown;
+    }
+
+    // Who stands in a room has a part of it behind his eye.
+    static bool isRoundEye()
+    {
+        return GetCurVP()->projection().isPerspective() && planeNormal().isParallelTo(ZrGeVector3d::kZAxis);
+    }
+
+    eregion columnOf(ZrGePoint2d min, ZrGePoint2d max) const
+    {
+        if (!isRoundEye())
+            return regionOf(shownColumn({min, max}));
+        xtstruc box;
+        box.add(inWorld(LocalPoint::ofNumbers({min.x, min.y, m_point.z})));
+        box.add(inWorld(LocalPoint::ofNumbers({max.x, max.y, m_point.z})));
+        return indexColumnOf(box, workingInPaperSpace());
     }
 
     std::vector<double> otherHeights() const // the lowest and the highest one, as far as they are looked at
@@ -826,21 +838,19 @@ private:
         return area;
     }
 
-    // From aside what faces hide lies elsewhere in the picture.
     TracedArea traceBeforeFaces(const zr::GivesUp& givesUp)
     {
         constexpr int mostLooks = 4; // each time beyond what was found, which may go on there
-        const ZrViewport& viewport = *GetCurVP();
-        DisplayRect looked = viewport.scale().window;
-        m_faces = isSeenStraight() ? hidingFaces(viewport, looked) : nullptr;
+        if (m_choice.inPlaneOnly)    // whatever stands over it
+            return traceAtOnce(givesUp);
+        StraightLook look(m_point);
+        m_faces = look.faces();
         TracedArea area = traceAtOnce(givesUp);
         for (int i = 0; i < mostLooks && m_faces && !m_choice.followsPointer && !area.loops.empty(); ++i) {
-            const DisplayRect found = shownColumn(boxOf(area.loops.front()));
-            if (looked.contains(found))
+            const auto [min, max] = boxOf(area.loops.front());
+            if (!look.reachOver(min, max))
                 break;
-            const DisplayRect both = looked.united(found);
-            looked = DisplayRect::around(both.centre(), 2 * both.width(), 2 * both.height());
-            m_faces = hidingFaces(viewport, looked);
+            m_faces = look.faces();
             area = traceAtOnce(givesUp);
         }
         return area;
@@ -866,7 +876,10 @@ private:
     {
         std::vector<ZrDbStub*> objects;
         if (m_choice.among.isEmpty())
-            octtree()->find(regionOf(searched), workingInPaperSpace(), objects);
+            octtree()->find(isRoundEye()
+                                ? indexColumnOf(spaceExtents(workingInPaperSpace()), workingInPaperSpace())
+                                : regionOf(searched),
+                            workingInPaperSpace(), objects);
         for (const ZrDbObjectId each : m_choice.among)
             objects.push_back(each);
         // Of edges that lie on each other the oldest bounds the area, however the index has them, but what
@@ -878,7 +891,7 @@ private:
                                       [](ZrDbStub* each) { return !isOf(each, ZrDbRasterImage::desc()); });
         FarObjects far;
         const auto find = [&](ZrGePoint2d min, ZrGePoint2d max, const zr::PlaceOfCurves::Objects& some) {
-            const eregion region = regionOf(shownColumn({min, max}));
+            const eregion region = columnOf(min, max);
             zr::PlaceOfCurves::Objects found;
             for (const zr::PlaceOfCurves::Object each : some) {
                 auto* const object = static_cast<ZrDbStub*>(const_cast<void*>(each));
@@ -924,14 +937,6 @@ private:
 };
 
 } // namespace
-
-// On a wall that is looked at aslant furniture stands before other parts of it than those it covers from the
-// front. In a plan objects at all heights are seen, and so are surveyed places.
-static bool isOnWallSeenAslant()
-{
-    return !isSeenStraight() &&
-           (GetRegenGlobals()->getRestoreUCS() || !planeNormal().isParallelTo(ZrGeVector3d::kZAxis));
-}
 
 static TracedArea traceBelowOrAbove(const ZrGePoint3d& localPoint, const TraceChoice& choice)
 {
@@ -1029,7 +1034,7 @@ static std::optional<double> heightOfNumbers(const ZrGePoint3d& localPoint, cons
     if (area.result != TraceResult::Found || !documentInput()->tentativeIsTyped || heightOfArea(area))
         return {};
     const ZrDbObjectIdArray& outline = area.loops.front().objects;
-    if (!isHeightTyped())
+    if (!isLevelTyped())
         return topOverNumbers(localPoint, outline);
     return std::any_of(outline.begin(), outline.end(), isBody) ? std::optional(localPoint.z) : std::nullopt;
 }
@@ -1105,7 +1110,7 @@ static bool liesBelowSlope(const TracedArea& area)
     const ZrDbObjectIdArray& outline = area.loops.front().objects;
     const double height = heightOfArea(area).value_or(planeElevation());
     return std::any_of(outline.begin(), outline.end(), isBody) &&
-           isBelowSlope({area.place.x, area.place.y, height});
+           isBelowSlope({area.place.x, area.place.y, height}, outline);
 }
 
 TracedArea traceAreaOrTell(const ZrGePoint3d& localPoint, const TraceChoice& choice)

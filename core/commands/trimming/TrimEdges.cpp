@@ -355,15 +355,16 @@ ZrArray<ZrGePoint3d> TrimEdges::crossings(Shapes own, ZrDbObjectId id, bool with
                                  : withItself   ? SameLine::Counts::Beginnings
                                                 : SameLine::Counts::Ends);
     const ZrViewport& viewport = *GetCurVP();
-    const auto faces =
-        !m_chosen && lieAlongCurve() ? hidingFaces(viewport, viewport.scale().window) : nullptr;
+    const auto faces = !m_chosen && lieAlongCurve()
+                           ? hidingFaces(viewport, viewport.settings().view, viewport.scale().window)
+                           : nullptr;
     const EntityCrossings meetings(std::move(own), m_plane ? &*m_plane : nullptr);
     for (const ent_id& each : others)
         if (const ZrDbObjectPointer<ZrDbEntity> edge(each.entity);
             edge && (withItself || each.entity != id)) {
             Shapes shapes = edgesOf(*edge);
             if (faces)
-                shapes = partsBefore(*faces, viewport, std::move(shapes));
+                shapes = partsBefore(*faces, std::move(shapes));
             if (ZrDbBlockReference::cast(edge) || (withItself && ZrDbCurve::cast(edge) && each.entity != id))
                 sameLine.add(shapes, points);
             const int before = points.length();

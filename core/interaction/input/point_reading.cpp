@@ -329,15 +329,14 @@ void PointRequest::recordTyped()
     m_document.tentativePoint.numbers() = m_point;
     m_document.tentativeIsTyped = true;
     m_document.typedHasHeight = m_packet.resultBits & InputResult::HasZ;
+    m_document.typedByProgram = GetDocGlobals()->programInput() == ProgramInput::Supplies;
     InputPointEvent& shown = currentInputPointManager()->pointInfo();
     shown.history |= PointHistory::Typed;
     cvltw(m_point.data(), shown.rawPoint.data());
     osnpoint.point.numbers() = m_point;
     const int keepsTyped = getSysVarInt(L"OSNAPCOORD");
-    const bool isOfProgram =
-        GetDocGlobals()->programInput() == ProgramInput::Supplies; // it means what it says
-    if (keepsTyped == Always ||
-        (keepsTyped == ByHand && (isOfProgram || (activity().userAnswers() && !scriptHost()))))
+    if (keepsTyped == Always || (keepsTyped == ByHand && // a program means what it says
+                                 (m_document.typedByProgram || (activity().userAnswers() && !scriptHost()))))
         m_packet.resultBits |= InputResult::Typed;
 }
 

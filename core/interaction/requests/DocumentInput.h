@@ -62,6 +62,7 @@ struct DocumentInput {
     LocalPoint tentativePoint;
     bool tentativeIsTyped = false; // it says nothing of the pointer
     bool typedHasHeight = false;   // with three numbers; with two any height may be meant
+    bool typedByProgram = false;   // which gives all places three
     PointSource lastPointSource{};
     bool orthoApplies = false;
     bool outsideLimits = false;

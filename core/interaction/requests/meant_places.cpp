@@ -19,6 +19,28 @@ bool saysHeight()
            !GetCurVP()->settings().view.direction.isParallelTo(inWorld(localUp));
 }
 
+bool liesStraightFrom(const ZrGePoint3d& typed, const ZrGePoint3d& other)
+{
+    return (other - typed).crossProduct(inWorld(localUp)).length() <= zr::roundingOnCurves(typed);
+}
+
+bool isLevelTyped()
+{
+    const DocumentInput& input = *documentInput();
+    const double above = inUserSystem(input.tentativePoint).z - currentElevation();
+    return isHeightTyped() &&
+           !(input.typedByProgram && std::abs(above) < zr::roundingAt(inWorld(input.tentativePoint)));
+}
+
+ZrGeVector3d wayToWhatIsMeant()
+{
+    constexpr double edgeOn = 1e-6;
+    const ZrGeVector3d up = inWorld(localUp), towardsViewer = GetCurVP()->settings().view.direction.normal();
+    if (!documentInput()->tentativeIsTyped)
+        return towardsViewer;
+    return towardsViewer.dotProduct(up) < -edgeOn ? -up : up;
+}
+
 double shownStep()
 {
     constexpr int architectural = 4; // from there on lengths have fractions

@@ -17,6 +17,18 @@ inline bool isHeightTyped()
     return documentInput()->tentativeIsTyped && documentInput()->typedHasHeight;
 }
 
+// Without a height they mean what lies straight before or behind the place. From aside something else may be
+// seen there. In the world.
+inline bool isHeightLeftOut()
+{
+    return documentInput()->tentativeIsTyped && !documentInput()->typedHasHeight;
+}
+bool liesStraightFrom(const ZrGePoint3d& typed, const ZrGePoint3d& other);
+
+// Which of several areas one above the other is meant. Programs give all places a height, also those that
+// they got from the user: that of his plane chooses none.
+bool isLevelTyped();
+
 // From straight above nobody sees how high what he clicks lies: there only numbers and filters say it.
 bool saysHeight();
 
@@ -41,12 +53,9 @@ private:
     const std::tuple<bool, bool> m_before;
 };
 
-// From the place to what is meant, or away from it. In the world.
-inline ZrGeVector3d wayToWhatIsMeant()
-{
-    return documentInput()->tentativeIsTyped ? inWorld(localUp)
-                                             : GetCurVP()->settings().view.direction.normal();
-}
+// Along which what is meant lies before the place or behind it, as the viewer is there: towards him. In the
+// world.
+ZrGeVector3d wayToWhatIsMeant();
 
 // Which of two places, such as the ends of a curve, a click on the curve means: whether the first is seen
 // nearer to it, or lies nearer in space where both are seen as far away. In slanted views the click itself,

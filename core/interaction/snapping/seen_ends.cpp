@@ -35,7 +35,9 @@ public:
         std::vector<ZrGePoint3d> places;
         std::set<ZrDbStub*> bent;
         for (const SpaceModel::Pierced& each : m_model.piercedBy(from, to, m_objects))
-            if (!each.isBent)
+            if (each.isSeenThrough)
+                continue;
+            else if (!each.isBent)
                 places.push_back(each.place);
             else if (bent.insert(each.entity).second)
                 std::ranges::copy(placesOnBodies(each.entity, line, m_but), std::back_inserter(places));

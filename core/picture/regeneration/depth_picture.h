@@ -107,8 +107,10 @@ public:
 
     DisplayRect place() const;
     double cellSize() const { return m_cellSize; } // display units
-    bool isSeenIn(const SeenWindow& seen) const;   // as fine as there, and at the same place
-    bool fits(const SeenWindow& seen) const;       // or covers it, pixel on pixel
+    double pixel() const { return m_pixel; }
+    const ViewProjection& projection() const { return m_projection; }
+    bool isSeenIn(const SeenWindow& seen) const; // as fine as there, and at the same place
+    bool fits(const SeenWindow& seen) const;     // or covers it, pixel on pixel
     bool keepsColours() const { return !m_colours.empty(); }
     FacePixels pixels() const; // as fine as the screen
 

@@ -80,25 +80,24 @@ struct Chord {
     Stretch params;
 };
 
-std::vector<Chord> chordsOf(const ZrGeCurve3d& curve, const ZrGeMatrix3d& toWorld, const ZrViewport& viewport)
+std::vector<Chord> chordsOf(const ZrGeCurve3d& curve, const ZrGeMatrix3d& toWorld, const DepthPicture& faces)
 {
-    constexpr double endless = 1e6; // heights of the view
+    constexpr double endless = 1e6; // heights of the picture
     const ZrGeInterval range = curve.interval();
     ZrArray<ZrGePoint3d> points;
     ZrArray<double> params;
     if (dynamic_cast<const ZrGeLinearEnt3d*>(&curve)) {
         const double unit = curve.evalPoint(0).distanceTo(curve.evalPoint(1)),
-                     reach = endless * viewport.settings().view.height / unit;
+                     reach = endless * faces.place().height() / unit;
         params.append(range.isBoundedBelow() ? range.lowerBound() : -reach);
         params.append(range.isBoundedAbove() ? range.upperBound() : reach);
         for (const double param : params)
             points.append(curve.evalPoint(param));
     } else if (range.isBounded()) {
-        curve.getSamplePoints(range.lowerBound(), range.upperBound(), viewport.scale().displayPerPixel,
-                              points, params);
+        curve.getSamplePoints(range.lowerBound(), range.upperBound(), faces.pixel(), points, params);
     }
     std::vector<Chord> chords;
-    const ViewProjection& projection = viewport.projection();
+    const ViewProjection& projection = faces.projection();
     for (int i = 1; i < points.length(); ++i)
         chords.push_back(
             {{projection.toDisplay(toWorld * points[i - 1]), projection.toDisplay(toWorld * points[i])},
@@ -147,27 +146,27 @@ void addPiece(const ZrGeCurve3d& curve, const Stretch& part, SpaceCurves& pieces
 }
 } // namespace
 
-std::shared_ptr<const DepthPicture> hidingFaces(const ZrViewport& viewport, const DisplayRect& part)
+std::shared_ptr<const DepthPicture> hidingFaces(const ZrViewport& viewport, pview view,
+                                                const DisplayRect& part)
 {
-    if (!showsNothingBehindFaces(viewport) || viewport.projection().isPerspective())
+    if (!showsNothingBehindFaces(viewport) || view.mode & ViewMode::Perspective)
         return nullptr;
     const RegenMarks& marks = viewport.regenMarks();
-    if (viewport.scale().window.contains(part) || !marks.model)
-        return marks.faces;
-    pview view = viewport.settings().view;
+    const bool isOwn = isSeenAlike(view, viewport.settings().view);
+    if (!marks.model || (isOwn && viewport.scale().window.contains(part)))
+        return isOwn ? marks.faces : nullptr;
     view.centre = part.centre();
     view.height = std::max(part.height(), part.width() / viewport.settings().aspectRatio);
     return facesOf(*marks.model, SeenWindow(viewport, view), {.hidesLines = true});
 }
 
-SpaceCurves partsBefore(const DepthPicture& faces, const ZrViewport& viewport, SpaceCurves curves,
-                        const ZrGeMatrix3d& toWorld)
+SpaceCurves partsBefore(const DepthPicture& faces, SpaceCurves curves, const ZrGeMatrix3d& toWorld)
 {
     constexpr double reach = 3; // cells: as exactly as a border is known
     SpaceCurves pieces;
     for (auto& curve : curves) {
         std::vector<Stretch> hidden;
-        const std::vector<Chord> chords = chordsOf(*curve, toWorld, viewport);
+        const std::vector<Chord> chords = chordsOf(*curve, toWorld, faces);
         double length = 0;
         for (const Chord& each : chords) {
             addHidden(faces, each, hidden);

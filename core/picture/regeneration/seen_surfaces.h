@@ -11,6 +11,7 @@
 class DepthPicture;
 class ZrViewport;
 struct DisplayRect;
+struct pview;
 
 bool zredCheckVertexVisible(const ZrGePoint3d& world); // in the current viewport, also beside its window
 bool isBeforeFaces(const ZrViewport& viewport, const ZrGePoint3d& world); // without faces all is
@@ -20,11 +21,11 @@ std::optional<ZrGePoint3d> placeOnSeenFace(const ZrViewport& viewport, const ZrG
 bool showsNothingBehindFaces(const ZrViewport& viewport); // else lines shine through, or there are no faces
 bool hidesTexts(const ZrViewport& viewport);              // behind faces, if it hides anything there
 
-// The faces in a part of the picture, also beside the window. Null: what lies behind them is seen all the
-// same.
-std::shared_ptr<const DepthPicture> hidingFaces(const ZrViewport& viewport, const DisplayRect& part);
+// The faces that the viewport shows, as they lie in a part of that view: beside the window, or from
+// elsewhere. Null: what lies behind them is seen all the same.
+std::shared_ptr<const DepthPicture> hidingFaces(const ZrViewport& viewport, pview view,
+                                                const DisplayRect& part);
 // What these leave of curves. Pieces reach a little behind the face that hides the rest: they still meet its
 // edge.
 using SpaceCurves = std::vector<std::unique_ptr<ZrGeCurve3d>>;
-SpaceCurves partsBefore(const DepthPicture& faces, const ZrViewport& viewport, SpaceCurves curves,
-                        const ZrGeMatrix3d& toWorld = {});
+SpaceCurves partsBefore(const DepthPicture& faces, SpaceCurves curves, const ZrGeMatrix3d& toWorld = {});

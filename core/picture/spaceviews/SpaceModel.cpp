@@ -542,14 +542,15 @@ std::vector<SpaceModel::Pierced> SpaceModel::piercedBy(const ZrGePoint3d& from, 
             continue;
         for (const Face& face : faces(*object)) {
             constexpr std::uint32_t opaque = 255;
-            if (face.isText || face.colour >> 24 != opaque)
+            if (face.isText)
                 continue;
             seen.clear();
             for (const ZrGePoint3d& corner : corners(face))
                 seen.push_back(alongZ * corner);
             if (const auto depth = depthAt(seen, {0, 0}); depth && *depth >= 0 && *depth <= way.length())
                 found.push_back({object->entity, from + way * (*depth / way.length()),
-                                 face.isWall || (face.linesOff > 0 && std::isfinite(face.linesOff))});
+                                 face.isWall || (face.linesOff > 0 && std::isfinite(face.linesOff)),
+                                 face.colour >> 24 != opaque, corners(face)});
         }
     }
     return found;

@@ -112,11 +112,13 @@ public:
     // On whose face a place lies, seen or not: the nearest one.
     Owner touchedAt(const ViewProjection& projection, const ZrGePoint3d& place, const Meant& meant) const;
     std::vector<const Object*> objectsIn(const ZrGeBoundBlock3d& box) const; // or near it
-    // What a line from one place to another runs through, if that hides what lies behind it.
+    // What a line from one place to another runs through.
     struct Pierced {
         ZrDbStub* entity;
         ZrGePoint3d place;
-        bool isBent; // the place lies on a facet of the true face
+        bool isBent;        // the place lies on a facet of the true face
+        bool isSeenThrough; // else it hides what lies behind it
+        Corners face;
     };
     std::vector<Pierced> piercedBy(const ZrGePoint3d& from, const ZrGePoint3d& to,
                                    const std::vector<const Object*>& among) const;
