@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <numeric>
 
 #include "application/current_drawing.h"
 #include "geometry/curves3d.h"
@@ -157,6 +158,28 @@ TEST_F(SolidParts, PlacesTypedAsTheyAreShownNameTheNearestFace)
     type("VSCURRENT Hidden\nERASE 5,4,3 \n");
     ASSERT_EQ(volumesOf(database()).size(), 1u);
     EXPECT_NEAR(volume(), 200, 0.01);
+}
+
+// In slanted views they had meant the side that is seen before the place.
+TEST_F(SolidParts, TwoNumbersMeanWhatLiesStraightAboveThem)
+{
+    const std::string box = "BOX 0,0 8,4 2\n", bored = box + "CYLINDER 3,2 1 2\nSUBTRACT 0,0 \nL \n";
+    const struct {
+        std::string drawn, edit;
+        double added;
+    } cases[] = {{box, "PRESSPULL 3,2 .5\n\n", 16},
+                 {box, "SOLIDEDIT F E 3,2  .5 0\nX\nX\n", 16},
+                 {bored, "PRESSPULL 3,2 .5\n\n", pi / 2}};
+    for (const char* const view : {"PLAN W\n", "VPOINT -1,-1,1\n"})
+        for (const auto& [drawn, edit, added] : cases) {
+            type("ERASE ALL \n" + drawn + view + "VSCURRENT H\nZOOM E\n");
+            const double before = volume();
+            type(edit);
+            const std::vector<double> volumes = volumesOf(database());
+            EXPECT_NEAR(std::accumulate(volumes.begin(), volumes.end(), 0.) - before, added, 1e-3)
+                << drawn << view << edit;
+        }
+    type("VSCURRENT 2\n");
 }
 
 TEST_F(SolidParts, CancelledCommandsSayNothingElse)

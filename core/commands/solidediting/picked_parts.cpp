@@ -189,7 +189,11 @@ std::optional<SeenFace> firstFaceAt(const ZrGePoint3d& local, FacesOf what)
         if (auto face = faceThrough(place, what, reachOfFaces(place)))
             return face;
     zr::Sight sight;
-    return sightThrough(local, sight) ? firstFace(startOf(sight), sight.direction, what) : std::nullopt;
+    auto seen = sightThrough(local, sight) ? firstFace(startOf(sight), sight.direction, what) : std::nullopt;
+    if (isHeightLeftOut() && !(seen && liesStraightFrom(place, seen->hit.point)))
+        if (auto straight = firstFace(startOf({place, -wayToWhatIsMeant()}), -wayToWhatIsMeant(), what))
+            return straight;
+    return seen;
 }
 
 // Within its outline no line lies under the pointer.

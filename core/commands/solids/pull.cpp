@@ -135,7 +135,8 @@ Region regionAround(const LocalPoint& point, const std::vector<TracedLoop>& loop
 // From above outlines are seen at any height. None: it isn't a drawn one, or that isn't from where one looks.
 std::optional<double> heightOfOutline(const LocalPoint& point, const TraceChoice& choice)
 {
-    if (towardsEye(point).normal().crossProduct(localUp).length() > ZrGeContext::gTol.equalVector())
+    if (!isHeightLeftOut() &&
+        towardsEye(point).normal().crossProduct(localUp).length() > ZrGeContext::gTol.equalVector())
         return {};
     const TracedArea seen = traceArea(point.numbers(), choice);
     const ZrDbObjectPointer<ZrDbCurve> curve(seen.result == TraceResult::Found ? seen.loops.front().objects[0]
@@ -235,20 +236,48 @@ std::optional<Pulled> pulledObject(const LocalPoint& point)
     return Pulled{std::move(area), point, normal->z < 0 ? -*normal : *normal, {}, -1, found[0]};
 }
 
-// A face before the user's plane hides what is drawn there.
-std::optional<Pulled> pulledAreaOrFace(const LocalPoint& point, const TraceChoice& choice, bool wantsFace)
+struct Look {
+    LocalVector ahead; // 1 long
+    double farAway;    // from the place, where it begins
+};
+
+Look lookFromEye(const LocalPoint& point)
 {
     constexpr double farthest = 1e6;
-    const LocalVector toEye = towardsEye(point), ahead = -toEye.normal();
+    const LocalVector toEye = towardsEye(point);
     const ZrViewport* const viewport = GetCurVP();
-    const double farAway = viewport && viewport->projection().isPerspective() ? toEye.length() : farthest;
-    const auto face = firstFace(inWorld(point - ahead * farAway), inWorld(ahead));
-    const bool isBefore = face && isSize(std::max(0., farAway - face->hit.distance));
+    return {-toEye.normal(), viewport && viewport->projection().isPerspective() ? toEye.length() : farthest};
+}
+
+std::optional<SeenFace> firstFace(const LocalPoint& point, const Look& look)
+{
+    return firstFace(inWorld(point - look.ahead * look.farAway), inWorld(look.ahead));
+}
+
+// A face before the user's plane hides what is drawn there.
+std::optional<Pulled> pulledAreaOrFace(const LocalPoint& point, const Look& look, const TraceChoice& choice,
+                                       bool wantsFace)
+{
+    const auto face = firstFace(point, look);
+    const bool isBefore = face && isSize(std::max(0., look.farAway - face->hit.distance));
     const auto outlined = isBefore || wantsFace ? std::nullopt : outlinedAt(point, choice);
     auto area = outlined && (!face || outlined->solid.isNull()) ? pulledArea(*outlined) : std::nullopt;
     if (!face || area)
         return area;
-    return wantsFace ? pulledFace(*face, ahead) : pulledPartOf(*face, ahead, choice);
+    return wantsFace ? pulledFace(*face, look.ahead) : pulledPartOf(*face, look.ahead, choice);
+}
+
+std::optional<Pulled> pulledAreaOrFace(const LocalPoint& point, const TraceChoice& choice, bool wantsFace)
+{
+    const Look fromEye = lookFromEye(point);
+    if (isHeightLeftOut()) {
+        const auto seen = firstFace(point, fromEye);
+        const Look straight{LocalVector::fromWorld(-wayToWhatIsMeant()), fromEye.farAway};
+        if (!seen || !liesStraightFrom(inWorld(point), seen->hit.point))
+            if (auto pulled = pulledAreaOrFace(point, straight, choice, wantsFace))
+                return pulled;
+    }
+    return pulledAreaOrFace(point, fromEye, choice, wantsFace);
 }
 
 // In a wide view a curve is found at numbers that were typed between curves, too.
