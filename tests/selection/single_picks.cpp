@@ -1114,6 +1114,9 @@ TEST_F(SinglePicks, TypedPlacesMeanTheCurveOnWhichTheyLie)
     EXPECT_TRUE(hasSaid("1 found"));
     type("ERASE 5,3.001 5,3 \n");
     EXPECT_EQ(zrdbSpaceOf(database()->modelSpaceId())->first(true), nullptr);
+    type("LINE 0,0 5000,0 \nPOINT 1000,2\nZOOM C 1000,0 1000\nERASE 1000,0 \nLIST ALL \n");
+    const std::string left = said(); // it was surveyed two pixels beside the line
+    EXPECT_NE(left.find("\n             POINT\n"), left.npos) << left;
 }
 
 // People round heights, but also type 0 for any.

@@ -89,6 +89,12 @@ TEST_F(Editing, StretchesEdgesThatArePickedAlone)
     EXPECT_TRUE(hasSaid("Area = 150.0000"));
 }
 
+TEST_F(Editing, StretchesBetweenTypedCornersHoweverFarTheViewReaches)
+{
+    type("PLINE 0,0 10,0 10,10 0,10 C\nZOOM W -9e6,-9e6 9e6,9e6\nSTRETCH C 11,11 1,-1 \n0,0 5,0\nAREA O L\n");
+    EXPECT_TRUE(hasSaid("Area = 150.0000"));
+}
+
 TEST_F(Editing, TellsWhatCantBeStretched)
 {
     const struct {

@@ -127,9 +127,10 @@ private:
         }
         bool contains(const ZrGePoint3d& point) const
         {
-            constexpr double partOfPixel = 1e-3;
+            constexpr double partOfPixel = 1e-3, typed = 1e-4; // a pixel may be some kilometers wide
             const ZrGePoint2d place = seen(point);
-            return zr::contains(m_outline, place) || isOnBorder(m_outline, place, pixel() * partOfPixel);
+            return zr::contains(m_outline, place) ||
+                   isOnBorder(m_outline, place, std::min(pixel() * partOfPixel, typed));
         }
         bool containsBetween(const ZrGePoint3d& from, const ZrGePoint3d& to) const
         {

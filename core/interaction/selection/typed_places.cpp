@@ -29,12 +29,15 @@ static std::optional<ZrGeVector3d> wayFrom(const LocalPoint& typed, const ZrDbEn
         return status == Zorv::eOk ? counting(closest - place) : ZrGeVector3d(INFINITY, 0, 0);
     }
     ZrDbExtents extents;
-    if (!isHeightTyped() || entity.getGeomExtents(extents) != Zorv::eOk || !extents.isValid())
+    if ((!isHeightTyped() && !up.isParallelTo(ZrGeVector3d::kZAxis)) ||
+        entity.getGeomExtents(extents) != Zorv::eOk || !extents.isValid())
         return {};
     const ZrGePoint3d low = extents.minPoint(), high = extents.maxPoint();
     for (int axis = 0; axis < 3; ++axis)
         closest[axis] = std::clamp(place[axis], low[axis], high[axis]);
-    return counting(closest - place);
+    const ZrGeVector3d way = counting(closest - place);
+    // Above and below its box it may be anywhere.
+    return isHeightTyped() || way.length() > near ? std::optional(way) : std::nullopt;
 }
 
 Passes passesAt(const ZrDbEntity& entity, const LocalPoint& typed)
