@@ -284,6 +284,44 @@ TEST(Solids, KeepFilletsAtTheirEdges)
     }
 }
 
+// The rounded box and what stands on its edge are united before the second one, which is flush.
+TEST(Solids, PiecesKeepTheirNumbersInWhateverOrderTheyAreUnited)
+{
+    const auto box = [](const ZrGeVector3d& middle, const ZrGeVector3d& size) {
+        return zr::movedPiece(zr::pieceOf(zr::Step::Box, {size.x, size.y, size.z}),
+                              ZrGeMatrix3d::translation(middle));
+    };
+    const auto volume = [](const zr::Piece& history) {
+        ZrDb3dSolid solid;
+        solid.setShape(zr::shapeOf(history).shape);
+        return volumeOf(solid);
+    };
+    const zr::Piece first = box({5, 2.5, 2.5}, {10, 5, 5}), second = box({15, 2.5, 2.5}, {10, 5, 5}),
+                    third = box({4, 1, 6}, {2, 2, 2}), farOff = box({4, -9, 6}, {2, 2, 2});
+    const zr::Piece apart =
+        zr::combinedPieces(zr::Combination::Unite, {first, box({15, 2.5, 4.5}, {10, 5, 5}), farOff});
+    const zr::SharedShape solid = zr::shapeOf(apart).shape;
+    int edge = 0;
+    while (solid->edgeCurve(edge)->distanceTo({5, 0, 5}) > 1e-6)
+        ++edge;
+    const zr::Piece rounded =
+        zr::blendedPiece(zr::Step::Fillets, {static_cast<double>(edge), 1}, apart, *solid);
+    const zr::Piece together = zr::withPiece(zr::withPiece(rounded, 2, second), 3, third);
+    const double cut = 8 * (1 - pi / 4);
+    EXPECT_NEAR(volume(together), 508 - cut, 1e-6);
+
+    ZrDbDwgUndoFiler filer;
+    filer.beginWriting();
+    zr::writeHistory(filer, together);
+    filer.rewind();
+    const zr::Piece read = zr::readHistory(filer);
+    ASSERT_EQ(zr::pieceCount(read), 3);
+    EXPECT_NEAR(volume(zr::pieceAt(read, 2)), 250, 1e-6);
+    EXPECT_NEAR(volume(zr::pieceAt(read, 3)), 8, 1e-6);
+    EXPECT_NEAR(volume(zr::withPiece(read, 2, {})), 258 - cut, 1e-6);
+    EXPECT_NEAR(volume(zr::withPiece(read, 3, {})), 500 - cut - 2 * (1 - pi / 4), 1e-6);
+}
+
 namespace
 {
 std::vector<std::unique_ptr<ZrDbRegion>> regionsOf(const std::vector<const ZrDbEntity*>& curves)

@@ -317,8 +317,9 @@ TEST_F(SolidHistory, BlendsEndWhereAnotherPieceBecomesFlush)
     }
 }
 
-// What is put on a rounded piece keeps no groove below it, also if it was flush before; what comes out of it
-// to its edge stays sharp, and so does what became flush behind another piece.
+// What is put on a rounded piece keeps no groove below it, also if it or another one was flush before; what
+// comes out of it to its edge stays sharp, and so do what became flush behind another piece or below a
+// pocket, and inner corners that others make along the edge.
 TEST_F(SolidHistory, BlendsDependOnlyOnWherePiecesAreNow)
 {
     const double cut = 1 - pi / 4;
@@ -327,7 +328,13 @@ TEST_F(SolidHistory, BlendsDependOnlyOnWherePiecesAreNow)
                       within = "BOX 0,0,0 8,6,0 3\nBOX 1,0,1 3,2,1 4\nVPOINT 1,-2,1.5\nZOOM E\nUNION ALL \n",
                       hidden = steps + "BOX 10,-1,-1 20,1,-1 10\nUNION ALL \n",
                       downAndBared = "MOVE SU 20,4,5  0,0,0 0,0,-2\nMOVE SU 20,0,9  0,0,0 0,-20,0\n",
-                      downAndOn = "MOVE SU 20,2.5,2  0,0,0 0,0,-2\nMOVE SU 20,2.5,0  0,0,0 -5,0,5\n";
+                      downAndOn = "MOVE SU 20,2.5,2  0,0,0 0,0,-2\nMOVE SU 20,2.5,0  0,0,0 -5,0,5\n",
+                      third = steps + "BOX 3,-10,5 5,-8,5 2\nUNION ALL \n",
+                      downAndThirdOn = "MOVE SU 20,4,5  0,0,0 0,0,-2\nMOVE SU 4,-10,7  0,0,0 0,10,0\n",
+                      notched = steps + "BOX 10,3,5 20,9,5 4\nSUBTRACT 0,2.5,0  20,9,9 \n",
+                      corner = "BOX 0,0,0 10,6,0 6\nBOX 0,0,10 6,4,10 4\nBOX 4,-6,10 8,0,10 6\n"
+                               "VPOINT 1,-2,1.5\nZOOM E\nUNION ALL \nFILLETEDGE R 1 5,0,6  \n",
+                      intoCorner = "MOVE SU 6,0,14  0,0,0 0,0,-6\nMOVE SU 8,-6,16  0,0,0 0,0,-10\n";
     const struct {
         std::string made, moved;
         double volume;
@@ -336,6 +343,11 @@ TEST_F(SolidHistory, BlendsDependOnlyOnWherePiecesAreNow)
         {steps + "CHAMFEREDGE D 1 2 5,0,5  \n", downAndOn, 500 - 5},
         {steps + "BOX 1,2,3 3,4,3 9\nSUBTRACT 0,2.5,0  1,3,12 \nFILLETEDGE R 1 5,0,5  \n", downAndOn,
          500 - 8 - 5 * cut},
+        {third + "FILLETEDGE R 1 5,0,5  \n", downAndThirdOn, 508 - 8 * cut},
+        {third + "CHAMFEREDGE D 1 2 5,0,5  \n", downAndThirdOn, 508 - 8},
+        {notched + "FILLETEDGE R 1 5,0,5  \n", "MOVE SU 15,3,5  0,0,0 0,-3,0\n", 400 - 10 * cut},
+        {corner, intoCorner, 552 - 2 * cut},
+        {corner, intoCorner + "MOVE SU 0,4,8  0,0,0 0,0,20\n", 600 - 6 * cut},
         {hidden + "FILLETEDGE R 1 5,0,5  \n", downAndBared, 700 - 10 * cut},
         {hidden + "CHAMFEREDGE D 1 2 5,0,5  \n", downAndBared, 700 - 10},
         {within + "FILLETEDGE R 0.5 6,0,0  \n", "MOVE SU 2,0,5  0,0,0 0,0,-1\n", 148 - 6 * 0.25 * cut},

@@ -30,10 +30,11 @@ struct BlendEdges {
 // A damaged drawing may name others, too: they are left out. All of a chamfer have the same width.
 std::vector<EdgeRadius> blendedEdges(const Step& blend, const Shape& base);
 
-// An edge has become one with that of a flush piece, which is blended otherwise or not at all: the kernel
-// takes both or none.
+// A blend is made on the whole, and ends where a flush piece begins that is blended otherwise or not at all.
+// The kernel would take both edges or none: so there it is made on its own pieces and all that stand on it,
+// before the flush ones are joined.
 struct FlushPieces {
-    std::vector<int> own, beyond; // by their numbers; none: there is no such edge
+    std::vector<int> own, beyond, on; // by their numbers; none beyond: there is no such edge
 };
 struct BlendElsewhere {
     Piece piece; // null: it can't
@@ -44,13 +45,13 @@ struct BlendElsewhere {
 // all).
 BlendElsewhere blendOn(const Piece& blend, const Piece& base, int gone = 0);
 
-// The same solid, but the blends at edges of these pieces alone were made before these were combined with the
-// others. They stand on a union of nothing else, which tells them from those that the user made there.
+// The same solid, but the blends beside the flush pieces were made before these were combined with them. They
+// stand on a union of nothing else, which tells them from those that the user made there.
 struct BlendsWithin {
     Piece history; // null: it would be another solid
     const Step* group = nullptr;
 };
-BlendsWithin withBlendsIn(const Piece& history, int firstPiece, int lastPiece);
+BlendsWithin withBlendsIn(const Piece& history, const FlushPieces& flush);
 
 // The way back, while the other pieces stand far off: so it is the same wherever they were in between.
 struct BlendsOutside {

@@ -1,77 +1,83 @@
 // Blends that are made before pieces are combined end where these meet, also where the others are flush.
 #include <algorithm>
 #include <cmath>
+#include <functional>
 
 #include "geometry/curves3d.h"
 #include "modeler/shape/blend_base.h"
 #include "modeler/shape/named_parts.h"
+#include "modeler/shape/piece_numbers.h"
 
 namespace zr
 {
 namespace
 {
 
-// Pieces of a combination that stand side by side, as one.
-struct Group {
-    std::size_t first = 0, count = 0;
-    int firstPiece = 0, lastPiece = 0;
+// What a blend is made on, and what is combined with that afterwards.
+struct Parted {
+    NumberedPieces members, others;
 
-    bool hasAll(const std::vector<int>& pieces) const
+    std::vector<int> numbers() const
     {
-        return !pieces.empty() && std::ranges::min(pieces) >= firstPiece &&
-               std::ranges::max(pieces) <= lastPiece;
+        std::vector<int> all = allNumbers(members);
+        std::ranges::sort(all);
+        return all;
     }
 };
 
-// The smallest one that has them.
-Group groupWith(const Step& combination, int firstPiece, int lastPiece)
+Parted partedBy(const Step& combination, const std::function<bool(const NumberedPiece&)>& isMember)
 {
-    Group group;
-    int number = 1;
-    for (std::size_t i = 0; i < combination.pieces.size(); ++i) {
-        const int next = number + pieceCount(combination.pieces[i]);
-        if (next > firstPiece && number <= lastPiece) {
-            if (group.count++ == 0) {
-                group.first = i;
-                group.firstPiece = number;
-            }
-            group.lastPiece = next - 1;
-        }
-        number = next;
-    }
-    return group;
+    Parted parted;
+    for (NumberedPiece& each : numberedPieces(combination))
+        (isMember(each) ? parted.members : parted.others).push_back(std::move(each));
+    return parted;
+}
+
+// Where own pieces lie together with flush ones, that combination comes first, and is parted in turn.
+Parted partedBeside(const Step& combination, const FlushPieces& flush)
+{
+    const auto isOwn = [&](const NumberedPiece& each) { return each.hasAnyOf(flush.own); };
+    const auto isFlush = [&](const NumberedPiece& each) { return each.hasAnyOf(flush.beyond); };
+    const Parted own = partedBy(combination, isOwn);
+    if (std::ranges::any_of(own.members, isFlush))
+        return own;
+    return partedBy(combination, [&](const NumberedPiece& each) {
+        return isOwn(each) || (each.hasAnyOf(flush.on) && !isFlush(each));
+    });
 }
 
 // What is cut away together is as if it were united before.
-Piece groupOf(const Piece& combination, const Group& group)
+Piece joined(const Piece& combination, const Parted& parted)
 {
-    const Step& step = *combination.step;
-    const auto first = step.pieces.begin() + static_cast<std::ptrdiff_t>(group.first);
-    const Step::Kind kind = step.kind == Step::Difference && group.first > 0 ? Step::Union : step.kind;
-    return movedPiece(group.count == 1
-                          ? *first
-                          : pieceOf(kind, {}, {first, first + static_cast<std::ptrdiff_t>(group.count)}),
+    const bool isCutAway =
+        combination.step->kind == Step::Difference && parted.members.front().numbers.front() > 1;
+    return movedPiece(parted.members.size() == 1
+                          ? parted.members.front().piece
+                          : combinationOf(isCutAway ? Step::Union : combination.step->kind, parted.members),
                       combination.place);
 }
 
-Piece withGroup(const Piece& combination, const Group& group, const Piece& changed)
+Piece withMembers(const Piece& combination, const Parted& parted, const Piece& changed)
 {
-    std::vector<Piece> pieces = combination.step->pieces;
-    const auto first = pieces.begin() + static_cast<std::ptrdiff_t>(group.first);
-    *first = movedPiece(changed, combination.place.inverse());
-    pieces.erase(first + 1, first + static_cast<std::ptrdiff_t>(group.count));
-    return movedPiece(pieceOf(combination.step->kind, {}, std::move(pieces)), combination.place);
+    NumberedPieces pieces = parted.others;
+    pieces.push_back({movedPiece(changed, combination.place.inverse()), parted.numbers()});
+    return movedPiece(combinationOf(combination.step->kind, std::move(pieces)), combination.place);
 }
 
 // The blend's sizes with those of its edges alone, or all others. None: it has none of them.
-std::vector<double> sizesAt(const Step& blend, const NamedParts& base, const Group& group, bool isWithin)
+std::vector<double> sizesAt(const Step& blend, const NamedParts& base, const std::vector<int>& group,
+                            bool isWithin)
 {
+    const auto hasAll = [&](std::vector<int> pieces) {
+        std::ranges::sort(pieces);
+        return !pieces.empty() && std::ranges::includes(group, pieces);
+    };
     const BlendEdges edges(blend);
     const auto sizes = blend.sizes.begin();
     std::vector<double> found(sizes + 1, sizes + static_cast<std::ptrdiff_t>(edges.first));
     const std::size_t none = found.size();
     for (std::size_t i = edges.first; i + edges.width <= blend.sizes.size(); i += edges.width)
-        if (group.hasAll(base.piecesAt(static_cast<int>(blend.sizes[i]))) == isWithin)
+        if (hasAll(base.piecesAt(static_cast<int>(blend.sizes[i]))) == isWithin)
             found.insert(found.end(), sizes + static_cast<std::ptrdiff_t>(i),
                          sizes + static_cast<std::ptrdiff_t>(i + edges.width));
     return found.size() == none ? std::vector<double>() : found;
@@ -137,17 +143,18 @@ Piece blendedLike(const Piece& blend, const Shape& itsBase, std::vector<double> 
 
 } // namespace
 
-BlendsWithin withBlendsIn(const Piece& history, int firstPiece, int lastPiece)
+BlendsWithin withBlendsIn(const Piece& history, const FlushPieces& flush)
 {
     const auto [blends, whole] = withoutItsBlends(history);
     const Piece combination = isGroup(whole) ? innerPiece(whole) : whole;
     if (!isCombination(*combination.step))
         return {};
-    const Group group = groupWith(*combination.step, firstPiece, lastPiece);
-    if (group.count == 0 || group.count == combination.step->pieces.size())
+    const Parted parted = partedBeside(*combination.step, flush);
+    if (parted.members.empty() || parted.others.empty())
         return {};
 
-    Piece same = pieceOf(Step::Union, {}, {groupOf(combination, group)});
+    const std::vector<int> group = parted.numbers();
+    Piece same = pieceOf(Step::Union, {}, {joined(combination, parted)});
     const auto addBlends = [&](bool isWithin) {
         for (const Piece& blend : blends) {
             const NamedParts base(blend.step->pieces.front());
@@ -160,7 +167,7 @@ BlendsWithin withBlendsIn(const Piece& history, int firstPiece, int lastPiece)
     addBlends(true);
     const Step* const blended = same.step.get();
     if (same)
-        same = withGroup(combination, group, same);
+        same = withMembers(combination, parted, same);
     addBlends(false);
     const SharedShape before = cleaned(history), now = cleaned(same);
     return before && now && isSameSolid(*before, *now) ? BlendsWithin{same, blended} : BlendsWithin();
@@ -184,25 +191,18 @@ static BlendsOutside partedAt(const Piece& combination, std::size_t blended, con
     const Step& step = *combination.step;
     const ZrGeMatrix3d away = combination.place.inverse() * wayOff(combination) * combination.place;
     BlendsOutside parted;
-    std::vector<Piece> pieces;
-    int number = 1;
-    for (std::size_t i = 0; i < step.pieces.size(); ++i) {
-        const int next = number + pieceCount(step.pieces[i]);
-        const bool stays = i == blended || (i == 0 && step.kind == Step::Difference);
-        for (int each = number; each < next && !stays; ++each)
-            parted.back[each] = pieceAt(combination, each);
-        pieces.push_back(i == blended ? base : stays ? step.pieces[i] : movedPiece(step.pieces[i], away));
-        number = next;
+    NumberedPieces pieces = numberedPieces(step);
+    for (std::size_t i = 0; i < pieces.size(); ++i) {
+        if (i == blended || (i == 0 && step.kind == Step::Difference))
+            continue;
+        for (const int number : pieces[i].numbers)
+            parted.back[number] = pieceAt(combination, number);
+        pieces[i].piece = movedPiece(pieces[i].piece, away);
     }
-    const Step::Kind kind = step.kind == Step::Difference && blended > 0 ? Step::Union : step.kind;
-    if (base.step->kind == kind) { // as groupOf joined them
-        const auto place = pieces.begin() + static_cast<std::ptrdiff_t>(blended);
-        std::vector<Piece> own;
-        for (const Piece& each : base.step->pieces)
-            own.push_back(movedPiece(each, base.place));
-        pieces.insert(pieces.erase(place), own.begin(), own.end());
-    }
-    parted.history = movedPiece(pieceOf(step.kind, {}, std::move(pieces)), combination.place);
+    pieces[blended].piece = base;
+    if (base.step->kind == (step.kind == Step::Difference && blended > 0 ? Step::Union : step.kind))
+        takeApart(pieces, blended); // as it was before they were joined
+    parted.history = movedPiece(combinationOf(step.kind, std::move(pieces)), combination.place);
     return parted;
 }
 

@@ -3,12 +3,14 @@
 #include <algorithm>
 #include <cmath>
 #include <functional>
+#include <numeric>
 #include <optional>
 
 #include "geometry/curves3d.h"
 #include "modeler/shape/blend_base.h"
 #include "modeler/shape/named_parts.h"
 #include "modeler/shape/numbers.h"
+#include "modeler/shape/piece_numbers.h"
 #include "modeler/shape/same_parts.h"
 #include "modeler/surface_recipe.h"
 
@@ -112,12 +114,6 @@ ShapeResult make(ShapeKernel& kernel, const Step& step)
     return {Zorv::eNullObject, nullptr};
 }
 
-Piece madeOf(std::vector<Piece> pieces, const Piece& piece) // instead of its own
-{
-    return {std::make_shared<const Step>(Step{piece.step->kind, piece.step->sizes, std::move(pieces), {}}),
-            piece.place};
-}
-
 using FindParts = std::function<std::vector<int>(int part)>;
 using MayGo = std::function<bool(int edge)>;
 
@@ -211,6 +207,11 @@ Piece partedChamfer(const Piece& chamfer, const std::vector<double>& growth)
                       chamfer.place);
 }
 
+double widthAt(const Step& blend, double radius)
+{
+    return blend.kind == Step::Fillets ? radius : std::max(blend.sizes[2], blend.sizes[3]);
+}
+
 Step grown(const Step& blend, const std::vector<double>& growth)
 {
     Step step{blend.kind, blend.sizes, {}, {}};
@@ -221,15 +222,17 @@ Step grown(const Step& blend, const std::vector<double>& growth)
     return step;
 }
 
-// What is left when a piece goes. The others of a difference are only cut away from the first.
-Piece withoutPiece(const Piece& whole, std::size_t gone)
+// What is left when some have gone. The others of a difference are only cut away from the first.
+Piece withoutGone(const Piece& whole, NumberedPieces pieces)
 {
-    std::vector<Piece> pieces = whole.step->pieces;
-    if (!isCombination(*whole.step) || pieces.size() < 2 ||
-        (whole.step->kind == Step::Difference && gone == 0))
+    if (whole.step->kind == Step::Difference && !pieces.front().piece)
         return {};
-    pieces.erase(pieces.begin() + static_cast<std::ptrdiff_t>(gone));
-    return pieces.size() == 1 ? movedPiece(pieces.front(), whole.place) : madeOf(std::move(pieces), whole);
+    const std::size_t gone = std::erase_if(pieces, [](const NumberedPiece& each) { return !each.piece; });
+    if (pieces.empty())
+        return {};
+    return movedPiece(gone > 0 && pieces.size() == 1 ? pieces.front().piece
+                                                     : combinationOf(whole.step->kind, std::move(pieces)),
+                      whole.place);
 }
 
 } // namespace
@@ -266,11 +269,18 @@ BlendElsewhere blendOn(const Piece& blend, const Piece& base, int gone)
     FlushPieces flush, hidden;
     const auto findEdges = [&](int edge) {
         std::vector<int> found = now.edgesFrom(before, edge, radii);
-        if (const std::vector<int> own = before.piecesAt(edge); flush.beyond.empty() && !own.empty()) {
-            flush = {own, now.piecesBeyond(found, before, edge, radii)};
-            if (hidden.beyond.empty() && !found.empty())
-                hidden = {own, now.piecesHiddenBeyond(found.front(), before)};
-        }
+        const std::vector<int> own = before.piecesAt(edge);
+        if (found.empty() || own.empty() || !flush.beyond.empty())
+            return found;
+        const auto beside = [&](std::vector<int> beyond) {
+            const double width = widthAt(*blend.step, radii[static_cast<std::size_t>(edge)]);
+            std::vector<int> on =
+                beyond.empty() ? std::vector<int>() : now.piecesOnBlend(before, edge, found.front(), width);
+            return FlushPieces{own, std::move(beyond), std::move(on)};
+        };
+        flush = beside(now.piecesBeyond(found, before, edge, radii));
+        if (hidden.beyond.empty())
+            hidden = beside(now.piecesHiddenBeyond(found.front(), before));
         return found;
     };
     // Blends run on by themselves: round the end of another one, and where a slot comes back from beyond a
@@ -315,15 +325,11 @@ Piece combinedPieces(Combination how, const std::vector<Piece>& pieces)
 {
     constexpr Step::Kind kinds[] = {Step::Union, Step::Intersection, Step::Difference};
     const Step::Kind kind = kinds[static_cast<int>(how)];
-    std::vector<Piece> all;
-    for (const Piece& piece : pieces) {
-        const bool goesOn = piece.step->kind == kind && (kind != Step::Difference || all.empty());
-        for (const Piece& inner : goesOn ? piece.step->pieces : std::vector<Piece>())
-            all.push_back(movedPiece(inner, piece.place));
-        if (!goesOn)
-            all.push_back(piece);
-    }
-    return pieceOf(kind, {}, std::move(all));
+    NumberedPieces all = numberedPieces(*pieceOf(kind, {}, pieces).step);
+    for (std::size_t i = kind == Step::Difference ? 1 : all.size(); i-- > 0;)
+        if (all[i].piece.step->kind == kind)
+            takeApart(all, i);
+    return combinationOf(kind, std::move(all));
 }
 
 Piece blendedPiece(Step::Kind kind, std::vector<double> sizes, const Piece& history, const Shape& solid)
@@ -373,6 +379,7 @@ Piece pieceAt(const Piece& history, int number)
 {
     if (!history || number < 1 || !isMadeOfPieces(*history.step))
         return number == 1 ? history : Piece();
+    number = placeOf(*history.step, number);
     for (const Piece& piece : history.step->pieces) {
         const int count = pieceCount(piece);
         if (number <= count)
@@ -388,35 +395,21 @@ using Steps = std::vector<const Step*>;
 // Blends that were made in a piece since another one is flush go out to the whole first, unless they stay.
 static MaybePiece replaced(const Piece& history, const PieceChanges& changes, const Steps& staying = {});
 
-// The blend ends where the flush pieces begin: it is made before its own meet those, alone or with all others
-// that stand on their side.
+// The blend ends where the flush pieces begin: it is made before these are joined.
 static MaybePiece replacedBesideFlush(const Piece& history, const PieceChanges& changes,
                                       const FlushPieces& flush, Steps staying)
 {
-    const auto [first, last] = std::ranges::minmax(flush.own);
-    int low = 1, high = pieceCount(history);
-    for (const int piece : flush.beyond) {
-        if (piece < first)
-            low = std::max(low, piece + 1);
-        else if (piece > last)
-            high = std::min(high, piece - 1);
-    }
-    for (const auto& [from, to] : {std::pair(first, last), std::pair(low, high)})
-        if (const BlendsWithin same = withBlendsIn(history, from, to); same.history) {
+    FlushPieces besideAll = flush;
+    besideAll.on.resize(static_cast<std::size_t>(pieceCount(history)));
+    std::iota(besideAll.on.begin(), besideAll.on.end(), 1);
+    for (const FlushPieces& each : {flush, besideAll}) // some may have stood on it before
+        if (const BlendsWithin same = withBlendsIn(history, each); same.history) {
             staying.push_back(same.group);
             if (const MaybePiece now = replaced(same.history, changes, staying))
                 return now;
             staying.pop_back();
         }
     return {};
-}
-
-// Where others stand on the blend it has to end: what only the one that runs on has is missing below them.
-static bool leavesGroove(const Piece& within, const Piece& runningOn)
-{
-    const SharedShape own = shapeOf(within).shape, other = shapeOf(runningOn).shape;
-    const SharedShape missing = own && other ? shapeKernel()->leftOf(other, {own}).shape : nullptr;
-    return missing && !missing->tables().faces.empty();
 }
 
 static MaybePiece replacedWithBlendsOut(const Piece& history, const PieceChanges& changes,
@@ -430,13 +423,15 @@ static MaybePiece replacedWithBlendsOut(const Piece& history, const PieceChanges
     return replaced(parted.history, all, staying);
 }
 
-// Of the pieces from `first` on, with their numbers and in their coordinates.
-static PieceChanges changesOf(const PieceChanges& all, int first, int count, const ZrGeMatrix3d& place)
+// With the numbers of one of its pieces, and in the coordinates there.
+static PieceChanges changesWithin(const PieceChanges& all, const NumberedPiece& piece,
+                                  const ZrGeMatrix3d& place)
 {
     PieceChanges own;
-    for (auto each = all.lower_bound(first); each != all.end() && each->first < first + count; ++each)
-        own[each->first - first + 1] =
-            each->second ? movedPiece(each->second, place.inverse()) : each->second;
+    for (std::size_t i = 0; i < piece.numbers.size(); ++i)
+        if (const auto each = all.find(piece.numbers[i]); each != all.end())
+            own[static_cast<int>(i) + 1] =
+                each->second ? movedPiece(each->second, place.inverse()) : each->second;
     return own;
 }
 
@@ -449,29 +444,24 @@ static MaybePiece replaced(const Piece& history, const PieceChanges& changes, co
     if (isCombination(*history.step))
         if (const MaybePiece now = replacedWithBlendsOut(history, changes, staying))
             return now;
-    std::vector<Piece> pieces = history.step->pieces;
-    std::optional<std::size_t> goes;
-    int number = 1;
-    for (std::size_t i = 0; i < pieces.size(); ++i) {
-        const int count = pieceCount(pieces[i]);
-        const MaybePiece now = replaced(pieces[i], changesOf(changes, number, count, history.place), staying);
+    const auto gone = std::ranges::find_if(changes, [](const auto& each) { return !each.second; });
+    const int goneNumber = gone == changes.end() ? 0 : gone->first;
+    NumberedPieces pieces = numberedPieces(*history.step);
+    for (NumberedPiece& each : pieces) {
+        const MaybePiece now = replaced(each.piece, changesWithin(changes, each, history.place), staying);
         if (!now)
             return {};
-        if (*now)
-            pieces[i] = *now;
-        else
-            goes = i;
-        number += count;
+        each.piece = *now;
+        std::erase(each.numbers, goneNumber);
+        each.numbers.resize(static_cast<std::size_t>(pieceCount(*now))); // others may have gone with it
     }
-    if (goes)
-        return withoutPiece(madeOf(std::move(pieces), history), *goes);
     if (!isBlend(*history.step))
-        return madeOf(std::move(pieces), history);
-    const auto gone = std::ranges::find_if(changes, [](const auto& each) { return !each.second; });
-    const BlendElsewhere blend = blendOn(history, pieces.front(), gone == changes.end() ? 0 : gone->first);
+        return withoutGone(history, std::move(pieces));
+    if (!pieces.front().piece)
+        return Piece();
+    const BlendElsewhere blend = blendOn(history, pieces.front().piece, goneNumber);
     if (!blend.flush.beyond.empty())
-        if (const MaybePiece within = replacedBesideFlush(history, changes, blend.flush, staying);
-            !blend.piece || (within && !leavesGroove(*within, blend.piece)))
+        if (const MaybePiece within = replacedBesideFlush(history, changes, blend.flush, staying))
             return within;
     return blend.piece ? MaybePiece(blend.piece) : std::nullopt;
 }

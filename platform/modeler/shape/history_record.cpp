@@ -4,6 +4,7 @@
 #include "database/ZrDbDwgFiler.h"
 #include "modeler/history.h"
 #include "modeler/shape/fields.h"
+#include "modeler/shape/piece_numbers.h"
 
 namespace zr
 {
@@ -57,7 +58,8 @@ bool isComplete(const Step& step)
 {
     return step.kind == Step::Body
                ? step.shape != nullptr
-               : step.sizes.size() >= needs[step.kind].sizes && step.pieces.size() >= needs[step.kind].pieces;
+               : step.sizes.size() >= needs[step.kind].sizes &&
+                     step.pieces.size() >= needs[step.kind].pieces && hasSoundNumbers(step);
 }
 
 Piece read(ZrDbDwgFiler& filer, int depth)

@@ -6,6 +6,7 @@
 #include "geometry/curves3d.h"
 #include "modeler/shape/blend_base.h"
 #include "modeler/shape/loft_handles.h"
+#include "modeler/shape/piece_numbers.h"
 #include "modeler/shape/same_parts.h"
 
 namespace zr
@@ -144,6 +145,38 @@ std::vector<Ridge> ridgesOn(const SharedShape& piece, const ZrGeCurve3d& line)
     return found;
 }
 
+// Of the part that is no farther from the other's box than that. Where the other begins at its end, that is
+// as long as it may be far.
+double lengthBeside(const ZrGeCurve3d& edge, const Shape& other, double distance)
+{
+    constexpr int places = 256;
+    const ZrGeVector3d around(distance, distance, distance);
+    const ZrGePoint3d least = other.box().minPoint() - around, most = other.box().maxPoint() + around;
+    const ZrGeInterval range = edge.interval();
+    int count = -1; // what is left between two places
+    for (int i = 0; i < places; ++i) {
+        const ZrGePoint3d place = edge.evalPoint(range.lowerBound() + range.length() * (i + 0.5) / places);
+        count += place.x >= least.x && place.y >= least.y && place.z >= least.z && place.x <= most.x &&
+                         place.y <= most.y && place.z <= most.z
+                     ? 1
+                     : 0;
+    }
+    return edge.length() * count / places;
+}
+
+bool isInnerCorner(const SharedShape& solid, int edge)
+{
+    const int one = firstFaceAt(*solid, edge), other = firstFaceAt(*solid, edge, one);
+    if (one < 0 || other < 0)
+        return false;
+    const Sight first = shapeKernel()->intoFace(solid, edge, one);
+    const ZrGeVector3d second = shapeKernel()->intoFace(solid, edge, other).direction;
+    const ZrGeVector3d between = // and aslant, to no other edge
+        (first.direction + second * 0.6137 + first.direction.crossProduct(second) * 0.2719).normal();
+    const double beside = solid->box().minPoint().distanceTo(solid->box().maxPoint()) * 1e-5;
+    return shapeKernel()->rayHits(solid, first.point + between * beside, between).size() % 2 == 0;
+}
+
 // Of two on one line.
 bool areFlush(const Ridge& one, const Ridge& other)
 {
@@ -185,6 +218,14 @@ void addPieces(std::vector<int>& pieces, const EdgeSides& sides)
         }
 }
 
+// They keep the numbers that they had before one has gone.
+std::vector<int> numbersBeside(std::vector<int> numbers, int gone)
+{
+    for (int& number : numbers)
+        number += gone > 0 && number >= gone ? 1 : 0;
+    return numbers;
+}
+
 } // namespace
 
 bool EdgeSides::meet(const EdgeSides& sides) const
@@ -204,23 +245,18 @@ std::vector<EdgeSides> NamedFaces::sidesOfEdges() const
 }
 
 NamedParts::NamedParts(const Piece& whole, const NamedParts* before, int gone)
-    : m_before(before), m_gone(gone), m_pieces(1), m_shapes(1), m_areHollows(1), m_whole(named(whole)),
-      m_sides(m_whole.sidesOfEdges())
+    : m_before(before), m_numbers(numbersBeside(numbersByPlace(whole), gone)),
+      m_pieces(m_numbers.size() + (gone > 0 ? 2 : 1)), m_shapes(m_pieces.size()),
+      m_areHollows(m_pieces.size()), m_whole(named(whole)), m_sides(m_whole.sidesOfEdges())
 {
 }
 
 NamedFaces NamedParts::ofNextPiece(const Piece& piece)
 {
-    if (std::ssize(m_pieces) == m_gone) {
-        m_pieces.emplace_back();
-        m_shapes.emplace_back();
-        m_areHollows.push_back(false);
-    }
-    const int number = static_cast<int>(m_pieces.size());
-    m_pieces.push_back(piece);
-    m_areHollows.push_back(false);
+    const int number = m_numbers[m_named++];
+    m_pieces[at(number)] = piece;
     NamedFaces own{shapeOf(piece).shape, {}};
-    m_shapes.push_back(own.shape);
+    m_shapes[at(number)] = own.shape;
     const Piece old =
         m_before && number < std::ssize(m_before->m_pieces) ? m_before->m_pieces[at(number)] : Piece();
     const SharedShape oldShape = !old || old.step == piece.step ? nullptr : shapeOf(old).shape;
@@ -246,10 +282,10 @@ NamedFaces NamedParts::named(const Piece& piece)
     std::vector<NamedFaces> sources;
     for (const Piece& each : piece.step->pieces) {
         const bool isCutAway = piece.step->kind == Step::Difference && !sources.empty();
-        const std::size_t first = m_pieces.size();
+        const std::size_t first = m_named;
         sources.push_back(named(movedPiece(each, piece.place)));
-        for (std::size_t i = first; isCutAway && i < m_pieces.size(); ++i)
-            m_areHollows[i].flip();
+        for (std::size_t i = first; isCutAway && i < m_named; ++i)
+            m_areHollows[at(m_numbers[i])].flip();
     }
     NamedFaces made{shapeOf(piece).shape, {}};
     if (!made.shape || std::ranges::find(sources, nullptr, &NamedFaces::shape) != sources.end())
@@ -379,6 +415,14 @@ NamedParts::Line NamedParts::lineFrom(const NamedParts& before, const std::vecto
     return found;
 }
 
+// Where others are flush on both sides of a piece's edge, an inner corner may lie in its stead.
+bool NamedParts::isTurned(int edge, const NamedParts& before, int edgeBefore) const
+{
+    const EdgeSides& sides = m_sides[at(edge)];
+    return sides.one.size() > 1 && sides.other.size() > 1 &&
+           isInnerCorner(shape(), edge) != isInnerCorner(before.shape(), edgeBefore);
+}
+
 NamedParts::Line NamedParts::edgesBetween(const NamedParts& before, const EdgeSides& sides, int edge,
                                           const std::vector<double>& radii) const
 {
@@ -389,6 +433,10 @@ NamedParts::Line NamedParts::edgesBetween(const NamedParts& before, const EdgeSi
         return {};
     Line old = *wanted,
          own = lineFrom(before, lines, static_cast<std::size_t>(wanted - lines.begin()), sides);
+    if (sides.one.front().piece == sides.other.front().piece) {
+        std::erase_if(old, [&](int each) { return before.isTurned(each, before, edge); });
+        std::erase_if(own, [&](int each) { return isTurned(each, before, edge); });
+    }
     if (std::ranges::all_of(old, [&](int each) { return radii[at(each)] == radii[at(edge)]; }))
         return own;
     if (own.size() != old.size())
@@ -451,14 +499,15 @@ bool NamedParts::hasMoved(int piece, const NamedParts& before, int besides) cons
     return !wayOf(piece, before).isEqualTo(wayOf(besides, before));
 }
 
-// An edge that was hidden within others, of a piece that stood elsewhere.
+// An edge that wasn't there before, of other pieces, one of which stood elsewhere.
 bool NamedParts::hasCome(const EdgeSides& pair, const NamedParts& before, const std::vector<int>& own) const
 {
     if (pair.one.empty() || pair.other.empty() || own.empty())
         return false;
-    const int piece = pair.one.front().piece;
-    return piece == pair.other.front().piece && !std::ranges::count(own, piece) &&
-           hasMoved(piece, before, own.front());
+    std::vector<int> pieces;
+    addPieces(pieces, pair);
+    return std::ranges::find_first_of(pieces, own) == pieces.end() &&
+           std::ranges::any_of(pieces, [&](int piece) { return hasMoved(piece, before, own.front()); });
 }
 
 std::vector<int> NamedParts::piecesBeyond(const std::vector<int>& own, const NamedParts& before, int edge,
@@ -492,6 +541,29 @@ std::vector<int> NamedParts::piecesHiddenBeyond(int own, const NamedParts& befor
             std::ranges::any_of(ridgesOn(m_shapes[at(piece)], *line), goesOn))
             hidden.push_back(piece);
     return hidden;
+}
+
+std::vector<int> NamedParts::piecesOnBlend(const NamedParts& before, int edge, int own, double width) const
+{
+    const std::vector<int> pieces = before.piecesAt(edge);
+    std::vector<std::unique_ptr<ZrGeCurve3d>> parts;
+    for (const int each : shapeKernel()->roundedWith(before.shape(), edge))
+        if (auto curve = before.shape()->edgeCurve(each)) {
+            curve->transformBy(wayOf(pieces.front(), before));
+            parts.push_back(std::move(curve));
+        }
+    const auto line = wholeCurve(*shape()->edgeCurve(own));
+    for (const int piece : pieces) // which others may have hidden before
+        for (Ridge& each : ridgesOn(m_shapes[at(piece)], *line))
+            parts.push_back(std::move(each.curve));
+    std::vector<int> found;
+    for (int piece = 1; piece < std::ssize(m_pieces); ++piece)
+        if (m_shapes[at(piece)] && !std::ranges::count(pieces, piece) &&
+            std::ranges::any_of(parts, [&](const auto& each) {
+                return lengthBeside(*each, *m_shapes[at(piece)], width) > width;
+            }))
+            found.push_back(piece);
+    return found;
 }
 
 std::vector<int> NamedParts::facesFrom(const NamedParts& before, int face) const

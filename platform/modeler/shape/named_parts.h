@@ -57,6 +57,9 @@ public:
                                   const std::vector<double>& radii) const;
     // Which have come so that an edge of theirs goes on from this one, though others hide it.
     std::vector<int> piecesHiddenBeyond(int own, const NamedParts& before) const;
+    // Others that stand on a blend of that width, or beside it: it runs along an edge that was there before
+    // and is one of its own now, and on round smooth corners.
+    std::vector<int> piecesOnBlend(const NamedParts& before, int edge, int own, double width) const;
 
 private:
     using Line = std::vector<int>; // edges between the same faces, on one curve
@@ -68,6 +71,7 @@ private:
     std::vector<EdgeSides> pairsAt(int edge) const; // one source a side, each at least at a part of the edge
     std::optional<bool> wasBlendedAlike(const EdgeSides& pair, int edge, // nothing: it wasn't seen
                                         const std::vector<double>& radii) const;
+    bool isTurned(int edge, const NamedParts& before, int edgeBefore) const;
     bool hasMoved(int piece, const NamedParts& before, int besides) const;
     bool hasCome(const EdgeSides& pair, const NamedParts& before, const std::vector<int>& own) const;
     std::vector<Line> linesBetween(const EdgeSides& sides) const;
@@ -76,8 +80,9 @@ private:
     Line lineFrom(const NamedParts& before, const std::vector<Line>& old, std::size_t wanted,
                   const EdgeSides& sides) const;
 
-    const NamedParts* const m_before; // while it is made; null: there is none
-    const int m_gone;
+    const NamedParts* const m_before;  // while it is made; null: there is none
+    const std::vector<int> m_numbers;  // of the pieces, as they stand in the whole
+    std::size_t m_named = 0;           // so many of them already
     std::vector<Piece> m_pieces;       // by their numbers from 1 on; null: it has gone
     std::vector<SharedShape> m_shapes; // theirs
     std::vector<bool> m_areHollows;    // they are cut away from others
