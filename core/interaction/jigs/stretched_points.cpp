@@ -13,6 +13,7 @@
 #include "geometry/area.h"
 #include "geometry/samples.h"
 #include "jigs/TransformDrag.h"
+#include "requests/meant_places.h"
 #include "selected/picking_record.h"
 #include "selected/SSet.h"
 #include "selection/shared_slopes.h"
@@ -127,10 +128,8 @@ private:
         }
         bool contains(const ZrGePoint3d& point) const
         {
-            constexpr double partOfPixel = 1e-3, typed = 1e-4; // a pixel may be some kilometers wide
             const ZrGePoint2d place = seen(point);
-            return zr::contains(m_outline, place) ||
-                   isOnBorder(m_outline, place, std::min(pixel() * partOfPixel, typed));
+            return zr::contains(m_outline, place) || isOnBorder(m_outline, place, m_border);
         }
         bool containsBetween(const ZrGePoint3d& from, const ZrGePoint3d& to) const
         {
@@ -151,7 +150,11 @@ private:
             return {place.x, place.y};
         }
 
+        static constexpr double partOfPixel = 1e-3, rounded = 0.51;
+
         const ZrViewport& m_viewport;
+        // Corners are typed as LIST tells them. A pixel may be some kilometers wide.
+        const double m_border = std::min(pixel() * partOfPixel, shownStep() * rounded);
         std::vector<ZrGePoint2d> m_outline;
         ZrGeVector3d m_right, m_up; // zero: as the viewport sees it
     };
