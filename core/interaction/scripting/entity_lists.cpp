@@ -1,5 +1,6 @@
 // Reading and changing objects, and walking through the drawing.
 #include <algorithm>
+#include <optional>
 #include <set>
 #include <vector>
 
@@ -11,6 +12,7 @@
 #include "database/open_objects.h"
 #include "database/symbol_search.h"
 #include "database/symbol_tables.h"
+#include "database/text/words_in_symbol.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
@@ -347,7 +349,11 @@ int change(ZrDbObject& object, const resbuf* list)
     ZrDbSpline* const spline = ZrDbSpline::cast(&object);
     const std::unique_ptr<ZrRxObject> before(table || spline ? object.clone() : nullptr);
     const ZrString shown = zrdbShownText(&object);
+    ZrDbAttribute* const label = ZrDbAttribute::cast(&object);
+    const auto words = label ? std::optional<zr::WordsInSymbol>(*label) : std::nullopt;
     Zorv::ErrorStatus status = object.dxfIn(&filer);
+    if (words && status == Zorv::eOk)
+        status = words->settle(*label);
     if (table)
         ToldValues::ofDocument().settle(*table, *ZrDbTable::cast(before.get()));
     else if (spline)

@@ -1,6 +1,5 @@
 // Texts and their fields.
 #include <algorithm>
-#include <cmath>
 #include <functional>
 
 #include "database/cells/cell_fields.h"
@@ -10,6 +9,7 @@
 #include "database/fields/field_code.h"
 #include "database/fields/shown_places.h"
 #include "database/stub.h"
+#include "database/text/words_in_symbol.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
@@ -20,7 +20,6 @@
 #include "database/ZrDbField.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbMText.h"
-#include "database/ZrDbSpace.h"
 #include "database/ZrDbTable.h"
 #include "geometry/matrices.h"
 
@@ -62,42 +61,11 @@ ZrString shownIn(const ZrDbObject& object, const ZrDbField& field)
     return field.getFieldCode(textFlagOf(object));
 }
 
-ZrGeVector3d lineOf(const ZrDbText& text)
-{
-    const ZrGeVector3d line = ZrGeMatrix3d::planeToWorld(text.normal()) *
-                              ZrGeVector3d(std::cos(text.rotation()), std::sin(text.rotation()), 0);
-    return text.isBackward() ? -line : line;
-}
-
-// In a mirrored reference, whose texts were turned to the reader.
-bool runsAgainstPattern(const ZrDbAttribute& text)
-{
-    // What is erased or comes back tells that it is missing while its reference is.
-    const ZrDbObjectPointer<ZrDbBlockReference> reference(text.ownerId(), ZrDb::kForRead, true);
-    if (!reference || text.isBackward() != text.isUpsideDown() ||
-        reference->blockScale().sx * reference->blockScale().sy > 0)
-        return false;
-    const ZrGeVector3d inBlock = reference->blockTransform().inverse() * lineOf(text);
-    ZrDbQuickSpaceIterator walk;
-    for (walk.setSpace(reference->blockTableRecord()); walk.currentStub(); walk.nextStub())
-        if (ZrDbObjectId(walk.currentStub()).objectClass() == ZrDbAttributeDefinition::desc())
-            if (const auto* const pattern = ZrDbAttributeDefinition::cast(walk.impEntity());
-                pattern->tag() == text.tag())
-                return inBlock.dotProduct(lineOf(*pattern)) < 0;
-    return false;
-}
-
-// Where its reference would have it from the start: such a text grows the other way.
 Status writeInSymbol(ZrDbAttribute& text, const ZrString& value)
 {
-    const ZrGePoint3d before = text.middle();
-    if (const Status status = text.setTextString(value); status != Zorv::eOk)
-        return status;
-    const ZrGeVector3d line = lineOf(text);
-    const double growth = (text.middle() - before).dotProduct(line);
-    return growth != 0 && runsAgainstPattern(text)
-               ? text.transformBy(ZrGeMatrix3d::translation(line * (-2 * growth)))
-               : Zorv::eOk;
+    const zr::WordsInSymbol before(text);
+    const Status status = text.setTextString(value);
+    return status == Zorv::eOk ? before.settle(text) : status;
 }
 
 Status write(ZrDbObject& object, const ZrString& text)
