@@ -4,6 +4,7 @@
 #include "database/ZrDbObject.h"
 
 class ZrDbBlockReference;
+class ZrDbDimension;
 
 struct ZrDbBlockParts {
     ZrDbObjectIdArray ids;
@@ -17,3 +18,5 @@ struct ZrDbBlockParts {
 // Copies them into the space with all that belongs to them, as the reference shows them; that one stays.
 //   eNotApplicable  rows and columns, another drawing, or objects of unknown classes, which can't be copied
 Zorv::ErrorStatus zrdbCopyParts(const ZrDbBlockReference& whole, ZrDbObjectId space, ZrDbBlockParts& parts);
+// What a dimension shows without words: where the drawing counts in another unit it may name its own.
+ZrString zrdbNumbersShown(const ZrDbDimension& dimension);

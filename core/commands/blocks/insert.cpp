@@ -76,7 +76,7 @@ std::vector<ZrString> valuesOfDimensions(const ZrDbObjectIdArray& objects)
     std::vector<ZrString> values;
     for (const ZrDbObjectId id : objects)
         if (const ZrDbObjectPointer<ZrDbDimension> dimension(id); dimension)
-            values.push_back(dimension->shownText());
+            values.push_back(zrdbNumbersShown(*dimension));
     return values;
 }
 

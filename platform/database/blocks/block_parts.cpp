@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <cwctype>
 
 #include "database/blocks/pieces.h"
 #include "database/clone/cloner.h"
@@ -220,7 +221,7 @@ int changedDimensions(const ZrDbObjectIdArray& originals, const ZrDbIdMapping& c
 {
     return static_cast<int>(std::ranges::count_if(originals, [&](ZrDbObjectId id) {
         const ZrDbObjectPointer<ZrDbDimension> before(id), now(copies.find(id));
-        return before && now && before->shownText() != now->shownText();
+        return before && now && zrdbNumbersShown(*before) != zrdbNumbersShown(*now);
     }));
 }
 
@@ -300,6 +301,14 @@ Status addOthers(const ZrDbBlockReference& whole, ZrDbObjectId block, ZrDbObject
 }
 
 } // namespace
+
+ZrString zrdbNumbersShown(const ZrDbDimension& dimension)
+{
+    ZrString numbers;
+    std::ranges::copy_if(dimension.shownText(), std::back_inserter(numbers),
+                         [](wchar_t each) { return !std::iswalpha(each) && !std::iswspace(each); });
+    return numbers;
+}
 
 Status zrdbCopyParts(const ZrDbBlockReference& whole, ZrDbObjectId space, ZrDbBlockParts& parts)
 {
