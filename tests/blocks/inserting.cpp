@@ -613,8 +613,7 @@ TEST_F(Inserting, TellsOfDimensionsThatPiecesMeasureAnew)
     EXPECT_TRUE(hasSaid(told + "2")) << "the same of a file";
     type("ERASE ALL \nINSUNITS 4\n(entmake '((0 . \"DIMENSION\") (70 . 0) (13 0 0 0) (14 50 0 0) (10 0 9 0) "
          "(1 . "
-         "\"<>%%p0.1\")))\n-WBLOCK\n" +
-         file + "mm\n*\nERASE ALL \nINSUNITS 1\n-INSERT\n*" + file + "mm\n0,0 1 0\nLIST ALL \n");
+         "\"<>%%p0.1\")))\nCOPYCLIP ALL \nERASE ALL \nINSUNITS 1\nPASTECLIP 0,0\nLIST ALL \n");
     const std::string list = said();
     EXPECT_NE(list.find("50.0000 mm"), list.npos) << list;
     EXPECT_EQ(list.find(told), list.npos) << "it names its unit, and is the same";

@@ -304,8 +304,8 @@ Status addOthers(const ZrDbBlockReference& whole, ZrDbObjectId block, ZrDbObject
 
 ZrString zrdbNumbersShown(const ZrDbDimension& dimension)
 {
-    ZrString numbers;
-    std::ranges::copy_if(dimension.shownText(), std::back_inserter(numbers),
+    ZrString text = dimension.shownText(), numbers;
+    std::ranges::copy_if(text.replaceAll(L"\\~", L" "), std::back_inserter(numbers),
                          [](wchar_t each) { return !std::iswalpha(each) && !std::iswspace(each); });
     return numbers;
 }
