@@ -1127,6 +1127,22 @@ TEST_F(Exchange, OldFilesKeepTheLinesOfAttributes)
     }
 }
 
+TEST_F(Exchange, AttributesOfSeveralLinesKeepTheLettersOfStretchedBlocks)
+{
+    type("ATTDEF\nM\n\nNOTE\n\n\n0,0 2 0\n-BLOCK\nB\n0,0 L\n\n");
+    const std::string path = pathOf("stretched.dxf");
+    for (const std::string version : {"R12", "2000", "2018"})
+        for (const std::string factors : {"2 1", "1 2"}) {
+            type("ERASE all \n-INSERT\nB\n0,0 " + factors + " 0\none\ntwo\n\n");
+            std::filesystem::remove(path);
+            type("DXFOUT\n" + path + "\nV " + version + "\n16\nERASE all \nDXFIN\n" + path + "\n");
+            said();
+            type("(list 'wide (cdr (assoc 41 (entget (entnext (ssname (ssget \"_X\" '((0 . \"INSERT\"))) "
+                 "0))))))\n");
+            EXPECT_TRUE(hasSaid(factors == "2 1" ? "(WIDE 2.0)" : "(WIDE 0.5)")) << version << said();
+        }
+}
+
 TEST_F(Exchange, OldFilesHaveWideLinesOfStretchedAndClippedBlocksAsWideAsSeen)
 {
     for (const auto& [drawn, clip, narrowest, widest] :

@@ -474,7 +474,14 @@ static void embeddedText(FieldReader& f, ZrDbTaggedText& text)
     FieldReader inner(*groups, f.finder);
     ZrDbMText paragraphs;
     fields(inner, paragraphs);
+    const double width = text.widthFactor(), lean = text.obliquing();
     text.setMTextAttribute(&paragraphs);
+    if (f.from
+            .isOurs()) { // those of others have the letters of their style, however their symbol is stretched
+        text.setWidthFactor(width);
+        text.setObliquing(lean);
+        text.realign(f.finder.drawing());
+    }
     constexpr int verticalCode = 74;
     const bool isList = f.from.angleUnit != degree; // programs change what they find first there
     if (isList && f.from.find(verticalCode))

@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 #include <functional>
+#include <numbers>
 #include <tuple>
 
 #include "database/curve_conversion.h"
@@ -443,6 +444,16 @@ bool isSeenInLines(const ZrDbTaggedText& text)
     return paragraphs && showsText && !text.isInvisible() && !isOneLine(*paragraphs);
 }
 
+// Loose paragraphs begin with the letters of their style, not with those that were stretched with a symbol.
+static std::unique_ptr<ZrDbMText> paragraphsAsSeen(const ZrDbTaggedText& text)
+{
+    std::unique_ptr<ZrDbMText> paragraphs = text.getMTextAttribute();
+    paragraphs->setContents(ZrString::format(L"\\W%.15g;\\Q%.15g;", text.widthFactor(),
+                                             text.obliquing() * 180 / std::numbers::pi) +
+                            paragraphs->contents());
+    return paragraphs;
+}
+
 static void takeLine(ZrDbTaggedText& attribute, const ZrDbText& line)
 {
     auto& to = static_cast<TextData&>(*attribute.imp());
@@ -464,7 +475,7 @@ std::vector<std::unique_ptr<ZrDbTaggedText>> oldLinesOf(const ZrDbTaggedText& te
     };
     ZrArray<void*> pieces;
     if (isSeenInLines(text))
-        std::ignore = text.getMTextAttribute()->explode(pieces);
+        std::ignore = paragraphsAsSeen(text)->explode(pieces);
     for (void* const piece : pieces) {
         const std::unique_ptr<ZrDbEntity> owned(static_cast<ZrDbEntity*>(piece));
         const auto* const line = ZrDbText::cast(owned.get());
