@@ -1583,6 +1583,7 @@ TEST_F(Dimensions, OfAnglesStayBetweenTheirSides)
         {"ROTATE !b  20,0 -60\n", "30\u00b0"},
         {"ROTATE !b  20,0 60\n", "150\u00b0"},
         {"FILLET R 1 24,0 20,4\n", "90\u00b0"},
+        {"FILLET R 1 24,0 20,4\nMOVE !a !b  0,0 -70,5\nROTATE !b  -50,5 -60\n", "30\u00b0"},
         {"LENGTHEN DE -1 20.1,0 \n", "90\u00b0"},
         {"STRETCH C 19,4 21,6 \n0,0 5,-4\n", "11.31\u00b0"}, // below the arc
     };

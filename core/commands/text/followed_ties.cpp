@@ -1,12 +1,14 @@
 #include "text/followed_ties.h"
 
 #include <algorithm>
+#include <tuple>
 
 #include "database/dimensions/dimension_ties.h"
 #include "database/dimensions/measured_arc.h"
 #include "database/open_objects.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDimension.h"
+#include "database/ZrDbLine.h"
 #include "database/ZrDbPolyline.h"
 #include "geometry/folding.h"
 #include "text/changed_views.h"
@@ -112,11 +114,44 @@ static void leaveAll(ZrDbObjectId follower, AnnotationLosses& losses)
     leave(follower, {0, 1, 2, 3}, losses);
 }
 
+constexpr int tip = 2; // of an angle between three points
+
+// How many straight sides of it run through the place, or would if they were longer.
+static int sidesTowards(ZrDbObjectId id, const ZrGePoint3d& place)
+{
+    const auto leads = [&](const ZrGePoint3d& from, const ZrGePoint3d& to) {
+        const ZrGeVector3d way = to - from;
+        return !way.isZeroLength() &&
+               (place - from).crossProduct(way).length() <= zr::blurAt(place) * way.length();
+    };
+    const ZrDbObjectPointer<ZrDbEntity> entity(id);
+    if (const auto* const line = ZrDbLine::cast(entity.object()))
+        return leads(line->startPoint(), line->endPoint());
+    const std::unique_ptr<ZrGeCurve3d> segments = entity ? zrdbSegmentsOf(entity.object()) : nullptr;
+    int count = 0;
+    for (int i = 1; segments && i <= segments->interval().upperBound(); ++i) {
+        const ZrGePoint3d from = segments->evalPoint(i - 1), to = segments->evalPoint(i);
+        count += leads(from, to) &&
+                 from.distanceTo(segments->evalPoint(i - 0.5)) * 2 <= from.distanceTo(to) + zr::blurAt(place);
+    }
+    return count;
+}
+
+// Though a rounding or a gap lies there.
+static bool isWhereSidesMeet(const ZrDbDimension& angle, const ZrDbDimAssoc& ties, const ZrGePoint3d& place)
+{
+    const ZrDbObjectId one = ties.pointRef(0).geometry, other = ties.pointRef(1).geometry;
+    const auto sides = [&](ZrDbObjectId id) {
+        const auto space = id.isNull() ? std::nullopt : zr::measuredSpace(angle, id, place);
+        return space && !space->isOnSheet ? sidesTowards(id, space->there(place)) : 0;
+    };
+    return one == other ? sides(one) > 1 : sides(one) > 0 && sides(other) > 0;
+}
+
 // An angle between three points whose tip was rounded or cut off. No side has turned, but where they would
 // meet there is nothing to follow.
 static bool hasLostTip(ZrDbObjectId follower, const AnnotationRound& round)
 {
-    constexpr int tip = 2;
     const bool areCut = round.corners == ZrDbDimAssoc::Corners::LeaveTheirSides;
     const ZrDbObjectPointer<ZrDbDimAssoc> ties(areCut ? follower : ZrDbObjectId());
     const ZrDbObjectPointer<ZrDb3PointAngularDimension> angle(ties ? ties->dimObjId() : ZrDbObjectId());
@@ -127,7 +162,6 @@ static bool hasLostTip(ZrDbObjectId follower, const AnnotationRound& round)
 // alike.
 static void tieTipAfterMove(ZrDbObjectId follower, const AnnotationRound& round)
 {
-    constexpr int tip = 2;
     const ZrDbObjectPointer<ZrDbDimAssoc> ties(follower);
     if (!ties || round.hasMoved(*ties) || !ties->pointRef(tip).geometry.isNull())
         return;
@@ -145,6 +179,20 @@ static void tieTipAfterMove(ZrDbObjectId follower, const AnnotationRound& round)
     if (!points[tip].geometry.isNull() && ties->upgradeOpen() == Zorv::eOk &&
         ties->setPointRef(tip, points[tip]) == Zorv::eOk)
         zr::listenTo(points[tip].geometry, follower);
+    else if (isWhereSidesMeet(*moved, *ties, *move * place) && angle->upgradeOpen() == Zorv::eOk)
+        std::ignore = angle->transformBy(*move);
+}
+
+// It goes on where both sides still lead there.
+static void leaveLostTip(ZrDbObjectId follower, AnnotationLosses& losses)
+{
+    const ZrDbObjectPointer<ZrDbDimAssoc> ties(follower, ZrDb::kForWrite);
+    const ZrDbObjectPointer<ZrDbDimension> angle(ties ? ties->dimObjId() : ZrDbObjectId());
+    ZrGePoint3d place;
+    if (angle && angle->findMeasured(tip, place) && isWhereSidesMeet(*angle, *ties, place))
+        ties->removePointRef(tip);
+    else
+        leaveAll(follower, losses);
 }
 
 static bool hasFewerCornersOn(ZrDbObjectId id, const ZrGePoint3d& place, const OldStates& before)
@@ -281,7 +329,7 @@ void followTies(ZrDbObjectId id, const ChangedObjects& changed, const Annotation
     const ZrString told = toldThroughView(id, changed, round.before);
     keepTies(id, changed, round, losses);
     if (hasLostTip(id, round))
-        leaveAll(id, losses);
+        leaveLostTip(id, losses);
     leave(id, meltedCorners(id, round), losses);
     keepWidth(id, round, losses);
     turnWithOutline(id, changed, round);
