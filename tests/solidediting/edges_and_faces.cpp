@@ -910,27 +910,35 @@ TEST_F(SolidParts, VaultsMoveWithTheirTips)
 }
 
 // A tall box behind a tray, with a round pillar or a round dent in its front. The wall round the dent meets
-// the one before the box in a sharp corner. That round a wide pillar comes near the tray's border.
+// the one before the box in a sharp corner. That round a wide pillar comes near the tray's border, and a wide
+// dent had been filled. The wall inside the box had been missing behind the dent.
 TEST_F(SolidParts, WallsFollowPillarsAndDents)
 {
-    const double mouth = std::sqrt(3) + 4 * std::asin(0.5), dent = 2 * pi + mouth; // areas seen from above
-    const auto half = [](double radius) { return 5 * radius * radius * pi / 2; };
-    const auto roundPillar = [=](double radius) {
-        const double moved = radius + 1;
-        return 6 * (moved * moved * std::acos(1 / moved) - std::sqrt(moved * moved - 1)) - half(radius);
+    const auto half = [](double radius) { return radius * radius * pi / 2; }; // areas seen from above
+    const auto beyond = [](double radius, double distance) {                  // a line that cuts the circle
+        return radius * radius * std::acos(distance / radius) -
+               distance * std::sqrt(radius * radius - distance * distance);
     };
     const double below = 17 * 12 * 3 - 300, above = 7 * 12 * 7 - 300;
+    const auto roundPillar = [=](double radius) { return 6 * beyond(radius + 1, 1) - 5 * half(radius); };
+    const auto roundDent = [=](double radius) {
+        return 5 * half(radius) - 4 * (2 * half(radius - 1) - beyond(radius - 1, 1));
+    };
+    const double insideDent = 600 - 5 * half(2) - 14 * 9 * 1.5 - 5.5 * (4 * 9 - beyond(2.5, 0.5));
+    const char *const pillar = "UNION ALL \n", *const dent = "SUBTRACT !tall  !round \nUNION ALL \n";
     const struct {
-        const char *radius, *how;
+        const char *radius, *how, *thickness;
         double wall;
-    } cases[] = {{"3", "UNION ALL \n", below + above + roundPillar(3)},
-                 {"3.5", "UNION ALL \n", below + above + roundPillar(3.5)},
-                 {"3", "SUBTRACT !tall  !round \nUNION ALL \n", below + above - 4 * dent + half(3)}};
-    for (const auto& [radius, how, wall] : cases) {
+    } cases[] = {{"3", pillar, "-1", below + above + roundPillar(3)},
+                 {"3.5", pillar, "-1", below + above + roundPillar(3.5)},
+                 {"3", dent, "-1", below + above + roundDent(3)},
+                 {"4.5", dent, "-1", below + above + roundDent(4.5)},
+                 {"2", dent, "0.5", insideDent}};
+    for (const auto& [radius, how, thickness, wall] : cases) {
         type("ERASE ALL \nBOX 0,0,0 10,10,2\nCYLINDER 0,5,2 " + std::string(radius) +
              " 5\n(setq round (entlast))\nBOX 0,0,0 -5,10,8\n(setq tall (entlast))\n" + std::string(how));
-        type("(command \"_SOLIDEDIT\" \"_B\" \"_Shell\" (ssname (ssget \"_X\") 0) '(10 5 2) \"\" -1 \"_X\" "
-             "\"_X\")\n");
+        type("(command \"_SOLIDEDIT\" \"_B\" \"_Shell\" (ssname (ssget \"_X\") 0) '(10 5 2) \"\" " +
+             std::string(thickness) + " \"_X\" \"_X\")\n");
         EXPECT_NEAR(volume(), wall, 1e-3) << how << radius;
     }
 }
@@ -956,6 +964,19 @@ TEST_F(SolidParts, WallsFollowReliefs)
         type("(command \"_SOLIDEDIT\" \"_B\" \"_Shell\" (ssname (ssget \"_X\") 0) \"\" 1 \"_X\" \"_X\")\n");
         EXPECT_NEAR(volume(), expected, 0.1) << relief;
     }
+}
+
+// It isn't a prism, nor does it stand upright on its foot.
+TEST_F(SolidParts, DomesOnSlopesAreHollowWithTheirGround)
+{
+    type("ERASE ALL \nWEDGE 0,0 60,40 20\nSPHERE 25,20,12 9\nUNION ALL \n"
+         "(command \"_SOLIDEDIT\" \"_B\" \"_Shell\" (ssname (ssget \"_X\") 0) \"\" 2 \"_X\" \"_X\")\n");
+    const auto above = [](double radius, double center) { // how high it lies above the slope
+        return pi * (2 * std::pow(radius, 3) / 3 + radius * radius * center - std::pow(center, 3) / 3);
+    };
+    const double slope = std::hypot(60, 20), center = 20 / slope, inner = (80 - slope) / 2;
+    const double roof = 600 * (40 - 36 * std::pow(1 - 2 / inner, 2));
+    EXPECT_NEAR(volume(), roof + above(9, center) - above(7, center + 2), 1e-3) << said();
 }
 
 // The hole was drawn as a circle, which may run either way round.

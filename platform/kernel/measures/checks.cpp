@@ -367,9 +367,9 @@ struct Spot { // on the skin
 };
 
 // In the middle of the largest triangle of each of the faces, or of as many as nobody waits long for, and of
-// others all over it.
+// others all over it: walls may be wrong behind a part of a face.
 static std::vector<Spot> spotsOn(const TopoDS_Shape& body, const std::vector<int>& faces, double depth,
-                                 std::size_t onEach = 1)
+                                 std::size_t onEach = 8)
 {
     constexpr std::size_t most = 200;
     constexpr double finest = 2e-5; // of the body's size: more triangles than that take long
@@ -405,14 +405,39 @@ static bool isIn(BRepClass3d_SolidClassifier& solid, const gp_XYZ& place)
 
 constexpr double asFarAsMitres = 1.5; // walls that meet in a corner, in thicknesses
 
-bool liesBehindFaces(const TopoDS_Shape& walls, const TopoDS_Shape& body, const std::vector<int>& openFaces,
-                     double thickness)
+std::vector<int> facesBeside(const std::vector<int>& openFaces, const TopoDS_Shape& body)
 {
     std::vector<int> closed;
     for (int face = 0; face < std::ssize(facesOf(body)); ++face)
         if (std::ranges::find(openFaces, face) == openFaces.end())
             closed.push_back(face);
-    constexpr std::size_t onEach = 8; // of outer sides: the kernel may cut off what lies behind another face
+    return closed;
+}
+
+namespace
+{
+// Walls, or what lies between a skin and where it was before.
+class Wall
+{
+public:
+    explicit Wall(const TopoDS_Shape& walls) : m_skins(1) { m_skins[0].Load(walls); }
+    Wall(const TopoDS_Shape& skin, const TopoDS_Shape& before) : m_skins(2)
+    {
+        m_skins[0].Load(skin);
+        m_skins[1].Load(before);
+    }
+
+    bool contains(const gp_XYZ& place)
+    {
+        return std::ranges::count_if(m_skins, [&](auto& skin) { return isIn(skin, place); }) == 1;
+    }
+
+private:
+    std::vector<BRepClass3d_SolidClassifier> m_skins;
+};
+
+bool liesBehindFaces(Wall wall, const TopoDS_Shape& body, const std::vector<int>& openFaces, double thickness)
+{
     const double depth = thickness / 2;
     const std::vector<Spot> ends = thickness < 0 ? spotsOn(body, openFaces, depth) : std::vector<Spot>();
     const auto leansOverEnd = [&](const Spot& spot, const gp_XYZ& place) {
@@ -421,12 +446,18 @@ bool liesBehindFaces(const TopoDS_Shape& walls, const TopoDS_Shape& body, const 
                    (spot.place - end.place).Dot(end.outwards) <= 0;
         });
     };
-    BRepClass3d_SolidClassifier before(body), now(walls);
-    return std::ranges::all_of(
-        spotsOn(body, closed, depth, thickness < 0 ? onEach : 1), [&](const Spot& spot) {
-            const gp_XYZ place = spot.place - spot.outwards * depth;
-            return isIn(before, place) != (thickness > 0) || leansOverEnd(spot, place) || isIn(now, place);
-        });
+    BRepClass3d_SolidClassifier before(body);
+    return std::ranges::all_of(spotsOn(body, facesBeside(openFaces, body), depth), [&](const Spot& spot) {
+        const gp_XYZ place = spot.place - spot.outwards * depth;
+        return isIn(before, place) != (thickness > 0) || leansOverEnd(spot, place) || wall.contains(place);
+    });
+}
+} // namespace
+
+bool liesBehindFaces(const TopoDS_Shape& walls, const TopoDS_Shape& body, const std::vector<int>& openFaces,
+                     double thickness)
+{
+    return liesBehindFaces(Wall(walls), body, openFaces, thickness);
 }
 
 namespace
@@ -458,48 +489,91 @@ private:
 };
 } // namespace
 
-// The other side of the wall is sharp there, and the wall reaches farther.
-static TopoDS_Shape mitredEdges(const TopoDS_Shape& body, double thickness)
+namespace
 {
-    constexpr double clearly = 0.1;
-    TopTools_IndexedDataMapOfShapeListOfShape facesOfEdge;
-    TopExp::MapShapesAndUniqueAncestors(body, TopAbs_EDGE, TopAbs_FACE, facesOfEdge);
-    std::vector<TopoDS_Edge> found;
-    for (int i = 1; i <= facesOfEdge.Extent(); ++i) {
-        const TopoDS_Edge& edge = TopoDS::Edge(facesOfEdge.FindKey(i));
-        if (facesOfEdge(i).Extent() != 2 || BRep_Tool::Degenerated(edge))
-            continue;
-        const TopoDS_Face &one = TopoDS::Face(facesOfEdge(i).First()),
-                          &other = TopoDS::Face(facesOfEdge(i).Last());
-        const gp_Vec normal = FaceBorder(edge, one).at(0.5).normal,
-                     towardsOther = -FaceBorder(edge, other).at(0.5).outwards;
-        const double rise = towardsOther * (one.Orientation() == TopAbs_REVERSED ? -normal : normal);
-        if ((thickness > 0 ? rise : -rise) > clearly)
-            found.push_back(edge);
+// Where faces meet in an edge the other side of the wall is sharp, and the wall reaches farther than it is
+// thick, but no farther from either of them.
+class Mitres
+{
+public:
+    Mitres(const TopoDS_Shape& body, double thickness) : m_thickness(thickness)
+    {
+        constexpr double clearly = 0.1;
+        TopTools_IndexedDataMapOfShapeListOfShape facesOfEdge;
+        TopExp::MapShapesAndUniqueAncestors(body, TopAbs_EDGE, TopAbs_FACE, facesOfEdge);
+        for (int i = 1; i <= facesOfEdge.Extent(); ++i) {
+            const TopoDS_Edge& edge = TopoDS::Edge(facesOfEdge.FindKey(i));
+            if (facesOfEdge(i).Extent() != 2 || BRep_Tool::Degenerated(edge))
+                continue;
+            const FaceBorder one(edge, TopoDS::Face(facesOfEdge(i).First())),
+                other(edge, TopoDS::Face(facesOfEdge(i).Last()));
+            if (towardsWall(one, 0.5) * other.at(0.5).outwards > clearly)
+                m_edges.push_back({one, other, reachOf(towardsWall(one, 0.5), towardsWall(other, 0.5))});
+        }
     }
-    return together(found);
+
+    bool reach(const gp_XYZ& place) const
+    {
+        return std::ranges::any_of(m_edges, [&](const Edge& edge) {
+            const FaceBorder::Foot foot = edge.one.footOf(place);
+            return foot.distance < edge.reach && isBeside(edge.one, foot.share, place) &&
+                   isBeside(edge.other, foot.share, place);
+        });
+    }
+
+private:
+    struct Edge {
+        FaceBorder one, other;
+        double reach;
+    };
+
+    double reachOf(const gp_Vec& one, const gp_Vec& other) const
+    {
+        constexpr double amply = 1.1;
+        return std::fabs(m_thickness) * std::max(asFarAsMitres, amply / std::cos(one.Angle(other) / 2));
+    }
+
+    gp_Vec towardsWall(const FaceBorder& border, double share) const
+    {
+        const gp_Vec normal = border.at(share).normal;
+        return (border.isReversed() ? -normal : normal) * (m_thickness > 0 ? -1 : 1);
+    }
+
+    bool isBeside(const FaceBorder& border, double share, const gp_XYZ& place) const
+    {
+        constexpr double slightly = 1.02;
+        return gp_Vec(border.at(share).point, place) * towardsWall(border, share) <
+               slightly * std::fabs(m_thickness);
+    }
+
+    const double m_thickness;
+    std::vector<Edge> m_edges;
+};
+} // namespace
+
+static bool isThickerBehind(const std::vector<int>& faces, Wall wall, const TopoDS_Shape& body,
+                            double thickness)
+{
+    constexpr double slightly = 1.02, clearly = 1.05;
+    const Skin skin(facesOf(body));
+    const double depth = clearly * thickness;
+    std::optional<Mitres> mitres; // only looked for where they matter
+    const auto isInMitre = [&](const gp_XYZ& place) {
+        if (!mitres)
+            mitres.emplace(body, thickness);
+        return mitres->reach(place);
+    };
+    return std::ranges::any_of(spotsOn(body, faces, depth), [&](const Spot& spot) {
+        const gp_XYZ place = spot.place - spot.outwards * depth;
+        return wall.contains(place) && !skin.isWithin(place, slightly * std::fabs(thickness)) &&
+               !isInMitre(place);
+    });
 }
 
 bool isThickerBehind(const std::vector<int>& faces, const TopoDS_Shape& walls, const TopoDS_Shape& body,
                      double thickness)
 {
-    constexpr double slightly = 1.02, clearly = 1.05;
-    const Skin skin(facesOf(body));
-    BRepClass3d_SolidClassifier now(walls);
-    const double depth = clearly * thickness;
-    TopoDS_Shape edges; // only looked for where they matter
-    const auto isInMitre = [&](const gp_XYZ& place) {
-        if (edges.IsNull())
-            edges = mitredEdges(body, thickness);
-        const TopoDS_Vertex point = BRepBuilderAPI_MakeVertex(place);
-        const BRepExtrema_DistShapeShape search(point, edges);
-        return search.IsDone() && search.Value() < asFarAsMitres * std::fabs(thickness);
-    };
-    return std::ranges::any_of(spotsOn(body, faces, depth), [&](const Spot& spot) {
-        const gp_XYZ place = spot.place - spot.outwards * depth;
-        return isIn(now, place) && !skin.isWithin(place, slightly * std::fabs(thickness)) &&
-               !isInMitre(place);
-    });
+    return isThickerBehind(faces, Wall(walls), body, thickness);
 }
 
 bool hasPartitions(const TopoDS_Shape& walls, const TopoDS_Shape& body, const std::vector<int>& openFaces,
@@ -547,13 +621,12 @@ bool areOpen(const std::vector<int>& openFaces, const TopoDS_Shape& walls, const
     constexpr double slightly = 1.02;
     const std::vector<TopoDS_Face> all = facesOf(body);
     std::vector<TopoDS_Face> closed;
-    for (int face = 0; face < std::ssize(all); ++face)
-        if (std::ranges::find(openFaces, face) == openFaces.end())
-            closed.push_back(all[static_cast<std::size_t>(face)]);
+    for (const int face : facesBeside(openFaces, body))
+        closed.push_back(all[static_cast<std::size_t>(face)]);
     const Skin skin(closed);
     BRepClass3d_SolidClassifier now(walls);
     const double depth = thickness / 2;
-    const std::vector<Spot> spots = spotsOn(body, openFaces, depth);
+    const std::vector<Spot> spots = spotsOn(body, openFaces, depth, 1); // walls may lean in over their border
     return std::ranges::none_of(
         std::array{1., 0.25}, [&](double share) { // a lid may be thinner than the wall
             return std::ranges::any_of(spots, [&](const Spot& spot) {
@@ -576,10 +649,25 @@ bool isThinner(const TopoDS_Shape& walls, const std::vector<TopoDS_Face>& sides,
     // Splines that wind, as those of springs, are moved a little less where they end.
     const double slightly = std::ranges::any_of(sides, isSpline) ? 0.95 : 0.98;
     const Skin skin(sides), open(ends);
+    BRepClass3d_SolidClassifier now(walls);
+    const Skin both(facesOf(walls));
+    // Walls that stand on an open face end there, and others may run below them.
+    const auto isBelowFoot = [&](const gp_XYZ& place) {
+        const double little = barely * thickness;
+        return std::ranges::any_of(ends, [&](const TopoDS_Face& end) {
+            const SkinPoint middle = middleOfFace(end);
+            const gp_XYZ above = place + middle.normal.XYZ() * little;
+            return BRepAdaptor_Surface(end, false).GetType() == GeomAbs_Plane &&
+                   std::fabs(gp_Vec(middle.point, place) * middle.normal) < little && isIn(now, above) &&
+                   !both.isWithin(above, 0.9 * little);
+        });
+    };
+    const auto mayEndAt = [&](const gp_XYZ& place) {
+        return thickness > 0 ? isBelowFoot(place) : open.isWithin(place, barely * -thickness);
+    };
     const auto isTooNear = [&](const gp_XYZ& place) {
         return skin.isWithin(place, slightly * std::fabs(thickness)) &&
-               !skin.isWithin(place, barely * std::fabs(thickness)) &&
-               !(thickness < 0 && open.isWithin(place, barely * -thickness));
+               !skin.isWithin(place, barely * std::fabs(thickness)) && !mayEndAt(place);
     };
     const auto placeOf = [](const TopoDS_Vertex& corner) { return BRep_Tool::Pnt(corner).XYZ(); };
     TopTools_IndexedMapOfShape corners, edges;
@@ -638,6 +726,8 @@ bool isMovedSkin(const TopoDS_Shape& now, const TopoDS_Shape& before, double out
 {
     const double grown = volumeOf(now) - volumeOf(before);
     return grown * outwards > 0 &&
-           isWallOf(std::fabs(grown), roughSkinOf(now) + roughSkinOf(before), outwards);
+           isWallOf(std::fabs(grown), roughSkinOf(now) + roughSkinOf(before), outwards) &&
+           liesBehindFaces(Wall(now, before), before, {}, -outwards) &&
+           !isThickerBehind(facesBeside({}, before), Wall(now, before), before, -outwards);
 }
 } // namespace zr::kernel

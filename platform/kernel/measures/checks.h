@@ -40,6 +40,7 @@ struct Promise {
 bool keeps(const Promise& promise, const TopoDS_Shape& solid);
 // Walls hold about the mean of both their sides times the thickness.
 bool isWall(const TopoDS_Shape& walls, double thickness);
+std::vector<int> facesBeside(const std::vector<int>& openFaces, const TopoDS_Shape& body);
 // Where dents touch the kernel may leave them out, and the room inside runs into them.
 bool liesBehindFaces(const TopoDS_Shape& walls, const TopoDS_Shape& body, const std::vector<int>& openFaces,
                      double thickness);
@@ -59,6 +60,6 @@ bool isThinner(const TopoDS_Shape& walls, const std::vector<TopoDS_Face>& sides,
 // A wall outside ends as thick as it is: the kernel may round it towards the border of the open face.
 bool isWholeAtRims(const TopoDS_Shape& walls, const TopoDS_Shape& body, const std::vector<int>& openFaces,
                    double thickness);
-bool isMovedSkin(const TopoDS_Shape& now, const TopoDS_Shape& before,
-                 double outwards); // what lies between is one
+// What lies between is a wall, behind all of its faces.
+bool isMovedSkin(const TopoDS_Shape& now, const TopoDS_Shape& before, double outwards);
 } // namespace zr::kernel

@@ -12,7 +12,7 @@
 namespace zr::kernel
 {
 FaceBorder::FaceBorder(const TopoDS_Edge& edge, const TopoDS_Face& face)
-    : m_face(TopoDS::Face(face.Oriented(TopAbs_FORWARD)))
+    : m_face(TopoDS::Face(face.Oriented(TopAbs_FORWARD))), m_isReversed(face.Orientation() == TopAbs_REVERSED)
 {
     for (TopExp_Explorer each(m_face, TopAbs_EDGE); each.More(); each.Next())
         if (each.Current().IsSame(edge))

@@ -29,11 +29,13 @@ public:
 
     const TopoDS_Edge& edge() const { return m_edge; }
     const TopoDS_Face& face() const { return m_face; }
+    bool isReversed() const { return m_isReversed; } // its normal points into the body
 
 private:
     double parameterAt(double share) const { return m_first + share * (m_last - m_first); }
 
     TopoDS_Face m_face;
+    bool m_isReversed;
     TopoDS_Edge m_edge; // as it runs in the face
     Handle(Geom2d_Curve) m_flat;
     double m_first = 0, m_last = 0;

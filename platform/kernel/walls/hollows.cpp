@@ -9,6 +9,8 @@
 
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_MakeSolid.hxx>
+#include <BRepBuilderAPI_MakeVertex.hxx>
+#include <BRepClass3d_SolidClassifier.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepOffsetAPI_MakeThickSolid.hxx>
 #include <gp_Cylinder.hxx>
@@ -18,6 +20,7 @@
 #include <TopoDS_Face.hxx>
 #include <TopoDS_Shell.hxx>
 #include <TopoDS_Solid.hxx>
+#include <TopoDS_Vertex.hxx>
 #include <TopTools_ListOfShape.hxx>
 
 #include "kernel/bodies/booleans.h"
@@ -124,15 +127,6 @@ TopoDS_Shape withHollow(const SharedShape& solid, double thickness)
     return thickness > 0 ? without(body, other) : without(other, body);
 }
 
-Faces closedBeside(const Faces& openFaces, const TopoDS_Shape& body)
-{
-    Faces closed;
-    for (int face = 0; face < std::ssize(facesOf(body)); ++face)
-        if (std::ranges::find(openFaces, face) == openFaces.end())
-            closed.push_back(face);
-    return closed;
-}
-
 // Both sides of the wall, and a rim along each border of an opening.
 std::size_t facesOfSharpWall(const TopoDS_Shape& body, const Faces& openFaces)
 {
@@ -161,13 +155,17 @@ bool isSmaller(const TopoDS_Shape& walls, const TopoDS_Shape& body)
 }
 
 // Walls that are too thick turn inside out, and nobody says so. Outside they may fill a dent, inside a foot.
-bool isHollow(const TopoDS_Shape& walls, const TopoDS_Shape& body, const Faces& openFaces, double thickness)
+// Behind the faces of full parts they are as thick as these.
+bool isHollow(const TopoDS_Shape& walls, const TopoDS_Shape& body, const Faces& openFaces, double thickness,
+              const Faces& ofFullParts = {})
 {
-    const Faces closed = closedBeside(openFaces, body);
+    const Faces closed = facesBeside(openFaces, body);
+    Faces thin = closed;
+    std::erase_if(thin, [&](int face) { return std::ranges::find(ofFullParts, face) != ofFullParts.end(); });
     return (thickness < 0 || isSmaller(walls, body)) && isWall(walls, thickness) && isSound(walls) &&
            liesBehindFaces(walls, body, openFaces, thickness) && areOpen(openFaces, walls, body, thickness) &&
            !isThinner(walls, facesAt(closed, body), facesAt(openFaces, body), thickness) &&
-           !isThickerBehind(closed, walls, body, thickness) &&
+           !isThickerBehind(thin, walls, body, thickness) &&
            (thickness > 0 ? !hasPartitions(walls, body, openFaces, thickness)
                           : isWholeAtRims(walls, body, openFaces, thickness));
 }
@@ -357,11 +355,58 @@ std::vector<TopoDS_Shape> piecesWithin(const TopoDS_Shape& body, const TopoDS_Sh
     return pieces;
 }
 
-// The solid is hollowed as if it had none. Then a wall grows round what is sunk in, and what stands out gets
-// a room of its own where it is wide enough.
-TopoDS_Shape hollowUnderRelief(const SharedShape& solid, const Faces& relief, const Faces& openFaces,
-                               double thickness)
+// Its foot is moved down first, so that the room opens into the one below.
+TopoDS_Shape roomFromBelow(const TopoDS_Shape& part, double thickness, const TopoDS_Shape& ground)
 {
+    constexpr double slightly = 1.01;
+    BRepClass3d_SolidClassifier below(ground);
+    Faces feet;
+    const std::vector<TopoDS_Face> faces = facesOf(part);
+    for (int face = 0; face < std::ssize(faces); ++face) {
+        const SkinPoint middle = middleOfFace(faces.at(at(face)));
+        below.Perform(middle.point.Translated(middle.normal * (thickness / 2)), tolerance);
+        if (below.State() == TopAbs_IN)
+            feet.push_back(face);
+    }
+    return movedSkin(offsetFaces(shapeOf(part).shape, feet, (1 + slightly) * thickness), -thickness);
+}
+
+// Those that lean or narrow take long, and are mostly hollowed with the whole solid.
+enum class Parts { Upright, All };
+
+// Null: it is too narrow for one, or the kernel finds none.
+TopoDS_Shape roomInPart(const TopoDS_Shape& part, const TopoDS_Shape& ground,
+                        const std::vector<TopoDS_Face>& openFaces, double thickness, Parts parts)
+{
+    const auto within = [&] { return roomInPrism(part, thickness, ground); };
+    const auto across = [&] {
+        const TopoDS_Shape room =
+            roomAcross(part, thickness, combined(Combination::Unite, ground, part), openFaces);
+        return room.IsNull() && parts == Parts::All ? roomFromBelow(part, thickness, ground) : room;
+    };
+    return guarded([&] { return firstOf(within, across); }, TopoDS_Shape());
+}
+
+Faces facesOn(const std::vector<TopoDS_Shape>& parts, const TopoDS_Shape& body)
+{
+    Faces found;
+    const std::vector<TopoDS_Face> faces = facesOf(body);
+    for (int face = 0; face < std::ssize(faces); ++face) {
+        const TopoDS_Vertex middle = BRepBuilderAPI_MakeVertex(middleOfFace(faces[at(face)]).point);
+        if (std::ranges::any_of(parts, [&](const TopoDS_Shape& part) {
+                return BRepExtrema_DistShapeShape(middle, part).Value() < tolerance;
+            }))
+            found.push_back(face);
+    }
+    return found;
+}
+
+// The solid is hollowed as if it had none. Then a wall grows round what is sunk in, and what stands out gets
+// a room of its own where it is wide enough. Small parts may stay full.
+TopoDS_Shape hollowUnderRelief(const SharedShape& solid, const Faces& relief, const Faces& openFaces,
+                               double thickness, Parts parts)
+{
+    constexpr double little = 0.05;
     const TopoDS_Shape body = bodyOf(*solid);
     const ChangedSolid plain = closedOver(solid, relief);
     Faces open;
@@ -369,24 +414,23 @@ TopoDS_Shape hollowUnderRelief(const SharedShape& solid, const Faces& relief, co
         std::ranges::copy(plain.pieces.at(at(face)), std::back_inserter(open));
     const TopoDS_Shape whole = bodyOf(*plain.shape);
     TopoDS_Shape walls = hollowAnyhow(plain.shape, open, thickness);
+    const double usual = roughVolumeOf(walls);
+    std::vector<TopoDS_Shape> full;
     const auto add = [&](const TopoDS_Shape& part) { walls = combined(Combination::Unite, walls, part); };
     for (const TopoDS_Shape& part : piecesWithin(body, whole)) {
         add(part);
-        const auto within = [&] { return roomInPrism(part, thickness, whole); };
-        const auto across = [&] {
-            return roomAcross(part, thickness, combined(Combination::Unite, whole, part),
-                              facesAt(openFaces, body));
-        };
-        if (const TopoDS_Shape room = guarded([&] { return firstOf(within, across); }, TopoDS_Shape());
+        if (const TopoDS_Shape room = roomInPart(part, whole, facesAt(openFaces, body), thickness, parts);
             !room.IsNull())
             walls = without(walls, room);
+        else if (parts == Parts::All && roughVolumeOf(part) < little * usual)
+            full.push_back(part);
     }
     const std::vector<TopoDS_Shape> dents = piecesWithin(whole, body);
     for (const TopoDS_Shape& dent : dents)
-        add(combined(Combination::Intersect, movedSkin(shapeOf(dent).shape, thickness), whole));
+        add(movedSkin(shapeOf(dent).shape, thickness));
     if (!dents.empty())
         walls = combined(Combination::Intersect, walls, body);
-    if (!isHollow(walls, body, openFaces, thickness))
+    if (!isHollow(walls, body, openFaces, thickness, facesOn(full, body)))
         throw Standard_DomainError("no room inside");
     return walls;
 }
@@ -400,34 +444,51 @@ Faces sidesRound(const Faces& faces, const Faces& openFaces, const Shape& solid)
             return std::ranges::find(edges, edge) != edges.end() && isSmooth(solid, edge, face, side);
         });
     };
-    Faces sides = closedBeside(openFaces, bodyOf(solid));
+    Faces sides = facesBeside(openFaces, bodyOf(solid));
     std::erase_if(sides, [&](int side) {
         return std::ranges::any_of(faces, [&](int face) { return goesOnIn(face, side); });
     });
     return sides;
 }
 
+// Where the room ends behind a flat face. It also lies below the foot of what stands on that.
+std::vector<TopoDS_Face> ceilingsBehind(const TopoDS_Face& face, const TopoDS_Shape& closedWalls,
+                                        double thickness)
+{
+    const auto isFlat = [](const TopoDS_Face& each) {
+        return BRepAdaptor_Surface(each, false).GetType() == GeomAbs_Plane;
+    };
+    const SkinPoint outside = middleOfFace(face);
+    std::vector<TopoDS_Face> ceilings;
+    std::ranges::copy_if(facesOf(closedWalls), std::back_inserter(ceilings), [&](const TopoDS_Face& each) {
+        const SkinPoint inside = middleOfFace(each);
+        return isFlat(face) && isFlat(each) && inside.normal.IsOpposite(outside.normal, tolerance) &&
+               std::abs(gp_Vec(inside.point, outside.point).Dot(outside.normal) - thickness) < tolerance &&
+               BRepExtrema_DistShapeShape(each, face).Value() < thickness + tolerance;
+    });
+    return ceilings;
+}
+
 // As they are outlined, straight through the wall, but not into that of a side.
-TopoDS_Shape holesThrough(const Faces& faces, const Faces& openFaces, const SharedShape& solid,
+TopoDS_Shape holesThrough(const std::vector<TopoDS_Face>& fields, const std::vector<TopoDS_Face>& sides,
                           double thickness)
 {
-    const TopoDS_Shape body = bodyOf(*solid);
     TopoDS_Shape holes;
-    for (const TopoDS_Face& face : facesAt(faces, body)) {
-        const TopoDS_Shape hole = bodyOnField(face, -thickness);
+    for (const TopoDS_Face& field : fields) {
+        const TopoDS_Shape hole = bodyOnField(field, -thickness);
         holes = holes.IsNull() ? hole : combined(Combination::Unite, holes, hole);
     }
-    for (const TopoDS_Face& side : facesAt(sidesRound(faces, openFaces, *solid), body))
+    for (const TopoDS_Face& side : sides)
         if (BRepExtrema_DistShapeShape(holes, side).Value() < thickness - tolerance)
             holes = without(holes, bodyOnField(side, -thickness));
     return holes;
 }
 
-TopoDS_Shape withHoles(const TopoDS_Shape& closedWalls, const Faces& faces, const Faces& openFaces,
-                       const SharedShape& solid, double thickness)
+TopoDS_Shape withHoles(const TopoDS_Shape& closedWalls, const TopoDS_Shape& holes, const TopoDS_Shape& body,
+                       const Faces& openFaces, double thickness)
 {
-    const TopoDS_Shape walls = without(closedWalls, holesThrough(faces, openFaces, solid, thickness));
-    if (!isHollow(walls, bodyOf(*solid), openFaces, thickness))
+    const TopoDS_Shape walls = without(closedWalls, holes);
+    if (!isHollow(walls, body, openFaces, thickness))
         throw Standard_DomainError("no room inside");
     return walls;
 }
@@ -441,7 +502,29 @@ TopoDS_Shape hollowBesideFields(const SharedShape& solid, const Faces& fields, c
     for (const int face : openFaces)
         if (std::ranges::find(fields, face) == fields.end())
             std::ranges::copy(plain.pieces.at(at(face)), std::back_inserter(open));
-    return withHoles(hollow(plain.shape, open, thickness), fields, openFaces, solid, thickness);
+    const TopoDS_Shape body = bodyOf(*solid);
+    const Faces sides = sidesRound(fields, openFaces, *solid);
+    return withHoles(hollow(plain.shape, open, thickness),
+                     holesThrough(facesAt(fields, body), facesAt(sides, body), thickness), body, openFaces,
+                     thickness);
+}
+
+// A face can't be moved out where roundings lead into it.
+TopoDS_Shape hollowOpenedLater(const SharedShape& solid, const Faces& openFaces, double thickness)
+{
+    const TopoDS_Shape body = bodyOf(*solid), closed = hollow(solid, {}, thickness);
+    const std::vector<TopoDS_Face> open = facesAt(openFaces, body);
+    const std::vector<TopoDS_Face> sides = facesAt(sidesRound(openFaces, openFaces, *solid), body);
+    const auto openedBy = [&](const std::vector<TopoDS_Face>& fields) {
+        return withHoles(closed, holesThrough(fields, sides, thickness), body, openFaces, thickness);
+    };
+    const auto belowFeet = [&] {
+        std::vector<TopoDS_Face> fields = open;
+        for (const TopoDS_Face& face : open)
+            std::ranges::copy(ceilingsBehind(face, closed, thickness), std::back_inserter(fields));
+        return openedBy(fields);
+    };
+    return firstOf(belowFeet, [&] { return openedBy(open); });
 }
 
 // Round a bore a boss may be just two walls thick: both sides of the room would lie in one another, and the
@@ -466,8 +549,8 @@ TopoDS_Shape hollow(const SharedShape& solid, const Faces& openFaces, double giv
     constexpr double hair = 1e-7; // shuts a room without width
     const bool isThicker = given > 0 && !openFaces.empty() && leavesTubesWithoutWidth(bodyOf(*solid), given);
     const double thickness = isThicker ? given + hair : given;
-    const auto underRelief = [&](const Faces& relief) {
-        const auto make = [&] { return hollowUnderRelief(solid, relief, openFaces, thickness); };
+    const auto underRelief = [&](const Faces& relief, Parts parts) {
+        const auto make = [&] { return hollowUnderRelief(solid, relief, openFaces, thickness, parts); };
         const TopoDS_Shape walls = relief.empty() ? TopoDS_Shape() : guarded(make, TopoDS_Shape());
         demandPatience();
         return walls;
@@ -482,19 +565,20 @@ TopoDS_Shape hollow(const SharedShape& solid, const Faces& openFaces, double giv
         return walls;
     if (thickness < 0)
         return hollowAnyhow(solid, openFaces, thickness);
-    const auto openedLater = [&] { // a face can't be moved out where roundings lead into it
-        return openFaces.empty()
-                   ? TopoDS_Shape()
-                   : withHoles(hollow(solid, {}, thickness), openFaces, openFaces, solid, thickness);
-    };
-    if (const TopoDS_Shape walls = underRelief(reliefFacesOf(*solid)); !walls.IsNull())
+    const Faces relief = reliefFacesOf(*solid);
+    if (const TopoDS_Shape walls = underRelief(relief, Parts::Upright); !walls.IsNull())
         return walls;
-    return firstOf([&] { return hollowAnyhow(solid, openFaces, thickness); },
-                   [&] {
-                       for (const auto facesOfRelief : {dentFacesOf, lugFacesOf})
-                           if (const TopoDS_Shape walls = underRelief(facesOfRelief(solid)); !walls.IsNull())
-                               return walls;
-                       return guarded(openedLater, TopoDS_Shape());
-                   });
+    return firstOf(
+        [&] { return hollowAnyhow(solid, openFaces, thickness); },
+        [&] {
+            if (const TopoDS_Shape walls = underRelief(relief, Parts::All); !walls.IsNull())
+                return walls;
+            for (const auto facesOfRelief : {dentFacesOf, lugFacesOf})
+                if (const TopoDS_Shape walls = underRelief(facesOfRelief(solid), Parts::All); !walls.IsNull())
+                    return walls;
+            return openFaces.empty() ? TopoDS_Shape()
+                                     : guarded([&] { return hollowOpenedLater(solid, openFaces, thickness); },
+                                               TopoDS_Shape());
+        });
 }
 } // namespace zr::kernel
