@@ -58,6 +58,44 @@ TEST_F(CarriedStyles, OfTablesAndNotesKeepTheirLetters)
     }
 }
 
+// Plans that were scaled into another unit keep their linetypes, and LTSCALE makes up for that.
+TEST_F(CarriedStyles, OfDashesAreAsLongInPlansThatWereConverted)
+{
+    const std::string dashes = "-LINETYPE L DASHED\n\n\n-LAYER M WALL\nL DASHED\nWALL\n\nLINE 0,0 480,0 \n",
+                      inches = "INSUNITS 1\nMEASUREMENT 0\nLTSCALE 48\n",
+                      metric = "INSUNITS 4\nMEASUREMENT 1\nLTSCALE 50\n",
+                      nowMetric = inches + dashes + "INSUNITS 4\nSCALE ALL \n0,0 25.4\nLTSCALE 1219.2\n",
+                      nowInches = metric + dashes + "INSUNITS 1\nLTSCALE 2\n",
+                      ownLinetypes = metric + dashes + "MEASUREMENT 0\n";
+    const struct {
+        std::string plan, host;
+        double dash;
+    } cases[] = {
+        {nowMetric, metric, 12.7},
+        {nowMetric, inches, 0.5},
+        {nowMetric, nowMetric, 0.5},
+        {nowInches, metric, 12.7},
+        {nowMetric + "MEASUREMENT 1\n", metric, 12.7},
+        {inches + dashes, nowMetric, 0.5},
+        {metric + dashes, nowMetric, 0.5},
+        {metric + dashes, nowInches, 12.7},
+        {ownLinetypes, metric, 12.7},
+        {nowMetric, "INSUNITS 4\nMEASUREMENT 1\nLTSCALE 1219.2\n", 0.5}, // set for it before
+        {inches + dashes, "INSUNITS 4\n", 12.7},
+        {"INSUNITS 4\n" + dashes, metric, 0.5}, // nobody has set LTSCALE: as short as there
+    };
+    for (const auto& [plan, host, dash] : cases) {
+        const TemporaryFolder folder;
+        newDrawing();
+        type(plan + "-WBLOCK\n" + folder.path() + "/plan.dwg\n*\n");
+        newDrawing();
+        type(host + "-XREF\nA\n" + folder.path() +
+             "/plan.dwg\n0,0 1 1 0\n(setvar \"USERR1\" (cdr (assoc 49 (entget (tblobjname \"LTYPE\" "
+             "\"plan|DASHED\")))))\n");
+        EXPECT_NEAR(variable<double>(L"USERR1"), dash, 1e-9) << plan << "in\n" << host;
+    }
+}
+
 // Bound blocks have the reference's name before their own.
 TEST_F(CarriedStyles, OfDimensionsDrawTheirLineUpToTheTicks)
 {

@@ -2,11 +2,13 @@
 
 #include <algorithm>
 #include <deque>
+#include <optional>
 #include <set>
 
 #include "database/annotation_scales.h"
 #include "database/base/changes.h"
 #include "database/clone/belongings.h"
+#include "database/clone/dash_factor.h"
 #include "database/clone/differences.h"
 #include "database/clone/filers.h"
 #include "database/clone/layers_to_come.h"
@@ -597,6 +599,9 @@ Zorv::ErrorStatus Cloner::make(bool keepFirstOpen)
 {
     bool good = true;
     takeAllNeeds();
+    std::optional<SettledDashFactor> dashes;
+    if (!m_copies.empty())
+        dashes.emplace(*m_copies.front().original->database()->database(), *m_to.database());
     {
         const ZrDbImpDatabase::Quiet quiet(&m_to); // nobody sees half a copy
         for (const Copy& copy : m_copies)

@@ -46,18 +46,11 @@
 #include "geometry/matrices.h"
 #include "runtime/units.h"
 
-// On paper metric drawings count millimetres, others inches.
-static double paperFactor(int unitBefore, int unit)
+double zr::paperFactor(int unitBefore, int unit)
 {
     if (zr::isMetricUnit(unitBefore) == zr::isMetricUnit(unit))
         return 1;
     return zr::isMetricUnit(unit) ? zr::inch : 1 / zr::inch;
-}
-
-double zr::dashFactor(const ZrDbDatabase& from, const ZrDbDatabase& to)
-{
-    const int theirs = from.insunits(), ours = to.insunits();
-    return theirs && ours ? paperFactor(theirs, ours) : 1;
 }
 
 static void enlargeDashes(ZrDbLinetypeTableRecord& linetype, double factor)
@@ -106,7 +99,7 @@ struct UnitChange {
     int before = 0, now = 0;
     double factor = 1; // numbers are so many times larger now
 
-    double ofAnnotations() const { return factor / paperFactor(before, now); }
+    double ofAnnotations() const { return factor / zr::paperFactor(before, now); }
 };
 } // namespace
 
@@ -215,8 +208,10 @@ static const ZrDbDatabase* drawingOfPlainNumbers = nullptr;
 zr::NumbersAsTheyAre::NumbersAsTheyAre(ZrDbDatabase& source, const ZrDbDatabase& destination)
     : m_source(source), m_unit(source.insunits())
 {
-    if (m_unit && destination.insunits() && m_unit != destination.insunits())
+    if (m_unit && destination.insunits() && m_unit != destination.insunits()) {
         drawingOfPlainNumbers = &source;
+        m_dashes.emplace(source, destination, 1);
+    }
     source.setInsunits(destination.insunits());
 }
 
@@ -277,6 +272,8 @@ static bool hasLettersOfOtherUnit(const ZrDbTable& original, const ZrDbTable& co
 void zr::keepSizes(const ZrDbObject& original, ZrDbObject& copy)
 {
     const ZrDbDatabase &from = *original.database(), &to = *copy.database();
+    if (auto* const linetype = ZrDbLinetypeTableRecord::cast(&copy))
+        return enlargeDashes(*linetype, dashFactor(from, to));
     if (auto* const entity = &from == drawingOfPlainNumbers ? ZrDbEntity::cast(&copy) : nullptr)
         keepSizesOfDimension(static_cast<const ZrDbEntity&>(original), *entity);
     if (from.insunits() == to.insunits()) {
@@ -289,8 +286,6 @@ void zr::keepSizes(const ZrDbObject& original, ZrDbObject& copy)
     }
     if (auto* const block = ZrDbBlockTableRecord::cast(&copy); block && !unitsNoted(*block).empty())
         mark(*block, {}); // what the other drawing counted in at first says nothing here
-    else if (auto* const linetype = ZrDbLinetypeTableRecord::cast(&copy))
-        enlargeDashes(*linetype, dashFactor(from, to));
     else if (auto* const table = ZrDbTable::cast(&copy))
         keepLetters(static_cast<const ZrDbTable&>(original), *table);
     else if (auto* const note = ZrDbMLeader::cast(&copy))

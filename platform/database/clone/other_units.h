@@ -7,6 +7,7 @@
 #include <optional>
 
 #include "database/annotative/annotation_data.h"
+#include "database/clone/dash_factor.h"
 #include "database/ZrDbObject.h"
 
 class ZrDbBlockReference;
@@ -19,8 +20,8 @@ class ZrGeMatrix3d;
 namespace zr
 {
 
-// Dashes are as long on paper: metric drawings count them in millimetres, others in inches.
-double dashFactor(const ZrDbDatabase& from, const ZrDbDatabase& to);
+// On paper metric drawings count millimetres, others inches.
+double paperFactor(int unitBefore, int unit);
 // How much larger the numbers of the one block are than those of the other because it counts in another unit.
 // 1 as well where its size tells that the unit is only a name.
 double factorBetween(const ZrDbBlockTableRecord& block, const ZrDbBlockTableRecord& other);
@@ -89,6 +90,7 @@ public:
 private:
     ZrDbDatabase& m_source;
     const int m_unit;
+    std::optional<SettledDashFactor> m_dashes;
 };
 
 } // namespace zr

@@ -8,6 +8,7 @@
 #include <tuple>
 #include <utility>
 
+#include "database/clone/dash_factor.h"
 #include "database/clone/filers.h"
 #include "database/clone/other_units.h"
 #include "database/clone/part_looks.h"
@@ -89,8 +90,10 @@ unsigned messageFor(const ZrDbObject& present)
 bool hasSameHeight(const ZrDbTextStyleTableRecord& original, const ZrDbTextStyleTableRecord& present)
 {
     const ZrDbDatabase &from = *original.database(), &to = *present.database();
-    const double scaled = metresOfUnit(from.insunits()) / metresOfUnit(to.insunits());
-    return std::ranges::any_of(std::array{1., dashFactor(from, to), scaled}, [&](double factor) {
+    const int theirs = from.insunits(), ours = to.insunits();
+    const double scaled = metresOfUnit(theirs) / metresOfUnit(ours),
+                 onPaper = theirs && ours ? paperFactor(theirs, ours) : 1;
+    return std::ranges::any_of(std::array{1., onPaper, scaled}, [&](double factor) {
         constexpr double rounding = 1e-6;
         return std::abs(original.textSize() * factor - present.textSize()) <= rounding * present.textSize();
     });

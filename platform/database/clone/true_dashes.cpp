@@ -6,18 +6,13 @@
 #include "database/annotative/annotation_data.h"
 #include "database/classic_print.h"
 #include "database/clone/cloner.h"
-#include "database/clone/other_units.h"
-#include "database/dash_scale.h"
+#include "database/clone/dash_factor.h"
 #include "database/drawing_units.h"
 #include "database/host/texts.h"
 #include "database/message_names.h"
 #include "database/open_objects.h"
-#include "database/stub.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEntity.h"
-#include "database/ZrDbImpDatabase.h"
-#include "database/ZrDbLayerTableRecord.h"
-#include "database/ZrDbLinetypeTableRecord.h"
 
 namespace zr
 {
@@ -31,25 +26,6 @@ constexpr double shortestMark = 0.1;
 bool measuresInModel(const ZrDbDatabase& drawing)
 {
     return !drawing.msltscale() && !drawing.psltscale();
-}
-
-// By how much the numbers of one are larger for the same length. 1 where either tells no unit.
-double unitsOf(const ZrDbDatabase& from, const ZrDbDatabase& to)
-{
-    const double theirs = metresOfUnit(from.insunits()), ours = metresOfUnit(to.insunits());
-    return theirs > 0 && ours > 0 ? theirs / ours : 1;
-}
-
-// Of a dash with its gap, as a linetype of that drawing tells it. 0: there are none, or a block decides.
-double patternOf(const ZrDbEntity& entity, const ZrDbDatabase& drawing)
-{
-    const auto actual = [](ZrDbStub* stub) { return stub ? stub->actual() : nullptr; };
-    ZrDbObjectId linetype = entity.linetypeId();
-    if (actual(linetype) == actual(entity.database()->byLayerLinetype()))
-        if (const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(entity.layerId()); layer)
-            linetype = layer->linetypeObjectId();
-    const ZrDbObjectPointer<ZrDbLinetypeTableRecord> record(linetype);
-    return record ? record->patternLength() * dashFactor(*record->database(), drawing) : 0;
 }
 
 // In numbers of its drawing.
@@ -70,7 +46,7 @@ double linetypeScaleOfCopy(const ZrDbEntity& original, const ZrDbEntity& copy, c
     if (&from == &here || !measuresInModel(from) || !measuresInModel(here) ||
         liesOnSheet(from, original.ownerId()) || liesOnSheet(*copy.database(), copy.ownerId()))
         return scale;
-    const double length = lengthOfMark(original) * unitsOf(from, here),
+    const double length = lengthOfMark(original) * growthOfNumbers(from, here),
                  usual = patternOf(copy, here) * here.ltscale();
     constexpr double rounding = 1e-9;
     if (!(length > 0) || !(usual > 0) || std::abs(length / usual / scale - 1) < rounding)
@@ -92,8 +68,7 @@ void tellOtherDashes(const ZrDbDatabase& from, const ZrDbDatabase& to)
     if (from.msltscale() || (measuresInModel(from) && measuresInModel(to)))
         return;
     constexpr double unseen = 0.01;
-    const double longer =
-        dashFactor(from, to) * zrdbDashScaleOfModel(to.imp()->header()) / from.ltscale() / unitsOf(from, to);
+    const double longer = lengtheningOfDashes(dashFactor(from, to), from, to);
     if (std::abs(longer - 1) > unseen &&
         std::ranges::any_of(entitiesOf(from.modelSpaceId()), [](ZrDbObjectId id) {
             const ZrDbObjectPointer<ZrDbEntity> entity(id);

@@ -430,10 +430,10 @@ namespace
 {
 
 // Objects that show the same without codes.
-class Pieces
+class PiecesOfText
 {
 public:
-    Pieces(const ZrDbMText& text, ZrArray<void*>& pieces, zr::FieldPlaces* fields = nullptr)
+    PiecesOfText(const ZrDbMText& text, ZrArray<void*>& pieces, zr::FieldPlaces* fields = nullptr)
         : m_text(text), m_paragraphs(placed(&text)), m_pieces(pieces), m_fields(fields)
     {
     }
@@ -499,7 +499,7 @@ private:
 
 Status ZrDbMText::subExplode(ZrArray<void*>& pieces) const
 {
-    Pieces(*this, pieces).addAll();
+    PiecesOfText(*this, pieces).addAll();
     return Zorv::eOk;
 }
 
@@ -507,7 +507,7 @@ std::vector<ZrString> zr::piecesWithFields(const ZrDbMText& text)
 {
     ZrArray<void*> pieces;
     FieldPlaces fields(text);
-    Pieces(text, pieces, &fields).addAll();
+    PiecesOfText(text, pieces, &fields).addAll();
     std::vector<ZrString> shown;
     for (void* const piece : pieces)
         shown.push_back(zrdbShownText(std::unique_ptr<ZrDbEntity>(static_cast<ZrDbEntity*>(piece)).get()));

@@ -3,6 +3,7 @@
 
 #include "database/base/layers_of_programs.h"
 #include "database/clone/cloner.h"
+#include "database/clone/dash_factor.h"
 #include "database/clone/layers_to_come.h"
 #include "database/symbol_tables.h"
 #include "database/tables/given_names.h"
@@ -37,6 +38,8 @@ bool isDependentOn(const ZrString& record, const ZrString& reference)
 
 Zorv::ErrorStatus addDependentRecords(ZrDbDatabase& host, ZrDbDatabase& referenced, const ZrString& name)
 {
+    referenced.imp()->dashesInHost.reset();
+    referenced.imp()->dashesInHost = dashFactor(referenced, host);
     ZrDbIdMapping map;
     map.setDuplicateRecordCloning(ZrDb::kDrcDependent);
     map.setReferenceName(name);

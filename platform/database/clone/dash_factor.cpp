@@ -1,0 +1,175 @@
+#include "database/clone/dash_factor.h"
+
+#include <cmath>
+#include <optional>
+
+#include "database/clone/other_units.h"
+#include "database/dash_scale.h"
+#include "database/drawing_units.h"
+#include "database/symbol_tables.h"
+#include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbEntity.h"
+#include "database/ZrDbImpDatabase.h"
+#include "database/ZrDbLayerTableRecord.h"
+#include "database/ZrDbLinetypeTableRecord.h"
+#include "database/ZrDbSpace.h"
+#include "runtime/units.h"
+
+namespace zr
+{
+namespace
+{
+
+// The geometric mean of the lengths that linetypes tell.
+class UsualPattern
+{
+public:
+    void add(double length)
+    {
+        if (length > 0) {
+            m_logarithms += std::log(length);
+            ++m_count;
+        }
+    }
+    double length() const { return m_count ? std::exp(m_logarithms / m_count) : 0; } // 0: there are none
+
+private:
+    double m_logarithms = 0;
+    int m_count = 0;
+};
+
+double patternOfObjects(const ZrDbDatabase& drawing)
+{
+    const ZrDbObjectPointer<ZrDbBlockTable> blocks(drawing.tableId(SymbolKind::Block));
+    UsualPattern usual;
+    for (int i = 0; blocks && i < blocks->recordCount(); ++i) {
+        const ZrDbObjectPointer<ZrDbBlockTableRecord> block(blocks->idAt(i));
+        if (!block || (block->isLayout() && blocks->idAt(i) != drawing.modelSpaceId()))
+            continue;
+        for (ZrDbStub* stub = block->space()->first(true); stub; stub = ZrDbSpace::next(stub, true))
+            if (const auto* const entity = ZrDbEntity::cast(stub->slowObject()))
+                usual.add(patternOf(*entity, drawing) * entity->linetypeScale());
+    }
+    return usual.length();
+}
+
+// As they have stood there so far.
+double patternOfReferences(const ZrDbDatabase& drawing)
+{
+    const ZrDbObjectPointer<ZrDbLinetypeTable> linetypes(drawing.tableId(SymbolKind::Linetype));
+    UsualPattern usual;
+    for (int i = 0; linetypes && i < linetypes->recordCount(); ++i)
+        if (const ZrDbObjectPointer<ZrDbLinetypeTableRecord> linetype(linetypes->idAt(i));
+            linetype && linetype->isDependent())
+            usual.add(linetype->patternLength());
+    return usual.length();
+}
+
+// LTSCALE suits them. 0: nothing has dashes there.
+double usualPattern(const ZrDbDatabase& drawing)
+{
+    const double own = patternOfObjects(drawing);
+    return own > 0 ? own : patternOfReferences(drawing);
+}
+
+// By MEASUREMENT linetypes were chosen, and they stay when the model is scaled. After that from inches into
+// millimetres the owner makes LTSCALE 25.4 times as large.
+bool mayHaveBeenConverted(const ZrDbDatabase& drawing)
+{
+    const bool isMetric = isMetricUnit(drawing.insunits());
+    const double scale = drawing.ltscale();
+    if (scale == 1 || !isMetric) // 1 is what nobody has set
+        return scale != 1 && drawing.measurement();
+    const bool isForPaper = zrdbDashScaleOfModel(drawing.imp()->header()) != scale; // with CANNOSCALE
+    const double millimetres = isForPaper ? 1 : metresOfUnit(drawing.insunits()) * 1000;
+    constexpr double largestPlot = 5; // to 1
+    return scale * millimetres * largestPlot >= inch;
+}
+
+// Else in millimetres. None: what has dashes there doesn't tell it for sure.
+std::optional<bool> haveDashesInInches(const ZrDbDatabase& drawing)
+{
+    const bool isInInches = !isMetricUnit(drawing.insunits()), beganInInches = !drawing.measurement();
+    const double pattern = usualPattern(drawing);
+    if (pattern == 0)
+        return isInInches == beganInInches ? std::optional(isInInches) : std::nullopt;
+    // DASHED is 0.75 long in inches, 19 in millimetres, where fine lines may be as short as others in inches.
+    constexpr double longestInInches = 3, shortestInMillimetres = 1.5;
+    const bool looksSo = pattern < (isInInches || beganInInches ? longestInInches : shortestInMillimetres);
+    return looksSo == isInInches || mayHaveBeenConverted(drawing) ? std::optional(looksSo) : std::nullopt;
+}
+
+// Before anything there has dashes.
+bool isLtscaleSetFor(double factor, const ZrDbDatabase& from, const ZrDbDatabase& to)
+{
+    constexpr double alike = 2;
+    const double longer = lengtheningOfDashes(factor, from, to);
+    return longer < alike && longer > 1 / alike && usualPattern(to) == 0;
+}
+
+double findFactor(const ZrDbDatabase& from, const ZrDbDatabase& to)
+{
+    if (!from.insunits() || !to.insunits())
+        return 1;
+    const double usual = paperFactor(from.insunits(), to.insunits());
+    if (!mayHaveBeenConverted(from) && !mayHaveBeenConverted(to))
+        return usual;
+    const std::optional<bool> theirs = haveDashesInInches(from), ours = haveDashesInInches(to);
+    if (!theirs || !ours || isLtscaleSetFor(usual, from, to))
+        return usual;
+    return theirs == ours ? 1 : *theirs ? inch : 1 / inch;
+}
+
+const SettledDashFactor* settled = nullptr;
+
+} // namespace
+
+SettledDashFactor::SettledDashFactor(const ZrDbDatabase& from, const ZrDbDatabase& to, double factor)
+    : m_outer(settled), m_from(from), m_to(to), m_factor(factor)
+{
+    settled = this;
+}
+
+SettledDashFactor::~SettledDashFactor()
+{
+    settled = m_outer;
+}
+
+double dashFactor(const ZrDbDatabase& from, const ZrDbDatabase& to)
+{
+    for (const SettledDashFactor* each = settled; each; each = each->m_outer)
+        if (&each->m_from == &from && &each->m_to == &to)
+            return each->m_factor;
+    if (&from == &to)
+        return 1;
+    return from.imp()->dashesInHost ? *from.imp()->dashesInHost : findFactor(from, to);
+}
+
+double growthOfNumbers(const ZrDbDatabase& from, const ZrDbDatabase& to)
+{
+    const double theirs = metresOfUnit(from.insunits()), ours = metresOfUnit(to.insunits());
+    return theirs > 0 && ours > 0 ? theirs / ours : 1;
+}
+
+double lengtheningOfDashes(double factor, const ZrDbDatabase& from, const ZrDbDatabase& to)
+{
+    return factor * zrdbDashScaleOfModel(to.imp()->header()) / zrdbDashScaleOfModel(from.imp()->header()) /
+           growthOfNumbers(from, to);
+}
+
+double patternOf(const ZrDbEntity& entity, const ZrDbDatabase& drawing)
+{
+    const auto actual = [](ZrDbStub* stub) { return stub ? stub->actual() : nullptr; };
+    ZrDbObjectId linetype = entity.linetypeId();
+    if (actual(linetype) == actual(entity.database()->byLayerLinetype()))
+        if (const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(entity.layerId()); layer)
+            linetype = layer->linetypeObjectId();
+    const ZrDbObjectPointer<ZrDbLinetypeTableRecord> record(linetype);
+    if (!record)
+        return 0;
+    const bool standsForIt = record->database() != &drawing; // in the host
+    return record->patternLength() / (standsForIt ? drawing.imp()->dashesInHost.value_or(1) : 1);
+}
+
+} // namespace zr
