@@ -780,6 +780,33 @@ TEST_F(Attributes, OfReferencesMirroredBothWaysFollowTheirBlockToo)
     EXPECT_EQ(room.horizontalMode(), ZrDbText::kRight) << "somebody wants it to end there";
 }
 
+TEST_F(Attributes, OfReferencesTurnedOverAndMirroredFollowTheirBlockToo)
+{
+    const auto define = [&](const std::string& place, const std::string& replaces) {
+        type("ATTDEF\n\nROOM\n\nroom\n" + place + "\n0\n-BLOCK\nFlat\n" + replaces +
+             "0,0\n(ssget \"_X\" '((0 . \"ATTDEF\")))\n\n");
+    };
+    const auto start = [&] {
+        ZrDbQuickSpaceIterator walk;
+        walk.setSpace(database()->modelSpaceId());
+        return ZrDbBlockReference::cast(walk.impEntity())->attributeAt(0)->position();
+    };
+    type("ATTREQ\n0\nMIRRTEXT\n0\n");
+    for (const std::string over : {"X", "Y"}) {
+        const std::string place =
+            "ERASE\nALL\n\nUCS\n" + over + "\n180\n-INSERT\nFlat\n5,5\n2\n-2\n0\nUCS\nW\n";
+        type("ERASE\nALL\n\n");
+        define("2,2\n1", "");
+        type(place);
+        define("3,7\n2", "Y\n");
+        const ZrGePoint3d followed = start();
+        type(place);
+        EXPECT_NEAR(followed.distanceTo(start()), 0, 1e-6) << over;
+        type("ERASE\nALL\n\n-PURGE\nB\nFlat\nN\n");
+    }
+    type("ATTREQ\n1\n");
+}
+
 // Flats are mirrored first, and their rooms get names afterwards.
 TEST_F(Attributes, OfMirroredReferencesFollowWithLaterWordsToo)
 {

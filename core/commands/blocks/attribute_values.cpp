@@ -236,8 +236,22 @@ static ZrGeMatrix3d mirrorBehind(const ZrDbText& mirrored, const ZrDbBlockRefere
     return ZrGeMatrix3d::mirroring(ZrGePlane({}, isTurned ? along : normal.crossProduct(along)));
 }
 
+void faceAs(ZrDbAttribute& text, const ZrGeVector3d& front)
+{
+    if (text.normal().dotProduct(front) >= 0)
+        return;
+    const ZrGeVector3d along = ZrGeMatrix3d::planeToWorld(text.normal()) *
+                               ZrGeVector3d(std::cos(text.rotation()), std::sin(text.rotation()), 0);
+    text.setNormal(-text.normal());
+    const ZrGeVector3d inPlane = ZrGeMatrix3d::planeToWorld(text.normal()).inverse() * along;
+    text.setRotation(std::atan2(inPlane.y, inPlane.x));
+    text.setUpsideDown(!text.isUpsideDown());
+    text.realign();
+}
+
 void makeReadable(ZrDbAttribute& text, const ZrDbBlockReference& reference)
 {
+    faceAs(text, reference.normal());
     const ZrGeScale3d scale = reference.blockScale();
     const auto reader = zr::readerOf(curDwg);
     if (!reader || scale.sx * scale.sy > 0)

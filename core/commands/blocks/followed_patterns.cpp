@@ -455,12 +455,17 @@ public:
         const ZrGeMatrix3d blockTransform = reference->blockTransform(),
                            fromBase = blockTransform *
                                       ZrGeMatrix3d::translation(baseOf(reference->blockTableRecord()));
+        const ZrGeVector3d front = reference->normal();
         reference.close();
         std::ranges::for_each(lost, keepWords);
+        const auto shown = [&](const ProposedText& proposed) {
+            auto text = attributeBy(*proposed.pattern, fromBase);
+            faceAs(*text, front);
+            return text;
+        };
         for (const ZrDbObjectId text : changed) {
             const ZrString tag = ZrDbObjectPointer<ZrDbAttribute>(text)->tag();
-            if (!followPattern(text, *attributeBy(*m_before.at(tag).pattern, fromBase),
-                               *attributeBy(*m_now.at(tag).pattern, fromBase), m_unit))
+            if (!followPattern(text, *shown(m_before.at(tag)), *shown(m_now.at(tag)), m_unit))
                 m_moved.add(tag);
         }
         // A text that the block had no pattern for when the reference was mirrored.

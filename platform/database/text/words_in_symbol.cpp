@@ -91,7 +91,8 @@ ZrGeVector3d zr::WordsInSymbol::wayBack(const ZrDbAttribute& text) const
          {std::pair(baselineOf(text), baselineOf(*shown)), std::pair(upwardsOf(text), upwardsOf(*shown))})
         if (own.dotProduct(ofBlock) < -across)
             back -= own * (2 * growth.dotProduct(own));
-    const bool isTurned = back.length() > 0 && (hasMirroredLetters(*shown) || wasTurnedToReader(*shown));
+    const bool isMirrored = baselineOf(*shown).crossProduct(upwardsOf(*shown)).dotProduct(text.normal()) < 0;
+    const bool isTurned = back.length() > 0 && (isMirrored || wasTurnedToReader(*shown));
     return isTurned ? back : ZrGeVector3d();
 }
 

@@ -15,6 +15,9 @@ std::unique_ptr<ZrDbAttribute> attributeBy(const ZrDbAttributeDefinition& patter
                                            const ZrGeMatrix3d& blockTransform);
 // Null: the reference couldn't take it.
 ZrDbObjectId addUsualText(ZrDbObjectId reference, const ZrGeMatrix3d& blockTransform, ZrDbObjectId pattern);
+// The same letters, told from that side. What a reference shows that is turned over and mirrored looks as if
+// it had only been moved, and would face the other way.
+void faceAs(ZrDbAttribute& text, const ZrGeVector3d& front);
 // Those that came mirrored with their block, as if MIRROR had been used on it.
 void makeReadable(ZrDbAttribute& text, const ZrDbBlockReference& reference);
 void makeTextReadable(ZrDbObjectId attribute);
