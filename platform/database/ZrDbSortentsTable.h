@@ -37,6 +37,13 @@ public:
     Zorv::ErrorStatus moveAbove(const ZrDbObjectIdArray& entities, ZrDbObjectId target);
     Zorv::ErrorStatus moveBelow(const ZrDbObjectIdArray& entities, ZrDbObjectId target);
 
+    // What comes in the place of objects lies where these lay, in the given order.
+    struct PartsOf {
+        ZrDbObjectId whole;
+        ZrDbObjectIdArray parts; // the lowest first
+    };
+    Zorv::ErrorStatus layInPlace(const std::vector<PartsOf>& all);
+
     // The lowest first. The relative calls sort the given entities, or make the given order theirs.
     Zorv::ErrorStatus getFullDrawOrder(ZrDbObjectIdArray& entities, int mask = 0) const;
     Zorv::ErrorStatus getRelativeDrawOrder(ZrDbObjectIdArray& entities) const;
@@ -59,4 +66,5 @@ private:
     bool areNewest(const ZrDbObjectIdArray& entities) const;
     void lay(const ZrDbObjectIdArray& entities, std::uint64_t key);
     void giveNewKeys(const std::vector<ZrDbObjectId>& order);
+    void layInNewPlaces(const std::vector<PartsOf>& lowestFirst);
 };

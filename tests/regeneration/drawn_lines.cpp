@@ -559,6 +559,27 @@ TEST_F(DrawnLines, StayBelowWhatLiesOverTheirBlocksHoweverDeepTheseAre)
     }
 }
 
+// The inner block has something over it in the outer one, and comes apart by itself where that is stretched.
+TEST_F(DrawnLines, KeepTheirOrderWhenBlocksAreTakenApartOneAfterTheOther)
+{
+    for (const char* const placed : {"1 1 0", "1.5 1 0"}) {
+        type("ERASE all \nUCSICON OFF\nCECOLOR 1\nSOLID 1,1 5,1 1,5 5,5 \nCECOLOR 3\nLINE 1,1 5,5 \n-BLOCK "
+             "In\n0,0 "
+             "ALL \n-INSERT In\n0,0 1 1 10\nCECOLOR 5\nSOLID 2,2 4,2 2,4 4,4 \n-BLOCK Out\n0,0 ALL \n-INSERT "
+             "Out\n0,0 " +
+             std::string(placed) + "\nLINE 8,0 8,5 \n");
+        const Imvel::Image before = picture();
+        for (const char* const round : {"first", "second"}) {
+            type("EXPLODE (ssget \"_X\" '((0 . \"INSERT\")))\n\n");
+            EXPECT_EQ(picture(), before) << placed << ' ' << round;
+        }
+        said();
+        type("(list 'left (ssget \"_X\" '((0 . \"INSERT\"))))\n");
+        EXPECT_TRUE(hasSaid("(LEFT nil)"));
+        type("ERASE all \n-PURGE\nB\n*\nN\n");
+    }
+}
+
 TEST_F(DrawnLines, OfAClipFrameLieOverWhatItHolds)
 {
     type("UCSICON OFF\nXCLIPFRAME 1\nCECOLOR 3\nSOLID 0,0 9,0 0,7 9,7 \nCECOLOR 1\n-BLOCK Full\n0,0 ALL \n"

@@ -46,20 +46,20 @@ DrawRanks::Rank DrawRanks::operator()(const ZrDbStub* entity) const
     return {key, key != entity->handle, entity->handle}; // a moved one lies over that whose place it took
 }
 
+static ZrDbSortentsTable* orderAround(ZrDbObjectId entity) // null: it can't have one
+{
+    ZrDbSortentsTable* order = nullptr;
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> space(static_cast<ZrDbStub*>(entity)->owner,
+                                                        ZrDb::kForWrite);
+    return space && space->openSortentsTable(order, ZrDb::kForWrite, true) == Zorv::eOk ? order : nullptr;
+}
+
 void drawInPlace(const std::vector<PartsOf>& all)
 {
-    if (all.empty())
+    ZrDbSortentsTable* const order = all.empty() ? nullptr : orderAround(all.front().whole);
+    if (!order)
         return;
-    ZrDbSortentsTable* order = nullptr;
-    const ZrDbObjectPointer<ZrDbBlockTableRecord> space(static_cast<ZrDbStub*>(all.front().whole)->owner,
-                                                        ZrDb::kForWrite);
-    if (!space || space->openSortentsTable(order, ZrDb::kForWrite, true) != Zorv::eOk)
-        return;
-    for (const auto& [whole, parts] : all) {
-        const std::uint64_t key = order->getSortHandle(whole);
-        for (const ZrDbObjectId part : parts)
-            order->sortAs(part, key);
-    }
+    order->layInPlace(all);
     order->close();
 }
 
@@ -85,9 +85,15 @@ static bool coversOthers(ZrDbObjectId id)
 
 void drawInPlaceOf(ZrDbObjectId whole, const ZrDbObjectIdArray& parts)
 {
-    if (!parts.isEmpty() &&
-        (coversOthers(parts.first()) || openSortentsTable(static_cast<ZrDbStub*>(whole)->owner)))
-        drawInPlace({{whole, parts}});
+    if (parts.isEmpty() ||
+        !(coversOthers(parts.first()) || openSortentsTable(static_cast<ZrDbStub*>(whole)->owner)))
+        return;
+    ZrDbSortentsTable* const order = orderAround(whole);
+    if (!order)
+        return;
+    for (const ZrDbObjectId part : parts) // the newest highest, as after one parallel there comes another
+        order->sortAs(part, order->getSortHandle(whole));
+    order->close();
 }
 
 std::vector<ZrDbStub*> entitiesInDrawOrder(ZrDbObjectId block)

@@ -29,10 +29,7 @@ private:
 };
 
 // What lies over the object lies over its parts too. The drawing has an order of its own from then on.
-struct PartsOf {
-    ZrDbObjectId whole;
-    ZrDbObjectIdArray parts;
-};
+using PartsOf = ZrDbSortentsTable::PartsOf;
 void drawInPlace(const std::vector<PartsOf>& all);                      // of one block
 void drawInPlaceOf(ZrDbObjectId whole, const ZrDbObjectIdArray& parts); // unless nobody sees it
 // Where new objects go, if DRAWORDERCTL lets them: below or above the reference, which the others don't need.

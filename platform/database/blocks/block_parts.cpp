@@ -17,6 +17,7 @@
 #include "database/ZrDbImpObject.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbMInsertBlock.h"
+#include "database/ZrDbSortentsTable.h"
 #include "database/ZrDbSpatialFilter.h"
 #include "database/ZrDbTable.h"
 #include "geometry/matrices.h"
@@ -300,6 +301,21 @@ Status addOthers(const ZrDbBlockReference& whole, ZrDbObjectId block, ZrDbObject
     return part.release()->close();
 }
 
+// What became several objects has been made behind the others.
+void keepOrder(const ZrDbObjectIdArray& parts, ZrDbObjectId space)
+{
+    const auto isOlder = [](ZrDbObjectId a, ZrDbObjectId b) {
+        return static_cast<ZrDbStub*>(a)->handle < static_cast<ZrDbStub*>(b)->handle;
+    };
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> owner(space, ZrDb::kForWrite);
+    ZrDbSortentsTable* order = nullptr;
+    if (std::is_sorted(parts.begin(), parts.end(), isOlder) || !owner ||
+        owner->openSortentsTable(order, ZrDb::kForWrite, true) != Zorv::eOk)
+        return;
+    order->setRelativeDrawOrder(parts);
+    order->close();
+}
+
 } // namespace
 
 ZrString zrdbNumbersShown(const ZrDbDimension& dimension)
@@ -320,6 +336,7 @@ Status zrdbCopyParts(const ZrDbBlockReference& whole, ZrDbObjectId space, ZrDbBl
         return Zorv::eNotApplicable;
     Contents contents = contentsOf(whole);
     const Status status = copyStretchable(contents, whole, record->blockInsertUnits(), space, parts);
+    keepOrder(parts.ids, space);
     if (status != Zorv::eOk || contents.others.isEmpty())
         return status;
     const ZrDbObjectId others = blockOfOthers(contents.others, block);

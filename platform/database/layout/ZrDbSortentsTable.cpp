@@ -29,6 +29,11 @@ struct Data : ZrDbImpObject {
         const auto found = keys.find(entity);
         return found == keys.end() ? entity->handle : found->second;
     }
+    using Rank = std::tuple<std::uint64_t, bool, std::uint64_t>;
+    Rank rankOf(const ZrDbStub* entity) const
+    {
+        return {keyOf(entity), keys.contains(entity), entity->handle};
+    }
     void setKey(const ZrDbStub* entity, std::uint64_t key)
     {
         const std::uint64_t before = keyOf(entity);
@@ -328,11 +333,8 @@ Status ZrDbSortentsTable::moveToBottom(const ZrDbObjectIdArray& entities)
     const auto moved = setOf(entities);
     const Data& own = data(this);
     ZrDbStub* lowest = nullptr;
-    const auto rankOf = [&](const ZrDbStub* entity) {
-        return std::tuple(own.keyOf(entity), own.keys.contains(entity), entity->handle);
-    };
     const auto look = [&](ZrDbStub* entity) {
-        if (!lowest || rankOf(entity) < rankOf(lowest))
+        if (!lowest || own.rankOf(entity) < own.rankOf(lowest))
             lowest = entity;
     };
     for (const auto& [entity, key] : own.keys)
@@ -427,6 +429,65 @@ Status ZrDbSortentsTable::move(const ZrDbObjectIdArray& entities, Place place, Z
     data(this).moved.insert(moved.begin(), moved.end());
     data(this).haveOthersNewKeys = true;
     return Zorv::eOk;
+}
+
+// They share the key of the whole as long as nothing else lies over it with the same one, as its neighbours
+// in a block do that was taken apart before. From the lowest of the others up all get new ones, once.
+Status ZrDbSortentsTable::layInPlace(const std::vector<PartsOf>& all)
+{
+    if (const Status status = assertWriteEnabled(); status != Zorv::eOk)
+        return status;
+    const Data& own = data(this);
+    std::vector<PartsOf> lowestFirst = all;
+    std::ranges::sort(lowestFirst, {}, [&](const PartsOf& each) { return own.rankOf(each.whole); });
+    std::unordered_map<std::uint64_t, Data::Rank> highest; // by key
+    const auto note = [&](const ZrDbStub* entity) {
+        Data::Rank& rank = highest[own.keyOf(entity)];
+        rank = std::max(rank, own.rankOf(entity));
+    };
+    for (const auto& [entity, key] : own.keys)
+        if (!ZrDbObjectId(const_cast<ZrDbStub*>(entity)).isErased())
+            note(entity);
+    for (const PartsOf& each : all)
+        note(each.whole);
+    const auto handleOf = [](ZrDbObjectId id) { return static_cast<const ZrDbStub*>(id)->handle; };
+    const auto crowded = std::ranges::find_if(lowestFirst, [&](const PartsOf& each) {
+        return highest[own.keyOf(each.whole)] > own.rankOf(each.whole) ||
+               !std::is_sorted(each.parts.begin(), each.parts.end(),
+                               [&](ZrDbObjectId a, ZrDbObjectId b) { return handleOf(a) < handleOf(b); });
+    });
+    const std::vector<PartsOf> others(crowded, lowestFirst.end());
+    lowestFirst.erase(crowded, lowestFirst.end());
+    for (const auto& [whole, parts] : lowestFirst)
+        lay(parts, own.keyOf(whole));
+    if (!others.empty())
+        layInNewPlaces(others);
+    return Zorv::eOk;
+}
+
+void ZrDbSortentsTable::layInNewPlaces(const std::vector<PartsOf>& lowestFirst)
+{
+    Data& own = data(this);
+    std::unordered_set<const ZrDbStub*> laid;
+    for (const auto& [whole, parts] : lowestFirst)
+        laid.insert(parts.begin(), parts.end());
+    ZrDbObjectIdArray all;
+    getFullDrawOrder(all);
+    std::vector<ZrDbObjectId> above;
+    auto next = lowestFirst.begin();
+    for (const ZrDbObjectId entity : all) {
+        if (laid.contains(entity))
+            continue;
+        for (; next != lowestFirst.end() && own.rankOf(next->whole) < own.rankOf(entity); ++next)
+            above.insert(above.end(), next->parts.begin(), next->parts.end());
+        if (next != lowestFirst.begin())
+            above.push_back(entity);
+    }
+    for (; next != lowestFirst.end(); ++next)
+        above.insert(above.end(), next->parts.begin(), next->parts.end());
+    giveNewKeys(above);
+    own.moved.insert(laid.begin(), laid.end());
+    own.haveOthersNewKeys = true;
 }
 
 ZrDbSortentsTable::Moved ZrDbSortentsTable::takeMoved()
