@@ -66,7 +66,8 @@ TEST_F(CarriedStyles, OfDashesAreAsLongInPlansThatWereConverted)
                       metric = "INSUNITS 4\nMEASUREMENT 1\nLTSCALE 50\n",
                       nowMetric = inches + dashes + "INSUNITS 4\nSCALE ALL \n0,0 25.4\nLTSCALE 1219.2\n",
                       nowInches = metric + dashes + "INSUNITS 1\nLTSCALE 2\n",
-                      ownLinetypes = metric + dashes + "MEASUREMENT 0\n";
+                      ownLinetypes = metric + dashes + "MEASUREMENT 0\n",
+                      tooShort = "INSUNITS 4\nMEASUREMENT 0\nLTSCALE 50\n" + dashes;
     const struct {
         std::string plan, host;
         double dash;
@@ -82,6 +83,9 @@ TEST_F(CarriedStyles, OfDashesAreAsLongInPlansThatWereConverted)
         {ownLinetypes, metric, 12.7},
         {nowMetric, "INSUNITS 4\nMEASUREMENT 1\nLTSCALE 1219.2\n", 0.5}, // set for it before
         {inches + dashes, "INSUNITS 4\n", 12.7},
+        {metric + dashes, tooShort, 12.7},
+        {inches + dashes, tooShort, 12.7},
+        {tooShort, metric, 0.5},
         {"INSUNITS 4\n" + dashes, metric, 0.5}, // nobody has set LTSCALE: as short as there
     };
     for (const auto& [plan, host, dash] : cases) {

@@ -100,12 +100,14 @@ std::optional<bool> haveDashesInInches(const ZrDbDatabase& drawing)
     return looksSo == isInInches || mayHaveBeenConverted(drawing) ? std::optional(looksSo) : std::nullopt;
 }
 
-// Before anything there has dashes.
+// They come out as long as where they are from. A drawing in millimetres that began in inches may have
+// LTSCALE as others have, though its own dashes are too short with it.
 bool isLtscaleSetFor(double factor, const ZrDbDatabase& from, const ZrDbDatabase& to)
 {
-    constexpr double alike = 2;
+    constexpr double beforeAnythingHasDashes = 2, likeOthers = 1.1; // as 1:48 is like 1:50
+    const double alike = usualPattern(to) == 0 ? beforeAnythingHasDashes : likeOthers;
     const double longer = lengtheningOfDashes(factor, from, to);
-    return longer < alike && longer > 1 / alike && usualPattern(to) == 0;
+    return longer < alike && longer > 1 / alike;
 }
 
 double findFactor(const ZrDbDatabase& from, const ZrDbDatabase& to)
