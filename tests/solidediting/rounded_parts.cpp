@@ -310,6 +310,26 @@ TEST_F(RoundedParts, BecomeCoversWithAWall)
     EXPECT_NEAR(onlyVolumeOf(database()), outside - rounded(56, 36, 16, 3), 4);
 }
 
+// A bracket and a trough of sheet, open at the side where an edge is rounded: there was a hole at each inner
+// corner.
+TEST_F(RoundedParts, HaveWholeWallsAtTheInnerCornersOfAnOpening)
+{
+    const struct {
+        const char* second;
+        double outside, room, high; // in section, and the rounded edge
+    } cases[] = {{"", 120 * 12 + 12 * 58, 116 * 8 + 8 * 58, 12},
+                 {"BOX 100,0,0 120,80,70\n", 120 * 12 + 32 * 58, 116 * 8 + 24 * 58, 70}};
+    for (const auto& [second, outside, room, high] : cases) {
+        type("ERASE ALL\n\nBOX 0,0,0 120,80,12\nBOX 0,0,0 12,80,70\n" + std::string(second) +
+             "UNION ALL\n\n");
+        look();
+        type("FILLETEDGE\nR 6\n120,0,6\n\n\nSOLIDEDIT\nB\nShell\n60,0,6\n60,0,6\n\n2\nX\nX\n");
+        EXPECT_NEAR(onlyVolumeOf(database()),
+                    outside * 80 - 36 * corner * high - room * 78 + (24 - 4 * pi) * (high - 4), 1e-2)
+            << second;
+    }
+}
+
 // Open above, 2 thick. Inside there are no roundings then; round the blind hole stays a cup.
 TEST_F(RoundedParts, BecomeWallsThatAreThickerThanTheirRoundings)
 {

@@ -7,16 +7,21 @@
 #include <numeric>
 #include <set>
 
+#include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
+#include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRepBuilderAPI_MakePolygon.hxx>
 #include <BRepBuilderAPI_MakeSolid.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepClass3d_SolidClassifier.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepOffsetAPI_MakeThickSolid.hxx>
+#include <BRepPrimAPI_MakePrism.hxx>
 #include <gp_Cylinder.hxx>
 #include <Standard_DomainError.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
+#include <TopoDS_Edge.hxx>
 #include <TopoDS_Face.hxx>
 #include <TopoDS_Shell.hxx>
 #include <TopoDS_Solid.hxx>
@@ -469,6 +474,41 @@ std::vector<TopoDS_Face> ceilingsBehind(const TopoDS_Face& face, const TopoDS_Sh
     return ceilings;
 }
 
+bool hasEdge(const TopoDS_Face& face, const TopoDS_Edge& edge)
+{
+    for (TopExp_Explorer each(face, TopAbs_EDGE); each.More(); each.Next())
+        if (each.Current().IsSame(edge))
+            return true;
+    return false;
+}
+
+// Where two flat sides make an inner corner, their walls meet before it. Null: they don't.
+TopoDS_Shape wallAtInnerCorner(const TopoDS_Face& one, const TopoDS_Face& other, double thickness)
+{
+    const SkinPoint here = middleOfFace(one), there = middleOfFace(other);
+    const auto isFlat = [](const TopoDS_Face& each) {
+        return BRepAdaptor_Surface(each, false).GetType() == GeomAbs_Plane;
+    };
+    for (TopExp_Explorer each(one, TopAbs_EDGE); isFlat(one) && isFlat(other) && each.More(); each.Next()) {
+        const TopoDS_Edge edge = TopoDS::Edge(each.Current());
+        const BRepAdaptor_Curve curve(edge);
+        if (curve.GetType() != GeomAbs_Line || !hasEdge(other, edge))
+            continue;
+        const gp_Pnt corner = curve.Value(curve.FirstParameter());
+        if (gp_Vec(corner, there.point).Dot(here.normal) < tolerance)
+            continue;
+        const gp_Vec toMeeting =
+            (here.normal + there.normal) * (-thickness / (1 + here.normal.Dot(there.normal)));
+        BRepBuilderAPI_MakePolygon outline(corner, corner.Translated(here.normal * -thickness),
+                                           corner.Translated(toMeeting),
+                                           corner.Translated(there.normal * -thickness), true);
+        return BRepPrimAPI_MakePrism(BRepBuilderAPI_MakeFace(outline.Wire()).Face(),
+                                     gp_Vec(corner, curve.Value(curve.LastParameter())))
+            .Shape();
+    }
+    return {};
+}
+
 // As they are outlined, straight through the wall, but not into that of a side.
 TopoDS_Shape holesThrough(const std::vector<TopoDS_Face>& fields, const std::vector<TopoDS_Face>& sides,
                           double thickness)
@@ -481,6 +521,11 @@ TopoDS_Shape holesThrough(const std::vector<TopoDS_Face>& fields, const std::vec
     for (const TopoDS_Face& side : sides)
         if (BRepExtrema_DistShapeShape(holes, side).Value() < thickness - tolerance)
             holes = without(holes, bodyOnField(side, -thickness));
+    for (std::size_t i = 0; i < sides.size(); ++i)
+        for (std::size_t other = i + 1; other < sides.size(); ++other)
+            if (const TopoDS_Shape wall = wallAtInnerCorner(sides[i], sides[other], thickness);
+                !wall.IsNull())
+                holes = without(holes, wall);
     return holes;
 }
 
