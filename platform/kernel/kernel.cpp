@@ -24,6 +24,7 @@
 #include "kernel/edits/face_changes.h"
 #include "kernel/edits/face_removal.h"
 #include "kernel/edits/milled_roundings.h"
+#include "kernel/edits/ring_roundings.h"
 #include "kernel/edits/roundings.h"
 #include "kernel/edits/whole_sides.h"
 #include "kernel/exchange/sat_in.h"
@@ -471,6 +472,11 @@ public:
             const auto edit = [=, own = ownCopy(shape)] {
                 if (const auto end = endOfEdges(*own, {edges}))
                     return ofSameKind(own, [&] { return cutUpTo(*end, *own, {edges}); });
+                const ShapeResult rings =
+                    own->isSolid() ? ofSameKind(own, [&] { return roundRingsPastBorders(*own, edges); })
+                                   : ShapeResult();
+                if (rings.shape)
+                    return rings;
                 const ShapeResult alone = ofSameKind(own, [&] { return roundEdges(*own, edges); });
                 if (alone.shape || !own->isSolid())
                     return alone;

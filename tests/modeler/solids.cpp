@@ -478,6 +478,50 @@ TEST(Solids, AreTheSameInMetersAndMillimeters)
     EXPECT_NEAR(roundedOff(1), inMillimeters, 1e-3 * inMillimeters);
 }
 
+// The rim of a tube that is cut away up to its bore and beyond, and the foot of a post that fills the gap to
+// the wall round it: they had ended in a patch of some form.
+TEST(Solids, AreRoundedFartherThanTheirFacesReach)
+{
+    zr::ShapeKernel& kernel = *zr::shapeKernel();
+    constexpr double radius = 5, gap = 3, rim = 10;
+    const auto post = [&](double size, double height, double middle) {
+        return kernel
+            .transformed(kernel.frustum(height, size, size, size).shape,
+                         ZrGeMatrix3d::translation({0, 0, middle}))
+            .shape;
+    };
+    const auto roundedBy = [&](const zr::SharedShape& sharp, double height) {
+        int edge = 0;
+        const auto isMeant = [&] {
+            const ZrGePoint3d place = sharp->edgeCurve(edge)->startPoint();
+            return std::hypot(place.x, place.y) > rim - 1e-6 && std::hypot(place.x, place.y) < rim + 1e-6 &&
+                   std::abs(place.z - height) < 1e-6;
+        };
+        while (!isMeant())
+            ++edge;
+        ZrDb3dSolid before, after;
+        before.setShape(sharp);
+        after.setShape(kernel.rounded(sharp, {{edge, radius}}).shape);
+        return volumeOf(after) - volumeOf(before);
+    };
+    const auto between = [&](double side) { // from the edge on
+        constexpr int steps = 100000;
+        double sum = 0;
+        for (int i = 0; i < steps; ++i) {
+            const double way = (i + 0.5) * gap / steps, left = radius - way;
+            sum += (rim + side * way) * (radius - std::sqrt(radius * radius - left * left)) * gap / steps;
+        }
+        return 2 * pi * sum;
+    };
+    const auto cut = [&](const zr::SharedShape& body, const zr::SharedShape& tool) {
+        return kernel.combined(zr::Combination::Subtract, body, tool).shape;
+    };
+    EXPECT_NEAR(roundedBy(cut(post(rim, 20, 0), post(rim - gap, 40, 0)), 10), -between(-1), 0.05);
+    const zr::SharedShape pocket = cut(post(rim + gap + 5, 20, 0), post(rim + gap, 20, 10));
+    EXPECT_NEAR(roundedBy(kernel.combined(zr::Combination::Unite, pocket, post(rim, 20, 0)).shape, 0),
+                between(1), 0.05);
+}
+
 // A tower whose corner stands in the inner corner of its housing, open below.
 TEST(Solids, GetTheSameWallsInWhateverOrderTheyWereUnited)
 {
