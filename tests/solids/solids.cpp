@@ -522,8 +522,8 @@ TEST_F(Solids, TakeSizesTypedBesideThem)
     set(L"DYNMODE", 0);
 }
 
-// Behind a notch, with a new rib beside a room, with a boss that is just two walls thick round its bore, and
-// open below a rib.
+// Behind a notch, with a new rib beside a room, with a boss that is just two walls thick round its bore, open
+// below a rib, and in a screw boss at a side.
 TEST_F(Solids, GetWallsWhereLittleRoomIsLeft)
 {
     constexpr double pi = std::numbers::pi;
@@ -543,7 +543,10 @@ TEST_F(Solids, GetWallsWhereLittleRoomIsLeft)
             94500 + 726 * pi - 1344 * pi - (87 * 67 - 9.5 * 9.5 * pi) * 13.5},
            {"BOX 0,0 60,60 40\n(setq a (entlast))\nBOX 47,12,40 55,48,44\n" + unite +
                 "SOLIDEDIT B S !a 7,6,40  3\nX\nX\n",
-            144000 + 1152 - 54 * 54 * 37 - 2 * 30}});
+            144000 + 1152 - 54 * 54 * 37 - 2 * 30},
+           {"BOX 0,0 97,33 48\n(setq a (entlast))\nCYLINDER 48,33 5 31\n" + unite +
+                "SOLIDEDIT B S !a 2,10,48  3\nX\nX\n",
+            97 * 33 * 48 + 12.5 * pi * 31 - 91 * 27 * 45 - (2 * pi + 4 * 3) * 25}});
 }
 
 TEST_F(Solids, GetARoundFootWhereABossStandsPartlyOverABore)

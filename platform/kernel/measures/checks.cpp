@@ -552,10 +552,10 @@ private:
 } // namespace
 
 static bool isThickerBehind(const std::vector<int>& faces, Wall wall, const TopoDS_Shape& body,
-                            double thickness)
+                            double thickness, const std::vector<TopoDS_Face>& ofFullParts = {})
 {
-    constexpr double slightly = 1.02, clearly = 1.05;
-    const Skin skin(facesOf(body));
+    constexpr double slightly = 1.02, clearly = 1.05, amply = 1.1;
+    const Skin skin(facesOf(body)), full(ofFullParts);
     const double depth = clearly * thickness;
     std::optional<Mitres> mitres; // only looked for where they matter
     const auto isInMitre = [&](const gp_XYZ& place) {
@@ -566,14 +566,14 @@ static bool isThickerBehind(const std::vector<int>& faces, Wall wall, const Topo
     return std::ranges::any_of(spotsOn(body, faces, depth), [&](const Spot& spot) {
         const gp_XYZ place = spot.place - spot.outwards * depth;
         return wall.contains(place) && !skin.isWithin(place, slightly * std::fabs(thickness)) &&
-               !isInMitre(place);
+               !full.isWithin(place, amply * std::fabs(thickness)) && !isInMitre(place);
     });
 }
 
 bool isThickerBehind(const std::vector<int>& faces, const TopoDS_Shape& walls, const TopoDS_Shape& body,
-                     double thickness)
+                     double thickness, const std::vector<TopoDS_Face>& ofFullParts)
 {
-    return isThickerBehind(faces, Wall(walls), body, thickness);
+    return isThickerBehind(faces, Wall(walls), body, thickness, ofFullParts);
 }
 
 bool hasPartitions(const TopoDS_Shape& walls, const TopoDS_Shape& body, const std::vector<int>& openFaces,

@@ -44,8 +44,9 @@ std::vector<int> facesBeside(const std::vector<int>& openFaces, const TopoDS_Sha
 // Where dents touch the kernel may leave them out, and the room inside runs into them.
 bool liesBehindFaces(const TopoDS_Shape& walls, const TopoDS_Shape& body, const std::vector<int>& openFaces,
                      double thickness);
+// Full parts may be as thick as they are, and so is the wall that they stand on.
 bool isThickerBehind(const std::vector<int>& faces, const TopoDS_Shape& walls, const TopoDS_Shape& body,
-                     double thickness);
+                     double thickness, const std::vector<TopoDS_Face>& ofFullParts = {});
 // A flat side of the room inside lies as far behind a face as the wall is thick, or near it. Farther ones
 // belong to a floor that shuts a part of the room off.
 bool hasPartitions(const TopoDS_Shape& walls, const TopoDS_Shape& body, const std::vector<int>& openFaces,

@@ -12,7 +12,6 @@
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakePolygon.hxx>
 #include <BRepBuilderAPI_MakeSolid.hxx>
-#include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepClass3d_SolidClassifier.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepOffsetAPI_MakeThickSolid.hxx>
@@ -25,7 +24,6 @@
 #include <TopoDS_Face.hxx>
 #include <TopoDS_Shell.hxx>
 #include <TopoDS_Solid.hxx>
-#include <TopoDS_Vertex.hxx>
 #include <TopTools_ListOfShape.hxx>
 
 #include "kernel/bodies/booleans.h"
@@ -160,17 +158,14 @@ bool isSmaller(const TopoDS_Shape& walls, const TopoDS_Shape& body)
 }
 
 // Walls that are too thick turn inside out, and nobody says so. Outside they may fill a dent, inside a foot.
-// Behind the faces of full parts they are as thick as these.
 bool isHollow(const TopoDS_Shape& walls, const TopoDS_Shape& body, const Faces& openFaces, double thickness,
-              const Faces& ofFullParts = {})
+              const std::vector<TopoDS_Face>& ofFullParts = {})
 {
     const Faces closed = facesBeside(openFaces, body);
-    Faces thin = closed;
-    std::erase_if(thin, [&](int face) { return std::ranges::find(ofFullParts, face) != ofFullParts.end(); });
     return (thickness < 0 || isSmaller(walls, body)) && isWall(walls, thickness) && isSound(walls) &&
            liesBehindFaces(walls, body, openFaces, thickness) && areOpen(openFaces, walls, body, thickness) &&
            !isThinner(walls, facesAt(closed, body), facesAt(openFaces, body), thickness) &&
-           !isThickerBehind(thin, walls, body, thickness) &&
+           !isThickerBehind(closed, walls, body, thickness, ofFullParts) &&
            (thickness > 0 ? !hasPartitions(walls, body, openFaces, thickness)
                           : isWholeAtRims(walls, body, openFaces, thickness));
 }
@@ -360,10 +355,10 @@ std::vector<TopoDS_Shape> piecesWithin(const TopoDS_Shape& body, const TopoDS_Sh
     return pieces;
 }
 
-// Its foot is moved down first, so that the room opens into the one below.
-TopoDS_Shape roomFromBelow(const TopoDS_Shape& part, double thickness, const TopoDS_Shape& ground)
+constexpr double downToRoom = 2.01; // from the foot of a part, in thicknesses, so that its room opens there
+
+Faces feetOn(const TopoDS_Shape& ground, const TopoDS_Shape& part, double thickness)
 {
-    constexpr double slightly = 1.01;
     BRepClass3d_SolidClassifier below(ground);
     Faces feet;
     const std::vector<TopoDS_Face> faces = facesOf(part);
@@ -373,7 +368,37 @@ TopoDS_Shape roomFromBelow(const TopoDS_Shape& part, double thickness, const Top
         if (below.State() == TopAbs_IN)
             feet.push_back(face);
     }
-    return movedSkin(offsetFaces(shapeOf(part).shape, feet, (1 + slightly) * thickness), -thickness);
+    return feet;
+}
+
+TopoDS_Shape roomFromBelow(const TopoDS_Shape& part, double thickness, const TopoDS_Shape& ground)
+{
+    const SharedShape longer =
+        offsetFaces(shapeOf(part).shape, feetOn(ground, part, thickness), downToRoom * thickness);
+    return movedSkin(longer, -thickness);
+}
+
+// Of a round boss at a side: that side, moved inwards, doesn't meet the boss' own any more. Null: it is too
+// narrow, or isn't a prism.
+TopoDS_Shape boreFromBelow(const TopoDS_Shape& part, double thickness, const TopoDS_Shape& ground)
+{
+    TopoDS_Shape longer = part;
+    for (const TopoDS_Face& foot : facesAt(feetOn(ground, part, thickness), part))
+        longer = combined(Combination::Unite, longer, bodyOnField(foot, downToRoom * thickness));
+    return movedPrism(longer, -thickness);
+}
+
+// Null: none of the parts has room for one.
+TopoDS_Shape withBores(const TopoDS_Shape& walls, const std::vector<TopoDS_Shape>& parts, double thickness,
+                       const TopoDS_Shape& ground)
+{
+    TopoDS_Shape bored;
+    for (const TopoDS_Shape& part : parts)
+        if (const TopoDS_Shape bore =
+                guarded([&] { return boreFromBelow(part, thickness, ground); }, TopoDS_Shape());
+            !bore.IsNull())
+            bored = without(bored.IsNull() ? walls : bored, bore);
+    return bored;
 }
 
 // Those that lean or narrow take long, and are mostly hollowed with the whole solid.
@@ -392,26 +417,12 @@ TopoDS_Shape roomInPart(const TopoDS_Shape& part, const TopoDS_Shape& ground,
     return guarded([&] { return firstOf(within, across); }, TopoDS_Shape());
 }
 
-Faces facesOn(const std::vector<TopoDS_Shape>& parts, const TopoDS_Shape& body)
-{
-    Faces found;
-    const std::vector<TopoDS_Face> faces = facesOf(body);
-    for (int face = 0; face < std::ssize(faces); ++face) {
-        const TopoDS_Vertex middle = BRepBuilderAPI_MakeVertex(middleOfFace(faces[at(face)]).point);
-        if (std::ranges::any_of(parts, [&](const TopoDS_Shape& part) {
-                return BRepExtrema_DistShapeShape(middle, part).Value() < tolerance;
-            }))
-            found.push_back(face);
-    }
-    return found;
-}
-
 // The solid is hollowed as if it had none. Then a wall grows round what is sunk in, and what stands out gets
 // a room of its own where it is wide enough. Small parts may stay full.
 TopoDS_Shape hollowUnderRelief(const SharedShape& solid, const Faces& relief, const Faces& openFaces,
                                double thickness, Parts parts)
 {
-    constexpr double little = 0.05;
+    constexpr double little = 0.05, nothing = 1e-4;
     const TopoDS_Shape body = bodyOf(*solid);
     const ChangedSolid plain = closedOver(solid, relief);
     Faces open;
@@ -421,21 +432,30 @@ TopoDS_Shape hollowUnderRelief(const SharedShape& solid, const Faces& relief, co
     TopoDS_Shape walls = hollowAnyhow(plain.shape, open, thickness);
     const double usual = roughVolumeOf(walls);
     std::vector<TopoDS_Shape> full;
+    std::vector<TopoDS_Face> ofSmallOnes;
     const auto add = [&](const TopoDS_Shape& part) { walls = combined(Combination::Unite, walls, part); };
     for (const TopoDS_Shape& part : piecesWithin(body, whole)) {
         add(part);
+        const double whenFull = roughVolumeOf(walls), own = roughVolumeOf(part);
         if (const TopoDS_Shape room = roomInPart(part, whole, facesAt(openFaces, body), thickness, parts);
             !room.IsNull())
             walls = without(walls, room);
-        else if (parts == Parts::All && roughVolumeOf(part) < little * usual)
-            full.push_back(part);
+        if (parts == Parts::Upright || whenFull - roughVolumeOf(walls) > nothing * own)
+            continue;
+        full.push_back(part);
+        if (own < little * usual)
+            std::ranges::copy(facesOf(part), std::back_inserter(ofSmallOnes));
     }
     const std::vector<TopoDS_Shape> dents = piecesWithin(whole, body);
     for (const TopoDS_Shape& dent : dents)
         add(movedSkin(shapeOf(dent).shape, thickness));
     if (!dents.empty())
         walls = combined(Combination::Intersect, walls, body);
-    if (!isHollow(walls, body, openFaces, thickness, facesOn(full, body)))
+    const TopoDS_Shape bored =
+        guarded([&] { return withBores(walls, full, thickness, whole); }, TopoDS_Shape());
+    if (!bored.IsNull() && isHollow(bored, body, openFaces, thickness, ofSmallOnes))
+        return bored;
+    if (!isHollow(walls, body, openFaces, thickness, ofSmallOnes))
         throw Standard_DomainError("no room inside");
     return walls;
 }
