@@ -241,6 +241,11 @@ struct Look {
     double farAway;    // from the place, where it begins
 };
 
+bool isSameWay(const Look& one, const Look& other)
+{
+    return (one.ahead - other.ahead).length() <= ZrGeContext::gTol.equalVector();
+}
+
 Look lookFromEye(const LocalPoint& point)
 {
     constexpr double farthest = 1e6;
@@ -270,13 +275,14 @@ std::optional<Pulled> pulledAreaOrFace(const LocalPoint& point, const Look& look
 std::optional<Pulled> pulledAreaOrFace(const LocalPoint& point, const TraceChoice& choice, bool wantsFace)
 {
     const Look fromEye = lookFromEye(point);
-    if (isHeightLeftOut()) {
-        const auto seen = firstFace(point, fromEye);
-        const Look straight{LocalVector::fromWorld(-wayToWhatIsMeant()), fromEye.farAway};
-        if (!seen || !liesStraightFrom(inWorld(point), seen->hit.point))
-            if (auto pulled = pulledAreaOrFace(point, straight, choice, wantsFace))
-                return pulled;
-    }
+    if (isHeightLeftOut())
+        if (const Look straight{LocalVector::fromWorld(-wayToWhatIsMeant()), fromEye.farAway};
+            !isSameWay(straight, fromEye)) {
+            const auto seen = firstFace(point, fromEye);
+            if (!seen || !liesStraightFrom(inWorld(point), seen->hit.point))
+                if (auto pulled = pulledAreaOrFace(point, straight, choice, wantsFace))
+                    return pulled;
+        }
     return pulledAreaOrFace(point, fromEye, choice, wantsFace);
 }
 
