@@ -988,15 +988,19 @@ TEST_F(Exchange, DimensionsOfOldReleasesCountAsTheyDid)
     }
 }
 
-TEST_F(Exchange, AnglesOfOldReleasesKeepTheirMinutesAndDecimals)
+TEST_F(Exchange, AnglesOfOldReleasesKeepTheirMinutesDecimalsAndCommas)
 {
     const std::string oneUnit = "\n9\n$DIMUNIT\n70\n2\n9\n$DIMDEC\n70\n1"; // release 14
     const struct {
         std::string header, shown, told;
     } cases[] = {
-        {"0", "59%%d32'", "59\u00B032'"}, {"0", "59.53%%d%%p0.1%%d", "59.53\u00B0"},
-        {"2", "66.149g", "66.149g"},      {"0", "60%%d", "60\u00B0"},
-        {"1", "60%%d", "60\u00B0"},       {"0" + oneUnit, "59.5%%d", "59.5\u00B0"},
+        {"0", "59%%d32'", "59\u00B032'"},
+        {"0", "59.53%%d%%p0.1%%d", "59.53\u00B0"},
+        {"0", "59,53%%d", "59,53\u00B0"},
+        {"2", "66.149g", "66.149g"},
+        {"0", "60%%d", "60\u00B0"},
+        {"1", "60%%d", "60\u00B0"},
+        {"0" + oneUnit, "59.5%%d", "59.5\u00B0"},
     };
     for (const auto& [header, shown, told] : cases) {
         newDrawing();

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cwctype>
 #include <regex>
 #include <string>
 
@@ -31,6 +32,7 @@ struct AngleForm {
 // The decimals that pictures show, or the power of 2 of their fractions.
 struct Precision {
     int lengths = 0, angles = 0; // such as the drawing has
+    bool hasCommas = false, hasPoints = false;
 };
 
 // 59°32', 59.53°, 66.145g or 1.03r, and their tolerances.
@@ -68,6 +70,14 @@ int decimalsOfLengths(const ZrString& told)
     return most;
 }
 
+bool hasBetweenDigits(const ZrString& told, wchar_t separator)
+{
+    for (std::size_t i = 1; i + 1 < told.size(); ++i)
+        if (told[i] == separator && std::iswdigit(told[i - 1]) && std::iswdigit(told[i + 1]))
+            return true;
+    return false;
+}
+
 // It counts as the drawing does, or leaves its minutes out.
 bool isUsual(const AngleForm& angle, int unitOfDrawing)
 {
@@ -88,6 +98,8 @@ Precision precisionOfPictures(ZrDbImpDatabase& drawing)
     for (int i = 0; blocks && i < blocks->recordCount(); ++i)
         if (ZrDbSymbolUtilities::getSymbolName(blocks->idAt(i)).starts_with(L"*D"))
             forEachText(blocks->idAt(i), [&](const ZrString& told) {
+                most.hasCommas |= hasBetweenDigits(told, L',');
+                most.hasPoints |= hasBetweenDigits(told, L'.');
                 if (const AngleForm angle = angleFormOf(told); angle.unit == AngleForm::None)
                     most.lengths = std::max(most.lengths, decimalsOfLengths(told));
                 else if (isUsual(angle, drawing.header().aunits()))
@@ -106,6 +118,8 @@ ZrDbHeader countingAs(const ZrDbHeader& drawing, ZrDbHeader look, const Precisio
     };
     if (drawing.lunits() > decimal)
         look.setDimlunit(drawing.lunits());
+    if (shown.hasCommas && !shown.hasPoints) // variables for that came later
+        look.setDimdsep(L",");
     const bool hasFractions = drawing.lunits() >= architectural;
     look.setDimdec(precision(shown.lengths,
                              hasFractions ? drawing.luprec() : std::min(look.dimdec(), drawing.luprec())));
@@ -159,7 +173,7 @@ void zr::countAsDrawing(ZrDbImpDatabase& read, std::set<ZrString>& told)
             style->setDimstyleData(changed(style->values()));
     read.header() = changed(drawing);
     for (const wchar_t* const name :
-         {L"DIMLUNIT", L"DIMDEC", L"DIMTDEC", L"DIMFRAC", L"DIMAUNIT", L"DIMADEC"})
+         {L"DIMLUNIT", L"DIMDEC", L"DIMTDEC", L"DIMFRAC", L"DIMAUNIT", L"DIMADEC", L"DIMDSEP"})
         if (valueIn(read.header(), name) != valueIn(drawing, name))
             told.insert(name);
 }
