@@ -18,6 +18,7 @@
 #include "database/clone/other_units.h"
 #include "database/symbol_tables.h"
 #include "database/text/paragraph_codes.h"
+#include "database/text/words_in_symbol.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
@@ -107,26 +108,17 @@ bool isSameSymbol(ZrDbObjectId one, ZrDbObjectId other)
     return a && b && a->getName().equalsNoCase(b->getName());
 }
 
-ZrGePoint3d anchorOf(const ZrDbText& text)
-{
-    return text.isJustified() ? text.alignmentPoint() : text.position();
-}
-
 // How wide or high a text becomes between two points follows from what it says.
 bool isBetweenPoints(const ZrDbText& text)
 {
     return text.horizontalMode() == ZrDbText::kFit || text.horizontalMode() == ZrDbText::kAligned;
 }
 
-bool isMirrored(const ZrDbText& text)
-{
-    return text.isBackward() != text.isUpsideDown();
-}
-
 // Mirrored text that is turned may be backward where it was upside down, and looks the same.
 double turnBetween(const ZrDbText& one, const ZrDbText& other)
 {
-    const bool runsOtherWay = isMirrored(one) == isMirrored(other) && one.isBackward() != other.isBackward();
+    const bool runsOtherWay = zr::hasMirroredLetters(one) == zr::hasMirroredLetters(other) &&
+                              one.isBackward() != other.isBackward();
     return one.rotation() - other.rotation() + (runsOtherWay ? std::numbers::pi : 0);
 }
 
@@ -142,7 +134,7 @@ bool standsLike(const ZrDbText& one, const ZrDbText& other)
     const auto isSame = [](double a, double b) {
         return std::abs(a - b) <= blur * std::max(1., std::abs(a));
     };
-    const ZrGePoint3d a = anchorOf(one), b = anchorOf(other);
+    const ZrGePoint3d a = zr::heldAt(one), b = zr::heldAt(other);
     return isJustifiedLike(one, other) && isSameSymbol(one.textStyle(), other.textStyle()) &&
            isSame(a.x, b.x) && isSame(a.y, b.y) && isSame(a.z, b.z) &&
            (isBetweenPoints(one)
@@ -155,7 +147,7 @@ void resize(ZrDbAttribute& text, double height)
 {
     const double growth = height / text.height();
     if (isAnnotative(text) && !isBetweenPoints(text)) { // it has a place and a size for each scale
-        std::ignore = text.transformBy(ZrGeMatrix3d::scaling(growth, anchorOf(text)));
+        std::ignore = text.transformBy(ZrGeMatrix3d::scaling(growth, zr::heldAt(text)));
         return;
     }
     if (text.isMTextAttribute())
@@ -171,7 +163,7 @@ void justifyLike(ZrDbAttribute& text, const ZrDbAttribute& other)
         return;
     zrdbChangeAtAllScales(text, [&](ZrDbEntity& atScale) {
         auto& each = static_cast<ZrDbAttribute&>(atScale);
-        const ZrGePoint3d start = isBetweenPoints(each) ? each.position() : anchorOf(each);
+        const ZrGePoint3d start = isBetweenPoints(each) ? each.position() : zr::heldAt(each);
         const ZrGeMatrix3d turn = ZrGeMatrix3d::rotation(turnBetween(each, other), each.normal(), {});
         const ZrGeVector3d run =
             isBetweenPoints(other) ? turn * (other.alignmentPoint() - other.position()) : ZrGeVector3d();
@@ -194,8 +186,8 @@ double growthTo(const ZrDbAttribute& other, const ZrDbAttribute& text)
 // Its places at all scales come along.
 void moveOnto(ZrDbAttribute& text, const ZrDbAttribute& other)
 {
-    const ZrGePoint3d anchor = anchorOf(text);
-    std::ignore = text.transformBy(ZrGeMatrix3d::translation(anchorOf(other) - anchor) *
+    const ZrGePoint3d anchor = zr::heldAt(text);
+    std::ignore = text.transformBy(ZrGeMatrix3d::translation(zr::heldAt(other) - anchor) *
                                    ZrGeMatrix3d::rotation(turnBetween(other, text), text.normal(), anchor) *
                                    ZrGeMatrix3d::scaling(growthTo(other, text), anchor));
 }
@@ -241,13 +233,7 @@ ZrGePoint3d middleOfInk(const ZrDbText& text)
     ZrArray<ZrGePoint3d> corners; // none: it says nothing
     return text.getBoundingPoints(corners) == Zorv::eOk && corners.length() > 2
                ? corners[0] + (corners[2] - corners[0]) / 2
-               : anchorOf(text);
-}
-
-ZrGeVector3d baselineOf(const ZrDbText& text)
-{
-    const double angle = text.rotation() + (text.isBackward() ? std::numbers::pi : 0);
-    return ZrGeMatrix3d::planeToWorld(text.normal()) * ZrGeVector3d(std::cos(angle), std::sin(angle), 0);
+               : zr::heldAt(text);
 }
 
 std::unique_ptr<ZrDbAttribute> madeReadable(const ZrDbAttribute& mirrored,
@@ -276,7 +262,7 @@ bool standsReadablyFor(const ZrDbAttribute& text, const ZrDbAttribute& mirrored)
         return middle(text).distanceTo(middle(mirrored)) <= near * text.height();
     };
     return (isNear(middleOf) || isNear(middleOfInk)) && // as older drawings have them
-           baselineOf(text).crossProduct(baselineOf(mirrored)).length() <= near &&
+           zr::baselineOf(text).crossProduct(zr::baselineOf(mirrored)).length() <= near &&
            (isBetweenPoints(text) || std::abs(text.height() - mirrored.height()) <= near * text.height());
 }
 
@@ -284,14 +270,14 @@ bool standsReadablyFor(const ZrDbAttribute& text, const ZrDbAttribute& mirrored)
 // somebody has moved it.
 bool followReadably(ZrDbAttribute& text, const ZrDbAttribute& before, const ZrDbAttribute& now)
 {
-    const bool isTurnedOver = baselineOf(text).dotProduct(baselineOf(before)) < 0;
-    if (isMirrored(text) || (!isMirrored(before) && !isTurnedOver))
+    const bool isTurnedOver = zr::baselineOf(text).dotProduct(zr::baselineOf(before)) < 0;
+    if (zr::hasMirroredLetters(text) || (!zr::hasMirroredLetters(before) && !isTurnedOver))
         return false;
     const bool hasLines = text.isMTextAttribute();
     const ZrDbObjectPointer<ZrDbBlockReference> reference(text.ownerId());
     const auto was = madeReadable(before, *reference), is = madeReadable(now, *reference);
     const double growth = now.height() / before.height(),
-                 turn = baselineOf(*was).angleTo(baselineOf(*is), text.normal());
+                 turn = zr::baselineOf(*was).angleTo(zr::baselineOf(*is), text.normal());
     // It may have got its words after it was mirrored, with those that the block proposed.
     for (const ZrString& words : {ZrString(text.textString()), ZrString(before.textString())}) {
         if (!standsReadablyFor(*withWords(text, words, hasLines), *withWords(before, words, hasLines)))
@@ -312,7 +298,7 @@ bool followReadably(ZrDbAttribute& text, const ZrDbAttribute& before, const ZrDb
         text.setWidthFactor(width);
         text.setObliquing(text.obliquing() + is->obliquing() - was->obliquing());
         text.realign();
-        std::ignore = text.transformBy(ZrGeMatrix3d::rotation(turn, text.normal(), anchorOf(text)));
+        std::ignore = text.transformBy(ZrGeMatrix3d::rotation(turn, text.normal(), zr::heldAt(text)));
         const ZrString grown = hasLines ? zr::withHeights(words, growth) : words;
         const auto anew = madeReadable(*withWords(now, grown, hasLines), *reference);
         return text.transformBy(ZrGeMatrix3d::translation(
@@ -442,7 +428,7 @@ public:
             if (tellsOfWhatIsGone(text))
                 lost.push_back(text.objectId());
             own.add(text.tag());
-            isAnyMirrored |= isMirrored(text);
+            isAnyMirrored |= zr::hasMirroredLetters(text);
             if (isOutdated(text))
                 (isWithinBlock ? m_outdatedWithin : m_outdated).add(text.tag());
             if (m_changed.has(text.tag()))

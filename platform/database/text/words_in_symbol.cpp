@@ -10,30 +10,30 @@
 
 using Status = Zorv::ErrorStatus;
 
-namespace
-{
-
-bool hasMirroredLetters(const ZrDbText& text)
+bool zr::hasMirroredLetters(const ZrDbText& text)
 {
     return text.isBackward() != text.isUpsideDown();
 }
 
-ZrGeVector3d baselineOf(const ZrDbText& text)
+ZrGeVector3d zr::baselineOf(const ZrDbText& text)
 {
     const ZrGeVector3d line = ZrGeMatrix3d::planeToWorld(text.normal()) *
                               ZrGeVector3d(std::cos(text.rotation()), std::sin(text.rotation()), 0);
     return text.isBackward() ? -line : line;
 }
 
-ZrGeVector3d upwardsOf(const ZrDbText& text)
-{
-    const ZrGeVector3d up = text.normal().crossProduct(baselineOf(text));
-    return hasMirroredLetters(text) ? -up : up;
-}
-
-ZrGePoint3d heldAt(const ZrDbText& text)
+ZrGePoint3d zr::heldAt(const ZrDbText& text)
 {
     return text.isJustified() ? text.alignmentPoint() : text.position();
+}
+
+namespace
+{
+
+ZrGeVector3d upwardsOf(const ZrDbText& text)
+{
+    const ZrGeVector3d up = text.normal().crossProduct(zr::baselineOf(text));
+    return zr::hasMirroredLetters(text) ? -up : up;
 }
 
 // As the block itself shows it in the reference. Null: it has no such text.

@@ -7,6 +7,10 @@
 namespace zr
 {
 
+bool hasMirroredLetters(const ZrDbText& text); // one way, not both
+ZrGeVector3d baselineOf(const ZrDbText& text); // the way its words run, 1 long
+ZrGePoint3d heldAt(const ZrDbText& text);      // where it stays when they become longer
+
 // Texts are turned to the reader when their reference is mirrored, once or both ways. Longer words then have
 // to grow to the other side than those of other texts, to stand as if they had been there before.
 class WordsInSymbol

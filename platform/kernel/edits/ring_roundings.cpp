@@ -1,9 +1,8 @@
 #include "kernel/edits/ring_roundings.h"
 
-#include <algorithm>
 #include <cmath>
-#include <numbers>
 #include <optional>
+#include <utility>
 
 #include <BRep_Tool.hxx>
 #include <BRepAdaptor_Curve.hxx>
