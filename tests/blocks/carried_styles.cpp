@@ -87,6 +87,12 @@ TEST_F(CarriedStyles, OfDashesAreAsLongInPlansThatWereConverted)
         {inches + dashes, tooShort, 12.7},
         {tooShort, metric, 0.5},
         {"INSUNITS 4\n" + dashes, metric, 0.5}, // nobody has set LTSCALE: as short as there
+        // Hosts without dashes: LTSCALE alone tells for which linetypes it is.
+        {inches + dashes, "INSUNITS 4\nMEASUREMENT 0\nLTSCALE 1219.2\n", 0.5},
+        {metric + dashes, "INSUNITS 4\nMEASUREMENT 1\nLTSCALE 1219.2\n", 0.5},
+        {metric + dashes, "INSUNITS 1\nMEASUREMENT 1\nLTSCALE 1.9685\n", 12.7},
+        {metric + dashes, "INSUNITS 4\nMEASUREMENT 1\nLTSCALE 1250\n", 12.7},
+        {nowMetric, "INSUNITS 6\nMEASUREMENT 1\nLTSCALE 0.5\n", 12.7},
     };
     for (const auto& [plan, host, dash] : cases) {
         const TemporaryFolder folder;
@@ -97,6 +103,25 @@ TEST_F(CarriedStyles, OfDashesAreAsLongInPlansThatWereConverted)
              "/plan.dwg\n0,0 1 1 0\n(setvar \"USERR1\" (cdr (assoc 49 (entget (tblobjname \"LTYPE\" "
              "\"plan|DASHED\")))))\n");
         EXPECT_NEAR(variable<double>(L"USERR1"), dash, 1e-9) << plan << "in\n" << host;
+    }
+}
+
+// They come with the numbers of their file, and the user scales them.
+TEST_F(CarriedStyles, OfDashesSuitWhatIsScaledAfterDxfin)
+{
+    const std::string file = m_folder.path() + "/plan.dxf";
+    type("INSUNITS 1\nMEASUREMENT 0\nLTSCALE 48\n-LINETYPE L DASHED\n\n\nLINE 0,0 480,0 \nCHPROP L \nLT "
+         "DASHED\n\nDXFOUT\n" +
+         file + "\n\n");
+    for (const bool hasTrueDashes : {false, true}) {
+        newDrawing();
+        type("INSUNITS 4\nMEASUREMENT 1\nLTSCALE 50\nCIRCLE 0,0 5\n");
+        if (hasTrueDashes)
+            type("MSLTSCALE 0\nPSLTSCALE 0\n");
+        type("DXFIN\n" + file +
+             "\nSCALE P \n*0,0 25.4\n(setvar \"USERR1\" (cdr (assoc 49 (entget (tblobjname \"LTYPE\" "
+             "\"DASHED\")))))\n");
+        EXPECT_NEAR(variable<double>(L"USERR1"), 12.7, 1e-9) << hasTrueDashes;
     }
 }
 

@@ -73,14 +73,41 @@ double usualPattern(const ZrDbDatabase& drawing)
     return own > 0 ? own : patternOfReferences(drawing);
 }
 
+// 1250 has three, 1219.2 five. People type the scales of their plots, and those have few.
+int digitsOf(double number)
+{
+    constexpr double rounding = 5e-4; // 0.03937 stands for 1 / 25.4
+    constexpr int most = 7;
+    for (int digits = 1; digits < most; ++digits) {
+        const double unit = std::pow(10, std::floor(std::log10(number)) + 1 - digits);
+        if (std::abs(std::round(number / unit) * unit / number - 1) < rounding)
+            return digits;
+    }
+    return most;
+}
+
+// In millimetres 1219.2 is 48 for linetypes in inches: so LTSCALE stays with them when the model is scaled.
+bool isLtscaleOfOtherUnit(const ZrDbDatabase& drawing)
+{
+    const double scale =
+        zrdbDashScaleOfModel(drawing.imp()->header()) * metresOfUnit(drawing.insunits()) * 1000;
+    if (!(scale > 0))
+        return false;
+    const int inMillimetres = digitsOf(scale), inInches = digitsOf(scale / inch);
+    return isMetricUnit(drawing.insunits()) ? inInches < inMillimetres : inMillimetres < inInches;
+}
+
 // By MEASUREMENT linetypes were chosen, and they stay when the model is scaled. After that from inches into
 // millimetres the owner makes LTSCALE 25.4 times as large.
 bool mayHaveBeenConverted(const ZrDbDatabase& drawing)
 {
-    const bool isMetric = isMetricUnit(drawing.insunits());
     const double scale = drawing.ltscale();
-    if (scale == 1 || !isMetric) // 1 is what nobody has set
-        return scale != 1 && drawing.measurement();
+    if (scale == 1) // nobody has set it
+        return false;
+    if (isLtscaleOfOtherUnit(drawing))
+        return true;
+    if (!isMetricUnit(drawing.insunits()))
+        return drawing.measurement();
     const bool isForPaper = zrdbDashScaleOfModel(drawing.imp()->header()) != scale; // with CANNOSCALE
     const double millimetres = isForPaper ? 1 : metresOfUnit(drawing.insunits()) * 1000;
     constexpr double largestPlot = 5; // to 1
@@ -93,7 +120,7 @@ std::optional<bool> haveDashesInInches(const ZrDbDatabase& drawing)
     const bool isInInches = !isMetricUnit(drawing.insunits()), beganInInches = !drawing.measurement();
     const double pattern = usualPattern(drawing);
     if (pattern == 0)
-        return isInInches == beganInInches ? std::optional(isInInches) : std::nullopt;
+        return isInInches != (mayHaveBeenConverted(drawing) && isLtscaleOfOtherUnit(drawing));
     // DASHED is 0.75 long in inches, 19 in millimetres, where fine lines may be as short as others in inches.
     constexpr double longestInInches = 3, shortestInMillimetres = 1.5;
     const bool looksSo = pattern < (isInInches || beganInInches ? longestInInches : shortestInMillimetres);
@@ -123,12 +150,19 @@ double findFactor(const ZrDbDatabase& from, const ZrDbDatabase& to)
     return theirs == ours ? 1 : *theirs ? inch : 1 / inch;
 }
 
+double findGrowth(const ZrDbDatabase& from, const ZrDbDatabase& to)
+{
+    const double theirs = metresOfUnit(from.insunits()), ours = metresOfUnit(to.insunits());
+    return theirs > 0 && ours > 0 ? theirs / ours : 1;
+}
+
 const SettledDashFactor* settled = nullptr;
 
 } // namespace
 
-SettledDashFactor::SettledDashFactor(const ZrDbDatabase& from, const ZrDbDatabase& to, double factor)
-    : m_outer(settled), m_from(from), m_to(to), m_factor(factor)
+SettledDashFactor::SettledDashFactor(const ZrDbDatabase& from, const ZrDbDatabase& to)
+    : m_outer(settled), m_from(from), m_to(to), m_factor(dashFactor(from, to)),
+      m_growth(growthOfNumbers(from, to))
 {
     settled = this;
 }
@@ -138,11 +172,18 @@ SettledDashFactor::~SettledDashFactor()
     settled = m_outer;
 }
 
+const SettledDashFactor* SettledDashFactor::between(const ZrDbDatabase& from, const ZrDbDatabase& to)
+{
+    const SettledDashFactor* each = settled;
+    while (each && !(&each->m_from == &from && &each->m_to == &to))
+        each = each->m_outer;
+    return each;
+}
+
 double dashFactor(const ZrDbDatabase& from, const ZrDbDatabase& to)
 {
-    for (const SettledDashFactor* each = settled; each; each = each->m_outer)
-        if (&each->m_from == &from && &each->m_to == &to)
-            return each->m_factor;
+    if (const auto* const known = SettledDashFactor::between(from, to))
+        return known->m_factor;
     if (&from == &to)
         return 1;
     return from.imp()->dashesInHost ? *from.imp()->dashesInHost : findFactor(from, to);
@@ -150,8 +191,8 @@ double dashFactor(const ZrDbDatabase& from, const ZrDbDatabase& to)
 
 double growthOfNumbers(const ZrDbDatabase& from, const ZrDbDatabase& to)
 {
-    const double theirs = metresOfUnit(from.insunits()), ours = metresOfUnit(to.insunits());
-    return theirs > 0 && ours > 0 ? theirs / ours : 1;
+    const auto* const known = SettledDashFactor::between(from, to);
+    return known ? known->m_growth : findGrowth(from, to);
 }
 
 double lengtheningOfDashes(double factor, const ZrDbDatabase& from, const ZrDbDatabase& to)

@@ -12,25 +12,24 @@ namespace zr
 // So many times larger are the numbers of a linetype that comes from one drawing into the other.
 double dashFactor(const ZrDbDatabase& from, const ZrDbDatabase& to);
 
-// While it lives, that is what it was: what comes would change what the dashes of a drawing tell.
+// While it lives, that and the growth of numbers are what they were: what comes would change what the dashes
+// of a drawing tell, and some give it another unit for now.
 class SettledDashFactor
 {
 public:
-    SettledDashFactor(const ZrDbDatabase& from, const ZrDbDatabase& to)
-        : SettledDashFactor(from, to, dashFactor(from, to))
-    {
-    }
-    SettledDashFactor(const ZrDbDatabase& from, const ZrDbDatabase& to, double factor);
+    SettledDashFactor(const ZrDbDatabase& from, const ZrDbDatabase& to);
     ~SettledDashFactor();
     SettledDashFactor(const SettledDashFactor&) = delete;
     SettledDashFactor& operator=(const SettledDashFactor&) = delete;
 
 private:
     friend double dashFactor(const ZrDbDatabase& from, const ZrDbDatabase& to);
+    friend double growthOfNumbers(const ZrDbDatabase& from, const ZrDbDatabase& to);
+    static const SettledDashFactor* between(const ZrDbDatabase& from, const ZrDbDatabase& to); // null: none
 
     const SettledDashFactor* const m_outer;
     const ZrDbDatabase &m_from, &m_to;
-    const double m_factor;
+    const double m_factor, m_growth;
 };
 
 // By how much the numbers of the other are larger for the same length. 1 where either tells no unit.

@@ -210,7 +210,7 @@ zr::NumbersAsTheyAre::NumbersAsTheyAre(ZrDbDatabase& source, const ZrDbDatabase&
 {
     if (m_unit && destination.insunits() && m_unit != destination.insunits()) {
         drawingOfPlainNumbers = &source;
-        m_dashes.emplace(source, destination, 1);
+        m_dashes.emplace(source, destination); // as the user will scale it
     }
     source.setInsunits(destination.insunits());
 }
