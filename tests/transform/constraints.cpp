@@ -414,6 +414,43 @@ TEST_F(ConstrainedObjects, HaveValuesThatDependOnOthers)
     }
 }
 
+TEST_F(ConstrainedObjects, KeepTheirFormulasInOtherDrawings)
+{
+    const auto lengths = [this] {
+        std::vector<double> all;
+        for (const PlainLine& line : lines())
+            all.push_back(std::round(std::hypot(line.to.x - line.from.x, line.to.y - line.from.y) * 1e6) /
+                          1e6);
+        return all;
+    };
+    const auto draw = [this](const wchar_t* width) {
+        type("LINE 0,0 10,0 \nLINE 0,9 25,9 \n");
+        const ZrDbObjectId named = define(L"width", width), first = define(L"d1", L"width"),
+                           second = define(L"d2", L"2*d1+5");
+        EXPECT_FALSE(named.isNull());
+        constrain({{.kind = Rule::Distance, .first = part(0), .variable = first},
+                   {.kind = Rule::Distance, .first = part(1), .variable = second}});
+        type("REGEN\n");
+    };
+    const auto set = [&](const wchar_t* name, const wchar_t* text) {
+        const ZrAxDocLock lock(database());
+        EXPECT_EQ(zrdbSetAssocVariableNameAndExpression(variable(name), text), Zorv::eOk);
+    };
+    draw(L"10");
+    type("COPYBASE 0,0 ALL \n");
+    newDrawing();
+    type("PASTECLIP 0,0\nREGEN\n");
+    EXPECT_EQ(expression(L"d2"), "2*d1+5");
+    set(L"width", L"20");
+    EXPECT_EQ(lengths(), (std::vector<double>{20, 45}));
+    type("PASTECLIP 0,50\nREGEN\n"); // where the same names mean something else
+    EXPECT_EQ(lengths(), (std::vector<double>{20, 45, 10, 25}));
+    set(L"width", L"30");
+    EXPECT_EQ(lengths(), (std::vector<double>{30, 65, 10, 25}));
+    set(L"width1", L"12");
+    EXPECT_EQ(lengths(), (std::vector<double>{30, 65, 12, 29}));
+}
+
 TEST_F(ConstrainedObjects, LieInThePlaneOfTheUser)
 {
     const auto groupOf = [this](bool creates) {

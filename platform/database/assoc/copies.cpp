@@ -1,8 +1,14 @@
 #include "database/assoc/copies.h"
 
+#include <map>
+#include <memory>
 #include <set>
+#include <tuple>
+#include <utility>
+#include <vector>
 
 #include "database/assoc/constraint_group.h"
+#include "database/fields/formula.h"
 #include "database/open_objects.h"
 #include "database/ZrDbAssocNetwork.h"
 #include "database/ZrDbAssocVariable.h"
@@ -31,12 +37,59 @@ std::set<ZrDbObjectId> groupsOf(const ZrDbIdMapping& map)
     return groups;
 }
 
-// A value that isn't shown can be the same for both, as long as both keep to it.
-ZrDbObjectId copyOf(const ZrDbAssocVariable& variable, ZrDbAssocNetwork& network, bool isShown)
+// People name what counts for many objects. Others are called d1, and mean something else in each drawing.
+bool isNamedByUser(const ZrString& name)
 {
-    const bool isSameNetwork = network.objectId() == variable.owningNetwork();
-    return isSameNetwork && !isShown ? variable.objectId() : addCopy(variable, network);
+    return name.back() < L'0' || name.back() > L'9';
 }
+
+ZrDbObjectId add(ZrDbAssocNetwork& network, const ZrString& name, const ZrString& expression)
+{
+    auto variable = std::make_unique<ZrDbAssocVariable>(name, expression);
+    ZrDbObjectId id;
+    if (network.addAction(variable.get(), id) == Zorv::eOk)
+        std::ignore = variable.release(); // the drawing has it
+    return id;
+}
+
+// The parameters that copies need in their network, with those that their formulas name.
+class CopiedParameters
+{
+public:
+    ZrDbObjectId copyOf(const ZrDbAssocVariable& variable, ZrDbAssocNetwork& network, bool isShown)
+    {
+        if (network.objectId() == variable.owningNetwork()) // both can keep to a value that isn't shown
+            return isShown ? addCopy(variable, network) : variable.objectId();
+        const auto [known, isNew] = m_copies.try_emplace({network.objectId(), variable.objectId()});
+        return isNew ? known->second = bring(variable, network) : known->second;
+    }
+
+private:
+    ZrDbObjectId bring(const ZrDbAssocVariable& variable, ZrDbAssocNetwork& network)
+    {
+        const ZrString expression = expressionIn(network, variable);
+        const ZrDbObjectId present = ZrDbAssocVariable::find(network.objectId(), variable.name());
+        if (present.isNull())
+            return add(network, variable.name(), expression);
+        if (isNamedByUser(variable.name()) && seen<ZrDbAssocVariable>(present)->expression() == expression)
+            return present;
+        return add(network, freeNameLike(variable, network.objectId()), expression);
+    }
+
+    ZrString expressionIn(ZrDbAssocNetwork& network, const ZrDbAssocVariable& variable)
+    {
+        std::vector<std::pair<ZrString, ZrString>> names;
+        for (const ZrDbObjectId id :
+             ZrDbAssocVariable::usedIn(variable.expression(), variable.owningNetwork())) {
+            const auto& used = *seen<ZrDbAssocVariable>(id);
+            if (const auto* const copy = seen<ZrDbAssocVariable>(copyOf(used, network, false)))
+                names.emplace_back(used.name(), copy->name());
+        }
+        return withOtherNames(variable.expression(), names);
+    }
+
+    std::map<std::pair<ZrDbObjectId, ZrDbObjectId>, ZrDbObjectId> m_copies; // by network and original
+};
 
 // It came without what it constrains.
 void measureFreely(ZrDbObjectId id)
@@ -79,18 +132,12 @@ ZrString freeNameLike(const ZrDbAssocVariable& variable, ZrDbObjectId network)
 
 ZrDbObjectId addCopy(const ZrDbAssocVariable& variable, ZrDbAssocNetwork& network)
 {
-    auto* const copy =
-        new ZrDbAssocVariable(freeNameLike(variable, network.objectId()), variable.expression());
-    if (network.objectId() != variable.owningNetwork())
-        copy->setValue(variable.value());
-    ZrDbObjectId id;
-    if (network.addAction(copy, id) != Zorv::eOk)
-        delete copy;
-    return id;
+    return add(network, freeNameLike(variable, network.objectId()), variable.expression());
 }
 
 void copyConstraints(const ZrDbIdMapping& map)
 {
+    CopiedParameters parameters;
     for (const ZrDbObjectId id : groupsOf(map)) {
         const auto& original = *seen<ZrDbAssoc2dConstraintGroup>(id);
         std::vector<ZrDbAssocConstraint> constraints = copiedConstraints(original, map);
@@ -103,7 +150,7 @@ void copyConstraints(const ZrDbIdMapping& map)
             continue;
         for (ZrDbAssocConstraint& each : constraints)
             if (const auto* const variable = seen<ZrDbAssocVariable>(each.variable))
-                each.variable = copyOf(*variable, *network, !each.dimension.isNull());
+                each.variable = parameters.copyOf(*variable, *network, !each.dimension.isNull());
         auto* const group = new ZrDbAssoc2dConstraintGroup(original.getWorkPlane());
         group->setConstraints(constraints);
         dataOf(group).adapts = true; // the copies may be turned or stretched yet

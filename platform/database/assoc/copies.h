@@ -13,5 +13,6 @@ namespace zr
 void copyConstraints(const ZrDbIdMapping& map);
 
 ZrString freeNameLike(const ZrDbAssocVariable& variable, ZrDbObjectId network); // "d1" becomes "d4"
+// Within its drawing: others have other names.
 ZrDbObjectId addCopy(const ZrDbAssocVariable& variable, ZrDbAssocNetwork& network);
 } // namespace zr

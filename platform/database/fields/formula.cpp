@@ -480,7 +480,7 @@ bool calculate(const ZrString& formula, const FormulaNames& names, double& numbe
     return Calculation(formula.c_str(), nullptr, &names).run(number);
 }
 
-ZrString withOtherName(const ZrString& expression, const ZrString& from, const ZrString& to)
+ZrString withOtherNames(const ZrString& expression, const std::vector<std::pair<ZrString, ZrString>>& names)
 {
     ZrString changed;
     for (std::size_t at = 0; at < expression.size();) {
@@ -488,10 +488,17 @@ ZrString withOtherName(const ZrString& expression, const ZrString& from, const Z
         while (end < expression.size() && isInName(expression[end]))
             ++end;
         const ZrString word = expression.substr(at, std::max<std::size_t>(end - at, 1));
-        changed += word.equalsNoCase(from) ? to : word;
+        const auto other =
+            std::ranges::find_if(names, [&](const auto& each) { return word.equalsNoCase(each.first); });
+        changed += other == names.end() ? word : other->second;
         at += word.size();
     }
     return changed;
+}
+
+ZrString withOtherName(const ZrString& expression, const ZrString& from, const ZrString& to)
+{
+    return withOtherNames(expression, {{from, to}});
 }
 
 bool isFormulaWord(const ZrString& name)

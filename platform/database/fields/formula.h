@@ -4,6 +4,8 @@
 #pragma once
 
 #include <functional>
+#include <utility>
+#include <vector>
 
 #include "runtime/ZrString.h"
 
@@ -62,6 +64,8 @@ inline bool isInName(wchar_t c)
     return beginsName(c) || (c >= L'0' && c <= L'9');
 }
 ZrString withOtherName(const ZrString& formula, const ZrString& from, const ZrString& to);
+// All at once, so that two may change places; each with its new name.
+ZrString withOtherNames(const ZrString& formula, const std::vector<std::pair<ZrString, ZrString>>& names);
 bool isFormulaWord(const ZrString& name); // a function or constant, which nothing else can be called
 
 } // namespace zr
