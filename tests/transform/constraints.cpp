@@ -449,6 +449,12 @@ TEST_F(ConstrainedObjects, KeepTheirFormulasInOtherDrawings)
     EXPECT_EQ(lengths(), (std::vector<double>{30, 65, 10, 25}));
     set(L"width1", L"12");
     EXPECT_EQ(lengths(), (std::vector<double>{30, 65, 12, 29}));
+    newDrawing();
+    type("INSUNITS 6\nPASTECLIP 0,0\nREGEN\n"); // from inches
+    EXPECT_EQ(expression(L"width"), "0.254");
+    EXPECT_EQ(expression(L"d1"), "width");
+    EXPECT_EQ(expression(L"d2"), "0.635") << "the 5 in it counts inches";
+    EXPECT_EQ(lengths(), (std::vector<double>{0.254, 0.635}));
 }
 
 TEST_F(ConstrainedObjects, LieInThePlaneOfTheUser)

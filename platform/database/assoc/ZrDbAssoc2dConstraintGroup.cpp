@@ -274,18 +274,59 @@ private:
         }
     }
 
-    // Values become what is measured, the rest goes.
+    // Values become what is measured, the rest goes. Formulas may be right once the others are.
     void adapt()
     {
         m_data.adapts = false;
-        for (const zr::Equation& each : m_equations.equations) {
-            if (each.rule == ofArc || m_equations.isTrue(each))
+        for (const bool isFormula : {false, true})
+            for (zr::Equation& each : m_equations.equations) {
+                if (each.rule == ofArc || m_equations.isTrue(each) || hasFormula(each.rule) != isFormula)
+                    continue;
+                if (constraintOf(each.rule).variable.isNull())
+                    m_lost.insert(each.rule);
+                else if (!isFormula ||
+                         !(isSame(currentValue(each.rule), measured(each)) || suitsOnceScaled(each)))
+                    measure(each);
+            }
+    }
+
+    // In another unit a width that the formula names has another number, unless others here need that. False:
+    // that doesn't help, as in width+5.
+    bool suitsOnceScaled(const zr::Equation& equation) const
+    {
+        const double before = currentValue(equation.rule), now = measured(equation);
+        const auto* const formula = seen<ZrDbAssocVariable>(constraintOf(equation.rule).variable);
+        if (before == 0 || constraintOf(equation.rule).kind == Constraint::Angle)
+            return false;
+        for (const ZrDbObjectId id :
+             ZrDbAssocVariable::usedIn(formula->expression(), formula->owningNetwork())) {
+            const ZrDbObjectPointer<ZrDbAssocVariable> used(id, ZrDb::kForWrite);
+            if (!used || isValueOfRule(id) || !isOnlyFor(*used) ||
+                !ZrDbAssocVariable::usedIn(used->expression(), used->owningNetwork()).empty())
                 continue;
-            if (constraintOf(each.rule).variable.isNull())
-                m_lost.insert(each.rule);
-            else
-                measure(each);
+            const ZrString expression = used->expression();
+            used->setValue(used->value() * now / before);
+            used->evaluate(m_callback);
+            if (isSame(currentValue(equation.rule), now))
+                return true;
+            used->setExpression(expression);
+            used->evaluate(m_callback);
+            currentValue(equation.rule);
         }
+        return false;
+    }
+
+    bool isValueOfRule(ZrDbObjectId variable) const
+    {
+        return std::ranges::find(constraints(), variable, &Constraint::variable) != constraints().end();
+    }
+
+    // All that reads it are values of this group.
+    bool isOnlyFor(const ZrDbAssocVariable& variable) const
+    {
+        ZrDbObjectIdArray readers;
+        ZrDbAssocAction::getActionsDependentOnObject(&variable, true, false, readers);
+        return std::ranges::all_of(readers, [this](ZrDbObjectId each) { return isValueOfRule(each); });
     }
 
     double measured(const zr::Equation& equation) const
