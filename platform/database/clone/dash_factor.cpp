@@ -131,8 +131,7 @@ std::optional<bool> haveDashesInInches(const ZrDbDatabase& drawing)
 // LTSCALE as others have, though its own dashes are too short with it.
 bool isLtscaleSetFor(double factor, const ZrDbDatabase& from, const ZrDbDatabase& to)
 {
-    constexpr double beforeAnythingHasDashes = 2, likeOthers = 1.1; // as 1:48 is like 1:50
-    const double alike = usualPattern(to) == 0 ? beforeAnythingHasDashes : likeOthers;
+    constexpr double alike = 1.1; // as 1:48 is like 1:50
     const double longer = lengtheningOfDashes(factor, from, to);
     return longer < alike && longer > 1 / alike;
 }
