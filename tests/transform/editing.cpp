@@ -239,6 +239,8 @@ TEST_F(Editing, TakesObjectsToAnotherPlace)
         {"COPY\nALL\n\n0,0\nA\n1\n3\n0,2\nA\n\n0,20\n\n", // the same number again
          "0,0-10,0 0,2-10,2 0,4-10,4 0,20-10,20 0,40-10,40 "},
         {"COPY\nALL\n\n0,0\n0,1\nA\n\nU\n0,3\n\n", "0,0-10,0 0,3-10,3 "}, // no row, so Undo takes the copy
+        {"COPY\nALL\n\n3,0\n3,1\nU\n\n", "0,0-10,0 "}, // Enter leaves once there was a copy
+        {"COPY\nALL\n\n3,0\n\n", "0,0-10,0 3,0-13,0 "},
         {"ELEVATION\n5\nMOVE\nALL\n\n3,0\n\n", "3,0-13,0 "},
         {"ELEVATION\n5\nMOVE\nALL\n\nD\n3,0\n", "3,0-13,0 "},
         {"ELEVATION\n5\nMOVE\nALL\n\nD\n@3,0\nMOVE\nALL\n\nD\n3<0\n", "6,0-16,0 "},

@@ -398,6 +398,7 @@ private:
     bool askMode();
     void askRow();
     void place(const std::vector<ZrGeMatrix3d>& places);
+    unsigned nextQuestion() const;
 
     static constexpr unsigned long dragFlags = 9;
     const CUndoForcer m_recording;                    // for the option Undo
@@ -406,7 +407,8 @@ private:
     EditedObjects m_objects;
     Displacement m_displacement{copyWay, dragFlags, takeWhole};
     int m_copies = 0;
-    int m_items = 0; // of the last row
+    bool m_hasCopied = false; // though all may be taken back
+    int m_items = 0;          // of the last row
     std::optional<EditTelemetry> m_telemetry;
 };
 
@@ -491,9 +493,18 @@ void Copying::place(const std::vector<ZrGeMatrix3d>& places)
     }
     if (cancel())
         return;
+    m_hasCopied = true;
     m_telemetry->tellDone(m_copies++);
     if (!places.empty())
         tellIfOutOfSight(m_objects, places.front());
+}
+
+// Whoever takes all copies back, and then presses Enter, wants to leave.
+unsigned Copying::nextQuestion() const
+{
+    if (m_copies)
+        return Message::NextCopy;
+    return m_hasCopied ? Message::CopyAfterUndo : Message::SecondPointOrArray;
 }
 
 // One copy after another, until Enter.
@@ -507,15 +518,13 @@ void Copying::run()
     for (;;) {
         if (m_copies)
             ZrEdCompletable::setState(ZrEdCompletable::kRepeat);
-        const Answer answer = m_displacement.ask(
-            m_objects, m_displacement.question(m_copies ? Message::NextCopy : Message::SecondPointOrArray),
-            true);
+        const Answer answer = m_displacement.ask(m_objects, m_displacement.question(nextQuestion()), true);
         if (answer.is(L"Undo")) {
             undoSubCommand();
             --m_copies;
             continue;
         }
-        const bool isFirstPointTheWay = answer.isNothing() && !m_copies;
+        const bool isFirstPointTheWay = answer.isNothing() && !m_hasCopied;
         if (!answer.isGiven() && !answer.is(L"Array") && !isFirstPointTheWay)
             return;
         if (answer.is(L"Array"))
