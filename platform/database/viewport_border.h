@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "geometry/points.h"
+#include "runtime/ZrDbObjectId.h"
 
 class ZrDbPolyline;
 class ZrDbViewport;
@@ -20,4 +21,6 @@ void keepPicture(ZrDbViewport& viewport, const BorderPlace& before);
 
 // The border of a viewport as an object of its sheet.
 std::unique_ptr<ZrDbPolyline> borderOf(const ZrDbViewport& viewport);
+// What is seen in place of the border. Null: that is seen itself, or there is no viewport.
+ZrDbObjectId outlineOfView(const ZrDbViewport* viewport);
 } // namespace zr

@@ -49,10 +49,11 @@ protected:
         return text.str();
     }
 
-    ZrDbObjectId first()
+    ZrDbObjectId first() { return first(database()->modelSpaceId()); }
+    static ZrDbObjectId first(ZrDbObjectId space)
     {
         ZrDbQuickSpaceIterator walk;
-        for (walk.setSpace(database()->modelSpaceId()); walk.currentStub(); walk.nextStub())
+        for (walk.setSpace(space); walk.currentStub(); walk.nextStub())
             if (ZrDbHatch::cast(walk.impEntity()))
                 return walk.currentStub();
         return {};
@@ -1748,6 +1749,22 @@ TEST_F(FollowingHatches, StayAndSayItWhereAPartedFloorIsPartedElsewhere)
     EXPECT_TRUE(hasSaid("was parted")) << said();
     type("LINE 20,0 21,0 \nU\nMIRROR !a !b  0,4 1,4 Y\n");
     EXPECT_EQ(hatch(), parted + " alone") << "it had jumped into a cupboard: " << said();
+}
+
+TEST_F(FollowingHatches, GoWithTheFrameOfAViewHoweverThatIsTurned)
+{
+    for (const std::string turned : {"ROTATE ALL \n0,0 30\n", "MIRROR ALL \n0,0 3,1 Y\n"}) {
+        newDrawing();
+        type("HPNAME SOLID\nCTAB Layout1\nERASE ALL \nMVIEW 0,0 10,8\nCIRCLE 10,3 1\n(setq c (entlast))\n"
+             "HATCH 9.5,3\n\n" +
+             turned + "U\nREDO\nPOINT 20,20\n");
+        const ZrDbObjectId onSheet = first(database()->paperSpaceId());
+        EXPECT_EQ(hatch(onSheet), "1.5708") << turned << said();
+        type("SCALE !c  (cdr (assoc 10 (entget c)))\n2\n");
+        EXPECT_EQ(hatch(onSheet), "6.28319") << turned << said();
+        type("-LAYER LO 0\n\nMSPACE\nZOOM .5x\nPSPACE\n");
+        EXPECT_FALSE(hasSaid("doesn't follow")) << "the frame is where it was";
+    }
 }
 
 TEST_F(FollowingHatches, GoWithWallsWhoseEndsMissAnotherByAHair)

@@ -10,6 +10,7 @@
 #include "database/heirs.h"
 #include "database/open_objects.h"
 #include "database/symbol_search.h"
+#include "database/viewport_border.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbCurve.h"
@@ -803,7 +804,7 @@ public:
         for (const ZrDbObjectId edge : change.boundary)
             if (const ZrDbObjectIdArray heirs = heirsOf(edge); !heirs.isEmpty())
                 gone.emplace(edge, heirs);
-        const ZrDbObjectPointer<ZrDbHatch> hatch(gone.empty() ? ZrDbObjectId() : id, ZrDb::kForWrite);
+        ZrDbObjectPointer<ZrDbHatch> hatch(gone.empty() ? ZrDbObjectId() : id, ZrDb::kForWrite);
         if (!hatch || !hatch->associative() || hatch->assertWriteEnabled() != Zorv::eOk)
             return;
         std::vector<ZrDbHatchLoop>& loops = hatch->impHatch()->loops;
@@ -833,12 +834,17 @@ public:
             }
             change.boundary.erase(edge);
         }
+        hatch.close();
+        zrdbWatchBoundary(id);
     }
 
 private:
     // None: the edge is there, or nothing has come in its place.
     ZrDbObjectIdArray heirsOf(ZrDbObjectId edge) const
     {
+        const ZrDbObjectPointer<ZrDbViewport> view(edge); // which stands askew, or was clipped
+        if (const ZrDbObjectId outline = zr::outlineOfView(view.object()); !outline.isErased())
+            return {outline};
         const auto known = edge.isErased() ? m_heirs.find(edge) : m_heirs.end();
         ZrDbObjectIdArray all;
         for (const ZrDbObjectId heir : known == m_heirs.end() ? ZrDbObjectIdArray() : known->second)
@@ -930,6 +936,9 @@ class HatchFollower : public ZrEditorReactor
 public:
     void add(ZrDbObjectId hatch, ZrDbObjectId changed)
     {
+        if (const auto known = m_moves.find(changed);
+            known != m_moves.end() && known->second.keepsFrame(changed))
+            return;
         Change& change = m_waiting[hatch];
         change.wasTried = false;
         if (changed == hatch)

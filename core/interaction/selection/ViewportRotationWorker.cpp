@@ -1,18 +1,14 @@
 #include "selection/ViewportRotationWorker.h"
 
 #include "database/open_objects.h"
+#include "database/viewport_border.h"
 #include "database/ZrDbViewport.h"
 #include "viewports/viewport_outlines.h"
 
-namespace
+static ZrDbObjectId outlineOf(ZrDbObjectId id)
 {
-ZrDbObjectId outlineOf(ZrDbObjectId id)
-{
-    const ZrDbObjectPointer<ZrDbViewport> viewport(id);
-    return viewport && viewport->isNonRectClipOn() ? viewport->nonRectClipEntityId() : ZrDbObjectId();
+    return zr::outlineOfView(ZrDbObjectPointer<ZrDbViewport>(id).object());
 }
-
-} // namespace
 
 ViewportRotationWorker::ViewportRotationWorker(const SSet& objects) : m_objects(objects)
 {

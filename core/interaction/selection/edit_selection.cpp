@@ -6,6 +6,7 @@
 #include "application/script_host.h"
 #include "application/ZrDocGlobals.h"
 #include "database/open_objects.h"
+#include "database/viewport_border.h"
 #include "database/ZrDbViewport.h"
 #include "input/ZrEdCompletable.h"
 #include "selected/document_selections.h"
@@ -21,8 +22,7 @@ static void completeViewports(SSet& objects)
         return;
     for (const ZrDbObjectId id : viewportsOfLayout()) {
         const ZrDbObjectPointer<ZrDbViewport> viewport(id);
-        const ZrDbObjectId outline =
-            viewport && viewport->isNonRectClipOn() ? viewport->nonRectClipEntityId() : ZrDbObjectId();
+        const ZrDbObjectId outline = zr::outlineOfView(viewport.object());
         if (outline.isErased())
             continue;
         if (objects.find(outline) >= 0)

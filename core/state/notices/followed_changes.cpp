@@ -7,9 +7,11 @@
 #include "database/dimensions/measured_arc.h"
 #include "database/dimensions/shown_points.h"
 #include "database/open_objects.h"
+#include "database/viewport_border.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbCircle.h"
 #include "database/ZrDbCurve.h"
+#include "database/ZrDbViewport.h"
 #include "geometry/curves3d.h"
 #include "modeler/shape_drawing.h"
 #include "modeler/shaped_entity.h"
@@ -46,17 +48,17 @@ std::shared_ptr<const ShownBlock> ShownBlock::movedBy(const ZrGeMatrix3d& move) 
     return moved;
 }
 
-FollowedChange::FollowedChange(const ZrDbObject* before)
+FollowedChange::FollowedChange(const ZrDbObject* before) : m_wasErased(before->isErased())
 {
     if (const auto* const reference = ZrDbBlockReference::cast(before)) {
         m_shown = std::make_shared<ShownBlock>(*reference);
-        m_wasErased = reference->isErased();
     } else if (const auto* const shaped = dynamic_cast<const ZrDbShapedEntity*>(before))
         m_shape = shaped->shape();
     else if (const auto* const curve = ZrDbCurve::cast(before))
         m_curve.reset(ZrDbCurve::cast(curve->clone()));
     else if (const auto* const entity = ZrDbEntity::cast(before)) {
         entity->getStretchPoints(m_corners);
+        m_outline = zr::outlineOfView(ZrDbViewport::cast(entity));
         m_edges = edgesOf(*entity);
     }
 }
@@ -82,6 +84,16 @@ void FollowedChange::goOn(const FollowedChange& later)
     if (later.m_slopes == zr::SlopesTell::Turns)
         moveParts();
     m_isCutOtherwise = m_isCutOtherwise || later.m_isCutOtherwise;
+}
+
+bool FollowedChange::keepsFrame(ZrDbObjectId id) const
+{
+    const ZrDbObjectPointer<ZrDbViewport> viewport(m_wasErased ? ZrDbObjectId() : id);
+    ZrArray<ZrGePoint3d> corners;
+    return viewport && zr::outlineOfView(viewport.object()) == m_outline &&
+           viewport->getStretchPoints(corners) == Zorv::eOk &&
+           std::ranges::equal(corners, m_corners,
+                              [](const auto& now, const auto& before) { return now.isEqualTo(before); });
 }
 
 // Its corners, and the middles of its edges: round ones may have no corner.

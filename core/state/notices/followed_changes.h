@@ -49,6 +49,7 @@ public:
     bool showsOthers(ZrDbObjectId id) const; // or it has another block
     void moveParts() { m_slopes = zr::SlopesTell::Turns; } // and nothing was cut off
     void goOn(const FollowedChange& later);
+    bool keepsFrame(ZrDbObjectId id) const; // of a view, which shows something else there
     // Of a shape that was made anew: false if it doesn't lie where that takes the old one.
     bool takeMove(ZrDbObjectId id, const ZrGeMatrix3d& move);
     void takeIn(const FollowedChange& other); // of a region that was united with it
@@ -76,12 +77,13 @@ private:
     zr::SharedShape m_shape;                   // of a solid
     std::vector<zr::SharedShape> m_takenIn;
     ZrArray<ZrGePoint3d> m_corners; // of what else is no curve
+    ZrDbObjectId m_outline;         // of a view, in place of its border
     std::shared_ptr<const ZrDbCurve> m_curve;
     zr::SharedEdges m_edges;                                             // of a mesh
     mutable std::shared_ptr<const std::vector<ZrGeCircArc3d>> m_circles; // thousands of dimensions may ask
     ZrGeMatrix3d m_move;
     bool m_isMove = true, m_hasMoved = true;
-    bool m_wasErased = false; // a reference, which comes back, and hasn't been there
+    bool m_wasErased; // it comes back, and hasn't been there
     zr::SlopesTell m_slopes = zr::SlopesTell::Cuts;
     bool m_isRemade = false, m_isCutOtherwise = false;
 };

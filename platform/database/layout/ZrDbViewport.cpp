@@ -260,6 +260,11 @@ std::unique_ptr<ZrDbPolyline> zr::borderOf(const ZrDbViewport& viewport)
     return border;
 }
 
+ZrDbObjectId zr::outlineOfView(const ZrDbViewport* viewport)
+{
+    return viewport && viewport->isNonRectClipOn() ? viewport->nonRectClipEntityId() : ZrDbObjectId();
+}
+
 zr::BorderPlace zr::borderPlaceOf(const ZrDbViewport& viewport)
 {
     return {viewport.centerPoint(), viewport.width(), viewport.height()};
