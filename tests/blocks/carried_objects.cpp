@@ -695,6 +695,29 @@ TEST_F(CarriedObjects, OfExchangeFilesInAnotherUnitLookAndTellLengthsAsThere)
     EXPECT_EQ(lengthAndLetters(), "30 [762] 2000");
 }
 
+// It is taken for the one that the user's settings name, and he scales by what that gives.
+TEST_F(CarriedObjects, OfExchangeFilesHaveTheirLettersScaledWhereEitherDrawingTellsNoUnit)
+{
+    const auto letters = [&] {
+        const ZrDbObjectPointer<ZrDbDimension> dimension(zr::entitiesOf(database()->modelSpaceId()).last());
+        return dimension ? dimension->textObject()->textHeight() : 0;
+    };
+    type("INSUNITSDEFSOURCE 4\nINSUNITSDEFTARGET 4\n");
+    for (const auto& [there, here, factor] : {std::tuple(0, 1, "0.0393700787401575"), {1, 0, "25.4"}}) {
+        const std::string file = pathOf("survey" + std::to_string(there) + ".dxf");
+        newDrawing();
+        type("INSUNITS " + std::to_string(there) +
+             "\nDIMTXT 50\n(entmake '((0 . \"DIMENSION\") (70 . 32) (10 0 -2 0) (13 0 0 0) (14 762 0 0)))\n"
+             "DXFOUT\n" +
+             file + "\n\n");
+        newDrawing();
+        type("INSUNITS " + std::to_string(here) + "\nLINE 0,0 1,1 \nDXFIN\n" + file + "\nSCALE P \n*0,0 " +
+             factor + "\n");
+        EXPECT_NEAR(letters(), 50 * std::atof(factor), 1e-6) << there << here;
+    }
+    type("INSUNITSDEFSOURCE 1\nINSUNITSDEFTARGET 1\n");
+}
+
 TEST_F(CarriedObjects, KeepTheirLettersAsLargeBesideAModelThatIsScaledIntoItsNewUnit)
 {
     const auto letters = [&] {

@@ -138,12 +138,17 @@ void showIfOutOfSight(const ZrDbExtents& extents)
         showAll(extents);
 }
 
+static int assumedUnit(int unit) // as for blocks
+{
+    return unit ? unit : getSysVarInt(L"INSUNITSDEFSOURCE");
+}
+
 // Objects come in with the numbers that the file has.
 static void tellOtherUnit(int unit)
 {
     double factor = 1;
     ZrString name;
-    const int assumed = unit ? unit : getSysVarInt(L"INSUNITSDEFSOURCE"); // as for blocks
+    const int assumed = assumedUnit(unit);
     if (assumed == 0 || zredGetUnitsValueString(assumed, name) != Zorv::eOk)
         return;
     if (unit == 0) {
@@ -267,7 +272,7 @@ int doDxfFileOldWay(const wchar_t* fileName)
     const ZrDbObjectIdArray last = lastOfModel(added);
     select(last);
     if (unit != drawing->insunits())
-        zr::noteOtherUnit(last, unit);
+        zr::noteOtherUnit(last, assumedUnit(unit));
     say(Message::ExchangeAdded, added); // whoever reads a file twice has all of it twice
     tellOtherUnit(unit);
     if (!activity().scriptAnswers)

@@ -524,7 +524,8 @@ static std::optional<int> findUnitLeftBy(std::span<const int> units, double fact
 // In which it has counted so far, if such a scale brings it to its true size.
 static std::optional<int> unitLeftBy(const ZrDbObject& object, double factor)
 {
-    return findUnitLeftBy(unitsNoted(object), factor, object.database()->insunits());
+    return findUnitLeftBy(unitsNoted(object), factor,
+                          unitOr(object.database()->insunits(), L"INSUNITSDEFTARGET"));
 }
 
 std::optional<int> zr::unsaidUnitLeftBy(int said, double factor, int now)
