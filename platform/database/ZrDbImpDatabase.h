@@ -103,6 +103,10 @@ public:
     {
         return *m_references;
     }
+    const zr::References& references() const
+    {
+        return *m_references;
+    }
     // Of a drawing that another one shows: its linetypes there are so many times longer.
     std::optional<double> dashesInHost;
     void deleteObjects(); // all; their ids stay, and lead to nothing

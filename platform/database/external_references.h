@@ -59,6 +59,9 @@ bool zrdbComparableXref(const ZrDbDatabase* host, ZrDbObjectIdArray& blocks);
 
 // The file that such a drawing was read from; empty for others.
 ZrString zrdbOriginalXrefFullPathFor(const ZrDbDatabase* referenced);
+// Whether the file that the reference shows was saved anew since its drawing was, whatever their dates say.
+// False also where nobody knows.
+bool zrdbShowsOtherSave(ZrDbObjectId block, const ZrDbDatabase* shown);
 // Where the file is that a reference names: as the path says, beside the drawing that names it, along the
 // search path. Empty: nowhere.
 ZrString zrdbFindXrefFile(const wchar_t* path, const wchar_t* folderOfDrawing, ZrDbDatabase* host);
@@ -67,6 +70,9 @@ void zrdbNameReferencesInFull(ZrDbDatabase* drawing); // and pictures
 void zrdbNameFilesInFull(ZrDbDatabase* drawing);      // fonts, too. It has no file yet
 // Whether the file was found by its name alone: another one may have that, too. The folder is the drawing's.
 bool zrdbIsStandIn(const ZrString& file, const ZrString& path, const ZrString& folder);
+// The same of a path that the drawing has kept: there a name alone doesn't mean the folder in which the
+// program happened to be started, though it is looked for there, too.
+bool zrdbIsOtherThanNamed(const ZrString& file, const ZrString& path, const ZrString& folder);
 // Such a file that a reference shows. Empty: it shows the one that it names, or nothing.
 ZrString zrdbStandInFor(ZrDbObjectId reference);
 // From a folder to a file: "../plans/site.dwg". Empty when there is no such way.

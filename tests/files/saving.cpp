@@ -182,6 +182,11 @@ TEST_F(Saving, OpensWhatWasSaved)
     EXPECT_EQ(linesOf(database()), drawn);
     type("LINE 5,5 6,6 \nQSAVE\n");
     EXPECT_EQ(linesIn("plan.dwg").size(), 3u);
+    EXPECT_FALSE(hasSaid("no longer there"));
+    fs::rename(pathOf("plan.dwg"), pathOf("hall.dwg")); // by a colleague, who works on there
+    type("LINE 6,6 7,7 \nQSAVE\n");
+    EXPECT_TRUE(hasSaid("no longer there"));
+    EXPECT_EQ(linesIn("plan.dwg").size(), 4u);
 }
 
 TEST_F(Saving, OpensWithTheViewThatIsWanted)

@@ -3,6 +3,7 @@
 #include <fstream>
 
 #include "application/current_drawing.h"
+#include "database/external_references.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbImage.h"
@@ -354,7 +355,11 @@ TEST_F(Pictures, AndReferencesAreThoseOfTheDrawingWhereverTheProgramWasStarted)
     type("IMAGEATTACH photo.png\n0,10\n10\n0\n-XREF Attach other=./part.dwg\n0,0 1 1 0\n");
     EXPECT_EQ(colourAt(5, 12), Seen::green) << "what is typed counts from there";
     EXPECT_EQ(colourAt(25, 2), Seen::green) << said();
+    const ZrString found = zr::fromUtf8(pathOf("old/part.dwg")), own = zr::fromUtf8(pathOf("new/"));
+    EXPECT_TRUE(zrdbIsOtherThanNamed(found, L"part.dwg", own)) << "a name alone doesn't mean this folder";
+    EXPECT_FALSE(zrdbIsOtherThanNamed(found, L"../old/part.dwg", own));
     startIn(before);
+    EXPECT_FALSE(zrdbIsOtherThanNamed(found, L"part.dwg", own)) << "but that of the office";
 }
 
 TEST_F(Pictures, AreMissedOnPaperWhereTheyWouldBeSeen)

@@ -1483,8 +1483,9 @@ TEST_F(References, AreFollowedByHatchesAlsoIfTheirFileChangedMeanwhile)
     keepAs("plan.dwg");
     type("OPEN\n" + pathOf("room.dwg") + "\nSTRETCH C 4,0 6,6\n\n0,0 2,0\n");
     keepAs("room.dwg");
-    std::filesystem::last_write_time(
-        pathOf("room.dwg"), std::filesystem::last_write_time(pathOf("plan.dwg")) + std::chrono::seconds(1));
+    std::filesystem::last_write_time(pathOf("room.dwg"),
+                                     std::filesystem::last_write_time(pathOf("plan.dwg")) -
+                                         std::chrono::hours(72)); // what partners send keeps its date
     newDrawing();
     type("CIRCLE 0,0 1\n-BLOCK room\n0,0 L \n-XREF A " + pathOf("plan.dwg") + "\n0,0 1 1 0\n");
     const std::string told = said(); // a block has the name here that the file has there

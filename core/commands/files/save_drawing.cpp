@@ -148,6 +148,7 @@ private:
         const zr::MemoryForSaving memory;
         const ZrPerformanceCounter timed(L"SaveDrawingCommands");
         const ZrString path = m_target.path.GetFullPath();
+        m_isFileGone = m_target.sameFile && !FileSystem::exists(path);
         // Nobody else may come between the old file and the new one.
         const KeepDrawingLock lock(path, m_target.sameFile ? inputFileOf(m_document) : nullptr);
         if (lock.status() != Zorv::eOk && !m_evenIfLocked) {
@@ -329,6 +330,7 @@ private:
             noteTimeOfSave(m_drawing);
             SaveCpp::keepView(m_drawing);
             tellNewFormat();
+            tellMissingFile(path);
             m_document.globals()->setSaveFileName(path);
         }
         m_record.begin(m_drawing);
@@ -347,6 +349,13 @@ private:
         if (file && m_target.format == ZrApDocument::kDrawing && file->getVersion(version, maintenance) &&
             version != zrdbCurrentDwgVersion)
             say(Message::FormatWillChange, rcCoreMsg(Message::Drawing2018Format));
+    }
+
+    // A colleague may have renamed it, and work on there.
+    void tellMissingFile(const ZrString& path) const
+    {
+        if (m_isFileGone)
+            say(Message::FileWasGone, path);
     }
 
     void keepOldName(const CZrUiPathname& oldName)
@@ -504,6 +513,7 @@ private:
     SaveRecord m_record;
     bool m_staysChanged = false; // for whom the file was sent, it isn't saved yet
     bool m_evenIfLocked = false;
+    bool m_isFileGone = false;
     bool m_asks = true; // somebody who can answer wants the save
 };
 

@@ -50,6 +50,13 @@ static std::optional<ZrDbDate> changeOfShown(const ZrDbDatabase& drawing)
     return changeOf(zrdbOriginalXrefFullPathFor(&drawing));
 }
 
+// Files of other programs don't say which save they are, but have a date.
+static bool isNewer(const ZrDbDatabase& shown, ZrDbStub* block, const ZrDbDate& saved)
+{
+    const std::optional<ZrDbDate> changed = changeOfShown(shown);
+    return (changed && *changed > saved) || zrdbShowsOtherSave(block, &shown);
+}
+
 void followNewerFiles(const ZrDbDatabase& drawing, ZrDocUndoController& history)
 {
     const std::optional<ZrDbDate> saved = changeOf(drawing.getFilename());
@@ -61,21 +68,26 @@ void followNewerFiles(const ZrDbDatabase& drawing, ZrDocUndoController& history)
         const ZrDbObjectPointer<ZrDbBlockTableRecord> block(blocks->idAt(i));
         const ZrDbDatabase* const shown =
             block && block->isFromExternalReference() ? block->xrefDatabase() : nullptr;
-        if (const auto changed = shown ? changeOfShown(*shown) : std::nullopt; changed && *changed > *saved)
-            newer.insert(static_cast<ZrDbStub*>(block->objectId()));
+        if (ZrDbStub* const stub = blocks->idAt(i); shown && isNewer(*shown, stub, *saved))
+            newer.insert(stub);
     }
     letFollowersFollow(zr::referencesTo(newer, false), history);
 }
 
-// Hatches round it, say. The one drawing may call the other otherwise than the host does.
-static bool follows(const ZrDbDatabase& drawing, const ZrDbXrefGraphNode& shown)
+// The one drawing may call the other otherwise than the host does.
+static ZrDbStub* blockThatShows(const ZrDbDatabase& drawing, const ZrDbXrefGraphNode& shown)
 {
-    std::set<const ZrDbStub*> block;
     const ZrDbObjectPointer<ZrDbBlockTable> blocks(drawing.tableId(SymbolKind::Block));
     for (int i = 0; blocks && i < blocks->recordCount(); ++i)
         if (ZrDbStub* const each = blocks->idAt(i); ZrDbObjectId(each->actual()) == shown.btrId)
-            block.insert(each);
-    return std::ranges::any_of(zr::referencesTo(block, false), [](ZrDbObjectId id) {
+            return each;
+    return nullptr;
+}
+
+// Hatches round it, say.
+static bool isFollowed(const ZrDbStub* block)
+{
+    return std::ranges::any_of(zr::referencesTo({block}, false), [](ZrDbObjectId id) {
         const ZrDbObjectPointer<ZrDbObject> reference(id);
         return reference && !reference->reactors().isEmpty();
     });
@@ -89,9 +101,9 @@ void tellOutdatedFiles(ZrDbDatabase& drawing)
         const ZrDbXrefGraphNode& file = *graph.xrefNode(i);
         const std::optional<ZrDbDate> saved = file.isLoaded() ? changeOfShown(*file.database) : std::nullopt;
         for (const ZrDbXrefGraphNode* const shown : file.outgoing)
-            if (const auto changed =
-                    saved && shown->isLoaded() ? changeOfShown(*shown->database) : std::nullopt;
-                changed && *changed > *saved && follows(*file.database, *shown))
+            if (ZrDbStub* const block =
+                    saved && shown->isLoaded() ? blockThatShows(*file.database, *shown) : nullptr;
+                block && isNewer(*shown->database, block, *saved) && isFollowed(block))
                 sayLoss(Message::FileIsOutdated, file.name, shown->name);
     }
 }

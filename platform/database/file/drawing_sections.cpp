@@ -1,8 +1,11 @@
 #include "database/file/drawing_sections.h"
 
+#include <algorithm>
+
 #include "database/file/source.h"
 #include "database/needed_fields.h"
 #include "database/symbol_tables.h"
+#include "database/xref/references.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbImpObject.h"
@@ -237,8 +240,39 @@ ZrDbObjectId* findPlace(ZrDbImpDatabase& database, const ZrString& name)
     return nullptr;
 }
 
-// Among the variables, so that versions of the program that don't know it hand it on.
-constexpr const wchar_t* savedByName = L"SAVEDBY";
+void writeShownSaves(const ZrDbImpDatabase& database, ZrDbDwgFiler& filer)
+{
+    const std::map<std::uint64_t, ZrString> saves = database.references().shownSaves();
+    filer.writeUInt(saves.size());
+    for (const auto& [block, save] : saves) {
+        filer.writeUInt(block);
+        filer.writeText(save);
+    }
+}
+
+void readShownSaves(ZrDbImpDatabase& database, ZrDbDwgFiler& filer)
+{
+    std::map<std::uint64_t, ZrString> saves;
+    for (std::uint64_t left = filer.readUInt(); left && filer.filerStatus() == Zorv::eOk; --left) {
+        const std::uint64_t block = filer.readUInt();
+        saves[block] = filer.readText();
+    }
+    database.references().setSavesInFile(std::move(saves));
+}
+
+// Among the variables, so that versions of the program that don't know them hand them on.
+struct Note {
+    const wchar_t* name;
+    void (*write)(const ZrDbImpDatabase& database, ZrDbDwgFiler& filer);
+    void (*read)(ZrDbImpDatabase& database, ZrDbDwgFiler& filer);
+};
+
+constexpr Note notes[] = {
+    {L"SAVEDBY",
+     [](const ZrDbImpDatabase& database, ZrDbDwgFiler& filer) { filer.writeText(database.source().savedBy); },
+     [](ZrDbImpDatabase& database, ZrDbDwgFiler& filer) { database.source().savedBy = filer.readText(); }},
+    {L"SHOWNSAVES", writeShownSaves, readShownSaves},
+};
 
 void readVariable(ZrDbImpDatabase& database, ZrDbDwgFiler& filer)
 {
@@ -252,10 +286,10 @@ void readVariable(ZrDbImpDatabase& database, ZrDbDwgFiler& filer)
 
     ObjectFiler value(database);
     value.beginReading(bytes.data(), bytes.size());
-    if (name == savedByName && kind == ZrHdrMethod::kText) {
-        database.source().savedBy = value.readText();
-        return;
-    }
+    if (const auto* const note =
+            std::ranges::find_if(notes, [&](const Note& each) { return name == each.name; });
+        note != std::end(notes))
+        return note->read(database, value);
     const ZrHdrMethod* const known = zrdbName2HdrMethod()->lookupHdrMethod(name);
     if (!known || known->kind != kind) {
         database.source().foreignVariables.push_back({name, kind, std::move(bytes)});
@@ -285,7 +319,8 @@ void writeHeader(ZrDbImpDatabase& database, ZrDbDwgFiler& filer)
 
     const ZrNameToHdrMethod& variables = *zrdbName2HdrMethod();
     const std::vector<ForeignVariable>& foreign = database.source().foreignVariables;
-    filer.writeUInt(static_cast<std::size_t>(variables.end() - variables.begin()) + foreign.size() + 1);
+    filer.writeUInt(static_cast<std::size_t>(variables.end() - variables.begin()) + foreign.size() +
+                    std::size(notes));
     const auto write = [&](const ZrString& name, int kind, const unsigned char* bytes, std::size_t size) {
         filer.writeText(name);
         filer.writeByte(static_cast<std::uint8_t>(kind));
@@ -298,9 +333,11 @@ void writeHeader(ZrDbImpDatabase& database, ZrDbDwgFiler& filer)
         writeValue(value, variable.get(database.header()));
         write(variable.undo.name, variable.kind, value.data(), value.size());
     }
-    value.beginWriting();
-    value.writeText(database.source().savedBy);
-    write(savedByName, ZrHdrMethod::kText, value.data(), value.size());
+    for (const Note& note : notes) {
+        value.beginWriting();
+        note.write(database, value);
+        write(note.name, ZrHdrMethod::kText, value.data(), value.size());
+    }
     for (const ForeignVariable& variable : foreign)
         write(variable.name, variable.kind, variable.value.data(), variable.value.size());
 }

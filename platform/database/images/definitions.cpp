@@ -115,8 +115,9 @@ ZrString ZrDbImageDefinition::standIn() const
 {
     const ZrString file = getActiveFileName();
     const bool isAttached = file == data(this).file;
-    return !isAttached && zrdbIsStandIn(file, data(this).source, zr::folderOfDrawing(*this)) ? file
-                                                                                             : ZrString();
+    return !isAttached && zrdbIsOtherThanNamed(file, data(this).source, zr::folderOfDrawing(*this))
+               ? file
+               : ZrString();
 }
 
 Status ZrDbImageDefinition::setUnderlayItem(const wchar_t* source, const wchar_t* file, const wchar_t* item)

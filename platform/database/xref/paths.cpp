@@ -102,10 +102,20 @@ bool zrdbIsStandIn(const ZrString& file, const ZrString& path, const ZrString& f
     return true;
 }
 
+bool zrdbIsOtherThanNamed(const ZrString& file, const ZrString& path, const ZrString& folder)
+{
+    const ZrString place = zr::folderOf(file);
+    const bool isFoundWhereStarted =
+        !folder.empty() && !place.empty() && path.find_first_of(L"/\\") == path.npos &&
+        FileSystem::equivalent(place, FileSystem::current_path()) && !FileSystem::equivalent(place, folder);
+    return isFoundWhereStarted || zrdbIsStandIn(file, path, folder);
+}
+
 ZrString zrdbStandInFor(ZrDbObjectId reference)
 {
     const zr::ReferencedDrawing& shown = zr::referenceOf(reference);
-    return shown.drawing && zrdbIsStandIn(shown.file, shown.path, shown.folder) ? shown.file : ZrString();
+    return shown.drawing && zrdbIsOtherThanNamed(shown.file, shown.path, shown.folder) ? shown.file
+                                                                                       : ZrString();
 }
 
 ZrString zrdbConstructRelativePath(const ZrString& file, const ZrString& folder)

@@ -1,5 +1,6 @@
 #include "database/xref/references.h"
 
+#include "database/external_references.h"
 #include "database/ZrDbImpDatabase.h"
 
 namespace zr
@@ -21,6 +22,15 @@ void References::load(const ZrDbStub* block, std::unique_ptr<ZrDbDatabase> drawi
     reference.isWholeKnown = false;
 }
 
+std::map<std::uint64_t, ZrString> References::shownSaves() const
+{
+    std::map<std::uint64_t, ZrString> saves = m_savesInFile;
+    for (const auto& [block, shown] : m_all)
+        if (shown.drawing)
+            saves[block->handle] = shown.drawing->getVersionGuid();
+    return saves;
+}
+
 const ReferencedDrawing& referenceOf(const ZrDbStub* block)
 {
     static const ReferencedDrawing none;
@@ -37,3 +47,11 @@ ZrDbStub* blockShownBy(ZrDbStub* block)
 }
 
 } // namespace zr
+
+bool zrdbShowsOtherSave(ZrDbObjectId block, const ZrDbDatabase* shown)
+{
+    const ZrDbStub* const stub = block;
+    const std::map<std::uint64_t, ZrString>& before = stub->database()->references().savesInFile();
+    const auto found = before.find(stub->handle);
+    return found != before.end() && found->second != shown->getVersionGuid();
+}

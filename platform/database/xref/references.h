@@ -32,9 +32,19 @@ public:
               const ZrString& file);
     const std::map<const ZrDbStub*, ReferencedDrawing>& all() const { return m_all; }
 
+    // Which save of its file each reference shows, by the handle of its block: dates of files don't tell, as
+    // partners' files keep theirs, and clocks differ. Those that aren't loaded showed it last.
+    std::map<std::uint64_t, ZrString> shownSaves() const;
+    const std::map<std::uint64_t, ZrString>& savesInFile() const
+    {
+        return m_savesInFile;
+    } // when it was written
+    void setSavesInFile(std::map<std::uint64_t, ZrString> saves) { m_savesInFile = std::move(saves); }
+
 private:
     std::map<const ZrDbStub*, ReferencedDrawing> m_all;
     std::vector<std::unique_ptr<ZrDbDatabase>> m_replaced;
+    std::map<std::uint64_t, ZrString> m_savesInFile;
 };
 
 ZrString folderOfDrawing(const ZrDbObject& object); // empty: it is in none, or that has no file
