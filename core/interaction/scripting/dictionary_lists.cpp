@@ -66,7 +66,7 @@ ZrDbObjectId entryOf(const ZrDbDictionary& dictionary, const ZrString& key)
         dictionary.objectId() != curDwg->namedObjectsDictionaryId())
         return id;
     const ZrString own = zr::ownDictionaryKey(ZrString(key).makeUpper(), zr::DictionaryOf::Drawing);
-    if (key.equalsNoCase(zr::exchangeDictionaryKey(own)))
+    if (key.equalsNoCase(zr::exchangeDictionaryKey(own, zr::DictionaryOf::Drawing)))
         dictionary.ZrDbDictionary::getAt(own, id);
     return id;
 }

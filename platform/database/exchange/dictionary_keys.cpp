@@ -1,7 +1,7 @@
 #include "database/exchange/dictionary_keys.h"
 
 #include <algorithm>
-#include <iterator>
+#include <span>
 #include <utility>
 
 namespace zr
@@ -10,7 +10,9 @@ namespace zr
 namespace
 {
 
-constexpr std::pair<const wchar_t*, const wchar_t*> ofDrawing[] = {
+using KnownKey = std::pair<const wchar_t*, const wchar_t*>; // behind the program's letters, and here
+
+constexpr KnownKey ofDrawing[] = {
     {L"_GROUP", L"Groups"},
     {L"_LAYOUT", L"Layouts"},
     {L"_PLOTSETTINGS", L"PlotSettings"},
@@ -27,28 +29,35 @@ constexpr std::pair<const wchar_t*, const wchar_t*> ofDrawing[] = {
     {L"_DGNDEFINITIONS", L"ZORV_DGNDEFINITIONS"},
 };
 
-constexpr std::pair<const wchar_t*, const wchar_t*> ofObject[] = {
+constexpr KnownKey ofObject[] = {
     {L"_SORTENTS", L"ZORV_SORTENTS"},
     {L"_FILTER", L"ZORV_FILTER"},
 };
 
-} // namespace
-
-ZrString ownDictionaryKey(const ZrString& key, DictionaryOf owner)
+std::span<const KnownKey> keysOf(DictionaryOf owner)
 {
-    const auto translate = [&](const auto& known) {
-        const auto* const found =
-            std::ranges::find_if(known, [&](const auto& each) { return key.ends_with(each.first); });
-        return found == std::ranges::end(known) ? key : ZrString(found->second);
-    };
-    return owner == DictionaryOf::Drawing ? translate(ofDrawing) : translate(ofObject);
+    return owner == DictionaryOf::Drawing ? std::span<const KnownKey>(ofDrawing) : ofObject;
 }
 
-ZrString exchangeDictionaryKey(const ZrString& key, const ZrString& program)
+} // namespace
+
+ZrString ownDictionaryKey(const ZrString& key, DictionaryOf owner, const ZrString& program)
 {
-    const auto* const found =
-        std::ranges::find_if(ofDrawing, [&](const auto& each) { return key == each.second; });
-    return found == std::ranges::end(ofDrawing) ? key : program + found->first;
+    // Modules keep keys of their own with objects, such as "PIPES_FILTER".
+    const bool isExact = owner == DictionaryOf::Object && !program.empty();
+    const auto isMeant = [&](const KnownKey& each) {
+        return isExact ? key == program + each.first : key.ends_with(each.first);
+    };
+    const auto known = keysOf(owner);
+    const auto found = std::ranges::find_if(known, isMeant);
+    return found == known.end() ? key : ZrString(found->second);
+}
+
+ZrString exchangeDictionaryKey(const ZrString& key, DictionaryOf owner, const ZrString& program)
+{
+    const auto known = keysOf(owner);
+    const auto found = std::ranges::find_if(known, [&](const KnownKey& each) { return key == each.second; });
+    return found == known.end() ? key : program + found->first;
 }
 
 } // namespace zr

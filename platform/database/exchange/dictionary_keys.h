@@ -9,7 +9,8 @@ namespace zr
 
 enum class DictionaryOf { Drawing, Object }; // whose entry it is
 
-ZrString ownDictionaryKey(const ZrString& key, DictionaryOf owner);
-ZrString exchangeDictionaryKey(const ZrString& key, const ZrString& program = L"ZORV"); // of the drawing
+// `program`: whose file it is; empty: unknown.
+ZrString ownDictionaryKey(const ZrString& key, DictionaryOf owner, const ZrString& program = {});
+ZrString exchangeDictionaryKey(const ZrString& key, DictionaryOf owner, const ZrString& program = L"ZORV");
 
 } // namespace zr

@@ -138,7 +138,7 @@ std::vector<double> inOrder(std::vector<double> knots)
 
 // Lists
 
-static void writeItem(GroupWriter& out, const resbuf& item)
+void writeItem(GroupWriter& out, const resbuf& item)
 {
     const int code = item.restype;
     switch (zrutValueKind(code)) {

@@ -316,6 +316,7 @@ ZrCmColor readColor(const FieldReader& from, const ZrCmColor& usual, int further
 std::vector<double> inOrder(std::vector<double> knots);
 
 // Lists of typed values with group codes.
+void writeItem(GroupWriter& out, const resbuf& item);
 void writeList(GroupWriter& out, const resbuf* list);
 resbuf* readList(const ObjectGroups& from, std::span<const Group> groups,
                  ObjectFinder& finder); // the caller's

@@ -1,8 +1,10 @@
 #include "database/exchange/foreign_objects.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cwchar>
 #include <iterator>
+#include <set>
 
 #include "database/classic_lists.h"
 #include "database/group_lists.h"
@@ -18,7 +20,18 @@ namespace zr
 namespace
 {
 
-constexpr const wchar_t *standsForObject = L"ZORV_ORIGINAL", *keyOfVariables = L"ZORV_ORIGINAL_SETTINGS";
+constexpr const wchar_t *standsForObject = L"ZORV_ORIGINAL", *keyOfVariables = L"ZORV_ORIGINAL_SETTINGS",
+                        *keyOfClasses = L"ZORV_ORIGINAL_CLASSES";
+
+// Of the file's list of classes.
+enum ClassCode : int {
+    TypeCode = 1,
+    NameCode = 2,
+    ModuleCode = 3,
+    AbilitiesCode = 90,
+    IsProxyCode = 280,
+    IsEntityCode = 281
+};
 
 constexpr int binaryProgramCode = 3; // behind the version
 
@@ -27,6 +40,43 @@ resbuf* textItem(const ZrString& text)
     resbuf* const item = zrutNewRb(1);
     item->value.stringValue = strsave(text);
     return item;
+}
+
+// Lists have three coordinates for each point. Those that others left out, as plans of sites do, are -0 here.
+bool isLeftOut(double coordinate)
+{
+    return coordinate == 0 && std::signbit(coordinate);
+}
+
+ValueList readOthers(const ObjectGroups& from, std::span<const Group> groups, ObjectFinder& finder)
+{
+    std::vector<Group> whole;
+    whole.reserve(groups.size());
+    for (std::size_t i = 0; i < groups.size(); ++i) {
+        const int code = groups[i].code;
+        whole.push_back(groups[i]);
+        for (int axis = 1; axis < 3 && zrutValueKind(code) == ValueKind::Point; ++axis) {
+            const bool isThere = i + 1 < groups.size() && groups[i + 1].code == code + 10 * axis;
+            Group& next = whole.emplace_back(isThere ? groups[++i] : Group{});
+            next.code = code + 10 * axis;
+            next.real = !isThere ? -0.0 : next.real == 0 ? 0 : next.real;
+        }
+    }
+    return ValueList(readList(from, whole, finder));
+}
+
+void writeOthers(GroupWriter& out, const resbuf* list)
+{
+    for (const resbuf* item = list; item; item = item->next) {
+        if (zrutValueKind(item->restype) != ValueKind::Point) {
+            writeItem(out, *item);
+            continue;
+        }
+        out.real(item->restype, item->value.pointValue[0]);
+        for (int axis = 1; axis < 3; ++axis)
+            if (const double coordinate = item->value.pointValue[axis]; !isLeftOut(coordinate))
+                out.real(item->restype + 10 * axis, coordinate);
+    }
 }
 
 // Settings of this program that others keep in objects: type and group. Without a name that of the object.
@@ -88,48 +138,85 @@ ZrDbXrecord* ForeignObjects::make(const ObjectGroups& from, ObjectFinder& finder
         return nullptr;
     const ValueList list(textItem(standsForObject));
     list->next = textItem(decoded(from.type()));
-    list->next->next = readList(from, from.fields(), finder);
+    list->next->next = readOthers(from, from.fields(), finder).release();
     auto* const record = new ZrDbXrecord;
     record->setFromRbChain(list.get());
     return record;
 }
 
+static void append(std::span<const Group> groups, const ObjectGroups& from, ObjectGroups& to)
+{
+    if (to.groups.empty())
+        to.groups.emplace_back();
+    to.isBinary = from.isBinary;
+    to.groups.insert(to.groups.end(), groups.begin(), groups.end());
+}
+
 void ForeignObjects::addVariable(const ObjectGroups& variable)
 {
-    if (m_variables.groups.empty())
-        m_variables.groups.emplace_back();
-    m_variables.isBinary = variable.isBinary;
-    m_variables.groups.insert(m_variables.groups.end(), variable.groups.begin(), variable.groups.end());
+    append(variable.groups, variable, m_variables);
+}
+
+void ForeignObjects::addClass(const ObjectGroups& aClass)
+{
+    if (aClass.type() == "CLASS")
+        append(std::span(aClass.groups).subspan(1), aClass, m_classes);
+}
+
+// Dictionaries list the first ones, and these may own further ones: the parameters of a door, a constraint.
+std::set<ZrDbStub*> ForeignObjects::owned() const
+{
+    const std::set<ZrDbStub*> all(m_objects.begin(), m_objects.end());
+    std::set<ZrDbStub*> found;
+    std::vector<ZrDbStub*> open;
+    const auto add = [&](ZrDbStub* object) {
+        if (found.insert(object).second)
+            open.push_back(object);
+    };
+    for (ZrDbStub* const each : m_objects)
+        if (const ZrDbObjectPointer<ZrDbDictionary> owner(each->owner);
+            owner && owner->has(ZrDbObjectId(each)))
+            add(each);
+    while (!open.empty()) {
+        ZrDbStub* const owner = open.back();
+        open.pop_back();
+        const ValueList list(static_cast<const ZrDbXrecord&>(*owner->object).rbChain());
+        for (const resbuf* item = list.get(); item; item = item->next)
+            if (zrutValueKind(item->restype) == ValueKind::Name)
+                if (auto* const named = reinterpret_cast<ZrDbStub*>(item->value.nameValue[0]);
+                    all.contains(named) && named->owner == owner)
+                    add(named);
+    }
+    return found;
 }
 
 void ForeignObjects::finish(ObjectFinder& finder)
 {
-    for (ZrDbStub* const each : m_objects) {
-        const ZrDbObjectPointer<ZrDbDictionary> owner(each->owner);
-        if (owner && owner->has(ZrDbObjectId(each)))
+    const std::set<ZrDbStub*> stay = owned();
+    for (ZrDbStub* const each : m_objects)
+        if (stay.contains(each))
             take(static_cast<const ZrDbXrecord&>(*each->object), m_drawing);
         else
             m_drawing.discard(each);
-    }
-    if (!m_variables.groups.empty())
-        keepVariables(finder);
+    keep(keyOfVariables, m_variables, finder);
+    keep(keyOfClasses, m_classes, finder);
 }
 
-void ForeignObjects::keepVariables(ObjectFinder& finder)
+void ForeignObjects::keep(const wchar_t* key, const ObjectGroups& groups, ObjectFinder& finder)
 {
     const ZrDbObjectPointer<ZrDbDictionary> named(m_drawing.namedObjectsDictionary, ZrDb::kForWrite);
-    if (!named)
+    if (!named || groups.groups.empty())
         return;
-    const ValueList list(readList(m_variables, std::span(m_variables.groups).subspan(1), finder));
+    const ValueList list = readOthers(groups, std::span(groups.groups).subspan(1), finder);
     ZrDbObjectId id;
-    if (named->getAt(keyOfVariables, id) == Zorv::eOk) // this program wrote the file
+    if (named->getAt(key, id) == Zorv::eOk) // this program wrote the file
         if (const ZrDbObjectPointer<ZrDbXrecord> known(id, ZrDb::kForWrite); known) {
             known->setFromRbChain(list.get());
             return;
         }
     auto* const record = new ZrDbXrecord;
     record->setFromRbChain(list.get());
-    if (named->setAt(keyOfVariables, record, id) == Zorv::eOk)
+    if (named->setAt(key, record, id) == Zorv::eOk)
         record->close();
     else
         delete record;
@@ -162,14 +249,14 @@ void writeForeignObject(GroupWriter& out, const ZrDbXrecord& record)
                         item->value.shortValue = static_cast<short>(now);
                 },
                 setting.variable->get(drawing->imp()->header()));
-    writeList(out, groups);
+    writeOthers(out, groups);
 }
 
-static ValueList variablesOfOthers(const ZrDbImpDatabase& drawing)
+static ValueList keptUnder(const wchar_t* key, const ZrDbImpDatabase& drawing)
 {
     const ZrDbObjectPointer<ZrDbDictionary> named(drawing.namedObjectsDictionary);
     ZrDbObjectId id;
-    if (!named || named->getAt(keyOfVariables, id) != Zorv::eOk)
+    if (!named || named->getAt(key, id) != Zorv::eOk)
         return nullptr;
     const ZrDbObjectPointer<ZrDbXrecord> record(id);
     return ValueList(record ? record->rbChain() : nullptr);
@@ -178,7 +265,7 @@ static ValueList variablesOfOthers(const ZrDbImpDatabase& drawing)
 // The version stands before all others.
 std::optional<ProgramNames> namesOfSender(const ZrDbImpDatabase& drawing)
 {
-    const ValueList list = variablesOfOthers(drawing);
+    const ValueList list = keptUnder(keyOfVariables, drawing);
     const resbuf* const value = list ? list->next : nullptr;
     if (!value || list->restype != 9 || value->restype != 1)
         return {};
@@ -191,13 +278,36 @@ std::optional<ProgramNames> namesOfSender(const ZrDbImpDatabase& drawing)
 
 void writeForeignVariables(GroupWriter& out, const ZrDbImpDatabase& drawing)
 {
-    const ValueList list = variablesOfOthers(drawing);
+    const ValueList list = keptUnder(keyOfVariables, drawing);
     const resbuf* next = list.get();
     if (namesOfSender(drawing))
         next = next->next->next;
     if (next && next->restype == binaryProgramCode)
         next = next->next;
-    writeList(out, next);
+    writeOthers(out, next);
+}
+
+std::vector<ForeignClass> classesOfSender(const ZrDbImpDatabase& drawing)
+{
+    std::vector<ForeignClass> classes;
+    const ValueList list = keptUnder(keyOfClasses, drawing);
+    for (const resbuf* item = list.get(); item; item = item->next) {
+        if (item->restype == TypeCode)
+            classes.emplace_back();
+        if (classes.empty())
+            continue;
+        ForeignClass& last = classes.back();
+        switch (item->restype) {
+        case TypeCode: last.type = item->value.stringValue; break;
+        case NameCode: last.name = item->value.stringValue; break;
+        case ModuleCode: last.module = item->value.stringValue; break;
+        case AbilitiesCode: last.abilities = item->value.longValue; break;
+        case IsProxyCode: last.isProxy = item->value.shortValue != 0; break;
+        case IsEntityCode: last.isEntity = item->value.shortValue != 0; break;
+        default: break;
+        }
+    }
+    return classes;
 }
 
 } // namespace zr

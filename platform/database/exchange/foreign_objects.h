@@ -2,6 +2,7 @@
 // of an order: lists of their groups stand for them in the drawing, and they go back as they came.
 #pragma once
 
+#include <set>
 #include <vector>
 
 #include "database/exchange/fields.h"
@@ -21,16 +22,17 @@ public:
     static ZrDbXrecord* make(const ObjectGroups& from, ObjectFinder& finder);
     void add(ZrDbStub* made) { m_objects.push_back(made); }
     void addVariable(const ObjectGroups& variable); // the head's, with its name; also that of the version
-    // When the whole file is in: what no dictionary lists goes, and settings that such objects hold are
-    // taken.
+    void addClass(const ObjectGroups& aClass);      // of the file's list
+    // When the whole file is in: what nobody owns goes, and settings that such objects hold are taken.
     void finish(ObjectFinder& finder);
 
 private:
-    void keepVariables(ObjectFinder& finder);
+    std::set<ZrDbStub*> owned() const;
+    void keep(const wchar_t* key, const ObjectGroups& groups, ObjectFinder& finder);
 
     ZrDbImpDatabase& m_drawing;
     std::vector<ZrDbStub*> m_objects;
-    ObjectGroups m_variables;
+    ObjectGroups m_variables, m_classes;
 };
 
 ZrString foreignTypeOf(const ZrDbXrecord& record);                    // empty: it is a list of this program
@@ -38,5 +40,13 @@ void writeForeignObject(GroupWriter& out, const ZrDbXrecord& record); // all beh
 std::optional<ProgramNames>
 namesOfSender(const ZrDbImpDatabase& drawing); // nothing: this program, or unknown
 void writeForeignVariables(GroupWriter& out, const ZrDbImpDatabase& drawing);
+
+// Programs look up in a file's list of classes which module an object belongs to.
+struct ForeignClass {
+    ZrString type, name, module;
+    int abilities = 0; // what may be done with its objects where the module is missing
+    bool isProxy = false, isEntity = false;
+};
+std::vector<ForeignClass> classesOfSender(const ZrDbImpDatabase& drawing);
 
 } // namespace zr

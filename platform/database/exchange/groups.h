@@ -22,7 +22,8 @@ namespace zr
 namespace BlockFlag
 {
 inline constexpr int Anonymous = 1, HasAttributes = 2, Reference = 4, Overlay = 8;
-}
+inline constexpr int Dependent = 16, Found = 32; // of other records, too
+} // namespace BlockFlag
 
 inline constexpr int unloadedReference = 71; // in a block: the user doesn't want to see it now
 

@@ -46,6 +46,23 @@ int blockFlags(const ZrDbBlockTableRecord& block)
            (block.isFromOverlayReference() ? BlockFlag::Overlay : 0);
 }
 
+// Its dictionary, and who watches it.
+void ObjectWriter::writeAttachments(const ZrDbObject& object)
+{
+    const ZrDbImpObject::Extras* const extras = object.imp()->extras();
+    if (extras && !extras->extensionDictionary.isErased()) {
+        m_out.text(102, "{ZORV_XDICTIONARY");
+        m_fields.put(360, extras->extensionDictionary);
+        m_out.text(102, "}");
+    }
+    if (extras && !extras->persistentReactors.isEmpty()) {
+        m_out.text(102, "{ZORV_REACTORS");
+        for (const ZrDbObjectId reactor : extras->persistentReactors)
+            m_fields.put(330, reactor);
+        m_out.text(102, "}");
+    }
+}
+
 // All objects begin alike.
 void ObjectWriter::writeHead(std::string_view type, const ZrDbObject& object, int handleCode)
 {
@@ -55,19 +72,7 @@ void ObjectWriter::writeHead(std::string_view type, const ZrDbObject& object, in
         m_out.handle(handleCode, stub->handle);
     else if (m_freeHandle)
         m_out.handle(handleCode, freeHandle());
-    if (const ZrDbImpObject::Extras* const extras = object.imp()->extras()) {
-        if (!extras->extensionDictionary.isErased()) {
-            m_out.text(102, "{ZORV_XDICTIONARY");
-            m_fields.put(360, extras->extensionDictionary);
-            m_out.text(102, "}");
-        }
-        if (!extras->persistentReactors.isEmpty()) {
-            m_out.text(102, "{ZORV_REACTORS");
-            for (const ZrDbObjectId reactor : extras->persistentReactors)
-                m_fields.put(330, reactor);
-            m_out.text(102, "}");
-        }
-    }
+    writeAttachments(object);
     if (const AnnotationData& annotation = annotationOf(object); !annotation.isUsual())
         writeAnnotation(annotation, object);
     if (stub && stub->owner)
@@ -313,10 +318,11 @@ void ObjectWriter::writeEntries(const ZrDbDictionary& dictionary)
     if (isExtension)
         m_out.integer(280, 1); // its entries are copied with the object
     m_out.integer(281, 1);     // of entries of one name the first stays
+    const DictionaryOf dictionaryOf = isOfDrawing ? DictionaryOf::Drawing : DictionaryOf::Object;
     const ZrString program = m_out.names() ? fromUtf8(m_out.names()->program()) : ZrString(L"ZORV");
     for (ZrDbDictionaryIterator entries(&dictionary); !entries.done(); entries.next()) {
         const ZrString key(entries.name());
-        m_out.text(3, isOfDrawing ? exchangeDictionaryKey(key, program) : key);
+        m_out.text(3, isOfDrawing || isExtension ? exchangeDictionaryKey(key, dictionaryOf, program) : key);
         m_fields.put(isExtension ? 360 : 350, entries.objectId());
     }
 }

@@ -33,6 +33,7 @@ public:
     bool writeOriginal(const ZrDbEntity& entity); // see findOriginal; with all that belongs to it
     void writeObject(const ZrDbObject& object);   // any that is neither of these
     void writeXData(const ZrDbObject& object);
+    void writeAttachments(const ZrDbObject& object); // within its head
 
 private:
     void writeHead(std::string_view type, const ZrDbObject& object, int handleCode = 5);

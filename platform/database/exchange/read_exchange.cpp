@@ -239,7 +239,9 @@ private:
         if (section == "THUMBNAILIMAGE")
             return readPreview();
         m_imp.setHandseed(m_imp.handseed() > 1 ? 1 : m_size);
-        if (section == "TABLES")
+        if (section == "CLASSES" && !m_isWrittenHere) // else those of others are among the objects, too
+            forEachObject("ENDSEC", [this] { m_foreignObjects.addClass(m_object); });
+        else if (section == "TABLES")
             forEachObject("ENDSEC", [this] { readTable(); });
         else if (section == "BLOCKS")
             forEachObject("ENDSEC", [this] { readBlock(); });
@@ -283,6 +285,7 @@ private:
     {
         m_imp.source().version = versionWithTag(tag);
         const std::optional<ProgramNames> names = ProgramNames::ofFile(variable, tag);
+        m_program = names ? fromUtf8(names->program()) : ZrString();
         if (names && m_isWrittenHere)
             m_in.useNames(*names);
     }
@@ -303,6 +306,8 @@ private:
         for (const ExchangeTable& each : exchangeTables())
             if (name == each.record.type) {
                 ZrDbSymbolTable* const table = tableOf(each.kind, m_object.handle);
+                if (m_object.extensionDictionary) // others keep states and filters of layers there
+                    table->imp()->needExtras().extensionDictionary = byHandle(m_object.extensionDictionary);
                 return forEachObject("ENDTAB", [&] { readRecord(each, *table); });
             }
         forEachObject("ENDTAB", [] {});
@@ -719,10 +724,10 @@ private:
     {
         const ZrDbStub* const root = m_imp.namedObjectsDictionary;
         if (root && entry.dictionary == root->object)
-            return ownDictionaryKey(entry.key, DictionaryOf::Drawing);
+            return ownDictionaryKey(entry.key, DictionaryOf::Drawing, m_program);
         const ZrDbStub* const owner = entry.dictionary->ownerId();
         const bool isAttached = owner && owner->object && !owner->object->isKindOf(ZrDbDictionary::desc());
-        return isAttached ? ownDictionaryKey(entry.key, DictionaryOf::Object) : entry.key;
+        return isAttached ? ownDictionaryKey(entry.key, DictionaryOf::Object, m_program) : entry.key;
     }
 
     // Some variables name entries of them.
@@ -789,6 +794,7 @@ private:
     Group m_next;
     ObjectGroups m_object, m_header;
     bool m_isAtEnd = false, m_isKept = false;
+    ZrString m_program;                               // whose names the file has; empty: unknown, or ours
     bool m_isWrittenHere = false;                     // with another program's names
     bool m_isSpoiled = false;                         // the object, some of whose groups can't be read
     bool m_hasWatched = false, m_hasTextData = false; // something in the whole file

@@ -17,6 +17,12 @@
 namespace zr
 {
 
+// Names such as "site|walls" are allowed with these marks alone: it belongs to a reference, which was found.
+static int marksOfReference(const FieldWriter& f, const ZrDbSymbolTableRecord& record)
+{
+    return !f.isList() && record.isDependent() ? BlockFlag::Dependent | BlockFlag::Found : 0;
+}
+
 // What the layer looks like in one viewport begins with that viewport. The codes are the next ones after
 // those of the layer itself.
 constexpr int overriddenViewport = 331;
@@ -92,7 +98,8 @@ template <class F> void fields(F& f, ZrDbLayerTableRecord& layer)
         layer.setLineWeight(f.valueOr(370, layer.lineWeight()));
         layer.setPlotStyleName(f.valueOr(390, layer.plotStyleNameId()));
     } else {
-        f.put(70, (layer.isFrozen() ? 1 : 0) | (layer.VPDFLT() ? 2 : 0) | (layer.isLocked() ? 4 : 0));
+        f.put(70, (layer.isFrozen() ? 1 : 0) | (layer.VPDFLT() ? 2 : 0) | (layer.isLocked() ? 4 : 0) |
+                      marksOfReference(f, layer));
         const ZrCmColor color = layer.color();
         f.put(62, layer.isOff() ? -color.colorIndex() : color.colorIndex());
         if (color.isByRGB())
@@ -193,7 +200,7 @@ template <class F> void fields(F& f, ZrDbLinetypeTableRecord& linetype)
     if constexpr (F::reads) {
         readDashes(f, linetype);
     } else {
-        f.put(70, 0);
+        f.put(70, marksOfReference(f, linetype));
         f.put(72, 65); // the letter A: the only alignment that there is
         writeDashes(f, linetype);
     }
@@ -208,7 +215,7 @@ template <class F> void fields(F& f, ZrDbTextStyleTableRecord& style)
             style.setIsVertical(flags & 4);
         }
     } else {
-        f.put(70, (style.isShapeFile() ? 1 : 0) | (style.isVertical() ? 4 : 0));
+        f.put(70, (style.isShapeFile() ? 1 : 0) | (style.isVertical() ? 4 : 0) | marksOfReference(f, style));
     }
     field(f, 40, style, &Style::textSize, &Style::setTextSize);
     field(f, 41, style, &Style::xScale, &Style::setXScale);
@@ -251,7 +258,7 @@ template <class F> void fields(F& f, ZrDbUCSTableRecord& ucs)
         f.get(12, y);
         ucs.setUcs(origin, x, y);
     } else {
-        f.put(70, 0);
+        f.put(70, marksOfReference(f, ucs));
         f.put(10, origin);
         f.put(11, x);
         f.put(12, y);
@@ -409,7 +416,7 @@ template <class F> void fields(F& f, ZrDbDimStyleTableRecord& style)
     if constexpr (F::reads)
         readOldArrows(f, style);
     else
-        f.put(70, 0);
+        f.put(70, marksOfReference(f, style));
 #define ZR_DIMENSION(code, variable) dimensionValue(f, code, L## #variable, style);
 #include "database/dimension_style_groups.inc"
 #undef ZR_DIMENSION

@@ -7,6 +7,7 @@
 #include "database/exchange/object_writer.h"
 #include "database/exchange/record_data.h"
 #include "database/exchange/release_12.h"
+#include "database/exchange/written_classes.h"
 #include "database/exchange_files.h"
 #include "database/header_methods.h"
 #include "database/symbol_tables.h"
@@ -41,7 +42,7 @@ public:
     void run()
     {
         m_out.section("HEADER", [&] { writeHeader(); });
-        m_out.section("CLASSES", [] {});
+        m_out.section("CLASSES", [&] { writeClasses(m_out, m_imp, m_options.version); });
         m_out.section("TABLES", [&] { writeTables(); });
         m_out.section("BLOCKS", [&] { writeBlocks(); });
         m_out.section("ENTITIES", [&] {
@@ -110,9 +111,10 @@ private:
         }
     }
 
-    void writeHeadOfTable(const ZrDbStub& stub)
+    void writeHeadOfTable(ZrDbStub& stub)
     {
         m_out.handle(5, stub.handle);
+        m_objects.writeAttachments(*stub.slowObject());
         m_out.text(100, "ZrDbSymbolTable");
     }
 
@@ -158,7 +160,7 @@ private:
                 continue;
             writeMark("BLOCK", id.handle().value(), "ZrDbBlockBegin");
             m_out.text(2, block->getName());
-            m_out.integer(70, blockFlags(*block));
+            m_out.integer(70, blockFlags(*block) | marksOfReference(*block));
             if (block->isUnloaded())
                 m_out.integer(unloadedReference, 1);
             m_out.point(10, block->origin());
@@ -172,6 +174,12 @@ private:
         }
         for (const ComputedPictures::Block& block : m_pictures.blocks())
             writePicture(block);
+    }
+
+    static int marksOfReference(const ZrDbBlockTableRecord& block)
+    {
+        const bool isFound = block.isFromExternalReference() ? !block.isUnloaded() : block.isDependent();
+        return (block.isDependent() ? BlockFlag::Dependent : 0) | (isFound ? BlockFlag::Found : 0);
     }
 
     void writePicture(const ComputedPictures::Block& block)
@@ -228,7 +236,8 @@ private:
         if (root)
             writeObject(*root);
         m_imp.stubs().forEach([&](ZrDbStub& stub) {
-            if (&stub != root && !(stub.flags & ZrDbStubFlag::Entity) && !stub.isErased())
+            if (&stub != root && !(stub.flags & ZrDbStubFlag::Entity) &&
+                !ZrDbObjectId(&stub).isEffectivelyErased())
                 writeObject(stub);
         });
     }
@@ -240,7 +249,8 @@ private:
             object->isKindOf(ZrDbSymbolTableRecord::desc()))
             return;
         m_objects.writeObject(*object);
-        if (!object->isKindOf(ZrDbXrecord::desc())) // whose own list has no end
+        const auto* const record = ZrDbXrecord::cast(object); // whose own list has no end
+        if (!record || !foreignTypeOf(*record).empty())
             m_objects.writeXData(*object);
     }
 
