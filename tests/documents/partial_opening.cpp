@@ -48,10 +48,10 @@ protected:
         type(answers);
     }
 
-    std::string file() const { return folder.path() + "/" + name + ".dwg"; }
+    std::string file() const { return folder.path() + "/" + name + extension; }
 
     const TemporaryFolder folder;
-    std::string name;
+    std::string name, extension = ".dwg";
 };
 
 TEST_F(PartsOfDrawings, ShowAViewAndLayersAndTakeInMoreLater)
@@ -105,6 +105,33 @@ TEST_F(PartsOfDrawings, KeepWhatTheRestNeeds)
     const int documents = documentCount();
     openPart("\x1B"); // nothing is opened then
     EXPECT_EQ(documentCount(), documents);
+}
+
+TEST_F(PartsOfDrawings, KeepTheRestInExchangeFiles)
+{
+    name = "plan";
+    saveDrawing();
+    const auto expectWhole = [this](const std::string& path) {
+        close();
+        newDrawing();
+        type("OPEN\n" + path + "\nEXTMAX\n");
+        EXPECT_TRUE(isDrawnNear(2, 3));
+        EXPECT_TRUE(isDrawnNear(8, 1));
+        EXPECT_TRUE(hasSaid("EXTMAX = 9.0000,3.0000"));
+    };
+    openPart("\n0\n\n");
+    extension = ".dxf";
+    type("DXFOUT\n" + file() + "\n\n");
+    expectWhole(file());
+
+    close();
+    newDrawing();
+    openPart("\n0\n\n");
+    EXPECT_TRUE(isDrawnNear(2, 3));
+    EXPECT_FALSE(isDrawnNear(8, 1));
+    type("QSAVE\n");
+    expectWhole(file());
+    newDrawing();
 }
 
 } // namespace

@@ -232,6 +232,7 @@ bool CZrEditor::readDrawing(const wchar_t* password)
         input.exchanged->imp()->setUndoController(m_document->documentUndoController());
         zrdbMakeDatabaseCurrent(input.exchanged.release());
         zrdbResolveCurrentXRefs(curDwg);
+        beginWithoutModel(*m_document, curDwg);
         return true;
     }
     if (!input.drawing)

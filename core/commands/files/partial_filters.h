@@ -26,6 +26,7 @@ ZrGiClipBoundary makeSpatialFilterFromView(const ZrDbAbstractViewTableRecord& vi
 
 // A drawing that has just been read; its document may want only a part of it.
 void setUpPartialOpen(ZrApDocImpDocument& document, ZrDbDatabase* drawing);
+void beginWithoutModel(const ZrApDocImpDocument& document, ZrDbDatabase* drawing); // if it does
 void askForPartToOpen(ZrApDocImpDocument& document); // as soon as the user can answer
 
 namespace EdInit

@@ -254,6 +254,11 @@ void setUpPartialOpen(ZrApDocImpDocument& document, ZrDbDatabase* drawing)
     ZrEditorImp::zrEditorObj()->sendPartialOpenNotice(drawing);
     if (drawing->originalFileVersion() < firstPartialVersion)
         document.setPartialOpenFromCommandLine(false);
+    beginWithoutModel(document, drawing);
+}
+
+void beginWithoutModel(const ZrApDocImpDocument& document, ZrDbDatabase* drawing)
+{
     if (!document.partialOpenFromCommandLine())
         return; // others choose by a dialog, which no host has yet
     const ZrDbLayerFilter none;

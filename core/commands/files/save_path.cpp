@@ -109,9 +109,15 @@ public:
 private:
     enum class Answer { Usable, AskAgain, Refused };
 
+    // Whoever wants an exchange file gets one with all of the drawing.
+    bool offersFewer() const
+    {
+        return m_drawing.isPartiallyOpened() && !SaveCpp::isDxfFormat(m_document.formatForSave(), m_type);
+    }
+
     bool isOffered(int format) const
     {
-        for (const SaveFormatInfo& each : SaveCpp::supportedFormats(m_drawing.isPartiallyOpened()))
+        for (const SaveFormatInfo& each : SaveCpp::supportedFormats(offersFewer()))
             if (each.code == format)
                 return true;
         return false;
@@ -181,7 +187,7 @@ private:
         bool isTyped = false;
         const CZrUiPathname* const own = m_document.GetDocumentName();
         const bool isExchangeFile = m_document.isNamed() && own && own->VerifyExtension(L"dxf");
-        if (!SaveCpp::askFormat(m_drawing.isPartiallyOpened(), m_target.format, isTyped))
+        if (!SaveCpp::askFormat(offersFewer(), m_target.format, isTyped))
             return false;
         if (!isTyped)
             documentCommands()->asked = {}; // Enter may have been one too many, as that before it
@@ -196,8 +202,7 @@ private:
     {
         ZrString extensions, descriptions;
         ZrArray<ZrApDocument::SaveFormat> formats;
-        zredGetSupportedSaveFormats(m_drawing.isPartiallyOpened(), true, true, false, extensions,
-                                    descriptions, formats);
+        zredGetSupportedSaveFormats(offersFewer(), true, true, false, extensions, descriptions, formats);
         int chosen = std::max(0, formats.indexOf(m_target.format));
         ZrArray<ZrString> files;
         const int status = askFileNamesInDialog(rcCoreMsg(Message::SaveDrawingTitle), proposedName(),
@@ -263,7 +268,7 @@ private:
             !extension.equalsNoCase(SaveCpp::extensionOf(m_target.format)) &&
             extension.equalsNoCase(SaveCpp::extensionOf(own)) && isOffered(own))
             m_target.format = own;
-        for (const SaveFormatInfo& format : SaveCpp::supportedFormats(m_drawing.isPartiallyOpened()))
+        for (const SaveFormatInfo& format : SaveCpp::supportedFormats(offersFewer()))
             if (extension.equalsNoCase(format.extension)) {
                 if (!extension.equalsNoCase(SaveCpp::extensionOf(m_target.format)))
                     m_target.format =

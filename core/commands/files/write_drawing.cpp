@@ -12,6 +12,7 @@
 #include "blocks/block_units.h"
 #include "database/classic_print.h"
 #include "database/drawing_files.h"
+#include "database/partial_opening.h"
 #include "database/symbol_tables.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
@@ -185,6 +186,7 @@ static void measureAnew(const ZrDbDatabase& drawing)
     if (&drawing != curDwg)
         return;
     const ZrDbImpDatabase::Quiet quiet(drawing.imp());
+    const zr::WholeDrawing whole(*drawing.imp());
     for (const bool paper : {false, true})
         set_extents_fast(paper);
 }

@@ -10,6 +10,7 @@
 #include "database/exchange/written_classes.h"
 #include "database/exchange_files.h"
 #include "database/header_methods.h"
+#include "database/partial_opening.h"
 #include "database/symbol_tables.h"
 #include "database/tables/symbol_data.h"
 #include "database/ZrDbBlockReference.h"
@@ -285,6 +286,7 @@ Zorv::ErrorStatus zrdbWriteExchangeFile(ZrDbDatabase* database, const wchar_t* p
         if (!isRelease12) // which names no classes
             out.text(comment, zr::writtenHere);
     }
+    const zr::WholeDrawing whole(*database->imp());
     ZrDbExchangeReport unread;
     if (isRelease12) {
         out.useShortCodes();
