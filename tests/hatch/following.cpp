@@ -230,6 +230,30 @@ TEST_F(FollowingHatches, NeverRunOutIntoTheNextRoom)
     }
 }
 
+// Axes run across it. What was clicked between them ends there.
+TEST_F(FollowingHatches, FillChosenOutlinesOfBlocksThatAreMadeAnew)
+{
+    const std::string axes = "LINE 4,-1 4,5 \nLINE 7,-1 7,5 \n",
+                      axesBeside = "LINE 24,-1 24,5 \nLINE 27,-1 27,5 \nCIRCLE 38,1 1\n";
+    const struct {
+        std::string hatched, room;
+        const char *before, *now;
+    } cases[] = {
+        {"HATCH S L \n\n", "30", "40", "40"},
+        {"HATCH S L \n\n", "32", "40", "48"},
+        {"HATCH 1,1\n\n", "30", "16", "16"},
+    };
+    for (const auto& [hatched, room, before, now] : cases) {
+        SCOPED_TRACE(hatched + room);
+        type("HPPICKMODE 0\nERASE ALL \nPURGE B *\n" + rectangle + axes +
+             "-BLOCK PLAN\n0,0\nALL\n\n-INSERT PLAN\n0,0\n1\n1\n0\n" + hatched);
+        EXPECT_EQ(hatch(), before);
+        type("PLINE 20,0 " + room + ",0 " + room + ",4 20,4 C\n" + axesBeside +
+             "-BLOCK PLAN\nY\n20,0\n_W 19,-2 40,6 \n");
+        EXPECT_EQ(hatch(), now);
+    }
+}
+
 TEST_F(FollowingHatches, StayInTheirRoomAlsoAfterUWhateverHasMovedThere)
 {
     const std::string table = "PLINE 1,1 2,1 2,2 1,2 C\n",

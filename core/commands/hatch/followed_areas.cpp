@@ -16,6 +16,7 @@
 #include "geometry/curve_net.h"
 #include "geometry/curves3d.h"
 #include "hatch/areas_found_again.h"
+#include "hatch/block_outlines.h"
 #include "hatch/compared_areas.h"
 #include "hatch/earlier_areas.h"
 #include "hatch/edge_places.h"
@@ -418,7 +419,8 @@ public:
         const Part before = withLostHoles(part, m_lost);
         if (std::optional<Part> closed = withinOutlineClosedAgain(part, before))
             return std::move(*closed);
-        if (!isCutAgain && (followsByItself(part) || followsItsPieces(part)))
+        if (!isCutAgain && (followBlockOutlines(part.loops, m_hatch.normal(), m_changed) ||
+                            followsByItself(part) || followsItsPieces(part)))
             return part;
         if (std::optional<Part> around = isCutAgain ? std::nullopt : besideChangedContents(part))
             return std::move(*around);
