@@ -121,7 +121,12 @@ ZrString getDWGTempFileName(const wchar_t* folder, const wchar_t* prefix);
 bool fileIsAsRead(const ZrDbDatabase* database, const wchar_t* path);
 // Its own file holds something else now, by the user's wish: the next save is whole, and asks nothing.
 void zrdbFileWasReplaced(ZrDbDatabase* database);
-// It was read from a copy that lies elsewhere. What it shows lies beside its own file.
-void zrdbIsCopyOf(ZrDbDatabase* database, const wchar_t* file);
+// A word for what a file holds, and for what the drawing was read from or last saved to. Empty: nothing.
+std::string zrdbContentsOf(const wchar_t* path);
+std::string zrdbContentsAsRead(const ZrDbDatabase* database);
+// It was read from a copy that lies elsewhere. What it shows lies beside its own file. `contents`: what that
+// held when the work on the copy began; where it holds something else by now, it isn't as read. Empty: nobody
+// knows.
+void zrdbIsCopyOf(ZrDbDatabase* database, const wchar_t* file, const std::string& contents = {});
 // From now on the drawing belongs to that file, which has just been written from it.
 void zrdbUpdateSaveData(ZrDbDatabase* database, const wchar_t* path);

@@ -33,6 +33,7 @@
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "files/crash_save.h"
+#include "files/open_questions.h"
 #include "files/save_drawing.h"
 #include "files/write_drawing.h"
 #include "modeler/surface.h"
@@ -526,6 +527,9 @@ TEST_F(Saving, HappensByItselfBetweenCommands)
     EXPECT_NE(fs::last_write_time(saved), before) << "nobody touches the mouse during a break";
     EXPECT_EQ(prompt(), "Command: ");
     EXPECT_NE(variable<int>(L"DBMOD"), 0);
+    expect(L"message", UiButton::No);
+    EdInit::offerKeptUnnamed(); // as the next start does behind a power cut
+    EXPECT_TRUE(hasSaid(saved));
     type("SAVEAS\n\n" + pathOf("plan") + "\n");
     EXPECT_FALSE(fs::exists(saved));
     type("SETVAR SAVETIME 0\n");
@@ -674,6 +678,25 @@ TEST_F(Saving, AsksForKeptWorkUntilSomebodyHasDecided)
     EXPECT_FALSE(hasSaid("never saved")) << "it has its own name by now";
     EXPECT_EQ(linesOf(database()).size(), 1u);
     EXPECT_EQ(fs::status(kept).permissions(), rights);
+}
+
+// He could only read the drawing while she had it, and his program crashed after her last save.
+TEST_F(Saving, KeptWorkDoesntReplaceWhatAColleagueHasSavedMeanwhile)
+{
+    type("LINE 0,0 1,0 2,0 3,0 \nSAVEAS\n\n" + pathOf("hers") + "\nERASE ALL \nLINE 0,0 1,0 \nSAVEAS\n\n" +
+         pathOf("plan") + "\nLINE 5,5 6,6 \n");
+    fs::copy_file(pathOf("hers.dwg"), pathOf("plan.dwg"), fs::copy_options::overwrite_existing);
+    zorv_crash(false);
+    close();
+    if (originalOf(zr::fromUtf8(pathOf("plan_recover.dwg"))).empty())
+        GTEST_SKIP() << "the file system takes no notes";
+    newDrawing();
+    expect(L"message", UiButton::Yes);
+    type("OPEN " + pathOf("plan") + "\n");
+    EXPECT_TRUE(hasSaid("was saved since then"));
+    EXPECT_EQ(linesOf(database()).size(), 2u);
+    type("QSAVE\n");
+    EXPECT_EQ(linesIn("plan.dwg").size(), 3u) << said();
 }
 
 TEST_F(Saving, WhatWasKeptOfAnExchangeFileIsSavedAsOne)

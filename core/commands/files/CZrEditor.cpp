@@ -37,6 +37,7 @@
 #include "notices/ZrEditorImp.h"
 #include "regeneration/header_tailer.h"
 #include "reporting/activity_notices.h"
+#include "reporting/crash_handler.h"
 #include "scripting/selection_sets.h"
 #include "settings/configuration_sections.h"
 #include "settings/product_texts.h"
@@ -269,8 +270,8 @@ bool CZrEditor::readDrawing(const wchar_t* password)
         return false;
     m_globals->part<FileHoldsMore>().isDamaged =
         lost > 0 || audit.numErased() > 0 || ZrDbImpAuditInfo::getImp(&audit)->misses;
-    if (m_globals->part<KeptWork>().time)
-        zrdbIsCopyOf(database, m_document->fileName());
+    if (const KeptWork& kept = m_globals->part<KeptWork>(); kept.time)
+        zrdbIsCopyOf(database, m_document->fileName(), contentsOfOriginal(kept.file));
     zrdbResolveCurrentXRefs(database);
     if (const ZrString& program = zrdbSavingApplication(database); !program.empty()) {
         noteWhoSavedDrawing(*m_globals, isOfThisProduct(program));

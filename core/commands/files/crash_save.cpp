@@ -90,6 +90,7 @@ void zorv_crash(bool fatal)
             tell(ZrString::format(rcCoreMsg(Message::CantSaveAfterCrash), document->fileName()), fatal);
             continue;
         }
+        noteContentsOfOriginal(path, zrdbContentsAsRead(document->database()));
         associateWithOriginalFile(document->fileName(), path);
         tell(ZrString::format(rcCoreMsg(Message::SavedAfterCrash), document->fileName(), path), fatal);
         if (!fatal) {

@@ -279,11 +279,14 @@ ZrDwgInitType ZrDwgOpen::selectFile(const wchar_t* fileName)
     return input.exchanged ? kDwgInitDxfIn : kDwgInitOpen;
 }
 
-static bool isOlder(const ZrString& file, const ZrString& other)
+// By a colleague, while the one whose program crashed could only read it, or afterwards.
+static bool isSavedSince(const ZrString& drawing, const ZrString& copy)
 {
     std::error_code none;
-    return std::filesystem::last_write_time(zr::toUtf8(file), none) <
-           std::filesystem::last_write_time(zr::toUtf8(other), none);
+    const std::string before = contentsOfOriginal(copy);
+    return (!before.empty() && before != zrdbContentsOf(drawing)) ||
+           std::filesystem::last_write_time(zr::toUtf8(copy), none) <
+               std::filesystem::last_write_time(zr::toUtf8(drawing), none);
 }
 
 // Unsaved work on the drawing, which a crash has left.
@@ -304,7 +307,7 @@ bool ZrDwgOpen::prefersKeptCopy(CZrUiPathname& drawing)
     }
     const OpeningAsks answers(*m->document);
     ZrString question = ZrString::format(rcCoreMsg(Message::AskOpenKeptCopy), copy) + others;
-    if (isOlder(copy, drawing.GetFullPath()))
+    if (isSavedSince(drawing.GetFullPath(), copy))
         question += L"\n" + rcCoreMsg(Message::DrawingIsSavedSince);
     m->document->globals()->part<KeptWork>().copies = copies;
     return QnHostMessageBox::simple()->show(question, MessageBoxStyle::YesNo, L"", UiButton::Yes) ==

@@ -5,6 +5,7 @@
 #include <filesystem>
 #include <map>
 #include <ranges>
+#include <set>
 #include <utility>
 #include <vector>
 
@@ -99,7 +100,9 @@ bool isOfUnnamedDrawing(const fs::path& file)
     static const std::string unnamed = fs::path(zr::toUtf8(rcCoreMsg(Message::UntitledDrawing))).stem();
     const std::string name = file.filename();
     std::error_code none;
+    constexpr int writable = 4; // colleagues may keep theirs in the same folder
     const bool isAutomatic = file.extension() == ".sv$" && zr::ownsTemporaryFiles() &&
+                             astat(zr::fromUtf8(file.native())) & writable &&
                              !fs::exists(zr::toUtf8(originalOf(zr::fromUtf8(file.native()))), none);
     return name.starts_with(unnamed) && (isAutomatic || name.find("_recover") != std::string::npos);
 }
@@ -137,8 +140,12 @@ void EdInit::offerKeptUnnamed()
     Settings::Container told = Settings::write().roaming(L"");
     const auto now = static_cast<unsigned>(std::time(nullptr)), before = told.getUInt32(lastTold, 0);
     std::vector<ZrString> found;
-    for (const fs::path& folder : {fs::path("."), fs::path(zr::toUtf8(cGetTempFilesPrefixStr()))}) {
-        std::error_code none;
+    std::error_code none;
+    std::set<fs::path> folders; // the last two are the same unless somebody has chosen one
+    for (const ZrString& folder :
+         {ZrString(L"."), cGetTempFilesPrefixStr(), getSysVarString(L"SAVEFILEPATH")})
+        folders.insert(fs::weakly_canonical(zr::toUtf8(folder), none));
+    for (const fs::path& folder : folders) {
         for (const fs::directory_entry& each : fs::directory_iterator(folder, none)) {
             const auto age = fs::file_time_type::clock::now() - each.last_write_time(none);
             const auto seconds = std::chrono::duration_cast<std::chrono::seconds>(age).count();

@@ -411,6 +411,7 @@ private:
         if (m_type == kAutoSave) {
             zr::takeRightsOf(m_document.fileName(), newFile);
             noteOriginal(m_document.fileName(), newFile);
+            noteContentsOfOriginal(newFile, zrdbContentsAsRead(&m_drawing));
         }
         // Automatic saves replace each other.
         if (m_type == kAutoSave ? zr::putInPlace(newFile, path)

@@ -79,6 +79,7 @@ void disableQVD()
 }
 
 static constexpr const char* originalLabel = "user.zorv.crash-save-original-file-key";
+static constexpr const char* contentsLabel = "user.zorv.contents-of-original";
 static constexpr const char* unsavedLabel = "user.zorv.unsaved-work-of"; // a user's number; empty: settled
 
 void associateWithOriginalFile(const wchar_t* sourcePath, const wchar_t* crashSavePath)
@@ -94,18 +95,31 @@ void noteOriginal(const wchar_t* original, const wchar_t* copy)
     zr::setLabels(copy, {{originalLabel, zr::toUtf8(original)}, {unsavedLabel, std::to_string(geteuid())}});
 }
 
+void noteContentsOfOriginal(const wchar_t* copy, const std::string& contents)
+{
+    zr::setLabels(copy, {{contentsLabel, contents}});
+}
+
+static std::string labelOf(const wchar_t* file, const char* label)
+{
+    const zr::FileLabels labels = zr::labelsOf(file);
+    const auto found = labels.find(label);
+    return found == labels.end() ? std::string() : found->second;
+}
+
+std::string contentsOfOriginal(const wchar_t* copy)
+{
+    return labelOf(copy, contentsLabel);
+}
+
 ZrString originalOf(const wchar_t* copy)
 {
-    const zr::FileLabels labels = zr::labelsOf(copy);
-    const auto found = labels.find(originalLabel);
-    return found == labels.end() ? ZrString() : zr::fromUtf8(found->second);
+    return zr::fromUtf8(labelOf(copy, originalLabel));
 }
 
 bool holdsUnsavedWork(const wchar_t* copy)
 {
-    const zr::FileLabels labels = zr::labelsOf(copy);
-    const auto found = labels.find(unsavedLabel);
-    return found != labels.end() && found->second == std::to_string(geteuid());
+    return labelOf(copy, unsavedLabel) == std::to_string(geteuid());
 }
 
 void noteWorkIsSettled(const wchar_t* copy)

@@ -111,10 +111,31 @@ void zrdbFileWasReplaced(ZrDbDatabase* database)
     zr::DrawingFile::stateOf(source.path, source.state);
 }
 
-void zrdbIsCopyOf(ZrDbDatabase* database, const wchar_t* file)
+static std::string nameOf(const zr::FileState& state)
 {
-    database->imp()->source().path = file;
+    return std::to_string(state.size) + ' ' + std::to_string(state.head.check) + ' ' +
+           std::to_string(state.sum);
+}
+
+std::string zrdbContentsOf(const wchar_t* path)
+{
+    zr::FileState state;
+    return zr::DrawingFile::stateOf(path, state) ? nameOf(state) : std::string();
+}
+
+std::string zrdbContentsAsRead(const ZrDbDatabase* database)
+{
+    const zr::DrawingSource& source = database->imp()->source();
+    return source.path.empty() ? std::string() : nameOf(source.state);
+}
+
+void zrdbIsCopyOf(ZrDbDatabase* database, const wchar_t* file, const std::string& contents)
+{
+    zr::DrawingSource& source = database->imp()->source();
+    source.path = file;
     zrdbFileWasReplaced(database);
+    if (!contents.empty() && contents != nameOf(source.state))
+        source.state = {};
 }
 
 void zrdbUpdateSaveData(ZrDbDatabase* database, const wchar_t* path)
