@@ -680,6 +680,23 @@ TEST_F(Saving, AsksForKeptWorkUntilSomebodyHasDecided)
     EXPECT_EQ(fs::status(kept).permissions(), rights);
 }
 
+// Colleagues may reach it by another path, too.
+TEST_F(Saving, KeptWorkIsFoundWhenItsFolderHasAnotherName)
+{
+    fs::create_directory(pathOf("hall"));
+    type("LINE 0,0 1,0 \nSAVEAS\n\n" + pathOf("hall/plan") + "\nLINE 1,0 2,0 \n");
+    zorv_crash(false);
+    close();
+    fs::rename(pathOf("hall"), pathOf("old hall"));
+    newDrawing();
+    type("OPEN\n" + pathOf("old hall/plan") + "\n");
+    EXPECT_TRUE(hasSaid("never saved"));
+    close();
+    newDrawing();
+    type("OPEN\n" + pathOf("old hall/plan_recover") + "\nQSAVE\n\nYes\n");
+    EXPECT_EQ(linesIn("old hall/plan.dwg").size(), 2u) << said();
+}
+
 // He could only read the drawing while she had it, and his program crashed after her last save.
 TEST_F(Saving, KeptWorkDoesntReplaceWhatAColleagueHasSavedMeanwhile)
 {

@@ -95,7 +95,7 @@ bool isKeptCopy(const CZrUiPathname& path)
 ZrString nameOfOriginal(CZrUiPathname copy)
 {
     const ZrString original = originalOf(copy.GetFullPath());
-    if (!original.empty())
+    if (FileSystem::exists(original))
         return original;
     copy.RemoveExtensionAlways();
     // "plan.dxf.bak" stands beside plan.dwg.
@@ -103,7 +103,8 @@ ZrString nameOfOriginal(CZrUiPathname copy)
         copy.AddExtensionAlways(L"dwg");
     const ZrString path = copy.GetFullPath();
     const auto end = path.rfind(rescued);
-    return end == ZrString::npos ? path : path.substr(0, end) + L".dwg";
+    const ZrString beside = end == ZrString::npos ? path : path.substr(0, end) + L".dwg";
+    return original.empty() || FileSystem::exists(beside) ? beside : original; // their folder was renamed
 }
 
 // What a crash has kept of an exchange file is a drawing, and knows neither its release nor what only the

@@ -64,13 +64,14 @@ public:
     }
 
 private:
+    // Colleagues may reach the folder by another path, and it may have got another name since.
     bool isOfDrawing(const fs::path& copy) const
     {
-        const ZrString original = originalOf(zr::fromUtf8(copy.native()));
-        return original.empty()
-                   ? copy.parent_path() == m_drawing.parent_path() &&
-                         copy.filename().string().starts_with(m_drawing.stem().string() + "_recover")
-                   : original == zr::fromUtf8(m_drawing.native());
+        std::error_code none;
+        const fs::path original = zr::toUtf8(originalOf(zr::fromUtf8(copy.native())));
+        const bool liesBeside = copy.parent_path() == m_drawing.parent_path() &&
+                                copy.filename().string().starts_with(m_drawing.stem().string() + "_recover");
+        return fs::exists(original, none) ? fs::equivalent(original, m_drawing, none) : liesBeside;
     }
 
     const fs::path m_drawing;
