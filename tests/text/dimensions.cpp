@@ -2185,6 +2185,8 @@ TEST_F(Dimensions, AndLeadersOfProgramsFollowTheirNotes)
     type("(entmakex '((0 . \"MULTILEADER\") (10 0 0 0) (10 9 9 0)))\n"); // nobody would see it
     EXPECT_TRUE(hasSaid("ERRNO 47"));
     EXPECT_FALSE(at(2));
+    type("MOVE 0,0 \n0,0\n9,1\n"); // without its note
+    EXPECT_EQ(get<ZrDbLeader>(1)->vertexAt(1), ZrGePoint3d(7, 5, 0)) << "not only when all is moved later";
 }
 
 // The notes stay readable, and are placed by their other end then.

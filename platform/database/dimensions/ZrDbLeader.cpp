@@ -249,6 +249,9 @@ Status ZrDbLeader::subTransformBy(const ZrGeMatrix3d& matrix)
     for (ZrGePoint3d& vertex : leader.vertices)
         vertex = matrix * vertex;
     leader.toAnnotation = toAnnotation;
+    // Its end stays at the note, which may not have come along: else it would spring back some day.
+    if (const auto tell = zrdbEditorHooks().mustFollow; tell && !annotationObjId().isNull() && database())
+        tell(objectId(), objectId());
     return Zorv::eOk;
 }
 
