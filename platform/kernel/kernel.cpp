@@ -24,6 +24,7 @@
 #include "kernel/edits/face_changes.h"
 #include "kernel/edits/face_removal.h"
 #include "kernel/edits/milled_roundings.h"
+#include "kernel/edits/parts_aside.h"
 #include "kernel/edits/ring_roundings.h"
 #include "kernel/edits/roundings.h"
 #include "kernel/edits/whole_sides.h"
@@ -184,6 +185,65 @@ template <class Work> ShapeResult ofSameKind(const SharedShape& body, const Work
 std::optional<EdgeEnd> endOfEdges(const Shape& body, const EdgeCuts& cuts)
 {
     return body.isSolid() ? guarded([&] { return endAtOther(body, cuts); }, {}) : std::nullopt;
+}
+
+TopoDS_Shape bodyOrRefusal(const ShapeResult& made)
+{
+    if (!made.shape)
+        throw Refusal(made.status);
+    return bodyOf(*made.shape);
+}
+
+ShapeResult roundedUsually(const SharedShape& own, const std::vector<EdgeRadius>& edges)
+{
+    if (const auto end = endOfEdges(*own, {edges}))
+        return ofSameKind(own, [&] { return cutUpTo(*end, *own, {edges}); });
+    const ShapeResult alone = ofSameKind(own, [&] { return roundEdges(*own, edges); });
+    if (alone.shape || !own->isSolid())
+        return alone;
+    const ShapeResult together = checkedShape([&] {
+        return ShapeResult{Zorv::eOk, roundedWithOthers(own, edges)};
+    });
+    if (together.shape)
+        return together;
+    const ShapeResult milled = ofSameKind(own, [&] { return roundAsMilled(*own, edges); });
+    if (milled.shape)
+        return milled;
+    const ShapeResult whole = ofSameKind(own, [&] { return cutOverWholeSides(*own, {edges}); });
+    return whole.shape ? whole : alone;
+}
+
+// What is known to end in a wrong form the usual way isn't tried like that. Null: the work isn't for these
+// edges.
+template <class Work> std::optional<ShapeResult> specially(const SharedShape& own, const Work& work)
+{
+    bool isFor = true;
+    const ShapeResult made = ofSameKind(own, [&] {
+        const TopoDS_Shape body = work();
+        isFor = !body.IsNull();
+        return body;
+    });
+    return isFor ? std::optional(made) : std::nullopt;
+}
+
+ShapeResult roundedBesideParts(const SharedShape& own, const std::vector<EdgeRadius>& edges)
+{
+    const auto roundBare = [](const SharedShape& bare, const std::vector<EdgeRadius>& same) {
+        return bodyOrRefusal(roundedUsually(bare, same));
+    };
+    const auto made = specially(own, [&] { return roundWithPartsAside(*own, edges, roundBare); });
+    return made ? *made : roundedUsually(own, edges);
+}
+
+ShapeResult roundedPastBorders(const SharedShape& own, const std::vector<EdgeRadius>& edges)
+{
+    if (!own->isSolid())
+        return roundedUsually(own, edges);
+    const auto roundOthers = [&](const std::vector<EdgeRadius>& others) {
+        return bodyOrRefusal(roundedBesideParts(own, others));
+    };
+    const auto made = specially(own, [&] { return roundRingsPastBorders(*own, edges, roundOthers); });
+    return made ? *made : roundedBesideParts(own, edges);
 }
 
 // Letters and other areas that lie apart in one region: the kernel makes a body of one at a time.
@@ -478,28 +538,7 @@ public:
             std::vector<EdgeRadius> edges = given;
             for (EdgeRadius& edge : edges)
                 edge.radius *= factor;
-            const auto edit = [=, own = ownCopy(shape)] {
-                if (const auto end = endOfEdges(*own, {edges}))
-                    return ofSameKind(own, [&] { return cutUpTo(*end, *own, {edges}); });
-                const ShapeResult rings =
-                    own->isSolid() ? ofSameKind(own, [&] { return roundRingsPastBorders(*own, edges); })
-                                   : ShapeResult();
-                if (rings.shape)
-                    return rings;
-                const ShapeResult alone = ofSameKind(own, [&] { return roundEdges(*own, edges); });
-                if (alone.shape || !own->isSolid())
-                    return alone;
-                const ShapeResult together = checkedShape([&] {
-                    return ShapeResult{Zorv::eOk, roundedWithOthers(own, edges)};
-                });
-                if (together.shape)
-                    return together;
-                const ShapeResult milled = ofSameKind(own, [&] { return roundAsMilled(*own, edges); });
-                if (milled.shape)
-                    return milled;
-                const ShapeResult whole = ofSameKind(own, [&] { return cutOverWholeSides(*own, {edges}); });
-                return whole.shape ? whole : alone;
-            };
+            const auto edit = [=, own = ownCopy(shape)] { return roundedPastBorders(own, edges); };
             return donePatiently(edit, forPartsOf(*shape));
         });
     }

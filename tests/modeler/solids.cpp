@@ -522,6 +522,84 @@ TEST(Solids, AreRoundedFartherThanTheirFacesReach)
                 between(1), 0.05);
 }
 
+// Rims and feet on a plate that reach past the flat face round them, chosen together with what has room.
+TEST(Solids, AreRoundedPastBordersTogetherWithOtherEdges)
+{
+    constexpr double length = 40, width = 20, height = 10, radius = 3, wall = 5;
+    struct Disc {
+        double x, y, radius;
+        double distance(double toX, double toY) const { return std::hypot(toX - x, toY - y) - radius; }
+    };
+    struct Case {
+        const char* what;
+        double wallHeight; // along the side; 0: the discs are bores, else they are posts
+        std::vector<Disc> discs;
+        int rounded; // how many of these
+        bool isSideRounded;
+    };
+    const Case cases[] = {
+        {"a bore at the side, one with room", 0, {{8, 6, 4}, {30, 10, 4}}, 2, false},
+        {"a side with a bore beside it", 0, {{12, 6, 4}}, 0, true},
+        {"bores whose roundings meet, and the side", 0, {{10, 6, 4}, {22, 6, 4}}, 2, true},
+        {"half a bore in the side, near another one", 0, {{20, 0, 5}, {20, 10, 3}}, 1, false},
+        {"half a bore in the side, near the other side", 0, {{20, 0, 18}}, 1, false},
+        {"a post near a wall, and the foot of that", 8, {{20, 11, 4}}, 1, true},
+        {"a post near a curb", 1, {{20, 10, 4}}, 1, false},
+    };
+    zr::ShapeKernel& kernel = *zr::shapeKernel();
+    const auto at = [&](const zr::SharedShape& shape, const ZrGeVector3d& place) {
+        return kernel.transformed(shape, ZrGeMatrix3d::translation(place)).shape;
+    };
+    for (const Case& each : cases) {
+        const bool arePosts = each.wallHeight > 0;
+        const double side = arePosts ? wall : 0;
+        const auto combine = [&](const zr::SharedShape& body, const zr::SharedShape& other) {
+            return kernel.combined(arePosts ? zr::Combination::Unite : zr::Combination::Subtract, body, other)
+                .shape;
+        };
+        zr::SharedShape sharp =
+            at(kernel.box(length, width, height).shape, {length / 2, width / 2, height / 2});
+        if (arePosts)
+            sharp = combine(sharp, at(kernel.box(length, wall, height + each.wallHeight).shape,
+                                      {length / 2, wall / 2, (height + each.wallHeight) / 2}));
+        std::vector<ZrGePoint3d> places;
+        for (const Disc& disc : each.discs) {
+            const double tall = arePosts ? 2 * height : height;
+            sharp = combine(sharp, at(kernel.frustum(tall, disc.radius, disc.radius, disc.radius).shape,
+                                      {disc.x, disc.y, tall / 2}));
+            if (std::ssize(places) < each.rounded)
+                places.emplace_back(disc.x, disc.y + disc.radius, height);
+        }
+        if (each.isSideRounded)
+            places.emplace_back(1, side, height);
+        std::vector<zr::EdgeRadius> edges;
+        for (int edge = 0; edge < std::ssize(sharp->tables().edges); ++edge)
+            for (const ZrGePoint3d& place : places)
+                if (const auto curve = sharp->edgeCurve(edge); curve && curve->distanceTo(place) < 1e-6)
+                    edges.push_back({edge, radius});
+        ASSERT_EQ(edges.size(), places.size()) << each.what;
+
+        constexpr double step = 0.05;
+        double expected = 0;
+        for (double x = step / 2; x < length; x += step)
+            for (double y = step / 2; y < width; y += step) {
+                const auto isWithin = [&](const Disc& disc) { return disc.distance(x, y) < 0; };
+                if (std::ranges::any_of(each.discs, isWithin))
+                    continue;
+                double nearest = each.isSideRounded && y > side ? std::min(y - side, radius) : radius;
+                for (int i = 0; i < each.rounded; ++i)
+                    nearest = std::min(nearest, each.discs[static_cast<std::size_t>(i)].distance(x, y));
+                const double left = radius - nearest, ground = y < side ? each.wallHeight : 0;
+                expected += std::max(0., radius - std::sqrt(radius * radius - left * left) - ground);
+            }
+        expected *= step * step * (arePosts ? 1 : -1);
+        ZrDb3dSolid before, after;
+        before.setShape(sharp);
+        after.setShape(kernel.rounded(sharp, edges).shape);
+        EXPECT_NEAR(volumeOf(after) - volumeOf(before), expected, 2e-3 * std::abs(expected)) << each.what;
+    }
+}
+
 // A tower whose corner stands in the inner corner of its housing, open below.
 TEST(Solids, GetTheSameWallsInWhateverOrderTheyWereUnited)
 {

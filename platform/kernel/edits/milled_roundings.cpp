@@ -8,14 +8,11 @@
 #include <BRep_Tool.hxx>
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
-#include <BRepBuilderAPI_MakeEdge.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
-#include <BRepBuilderAPI_MakeWire.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepPrimAPI_MakePrism.hxx>
 #include <BRepTools.hxx>
-#include <GC_MakeArcOfCircle.hxx>
 #include <gp_Pln.hxx>
 #include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
@@ -23,6 +20,8 @@
 #include <TopTools_IndexedDataMapOfShapeListOfShape.hxx>
 
 #include "kernel/bodies/booleans.h"
+#include "kernel/edits/corner_fills.h"
+#include "kernel/edits/weighed_body.h"
 #include "kernel/forms/points.h"
 #include "kernel/guard/guarded.h"
 #include "kernel/measures/measures.h"
@@ -52,11 +51,6 @@ struct Corner {
     bool isHollow = false; // it is filled
     std::vector<Strip> strips;
 };
-
-bool isFlat(const TopoDS_Face& face)
-{
-    return BRepAdaptor_Surface(face).GetType() == GeomAbs_Plane;
-}
 
 bool isOnBorder(const Strip& strip, const TopoDS_Face& face)
 {
@@ -118,7 +112,7 @@ Corner cornerAt(const TopoDS_Shape& body, const TopoDS_Edge& edge, const TopoDS_
     const gp_Pnt start = border.at(0).point, end = border.at(1).point;
     const gp_Vec intoOne = -border.at(0.5).outwards, intoOther = -FaceBorder(edge, other).at(0.5).outwards,
                  along = gp_Vec(start, end).Normalized();
-    const double half = intoOne.Angle(intoOther) / 2, reach = radius / std::tan(half);
+    const double reach = SharpCorner{start, intoOne, intoOther}.reach(radius);
     const std::array ends{endAt(start, along, body, one, other), endAt(end, along, body, one, other)};
     std::vector<Strip> strips;
     double beyond = 0; // the ends of the edge
@@ -131,21 +125,8 @@ Corner cornerAt(const TopoDS_Shape& body, const TopoDS_Edge& edge, const TopoDS_
             strips.push_back(strip);
             beyond = std::max(beyond, std::fabs(gp_Vec(strip.from, strip.to).Dot(along)));
         }
-    // The kernel looks for ever for the border of two halves of a cylinder whose axes or turns are opposite.
-    const bool isUp = looksUp(along);
-    const gp_Vec sweep = isUp ? along : -along;
-    const gp_Pnt base = (isUp ? start : end).Translated(sweep * -beyond),
-                 first = base.Translated(intoOne * reach), last = base.Translated(intoOther * reach),
-                 top =
-                     base.Translated((intoOne + intoOther).Normalized() * (radius / std::sin(half) - radius));
-    const bool runsBack = gp_Vec(base, first).Crossed(gp_Vec(base, last)).Dot(sweep) > 0;
-    const GC_MakeArcOfCircle arc(runsBack ? last : first, top, runsBack ? first : last);
-    BRepBuilderAPI_MakeWire outline(BRepBuilderAPI_MakeEdge(base, first),
-                                    BRepBuilderAPI_MakeEdge(arc.Value()),
-                                    BRepBuilderAPI_MakeEdge(last, base));
-    const TopoDS_Face section = BRepBuilderAPI_MakeFace(outline.Wire(), true);
-    const TopoDS_Shape bar =
-        BRepPrimAPI_MakePrism(section, sweep * (start.Distance(end) + 2 * beyond)).Shape();
+    const TopoDS_Shape bar = straightFill({start.Translated(along * -beyond), intoOne, intoOther},
+                                          along * (start.Distance(end) + 2 * beyond), radius);
     return {beyond > tolerance ? cutBetween(bar, ends, start, along) : bar,
             middleOfFace(one).normal.Dot(intoOther) > 0, strips};
 }
@@ -174,17 +155,11 @@ TopoDS_Shape roundAsMilled(const Shape& solid, const std::vector<EdgeRadius>& ed
     }
     if (overlap(corners))
         throw Refusal(Zorv::eNoRoomForRounding);
-    TopoDS_Shape body = bodyOf(solid);
-    double all = 0, expected = massOf(body).volume;
-    for (const auto& [corner, isHollow, strips] : corners) {
+    WeighedBody body(bodyOf(solid));
+    for (const auto& [corner, isHollow, strips] : corners) { // whole: else there is a hole in one
         const double volume = massOf(corner).volume;
-        all += volume;
-        expected += isHollow ? volume : -volume;
-        body = combined(isHollow ? Combination::Unite : Combination::Subtract, body, corner);
+        isHollow ? body.fill(corner, volume) : body.cut(corner, volume);
     }
-    constexpr double noticed = 1e-3; // else there is a hole in one
-    if (std::abs(massOf(body).volume - expected) > noticed * all)
-        throw Refusal(Zorv::eNoRoomForRounding);
-    return body;
+    return body.result();
 }
 } // namespace zr::kernel

@@ -1,29 +1,32 @@
 #include "kernel/edits/ring_roundings.h"
 
+#include <algorithm>
 #include <cmath>
+#include <memory>
 #include <optional>
-#include <utility>
 
 #include <BRep_Tool.hxx>
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
-#include <BRepBuilderAPI_MakeEdge.hxx>
-#include <BRepBuilderAPI_MakeFace.hxx>
-#include <BRepBuilderAPI_MakeWire.hxx>
+#include <BRepAlgoAPI_Common.hxx>
+#include <BRepAlgoAPI_Cut.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
-#include <BRepPrimAPI_MakeRevol.hxx>
-#include <GC_MakeArcOfCircle.hxx>
+#include <BRepPrimAPI_MakePrism.hxx>
+#include <BRepTools.hxx>
 #include <gp_Circ.hxx>
-#include <gp_Cylinder.hxx>
+#include <gp_Pln.hxx>
 #include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
-#include <TopTools_IndexedDataMapOfShapeListOfShape.hxx>
+#include <TopoDS_Wire.hxx>
 
+#include "geometry/matrices.h"
 #include "kernel/bodies/booleans.h"
+#include "kernel/bodies/primitives.h"
+#include "kernel/edits/chosen_lines.h"
+#include "kernel/edits/weighed_body.h"
 #include "kernel/guard/guarded.h"
 #include "kernel/measures/measures.h"
-#include "kernel/sheets/face_border.h"
 
 namespace zr::kernel
 {
@@ -31,137 +34,203 @@ namespace
 {
 constexpr double tolerance = 1e-6;
 
-using FacesOfEdge = TopTools_IndexedDataMapOfShapeListOfShape;
+using Line = ChosenLines::Line;
 
-// A whole circle between a flat face and a cylinder that stands square on it.
+// A line round a flat face, or round something in it. Where it isn't closed it runs from side to side.
 struct Ring {
-    TopoDS_Edge edge;
-    TopoDS_Face flat, round;
-    gp_Circ circle;
-    gp_Vec intoFlat, intoRound; // from the edge's first point
-    bool isHollow = false;      // it is filled
+    const Line* line = nullptr;
+    std::vector<FlatRim> edges;
+    bool hasGaps = false; // beside the flat face
+
+    const FlatRim& first() const { return edges.front(); }
 };
 
-std::optional<Ring> ringAt(const TopoDS_Edge& edge, const FacesOfEdge& facesOfEdge)
+bool isRound(const TopoDS_Edge& edge)
 {
-    const BRepAdaptor_Curve curve(edge);
-    const TopTools_ListOfShape& faces = facesOfEdge.FindFromKey(edge);
-    if (curve.GetType() != GeomAbs_Circle || !curve.IsClosed() || faces.Extent() != 2)
-        return {};
-    Ring ring;
-    ring.edge = edge;
-    ring.flat = TopoDS::Face(faces.First());
-    ring.round = TopoDS::Face(faces.Last());
-    if (BRepAdaptor_Surface(ring.flat).GetType() != GeomAbs_Plane)
-        std::swap(ring.flat, ring.round);
-    const BRepAdaptor_Surface flat(ring.flat), round(ring.round);
-    if (flat.GetType() != GeomAbs_Plane || round.GetType() != GeomAbs_Cylinder ||
-        !round.Cylinder().Axis().IsParallel(flat.Plane().Axis(), tolerance))
-        return {};
-    ring.circle = curve.Circle();
-    ring.intoFlat = -FaceBorder(edge, ring.flat).at(0).outwards;
-    ring.intoRound = -FaceBorder(edge, ring.round).at(0).outwards;
-    ring.isHollow = middleOfFace(ring.flat).normal.Dot(ring.intoRound) > 0;
-    return ring;
+    return BRepAdaptor_Curve(edge).GetType() == GeomAbs_Circle;
 }
 
-// Each of its corners lies on the flat face, or as high above it as the rounding reaches.
-bool isHighEnough(const TopoDS_Face& wall, const SkinPoint& flat, double radius)
+bool isPlain(const FlatRim& rim)
 {
-    for (TopExp_Explorer each(wall, TopAbs_VERTEX); each.More(); each.Next()) {
-        const double height =
-            gp_Vec(flat.point, BRep_Tool::Pnt(TopoDS::Vertex(each.Current()))).Dot(flat.normal);
-        if (height > tolerance && height < radius)
-            return false;
+    const GeomAbs_CurveType curve = BRepAdaptor_Curve(rim.edge).GetType();
+    const GeomAbs_SurfaceType side = BRepAdaptor_Surface(rim.side).GetType();
+    return curve == GeomAbs_Line
+               ? side == GeomAbs_Plane
+               : curve == GeomAbs_Circle && (side == GeomAbs_Cylinder || side == GeomAbs_Cone);
+}
+
+// The first one that bounds all of the edges.
+std::vector<FlatRim> rimsAlong(const Line& line, const ChosenLines& lines)
+{
+    for (const TopoDS_Shape& flat : lines.facesAt(line.edges.front())) {
+        std::vector<FlatRim> rims;
+        for (const TopoDS_Edge& edge : line.edges) {
+            const TopTools_ListOfShape& faces = lines.facesAt(edge);
+            if (!isFlat(flat) || faces.Extent() != 2 || !faces.Contains(flat))
+                break;
+            const TopoDS_Shape& side = faces.First().IsSame(flat) ? faces.Last() : faces.First();
+            rims.emplace_back(edge, TopoDS::Face(flat), TopoDS::Face(side), line.radius);
+        }
+        if (rims.size() == line.edges.size())
+            return rims;
     }
+    return {};
+}
+
+bool staysOffAxis(const FlatRim& rim)
+{
+    if (!isRound(rim.edge))
+        return true;
+    const gp_Circ circle = BRepAdaptor_Curve(rim.edge).Circle();
+    const gp_Vec out = gp_Vec(circle.Location(), rim.start.place).Normalized();
+    return circle.Radius() + rim.reach * std::min(rim.start.intoOne.Dot(out), rim.start.intoOther.Dot(out)) >
+           tolerance;
+}
+
+// Holes and bosses in a side are no end of it.
+bool isWithin(const TopoDS_Edge& border, const TopoDS_Face& side)
+{
+    const TopoDS_Wire outline = BRepTools::OuterWire(side);
+    for (TopExp_Explorer each(outline, TopAbs_EDGE); each.More(); each.Next())
+        if (each.Current().IsSame(border))
+            return false;
     return true;
 }
 
-bool hasRoomAlongAxis(const Ring& ring, double radius)
+// There the part ends squarely, or a wall stands, and no other edge is rounded.
+bool endsAtFace(const TopoDS_Vertex& end, const Ring& ring, const ChosenLines& lines)
 {
-    const BRepAdaptor_Surface round(ring.round);
-    const bool runsInwards =
-        ring.intoFlat.Dot(gp_Vec(ring.circle.Location(), FaceBorder(ring.edge, ring.flat).at(0).point)) < 0;
-    return round.LastVParameter() - round.FirstVParameter() > radius &&
-           (!runsInwards || ring.circle.Radius() > radius);
-}
-
-// Nearer than the rounding reaches. A foot is filled up to a wall; a rim is cut away at the part's side.
-bool endsAtBorder(const Ring& ring, double radius, const FacesOfEdge& facesOfEdge)
-{
-    const SkinPoint flat = middleOfFace(ring.flat);
-    int near = 0;
-    for (TopExp_Explorer each(ring.flat, TopAbs_EDGE); each.More(); each.Next()) {
-        const TopoDS_Edge& border = TopoDS::Edge(each.Current());
-        if (border.IsSame(ring.edge) ||
-            BRepExtrema_DistShapeShape(border, ring.edge).Value() > radius - tolerance)
+    gp_Vec along;
+    gp_Pnt place;
+    for (const FlatRim& rim : ring.edges) {
+        const TopoDS_Vertex first = TopExp::FirstVertex(rim.edge), last = TopExp::LastVertex(rim.edge);
+        if (!end.IsSame(first) && !end.IsSame(last))
             continue;
-        for (const TopoDS_Shape& face : facesOfEdge.FindFromKey(border))
-            if (!face.IsSame(ring.flat)) {
-                const double rises =
-                    -FaceBorder(border, TopoDS::Face(face)).at(0.5).outwards.Dot(flat.normal);
-                if (ring.isHollow ? rises < 1 - tolerance || !isHighEnough(TopoDS::Face(face), flat, radius)
-                                  : rises > tolerance - 1)
-                    return false;
-                ++near;
-            }
+        BRepAdaptor_Curve(rim.edge).D1(BRep_Tool::Parameter(end, rim.edge), place, along);
+        if (end.IsSame(first))
+            along.Reverse();
     }
-    return near > 0;
+    for (const Line& other : lines.all())
+        if (&other != ring.line &&
+            std::ranges::any_of(other.ends, [&](const TopoDS_Vertex& each) { return each.IsSame(end); }))
+            return false;
+    const gp_Vec wanted = along.Normalized() * (ring.first().isHollow ? -1 : 1);
+    for (TopExp_Explorer each(ring.first().flat, TopAbs_EDGE); each.More(); each.Next()) {
+        const TopoDS_Edge& border = TopoDS::Edge(each.Current());
+        const bool isAtEnd =
+            TopExp::FirstVertex(border).IsSame(end) || TopExp::LastVertex(border).IsSame(end);
+        if (isAtEnd && lines.lineOf(border) != ring.line)
+            for (const TopoDS_Shape& face : lines.facesAt(border))
+                if (!face.IsSame(ring.first().flat))
+                    return isFlat(face) &&
+                           middleOfFace(TopoDS::Face(face)).normal.IsEqual(wanted, tolerance, tolerance);
+    }
+    return false;
 }
 
-TopoDS_Shape bodyBetween(const Ring& ring, double radius)
+// None: it has room, or the kernel knows better.
+std::optional<Ring> ringPastBorder(const Line& line, const ChosenLines& lines)
 {
-    const gp_Pnt corner = FaceBorder(ring.edge, ring.flat).at(0).point,
-                 onFlat = corner.Translated(ring.intoFlat * radius),
-                 onRound = corner.Translated(ring.intoRound * radius);
-    const gp_Vec diagonal = ring.intoFlat + ring.intoRound;
-    const GC_MakeArcOfCircle arc(onFlat, corner.Translated(diagonal * (radius * (1 - std::sqrt(0.5)))),
-                                 onRound);
-    BRepBuilderAPI_MakeWire outline(BRepBuilderAPI_MakeEdge(corner, onFlat),
-                                    BRepBuilderAPI_MakeEdge(arc.Value()),
-                                    BRepBuilderAPI_MakeEdge(onRound, corner));
-    return BRepPrimAPI_MakeRevol(BRepBuilderAPI_MakeFace(outline.Wire(), true).Face(), ring.circle.Axis())
-        .Shape();
+    using Border = FlatRim::Border;
+    Ring ring{&line, rimsAlong(line, lines)};
+    if (ring.edges.empty() || !std::ranges::all_of(ring.edges, isPlain) ||
+        (!line.ends.empty() && std::ranges::none_of(line.edges, isRound)))
+        return {};
+    bool isPast = false;
+    for (const FlatRim& rim : ring.edges)
+        for (const TopoDS_Face& face : {rim.flat, rim.side})
+            for (TopExp_Explorer each(face, TopAbs_EDGE); each.More(); each.Next()) {
+                const TopoDS_Edge& border = TopoDS::Edge(each.Current());
+                const Border met =
+                    lines.lineOf(border) == &line ? Border::OutOfReach : rim.borderAt(border, face, lines);
+                if (met == Border::Unknown || (met != Border::OutOfReach && face.IsSame(rim.side) &&
+                                               (met == Border::Gap || !isWithin(border, face))))
+                    return {};
+                isPast = isPast || met == Border::Stop;
+                ring.hasGaps = ring.hasGaps || met == Border::Gap;
+            }
+    const auto endsThere = [&](const TopoDS_Vertex& end) { return endsAtFace(end, ring, lines); };
+    if (!isPast || !std::ranges::all_of(ring.edges, staysOffAxis) ||
+        !std::ranges::all_of(line.ends, endsThere))
+        return {};
+    return ring;
+}
+
+TopoDS_Shape fillAlong(const FlatRim& rim, double radius)
+{
+    const BRepAdaptor_Curve curve(rim.edge);
+    const double first = curve.FirstParameter(), last = curve.LastParameter();
+    return isRound(rim.edge) ? roundFill(rim.start, curve.Circle().Axis(), last - first, radius)
+                             : straightFill(rim.start, gp_Vec(curve.Value(first), curve.Value(last)), radius);
+}
+
+// Of what lies between the ring and its rounding: where a foot has no ground, and a rim something above it.
+TopoDS_Shape withoutGaps(TopoDS_Shape fill, const Ring& ring, const TopoDS_Shape& body)
+{
+    const FlatRim& rim = ring.first();
+    const gp_Vec into = rim.isHollow ? rim.up : -rim.up;
+    const double near = rim.reach * 1e-3;
+    std::vector<TopoDS_Shape> gaps;
+    for (const TopoDS_Face& face : facesOf(fill)) {
+        const SkinPoint middle = middleOfFace(face);
+        if (!isFlat(face) || !middle.normal.IsOpposite(into, tolerance) ||
+            std::fabs(gp_Vec(rim.start.place, middle.point).Dot(into)) > tolerance)
+            continue;
+        const gp_Vec beside = into * -near;
+        const TopoDS_Shape ground =
+            moved(face, ZrGeMatrix3d::translation({beside.X(), beside.Y(), beside.Z()}));
+        const TopoDS_Shape open =
+            rim.isHollow ? BRepAlgoAPI_Cut(ground, body).Shape() : BRepAlgoAPI_Common(ground, body).Shape();
+        for (TopExp_Explorer each(open, TopAbs_FACE); each.More(); each.Next())
+            gaps.push_back(BRepPrimAPI_MakePrism(each.Current(), into * (2 * rim.reach)).Shape());
+    }
+    for (const TopoDS_Shape& gap : gaps)
+        fill = combined(Combination::Subtract, fill, gap);
+    return fill;
 }
 
 // Beyond a thin wall, or a slot, it isn't meant.
-std::vector<TopoDS_Shape> piecesAtEdge(const TopoDS_Shape& all, const TopoDS_Edge& edge)
+std::vector<TopoDS_Shape> piecesAtRing(const Ring& ring, const TopoDS_Shape& body)
 {
+    TopoDS_Shape fill;
+    for (const FlatRim& rim : ring.edges) {
+        const TopoDS_Shape own = fillAlong(rim, ring.line->radius);
+        fill = fill.IsNull() ? own : combined(Combination::Unite, fill, own);
+    }
+    if (ring.hasGaps)
+        fill = withoutGaps(fill, ring, body);
+    const Combination within = ring.first().isHollow ? Combination::Subtract : Combination::Intersect;
+    const TopoDS_Shape all = combined(within, fill, body);
     std::vector<TopoDS_Shape> pieces;
-    for (TopExp_Explorer each(all, TopAbs_SOLID); each.More(); each.Next())
-        if (BRepExtrema_DistShapeShape(each.Current(), edge).Value() < tolerance)
-            pieces.push_back(each.Current());
+    for (TopExp_Explorer piece(all, TopAbs_SOLID); piece.More(); piece.Next())
+        if (std::ranges::any_of(ring.edges, [&](const FlatRim& rim) {
+                return BRepExtrema_DistShapeShape(piece.Current(), rim.edge).Value() < tolerance;
+            }))
+            pieces.push_back(piece.Current());
     return pieces;
 }
 } // namespace
 
-TopoDS_Shape roundRingsPastBorders(const Shape& solid, const std::vector<EdgeRadius>& edges)
+TopoDS_Shape roundRingsPastBorders(const Shape& solid, const std::vector<EdgeRadius>& edges,
+                                   const RoundEdges& roundUsually)
 {
-    FacesOfEdge facesOfEdge;
-    TopExp::MapShapesAndUniqueAncestors(bodyOf(solid), TopAbs_EDGE, TopAbs_FACE, facesOfEdge);
-    std::vector<std::pair<Ring, double>> rings;
-    for (const EdgeRadius& each : edges) {
-        const std::optional<Ring> ring = ringAt(edgeAt(solid, each.edge), facesOfEdge);
-        if (!ring || !hasRoomAlongAxis(*ring, each.radius) || !endsAtBorder(*ring, each.radius, facesOfEdge))
-            return {};
-        rings.emplace_back(*ring, each.radius);
-    }
-    TopoDS_Shape body = bodyOf(solid);
-    double expected = massOf(body).volume, all = 0;
-    for (const auto& [ring, radius] : rings) {
-        const TopoDS_Shape between = bodyBetween(ring, radius);
-        const TopoDS_Shape changed =
-            combined(ring.isHollow ? Combination::Subtract : Combination::Intersect, between, body);
-        for (const TopoDS_Shape& piece : piecesAtEdge(changed, ring.edge)) {
-            const double volume = massOf(piece).volume;
-            all += volume;
-            expected += ring.isHollow ? volume : -volume;
-            body = combined(ring.isHollow ? Combination::Unite : Combination::Subtract, body, piece);
-        }
-    }
-    constexpr double noticed = 1e-3;
-    if (all == 0 || std::abs(massOf(body).volume - expected) > noticed * all)
-        throw Refusal(Zorv::eNoRoomForRounding);
-    return body;
+    const auto lines = guarded([&] { return std::make_shared<const ChosenLines>(solid, edges); }, nullptr);
+    std::vector<Ring> rings;
+    if (lines)
+        for (const Line& line : lines->all())
+            if (const auto ring = guarded([&] { return ringPastBorder(line, *lines); }, {}))
+                rings.push_back(*ring);
+    if (rings.empty())
+        return {};
+    std::vector<EdgeRadius> others = edges;
+    std::erase_if(others, [&](const EdgeRadius& each) {
+        return std::ranges::find(rings, lines->lineOf(edgeAt(solid, each.edge)), &Ring::line) != rings.end();
+    });
+    const TopoDS_Shape sharp = bodyOf(solid);
+    WeighedBody body(others.empty() ? sharp : roundUsually(others));
+    for (const Ring& ring : rings)
+        for (const TopoDS_Shape& piece : piecesAtRing(ring, sharp))
+            ring.first().isHollow ? body.fill(piece) : body.cut(piece);
+    return body.result();
 }
 } // namespace zr::kernel

@@ -208,11 +208,6 @@ TopoDS_Shape cutOneByOne(const Shape& solid, const EdgeCuts& cuts, const Reach& 
     return cutOverWholeSides(*begun, left);
 }
 
-bool isFlat(const TopoDS_Shape& face)
-{
-    return BRepAdaptor_Surface(TopoDS::Face(face)).GetType() == GeomAbs_Plane;
-}
-
 gp_Vec outOf(const FaceBorder& edge, double share)
 {
     constexpr double within = 1e-3;

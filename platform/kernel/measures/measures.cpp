@@ -78,6 +78,11 @@ double finerVolumeOf(const TopoDS_Shape& body)
     return volume.Mass();
 }
 
+bool isFlat(const TopoDS_Shape& face)
+{
+    return BRepAdaptor_Surface(TopoDS::Face(face)).GetType() == GeomAbs_Plane;
+}
+
 bool hasPlainFaces(const TopoDS_Shape& body)
 {
     return std::ranges::all_of(facesOf(body), [](const TopoDS_Face& face) {

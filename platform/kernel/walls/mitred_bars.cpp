@@ -7,7 +7,6 @@
 
 #include <BRep_Builder.hxx>
 #include <BRepAdaptor_Curve.hxx>
-#include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_FindPlane.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepPrimAPI_MakePrism.hxx>
@@ -32,11 +31,6 @@ namespace zr::kernel
 namespace
 {
 constexpr double near = 1e-6;
-
-bool isFlat(const TopoDS_Shape& face)
-{
-    return BRepAdaptor_Surface(TopoDS::Face(face)).GetType() == GeomAbs_Plane;
-}
 
 // Where one side ends at the other. Sweeps make this border of several edges, which leave its plane a little.
 std::optional<gp_Pln> mitreOf(const TopoDS_Shape& bar)

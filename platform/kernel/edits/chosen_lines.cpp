@@ -1,0 +1,84 @@
+#include "kernel/edits/chosen_lines.h"
+
+#include <cmath>
+
+#include <BRepExtrema_DistShapeShape.hxx>
+#include <TopExp.hxx>
+#include <TopoDS.hxx>
+
+#include "kernel/measures/measures.h"
+#include "kernel/sheets/face_border.h"
+
+namespace zr::kernel
+{
+namespace
+{
+constexpr double tolerance = 1e-6;
+
+// How steeply the body rises there beyond the face, or how it bends where it goes on smoothly.
+double riseBeyond(const TopoDS_Face& face, const TopoDS_Edge& border, const TopoDS_Face& next)
+{
+    const FaceBorder own(border, face);
+    const gp_Vec up = own.at(0.5).normal * (own.isReversed() ? -1 : 1);
+    const FaceBorder::Place beyond = FaceBorder(border, next).at(0.5);
+    const double rises = -beyond.outwards.Dot(up);
+    return std::fabs(rises) > tolerance ? rises : beyond.bend.Dot(up);
+}
+} // namespace
+
+ChosenLines::ChosenLines(const Shape& solid, const std::vector<EdgeRadius>& edges) : m_maker(bodyOf(solid))
+{
+    TopExp::MapShapesAndUniqueAncestors(bodyOf(solid), TopAbs_EDGE, TopAbs_FACE, m_facesOfEdge);
+    for (const EdgeRadius& each : edges) {
+        const TopoDS_Edge edge = edgeAt(solid, each.edge);
+        if (m_maker.Contour(edge) == 0)
+            m_maker.Add(edge);
+        for (int i = static_cast<int>(m_lines.size()) + 1; i <= m_maker.NbContours(); ++i) {
+            Line& line = m_lines.emplace_back();
+            line.radius = each.radius;
+            for (int k = 1; k <= m_maker.NbEdges(i); ++k)
+                line.edges.push_back(m_maker.Edge(i, k));
+            if (!m_maker.Closed(i))
+                line.ends = {m_maker.FirstVertex(i), m_maker.LastVertex(i)};
+        }
+    }
+}
+
+const ChosenLines::Line* ChosenLines::lineOf(const TopoDS_Edge& edge) const
+{
+    const int line = m_maker.Contour(edge);
+    return line > 0 ? &m_lines.at(static_cast<std::size_t>(line - 1)) : nullptr;
+}
+
+const TopTools_ListOfShape& ChosenLines::facesAt(const TopoDS_Edge& edge) const
+{
+    return m_facesOfEdge.FindFromKey(edge);
+}
+
+FlatRim::FlatRim(const TopoDS_Edge& rim, const TopoDS_Face& face, const TopoDS_Face& other, double radius)
+    : edge(rim), flat(face), side(other), up(middleOfFace(face).normal), m_room(roomAround(rim))
+{
+    const FaceBorder::Place place = FaceBorder(rim, face).at(0);
+    start = {place.point, -place.outwards, -FaceBorder(rim, other).at(0).outwards};
+    isHollow = start.intoOther.Dot(up) > 0;
+    reach = start.reach(radius);
+}
+
+FlatRim::Border FlatRim::borderAt(const TopoDS_Edge& border, const TopoDS_Face& face,
+                                  const ChosenLines& lines) const
+{
+    TopoDS_Vertex common;
+    const ChosenLines::Line* const other = lines.lineOf(border);
+    const double most = other ? reach + other->radius : reach;
+    if (m_room.Distance(roomAround(border)) >= most || TopExp::CommonVertex(edge, border, common) ||
+        BRepExtrema_DistShapeShape(edge, border).Value() > most - tolerance)
+        return Border::OutOfReach;
+    for (const TopoDS_Shape& next : lines.facesAt(border))
+        if (!next.IsSame(face)) {
+            const double rises = riseBeyond(face, border, TopoDS::Face(next));
+            if (std::fabs(rises) > tolerance)
+                return (rises > 0) == isHollow ? Border::Stop : Border::Gap;
+        }
+    return Border::Unknown;
+}
+} // namespace zr::kernel

@@ -1,0 +1,59 @@
+#include "kernel/edits/corner_fills.h"
+
+#include <cmath>
+#include <numbers>
+#include <utility>
+
+#include <BRepBuilderAPI_MakeEdge.hxx>
+#include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRepBuilderAPI_MakeWire.hxx>
+#include <BRepPrimAPI_MakePrism.hxx>
+#include <BRepPrimAPI_MakeRevol.hxx>
+#include <GC_MakeArcOfCircle.hxx>
+
+#include "kernel/forms/points.h"
+
+namespace zr::kernel
+{
+namespace
+{
+TopoDS_Face sectionOf(const SharpCorner& corner, double radius)
+{
+    const double half = corner.intoOne.Angle(corner.intoOther) / 2, reach = corner.reach(radius);
+    const gp_Vec between = (corner.intoOne + corner.intoOther).Normalized();
+    const gp_Pnt onOne = corner.place.Translated(corner.intoOne * reach),
+                 onOther = corner.place.Translated(corner.intoOther * reach),
+                 top = corner.place.Translated(between * (radius / std::sin(half) - radius));
+    const GC_MakeArcOfCircle arc(onOne, top, onOther);
+    BRepBuilderAPI_MakeWire outline(BRepBuilderAPI_MakeEdge(corner.place, onOne),
+                                    BRepBuilderAPI_MakeEdge(arc.Value()),
+                                    BRepBuilderAPI_MakeEdge(onOther, corner.place));
+    return BRepBuilderAPI_MakeFace(outline.Wire(), true);
+}
+} // namespace
+
+double SharpCorner::reach(double radius) const
+{
+    return radius / std::tan(intoOne.Angle(intoOther) / 2);
+}
+
+// The kernel looks for ever for the border of two halves of a cylinder whose axes or turns are opposite.
+TopoDS_Shape straightFill(const SharpCorner& start, const gp_Vec& way, double radius)
+{
+    SharpCorner base = start;
+    const bool isUp = looksUp(way);
+    if (!isUp)
+        base.place.Translate(way);
+    const gp_Vec sweep = isUp ? way : -way;
+    if (base.intoOne.Crossed(base.intoOther).Dot(sweep) > 0)
+        std::swap(base.intoOne, base.intoOther);
+    return BRepPrimAPI_MakePrism(sectionOf(base, radius), sweep).Shape();
+}
+
+TopoDS_Shape roundFill(const SharpCorner& start, const gp_Ax1& axis, double angle, double radius)
+{
+    const TopoDS_Face section = sectionOf(start, radius);
+    return angle < 2 * std::numbers::pi - 1e-9 ? BRepPrimAPI_MakeRevol(section, axis, angle).Shape()
+                                               : BRepPrimAPI_MakeRevol(section, axis).Shape();
+}
+} // namespace zr::kernel

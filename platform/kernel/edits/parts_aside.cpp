@@ -1,0 +1,137 @@
+#include "kernel/edits/parts_aside.h"
+
+#include <algorithm>
+
+#include <BRepAdaptor_Surface.hxx>
+#include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRepPrimAPI_MakePrism.hxx>
+#include <BRepTools.hxx>
+#include <gp_Pln.hxx>
+#include <TopExp_Explorer.hxx>
+#include <TopoDS.hxx>
+#include <TopoDS_Wire.hxx>
+#include <TopTools_MapOfShape.hxx>
+
+#include "kernel/bodies/booleans.h"
+#include "kernel/edits/chosen_lines.h"
+#include "kernel/edits/weighed_body.h"
+#include "kernel/guard/guarded.h"
+#include "kernel/measures/measures.h"
+#include "modeler/shape/same_parts.h"
+
+namespace zr::kernel
+{
+namespace
+{
+// From its outline in a flat face on.
+struct Part {
+    TopoDS_Wire outline;
+    TopoDS_Face flat;
+    bool isHole = false;
+    double depth = 0; // of a hole, as far as it matters
+};
+
+bool isChosen(const TopoDS_Shape& outline, const ChosenLines& lines)
+{
+    for (TopExp_Explorer each(outline, TopAbs_EDGE); each.More(); each.Next())
+        if (lines.lineOf(TopoDS::Edge(each.Current())))
+            return true;
+    return false;
+}
+
+bool stops(const FlatRim& rim, const TopoDS_Shape& outline, const ChosenLines& lines)
+{
+    for (TopExp_Explorer each(outline, TopAbs_EDGE); each.More(); each.Next())
+        if (rim.borderAt(TopoDS::Edge(each.Current()), rim.flat, lines) == FlatRim::Border::Stop)
+            return true;
+    return false;
+}
+
+std::vector<Part> partsBeside(const ChosenLines& lines)
+{
+    std::vector<Part> parts;
+    TopTools_MapOfShape known;
+    const auto findBeside = [&](const FlatRim& rim) {
+        const TopoDS_Wire outer = BRepTools::OuterWire(rim.flat);
+        for (TopExp_Explorer wire(rim.flat, TopAbs_WIRE); wire.More(); wire.Next())
+            if (const TopoDS_Wire& inner = TopoDS::Wire(wire.Current());
+                !inner.IsSame(outer) && !known.Contains(inner) && stops(rim, inner, lines) &&
+                !isChosen(inner, lines)) {
+                parts.push_back({inner, rim.flat, !rim.isHollow, 2 * rim.reach});
+                known.Add(inner);
+            }
+    };
+    for (const ChosenLines::Line& line : lines.all())
+        for (const TopoDS_Edge& edge : line.edges) {
+            const TopTools_ListOfShape& faces = lines.facesAt(edge);
+            const TopoDS_Shape &one = faces.First(), &other = faces.Last();
+            if (!one.IsSame(other) && isFlat(one))
+                findBeside({edge, TopoDS::Face(one), TopoDS::Face(other), line.radius});
+            if (!one.IsSame(other) && isFlat(other))
+                findBeside({edge, TopoDS::Face(other), TopoDS::Face(one), line.radius});
+        }
+    return parts;
+}
+
+// What fills the hole, or stands there.
+TopoDS_Shape bodyOfPart(const Part& part, const TopoDS_Shape& body)
+{
+    const ZrDbExtents box = boxOf(body);
+    const gp_Vec up = middleOfFace(part.flat).normal;
+    const double height = part.isHole ? -part.depth : (box.maxPoint() - box.minPoint()).length();
+    const TopoDS_Face foot = BRepBuilderAPI_MakeFace(BRepAdaptor_Surface(part.flat).Plane(), part.outline);
+    return combined(part.isHole ? Combination::Subtract : Combination::Intersect,
+                    BRepPrimAPI_MakePrism(foot, up * height).Shape(), body);
+}
+
+SharedShape solidOf(const TopoDS_Shape& body)
+{
+    const ShapeResult made = shapeOf(body);
+    if (!made.shape)
+        throw Refusal(made.status);
+    return made.shape;
+}
+
+// Without those that it lacks.
+std::vector<EdgeRadius> edgesLike(const Shape& shape, const Shape& solid,
+                                  const std::vector<EdgeRadius>& edges)
+{
+    std::vector<EdgeRadius> found;
+    for (const EdgeRadius& each : edges)
+        if (const int edge = edgeLike(shape, solid, each.edge); edge >= 0)
+            found.push_back({edge, each.radius});
+    return found;
+}
+} // namespace
+
+TopoDS_Shape roundWithPartsAside(const Shape& solid, const std::vector<EdgeRadius>& edges,
+                                 const RoundBody& roundUsually)
+{
+    const std::vector<Part> parts = guarded([&] { return partsBeside(ChosenLines(solid, edges)); }, {});
+    if (parts.empty())
+        return {};
+    WeighedBody without(bodyOf(solid));
+    std::vector<std::pair<TopoDS_Shape, bool>> aside;
+    for (const Part& part : parts) {
+        const TopoDS_Shape body = bodyOfPart(part, without.body());
+        part.isHole ? without.fill(body) : without.cut(body);
+        aside.emplace_back(body, part.isHole);
+    }
+    const SharedShape bare = solidOf(without.result());
+    const std::vector<EdgeRadius> now = edgesLike(*bare, solid, edges);
+    if (now.empty())
+        throw Refusal(Zorv::eNoRoomForRounding);
+    WeighedBody rounded(roundUsually(bare, now));
+    for (const auto& [body, isHole] : aside)
+        isHole ? rounded.cut(body) : rounded.fill(body);
+    if (now.size() == edges.size())
+        return rounded.result();
+    std::vector<EdgeRadius> ofParts = edges;
+    std::erase_if(ofParts, [&](const EdgeRadius& each) { return edgeLike(*bare, solid, each.edge) >= 0; });
+    const SharedShape whole = solidOf(rounded.result());
+    const std::vector<EdgeRadius> then = edgesLike(*whole, solid, ofParts);
+    if (then.size() < ofParts.size())
+        throw Refusal(Zorv::eNoRoomForRounding);
+    return roundUsually(whole, then);
+}
+} // namespace zr::kernel

@@ -1,0 +1,16 @@
+// Roundings beside holes and posts that are nearer than they reach: the kernel lets them roll over the
+// borders of these.
+#pragma once
+
+#include <functional>
+
+#include "kernel/edits/edits.h"
+
+namespace zr::kernel
+{
+using RoundBody = std::function<TopoDS_Shape(const SharedShape& solid, const std::vector<EdgeRadius>& edges)>;
+
+// As if there were none. Null: there are none.
+TopoDS_Shape roundWithPartsAside(const Shape& solid, const std::vector<EdgeRadius>& edges,
+                                 const RoundBody& roundUsually);
+} // namespace zr::kernel

@@ -1,0 +1,44 @@
+#include "kernel/edits/weighed_body.h"
+
+#include <cmath>
+
+#include "kernel/bodies/booleans.h"
+#include "kernel/guard/guarded.h"
+#include "kernel/measures/measures.h"
+
+namespace zr::kernel
+{
+WeighedBody::WeighedBody(const TopoDS_Shape& body) : m_body(body), m_expected(massOf(body).volume) {}
+
+void WeighedBody::fill(const TopoDS_Shape& piece, double volume)
+{
+    m_body = combined(Combination::Unite, m_body, piece);
+    m_expected += volume;
+    m_changed += volume;
+}
+
+void WeighedBody::cut(const TopoDS_Shape& piece, double volume)
+{
+    m_body = combined(Combination::Subtract, m_body, piece);
+    m_expected -= volume;
+    m_changed += volume;
+}
+
+void WeighedBody::fill(const TopoDS_Shape& piece)
+{
+    fill(piece, massOf(combined(Combination::Subtract, piece, m_body)).volume);
+}
+
+void WeighedBody::cut(const TopoDS_Shape& piece)
+{
+    cut(piece, massOf(combined(Combination::Intersect, piece, m_body)).volume);
+}
+
+const TopoDS_Shape& WeighedBody::result() const
+{
+    constexpr double noticed = 1e-3;
+    if (m_changed == 0 || std::abs(massOf(m_body).volume - m_expected) > noticed * m_changed)
+        throw Refusal(Zorv::eNoRoomForRounding);
+    return m_body;
+}
+} // namespace zr::kernel

@@ -1,0 +1,26 @@
+// A body that pieces are added to and taken off. The kernel may lose some in silence: this notices.
+#pragma once
+
+#include <TopoDS_Shape.hxx>
+
+namespace zr::kernel
+{
+class WeighedBody
+{
+public:
+    explicit WeighedBody(const TopoDS_Shape& body);
+
+    // The volume is what comes or goes: a part of the piece may lie in the body, or beside it.
+    void fill(const TopoDS_Shape& piece, double volume);
+    void cut(const TopoDS_Shape& piece, double volume);
+    void fill(const TopoDS_Shape& piece);
+    void cut(const TopoDS_Shape& piece);
+
+    const TopoDS_Shape& body() const { return m_body; }
+    const TopoDS_Shape& result() const; // or a Refusal: it isn't as heavy as it must be
+
+private:
+    TopoDS_Shape m_body;
+    double m_expected, m_changed = 0;
+};
+} // namespace zr::kernel
