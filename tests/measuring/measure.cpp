@@ -411,6 +411,12 @@ TEST_F(Measuring, HatchesEndWhereTheirPatternDoes)
 
 TEST_F(Measuring, SmallAreasAndVolumesArentNothing)
 {
+    for (const std::string corner : {"0,0", "500000,5400000"}) { // where a country has its coordinates
+        newDrawing();
+        type("PLINE " + corner + " @.3,.3 @0,-.3 @-.3,.1 C\nZOOM E\nPEDIT L F \nAREA O L\n");
+        EXPECT_TRUE(hasSaid("Area = 0.08244")) << corner << said();
+    }
+    newDrawing();
     type("PLINE 0,0 0.005,0 0.005,0.005 0,0.005 C\nAREA O 0,0\nLIST L \n");
     EXPECT_TRUE(hasSaid("Area = 0.00002500"));
     type("ERASE L \nBOX 0,0 0.005,0.005 0.02\nMASSPROP L \nN\n");

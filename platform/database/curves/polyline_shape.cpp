@@ -306,9 +306,21 @@ private:
 
 } // namespace
 
+// With its first vertex at the origin: far from there rounding parts the ends of arcs.
+static std::unique_ptr<ZrGeCurve3d> shapeNearOrigin(const ZrDbPolyline& polyline)
+{
+    const std::unique_ptr<ZrDbPolyline> near(static_cast<ZrDbPolyline*>(polyline.clone()));
+    std::vector<ZrGePoint2d>& points = data(near.get()).points;
+    const ZrGeVector2d way = points.empty() ? ZrGeVector2d() : points[0].asVector();
+    for (ZrGePoint2d& point : points)
+        point -= way;
+    return std::unique_ptr<ZrGeCurve3d>(near->toGeCurve());
+}
+
 Status ZrDbPolyline::getArea(double& area) const
 {
-    const std::unique_ptr<ZrGeCurve3d> shape(toGeCurve());
+    const std::unique_ptr<ZrGeCurve3d> shape =
+        isBent() ? shapeNearOrigin(*this) : std::unique_ptr<ZrGeCurve3d>(toGeCurve());
     area = shape ? zr::enclosedArea(*shape, ZrGePlane(ZrGePoint3d(), normal())) : 0;
     return Zorv::eOk;
 }
