@@ -1119,6 +1119,21 @@ TEST_F(SinglePicks, TypedPlacesMeanTheCurveOnWhichTheyLie)
     EXPECT_NE(left.find("\n             POINT\n"), left.npos) << left;
 }
 
+// From far away all lines round a house are seen there, too. Nearby a line is meant whose place was rounded.
+TEST_F(SinglePicks, TypedPlacesOnAHatchMeanItAndNotALineFarBeside)
+{
+    type(
+        "HPNAME SOLID\nPLINE 0,0 10,0 10,10 0,10 C\n-HATCH 5,5 \n(setq hatch (entlast))\nLINE 50,-50 50,50 \n"
+        "LINE 5.1,-5 5.1,15 \n(setq near (entlast))\nZOOM C 0,0 100000\nTRIM\n\n2,5\n\nLIST ALL \n");
+    const std::string all = said();
+    EXPECT_NE(all.find("Area: 49.0000"), all.npos) << all;
+    type("U\nU\n");
+    for (const std::string meant : {"near", "hatch"}) {
+        type("ERASE 5,5 \n(princ (strcat \"left: \" (if (entget " + meant + ") \"yes\" \"no\")))\n");
+        EXPECT_TRUE(hasSaid("left: no")) << meant;
+    }
+}
+
 // People round heights, but also type 0 for any.
 TEST_F(SinglePicks, TypedHeightsMeanWhatLiesNearThem)
 {

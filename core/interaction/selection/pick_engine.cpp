@@ -696,6 +696,26 @@ void ZrQueryEntity::Search::leaveOutBeside(const SelectionView& view, Shape& sha
         const auto found = known.find(each);
         return found != known.end() && found->second.misfit > (found->second.isCurve ? mostOfCurves : most);
     });
+    leaveOutBesideHatch(view, shape, under);
+}
+
+// Far away a line is seen at the same place, however far from it the user types one in the midst of a hatch.
+void ZrQueryEntity::Search::leaveOutBesideHatch(const SelectionView& view, Shape& shape,
+                                                std::vector<ZrDbStub*>& under)
+{
+    double reach = INFINITY;
+    for (ZrDbStub* const each : under) {
+        const bool isHatch = ZrDbObjectId(each).objectClass() == ZrDbHatch::desc() && isOfUse(each);
+        const ZrDbObjectPointer<ZrDbEntity> entity(isHatch ? ZrDbObjectId(each) : ZrDbObjectId());
+        if (const auto own = entity ? reachOnHatch(*entity, *typedAt) : std::nullopt;
+            own && meets(view, each, shape))
+            reach = std::min(reach, *own);
+    }
+    if (reach < INFINITY)
+        std::erase_if(under, [&](ZrDbStub* each) {
+            const ZrDbObjectPointer<ZrDbCurve> curve{ZrDbObjectId(each)};
+            return curve && distanceFrom(*typedAt, *curve) > reach;
+        });
 }
 
 // What is selected stands out through what covers it.

@@ -6,6 +6,9 @@
 #include "application/current_drawing.h"
 #include "database/ZrDbCurve.h"
 #include "database/ZrDbExtents.h"
+#include "database/ZrDbHatch.h"
+#include "database/ZrDbImpHatch.h"
+#include "geometry/area.h"
 #include "geometry/boxes.h"
 #include "requests/meant_places.h"
 #include "selection/sub_selection.h"
@@ -40,9 +43,14 @@ static std::optional<ZrGeVector3d> wayFrom(const LocalPoint& typed, const ZrDbEn
     return isHeightTyped() || way.length() > near ? std::optional(way) : std::nullopt;
 }
 
+static Height heightThatCounts()
+{
+    return isHeightTyped() ? Height::AsTyped : Height::Any;
+}
+
 Passes passesAt(const ZrDbEntity& entity, const LocalPoint& typed)
 {
-    const auto way = wayFrom(typed, entity, isHeightTyped() ? Height::AsTyped : Height::Any);
+    const auto way = wayFrom(typed, entity, heightThatCounts());
     return !way ? Passes::Unknown : way->length() <= near ? Passes::There : Passes::Beside;
 }
 
@@ -57,6 +65,39 @@ std::optional<Misfit> misfitOf(const ZrDbEntity& entity, const LocalPoint& typed
         return Misfit();
     const double depth = std::abs(wayFrom(typed, entity, Height::AsTyped)->dotProduct(sight));
     return Misfit{wayFrom(typed, entity, Height::Any)->length() > near, std::max(depth, 2 * near)};
+}
+
+double distanceFrom(const LocalPoint& typed, const ZrDbCurve& curve)
+{
+    return wayFrom(typed, curve, heightThatCounts())->length();
+}
+
+// Of its outlines each second one is filled, and texts are left out.
+static bool fills(const ZrDbImpHatch& hatch, ZrGePoint2d place, double fineness)
+{
+    bool isFilled = false, isInText = false;
+    for (const ZrDbHatchLoop& loop : hatch.loops)
+        if (zr::contains(loop.outline(fineness), place))
+            loop.type& ZrDbHatch::kTextbox ? isInText = true : isFilled = !isFilled;
+    return isFilled && !isInText;
+}
+
+std::optional<double> reachOnHatch(const ZrDbEntity& entity, const LocalPoint& typed)
+{
+    constexpr double rounding = 1e-2; // of the hatch's size
+    const auto* const hatch = ZrDbHatch::cast(&entity);
+    ZrDbExtents extents;
+    if (!hatch || hatch->getGeomExtents(extents) != Zorv::eOk)
+        return {};
+    const ZrGeMatrix3d toPlane = hatch->impHatch()->toWorld().inverse();
+    const ZrGeVector3d up = toPlane * inWorld(localUp);
+    ZrGePoint3d place = toPlane * inWorld(typed);
+    if (!isHeightTyped() && std::abs(up.z) > near)
+        place -= up * (place.z / up.z);
+    const double reach = rounding * extents.minPoint().distanceTo(extents.maxPoint());
+    const bool isOnIt = std::abs(place.z) <= std::max(near, shownStep()) &&
+                        fills(*hatch->impHatch(), {place.x, place.y}, reach);
+    return isOnIt ? std::optional(std::max(reach, shownStep())) : std::nullopt;
 }
 
 double meantUpTo(double nearest)

@@ -9,6 +9,7 @@
 
 #include "database/local_points.h"
 
+class ZrDbCurve;
 class ZrDbEntity;
 
 enum class Passes { There, Beside, Unknown };
@@ -22,6 +23,9 @@ struct Misfit {
     auto operator<=>(const Misfit&) const = default;
 };
 std::optional<Misfit> misfitOf(const ZrDbEntity& entity, const LocalPoint& typed); // nothing: unknown
+// Where that lies on a hatch, lines so near to it may be meant, as the place is rounded. Nothing: it doesn't.
+std::optional<double> reachOnHatch(const ZrDbEntity& entity, const LocalPoint& typed);
+double distanceFrom(const LocalPoint& typed, const ZrDbCurve& curve);
 // Whoever types a height may have rounded it, but 0 is also typed for any height. So what lies near the place
 // is meant, up to this distance, and else all. The argument tells how far the nearest is.
 double meantUpTo(double nearest);

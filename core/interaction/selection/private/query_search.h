@@ -167,6 +167,7 @@ struct ZrQueryEntity::Search {
     bool pickAmong(const SelectionView& view, CrossingBox& shape, const std::vector<ZrDbStub*>& under);
     // Numbers that lie on a curve mean that one, not those that pass beside it.
     void leaveOutBeside(const SelectionView& view, Shape& shape, std::vector<ZrDbStub*>& under);
+    void leaveOutBesideHatch(const SelectionView& view, Shape& shape, std::vector<ZrDbStub*>& under);
     void area(const SelectionView& view, Shape& shape, LNSEL_TYP type);
     void fence(const SelectionView& view, const Places& places, Fence& shape);
     void near(const SelectionView& view, const std::vector<SeenWay>& path);
