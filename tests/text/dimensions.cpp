@@ -1640,6 +1640,18 @@ TEST_F(Dimensions, OfAnglesTakeTheirTipAlongWithItsObject)
     }
 }
 
+TEST_F(Dimensions, OfAnglesStayWhereTheirTipIsRoundedAwayAndOneLegLeadsElsewhere)
+{
+    type("PLINE 0,0 60,0 60,40 0,40 C\n(setq o (entlast))\nLINE 30,15 50,30 \n(setq l (entlast))\n");
+    make("(70 . 5) (15 0 0 0) (13 30 15 0) (14 60 0 0) (10 20 3 0)");
+    type("(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 (entlast)) '(90 . 7)"
+         " '(1 . \"ZrDbPointRef\") '(72 . 13) (cons 331 l)"
+         " '(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 o) '(91 . 1)"
+         " '(1 . \"ZrDbPointRef\") '(72 . 13) (cons 331 o) '(91 . 1)))\nFILLET R 5 P !o\n");
+    EXPECT_EQ(textOf(2), "26.57\u00b0");
+    EXPECT_TRUE(hasSaid("stays where it is"));
+}
+
 // Through viewports of any scale, and in blocks.
 TEST_F(Dimensions, MeasureWhatSheetsAndBlocksShow)
 {

@@ -186,13 +186,16 @@ static void tieTipAfterMove(ZrDbObjectId follower, const AnnotationRound& round)
 // It goes on where both sides still lead there.
 static void leaveLostTip(ZrDbObjectId follower, AnnotationLosses& losses)
 {
-    const ZrDbObjectPointer<ZrDbDimAssoc> ties(follower, ZrDb::kForWrite);
-    const ZrDbObjectPointer<ZrDbDimension> angle(ties ? ties->dimObjId() : ZrDbObjectId());
-    ZrGePoint3d place;
-    if (angle && angle->findMeasured(tip, place) && isWhereSidesMeet(*angle, *ties, place))
-        ties->removePointRef(tip);
-    else
-        leaveAll(follower, losses);
+    {
+        const ZrDbObjectPointer<ZrDbDimAssoc> ties(follower, ZrDb::kForWrite);
+        const ZrDbObjectPointer<ZrDbDimension> angle(ties ? ties->dimObjId() : ZrDbObjectId());
+        ZrGePoint3d place;
+        if (angle && angle->findMeasured(tip, place) && isWhereSidesMeet(*angle, *ties, place)) {
+            ties->removePointRef(tip);
+            return;
+        }
+    }
+    leaveAll(follower, losses);
 }
 
 static bool hasFewerCornersOn(ZrDbObjectId id, const ZrGePoint3d& place, const OldStates& before)
