@@ -63,6 +63,11 @@ private:
 // Extended data, in bytes as objects keep them. Files of other programs hold no more.
 inline constexpr int mostExtendedData = 16383;
 int zrdbExtendedDataSize(const resbuf* list);
+ValueList zrdbDataOfPrograms(const ZrDbObject& object); // without what is kept there for exchange files
+namespace zr
+{
+inline constexpr wchar_t originalProgram[] = L"ZORV_ORIGINAL"; // whose it is (exchange/originals.h)
+}
 
 enum class ListContents { Nothing, Entity, SymbolRecord, Object };
 ListContents whatIsInThisResbufChain(const resbuf* list); // by its group 0

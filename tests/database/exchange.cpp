@@ -866,6 +866,118 @@ TEST_F(ExchangeFiles, TakeBackWhatOnlyOthersUnderstand)
     EXPECT_EQ(contents().find("XxGrip"), std::string::npos) << "it goes with its door";
 }
 
+// As groups() takes them.
+static std::string pairsIn(const std::string& path)
+{
+    std::ifstream file(path);
+    std::string pairs, code, value;
+    while (std::getline(file, code) && std::getline(file, value))
+        pairs += code.substr(code.find_first_not_of(' ')) + " " + value + "|";
+    return pairs;
+}
+
+// Their classes know more of these than ours: what nobody has changed goes back with all of it.
+TEST_F(ExchangeFiles, GiveOthersBackWhatNobodyHasChanged)
+{
+    const std::string
+        note = "100 XxDbMLeader|270 2|300 CONTEXT_DATA{|40 1.5|290 1|304 T\u00FCr|12 9.5|22 5.5|"
+               "32 0.5|340 11|90 -1023410175|171 1|272 9|302 LEADER{|290 1|10 6.5|20 5.5|30 0.5|"
+               "11 0.5|21 0.5|31 0.5|40 2.5|304 LEADER_LINE{|10 1.5|20 1.5|30 0.5|305 }|271 1|303 }|"
+               "301 }|340 0|90 0|271 1|",
+        table = "100 XxDbBlockReference|2 *T1|10 0.5|20 0.5|30 0.5|100 XxDbTable|280 0|343 20|91 1|"
+                "92 1|141 9.5|142 40.5|171 1|172 0|301 CELL_VALUE|93 6|1 Doors|304 XXVALUE_END|",
+        arc = "100 XxDbDimension|2 *T1|10 9.5|20 5.5|30 0.5|70 40|71 5|100 XxDbArcDimension|13 0.5|"
+              "23 0.5|33 0.5|14 9.5|24 0.5|34 0.5|15 4.5|25 -3.5|35 0.5|71 0|17 0.5|",
+        polygon = "100 XxDbMPolygon|70 1|10 0.5|20 0.5|30 0.5|2 SOLID|71 0|91 1|92 2|72 0|73 1|93 3|"
+                  "10 0.5|20 0.5|10 9.5|20 0.5|10 0.5|20 4.5|76 1|63 5|",
+        material = "100 XxDbMaterial|1 Oak|2 |70 1|40 0.5|9 |";
+    const std::string own[] = {note, table, arc, polygon, material};
+    const auto object = [](const std::string& type, const std::string& fields) {
+        return "0 " + type + "|100 XxDbEntity|8 0|" + fields;
+    };
+    std::ofstream(folder.path() + "/theirs.dxf") << groups(
+        "0 SECTION|2 HEADER|9 $XXVER|1 XX1027|9 $HANDSEED|5 1000|0 ENDSEC|"
+        "0 SECTION|2 TABLES|0 TABLE|2 STYLE|0 STYLE|5 11|2 Standard|0 ENDTAB|"
+        "0 TABLE|2 BLOCK_RECORD|0 BLOCK_RECORD|5 20|2 *T1|0 ENDTAB|0 ENDSEC|"
+        "0 SECTION|2 BLOCKS|0 BLOCK|2 *T1|70 1|10 0|20 0|0 LINE|10 0|20 0|11 9|21 9|0 ENDBLK|0 ENDSEC|"
+        "0 SECTION|2 ENTITIES|" +
+        object("MULTILEADER", note) + object("XX_TABLE", table) + object("ARC_DIMENSION", arc) +
+        object("MPOLYGON", polygon) +
+        "0 ENDSEC|0 SECTION|2 OBJECTS|0 DICTIONARY|5 C|100 XxDictionary|3 XX_MATERIAL|350 D|"
+        "0 DICTIONARY|5 D|330 C|100 XxDictionary|3 Oak|350 E|0 MATERIAL|5 E|330 D|" +
+        material + "0 ENDSEC|0 EOF");
+    const auto theirs = read("theirs.dxf");
+    ASSERT_TRUE(theirs) << lastStatus << " at " << report.place;
+    const auto drawing = std::move(throughFiles(*theirs).back());
+    const auto written = [&](int version) {
+        EXPECT_EQ(zrdbWriteExchangeFile(drawing.get(), pathOf("ours.dxf"), {.version = version}), Zorv::eOk);
+        return pairsIn(folder.path() + "/ours.dxf");
+    };
+    for (const std::string& fields : own) {
+        EXPECT_NE(written(31).find(fields), std::string::npos) << fields << "\n" << written(31);
+        EXPECT_NE(written(33).find(fields), std::string::npos) << "newer programs know it, too";
+        EXPECT_EQ(written(29).find(fields), std::string::npos) << "older ones may not: " << fields;
+    }
+    EXPECT_EQ(written(31).find("*DZ"), std::string::npos) << "a picture that nobody needs";
+
+    ValueList data(zrutBuildList(1001, zr::originalProgram, 1070, 1, 0));
+    for (ZrDbStub* stub = zrdbSpaceOf(drawing->modelSpaceId())->first(); stub; stub = ZrDbSpace::next(stub)) {
+        const ZrDbObjectPointer<ZrDbEntity> entity(ZrDbObjectId(stub), ZrDb::kForWrite);
+        entity->setColorIndex(4);
+        EXPECT_EQ(entity->setXData(data.get()), Zorv::eOk) << "heirs take the data of others";
+        data.reset(entity->xData());
+    }
+    EXPECT_NE(written(31).find("62 4|" + table), std::string::npos) << "a color is no change of the table";
+    for (ZrDbStub* stub = zrdbSpaceOf(drawing->modelSpaceId())->first(); stub; stub = ZrDbSpace::next(stub))
+        ZrDbObjectPointer<ZrDbEntity>(ZrDbObjectId(stub), ZrDb::kForWrite)
+            ->transformBy(ZrGeMatrix3d::translation({1, 0, 0}));
+    const std::string moved = written(31);
+    for (const std::string& fields : own)
+        EXPECT_EQ(moved.find(fields) != std::string::npos, fields == material) << fields;
+    EXPECT_NE(moved.find("|90 -1023410175|"), std::string::npos) << "the note's letters are still red";
+}
+
+// There each column is a text of its own.
+TEST_F(ExchangeFiles, ColumnsOfOlderReleasesStayApart)
+{
+    const std::string data =
+        "1001 XX|1000 XX_MTEXT_COLUMN_INFO_BEGIN|1070 75|1070 1|1070 79|1070 0|1070 76|1070 2|"
+        "1070 78|1070 0|1070 48|1040 30.5|1070 49|1040 5.5|1000 XX_MTEXT_COLUMN_INFO_END|"
+        "1000 XX_MTEXT_COLUMNS_BEGIN|1070 47|1070 2|1005 ";
+    std::ofstream(folder.path() + "/theirs.dxf") << groups(
+        "0 SECTION|2 HEADER|9 $XXVER|1 XX1024|9 $HANDSEED|5 1000|0 ENDSEC|0 SECTION|2 ENTITIES|"
+        "0 MTEXT|5 30|8 0|10 0|20 9|40 1|41 30.5|71 1|1 {\\C1;first} and |" +
+        data +
+        "31|1000 XX_MTEXT_COLUMNS_END|1000 more|0 MTEXT|5 31|8 0|10 36|20 9|40 1|41 30.5|71 1|1 last|"
+        "0 ENDSEC|0 EOF");
+    const auto drawing = read("theirs.dxf");
+    ASSERT_TRUE(drawing);
+    const ZrDbObjectId id = zrdbSpaceOf(drawing->modelSpaceId())->first();
+    const auto textsAt = [&](int version) {
+        EXPECT_EQ(zrdbWriteExchangeFile(drawing.get(), pathOf("ours.dxf"), {.version = version}), Zorv::eOk);
+        const std::string all = pairsIn(folder.path() + "/ours.dxf");
+        std::vector<std::string> texts;
+        for (std::size_t at = 0; (at = all.find("0 MTEXT|", at)) != all.npos; ++at) {
+            const std::size_t place = all.find("|10 ", at) + 4, text = all.find("|1 ", at) + 3;
+            texts.push_back(all.substr(place, all.find('|', place) - place) + " " +
+                            all.substr(text, all.find('|', text) - text));
+        }
+        EXPECT_EQ(all.find(data) != all.npos, texts.size() > 1);
+        EXPECT_NE(all.find("|1000 more|"), all.npos);
+        return texts;
+    };
+    EXPECT_EQ(textsAt(29), (std::vector<std::string>{"0.0 {\\C1;first} and ", "36.0 last"}));
+    const auto again = read("ours.dxf");
+    EXPECT_EQ(ZrDbMText::cast(zrdbSpaceOf(again->modelSpaceId())->first()->object)->columns().count, 2);
+    EXPECT_EQ(textsAt(33), (std::vector<std::string>{"0.0 {\\C1;first} and last"}));
+    {
+        const ZrDbObjectPointer<ZrDbMText> text(id, ZrDb::kForWrite);
+        text->setLocation({10, 9, 0});
+        text->setContents(L"{\\C1;one \\Ntwo}");
+    }
+    EXPECT_EQ(textsAt(29), (std::vector<std::string>{"10.0 {\\C1;one \\N}", "46.0 {\\C1;two}"}));
+}
+
 // One wrong number costs one object, and a lost line those up to the next.
 TEST_F(ExchangeFiles, DamagedOnesGiveAllButTheDamageWhenAsked)
 {

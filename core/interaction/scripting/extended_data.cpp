@@ -144,5 +144,5 @@ int sizeOfExtendedData(const resbuf* list)
 int roomForExtendedData(const zds_name* name)
 {
     const ZrDbObjectPointer<ZrDbObject> object(objectNamed(name));
-    return object ? mostExtendedData - zrdbExtendedDataSize(ValueList(object->xData()).get()) : -1;
+    return object ? mostExtendedData - zrdbExtendedDataSize(zrdbDataOfPrograms(*object).get()) : -1;
 }

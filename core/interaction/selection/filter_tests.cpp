@@ -223,7 +223,7 @@ private:
     {
         std::optional<ValueList>& list = extended ? m_extended : m_fields;
         if (!list)
-            list = extended ? ValueList(m_entity.xData()) : zrdbFieldList(m_entity);
+            list = extended ? zrdbDataOfPrograms(m_entity) : zrdbFieldList(m_entity);
         return list->get();
     }
 

@@ -81,6 +81,14 @@ int zrdbExtendedDataSize(const resbuf* list)
     return list ? static_cast<int>(zr::packedList(list).size()) : 0;
 }
 
+ValueList zrdbDataOfPrograms(const ZrDbObject& object)
+{
+    ValueList list(object.xData());
+    if (list)
+        takePart(list, zr::originalProgram);
+    return list;
+}
+
 resbuf* ZrDbObject::xData(const wchar_t* application) const
 {
     ValueList list = m_imp->extras() ? unpack(m_imp->extras()->xdata) : nullptr;
@@ -95,6 +103,7 @@ Zorv::ErrorStatus ZrDbObject::setXData(const resbuf* list)
         return Zorv::eBadArgument;
     ValueList all = m_imp->extras() ? unpack(m_imp->extras()->xdata) : nullptr;
     ValueList given(zrutCopyRb(list));
+    takePart(given, zr::originalProgram); // another object's, which left it its data
     while (given) {
         const ZrString program = given->value.stringValue;
         if (!isRegistered(database(), program))
@@ -104,9 +113,14 @@ Zorv::ErrorStatus ZrDbObject::setXData(const resbuf* list)
         if (part->next)
             append(all, std::move(part));
     }
+    ValueList original = takePart(all, zr::originalProgram);
     std::vector<unsigned char> bytes = zr::packedList(all.get());
     if (bytes.size() > mostExtendedData)
         return Zorv::eObjectTooLarge;
+    if (original) {
+        append(all, std::move(original));
+        bytes = zr::packedList(all.get());
+    }
     if (const Zorv::ErrorStatus status = assertWriteEnabled(); status != Zorv::eOk)
         return status;
     m_imp->needExtras().xdata = std::move(bytes);

@@ -85,7 +85,7 @@ void appendReferencesWithin(const ZrDbBlockTableRecord& reference, ZrDbObjectIdA
 void registerPrograms(const ZrDbObject& owner)
 {
     constexpr short programName = 1001;
-    const ValueList data(owner.xData());
+    const ValueList data = zrdbDataOfPrograms(owner);
     for (const resbuf* item = data.get(); item; item = item->next)
         if (item->restype == programName)
             owner.database()->registerApp(item->value.stringValue);

@@ -1,6 +1,7 @@
 #include "database/exchange/computed_pictures.h"
 
 #include "database/dimensions/picture.h"
+#include "database/exchange/originals.h"
 #include "database/symbol_search.h"
 #include "database/symbol_tables.h"
 #include "database/text/fonts_of_pieces.h"
@@ -47,8 +48,13 @@ Pieces withPlainTexts(Pieces pieces, ComputedPictures::Tables tables)
 
 } // namespace
 
-ComputedPictures::ComputedPictures(ZrDbDatabase& database, Tables tables) : m_tables(tables)
+ComputedPictures::ComputedPictures(ZrDbDatabase& database, Tables tables, std::string_view release)
+    : m_tables(tables)
 {
+    const auto isWrittenAsItCame = [&](const ZrDbObject& object) {
+        GroupWriter groups(true, 16);
+        return findOriginal(object, release, groups);
+    };
     const ZrDbObjectPointer<ZrDbBlockTable> blocks(database.tableId(SymbolKind::Block));
     for (int i = 0; blocks && i < blocks->recordCount(); ++i) {
         const ZrDbSpace* const space = zrdbSpaceOf(blocks->idAt(i));
@@ -60,7 +66,8 @@ ComputedPictures::ComputedPictures(ZrDbDatabase& database, Tables tables) : m_ta
                 if (dimension && dimension->dimBlockId().isNull())
                     add(*dimension, pictureOf(*dimension).pieces);
             } else if (tables == Tables::AsBlocks && aClass == ZrDbTable::desc()) {
-                if (const auto* const table = ZrDbTable::cast(stub->slowObject()))
+                if (const auto* const table = ZrDbTable::cast(stub->slowObject());
+                    table && !isWrittenAsItCame(*table))
                     addTable(*table);
             }
         }

@@ -18,7 +18,8 @@ class ComputedPictures
 {
 public:
     enum class Tables { AsBlocks, InPieces };
-    ComputedPictures(ZrDbDatabase& database, Tables tables);
+    // For a file of that release, in which some tables are tables (see findOriginal).
+    ComputedPictures(ZrDbDatabase& database, Tables tables, std::string_view release = {});
 
     struct Block {
         ZrString name;

@@ -8,6 +8,7 @@
 #include "database/dimensions/leader_data.h"
 #include "database/exchange/computed_pictures.h"
 #include "database/exchange/foreign.h"
+#include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbFcf.h"
@@ -43,6 +44,17 @@ const std::vector<Kind>& kinds()
 const Kind& kindOf(const ZrDbDimension& dimension)
 {
     return *std::ranges::find(kinds(), static_cast<const ZrRxClass*>(dimension.isA()), &Kind::aClass);
+}
+
+// Behind the mark of its own class: before that, others tell with the same code where the text lies.
+bool hasLeaderIn(const ObjectGroups& arcLength)
+{
+    constexpr int className = 100, leaderCode = 71;
+    bool hasLeader = false;
+    for (const Group& group : arcLength.fields())
+        if (group.code == className || group.code == leaderCode)
+            hasLeader = group.code == leaderCode && group.integer != 0;
+    return hasLeader;
 }
 
 constexpr int kindMask = 15, ownsBlock = 32, isAlongX = 64, isTextPlaced = 128;
@@ -132,7 +144,7 @@ void fields(FieldReader& f, ZrDbDimension& dimension)
     data.oblique = f.angle(52);
     data.textRotation = f.angle(53);
     data.leaderLength = f.valueOr(40, 0.0);
-    data.hasLeader = kind.aClass == ZrDbArcDimension::desc() && f.valueOr(71, 0);
+    data.hasLeader = kind.aClass == ZrDbArcDimension::desc() && hasLeaderIn(f.from);
     const Group* const block = f.from.find(2);
     const bool hasBlock = block && !block->text.empty() && !block->text.starts_with(computedBlock);
     data.block = hasBlock && !isChanged ? static_cast<ZrDbStub*>(f.getName(2, SymbolKind::Block)) : nullptr;
@@ -200,16 +212,27 @@ void fields(FieldWriter& f, ZrDbDimAssoc& ties)
     for (int i = 0; i < ZrDbDimAssoc::mostPoints; ++i)
         present |= ties.pointRef(i).geometry.isNull() ? 0 : 1 << i;
     f.put(90, present);
+    const bool isForOthers = f.out.names().has_value();
+    if (isForOthers) {
+        f.put(70, 0);
+        f.put(71, 0);
+    }
+    const ZrDbObjectPointer<ZrDbDimension> dimension(isForOthers ? ties.dimObjId() : ZrDbObjectId());
     for (int i = 0; i < ZrDbDimAssoc::mostPoints; ++i) {
         const ZrDbPointRef& point = ties.pointRef(i);
         if (point.geometry.isNull())
             continue;
-        f.put(1, ZrString(L"ZrDbOsnapPointRef"));
+        const std::string_view kind = "ZrDbOsnapPointRef";
+        f.out.text(1, isForOthers ? f.out.names()->theirs(100, kind) : std::string(kind));
         f.put(72, point.place);
         f.put(331, point.geometry);
         f.put(73, point.segment > 0 ? 2 : 0);
         f.put(91, point.segment);
         f.put(40, point.share);
+        if (ZrGePoint3d place; dimension && dimension->findOnObject(i, place)) {
+            f.put(10, place);
+            f.put(75, 0);
+        }
     }
     if (const double scale = dataOf(&ties).scale; scale > 0)
         f.put(41, scale);

@@ -292,7 +292,9 @@ template <class F> static void textLine(F& f, ZrDbText& text, int verticalCode)
     } else {
         f.put(10, inPlane(f, data.place.position));
         f.put(40, data.place.height);
-        f.put(1, data.text);
+        const auto* const tagged = ZrDbTaggedText::cast(&text);
+        const bool hasParagraphs = tagged && tagged->isMTextAttribute() && !f.isList(); // which follow
+        f.put(1, hasParagraphs ? tagged->plainText() : data.text);
         f.putAngle(50, data.place.rotation);
         f.put(41, data.place.widthFactor);
         f.putAngle(51, data.place.obliquing);
@@ -301,7 +303,7 @@ template <class F> static void textLine(F& f, ZrDbText& text, int verticalCode)
         f.put(72, int{data.horizontal});
         if (isJustified(data) || f.isList())
             f.put(11, inPlane(f, data.alignment));
-        if (ZrDbTaggedText::cast(&text))
+        if (tagged)
             f.begin(text.isA());
         f.put(verticalCode, int{data.vertical});
     }
@@ -453,6 +455,9 @@ template <class F> static void taggedText(F& f, ZrDbTaggedText& text)
     } else {
         f.put(70, (text.isInvisible() ? 1 : 0) | (text.isConstant() ? 2 : 0) | (text.isVerified() ? 4 : 0) |
                       (text.isPreset() ? 8 : 0));
+        constexpr int kindCode = 71, paragraphsOfValue = 2, paragraphsOfPattern = 4;
+        if (text.isMTextAttribute() && !f.isList())
+            f.put(kindCode, ZrDbAttribute::cast(&text) ? paragraphsOfValue : paragraphsOfPattern);
     }
 }
 

@@ -12,16 +12,10 @@ namespace zr
 {
 
 // Something that looks the same: of a dimension, or of a table without its cells, the block with its picture.
-// It keeps the groups of the original (originalOf). Null: nothing can stand for it.
+// Null: nothing can stand for it.
 ZrDbEntity* makeStandIn(const ObjectGroups& from, ObjectFinder& finder);
 
 void addCoordinate(ZrArray<ZrGePoint3d>& points, const Group& group); // 10 begins a point
-
-// The program whose extended data they are, as pairs of code and value behind the type.
-inline constexpr wchar_t originalProgram[] = L"ZORV_ORIGINAL";
-// A reference to the picture of a dimension that nobody has moved is still that dimension: its groups, behind
-// the type. False: it has become something else.
-bool findOriginal(const ZrDbEntity& entity, GroupWriter& groups);
 
 // Solids and the like stand in files as the text of other modelers, too. Another layer knows it.
 struct ModelerText {

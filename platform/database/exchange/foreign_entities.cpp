@@ -2,9 +2,7 @@
 #include <cmath>
 #include <memory>
 
-#include "database/classic_lists.h"
 #include "database/exchange/foreign.h"
-#include "database/group_lists.h"
 #include "database/header_methods.h"
 #include "database/symbol_records.h"
 #include "database/ZrDbBlockReference.h"
@@ -12,48 +10,12 @@
 #include "database/ZrDbImpBlockReference.h"
 #include "database/ZrDbSpline.h"
 #include "database/ZrDbTable.h"
-#include "runtime/resbuf.h"
 
 namespace zr
 {
 
 namespace
 {
-
-// Properties that every entity has, so the stand-in has them itself, and marks.
-bool isCommon(int code)
-{
-    static constexpr int common[] = {5,   6,   8,   48,  60,  62,  67,  92,  100, 102,
-                                     105, 160, 310, 330, 347, 360, 370, 380, 390, 410};
-    return std::ranges::binary_search(common, code) || (code >= 420 && code < 450);
-}
-
-void keepOriginal(ZrDbEntity& entity, const ObjectGroups& from, ObjectFinder& finder)
-{
-    finder.byName(SymbolKind::Application, originalProgram);
-    resbuf* const list = zrutNewRb(1001);
-    list->value.stringValue = strsave(originalProgram);
-    resbuf* end = list;
-    const auto next = [&](int code) {
-        end->next = zrutNewRb(code);
-        end = end->next;
-        return &end->value;
-    };
-    next(1000)->stringValue = strsave(decoded(from.type()));
-    for (const Group& group : from.fields()) {
-        if (isCommon(group.code))
-            continue;
-        next(1070)->shortValue = static_cast<short>(group.code);
-        switch (group.kind) {
-        case GroupKind::Real: next(1040)->realValue = group.real; break;
-        case GroupKind::Handle: next(1005)->stringValue = strsave(decoded(group.text)); break;
-        case GroupKind::Text: next(1000)->stringValue = strsave(decoded(group.text)); break;
-        default: next(1071)->longValue = static_cast<std::int32_t>(group.integer);
-        }
-    }
-    entity.setXData(list);
-    zrutRelRb(list);
-}
 
 // Dimensions are drawn in the world, tables from their insertion point on.
 ZrDbEntity* makePicture(const FieldReader& f)
@@ -108,13 +70,6 @@ ZrDbEntity* makeHelix(const ObjectGroups& from, ObjectFinder& finder)
     return spline->numControlPoints() ? spline.release() : nullptr;
 }
 
-bool isUnmoved(const ZrDbBlockReference& reference)
-{
-    const ZrGeScale3d scale = reference.blockScale();
-    return reference.position() == ZrGePoint3d() && reference.rotation() == 0 && scale.sx == 1 &&
-           scale.sy == 1 && scale.sz == 1 && reference.normal() == ZrGeVector3d::kZAxis;
-}
-
 } // namespace
 
 void addCoordinate(ZrArray<ZrGePoint3d>& points, const Group& group)
@@ -125,33 +80,6 @@ void addCoordinate(ZrArray<ZrGePoint3d>& points, const Group& group)
         points.last().y = group.real;
     else if (!points.isEmpty() && group.code == 30)
         points.last().z = group.real;
-}
-
-bool findOriginal(const ZrDbEntity& entity, GroupWriter& groups)
-{
-    constexpr int blockCode = 2;
-    const auto* const reference = ZrDbBlockReference::cast(&entity);
-    const ZrDbImpObject::Extras* const extras = reference ? entity.imp()->extras() : nullptr;
-    if (!extras || extras->xdata.empty() || !isUnmoved(*reference))
-        return false;
-    const ValueList data(entity.xData(originalProgram));
-    const resbuf* item = data ? data->next : nullptr;
-    if (!item || item->restype != 1000 || !ZrString(item->value.stringValue).ends_with(L"DIMENSION"))
-        return false;
-    groups.text(0, ZrString(item->value.stringValue));
-    for (item = item->next; item && item->next; item = item->next->next) {
-        const int code = item->value.shortValue;
-        const resbuf& value = *item->next;
-        if (code == blockCode) // it may have another name now
-            FieldWriter(groups).putName(code, reference->blockTableRecord());
-        else if (value.restype == 1040)
-            groups.real(code, value.value.realValue);
-        else if (value.restype == 1071)
-            groups.integer(code, value.value.longValue);
-        else if (value.restype == 1000)
-            groups.text(code, ZrString(value.value.stringValue));
-    }
-    return true;
 }
 
 ZrDbEntity* makeStandIn(const ObjectGroups& from, ObjectFinder& finder)
@@ -166,10 +94,7 @@ ZrDbEntity* makeStandIn(const ObjectGroups& from, ObjectFinder& finder)
         return readModelerText(from).release();
     if (ZrDbEntity* const table = makeTable(f))
         return table;
-    ZrDbEntity* const made = makePicture(f);
-    if (made)
-        keepOriginal(*made, from, finder);
-    return made;
+    return makePicture(f);
 }
 
 } // namespace zr

@@ -222,7 +222,7 @@ bool isAmong(const ZrDbObjectIdArray& programs, const wchar_t* name)
 
 resbuf* extendedDataOf(const ZrDbObject& object, bool all, const ZrDbObjectIdArray* programs)
 {
-    resbuf* rest = all || programs ? object.xData() : nullptr;
+    resbuf* rest = all || programs ? zrdbDataOfPrograms(object).release() : nullptr;
     resbuf* wanted = nullptr;
     resbuf** end = &wanted;
     bool isWanted = false;

@@ -16,8 +16,8 @@ namespace
 namespace Code
 {
 constexpr int Note = 300, NoteEnd = 301, Leader = 302, LeaderEnd = 303, Line = 304, LineEnd = 305;
-constexpr int Definition = 330, Value = 302; // of attributes, behind the note
-constexpr int Style = 340, OwnFields = 90;
+constexpr int Definition = 330, Value = 302;               // of attributes, behind the note
+constexpr int Style = 340, OwnFields = 90, TextColor = 90; // the latter within the note
 } // namespace Code
 
 // Colours with the way in which they are given.
@@ -133,6 +133,20 @@ void readText(const FieldReader& f, ZrDbMLeader& leader, double height)
     takeText(leader, text);
 }
 
+// Others may color the text of one note alone, whatever stands behind.
+void readTextColor(const FieldReader& f, ZrDbMLeader& leader)
+{
+    constexpr std::uint32_t ownColor = 1 << 15; // its bit in mleader_look.inc
+    MLeaderData& data = dataOf(&leader);
+    ZrCmColor color = leader.look().textColor;
+    const ZrCmColor usual = color;
+    get(f, Code::TextColor, color);
+    if (color == usual)
+        return;
+    data.look.textColor = color;
+    data.ownFields |= ownColor;
+}
+
 void writeBlock(FieldWriter& f, const ZrDbBlockReference& reference)
 {
     const ZrGeScale3d scale = reference.blockScale();
@@ -216,6 +230,8 @@ void fields(FieldWriter& f, ZrDbMLeader& leader)
     if (text) {
         text->setTextStyle(look.textStyle);
         writeText(f, data, *text);
+        if (!f.isList()) // which has it in one place
+            put(f, Code::TextColor, look.textColor);
     }
     f.put(296, block != nullptr);
     if (block)
@@ -269,6 +285,8 @@ void fields(FieldReader& f, ZrDbMLeader& leader)
     // Only now is it known what the text has changed.
     if (data.style)
         data.setOwnFields(own.valueOr(Code::OwnFields, MLeaderData::allFields));
+    if (look.contentKind == ZrMLeaderLook::Text)
+        readTextColor(content, leader);
     data.attributes.clear();
     for (const Group& group : note.look.groups)
         if (group.code == Code::Definition)

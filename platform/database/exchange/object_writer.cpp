@@ -11,7 +11,9 @@
 #include "database/exchange/foreign.h"
 #include "database/exchange/foreign_objects.h"
 #include "database/exchange/handle_filer.h"
+#include "database/exchange/originals.h"
 #include "database/file/source.h"
+#include "database/group_lists.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDictionary.h"
@@ -97,11 +99,8 @@ void ObjectWriter::writeAnnotation(const AnnotationData& annotation, const ZrDbO
 
 void ObjectWriter::writeXData(const ZrDbObject& object)
 {
-    if (!object.imp()->extras() || object.imp()->extras()->xdata.empty())
-        return;
-    resbuf* const list = object.xData();
-    writeList(m_out, list);
-    zrutRelRb(list);
+    if (object.imp()->extras() && !object.imp()->extras()->xdata.empty())
+        writeList(m_out, zrdbDataOfPrograms(object).get());
 }
 
 void ObjectWriter::writeClassName(const ZrRxClass* aClass)
@@ -175,6 +174,8 @@ static std::string typeOf(const FileClass& unknown)
 
 void ObjectWriter::writeEntity(const ZrDbEntity& entity)
 {
+    if (writeOriginal(entity))
+        return;
     if (const FileClass unknown = unknownClassOf(entity); !unknown.name.empty()) {
         writeHead(typeOf(unknown), entity);
         m_out.text(100, "ZrDbEntity");
@@ -182,6 +183,11 @@ void ObjectWriter::writeEntity(const ZrDbEntity& entity)
         writeUnknown(entity, unknown);
         return;
     }
+    writeAs(entity, entity);
+}
+
+void ObjectWriter::writeAs(const ZrDbEntity& entity, const ZrDbEntity& shown)
+{
     if (const ZrRxClass* const aClass = entity.isA(); aClass != m_class) {
         m_class = aClass;
         m_known = findExchangeClass(aClass);
@@ -205,35 +211,26 @@ void ObjectWriter::writeEntity(const ZrDbEntity& entity)
     if (!picture.empty())
         m_out.text(2, picture);
     if (m_known)
-        m_known->write(m_fields, entity);
+        m_known->write(m_fields, shown);
     else
         writeAsBytes(entity);
 }
 
-bool ObjectWriter::writeOriginal(const ZrDbEntity& entity)
+bool ObjectWriter::writeOriginal(const ZrDbObject& object)
 {
     GroupWriter original(true, 16);
-    if (!findOriginal(entity, original))
+    if (!findOriginal(object, m_release, original))
         return false;
     GroupReader groups(original.written());
     Group group;
     groups.next(group);
-    writeHead(group.text, entity);
-    m_out.text(100, "ZrDbEntity");
-    writeProperties(*entity.impEntity());
-    m_out.text(100, "ZrDbDimension");
+    writeHead(group.text, object);
+    if (const auto* const entity = ZrDbEntity::cast(&object)) {
+        m_out.text(100, "ZrDbEntity");
+        writeProperties(*entity->impEntity());
+    }
     while (groups.next(group))
         m_out.copy(group);
-    resbuf* const data = entity.xData();
-    for (resbuf *item = data, *next = nullptr; item; item = next) { // its own is the entity now
-        resbuf* last = item;
-        while (last->next && last->next->restype != 1001)
-            last = last->next;
-        next = std::exchange(last->next, nullptr);
-        if (!ZrString(item->value.stringValue).equalsNoCase(originalProgram))
-            writeList(m_out, item);
-        zrutRelRb(item);
-    }
     return true;
 }
 
@@ -275,6 +272,8 @@ void ObjectWriter::writeProperties(const ZrDbImpEntity& entity)
 
 void ObjectWriter::writeObject(const ZrDbObject& object)
 {
+    if (writeOriginal(object))
+        return;
     if (const auto* const dictionary = ZrDbDictionary::cast(&object)) {
         const auto* const other = ZrDbDictionaryWithDefault::cast(dictionary);
         writeHead(other ? "ZRDBDICTIONARYWDFLT" : "DICTIONARY", object);

@@ -27,15 +27,19 @@ public:
     void setLayout(const ZrString& name) { m_layout = name; }          // theirs, if it is to be named
     void setFreeHandles(std::uint64_t first) { m_freeHandle = first; } // for objects that are in no drawing
     std::uint64_t freeHandle() { return m_freeHandle++; }
+    std::uint64_t nextFreeHandle() const { return m_freeHandle; }
+    // For a file of another program, with its letters: what came from it goes back as it was.
+    void setRelease(const std::string& release) { m_release = release; }
 
-    void writeEntity(const ZrDbEntity& entity); // without its vertices or attributes
+    void writeEntity(const ZrDbEntity& entity);                      // without its vertices or attributes
+    void writeAs(const ZrDbEntity& entity, const ZrDbEntity& shown); // its own fields are another one's
     void writeRecord(const ExchangeTable& table, const ZrDbObject& record);
-    bool writeOriginal(const ZrDbEntity& entity); // see findOriginal; with all that belongs to it
-    void writeObject(const ZrDbObject& object);   // any that is neither of these
+    void writeObject(const ZrDbObject& object); // any that is neither of these
     void writeXData(const ZrDbObject& object);
     void writeAttachments(const ZrDbObject& object); // within its head
 
 private:
+    bool writeOriginal(const ZrDbObject& object); // see findOriginal
     void writeHead(std::string_view type, const ZrDbObject& object, int handleCode = 5);
     void writeAnnotation(const AnnotationData& annotation, const ZrDbObject& object);
     void writeClassName(const ZrRxClass* aClass);
@@ -49,6 +53,7 @@ private:
     FieldWriter m_fields;
     bool m_isOnSheet = false;
     ZrString m_layout;
+    std::string m_release;
     std::uint64_t m_freeHandle = 0; // 0: they have none
     // Those of the last entity: the next one has them, too, as a rule.
     const ZrRxClass* m_class = nullptr;

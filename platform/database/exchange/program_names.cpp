@@ -43,7 +43,8 @@ std::string ProgramNames::theirs(int code, std::string_view own) const
     if ((code == type || code == value) && own.starts_with(ownLetters))
         return with(m_letters, ownLetters);
     const bool isShared = code != list || own == "{ZORV_REACTORS" || own == "{ZORV_XDICTIONARY";
-    if ((code == variable || code == list) && own.substr(1).starts_with(ownProgram) && isShared)
+    if ((code == variable || code == list) && !own.empty() && own.substr(1).starts_with(ownProgram) &&
+        isShared)
         return own[0] + m_program + std::string(own.substr(1 + ownProgram.size()));
     if (code == ofProgram && own.starts_with(ownKind))
         return m_class.substr(0, ownLetters.size()) + std::string(own.substr(ownLetters.size()));

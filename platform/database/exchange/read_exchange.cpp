@@ -22,6 +22,7 @@
 #include "database/exchange/linked_columns.h"
 #include "database/exchange/object_reader.h"
 #include "database/exchange/old_units.h"
+#include "database/exchange/originals.h"
 #include "database/exchange/record_data.h"
 #include "database/exchange/viewport_fields.h"
 #include "database/exchange_files.h"
@@ -65,6 +66,7 @@ namespace
 {
 
 constexpr wchar_t activeView[] = L"*Active";
+constexpr int comment = 999;
 constexpr std::uint64_t highestHandle = std::uint64_t{1} << 62;
 
 // Each program has letters of its own before the number of the version, and in the variable's name.
@@ -97,7 +99,7 @@ class ExchangeReader : private ObjectFinder
 public:
     ExchangeReader(ZrDbDatabase& database, std::string_view file, ZrDbExchangeReport& report,
                    bool isUsuallyMetric)
-        : m_database(database), m_imp(*database.imp()), m_in(file), m_size(file.size()),
+        : m_database(database), m_imp(*database.imp()), m_file(file), m_in(file), m_size(file.size()),
           m_binaryProgram(binaryProgramOf(file)), m_report(report), m_isUsuallyMetric(isUsuallyMetric)
     {
         m_object.isBinary = m_in.isBinary();
@@ -108,7 +110,6 @@ public:
     Zorv::ErrorStatus run()
     {
         const ZrDbImpDatabase::Quiet quiet(&m_imp);
-        constexpr int comment = 999;
         while (m_in.next(m_next) && m_next.code == comment)
             m_isWrittenHere |= m_next.text == writtenHere;
         if (m_next.code != 0 || m_next.text != "SECTION")
@@ -145,8 +146,9 @@ private:
         if (m_isAtEnd)
             return false;
         groups.push_back(m_next);
+        m_objectAt = m_in.offset();
         while (!(m_isAtEnd = !m_in.next(m_next)) && m_next.code != 0)
-            if (m_next.code != 999)
+            if (m_next.code != comment)
                 groups.push_back(m_next);
         if (m_in.isDamaged() || groups.front().code != 0)
             return false;
@@ -159,6 +161,32 @@ private:
         return true;
     }
     void keepObject() { m_isKept = true; } // the next call answers it again
+
+    // What this program writes is what it knows.
+    void noteOriginal(ZrDbStub* object)
+    {
+        if (!m_release.empty() && saysMoreThanHeld(m_object))
+            m_originals.push_back({object, m_object.groups.front(), m_objectAt});
+    }
+
+    void keepOriginals()
+    {
+        GroupReader in(m_file);
+        ObjectGroups groups;
+        groups.isBinary = in.isBinary();
+        for (const Original& each : m_originals) {
+            if (each.object->isErased())
+                continue;
+            groups.groups = {each.type};
+            in.moveTo(each.at);
+            for (Group next; in.next(next) && next.code != 0;)
+                if (next.code != comment)
+                    groups.groups.push_back(next);
+            groups.findParts();
+            keepOriginal(*each.object->object, groups, m_release,
+                         m_isWrittenHere ? Writer::ThisProgram : Writer::Another);
+        }
+    }
 
     // Into the drawing, closed and unchanged.
     ZrDbStub* place(ZrDbObject* object, ZrDbStub* owner, std::uint64_t handle)
@@ -286,6 +314,8 @@ private:
         m_imp.source().version = versionWithTag(tag);
         const std::optional<ProgramNames> names = ProgramNames::ofFile(variable, tag);
         m_program = names ? fromUtf8(names->program()) : ZrString();
+        if (names)
+            m_release = tag;
         if (names && m_isWrittenHere)
             m_in.useNames(*names);
     }
@@ -398,6 +428,7 @@ private:
             zr::readEntity(*entity, m_object, *this);
         if (entity) {
             append(entity, block, !isOfBlock);
+            noteOriginal(entity->objectId());
             if (isOthers && ZrDbTable::cast(entity)) {
                 m_othersTables.append(entity->objectId());
                 m_foreignFields.takeTable(m_object, entity->objectId());
@@ -467,6 +498,7 @@ private:
             takeWidths(owner, *part);
             ZrDbStub* const stub = place(part, owner.objectId(), m_object.handle);
             part->imp()->updateStubFlags();
+            noteOriginal(stub);
             if (type == "SEQEND")
                 end = stub;
             else
@@ -524,6 +556,7 @@ private:
             ZrDbStub* const stub = place(object, byHandle(m_object.owner), m_object.handle);
             if (ZrDbDimAssoc::cast(object) && !m_object.isOurs())
                 m_othersTies.append(stub);
+            noteOriginal(stub);
             if (m_imp.namedObjectsDictionary.isNull() && ZrDbDictionary::cast(object))
                 m_imp.namedObjectsDictionary = stub;
             waiting.push_back({stub, m_object});
@@ -622,6 +655,7 @@ private:
         }
         fitOthersTables();
         completeOthersTies();
+        keepOriginals();
         if (status == Zorv::eOk && !hasView)
             showAll();
         m_report.circles = m_imp.source().circles;
@@ -788,6 +822,7 @@ private:
 
     ZrDbDatabase& m_database;
     ZrDbImpDatabase& m_imp;
+    const std::string_view m_file;
     GroupReader m_in;
     const std::size_t m_size;
     const std::string_view m_binaryProgram;
@@ -799,6 +834,14 @@ private:
     bool m_isSpoiled = false;                         // the object, some of whose groups can't be read
     bool m_hasWatched = false, m_hasTextData = false; // something in the whole file
     std::vector<Entry> m_entries;
+    struct Original {
+        ZrDbStub* object;
+        Group type;
+        std::size_t at; // behind that
+    };
+    std::vector<Original> m_originals;
+    std::string m_release; // of another program: "XY1015"
+    std::size_t m_objectAt = 0;
     ZrDbObjectIdArray m_othersTables, m_othersTies, m_unscaledViewports;
     ForeignFields m_foreignFields{m_imp};
     ForeignObjects m_foreignObjects{m_imp};

@@ -598,13 +598,11 @@ private:
         ObjectWriter writer(written);
         writer.setIsOnSheet(m_block == m_sheet);
         writer.fields().pictures = &m_pictures;
-        if (!writer.writeOriginal(entity)) {
-            writer.writeEntity(entity);
-            const auto* const dimension = ZrDbDimension::cast(&entity);
-            const std::unique_ptr<ZrDbDimension> own =
-                dimension ? withOwnUnits(*dimension, m_imp.header()) : nullptr;
-            writer.writeXData(own ? *own : entity);
-        }
+        writer.writeEntity(entity);
+        const auto* const dimension = ZrDbDimension::cast(&entity);
+        const std::unique_ptr<ZrDbDimension> own =
+            dimension ? withOwnUnits(*dimension, m_imp.header()) : nullptr;
+        writer.writeXData(own ? *own : entity);
         if (const auto style = m_stylesOfFonts.find(ownFontsOf(entity)); style != m_stylesOfFonts.end())
             m_textStyle = style->second;
         copy(written);

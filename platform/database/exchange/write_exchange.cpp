@@ -4,6 +4,7 @@
 #include "database/exchange/drawing_letters.h"
 #include "database/exchange/foreign_objects.h"
 #include "database/exchange/header_variables.h"
+#include "database/exchange/linked_columns.h"
 #include "database/exchange/object_writer.h"
 #include "database/exchange/record_data.h"
 #include "database/exchange/release_12.h"
@@ -35,8 +36,12 @@ class ExchangeWriter
 public:
     ExchangeWriter(ZrDbDatabase& database, GroupWriter& out, const ZrDbExchangeOptions& options)
         : m_imp(*database.imp()), m_out(out), m_objects(out), m_options(options),
-          m_pictures(database, ComputedPictures::Tables::AsBlocks)
+          m_release(releaseFor(out, options.version)),
+          m_pictures(database, ComputedPictures::Tables::AsBlocks, m_release)
     {
+        m_objects.setRelease(m_release);
+        if (!m_release.empty() && options.version < firstWithColumns)
+            m_columns.emplace(m_imp);
         m_fields.pictures = &m_pictures;
     }
 
@@ -57,6 +62,12 @@ public:
     }
 
 private:
+    static std::string releaseFor(const GroupWriter& out, int version) // empty: for none but this program
+    {
+        constexpr int value = 1;
+        return out.names() ? out.names()->theirs(value, zrdbFindDwgVersion(version)->tag) : std::string();
+    }
+
     void writePreview()
     {
         const std::string& picture = m_imp.thumbnail;
@@ -131,7 +142,10 @@ private:
 
     // Where blocks begin and end there are objects in these files, and strict readers ask for their handles.
 
-    std::uint64_t firstOfBlockMarks() const { return m_imp.handseed() + m_pictures.handleCount(); }
+    std::uint64_t firstOfBlockMarks() const
+    {
+        return m_imp.handseed() + m_pictures.handleCount() + (m_columns ? m_columns->handleCount() : 0);
+    }
     std::uint64_t countBlocks() const
     {
         const ZrDbObjectPointer<ZrDbBlockTable> blocks(m_imp.table(SymbolKind::Block));
@@ -210,14 +224,23 @@ private:
         const auto* const entity = ZrDbEntity::cast(stub.slowObject());
         if (!entity)
             return;
-        if (m_objects.writeOriginal(*entity))
-            return;
+        if (const LinkedColumns::Texts* const columns = m_columns ? m_columns->of(*entity) : nullptr)
+            return writeColumns(static_cast<const ZrDbMText&>(*entity), *columns);
         m_objects.writeEntity(*entity);
         m_objects.writeXData(*entity);
         // Polylines end with a mark even when they have no vertices.
         if (const Parts* const parts = entity->impEntity()->parts();
             parts && (parts->count() || !ZrDbBlockReference::cast(entity)))
             writeParts(*parts);
+    }
+
+    void writeColumns(const ZrDbMText& text, const LinkedColumns::Texts& columns)
+    {
+        m_objects.writeAs(text, *columns.front());
+        const ZrString program = fromUtf8(m_out.names()->program());
+        writeList(m_out, LinkedColumns::dataOf(text, columns, program, m_objects.nextFreeHandle()).get());
+        for (std::size_t i = 1; i < columns.size(); ++i)
+            m_objects.writeEntity(*columns[i]);
     }
 
     void writeParts(const Parts& parts)
@@ -260,7 +283,10 @@ private:
     ObjectWriter m_objects;
     FieldWriter& m_fields = m_objects.fields();
     const ZrDbExchangeOptions& m_options;
+    const std::string m_release;
     const ComputedPictures m_pictures;
+    static constexpr int firstWithColumns = 33;
+    std::optional<LinkedColumns> m_columns; // in older files of others
     std::uint64_t m_nextMark = 0;
 };
 

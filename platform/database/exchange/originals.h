@@ -1,0 +1,20 @@
+// Objects of other programs that say more than their class here holds keep the groups that they came with,
+// and go back with these as long as nobody has changed what they hold here.
+#pragma once
+
+#include "database/exchange/fields.h"
+
+namespace zr
+{
+
+bool saysMoreThanHeld(const ObjectGroups& from);
+
+// When its whole file is in. The release is the file's, with the letters of its program: "XY1015".
+enum class Writer { ThisProgram, Another }; // of the file: this one gives back what it had kept, too
+void keepOriginal(ZrDbObject& object, const ObjectGroups& from, std::string_view release, Writer writer);
+
+// The groups behind its type and its common properties, for a file of that release. False: it has become
+// something else, or that file's readers may not know them.
+bool findOriginal(const ZrDbObject& object, std::string_view release, GroupWriter& groups);
+
+} // namespace zr
