@@ -284,42 +284,82 @@ TEST(Solids, KeepFilletsAtTheirEdges)
     }
 }
 
+namespace
+{
+zr::Piece boxAt(const ZrGeVector3d& middle, const ZrGeVector3d& size)
+{
+    return zr::movedPiece(zr::pieceOf(zr::Step::Box, {size.x, size.y, size.z}),
+                          ZrGeMatrix3d::translation(middle));
+}
+
+double volumeOf(const zr::Piece& history)
+{
+    ZrDb3dSolid solid;
+    solid.setShape(zr::shapeOf(history).shape);
+    return volumeOf(solid);
+}
+
+zr::Piece withFilletAt(const ZrGePoint3d& place, const zr::Piece& history)
+{
+    const zr::SharedShape solid = zr::shapeOf(history).shape;
+    int edge = 0;
+    while (solid->edgeCurve(edge)->distanceTo(place) > 1e-6)
+        ++edge;
+    return zr::blendedPiece(zr::Step::Fillets, {static_cast<double>(edge), 1}, history, *solid);
+}
+
+zr::Piece readAgain(const zr::Piece& history)
+{
+    ZrDbDwgUndoFiler filer;
+    filer.beginWriting();
+    zr::writeHistory(filer, history);
+    filer.rewind();
+    return zr::readHistory(filer);
+}
+} // namespace
+
 // The rounded box and what stands on its edge are united before the second one, which is flush.
 TEST(Solids, PiecesKeepTheirNumbersInWhateverOrderTheyAreUnited)
 {
-    const auto box = [](const ZrGeVector3d& middle, const ZrGeVector3d& size) {
-        return zr::movedPiece(zr::pieceOf(zr::Step::Box, {size.x, size.y, size.z}),
-                              ZrGeMatrix3d::translation(middle));
-    };
-    const auto volume = [](const zr::Piece& history) {
-        ZrDb3dSolid solid;
-        solid.setShape(zr::shapeOf(history).shape);
-        return volumeOf(solid);
-    };
-    const zr::Piece first = box({5, 2.5, 2.5}, {10, 5, 5}), second = box({15, 2.5, 2.5}, {10, 5, 5}),
-                    third = box({4, 1, 6}, {2, 2, 2}), farOff = box({4, -9, 6}, {2, 2, 2});
+    const zr::Piece first = boxAt({5, 2.5, 2.5}, {10, 5, 5}), second = boxAt({15, 2.5, 2.5}, {10, 5, 5}),
+                    third = boxAt({4, 1, 6}, {2, 2, 2}), farOff = boxAt({4, -9, 6}, {2, 2, 2});
     const zr::Piece apart =
-        zr::combinedPieces(zr::Combination::Unite, {first, box({15, 2.5, 4.5}, {10, 5, 5}), farOff});
-    const zr::SharedShape solid = zr::shapeOf(apart).shape;
-    int edge = 0;
-    while (solid->edgeCurve(edge)->distanceTo({5, 0, 5}) > 1e-6)
-        ++edge;
-    const zr::Piece rounded =
-        zr::blendedPiece(zr::Step::Fillets, {static_cast<double>(edge), 1}, apart, *solid);
-    const zr::Piece together = zr::withPiece(zr::withPiece(rounded, 2, second), 3, third);
+        zr::combinedPieces(zr::Combination::Unite, {first, boxAt({15, 2.5, 4.5}, {10, 5, 5}), farOff});
+    const zr::Piece together =
+        zr::withPiece(zr::withPiece(withFilletAt({5, 0, 5}, apart), 2, second), 3, third);
     const double cut = 8 * (1 - pi / 4);
-    EXPECT_NEAR(volume(together), 508 - cut, 1e-6);
+    EXPECT_NEAR(volumeOf(together), 508 - cut, 1e-6);
 
-    ZrDbDwgUndoFiler filer;
-    filer.beginWriting();
-    zr::writeHistory(filer, together);
-    filer.rewind();
-    const zr::Piece read = zr::readHistory(filer);
+    const zr::Piece read = readAgain(together);
     ASSERT_EQ(zr::pieceCount(read), 3);
-    EXPECT_NEAR(volume(zr::pieceAt(read, 2)), 250, 1e-6);
-    EXPECT_NEAR(volume(zr::pieceAt(read, 3)), 8, 1e-6);
-    EXPECT_NEAR(volume(zr::withPiece(read, 2, {})), 258 - cut, 1e-6);
-    EXPECT_NEAR(volume(zr::withPiece(read, 3, {})), 500 - cut - 2 * (1 - pi / 4), 1e-6);
+    EXPECT_NEAR(volumeOf(zr::pieceAt(read, 2)), 250, 1e-6);
+    EXPECT_NEAR(volumeOf(zr::pieceAt(read, 3)), 8, 1e-6);
+    EXPECT_NEAR(volumeOf(zr::withPiece(read, 2, {})), 258 - cut, 1e-6);
+    EXPECT_NEAR(volumeOf(zr::withPiece(read, 3, {})), 500 - cut - 2 * (1 - pi / 4), 1e-6);
+}
+
+// A pocket lies in both boxes, and the third one was united after it. This leaves no groove on the rounded
+// edge, still fills the pocket, and all is the same whatever was elsewhere in between.
+TEST(Solids, WhatCameAfterACutStandsOnBlendsBesideFlushPieces)
+{
+    const ZrGeVector3d size(10, 5, 5), little(2, 2, 2);
+    const zr::Piece high = boxAt({15, 2.5, 4.5}, size), flush = boxAt({15, 2.5, 2.5}, size),
+                    off = boxAt({4, -9, 6}, little), on = boxAt({4, 1, 6}, little),
+                    within = boxAt({10, 3, 4}, little);
+    const zr::Piece boxes = zr::combinedPieces(zr::Combination::Unite, {boxAt({5, 2.5, 2.5}, size), high}),
+                    cut =
+                        zr::combinedPieces(zr::Combination::Subtract, {boxes, boxAt({10, 3, 7}, {2, 2, 8})});
+    zr::Piece solid = withFilletAt({5, 0, 5}, zr::combinedPieces(zr::Combination::Unite, {cut, off}));
+    const struct {
+        int piece;
+        zr::Piece changed;
+        double volume, rounded;
+    } steps[] = {{2, flush, 500, 10}, {4, on, 500, 8}, {2, high, 496, 8}, {4, within, 496, 10},
+                 {2, flush, 500, 10}, {4, on, 500, 8}, {3, {}, 508, 8}};
+    for (const auto& each : steps) {
+        solid = readAgain(zr::withPiece(solid, each.piece, each.changed));
+        EXPECT_NEAR(volumeOf(solid), each.volume - each.rounded * (1 - pi / 4), 1e-6) << &each - steps;
+    }
 }
 
 namespace

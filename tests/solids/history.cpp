@@ -330,6 +330,9 @@ TEST_F(SolidHistory, BlendsDependOnlyOnWherePiecesAreNow)
                       downAndBared = "MOVE SU 20,4,5  0,0,0 0,0,-2\nMOVE SU 20,0,9  0,0,0 0,-20,0\n",
                       downAndOn = "MOVE SU 20,2.5,2  0,0,0 0,0,-2\nMOVE SU 20,2.5,0  0,0,0 -5,0,5\n",
                       third = steps + "BOX 3,-10,5 5,-8,5 2\nUNION ALL \n",
+                      afterPocket = steps +
+                                    "BOX 8,2,3 12,4,3 9\nSUBTRACT 0,2.5,0  8,3,12 \nBOX 3,-10,5 5,-8,5 2\n"
+                                    "UNION ALL \n",
                       downAndThirdOn = "MOVE SU 20,4,5  0,0,0 0,0,-2\nMOVE SU 4,-10,7  0,0,0 0,10,0\n",
                       notched = steps + "BOX 10,3,5 20,9,5 4\nSUBTRACT 0,2.5,0  20,9,9 \n",
                       corner = "BOX 0,0,0 10,6,0 6\nBOX 0,0,10 6,4,10 4\nBOX 4,-6,10 8,0,10 6\n"
@@ -345,6 +348,7 @@ TEST_F(SolidHistory, BlendsDependOnlyOnWherePiecesAreNow)
          500 - 8 - 5 * cut},
         {third + "FILLETEDGE R 1 5,0,5  \n", downAndThirdOn, 508 - 8 * cut},
         {third + "CHAMFEREDGE D 1 2 5,0,5  \n", downAndThirdOn, 508 - 8},
+        {afterPocket + "CHAMFEREDGE D 1 2 5,0,5  \n", downAndThirdOn, 508 - 16 - 8},
         {notched + "FILLETEDGE R 1 5,0,5  \n", "MOVE SU 15,3,5  0,0,0 0,-3,0\n", 400 - 10 * cut},
         {corner, intoCorner, 552 - 2 * cut},
         {corner, intoCorner + "MOVE SU 0,4,8  0,0,0 0,0,20\n", 600 - 6 * cut},

@@ -17,6 +17,17 @@ inline bool isBlend(const Step& step)
     return step.kind == Step::Fillets || step.kind == Step::Chamfers;
 }
 
+// Some things are made earlier than the user did it. Unions of one piece tell where they belong: blends that
+// stand on these, to the combination so many levels further up; any other piece, behind so many cuts.
+inline bool isUnionOfOne(const Piece& piece)
+{
+    return piece.step->kind == Step::Union && piece.step->pieces.size() == 1;
+}
+Piece inUnionsOfOne(Piece piece, int times);
+bool isRearranged(const Piece& history);           // it holds some of them
+constexpr Step::Kind emptied = Step::Intersection; // of one piece: this still counts as a level
+Piece innerPiece(const Piece& piece);              // the first one, in its place
+
 // Where the sizes of a blend name its edges: after the number of edges, and after face and distances of a
 // chamfer.
 struct BlendEdges {
@@ -45,13 +56,13 @@ struct BlendElsewhere {
 // all).
 BlendElsewhere blendOn(const Piece& blend, const Piece& base, int gone = 0);
 
-// The same solid, but the blends beside the flush pieces were made before these were combined with them. They
-// stand on a union of nothing else, which tells them from those that the user made there.
+// The same solid, but the blends beside the flush pieces were made before these were combined with them. The
+// changes that come tell what else may be.
 struct BlendsWithin {
     Piece history; // null: it would be another solid
     const Step* group = nullptr;
 };
-BlendsWithin withBlendsIn(const Piece& history, const FlushPieces& flush);
+BlendsWithin withBlendsIn(const Piece& history, const FlushPieces& flush, const PieceChanges& changes);
 
 // The way back, while the other pieces stand far off: so it is the same wherever they were in between.
 struct BlendsOutside {
@@ -59,6 +70,9 @@ struct BlendsOutside {
     PieceChanges back; // the others where they belong
 };
 BlendsOutside withBlendsOut(const Piece& combination, const std::vector<const Step*>& groupsThatStay);
+
+// The pieces that change, where none of them stands on another one.
+PieceChanges farApart(const Piece& history, const PieceChanges& changes);
 
 int firstFaceAt(const Shape& shape, double edge, int besides = -1); // -1: none ends there
 } // namespace zr

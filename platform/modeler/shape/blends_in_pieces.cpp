@@ -5,6 +5,7 @@
 
 #include "geometry/curves3d.h"
 #include "modeler/shape/blend_base.h"
+#include "modeler/shape/later_pieces.h"
 #include "modeler/shape/named_parts.h"
 #include "modeler/shape/piece_numbers.h"
 
@@ -16,13 +17,6 @@ namespace
 // What a blend is made on, and what is combined with that afterwards.
 struct Parted {
     NumberedPieces members, others;
-
-    std::vector<int> numbers() const
-    {
-        std::vector<int> all = allNumbers(members);
-        std::ranges::sort(all);
-        return all;
-    }
 };
 
 Parted partedBy(const Step& combination, const std::function<bool(const NumberedPiece&)>& isMember)
@@ -34,16 +28,17 @@ Parted partedBy(const Step& combination, const std::function<bool(const Numbered
 }
 
 // Where own pieces lie together with flush ones, that combination comes first, and is parted in turn.
+// Nothing: others that stand on the blend would leave a groove.
 Parted partedBeside(const Step& combination, const FlushPieces& flush)
 {
     const auto isOwn = [&](const NumberedPiece& each) { return each.hasAnyOf(flush.own); };
     const auto isFlush = [&](const NumberedPiece& each) { return each.hasAnyOf(flush.beyond); };
+    const auto isOn = [&](const NumberedPiece& each) { return each.hasAnyOf(flush.on); };
     const Parted own = partedBy(combination, isOwn);
     if (std::ranges::any_of(own.members, isFlush))
-        return own;
-    return partedBy(combination, [&](const NumberedPiece& each) {
-        return isOwn(each) || (each.hasAnyOf(flush.on) && !isFlush(each));
-    });
+        return combination.kind == Step::Union && std::ranges::any_of(own.others, isOn) ? Parted() : own;
+    return partedBy(combination,
+                    [&](const NumberedPiece& each) { return isOwn(each) || (isOn(each) && !isFlush(each)); });
 }
 
 // What is cut away together is as if it were united before.
@@ -51,16 +46,14 @@ Piece joined(const Piece& combination, const Parted& parted)
 {
     const bool isCutAway =
         combination.step->kind == Step::Difference && parted.members.front().numbers.front() > 1;
-    return movedPiece(parted.members.size() == 1
-                          ? parted.members.front().piece
-                          : combinationOf(isCutAway ? Step::Union : combination.step->kind, parted.members),
+    return movedPiece(asOne(isCutAway ? Step::Union : combination.step->kind, parted.members).piece,
                       combination.place);
 }
 
 Piece withMembers(const Piece& combination, const Parted& parted, const Piece& changed)
 {
     NumberedPieces pieces = parted.others;
-    pieces.push_back({movedPiece(changed, combination.place.inverse()), parted.numbers()});
+    pieces.push_back({movedPiece(changed, combination.place.inverse()), sortedNumbers(parted.members)});
     return movedPiece(combinationOf(combination.step->kind, std::move(pieces)), combination.place);
 }
 
@@ -108,29 +101,20 @@ bool isSameSolid(const Shape& one, const Shape& other)
            reachesAll(other, one);
 }
 
-// In its place.
-Piece innerPiece(const Piece& piece)
-{
-    return movedPiece(piece.step->pieces.front(), piece.place);
-}
-
-// A union of one piece, on which blends stand that belong to more.
-bool isGroup(const Piece& piece)
-{
-    return piece.step->kind == Step::Union && piece.step->pieces.size() == 1;
-}
-
 struct Blended {
     std::vector<Piece> blends; // the first one first
+    int levels = 0;            // that they belong further up
     Piece base;
 };
 Blended withoutItsBlends(const Piece& piece)
 {
-    Blended parts{{}, piece};
-    for (; isBlend(*parts.base.step); parts.base = innerPiece(parts.base))
-        parts.blends.push_back(parts.base);
-    std::ranges::reverse(parts.blends);
-    return parts;
+    Blended parted{{}, 0, piece};
+    for (; isBlend(*parted.base.step); parted.base = innerPiece(parted.base))
+        parted.blends.push_back(parted.base);
+    for (; isUnionOfOne(parted.base); parted.base = innerPiece(parted.base))
+        ++parted.levels;
+    std::ranges::reverse(parted.blends);
+    return parted;
 }
 
 // Null: it can't. The blend's own coordinates may have another scale.
@@ -143,18 +127,36 @@ Piece blendedLike(const Piece& blend, const Shape& itsBase, std::vector<double> 
 
 } // namespace
 
-BlendsWithin withBlendsIn(const Piece& history, const FlushPieces& flush)
+Piece inUnionsOfOne(Piece piece, int times)
 {
-    const auto [blends, whole] = withoutItsBlends(history);
-    const Piece combination = isGroup(whole) ? innerPiece(whole) : whole;
-    if (!isCombination(*combination.step))
+    for (; times > 0; --times)
+        piece = pieceOf(Step::Union, {}, {piece});
+    return piece;
+}
+
+bool isRearranged(const Piece& history)
+{
+    return isUnionOfOne(history) ||
+           (isMadeOfPieces(*history.step) && std::ranges::any_of(history.step->pieces, isRearranged));
+}
+
+Piece innerPiece(const Piece& piece)
+{
+    return movedPiece(piece.step->pieces.front(), piece.place);
+}
+
+BlendsWithin withBlendsIn(const Piece& history, const FlushPieces& flush, const PieceChanges& changes)
+{
+    const auto [blends, levels, whole] = withoutItsBlends(history);
+    if (!isCombination(*whole.step))
         return {};
+    const Piece combination = withLaterOnesBeforeCuts(whole, flush, changes);
     const Parted parted = partedBeside(*combination.step, flush);
-    if (parted.members.empty() || parted.others.empty())
+    if (parted.members.empty() || (parted.others.empty() && combination.step->pieces.size() > 1))
         return {};
 
-    const std::vector<int> group = parted.numbers();
-    Piece same = pieceOf(Step::Union, {}, {joined(combination, parted)});
+    const std::vector<int> group = sortedNumbers(parted.members);
+    Piece same = inUnionsOfOne(joined(combination, parted), levels + 1);
     const auto addBlends = [&](bool isWithin) {
         for (const Piece& blend : blends) {
             const NamedParts base(blend.step->pieces.front());
@@ -166,22 +168,44 @@ BlendsWithin withBlendsIn(const Piece& history, const FlushPieces& flush)
     };
     addBlends(true);
     const Step* const blended = same.step.get();
-    if (same)
-        same = withMembers(combination, parted, same);
-    addBlends(false);
+    if (same) {
+        const Piece withoutOthers = withMembers(combination, parted, same);
+        same = inUnionsOfOne(withoutOthers, levels);
+        addBlends(false);
+        if (same && !isBlend(*same.step))
+            same = withoutOthers;
+    }
     const SharedShape before = cleaned(history), now = cleaned(same);
     return before && now && isSameSolid(*before, *now) ? BlendsWithin{same, blended} : BlendsWithin();
 }
 
 // Farther than all of them are wide, and along no face that several may lie in.
-static ZrGeMatrix3d wayOff(const Piece& combination)
+static ZrGeVector3d wayOff(const Piece& combination)
 {
     ZrDbExtents box;
     for (const Piece& piece : combination.step->pieces)
         if (const SharedShape shape = shapeOf(movedPiece(piece, combination.place)).shape)
             box.grow(shape->box());
     const double width = box.minPoint().distanceTo(box.maxPoint());
-    return ZrGeMatrix3d::translation(ZrGeVector3d(1.1352, 1.3719, 1.7713) * width);
+    return ZrGeVector3d(1.1352, 1.3719, 1.7713) * width;
+}
+
+PieceChanges farApart(const Piece& history, const PieceChanges& changes)
+{
+    const ZrGeVector3d way = wayOff(history);
+    PieceChanges apart;
+    for (const auto& [number, changed] : changes)
+        apart[number] = movedPiece(pieceAt(history, number),
+                                   ZrGeMatrix3d::translation(way * static_cast<double>(apart.size() + 1)));
+    return apart;
+}
+
+static bool holdsBlendsFromAbove(const Piece& piece)
+{
+    const Blended own = withoutItsBlends(piece);
+    return own.blends.empty()
+               ? isCombination(*piece.step) && std::ranges::any_of(piece.step->pieces, holdsBlendsFromAbove)
+               : own.levels > 0;
 }
 
 // One of its pieces without the blends that belong to the whole, and the others but for what these were cut
@@ -189,7 +213,8 @@ static ZrGeMatrix3d wayOff(const Piece& combination)
 static BlendsOutside partedAt(const Piece& combination, std::size_t blended, const Piece& base)
 {
     const Step& step = *combination.step;
-    const ZrGeMatrix3d away = combination.place.inverse() * wayOff(combination) * combination.place;
+    const ZrGeMatrix3d away =
+        combination.place.inverse() * ZrGeMatrix3d::translation(wayOff(combination)) * combination.place;
     BlendsOutside parted;
     NumberedPieces pieces = numberedPieces(step);
     for (std::size_t i = 0; i < pieces.size(); ++i) {
@@ -200,31 +225,72 @@ static BlendsOutside partedAt(const Piece& combination, std::size_t blended, con
         pieces[i].piece = movedPiece(pieces[i].piece, away);
     }
     pieces[blended].piece = base;
-    if (base.step->kind == (step.kind == Step::Difference && blended > 0 ? Step::Union : step.kind))
-        takeApart(pieces, blended); // as it was before they were joined
+    if (base.step->kind == (step.kind == Step::Difference && blended > 0 ? Step::Union : step.kind) &&
+        !holdsBlendsFromAbove(base)) // which would miss their combination
+        takeApart(pieces, blended);  // as it was before they were joined
     parted.history = movedPiece(combinationOf(step.kind, std::move(pieces)), combination.place);
     return parted;
 }
 
-BlendsOutside withBlendsOut(const Piece& combination, const std::vector<const Step*>& groupsThatStay)
+// They stand on the combination, or are a level nearer to the one that they belong to.
+static BlendsOutside withBlendsAbove(const Piece& combination, std::size_t blended, const Blended& own)
 {
+    BlendsOutside parted = partedAt(combination, blended, own.base);
+    parted.history = inUnionsOfOne(withLaterOnesBehindCuts(parted.history), own.levels - 1);
+    for (const Piece& blend : own.blends) {
+        const SharedShape itsBase = shapeOf(blend.step->pieces.front()).shape;
+        if (parted.history && itsBase)
+            parted.history =
+                blendedLike(movedPiece(blend, combination.place), *itsBase,
+                            {blend.step->sizes.begin() + 1, blend.step->sizes.end()}, parted.history);
+    }
+    return parted;
+}
+
+// What one of its pieces has become.
+static BlendsOutside withPieceParted(const Piece& combination, std::size_t changed,
+                                     const BlendsOutside& piece)
+{
+    NumberedPieces pieces = numberedPieces(*combination.step);
+    BlendsOutside parted;
+    for (const auto& [number, back] : piece.back)
+        parted.back[pieces[changed].numbers[static_cast<std::size_t>(number - 1)]] =
+            movedPiece(back, combination.place);
+    pieces[changed].piece = piece.history;
+    parted.history = movedPiece(combinationOf(combination.step->kind, std::move(pieces)), combination.place);
+    return parted;
+}
+
+// The first ones that belong so many levels further up than its pieces, or more, by one level.
+static BlendsOutside withBlendsRaised(const Piece& combination,
+                                      const std::vector<const Step*>& groupsThatStay, int levels)
+{
+    if (isUnionOfOne(combination))
+        return {};
     for (std::size_t i = 0; i < combination.step->pieces.size(); ++i) {
         const Piece& piece = combination.step->pieces[i];
-        const auto [blends, base] = withoutItsBlends(piece);
-        if (blends.empty() || !isGroup(base) || std::ranges::count(groupsThatStay, piece.step.get()))
+        if (std::ranges::count(groupsThatStay, piece.step.get()))
             continue;
-        BlendsOutside parted = partedAt(combination, i, innerPiece(base));
-        for (const Piece& blend : blends) {
-            const SharedShape itsBase = shapeOf(blend.step->pieces.front()).shape;
-            if (parted.history && itsBase)
-                parted.history =
-                    blendedLike(movedPiece(blend, combination.place), *itsBase,
-                                {blend.step->sizes.begin() + 1, blend.step->sizes.end()}, parted.history);
-        }
+        BlendsOutside parted;
+        if (const Blended own = withoutItsBlends(piece); !own.blends.empty() && own.levels >= levels)
+            parted = withBlendsAbove(combination, i, own);
+        else if (isCombination(*piece.step))
+            if (const BlendsOutside below = withBlendsRaised(piece, groupsThatStay, levels + 1);
+                below.history)
+                parted = withPieceParted(combination, i, below);
         if (parted.history)
             return parted;
     }
     return {};
+}
+
+BlendsOutside withBlendsOut(const Piece& combination, const std::vector<const Step*>& groupsThatStay)
+{
+    const BlendsOutside parted = withBlendsRaised(combination, groupsThatStay, 1);
+    if (parted.history || !groupsThatStay.empty())
+        return parted;
+    const Piece ordered = withLaterOnesBehindCuts(combination);
+    return {ordered.step == combination.step ? Piece() : ordered, {}};
 }
 
 } // namespace zr

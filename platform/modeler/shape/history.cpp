@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 #include <functional>
-#include <numeric>
 #include <optional>
 
 #include "geometry/curves3d.h"
@@ -222,17 +221,28 @@ Step grown(const Step& blend, const std::vector<double>& growth)
     return step;
 }
 
-// What is left when some have gone. The others of a difference are only cut away from the first.
-Piece withoutGone(const Piece& whole, NumberedPieces pieces)
+// What was united before goes on as one, and so does what things were cut from, unless something in it
+// belongs to that combination alone.
+Piece combinedAsOne(Step::Kind kind, NumberedPieces all)
 {
-    if (whole.step->kind == Step::Difference && !pieces.front().piece)
+    for (std::size_t i = kind == Step::Difference ? 1 : all.size(); i-- > 0;)
+        if (all[i].piece.step->kind == kind && !isRearranged(all[i].piece))
+            takeApart(all, i);
+    return combinationOf(kind, std::move(all));
+}
+
+// What is left when some have gone. The others of a difference are only cut away from the first.
+Piece withoutGone(const Step& whole, NumberedPieces pieces)
+{
+    if (whole.kind == Step::Difference && !pieces.front().piece)
         return {};
-    const std::size_t gone = std::erase_if(pieces, [](const NumberedPiece& each) { return !each.piece; });
-    if (pieces.empty())
-        return {};
-    return movedPiece(gone > 0 && pieces.size() == 1 ? pieces.front().piece
-                                                     : combinationOf(whole.step->kind, std::move(pieces)),
-                      whole.place);
+    const bool wasOne = pieces.size() == 1;
+    std::erase_if(pieces, [](const NumberedPiece& each) { return !each.piece; });
+    if (pieces.size() > 1)
+        return combinedAsOne(whole.kind, std::move(pieces));
+    const Piece last = pieces.empty() ? Piece() : pieces.front().piece;
+    const bool stillCounts = last && (wasOne || isRearranged(last));
+    return stillCounts ? pieceOf(wasOne ? whole.kind : emptied, {}, {last}) : last;
 }
 
 } // namespace
@@ -320,16 +330,11 @@ Piece movedPiece(const Piece& piece, const ZrGeMatrix3d& matrix)
     return {piece.step, matrix * piece.place};
 }
 
-// What was united before goes on as one, and so does what things were cut from.
 Piece combinedPieces(Combination how, const std::vector<Piece>& pieces)
 {
     constexpr Step::Kind kinds[] = {Step::Union, Step::Intersection, Step::Difference};
     const Step::Kind kind = kinds[static_cast<int>(how)];
-    NumberedPieces all = numberedPieces(*pieceOf(kind, {}, pieces).step);
-    for (std::size_t i = kind == Step::Difference ? 1 : all.size(); i-- > 0;)
-        if (all[i].piece.step->kind == kind)
-            takeApart(all, i);
-    return combinationOf(kind, std::move(all));
+    return combinedAsOne(kind, numberedPieces(*pieceOf(kind, {}, pieces).step));
 }
 
 Piece blendedPiece(Step::Kind kind, std::vector<double> sizes, const Piece& history, const Shape& solid)
@@ -399,28 +404,17 @@ static MaybePiece replaced(const Piece& history, const PieceChanges& changes, co
 static MaybePiece replacedBesideFlush(const Piece& history, const PieceChanges& changes,
                                       const FlushPieces& flush, Steps staying)
 {
-    FlushPieces besideAll = flush;
-    besideAll.on.resize(static_cast<std::size_t>(pieceCount(history)));
-    std::iota(besideAll.on.begin(), besideAll.on.end(), 1);
-    for (const FlushPieces& each : {flush, besideAll}) // some may have stood on it before
-        if (const BlendsWithin same = withBlendsIn(history, each); same.history) {
-            staying.push_back(same.group);
-            if (const MaybePiece now = replaced(same.history, changes, staying))
-                return now;
-            staying.pop_back();
-        }
-    return {};
-}
-
-static MaybePiece replacedWithBlendsOut(const Piece& history, const PieceChanges& changes,
-                                        const Steps& staying)
-{
-    BlendsOutside parted = withBlendsOut(history, staying);
-    if (!parted.history)
+    const auto changesAny = [&](const std::vector<int>& pieces) {
+        return std::ranges::any_of(pieces, [&](int each) { return changes.contains(each); });
+    };
+    BlendsWithin same = withBlendsIn(history, flush, changes);
+    if (!same.history && (changesAny(flush.own) || changesAny(flush.beyond))) // another may have stood on it
+        if (const MaybePiece apart = replaced(history, farApart(history, changes), staying); apart && *apart)
+            same = withBlendsIn(*apart, flush, changes);
+    if (!same.history)
         return {};
-    PieceChanges all = changes;
-    all.merge(parted.back);
-    return replaced(parted.history, all, staying);
+    staying.push_back(same.group);
+    return replaced(same.history, changes, staying);
 }
 
 // With the numbers of one of its pieces, and in the coordinates there.
@@ -442,8 +436,11 @@ static MaybePiece replaced(const Piece& history, const PieceChanges& changes, co
     if (!isMadeOfPieces(*history.step))
         return changes.contains(1) ? changes.at(1) : Piece();
     if (isCombination(*history.step))
-        if (const MaybePiece now = replacedWithBlendsOut(history, changes, staying))
-            return now;
+        if (BlendsOutside parted = withBlendsOut(history, staying); parted.history) {
+            PieceChanges all = changes;
+            all.merge(parted.back);
+            return replaced(parted.history, all, staying);
+        }
     const auto gone = std::ranges::find_if(changes, [](const auto& each) { return !each.second; });
     const int goneNumber = gone == changes.end() ? 0 : gone->first;
     NumberedPieces pieces = numberedPieces(*history.step);
@@ -455,8 +452,11 @@ static MaybePiece replaced(const Piece& history, const PieceChanges& changes, co
         std::erase(each.numbers, goneNumber);
         each.numbers.resize(static_cast<std::size_t>(pieceCount(*now))); // others may have gone with it
     }
-    if (!isBlend(*history.step))
-        return withoutGone(history, std::move(pieces));
+    if (!isBlend(*history.step)) {
+        const Piece whole = goneNumber > 0 ? withoutGone(*history.step, std::move(pieces))
+                                           : combinationOf(history.step->kind, std::move(pieces));
+        return whole ? movedPiece(whole, history.place) : whole;
+    }
     if (!pieces.front().piece)
         return Piece();
     const BlendElsewhere blend = blendOn(history, pieces.front().piece, goneNumber);

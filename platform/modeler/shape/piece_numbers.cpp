@@ -30,6 +30,13 @@ std::vector<int> allNumbers(const NumberedPieces& pieces)
     return all;
 }
 
+std::vector<int> sortedNumbers(const NumberedPieces& pieces)
+{
+    std::vector<int> all = allNumbers(pieces);
+    std::ranges::sort(all);
+    return all;
+}
+
 NumberedPieces numberedPieces(const Step& step)
 {
     NumberedPieces pieces;
@@ -48,9 +55,7 @@ NumberedPieces numberedPieces(const Step& step)
 Piece combinationOf(Step::Kind kind, NumberedPieces pieces)
 {
     std::ranges::sort(pieces, {}, [](const NumberedPiece& each) { return each.numbers.front(); });
-    const std::vector<int> byPlace = allNumbers(pieces);
-    std::vector<int> sorted = byPlace;
-    std::ranges::sort(sorted);
+    const std::vector<int> byPlace = allNumbers(pieces), sorted = sortedNumbers(pieces);
     std::vector<double> numbers;
     if (byPlace != sorted)
         for (const int number : byPlace)
@@ -60,6 +65,11 @@ Piece combinationOf(Step::Kind kind, NumberedPieces pieces)
     for (NumberedPiece& each : pieces)
         inOrder.push_back(std::move(each.piece));
     return pieceOf(kind, std::move(numbers), std::move(inOrder));
+}
+
+NumberedPiece asOne(Step::Kind kind, const NumberedPieces& pieces)
+{
+    return {pieces.size() == 1 ? pieces.front().piece : combinationOf(kind, pieces), sortedNumbers(pieces)};
 }
 
 void takeApart(NumberedPieces& pieces, std::size_t combined)

@@ -16,8 +16,10 @@ using NumberedPieces = std::vector<NumberedPiece>;
 
 NumberedPieces numberedPieces(const Step& step);
 std::vector<int> allNumbers(const NumberedPieces& pieces); // one piece after the other
+std::vector<int> sortedNumbers(const NumberedPieces& pieces);
 // Numbers may be missing: those behind them move up.
 Piece combinationOf(Step::Kind kind, NumberedPieces pieces);
+NumberedPiece asOne(Step::Kind kind, const NumberedPieces& pieces); // a single one as it is
 // It was combined in the same way: its pieces take its place.
 void takeApart(NumberedPieces& pieces, std::size_t combined);
 
