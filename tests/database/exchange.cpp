@@ -937,6 +937,20 @@ TEST_F(ExchangeFiles, GiveOthersBackWhatNobodyHasChanged)
     EXPECT_NE(moved.find("|90 -1023410175|"), std::string::npos) << "the note's letters are still red";
 }
 
+// Strict readers look for the fields of each class behind its own mark.
+TEST_F(ExchangeFiles, NameTheClassesThatOthersExpect)
+{
+    comesFromOthers();
+    post(new ZrDbArc({1, 2, 0}, 3, 0, quarter));
+    post(new ZrDbSolid({0, 0, 0}, {1, 0, 0}, {0, 1, 0}, {1, 1, 0}));
+    post(new ZrDbText({5, 6, 0}, L"A", {}, 2));
+    ASSERT_EQ(zrdbWriteExchangeFile(&database, pathOf("ours.dxf")), Zorv::eOk);
+    const std::string pairs = pairsIn(folder.path() + "/ours.dxf");
+    for (const char* const expected : {"100 XyDbCircle|10 1.0|20 2.0|30 0.0|40 3.0|100 XyDbArc|50 0.0|",
+                                       "100 XyDbTrace|10 0.0|", "100 XyDbText|73 0|"})
+        EXPECT_NE(pairs.find(expected), pairs.npos) << expected;
+}
+
 // There each column is a text of its own.
 TEST_F(ExchangeFiles, ColumnsOfOlderReleasesStayApart)
 {

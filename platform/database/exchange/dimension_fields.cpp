@@ -93,6 +93,9 @@ void fields(FieldWriter& f, ZrDbDimension& dimension)
         f.put(moved, inPlane(f, ZrGePoint3d() + data.blockWay));
     f.put(70,
           kind.number | ownsBlock | (data.isAlongX ? isAlongX : 0) | (data.isTextPlaced ? isTextPlaced : 0));
+    constexpr int textAnchor = 71, middle = 5;
+    if (f.out.names())
+        f.put(textAnchor, middle);
     f.put(1, data.text);
     f.put(42, dimension.measurement());
     const auto putAngle = [&](int code, double angle) {

@@ -104,6 +104,9 @@ template <class F> void fields(F& f, ZrDbArc& arc)
     field(f, 39, arc, &ZrDbArc::thickness, &ZrDbArc::setThickness, 0.0);
     planePoint(f, 10, arc, &ZrDbArc::center, &ZrDbArc::setCenter);
     field(f, 40, arc, &ZrDbArc::radius, &ZrDbArc::setRadius);
+    if constexpr (!F::reads)
+        if (f.out.names())
+            f.begin(arc.isA());
     angle(f, 50, arc, &ZrDbArc::startAngle, &ZrDbArc::setStartAngle);
     angle(f, 51, arc, &ZrDbArc::endAngle, &ZrDbArc::setEndAngle);
 }
@@ -303,7 +306,7 @@ template <class F> static void textLine(F& f, ZrDbText& text, int verticalCode)
         f.put(72, int{data.horizontal});
         if (isJustified(data) || f.isList())
             f.put(11, inPlane(f, data.alignment));
-        if (tagged)
+        if (tagged || f.out.names())
             f.begin(text.isA());
         f.put(verticalCode, int{data.vertical});
     }

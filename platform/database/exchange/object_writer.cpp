@@ -167,6 +167,33 @@ static const ZrRxClass* firstPartOf(const ZrRxClass* aClass, bool isList)
     return aClass;
 }
 
+// Others look for fields behind the mark of the class that has them there.
+static std::vector<std::string> marksFor(const GroupWriter& out, const ZrRxClass* aClass,
+                                         const std::string& usual)
+{
+    struct Marks {
+        const wchar_t* name;
+        std::vector<std::string> theirs;
+    };
+    static const std::vector<Marks> all{{L"ZrDbArc", {"ZrDbCircle"}}, // its angles have their own
+                                        {L"ZrDbSolid", {"ZrDbTrace"}},
+                                        {L"ZrDbSequenceEnd", {}},
+                                        {L"ZrDb2dVertex", {"ZrDbVertex", "ZrDb2dVertex"}},
+                                        {L"ZrDb3dPolylineVertex", {"ZrDbVertex", "ZrDb3dPolylineVertex"}},
+                                        {L"ZrDbPolygonMeshVertex", {"ZrDbVertex", "ZrDbPolygonMeshVertex"}},
+                                        {L"ZrDbPolyFaceMeshVertex", {"ZrDbVertex", "ZrDbPolyFaceMeshVertex"}},
+                                        {L"ZrDbPdfReference", {"ZrDbUnderlayReference"}},
+                                        {L"ZrDbDwfReference", {"ZrDbUnderlayReference"}},
+                                        {L"ZrDbDgnReference", {"ZrDbUnderlayReference"}},
+                                        {L"ZrDbPdfDefinition", {"ZrDbUnderlayDefinition"}},
+                                        {L"ZrDbDwfDefinition", {"ZrDbUnderlayDefinition"}},
+                                        {L"ZrDbDgnDefinition", {"ZrDbUnderlayDefinition"}},
+                                        {L"ZrDbSpatialFilter", {"ZrDbFilter", "ZrDbSpatialFilter"}}};
+    const ZrString name = aClass->name();
+    const auto found = std::ranges::find_if(all, [&](const Marks& each) { return name == each.name; });
+    return out.names() && found != all.end() ? found->theirs : std::vector{usual};
+}
+
 static std::string typeOf(const FileClass& unknown)
 {
     return toUtf8(ZrString(unknown.name).makeUpper());
@@ -192,6 +219,7 @@ void ObjectWriter::writeAs(const ZrDbEntity& entity, const ZrDbEntity& shown)
         m_class = aClass;
         m_known = findExchangeClass(aClass);
         m_className = toUtf8(firstPartOf(aClass, m_fields.isList())->name());
+        m_marks = marksFor(m_out, aClass, m_className);
     }
     const ZrDbImpEntity& data = *entity.impEntity();
     const wchar_t* const listName = m_class->dxfName();
@@ -207,7 +235,8 @@ void ObjectWriter::writeAs(const ZrDbEntity& entity, const ZrDbEntity& shown)
         m_out.integer(66, 1);
     if (!m_known)
         writeModelerText(m_out, entity);
-    m_out.text(100, m_className);
+    for (const std::string& mark : m_marks)
+        m_out.text(100, mark);
     if (!picture.empty())
         m_out.text(2, picture);
     if (m_known)
@@ -297,7 +326,9 @@ void ObjectWriter::writeObject(const ZrDbObject& object)
     } else if (const ExchangeClass* const known = findExchangeClass(object.isA())) {
         writeHead(known->type, object);
         const bool isPage = object.isKindOf(ZrDbPlotSettings::desc()); // layouts begin as one
-        writeClassName(isPage ? ZrDbPlotSettings::desc() : object.isA());
+        const ZrRxClass* const first = isPage ? ZrDbPlotSettings::desc() : object.isA();
+        for (const std::string& mark : marksFor(m_out, first, toUtf8(first->name())))
+            m_out.text(100, mark);
         known->write(m_fields, object);
     } else if (const FileClass unknown = unknownClassOf(object); !unknown.name.empty()) {
         writeHead(typeOf(unknown), object);

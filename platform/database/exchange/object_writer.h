@@ -59,6 +59,7 @@ private:
     const ZrRxClass* m_class = nullptr;
     const ExchangeClass* m_known = nullptr;
     std::string m_className;
+    std::vector<std::string> m_marks; // of classes, before its fields
     ZrDbStub* m_layer = nullptr;
     std::string m_layerName = "0";
 };

@@ -568,9 +568,10 @@ private:
 
     ZrRxClass* classOfObject() const
     {
-        if (ZrRxClass* const marked = classOf(m_object, ZrDbObject::desc()))
-            return marked;
         const std::string_view type = m_object.type();
+        const ExchangeClass* const known = findObjectClass(type);
+        if (ZrRxClass* const marked = classOf(m_object, ZrDbObject::desc())) // some only as their parent
+            return known && known->aClass->isDerivedFrom(marked) ? known->aClass : marked;
         if (type == "DICTIONARY")
             return ZrDbDictionary::desc();
         if (type == "XRECORD")
@@ -580,7 +581,6 @@ private:
             return ZrDbDictionaryWithDefault::desc();
         if (type.ends_with("DBPLACEHOLDER"))
             return ZrDbPlaceHolder::desc();
-        const ExchangeClass* const known = findObjectClass(type);
         return known ? known->aClass : nullptr;
     }
 

@@ -102,6 +102,8 @@ private:
             m_out.text(2, table.record.type);
             writeHeadOfTable(*stub);
             m_out.integer(70, records->recordCount());
+            if (table.kind == SymbolKind::DimStyle && m_out.names())
+                m_out.text(100, "ZrDbDimStyleTable");
             for (ZrDbStub* const record : recordsForFile(*records))
                 writeRecord(table, record);
             if (table.kind == SymbolKind::Block)
