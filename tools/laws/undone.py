@@ -1,4 +1,4 @@
-"""What was taken back leaves nothing behind: the next command does what it does without it."""
+"""What was taken back leaves nothing behind: the next command does what it does without it. REDO brings all of it again."""
 import random
 import re
 import shutil
@@ -13,20 +13,25 @@ import walks
 OWN = re.compile(r'\((5|105|1005) \. "[0-9A-F]+"\)|(?<=_ObjId )\w+|(?<=")/[^"\s]*/(?=[^"/\s]*")|(?<="Clip-)\w+')
 
 
-def left(program, begun, command, before):
-    """The state and the picture after a command, which may follow one that was taken back."""
+def typed(command):
+    return [*command.split(r'\n'), ':key Escape', ':key Escape']
+
+
+def to_take_back(command):
+    return ['UNDO M', 'REDRAW', *typed(command)]  # Enter repeats the last command, which may not be UNDO
+
+
+def left(program, lines):
+    """The state and the picture at the end. Nobody has read anything before, which would let others follow sooner."""
     folder = program.new_folder()
-    lines = [*begun]
-    if before:
-        lines += ['UNDO M', 'REDRAW', *before.split(r'\n'), ':key Escape', ':key Escape', 'UNDO B']
-    lines += [*command.split(r'\n'), ':key Escape', ':key Escape', '(state "left")', ':move 1196 796', ':picture left.png']
-    text, code = program.run(lines, folder)
+    text, code = program.run([*lines, '(state "left")', ':move 1196 796', ':picture left.png'], folder)
     found = re.search(r'^@begin left$(.*?)^@end$', text, re.M | re.S)
     return folder, steps.state_of(OWN.sub('', walks.PICTURE.sub('', found[1]))) if found else code
 
 
-def fault(program, begun, command, before):
-    folders, states = zip(left(program, begun, command, ''), left(program, begun, command, before))
+def fault(program, *ways):
+    """What differs after two ways to the same."""
+    folders, states = zip(*(left(program, lines) for lines in ways))
     try:
         if any(isinstance(state, (int, str)) for state in states):
             return '' if isinstance(states[0], (int, str)) else f'ends with {states[1]}'
@@ -38,13 +43,26 @@ def fault(program, begun, command, before):
             shutil.rmtree(folder, ignore_errors=True)
 
 
+def fault_after_undo(program, begun, before, command):
+    return fault(program, [*begun, *typed(command)], [*begun, *to_take_back(before), 'UNDO B', *typed(command)])
+
+
+def fault_after_redo(program, begun, before, command):
+    done = [*begun, *typed(before), *to_take_back(command)]
+    return fault(program, done, [*done, 'UNDO B', 'MREDO A'])
+
+
+LAWS = {'what was taken back leaves nothing behind': fault_after_undo, 'what was redone is as it was done': fault_after_redo}
+
+
 def undone(program, words, until, begun, tried):
     tried = [each for each in tried if any(word in each for word in words.split(','))]
     known = set()
     while len(tried) > 1 and time.monotonic() < until and len(known) < 10:
-        command, before = random.sample(tried, 2)
-        what = fault(program, begun, command, before)
-        if what and what not in known:
-            known.add(what)
-            answers.tell('what was taken back leaves nothing behind', 'undone', f'{before}, then {command}: {what}')
+        before, command = random.sample(tried, 2)
+        for law, fault_of in LAWS.items():
+            what = fault_of(program, begun, before, command)
+            if what and what not in known:
+                known.add(what)
+                answers.tell(law, 'undone', f'{before}, then {command}: {what}')
     return len(known)
