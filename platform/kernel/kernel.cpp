@@ -24,8 +24,7 @@
 #include "kernel/edits/face_changes.h"
 #include "kernel/edits/face_removal.h"
 #include "kernel/edits/milled_roundings.h"
-#include "kernel/edits/parts_aside.h"
-#include "kernel/edits/ring_roundings.h"
+#include "kernel/edits/past_borders.h"
 #include "kernel/edits/roundings.h"
 #include "kernel/edits/whole_sides.h"
 #include "kernel/exchange/sat_in.h"
@@ -213,37 +212,20 @@ ShapeResult roundedUsually(const SharedShape& own, const std::vector<EdgeRadius>
     return whole.shape ? whole : alone;
 }
 
-// What is known to end in a wrong form the usual way isn't tried like that. Null: the work isn't for these
-// edges.
-template <class Work> std::optional<ShapeResult> specially(const SharedShape& own, const Work& work)
-{
-    bool isFor = true;
-    const ShapeResult made = ofSameKind(own, [&] {
-        const TopoDS_Shape body = work();
-        isFor = !body.IsNull();
-        return body;
-    });
-    return isFor ? std::optional(made) : std::nullopt;
-}
-
-ShapeResult roundedBesideParts(const SharedShape& own, const std::vector<EdgeRadius>& edges)
-{
-    const auto roundBare = [](const SharedShape& bare, const std::vector<EdgeRadius>& same) {
-        return bodyOrRefusal(roundedUsually(bare, same));
-    };
-    const auto made = specially(own, [&] { return roundWithPartsAside(*own, edges, roundBare); });
-    return made ? *made : roundedUsually(own, edges);
-}
-
 ShapeResult roundedPastBorders(const SharedShape& own, const std::vector<EdgeRadius>& edges)
 {
-    if (!own->isSolid())
-        return roundedUsually(own, edges);
-    const auto roundOthers = [&](const std::vector<EdgeRadius>& others) {
-        return bodyOrRefusal(roundedBesideParts(own, others));
+    const auto roundBody = [](const SharedShape& body, const std::vector<EdgeRadius>& some) {
+        return bodyOrRefusal(roundedUsually(body, some));
     };
-    const auto made = specially(own, [&] { return roundRingsPastBorders(*own, edges, roundOthers); });
-    return made ? *made : roundedBesideParts(own, edges);
+    bool isPast = own->isSolid();
+    const auto round = [&] {
+        const TopoDS_Shape made = roundPastBorders(own, edges, roundBody);
+        isPast = !made.IsNull();
+        return made;
+    };
+    if (const ShapeResult made = isPast ? ofSameKind(own, round) : ShapeResult(); isPast)
+        return made;
+    return roundedUsually(own, edges);
 }
 
 // Letters and other areas that lie apart in one region: the kernel makes a body of one at a time.

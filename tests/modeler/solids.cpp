@@ -19,6 +19,7 @@
 #include "modeler/drawn_facets.h"
 #include "modeler/region.h"
 #include "modeler/shape/plain_facets.h"
+#include "modeler/shape/same_parts.h"
 
 namespace
 {
@@ -576,15 +577,16 @@ TEST(Solids, AreRoundedPastBordersTogetherWithOtherEdges)
         std::vector<Disc> discs;
         int rounded; // how many of these
         bool isSideRounded;
+        double raised; // then the top of the plate is
     };
     const Case cases[] = {
-        {"a bore at the side, one with room", 0, {{8, 6, 4}, {30, 10, 4}}, 2, false},
-        {"a side with a bore beside it", 0, {{12, 6, 4}}, 0, true},
-        {"bores whose roundings meet, and the side", 0, {{10, 6, 4}, {22, 6, 4}}, 2, true},
-        {"half a bore in the side, near another one", 0, {{20, 0, 5}, {20, 10, 3}}, 1, false},
-        {"half a bore in the side, near the other side", 0, {{20, 0, 18}}, 1, false},
-        {"a post near a wall, and the foot of that", 8, {{20, 11, 4}}, 1, true},
-        {"a post near a curb", 1, {{20, 10, 4}}, 1, false},
+        {"a bore at the side, one with room", 0, {{8, 6, 4}, {30, 10, 4}}, 2, false, 1},
+        {"a side with a bore beside it", 0, {{12, 6, 4}}, 0, true, 0},
+        {"bores whose roundings meet, and the side", 0, {{10, 6, 4}, {22, 6, 4}}, 2, true, 1},
+        {"half a bore in the side, near another one", 0, {{20, 0, 5}, {20, 10, 3}}, 1, false, 0},
+        {"half a bore in the side, near the other side", 0, {{20, 0, 18}}, 1, false, 0},
+        {"a post near a wall, and the foot of that", 8, {{20, 11, 4}}, 1, true, 1},
+        {"a post near a curb", 1, {{20, 10, 4}}, 1, false, 0},
     };
     zr::ShapeKernel& kernel = *zr::shapeKernel();
     const auto at = [&](const zr::SharedShape& shape, const ZrGeVector3d& place) {
@@ -633,10 +635,15 @@ TEST(Solids, AreRoundedPastBordersTogetherWithOtherEdges)
                 expected += std::max(0., radius - std::sqrt(radius * radius - left * left) - ground);
             }
         expected *= step * step * (arePosts ? 1 : -1);
-        ZrDb3dSolid before, after;
-        before.setShape(sharp);
-        after.setShape(kernel.rounded(sharp, edges).shape);
-        EXPECT_NEAR(volumeOf(after) - volumeOf(before), expected, 2e-3 * std::abs(expected)) << each.what;
+        const zr::SharedShape rounded = kernel.rounded(sharp, edges).shape;
+        const auto volumeRaised = [&](const zr::SharedShape& shape) {
+            const std::vector<int> top = zr::facesAt(shape, {length - 1, width - 1, height});
+            ZrDb3dSolid solid;
+            solid.setShape(each.raised == 0 ? shape : kernel.withFacesOffset(shape, top, each.raised).shape);
+            return volumeOf(solid);
+        };
+        EXPECT_NEAR(volumeRaised(rounded) - volumeRaised(sharp), expected, 2e-3 * std::abs(expected))
+            << each.what;
     }
 }
 

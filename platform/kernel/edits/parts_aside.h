@@ -2,14 +2,10 @@
 // borders of these.
 #pragma once
 
-#include <functional>
-
-#include "kernel/edits/edits.h"
+#include "kernel/edits/past_borders.h"
 
 namespace zr::kernel
 {
-using RoundBody = std::function<TopoDS_Shape(const SharedShape& solid, const std::vector<EdgeRadius>& edges)>;
-
 // As if there were none. Null: there are none.
 TopoDS_Shape roundWithPartsAside(const Shape& solid, const std::vector<EdgeRadius>& edges,
                                  const RoundBody& roundUsually);

@@ -6,22 +6,20 @@
 #include <set>
 #include <utility>
 
-#include <BOPTools_AlgoTools3D.hxx>
 #include <BRep_Builder.hxx>
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAlgoAPI_Defeaturing.hxx>
 #include <BRepBuilderAPI_MakeSolid.hxx>
-#include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepFilletAPI_MakeFillet.hxx>
 #include <Geom_Plane.hxx>
-#include <IntTools_Context.hxx>
 #include <math_Gauss.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 
 #include "geometry/curves3d.h"
 #include "kernel/edits/edits.h"
+#include "kernel/edits/past_borders.h"
 #include "kernel/edits/reshaping.h"
 #include "kernel/edits/sharp_corners.h"
 #include "kernel/forms/disguises.h"
@@ -549,11 +547,44 @@ private:
     {
         letLinesFollow(layer);
         demandPatience();
+        if (putBackPastBorders(layer))
+            return;
         int most = 1; // edges of a closed line
         for (int further = 0; further < most; ++further)
             if (guarded([&] { return putBack(layer, Disguise::Form::Own, further, most), true; }, false))
                 return;
         putBack(layer, Disguise::Form::Any, 0, most);
+    }
+
+    bool putBackPastBorders(const Layer& layer)
+    {
+        std::vector<EdgeRadius> edges;
+        std::vector<int> faces; // the roundings that they become
+        for (const Mark& mark : layer)
+            for (const int edge : mark.radius > 0 ? edgesNow(mark) : std::vector<int>()) {
+                edges.push_back({edge, mark.radius});
+                faces.push_back(mark.face);
+            }
+        const TopoDS_Shape made =
+            roundPastBorders(m_now, edges, [](const SharedShape& body, const std::vector<EdgeRadius>& some) {
+                return roundEdges(*body, some);
+            });
+        if (made.IsNull())
+            return false;
+        const SharedShape now = soundShape(made);
+        const std::vector<TopoDS_Face> after = facesOf(bodyOf(*now));
+        const FacePieces same = piecesAtSamePlaces(*m_now, *now);
+        FacePieces pieces = piecesOfPieces(m_pieces, same);
+        for (int face = 0; face < std::ssize(after); ++face)
+            if (std::ranges::none_of(same, [&](const std::vector<int>& known) { return has(known, face); })) {
+                const auto nearest = std::ranges::min_element(edges, {}, [&](const EdgeRadius& each) {
+                    return BRepExtrema_DistShapeShape(edgeAt(*m_now, each.edge), after[at(face)]).Value();
+                });
+                pieces[at(faces[at(static_cast<int>(nearest - edges.begin()))])].push_back(face);
+            }
+        m_now = now;
+        m_pieces = std::move(pieces);
+        return true;
     }
 
     void putBack(const Layer& layer, Disguise::Form form, int further, int& most)
@@ -603,47 +634,6 @@ private:
     std::vector<Layer> m_layers;
 };
 } // namespace
-
-FacePieces unchangedPieces(const Shape& solid)
-{
-    FacePieces pieces;
-    for (int face = 0; face < std::ssize(solid.tables().faces); ++face)
-        pieces.push_back({face});
-    return pieces;
-}
-
-FacePieces piecesOfPieces(const FacePieces& first, const FacePieces& then)
-{
-    FacePieces all;
-    for (const std::vector<int>& pieces : first) {
-        std::vector<int>& whole = all.emplace_back();
-        for (const int piece : pieces)
-            std::ranges::copy(then[at(piece)], std::back_inserter(whole));
-    }
-    return all;
-}
-
-FacePieces piecesAfter(BRepAlgoAPI_Defeaturing& maker, const std::vector<TopoDS_Face>& before,
-                       const std::vector<TopoDS_Face>& after)
-{
-    FacePieces all = piecesAfter<BRepAlgoAPI_Defeaturing>(maker, before, after);
-    const FacePieces known = all;
-    const Handle(IntTools_Context) context = new IntTools_Context;
-    for (std::size_t face = 0; face < all.size(); ++face) {
-        const bool isShared = !known[face].empty() && std::ranges::count(known, known[face]) > 1;
-        gp_Pnt within;
-        gp_Pnt2d flat;
-        if (!isShared || BOPTools_AlgoTools3D::PointInFace(before[face], within, flat, context) != 0)
-            continue;
-        const TopoDS_Vertex point = BRepBuilderAPI_MakeVertex(within);
-        const auto now = std::ranges::find_if(after, [&](const TopoDS_Face& each) {
-            return BRepExtrema_DistShapeShape(point, each).Value() < 1e-6;
-        });
-        if (now != after.end())
-            all[face] = {static_cast<int>(now - after.begin())};
-    }
-    return all;
-}
 
 // A change asks for those of its solid several times, and where surfaces bend freely it takes most of the
 // time that a change may have.

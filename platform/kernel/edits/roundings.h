@@ -2,13 +2,9 @@
 // afterwards they are made again.
 #pragma once
 
-#include <algorithm>
 #include <functional>
 
-#include <BRepAlgoAPI_Defeaturing.hxx>
-#include <TopTools_ListOfShape.hxx>
-
-#include "kernel/forms/form_exchange.h"
+#include "kernel/edits/face_pieces.h"
 
 namespace zr::kernel
 {
@@ -29,11 +25,6 @@ std::vector<int> edgesRoundedWith(const Shape& solid, int edge); // that one fir
 // room for a smaller radius.
 SharedShape roundedWithOthers(const SharedShape& solid, const std::vector<EdgeRadius>& edges);
 
-// For each face of one solid its pieces in another; none: it is gone.
-using FacePieces = std::vector<std::vector<int>>;
-FacePieces unchangedPieces(const Shape& solid);
-FacePieces piecesOfPieces(const FacePieces& first, const FacePieces& then);
-
 struct ChangedSolid {
     SharedShape shape;
     FacePieces pieces; // of the faces before
@@ -50,31 +41,4 @@ SharedShape withRadii(const SharedShape& solid, const std::vector<int>& rounding
 
 // Others that meet them are made again.
 SharedShape withoutRoundings(const SharedShape& solid, const std::vector<int>& roundings);
-
-// Whichever way round it is.
-inline bool contains(const TopTools_ListOfShape& all, const TopoDS_Shape& one)
-{
-    return std::any_of(all.begin(), all.end(), [&](const TopoDS_Shape& each) { return each.IsSame(one); });
-}
-
-template <class Maker>
-FacePieces piecesAfter(Maker& maker, const std::vector<TopoDS_Face>& before,
-                       const std::vector<TopoDS_Face>& after)
-{
-    FacePieces all;
-    for (const TopoDS_Face& face : before) {
-        TopTools_ListOfShape now = maker.Modified(face);
-        if (now.IsEmpty() && !maker.IsDeleted(face))
-            now.Append(face);
-        std::vector<int>& pieces = all.emplace_back();
-        for (int i = 0; i < std::ssize(after); ++i)
-            if (contains(now, after[static_cast<std::size_t>(i)]))
-                pieces.push_back(i);
-    }
-    return all;
-}
-
-// Two in one plane that grow towards the gap are one to the kernel, though they don't reach each other.
-FacePieces piecesAfter(BRepAlgoAPI_Defeaturing& maker, const std::vector<TopoDS_Face>& before,
-                       const std::vector<TopoDS_Face>& after);
 } // namespace zr::kernel
