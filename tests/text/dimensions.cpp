@@ -1535,6 +1535,8 @@ TEST_F(Dimensions, OfBodiesMeasureUpToWhatWasCutOff)
          "14.0000 5.0000 5.0000 R1.0000", ""},
         {"SLICE !o\n\n8,0 10,2 0,5\n", "10.0000 5.0000 5.0000 R1.0000", ""},
         {"SLICE !o\n\n8,0 8,2 0,5\n", "8.0000 5.0000 5.0000 R1.0000", ""},
+        {"SLICE !o\n\n8,0 8,2 B\n", "10.0000 5.0000 5.0000 R1.0000",
+         "is gone"}, // the middle is that of a half
         {"SLICE !o\n\n8,0 9,5 0,5\n", "8.0000 5.0000 5.0000 R1.0000", "is gone (5.0000, 5.0000)"},
         {"FILLETEDGE\nR 2.5\n10,0,1\n10,5,1\n\n\n", "10.0000 5.0000 5.0000 R1.0000", "is gone (10.0000)"},
         {"CYLINDER 4,3 2.5 2\nSUBTRACT !o\n\nL\n\n", "10.0000 5.0000 5.0000 R1.0000", "is gone (R1.0000)"},

@@ -8,6 +8,7 @@
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbHatch.h"
 #include "modeler/solid.h"
+#include "modeler/surface.h"
 #include "notices/following.h"
 
 bool bringsBack(const wchar_t* command) // also all that had followed
@@ -84,7 +85,9 @@ void SplitOff::objectAppended(const ZrDbDatabase*, const ZrDbObject* object)
 {
     if (m_kindOfParts && object->isKindOf(m_kindOfParts))
         m_partedKinds.insert(object->isA());
-    if (object->isKindOf(ZrDbCurve::desc()))
+    const bool isHalf =
+        m_kindOfParts && (object->isKindOf(ZrDb3dSolid::desc()) || object->isKindOf(ZrDbSurface::desc()));
+    if (isHalf || object->isKindOf(ZrDbCurve::desc()))
         m_pieces.append(object->objectId());
 }
 
