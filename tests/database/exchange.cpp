@@ -30,6 +30,7 @@
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbEllipse.h"
 #include "database/ZrDbFace.h"
+#include "database/ZrDbField.h"
 #include "database/ZrDbGroup.h"
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbHelix.h"
@@ -815,6 +816,7 @@ TEST_F(ExchangeFiles, TakeBackWhatOnlyOthersUnderstand)
         "0 PLACEONEARTH|5 D|330 C|100 XxPlace|10 11.5|20 48.1|30 0|13 1|23 0|13 2|23 -0.0|301 system|340 C|"
         "1001 ORDERS|1000 urgent|"
         "0 WIPEOUTVARIABLES|5 E|330 C|100 XxFrames|70 0|0 LOST|5 F|330 99|100 XxLost|70 1|"
+        "0 DICTIONARY|5 B0|330 B1|100 XxLost|3 ring|350 B1|0 DICTIONARY|5 B1|330 B0|100 XxLost|3 ring|350 B0|"
         "0 LOST|5 A0|330 A1|100 XxLost|360 A1|0 LOST|5 A1|330 A0|100 XxLost|360 A0|"
         "0 DICTIONARY|5 50|330 20|100 XxDictionary|3 XX_GRAPH|360 51|3 XX_SORTENTS|360 54|3 PIPE_FILTER|360 "
         "55|"
@@ -990,6 +992,55 @@ TEST_F(ExchangeFiles, ColumnsOfOlderReleasesStayApart)
         text->setContents(L"{\\C1;one \\Ntwo}");
     }
     EXPECT_EQ(textsAt(29), (std::vector<std::string>{"10.0 {\\C1;one \\N}", "46.0 {\\C1;two}"}));
+}
+
+// Sheet numbers and areas follow at the partner's again, but not over what somebody has written since.
+TEST_F(ExchangeFiles, TakeBackTheFieldsOfTextsThatNobodyHasChanged)
+{
+    const auto dictionary = [](const char* handle, const char* owner, const char* key, const char* entry) {
+        return std::string("0 DICTIONARY|5 ") + handle + "|330 " + owner + "|100 XxDictionary|3 " + key +
+               "|360 " + entry + "|";
+    };
+    const auto text = [](const char* handle, const char* attached, const char* shown) {
+        return std::string("0 TEXT|5 ") + handle + "|102 {XX_XDICTIONARY|360 " + attached +
+               "|102 }|8 0|10 0|20 0|40 1|1 " + shown + "|";
+    };
+    std::ofstream(folder.path() + "/theirs.dxf") << groups(
+        "0 SECTION|2 HEADER|9 $XXVER|1 XX1024|9 $HANDSEED|5 1000|0 ENDSEC|0 SECTION|2 ENTITIES|"
+        "0 CIRCLE|5 30|8 0|10 0|20 0|40 1|" +
+        text("40", "50", "A-101") + text("41", "60", "3.14") +
+        "0 ENDSEC|0 SECTION|2 OBJECTS|0 DICTIONARY|5 C|100 XxDictionary|3 XX_FIELDLIST|350 70|" +
+        dictionary("50", "40", "XX_FIELD", "51") + dictionary("51", "50", "TEXT", "52") +
+        dictionary("60", "41", "XX_FIELD", "61") + dictionary("61", "60", "TEXT", "62") +
+        "0 FIELD|5 52|330 51|100 XxField|1 _text|2 %<\\_FldIdx 0>%|90 1|360 53|97 0|93 0|"
+        "0 FIELD|5 53|330 52|100 XxField|1 XxSm|2 \\XxSm SheetNumber|90 0|97 0|93 0|"
+        "0 FIELD|5 62|330 61|100 XxField|1 _text|2 %<\\_FldIdx 0>%|90 1|360 63|97 0|93 0|"
+        "0 FIELD|5 63|330 62|100 XxField|1 XxObjProp|2 \\XxObjProp Object(%<\\_ObjIdx 0>%).Area \\f "
+        "\"%lu2%pr2\"|90 0|97 1|331 30|93 0|"
+        "0 FIELDLIST|5 70|330 C|100 XxIdSet|90 4|330 52|330 53|330 62|330 63|100 XxFieldList|"
+        "0 ENDSEC|0 EOF");
+    auto drawing = read("theirs.dxf");
+    ASSERT_TRUE(drawing);
+    const auto written = [&] {
+        EXPECT_EQ(zrdbWriteExchangeFile(throughFiles(*drawing).back().get(), pathOf("ours.dxf")), Zorv::eOk);
+        std::ifstream file(folder.path() + "/ours.dxf");
+        return std::string(std::istreambuf_iterator<char>(file), {});
+    };
+    const std::string all = "XxIdSet\n 90\n4\n330\n52\n330\n53\n330\n62\n330\n63\n100\n";
+    EXPECT_NE(written().find(all), std::string::npos);
+    const auto open = [&]<class T>(std::uint64_t handle, T*) {
+        return ZrDbObjectPointer<T>(drawing->imp()->find(handle), ZrDb::kForWrite);
+    };
+    open(0x30, static_cast<ZrDbCircle*>(nullptr))->setRadius(2);
+    zrdbEvaluateFields(drawing.get(), FieldContext::Demand);
+    const std::string followed = written();
+    EXPECT_NE(followed.find("\n12.57\n"), std::string::npos) << "it follows here, too";
+    EXPECT_NE(followed.find(all), std::string::npos);
+    EXPECT_EQ(followed.find("DBFIELD"), std::string::npos) << "one of both is enough";
+    open(0x40, static_cast<ZrDbText*>(nullptr))->setTextString(L"A-102");
+    const std::string changed = written();
+    EXPECT_NE(changed.find("XxIdSet\n 90\n2\n330\n62\n330\n63\n100\n"), std::string::npos);
+    EXPECT_EQ(changed.find("SheetNumber"), std::string::npos);
 }
 
 // One wrong number costs one object, and a lost line those up to the next.

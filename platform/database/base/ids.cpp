@@ -42,9 +42,17 @@ bool ZrDbObjectId::isErased() const
 
 bool ZrDbObjectId::isEffectivelyErased() const
 {
-    for (const ZrDbStub* stub = m_stub; stub; stub = stub->actual()->owner)
+    const ZrDbStub* behind =
+        m_stub; // damaged files let objects own one another in a ring, and nobody else them
+    bool follows = false;
+    for (const ZrDbStub* stub = m_stub; stub; follows = !follows) {
         if (stub->isErased())
             return true;
+        stub = stub->actual()->owner;
+        behind = follows ? behind->actual()->owner : behind;
+        if (stub == behind)
+            return true;
+    }
     return !m_stub;
 }
 

@@ -75,10 +75,15 @@ void ObjectGroups::findParts()
     bodyEnd = static_cast<std::size_t>(attached - groups.begin());
 }
 
+bool FieldWriter::writes(ZrDbObjectId id) const
+{
+    return !id.isErased() && (leftOut.empty() || !leftOut.contains(id));
+}
+
 void FieldWriter::put(int code, ZrDbObjectId id)
 {
-    if (const ZrDbStub* const stub = id; stub && !stub->isErased())
-        out.handle(code, stub->handle);
+    if (writes(id))
+        out.handle(code, static_cast<ZrDbStub*>(id)->handle);
 }
 
 void FieldWriter::begin(const ZrRxClass* part)

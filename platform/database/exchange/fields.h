@@ -4,6 +4,7 @@
 
 #include <cmath>
 #include <optional>
+#include <set>
 #include <type_traits>
 
 #include "database/exchange/groups.h"
@@ -83,7 +84,8 @@ public:
         out.exact(code + 10, way.y);
         out.exact(code + 20, way.z);
     }
-    void put(int code, ZrDbObjectId id); // nothing for null and erased ones
+    bool writes(ZrDbObjectId id) const;  // false for null and erased ones, and those that are left out
+    void put(int code, ZrDbObjectId id); // nothing for these
     void putName(int code, ZrDbObjectId record);
     void putAngle(int code, double radians) { out.real(code, radians / angleUnit); }
     bool isList() const { return angleUnit != degree; }
@@ -92,7 +94,8 @@ public:
 
     GroupWriter& out;
     const ComputedPictures* pictures = nullptr; // of a whole file
-    bool writesUsualValues = false;             // also those that files leave out
+    std::set<const ZrDbStub*> leftOut;
+    bool writesUsualValues = false; // also those that files leave out
     double angleUnit = degree;
     ZrGeMatrix3d toPlane;
     bool isTilted = false;

@@ -4,12 +4,19 @@
 #include <cwchar>
 
 #include "database/cells/cell_fields.h"
+#include "database/classic/stored_lists.h"
+#include "database/classic_lists.h"
+#include "database/exchange/foreign_objects.h"
+#include "database/exchange/originals.h"
+#include "database/group_lists.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbField.h"
 #include "database/ZrDbHandle.h"
 #include "database/ZrDbImpDatabase.h"
+#include "database/ZrDbTable.h"
+#include "database/ZrDbXrecord.h"
 
 namespace zr
 {
@@ -17,6 +24,7 @@ namespace zr
 namespace
 {
 
+constexpr const wchar_t* keyOfText = L"TEXT"; // of a text's own field
 constexpr const wchar_t *placeOfField = L"\\_FldIdx ", *placeOfObject = L"\\_ObjIdx ";
 
 // "%<\_FldIdx 2>%" names the third of those inside.
@@ -36,6 +44,27 @@ template <class Write> bool replacePlaces(ZrString& code, const wchar_t* marker,
         at += text.size();
     }
     return true;
+}
+
+// It lies in a dictionary, which lies in that of the text. Null: it is a part of another field, or of a cell.
+ZrDbStub* textOf(const ZrDbStub& field)
+{
+    const auto ownerOf = [](ZrDbStub* stub) {
+        const bool isDictionary = stub && !stub->isErased() && ZrDbDictionary::cast(stub->slowObject());
+        return isDictionary ? stub->owner : nullptr;
+    };
+    return ownerOf(ownerOf(field.owner));
+}
+
+// A copy tells of other objects in the same way.
+ZrString withoutNumbers(ZrString typed)
+{
+    const ZrString mark = ZrString(namesObject) + L" ";
+    for (std::size_t at = typed.find(mark.c_str()); at != ZrString::npos; at = typed.find(mark.c_str(), at)) {
+        at += mark.size();
+        typed.erase(at, typed.find(fieldEnd, at) - at);
+    }
+    return typed;
 }
 
 // Formulas stand in brackets there, with which nobody types them.
@@ -96,13 +125,12 @@ void ForeignFields::takeTable(const ObjectGroups& from, ZrDbObjectId table)
         m_tables.emplace_back(table, std::move(cells));
 }
 
-bool ForeignFields::takeField(const ObjectGroups& from)
+void ForeignFields::takeField(const ObjectGroups& from)
 {
     if (from.type() != "FIELD" || from.isOurs())
-        return false;
+        return;
     constexpr int code = 2, restOfCode = 3, fieldInside = 360, object = 331, valuesBegin = 93;
     Field field;
-    field.owner = from.owner;
     for (const Group& group : from.fields()) {
         if (group.code == valuesBegin)
             break; // the same codes say something else there
@@ -114,7 +142,6 @@ bool ForeignFields::takeField(const ObjectGroups& from)
             field.objects.push_back(static_cast<std::uint64_t>(group.integer));
     }
     m_fields[from.handle] = std::move(field);
-    return true;
 }
 
 ZrString ForeignFields::typed(std::uint64_t handle) const
@@ -151,7 +178,7 @@ void ForeignFields::giveBack()
     for (const auto& [table, cells] : m_tables)
         giveTo(table, cells);
     for (const auto& [handle, field] : m_fields)
-        giveToText(handle, field);
+        giveToText(handle);
 }
 
 void ForeignFields::giveTo(ZrDbObjectId id, const std::vector<Cell>& cells)
@@ -196,16 +223,22 @@ void ForeignFields::giveTo(ZrDbObjectId id, const std::vector<Cell>& cells)
     followObjects(id, objects);
 }
 
-void ForeignFields::giveToText(std::uint64_t handle, const Field& field)
+// So that it is known later whether somebody has written something else.
+static void noteText(ZrDbObject& field, const ZrDbObject& text)
 {
-    // It lies in a dictionary, which lies in that of the text.
-    const auto ownerOf = [](const ZrDbStub* stub) {
-        const bool isDictionary = stub && !stub->isErased() && ZrDbDictionary::cast(stub->object);
-        return isDictionary ? stub->owner : nullptr;
-    };
-    ZrDbStub* const own = m_drawing.find(field.owner);
-    ZrDbStub* const attached = ownerOf(own);
-    ZrDbStub* const text = ownerOf(attached);
+    constexpr short programCode = 1001, textCode = 1000;
+    ValueListBuilder data;
+    data.add(field.xData());
+    data.add(programCode).stringValue = strsave(originalProgram);
+    data.add(textCode).stringValue = strsave(withoutNumbers(zrdbTypedText(&text)));
+    field.imp()->needExtras().xdata = packedList(data.take().get());
+    field.imp()->updateStubFlags();
+}
+
+void ForeignFields::giveToText(std::uint64_t handle)
+{
+    ZrDbStub* const own = m_drawing.find(handle);
+    ZrDbStub* const text = own ? textOf(*own) : nullptr;
     ZrDbObject* object = nullptr;
     if (!text || zrdbForceOpenObjectOnLockedLayer(object, text) != Zorv::eOk)
         return;
@@ -215,10 +248,83 @@ void ForeignFields::giveToText(std::uint64_t handle, const Field& field)
     made.evaluate(object);
     const bool isSame = made.childCount() > 0 && (made.getFieldCode(ZrDbField::kEvaluatedText) == shown ||
                                                   made.getFieldCode(ZrDbField::kParagraphText) == shown);
-    if (isSame && ZrDbField::setField(object, L"TEXT", made) == Zorv::eOk)
-        if (const ZrDbObjectPointer<ZrDbDictionary> others(attached, ZrDb::kForWrite); others)
-            others->remove(own);
+    if (isSame)
+        ZrDbField::setField(object, keyOfText, made);
+    noteText(*own->slowObject(), *object);
     object->close();
+}
+
+namespace
+{
+
+constexpr const wchar_t* typeOfField = L"FIELD";
+
+// Others' field with all that are inside of it.
+struct FieldTree {
+    explicit FieldTree(ZrDbStub* field) : fields{field}
+    {
+        constexpr int object = 331, fieldInside = 360;
+        for (std::size_t i = 0; i < fields.size(); ++i) {
+            const ZrDbObjectPointer<ZrDbXrecord> record(fields[i]);
+            const ValueList list(record ? record->rbChain() : nullptr);
+            for (const resbuf* item = list.get(); item; item = item->next) {
+                if (item->restype != object && item->restype != fieldInside)
+                    continue;
+                auto* const named = reinterpret_cast<ZrDbStub*>(item->value.nameValue[0]);
+                if (item->restype == object)
+                    objects.insert(named);
+                else if (named && named->owner == fields[i])
+                    fields.push_back(named);
+            }
+        }
+    }
+    std::vector<ZrDbStub*> fields;
+    std::set<ZrDbObjectId> objects; // that they tell of
+};
+
+bool tellsWhatItDid(const ZrDbObject& field, const FieldTree& all, const ZrDbObject& text)
+{
+    const ValueList note(field.xData(originalProgram));
+    if (!note || !note->next || withoutNumbers(zrdbTypedText(&text)) != note->next->value.stringValue)
+        return false;
+    const ZrDbObjectPointer<ZrDbField> own(zrdbAttached(&text, keyOfText));
+    const ZrDbObjectIdArray told = own ? own->objects() : ZrDbObjectIdArray();
+    return std::ranges::all_of(told, [&](ZrDbObjectId each) { return all.objects.contains(each); });
+}
+
+} // namespace
+
+std::set<const ZrDbStub*> outdatedFields(ZrDbImpDatabase& drawing, std::string_view release)
+{
+    std::set<const ZrDbStub*> outdated;
+    std::map<const ZrDbStub*, bool> tables; // that go back as they came, with the fields of their cells
+    const auto goesBack = [&](ZrDbStub* table) {
+        const auto [known, isNew] = tables.try_emplace(table);
+        GroupWriter groups(true, 16);
+        if (isNew)
+            known->second = findOriginal(*table->slowObject(), release, groups);
+        return known->second;
+    };
+    drawing.stubs().forEach([&](ZrDbStub& stub) {
+        const bool isRecord = !stub.isErased() && ZrDbObjectId(&stub).objectClass() == ZrDbXrecord::desc();
+        const auto* const field = isRecord ? ZrDbXrecord::cast(stub.slowObject()) : nullptr;
+        if (!field || foreignTypeOf(*field) != typeOfField)
+            return;
+        if (stub.owner && ZrDbTable::cast(stub.owner->slowObject()) && !goesBack(stub.owner)) {
+            const FieldTree all(&stub);
+            outdated.insert(all.fields.begin(), all.fields.end());
+        }
+        ZrDbStub* const shownBy = textOf(stub);
+        const ZrDbObject* const text = shownBy && !shownBy->isErased() ? shownBy->slowObject() : nullptr;
+        if (!text)
+            return;
+        const FieldTree all(&stub);
+        if (!tellsWhatItDid(*field, all, *text))
+            outdated.insert(all.fields.begin(), all.fields.end());
+        else if (const ZrDbStub* const own = zrdbAttached(text, keyOfText))
+            outdated.insert(own);
+    });
+    return outdated;
 }
 
 } // namespace zr

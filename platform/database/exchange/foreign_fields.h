@@ -2,6 +2,7 @@
 #pragma once
 
 #include <map>
+#include <set>
 #include <vector>
 
 #include "database/exchange/fields.h"
@@ -17,17 +18,16 @@ public:
     explicit ForeignFields(ZrDbImpDatabase& drawing) : m_drawing(drawing) {}
 
     void takeTable(const ObjectGroups& from, ZrDbObjectId table); // which of its cells have some
-    bool takeField(const ObjectGroups& from);                     // false: it is none
+    void takeField(const ObjectGroups& from);                     // if it is one
 
     // When all objects are there, texts and cells take theirs. Where this program would show something else,
-    // they stay as plain as they are.
+    // they stay as plain as they are. The fields of texts stay beside them, as others know them.
     void giveBack();
 
 private:
     struct Field {
         ZrString code;
         std::vector<std::uint64_t> inside, objects; // which the code names by their place here
-        std::uint64_t owner = 0;
     };
     struct Cell {
         std::size_t place; // row by row
@@ -37,11 +37,15 @@ private:
     ZrString typed(std::uint64_t field) const; // empty: it isn't whole
     ZrString typed(std::uint64_t field, std::size_t& room) const;
     void giveTo(ZrDbObjectId table, const std::vector<Cell>& cells);
-    void giveToText(std::uint64_t handle, const Field& field);
+    void giveToText(std::uint64_t handle);
 
     ZrDbImpDatabase& m_drawing;
     std::map<std::uint64_t, Field> m_fields; // by their handles
     std::vector<std::pair<ZrDbObjectId, std::vector<Cell>>> m_tables;
 };
+
+// What an exchange file of that release is better off without: fields of others whose texts or tables say
+// something else by now, and this program's own where theirs go back.
+std::set<const ZrDbStub*> outdatedFields(ZrDbImpDatabase& drawing, std::string_view release);
 
 } // namespace zr

@@ -5,6 +5,7 @@
 #include <cwchar>
 #include <iterator>
 #include <set>
+#include <utility>
 
 #include "database/classic_lists.h"
 #include "database/group_lists.h"
@@ -12,6 +13,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbImpDatabase.h"
+#include "database/ZrDbTable.h"
 #include "database/ZrDbXrecord.h"
 #include "runtime/utf8.h"
 
@@ -79,6 +81,31 @@ void writeOthers(GroupWriter& out, const resbuf* list)
     }
 }
 
+ZrDbObjectId idIn(const resbuf& item)
+{
+    return reinterpret_cast<ZrDbStub*>(item.value.nameValue[0]);
+}
+
+// Those that are there, behind their number.
+void forgetMissing(const FieldWriter& f, resbuf* list)
+{
+    constexpr int countCode = 90, memberCode = 330;
+    resbuf* count = nullptr;
+    int members = 0;
+    for (resbuf* item = list; item; item = item->next) {
+        if (item->restype == countCode)
+            count = item;
+        while (item->next && item->next->restype == memberCode && !f.writes(idIn(*item->next))) {
+            resbuf* const gone = std::exchange(item->next, item->next->next);
+            gone->next = nullptr;
+            zrutRelRb(gone);
+        }
+        members += item->restype == memberCode;
+    }
+    if (count)
+        count->value.longValue = members;
+}
+
 // Settings of this program that others keep in objects: type and group. Without a name that of the object.
 struct KeptSetting {
     const wchar_t* type;
@@ -133,8 +160,7 @@ void take(const ZrDbXrecord& record, ZrDbImpDatabase& drawing)
 
 ZrDbXrecord* ForeignObjects::make(const ObjectGroups& from, ObjectFinder& finder)
 {
-    const bool isListOfFields = from.type() == "FIELDLIST"; // which live in their texts here
-    if (!from.handle || !from.owner || isListOfFields)
+    if (!from.handle || !from.owner)
         return nullptr;
     const ValueList list(textItem(standsForObject));
     list->next = textItem(decoded(from.type()));
@@ -173,10 +199,12 @@ std::set<ZrDbStub*> ForeignObjects::owned() const
         if (found.insert(object).second)
             open.push_back(object);
     };
-    for (ZrDbStub* const each : m_objects)
-        if (const ZrDbObjectPointer<ZrDbDictionary> owner(each->owner);
-            owner && owner->has(ZrDbObjectId(each)))
-            add(each);
+    for (ZrDbStub* const each : m_objects) {
+        const ZrDbObjectPointer<ZrDbObject> owner(each->owner);
+        const auto* const dictionary = ZrDbDictionary::cast(owner.object());
+        if (dictionary ? dictionary->has(ZrDbObjectId(each)) : ZrDbTable::cast(owner.object()) != nullptr)
+            add(each); // tables own the fields of their cells
+    }
     while (!open.empty()) {
         ZrDbStub* const owner = open.back();
         open.pop_back();
@@ -230,7 +258,7 @@ ZrString foreignTypeOf(const ZrDbXrecord& record)
     return isOthers ? ZrString(list->next->value.stringValue) : ZrString();
 }
 
-void writeForeignObject(GroupWriter& out, const ZrDbXrecord& record)
+void writeForeignObject(FieldWriter& f, const ZrDbXrecord& record)
 {
     const ValueList list(record.rbChain());
     resbuf* const groups = list->next->next;
@@ -249,7 +277,9 @@ void writeForeignObject(GroupWriter& out, const ZrDbXrecord& record)
                         item->value.shortValue = static_cast<short>(now);
                 },
                 setting.variable->get(drawing->imp()->header()));
-    writeOthers(out, groups);
+    if (foreignTypeOf(record) == L"FIELDLIST")
+        forgetMissing(f, groups);
+    writeOthers(f.out, groups);
 }
 
 static ValueList keptUnder(const wchar_t* key, const ZrDbImpDatabase& drawing)

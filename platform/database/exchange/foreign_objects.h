@@ -35,8 +35,8 @@ private:
     ObjectGroups m_variables, m_classes;
 };
 
-ZrString foreignTypeOf(const ZrDbXrecord& record);                    // empty: it is a list of this program
-void writeForeignObject(GroupWriter& out, const ZrDbXrecord& record); // all behind its head
+ZrString foreignTypeOf(const ZrDbXrecord& record);                  // empty: it is a list of this program
+void writeForeignObject(FieldWriter& f, const ZrDbXrecord& record); // all behind its head
 std::optional<ProgramNames>
 namesOfSender(const ZrDbImpDatabase& drawing); // nothing: this program, or unknown
 void writeForeignVariables(GroupWriter& out, const ZrDbImpDatabase& drawing);

@@ -315,7 +315,7 @@ void ObjectWriter::writeObject(const ZrDbObject& object)
     } else if (const auto* const record = ZrDbXrecord::cast(&object);
                record && !foreignTypeOf(*record).empty()) {
         writeHead(toUtf8(foreignTypeOf(*record)), object);
-        writeForeignObject(m_out, *record);
+        writeForeignObject(m_fields, *record);
     } else if (record) {
         writeHead("XRECORD", object);
         writeClassName(object.isA());
@@ -351,6 +351,8 @@ void ObjectWriter::writeEntries(const ZrDbDictionary& dictionary)
     const DictionaryOf dictionaryOf = isOfDrawing ? DictionaryOf::Drawing : DictionaryOf::Object;
     const ZrString program = m_out.names() ? fromUtf8(m_out.names()->program()) : ZrString(L"ZORV");
     for (ZrDbDictionaryIterator entries(&dictionary); !entries.done(); entries.next()) {
+        if (!m_fields.writes(entries.objectId()))
+            continue;
         const ZrString key(entries.name());
         m_out.text(3, isOfDrawing || isExtension ? exchangeDictionaryKey(key, dictionaryOf, program) : key);
         m_fields.put(isExtension ? 360 : 350, entries.objectId());

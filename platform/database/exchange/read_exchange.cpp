@@ -539,8 +539,7 @@ private:
         };
         std::vector<Waiting> waiting;
         forEachObject("ENDSEC", [&] {
-            if (m_foreignFields.takeField(m_object))
-                return;
+            m_foreignFields.takeField(m_object);
             ZrRxClass* const aClass = classOfObject();
             ZrRxObject* const made =
                 aClass && !aClass->isDerivedFrom(ZrDbEntity::desc()) ? aClass->create() : nullptr;

@@ -2,6 +2,7 @@
 #include "database/entity/parts.h"
 #include "database/exchange/computed_pictures.h"
 #include "database/exchange/drawing_letters.h"
+#include "database/exchange/foreign_fields.h"
 #include "database/exchange/foreign_objects.h"
 #include "database/exchange/header_variables.h"
 #include "database/exchange/linked_columns.h"
@@ -43,6 +44,7 @@ public:
         if (!m_release.empty() && options.version < firstWithColumns)
             m_columns.emplace(m_imp);
         m_fields.pictures = &m_pictures;
+        m_fields.leftOut = outdatedFields(m_imp, m_release);
     }
 
     void run()
@@ -263,7 +265,7 @@ private:
             writeObject(*root);
         m_imp.stubs().forEach([&](ZrDbStub& stub) {
             if (&stub != root && !(stub.flags & ZrDbStubFlag::Entity) &&
-                !ZrDbObjectId(&stub).isEffectivelyErased())
+                !ZrDbObjectId(&stub).isEffectivelyErased() && m_fields.writes(&stub))
                 writeObject(stub);
         });
     }
