@@ -170,6 +170,23 @@ bool isHollow(const TopoDS_Shape& walls, const TopoDS_Shape& body, const Faces& 
                           : isWholeAtRims(walls, body, openFaces, thickness));
 }
 
+// Null: the way fails, or makes something else.
+template <class Way>
+TopoDS_Shape hollowBy(const Way& way, const TopoDS_Shape& body, const Faces& openFaces, double thickness)
+{
+    const TopoDS_Shape walls = guarded(way, TopoDS_Shape());
+    return !walls.IsNull() && isHollow(walls, body, openFaces, thickness) ? walls : TopoDS_Shape();
+}
+
+// What the open ones have become.
+Faces openPieces(const ChangedSolid& changed, const Faces& openFaces)
+{
+    Faces open;
+    for (const int face : openFaces)
+        std::ranges::copy(changed.pieces.at(at(face)), std::back_inserter(open));
+    return open;
+}
+
 TopoDS_Shape openHollow(const TopoDS_Shape& body, const Faces& openFaces, double thickness)
 {
     const std::vector<TopoDS_Face> faces = facesOf(body);
@@ -191,8 +208,7 @@ TopoDS_Shape hollowAtOnce(const SharedShape& solid, const Faces& openFaces, doub
         return openFaces.empty() ? withHollow(solid, thickness)
                                  : openHollow(bodyOf(*solid), openFaces, thickness);
     };
-    const TopoDS_Shape walls = guarded(make, TopoDS_Shape());
-    return !walls.IsNull() && isHollow(walls, bodyOf(*solid), openFaces, thickness) ? walls : TopoDS_Shape();
+    return hollowBy(make, bodyOf(*solid), openFaces, thickness);
 }
 
 // Those of outer edges for a wall inside the solid, of inner edges for one outside: from some thickness on
@@ -220,9 +236,7 @@ TopoDS_Shape hollowInSteps(const SharedShape& solid, const Faces& openFaces, dou
         throw Standard_DomainError("that was tried at once");
     const ChangedSolid sharp =
         roundings.empty() ? ChangedSolid{solid, unchangedPieces(*solid)} : closedOver(solid, roundings);
-    Faces open;
-    for (const int face : openFaces)
-        std::ranges::copy(sharp.pieces.at(at(face)), std::back_inserter(open));
+    const Faces open = openPieces(sharp, openFaces);
     const SharedShape moved = open.empty() ? sharp.shape : offsetFaces(sharp.shape, open, thickness);
     const TopoDS_Shape body = bodyOf(*solid), room = movedSkin(moved, -thickness);
     return thickness > 0 ? without(body, room) : without(room, body);
@@ -254,45 +268,35 @@ TopoDS_Shape hollowUnderDome(const TopoDS_Shape& body, const std::set<int>& open
 TopoDS_Shape hollowAsItIs(const SharedShape& solid, const Faces& openFaces, double thickness)
 {
     const TopoDS_Shape body = bodyOf(*solid);
-    const TopoDS_Shape folded = guarded(
-        [&] {
-            return hollowFolded(body, {openFaces.begin(), openFaces.end()}, thickness);
-        },
-        TopoDS_Shape());
-    if (!folded.IsNull() && isHollow(folded, body, openFaces, thickness))
-        return folded;
+    const std::set<int> open(openFaces.begin(), openFaces.end());
+    const auto hollowedBy = [&](const auto& way) { return hollowBy(way, body, openFaces, thickness); };
+    if (const TopoDS_Shape walls = hollowedBy([&] { return hollowFolded(body, open, thickness); });
+        !walls.IsNull())
+        return walls;
     if (hasBulges(body)) {
         const auto sideBySide = [&] {
             return openFaces.empty() ? withHollow(solid, thickness)
                                      : hollowInSteps(solid, openFaces, thickness);
         };
-        if (const TopoDS_Shape walls = guarded(sideBySide, TopoDS_Shape());
-            !walls.IsNull() && isHollow(walls, body, openFaces, thickness))
+        if (const TopoDS_Shape walls = hollowedBy(sideBySide); !walls.IsNull())
             return walls;
     }
-    const std::set<int> open(openFaces.begin(), openFaces.end());
     for (const auto hollowBar : {hollowPipe, hollowBentPipe, hollowFitting})
-        if (const TopoDS_Shape pipe =
-                guarded([&] { return hollowBar(body, open, thickness); }, TopoDS_Shape());
-            !pipe.IsNull() && isHollow(pipe, body, openFaces, thickness))
+        if (const TopoDS_Shape pipe = hollowedBy([&] { return hollowBar(body, open, thickness); });
+            !pipe.IsNull())
             return pipe;
     const auto atMitre = [&] {
         return hollowAtMitre(body, open, thickness, [=](const TopoDS_Shape& piece) {
             return movedSkin(shapeOf(piece).shape, -thickness);
         });
     };
-    if (const TopoDS_Shape walls = guarded(atMitre, TopoDS_Shape());
-        !walls.IsNull() && isHollow(walls, body, openFaces, thickness))
+    if (const TopoDS_Shape walls = hollowedBy(atMitre); !walls.IsNull())
         return walls;
     if (thickness > 0)
-        if (const TopoDS_Shape walls =
-                guarded([&] { return hollowUnderDome(body, open, thickness); }, TopoDS_Shape());
-            !walls.IsNull() && isHollow(walls, body, openFaces, thickness))
+        if (const TopoDS_Shape walls = hollowedBy([&] { return hollowUnderDome(body, open, thickness); });
+            !walls.IsNull())
             return walls;
-    const auto hollowedHull = [&] {
-        const TopoDS_Shape walls = guarded([&] { return hollowHull(body, open, thickness); }, TopoDS_Shape());
-        return !walls.IsNull() && isHollow(walls, body, openFaces, thickness) ? walls : TopoDS_Shape();
-    };
+    const auto hollowedHull = [&] { return hollowedBy([&] { return hollowHull(body, open, thickness); }); };
     if (hasSplineFaces(body)) // the kernel takes long for it, mostly in vain
         if (const TopoDS_Shape walls = hollowedHull(); !walls.IsNull())
             return walls;
@@ -314,8 +318,8 @@ TopoDS_Shape hollowAsItIs(const SharedShape& solid, const Faces& openFaces, doub
             if (!best.IsNull() && !isFlawedWall(best))
                 break;
             const auto make = [&] { return wallRoundPieces(body, open, -thickness, kind, movedOut); };
-            const TopoDS_Shape walls = guarded(make, TopoDS_Shape());
-            if (!walls.IsNull() && isHollow(walls, body, openFaces, thickness) &&
+            const TopoDS_Shape walls = hollowedBy(make);
+            if (!walls.IsNull() &&
                 (best.IsNull() || roughVolumeOf(walls) > roughVolumeOf(best))) // round edges leave less
                 best = walls;
         }
@@ -425,11 +429,8 @@ TopoDS_Shape hollowUnderRelief(const SharedShape& solid, const Faces& relief, co
     constexpr double little = 0.05, nothing = 1e-4;
     const TopoDS_Shape body = bodyOf(*solid);
     const ChangedSolid plain = closedOver(solid, relief);
-    Faces open;
-    for (const int face : openFaces)
-        std::ranges::copy(plain.pieces.at(at(face)), std::back_inserter(open));
     const TopoDS_Shape whole = bodyOf(*plain.shape);
-    TopoDS_Shape walls = hollowAnyhow(plain.shape, open, thickness);
+    TopoDS_Shape walls = hollowAnyhow(plain.shape, openPieces(plain, openFaces), thickness);
     const double usual = roughVolumeOf(walls);
     std::vector<TopoDS_Shape> full;
     std::vector<TopoDS_Face> ofSmallOnes;
@@ -476,13 +477,15 @@ Faces sidesRound(const Faces& faces, const Faces& openFaces, const Shape& solid)
     return sides;
 }
 
+bool isFlat(const TopoDS_Face& face)
+{
+    return BRepAdaptor_Surface(face, false).GetType() == GeomAbs_Plane;
+}
+
 // Where the room ends behind a flat face. It also lies below the foot of what stands on that.
 std::vector<TopoDS_Face> ceilingsBehind(const TopoDS_Face& face, const TopoDS_Shape& closedWalls,
                                         double thickness)
 {
-    const auto isFlat = [](const TopoDS_Face& each) {
-        return BRepAdaptor_Surface(each, false).GetType() == GeomAbs_Plane;
-    };
     const SkinPoint outside = middleOfFace(face);
     std::vector<TopoDS_Face> ceilings;
     std::ranges::copy_if(facesOf(closedWalls), std::back_inserter(ceilings), [&](const TopoDS_Face& each) {
@@ -506,9 +509,6 @@ bool hasEdge(const TopoDS_Face& face, const TopoDS_Edge& edge)
 TopoDS_Shape wallAtInnerCorner(const TopoDS_Face& one, const TopoDS_Face& other, double thickness)
 {
     const SkinPoint here = middleOfFace(one), there = middleOfFace(other);
-    const auto isFlat = [](const TopoDS_Face& each) {
-        return BRepAdaptor_Surface(each, false).GetType() == GeomAbs_Plane;
-    };
     for (TopExp_Explorer each(one, TopAbs_EDGE); isFlat(one) && isFlat(other) && each.More(); each.Next()) {
         const TopoDS_Edge edge = TopoDS::Edge(each.Current());
         const BRepAdaptor_Curve curve(edge);
@@ -563,13 +563,11 @@ TopoDS_Shape hollowBesideFields(const SharedShape& solid, const Faces& fields, c
                                 double thickness)
 {
     const ChangedSolid plain = closedOver(solid, fields);
-    Faces open;
-    for (const int face : openFaces)
-        if (std::ranges::find(fields, face) == fields.end())
-            std::ranges::copy(plain.pieces.at(at(face)), std::back_inserter(open));
+    Faces wholeOnes = openFaces;
+    std::erase_if(wholeOnes, [&](int face) { return std::ranges::count(fields, face) > 0; });
     const TopoDS_Shape body = bodyOf(*solid);
     const Faces sides = sidesRound(fields, openFaces, *solid);
-    return withHoles(hollow(plain.shape, open, thickness),
+    return withHoles(hollow(plain.shape, openPieces(plain, wholeOnes), thickness),
                      holesThrough(facesAt(fields, body), facesAt(sides, body), thickness), body, openFaces,
                      thickness);
 }
@@ -625,8 +623,8 @@ TopoDS_Shape hollow(const SharedShape& solid, const Faces& openFaces, double giv
     const auto turnedAnew = [&] {
         return hollowTurned(bodyOf(*solid), {openFaces.begin(), openFaces.end()}, thickness);
     };
-    if (const TopoDS_Shape walls = guarded(turnedAnew, TopoDS_Shape());
-        !walls.IsNull() && isHollow(walls, bodyOf(*solid), openFaces, thickness))
+    if (const TopoDS_Shape walls = hollowBy(turnedAnew, bodyOf(*solid), openFaces, thickness);
+        !walls.IsNull())
         return walls;
     if (thickness < 0)
         return hollowAnyhow(solid, openFaces, thickness);
