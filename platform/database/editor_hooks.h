@@ -29,6 +29,8 @@ struct ZrDbEditorHooks {
     void (*referenceMoved)(ZrDbObjectId blockOrPicture) = nullptr;
     // Its file counts in another unit than when references to it were placed.
     void (*unitChanged)(ZrDbObjectId block, int before) = nullptr;
+    // Somebody has set another base point there since, so what refers to it shows it elsewhere.
+    void (*baseChanged)(ZrDbObjectId block, const ZrGePoint3d& before) = nullptr;
     // The file that is being attached refers to a drawing that shows it in turn. True: that one is left out
     // of it; false: the file isn't attached.
     bool (*breaksCircle)(const ZrString& inner, const ZrString& file) = nullptr;

@@ -254,6 +254,21 @@ TEST_F(References, AreToldOnceWhenTheirFileHasChanged)
     type("XREFNOTIFY 2\n");
 }
 
+// A colleague may have set it there to insert his drawing somewhere else.
+TEST_F(References, TellThatTheyHaveMovedWithTheirBasePoint)
+{
+    type("LINE 0,5 10,5 \nBASE 1,2\n");
+    keepAs("site.dwg");
+    type("-XREF Attach " + pathOf("site.dwg") + "\n0,0 1 1 0\n");
+    EXPECT_FALSE(hasSaid("base point"));
+    keepAs("plan.dwg");
+    type("OPEN\n" + pathOf("site.dwg") + "\nBASE 3,4\nQSAVE\n");
+    close();
+    newDrawing();
+    type("OPEN\n" + pathOf("plan.dwg") + "\n");
+    EXPECT_TRUE(hasSaid("at 3,4 now, no longer at 1,2"));
+}
+
 // They are left there when a symbol has been taken apart.
 TEST_F(References, AskNothingForLooseAttributesOfTheOtherDrawing)
 {

@@ -282,6 +282,18 @@ static double commonAdvice(const ZrDbObjectIdArray& references, int unit)
                : 0;
 }
 
+static ZrString asTyped(const ZrGePoint3d& place)
+{
+    return ZrString::format(L"%.12g,%.12g", place.x, place.y) +
+           (place.z == 0 ? ZrString() : ZrString::format(L",%.12g", place.z));
+}
+
+static void tellOtherBase(ZrDbObjectId id, const ZrGePoint3d& before)
+{
+    if (const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id); block)
+        sayLoss(Message::BasePointHasChanged, block->getName(), asTyped(block->origin()), asTyped(before));
+}
+
 // From elsewhere it would move by as many times its distance.
 static void tellWhereToScale(const ZrDbObjectIdArray& standing)
 {
@@ -290,11 +302,8 @@ static void tellWhereToScale(const ZrDbObjectIdArray& standing)
     const ZrDbObjectPointer<ZrDbBlockReference> reference(standing.first());
     if (!reference)
         return;
-    const ZrGePoint3d place = reference->position();
     sayLoss(Message::ScaleFromItsPoint,
-            ZrString(getSysVarInt(L"WORLDUCS") ? L"" : L"*") +
-                ZrString::format(L"%.12g,%.12g", place.x, place.y) +
-                (place.z == 0 ? ZrString() : ZrString::format(L",%.12g", place.z)));
+            (getSysVarInt(L"WORLDUCS") ? L"" : L"*") + asTyped(reference->position()));
 }
 
 // By the factors that they have now: what was advised after an earlier change may not have been done.
@@ -417,6 +426,7 @@ double growthOfNumbers(ZrDbObjectId id)
 
 [[maybe_unused]] static const bool followsReferences = [] {
     zrdbEditorHooks().unitChanged = tellOtherUnit;
+    zrdbEditorHooks().baseChanged = tellOtherBase;
     zrdbEditorHooks().growthOfNumbers = growthOfNumbers;
     return true;
 }();

@@ -80,14 +80,25 @@ int unitOfPlaces(const ZrDbDatabase& host, const ZrDbBlockTableRecord& block, in
     return now;
 }
 
-// The base point and the units of the file count here too.
-void followSettings(const ZrDbDatabase& host, ZrDbObjectId block, const ZrDbDatabase& drawing)
+void followBasePoint(ZrDbObjectId block, const ZrGePoint3d& now, bool wasShown)
+{
+    ZrDbObjectPointer<ZrDbBlockTableRecord> record(block, ZrDb::kForWrite);
+    if (!record || record->origin() == now)
+        return;
+    const ZrGePoint3d before = record->origin();
+    record->setOrigin(now);
+    ZrDbObjectIdArray places;
+    record->getBlockReferenceIds(places);
+    record.close();
+    if (const auto tell = zrdbEditorHooks().baseChanged; tell && (wasShown || !places.isEmpty()))
+        tell(block, before);
+}
+
+void followUnit(const ZrDbDatabase& host, ZrDbObjectId block, const ZrDbDatabase& drawing)
 {
     ZrDbObjectPointer<ZrDbBlockTableRecord> record(block, ZrDb::kForWrite);
     if (!record)
         return;
-    if (record->origin() != drawing.insbase())
-        record->setOrigin(drawing.insbase());
     if (record->blockInsertUnits() == drawing.insunits())
         return;
     const int before = unitOfPlaces(host, *record, drawing.insunits());
@@ -258,7 +269,10 @@ Zorv::ErrorStatus ReferenceLoader::load(ZrDbObjectId block)
                                          zorvErrorStatusText(status)));
         return leave(block, ZrDb::kXrfUnresolved, status);
     }
-    followSettings(m_host, block, *drawing);
+    const bool wasShown = m_references.of(block).drawing ||
+                          m_references.savesInFile().contains(static_cast<ZrDbStub*>(block)->handle);
+    followBasePoint(block, drawing->insbase(), wasShown);
+    followUnit(m_host, block, *drawing);
     m_references.load(block, std::move(drawing), path, file);
     for (const ZrDbObjectId inner : referenceBlocks(*m_references.of(block).drawing))
         follow(block, inner);
