@@ -930,6 +930,11 @@ TEST_F(ExchangeFiles, GiveOthersBackWhatNobodyHasChanged)
         data.reset(entity->xData());
     }
     EXPECT_NE(written(31).find("62 4|" + table), std::string::npos) << "a color is no change of the table";
+    ZrDbDatabase* part = nullptr;
+    ASSERT_EQ(drawing->wblock(part, {zrdbSpaceOf(drawing->modelSpaceId())->last()}, {}), Zorv::eOk);
+    const std::unique_ptr<ZrDbDatabase> owned(part);
+    ASSERT_EQ(zrdbWriteExchangeFile(part, pathOf("part.dxf"), {.version = 31}), Zorv::eOk);
+    EXPECT_NE(pairsIn(folder.path() + "/part.dxf").find(polygon), std::string::npos);
     for (ZrDbStub* stub = zrdbSpaceOf(drawing->modelSpaceId())->first(); stub; stub = ZrDbSpace::next(stub))
         ZrDbObjectPointer<ZrDbEntity>(ZrDbObjectId(stub), ZrDb::kForWrite)
             ->transformBy(ZrGeMatrix3d::translation({1, 0, 0}));

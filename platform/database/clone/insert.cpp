@@ -9,6 +9,7 @@
 #include "database/clone/true_dashes.h"
 #include "database/dimensions/own_values.h"
 #include "database/drawing_files.h"
+#include "database/exchange/foreign_objects.h"
 #include "database/external_references.h"
 #include "database/file/source.h"
 #include "database/header_methods.h"
@@ -240,6 +241,7 @@ Zorv::ErrorStatus writeBlock(ZrDbDatabase& from, ZrDbDatabase*& drawing, ZrDbObj
     drawing = nullptr;
     copySettings(from, *made);
     copyAnnotationScale(from, *made);
+    zr::keepSender(*from.imp(), *made->imp());
     made->setTilemode(true); // its objects lie in the model, wherever they come from
     ZrDbEventImp::zrDbEventObj()->sendWblockNotice(&from);
     begin(*made);

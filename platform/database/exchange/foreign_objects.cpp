@@ -230,12 +230,11 @@ void ForeignObjects::finish(ObjectFinder& finder)
     keep(keyOfClasses, m_classes, finder);
 }
 
-void ForeignObjects::keep(const wchar_t* key, const ObjectGroups& groups, ObjectFinder& finder)
+static void keepUnder(const wchar_t* key, const ValueList& list, const ZrDbImpDatabase& drawing)
 {
-    const ZrDbObjectPointer<ZrDbDictionary> named(m_drawing.namedObjectsDictionary, ZrDb::kForWrite);
-    if (!named || groups.groups.empty())
+    const ZrDbObjectPointer<ZrDbDictionary> named(drawing.namedObjectsDictionary, ZrDb::kForWrite);
+    if (!named || !list)
         return;
-    const ValueList list = readOthers(groups, std::span(groups.groups).subspan(1), finder);
     ZrDbObjectId id;
     if (named->getAt(key, id) == Zorv::eOk) // this program wrote the file
         if (const ZrDbObjectPointer<ZrDbXrecord> known(id, ZrDb::kForWrite); known) {
@@ -248,6 +247,12 @@ void ForeignObjects::keep(const wchar_t* key, const ObjectGroups& groups, Object
         record->close();
     else
         delete record;
+}
+
+void ForeignObjects::keep(const wchar_t* key, const ObjectGroups& groups, ObjectFinder& finder)
+{
+    if (!groups.groups.empty())
+        keepUnder(key, readOthers(groups, std::span(groups.groups).subspan(1), finder), m_drawing);
 }
 
 ZrString foreignTypeOf(const ZrDbXrecord& record)
@@ -304,6 +309,19 @@ std::optional<ProgramNames> namesOfSender(const ZrDbImpDatabase& drawing)
     if (names && value->next && value->next->restype == binaryProgramCode)
         names->setBinaryProgram(toUtf8(value->next->value.stringValue));
     return names;
+}
+
+void keepSender(const ZrDbImpDatabase& from, ZrDbImpDatabase& part)
+{
+    if (!namesOfSender(from))
+        return;
+    const ValueList variables = keptUnder(keyOfVariables, from);
+    resbuf* last = variables->next;
+    if (last->next && last->next->restype == binaryProgramCode)
+        last = last->next;
+    zrutRelRb(std::exchange(last->next, nullptr)); // the others are of the whole
+    keepUnder(keyOfVariables, variables, part);
+    keepUnder(keyOfClasses, keptUnder(keyOfClasses, from), part);
 }
 
 void writeForeignVariables(GroupWriter& out, const ZrDbImpDatabase& drawing)

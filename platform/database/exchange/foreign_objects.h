@@ -38,7 +38,8 @@ private:
 ZrString foreignTypeOf(const ZrDbXrecord& record);                  // empty: it is a list of this program
 void writeForeignObject(FieldWriter& f, const ZrDbXrecord& record); // all behind its head
 std::optional<ProgramNames>
-namesOfSender(const ZrDbImpDatabase& drawing); // nothing: this program, or unknown
+namesOfSender(const ZrDbImpDatabase& drawing);                       // nothing: this program, or unknown
+void keepSender(const ZrDbImpDatabase& from, ZrDbImpDatabase& part); // who gets a part reads it as the whole
 void writeForeignVariables(GroupWriter& out, const ZrDbImpDatabase& drawing);
 
 // Programs look up in a file's list of classes which module an object belongs to.
