@@ -62,8 +62,9 @@ public:
     // dimension lies tells. False: it follows less than the file says, and stays as it is.
     bool completeOthers();
     // Moves the points of the dimension to where the objects have theirs now, and its line with them, or not:
-    // somebody has moved the dimension alone. `wayOfFree`: of the points that follow nothing, if others do.
-    enum class Line { Moves, Stays };
+    // somebody has moved the dimension alone. KeepsDistance: on paper, as a view shows that in another size.
+    // `wayOfFree`: of the points that follow nothing, if others do.
+    enum class Line { Moves, Stays, KeepsDistance };
     Zorv::ErrorStatus updateDimension(Line line = Line::Moves, const ZrDbDimension::PlaceNow& placeNow = {},
                                       const ZrGeMatrix3d& wayOfFree = {});
     // The ends of what it measures would lie above each other, as those of an outline that was turned alone.

@@ -4,6 +4,7 @@
 
 #include <fstream>
 
+#include "database/clone/cloner.h"
 #include "database/open_objects.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
@@ -2155,6 +2156,60 @@ TEST_F(Dimensions, OnSheetsTellTheSameWhereOneEndIsFree)
         said();
         type("LIST !d \n");
         EXPECT_TRUE(hasSaid("Text: 8.0000\n")) << change << said();
+    }
+}
+
+// Each kind lies beside the ends of an arc. Its text tells where its line, its arc or its leader is.
+TEST_F(Dimensions, OnSheetsComeBackWithTheirView)
+{
+    const char* const kinds[] = {
+        "(0 . \"DIMENSION\") (70 . 0) (13 8 4 0) (14 4 8 0) (10 0 3 0)",
+        "(0 . \"DIMENSION\") (70 . 0) (50 . 1.5707963267949) (13 8 4 0) (14 4 8 0) (10 7 0 0)",
+        "(0 . \"DIMENSION\") (70 . 129) (13 8 4 0) (14 4 8 0) (10 9 8 0) (11 9 7 0)",
+        "(0 . \"DIMENSION\") (70 . 133) (13 8 4 0) (14 4 8 0) (15 4 4 0) (10 8 8 0) (11 8 9 0)",
+        "(0 . \"DIMENSION\") (70 . 70) (13 8 4 0) (10 4 8 0) (14 8 2 0)",
+        "(0 . \"ARC_DIMENSION\") (70 . 8) (13 8 4 0) (14 4 8 0) (15 4 4 0) (10 8 8 0)",
+    };
+    const std::string back = "ZOOM C 4,4 24\nPSPACE\n";
+    for (const char* const groups : kinds) {
+        newDrawing();
+        type("INSUNITS 4\nARC C 0,0 8,0 0,8\n(setq a (entlast))\n-LAYOUT S Layout1\nERASE ALL\n\n"
+             "MVIEW 0,0 12,12\nMSPACE\n" +
+             back + "(setq d (entmakex '((67 . 1) " + groups + ")))\n");
+        tie(1, "a", "a");
+        const auto textPosition = [this] {
+            for (const ZrDbObjectId id : zr::entitiesOf(database()->paperSpaceId()))
+                if (const ZrDbObjectPointer<ZrDbDimension> dimension(id); dimension)
+                    return dimension->textPosition();
+            return ZrGePoint3d();
+        };
+        const ZrGePoint3d before = textPosition();
+        for (const std::string& change :
+             {"MSPACE\nZOOM C 0,8 1\n" + back, "MSPACE\nZOOM C 8,0 1\n-VIEW _SWISO\n-VIEW _TOP\n" + back,
+              std::string("MODEL\nSCALE ALL \n0,0\n0.001\nINSUNITS 6\n-LAYOUT S Layout1\n")}) {
+            type(change);
+            EXPECT_LT(textPosition().distanceTo(before), 1e-6) << groups << change;
+        }
+    }
+}
+
+TEST_F(Dimensions, OnSheetsKeepTheirDistanceInViewsOfOtherScales)
+{
+    const struct {
+        const char* line;
+        double fromLowerEnd; // which lies 3 lower than the other one, and then 12
+    } cases[] = {{"3", -1}, {"8", 13}, {"5", 4}};
+    for (const auto& [line, fromLowerEnd] : cases) {
+        newDrawing();
+        type("LINE 0,0 8,6 \n(setq l (entlast))\n-LAYOUT S Layout1\nERASE ALL\n\nMVIEW 0,0 8,8\n"
+             "(setq v (entlast))\nMSPACE\nZOOM C 0,0 16\nPSPACE\n(setq d (entmakex '((0 . \"DIMENSION\") "
+             "(67 . 1) (70 . 0) (13 4 4 0) (14 8 7 0) (10 0 " +
+             std::string(line) + " 0))))\n");
+        tie(1, "l", "l");
+        type("VPEDIT !v \nS 2:1\n(defun at (k) (caddr (assoc k (entget d))))\n");
+        said();
+        type("(princ (strcat \"at \" (rtos (- (at 10) (at 13)) 2 3)))\n");
+        EXPECT_TRUE(hasSaid("at " + std::to_string(fromLowerEnd).substr(0, 4))) << line << said();
     }
 }
 

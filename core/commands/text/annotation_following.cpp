@@ -123,6 +123,22 @@ void settleSurfaces(const std::map<ZrDbObjectId, ChangedObjects>& followers, con
                 [&](ZrDbObjectId id) { return curveBefore(id, round.before); });
 }
 
+// Another unit of the drawing has given these dimensions other values, for one, but nobody has moved them:
+// they go with what they measure.
+void leaveOutThoseThatStay(std::map<ZrDbObjectId, ChangedObjects>& followers, const OldStates& before)
+{
+    std::set<ZrDbObjectId> staying;
+    for (const auto& [follower, changed] : followers) {
+        const ZrDbObjectPointer<ZrDbDimAssoc> ties(follower);
+        const ZrDbObjectId dimension = ties ? ties->dimObjId() : ZrDbObjectId();
+        if (const OldState* const old = stateBefore(dimension, before);
+            old && old->change.keepsPlaces(dimension))
+            staying.insert(dimension);
+    }
+    for (const ZrDbObjectId dimension : staying)
+        followers.erase(dimension);
+}
+
 void follow(ZrDbObjectId follower, const ChangedObjects& changed, const AnnotationRound& round,
             AnnotationLosses& losses)
 {
@@ -343,6 +359,7 @@ private:
             if (isSurface(follower))
                 follow(follower, changed, round, losses);
         addThoseOfSurfaces(followers, before, round);
+        leaveOutThoseThatStay(followers, before);
         for (const auto& [follower, changed] : followers)
             if (!dimensionsWait)
                 settleFeet(follower, round, losses);

@@ -47,12 +47,13 @@ Span spanOf(ZrDbObjectId outline, const ZrDbLinearDimension& dimension, const Zr
 
 } // namespace
 
-LineBesideOutline::LineBesideOutline(const ZrDbDimAssoc& ties, const MoveOf& moveOf)
+LineBesideOutline::LineBesideOutline(const ZrDbDimAssoc& ties, const ZrDbDimension& before,
+                                     const MoveOf& moveOf)
     : m_moveOf(moveOf), m_dimension(ties.dimObjId())
 {
     const ZrDbObjectId first = ties.pointRef(0).geometry, second = ties.pointRef(1).geometry;
     const std::optional<ZrGeMatrix3d> move = moveOf(first), other = moveOf(second);
-    const ZrDbObjectPointer<ZrDbLinearDimension> dimension(m_dimension);
+    const auto* const dimension = ZrDbLinearDimension::cast(&before);
     if (!dimension || !move || !other || !move->isEqualTo(*other) || !move->isUniScaledOrtho() ||
         std::abs(move->scale() - 1) < ZrGeContext::gTol.equalVector())
         return;

@@ -8,13 +8,14 @@
 #include "database/ZrDbDimAssoc.h"
 #include "notices/followed_changes.h"
 
+class ZrDbDimension;
 class ZrDbLinearDimension;
 
 class LineBesideOutline
 {
 public:
-    LineBesideOutline(const ZrDbDimAssoc& ties, const MoveOf& moveOf); // before the dimension follows
-    void follow(zr::ShownPoints& shown) const;                         // afterwards
+    LineBesideOutline(const ZrDbDimAssoc& ties, const ZrDbDimension& before, const MoveOf& moveOf);
+    void follow(zr::ShownPoints& shown) const; // once the dimension has
 
 private:
     std::vector<ZrDbObjectId> outlinesOf(const ZrDbLinearDimension& dimension, zr::ShownPoints& shown) const;

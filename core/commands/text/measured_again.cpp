@@ -11,6 +11,7 @@
 #include "text/changed_views.h"
 #include "text/line_beside_outline.h"
 #include "text/new_views.h"
+#include "text/places_on_paper.h"
 
 namespace
 {
@@ -261,6 +262,16 @@ static std::optional<LaterSize> laterSize(const ZrDbDimAssoc& ties, const Annota
                                         : std::nullopt;
 }
 
+static std::optional<LineBesideOutline> lineBesideOutline(const ZrDbDimAssoc& ties,
+                                                          const AnnotationRound& round)
+{
+    const ZrDbObjectPointer<ZrDbDimension> dimension(ties.dimObjId());
+    return dimension ? std::optional<LineBesideOutline>(
+                           std::in_place, ties, *dimension,
+                           [&](ZrDbObjectId object) { return moveOf(object, round.before); })
+                     : std::nullopt;
+}
+
 bool measureAgain(ZrDbObjectId id, const ChangedObjects& changed, const AnnotationRound& round)
 {
     const ZrDbObjectPointer<ZrDbDimAssoc> ties(id);
@@ -276,11 +287,15 @@ bool measureAgain(ZrDbObjectId id, const ChangedObjects& changed, const Annotati
     };
     if (later->isOfOne && ties->wouldTellNothing(placeOf))
         return false;
-    const LineBesideOutline line(*ties, [&](ZrDbObjectId object) { return moveOf(object, round.before); });
-    ties->updateDimension(ZrDbDimAssoc::Line::Moves, placeOf,
-                          wayOfView(id, changed, round.before).value_or(ZrGeMatrix3d()));
+    const PlacesOnPaper places(*ties, round);
+    const std::optional<LineBesideOutline> line =
+        places.areKept() ? std::nullopt : lineBesideOutline(*ties, round);
+    ties->updateDimension(places.areKept() ? ZrDbDimAssoc::Line::KeepsDistance : ZrDbDimAssoc::Line::Moves,
+                          placeOf, wayOfView(id, changed, round.before).value_or(ZrGeMatrix3d()));
     keepDepths(ties->dimObjId(), later->feet);
-    line.follow(round.shown);
+    places.follow();
+    if (line)
+        line->follow(round.shown);
     return true;
 }
 

@@ -88,10 +88,15 @@ void FollowedChange::goOn(const FollowedChange& later)
 
 bool FollowedChange::keepsFrame(ZrDbObjectId id) const
 {
-    const ZrDbObjectPointer<ZrDbViewport> viewport(m_wasErased ? ZrDbObjectId() : id);
+    const ZrDbObjectPointer<ZrDbViewport> viewport(id);
+    return viewport && zr::outlineOfView(viewport.object()) == m_outline && keepsPlaces(id);
+}
+
+bool FollowedChange::keepsPlaces(ZrDbObjectId id) const
+{
+    const ZrDbObjectPointer<ZrDbEntity> entity(m_wasErased ? ZrDbObjectId() : id);
     ZrArray<ZrGePoint3d> corners;
-    return viewport && zr::outlineOfView(viewport.object()) == m_outline &&
-           viewport->getStretchPoints(corners) == Zorv::eOk &&
+    return entity && entity->getStretchPoints(corners) == Zorv::eOk &&
            std::ranges::equal(corners, m_corners,
                               [](const auto& now, const auto& before) { return now.isEqualTo(before); });
 }

@@ -1,0 +1,98 @@
+#include "text/places_on_paper.h"
+
+#include <algorithm>
+#include <map>
+
+#include "application/ZrDocGlobals.h"
+#include "database/dimensions/dimension_ties.h"
+#include "database/dimensions/following_places.h"
+#include "database/dimensions/measured_space.h"
+#include "database/open_objects.h"
+#include "database/ZrDbDimension.h"
+#include "text/changed_views.h"
+#include "text/line_beside_outline.h"
+
+namespace
+{
+struct ChosenPlaces {
+    std::unique_ptr<ZrRxObject> dimension; // as somebody has left it
+    ZrGeMatrix3d way;                      // on paper, of what it measures since then
+    ZrArray<ZrGePoint3d> places;           // of the dimension since it has followed that
+};
+struct AllChosenPlaces {
+    std::map<ZrDbObjectId, ChosenPlaces> byTies;
+};
+} // namespace
+
+static ZrArray<ZrGePoint3d> placesOf(const ZrDbDimension& dimension)
+{
+    ZrArray<ZrGePoint3d> places;
+    dimension.getStretchPoints(places);
+    return places;
+}
+
+// Who has moved it since has chosen others.
+static ChosenPlaces& chosenPlacesOf(ZrDbObjectId ties, const ZrDbDimension& dimension)
+{
+    ChosenPlaces& chosen = GetDocGlobals()->part<AllChosenPlaces>().byTies[ties];
+    const auto isSame = [](const auto& one, const auto& other) { return one.isEqualTo(other); };
+    if (!chosen.dimension || !std::ranges::equal(chosen.places, placesOf(dimension), isSame))
+        chosen = {std::unique_ptr<ZrRxObject>(dimension.clone()), {}, {}};
+    return chosen;
+}
+
+// Nothing: it has another shape.
+static std::optional<ZrGeMatrix3d> moveInRound(ZrDbObjectId object, const AnnotationRound& round)
+{
+    return round.before.contains(object) ? moveOf(object, round.before) : std::optional(ZrGeMatrix3d());
+}
+
+// Ends that follow nothing stay.
+static std::optional<ZrGeMatrix3d> moveOfAll(const ZrDbDimAssoc& ties, const ZrDbDimension& dimension,
+                                             const AnnotationRound& round)
+{
+    std::optional<ZrGeMatrix3d> move;
+    constexpr int endsOfArc = 2; // whose centre goes with them
+    const int feet =
+        dimension.isKindOf(ZrDbArcDimension::desc()) ? endsOfArc : static_cast<int>(dimension.feet().size());
+    for (int i = 0; i < ZrDbDimAssoc::mostPoints; ++i) {
+        if (!ties.follows(i) && i >= feet)
+            continue;
+        const auto own =
+            ties.follows(i) ? moveInRound(ties.pointRef(i).geometry, round) : std::optional(ZrGeMatrix3d());
+        if (!own || (move && !move->isEqualTo(*own)))
+            return {};
+        move = own;
+    }
+    return move;
+}
+
+PlacesOnPaper::PlacesOnPaper(const ZrDbDimAssoc& ties, const AnnotationRound& round)
+    : m_ties(ties.objectId()), m_dimension(ties.dimObjId()), m_round(round)
+{
+    const ZrDbObjectPointer<ZrDbDimension> dimension(GetDocGlobals() ? m_dimension : ZrDbObjectId());
+    const auto view = dimension ? zr::throughView(zr::viewOf(ties, *dimension)) : std::nullopt;
+    m_move = view ? moveOfAll(ties, *dimension, round) : std::nullopt;
+    if (m_move)
+        m_way = view->toDimension * *m_move * spaceBefore(*view, ties, round.before).toDimension.inverse() *
+                chosenPlacesOf(m_ties, *dimension).way;
+}
+
+void PlacesOnPaper::follow() const
+{
+    const ZrDbObjectPointer<ZrDbDimension> dimension(areKept() ? m_dimension : ZrDbObjectId(),
+                                                     ZrDb::kForWrite);
+    const ZrDbObjectPointer<ZrDbDimAssoc> ties(dimension ? m_ties : ZrDbObjectId());
+    if (!ties)
+        return;
+    ChosenPlaces& chosen = GetDocGlobals()->part<AllChosenPlaces>().byTies[m_ties];
+    const auto& before = static_cast<const ZrDbDimension&>(*chosen.dimension);
+    zr::layLineOnPaper(*dimension, before);
+    LineBesideOutline(*ties, before, [this](ZrDbObjectId object) {
+        const auto own = moveInRound(object, m_round);
+        return own && own->isEqualTo(*m_move) ? m_way : std::nullopt;
+    }).follow(m_round.shown);
+    zr::layTextOnPaper(*dimension, before);
+    chosen.way = *m_way;
+    chosen.places = placesOf(*dimension);
+}
