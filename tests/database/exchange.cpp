@@ -878,6 +878,35 @@ static std::string pairsIn(const std::string& path)
     return pairs;
 }
 
+TEST_F(ExchangeFiles, KeepWhatLayersLookLikeInSingleViewsAsOthersWriteIt)
+{
+    std::ofstream(folder.path() + "/theirs.dxf") << groups(
+        "0 SECTION|2 HEADER|9 $XXVER|1 XX1024|9 $HANDSEED|5 1000|0 ENDSEC|0 SECTION|2 TABLES|0 TABLE|2 LAYER|"
+        "0 LAYER|5 3|102 {XX_XDICTIONARY|360 50|102 }|2 Walls|70 0|62 1|6 Continuous|0 ENDTAB|0 ENDSEC|"
+        "0 SECTION|2 ENTITIES|0 VIEWPORT|5 70|67 1|8 0|10 0|20 0|40 9|41 9|68 2|69 2|45 9|0 ENDSEC|"
+        "0 SECTION|2 OBJECTS|0 DICTIONARY|5 50|330 3|3 XX_LAYER_COLOR_OVR|360 51|3 XX_LAYER_LINEWT_OVR|360 "
+        "52|"
+        "0 XRECORD|5 51|330 50|100 XxDbXrecord|280 1|102 {XX_COLOR|335 70|420 -1023410171|102 }|"
+        "0 XRECORD|5 52|330 50|100 XxDbXrecord|280 1|102 {XX_WEIGHT|335 70|91 50|102 }|0 ENDSEC|0 EOF");
+    const auto drawing = read("theirs.dxf");
+    ASSERT_TRUE(drawing) << lastStatus;
+    const ZrDbObjectPointer<ZrDbLayerTable> layers(drawing->tableId(SymbolKind::Layer));
+    ZrDbObjectId id;
+    ASSERT_EQ(layers->getAt(L"Walls", id), Zorv::eOk);
+    ZrDbObjectPointer<ZrDbLayerTableRecord> layer(id, ZrDb::kForWrite);
+    ASSERT_EQ(layer->overrides().size(), 1u);
+    const ZrDbLayerOverride look = layer->overrides()[0];
+    EXPECT_EQ(look.color, ZrCmColor::fromIndex(5));
+    EXPECT_EQ(look.lineWeight, ZrDb::kWidth050);
+    layer->setColor(ZrCmColor::fromIndex(3), look.viewport);
+    layer->removeLineWeightOverride(look.viewport);
+    layer.close();
+    ASSERT_EQ(zrdbWriteExchangeFile(drawing.get(), pathOf("ours.dxf")), Zorv::eOk);
+    const std::string written = pairsIn(folder.path() + "/ours.dxf");
+    EXPECT_NE(written.find("102 {XX_COLOR|335 70|420 -1023410173|102 }|"), written.npos) << written;
+    EXPECT_EQ(written.find("{XX_WEIGHT"), written.npos) << "it is as everywhere now";
+}
+
 // Their classes know more of these than ours: what nobody has changed goes back with all of it.
 TEST_F(ExchangeFiles, GiveOthersBackWhatNobodyHasChanged)
 {

@@ -11,6 +11,7 @@
 #include "database/exchange/foreign.h"
 #include "database/exchange/foreign_objects.h"
 #include "database/exchange/handle_filer.h"
+#include "database/exchange/layers_in_views.h"
 #include "database/exchange/originals.h"
 #include "database/file/source.h"
 #include "database/group_lists.h"
@@ -320,9 +321,7 @@ void ObjectWriter::writeObject(const ZrDbObject& object)
         writeHead("XRECORD", object);
         writeClassName(object.isA());
         m_out.integer(280, 1);
-        resbuf* const list = record->rbChain();
-        writeList(m_out, list);
-        zrutRelRb(list);
+        writeList(m_out, listInFile(*record).get());
     } else if (const ExchangeClass* const known = findExchangeClass(object.isA())) {
         writeHead(known->type, object);
         const bool isPage = object.isKindOf(ZrDbPlotSettings::desc()); // layouts begin as one

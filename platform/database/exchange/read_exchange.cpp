@@ -19,6 +19,7 @@
 #include "database/exchange/foreign_objects.h"
 #include "database/exchange/header_variables.h"
 #include "database/exchange/image_fields.h"
+#include "database/exchange/layers_in_views.h"
 #include "database/exchange/linked_columns.h"
 #include "database/exchange/object_reader.h"
 #include "database/exchange/old_units.h"
@@ -651,6 +652,7 @@ private:
         if (status == Zorv::eOk) {
             m_foreignFields.giveBack();
             m_foreignObjects.finish(*this);
+            readLayersInViews(m_imp);
         }
         fitOthersTables();
         completeOthersTies();
