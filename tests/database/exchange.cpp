@@ -971,6 +971,9 @@ TEST_F(ExchangeFiles, GiveOthersBackWhatNobodyHasChanged)
     for (const std::string& fields : own)
         EXPECT_EQ(moved.find(fields) != std::string::npos, fields == material) << fields;
     EXPECT_NE(moved.find("|90 -1023410175|"), std::string::npos) << "the note's letters are still red";
+    EXPECT_NE(moved.find("2 *T1|10 1.5|20 0.5|30 0.5|" + table.substr(table.find("100 XxDbTable"))),
+              std::string::npos)
+        << "a table goes anywhere as it is";
 }
 
 // Strict readers look for the fields of each class behind its own mark.

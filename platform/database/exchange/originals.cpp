@@ -16,6 +16,7 @@
 #include "database/ZrDbHandle.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbImpObject.h"
+#include "database/ZrDbTable.h"
 #include "runtime/utf8.h"
 
 namespace zr
@@ -118,7 +119,12 @@ std::int32_t fingerprintOfBytes(const ZrDbObject& object)
     return print.value();
 }
 
-// Of all that the object holds here, as files say it.
+bool isCoordinate(int code) // of the place of a table: nothing else in it has them
+{
+    return code == 10 || code == 20 || code == 30;
+}
+
+// Of all that the object holds here, as files say it. Tables may lie elsewhere by now.
 std::int32_t fingerprintOf(const ZrDbObject& object, NamedObjects& named)
 {
     const ExchangeClass* const known = findExchangeClass(object.isA());
@@ -130,6 +136,8 @@ std::int32_t fingerprintOf(const ZrDbObject& object, NamedObjects& named)
     Fingerprint print;
     GroupReader reader(written.written());
     for (Group group; reader.next(group);) {
+        if (isCoordinate(group.code) && ZrDbTable::cast(&object))
+            continue;
         print.add(group.code);
         if (group.kind == GroupKind::Handle)
             print.add(named.placeOf(static_cast<std::uint64_t>(group.integer)));
@@ -291,9 +299,13 @@ bool findOriginal(const ZrDbObject& object, std::string_view release, GroupWrite
     for (; item && item->restype == DataCode::Bytes; item = item->next)
         bytes.append(item->value.binaryValue.bytes, static_cast<std::size_t>(item->value.binaryValue.length));
     GroupReader reader(bytes);
+    const auto* const table = ZrDbTable::cast(&object);
+    const ZrGePoint3d place = table ? table->position() : ZrGePoint3d();
     for (Group group; reader.next(group);)
         if (group.kind == GroupKind::Handle)
             groups.handle(group.code, named.at(static_cast<std::uint64_t>(group.integer)));
+        else if (table && isCoordinate(group.code))
+            groups.exact(group.code, place[group.code / 10 - 1]);
         else
             groups.copy(group);
     return !reader.isDamaged();
