@@ -300,13 +300,13 @@ double volumeOf(const zr::Piece& history)
     return volumeOf(solid);
 }
 
-zr::Piece withFilletAt(const ZrGePoint3d& place, const zr::Piece& history)
+zr::Piece withFilletAt(const ZrGePoint3d& place, const zr::Piece& history, double radius = 1)
 {
     const zr::SharedShape solid = zr::shapeOf(history).shape;
     int edge = 0;
     while (solid->edgeCurve(edge)->distanceTo(place) > 1e-6)
         ++edge;
-    return zr::blendedPiece(zr::Step::Fillets, {static_cast<double>(edge), 1}, history, *solid);
+    return zr::blendedPiece(zr::Step::Fillets, {static_cast<double>(edge), radius}, history, *solid);
 }
 
 zr::Piece readAgain(const zr::Piece& history)
@@ -645,6 +645,35 @@ TEST(Solids, AreRoundedPastBordersTogetherWithOtherEdges)
         EXPECT_NEAR(volumeRaised(rounded) - volumeRaised(sharp), expected, 2e-3 * std::abs(expected))
             << each.what;
     }
+}
+
+// A block on a plate stands on what is left of its rounded side, and a hole goes up through the rounded foot
+// of a wall.
+TEST(Solids, AreRoundedUpToWhatStandsOrLeadsThroughThere)
+{
+    constexpr double radius = 2;
+    const auto cornerUpTo = [](double beside) { // what a rounding takes off, or fills
+        const double left = radius - beside;
+        return radius * radius * (1 - pi / 4) -
+               (radius * left - (left * std::sqrt(radius * radius - left * left) +
+                                 radius * radius * std::asin(left / radius)) /
+                                    2);
+    };
+    for (const double far : {1., 2.5}) // the block lies below the rounding, or half beside it
+        for (const bool isFoot : {false, true}) {
+            constexpr double near = 0.5;
+            const zr::Piece plate = boxAt({5, 4, 2.5}, {10, 8, 5}), wall = boxAt({5, -1, 6}, {10, 2, 12}),
+                            part = boxAt({4, (near + far) / 2, 5}, {2, far - near, 20});
+            const zr::Piece ground =
+                                isFoot ? zr::combinedPieces(zr::Combination::Unite, {plate, wall}) : plate,
+                            whole = zr::combinedPieces(
+                                isFoot ? zr::Combination::Subtract : zr::Combination::Unite, {ground, part});
+            const double changed = radius * radius * (1 - pi / 4) * 10 -
+                                   2 * (cornerUpTo(std::min(far, radius)) - cornerUpTo(near));
+            EXPECT_NEAR(volumeOf(withFilletAt({1, 0, 5}, whole, radius)) - volumeOf(whole),
+                        isFoot ? changed : -changed, 1e-4)
+                << far << isFoot;
+        }
 }
 
 // A tower whose corner stands in the inner corner of its housing, open below.

@@ -28,7 +28,8 @@ struct Part {
     TopoDS_Wire outline;
     TopoDS_Face flat;
     bool isHole = false;
-    double depth = 0; // of a hole, as far as it matters
+    double depth = 0;          // of a hole, as far as it matters
+    bool goesOnBeyond = false; // into the rounding: a post down to it, a hole up through it
 };
 
 bool isChosen(const TopoDS_Shape& outline, const ChosenLines& lines)
@@ -39,12 +40,15 @@ bool isChosen(const TopoDS_Shape& outline, const ChosenLines& lines)
     return false;
 }
 
-bool stops(const FlatRim& rim, const TopoDS_Shape& outline, const ChosenLines& lines)
+FlatRim::Border borderAt(const FlatRim& rim, const TopoDS_Shape& outline, const ChosenLines& lines)
 {
-    for (TopExp_Explorer each(outline, TopAbs_EDGE); each.More(); each.Next())
-        if (rim.borderAt(TopoDS::Edge(each.Current()), rim.flat, lines) == FlatRim::Border::Stop)
-            return true;
-    return false;
+    using Border = FlatRim::Border;
+    Border found = Border::OutOfReach;
+    for (TopExp_Explorer each(outline, TopAbs_EDGE); found != Border::Stop && each.More(); each.Next())
+        if (const Border met = rim.borderAt(TopoDS::Edge(each.Current()), rim.flat, lines);
+            met == Border::Stop || met == Border::Gap)
+            found = met;
+    return found;
 }
 
 std::vector<Part> partsBeside(const ChosenLines& lines)
@@ -53,13 +57,17 @@ std::vector<Part> partsBeside(const ChosenLines& lines)
     TopTools_MapOfShape known;
     const auto findBeside = [&](const FlatRim& rim) {
         const TopoDS_Wire outer = BRepTools::OuterWire(rim.flat);
-        for (TopExp_Explorer wire(rim.flat, TopAbs_WIRE); wire.More(); wire.Next())
-            if (const TopoDS_Wire& inner = TopoDS::Wire(wire.Current());
-                !inner.IsSame(outer) && !known.Contains(inner) && stops(rim, inner, lines) &&
-                !isChosen(inner, lines)) {
-                parts.push_back({inner, rim.flat, !rim.isHollow, 2 * rim.reach});
-                known.Add(inner);
-            }
+        for (TopExp_Explorer wire(rim.flat, TopAbs_WIRE); wire.More(); wire.Next()) {
+            const TopoDS_Wire& inner = TopoDS::Wire(wire.Current());
+            if (inner.IsSame(outer) || known.Contains(inner) || isChosen(inner, lines))
+                continue;
+            const FlatRim::Border met = borderAt(rim, inner, lines);
+            if (met == FlatRim::Border::OutOfReach)
+                continue;
+            const bool isGap = met == FlatRim::Border::Gap;
+            parts.push_back({inner, rim.flat, rim.isHollow == isGap, 2 * rim.reach, isGap});
+            known.Add(inner);
+        }
     };
     for (const ChosenLines::Line& line : lines.all())
         for (const TopoDS_Edge& edge : line.edges) {
@@ -73,15 +81,26 @@ std::vector<Part> partsBeside(const ChosenLines& lines)
     return parts;
 }
 
+TopoDS_Face footOf(const Part& part)
+{
+    return BRepBuilderAPI_MakeFace(BRepAdaptor_Surface(part.flat).Plane(), part.outline);
+}
+
 // What fills the hole, or stands there.
 TopoDS_Shape bodyOfPart(const Part& part, const TopoDS_Shape& body)
 {
     const ZrDbExtents box = boxOf(body);
     const gp_Vec up = middleOfFace(part.flat).normal;
     const double height = part.isHole ? -part.depth : (box.maxPoint() - box.minPoint()).length();
-    const TopoDS_Face foot = BRepBuilderAPI_MakeFace(BRepAdaptor_Surface(part.flat).Plane(), part.outline);
     return combined(part.isHole ? Combination::Subtract : Combination::Intersect,
-                    BRepPrimAPI_MakePrism(foot, up * height).Shape(), body);
+                    BRepPrimAPI_MakePrism(footOf(part), up * height).Shape(), body);
+}
+
+// On the other side of the flat face, as far as the rounding may reach.
+TopoDS_Shape beyondFace(const Part& part)
+{
+    const gp_Vec up = middleOfFace(part.flat).normal;
+    return BRepPrimAPI_MakePrism(footOf(part), up * (part.isHole ? part.depth : -part.depth)).Shape();
 }
 
 SharedShape solidOf(const TopoDS_Shape& body)
@@ -117,6 +136,11 @@ TopoDS_Shape roundWithPartsAside(const Shape& solid, const std::vector<EdgeRadiu
         part.isHole ? without.fill(body) : without.cut(body);
         aside.emplace_back(body, part.isHole);
     }
+    for (const Part& part : parts)
+        if (part.goesOnBeyond)
+            aside.emplace_back(combined(part.isHole ? Combination::Subtract : Combination::Intersect,
+                                        beyondFace(part), without.body()),
+                               part.isHole);
     const SharedShape bare = solidOf(without.result());
     const std::vector<EdgeRadius> now = edgesLike(*bare, solid, edges);
     if (now.empty())

@@ -6,7 +6,8 @@
 
 namespace zr::kernel
 {
-// As if there were none. Null: there are none.
+// As if there were none. What stands above a rounded rim goes down to the rounding, and a hole beside a
+// rounded foot up through it. Null: there are none.
 TopoDS_Shape roundWithPartsAside(const Shape& solid, const std::vector<EdgeRadius>& edges,
                                  const RoundBody& roundUsually);
 } // namespace zr::kernel
