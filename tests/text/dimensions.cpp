@@ -694,6 +694,7 @@ TEST_F(Dimensions, GoWithTheirLineAndAPlacedText)
         {aligned, "STRETCH C 9,-1 11,1 \n0,0 -10,10\n", {-4, 7, 0}}, // their feet, but not their line
         {aligned, "STRETCH C 9,-1 11,1 R !d \n0,0 -10,10\n", {-4, 7, 0}},
         {level, "MIRROR !l \n0,0 0,1 Y\n", {-7, 4, 0}},
+        {aligned, "MIRROR !l \n0,0 0,1 Y\n", {-7, 4, 0}},
         {beside, "STRETCH C 9,-1 11,1 R !d \n0,0 -30,0\n", {-60, 4, 0}}, // as far from its ends
         {angle, "ROTATE !l !m \n0,0 180\n", {-7, -4, 0}},
         {angle, "MIRROR !l !m \n0,0 0,1 Y\n", {-7, 4, 0}}};
@@ -709,7 +710,7 @@ TEST_F(Dimensions, GoWithTheirLineAndAPlacedText)
         const auto* const dimension = get<ZrDbDimension>(2);
         EXPECT_LT(dimension->textPosition().distanceTo(text), 1e-9) << kind << typed;
         const auto* const length = ZrDbAlignedDimension::cast(dimension);
-        EXPECT_NEAR(length ? length->lineDistance() : 2, 2, 1e-9) << typed;
+        EXPECT_NEAR(length ? std::abs(length->lineDistance()) : 2, 2, 1e-9) << typed;
     }
 }
 

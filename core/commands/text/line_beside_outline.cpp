@@ -119,7 +119,7 @@ void LineBesideOutline::follow(zr::ShownPoints& shown) const
     const bool turns = !dimension->isKindOf(ZrDbRotatedDimension::desc()); // with its ends
     if (!(growth > 0) || !(turns || width.isCodirectionalTo(m_width)))
         return;
-    const double side = m_distance < 0 ? -1 : 1;
+    const double side = (turns ? dimension->lineDistance() : m_distance) < 0 ? -1 : 1;
     const ZrGeVector3d toLine = dimension->normal().crossProduct(dimension->direction()) * side;
     double reach = reachAround(*dimension, toLine, std::abs(m_distance) * growth, shown);
     for (const ZrDbObjectId outline : outlinesOf(*dimension, shown))

@@ -67,15 +67,27 @@ static std::optional<ZrGeMatrix3d> moveOfAll(const ZrDbDimAssoc& ties, const ZrD
     return move;
 }
 
+// As the dimension is seen.
+static bool isMirrored(const ZrGeMatrix3d& way, const ZrGeVector3d& normal)
+{
+    const ZrGeVector3d x = normal.perpVector(), y = normal.crossProduct(x);
+    return (way * x).normal().crossProduct((way * y).normal()).dotProduct(normal) <
+           -ZrGeContext::gTol.equalVector();
+}
+
 PlacesOnPaper::PlacesOnPaper(const ZrDbDimAssoc& ties, const AnnotationRound& round)
     : m_ties(ties.objectId()), m_dimension(ties.dimObjId()), m_round(round)
 {
     const ZrDbObjectPointer<ZrDbDimension> dimension(GetDocGlobals() ? m_dimension : ZrDbObjectId());
-    const auto view = dimension ? zr::throughView(zr::viewOf(ties, *dimension)) : std::nullopt;
-    m_move = view ? moveOfAll(ties, *dimension, round) : std::nullopt;
-    if (m_move)
-        m_way = view->toDimension * *m_move * spaceBefore(*view, ties, round.before).toDimension.inverse() *
-                chosenPlacesOf(m_ties, *dimension).way;
+    m_move = dimension ? moveOfAll(ties, *dimension, round) : std::nullopt;
+    if (!m_move)
+        return;
+    if (const auto view = zr::throughView(zr::viewOf(ties, *dimension)))
+        m_way = view->toDimension * *m_move * spaceBefore(*view, ties, round.before).toDimension.inverse();
+    else if (dimension->isKindOf(ZrDbAlignedDimension::desc()) && isMirrored(*m_move, dimension->normal()))
+        m_way = m_move;
+    if (m_way)
+        m_way = *m_way * chosenPlacesOf(m_ties, *dimension).way;
 }
 
 void PlacesOnPaper::follow() const
@@ -87,7 +99,8 @@ void PlacesOnPaper::follow() const
         return;
     ChosenPlaces& chosen = GetDocGlobals()->part<AllChosenPlaces>().byTies[m_ties];
     const auto& before = static_cast<const ZrDbDimension&>(*chosen.dimension);
-    zr::layLineOnPaper(*dimension, before);
+    zr::layLineOnPaper(*dimension, before,
+                       isMirrored(*m_way, before.normal()) ? zr::Seen::Mirrored : zr::Seen::AsBefore);
     LineBesideOutline(*ties, before, [this](ZrDbObjectId object) {
         const auto own = moveInRound(object, m_round);
         return own && own->isEqualTo(*m_move) ? m_way : std::nullopt;

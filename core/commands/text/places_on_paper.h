@@ -1,6 +1,7 @@
 // Dimensions on a sheet keep their lines and texts as far on paper from what they measure as somebody has put
 // them. A view may show that in many sizes and from many sides meanwhile, so each time these places are found
-// from the ones that were chosen, not from the last ones.
+// from the ones that were chosen, not from the last ones. Aligned ones do so in the model, too, where what
+// they measure is mirrored without them.
 #pragma once
 
 #include <memory>

@@ -238,7 +238,7 @@ public:
     {
     }
 
-    void followOnPaper() const
+    void followOnPaper(zr::Seen seen) const
     {
         const ZrGeVector3d aside = m_dimension.normal().crossProduct(m_dimension.direction());
         const auto endsAt = [&](const ZrGePoint3d& start, const ZrGePoint3d& end) {
@@ -246,7 +246,7 @@ public:
             return Ends{-half, half}; // from the middle between them
         };
         m_dimension.setLineDistance(
-            turnsWithEnds() ? m_distance
+            turnsWithEnds() ? (seen == zr::Seen::Mirrored ? -m_distance : m_distance)
                             : placeOnPaper(m_distance, endsAt(m_start, m_end),
                                            endsAt(m_dimension.xLine1Point(), m_dimension.xLine2Point())));
     }
@@ -359,7 +359,7 @@ private:
                                           {0, m_before.ends[0].distanceTo(m_before.ends[1])},
                                           {0, now.ends[0].distanceTo(now.ends[1])});
         return now.ends[0] + now.direction * place +
-               (turns ? normal.crossProduct(now.direction) : aside) * offset.dotProduct(aside);
+               (turns ? now.away * offset.dotProduct(m_before.away) : aside * offset.dotProduct(aside));
     }
 
     // What only grows at one end leaves it where it was put.
@@ -526,10 +526,10 @@ void zr::measureWithPlaces(ZrDbDimension& dimension, ZrDbDimAssoc::Line line,
         });
 }
 
-void zr::layLineOnPaper(ZrDbDimension& dimension, const ZrDbDimension& before)
+void zr::layLineOnPaper(ZrDbDimension& dimension, const ZrDbDimension& before, Seen seen)
 {
     if (auto* const length = ZrDbLinearDimension::cast(&dimension))
-        FollowingLine(*length, static_cast<const ZrDbLinearDimension&>(before)).followOnPaper();
+        FollowingLine(*length, static_cast<const ZrDbLinearDimension&>(before)).followOnPaper(seen);
     else if (auto* const ordinate = ZrDbOrdinateDimension::cast(&dimension))
         FollowingLeader(*ordinate, static_cast<const ZrDbOrdinateDimension&>(before)).followOnPaper();
     else

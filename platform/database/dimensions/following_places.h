@@ -17,7 +17,10 @@ void measureWithPlaces(ZrDbDimension& dimension, ZrDbDimAssoc::Line line,
 
 // As far on paper from what is measured as they were in `before`: a view shows that in another size, or from
 // another side. What lay between its ends still does.
-void layLineOnPaper(ZrDbDimension& dimension, const ZrDbDimension& before); // or its arc, or a leader
+// An aligned length whose ends have changed places lies on the other side of them.
+enum class Seen { AsBefore, Mirrored };
+void layLineOnPaper(ZrDbDimension& dimension, const ZrDbDimension& before,
+                    Seen seen = Seen::AsBefore);                            // or its arc, or a leader
 void layTextOnPaper(ZrDbDimension& dimension, const ZrDbDimension& before); // if somebody has placed it
 
 } // namespace zr
