@@ -1488,6 +1488,22 @@ TEST_F(References, SavedByOthersMeanwhileAreToldWhereTheyAreWrittenOrBoundAsThey
     }
 }
 
+// Partners' files keep the date of their last save.
+TEST_F(References, ThatAreExchangeFilesAreFollowedWhateverTheirDate)
+{
+    const std::string room = pathOf("room.dxf");
+    type("PLINE 1,1 5,1 5,4 1,4 _c\nDXFOUT\n" + room + "\n16\n");
+    close();
+    newDrawing();
+    type("-XREF A " + room + "\n0,0 1 1 0\nZOOM C 3,3 9\n-HATCH\nP\nS\n2,2\n\n");
+    keepAs("plan.dwg");
+    type("PLINE 1,1 7,1 7,4 1,4 _c\nDXFOUT\n" + room + "\nYes\n16\n");
+    const auto now = std::filesystem::last_write_time(room);
+    std::filesystem::last_write_time(room, now - std::chrono::hours(72));
+    type("OPEN\n" + pathOf("plan.dwg") + "\nAREA O 2,2\n");
+    EXPECT_NEAR(variable<double>(L"AREA"), 18, 1e-6) << said();
+}
+
 TEST_F(References, AreFollowedByHatchesAlsoIfTheirFileChangedMeanwhile)
 {
     type("PLINE 1,1 9,1 9,4 1,4 _c\n");

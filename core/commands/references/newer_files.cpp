@@ -50,7 +50,7 @@ static std::optional<ZrDbDate> changeOfShown(const ZrDbDatabase& drawing)
     return changeOf(zrdbOriginalXrefFullPathFor(&drawing));
 }
 
-// Files of other programs don't say which save they are, but have a date.
+// Drawings of earlier versions don't say what they have shown, but have a date.
 static bool isNewer(const ZrDbDatabase& shown, ZrDbStub* block, const ZrDbDate& saved)
 {
     const std::optional<ZrDbDate> changed = changeOfShown(shown);

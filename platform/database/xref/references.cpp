@@ -1,7 +1,9 @@
 #include "database/xref/references.h"
 
+#include "database/drawing_files.h"
 #include "database/external_references.h"
 #include "database/ZrDbImpDatabase.h"
+#include "runtime/utf8.h"
 
 namespace zr
 {
@@ -22,12 +24,24 @@ void References::load(const ZrDbStub* block, std::unique_ptr<ZrDbDatabase> drawi
     reference.isWholeKnown = false;
 }
 
+// By what it holds, as exchange files don't say which save they are.
+static ZrString saveOf(const ZrDbDatabase& shown)
+{
+    return fromUtf8(zrdbContentsAsRead(&shown));
+}
+
+bool References::showsOtherSave(const ZrDbStub* block, const ZrDbDatabase& shown) const
+{
+    const auto before = m_savesInFile.find(block->handle);
+    return before != m_savesInFile.end() && before->second != saveOf(shown);
+}
+
 std::map<std::uint64_t, ZrString> References::shownSaves() const
 {
     std::map<std::uint64_t, ZrString> saves = m_savesInFile;
     for (const auto& [block, shown] : m_all)
         if (shown.drawing)
-            saves[block->handle] = shown.drawing->getVersionGuid();
+            saves[block->handle] = saveOf(*shown.drawing);
     return saves;
 }
 
@@ -51,7 +65,5 @@ ZrDbStub* blockShownBy(ZrDbStub* block)
 bool zrdbShowsOtherSave(ZrDbObjectId block, const ZrDbDatabase* shown)
 {
     const ZrDbStub* const stub = block;
-    const std::map<std::uint64_t, ZrString>& before = stub->database()->references().savesInFile();
-    const auto found = before.find(stub->handle);
-    return found != before.end() && found->second != shown->getVersionGuid();
+    return stub->database()->references().showsOtherSave(stub, *shown);
 }

@@ -35,6 +35,7 @@ public:
     // Which save of its file each reference shows, by the handle of its block: dates of files don't tell, as
     // partners' files keep theirs, and clocks differ. Those that aren't loaded showed it last.
     std::map<std::uint64_t, ZrString> shownSaves() const;
+    bool showsOtherSave(const ZrDbStub* block, const ZrDbDatabase& shown) const; // than when it was written
     const std::map<std::uint64_t, ZrString>& savesInFile() const
     {
         return m_savesInFile;
