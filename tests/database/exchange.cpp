@@ -716,13 +716,19 @@ TEST_F(ExchangeFiles, GoBackInTheWayInWhichTheyCame)
     ZrDbObjectId id;
     for (ZrDbEntity* const each :
          {static_cast<ZrDbEntity*>(price), static_cast<ZrDbEntity*>(new ZrDbLine({}, {3, 4, 0})),
-          static_cast<ZrDbEntity*>(new ZrDbText({}, L"T\u00FCr", {}, 2))})
+          static_cast<ZrDbEntity*>(new ZrDbText({}, L"T\u00FCr", {}, 2)),
+          static_cast<ZrDbEntity*>(new ZrDbSpline({{0, 0, 0}, {3, 4, 0}, {7, -1, 2}, {9, 3, 1}}, 4, 0))})
         ASSERT_EQ(zrdbPostToDb(each, theirs.get(), true, &id), Zorv::eOk);
     for (const int version : {23, 25, 29, 33}) {
         ASSERT_EQ(zrdbWriteExchangeFile(theirs.get(), pathOf("back.dxf"), {.version = version}), Zorv::eOk);
         EXPECT_EQ(
-            python("import ezdxf; d = ezdxf.readfile(\"back.dxf\"); m = d.modelspace(); "
-                   "assert not d.audit().errors and len(m) == 3; "
+            python("import ezdxf, io, logging; told = io.StringIO(); "
+                   "logging.basicConfig(stream=told, level=logging.INFO); "
+                   "ezdxf.options.log_unprocessed_tags = True; "
+                   "d = ezdxf.readfile(\"back.dxf\"); m = d.modelspace(); "
+                   "unknown = [l for l in told.getvalue().splitlines() if \"ignored\" in l and \"DimStyle\" "
+                   "not in l]; "
+                   "assert not unknown, unknown; assert not d.audit().errors and len(m) == 4; "
                    "assert (m[0].dxf.tag, m[0].dxf.prompt, m[1].dxf.end.y) == (\"PRICE\", \"How much\", 4); "
                    "assert m[2].dxf.text == \"T\\u00FCr\"; "
                    "assert type(d.plotstyles).__name__ == \"DictionaryWithDefault\""),

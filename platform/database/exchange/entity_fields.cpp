@@ -847,7 +847,8 @@ static void writeCurve(FieldWriter& f, const ZrDbSpline& spline, const ZrDbImpSp
         f.put(12, data.fit.startTangent);
         f.put(13, data.fit.endTangent);
         f.put(75, data.fit.parameters);
-        f.put(76, data.fit.degree);
+        if (f.isList() || data.fit.degree != curve.degree())
+            f.put(76, data.fit.degree);
         f.put(290, data.fit.periodic);
     }
     for (const double knot : curve.knots().values())

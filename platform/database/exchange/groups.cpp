@@ -5,6 +5,7 @@
 #include <charconv>
 #include <cmath>
 #include <cstring>
+#include <utility>
 
 #include "database/file/output.h"
 #include "pal/FileSystem.h"
@@ -406,8 +407,49 @@ static bool isOfProgram(int code)
     return code == 0 || code == 9 || code == 100 || code == 102 || code == 1001;
 }
 
+template <class T> bool GroupWriter::setAside(int code, const T& value)
+{
+    const auto known = std::ranges::find(m_ownGroups, code, &OwnGroup::code);
+    if (known == m_ownGroups.end())
+        return false;
+    bool isUsual = false;
+    if constexpr (std::is_arithmetic_v<T>)
+        isUsual = static_cast<double>(value) == known->usual;
+    if (!isUsual)
+        m_setAside.push_back({code, value});
+    return true;
+}
+
+void GroupWriter::writeSetAside()
+{
+    constexpr int program = 1001, textCode = 1000, bytesCode = 1004, handleCode = 1005, realCode = 1040,
+                  shortCode = 1070, longCode = 1071;
+    m_ownGroups = {};
+    const std::vector<SetAside> all = std::exchange(m_setAside, {});
+    if (!all.empty())
+        text(program, ownGroupsProgram);
+    for (const SetAside& each : all) {
+        integer(shortCode, each.code);
+        if (const auto* const real = std::get_if<double>(&each.value))
+            exact(realCode, *real);
+        else if (const auto* const number = std::get_if<std::int64_t>(&each.value))
+            integer(longCode, *number);
+        else if (const auto& value = std::get<std::string>(each.value);
+                 groupKindOf(each.code) == GroupKind::Bytes)
+            bytes(bytesCode, {reinterpret_cast<const unsigned char*>(value.data()), value.size()});
+        else
+            text(groupKindOf(each.code) == GroupKind::Handle ? handleCode : textCode, value);
+    }
+}
+
 void GroupWriter::text(int code, std::string_view value)
 {
+    if (code == 0 && m_names) {
+        writeSetAside();
+        m_ownGroups = ownGroupsOf(value);
+    } else if (!m_ownGroups.empty() && setAside(code, std::string(value))) {
+        return;
+    }
     begin(code);
     if (m_names && isOfProgram(code))
         m_buffer += m_names->theirs(code, value);
@@ -441,6 +483,8 @@ void GroupWriter::exact(int code, double value)
 
 void GroupWriter::real(int code, double value, int decimals)
 {
+    if (!m_ownGroups.empty() && setAside(code, value))
+        return;
     if (!std::isfinite(value)) // which no reader takes
         value = 0;
     begin(code);
@@ -469,6 +513,8 @@ void GroupWriter::real(int code, double value, int decimals)
 
 void GroupWriter::integer(int code, std::int64_t value)
 {
+    if (!m_ownGroups.empty() && setAside(code, value))
+        return;
     begin(code);
     if (!m_binary) {
         char digits[24];
@@ -508,7 +554,14 @@ void GroupWriter::point(int code, const ZrGePoint2d& p)
 
 void GroupWriter::bytes(int code, std::span<const unsigned char> all)
 {
-    constexpr std::size_t most = 127; // in one group
+    constexpr std::size_t most = 127, mostBehind = 8000; // in one group, and as extended data
+    if (std::ranges::find(m_ownGroups, code, &OwnGroup::code) != m_ownGroups.end()) {
+        for (; !all.empty() && all.size() <= mostBehind; all = all.subspan(std::min(most, all.size()))) {
+            const auto chunk = all.first(std::min(most, all.size()));
+            setAside(code, std::string(chunk.begin(), chunk.end()));
+        }
+        return;
+    }
     static constexpr char hex[] = "0123456789ABCDEF";
     while (!all.empty()) {
         const auto chunk = all.first(std::min(most, all.size()));

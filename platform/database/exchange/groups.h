@@ -9,6 +9,7 @@
 #include <utility>
 #include <vector>
 
+#include "database/exchange/own_groups.h"
 #include "database/exchange/program_names.h"
 #include "geometry/points.h"
 #include "pal/FileIO.h"
@@ -129,6 +130,9 @@ public:
 
 private:
     void real(int code, double value, int decimals);
+    // True: others don't know such a group, and it isn't written here.
+    template <class T> bool setAside(int code, const T& value);
+    void writeSetAside();
     void begin(int code);
     void end()
     {
@@ -150,6 +154,8 @@ private:
     bool m_hasShortCodes = false;
     const int m_codePage; // System: UTF-8
     std::optional<ProgramNames> m_names;
+    std::span<const OwnGroup> m_ownGroups; // of the present object
+    std::vector<SetAside> m_setAside;
     bool m_isAscii = true;       // all texts so far
     long long m_codePageAt = -1; // in the file
     long long m_flushed = 0;

@@ -157,6 +157,8 @@ private:
         if (m_isSpoiled && m_report.place < 0)
             m_report.place = m_in.place();
         m_object.findParts();
+        if (m_isWrittenHere)
+            takeBackOwnGroups(m_object);
         m_hasWatched |= !m_object.reactors.empty();
         m_hasTextData |= m_object.type() == "MTEXT" && m_object.bodyEnd < groups.size();
         return true;
@@ -351,7 +353,8 @@ private:
         FieldReader fields(m_object, *this);
         const ZrString name = fields.valueOr(2, ZrString());
         const bool isShapeFile = kind.kind == SymbolKind::TextStyle && name.empty();
-        if ((name.empty() && !isShapeFile) || isComputed(m_object.find(2)))
+        const bool isOfFile = kind.kind == SymbolKind::Application && toUtf8(name) == ownGroupsProgram;
+        if ((name.empty() && !isShapeFile) || isComputed(m_object.find(2)) || isOfFile)
             return;
         if (ZrDbObjectId id;
             kind.kind != SymbolKind::Viewport && !isShapeFile && table.getAt(name, id) == Zorv::eOk) {

@@ -85,7 +85,7 @@ private:
         m_out.text(9, "$DWGCODEPAGE");
         m_out.codePage(3);
         m_out.text(9, "$HANDSEED");
-        m_out.handle(5, firstOfBlockMarks() + 2 * countBlocks());
+        m_out.handle(5, handleOfOwnProgram() + 1);
         for (const ZrHdrMethod& variable : *zrdbName2HdrMethod())
             writeVariable(m_fields, m_imp, variable);
         writeForeignVariables(m_out, m_imp);
@@ -110,6 +110,8 @@ private:
                 writeRecord(table, record);
             if (table.kind == SymbolKind::Block)
                 writePictureRecords(*stub);
+            if (table.kind == SymbolKind::Application && m_out.names())
+                writeOwnProgram(*stub);
             m_out.text(0, "ENDTAB");
         }
     }
@@ -125,6 +127,17 @@ private:
             m_out.text(100, "ZrDbBlockTableRecord");
             m_out.text(2, block.name);
         }
+    }
+
+    void writeOwnProgram(const ZrDbStub& table)
+    {
+        m_out.text(0, "APPID");
+        m_out.handle(5, handleOfOwnProgram());
+        m_out.handle(330, table.handle);
+        m_out.text(100, "ZrDbSymbolTableRecord");
+        m_out.text(100, "ZrDbRegAppTableRecord");
+        m_out.text(2, ownGroupsProgram);
+        m_out.integer(70, 0);
     }
 
     void writeHeadOfTable(ZrDbStub& stub)
@@ -155,6 +168,7 @@ private:
         const ZrDbObjectPointer<ZrDbBlockTable> blocks(m_imp.table(SymbolKind::Block));
         return (blocks ? blocks->recordCount() : 0) + m_pictures.blocks().size();
     }
+    std::uint64_t handleOfOwnProgram() const { return firstOfBlockMarks() + 2 * countBlocks(); }
     void writeMark(const char* type, std::uint64_t record, const char* kind)
     {
         m_out.text(0, type);

@@ -1,0 +1,44 @@
+#include "database/exchange/own_groups.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "database/exchange/fields.h"
+
+namespace zr
+{
+
+std::span<const OwnGroup> ownGroupsOf(std::string_view type)
+{
+    static constexpr OwnGroup all[] = {
+#define ZR_OWN_GROUP(type, code, usual) {type, code, usual},
+#include "database/exchange/own_groups.inc"
+#undef ZR_OWN_GROUP
+    };
+    const auto found = std::ranges::equal_range(all, type, {}, &OwnGroup::type);
+    return {found.begin(), found.end()};
+}
+
+void takeBackOwnGroups(ObjectGroups& object)
+{
+    constexpr int programCode = 1001;
+    std::vector<Group>& groups = object.groups;
+    const auto isProgram = [](const Group& each) { return each.code == programCode; };
+    const auto begin =
+        std::find_if(groups.begin() + static_cast<std::ptrdiff_t>(object.bodyEnd), groups.end(),
+                     [&](const Group& each) { return isProgram(each) && each.text == ownGroupsProgram; });
+    if (begin == groups.end())
+        return;
+    const auto end = std::find_if(begin + 1, groups.end(), isProgram);
+    std::vector<Group> own;
+    for (auto code = begin + 1; code != end && code + 1 != end; code += 2) {
+        Group& group = own.emplace_back(code[1]);
+        group.code = static_cast<int>(code->integer);
+        group.kind = groupKindOf(group.code);
+    }
+    groups.erase(begin, end);
+    groups.insert(groups.begin() + static_cast<std::ptrdiff_t>(object.bodyEnd), own.begin(), own.end());
+    object.bodyEnd += own.size();
+}
+
+} // namespace zr

@@ -1,0 +1,33 @@
+// Programs refuse or drop what has groups that they don't know. In files with another program's names, those
+// that only this one understands go behind the object, as its extended data.
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <string>
+#include <string_view>
+#include <variant>
+#include <vector>
+
+namespace zr
+{
+
+struct ObjectGroups;
+
+inline constexpr std::string_view ownGroupsProgram = "ZORV_GROUPS"; // whose extended data they are
+
+struct OwnGroup {
+    std::string_view type;
+    int code;
+    double usual; // readers take that where it is missing; NAN: they don't
+};
+std::span<const OwnGroup> ownGroupsOf(std::string_view type);
+
+struct SetAside {
+    int code;
+    std::variant<double, std::int64_t, std::string> value;
+};
+
+void takeBackOwnGroups(ObjectGroups& object); // into its body
+
+} // namespace zr
