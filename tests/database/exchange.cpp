@@ -548,7 +548,8 @@ TEST_F(ExchangeFiles, OfOtherProgramsKeepWhatTheyShow)
         "0 MTEXT|5 74|8 0|10 3.5|20 30|40 1|41 3|1 right|"
         "0 HATCH|5 72|8 0|10 0|20 0|30 0|210 0|220 0|230 1|2 SOLID|70 1|71 0|91 1|92 1|93 2|"
         "72 1|10 -1|20 0|11 1|21 0|72 2|10 0|20 0|40 1|50 180|51 360|73 0|97 0|75 1|76 1|98 0|"
-        "0 MLINE|8 0|2 three|340 80|40 1|70 1|71 1|72 2|73 3|10 0|20 0|11 0|21 0|12 1|22 0|13 0|23 1|"
+        "1001 HATCHBACKGROUNDCOLOR|1071 -1040135937|0 MLINE|8 0|2 three|340 80|40 1|70 1|71 1|72 2|73 3|10 "
+        "0|20 0|11 0|21 0|12 1|22 0|13 0|23 1|"
         "74 0|75 0|74 0|75 0|74 0|75 0|11 5|21 0|12 1|22 0|13 0|23 1|74 0|75 0|74 0|75 0|74 0|75 0|"
         "0 MULTILEADER|8 0|300 CONTEXT_DATA{|41 2|140 0|290 1|304 C25|12 9|22 5|32 0|171 1|"
         "302 LEADER{|290 1|10 6|20 5|30 0|11 1|21 0|31 0|40 2|304 LEADER_LINE{|10 1|20 1|30 0|305 }|303 }|"
@@ -642,6 +643,16 @@ TEST_F(ExchangeFiles, OfOtherProgramsKeepWhatTheyShow)
     double area = 0;
     ASSERT_TRUE(found["HATCH"] && ZrDbHatch::cast(found["HATCH"])->getArea(area) == Zorv::eOk);
     EXPECT_NEAR(area, std::numbers::pi / 2, 1e-9) << "its arc runs against its line";
+    EXPECT_EQ(ZrDbHatch::cast(found["HATCH"])->backgroundColor().getRGB(), 0x00C8FFu);
+    {
+        const ZrDbObjectPointer<ZrDbHatch> open(found["HATCH"]->objectId(), ZrDb::kForWrite);
+        open->setBackgroundColor(ZrCmColor::fromIndex(3));
+    }
+    ASSERT_EQ(zrdbWriteExchangeFile(drawing.get(), pathOf("again.dxf")), Zorv::eOk);
+    std::ifstream again(folder.path() + "/again.dxf");
+    EXPECT_NE(std::string(std::istreambuf_iterator<char>(again), {})
+                  .find("HATCHBACKGROUNDCOLOR\n1071\n-1023410173\n"),
+              std::string::npos);
     ZrDbObjectIdArray order{found["HATCH"]->objectId(), found["TEXT"]->objectId()};
     EXPECT_EQ(zr::entitiesAsDrawn(drawing->modelSpaceId()).indexOf(order[0]) + 1,
               zr::entitiesAsDrawn(drawing->modelSpaceId()).indexOf(order[1]))

@@ -7,6 +7,7 @@
 
 #include "database/exchange/fields.h"
 #include "database/exchange/hatch_rings.h"
+#include "database/exchange/record_data.h"
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbImpHatch.h"
 
@@ -419,6 +420,8 @@ void fields(FieldReader& f, ZrDbHatch& object)
     }
     if (std::int64_t word = 0; f.get(backgroundCode, word))
         hatch.background.setRGBM(static_cast<std::uint32_t>(word));
+    else if (const bool isFile = f.from.angleUnit == degree; isFile) // lists say all with that group
+        readOthersData(f, object);
 }
 
 } // namespace zr

@@ -19,7 +19,7 @@ std::span<const OwnGroup> ownGroupsOf(std::string_view type)
     return {found.begin(), found.end()};
 }
 
-void takeBackOwnGroups(ObjectGroups& object)
+void takeBackOwnGroups(ObjectGroups& object, OwnGroups what)
 {
     constexpr int programCode = 1001;
     std::vector<Group>& groups = object.groups;
@@ -31,7 +31,7 @@ void takeBackOwnGroups(ObjectGroups& object)
         return;
     const auto end = std::find_if(begin + 1, groups.end(), isProgram);
     std::vector<Group> own;
-    for (auto code = begin + 1; code != end && code + 1 != end; code += 2) {
+    for (auto code = begin + 1; what == OwnGroups::Take && code != end && code + 1 != end; code += 2) {
         Group& group = own.emplace_back(code[1]);
         group.code = static_cast<int>(code->integer);
         group.kind = groupKindOf(group.code);

@@ -28,6 +28,9 @@ struct SetAside {
     std::variant<double, std::int64_t, std::string> value;
 };
 
-void takeBackOwnGroups(ObjectGroups& object); // into its body
+// Into its body, as long as no other program has written the file since: that keeps them, whatever it
+// changes.
+enum class OwnGroups { Take, Forget };
+void takeBackOwnGroups(ObjectGroups& object, OwnGroups what);
 
 } // namespace zr

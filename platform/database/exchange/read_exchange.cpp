@@ -157,8 +157,7 @@ private:
         if (m_isSpoiled && m_report.place < 0)
             m_report.place = m_in.place();
         m_object.findParts();
-        if (m_isWrittenHere)
-            takeBackOwnGroups(m_object);
+        takeBackOwnGroups(m_object, m_isWrittenHere ? OwnGroups::Take : OwnGroups::Forget);
         m_hasWatched |= !m_object.reactors.empty();
         m_hasTextData |= m_object.type() == "MTEXT" && m_object.bodyEnd < groups.size();
         return true;

@@ -5,6 +5,9 @@
 
 #include "database/classic_lists.h"
 #include "database/group_lists.h"
+#include "database/open_objects.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbHatch.h"
 #include "database/ZrDbImpObject.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbTextStyleTableRecord.h"
@@ -17,7 +20,8 @@ namespace
 
 constexpr int programCode = 1001, textCode = 1000, numberCode = 1071;
 // The programs that such lists belong to begin with letters of their own.
-constexpr const char *ofTransparency = "CmTransparency", *ofDescription = "LayerStandard";
+constexpr const char *ofTransparency = "CmTransparency", *ofDescription = "LayerStandard",
+                     *ofBackground = "HATCHBACKGROUNDCOLOR";
 
 namespace FontBit
 {
@@ -69,6 +73,18 @@ void writeFont(GroupWriter& out, const ZrDbTextStyleTableRecord& style)
                                 (pitch & FontBit::Pitch) | (family & FontBit::Family));
 }
 
+// Data of programs that the drawing doesn't know are refused.
+void writeBackground(GroupWriter& out, const ZrDbHatch& hatch)
+{
+    if (hatch.backgroundColor().isNone())
+        return;
+    const ZrDbObjectPointer<ZrDbSymbolTable> programs(hatch.database()->tableId(SymbolKind::Application));
+    if (!programs || !programs->has(fromUtf8(ofBackground)))
+        return;
+    out.text(programCode, ofBackground);
+    out.integer(numberCode, static_cast<std::int32_t>(hatch.backgroundColor().getRGBM()));
+}
+
 void takeDescription(resbuf* data, const ZrDbLayerTableRecord& layer)
 {
     if (data && data->next && data->next->restype == textCode)
@@ -102,6 +118,17 @@ void readOthersData(const FieldReader& f, ZrDbTextStyleTableRecord& style)
     });
 }
 
+void readOthersData(const FieldReader& f, ZrDbHatch& hatch)
+{
+    forEachProgram(f, [&](std::string_view program, std::span<const Group> data) {
+        if (program != ofBackground || data.empty() || data[0].code != numberCode)
+            return;
+        ZrCmColor color;
+        color.setRGBM(static_cast<std::uint32_t>(data[0].integer));
+        hatch.setBackgroundColor(color);
+    });
+}
+
 void dropOthersData(ObjectGroups& record)
 {
     std::vector<Group>& groups = record.groups;
@@ -118,7 +145,8 @@ void writeRecordData(GroupWriter& out, const ZrDbObject& record)
 {
     const auto* const layer = ZrDbLayerTableRecord::cast(&record);
     const auto* const style = ZrDbTextStyleTableRecord::cast(&record);
-    resbuf* next = record.imp()->extras() ? record.xData() : nullptr;
+    const auto* const hatch = ZrDbHatch::cast(&record);
+    resbuf* next = record.imp()->extras() ? zrdbDataOfPrograms(record).release() : nullptr;
     while (next) {
         const ValueList one(next);
         resbuf* last = next;
@@ -126,7 +154,8 @@ void writeRecordData(GroupWriter& out, const ZrDbObject& record)
             last = last->next;
         next = std::exchange(last->next, nullptr);
         const std::string program = toUtf8(one->value.stringValue);
-        if ((layer && program.ends_with(ofTransparency)) || (style && isFont(one->next)))
+        if ((layer && program.ends_with(ofTransparency)) || (style && isFont(one->next)) ||
+            (hatch && program == ofBackground))
             continue;
         if (layer && program.ends_with(ofDescription))
             takeDescription(one->next, *layer);
@@ -136,6 +165,8 @@ void writeRecordData(GroupWriter& out, const ZrDbObject& record)
         writeTransparency(out, *layer);
     if (style)
         writeFont(out, *style);
+    if (hatch)
+        writeBackground(out, *hatch);
 }
 
 } // namespace zr

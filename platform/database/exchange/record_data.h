@@ -1,9 +1,10 @@
-// Fields of layers and text styles that other programs keep in extended data: how transparent a layer is, and
-// what for; which font a style has.
+// Fields that other programs keep in extended data: how transparent a layer is, and what for; which font a
+// text style has, and which color lies behind a hatch.
 #pragma once
 
 #include "database/exchange/fields.h"
 
+class ZrDbHatch;
 class ZrDbLayerTableRecord;
 class ZrDbTextStyleTableRecord;
 
@@ -12,11 +13,12 @@ namespace zr
 
 void readOthersData(const FieldReader& f, ZrDbLayerTableRecord& layer);
 void readOthersData(const FieldReader& f, ZrDbTextStyleTableRecord& style);
+void readOthersData(const FieldReader& f, ZrDbHatch& hatch);
 
 // They are fields of the record now.
 void dropOthersData(ObjectGroups& record);
 
-// All extended data of a record, with these as they are now.
+// All extended data of a record or hatch, with these as they are now.
 void writeRecordData(GroupWriter& out, const ZrDbObject& record);
 
 } // namespace zr

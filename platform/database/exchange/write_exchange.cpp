@@ -20,6 +20,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbEntity.h"
+#include "database/ZrDbHatch.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbImpEntity.h"
 #include "database/ZrDbXrecord.h"
@@ -245,7 +246,10 @@ private:
         if (const LinkedColumns::Texts* const columns = m_columns ? m_columns->of(*entity) : nullptr)
             return writeColumns(static_cast<const ZrDbMText&>(*entity), *columns);
         m_objects.writeEntity(*entity);
-        m_objects.writeXData(*entity);
+        if (ZrDbHatch::cast(entity))
+            writeRecordData(m_out, *entity);
+        else
+            m_objects.writeXData(*entity);
         // Polylines end with a mark even when they have no vertices.
         if (const Parts* const parts = entity->impEntity()->parts();
             parts && (parts->count() || !ZrDbBlockReference::cast(entity)))
