@@ -213,7 +213,7 @@ void fields(FieldWriter& f, ZrDbDimAssoc& ties)
     f.put(330, ties.dimObjId());
     int present = 0;
     for (int i = 0; i < ZrDbDimAssoc::mostPoints; ++i)
-        present |= ties.pointRef(i).geometry.isNull() ? 0 : 1 << i;
+        present |= ties.pointRef(i).geometry.isErased() ? 0 : 1 << i;
     f.put(90, present);
     const bool isForOthers = f.out.names().has_value();
     if (isForOthers) {
@@ -223,7 +223,7 @@ void fields(FieldWriter& f, ZrDbDimAssoc& ties)
     const ZrDbObjectPointer<ZrDbDimension> dimension(isForOthers ? ties.dimObjId() : ZrDbObjectId());
     for (int i = 0; i < ZrDbDimAssoc::mostPoints; ++i) {
         const ZrDbPointRef& point = ties.pointRef(i);
-        if (point.geometry.isNull())
+        if (point.geometry.isErased())
             continue;
         const std::string_view kind = "ZrDbOsnapPointRef";
         f.out.text(1, isForOthers ? f.out.names()->theirs(100, kind) : std::string(kind));

@@ -295,6 +295,8 @@ bool findOriginal(const ZrDbObject& object, std::string_view release, GroupWrite
         named.add(ZrDbHandle(item->value.stringValue).value());
     if (!named.areThere() || fingerprintOf(object, named) != fingerprint)
         return false;
+    if (!item) // damaged
+        return false;
     std::string bytes;
     for (; item && item->restype == DataCode::Bytes; item = item->next)
         bytes.append(item->value.binaryValue.bytes, static_cast<std::size_t>(item->value.binaryValue.length));
