@@ -248,6 +248,9 @@ void ObjectWriter::writeAs(const ZrDbEntity& entity, const ZrDbEntity& shown)
 
 bool ObjectWriter::writeOriginal(const ZrDbObject& object)
 {
+    const ZrDbImpObject::Extras* const extras = object.imp()->extras();
+    if (m_release.empty() || !extras || extras->xdata.empty()) // as nearly all
+        return false;
     GroupWriter original(true, 16);
     if (!findOriginal(object, m_release, original))
         return false;

@@ -276,8 +276,7 @@ void keepOriginal(ZrDbObject& object, const ObjectGroups& from, std::string_view
 
 bool findOriginal(const ZrDbObject& object, std::string_view release, GroupWriter& groups)
 {
-    const ZrDbImpObject::Extras* const extras = object.imp()->extras();
-    if (release.empty() || !extras || extras->xdata.empty())
+    if (release.empty())
         return false;
     const ValueList data(object.xData(originalProgram));
     const resbuf* item = data ? data->next : nullptr;
