@@ -24,6 +24,7 @@
 #include "kernel/edits/face_changes.h"
 #include "kernel/edits/face_removal.h"
 #include "kernel/edits/milled_roundings.h"
+#include "kernel/edits/parts_aside.h"
 #include "kernel/edits/past_borders.h"
 #include "kernel/edits/roundings.h"
 #include "kernel/edits/whole_sides.h"
@@ -51,6 +52,7 @@
 #include "kernel/sheets/sheet_spans.h"
 #include "kernel/sheets/sheets.h"
 #include "kernel/walls/hollows.h"
+#include "modeler/shape/same_parts.h"
 #include "modeler/shape_kernel.h"
 
 namespace zr::kernel
@@ -226,6 +228,43 @@ ShapeResult roundedPastBorders(const SharedShape& own, const std::vector<EdgeRad
     if (const ShapeResult made = isPast ? ofSameKind(own, round) : ShapeResult(); isPast)
         return made;
     return roundedUsually(own, edges);
+}
+
+struct Bevel {
+    int face;
+    double inFace, beside;
+};
+
+ShapeResult bevelledUsually(const SharedShape& own, const std::vector<int>& edges, const Bevel& bevel)
+{
+    EdgeCuts cuts{{}, bevel.face, bevel.inFace};
+    for (const int edge : edges)
+        cuts.edges.push_back({edge, bevel.beside});
+    if (const auto end = endOfEdges(*own, cuts))
+        return ofSameKind(own, [&] { return cutUpTo(*end, *own, cuts); });
+    const ShapeResult alone =
+        ofSameKind(own, [&] { return bevelEdges(*own, edges, bevel.face, bevel.inFace, bevel.beside); });
+    if (alone.shape || !own->isSolid())
+        return alone;
+    const ShapeResult whole = ofSameKind(own, [&] { return cutOverWholeSides(*own, cuts); });
+    return whole.shape ? whole : alone;
+}
+
+// Beside a square edge a rounding reaches as far.
+ShapeResult bevelledWithPartsAside(const SharedShape& own, const std::vector<int>& edges, const Bevel& bevel)
+{
+    std::vector<EdgeRadius> reaches;
+    for (const int edge : edges)
+        reaches.push_back({edge, std::max(bevel.inFace, bevel.beside)});
+    const auto bevelBody = [&](const SharedShape& body, const std::vector<EdgeRadius>& some) {
+        std::vector<int> there;
+        std::ranges::transform(some, std::back_inserter(there), &EdgeRadius::edge);
+        return bodyOrRefusal(
+            bevelledUsually(body, there, {faceLike(*body, *own, bevel.face), bevel.inFace, bevel.beside}));
+    };
+    const auto make = [&] { return roundWithPartsAside(*own, reaches, bevelBody); };
+    const TopoDS_Shape made = own->isSolid() ? guarded(make, TopoDS_Shape()) : TopoDS_Shape();
+    return made.IsNull() ? ShapeResult() : ofSameKind(own, [&] { return made; });
 }
 
 // Letters and other areas that lie apart in one region: the kernel makes a body of one at a time.
@@ -536,18 +575,10 @@ public:
                          double beside) override
     {
         return finelyBlended(solid, std::min(inFace, beside), [&](const SharedShape& shape, double factor) {
-            EdgeCuts cuts{{}, face, inFace * factor};
-            for (const int edge : edges)
-                cuts.edges.push_back({edge, beside * factor});
+            const Bevel bevel{face, inFace * factor, beside * factor};
             const auto edit = [=, own = ownCopy(shape)] {
-                if (const auto end = endOfEdges(*own, cuts))
-                    return ofSameKind(own, [&] { return cutUpTo(*end, *own, cuts); });
-                const ShapeResult alone = ofSameKind(
-                    own, [&] { return bevelEdges(*own, edges, face, inFace * factor, beside * factor); });
-                if (alone.shape || !own->isSolid())
-                    return alone;
-                const ShapeResult whole = ofSameKind(own, [&] { return cutOverWholeSides(*own, cuts); });
-                return whole.shape ? whole : alone;
+                const ShapeResult made = bevelledWithPartsAside(own, edges, bevel);
+                return made.shape ? made : bevelledUsually(own, edges, bevel);
             };
             return donePatiently(edit, forPartsOf(*shape));
         });

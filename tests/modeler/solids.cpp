@@ -649,7 +649,7 @@ TEST(Solids, AreRoundedPastBordersTogetherWithOtherEdges)
 
 // A block on a plate stands on what is left of its rounded side, and a hole goes up through the rounded foot
 // of a wall.
-TEST(Solids, AreRoundedUpToWhatStandsOrLeadsThroughThere)
+TEST(Solids, AreRoundedAndBevelledUpToWhatStandsOrLeadsThroughThere)
 {
     constexpr double radius = 2;
     const auto cornerUpTo = [](double beside) { // what a rounding takes off, or fills
@@ -670,8 +670,19 @@ TEST(Solids, AreRoundedUpToWhatStandsOrLeadsThroughThere)
                                 isFoot ? zr::Combination::Subtract : zr::Combination::Unite, {ground, part});
             const double changed = radius * radius * (1 - pi / 4) * 10 -
                                    2 * (cornerUpTo(std::min(far, radius)) - cornerUpTo(near));
-            EXPECT_NEAR(volumeOf(withFilletAt({1, 0, 5}, whole, radius)) - volumeOf(whole),
-                        isFoot ? changed : -changed, 1e-4)
+            const zr::Piece rounded = withFilletAt({1, 0, 5}, whole, radius);
+            EXPECT_NEAR(volumeOf(rounded) - volumeOf(whole), isFoot ? changed : -changed, 1e-4)
+                << far << isFoot;
+
+            const zr::SharedShape sharp = zr::shapeOf(whole).shape;
+            const int edge = static_cast<int>(rounded.step->sizes[1]);
+            int face = 0;
+            while (!std::ranges::count(sharp->edgesOf(face), edge))
+                ++face;
+            const zr::ShapeResult bevelled = zr::shapeKernel()->bevelled(sharp, {edge}, face, radius, radius);
+            const double least = radius - std::min(far, radius), most = radius - near;
+            EXPECT_NEAR(std::abs(volumeOf(zr::bodyPiece(bevelled.shape)) - volumeOf(whole)),
+                        5 * radius * radius - (most * most - least * least), 1e-4)
                 << far << isFoot;
         }
 }

@@ -1,5 +1,5 @@
-// Roundings beside holes and posts that are nearer than they reach: the kernel lets them roll over the
-// borders of these.
+// Roundings, and bevels, beside holes and posts that are nearer than they reach: the kernel lets them run
+// over the borders of these.
 #pragma once
 
 #include "kernel/edits/past_borders.h"
