@@ -13,6 +13,7 @@
 #include "database/annotation_scales.h"
 #include "database/classic_lists.h"
 #include "database/clone/cloner.h"
+#include "database/dynamic_blocks.h"
 #include "database/exchange/fields.h"
 #include "database/file/object_filer.h"
 #include "database/group_lists.h"
@@ -835,7 +836,8 @@ TEST_F(ExchangeFiles, TakeBackWhatOnlyOthersUnderstand)
         "0 WIPEOUTVARIABLES|5 E|330 C|100 XxFrames|70 0|0 LOST|5 F|330 99|100 XxLost|70 1|"
         "0 DICTIONARY|5 B0|330 B1|100 XxLost|3 ring|350 B1|0 DICTIONARY|5 B1|330 B0|100 XxLost|3 ring|350 B0|"
         "0 LOST|5 A0|330 A1|100 XxLost|360 A1|0 LOST|5 A1|330 A0|100 XxLost|360 A0|"
-        "0 DICTIONARY|5 50|330 20|100 XxDictionary|3 XX_GRAPH|360 51|3 XX_SORTENTS|360 54|3 PIPE_FILTER|360 "
+        "0 DICTIONARY|5 50|330 20|100 XxDictionary|3 XX_ENHANCEDBLOCK|360 51|3 XX_SORTENTS|360 54|3 "
+        "PIPE_FILTER|360 "
         "55|"
         "0 GRAPH|5 51|330 50|100 XxGraph|360 52|0 PARAMETER|5 52|330 51|100 XxParameter|360 53|331 21|"
         "0 GRIP|5 53|330 52|100 XxGrip|1 width|0 SORTENTSTABLE|5 54|330 50|100 XxSortentsTable|330 20|"
@@ -883,6 +885,9 @@ TEST_F(ExchangeFiles, TakeBackWhatOnlyOthersUnderstand)
     }
     ASSERT_EQ(zrdbWriteExchangeFile(&database, pathOf("ours.dxf")), Zorv::eOk);
     EXPECT_EQ(contents().find("XxGrip"), std::string::npos) << "it goes with its door";
+    ZrDbEvalGraph::remove(door);
+    ASSERT_EQ(zrdbWriteExchangeFile(drawing.get(), pathOf("ours.dxf")), Zorv::eOk);
+    EXPECT_EQ(contents().find("XxGrip"), std::string::npos) << "it had told of the door's former lines";
 }
 
 // As groups() takes them.

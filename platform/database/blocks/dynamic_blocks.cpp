@@ -216,8 +216,25 @@ ZrDbObjectId ZrDbEvalGraph::ofBlock(ZrDbObjectId block)
     return record ? zrdbAttached(record, graphKey) : ZrDbObjectId();
 }
 
+// Partners' programs keep theirs under a key of their own. It tells of entities that are gone now.
+static void removeGraphsOfOthers(ZrDbObjectId block)
+{
+    const ZrDbBlockTableRecord* const record = recordOf(block);
+    const ZrDbObjectPointer<ZrDbDictionary> attached(record ? record->extensionDictionary() : ZrDbObjectId(),
+                                                     ZrDb::kForWrite);
+    if (!attached)
+        return;
+    for (ZrDbDictionaryIterator entry(attached); !entry.done(); entry.next())
+        if (const ZrDbObjectPointer<ZrDbXrecord> graph(entry.objectId(), ZrDb::kForWrite);
+            graph && ZrString(entry.name()).ends_with(L"_ENHANCEDBLOCK")) {
+            attached->remove(entry.objectId());
+            graph->erase();
+        }
+}
+
 Status ZrDbEvalGraph::remove(ZrDbObjectId block)
 {
+    removeGraphsOfOthers(block);
     const ZrDbObjectPointer<ZrDbEvalGraph> graph(ofBlock(block), ZrDb::kForWrite);
     if (!graph)
         return Zorv::eKeyNotFound;
