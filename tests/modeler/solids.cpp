@@ -687,6 +687,26 @@ TEST(Solids, AreRoundedAndBevelledUpToWhatStandsOrLeadsThroughThere)
         }
 }
 
+// Between round walls a rounding is a spline, which had lain off by a percent of so small a radius.
+TEST(Solids, HaveTinyWeldsTrueToSize)
+{
+    zr::ShapeKernel& kernel = *zr::shapeKernel();
+    const zr::SharedShape branch = kernel
+                                       .transformed(kernel.frustum(500, 80, 80, 80).shape,
+                                                    ZrGeMatrix3d::translation({250, 0, 0}) *
+                                                        ZrGeMatrix3d::rotation(pi / 2, ZrGeVector3d::kYAxis))
+                                       .shape;
+    const zr::SharedShape pipes =
+        kernel.combined(zr::Combination::Unite, kernel.frustum(1000, 120, 120, 120).shape, branch).shape;
+    int seam = 0;
+    while (pipes->edgeCurve(seam)->distanceTo({std::sqrt(120 * 120 - 80 * 80), 80, 0}) > 1e-3)
+        ++seam;
+    ZrDb3dSolid before, after;
+    before.setShape(pipes);
+    after.setShape(kernel.rounded(pipes, {{seam, 0.05}}).shape);
+    EXPECT_NEAR(volumeOf(after) - volumeOf(before), 0.137269, 2e-4);
+}
+
 // A tower whose corner stands in the inner corner of its housing, open below.
 TEST(Solids, GetTheSameWallsInWhateverOrderTheyWereUnited)
 {

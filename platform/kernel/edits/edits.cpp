@@ -250,6 +250,13 @@ static TopoDS_Shape blendedFromAnywhere(const TopoDS_Shape& body, const std::vec
     }
 }
 
+void fitFinely(BRepFilletAPI_MakeFillet& maker, double radius)
+{
+    constexpr double small = 0.11, share = 1e-4;
+    if (radius < small) // the other numbers are the kernel's own
+        maker.SetParams(1e-2, 1e-4, 1e-5, share * radius, 1e-5, 1e-3);
+}
+
 static TopoDS_Shape roundTogether(const Shape& solid, const std::vector<EdgeRadius>& edges)
 {
     const Edges all(solid);
@@ -260,6 +267,7 @@ static TopoDS_Shape roundTogether(const Shape& solid, const std::vector<EdgeRadi
             chosen.push_back(sides.now(all.at(each.edge)));
         return blendedFromAnywhere<BRepFilletAPI_MakeFillet>(
             sides.body(), chosen, reach, [&](BRepFilletAPI_MakeFillet& maker, std::size_t i, bool) {
+                fitFinely(maker, edges[i].radius);
                 maker.Add(edges[i].radius, chosen[i]);
             });
     });

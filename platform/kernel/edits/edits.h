@@ -8,6 +8,7 @@
 #include "kernel/forms/form_exchange.h"
 
 class BRepFilletAPI_LocalOperation;
+class BRepFilletAPI_MakeFillet;
 
 namespace zr::kernel
 {
@@ -17,6 +18,8 @@ TopoDS_Shape roundEdges(const Shape& solid, const std::vector<EdgeRadius>& edges
 // Round the foot of a branch the kernel may get from one edge on, but not from another. Adds the closed line
 // of the edge so that it begins so many edges further on, and returns how many it has; 1: it is open.
 int beginFurtherOn(BRepFilletAPI_LocalOperation& maker, const TopoDS_Edge& edge, int further);
+// Between bent faces roundings are splines, which may lie as far off as much of a small radius.
+void fitFinely(BRepFilletAPI_MakeFillet& maker, double radius);
 // The first distance is measured in the face, where the edge belongs to it.
 TopoDS_Shape bevelEdges(const Shape& solid, const std::vector<int>& edges, int face, double inFace,
                         double beside);

@@ -599,6 +599,7 @@ private:
                 if (maker.Contour(edge) != 0)
                     continue;
                 most = std::max(most, beginFurtherOn(maker, edge, further));
+                fitFinely(maker, mark.radius);
                 if (const int line = maker.Contour(edge))
                     maker.SetRadius(mark.radius, line, 1);
             }
