@@ -214,6 +214,7 @@ ShapeResult roundedUsually(const SharedShape& own, const std::vector<EdgeRadius>
     return whole.shape ? whole : alone;
 }
 
+// Neither a shape nor a fault: there are none, and all edges can be rounded as usual.
 ShapeResult roundedPastBorders(const SharedShape& own, const std::vector<EdgeRadius>& edges)
 {
     const auto roundBody = [](const SharedShape& body, const std::vector<EdgeRadius>& some) {
@@ -225,9 +226,8 @@ ShapeResult roundedPastBorders(const SharedShape& own, const std::vector<EdgeRad
         isPast = !made.IsNull();
         return made;
     };
-    if (const ShapeResult made = isPast ? ofSameKind(own, round) : ShapeResult(); isPast)
-        return made;
-    return roundedUsually(own, edges);
+    const ShapeResult made = isPast ? ofSameKind(own, round) : ShapeResult();
+    return isPast ? made : ShapeResult{Zorv::eOk, nullptr};
 }
 
 struct Bevel {
@@ -559,8 +559,13 @@ public:
             std::vector<EdgeRadius> edges = given;
             for (EdgeRadius& edge : edges)
                 edge.radius *= factor;
-            const auto edit = [=, own = ownCopy(shape)] { return roundedPastBorders(own, edges); };
-            return donePatiently(edit, forPartsOf(*shape));
+            const SharedShape own = ownCopy(shape);
+            constexpr int steps = 3; // holes and posts beside the edges are put aside, and back again
+            const ShapeResult past =
+                donePatiently([=] { return roundedPastBorders(own, edges); }, steps * forPartsOf(*shape));
+            return past.shape || past.status != Zorv::eOk
+                       ? past
+                       : donePatiently([=] { return roundedUsually(own, edges); }, forPartsOf(*shape));
         });
     }
     std::vector<int> roundedWith(const SharedShape& solid, int edge) override

@@ -4,7 +4,6 @@
 
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
-#include <BRepPrimAPI_MakePrism.hxx>
 #include <BRepTools.hxx>
 #include <gp_Pln.hxx>
 #include <TopExp_Explorer.hxx>
@@ -81,26 +80,47 @@ std::vector<Part> partsBeside(const ChosenLines& lines)
     return parts;
 }
 
-TopoDS_Face footOf(const Part& part)
+// Those in one flat face are put aside at once: large plates have many.
+std::vector<std::vector<Part>> groupsOf(const std::vector<Part>& parts)
 {
-    return BRepBuilderAPI_MakeFace(BRepAdaptor_Surface(part.flat).Plane(), part.outline);
+    std::vector<std::vector<Part>> groups;
+    for (const Part& part : parts) {
+        auto group = std::ranges::find_if(groups, [&](const std::vector<Part>& each) {
+            return each.front().flat.IsSame(part.flat) && each.front().isHole == part.isHole;
+        });
+        if (group == groups.end())
+            group = groups.insert(group, std::vector<Part>());
+        group->push_back(part);
+    }
+    return groups;
 }
 
-// What fills the hole, or stands there.
-TopoDS_Shape bodyOfPart(const Part& part, const TopoDS_Shape& body)
+TopoDS_Shape columnOn(const Part& part, double height)
+{
+    const TopoDS_Face foot = BRepBuilderAPI_MakeFace(BRepAdaptor_Surface(part.flat).Plane(), part.outline);
+    return kernel::standingOn(foot, middleOfFace(part.flat).normal * height, 0);
+}
+
+// What fills the holes, or stands there.
+TopoDS_Shape bodyOfParts(const std::vector<Part>& group, const TopoDS_Shape& body)
 {
     const ZrDbExtents box = boxOf(body);
-    const gp_Vec up = middleOfFace(part.flat).normal;
-    const double height = part.isHole ? -part.depth : (box.maxPoint() - box.minPoint()).length();
-    return combined(part.isHole ? Combination::Subtract : Combination::Intersect,
-                    BRepPrimAPI_MakePrism(footOf(part), up * height).Shape(), body);
+    std::vector<TopoDS_Shape> all;
+    for (const Part& part : group)
+        all.push_back(columnOn(part, part.isHole ? -part.depth : (box.maxPoint() - box.minPoint()).length()));
+    return combined(group.front().isHole ? Combination::Subtract : Combination::Intersect, asOne(all), body);
 }
 
-// On the other side of the flat face, as far as the rounding may reach.
-TopoDS_Shape beyondFace(const Part& part)
+// On the other side of the flat face, as far as the rounding may reach. Null: nothing goes on there.
+TopoDS_Shape bodyBeyondFace(const std::vector<Part>& group, const TopoDS_Shape& body)
 {
-    const gp_Vec up = middleOfFace(part.flat).normal;
-    return BRepPrimAPI_MakePrism(footOf(part), up * (part.isHole ? part.depth : -part.depth)).Shape();
+    std::vector<TopoDS_Shape> all;
+    for (const Part& part : group)
+        if (part.goesOnBeyond)
+            all.push_back(columnOn(part, part.isHole ? part.depth : -part.depth));
+    return all.empty() ? TopoDS_Shape()
+                       : combined(group.front().isHole ? Combination::Subtract : Combination::Intersect,
+                                  asOne(all), body);
 }
 
 SharedShape solidOf(const TopoDS_Shape& body)
@@ -131,16 +151,17 @@ TopoDS_Shape roundWithPartsAside(const Shape& solid, const std::vector<EdgeRadiu
         return {};
     WeighedBody without(bodyOf(solid));
     std::vector<std::pair<TopoDS_Shape, bool>> aside;
-    for (const Part& part : parts) {
-        const TopoDS_Shape body = bodyOfPart(part, without.body());
-        part.isHole ? without.fill(body) : without.cut(body);
-        aside.emplace_back(body, part.isHole);
+    const std::vector<std::vector<Part>> groups = groupsOf(parts);
+    for (const std::vector<Part>& group : groups) {
+        const bool isHole = group.front().isHole;
+        const TopoDS_Shape body = bodyOfParts(group, without.body());
+        const double volume = massOf(body).volume;
+        isHole ? without.fill(body, volume) : without.cut(body, volume);
+        aside.emplace_back(body, isHole);
     }
-    for (const Part& part : parts)
-        if (part.goesOnBeyond)
-            aside.emplace_back(combined(part.isHole ? Combination::Subtract : Combination::Intersect,
-                                        beyondFace(part), without.body()),
-                               part.isHole);
+    for (const std::vector<Part>& group : groups)
+        if (const TopoDS_Shape body = bodyBeyondFace(group, without.body()); !body.IsNull())
+            aside.emplace_back(body, group.front().isHole);
     const SharedShape bare = solidOf(without.result());
     const std::vector<EdgeRadius> now = edgesLike(*bare, solid, edges);
     if (now.empty())

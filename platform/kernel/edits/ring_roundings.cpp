@@ -189,25 +189,64 @@ TopoDS_Shape withoutGaps(TopoDS_Shape fill, const Ring& ring, const TopoDS_Shape
     return fill;
 }
 
-// Beyond a thin wall, or a slot, it isn't meant.
-std::vector<TopoDS_Shape> piecesAtRing(const Ring& ring, const TopoDS_Shape& body)
+TopoDS_Shape fillOf(const Ring& ring, const TopoDS_Shape& body)
 {
     TopoDS_Shape fill;
     for (const FlatRim& rim : ring.edges) {
         const TopoDS_Shape own = fillAlong(rim, ring.line->radius);
         fill = fill.IsNull() ? own : combined(Combination::Unite, fill, own);
     }
-    if (ring.hasGaps)
-        fill = withoutGaps(fill, ring, body);
-    const Combination within = ring.first().isHollow ? Combination::Subtract : Combination::Intersect;
-    const TopoDS_Shape all = combined(within, fill, body);
+    return ring.hasGaps ? withoutGaps(fill, ring, body) : fill;
+}
+
+// What lies apart is filled, or cut off, at once: large plates have many bores.
+struct Batch {
+    bool isHollow;
+    std::vector<Bnd_Box> rooms;
+    std::vector<TopoDS_Shape> fills;
+    std::vector<TopoDS_Edge> edges;
+
+    bool hasRoomFor(const Bnd_Box& room) const
+    {
+        return std::ranges::all_of(rooms, [&](const Bnd_Box& each) { return each.IsOut(room); });
+    }
+};
+
+std::vector<Batch> batchesOf(const std::vector<Ring>& rings, const TopoDS_Shape& body)
+{
+    std::vector<Batch> batches;
+    for (const Ring& ring : rings) {
+        const TopoDS_Shape fill = fillOf(ring, body);
+        const Bnd_Box room = roomAround(fill);
+        const bool isHollow = ring.first().isHollow;
+        auto batch = std::ranges::find_if(
+            batches, [&](const Batch& each) { return each.isHollow == isHollow && each.hasRoomFor(room); });
+        if (batch == batches.end())
+            batch = batches.insert(batch, Batch{isHollow, {}, {}, {}});
+        batch->rooms.push_back(room);
+        batch->fills.push_back(fill);
+        batch->edges.insert(batch->edges.end(), ring.line->edges.begin(), ring.line->edges.end());
+    }
+    return batches;
+}
+
+// Beyond a thin wall, or a slot, it isn't meant.
+TopoDS_Shape piecesAtEdges(const Batch& batch, const TopoDS_Shape& body)
+{
+    const Combination within = batch.isHollow ? Combination::Subtract : Combination::Intersect;
     std::vector<TopoDS_Shape> pieces;
-    for (TopExp_Explorer piece(all, TopAbs_SOLID); piece.More(); piece.Next())
-        if (std::ranges::any_of(ring.edges, [&](const FlatRim& rim) {
-                return BRepExtrema_DistShapeShape(piece.Current(), rim.edge).Value() < tolerance;
+    for (TopExp_Explorer piece(combined(within, asOne(batch.fills), body), TopAbs_SOLID); piece.More();
+         piece.Next()) {
+        const Bnd_Box room = roomAround(piece.Current());
+        if (std::ranges::any_of(batch.edges, [&](const TopoDS_Edge& edge) {
+                return !room.IsOut(roomAround(edge)) &&
+                       BRepExtrema_DistShapeShape(piece.Current(), edge).Value() < tolerance;
             }))
             pieces.push_back(piece.Current());
-    return pieces;
+    }
+    if (pieces.empty())
+        throw Refusal(Zorv::eNoRoomForRounding);
+    return asOne(pieces);
 }
 } // namespace
 
@@ -228,9 +267,8 @@ TopoDS_Shape roundRingsPastBorders(const Shape& solid, const std::vector<EdgeRad
     });
     const TopoDS_Shape sharp = bodyOf(solid);
     WeighedBody body(others.empty() ? sharp : roundUsually(others));
-    for (const Ring& ring : rings)
-        for (const TopoDS_Shape& piece : piecesAtRing(ring, sharp))
-            ring.first().isHollow ? body.fill(piece) : body.cut(piece);
+    for (const Batch& batch : batchesOf(rings, sharp))
+        batch.isHollow ? body.fill(piecesAtEdges(batch, sharp)) : body.cut(piecesAtEdges(batch, sharp));
     return body.result();
 }
 } // namespace zr::kernel

@@ -2,12 +2,24 @@
 
 #include <cmath>
 
+#include <BRep_Builder.hxx>
+#include <TopoDS_Compound.hxx>
+
 #include "kernel/bodies/booleans.h"
 #include "kernel/guard/guarded.h"
 #include "kernel/measures/measures.h"
 
 namespace zr::kernel
 {
+TopoDS_Shape asOne(const std::vector<TopoDS_Shape>& shapes)
+{
+    TopoDS_Compound all;
+    BRep_Builder().MakeCompound(all);
+    for (const TopoDS_Shape& each : shapes)
+        BRep_Builder().Add(all, each);
+    return shapes.size() == 1 ? shapes.front() : all;
+}
+
 WeighedBody::WeighedBody(const TopoDS_Shape& body) : m_body(body), m_expected(massOf(body).volume) {}
 
 void WeighedBody::fill(const TopoDS_Shape& piece, double volume)

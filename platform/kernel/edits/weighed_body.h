@@ -1,10 +1,14 @@
 // A body that pieces are added to and taken off. The kernel may lose some in silence: this notices.
 #pragma once
 
+#include <vector>
+
 #include <TopoDS_Shape.hxx>
 
 namespace zr::kernel
 {
+TopoDS_Shape asOne(const std::vector<TopoDS_Shape>& pieces); // which lie apart
+
 class WeighedBody
 {
 public:
