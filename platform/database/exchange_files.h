@@ -43,6 +43,7 @@ struct ZrDbExchangeReport {
     int recoloured = 0;                // layers and objects whose colour it lacks
     int illegible = 0;                 // texts with letters that its code page lacks
     int untiedDimensions = 0;          // which don't follow all that the file says
+    int atOneScale = 0;                // others show them elsewhere, or in another size, at further scales
     std::map<ZrString, int> damaged{}; // those that couldn't be drawn: circles without a radius
     std::vector<std::pair<ZrString, ZrString>>
         renamed{}; // names that old files can't have, and what they have

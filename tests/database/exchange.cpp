@@ -929,6 +929,34 @@ TEST_F(ExchangeFiles, KeepWhatLayersLookLikeInSingleViewsAsOthersWriteIt)
     EXPECT_EQ(written.find("{XX_WEIGHT"), written.npos) << "it is as everywhere now";
 }
 
+// They would show it there again.
+TEST_F(ExchangeFiles, LeaveOutWhereMovedTextsOfOthersLayAtTheirScales)
+{
+    const auto place = [](const std::string& handle, const std::string& x) {
+        return "0 XXDB_TEXTOBJECTCONTEXTDATA_CLASS|5 " + handle + "|330 53|100 XxDbContext|290 1|10 " + x +
+               "|20 1|";
+    };
+    std::ofstream(folder.path() + "/theirs.dxf")
+        << groups("0 SECTION|2 HEADER|9 $XXVER|1 XX1024|9 $HANDSEED|5 1000|0 ENDSEC|0 SECTION|2 ENTITIES|"
+                  "0 TEXT|5 40|102 {XX_XDICTIONARY|360 50|102 }|8 0|10 1|20 1|40 9|1 HH|0 ENDSEC|"
+                  "0 SECTION|2 OBJECTS|0 DICTIONARY|5 50|330 40|3 XxDbContextDataManager|360 51|"
+                  "0 DICTIONARY|5 51|330 50|3 XX_ANNOTATIONSCALES|360 53|"
+                  "0 DICTIONARY|5 53|330 51|3 *A1|360 54|3 *A2|360 55|" +
+                  place("54", "1") + place("55", "3") + "0 ENDSEC|0 EOF");
+    const auto drawing = read("theirs.dxf");
+    ASSERT_TRUE(drawing) << lastStatus;
+    EXPECT_EQ(report.atOneScale, 1);
+    const auto hasPlaces = [&] {
+        EXPECT_EQ(zrdbWriteExchangeFile(drawing.get(), pathOf("ours.dxf")), Zorv::eOk);
+        return pairsIn(folder.path() + "/ours.dxf").find("ContextDataManager") != std::string::npos;
+    };
+    EXPECT_TRUE(hasPlaces());
+    ZrDbObjectPointer<ZrDbText> text(zr::entitiesOf(drawing->modelSpaceId())[0], ZrDb::kForWrite);
+    text->transformBy(ZrGeMatrix3d::translation({5, 0, 0}));
+    text.close();
+    EXPECT_FALSE(hasPlaces());
+}
+
 // Their classes know more of these than ours: what nobody has changed goes back with all of it.
 TEST_F(ExchangeFiles, GiveOthersBackWhatNobodyHasChanged)
 {

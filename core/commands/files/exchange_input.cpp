@@ -62,6 +62,8 @@ void tellLeftOut(const ZrDbExchangeReport& report, unsigned message)
         sayShortfall(Message::ExchangeDamagedObjects, listed(report.damaged));
     if (report.untiedDimensions)
         sayLoss(Message::ExchangeDimensionsUntied, report.untiedDimensions);
+    if (report.atOneScale)
+        sayLoss(Message::ExchangeAtOneScale, report.atOneScale);
     if (!report.renamed.empty())
         sayLoss(Message::ExchangeNamesChanged, static_cast<int>(report.renamed.size()),
                 report.renamed[0].first, report.renamed[0].second);

@@ -24,6 +24,7 @@
 #include "database/exchange/object_reader.h"
 #include "database/exchange/old_units.h"
 #include "database/exchange/originals.h"
+#include "database/exchange/places_at_scales.h"
 #include "database/exchange/record_data.h"
 #include "database/exchange/viewport_fields.h"
 #include "database/exchange_files.h"
@@ -655,6 +656,7 @@ private:
             m_foreignFields.giveBack();
             m_foreignObjects.finish(*this);
             readLayersInViews(m_imp);
+            m_report.atOneScale = countWithSeveralPlaces(m_imp);
         }
         fitOthersTables();
         completeOthersTies();

@@ -7,6 +7,7 @@
 #include "database/exchange/header_variables.h"
 #include "database/exchange/linked_columns.h"
 #include "database/exchange/object_writer.h"
+#include "database/exchange/places_at_scales.h"
 #include "database/exchange/record_data.h"
 #include "database/exchange/release_12.h"
 #include "database/exchange/written_classes.h"
@@ -46,6 +47,7 @@ public:
             m_columns.emplace(m_imp);
         m_fields.pictures = &m_pictures;
         m_fields.leftOut = outdatedFields(m_imp, m_release);
+        leaveOutOldPlaces(m_imp, m_fields.leftOut);
     }
 
     void run()
