@@ -966,7 +966,7 @@ TEST_F(ExchangeFiles, GiveOthersBackWhatNobodyHasChanged)
                "11 0.5|21 0.5|31 0.5|40 2.5|304 LEADER_LINE{|10 1.5|20 1.5|30 0.5|305 }|271 1|303 }|"
                "301 }|340 0|90 0|271 1|",
         table = "100 XxDbBlockReference|2 *T1|10 0.5|20 0.5|30 0.5|100 XxDbTable|280 0|343 20|91 1|"
-                "92 1|141 9.5|142 40.5|171 1|172 0|301 CELL_VALUE|93 6|1 Doors|304 XXVALUE_END|",
+                "92 1|7 Bold|141 9.5|142 40.5|171 1|172 0|301 CELL_VALUE|93 6|1 Doors|304 XXVALUE_END|",
         arc = "100 XxDbDimension|2 *T1|10 9.5|20 5.5|30 0.5|70 40|71 5|100 XxDbArcDimension|13 0.5|"
               "23 0.5|33 0.5|14 9.5|24 0.5|34 0.5|15 4.5|25 -3.5|35 0.5|71 0|17 0.5|",
         polygon = "100 XxDbMPolygon|70 1|10 0.5|20 0.5|30 0.5|2 SOLID|71 0|91 1|92 2|72 0|73 1|93 3|"
@@ -978,7 +978,7 @@ TEST_F(ExchangeFiles, GiveOthersBackWhatNobodyHasChanged)
     };
     std::ofstream(folder.path() + "/theirs.dxf") << groups(
         "0 SECTION|2 HEADER|9 $XXVER|1 XX1027|9 $HANDSEED|5 1000|0 ENDSEC|"
-        "0 SECTION|2 TABLES|0 TABLE|2 STYLE|0 STYLE|5 11|2 Standard|0 ENDTAB|"
+        "0 SECTION|2 TABLES|0 TABLE|2 STYLE|0 STYLE|5 11|2 Standard|0 STYLE|5 12|2 Bold|0 ENDTAB|"
         "0 TABLE|2 BLOCK_RECORD|0 BLOCK_RECORD|5 20|2 *T1|0 ENDTAB|0 ENDSEC|"
         "0 SECTION|2 BLOCKS|0 BLOCK|2 *T1|70 1|10 0|20 0|0 LINE|10 0|20 0|11 9|21 9|0 ENDBLK|0 ENDSEC|"
         "0 SECTION|2 ENTITIES|" +
@@ -1024,6 +1024,22 @@ TEST_F(ExchangeFiles, GiveOthersBackWhatNobodyHasChanged)
     EXPECT_NE(moved.find("2 *T1|10 1.5|20 0.5|30 0.5|" + table.substr(table.find("100 XxDbTable"))),
               std::string::npos)
         << "a table goes anywhere as it is";
+    const ZrDbObjectPointer<ZrDbTextStyleTable> styles(drawing->tableId(SymbolKind::TextStyle));
+    ZrDbObjectId bold;
+    ASSERT_EQ(styles->getAt(L"Bold", bold), Zorv::eOk);
+    ASSERT_EQ(ZrDbObjectPointer<ZrDbTextStyleTableRecord>(bold, ZrDb::kForWrite)->setName(L"Strong"),
+              Zorv::eOk);
+    const std::string strong = "92 1|7 Strong|"; // nothing else has the old name now
+    EXPECT_NE(written(31).find(strong), std::string::npos);
+    ZrDbObjectIdArray needless{bold};
+    ASSERT_EQ(drawing->purge(needless), Zorv::eOk);
+    EXPECT_TRUE(needless.isEmpty()) << "the partner's table has that style";
+    ASSERT_EQ(drawing->wblock(part), Zorv::eOk);
+    const std::unique_ptr<ZrDbDatabase> whole(part);
+    ASSERT_EQ(zrdbWriteExchangeFile(part, pathOf("part.dxf"), {.version = 31}), Zorv::eOk);
+    const std::string copied = pairsIn(folder.path() + "/part.dxf");
+    for (const std::string& expected : {strong, std::string("0 BLOCK|5 "), std::string("|2 *T1|70 1|")})
+        EXPECT_NE(copied.find(expected), std::string::npos) << expected;
 }
 
 // Strict readers look for the fields of each class behind its own mark.

@@ -4,6 +4,7 @@
 #include "database/classic/stored_lists.h"
 #include "database/classic_lists.h"
 #include "database/clone/other_units.h"
+#include "database/exchange/originals.h"
 #include "database/fields/field_code.h"
 #include "database/group_lists.h"
 #include "database/hatch_patterns.h"
@@ -155,9 +156,9 @@ ZrDbObjectIdArray partsBeside(const ZrDbObject& object)
 
 ZrDbObjectIdArray symbolsMeantBy(const ZrDbObject& object)
 {
-    ZrDbObjectIdArray symbols;
+    ZrDbObjectIdArray symbols = symbolsOfOriginal(object);
     if (const auto* const viewport = ZrDbViewport::cast(&object)) {
-        symbols = viewport->getFrozenLayerList();
+        symbols.append(viewport->getFrozenLayerList());
         forEachOverride(*viewport, [&](ZrDbObjectId layer, const ZrDbLayerOverride& look) {
             for (const ZrDbObjectId id :
                  {layer, look.linetype.value_or(ZrDbObjectId()), look.plotStyle.value_or(ZrDbObjectId())})

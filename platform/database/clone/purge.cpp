@@ -2,6 +2,7 @@
 #include <unordered_map>
 
 #include "database/clone/filers.h"
+#include "database/exchange/originals.h"
 #include "database/header_methods.h"
 #include "database/known_by_name.h"
 #include "database/open_objects.h"
@@ -52,6 +53,8 @@ private:
         if (stub.flags & ZrDbStubFlag::Entity)
             for (ZrDbStub* owned : references.owned)
                 add(owned);
+        for (const ZrDbObjectId named : zr::symbolsOfOriginal(*object))
+            add(named);
     }
     void add(ZrDbObjectId id)
     {

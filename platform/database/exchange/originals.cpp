@@ -11,11 +11,14 @@
 #include "database/exchange/computed_pictures.h"
 #include "database/exchange/handle_filer.h"
 #include "database/group_lists.h"
+#include "database/open_objects.h"
 #include "database/ZrDbBlockReference.h"
+#include "database/ZrDbDatabase.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbHandle.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbImpObject.h"
+#include "database/ZrDbSymbolTable.h"
 #include "database/ZrDbTable.h"
 #include "runtime/utf8.h"
 
@@ -44,7 +47,8 @@ namespace DataCode
 constexpr int Release = 1000, Bytes = 1004, Handle = 1005, Groups = 1070, Fingerprint = 1071;
 }
 
-constexpr int className = 100;
+constexpr int className = 100, styleName = 7, blockName = 2;
+constexpr char placeMark = 1; // before the place of a style or block, which may have another name by now
 
 // Objects that the groups name. Elsewhere they have other handles, so groups hold their place here, from 1
 // on.
@@ -62,6 +66,22 @@ public:
             return 0;
         m_handles.push_back(handle);
         return m_handles.size();
+    }
+    std::uint64_t placeOfNamed(const Group& group)
+    {
+        const bool isBlock = group.code == blockName && group.text.starts_with('*');
+        if (!m_drawing || (!isBlock && group.code != styleName))
+            return 0;
+        const ZrDbObjectPointer<ZrDbSymbolTable> records(
+            m_drawing->database()->tableId(isBlock ? SymbolKind::Block : SymbolKind::TextStyle));
+        ZrDbObjectId record;
+        const bool isKnown = records && records->getAt(decoded(group.text), record) == Zorv::eOk;
+        return isKnown ? placeOf(static_cast<ZrDbStub*>(record)->handle) : 0;
+    }
+    ZrString nameAt(std::uint64_t place) const
+    {
+        const ZrDbObjectPointer<ZrDbSymbolTableRecord> record(m_drawing->find(at(place)));
+        return record ? record->getName() : ZrString();
     }
     std::uint64_t at(std::uint64_t place) const
     {
@@ -182,7 +202,12 @@ bool copyGroups(std::span<const Group> from, NamedObjects& named, GroupWriter& t
 {
     for (const Group& group : from)
         switch (group.kind) {
-        case GroupKind::Text: to.text(group.code, group.text); break;
+        case GroupKind::Text:
+            if (const std::uint64_t place = named.placeOfNamed(group))
+                to.text(group.code, placeMark + std::to_string(place));
+            else
+                to.text(group.code, group.text);
+            break;
         case GroupKind::Real: to.exact(group.code, group.real); break;
         case GroupKind::Handle:
             to.handle(group.code, named.placeOf(static_cast<std::uint64_t>(group.integer)));
@@ -274,6 +299,24 @@ void keepOriginal(ZrDbObject& object, const ObjectGroups& from, std::string_view
     object.imp()->updateStubFlags();
 }
 
+ZrDbObjectIdArray symbolsOfOriginal(const ZrDbObject& object)
+{
+    const ZrDbImpObject::Extras* const extras = object.imp()->extras();
+    ZrDbObjectIdArray symbols;
+    if (!extras || extras->xdata.empty() || !object.imp()->database())
+        return symbols;
+    const ValueList data(object.xData(originalProgram));
+    for (const resbuf* item = data.get(); item; item = item->next) {
+        if (item->restype != DataCode::Handle)
+            continue;
+        const ZrDbObjectId named =
+            object.imp()->database()->find(ZrDbHandle(item->value.stringValue).value());
+        if (!named.isErased() && named.objectClass()->isDerivedFrom(ZrDbSymbolTableRecord::desc()))
+            symbols.append(named);
+    }
+    return symbols;
+}
+
 bool findOriginal(const ZrDbObject& object, std::string_view release, GroupWriter& groups)
 {
     if (release.empty())
@@ -305,6 +348,9 @@ bool findOriginal(const ZrDbObject& object, std::string_view release, GroupWrite
     for (Group group; reader.next(group);)
         if (group.kind == GroupKind::Handle)
             groups.handle(group.code, named.at(static_cast<std::uint64_t>(group.integer)));
+        else if (group.kind == GroupKind::Text && group.text.starts_with(placeMark))
+            groups.text(group.code,
+                        named.nameAt(std::strtoull(std::string(group.text.substr(1)).c_str(), nullptr, 10)));
         else if (table && isCoordinate(group.code))
             groups.exact(group.code, place[group.code / 10 - 1]);
         else

@@ -13,6 +13,9 @@ bool saysMoreThanHeld(const ObjectGroups& from);
 enum class Writer { ThisProgram, Another }; // of the file: this one gives back what it had kept, too
 void keepOriginal(ZrDbObject& object, const ObjectGroups& from, std::string_view release, Writer writer);
 
+// Blocks and styles that these groups name: they stay with the object.
+ZrDbObjectIdArray symbolsOfOriginal(const ZrDbObject& object);
+
 // The groups behind its type and its common properties, for a file of that release. False: it has become
 // something else, or that file's readers may not know them.
 bool findOriginal(const ZrDbObject& object, std::string_view release, GroupWriter& groups);
