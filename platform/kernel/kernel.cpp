@@ -19,6 +19,7 @@
 #include "kernel/bodies/subtractions.h"
 #include "kernel/bodies/sweeps.h"
 #include "kernel/bodies/unions.h"
+#include "kernel/edits/chosen_lines.h"
 #include "kernel/edits/corner_moves.h"
 #include "kernel/edits/edits.h"
 #include "kernel/edits/face_changes.h"
@@ -250,12 +251,13 @@ ShapeResult bevelledUsually(const SharedShape& own, const std::vector<int>& edge
     return whole.shape ? whole : alone;
 }
 
-// Beside a square edge a rounding reaches as far.
+// A rounding that reaches as far moves the same parts aside.
 ShapeResult bevelledWithPartsAside(const SharedShape& own, const std::vector<int>& edges, const Bevel& bevel)
 {
+    const double reach = std::max(bevel.inFace, bevel.beside);
     std::vector<EdgeRadius> reaches;
     for (const int edge : edges)
-        reaches.push_back({edge, std::max(bevel.inFace, bevel.beside)});
+        reaches.push_back({edge, guarded([&] { return radiusReaching(*own, edge, reach); }, reach)});
     const auto bevelBody = [&](const SharedShape& body, const std::vector<EdgeRadius>& some) {
         std::vector<int> there;
         std::ranges::transform(some, std::back_inserter(there), &EdgeRadius::edge);

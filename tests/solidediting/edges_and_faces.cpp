@@ -40,6 +40,14 @@ TEST_F(SolidParts, SolidsAreTakenByTheirOutline)
     EXPECT_TRUE(hasSaid("The solid is sound"));
 }
 
+// Beside a blunt edge a bevel reaches farther than a rounding of its size.
+TEST_F(SolidParts, LowBlocksStayOnABevelledSlope)
+{
+    type("ERASE ALL\n\nPLINE 0,0 10,0 8,5 0,5 C\nEXTRUDE L\n\n4\n(setq a (entlast))\n"
+         "BOX 7.05,4.9,1 7.25,5.1,3\nUNION !a L\n\nCHAMFEREDGE\nD 1 1\n8,5,0.5\n\n\n");
+    EXPECT_NEAR(volume(), 178.22367, 1e-4) << "178.143 without the block";
+}
+
 // The hole in it lies behind its front side.
 TEST_F(SolidParts, SmallPartsAreMetAtNationalCoordinates)
 {

@@ -55,6 +55,16 @@ const TopTools_ListOfShape& ChosenLines::facesAt(const TopoDS_Edge& edge) const
     return m_facesOfEdge.FindFromKey(edge);
 }
 
+double radiusReaching(const Shape& solid, int edge, double distance)
+{
+    const TopoDS_Edge own = edgeAt(solid, edge);
+    const ChosenLines lines(solid, {{edge, distance}});
+    const TopTools_ListOfShape& faces = lines.facesAt(own);
+    const FaceBorder::Place one = FaceBorder(own, TopoDS::Face(faces.First())).at(0),
+                            other = FaceBorder(own, TopoDS::Face(faces.Last())).at(0);
+    return distance * std::tan(one.outwards.Angle(other.outwards) / 2);
+}
+
 FlatRim::FlatRim(const TopoDS_Edge& rim, const TopoDS_Face& face, const TopoDS_Face& other, double radius)
     : edge(rim), flat(face), side(other), up(middleOfFace(face).normal), m_room(roomAround(rim))
 {

@@ -33,6 +33,9 @@ private:
     std::vector<Line> m_lines;
 };
 
+// Of a rounding that ends that far from the edge, where this begins.
+double radiusReaching(const Shape& solid, int edge, double distance);
+
 // An edge of a line, seen from a flat face beside it.
 struct FlatRim {
     FlatRim(const TopoDS_Edge& edge, const TopoDS_Face& flat, const TopoDS_Face& side, double radius);
