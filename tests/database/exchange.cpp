@@ -731,6 +731,20 @@ TEST_F(ExchangeFiles, GoBackInTheWayInWhichTheyCame)
           static_cast<ZrDbEntity*>(new ZrDbText({}, L"T\u00FCr", {}, 2)),
           static_cast<ZrDbEntity*>(new ZrDbSpline({{0, 0, 0}, {3, 4, 0}, {7, -1, 2}, {9, 3, 1}}, 4, 0))})
         ASSERT_EQ(zrdbPostToDb(each, theirs.get(), true, &id), Zorv::eOk);
+    auto* const tag = new ZrDbBlockTableRecord;
+    tag->setName(L"Tag");
+    ASSERT_EQ(
+        ZrDbObjectPointer<ZrDbBlockTable>(theirs->tableId(SymbolKind::Block), ZrDb::kForWrite)->add(tag),
+        Zorv::eOk);
+    auto* const number = new ZrDbAttributeDefinition;
+    number->setTag(L"NUMBER");
+    tag->appendZrDbEntity(number);
+    number->close();
+    tag->close();
+    auto* const list = new ZrDbTable;
+    list->setSize(1, 1);
+    list->setBlock({0, 0}, {tag->objectId(), 1, {}});
+    ASSERT_EQ(zrdbPostToDb(list, theirs.get()), Zorv::eOk);
     for (const int version : {23, 25, 29, 33}) {
         ASSERT_EQ(zrdbWriteExchangeFile(theirs.get(), pathOf("back.dxf"), {.version = version}), Zorv::eOk);
         EXPECT_EQ(
@@ -740,7 +754,7 @@ TEST_F(ExchangeFiles, GoBackInTheWayInWhichTheyCame)
                    "d = ezdxf.readfile(\"back.dxf\"); m = d.modelspace(); "
                    "unknown = [l for l in told.getvalue().splitlines() if \"ignored\" in l and \"DimStyle\" "
                    "not in l]; "
-                   "assert not unknown, unknown; assert not d.audit().errors and len(m) == 4; "
+                   "assert not unknown, unknown; assert not d.audit().errors and len(m) == 5; "
                    "assert (m[0].dxf.tag, m[0].dxf.prompt, m[1].dxf.end.y) == (\"PRICE\", \"How much\", 4); "
                    "assert m[2].dxf.text == \"T\\u00FCr\"; "
                    "assert type(d.plotstyles).__name__ == \"DictionaryWithDefault\""),

@@ -1,6 +1,7 @@
 #include "database/exchange/computed_pictures.h"
 
 #include "database/dimensions/picture.h"
+#include "database/entity/parts.h"
 #include "database/exchange/originals.h"
 #include "database/symbol_search.h"
 #include "database/symbol_tables.h"
@@ -8,6 +9,7 @@
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDimension.h"
+#include "database/ZrDbImpEntity.h"
 #include "database/ZrDbMText.h"
 #include "database/ZrDbSpace.h"
 #include "database/ZrDbTable.h"
@@ -104,8 +106,12 @@ void ComputedPictures::addTable(const ZrDbTable& table)
 std::uint64_t ComputedPictures::handleCount() const
 {
     std::uint64_t count = 0;
-    for (const Block& block : m_blocks)
+    for (const Block& block : m_blocks) {
         count += 1 + block.pieces.size();
+        for (const auto& piece : block.pieces)
+            if (const Parts* const parts = piece->impEntity()->parts())
+                count += parts->count() + 1; // and their end
+    }
     return count;
 }
 

@@ -24,6 +24,7 @@
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbImpEntity.h"
+#include "database/ZrDbSequenceEnd.h"
 #include "database/ZrDbXrecord.h"
 #include "pal/stopping.h"
 #include "runtime/utf8.h"
@@ -226,8 +227,14 @@ private:
         m_out.point(10, ZrGePoint3d());
         m_out.text(3, block.name);
         m_objects.setIsOnSheet(false);
-        for (const auto& piece : block.pieces)
+        for (const auto& piece : block.pieces) {
             m_objects.writeEntity(*piece);
+            const Parts* const parts = piece->impEntity()->parts();
+            for (std::size_t i = 0; parts && i < parts->count(); ++i)
+                m_objects.writeEntity(*parts->at(i));
+            if (parts && parts->count())
+                m_objects.writeEntity(ZrDbSequenceEnd());
+        }
         writeMark("ENDBLK", 0, "ZrDbBlockEnd");
     }
 
