@@ -676,6 +676,17 @@ TEST_F(Dimensions, StayInTheirRowUnlessBothEndsLeaveIt)
     }
 }
 
+// Its ends change places then, as arcs run counterclockwise.
+TEST_F(Dimensions, StayOnTheirSideOfAMirroredArc)
+{
+    type("ARC C 0,0 10,0 -10,0\n(setq a (entlast))\n");
+    make("(70 . 1) (10 10 -2 0) (13 10 0 0) (14 -10 0 0)");
+    type("(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 (entlast)) '(90 . 3)"
+         " '(1 . \"ZrDbPointRef\") '(72 . 13) (cons 331 a) '(1 . \"ZrDbPointRef\") '(72 . 1)"
+         " (cons 331 a)))\nMIRROR !a \n30,0 30,1 Y\n");
+    EXPECT_NEAR(get<ZrDbAlignedDimension>(1)->dimLinePoint().y, -2, 1e-9);
+}
+
 TEST_F(Dimensions, GoWithTheirLineAndAPlacedText)
 {
     const std::string line = " (10 10 2 0) (13 0 0 0) (14 10 0 0) (11 7 4 0)", aligned = "(70 . 129)" + line,

@@ -75,6 +75,21 @@ static bool isMirrored(const ZrGeMatrix3d& way, const ZrGeVector3d& normal)
            -ZrGeContext::gTol.equalVector();
 }
 
+// An arc's ends change places when it is mirrored, so those of an aligned length may, too.
+static zr::Seen sideOfLine(const ZrGeMatrix3d& way, const ZrDbDimension& before, const ZrDbDimension& now)
+{
+    const auto* const length = ZrDbLinearDimension::cast(&now);
+    if (!length)
+        return zr::Seen::AsBefore;
+    const auto asideOf = [](const ZrDbLinearDimension& line) {
+        return line.normal().crossProduct(line.direction());
+    };
+    const ZrGeVector3d aside = way * asideOf(static_cast<const ZrDbLinearDimension&>(before));
+    return aside.normal().dotProduct(asideOf(*length)) < -ZrGeContext::gTol.equalVector()
+               ? zr::Seen::Mirrored
+               : zr::Seen::AsBefore;
+}
+
 PlacesOnPaper::PlacesOnPaper(const ZrDbDimAssoc& ties, const AnnotationRound& round)
     : m_ties(ties.objectId()), m_dimension(ties.dimObjId()), m_round(round)
 {
@@ -99,8 +114,7 @@ void PlacesOnPaper::follow() const
         return;
     ChosenPlaces& chosen = GetDocGlobals()->part<AllChosenPlaces>().byTies[m_ties];
     const auto& before = static_cast<const ZrDbDimension&>(*chosen.dimension);
-    zr::layLineOnPaper(*dimension, before,
-                       isMirrored(*m_way, before.normal()) ? zr::Seen::Mirrored : zr::Seen::AsBefore);
+    zr::layLineOnPaper(*dimension, before, sideOfLine(*m_way, before, *dimension));
     LineBesideOutline(*ties, before, [this](ZrDbObjectId object) {
         const auto own = moveInRound(object, m_round);
         return own && own->isEqualTo(*m_move) ? m_way : std::nullopt;
