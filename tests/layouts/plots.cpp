@@ -39,6 +39,7 @@
 #include "support/temporary_folder.h"
 #include "viewports/current_paper.h"
 #include "viewports/layout_viewports.h"
+#include "viewports/viewport_list.h"
 #include "viewports/ZrViewport.h"
 
 namespace
@@ -461,6 +462,20 @@ TEST_F(Plots, LayersLookAsTheyDoInTheirViewport)
     EXPECT_FALSE(isRed());
     type("VPLAYER C 1\nA\nA\n\n");
     EXPECT_TRUE(isRed());
+}
+
+// That has only MAXACTVP of them.
+TEST_F(Plots, ShowAllViewportsAlsoWhereTheWindowHasFewer)
+{
+    type("LINE 0,0 20,10 \n-LAYOUT _set Layout1\nERASE ALL \nMAXACTVP 3\n"
+         "MVIEW 10,10 60,60\nMVIEW 70,10 120,60\nMVIEW 130,10 180,60\nMVIEW 190,10 240,60\n");
+    for (int i = 0; i < 2; ++i) {
+        plotAsItIs();
+        const std::vector<double> drawn = strokes();
+        EXPECT_EQ(std::ranges::count_if(drawn, [](double length) { return std::abs(length - 56.15) < 0.1; }),
+                  4);
+        EXPECT_EQ(zredNumberOfViewports(), 3);
+    }
 }
 
 TEST_F(Plots, TheModelFillsThePaper)

@@ -370,6 +370,7 @@ void drawTogether(const PlottedPage& page)
 // For a moment the window is as large as the page; users see nothing of it.
 Status drawLayout(const PlottedPage& page, const Write& write)
 {
+    const EachViewportShown all;
     ZrViewport& sheet = *swinddata;
     ZrDisplay& display = *sheet.display();
     const WindowSetAside window(display);

@@ -106,9 +106,11 @@ void forgetOnceSeen(const ZrViewport& viewport)
         made = {};
 }
 
+bool isUnlimited = false;
+
 bool isFull()
 {
-    return zredNumberOfViewports() >= activeHeader()->maxactvp();
+    return !isUnlimited && zredNumberOfViewports() >= activeHeader()->maxactvp();
 }
 
 // The one that was worked in longest ago; rather one that can't be seen.
@@ -299,6 +301,28 @@ ZrViewport* addFloatingViewport(ZrDbObjectId id)
     putBehindSheet(viewport);
     ZrViewportReactorMgr::instance().notify(&ZrViewportReactor::zrZrViewportViewInitialized, viewport);
     return viewport;
+}
+
+EachViewportShown::EachViewportShown()
+{
+    const ZrScopeGuard limitedAgain([] { isUnlimited = false; });
+    isUnlimited = true;
+    for (const ZrDbObjectId id : GetDocGlobals()->part<WaitingViewports>().ids)
+        if (addFloatingViewport(id))
+            m_added.push_back(id);
+}
+
+EachViewportShown::~EachViewportShown()
+{
+    WaitingViewports& waiting = GetDocGlobals()->part<WaitingViewports>();
+    for (const ZrDbObjectId id : m_added) {
+        if (ZrViewport* const viewport = findvport(id))
+            close(viewport);
+        if (!waiting.has(id))
+            waiting.ids.push_back(id);
+    }
+    if (!m_added.empty())
+        setGenerationList();
 }
 
 static void (*exchangeViews)() = [] {};

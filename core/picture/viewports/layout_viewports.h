@@ -2,6 +2,8 @@
 // show the model. Each is an entity of the sheet, too.
 #pragma once
 
+#include <vector>
+
 #include "base/forward.h"
 #include "database/ZrDbObject.h"
 
@@ -37,6 +39,18 @@ ZrDbObjectIdArray viewportsOfLayout(const ZrDbDatabase* drawing = nullptr); // n
 ZrDbObjectId vportEntityId(const ZrDbDatabase* drawing, int number);
 
 ZrViewport* addFloatingViewport(ZrDbObjectId entity); // null: it is off, or there are too many
+// While one lives, the layout shows all that are on: MAXACTVP is for the screen, and paper has room for more.
+class EachViewportShown
+{
+public:
+    EachViewportShown();
+    ~EachViewportShown();
+    EachViewportShown(const EachViewportShown&) = delete;
+    EachViewportShown& operator=(const EachViewportShown&) = delete;
+
+private:
+    std::vector<ZrDbObjectId> m_added;
+};
 ZrViewport* findvport(ZrDbObjectId entity);
 // The newest one, if the window doesn't show it, and still shows the same of the sheet. Null: it does.
 ZrViewport* viewportMadeOutOfSight();
