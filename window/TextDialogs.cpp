@@ -112,7 +112,6 @@ std::optional<std::vector<double>> readTabs(const QString& typedTabs, double uni
             return {};
         tabs.push_back(*tab / unit);
     }
-    std::ranges::sort(tabs);
     return tabs;
 }
 } // namespace
@@ -160,8 +159,8 @@ bool TextDialogs::createParagraphDialog()
     const LengthLine* const right = addLength(*form, "Right indent", rightBefore);
     const LengthLine* const spacing = addLength(*form, "Line spacing factor (0: as the text)", now.spacing);
     QStringList tabs;
-    for (const double tab : now.tabs)
-        tabs << QString::number(tab * unit);
+    for (const zr::TabStop& tab : now.tabs)
+        tabs << QString::number(tab.place * unit);
     auto* const tabLine = new QLineEdit(tabs.join(' '), &dialog);
     form->addRow("Tabs, separated by spaces", tabLine);
     if (!isFilledIn(dialog, *form))
@@ -183,7 +182,7 @@ bool TextDialogs::createParagraphDialog()
         if (lines != now.spacing)
             each.spacing = lines;
         if (newTabs)
-            each.tabs = *newTabs;
+            each.tabs = zr::tabsAt(*newTabs, each.tabs);
     });
     return true;
 }

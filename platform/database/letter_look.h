@@ -20,15 +20,26 @@ struct LetterLook {
     bool operator==(const LetterLook&) const = default;
 };
 
+struct TabStop {
+    enum Letters { Begin, Centre, End }; // there, those behind the tab
+    double place = 0;
+    Letters letters = Begin;
+
+    bool operator==(const TabStop&) const = default;
+};
+
 struct ParagraphForm {
     enum Alignment { ByAttachment, Left, Right, Centre, Justified, Distributed } alignment = ByAttachment;
     // In heights of the text. The first line begins at the sum of the first two.
     double leftIndent = 0, firstIndent = 0, rightIndent = 0;
-    std::vector<double> tabs;
+    std::vector<TabStop> tabs;
     double spacing = 0; // from line to line, times the usual; 0: that of the text
 
     bool operator==(const ParagraphForm&) const = default;
 };
+
+// Those that stay where they were keep their letters.
+std::vector<TabStop> tabsAt(std::vector<double> places, const std::vector<TabStop>& before);
 
 struct LetterPlace {   // of a letter, a tab, a fraction or the end of a paragraph
     ZrGePoint2d start; // on the baseline

@@ -178,6 +178,12 @@ TEST_F(Paragraphs, AlignAndIndentTheirLines)
     text.setContents(L"\\pi-3,l5,t8;H\tH");
     EXPECT_NEAR(startOf(0), 4, 1e-9);
     EXPECT_NEAR(startOf(1), 16, 1e-9);
+    // Letters end at some tabs, and have their middle at others.
+    text.setContents(L"\\pxtc8,r16;H\tHH\tHHHH");
+    const double letter = 16 - startOf(1), last = 32 - startOf(2);
+    EXPECT_NEAR(last, 4 * letter, 0.5);
+    EXPECT_NEAR(boxOf(text).maxPoint().x, 32, 0.5);
+    EXPECT_EQ(text.actualHeight(), 2);
     text.setContents(L"\\pqr;HHHH\\P\\pqc;HHHH");
     EXPECT_NEAR(40 - startOf(0), 2 * (20 - startOf(1)), 1e-9);
     text.setContents(L"\\pqj;HHHH HHHH HHHH HHHH HHHH HHHH HHHH");

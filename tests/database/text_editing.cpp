@@ -326,11 +326,11 @@ TEST(TextEditing, ChangesParagraphs)
     editor.select(1, 5);
     EXPECT_TRUE(editor.changeParagraphs([](zr::ParagraphForm& form) {
         form.alignment = zr::ParagraphForm::Centre;
-        form.tabs = {3, 6.5};
+        form.tabs = {{3}, {6.5, zr::TabStop::End}};
     }));
     EXPECT_EQ(editor.get_selection_text(), L"ne\nt");
     editor.moveTo(5, false);
-    EXPECT_EQ(editor.paragraph().tabs, (std::vector<double>{3, 6.5}));
+    EXPECT_EQ(editor.paragraph().tabs, (std::vector<zr::TabStop>{{3}, {6.5, zr::TabStop::End}}));
     for (const int place : {8, 14}) { // the others are as they were
         editor.moveTo(place, false);
         EXPECT_EQ(editor.paragraph().alignment, zr::ParagraphForm::Right) << place;

@@ -163,8 +163,8 @@ std::vector<TextFrame::Mark> TextFrame::marks() const
     std::vector<Mark> marks{{Piece::FirstLine, column.left + (form.leftIndent + form.firstIndent) * height},
                             {Piece::Left, column.left + form.leftIndent * height},
                             {Piece::Right, column.right - form.rightIndent * height}};
-    for (const double tab : form.tabs)
-        marks.push_back({Piece::Tab, column.left + tab * height});
+    for (const zr::TabStop& tab : form.tabs)
+        marks.push_back({Piece::Tab, column.left + tab.place * height});
     return marks;
 }
 
@@ -338,6 +338,7 @@ bool TextFrame::press(ZrGePoint2d at)
         return false;
     m_piece = Piece::Tab; // a new one where no mark stands
     m_offset = 0;
+    m_tabLetters = zr::TabStop::Begin;
     m_otherTabs = m_editor.paragraph().tabs;
     const std::vector<Mark> all = marks();
     const bool isHigh = at.y > (strip.low.y + strip.high.y) / 2;
@@ -345,8 +346,11 @@ bool TextFrame::press(ZrGePoint2d at)
         if (std::fabs(mark.x - at.x) <= near && (mark.piece == Piece::FirstLine) == isHigh) {
             m_piece = mark.piece;
             m_offset = mark.x - at.x;
-            if (mark.piece == Piece::Tab) // tabs stand behind the three others
-                m_otherTabs.erase(m_otherTabs.begin() + (&mark - all.data() - 3));
+            if (mark.piece == Piece::Tab) { // tabs stand behind the three others
+                const auto tab = m_otherTabs.begin() + (&mark - all.data() - 3);
+                m_tabLetters = tab->letters;
+                m_otherTabs.erase(tab);
+            }
             return true;
         }
     return drag(at);
@@ -417,9 +421,9 @@ bool TextFrame::applyToParagraphs(ZrGePoint2d at)
     const Box strip = ruler();
     const double away = strip.high.y - strip.low.y; // so far from the ruler a tab is taken off
     const bool isOnRuler = at.y > strip.low.y - away && at.y < strip.high.y + away;
-    std::vector<double> tabs = m_otherTabs;
+    std::vector<zr::TabStop> tabs = m_otherTabs;
     if (isOnRuler && value > 0)
-        tabs.insert(std::ranges::upper_bound(tabs, value), value);
+        tabs.insert(std::ranges::upper_bound(tabs, value, {}, &zr::TabStop::place), {value, m_tabLetters});
     return m_editor.changeParagraphs([&](zr::ParagraphForm& form) {
         switch (m_piece) {
         case Piece::FirstLine: form.firstIndent = value - form.leftIndent; break;

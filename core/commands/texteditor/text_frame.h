@@ -59,9 +59,10 @@ private:
 
     IPE_Editor& m_editor;
     Piece m_piece = Piece::None;
-    double m_offset = 0;             // from the pointer to what it drags
-    int m_column = 0;                // whose height is dragged
-    double m_value = 0;              // of what is dragged, from where the column begins
-    std::vector<double> m_otherTabs; // than the dragged one
-    bool m_hasChanged = false;       // a step to take back before the next movement
+    double m_offset = 0;                  // from the pointer to what it drags
+    int m_column = 0;                     // whose height is dragged
+    double m_value = 0;                   // of what is dragged, from where the column begins
+    std::vector<zr::TabStop> m_otherTabs; // than the dragged one
+    zr::TabStop::Letters m_tabLetters{};  // of that
+    bool m_hasChanged = false;            // a step to take back before the next movement
 };

@@ -183,8 +183,8 @@ void askTabs(IPE_Editor& editor)
 {
     const double height = editor.state().sheet.height;
     ZrString now, typed;
-    for (const double tab : editor.paragraph().tabs)
-        now += ZrString::format(now.empty() ? L"%.6g" : L" %.6g", tab * height);
+    for (const zr::TabStop& tab : editor.paragraph().tabs)
+        now += ZrString::format(now.empty() ? L"%.6g" : L" %.6g", tab.place * height);
     if (!askTextLine(ZrString::format(rcCoreMsg(Message::AskTabs), now.empty() ? L"." : now.c_str()),
                      typed) ||
         typed.empty())
@@ -199,8 +199,7 @@ void askTabs(IPE_Editor& editor)
             return void(beep());
         tabs.push_back(tab / height);
     }
-    std::ranges::sort(tabs);
-    editor.changeParagraphs([&](zr::ParagraphForm& form) { form.tabs = tabs; });
+    editor.changeParagraphs([&](zr::ParagraphForm& form) { form.tabs = zr::tabsAt(tabs, form.tabs); });
 }
 
 void askFind(IPE_Editor& editor)

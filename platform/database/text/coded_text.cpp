@@ -1,6 +1,7 @@
 #include "database/text/coded_text.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cwctype>
 
 #include "database/text/paragraph_codes.h"
@@ -49,8 +50,9 @@ ZrString codeOf(const ParagraphForm& form, const ParagraphForm& before)
     constexpr wchar_t alignments[] = L"*lrcjd";
     ZrString code =
         ZrString::format(L"\\pi%.9g,l%.9g,r%.9g,t", form.firstIndent, form.leftIndent, form.rightIndent);
-    for (const double tab : form.tabs)
-        code += ZrString::format(L"%.9g,", tab);
+    constexpr const wchar_t* letters[] = {L"", L"c", L"r"};
+    for (const TabStop& tab : form.tabs)
+        code += letters[tab.letters] + ZrString::format(L"%.9g,", tab.place);
     if (form.tabs.empty())
         code += L"z,";
     if (form.spacing > 0)
@@ -60,6 +62,19 @@ ZrString codeOf(const ParagraphForm& form, const ParagraphForm& before)
     return code + L"q" + alignments[form.alignment] + L";";
 }
 } // namespace
+
+std::vector<TabStop> tabsAt(std::vector<double> places, const std::vector<TabStop>& before)
+{
+    constexpr double near = 1e-4; // people read and type rounded numbers
+    std::ranges::sort(places);
+    std::vector<TabStop> tabs;
+    for (const double place : places) {
+        const auto old = std::ranges::find_if(
+            before, [&](const TabStop& tab) { return std::fabs(tab.place - place) <= near * place; });
+        tabs.push_back({place, old == before.end() ? TabStop::Begin : old->letters});
+    }
+    return tabs;
+}
 
 CodedText::CodedText(const ZrString& contents, const std::vector<TextUnit>& units)
 {

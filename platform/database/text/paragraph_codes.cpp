@@ -312,7 +312,7 @@ static double multipleOf(const wchar_t* text)
     return value.isThere() && value.number >= least && value.number <= most ? value.number : 0;
 }
 
-// "i-3,l3,t3,6,sm1.5,qc". An x before them and a star for a usual value are what others write.
+// "i-3,l3,t3,c6,r9,sm1.5,qc". An x before them and a star for a usual value are what others write.
 void CodeReader::setParagraph(const ZrString& text)
 {
     Paragraph& paragraph = m_all.back();
@@ -322,11 +322,15 @@ void CodeReader::setParagraph(const ZrString& text)
         const wchar_t* at = part.c_str();
         if (*at == L'x')
             ++at;
-        if (std::iswalpha(static_cast<wint_t>(*at))) {
+        const auto isOfTab = [&] { return kind == L't' && (*at == L'c' || *at == L'r'); };
+        if (std::iswalpha(static_cast<wint_t>(*at)) && !isOfTab()) {
             kind = *at++;
             if (kind == L't')
                 paragraph.tabs.clear();
         }
+        TabStop tab;
+        if (isOfTab())
+            tab.letters = *at++ == L'c' ? TabStop::Centre : TabStop::End;
         const Value value(at);
         const double number = value.isThere() ? value.number : 0;
         switch (kind) {
@@ -334,8 +338,9 @@ void CodeReader::setParagraph(const ZrString& text)
         case L'l': paragraph.leftIndent = number; break;
         case L'r': paragraph.rightIndent = number; break;
         case L't':
+            tab.place = number;
             if (value.isPositive())
-                paragraph.tabs.push_back(number);
+                paragraph.tabs.push_back(tab);
             break;
         case L's': // m1.5: a multiple
             if (*at == L'm')
@@ -354,7 +359,7 @@ void CodeReader::setParagraph(const ZrString& text)
         default: break;
         }
     }
-    std::sort(paragraph.tabs.begin(), paragraph.tabs.end());
+    std::ranges::sort(paragraph.tabs, {}, &TabStop::place);
 }
 
 void CodeReader::stack(const ZrString& text)

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <span>
 
 #include "database/text/written_line.h"
 
@@ -157,7 +158,9 @@ public:
                 width += parts[to].width;
             Line& line = m_lines.back();
             if (parts[from].kind == Part::Tab)
-                parts[from].width = tabWidth(paragraph, line);
+                parts[from].width =
+                    tabWidth(paragraph, line,
+                             widthToTab({parts.begin() + static_cast<std::ptrdiff_t>(to), parts.end()}));
             else if (parts[from].kind == Part::Word && line.room > 0 && !line.parts.empty() &&
                      line.width + width > line.room * (1 + tolerance)) {
                 end();
@@ -190,12 +193,26 @@ private:
                                  m_frame.height * tolerance);
     }
 
-    double tabWidth(const Paragraph& paragraph, const Line& line) const
+    static double widthToTab(std::span<const Part> parts)
+    {
+        double width = 0;
+        for (const Part& part : parts)
+            if (part.kind == Part::Tab)
+                break;
+            else
+                width += part.width;
+        return width;
+    }
+
+    double tabWidth(const Paragraph& paragraph, const Line& line, double behind) const
     {
         const double at = (line.indent + line.width) / m_frame.height * (1 + tolerance) + tolerance;
-        const auto next = std::upper_bound(paragraph.tabs.begin(), paragraph.tabs.end(), at);
-        const double stop = next == paragraph.tabs.end() ? (std::floor(at / tabStep) + 1) * tabStep : *next;
-        return stop * m_frame.height - line.indent - line.width;
+        const auto next = std::ranges::upper_bound(paragraph.tabs, at, {}, &TabStop::place);
+        const TabStop stop =
+            next == paragraph.tabs.end() ? TabStop{(std::floor(at / tabStep) + 1) * tabStep} : *next;
+        constexpr double shares[] = {0, 0.5, 1}; // of the letters behind it that stand before the place
+        return std::max(
+            stop.place * m_frame.height - shares[stop.letters] * behind - line.indent - line.width, 0.0);
     }
 
     // Blanks at its end count for nothing. High letters move the others by their alignment.

@@ -17,11 +17,12 @@ void hangLines(zr::ParagraphForm& form, bool hangs)
 {
     if (hangs == (form.firstIndent <= -hang))
         return;
-    std::erase(form.tabs, form.leftIndent);
+    std::erase(form.tabs, zr::TabStop{form.leftIndent});
     form.leftIndent += hangs ? hang : -hang;
     form.firstIndent += hangs ? -hang : hang;
     if (hangs)
-        form.tabs.insert(std::ranges::lower_bound(form.tabs, form.leftIndent), form.leftIndent);
+        form.tabs.insert(std::ranges::lower_bound(form.tabs, form.leftIndent, {}, &zr::TabStop::place),
+                         {form.leftIndent});
 }
 } // namespace
 
