@@ -1160,6 +1160,22 @@ TEST_F(ExchangeFiles, TakeBackTheFieldsOfTextsThatNobodyHasChanged)
     EXPECT_EQ(changed.find("SheetNumber"), std::string::npos);
 }
 
+// A line on a layer asks for it by name, and a view names it by the handle that the file gives it.
+TEST_F(ExchangeFiles, HaveTheirSectionsInAnyOrder)
+{
+    std::ofstream(folder.path() + "/turned.dxf") << groups(
+        "0 SECTION|2 ENTITIES|0 LINE|8 Walls|10 0|20 0|11 9|21 0|0 INSERT|2 Door|10 0|20 0|0 ENDSEC|"
+        "0 SECTION|2 BLOCKS|0 BLOCK|2 Door|0 LINE|8 Walls|10 0|20 0|11 9|21 0|0 ENDBLK|0 ENDSEC|"
+        "0 SECTION|2 TABLES|0 TABLE|2 LAYER|0 LAYER|5 2A|2 Walls|62 3|0 ENDTAB|0 ENDSEC|0 EOF");
+    const auto drawing = read("turned.dxf");
+    ASSERT_TRUE(drawing);
+    EXPECT_TRUE(report.leftOut.empty());
+    const auto entities = zr::entitiesOf(drawing->modelSpaceId());
+    ASSERT_EQ(entities.length(), 2);
+    const ZrDbObjectPointer<ZrDbEntity> line(entities[0]);
+    EXPECT_EQ(line->layerId().handle().value(), 0x2AU);
+}
+
 // One wrong number costs one object, and a lost line those up to the next.
 TEST_F(ExchangeFiles, DamagedOnesGiveAllButTheDamageWhenAsked)
 {

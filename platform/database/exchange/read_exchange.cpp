@@ -4,6 +4,7 @@
 #include <cctype>
 #include <charconv>
 #include <cstring>
+#include <set>
 #include <string>
 
 #include "database/annotation_scales.h"
@@ -270,6 +271,38 @@ private:
         if (section == "THUMBNAILIMAGE")
             return readPreview();
         m_imp.setHandseed(m_imp.handseed() > 1 ? 1 : m_size);
+        if (m_sectionsAhead.erase(section))
+            return forEachObject("ENDSEC", [] {});
+        // Each names what those before it hold, and some programs write them in another order.
+        static constexpr std::string_view inOrder[] = {"TABLES", "BLOCKS", "ENTITIES", "OBJECTS"};
+        const auto* const place = std::ranges::find(inOrder, section);
+        if (place != std::end(inOrder))
+            std::for_each(std::begin(inOrder), place, [this](std::string_view before) { readAhead(before); });
+        m_sectionsBegun.insert(section);
+        readContents(section);
+    }
+
+    void readAhead(std::string_view section)
+    {
+        if (!m_sectionsBegun.insert(section).second || m_in.rest().find(section) == std::string_view::npos)
+            return;
+        const GroupReader before = m_in;
+        const Group next = m_next;
+        const ObjectGroups object = m_object;
+        while (nextObject())
+            if (m_object.type() == "SECTION" && nameOfPart() == section) {
+                m_sectionsAhead.insert(section);
+                readContents(section);
+                break;
+            }
+        m_in = before;
+        m_next = next;
+        m_object = object;
+        m_isAtEnd = m_isKept = false;
+    }
+
+    void readContents(std::string_view section)
+    {
         if (section == "CLASSES" && !m_isWrittenHere) // else those of others are among the objects, too
             forEachObject("ENDSEC", [this] { m_foreignObjects.addClass(m_object); });
         else if (section == "TABLES")
@@ -834,10 +867,11 @@ private:
     Group m_next;
     ObjectGroups m_object, m_header;
     bool m_isAtEnd = false, m_isKept = false;
-    ZrString m_program;                               // whose names the file has; empty: unknown, or ours
-    bool m_isWrittenHere = false;                     // with another program's names
-    bool m_isSpoiled = false;                         // the object, some of whose groups can't be read
-    bool m_hasWatched = false, m_hasTextData = false; // something in the whole file
+    ZrString m_program;           // whose names the file has; empty: unknown, or ours
+    bool m_isWrittenHere = false; // with another program's names
+    bool m_isSpoiled = false;     // the object, some of whose groups can't be read
+    std::set<std::string_view> m_sectionsBegun, m_sectionsAhead; // the latter wait for their place
+    bool m_hasWatched = false, m_hasTextData = false;            // something in the whole file
     std::vector<Entry> m_entries;
     struct Original {
         ZrDbStub* object;
@@ -918,11 +952,30 @@ void writeNumberedLetters(std::string& file, int codePage)
         file = written.append(file, from);
 }
 
+// Between them stand numbers, which are no letters.
+template <class Visit> void forEachForeignText(std::string_view binaryFile, const Visit& visit)
+{
+    constexpr auto isAscii = [](char c) { return !(c & 0x80); };
+    GroupReader groups(binaryFile);
+    for (Group group; groups.next(group);)
+        if (group.kind == GroupKind::Text && !std::ranges::all_of(group.text, isAscii))
+            visit(group.text);
+}
+
+std::string textsInUtf8(const std::string& binaryFile, int codePage)
+{
+    std::string written;
+    const char* at = binaryFile.data();
+    forEachForeignText(binaryFile, [&](std::string_view text) {
+        written.append(at, text.data()).append(toUtf8(fromCodePage(text, codePage)));
+        at = text.data() + text.size();
+    });
+    return written.append(at, binaryFile.data() + binaryFile.size());
+}
+
 // Our own older releases write text in the code page that the header names, and so may other programs.
 std::string inUtf8(std::string file, ZrDbExchangeReport& told)
 {
-    if (binaryHeadOf(file))
-        return file;
     int codePage = 0;
     bool isOld = false, isFromDosTime = false;
     constexpr std::string_view release12 = "1009";
@@ -939,6 +992,13 @@ std::string inUtf8(std::string file, ZrDbExchangeReport& told)
         }
         variable = group.code == 9 ? group.text : std::string_view();
     }
+    const bool isBinary = binaryHeadOf(file) > 0;
+    if (isBinary && !isOld)
+        return file;
+    std::string foreignTexts;
+    if (isBinary)
+        forEachForeignText(file, [&](std::string_view text) { (foreignTexts += text) += '\n'; });
+    const std::string_view letters = isBinary ? foreignTexts : file;
     if (codePage == CodePageId::Ascii) // release 11 said so whatever it wrote
         codePage = 0;
     // Today's programs write UTF-8 into old files, too, whatever the head says; only pairs of bytes that
@@ -946,16 +1006,16 @@ std::string inUtf8(std::string file, ZrDbExchangeReport& told)
     const ZrString name = CodePageIdUtilities::codePageNameFromId(codePage);
     const bool mayBeUtf8 = !isOld || !codePage || name.starts_with(L"ANSI_125");
     const auto isAscii = [](char c) { return !(c & 0x80); };
-    const bool isReadable = mayBeUtf8 ? IsUtf8Buffer(file.data(), static_cast<int>(file.size()))
-                                      : std::ranges::all_of(file, isAscii);
+    const bool isReadable = mayBeUtf8 ? IsUtf8Buffer(letters.data(), static_cast<int>(letters.size()))
+                                      : std::ranges::all_of(letters, isAscii);
     if (!isReadable) {
         told.unknownCodePage = unknown;
-        const int read = codePage ? codePage : codePageOf(file, isFromDosTime);
+        const int read = codePage ? codePage : codePageOf(letters, isFromDosTime);
         if (!codePage && read != CodePageId::Western && read != CodePageId::Dos)
             told.guessedCodePage = CodePageIdUtilities::codePageNameFromId(read);
-        file = toUtf8(fromCodePage(file, read));
+        file = isBinary ? textsInUtf8(file, read) : toUtf8(fromCodePage(file, read));
     }
-    if (isFromDosTime || name.starts_with(L"DOS"))
+    if (!isBinary && (isFromDosTime || name.starts_with(L"DOS")))
         writeNumberedLetters(file, codePage ? codePage : CodePageId::Dos);
     return file;
 }
