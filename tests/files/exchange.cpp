@@ -135,6 +135,11 @@ TEST_F(Exchange, FilesThatHoldMoreAreNotReplacedUnasked)
     EXPECT_TRUE(std::filesystem::exists(pathOf("other.dxf"))) << said();
     type("LINE 2,0 3,0 \nQSAVE\n");
     EXPECT_EQ(variable<int>(L"DBMOD"), 0) << "the new file holds all that the drawing does";
+
+    type("OPEN " + pathOf("more.dxf") + "\nLINE 1,0 2,0 \nDXFOUT\n\n\n");
+    EXPECT_TRUE(std::filesystem::exists(pathOf("more_copy.dxf"))) << said();
+    type("SAVEAS\n2018\n" + pathOf("more.dwg") + "\nDXFOUT\n" + pathOf("more.dxf") + "\n\n");
+    EXPECT_EQ(std::filesystem::file_size(pathOf("more.dxf")), size);
 }
 
 TEST_F(Exchange, LayersStayLockedAndUnitsUnknown)
@@ -1341,6 +1346,36 @@ TEST_F(Exchange, VerticesOfOldFilesAreAsWideAsTheirPolyline)
         newDrawing();
     }
     type("PLINETYPE 2\n");
+}
+
+TEST_F(Exchange, OldBinaryFilesHaveTheLettersOfTheirCodePage)
+{
+    for (const char* const release : {"R12", "2000"}) {
+        newDrawing();
+        type("LINE 0,0 3,4 \nTEXT 0,0 1 0 T#r\n\nDXFOUT\n" + pathOf("old.dxf") + "\nV " + release + "\nB\n");
+        std::fstream file(pathOf("old.dxf"), std::ios::binary | std::ios::in | std::ios::out);
+        const std::string written(std::istreambuf_iterator<char>(file), {});
+        file.seekp(static_cast<std::streamoff>(written.find("T#r") + 1));
+        file.put('\xFC');
+        file.close();
+        newDrawing();
+        type("DXFIN\n" + pathOf("old.dxf") + "\nLIST ALL \n");
+        EXPECT_TRUE(hasSaid("Tür")) << release;
+        EXPECT_EQ(linesOf(database()).size(), 1) << release;
+    }
+}
+
+// The file isn't what its sender can read any more.
+TEST_F(Exchange, FilesOfRelease14TellThatTheyBecomeNewer)
+{
+    std::ofstream(pathOf("r14.dxf"))
+        << "0\nSECTION\n2\nHEADER\n9\n$XXVER\n1\nXX1014\n0\nENDSEC\n0\nSECTION\n"
+           "2\nENTITIES\n0\nLINE\n10\n0\n20\n0\n11\n9\n21\n0\n0\nENDSEC\n0\nEOF\n";
+    type("OPEN " + pathOf("r14.dxf") + "\nLINE 1,0 2,0 \nQSAVE\n");
+    EXPECT_TRUE(hasSaid("this one is of release 2000"));
+    said();
+    type("LINE 1,0 2,0 \nQSAVE\n");
+    EXPECT_FALSE(hasSaid("this one is of release 2000"));
 }
 
 TEST_F(Exchange, LettersOfOldFilesAreReadHoweverTheyWereWritten)

@@ -22,6 +22,9 @@ struct FileHoldsMore {
     bool isDamaged = false; // nobody knows what else stood there
 };
 ZrString leftOutOf(const ZrDbExchangeReport& report); // empty: nothing
+// The same of any file: what is lost, in words, where the current drawing replaces it.
+ZrString lostWithFile(const ZrString& path);
+ZrString copyBeside(ZrString path); // "plan_copy.dxf"
 
 bool selectObjects(); // that such a file is to hold. False: none were
 [[nodiscard]] Zorv::ErrorStatus dxfout(const wchar_t* fileName, const wchar_t* extension);

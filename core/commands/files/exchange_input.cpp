@@ -1,8 +1,10 @@
 // Reads exchange files: as a drawing of their own, or into the current one.
 #include <algorithm>
+#include <fstream>
 
 #include "application/CLastDirUsed.h"
 #include "application/current_drawing.h"
+#include "application/CZrUiPathname.h"
 #include "application/say.h"
 #include "application/script_host.h"
 #include "application/shown_space.h"
@@ -12,6 +14,7 @@
 #include "database/classic_print.h"
 #include "database/clone/cloner.h"
 #include "database/clone/other_units.h"
+#include "database/exchange/program_names.h"
 #include "database/exchange_files.h"
 #include "database/external_references.h"
 #include "database/header_methods.h"
@@ -31,6 +34,7 @@
 #include "notices/editor_notices.h"
 #include "polylines/polyline_forms.h"
 #include "runtime/units.h"
+#include "runtime/utf8.h"
 #include "selected/document_selections.h"
 #include "settings/search_path.h"
 #include "throat/Command.h"
@@ -52,6 +56,31 @@ ZrString leftOutOf(const ZrDbExchangeReport& report)
     for (const auto& [type, count] : report.damaged)
         all[type] += count;
     return listed(all);
+}
+
+// Whose names the file has, stands in its first lines.
+static bool isWrittenHere(const ZrString& path)
+{
+    constexpr std::size_t firstLines = 512;
+    std::string begin(firstLines, ' ');
+    std::ifstream(zr::toUtf8(path), std::ios::binary).read(begin.data(), firstLines);
+    return begin.find(zr::writtenHere) != begin.npos || begin.find("$ZORVVER") != begin.npos;
+}
+
+ZrString lostWithFile(const ZrString& path)
+{
+    const CZrUiPathname file(path);
+    if (!file.Exists() || !file.VerifyExtension(L"dxf") || isWrittenHere(path))
+        return {};
+    std::unique_ptr<ZrDbDatabase> theirs;
+    ZrDbExchangeReport report;
+    return zrdbReadExchangeFile(theirs, path, &report) == Zorv::eOk ? leftOutOf(report) : ZrString();
+}
+
+ZrString copyBeside(ZrString path)
+{
+    path.insert(path.rfind(L'.'), L"_copy");
+    return path;
 }
 
 void tellLeftOut(const ZrDbExchangeReport& report, unsigned message)

@@ -319,6 +319,8 @@ int dxfoutCommand(const ZrString* fileName)
         CZrUiPathname proposed(document.fileName());
         if (!proposed.VerifyExtension(L"dxf")) // "plan.DXF" gets no twin
             proposed.ReplaceExtensionAlways(L"dxf");
+        if (!lostWithFile(proposed.GetFullPath()).empty())
+            proposed.Parse(copyBeside(proposed.GetFullPath()), false);
         const OfferedVersions offered;
         static int last = -1; // in the dialog: machines want the same release each time
         const int usual = OfferedVersions::indexOf(format);
@@ -349,6 +351,10 @@ int dxfoutCommand(const ZrString* fileName)
         path.ReplaceExtensionAlways(L"dxf");
     else if (!path.VerifyExtension(L"dxf")) // "House v1.2" keeps its dot
         path.AddExtensionAlways(L"dxf");
+    if (const ZrString lost = lostWithFile(path.GetFullPath()); !lost.empty()) {
+        alert(wordsOf(Message::ReplacedFileHoldsMore, path.GetFilename(), lost));
+        return -1;
+    }
     const CZrUiPathname* const own = document.GetDocumentName();
     if (document.isNamed() && own && path.PathMatch(*own) && !settings().onlySelected) {
         form.isOfDrawing();

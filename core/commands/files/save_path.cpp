@@ -40,6 +40,7 @@
 #include "settings/internet_files.h"
 #include "settings/program_folders.h"
 #include "throat/CCmdThroat.h"
+#include "ui/QnHostMessageBox.h"
 #include "variables/system_variables.h"
 
 using SaveCpp::SaveTarget;
@@ -140,11 +141,9 @@ private:
         if (const ZrString extension = SaveCpp::extensionOf(m_target.format);
             !path.VerifyExtension(extension)) // "plan.DWG" gets no twin
             path.ReplaceExtensionAlways(extension);
-        ZrString name = path.GetFullPath();
         const FileHoldsMore& more = m_document.globals()->part<FileHoldsMore>();
-        if (more.isDamaged || !more.objects.empty()) // Enter doesn't write over it
-            name.insert(name.rfind(L'.'), L"_copy");
-        return name;
+        const bool isLess = more.isDamaged || !more.objects.empty(); // Enter doesn't write over it
+        return isLess ? copyBeside(path.GetFullPath()) : path.GetFullPath();
     }
 
     bool askName()
@@ -362,8 +361,21 @@ private:
     bool mayReplace() const
     {
         constexpr int asksNobody = 2;
+        if (const ZrString lost = lostWithFile(m_target.path.GetFullPath()); !lost.empty())
+            return mayLose(lost);
         return !m_askBeforeReplacing || getSysVarInt(L"EXPERT") >= asksNobody ||
                ::mayReplace(Named::File, m_target.path.GetFullPath(), Message::AskReplace);
+    }
+
+    // Whoever has said in a dialog that he wants to replace the file doesn't know that yet.
+    bool mayLose(const ZrString& objects) const
+    {
+        const Question question(Message::AskReplaceFuller, m_target.path.GetFilename(), objects);
+        constexpr int style =
+            MessageBoxStyle::YesNo | MessageBoxStyle::Question | MessageBoxStyle::SecondIsDefault;
+        return m_askBeforeReplacing
+                   ? ::mayReplace(Named::File, m_target.path.GetFullPath(), question)
+                   : QnHostMessageBox::simple()->show(question.text(), style) == UiButton::Yes;
     }
 
     const SaveCmdType m_type;

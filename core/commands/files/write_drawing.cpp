@@ -4,6 +4,7 @@
 #include <chrono>
 #include <filesystem>
 #include <thread>
+#include <utility>
 
 #include "application/current_drawing.h"
 #include "application/CZrUiPathname.h"
@@ -257,6 +258,18 @@ static void tellOfLosses(const ZrDbExchangeReport& report)
         sayLoss(Message::ExchangeLacksKinds, wordsOf(report.losses));
 }
 
+// Machines of that time read nothing newer.
+static void tellOfNewerRelease(const ZrDbDatabase& drawing, int version)
+{
+    struct Told {
+        bool isTold = false;
+    };
+    constexpr int release14 = 21, release2000 = 23;
+    if (drawing.originalFileVersion() == release14 && version == release2000 &&
+        !std::exchange(GetDocGlobals()->part<Told>().isTold, true))
+        sayLoss(Message::ExchangeLacksRelease14);
+}
+
 Zorv::ErrorStatus SaveCpp::writeExchangeFile(ZrDbDatabase& drawing, const ZrString& path,
                                              const ZrDbExchangeOptions& options)
 {
@@ -293,6 +306,8 @@ Zorv::ErrorStatus SaveCpp::writeExchangeFile(ZrDbDatabase& drawing, const ZrStri
         sayLoss(Message::ExchangeLacksLetters, report.illegible);
     if (status == Zorv::eOk)
         tellOfLosses(report);
+    if (status == Zorv::eOk)
+        tellOfNewerRelease(drawing, options.version);
     if (status == Zorv::eOk)
         tellOfReferences(drawing, options.version);
     if (status == Zorv::eOk && options.version == zrdbRelease12)
