@@ -1252,6 +1252,13 @@ TEST_F(Layouts, TellTheirScalesAsSoonAsTheseChange)
     }
 }
 
+TEST_F(Layouts, ShowAnnotationsAtTheScaleThatAProgramSets)
+{
+    type("-LAYOUT S Layout1\nERASE ALL \nMVIEW 1,1 4,4\nMSPACE\nZOOM 1/2XP\nPSPACE\n"
+         "(entmod (list (cons -1 (entlast)) '(45 . 24.0)))\nMSPACE\n");
+    EXPECT_EQ(variable<std::string>(L"CANNOSCALE"), "1:8");
+}
+
 // Saving evaluates all fields, whichever sheet is seen.
 TEST_F(Layouts, AreNamedByTheirOwnTitles)
 {

@@ -1,13 +1,16 @@
 // Reading and changing objects, and walking through the drawing.
 #include <algorithm>
+#include <cmath>
 #include <optional>
 #include <set>
 #include <vector>
 
 #include "application/current_drawing.h"
 #include "base/old_globals.h"
+#include "database/annotation_scales.h"
 #include "database/classic_lists.h"
 #include "database/classic_print.h"
+#include "database/exchange/viewport_fields.h"
 #include "database/hatch_patterns.h"
 #include "database/open_objects.h"
 #include "database/symbol_search.h"
@@ -42,6 +45,7 @@
 #include "scripting/private/told_places.h"
 #include "scripting/private/told_values.h"
 #include "variables/system_variables.h"
+#include "viewports/annotation_scale.h"
 #include "viewports/layout_viewports.h"
 #include "window/viewport_services.h"
 
@@ -308,6 +312,16 @@ void goThroughNewPoints(ZrDbImpSpline& spline, const ZrDbImpSpline& before)
         spline.refit();
 }
 
+// Texts and dimensions are as large on paper as before, unless the program has given them a scale, too.
+void annotateAsShown(ZrDbViewport& viewport, const ZrDbViewport& before)
+{
+    constexpr double near = 1e-9;
+    const bool isScaled = std::fabs(viewport.customScale() / before.customScale() - 1) > near;
+    if (!isScaled || viewport.annotationScale() != before.annotationScale())
+        return;
+    updateViewportAnnotationScale(&viewport, zrdbAnnotationScaleOf(zr::scaleShownBy(viewport)).get());
+}
+
 int change(ZrDbObject& object, const resbuf* list)
 {
     const resbuf* const type = itemOf(list, typeCode);
@@ -347,7 +361,8 @@ int change(ZrDbObject& object, const resbuf* list)
     BagInFiler filer(whole.get());
     ZrDbTable* const table = ZrDbTable::cast(&object);
     ZrDbSpline* const spline = ZrDbSpline::cast(&object);
-    const std::unique_ptr<ZrRxObject> before(table || spline ? object.clone() : nullptr);
+    ZrDbViewport* const viewport = ZrDbViewport::cast(&object);
+    const std::unique_ptr<ZrRxObject> before(table || spline || viewport ? object.clone() : nullptr);
     const ZrString shown = zrdbShownText(&object);
     ZrDbAttribute* const label = ZrDbAttribute::cast(&object);
     const auto words = label ? std::optional<zr::WordsInSymbol>(*label) : std::nullopt;
@@ -358,6 +373,8 @@ int change(ZrDbObject& object, const resbuf* list)
         ToldValues::ofDocument().settle(*table, *ZrDbTable::cast(before.get()));
     else if (spline)
         goThroughNewPoints(*spline->impSpline(), *ZrDbSpline::cast(before.get())->impSpline());
+    else if (viewport)
+        annotateAsShown(*viewport, *ZrDbViewport::cast(before.get()));
     else if (type) // a list without one is no older one: it names what it changes
         ToldValues::ofDocument().settle(object, shown);
     if (const resbuf* const data = itemOf(list, extendedData); status == Zorv::eOk && isPartial && data)

@@ -223,19 +223,24 @@ void writeOldView(GroupWriter& out, const ZrDbViewport& viewport, const std::vec
     out.text(dataBrace, "}");
 }
 
-void annotateAsShown(ZrDbObjectId id)
+ZrDbObjectId scaleShownBy(const ZrDbViewport& viewport)
 {
     constexpr double tolerance = 1e-6; // others round
     constexpr int sheetItself = 1;
-    const ZrDbObjectPointer<ZrDbViewport> viewport(id, ZrDb::kForWrite);
-    if (!viewport || viewport->number() == sheetItself)
-        return;
-    for (const ZrDbObjectId each : zrdbScaleIds(viewport->database()))
+    if (viewport.number() == sheetItself)
+        return {};
+    for (const ZrDbObjectId each : zrdbScaleIds(viewport.database()))
         if (const ZrDbObjectPointer<ZrDbScale> scale(each);
-            scale && std::fabs(viewport->customScale() / scale->scale() - 1) < tolerance) {
-            viewport->setAnnotationScale(each);
-            return;
-        }
+            scale && std::fabs(viewport.customScale() / scale->scale() - 1) < tolerance)
+            return each;
+    return {};
+}
+
+void annotateAsShown(ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDbViewport> viewport(id, ZrDb::kForWrite);
+    if (const ZrDbObjectId scale = viewport ? scaleShownBy(*viewport) : ZrDbObjectId(); !scale.isNull())
+        viewport->setAnnotationScale(scale);
 }
 
 } // namespace zr

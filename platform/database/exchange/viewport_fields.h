@@ -20,6 +20,8 @@ void fields(FieldReader& f, ZrDbViewport& viewport);
 // Release 12 had the view in extended data; readers take it from there.
 void writeOldView(GroupWriter& out, const ZrDbViewport& viewport, const std::vector<ZrString>& frozenLayers);
 
+// In which it shows the model. Null: the drawing hasn't got that one.
+ZrDbObjectId scaleShownBy(const ZrDbViewport& viewport);
 // Its annotations are as large as on any sheet, where the drawing has the scale in which it shows the model.
 void annotateAsShown(ZrDbObjectId viewport);
 
