@@ -173,6 +173,22 @@ TEST_F(Plots, SheetsOfOtherProgramsAreNotCut)
 
 // Printers have their papers standing, and each prints as near to the edge as it can: a frame stays whole,
 // and where it was, or somebody is told.
+TEST_F(Plots, FitTheirSheetToThePaperOfANamedSetup)
+{
+    const auto page = [](const char* paper, const char* scale) {
+        return "DWG To PDF\nISO full bleed " + std::string(paper) + "\nM\nL\nN\nL\n" + scale + "\n\nY\nN\n";
+    };
+    type("-LAYOUT S Layout1\nERASE ALL \n-PAGESETUP\n" + page("A4", "1=1") + "LINE 10,10 287,10 \n" +
+         "PAGESETUP New Large\n" + page("A3", "F") + "PAGESETUP Layouts Large\nLayout1\n");
+    const double enlarged = 277 * 420 / 297.0;
+    plotAsItIs();
+    EXPECT_TRUE(hasStroke(enlarged)) << said();
+    const std::string plan = own / "plan.dxf";
+    type("DXFOUT\n" + plan + "\n\nOPEN\n" + plan + "\n");
+    plotAsItIs();
+    EXPECT_TRUE(hasStroke(enlarged)) << said();
+}
+
 TEST_F(Plots, SheetsForOtherDevicesKeepTheirBorder)
 {
     struct Case {

@@ -80,12 +80,30 @@ static double unitOnPaper(const Settings& page)
     return scalesToFit(page) || drawing <= 0 ? 0 : paper / drawing * unit;
 }
 
+static bool fitsSheet(const Settings& page)
+{
+    return page.plotType() == Settings::kLayout && scalesToFit(page);
+}
+
+// A layout tells by its scale how large its sheet is.
+static Zorv::ErrorStatus fit(Settings& page, const DisplayRect& sheet)
+{
+    const double scale = isEmptyArea(sheet) ? 1 : scaleToFit(sheet, printableSize(page));
+    ZrDbPlotSettingsValidator validator;
+    const Zorv::ErrorStatus status = validator.setStdScale(&page, scale);
+    return status == Zorv::eOk ? validator.setCustomPrintScale(&page, 1, 1 / scale) : status;
+}
+
 Zorv::ErrorStatus takePageOf(Settings& sheet, const Settings& setup, bool isNew)
 {
     constexpr double rounding = 0.01;
+    const bool isOfPaper = !isNew && hasPaper(sheet) && sheet.plotPaperUnits() != Settings::kPixels;
+    const DisplayRect whole = isOfPaper ? sheetOnLayout(sheet).printable : DisplayRect();
     const double before = sheet.modelType() || isNew || !hasPaper(sheet) ? 0 : unitOnPaper(sheet);
     const bool isOtherPaper = sheet.plotPaperUnits() != setup.plotPaperUnits();
     const Zorv::ErrorStatus status = sheet.copyFrom(&setup);
+    if (status == Zorv::eOk && fitsSheet(sheet))
+        return fit(sheet, whole);
     const double now = unitOnPaper(sheet);
     if (status != Zorv::eOk || before <= 0 || now <= 0)
         return status;
@@ -179,7 +197,8 @@ void ZorvPlotInternalServices::applyNamedPageSetupToLayout(ZrDbObjectId id, cons
     layout->impSettings()->setModelType(isModel);
 
     const ValidatorScope validated(validator(), true, true);
-    if (scalesToFit(*layout) && validator().setStdScaleType(&*layout, Settings::kScaleToFit) != Zorv::eOk)
+    if (scalesToFit(*layout) && !fitsSheet(*layout) &&
+        validator().setStdScaleType(&*layout, Settings::kScaleToFit) != Zorv::eOk)
         return;
     if (layout->plotCentered() && validator().setPlotCentered(&*layout, true) != Zorv::eOk)
         return;

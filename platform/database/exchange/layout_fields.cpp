@@ -80,6 +80,8 @@ void settle(ZrDbImpPlotSettings& settings, double scale)
     settings.stdScale = !isFitted && scale > 0 ? scale : zrdbStandardPlotScale(settings.stdScaleType);
     if (!(settings.customScale.x > 0 && settings.customScale.y > 0))
         settings.customScale = {1, 1};
+    if (isFitted && settings.plotType == Settings::kLayout) // so large is the sheet
+        settings.stdScale = settings.customScale.x / settings.customScale.y;
 }
 
 template <class F> void plotFields(F& f, ZrDbImpPlotSettings& settings)
