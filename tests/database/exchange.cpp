@@ -35,6 +35,7 @@
 #include "database/ZrDbGroup.h"
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbHelix.h"
+#include "database/ZrDbImpHatch.h"
 #include "database/ZrDbImpObject.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbLayout.h"
@@ -815,7 +816,7 @@ TEST_F(ExchangeFiles, OutlinesOfHatchesNeedNotMeetExactly)
         "72 1|10 10|20 10|11 10|21 0|" + end + // and three sides of four
         head +
         "92 1|93 3|72 1|10 0|20 0|11 10|21 0|72 1|10 10|20 0|11 10|21 10|72 1|10 10|20 10|11 0|21 10|" + end +
-        "0 MPOLYGON|10 0|20 0|30 0|2 SOLID|70 1|71 0|91 1|92 3|73 1|72 0|93 3|10 0|20 0|10 10|20 0|10 0|" +
+        "0 MPOLYGON|10 0|20 0|30 0|2 SOLID|70 1|71 1|91 1|92 3|73 1|72 0|93 3|10 0|20 0|10 10|20 0|10 0|" +
         "20 4|97 0|75 0|76 1|0 ENDSEC|0 EOF");
     const auto drawing = read("hatches.dxf");
     ASSERT_TRUE(drawing);
@@ -828,6 +829,26 @@ TEST_F(ExchangeFiles, OutlinesOfHatchesNeedNotMeetExactly)
         areas.push_back(std::round(area));
     }
     EXPECT_EQ(areas, (std::vector<double>{50, 100, 100, 20}));
+}
+
+TEST_F(ExchangeFiles, PolygonsOfMapsHaveTheColorOfTheirFill)
+{
+    const std::string loop = "92 3|73 1|72 0|93 3|10 0|20 0|10 10|20 0|10 0|20 4|";
+    std::ofstream(folder.path() + "/map.dxf")
+        << groups("0 SECTION|2 ENTITIES|0 MPOLYGON|62 3|70 1|2 SOLID|71 1|91 1|" + loop + "76 1|63 5|" +
+                  "0 MPOLYGON|62 1|70 1|2 SOLID|71 0|91 2|" + loop + loop + "76 1|78 0|0 ENDSEC|0 EOF");
+    const auto drawing = read("map.dxf");
+    ASSERT_TRUE(drawing);
+    const auto entities = zr::entitiesOf(drawing->modelSpaceId());
+    ASSERT_EQ(entities.length(), 3);
+    const ZrDbObjectPointer<ZrDbHatch> filled(entities[0]);
+    ASSERT_TRUE(filled);
+    EXPECT_EQ(filled->colorIndex(), 3) << "the border's";
+    EXPECT_EQ(filled->impHatch()->gradient.colors[1].colorIndex(), 5);
+    for (int i = 1; i < 3; ++i) {
+        const ZrDbObjectPointer<ZrDbPolyline> outline(entities[i]);
+        EXPECT_TRUE(outline && outline->isClosed() && outline->colorIndex() == 1);
+    }
 }
 
 // What means nothing here is still somebody's work: the place of a site, the parameters of a door, the states

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <memory>
+#include <vector>
 
 #include "database/exchange/fields.h"
 #include "runtime/ZrArray.h"
@@ -14,6 +15,8 @@ namespace zr
 // Something that looks the same: of a dimension, or of a table without its cells, the block with its picture.
 // Null: nothing can stand for it.
 ZrDbEntity* makeStandIn(const ObjectGroups& from, ObjectFinder& finder);
+// What is needed beside it: of polygons that aren't filled, the outlines of their islands.
+std::vector<ZrDbEntity*> makeIslands(const ObjectGroups& from, ObjectFinder& finder);
 
 void addCoordinate(ZrArray<ZrGePoint3d>& points, const Group& group); // 10 begins a point
 

@@ -8,6 +8,7 @@
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbImpBlockReference.h"
+#include "database/ZrDbPolyline.h"
 #include "database/ZrDbSpline.h"
 #include "database/ZrDbTable.h"
 
@@ -50,12 +51,64 @@ ZrDbEntity* makeTable(FieldReader& f)
                                                                                       : nullptr;
 }
 
-// Filled polygons have the groups of hatches.
-ZrDbEntity* makeFilled(FieldReader& f)
+constexpr int versionOfPolygon = 70, polygonIsFilled = 71, colorOfFill = 63, patternLines = 78;
+
+// Polygons of maps have the groups of hatches, but where these say that they are filled a version stands.
+std::unique_ptr<ZrDbHatch> polygonIn(const ObjectGroups& from, ObjectFinder& finder)
 {
+    ObjectGroups groups = from;
+    const int isFilled = FieldReader(from, finder).valueOr(polygonIsFilled, 0);
+    for (Group& group : groups.groups)
+        if (group.code == versionOfPolygon || group.code == polygonIsFilled)
+            group.integer = group.code == versionOfPolygon ? isFilled : 0;
     auto hatch = std::make_unique<ZrDbHatch>();
+    FieldReader f(groups, finder);
     findExchangeClass(ZrDbHatch::desc())->read(f, *hatch);
-    return hatch->numLoops() ? hatch.release() : nullptr;
+    return hatch;
+}
+
+bool isUnfilled(const FieldReader& f)
+{
+    return !f.valueOr(polygonIsFilled, 0) && !f.valueOr(patternLines, 0);
+}
+
+std::vector<std::unique_ptr<ZrDbPolyline>> outlinesOf(const ZrDbHatch& polygon)
+{
+    std::vector<std::unique_ptr<ZrDbPolyline>> outlines;
+    for (int i = 0, type = 0; i < polygon.numLoops(); ++i) {
+        ZrArray<ZrGePoint2d> points;
+        ZrArray<double> bulges;
+        if (polygon.getLoopAt(i, type, points, bulges) != Zorv::eOk)
+            continue;
+        ZrDbPolyline& outline = *outlines.emplace_back(std::make_unique<ZrDbPolyline>());
+        for (int k = 0; k < points.length(); ++k)
+            outline.addVertexAt(static_cast<unsigned>(k), points[k], bulges.isEmpty() ? 0 : bulges[k]);
+        outline.setClosed(true);
+        outline.setNormal(polygon.normal());
+        outline.setElevation(polygon.elevation());
+    }
+    return outlines;
+}
+
+// Its own color is that of the border.
+ZrDbEntity* makePolygon(const ObjectGroups& from, ObjectFinder& finder)
+{
+    const FieldReader f(from, finder);
+    std::unique_ptr<ZrDbHatch> polygon = polygonIn(from, finder);
+    if (!polygon->numLoops())
+        return nullptr;
+    if (isUnfilled(f))
+        if (auto outlines = outlinesOf(*polygon); !outlines.empty())
+            return outlines.front().release();
+    if (const int color = f.valueOr(colorOfFill, 0);
+        color > 0 && polygon->isSolidFill() && !polygon->isGradient()) {
+        const ZrCmEntityColor shown = ZrCmEntityColor::fromIndex(static_cast<short>(color));
+        const ZrCmColor both[] = {shown, shown};
+        const float values[] = {0, 1};
+        polygon->setHatchObjectType(ZrDbHatch::kGradientObject);
+        polygon->setGradientColors(2, both, values);
+    }
+    return polygon.release();
 }
 
 // The groups of a spline come first, and the same codes mean other things behind them.
@@ -86,7 +139,7 @@ ZrDbEntity* makeStandIn(const ObjectGroups& from, ObjectFinder& finder)
 {
     FieldReader f(from, finder);
     if (from.type() == "MPOLYGON")
-        return makeFilled(f);
+        return makePolygon(from, finder);
     if (from.type() == "HELIX")
         return makeHelix(from, finder);
     if (from.type() == "3DSOLID" || from.type() == "BODY" || from.type() == "REGION" ||
@@ -95,6 +148,17 @@ ZrDbEntity* makeStandIn(const ObjectGroups& from, ObjectFinder& finder)
     if (ZrDbEntity* const table = makeTable(f))
         return table;
     return makePicture(f);
+}
+
+std::vector<ZrDbEntity*> makeIslands(const ObjectGroups& from, ObjectFinder& finder)
+{
+    std::vector<ZrDbEntity*> islands;
+    if (from.type() == "MPOLYGON" && isUnfilled(FieldReader(from, finder))) {
+        auto outlines = outlinesOf(*polygonIn(from, finder));
+        for (std::size_t i = 1; i < outlines.size(); ++i)
+            islands.push_back(outlines[i].release());
+    }
+    return islands;
 }
 
 } // namespace zr

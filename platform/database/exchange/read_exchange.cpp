@@ -465,7 +465,13 @@ private:
             zr::readEntity(*entity, m_object, *this);
         if (entity) {
             append(entity, block, !isOfBlock);
-            noteOriginal(entity->objectId());
+            const auto islands = isOthers ? makeIslands(m_object, *this) : std::vector<ZrDbEntity*>();
+            for (ZrDbEntity* const island : islands) {
+                zr::readEntity(*island, m_object, *this);
+                append(island, block, !isOfBlock);
+            }
+            if (islands.empty()) // else it would be there twice
+                noteOriginal(entity->objectId());
             if (isOthers && ZrDbTable::cast(entity)) {
                 m_othersTables.append(entity->objectId());
                 m_foreignFields.takeTable(m_object, entity->objectId());
