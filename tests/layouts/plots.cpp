@@ -171,8 +171,6 @@ TEST_F(Plots, SheetsOfOtherProgramsAreNotCut)
     EXPECT_TRUE(hasStroke(277)) << said();
 }
 
-// Printers have their papers standing, and each prints as near to the edge as it can: a frame stays whole,
-// and where it was, or somebody is told.
 TEST_F(Plots, FitTheirSheetToThePaperOfANamedSetup)
 {
     const auto page = [](const char* paper, const char* scale) {
@@ -189,6 +187,8 @@ TEST_F(Plots, FitTheirSheetToThePaperOfANamedSetup)
     EXPECT_TRUE(hasStroke(enlarged)) << said();
 }
 
+// Printers have their papers standing, and each prints as near to the edge as it can: a frame stays whole,
+// and where it was, or somebody is told.
 TEST_F(Plots, SheetsForOtherDevicesKeepTheirBorder)
 {
     struct Case {
