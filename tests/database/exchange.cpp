@@ -920,6 +920,18 @@ TEST_F(ExchangeFiles, TakeBackWhatOnlyOthersUnderstand)
     }
     ASSERT_EQ(zrdbWriteExchangeFile(&database, pathOf("ours.dxf")), Zorv::eOk);
     EXPECT_EQ(contents().find("XxGrip"), std::string::npos) << "it goes with its door";
+
+    // So has a drawing that is made of the door, and a door that is made of that drawing.
+    ZrDbDatabase* made = nullptr;
+    ASSERT_EQ(drawing->wblock(made, door), Zorv::eOk);
+    const std::unique_ptr<ZrDbDatabase> alone(made);
+    ZrDbObjectId again;
+    ASSERT_EQ(database.insert(again, L"Gate", alone.get()), Zorv::eOk);
+    ASSERT_EQ(zrdbWriteExchangeFile(&database, pathOf("ours.dxf")), Zorv::eOk);
+    const std::string line = zr::toUtf8(zr::entitiesOf(again)[0].handle().toString());
+    EXPECT_NE(contents().find("\n331\n" + line + "\n"), std::string::npos) << "what a parameter moves";
+    EXPECT_NE(contents().find("XxGrip\n  1\nwidth\n"), std::string::npos);
+
     ZrDbEvalGraph::remove(door);
     ASSERT_EQ(zrdbWriteExchangeFile(drawing.get(), pathOf("ours.dxf")), Zorv::eOk);
     EXPECT_EQ(contents().find("XxGrip"), std::string::npos) << "it had told of the door's former lines";

@@ -216,20 +216,46 @@ ZrDbObjectId ZrDbEvalGraph::ofBlock(ZrDbObjectId block)
     return record ? zrdbAttached(record, graphKey) : ZrDbObjectId();
 }
 
-// Partners' programs keep theirs under a key of their own. It tells of entities that are gone now.
+// Partners' programs keep theirs under a key of their own, with all that the block's parameters need.
+static ZrDbObjectIdArray graphsOfOthers(ZrDbObjectId block)
+{
+    ZrDbObjectIdArray graphs;
+    const ZrDbBlockTableRecord* const record = recordOf(block);
+    const ZrDbObjectPointer<ZrDbDictionary> attached(record ? record->extensionDictionary() : ZrDbObjectId());
+    if (!attached)
+        return graphs;
+    for (ZrDbDictionaryIterator entry(attached); !entry.done(); entry.next())
+        if (entry.objectId().objectClass() == ZrDbXrecord::desc() &&
+            ZrString(entry.name()).ends_with(L"_ENHANCEDBLOCK"))
+            graphs.append(entry.objectId());
+    return graphs;
+}
+
+// They tell of entities that are gone now.
 static void removeGraphsOfOthers(ZrDbObjectId block)
 {
-    const ZrDbBlockTableRecord* const record = recordOf(block);
-    const ZrDbObjectPointer<ZrDbDictionary> attached(record ? record->extensionDictionary() : ZrDbObjectId(),
-                                                     ZrDb::kForWrite);
-    if (!attached)
-        return;
-    for (ZrDbDictionaryIterator entry(attached); !entry.done(); entry.next())
-        if (const ZrDbObjectPointer<ZrDbXrecord> graph(entry.objectId(), ZrDb::kForWrite);
-            graph && ZrString(entry.name()).ends_with(L"_ENHANCEDBLOCK")) {
-            attached->remove(entry.objectId());
+    for (const ZrDbObjectId id : graphsOfOthers(block)) {
+        const ZrDbObjectPointer<ZrDbXrecord> graph(id, ZrDb::kForWrite);
+        const ZrDbObjectPointer<ZrDbDictionary> attached(graph ? graph->ownerId() : ZrDbObjectId(),
+                                                         ZrDb::kForWrite);
+        if (attached) {
+            attached->remove(id);
             graph->erase();
         }
+    }
+}
+
+static void copyGraphsOfOthers(ZrDbObjectId from, ZrDbObjectId to, ZrDbIdMapping copies)
+{
+    const ZrDbObjectIdArray graphs = graphsOfOthers(from);
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(graphs.isEmpty() ? ZrDbObjectId() : to,
+                                                        ZrDb::kForWrite);
+    if (!block)
+        return;
+    block->createExtensionDictionary();
+    zr::Cloner cloner(copies, *to.database()->imp());
+    cloner.takeAll(graphs, block->extensionDictionary());
+    cloner.make();
 }
 
 Status ZrDbEvalGraph::remove(ZrDbObjectId block)
@@ -282,6 +308,7 @@ Status ZrDbEvalGraph::dwgInFields(ZrDbDwgFiler* filer)
 void zr::copyGraph(ZrDbObjectId from, ZrDbObjectId to, const ZrDbIdMapping& copies)
 {
     ZrDbEvalGraph::remove(to);
+    copyGraphsOfOthers(from, to, copies);
     const ZrDbObjectPointer<ZrDbEvalGraph> graph(ZrDbEvalGraph::ofBlock(from));
     if (!graph)
         return;
