@@ -841,6 +841,33 @@ TEST_F(Plots, TellWhatLiesOnPaperWhereNothingIsPrinted)
     }
 }
 
+// Millimeters were typed on a sheet in inches. Notes beside one that shows something are meant so.
+TEST_F(Plots, TellWhereAllLiesBesideThePaper)
+{
+    const struct {
+        const char* drawn;
+        bool isBlank;
+    } cases[] = {
+        {"MVIEW 2000,2000 2770,2190\nTEXT 2000,1990 50 0 Plan\n\n", true},
+        {"LINE 10,10 20,20 \n", false},
+        {"ERASE ALL \nXLINE H 10,10 \nLINE 2000,0 2100,0 \n", false},
+        {"ERASE ALL \n-LAYER M HELP\nP N HELP\n\nLINE 10,10 20,20 \n-LAYER S 0\n\nLINE 2000,0 2100,0 \n",
+         true},
+        {"ERASE ALL \n", false},
+    };
+    type("LINE 0,0 50,30 \n-LAYOUT _set Layout1\nERASE ALL \n");
+    for (const auto& [drawn, isBlank] : cases) {
+        type(drawn);
+        said();
+        plotAsItIs();
+        EXPECT_EQ(hasSaid("The sheet is blank"), isBlank) << drawn;
+    }
+    fs::remove(file);
+    type("LINE 100,100 120,120 \n-PLOT Y\n\nDWG To PDF\nA4\n_M\n_L\nN\n_W 0,0 50,50\n1=1\n\n\n\n\n" +
+         file.string() + "\nN\nY\n");
+    EXPECT_TRUE(hasSaid("nothing is drawn in the area")) << "a window of the sheet";
+}
+
 // Free room round the drawing may lie beside the paper, and turned sheets turn the offset with them.
 TEST_F(Plots, TellWhereTheirOffsetPushesTheDrawingOffThePaper)
 {

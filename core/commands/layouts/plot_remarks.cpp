@@ -127,6 +127,37 @@ static DisplayRect shownBy(const ZrDbViewport& viewport, const DisplayRect& box,
     return shown;
 }
 
+static DisplayRect seenFromAbove(const ZrDbExtents& box)
+{
+    return {box.minPoint().x, box.minPoint().y, box.maxPoint().x, box.maxPoint().y};
+}
+
+struct SheetObject {
+    const ZrDbViewport* viewport;   // null: another kind of object
+    bool hasFrame;                  // is plotted itself; viewports show things also without
+    std::optional<DisplayRect> box; // none: it has no ends
+};
+
+// What the sheet holds for paper, wherever it lies.
+static void lookAtSheet(const std::function<void(const SheetObject&)>& look)
+{
+    ZrDbQuickSpaceIterator walk;
+    if (!curDwg || !walk.setSpace(curDwg->paperSpaceId()))
+        return;
+    for (; walk.currentStub(); walk.nextStub()) {
+        const ZrDbEntity* const entity = walk.impEntity();
+        if (!entity || isSheetItself(entity))
+            continue;
+        const auto* const viewport = ZrDbViewport::cast(entity);
+        const bool hasFrame = isPlotted(*entity);
+        ZrDbExtents own;
+        if (hasFrame || viewport)
+            look({viewport, hasFrame,
+                  entity->getGeomExtents(own) == Zorv::eOk ? std::optional(seenFromAbove(own))
+                                                           : std::nullopt});
+    }
+}
+
 struct DrawnOnPaper {
     DisplayRect part, whole; // of the objects that lie there
 };
@@ -135,28 +166,27 @@ struct DrawnOnPaper {
 static std::optional<DrawnOnPaper> drawnOn(const DisplayRect& paper, const DisplayRect& printed)
 {
     std::optional<DrawnOnPaper> all;
-    ZrDbQuickSpaceIterator walk;
-    if (!curDwg || !walk.setSpace(curDwg->paperSpaceId()))
-        return all;
-    for (ZrDbExtents own; walk.currentStub(); walk.nextStub()) {
-        const ZrDbEntity* const entity = walk.impEntity();
-        if (!entity || isSheetItself(entity))
-            continue;
-        const auto* const viewport = ZrDbViewport::cast(entity);
-        const bool hasFrame = isPlotted(*entity);
-        if ((!hasFrame && !viewport) || entity->getGeomExtents(own) != Zorv::eOk)
-            continue;
-        const DisplayRect box{own.minPoint().x, own.minPoint().y, own.maxPoint().x, own.maxPoint().y};
-        if (!box.meets(paper))
-            continue;
-        DisplayRect part = box.sharedWith(paper);
-        if (!hasFrame)
-            part = shownBy(*viewport, part, printed);
-        const DisplayRect& whole = hasFrame ? box : part;
+    lookAtSheet([&](const SheetObject& object) {
+        if (!object.box || !object.box->meets(paper))
+            return;
+        DisplayRect part = object.box->sharedWith(paper);
+        if (!object.hasFrame)
+            part = shownBy(*object.viewport, part, printed);
+        const DisplayRect& whole = object.hasFrame ? *object.box : part;
         all =
             all ? DrawnOnPaper{all->part.united(part), all->whole.united(whole)} : DrawnOnPaper{part, whole};
-    }
+    });
     return all;
+}
+
+// But where nothing else is there, it was: millimetres were typed on a paper in inches.
+static bool isAllBeside(const DisplayRect& area)
+{
+    bool isAnyThere = false, isAnyBeside = false;
+    lookAtSheet([&](const SheetObject& object) {
+        (!object.box || object.box->meets(area) ? isAnyThere : isAnyBeside) = true;
+    });
+    return isAnyBeside && !isAnyThere;
 }
 
 // Only what is drawn counts: many leave room round it that may lie anywhere.
@@ -377,8 +407,8 @@ std::vector<PlotRemark> remarksOnPlot(ZrDbObjectId layout, Settings& settings, c
         remarks.push_back({rcCoreMsg(view == WindowView::BeforeTurning ? Message::PlotKeepsView
                                                                        : Message::PlotWindowOfOtherView),
                            false});
-    if (missesModel(settings))
-        remarks.push_back({wordsOf(Message::PlotIsEmpty)});
+    if (const ZrString why = whyEmpty(settings, paper); !why.empty())
+        remarks.push_back({why});
     const SizeOnPaper size = sizeOnPaper(settings, paper);
     if (size.width > size.room.x || size.height > size.room.y) {
         if (size.isCut())
@@ -421,12 +451,26 @@ static DisplayRect areaOnPaper(Settings& settings)
     return area.whole;
 }
 
-bool missesModel(Settings& settings)
+static bool missesModel(Settings& settings)
 {
     const bool mayLookElsewhere = settings.plotType() == Settings::kView; // than the model does now
-    return settings.modelType() && !mayLookElsewhere &&
-           !isAnyIn(areaOnPaper(settings), plottedProjection(settings)) &&
+    return !mayLookElsewhere && !isAnyIn(areaOnPaper(settings), plottedProjection(settings)) &&
            ZorvPlotInternalServices::instance()->existExtents(settings);
+}
+
+ZrString whyEmpty(Settings& settings)
+{
+    return whyEmpty(settings, settings.modelType() ? DisplayRect() : paperOf(shownLayout()));
+}
+
+ZrString whyEmpty(Settings& settings, const DisplayRect& paper)
+{
+    if (!settings.modelType() && settings.plotType() == Settings::kLayout)
+        return isAllBeside(paper)
+                   ? wordsOf(Message::PlotLiesBeside, paper.xMin, paper.yMin, paper.xMax, paper.yMax)
+                   : ZrString();
+    const bool isEmpty = settings.modelType() ? missesModel(settings) : isAllBeside(areaOnPaper(settings));
+    return isEmpty ? wordsOf(Message::PlotIsEmpty) : ZrString();
 }
 
 bool showsPartOfModel(Settings& settings)

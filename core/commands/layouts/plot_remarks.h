@@ -31,9 +31,10 @@ struct PlotRemark {
 // After a plot of that layout.
 std::vector<PlotRemark> remarksOnPlot(ZrDbObjectId layout, ZrDbPlotSettings& settings,
                                       const DisplayRect& paper);
-// Of a plot of the model:
-bool missesModel(ZrDbPlotSettings& settings); // there is something, but none of it is on paper
-// It is plotted as it is shown, and more lies beside that. Who sees it knows.
+// There is something, but none of it is on paper. Empty: some is, or there is nothing.
+ZrString whyEmpty(ZrDbPlotSettings& settings);                           // the layout that is shown
+ZrString whyEmpty(ZrDbPlotSettings& settings, const DisplayRect& paper); // as for sizeOnPaper
+// The model is plotted as it is shown, and more lies beside that. Who sees it knows.
 bool showsPartOfModel(ZrDbPlotSettings& settings);
 // Why a printer doesn't print what it has got, or got nothing. Empty: it prints.
 ZrString whyPrinterWaits(const ZrPlPlotConfig& device);

@@ -437,8 +437,8 @@ int psoutCommand(const ZrString* fileName)
         if (size.isCut())
             say(Message::PlotIsCut, size.width * unit, size.height * unit, size.room.x * unit,
                 size.room.y * unit);
-        if (missesModel(settings))
-            say(Message::PlotIsEmpty);
+        if (const ZrString why = whyEmpty(settings); !why.empty())
+            tellFailure(why);
         if (const ZrString names = namesOfOutdatedReferences(); !names.empty())
             say(Message::PlotShowsOldReferences, names);
         say(Message::PlotIsWritten, path.GetFullPath());
