@@ -26,7 +26,7 @@
 #include "database/ZrDbSpace.h"
 #include "database/ZrDbSpatialFilter.h"
 #include "geometry/classic_vectors.h"
-#include "hatch/hatch_command.h"
+#include "hatchfollowing/hatch_following.h"
 #include "modeler/region.h"
 #include "regeneration/append.h"
 #include "regeneration/draw_order.h"

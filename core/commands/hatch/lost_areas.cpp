@@ -8,9 +8,9 @@
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbRay.h"
 #include "geometry/area.h"
-#include "hatch/areas_found_again.h"
 #include "hatch/compared_areas.h"
 #include "hatch/edge_places.h"
+#include "hatchfollowing/areas_found_again.h"
 
 using Part = ZrDbImpHatch::Part;
 

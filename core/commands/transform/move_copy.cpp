@@ -16,7 +16,7 @@
 #include "database/ZrDbProxyObject.h"
 #include "geometry/plane.h"
 #include "gizmos/ZrGzTransform.h"
-#include "hatch/hatch_command.h"
+#include "hatchfollowing/hatch_following.h"
 #include "input/ZrEdCompletable.h"
 #include "modeler/shaped_entity.h"
 #include "modeler/surface.h"

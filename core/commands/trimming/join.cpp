@@ -24,7 +24,7 @@
 #include "database/ZrDbSpline.h"
 #include "documents/DocumentActivity.h"
 #include "geometry/box_tree.h"
-#include "hatch/hatch_command.h"
+#include "hatchfollowing/hatch_following.h"
 #include "questions/questions.h"
 #include "regeneration/append.h"
 #include "regeneration/draw_order.h"

@@ -15,7 +15,7 @@
 #include "database/ZrDbDimData.h"
 #include "dragging/ShownTogether.h"
 #include "geometry/curves3d.h"
-#include "hatch/hatch_command.h"
+#include "hatchfollowing/hatch_following.h"
 #include "input/ZrEdCompletable.h"
 #include "input/ZrEdOsnapDisabler.h"
 #include "jigs/ZrPointDDJig.h"

@@ -11,7 +11,7 @@
 #include "documents/field_updates.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
-#include "hatch/hatch_command.h"
+#include "hatchfollowing/hatch_following.h"
 #include "notices/editor_notices.h"
 #include "notices/ZrEditorImp.h"
 #include "opening/ZrEdDocManager.h"

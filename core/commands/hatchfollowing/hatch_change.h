@@ -1,0 +1,39 @@
+// What has happened to a hatch, and to what bounds it, since it was at rest.
+#pragma once
+
+#include <set>
+
+#include "hatchfollowing/followed_areas.h"
+#include "notices/followed_changes.h"
+
+struct HatchChange {
+    std::set<ZrDbObjectId> boundary; // what was changed of it
+    FollowedChanges moves;           // how, since the hatch was at rest
+    bool isMoved = false;            // the hatch itself
+    ZrGeMatrix3d move;               // how
+    bool isTakenAway = false;        // whatever the command does with others
+    bool wasErased = false;          // the hatch, for a while
+    bool wasTried = false;           // and nothing has changed since
+    bool isBuiltOver = false;        // by a body whose other edges lie within it
+    bool lacksRoom = false;          // for texts whose style has changed
+
+    void goOn(const HatchChange& later)
+    {
+        for (const auto& each : later.moves)
+            if (const auto earlier = moves.find(each.first); earlier != moves.end())
+                earlier->second.goOn(each.second);
+            else if (!boundary.contains(each.first)) // else nobody knows how it has changed until then
+                moves.insert(each);
+        boundary.insert(later.boundary.begin(), later.boundary.end());
+        isMoved = isMoved || later.isMoved;
+        move = later.move * move;
+        isTakenAway = isTakenAway || later.isTakenAway;
+        wasErased = wasErased || later.wasErased;
+        isBuiltOver = isBuiltOver || later.isBuiltOver;
+        lacksRoom = lacksRoom || later.lacksRoom;
+    }
+};
+
+// Towards the hatch: it may have come along, or have left some behind.
+ChangedBoundary changesFor(const ZrDbObjectIdArray& boundary, const HatchChange& hatch);
+ChangedBoundary changesFor(const ZrDbHatch& hatch, const HatchChange& change);

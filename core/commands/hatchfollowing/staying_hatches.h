@@ -1,0 +1,15 @@
+// Hatches that stay as they are for a while, whatever has bounded them: until a layer is open, or a reference
+// is there again.
+#pragma once
+
+#include <map>
+#include <optional>
+
+#include "hatchfollowing/hatch_change.h"
+
+// The message that tells it. Nothing: it can follow.
+std::optional<unsigned> reasonToStay(ZrDbObjectId hatch, const ZrDbObjectIdArray& boundary);
+bool hasBoundary(ZrDbObjectId id, ZrDbObjectIdArray& boundary);
+bool isShutIn(ZrDbObjectId id); // by its layer, or that of some of its boundary; or it is erased
+
+std::map<ZrDbObjectId, HatchChange> hatchesLeftBehind(const ZrDbDatabase* drawing); // before it was saved
