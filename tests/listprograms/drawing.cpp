@@ -163,6 +163,36 @@ TEST_F(DrawingPrograms, ChangeRecords)
                  "ENTMAKEX: (310 . \"A1B\") isn't a group, such as (8 . \"0\").");
 }
 
+// Group 11 says where the text of a dimension is, and how a note is turned; others say the same.
+TEST_F(DrawingPrograms, PlaceTheTextsOfDimensionsAndTurnNotes)
+{
+    type(
+        "(setq d (entmakex '((0 . \"DIMENSION\") (70 . 0) (13 0 0 0) (14 24 0 0) (10 0 4 0))) old (entget d) "
+        "new (subst '(11 30 9 0) (assoc 11 old) old))\n(defun place (l) (entmod l) (assoc 11 (entget d)))\n");
+    expectAnswer("(progn (entmod new) (place (subst '(1 . \"x\") (assoc 1 new) new)))", "(11 30.0 9.0 0.0)");
+    expectAnswer("(place old)", "(11 12.0 4.0 0.0)");
+    expectAnswer("(place (list (cons -1 d) '(11 30 9 0)))", "(11 30.0 9.0 0.0)");
+    expectAnswer("(place (subst '(70 . 32) '(70 . 160) (entget d)))", "(11 12.0 4.0 0.0)");
+    type("(setq e (entget (entmakex '((0 . \"MTEXT\") (10 0 0 0) (40 . 1) (1 . \"note\")))))\n"
+         "(entmod (subst '(11 0 -1 0) (assoc 11 e) e))\n");
+    expectAnswer("(angtos (cdr (assoc 50 (entget (entlast)))) 0 1)", "\"270.0\"");
+}
+
+TEST_F(DrawingPrograms, MakeGroupsAndDictionariesWithWhatTheyHold)
+{
+    type("LINE 0,0 9,0 \n(setq a (entlast))\nLINE 0,5 9,5 \n(setq b (entlast) ends '((0 . \"GROUP\") (100 . "
+         "\"ZrDbGroup\") (71 . 1)))\n(dictadd (cdr (assoc -1 (dictsearch (namedobjdict) \"ZORV_GROUP\"))) "
+         "\"PAIR\" (setq g (entmakex (append ends (list (cons 340 a) (cons 340 b))))))\nZOOM E\n");
+    expectAnswer("(sslength (ssget '(5 0)))", "2");
+    type("(entmod (append (list (cons -1 g)) ends (list (cons 340 b))))\n");
+    expectAnswer("(sslength (ssget '(5 0)))", "1");
+    type("(setq x (entmakex '((0 . \"XRECORD\") (100 . \"ZrDbXrecord\") (1 . \"data\"))))\n"
+         "(setq mine (entmakex (list '(0 . \"DICTIONARY\") '(100 . \"ZrDbDictionary\") '(3 . \"one\") (cons "
+         "350 "
+         "x))))\n(dictadd (namedobjdict) \"MINE\" mine)\n");
+    expectAnswer("(cdr (assoc 1 (dictsearch mine \"one\")))", "\"data\"");
+}
+
 TEST_F(DrawingPrograms, ChangeHatchesByTheNameAndTheScaleOfTheirPattern)
 {
     type("(setq h (entmakex '((0 . \"HATCH\") (2 . \"ANSI31\") (70 . 0) (91 . 1) (92 . 2) (73 . 1) (93 . 3) "

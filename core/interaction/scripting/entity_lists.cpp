@@ -21,12 +21,14 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbField.h"
+#include "database/ZrDbGroup.h"
 #include "database/ZrDbHandle.h"
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbImpEntity.h"
 #include "database/ZrDbImpSpline.h"
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLeader.h"
+#include "database/ZrDbMText.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbSpline.h"
 #include "database/ZrDbTable.h"
@@ -322,17 +324,26 @@ void annotateAsShown(ZrDbViewport& viewport, const ZrDbViewport& before)
     updateViewportAnnotationScale(&viewport, zrdbAnnotationScaleOf(zr::scaleShownBy(viewport)).get());
 }
 
-int change(ZrDbObject& object, const resbuf* list)
+// Lists tell how it is turned by a direction, and by an angle further back. A program may change the first
+// alone.
+void turnAsListed(ZrDbMText& text, const ZrGeVector3d& before, const resbuf* list)
+{
+    const resbuf* const way = itemOf(list, 11);
+    if (way && text.direction().isEqualTo(before))
+        text.setDirection({way->value.pointValue[0], way->value.pointValue[1], way->value.pointValue[2]});
+}
+
+int faultOfChange(const ZrDbObject& object, const resbuf* list)
 {
     const resbuf* const type = itemOf(list, typeCode);
     if (type && !zrdbTypeName(object).equalsNoCase(type->value.stringValue) &&
         !ZrDbSymbolTableRecord::cast(&object))
-        return refuse(ListError::OtherType, ListStatus::Rejected);
+        return ListError::OtherType;
     if (const resbuf* const handle = itemOf(list, 5);
         handle && ZrDbHandle(handle->value.stringValue) != object.getZrDbHandle())
-        return refuse(ListError::Handle, ListStatus::Rejected);
+        return ListError::Handle;
     if (isProtected(object, list))
-        return refuse(ListError::OfDrawing, ListStatus::Rejected);
+        return ListError::OfDrawing;
     int fault = ZrDbEntity::cast(&object) ? faultOf(list, zrdbTypeName(object), ListUse::Change)
                                           : faultOfRecord(list, ListUse::Change);
     if (fault == ListError::None)
@@ -340,43 +351,87 @@ int change(ZrDbObject& object, const resbuf* list)
     if (fault == ListError::None)
         fault = faultOfFlags(object, list);
     if (fault != ListError::None)
-        return refuse(fault, ListStatus::Rejected);
+        return fault;
     if (namesNoPattern(object, list))
-        return refuse(ListError::NoSuchName, ListStatus::Rejected);
-    if (makesCircle(object, list))
-        return refuse(ListError::OfDrawing + Zorv::eCircularReference, ListStatus::Rejected);
-    ValueList whole;
-    bool isPartial = mayBePartial(object, list);
+        return ListError::NoSuchName;
+    return makesCircle(object, list) ? ListError::OfDrawing + Zorv::eCircularReference : ListError::None;
+}
+
+// Null: it is part of a list, and where that belongs can't be told.
+ValueList wholeList(const ZrDbObject& object, const resbuf* list, bool& isPartial)
+{
+    isPartial = mayBePartial(object, list);
     if (isPartial)
-        whole = completed(object, list);
-    else if (ZrDbEntity::cast(&object) && !itemOf(list, subclassCode) && !repeatsGroups(list)) {
-        whole = completedByClass(object, list);
-        isPartial = true;
-        if (!whole)
-            return refuse(ListError::Missing, ListStatus::Rejected);
-    } else if (ZrDbPolyline::cast(&object) && !type)
-        whole = beginningWithType(object, list);
-    else
-        whole.reset(zrutCopyRb(list));
+        return completed(object, list);
+    isPartial = ZrDbEntity::cast(&object) && !itemOf(list, subclassCode) && !repeatsGroups(list);
+    if (isPartial)
+        return completedByClass(object, list);
+    if (ZrDbPolyline::cast(&object) && !itemOf(list, typeCode))
+        return beginningWithType(object, list);
+    return ValueList(zrutCopyRb(list));
+}
+
+// What the object was before a list is read into it, and what this means beyond its groups.
+class ListedChange
+{
+public:
+    explicit ListedChange(ZrDbObject& object)
+        : m_object(object), m_before(isCompared(object) ? object.clone() : nullptr),
+          m_shown(zrdbShownText(&object))
+    {
+        if (const auto* const label = ZrDbAttribute::cast(&object))
+            m_words.emplace(*label);
+    }
+
+    Zorv::ErrorStatus settle(const resbuf* list) const
+    {
+        if (auto* const label = ZrDbAttribute::cast(&m_object))
+            if (const Zorv::ErrorStatus status = m_words->settle(*label); status != Zorv::eOk)
+                return status;
+        if (auto* const table = ZrDbTable::cast(&m_object))
+            ToldValues::ofDocument().settle(*table, before<ZrDbTable>());
+        else if (auto* const spline = ZrDbSpline::cast(&m_object))
+            goThroughNewPoints(*spline->impSpline(), *before<ZrDbSpline>().impSpline());
+        else if (auto* const viewport = ZrDbViewport::cast(&m_object))
+            annotateAsShown(*viewport, before<ZrDbViewport>());
+        else if (itemOf(list, typeCode)) // a list without one is no older one: it names what it changes
+            ToldValues::ofDocument().settle(m_object, m_shown);
+        if (auto* const text = ZrDbMText::cast(&m_object))
+            turnAsListed(*text, before<ZrDbMText>().direction(), list);
+        if (auto* const group = ZrDbGroup::cast(&m_object); group && itemOf(list, subclassCode))
+            setListedMembers(*group, list);
+        return Zorv::eOk;
+    }
+
+private:
+    static bool isCompared(const ZrDbObject& object)
+    {
+        return ZrDbTable::cast(&object) || ZrDbSpline::cast(&object) || ZrDbViewport::cast(&object) ||
+               ZrDbMText::cast(&object);
+    }
+    template <class Kind> const Kind& before() const { return *Kind::cast(m_before.get()); }
+
+    ZrDbObject& m_object;
+    const std::unique_ptr<ZrRxObject> m_before;
+    const ZrString m_shown;
+    std::optional<zr::WordsInSymbol> m_words;
+};
+
+int change(ZrDbObject& object, const resbuf* list)
+{
+    if (const int fault = faultOfChange(object, list); fault != ListError::None)
+        return refuse(fault, ListStatus::Rejected);
+    bool isPartial = false;
+    const ValueList whole = wholeList(object, list, isPartial);
+    if (!whole)
+        return refuse(ListError::Missing, ListStatus::Rejected);
+    if (ZrDbDimension::cast(&object))
+        ToldPlaces::ofDocument().placeText(object.objectId(), presentGroups(object, list).get(), whole.get());
+    const ListedChange listed(object);
     BagInFiler filer(whole.get());
-    ZrDbTable* const table = ZrDbTable::cast(&object);
-    ZrDbSpline* const spline = ZrDbSpline::cast(&object);
-    ZrDbViewport* const viewport = ZrDbViewport::cast(&object);
-    const std::unique_ptr<ZrRxObject> before(table || spline || viewport ? object.clone() : nullptr);
-    const ZrString shown = zrdbShownText(&object);
-    ZrDbAttribute* const label = ZrDbAttribute::cast(&object);
-    const auto words = label ? std::optional<zr::WordsInSymbol>(*label) : std::nullopt;
     Zorv::ErrorStatus status = object.dxfIn(&filer);
-    if (words && status == Zorv::eOk)
-        status = words->settle(*label);
-    if (table)
-        ToldValues::ofDocument().settle(*table, *ZrDbTable::cast(before.get()));
-    else if (spline)
-        goThroughNewPoints(*spline->impSpline(), *ZrDbSpline::cast(before.get())->impSpline());
-    else if (viewport)
-        annotateAsShown(*viewport, *ZrDbViewport::cast(before.get()));
-    else if (type) // a list without one is no older one: it names what it changes
-        ToldValues::ofDocument().settle(object, shown);
+    if (status == Zorv::eOk)
+        status = listed.settle(list);
     if (const resbuf* const data = itemOf(list, extendedData); status == Zorv::eOk && isPartial && data)
         status = object.setXData(data->next);
     return status == Zorv::eOk ? ListStatus::Normal

@@ -19,6 +19,7 @@
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEntity.h"
+#include "database/ZrDbGroup.h"
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutManager.h"
 #include "database/ZrDbMlineStyle.h"
@@ -229,6 +230,21 @@ private:
 };
 
 } // namespace
+
+void setListedMembers(ZrDbGroup& group, const resbuf* list)
+{
+    constexpr int memberCode = 340;
+    ZrDbObjectIdArray listed, present, others;
+    for (const resbuf* item = itemOf(list, memberCode); item; item = itemOf(item->next, memberCode))
+        if (ZrDbObjectId id; zrdbGetObjectId(id, item->value.nameValue) == Zorv::eOk)
+            listed.append(id);
+    group.allEntityIds(present);
+    for (const ZrDbObjectId member : present)
+        if (!listed.contains(member))
+            others.append(member);
+    group.remove(others);
+    group.append(listed);
+}
 
 bool isCommonGroup(int code)
 {

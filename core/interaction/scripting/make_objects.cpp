@@ -16,9 +16,11 @@
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbDictionary.h"
 #include "database/ZrDbDimAssoc.h"
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbFcf.h"
+#include "database/ZrDbGroup.h"
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutManager.h"
@@ -258,6 +260,21 @@ int beginBlock(Collected& collected, const resbuf* list)
     return ListStatus::Normal;
 }
 
+int addListedEntries(ZrDbObjectId dictionary, const resbuf* list)
+{
+    constexpr int keyCode = 3, softCode = 350, hardCode = 360;
+    zds_name name;
+    zrdbGetZdsName(name, dictionary);
+    for (const resbuf* key = itemOf(list, keyCode); key; key = itemOf(key->next, keyCode)) {
+        const resbuf* const entry = key->next;
+        const bool isEntry = entry && (entry->restype == softCode || entry->restype == hardCode);
+        if (!isEntry ||
+            zrdbDictAdd(&name, key->value.stringValue, &entry->value.nameValue) != ListStatus::Normal)
+            return ListStatus::Rejected;
+    }
+    return ListStatus::Normal;
+}
+
 int makeRecord(const resbuf* list, zds_name* name)
 {
     if (const int fault = faultOfRecord(list, ListUse::New); fault != ListError::None)
@@ -284,10 +301,13 @@ int makeRecord(const resbuf* list, zds_name* name)
     }
     if (id.isNull())
         return refuse(ListError::CantBeMade, ListStatus::Rejected);
+    if (auto* const group = ZrDbGroup::cast(object.get())) // what isn't in a drawing has no members
+        setListedMembers(*group, list);
+    const bool isDictionary = ZrDbDictionary::cast(object.get());
     object.release()->close();
     if (name)
         zrdbGetZdsName(*name, id);
-    return ListStatus::Normal;
+    return isDictionary ? addListedEntries(id, list) : ListStatus::Normal;
 }
 
 const wchar_t* partsThatFollow(const ZrString& type, const resbuf* list)

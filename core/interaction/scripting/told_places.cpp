@@ -16,6 +16,7 @@
 #include "database/ZrDbViewport.h"
 #include "runtime/ZrRxClass.h"
 #include "scripting/object_lists.h"
+#include "scripting/private/list_checks.h"
 
 namespace
 {
@@ -98,6 +99,21 @@ std::optional<std::size_t> hashOfLine(ZrDbObjectId object, const resbuf* list)
     return isOf(object, ZrDbDimension::desc()) ? hashOfGroups(list, {10}) : std::nullopt;
 }
 
+constexpr int textCode = 11, flagsCode = 70;
+constexpr short placedText = 128; // else it lies by itself
+
+bool isTextPlaced(const resbuf* list)
+{
+    const resbuf* const flags = itemOf(list, flagsCode);
+    return flags && (flags->value.shortValue & placedText);
+}
+
+bool hasSamePoint(const resbuf* one, const resbuf* other, int code) // or one has none
+{
+    const resbuf *const a = itemOf(one, code), *const b = itemOf(other, code);
+    return !a || !b || std::ranges::equal(a->value.pointValue, b->value.pointValue);
+}
+
 void takeArea(ZrDbImpHatch& hatch, const ZrDbImpHatch& from)
 {
     hatch.loops = from.loops;
@@ -124,6 +140,12 @@ void ToldPlaces::note(ZrDbObjectId object, const resbuf* list)
     for (const auto hash : {hashOfPlaces(object, list), hashOfLine(object, list)})
         if (hash)
             m_hashes[object].insert(*hash);
+    if (!isOf(object, ZrDbDimension::desc()))
+        return;
+    if (const auto text = hashOfGroups(list, {textCode}); text && !isTextPlaced(list))
+        m_texts[object].insert(*text);
+    else
+        m_placed.erase(object);
 }
 
 bool ToldPlaces::has(ZrDbObjectId object, const resbuf* list)
@@ -136,6 +158,22 @@ bool ToldPlaces::has(ZrDbObjectId object, const resbuf* list)
     if (!isTold) // who writes the first list back afterwards takes that change back
         m_hashes.erase(told);
     return isTold;
+}
+
+void ToldPlaces::placeText(ZrDbObjectId dimension, const resbuf* present, resbuf* list)
+{
+    constexpr int points[] = {10, 13, 14, 15, 16}; // who moves these, too, lets the text lie by itself
+    const auto stays = [=](int code) { return hasSamePoint(present, list, code); };
+    const auto text = hashOfGroups(list, {textCode});
+    if (!text || isTextPlaced(list) || m_texts[dimension].contains(*text) ||
+        !std::ranges::all_of(points, stays))
+        return;
+    if (stays(textCode) && !m_placed.contains(dimension)) // a placed text is to go home
+        return;
+    if (auto* const flags = const_cast<resbuf*>(itemOf(list, flagsCode))) {
+        flags->value.shortValue |= placedText;
+        m_placed.insert(dimension);
+    }
 }
 
 bool ToldPlaces::hasLine(ZrDbObjectId dimension, const resbuf* list) const

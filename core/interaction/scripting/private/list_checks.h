@@ -22,6 +22,8 @@ ZrDbObjectId toldObject(const resbuf* list);
 // them: that counts. Empty: the space does.
 ZrString listedLayout(const resbuf* list);
 
+void setListedMembers(ZrDbGroup& group, const resbuf* list); // and no others
+
 bool isCommonGroup(int code); // that every entity may have
 
 // A ListError. New entities need more than changed ones, of which a list may hold only what changes.

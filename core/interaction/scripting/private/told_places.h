@@ -22,10 +22,14 @@ public:
 
     void note(ZrDbObjectId object, const resbuf* list); // which a program gets
     bool has(ZrDbObjectId object, const resbuf* list);  // else it is the program's will, and counts
+    // Where group 11 says: programs change that alone, though it counts for placed texts only.
+    void placeText(ZrDbObjectId dimension, const resbuf* present, resbuf* list);
     bool hasLine(ZrDbObjectId dimension, const resbuf* list) const; // its place, which nothing is tied to
 
 private:
-    std::unordered_map<ZrDbStub*, std::unordered_set<std::size_t>> m_hashes;
+    std::unordered_map<ZrDbStub*, std::unordered_set<std::size_t>> m_hashes,
+        m_texts;                            // of dimensions, where they lie by themselves
+    std::unordered_set<ZrDbStub*> m_placed; // by such lists, which say still that they lie by themselves
 };
 
 // Before a list is read into an object, and afterwards.
