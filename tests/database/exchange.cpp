@@ -1089,6 +1089,31 @@ TEST_F(ExchangeFiles, GiveOthersBackWhatNobodyHasChanged)
         EXPECT_NE(copied.find(expected), std::string::npos) << expected;
 }
 
+TEST_F(ExchangeFiles, SayWhereOthersDimensionsAreTiedNow)
+{
+    const auto tiesAt = [](const std::string& x) {
+        return "100 XxDbDimAssoc|330 41|90 1|70 0|71 0|1 XxDbOsnapPointRef|72 13|331 40|73 2|91 0|40 "
+               "0.5|10 " +
+               x + "|20 0.5|30 0.5|75 0|";
+    };
+    std::ofstream(folder.path() + "/theirs.dxf") << groups(
+        "0 SECTION|2 HEADER|9 $XXVER|1 XX1027|9 $HANDSEED|5 1000|0 ENDSEC|0 SECTION|2 ENTITIES|"
+        "0 LINE|5 40|8 0|10 0.5|20 0.5|30 0.5|11 9.5|21 0.5|31 0.5|"
+        "0 DIMENSION|5 41|102 {XX_XDICTIONARY|360 43|102 }|8 0|70 1|10 0|20 3|30 0.5|13 0.5|23 0.5|33 0.5|"
+        "14 9.5|24 0.5|34 0.5|0 ENDSEC|0 SECTION|2 OBJECTS|0 DICTIONARY|5 C|100 XxDictionary|"
+        "0 DICTIONARY|5 43|330 41|100 XxDictionary|3 XX_DIMASSOC|360 42|0 DIMASSOC|5 42|330 43|" +
+        tiesAt("0.5") + "0 ENDSEC|0 EOF");
+    const auto drawing = read("theirs.dxf");
+    ASSERT_TRUE(drawing) << lastStatus << " at " << report.place;
+    for (const char* const place : {"0.5", "1.5"}) {
+        ASSERT_EQ(zrdbWriteExchangeFile(drawing.get(), pathOf("ours.dxf")), Zorv::eOk);
+        EXPECT_NE(pairsIn(folder.path() + "/ours.dxf").find(tiesAt(place)), std::string::npos) << place;
+        for (const ZrDbObjectId id : zr::entitiesOf(drawing->modelSpaceId()))
+            ZrDbObjectPointer<ZrDbEntity>(id, ZrDb::kForWrite)
+                ->transformBy(ZrGeMatrix3d::translation({1, 0, 0}));
+    }
+}
+
 // Strict readers look for the fields of each class behind its own mark.
 TEST_F(ExchangeFiles, NameTheClassesThatOthersExpect)
 {
@@ -1128,7 +1153,7 @@ TEST_F(ExchangeFiles, ColumnsOfOlderReleasesStayApart)
             texts.push_back(all.substr(place, all.find('|', place) - place) + " " +
                             all.substr(text, all.find('|', text) - text));
         }
-        EXPECT_EQ(all.find(data) != all.npos, texts.size() > 1);
+        EXPECT_EQ(all.find(data.substr(0, data.find("1040"))) != all.npos, texts.size() > 1);
         EXPECT_NE(all.find("|1000 more|"), all.npos);
         return texts;
     };
@@ -1136,6 +1161,16 @@ TEST_F(ExchangeFiles, ColumnsOfOlderReleasesStayApart)
     const auto again = read("ours.dxf");
     EXPECT_EQ(ZrDbMText::cast(zrdbSpaceOf(again->modelSpaceId())->first()->object)->columns().count, 2);
     EXPECT_EQ(textsAt(33), (std::vector<std::string>{"0.0 {\\C1;first} and last"}));
+    const auto enlarge = [&](double letters, double all) {
+        const ZrDbObjectPointer<ZrDbMText> text(id, ZrDb::kForWrite);
+        text->setTextHeight(text->textHeight() * letters);
+        text->transformBy(ZrGeMatrix3d::scaling(all, text->location()));
+    };
+    enlarge(1, 2);
+    EXPECT_EQ(textsAt(29)[0], "0.0 {\\C1;first} and ") << "all has grown";
+    enlarge(1.5, 0.5);
+    EXPECT_EQ(textsAt(29)[0], "0.0 {\\C1;first} and last") << "as its larger letters lie now";
+    enlarge(1 / 1.5, 1);
     {
         const ZrDbObjectPointer<ZrDbMText> text(id, ZrDb::kForWrite);
         text->setLocation({10, 9, 0});

@@ -1,6 +1,7 @@
 #include "database/exchange/linked_columns.h"
 
 #include <algorithm>
+#include <cmath>
 #include <initializer_list>
 #include <type_traits>
 #include <utility>
@@ -119,6 +120,24 @@ ValueList withoutColumns(ValueList data)
     return rest.take();
 }
 
+// What decides where columns end besides the words, in heights of a letter: all may grow together.
+std::vector<double> formOf(const ZrDbMText& text)
+{
+    const TextColumns& columns = text.columns();
+    std::vector<double> form{columns.width, text.height()};
+    form.insert(form.end(), columns.heights.begin(), columns.heights.end());
+    for (double& size : form)
+        size /= text.textHeight();
+    form.push_back(text.lineSpacingFactor());
+    form.push_back(columns.count);
+    return form;
+}
+
+ZrString styleOf(const ZrDbMText& text)
+{
+    return text.textStyle().handle().toString();
+}
+
 // Where its columns ended: with other fonts it would have other lines.
 void rememberParts(ZrDbMText& text, const std::vector<std::size_t>& lengths)
 {
@@ -127,6 +146,9 @@ void rememberParts(ZrDbMText& text, const std::vector<std::size_t>& lengths)
     data.add(DataCode::Program).stringValue = strsave(originalProgram);
     for (const std::size_t length : lengths)
         data.add(DataCode::Long).longValue = static_cast<std::int32_t>(length);
+    for (const double size : formOf(text))
+        data.add(DataCode::Real).realValue = size;
+    data.add(DataCode::Handle).stringValue = strsave(styleOf(text));
     text.imp()->needExtras().xdata = packedList(data.take().get());
     text.imp()->updateStubFlags();
 }
@@ -162,21 +184,34 @@ void join(ZrDbImpDatabase& drawing, ZrDbMText& text, FoundColumns linked)
     rememberParts(text, lengths);
 }
 
-// None: somebody has written in it since.
+// Older drawings only tell how long the parts are.
+bool isFormedAs(const ZrDbMText& text, const resbuf* form)
+{
+    constexpr double tolerance = 1e-6;
+    for (const double size : form ? formOf(text) : std::vector<double>()) {
+        if (!form || form->restype != DataCode::Real ||
+            !(std::abs(form->value.realValue - size) <= tolerance * std::max(1.0, size)))
+            return false;
+        form = form->next;
+    }
+    return !form || (form->restype == DataCode::Handle && styleOf(text) == form->value.stringValue);
+}
+
+// None: somebody has written in it since, or given it other letters or columns.
 std::vector<ZrString> rememberedParts(const ZrDbMText& text)
 {
     const ValueList data(text.xData(originalProgram));
     std::vector<ZrString> parts;
     std::size_t from = 0;
-    for (const resbuf* item = data ? data->next : nullptr; item; item = item->next) {
+    const resbuf* item = data ? data->next : nullptr;
+    for (; item && item->restype == DataCode::Long; item = item->next) {
         const std::size_t left = text.contents().size() - from;
-        if (item->restype != DataCode::Long || item->value.longValue < 0 ||
-            static_cast<std::size_t>(item->value.longValue) > left)
+        if (item->value.longValue < 0 || static_cast<std::size_t>(item->value.longValue) > left)
             return {};
         parts.push_back(text.contents().substr(from, static_cast<std::size_t>(item->value.longValue)));
         from += parts.back().size();
     }
-    return from == text.contents().size() ? parts : std::vector<ZrString>();
+    return from == text.contents().size() && isFormedAs(text, item) ? parts : std::vector<ZrString>();
 }
 
 std::vector<ZrString> partsAsShown(const ZrDbMText& text)

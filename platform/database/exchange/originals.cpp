@@ -14,6 +14,7 @@
 #include "database/open_objects.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbDimAssoc.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbHandle.h"
 #include "database/ZrDbImpDatabase.h"
@@ -49,6 +50,7 @@ constexpr int Release = 1000, Bytes = 1004, Handle = 1005, Groups = 1070, Finger
 
 constexpr int className = 100, styleName = 7, blockName = 2;
 constexpr char placeMark = 1; // before the place of a style or block, which may have another name by now
+constexpr char footMark = 2;  // before the number of a point that goes along with a dimension
 
 // Objects that the groups name. Elsewhere they have other handles, so groups hold their place here, from 1
 // on.
@@ -198,9 +200,36 @@ std::span<const Group> ownPartOf(const ObjectGroups& from, bool isEntity)
     return {first, fields.end()};
 }
 
-bool copyGroups(std::span<const Group> from, NamedObjects& named, GroupWriter& to)
+// Ties say where the points of their dimension lie.
+using Dimension = ZrDbObjectPointer<ZrDbDimension>;
+Dimension dimensionOf(const ZrDbObject& object)
 {
-    for (const Group& group : from)
+    const auto* const ties = ZrDbDimAssoc::cast(&object);
+    return Dimension(ties ? ties->dimObjId() : ZrDbObjectId());
+}
+
+// -1: none lies where these groups begin.
+int footAt(std::span<const Group> groups, const Dimension& dimension)
+{
+    if (!dimension || groups.size() < 3 || groups[0].code != 10 || groups[1].code != 20 ||
+        groups[2].code != 30)
+        return -1;
+    const ZrGePoint3d place(groups[0].real, groups[1].real, groups[2].real);
+    for (int i = 0; i < ZrDbDimAssoc::mostPoints; ++i)
+        if (ZrGePoint3d foot; dimension->findOnObject(i, foot) && foot.isEqualTo(place))
+            return i;
+    return -1;
+}
+
+bool copyGroups(std::span<const Group> from, const Dimension& dimension, NamedObjects& named, GroupWriter& to)
+{
+    for (; !from.empty(); from = from.subspan(1)) {
+        const Group& group = from.front();
+        if (const int foot = footAt(from, dimension); foot >= 0) {
+            to.text(1, footMark + std::to_string(foot));
+            from = from.subspan(2);
+            continue;
+        }
         switch (group.kind) {
         case GroupKind::Text:
             if (const std::uint64_t place = named.placeOfNamed(group))
@@ -216,8 +245,49 @@ bool copyGroups(std::span<const Group> from, NamedObjects& named, GroupWriter& t
         case GroupKind::Unknown: return false;
         default: to.integer(group.code, group.integer);
         }
+    }
     return true;
 }
+
+// Objects have other handles and names by now, and lie elsewhere.
+class PresentGroups
+{
+public:
+    PresentGroups(const ZrDbObject& object, const NamedObjects& named)
+        : m_named(named), m_table(ZrDbTable::cast(&object)), m_dimension(dimensionOf(object))
+    {
+    }
+
+    void copy(const Group& group, GroupWriter& to) const
+    {
+        const char mark = group.kind == GroupKind::Text && !group.text.empty() ? group.text.front() : '\0';
+        if (group.kind == GroupKind::Handle)
+            to.handle(group.code, m_named.at(static_cast<std::uint64_t>(group.integer)));
+        else if (mark == placeMark)
+            to.text(group.code, m_named.nameAt(markedNumber(group)));
+        else if (mark == footMark)
+            copyFoot(static_cast<int>(markedNumber(group)), to);
+        else if (m_table && isCoordinate(group.code))
+            to.exact(group.code, m_table->position()[group.code / 10 - 1]);
+        else
+            to.copy(group);
+    }
+
+private:
+    static std::uint64_t markedNumber(const Group& group)
+    {
+        return std::strtoull(std::string(group.text.substr(1)).c_str(), nullptr, 10);
+    }
+    void copyFoot(int index, GroupWriter& to) const
+    {
+        if (ZrGePoint3d foot; m_dimension && m_dimension->findOnObject(index, foot))
+            to.point(10, foot);
+    }
+
+    const NamedObjects& m_named;
+    const ZrDbTable* m_table;
+    const Dimension m_dimension;
+};
 
 void addBytes(ValueListBuilder& list, std::string_view bytes)
 {
@@ -284,7 +354,7 @@ void keepOriginal(ZrDbObject& object, const ObjectGroups& from, std::string_view
     NamedObjects named(object);
     GroupWriter groups(true, 16);
     groups.text(0, from.type());
-    if (own.empty() || !copyGroups(own, named, groups))
+    if (own.empty() || !copyGroups(own, dimensionOf(object), named, groups))
         return;
     const std::int32_t fingerprint = fingerprintOf(object, named);
     ValueListBuilder list;
@@ -343,18 +413,9 @@ bool findOriginal(const ZrDbObject& object, std::string_view release, GroupWrite
     for (; item && item->restype == DataCode::Bytes; item = item->next)
         bytes.append(item->value.binaryValue.bytes, static_cast<std::size_t>(item->value.binaryValue.length));
     GroupReader reader(bytes);
-    const auto* const table = ZrDbTable::cast(&object);
-    const ZrGePoint3d place = table ? table->position() : ZrGePoint3d();
+    const PresentGroups present(object, named);
     for (Group group; reader.next(group);)
-        if (group.kind == GroupKind::Handle)
-            groups.handle(group.code, named.at(static_cast<std::uint64_t>(group.integer)));
-        else if (group.kind == GroupKind::Text && group.text.starts_with(placeMark))
-            groups.text(group.code,
-                        named.nameAt(std::strtoull(std::string(group.text.substr(1)).c_str(), nullptr, 10)));
-        else if (table && isCoordinate(group.code))
-            groups.exact(group.code, place[group.code / 10 - 1]);
-        else
-            groups.copy(group);
+        present.copy(group, groups);
     return !reader.isDamaged();
 }
 
