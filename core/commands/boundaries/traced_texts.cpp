@@ -1,0 +1,147 @@
+#include "boundaries/private/traced_texts.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "boundaries/private/traced_loops.h"
+#include "database/drawing_faces.h"
+#include "database/ZrDbBlockReference.h"
+#include "database/ZrDbDimension.h"
+#include "database/ZrDbExtents.h"
+#include "database/ZrDbFcf.h"
+#include "database/ZrDbMLeader.h"
+#include "database/ZrDbMText.h"
+#include "database/ZrDbTable.h"
+#include "database/ZrDbText.h"
+#include "geometry/area.h"
+#include "geometry/matrices.h"
+#include "regeneration/seen_surfaces.h"
+
+namespace
+{
+
+bool canHaveText(ZrDbObjectId id)
+{
+    const ZrRxClass* const families[] = {ZrDbText::desc(), ZrDbMText::desc(),          ZrDbDimension::desc(),
+                                         ZrDbFcf::desc(),  ZrDbBlockReference::desc(), ZrDbMLeader::desc(),
+                                         ZrDbTable::desc()};
+    return std::ranges::any_of(families, [&](const ZrRxClass* family) { return isOf(id, family); });
+}
+
+// The corners of what a text covers; none for anything else, and for those at another height if one is given.
+std::vector<ZrGePoint2d> frameOf(const ZrDbEntity& part, const ZrGeMatrix3d& toPlane,
+                                 std::optional<double> height)
+{
+    ZrArray<ZrGePoint3d> corners;
+    std::unique_ptr<ZrDbMText> ofNote;
+    if (const auto* const dimension = ZrDbDimension::cast(&part);
+        dimension && !dimension->isDynamicDimension())
+        ofNote = dimension->textObject();
+    else if (const auto* const note = ZrDbMLeader::cast(&part))
+        ofNote = note->mtext();
+    if (const auto* const text = ZrDbText::cast(&part))
+        text->getBoundingPoints(corners);
+    else if (const ZrDbMText* const paragraphs = ofNote ? ofNote.get() : ZrDbMText::cast(&part))
+        paragraphs->getBoundingPoints(corners);
+    else if (const auto* const tolerance = ZrDbFcf::cast(&part))
+        tolerance->getBoundingPoints(corners);
+    std::vector<ZrGePoint2d> frame;
+    if (corners.length() == 4)
+        for (const ZrGePoint3d& corner : corners) {
+            const ZrGePoint3d flat = toPlane * corner;
+            if (height && std::fabs(flat.z - *height) > 1e-6 * (1 + std::fabs(*height)))
+                return {};
+            frame.emplace_back(flat.x, flat.y);
+        }
+    return frame;
+}
+
+// Also where most of it lies beside.
+bool reachesInto(const std::vector<ZrGePoint2d>& frame, const std::vector<ZrGePoint2d>& outline)
+{
+    constexpr int places = 20; // on each side
+    for (std::size_t i = 0; i < frame.size(); ++i)
+        for (int k = 0; k < places; ++k)
+            if (zr::contains(outline, frame[i] + (frame[(i + 1) % frame.size()] - frame[i]) * k / places))
+                return true;
+    return false;
+}
+
+double levelOf(const SeenPart& flat, const ZrGeMatrix3d& toPlane)
+{
+    ZrDbExtents extents;
+    const bool isKnown = flat.entity.getGeomExtents(extents) == Zorv::eOk;
+    return isKnown ? (toPlane * (flat.toWorld * extents.minPoint())).z : 0;
+}
+
+} // namespace
+
+std::vector<ZrGeLineSeg2d> sidesOf(const std::vector<ZrGePoint2d>& frame)
+{
+    std::vector<ZrGeLineSeg2d> sides;
+    for (std::size_t i = 0; i < frame.size(); ++i)
+        sides.emplace_back(frame[i], frame[(i + 1) % frame.size()]);
+    return sides;
+}
+
+// All of a text, which lies at that level of the plane.
+static bool areHidden(const std::vector<ZrGeLineSeg2d>& sides, double level, const ZrGeMatrix3d& toWorld,
+                      const DepthPicture& faces)
+{
+    SpaceCurves edges;
+    for (const ZrGeLineSeg2d& side : sides) {
+        const ZrGePoint2d from = side.startPoint(), to = side.endPoint();
+        edges.push_back(std::make_unique<ZrGeLineSeg3d>(toWorld * ZrGePoint3d(from.x, from.y, level),
+                                                        toWorld * ZrGePoint3d(to.x, to.y, level)));
+    }
+    return partsBefore(faces, std::move(edges)).empty();
+}
+
+std::vector<std::vector<ZrGePoint2d>> framesIn(ZrDbObjectId object, const ZrGeVector3d& normal,
+                                               std::optional<double> height, Depths depths,
+                                               const LeftOut& isLeftOut, const DepthPicture* faces)
+{
+    std::vector<std::vector<ZrGePoint2d>> frames;
+    if (!canHaveText(object))
+        return frames;
+    const ZrGeMatrix3d toPlane = ZrGeMatrix3d::worldToPlane(normal), toWorld = toPlane.inverse();
+    visitParts(object, depths, isLeftOut, [&](const SeenPart& part) {
+        std::vector<ZrGePoint2d> frame = frameOf(part.entity, toPlane * part.toWorld, height);
+        const double level = part.limits.empty() && !faces ? 0 : levelOf(part, toPlane);
+        const auto isSeen = [&](ZrGePoint2d corner) {
+            return part.isSeenAt(toWorld * ZrGePoint3d(corner.x, corner.y, level));
+        };
+        const auto isSideLeftOut = [&](const ZrGeLineSeg2d& side) {
+            return isLeftOut({object, side, part.hiddenBy});
+        };
+        if (!frame.empty() && !(faces && areHidden(sidesOf(frame), level, toWorld, *faces)) &&
+            (part.limits.empty() || std::ranges::any_of(frame, isSeen)) &&
+            !(!part.hiddenBy.isNull() && std::ranges::all_of(sidesOf(frame), isSideLeftOut)))
+            frames.push_back(std::move(frame));
+        return true;
+    });
+    return frames;
+}
+
+void addTextsInside(const ZrDbObjectIdArray& objects, const ZrGeVector3d& normal,
+                    std::vector<TracedLoop>& loops, std::optional<double> height, Depths depths,
+                    const LeftOut& isLeftOut, const DepthPicture* faces)
+{
+    const std::vector<ZrGePoint2d> outline = outlineOf(loops.front());
+    for (const ZrDbObjectId id : objects)
+        for (const std::vector<ZrGePoint2d>& frame : framesIn(id, normal, height, depths, isLeftOut, faces)) {
+            if (!reachesInto(frame, outline))
+                continue;
+            TracedLoop& loop = loops.emplace_back();
+            loop.isText = true;
+            loop.objects.append(id);
+            for (const ZrGeLineSeg2d& side : sidesOf(frame))
+                loop.curves.push_back(std::make_unique<ZrGeLineSeg2d>(side));
+        }
+}
+
+std::vector<std::vector<ZrGePoint2d>> framesOfTexts(ZrDbObjectId object, const ZrGeVector3d& normal,
+                                                    std::optional<double> height)
+{
+    return framesIn(object, normal, height, Depths::All);
+}
