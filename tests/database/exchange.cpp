@@ -10,7 +10,7 @@
 #include <random>
 #include <ranges>
 
-#include "database/annotation_scales.h"
+#include "database/annotative_objects.h"
 #include "database/classic_lists.h"
 #include "database/clone/cloner.h"
 #include "database/dynamic_blocks.h"
@@ -974,6 +974,77 @@ TEST_F(ExchangeFiles, KeepWhatLayersLookLikeInSingleViewsAsOthersWriteIt)
     const std::string written = pairsIn(folder.path() + "/ours.dxf");
     EXPECT_NE(written.find("102 {XX_COLOR|335 70|420 -1023410173|102 }|"), written.npos) << written;
     EXPECT_EQ(written.find("{XX_WEIGHT"), written.npos) << "it is as everywhere now";
+}
+
+// Where they lie at each scale stands beside them, and how large they are follows from it.
+TEST_F(ExchangeFiles, TakeAnnotationsOfOthersWithTheirScalesAndGiveThemBack)
+{
+    const auto dictionaries = [](const std::string& object, const std::string& first) {
+        return "0 DICTIONARY|5 " + first + "0|330 " + object + "|3 XxDbContextDataManager|360 " + first +
+               "1|0 DICTIONARY|5 " + first + "1|330 " + first + "0|3 XXDB_ANNOTATIONSCALES|360 " + first +
+               "2|0 DICTIONARY|5 " + first + "2|330 " + first + "1|3 *A1|360 " + first + "3|3 *A2|360 " +
+               first + "4|";
+    };
+    const auto record = [](const std::string& kind, const std::string& handle, const std::string& scale,
+                           const std::string& fields) {
+        return "0 XXDB_" + kind + "OBJECTCONTEXTDATA_CLASS|5 " + handle + "|330 " + handle.substr(0, 2) +
+               "2|100 XxDbObjectContextData|70 4|290 " + (scale == "31" ? "1" : "0") +
+               "|100 XxDbAnnotScaleObjectContextData|340 " + scale + "|" + fields;
+    };
+    const auto scale = [](const std::string& handle, const std::string& name, const std::string& units) {
+        return "0 SCALE|5 " + handle + "|330 30|100 XxDbScale|300 " + name + "|140 1|141 " + units +
+               "|290 0|";
+    };
+    const std::string column = "10 1|20 0|30 0|11 5|21 6|31 0|40 ";
+    std::ofstream(folder.path() + "/theirs.dxf") << groups(
+        "0 SECTION|2 HEADER|9 $XXVER|1 XX1024|9 $HANDSEED|5 1000|0 ENDSEC|0 SECTION|2 BLOCKS|0 BLOCK|2 MARK|"
+        "10 0|20 0|0 CIRCLE|8 0|10 0|20 0|40 1|0 ENDBLK|0 ENDSEC|0 SECTION|2 ENTITIES|"
+        "0 TEXT|5 A|102 {XX_XDICTIONARY|360 A00|102 }|8 0|10 1|20 2|40 125|1 HH|"
+        "0 MTEXT|5 B|102 {XX_XDICTIONARY|360 B00|102 }|8 0|10 5|20 6|40 125|41 900|1 HH|"
+        "0 INSERT|5 C|102 {XX_XDICTIONARY|360 C00|102 }|8 0|2 MARK|10 1|20 2|41 50|42 50|43 50|0 ENDSEC|"
+        "0 SECTION|2 OBJECTS|0 DICTIONARY|5 D|330 0|3 XX_SCALELIST|350 30|0 DICTIONARY|5 30|330 D|3 A1|350 "
+        "31|"
+        "3 A2|350 32|" +
+        scale("31", "1:50", "50") + scale("32", "1:100", "100") + dictionaries("A", "A0") +
+        record("TEXT", "A03", "31", "70 0|50 0|10 1|20 2|11 0|21 0|") +
+        record("TEXT", "A04", "32", "70 0|50 90|10 3|20 4|11 0|21 0|") + dictionaries("B", "B0") +
+        record("MTEXT", "B03", "31", "70 1|" + column + "900|") +
+        record("MTEXT", "B04", "32", "70 1|" + column + "1000|") + dictionaries("C", "C0") +
+        record("BLKREF", "C03", "31", "50 0|10 1|20 2|30 0|41 50|42 50|43 50|") +
+        record("BLKREF", "C04", "32", "50 0|10 3|20 4|30 0|41 100|42 100|43 100|") + "0 ENDSEC|0 EOF");
+    std::unique_ptr<ZrDbDatabase> drawing = read("theirs.dxf");
+    ASSERT_TRUE(drawing) << lastStatus;
+    EXPECT_EQ(report.atOneScale, 0);
+    for (const bool isAgain : {false, true}) { // from a file for them that was written here
+        SCOPED_TRACE(isAgain);
+        ZrDbObjectId larger;
+        for (const ZrDbObjectId id : zrdbScaleIds(drawing.get()))
+            if (ZrDbObjectPointer<ZrDbScale>(id)->drawingUnits() == 100)
+                larger = id;
+        zrdbWorkAtScale(drawing.get(), larger);
+        const ZrDbObjectIdArray all = zr::entitiesOf(drawing->modelSpaceId());
+        ASSERT_EQ(all.length(), 3);
+        const ZrDbObjectPointer<ZrDbText> text(all[0]);
+        EXPECT_EQ(text->position(), ZrGePoint3d(3, 4, 0));
+        EXPECT_DOUBLE_EQ(text->height(), 250);
+        EXPECT_NEAR(text->rotation(), zr::degree * 90, 1e-12);
+        const ZrDbObjectPointer<ZrDbMText> paragraphs(all[1]);
+        EXPECT_DOUBLE_EQ(paragraphs->textHeight(), 250);
+        EXPECT_DOUBLE_EQ(paragraphs->width(), 1000);
+        const ZrDbObjectPointer<ZrDbBlockReference> mark(all[2]);
+        EXPECT_EQ(mark->position(), ZrGePoint3d(3, 4, 0));
+        EXPECT_DOUBLE_EQ(mark->blockTransform().scale(), 100);
+        ASSERT_EQ(zrdbWriteExchangeFile(drawing.get(), pathOf("ours.dxf"), {.decimals = 3}), Zorv::eOk);
+        const std::string written = pairsIn(folder.path() + "/ours.dxf");
+        for (const char* const place :
+             {"290 1|100 XxDbAnnotScaleObjectContextData|340 32|70 0|50 90.0|10 3.0|20 4.0|11 0.0|21 0.0|",
+              "290 0|100 XxDbAnnotScaleObjectContextData|340 31|70 0|50 0.0|10 1.0|20 2.0|11 0.0|21 0.0|",
+              "290 0|100 XxDbAnnotScaleObjectContextData|340 31|50 0.0|10 1.0|20 2.0|30 0.0|41 50.0|",
+              "1001 XxAnnotative|1000 AnnotativeData|1002 {|1070 1|1070 1|1002 }|"})
+            EXPECT_NE(written.find(place), written.npos) << place;
+        drawing = read("ours.dxf");
+        ASSERT_TRUE(drawing) << lastStatus;
+    }
 }
 
 // They would show it there again.

@@ -108,14 +108,34 @@ protected:
     }
 };
 
+// Columns grow with their letters. Those of texts that came from others may have a width at each scale.
 class Paragraphs : public ZrDbAnnotativeObjectPE
 {
+    static constexpr std::size_t sizeOfPlace = 4;
+
+    static bool hasWidths(const ZrDbObject& text)
+    {
+        return std::ranges::any_of(zr::annotationOf(text).contexts, [](const ZrDbObjectContextData& each) {
+            return each.place.size() > sizeOfPlace;
+        });
+    }
+
 public:
     std::vector<double> placeOf(const ZrDbObject& object) const override
     {
         const auto& text = static_cast<const ZrDbMText&>(object);
         const ZrGePoint3d at = text.location();
-        return {at.x, at.y, at.z, text.rotation()};
+        std::vector<double> place{at.x, at.y, at.z, text.rotation()};
+        if (hasWidths(object))
+            place.push_back(text.width());
+        return place;
+    }
+    std::vector<double> enlargedPlaceOf(const ZrDbObject& object, double enlargement) const override
+    {
+        std::vector<double> place = placeOf(object);
+        if (place.size() > sizeOfPlace)
+            place.back() *= enlargement;
+        return place;
     }
     Pose poseOf(const ZrDbObject& object) const override
     {
@@ -132,10 +152,12 @@ protected:
     {
         auto& text = static_cast<ZrDbMText&>(object);
         text.enlarge(enlargement);
-        if (place.size() != 4)
+        if (place.size() < sizeOfPlace)
             return;
         text.setLocation({place[0], place[1], place[2]});
         text.setRotation(place[3]);
+        if (place.size() > sizeOfPlace)
+            text.setWidth(place.back());
     }
 };
 

@@ -15,6 +15,7 @@
 #include "database/exchange/mline_fields.h"
 #include "database/exchange/object_fields.h"
 #include "database/exchange/table_fields.h"
+#include "database/exchange/text_frame.h"
 #include "database/exchange/viewport_fields.h"
 #include "database/polylines/flat_polyline_data.h"
 #include "database/polylines/vertex_data.h"
@@ -365,27 +366,11 @@ template <class F> static void maskOf(F& f, ZrDbMText& text)
 // They stand behind the text's own groups, as an object inside of it.
 static void columnsOf(FieldWriter& f, ZrDbMText& text)
 {
-    const TextColumns& columns = text.columns();
-    if (columns.kind == TextColumns::None)
+    if (text.columns().kind == TextColumns::None)
         return;
-    const int count =
-        columns.kind == TextColumns::Static ? columns.count : static_cast<int>(columns.heights.size());
     f.put(embeddedObjectCode, ZrString(L"Embedded Object"));
     f.put(70, 1);
-    f.put(10, text.direction());
-    f.put(11, text.location());
-    f.put(40, columns.width);
-    f.put(41, text.height());
-    f.put(42, text.actualWidth());
-    f.put(43, text.actualHeight());
-    f.put(71, static_cast<int>(columns.kind));
-    f.put(72, count);
-    f.put(44, columns.width);
-    f.put(45, columns.gutter);
-    f.put(73, columns.heights.empty() ? 1 : 0);
-    f.put(74, 0);
-    for (const double height : columns.heights)
-        f.put(46, height);
+    writeFrame(f, text);
 }
 
 static void columnsOf(FieldReader& f, ZrDbMText& text)

@@ -7,6 +7,7 @@
 #include <set>
 #include <utility>
 
+#include "database/annotation_scales.h"
 #include "database/classic_lists.h"
 #include "database/group_lists.h"
 #include "database/header_methods.h"
@@ -134,6 +135,19 @@ FoundSetting settingIn(const ZrDbXrecord& record)
     return {zrdbName2HdrMethod()->lookupHdrMethod(name), kept->code};
 }
 
+// Others name the model's scale; the drawing has it as an object.
+bool isScale(const ZrHdrMethod& variable)
+{
+    return ZrString(variable.undo.name) == L"CANNOSCALE";
+}
+
+void takeScale(const ZrString& name, ZrDbDatabase& drawing)
+{
+    for (const ZrDbObjectId id : zrdbScaleIds(&drawing))
+        if (const ZrDbObjectPointer<ZrDbScale> scale(id); scale && scale->scaleName() == name)
+            drawing.setCannoscaleId(id);
+}
+
 void take(const ZrDbXrecord& record, ZrDbImpDatabase& drawing)
 {
     const FoundSetting setting = settingIn(record);
@@ -145,6 +159,8 @@ void take(const ZrDbXrecord& record, ZrDbImpDatabase& drawing)
         return;
     ZrDbHeaderValue value = setting.variable->get(drawing.header());
     const bool isText = zrutValueKind(setting.code) == ValueKind::Text;
+    if (isText && isScale(*setting.variable))
+        return takeScale(item->value.stringValue, *drawing.database());
     const long number =
         isText ? std::wcstol(item->value.stringValue, nullptr, 10) : long{item->value.shortValue};
     std::visit(
@@ -273,13 +289,16 @@ void writeForeignObject(FieldWriter& f, const ZrDbXrecord& record)
         if (item->restype == setting.code)
             std::visit(
                 [&]<class T>(const T& now) {
-                    if constexpr (!std::is_integral_v<T>)
-                        return;
-                    else if (zrutValueKind(setting.code) == ValueKind::Text)
-                        zrutUpdString(item->value.stringValue,
-                                      ZrString::format(L"%d", static_cast<int>(now)));
-                    else
-                        item->value.shortValue = static_cast<short>(now);
+                    if constexpr (std::is_same_v<T, ZrDbObjectId>) {
+                        if (const ZrDbObjectPointer<ZrDbScale> scale(now); scale)
+                            zrutUpdString(item->value.stringValue, scale->scaleName());
+                    } else if constexpr (std::is_integral_v<T>) {
+                        if (zrutValueKind(setting.code) == ValueKind::Text)
+                            zrutUpdString(item->value.stringValue,
+                                          ZrString::format(L"%d", static_cast<int>(now)));
+                        else
+                            item->value.shortValue = static_cast<short>(now);
+                    }
                 },
                 setting.variable->get(drawing->imp()->header()));
     if (foreignTypeOf(record) == L"FIELDLIST")

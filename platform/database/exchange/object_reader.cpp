@@ -4,6 +4,7 @@
 
 #include "database/annotative/annotation_data.h"
 #include "database/classic_lists.h"
+#include "database/exchange/annotative_marks.h"
 #include "database/exchange/damage.h"
 #include "database/exchange/foreign.h"
 #include "database/exchange/handle_filer.h"
@@ -22,6 +23,7 @@ namespace zr
 static void readAnnotation(ZrDbObject& object, const ObjectGroups& from, ObjectFinder& finder)
 {
     AnnotationData annotation;
+    readMarks(from, object.isKindOf(ZrDbEntity::desc()), annotation);
     bool isIn = false;
     for (const Group& group : std::span(from.groups).first(from.body)) {
         if (group.code == 102)

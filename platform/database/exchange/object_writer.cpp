@@ -6,6 +6,7 @@
 #include "database/annotative/annotation_data.h"
 #include "database/classic_lists.h"
 #include "database/entity/parts.h"
+#include "database/exchange/annotative_marks.h"
 #include "database/exchange/computed_pictures.h"
 #include "database/exchange/dictionary_keys.h"
 #include "database/exchange/foreign.h"
@@ -13,6 +14,7 @@
 #include "database/exchange/handle_filer.h"
 #include "database/exchange/layers_in_views.h"
 #include "database/exchange/originals.h"
+#include "database/exchange/written_scales.h"
 #include "database/file/source.h"
 #include "database/group_lists.h"
 #include "database/ZrDbAttribute.h"
@@ -53,9 +55,10 @@ int blockFlags(const ZrDbBlockTableRecord& block)
 void ObjectWriter::writeAttachments(const ZrDbObject& object)
 {
     const ZrDbImpObject::Extras* const extras = object.imp()->extras();
-    if (extras && !extras->extensionDictionary.isErased()) {
+    const std::uint64_t made = m_scales ? m_scales->dictionaryFor(object) : 0;
+    if (made || (extras && !extras->extensionDictionary.isErased())) {
         m_out.text(102, "{ZORV_XDICTIONARY");
-        m_fields.put(360, extras->extensionDictionary);
+        made ? m_out.handle(360, made) : m_fields.put(360, extras->extensionDictionary);
         m_out.text(102, "}");
     }
     if (extras && !extras->persistentReactors.isEmpty()) {
@@ -100,8 +103,8 @@ void ObjectWriter::writeAnnotation(const AnnotationData& annotation, const ZrDbO
 
 void ObjectWriter::writeXData(const ZrDbObject& object)
 {
-    if (object.imp()->extras() && !object.imp()->extras()->xdata.empty())
-        writeList(m_out, zrdbDataOfPrograms(object).get());
+    if (object.imp()->extras())
+        writeList(m_out, dataInFile(object, m_out).get());
 }
 
 void ObjectWriter::writeClassName(const ZrRxClass* aClass)
@@ -359,6 +362,8 @@ void ObjectWriter::writeEntries(const ZrDbDictionary& dictionary)
         m_out.text(3, isOfDrawing || isExtension ? exchangeDictionaryKey(key, dictionaryOf, program) : key);
         m_fields.put(isExtension ? 360 : 350, entries.objectId());
     }
+    if (isExtension && m_scales)
+        m_scales->writeEntry(m_out, dictionary);
 }
 
 } // namespace zr

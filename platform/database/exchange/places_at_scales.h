@@ -1,17 +1,26 @@
-// Other programs keep where texts and symbols lie at each scale of annotations in their dictionaries. Here
-// they lie at all scales where the file has them itself.
+// Other programs keep where annotative objects lie at each scale in the dictionaries of these. Here that
+// belongs to the object itself.
 #pragma once
 
 #include <set>
 
+#include "database/ZrDbObject.h"
+
 class ZrDbImpDatabase;
-class ZrDbStub;
 
 namespace zr
 {
 
-int countWithSeveralPlaces(ZrDbImpDatabase& drawing);
-// What was moved, or copied elsewhere, since: others would show it at its old places.
+// When a whole file of others is in. Answers how many objects look at further scales in a way that can't be
+// read: these keep what they came with.
+int readPlacesAtScales(ZrDbImpDatabase& drawing);
+// Of a file that this program has written for others, which has them with the objects, too.
+void dropPlacesAtScales(ZrDbImpDatabase& drawing);
+
+// The dictionary of what an object came with. Null: none, or it has been read.
+ZrDbObjectId othersPlacesOf(const ZrDbObject& object);
+// Of objects that were moved, copied elsewhere, or got scales of their own since: others would show them at
+// the old places.
 void leaveOutOldPlaces(ZrDbImpDatabase& drawing, std::set<const ZrDbStub*>& leftOut);
 
 } // namespace zr

@@ -9,7 +9,14 @@ namespace
 {
 
 constexpr std::string_view ownProgram = "ZORV", ownLetters = "ZR", ownClass = "ZrDb", ownKind = "ZrCm",
-                           endOfVariable = "VER";
+                           ownData = "Zorv", endOfVariable = "VER";
+
+std::string inSmallLetters(std::string text)
+{
+    for (char& letter : text)
+        letter = static_cast<char>(std::tolower(static_cast<unsigned char>(letter)));
+    return text;
+}
 
 } // namespace
 
@@ -25,11 +32,9 @@ std::optional<ProgramNames> ProgramNames::ofFile(std::string_view variable, std:
 }
 
 ProgramNames::ProgramNames(std::string_view program, std::string_view letters, std::string_view release)
-    : m_program(program), m_letters(letters), m_release(release), m_class(letters)
+    : m_program(program), m_letters(letters), m_release(release),
+      m_class(m_letters.substr(0, 1) + inSmallLetters(m_letters.substr(1)) + "Db")
 {
-    for (std::size_t i = 1; i < m_class.size(); ++i)
-        m_class[i] = static_cast<char>(std::tolower(static_cast<unsigned char>(m_class[i])));
-    m_class += "Db";
 }
 
 std::string ProgramNames::theirs(int code, std::string_view own) const
@@ -48,6 +53,8 @@ std::string ProgramNames::theirs(int code, std::string_view own) const
         return own[0] + m_program + std::string(own.substr(1 + ownProgram.size()));
     if (code == ofProgram && own.starts_with(ownKind))
         return m_class.substr(0, ownLetters.size()) + std::string(own.substr(ownLetters.size()));
+    if (code == ofProgram && own.starts_with(ownData))
+        return with(m_program.substr(0, 1) + inSmallLetters(m_program.substr(1)), ownData);
     return code == ofProgram && own == ownProgram ? m_program : std::string(own);
 }
 

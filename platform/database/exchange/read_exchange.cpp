@@ -8,6 +8,7 @@
 #include <string>
 
 #include "database/annotation_scales.h"
+#include "database/annotative_objects.h"
 #include "database/base/default_drawing.h"
 #include "database/blocks/block_contents.h"
 #include "database/cells/table_picture.h"
@@ -695,7 +696,7 @@ private:
             m_foreignFields.giveBack();
             m_foreignObjects.finish(*this);
             readLayersInViews(m_imp);
-            m_report.atOneScale = countWithSeveralPlaces(m_imp);
+            readScales();
         }
         fitOthersTables();
         completeOthersTies();
@@ -704,6 +705,15 @@ private:
             showAll();
         m_report.circles = m_imp.source().circles;
         return status;
+    }
+
+    void readScales()
+    {
+        if (m_isWrittenHere)
+            dropPlacesAtScales(m_imp);
+        else
+            m_report.atOneScale = readPlacesAtScales(m_imp);
+        zrdbWorkAtScale(&m_database, m_database.cannoscaleId());
     }
 
     // Dimensions and tables that are made from now on have the sizes of the drawing's unit.

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "database/classic_lists.h"
+#include "database/exchange/annotative_marks.h"
 #include "database/group_lists.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
@@ -146,7 +147,7 @@ void writeRecordData(GroupWriter& out, const ZrDbObject& record)
     const auto* const layer = ZrDbLayerTableRecord::cast(&record);
     const auto* const style = ZrDbTextStyleTableRecord::cast(&record);
     const auto* const hatch = ZrDbHatch::cast(&record);
-    resbuf* next = record.imp()->extras() ? zrdbDataOfPrograms(record).release() : nullptr;
+    resbuf* next = dataInFile(record, out).release();
     while (next) {
         const ValueList one(next);
         resbuf* last = next;

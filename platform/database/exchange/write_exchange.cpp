@@ -1,5 +1,6 @@
 // Writes a drawing section by section: header, classes, tables, blocks, entities, other objects.
 #include "database/entity/parts.h"
+#include "database/exchange/annotative_marks.h"
 #include "database/exchange/computed_pictures.h"
 #include "database/exchange/drawing_letters.h"
 #include "database/exchange/foreign_fields.h"
@@ -11,6 +12,7 @@
 #include "database/exchange/record_data.h"
 #include "database/exchange/release_12.h"
 #include "database/exchange/written_classes.h"
+#include "database/exchange/written_scales.h"
 #include "database/exchange_files.h"
 #include "database/header_methods.h"
 #include "database/partial_opening.h"
@@ -49,12 +51,16 @@ public:
         m_fields.pictures = &m_pictures;
         m_fields.leftOut = outdatedFields(m_imp, m_release);
         leaveOutOldPlaces(m_imp, m_fields.leftOut);
+        if (out.names())
+            m_objects.setScales(&m_scales.emplace(m_imp, firstOfScales()));
     }
 
     void run()
     {
         m_out.section("HEADER", [&] { writeHeader(); });
-        m_out.section("CLASSES", [&] { writeClasses(m_out, m_imp, m_options.version); });
+        m_out.section("CLASSES", [&] {
+            writeClasses(m_out, m_imp, m_options.version, m_scales ? &*m_scales : nullptr);
+        });
         m_out.section("TABLES", [&] { writeTables(); });
         m_out.section("BLOCKS", [&] { writeBlocks(); });
         m_out.section("ENTITIES", [&] {
@@ -89,7 +95,7 @@ private:
         m_out.text(9, "$DWGCODEPAGE");
         m_out.codePage(3);
         m_out.text(9, "$HANDSEED");
-        m_out.handle(5, handleOfOwnProgram() + 1);
+        m_out.handle(5, firstOfScales() + (m_scales ? m_scales->handleCount() : 0));
         for (const ZrHdrMethod& variable : *zrdbName2HdrMethod())
             writeVariable(m_fields, m_imp, variable);
         writeForeignVariables(m_out, m_imp);
@@ -115,7 +121,7 @@ private:
             if (table.kind == SymbolKind::Block)
                 writePictureRecords(*stub);
             if (table.kind == SymbolKind::Application && m_out.names())
-                writeOwnProgram(*stub);
+                writeFurtherPrograms(*stub);
             m_out.text(0, "ENDTAB");
         }
     }
@@ -133,14 +139,22 @@ private:
         }
     }
 
-    void writeOwnProgram(const ZrDbStub& table)
+    void writeFurtherPrograms(const ZrDbStub& table)
+    {
+        writeProgram(table, ownGroupsProgram, firstOfFurtherPrograms());
+        if (const std::string ofMarks = missingProgramOfMarks(*m_imp.database(), *m_out.names());
+            !ofMarks.empty())
+            writeProgram(table, ofMarks, firstOfFurtherPrograms() + 1);
+    }
+
+    void writeProgram(const ZrDbStub& table, std::string_view name, std::uint64_t handle)
     {
         m_out.text(0, "APPID");
-        m_out.handle(5, handleOfOwnProgram());
+        m_out.handle(5, handle);
         m_out.handle(330, table.handle);
         m_out.text(100, "ZrDbSymbolTableRecord");
         m_out.text(100, "ZrDbRegAppTableRecord");
-        m_out.text(2, ownGroupsProgram);
+        m_out.text(2, name);
         m_out.integer(70, 0);
     }
 
@@ -172,7 +186,8 @@ private:
         const ZrDbObjectPointer<ZrDbBlockTable> blocks(m_imp.table(SymbolKind::Block));
         return (blocks ? blocks->recordCount() : 0) + m_pictures.blocks().size();
     }
-    std::uint64_t handleOfOwnProgram() const { return firstOfBlockMarks() + 2 * countBlocks(); }
+    std::uint64_t firstOfFurtherPrograms() const { return firstOfBlockMarks() + 2 * countBlocks(); }
+    std::uint64_t firstOfScales() const { return firstOfFurtherPrograms() + 2; }
     void writeMark(const char* type, std::uint64_t record, const char* kind)
     {
         m_out.text(0, type);
@@ -295,6 +310,8 @@ private:
                 !ZrDbObjectId(&stub).isEffectivelyErased() && m_fields.writes(&stub))
                 writeObject(stub);
         });
+        if (m_scales)
+            m_scales->writeObjects(m_fields);
     }
 
     void writeObject(ZrDbStub& stub)
@@ -318,6 +335,7 @@ private:
     const ComputedPictures m_pictures;
     static constexpr int firstWithColumns = 33;
     std::optional<LinkedColumns> m_columns; // in older files of others
+    std::optional<WrittenScales> m_scales;  // for others
     std::uint64_t m_nextMark = 0;
 };
 

@@ -5,6 +5,7 @@
 
 #include "database/exchange/fields.h"
 #include "database/exchange/foreign_objects.h"
+#include "database/exchange/written_scales.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbImpDatabase.h"
@@ -62,7 +63,7 @@ void write(GroupWriter& out, const ForeignClass& aClass, bool hasCount)
 
 } // namespace
 
-void writeClasses(GroupWriter& out, ZrDbImpDatabase& drawing, int version)
+void writeClasses(GroupWriter& out, ZrDbImpDatabase& drawing, int version, const WrittenScales* scales)
 {
     if (!out.names())
         return;
@@ -76,16 +77,18 @@ void writeClasses(GroupWriter& out, ZrDbImpDatabase& drawing, int version)
         classes, [&](const ForeignClass& each) { return each.name.starts_with(ofProgram.c_str()); });
     const ZrString usualModule = usual == classes.end() ? fromUtf8(out.names()->program()) : usual->module;
     const std::map<std::string, const ZrRxClass*> types = typesIn(drawing);
-    for (const WrittenClass& each : writtenClasses) {
-        const auto found = types.find(each.type);
-        const ZrString theirType = theirs(type, each.type);
-        if (found == types.end() ||
-            std::ranges::find(classes, theirType, &ForeignClass::type) != classes.end())
-            continue;
-        const ZrRxClass& aClass = *found->second;
-        classes.push_back({theirType, theirs(name, toUtf8(aClass.name())), usualModule, each.abilities, false,
-                           aClass.isDerivedFrom(ZrDbEntity::desc())});
-    }
+    const auto add = [&](const char* itsType, const std::string& itsName, int abilities, bool isEntity) {
+        const ZrString theirType = theirs(type, itsType);
+        if (std::ranges::find(classes, theirType, &ForeignClass::type) == classes.end())
+            classes.push_back({theirType, theirs(name, itsName), usualModule, abilities, false, isEntity});
+    };
+    for (const WrittenClass& each : writtenClasses)
+        if (const auto found = types.find(each.type); found != types.end())
+            add(each.type, toUtf8(found->second->name()), each.abilities,
+                found->second->isDerivedFrom(ZrDbEntity::desc()));
+    constexpr int abilitiesOfRecords = 1153;
+    for (const ScaleRecordKind* const each : scales ? scales->kinds() : std::set<const ScaleRecordKind*>())
+        add(each->type, each->name, abilitiesOfRecords, false);
     for (const ForeignClass& each : classes)
         write(out, each, version >= firstWithCount);
 }

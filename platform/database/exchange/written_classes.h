@@ -7,9 +7,10 @@ namespace zr
 {
 
 class GroupWriter;
+class WrittenScales;
 
 // For a drawing that came from another program: its own classes, and those of what was added here. Nobody
 // else needs them.
-void writeClasses(GroupWriter& out, ZrDbImpDatabase& drawing, int version);
+void writeClasses(GroupWriter& out, ZrDbImpDatabase& drawing, int version, const WrittenScales* scales);
 
 } // namespace zr

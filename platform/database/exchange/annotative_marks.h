@@ -1,0 +1,21 @@
+// Other programs mark in extended data what is annotative, and what keeps its direction on the sheet.
+#pragma once
+
+#include "database/exchange/fields.h"
+#include "database/group_lists.h"
+
+namespace zr
+{
+
+struct AnnotationData;
+
+// Of an entity its direction alone: whether it is annotative depends on its scales.
+void readMarks(const ObjectGroups& from, bool isEntity, AnnotationData& annotation);
+
+// The extended data of an object, for that file.
+ValueList dataInFile(const ZrDbObject& object, const GroupWriter& out);
+// Whose they are, if the drawing doesn't know it yet though it has such objects: files must name all
+// programs.
+std::string missingProgramOfMarks(ZrDbDatabase& drawing, const ProgramNames& names); // else empty
+
+} // namespace zr
