@@ -2487,6 +2487,20 @@ TEST_F(FollowingHatches, FollowEachStepOfAProgramWhileOthersWaitForTheLast)
     EXPECT_EQ(hatch(), "23.4906") << said();
 }
 
+// By hand these are several commands.
+TEST_F(FollowingHatches, StayWhereAProgramHasMovedThemAlone)
+{
+    type(rectangle + "HATCH 5,2\n\n(setq p (entnext) h (entlast) away '(20 0))\n"
+                     "(defun move (what) (command \"_MOVE\" what \"\" '(0 0) away))\n"
+                     "(defun place () (cadr (assoc 10 (cdr (member '(93 . 4) (entget h))))))\n");
+    type("(progn (move h) (command \"_CHPROP\" p \"\" \"_C\" 1 \"\"))\n");
+    EXPECT_EQ(hatch(), "40 alone");
+    type("(place)\n");
+    EXPECT_TRUE(hasSaid("\n30.0\n")) << "its first corner was at 10";
+    type("U\n(progn (move h) (command \"_CHPROP\" p \"\" \"_C\" 1 \"\") (move p))\n");
+    EXPECT_EQ(hatch(), "40") << "they are together again";
+}
+
 // It had ended the program.
 TEST_F(FollowingHatches, StayWhenOnlyTheirOutlineIsTurnedOutOfTheirPlane)
 {

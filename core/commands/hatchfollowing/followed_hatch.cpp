@@ -125,9 +125,17 @@ void closeAndWatch(ZrDbObjectPointer<ZrDbHatch>& hatch) // it may be made of oth
     zrdbWatchBoundary(id);
 }
 
-// By itself. False: that may come along before the program ends.
-bool leaveBoundary(ZrDbObjectPointer<ZrDbHatch>& hatch, const HatchChange& change, FollowingRound& round)
+// All of a program together, whichever it has moved first.
+bool haveMovedAlike(const ZrDbHatch& hatch, const HatchChange& change, const ZrDbObjectIdArray& boundary)
 {
+    const auto apart = changesFor(hatch, change).moveOfAll(boundary);
+    return apart && apart->isEqualTo(ZrGeMatrix3d());
+}
+
+// By itself. False: that may come along before the program ends.
+bool leaveBoundary(ZrDbObjectPointer<ZrDbHatch>& hatch, HatchChange& change, FollowingRound& round)
+{
+    change.hasLeft = true;
     if (!round.rest.isLast)
         return false;
     if (!change.boundary.empty() && isBoundedThere(*hatch, change, round)) {
@@ -188,7 +196,7 @@ bool followOutline(ZrDbObjectPointer<ZrDbHatch>& hatch, const HatchChange& chang
 
 } // namespace
 
-bool followChange(ZrDbObjectId id, const HatchChange& change, FollowingRound& round)
+bool followChange(ZrDbObjectId id, HatchChange& change, FollowingRound& round)
 {
     const FrozenInView frozen(layersFrozenFor(id, change));
     ZrDbObjectIdArray boundary;
@@ -218,7 +226,9 @@ bool followChange(ZrDbObjectId id, const HatchChange& change, FollowingRound& ro
     const bool isStretched = isOneOf(round.rest.command, {L"STRETCH", L"GRIP_STRETCH"});
     const bool isDraggedAlone = isOneOf(round.rest.command, {L"GRIP_STRETCH"}) && change.boundary.empty();
     const bool staysHere = isStretched && !isDraggedAlone && !change.isTakenAway;
-    if (change.isMoved && !staysHere && std::ssize(change.boundary) < boundary.length())
+    if (change.isMoved && !staysHere &&
+        (std::ssize(change.boundary) < boundary.length() ||
+         (change.hasLeft && !haveMovedAlike(*hatch, change, boundary))))
         return leaveBoundary(hatch, change, round);
     if (change.isMoved && std::ssize(change.boundary) == boundary.length() &&
         isOneOf(round.rest.command, wholeMoves)) {

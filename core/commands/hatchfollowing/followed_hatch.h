@@ -4,4 +4,4 @@
 #include "hatchfollowing/following_round.h"
 #include "hatchfollowing/hatch_change.h"
 
-bool followChange(ZrDbObjectId hatch, const HatchChange& change, FollowingRound& round); // false: not yet
+bool followChange(ZrDbObjectId hatch, HatchChange& change, FollowingRound& round); // false: not yet

@@ -12,6 +12,7 @@ struct HatchChange {
     bool isMoved = false;            // the hatch itself
     ZrGeMatrix3d move;               // how
     bool isTakenAway = false;        // whatever the command does with others
+    bool hasLeft = false;            // its boundary, in an earlier command of a program
     bool wasErased = false;          // the hatch, for a while
     bool wasTried = false;           // and nothing has changed since
     bool isBuiltOver = false;        // by a body whose other edges lie within it
@@ -28,6 +29,7 @@ struct HatchChange {
         isMoved = isMoved || later.isMoved;
         move = later.move * move;
         isTakenAway = isTakenAway || later.isTakenAway;
+        hasLeft = hasLeft || later.hasLeft;
         wasErased = wasErased || later.wasErased;
         isBuiltOver = isBuiltOver || later.isBuiltOver;
         lacksRoom = lacksRoom || later.lacksRoom;
