@@ -67,7 +67,8 @@ TEST_F(CarriedStyles, OfDashesAreAsLongInPlansThatWereConverted)
                       nowMetric = inches + dashes + "INSUNITS 4\nSCALE ALL \n0,0 25.4\nLTSCALE 1219.2\n",
                       nowInches = metric + dashes + "INSUNITS 1\nLTSCALE 2\n",
                       ownLinetypes = metric + dashes + "MEASUREMENT 0\n",
-                      tooShort = "INSUNITS 4\nMEASUREMENT 0\nLTSCALE 50\n" + dashes;
+                      tooShort = "INSUNITS 4\nMEASUREMENT 0\nLTSCALE 50\n" + dashes,
+                      sitePlan = "INSUNITS 4\nMEASUREMENT 1\nLTSCALE 1250\n";
     const struct {
         std::string plan, host;
         double dash;
@@ -93,6 +94,10 @@ TEST_F(CarriedStyles, OfDashesAreAsLongInPlansThatWereConverted)
         {metric + dashes, "INSUNITS 1\nMEASUREMENT 1\nLTSCALE 1.9685\n", 12.7},
         {metric + dashes, "INSUNITS 4\nMEASUREMENT 1\nLTSCALE 1250\n", 12.7},
         {nowMetric, "INSUNITS 6\nMEASUREMENT 1\nLTSCALE 0.5\n", 12.7},
+        // 1:1250 is no 1:48, though both numbers are alike.
+        {nowMetric, sitePlan, 12.7},
+        {nowMetric, sitePlan + dashes, 12.7},
+        {sitePlan + dashes, nowMetric, 0.5},
     };
     for (const auto& [plan, host, dash] : cases) {
         const TemporaryFolder folder;

@@ -127,8 +127,15 @@ std::optional<bool> haveDashesInInches(const ZrDbDatabase& drawing)
     return looksSo == isInInches || mayHaveBeenConverted(drawing) ? std::optional(looksSo) : std::nullopt;
 }
 
-// They come out as long as where they are from. A drawing in millimetres that began in inches may have
-// LTSCALE as others have, though its own dashes are too short with it.
+// A drawing in millimetres that began in inches may have LTSCALE as others have, though its own dashes are
+// too short with it.
+bool areDashesAsMeant(const ZrDbDatabase& drawing, bool areInInches)
+{
+    const bool areOfOtherUnit = areInInches == isMetricUnit(drawing.insunits());
+    return areOfOtherUnit == isLtscaleOfOtherUnit(drawing);
+}
+
+// They come out as long as where they are from.
 bool isLtscaleSetFor(double factor, const ZrDbDatabase& from, const ZrDbDatabase& to)
 {
     constexpr double alike = 1.1; // as 1:48 is like 1:50
@@ -144,7 +151,10 @@ double findFactor(const ZrDbDatabase& from, const ZrDbDatabase& to)
     if (!mayHaveBeenConverted(from) && !mayHaveBeenConverted(to))
         return usual;
     const std::optional<bool> theirs = haveDashesInInches(from), ours = haveDashesInInches(to);
-    if (!theirs || !ours || isLtscaleSetFor(usual, from, to))
+    if (!theirs || !ours)
+        return usual;
+    const bool areAsMeant = areDashesAsMeant(from, *theirs) && areDashesAsMeant(to, *ours);
+    if (!areAsMeant && isLtscaleSetFor(usual, from, to))
         return usual;
     return theirs == ours ? 1 : *theirs ? inch : 1 / inch;
 }
