@@ -1567,24 +1567,26 @@ TEST_F(Dimensions, OfBodiesMeasureUpToWhatWasCutOff)
 TEST_F(Dimensions, InAPlanMeasureBodiesOfUpperFloorsAsThoseOnTheGround)
 {
     const struct {
-        const char *typed, *size; // of the upper one
+        const char *typed, *told; // of the upper one
     } cases[] = {
         {"SLICE !o\n\n8,0 10,2 0,5\n", "10.0000"},
         {"CHAMFEREDGE\nD 1 2\n10,0,4\n\n\n", "10.0000"},
         {"SLICE !o\n\n8,0 8,2 0,5\n", "8.0000"},
+        {"SLICE !o\n\n8,0 8,2 B\n", "10.0000"},
         {"BOX 9,-1,3 12,1,5\nSUBTRACT !o\n\nL\n\n", "10.0000"},
     };
-    type("BOX 0,0,3 10,5,5\n(setq o (entlast))\n(setq d (entmakex '((0 . \"DIMENSION\") (70 . 1) (13 0 0 0) "
-         "(14 "
-         "10 0 0) (10 0 -2 0))))\n(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 d) "
-         "'(90 "
-         ". 3) '(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 o) '(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 "
-         "o)))\n");
-    for (const auto& [typed, size] : cases) {
+    const std::string size =
+        "(setq d (entmakex '((0 . \"DIMENSION\") (70 . 1) (13 0 0 0) (14 10 0 0) (10 0 -2 0))))\n(entmakex "
+        "(list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 d) '(90 . 3) '(1 . "
+        "\"ZrDbPointRef\") '(72 . 1) (cons 331 o) '(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 o)))\n";
+    type("BOX 0,0,3 10,5,5\n(setq o (entlast))\n" + size);
+    for (const auto& [typed, told] : cases) {
         type("UNDO M\n" + std::string(typed));
-        EXPECT_EQ(textOf(1), size) << typed;
+        EXPECT_EQ(textOf(1), told) << typed;
         type("UNDO B\n");
     }
+    type("ERASE ALL \nLINE 0,0,3 10,0,3 \n(setq o (entlast))\n" + size + "BREAK 4,0,3 6,0,3\n");
+    EXPECT_EQ(textOf(1), "10.0000") << "of a wall's line with a door in it";
 }
 
 TEST_F(Dimensions, OfAnglesStayBetweenTheirSides)

@@ -63,8 +63,11 @@ static ZrDbObjectIdArray piecesAt(const ZrDbDimAssoc& ties, const AnnotationRoun
     ZrDbObjectIdArray there;
     for (int i = 0; dimension && i < ZrDbDimAssoc::mostPoints; ++i)
         if (ZrGePoint3d place; dimension->findMeasured(i, place))
-            if (const auto space = zr::measuredSpace(*dimension, round.pieces.first(), place))
+            if (const auto space = zr::measuredSpace(*dimension, round.pieces.first(), place)) {
+                if (!space->isOnSheet) // else its height isn't known
+                    dimension->findOnObject(i, place);
                 there.append(round.piecesByPlace.at(space->there(place), space->sight()));
+            }
     return there;
 }
 

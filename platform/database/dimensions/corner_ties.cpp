@@ -230,6 +230,16 @@ std::optional<ZrDbPointRef> cornerUnder(const ZrDbDimension& dimension, int inde
                     : std::nullopt;
 }
 
+// Along which what it measures may lie higher or lower, as upper floors do in a plan. Null: it doesn't.
+ZrGeVector3d heightAt(const ZrDbDimension& dimension, int index, const zr::MeasuredSpace& space)
+{
+    ZrGePoint3d place, foot;
+    const bool isBesideLine = !space.isOnSheet && !zr::measuresCircle(dimension) &&
+                              dimension.findMeasured(index, place) && dimension.findOnObject(index, foot) &&
+                              !foot.isEqualTo(place);
+    return isBesideLine ? dimension.normal() : ZrGeVector3d();
+}
+
 // How the point is found on what has taken it over. None: it is where it was.
 std::optional<int> kindOfLost(const ZrDbPointRef& point, const ZrDbDimension& dimension, int index)
 {
@@ -241,7 +251,8 @@ std::optional<int> kindOfLost(const ZrDbPointRef& point, const ZrDbDimension& di
     dimension.findMeasured(index, place);
     const std::optional<zr::MeasuredSpace> space = zr::measuredSpace(dimension, point.geometry, place);
     zr::ShownPoints shown;
-    return space && !SoughtCorner(dimension, index, *space, shown).isStillOn(point)
+    return space && !SoughtCorner(dimension, index, *space, shown, heightAt(dimension, index, *space))
+                         .isStillOn(point)
                ? std::optional<int>(ZrDbPointRef::End)
                : std::nullopt;
 }
@@ -282,17 +293,15 @@ void zr::tieToPointsThere(const ZrDbDimension& dimension, std::span<ZrDbPointRef
         ZrDbPointRef& point = points[i];
         const ZrDbObjectPointer<ZrDbEntity> entity(point.geometry);
         const bool isRound = measuresCircle(dimension);
-        ZrGePoint3d place, foot;
+        ZrGePoint3d place;
         dimension.findMeasured(i, place);
-        dimension.findOnObject(i, foot);
         const auto space = measuredSpace(dimension, point.geometry, place);
         if (!space || ZrDbBlockReference::cast(entity.object()) ||
             (isRound && ZrDbCurve::cast(entity.object())))
             continue;
         if (isRound)
             point.place = kindOfMeasured(dimension, i, point);
-        const bool isBesideLine = !space->isOnSheet && !isRound && !foot.isEqualTo(place);
-        SoughtCorner corner(dimension, i, *space, shown, isBesideLine ? dimension.normal() : ZrGeVector3d());
+        SoughtCorner corner(dimension, i, *space, shown, heightAt(dimension, i, *space));
         if (corner.isAt(point) ? !corner.hasAnotherBefore(point, !sharesName(point, points))
                                : hasSuchPoint(point, space->there(place)) && !mayMeanAnother(point, points))
             continue;
@@ -349,7 +358,7 @@ zr::lostPointsOn(const ZrDbObjectIdArray& objects, const ZrDbDimAssoc& ties, con
                                    : std::nullopt;
             if (!space)
                 continue;
-            SoughtCorner corner(dimension, i, *space, shown);
+            SoughtCorner corner(dimension, i, *space, shown, heightAt(dimension, i, *space));
             if (const auto found = corner.findOn(object, *kinds[i])) {
                 own.emplace_back(i, *found);
                 ways[i] = corner.wayTo(*found);

@@ -79,8 +79,13 @@ bool ShownPoints::isOn(const ZrDbPointRef& point, const ZrDbDimension& dimension
     if (!dimension.findMeasured(index, place))
         return true; // it has fewer
     const std::optional<MeasuredSpace> space = measuredSpace(dimension, point.geometry, place);
-    return space && isOf(point.geometry, space->toDimension,
-                         {place, kindOfMeasured(dimension, index, point), space->isOnSheet, least});
+    const auto isAt = [&](const ZrGePoint3d& sought) {
+        return isOf(point.geometry, space->toDimension,
+                    {sought, kindOfMeasured(dimension, index, point), space->isOnSheet, least});
+    };
+    ZrGePoint3d foot = place; // of a size in a plan it may lie on an upper floor
+    return space && (isAt(place) || (!space->isOnSheet && dimension.findOnObject(index, foot) &&
+                                     !foot.isEqualTo(place) && isAt(foot)));
 }
 
 bool ShownPoints::isOn(const ZrDbBlockReference& reference, const ZrGeMatrix3d& toDimension,
