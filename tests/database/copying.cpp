@@ -1,6 +1,11 @@
 // Objects are copied within a drawing and into others, with all that they need; what nobody needs can go.
+#include <set>
+
 #include "database/classic_lists.h"
+#include "database/clone/cloner.h"
+#include "database/symbol_search.h"
 #include "database/symbol_tables.h"
+#include "database/tables/symbol_data.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbCircle.h"
@@ -10,6 +15,7 @@
 #include "database/ZrDbXrecord.h"
 #include "drawing.h"
 #include "geometry/matrices.h"
+#include "through_files.h"
 
 class Copying : public Drawing
 {
@@ -169,6 +175,43 @@ TEST_F(Copying, RecordsOfTheSameNameStayGiveWayOrComeBeside)
         EXPECT_EQ(planks(map.find(door)), c.planks);
         EXPECT_EQ(planks(old), c.planksOfTheOldOne);
     }
+}
+
+// Who gets the drawing as an exchange file finds blocks by their names alone.
+TEST_F(Copying, BlocksWithoutANameStayApart)
+{
+    const auto addSymbols = [](ZrDbDatabase& to, std::initializer_list<const wchar_t*> names) {
+        ZrDbObjectIdArray references;
+        for (const wchar_t* const name : names) {
+            auto* const reference =
+                new ZrDbBlockReference({}, addRecord<ZrDbBlockTable, ZrDbBlockTableRecord>(to, name));
+            zrdbPostToDb(reference, &to);
+            references.append(reference->objectId());
+        }
+        return references;
+    };
+    const auto names = [](ZrDbDatabase& drawing) {
+        std::set<ZrString> found;
+        for (const ZrDbObjectId id : zr::entitiesOf(drawing.modelSpaceId()))
+            found.insert(ZrDbSymbolUtilities::getSymbolName(
+                ZrDbObjectPointer<ZrDbBlockReference>(id)->blockTableRecord()));
+        return found;
+    };
+    ZrDbDatabase plan(true, true);
+    addSymbols(database, {L"*D1"});
+    ZrDbIdMapping map;
+    ASSERT_EQ(plan.wblockCloneObjects(addSymbols(plan, {L"*D1", L"*D2", L"*D3"}), database.modelSpaceId(),
+                                      map, ZrDb::kDrcKeep),
+              Zorv::eOk);
+    EXPECT_EQ(names(database), (std::set<ZrString>{L"*D1", L"*D2", L"*D3", L"*D4"}));
+
+    // Older drawings have such doubles.
+    for (const ZrDbObjectId id : zr::entitiesOf(database.modelSpaceId())) {
+        const ZrDbObjectId block = ZrDbObjectPointer<ZrDbBlockReference>(id)->blockTableRecord();
+        static_cast<ZrDbImpSymbolTableRecord*>(ZrDbObjectPointer<ZrDbBlockTableRecord>(block)->imp())->name =
+            L"*D2";
+    }
+    EXPECT_EQ(names(*throughFiles(database).back()).size(), 4u);
 }
 
 TEST_F(Copying, OnlyWhatIsUnusedCanBePurged)

@@ -46,13 +46,24 @@
 namespace zr
 {
 
+// "*U" of "*U7", and "wall$" for others.
+static ZrString stemOf(const ZrString& name)
+{
+    return name.starts_with(L"*") ? ZrString(name.substr(0, 2)) : name + L"$";
+}
+
+// `last`: numbers up to this one are taken.
+static ZrString freeName(const ZrDbSymbolTable& table, const ZrString& stem, int& last)
+{
+    for (;;)
+        if (const ZrString free = ZrString::format(L"%s%d", stem, ++last); !table.has(free))
+            return free;
+}
+
 ZrString freeName(const ZrDbSymbolTable& table, const ZrString& name)
 {
-    const bool isAnonymous = name.starts_with(L"*");
-    const ZrString stem = isAnonymous ? ZrString(name.substr(0, 2)) : name + L"$";
-    for (int number = 1;; ++number)
-        if (const ZrString free = ZrString::format(L"%s%d", stem, number); !table.has(free))
-            return free;
+    int last = 0;
+    return freeName(table, stemOf(name), last);
 }
 
 namespace
@@ -356,7 +367,8 @@ void Cloner::bringRecord(ZrDbStub* original, ZrDbSymbolTable& table)
                 m_kept.push_back({original, present, table.objectId(), name});
             return;
         }
-        name = freeName(table, name);
+        if (!isAnonymous)
+            name = freeName(table, name);
     }
     if (take(original, table.objectId(), false))
         m_copies.back().key = name;
@@ -483,6 +495,14 @@ bool Cloner::replace(const Copy& record) const
     return true;
 }
 
+// By now others may have it that came before.
+ZrString Cloner::nameFreeNow(const ZrDbSymbolTable& table, const ZrString& name)
+{
+    const bool isShared = table.symbolKind() == SymbolKind::Viewport || name.empty();
+    const ZrString stem = stemOf(name);
+    return isShared || !table.has(name) ? name : freeName(table, stem, m_lastNumbers[stem]);
+}
+
 void Cloner::place(const Copy& copy)
 {
     ZrDbObject* const made = copy.stub->object;
@@ -494,7 +514,7 @@ void Cloner::place(const Copy& copy)
         m_to.needGraphics(copy.stub, block->isLayout());
         block->space()->append(copy.stub);
     } else if (auto* const table = ZrDbSymbolTable::cast(owner)) {
-        enlist(*table, static_cast<ZrDbSymbolTableRecord&>(*made), copy.key);
+        enlist(*table, static_cast<ZrDbSymbolTableRecord&>(*made), nameFreeNow(*table, copy.key));
     } else if (auto* const dictionary = copy.key.empty() ? nullptr : ZrDbDictionary::cast(owner)) {
         enlist(*dictionary, copy.stub, copy.key);
     }

@@ -50,6 +50,7 @@ private:
     ZrDbObjectId counterpart(const ZrDbStub* dictionary);
     bool fill(const Copy& copy);
     bool copyFields(const ZrDbObject& original, ZrDbObject& to) const;
+    ZrString nameFreeNow(const ZrDbSymbolTable& table, const ZrString& name);
     void place(const Copy& copy);
     bool replace(const Copy& record) const;
     void noteDiffering();
@@ -65,6 +66,7 @@ private:
     std::vector<Copy> m_replaced;              // those that stay, with what the originals have
     std::vector<Copy> m_kept;                  // and as they are
     std::map<ZrString, ZrString> m_references; // that are called otherwise here
+    std::map<ZrString, int> m_lastNumbers;     // of names such as "*U7"
     Differences m_differing;
     int m_unknown = 0;
 };

@@ -1,6 +1,8 @@
 #include "database/symbol_tables.h"
 
 #include <algorithm>
+#include <map>
+#include <set>
 
 #include "database/base/layers_of_programs.h"
 #include "database/dimensions/own_values.h"
@@ -298,6 +300,25 @@ void zr::enlist(ZrDbSymbolTable& table, ZrDbSymbolTableRecord& record, const ZrS
     markLocked(record);
 }
 
+// Older drawings have several blocks "*D2". Whoever finds blocks by name would show one of them for all.
+static void nameBlocksApart(const std::vector<ZrDbStub*>& blocks)
+{
+    std::set<ZrString> names;
+    std::vector<ZrDbImpSymbolTableRecord*> doubles;
+    for (const ZrDbStub* const each : blocks) {
+        auto* const block = static_cast<ZrDbBlockTableRecord*>(each->object);
+        if (!names.insert(zr::fold(nameOf(each))).second && block->isAnonymous() && !block->isLayout())
+            doubles.push_back(data(block));
+    }
+    std::map<ZrString, int> lastNumbers;
+    for (ZrDbImpSymbolTableRecord* const block : doubles) {
+        const ZrString stem(block->name.substr(0, 2));
+        do
+            block->name = ZrString::format(L"%s%d", stem, ++lastNumbers[stem]);
+        while (!names.insert(zr::fold(block->name)).second);
+    }
+}
+
 void zr::settleRecords(ZrDbSymbolTable& table)
 {
     std::vector<ZrDbStub*>& records = data(&table)->records;
@@ -308,6 +329,8 @@ void zr::settleRecords(ZrDbSymbolTable& table)
     });
     for (std::size_t i = 0; i < records.size(); ++i)
         data(static_cast<const ZrDbSymbolTableRecord*>(records[i]->object))->index = static_cast<int>(i);
+    if (table.symbolKind() == SymbolKind::Block)
+        nameBlocksApart(records);
     data(&table)->forgetNames();
 }
 
