@@ -1047,6 +1047,47 @@ TEST_F(ExchangeFiles, TakeAnnotationsOfOthersWithTheirScalesAndGiveThemBack)
     }
 }
 
+// There they also keep how its arrows stand, and a picture.
+TEST_F(ExchangeFiles, ChangeInDimensionsOfOthersWhatTheyHaveForEachScale)
+{
+    const auto record = [](const std::string& handle, const std::string& scale, const std::string& line) {
+        return "0 XXDB_ALDIMOBJECTCONTEXTDATA_CLASS|5 " + handle +
+               "|330 52|100 XxDbObjectContextData|70 4|290 " + (scale == "31" ? "1" : "0") +
+               "|100 XxDbAnnotScaleObjectContextData|340 " + scale +
+               "|100 XxDbDimensionObjectContextData|2 *D1|10 0.5|20 9.5|294 1|297 1|"
+               "100 XxDbAlignedDimensionObjectContextData|11 0|21 " +
+               line + "|31 0|";
+    };
+    std::ofstream(folder.path() + "/theirs.dxf") << groups(
+        "0 SECTION|2 HEADER|9 $XXVER|1 XX1024|9 $HANDSEED|5 1000|0 ENDSEC|0 SECTION|2 BLOCKS|0 BLOCK|2 *D1|"
+        "10 0|20 0|0 LINE|8 0|10 0|20 9|11 9|21 9|0 ENDBLK|0 ENDSEC|0 SECTION|2 ENTITIES|"
+        "0 DIMENSION|5 A|102 {XX_XDICTIONARY|360 50|102 }|8 0|2 *D1|10 0|20 9|11 0.5|21 9.5|70 32|13 0|23 "
+        "0|14 "
+        "9|24 0|0 ENDSEC|0 SECTION|2 OBJECTS|0 DICTIONARY|5 D|330 0|3 XX_SCALELIST|350 30|"
+        "0 DICTIONARY|5 30|330 D|3 A1|350 31|3 A2|350 32|0 SCALE|5 31|330 30|300 1:50|140 1|141 50|"
+        "0 SCALE|5 32|330 30|300 1:100|140 1|141 100|0 DICTIONARY|5 50|330 A|3 XxDbContextDataManager|360 51|"
+        "0 DICTIONARY|5 51|330 50|3 XXDB_ANNOTATIONSCALES|360 52|0 DICTIONARY|5 52|330 51|3 *A1|360 53|"
+        "3 *A2|360 54|" +
+        record("53", "31", "9") + record("54", "32", "20") + "0 ENDSEC|0 EOF");
+    const auto drawing = read("theirs.dxf");
+    ASSERT_TRUE(drawing) << lastStatus;
+    EXPECT_EQ(report.atOneScale, 0);
+    const auto written = [&] {
+        EXPECT_EQ(zrdbWriteExchangeFile(drawing.get(), pathOf("ours.dxf"), {.decimals = 3}), Zorv::eOk);
+        return pairsIn(folder.path() + "/ours.dxf");
+    };
+    const std::string untouched = written(),
+                      last = "100 XxDbAlignedDimensionObjectContextData|11 0.0|21 20.0|31 0.0|";
+    EXPECT_NE(untouched.find("2 *D1|10 0.5|20 9.5|294 1|297 1|" + last), untouched.npos) << untouched;
+    ZrDbObjectPointer<ZrDbDimension> dimension(zr::entitiesOf(drawing->modelSpaceId())[0], ZrDb::kForWrite);
+    dimension->transformBy(ZrGeMatrix3d::translation({0, 5, 0}));
+    dimension.close();
+    const std::string moved = written();
+    EXPECT_NE(moved.find("|297 1|100 XxDbAlignedDimensionObjectContextData|11 0.0|21 25.0|31 0.0|"),
+              moved.npos);
+    EXPECT_NE(moved.find("100 XxDbDimensionObjectContextData|2 *DZ1|"), moved.npos) << moved;
+}
+
 // They would show it there again.
 TEST_F(ExchangeFiles, LeaveOutWhereMovedTextsOfOthersLayAtTheirScales)
 {

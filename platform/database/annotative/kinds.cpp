@@ -307,12 +307,9 @@ private:
     {
         return zr::dataOf(static_cast<const ZrDbDimension*>(&object));
     }
-    // The last one, unless all are measured: then it is one that nobody uses.
     static int linePoint(const ZrDbObject& object)
     {
-        constexpr int allMeasured = 2;
-        const int count = static_cast<const ZrDbDimension&>(object).pointCount();
-        return count > allMeasured ? count - 1 : count;
+        return zr::linePointOf(static_cast<const ZrDbDimension&>(object));
     }
 };
 

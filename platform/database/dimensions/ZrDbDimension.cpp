@@ -229,6 +229,18 @@ Status ZrDbDimension::setPoint(int index, const ZrGePoint3d& point)
     return setShape(this, data(this).points[index], point);
 }
 
+bool zr::hasPictureInPlace(const ZrDbDimension& dimension)
+{
+    return data(&dimension).shownBlock() && data(&dimension).blockWay.isZeroLength();
+}
+
+int zr::linePointOf(const ZrDbDimension& dimension)
+{
+    constexpr int allMeasured = 2;
+    const int count = dimension.pointCount();
+    return count > allMeasured ? count - 1 : count;
+}
+
 int zr::tiedPoint(const ZrDbDimension& dimension, int index)
 {
     constexpr int ofThreePoints[] = {1, 2, 0, 3}, ofOrdinate[] = {1, 0, 2, 2};

@@ -51,6 +51,10 @@ public:
 DimensionData& dataOf(const ZrDbDimension* dimension);
 // Which of its points has that number for those who tie it to objects.
 int tiedPoint(const ZrDbDimension& dimension, int index);
+// The one that its line runs through, which can lie elsewhere at each annotation scale. Where all are
+// measured it is one that nobody uses.
+int linePointOf(const ZrDbDimension& dimension);
 ZrDbHeader lookOf(const ZrDbDimension& dimension);
+bool hasPictureInPlace(const ZrDbDimension& dimension); // that it came with, and nobody has moved it since
 
 } // namespace zr

@@ -1,8 +1,11 @@
 #include "database/exchange/computed_pictures.h"
 
+#include "database/annotative/annotation_data.h"
+#include "database/dimensions/dimension_data.h"
 #include "database/dimensions/picture.h"
 #include "database/entity/parts.h"
 #include "database/exchange/originals.h"
+#include "database/exchange/written_scales.h"
 #include "database/symbol_search.h"
 #include "database/symbol_tables.h"
 #include "database/text/fonts_of_pieces.h"
@@ -50,7 +53,8 @@ Pieces withPlainTexts(Pieces pieces, ComputedPictures::Tables tables)
 
 } // namespace
 
-ComputedPictures::ComputedPictures(ZrDbDatabase& database, Tables tables, std::string_view release)
+ComputedPictures::ComputedPictures(ZrDbDatabase& database, Tables tables, std::string_view release,
+                                   const ScalePatterns* patterns)
     : m_tables(tables)
 {
     const auto isWrittenAsItCame = [&](const ZrDbObject& object) {
@@ -67,6 +71,8 @@ ComputedPictures::ComputedPictures(ZrDbDatabase& database, Tables tables, std::s
                 const auto* const dimension = ZrDbDimension::cast(stub->slowObject());
                 if (dimension && dimension->dimBlockId().isNull())
                     add(*dimension, pictureOf(*dimension).pieces);
+                if (dimension && patterns && !hasPictureInPlace(*dimension) && patterns->find(*dimension))
+                    addScales(*dimension);
             } else if (tables == Tables::AsBlocks && aClass == ZrDbTable::desc()) {
                 if (const auto* const table = ZrDbTable::cast(stub->slowObject());
                     table && !isWrittenAsItCame(*table))
@@ -87,6 +93,20 @@ void ComputedPictures::add(const ZrDbEntity& entity, Pieces pieces)
 {
     m_places[entity.objectId()] = m_blocks.size();
     m_blocks.push_back({{}, withPlainTexts(std::move(pieces), m_tables)});
+}
+
+void ComputedPictures::addScales(const ZrDbDimension& dimension)
+{
+    const AnnotationData& data = annotationOf(dimension);
+    for (const ZrDbObjectContextData& each : data.contexts) {
+        const std::unique_ptr<ZrDbEntity> copy =
+            each.scale == data.shown ? nullptr : zrdbCopyAtScale(dimension, each.scale);
+        if (!copy)
+            continue;
+        m_placesAtScales[{dimension.objectId(), each.scale}] = m_blocks.size();
+        m_blocks.push_back(
+            {{}, withPlainTexts(pictureOf(static_cast<const ZrDbDimension&>(*copy)).pieces, m_tables)});
+    }
 }
 
 // The block begins at the table's own point. References to it have no turned planes.
@@ -121,6 +141,12 @@ ZrString ComputedPictures::blockOf(const ZrDbEntity& entity) const
         return m_blocks[found->second].name;
     const auto* const dimension = ZrDbDimension::cast(&entity);
     return dimension ? ZrDbSymbolUtilities::getSymbolName(dimension->dimBlockId()) : ZrString();
+}
+
+ZrString ComputedPictures::blockAt(const ZrDbDimension& dimension, ZrDbObjectId scale) const
+{
+    const auto found = m_placesAtScales.find({dimension.objectId(), scale});
+    return found == m_placesAtScales.end() ? blockOf(dimension) : m_blocks[found->second].name;
 }
 
 } // namespace zr

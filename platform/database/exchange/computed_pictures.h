@@ -2,7 +2,9 @@
 // drawing.
 #pragma once
 
+#include <map>
 #include <unordered_map>
+#include <utility>
 
 #include "database/dimensions/arrowheads.h"
 
@@ -10,6 +12,8 @@ class ZrDbTable;
 
 namespace zr
 {
+
+class ScalePatterns;
 
 // Readers of such a block can do without it: who shows it knows itself how it looks.
 inline constexpr std::string_view computedBlock = "*DZ";
@@ -19,7 +23,8 @@ class ComputedPictures
 public:
     enum class Tables { AsBlocks, InPieces };
     // For a file of that release, in which some tables are tables (see findOriginal).
-    ComputedPictures(ZrDbDatabase& database, Tables tables, std::string_view release = {});
+    ComputedPictures(ZrDbDatabase& database, Tables tables, std::string_view release = {},
+                     const ScalePatterns* patterns = nullptr);
 
     struct Block {
         ZrString name;
@@ -28,14 +33,18 @@ public:
     const std::vector<Block>& blocks() const { return m_blocks; }
     std::uint64_t handleCount() const;                // blocks and what is in them
     ZrString blockOf(const ZrDbEntity& entity) const; // empty: it has none
+    // Of a dimension, as it is at another of its annotation scales than the one that is shown now.
+    ZrString blockAt(const ZrDbDimension& dimension, ZrDbObjectId scale) const;
 
 private:
     void add(const ZrDbEntity& entity, Pieces pieces);
+    void addScales(const ZrDbDimension& dimension);
     void addTable(const ZrDbTable& table);
 
     const Tables m_tables;
     std::vector<Block> m_blocks;
     std::unordered_map<const ZrDbStub*, std::size_t> m_places;
+    std::map<std::pair<const ZrDbStub*, const ZrDbStub*>, std::size_t> m_placesAtScales;
 };
 
 } // namespace zr

@@ -26,7 +26,7 @@ namespace zr
 namespace
 {
 
-using Records = std::vector<ZrDbStub*>; // one for each scale
+using Records = OthersRecords;
 constexpr const wchar_t* endOfManagersKey = L"ContextDataManager";
 
 // By the dictionary that lists them.
@@ -64,42 +64,71 @@ struct Seen {
     std::unique_ptr<ZrDbEntity> entity;
 };
 
-// None when it is of another kind, or one can't be read.
+// None when it is of another kind, or no record is the first.
 std::vector<Seen> seenAtScales(const ZrDbEntity& entity, const Records& records)
 {
-    std::vector<Seen> all;
     const ScaleRecordKind* const kind = scaleRecordKindOf(entity);
-    for (const ZrDbStub* const each : records) {
-        const ScaleRecord record(static_cast<const ZrDbXrecord&>(*each->object));
+    std::vector<std::unique_ptr<ScaleRecord>> read;
+    for (const ZrDbStub* const each : records)
+        read.push_back(std::make_unique<ScaleRecord>(static_cast<const ZrDbXrecord&>(*each->object)));
+    const auto first = std::ranges::find_if(read, [](const auto& each) { return each->isFirst(); });
+    std::vector<Seen> all;
+    for (const auto& record : read) {
         std::unique_ptr<ZrDbEntity> copy(kind ? ZrDbEntity::cast(entity.clone()) : nullptr);
-        if (!copy)
+        if (!copy || first == read.end())
             return {};
-        kind->place(record, *copy);
-        all.push_back({record.scale(), record.isFirst(), std::move(copy)});
+        kind->place(*record, **first, *copy);
+        all.push_back({record->scale(), record->isFirst(), std::move(copy)});
     }
     return all;
 }
 
+constexpr double rounding = 1e-7;
+
 bool areNear(const ZrGePoint3d& a, const ZrGePoint3d& b)
 {
-    constexpr double rounding = 1e-7;
     return (a - b).length() <= rounding * (1 + a.asVector().length());
+}
+
+bool areNearNumbers(double a, double b)
+{
+    return std::abs(a - b) <= rounding * (1 + std::abs(a));
+}
+
+ZrDbAnnotativeObjectPE::Pose poseOf(const ZrDbEntity& entity)
+{
+    return ZrDbAnnotativeObjectPE::of(&entity)->poseOf(entity);
 }
 
 bool runAlike(const ZrDbEntity& a, const ZrDbEntity& b)
 {
-    const auto wayOf = [](const ZrDbEntity& entity) {
-        return ZrGePoint3d() + ZrDbAnnotativeObjectPE::of(&entity)->poseOf(entity).way;
-    };
-    return areNear(wayOf(a), wayOf(b));
+    return areNear(ZrGePoint3d() + poseOf(a).way, ZrGePoint3d() + poseOf(b).way);
 }
 
 bool lieAlike(const ZrDbEntity& a, const ZrDbEntity& b)
 {
-    const auto placeOf = [](const ZrDbEntity& entity) {
-        return ZrDbAnnotativeObjectPE::of(&entity)->poseOf(entity).place;
-    };
-    return areNear(placeOf(a), placeOf(b)) && runAlike(a, b);
+    if (!poseOf(a).way.isZeroLength())
+        return areNear(poseOf(a).place, poseOf(b).place) && runAlike(a, b);
+    const ZrDbAnnotativeObjectPE& kind = *ZrDbAnnotativeObjectPE::of(&a);
+    return std::ranges::equal(kind.placeOf(a), kind.placeOf(b), areNearNumbers);
+}
+
+// Others' records name where it lay. Flat objects have no height there.
+bool wasMoved(const ZrDbEntity& entity, const Records& records)
+{
+    const auto* const kind = ZrDbAnnotativeObjectPE::of(&entity);
+    if (!kind || kind->poseOf(entity).way.isZeroLength())
+        return false; // it isn't held at one point
+    const ZrGePoint3d now = poseOf(entity).place;
+    return std::ranges::none_of(records, [&](const ZrDbStub* each) {
+        const ValueList list(static_cast<const ZrDbXrecord&>(*each->object).rbChain());
+        for (const resbuf* item = list.get(); item; item = item->next)
+            if (const double* const point = item->value.pointValue;
+                zrutValueKind(item->restype) == ValueKind::Point &&
+                areNear(ZrGePoint3d(point[0], point[1], now.z), now))
+                return true;
+        return false;
+    });
 }
 
 double enlargementAt(ZrDbObjectId scale) // 0: it is none
@@ -201,10 +230,7 @@ bool followsAtAllScales(const ZrDbEntity& attribute, const ZrDbBlockReference& r
                         const std::vector<Seen>& all)
 {
     const AnnotationData& data = annotationOf(reference);
-    const auto placeOf = [](const ZrDbEntity& entity) {
-        return ZrDbAnnotativeObjectPE::of(&entity)->poseOf(entity).place;
-    };
-    const ZrGeVector3d beside = placeOf(attribute) - reference.position();
+    const ZrGeVector3d beside = poseOf(attribute).place - reference.position();
     return std::ranges::all_of(all, [&](const Seen& seen) {
         const std::size_t scale = data.indexOf(seen.scale);
         if (scale == data.contexts.size())
@@ -212,8 +238,14 @@ bool followsAtAllScales(const ZrDbEntity& attribute, const ZrDbBlockReference& r
         const std::vector<double>& place = data.contexts[scale].place;
         return areNear(ZrGePoint3d(place[0], place[1], place[2]) +
                            beside * (enlargementAt(seen.scale) / data.factor),
-                       placeOf(*seen.entity));
+                       poseOf(*seen.entity).place);
     });
+}
+
+bool isWrittenAnew(ZrDbStub& stub) // without what it came with
+{
+    const ScaleRecordKind* const kind = scaleRecordKindOf(entityOf(stub));
+    return kind && kind->write;
 }
 
 enum class Understood { All, Partly, Nothing };
@@ -244,7 +276,7 @@ int readPlacesAtScales(ZrDbImpDatabase& drawing)
                 continue;
             const Understood understood = takePlaces(*stub, records);
             unread += understood != Understood::All && records.size() > 1;
-            if (understood != Understood::Nothing)
+            if (understood != Understood::Nothing && isWrittenAnew(*stub))
                 drop(drawing, records);
         }
     };
@@ -257,8 +289,18 @@ void dropPlacesAtScales(ZrDbImpDatabase& drawing)
 {
     for (const auto& [list, records] : recordsByList(drawing))
         if (ZrDbStub* const stub = entityWith(*list);
-            stub && (stub->has(ZrDbStubFlag::HasScales) || annotativeReferenceOf(entityOf(*stub))))
+            stub && isWrittenAnew(*stub) &&
+            (stub->has(ZrDbStubFlag::HasScales) || annotativeReferenceOf(entityOf(*stub))))
             drop(drawing, records);
+}
+
+std::map<ZrDbStub*, OthersRecords> othersRecords(ZrDbImpDatabase& drawing)
+{
+    std::map<ZrDbStub*, OthersRecords> all;
+    for (const auto& [list, records] : recordsByList(drawing))
+        if (ZrDbStub* const stub = entityWith(*list))
+            all[stub] = records;
+    return all;
 }
 
 ZrDbObjectId othersPlacesOf(const ZrDbObject& object)
@@ -275,10 +317,7 @@ void leaveOutOldPlaces(ZrDbImpDatabase& drawing, std::set<const ZrDbStub*>& left
 {
     for (const auto& [list, records] : recordsByList(drawing)) {
         ZrDbStub* const stub = entityWith(*list);
-        const std::vector<Seen> seen = stub ? seenAtScales(entityOf(*stub), records) : std::vector<Seen>();
-        const auto isThere = [&](const Seen& each) { return lieAlike(*each.entity, entityOf(*stub)); };
-        if (!stub ||
-            (!stub->has(ZrDbStubFlag::HasScales) && (seen.empty() || std::ranges::any_of(seen, isThere))))
+        if (!stub || (!stub->has(ZrDbStubFlag::HasScales) && !wasMoved(entityOf(*stub), records)))
             continue;
         leftOut.insert({list, list->owner});
         leftOut.insert(records.begin(), records.end());

@@ -2,7 +2,9 @@
 // belongs to the object itself.
 #pragma once
 
+#include <map>
 #include <set>
+#include <vector>
 
 #include "database/ZrDbObject.h"
 
@@ -16,6 +18,10 @@ namespace zr
 int readPlacesAtScales(ZrDbImpDatabase& drawing);
 // Of a file that this program has written for others, which has them with the objects, too.
 void dropPlacesAtScales(ZrDbImpDatabase& drawing);
+
+// What objects came with, by their scales, and still have: others know more of it.
+using OthersRecords = std::vector<ZrDbStub*>;
+std::map<ZrDbStub*, OthersRecords> othersRecords(ZrDbImpDatabase& drawing);
 
 // The dictionary of what an object came with. Null: none, or it has been read.
 ZrDbObjectId othersPlacesOf(const ZrDbObject& object);

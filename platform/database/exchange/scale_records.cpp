@@ -1,10 +1,14 @@
 #include "database/exchange/scale_records.h"
 
 #include <algorithm>
+#include <tuple>
 
 #include "database/classic_lists.h"
+#include "database/dimensions/dimension_data.h"
+#include "database/exchange/computed_pictures.h"
 #include "database/exchange/text_frame.h"
 #include "database/ZrDbBlockReference.h"
+#include "database/ZrDbDimension.h"
 #include "database/ZrDbImpBlockReference.h"
 #include "database/ZrDbMText.h"
 #include "database/ZrDbText.h"
@@ -16,10 +20,9 @@ namespace zr
 
 ScaleRecord::ScaleRecord(const ZrDbXrecord& record) : m_list(record.rbChain())
 {
-    constexpr int firstCode = 290, scaleCode = 340;
     const resbuf* item = m_list.get();
-    for (; item && item->restype != scaleCode; item = item->next)
-        m_isFirst |= item->restype == firstCode && item->value.shortValue != 0;
+    for (; item && item->restype != ScaleCode::Scale; item = item->next)
+        m_isFirst |= item->restype == ScaleCode::IsFirst && item->value.shortValue != 0;
     if (item)
         m_scale = reinterpret_cast<ZrDbStub*>(item->value.nameValue[0]);
     m_fields = item ? item->next : m_list.get();
@@ -37,6 +40,12 @@ double ScaleRecord::real(int code) const
 {
     const resbuf* const item = find(code);
     return item ? item->value.realValue : 0;
+}
+
+bool ScaleRecord::flag(int code) const
+{
+    const resbuf* const item = find(code);
+    return item && item->value.shortValue != 0;
 }
 
 ZrGePoint3d ScaleRecord::point(int code) const
@@ -65,7 +74,7 @@ void writeText(FieldWriter& f, const ZrDbEntity& shown)
     f.put(11, text.isJustified() ? flat(text.alignmentPoint()) : ZrGePoint2d());
 }
 
-void placeText(const ScaleRecord& record, ZrDbEntity& entity)
+void placeText(const ScaleRecord& record, const ScaleRecord&, ZrDbEntity& entity)
 {
     auto& text = static_cast<ZrDbText&>(entity);
     const double height = (ZrGeMatrix3d::worldToPlane(text.normal()) * text.position()).z;
@@ -85,7 +94,7 @@ void writeParagraphs(FieldWriter& f, const ZrDbEntity& shown)
     writeFrame(f, text);
 }
 
-void placeParagraphs(const ScaleRecord& record, ZrDbEntity& entity)
+void placeParagraphs(const ScaleRecord& record, const ScaleRecord&, ZrDbEntity& entity)
 {
     auto& text = static_cast<ZrDbMText&>(entity);
     text.setDirection(record.point(10).asVector());
@@ -105,11 +114,59 @@ void writeReference(FieldWriter& f, const ZrDbEntity& shown)
     f.put(43, factors.sz * grown);
 }
 
-void placeReference(const ScaleRecord& record, ZrDbEntity& entity)
+void placeReference(const ScaleRecord& record, const ScaleRecord&, ZrDbEntity& entity)
 {
     auto& reference = static_cast<ZrDbBlockReference&>(entity);
     reference.setRotation(record.real(50) * degree);
     reference.setPosition(ZrGeMatrix3d::planeToWorld(reference.normal()) * record.point(10));
+}
+
+// Of a dimension others also keep how its arrows stand there, and where its text lies even if it has its
+// usual place.
+constexpr int textCode = 10, hasUsualTextCode = 294, textRotationCode = 140;
+
+template <int lineCode>
+void placeDimension(const ScaleRecord& record, const ScaleRecord& first, ZrDbEntity& entity)
+{
+    const auto& dimension = static_cast<const ZrDbDimension&>(entity);
+    DimensionData& data = dataOf(&dimension);
+    if (lineCode)
+        data.points[linePointOf(dimension)] = record.point(lineCode);
+    if (record.flag(hasUsualTextCode) != first.flag(hasUsualTextCode))
+        data.isTextPlaced = !data.isTextPlaced;
+    const ZrGePoint3d text = record.point(textCode);
+    data.textPlace =
+        ZrGeMatrix3d::planeToWorld(dimension.normal()) * ZrGePoint3d(text.x, text.y, dimension.elevation());
+}
+
+template <int lineCode> void changeDimension(resbuf* fields, const SeenAtScale& seen)
+{
+    constexpr int pictureCode = 2;
+    const auto& now = static_cast<const ZrDbDimension&>(seen.entity);
+    if (hasPictureInPlace(now)) // so nobody has changed it since it came
+        return;
+    const auto& dimension = static_cast<const ZrDbDimension&>(seen.shown);
+    const ZrGePoint3d text = ZrGeMatrix3d::worldToPlane(dimension.normal()) * dimension.textPosition();
+    const ZrGePoint3d line = dataOf(&dimension).points[linePointOf(dimension)];
+    for (resbuf* item = fields; item; item = item->next) {
+        double* const point = item->value.pointValue;
+        if (item->restype == textCode)
+            std::tie(point[0], point[1]) = std::pair(text.x, text.y);
+        else if (item->restype == lineCode)
+            std::tie(point[0], point[1], point[2]) = std::tuple(line.x, line.y, line.z);
+        else if (item->restype == hasUsualTextCode)
+            item->value.shortValue = dimension.usingDefaultTextPosition();
+        else if (item->restype == textRotationCode)
+            item->value.realValue = dimension.textRotation();
+        else if (item->restype == pictureCode)
+            zrutUpdString(item->value.stringValue, seen.pictures->blockAt(now, seen.scale));
+    }
+}
+
+template <class Dimension, int lineCode> ScaleRecordKind ofDimension()
+{
+    return {
+        .aClass = Dimension::desc(), .place = placeDimension<lineCode>, .change = changeDimension<lineCode>};
 }
 
 } // namespace
@@ -117,16 +174,40 @@ void placeReference(const ScaleRecord& record, ZrDbEntity& entity)
 const ScaleRecordKind* scaleRecordKindOf(const ZrDbEntity& entity)
 {
     static const ScaleRecordKind kinds[] = {
-        {"ZRDB_TEXTOBJECTCONTEXTDATA_CLASS", "ZrDbTextObjectContextData", ZrDbText::desc(), writeText,
-         placeText},
+        {"ZRDB_TEXTOBJECTCONTEXTDATA_CLASS", "ZrDbTextObjectContextData", ZrDbText::desc(), placeText,
+         writeText},
         {"ZRDB_MTEXTOBJECTCONTEXTDATA_CLASS", "ZrDbMTextObjectContextData", ZrDbMText::desc(),
-         writeParagraphs, placeParagraphs},
+         placeParagraphs, writeParagraphs},
         {"ZRDB_BLKREFOBJECTCONTEXTDATA_CLASS", "ZrDbBlkrefObjectContextData", ZrDbBlockReference::desc(),
-         writeReference, placeReference},
+         placeReference, writeReference},
+        ofDimension<ZrDbRotatedDimension, 11>(),
+        ofDimension<ZrDbAlignedDimension, 11>(),
+        ofDimension<ZrDb2LineAngularDimension, 11>(),
+        ofDimension<ZrDb3PointAngularDimension, 11>(),
+        ofDimension<ZrDbOrdinateDimension, 12>(),
+        ofDimension<ZrDbRadialDimension, 0>(),
+        ofDimension<ZrDbDiametricDimension, 0>(),
     };
     const auto* const found = std::ranges::find_if(
         kinds, [&](const ScaleRecordKind& each) { return entity.isKindOf(each.aClass); });
     return found == std::end(kinds) ? nullptr : found;
+}
+
+std::unique_ptr<ZrDbXrecord> changedRecord(const ZrDbXrecord& pattern, const ScaleRecordKind& kind,
+                                           const SeenAtScale& seen)
+{
+    const ValueList list(pattern.rbChain());
+    resbuf* item = list.get();
+    for (; item && item->restype != ScaleCode::Scale; item = item->next)
+        if (item->restype == ScaleCode::IsFirst)
+            item->value.shortValue = &seen.entity == &seen.shown;
+    if (item) {
+        item->value.nameValue[0] = reinterpret_cast<std::int64_t>(static_cast<ZrDbStub*>(seen.scale));
+        kind.change(item->next, seen);
+    }
+    auto changed = std::make_unique<ZrDbXrecord>();
+    changed->setFromRbChain(list.get());
+    return changed;
 }
 
 } // namespace zr

@@ -13,6 +13,14 @@ namespace zr
 
 inline constexpr std::string_view endOfRecordType = "OBJECTCONTEXTDATA_CLASS";
 
+class ComputedPictures;
+
+// Their groups before those of each kind.
+namespace ScaleCode
+{
+inline constexpr int Version = 70, IsFirst = 290, Scale = 340;
+}
+
 // One that came with a file.
 class ScaleRecord
 {
@@ -23,6 +31,7 @@ public:
     bool isFirst() const { return m_isFirst; }     // of that scale are the object's own fields
 
     double real(int code) const; // 0 without one
+    bool flag(int code) const;
     ZrGePoint3d point(int code) const;
 
 private:
@@ -34,12 +43,26 @@ private:
     bool m_isFirst = false;
 };
 
+// An object, and how it is at one of its scales.
+struct SeenAtScale {
+    const ZrDbEntity &entity, &shown;
+    ZrDbObjectId scale;
+    const ComputedPictures* pictures;
+};
+
 struct ScaleRecordKind {
-    const char *type, *name; // of its class
-    const ZrRxClass* aClass;
-    void (*write)(FieldWriter& f, const ZrDbEntity& shown);       // of an object as it is at the scale
-    void (*place)(const ScaleRecord& record, ZrDbEntity& entity); // puts it where it lies there
+    const char *type = nullptr, *name = nullptr; // of its class
+    const ZrRxClass* aClass = nullptr;
+    // Puts an object where it lies there. The first record is that of its own fields.
+    void (*place)(const ScaleRecord& record, const ScaleRecord& first, ZrDbEntity& entity) = nullptr;
+    void (*write)(FieldWriter& f, const ZrDbEntity& shown) = nullptr; // of an object as it is at the scale
+    // Others keep more than the object has here: then one that came with a file is changed, and none is new.
+    void (*change)(resbuf* fields, const SeenAtScale& seen) = nullptr;
 };
 const ScaleRecordKind* scaleRecordKindOf(const ZrDbEntity& entity); // null: these have none here
+
+// A copy in no drawing, for that scale.
+std::unique_ptr<ZrDbXrecord> changedRecord(const ZrDbXrecord& pattern, const ScaleRecordKind& kind,
+                                           const SeenAtScale& seen);
 
 } // namespace zr

@@ -42,8 +42,9 @@ class ExchangeWriter
 public:
     ExchangeWriter(ZrDbDatabase& database, GroupWriter& out, const ZrDbExchangeOptions& options)
         : m_imp(*database.imp()), m_out(out), m_objects(out), m_options(options),
-          m_release(releaseFor(out, options.version)),
-          m_pictures(database, ComputedPictures::Tables::AsBlocks, m_release)
+          m_release(releaseFor(out, options.version)), m_patterns(m_imp),
+          m_pictures(database, ComputedPictures::Tables::AsBlocks, m_release,
+                     out.names() ? &m_patterns : nullptr)
     {
         m_objects.setRelease(m_release);
         if (!m_release.empty() && options.version < firstWithColumns)
@@ -52,7 +53,7 @@ public:
         m_fields.leftOut = outdatedFields(m_imp, m_release);
         leaveOutOldPlaces(m_imp, m_fields.leftOut);
         if (out.names())
-            m_objects.setScales(&m_scales.emplace(m_imp, firstOfScales()));
+            m_objects.setScales(&m_scales.emplace(m_imp, m_patterns, firstOfScales()));
     }
 
     void run()
@@ -332,6 +333,7 @@ private:
     FieldWriter& m_fields = m_objects.fields();
     const ZrDbExchangeOptions& m_options;
     const std::string m_release;
+    const ScalePatterns m_patterns;
     const ComputedPictures m_pictures;
     static constexpr int firstWithColumns = 33;
     std::optional<LinkedColumns> m_columns; // in older files of others

@@ -1,12 +1,15 @@
 #include "database/exchange/written_scales.h"
 
 #include "database/annotative/annotation_data.h"
+#include "database/exchange/foreign_objects.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbHandle.h"
 #include "database/ZrDbImpDatabase.h"
+#include "database/ZrDbXrecord.h"
+#include "runtime/utf8.h"
 
 namespace zr
 {
@@ -45,14 +48,33 @@ bool isOfReferenceWithScales(const ZrDbEntity& entity)
 
 } // namespace
 
-WrittenScales::WrittenScales(ZrDbImpDatabase& drawing, std::uint64_t firstHandle) : m_firstHandle(firstHandle)
+const ZrDbXrecord* ScalePatterns::find(const ZrDbEntity& entity, ZrDbObjectId scale) const
+{
+    auto found = m_records.find(entity.objectId());
+    if (found == m_records.end())
+        found = std::ranges::find_if(m_records, [&](const auto& each) {
+            return ZrDbObjectId(each.first).objectClass() == entity.isA();
+        });
+    if (found == m_records.end())
+        return nullptr;
+    const auto recordOf = [](ZrDbStub* stub) { return ZrDbXrecord::cast(stub->slowObject()); };
+    const OthersRecords& records = found->second;
+    const auto same = std::ranges::find_if(
+        records, [&](ZrDbStub* each) { return ScaleRecord(*recordOf(each)).scale() == scale; });
+    return recordOf(same == records.end() ? records.front() : *same);
+}
+
+WrittenScales::WrittenScales(ZrDbImpDatabase& drawing, const ScalePatterns& patterns,
+                             std::uint64_t firstHandle)
+    : m_patterns(patterns), m_firstHandle(firstHandle)
 {
     ZrDbObjectIdArray annotative;
     zrdbGetAnnotativeEntities(drawing.database(), annotative);
     for (ZrDbStub* const stub : annotative) {
         const auto* const entity = ZrDbEntity::cast(stub->slowObject());
-        if (!entity || !scaleRecordKindOf(*entity) || isOfReferenceWithScales(*entity) ||
-            ZrDbObjectId(stub).isEffectivelyErased())
+        const ScaleRecordKind* const kind = entity ? scaleRecordKindOf(*entity) : nullptr;
+        if (!kind || isOfReferenceWithScales(*entity) || ZrDbObjectId(stub).isEffectivelyErased() ||
+            (!kind->write && !patterns.find(*entity)))
             continue;
         const std::size_t scales = annotationOf(*entity).contexts.size();
         m_entities.push_back(stub);
@@ -75,7 +97,10 @@ std::set<const ScaleRecordKind*> WrittenScales::kinds() const
 {
     std::set<const ScaleRecordKind*> kinds;
     for (const auto& [stub, object] : m_objects)
-        kinds.insert(scaleRecordKindOf(*ZrDbEntity::cast(object.stub->slowObject())));
+        if (const ScaleRecordKind* const kind =
+                scaleRecordKindOf(*ZrDbEntity::cast(object.stub->slowObject()));
+            kind->type)
+            kinds.insert(kind);
     return kinds;
 }
 
@@ -139,20 +164,32 @@ void WrittenScales::writeScales(FieldWriter& f, const ZrDbEntity& entity) const
     }
 }
 
+void WrittenScales::writeHead(GroupWriter& out, std::string_view type, const ZrDbEntity& entity,
+                              const Scale& scale) const
+{
+    const Object& object = *find(entity.objectId());
+    out.text(0, type);
+    out.handle(5, object.record(scale.index));
+    out.handle(330, object.list());
+}
+
 void WrittenScales::writeRecord(FieldWriter& f, const ZrDbEntity& entity, const Scale& scale,
                                 const ZrDbEntity& shown) const
 {
     constexpr int version = 4;
-    const Object& object = *find(entity.objectId());
     const ScaleRecordKind& kind = *scaleRecordKindOf(entity);
-    f.out.text(0, kind.type);
-    f.out.handle(5, object.record(scale.index));
-    f.out.handle(330, object.list());
+    if (!kind.write) {
+        const std::unique_ptr<ZrDbXrecord> record =
+            changedRecord(*m_patterns.find(entity, scale.id), kind, {entity, shown, scale.id, f.pictures});
+        writeHead(f.out, toUtf8(foreignTypeOf(*record)), entity, scale);
+        return writeForeignObject(f, *record);
+    }
+    writeHead(f.out, kind.type, entity, scale);
     f.out.text(100, "ZrDbObjectContextData");
-    f.put(70, version);
-    f.put(290, &shown == &entity);
+    f.put(ScaleCode::Version, version);
+    f.put(ScaleCode::IsFirst, &shown == &entity);
     f.out.text(100, "ZrDbAnnotScaleObjectContextData");
-    f.put(340, scale.id);
+    f.put(ScaleCode::Scale, scale.id);
     kind.write(f, shown);
 }
 

@@ -6,6 +6,7 @@
 #include <unordered_map>
 #include <vector>
 
+#include "database/exchange/places_at_scales.h"
 #include "database/exchange/scale_records.h"
 
 class ZrDbDictionary;
@@ -14,11 +15,23 @@ class ZrDbImpDatabase;
 namespace zr
 {
 
+// Records that came with the drawing: some say more than its objects do, so new ones begin as one of them.
+class ScalePatterns
+{
+public:
+    explicit ScalePatterns(ZrDbImpDatabase& drawing) : m_records(othersRecords(drawing)) {}
+    // The object's own if there is such, or that of another one of its kind.
+    const ZrDbXrecord* find(const ZrDbEntity& entity, ZrDbObjectId scale = {}) const;
+
+private:
+    const std::map<ZrDbStub*, OthersRecords> m_records;
+};
+
 class WrittenScales
 {
 public:
     // Of all annotative objects. The new dictionaries and records take handles from the first one on.
-    WrittenScales(ZrDbImpDatabase& drawing, std::uint64_t firstHandle);
+    WrittenScales(ZrDbImpDatabase& drawing, const ScalePatterns& patterns, std::uint64_t firstHandle);
 
     std::uint64_t handleCount() const { return m_handleCount; }
     std::set<const ScaleRecordKind*> kinds() const;
@@ -51,7 +64,10 @@ private:
     };
     void writeRecord(FieldWriter& f, const ZrDbEntity& entity, const Scale& scale,
                      const ZrDbEntity& shown) const;
+    void writeHead(GroupWriter& out, std::string_view type, const ZrDbEntity& entity,
+                   const Scale& scale) const;
 
+    const ScalePatterns& m_patterns;
     std::uint64_t m_firstHandle, m_handleCount = 0;
     std::vector<ZrDbStub*> m_entities; // without the attributes, which go with their references
     std::unordered_map<const ZrDbStub*, Object> m_objects;
