@@ -1088,6 +1088,30 @@ TEST_F(ExchangeFiles, ChangeInDimensionsOfOthersWhatTheyHaveForEachScale)
     EXPECT_NE(moved.find("100 XxDbDimensionObjectContextData|2 *DZ1|"), moved.npos) << moved;
 }
 
+// A record in the view's dictionary names it. New views get one like that.
+TEST_F(ExchangeFiles, ViewsOfOthersHaveTheirScaleForAnnotationsAndGoBackWithTheNewOne)
+{
+    std::ofstream(folder.path() + "/theirs.dxf") << groups(
+        "0 SECTION|2 HEADER|9 $XXVER|1 XX1024|9 $HANDSEED|5 1000|0 ENDSEC|0 SECTION|2 ENTITIES|"
+        "0 VIEWPORT|5 A|102 {XX_XDICTIONARY|360 50|102 }|67 1|8 0|10 0|20 0|40 9|41 9|68 2|69 2|45 9|"
+        "0 VIEWPORT|5 B|67 1|8 0|10 9|20 0|40 9|41 9|68 3|69 3|45 450|0 ENDSEC|0 SECTION|2 OBJECTS|"
+        "0 DICTIONARY|5 D|330 0|3 XX_SCALELIST|350 30|0 DICTIONARY|5 30|330 D|3 A1|350 31|3 A2|350 32|"
+        "0 SCALE|5 31|330 30|300 1:50|140 1|141 50|0 SCALE|5 32|330 30|300 1:100|140 1|141 100|"
+        "0 DICTIONARY|5 50|330 A|3 XX_XREC_ANNOTATION_SCALE_INFO|360 51|0 XRECORD|5 51|330 50|280 1|340 32|"
+        "0 ENDSEC|0 EOF");
+    const auto drawing = read("theirs.dxf");
+    ASSERT_TRUE(drawing) << lastStatus;
+    for (const ZrDbObjectId id : drawing->getViewportArray())
+        if (const ZrDbObjectPointer<ZrDbViewport> view(id, ZrDb::kForWrite); view && view->number() == 2) {
+            EXPECT_EQ(view->annotationScale().handle().value(), 0x32U);
+            view->setAnnotationScale(drawing->imp()->find(0x31));
+        }
+    ASSERT_EQ(zrdbWriteExchangeFile(drawing.get(), pathOf("ours.dxf")), Zorv::eOk);
+    const std::string written = pairsIn(folder.path() + "/ours.dxf");
+    EXPECT_NE(written.find("0 XRECORD|5 51|330 50|100 XxDbXrecord|280 1|340 31|"), written.npos) << written;
+    EXPECT_NE(written.find("|100 XxDbXrecord|280 1|340 31|", written.find("340 31|") + 1), written.npos);
+}
+
 // They would show it there again.
 TEST_F(ExchangeFiles, LeaveOutWhereMovedTextsOfOthersLayAtTheirScales)
 {

@@ -14,7 +14,8 @@
 #include "database/exchange/handle_filer.h"
 #include "database/exchange/layers_in_views.h"
 #include "database/exchange/originals.h"
-#include "database/exchange/written_scales.h"
+#include "database/exchange/scales_of_views.h"
+#include "database/exchange/written_attachments.h"
 #include "database/file/source.h"
 #include "database/group_lists.h"
 #include "database/ZrDbAttribute.h"
@@ -55,7 +56,7 @@ int blockFlags(const ZrDbBlockTableRecord& block)
 void ObjectWriter::writeAttachments(const ZrDbObject& object)
 {
     const ZrDbImpObject::Extras* const extras = object.imp()->extras();
-    const std::uint64_t made = m_scales ? m_scales->dictionaryFor(object) : 0;
+    const std::uint64_t made = m_attachments ? m_attachments->dictionaryFor(object) : 0;
     if (made || (extras && !extras->extensionDictionary.isErased())) {
         m_out.text(102, "{ZORV_XDICTIONARY");
         made ? m_out.handle(360, made) : m_fields.put(360, extras->extensionDictionary);
@@ -327,7 +328,9 @@ void ObjectWriter::writeObject(const ZrDbObject& object)
         writeHead("XRECORD", object);
         writeClassName(object.isA());
         m_out.integer(280, 1);
-        writeList(m_out, listInFile(*record).get());
+        const ValueList list = listInFile(*record);
+        putScaleOfView(*record, list.get());
+        writeList(m_out, list.get());
     } else if (const ExchangeClass* const known = findExchangeClass(object.isA())) {
         writeHead(known->type, object);
         const bool isPage = object.isKindOf(ZrDbPlotSettings::desc()); // layouts begin as one
@@ -362,8 +365,8 @@ void ObjectWriter::writeEntries(const ZrDbDictionary& dictionary)
         m_out.text(3, isOfDrawing || isExtension ? exchangeDictionaryKey(key, dictionaryOf, program) : key);
         m_fields.put(isExtension ? 360 : 350, entries.objectId());
     }
-    if (isExtension && m_scales)
-        m_scales->writeEntry(m_out, dictionary);
+    if (isExtension && m_attachments)
+        m_attachments->writeEntry(m_out, dictionary);
 }
 
 } // namespace zr

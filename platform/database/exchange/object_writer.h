@@ -13,7 +13,7 @@ namespace zr
 {
 
 struct AnnotationData;
-class WrittenScales;
+class WrittenAttachments;
 struct FileClass;
 
 int blockFlags(const ZrDbBlockTableRecord& block); // BlockFlag
@@ -31,7 +31,7 @@ public:
     std::uint64_t nextFreeHandle() const { return m_freeHandle; }
     // For a file of another program, with its letters: what came from it goes back as it was.
     void setRelease(const std::string& release) { m_release = release; }
-    void setScales(const WrittenScales* scales) { m_scales = scales; } // in such a file
+    void setAttachments(const WrittenAttachments* attachments) { m_attachments = attachments; }
 
     void writeEntity(const ZrDbEntity& entity);                      // without its vertices or attributes
     void writeAs(const ZrDbEntity& entity, const ZrDbEntity& shown); // its own fields are another one's
@@ -56,8 +56,8 @@ private:
     bool m_isOnSheet = false;
     ZrString m_layout;
     std::string m_release;
-    const WrittenScales* m_scales = nullptr;
-    std::uint64_t m_freeHandle = 0; // 0: they have none
+    const WrittenAttachments* m_attachments = nullptr; // that only such a file has
+    std::uint64_t m_freeHandle = 0;                    // 0: they have none
     // Those of the last entity: the next one has them, too, as a rule.
     const ZrRxClass* m_class = nullptr;
     const ExchangeClass* m_known = nullptr;

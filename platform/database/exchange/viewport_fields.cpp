@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "database/annotation_scales.h"
+#include "database/exchange/scales_of_views.h"
 #include "database/exchange/view_fields.h"
 #include "database/open_objects.h"
 #include "database/ZrDbViewport.h"
@@ -239,7 +240,9 @@ ZrDbObjectId scaleShownBy(const ZrDbViewport& viewport)
 void annotateAsShown(ZrDbObjectId id)
 {
     const ZrDbObjectPointer<ZrDbViewport> viewport(id, ZrDb::kForWrite);
-    if (const ZrDbObjectId scale = viewport ? scaleShownBy(*viewport) : ZrDbObjectId(); !scale.isNull())
+    if (!viewport || takeOthersScale(*viewport))
+        return;
+    if (const ZrDbObjectId scale = scaleShownBy(*viewport); !scale.isNull())
         viewport->setAnnotationScale(scale);
 }
 

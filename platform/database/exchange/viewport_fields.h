@@ -22,7 +22,8 @@ void writeOldView(GroupWriter& out, const ZrDbViewport& viewport, const std::vec
 
 // In which it shows the model. Null: the drawing hasn't got that one.
 ZrDbObjectId scaleShownBy(const ZrDbViewport& viewport);
-// Its annotations are as large as on any sheet, where the drawing has the scale in which it shows the model.
+// At the scale that others gave it. Else its annotations are as large as on any sheet, where the drawing has
+// the scale in which it shows the model.
 void annotateAsShown(ZrDbObjectId viewport);
 
 } // namespace zr

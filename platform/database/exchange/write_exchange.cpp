@@ -53,7 +53,8 @@ public:
         m_fields.leftOut = outdatedFields(m_imp, m_release);
         leaveOutOldPlaces(m_imp, m_fields.leftOut);
         if (out.names())
-            m_objects.setScales(&m_scales.emplace(m_imp, m_patterns, firstOfScales()));
+            m_objects.setAttachments(
+                &m_scales.emplace(m_imp, m_patterns, *out.names(), firstOfScales()).attachments());
     }
 
     void run()
@@ -96,7 +97,7 @@ private:
         m_out.text(9, "$DWGCODEPAGE");
         m_out.codePage(3);
         m_out.text(9, "$HANDSEED");
-        m_out.handle(5, firstOfScales() + (m_scales ? m_scales->handleCount() : 0));
+        m_out.handle(5, m_scales ? m_scales->attachments().nextHandle() : firstOfScales());
         for (const ZrHdrMethod& variable : *zrdbName2HdrMethod())
             writeVariable(m_fields, m_imp, variable);
         writeForeignVariables(m_out, m_imp);

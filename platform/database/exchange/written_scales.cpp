@@ -2,12 +2,13 @@
 
 #include "database/annotative/annotation_data.h"
 #include "database/exchange/foreign_objects.h"
+#include "database/exchange/scales_of_views.h"
+#include "database/open_objects.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDatabase.h"
-#include "database/ZrDbDictionary.h"
-#include "database/ZrDbHandle.h"
 #include "database/ZrDbImpDatabase.h"
+#include "database/ZrDbViewport.h"
 #include "database/ZrDbXrecord.h"
 #include "runtime/utf8.h"
 
@@ -16,29 +17,6 @@ namespace zr
 
 namespace
 {
-
-constexpr int ownedCode = 360;
-
-void beginDictionary(GroupWriter& out, std::uint64_t handle, std::uint64_t owner)
-{
-    out.text(0, "DICTIONARY");
-    out.handle(5, handle);
-    out.handle(330, owner);
-    out.text(100, "ZrDbDictionary");
-    out.integer(280, 1); // its entries are copied with the object
-    out.integer(281, 1);
-}
-
-void writeEntryOf(GroupWriter& out, std::string_view key, std::uint64_t handle)
-{
-    out.text(3, key);
-    out.handle(ownedCode, handle);
-}
-
-void writeManager(GroupWriter& out, std::uint64_t handle)
-{
-    writeEntryOf(out, out.names()->theirs(100, "ZrDbContextDataManager"), handle);
-}
 
 bool isOfReferenceWithScales(const ZrDbEntity& entity)
 {
@@ -65,8 +43,9 @@ const ZrDbXrecord* ScalePatterns::find(const ZrDbEntity& entity, ZrDbObjectId sc
 }
 
 WrittenScales::WrittenScales(ZrDbImpDatabase& drawing, const ScalePatterns& patterns,
-                             std::uint64_t firstHandle)
-    : m_patterns(patterns), m_firstHandle(firstHandle)
+                             const ProgramNames& names, std::uint64_t firstHandle)
+    : m_patterns(patterns), m_keyOfManagers(names.theirs(100, "ZrDbContextDataManager")),
+      m_attachments(firstHandle)
 {
     ZrDbObjectIdArray annotative;
     zrdbGetAnnotativeEntities(drawing.database(), annotative);
@@ -83,65 +62,61 @@ WrittenScales::WrittenScales(ZrDbImpDatabase& drawing, const ScalePatterns& patt
             for (int i = 0; i < reference->numAttributes(); ++i)
                 add(*reference->attributeAt(i), scales);
     }
+    addViews(*drawing.database());
 }
 
 void WrittenScales::add(const ZrDbEntity& entity, std::size_t scales)
 {
-    constexpr std::size_t dictionaries = 3;
-    ZrDbStub* const stub = entity.objectId();
-    m_objects[stub] = {stub, m_firstHandle + m_handleCount, scales, !entity.extensionDictionary().isErased()};
-    m_handleCount += dictionaries + scales;
+    m_managers[entity.objectId()] = m_attachments.add(entity.objectId(), m_keyOfManagers, 1 + scales);
+}
+
+// New ones: others have theirs already.
+void WrittenScales::addViews(const ZrDbDatabase& drawing)
+{
+    const ZrDbObjectIdArray views = drawing.getViewportArray();
+    std::string key;
+    for (const ZrDbObjectId id : views)
+        if (const ZrDbObjectPointer<ZrDbViewport> view(id); view && key.empty())
+            key = toUtf8(keyOfOthersScale(*view));
+    for (const ZrDbObjectId id : views)
+        if (const ZrDbObjectPointer<ZrDbViewport> view(id);
+            view && !key.empty() && !view->annotationScale().isErased() && keyOfOthersScale(*view).empty())
+            m_views.emplace_back(id, m_attachments.add(id, key, 0));
 }
 
 std::set<const ScaleRecordKind*> WrittenScales::kinds() const
 {
     std::set<const ScaleRecordKind*> kinds;
-    for (const auto& [stub, object] : m_objects)
-        if (const ScaleRecordKind* const kind =
-                scaleRecordKindOf(*ZrDbEntity::cast(object.stub->slowObject()));
+    for (const auto& [stub, manager] : m_managers)
+        if (const ScaleRecordKind* const kind = scaleRecordKindOf(*ZrDbEntity::cast(stub->slowObject()));
             kind->type)
             kinds.insert(kind);
     return kinds;
-}
-
-const WrittenScales::Object* WrittenScales::find(const ZrDbStub* stub) const
-{
-    const auto found = m_objects.find(stub);
-    return found == m_objects.end() ? nullptr : &found->second;
-}
-
-std::uint64_t WrittenScales::dictionaryFor(const ZrDbObject& object) const
-{
-    const Object* const found = find(object.objectId());
-    return found && !found->hasDictionary ? found->dictionary() : 0;
-}
-
-void WrittenScales::writeEntry(GroupWriter& out, const ZrDbDictionary& dictionary) const
-{
-    if (const Object* const owner = find(dictionary.ownerId()); owner && owner->hasDictionary)
-        writeManager(out, owner->manager());
 }
 
 void WrittenScales::writeObjects(FieldWriter& f) const
 {
     for (ZrDbStub* const stub : m_entities)
         writeScales(f, *ZrDbEntity::cast(stub->slowObject()));
+    for (const auto& [stub, record] : m_views) {
+        const auto& view = *ZrDbViewport::cast(stub->slowObject());
+        const std::uint64_t dictionary = m_attachments.writeDictionary(f.out, view);
+        f.out.text(0, "XRECORD");
+        f.out.handle(5, record);
+        f.out.handle(330, dictionary);
+        f.out.text(100, "ZrDbXrecord");
+        f.put(280, 1);
+        f.put(ScaleCode::Scale, view.annotationScale());
+    }
 }
 
-void WrittenScales::writeDictionaries(GroupWriter& out, const Object& object) const
+void WrittenScales::writeDictionaries(GroupWriter& out, const ZrDbEntity& entity, std::size_t scales) const
 {
-    std::uint64_t owner = object.dictionary();
-    if (object.hasDictionary) {
-        owner = object.stub->slowObject()->extensionDictionary().handle().value();
-    } else {
-        beginDictionary(out, owner, object.stub->handle);
-        writeManager(out, object.manager());
-    }
-    beginDictionary(out, object.manager(), owner);
-    writeEntryOf(out, out.names()->theirs(0, "ZRDB_ANNOTATIONSCALES"), object.list());
-    beginDictionary(out, object.list(), object.manager());
-    for (std::size_t i = 0; i < object.scales; ++i)
-        writeEntryOf(out, "*A" + std::to_string(i + 1), object.record(i));
+    beginDictionary(out, managerOf(entity), m_attachments.writeDictionary(out, entity));
+    writeEntry(out, out.names()->theirs(0, "ZRDB_ANNOTATIONSCALES"), listOf(entity));
+    beginDictionary(out, listOf(entity), managerOf(entity));
+    for (std::size_t i = 0; i < scales; ++i)
+        writeEntry(out, "*A" + std::to_string(i + 1), recordOf(entity, i));
 }
 
 void WrittenScales::writeScales(FieldWriter& f, const ZrDbEntity& entity) const
@@ -149,9 +124,9 @@ void WrittenScales::writeScales(FieldWriter& f, const ZrDbEntity& entity) const
     const AnnotationData& data = annotationOf(entity);
     const auto* const reference = ZrDbBlockReference::cast(&entity);
     const int attributes = reference ? reference->numAttributes() : 0;
-    writeDictionaries(f.out, *find(entity.objectId()));
+    writeDictionaries(f.out, entity, data.contexts.size());
     for (int i = 0; i < attributes; ++i)
-        writeDictionaries(f.out, *find(reference->attributeAt(i)->objectId()));
+        writeDictionaries(f.out, *reference->attributeAt(i), data.contexts.size());
     for (Scale scale{0, {}}; scale.index < data.contexts.size(); ++scale.index) {
         scale.id = data.contexts[scale.index].scale;
         const std::unique_ptr<ZrDbEntity> copy =
@@ -167,10 +142,9 @@ void WrittenScales::writeScales(FieldWriter& f, const ZrDbEntity& entity) const
 void WrittenScales::writeHead(GroupWriter& out, std::string_view type, const ZrDbEntity& entity,
                               const Scale& scale) const
 {
-    const Object& object = *find(entity.objectId());
     out.text(0, type);
-    out.handle(5, object.record(scale.index));
-    out.handle(330, object.list());
+    out.handle(5, recordOf(entity, scale.index));
+    out.handle(330, listOf(entity));
 }
 
 void WrittenScales::writeRecord(FieldWriter& f, const ZrDbEntity& entity, const Scale& scale,

@@ -8,8 +8,9 @@
 
 #include "database/exchange/places_at_scales.h"
 #include "database/exchange/scale_records.h"
+#include "database/exchange/written_attachments.h"
+#include "database/ZrDbEntity.h"
 
-class ZrDbDictionary;
 class ZrDbImpDatabase;
 
 namespace zr
@@ -30,33 +31,25 @@ private:
 class WrittenScales
 {
 public:
-    // Of all annotative objects. The new dictionaries and records take handles from the first one on.
-    WrittenScales(ZrDbImpDatabase& drawing, const ScalePatterns& patterns, std::uint64_t firstHandle);
+    // Of all annotative objects, and those in which views show them.
+    WrittenScales(ZrDbImpDatabase& drawing, const ScalePatterns& patterns, const ProgramNames& names,
+                  std::uint64_t firstHandle);
 
-    std::uint64_t handleCount() const { return m_handleCount; }
+    const WrittenAttachments& attachments() const { return m_attachments; }
     std::set<const ScaleRecordKind*> kinds() const;
-
-    // 0: nothing was made for it.
-    std::uint64_t dictionaryFor(const ZrDbObject& object) const; // which has none in the drawing
-    void writeEntry(GroupWriter& out, const ZrDbDictionary& dictionary) const; // of one that the drawing has
     void writeObjects(FieldWriter& f) const;
 
 private:
-    struct Object {
-        ZrDbStub* stub;
-        std::uint64_t firstHandle;
-        std::size_t scales;
-        bool hasDictionary;
-
-        std::uint64_t dictionary() const { return firstHandle; }
-        std::uint64_t manager() const { return firstHandle + 1; }
-        std::uint64_t list() const { return firstHandle + 2; }
-        std::uint64_t record(std::size_t scale) const { return firstHandle + 3 + scale; }
-    };
-
     void add(const ZrDbEntity& entity, std::size_t scales);
-    const Object* find(const ZrDbStub* stub) const;
-    void writeDictionaries(GroupWriter& out, const Object& object) const;
+    void addViews(const ZrDbDatabase& drawing);
+    // The manager lists the list, and this a record for each scale.
+    std::uint64_t managerOf(const ZrDbEntity& entity) const { return m_managers.at(entity.objectId()); }
+    std::uint64_t listOf(const ZrDbEntity& entity) const { return managerOf(entity) + 1; }
+    std::uint64_t recordOf(const ZrDbEntity& entity, std::size_t scale) const
+    {
+        return listOf(entity) + 1 + scale;
+    }
+    void writeDictionaries(GroupWriter& out, const ZrDbEntity& entity, std::size_t scales) const;
     void writeScales(FieldWriter& f, const ZrDbEntity& entity) const;
     struct Scale {
         std::size_t index; // among those of the object
@@ -68,9 +61,11 @@ private:
                    const Scale& scale) const;
 
     const ScalePatterns& m_patterns;
-    std::uint64_t m_firstHandle, m_handleCount = 0;
+    const std::string m_keyOfManagers;
+    WrittenAttachments m_attachments;
     std::vector<ZrDbStub*> m_entities; // without the attributes, which go with their references
-    std::unordered_map<const ZrDbStub*, Object> m_objects;
+    std::unordered_map<ZrDbStub*, std::uint64_t> m_managers;
+    std::vector<std::pair<ZrDbStub*, std::uint64_t>> m_views; // and what names their scale
 };
 
 } // namespace zr
