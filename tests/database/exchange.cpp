@@ -1223,6 +1223,22 @@ TEST_F(ExchangeFiles, GiveOthersBackWhatNobodyHasChanged)
     const std::string copied = pairsIn(folder.path() + "/part.dxf");
     for (const std::string& expected : {strong, std::string("0 BLOCK|5 "), std::string("|2 *T1|70 1|")})
         EXPECT_NE(copied.find(expected), std::string::npos) << expected;
+
+    for (ZrDbStub* stub = zrdbSpaceOf(drawing->modelSpaceId())->first(); stub; stub = ZrDbSpace::next(stub))
+        if (const ZrDbObjectPointer<ZrDbTable> doors(ZrDbObjectId(stub), ZrDb::kForWrite); doors)
+            doors->transformBy(ZrGeMatrix3d::scaling(2));
+    ASSERT_EQ(zrdbWriteExchangeFile(drawing.get(), pathOf("twice.dxf"), {.version = 31}, &report), Zorv::eOk);
+    EXPECT_EQ(report.drawnTables, 1);
+    EXPECT_NE(
+        pairsIn(folder.path() + "/twice.dxf").find("100 XxDbBlockReference|2 *DZ1|10 3.0|20 1.0|30 1.0|0 "),
+        std::string::npos)
+        << "others find no groups there that they don't know";
+    const auto again = read("twice.dxf");
+    ASSERT_TRUE(again) << lastStatus << " at " << report.place;
+    int tables = 0;
+    for (ZrDbStub* stub = zrdbSpaceOf(again->modelSpaceId())->first(); stub; stub = ZrDbSpace::next(stub))
+        tables += ZrDbObjectId(stub).objectClass() == ZrDbTable::desc();
+    EXPECT_EQ(tables, 1) << "it is still a table here";
 }
 
 TEST_F(ExchangeFiles, SayWhereOthersDimensionsAreTiedNow)

@@ -302,6 +302,8 @@ Zorv::ErrorStatus SaveCpp::writeExchangeFile(ZrDbDatabase& drawing, const ZrStri
         sayLoss(Message::ExchangeMadeOpaque, report.madeOpaque);
     if (status == Zorv::eOk && report.recoloured > 0)
         sayLoss(Message::ExchangeRecoloured, report.recoloured);
+    if (status == Zorv::eOk && report.drawnTables > 0)
+        sayLoss(Message::ExchangeDrawsTables, report.drawnTables);
     if (status == Zorv::eOk && report.illegible > 0)
         sayLoss(Message::ExchangeLacksLetters, report.illegible);
     if (status == Zorv::eOk)

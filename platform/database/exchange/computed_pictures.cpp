@@ -119,8 +119,10 @@ void ComputedPictures::addTable(const ZrDbTable& table)
     std::erase_if(pieces, [&](const std::unique_ptr<ZrDbEntity>& piece) {
         return piece->transformBy(toBlock) != Zorv::eOk;
     });
-    if (!pieces.empty())
-        add(table, std::move(pieces));
+    if (pieces.empty())
+        return;
+    m_othersTables += hasOriginal(table);
+    add(table, std::move(pieces));
 }
 
 std::uint64_t ComputedPictures::handleCount() const

@@ -31,8 +31,9 @@ public:
         Pieces pieces;
     };
     const std::vector<Block>& blocks() const { return m_blocks; }
-    std::uint64_t handleCount() const;                // blocks and what is in them
-    ZrString blockOf(const ZrDbEntity& entity) const; // empty: it has none
+    int othersTables() const { return m_othersTables; } // which are no tables there any more
+    std::uint64_t handleCount() const;                  // blocks and what is in them
+    ZrString blockOf(const ZrDbEntity& entity) const;   // empty: it has none
     // Of a dimension, as it is at another of its annotation scales than the one that is shown now.
     ZrString blockAt(const ZrDbDimension& dimension, ZrDbObjectId scale) const;
 
@@ -43,6 +44,7 @@ private:
 
     const Tables m_tables;
     std::vector<Block> m_blocks;
+    int m_othersTables = 0;
     std::unordered_map<const ZrDbStub*, std::size_t> m_places;
     std::map<std::pair<const ZrDbStub*, const ZrDbStub*>, std::size_t> m_placesAtScales;
 };

@@ -14,11 +14,13 @@
 #include "database/exchange/handle_filer.h"
 #include "database/exchange/layers_in_views.h"
 #include "database/exchange/originals.h"
+#include "database/exchange/own_groups.h"
 #include "database/exchange/scales_of_views.h"
 #include "database/exchange/written_attachments.h"
 #include "database/file/source.h"
 #include "database/group_lists.h"
 #include "database/ZrDbAttribute.h"
+#include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbDimension.h"
@@ -218,6 +220,21 @@ void ObjectWriter::writeEntity(const ZrDbEntity& entity)
     writeAs(entity, entity);
 }
 
+// Programs that look for fields behind their class find the block there.
+void ObjectWriter::writeTableForOthers(const ZrDbTable& table, const ZrString& picture)
+{
+    writeHead("INSERT", table);
+    m_out.text(102, ownObjectBegins);
+    m_out.text(1, m_className);
+    m_known->write(m_fields, table);
+    m_out.text(102, "}");
+    m_out.text(100, "ZrDbEntity");
+    writeProperties(*table.impEntity());
+    writeClassName(ZrDbBlockReference::desc());
+    m_out.text(2, picture);
+    m_fields.put(10, table.position());
+}
+
 void ObjectWriter::writeAs(const ZrDbEntity& entity, const ZrDbEntity& shown)
 {
     if (const ZrRxClass* const aClass = entity.isA(); aClass != m_class) {
@@ -230,6 +247,8 @@ void ObjectWriter::writeAs(const ZrDbEntity& entity, const ZrDbEntity& shown)
     const wchar_t* const listName = m_class->dxfName();
     const bool isTable = m_class == ZrDbTable::desc();
     const ZrString picture = isTable && m_fields.pictures ? m_fields.pictures->blockOf(entity) : ZrString();
+    if (!picture.empty() && m_out.names())
+        return writeTableForOthers(*ZrDbTable::cast(&entity), picture);
     if (!picture.empty()) // all programs know references to blocks
         writeHead("INSERT", entity);
     else

@@ -43,6 +43,7 @@ public:
 private:
     bool writeOriginal(const ZrDbObject& object); // see findOriginal
     void writeHead(std::string_view type, const ZrDbObject& object, int handleCode = 5);
+    void writeTableForOthers(const ZrDbTable& table, const ZrString& picture);
     void writeAnnotation(const AnnotationData& annotation, const ZrDbObject& object);
     void writeClassName(const ZrRxClass* aClass);
     void writeAsBytes(const ZrDbObject& object);

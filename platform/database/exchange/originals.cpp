@@ -387,6 +387,11 @@ ZrDbObjectIdArray symbolsOfOriginal(const ZrDbObject& object)
     return symbols;
 }
 
+bool hasOriginal(const ZrDbObject& object)
+{
+    return ValueList(object.xData(originalProgram)) != nullptr;
+}
+
 bool findOriginal(const ZrDbObject& object, std::string_view release, GroupWriter& groups)
 {
     if (release.empty())

@@ -16,6 +16,8 @@ void keepOriginal(ZrDbObject& object, const ObjectGroups& from, std::string_view
 // Blocks and styles that these groups name: they stay with the object.
 ZrDbObjectIdArray symbolsOfOriginal(const ZrDbObject& object);
 
+bool hasOriginal(const ZrDbObject& object); // it came from another program, whatever has become of it
+
 // The groups behind its type and its common properties, for a file of that release. False: it has become
 // something else, or that file's readers may not know them.
 bool findOriginal(const ZrDbObject& object, std::string_view release, GroupWriter& groups);

@@ -41,4 +41,27 @@ void takeBackOwnGroups(ObjectGroups& object, OwnGroups what)
     object.bodyEnd += own.size();
 }
 
+void takeBackOwnObject(ObjectGroups& object, OwnGroups what)
+{
+    constexpr int braces = 102, className = 100, ownClass = 1, programData = 1001;
+    std::vector<Group>& groups = object.groups;
+    const auto isClass = [](const Group& each) { return each.code == className; };
+    const auto classes = std::ranges::find_if(groups, isClass);
+    const auto begin = std::find_if(groups.begin(), classes, [](const Group& each) {
+        return each.code == braces && each.text == ownObjectBegins;
+    });
+    if (begin == classes)
+        return;
+    const auto end = std::find_if(begin + 1, classes, [](const Group& each) { return each.code == braces; });
+    std::vector<Group> own(begin + 1, end);
+    groups.erase(begin, end == classes ? end : end + 1);
+    if (what == OwnGroups::Forget || own.empty() || own.front().code != ownClass)
+        return;
+    own.front().code = className;
+    const auto common = std::ranges::find_if(groups, isClass); // of all that is drawn
+    const auto shown = std::find_if(common == groups.end() ? common : common + 1, groups.end(), isClass);
+    const auto data = std::ranges::find(shown, groups.end(), programData, &Group::code);
+    groups.insert(groups.erase(shown, data), own.begin(), own.end());
+}
+
 } // namespace zr

@@ -33,4 +33,9 @@ struct SetAside {
 enum class OwnGroups { Take, Forget };
 void takeBackOwnGroups(ObjectGroups& object, OwnGroups what);
 
+// Extended data hold 16 KB. What is larger stands in front of the object's classes, in braces, and is an
+// object of its own for this program: others see a reference to a block, say, in place of a table.
+inline constexpr std::string_view ownObjectBegins = "{ZORV_OBJECT"; // the name of its class follows
+void takeBackOwnObject(ObjectGroups& object, OwnGroups what);       // before its parts are found
+
 } // namespace zr

@@ -159,8 +159,10 @@ private:
         m_isSpoiled = m_in.hasPassedDamage();
         if (m_isSpoiled && m_report.place < 0)
             m_report.place = m_in.place();
+        const OwnGroups own = m_isWrittenHere ? OwnGroups::Take : OwnGroups::Forget;
+        takeBackOwnObject(m_object, own);
         m_object.findParts();
-        takeBackOwnGroups(m_object, m_isWrittenHere ? OwnGroups::Take : OwnGroups::Forget);
+        takeBackOwnGroups(m_object, own);
         m_hasWatched |= !m_object.reactors.empty();
         m_hasTextData |= m_object.type() == "MTEXT" && m_object.bodyEnd < groups.size();
         return true;

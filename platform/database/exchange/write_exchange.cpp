@@ -57,6 +57,8 @@ public:
                 &m_scales.emplace(m_imp, m_patterns, *out.names(), firstOfScales()).attachments());
     }
 
+    int othersTables() const { return m_pictures.othersTables(); }
+
     void run()
     {
         m_out.section("HEADER", [&] { writeHeader(); });
@@ -370,7 +372,9 @@ Zorv::ErrorStatus zrdbWriteExchangeFile(ZrDbDatabase* database, const wchar_t* p
         out.useShortCodes();
         zr::writeRelease12(*database, out, codePage, report ? *report : unread);
     } else {
-        zr::ExchangeWriter(*database, out, options).run();
+        zr::ExchangeWriter writer(*database, out, options);
+        writer.run();
+        (report ? *report : unread).drawnTables = writer.othersTables();
     }
     const Zorv::ErrorStatus status = out.close();
     return zr::isStopped() ? Zorv::eCancelled : status;
