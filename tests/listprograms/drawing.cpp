@@ -1447,6 +1447,16 @@ TEST_F(DrawingPrograms, MoveObjectsToSheetsAndBackWithAListThatTheyUseAgain)
     }
 }
 
+TEST_F(DrawingPrograms, MakeObjectsWhereTheUserDraws)
+{
+    type("(defun place (g) (cdr (assoc 410 (entget (entmakex (append '((0 . \"TEXT\") (10 5 5 0) (40 . 3.0) "
+         "(1 . \"a\")) g))))))\n-LAYOUT S Layout1\n");
+    expectAnswer("(mapcar 'place '(nil ((67 . 0)) ((410 . \"Model\"))))",
+                 "(\"Layout1\" \"Model\" \"Model\")");
+    type("MSPACE\n"); // through a view of the sheet
+    expectAnswer("(place nil)", "\"Model\"");
+}
+
 TEST_F(DrawingPrograms, LeaveNothingToOthersWhenTheyFail)
 {
     type("LINE 0,0 1,0 \n(progn (entmake '((0 . \"BLOCK\") (2 . \"X\") (70 . 0) (10 0 0 0))) (car 5))\n");

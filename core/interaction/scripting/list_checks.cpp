@@ -9,6 +9,7 @@
 
 #include "application/current_drawing.h"
 #include "application/say.h"
+#include "application/shown_space.h"
 #include "database/classic_lists.h"
 #include "database/classic_print.h"
 #include "database/layout/layouts.h"
@@ -589,7 +590,10 @@ int faultOfForeignNames(resbuf* list)
 ValueList withCurrentProperties(const resbuf* list, const ZrString& type)
 {
     NewItems items(list);
+    constexpr short onSheet = 1;
     const auto isFree = [&](int code) { return !itemOf(list, code); };
+    if (isFree(67) && isFree(410) && workedSpaceId() != curDwg->modelSpaceId())
+        items.add(67, onSheet);
     if (isFree(8))
         items.add(8, ZrDbSymbolUtilities::getSymbolName(curDwg->clayer()));
     if (isFree(6) && curDwg->celtype() != curDwg->byLayerLinetype())

@@ -37,5 +37,5 @@ int faultOfExtendedData(const resbuf* list); // from the name of the first appli
 // else a list that has some is refused.
 int faultOfForeignNames(resbuf* list);
 
-// With layer, colour, linetype … as they are current, where the list doesn't name them.
+// With space, layer, colour, linetype … as they are current, where the list doesn't name them.
 ValueList withCurrentProperties(const resbuf* list, const ZrString& type);
