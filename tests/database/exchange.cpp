@@ -947,6 +947,26 @@ static std::string pairsIn(const std::string& path)
     return pairs;
 }
 
+TEST_F(ExchangeFiles, CallLayersInTheStatesOfOthersByTheirNewNames)
+{
+    std::ofstream(folder.path() + "/theirs.dxf") << groups(
+        "0 SECTION|2 HEADER|9 $XXVER|1 XX1024|9 $HANDSEED|5 1000|0 ENDSEC|0 SECTION|2 TABLES|0 TABLE|2 LAYER|"
+        "5 2|102 {XX_XDICTIONARY|360 60|102 }|0 LAYER|5 3|2 Walls|62 1|0 LAYER|5 4|2 Axes|62 1|0 ENDTAB|0 "
+        "ENDSEC|0 SECTION|2 OBJECTS|0 DICTIONARY|5 C|100 XxDictionary|0 DICTIONARY|5 60|330 2|100 "
+        "XxDictionary|3 XX_LAYERSTATES|360 61|0 DICTIONARY|5 61|330 60|100 XxDictionary|3 Shell|360 62|0 "
+        "XRECORD|5 62|330 61|100 XxXrecord|302 Walls|8 Walls|90 0|6 Axes|8 Axes|90 1|0 ENDSEC|0 EOF");
+    const auto drawing = read("theirs.dxf");
+    ASSERT_TRUE(drawing) << lastStatus << " at " << report.place;
+    const ZrDbObjectPointer<ZrDbLayerTable> layers(drawing->tableId(SymbolKind::Layer));
+    ZrDbObjectId walls;
+    ASSERT_EQ(layers->getAt(L"Walls", walls), Zorv::eOk);
+    ASSERT_EQ(ZrDbObjectPointer<ZrDbSymbolTableRecord>(walls, ZrDb::kForWrite)->setName(L"A-WALL"),
+              Zorv::eOk);
+    ASSERT_EQ(zrdbWriteExchangeFile(drawing.get(), pathOf("ours.dxf")), Zorv::eOk);
+    EXPECT_NE(pairsIn(folder.path() + "/ours.dxf").find("302 A-WALL|8 A-WALL|90 0|6 Axes|8 Axes|90 1|"),
+              std::string::npos);
+}
+
 TEST_F(ExchangeFiles, KeepWhatLayersLookLikeInSingleViewsAsOthersWriteIt)
 {
     std::ofstream(folder.path() + "/theirs.dxf") << groups(

@@ -1,6 +1,8 @@
 #include "database/known_by_name.h"
 
+#include "database/classic_lists.h"
 #include "database/editor_hooks.h"
+#include "database/group_lists.h"
 #include "database/multileaders/mleader_data.h"
 #include "database/open_objects.h"
 #include "database/symbol_search.h"
@@ -11,6 +13,7 @@
 #include "database/ZrDbPlotSettings.h"
 #include "database/ZrDbSymbolTable.h"
 #include "database/ZrDbTextStyleTableRecord.h"
+#include "database/ZrDbXrecord.h"
 
 namespace zr
 {
@@ -48,6 +51,45 @@ void renameInPageSetups(const ZrDbDatabase& drawing, const ZrString& before, con
             if (page.open(each.objectId(), ZrDb::kForWrite) == Zorv::eOk)
                 ZrDbPlotSettingsValidator().setPlotViewName(&*page, now);
         }
+    }
+}
+
+// Partners' plans bring theirs along, as records in the dictionary of the table of layers.
+ZrDbObjectIdArray layerStatesOfOthers(const ZrDbDatabase& drawing)
+{
+    ZrDbObjectIdArray states;
+    const ZrDbObjectPointer<ZrDbSymbolTable> layers(drawing.tableId(SymbolKind::Layer));
+    const ZrDbObjectPointer<ZrDbDictionary> attached(layers ? layers->extensionDictionary() : ZrDbObjectId());
+    if (!attached)
+        return states;
+    for (ZrDbDictionaryIterator each(attached); !each.done(); each.next())
+        if (const ZrDbObjectPointer<ZrDbDictionary> all(each.objectId());
+            all && ZrString(each.name()).ends_with(L"_LAYERSTATES"))
+            for (ZrDbDictionaryIterator state(all); !state.done(); state.next())
+                states.append(state.objectId());
+    return states;
+}
+
+void renameInLayerStates(const ZrDbDatabase& drawing, SymbolKind kind, const ZrString& before,
+                         const ZrString& now)
+{
+    constexpr int layer = 8, current = 302, linetype = 6;
+    const auto names = [=](const resbuf& item) {
+        return (kind == SymbolKind::Layer ? item.restype == layer || item.restype == current
+                                          : item.restype == linetype) &&
+               before.equalsNoCase(item.value.stringValue);
+    };
+    for (const ZrDbObjectId id : layerStatesOfOthers(drawing)) {
+        const ZrDbObjectPointer<ZrDbXrecord> state(id, ZrDb::kForWrite);
+        const ValueList list(state ? state->rbChain() : nullptr);
+        bool hasChanged = false;
+        for (resbuf* item = list.get(); item; item = item->next)
+            if (names(*item)) {
+                zrutUpdString(item->value.stringValue, now);
+                hasChanged = true;
+            }
+        if (hasChanged)
+            state->setFromRbChain(list.get());
     }
 }
 
@@ -105,6 +147,9 @@ void followNewName(const ZrDbSymbolTableRecord& record, const ZrString& before)
     });
     if (record.ownerId() == drawing.tableId(SymbolKind::View))
         renameInPageSetups(drawing, before, record.getName());
+    for (const SymbolKind kind : {SymbolKind::Layer, SymbolKind::Linetype})
+        if (record.ownerId() == drawing.tableId(kind))
+            renameInLayerStates(drawing, kind, before, record.getName());
     if (const auto* const style = ZrDbTextStyleTableRecord::cast(&record);
         style && before.equalsNoCase(standardTextStyleName))
         nameInNotes(*style);
