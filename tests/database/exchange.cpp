@@ -996,52 +996,57 @@ TEST_F(ExchangeFiles, KeepWhatLayersLookLikeInSingleViewsAsOthersWriteIt)
     EXPECT_EQ(written.find("{XX_WEIGHT"), written.npos) << "it is as everywhere now";
 }
 
-// Where they lie at each scale stands beside them, and how large they are follows from it.
+// An object of others at 1:50, where its own fields are, and 1:100: scales with the handles 31 and 32.
+struct Annotated {
+    std::string type, fields, kindOfRecord, first, second;
+};
+
+static std::string withScales(const std::vector<Annotated>& all, const std::string& blocks)
+{
+    std::string entities, objects;
+    char letter = 'A';
+    for (const Annotated& each : all) {
+        const auto handle = [&](const char* number) { return letter + std::string(number); };
+        const auto list = [&](const char* own, const std::string& owner, const std::string& entries) {
+            return "0 DICTIONARY|5 " + handle(own) + "|330 " + owner + "|" + entries;
+        };
+        const auto record = [&](const char* own, const char* start, const std::string& fields) {
+            return "0 XXDB_" + each.kindOfRecord + "OBJECTCONTEXTDATA_CLASS|5 " + handle(own) + "|330 " +
+                   handle("3") + "|100 XxDbObjectContextData|70 4|" + start + "|" + fields;
+        };
+        entities += "0 " + each.type + "|5 " + handle("0") + "|102 {XX_XDICTIONARY|360 " + handle("1") +
+                    "|102 }|8 0|" + each.fields;
+        objects += list("1", handle("0"), "3 XxDbContextDataManager|360 " + handle("2") + "|") +
+                   list("2", handle("1"), "3 XXDB_ANNOTATIONSCALES|360 " + handle("3") + "|") +
+                   list("3", handle("2"), "3 *A1|360 " + handle("4") + "|3 *A2|360 " + handle("5") + "|") +
+                   record("4", "290 1|100 XxDbAnnotScaleObjectContextData|340 31", each.first) +
+                   record("5", "290 0|100 XxDbAnnotScaleObjectContextData|340 32", each.second);
+        ++letter;
+    }
+    return groups("0 SECTION|2 HEADER|9 $XXVER|1 XX1024|9 $HANDSEED|5 1000|0 ENDSEC|0 SECTION|2 BLOCKS|" +
+                  blocks + "0 ENDSEC|0 SECTION|2 ENTITIES|" + entities +
+                  "0 ENDSEC|0 SECTION|2 OBJECTS|0 DICTIONARY|5 D|330 0|3 XX_SCALELIST|350 30|"
+                  "0 DICTIONARY|5 30|330 D|3 A1|350 31|3 A2|350 32|"
+                  "0 SCALE|5 31|330 30|300 1:50|140 1|141 50|0 SCALE|5 32|330 30|300 1:100|140 1|141 100|" +
+                  objects + "0 ENDSEC|0 EOF");
+}
+
 TEST_F(ExchangeFiles, TakeAnnotationsOfOthersWithTheirScalesAndGiveThemBack)
 {
-    const auto dictionaries = [](const std::string& object, const std::string& first) {
-        return "0 DICTIONARY|5 " + first + "0|330 " + object + "|3 XxDbContextDataManager|360 " + first +
-               "1|0 DICTIONARY|5 " + first + "1|330 " + first + "0|3 XXDB_ANNOTATIONSCALES|360 " + first +
-               "2|0 DICTIONARY|5 " + first + "2|330 " + first + "1|3 *A1|360 " + first + "3|3 *A2|360 " +
-               first + "4|";
-    };
-    const auto record = [](const std::string& kind, const std::string& handle, const std::string& scale,
-                           const std::string& fields) {
-        return "0 XXDB_" + kind + "OBJECTCONTEXTDATA_CLASS|5 " + handle + "|330 " + handle.substr(0, 2) +
-               "2|100 XxDbObjectContextData|70 4|290 " + (scale == "31" ? "1" : "0") +
-               "|100 XxDbAnnotScaleObjectContextData|340 " + scale + "|" + fields;
-    };
-    const auto scale = [](const std::string& handle, const std::string& name, const std::string& units) {
-        return "0 SCALE|5 " + handle + "|330 30|100 XxDbScale|300 " + name + "|140 1|141 " + units +
-               "|290 0|";
-    };
-    const std::string column = "10 1|20 0|30 0|11 5|21 6|31 0|40 ";
-    std::ofstream(folder.path() + "/theirs.dxf") << groups(
-        "0 SECTION|2 HEADER|9 $XXVER|1 XX1024|9 $HANDSEED|5 1000|0 ENDSEC|0 SECTION|2 BLOCKS|0 BLOCK|2 MARK|"
-        "10 0|20 0|0 CIRCLE|8 0|10 0|20 0|40 1|0 ENDBLK|0 ENDSEC|0 SECTION|2 ENTITIES|"
-        "0 TEXT|5 A|102 {XX_XDICTIONARY|360 A00|102 }|8 0|10 1|20 2|40 125|1 HH|"
-        "0 MTEXT|5 B|102 {XX_XDICTIONARY|360 B00|102 }|8 0|10 5|20 6|40 125|41 900|1 HH|"
-        "0 INSERT|5 C|102 {XX_XDICTIONARY|360 C00|102 }|8 0|2 MARK|10 1|20 2|41 50|42 50|43 50|0 ENDSEC|"
-        "0 SECTION|2 OBJECTS|0 DICTIONARY|5 D|330 0|3 XX_SCALELIST|350 30|0 DICTIONARY|5 30|330 D|3 A1|350 "
-        "31|"
-        "3 A2|350 32|" +
-        scale("31", "1:50", "50") + scale("32", "1:100", "100") + dictionaries("A", "A0") +
-        record("TEXT", "A03", "31", "70 0|50 0|10 1|20 2|11 0|21 0|") +
-        record("TEXT", "A04", "32", "70 0|50 90|10 3|20 4|11 0|21 0|") + dictionaries("B", "B0") +
-        record("MTEXT", "B03", "31", "70 1|" + column + "900|") +
-        record("MTEXT", "B04", "32", "70 1|" + column + "1000|") + dictionaries("C", "C0") +
-        record("BLKREF", "C03", "31", "50 0|10 1|20 2|30 0|41 50|42 50|43 50|") +
-        record("BLKREF", "C04", "32", "50 0|10 3|20 4|30 0|41 100|42 100|43 100|") + "0 ENDSEC|0 EOF");
+    const std::string column = "70 1|10 1|20 0|30 0|11 5|21 6|31 0|40 ";
+    std::ofstream(folder.path() + "/theirs.dxf") << withScales(
+        {{"TEXT", "10 1|20 2|40 125|1 HH|", "TEXT", "70 0|50 0|10 1|20 2|11 0|21 0|",
+          "70 0|50 90|10 3|20 4|11 0|21 0|"},
+         {"MTEXT", "10 5|20 6|40 125|41 900|1 HH|", "MTEXT", column + "900|", column + "1000|"},
+         {"INSERT", "2 MARK|10 1|20 2|41 50|42 50|43 50|", "BLKREF", "50 0|10 1|20 2|30 0|41 50|42 50|43 50|",
+          "50 0|10 3|20 4|30 0|41 100|42 100|43 100|"}},
+        "0 BLOCK|2 MARK|10 0|20 0|0 CIRCLE|8 0|10 0|20 0|40 1|0 ENDBLK|");
     std::unique_ptr<ZrDbDatabase> drawing = read("theirs.dxf");
     ASSERT_TRUE(drawing) << lastStatus;
     EXPECT_EQ(report.atOneScale, 0);
     for (const bool isAgain : {false, true}) { // from a file for them that was written here
         SCOPED_TRACE(isAgain);
-        ZrDbObjectId larger;
-        for (const ZrDbObjectId id : zrdbScaleIds(drawing.get()))
-            if (ZrDbObjectPointer<ZrDbScale>(id)->drawingUnits() == 100)
-                larger = id;
-        zrdbWorkAtScale(drawing.get(), larger);
+        zrdbWorkAtScale(drawing.get(), drawing->imp()->find(0x32));
         const ZrDbObjectIdArray all = zr::entitiesOf(drawing->modelSpaceId());
         ASSERT_EQ(all.length(), 3);
         const ZrDbObjectPointer<ZrDbText> text(all[0]);
@@ -1067,45 +1072,45 @@ TEST_F(ExchangeFiles, TakeAnnotationsOfOthersWithTheirScalesAndGiveThemBack)
     }
 }
 
-// There they also keep how its arrows stand, and a picture.
-TEST_F(ExchangeFiles, ChangeInDimensionsOfOthersWhatTheyHaveForEachScale)
+// Of these they keep more than there is here: how arrows stand, and a picture.
+TEST_F(ExchangeFiles, ChangeInDimensionsAndNotesOfOthersWhatTheyHaveForEachScale)
 {
-    const auto record = [](const std::string& handle, const std::string& scale, const std::string& line) {
-        return "0 XXDB_ALDIMOBJECTCONTEXTDATA_CLASS|5 " + handle +
-               "|330 52|100 XxDbObjectContextData|70 4|290 " + (scale == "31" ? "1" : "0") +
-               "|100 XxDbAnnotScaleObjectContextData|340 " + scale +
-               "|100 XxDbDimensionObjectContextData|2 *D1|10 0.5|20 9.5|294 1|297 1|"
+    const auto dimension = [](const std::string& line) {
+        return "100 XxDbDimensionObjectContextData|2 *D1|10 0.5|20 9.5|294 1|297 1|"
                "100 XxDbAlignedDimensionObjectContextData|11 0|21 " +
                line + "|31 0|";
     };
-    std::ofstream(folder.path() + "/theirs.dxf") << groups(
-        "0 SECTION|2 HEADER|9 $XXVER|1 XX1024|9 $HANDSEED|5 1000|0 ENDSEC|0 SECTION|2 BLOCKS|0 BLOCK|2 *D1|"
-        "10 0|20 0|0 LINE|8 0|10 0|20 9|11 9|21 9|0 ENDBLK|0 ENDSEC|0 SECTION|2 ENTITIES|"
-        "0 DIMENSION|5 A|102 {XX_XDICTIONARY|360 50|102 }|8 0|2 *D1|10 0|20 9|11 0.5|21 9.5|70 32|13 0|23 "
-        "0|14 "
-        "9|24 0|0 ENDSEC|0 SECTION|2 OBJECTS|0 DICTIONARY|5 D|330 0|3 XX_SCALELIST|350 30|"
-        "0 DICTIONARY|5 30|330 D|3 A1|350 31|3 A2|350 32|0 SCALE|5 31|330 30|300 1:50|140 1|141 50|"
-        "0 SCALE|5 32|330 30|300 1:100|140 1|141 100|0 DICTIONARY|5 50|330 A|3 XxDbContextDataManager|360 51|"
-        "0 DICTIONARY|5 51|330 50|3 XXDB_ANNOTATIONSCALES|360 52|0 DICTIONARY|5 52|330 51|3 *A1|360 53|"
-        "3 *A2|360 54|" +
-        record("53", "31", "9") + record("54", "32", "20") + "0 ENDSEC|0 EOF");
+    const auto note = [](const std::string& size, const std::string& height, const std::string& x) {
+        return "300 CONTEXT_DATA{|40 " + size + "|10 " + x + "|20 9|30 0|41 " + height +
+               "|290 1|304 Oak|12 " + x +
+               "|22 9|32 0|13 1|23 0|33 0|171 1|296 0|302 LEADER{|290 1|291 1|10 " + x +
+               "|20 8|30 0|11 1|21 0|31 0|40 1|304 LEADER_LINE{|10 0|20 0|30 0|305 }|303 }|301 }|";
+    };
+    std::ofstream(folder.path() + "/theirs.dxf")
+        << withScales({{"DIMENSION", "2 *D1|10 0|20 9|11 0.5|21 9.5|70 32|13 0|23 0|14 9|24 0|", "ALDIM",
+                        dimension("9"), dimension("20")},
+                       {"MULTILEADER", "100 XxDbMLeader|" + note("50", "125", "5") + "90 0|", "MLEADER",
+                        note("50", "125", "5"), note("100", "250", "7")}},
+                      "0 BLOCK|2 *D1|10 0|20 0|0 LINE|8 0|10 0|20 9|11 9|21 9|0 ENDBLK|");
     const auto drawing = read("theirs.dxf");
     ASSERT_TRUE(drawing) << lastStatus;
     EXPECT_EQ(report.atOneScale, 0);
-    const auto written = [&] {
+    const auto finds = [&](const char* expected) {
         EXPECT_EQ(zrdbWriteExchangeFile(drawing.get(), pathOf("ours.dxf"), {.decimals = 3}), Zorv::eOk);
-        return pairsIn(folder.path() + "/ours.dxf");
+        return pairsIn(folder.path() + "/ours.dxf").find(expected) != std::string::npos;
     };
-    const std::string untouched = written(),
-                      last = "100 XxDbAlignedDimensionObjectContextData|11 0.0|21 20.0|31 0.0|";
-    EXPECT_NE(untouched.find("2 *D1|10 0.5|20 9.5|294 1|297 1|" + last), untouched.npos) << untouched;
-    ZrDbObjectPointer<ZrDbDimension> dimension(zr::entitiesOf(drawing->modelSpaceId())[0], ZrDb::kForWrite);
-    dimension->transformBy(ZrGeMatrix3d::translation({0, 5, 0}));
-    dimension.close();
-    const std::string moved = written();
-    EXPECT_NE(moved.find("|297 1|100 XxDbAlignedDimensionObjectContextData|11 0.0|21 25.0|31 0.0|"),
-              moved.npos);
-    EXPECT_NE(moved.find("100 XxDbDimensionObjectContextData|2 *DZ1|"), moved.npos) << moved;
+    EXPECT_TRUE(
+        finds("2 *D1|10 0.5|20 9.5|294 1|297 1|100 XxDbAlignedDimensionObjectContextData|11 0.0|21 20.0|"));
+    for (const ZrDbObjectId id : zr::entitiesOf(drawing->modelSpaceId()))
+        ZrDbObjectPointer<ZrDbEntity>(id, ZrDb::kForWrite)->transformBy(ZrGeMatrix3d::translation({0, 5, 0}));
+    EXPECT_TRUE(finds("|297 1|100 XxDbAlignedDimensionObjectContextData|11 0.0|21 25.0|31 0.0|"));
+    EXPECT_TRUE(finds("100 XxDbDimensionObjectContextData|2 *DZ1|"));
+
+    zrdbWorkAtScale(drawing.get(), drawing->imp()->find(0x32));
+    const ZrDbObjectPointer<ZrDbMLeader> leader(zr::entitiesOf(drawing->modelSpaceId())[1]);
+    EXPECT_DOUBLE_EQ(leader->mtext()->textHeight(), 250);
+    EXPECT_EQ(leader->mtext()->location(), ZrGePoint3d(7, 14, 0));
+    EXPECT_TRUE(finds("|340 31|300 CONTEXT_DATA{|40 50.0|10 5.0|20 14.0|"));
 }
 
 // A record in the view's dictionary names it. New views get one like that.

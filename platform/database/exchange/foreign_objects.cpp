@@ -68,20 +68,6 @@ ValueList readOthers(const ObjectGroups& from, std::span<const Group> groups, Ob
     return ValueList(readList(from, whole, finder));
 }
 
-void writeOthers(GroupWriter& out, const resbuf* list)
-{
-    for (const resbuf* item = list; item; item = item->next) {
-        if (zrutValueKind(item->restype) != ValueKind::Point) {
-            writeItem(out, *item);
-            continue;
-        }
-        out.real(item->restype, item->value.pointValue[0]);
-        for (int axis = 1; axis < 3; ++axis)
-            if (const double coordinate = item->value.pointValue[axis]; !isLeftOut(coordinate))
-                out.real(item->restype + 10 * axis, coordinate);
-    }
-}
-
 ZrDbObjectId idIn(const resbuf& item)
 {
     return reinterpret_cast<ZrDbStub*>(item.value.nameValue[0]);
@@ -279,10 +265,33 @@ ZrString foreignTypeOf(const ZrDbXrecord& record)
     return isOthers ? ZrString(list->next->value.stringValue) : ZrString();
 }
 
+void writeForeignFields(GroupWriter& out, const resbuf* list)
+{
+    for (const resbuf* item = list; item; item = item->next) {
+        if (zrutValueKind(item->restype) != ValueKind::Point) {
+            writeItem(out, *item);
+            continue;
+        }
+        out.real(item->restype, item->value.pointValue[0]);
+        for (int axis = 1; axis < 3; ++axis)
+            if (const double coordinate = item->value.pointValue[axis]; !isLeftOut(coordinate))
+                out.real(item->restype + 10 * axis, coordinate);
+    }
+}
+
+ValueList fieldsOfForeign(const ZrDbXrecord& record)
+{
+    constexpr int heading = 2;
+    resbuf* list = record.rbChain();
+    for (int i = 0; i < heading; ++i)
+        zrutRelRb(std::exchange(list, std::exchange(list->next, nullptr)));
+    return ValueList(list);
+}
+
 void writeForeignObject(FieldWriter& f, const ZrDbXrecord& record)
 {
-    const ValueList list(record.rbChain());
-    resbuf* const groups = list->next->next;
+    const ValueList list = fieldsOfForeign(record);
+    resbuf* const groups = list.get();
     const FoundSetting setting = settingIn(record);
     const ZrDbDatabase* const drawing = record.database();
     for (resbuf* item = groups; item && setting.variable && drawing; item = item->next)
@@ -303,7 +312,7 @@ void writeForeignObject(FieldWriter& f, const ZrDbXrecord& record)
                 setting.variable->get(drawing->imp()->header()));
     if (foreignTypeOf(record) == L"FIELDLIST")
         forgetMissing(f, groups);
-    writeOthers(f.out, groups);
+    writeForeignFields(f.out, groups);
 }
 
 static ValueList keptUnder(const wchar_t* key, const ZrDbImpDatabase& drawing)
@@ -351,7 +360,7 @@ void writeForeignVariables(GroupWriter& out, const ZrDbImpDatabase& drawing)
         next = next->next->next;
     if (next && next->restype == binaryProgramCode)
         next = next->next;
-    writeOthers(out, next);
+    writeForeignFields(out, next);
 }
 
 std::vector<ForeignClass> classesOfSender(const ZrDbImpDatabase& drawing)

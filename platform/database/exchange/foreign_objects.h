@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "database/exchange/fields.h"
+#include "database/group_lists.h"
 
 class ZrDbImpDatabase;
 class ZrDbXrecord;
@@ -37,6 +38,8 @@ private:
 
 ZrString foreignTypeOf(const ZrDbXrecord& record);                  // empty: it is a list of this program
 void writeForeignObject(FieldWriter& f, const ZrDbXrecord& record); // all behind its head
+ValueList fieldsOfForeign(const ZrDbXrecord& record);               // the same as a list
+void writeForeignFields(GroupWriter& out, const resbuf* list);
 std::optional<ProgramNames>
 namesOfSender(const ZrDbImpDatabase& drawing);                       // nothing: this program, or unknown
 void keepSender(const ZrDbImpDatabase& from, ZrDbImpDatabase& part); // who gets a part reads it as the whole

@@ -3,6 +3,7 @@
 #include "database/exchange/mleader_fields.h"
 
 #include "database/exchange/foreign.h"
+#include "database/exchange/foreign_objects.h"
 #include "database/multileaders/mleader_data.h"
 #include "database/text/used_style.h"
 #include "database/ZrDbAttribute.h"
@@ -15,7 +16,7 @@ namespace
 
 namespace Code
 {
-constexpr int Note = 300, NoteEnd = 301, Leader = 302, LeaderEnd = 303, Line = 304, LineEnd = 305;
+constexpr int Note = noteBegins, NoteEnd = noteEnds, Leader = 302, LeaderEnd = 303, Line = 304, LineEnd = 305;
 constexpr int Definition = 330, Value = 302;               // of attributes, behind the note
 constexpr int Style = 340, OwnFields = 90, TextColor = 90; // the latter within the note
 } // namespace Code
@@ -211,12 +212,19 @@ std::vector<ZrDbMLeader::Leader> leadersOf(std::vector<GroupsOfLeader>& groups, 
 
 } // namespace
 
-void fields(FieldWriter& f, ZrDbMLeader& leader)
+// Others want a text style named.
+static ZrMLeaderLook lookForOthers(const ZrDbMLeader& leader)
+{
+    ZrMLeaderLook look = leader.look();
+    if (!look.textStyle)
+        look.textStyle = standardTextStyle(drawingOf(leader));
+    return look;
+}
+
+void writeNote(FieldWriter& f, const ZrDbMLeader& leader)
 {
     const MLeaderData& data = dataOf(&leader);
-    ZrMLeaderLook look = leader.look();
-    if (!look.textStyle) // others want one named
-        look.textStyle = standardTextStyle(drawingOf(leader));
+    const ZrMLeaderLook look = lookForOthers(leader);
     const double size = leader.size();
     const std::unique_ptr<ZrDbMText> text = leader.mtext();
     const std::unique_ptr<ZrDbBlockReference> block = leader.blockReference();
@@ -239,7 +247,12 @@ void fields(FieldWriter& f, ZrDbMLeader& leader)
     for (const ZrDbMLeader::Leader& each : data.leaders)
         writeLeader(f, each, look.landingLength * size);
     f.put(Code::NoteEnd, ZrString(L"}"));
+}
 
+static void writeLook(FieldWriter& f, const ZrDbMLeader& leader)
+{
+    const MLeaderData& data = dataOf(&leader);
+    const ZrMLeaderLook look = lookForOthers(leader);
     f.put(Code::Style, leader.MLeaderStyle());
     f.put(Code::OwnFields, data.ownFields);
 #define ZR_LEADER_FIELD(type, name, initial, inStyle, inLeader, bit) put(f, inLeader, look.name);
@@ -250,6 +263,28 @@ void fields(FieldWriter& f, ZrDbMLeader& leader)
             f.put(Code::Definition, each.definition);
             f.put(Code::Value, each.text);
         }
+}
+
+void fields(FieldWriter& f, ZrDbMLeader& leader)
+{
+    writeNote(f, leader);
+    writeLook(f, leader);
+}
+
+void takeNote(const resbuf* note, ObjectFinder& finder, ZrDbMLeader& leader)
+{
+    GroupWriter written(true, 16);
+    FieldWriter f(written);
+    written.text(0, "MULTILEADER");
+    writeForeignFields(written, note);
+    writeLook(f, leader);
+    ObjectGroups groups;
+    GroupReader reader(written.written());
+    for (Group group; reader.next(group);)
+        groups.groups.push_back(group);
+    groups.bodyEnd = groups.groups.size();
+    FieldReader from(groups, finder);
+    fields(from, leader);
 }
 
 void fields(FieldReader& f, ZrDbMLeader& leader)

@@ -2,14 +2,21 @@
 
 #include "database/exchange/fields.h"
 
+struct resbuf;
 class ZrDbMLeader;
 class ZrDbMLeaderStyle;
 
 namespace zr
 {
 
+inline constexpr int noteBegins = 300, noteEnds = 301;
+
 void fields(FieldWriter& f, ZrDbMLeader& leader);
 void fields(FieldReader& f, ZrDbMLeader& leader);
+// The note with its lines, which others keep for each annotation scale: from its beginning to its end.
+void writeNote(FieldWriter& f, const ZrDbMLeader& leader);
+void takeNote(const resbuf* note, ObjectFinder& finder, ZrDbMLeader& leader);
+
 void fields(FieldWriter& f, ZrDbMLeaderStyle& style);
 void fields(FieldReader& f, ZrDbMLeaderStyle& style);
 

@@ -16,6 +16,7 @@
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbImpObject.h"
+#include "database/ZrDbMLeader.h"
 #include "database/ZrDbMText.h"
 #include "database/ZrDbXrecord.h"
 #include "runtime/utf8.h"
@@ -65,12 +66,13 @@ struct Seen {
 };
 
 // None when it is of another kind, or no record is the first.
-std::vector<Seen> seenAtScales(const ZrDbEntity& entity, const Records& records)
+std::vector<Seen> seenAtScales(const ZrDbEntity& entity, const Records& records, ObjectFinder& finder)
 {
     const ScaleRecordKind* const kind = scaleRecordKindOf(entity);
     std::vector<std::unique_ptr<ScaleRecord>> read;
     for (const ZrDbStub* const each : records)
-        read.push_back(std::make_unique<ScaleRecord>(static_cast<const ZrDbXrecord&>(*each->object)));
+        read.push_back(
+            std::make_unique<ScaleRecord>(static_cast<const ZrDbXrecord&>(*each->object), &finder));
     const auto first = std::ranges::find_if(read, [](const auto& each) { return each->isFirst(); });
     std::vector<Seen> all;
     for (const auto& record : read) {
@@ -171,24 +173,41 @@ void keepWidths(const ZrDbEntity& entity, const std::vector<Seen>& all, Annotati
         context.place.push_back(widthOf(*std::ranges::find(all, context.scale, &Seen::scale)));
 }
 
+// Others tell how large it is in the model, so many times larger than here.
+void reduce(ZrDbBlockReference& reference, double factor)
+{
+    const ZrGeScale3d factors = reference.blockScale();
+    reference.setBlockScale({factors.sx / factor, factors.sy / factor, factors.sz / factor});
+}
+
+void markBlock(const ZrDbBlockReference& reference)
+{
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(reference.blockTableRecord(), ZrDb::kForWrite);
+    if (!block)
+        return;
+    AnnotationData data = annotationOf(*block);
+    data.isAnnotative = true;
+    setAnnotation(*block, std::move(data));
+}
+
 void take(ZrDbStub& stub, AnnotationData data)
 {
     ZrDbEntity* entity = nullptr;
     if (zrdbForceOpenObjectOnLockedLayer(entity, &stub) != Zorv::eOk)
         return;
-    const double before = entity->imp()->annotationFactor(), now = data.factor;
+    auto* const reference = ZrDbBlockReference::cast(entity);
+    auto* const leader = ZrDbMLeader::cast(entity);
+    const double enlargement = data.factor / entity->imp()->annotationFactor(),
+                 sizeOfLeader = leader ? leader->size() : 0;
     setAnnotation(*entity, std::move(data));
-    if (auto* const reference = ZrDbBlockReference::cast(entity)) { // others tell its size in the model
-        const ZrGeScale3d factors = reference->blockScale();
-        reference->setBlockScale(
-            {factors.sx * before / now, factors.sy * before / now, factors.sz * before / now});
-        if (const ZrDbObjectPointer<ZrDbBlockTableRecord> block(reference->blockTableRecord(),
-                                                                ZrDb::kForWrite);
-            block && !annotationOf(*block).isAnnotative) {
-            AnnotationData ofBlock = annotationOf(*block);
-            ofBlock.isAnnotative = true;
-            setAnnotation(*block, std::move(ofBlock));
-        }
+    if (reference) {
+        reduce(*reference, enlargement);
+        markBlock(*reference);
+    }
+    if (leader) {
+        ZrMLeaderLook look = leader->look();
+        look.scale = sizeOfLeader / entity->imp()->annotationFactor();
+        leader->setLook(look);
     }
     entity->close();
 }
@@ -250,10 +269,10 @@ bool isWrittenAnew(ZrDbStub& stub) // without what it came with
 
 enum class Understood { All, Partly, Nothing };
 
-Understood takePlaces(ZrDbStub& stub, const Records& records)
+Understood takePlaces(ZrDbStub& stub, const Records& records, ObjectFinder& finder)
 {
     const ZrDbEntity& entity = entityOf(stub);
-    const std::vector<Seen> seen = seenAtScales(entity, records);
+    const std::vector<Seen> seen = seenAtScales(entity, records, finder);
     std::optional<AnnotationData> data = seen.empty() ? std::nullopt : annotationIn(entity, seen);
     if (!data)
         return Understood::Nothing;
@@ -266,7 +285,7 @@ Understood takePlaces(ZrDbStub& stub, const Records& records)
 
 } // namespace
 
-int readPlacesAtScales(ZrDbImpDatabase& drawing)
+int readPlacesAtScales(ZrDbImpDatabase& drawing, ObjectFinder& finder)
 {
     int unread = 0;
     const auto readAll = [&](bool areAttributes) {
@@ -274,7 +293,7 @@ int readPlacesAtScales(ZrDbImpDatabase& drawing)
             ZrDbStub* const stub = entityWith(*list);
             if (!stub || (ZrDbAttribute::cast(stub->slowObject()) != nullptr) != areAttributes)
                 continue;
-            const Understood understood = takePlaces(*stub, records);
+            const Understood understood = takePlaces(*stub, records, finder);
             unread += understood != Understood::All && records.size() > 1;
             if (understood != Understood::Nothing && isWrittenAnew(*stub))
                 drop(drawing, records);

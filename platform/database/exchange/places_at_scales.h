@@ -13,9 +13,11 @@ class ZrDbImpDatabase;
 namespace zr
 {
 
+class ObjectFinder;
+
 // When a whole file of others is in. Answers how many objects look at further scales in a way that can't be
 // read: these keep what they came with.
-int readPlacesAtScales(ZrDbImpDatabase& drawing);
+int readPlacesAtScales(ZrDbImpDatabase& drawing, ObjectFinder& finder);
 // Of a file that this program has written for others, which has them with the objects, too.
 void dropPlacesAtScales(ZrDbImpDatabase& drawing);
 

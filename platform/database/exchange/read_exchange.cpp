@@ -703,6 +703,8 @@ private:
         fitOthersTables();
         completeOthersTies();
         keepOriginals();
+        if (status == Zorv::eOk) // behind the originals, which are of the first scale of each object
+            zrdbWorkAtScale(&m_database, m_database.cannoscaleId());
         if (status == Zorv::eOk && !hasView)
             showAll();
         m_report.circles = m_imp.source().circles;
@@ -714,8 +716,7 @@ private:
         if (m_isWrittenHere)
             dropPlacesAtScales(m_imp);
         else
-            m_report.atOneScale = readPlacesAtScales(m_imp);
-        zrdbWorkAtScale(&m_database, m_database.cannoscaleId());
+            m_report.atOneScale = readPlacesAtScales(m_imp, *this);
     }
 
     // Dimensions and tables that are made from now on have the sizes of the drawing's unit.

@@ -2,14 +2,19 @@
 
 #include <algorithm>
 #include <tuple>
+#include <utility>
 
 #include "database/classic_lists.h"
 #include "database/dimensions/dimension_data.h"
 #include "database/exchange/computed_pictures.h"
+#include "database/exchange/foreign_objects.h"
+#include "database/exchange/mleader_fields.h"
+#include "database/exchange/originals.h"
 #include "database/exchange/text_frame.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbImpBlockReference.h"
+#include "database/ZrDbMLeader.h"
 #include "database/ZrDbMText.h"
 #include "database/ZrDbText.h"
 #include "database/ZrDbXrecord.h"
@@ -18,7 +23,8 @@
 namespace zr
 {
 
-ScaleRecord::ScaleRecord(const ZrDbXrecord& record) : m_list(record.rbChain())
+ScaleRecord::ScaleRecord(const ZrDbXrecord& record, ObjectFinder* finder)
+    : m_list(fieldsOfForeign(record)), m_finder(finder)
 {
     const resbuf* item = m_list.get();
     for (; item && item->restype != ScaleCode::Scale; item = item->next)
@@ -139,16 +145,16 @@ void placeDimension(const ScaleRecord& record, const ScaleRecord& first, ZrDbEnt
         ZrGeMatrix3d::planeToWorld(dimension.normal()) * ZrGePoint3d(text.x, text.y, dimension.elevation());
 }
 
-template <int lineCode> void changeDimension(resbuf* fields, const SeenAtScale& seen)
+template <int lineCode> void rewriteDimension(FieldWriter& f, resbuf* record, const SeenAtScale& seen)
 {
     constexpr int pictureCode = 2;
     const auto& now = static_cast<const ZrDbDimension&>(seen.entity);
     if (hasPictureInPlace(now)) // so nobody has changed it since it came
-        return;
+        return writeForeignFields(f.out, record);
     const auto& dimension = static_cast<const ZrDbDimension&>(seen.shown);
     const ZrGePoint3d text = ZrGeMatrix3d::worldToPlane(dimension.normal()) * dimension.textPosition();
     const ZrGePoint3d line = dataOf(&dimension).points[linePointOf(dimension)];
-    for (resbuf* item = fields; item; item = item->next) {
+    for (resbuf* item = record; item; item = item->next) {
         double* const point = item->value.pointValue;
         if (item->restype == textCode)
             std::tie(point[0], point[1]) = std::pair(text.x, text.y);
@@ -161,12 +167,42 @@ template <int lineCode> void changeDimension(resbuf* fields, const SeenAtScale& 
         else if (item->restype == pictureCode)
             zrutUpdString(item->value.stringValue, seen.pictures->blockAt(now, seen.scale));
     }
+    writeForeignFields(f.out, record);
 }
 
 template <class Dimension, int lineCode> ScaleRecordKind ofDimension()
 {
-    return {
-        .aClass = Dimension::desc(), .place = placeDimension<lineCode>, .change = changeDimension<lineCode>};
+    return {.aClass = Dimension::desc(),
+            .place = placeDimension<lineCode>,
+            .rewrite = rewriteDimension<lineCode>};
+}
+
+const resbuf* findItem(const resbuf* list, int code)
+{
+    while (list && list->restype != code)
+        list = list->next;
+    return list;
+}
+
+void placeMLeader(const ScaleRecord& record, const ScaleRecord&, ZrDbEntity& entity)
+{
+    if (const resbuf* const note = findItem(record.fields(), noteBegins))
+        takeNote(note, record.finder(), static_cast<ZrDbMLeader&>(entity));
+}
+
+void rewriteMLeader(FieldWriter& f, resbuf* record, const SeenAtScale& seen)
+{
+    GroupWriter original(true, 16);
+    resbuf* note = record;
+    while (note->next && note->next->restype != noteBegins)
+        note = note->next;
+    const resbuf* const end = findItem(note, noteEnds);
+    if (!end || findOriginal(seen.entity, seen.release, original)) // nobody has changed it
+        return writeForeignFields(f.out, record);
+    const ValueList old(std::exchange(note->next, nullptr));
+    writeForeignFields(f.out, record);
+    writeNote(f, static_cast<const ZrDbMLeader&>(seen.shown));
+    writeForeignFields(f.out, end->next);
 }
 
 } // namespace
@@ -187,27 +223,24 @@ const ScaleRecordKind* scaleRecordKindOf(const ZrDbEntity& entity)
         ofDimension<ZrDbOrdinateDimension, 12>(),
         ofDimension<ZrDbRadialDimension, 0>(),
         ofDimension<ZrDbDiametricDimension, 0>(),
+        {.aClass = ZrDbMLeader::desc(), .place = placeMLeader, .rewrite = rewriteMLeader},
     };
     const auto* const found = std::ranges::find_if(
         kinds, [&](const ScaleRecordKind& each) { return entity.isKindOf(each.aClass); });
     return found == std::end(kinds) ? nullptr : found;
 }
 
-std::unique_ptr<ZrDbXrecord> changedRecord(const ZrDbXrecord& pattern, const ScaleRecordKind& kind,
-                                           const SeenAtScale& seen)
+void rewriteRecord(FieldWriter& f, const ZrDbXrecord& pattern, const SeenAtScale& seen)
 {
-    const ValueList list(pattern.rbChain());
-    resbuf* item = list.get();
-    for (; item && item->restype != ScaleCode::Scale; item = item->next)
-        if (item->restype == ScaleCode::IsFirst)
+    const ValueList list = fieldsOfForeign(pattern);
+    for (resbuf* item = list.get(); item; item = item->next)
+        if (item->restype == ScaleCode::IsFirst) {
             item->value.shortValue = &seen.entity == &seen.shown;
-    if (item) {
-        item->value.nameValue[0] = reinterpret_cast<std::int64_t>(static_cast<ZrDbStub*>(seen.scale));
-        kind.change(item->next, seen);
-    }
-    auto changed = std::make_unique<ZrDbXrecord>();
-    changed->setFromRbChain(list.get());
-    return changed;
+        } else if (item->restype == ScaleCode::Scale) {
+            item->value.nameValue[0] = reinterpret_cast<std::int64_t>(static_cast<ZrDbStub*>(seen.scale));
+            break;
+        }
+    scaleRecordKindOf(seen.entity)->rewrite(f, list.get(), seen);
 }
 
 } // namespace zr

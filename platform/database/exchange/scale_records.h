@@ -25,7 +25,7 @@ inline constexpr int Version = 70, IsFirst = 290, Scale = 340;
 class ScaleRecord
 {
 public:
-    explicit ScaleRecord(const ZrDbXrecord& record);
+    explicit ScaleRecord(const ZrDbXrecord& record, ObjectFinder* finder = nullptr);
 
     ZrDbObjectId scale() const { return m_scale; } // null: it isn't whole
     bool isFirst() const { return m_isFirst; }     // of that scale are the object's own fields
@@ -33,12 +33,15 @@ public:
     double real(int code) const; // 0 without one
     bool flag(int code) const;
     ZrGePoint3d point(int code) const;
+    const resbuf* fields() const { return m_fields; } // behind what all of them have
+    ObjectFinder& finder() const { return *m_finder; }
 
 private:
     const resbuf* find(int code) const;
 
     const ValueList m_list;
-    const resbuf* m_fields = nullptr; // behind what all of them have
+    const resbuf* m_fields = nullptr;
+    ObjectFinder* const m_finder;
     ZrDbObjectId m_scale;
     bool m_isFirst = false;
 };
@@ -48,6 +51,7 @@ struct SeenAtScale {
     const ZrDbEntity &entity, &shown;
     ZrDbObjectId scale;
     const ComputedPictures* pictures;
+    std::string_view release; // of the file
 };
 
 struct ScaleRecordKind {
@@ -56,13 +60,12 @@ struct ScaleRecordKind {
     // Puts an object where it lies there. The first record is that of its own fields.
     void (*place)(const ScaleRecord& record, const ScaleRecord& first, ZrDbEntity& entity) = nullptr;
     void (*write)(FieldWriter& f, const ZrDbEntity& shown) = nullptr; // of an object as it is at the scale
-    // Others keep more than the object has here: then one that came with a file is changed, and none is new.
-    void (*change)(resbuf* fields, const SeenAtScale& seen) = nullptr;
+    // Others keep more than the object has here: then one that came with a file is written, with what has
+    // changed, and none is new.
+    void (*rewrite)(FieldWriter& f, resbuf* record, const SeenAtScale& seen) = nullptr;
 };
 const ScaleRecordKind* scaleRecordKindOf(const ZrDbEntity& entity); // null: these have none here
 
-// A copy in no drawing, for that scale.
-std::unique_ptr<ZrDbXrecord> changedRecord(const ZrDbXrecord& pattern, const ScaleRecordKind& kind,
-                                           const SeenAtScale& seen);
+void rewriteRecord(FieldWriter& f, const ZrDbXrecord& pattern, const SeenAtScale& seen);
 
 } // namespace zr

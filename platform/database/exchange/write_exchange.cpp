@@ -54,7 +54,7 @@ public:
         leaveOutOldPlaces(m_imp, m_fields.leftOut);
         if (out.names())
             m_objects.setAttachments(
-                &m_scales.emplace(m_imp, m_patterns, *out.names(), firstOfScales()).attachments());
+                &m_scales.emplace(m_imp, m_patterns, *out.names(), m_release, firstOfScales()).attachments());
     }
 
     int othersTables() const { return m_pictures.othersTables(); }

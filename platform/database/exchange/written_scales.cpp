@@ -43,8 +43,8 @@ const ZrDbXrecord* ScalePatterns::find(const ZrDbEntity& entity, ZrDbObjectId sc
 }
 
 WrittenScales::WrittenScales(ZrDbImpDatabase& drawing, const ScalePatterns& patterns,
-                             const ProgramNames& names, std::uint64_t firstHandle)
-    : m_patterns(patterns), m_keyOfManagers(names.theirs(100, "ZrDbContextDataManager")),
+                             const ProgramNames& names, std::string_view release, std::uint64_t firstHandle)
+    : m_patterns(patterns), m_release(release), m_keyOfManagers(names.theirs(100, "ZrDbContextDataManager")),
       m_attachments(firstHandle)
 {
     ZrDbObjectIdArray annotative;
@@ -153,10 +153,9 @@ void WrittenScales::writeRecord(FieldWriter& f, const ZrDbEntity& entity, const 
     constexpr int version = 4;
     const ScaleRecordKind& kind = *scaleRecordKindOf(entity);
     if (!kind.write) {
-        const std::unique_ptr<ZrDbXrecord> record =
-            changedRecord(*m_patterns.find(entity, scale.id), kind, {entity, shown, scale.id, f.pictures});
-        writeHead(f.out, toUtf8(foreignTypeOf(*record)), entity, scale);
-        return writeForeignObject(f, *record);
+        const ZrDbXrecord& pattern = *m_patterns.find(entity, scale.id);
+        writeHead(f.out, toUtf8(foreignTypeOf(pattern)), entity, scale);
+        return rewriteRecord(f, pattern, {entity, shown, scale.id, f.pictures, m_release});
     }
     writeHead(f.out, kind.type, entity, scale);
     f.out.text(100, "ZrDbObjectContextData");

@@ -33,7 +33,7 @@ class WrittenScales
 public:
     // Of all annotative objects, and those in which views show them.
     WrittenScales(ZrDbImpDatabase& drawing, const ScalePatterns& patterns, const ProgramNames& names,
-                  std::uint64_t firstHandle);
+                  std::string_view release, std::uint64_t firstHandle);
 
     const WrittenAttachments& attachments() const { return m_attachments; }
     std::set<const ScaleRecordKind*> kinds() const;
@@ -61,6 +61,7 @@ private:
                    const Scale& scale) const;
 
     const ScalePatterns& m_patterns;
+    const std::string_view m_release;
     const std::string m_keyOfManagers;
     WrittenAttachments m_attachments;
     std::vector<ZrDbStub*> m_entities; // without the attributes, which go with their references
