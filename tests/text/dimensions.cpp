@@ -2204,6 +2204,11 @@ TEST_F(Dimensions, OnSheetsComeBackWithTheirView)
             type(change);
             EXPECT_LT(textPosition().distanceTo(before), 1e-6) << groups << change;
         }
+        const TemporaryFolder folder; // or on another day
+        const std::string path = folder.path() + "/sheet.dwg";
+        type("MSPACE\n-VIEW _LEFT\nPSPACE\nSAVEAS\n\n" + path + "\nCLOSE\nOPEN " + path +
+             "\nMSPACE\n-VIEW _TOP\n" + back);
+        EXPECT_LT(textPosition().distanceTo(before), 1e-6) << groups << "opened again";
     }
 }
 

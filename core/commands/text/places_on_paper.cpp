@@ -1,12 +1,17 @@
 #include "text/places_on_paper.h"
 
 #include <algorithm>
+#include <iterator>
 #include <map>
+#include <tuple>
+#include <vector>
 
 #include "application/ZrDocGlobals.h"
+#include "database/dimensions/dimension_data.h"
 #include "database/dimensions/dimension_ties.h"
 #include "database/dimensions/following_places.h"
 #include "database/dimensions/measured_space.h"
+#include "database/filer/field_values.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDimension.h"
 #include "text/changed_views.h"
@@ -17,28 +22,59 @@ namespace
 struct ChosenPlaces {
     std::unique_ptr<ZrRxObject> dimension; // as somebody has left it
     ZrGeMatrix3d way;                      // on paper, of what it measures since then
-    ZrArray<ZrGePoint3d> places;           // of the dimension since it has followed that
+    std::vector<ZrGePoint3d> places;       // of the dimension since it has followed that
 };
 struct AllChosenPlaces {
     std::map<ZrDbObjectId, ChosenPlaces> byTies;
 };
 } // namespace
 
-static ZrArray<ZrGePoint3d> placesOf(const ZrDbDimension& dimension)
+static std::vector<ZrGePoint3d> placesOf(const ZrDbDimension& dimension)
 {
     ZrArray<ZrGePoint3d> places;
     dimension.getStretchPoints(places);
-    return places;
+    return {places.begin(), places.end()};
+}
+
+static std::vector<ZrGePoint3d> allPointsOf(const ZrDbDimension& dimension)
+{
+    const zr::DimensionData& data = zr::dataOf(&dimension);
+    std::vector<ZrGePoint3d> points(std::begin(data.points), std::end(data.points));
+    points.push_back(data.textPlace);
+    return points;
+}
+
+static std::unique_ptr<ZrRxObject> copyWith(const ZrDbDimension& dimension,
+                                            const std::vector<ZrGePoint3d>& points)
+{
+    std::unique_ptr<ZrRxObject> copy(dimension.clone());
+    zr::DimensionData& data = zr::dataOf(static_cast<const ZrDbDimension*>(copy.get()));
+    if (points.size() == std::size(data.points) + 1) {
+        std::copy_n(points.begin(), std::size(data.points), data.points);
+        data.textPlace = points.back();
+    }
+    return copy;
 }
 
 // Who has moved it since has chosen others.
-static ChosenPlaces& chosenPlacesOf(ZrDbObjectId ties, const ZrDbDimension& dimension)
+static ChosenPlaces& chosenPlacesOf(const ZrDbDimAssoc& ties, const ZrDbDimension& dimension)
 {
-    ChosenPlaces& chosen = GetDocGlobals()->part<AllChosenPlaces>().byTies[ties];
-    const auto isSame = [](const auto& one, const auto& other) { return one.isEqualTo(other); };
-    if (!chosen.dimension || !std::ranges::equal(chosen.places, placesOf(dimension), isSame))
+    ChosenPlaces& chosen = GetDocGlobals()->part<AllChosenPlaces>().byTies[ties.objectId()];
+    const std::vector<ZrGePoint3d> now = placesOf(dimension);
+    if (chosen.dimension && chosen.places == now)
+        return chosen;
+    const zr::PlacesFromElsewhere& kept = zr::dataOf(&ties).places; // of another day, or before U
+    if (!now.empty() && kept.now == now)
+        chosen = {copyWith(dimension, kept.chosen), kept.way, now};
+    else
         chosen = {std::unique_ptr<ZrRxObject>(dimension.clone()), {}, {}};
     return chosen;
+}
+
+// Else all can be found again from where it lies now.
+static bool showsFromElsewhere(const ZrGeMatrix3d& way, const ZrGeVector3d& normal)
+{
+    return !way.isUniScaledOrtho() || !(way * normal).isCodirectionalTo(normal);
 }
 
 // Nothing: it has another shape.
@@ -90,10 +126,22 @@ static zr::Seen sideOfLine(const ZrGeMatrix3d& way, const ZrDbDimension& before,
                : zr::Seen::AsBefore;
 }
 
-PlacesOnPaper::PlacesOnPaper(const ZrDbDimAssoc& ties, const AnnotationRound& round)
-    : m_ties(ties.objectId()), m_dimension(ties.dimObjId()), m_round(round)
+// The drawing may be closed before its view looks from there again.
+static void keep(ZrDbDimAssoc& ties, const ChosenPlaces& chosen)
 {
-    const ZrDbObjectPointer<ZrDbDimension> dimension(GetDocGlobals() ? m_dimension : ZrDbObjectId());
+    const auto& before = static_cast<const ZrDbDimension&>(*chosen.dimension);
+    const zr::PlacesFromElsewhere places =
+        showsFromElsewhere(chosen.way, before.normal())
+            ? zr::PlacesFromElsewhere{allPointsOf(before), chosen.places, chosen.way}
+            : zr::PlacesFromElsewhere();
+    zr::PlacesFromElsewhere& kept = zr::dataOf(&ties).places;
+    if (!(kept == places) && ties.upgradeOpen() == Zorv::eOk)
+        std::ignore = zr::changeField(&ties, kept, places);
+}
+
+PlacesOnPaper::PlacesOnPaper(ZrDbDimAssoc& ties, const AnnotationRound& round) : m_ties(ties), m_round(round)
+{
+    const ZrDbObjectPointer<ZrDbDimension> dimension(GetDocGlobals() ? ties.dimObjId() : ZrDbObjectId());
     m_move = dimension ? moveOfAll(ties, *dimension, round) : std::nullopt;
     if (!m_move)
         return;
@@ -102,24 +150,24 @@ PlacesOnPaper::PlacesOnPaper(const ZrDbDimAssoc& ties, const AnnotationRound& ro
     else if (dimension->isKindOf(ZrDbAlignedDimension::desc()) && isMirrored(*m_move, dimension->normal()))
         m_way = m_move;
     if (m_way)
-        m_way = *m_way * chosenPlacesOf(m_ties, *dimension).way;
+        m_way = *m_way * chosenPlacesOf(ties, *dimension).way;
 }
 
 void PlacesOnPaper::follow() const
 {
-    const ZrDbObjectPointer<ZrDbDimension> dimension(areKept() ? m_dimension : ZrDbObjectId(),
+    const ZrDbObjectPointer<ZrDbDimension> dimension(areKept() ? m_ties.dimObjId() : ZrDbObjectId(),
                                                      ZrDb::kForWrite);
-    const ZrDbObjectPointer<ZrDbDimAssoc> ties(dimension ? m_ties : ZrDbObjectId());
-    if (!ties)
+    if (!dimension)
         return;
-    ChosenPlaces& chosen = GetDocGlobals()->part<AllChosenPlaces>().byTies[m_ties];
+    ChosenPlaces& chosen = GetDocGlobals()->part<AllChosenPlaces>().byTies[m_ties.objectId()];
     const auto& before = static_cast<const ZrDbDimension&>(*chosen.dimension);
     zr::layLineOnPaper(*dimension, before, sideOfLine(*m_way, before, *dimension));
-    LineBesideOutline(*ties, before, [this](ZrDbObjectId object) {
+    LineBesideOutline(m_ties, before, [this](ZrDbObjectId object) {
         const auto own = moveInRound(object, m_round);
         return own && own->isEqualTo(*m_move) ? m_way : std::nullopt;
     }).follow(m_round.shown);
     zr::layTextOnPaper(*dimension, before);
     chosen.way = *m_way;
     chosen.places = placesOf(*dimension);
+    keep(m_ties, chosen);
 }

@@ -16,12 +16,12 @@ class PlacesOnPaper
 {
 public:
     // Before the dimension follows.
-    PlacesOnPaper(const ZrDbDimAssoc& ties, const AnnotationRound& round);
+    PlacesOnPaper(ZrDbDimAssoc& ties, const AnnotationRound& round);
     bool areKept() const { return m_way.has_value(); } // else what it measures has changed
     void follow() const;                               // once the dimension has
 
 private:
-    ZrDbObjectId m_ties, m_dimension;
+    ZrDbDimAssoc& m_ties;
     const AnnotationRound& m_round;
     std::optional<ZrGeMatrix3d> m_move; // of all that it measures, in the model
     std::optional<ZrGeMatrix3d> m_way;  // on paper, since the places were chosen

@@ -36,21 +36,6 @@ bool hasArea(const std::vector<ZrGePoint2d>& points)
     return right->x - left->x >= leastSize && high->y - low->y >= leastSize;
 }
 
-void writeMatrix(ZrDbDwgFiler& filer, const ZrGeMatrix3d& matrix)
-{
-    for (int row = 0; row < 3; ++row)
-        for (int column = 0; column < 4; ++column)
-            filer.writeReal(matrix(row, column));
-}
-
-ZrGeMatrix3d readMatrix(ZrDbDwgFiler& filer)
-{
-    ZrGeMatrix3d matrix;
-    for (int row = 0; row < 3; ++row)
-        for (int column = 0; column < 4; ++column)
-            matrix(row, column) = filer.readReal();
-    return matrix;
-}
 } // namespace
 
 ZrDbSpatialFilter::ZrDbSpatialFilter() : ZrDbObject(new Data) {}
@@ -88,8 +73,8 @@ void ZrDbSpatialFilter::dwgOutFields(ZrDbDwgFiler* filer) const
     filer->writeUInt(own.points.size());
     for (const ZrGePoint2d& point : own.points)
         filer->writePoint2d(point);
-    writeMatrix(*filer, own.toPlane);
-    writeMatrix(*filer, own.toBlock);
+    zr::write(*filer, own.toPlane);
+    zr::write(*filer, own.toBlock);
     for (const bool flag : {own.hasFront, own.hasBack, own.isInverted})
         filer->writeBool(flag);
     filer->writeReal(own.front);
@@ -107,8 +92,8 @@ Status ZrDbSpatialFilter::dwgInFields(ZrDbDwgFiler* filer)
         filer->setFilerStatus(Zorv::eUnreadable);
     for (std::uint64_t i = 0; i < count && filer->filerStatus() == Zorv::eOk; ++i)
         own.points.push_back(filer->readPoint2d());
-    own.toPlane = readMatrix(*filer);
-    own.toBlock = readMatrix(*filer);
+    zr::read(*filer, own.toPlane);
+    zr::read(*filer, own.toBlock);
     for (bool* const flag : {&own.hasFront, &own.hasBack, &own.isInverted})
         *flag = filer->readBool();
     own.front = filer->readReal();

@@ -17,6 +17,7 @@
 #include "database/editor_hooks.h"
 #include "database/entity/setters.h"
 #include "database/fields/field_code.h"
+#include "database/filer/field_values.h"
 #include "database/needed_fields.h"
 #include "database/open_objects.h"
 #include "database/ZrDbBlockReference.h"
@@ -36,7 +37,7 @@
 #include "geometry/matrices.h"
 
 ZR_RX_CLASS(ZrDbDimAssoc, L"ZrDbObject", zrrxInstantiateClass<ZrDbDimAssoc>, 0, L"DIMASSOC")
-ZR_FIELD_VERSION(ZrDbDimAssoc, 4)
+ZR_FIELD_VERSION(ZrDbDimAssoc, 5)
 ZR_RX_CLASS(ZrDbFollowerPE, L"ZrRxObject", nullptr)
 
 using Status = Zorv::ErrorStatus;
@@ -653,9 +654,14 @@ static bool hasScale(const ZrDbDimAssoc& ties)
 {
     return data(&ties).scale != 0;
 }
+static bool hasPlaces(const ZrDbDimAssoc& ties)
+{
+    return !data(&ties).places.now.empty();
+}
 ZR_FIELDS_OF_SOME(ZrDbDimAssoc, 2, hasOrigins)
 ZR_FIELDS_OF_SOME(ZrDbDimAssoc, 3, hasCornersInFiles)
 ZR_FIELDS_OF_SOME(ZrDbDimAssoc, 4, hasScale)
+ZR_FIELDS_OF_SOME(ZrDbDimAssoc, 5, hasPlaces)
 
 void ZrDbDimAssoc::dwgOutFields(ZrDbDwgFiler* filer) const
 {
@@ -683,6 +689,11 @@ void ZrDbDimAssoc::dwgOutFields(ZrDbDwgFiler* filer) const
     }
     if (filer->hasFields(desc(), 4))
         filer->writeReal(data(this).scale);
+    if (filer->hasFields(desc(), 5)) {
+        zr::write(*filer, data(this).places.chosen);
+        zr::write(*filer, data(this).places.now);
+        zr::write(*filer, data(this).places.way);
+    }
 }
 
 Status ZrDbDimAssoc::dwgInFields(ZrDbDwgFiler* filer)
@@ -709,6 +720,12 @@ Status ZrDbDimAssoc::dwgInFields(ZrDbDwgFiler* filer)
         }
     }
     data(this).scale = filer->hasFields(desc(), 4) ? filer->readReal() : 0;
+    data(this).places = {};
+    if (filer->hasFields(desc(), 5)) {
+        zr::read(*filer, data(this).places.chosen);
+        zr::read(*filer, data(this).places.now);
+        zr::read(*filer, data(this).places.way);
+    }
     return filer->filerStatus();
 }
 

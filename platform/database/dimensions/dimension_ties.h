@@ -22,6 +22,16 @@ struct CornerInFile {
     bool operator==(const CornerInFile&) const = default;
 };
 
+// Whoever looks at the model from elsewhere comes back, perhaps on another day: the line, the arc and the
+// text then lie again as somebody has put them.
+struct PlacesFromElsewhere {
+    std::vector<ZrGePoint3d> chosen; // all points of the dimension, with that of its text
+    std::vector<ZrGePoint3d> now;    // where it can be stretched. Who has done so since has chosen others
+    ZrGeMatrix3d way;                // on paper, of what it measures since then
+
+    bool operator==(const PlacesFromElsewhere&) const = default;
+};
+
 class DimensionTies : public ZrDbImpObject
 {
 public:
@@ -30,6 +40,7 @@ public:
     ZrString origins[ZrDbDimAssoc::mostPoints]; // of what a copy measures in the model that it has left
     std::vector<CornerInFile> cornersInFiles[ZrDbDimAssoc::mostPoints]; // several may lie there
     double scale = 0; // of the view for which the dimension tells its lengths; 0: nobody has said that
+    PlacesFromElsewhere places; // none: its view shows it as it was made, in whatever size
 };
 DimensionTies& dataOf(const ZrDbDimAssoc* ties);
 

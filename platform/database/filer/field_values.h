@@ -2,9 +2,11 @@
 #pragma once
 
 #include <type_traits>
+#include <vector>
 
 #include "database/ZrDbDwgFiler.h"
 #include "database/ZrDbObject.h"
+#include "geometry/matrices.h"
 #include "gi/colour.h"
 #include "runtime/ZrString.h"
 
@@ -34,6 +36,18 @@ inline void write(ZrDbDwgFiler& filer, const ZrGePoint3d& value)
 inline void write(ZrDbDwgFiler& filer, const ZrGeVector3d& value)
 {
     filer.writeVector(value);
+}
+inline void write(ZrDbDwgFiler& filer, const ZrGeMatrix3d& value)
+{
+    for (int row = 0; row < 3; ++row)
+        for (int column = 0; column < 4; ++column)
+            filer.writeReal(value(row, column));
+}
+inline void write(ZrDbDwgFiler& filer, const std::vector<ZrGePoint3d>& value)
+{
+    filer.writeUInt(value.size());
+    for (const ZrGePoint3d& point : value)
+        filer.writePoint(point);
 }
 inline void write(ZrDbDwgFiler& filer, const ZrDbObjectId& value)
 {
@@ -84,6 +98,18 @@ inline void read(ZrDbDwgFiler& filer, ZrGePoint3d& value)
 inline void read(ZrDbDwgFiler& filer, ZrGeVector3d& value)
 {
     value = filer.readVector();
+}
+inline void read(ZrDbDwgFiler& filer, ZrGeMatrix3d& value)
+{
+    for (int row = 0; row < 3; ++row)
+        for (int column = 0; column < 4; ++column)
+            value(row, column) = filer.readReal();
+}
+inline void read(ZrDbDwgFiler& filer, std::vector<ZrGePoint3d>& value)
+{
+    value.clear();
+    for (std::uint64_t left = filer.readUInt(); left > 0 && filer.filerStatus() == Zorv::eOk; --left)
+        value.push_back(filer.readPoint());
 }
 inline void read(ZrDbDwgFiler& filer, ZrDbObjectId& value)
 {
