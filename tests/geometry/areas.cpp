@@ -124,6 +124,39 @@ TEST(Areas, OutlinesWithADoubledCornerDoNotCrossThemselves)
     EXPECT_EQ(selfCrossings(bowTie).size(), 1u);
 }
 
+// Two ways out of a crossing there lead on nearly side by side, and are parts of the same curve.
+TEST(Areas, OfSplinesThatCrossThemselvesAtSmallAnglesAreWhole)
+{
+    const std::vector<ZrGePoint3d> cases[] = {{{7.2294, 9.1929, 0},
+                                               {9.8836, 7.7544, 0},
+                                               {3.9985, 7.4884, 0},
+                                               {2.6413, 6.8155, 0},
+                                               {9.745, 0.5622, 0},
+                                               {6.1088, 9.8681, 0},
+                                               {9.3393, 4.1782, 0}},
+                                              {{8.6448, 2.0851, 0},
+                                               {2.1116, 3.8991, 0},
+                                               {4.4461, 9.8477, 0},
+                                               {3.1933, 2.3516, 0},
+                                               {3.4237, 8.2245, 0},
+                                               {1.6002, 1.3398, 0},
+                                               {8.2796, 8.0057, 0},
+                                               {8.446, 5.1052, 0},
+                                               {9.8791, 1.0925, 0},
+                                               {9.4907, 7.9983, 0}}};
+    for (const std::vector<ZrGePoint3d>& points : cases) {
+        ZrGeNurbCurve3d spline;
+        ASSERT_TRUE(spline.interpolate(points, SplineParameters::Chord));
+        std::vector<ZrGePoint3d> corners;
+        constexpr int count = 3000;
+        for (int i = 0; i <= count; ++i)
+            corners.push_back(
+                spline.evalPoint(spline.interval().lowerBound() + spline.interval().length() * i / count));
+        const double area = zr::enclosedArea(ZrGePolyline3d(corners), ZrGePlane());
+        EXPECT_NEAR(zr::enclosedArea(spline, ZrGePlane()), area, 1e-4 * area) << points.front().x;
+    }
+}
+
 TEST(Areas, OfFiguresOverEachOtherHaveOneOutline)
 {
     const auto box = [](double left, double low, double right, double high) {

@@ -262,13 +262,16 @@ double CurveNet::leftOf(Way way, Way other) const
     if (length > lengthOf(pieceOf(other)))
         return -leftOf(other, way);
     const NetCurve& curve = m_curves[pieceOf(other).curve];
+    std::unique_ptr<ZrGeCurve2d> alone; // else a way of the same curve would lie on it
+    if (!curve.isStraight && pieceOf(way).curve == pieceOf(other).curve)
+        alone = cut({pieceOf(other).curve, pieceOf(other).from, pieceOf(other).to, false});
+    const ZrGeCurve2d& shape = alone ? *alone : *curve.curve;
     double most = 0;
     for (const double share : {0.01, 0.1, 0.4, 0.7, 1.0}) {
         const ZrGePoint2d point = pointAlong(way, share * length);
         double place = 0;
-        const ZrGePoint2d nearest =
-            curve.isStraight ? curve.start : curve.curve->closestPointTo(point, place);
-        const ZrGeVector2d along = curve.isStraight ? curve.along : curve.curve->derivative(place, 1);
+        const ZrGePoint2d nearest = curve.isStraight ? curve.start : shape.closestPointTo(point, place);
+        const ZrGeVector2d along = curve.isStraight ? curve.along : shape.derivative(place, 1);
         const double off = along.crossProduct(point - nearest) / std::sqrt(along.lengthSqrd());
         if (std::fabs(off) > std::fabs(most))
             most = other % 2 ? -off : off;
