@@ -992,6 +992,14 @@ TEST_F(PickedHatches, AreMeasuredWhereOutlinesOverlap)
     type(
         "PLINE 30,-100 48.7099,-110 70,-100 70,-50 30,-50 C\nHPPICKMODE 0\nHPNAME SOLID\n-HATCH S\nALL \n\n");
     EXPECT_NEAR(area(), 24100, 1e-3) << said();
+
+    // A nameplate in the coordinates of a country, in meters.
+    type("ERASE ALL \nUCS O 3500000,5800000\nPLINE 0,0 0.01,0 0.01,0.01 0,0.01 C\n"
+         "PLINE 0.002,0.007 0.013,0.003 0.004,0.012 0.009,-0.002 C\n-HATCH S\nALL \n\n");
+    const double there = area();
+    type("MOVE ALL \n0,0 *0,0\n");
+    EXPECT_NEAR(there, area(), 1e-9) << said();
+    type("UCS W\n");
 }
 
 // Patterns as well as colour, also when nothing follows: whoever measures them counts half of a track.

@@ -11,16 +11,41 @@ static double beside(double from, double to)
     return from + (to - from) * 0.4871;
 }
 
-FilledArea::FilledArea(const std::vector<ZrDbImpHatch::Shown>& loops) : m_loops(loops)
+// Small ones in the coordinates of a country: rounding there would hide which edge lies on which side.
+void FilledArea::bringToOrigin()
 {
     ZrGeBoundBlock2d all;
-    for (std::size_t loop = 0; loop < loops.size(); ++loop) {
-        const auto& curves = loops[loop].loop->curves;
+    for (const ZrDbImpHatch::Shown& each : m_loops) {
+        ZrGePoint2d min, max;
+        each.loop->box().getMinMaxPoints(min, max);
+        all.extend(min);
+        all.extend(max);
+    }
+    ZrGePoint2d min, max;
+    all.getMinMaxPoints(min, max);
+    constexpr double small = 1e-6;
+    if (all.isEmpty() || min.distanceTo(max) > small * min.asVector().length())
+        return;
+    const ZrGeMatrix3d way = ZrGeMatrix3d::translation({-min.x, -min.y, 0});
+    m_brought.reserve(m_loops.size());
+    for (ZrDbImpHatch::Shown& each : m_loops) {
+        m_brought.push_back(*each.loop);
+        m_brought.back().transformBy(way);
+        each.loop = &m_brought.back();
+    }
+}
+
+FilledArea::FilledArea(std::vector<ZrDbImpHatch::Shown> loops) : m_loops(std::move(loops))
+{
+    bringToOrigin();
+    ZrGeBoundBlock2d all;
+    for (std::size_t loop = 0; loop < m_loops.size(); ++loop) {
+        const auto& curves = m_loops[loop].loop->curves;
         for (std::size_t i = 0; i < curves.size(); ++i)
             m_gaps.push_back({curves[i]->endPoint(), curves[i + 1 < curves.size() ? i + 1 : 0]->startPoint(),
-                              loops[loop].cuts});
-        for (std::size_t i = 0; i < loops[loop].loop->count(); ++i)
-            if (const ZrDbHatchLoop::Curve curve = loops[loop].loop->piece(i)) {
+                              m_loops[loop].cuts});
+        for (std::size_t i = 0; i < m_loops[loop].loop->count(); ++i)
+            if (const ZrDbHatchLoop::Curve curve = m_loops[loop].loop->piece(i)) {
                 m_edges.emplace_back(curve, m_places.size());
                 m_places.push_back({loop, i});
                 all.extend(m_edges.back().min);

@@ -9,7 +9,9 @@
 class FilledArea
 {
 public:
-    explicit FilledArea(const std::vector<ZrDbImpHatch::Shown>& loops); // borrowed
+    explicit FilledArea(std::vector<ZrDbImpHatch::Shown> loops); // borrowed
+    FilledArea(const FilledArea&) = delete;
+    FilledArea& operator=(const FilledArea&) = delete;
 
     bool isSurelyAny() const; // sooner than all others; false: perhaps
     bool findMeetings();      // before what follows. False: there are none, and the loops' own areas tell all
@@ -24,14 +26,16 @@ private:
         ZrGePoint2d from, to;
         bool cuts;
     };
+    void bringToOrigin();
     bool followEachOther(Place a, Place b) const;
     std::vector<ZrGeInterval>
     partsOf(const zr::NetCurve& edge) const; // between the places where others meet it
     double seenFromOrigin(const ZrGeCurve2d& curve, double from, double to) const;
     double filledSide(const ZrGeCurve2d& curve, double place) const;
 
-    const std::vector<ZrDbImpHatch::Shown>& m_loops;
-    std::vector<zr::NetCurve> m_edges; // their tags are places of the list
+    std::vector<ZrDbImpHatch::Shown> m_loops;
+    std::vector<ZrDbHatchLoop> m_brought; // to the origin
+    std::vector<zr::NetCurve> m_edges;    // their tags are places of the list
     std::vector<Place> m_places;
     std::vector<Gap> m_gaps;
     ZrGePoint2d m_origin;
