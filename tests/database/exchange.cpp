@@ -746,6 +746,14 @@ TEST_F(ExchangeFiles, GoBackInTheWayInWhichTheyCame)
     list->setSize(1, 1);
     list->setBlock({0, 0}, {tag->objectId(), 1, {}});
     ASSERT_EQ(zrdbPostToDb(list, theirs.get()), Zorv::eOk);
+    {
+        const ZrDbObjectPointer<ZrDbBlockTableRecord> paper(theirs->paperSpaceId());
+        const ZrDbObjectPointer<ZrDbLayout> sheet(paper->getLayoutId(), ZrDb::kForWrite);
+        sheet->setPlotTransparency(true);
+        ZrDbLayoutLastData last;
+        last.setLastScale(2.5);
+        sheet->setLastData(last);
+    }
     for (const int version : {23, 25, 29, 33}) {
         ASSERT_EQ(zrdbWriteExchangeFile(theirs.get(), pathOf("back.dxf"), {.version = version}), Zorv::eOk);
         EXPECT_EQ(

@@ -142,6 +142,30 @@ TEST_F(Exchange, FilesThatHoldMoreAreNotReplacedUnasked)
     EXPECT_EQ(std::filesystem::file_size(pathOf("more.dxf")), size);
 }
 
+// What only this program knows of a solid is a comment to others, who end at groups that they don't know.
+TEST_F(Exchange, SolidsInFilesOfOthersHaveNothingThatTheyDontKnow)
+{
+    std::ofstream(pathOf("theirs.dxf"))
+        << "0\nSECTION\n2\nHEADER\n9\n$XXVER\n1\nXX1024\n9\n$HANDSEED\n5\n100\n"
+           "0\nENDSEC\n0\nEOF\n";
+    type("OPEN " + pathOf("theirs.dxf") + "\nBOX 0,0,0 10,10 5\nSOLIDEDIT F L 5,5,5\n\n1 X X\nQSAVE\n");
+    const auto dataOfSolid = [&] {
+        std::ifstream file(pathOf("theirs.dxf"));
+        std::string code, value, data;
+        while (std::getline(file, code) && std::getline(file, value) && value != "XxDb3dSolid")
+            ;
+        while (std::getline(file, code) && std::getline(file, value) && code == "999")
+            data += value + "\n";
+        EXPECT_EQ(code, "  0");
+        return data;
+    };
+    const std::string data = dataOfSolid();
+    EXPECT_FALSE(data.empty());
+    newDrawing();
+    type("OPEN " + pathOf("theirs.dxf") + "\nLINE 0,0 1,0 \nQSAVE\n");
+    EXPECT_EQ(dataOfSolid(), data) << "a face is still red";
+}
+
 TEST_F(Exchange, LayersStayLockedAndUnitsUnknown)
 {
     std::ofstream(pathOf("old.dxf")) << "0\nSECTION\n2\nTABLES\n0\nTABLE\n2\nLAYER\n0\nLAYER\n2\nCUT\n70\n4\n"

@@ -50,6 +50,7 @@ GroupKind groupKindOf(int code)
 
 // Reading
 
+static constexpr int classNameCode = 100;
 static constexpr std::string_view binaryEnd(" Binary DXF\r\n\x1A\0", 15);
 
 std::size_t binaryHeadOf(std::string_view file)
@@ -98,8 +99,7 @@ bool GroupReader::next(Group& group)
     if (m_next == m_end || m_damaged)
         return false;
     m_damaged = !(m_binary ? nextBinary(group) : nextText(group));
-    constexpr int className = 100;
-    if (m_names && group.code == className)
+    if (m_names && group.code == classNameCode)
         group.text = m_names->own(group.text);
     return !m_damaged;
 }
@@ -220,6 +220,10 @@ bool GroupReader::findNextObject(std::string_view last)
     return false;
 }
 
+// Two comments are a group that only this program knows.
+static constexpr int commentCode = 999;
+static constexpr std::string_view hiddenCode = "ZORV_GROUP ";
+
 bool GroupReader::readText(Group& group)
 {
     group.kind = GroupKind::Unknown;
@@ -232,12 +236,15 @@ bool GroupReader::readText(Group& group)
             })) {
             m_next = m_end;
             group = {};
-            group.code = 999;
+            group.code = commentCode;
             return true;
         }
         return false;
     }
     if (!nextLine(group.text))
+        return false;
+    if (group.code == commentCode && group.text.starts_with(hiddenCode) &&
+        !(parse(group.text.substr(hiddenCode.size()), group.code) && nextLine(line) && nextLine(group.text)))
         return false;
     group.kind = groupKindOf(group.code);
     switch (group.kind) {
@@ -392,6 +399,8 @@ void GroupWriter::begin(int code)
             put(longCodeFollows);
         return put(static_cast<std::int16_t>(code));
     }
+    if (m_isHidden)
+        m_buffer.append("999\n").append(hiddenCode);
     char digits[8];
     const auto length =
         static_cast<std::size_t>(std::to_chars(digits, digits + sizeof digits, code).ptr - digits);
@@ -399,24 +408,28 @@ void GroupWriter::begin(int code)
         m_buffer.append(3 - length, ' ');
     m_buffer.append(digits, length);
     m_buffer += '\n';
+    if (m_isHidden)
+        m_buffer += "999\n";
 }
 
 // Codes of names that each program begins in its own way.
 static bool isOfProgram(int code)
 {
-    return code == 0 || code == 9 || code == 100 || code == 102 || code == 1001;
+    return code == 0 || code == 9 || code == classNameCode || code == 102 || code == 1001;
 }
 
 template <class T> bool GroupWriter::setAside(int code, const T& value)
 {
-    const auto known = std::ranges::find(m_ownGroups, code, &OwnGroup::code);
+    auto known = std::ranges::find(m_ownGroups, code, &OwnGroup::code);
+    if (known == m_ownGroups.end())
+        known = std::ranges::find(m_ownGroups, m_part * OwnGroup::inPart + code, &OwnGroup::code);
     if (known == m_ownGroups.end())
         return false;
     bool isUsual = false;
     if constexpr (std::is_arithmetic_v<T>)
         isUsual = static_cast<double>(value) == known->usual;
     if (!isUsual)
-        m_setAside.push_back({code, value});
+        m_setAside.push_back({known->code, value});
     return true;
 }
 
@@ -447,9 +460,11 @@ void GroupWriter::text(int code, std::string_view value)
     if (code == 0 && m_names) {
         writeSetAside();
         m_ownGroups = ownGroupsOf(value);
+        m_part = 0;
     } else if (!m_ownGroups.empty() && setAside(code, std::string(value))) {
         return;
     }
+    m_part += code == classNameCode;
     begin(code);
     if (m_names && isOfProgram(code))
         m_buffer += m_names->theirs(code, value);

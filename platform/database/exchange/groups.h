@@ -121,6 +121,14 @@ public:
     void point(int code, const ZrGePoint2d& p);
     void bytes(int code, std::span<const unsigned char> all); // in as many groups as it takes
     void copy(const Group& group);                            // of a binary file, but no bytes
+    // As comments, which other programs pass over: too much to stand behind the object as its data. Binary
+    // files, and those with this program's names, have them as they are.
+    template <class Contents> void hidden(const Contents& contents)
+    {
+        m_isHidden = m_names && !m_binary;
+        contents();
+        m_isHidden = false;
+    }
     template <class Contents> void section(const char* name, const Contents& contents)
     {
         text(0, "SECTION");
@@ -152,11 +160,12 @@ private:
     std::string m_buffer;
     bool m_hasFile = false;
     const bool m_binary;
-    bool m_hasShortCodes = false;
+    bool m_hasShortCodes = false, m_isHidden = false;
     const int m_codePage; // System: UTF-8
     std::optional<ProgramNames> m_names;
     std::span<const OwnGroup> m_ownGroups; // of the present object
     std::vector<SetAside> m_setAside;
+    int m_part = 0;              // of the object: how many classes were named
     bool m_isAscii = true;       // all texts so far
     long long m_codePageAt = -1; // in the file
     long long m_flushed = 0;

@@ -122,11 +122,13 @@ void ObjectWriter::writeAsBytes(const ZrDbObject& object)
     filer.setOtherFields(&versions);
     filer.beginWriting();
     object.dwgOutFields(&filer);
-    for (const FieldVersion& each : versions) {
-        m_out.text(1, toUtf8(each.className));
-        m_out.integer(70, each.version);
-    }
-    writeBytes(filer);
+    m_out.hidden([&] {
+        for (const FieldVersion& each : versions) {
+            m_out.text(1, toUtf8(each.className));
+            m_out.integer(70, each.version);
+        }
+        writeBytes(filer);
+    });
 }
 
 // As the module that knows the class would, so that its object comes back where that is there.

@@ -19,6 +19,18 @@ std::span<const OwnGroup> ownGroupsOf(std::string_view type)
     return {found.begin(), found.end()};
 }
 
+// 0: the last one.
+static std::vector<Group>::iterator endOfPart(ObjectGroups& object, int part)
+{
+    constexpr int className = 100;
+    const auto end = object.groups.begin() + static_cast<std::ptrdiff_t>(object.bodyEnd);
+    auto place = part ? object.groups.begin() : end;
+    for (; place != end; ++place)
+        if (place->code == className && part-- == 0)
+            return place;
+    return end;
+}
+
 void takeBackOwnGroups(ObjectGroups& object, OwnGroups what)
 {
     constexpr int programCode = 1001;
@@ -34,11 +46,15 @@ void takeBackOwnGroups(ObjectGroups& object, OwnGroups what)
     for (auto code = begin + 1; what == OwnGroups::Take && code != end && code + 1 != end; code += 2) {
         Group& group = own.emplace_back(code[1]);
         group.code = static_cast<int>(code->integer);
-        group.kind = groupKindOf(group.code);
     }
     groups.erase(begin, end);
-    groups.insert(groups.begin() + static_cast<std::ptrdiff_t>(object.bodyEnd), own.begin(), own.end());
-    object.bodyEnd += own.size();
+    for (Group& group : own) {
+        const auto place = endOfPart(object, group.code / OwnGroup::inPart);
+        group.code %= OwnGroup::inPart;
+        group.kind = groupKindOf(group.code);
+        groups.insert(place, group);
+        ++object.bodyEnd;
+    }
 }
 
 void takeBackOwnObject(ObjectGroups& object, OwnGroups what)

@@ -17,6 +17,8 @@ struct ObjectGroups;
 inline constexpr std::string_view ownGroupsProgram = "ZORV_GROUPS"; // whose extended data they are
 
 struct OwnGroup {
+    static constexpr int inPart = 1000; // 2043: group 43, behind the name of the object's second class
+
     std::string_view type;
     int code;
     double usual; // readers take that where it is missing; NAN: they don't
