@@ -1299,6 +1299,33 @@ TEST_F(ExchangeFiles, SayWhereOthersDimensionsAreTiedNow)
     }
 }
 
+// Their line begins nearer than the centre: it has a jog, which ours lack.
+TEST_F(ExchangeFiles, JoggedRadiiOfOthersTellTheWholeRadius)
+{
+    const std::string jogged = "0 LARGE_RADIAL_DIMENSION|5 41|330 1001|100 XxDbEntity|8 0|100 "
+                               "XxDbDimension|10 0.5|20 0.5|30 0.0|70 41|"
+                               "3 Standard|100 XxDbRadialDimensionLarge|13 0.5|23 90.5|33 0.0|14 0.5|24 "
+                               "60.5|34 0.0|15 0.5|25 70.5|35 0.0|";
+    std::ofstream(folder.path() + "/theirs.dxf")
+        << groups("0 SECTION|2 HEADER|9 $XXVER|1 XX1027|9 $HANDSEED|5 1000|0 ENDSEC|0 SECTION|2 ENTITIES|" +
+                  jogged + "0 ENDSEC|0 EOF");
+    const auto drawing = read("theirs.dxf");
+    ASSERT_TRUE(drawing);
+    const auto written = [&] {
+        EXPECT_EQ(zrdbWriteExchangeFile(drawing.get(), pathOf("ours.dxf")), Zorv::eOk);
+        return pairsIn(folder.path() + "/ours.dxf");
+    };
+    const std::string whole = "|1070 144|1040 3.0|";
+    EXPECT_NE(written().find(jogged), std::string::npos) << written();
+    EXPECT_EQ(written().find(whole), std::string::npos) << "they count from the centre";
+    const ZrDbObjectPointer<ZrDbRadialDimension> radius(zr::entitiesOf(drawing->modelSpaceId())[0],
+                                                        ZrDb::kForWrite);
+    ASSERT_TRUE(radius);
+    EXPECT_EQ(radius->transformBy(ZrGeMatrix3d::scaling(2, ZrGePoint3d())), Zorv::eOk);
+    EXPECT_EQ(radius->shownText(), L"R180.0000");
+    EXPECT_NE(written().find(whole), std::string::npos);
+}
+
 // Strict readers look for the fields of each class behind its own mark.
 TEST_F(ExchangeFiles, NameTheClassesThatOthersExpect)
 {

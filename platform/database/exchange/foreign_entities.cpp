@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "database/exchange/foreign.h"
+#include "database/exchange/jogged_radii.h"
 #include "database/header_methods.h"
 #include "database/symbol_records.h"
 #include "database/ZrDbBlockReference.h"
@@ -142,6 +143,8 @@ ZrDbEntity* makeStandIn(const ObjectGroups& from, ObjectFinder& finder)
         return makePolygon(from, finder);
     if (from.type() == "HELIX")
         return makeHelix(from, finder);
+    if (from.type() == joggedRadius)
+        return makeRadius(from, finder).release();
     if (from.type() == "3DSOLID" || from.type() == "BODY" || from.type() == "REGION" ||
         from.type().ends_with("SURFACE"))
         return readModelerText(from).release();

@@ -12,6 +12,7 @@
 #include "database/exchange/foreign.h"
 #include "database/exchange/foreign_objects.h"
 #include "database/exchange/handle_filer.h"
+#include "database/exchange/jogged_radii.h"
 #include "database/exchange/layers_in_views.h"
 #include "database/exchange/originals.h"
 #include "database/exchange/own_groups.h"
@@ -106,8 +107,12 @@ void ObjectWriter::writeAnnotation(const AnnotationData& annotation, const ZrDbO
 
 void ObjectWriter::writeXData(const ZrDbObject& object)
 {
-    if (object.imp()->extras())
-        writeList(m_out, dataInFile(object, m_out).get());
+    if (!object.imp()->extras())
+        return;
+    const ValueList data = dataInFile(object, m_out);
+    if (!m_joggedRadius.empty())
+        forgetFactor(data.get(), *ZrDbEntity::cast(&object), m_joggedRadius);
+    writeList(m_out, data.get());
 }
 
 void ObjectWriter::writeClassName(const ZrRxClass* aClass)
@@ -274,6 +279,7 @@ void ObjectWriter::writeAs(const ZrDbEntity& entity, const ZrDbEntity& shown)
 bool ObjectWriter::writeOriginal(const ZrDbObject& object)
 {
     const ZrDbImpObject::Extras* const extras = object.imp()->extras();
+    m_joggedRadius.clear();
     if (m_release.empty() || !extras || extras->xdata.empty()) // as nearly all
         return false;
     GroupWriter original(true, 16);
@@ -283,6 +289,8 @@ bool ObjectWriter::writeOriginal(const ZrDbObject& object)
     Group group;
     groups.next(group);
     writeHead(group.text, object);
+    if (group.text == joggedRadius)
+        m_joggedRadius = original.written();
     if (const auto* const entity = ZrDbEntity::cast(&object)) {
         m_out.text(100, "ZrDbEntity");
         writeProperties(*entity->impEntity());

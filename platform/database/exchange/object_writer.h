@@ -59,6 +59,7 @@ private:
     std::string m_release;
     const WrittenAttachments* m_attachments = nullptr; // that only such a file has
     std::uint64_t m_freeHandle = 0;                    // 0: they have none
+    std::string m_joggedRadius;                        // the groups of the last object, if it is one
     // Those of the last entity: the next one has them, too, as a rule.
     const ZrRxClass* m_class = nullptr;
     const ExchangeClass* m_known = nullptr;

@@ -21,6 +21,7 @@
 #include "database/exchange/foreign_objects.h"
 #include "database/exchange/header_variables.h"
 #include "database/exchange/image_fields.h"
+#include "database/exchange/jogged_radii.h"
 #include "database/exchange/layers_in_views.h"
 #include "database/exchange/linked_columns.h"
 #include "database/exchange/object_reader.h"
@@ -466,6 +467,10 @@ private:
         const bool isOthers = !entity;
         if (isOthers && !m_isSpoiled && (entity = makeStandIn(m_object, *this)))
             zr::readEntity(*entity, m_object, *this);
+        if (entity && m_object.type() == joggedRadius) {
+            tellWholeRadius(*entity, m_object, *this);
+            m_joggedRadii.insert(m_object.handle);
+        }
         if (entity) {
             append(entity, block, !isOfBlock);
             const auto islands = isOthers ? makeIslands(m_object, *this) : std::vector<ZrDbEntity*>();
@@ -576,6 +581,13 @@ private:
             vertex->setEndWidth(polyline->newEndWidth());
     }
 
+    // Here they would lead its line to the arc's centre.
+    bool tiesJoggedRadius() const
+    {
+        const Group* const dimension = m_object.type() == "DIMASSOC" ? m_object.find(330) : nullptr;
+        return dimension && m_joggedRadii.contains(static_cast<std::uint64_t>(dimension->integer));
+    }
+
     // Some objects look at their owners when they are read, so all stand before the first is filled.
     void readObjects()
     {
@@ -586,7 +598,7 @@ private:
         std::vector<Waiting> waiting;
         forEachObject("ENDSEC", [&] {
             m_foreignFields.takeField(m_object);
-            ZrRxClass* const aClass = classOfObject();
+            ZrRxClass* const aClass = tiesJoggedRadius() ? nullptr : classOfObject();
             ZrRxObject* const made =
                 aClass && !aClass->isDerivedFrom(ZrDbEntity::desc()) ? aClass->create() : nullptr;
             auto* const object = ZrDbObject::cast(made);
@@ -901,6 +913,7 @@ private:
     std::string m_release; // of another program: "XY1015"
     std::size_t m_objectAt = 0;
     ZrDbObjectIdArray m_othersTables, m_othersTies, m_unscaledViewports;
+    std::set<std::uint64_t> m_joggedRadii; // their handles
     ForeignFields m_foreignFields{m_imp};
     ForeignObjects m_foreignObjects{m_imp};
     std::string_view m_layerName;
