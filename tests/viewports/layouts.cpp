@@ -1259,6 +1259,17 @@ TEST_F(Layouts, ShowAnnotationsAtTheScaleThatAProgramSets)
     EXPECT_EQ(variable<std::string>(L"CANNOSCALE"), "1:8");
 }
 
+TEST_F(Layouts, KeepTheViewsThatAProgramSetsWhileItTurnsFromSheetToSheet)
+{
+    type("-LAYOUT\nC\nLayout1\nS2\n"
+         "(setq s (ssget \"_X\" '((0 . \"VIEWPORT\") (40 . 4.0))) both (list (ssname s 0) (ssname s 1)))\n"
+         "(foreach e both (setq v (entget e)) (setvar \"CTAB\" (cdr (assoc 410 v))) (entmod (subst '(12 30 "
+         "20 0) "
+         "(assoc 12 v) v)) (setvar \"CTAB\" \"Model\"))\n"
+         "(mapcar '(lambda (e) (cdr (assoc 12 (entget e)))) both)\n");
+    EXPECT_TRUE(hasSaid("((30.0 20.0 0.0) (30.0 20.0 0.0))"));
+}
+
 // Saving evaluates all fields, whichever sheet is seen.
 TEST_F(Layouts, AreNamedByTheirOwnTitles)
 {

@@ -347,9 +347,12 @@ void keepViewsOfViewports()
 }
 
 // Views have their own undo: who takes back that he left a viewport still sees there what he saw. A locked
-// layer keeps the frame where it is, not what is seen in it.
+// layer keeps the frame where it is, not what is seen in it. Where nothing was changed there, the entity may
+// know better: a program has set its view, and the screen hasn't followed yet.
 void keepFloatingViewport(const ZrViewport& viewport)
 {
+    if (viewport.isKept())
+        return;
     ZrDbViewport* entity = nullptr;
     if (zrdbForceOpenObjectOnLockedLayer(entity, viewport.vportEntityId()) != Zorv::eOk)
         return;
@@ -366,7 +369,7 @@ void keepChangedViews()
     const ZrScopeGuard asTheyBelong(exchangeViews, exchangeViews);
     keepViewportUcs();
     for (const ZrViewport* each = windlist; each; each = each->next())
-        if (each->isFloating() && !each->isKept())
+        if (each->isFloating())
             keepFloatingViewport(*each);
 }
 
