@@ -1094,12 +1094,18 @@ TEST_F(ExchangeFiles, ChangeInDimensionsAndNotesOfOthersWhatTheyHaveForEachScale
                "|22 9|32 0|13 1|23 0|33 0|171 1|296 0|302 LEADER{|290 1|291 1|10 " + x +
                "|20 8|30 0|11 1|21 0|31 0|40 1|304 LEADER_LINE{|10 0|20 0|30 0|305 }|303 }|301 }|";
     };
-    std::ofstream(folder.path() + "/theirs.dxf")
-        << withScales({{"DIMENSION", "2 *D1|10 0|20 9|11 0.5|21 9.5|70 32|13 0|23 0|14 9|24 0|", "ALDIM",
-                        dimension("9"), dimension("20")},
-                       {"MULTILEADER", "100 XxDbMLeader|" + note("50", "125", "5") + "90 0|", "MLEADER",
-                        note("50", "125", "5"), note("100", "250", "7")}},
-                      "0 BLOCK|2 *D1|10 0|20 0|0 LINE|8 0|10 0|20 9|11 9|21 9|0 ENDBLK|");
+    const auto line = [](const std::string& end) {
+        return "70 2|10 0|20 0|30 0|10 " + end + "|20 " + end + "|30 0|290 0|11 1|21 0|31 0|";
+    };
+    std::ofstream(folder.path() + "/theirs.dxf") << withScales(
+        {{"DIMENSION", "2 *D1|10 0|20 9|11 0.5|21 9.5|70 32|13 0|23 0|14 9|24 0|", "ALDIM", dimension("9"),
+          dimension("20")},
+         {"MULTILEADER", "100 XxDbMLeader|" + note("50", "125", "5") + "90 0|", "MLEADER",
+          note("50", "125", "5"), note("100", "250", "7")},
+         {"LEADER", "3 Standard|71 1|76 2|10 0|20 0|30 0|10 5|20 5|30 0|", "LEADER", line("5"), line("8")},
+         {"TOLERANCE", "3 Standard|10 1|20 1|30 0|1 A|11 1|21 0|31 0|", "FCF",
+          "10 1|20 1|30 0|11 1|21 0|31 0|", "10 2|20 3|30 0|11 1|21 0|31 0|"}},
+        "0 BLOCK|2 *D1|10 0|20 0|0 LINE|8 0|10 0|20 9|11 9|21 9|0 ENDBLK|");
     const auto drawing = read("theirs.dxf");
     ASSERT_TRUE(drawing) << lastStatus;
     EXPECT_EQ(report.atOneScale, 0);
@@ -1119,6 +1125,9 @@ TEST_F(ExchangeFiles, ChangeInDimensionsAndNotesOfOthersWhatTheyHaveForEachScale
     EXPECT_DOUBLE_EQ(leader->mtext()->textHeight(), 250);
     EXPECT_EQ(leader->mtext()->location(), ZrGePoint3d(7, 14, 0));
     EXPECT_TRUE(finds("|340 31|300 CONTEXT_DATA{|40 50.0|10 5.0|20 14.0|"));
+    EXPECT_TRUE(finds("|340 32|70 2|10 0.0|20 5.0|30 0.0|10 8.0|20 13.0|30 0.0|290 0|"));
+    EXPECT_TRUE(finds("|3 Standard|10 2.0|20 8.0|30 0.0|1 A|")); // the tolerance itself
+    EXPECT_TRUE(finds("|340 31|10 1.0|20 6.0|30 0.0|11 1.0|"));
 }
 
 // A record in the view's dictionary names it. New views get one like that.

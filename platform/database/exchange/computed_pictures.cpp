@@ -71,8 +71,8 @@ ComputedPictures::ComputedPictures(ZrDbDatabase& database, Tables tables, std::s
                 const auto* const dimension = ZrDbDimension::cast(stub->slowObject());
                 if (dimension && dimension->dimBlockId().isNull())
                     add(*dimension, pictureOf(*dimension).pieces);
-                if (dimension && patterns && !hasPictureInPlace(*dimension) && patterns->find(*dimension))
-                    addScales(*dimension);
+                if (dimension && patterns && patterns->find(*dimension))
+                    addScales(*dimension, *patterns);
             } else if (tables == Tables::AsBlocks && aClass == ZrDbTable::desc()) {
                 if (const auto* const table = ZrDbTable::cast(stub->slowObject());
                     table && !isWrittenAsItCame(*table))
@@ -95,12 +95,14 @@ void ComputedPictures::add(const ZrDbEntity& entity, Pieces pieces)
     m_blocks.push_back({{}, withPlainTexts(std::move(pieces), m_tables)});
 }
 
-void ComputedPictures::addScales(const ZrDbDimension& dimension)
+void ComputedPictures::addScales(const ZrDbDimension& dimension, const ScalePatterns& patterns)
 {
     const AnnotationData& data = annotationOf(dimension);
     for (const ZrDbObjectContextData& each : data.contexts) {
         const std::unique_ptr<ZrDbEntity> copy =
-            each.scale == data.shown ? nullptr : zrdbCopyAtScale(dimension, each.scale);
+            each.scale == data.shown || patterns.hasPictureAt(dimension, each.scale)
+                ? nullptr
+                : zrdbCopyAtScale(dimension, each.scale);
         if (!copy)
             continue;
         m_placesAtScales[{dimension.objectId(), each.scale}] = m_blocks.size();
@@ -148,7 +150,7 @@ ZrString ComputedPictures::blockOf(const ZrDbEntity& entity) const
 ZrString ComputedPictures::blockAt(const ZrDbDimension& dimension, ZrDbObjectId scale) const
 {
     const auto found = m_placesAtScales.find({dimension.objectId(), scale});
-    return found == m_placesAtScales.end() ? blockOf(dimension) : m_blocks[found->second].name;
+    return found == m_placesAtScales.end() ? ZrString() : m_blocks[found->second].name;
 }
 
 } // namespace zr

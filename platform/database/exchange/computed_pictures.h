@@ -34,12 +34,13 @@ public:
     int othersTables() const { return m_othersTables; } // which are no tables there any more
     std::uint64_t handleCount() const;                  // blocks and what is in them
     ZrString blockOf(const ZrDbEntity& entity) const;   // empty: it has none
-    // Of a dimension, as it is at another of its annotation scales than the one that is shown now.
+    // Of a dimension, as it is at another of its annotation scales than the one that is shown now. Empty:
+    // that with which it came still holds.
     ZrString blockAt(const ZrDbDimension& dimension, ZrDbObjectId scale) const;
 
 private:
     void add(const ZrDbEntity& entity, Pieces pieces);
-    void addScales(const ZrDbDimension& dimension);
+    void addScales(const ZrDbDimension& dimension, const ScalePatterns& patterns);
     void addTable(const ZrDbTable& table);
 
     const Tables m_tables;

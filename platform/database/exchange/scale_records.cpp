@@ -6,6 +6,7 @@
 
 #include "database/classic_lists.h"
 #include "database/dimensions/dimension_data.h"
+#include "database/dimensions/leader_data.h"
 #include "database/exchange/computed_pictures.h"
 #include "database/exchange/foreign_objects.h"
 #include "database/exchange/mleader_fields.h"
@@ -13,7 +14,9 @@
 #include "database/exchange/text_frame.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDimension.h"
+#include "database/ZrDbFcf.h"
 #include "database/ZrDbImpBlockReference.h"
+#include "database/ZrDbLeader.h"
 #include "database/ZrDbMLeader.h"
 #include "database/ZrDbMText.h"
 #include "database/ZrDbText.h"
@@ -22,6 +25,18 @@
 
 namespace zr
 {
+
+static ZrGePoint3d pointIn(const resbuf& item)
+{
+    const double* const place = item.value.pointValue;
+    return {place[0], place[1], place[2]};
+}
+
+static void put(const ZrGePoint3d& point, resbuf& item)
+{
+    double* const place = item.value.pointValue;
+    std::tie(place[0], place[1], place[2]) = std::tuple(point.x, point.y, point.z);
+}
 
 ScaleRecord::ScaleRecord(const ZrDbXrecord& record, ObjectFinder* finder)
     : m_list(fieldsOfForeign(record)), m_finder(finder)
@@ -54,11 +69,16 @@ bool ScaleRecord::flag(int code) const
     return item && item->value.shortValue != 0;
 }
 
+ZrString ScaleRecord::text(int code) const
+{
+    const resbuf* const item = find(code);
+    return item ? ZrString(item->value.stringValue) : ZrString();
+}
+
 ZrGePoint3d ScaleRecord::point(int code) const
 {
     const resbuf* const item = find(code);
-    const double* const place = item ? item->value.pointValue : nullptr;
-    return place ? ZrGePoint3d(place[0], place[1], place[2]) : ZrGePoint3d();
+    return item ? pointIn(*item) : ZrGePoint3d();
 }
 
 namespace
@@ -147,9 +167,10 @@ void placeDimension(const ScaleRecord& record, const ScaleRecord& first, ZrDbEnt
 
 template <int lineCode> void rewriteDimension(FieldWriter& f, resbuf* record, const SeenAtScale& seen)
 {
-    constexpr int pictureCode = 2;
     const auto& now = static_cast<const ZrDbDimension&>(seen.entity);
-    if (hasPictureInPlace(now)) // so nobody has changed it since it came
+    const ZrString picture =
+        &seen.shown == &seen.entity ? seen.pictures->blockOf(now) : seen.pictures->blockAt(now, seen.scale);
+    if (picture.empty()) // that of the record still holds
         return writeForeignFields(f.out, record);
     const auto& dimension = static_cast<const ZrDbDimension&>(seen.shown);
     const ZrGePoint3d text = ZrGeMatrix3d::worldToPlane(dimension.normal()) * dimension.textPosition();
@@ -159,13 +180,13 @@ template <int lineCode> void rewriteDimension(FieldWriter& f, resbuf* record, co
         if (item->restype == textCode)
             std::tie(point[0], point[1]) = std::pair(text.x, text.y);
         else if (item->restype == lineCode)
-            std::tie(point[0], point[1], point[2]) = std::tuple(line.x, line.y, line.z);
+            put(line, *item);
         else if (item->restype == hasUsualTextCode)
             item->value.shortValue = dimension.usingDefaultTextPosition();
         else if (item->restype == textRotationCode)
             item->value.realValue = dimension.textRotation();
-        else if (item->restype == pictureCode)
-            zrutUpdString(item->value.stringValue, seen.pictures->blockAt(now, seen.scale));
+        else if (item->restype == ScaleCode::Picture)
+            zrutUpdString(item->value.stringValue, picture);
     }
     writeForeignFields(f.out, record);
 }
@@ -175,6 +196,41 @@ template <class Dimension, int lineCode> ScaleRecordKind ofDimension()
     return {.aClass = Dimension::desc(),
             .place = placeDimension<lineCode>,
             .rewrite = rewriteDimension<lineCode>};
+}
+
+// The vertices; where the note lies from there is as at the first scale.
+constexpr int vertexCode = 10;
+
+void placeLeader(const ScaleRecord& record, const ScaleRecord&, ZrDbEntity& entity)
+{
+    std::vector<ZrGePoint3d>& vertices = dataOf(static_cast<const ZrDbLeader*>(&entity)).vertices;
+    vertices.clear();
+    for (const resbuf* item = record.fields(); item; item = item->next)
+        if (item->restype == vertexCode)
+            vertices.push_back(pointIn(*item));
+}
+
+void rewriteLeader(FieldWriter& f, resbuf* record, const SeenAtScale& seen)
+{
+    const std::vector<ZrGePoint3d>& vertices = dataOf(static_cast<const ZrDbLeader*>(&seen.shown)).vertices;
+    auto next = vertices.begin();
+    for (resbuf* item = record; item; item = item->next)
+        if (item->restype == vertexCode && next != vertices.end())
+            put(*next++, *item);
+    writeForeignFields(f.out, record);
+}
+
+void placeTolerance(const ScaleRecord& record, const ScaleRecord&, ZrDbEntity& entity)
+{
+    static_cast<ZrDbFcf&>(entity).setLocation(record.point(10));
+}
+
+void rewriteTolerance(FieldWriter& f, resbuf* record, const SeenAtScale& seen)
+{
+    for (resbuf* item = record; item; item = item->next)
+        if (item->restype == 10)
+            put(static_cast<const ZrDbFcf&>(seen.shown).location(), *item);
+    writeForeignFields(f.out, record);
 }
 
 const resbuf* findItem(const resbuf* list, int code)
@@ -223,6 +279,8 @@ const ScaleRecordKind* scaleRecordKindOf(const ZrDbEntity& entity)
         ofDimension<ZrDbOrdinateDimension, 12>(),
         ofDimension<ZrDbRadialDimension, 0>(),
         ofDimension<ZrDbDiametricDimension, 0>(),
+        {.aClass = ZrDbLeader::desc(), .place = placeLeader, .rewrite = rewriteLeader},
+        {.aClass = ZrDbFcf::desc(), .place = placeTolerance, .rewrite = rewriteTolerance},
         {.aClass = ZrDbMLeader::desc(), .place = placeMLeader, .rewrite = rewriteMLeader},
     };
     const auto* const found = std::ranges::find_if(

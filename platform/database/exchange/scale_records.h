@@ -11,7 +11,7 @@ class ZrDbXrecord;
 namespace zr
 {
 
-inline constexpr std::string_view endOfRecordType = "OBJECTCONTEXTDATA_CLASS";
+inline constexpr std::string_view endOfRecordType = "CONTEXTDATA_CLASS";
 
 class ComputedPictures;
 
@@ -19,7 +19,8 @@ class ComputedPictures;
 namespace ScaleCode
 {
 inline constexpr int Version = 70, IsFirst = 290, Scale = 340;
-}
+inline constexpr int Picture = 2; // of a dimension
+} // namespace ScaleCode
 
 // One that came with a file.
 class ScaleRecord
@@ -32,6 +33,7 @@ public:
 
     double real(int code) const; // 0 without one
     bool flag(int code) const;
+    ZrString text(int code) const;
     ZrGePoint3d point(int code) const;
     const resbuf* fields() const { return m_fields; } // behind what all of them have
     ObjectFinder& finder() const { return *m_finder; }

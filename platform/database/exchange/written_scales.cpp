@@ -1,12 +1,15 @@
 #include "database/exchange/written_scales.h"
 
 #include "database/annotative/annotation_data.h"
+#include "database/dimensions/dimension_data.h"
 #include "database/exchange/foreign_objects.h"
 #include "database/exchange/scales_of_views.h"
 #include "database/open_objects.h"
+#include "database/symbol_search.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbDimension.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbViewport.h"
 #include "database/ZrDbXrecord.h"
@@ -40,6 +43,15 @@ const ZrDbXrecord* ScalePatterns::find(const ZrDbEntity& entity, ZrDbObjectId sc
     const auto same = std::ranges::find_if(
         records, [&](ZrDbStub* each) { return ScaleRecord(*recordOf(each)).scale() == scale; });
     return recordOf(same == records.end() ? records.front() : *same);
+}
+
+bool ScalePatterns::hasPictureAt(const ZrDbDimension& dimension, ZrDbObjectId scale) const
+{
+    if (!hasPictureInPlace(dimension) || !m_records.contains(dimension.objectId()))
+        return false;
+    const ScaleRecord shown(*find(dimension, annotationOf(dimension).shown));
+    return ScaleRecord(*find(dimension, scale)).scale() == scale &&
+           shown.text(ScaleCode::Picture) == ZrDbSymbolUtilities::getSymbolName(dimension.dimBlockId());
 }
 
 WrittenScales::WrittenScales(ZrDbImpDatabase& drawing, const ScalePatterns& patterns,

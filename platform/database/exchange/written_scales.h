@@ -23,6 +23,8 @@ public:
     explicit ScalePatterns(ZrDbImpDatabase& drawing) : m_records(othersRecords(drawing)) {}
     // The object's own if there is such, or that of another one of its kind.
     const ZrDbXrecord* find(const ZrDbEntity& entity, ZrDbObjectId scale = {}) const;
+    // Whether it came with a picture for that scale, and nobody has changed it since.
+    bool hasPictureAt(const ZrDbDimension& dimension, ZrDbObjectId scale) const;
 
 private:
     const std::map<ZrDbStub*, OthersRecords> m_records;
