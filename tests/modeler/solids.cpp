@@ -363,6 +363,20 @@ TEST(Solids, WhatCameAfterACutStandsOnBlendsBesideFlushPieces)
     }
 }
 
+// The rounding is made before the flush box and the block are united with its own.
+TEST(Solids, BlocksStandOnRoundingsThatArePulledBelowThem)
+{
+    const zr::Piece flush = boxAt({15, 2.5, 2.5}, {10, 5, 5}), block = boxAt({4, 2.2, 6}, {2, 2, 2}),
+                    boxes = zr::combinedPieces(
+                        zr::Combination::Unite,
+                        {boxAt({5, 2.5, 2.5}, {10, 5, 5}), boxAt({15, 2.5, 4.5}, {10, 5, 5}), block});
+    const zr::Piece solid = zr::withPiece(withFilletAt({5, 0, 5}, boxes), 2, flush);
+    EXPECT_NEAR(volumeOf(solid), 508 - 10 * (1 - pi / 4), 1e-6);
+    const double belowBlock = 2 * (0.8 * 2 - 0.4 * std::sqrt(4 - 0.64) - 2 * std::asin(0.4));
+    EXPECT_NEAR(volumeOf(zr::withBlendHandleMoved(solid, 0, {0, 0, -1})),
+                508 - 40 * (1 - pi / 4) + belowBlock, 1e-6);
+}
+
 namespace
 {
 std::vector<std::unique_ptr<ZrDbRegion>> regionsOf(const std::vector<const ZrDbEntity*>& curves)

@@ -317,7 +317,7 @@ static void setRadius(std::vector<double>& sizes, const SharedShape& base, std::
             sizes[i] = radius;
 }
 
-Piece withBlendHandleMoved(const Piece& history, int handle, const ZrGeVector3d& way)
+static Piece withBlendSized(const Piece& history, int handle, const ZrGeVector3d& way)
 {
     if (!history || handle < 0)
         return history;
@@ -342,12 +342,20 @@ Piece withBlendHandleMoved(const Piece& history, int handle, const ZrGeVector3d&
             handle -= count;
             continue;
         }
-        pieces[i] = withBlendHandleMoved(pieces[i], handle, within);
+        pieces[i] = withBlendSized(pieces[i], handle, within);
         if (isBlend(history))
             return blendOn(history, pieces[i]).piece;
         return movedPiece(pieceOf(history.step->kind, history.step->sizes, std::move(pieces)), history.place);
     }
     return history;
+}
+
+// Beside flush pieces a blend was made before others came. It may reach below some of these now: they stand
+// on it as soon as any piece is put where it is.
+Piece withBlendHandleMoved(const Piece& history, int handle, const ZrGeVector3d& way)
+{
+    const Piece sized = withBlendSized(history, handle, way);
+    return sized && isRearranged(sized) ? withPiece(sized, 1, pieceAt(sized, 1)) : sized;
 }
 
 std::vector<SizeHandle> sizeHandles(const Piece& piece)
