@@ -661,6 +661,58 @@ TEST(Solids, AreRoundedPastBordersTogetherWithOtherEdges)
     }
 }
 
+// A part that is cut off beside a rounded rim, or a wall that is put up beside a foot, leaves of the rounding
+// what there is when that is made afterwards.
+TEST(Solids, AreRoundedPastBordersRoundAllFormsAndArcsThatEndAslant)
+{
+    using enum zr::Combination;
+    const auto round = [](double x, double y, double middle) {
+        return zr::movedPiece(zr::pieceOf(zr::Step::Frustum, {20, x, y, x}),
+                              ZrGeMatrix3d::translation({0, 0, middle}));
+    };
+    const zr::Piece plate = boxAt({0, 0, 5}, {60, 60, 10}), half = boxAt({0, 30, 20}, {60, 52, 40});
+    const struct {
+        const char* what;
+        zr::Piece body;
+        zr::Combination how;
+        double side; // the border's place
+        ZrGePoint3d rim;
+    } cases[] = {
+        {"an elliptical bore",
+         zr::combinedPieces(Subtract, {plate, round(10, 5, 10)}),
+         Subtract,
+         -7,
+         {0, -5, 10}},
+        {"an elliptical post", zr::combinedPieces(Unite, {plate, round(10, 5, 10)}), Unite, -7, {0, -5, 10}},
+        {"a square post",
+         zr::combinedPieces(Unite, {plate, boxAt({0, 0, 10}, {10, 10, 20})}),
+         Unite,
+         -7,
+         {0, -5, 10}},
+        {"a notch",
+         zr::combinedPieces(Subtract, {zr::combinedPieces(Subtract, {plate, round(12, 12, 10)}), half}),
+         Subtract,
+         -14,
+         {0, -12, 10}},
+        {"a post with a flat side",
+         zr::combinedPieces(Unite, {plate, zr::combinedPieces(Subtract, {round(12, 12, 10), half})}),
+         Unite,
+         -14,
+         {0, -12, 10}},
+    };
+    for (const auto& each : cases) {
+        const auto withBorder = [&](const zr::Piece& body) {
+            return zr::combinedPieces(each.how, {body, boxAt({0, each.side - 20, 10}, {60, 40, 40})});
+        };
+        const zr::Piece sharp = withBorder(each.body);
+        const double rounding = volumeOf(withBorder(withFilletAt(each.rim, each.body, 3))) - volumeOf(sharp);
+        EXPECT_GT(std::abs(rounding), 10) << each.what;
+        EXPECT_NEAR(volumeOf(withFilletAt(each.rim, sharp, 3)) - volumeOf(sharp), rounding,
+                    1e-3 * std::abs(rounding))
+            << each.what;
+    }
+}
+
 // A block on a plate stands on what is left of its rounded side, and a hole goes up through the rounded foot
 // of a wall.
 TEST(Solids, AreRoundedAndBevelledUpToWhatStandsOrLeadsThroughThere)

@@ -11,6 +11,7 @@
 #include <BRepPrimAPI_MakeRevol.hxx>
 #include <GC_MakeArcOfCircle.hxx>
 
+#include "kernel/bodies/booleans.h"
 #include "kernel/forms/points.h"
 
 namespace zr::kernel
@@ -55,5 +56,18 @@ TopoDS_Shape roundFill(const SharpCorner& start, const gp_Ax1& axis, double angl
     const TopoDS_Face section = sectionOf(start, radius);
     return angle < 2 * std::numbers::pi - 1e-9 ? BRepPrimAPI_MakeRevol(section, axis, angle).Shape()
                                                : BRepPrimAPI_MakeRevol(section, axis).Shape();
+}
+
+TopoDS_Shape withoutBeyond(const TopoDS_Shape& fill, const gp_Pln& end, const gp_Vec& beyond)
+{
+    const ZrDbExtents box = boxOf(fill);
+    const gp_Pnt middle = pointOf(box.minPoint() + (box.maxPoint() - box.minPoint()) / 2);
+    const double size = 2 * (box.maxPoint() - box.minPoint()).length();
+    const gp_Vec normal(end.Axis().Direction());
+    const gp_Pln there(middle.Translated(normal * gp_Vec(middle, end.Location()).Dot(normal)),
+                       end.Axis().Direction());
+    const TopoDS_Face cut = BRepBuilderAPI_MakeFace(there, -size, size, -size, size);
+    const gp_Vec way = normal * std::copysign(size, normal.Dot(beyond));
+    return combined(Combination::Subtract, fill, BRepPrimAPI_MakePrism(cut, way).Shape());
 }
 } // namespace zr::kernel

@@ -1,6 +1,7 @@
 // What lies between a sharp edge and its rounding.
 #pragma once
 
+#include <gp_Pln.hxx>
 #include <TopoDS_Edge.hxx>
 #include <TopoDS_Face.hxx>
 
@@ -16,4 +17,5 @@ struct SharpCorner {
 
 TopoDS_Shape straightFill(const SharpCorner& start, const gp_Vec& way, double radius);
 TopoDS_Shape roundFill(const SharpCorner& start, const gp_Ax1& axis, double angle, double radius);
+TopoDS_Shape withoutBeyond(const TopoDS_Shape& fill, const gp_Pln& end, const gp_Vec& beyond);
 } // namespace zr::kernel

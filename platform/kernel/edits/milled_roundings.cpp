@@ -8,15 +8,14 @@
 #include <BRep_Tool.hxx>
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
-#include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
-#include <BRepPrimAPI_MakePrism.hxx>
 #include <BRepTools.hxx>
 #include <gp_Pln.hxx>
 #include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
+#include <TopoDS_Wire.hxx>
 #include <TopTools_IndexedDataMapOfShapeListOfShape.hxx>
 
 #include "kernel/bodies/booleans.h"
@@ -88,21 +87,6 @@ gp_Pnt onPlane(const gp_Pln& plane, const gp_Pnt& place, const gp_Vec& along)
     return place.Translated(along * (gp_Vec(place, plane.Location()).Dot(normal) / along.Dot(normal)));
 }
 
-// From the one plane to the other, both of which it reaches beyond.
-TopoDS_Shape cutBetween(TopoDS_Shape bar, const std::array<gp_Pln, 2>& ends, const gp_Pnt& place,
-                        const gp_Vec& along)
-{
-    const ZrDbExtents box = boxOf(bar);
-    const double size = 4 * (box.maxPoint() - box.minPoint()).length();
-    for (const gp_Pln& end : ends) {
-        const gp_Pln plane(onPlane(end, place, along), end.Axis().Direction());
-        const TopoDS_Face cut = BRepBuilderAPI_MakeFace(plane, -size, size, -size, size);
-        const gp_Vec beyond = along * (&end == &ends[0] ? -size : size);
-        bar = kernel::combined(Combination::Subtract, bar, BRepPrimAPI_MakePrism(cut, beyond).Shape());
-    }
-    return bar;
-}
-
 Corner cornerAt(const TopoDS_Shape& body, const TopoDS_Edge& edge, const TopoDS_Face& one,
                 const TopoDS_Face& other, double radius)
 {
@@ -127,7 +111,7 @@ Corner cornerAt(const TopoDS_Shape& body, const TopoDS_Edge& edge, const TopoDS_
         }
     const TopoDS_Shape bar = straightFill({start.Translated(along * -beyond), intoOne, intoOther},
                                           along * (start.Distance(end) + 2 * beyond), radius);
-    return {beyond > tolerance ? cutBetween(bar, ends, start, along) : bar,
+    return {beyond > tolerance ? withoutBeyond(withoutBeyond(bar, ends[0], -along), ends[1], along) : bar,
             middleOfFace(one).normal.Dot(intoOther) > 0, strips};
 }
 

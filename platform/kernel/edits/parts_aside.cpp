@@ -2,13 +2,18 @@
 
 #include <algorithm>
 
+#include <Bnd_Box2d.hxx>
 #include <BRepAdaptor_Surface.hxx>
+#include <BRepAlgoAPI_Cut.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepTools.hxx>
 #include <gp_Pln.hxx>
+#include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Wire.hxx>
+#include <TopTools_IndexedMapOfShape.hxx>
 #include <TopTools_MapOfShape.hxx>
 
 #include "kernel/bodies/booleans.h"
@@ -22,49 +27,119 @@ namespace zr::kernel
 {
 namespace
 {
-// From its outline in a flat face on.
+// From its foot in a flat face on.
 struct Part {
-    TopoDS_Wire outline;
-    TopoDS_Face flat;
+    TopoDS_Face foot, flat;
     bool isHole = false;
     double depth = 0;          // of a hole, as far as it matters
     bool goesOnBeyond = false; // into the rounding: a post down to it, a hole up through it
 };
 
-bool isChosen(const TopoDS_Shape& outline, const ChosenLines& lines)
+std::vector<TopoDS_Edge> chosenOf(const TopoDS_Shape& outline, const ChosenLines& lines)
 {
+    std::vector<TopoDS_Edge> chosen;
     for (TopExp_Explorer each(outline, TopAbs_EDGE); each.More(); each.Next())
-        if (lines.lineOf(TopoDS::Edge(each.Current())))
-            return true;
-    return false;
+        if (const TopoDS_Edge& edge = TopoDS::Edge(each.Current()); lines.lineOf(edge))
+            chosen.push_back(edge);
+    return chosen;
 }
 
-FlatRim::Border borderAt(const FlatRim& rim, const TopoDS_Shape& outline, const ChosenLines& lines)
+struct Met {
+    bool isStop = false, isGap = false;
+};
+
+// Roundings that meet there are none.
+Met metAt(const FlatRim& rim, const TopoDS_Shape& outline, const ChosenLines& lines)
 {
-    using Border = FlatRim::Border;
-    Border found = Border::OutOfReach;
-    for (TopExp_Explorer each(outline, TopAbs_EDGE); found != Border::Stop && each.More(); each.Next())
-        if (const Border met = rim.borderAt(TopoDS::Edge(each.Current()), rim.flat, lines);
-            met == Border::Stop || met == Border::Gap)
-            found = met;
-    return found;
+    Met met;
+    for (TopExp_Explorer each(outline, TopAbs_EDGE); each.More(); each.Next()) {
+        const TopoDS_Edge& edge = TopoDS::Edge(each.Current());
+        const FlatRim::Border border =
+            lines.lineOf(edge) ? FlatRim::Border::OutOfReach : rim.borderAt(edge, rim.flat, lines);
+        met.isStop = met.isStop || border == FlatRim::Border::Stop;
+        met.isGap = met.isGap || border == FlatRim::Border::Gap;
+    }
+    return met;
+}
+
+// Walls round a foot, or the sides of the part behind a rim.
+class Surroundings
+{
+public:
+    void add(const FlatRim& rim, const TopoDS_Wire& outline)
+    {
+        auto same = std::ranges::find_if(m_all, [&](const Around& each) {
+            return each.flat.IsSame(rim.flat) && each.isHole != rim.isHollow;
+        });
+        if (same == m_all.end())
+            same = m_all.insert(same, {rim.flat, !rim.isHollow, 0, {}});
+        double u[2] = {}, v[2] = {};
+        BRepTools::UVBounds(rim.flat, outline, u[0], u[1], v[0], v[1]);
+        same->room.Update(u[0], v[0], u[1], v[1]);
+        same->reach = std::max(same->reach, rim.reach);
+    }
+
+    // Where other edges are rounded there, these would be missing meanwhile.
+    void addTo(std::vector<Part>& parts, const ChosenLines& lines) const
+    {
+        constexpr double near = 1e-6, beyond = 1.1; // of what the roundings reach
+        for (const Around& each : m_all) {
+            const gp_Pln plane = BRepAdaptor_Surface(each.flat).Plane();
+            double u[2] = {}, v[2] = {};
+            Bnd_Box2d room = each.room;
+            room.Enlarge(beyond * each.reach);
+            room.Get(u[0], v[0], u[1], v[1]);
+            const TopoDS_Face all = BRepBuilderAPI_MakeFace(plane, u[0], u[1], v[0], v[1]),
+                              inner = BRepBuilderAPI_MakeFace(plane, BRepTools::OuterWire(each.flat));
+            const TopoDS_Shape feet = BRepAlgoAPI_Cut(all, inner).Shape();
+            const auto isThere = [&](const TopoDS_Edge& edge) {
+                return BRepExtrema_DistShapeShape(feet, edge).Value() < near;
+            };
+            if (std::ranges::any_of(chosenOf(BRepTools::OuterWire(each.flat), lines), isThere))
+                continue;
+            for (const TopoDS_Face& foot : facesOf(feet))
+                parts.push_back({foot, each.flat, each.isHole, 2 * each.reach});
+        }
+    }
+
+private:
+    struct Around {
+        TopoDS_Face flat;
+        bool isHole;
+        double reach;
+        Bnd_Box2d room; // in the plane
+    };
+    std::vector<Around> m_all;
+};
+
+bool isAt(const TopoDS_Edge& edge, const TopoDS_Shape& outline)
+{
+    TopTools_IndexedMapOfShape edges;
+    TopExp::MapShapes(outline, TopAbs_EDGE, edges);
+    return edges.Contains(edge);
 }
 
 std::vector<Part> partsBeside(const ChosenLines& lines)
 {
     std::vector<Part> parts;
+    Surroundings surroundings;
     TopTools_MapOfShape known;
     const auto findBeside = [&](const FlatRim& rim) {
         const TopoDS_Wire outer = BRepTools::OuterWire(rim.flat);
-        for (TopExp_Explorer wire(rim.flat, TopAbs_WIRE); wire.More(); wire.Next()) {
-            const TopoDS_Wire& inner = TopoDS::Wire(wire.Current());
-            if (inner.IsSame(outer) || known.Contains(inner) || isChosen(inner, lines))
+        for (TopExp_Explorer each(rim.flat, TopAbs_WIRE); each.More(); each.Next()) {
+            const TopoDS_Wire& inner = TopoDS::Wire(each.Current());
+            if (inner.IsSame(outer) || known.Contains(inner))
                 continue;
-            const FlatRim::Border met = borderAt(rim, inner, lines);
-            if (met == FlatRim::Border::OutOfReach)
+            if (isAt(rim.edge, inner)) {
+                if (const Met met = metAt(rim, outer, lines); met.isStop && !met.isGap)
+                    surroundings.add(rim, inner);
                 continue;
-            const bool isGap = met == FlatRim::Border::Gap;
-            parts.push_back({inner, rim.flat, rim.isHollow == isGap, 2 * rim.reach, isGap});
+            }
+            const Met met = !chosenOf(inner, lines).empty() ? Met() : metAt(rim, inner, lines);
+            if (!met.isStop && !met.isGap)
+                continue;
+            const TopoDS_Face foot = BRepBuilderAPI_MakeFace(BRepAdaptor_Surface(rim.flat).Plane(), inner);
+            parts.push_back({foot, rim.flat, rim.isHollow != met.isStop, 2 * rim.reach, !met.isStop});
             known.Add(inner);
         }
     };
@@ -77,6 +152,7 @@ std::vector<Part> partsBeside(const ChosenLines& lines)
             if (!one.IsSame(other) && isFlat(other))
                 findBeside({edge, TopoDS::Face(other), TopoDS::Face(one), line.radius});
         }
+    surroundings.addTo(parts, lines);
     return parts;
 }
 
@@ -97,8 +173,7 @@ std::vector<std::vector<Part>> groupsOf(const std::vector<Part>& parts)
 
 TopoDS_Shape columnOn(const Part& part, double height)
 {
-    const TopoDS_Face foot = BRepBuilderAPI_MakeFace(BRepAdaptor_Surface(part.flat).Plane(), part.outline);
-    return kernel::standingOn(foot, middleOfFace(part.flat).normal * height, 0);
+    return kernel::standingOn(part.foot, middleOfFace(part.flat).normal * height, 0);
 }
 
 // What fills the holes, or stands there.

@@ -24,6 +24,7 @@
 #include "kernel/bodies/booleans.h"
 #include "kernel/bodies/primitives.h"
 #include "kernel/edits/chosen_lines.h"
+#include "kernel/edits/rim_fills.h"
 #include "kernel/edits/weighed_body.h"
 #include "kernel/guard/guarded.h"
 #include "kernel/measures/measures.h"
@@ -40,7 +41,8 @@ using Line = ChosenLines::Line;
 struct Ring {
     const Line* line = nullptr;
     std::vector<FlatRim> edges;
-    bool hasGaps = false; // beside the flat face
+    std::vector<RimEnds> ends; // of each
+    bool hasGaps = false;      // beside the flat face
 
     const FlatRim& first() const { return edges.front(); }
 };
@@ -97,42 +99,60 @@ bool isWithin(const TopoDS_Edge& border, const TopoDS_Face& side)
     return true;
 }
 
-// There the part ends squarely, or a wall stands, and no other edge is rounded.
-bool endsAtFace(const TopoDS_Vertex& end, const Ring& ring, const ChosenLines& lines)
+// None: another rounding begins there, or the part doesn't end in a plane across the rim.
+std::optional<gp_Pln> planeAtEnd(const TopoDS_Vertex& end, const FlatRim& rim, const Line& line,
+                                 const ChosenLines& lines)
 {
-    gp_Vec along;
-    gp_Pnt place;
-    for (const FlatRim& rim : ring.edges) {
-        const TopoDS_Vertex first = TopExp::FirstVertex(rim.edge), last = TopExp::LastVertex(rim.edge);
-        if (!end.IsSame(first) && !end.IsSame(last))
-            continue;
-        BRepAdaptor_Curve(rim.edge).D1(BRep_Tool::Parameter(end, rim.edge), place, along);
-        if (end.IsSame(first))
-            along.Reverse();
-    }
+    constexpr double steepest = 0.1; // between the directions
     for (const Line& other : lines.all())
-        if (&other != ring.line &&
+        if (&other != &line &&
             std::ranges::any_of(other.ends, [&](const TopoDS_Vertex& each) { return each.IsSame(end); }))
-            return false;
-    const gp_Vec wanted = along.Normalized() * (ring.first().isHollow ? -1 : 1);
-    for (TopExp_Explorer each(ring.first().flat, TopAbs_EDGE); each.More(); each.Next()) {
+            return {};
+    const BRepAdaptor_Curve curve(rim.edge);
+    gp_Pnt place;
+    gp_Vec along;
+    curve.D1(BRep_Tool::Parameter(end, rim.edge), place, along);
+    for (TopExp_Explorer each(rim.flat, TopAbs_EDGE); each.More(); each.Next()) {
         const TopoDS_Edge& border = TopoDS::Edge(each.Current());
         const bool isAtEnd =
             TopExp::FirstVertex(border).IsSame(end) || TopExp::LastVertex(border).IsSame(end);
-        if (isAtEnd && lines.lineOf(border) != ring.line)
+        if (isAtEnd && lines.lineOf(border) != &line)
             for (const TopoDS_Shape& face : lines.facesAt(border))
-                if (!face.IsSame(ring.first().flat))
-                    return isFlat(face) &&
-                           middleOfFace(TopoDS::Face(face)).normal.IsEqual(wanted, tolerance, tolerance);
+                if (!face.IsSame(rim.flat)) {
+                    if (!isFlat(face))
+                        return {};
+                    const gp_Pln plane = BRepAdaptor_Surface(TopoDS::Face(face)).Plane();
+                    const bool isAcross =
+                        std::fabs(gp_Vec(plane.Axis().Direction()).Dot(along.Normalized())) > steepest;
+                    return isAcross ? std::optional(gp_Pln(place, plane.Axis().Direction())) : std::nullopt;
+                }
     }
-    return false;
+    return {};
+}
+
+// False: one is none.
+bool findEnds(Ring& ring, const ChosenLines& lines)
+{
+    for (const TopoDS_Vertex& end : ring.line->ends)
+        for (std::size_t i = 0; i < ring.edges.size(); ++i) {
+            const FlatRim& rim = ring.edges[i];
+            const bool isFirst = TopExp::FirstVertex(rim.edge).IsSame(end);
+            if (!isFirst && !TopExp::LastVertex(rim.edge).IsSame(end))
+                continue;
+            std::optional<gp_Pln>& plane = isFirst ? ring.ends[i].first : ring.ends[i].last;
+            plane = planeAtEnd(end, rim, *ring.line, lines);
+            if (!plane)
+                return false;
+        }
+    return true;
 }
 
 // None: it has room, or the kernel knows better.
 std::optional<Ring> ringPastBorder(const Line& line, const ChosenLines& lines)
 {
     using Border = FlatRim::Border;
-    Ring ring{&line, rimsAlong(line, lines)};
+    Ring ring{&line, rimsAlong(line, lines), {}};
+    ring.ends.resize(ring.edges.size());
     if (ring.edges.empty() || !std::ranges::all_of(ring.edges, isPlain) ||
         (!line.ends.empty() && std::ranges::none_of(line.edges, isRound)))
         return {};
@@ -149,19 +169,9 @@ std::optional<Ring> ringPastBorder(const Line& line, const ChosenLines& lines)
                 isPast = isPast || met == Border::Stop;
                 ring.hasGaps = ring.hasGaps || met == Border::Gap;
             }
-    const auto endsThere = [&](const TopoDS_Vertex& end) { return endsAtFace(end, ring, lines); };
-    if (!isPast || !std::ranges::all_of(ring.edges, staysOffAxis) ||
-        !std::ranges::all_of(line.ends, endsThere))
+    if (!isPast || !std::ranges::all_of(ring.edges, staysOffAxis) || !findEnds(ring, lines))
         return {};
     return ring;
-}
-
-TopoDS_Shape fillAlong(const FlatRim& rim, double radius)
-{
-    const BRepAdaptor_Curve curve(rim.edge);
-    const double first = curve.FirstParameter(), last = curve.LastParameter();
-    return isRound(rim.edge) ? roundFill(rim.start, curve.Circle().Axis(), last - first, radius)
-                             : straightFill(rim.start, gp_Vec(curve.Value(first), curve.Value(last)), radius);
 }
 
 // Of what lies between the ring and its rounding: where a foot has no ground, and a rim something above it.
@@ -192,8 +202,8 @@ TopoDS_Shape withoutGaps(TopoDS_Shape fill, const Ring& ring, const TopoDS_Shape
 TopoDS_Shape fillOf(const Ring& ring, const TopoDS_Shape& body)
 {
     TopoDS_Shape fill;
-    for (const FlatRim& rim : ring.edges) {
-        const TopoDS_Shape own = fillAlong(rim, ring.line->radius);
+    for (std::size_t i = 0; i < ring.edges.size(); ++i) {
+        const TopoDS_Shape own = fillAlong(ring.edges[i], ring.ends[i], ring.line->radius);
         fill = fill.IsNull() ? own : combined(Combination::Unite, fill, own);
     }
     return ring.hasGaps ? withoutGaps(fill, ring, body) : fill;
