@@ -1402,6 +1402,37 @@ TEST_F(Exchange, FilesOfRelease14TellThatTheyBecomeNewer)
     EXPECT_FALSE(hasSaid("this one is of release 2000"));
 }
 
+// They had shown the day when the partner saved on each sheet that was plotted here.
+TEST_F(Exchange, DatesInTitleBlocksOfOthersAreOfToday)
+{
+    int count = 0;
+    const auto open = [&](const std::string& format, const std::string& shown) {
+        const std::string dictionary = "\n0\nDICTIONARY\n5\n", owner = "\n330\n",
+                          key = "\n100\nXxDictionary\n3\n", field = "\n0\nFIELD\n5\n";
+        const std::string file = pathOf(("title" + std::to_string(++count) + ".dxf").c_str());
+        std::ofstream(file) << "0\nSECTION\n2\nHEADER\n9\n$XXVER\n1\nXX1024\n9\n$"
+                               "HANDSEED\n5\n1000\n0\nENDSEC\n0\nSECTION\n2\n"
+                               "ENTITIES\n0\nTEXT\n5\n40\n102\n{XX_XDICTIONARY\n360\n50\n102\n}"
+                               "\n8\n0\n10\n0\n20\n0\n40\n5\n1\n"
+                            << shown << "\n0\nENDSEC\n0\nSECTION\n2\nOBJECTS" << dictionary << "C" << owner
+                            << "0\n100\nXxDictionary" << dictionary << "50" << owner << "40" << key
+                            << "XX_FIELD\n360\n51" << dictionary << "51" << owner << "50" << key
+                            << "TEXT\n360\n52" << field << "52" << owner
+                            << "51\n1\n_text\n2\nOn %<\\_FldIdx 0>%.\n90\n1\n360\n53\n93\n0" << field << "53"
+                            << owner << "52\n1\nXxVar\n2\n\\XxVar PlotDate \\f \"" << format
+                            << "\"\n93\n0\n0\nENDSEC\n0\nEOF\n";
+        type("OPEN\n" + file + "\n");
+        said();
+        type(
+            "(= (cdr (assoc 1 (entget (entlast)))) (strcat \"On \" (menucmd \"M=$(edtime,0,D. MONTH YYYY)\") "
+            "\".\"))\n");
+        return said().find("\nT\n") != std::string::npos;
+    };
+    EXPECT_TRUE(open("d. MMMM yyyy", "On 5. May 2024."));
+    EXPECT_FALSE(open("d. MMMM yyyy", "On 5. Januar 2024.")) << "it would change its language";
+    EXPECT_FALSE(open("d. MMMM yyyy", "In 5. May 2024.")) << "somebody has written something else";
+}
+
 TEST_F(Exchange, LettersOfOldFilesAreReadHoweverTheyWereWritten)
 {
     for (const auto& [codePage, text] : {std::pair("ANSI_1252", "T\xFCr"),

@@ -13,4 +13,5 @@
 int diesel(const ZrString& text, ZrString& result);
 // A system variable as $(getvar) gives it, or a date as $(edtime) does. False: there is none of that name.
 bool dieselVariable(const ZrString& name, const ZrString& picture, ZrString& text);
-bool zredIsDiesel(const wchar_t* text); // whether a call is in it
+ZrString dieselDate(const ZrDbDate& date, const ZrString& picture); // as $(edtime) does
+bool zredIsDiesel(const wchar_t* text);                             // whether a call is in it

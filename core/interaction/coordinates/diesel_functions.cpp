@@ -329,10 +329,9 @@ int shownHour(const ZrDbDate& date, const ZrString& picture)
     return date.hour();
 }
 
-ZrString dateText(double time, const ZrString& picture)
+ZrString dateText(const ZrDbDate& date, const ZrString& picture)
 {
     ZrString result;
-    const ZrDbDate date = time == 0 ? ZrDbDate(ZrDbDate::kLocalNow) : ZrDbDate::fromJulianFraction(time);
     const int hour = shownHour(date, picture);
     for (std::size_t i = 0; i < picture.size();) {
         if (result.size() > mostDieselText) {
@@ -351,6 +350,11 @@ ZrString dateText(double time, const ZrString& picture)
         i += ZrString(found->code).size();
     }
     return result;
+}
+
+ZrString dateText(double time, const ZrString& picture)
+{
+    return dateText(time == 0 ? ZrDbDate(ZrDbDate::kLocalNow) : ZrDbDate::fromJulianFraction(time), picture);
 }
 
 bool dateByPicture(const Arguments& arguments, ZrString& result)
@@ -429,6 +433,11 @@ DieselFunction findDieselFunction(const ZrString& name)
         if (name == row.name)
             return row.function;
     return nullptr;
+}
+
+ZrString dieselDate(const ZrDbDate& date, const ZrString& picture)
+{
+    return dateText(date, picture);
 }
 
 bool dieselVariable(const ZrString& name, const ZrString& picture, ZrString& text)

@@ -106,6 +106,7 @@ void listenToDrawings(bool listen)
         hooks.nameChanged = noteNewName;
         hooks.highlight = highlightEntity;
         hooks.variableText = dieselVariable;
+        hooks.dateText = dieselDate;
         hooks.showsFields = [] { return !drawsForPlotter && prefs().FIELDDISPLAY != 0; };
         hooks.viewsTurn = [] { return prefs().VPROTATEASSOC != 0; };
         hooks.mostHatchLines = [] { return static_cast<int>(prefs().HPMAXLINES); };
@@ -134,6 +135,7 @@ void listenToDrawings(bool listen)
         hooks.highlight = nullptr;
         hooks.isAlongSearchPath = nullptr;
         hooks.variableText = nullptr;
+        hooks.dateText = nullptr;
         hooks.showsFields = nullptr;
         hooks.viewsTurn = nullptr;
         hooks.mostHatchLines = nullptr;

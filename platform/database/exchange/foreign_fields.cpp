@@ -6,6 +6,7 @@
 #include "database/cells/cell_fields.h"
 #include "database/classic/stored_lists.h"
 #include "database/classic_lists.h"
+#include "database/exchange/dates_in_fields.h"
 #include "database/exchange/foreign_objects.h"
 #include "database/exchange/originals.h"
 #include "database/group_lists.h"
@@ -92,7 +93,9 @@ ZrString withOwnKind(const ZrString& code)
     for (const wchar_t* const kind : {L"Expr", L"ObjProp", L"Var"})
         if (const std::size_t at = word.find(kind); at != ZrString::npos && at <= mostLetters)
             return ZrString(L"\\Zr") + kind + L" " +
-                   (ZrString(kind) == L"Expr" ? withoutBrackets(rest) : rest);
+                   (ZrString(kind) == L"Expr"  ? withoutBrackets(rest)
+                    : ZrString(kind) == L"Var" ? withOwnDate(rest)
+                                               : rest);
     return code;
 }
 
@@ -246,9 +249,13 @@ void ForeignFields::giveToText(std::uint64_t handle)
     ZrDbField made;
     made.setFieldCode(code.c_str(), object->database());
     made.evaluate(object);
-    const bool isSame = made.childCount() > 0 && (made.getFieldCode(ZrDbField::kEvaluatedText) == shown ||
-                                                  made.getFieldCode(ZrDbField::kParagraphText) == shown);
-    if (isSame)
+    const ZrString now = made.getFieldCode(ZrDbField::kEvaluatedText);
+    const bool isSame =
+        made.childCount() > 0 && (now == shown || made.getFieldCode(ZrDbField::kParagraphText) == shown);
+    const bool isOlder = !isSame && isSameOnAnotherDay(made, shown);
+    if (isOlder)
+        zrdbShowText(object, now);
+    if (isSame || isOlder)
         ZrDbField::setField(object, keyOfText, made);
     noteText(*own->slowObject(), *object);
     object->close();
