@@ -47,13 +47,24 @@ def places_drawn(picture):
             if border < x < pixels.shape[1] - border and border < y < pixels.shape[0] - border]
 
 
+def uprighted(line):
+    """What is upside down is as well mirrored to the side, half a turn on: texts say the one or the other, and blocks."""
+    if re.search(r'\(0 \. "(TEXT|ATTRIB|ATTDEF)"', line) and (way := re.search(r'\(71 \. ([46])\)', line)):
+        line = line.replace(way[0], f'(71 . {int(way[1]) ^ 6})')
+    elif '(0 . "INSERT")' in line and '(41 . -' in line:  # with the steps of its rows and columns
+        line = re.sub(r'\((4[1245]) \. ([^)]*)\)', lambda each: f'({each[1]} . {-float(each[2])})', line)
+    else:
+        return line
+    return re.sub(r'(?<=\(50 \. )[^)]*', lambda angle: str(float(angle[0]) + math.pi), line)
+
+
 def objects(text):
     """The printed groups of each object as one text, rounded, without what only names it."""
     def rounded(number):
         return f'{round(float(number[0]) + 1.7e-6, 4) + 0:g}'  # 0.03125 isn't another number for its last bit
     found = []
     for line in re.split(r'^(?=\(\(-1 )', text, flags=re.M)[1:]:
-        line = line.replace('\n', ' ').rstrip()  # what is too long for a line goes on in the next one
+        line = uprighted(line.replace('\n', ' ').rstrip())  # what is too long for a line goes on in the next one
         if '"VIEWPORT")' in line and '(69 . 1)' in line:
             continue  # the sheet itself, as it was seen last
         if re.search(r'\(0 \. "(HATCH|HELIX|3DSOLID|REGION|SURFACE|BODY)"', line):  # inner figures that may differ
