@@ -40,6 +40,7 @@ struct ZrDbExchangeReport {
     int hidingTexts = 0;               // which lines behind them run through there
     int plainGradients = 0;            // areas that have one of their colours there
     int madeOpaque = 0;                // transparent areas, which lie below the lines there
+    int opaque = 0;                    // transparent layers and objects that are opaque there
     int recoloured = 0;                // layers and objects whose colour it lacks
     int illegible = 0;                 // texts with letters that its code page lacks
     int drawnTables = 0;               // which came from others, and were changed here

@@ -1283,6 +1283,37 @@ TEST_F(ExchangeFiles, GiveOthersBackWhatNobodyHasChanged)
     EXPECT_EQ(tables, 1) << "it is still a table here";
 }
 
+// Old programs refuse a file with a group that came later. This one finds it again behind the object.
+TEST_F(ExchangeFiles, OlderReleasesHaveNothingThatCameLater)
+{
+    comesFromOthers();
+    auto* const line = new ZrDbLine({}, {3, 4, 0});
+    line->setColor(ZrCmColor(ZrCmEntityColor(200, 100, 30)));
+    line->setTransparency(ZrCmTransparency(std::uint8_t{127}));
+    post(line);
+    const auto written = [&](int version) {
+        EXPECT_EQ(zrdbWriteExchangeFile(&database, pathOf("ours.dxf"), {.version = version}, &report),
+                  Zorv::eOk);
+        return pairsIn(folder.path() + "/ours.dxf");
+    };
+    const std::string old = written(23), later = written(25);
+    EXPECT_NE(
+        old.find("|62 32|100 XyDbLine|10 0.0|20 0.0|30 0.0|11 3.0|21 4.0|31 0.0|1001 ZORV_GROUPS|1070 420|"),
+        old.npos)
+        << old;
+    EXPECT_EQ(old.find("|420 "), old.npos);
+    EXPECT_EQ(old.find("|281 0|0 BLOCK_RECORD"), old.npos);
+    EXPECT_NE(later.find("|420 13132830|440 "), later.npos);
+    written(23);
+    EXPECT_EQ(report.recoloured, 1);
+    EXPECT_EQ(report.opaque, 1);
+    const auto again = read("ours.dxf");
+    const ZrDbObjectPointer<ZrDbLine> same(zr::entitiesOf(again->modelSpaceId())[0]);
+    ASSERT_TRUE(same);
+    EXPECT_EQ(same->color(), ZrCmColor(ZrCmEntityColor(200, 100, 30)));
+    EXPECT_FALSE(same->transparency().isOpaque());
+}
+
 TEST_F(ExchangeFiles, SayWhereOthersDimensionsAreTiedNow)
 {
     const auto tiesAt = [](const std::string& x) {

@@ -300,6 +300,8 @@ Zorv::ErrorStatus SaveCpp::writeExchangeFile(ZrDbDatabase& drawing, const ZrStri
         sayLoss(Message::ExchangeGradientsPlain, report.plainGradients);
     if (status == Zorv::eOk && report.madeOpaque > 0)
         sayLoss(Message::ExchangeMadeOpaque, report.madeOpaque);
+    if (status == Zorv::eOk && report.opaque > 0)
+        sayLoss(Message::ExchangeIsOpaque, report.opaque);
     if (status == Zorv::eOk && report.recoloured > 0)
         sayLoss(Message::ExchangeRecoloured, report.recoloured);
     if (status == Zorv::eOk && report.drawnTables > 0)

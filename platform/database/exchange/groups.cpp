@@ -333,9 +333,10 @@ Zorv::ErrorStatus GroupWriter::open(const wchar_t* path)
     return Zorv::eOk;
 }
 
-void GroupWriter::useNames(const ProgramNames& names)
+void GroupWriter::useNames(const ProgramNames& names, int release)
 {
     m_names = names;
+    m_unknown.emplace(release);
     if (m_binary && !names.binaryProgram().empty())
         m_buffer = names.binaryProgram() + std::string(binaryEnd);
 }
@@ -418,12 +419,19 @@ static bool isOfProgram(int code)
     return code == 0 || code == 9 || code == classNameCode || code == 102 || code == 1001;
 }
 
+const OwnGroup* GroupWriter::findUnknown(int code) const
+{
+    for (const std::span<const OwnGroup> groups : {m_ownGroups, m_ofAllEntities})
+        for (const OwnGroup& each : groups)
+            if (each.code == code || each.code == m_part * OwnGroup::inPart + code)
+                return &each;
+    return nullptr;
+}
+
 template <class T> bool GroupWriter::setAside(int code, const T& value)
 {
-    auto known = std::ranges::find(m_ownGroups, code, &OwnGroup::code);
-    if (known == m_ownGroups.end())
-        known = std::ranges::find(m_ownGroups, m_part * OwnGroup::inPart + code, &OwnGroup::code);
-    if (known == m_ownGroups.end())
+    const OwnGroup* const known = findUnknown(code);
+    if (!known)
         return false;
     bool isUsual = false;
     if constexpr (std::is_arithmetic_v<T>)
@@ -437,11 +445,12 @@ void GroupWriter::writeSetAside()
 {
     constexpr int program = 1001, textCode = 1000, bytesCode = 1004, handleCode = 1005, realCode = 1040,
                   shortCode = 1070, longCode = 1071;
-    m_ownGroups = {};
+    m_ownGroups = m_ofAllEntities = {};
     const std::vector<SetAside> all = std::exchange(m_setAside, {});
     if (!all.empty())
         text(program, ownGroupsProgram);
     for (const SetAside& each : all) {
+        ++m_unknownCounts[each.code];
         integer(shortCode, each.code);
         if (const auto* const real = std::get_if<double>(&each.value))
             exact(realCode, *real);
@@ -455,16 +464,24 @@ void GroupWriter::writeSetAside()
     }
 }
 
+int GroupWriter::countUnknown(int code) const
+{
+    const auto found = m_unknownCounts.find(code);
+    return found == m_unknownCounts.end() ? 0 : found->second;
+}
+
 void GroupWriter::text(int code, std::string_view value)
 {
     if (code == 0 && m_names) {
         writeSetAside();
-        m_ownGroups = ownGroupsOf(value);
+        m_ownGroups = m_unknown->of(value);
         m_part = 0;
-    } else if (!m_ownGroups.empty() && setAside(code, std::string(value))) {
+    } else if (mayBeUnknown() && setAside(code, std::string(value))) {
         return;
     }
     m_part += code == classNameCode;
+    if (code == classNameCode && m_unknown && value == "ZrDbEntity")
+        m_ofAllEntities = m_unknown->ofAllEntities();
     begin(code);
     if (m_names && isOfProgram(code))
         m_buffer += m_names->theirs(code, value);
@@ -498,7 +515,7 @@ void GroupWriter::exact(int code, double value)
 
 void GroupWriter::real(int code, double value, int decimals)
 {
-    if (!m_ownGroups.empty() && setAside(code, value))
+    if (mayBeUnknown() && setAside(code, value))
         return;
     if (!std::isfinite(value)) // which no reader takes
         value = 0;
@@ -528,7 +545,7 @@ void GroupWriter::real(int code, double value, int decimals)
 
 void GroupWriter::integer(int code, std::int64_t value)
 {
-    if (!m_ownGroups.empty() && setAside(code, value))
+    if (mayBeUnknown() && setAside(code, value))
         return;
     begin(code);
     if (!m_binary) {
@@ -570,7 +587,7 @@ void GroupWriter::point(int code, const ZrGePoint2d& p)
 void GroupWriter::bytes(int code, std::span<const unsigned char> all)
 {
     constexpr std::size_t most = 127, mostBehind = 8000; // in one group, and as extended data
-    if (std::ranges::find(m_ownGroups, code, &OwnGroup::code) != m_ownGroups.end()) {
+    if (findUnknown(code)) {
         for (; !all.empty() && all.size() <= mostBehind; all = all.subspan(std::min(most, all.size()))) {
             const auto chunk = all.first(std::min(most, all.size()));
             setAside(code, std::string(chunk.begin(), chunk.end()));

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstdint>
+#include <map>
 #include <span>
 #include <string>
 #include <string_view>
@@ -101,7 +102,7 @@ public:
     {
     }
 
-    void useNames(const ProgramNames& names); // of another program; before all else
+    void useNames(const ProgramNames& names, int release); // of another program; before all else
     const std::optional<ProgramNames>& names() const { return m_names; }
     void useShortCodes() { m_hasShortCodes = true; } // in a binary file of release 12
     Zorv::ErrorStatus open(const wchar_t* path);     // without a file all stays in written()
@@ -129,6 +130,7 @@ public:
         contents();
         m_isHidden = false;
     }
+    int countUnknown(int code) const; // groups that readers of this release don't know, behind their objects
     template <class Contents> void section(const char* name, const Contents& contents)
     {
         text(0, "SECTION");
@@ -141,6 +143,8 @@ private:
     void real(int code, double value, int decimals);
     // True: others don't know such a group, and it isn't written here.
     template <class T> bool setAside(int code, const T& value);
+    const OwnGroup* findUnknown(int code) const;
+    bool mayBeUnknown() const { return !m_ownGroups.empty() || !m_ofAllEntities.empty(); }
     void writeSetAside();
     void begin(int code);
     void end()
@@ -163,8 +167,10 @@ private:
     bool m_hasShortCodes = false, m_isHidden = false;
     const int m_codePage; // System: UTF-8
     std::optional<ProgramNames> m_names;
-    std::span<const OwnGroup> m_ownGroups; // of the present object
+    std::optional<UnknownGroups> m_unknown;
+    std::span<const OwnGroup> m_ownGroups, m_ofAllEntities; // that the present object may have
     std::vector<SetAside> m_setAside;
+    std::map<int, int> m_unknownCounts;
     int m_part = 0;              // of the object: how many classes were named
     bool m_isAscii = true;       // all texts so far
     long long m_codePageAt = -1; // in the file

@@ -2,20 +2,38 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 
 #include "database/exchange/fields.h"
 
 namespace zr
 {
 
-std::span<const OwnGroup> ownGroupsOf(std::string_view type)
+UnknownGroups::UnknownGroups(int release)
 {
-    static constexpr OwnGroup all[] = {
+    static constexpr OwnGroup own[] = {
 #define ZR_OWN_GROUP(type, code, usual) {type, code, usual},
 #include "database/exchange/own_groups.inc"
 #undef ZR_OWN_GROUP
     };
-    const auto found = std::ranges::equal_range(all, type, {}, &OwnGroup::type);
+    static constexpr struct {
+        OwnGroup group;
+        int since;
+    } later[] = {
+#define ZR_LATER_GROUP(type, code, since, usual) {{type, code, usual}, since},
+#include "database/exchange/later_groups.inc"
+#undef ZR_LATER_GROUP
+    };
+    m_groups.assign(std::begin(own), std::end(own));
+    for (const auto& each : later)
+        if (release < each.since)
+            m_groups.push_back(each.group);
+    std::ranges::stable_sort(m_groups, {}, &OwnGroup::type);
+}
+
+std::span<const OwnGroup> UnknownGroups::of(std::string_view type) const
+{
+    const auto found = std::ranges::equal_range(m_groups, type, {}, &OwnGroup::type);
     return {found.begin(), found.end()};
 }
 

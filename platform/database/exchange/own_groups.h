@@ -23,7 +23,19 @@ struct OwnGroup {
     int code;
     double usual; // readers take that where it is missing; NAN: they don't
 };
-std::span<const OwnGroup> ownGroupsOf(std::string_view type);
+
+// All that readers of a release don't know, with another program's names.
+class UnknownGroups
+{
+public:
+    explicit UnknownGroups(int release);
+
+    std::span<const OwnGroup> of(std::string_view type) const;
+    std::span<const OwnGroup> ofAllEntities() const { return of({}); }
+
+private:
+    std::vector<OwnGroup> m_groups; // by type
+};
 
 struct SetAside {
     int code;

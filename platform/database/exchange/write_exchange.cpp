@@ -26,6 +26,7 @@
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbImpEntity.h"
+#include "database/ZrDbMLeader.h"
 #include "database/ZrDbSequenceEnd.h"
 #include "database/ZrDbXrecord.h"
 #include "pal/stopping.h"
@@ -58,6 +59,7 @@ public:
     }
 
     int othersTables() const { return m_pictures.othersTables(); }
+    int unknownNotes() const { return m_unknownNotes; } // with leaders, to programs of that release
 
     void run()
     {
@@ -274,6 +276,7 @@ private:
         if (const LinkedColumns::Texts* const columns = m_columns ? m_columns->of(*entity) : nullptr)
             return writeColumns(static_cast<const ZrDbMText&>(*entity), *columns);
         m_objects.writeEntity(*entity);
+        m_unknownNotes += m_options.version < firstWithNotes && m_out.names() && ZrDbMLeader::cast(entity);
         if (ZrDbHatch::cast(entity))
             writeRecordData(m_out, *entity);
         else
@@ -338,7 +341,8 @@ private:
     const std::string m_release;
     const ScalePatterns m_patterns;
     const ComputedPictures m_pictures;
-    static constexpr int firstWithColumns = 33;
+    static constexpr int firstWithColumns = 33, firstWithNotes = 27;
+    int m_unknownNotes = 0;
     std::optional<LinkedColumns> m_columns; // in older files of others
     std::optional<WrittenScales> m_scales;  // for others
     std::uint64_t m_nextMark = 0;
@@ -346,6 +350,18 @@ private:
 
 } // namespace
 } // namespace zr
+
+static void tellUnknown(const zr::GroupWriter& out, int release, int notes, ZrDbExchangeReport& report)
+{
+    if (notes > 0)
+        report.losses[ZrDbOldFileLoss::Leaders] = notes;
+    constexpr int release2004 = 25, trueColor = 420, transparency = 440, gradient = 450;
+    if (release >= release2004)
+        return;
+    report.recoloured = out.countUnknown(trueColor);
+    report.opaque = out.countUnknown(transparency);
+    report.plainGradients = out.countUnknown(gradient);
+}
 
 Zorv::ErrorStatus zrdbWriteExchangeFile(ZrDbDatabase* database, const wchar_t* path,
                                         const ZrDbExchangeOptions& options, ZrDbExchangeReport* report)
@@ -362,7 +378,8 @@ Zorv::ErrorStatus zrdbWriteExchangeFile(ZrDbDatabase* database, const wchar_t* p
         return status;
     if (const std::optional<zr::ProgramNames> names = zr::namesOfSender(*database->imp())) {
         constexpr int comment = 999;
-        out.useNames(*names);
+        // Release 12 has other forms for what it doesn't know.
+        out.useNames(*names, isRelease12 ? zrdbCurrentDwgVersion : options.version);
         if (!isRelease12) // which names no classes
             out.text(comment, zr::writtenHere);
     }
@@ -375,6 +392,7 @@ Zorv::ErrorStatus zrdbWriteExchangeFile(ZrDbDatabase* database, const wchar_t* p
         zr::ExchangeWriter writer(*database, out, options);
         writer.run();
         (report ? *report : unread).drawnTables = writer.othersTables();
+        tellUnknown(out, options.version, writer.unknownNotes(), report ? *report : unread);
     }
     const Zorv::ErrorStatus status = out.close();
     return zr::isStopped() ? Zorv::eCancelled : status;
