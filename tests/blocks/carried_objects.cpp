@@ -1207,6 +1207,22 @@ TEST_F(CarriedObjects, StayAnnotativeAtTheScaleThatTheirNewDrawingHasForIt)
     EXPECT_EQ(result("(rtos (cdr (assoc 40 (entget (entlast)))) 2 4)"), "\"150.0000\"") << "3 mm on paper";
 }
 
+// They came as their drawing was left, and looked right; who changed their height got another one.
+TEST_F(CarriedObjects, AreEditedAtTheScaleAtWhichTheyAreSeen)
+{
+    const std::string file = pathOf("tree.dwg");
+    type("INSUNITS 4\nCANNOSCALE 1:50\n(entmake '((0 . \"TEXT\") (10 0 0 0) (40 . 125.) (1 . \"elm\")))\n"
+         "CHPROP ALL \n_AN _Y \nANNOAUTOSCALE 4\nCANNOSCALE 1:100\nCANNOSCALE 1:50\nANNOAUTOSCALE -4\n"
+         "COPYBASE 0,0 ALL \nSAVEAS\n\n" +
+         file + "\n");
+    for (const std::string& way : {std::string("PASTECLIP 0,0\n"), "-INSERT\n*" + file + "\n0,0 1 0\n",
+                                   "-INSERT\n" + file + "\n0,0 1 1 0\nEXPLODE ALL \n"}) {
+        newDrawing();
+        type("INSUNITS 4\nCANNOSCALE 1:100\n" + way);
+        EXPECT_EQ(result("(cdr (assoc 40 (entget (entlast))))"), "250.0") << way;
+    }
+}
+
 TEST_F(CarriedObjects, AreSeenInPiecesAsInTheirBlockWhateverItsScaleOrUnit)
 {
     const auto box = [&] {

@@ -40,6 +40,7 @@
 #include "throat/LongChange.h"
 #include "throat/program_commands.h"
 #include "variables/system_variables.h"
+#include "viewports/annotation_scale.h"
 #include "viewports/viewport_outlines.h"
 
 namespace
@@ -258,7 +259,7 @@ void takeApart(const EditedObjects& objects)
         sayLoss(Message::FieldsLoseTheirPlace, lost.plain);
     if (lost.frozen)
         sayLoss(Message::PartsKeepOneScale, lost.frozen);
-    tellOfOtherValues(parts);
+    receiveParts(parts);
     if (parts.separatedBlocks)
         sayLoss(Message::BlocksComeApart, parts.separatedBlocks);
     if (refused)
@@ -276,8 +277,9 @@ void takeApart(const EditedObjects& objects)
 }
 } // namespace
 
-void tellOfOtherValues(const ZrDbBlockParts& parts)
+void receiveParts(const ZrDbBlockParts& parts)
 {
+    workAtScaleOfViewport();
     if (const int texts = zrdbCountOutdatedTexts(parts.ids))
         sayLoss(Message::TextsTellDrawing, texts);
     if (parts.changedDimensions)

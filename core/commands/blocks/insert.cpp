@@ -56,7 +56,7 @@ bool addPieces(const ZrDbBlockReference& whole)
     ZrDbBlockParts parts;
     if (zrdbCopyParts(whole, workedSpaceId(), parts) != Zorv::eOk)
         return false;
-    tellOfOtherValues(parts);
+    receiveParts(parts);
     return true;
 }
 
@@ -109,7 +109,7 @@ bool insertPieces(const BlockChoice& choice, BlockPlacement& placement, InsertCo
     if (curDwg->insert(whole->blockTransform() * fromBase, choice.file.get(), true, workedSpaceId()) !=
         Zorv::eOk)
         return false;
-    tellOfOtherValues(partsOfFile(*choice.file, objectsBehind(newest).ids(), placement.isScaled()));
+    receiveParts(partsOfFile(*choice.file, objectsBehind(newest).ids(), placement.isScaled()));
     return true;
 }
 

@@ -3,5 +3,6 @@
 
 struct ZrDbBlockParts;
 
-// A block that is drawn larger, or elsewhere, had told sizes and places as they are in it.
-void tellOfOtherValues(const ZrDbBlockParts& parts);
+// Annotations among them are edited as they are seen now. A block that is drawn larger, or elsewhere, had
+// told sizes and places as they are in it: that is told.
+void receiveParts(const ZrDbBlockParts& parts);
