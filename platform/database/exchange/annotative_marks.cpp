@@ -3,7 +3,7 @@
 #include "database/annotative/annotation_data.h"
 #include "database/classic_lists.h"
 #include "database/exchange/places_at_scales.h"
-#include "database/ZrDbAttribute.h"
+#include "database/exchange/written_attachments.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
@@ -35,13 +35,12 @@ resbuf* markIn(resbuf* data)
     return last;
 }
 
-// Attributes are as their reference, and that as its block. What couldn't be read goes back as it came.
-bool isAnnotativeInFile(const ZrDbObject& object)
+// What couldn't be read goes back as it came.
+bool isAnnotativeInFile(const ZrDbObject& object, const WrittenAttachments* attachments)
 {
-    const ZrDbObjectPointer<ZrDbBlockReference> reference(ZrDbAttribute::cast(&object) ? object.ownerId()
-                                                                                       : ZrDbObjectId());
-    return annotationOf(object).isAnnotative || !othersPlacesOf(object).isNull() ||
-           (reference && !annotationOf(*reference).contexts.empty());
+    return object.isKindOf(ZrDbEntity::desc())
+               ? (attachments && attachments->has(object)) || !othersPlacesOf(object).isNull()
+               : annotationOf(object).isAnnotative;
 }
 
 ValueList newMark()
@@ -79,13 +78,13 @@ void readMarks(const ObjectGroups& from, bool isEntity, AnnotationData& annotati
             *mark = group.integer != 0;
 }
 
-ValueList dataInFile(const ZrDbObject& object, const GroupWriter& out)
+ValueList dataInFile(const ZrDbObject& object, const GroupWriter& out, const WrittenAttachments* attachments)
 {
     const ZrDbImpObject::Extras* const extras = object.imp()->extras();
     ValueList data = extras && !extras->xdata.empty() ? zrdbDataOfPrograms(object) : nullptr;
     if (!extras || !out.names() || ZrDbBlockReference::cast(&object))
         return data;
-    const bool isAnnotative = isAnnotativeInFile(object);
+    const bool isAnnotative = isAnnotativeInFile(object, attachments);
     if (resbuf* const mark = markIn(data.get())) {
         mark->value.shortValue = isAnnotative;
         return data;

@@ -109,7 +109,7 @@ void ObjectWriter::writeXData(const ZrDbObject& object)
 {
     if (!object.imp()->extras())
         return;
-    const ValueList data = dataInFile(object, m_out);
+    const ValueList data = dataInFile(object, m_out, m_attachments);
     if (!m_joggedRadius.empty())
         forgetFactor(data.get(), *ZrDbEntity::cast(&object), m_joggedRadius);
     writeList(m_out, data.get());

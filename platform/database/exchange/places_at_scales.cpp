@@ -285,7 +285,7 @@ Understood takePlaces(ZrDbStub& stub, const Records& records, ObjectFinder& find
 
 } // namespace
 
-int readPlacesAtScales(ZrDbImpDatabase& drawing, ObjectFinder& finder)
+int readPlacesAtScales(ZrDbImpDatabase& drawing, ObjectFinder& finder, Writer writer)
 {
     int unread = 0;
     const auto readAll = [&](bool areAttributes) {
@@ -293,7 +293,8 @@ int readPlacesAtScales(ZrDbImpDatabase& drawing, ObjectFinder& finder)
             ZrDbStub* const stub = entityWith(*list);
             if (!stub || (ZrDbAttribute::cast(stub->slowObject()) != nullptr) != areAttributes)
                 continue;
-            const Understood understood = takePlaces(*stub, records, finder);
+            const bool isKnown = writer == Writer::ThisProgram && stub->has(ZrDbStubFlag::HasScales);
+            const Understood understood = isKnown ? Understood::All : takePlaces(*stub, records, finder);
             unread += understood != Understood::All && records.size() > 1;
             if (understood != Understood::Nothing && isWrittenAnew(*stub))
                 drop(drawing, records);
@@ -302,15 +303,6 @@ int readPlacesAtScales(ZrDbImpDatabase& drawing, ObjectFinder& finder)
     readAll(false);
     readAll(true); // which may follow their references
     return unread;
-}
-
-void dropPlacesAtScales(ZrDbImpDatabase& drawing)
-{
-    for (const auto& [list, records] : recordsByList(drawing))
-        if (ZrDbStub* const stub = entityWith(*list);
-            stub && isWrittenAnew(*stub) &&
-            (stub->has(ZrDbStubFlag::HasScales) || annotativeReferenceOf(entityOf(*stub))))
-            drop(drawing, records);
 }
 
 std::map<ZrDbStub*, OthersRecords> othersRecords(ZrDbImpDatabase& drawing)

@@ -6,6 +6,7 @@
 #include <set>
 #include <vector>
 
+#include "database/exchange/originals.h"
 #include "database/ZrDbObject.h"
 
 class ZrDbImpDatabase;
@@ -13,13 +14,10 @@ class ZrDbImpDatabase;
 namespace zr
 {
 
-class ObjectFinder;
-
-// When a whole file of others is in. Answers how many objects look at further scales in a way that can't be
-// read: these keep what they came with.
-int readPlacesAtScales(ZrDbImpDatabase& drawing, ObjectFinder& finder);
-// Of a file that this program has written for others, which has them with the objects, too.
-void dropPlacesAtScales(ZrDbImpDatabase& drawing);
+// When a whole file of others is in, or one that this program has written for them: then objects have their
+// scales already. Answers how many look at further scales in a way that can't be read: these keep what they
+// came with.
+int readPlacesAtScales(ZrDbImpDatabase& drawing, ObjectFinder& finder, Writer writer);
 
 // What objects came with, by their scales, and still have: others know more of it.
 using OthersRecords = std::vector<ZrDbStub*>;

@@ -177,6 +177,8 @@ private:
             m_originals.push_back({object, m_object.groups.front(), m_objectAt});
     }
 
+    Writer writer() const { return m_isWrittenHere ? Writer::ThisProgram : Writer::Another; }
+
     void keepOriginals()
     {
         GroupReader in(m_file);
@@ -191,8 +193,7 @@ private:
                 if (next.code != comment)
                     groups.groups.push_back(next);
             groups.findParts();
-            keepOriginal(*each.object->object, groups, m_release,
-                         m_isWrittenHere ? Writer::ThisProgram : Writer::Another);
+            keepOriginal(*each.object->object, groups, m_release, writer());
         }
     }
 
@@ -710,7 +711,7 @@ private:
             m_foreignFields.giveBack();
             m_foreignObjects.finish(*this);
             readLayersInViews(m_imp);
-            readScales();
+            m_report.atOneScale = readPlacesAtScales(m_imp, *this, writer());
         }
         fitOthersTables();
         completeOthersTies();
@@ -721,14 +722,6 @@ private:
             showAll();
         m_report.circles = m_imp.source().circles;
         return status;
-    }
-
-    void readScales()
-    {
-        if (m_isWrittenHere)
-            dropPlacesAtScales(m_imp);
-        else
-            m_report.atOneScale = readPlacesAtScales(m_imp, *this);
     }
 
     // Dimensions and tables that are made from now on have the sizes of the drawing's unit.

@@ -147,7 +147,7 @@ void writeRecordData(GroupWriter& out, const ZrDbObject& record)
     const auto* const layer = ZrDbLayerTableRecord::cast(&record);
     const auto* const style = ZrDbTextStyleTableRecord::cast(&record);
     const auto* const hatch = ZrDbHatch::cast(&record);
-    resbuf* next = dataInFile(record, out).release();
+    resbuf* next = dataInFile(record, out, nullptr).release();
     while (next) {
         const ValueList one(next);
         resbuf* last = next;

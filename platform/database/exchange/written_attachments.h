@@ -20,7 +20,7 @@ public:
 
     // One entry for each owner. Answers its handle; the next ones are free for what belongs to it.
     std::uint64_t add(ZrDbStub* owner, const std::string& key, std::uint64_t further);
-    bool isEmpty() const { return m_entries.empty(); }
+    bool has(const ZrDbObject& object) const { return find(object.objectId()); }
     std::uint64_t nextHandle() const { return m_firstHandle; }
 
     std::uint64_t dictionaryFor(const ZrDbObject& object) const; // made here; 0: none was needed
