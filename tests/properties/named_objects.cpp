@@ -356,6 +356,15 @@ TEST_F(NamedObjects, GoWhenNothingUsesThem)
     EXPECT_EQ(SymUtil::getSymbolId(SymUtil::kTextStyle, L"Standard", id, curDwg), Zorv::eOk);
 }
 
+// Nobody sees the ends of polylines and of attributes by themselves.
+TEST_F(NamedObjects, LeaveALayerFromWhichAllWasMovedAway)
+{
+    type("-LAYER N OLD,NEW\n\nCLAYER OLD\n3DPOLY 0,0,0 5,5,5 9,0,3 \nCLAYER 0\n"
+         "(entmod (subst '(8 . \"NEW\") '(8 . \"OLD\") (entget (entlast))))\n-PURGE\nLA\nOLD\nN\n"
+         "(list (tblsearch \"LAYER\" \"OLD\") (cdr (assoc 8 (entget (entnext (entlast))))))\n");
+    EXPECT_TRUE(hasSaid("(nil \"NEW\")"));
+}
+
 TEST_F(NamedObjects, TellWhichTextsKeepTheWidthOfTheirStyle)
 {
     type("TEXT\n1,1\n0.3\n0\nplain\n\n-STYLE\nStandard\n\n\n\n\n\n\n\n");

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "database/clone/true_dashes.h"
+#include "database/entity/layer_in_use.h"
 #include "database/entity/looks_of_parts.h"
 #include "database/entity/parts.h"
 #include "database/host/editor_calls.h"
@@ -176,7 +177,7 @@ Zorv::ErrorStatus ZrDbEntity::setPropertiesFrom(const ZrDbEntity* other)
 
 ZrDbObjectId ZrDbEntity::layerId() const
 {
-    return impEntity()->layer;
+    return zr::layerInUse(*impEntity());
 }
 ZrString ZrDbEntity::layer() const
 {
@@ -394,7 +395,7 @@ void ZrDbEntity::dwgOutFields(ZrDbDwgFiler* filer) const
         (entity.transparency == usual.transparency ? 0 : HasTransparency) |
         (entity.invisible ? IsInvisible : 0) | (entity.rare() == usual.rare() ? 0 : HasRare));
     filer->writeByte(parts);
-    filer->writeHardPointerId(entity.layer);
+    filer->writeHardPointerId(zr::layerInUse(entity));
     if (parts & HasColor)
         filer->writeUInt(entity.color.getRGBM());
     if (parts & HasLinetype)

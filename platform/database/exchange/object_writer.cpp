@@ -5,6 +5,7 @@
 
 #include "database/annotative/annotation_data.h"
 #include "database/classic_lists.h"
+#include "database/entity/layer_in_use.h"
 #include "database/entity/parts.h"
 #include "database/exchange/annotative_marks.h"
 #include "database/exchange/computed_pictures.h"
@@ -307,8 +308,8 @@ void ObjectWriter::writeProperties(const ZrDbImpEntity& entity)
         m_out.integer(67, 1);
     if (!m_layout.empty())
         m_out.text(410, m_layout);
-    if (entity.layer != m_layer) {
-        m_layer = entity.layer;
+    if (ZrDbStub* const inUse = layerInUse(entity); inUse != m_layer) {
+        m_layer = inUse;
         const auto* const layer = m_layer ? ZrDbSymbolTableRecord::cast(m_layer->slowObject()) : nullptr;
         m_layerName = layer ? m_out.encoded(layer->getName()) : "0";
     }
