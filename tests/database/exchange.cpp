@@ -1130,6 +1130,26 @@ TEST_F(ExchangeFiles, ChangeInDimensionsAndNotesOfOthersWhatTheyHaveForEachScale
     EXPECT_TRUE(finds("|340 31|10 1.0|20 6.0|30 0.0|11 1.0|"));
 }
 
+// No dimension of others shows what belongs there. They would draw it anew 50 times too small.
+TEST_F(ExchangeFiles, TellOthersHowLargeDimensionsAreThatBecameAnnotativeHere)
+{
+    std::ofstream(folder.path() + "/theirs.dxf")
+        << withScales({{"TEXT", "10 1|20 2|40 125|1 HH|", "TEXT", "70 0|50 0|10 1|20 2|11 0|21 0|",
+                        "70 0|50 0|10 1|20 2|11 0|21 0|"}},
+                      "");
+    const auto drawing = read("theirs.dxf");
+    ASSERT_TRUE(drawing) << lastStatus;
+    drawing->setCannoscaleId(drawing->imp()->find(0x31));
+    auto* const dimension = new ZrDbAlignedDimension;
+    ZrDbObjectId id;
+    ASSERT_EQ(zrdbPostToDb(dimension, drawing.get(), true, &id), Zorv::eOk);
+    const ZrDbObjectPointer<ZrDbDimension> open(id, ZrDb::kForWrite);
+    ASSERT_EQ(ZrDbAnnotativeObjectPE::of(open)->setAnnotative(open, true), Zorv::eOk);
+    ASSERT_EQ(zrdbWriteExchangeFile(drawing.get(), pathOf("ours.dxf"), {.decimals = 3}), Zorv::eOk);
+    const std::string written = pairsIn(folder.path() + "/ours.dxf");
+    EXPECT_NE(written.find("1070 40|1040 50.0|"), written.npos) << written;
+}
+
 // A record in the view's dictionary names it. New views get one like that.
 TEST_F(ExchangeFiles, ViewsOfOthersHaveTheirScaleForAnnotationsAndGoBackWithTheNewOne)
 {

@@ -2,6 +2,7 @@
 
 #include "database/annotative/annotation_data.h"
 #include "database/classic_lists.h"
+#include "database/dimensions/own_values.h"
 #include "database/exchange/places_at_scales.h"
 #include "database/exchange/written_attachments.h"
 #include "database/ZrDbBlockReference.h"
@@ -41,6 +42,24 @@ bool isAnnotativeInFile(const ZrDbObject& object, const WrittenAttachments* atta
     return object.isKindOf(ZrDbEntity::desc())
                ? (attachments && attachments->has(object)) || !othersPlacesOf(object).isNull()
                : annotationOf(object).isAnnotative;
+}
+
+// Dimensions without their scales there are as large as their style says, times DIMSCALE.
+ValueList dataWithScale(const ZrDbObject& object, double scale)
+{
+    const std::unique_ptr<ZrRxObject> copy(object.clone());
+    auto* const entity = ZrDbEntity::cast(copy.get());
+    if (!entity || entity->copyXData(&object) != Zorv::eOk ||
+        setOwnValue(*entity, L"DIMSCALE", scale) != Zorv::eOk)
+        return zrdbDataOfPrograms(object);
+    return zrdbDataOfPrograms(*entity);
+}
+
+bool losesScale(const ZrDbObject& object, const WrittenAttachments* attachments)
+{
+    const auto* const entity = ZrDbEntity::cast(&object);
+    return entity && attachments && !attachments->has(object) && !annotationOf(object).contexts.empty() &&
+           sizeOfLetters(*entity) > 0;
 }
 
 ValueList newMark()
@@ -84,6 +103,8 @@ ValueList dataInFile(const ZrDbObject& object, const GroupWriter& out, const Wri
     ValueList data = extras && !extras->xdata.empty() ? zrdbDataOfPrograms(object) : nullptr;
     if (!extras || !out.names() || ZrDbBlockReference::cast(&object))
         return data;
+    if (losesScale(object, attachments))
+        data = dataWithScale(object, annotationOf(object).factor);
     const bool isAnnotative = isAnnotativeInFile(object, attachments);
     if (resbuf* const mark = markIn(data.get())) {
         mark->value.shortValue = isAnnotative;
