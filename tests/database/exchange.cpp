@@ -955,6 +955,22 @@ static std::string pairsIn(const std::string& path)
     return pairs;
 }
 
+// It had jumped to the corner of the text once both were moved.
+TEST_F(ExchangeFiles, LeadersOfOthersEndWhereTheyDidBesideTheirNote)
+{
+    std::ofstream(folder.path() + "/theirs.dxf")
+        << groups("0 SECTION|2 HEADER|9 $XXVER|1 XX1024|9 $HANDSEED|5 1000|0 ENDSEC|0 SECTION|2 ENTITIES|"
+                  "0 LEADER|5 40|8 0|73 0|76 2|10 0|20 0|30 0|10 30|20 38|30 0|340 41|213 0|223 0|233 0|"
+                  "0 MTEXT|5 41|8 0|10 31|20 40|30 0|40 4|1 note|0 ENDSEC|0 EOF");
+    const auto drawing = read("theirs.dxf");
+    ASSERT_TRUE(drawing) << lastStatus << " at " << report.place;
+    const ZrDbObjectPointer<ZrDbLeader> leader(ZrDbObjectId(zrdbSpaceOf(drawing->modelSpaceId())->first()),
+                                               ZrDb::kForWrite);
+    ASSERT_TRUE(leader);
+    EXPECT_EQ(leader->followAnnotation(), Zorv::eOk);
+    EXPECT_EQ(leader->vertexAt(1), ZrGePoint3d(30, 38, 0));
+}
+
 TEST_F(ExchangeFiles, CallLayersInTheStatesOfOthersByTheirNewNames)
 {
     std::ofstream(folder.path() + "/theirs.dxf") << groups(

@@ -52,6 +52,7 @@
 #include "database/ZrDbImpPlotSettings.h"
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutManager.h"
+#include "database/ZrDbLeader.h"
 #include "database/ZrDbSequenceEnd.h"
 #include "database/ZrDbTable.h"
 #include "database/ZrDbTableStyle.h"
@@ -488,6 +489,8 @@ private:
             if (const auto* const viewport = ZrDbViewport::cast(entity);
                 viewport && viewport->annotationScale().isNull() && !m_object.isOurs())
                 m_unscaledViewports.append(entity->objectId());
+            if (ZrDbLeader::cast(entity) && !m_object.isOurs())
+                m_othersLeaders.append(entity->objectId());
             readParts(*entity);
         } else if (showsNothing) {
             ++m_report
@@ -707,6 +710,7 @@ private:
             addUsualScales(m_database); // others may know nothing of annotations, but their users do
         for (const ZrDbObjectId viewport : m_unscaledViewports)
             annotateAsShown(viewport);
+        meetOthersNotes();
         if (status == Zorv::eOk) {
             m_foreignFields.giveBack();
             m_foreignObjects.finish(*this);
@@ -751,6 +755,19 @@ private:
         for (const ZrDbObjectId table : m_othersTables)
             if (const ZrDbObjectPointer<ZrDbTable> open(table, ZrDb::kForWrite); open)
                 fitRows(*open);
+    }
+
+    // Others tell nothing of the way from a leader to its note, or that to the place where its style puts it.
+    void meetOthersNotes()
+    {
+        for (const ZrDbObjectId id : m_othersLeaders) {
+            ZrDbLeader* leader = nullptr;
+            if (zrdbForceOpenObjectOnLockedLayer(leader, id) != Zorv::eOk)
+                continue;
+            if (!leader->annotationObjId().isNull())
+                leader->attachAnnotation(leader->annotationObjId());
+            leader->close();
+        }
     }
 
     void completeOthersTies()
@@ -905,7 +922,7 @@ private:
     std::vector<Original> m_originals;
     std::string m_release; // of another program: "XY1015"
     std::size_t m_objectAt = 0;
-    ZrDbObjectIdArray m_othersTables, m_othersTies, m_unscaledViewports;
+    ZrDbObjectIdArray m_othersTables, m_othersTies, m_othersLeaders, m_unscaledViewports;
     std::set<std::uint64_t> m_joggedRadii; // their handles
     ForeignFields m_foreignFields{m_imp};
     ForeignObjects m_foreignObjects{m_imp};
