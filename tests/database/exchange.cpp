@@ -39,6 +39,7 @@
 #include "database/ZrDbImpObject.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbLayout.h"
+#include "database/ZrDbLeader.h"
 #include "database/ZrDbLayoutLastData.h"
 #include "database/ZrDbLinetypeTableRecord.h"
 #include "database/ZrDbMInsertBlock.h"

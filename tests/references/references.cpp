@@ -883,6 +883,14 @@ TEST_F(References, TellWhenTheirPointsLookOtherwiseOnceTheyAreBound)
     type("-XREF Bind survey\n");
     EXPECT_FALSE(isDrawnNear(5.5, 5.5));
     EXPECT_TRUE(hasSaid("PDMODE 0 and PDSIZE 0. They had 3 and 2"));
+
+    type("WIPEOUTFRAME 0\n(entmake '((0 . \"WIPEOUT\") (100 . \"ZrDbEntity\") (100 . \"ZrDbWipeout\") (10 9 "
+         "5 0) (11 1 0 0) "
+         "(12 0 1 0)))\n");
+    keepAs("masks.dwg");
+    said();
+    type("WIPEOUTFRAME 1\n-XREF Attach " + pathOf("masks.dwg") + "\n0,0 1 1 0\n-XREF Bind masks\n");
+    EXPECT_TRUE(hasSaid("by WIPEOUTFRAME 1. They had 0"));
 }
 
 TEST_F(References, KeepTheirNamesWhenAnInnerFileHasMoved)

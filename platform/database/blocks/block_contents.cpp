@@ -21,6 +21,7 @@
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDimension.h"
+#include "database/ZrDbImage.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbImpEntity.h"
 #include "database/ZrDbLayerTableRecord.h"
@@ -297,8 +298,35 @@ bool zr::blockContains(const ZrDbEntity* entity, const ZrDbStub* block)
                                [&](ZrDbStub* inside) { return shows(inside, block, seen); });
 }
 
+// Anywhere in the drawing, also in symbols.
+static bool hasAny(const ZrDbDatabase& drawing, const ZrRxClass* kind)
+{
+    const ZrDbObjectPointer<ZrDbBlockTable> blocks(drawing.tableId(SymbolKind::Block));
+    for (int i = 0; blocks && i < blocks->recordCount(); ++i)
+        if (std::ranges::any_of(zr::entitiesOf(blocks->idAt(i)),
+                                [&](ZrDbObjectId id) { return id.objectClass() == kind; }))
+            return true;
+    return false;
+}
+
+static void tellOtherFrames(const ZrDbDatabase& from, const ZrDbDatabase& to)
+{
+    struct Frame {
+        const ZrRxClass* kind;
+        unsigned message;
+        int before, now;
+    };
+    const Frame frames[] = {
+        {ZrDbWipeout::desc(), Message::MaskFramesLookAsHere, from.wipeoutFrame(), to.wipeoutFrame()},
+        {ZrDbRasterImage::desc(), Message::PictureFramesLookAsHere, from.imageFrame(), to.imageFrame()}};
+    for (const Frame& each : frames)
+        if (each.now != each.before && hasAny(from, each.kind))
+            zrutPrintf(L"%s", ZrString::format(zr::databaseText(each.message), each.now, each.before));
+}
+
 void zr::tellOtherMarks(const ZrDbDatabase& from, const ZrDbDatabase& to)
 {
+    tellOtherFrames(from, to);
     const bool isSame = from.pdmode() == to.pdmode() && (from.pdmode() == 0 || from.pdsize() == to.pdsize());
     const ZrDbObjectIdArray entities = isSame ? ZrDbObjectIdArray() : entitiesOf(from.modelSpaceId());
     const auto isPoint = [](ZrDbObjectId id) { return id.objectClass()->isDerivedFrom(ZrDbPoint::desc()); };

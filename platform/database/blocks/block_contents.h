@@ -50,7 +50,7 @@ void redrawReferencesTo(std::set<const ZrDbStub*> changed); // blocks of one dra
 void copyGraph(ZrDbObjectId from, ZrDbObjectId to, const ZrDbIdMapping& copies);
 
 // How points are marked is a setting of their drawing, so what comes out of another one may look otherwise:
-// surveyed points become dots that nobody sees. Tells it.
+// surveyed points become dots that nobody sees. So are frames of masks and pictures. Tells it.
 void tellOtherMarks(const ZrDbDatabase& from, const ZrDbDatabase& to);
 
 } // namespace zr
