@@ -1230,6 +1230,22 @@ TEST_F(Exchange, OldFilesKeepWhatLiesOverWhat)
     EXPECT_EQ(kinds(), before + "ZrDbHatch ZrDbCircle ") << "also when something else gets its place";
 }
 
+TEST_F(Exchange, ColorsAndHiddenViewsReachOldPrograms)
+{
+    type(
+        "HPBACKGROUNDCOLOR 3\nPLINE 1,1 7,1 7,5 C\n-HATCH\nP\nANSI31\n2\n0\n6,2\n\nHPBACKGROUNDCOLOR None\n");
+    type("DIMCLRD 1\n(entmake '((0 . \"LEADER\") (100 . \"ZrDbEntity\") (100 . \"ZrDbLeader\") (71 . 1) "
+         "(76 . 2) (10 16 4 0) (10 15 6 0)))\n");
+    type("-LAYOUT S Layout1\nERASE ALL \nMVIEW 10,10 100,100\nZOOM E\nMVIEW OFF L \nY\nMODEL\n");
+    type("DXFOUT\n" + pathOf("old.dxf") + "\nV R12\n16\n");
+    newDrawing();
+    type("OPEN\n" + pathOf("old.dxf") +
+         "\n(defun has (type code) (if (ssget \"_X\" (list (cons 0 type) code)) 1))\n");
+    said();
+    type("(+ (has \"SOLID\" '(62 . 3)) (has \"*LINE\" '(62 . 1)) (has \"VIEWPORT\" '(68 . 0)))\n");
+    EXPECT_TRUE(hasSaid("\n3\n"));
+}
+
 TEST_F(Exchange, WhiteAreasStayWhiteOnPaperInOldFiles)
 {
     type("SOLID 0,0 1,0 0,1 1,1 \nCHPROP L \nC T 255,255,255 \nDXFOUT\n" + pathOf("old.dxf") +

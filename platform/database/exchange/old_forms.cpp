@@ -22,6 +22,7 @@
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbImpEntity.h"
 #include "database/ZrDbImpHatch.h"
+#include "database/ZrDbLeader.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbMText.h"
 #include "database/ZrDbPoint.h"
@@ -275,8 +276,11 @@ bool addEdges(const ZrDbEntity& solid, ZrArray<void*>& pieces) // false: a spher
 // Dots are lines without length: signs of points, as PDMODE has them, would cover the pattern.
 void drawPattern(const ZrDbHatch& hatch, ZrArray<void*>& pieces)
 {
-    std::ignore = hatch.explode(pieces);
-    for (void*& piece : pieces) {
+    if (!hatch.backgroundColor().isNone())
+        fill(hatch, pieces);
+    ZrArray<void*> lines;
+    std::ignore = hatch.explode(lines);
+    for (void*& piece : lines) {
         auto* const entity = static_cast<ZrDbEntity*>(piece);
         const auto* const dot = ZrDbPoint::cast(entity);
         if (!dot)
@@ -284,6 +288,7 @@ void drawPattern(const ZrDbHatch& hatch, ZrArray<void*>& pieces)
         piece = static_cast<ZrDbEntity*>(new ZrDbLine(dot->position(), dot->position()));
         delete entity;
     }
+    pieces.append(lines);
 }
 
 void fillBehind(const ZrDbMText& text, ZrArray<void*>& pieces)
@@ -396,6 +401,8 @@ void takeProperties(ZrDbEntity& form, const ZrDbEntity& from)
     if (const auto* const hatch = ZrDbHatch::cast(&from)) {
         if (hatch->isGradient())
             takeGradientColor(form, *hatch);
+        if (!looksFilled(*hatch) && ZrDbSolid::cast(&form))
+            form.setColor(hatch->backgroundColor());
         if (const ZrDbDatabase* const drawing = hatch->layerId().database(); drawing && !looksFilled(*hatch))
             form.setLinetype(drawing->continuousLinetype()); // its pattern has the dashes
     }
@@ -417,7 +424,8 @@ OldForms oldFormsOf(const ZrDbEntity& entity, bool (*isOld)(const ZrRxClass* aCl
     OldForms forms;
     for (void* const piece : piecesOf(entity)) {
         std::unique_ptr<ZrDbEntity> owned(static_cast<ZrDbEntity*>(piece));
-        if (ZrDbHatch::cast(&entity) || ZrDbCurve::cast(&entity))
+        const bool hasOwnLook = ZrDbLeader::cast(&entity); // its pieces have the colors of its style
+        if (ZrDbHatch::cast(&entity) || (ZrDbCurve::cast(&entity) && !hasOwnLook))
             takeProperties(*owned, entity);
         if (isOld(owned->isA())) {
             forms.push_back(std::move(owned));

@@ -525,7 +525,7 @@ private:
     static bool isMadeOfLines(const ZrDbEntity& entity)
     {
         const auto* const hatch = ZrDbHatch::cast(&entity);
-        return hatch ? !hatch->isSolidFill() && !hatch->isGradient()
+        return hatch ? !hatch->isSolidFill() && !hatch->isGradient() && hatch->backgroundColor().isNone()
                      : ZrDbCurve::cast(&entity) || ZrDbText::cast(&entity) || ZrDbMText::cast(&entity) ||
                            ZrDbDimension::cast(&entity);
     }

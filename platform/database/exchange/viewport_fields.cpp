@@ -51,7 +51,8 @@ void setFlags(ZrDbViewport& viewport, int flags)
     viewport.setGridDisplay(flags >> ViewportFlag::gridDisplayAt & 15);
 }
 
-constexpr int frozenLayer = 331, oldFrozenLayer = 341, flagsCode = 90, shadeCode = 170, shadeObject = 333;
+constexpr int frozenLayer = 331, oldFrozenLayer = 341, flagsCode = 90, shadeCode = 170, shadeObject = 333,
+              stateCode = 68;
 
 void readFrozenLayers(const FieldReader& f, ZrDbViewport& viewport)
 {
@@ -140,7 +141,14 @@ template <class F> void allFields(F& f, ZrDbViewport& viewport)
     field(f, 10, viewport, &Viewport::centerPoint, &Viewport::setCenterPoint);
     field(f, 40, viewport, &Viewport::width, &Viewport::setWidth);
     field(f, 41, viewport, &Viewport::height, &Viewport::setHeight);
-    field(f, 68, viewport, &Viewport::number, &Viewport::setNumber);
+    if constexpr (F::reads) {
+        if (int state = 0; f.get(stateCode, state)) { // release 12 has no flags that tell it, too
+            viewport.setNumber(state);
+            viewport.turnOn(state != 0);
+        }
+    } else {
+        f.put(stateCode, viewport.isOn() ? viewport.number() : 0);
+    }
     field(f, 69, viewport, &Viewport::number, &Viewport::setNumber);
     field(f, 12, viewport, &Viewport::viewCenterPoint, &Viewport::setViewCenterPoint);
     field(f, 13, viewport, &Viewport::snapBase, &Viewport::setSnapBase);
