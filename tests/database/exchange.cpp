@@ -1141,7 +1141,7 @@ TEST_F(ExchangeFiles, ChangeInDimensionsAndNotesOfOthersWhatTheyHaveForEachScale
     const ZrDbObjectPointer<ZrDbMLeader> leader(zr::entitiesOf(drawing->modelSpaceId())[1]);
     EXPECT_DOUBLE_EQ(leader->mtext()->textHeight(), 250);
     EXPECT_EQ(leader->mtext()->location(), ZrGePoint3d(7, 14, 0));
-    EXPECT_TRUE(finds("|340 31|300 CONTEXT_DATA{|40 50.0|10 5.0|20 14.0|"));
+    EXPECT_TRUE(finds("|340 31|300 CONTEXT_DATA{|40 50.0|10 6.0|20 13.0|"));
     EXPECT_TRUE(finds("|340 32|70 2|10 0.0|20 5.0|30 0.0|10 8.0|20 13.0|30 0.0|290 0|"));
     EXPECT_TRUE(finds("|3 Standard|10 2.0|20 8.0|30 0.0|1 A|")); // the tolerance itself
     EXPECT_TRUE(finds("|340 31|10 1.0|20 6.0|30 0.0|11 1.0|"));
@@ -1318,6 +1318,41 @@ TEST_F(ExchangeFiles, GiveOthersBackWhatNobodyHasChanged)
     for (ZrDbStub* stub = zrdbSpaceOf(again->modelSpaceId())->first(); stub; stub = ZrDbSpace::next(stub))
         tables += ZrDbObjectId(stub).objectClass() == ZrDbTable::desc();
     EXPECT_EQ(tables, 1) << "it is still a table here";
+}
+
+// Some read its groups one after the other, so that each must be there, in its place.
+TEST_F(ExchangeFiles, MovedNotesOfOthersHaveAllTheirGroupsInOrder)
+{
+    const auto note = [](const std::string& x, const std::string& end, const std::string& arrow) {
+        return "100 XxDbMLeader|270 2|300 CONTEXT_DATA{|40 1.0|10 " + x +
+               "|20 8.0|30 0.0|41 3.0|140 4.0|145 2.0|174 1|175 1|176 0|177 0|290 1|304 C25|11 0.0|21 0.0|"
+               "31 1.0|340 11|12 " +
+               x +
+               "|22 8.0|32 0.0|13 1.0|23 0.0|33 0.0|42 0.0|43 0.0|44 0.0|45 1.0|170 1|90 -1056964608|171 1|"
+               "172 5|91 -1023410175|141 1.5|92 0|291 0|292 0|173 0|293 0|142 0.0|143 0.0|294 0|295 1|296 0|"
+               "110 0.0|120 0.0|130 0.0|111 1.0|121 0.0|131 0.0|112 0.0|122 1.0|132 0.0|297 0|302 LEADER{|"
+               "290 1|291 1|10 " +
+               end + "|20 8.0|30 0.0|11 1.0|21 0.0|31 0.0|90 0|40 8.0|304 LEADER_LINE{|10 " + arrow +
+               "|20 0.0|30 0.0|91 0|92 -1056964608|305 }|271 1|303 }|272 10|273 9|301 }|340 20|"
+               "90 2147483647|170 1|91 -1056964608|171 -2|290 1|291 1|41 8.0|42 4.0|172 2|343 11|173 1|95 1|"
+               "174 2|175 0|92 -1056964608|292 0|93 -1056964608|10 1.0|20 1.0|30 1.0|43 0.0|176 0|293 0|"
+               "294 0|178 0|179 1|45 1.0|271 1|272 10|273 9|";
+    };
+    std::ofstream(folder.path() + "/theirs.dxf") << groups(
+        "0 SECTION|2 HEADER|9 $XXVER|1 XX1024|9 $HANDSEED|5 1000|0 ENDSEC|"
+        "0 SECTION|2 TABLES|0 TABLE|2 STYLE|0 STYLE|5 11|2 Standard|0 ENDTAB|0 ENDSEC|"
+        "0 SECTION|2 ENTITIES|0 MULTILEADER|100 XxDbEntity|8 0|" +
+        note("40.0", "32.0", "0.0") +
+        "0 ENDSEC|0 SECTION|2 OBJECTS|0 DICTIONARY|5 C|100 XxDictionary|3 XX_MLEADERSTYLE|350 D|"
+        "0 DICTIONARY|5 D|330 C|100 XxDictionary|3 Standard|350 20|0 MLEADERSTYLE|5 20|330 D|0 ENDSEC|0 EOF");
+    const auto drawing = read("theirs.dxf");
+    ASSERT_TRUE(drawing) << lastStatus;
+    ZrDbObjectPointer<ZrDbEntity>(zr::entitiesOf(drawing->modelSpaceId())[0], ZrDb::kForWrite)
+        ->transformBy(ZrGeMatrix3d::translation({5, 0, 0}));
+    ASSERT_EQ(zrdbWriteExchangeFile(drawing.get(), pathOf("ours.dxf"), {.version = 29}), Zorv::eOk);
+    const std::string written = pairsIn(folder.path() + "/ours.dxf");
+    EXPECT_NE(written.find(note("45.0", "37.0", "5.0")), written.npos)
+        << written.substr(written.find("0 MULTILEADER"), 1500);
 }
 
 // Old programs refuse a file with a group that came later. This one finds it again behind the object.

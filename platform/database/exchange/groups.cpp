@@ -336,6 +336,7 @@ Zorv::ErrorStatus GroupWriter::open(const wchar_t* path)
 void GroupWriter::useNames(const ProgramNames& names, int release)
 {
     m_names = names;
+    m_release = release;
     m_unknown.emplace(release);
     if (m_binary && !names.binaryProgram().empty())
         m_buffer = names.binaryProgram() + std::string(binaryEnd);

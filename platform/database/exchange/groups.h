@@ -104,6 +104,7 @@ public:
 
     void useNames(const ProgramNames& names, int release); // of another program; before all else
     const std::optional<ProgramNames>& names() const { return m_names; }
+    int release() const { return m_release; }        // whose readers know these
     void useShortCodes() { m_hasShortCodes = true; } // in a binary file of release 12
     Zorv::ErrorStatus open(const wchar_t* path);     // without a file all stays in written()
     Zorv::ErrorStatus close();
@@ -167,6 +168,7 @@ private:
     bool m_hasShortCodes = false, m_isHidden = false;
     const int m_codePage; // System: UTF-8
     std::optional<ProgramNames> m_names;
+    int m_release = 0;
     std::optional<UnknownGroups> m_unknown;
     std::span<const OwnGroup> m_ownGroups, m_ofAllEntities; // that the present object may have
     std::vector<SetAside> m_setAside;

@@ -2,8 +2,12 @@
 // the same codes mean other things in each.
 #include "database/exchange/mleader_fields.h"
 
+#include "database/annotative/annotation_data.h"
 #include "database/exchange/foreign.h"
 #include "database/exchange/foreign_objects.h"
+#include "database/exchange/originals.h"
+#include "database/exchange/others_forms.h"
+#include "database/exchange/places_at_scales.h"
 #include "database/multileaders/mleader_data.h"
 #include "database/text/used_style.h"
 #include "database/ZrDbAttribute.h"
@@ -170,6 +174,31 @@ void readBlock(const FieldReader& f, ZrDbMLeader& leader, ZrMLeaderLook& look)
                                                                data.plane.normal());
 }
 
+// What others keep in the note, and this program has elsewhere.
+void writeFurther(FieldWriter& f, const ZrDbMLeader& leader)
+{
+    const ZrMLeaderLook look = leader.look();
+    const ZrGeVector3d normal = dataOf(&leader).plane.normal();
+    const ZrGeVector3d x = normal == ZrGeVector3d::kZAxis ? ZrGeVector3d::kXAxis : normal.perpVector();
+    if (const auto& leaders = leader.leaders(); !leaders.empty()) // where the landing ends
+        f.put(10, leaders.front().end + leaders.front().toNote * (look.landingLength * leader.size()));
+    f.put(174, look.leftAttachment);
+    f.put(175, look.rightAttachment);
+    f.put(176, look.alignment);
+    if (const std::unique_ptr<ZrDbMText> text = leader.mtext())
+        f.put(42, x.angleTo(text->direction(), normal));
+    if (const std::unique_ptr<ZrDbBlockReference> block = leader.blockReference()) {
+        put(f, 93, look.blockColor);
+        const ZrGeMatrix3d placing = block->blockTransform();
+        for (const auto& row : placing.entry)
+            for (const double value : row)
+                f.put(47, value);
+    }
+    f.put(110, ZrGePoint3d());
+    f.put(111, x);
+    f.put(112, normal.crossProduct(x));
+}
+
 void writeLeader(FieldWriter& f, const ZrDbMLeader::Leader& leader, double landing)
 {
     f.put(Code::Leader, ZrString(L"LEADER{"));
@@ -221,7 +250,7 @@ static ZrMLeaderLook lookForOthers(const ZrDbMLeader& leader)
     return look;
 }
 
-void writeNote(FieldWriter& f, const ZrDbMLeader& leader)
+static void writeOwnNote(FieldWriter& f, const ZrDbMLeader& leader)
 {
     const MLeaderData& data = dataOf(&leader);
     const ZrMLeaderLook look = lookForOthers(leader);
@@ -265,9 +294,124 @@ static void writeLook(FieldWriter& f, const ZrDbMLeader& leader)
         }
 }
 
+namespace
+{
+
+// Others read notes group by group.
+class NoteForOthers
+{
+public:
+    NoteForOthers(FieldWriter& f, const ZrDbMLeader& leader)
+        : m_f(f), m_leader(leader), m_written(binaryOf(f,
+                                                       [&](FieldWriter& own) {
+                                                           writeOwnNote(own, leader);
+                                                           writeLook(own, leader);
+                                                       })),
+          m_further(binaryOf(f, [&](FieldWriter& own) { writeFurther(own, leader); })),
+          m_original(numbersOfOriginal(leader)), m_held(partsOf(m_written)), m_came(partsOf(m_original))
+    {
+        ObjectGroups& content = m_held.content;
+        std::erase_if(content.groups, [&](const Group& each) { return m_further.find(each.code); });
+        content.groups.insert(content.groups.end(), m_further.groups.begin() + 1, m_further.groups.end());
+        content.bodyEnd = content.groups.size();
+    }
+
+    void writeNote()
+    {
+        begin(Code::Note, "CONTEXT_DATA{");
+        writePart("note", m_held.content, m_came.content);
+        const ZrMLeaderLook::ContentKind kind = m_leader.contentType();
+        if (kind == ZrMLeaderLook::Text)
+            writePart("text", m_held.content, m_came.content);
+        m_f.put(296, kind == ZrMLeaderLook::Block);
+        if (kind == ZrMLeaderLook::Block)
+            writePart("block", m_held.content, m_came.content);
+        writePart("plane", m_held.content, m_came.content);
+        for (std::size_t i = 0; i < m_held.leaders.size(); ++i)
+            writeLeader(i);
+        writePart("note end", m_held.content, m_came.content);
+        begin(Code::NoteEnd, "}");
+    }
+
+    void writeAll()
+    {
+        constexpr int versionCode = 270, version = 2, isAnnotativeCode = 293;
+        m_f.put(versionCode, version);
+        writeNote();
+        writePart("look", m_held.look, m_came.look);
+        m_f.put(isAnnotativeCode, annotationOf(m_leader).isAnnotative || !othersPlacesOf(m_leader).isNull());
+        writeAttributes();
+        writePart("look end", m_held.look, m_came.look);
+    }
+
+private:
+    void begin(int code, std::string_view word) { m_f.out.text(code, word); }
+    void writePart(std::string_view form, const ObjectGroups& held, const ObjectGroups& came)
+    {
+        writeInForm(m_f.out, form, held, came);
+    }
+
+    void writeLeader(std::size_t index)
+    {
+        const GroupsOfLeader& leader = m_held.leaders[index];
+        const GroupsOfLeader none, &came = index < m_came.leaders.size() ? m_came.leaders[index] : none;
+        begin(Code::Leader, "LEADER{");
+        writePart("leader", leader.own, came.own);
+        m_f.put(90, index);
+        writePart("leader landing", leader.own, came.own);
+        for (const ZrArray<ZrGePoint3d>& line : leader.lines)
+            writeLine(line);
+        writePart("leader end", leader.own, came.own);
+        begin(Code::LeaderEnd, "}");
+    }
+
+    void writeLine(const ZrArray<ZrGePoint3d>& points)
+    {
+        begin(Code::Line, "LEADER_LINE{");
+        for (const ZrGePoint3d& point : points)
+            m_f.put(10, point);
+        m_f.put(91, m_lines++);
+        put(m_f, 92, ZrCmColor::fromIndex(ZrCm::indexByBlock));
+        begin(Code::LineEnd, "}");
+    }
+
+    void writeAttributes()
+    {
+        constexpr int indexCode = 177, widthCode = 44;
+        int index = 0;
+        for (const Group& group : m_held.look.groups) {
+            if (group.code == Code::Value) {
+                m_f.put(indexCode, index++);
+                m_f.put(widthCode, 1.0);
+            }
+            if (group.code == Code::Definition || group.code == Code::Value)
+                m_f.out.copy(group);
+        }
+    }
+
+    FieldWriter& m_f;
+    const ZrDbMLeader& m_leader;
+    const WrittenGroups m_written, m_further, m_original;
+    GroupsOfNote m_held;
+    const GroupsOfNote m_came;
+    int m_lines = 0;
+};
+
+} // namespace
+
+void writeNote(FieldWriter& f, const ZrDbMLeader& leader)
+{
+    if (f.out.names())
+        NoteForOthers(f, leader).writeNote();
+    else
+        writeOwnNote(f, leader);
+}
+
 void fields(FieldWriter& f, ZrDbMLeader& leader)
 {
-    writeNote(f, leader);
+    if (f.out.names())
+        return NoteForOthers(f, leader).writeAll();
+    writeOwnNote(f, leader);
     writeLook(f, leader);
 }
 
@@ -278,11 +422,7 @@ void takeNote(const resbuf* note, ObjectFinder& finder, ZrDbMLeader& leader)
     written.text(0, "MULTILEADER");
     writeForeignFields(written, note);
     writeLook(f, leader);
-    ObjectGroups groups;
-    GroupReader reader(written.written());
-    for (Group group; reader.next(group);)
-        groups.groups.push_back(group);
-    groups.bodyEnd = groups.groups.size();
+    const WrittenGroups groups{std::string(written.written())};
     FieldReader from(groups, finder);
     fields(from, leader);
 }
@@ -330,7 +470,7 @@ void fields(FieldReader& f, ZrDbMLeader& leader)
             data.attributes.back().text = decoded(group.text);
 }
 
-void fields(FieldWriter& f, ZrDbMLeaderStyle& style)
+static void writeStyle(FieldWriter& f, const ZrDbMLeaderStyle& style)
 {
     const ZrMLeaderLook& look = style.look();
 #define ZR_LEADER_FIELD(type, name, initial, inStyle, ...) put(f, inStyle, look.name);
@@ -339,6 +479,15 @@ void fields(FieldWriter& f, ZrDbMLeaderStyle& style)
     f.put(47, look.blockScale.x);
     f.put(49, look.blockScale.y);
     f.put(140, look.blockScale.z);
+}
+
+void fields(FieldWriter& f, ZrDbMLeaderStyle& style)
+{
+    if (!f.out.names())
+        return writeStyle(f, style);
+    const WrittenGroups held(binaryOf(f, [&](FieldWriter&own) { writeStyle(own, style); })),
+        came(numbersOfOriginal(style));
+    writeInForm(f.out, "note style", held, came);
 }
 
 void fields(FieldReader& f, ZrDbMLeaderStyle& style)

@@ -9,6 +9,7 @@
 #include "database/classic/stored_lists.h"
 #include "database/classic_lists.h"
 #include "database/exchange/computed_pictures.h"
+#include "database/exchange/foreign_objects.h"
 #include "database/exchange/handle_filer.h"
 #include "database/group_lists.h"
 #include "database/open_objects.h"
@@ -178,6 +179,8 @@ bool isWrittenByClass(const ZrDbObject& object, std::span<const Group> own)
     if (!known)
         return false;
     GroupWriter written(true, 16);
+    if (const std::optional<ProgramNames> names = namesOfSender(*object.imp()->database()))
+        written.useNames(*names, zrdbCurrentDwgVersion);
     FieldWriter fields(written);
     known->write(fields, object);
     std::map<int, int> counts;
@@ -300,6 +303,16 @@ void addBytes(ValueListBuilder& list, std::string_view bytes)
     }
 }
 
+std::string bytesIn(const resbuf* item)
+{
+    std::string bytes;
+    for (; item; item = item->next)
+        if (item->restype == DataCode::Bytes)
+            bytes.append(item->value.binaryValue.bytes,
+                         static_cast<std::size_t>(item->value.binaryValue.length));
+    return bytes;
+}
+
 // Older drawings have pairs of code and value, and only for dimensions that a reference to their picture
 // stands for.
 bool findOlderOriginal(const ZrDbObject& object, const resbuf* item, GroupWriter& groups)
@@ -392,6 +405,13 @@ bool hasOriginal(const ZrDbObject& object)
     return ValueList(object.xData(originalProgram)) != nullptr;
 }
 
+std::string numbersOfOriginal(const ZrDbObject& object)
+{
+    const ZrDbImpObject::Extras* const extras = object.imp()->extras();
+    return extras && !extras->xdata.empty() ? bytesIn(ValueList(object.xData(originalProgram)).get())
+                                            : std::string();
+}
+
 bool findOriginal(const ZrDbObject& object, std::string_view release, GroupWriter& groups)
 {
     if (release.empty())
@@ -414,9 +434,7 @@ bool findOriginal(const ZrDbObject& object, std::string_view release, GroupWrite
         return false;
     if (!item) // damaged
         return false;
-    std::string bytes;
-    for (; item && item->restype == DataCode::Bytes; item = item->next)
-        bytes.append(item->value.binaryValue.bytes, static_cast<std::size_t>(item->value.binaryValue.length));
+    const std::string bytes = bytesIn(item);
     GroupReader reader(bytes);
     const PresentGroups present(object, named);
     for (Group group; reader.next(group);)

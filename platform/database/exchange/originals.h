@@ -22,4 +22,8 @@ bool hasOriginal(const ZrDbObject& object); // it came from another program, wha
 // something else, or that file's readers may not know them.
 bool findOriginal(const ZrDbObject& object, std::string_view release, GroupWriter& groups);
 
+// Its groups as a binary file, whatever has become of it since: numbers and flags can be read from there, but
+// neither places nor what is named. Empty: it has none.
+std::string numbersOfOriginal(const ZrDbObject& object);
+
 } // namespace zr
