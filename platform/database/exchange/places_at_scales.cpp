@@ -149,11 +149,16 @@ std::optional<AnnotationData> annotationIn(const ZrDbEntity& entity, const std::
     const bool isReference = ZrDbBlockReference::cast(&entity);
     AnnotationData data{
         !isReference, annotationOf(entity).followsPaper, first->scale, enlargementAt(first->scale), {}};
+    const auto placeOf = [&](const ZrDbEntity& each) {
+        return ZrDbAnnotativeObjectPE::of(&entity)->placeOf(each);
+    };
     for (const Seen& each : all) {
-        if (enlargementAt(each.scale) == 0 || (isReference && !runAlike(*each.entity, entity)))
+        std::vector<double> place = placeOf(*each.entity); // a leader may have more vertices there
+        if (enlargementAt(each.scale) == 0 || place.size() != placeOf(entity).size() ||
+            (isReference && !runAlike(*each.entity, entity)))
             return {};
         if (data.indexOf(each.scale) == data.contexts.size())
-            data.contexts.push_back({each.scale, ZrDbAnnotativeObjectPE::of(&entity)->placeOf(*each.entity)});
+            data.contexts.push_back({each.scale, std::move(place)});
     }
     return data;
 }

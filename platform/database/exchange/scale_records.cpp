@@ -198,15 +198,14 @@ template <class Dimension, int lineCode> ScaleRecordKind ofDimension()
             .rewrite = rewriteDimension<lineCode>};
 }
 
-// The vertices; where the note lies from there is as at the first scale.
-constexpr int vertexCode = 10;
+constexpr int placeCode = 10; // of each vertex; where the note lies from there is as at the first scale
 
 void placeLeader(const ScaleRecord& record, const ScaleRecord&, ZrDbEntity& entity)
 {
     std::vector<ZrGePoint3d>& vertices = dataOf(static_cast<const ZrDbLeader*>(&entity)).vertices;
     vertices.clear();
     for (const resbuf* item = record.fields(); item; item = item->next)
-        if (item->restype == vertexCode)
+        if (item->restype == placeCode)
             vertices.push_back(pointIn(*item));
 }
 
@@ -215,20 +214,20 @@ void rewriteLeader(FieldWriter& f, resbuf* record, const SeenAtScale& seen)
     const std::vector<ZrGePoint3d>& vertices = dataOf(static_cast<const ZrDbLeader*>(&seen.shown)).vertices;
     auto next = vertices.begin();
     for (resbuf* item = record; item; item = item->next)
-        if (item->restype == vertexCode && next != vertices.end())
+        if (item->restype == placeCode && next != vertices.end())
             put(*next++, *item);
     writeForeignFields(f.out, record);
 }
 
 void placeTolerance(const ScaleRecord& record, const ScaleRecord&, ZrDbEntity& entity)
 {
-    static_cast<ZrDbFcf&>(entity).setLocation(record.point(10));
+    static_cast<ZrDbFcf&>(entity).setLocation(record.point(placeCode));
 }
 
 void rewriteTolerance(FieldWriter& f, resbuf* record, const SeenAtScale& seen)
 {
     for (resbuf* item = record; item; item = item->next)
-        if (item->restype == 10)
+        if (item->restype == placeCode)
             put(static_cast<const ZrDbFcf&>(seen.shown).location(), *item);
     writeForeignFields(f.out, record);
 }
