@@ -31,6 +31,12 @@ enum class SlopesTell { Cuts, Turns };
 std::optional<LaterPlace> placeBeyondChange(const Shape& before, const Shape& after,
                                             const MeasuredPlace& measured, SlopesTell slopes);
 bool hasFaceAt(const SharedShape& shape, const ZrGePoint3d& place, const ZrGeVector3d& normal);
+struct TopOfShape {
+    double height;        // over the place, along the normal
+    bool isLevel = false; // square to that
+};
+std::optional<TopOfShape> topOver(const SharedShape& shape, const ZrGePoint3d& place,
+                                  const ZrGeVector3d& normal); // nothing: it doesn't reach there
 // Of the flat face on which the place lay. Nothing: it lies on one there still, or nobody knows where that
 // is.
 std::optional<ZrGeMatrix3d> moveOfFace(const SharedShape& before, const SharedShape& after,

@@ -730,6 +730,52 @@ TEST_F(FollowingHatches, StayOnTheFaceOfTheirSolidWhateverElseBoundsThem)
         }
 }
 
+TEST_F(FollowingHatches, OnABoardStayWholeWhateverIsDoneToItsUnderside)
+{
+    const std::string unite = "(setq c (entlast))\nUNION !a !c \n",
+                      cut = "(setq c (entlast))\nSUBTRACT !a \n!c \n", leg = "BOX 1,1,-7 2,2,0\n" + unite,
+                      groove = "BOX 3,1,0 5,2,1\n" + cut, wider = "SOLIDEDIT F M 10,2,1  0,0,0 1,0,0\n\n\n",
+                      thicker = "SOLIDEDIT F M 5,2,2  0,0,0 0,0,1\n\n\n";
+    for (const auto& [change, area] : {std::pair(leg, "40"),
+                                       {groove, "40"},
+                                       {"BOX 0,0,-7 1,4,0\n" + unite, "40"}, // flush with its edge
+                                       {leg + groove + wider, "44"},
+                                       {leg + groove + thicker + wider, "44"},
+                                       {groove + "BOX 4,1.5,1.5 6,3,3\n" + cut, "37"}}) {
+        said();
+        type("HPPICKMODE 0\nERASE ALL \nBOX 0,0 10,4 2\n(setq a (entlast))\nUCS M 0,0,2\nHATCH 8,3\n\nUCS "
+             "W\n" +
+             change);
+        EXPECT_EQ(said().find("was parted"), std::string::npos) << change;
+        EXPECT_EQ(hatch(), area) << change;
+    }
+    EXPECT_EQ(ZrDbObjectPointer<ZrDbHatch>(first())->elevation(), 2) << "not in the pocket in its middle";
+}
+
+TEST_F(FollowingHatches, InAPlanLeaveOutWhatIsCutOutOfTheirBoardFromAbove)
+{
+    const std::string cut = "\n(setq c (entlast))\nSUBTRACT !a \n!c \n", rebate = "BOX 9,-1,1 12,5,3" + cut,
+                      pocket = "BOX 2,1,1 4,2,3" + cut, bevel = "CHAMFEREDGE D 0.5 0.5 10,1,2\n\n\n";
+    for (const auto& [change, area] : {std::pair(rebate, "36"),
+                                       {rebate + pocket, "34"},
+                                       {pocket + rebate, "34"},
+                                       {bevel + pocket, "38"}}) { // which leaves its foot whole
+        type("HPPICKMODE 0\nERASE ALL \nBOX 0,0 10,4 2\n(setq a (entlast))\nHATCH 7,3\n\n" + change);
+        EXPECT_EQ(hatch(), area) << change << said();
+    }
+}
+
+TEST_F(FollowingHatches, TellThatOneOfTheirBoardsLiesElsewhere)
+{
+    type("HPPICKMODE 0\nERASE ALL \nVSCURRENT Hidden\nBOX 0,0 4,4 2\nBOX 5,0 9,4 2\nHATCH S ALL \n\n");
+    type("MOVE 5,0 \n0,0\n0,0,1\n");
+    EXPECT_TRUE(hasSaid("Not all areas of a hatch lie on their solids"));
+    type("HATCHEDIT L \nH\nVSCURRENT 2\n");
+    EXPECT_EQ(ZrDbObjectPointer<ZrDbHatch>(first())->elevation(), 2);
+    type("(cdr (assoc 10 (entget (entlast))))\n");
+    EXPECT_TRUE(hasSaid("(0.0 0.0 3.0)"));
+}
+
 TEST_F(FollowingHatches, GoWithTheWallBetweenTwoRoomsOfOneSolid)
 {
     const std::string first = "BOX 1,1 10,8 3\nSUBTRACT 0,0 \n10,8 \n",

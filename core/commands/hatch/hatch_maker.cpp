@@ -140,17 +140,21 @@ void lieOnSelected(ZrDbHatch& hatch)
         hatch.setElevation(*top);
 }
 
-static bool liesOnSelected(const ZrDbHatch& hatch) // else places were picked
-{
-    const auto top = hatch.impHatch()->seedPoints.empty() ? topOfSelected(hatch) : std::nullopt;
-    return top && zr::areLevel(*top, hatch.elevation());
-}
-
 static std::optional<double> topOfSelected(const ZrDbHatchLoop& outline)
 {
     ZrDbHatch alone;
     alone.impHatch()->loops = {outline};
     return topOfSelected(alone);
+}
+
+// Else places were picked. Some of what it fills may have gone up or down since.
+static bool liesOnSelected(const ZrDbHatch& hatch)
+{
+    return hatch.impHatch()->seedPoints.empty() &&
+           std::ranges::any_of(hatch.impHatch()->loops, [&](const ZrDbHatchLoop& loop) {
+               const auto top = loop.isOutline() ? topOfSelected(loop) : std::nullopt;
+               return top && zr::areLevel(*top, hatch.elevation());
+           });
 }
 
 static bool isFrozen(ZrDbObjectId id)

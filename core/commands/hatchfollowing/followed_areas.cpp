@@ -437,7 +437,7 @@ public:
             if (std::optional<Part> all = beyondIslands(part, *now))
                 now = std::move(all);
             keepAreasInOpenedHoles(part, *now);
-            if (!hasLeftOpen(part, ground.placesLeft(now->loops))) {
+            if (!hasLeftOpen(part, *now, ground.placesLeft(now->loops))) {
                 keepLostHoles(before, *now);
                 if (!isAlone)
                     now->loops = loopsBesideOthers(std::move(now->loops), m_hatch.hatchStyle());
@@ -785,19 +785,22 @@ private:
 
     // What it was but isn't any more, though no edge has passed: other pieces, which something parts from it
     // now, or places where its edges have left it open.
-    bool hasLeftOpen(const Part& part, std::vector<ZrGePoint2d> left)
+    bool hasLeftOpen(const Part& part, const Part& now, std::vector<ZrGePoint2d> left)
     {
+        const std::vector<ZrDbHatchLoop> holes(now.loops.begin() + 1, now.loops.end());
         const ZrDbObjectIdArray near = m_neighbours.around(part);
         const bool isDrawnAnew = hasErasedEdges(part.loops.front()); // by a program that has placed a wall
         while (!left.empty()) {
             TracedArea piece = traceAgain(m_hatch, near, left.front(), sizeOf(part));
             if (piece.result != TraceResult::Found)
                 return true;
-            const FilledPlaces closed(hatchLoops(std::move(piece.loops)), outlineWidth * sizeOf(part));
+            const std::vector<ZrDbHatchLoop> loops = hatchLoops(std::move(piece.loops));
+            const FilledPlaces closed(loops, outlineWidth * sizeOf(part));
             if (!isDrawnAnew &&
                 std::ranges::any_of(part.seedPoints, std::bind_front(&FilledPlaces::holds, &closed)))
                 return true; // that is where it was clicked: it would jump behind what has moved
-            m_hasParted = true;
+            m_hasParted =
+                m_hasParted || std::ranges::none_of(holes, std::bind_front(coincide, loops.front()));
             left.erase(left.begin());
             std::erase_if(left, [&](ZrGePoint2d place) { return closed.holds(place); });
         }

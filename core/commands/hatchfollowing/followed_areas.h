@@ -24,6 +24,7 @@ struct BoundaryChange {
 };
 struct ChangedBoundary : std::map<ZrDbObjectId, BoundaryChange> {
     ZrGeMatrix3d others; // how all that stays has moved towards the hatch, which may have gone elsewhere
+    double rise = 0;     // of the hatch, with the face below it
 
     std::optional<ZrGeMatrix3d> moveOfAll(const ZrDbObjectIdArray& objects) const; // nothing: they differ
     std::optional<ZrGeMatrix3d> moveOfAll() const;

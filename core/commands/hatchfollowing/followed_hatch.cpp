@@ -13,6 +13,7 @@
 #include "hatch/lost_areas.h"
 #include "hatch/message_names.h"
 #include "hatch/old_hatches.h"
+#include "hatchfollowing/filled_faces.h"
 #include "hatchfollowing/new_boundary.h"
 #include "hatchfollowing/own_solid.h"
 #include "hatchfollowing/staying_hatches.h"
@@ -168,9 +169,14 @@ std::optional<HatchInPlace> goWhereOutlineLies(ZrDbHatch& hatch, const HatchChan
         rest.move = *move * (rest.isMoved ? rest.move : ZrGeMatrix3d());
         rest.isMoved = true;
     }
-    if (const auto lift = rest.isMoved ? std::nullopt : moveOfFaceBelow(hatch, rest);
-        lift && hatch.transformBy(*lift) != Zorv::eOk)
-        return {};
+    if (const auto lift = rest.isMoved ? std::nullopt : moveOfFaceBelow(hatch, rest)) {
+        const ZrGeVector3d normal = hatch.normal();
+        const double before = hatch.elevation();
+        if (hatch.transformBy(*lift) != Zorv::eOk)
+            return {};
+        if (hatch.normal().isEqualTo(normal))
+            rest.rise = hatch.elevation() - before;
+    }
     return there;
 }
 
@@ -190,6 +196,8 @@ bool followOutline(ZrDbObjectPointer<ZrDbHatch>& hatch, const HatchChange& chang
         pattern.settle(*hatch);
     if (!hatch->impHatch()->lostLoops.empty())
         round.incomplete.insert(hatch->objectId());
+    if (isDone && !there->change.isMoved && hasLeftFaces(*hatch, changesFor(*hatch, there->change)))
+        ++round.reasons[Message::AreaLeftFace];
     closeAndWatch(hatch);
     return isDone;
 }

@@ -17,6 +17,7 @@ constexpr ReasonTold messages[] = {
     {Message::HatchLeftBoundary, Message::HatchesLeftBoundaries},
     {Message::AreaParted, Message::AreasParted},
     {Message::EndsAtOpening, Message::EndAtOpenings},
+    {Message::AreaLeftFace, Message::AreasLeftFaces},
     {Message::PartOfBoundaryLost, Message::PartsOfBoundariesLost},
 };
 

@@ -45,6 +45,7 @@ ChangedBoundary changesFor(const ZrDbObjectIdArray& boundary, const HatchChange&
     ChangedBoundary changes;
     const ZrGeMatrix3d back = hatch.isMoved ? hatch.move.inverse() : ZrGeMatrix3d();
     changes.others = back;
+    changes.rise = hatch.rise;
     if (hatch.isMoved)
         for (const ZrDbObjectId id : boundary)
             changes[id].move = back;

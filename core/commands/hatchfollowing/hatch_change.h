@@ -11,6 +11,7 @@ struct HatchChange {
     FollowedChanges moves;           // how, since the hatch was at rest
     bool isMoved = false;            // the hatch itself
     ZrGeMatrix3d move;               // how
+    double rise = 0;                 // with the face below it, which was pulled
     bool isTakenAway = false;        // whatever the command does with others
     bool hasLeft = false;            // its boundary, in an earlier command of a program
     bool wasErased = false;          // the hatch, for a while

@@ -7,8 +7,8 @@
 #include "hatch/compared_areas.h"
 #include "hatch/lost_areas.h"
 #include "hatch/message_names.h"
+#include "hatchfollowing/filled_faces.h"
 #include "hatchfollowing/heirs_of_edges.h"
-#include "hatchfollowing/own_solid.h"
 #include "hatchfollowing/reached_objects.h"
 #include "regeneration/seen_parts.h"
 
@@ -73,9 +73,8 @@ Following followAreas(ZrDbHatch& hatch, const ChangedBoundary& changed, Followin
     const Following areas = followBoundary(hatch, changed, round.later);
     const bool isUnited = std::ranges::any_of(
         changed, [&](const auto& each) { return round.hatchesOfUnited.contains(each.first); });
-    std::optional<Following> onFaces;
-    if (!isUnited) // faces of others don't become its own
-        onFaces = followFaces(hatch, before, areas, changed, round.later);
+    const std::optional<Following> onFaces =
+        followFaces(hatch, before, areas, changed, round.later, isUnited ? Faces::AsBefore : Faces::Any);
     const bool isOnFace = onFaces && onFaces != Following::None;
     const Following now = isOnFace ? *onFaces : areas;
     round.hasJumped =

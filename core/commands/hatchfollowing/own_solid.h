@@ -2,19 +2,18 @@
 // moved.
 #pragma once
 
+#include <memory>
 #include <vector>
 
-#include "hatchfollowing/earlier_areas.h"
 #include "notices/followed_changes.h"
 
 class ZrDbHatch;
+class ZrDbHatchLoop;
+class ZrGeCurve2d;
 
 // Unties the hatch from solids that have moved otherwise than the one whose face it fills, and tells which.
 // `moveOf` tells of those that stay that they have moved by nothing.
 std::vector<ZrDbObjectId> leaveOtherSolids(ZrDbHatch& hatch, const MoveOf& moveOf);
 
-// In plans hatches end at all edges that are seen from above, and the upper end of a tapered column lies over
-// its foot. What has filled faces of solids goes on filling these, whatever `areas` it has found so. Nothing:
-// it filled none, or nobody knows where they are. None: another solid has the place that was clicked.
-std::optional<Following> followFaces(ZrDbHatch& hatch, const HatchedArea& before, Following areas,
-                                     const ChangedBoundary& changed, const LaterObjects& later);
+using FlatEdges = std::vector<std::unique_ptr<ZrGeCurve2d>>;
+bool liesAlong(const FlatEdges& edges, const ZrDbHatchLoop& loop); // all of it

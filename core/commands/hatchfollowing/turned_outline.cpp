@@ -10,6 +10,7 @@
 #include "geometry/folding.h"
 #include "geometry/plane.h"
 #include "hatch/compared_areas.h"
+#include "hatchfollowing/filled_faces.h"
 
 namespace
 {
@@ -227,7 +228,8 @@ std::optional<ZrGeMatrix3d> moveOfFaceBelow(const ZrDbHatch& hatch, const HatchC
     const ZrGePoint3d place = middleOf(*hatch.impHatch());
     for (const ZrDbObjectId id : change.boundary)
         if (const auto known = change.moves.find(id); known != change.moves.end())
-            if (const auto move = known->second.moveOfFace(id, place, hatch.normal()))
+            if (const auto move = known->second.moveOfFace(id, place, hatch.normal());
+                move && !isStillOnFace(hatch, id, known->second.shapeBefore()))
                 return move;
     return {};
 }

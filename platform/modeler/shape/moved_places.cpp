@@ -287,12 +287,25 @@ const Form& surfaceOf(const Shape& shape, int face)
     return tables.surfaces[static_cast<std::size_t>(tables.faces[static_cast<std::size_t>(face)].surface)];
 }
 
+bool isSquareTo(const ZrGeVector3d& normal, const Shape& shape, int face)
+{
+    const Form& surface = surfaceOf(shape, face);
+    return surface.kind == Form::Plane &&
+           normal.isParallelTo({surface.numbers[3], surface.numbers[4], surface.numbers[5]});
+}
+
+// So far back from the place nothing of the shape is left.
+double reachAcross(const Shape& shape, const ZrGePoint3d& place)
+{
+    const ZrGePoint3d& corner = shape.box().minPoint();
+    return corner.distanceTo(shape.box().maxPoint()) + corner.distanceTo(place) + 1;
+}
+
 // The nearest one along the normal that is as new as the old one is gone.
 int newFaceOver(const SharedShape& before, const SharedShape& after, const ZrGePoint3d& place,
                 const ZrGeVector3d& normal)
 {
-    const double reach = after->box().minPoint().distanceTo(after->box().maxPoint()) +
-                         after->box().minPoint().distanceTo(place) + 1;
+    const double reach = reachAcross(*after, place);
     int found = -1;
     double least = INFINITY;
     for (const RayHit& hit : shapeKernel()->rayHits(after, place - normal * reach, normal))
@@ -351,6 +364,19 @@ bool hasFaceAt(const SharedShape& shape, const ZrGePoint3d& place, const ZrGeVec
 {
     return shape && shapeKernel() && liesWithin(shape->box(), place, nearTo(*shape)) &&
            faceAt(shape, place, normal) >= 0;
+}
+
+std::optional<TopOfShape> topOver(const SharedShape& shape, const ZrGePoint3d& place,
+                                  const ZrGeVector3d& normal)
+{
+    if (!shape || !shapeKernel())
+        return {};
+    const double reach = reachAcross(*shape, place);
+    const std::vector<RayHit> hits = shapeKernel()->rayHits(shape, place - normal * reach, normal);
+    const auto top = std::ranges::max_element(hits, {}, &RayHit::distance);
+    return top == hits.end()
+               ? std::nullopt
+               : std::optional(TopOfShape{top->distance - reach, isSquareTo(normal, *shape, top->face)});
 }
 
 std::optional<ZrGeMatrix3d> moveOfFace(const SharedShape& before, const SharedShape& after,
