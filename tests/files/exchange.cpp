@@ -1422,7 +1422,8 @@ TEST_F(Exchange, FilesOfRelease14TellThatTheyBecomeNewer)
 TEST_F(Exchange, DatesInTitleBlocksOfOthersAreOfToday)
 {
     int count = 0;
-    const auto open = [&](const std::string& format, const std::string& shown) {
+    const auto open = [&](const std::string& format, const std::string& shown,
+                          const std::string& date = "PlotDate") {
         const std::string dictionary = "\n0\nDICTIONARY\n5\n", owner = "\n330\n",
                           key = "\n100\nXxDictionary\n3\n", field = "\n0\nFIELD\n5\n";
         const std::string file = pathOf(("title" + std::to_string(++count) + ".dxf").c_str());
@@ -1435,7 +1436,7 @@ TEST_F(Exchange, DatesInTitleBlocksOfOthersAreOfToday)
                             << "XX_FIELD\n360\n51" << dictionary << "51" << owner << "50" << key
                             << "TEXT\n360\n52" << field << "52" << owner
                             << "51\n1\n_text\n2\nOn %<\\_FldIdx 0>%.\n90\n1\n360\n53\n93\n0" << field << "53"
-                            << owner << "52\n1\nXxVar\n2\n\\XxVar PlotDate \\f \"" << format
+                            << owner << "52\n1\nXxVar\n2\n\\XxVar " << date << " \\f \"" << format
                             << "\"\n93\n0\n0\nENDSEC\n0\nEOF\n";
         type("OPEN\n" + file + "\n");
         said();
@@ -1447,6 +1448,9 @@ TEST_F(Exchange, DatesInTitleBlocksOfOthersAreOfToday)
     EXPECT_TRUE(open("d. MMMM yyyy", "On 5. May 2024."));
     EXPECT_FALSE(open("d. MMMM yyyy", "On 5. Januar 2024.")) << "it would change its language";
     EXPECT_FALSE(open("d. MMMM yyyy", "In 5. May 2024.")) << "somebody has written something else";
+    open("d. MMMM yyyy", "On 5. May 2024.", "SaveDate");
+    type("(cdr (assoc 1 (entget (entlast))))\n");
+    EXPECT_TRUE(hasSaid("On 5. May 2024.")) << "the file doesn't tell when it was saved";
 }
 
 TEST_F(Exchange, LettersOfOldFilesAreReadHoweverTheyWereWritten)

@@ -5,6 +5,7 @@
 #include <iterator>
 
 #include "database/editor_hooks.h"
+#include "database/fields/field_code.h"
 #include "database/ZrDbDate.h"
 #include "database/ZrDbField.h"
 
@@ -110,6 +111,8 @@ bool isSameOnAnotherDay(const ZrDbField& text, const ZrString& shown)
         if (begin == ZrString::npos || !goesOnWith(now.substr(atNow, begin - atNow)))
             return false;
         atNow = begin + value.size();
+        if (value == noAnswer) // the drawing has no such day, as files that don't say when they were saved
+            return false;
         if (picture.empty() && !goesOnWith(value))
             return false;
         if (picture.empty())
