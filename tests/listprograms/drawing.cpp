@@ -1447,6 +1447,39 @@ TEST_F(DrawingPrograms, MoveObjectsToSheetsAndBackWithAListThatTheyUseAgain)
     }
 }
 
+TEST_F(DrawingPrograms, ChangeBlocksByTheirLists)
+{
+    type("LINE 2,0 5,0 \n-BLOCK\nB\n0,0\nL\n\n-INSERT\nB\n0,0\n1\n1\n0\n(setq e (entlast) b (tblobjname "
+         "\"BLOCK\" "
+         "\"B\"))\n(entmod (append (entget b) '((10 2 0 0) (280 . 0))))\n(entmod (list (cons -1 b) '(4 . "
+         "\"door\")))\n");
+    expectAnswer("(mapcar '(lambda (c) (cdr (assoc c (entget b)))) '(10 280 4))",
+                 "((2.0 0.0 0.0) 0 \"door\")");
+    type("ZOOM E\n");
+    expectAnswer("(getvar \"EXTMIN\")", "(0.0 0.0 0.0)");                                        // drawn anew
+    expectAnswer("(entmod (append (entget (cdr (assoc 330 (entget b)))) '((280 . 1))))", "nil"); // the table
+}
+
+TEST_F(DrawingPrograms, HearWhichGroupsStayAsTheyWere)
+{
+    type(
+        "(setq e (entmakex '((0 . \"DIMENSION\") (70 . 0) (13 0 0 0) (14 24 0 0) (10 0 4 0))) l (entget e))\n"
+        "(defun try (l) (entmod (subst '(42 . 30.0) (assoc 42 l) l)))\n"); // what it measures
+    for (const auto& [program, answer] :
+         {std::pair("(try l)", "\nnil\n"),
+          {"(if (try (cons '(8 . \"X\") l)) (cdr (assoc 8 (entget e))))", "\n\"X\"\n"}}) {
+        said();
+        type(std::string(program) + "\n");
+        const std::string text = said();
+        EXPECT_NE(text.find("Group 42 of DIMENSION"), std::string::npos) << text;
+        EXPECT_NE(text.find(answer), std::string::npos) << text;
+    }
+    // Nor is there anything to say where a program writes what is there, or two points of a left text.
+    type("(entmod (subst '(42 . 24.0) (assoc 42 l) l))\nTEXT 1,1 2 0 a\n\n(setq l (entget (entlast)))\n"
+         "(entmod (subst '(10 5 5 0) (assoc 10 l) (subst '(11 5 5 0) (assoc 11 l) l)))\n");
+    EXPECT_FALSE(hasSaid("stays as it was"));
+}
+
 TEST_F(DrawingPrograms, MakeObjectsWhereTheUserDraws)
 {
     type("(defun place (g) (cdr (assoc 410 (entget (entmakex (append '((0 . \"TEXT\") (10 5 5 0) (40 . 3.0) "

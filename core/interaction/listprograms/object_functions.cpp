@@ -10,6 +10,7 @@
 #include "listprograms/private/refusals.h"
 #include "scripting/application_input.h"
 #include "scripting/object_lists.h"
+#include "scripting/written_change.h"
 #include "selection/message_names.h"
 #include "variables/asymb.h"
 
@@ -72,12 +73,11 @@ WrittenGroups writtenGroups(const Value& groups, const resbuf* typed)
     const Value* told = groupWith(-1, groups);
     if (!told || !told->source())
         told = groupWith(0, groups);
-    if (!told || !told->source())
-        return written;
+    const bool isAllWritten = !told || !told->source(); // such as a name and what changes
     for (const Value& each : Items(groups)) {
         if (!typed || typed->restype == extendedData)
             break;
-        if (each.source() != told->source())
+        if (isAllWritten || each.source() != told->source())
             written.insert(typed);
         typed = typed->next;
     }
@@ -101,9 +101,13 @@ template <const Request& request> Value takeGroups(Interpreter& interpreter, Arg
     const ValueList groups = typedGroups(arguments[0]);
     if (!groups)
         return failOfGroups(interpreter, arguments[0]);
-    takeWrittenGroups(groups.get(), writtenGroups(arguments[0], groups.get()));
+    const WrittenGroups written = writtenGroups(arguments[0], groups.get());
+    takeWrittenGroups(groups.get(), written);
+    const WrittenChange change(groups.get(), &request == &changes ? written : WrittenGroups());
     ol_errno = 0;
-    const int status = request.run(groups.get(), &name);
+    int status = request.run(groups.get(), &name);
+    if (status == ListStatus::Normal)
+        status = change.end();
     if (status == ListStatus::Normal)
         return &request == &makesNamed ? named(name) : arguments[0];
     if (status != ListStatus::Keyword)

@@ -60,6 +60,7 @@ constexpr struct {
     {ListError::PolylineFlags, Message::RefusedPolyline},
     {ListError::OfDrawing, Message::RefusedNeeded},
     {ListError::Size, Message::RefusedSize},
+    {ListError::OfDrawing + Zorv::eKeyNotFound, Message::RefusedName},
     {ListError::UnknownMode, Message::RefusedWay},
     {filterError(SelectionFilter::Error::Unbalanced), Message::RefusedOpenFilter},
     {filterError(SelectionFilter::Error::OperandMissing), Message::RefusedOpenFilter},

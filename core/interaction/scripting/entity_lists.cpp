@@ -41,6 +41,7 @@
 #include "notices/following.h"
 #include "regeneration/append.h"
 #include "regeneration/ZrScandr.h"
+#include "scripting/listed_page.h"
 #include "scripting/object_lists.h"
 #include "scripting/private/list_checks.h"
 #include "scripting/private/named_objects.h"
@@ -342,7 +343,7 @@ int faultOfChange(const ZrDbObject& object, const resbuf* list)
     if (const resbuf* const handle = itemOf(list, 5);
         handle && ZrDbHandle(handle->value.stringValue) != object.getZrDbHandle())
         return ListError::Handle;
-    if (isProtected(object, list))
+    if (isProtected(object, list) || ZrDbSymbolTable::cast(&object)) // its records change by themselves
         return ListError::OfDrawing;
     int fault = ZrDbEntity::cast(&object) ? faultOf(list, zrdbTypeName(object), ListUse::Change)
                                           : faultOfRecord(list, ListUse::Change);
@@ -357,13 +358,20 @@ int faultOfChange(const ZrDbObject& object, const resbuf* list)
     return makesCircle(object, list) ? ListError::OfDrawing + Zorv::eCircularReference : ListError::None;
 }
 
+// Lists of other objects mean something else where a group is missing.
+bool hasPlainGroups(const ZrDbObject& object)
+{
+    return ZrDbEntity::cast(&object) || ZrDbSymbolTableRecord::cast(&object) ||
+           ZrDbPlotSettings::cast(&object);
+}
+
 // Null: it is part of a list, and where that belongs can't be told.
 ValueList wholeList(const ZrDbObject& object, const resbuf* list, bool& isPartial)
 {
     isPartial = mayBePartial(object, list);
     if (isPartial)
         return completed(object, list);
-    isPartial = ZrDbEntity::cast(&object) && !itemOf(list, subclassCode) && !repeatsGroups(list);
+    isPartial = hasPlainGroups(object) && !itemOf(list, subclassCode) && !repeatsGroups(list);
     if (isPartial)
         return completedByClass(object, list);
     if (ZrDbPolyline::cast(&object) && !itemOf(list, typeCode))
@@ -396,6 +404,8 @@ public:
             annotateAsShown(*viewport, before<ZrDbViewport>());
         else if (itemOf(list, typeCode)) // a list without one is no older one: it names what it changes
             ToldValues::ofDocument().settle(m_object, m_shown);
+        if (auto* const page = ZrDbPlotSettings::cast(&m_object))
+            return settlePage(*page, before<ZrDbPlotSettings>());
         if (auto* const text = ZrDbMText::cast(&m_object))
             turnAsListed(*text, before<ZrDbMText>().direction(), list);
         if (auto* const group = ZrDbGroup::cast(&m_object); group && itemOf(list, subclassCode))
@@ -407,7 +417,7 @@ private:
     static bool isCompared(const ZrDbObject& object)
     {
         return ZrDbTable::cast(&object) || ZrDbSpline::cast(&object) || ZrDbViewport::cast(&object) ||
-               ZrDbMText::cast(&object);
+               ZrDbMText::cast(&object) || ZrDbPlotSettings::cast(&object);
     }
     template <class Kind> const Kind& before() const { return *Kind::cast(m_before.get()); }
 
@@ -546,8 +556,9 @@ void completeFromList(ZrDbObjectId id)
 // It is seen wherever the block is shown.
 static void noteChangeInBlock(ZrDbObjectId changed)
 {
-    const ZrDbObjectPointer<ZrDbObject> object(wholeOf(changed));
-    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(object ? object->ownerId() : ZrDbObjectId());
+    const bool isBlock = changed.objectClass() == ZrDbBlockTableRecord::desc();
+    const ZrDbObjectPointer<ZrDbObject> object(isBlock ? ZrDbObjectId() : wholeOf(changed));
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(object ? object->ownerId() : changed);
     if (block && !block->isLayout())
         blockHasChanged(block->objectId());
 }

@@ -285,8 +285,9 @@ bool isSingleGroup(int code, const ZrString& type, const Groups& groups)
 {
     static constexpr int ofPlace[] = {5, 67, classMark, 330, 360, 410},
                          ofEntities[] = {6, 8, 48, 60, 62, 370, 420, 430, 440};
-    static constexpr const wchar_t* plain[] = {L"DIMENSION", L"ELLIPSE", L"XLINE", L"RAY",
-                                               L"TOLERANCE", L"LAYER",   L"STYLE", L"DIMSTYLE"};
+    static constexpr const wchar_t* plain[] = {L"DIMENSION", L"ELLIPSE",   L"XLINE",
+                                               L"RAY",       L"TOLERANCE", L"LAYER",
+                                               L"STYLE",     L"DIMSTYLE",  L"BLOCK_RECORD"};
     static const struct {
         const wchar_t* type;
         std::vector<int> codes;

@@ -340,12 +340,25 @@ template <class F> void fields(F& f, ZrDbViewportTableRecord& tile)
     laterViewFields(f, tile);
 }
 
+static bool isList(const FieldReader& f)
+{
+    return f.from.angleUnit != degree;
+}
+static bool isList(const FieldWriter& f)
+{
+    return f.isList();
+}
+
 template <class F> void fields(F& f, ZrDbBlockTableRecord& block)
 {
     field(f, 340, block, &ZrDbBlockTableRecord::getLayoutId, &ZrDbBlockTableRecord::setLayoutId);
     field(f, 70, block, &ZrDbBlockTableRecord::blockInsertUnits, &ZrDbBlockTableRecord::setBlockInsertUnits);
     field(f, 280, block, &ZrDbBlockTableRecord::explodable, &ZrDbBlockTableRecord::setExplodable);
     field(f, 281, block, &ZrDbBlockTableRecord::blockScaling, &ZrDbBlockTableRecord::setBlockScaling);
+    if (isList(f) && !block.isLayout()) { // files have a head for that, programs this record alone
+        field(f, 10, block, &ZrDbBlockTableRecord::origin, &ZrDbBlockTableRecord::setOrigin);
+        field(f, 4, block, &ZrDbBlockTableRecord::comments, &ZrDbBlockTableRecord::setComments);
+    }
 }
 
 template <class F> void fields(F& f, ZrDbRegAppTableRecord&)
