@@ -1386,6 +1386,67 @@ TEST_F(ExchangeFiles, OlderReleasesHaveNothingThatCameLater)
     EXPECT_FALSE(same->transparency().isOpaque());
 }
 
+// They tell angles as one sees them from the centre, and the points that a spline runs through, if only their
+// number.
+TEST_F(ExchangeFiles, HatchesOfOthersMeetTheirEdges)
+{
+    const std::string ellipse = "72 3|10 0.0|20 0.0|11 10.0|21 0.0|40 0.5|50 0.0|51 45.0|73 1|",
+                      spline = "72 4|94 2|73 0|74 0|95 6|96 3|40 0.0|40 0.0|40 0.0|40 1.0|40 1.0|40 1.0|"
+                               "10 0.0|20 0.0|10 5.0|20 -8.0|10 10.0|20 0.0|";
+    std::ofstream(folder.path() + "/theirs.dxf")
+        << groups("0 SECTION|2 HEADER|9 $XXVER|1 XX1024|9 $HANDSEED|5 1000|0 ENDSEC|0 SECTION|2 ENTITIES|"
+                  "0 HATCH|8 0|10 0|20 0|30 0|2 SOLID|70 1|71 0|91 1|92 1|93 3|" +
+                  ellipse + "72 1|10 4.47213595499958|20 4.47213595499958|11 0|21 0|" + spline +
+                  "97 0|97 0|75 0|76 1|98 0|0 ENDSEC|0 EOF");
+    std::unique_ptr<ZrDbDatabase> drawing = read("theirs.dxf");
+    for (const int version : {29, 23}) {
+        ASSERT_TRUE(drawing);
+        const ZrDbObjectPointer<ZrDbHatch> hatch(zr::entitiesOf(drawing->modelSpaceId())[0]);
+        ASSERT_TRUE(hatch && hatch->numLoops() == 1);
+        EXPECT_TRUE(
+            hatch->impHatch()->loops[0].curves[0]->endPoint().isEqualTo({std::sqrt(20), std::sqrt(20)}));
+        ASSERT_EQ(zrdbWriteExchangeFile(drawing.get(), pathOf("ours.dxf"), {.version = version}), Zorv::eOk);
+        const std::string written = pairsIn(folder.path() + "/ours.dxf");
+        EXPECT_EQ(written.find(spline + "97 0|97 0|") != written.npos, version == 29) << written;
+        EXPECT_NE(written.find(spline + "97 0|"), written.npos);
+        drawing = read("ours.dxf");
+    }
+}
+
+// As another program saves it that has never heard of this one.
+static void forgetWhoWrote(const std::string& path)
+{
+    std::ifstream file(path);
+    std::string all, code, value;
+    for (bool isOwn = false; std::getline(file, code) && std::getline(file, value);) {
+        isOwn |= value == "{ZORV_OBJECT";
+        if (code != "999" && !isOwn)
+            all += code + "\n" + value + "\n";
+        isOwn &= value != "}";
+    }
+    file.close();
+    std::ofstream(path) << all;
+}
+
+TEST_F(ExchangeFiles, TablesStaySeenWhenOthersHaveSavedThem)
+{
+    comesFromOthers();
+    auto* const list = new ZrDbTable;
+    list->setSize(1, 1);
+    list->setTextString({0, 0}, L"Doors");
+    post(list);
+    ASSERT_EQ(zrdbWriteExchangeFile(&database, pathOf("ours.dxf")), Zorv::eOk);
+    forgetWhoWrote(folder.path() + "/ours.dxf");
+    for (int i = 0; i < 2; ++i) {
+        const auto drawing = read("ours.dxf");
+        ASSERT_TRUE(drawing);
+        const ZrDbObjectPointer<ZrDbBlockReference> shown(zr::entitiesOf(drawing->modelSpaceId())[0]);
+        ASSERT_TRUE(shown);
+        EXPECT_FALSE(zr::entitiesOf(shown->blockTableRecord()).isEmpty());
+        ASSERT_EQ(zrdbWriteExchangeFile(drawing.get(), pathOf("ours.dxf")), Zorv::eOk);
+    }
+}
+
 TEST_F(ExchangeFiles, SayWhereOthersDimensionsAreTiedNow)
 {
     const auto tiesAt = [](const std::string& x) {

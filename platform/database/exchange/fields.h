@@ -34,6 +34,7 @@ struct ObjectGroups {
     std::vector<std::uint64_t> reactors;
     bool isBinary = false;
     double angleUnit = degree;
+    bool hasSeenAngles = false; // of ellipses round hatches, as others see them from the centre
 
     void findParts(); // all of the above, in `groups`
 

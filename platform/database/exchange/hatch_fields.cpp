@@ -29,6 +29,16 @@ double angleInFile(double angle, ZrGeVector2d reference, bool isClockWise)
     return angle + (isClockWise ? -start : start);
 }
 
+// Of a point on an ellipse: as it is seen from the centre, and as the ellipse counts it. Both agree at each
+// quarter. `height`: by how much the ellipse is drawn out across its axis.
+double drawnOut(double angle, double height)
+{
+    const double quarters = std::round(angle / (std::numbers::pi / 2)) * (std::numbers::pi / 2),
+                 further = angle - quarters;
+    const bool isAcross = std::abs(std::sin(quarters)) > 0.5;
+    return quarters + std::atan(std::tan(further) * (isAcross ? 1 / height : height));
+}
+
 void writeEllipse(FieldWriter& f, const ZrGeEllipArc2d& arc)
 {
     // The first axis is the longer one there.
@@ -39,9 +49,11 @@ void writeEllipse(FieldWriter& f, const ZrGeEllipArc2d& arc)
     const ZrGeVector2d axis = isExchanged ? side * arc.minorRadius() : major * arc.majorRadius();
     f.put(10, arc.center());
     f.put(11, ZrGePoint2d(axis.x, axis.y));
-    f.put(40, std::min(arc.majorRadius(), arc.minorRadius()) / axis.length());
-    f.putAngle(50, arc.startAng() - shift);
-    f.putAngle(51, arc.endAng() - shift);
+    const double ratio = std::min(arc.majorRadius(), arc.minorRadius()) / axis.length(),
+                 height = f.out.names() ? ratio : 1;
+    f.put(40, ratio);
+    f.putAngle(50, drawnOut(arc.startAng() - shift, height));
+    f.putAngle(51, drawnOut(arc.endAng() - shift, height));
     f.put(73, !arc.isClockWise());
 }
 
@@ -60,6 +72,9 @@ void writeSpline(FieldWriter& f, ZrGeNurbCurve3d spline)
         if (spline.isRational())
             f.put(42, spline.weights()[i]);
     }
+    constexpr int firstWithFitPoints = 29, fitPoints = 97;
+    if (f.out.names() && f.out.release() >= firstWithFitPoints)
+        f.put(fitPoints, 0);
 }
 
 void writeEdge(FieldWriter& f, const ZrGeCurve2d& edge)
@@ -180,7 +195,12 @@ namespace
 class Row
 {
 public:
-    explicit Row(const FieldReader& f) : m_groups(f.from.fields()), m_angleUnit(f.from.angleUnit) {}
+    explicit Row(const FieldReader& f)
+        : hasSeenAngles(f.from.hasSeenAngles), m_groups(f.from.fields()), m_angleUnit(f.from.angleUnit)
+    {
+    }
+
+    const bool hasSeenAngles;
 
     bool isNext(int code) const { return m_next < m_groups.size() && m_groups[m_next].code == code; }
     bool isAfterNext(int code) const
@@ -240,7 +260,8 @@ Curve readArc(Row& row)
 Curve readEllipse(Row& row)
 {
     const ZrGePoint2d center = row.point(10), axis = row.point(11);
-    const double ratio = row.real(40), start = row.angle(50), end = row.angle(51);
+    const double ratio = row.real(40), height = row.hasSeenAngles && ratio > 0 ? 1 / ratio : 1,
+                 start = drawnOut(row.angle(50), height), end = drawnOut(row.angle(51), height);
     const ZrGeVector3d x(axis.x, axis.y, 0), y(-axis.y, axis.x, 0);
     const bool isClockWise = !row.integer(73, 1);
     if (!(x.length() > 0) || !(ratio > 0) || !std::isfinite(x.length() + ratio + start + end))

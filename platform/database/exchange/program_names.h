@@ -35,5 +35,7 @@ private:
 
 // In the first comment of such a file: the classes that only this program has are in it, too.
 inline constexpr std::string_view writtenHere = "Written by zorv";
+// Such files had parameters of ellipses in place of angles, until this stands there, too.
+inline constexpr std::string_view hasAnglesOfEllipses = "Angles of ellipses";
 
 } // namespace zr

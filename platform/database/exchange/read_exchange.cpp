@@ -116,8 +116,10 @@ public:
     Zorv::ErrorStatus run()
     {
         const ZrDbImpDatabase::Quiet quiet(&m_imp);
-        while (m_in.next(m_next) && m_next.code == comment)
+        while (m_in.next(m_next) && m_next.code == comment) {
             m_isWrittenHere |= m_next.text == writtenHere;
+            m_object.hasSeenAngles |= m_next.text == hasAnglesOfEllipses;
+        }
         if (m_next.code != 0 || m_next.text != "SECTION")
             return Zorv::eWrongFileType;
         bool isWhole = false; // with all objects: many programs leave out the last line
@@ -360,6 +362,9 @@ private:
             m_release = tag;
         if (names && m_isWrittenHere)
             m_in.useNames(*names);
+        else
+            m_object.hasSeenAngles = names.has_value();
+        findShownPictures();
     }
 
     void readPreview()
@@ -415,9 +420,36 @@ private:
 
     // Entities
 
-    static bool isComputed(const Group* name)
+    bool isComputed(const Group* name) const
     {
-        return name && name->text.starts_with(computedBlock);
+        return name && name->text.starts_with(computedBlock) && !m_shownPictures.contains(name->text);
+    }
+
+    // Another program has saved what this one had sent: tables are references to their pictures by now.
+    void findShownPictures()
+    {
+        if (m_isWrittenHere || m_release.empty() || m_file.find(computedBlock) == m_file.npos)
+            return;
+        GroupReader in(m_file);
+        bool isReference = false;
+        for (Group group; in.next(group);)
+            if (group.code == 0)
+                isReference = group.text == "INSERT";
+            else if (isReference && group.code == 2 && group.text.starts_with(computedBlock))
+                m_shownPictures.insert(group.text);
+    }
+
+    // Files of this program leave out blocks of such names.
+    void nameShownPictures()
+    {
+        const ZrDbObjectPointer<ZrDbBlockTable> blocks(m_imp.table(SymbolKind::Block));
+        for (const std::string_view name : m_shownPictures) {
+            ZrDbObjectId id;
+            if (!blocks || blocks->getAt(decoded(name), id) != Zorv::eOk)
+                continue;
+            if (const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id, ZrDb::kForWrite); block)
+                block->setName(freeName(*blocks, L"*U"));
+        }
     }
 
     void readBlock()
@@ -717,6 +749,7 @@ private:
             readLayersInViews(m_imp);
             m_report.atOneScale = readPlacesAtScales(m_imp, *this, writer());
         }
+        nameShownPictures();
         fitOthersTables();
         completeOthersTies();
         keepOriginals();
@@ -923,7 +956,8 @@ private:
     std::string m_release; // of another program: "XY1015"
     std::size_t m_objectAt = 0;
     ZrDbObjectIdArray m_othersTables, m_othersTies, m_othersLeaders, m_unscaledViewports;
-    std::set<std::uint64_t> m_joggedRadii; // their handles
+    std::set<std::uint64_t> m_joggedRadii;      // their handles
+    std::set<std::string_view> m_shownPictures; // names of blocks
     ForeignFields m_foreignFields{m_imp};
     ForeignObjects m_foreignObjects{m_imp};
     std::string_view m_layerName;

@@ -380,8 +380,10 @@ Zorv::ErrorStatus zrdbWriteExchangeFile(ZrDbDatabase* database, const wchar_t* p
         constexpr int comment = 999;
         // Release 12 has other forms for what it doesn't know.
         out.useNames(*names, isRelease12 ? zrdbCurrentDwgVersion : options.version);
-        if (!isRelease12) // which names no classes
+        if (!isRelease12) { // which names no classes
             out.text(comment, zr::writtenHere);
+            out.text(comment, zr::hasAnglesOfEllipses);
+        }
     }
     const zr::WholeDrawing whole(*database->imp());
     ZrDbExchangeReport unread;
