@@ -25,7 +25,6 @@
 #include "kernel/edits/face_changes.h"
 #include "kernel/edits/face_removal.h"
 #include "kernel/edits/milled_roundings.h"
-#include "kernel/edits/parts_aside.h"
 #include "kernel/edits/past_borders.h"
 #include "kernel/edits/roundings.h"
 #include "kernel/edits/whole_sides.h"
@@ -251,8 +250,8 @@ ShapeResult bevelledUsually(const SharedShape& own, const std::vector<int>& edge
     return whole.shape ? whole : alone;
 }
 
-// A rounding that reaches as far moves the same parts aside.
-ShapeResult bevelledWithPartsAside(const SharedShape& own, const std::vector<int>& edges, const Bevel& bevel)
+// A rounding that reaches as far meets the same.
+ShapeResult bevelledPastBorders(const SharedShape& own, const std::vector<int>& edges, const Bevel& bevel)
 {
     const double reach = std::max(bevel.inFace, bevel.beside);
     std::vector<EdgeRadius> reaches;
@@ -264,7 +263,7 @@ ShapeResult bevelledWithPartsAside(const SharedShape& own, const std::vector<int
         return bodyOrRefusal(
             bevelledUsually(body, there, {faceLike(*body, *own, bevel.face), bevel.inFace, bevel.beside}));
     };
-    const auto make = [&] { return roundWithPartsAside(*own, reaches, bevelBody); };
+    const auto make = [&] { return blendPastBorders(own, reaches, bevelBody); };
     const TopoDS_Shape made = own->isSolid() ? guarded(make, TopoDS_Shape()) : TopoDS_Shape();
     return made.IsNull() ? ShapeResult() : ofSameKind(own, [&] { return made; });
 }
@@ -584,7 +583,7 @@ public:
         return finelyBlended(solid, std::min(inFace, beside), [&](const SharedShape& shape, double factor) {
             const Bevel bevel{face, inFace * factor, beside * factor};
             const auto edit = [=, own = ownCopy(shape)] {
-                const ShapeResult made = bevelledWithPartsAside(own, edges, bevel);
+                const ShapeResult made = bevelledPastBorders(own, edges, bevel);
                 return made.shape ? made : bevelledUsually(own, edges, bevel);
             };
             return donePatiently(edit, forPartsOf(*shape));

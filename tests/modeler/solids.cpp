@@ -671,6 +671,8 @@ TEST(Solids, AreRoundedPastBordersRoundAllFormsAndArcsThatEndAslant)
                               ZrGeMatrix3d::translation({0, 0, middle}));
     };
     const zr::Piece plate = boxAt({0, 0, 5}, {60, 60, 10}), half = boxAt({0, 30, 20}, {60, 52, 40});
+    const zr::Piece shaft = zr::movedPiece(zr::pieceOf(zr::Step::Frustum, {60, 10, 10, 10}),
+                                           ZrGeMatrix3d::rotation(pi / 2, ZrGeVector3d::kXAxis));
     const struct {
         const char* what;
         zr::Piece body;
@@ -699,6 +701,12 @@ TEST(Solids, AreRoundedPastBordersRoundAllFormsAndArcsThatEndAslant)
          Unite,
          -14,
          {0, -12, 10}},
+        {"a hole across a shaft",
+         zr::combinedPieces(Subtract, {shaft, round(4, 4, 10)}),
+         Subtract,
+         -6,
+         {0, -4, 10}},
+        {"a branch of a pipe", zr::combinedPieces(Unite, {shaft, round(4, 4, 10)}), Unite, -6, {0, -4, 10}},
     };
     for (const auto& each : cases) {
         const auto withBorder = [&](const zr::Piece& body) {

@@ -1,5 +1,6 @@
 #include "kernel/edits/chosen_lines.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include <BRepExtrema_DistShapeShape.hxx>
@@ -66,12 +67,18 @@ double radiusReaching(const Shape& solid, int edge, double distance)
 }
 
 FlatRim::FlatRim(const TopoDS_Edge& rim, const TopoDS_Face& face, const TopoDS_Face& other, double radius)
-    : edge(rim), flat(face), side(other), up(middleOfFace(face).normal), m_room(roomAround(rim))
+    : edge(rim), flat(face), side(other), m_room(roomAround(rim))
 {
-    const FaceBorder::Place place = FaceBorder(rim, face).at(0);
-    start = {place.point, -place.outwards, -FaceBorder(rim, other).at(0).outwards};
+    const FaceBorder one(rim, face), two(rim, other);
+    const auto cornerAt = [&](double share) {
+        const FaceBorder::Place place = one.at(share);
+        return SharpCorner{place.point, -place.outwards, -two.at(share).outwards};
+    };
+    start = cornerAt(0);
+    up = one.at(0).normal * (one.isReversed() ? -1 : 1);
     isHollow = start.intoOther.Dot(up) > 0;
-    reach = start.reach(radius);
+    for (const double share : {0., 0.2, 0.4, 0.6, 0.8})
+        reach = std::max(reach, cornerAt(share).reach(radius));
 }
 
 FlatRim::Border FlatRim::borderAt(const TopoDS_Edge& border, const TopoDS_Face& face,

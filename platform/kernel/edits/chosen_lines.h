@@ -50,7 +50,7 @@ struct FlatRim {
     gp_Vec up;         // out of the flat face
     SharpCorner start; // the first way leads into the flat face
     bool isHollow;     // it is filled
-    double reach;
+    double reach = 0;  // where it is longest
 
 private:
     Bnd_Box m_room;

@@ -18,10 +18,11 @@
 
 #include "kernel/bodies/booleans.h"
 #include "kernel/edits/chosen_lines.h"
+#include "kernel/edits/followed_faces.h"
+#include "kernel/edits/meanwhile.h"
 #include "kernel/edits/weighed_body.h"
 #include "kernel/guard/guarded.h"
 #include "kernel/measures/measures.h"
-#include "modeler/shape/same_parts.h"
 
 namespace zr::kernel
 {
@@ -197,25 +198,6 @@ TopoDS_Shape bodyBeyondFace(const std::vector<Part>& group, const TopoDS_Shape& 
                        : combined(group.front().isHole ? Combination::Subtract : Combination::Intersect,
                                   asOne(all), body);
 }
-
-SharedShape solidOf(const TopoDS_Shape& body)
-{
-    const ShapeResult made = shapeOf(body);
-    if (!made.shape)
-        throw Refusal(made.status);
-    return made.shape;
-}
-
-// Without those that it lacks.
-std::vector<EdgeRadius> edgesLike(const Shape& shape, const Shape& solid,
-                                  const std::vector<EdgeRadius>& edges)
-{
-    std::vector<EdgeRadius> found;
-    for (const EdgeRadius& each : edges)
-        if (const int edge = edgeLike(shape, solid, each.edge); edge >= 0)
-            found.push_back({edge, each.radius});
-    return found;
-}
 } // namespace
 
 TopoDS_Shape roundWithPartsAside(const Shape& solid, const std::vector<EdgeRadius>& edges,
@@ -237,21 +219,9 @@ TopoDS_Shape roundWithPartsAside(const Shape& solid, const std::vector<EdgeRadiu
     for (const std::vector<Part>& group : groups)
         if (const TopoDS_Shape body = bodyBeyondFace(group, without.body()); !body.IsNull())
             aside.emplace_back(body, group.front().isHole);
-    const SharedShape bare = solidOf(without.result());
-    const std::vector<EdgeRadius> now = edgesLike(*bare, solid, edges);
-    if (now.empty())
-        throw Refusal(Zorv::eNoRoomForRounding);
-    WeighedBody rounded(roundUsually(bare, now));
-    for (const auto& [body, isHole] : aside)
-        isHole ? rounded.cut(body) : rounded.fill(body);
-    if (now.size() == edges.size())
-        return rounded.result();
-    std::vector<EdgeRadius> ofParts = edges;
-    std::erase_if(ofParts, [&](const EdgeRadius& each) { return edgeLike(*bare, solid, each.edge) >= 0; });
-    const SharedShape whole = solidOf(rounded.result());
-    const std::vector<EdgeRadius> then = edgesLike(*whole, solid, ofParts);
-    if (then.size() < ofParts.size())
-        throw Refusal(Zorv::eNoRoomForRounding);
-    return roundUsually(whole, then);
+    return roundMeanwhile(solid, edges, solidOf(without.result()), roundUsually, [&](WeighedBody& rounded) {
+        for (const auto& [body, isHole] : aside)
+            isHole ? rounded.cut(body) : rounded.fill(body);
+    });
 }
 } // namespace zr::kernel

@@ -1,18 +1,30 @@
 #include "kernel/edits/past_borders.h"
 
+#include "kernel/edits/ends_away.h"
 #include "kernel/edits/parts_aside.h"
 #include "kernel/edits/ring_roundings.h"
 
 namespace zr::kernel
 {
+TopoDS_Shape blendPastBorders(const SharedShape& solid, const std::vector<EdgeRadius>& edges,
+                              const RoundBody& blendUsually)
+{
+    const auto blend = [&](const SharedShape& body, const std::vector<EdgeRadius>& some) {
+        const TopoDS_Shape made = roundWithEndsAway(body, some, blendUsually);
+        return made.IsNull() ? blendUsually(body, some) : made;
+    };
+    const TopoDS_Shape made = roundWithPartsAside(*solid, edges, blend);
+    return made.IsNull() ? roundWithEndsAway(solid, edges, blendUsually) : made;
+}
+
 TopoDS_Shape roundPastBorders(const SharedShape& solid, const std::vector<EdgeRadius>& edges,
                               const RoundBody& roundUsually)
 {
     const auto roundOthers = [&](const std::vector<EdgeRadius>& others) {
-        const TopoDS_Shape made = roundWithPartsAside(*solid, others, roundUsually);
+        const TopoDS_Shape made = blendPastBorders(solid, others, roundUsually);
         return made.IsNull() ? roundUsually(solid, others) : made;
     };
     const TopoDS_Shape made = roundRingsPastBorders(*solid, edges, roundOthers);
-    return made.IsNull() ? roundWithPartsAside(*solid, edges, roundUsually) : made;
+    return made.IsNull() ? blendPastBorders(solid, edges, roundUsually) : made;
 }
 } // namespace zr::kernel
