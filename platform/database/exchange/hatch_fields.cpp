@@ -422,9 +422,10 @@ void fields(FieldReader& f, ZrDbHatch& object)
         if (readLoop(f, row, loop))
             std::ranges::move(ringsOf(std::move(loop)), std::back_inserter(hatch.loops));
     }
-    row.skipTo(75);
-    hatch.style = static_cast<int>(std::clamp<std::int64_t>(row.integer(75), 0, 2));
-    hatch.patternType = static_cast<int>(std::clamp<std::int64_t>(row.integer(76, 1), 0, 2));
+    constexpr int styleCode = 75, patternCode = 76;
+    row.skipTo(f.from.find(styleCode) ? styleCode : patternCode); // polygons of maps have one style alone
+    hatch.style = static_cast<int>(std::clamp<std::int64_t>(row.integer(styleCode), 0, 2));
+    hatch.patternType = static_cast<int>(std::clamp<std::int64_t>(row.integer(patternCode, 1), 0, 2));
     if (!hatch.isSolid)
         readPattern(row, hatch);
     row.skipTo(98);
