@@ -82,6 +82,19 @@ TEST_F(ForeignFiles, ReachNoOtherFileByLinksThatCameAlong)
     EXPECT_FALSE(fs::is_symlink(pathOf("plan.dxf")));
 }
 
+// It lies at their place, from which the drawing came.
+TEST_F(ForeignFiles, FindTheirPicturesAgainWhereThisProgramHasNone)
+{
+    writeExchange("plan.dxf", "0 SECTION 2 HEADER 9 $XXVER 1 XX1024 9 $HANDSEED 5 1000 0 ENDSEC 0 SECTION 2 "
+                              "OBJECTS 0 DICTIONARY 5 C 100 XxDictionary 3 XX_IMAGE_DICT 350 D "
+                              "0 DICTIONARY 5 D 330 C 100 XxDictionary 3 logo 350 E "
+                              "0 IMAGEDEF 5 E 330 D 100 XxDbRasterImageDef 1 ..\\pics\\logo.png 0 ENDSEC");
+    fs::create_directory(pathOf("sent"));
+    type("OPEN " + pathOf("plan.dxf") + "\n");
+    type("DXFOUT\n" + pathOf("sent/plan.dxf") + "\n\n");
+    EXPECT_NE(contents("sent/plan.dxf").find("\n..\\pics\\logo.png\n"), std::string::npos);
+}
+
 TEST_F(ForeignFiles, OpenWhateverTheyHold)
 {
     constexpr int refused = -1;

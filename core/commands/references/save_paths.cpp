@@ -7,6 +7,7 @@
 #include "application/CZrUiPathname.h"
 #include "application/ZrApAppImp.h"
 #include "database/editor_hooks.h"
+#include "database/exchange/foreign_objects.h"
 #include "database/external_references.h"
 #include "database/symbol_tables.h"
 #include "database/xref/references.h"
@@ -177,6 +178,13 @@ ZrString pathFrom(const ZrString& now, const ZrString& before, const Reference& 
     return path.empty() ? reference.file : path;
 }
 
+// Paths of others that lead nowhere here are right at their place, wherever a copy lies here.
+bool leadsOnlyOthers(const ZrDbDatabase& drawing, const Reference& reference, const ZrString& folder)
+{
+    return reference.file.empty() && zr::namesOfSender(*drawing.imp()) &&
+           zrdbFindXrefFile(reference.path, folder, curDwg).empty();
+}
+
 bool isUpdateWanted()
 {
     if (ZrRxVariablesDictionary::getBool(L"*UPDATEXREFPATHFORSAVE", false))
@@ -204,7 +212,9 @@ public:
         nameFontsInFull(*drawing, zr::folderOf(file)); // also from beside a template
         ZrDbObjectIdArray relative;
         for (const ZrDbObjectId id : referencesOf(*drawing)) // those that were marked start there by now
-            if (!zredIsMarkedForDelayXRefRelativePathResolve(id) && zr::startsAtDrawing(referenceOf(id).path))
+            if (!zredIsMarkedForDelayXRefRelativePathResolve(id) &&
+                zr::startsAtDrawing(referenceOf(id).path) &&
+                !leadsOnlyOthers(*drawing, referenceOf(id), zr::folderOf(file)))
                 relative.append(id);
         if (relative.isEmpty() || (document->isNamedDrawing() && !isUpdateWanted()))
             return;
@@ -303,7 +313,8 @@ PathsOfCopy::PathsOfCopy(ZrDbDatabase& written, const wchar_t* file) : m_written
         const ZrString attached = fileOfMarked(before);
         const bool wasRelative = !attached.empty() || zredIsMarkedForDelayXRefRelativePathResolve(id);
         if (!wasRelative &&
-            (from == to || (!zr::startsAtDrawing(before) && zr::fileBeside(*curDwg, before).empty())))
+            (from == to || (!zr::startsAtDrawing(before) && zr::fileBeside(*curDwg, before).empty()) ||
+             leadsOnlyOthers(*curDwg, {before, loaded}, from)))
             continue;
         const ZrString shown = !attached.empty() ? attached
                                : wasRelative     ? before
