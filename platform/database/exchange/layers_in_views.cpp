@@ -131,7 +131,7 @@ ValueList listInFile(const ZrDbXrecord& record)
     ValueListBuilder list;
     for (const ZrDbLayerOverride& look : layer->overrides()) {
         zds_u_val value{};
-        if (look.viewport.isErased() || !property->write(look, value))
+        if (look.viewport.isEffectivelyErased() || !property->write(look, value))
             continue;
         list.add(frameCode).stringValue = strsave(old->value.stringValue);
         name(list.add(viewCode), look.viewport);
