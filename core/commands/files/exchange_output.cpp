@@ -277,8 +277,10 @@ Zorv::ErrorStatus dxfout(const wchar_t* fileName, const wchar_t* extension)
 
 void tellIfHardlyRead(const ZrDbDatabase& drawing)
 {
-    if (settings().version != versionOf(static_cast<Format>(versions[0].format)) &&
-        !zr::namesOfSender(*drawing.imp()))
+    const std::optional<zr::ProgramNames> names = zr::namesOfSender(*drawing.imp());
+    if (names && settings().isBinary && names->binaryProgram().empty())
+        say(Message::BinaryIsOwn);
+    else if (!names && settings().version != versionOf(static_cast<Format>(versions[0].format)))
         say(Message::ExchangeIsOwn);
 }
 

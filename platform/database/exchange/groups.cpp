@@ -624,13 +624,12 @@ void GroupWriter::copy(const Group& group)
     }
 }
 
-// Binary files have no code page.
 std::string GroupWriter::encodedCharacter(wchar_t c)
 {
     m_isAscii = false;
     if (m_codePage == CodePageId::System)
         return toUtf8(ZrString(1, c));
-    return m_binary ? toUtf8(escapedLetter(c)) : toCodePage(ZrString(1, c), m_codePage, Unknown::Escape);
+    return toCodePage(ZrString(1, c), m_codePage, Unknown::Escape);
 }
 
 // Control characters can't stand in a line: a caret and a letter stand for them.
