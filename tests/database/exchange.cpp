@@ -763,7 +763,7 @@ TEST_F(ExchangeFiles, GoBackInTheWayInWhichTheyCame)
                    "ezdxf.options.log_unprocessed_tags = True; "
                    "d = ezdxf.readfile(\"back.dxf\"); m = d.modelspace(); "
                    "unknown = [l for l in told.getvalue().splitlines() if \"ignored\" in l and \"DimStyle\" "
-                   "not in l]; "
+                   "not in l and \"Attribute\" not in l]; " // it passes over its own there, too
                    "assert not unknown, unknown; assert not d.audit().errors and len(m) == 5; "
                    "assert (m[0].dxf.tag, m[0].dxf.prompt, m[1].dxf.end.y) == (\"PRICE\", \"How much\", 4); "
                    "assert m[2].dxf.text == \"T\\u00FCr\"; "
@@ -845,11 +845,16 @@ TEST_F(ExchangeFiles, PolygonsOfMapsHaveTheColorOfTheirFill)
     const std::string loop = "92 3|73 1|72 0|93 3|10 0|20 0|10 10|20 0|10 0|20 4|";
     std::ofstream(folder.path() + "/map.dxf")
         << groups("0 SECTION|2 ENTITIES|0 MPOLYGON|62 3|70 1|2 SOLID|71 1|91 1|" + loop + "76 1|63 5|" +
-                  "0 MPOLYGON|62 1|70 1|2 SOLID|71 0|91 2|" + loop + loop + "76 1|78 0|0 ENDSEC|0 EOF");
+                  "0 MPOLYGON|62 1|70 1|2 SOLID|71 0|91 2|" + loop + loop + "76 1|78 0|" +
+                  "0 MPOLYGON|62 1|70 1|2 ANSI31|71 0|91 1|" + loop +
+                  "76 1|52 0|41 2|77 0|78 1|53 45|43 0|44 0|45 -4.5|46 4.5|79 0|63 5|0 ENDSEC|0 EOF");
     const auto drawing = read("map.dxf");
     ASSERT_TRUE(drawing);
     const auto entities = zr::entitiesOf(drawing->modelSpaceId());
-    ASSERT_EQ(entities.length(), 3);
+    ASSERT_EQ(entities.length(), 4);
+    const ZrDbObjectPointer<ZrDbHatch> lined(entities[3]);
+    ASSERT_TRUE(lined && lined->impHatch()->lines.size() == 1);
+    EXPECT_EQ(lined->impHatch()->lines[0].offsetY, 4.5);
     const ZrDbObjectPointer<ZrDbHatch> filled(entities[0]);
     ASSERT_TRUE(filled);
     EXPECT_EQ(filled->colorIndex(), 3) << "the border's";
@@ -1019,6 +1024,11 @@ TEST_F(ExchangeFiles, KeepWhatLayersLookLikeInSingleViewsAsOthersWriteIt)
     const std::string written = pairsIn(folder.path() + "/ours.dxf");
     EXPECT_NE(written.find("102 {XX_COLOR|335 70|420 -1023410173|102 }|"), written.npos) << written;
     EXPECT_EQ(written.find("{XX_WEIGHT"), written.npos) << "it is as everywhere now";
+
+    const ZrDbObjectId sheet = ZrDbObjectPointer<ZrDbObject>(look.viewport)->ownerId();
+    ASSERT_EQ(ZrDbObjectPointer<ZrDbObject>(sheet, ZrDb::kForWrite)->erase(), Zorv::eOk);
+    ASSERT_EQ(zrdbWriteExchangeFile(drawing.get(), pathOf("ours.dxf")), Zorv::eOk);
+    EXPECT_EQ(pairsIn(folder.path() + "/ours.dxf").find("335 70"), written.npos) << "the view is gone, too";
 }
 
 // An object of others at 1:50, where its own fields are, and 1:100: scales with the handles 31 and 32.
@@ -1353,6 +1363,50 @@ TEST_F(ExchangeFiles, MovedNotesOfOthersHaveAllTheirGroupsInOrder)
     const std::string written = pairsIn(folder.path() + "/ours.dxf");
     EXPECT_NE(written.find(note("45.0", "37.0", "5.0")), written.npos)
         << written.substr(written.find("0 MULTILEADER"), 1500);
+}
+
+// What this program has no use for, though others look for it.
+TEST_F(ExchangeFiles, GiveOthersTheUsualGroupsOfEachObject)
+{
+    std::ofstream(folder.path() + "/theirs.dxf") << groups(
+        "0 SECTION|2 HEADER|9 $XXVER|1 XX1032|9 $HANDSEED|5 1000|0 ENDSEC|"
+        "0 SECTION|2 ENTITIES|0 PDFUNDERLAY|5 20|100 XxDbEntity|8 0|100 XxDbUnderlayReference|340 F|10 0|20 "
+        "0|30 0|41 1|42 1|280 7|0 ENDSEC|"
+        "0 SECTION|2 OBJECTS|0 DICTIONARY|5 C|100 XxDictionary|3 XX_IMAGE_DICT|350 D|3 XX_PLOTSTYLENAME|350 "
+        "A|"
+        "0 XXDBDICTIONARYWDFLT|5 A|330 C|3 Normal|350 B|0 XXDBPLACEHOLDER|5 B|330 A|"
+        "0 DICTIONARY|5 D|330 C|100 XxDictionary|3 photo|350 E|0 PDFDEFINITION|5 F|330 C|1 a.pdf|2 1|"
+        "0 IMAGEDEF|5 E|330 D|100 XxDbRasterImageDef|90 0|1 a.png|10 100|20 80|11 0.01|21 0.01|280 1|281 0|"
+        "0 ENDSEC|0 EOF");
+    const auto drawing = read("theirs.dxf");
+    ASSERT_TRUE(drawing) << lastStatus << " at " << report.place;
+    ZrDbObjectPointer<ZrDbEntity>(zr::entitiesOf(drawing->modelSpaceId())[0], ZrDb::kForWrite)
+        ->transformBy(ZrGeMatrix3d::translation({5, 0, 0}));
+    auto* const tag = new ZrDbAttributeDefinition;
+    tag->setTag(L"PRICE");
+    for (ZrDbEntity* const each :
+         {static_cast<ZrDbEntity*>(tag), static_cast<ZrDbEntity*>(new ZrDbRotatedDimension)})
+        ASSERT_EQ(zrdbPostToDb(each, drawing.get()), Zorv::eOk);
+    ASSERT_EQ(zrdbWriteExchangeFile(drawing.get(), pathOf("ours.dxf"), {.version = 33}), Zorv::eOk);
+    const std::string written = pairsIn(folder.path() + "/ours.dxf");
+    for (const char* const expected :
+         {"|280 7|281 ", "|11 0.01|21 0.01|", "|70 0|71 1|72 0|", "100 XxDbDimension|280 0|",
+          "100 XxDbDictionaryWithDefault|340 B|", "|370 -3|390 B|"})
+        EXPECT_NE(written.find(expected), written.npos) << expected;
+}
+
+TEST_F(ExchangeFiles, BinaryOnesOfOldReleasesHaveTheLettersOfTheirCodePage)
+{
+    post(new ZrDbText({}, L"T\u00FCr \u03A9", {}, 2));
+    ASSERT_EQ(zrdbWriteExchangeFile(&database, pathOf("old.dxf"), {.binary = true, .version = 23}),
+              Zorv::eOk);
+    std::ifstream file(folder.path() + "/old.dxf", std::ios::binary);
+    const std::string bytes(std::istreambuf_iterator<char>(file), {});
+    EXPECT_NE(bytes.find("T\xFCr \\U+03A9"), std::string::npos);
+    const auto again = read("old.dxf");
+    ASSERT_TRUE(again) << lastStatus;
+    const ZrDbObjectPointer<ZrDbText> text(zr::entitiesOf(again->modelSpaceId())[0]);
+    EXPECT_TRUE(text && text->textString() == ZrString(L"T\u00FCr \u03A9"));
 }
 
 // Old programs refuse a file with a group that came later. This one finds it again behind the object.

@@ -74,6 +74,9 @@ void fields(FieldWriter& f, ZrDbDimension& dimension)
     const Kind& kind = kindOf(dimension);
     constexpr int rotationCode = 50;
     const bool isRotated = kind.aClass == ZrDbRotatedDimension::desc();
+    constexpr int versionCode = 280, firstWithVersion = 29;
+    if (f.out.release() >= firstWithVersion)
+        f.put(versionCode, 0);
     plane(f, dimension, &ZrDbDimension::normal, &ZrDbDimension::setNormal);
     if (f.pictures)
         f.put(2, f.pictures->blockOf(dimension));

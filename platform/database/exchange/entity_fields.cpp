@@ -443,9 +443,14 @@ template <class F> static void taggedText(F& f, ZrDbTaggedText& text)
     } else {
         f.put(70, (text.isInvisible() ? 1 : 0) | (text.isConstant() ? 2 : 0) | (text.isVerified() ? 4 : 0) |
                       (text.isPreset() ? 8 : 0));
-        constexpr int kindCode = 71, paragraphsOfValue = 2, paragraphsOfPattern = 4;
+        constexpr int kindCode = 71, oneLine = 1, paragraphsOfValue = 2, paragraphsOfPattern = 4;
+        constexpr int isFixedCode = 72, firstWithKinds = 33;
         if (text.isMTextAttribute() && !f.isList())
             f.put(kindCode, ZrDbAttribute::cast(&text) ? paragraphsOfValue : paragraphsOfPattern);
+        else if (f.out.release() >= firstWithKinds) {
+            f.put(kindCode, oneLine);
+            f.put(isFixedCode, false);
+        }
     }
 }
 

@@ -12,7 +12,8 @@ namespace
 namespace Code
 {
 constexpr int Class = 100, Base = 10, Start = 11, Axis = 12, TopRadius = 40, Turns = 41, TurnHeight = 42,
-              ControlPoint = 10, IsRightHanded = 290, Keeps = 280;
+              ControlPoint = 10, IsRightHanded = 290, Keeps = 280, Release = 90,
+              Maintenance = 91; // of the helix's own fields
 }
 
 // The groups behind the last name of a class. The same codes mean other things before it.
@@ -58,6 +59,10 @@ void writeHelix(FieldWriter& f, const HelixShape& shape)
 {
     constexpr int turns = 1;
     f.out.text(Code::Class, "ZrDbHelix");
+    if (f.out.names()) {
+        f.put(Code::Release, 29);
+        f.put(Code::Maintenance, 63);
+    }
     f.put(Code::Base, shape.base);
     f.put(Code::Start, shape.startPoint());
     f.put(Code::Axis, shape.axis);

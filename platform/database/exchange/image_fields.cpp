@@ -4,6 +4,8 @@
 #include <cmath>
 #include <utility>
 
+#include "database/exchange/originals.h"
+#include "database/exchange/others_forms.h"
 #include "database/images/image_data.h"
 #include "database/open_objects.h"
 #include "database/ZrDbExtents.h"
@@ -16,6 +18,7 @@ namespace
 {
 
 constexpr double pointsInInch = 72; // pages are measured in inches
+constexpr int pageFlags = 280;
 
 namespace ImageFlag
 {
@@ -23,7 +26,7 @@ constexpr int Shown = 1, ShownTurned = 2, Clipped = 4, Transparent = 8;
 }
 namespace PageFlag
 {
-constexpr int Clipped = 1, Shown = 2, Inverted = 16;
+constexpr int Clipped = 1, Shown = 2, BlackAndWhite = 4, Inverted = 16;
 }
 
 // In pixels; 1 by 1 without a file.
@@ -155,6 +158,14 @@ void fields(FieldReader& f, ZrDbOle2Frame& frame)
 
 // Pages
 
+// This program shows such pages in color.
+static bool isBlackAndWhiteForOthers(const FieldWriter& f, const ZrDbUnderlayReference& page)
+{
+    const WrittenGroups came(f.out.names() ? numbersOfOriginal(page) : std::string());
+    const Group* const flags = came.find(pageFlags);
+    return flags && flags->integer & PageFlag::BlackAndWhite;
+}
+
 void fields(FieldWriter& f, ZrDbUnderlayReference& page)
 {
     const ImageData& data = dataOf(&page);
@@ -167,8 +178,9 @@ void fields(FieldWriter& f, ZrDbUnderlayReference& page)
     f.put(43, 1.0);
     f.putAngle(50, std::atan2(u.y, u.x));
     f.put(210, data.normal());
-    f.put(280, (data.clip.isOn ? PageFlag::Clipped : 0) | (data.isShown ? PageFlag::Shown : 0) |
-                   (data.clip.isInverted ? PageFlag::Inverted : 0));
+    f.put(pageFlags, (data.clip.isOn ? PageFlag::Clipped : 0) | (data.isShown ? PageFlag::Shown : 0) |
+                         (isBlackAndWhiteForOthers(f, page) ? PageFlag::BlackAndWhite : 0) |
+                         (data.clip.isInverted ? PageFlag::Inverted : 0));
     f.put(281, data.look.contrast);
     f.put(282, data.look.fade);
     for (const ZrGePoint2d& corner : data.clip.corners)
@@ -201,7 +213,7 @@ void fields(FieldReader& f, ZrDbUnderlayReference& page)
     page.setPlace({toWorld * f.valueOr(10, ZrGePoint3d()), toWorld * along * f.valueOr(41, 1.0),
                    toWorld * up * f.valueOr(42, 1.0)});
     page.setDefinitionId(f.valueOr(340, ZrDbObjectId()));
-    const int flags = f.valueOr(280, PageFlag::Shown);
+    const int flags = f.valueOr(pageFlags, PageFlag::Shown);
     page.setImageShown(flags & PageFlag::Shown);
     page.setLook({.contrast = f.valueOr(281, 50), .fade = f.valueOr(282, 0)});
     page.setClip({pointsOf(f, 11), (flags & PageFlag::Inverted) != 0, (flags & PageFlag::Clipped) != 0});
@@ -222,7 +234,7 @@ void giveSizes(ZrDbImpDatabase& drawing)
 
 // Definitions
 
-void fields(FieldWriter& f, ZrDbRasterImageDef& definition)
+static void writePicture(FieldWriter& f, const ZrDbRasterImageDef& definition)
 {
     f.put(90, 0);
     f.put(1, definition.getSourceFileName());
@@ -230,6 +242,14 @@ void fields(FieldWriter& f, ZrDbRasterImageDef& definition)
     f.put(11, ZrGePoint2d(1, 1));
     f.put(280, 1); // it is loaded
     f.put(281, 0); // its pixels have no size
+}
+
+void fields(FieldWriter& f, ZrDbRasterImageDef& definition)
+{
+    if (f.out.names())
+        writeInForm(f, "picture", definition, writePicture);
+    else
+        writePicture(f, definition);
 }
 
 void fields(FieldReader& f, ZrDbRasterImageDef& definition)

@@ -483,11 +483,10 @@ static void writeStyle(FieldWriter& f, const ZrDbMLeaderStyle& style)
 
 void fields(FieldWriter& f, ZrDbMLeaderStyle& style)
 {
-    if (!f.out.names())
-        return writeStyle(f, style);
-    const WrittenGroups held(binaryOf(f, [&](FieldWriter&own) { writeStyle(own, style); })),
-        came(numbersOfOriginal(style));
-    writeInForm(f.out, "note style", held, came);
+    if (f.out.names())
+        writeInForm(f, "note style", style, writeStyle);
+    else
+        writeStyle(f, style);
 }
 
 void fields(FieldReader& f, ZrDbMLeaderStyle& style)

@@ -26,8 +26,10 @@ std::vector<double> valuesOf(const MlineGeometry& geometry, int vertex, int line
 {
     const double offset = geometry.offsets[line];
     std::vector<double> values{(geometry.corner(vertex, offset) - geometry.path[vertex]).dotProduct(across)};
-    if (vertex >= geometry.segments())
+    if (vertex >= geometry.segments()) {
+        values.push_back(0); // others want as many there as at each corner
         return values;
+    }
     const MlineGeometry::Span whole = geometry.span(vertex, offset);
     for (const MlineGeometry::Span& part : geometry.visible(vertex, line)) {
         values.push_back(part.from - whole.from);

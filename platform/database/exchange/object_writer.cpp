@@ -18,6 +18,7 @@
 #include "database/exchange/originals.h"
 #include "database/exchange/own_groups.h"
 #include "database/exchange/scales_of_views.h"
+#include "database/exchange/usual_entries.h"
 #include "database/exchange/written_attachments.h"
 #include "database/file/source.h"
 #include "database/group_lists.h"
@@ -348,7 +349,7 @@ void ObjectWriter::writeObject(const ZrDbObject& object)
         writeEntries(*dictionary);
         if (other) {
             writeClassName(other->isA());
-            m_fields.put(340, other->defaultId());
+            m_fields.put(340, usualEntry(*other));
         }
     } else if (const auto* const record = ZrDbXrecord::cast(&object);
                record && !foreignTypeOf(*record).empty()) {

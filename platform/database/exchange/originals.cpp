@@ -31,9 +31,9 @@ namespace
 {
 
 // Some have letters of their program before them.
-constexpr std::string_view richTypes[] = {"LEADER",     "MLEADERSTYLE", "_TABLE",   "TABLESTYLE",
-                                          "_DIMENSION", "DIMASSOC",     "MATERIAL", "VISUALSTYLE",
-                                          "MPOLYGON",   "HELIX",        "SURFACE"};
+constexpr std::string_view richTypes[] = {
+    "LEADER",      "MLEADERSTYLE", "_TABLE", "TABLESTYLE", "_DIMENSION", "DIMASSOC", "MATERIAL",
+    "VISUALSTYLE", "MPOLYGON",     "HELIX",  "SURFACE",    "IMAGEDEF",   "UNDERLAY"};
 
 // Colors and names of faces stand among the text of a solid, whose letters may be mirrored.
 bool hasMarkedParts(const ObjectGroups& solid)

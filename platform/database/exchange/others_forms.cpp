@@ -77,8 +77,7 @@ WrittenGroups::WrittenGroups(std::string binaryFile) : file(std::move(binaryFile
 void writeInForm(GroupWriter& out, std::string_view form, const ObjectGroups& held, const ObjectGroups& came)
 {
     for (const FormGroup& group : std::ranges::equal_range(formGroups, form, {}, &FormGroup::form))
-        if (out.release() >= group.since && !copyAll(out, held, group.code) &&
-            !(group.from == From::Kept && copyAll(out, came, group.code)))
+        if (out.release() >= group.since && !copyAll(out, group.from == From::Kept ? came : held, group.code))
             writeUsual(out, group);
 }
 

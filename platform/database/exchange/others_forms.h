@@ -4,7 +4,7 @@
 #include <string>
 #include <string_view>
 
-#include "database/exchange/fields.h"
+#include "database/exchange/originals.h"
 
 namespace zr
 {
@@ -31,5 +31,12 @@ struct WrittenGroups : ObjectGroups {
 
 // As others_forms.inc tells. `came`: what the object had when it came from another program, if it did.
 void writeInForm(GroupWriter& out, std::string_view form, const ObjectGroups& held, const ObjectGroups& came);
+template <class Object, class Write>
+void writeInForm(FieldWriter& f, std::string_view form, const Object& object, const Write& write)
+{
+    const WrittenGroups held(binaryOf(f, [&](FieldWriter&own) { write(own, object); })),
+        came(numbersOfOriginal(object));
+    writeInForm(f.out, form, held, came);
+}
 
 } // namespace zr

@@ -29,6 +29,7 @@
 #include "database/exchange/originals.h"
 #include "database/exchange/places_at_scales.h"
 #include "database/exchange/record_data.h"
+#include "database/exchange/usual_entries.h"
 #include "database/exchange/viewport_fields.h"
 #include "database/exchange_files.h"
 #include "database/file/drawing_file.h"
@@ -747,6 +748,8 @@ private:
             m_foreignFields.giveBack();
             m_foreignObjects.finish(*this);
             readLayersInViews(m_imp);
+            if (m_isWrittenHere)
+                forgetUsualEntries(m_database);
             m_report.atOneScale = readPlacesAtScales(m_imp, *this, writer());
         }
         nameShownPictures();

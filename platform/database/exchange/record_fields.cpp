@@ -1,5 +1,6 @@
 // What the records of symbol tables put into exchange files, beside their names.
 #include "database/exchange/record_data.h"
+#include "database/exchange/usual_entries.h"
 #include "database/exchange/view_fields.h"
 
 #include <algorithm>
@@ -74,6 +75,13 @@ static void readOverrides(const FieldReader& f, ZrDbLayerTableRecord& layer)
     }
 }
 
+// Each layer of others names these.
+static ZrDbObjectId orUsual(const FieldWriter& f, const ZrDbLayerTableRecord& layer, ZrDbObjectId own,
+                            ZrDbObjectId (*usual)(const ZrDbDatabase&))
+{
+    return own.isNull() && f.out.names() && layer.database() ? usual(*layer.database()) : own;
+}
+
 template <class F> void fields(F& f, ZrDbLayerTableRecord& layer)
 {
     using Layer = ZrDbLayerTableRecord;
@@ -109,10 +117,13 @@ template <class F> void fields(F& f, ZrDbLayerTableRecord& layer)
         f.putName(6, layer.linetypeObjectId());
         f.put(440, layer.transparency().word());
         f.put(370, layer.lineWeight());
-        f.put(390, layer.plotStyleNameId());
+        f.put(390, orUsual(f, layer, layer.plotStyleNameId(), usualPlotStyle));
     }
     field(f, 290, layer, &Layer::isPlottable, &Layer::setIsPlottable);
-    field(f, 347, layer, &Layer::materialId, &Layer::setMaterialId);
+    if constexpr (F::reads)
+        layer.setMaterialId(f.valueOr(347, layer.materialId()));
+    else
+        f.put(347, orUsual(f, layer, layer.materialId(), usualMaterial));
     field(f, 71, layer, &Layer::isHidden, &Layer::setIsHidden, false);
     field(f, 72, layer, &Layer::isReconciled, &Layer::setIsReconciled, true);
     if constexpr (F::reads) {
@@ -123,7 +134,7 @@ template <class F> void fields(F& f, ZrDbLayerTableRecord& layer)
         if (!layer.description().empty())
             f.put(4, layer.description());
         for (const ZrDbLayerOverride& each : layer.overrides())
-            if (!each.viewport.isErased())
+            if (!each.viewport.isEffectivelyErased()) // also with its sheet
                 fields(f, each);
     }
 }

@@ -11,8 +11,8 @@ namespace
 {
 namespace Code
 {
-constexpr int Version = 71, Level = 91, PointCount = 92, FaceListSize = 93, EdgeCount = 94, CreaseCount = 95,
-              Point = 10, Number = 90, Crease = 140;
+constexpr int Version = 71, BlendsCreases = 72, Level = 91, PointCount = 92, FaceListSize = 93,
+              EdgeCount = 94, CreaseCount = 95, Point = 10, Number = 90, Crease = 140;
 }
 
 void write(FieldWriter& f, const ZrDbObject& object)
@@ -20,6 +20,7 @@ void write(FieldWriter& f, const ZrDbObject& object)
     const auto& entity = static_cast<const ZrDbSubDMesh&>(object);
     const MeshTables tables = entity.isNull() ? MeshTables() : entity.mesh()->tables();
     f.put(Code::Version, 2);
+    f.put(Code::BlendsCreases, false);
     f.put(Code::Level, entity.smoothLevel());
     f.put(Code::PointCount, tables.points.size());
     for (const ZrGePoint3d& point : tables.points)
@@ -38,6 +39,7 @@ void write(FieldWriter& f, const ZrDbObject& object)
     f.put(Code::CreaseCount, tables.creases.size());
     for (const MeshTables::Crease& crease : tables.creases)
         f.put(Code::Crease, crease.levels);
+    f.put(Code::Number, 0); // of parts with a look of their own
 }
 
 struct Lists {
