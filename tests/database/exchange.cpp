@@ -1533,9 +1533,12 @@ TEST_F(ExchangeFiles, JoggedRadiiOfOthersTellTheWholeRadius)
                                "XxDbDimension|10 0.5|20 0.5|30 0.0|70 41|"
                                "3 Standard|100 XxDbRadialDimensionLarge|13 0.5|23 90.5|33 0.0|14 0.5|24 "
                                "60.5|34 0.0|15 0.5|25 70.5|35 0.0|";
+    const std::string tie = "0 DIMASSOC|5 61|330 60|";
     std::ofstream(folder.path() + "/theirs.dxf")
         << groups("0 SECTION|2 HEADER|9 $XXVER|1 XX1027|9 $HANDSEED|5 1000|0 ENDSEC|0 SECTION|2 ENTITIES|" +
-                  jogged + "0 ENDSEC|0 EOF");
+                  jogged + "0 ENDSEC|0 SECTION|2 OBJECTS|0 DICTIONARY|5 C|330 0|100 XxDbDictionary|" +
+                  "0 DICTIONARY|5 60|330 41|100 XxDbDictionary|3 XX_DIMASSOC|360 61|" + tie +
+                  "100 XxDbDimAssoc|330 41|90 1|70 0|71 0|0 ENDSEC|0 EOF");
     const auto drawing = read("theirs.dxf");
     ASSERT_TRUE(drawing);
     const auto written = [&] {
@@ -1545,12 +1548,14 @@ TEST_F(ExchangeFiles, JoggedRadiiOfOthersTellTheWholeRadius)
     const std::string whole = "|1070 144|1040 3.0|";
     EXPECT_NE(written().find(jogged), std::string::npos) << written();
     EXPECT_EQ(written().find(whole), std::string::npos) << "they count from the centre";
+    EXPECT_NE(written().find(tie), std::string::npos);
     const ZrDbObjectPointer<ZrDbRadialDimension> radius(zr::entitiesOf(drawing->modelSpaceId())[0],
                                                         ZrDb::kForWrite);
     ASSERT_TRUE(radius);
     EXPECT_EQ(radius->transformBy(ZrGeMatrix3d::scaling(2, ZrGePoint3d())), Zorv::eOk);
     EXPECT_EQ(radius->shownText(), L"R180.0000");
     EXPECT_NE(written().find(whole), std::string::npos);
+    EXPECT_EQ(written().find(tie), std::string::npos) << "it would lead the line to the centre";
 }
 
 // Strict readers look for the fields of each class behind its own mark.

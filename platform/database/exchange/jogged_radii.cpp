@@ -2,7 +2,11 @@
 
 #include "database/dimensions/dimension_data.h"
 #include "database/dimensions/own_values.h"
+#include "database/exchange/foreign_objects.h"
+#include "database/exchange/originals.h"
 #include "database/ZrDbDimension.h"
+#include "database/ZrDbImpDatabase.h"
+#include "database/ZrDbXrecord.h"
 #include "runtime/resbuf.h"
 
 namespace zr
@@ -52,6 +56,28 @@ void forgetFactor(resbuf* data, const ZrDbEntity& radius, std::string_view jogge
         if (item->restype == codeMark && item->value.shortValue == lengthFactor &&
             item->next->restype == realCode)
             item->next->value.realValue /= factorOf(static_cast<const ZrDbRadialDimension&>(radius), whole);
+}
+
+// They lie in a dictionary of their dimension.
+static const ZrDbRadialDimension* radiusTiedBy(const ZrDbXrecord& record)
+{
+    const ZrDbStub* const dictionary =
+        foreignTypeOf(record) == L"DIMASSOC" ? static_cast<ZrDbStub*>(record.ownerId()) : nullptr;
+    ZrDbStub* const owner = dictionary ? dictionary->owner : nullptr;
+    return owner && !owner->isErased() ? ZrDbRadialDimension::cast(owner->slowObject()) : nullptr;
+}
+
+void leaveOutTiesOfPlainRadii(ZrDbImpDatabase& drawing, std::string_view release,
+                              std::set<const ZrDbStub*>& leftOut)
+{
+    drawing.stubs().forEach([&](ZrDbStub& stub) {
+        const bool isRecord = !stub.isErased() && ZrDbObjectId(&stub).objectClass() == ZrDbXrecord::desc();
+        const auto* const record = isRecord ? ZrDbXrecord::cast(stub.slowObject()) : nullptr;
+        const ZrDbRadialDimension* const radius = record ? radiusTiedBy(*record) : nullptr;
+        GroupWriter groups(true, 16);
+        if (radius && !findOriginal(*radius, release, groups))
+            leftOut.insert(&stub);
+    });
 }
 
 } // namespace zr

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <memory>
+#include <set>
 
 #include "database/exchange/fields.h"
 
@@ -17,5 +18,9 @@ std::unique_ptr<ZrDbEntity> makeRadius(const ObjectGroups& jogged, ObjectFinder&
 void tellWholeRadius(ZrDbEntity& radius, const ObjectGroups& jogged, ObjectFinder& finder); // once it is read
 // Its extended data without that factor, for a file in which it has its own groups again.
 void forgetFactor(resbuf* data, const ZrDbEntity& radius, std::string_view jogged);
+
+// Their ties lead to the arc's centre: plain lines would become whole there, and still have that factor.
+void leaveOutTiesOfPlainRadii(ZrDbImpDatabase& drawing, std::string_view release,
+                              std::set<const ZrDbStub*>& leftOut);
 
 } // namespace zr

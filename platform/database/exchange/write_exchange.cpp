@@ -6,6 +6,7 @@
 #include "database/exchange/foreign_fields.h"
 #include "database/exchange/foreign_objects.h"
 #include "database/exchange/header_variables.h"
+#include "database/exchange/jogged_radii.h"
 #include "database/exchange/linked_columns.h"
 #include "database/exchange/object_writer.h"
 #include "database/exchange/places_at_scales.h"
@@ -53,6 +54,7 @@ public:
         m_fields.pictures = &m_pictures;
         m_fields.leftOut = outdatedFields(m_imp, m_release);
         leaveOutOldPlaces(m_imp, m_fields.leftOut);
+        leaveOutTiesOfPlainRadii(m_imp, m_release, m_fields.leftOut);
         if (out.names())
             m_objects.setAttachments(
                 &m_scales.emplace(m_imp, m_patterns, *out.names(), m_release, firstOfScales()).attachments());
