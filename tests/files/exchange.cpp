@@ -1423,12 +1423,14 @@ TEST_F(Exchange, DatesInTitleBlocksOfOthersAreOfToday)
 {
     int count = 0;
     const auto open = [&](const std::string& format, const std::string& shown,
-                          const std::string& date = "PlotDate") {
+                          const std::string& date = "PlotDate", const std::string& header = "") {
         const std::string dictionary = "\n0\nDICTIONARY\n5\n", owner = "\n330\n",
                           key = "\n100\nXxDictionary\n3\n", field = "\n0\nFIELD\n5\n";
         const std::string file = pathOf(("title" + std::to_string(++count) + ".dxf").c_str());
         std::ofstream(file) << "0\nSECTION\n2\nHEADER\n9\n$XXVER\n1\nXX1024\n9\n$"
-                               "HANDSEED\n5\n1000\n0\nENDSEC\n0\nSECTION\n2\n"
+                               "HANDSEED\n5\n1000\n"
+                            << header
+                            << "0\nENDSEC\n0\nSECTION\n2\n"
                                "ENTITIES\n0\nTEXT\n5\n40\n102\n{XX_XDICTIONARY\n360\n50\n102\n}"
                                "\n8\n0\n10\n0\n20\n0\n40\n5\n1\n"
                             << shown << "\n0\nENDSEC\n0\nSECTION\n2\nOBJECTS" << dictionary << "C" << owner
@@ -1451,6 +1453,9 @@ TEST_F(Exchange, DatesInTitleBlocksOfOthersAreOfToday)
     open("d. MMMM yyyy", "On 5. May 2024.", "SaveDate");
     type("(cdr (assoc 1 (entget (entlast))))\n");
     EXPECT_TRUE(hasSaid("On 5. May 2024.")) << "the file doesn't tell when it was saved";
+    open("d. MMMM yyyy", "On 5. May 2024.", "SaveDate", "9\n$TDUPDATE\n40\n2460325.5\n");
+    type("(cdr (assoc 1 (entget (entlast))))\n");
+    EXPECT_TRUE(hasSaid("On 15. January 2024.")) << "not that of the drawing that was open before";
 }
 
 TEST_F(Exchange, LettersOfOldFilesAreReadHoweverTheyWereWritten)

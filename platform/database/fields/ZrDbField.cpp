@@ -197,11 +197,26 @@ const ZrDbDatabase* drawingOf(const ZrDbObject* text)
     return own ? own : zrdbHostApplicationServices()->workingDatabase();
 }
 
+// The one that people work on has other days, as while a file is read.
+ZrString answerOfDay(const Question& question, const ZrDbObject* text)
+{
+    const ZrDbDatabase* const drawing = drawingOf(text);
+    const bool isSaved = question.argument.equalsNoCase(L"TDUPDATE");
+    const auto write = zrdbEditorHooks().dateText;
+    if (!drawing || !write || question.format.empty() || hasCodes(question.format) ||
+        !(isSaved || question.argument.equalsNoCase(L"TDCREATE")))
+        return {};
+    const ZrDbDate day = isSaved ? drawing->tdupdate() : drawing->tdcreate();
+    return day.julianDay() > 0 ? write(day, question.format) : ZrString();
+}
+
 bool answerOfVariable(const Question& question, const ZrDbObject* text, zr::FieldCode& field)
 {
     const bool isCoded = hasCodes(question.format);
     const auto read = zrdbEditorHooks().variableText;
     field.value = answerOfSheet(question, text);
+    if (field.value.empty())
+        field.value = answerOfDay(question, text);
     if (field.value.empty() &&
         !(read && read(question.argument, isCoded ? ZrString() : question.format, field.value)))
         return false;
