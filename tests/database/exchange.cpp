@@ -968,13 +968,17 @@ TEST_F(ExchangeFiles, LeadersOfOthersEndWhereTheyDidBesideTheirNote)
         << groups("0 SECTION|2 HEADER|9 $XXVER|1 XX1024|9 $HANDSEED|5 1000|0 ENDSEC|0 SECTION|2 ENTITIES|"
                   "0 LEADER|5 40|8 0|73 0|76 2|10 0|20 0|30 0|10 30|20 38|30 0|340 41|213 0|223 0|233 0|"
                   "0 MTEXT|5 41|8 0|10 31|20 40|30 0|40 4|1 note|0 ENDSEC|0 EOF");
-    const auto drawing = read("theirs.dxf");
-    ASSERT_TRUE(drawing) << lastStatus << " at " << report.place;
-    const ZrDbObjectPointer<ZrDbLeader> leader(ZrDbObjectId(zrdbSpaceOf(drawing->modelSpaceId())->first()),
-                                               ZrDb::kForWrite);
-    ASSERT_TRUE(leader);
-    EXPECT_EQ(leader->followAnnotation(), Zorv::eOk);
-    EXPECT_EQ(leader->vertexAt(1), ZrGePoint3d(30, 38, 0));
+    const auto endsWhereItDid = [this](const char* file) {
+        const auto drawing = read(file);
+        EXPECT_TRUE(drawing) << lastStatus << " at " << report.place;
+        EXPECT_EQ(zrdbWriteExchangeFile(drawing.get(), pathOf("ours.dxf")), Zorv::eOk);
+        const ZrDbObjectPointer<ZrDbLeader> leader(
+            ZrDbObjectId(zrdbSpaceOf(drawing->modelSpaceId())->first()), ZrDb::kForWrite);
+        EXPECT_EQ(leader->followAnnotation(), Zorv::eOk);
+        EXPECT_EQ(leader->vertexAt(1), ZrGePoint3d(30, 38, 0)) << file;
+    };
+    endsWhereItDid("theirs.dxf");
+    endsWhereItDid("ours.dxf"); // it went back as it came
 }
 
 TEST_F(ExchangeFiles, CallLayersInTheStatesOfOthersByTheirNewNames)

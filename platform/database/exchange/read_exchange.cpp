@@ -522,7 +522,7 @@ private:
             if (const auto* const viewport = ZrDbViewport::cast(entity);
                 viewport && viewport->annotationScale().isNull() && !m_object.isOurs())
                 m_unscaledViewports.append(entity->objectId());
-            if (ZrDbLeader::cast(entity) && !m_object.isOurs())
+            if (ZrDbLeader::cast(entity) && !tellsWayToNote())
                 m_othersLeaders.append(entity->objectId());
             readParts(*entity);
         } else if (showsNothing) {
@@ -791,6 +791,13 @@ private:
         for (const ZrDbObjectId table : m_othersTables)
             if (const ZrDbObjectPointer<ZrDbTable> open(table, ZrDb::kForWrite); open)
                 fitRows(*open);
+    }
+
+    // Theirs go back as they came, so files that were written here may hold them, too.
+    bool tellsWayToNote()
+    {
+        constexpr int way = 213;
+        return m_object.isOurs() && !FieldReader(m_object, *this).valueOr(way, ZrGeVector3d()).isZeroLength();
     }
 
     // Others tell nothing of the way from a leader to its note, or that to the place where its style puts it.
