@@ -1270,6 +1270,22 @@ TEST_F(Layouts, KeepTheViewsThatAProgramSetsWhileItTurnsFromSheetToSheet)
     EXPECT_TRUE(hasSaid("((30.0 20.0 0.0) (30.0 20.0 0.0))"));
 }
 
+TEST_F(Layouts, TakeATurnedViewBackAtOnceWhereADimensionFollowsIt)
+{
+    type("CTAB Layout1\nMSPACE\n(setq line (ssname (ssget \"_X\" '((0 . \"LINE\"))) 0) p (mapcar '(lambda "
+         "(x) (trans "
+         "(trans (list x 0 0) 0 2) 2 3)) '(-10 10)) v (ssname (ssget \"_X\" '((0 . \"VIEWPORT\") (40 . "
+         "4.0))) 0))\n"
+         "PSPACE\n(setq d (entmakex (list '(0 . \"DIMENSION\") '(70 . 0) (cons 13 (car p)) (cons 14 (cadr "
+         "p)) '(10 0 "
+         "2 0))))\n"
+         "(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 d) '(90 . 3) '(1 . "
+         "\"ZrDbPointRef\") '(72 . 13) (cons 331 line) '(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 line)))\n"
+         "(entmod (subst '(51 . 0.5) '(51 . 0.0) (entget v)))\n(setq read (cdr (assoc 51 (entget v))))\nU\n"
+         "(list read (cdr (assoc 51 (entget v))))\n");
+    EXPECT_TRUE(hasSaid("(0.5 0.0)")) << said();
+}
+
 // Saving evaluates all fields, whichever sheet is seen.
 TEST_F(Layouts, AreNamedByTheirOwnTitles)
 {

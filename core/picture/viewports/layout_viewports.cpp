@@ -1,7 +1,9 @@
 #include "viewports/layout_viewports.h"
 
 #include <algorithm>
+#include <optional>
 #include <set>
+#include <tuple>
 #include <utility>
 
 #include "application/current_drawing.h"
@@ -346,6 +348,12 @@ void keepViewsOfViewports()
             keepFloatingViewport(*each);
 }
 
+static auto placesSeenIn(const ZrDbViewport& view)
+{
+    return std::tuple(view.viewHeight(), view.viewCenterPoint(), view.viewTwist(), view.viewDirection(),
+                      view.target());
+}
+
 // Views have their own undo: who takes back that he left a viewport still sees there what he saw. A locked
 // layer keeps the frame where it is, not what is seen in it. Where nothing was changed there, the entity may
 // know better: a program has set its view, and the screen hasn't followed yet.
@@ -356,9 +364,13 @@ void keepFloatingViewport(const ZrViewport& viewport)
     ZrDbViewport* entity = nullptr;
     if (zrdbForceOpenObjectOnLockedLayer(entity, viewport.vportEntityId()) != Zorv::eOk)
         return;
+    const auto before = placesSeenIn(*entity);
     entity->disableUndoRecording(true);
     viewport.gatherVport(*entity);
     entity->disableUndoRecording(false);
+    std::optional<ZrDbImpDatabase::Quiet> nothingToFollow;
+    if (placesSeenIn(*entity) == before)
+        nothingToFollow.emplace(curDwg->imp());
     entity->close();
 }
 
