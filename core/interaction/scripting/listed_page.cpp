@@ -24,8 +24,11 @@ Status settlePaper(ZrDbPlotSettings& page, const Page& before)
     if (isSamePaper(now, before) || !areSame(now, before, &Page::paperSize))
         return Zorv::eOk;
     const ZrString device = now.getPlotCfgName, media = now.getCanonicalMediaName;
-    const Status status = zrdbHostApplicationServices()->plotSettingsValidator()->setPlotCfgName(
-        &page, device.c_str(), media.c_str());
+    ZrDbPlotSettingsValidator& sound = *zrdbHostApplicationServices()->plotSettingsValidator();
+    const Status status =
+        device == before.getPlotCfgName // which a sheet that was never shown doesn't have yet
+            ? sound.setCanonicalMediaName(&page, media.c_str())
+            : sound.setPlotCfgName(&page, device.c_str(), media.c_str());
     return status == Zorv::eBadArgument ? Zorv::eKeyNotFound : status;
 }
 
