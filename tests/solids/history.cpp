@@ -112,6 +112,16 @@ TEST_F(SolidHistory, PartsArePickedWhereNoLineIs)
     EXPECT_EQ(volumes(), Volumes{48});
 }
 
+TEST_F(SolidHistory, ABoreMovesByItsMiddleAlsoFromAbove)
+{
+    type("BOX\n1,1\n8,5\n2\nCYLINDER\n3,3,2\n0.5\n-1\nSUBTRACT\n1,2\n\n3,2.5\n\n");
+    clickPiece(3, 2.5);
+    dragGrip(at(3, 3), "6,3");
+    clickPiece(6, 2.5);
+    type("ERASE\n");
+    EXPECT_EQ(volumes(), Volumes{56}) << said();
+}
+
 TEST_F(SolidHistory, PiecesGiveTheirFacesToTheNextClick)
 {
     type("BOX\n1,1\n5,5\n2\nBOX\n3,2\n7,4\n3\nUNION\nALL\n\n");

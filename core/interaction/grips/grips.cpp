@@ -15,6 +15,7 @@
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbFace.h"
 #include "database/ZrDbMultiModesGripPE.h"
+#include "database/ZrDbPartGripsPE.h"
 #include "database/ZrDbPoint.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbSpline.h"
@@ -436,18 +437,33 @@ void removeGripsOf(ZrDbObjectId entity)
         grips->squares.show();
 }
 
+// Of a solid or one of its pieces. Nothing: the grip changes no size.
+static std::optional<ZrGePoint3d> startOfSize(const gripee& claim)
+{
+    const ZrDbObjectPointer<ZrDb3dSolid> solid(claim.ent);
+    if (!solid || claim.index < 1)
+        return {};
+    if (!claim.part.isNull()) {
+        const auto* const parts = ZrDbPartGripsPE::of(*solid);
+        const std::vector<GripMeasure> sizes =
+            parts ? parts->measures(*solid, claim.part, claim.index) : std::vector<GripMeasure>();
+        return sizes.empty() ? std::nullopt : std::optional(sizes.front().from);
+    }
+    const std::vector<zr::SizeHandle> sizes = solid->sizeGrips();
+    const auto index = static_cast<std::size_t>(claim.index) - 1;
+    return index < sizes.size() ? std::optional(sizes[index].from) : std::nullopt;
+}
+
 // From here nobody sees how high a solid becomes: whoever takes hold of it there means to move it.
 static bool changesDepth(const grip& place, const ZrViewport& viewport)
 {
+    const ZrGePoint3d at = viewport.cvwtd(place.pt);
     return std::ranges::all_of(place.gripees, [&](const gripee& claim) {
-        const ZrDbObjectPointer<ZrDb3dSolid> solid(claim.part.isNull() ? claim.ent : ZrDbObjectId());
-        const std::vector<zr::SizeHandle> sizes = solid ? solid->sizeGrips() : std::vector<zr::SizeHandle>();
-        if (claim.index < 1 || claim.index > static_cast<int>(sizes.size()))
+        const std::optional<ZrGePoint3d> start = startOfSize(claim);
+        if (!start || *start == place.pt)
             return false;
-        const zr::SizeHandle& size = sizes[static_cast<std::size_t>(claim.index) - 1];
-        const ZrGePoint3d from = viewport.cvwtd(size.from), at = viewport.cvwtd(size.at);
-        return size.from != size.at &&
-               std::hypot(at.x - from.x, at.y - from.y) < viewport.scale().displayPerPixel;
+        const ZrGePoint3d from = viewport.cvwtd(*start);
+        return std::hypot(at.x - from.x, at.y - from.y) < viewport.scale().displayPerPixel;
     });
 }
 
