@@ -1157,6 +1157,22 @@ TEST_F(Dimensions, StayAtTheirLineWhenOthersJoinIt)
     }
 }
 
+TEST_F(Dimensions, GoOnMeasuringTheLegThatBecomesOneWithItsTop)
+{
+    for (const char* const typed : {"UNION !top !leg \n", "UNION !leg !top \n"}) {
+        type("ERASE ALL \nBOX 0,0,7 9,6,8\n(setq top (entlast))\nBOX 1,1,0 2,2,7\n(setq leg (entlast))\n"
+             "(setq d (entmakex '((0 . \"DIMENSION\") (70 . 0) (10 0 -1 0) (13 1 1 0) (14 2 1 0))))\n"
+             "(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 d) '(90 . 3)"
+             " '(1 . \"ZrDbPointRef\") '(72 . 13) (cons 331 leg) '(1 . \"ZrDbPointRef\") '(72 . 13)"
+             " (cons 331 leg)))\n");
+        said();
+        type(typed);
+        EXPECT_EQ(said().find("stays where it is"), std::string::npos) << typed;
+        type("SCALE 0,0,7 \n0,0\n3\n(cdr (assoc 42 (entget d)))\n");
+        EXPECT_TRUE(hasSaid("\n3.0")) << typed;
+    }
+}
+
 // What ended between two sides that are one by now doesn't jump to where both end.
 TEST_F(Dimensions, StayWhereTheirCornerHasMeltedAway)
 {

@@ -58,10 +58,11 @@ void SplitOff::begin(const wchar_t* command)
 {
     end();
     m_joins = isOneOf(command, joining);
+    m_unites = isOneOf(command, {L"UNION"});
     const auto* const parts =
         std::ranges::find_if(parting, [&](const auto& each) { return isOneOf(command, {each.command}); });
     m_kindOfParts = parts == std::end(parting) ? nullptr : parts->kind();
-    if (m_joins || m_kindOfParts || isOneOf(command, {L"EXPLODE"}))
+    if (m_joins || m_unites || m_kindOfParts || isOneOf(command, {L"EXPLODE"}))
         startHearing();
 }
 
@@ -95,6 +96,8 @@ void SplitOff::objectModified(const ZrDbDatabase*, const ZrDbObject* object)
 {
     if (m_joins && object->isKindOf(ZrDbCurve::desc()))
         m_grown.insert(object->objectId());
+    if (m_unites && object->isKindOf(ZrDb3dSolid::desc()) && !m_pieces.contains(object->objectId()))
+        m_pieces.append(object->objectId()); // it has the corners of those that it has taken in
 }
 
 static ZrGePoint3d middleOf(const ZrDbExtents& box)
