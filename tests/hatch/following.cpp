@@ -1647,6 +1647,15 @@ TEST_F(FollowingHatches, LeaveRoomAgainForWhatTheyComeBackTo)
     EXPECT_EQ(hatchBesideTexts(), before) << said();
 }
 
+TEST_F(FollowingHatches, LeaveRoomAgainForBodiesThatHaveLeftThemForAWhile)
+{
+    for (const char* const body : {"PLINE 4,1 6,1 6,3 4,3 C\nREGION L \n", "BOX 4,1 6,3 1\n"}) {
+        type("HPPICKMODE 0\nERASE ALL \nPLINE 0,0 10,0 10,4 0,4 C\n" + std::string(body) +
+             "(setq body (entlast))\nHATCH 1,2\n\nSCALE !body \n40,0\n.1\nSCALE !body \n40,0\n10\n");
+        EXPECT_EQ(hatch(), "36") << body << said();
+    }
+}
+
 TEST_F(FollowingHatches, KeepTheirPointOutOfAnIslandThatHasJustCoveredIt)
 {
     type(rectangle + "CIRCLE 3,2 1\nHATCH 3.973,2.422\n\nMOVE 2,2 \n0,0\n0.1,0\n");

@@ -175,13 +175,15 @@ static bool liesWithin(const ZrDbHatchLoop& hole, const std::vector<ZrDbHatchLoo
     return areaInBoth({hole}, area) > allOfIt * hole.area();
 }
 
-static bool isHoleInSolid(const ZrDbHatchLoop& loop, const ChangedBoundary& changed)
+// Not one that something else makes, which stands on the face.
+static bool isHoleInSolid(const ZrDbHatchLoop& loop, const std::vector<ZrDbHatchLoop>& faces)
 {
-    return !loop.isOutline() && !loop.isRoundText() &&
-           std::ranges::all_of(loop.sources, [&](ZrDbObjectId id) {
-               const auto change = changed.find(id);
-               return change != changed.end() && change->second.shape;
-           });
+    const auto hasFace = [&](ZrDbObjectId id) {
+        return solidNow(id) && std::ranges::any_of(faces, [&](const ZrDbHatchLoop& face) {
+                   return face.isOutline() && face.sources.contains(id);
+               });
+    };
+    return !loop.isOutline() && !loop.isRoundText() && std::ranges::all_of(loop.sources, hasFace);
 }
 
 static bool hasLoop(const std::vector<ZrDbHatchLoop>& loops, const ZrDbHatchLoop& wanted)
@@ -190,28 +192,26 @@ static bool hasLoop(const std::vector<ZrDbHatchLoop>& loops, const ZrDbHatchLoop
 }
 
 // Where a leg or a blind hole meets the underside, nothing is seen from above.
-static void fillAcrossEdgesBelow(std::vector<ZrDbHatchLoop>& area, const std::vector<ZrDbHatchLoop>& faces,
-                                 const ChangedBoundary& changed)
+static void fillAcrossEdgesBelow(std::vector<ZrDbHatchLoop>& area, const std::vector<ZrDbHatchLoop>& faces)
 {
     const auto isBelow = [&](const ZrDbHatchLoop& loop) {
-        return isHoleInSolid(loop, changed) && !hasLoop(faces, loop);
+        return isHoleInSolid(loop, faces) && !hasLoop(faces, loop);
     };
     const auto below = std::stable_partition(area.begin(), area.end(), std::not_fn(isBelow));
     const std::vector<ZrDbHatchLoop> filled(below, area.end());
     area.erase(below, area.end());
     for (const ZrDbHatchLoop& pocket : faces) // its edge may have met theirs
-        if (isHoleInSolid(pocket, changed) && std::ranges::any_of(filled, [&](const ZrDbHatchLoop& each) {
+        if (isHoleInSolid(pocket, faces) && std::ranges::any_of(filled, [&](const ZrDbHatchLoop& each) {
                 return liesWithin(pocket, {each});
             }))
             area.push_back(pocket);
 }
 
-static void leaveOutPockets(std::vector<ZrDbHatchLoop>& faces, const std::vector<ZrDbHatchLoop>& seen,
-                            const ChangedBoundary& changed)
+static void leaveOutPockets(std::vector<ZrDbHatchLoop>& faces, const std::vector<ZrDbHatchLoop>& seen)
 {
     const std::vector<ZrDbHatchLoop> whole = faces;
     std::ranges::copy_if(seen, std::back_inserter(faces), [&](const ZrDbHatchLoop& loop) {
-        return isHoleInSolid(loop, changed) && !hasLoop(whole, loop) && liesWithin(loop, whole);
+        return isHoleInSolid(loop, whole) && !hasLoop(whole, loop) && liesWithin(loop, whole);
     });
 }
 
@@ -321,9 +321,9 @@ std::optional<Following> followFaces(ZrDbHatch& hatch, const HatchedArea& before
     if (isCutDown)
         return areas;
     if (isAsSeen && faces.areTops)
-        fillAcrossEdgesBelow(data.loops, faces.loops, changed);
+        fillAcrossEdgesBelow(data.loops, faces.loops);
     if (isSeen && !isAsSeen && !faces.areTops)
-        leaveOutPockets(data.loops, seen.loops, changed);
+        leaveOutPockets(data.loops, seen.loops);
     if (faces.isPartLeft)
         return Following::Parted;
     return isAsSeen && areas != Following::Parted ? areas : Following::All; // a hole doesn't part it
