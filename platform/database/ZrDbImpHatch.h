@@ -1,6 +1,7 @@
 // The data of a hatch, and what its makers do with its loops. The hatch must be open for writing.
 #pragma once
 
+#include <cstdint>
 #include <functional>
 #include <memory>
 #include <optional>
@@ -37,6 +38,16 @@ public:
     bool isOutline() const;   // of an area: no hole, and no text
     bool isRoundText() const; // a label leaves no hole in what it names, but is legible
     void transformBy(const ZrGeMatrix3d& inPlane);
+};
+
+// An object within a reference that bounds a hatch there. When that shows something new, it tells which of
+// its objects is this one.
+struct ZrDbShownEdge {
+    ZrDbObjectId reference;
+    std::vector<std::uint64_t> path; // handles: of the references within, the outermost first, and its own
+    std::uint64_t firstNew = 0; // handle in its drawing: what has come there since has this one, or later
+    std::shared_ptr<const ZrDbEntity> shape; // as it was then, in the coordinates of the block
+    bool hasLeft = false;                    // it has cut a hole, and may come back
 };
 
 class ZrDbImpHatch : public ZrDbImpEntity
@@ -112,6 +123,7 @@ public:
     // Hidden in the whole drawing when it was made, within blocks that bound it: lines on them go on bounding
     // nothing when the layers are seen again and the blocks change.
     ZrDbObjectIdArray hiddenLayers;
+    std::vector<ZrDbShownEdge> shownEdges; // none: nobody knows, or it lies round no references
     ZrDbExtrusion extruded;
     double elevation = 0;
 

@@ -1693,7 +1693,7 @@ TEST_F(FollowingHatches, StayInTheirWallThoughTheNextOneComesToLieWhereItWas)
     EXPECT_NEAR(extents.minPoint().distanceTo({-28, 24, 0}), 0, 1e-6) << said();
 }
 
-TEST_F(FollowingHatches, StayWhereAPlanShowedAWallThatHasGoneElsewhere)
+TEST_F(FollowingHatches, GoWithTheWallOfAPlanThatWasMadeAnew)
 {
     const std::string room = "PLINE 0,50 20,50 20,54 0,54 _c\n", insert = "-INSERT PLAN\n0,0\n\n\n\n",
                       before = room + "PLINE 8,50 8.4,50 8.4,54 8,54 _c\n-BLOCK PLAN\n",
@@ -1702,8 +1702,10 @@ TEST_F(FollowingHatches, StayWhereAPlanShowedAWallThatHasGoneElsewhere)
     type(before + objects + insert + "HATCH 8.2,1\n\n");
     EXPECT_EQ(hatch(), "1.6");
     type(after + objects);
-    EXPECT_EQ(hatch(), "1.6 alone") << said();
-    type("UNDO 4\nHATCH 3,1\n\n"); // the room beside it
+    EXPECT_EQ(hatch(), "1.6") << said();
+    type("AREA O 10.2,1\n");
+    EXPECT_NEAR(variable<double>(L"AREA"), 1.6, 1e-6) << said();
+    type("UNDO 5\nHATCH 3,1\n\n"); // the room beside it
     EXPECT_EQ(hatch(), "32");
     type(after + objects);
     EXPECT_EQ(hatch(), "40") << said();
@@ -1762,7 +1764,7 @@ TEST_F(FollowingHatches, DontEndAtWhatWasHiddenWhereTheyWereMade)
         {reference + view + fill, "-XREF R *\n", "40", "40"},
         {block + fillAlone, blockAnew, "40", "48"}, // and by now it is seen everywhere
         {block + "-LAYER OFF CUT\n\n" + fill + "-LAYER ON CUT\n\n",
-         "PLINE 20,0 32,0 32,4 20,4 C\nLINE 26,-1 26,5 \n-BLOCK P\nY\n20,0 W 19,-2 33,6 \n", "40", "24"},
+         "PLINE 20,0 32,0 32,4 20,4 C\nLINE 26,-1 26,5 \n-BLOCK P\nY\n20,0 W 19,-2 33,6 \n", "40", "48"},
     };
     int count = 0;
     for (const auto& [drawn, typed, before, after] : cases) {

@@ -1512,6 +1512,42 @@ TEST_F(References, ThatAreExchangeFilesAreFollowedWhateverTheirDate)
     EXPECT_NEAR(variable<double>(L"AREA"), 18, 1e-6) << said();
 }
 
+TEST_F(References, AreFollowedByHatchesAsIfAllLayInOneDrawing)
+{
+    const std::string rooms =
+                          "PLINE 0,0 4,0 4,3 0,3 _c\nPLINE 4,0 9,0 9,3 4,3 _c\nPLINE 9,0 12,0 12,3 9,3 _c\n",
+                      parted = "PLINE 0,0 5,0 5,3 0,3 _c\nLINE 3,0 3,3 \n",
+                      column = "PLINE 0,0 10,0 10,6 0,6 _c\nCIRCLE 3,3 1\n";
+    const struct {
+        std::string drawn, edited, place;
+        double area;
+        const char* told;
+    } cases[] = {
+        {rooms, "MOVE ALL \n0,0 3,0\n", "7,1", 15, ""},
+        {rooms, "ROTATE ALL \n6,1.5 180\n", "3,1", 15, ""},
+        {rooms, "LINE 6,-1 6.5,4 \nCIRCLE 5,3 .5\n", "4,1", 15, ""}, // across it
+        {parted, "ERASE 3,2 \n", "0,1", 9, "has lost its boundary"},
+        {column, "MOVE 4,3 \n0,0\n7,0\n", "0,1", 60 - std::numbers::pi / 2, ""}, // half of it is in the wall
+        {"BOX 0,0,0 4,3,1\n", "MOVE ALL \n0,0,0 0,0,1\n", "0,1", 12, ""},
+    };
+    int count = 0;
+    for (const auto& [drawn, edited, place, area, told] : cases) {
+        SCOPED_TRACE(drawn + edited);
+        const std::string site = "site" + std::to_string(++count) + ".dwg",
+                          plan = "plan" + std::to_string(count) + ".dwg";
+        newDrawing();
+        type(drawn);
+        keepAs(site);
+        type("-XREF A " + pathOf(site) + "\n0,0 1 1 0\nZOOM C 6,3 20\nHPNAME SOLID\nHATCH " +
+             (drawn == rooms ? "5,1" : "1,1") + "\n\n");
+        keepAs(plan);
+        type("OPEN\n" + pathOf(site) + "\n" + edited + "QSAVE\n");
+        type("OPEN\n" + pathOf(plan) + "\nAREA O " + place + "\n");
+        EXPECT_NEAR(variable<double>(L"AREA"), area, 1e-6) << said();
+        EXPECT_EQ(hasSaid("lost its boundary"), *told != 0);
+    }
+}
+
 TEST_F(References, AreFollowedByHatchesAlsoIfTheirFileChangedMeanwhile)
 {
     type("PLINE 1,1 9,1 9,4 1,4 _c\n");

@@ -27,6 +27,7 @@
 #include "hatch/lost_areas.h"
 #include "hatch/message_names.h"
 #include "hatch/objects_around.h"
+#include "hatch/shown_edges.h"
 #include "hatch/ZrHatchPatternAcquisition.h"
 #include "hatch/ZrHatchTALLY.h"
 #include "modeler/region.h"
@@ -849,6 +850,7 @@ void settleHatch(ZrDbObjectId id, const fb0data& settings, const ZrDbPolyline* o
     const ZrDbObjectIdArray hatches = getSysVarInt(L"HPSEPARATE") ? separateHatch(id) : ZrDbObjectIdArray{id};
     for (const ZrDbObjectId each : hatches) {
         zrdbWatchBoundary(each);
+        rememberShownEdges(each);
         if (const ZrDbObjectPointer<ZrDbHatch> hatch(each); hatch)
             tellIfAreasLieElsewhere(*hatch);
         if (const ZrDbObjectPointer<ZrDbHatch> hatch(each, ZrDb::kForWrite); hatch && settings.isAnnotative)

@@ -13,9 +13,11 @@
 #include "hatch/lost_areas.h"
 #include "hatch/message_names.h"
 #include "hatch/old_hatches.h"
+#include "hatch/shown_edges.h"
 #include "hatchfollowing/filled_faces.h"
 #include "hatchfollowing/new_boundary.h"
 #include "hatchfollowing/own_solid.h"
+#include "hatchfollowing/shown_changes.h"
 #include "hatchfollowing/staying_hatches.h"
 #include "hatchfollowing/stretched_pattern.h"
 #include "hatchfollowing/turned_outline.h"
@@ -65,6 +67,7 @@ void followAgain(ZrDbObjectId id, const HatchChange& change, FollowingRound& rou
     hatch->setAssociative(true);
     hatch.close();
     zrdbWatchBoundary(id);
+    rememberShownEdges(id);
 }
 
 bool waitsForBoundary(ZrDbObjectId id)
@@ -124,6 +127,7 @@ void closeAndWatch(ZrDbObjectPointer<ZrDbHatch>& hatch) // it may be made of oth
     const ZrDbObjectId id = hatch->objectId();
     hatch.close();
     zrdbWatchBoundary(id);
+    rememberShownEdges(id);
 }
 
 // All of a program together, whichever it has moved first.
@@ -218,6 +222,8 @@ bool followChange(ZrDbObjectId id, HatchChange& change, FollowingRound& round)
             round.behind.insert(id);
         return true;
     }
+    if (const std::optional<bool> isDone = followShownChange(id, change, round))
+        return *isDone;
     ZrDbObjectPointer<ZrDbHatch> hatch(id, ZrDb::kForWrite);
     if (!hatch || hatch->assertWriteEnabled() != Zorv::eOk)
         return true;

@@ -45,6 +45,7 @@ public:
     void beginChange();
     void add(const ZrGeMatrix3d& move);
     void showOthers() { m_isRemade = true; } // a reference, whose block was made anew
+    bool isRemade() const { return m_isRemade; }
     void heedLimit(ZrDbObjectId id);         // then it shows something else, too, where that is another one
     bool showsOthers(ZrDbObjectId id) const; // or it has another block
     void moveParts() { m_slopes = zr::SlopesTell::Turns; } // and nothing was cut off

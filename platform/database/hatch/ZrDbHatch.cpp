@@ -9,6 +9,7 @@
 #include "database/entity/setters.h"
 #include "database/field_versions.h"
 #include "database/fields/field_code.h"
+#include "database/filer/objects_within.h"
 #include "database/hatch/curve_filing.h"
 #include "database/needed_fields.h"
 #include "database/open_objects.h"
@@ -19,7 +20,7 @@
 #include "gi/colour_mixing.h"
 #include "runtime/units.h"
 
-ZR_FIELD_VERSION(ZrDbHatch, 5)
+ZR_FIELD_VERSION(ZrDbHatch, 6)
 ZR_RX_CLASS(ZrDbHatch, L"ZrDbEntity", zrrxInstantiateClass<ZrDbHatch>, 0, L"HATCH")
 
 using Status = Zorv::ErrorStatus;
@@ -504,6 +505,38 @@ ZrGiHatchPattern::Line readLine(ZrDbDwgFiler& filer)
     return line;
 }
 
+void writeShownEdges(ZrDbDwgFiler& filer, const std::vector<ZrDbShownEdge>& edges)
+{
+    filer.writeUInt(edges.size());
+    for (const ZrDbShownEdge& edge : edges) {
+        filer.writeSoftPointerId(edge.reference);
+        filer.writeUInt(edge.path.size());
+        for (const std::uint64_t handle : edge.path)
+            filer.writeUInt(handle);
+        filer.writeUInt(edge.firstNew);
+        zr::writeWithin(filer, *edge.shape);
+        filer.writeBool(edge.hasLeft);
+    }
+}
+
+std::vector<ZrDbShownEdge> readShownEdges(ZrDbDwgFiler& filer)
+{
+    std::vector<ZrDbShownEdge> edges;
+    for (std::size_t left = zr::countIn(filer, 4); left > 0 && filer.filerStatus() == Zorv::eOk; --left) {
+        ZrDbShownEdge& edge = edges.emplace_back();
+        edge.reference = filer.readSoftPointerId();
+        edge.path.resize(zr::countIn(filer, 1));
+        for (std::uint64_t& handle : edge.path)
+            handle = filer.readUInt();
+        edge.firstNew = filer.readUInt();
+        edge.shape = zr::readWithin(filer);
+        edge.hasLeft = filer.readBool();
+    }
+    const bool isWhole = std::ranges::all_of( // else it isn't known what bounds it
+        edges, [](const ZrDbShownEdge& edge) { return edge.shape != nullptr; });
+    return isWhole && filer.filerStatus() == Zorv::eOk ? edges : std::vector<ZrDbShownEdge>();
+}
+
 } // namespace
 
 static bool hasLostLoops(const ZrDbHatch& hatch)
@@ -522,10 +555,15 @@ static bool hasHiddenLayers(const ZrDbHatch& hatch)
 {
     return !data(&hatch).hiddenLayers.isEmpty();
 }
+static bool hasShownEdges(const ZrDbHatch& hatch)
+{
+    return !data(&hatch).shownEdges.empty();
+}
 ZR_FIELDS_OF_SOME(ZrDbHatch, 2, hasLostLoops)
 ZR_FIELDS_OF_SOME(ZrDbHatch, 3, hasWholeLoops)
 ZR_FIELDS_OF_SOME(ZrDbHatch, 4, hasView)
 ZR_FIELDS_OF_SOME(ZrDbHatch, 5, hasHiddenLayers)
+ZR_FIELDS_OF_SOME(ZrDbHatch, 6, hasShownEdges)
 
 void ZrDbHatch::dwgOutFields(ZrDbDwgFiler* filer) const
 {
@@ -565,6 +603,8 @@ void ZrDbHatch::dwgOutFields(ZrDbDwgFiler* filer) const
         filer->writeSoftPointerId(hatch.view);
     if (filer->hasFields(desc(), 5))
         writeObjects(*filer, hatch.hiddenLayers);
+    if (filer->hasFields(desc(), 6))
+        writeShownEdges(*filer, hatch.shownEdges);
 }
 
 Status ZrDbHatch::dwgInFields(ZrDbDwgFiler* filer)
@@ -601,5 +641,6 @@ Status ZrDbHatch::dwgInFields(ZrDbDwgFiler* filer)
     hatch.wholeLoops = filer->hasFields(desc(), 3) ? readLoops(*filer) : std::vector<ZrDbHatchLoop>();
     hatch.view = filer->hasFields(desc(), 4) ? filer->readSoftPointerId() : ZrDbObjectId();
     hatch.hiddenLayers = filer->hasFields(desc(), 5) ? readObjects(*filer) : ZrDbObjectIdArray();
+    hatch.shownEdges = filer->hasFields(desc(), 6) ? readShownEdges(*filer) : std::vector<ZrDbShownEdge>();
     return filer->filerStatus();
 }

@@ -1,0 +1,247 @@
+#include "hatch/shown_edges.h"
+
+#include <algorithm>
+#include <cmath>
+#include <set>
+
+#include "application/current_drawing.h"
+#include "database/open_objects.h"
+#include "database/stub.h"
+#include "database/ZrDbAttribute.h"
+#include "database/ZrDbBlockReference.h"
+#include "database/ZrDbCurve.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbHandle.h"
+#include "database/ZrDbHatch.h"
+#include "database/ZrDbHeader.h"
+#include "database/ZrDbImpEntity.h"
+#include "database/ZrDbMText.h"
+#include "database/ZrDbSpatialFilter.h"
+#include "database/ZrDbText.h"
+#include "hatch/compared_areas.h"
+#include "modeler/shaped_entity.h"
+#include "regeneration/seen_parts.h"
+
+static bool isText(const ZrDbEntity& entity)
+{
+    return ZrDbText::cast(&entity) || ZrDbMText::cast(&entity);
+}
+
+static std::optional<zr::FlatBox> boxOf(const ZrDbEntity& entity, const ZrGeMatrix3d& toPlane)
+{
+    ZrDbExtents extents;
+    if (entity.getGeomExtents(extents) != Zorv::eOk || !extents.isValid())
+        return {};
+    extents.transformBy(toPlane);
+    const ZrGePoint3d &min = extents.minPoint(), &max = extents.maxPoint();
+    return zr::FlatBox{{min.x, min.y}, {max.x, max.y}};
+}
+
+static zr::FlatBox boxOf(const ZrDbHatchLoop& loop)
+{
+    zr::FlatBox box;
+    loop.box().getMinMaxPoints(box.min, box.max);
+    return box;
+}
+
+EdgesOfLoop::EdgesOfLoop(const ZrDbHatchLoop& loop, const ZrGeMatrix3d& toPlane)
+    : m_loop(loop), m_toPlane(toPlane), m_width(outlineWidth * sizeOf({{loop}, {}}))
+{
+    constexpr int count = 60;
+    for (const Sample& sample : samplesAlong(loop.outline(m_width / 4), count))
+        m_places.push_back(sample.place);
+    for (std::size_t i = 0; i < loop.count(); ++i)
+        if (const ZrDbHatchLoop::Curve piece = loop.piece(i)) {
+            const ZrGeInterval all = piece->interval();
+            m_places.push_back(piece->evalPoint(std::midpoint(all.lowerBound(), all.upperBound())));
+        }
+}
+
+void EdgesOfLoop::add(const ZrDbEntity& edge, const ZrGeMatrix3d& toWorld)
+{
+    std::vector<bool>& held = m_held.emplace_back(m_places.size());
+    const zr::PlaceInPlane plane{m_toPlane * toWorld, {}, HUGE_VAL};
+    zr::FlatBox near = boxOf(m_loop);
+    near.swell(m_width);
+    const std::optional<zr::FlatBox> own = boxOf(edge, plane.toPlane);
+    if (own && !own->meets(near))
+        return;
+    if (m_loop.isRoundText() || isText(edge)) {
+        const bool isIts = own && m_loop.isRoundText() && isText(edge) &&
+                           own->meets(zr::FlatBox{near.min + (near.max - near.min) / 2,
+                                                  near.min + (near.max - near.min) / 2});
+        return held.assign(m_places.size(), isIts);
+    }
+    std::vector<std::unique_ptr<ZrGeCurve3d>> edges;
+    edge.getEdges(edges);
+    double param = 0;
+    for (const auto& curve : edges)
+        for (const auto& seen : zr::seenFromAbove(*curve, plane))
+            for (std::size_t i = 0; i < m_places.size(); ++i)
+                held[i] =
+                    held[i] || seen->closestPointTo(m_places[i], param).distanceTo(m_places[i]) <= m_width;
+}
+
+std::optional<std::vector<std::size_t>> EdgesOfLoop::chosen() const
+{
+    std::vector<std::size_t> edges;
+    std::vector<bool> held(m_places.size());
+    const auto gainOf = [&](const std::vector<bool>& own) {
+        std::ptrdiff_t gain = 0;
+        for (std::size_t i = 0; i < own.size(); ++i)
+            gain += own[i] && !held[i];
+        return gain;
+    };
+    while (std::ranges::find(held, false) != held.end()) {
+        const auto best = std::ranges::max_element(m_held, {}, gainOf);
+        if (best == m_held.end() || gainOf(*best) == 0)
+            return {};
+        edges.push_back(static_cast<std::size_t>(best - m_held.begin()));
+        for (std::size_t i = 0; i < held.size(); ++i)
+            held[i] = held[i] || (*best)[i];
+    }
+    return edges;
+}
+
+bool isReference(ZrDbObjectId id)
+{
+    return id.objectClass()->isDerivedFrom(ZrDbBlockReference::desc());
+}
+
+std::vector<PartOfReference> partsOf(ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDbBlockReference> reference(id);
+    std::vector<PartOfReference> parts;
+    if (!reference)
+        return parts;
+    const ZrGeMatrix3d toBlock = reference->blockTransform().inverse();
+    forEachPart(id, [&](const SeenPart& part) {
+        if (part.entity.objectId().isNull() || ZrDbAttribute::cast(&part.entity))
+            return true; // it lies in no block
+        PartOfReference& own = parts.emplace_back(
+            PartOfReference{{}, part.entity.objectId(), toBlock * part.toWorld, !part.hiddenBy.isNull()});
+        for (int i = 1; i < part.references.length(); ++i)
+            own.path.push_back(part.references[i].handle().value());
+        own.path.push_back(part.entity.objectId().handle().value());
+        return true;
+    });
+    std::ranges::sort(parts, {}, &PartOfReference::path);
+    const bool isRepeated = std::ranges::adjacent_find(parts, {}, &PartOfReference::path) != parts.end();
+    return isRepeated ? std::vector<PartOfReference>() : parts;
+}
+
+std::unique_ptr<ZrDbEntity> copyOf(const ZrDbEntity& entity, const ZrGeMatrix3d& move)
+{
+    ZrDbEntity* copy = nullptr;
+    if (entity.impEntity()->parts())
+        return nullptr;
+    if (move.isEqualTo({}))
+        copy = static_cast<ZrDbEntity*>(entity.clone());
+    else if (entity.getTransformedCopy(move, copy) != Zorv::eOk)
+        return nullptr;
+    return std::unique_ptr<ZrDbEntity>(copy);
+}
+
+static bool isKept(const ZrDbEntity& entity)
+{
+    constexpr std::size_t mostFaces = 1000;
+    const auto* const shaped = dynamic_cast<const ZrDbShapedEntity*>(&entity);
+    return shaped ? shaped->shape() && shaped->shape()->tables().faces.size() <= mostFaces
+                  : ZrDbCurve::cast(&entity) || isText(entity);
+}
+
+std::shared_ptr<const ZrDbEntity> keptFor(const ZrDbHatch& hatch, const ZrDbEntity& entity,
+                                          const ZrGeMatrix3d& toBlock)
+{
+    std::unique_ptr<ZrDbEntity> copy = isKept(entity) ? copyOf(entity, toBlock) : nullptr;
+    if (!copy)
+        return nullptr;
+    copy->setPropertiesFrom(&hatch);
+    if (auto* const text = ZrDbText::cast(copy.get()))
+        text->setTextStyle(activeHeader()->textstyle());
+    if (auto* const text = ZrDbMText::cast(copy.get()))
+        text->setTextStyle(activeHeader()->textstyle());
+    return copy;
+}
+
+namespace
+{
+
+bool isClipped(const ZrDbBlockReference& reference)
+{
+    return !ZrDbIndexFilterManager::getFilter(&reference).isNull();
+}
+
+// Of one of the references. False: some of them can't be known.
+bool addEdgesOf(const ZrDbBlockReference& reference, const ZrDbHatch& hatch,
+                std::vector<ZrDbShownEdge>& edges)
+{
+    std::vector<PartOfReference> parts = partsOf(reference.objectId());
+    std::erase_if(parts, &PartOfReference::isHidden);
+    const ZrGeMatrix3d toPlane = ZrGeMatrix3d::worldToPlane(hatch.normal()),
+                       toWorld = reference.blockTransform();
+    zr::FlatBox all = boxOf(hatch.impHatch()->loops.front());
+    for (const ZrDbHatchLoop& loop : hatch.impHatch()->loops)
+        all.extend(boxOf(loop));
+    std::erase_if(parts, [&](const PartOfReference& part) {
+        const ZrDbObjectPointer<ZrDbEntity> entity(part.entity);
+        const auto box = entity ? boxOf(*entity, toPlane * toWorld * part.toBlock) : std::nullopt;
+        return !entity || (box && !box->meets(all));
+    });
+    std::set<std::size_t> bounding;
+    for (const ZrDbHatchLoop& loop : hatch.impHatch()->loops) {
+        if (!loop.sources.contains(reference.objectId()))
+            continue;
+        EdgesOfLoop around(loop, toPlane);
+        for (const PartOfReference& part : parts)
+            around.add(*ZrDbObjectPointer<ZrDbEntity>(part.entity), toWorld * part.toBlock);
+        for (const ZrDbObjectId id : loop.sources)
+            if (const ZrDbObjectPointer<ZrDbEntity> entity(id); entity && id != reference.objectId())
+                around.add(*entity);
+        const auto chosen = around.chosen();
+        if (!chosen)
+            return false;
+        bounding.insert(chosen->begin(), chosen->end());
+    }
+    for (const std::size_t number : bounding)
+        if (number < parts.size()) {
+            const PartOfReference& part = parts[number];
+            edges.push_back({reference.objectId(), part.path, part.entity.database()->handseed().value(),
+                             keptFor(hatch, *ZrDbObjectPointer<ZrDbEntity>(part.entity), part.toBlock)});
+            if (!edges.back().shape)
+                return false;
+        }
+    return true;
+}
+
+std::vector<ZrDbShownEdge> shownEdgesOf(const ZrDbHatch& hatch)
+{
+    constexpr std::size_t most = 500;
+    std::vector<ZrDbShownEdge> edges;
+    std::set<ZrDbObjectId> references;
+    for (const ZrDbHatchLoop& loop : hatch.impHatch()->loops)
+        std::ranges::copy_if(loop.sources, std::inserter(references, references.end()), isReference);
+    for (const ZrDbObjectId id : references) {
+        const ZrDbObjectPointer<ZrDbBlockReference> reference(id);
+        if (!reference || isClipped(*reference) || !addEdgesOf(*reference, hatch, edges) ||
+            edges.size() > most)
+            return {};
+    }
+    return edges;
+}
+
+} // namespace
+
+void rememberShownEdges(ZrDbObjectId id)
+{
+    ZrDbObjectPointer<ZrDbHatch> hatch(id);
+    if (!hatch || !hatch->associative())
+        return;
+    std::vector<ZrDbShownEdge> edges = shownEdgesOf(*hatch);
+    if (edges.empty() && hatch->impHatch()->shownEdges.empty())
+        return;
+    hatch.close();
+    hatch.open(id, ZrDb::kForWrite);
+    if (hatch && hatch->assertWriteEnabled() == Zorv::eOk)
+        hatch->impHatch()->shownEdges = std::move(edges);
+}

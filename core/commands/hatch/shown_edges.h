@@ -1,0 +1,45 @@
+// The objects within references and blocks that bound a hatch. Each is known by its handle there, so that the
+// hatch finds it again whatever has changed in the other drawing.
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "database/ZrDbImpHatch.h"
+#include "geometry/matrices.h"
+
+// Of the edges round a loop, as few as hold all of it.
+class EdgesOfLoop
+{
+public:
+    EdgesOfLoop(const ZrDbHatchLoop& loop, const ZrGeMatrix3d& toPlane);
+
+    void add(const ZrDbEntity& edge, const ZrGeMatrix3d& toWorld = {});
+    std::optional<std::vector<std::size_t>> chosen() const; // in the order of adding. Nothing: some lack
+
+private:
+    const ZrDbHatchLoop& m_loop;
+    const ZrGeMatrix3d m_toPlane;
+    const double m_width;
+    std::vector<ZrGePoint2d> m_places;
+    std::vector<std::vector<bool>> m_held; // of these places, by each edge
+};
+
+struct PartOfReference {
+    std::vector<std::uint64_t> path; // as in ZrDbShownEdge
+    ZrDbObjectId entity;
+    ZrGeMatrix3d toBlock;
+    bool isHidden;
+};
+// None: the same one is shown several times.
+std::vector<PartOfReference> partsOf(ZrDbObjectId reference);
+
+bool isReference(ZrDbObjectId id);
+// In no drawing. Null: it can't be turned or stretched so, or consists of others.
+std::unique_ptr<ZrDbEntity> copyOf(const ZrDbEntity& entity, const ZrGeMatrix3d& move);
+
+// The same for the hatch to keep, whose drawing lacks the layers and styles of the other one.
+std::shared_ptr<const ZrDbEntity> keptFor(const ZrDbHatch& hatch, const ZrDbEntity& entity,
+                                          const ZrGeMatrix3d& toBlock);
+
+void rememberShownEdges(ZrDbObjectId hatch); // those that bound it now

@@ -1,0 +1,12 @@
+// References and blocks that show something new: their hatches follow as if all of it lay in one drawing, by
+// the same rules.
+#pragma once
+
+#include <optional>
+
+#include "hatchfollowing/following_round.h"
+#include "hatchfollowing/hatch_change.h"
+
+// False: the hatch may find its boundary again before the program ends. Nothing: nobody knows what has
+// bounded it there, or something else has changed as well.
+std::optional<bool> followShownChange(ZrDbObjectId hatch, const HatchChange& change, FollowingRound& round);

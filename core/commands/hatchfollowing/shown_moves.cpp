@@ -1,0 +1,265 @@
+#include "hatchfollowing/shown_moves.h"
+
+#include <algorithm>
+#include <climits>
+#include <cmath>
+#include <memory>
+
+#include "database/dimensions/shown_points.h"
+#include "database/drawing_faces.h"
+#include "database/ZrDbEntity.h"
+#include "geometry/curves3d.h"
+
+namespace
+{
+
+using Marks = std::vector<ZrGePoint3d>;
+
+struct Form {
+    explicit Form(const ZrDbEntity& entity)
+    {
+        entity.getEdges(edges);
+        for (const auto& edge : edges) {
+            const ZrGeInterval range = edge->interval();
+            for (const double share : {0., 0.3, 0.6, 1.})
+                if (range.isBounded())
+                    marks.push_back(
+                        edge->evalPoint(std::lerp(range.lowerBound(), range.upperBound(), share)));
+        }
+        if (edges.empty()) { // a text
+            ZrArray<ZrGePoint3d> points;
+            ZrDbExtents box;
+            entity.getStretchPoints(points);
+            marks.assign(points.begin(), points.end());
+            if (entity.getGeomExtents(box) == Zorv::eOk)
+                marks.insert(marks.end(), {box.minPoint(), box.maxPoint()});
+        }
+        if (const ZrGeVector3d rise = zr::riseOf(entity); !marks.empty() && !rise.isZeroLength())
+            marks.push_back(marks.front() + rise);
+    }
+
+    bool holds(const ZrGePoint3d& place, double width) const
+    {
+        return std::ranges::any_of(edges, [&](const auto& edge) { return edge->distanceTo(place) <= width; });
+    }
+
+    std::vector<std::unique_ptr<ZrGeCurve3d>> edges;
+    Marks marks;
+};
+
+struct Pair {
+    Form before, now;
+    double width = 0; // that rounding may cost
+
+    enum Fit { No, SameShape, SameCorners };
+    Fit fitOf(const ZrGeMatrix3d& move) const
+    {
+        const auto isThere = [&](const ZrGePoint3d& from, const ZrGePoint3d& to) {
+            return (move * from).distanceTo(to) <= width;
+        };
+        if (std::ranges::equal(before.marks, now.marks, isThere))
+            return SameCorners;
+        const ZrGeMatrix3d back = move.inverse();
+        const bool isSame =
+            !before.edges.empty() && before.edges.size() == now.edges.size() &&
+            std::ranges::all_of(before.marks,
+                                [&](const ZrGePoint3d& mark) { return now.holds(move * mark, width); }) &&
+            std::ranges::all_of(now.marks,
+                                [&](const ZrGePoint3d& mark) { return before.holds(back * mark, width); });
+        return isSame ? SameShape : No;
+    }
+};
+
+ZrGeMatrix3d axesAt(const ZrGePoint3d& origin, const ZrGeVector3d& x, const ZrGeVector3d& z, double size,
+                    bool isMirrored)
+{
+    const ZrGeVector3d y = z.crossProduct(x) * (isMirrored ? -1 : 1);
+    ZrGeMatrix3d axes;
+    axes.setCoordSystem(origin, x * size, y * size, z * size);
+    return axes;
+}
+
+// Ways in which the first one may have become the other.
+std::vector<ZrGeMatrix3d> waysBetween(const Marks& from, const Marks& to, const ZrGeVector3d& normal)
+{
+    if (from.empty() || from.size() != to.size())
+        return {};
+    std::vector<ZrGeMatrix3d> ways{ZrGeMatrix3d::translation(to[0] - from[0])};
+    const auto farthest =
+        std::ranges::max_element(from, {}, [&](const ZrGePoint3d& mark) { return mark.distanceTo(from[0]); });
+    const ZrGeVector3d before = *farthest - from[0],
+                       now = to[static_cast<std::size_t>(farthest - from.begin())] - to[0];
+    constexpr double level = 1e-9;
+    if (before.isZeroLength() || now.isZeroLength() ||
+        std::fabs(before.normal().dotProduct(normal)) > level ||
+        std::fabs(now.normal().dotProduct(normal)) > level)
+        return ways;
+    const ZrGeMatrix3d back = axesAt(from[0], before.normal(), normal, 1, false).inverse();
+    for (const bool isMirrored : {false, true})
+        ways.push_back(axesAt(to[0], now.normal(), normal, now.length() / before.length(), isMirrored) *
+                       back);
+    return ways;
+}
+
+} // namespace
+
+std::vector<std::optional<ZrGeMatrix3d>> movesOf(const std::vector<SeenTwice>& objects,
+                                                 const ZrGeVector3d& normal)
+{
+    constexpr double fineness = 1e-7;
+    std::vector<std::optional<Pair>> pairs;
+    for (const auto& [before, now] : objects) {
+        std::optional<Pair>& pair = pairs.emplace_back();
+        if (!now || now->isA() != before->isA())
+            continue;
+        pair.emplace(Pair{Form(*before), Form(*now)});
+        for (const ZrGePoint3d& mark : pair->before.marks)
+            pair->width =
+                std::max({pair->width, fineness * mark.distanceTo(pair->before.marks[0]), zr::blurAt(mark)});
+    }
+    std::vector<ZrGeMatrix3d> ways{{}};
+    const auto isKnown = [&](const Pair& pair) {
+        return std::ranges::any_of(
+            ways, [&](const ZrGeMatrix3d& way) { return pair.fitOf(way) == Pair::SameCorners; });
+    };
+    for (const std::optional<Pair>& pair : pairs)
+        if (pair && !isKnown(*pair))
+            for (const ZrGeMatrix3d& way : waysBetween(pair->before.marks, pair->now.marks, normal))
+                if (pair->fitOf(way) != Pair::No)
+                    ways.push_back(way);
+    // One that has another size may have been stretched by itself.
+    std::erase_if(ways, [&](const ZrGeMatrix3d& way) {
+        return std::fabs(way.scale() - 1) > fineness &&
+               !std::ranges::all_of(pairs, [&](const auto& pair) { return pair && pair->fitOf(way); });
+    });
+    std::vector<int> weights;
+    for (const ZrGeMatrix3d& way : ways) {
+        int& weight = weights.emplace_back();
+        for (const std::optional<Pair>& pair : pairs)
+            weight += pair ? pair->fitOf(way) : 0;
+    }
+    std::vector<std::optional<ZrGeMatrix3d>> moves;
+    for (const std::optional<Pair>& pair : pairs) {
+        std::optional<ZrGeMatrix3d>& move = moves.emplace_back();
+        int most = 0;
+        for (std::size_t i = 0; pair && i < ways.size(); ++i)
+            if (const Pair::Fit fit = pair->fitOf(ways[i]); fit != Pair::No && weights[i] > most) {
+                move = ways[i];
+                most = i == 0 && fit == Pair::SameCorners ? INT_MAX : weights[i];
+            }
+    }
+    return moves;
+}
+
+namespace
+{
+
+constexpr double blur = 1e-6;
+
+bool lieAlike(const Marks& from, const Marks& to, const ZrGeVector3d& way)
+{
+    return !from.empty() && std::ranges::equal(from, to, [&](const ZrGePoint3d& a, const ZrGePoint3d& b) {
+        return (a + way).distanceTo(b) <= blur * (1 + from.front().distanceTo(from.back()));
+    });
+}
+
+// Corners that have stayed.
+std::ptrdiff_t countShared(const Marks& from, const Marks& to)
+{
+    std::ptrdiff_t shared = 0;
+    for (std::size_t i = 0; i < from.size() && from.size() == to.size(); ++i)
+        shared += from[i].distanceTo(to[i]) <= blur;
+    return shared;
+}
+
+class Former
+{
+public:
+    Former(const std::vector<const ZrDbEntity*>& before, const std::vector<const ZrDbEntity*>& now)
+        : m_before(before), m_now(now)
+    {
+        for (const ZrDbEntity* const each : before)
+            m_marksBefore.push_back(Form(*each).marks);
+        for (const ZrDbEntity* const each : now)
+            m_marksNow.push_back(Form(*each).marks);
+    }
+
+    std::optional<std::size_t> movedBy(const ZrGeVector3d& way, std::size_t former) const
+    {
+        for (std::size_t i = 0; i < m_now.size(); ++i)
+            if (isOfKind(former, i) && lieAlike(m_marksBefore[former], m_marksNow[i], way))
+                return i;
+        return {};
+    }
+
+    std::optional<std::size_t> stretched(std::size_t former) const
+    {
+        std::optional<std::size_t> best;
+        std::ptrdiff_t most = 0;
+        for (std::size_t i = 0; i < m_now.size(); ++i)
+            if (const auto shared =
+                    isOfKind(former, i) ? countShared(m_marksBefore[former], m_marksNow[i]) : 0;
+                shared > most) {
+                best = i;
+                most = shared;
+            }
+        return best;
+    }
+
+    bool hasLikeElsewhere(std::size_t former) const { return !waysOf(former).empty(); }
+
+    std::vector<ZrGeVector3d> waysOf(std::size_t former) const
+    {
+        std::vector<ZrGeVector3d> ways;
+        const Marks& marks = m_marksBefore[former];
+        for (std::size_t i = 0; i < m_now.size(); ++i)
+            if (isOfKind(former, i) && !marks.empty() && !m_marksNow[i].empty())
+                if (const ZrGeVector3d way = m_marksNow[i][0] - marks[0]; lieAlike(marks, m_marksNow[i], way))
+                    ways.push_back(way);
+        return ways;
+    }
+
+private:
+    bool isOfKind(std::size_t former, std::size_t now) const
+    {
+        return m_before[former]->isA() == m_now[now]->isA();
+    }
+
+    const std::vector<const ZrDbEntity*>&m_before, &m_now;
+    std::vector<Marks> m_marksBefore, m_marksNow;
+};
+
+} // namespace
+
+std::optional<std::vector<std::optional<std::size_t>>> findAgain(const std::vector<const ZrDbEntity*>& before,
+                                                                 const std::vector<const ZrDbEntity*>& now)
+{
+    constexpr std::size_t most = 2000;
+    if (now.size() > most || before.empty())
+        return {};
+    const Former objects(before, now);
+    std::vector<std::optional<std::size_t>> found(before.size());
+    const auto findMovedBy = [&](const ZrGeVector3d& way) {
+        for (std::size_t i = 0; i < found.size(); ++i)
+            found[i] = objects.movedBy(way, i);
+        return std::ranges::count_if(found, [](const auto& each) { return each.has_value(); });
+    };
+    if (findMovedBy({}) == 0) { // all together, perhaps
+        std::vector<ZrGeVector3d> ways = objects.waysOf(0);
+        std::erase_if(ways, [&](const ZrGeVector3d& way) { return findMovedBy(way) < std::ssize(found); });
+        if (ways.size() > 1) // nobody knows which of several rooms it was
+            return std::vector<std::optional<std::size_t>>(found.size());
+        if (!ways.empty()) {
+            findMovedBy(ways.front());
+            return found;
+        }
+    }
+    findMovedBy({});
+    for (std::size_t i = 0; i < found.size(); ++i) {
+        if (!found[i])
+            found[i] = objects.stretched(i);
+        if (!found[i] && objects.hasLikeElsewhere(i))
+            return {}; // it may be that one
+    }
+    return found;
+}

@@ -1,0 +1,23 @@
+// How objects have moved of which nobody knows more than where they were and are, as those of another
+// drawing.
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "geometry/matrices.h"
+
+class ZrDbEntity;
+
+struct SeenTwice {
+    const ZrDbEntity *before, *now; // `now` null: it is gone
+};
+// What several may have in common counts, as one circle doesn't tell how it was turned. Along the normal they
+// are seen. Nothing: it has another shape, or is gone.
+std::vector<std::optional<ZrGeMatrix3d>> movesOf(const std::vector<SeenTwice>& objects,
+                                                 const ZrGeVector3d& normal);
+
+// Of objects that were made anew, and have no name in common. A number for each former one, where the likest
+// of the others stands. Nothing: nobody can tell, or there are too many.
+std::optional<std::vector<std::optional<std::size_t>>> findAgain(const std::vector<const ZrDbEntity*>& before,
+                                                                 const std::vector<const ZrDbEntity*>& now);
