@@ -1469,6 +1469,29 @@ TEST_F(References, TakeDimensionsAlongToTheCornersOfTheirNewFile)
     EXPECT_TRUE(hasSaid("\n15.0")) << "the file was changed while nobody had the plan open: " << said();
 }
 
+TEST_F(References, KeepTheirSizesOnSheetsWhenTheirSolidsChange)
+{
+    type("BOX 0,0,0 10,6,1\nCIRCLE 20,3 1\n");
+    keepAs("board.dwg");
+    type(
+        "-XREF A " + pathOf("board.dwg") +
+        "\n0,0 1 1 0\n(setq a (entlast))\nCTAB Layout1\nERASE ALL \nMVIEW 0,0 200,100\nMSPACE\n-VIEW _TOP\n"
+        "ZOOM C 10,3 20\n(defun seen (p) (trans (trans p 0 2) 2 3))\n"
+        "(defun size (p q) (entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 (entmakex "
+        "(list '(0 . \"DIMENSION\") '(410 . \"Layout1\") '(70 . 0) (cons 10 p) (cons 13 p) (cons 14 q)))) "
+        "'(90 . 3) "
+        "'(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 a) '(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 a))))\n"
+        "(setq p (seen '(0 0 1)) q (seen '(10 0 1)) c (seen '(20 3 0)))\nPSPACE\n(size p q)\n(size p c)\n");
+    keepAs("sheet.dwg");
+    type("OPEN\n" + pathOf("board.dwg") +
+         "\nSOLIDEDIT F M 10,3,.5\n\n0,0 2,0\n\n\nMOVE 21,3 \n0,0\n5,0\nQSAVE\n");
+    type("OPEN\n" + pathOf("sheet.dwg") + "\nLIST ALL \n");
+    const std::string told = said();
+    for (const char* size : {"Text: 12", "Text: 25"})
+        EXPECT_NE(told.find(size), told.npos) << told;
+    EXPECT_EQ(told.find("is gone"), told.npos) << told;
+}
+
 TEST_F(References, SavedByOthersMeanwhileAreToldWhereTheyAreWrittenOrBoundAsTheyWere)
 {
     type("-LAYER N Walls\n\nCIRCLE 0,0 1\n");

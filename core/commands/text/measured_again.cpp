@@ -299,6 +299,26 @@ bool measureAgain(ZrDbObjectId id, const ChangedObjects& changed, const Annotati
     return true;
 }
 
+// In the block, as if its pieces lay in this drawing. Nothing: it was cut away, or they have parted.
+static std::optional<ZrGePoint3d> placeOnPieces(const std::vector<zr::FormerPiece>& pieces,
+                                                zr::MeasuredPlace before)
+{
+    std::optional<ZrGePoint3d> found;
+    for (const zr::FormerPiece& piece : pieces) {
+        if (piece.now.isErased() || piece.now.objectClass() != piece.before->isA())
+            return {};
+        FollowedChange change(piece.before.get());
+        change.beginChange();
+        before.kind = piece.kind;
+        const std::optional<zr::LaterPlace> now = change.placeNow(piece.now, before);
+        if (!now || now->isNeighbour ||
+            (found && zr::wayAside(*found, now->place, before.sight) > zr::blurAt(now->place)))
+            return {};
+        found = now->place;
+    }
+    return found;
+}
+
 // Nothing: nobody knows.
 static std::optional<ZrGePoint3d> cornerNow(const ZrDbBlockReference& reference, const zr::TiedEnd& end,
                                             const ZrDbDimAssoc& ties, const ZrDbDimension& dimension,
@@ -307,7 +327,15 @@ static std::optional<ZrGePoint3d> cornerNow(const ZrDbBlockReference& reference,
     CornerOfBlock corner{end.space->there(end.foot), zr::kindOfMeasured(dimension, end.index, end.point)};
     if (const auto now = corners.placeNow(reference, corner))
         return now;
-    if (const auto inFile = ties.rememberedCorner(end.index))
+    const std::vector<zr::FormerPiece> pieces = zr::formerPieces(ties, end.index);
+    const ZrGeMatrix3d toBlock = reference.blockTransform().inverse();
+    const ZrGeVector3d away =
+        end.space->toDimension.inverse() * awayFromOther(dimension, end.index, end.place);
+    const zr::MeasuredPlace before{.place = toBlock * corner.place,
+                                   .sight = (toBlock * end.space->sight()).normal(),
+                                   .away = (toBlock * away).normal(),
+                                   .knowsDepth = end.space->isOnSheet && zr::knowsDepths(dimension)};
+    if (const auto inFile = pieces.empty() ? ties.rememberedCorner(end.index) : placeOnPieces(pieces, before))
         return reference.blockTransform() * *inFile;
     if (known == Known::Corners || corner.kind != ZrDbPointRef::End)
         return {};

@@ -18,6 +18,7 @@
 #include "database/entity/setters.h"
 #include "database/fields/field_code.h"
 #include "database/filer/field_values.h"
+#include "database/filer/objects_within.h"
 #include "database/needed_fields.h"
 #include "database/open_objects.h"
 #include "database/ZrDbBlockReference.h"
@@ -37,7 +38,7 @@
 #include "geometry/matrices.h"
 
 ZR_RX_CLASS(ZrDbDimAssoc, L"ZrDbObject", zrrxInstantiateClass<ZrDbDimAssoc>, 0, L"DIMASSOC")
-ZR_FIELD_VERSION(ZrDbDimAssoc, 5)
+ZR_FIELD_VERSION(ZrDbDimAssoc, 6)
 ZR_RX_CLASS(ZrDbFollowerPE, L"ZrRxObject", nullptr)
 
 using Status = Zorv::ErrorStatus;
@@ -658,10 +659,18 @@ static bool hasPlaces(const ZrDbDimAssoc& ties)
 {
     return !data(&ties).places.now.empty();
 }
+static bool hasFormerPieces(const ZrDbDimAssoc& ties)
+{
+    return std::ranges::any_of(data(&ties).cornersInFiles, [](const std::vector<zr::CornerInFile>& corners) {
+        return std::ranges::any_of(corners,
+                                   [](const zr::CornerInFile& each) { return each.before != nullptr; });
+    });
+}
 ZR_FIELDS_OF_SOME(ZrDbDimAssoc, 2, hasOrigins)
 ZR_FIELDS_OF_SOME(ZrDbDimAssoc, 3, hasCornersInFiles)
 ZR_FIELDS_OF_SOME(ZrDbDimAssoc, 4, hasScale)
 ZR_FIELDS_OF_SOME(ZrDbDimAssoc, 5, hasPlaces)
+ZR_FIELDS_OF_SOME(ZrDbDimAssoc, 6, hasFormerPieces)
 
 void ZrDbDimAssoc::dwgOutFields(ZrDbDwgFiler* filer) const
 {
@@ -694,6 +703,13 @@ void ZrDbDimAssoc::dwgOutFields(ZrDbDwgFiler* filer) const
         zr::write(*filer, data(this).places.now);
         zr::write(*filer, data(this).places.way);
     }
+    for (const std::vector<zr::CornerInFile>& corners : data(this).cornersInFiles)
+        for (const zr::CornerInFile& corner : corners)
+            if (filer->hasFields(desc(), 6)) {
+                filer->writeBool(corner.before != nullptr);
+                if (corner.before)
+                    zr::writeWithin(*filer, *corner.before);
+            }
 }
 
 Status ZrDbDimAssoc::dwgInFields(ZrDbDwgFiler* filer)
@@ -726,6 +742,10 @@ Status ZrDbDimAssoc::dwgInFields(ZrDbDwgFiler* filer)
         zr::read(*filer, data(this).places.now);
         zr::read(*filer, data(this).places.way);
     }
+    for (std::vector<zr::CornerInFile>& corners : data(this).cornersInFiles)
+        for (zr::CornerInFile& corner : corners)
+            if (filer->hasFields(desc(), 6) && filer->readBool())
+                corner.before = zr::readWithin(*filer);
     return filer->filerStatus();
 }
 

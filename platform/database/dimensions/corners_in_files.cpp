@@ -2,6 +2,7 @@
 // when those files are changed while this drawing is closed.
 #include <algorithm>
 
+#include "database/body_extensions.h"
 #include "database/dimensions/dimension_ties.h"
 #include "database/dimensions/measured_space.h"
 #include "database/dimensions/shown_points.h"
@@ -9,6 +10,7 @@
 #include "database/open_objects.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbCircle.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDimAssoc.h"
 #include "database/ZrDbHandle.h"
@@ -42,6 +44,47 @@ ZrDbObjectId fileShownBy(ZrDbObjectId reference)
     return block && block->xrefDatabase() ? id : ZrDbObjectId();
 }
 
+// Changes bring the corners of bodies into another order, and circles have none.
+std::shared_ptr<const ZrDbEntity> asItIs(const ZrDbEntity& piece, const ZrDbDimension& dimension)
+{
+    constexpr std::size_t mostEdges = 300;
+    const bool isBody = piece.isA()->queryX(ZrDbCutPointsPE::desc()) != nullptr;
+    std::vector<std::unique_ptr<ZrGeCurve3d>> edges;
+    if ((!isBody && !ZrDbCircle::cast(&piece)) || piece.getEdges(edges) != Zorv::eOk ||
+        edges.size() > mostEdges)
+        return nullptr;
+    const std::shared_ptr<ZrDbEntity> copy(static_cast<ZrDbEntity*>(piece.clone()));
+    if (copy)
+        copy->setPropertiesFrom(&dimension); // its layer lies in the other drawing
+    return copy;
+}
+
+std::vector<zr::CornerInFile> cornersAmong(const std::vector<ZrDbObjectId>& pieces, int kind,
+                                           const zr::MeasuredSpace& space, const ZrGePoint3d& place,
+                                           const ZrDbDimension& dimension)
+{
+    const auto isThere = [&](const ZrGePoint3d& corner) {
+        return space.here(corner, place).distanceTo(place) <= zr::blurAt(place);
+    };
+    std::vector<zr::CornerInFile> all;
+    for (const ZrDbObjectId piece : pieces) {
+        const ZrDbObjectPointer<ZrDbEntity> entity(isHatch(piece) ? ZrDbObjectId() : piece);
+        if (!entity)
+            continue;
+        const std::uint64_t handle = piece.handle().value();
+        if (auto before = asItIs(*entity, dimension)) {
+            if (std::ranges::any_of(zr::pointsOf(*entity, kind, space.there(place), space.sight()), isThere))
+                all.push_back({handle, kind, 0, 0, std::move(before)});
+            continue;
+        }
+        const std::vector<ZrGePoint3d> corners = cornersOf(piece, kind);
+        for (std::size_t i = 0; i < corners.size(); ++i)
+            if (isThere(corners[i]))
+                all.push_back({handle, kind, static_cast<int>(i), static_cast<int>(corners.size())});
+    }
+    return all;
+}
+
 std::vector<zr::CornerInFile> cornersAt(const ZrDbDimAssoc& ties, int index, zr::ShownPoints& shown)
 {
     const ZrDbPointRef& point = ties.pointRef(index);
@@ -55,18 +98,13 @@ std::vector<zr::CornerInFile> cornersAt(const ZrDbDimAssoc& ties, int index, zr:
         return {};
     const ZrDbObjectPointer<ZrDbBlockReference> reference(point.geometry);
     space->toDimension = space->toDimension * reference->blockTransform();
-    const int kind = zr::kindOfMeasured(*dimension, index, point);
-    std::vector<zr::CornerInFile> all;
-    for (const ZrDbObjectId piece : shown.near(file, *space, place)) {
-        if (isHatch(piece))
-            continue;
-        const std::vector<ZrGePoint3d> corners = cornersOf(piece, kind);
-        for (std::size_t i = 0; i < corners.size(); ++i)
-            if (space->here(corners[i], place).distanceTo(place) <= zr::blurAt(place))
-                all.push_back(
-                    {piece.handle().value(), kind, static_cast<int>(i), static_cast<int>(corners.size())});
-    }
-    return all;
+    const std::vector<ZrDbObjectId> near = shown.near(file, *space, place);
+    // Whoever ties a dimension to a reference may call any point of it an end.
+    for (const int kind : {zr::kindOfMeasured(*dimension, index, point), int{ZrDbPointRef::Centre}})
+        if (std::vector<zr::CornerInFile> all = cornersAmong(near, kind, *space, place, *dimension);
+            !all.empty())
+            return all;
+    return {};
 }
 
 // Without the lines of hatches, which drawings made by earlier releases name as well.
@@ -109,6 +147,15 @@ std::optional<ZrGePoint3d> ZrDbDimAssoc::rememberedCorner(int index) const
         found = corner;
     }
     return found;
+}
+
+std::vector<zr::FormerPiece> zr::formerPieces(const ZrDbDimAssoc& ties, int index)
+{
+    std::vector<FormerPiece> pieces;
+    for (const auto& [piece, known] : rememberedPieces(ties, index))
+        if (known.before)
+            pieces.push_back({piece, known.kind, known.before});
+    return pieces;
 }
 
 bool zr::remembersObject(const ZrDbDimAssoc& ties, int index)

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <memory>
 #include <span>
 #include <utility>
 #include <vector>
@@ -16,9 +17,10 @@ namespace zr
 {
 
 struct CornerInFile {
-    std::uint64_t piece; // its handle in the file of a reference
-    int kind;            // as getOsnapPoints() has it
-    int index, count;    // which one, of how many
+    std::uint64_t piece;                           // its handle in the file of a reference
+    int kind;                                      // as getOsnapPoints() has it
+    int index, count;                              // which one, of how many
+    std::shared_ptr<const ZrDbEntity> before = {}; // the piece; null: its corners keep their order
     bool operator==(const CornerInFile&) const = default;
 };
 
@@ -56,6 +58,14 @@ void tieToPointsThere(const ZrDbDimension& dimension, std::span<ZrDbPointRef> po
 // Whoever ties both sides of an angle may leave out its tip, though one of their objects has that as well, as
 // an arc its centre: it goes with them.
 void tieTip(const ZrDbDimension& dimension, std::span<ZrDbPointRef> points);
+
+// A piece in the file of a reference that had a measured corner, and how it was.
+struct FormerPiece {
+    ZrDbObjectId now;
+    int kind; // of the corner
+    std::shared_ptr<const ZrDbEntity> before;
+};
+std::vector<FormerPiece> formerPieces(const ZrDbDimAssoc& ties, int index); // of which that is known
 
 // In the file of a reference. Where it doesn't, the line of a hatch may be measured.
 bool remembersObject(const ZrDbDimAssoc& ties, int index);
