@@ -214,6 +214,8 @@ ShapeResult roundedUsually(const SharedShape& own, const std::vector<EdgeRadius>
     return whole.shape ? whole : alone;
 }
 
+constexpr int stepsPastBorders = 3; // what is beside the edges is put aside, and back again
+
 // Neither a shape nor a fault: there are none, and all edges can be rounded as usual.
 ShapeResult roundedPastBorders(const SharedShape& own, const std::vector<EdgeRadius>& edges)
 {
@@ -561,9 +563,8 @@ public:
             for (EdgeRadius& edge : edges)
                 edge.radius *= factor;
             const SharedShape own = ownCopy(shape);
-            constexpr int steps = 3; // holes and posts beside the edges are put aside, and back again
-            const ShapeResult past =
-                donePatiently([=] { return roundedPastBorders(own, edges); }, steps * forPartsOf(*shape));
+            const ShapeResult past = donePatiently([=] { return roundedPastBorders(own, edges); },
+                                                   stepsPastBorders * forPartsOf(*shape));
             return past.shape || past.status != Zorv::eOk
                        ? past
                        : donePatiently([=] { return roundedUsually(own, edges); }, forPartsOf(*shape));
@@ -582,11 +583,12 @@ public:
     {
         return finelyBlended(solid, std::min(inFace, beside), [&](const SharedShape& shape, double factor) {
             const Bevel bevel{face, inFace * factor, beside * factor};
-            const auto edit = [=, own = ownCopy(shape)] {
-                const ShapeResult made = bevelledPastBorders(own, edges, bevel);
-                return made.shape ? made : bevelledUsually(own, edges, bevel);
-            };
-            return donePatiently(edit, forPartsOf(*shape));
+            const SharedShape own = ownCopy(shape);
+            const ShapeResult past = donePatiently([=] { return bevelledPastBorders(own, edges, bevel); },
+                                                   stepsPastBorders * forPartsOf(*shape));
+            return past.shape ? past
+                              : donePatiently([=] { return bevelledUsually(own, edges, bevel); },
+                                              forPartsOf(*shape));
         });
     }
     ShapeResult withFacesExtruded(const SharedShape& solid, const std::vector<int>& faces, double height,

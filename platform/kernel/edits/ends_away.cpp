@@ -74,11 +74,20 @@ Ends endsWithinReach(const Shape& solid, const ChosenLines& lines)
     return ends;
 }
 
-// Null: they can't be moved. Holes that are too narrow for that are filled.
+// Null: they can't go away. Round holes are filled: that is quick also where there are many.
 SharedShape withEndsAway(const SharedShape& solid, const std::vector<int>& ends, double outwards)
 {
-    const SharedShape moved = guarded([&] { return offsetFaces(solid, ends, outwards); }, nullptr);
-    return moved || outwards < 0 ? moved : guarded([&] { return withoutFaces(solid, ends); }, nullptr);
+    const std::vector<TopoDS_Face> faces = facesOf(bodyOf(*solid));
+    const auto isBent = [&](int end) { return !isFlat(faces.at(static_cast<std::size_t>(end))); };
+    const bool areHoles = outwards > 0 && std::ranges::all_of(ends, isBent);
+    SharedShape away;
+    if (areHoles)
+        away = guarded([&] { return closedOver(solid, ends).shape; }, nullptr);
+    if (!away)
+        away = guarded([&] { return offsetFaces(solid, ends, outwards); }, nullptr);
+    if (!away && outwards > 0) // a hole with flat sides, or one that its other end keeps open
+        away = guarded([&] { return withoutFaces(solid, ends); }, nullptr);
+    return away;
 }
 } // namespace
 
