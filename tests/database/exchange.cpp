@@ -1159,6 +1159,12 @@ TEST_F(ExchangeFiles, ChangeInDimensionsAndNotesOfOthersWhatTheyHaveForEachScale
     EXPECT_TRUE(finds("|340 32|70 2|10 0.0|20 5.0|30 0.0|10 8.0|20 13.0|30 0.0|290 0|"));
     EXPECT_TRUE(finds("|3 Standard|10 2.0|20 8.0|30 0.0|1 A|")); // the tolerance itself
     EXPECT_TRUE(finds("|340 31|10 1.0|20 6.0|30 0.0|11 1.0|"));
+    {
+        const ZrDbObjectPointer<ZrDbDimension> size(zr::entitiesOf(drawing->modelSpaceId())[0],
+                                                    ZrDb::kForWrite);
+        ASSERT_EQ(ZrDbAnnotativeObjectPE::of(size)->setAnnotative(size, false), Zorv::eOk);
+    }
+    EXPECT_FALSE(finds("100 XxDbAlignedDimensionObjectContextData"));
 }
 
 // No dimension of others shows what belongs there. They would draw it anew 50 times too small.

@@ -28,7 +28,8 @@ namespace
 {
 
 using Records = OthersRecords;
-constexpr const wchar_t* endOfManagersKey = L"ContextDataManager";
+// In the dictionary of an object: as others have it, and once it has been read and only serves as a pattern.
+constexpr const wchar_t *endOfManagersKey = L"ContextDataManager", *keyOfPatterns = L"ZORV_SCALE_PATTERNS";
 
 // By the dictionary that lists them.
 std::map<ZrDbStub*, Records> recordsByList(ZrDbImpDatabase& drawing)
@@ -272,6 +273,15 @@ bool isWrittenAnew(ZrDbStub& stub) // without what it came with
     return kind && kind->write;
 }
 
+void keepAsPatterns(const ZrDbEntity& entity)
+{
+    const ZrDbObjectId manager = othersPlacesOf(entity);
+    const ZrDbObjectPointer<ZrDbDictionary> own(entity.extensionDictionary(), ZrDb::kForWrite);
+    ZrString key;
+    if (own && own->nameAt(manager, key) == Zorv::eOk)
+        own->setName(key, keyOfPatterns);
+}
+
 enum class Understood { All, Partly, Nothing };
 
 Understood takePlaces(ZrDbStub& stub, const Records& records, ObjectFinder& finder)
@@ -301,8 +311,9 @@ int readPlacesAtScales(ZrDbImpDatabase& drawing, ObjectFinder& finder, Writer wr
             const bool isKnown = writer == Writer::ThisProgram && stub->has(ZrDbStubFlag::HasScales);
             const Understood understood = isKnown ? Understood::All : takePlaces(*stub, records, finder);
             unread += understood != Understood::All && records.size() > 1;
-            if (understood != Understood::Nothing && isWrittenAnew(*stub))
-                drop(drawing, records);
+            if (understood == Understood::Nothing)
+                continue;
+            isWrittenAnew(*stub) ? drop(drawing, records) : keepAsPatterns(entityOf(*stub));
         }
     };
     readAll(false);
@@ -333,7 +344,8 @@ void leaveOutOldPlaces(ZrDbImpDatabase& drawing, std::set<const ZrDbStub*>& left
 {
     for (const auto& [list, records] : recordsByList(drawing)) {
         ZrDbStub* const stub = entityWith(*list);
-        if (!stub || (!stub->has(ZrDbStubFlag::HasScales) && !wasMoved(entityOf(*stub), records)))
+        if (!stub || (!stub->has(ZrDbStubFlag::HasScales) && !othersPlacesOf(entityOf(*stub)).isNull() &&
+                      !wasMoved(entityOf(*stub), records)))
             continue;
         leftOut.insert({list, list->owner});
         leftOut.insert(records.begin(), records.end());
