@@ -67,3 +67,5 @@ Zorv::ErrorStatus zrdbWriteExchangeFile(ZrDbDatabase* database, const wchar_t* p
 //   eUnreadable     cut or damaged; the report says where
 Zorv::ErrorStatus zrdbReadExchangeFile(std::unique_ptr<ZrDbDatabase>& database, const wchar_t* path,
                                        ZrDbExchangeReport* report = nullptr, bool isUsuallyMetric = false);
+// Of a drawing that an older version has made of others' file: annotations get their places at each scale.
+void zrdbTakeScalesOfOthers(ZrDbDatabase& drawing);

@@ -31,6 +31,7 @@
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbEllipse.h"
 #include "database/ZrDbFace.h"
+#include "database/ZrDbFcf.h"
 #include "database/ZrDbField.h"
 #include "database/ZrDbGroup.h"
 #include "database/ZrDbHatch.h"
@@ -1165,6 +1166,25 @@ TEST_F(ExchangeFiles, ChangeInDimensionsAndNotesOfOthersWhatTheyHaveForEachScale
         ASSERT_EQ(ZrDbAnnotativeObjectPE::of(size)->setAnnotative(size, false), Zorv::eOk);
     }
     EXPECT_FALSE(finds("100 XxDbAlignedDimensionObjectContextData"));
+}
+
+// Older versions had kept the records, and nothing else.
+TEST_F(ExchangeFiles, TakeScalesOfOthersAlsoFromDrawingsThatWereMadeOfThem)
+{
+    const std::string record = "10 1|20 1|30 0|11 1|21 0|31 0|";
+    std::ofstream(folder.path() + "/theirs.dxf") << withScales(
+        {{"TOLERANCE", "3 Standard|10 1|20 1|30 0|1 A|11 1|21 0|31 0|", "FCF", record, record}}, "");
+    const auto drawing = read("theirs.dxf");
+    ASSERT_TRUE(drawing) << lastStatus;
+    const ZrDbObjectId id = zr::entitiesOf(drawing->modelSpaceId())[0];
+    {
+        const ZrDbObjectPointer<ZrDbFcf> tolerance(id, ZrDb::kForWrite);
+        ASSERT_EQ(ZrDbAnnotativeObjectPE::of(tolerance)->setAnnotative(tolerance, false), Zorv::eOk);
+        const ZrDbObjectPointer<ZrDbDictionary> own(tolerance->extensionDictionary(), ZrDb::kForWrite);
+        ASSERT_EQ(own->setName(L"ZORV_SCALE_PATTERNS", L"XxContextDataManager"), Zorv::eOk);
+    }
+    zrdbTakeScalesOfOthers(*drawing);
+    EXPECT_TRUE(zrdbIsAnnotative(id));
 }
 
 // No dimension of others shows what belongs there. They would draw it anew 50 times too small.

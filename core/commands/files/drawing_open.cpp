@@ -6,6 +6,7 @@
 #include "base/ZrScopeGuard.h"
 #include "commandloop/drawing_upkeep.h"
 #include "database/classic_print.h"
+#include "database/exchange_files.h"
 #include "database/ZrDbVisualStyle.h"
 #include "display/display_queue.h"
 #include "documents/DocumentActivity.h"
@@ -98,6 +99,7 @@ static void tidyUp(ZrApDocImpDocument& document)
     zredPurgeEmptyAnonymousGroups(&document);
     if (ZrDbDatabase* const drawing = document.database()) {
         eraseLeftVisualStyles(*drawing);
+        zrdbTakeScalesOfOthers(*drawing);
         workAtScaleOfViewport(); // files may keep annotations as they were last, not as they are seen now
     }
     undo.clearForcedOff();

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cmath>
+#include <memory>
 #include <optional>
 #include <set>
 #include <type_traits>
@@ -56,6 +57,7 @@ public:
     virtual ZrDbStub* usualTextStyle() { return byName(SymbolKind::TextStyle, L"Standard"); }
     virtual ZrDbDatabase* drawing() = 0;
 };
+std::unique_ptr<ObjectFinder> finderIn(ZrDbDatabase& drawing); // which is complete
 
 class FieldWriter
 {

@@ -369,6 +369,12 @@ resbuf* listOf(const GroupWriter& written, ZrDbDatabase* drawing)
 }
 
 } // namespace
+
+std::unique_ptr<ObjectFinder> finderIn(ZrDbDatabase& drawing)
+{
+    return std::make_unique<DrawingFinder>(&drawing);
+}
+
 } // namespace zr
 
 zds_u_val& ValueListBuilder::add(int code)

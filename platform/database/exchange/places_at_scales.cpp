@@ -10,9 +10,11 @@
 #include "database/classic_lists.h"
 #include "database/exchange/foreign_objects.h"
 #include "database/exchange/scale_records.h"
+#include "database/exchange_files.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbImpObject.h"
@@ -298,26 +300,27 @@ Understood takePlaces(ZrDbStub& stub, const Records& records, ObjectFinder& find
     return Understood::All;
 }
 
+template <class Read> void forEachWithRecords(ZrDbImpDatabase& drawing, const Read& read)
+{
+    for (const bool areAttributes : {false, true}) // which may follow their references
+        for (const auto& [list, records] : recordsByList(drawing))
+            if (ZrDbStub* const stub = entityWith(*list);
+                stub && (ZrDbAttribute::cast(stub->slowObject()) != nullptr) == areAttributes)
+                read(*stub, records);
+}
+
 } // namespace
 
 int readPlacesAtScales(ZrDbImpDatabase& drawing, ObjectFinder& finder, Writer writer)
 {
     int unread = 0;
-    const auto readAll = [&](bool areAttributes) {
-        for (const auto& [list, records] : recordsByList(drawing)) {
-            ZrDbStub* const stub = entityWith(*list);
-            if (!stub || (ZrDbAttribute::cast(stub->slowObject()) != nullptr) != areAttributes)
-                continue;
-            const bool isKnown = writer == Writer::ThisProgram && stub->has(ZrDbStubFlag::HasScales);
-            const Understood understood = isKnown ? Understood::All : takePlaces(*stub, records, finder);
-            unread += understood != Understood::All && records.size() > 1;
-            if (understood == Understood::Nothing)
-                continue;
-            isWrittenAnew(*stub) ? drop(drawing, records) : keepAsPatterns(entityOf(*stub));
-        }
-    };
-    readAll(false);
-    readAll(true); // which may follow their references
+    forEachWithRecords(drawing, [&](ZrDbStub& stub, const Records& records) {
+        const bool isKnown = writer == Writer::ThisProgram && stub.has(ZrDbStubFlag::HasScales);
+        const Understood understood = isKnown ? Understood::All : takePlaces(stub, records, finder);
+        unread += understood != Understood::All && records.size() > 1;
+        if (understood != Understood::Nothing)
+            isWrittenAnew(stub) ? drop(drawing, records) : keepAsPatterns(entityOf(stub));
+    });
     return unread;
 }
 
@@ -353,3 +356,15 @@ void leaveOutOldPlaces(ZrDbImpDatabase& drawing, std::set<const ZrDbStub*>& left
 }
 
 } // namespace zr
+
+void zrdbTakeScalesOfOthers(ZrDbDatabase& drawing)
+{
+    if (!zr::namesOfSender(*drawing.imp()))
+        return;
+    const std::unique_ptr<zr::ObjectFinder> finder = zr::finderIn(drawing);
+    zr::forEachWithRecords(*drawing.imp(), [&](ZrDbStub& stub, const zr::Records& records) {
+        if (!stub.has(ZrDbStubFlag::HasScales) && !zr::othersPlacesOf(zr::entityOf(stub)).isNull() &&
+            zr::takePlaces(stub, records, *finder) != zr::Understood::Nothing)
+            zr::keepAsPatterns(zr::entityOf(stub));
+    });
+}
