@@ -1014,7 +1014,7 @@ TEST_F(ExchangeFiles, KeepWhatLayersLookLikeInSingleViewsAsOthersWriteIt)
         "0 XRECORD|5 52|330 50|100 XxDbXrecord|280 1|102 {XX_WEIGHT|335 70|91 50|102 }|0 ENDSEC|0 EOF");
     const auto drawing = read("theirs.dxf");
     ASSERT_TRUE(drawing) << lastStatus;
-    const ZrDbObjectPointer<ZrDbLayerTable> layers(drawing->tableId(SymbolKind::Layer));
+    ZrDbObjectPointer<ZrDbLayerTable> layers(drawing->tableId(SymbolKind::Layer));
     ZrDbObjectId id;
     ASSERT_EQ(layers->getAt(L"Walls", id), Zorv::eOk);
     ZrDbObjectPointer<ZrDbLayerTableRecord> layer(id, ZrDb::kForWrite);
@@ -1025,8 +1025,20 @@ TEST_F(ExchangeFiles, KeepWhatLayersLookLikeInSingleViewsAsOthersWriteIt)
     layer->setColor(ZrCmColor::fromIndex(3), look.viewport);
     layer->removeLineWeightOverride(look.viewport);
     layer.close();
+    auto* const another = new ZrDbLayerTableRecord;
+    another->setName(L"Chairs");
+    layers.close();
+    ASSERT_EQ(
+        ZrDbObjectPointer<ZrDbLayerTable>(drawing->tableId(SymbolKind::Layer), ZrDb::kForWrite)->add(another),
+        Zorv::eOk);
+    another->setColor(ZrCmColor::fromIndex(4), look.viewport);
+    another->setTransparency(ZrCmTransparency(std::uint8_t{127}), look.viewport);
+    another->close();
     ASSERT_EQ(zrdbWriteExchangeFile(drawing.get(), pathOf("ours.dxf")), Zorv::eOk);
     const std::string written = pairsIn(folder.path() + "/ours.dxf");
+    for (const char* const made : {"102 {XX_COLOR|335 70|420 -1023410172|102 }|", "102 {XX_ALPHA|335 70|440 ",
+                                   "|3 XX_LAYER_COLOR_OVR|360 ", "|3 XX_LAYER_ALPHA_OVR|360 "})
+        EXPECT_NE(written.find(made), written.npos) << made << written;
     EXPECT_NE(written.find("102 {XX_COLOR|335 70|420 -1023410173|102 }|"), written.npos) << written;
     EXPECT_EQ(written.find("{XX_WEIGHT"), written.npos) << "it is as everywhere now";
 

@@ -7,6 +7,7 @@
 #include "database/exchange/foreign_objects.h"
 #include "database/exchange/header_variables.h"
 #include "database/exchange/jogged_radii.h"
+#include "database/exchange/layers_in_views.h"
 #include "database/exchange/linked_columns.h"
 #include "database/exchange/object_writer.h"
 #include "database/exchange/places_at_scales.h"
@@ -55,9 +56,11 @@ public:
         m_fields.leftOut = outdatedFields(m_imp, m_release);
         leaveOutOldPlaces(m_imp, m_fields.leftOut);
         leaveOutTiesOfPlainRadii(m_imp, m_release, m_fields.leftOut);
-        if (out.names())
-            m_objects.setAttachments(
-                &m_scales.emplace(m_imp, m_patterns, *out.names(), m_release, firstOfScales()).attachments());
+        if (out.names()) {
+            m_scales.emplace(m_imp, m_patterns, *out.names(), m_release, firstOfScales());
+            m_layersInViews.emplace(m_imp, m_scales->attachments());
+            m_objects.setAttachments(&m_scales->attachments());
+        }
     }
 
     int othersTables() const { return m_pictures.othersTables(); }
@@ -321,6 +324,8 @@ private:
         });
         if (m_scales)
             m_scales->writeObjects(m_fields);
+        if (m_layersInViews)
+            m_layersInViews->writeObjects(m_out);
     }
 
     void writeObject(ZrDbStub& stub)
@@ -347,6 +352,7 @@ private:
     int m_unknownNotes = 0;
     std::optional<LinkedColumns> m_columns; // in older files of others
     std::optional<WrittenScales> m_scales;  // for others
+    std::optional<WrittenLayersInViews> m_layersInViews;
     std::uint64_t m_nextMark = 0;
 };
 

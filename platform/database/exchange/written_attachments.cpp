@@ -10,39 +10,47 @@ namespace zr
 
 std::uint64_t WrittenAttachments::add(ZrDbStub* owner, const std::string& key, std::uint64_t further)
 {
-    const ZrDbObjectId own = owner->slowObject()->extensionDictionary();
-    const std::uint64_t made = own.isErased() ? m_firstHandle++ : 0, entry = m_firstHandle;
-    m_entries[owner] = {key, made ? made : own.handle().value(), entry, made == 0};
+    const auto [place, isNew] = m_dictionaries.try_emplace(owner);
+    Dictionary& dictionary = place->second;
+    if (isNew) {
+        const ZrDbObjectId own = owner->slowObject()->extensionDictionary();
+        dictionary.isInDrawing = !own.isErased();
+        dictionary.handle = dictionary.isInDrawing ? own.handle().value() : m_firstHandle++;
+    }
+    const std::uint64_t entry = m_firstHandle;
+    dictionary.entries.emplace_back(key, entry);
     m_firstHandle += 1 + further;
     return entry;
 }
 
-const WrittenAttachments::Entry* WrittenAttachments::find(const ZrDbStub* owner) const
+const WrittenAttachments::Dictionary* WrittenAttachments::find(const ZrDbStub* owner) const
 {
-    const auto found = m_entries.find(owner);
-    return found == m_entries.end() ? nullptr : &found->second;
+    const auto found = m_dictionaries.find(owner);
+    return found == m_dictionaries.end() ? nullptr : &found->second;
 }
 
 std::uint64_t WrittenAttachments::dictionaryFor(const ZrDbObject& object) const
 {
-    const Entry* const entry = find(object.objectId());
-    return entry && !entry->isInDrawing ? entry->dictionary : 0;
+    const Dictionary* const made = find(object.objectId());
+    return made && !made->isInDrawing ? made->handle : 0;
 }
 
 void WrittenAttachments::writeEntry(GroupWriter& out, const ZrDbDictionary& dictionary) const
 {
-    if (const Entry* const entry = find(dictionary.ownerId()); entry && entry->isInDrawing)
-        zr::writeEntry(out, entry->key, entry->handle);
+    if (const Dictionary* const known = find(dictionary.ownerId()); known && known->isInDrawing)
+        for (const auto& [key, handle] : known->entries)
+            zr::writeEntry(out, key, handle);
 }
 
 std::uint64_t WrittenAttachments::writeDictionary(GroupWriter& out, const ZrDbObject& owner) const
 {
-    const Entry& entry = *find(owner.objectId());
-    if (!entry.isInDrawing) {
-        beginDictionary(out, entry.dictionary, owner.objectId().handle().value());
-        zr::writeEntry(out, entry.key, entry.handle);
+    const Dictionary& dictionary = *find(owner.objectId());
+    if (!dictionary.isInDrawing) {
+        beginDictionary(out, dictionary.handle, owner.objectId().handle().value());
+        for (const auto& [key, handle] : dictionary.entries)
+            zr::writeEntry(out, key, handle);
     }
-    return entry.dictionary;
+    return dictionary.handle;
 }
 
 void beginDictionary(GroupWriter& out, std::uint64_t handle, std::uint64_t owner)

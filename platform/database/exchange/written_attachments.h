@@ -3,6 +3,8 @@
 
 #include <string>
 #include <unordered_map>
+#include <utility>
+#include <vector>
 
 #include "database/ZrDbObject.h"
 
@@ -18,7 +20,7 @@ class WrittenAttachments
 public:
     explicit WrittenAttachments(std::uint64_t firstHandle) : m_firstHandle(firstHandle) {}
 
-    // One entry for each owner. Answers its handle; the next ones are free for what belongs to it.
+    // Answers the entry's handle; the next ones are free for what belongs to it.
     std::uint64_t add(ZrDbStub* owner, const std::string& key, std::uint64_t further);
     bool has(const ZrDbObject& object) const { return find(object.objectId()); }
     std::uint64_t nextHandle() const { return m_firstHandle; }
@@ -29,15 +31,15 @@ public:
     std::uint64_t writeDictionary(GroupWriter& out, const ZrDbObject& owner) const;
 
 private:
-    struct Entry {
-        std::string key;
-        std::uint64_t dictionary, handle;
-        bool isInDrawing; // the dictionary
+    struct Dictionary {
+        std::uint64_t handle = 0;
+        bool isInDrawing = false;
+        std::vector<std::pair<std::string, std::uint64_t>> entries;
     };
-    const Entry* find(const ZrDbStub* owner) const;
+    const Dictionary* find(const ZrDbStub* owner) const;
 
     std::uint64_t m_firstHandle;
-    std::unordered_map<const ZrDbStub*, Entry> m_entries;
+    std::unordered_map<const ZrDbStub*, Dictionary> m_dictionaries;
 };
 
 // A dictionary that owns what it names.

@@ -38,6 +38,7 @@ public:
                   std::string_view release, std::uint64_t firstHandle);
 
     const WrittenAttachments& attachments() const { return m_attachments; }
+    WrittenAttachments& attachments() { return m_attachments; } // others add theirs
     std::set<const ScaleRecordKind*> kinds() const;
     void writeObjects(FieldWriter& f) const;
 
