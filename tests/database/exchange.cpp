@@ -1437,6 +1437,21 @@ TEST_F(ExchangeFiles, GiveOthersTheUsualGroupsOfEachObject)
         EXPECT_NE(written.find(expected), written.npos) << expected;
 }
 
+// They have no class for them.
+TEST_F(ExchangeFiles, OldProgramsSeePicturesOfNotesWithLeaders)
+{
+    comesFromOthers();
+    post(noteWithLeader());
+    ASSERT_EQ(zrdbWriteExchangeFile(&database, pathOf("old.dxf"), {.version = 25}), Zorv::eOk);
+    const std::string old = pairsIn(folder.path() + "/old.dxf");
+    EXPECT_EQ(old.find("0 MULTILEADER|"), old.npos);
+    EXPECT_NE(old.find("100 XyDbBlockReference|2 *DZ1|10 0.0|"), old.npos);
+    const auto again = read("old.dxf");
+    ASSERT_TRUE(again) << lastStatus;
+    const ZrDbObjectPointer<ZrDbMLeader> note(zr::entitiesOf(again->modelSpaceId())[0]);
+    EXPECT_TRUE(note && note->leaders().size() == 1) << "here it is still one";
+}
+
 TEST_F(ExchangeFiles, BinaryOnesOfOldReleasesHaveTheLettersOfTheirCodePage)
 {
     post(new ZrDbText({}, L"T\u00FCr \u03A9", {}, 2));

@@ -13,6 +13,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbImpEntity.h"
+#include "database/ZrDbMLeader.h"
 #include "database/ZrDbMText.h"
 #include "database/ZrDbSpace.h"
 #include "database/ZrDbTable.h"
@@ -61,6 +62,9 @@ ComputedPictures::ComputedPictures(ZrDbDatabase& database, Tables tables, std::s
         GroupWriter groups(true, 16);
         return findOriginal(object, release, groups);
     };
+    constexpr std::string_view firstWithNotes = "1021"; // behind the letters of the program
+    const bool knowsNotes =
+        release.empty() || release.substr(release.size() - firstWithNotes.size()) >= firstWithNotes;
     const ZrDbObjectPointer<ZrDbBlockTable> blocks(database.tableId(SymbolKind::Block));
     for (int i = 0; blocks && i < blocks->recordCount(); ++i) {
         const ZrDbSpace* const space = zrdbSpaceOf(blocks->idAt(i));
@@ -77,6 +81,9 @@ ComputedPictures::ComputedPictures(ZrDbDatabase& database, Tables tables, std::s
                 if (const auto* const table = ZrDbTable::cast(stub->slowObject());
                     table && !isWrittenAsItCame(*table))
                     addTable(*table);
+            } else if (!knowsNotes && aClass == ZrDbMLeader::desc()) {
+                if (const auto* const note = ZrDbMLeader::cast(stub->slowObject()); note)
+                    add(*note, piecesOf(*note));
             }
         }
     }

@@ -1,5 +1,5 @@
-// Other programs show dimensions and tables by their blocks. What has none gets it in the file, not in the
-// drawing.
+// Other programs show dimensions and tables by their blocks, and old ones notes with leaders. What has none
+// gets it in the file, not in the drawing.
 #pragma once
 
 #include <map>

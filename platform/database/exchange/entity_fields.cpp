@@ -1052,6 +1052,8 @@ static const ZrRxClass* classByFlags(const ObjectGroups& groups)
                 return ZrDbMInsertBlock::desc();
             else if (group.code == 100 && group.text == "ZrDbTable")
                 return ZrDbTable::desc();
+            else if (group.code == 100 && group.text == "ZrDbMLeader")
+                return ZrDbMLeader::desc();
         return flags > 1 || numberAt(71) > 1 ? ZrDbMInsertBlock::desc() : ZrDbBlockReference::desc();
     }
     if (groups.type() == "POLYLINE")

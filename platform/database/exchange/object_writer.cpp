@@ -30,6 +30,7 @@
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbHelix.h"
 #include "database/ZrDbImpEntity.h"
+#include "database/ZrDbMLeader.h"
 #include "database/ZrDbPlotSettings.h"
 #include "database/ZrDbProxyObject.h"
 #include "database/ZrDbSymbolTable.h"
@@ -89,6 +90,8 @@ void ObjectWriter::writeHead(std::string_view type, const ZrDbObject& object, in
         writeAnnotation(annotation, object);
     if (stub && stub->owner)
         m_out.handle(330, stub->owner->handle);
+    else if (!stub && m_freeOwner)
+        m_out.handle(330, m_freeOwner);
 }
 
 void ObjectWriter::writeAnnotation(const AnnotationData& annotation, const ZrDbObject& object)
@@ -230,18 +233,19 @@ void ObjectWriter::writeEntity(const ZrDbEntity& entity)
 }
 
 // Programs that look for fields behind their class find the block there.
-void ObjectWriter::writeTableForOthers(const ZrDbTable& table, const ZrString& picture)
+void ObjectWriter::writeForOthers(const ZrDbEntity& entity, const ZrString& picture)
 {
-    writeHead("INSERT", table);
+    writeHead("INSERT", entity);
     m_out.text(102, ownObjectBegins);
     m_out.text(1, m_className);
-    m_known->write(m_fields, table);
+    m_known->write(m_fields, entity);
     m_out.text(102, "}");
     m_out.text(100, "ZrDbEntity");
-    writeProperties(*table.impEntity());
+    writeProperties(*entity.impEntity());
     writeClassName(ZrDbBlockReference::desc());
     m_out.text(2, picture);
-    m_fields.put(10, table.position());
+    const auto* const table = ZrDbTable::cast(&entity);
+    m_fields.put(10, table ? table->position() : ZrGePoint3d());
 }
 
 void ObjectWriter::writeAs(const ZrDbEntity& entity, const ZrDbEntity& shown)
@@ -254,10 +258,11 @@ void ObjectWriter::writeAs(const ZrDbEntity& entity, const ZrDbEntity& shown)
     }
     const ZrDbImpEntity& data = *entity.impEntity();
     const wchar_t* const listName = m_class->dxfName();
-    const bool isTable = m_class == ZrDbTable::desc();
-    const ZrString picture = isTable && m_fields.pictures ? m_fields.pictures->blockOf(entity) : ZrString();
+    const bool mayBePicture = m_class == ZrDbTable::desc() || m_class == ZrDbMLeader::desc();
+    const ZrString picture =
+        mayBePicture && m_fields.pictures ? m_fields.pictures->blockOf(entity) : ZrString();
     if (!picture.empty() && m_out.names())
-        return writeTableForOthers(*ZrDbTable::cast(&entity), picture);
+        return writeForOthers(entity, picture);
     if (!picture.empty()) // all programs know references to blocks
         writeHead("INSERT", entity);
     else

@@ -27,6 +27,7 @@ public:
     void setIsOnSheet(bool isOnSheet) { m_isOnSheet = isOnSheet; }     // the next entities
     void setLayout(const ZrString& name) { m_layout = name; }          // theirs, if it is to be named
     void setFreeHandles(std::uint64_t first) { m_freeHandle = first; } // for objects that are in no drawing
+    void setFreeOwner(std::uint64_t handle) { m_freeOwner = handle; }  // of the next ones of these
     std::uint64_t freeHandle() { return m_freeHandle++; }
     std::uint64_t nextFreeHandle() const { return m_freeHandle; }
     // For a file of another program, with its letters: what came from it goes back as it was.
@@ -43,7 +44,7 @@ public:
 private:
     bool writeOriginal(const ZrDbObject& object); // see findOriginal
     void writeHead(std::string_view type, const ZrDbObject& object, int handleCode = 5);
-    void writeTableForOthers(const ZrDbTable& table, const ZrString& picture);
+    void writeForOthers(const ZrDbEntity& entity, const ZrString& picture); // who see a block there
     void writeAnnotation(const AnnotationData& annotation, const ZrDbObject& object);
     void writeClassName(const ZrRxClass* aClass);
     void writeAsBytes(const ZrDbObject& object);
@@ -58,7 +59,7 @@ private:
     ZrString m_layout;
     std::string m_release;
     const WrittenAttachments* m_attachments = nullptr; // that only such a file has
-    std::uint64_t m_freeHandle = 0;                    // 0: they have none
+    std::uint64_t m_freeHandle = 0, m_freeOwner = 0;   // 0: they have none
     std::string m_joggedRadius;                        // the groups of the last object, if it is one
     // Those of the last entity: the next one has them, too, as a rule.
     const ZrRxClass* m_class = nullptr;

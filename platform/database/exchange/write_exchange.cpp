@@ -235,8 +235,10 @@ private:
                 writeEntities(id);
             writeMark("ENDBLK", id.handle().value(), "ZrDbBlockEnd");
         }
+        std::uint64_t record = m_imp.handseed(); // see writePictureRecords
         for (const ComputedPictures::Block& block : m_pictures.blocks())
-            writePicture(block);
+            writePicture(block, record++);
+        m_objects.setFreeOwner(0);
     }
 
     static int marksOfReference(const ZrDbBlockTableRecord& block)
@@ -245,23 +247,26 @@ private:
         return (block.isDependent() ? BlockFlag::Dependent : 0) | (isFound ? BlockFlag::Found : 0);
     }
 
-    void writePicture(const ComputedPictures::Block& block)
+    void writePicture(const ComputedPictures::Block& block, std::uint64_t record)
     {
-        writeMark("BLOCK", 0, "ZrDbBlockBegin");
+        writeMark("BLOCK", record, "ZrDbBlockBegin");
         m_out.text(2, block.name);
         m_out.integer(70, BlockFlag::Anonymous);
         m_out.point(10, ZrGePoint3d());
         m_out.text(3, block.name);
         m_objects.setIsOnSheet(false);
         for (const auto& piece : block.pieces) {
+            m_objects.setFreeOwner(record);
+            const std::uint64_t itsHandle = m_objects.nextFreeHandle();
             m_objects.writeEntity(*piece);
+            m_objects.setFreeOwner(itsHandle);
             const Parts* const parts = piece->impEntity()->parts();
             for (std::size_t i = 0; parts && i < parts->count(); ++i)
                 m_objects.writeEntity(*parts->at(i));
             if (parts && parts->count())
                 m_objects.writeEntity(ZrDbSequenceEnd());
         }
-        writeMark("ENDBLK", 0, "ZrDbBlockEnd");
+        writeMark("ENDBLK", record, "ZrDbBlockEnd");
     }
 
     void writeEntities(ZrDbObjectId block)
