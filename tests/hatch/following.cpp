@@ -1166,6 +1166,12 @@ TEST_F(FollowingHatches, FollowBlocksThatShowSomethingElse)
     type("ERASE ALL \n" + rectangle + lamp(".5", ".2") + "20,0 _W 18,-2 22,2 \n-INSERT LAMP\n5,2 1 1 0\n7\n" +
          "HATCH 1,1\n\n" + lamp("1", ".3") + "_Y 20,0 _W 18,-2 22,2 \n");
     EXPECT_EQ(hatch(), "36.8584") << said();
+
+    // A column has gone halfway into the wall.
+    type("ERASE ALL \n" + rectangle +
+         "CIRCLE 3,2 1\n-BLOCK ROOM\n0,0 ALL \n-INSERT ROOM\n0,0 1 1 0\nHATCH 9,1\n\n"
+         "PLINE 20,0 30,0 30,4 20,4 _c\nCIRCLE 30,2 1\n-BLOCK ROOM\n_Y 20,0 _W 19,-1 32,5 \n");
+    EXPECT_EQ(hatch(), "38.4292") << said();
 }
 
 TEST_F(FollowingHatches, StayWhereTheUserHasPointedWhenTheirAreaIsParted)

@@ -206,8 +206,6 @@ public:
         return best;
     }
 
-    bool hasLikeElsewhere(std::size_t former) const { return !waysOf(former).empty(); }
-
     std::vector<ZrGeVector3d> waysOf(std::size_t former) const
     {
         std::vector<ZrGeVector3d> ways;
@@ -258,8 +256,13 @@ std::optional<std::vector<std::optional<std::size_t>>> findAgain(const std::vect
     for (std::size_t i = 0; i < found.size(); ++i) {
         if (!found[i])
             found[i] = objects.stretched(i);
-        if (!found[i] && objects.hasLikeElsewhere(i))
-            return {}; // it may be that one
+        if (found[i])
+            continue;
+        const std::vector<ZrGeVector3d> ways = objects.waysOf(i);
+        if (ways.size() > 1)
+            return {}; // it may be any of those
+        if (!ways.empty())
+            found[i] = objects.movedBy(ways.front(), i);
     }
     return found;
 }
