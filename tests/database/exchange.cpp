@@ -1414,12 +1414,13 @@ TEST_F(ExchangeFiles, GiveOthersTheUsualGroupsOfEachObject)
         "0 SECTION|2 HEADER|9 $XXVER|1 XX1032|9 $HANDSEED|5 1000|0 ENDSEC|"
         "0 SECTION|2 ENTITIES|0 PDFUNDERLAY|5 20|100 XxDbEntity|8 0|100 XxDbUnderlayReference|340 F|10 0|20 "
         "0|30 0|41 1|42 1|280 7|0 ENDSEC|"
-        "0 SECTION|2 OBJECTS|0 DICTIONARY|5 C|100 XxDictionary|3 XX_IMAGE_DICT|350 D|3 XX_PLOTSTYLENAME|350 "
+        "0 SECTION|2 OBJECTS|0 DICTIONARY|5 C|100 XxDictionary|3 XX_MATERIAL|350 10|3 XX_IMAGE_DICT|350 D|3 "
+        "XX_PLOTSTYLENAME|350 "
         "A|"
         "0 XXDBDICTIONARYWDFLT|5 A|330 C|3 Normal|350 B|0 XXDBPLACEHOLDER|5 B|330 A|"
         "0 DICTIONARY|5 D|330 C|100 XxDictionary|3 photo|350 E|0 PDFDEFINITION|5 F|330 C|1 a.pdf|2 1|"
         "0 IMAGEDEF|5 E|330 D|100 XxDbRasterImageDef|90 0|1 a.png|10 100|20 80|11 0.01|21 0.01|280 1|281 0|"
-        "0 ENDSEC|0 EOF");
+        "0 DICTIONARY|5 10|330 C|100 XxDictionary|3 Oak|350 11|0 MATERIAL|5 11|330 10|0 ENDSEC|0 EOF");
     const auto drawing = read("theirs.dxf");
     ASSERT_TRUE(drawing) << lastStatus << " at " << report.place;
     ZrDbObjectPointer<ZrDbEntity>(zr::entitiesOf(drawing->modelSpaceId())[0], ZrDb::kForWrite)
@@ -1432,8 +1433,8 @@ TEST_F(ExchangeFiles, GiveOthersTheUsualGroupsOfEachObject)
     ASSERT_EQ(zrdbWriteExchangeFile(drawing.get(), pathOf("ours.dxf"), {.version = 33}), Zorv::eOk);
     const std::string written = pairsIn(folder.path() + "/ours.dxf");
     for (const char* const expected :
-         {"|280 7|281 ", "|11 0.01|21 0.01|", "|70 0|71 1|72 0|", "100 XxDbDimension|280 0|",
-          "100 XxDbDictionaryWithDefault|340 B|", "|370 -3|390 B|"})
+         {"|280 7|281 ", "|11 0.01|21 0.01|", "|1 Oak|2 |70 0|40 1.0|", "|70 0|71 1|72 0|",
+          "100 XxDbDimension|280 0|", "100 XxDbDictionaryWithDefault|340 B|", "|370 -3|390 B|"})
         EXPECT_NE(written.find(expected), written.npos) << expected;
 }
 

@@ -6,6 +6,7 @@
 #include <cstdlib>
 
 #include "database/annotation_scales.h"
+#include "database/exchange/others_forms.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbGroup.h"
 #include "database/ZrDbMaterial.h"
@@ -248,10 +249,18 @@ int bitsOf(const ZrGiVisualStyle& look, int code)
 
 } // namespace
 
-void fields(FieldWriter& f, ZrDbMaterial& material)
+static void writeMaterial(FieldWriter& f, const ZrDbMaterial& material)
 {
     f.put(1, nameInDictionary(material));
     f.put(2, material.description());
+}
+
+void fields(FieldWriter& f, ZrDbMaterial& material)
+{
+    if (f.out.names())
+        writeInForm(f, "material", material, writeMaterial);
+    else
+        writeMaterial(f, material);
 }
 
 void fields(FieldReader& f, ZrDbMaterial& material)
