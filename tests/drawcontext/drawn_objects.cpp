@@ -283,6 +283,19 @@ TEST_F(DrawnObjects, ShowTheTextsOfAGridInEachPlace)
     EXPECT_FALSE(isLetterAt(10, 5));
 }
 
+TEST_F(DrawnObjects, WithThicknessHaveFewLinesWhereTheyBend)
+{
+    type("UCS X 90\nCIRCLE 4,0 2\nCHPROP L \nT -3\n\nUCS W\n"); // seen from the side
+    int lines = 0;
+    bool isOnLine = false;
+    for (double x = 1.5; x < 6.5; x += 0.01) {
+        const bool wasOnLine = std::exchange(isOnLine, isDrawnNear(x, 1.5));
+        lines += isOnLine && !wasOnLine;
+    }
+    EXPECT_GE(lines, 5);
+    EXPECT_LE(lines, 16);
+}
+
 // Each thread draws into a viewport of its own, and gets what it would get alone.
 TEST_F(DrawnObjects, OfNestedBlocksAreDrawnByTwoThreadsAtOnce)
 {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numbers>
 #include <utility>
 
 #include "geometry/classic_transforms.h"
@@ -66,9 +67,9 @@ void drawExtruded(const glineseg& base, ZrViewport& viewport, const ZrGeVector3d
     draw(top, viewport);
     const bool showsAll = showsBends(viewport);
     const ZrRfSubsData& state = outputState();
-    if (showsAll || !state.bendsAfter)
+    if (hasLine(state.edgeAfter, showsAll))
         draw({base.to, top.to}, viewport);
-    if (showsAll || !state.bendsBefore)
+    if (hasLine(state.edgeBefore, showsAll))
         draw({top.from, base.from}, viewport);
 }
 
@@ -101,14 +102,14 @@ void drawClippedWall(const glineseg& base, const ZrGeVector3d& thickness)
 {
     const ZrRfSubsData& state = outputState();
     const glineseg top{base.from + thickness, base.to + thickness};
-    const auto draw = [&](const glineseg& edge, bool isBend) {
-        drawClipped(edge, [&](const ZrViewport& viewport) {
-            return !isEndOn(viewport, thickness) && (!isBend || showsBends(viewport));
+    const auto draw = [&](const glineseg& line, WallEdge edge) {
+        drawClipped(line, [&](const ZrViewport& viewport) {
+            return !isEndOn(viewport, thickness) && hasLine(edge, showsBends(viewport));
         });
     };
-    draw(top, false);
-    draw({base.to, top.to}, state.bendsAfter);
-    draw({top.from, base.from}, state.bendsBefore);
+    draw(top, WallEdge::Sharp);
+    draw({base.to, top.to}, state.edgeAfter);
+    draw({top.from, base.from}, state.edgeBefore);
 }
 } // namespace
 
@@ -174,24 +175,50 @@ bool bendsAt(const ZrGePoint3d& before, const ZrGePoint3d& corner, const ZrGePoi
     return in.dotProduct(out) > RoundedFacets::sharpest * in.length() * out.length();
 }
 
+// Tells the edges of a wall one after the other.
+class WallEdges
+{
+public:
+    explicit WallEdges(bool areSeen) : m_areSeen(areSeen) {}
+
+    WallEdge next(const ZrGePoint3d& before, const ZrGePoint3d& corner, const ZrGePoint3d& after)
+    {
+        constexpr double betweenLines = std::numbers::pi / 8 - 1e-6;
+        if (!bendsAt(before, corner, after)) {
+            m_turned = 0;
+            return WallEdge::Sharp;
+        }
+        if (!m_areSeen) // there is no wall, and angles take their time
+            return WallEdge::Bend;
+        m_turned += (corner - before).angleTo(after - corner);
+        if (m_turned < betweenLines)
+            return WallEdge::PlainBend;
+        m_turned = 0;
+        return WallEdge::Bend;
+    }
+
+private:
+    const bool m_areSeen;
+    double m_turned = 0; // since the last line
+};
+
 void drawSingly(unsigned count, const ZrGePoint3d* points, bool closed)
 {
     const unsigned pieces = closed ? count : count - 1;
     const bool isRing = closed || points[0] == points[count - 1];
     ZrRfSubsData& state = outputState();
     const auto at = [&](unsigned i) { return points[i % count]; };
-    const auto bendsAfter = [&](unsigned i) {
-        if (i + 1 < pieces)
-            return bendsAt(at(i), at(i + 1), at(i + 2));
-        return isRing && bendsAt(at(i), points[0], points[1]);
-    };
+    const WallEdge first =
+        isRing && bendsAt(at(pieces - 1), points[0], points[1]) ? WallEdge::Bend : WallEdge::Sharp;
+    WallEdges edges(state.isExtruded);
     const JoinedLines joined;
-    state.bendsAfter = bendsAfter(pieces - 1);
+    state.edgeAfter = first;
     for (unsigned i = 0; i < pieces && !rgbrk; ++i) {
-        state.bendsBefore = std::exchange(state.bendsAfter, bendsAfter(i));
+        state.edgeBefore =
+            std::exchange(state.edgeAfter, i + 1 < pieces ? edges.next(at(i), at(i + 1), at(i + 2)) : first);
         drawEdge(at(i), at(i + 1));
     }
-    state.bendsBefore = state.bendsAfter = false;
+    state.edgeBefore = state.edgeAfter = WallEdge::Sharp;
 }
 
 // False: it has to be cut, or the viewport is drawn into segment by segment.

@@ -57,9 +57,9 @@ private:
         const ZrGeVector3d thickness = thicknessInForce();
         const glineseg top{base.from + thickness, base.to + thickness};
         addPiece(top);
-        if (m_look.showsBends() || !state.bendsBefore)
+        if (hasLine(state.edgeBefore, m_look.showsBends()))
             addPiece({base.from, top.from});
-        if (m_look.showsBends() || !state.bendsAfter)
+        if (hasLine(state.edgeAfter, m_look.showsBends()))
             addPiece({base.to, top.to});
     }
     void addPiece(const glineseg& line)

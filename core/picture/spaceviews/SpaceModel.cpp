@@ -338,8 +338,9 @@ private:
         m_model.m_faces.push_back(
             {static_cast<std::uint32_t>(m_model.m_corners.size()), static_cast<std::uint32_t>(corners.size()),
              alpha << 24 | m_colours(colour), lineLook(state), TextShownWhole::isInForce(),
-             state.bendsBefore || state.bendsAfter, m_partsBefore + state.objectsBegun, false, m_picture,
-             isPlane, zr::smoothPartIn(m_context.traits().drawFlags()), isPlane ? 0 : m_linesOff});
+             state.edgeBefore != WallEdge::Sharp || state.edgeAfter != WallEdge::Sharp,
+             m_partsBefore + state.objectsBegun, false, m_picture, isPlane,
+             zr::smoothPartIn(m_context.traits().drawFlags()), isPlane ? 0 : m_linesOff});
         m_model.m_corners.insert(m_model.m_corners.end(), corners.begin(), corners.end());
     }
 

@@ -11,6 +11,14 @@
 class JoinedLines;
 class Output;
 
+// Where the wall over a piece of a curve meets the next one. Each bend may have a line that shows how it
+// runs; all of them together would make it black on paper.
+enum class WallEdge : char { Sharp, Bend, PlainBend };
+inline bool hasLine(WallEdge edge, bool showsBends)
+{
+    return edge == WallEdge::Sharp || (showsBends && edge == WallEdge::Bend);
+}
+
 struct ZrRfSubsData {
     ZrDbStub* entity = nullptr; // whose segment is open
     ZrDbStub* previous = nullptr;
@@ -37,13 +45,13 @@ struct ZrRfSubsData {
     bool isUnseen = false; // its layer is frozen
     bool isOnSheet = false;
     unsigned dimState = 0;
-    bool isOutsideOfEdit = false;                 // while others are edited in place
-    bool isUndashedPath = false;                  // of a patterned line: found where it has gaps, never seen
-    bool isDash = false;                          // of a patterned line
-    LineEnd ends = LineEnd::Round;                // flat beside gaps
-    bool bendsBefore = false, bendsAfter = false; // the piece of a curve that goes on there
-    bool isOutline = false;                       // of a round face: no object draws it itself
-    int borderWidth = 0;                          // pixels, of a face's border; 0: as the object has it
+    bool isOutsideOfEdit = false;  // while others are edited in place
+    bool isUndashedPath = false;   // of a patterned line: found where it has gaps, never seen
+    bool isDash = false;           // of a patterned line
+    LineEnd ends = LineEnd::Round; // flat beside gaps
+    WallEdge edgeBefore = WallEdge::Sharp, edgeAfter = WallEdge::Sharp; // of the piece of a curve
+    bool isOutline = false; // of a round face: no object draws it itself
+    int borderWidth = 0;    // pixels, of a face's border; 0: as the object has it
     struct {
         ZrGePoint3d end;
         double length = 0;
