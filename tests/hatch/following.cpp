@@ -1717,6 +1717,27 @@ TEST_F(FollowingHatches, GoWithTheWallOfAPlanThatWasMadeAnew)
     EXPECT_EQ(hatch(), "40") << said();
 }
 
+TEST_F(FollowingHatches, StayInTheirRoomThoughABlockMadeAnewHasItsFormerSizeElsewhere)
+{
+    const std::string lines = "LINE 20,0 30,0 30,4 20,4 C\n", room = "PLINE 20,0 30,0 30,4 20,4 C\n";
+    const struct {
+        std::string before, now;
+        const char* area;
+    } cases[] = {
+        {"PLINE 20,0 24,0 24,4 20,4 C\nPLINE 24,0 29,0 29,4 24,4 C\n",
+         "PLINE 20,0 25,0 25,4 20,4 C\nPLINE 25,0 29,0 29,4 25,4 C\n", "20"},
+        {room + "CIRCLE 25,2 .5\n", room + "CIRCLE 25,2 1\n", "36.8584"}, // a thicker column
+        {room + "PLINE 24,1 26,1 26,3 24,3 C\n", room + "PLINE 23.5,1 26.5,1 26.5,3 23.5,3 C\n", "34"},
+        {room, lines, "40"},
+    };
+    for (const auto& [before, now, area] : cases) {
+        const std::string made = "20,0 _W 19,-1 31,5 \n";
+        type("ERASE ALL \nPURGE B *\n" + before + "-BLOCK PLAN\n" + made +
+             "-INSERT PLAN\n0,0\n\n\n\nHATCH .5,.5\n\n" + now + "-BLOCK PLAN\n_Y " + made);
+        EXPECT_EQ(hatch(), area) << before << now << said();
+    }
+}
+
 TEST_F(FollowingHatches, KeepToWallsThatAreHidden)
 {
     const std::string wall = "-LAYER M WALL\n\nLINE 4,0 4,4 \n", grid = "-LAYER M GRID\n\nLINE 11,-1 11,5 \n",

@@ -1550,6 +1550,7 @@ TEST_F(References, AreFollowedByHatchesAsIfAllLayInOneDrawing)
         {rooms, "ROTATE ALL \n6,1.5 180\n", "3,1", 15, ""},
         {rooms, "LINE 6,-1 6.5,4 \nCIRCLE 5,3 .5\n", "4,1", 15, ""}, // across it
         {parted, "ERASE 3,2 \n", "0,1", 9, "has lost its boundary"},
+        {"LINE 0,0 5,0 5,3 0,3 _c\n", "JOIN ALL \n", "0,1", 15, ""},
         {column, "MOVE 4,3 \n0,0\n7,0\n", "0,1", 60 - std::numbers::pi / 2, ""}, // half of it is in the wall
         {"BOX 0,0,0 4,3,1\n", "MOVE ALL \n0,0,0 0,0,1\n", "0,1", 12, ""},
     };

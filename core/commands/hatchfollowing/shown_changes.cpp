@@ -276,9 +276,18 @@ private:
             const std::uint64_t firstNew = std::ranges::find(m_edges, id, &Edge::source)->shown->firstNew;
             const ZrDbObjectPointer<ZrDbBlockReference> reference(id);
             for (const PartOfReference& part : parts)
-                if (part.path.size() == 1 && part.path[0] >= firstNew && !part.isHidden)
+                if (part.path.size() == 1 && (part.path[0] >= firstNew || hasBecomeAnother(part, id)) &&
+                    !part.isHidden)
                     addNew(part, id, reference->blockTransform() * part.toBlock, drawing);
         }
+    }
+
+    // Lines that were joined are a polyline with the name of the first one.
+    bool hasBecomeAnother(const PartOfReference& part, ZrDbObjectId reference) const
+    {
+        return std::ranges::any_of(m_edges, [&](const Edge& edge) {
+            return edge.shown && !edge.part && edge.source == reference && edge.shown->path == part.path;
+        });
     }
 
     void addNew(const PartOfReference& part, ZrDbObjectId reference, const ZrGeMatrix3d& toWorld,

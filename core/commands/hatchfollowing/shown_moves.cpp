@@ -1,9 +1,11 @@
 #include "hatchfollowing/shown_moves.h"
 
 #include <algorithm>
+#include <array>
 #include <climits>
 #include <cmath>
 #include <memory>
+#include <ranges>
 
 #include "database/dimensions/shown_points.h"
 #include "database/drawing_faces.h"
@@ -14,6 +16,7 @@ namespace
 {
 
 using Marks = std::vector<ZrGePoint3d>;
+constexpr std::array sharesOfSide{0., 0.3, 0.6, 1.};
 
 struct Form {
     explicit Form(const ZrDbEntity& entity)
@@ -21,7 +24,7 @@ struct Form {
         entity.getEdges(edges);
         for (const auto& edge : edges) {
             const ZrGeInterval range = edge->interval();
-            for (const double share : {0., 0.3, 0.6, 1.})
+            for (const double share : sharesOfSide)
                 if (range.isBounded())
                     marks.push_back(
                         edge->evalPoint(std::lerp(range.lowerBound(), range.upperBound(), share)));
@@ -163,6 +166,29 @@ bool lieAlike(const Marks& from, const Marks& to, const ZrGeVector3d& way)
     });
 }
 
+// Round the same middle: a column that has become thicker. The marks are theirs.
+bool hasGrownThere(const ZrDbEntity& before, const Marks& from, const ZrDbEntity& now, const Marks& to)
+{
+    constexpr double most = 3; // a room isn't the table that stood in its middle
+    ZrDbExtents box, boxNow;
+    if (from.empty() || !from.front().isEqualTo(from.back()) || before.getGeomExtents(box) != Zorv::eOk ||
+        now.getGeomExtents(boxNow) != Zorv::eOk)
+        return false;
+    const ZrGeVector3d size = box.maxPoint() - box.minPoint(), other = boxNow.maxPoint() - boxNow.minPoint();
+    const ZrGePoint3d middle = box.minPoint() + size / 2;
+    const double width = blur * (1 + size.length());
+    const auto growthOf = [&](double own, double later) { return own > width ? later / own : 1; };
+    const ZrGeVector3d growth(growthOf(size.x, other.x), growthOf(size.y, other.y),
+                              growthOf(size.z, other.z));
+    const auto isThere = [&](const ZrGePoint3d& a, const ZrGePoint3d& b) {
+        const ZrGeVector3d arm = a - middle;
+        return b.distanceTo(middle + ZrGeVector3d(arm.x * growth.x, arm.y * growth.y, arm.z * growth.z)) <=
+               width;
+    };
+    const auto [least, largest] = std::minmax({growth.x, growth.y, growth.z});
+    return least * most >= 1 && largest <= most && std::ranges::equal(from, to, isThere);
+}
+
 // Corners that have stayed.
 std::ptrdiff_t countShared(const Marks& from, const Marks& to)
 {
@@ -172,6 +198,8 @@ std::ptrdiff_t countShared(const Marks& from, const Marks& to)
     return shared;
 }
 
+using Found = std::vector<std::optional<std::size_t>>;
+
 class Former
 {
 public:
@@ -180,8 +208,10 @@ public:
     {
         for (const ZrDbEntity* const each : before)
             m_marksBefore.push_back(Form(*each).marks);
-        for (const ZrDbEntity* const each : now)
-            m_marksNow.push_back(Form(*each).marks);
+        for (const ZrDbEntity* const each : now) {
+            m_formsNow.emplace_back(*each);
+            m_marksNow.push_back(m_formsNow.back().marks);
+        }
     }
 
     std::optional<std::size_t> movedBy(const ZrGeVector3d& way, std::size_t former) const
@@ -206,6 +236,31 @@ public:
         return best;
     }
 
+    // One of its sides is where it was: a wall beside it has moved, and not the plan.
+    bool keepsSide(std::size_t former) const
+    {
+        const auto number = stretched(former);
+        return number && countShared(m_marksBefore[former], m_marksNow[*number]) >= std::ssize(sharesOfSide);
+    }
+
+    std::optional<std::size_t> grown(std::size_t former, const Found& found) const
+    {
+        for (std::size_t i = 0; i < m_now.size(); ++i)
+            if (isOfKind(former, i) && std::ranges::find(found, i) == found.end() &&
+                hasGrownThere(*m_before[former], m_marksBefore[former], *m_now[i], m_marksNow[i]))
+                return i;
+        return {};
+    }
+
+    // By objects of other kinds, as a polyline that is four lines now.
+    bool isStillDrawn(std::size_t former) const
+    {
+        const Marks& marks = m_marksBefore[former];
+        return !marks.empty() && std::ranges::all_of(marks, [&](const ZrGePoint3d& mark) {
+            return std::ranges::any_of(m_formsNow, [&](const Form& form) { return form.holds(mark, blur); });
+        });
+    }
+
     std::vector<ZrGeVector3d> waysOf(std::size_t former) const
     {
         std::vector<ZrGeVector3d> ways;
@@ -224,6 +279,7 @@ private:
     }
 
     const std::vector<const ZrDbEntity*>&m_before, &m_now;
+    std::vector<Form> m_formsNow;
     std::vector<Marks> m_marksBefore, m_marksNow;
 };
 
@@ -236,17 +292,19 @@ std::optional<std::vector<std::optional<std::size_t>>> findAgain(const std::vect
     if (now.size() > most || before.empty())
         return {};
     const Former objects(before, now);
-    std::vector<std::optional<std::size_t>> found(before.size());
+    Found found(before.size());
     const auto findMovedBy = [&](const ZrGeVector3d& way) {
         for (std::size_t i = 0; i < found.size(); ++i)
             found[i] = objects.movedBy(way, i);
         return std::ranges::count_if(found, [](const auto& each) { return each.has_value(); });
     };
-    if (findMovedBy({}) == 0) { // all together, perhaps
+    const auto keepsSide = [&](std::size_t i) { return objects.keepsSide(i); };
+    if (findMovedBy({}) == 0 && std::ranges::none_of(std::views::iota(std::size_t(), found.size()),
+                                                     keepsSide)) { // all together, perhaps
         std::vector<ZrGeVector3d> ways = objects.waysOf(0);
         std::erase_if(ways, [&](const ZrGeVector3d& way) { return findMovedBy(way) < std::ssize(found); });
         if (ways.size() > 1) // nobody knows which of several rooms it was
-            return std::vector<std::optional<std::size_t>>(found.size());
+            return Found(found.size());
         if (!ways.empty()) {
             findMovedBy(ways.front());
             return found;
@@ -256,8 +314,12 @@ std::optional<std::vector<std::optional<std::size_t>>> findAgain(const std::vect
     for (std::size_t i = 0; i < found.size(); ++i) {
         if (!found[i])
             found[i] = objects.stretched(i);
+        if (!found[i])
+            found[i] = objects.grown(i, found);
         if (found[i])
             continue;
+        if (objects.isStillDrawn(i))
+            return {};
         const std::vector<ZrGeVector3d> ways = objects.waysOf(i);
         if (ways.size() > 1)
             return {}; // it may be any of those
