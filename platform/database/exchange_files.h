@@ -21,7 +21,7 @@ inline constexpr int zrdbRelease12 = 16; // a version that only exchange files h
 // Release 12 lacks these, or has just their lines and texts.
 enum class ZrDbOldFileLoss {
 #define ZR_LOSS(loss, ...) loss,
-#include "database/exchange/release_12_losses.inc"
+#include "database/exchange/old/release_12_losses.inc"
 #undef ZR_LOSS
 };
 

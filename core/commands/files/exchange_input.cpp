@@ -14,7 +14,7 @@
 #include "database/classic_print.h"
 #include "database/clone/cloner.h"
 #include "database/clone/other_units.h"
-#include "database/exchange/program_names.h"
+#include "database/exchange/others/program_names.h"
 #include "database/exchange_files.h"
 #include "database/external_references.h"
 #include "database/header_methods.h"

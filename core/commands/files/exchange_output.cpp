@@ -12,7 +12,7 @@
 #include "blocks/write_block.h"
 #include "database/classic_print.h"
 #include "database/drawing_files.h"
-#include "database/exchange/foreign_objects.h"
+#include "database/exchange/others/foreign_objects.h"
 #include "database/exchange_files.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEntity.h"

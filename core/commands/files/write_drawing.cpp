@@ -234,7 +234,7 @@ static ZrString wordsOf(const std::map<ZrDbOldFileLoss, int>& losses)
 {
     static constexpr unsigned messages[] = {
 #define ZR_LOSS(loss, message, ...) Message::message,
-#include "database/exchange/release_12_losses.inc"
+#include "database/exchange/old/release_12_losses.inc"
 #undef ZR_LOSS
     };
     ZrString words;

@@ -7,7 +7,7 @@
 #include "application/CZrUiPathname.h"
 #include "application/ZrApAppImp.h"
 #include "database/editor_hooks.h"
-#include "database/exchange/foreign_objects.h"
+#include "database/exchange/others/foreign_objects.h"
 #include "database/external_references.h"
 #include "database/symbol_tables.h"
 #include "database/xref/references.h"

@@ -10,7 +10,7 @@
 #include "database/annotation_scales.h"
 #include "database/classic_lists.h"
 #include "database/classic_print.h"
-#include "database/exchange/viewport_fields.h"
+#include "database/exchange/kinds/viewport_fields.h"
 #include "database/hatch_patterns.h"
 #include "database/open_objects.h"
 #include "database/symbol_search.h"

@@ -4,7 +4,7 @@
 #include "database/classic/stored_lists.h"
 #include "database/classic_lists.h"
 #include "database/clone/other_units.h"
-#include "database/exchange/originals.h"
+#include "database/exchange/others/originals.h"
 #include "database/fields/field_code.h"
 #include "database/group_lists.h"
 #include "database/hatch_patterns.h"

@@ -9,7 +9,7 @@
 #include "database/clone/true_dashes.h"
 #include "database/dimensions/own_values.h"
 #include "database/drawing_files.h"
-#include "database/exchange/foreign_objects.h"
+#include "database/exchange/others/foreign_objects.h"
 #include "database/external_references.h"
 #include "database/file/source.h"
 #include "database/header_methods.h"

@@ -2,7 +2,7 @@
 #include <unordered_map>
 
 #include "database/clone/filers.h"
-#include "database/exchange/originals.h"
+#include "database/exchange/others/originals.h"
 #include "database/header_methods.h"
 #include "database/known_by_name.h"
 #include "database/open_objects.h"

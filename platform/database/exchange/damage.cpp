@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "database/exchange/fields.h"
-#include "database/exchange/helix_fields.h"
+#include "database/exchange/kinds/helix_fields.h"
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbSpline.h"
 

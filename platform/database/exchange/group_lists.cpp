@@ -7,7 +7,7 @@
 #include "database/classic_lists.h"
 #include "database/classic_names.h"
 #include "database/exchange/damage.h"
-#include "database/exchange/layout_fields.h"
+#include "database/exchange/kinds/layout_fields.h"
 #include "database/exchange/object_reader.h"
 #include "database/exchange/object_writer.h"
 #include "database/symbol_names.h"

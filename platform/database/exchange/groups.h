@@ -10,8 +10,8 @@
 #include <utility>
 #include <vector>
 
-#include "database/exchange/own_groups.h"
-#include "database/exchange/program_names.h"
+#include "database/exchange/others/own_groups.h"
+#include "database/exchange/others/program_names.h"
 #include "geometry/points.h"
 #include "pal/FileIO.h"
 #include "runtime/code_pages.h"

@@ -4,10 +4,10 @@
 
 #include "database/annotative/annotation_data.h"
 #include "database/classic_lists.h"
-#include "database/exchange/annotative_marks.h"
 #include "database/exchange/damage.h"
-#include "database/exchange/foreign.h"
 #include "database/exchange/handle_filer.h"
+#include "database/exchange/others/foreign.h"
+#include "database/exchange/scales/annotative_marks.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbImpEntity.h"

@@ -4,7 +4,7 @@
 #include <utility>
 
 #include "database/classic_lists.h"
-#include "database/exchange/annotative_marks.h"
+#include "database/exchange/scales/annotative_marks.h"
 #include "database/group_lists.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"

@@ -1,5 +1,5 @@
 // Solids, surfaces and regions in exchange files, for other programs.
-#include "database/exchange/foreign.h"
+#include "database/exchange/others/foreign.h"
 #include "modeler/shape_text.h"
 
 namespace zr

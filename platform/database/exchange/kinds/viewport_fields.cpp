@@ -1,0 +1,257 @@
+#include "database/exchange/kinds/viewport_fields.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "database/annotation_scales.h"
+#include "database/exchange/kinds/view_fields.h"
+#include "database/exchange/scales/scales_of_views.h"
+#include "database/open_objects.h"
+#include "database/ZrDbViewport.h"
+
+namespace zr
+{
+
+namespace
+{
+
+// The lowest bits are those of ViewMode.
+namespace ViewportFlag
+{
+constexpr int Icon = 0x20, IconAtOrigin = 0x40, Snap = 0x100, Grid = 0x200, IsometricSnap = 0x400,
+              Locked = 0x4000, Clipped = 0x10000, Off = 0x20000;
+constexpr int snapPairAt = 12, gridDisplayAt = 18; // numbers of some bits
+} // namespace ViewportFlag
+
+int flagsOf(const ZrDbViewport& viewport)
+{
+    return viewMode(viewport) | (viewport.iconEnabled() ? ViewportFlag::Icon : 0) |
+           (viewport.iconAtOrigin() ? ViewportFlag::IconAtOrigin : 0) |
+           (viewport.snapEnabled() ? ViewportFlag::Snap : 0) |
+           (viewport.gridEnabled() ? ViewportFlag::Grid : 0) |
+           (viewport.isometricSnapEnabled() ? ViewportFlag::IsometricSnap : 0) |
+           (viewport.isLocked() ? ViewportFlag::Locked : 0) |
+           (viewport.isNonRectClipOn() ? ViewportFlag::Clipped : 0) |
+           (viewport.isOn() ? 0 : ViewportFlag::Off) | (viewport.snapPair() & 3) << ViewportFlag::snapPairAt |
+           (viewport.gridDisplay() & 15) << ViewportFlag::gridDisplayAt;
+}
+
+void setFlags(ZrDbViewport& viewport, int flags)
+{
+    setViewMode(viewport, flags);
+    viewport.setIconEnabled(flags & ViewportFlag::Icon);
+    viewport.setIconAtOrigin(flags & ViewportFlag::IconAtOrigin);
+    viewport.setSnapEnabled(flags & ViewportFlag::Snap);
+    viewport.setGridEnabled(flags & ViewportFlag::Grid);
+    viewport.setIsometricSnapEnabled(flags & ViewportFlag::IsometricSnap);
+    viewport.lock(flags & ViewportFlag::Locked);
+    viewport.turnNonRectClipOn(flags & ViewportFlag::Clipped);
+    viewport.turnOn(!(flags & ViewportFlag::Off));
+    viewport.setSnapPair(std::min(flags >> ViewportFlag::snapPairAt & 3, 2));
+    viewport.setGridDisplay(flags >> ViewportFlag::gridDisplayAt & 15);
+}
+
+constexpr int frozenLayer = 331, oldFrozenLayer = 341, flagsCode = 90, shadeCode = 170, shadeObject = 333,
+              stateCode = 68;
+
+void readFrozenLayers(const FieldReader& f, ZrDbViewport& viewport)
+{
+    ZrDbObjectIdArray layers;
+    for (const Group& group : f.from.fields())
+        if (group.code == frozenLayer || group.code == oldFrozenLayer)
+            layers.append(f.finder.byHandle(static_cast<std::uint64_t>(group.integer)));
+    viewport.thawAllLayers();
+    viewport.freezeLayersInViewport(layers);
+}
+
+// The view in extended data: numbers of each kind, in their order.
+
+constexpr const char* oldViewMark = "MVIEW";
+constexpr int dataPoint = 1010, dataReal = 1040, dataInteger = 1070, dataText = 1000, dataLayer = 1003,
+              dataBrace = 1002;
+
+struct OldView {
+    std::vector<ZrGePoint3d> points; // target, direction
+    std::vector<double> reals;       // twist, height, centre, lens, clips, snap, grid
+    std::vector<int> integers; // version, mode, circle sides, quick zoom, icon, snap, grid, isometric, plane
+    std::vector<ZrString> layers;
+};
+
+OldView findOldView(const FieldReader& f)
+{
+    OldView view;
+    bool isIn = false;
+    for (std::size_t i = f.from.bodyEnd; i < f.from.groups.size(); ++i) {
+        const Group& group = f.from.groups[i];
+        if (group.code == dataText)
+            isIn = group.text == oldViewMark;
+        if (!isIn)
+            continue;
+        switch (group.code) {
+        case dataPoint: view.points.emplace_back(group.real, 0, 0); break;
+        case dataPoint + 10: view.points.back().y = group.real; break;
+        case dataPoint + 20: view.points.back().z = group.real; break;
+        case dataReal: view.reals.push_back(group.real); break;
+        case dataInteger: view.integers.push_back(static_cast<int>(group.integer)); break;
+        case dataLayer: view.layers.push_back(decoded(group.text)); break;
+        default: break;
+        }
+    }
+    return view;
+}
+
+void readOldView(const FieldReader& f, ZrDbViewport& viewport)
+{
+    const OldView view = findOldView(f);
+    if (view.points.size() < 2 || view.reals.size() < 14 || view.integers.size() < 9) {
+        constexpr int viewHeight = 45, sheetItself = 1; // whose place is the part of the paper that one sees
+        if (viewport.number() == sheetItself && !f.from.find(viewHeight)) {
+            viewport.setViewHeight(viewport.height());
+            viewport.setViewCenterPoint({viewport.centerPoint().x, viewport.centerPoint().y});
+        }
+        return;
+    }
+    const std::vector<double>& reals = view.reals;
+    viewport.setTarget(view.points[0]);
+    viewport.setViewDirection(view.points[1] - ZrGePoint3d());
+    viewport.setViewTwist(reals[0] * degree);
+    viewport.setViewHeight(reals[1]);
+    viewport.setViewCenterPoint({reals[2], reals[3]});
+    viewport.setLensLength(reals[4]);
+    viewport.setFrontClipDistance(reals[5]);
+    viewport.setBackClipDistance(reals[6]);
+    viewport.setSnapAngle(reals[7] * degree);
+    viewport.setSnapBase({reals[8], reals[9]});
+    viewport.setSnapIncrements({reals[10], reals[11]});
+    viewport.setGridIncrements({reals[12], reals[13]});
+    setViewMode(viewport, view.integers[1]);
+    viewport.setCircleSides(view.integers[2]);
+    viewport.setSnapEnabled(view.integers[5]);
+    viewport.setGridEnabled(view.integers[6]);
+    viewport.setIsometricSnapEnabled(view.integers[7]);
+    ZrDbObjectIdArray layers;
+    for (const ZrString& name : view.layers)
+        layers.append(f.finder.byName(SymbolKind::Layer, name));
+    viewport.freezeLayersInViewport(layers);
+}
+
+template <class F> void allFields(F& f, ZrDbViewport& viewport)
+{
+    using Viewport = ZrDbViewport;
+    field(f, 10, viewport, &Viewport::centerPoint, &Viewport::setCenterPoint);
+    field(f, 40, viewport, &Viewport::width, &Viewport::setWidth);
+    field(f, 41, viewport, &Viewport::height, &Viewport::setHeight);
+    if constexpr (F::reads) {
+        if (int state = 0; f.get(stateCode, state)) { // release 12 has no flags that tell it, too
+            viewport.setNumber(state);
+            viewport.turnOn(state != 0);
+        }
+    } else {
+        f.put(stateCode, viewport.isOn() ? viewport.number() : 0);
+    }
+    field(f, 69, viewport, &Viewport::number, &Viewport::setNumber);
+    field(f, 12, viewport, &Viewport::viewCenterPoint, &Viewport::setViewCenterPoint);
+    field(f, 13, viewport, &Viewport::snapBase, &Viewport::setSnapBase);
+    field(f, 14, viewport, &Viewport::snapIncrements, &Viewport::setSnapIncrements);
+    field(f, 15, viewport, &Viewport::gridIncrements, &Viewport::setGridIncrements);
+    viewFields(f, {.direction = 16, .target = 17, .twist = 51}, viewport);
+    field(f, 45, viewport, &Viewport::viewHeight, &Viewport::setViewHeight);
+    angle(f, 50, viewport, &Viewport::snapAngle, &Viewport::setSnapAngle);
+    field(f, 72, viewport, &Viewport::circleSides, &Viewport::setCircleSides);
+    if constexpr (F::reads) {
+        if (int flags = 0; f.get(flagsCode, flags))
+            setFlags(viewport, flags);
+        readFrozenLayers(f, viewport);
+    } else {
+        for (const ZrDbObjectId layer : viewport.getFrozenLayerList())
+            f.put(frozenLayer, layer);
+        f.put(flagsCode, flagsOf(viewport));
+    }
+    field(f, 340, viewport, &Viewport::nonRectClipEntityId, &Viewport::setNonRectClipEntityId);
+    field(f, 71, viewport, &Viewport::isUcsSavedWithViewport, &Viewport::setUcsPerViewport);
+    if constexpr (F::reads) {
+        const int type = f.valueOr(shadeCode, 0);
+        viewport.setShadePlot(type >= Viewport::kAsDisplayed && type <= Viewport::kRenderPreset
+                                  ? static_cast<Viewport::ShadePlotType>(type)
+                                  : Viewport::kAsDisplayed,
+                              f.valueOr(shadeObject, ZrDbObjectId()));
+    } else {
+        f.put(shadeCode, viewport.shadePlot());
+        f.put(shadeObject, viewport.shadePlotId());
+    }
+    field(f, 281, viewport, &Viewport::renderMode, &Viewport::setRenderMode);
+    field(f, 61, viewport, &Viewport::gridMajor, &Viewport::setGridMajor);
+    field(f, 335, viewport, &Viewport::annotationScale, &Viewport::setAnnotationScale);
+    field(f, 290, viewport, &Viewport::isUcsIconLockOn, &Viewport::setUcsIconLock);
+    field(f, 291, viewport, &Viewport::wasOn, &Viewport::setWasOn);
+    laterViewFields(f, viewport);
+}
+
+} // namespace
+
+void fields(FieldWriter& f, ZrDbViewport& viewport)
+{
+    allFields(f, viewport);
+}
+
+void fields(FieldReader& f, ZrDbViewport& viewport)
+{
+    allFields(f, viewport);
+    readOldView(f, viewport);
+}
+
+void writeOldView(GroupWriter& out, const ZrDbViewport& viewport, const std::vector<ZrString>& frozenLayers)
+{
+    constexpr int dataVersion = 16, quickZoom = 1, programCode = 1001;
+    const ZrGeVector3d direction = viewport.viewDirection();
+    out.text(programCode, "ZORV");
+    out.text(dataText, oldViewMark);
+    out.text(dataBrace, "{");
+    out.integer(dataInteger, dataVersion);
+    out.point(dataPoint, viewport.target());
+    out.point(dataPoint, ZrGePoint3d(direction.x, direction.y, direction.z));
+    for (const double value :
+         {viewport.viewTwist() / degree, viewport.viewHeight(), viewport.viewCenterPoint().x,
+          viewport.viewCenterPoint().y, viewport.lensLength(), viewport.frontClipDistance(),
+          viewport.backClipDistance()})
+        out.real(dataReal, value);
+    for (const int value :
+         {viewMode(viewport), std::min(viewport.circleSides(), 20000), quickZoom, int{viewport.iconEnabled()},
+          int{viewport.snapEnabled()}, int{viewport.gridEnabled()}, int{viewport.isometricSnapEnabled()},
+          viewport.snapPair()})
+        out.integer(dataInteger, value);
+    for (const double value : {viewport.snapAngle() / degree, viewport.snapBase().x, viewport.snapBase().y,
+                               viewport.snapIncrements().x, viewport.snapIncrements().y,
+                               viewport.gridIncrements().x, viewport.gridIncrements().y})
+        out.real(dataReal, value);
+    out.integer(dataInteger, viewport.hiddenLinesRemoved());
+    out.text(dataBrace, "{");
+    for (const ZrString& layer : frozenLayers)
+        out.text(dataLayer, layer);
+    out.text(dataBrace, "}");
+    out.text(dataBrace, "}");
+}
+
+ZrDbObjectId scaleShownBy(const ZrDbViewport& viewport)
+{
+    constexpr double tolerance = 1e-6; // others round
+    constexpr int sheetItself = 1;
+    if (viewport.number() == sheetItself)
+        return {};
+    for (const ZrDbObjectId each : zrdbScaleIds(viewport.database()))
+        if (const ZrDbObjectPointer<ZrDbScale> scale(each);
+            scale && std::fabs(viewport.customScale() / scale->scale() - 1) < tolerance)
+            return each;
+    return {};
+}
+
+void annotateAsShown(ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDbViewport> viewport(id, ZrDb::kForWrite);
+    if (!viewport || takeOthersScale(*viewport))
+        return;
+    if (const ZrDbObjectId scale = scaleShownBy(*viewport); !scale.isNull())
+        viewport->setAnnotationScale(scale);
+}
+
+} // namespace zr

@@ -1,0 +1,445 @@
+#include "database/exchange/others/originals.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <cstring>
+#include <iterator>
+#include <map>
+
+#include "database/classic/stored_lists.h"
+#include "database/classic_lists.h"
+#include "database/exchange/computed_pictures.h"
+#include "database/exchange/handle_filer.h"
+#include "database/exchange/others/foreign_objects.h"
+#include "database/group_lists.h"
+#include "database/open_objects.h"
+#include "database/ZrDbBlockReference.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbDimAssoc.h"
+#include "database/ZrDbEntity.h"
+#include "database/ZrDbHandle.h"
+#include "database/ZrDbImpDatabase.h"
+#include "database/ZrDbImpObject.h"
+#include "database/ZrDbSymbolTable.h"
+#include "database/ZrDbTable.h"
+#include "runtime/utf8.h"
+
+namespace zr
+{
+
+namespace
+{
+
+// Some have letters of their program before them.
+constexpr std::string_view richTypes[] = {
+    "LEADER",      "MLEADERSTYLE", "_TABLE", "TABLESTYLE", "_DIMENSION", "DIMASSOC", "MATERIAL",
+    "VISUALSTYLE", "MPOLYGON",     "HELIX",  "SURFACE",    "IMAGEDEF",   "UNDERLAY"};
+
+// Colors and names of faces stand among the text of a solid, whose letters may be mirrored.
+bool hasMarkedParts(const ObjectGroups& solid)
+{
+    return std::ranges::any_of(solid.fields(), [](const Group& group) {
+        return group.kind == GroupKind::Text && (group.text.find("-attrib ") != group.text.npos ||
+                                                 group.text.find("r>++-6= ") != group.text.npos);
+    });
+}
+
+namespace DataCode
+{
+constexpr int Release = 1000, Bytes = 1004, Handle = 1005, Groups = 1070, Fingerprint = 1071;
+}
+
+constexpr int className = 100, styleName = 7, blockName = 2;
+constexpr char placeMark = 1; // before the place of a style or block, which may have another name by now
+constexpr char footMark = 2;  // before the number of a point that goes along with a dimension
+
+// Objects that the groups name. Elsewhere they have other handles, so groups hold their place here, from 1
+// on.
+class NamedObjects
+{
+public:
+    explicit NamedObjects(const ZrDbObject& object) : m_drawing(object.imp()->database()) {}
+
+    std::uint64_t placeOf(std::uint64_t handle)
+    {
+        const auto known = std::ranges::find(m_handles, handle);
+        if (known != m_handles.end())
+            return static_cast<std::uint64_t>(known - m_handles.begin()) + 1;
+        if (!isThere(handle))
+            return 0;
+        m_handles.push_back(handle);
+        return m_handles.size();
+    }
+    std::uint64_t placeOfNamed(const Group& group)
+    {
+        const bool isBlock = group.code == blockName && group.text.starts_with('*');
+        if (!m_drawing || (!isBlock && group.code != styleName))
+            return 0;
+        const ZrDbObjectPointer<ZrDbSymbolTable> records(
+            m_drawing->database()->tableId(isBlock ? SymbolKind::Block : SymbolKind::TextStyle));
+        ZrDbObjectId record;
+        const bool isKnown = records && records->getAt(decoded(group.text), record) == Zorv::eOk;
+        return isKnown ? placeOf(static_cast<ZrDbStub*>(record)->handle) : 0;
+    }
+    ZrString nameAt(std::uint64_t place) const
+    {
+        const ZrDbObjectPointer<ZrDbSymbolTableRecord> record(m_drawing->find(at(place)));
+        return record ? record->getName() : ZrString();
+    }
+    std::uint64_t at(std::uint64_t place) const
+    {
+        return place && place <= m_handles.size() ? m_handles[place - 1] : 0;
+    }
+    void add(std::uint64_t handle) { m_handles.push_back(handle); }
+    bool areThere() const
+    {
+        return std::ranges::all_of(m_handles, [this](std::uint64_t handle) { return isThere(handle); });
+    }
+    const std::vector<std::uint64_t>& handles() const { return m_handles; }
+
+private:
+    bool isThere(std::uint64_t handle) const
+    {
+        const ZrDbStub* const stub = handle && m_drawing ? m_drawing->find(handle) : nullptr;
+        return stub && !stub->isErased();
+    }
+
+    ZrDbImpDatabase* m_drawing;
+    std::vector<std::uint64_t> m_handles;
+};
+
+class Fingerprint
+{
+public:
+    void add(std::string_view bytes)
+    {
+        for (const char byte : bytes)
+            m_value = (m_value ^ static_cast<unsigned char>(byte)) * 16777619U;
+    }
+    template <class T> void add(T value)
+    {
+        char bytes[sizeof value];
+        std::memcpy(bytes, &value, sizeof value);
+        add(std::string_view(bytes, sizeof value));
+    }
+    std::int32_t value() const { return static_cast<std::int32_t>(m_value); }
+
+private:
+    std::uint32_t m_value = 2166136261U;
+};
+
+// Of solids and the like, without what all entities have.
+std::int32_t fingerprintOfBytes(const ZrDbObject& object)
+{
+    HandleFiler common, all;
+    common.beginWriting();
+    all.beginWriting();
+    if (const auto* const entity = ZrDbEntity::cast(&object))
+        entity->ZrDbEntity::dwgOutFields(&common);
+    object.dwgOutFields(&all);
+    Fingerprint print;
+    print.add({reinterpret_cast<const char*>(all.data()) + common.size(), all.size() - common.size()});
+    return print.value();
+}
+
+bool isCoordinate(int code) // of the place of a table: nothing else in it has them
+{
+    return code == 10 || code == 20 || code == 30;
+}
+
+// Of all that the object holds here, as files say it. Tables may lie elsewhere by now.
+std::int32_t fingerprintOf(const ZrDbObject& object, NamedObjects& named)
+{
+    const ExchangeClass* const known = findExchangeClass(object.isA());
+    if (!known)
+        return fingerprintOfBytes(object);
+    GroupWriter written(true, 16);
+    FieldWriter fields(written);
+    known->write(fields, object);
+    Fingerprint print;
+    GroupReader reader(written.written());
+    for (Group group; reader.next(group);) {
+        if (isCoordinate(group.code) && ZrDbTable::cast(&object))
+            continue;
+        print.add(group.code);
+        if (group.kind == GroupKind::Handle)
+            print.add(named.placeOf(static_cast<std::uint64_t>(group.integer)));
+        else if (group.kind == GroupKind::Text || group.kind == GroupKind::Bytes)
+            print.add(group.text);
+        else
+            print.add(group.integer); // also the bits of a real
+    }
+    return print.value();
+}
+
+// In a file that this program wrote for others: so there is nothing that it doesn't hold.
+bool isWrittenByClass(const ZrDbObject& object, std::span<const Group> own)
+{
+    const ExchangeClass* const known = findExchangeClass(object.isA());
+    if (!known)
+        return false;
+    GroupWriter written(true, 16);
+    if (const std::optional<ProgramNames> names = namesOfSender(*object.imp()->database()))
+        written.useNames(*names, zrdbCurrentDwgVersion);
+    FieldWriter fields(written);
+    known->write(fields, object);
+    std::map<int, int> counts;
+    GroupReader reader(written.written());
+    for (Group group; reader.next(group);)
+        ++counts[group.code];
+    return std::ranges::all_of(own, [&](const Group& group) {
+        return group.code == className || group.text.starts_with(computedBlock) || counts[group.code]-- > 0;
+    });
+}
+
+// Behind what all entities have.
+std::span<const Group> ownPartOf(const ObjectGroups& from, bool isEntity)
+{
+    const std::span<const Group> fields = from.fields();
+    auto first = std::ranges::find(fields, className, &Group::code);
+    if (isEntity && first != fields.end())
+        first =
+            std::find_if(first + 1, fields.end(), [](const Group& each) { return each.code == className; });
+    return {first, fields.end()};
+}
+
+// Ties say where the points of their dimension lie.
+using Dimension = ZrDbObjectPointer<ZrDbDimension>;
+Dimension dimensionOf(const ZrDbObject& object)
+{
+    const auto* const ties = ZrDbDimAssoc::cast(&object);
+    return Dimension(ties ? ties->dimObjId() : ZrDbObjectId());
+}
+
+// -1: none lies where these groups begin.
+int footAt(std::span<const Group> groups, const Dimension& dimension)
+{
+    if (!dimension || groups.size() < 3 || groups[0].code != 10 || groups[1].code != 20 ||
+        groups[2].code != 30)
+        return -1;
+    const ZrGePoint3d place(groups[0].real, groups[1].real, groups[2].real);
+    for (int i = 0; i < ZrDbDimAssoc::mostPoints; ++i)
+        if (ZrGePoint3d foot; dimension->findOnObject(i, foot) && foot.isEqualTo(place))
+            return i;
+    return -1;
+}
+
+bool copyGroups(std::span<const Group> from, const Dimension& dimension, NamedObjects& named, GroupWriter& to)
+{
+    for (; !from.empty(); from = from.subspan(1)) {
+        const Group& group = from.front();
+        if (const int foot = footAt(from, dimension); foot >= 0) {
+            to.text(1, footMark + std::to_string(foot));
+            from = from.subspan(2);
+            continue;
+        }
+        switch (group.kind) {
+        case GroupKind::Text:
+            if (const std::uint64_t place = named.placeOfNamed(group))
+                to.text(group.code, placeMark + std::to_string(place));
+            else
+                to.text(group.code, group.text);
+            break;
+        case GroupKind::Real: to.exact(group.code, group.real); break;
+        case GroupKind::Handle:
+            to.handle(group.code, named.placeOf(static_cast<std::uint64_t>(group.integer)));
+            break;
+        case GroupKind::Bytes:
+        case GroupKind::Unknown: return false;
+        default: to.integer(group.code, group.integer);
+        }
+    }
+    return true;
+}
+
+// Objects have other handles and names by now, and lie elsewhere.
+class PresentGroups
+{
+public:
+    PresentGroups(const ZrDbObject& object, const NamedObjects& named)
+        : m_named(named), m_table(ZrDbTable::cast(&object)), m_dimension(dimensionOf(object))
+    {
+    }
+
+    void copy(const Group& group, GroupWriter& to) const
+    {
+        const char mark = group.kind == GroupKind::Text && !group.text.empty() ? group.text.front() : '\0';
+        if (group.kind == GroupKind::Handle)
+            to.handle(group.code, m_named.at(static_cast<std::uint64_t>(group.integer)));
+        else if (mark == placeMark)
+            to.text(group.code, m_named.nameAt(markedNumber(group)));
+        else if (mark == footMark)
+            copyFoot(static_cast<int>(markedNumber(group)), to);
+        else if (m_table && isCoordinate(group.code))
+            to.exact(group.code, m_table->position()[group.code / 10 - 1]);
+        else
+            to.copy(group);
+    }
+
+private:
+    static std::uint64_t markedNumber(const Group& group)
+    {
+        return std::strtoull(std::string(group.text.substr(1)).c_str(), nullptr, 10);
+    }
+    void copyFoot(int index, GroupWriter& to) const
+    {
+        if (ZrGePoint3d foot; m_dimension && m_dimension->findOnObject(index, foot))
+            to.point(10, foot);
+    }
+
+    const NamedObjects& m_named;
+    const ZrDbTable* m_table;
+    const Dimension m_dimension;
+};
+
+void addBytes(ValueListBuilder& list, std::string_view bytes)
+{
+    constexpr std::size_t most = 32000; // in one item
+    for (; !bytes.empty(); bytes.remove_prefix(std::min(most, bytes.size()))) {
+        const std::string_view part = bytes.substr(0, most);
+        auto* const copy = static_cast<char*>(std::malloc(part.size()));
+        std::memcpy(copy, part.data(), part.size());
+        list.add(DataCode::Bytes).binaryValue = {static_cast<short>(part.size()), copy};
+    }
+}
+
+std::string bytesIn(const resbuf* item)
+{
+    std::string bytes;
+    for (; item; item = item->next)
+        if (item->restype == DataCode::Bytes)
+            bytes.append(item->value.binaryValue.bytes,
+                         static_cast<std::size_t>(item->value.binaryValue.length));
+    return bytes;
+}
+
+// Older drawings have pairs of code and value, and only for dimensions that a reference to their picture
+// stands for.
+bool findOlderOriginal(const ZrDbObject& object, const resbuf* item, GroupWriter& groups)
+{
+    constexpr int blockCode = 2;
+    const auto* const reference = ZrDbBlockReference::cast(&object);
+    if (!reference || !ZrString(item->value.stringValue).ends_with(L"DIMENSION") ||
+        reference->position() != ZrGePoint3d() || reference->rotation() != 0 ||
+        reference->blockScale() != ZrGeScale3d(1, 1, 1) || reference->normal() != ZrGeVector3d::kZAxis)
+        return false;
+    groups.text(0, ZrString(item->value.stringValue));
+    groups.text(className, "ZrDbDimension");
+    for (item = item->next; item && item->next; item = item->next->next) {
+        const int code = item->value.shortValue;
+        const resbuf& value = *item->next;
+        if (code == blockCode) // it may have another name now
+            FieldWriter(groups).putName(code, reference->blockTableRecord());
+        else if (value.restype == 1040)
+            groups.real(code, value.value.realValue);
+        else if (value.restype == 1071)
+            groups.integer(code, value.value.longValue);
+        else if (value.restype == 1000)
+            groups.text(code, ZrString(value.value.stringValue));
+    }
+    return true;
+}
+
+// The same program's, and no older one than the object came from.
+bool knowsGroupsOf(std::string_view release, std::string_view original)
+{
+    constexpr std::size_t letters = 2;
+    return release.size() == original.size() && release.substr(0, letters) == original.substr(0, letters) &&
+           release >= original;
+}
+
+} // namespace
+
+bool saysMoreThanHeld(const ObjectGroups& from)
+{
+    if (from.type().starts_with("ATT")) // of attributes those with paragraphs
+        return from.find(embeddedObjectCode);
+    if (from.type() == "3DSOLID" || from.type() == "BODY" || from.type() == "REGION")
+        return hasMarkedParts(from);
+    return std::ranges::any_of(richTypes, [&](std::string_view each) { return from.type().ends_with(each); });
+}
+
+void keepOriginal(ZrDbObject& object, const ObjectGroups& from, std::string_view release, Writer writer)
+{
+    const std::span<const Group> own = ownPartOf(from, object.isKindOf(ZrDbEntity::desc()));
+    if (writer == Writer::ThisProgram && isWrittenByClass(object, own))
+        return;
+    NamedObjects named(object);
+    GroupWriter groups(true, 16);
+    groups.text(0, from.type());
+    if (own.empty() || !copyGroups(own, dimensionOf(object), named, groups))
+        return;
+    const std::int32_t fingerprint = fingerprintOf(object, named);
+    ValueListBuilder list;
+    list.add(object.xData());
+    list.add(1001).stringValue = strsave(originalProgram);
+    list.add(DataCode::Release).stringValue = strsave(fromUtf8(release));
+    list.add(DataCode::Fingerprint).longValue = fingerprint;
+    for (const std::uint64_t handle : named.handles())
+        list.add(DataCode::Handle).stringValue = strsave(ZrDbHandle(handle).toString());
+    addBytes(list, groups.written());
+    object.imp()->needExtras().xdata = packedList(list.take().get());
+    object.imp()->updateStubFlags();
+}
+
+ZrDbObjectIdArray symbolsOfOriginal(const ZrDbObject& object)
+{
+    const ZrDbImpObject::Extras* const extras = object.imp()->extras();
+    ZrDbObjectIdArray symbols;
+    if (!extras || extras->xdata.empty() || !object.imp()->database())
+        return symbols;
+    const ValueList data(object.xData(originalProgram));
+    for (const resbuf* item = data.get(); item; item = item->next) {
+        if (item->restype != DataCode::Handle)
+            continue;
+        const ZrDbObjectId named =
+            object.imp()->database()->find(ZrDbHandle(item->value.stringValue).value());
+        if (!named.isErased() && named.objectClass()->isDerivedFrom(ZrDbSymbolTableRecord::desc()))
+            symbols.append(named);
+    }
+    return symbols;
+}
+
+bool hasOriginal(const ZrDbObject& object)
+{
+    return ValueList(object.xData(originalProgram)) != nullptr;
+}
+
+std::string numbersOfOriginal(const ZrDbObject& object)
+{
+    const ZrDbImpObject::Extras* const extras = object.imp()->extras();
+    return extras && !extras->xdata.empty() ? bytesIn(ValueList(object.xData(originalProgram)).get())
+                                            : std::string();
+}
+
+bool findOriginal(const ZrDbObject& object, std::string_view release, GroupWriter& groups)
+{
+    if (release.empty())
+        return false;
+    const ValueList data(object.xData(originalProgram));
+    const resbuf* item = data ? data->next : nullptr;
+    if (!item || item->restype != DataCode::Release || !item->next)
+        return false;
+    if (item->next->restype == DataCode::Groups)
+        return findOlderOriginal(object, item, groups);
+    if (item->next->restype != DataCode::Fingerprint ||
+        !knowsGroupsOf(release, toUtf8(item->value.stringValue)))
+        return false;
+    item = item->next;
+    const std::int32_t fingerprint = item->value.longValue;
+    NamedObjects named(object);
+    for (item = item->next; item && item->restype == DataCode::Handle; item = item->next)
+        named.add(ZrDbHandle(item->value.stringValue).value());
+    if (!named.areThere() || fingerprintOf(object, named) != fingerprint)
+        return false;
+    if (!item) // damaged
+        return false;
+    const std::string bytes = bytesIn(item);
+    GroupReader reader(bytes);
+    const PresentGroups present(object, named);
+    for (Group group; reader.next(group);)
+        present.copy(group, groups);
+    return !reader.isDamaged();
+}
+
+} // namespace zr
