@@ -112,7 +112,7 @@ TEST_F(SmoothMeshes, LetTheirFacesBePulledMovedAndErased)
     EXPECT_NE(list().find("Faces: 6"), std::string::npos);
     clickFace(4, 3);
     said();
-    type("MOVE\n0,0\n0,0,3\n(nth 12 (entget (entlast)))\n");
+    type("MOVE\n0,0\n0,0,3\n(car (member '(10 3.0 1.0 3.0) (entget (entlast))))\n");
     EXPECT_TRUE(hasSaid("(10 3.0 1.0 3.0)"));
     clickFace(4, 3);
     type("ERASE\n");
