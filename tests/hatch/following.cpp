@@ -1699,7 +1699,7 @@ TEST_F(FollowingHatches, StayInTheirWallThoughTheNextOneComesToLieWhereItWas)
     EXPECT_NEAR(extents.minPoint().distanceTo({-28, 24, 0}), 0, 1e-6) << said();
 }
 
-TEST_F(FollowingHatches, GoWithTheWallOfAPlanThatWasMadeAnew)
+TEST_F(FollowingHatches, StayWhereAPlanShowedAWallThatHasGoneElsewhere)
 {
     const std::string room = "PLINE 0,50 20,50 20,54 0,54 _c\n", insert = "-INSERT PLAN\n0,0\n\n\n\n",
                       before = room + "PLINE 8,50 8.4,50 8.4,54 8,54 _c\n-BLOCK PLAN\n",
@@ -1708,10 +1708,8 @@ TEST_F(FollowingHatches, GoWithTheWallOfAPlanThatWasMadeAnew)
     type(before + objects + insert + "HATCH 8.2,1\n\n");
     EXPECT_EQ(hatch(), "1.6");
     type(after + objects);
-    EXPECT_EQ(hatch(), "1.6") << said();
-    type("AREA O 10.2,1\n");
-    EXPECT_NEAR(variable<double>(L"AREA"), 1.6, 1e-6) << said();
-    type("UNDO 5\nHATCH 3,1\n\n"); // the room beside it
+    EXPECT_EQ(hatch(), "1.6 alone") << "that may be another wall: " << said();
+    type("UNDO 4\nHATCH 3,1\n\n"); // the room beside it
     EXPECT_EQ(hatch(), "32");
     type(after + objects);
     EXPECT_EQ(hatch(), "40") << said();
@@ -1729,6 +1727,10 @@ TEST_F(FollowingHatches, StayInTheirRoomThoughABlockMadeAnewHasItsFormerSizeElse
         {room + "CIRCLE 25,2 .5\n", room + "CIRCLE 25,2 1\n", "36.8584"}, // a thicker column
         {room + "PLINE 24,1 26,1 26,3 24,3 C\n", room + "PLINE 23.5,1 26.5,1 26.5,3 23.5,3 C\n", "34"},
         {room, lines, "40"},
+        {"PLINE 20,0 24,0 24,4 20,4 C\nPLINE 24,0 28,0 28,4 24,4 C\n", "PLINE 24,0 28,0 28,4 24,4 C\n",
+         "16 alone"}, // it isn't the next room now
+        {"PLINE 20,0 24,0 24,4 20,4 C\nPLINE 24,0 28,0 28,4 24,4 C\n",
+         "PLINE 21,0 25,0 25,4 21,4 C\nPLINE 25,0 29,0 29,4 25,4 C\n", "16"},
     };
     for (const auto& [before, now, area] : cases) {
         const std::string made = "20,0 _W 19,-1 31,5 \n";

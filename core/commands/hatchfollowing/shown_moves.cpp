@@ -166,6 +166,20 @@ bool lieAlike(const Marks& from, const Marks& to, const ZrGeVector3d& way)
     });
 }
 
+// Still over its old place once it has gone that way.
+bool liesMostlyThere(const std::vector<const ZrDbEntity*>& objects, const ZrGeVector3d& way)
+{
+    ZrDbExtents all;
+    for (const ZrDbEntity* const each : objects)
+        if (ZrDbExtents own; each->getGeomExtents(own) == Zorv::eOk)
+            all.grow(own);
+    const ZrGeVector3d size = all.isValid() ? all.maxPoint() - all.minPoint() : ZrGeVector3d();
+    const auto isNear = [](double part, double width) {
+        return width <= blur || std::fabs(part) < width / 2;
+    };
+    return isNear(way.x, size.x) && isNear(way.y, size.y) && isNear(way.z, size.z);
+}
+
 // Round the same middle: a column that has become thicker. The marks are theirs.
 bool hasGrownThere(const ZrDbEntity& before, const Marks& from, const ZrDbEntity& now, const Marks& to)
 {
@@ -303,10 +317,12 @@ std::optional<std::vector<std::optional<std::size_t>>> findAgain(const std::vect
                                                      keepsSide)) { // all together, perhaps
         std::vector<ZrGeVector3d> ways = objects.waysOf(0);
         std::erase_if(ways, [&](const ZrGeVector3d& way) { return findMovedBy(way) < std::ssize(found); });
-        if (ways.size() > 1) // nobody knows which of several rooms it was
-            return Found(found.size());
+        std::ranges::sort(ways, {}, &ZrGeVector3d::length);
         if (!ways.empty()) {
-            findMovedBy(ways.front());
+            const bool isClear = ways.size() == 1 || ways[1].length() > 2 * ways[0].length();
+            if (!isClear || !liesMostlyThere(before, ways[0]))
+                return Found(found.size()); // it may be another room or wall that is like it
+            findMovedBy(ways[0]);
             return found;
         }
     }
