@@ -1402,7 +1402,11 @@ TEST_F(ExchangeFiles, MovedNotesOfOthersHaveAllTheirGroupsInOrder)
     ZrDbObjectPointer<ZrDbEntity>(zr::entitiesOf(drawing->modelSpaceId())[0], ZrDb::kForWrite)
         ->transformBy(ZrGeMatrix3d::translation({5, 0, 0}));
     ASSERT_EQ(zrdbWriteExchangeFile(drawing.get(), pathOf("ours.dxf"), {.version = 29}), Zorv::eOk);
-    const std::string written = pairsIn(folder.path() + "/ours.dxf");
+    EXPECT_NE(pairsIn(folder.path() + "/ours.dxf").find(note("45.0", "37.0", "5.0")), std::string::npos);
+    const auto again = read("ours.dxf");
+    ASSERT_TRUE(again) << lastStatus;
+    ASSERT_EQ(zrdbWriteExchangeFile(again.get(), pathOf("again.dxf"), {.version = 29}), Zorv::eOk);
+    const std::string written = pairsIn(folder.path() + "/again.dxf");
     EXPECT_NE(written.find(note("45.0", "37.0", "5.0")), written.npos)
         << written.substr(written.find("0 MULTILEADER"), 1500);
 }

@@ -1,6 +1,7 @@
 #include "database/exchange/others/originals.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdlib>
 #include <cstring>
 #include <iterator>
@@ -11,6 +12,7 @@
 #include "database/exchange/computed_pictures.h"
 #include "database/exchange/handle_filer.h"
 #include "database/exchange/others/foreign_objects.h"
+#include "database/exchange/others/others_forms.h"
 #include "database/group_lists.h"
 #include "database/open_objects.h"
 #include "database/ZrDbBlockReference.h"
@@ -172,23 +174,61 @@ std::int32_t fingerprintOf(const ZrDbObject& object, NamedObjects& named)
     return print.value();
 }
 
-// In a file that this program wrote for others: so there is nothing that it doesn't hold.
+using GroupsByCode = std::map<int, std::vector<Group>>;
+
+GroupsByCode byCode(const ObjectGroups& written)
+{
+    GroupsByCode groups;
+    for (const Group& group : written.fields())
+        groups[group.code].push_back(group);
+    return groups;
+}
+
+std::string writtenBy(const ExchangeClass& known, const ZrDbObject& object, const ProgramNames* names)
+{
+    GroupWriter written(true, 16);
+    written.text(0, "");
+    if (names)
+        written.useNames(*names, zrdbCurrentDwgVersion);
+    FieldWriter fields(written);
+    known.write(fields, object);
+    return std::string(written.written());
+}
+
+bool saysTheSame(const Group& one, const Group& other)
+{
+    if (one.kind == GroupKind::Real)
+        return std::abs(one.real - other.real) <= 1e-9 * std::max(1.0, std::abs(one.real));
+    return one.kind == GroupKind::Text ? one.text == other.text : one.integer == other.integer;
+}
+
+// In a file that this program wrote for others. What it doesn't hold it had written as it came once, or with
+// the usual value: only the latter is written again without an original.
 bool isWrittenByClass(const ZrDbObject& object, std::span<const Group> own)
 {
     const ExchangeClass* const known = findExchangeClass(object.isA());
     if (!known)
         return false;
-    GroupWriter written(true, 16);
-    if (const std::optional<ProgramNames> names = namesOfSender(*object.imp()->database()))
-        written.useNames(*names, zrdbCurrentDwgVersion);
-    FieldWriter fields(written);
-    known->write(fields, object);
-    std::map<int, int> counts;
-    GroupReader reader(written.written());
-    for (Group group; reader.next(group);)
-        ++counts[group.code];
+    const std::optional<ProgramNames> names = namesOfSender(*object.imp()->database());
+    const WrittenGroups held(writtenBy(*known, object, nullptr)),
+        all(writtenBy(*known, object, names ? &*names : nullptr));
+    GroupsByCode heldGroups = byCode(held), left = byCode(all);
+    std::map<int, bool> isHeld;
+    for (const auto& [code, groups] : left)
+        isHeld[code] = heldGroups[code].size() >= groups.size();
     return std::ranges::all_of(own, [&](const Group& group) {
-        return group.code == className || group.text.starts_with(computedBlock) || counts[group.code]-- > 0;
+        if (group.code == className || group.text.starts_with(computedBlock))
+            return true;
+        std::vector<Group>& same = left[group.code];
+        const auto found =
+            isHeld[group.code]
+                ? same.begin()
+                : std::ranges::find_if(same, [&](const Group& each) { return saysTheSame(each, group); });
+        if (found == same.end())
+            return false;
+        *found = same.back();
+        same.pop_back();
+        return true;
     });
 }
 
