@@ -360,6 +360,52 @@ TEST_F(ExchangeFiles, ChangeInDimensionsAndNotesOfOthersWhatTheyHaveForEachScale
     EXPECT_FALSE(finds("100 XxDbAlignedDimensionObjectContextData"));
 }
 
+// Behind the lines of each pattern stand the outlines, which move along if their form is known.
+TEST_F(ExchangeFiles, HatchesOfOthersHaveTheirPatternAtEachScaleAndGiveItBack)
+{
+    const std::string corners = "10 0|20 0|10 9|20 0|10 9|20 9|";
+    const auto lines = [](const std::string& offset) {
+        return "78 1|53 0|43 3|44 1|45 0|46 " + offset + "|79 1|49 " + offset + "|";
+    };
+    for (const bool isKnown : {true, false}) {
+        SCOPED_TRACE(isKnown);
+        const auto record = [&](const std::string& scale, const std::string& offset) {
+            return lines(offset) + "40 " + scale + "|10 0|20 0|30 0|90 1|" +
+                   (isKnown ? "90 2|90 3|" + corners : "40 7|");
+        };
+        std::ofstream(folder.path() + "/theirs.dxf") << withScales(
+            {{"HATCH",
+              "100 XxDbEntity|100 XxDbHatch|10 0|20 0|30 0|2 L|70 0|71 0|91 1|92 2|72 0|73 1|93 3|" +
+                  corners + "97 0|75 1|76 1|52 0|41 50|77 0|" + lines("2") + "98 0|",
+              "HATCH", record("50", "2"), record("100", "4")}},
+            "");
+        const auto drawing = read("theirs.dxf");
+        ASSERT_TRUE(drawing) << lastStatus;
+        EXPECT_EQ(report.atOneScale, 0);
+        const auto written = [&] {
+            EXPECT_EQ(zrdbWriteExchangeFile(drawing.get(), pathOf("ours.dxf"), {.decimals = 3}, &report),
+                      Zorv::eOk);
+            return pairsIn(folder.path() + "/ours.dxf");
+        };
+        const std::string end = isKnown ? "90 1|90 2|90 3|10 0.0|20 0.0|10 9.0|" : "90 1|40 7.0|";
+        const std::string untouched = written();
+        EXPECT_NE(untouched.find("46 4.0|79 1|49 4.0|40 100.0|10 0.0|20 0.0|30 0.0|" + end), untouched.npos)
+            << untouched;
+        zrdbWorkAtScale(drawing.get(), drawing->imp()->find(0x32));
+        const ZrDbObjectPointer<ZrDbHatch> hatch(zr::entitiesOf(drawing->modelSpaceId())[0], ZrDb::kForWrite);
+        const ZrGiHatchPattern::Line line = hatch->impHatch()->lines[0];
+        EXPECT_EQ(ZrGePoint2d(line.baseX, line.baseY), ZrGePoint2d(3, 1)) << "from where it grows";
+        EXPECT_DOUBLE_EQ(line.offsetY, 4);
+        hatch->transformBy(ZrGeMatrix3d::translation({5, 0, 0}));
+        const std::string moved = written();
+        EXPECT_EQ(report.withoutScales, isKnown ? 0 : 1);
+        EXPECT_EQ(moved.find("340 31|78 1|53 0.0|43 8.0|44 1.0|45 0.0|46 2.0|79 1|49 2.0|40 50.0|"
+                             "10 0.0|20 0.0|30 0.0|90 1|90 2|90 3|10 5.0|20 0.0|10 14.0|") != moved.npos,
+                  isKnown)
+            << moved;
+    }
+}
+
 // Older versions had kept the records, and nothing else.
 TEST_F(ExchangeFiles, TakeScalesOfOthersAlsoFromDrawingsThatWereMadeOfThem)
 {

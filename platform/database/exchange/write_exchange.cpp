@@ -54,16 +54,18 @@ public:
             m_columns.emplace(m_imp);
         m_fields.pictures = &m_pictures;
         m_fields.leftOut = outdatedFields(m_imp, m_release);
-        leaveOutOldPlaces(m_imp, m_fields.leftOut);
+        m_withoutScales = leaveOutOldPlaces(m_imp, m_fields.leftOut);
         leaveOutTiesOfPlainRadii(m_imp, m_release, m_fields.leftOut);
         if (out.names()) {
             m_scales.emplace(m_imp, m_patterns, *out.names(), m_release, firstOfScales());
+            m_withoutScales += m_scales->withoutScales();
             m_layersInViews.emplace(m_imp, m_scales->attachments());
             m_objects.setAttachments(&m_scales->attachments());
         }
     }
 
     int othersTables() const { return m_pictures.othersTables(); }
+    int withoutScales() const { return m_withoutScales; }
     int unknownNotes() const { return m_unknownNotes; } // with leaders, to programs of that release
 
     void run()
@@ -354,7 +356,7 @@ private:
     const ScalePatterns m_patterns;
     const ComputedPictures m_pictures;
     static constexpr int firstWithColumns = 33, firstWithNotes = 27;
-    int m_unknownNotes = 0;
+    int m_unknownNotes = 0, m_withoutScales = 0;
     std::optional<LinkedColumns> m_columns; // in older files of others
     std::optional<WrittenScales> m_scales;  // for others
     std::optional<WrittenLayersInViews> m_layersInViews;
@@ -407,6 +409,7 @@ Zorv::ErrorStatus zrdbWriteExchangeFile(ZrDbDatabase* database, const wchar_t* p
         zr::ExchangeWriter writer(*database, out, options);
         writer.run();
         (report ? *report : unread).drawnTables = writer.othersTables();
+        (report ? *report : unread).withoutScales = writer.withoutScales();
         tellUnknown(out, options.version, writer.unknownNotes(), report ? *report : unread);
     }
     const Zorv::ErrorStatus status = out.close();

@@ -128,17 +128,7 @@ void writePattern(FieldWriter& f, const ZrDbImpHatch& hatch)
     f.putAngle(52, hatch.patternAngle);
     f.put(41, hatch.patternScale);
     f.put(77, hatch.isDouble);
-    f.put(78, hatch.lines.size());
-    for (const ZrGiHatchPattern::Line& line : hatch.lines) {
-        f.putAngle(53, line.angle);
-        f.put(43, line.baseX);
-        f.put(44, line.baseY);
-        f.put(45, line.offsetX);
-        f.put(46, line.offsetY);
-        f.put(79, line.dashes.size());
-        for (const double dash : line.dashes)
-            f.put(49, dash);
-    }
+    writeLines(f, hatch.lines);
 }
 
 void writeGradient(FieldWriter& f, const ZrDbImpHatch::Gradient& gradient)
@@ -160,6 +150,28 @@ void writeGradient(FieldWriter& f, const ZrDbImpHatch::Gradient& gradient)
 
 } // namespace
 
+void writeLines(FieldWriter& f, const ZrDbHatchLines& lines)
+{
+    f.put(78, lines.size());
+    for (const ZrGiHatchPattern::Line& line : lines) {
+        f.putAngle(53, line.angle);
+        f.put(43, line.baseX);
+        f.put(44, line.baseY);
+        f.put(45, line.offsetX);
+        f.put(46, line.offsetY);
+        f.put(79, line.dashes.size());
+        for (const double dash : line.dashes)
+            f.put(49, dash);
+    }
+}
+
+void writeLoops(FieldWriter& f, const ZrDbImpHatch& hatch)
+{
+    f.put(91, hatch.loops.size());
+    for (const ZrDbHatchLoop& loop : hatch.loops)
+        writeLoop(f, loop);
+}
+
 void fields(FieldWriter& f, ZrDbHatch& object)
 {
     const ZrDbImpHatch& hatch = *object.impHatch();
@@ -168,9 +180,7 @@ void fields(FieldWriter& f, ZrDbHatch& object)
     f.put(2, hatch.patternName);
     f.put(70, hatch.isSolid || hatch.gradient.isUsed);
     f.put(71, hatch.isAssociative);
-    f.put(91, hatch.loops.size());
-    for (const ZrDbHatchLoop& loop : hatch.loops)
-        writeLoop(f, loop);
+    writeLoops(f, hatch);
     f.put(75, hatch.style);
     f.put(76, hatch.patternType);
     if (!hatch.isSolid)

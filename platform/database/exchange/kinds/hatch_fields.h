@@ -1,7 +1,10 @@
 // What hatches put into exchange files: a row whose groups mean different things by their place.
 #pragma once
 
+#include "database/hatch_patterns.h"
+
 class ZrDbHatch;
+class ZrDbImpHatch;
 
 namespace zr
 {
@@ -11,5 +14,8 @@ class FieldWriter;
 
 void fields(FieldWriter& f, ZrDbHatch& hatch);
 void fields(FieldReader& f, ZrDbHatch& hatch);
+// Parts of these, which others keep for each annotation scale, too.
+void writeLines(FieldWriter& f, const ZrDbHatchLines& lines);
+void writeLoops(FieldWriter& f, const ZrDbImpHatch& hatch);
 
 } // namespace zr

@@ -394,6 +394,8 @@ bool saysMoreThanHeld(const ObjectGroups& from)
 {
     if (from.type().starts_with("ATT")) // of attributes those with paragraphs
         return from.find(embeddedObjectCode);
+    if (from.type() == "HATCH") // with records of its scales, which say more than its pattern
+        return from.extensionDictionary != 0;
     if (from.type() == "3DSOLID" || from.type() == "BODY" || from.type() == "REGION")
         return hasMarkedParts(from);
     return std::ranges::any_of(richTypes, [&](std::string_view each) { return from.type().ends_with(each); });
@@ -450,6 +452,15 @@ std::string numbersOfOriginal(const ZrDbObject& object)
     const ZrDbImpObject::Extras* const extras = object.imp()->extras();
     return extras && !extras->xdata.empty() ? bytesIn(ValueList(object.xData(originalProgram)).get())
                                             : std::string();
+}
+
+bool hasChanged(const ZrDbObject& object)
+{
+    const ValueList data(object.xData(originalProgram));
+    const resbuf* const release = data ? data->next : nullptr;
+    GroupWriter unused(true, 16);
+    return release && release->restype == DataCode::Release &&
+           !findOriginal(object, toUtf8(release->value.stringValue), unused);
 }
 
 bool findOriginal(const ZrDbObject& object, std::string_view release, GroupWriter& groups)

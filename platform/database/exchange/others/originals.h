@@ -17,6 +17,7 @@ void keepOriginal(ZrDbObject& object, const ObjectGroups& from, std::string_view
 ZrDbObjectIdArray symbolsOfOriginal(const ZrDbObject& object);
 
 bool hasOriginal(const ZrDbObject& object); // it came from another program, whatever has become of it
+bool hasChanged(const ZrDbObject& object);  // since then, if it has
 
 // The groups behind its type and its common properties, for a file of that release. False: it has become
 // something else, or that file's readers may not know them.

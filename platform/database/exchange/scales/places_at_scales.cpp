@@ -9,6 +9,7 @@
 #include "database/annotative/annotation_data.h"
 #include "database/classic_lists.h"
 #include "database/exchange/others/foreign_objects.h"
+#include "database/exchange/scales/hatches_at_scales.h"
 #include "database/exchange/scales/scale_records.h"
 #include "database/exchange_files.h"
 #include "database/ZrDbAttribute.h"
@@ -16,6 +17,7 @@
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
+#include "database/ZrDbHatch.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbImpObject.h"
 #include "database/ZrDbMLeader.h"
@@ -68,14 +70,20 @@ struct Seen {
     std::unique_ptr<ZrDbEntity> entity;
 };
 
-// None when it is of another kind, or no record is the first.
-std::vector<Seen> seenAtScales(const ZrDbEntity& entity, const Records& records, ObjectFinder& finder)
+using ReadRecords = std::vector<std::unique_ptr<ScaleRecord>>;
+ReadRecords readRecords(const Records& records, ObjectFinder& finder)
 {
-    const ScaleRecordKind* const kind = scaleRecordKindOf(entity);
-    std::vector<std::unique_ptr<ScaleRecord>> read;
+    ReadRecords read;
     for (const ZrDbStub* const each : records)
         read.push_back(
             std::make_unique<ScaleRecord>(static_cast<const ZrDbXrecord&>(*each->object), &finder));
+    return read;
+}
+
+// None when it is of another kind, or no record is the first.
+std::vector<Seen> seenAtScales(const ZrDbEntity& entity, const ReadRecords& read)
+{
+    const ScaleRecordKind* const kind = scaleRecordKindOf(entity);
     const auto first = std::ranges::find_if(read, [](const auto& each) { return each->isFirst(); });
     std::vector<Seen> all;
     for (const auto& record : read) {
@@ -121,6 +129,8 @@ bool lieAlike(const ZrDbEntity& a, const ZrDbEntity& b)
 // Others' records name where it lay. Flat objects have no height there.
 bool wasMoved(const ZrDbEntity& entity, const Records& records)
 {
+    if (hasOriginal(entity))
+        return hasChanged(entity);
     const auto* const kind = ZrDbAnnotativeObjectPE::of(&entity);
     if (!kind || kind->poseOf(entity).way.isZeroLength())
         return false; // it isn't held at one point
@@ -284,14 +294,28 @@ void keepAsPatterns(const ZrDbEntity& entity)
         own->setName(key, keyOfPatterns);
 }
 
+// Of the pattern, which grows from there.
+bool takeOrigin(ZrDbStub& stub, const ReadRecords& records)
+{
+    ZrDbHatch* hatch = nullptr;
+    if (zrdbForceOpenObjectOnLockedLayer(hatch, &stub) != Zorv::eOk)
+        return false;
+    const std::optional<ZrGePoint2d> origin = originOfPatterns(*hatch, records);
+    if (origin)
+        hatch->setOriginPoint(origin->x, origin->y);
+    hatch->close();
+    return origin.has_value();
+}
+
 enum class Understood { All, Partly, Nothing };
 
 Understood takePlaces(ZrDbStub& stub, const Records& records, ObjectFinder& finder)
 {
     const ZrDbEntity& entity = entityOf(stub);
-    const std::vector<Seen> seen = seenAtScales(entity, records, finder);
+    const ReadRecords read = readRecords(records, finder);
+    const std::vector<Seen> seen = seenAtScales(entity, read);
     std::optional<AnnotationData> data = seen.empty() ? std::nullopt : annotationIn(entity, seen);
-    if (!data)
+    if (!data || (ZrDbHatch::cast(&entity) && !takeOrigin(stub, read)))
         return Understood::Nothing;
     if (const ZrDbBlockReference* const reference = annotativeReferenceOf(entity))
         return followsAtAllScales(entity, *reference, seen) ? Understood::All : Understood::Partly;
@@ -316,6 +340,8 @@ int readPlacesAtScales(ZrDbImpDatabase& drawing, ObjectFinder& finder, Writer wr
     int unread = 0;
     forEachWithRecords(drawing, [&](ZrDbStub& stub, const Records& records) {
         const bool isKnown = writer == Writer::ThisProgram && stub.has(ZrDbStubFlag::HasScales);
+        if (isKnown && ZrDbHatch::cast(stub.slowObject()))
+            takeOrigin(stub, readRecords(records, finder)); // unchanged ones are written without theirs
         const Understood understood = isKnown ? Understood::All : takePlaces(stub, records, finder);
         unread += understood != Understood::All && records.size() > 1;
         if (understood != Understood::Nothing)
@@ -343,16 +369,20 @@ ZrDbObjectId othersPlacesOf(const ZrDbObject& object)
     return {};
 }
 
-void leaveOutOldPlaces(ZrDbImpDatabase& drawing, std::set<const ZrDbStub*>& leftOut)
+int leaveOutOldPlaces(ZrDbImpDatabase& drawing, std::set<const ZrDbStub*>& leftOut)
 {
+    int lost = 0;
     for (const auto& [list, records] : recordsByList(drawing)) {
         ZrDbStub* const stub = entityWith(*list);
         if (!stub || (!stub->has(ZrDbStubFlag::HasScales) && !othersPlacesOf(entityOf(*stub)).isNull() &&
                       !wasMoved(entityOf(*stub), records)))
             continue;
+        lost += stub && !stub->has(ZrDbStubFlag::HasScales) && records.size() > 1 &&
+                !othersPlacesOf(entityOf(*stub)).isNull() && !ZrDbObjectId(stub).isEffectivelyErased();
         leftOut.insert({list, list->owner});
         leftOut.insert(records.begin(), records.end());
     }
+    return lost;
 }
 
 } // namespace zr

@@ -26,7 +26,7 @@ std::map<ZrDbStub*, OthersRecords> othersRecords(ZrDbImpDatabase& drawing);
 // The dictionary of what an object came with. Null: none, or it has been read.
 ZrDbObjectId othersPlacesOf(const ZrDbObject& object);
 // Of objects that were moved, copied elsewhere, or got scales of their own since: others would show them at
-// the old places.
-void leaveOutOldPlaces(ZrDbImpDatabase& drawing, std::set<const ZrDbStub*>& leftOut);
+// the old places. Answers how many lose further scales by that.
+int leaveOutOldPlaces(ZrDbImpDatabase& drawing, std::set<const ZrDbStub*>& leftOut);
 
 } // namespace zr

@@ -12,9 +12,11 @@
 #include "database/exchange/others/foreign_objects.h"
 #include "database/exchange/others/originals.h"
 #include "database/exchange/others/text_frame.h"
+#include "database/exchange/scales/hatches_at_scales.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbFcf.h"
+#include "database/ZrDbHatch.h"
 #include "database/ZrDbImpBlockReference.h"
 #include "database/ZrDbLeader.h"
 #include "database/ZrDbMLeader.h"
@@ -260,6 +262,8 @@ void rewriteMLeader(FieldWriter& f, resbuf* record, const SeenAtScale& seen)
     writeForeignFields(f.out, end->next);
 }
 
+void stay(const ScaleRecord&, const ScaleRecord&, ZrDbEntity&) {}
+
 } // namespace
 
 const ScaleRecordKind* scaleRecordKindOf(const ZrDbEntity& entity)
@@ -281,6 +285,7 @@ const ScaleRecordKind* scaleRecordKindOf(const ZrDbEntity& entity)
         {.aClass = ZrDbLeader::desc(), .place = placeLeader, .rewrite = rewriteLeader},
         {.aClass = ZrDbFcf::desc(), .place = placeTolerance, .rewrite = rewriteTolerance},
         {.aClass = ZrDbMLeader::desc(), .place = placeMLeader, .rewrite = rewriteMLeader},
+        {.aClass = ZrDbHatch::desc(), .place = stay, .rewrite = rewriteHatch, .suits = suitsHatch},
     };
     const auto* const found = std::ranges::find_if(
         kinds, [&](const ScaleRecordKind& each) { return entity.isKindOf(each.aClass); });

@@ -65,6 +65,7 @@ struct ScaleRecordKind {
     // Others keep more than the object has here: then one that came with a file is written, with what has
     // changed, and none is new.
     void (*rewrite)(FieldWriter& f, resbuf* record, const SeenAtScale& seen) = nullptr;
+    bool (*suits)(const ZrDbXrecord& record, const ZrDbEntity& entity) = nullptr; // not each: to begin as it
 };
 const ScaleRecordKind* scaleRecordKindOf(const ZrDbEntity& entity); // null: these have none here
 

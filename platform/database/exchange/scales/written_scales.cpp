@@ -31,14 +31,21 @@ bool isOfReferenceWithScales(const ZrDbEntity& entity)
 
 const ZrDbXrecord* ScalePatterns::find(const ZrDbEntity& entity, ZrDbObjectId scale) const
 {
+    const auto recordOf = [](ZrDbStub* stub) { return ZrDbXrecord::cast(stub->slowObject()); };
+    const auto suits = [&](const auto& found) {
+        const auto suitsOne = scaleRecordKindOf(entity)->suits;
+        return found != m_records.end() &&
+               (!suitsOne || std::ranges::all_of(found->second, [&](ZrDbStub* each) {
+                   return suitsOne(*recordOf(each), entity);
+               }));
+    };
     auto found = m_records.find(entity.objectId());
-    if (found == m_records.end())
+    if (!suits(found))
         found = std::ranges::find_if(m_records, [&](const auto& each) {
             return ZrDbObjectId(each.first).objectClass() == entity.isA();
         });
-    if (found == m_records.end())
+    if (!suits(found))
         return nullptr;
-    const auto recordOf = [](ZrDbStub* stub) { return ZrDbXrecord::cast(stub->slowObject()); };
     const OthersRecords& records = found->second;
     const auto same = std::ranges::find_if(
         records, [&](ZrDbStub* each) { return ScaleRecord(*recordOf(each)).scale() == scale; });
@@ -64,10 +71,13 @@ WrittenScales::WrittenScales(ZrDbImpDatabase& drawing, const ScalePatterns& patt
     for (ZrDbStub* const stub : annotative) {
         const auto* const entity = ZrDbEntity::cast(stub->slowObject());
         const ScaleRecordKind* const kind = entity ? scaleRecordKindOf(*entity) : nullptr;
-        if (!kind || isOfReferenceWithScales(*entity) || ZrDbObjectId(stub).isEffectivelyErased() ||
-            (!kind->write && !patterns.find(*entity)))
+        if (!entity || isOfReferenceWithScales(*entity) || ZrDbObjectId(stub).isEffectivelyErased())
             continue;
         const std::size_t scales = annotationOf(*entity).contexts.size();
+        if (!kind || (!kind->write && !patterns.find(*entity))) {
+            m_withoutScales += scales > 1;
+            continue;
+        }
         m_entities.push_back(stub);
         add(*entity, scales);
         if (const auto* const reference = ZrDbBlockReference::cast(entity))

@@ -39,6 +39,7 @@ public:
 
     const WrittenAttachments& attachments() const { return m_attachments; }
     WrittenAttachments& attachments() { return m_attachments; } // others add theirs
+    int withoutScales() const { return m_withoutScales; }       // though they have several here
     std::set<const ScaleRecordKind*> kinds() const;
     void writeObjects(FieldWriter& f) const;
 
@@ -68,6 +69,7 @@ private:
     const std::string m_keyOfManagers;
     WrittenAttachments m_attachments;
     std::vector<ZrDbStub*> m_entities; // without the attributes, which go with their references
+    int m_withoutScales = 0;
     std::unordered_map<ZrDbStub*, std::uint64_t> m_managers;
     std::vector<std::pair<ZrDbStub*, std::uint64_t>> m_views; // and what names their scale
 };
