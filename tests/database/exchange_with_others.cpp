@@ -24,6 +24,7 @@
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbImpHatch.h"
 #include "database/ZrDbLayerTableRecord.h"
+#include "database/ZrDbLayout.h"
 #include "database/ZrDbLeader.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbSolid.h"
@@ -467,6 +468,45 @@ TEST_F(ExchangeFiles, ViewsOfOthersHaveTheirScaleForAnnotationsAndGoBackWithTheN
     const std::string written = pairsIn(folder.path() + "/ours.dxf");
     EXPECT_NE(written.find("0 XRECORD|5 51|330 50|100 XxDbXrecord|280 1|340 31|"), written.npos) << written;
     EXPECT_NE(written.find("|100 XxDbXrecord|280 1|340 31|", written.find("340 31|") + 1), written.npos);
+}
+
+// Marks at the sheets, and at the model's, say that annotations without the scale of a view aren't shown
+// there.
+TEST_F(ExchangeFiles, SheetsOfOthersHideWhatLacksTheScaleOfTheirViews)
+{
+    const auto layout = [](const char* handle, const char* name, const char* data) {
+        return std::string("0 LAYOUT|5 ") + handle + "|330 50|100 XxDbPlotSettings|70 " +
+               (name == std::string("Model") ? "1024" : "0") + "|100 XxDbLayout|1 " + name + "|" + data;
+    };
+    std::ofstream(folder.path() + "/theirs.dxf")
+        << groups("0 SECTION|2 HEADER|9 $XXVER|1 XX1024|9 $HANDSEED|5 1000|0 ENDSEC|0 SECTION|2 TABLES|"
+                  "0 TABLE|2 APPID|5 9|330 0|70 1|0 APPID|5 9A|330 9|2 XxAnnoAV|70 0|0 ENDTAB|"
+                  "0 TABLE|2 BLOCK_RECORD|5 1|330 0|70 1|0 BLOCK_RECORD|5 1A|330 1|2 *Model_Space|340 51|"
+                  "0 ENDTAB|0 ENDSEC|"
+                  "0 SECTION|2 OBJECTS|0 DICTIONARY|5 C|330 0|3 XX_LAYOUT|350 50|"
+                  "0 DICTIONARY|5 50|330 C|3 Model|350 51|3 One|350 52|3 Two|350 53|" +
+                  layout("51", "Model", "330 1A|1001 XxAnnoAV|1070 0|") +
+                  layout("52", "One", "1001 XxAnnoAV|1070 0|") + layout("53", "Two", "") + "0 ENDSEC|0 EOF");
+    const auto drawing = read("theirs.dxf");
+    ASSERT_TRUE(drawing) << lastStatus;
+    const auto sheet = [&](std::uint64_t handle) {
+        return ZrDbObjectPointer<ZrDbLayout>(drawing->imp()->find(handle), ZrDb::kForWrite);
+    };
+    EXPECT_FALSE(drawing->annoAllVisible());
+    EXPECT_FALSE(sheet(0x52)->annoAllVisible());
+    EXPECT_TRUE(sheet(0x53)->annoAllVisible());
+    drawing->setAnnoAllVisible(true);
+    sheet(0x53)->setAnnoAllVisible(false);
+    ASSERT_EQ(zrdbWriteExchangeFile(drawing.get(), pathOf("ours.dxf")), Zorv::eOk);
+    const std::string written = pairsIn(folder.path() + "/ours.dxf");
+    const auto markOf = [&](const char* handle) { // "1070 " and its value
+        const std::size_t mark =
+            written.find("1001 XxAnnoAV|", written.find("0 LAYOUT|5 " + std::string(handle)));
+        return written.substr(mark + 14, 6);
+    };
+    EXPECT_EQ(markOf("51"), "1070 1");
+    EXPECT_EQ(markOf("52"), "1070 0");
+    EXPECT_EQ(markOf("53"), "1070 0") << written;
 }
 
 // They would show it there again.

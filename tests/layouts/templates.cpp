@@ -29,7 +29,7 @@ struct LayoutTemplates : Drafting {
 TEST_F(LayoutTemplates, BringTheirObjectsAndWhatTheseNeed)
 {
     type("-LAYOUT _New Title\n-LAYOUT _Set Title\nERASE ALL \n-LAYER _Make Frames \n\nLINE 10,10 90,10 \n");
-    type("-PAGESETUP PNG\n\n_L\nN\n_E\n1=5\n3,4\n\nY\n\n");
+    type("ANNOALLVISIBLE 0\n-PAGESETUP PNG\n\n_L\nN\n_E\n1=5\n3,4\n\nY\n\n");
     type("SAVEAS\n\n" + source.string() + "\nNEW\n\n");
     this->said();
     type("-LAYOUT _Template " + source.string() + "\n?\nNobody's\nT*,Layout1\n");
@@ -56,6 +56,7 @@ TEST_F(LayoutTemplates, BringTheirObjectsAndWhatTheseNeed)
     ZrDbLayout* const title = zrdbLayoutManager()->findLayoutNamed(L"Title", curDwg);
     ASSERT_TRUE(title);
     EXPECT_EQ(title->getPlotCfgName(), L"PNG.pc3");
+    EXPECT_FALSE(title->annoAllVisible());
     title->close();
     fs::remove(source);
 }

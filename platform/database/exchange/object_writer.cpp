@@ -30,6 +30,7 @@
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbHelix.h"
 #include "database/ZrDbImpEntity.h"
+#include "database/ZrDbLayout.h"
 #include "database/ZrDbMLeader.h"
 #include "database/ZrDbPlotSettings.h"
 #include "database/ZrDbProxyObject.h"
@@ -112,7 +113,7 @@ void ObjectWriter::writeAnnotation(const AnnotationData& annotation, const ZrDbO
 
 void ObjectWriter::writeXData(const ZrDbObject& object)
 {
-    if (!object.imp()->extras())
+    if (!object.imp()->extras() && !ZrDbLayout::cast(&object))
         return;
     const ValueList data = dataInFile(object, m_out, m_attachments);
     if (!m_joggedRadius.empty())

@@ -155,9 +155,9 @@ private:
     void writeFurtherPrograms(const ZrDbStub& table)
     {
         writeProgram(table, ownGroupsProgram, firstOfFurtherPrograms());
-        if (const std::string ofMarks = missingProgramOfMarks(*m_imp.database(), *m_out.names());
-            !ofMarks.empty())
-            writeProgram(table, ofMarks, firstOfFurtherPrograms() + 1);
+        std::uint64_t handle = firstOfFurtherPrograms();
+        for (const std::string& ofMarks : missingProgramsOfMarks(*m_imp.database(), *m_out.names()))
+            writeProgram(table, ofMarks, ++handle);
     }
 
     void writeProgram(const ZrDbStub& table, std::string_view name, std::uint64_t handle)
@@ -200,7 +200,7 @@ private:
         return (blocks ? blocks->recordCount() : 0) + m_pictures.blocks().size();
     }
     std::uint64_t firstOfFurtherPrograms() const { return firstOfBlockMarks() + 2 * countBlocks(); }
-    std::uint64_t firstOfScales() const { return firstOfFurtherPrograms() + 2; }
+    std::uint64_t firstOfScales() const { return firstOfFurtherPrograms() + 1 + mostProgramsOfMarks; }
     void writeMark(const char* type, std::uint64_t record, const char* kind)
     {
         m_out.text(0, type);

@@ -115,6 +115,7 @@ void copySettings(const ZrDbLayout& from, ZrDbLayout& to)
     ZrGePoint2d low, high;
     from.getLimits(low, high);
     to.setLimits(low, high);
+    to.setAnnoAllVisible(from.annoAllVisible());
 }
 
 // Views of sheets look straight at the paper.

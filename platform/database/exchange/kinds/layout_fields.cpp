@@ -1,5 +1,6 @@
 #include "database/exchange/kinds/layout_fields.h"
 
+#include "database/exchange/scales/annotative_marks.h"
 #include "database/ZrDbImpPlotSettings.h"
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutLastData.h"
@@ -231,6 +232,7 @@ void fields(FieldReader& f, ZrDbLayout& layout)
         layout.setLimits(low, high);
     layout.markTab(sheet.valueOr(290, false));
     layout.setAnnoAllVisible(sheet.valueOr(291, true));
+    readMark(f.from, layout);
     ZrDbLayoutLastData last;
     lastAnswers(sheet, last);
     layout.setLastData(last);

@@ -9,6 +9,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbImpObject.h"
+#include "database/ZrDbLayout.h"
 #include "database/ZrDbSymbolTable.h"
 #include "runtime/utf8.h"
 
@@ -20,17 +21,17 @@ namespace
 
 constexpr int programCode = 1001, textCode = 1000, braceCode = 1002, numberCode = 1070;
 // Behind the name of the program.
-constexpr std::string_view ofAnnotative = "Annotative", ofDirection = "AnnoPO",
-                           annotativeProgram = "ZorvAnnotative";
+constexpr std::string_view ofAnnotative = "Annotative", ofDirection = "AnnoPO", ofSheet = "AnnoAV",
+                           annotativeProgram = "ZorvAnnotative", sheetProgram = "ZorvAnnoAV";
 
 // Its last number says it; before that stands a version.
-resbuf* markIn(resbuf* data)
+resbuf* markIn(resbuf* data, std::string_view ending)
 {
     bool isMark = false;
     resbuf* last = nullptr;
     for (resbuf* item = data; item; item = item->next)
         if (item->restype == programCode)
-            isMark = ZrString(item->value.stringValue).ends_with(fromUtf8(ofAnnotative).c_str());
+            isMark = ZrString(item->value.stringValue).ends_with(fromUtf8(ending).c_str());
         else if (isMark && item->restype == numberCode)
             last = item;
     return last;
@@ -74,6 +75,48 @@ ValueList newMark()
     return mark.take();
 }
 
+ValueList newMarkOfSheet()
+{
+    ValueListBuilder mark;
+    mark.add(programCode).stringValue = strsave(fromUtf8(sheetProgram));
+    mark.add(numberCode).shortValue = 0;
+    return mark.take();
+}
+
+ValueList joined(ValueList first, ValueList second)
+{
+    ValueListBuilder all;
+    all.add(first.release());
+    all.add(second.release());
+    return all.take();
+}
+
+// Sheets and the model say whether they show annotations that lack the scale of their views.
+bool showsAllAnnotations(const ZrDbLayout& layout)
+{
+    return layout.modelType() ? layout.database()->annoAllVisible() : layout.annoAllVisible();
+}
+
+ValueList dataOfSheet(const ZrDbLayout& layout, ValueList data)
+{
+    const bool showsAll = showsAllAnnotations(layout);
+    if (resbuf* const mark = markIn(data.get(), ofSheet))
+        mark->value.shortValue = showsAll;
+    else if (!showsAll)
+        return joined(std::move(data), newMarkOfSheet());
+    return data;
+}
+
+bool hidesAnnotations(const ZrDbDatabase& drawing)
+{
+    const ZrDbObjectPointer<ZrDbDictionary> layouts(drawing.layoutDictionaryId());
+    for (ZrDbDictionaryIterator each(layouts.object()); !each.done(); each.next())
+        if (const ZrDbObjectPointer<ZrDbLayout> layout(each.objectId());
+            layout && !showsAllAnnotations(*layout))
+            return true;
+    return false;
+}
+
 bool hasAnnotative(const ZrDbDatabase& drawing, SymbolKind kind)
 {
     const ZrDbObjectPointer<ZrDbSymbolTable> records(drawing.tableId(kind));
@@ -97,36 +140,50 @@ void readMarks(const ObjectGroups& from, bool isEntity, AnnotationData& annotati
             *mark = group.integer != 0;
 }
 
+void readMark(const ObjectGroups& from, ZrDbLayout& layout)
+{
+    bool isMark = false;
+    for (const Group& group : std::span(from.groups).subspan(from.bodyEnd))
+        if (group.code == programCode) {
+            isMark = group.text.ends_with(ofSheet);
+        } else if (isMark && group.code == numberCode) {
+            layout.setAnnoAllVisible(group.integer != 0);
+            if (layout.modelType() && layout.database())
+                layout.database()->setAnnoAllVisible(group.integer != 0);
+        }
+}
+
 ValueList dataInFile(const ZrDbObject& object, const GroupWriter& out, const WrittenAttachments* attachments)
 {
     const ZrDbImpObject::Extras* const extras = object.imp()->extras();
     ValueList data = extras && !extras->xdata.empty() ? zrdbDataOfPrograms(object) : nullptr;
+    if (const auto* const layout = out.names() ? ZrDbLayout::cast(&object) : nullptr)
+        return dataOfSheet(*layout, std::move(data));
     if (!extras || !out.names() || ZrDbBlockReference::cast(&object))
         return data;
     if (losesScale(object, attachments))
         data = dataWithScale(object, annotationOf(object).factor);
     const bool isAnnotative = isAnnotativeInFile(object, attachments);
-    if (resbuf* const mark = markIn(data.get())) {
+    if (resbuf* const mark = markIn(data.get(), ofAnnotative)) {
         mark->value.shortValue = isAnnotative;
         return data;
     }
-    if (!isAnnotative)
-        return data;
-    ValueListBuilder all;
-    all.add(data.release());
-    all.add(newMark().release());
-    return all.take();
+    return isAnnotative ? joined(std::move(data), newMark()) : std::move(data);
 }
 
-std::string missingProgramOfMarks(ZrDbDatabase& drawing, const ProgramNames& names)
+std::vector<std::string> missingProgramsOfMarks(ZrDbDatabase& drawing, const ProgramNames& names)
 {
-    const std::string program = names.theirs(programCode, annotativeProgram);
+    const bool hasMarks =
+        zrdbHasAnnotativeEntities(&drawing) || hasAnnotative(drawing, SymbolKind::TextStyle) ||
+        hasAnnotative(drawing, SymbolKind::DimStyle) || hasAnnotative(drawing, SymbolKind::Block);
     const ZrDbObjectPointer<ZrDbSymbolTable> programs(drawing.tableId(SymbolKind::Application));
-    const bool isNeeded =
-        programs && !programs->has(fromUtf8(program)) &&
-        (zrdbHasAnnotativeEntities(&drawing) || hasAnnotative(drawing, SymbolKind::TextStyle) ||
-         hasAnnotative(drawing, SymbolKind::DimStyle) || hasAnnotative(drawing, SymbolKind::Block));
-    return isNeeded ? program : std::string();
+    std::vector<std::string> missing;
+    for (const auto& [program, isNeeded] :
+         {std::pair(annotativeProgram, hasMarks), {sheetProgram, hidesAnnotations(drawing)}})
+        if (std::string theirs = names.theirs(programCode, program);
+            isNeeded && programs && !programs->has(fromUtf8(theirs)))
+            missing.push_back(std::move(theirs));
+    return missing;
 }
 
 } // namespace zr

@@ -4,6 +4,8 @@
 #include "database/exchange/fields.h"
 #include "database/group_lists.h"
 
+class ZrDbLayout;
+
 namespace zr
 {
 
@@ -12,11 +14,13 @@ struct AnnotationData;
 
 // Of an entity its direction alone: whether it is annotative depends on its scales.
 void readMarks(const ObjectGroups& from, bool isEntity, AnnotationData& annotation);
+void readMark(const ObjectGroups& from, ZrDbLayout& layout);
 
 // The extended data of an object, for that file. Its scales are among the attachments, if they are written.
 ValueList dataInFile(const ZrDbObject& object, const GroupWriter& out, const WrittenAttachments* attachments);
-// Whose they are, if the drawing doesn't know it yet though it has such objects: files must name all
+// Whose they are, as far as the drawing doesn't know them yet though it has such objects: files must name all
 // programs.
-std::string missingProgramOfMarks(ZrDbDatabase& drawing, const ProgramNames& names); // else empty
+inline constexpr int mostProgramsOfMarks = 2;
+std::vector<std::string> missingProgramsOfMarks(ZrDbDatabase& drawing, const ProgramNames& names);
 
 } // namespace zr
