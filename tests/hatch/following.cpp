@@ -1732,12 +1732,13 @@ TEST_F(FollowingHatches, StayInTheirRoomThoughABlockMadeAnewHasItsFormerSizeElse
         {"PLINE 20,0 24,0 24,4 20,4 C\nPLINE 24,0 28,0 28,4 24,4 C\n",
          "PLINE 21,0 25,0 25,4 21,4 C\nPLINE 25,0 29,0 29,4 25,4 C\n", "16"},
     };
-    for (const auto& [before, now, area] : cases) {
-        const std::string made = "20,0 _W 19,-1 31,5 \n";
-        type("ERASE ALL \nPURGE B *\n" + before + "-BLOCK PLAN\n" + made +
-             "-INSERT PLAN\n0,0\n\n\n\nHATCH .5,.5\n\n" + now + "-BLOCK PLAN\n_Y " + made);
-        EXPECT_EQ(hatch(), area) << before << now << said();
-    }
+    for (const std::string insert : {"-INSERT PLAN\n0,0\n\n\n\n", "MINSERT PLAN\n-40,0\n\n\n\n1\n3\n40\n"})
+        for (const auto& [before, now, area] : cases) {
+            const std::string made = "20,0 _W 19,-1 31,5 \n";
+            type("ERASE ALL \nPURGE B *\n" + before + "-BLOCK PLAN\n" + made + insert + "HATCH .5,.5\n\n" +
+                 now + "-BLOCK PLAN\n_Y " + made);
+            EXPECT_EQ(hatch(), area) << insert << before << now << said();
+        }
 }
 
 TEST_F(FollowingHatches, KeepToWallsThatAreHidden)

@@ -1540,11 +1540,18 @@ TEST_F(References, AreFollowedByHatchesAsIfAllLayInOneDrawing)
     const std::string rooms =
                           "PLINE 0,0 4,0 4,3 0,3 _c\nPLINE 4,0 9,0 9,3 4,3 _c\nPLINE 9,0 12,0 12,3 9,3 _c\n",
                       parted = "PLINE 0,0 5,0 5,3 0,3 _c\nLINE 3,0 3,3 \n",
-                      column = "PLINE 0,0 10,0 10,6 0,6 _c\nCIRCLE 3,3 1\n";
+                      column = "PLINE 0,0 10,0 10,6 0,6 _c\nCIRCLE 3,3 1\n",
+                      stamp = "ATTDEF\n\nROOM\n\n\n3,1\n.5\n0\n-BLOCK STAMP\n3,1 L \n-INSERT STAMP\n3,1 1 1 "
+                              "0\nHall\n",
+                      pond =
+                          "SPLMETHOD 1\nSPLINE 0,0 3,0 6,0 9,0 12,0 15,0 18,0 21,0 24,0 24,7 21,7 18,7 15,7 "
+                          "12,7 9,7 6,7 3,7 0,7 _c\n",
+                      across = "LINE 2,-1 2,9 \n", clip = "XCLIP L  _N _R -9,-9 30,4\n";
     const struct {
         std::string drawn, edited, place;
         double area;
         const char* told;
+        std::string clipped = "";
     } cases[] = {
         {rooms, "MOVE ALL \n0,0 3,0\n", "7,1", 15, ""},
         {rooms, "ROTATE ALL \n6,1.5 180\n", "3,1", 15, ""},
@@ -1552,17 +1559,23 @@ TEST_F(References, AreFollowedByHatchesAsIfAllLayInOneDrawing)
         {parted, "ERASE 3,2 \n", "0,1", 9, "has lost its boundary"},
         {"LINE 0,0 5,0 5,3 0,3 _c\n", "JOIN ALL \n", "0,1", 15, ""},
         {column, "MOVE 4,3 \n0,0\n7,0\n", "0,1", 60 - std::numbers::pi / 2, ""}, // half of it is in the wall
+        {"PLINETYPE 0\n" + parted + "PLINETYPE 2\n", across, "0,1", 9, ""},
+        {parted + stamp, across, "0,1", 9, ""},
+        {pond, "STRETCH C 5,6 7,8 \n0,0 0,1\n", "12,0", 165 + 31 / 240., ""}, // one of its points
+        {rooms, "MOVE ALL \n0,0 3,0\n", "7,1", 15, "", clip},
+        {parted + stamp, across, "0,1", 9, "", clip},
+        {parted, "MOVE ALL \n0,0 0,2\n", "0,1", 9, "has lost its boundary", clip}, // which is hidden now
         {"BOX 0,0,0 4,3,1\n", "MOVE ALL \n0,0,0 0,0,1\n", "0,1", 12, ""},
     };
     int count = 0;
-    for (const auto& [drawn, edited, place, area, told] : cases) {
-        SCOPED_TRACE(drawn + edited);
+    for (const auto& [drawn, edited, place, area, told, clipped] : cases) {
+        SCOPED_TRACE(drawn + edited + clipped);
         const std::string site = "site" + std::to_string(++count) + ".dwg",
                           plan = "plan" + std::to_string(count) + ".dwg";
         newDrawing();
         type(drawn);
         keepAs(site);
-        type("-XREF A " + pathOf(site) + "\n0,0 1 1 0\nZOOM C 6,3 20\nHPNAME SOLID\nHATCH " +
+        type("-XREF A " + pathOf(site) + "\n0,0 1 1 0\n" + clipped + "ZOOM C 6,3 20\nHPNAME SOLID\nHATCH " +
              (drawn == rooms ? "5,1" : "1,1") + "\n\n");
         keepAs(plan);
         type("OPEN\n" + pathOf(site) + "\n" + edited + "QSAVE\n");

@@ -848,9 +848,10 @@ void settleHatch(ZrDbObjectId id, const fb0data& settings, const ZrDbPolyline* o
     if (settings.associative && !outlines.empty())
         followOutlines(id, outlines);
     const ZrDbObjectIdArray hatches = getSysVarInt(L"HPSEPARATE") ? separateHatch(id) : ZrDbObjectIdArray{id};
+    ShownParts shown;
     for (const ZrDbObjectId each : hatches) {
         zrdbWatchBoundary(each);
-        rememberShownEdges(each);
+        rememberShownEdges(each, shown);
         if (const ZrDbObjectPointer<ZrDbHatch> hatch(each); hatch)
             tellIfAreasLieElsewhere(*hatch);
         if (const ZrDbObjectPointer<ZrDbHatch> hatch(each, ZrDb::kForWrite); hatch && settings.isAnnotative)

@@ -7,7 +7,8 @@
 #include "application/current_drawing.h"
 #include "database/open_objects.h"
 #include "database/stub.h"
-#include "database/ZrDbAttribute.h"
+#include "database/ZrDb2dPolyline.h"
+#include "database/ZrDb3dPolyline.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbCurve.h"
 #include "database/ZrDbDatabase.h"
@@ -16,8 +17,10 @@
 #include "database/ZrDbHeader.h"
 #include "database/ZrDbImpEntity.h"
 #include "database/ZrDbMText.h"
-#include "database/ZrDbSpatialFilter.h"
+#include "database/ZrDbPolyline.h"
+#include "database/ZrDbSpline.h"
 #include "database/ZrDbText.h"
+#include "geometry/nurbs.h"
 #include "hatch/compared_areas.h"
 #include "modeler/shaped_entity.h"
 #include "regeneration/seen_parts.h"
@@ -108,38 +111,31 @@ bool isReference(ZrDbObjectId id)
     return id.objectClass()->isDerivedFrom(ZrDbBlockReference::desc());
 }
 
-std::vector<PartOfReference> partsOf(ZrDbObjectId id)
+static std::unique_ptr<ZrDbEntity> lightCopyOf(const ZrDbEntity& entity)
 {
-    const ZrDbObjectPointer<ZrDbBlockReference> reference(id);
-    std::vector<PartOfReference> parts;
-    if (!reference)
-        return parts;
-    const ZrGeMatrix3d toBlock = reference->blockTransform().inverse();
-    forEachPart(id, [&](const SeenPart& part) {
-        if (part.entity.objectId().isNull() || ZrDbAttribute::cast(&part.entity))
-            return true; // it lies in no block
-        PartOfReference& own = parts.emplace_back(
-            PartOfReference{{}, part.entity.objectId(), toBlock * part.toWorld, !part.hiddenBy.isNull()});
-        for (int i = 1; i < part.references.length(); ++i)
-            own.path.push_back(part.references[i].handle().value());
-        own.path.push_back(part.entity.objectId().handle().value());
-        return true;
-    });
-    std::ranges::sort(parts, {}, &PartOfReference::path);
-    const bool isRepeated = std::ranges::adjacent_find(parts, {}, &PartOfReference::path) != parts.end();
-    return isRepeated ? std::vector<PartOfReference>() : parts;
+    if (const auto* const old = ZrDb2dPolyline::cast(&entity))
+        return old->drawnPolyline();
+    if (const auto* const old = ZrDb3dPolyline::cast(&entity))
+        return std::make_unique<ZrDbSpline>(
+            ZrGeNurbCurve3d::fromCurve(*std::unique_ptr<ZrGeCurve3d>(old->toGeCurve())));
+    return std::unique_ptr<ZrDbEntity>(entity.impEntity()->parts() ? nullptr
+                                                                   : ZrDbEntity::cast(entity.clone()));
 }
 
 std::unique_ptr<ZrDbEntity> copyOf(const ZrDbEntity& entity, const ZrGeMatrix3d& move)
 {
-    ZrDbEntity* copy = nullptr;
-    if (entity.impEntity()->parts())
-        return nullptr;
-    if (move.isEqualTo({}))
-        copy = static_cast<ZrDbEntity*>(entity.clone());
-    else if (entity.getTransformedCopy(move, copy) != Zorv::eOk)
-        return nullptr;
-    return std::unique_ptr<ZrDbEntity>(copy);
+    std::unique_ptr<ZrDbEntity> copy = lightCopyOf(entity);
+    if (!copy || move.isEqualTo({}))
+        return copy;
+    ZrDbEntity* moved = nullptr;
+    return std::unique_ptr<ZrDbEntity>(copy->getTransformedCopy(move, moved) == Zorv::eOk ? moved : nullptr);
+}
+
+bool isCopyOfKind(const ZrDbEntity& copy, const ZrRxClass& kind)
+{
+    return copy.isA() == (kind.isDerivedFrom(ZrDb2dPolyline::desc())   ? ZrDbPolyline::desc()
+                          : kind.isDerivedFrom(ZrDb3dPolyline::desc()) ? ZrDbSpline::desc()
+                                                                       : &kind);
 }
 
 static bool isKept(const ZrDbEntity& entity)
@@ -167,34 +163,24 @@ std::shared_ptr<const ZrDbEntity> keptFor(const ZrDbHatch& hatch, const ZrDbEnti
 namespace
 {
 
-bool isClipped(const ZrDbBlockReference& reference)
-{
-    return !ZrDbIndexFilterManager::getFilter(&reference).isNull();
-}
-
 // Of one of the references. False: some of them can't be known.
-bool addEdgesOf(const ZrDbBlockReference& reference, const ZrDbHatch& hatch,
+bool addEdgesOf(const ZrDbBlockReference& reference, const ZrDbHatch& hatch, ShownParts& shown,
                 std::vector<ZrDbShownEdge>& edges)
 {
-    std::vector<PartOfReference> parts = partsOf(reference.objectId());
-    std::erase_if(parts, &PartOfReference::isHidden);
     const ZrGeMatrix3d toPlane = ZrGeMatrix3d::worldToPlane(hatch.normal()),
                        toWorld = reference.blockTransform();
     zr::FlatBox all = boxOf(hatch.impHatch()->loops.front());
     for (const ZrDbHatchLoop& loop : hatch.impHatch()->loops)
         all.extend(boxOf(loop));
-    std::erase_if(parts, [&](const PartOfReference& part) {
-        const ZrDbObjectPointer<ZrDbEntity> entity(part.entity);
-        const auto box = entity ? boxOf(*entity, toPlane * toWorld * part.toBlock) : std::nullopt;
-        return !entity || (box && !box->meets(all));
-    });
+    std::vector<const PartOfReference*> parts = shown.near(reference.objectId(), toPlane, all);
+    std::erase_if(parts, [](const PartOfReference* part) { return part->isHidden; });
     std::set<std::size_t> bounding;
     for (const ZrDbHatchLoop& loop : hatch.impHatch()->loops) {
         if (!loop.sources.contains(reference.objectId()))
             continue;
         EdgesOfLoop around(loop, toPlane);
-        for (const PartOfReference& part : parts)
-            around.add(*ZrDbObjectPointer<ZrDbEntity>(part.entity), toWorld * part.toBlock);
+        for (const PartOfReference* const part : parts)
+            around.add(*ZrDbObjectPointer<ZrDbEntity>(part->entity), toWorld * part->toBlock);
         for (const ZrDbObjectId id : loop.sources)
             if (const ZrDbObjectPointer<ZrDbEntity> entity(id); entity && id != reference.objectId())
                 around.add(*entity);
@@ -205,7 +191,7 @@ bool addEdgesOf(const ZrDbBlockReference& reference, const ZrDbHatch& hatch,
     }
     for (const std::size_t number : bounding)
         if (number < parts.size()) {
-            const PartOfReference& part = parts[number];
+            const PartOfReference& part = *parts[number];
             edges.push_back({reference.objectId(), part.path, part.entity.database()->handseed().value(),
                              keptFor(hatch, *ZrDbObjectPointer<ZrDbEntity>(part.entity), part.toBlock)});
             if (!edges.back().shape)
@@ -214,7 +200,7 @@ bool addEdgesOf(const ZrDbBlockReference& reference, const ZrDbHatch& hatch,
     return true;
 }
 
-std::vector<ZrDbShownEdge> shownEdgesOf(const ZrDbHatch& hatch)
+std::vector<ZrDbShownEdge> shownEdgesOf(const ZrDbHatch& hatch, ShownParts& shown)
 {
     constexpr std::size_t most = 500;
     std::vector<ZrDbShownEdge> edges;
@@ -223,8 +209,7 @@ std::vector<ZrDbShownEdge> shownEdgesOf(const ZrDbHatch& hatch)
         std::ranges::copy_if(loop.sources, std::inserter(references, references.end()), isReference);
     for (const ZrDbObjectId id : references) {
         const ZrDbObjectPointer<ZrDbBlockReference> reference(id);
-        if (!reference || isClipped(*reference) || !addEdgesOf(*reference, hatch, edges) ||
-            edges.size() > most)
+        if (!reference || !addEdgesOf(*reference, hatch, shown, edges) || edges.size() > most)
             return {};
     }
     return edges;
@@ -232,12 +217,12 @@ std::vector<ZrDbShownEdge> shownEdgesOf(const ZrDbHatch& hatch)
 
 } // namespace
 
-void rememberShownEdges(ZrDbObjectId id)
+void rememberShownEdges(ZrDbObjectId id, ShownParts& shown)
 {
     ZrDbObjectPointer<ZrDbHatch> hatch(id);
     if (!hatch || !hatch->associative())
         return;
-    std::vector<ZrDbShownEdge> edges = shownEdgesOf(*hatch);
+    std::vector<ZrDbShownEdge> edges = shownEdgesOf(*hatch, shown);
     if (edges.empty() && hatch->impHatch()->shownEdges.empty())
         return;
     hatch.close();

@@ -7,6 +7,9 @@
 
 #include "database/ZrDbImpHatch.h"
 #include "geometry/matrices.h"
+#include "hatch/shown_parts.h"
+
+class ZrRxClass;
 
 // Of the edges round a loop, as few as hold all of it.
 class EdgesOfLoop
@@ -25,21 +28,13 @@ private:
     std::vector<std::vector<bool>> m_held; // of these places, by each edge
 };
 
-struct PartOfReference {
-    std::vector<std::uint64_t> path; // as in ZrDbShownEdge
-    ZrDbObjectId entity;
-    ZrGeMatrix3d toBlock;
-    bool isHidden;
-};
-// None: the same one is shown several times.
-std::vector<PartOfReference> partsOf(ZrDbObjectId reference);
-
 bool isReference(ZrDbObjectId id);
-// In no drawing. Null: it can't be turned or stretched so, or consists of others.
+// In no drawing, and light where it is an old polyline. Null: it can't be turned or stretched so.
 std::unique_ptr<ZrDbEntity> copyOf(const ZrDbEntity& entity, const ZrGeMatrix3d& move);
+bool isCopyOfKind(const ZrDbEntity& copy, const ZrRxClass& kind);
 
 // The same for the hatch to keep, whose drawing lacks the layers and styles of the other one.
 std::shared_ptr<const ZrDbEntity> keptFor(const ZrDbHatch& hatch, const ZrDbEntity& entity,
                                           const ZrGeMatrix3d& toBlock);
 
-void rememberShownEdges(ZrDbObjectId hatch); // those that bound it now
+void rememberShownEdges(ZrDbObjectId hatch, ShownParts& shown); // those that bound it now

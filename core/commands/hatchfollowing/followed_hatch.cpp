@@ -67,7 +67,7 @@ void followAgain(ZrDbObjectId id, const HatchChange& change, FollowingRound& rou
     hatch->setAssociative(true);
     hatch.close();
     zrdbWatchBoundary(id);
-    rememberShownEdges(id);
+    rememberShownEdges(id, round.shown);
 }
 
 bool waitsForBoundary(ZrDbObjectId id)
@@ -122,12 +122,12 @@ void followWithoutBoundary(ZrDbObjectId id, const HatchChange& change, Following
         convertOldHatch(id);
 }
 
-void closeAndWatch(ZrDbObjectPointer<ZrDbHatch>& hatch) // it may be made of others now
+void closeAndWatch(ZrDbObjectPointer<ZrDbHatch>& hatch, FollowingRound& round) // it may be made of others now
 {
     const ZrDbObjectId id = hatch->objectId();
     hatch.close();
     zrdbWatchBoundary(id);
-    rememberShownEdges(id);
+    rememberShownEdges(id, round.shown);
 }
 
 // All of a program together, whichever it has moved first.
@@ -144,7 +144,7 @@ bool leaveBoundary(ZrDbObjectPointer<ZrDbHatch>& hatch, HatchChange& change, Fol
     if (!round.rest.isLast)
         return false;
     if (!change.boundary.empty() && isBoundedThere(*hatch, change, round)) {
-        closeAndWatch(hatch); // of a copy the wall that it shares with the first one knows nothing yet
+        closeAndWatch(hatch, round); // of a copy the wall that it shares with the first one knows nothing yet
         return true;
     }
     stayAlone(*hatch);
@@ -202,7 +202,7 @@ bool followOutline(ZrDbObjectPointer<ZrDbHatch>& hatch, const HatchChange& chang
         round.incomplete.insert(hatch->objectId());
     if (isDone && !there->change.isMoved && hasLeftFaces(*hatch, changesFor(*hatch, there->change)))
         ++round.reasons[Message::AreaLeftFace];
-    closeAndWatch(hatch);
+    closeAndWatch(hatch, round);
     return isDone;
 }
 
@@ -247,7 +247,7 @@ bool followChange(ZrDbObjectId id, HatchChange& change, FollowingRound& round)
     if (change.isMoved && std::ssize(change.boundary) == boundary.length() &&
         isOneOf(round.rest.command, wholeMoves)) {
         if (comesBackAlong(*hatch, change, round))
-            closeAndWatch(hatch);
+            closeAndWatch(hatch, round);
         return true;
     }
     return followOutline(hatch, change, isStretched, round);

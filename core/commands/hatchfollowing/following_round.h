@@ -4,6 +4,7 @@
 #include <map>
 #include <set>
 
+#include "hatch/shown_parts.h"
 #include "hatchfollowing/earlier_areas.h"
 #include "notices/following.h"
 
@@ -18,7 +19,8 @@ struct FollowingRound {
     std::set<ZrDbObjectId> incomplete = {}; // they have lost holes, or more
     std::set<ZrDbObjectId> behind = {};     // until their layers are open
     std::map<unsigned, int> reasons = {};   // why some stay behind, and how many
-    bool hasJumped = false;                 // the last one, to other edges of a solid: it stays as it is
+    ShownParts shown = {};
+    bool hasJumped = false; // the last one, to other edges of a solid: it stays as it is
 
     void tell() const;
 };

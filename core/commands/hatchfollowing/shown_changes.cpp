@@ -5,6 +5,7 @@
 #include <set>
 
 #include "database/open_objects.h"
+#include "database/seen_limits.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
@@ -53,7 +54,10 @@ struct Edge {
 class ShownChange
 {
 public:
-    explicit ShownChange(const ZrDbHatch& hatch) : m_hatch(hatch), m_data(*hatch.impHatch()) {}
+    ShownChange(const ZrDbHatch& hatch, ShownParts& shown)
+        : m_hatch(hatch), m_data(*hatch.impHatch()), m_shown(shown)
+    {
+    }
 
     // False: nobody knows them all.
     bool findEdges()
@@ -95,22 +99,15 @@ public:
         FollowingRound there{round.rest, LaterObjects(firstNew), round.earlier, round.hatchesOfUnited};
         if (!followChange(hatch, change, there))
             return nullptr;
-        for (const auto& [reason, count] : there.reasons)
-            round.reasons[reason] += count;
+        m_reasons = std::move(there.reasons);
         const ZrDbObjectPointer<ZrDbHatch> now(hatch);
         return now ? hatchHere(*now) : nullptr;
     }
 
+    const std::map<unsigned, int>& reasons() const { return m_reasons; } // to tell of
+
 private:
     static bool hasChanged(const std::optional<ZrGeMatrix3d>& move) { return !move || !move->isEqualTo({}); }
-
-    const std::vector<PartOfReference>& partsIn(ZrDbObjectId reference)
-    {
-        const auto [known, isNew] = m_parts.try_emplace(reference);
-        if (isNew)
-            known->second = partsOf(reference);
-        return known->second;
-    }
 
     bool addShown(const ZrDbShownEdge& shown)
     {
@@ -121,16 +118,12 @@ private:
         Edge& edge = m_edges.emplace_back(Edge{shown.reference, &shown});
         edge.before = copyOf(*shown.shape, toWorld);
         edge.now = nullptr;
-        const std::vector<PartOfReference>& parts = partsIn(shown.reference);
+        const std::vector<PartOfReference>& parts = m_shown.of(shown.reference);
         const auto part = std::ranges::lower_bound(parts, shown.path, {}, &PartOfReference::path);
-        if (part != parts.end() && part->path == shown.path && isOfKind(*part, *shown.shape))
+        if (part != parts.end() && part->path == shown.path &&
+            isCopyOfKind(*shown.shape, *part->entity.objectClass()))
             takePart(edge, *part);
         return edge.before && (!edge.part || edge.now);
-    }
-
-    static bool isOfKind(const PartOfReference& part, const ZrDbEntity& shape)
-    {
-        return part.entity.objectClass() == shape.isA();
     }
 
     static void takePart(Edge& edge, const PartOfReference& part)
@@ -144,24 +137,33 @@ private:
     // All of the block was made anew.
     bool findByShape(ZrDbObjectId reference)
     {
-        std::vector<Edge*> edges;
-        std::vector<const ZrDbEntity*> before, now;
+        std::map<std::uint64_t, std::vector<Edge*>> copies; // where it stands in rows
         for (Edge& edge : m_edges)
-            if (edge.shown && edge.source == reference) {
-                edges.push_back(&edge);
-                before.push_back(edge.before.get());
-            }
-        if (std::ranges::any_of(edges, &Edge::part))
+            if (edge.shown && edge.source == reference && !isOwnText(edge.shown->path))
+                copies[numberOfCopy(edge.shown->path)].push_back(&edge);
+        const auto isAnyKnown = [](const auto& copy) {
+            return std::ranges::any_of(copy.second, &Edge::part);
+        };
+        if (std::ranges::any_of(copies, isAnyKnown))
             return true;
+        if (!isOfOtherDrawing(reference))
+            m_madeAnew.insert(reference);
+        return std::ranges::all_of(
+            copies, [&](const auto& copy) { return findByShape(reference, copy.first, copy.second); });
+    }
+
+    bool findByShape(ZrDbObjectId reference, std::uint64_t copy, const std::vector<Edge*>& edges)
+    {
+        std::vector<const ZrDbEntity*> before, now;
+        for (const Edge* const edge : edges)
+            before.push_back(edge->before.get());
         std::vector<Edge> others;
-        for (const PartOfReference& part : partsIn(reference))
-            if (mayBound(*part.entity.objectClass()) || isBody(part))
+        for (const PartOfReference& part : m_shown.of(reference))
+            if (numberOfCopy(part.path) == copy && (mayBound(*part.entity.objectClass()) || isBody(part)))
                 takePart(others.emplace_back(Edge{reference}), part);
         std::erase_if(others, [](const Edge& edge) { return !edge.now; });
         for (const Edge& edge : others)
             now.push_back(edge.now.get());
-        if (!isOfOtherDrawing(reference))
-            m_madeAnew.insert(reference);
         const auto found = findAgain(before, now);
         for (std::size_t i = 0; found && i < edges.size(); ++i)
             if (const auto& number = (*found)[i])
@@ -270,13 +272,14 @@ private:
     // anew nobody knows which ones it has had before.
     void addNewParts(ScratchDrawing& drawing)
     {
-        for (const auto& [id, parts] : m_parts) {
-            if (m_madeAnew.contains(id))
-                continue;
-            const std::uint64_t firstNew = std::ranges::find(m_edges, id, &Edge::source)->shown->firstNew;
+        std::map<ZrDbObjectId, std::uint64_t> firstNew;
+        for (const Edge& edge : m_edges)
+            if (edge.shown && !m_madeAnew.contains(edge.source))
+                firstNew.try_emplace(edge.source, edge.shown->firstNew);
+        for (const auto& [id, first] : firstNew) {
             const ZrDbObjectPointer<ZrDbBlockReference> reference(id);
-            for (const PartOfReference& part : parts)
-                if (part.path.size() == 1 && (part.path[0] >= firstNew || hasBecomeAnother(part, id)) &&
+            for (const PartOfReference& part : m_shown.of(id))
+                if (part.isInBlock && (part.path.back() >= first || hasBecomeAnother(part, id)) &&
                     !part.isHidden)
                     addNew(part, id, reference->blockTransform() * part.toBlock, drawing);
         }
@@ -344,12 +347,34 @@ private:
 
     const ZrDbHatch& m_hatch;
     const ZrDbImpHatch& m_data;
-    std::map<ZrDbObjectId, std::vector<PartOfReference>> m_parts;
+    ShownParts& m_shown;
     std::vector<Edge> m_edges;
     std::vector<std::vector<std::size_t>> m_edgesOfLoops;
     std::vector<std::optional<ZrGeMatrix3d>> m_moves;
     std::set<ZrDbObjectId> m_madeAnew;
+    std::map<unsigned, int> m_reasons;
 };
+
+// Clipped references no longer show all that bounds it.
+bool isBoundOutOfSight(const ZrDbHatch& hatch)
+{
+    constexpr int count = 60;
+    const ZrGeMatrix3d toWorld = hatch.impHatch()->toWorld();
+    return std::ranges::any_of(hatch.impHatch()->loops, [&](const ZrDbHatchLoop& loop) {
+        std::vector<SeenLimit> limits;
+        for (const ZrDbObjectId id : loop.sources)
+            if (const ZrDbObjectPointer<ZrDbBlockReference> reference(id); reference)
+                if (std::optional<SeenLimit> limit = SeenLimit::of(*reference, {}))
+                    limits.push_back(std::move(*limit));
+        if (std::ssize(limits) < loop.sources.length())
+            return false;
+        const double fineness = outlineWidth * sizeOf({{loop}, {}});
+        return std::ranges::any_of(samplesAlong(loop.outline(fineness), count), [&](const Sample& each) {
+            const ZrGePoint3d place = toWorld * ZrGePoint3d(each.place.x, each.place.y, 0);
+            return std::ranges::none_of(limits, [&](const SeenLimit& limit) { return limit.shows(place); });
+        });
+    });
+}
 
 // References alone, and where they were.
 bool showsOthersOnly(const HatchChange& change)
@@ -369,7 +394,7 @@ std::optional<bool> followShownChange(ZrDbObjectId id, const HatchChange& change
     ZrDbObjectPointer<ZrDbHatch> hatch(id);
     if (!hatch || hatch->impHatch()->shownEdges.empty() || !showsOthersOnly(change))
         return {};
-    ShownChange shown(*hatch);
+    ShownChange shown(*hatch, round.shown);
     if (!shown.findEdges())
         return {};
     if (!shown.hasAnyChanged())
@@ -377,6 +402,10 @@ std::optional<bool> followShownChange(ZrDbObjectId id, const HatchChange& change
     const std::unique_ptr<ZrDbHatch> now = shown.follow(round);
     if (!now)
         return false;
+    if (now->associative() && isBoundOutOfSight(*now))
+        return {};
+    for (const auto& [reason, count] : shown.reasons())
+        round.reasons[reason] += count;
     hatch.close();
     hatch.open(id, ZrDb::kForWrite);
     if (hatch && hatch->copyFrom(now.get()) == Zorv::eOk) {

@@ -5,12 +5,14 @@
 #include <climits>
 #include <cmath>
 #include <memory>
+#include <numeric>
 #include <ranges>
 
 #include "database/dimensions/shown_points.h"
 #include "database/drawing_faces.h"
 #include "database/ZrDbEntity.h"
 #include "geometry/curves3d.h"
+#include "geometry/nurbs.h"
 
 namespace
 {
@@ -18,17 +20,26 @@ namespace
 using Marks = std::vector<ZrGePoint3d>;
 constexpr std::array sharesOfSide{0., 0.3, 0.6, 1.};
 
+void addMarksAlong(const ZrGeCurve3d& edge, Marks& marks)
+{
+    const ZrGeInterval range = edge.interval();
+    if (!range.isBounded())
+        return;
+    for (const double share : sharesOfSide)
+        marks.push_back(edge.evalPoint(std::lerp(range.lowerBound(), range.upperBound(), share)));
+    const auto* const spline = dynamic_cast<const ZrGeNurbCurve3d*>(&edge);
+    for (int i = 1; spline && i < spline->knots().length(); ++i) // one point may have moved alone
+        if (const double from = spline->knots()[i - 1], to = spline->knots()[i];
+            from < to && range.contains(from) && range.contains(to))
+            marks.push_back(edge.evalPoint(std::midpoint(from, to)));
+}
+
 struct Form {
     explicit Form(const ZrDbEntity& entity)
     {
         entity.getEdges(edges);
-        for (const auto& edge : edges) {
-            const ZrGeInterval range = edge->interval();
-            for (const double share : sharesOfSide)
-                if (range.isBounded())
-                    marks.push_back(
-                        edge->evalPoint(std::lerp(range.lowerBound(), range.upperBound(), share)));
-        }
+        for (const auto& edge : edges)
+            addMarksAlong(*edge, marks);
         if (edges.empty()) { // a text
             ZrArray<ZrGePoint3d> points;
             ZrDbExtents box;

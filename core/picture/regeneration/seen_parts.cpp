@@ -133,7 +133,7 @@ private:
     {
         const ZrViewport* const viewport = GetCurVP();
         return (m_hidden == Hidden::LeftOut && viewport && isCutAway(*viewport, part, toWorld)) ||
-               m_visit({part, toWorld, m_limits, m_references, m_hiddenBy, m_number});
+               m_visit({part, toWorld, m_limits, m_references, m_hiddenBy, m_number, m_copy});
     }
 
     // Its lines, texts and blocks.
@@ -163,16 +163,28 @@ private:
         m_references.append(reference.objectId());
         bool goesOn = m_isNear || visitAttributes(reference, toWorld, layer);
         const auto& data = static_cast<const ZrDbImpBlockReference&>(*reference.impEntity());
+        const std::uint64_t copyAround = m_copy;
         for (int row = 0; goesOn && row < data.rows; ++row)
-            for (int column = 0; goesOn && column < data.columns; ++column)
+            for (int column = 0; goesOn && column < data.columns; ++column) {
+                m_copy = numberOfCopy(copyAround, row, column);
                 goesOn = visitBlock(reference.blockTableRecord(),
                                     toWorld * ZrGeMatrix3d::translation(data.offsetOf(column, row)) *
                                         reference.blockTransform(),
                                     layer);
+            }
+        m_copy = copyAround;
         m_references.removeLast();
         m_limits.resize(limits);
         --m_depth;
         return goesOn;
+    }
+
+    // The same however many rows and columns there are.
+    static std::uint64_t numberOfCopy(std::uint64_t around, int row, int column)
+    {
+        constexpr int bits = 15; // of each: two such references within each other are told apart
+        return (around << 2 * bits) + (static_cast<std::uint64_t>(row) << bits) +
+               static_cast<std::uint64_t>(column);
     }
 
     bool visitBlock(ZrDbObjectId block, const ZrGeMatrix3d& toWorld, const LayerLook& ofReference)
@@ -235,6 +247,7 @@ private:
     const WantedParts* const m_wanted; // null: all
     const IsNear* m_isNear = nullptr;  // null: all, with faces or without
     long long m_number = 0;
+    std::uint64_t m_copy = 0;
     std::vector<SeenLimit> m_limits;
     ZrDbObjectIdArray m_references;
     const Hidden m_hidden;
@@ -253,6 +266,11 @@ FrozenInView::FrozenInView(std::optional<std::set<ZrDbObjectId>> layers)
 FrozenInView::~FrozenInView()
 {
     frozenLayers = std::move(m_before);
+}
+
+const std::optional<std::set<ZrDbObjectId>>& FrozenInView::layers()
+{
+    return frozenLayers;
 }
 
 bool SeenPart::isSeenAt(const ZrGePoint3d& place) const

@@ -1,6 +1,7 @@
 // What can be seen of an object, also inside of the blocks that it shows.
 #pragma once
 
+#include <cstdint>
 #include <functional>
 #include <memory>
 #include <optional>
@@ -31,6 +32,7 @@ struct SeenPart {
     const ZrDbObjectIdArray& references;  // these, the outermost first
     const ZrDbObjectId hiddenBy;          // a layer, or itself or what it belongs to. Null: it is seen
     const long long number = 0;           // of those with faces, the same whatever is near
+    const std::uint64_t copy = 0;         // which one, where references stand in rows; 0: the first
 
     bool isSeenAt(const ZrGePoint3d& place) const; // of the world
     // In the world, and only so far as clipped references show them.
@@ -62,6 +64,8 @@ public:
     ~FrozenInView();
     FrozenInView(const FrozenInView&) = delete;
     FrozenInView& operator=(const FrozenInView&) = delete;
+
+    static const std::optional<std::set<ZrDbObjectId>>& layers();
 
 private:
     std::optional<std::set<ZrDbObjectId>> m_before;
