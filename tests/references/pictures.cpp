@@ -523,6 +523,21 @@ TEST_F(Pictures, AreFoundFromWhereTheDrawingGoes)
     }
 }
 
+// Each project has its "photo.png".
+TEST_F(Pictures, OfChosenObjectsAreNoOthersOfTheirNamesAboveThem)
+{
+    std::filesystem::create_directories(pathOf("plans/sent"));
+    paint("photo.png", redPixel);
+    paint("plans/photo.png", greenPixel);
+    type("SAVEAS\n\n" + pathOf("plans/plan.dwg") + "\n");
+    attach("plans/photo.png");
+    type("DXFOUT\n" + pathOf("plans/sent/part.dxf") + "\nO ALL \n16\nOPEN " + pathOf("plans/sent/part.dxf") +
+         "\n");
+    look();
+    EXPECT_EQ(colourAt(2, 2), Seen::green) << said();
+    EXPECT_EQ(storedPath(), L"../photo.png");
+}
+
 TEST_F(Pictures, AndReferencesAreFoundFromWhereverTheirDrawingIsSaved)
 {
     const std::string plan = pathOf("a/plan.dwg"), there = pathOf("b/plan.dwg"),

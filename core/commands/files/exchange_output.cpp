@@ -200,6 +200,7 @@ Zorv::ErrorStatus write(ZrDbDatabase& drawing, const ZrString& path)
         return status;
     lookAtContents(*part);
     zrdbProtectPart(part, &drawing);
+    const PathsOfCopy paths(*part, path);
     return SaveCpp::writeExchangeFile(*part, path, options);
 }
 
@@ -366,7 +367,9 @@ int dxfoutCommand(const ZrString* fileName)
         (!settings().onlySelected && (SaveCpp::WouldShowItself(*document.database(), path.GetFullPath()) ||
                                       SaveCpp::WouldLoseWork(*document.database(), path.GetFullPath()))))
         return -1;
-    const PathsOfCopy paths(*document.database(), path.GetFullPath());
+    std::optional<PathsOfCopy> paths;
+    if (!settings().onlySelected) // a part is made from where its files are found
+        paths.emplace(*document.database(), path.GetFullPath());
     const Zorv::ErrorStatus status = dxfout(path.GetFullPath(), L"dxf");
     if (status == Zorv::eCancelled)
         return -1; // the user knows
