@@ -22,6 +22,7 @@
 #include "database/ZrDbFcf.h"
 #include "database/ZrDbField.h"
 #include "database/ZrDbHatch.h"
+#include "database/ZrDbImage.h"
 #include "database/ZrDbImpHatch.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbLayout.h"
@@ -706,6 +707,40 @@ TEST_F(ExchangeFiles, GiveOthersTheUsualGroupsOfEachObject)
          {"|280 7|281 ", "|11 0.01|21 0.01|", "|1 Oak|2 |70 0|40 1.0|", "|70 0|71 1|72 0|",
           "100 XxDbDimension|280 0|", "100 XxDbDictionaryWithDefault|340 B|", "|370 -3|390 B|"})
         EXPECT_NE(written.find(expected), written.npos) << expected;
+}
+
+// Their pages have a contrast of 100 where ours have 50, and old programs can't leave the inside of a clip
+// out.
+TEST_F(ExchangeFiles, PagesAndCutPicturesLookTheSameToOthers)
+{
+    std::ofstream(folder.path() + "/theirs.dxf") << groups(
+        "0 SECTION|2 HEADER|9 $XXVER|1 XX1018|9 $HANDSEED|5 1000|0 ENDSEC|"
+        "0 SECTION|2 ENTITIES|0 PDFUNDERLAY|5 20|100 XxDbEntity|8 0|100 XxDbUnderlayReference|340 F|10 0|20 "
+        "0|30 0|41 1|42 1|280 2|281 100|0 ENDSEC|0 SECTION|2 OBJECTS|0 DICTIONARY|5 C|100 XxDictionary|"
+        "0 PDFDEFINITION|5 F|330 C|1 a.pdf|2 1|0 ENDSEC|0 EOF");
+    const auto drawing = read("theirs.dxf");
+    ASSERT_TRUE(drawing) << lastStatus;
+    {
+        const ZrDbObjectPointer<ZrDbImage> page(zr::entitiesOf(drawing->modelSpaceId())[0], ZrDb::kForWrite);
+        ASSERT_TRUE(page);
+        EXPECT_EQ(page->look().contrast, 50);
+        page->transformBy(ZrGeMatrix3d::translation({5, 0, 0}));
+    }
+    auto photo = std::make_unique<ZrDbRasterImage>();
+    photo->setClip({{{0.25, 0.25}, {0.75, 0.5}}, true});
+    ASSERT_EQ(zrdbPostToDb(photo.get(), drawing.get()), Zorv::eOk);
+    photo.release()->close();
+    ASSERT_EQ(zrdbWriteExchangeFile(drawing.get(), pathOf("ours.dxf"), {.version = 25}), Zorv::eOk);
+    const std::string written = pairsIn(folder.path() + "/ours.dxf");
+    EXPECT_NE(written.find("|281 100|"), written.npos);
+    EXPECT_NE(written.find("|71 2|91 11|14 -0.5|24 0.5|14 0.5|24 0.5|14 0.5|24 -0.5|14 -0.5|24 -0.5|14 -0.5|"
+                           "24 0.5|14 -0.25|"),
+              written.npos)
+        << "round the picture, and on to the hole";
+    const auto again = read("ours.dxf");
+    ASSERT_TRUE(again) << lastStatus;
+    const ZrDbObjectPointer<ZrDbImage> back(zr::entitiesOf(again->modelSpaceId())[1]);
+    EXPECT_TRUE(back && back->clip().isInverted && back->clip().corners.size() == 4);
 }
 
 // They have no class for them.

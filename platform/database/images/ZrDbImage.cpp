@@ -228,6 +228,15 @@ static ZrDbImage::Place fitted(ZrDbImage::Place place, double before, double now
     return place;
 }
 
+// Older versions kept what partners say of pages, where 100 means: as it is.
+static zr::PictureLook lookOfPage(zr::PictureLook look)
+{
+    constexpr int asItIsForOthers = 100;
+    if (look.contrast == asItIsForOthers)
+        look.contrast = zr::PictureLook().contrast;
+    return look;
+}
+
 bool ZrDbImage::drawContent(ZrGiWorldDraw& draw) const
 {
     const Data& own = data(this);
@@ -235,8 +244,10 @@ bool ZrDbImage::drawContent(ZrGiWorldDraw& draw) const
     Place shown = own.place;
     if (const ZrDbObjectPointer<ZrDbImageDefinition> definition(own.definition); definition) {
         const zr::PictureFile file{definition->getActiveFileName(), zr::pageOf(*definition)};
-        picture = file.path.empty() ? nullptr : zr::shownPicture(file, own.look);
-        if (picture && zr::isPagesFile(file.path)) {
+        const bool isPage = zr::isPagesFile(file.path);
+        picture =
+            file.path.empty() ? nullptr : zr::shownPicture(file, isPage ? lookOfPage(own.look) : own.look);
+        if (picture && isPage) {
             definition->notePaper(picture->width, picture->height);
             shown = wholePlace(own);
         } else if (picture && definition->height() > 0) {

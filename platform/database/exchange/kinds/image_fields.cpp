@@ -18,7 +18,8 @@ namespace
 {
 
 constexpr double pointsInInch = 72; // pages are measured in inches
-constexpr int pageFlags = 280;
+constexpr int pageFlags = 280, pageContrast = 281;
+constexpr int asItIs = 50; // contrast of pictures and pages
 
 namespace ImageFlag
 {
@@ -65,12 +66,60 @@ ZrGePoint2d fromPixels(ZrGePoint2d pixel, ZrGePoint2d size)
     return {(pixel.x + 0.5) / size.x, 1 - (pixel.y + 0.5) / size.y};
 }
 
+constexpr ZrGePoint2d roundPicture[] = {{0, 0}, {1, 0}, {1, 1}, {0, 1}, {0, 0}};
+constexpr std::size_t slit = std::size(roundPicture); // behind these corners an outline goes inwards
+
+// Old programs can't leave the inside out. One outline round the picture, along a slit to the hole, round
+// that the other way and back shows them the same.
+std::vector<ZrGePoint2d> outlineRoundHole(std::vector<ZrGePoint2d> hole)
+{
+    double turn = 0;
+    for (std::size_t i = 0; i < hole.size(); ++i) {
+        const ZrGePoint2d &from = hole[i], &to = hole[(i + 1) % hole.size()];
+        turn += from.x * to.y - to.x * from.y;
+    }
+    if (turn > 0)
+        std::ranges::reverse(hole);
+    std::vector<ZrGePoint2d> outline(std::begin(roundPicture), std::end(roundPicture));
+    outline.insert(outline.end(), hole.begin(), hole.end());
+    outline.insert(outline.end(), {hole.front(), roundPicture[0]});
+    return outline;
+}
+
+// Empty: it isn't such an outline.
+std::vector<ZrGePoint2d> holeIn(const std::vector<ZrGePoint2d>& outline)
+{
+    constexpr std::size_t leastCorners = 3, wayBack = 2;
+    const auto isSame = [](const ZrGePoint2d& one, const ZrGePoint2d& other) { return one.isEqualTo(other); };
+    if (outline.size() < slit + leastCorners + wayBack ||
+        !std::equal(std::begin(roundPicture), std::end(roundPicture), outline.begin(), isSame) ||
+        !isSame(outline.back(), roundPicture[0]) || !isSame(outline[outline.size() - wayBack], outline[slit]))
+        return {};
+    return {outline.begin() + slit, outline.end() - wayBack};
+}
+
+// Others repeat the first corner at the end.
+bool isClosed(const std::vector<ZrGePoint2d>& outline)
+{
+    return outline.size() > 3 && outline.front().isEqualTo(outline.back());
+}
+
+ZrDbImage::Clip clipForOthers(ZrDbImage::Clip clip, int release)
+{
+    constexpr int firstWithInverted = 29;
+    if (clip.isInverted && release < firstWithInverted && !clip.corners.empty())
+        clip = {outlineRoundHole(allCorners(clip.corners)), false, clip.isOn};
+    if (clip.corners.size() > 2 && !isClosed(clip.corners))
+        clip.corners.push_back(clip.corners.front());
+    return clip;
+}
+
 } // namespace
 
 void fields(FieldWriter& f, ZrDbRasterImage& image)
 {
     const ZrDbImage::Place& place = image.place();
-    const ZrDbImage::Clip& clip = image.clip();
+    const ZrDbImage::Clip clip = f.out.names() ? clipForOthers(image.clip(), f.out.release()) : image.clip();
     const ZrGePoint2d size = sizeOf(image.definitionId());
     f.put(90, 0);
     f.put(10, place.origin);
@@ -110,6 +159,10 @@ void fields(FieldReader& f, ZrDbRasterImage& image)
     ZrDbImage::Clip clip{pointsOf(f, 14), f.valueOr(290, 0) != 0, f.valueOr(280, 0) != 0};
     for (ZrGePoint2d& corner : clip.corners)
         corner = fromPixels(corner, size);
+    if (std::vector<ZrGePoint2d> hole = holeIn(clip.corners); !hole.empty())
+        clip = {std::move(hole), true, clip.isOn};
+    else if (isClosed(clip.corners))
+        clip.corners.pop_back();
 
     if (clip.corners.size() == 2 && clip.corners[0].isEqualTo({0, 1}) && clip.corners[1].isEqualTo({1, 0}))
         clip.corners.clear(); // all of it
@@ -159,11 +212,23 @@ void fields(FieldReader& f, ZrDbOle2Frame& frame)
 // Pages
 
 // This program shows such pages in color.
-static bool isBlackAndWhiteForOthers(const FieldWriter& f, const ZrDbUnderlayReference& page)
+static bool isBlackAndWhiteForOthers(const ObjectGroups& came)
 {
-    const WrittenGroups came(f.out.names() ? numbersOfOriginal(page) : std::string());
     const Group* const flags = came.find(pageFlags);
     return flags && flags->integer & PageFlag::BlackAndWhite;
+}
+
+// Theirs goes up to 100, which shows a page as it is; here 50 does. Older versions gave them 50 for that.
+static int contrastFromOthers(int theirs)
+{
+    return theirs == asItIs ? asItIs : std::clamp((theirs + 1) / 2, 0, asItIs);
+}
+static int contrastForOthers(const ObjectGroups& came, int contrast)
+{
+    const Group* const theirs = came.find(pageContrast);
+    return theirs && contrastFromOthers(static_cast<int>(theirs->integer)) == contrast
+               ? static_cast<int>(theirs->integer)
+               : std::min(contrast, asItIs) * 2;
 }
 
 void fields(FieldWriter& f, ZrDbUnderlayReference& page)
@@ -171,6 +236,7 @@ void fields(FieldWriter& f, ZrDbUnderlayReference& page)
     const ImageData& data = dataOf(&page);
     const ZrGePoint2d inches = inchesOf(data.definition);
     const ZrGeVector3d u = ZrGeMatrix3d::worldToPlane(data.normal()) * data.place.u;
+    const WrittenGroups came(f.out.names() ? numbersOfOriginal(page) : std::string());
     f.put(340, page.definitionId());
     f.put(10, ZrGeMatrix3d::worldToPlane(data.normal()) * data.place.origin);
     f.put(41, data.place.u.length() / inches.x);
@@ -179,9 +245,9 @@ void fields(FieldWriter& f, ZrDbUnderlayReference& page)
     f.putAngle(50, std::atan2(u.y, u.x));
     f.put(210, data.normal());
     f.put(pageFlags, (data.clip.isOn ? PageFlag::Clipped : 0) | (data.isShown ? PageFlag::Shown : 0) |
-                         (isBlackAndWhiteForOthers(f, page) ? PageFlag::BlackAndWhite : 0) |
+                         (isBlackAndWhiteForOthers(came) ? PageFlag::BlackAndWhite : 0) |
                          (data.clip.isInverted ? PageFlag::Inverted : 0));
-    f.put(281, data.look.contrast);
+    f.put(pageContrast, f.out.names() ? contrastForOthers(came, data.look.contrast) : data.look.contrast);
     f.put(282, data.look.fade);
     for (const ZrGePoint2d& corner : data.clip.corners)
         f.put(11, ZrGePoint2d(corner.x * inches.x, corner.y * inches.y));
@@ -215,7 +281,9 @@ void fields(FieldReader& f, ZrDbUnderlayReference& page)
     page.setDefinitionId(f.valueOr(340, ZrDbObjectId()));
     const int flags = f.valueOr(pageFlags, PageFlag::Shown);
     page.setImageShown(flags & PageFlag::Shown);
-    page.setLook({.contrast = f.valueOr(281, 50), .fade = f.valueOr(282, 0)});
+    const int contrast = f.valueOr(pageContrast, asItIs);
+    page.setLook(
+        {.contrast = f.from.isOurs() ? contrast : contrastFromOthers(contrast), .fade = f.valueOr(282, 0)});
     page.setClip({pointsOf(f, 11), (flags & PageFlag::Inverted) != 0, (flags & PageFlag::Clipped) != 0});
     ImageData& data = dataOf(&page);
     data.isInInches = true;
