@@ -304,6 +304,10 @@ TEST_F(ExchangeFiles, TakeAnnotationsOfOthersWithTheirScalesAndGiveThemBack)
         drawing = read("ours.dxf");
         ASSERT_TRUE(drawing) << lastStatus;
     }
+    constexpr int release2004 = 25;
+    ASSERT_EQ(zrdbWriteExchangeFile(drawing.get(), pathOf("old.dxf"), {.version = release2004}, &report),
+              Zorv::eOk);
+    EXPECT_EQ(report.losses[ZrDbOldFileLoss::Annotations], 3) << "programs of that time know no scales";
 }
 
 // Of these they keep more than there is here: how arrows stand, and a picture.

@@ -64,9 +64,16 @@ public:
         }
     }
 
-    int othersTables() const { return m_pictures.othersTables(); }
-    int withoutScales() const { return m_withoutScales; }
-    int unknownNotes() const { return m_unknownNotes; } // with leaders, to programs of that release
+    void tellLosses(ZrDbExchangeReport& report) const // to programs of that release
+    {
+        report.drawnTables = m_pictures.othersTables();
+        if (m_unknownNotes > 0)
+            report.losses[ZrDbOldFileLoss::Leaders] = m_unknownNotes;
+        if (m_options.version >= firstWithScales)
+            report.withoutScales = m_withoutScales;
+        else if (m_scales && m_scales->withScales() > 0)
+            report.losses[ZrDbOldFileLoss::Annotations] = m_scales->withScales();
+    }
 
     void run()
     {
@@ -355,7 +362,7 @@ private:
     const std::string m_release;
     const ScalePatterns m_patterns;
     const ComputedPictures m_pictures;
-    static constexpr int firstWithColumns = 33, firstWithNotes = 27;
+    static constexpr int firstWithColumns = 33, firstWithNotes = 27, firstWithScales = 27;
     int m_unknownNotes = 0, m_withoutScales = 0;
     std::optional<LinkedColumns> m_columns; // in older files of others
     std::optional<WrittenScales> m_scales;  // for others
@@ -366,10 +373,8 @@ private:
 } // namespace
 } // namespace zr
 
-static void tellUnknown(const zr::GroupWriter& out, int release, int notes, ZrDbExchangeReport& report)
+static void tellUnknown(const zr::GroupWriter& out, int release, ZrDbExchangeReport& report)
 {
-    if (notes > 0)
-        report.losses[ZrDbOldFileLoss::Leaders] = notes;
     constexpr int release2004 = 25, trueColor = 420, transparency = 440, gradient = 450;
     if (release >= release2004)
         return;
@@ -408,9 +413,8 @@ Zorv::ErrorStatus zrdbWriteExchangeFile(ZrDbDatabase* database, const wchar_t* p
     } else {
         zr::ExchangeWriter writer(*database, out, options);
         writer.run();
-        (report ? *report : unread).drawnTables = writer.othersTables();
-        (report ? *report : unread).withoutScales = writer.withoutScales();
-        tellUnknown(out, options.version, writer.unknownNotes(), report ? *report : unread);
+        writer.tellLosses(report ? *report : unread);
+        tellUnknown(out, options.version, report ? *report : unread);
     }
     const Zorv::ErrorStatus status = out.close();
     return zr::isStopped() ? Zorv::eCancelled : status;

@@ -74,6 +74,7 @@ WrittenScales::WrittenScales(ZrDbImpDatabase& drawing, const ScalePatterns& patt
         if (!entity || isOfReferenceWithScales(*entity) || ZrDbObjectId(stub).isEffectivelyErased())
             continue;
         const std::size_t scales = annotationOf(*entity).contexts.size();
+        m_withScales += scales > 1;
         if (!kind || (!kind->write && !patterns.find(*entity))) {
             m_withoutScales += scales > 1;
             continue;

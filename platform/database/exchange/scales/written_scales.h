@@ -39,7 +39,8 @@ public:
 
     const WrittenAttachments& attachments() const { return m_attachments; }
     WrittenAttachments& attachments() { return m_attachments; } // others add theirs
-    int withoutScales() const { return m_withoutScales; }       // though they have several here
+    int withScales() const { return m_withScales; }             // with several
+    int withoutScales() const { return m_withoutScales; }       // and those of them that lack these there
     std::set<const ScaleRecordKind*> kinds() const;
     void writeObjects(FieldWriter& f) const;
 
@@ -69,7 +70,7 @@ private:
     const std::string m_keyOfManagers;
     WrittenAttachments m_attachments;
     std::vector<ZrDbStub*> m_entities; // without the attributes, which go with their references
-    int m_withoutScales = 0;
+    int m_withScales = 0, m_withoutScales = 0;
     std::unordered_map<ZrDbStub*, std::uint64_t> m_managers;
     std::vector<std::pair<ZrDbStub*, std::uint64_t>> m_views; // and what names their scale
 };
