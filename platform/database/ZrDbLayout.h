@@ -32,6 +32,7 @@ public:
 
     bool annoAllVisible() const; // annotative objects also at other scales than the current
     Zorv::ErrorStatus setAnnoAllVisible(bool visible);
+    bool waitsForPaper() const; // an old file has drawn on it, and nobody has seen it yet
     const ZrDbLayoutLastData& lastData() const;
     Zorv::ErrorStatus setLastData(const ZrDbLayoutLastData& data);
     const ZrArray<unsigned char>& getThumbnail() const; // a small picture, as a PNG file

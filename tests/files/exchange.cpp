@@ -705,11 +705,18 @@ TEST_F(Exchange, SheetsOfOldFilesGetAPaperThatHoldsThem)
         std::ofstream(pathOf("old.dxf")) << "0\nSECTION\n2\nENTITIES\n0\nLINE\n67\n1\n10\n0.5\n20\n0.5\n11\n"
                                          << each.right << "\n21\n"
                                          << each.top << "\n0\nENDSEC\n0\nEOF\n";
-        newDrawing();
-        type("DXFIN\n" + pathOf("old.dxf") + "\n-LAYOUT Set Layout1\n");
-        const ZrGePoint2d corner = database()->plimmax();
-        EXPECT_NEAR(corner.x, each.width, 0.1);
-        EXPECT_NEAR(corner.y, each.height, 0.1);
+        const std::string name = pathOf(std::to_string(each.width).c_str()), drawing = name + ".dwg",
+                          exchanged = name + ".dxf";
+        for (const std::string& saved : // before anybody has seen the sheet
+             {std::string(), "SAVEAS\n\n" + drawing + "\nNEW\n\nOPEN\n" + drawing + "\n",
+              "DXFOUT\n" + exchanged + "\n16\nNEW\n\nOPEN\n" + exchanged + "\n"}) {
+            newDrawing();
+            type("DXFIN\n" + pathOf("old.dxf") + "\n" + saved);
+            type("-LAYOUT Set Layout1\n");
+            const ZrGePoint2d corner = database()->plimmax();
+            EXPECT_NEAR(corner.x, each.width, 0.1) << saved << said();
+            EXPECT_NEAR(corner.y, each.height, 0.1) << saved;
+        }
     }
     std::ofstream(pathOf("old.dxf"))
         << "0\nSECTION\n2\nHEADER\n9\n$TILEMODE\n70\n0\n0\nENDSEC\n0\nSECTION\n2\nENTITIES\n"

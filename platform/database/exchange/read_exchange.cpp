@@ -650,6 +650,8 @@ private:
             ZrDbStub* const stub = place(object, byHandle(m_object.owner), m_object.handle);
             if (ZrDbDimAssoc::cast(object) && !m_object.isOurs())
                 m_othersTies.append(stub);
+            if (ZrDbLayout::cast(object) && m_object.isOurs())
+                m_ownSheets.append(stub);
             noteOriginal(stub);
             if (m_imp.namedObjectsDictionary.isNull() && ZrDbDictionary::cast(object))
                 m_imp.namedObjectsDictionary = stub;
@@ -779,7 +781,7 @@ private:
         for (const ZrDbObjectId sheet : zrdbSheetsInTabOrder(m_database)) {
             const ZrDbObjectPointer<ZrDbLayout> layout(ZrDbLayoutManagerImp::getLayoutIdFromBTR(sheet),
                                                        ZrDb::kForWrite);
-            if (layout && !entitiesOf(sheet).isEmpty())
+            if (layout && !m_ownSheets.contains(layout->objectId()) && !entitiesOf(sheet).isEmpty())
                 layout->impSettings()->setDrawnOnUnknownPaper(layout->impSettings()->paperSize ==
                                                               ZrGePoint2d());
         }
@@ -965,7 +967,7 @@ private:
     std::vector<Original> m_originals;
     std::string m_release; // of another program: "XY1015"
     std::size_t m_objectAt = 0;
-    ZrDbObjectIdArray m_othersTables, m_othersTies, m_othersLeaders, m_unscaledViewports;
+    ZrDbObjectIdArray m_othersTables, m_othersTies, m_othersLeaders, m_unscaledViewports, m_ownSheets;
     std::set<std::uint64_t> m_joggedRadii;      // their handles
     std::set<std::string_view> m_shownPictures; // names of blocks
     ForeignFields m_foreignFields{m_imp};

@@ -4,6 +4,7 @@
 #include "database/entity/setters.h"
 #include "database/filer/field_values.h"
 #include "database/layout/layouts.h"
+#include "database/needed_fields.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbImpPlotSettings.h"
@@ -11,6 +12,7 @@
 #include "database/ZrDbSpace.h"
 #include "database/ZrDbViewport.h"
 
+ZR_FIELD_VERSION(ZrDbLayout, 2)
 ZR_RX_CLASS(ZrDbLayout, L"ZrDbPlotSettings", zrrxInstantiateClass<ZrDbLayout>)
 
 using Status = Zorv::ErrorStatus;
@@ -56,6 +58,10 @@ bool ZrDbLayout::isTabMarked() const
 bool ZrDbLayout::annoAllVisible() const
 {
     return data(this).annoAllVisible;
+}
+bool ZrDbLayout::waitsForPaper() const
+{
+    return data(this).isDrawnOnUnknownPaper() && data(this).paperSize == ZrGePoint2d();
 }
 const ZrDbLayoutLastData& ZrDbLayout::lastData() const
 {
@@ -174,6 +180,8 @@ void ZrDbLayout::dwgOutFields(ZrDbDwgFiler* filer) const
     filer->writeUInt(static_cast<std::uint64_t>(own.thumbnail.length()));
     if (!own.thumbnail.isEmpty())
         filer->writeBytes(own.thumbnail.data(), static_cast<std::size_t>(own.thumbnail.length()));
+    if (filer->hasFields(desc(), 2))
+        filer->writeBool(waitsForPaper());
 }
 
 Status ZrDbLayout::dwgInFields(ZrDbDwgFiler* filer)
@@ -196,5 +204,12 @@ Status ZrDbLayout::dwgInFields(ZrDbDwgFiler* filer)
         own.thumbnail.resize(static_cast<int>(size));
         filer->readBytes(own.thumbnail.data(), size);
     }
+    own.setDrawnOnUnknownPaper(filer->hasFields(desc(), 2) && filer->readBool());
     return filer->filerStatus();
 }
+
+static bool waits(const ZrDbLayout& layout)
+{
+    return layout.waitsForPaper();
+}
+ZR_FIELDS_OF_SOME(ZrDbLayout, 2, waits)

@@ -1000,7 +1000,7 @@ static const std::vector<ExchangeClass>& entityClasses()
         exchangeClass<ZrDbDgnDefinition>("DGNDEFINITION"),
         exchangeClass<ZrDbTable>("TABLE"),
         exchangeClass<ZrDbTableStyle>("TABLESTYLE"),
-        exchangeClass<ZrDbLayout>("LAYOUT"),
+        exchangeClass<ZrDbLayout>("LAYOUT", 2),
         exchangeClass<ZrDbPlotSettings>("PLOTSETTINGS"),
         exchangeClass<ZrDbGroup>("GROUP"),
         exchangeClass<ZrDbScale>("SCALE"),

@@ -209,6 +209,8 @@ void fields(FieldWriter& f, ZrDbLayout& layout)
         f.put(290, true);
     if (!layout.annoAllVisible())
         f.put(291, false);
+    if (layout.waitsForPaper())
+        f.put(292, true);
     ZrDbLayoutLastData last = layout.lastData();
     lastAnswers(f, last);
     thumbnail(f, layout);
@@ -233,6 +235,7 @@ void fields(FieldReader& f, ZrDbLayout& layout)
     layout.markTab(sheet.valueOr(290, false));
     layout.setAnnoAllVisible(sheet.valueOr(291, true));
     readMark(f.from, layout);
+    layout.impSettings()->setDrawnOnUnknownPaper(sheet.valueOr(292, false));
     ZrDbLayoutLastData last;
     lastAnswers(sheet, last);
     layout.setLastData(last);
