@@ -59,6 +59,8 @@ public:
     Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
 };
 
+ZrString zrdbKeyOf(ZrDbObjectId id); // under which its dictionary keeps it; empty: none does
+
 // What programs attach to an object: entries of its extension dictionary, which is made if there is none.
 Zorv::ErrorStatus zrdbAttach(ZrDbObject* object, const wchar_t* key, ZrDbObject* attached); // stays open
 ZrDbObjectId zrdbAttached(const ZrDbObject* object, const wchar_t* key);                    // null: nothing

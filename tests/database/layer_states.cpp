@@ -3,7 +3,9 @@
 #include <filesystem>
 #include <fstream>
 
+#include "database/plot_styles.h"
 #include "database/symbol_tables.h"
+#include "database/ZrDbDictionary.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "drawing.h"
 #include "pal/FileSystem.h"
@@ -58,6 +60,31 @@ TEST_F(Drawing, LayerStatesComeBackAlsoInOtherDrawings)
 
     EXPECT_EQ(states.deleteLayerState(L"Wände"), Zorv::eOk);
     EXPECT_FALSE(states.hasLayerState(L"Wände"));
+}
+
+TEST_F(Drawing, LayerStatesKeepPlotStylesWithNames)
+{
+    const auto setStyle = [&](const wchar_t* name) {
+        const ZrDbObjectId style = zrdbPlotStyleNamed(database, name);
+        ZrDbObjectPointer<ZrDbLayerTableRecord>(database.layerZero(), ZrDb::kForWrite)
+            ->setPlotStyleName(style);
+    };
+    const auto styleIn = [](ZrDbDatabase& drawing) {
+        return zrdbKeyOf(ZrDbObjectPointer<ZrDbLayerTableRecord>(drawing.layerZero())->plotStyleNameId());
+    };
+    ZrDbDatabase other(true, true);
+    for (ZrDbDatabase* const each : {&database, &other})
+        each->setPlotStyleMode(0);
+    setStyle(L"Thin");
+    ZrDbLayerStateManager& states = *database.getLayerStateManager();
+    ASSERT_EQ(states.saveLayerState(L"thin", ZrDbLayerStateManager::kAll), Zorv::eOk);
+    setStyle(L"Thick");
+    EXPECT_EQ(states.restoreLayerState(L"thin"), Zorv::eOk);
+    EXPECT_EQ(styleIn(database), L"Thin");
+
+    ASSERT_EQ(other.getLayerStateManager()->importLayerStateFromDb(L"thin", &database), Zorv::eOk);
+    EXPECT_EQ(other.getLayerStateManager()->restoreLayerState(L"thin"), Zorv::eOk);
+    EXPECT_EQ(styleIn(other), L"Thin");
 }
 
 // Also those of references, and under new names; with the layer that was current.

@@ -2,6 +2,7 @@
 #include "modules/plotting/plot_settings.h"
 #include "support/Drafting.h"
 #include "support/pixels.h"
+#include "support/temporary_folder.h"
 
 #include <filesystem>
 
@@ -11,6 +12,7 @@
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbHeader.h"
+#include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutManager.h"
 #include "database/ZrDbSpace.h"
@@ -90,6 +92,15 @@ TEST_F(PlotStyles, AreSavedWithTheDrawing)
     std::filesystem::remove(file);
 }
 
+// The current layer was still being read.
+TEST_F(PlotStyles, OfLayersAreSetByCommand)
+{
+    setCurrentPlotStyleName(L"Pale");
+    type("-LAYER PS\nPale\n\n\n");
+    const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(database()->clayer());
+    EXPECT_EQ(zrdbKeyOf(layer->plotStyleNameId()), L"Pale") << said();
+}
+
 TEST_F(PlotStyles, ListsAreSorted)
 {
     ZrArray<ZrString> sorted;
@@ -148,8 +159,25 @@ TEST_F(PlotStyles, ShowOnTheScreenWhereTheLayoutWantsThem)
     EXPECT_GT(differentPixels(red, black), 50);
     showStyles(false);
     EXPECT_EQ(picture(), red);
-    type("CECOLOR 7\nERASE ALL \nLINE 1,1 8,1 \n");
+
+    const TemporaryFolder folder;
+    const std::string plan = folder.path() + "/thick.dwg"; // the reference's own names count
+    showStyles(true);
+    type("XDWGFADECTL 0\n-BLOCK B\n0,0 ALL \nCPLOTSTYLE ByLayer\n-WBLOCK " + plan +
+         "\nB\nERASE ALL \n-XREF _A " + plan + "\n0,0 1 1 0\n");
+    EXPECT_EQ(picture(), black) << said();
+    showStyles(false);
+    type("ERASE ALL \nCECOLOR 7\nLINE 1,1 8,1 \n");
     EXPECT_EQ(picture(), black);
+
+    const char* const label = "(entmake '((0 . \"MTEXT\") (100 . \"ZrDbEntity\") (67 . 1) (8 . \"0\") "
+                              "(100 . \"ZrDbMText\") (10 1 6 0) (40 . 1) (41 . 8) (71 . 1) (90 . 1) "
+                              "(63 . 2) (45 . 1.5) (1 . \"Kitchen\")))\n";
+    showStyles(true);
+    type("ERASE ALL \nCPLOTSTYLE Black\n" + std::string(label));
+    const Imvel::Image readable = picture();
+    type("ERASE ALL \nSOLID 1,6 9,6 1,4 9,4 \n");
+    EXPECT_GT(differentPixels(readable, picture()), 1000) << "its background isn't black";
 }
 
 TEST_F(PlotStyles, AndTheirTablesAreOfferedByPanels)

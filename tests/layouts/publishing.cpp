@@ -97,9 +97,16 @@ TEST_F(Publishing, TellsWhichPlotStylesAreMissing)
         fs::remove(table);
         fs::remove(file);
     }
-    write(table, "# Plot style table\n[Colour_1]\ncolor = 0,60,130\n");
-    type("-PUBLISH\nLayout1\nO\n" + file.string() + "\n");
-    EXPECT_TRUE(hasSaid("changes nothing: [Colour_1]"));
+    const std::pair<const char*, const char*> written[] = {
+        {"# Plot style table\n[Colour_1]\ncolor = 0,60,130\n", "changes nothing: [Colour_1]"},
+        {"[Color_1]\ngrey = yes\n[Color_1]\ngrey = no\n", "changes nothing: [Color_1]"},
+        {"\xEF\xBB\xBF[Color_1]\nweight = 0.45\n", "0.45 is taken for 0.4."}}; // as some editors begin
+    for (const auto& [text, told] : written) {
+        write(table, text);
+        type("-PUBLISH\nLayout1\nO\n" + file.string() + "\n");
+        EXPECT_TRUE(hasSaid(told));
+        fs::remove(file);
+    }
 }
 
 // Somebody has tidied up, and the town is gone from the plan.

@@ -432,7 +432,8 @@ std::vector<PlotRemark> remarksOnPlot(ZrDbObjectId layout, Settings& settings, c
         {MissingFile::Picture, Message::PlotMissesPictures},
         {MissingFile::Reference, Message::PlotMissesReferences},
         {MissingFile::Font, Message::PlotMissesFonts},
-        {MissingFile::Shapes, Message::PlotMissesShapes}};
+        {MissingFile::Shapes, Message::PlotMissesShapes},
+        {MissingFile::PlotStyle, Message::PlotMissesStyles}};
     noteGoneReferences(curDwg->modelSpaceId());
     if (const ZrDbObjectPointer<ZrDbLayout> sheet(layout); sheet && !sheet->modelType())
         noteGoneReferences(sheet->getBlockTableRecordId());

@@ -9,10 +9,10 @@
 #include "base/old_globals.h"
 #include "boundaries/boundary_command.h"
 #include "database/open_objects.h"
+#include "database/reserved_names.h"
 #include "database/ZrDb2dPolyline.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
-#include "database/ZrDbDictionary.h"
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbHeader.h"
 #include "database/ZrDbLayout.h"
@@ -21,12 +21,15 @@
 #include "database/ZrDbMline.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbSolid.h"
+#include "display/colour_palette.h"
 #include "drawcontext/ZrGiContextImp.h"
 #include "geometry/classic_transforms.h"
 #include "gi/ZrGiFill.h"
 #include "gi/ZrGiWorldDraw.h"
 #include "layouts/CZrLayoutManager.h"
+#include "layouts/plot_style_names.h"
 #include "plotting/style_tables.h"
+#include "regeneration/missing_files.h"
 #include "regeneration/plot_queries.h"
 #include "viewports/generation_list.h"
 #include "viewports/view_scale.h"
@@ -41,7 +44,10 @@ double brightness(double red, double green, double blue) // as eyes see
 
 ZrCmEntityColor mixed(ZrCmEntityColor own, const PlotStyle& style)
 {
+    constexpr std::uint32_t white = 0xFFFFFF;
     std::uint32_t colour = style.colour.value_or(own.getRGB());
+    if (!style.colour && own.isByIndex() && colour == white) // is a grey on paper, and stays one
+        colour = colourPaletteOn(white)[own.colorIndex()] & white;
     const bool isForeground = own.colorMethod() == ZrCm::kForeground ||
                               (own.isByIndex() && own.colorIndex() == ZrCm::indexForeground);
     if (!style.colour && isForeground)
@@ -59,15 +65,13 @@ ZrCmEntityColor mixed(ZrCmEntityColor own, const PlotStyle& style)
 }
 
 // In a single ink they keep their lightness: black ones would hide what lies on them.
-std::optional<PlotStyle> styleOfAreasBehindOthers(const PlotStyleTable& table)
+std::vector<PlotStyle> stylesOfAreasBehindOthers(std::vector<PlotStyle> styles)
 {
-    const PlotStyle* const others = table.find(PlotStyleTable::allOthers);
-    if (!others)
-        return {};
-    PlotStyle style = *others;
-    style.isGrey |= style.colour.has_value();
-    style.colour.reset();
-    return style;
+    for (PlotStyle& style : styles) {
+        style.isGrey |= style.colour.has_value();
+        style.colour.reset();
+    }
+    return styles;
 }
 
 struct Widths {
@@ -139,42 +143,48 @@ bool mayBeMissed(const ZrGiStyleAttributes& attributes, const ZrGiDrawableTraits
 } // namespace
 
 PlotStyleEngine::PlotStyleEngine(PlotStyleTable table)
-    : m_table(std::move(table)), m_ofAreasBehindOthers(styleOfAreasBehindOthers(m_table))
+    : m_table(std::move(table)), m_ofAreasBehindOthers(stylesOfAreasBehindOthers(m_table.styles()))
 {
 }
 
-const PlotStyle* PlotStyleEngine::styleOf(int viewport, const ZrGiStyleAttributes& attributes,
-                                          const ZrGiDrawableTraits& traits)
+// Its own drawing has given it the name, be it a referenced one.
+const PlotStyle* PlotStyleEngine::styleNamed(const ZrDbObjectId& style)
 {
-    if (attributes.color == backgroundColour()) // hides what lies below, on paper, too
-        return nullptr;
-    if (activeHeader() && activeHeader()->plotStyleMode()) {
-        if (attributes.color.colorMethod() == ZrCm::kForeground)
-            return m_table.findColour(ZrCm::indexForeground);
-        if (isAreaBehindOthers(attributes, traits, viewport))
-            return m_ofAreasBehindOthers ? &*m_ofAreasBehindOthers : nullptr;
-        return attributes.color.isByIndex() ? m_table.findColour(attributes.color.colorIndex())
-                                            : m_table.find(PlotStyleTable::allOthers);
-    }
-    const auto known = m_named.find(attributes.plotStyle);
-    if (known != m_named.end())
-        return known->second;
-    ZrString name;
-    const ZrDbObjectPointer<ZrDbDictionary> names(curDwg->plotStyleNameDictionaryId());
-    if (!names || names->nameAt(attributes.plotStyle, name) != Zorv::eOk)
-        name = L"Normal";
-    return m_named[attributes.plotStyle] = m_table.find(name.c_str());
+    const auto [place, isNew] = m_named.try_emplace(style);
+    if (!isNew)
+        return place->second;
+    const ZrString name = plotStyleNameOf(style);
+    place->second = m_table.find(name.c_str());
+    if (!place->second && !zrdbIsReservedString(name, ZrDb::kNormalName))
+        noteMissingFile(MissingFile::PlotStyle, name);
+    return place->second;
+}
+
+const PlotStyle* PlotStyleEngine::styleOf(const ZrGiStyleAttributes& attributes, bool isBehindOthers)
+{
+    if (!activeHeader() || !activeHeader()->plotStyleMode())
+        return styleNamed(attributes.plotStyle);
+    if (attributes.color.colorMethod() == ZrCm::kForeground)
+        return m_table.findColour(ZrCm::indexForeground);
+    return attributes.color.isByIndex() && !isBehindOthers ? m_table.findColour(attributes.color.colorIndex())
+                                                           : m_table.find(PlotStyleTable::allOthers);
 }
 
 Zorv::ErrorStatus PlotStyleEngine::setupStylesForEntity(int viewport, ZrGiStyleAttributes& attributes,
                                                         const ZrGiDrawableTraits& traits, const ZrDbObjectId&)
 {
-    const PlotStyle* const style = styleOf(viewport, attributes, traits);
+    if (attributes.color == backgroundColour()) // hides what lies below, on paper, too
+        return Zorv::eOk;
+    const bool isBehindOthers = attributes.color.colorMethod() != ZrCm::kForeground &&
+                                isAreaBehindOthers(attributes, traits, viewport);
+    const PlotStyle* style = styleOf(attributes, isBehindOthers);
     if (!style)
         return Zorv::eOk;
-    const bool isLeftAsLight = m_ofAreasBehindOthers && style == &*m_ofAreasBehindOthers;
-    if (isLeftAsLight && m_table.find(PlotStyleTable::allOthers)->colour && mayBeMissed(attributes, traits))
-        noteDrawnWhite();
+    if (isBehindOthers) {
+        if (style->colour && mayBeMissed(attributes, traits))
+            noteDrawnWhite();
+        style = &m_ofAreasBehindOthers[static_cast<std::size_t>(style - m_table.styles().data())];
+    }
     if (style->colour || style->isGrey || style->screening < 100)
         attributes.color = mixed(attributes.color, *style);
     if (style->weight)

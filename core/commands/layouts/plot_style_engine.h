@@ -3,6 +3,7 @@
 
 #include <map>
 #include <optional>
+#include <vector>
 
 #include "drawcontext/ZrGiStyleManager.h"
 #include "plotters/styles/PlotStyleTable.h"
@@ -29,12 +30,12 @@ public:
                                            const ZrDbObjectId& layer) override;
 
 private:
-    const PlotStyle* styleOf(int viewport, const ZrGiStyleAttributes& attributes,
-                             const ZrGiDrawableTraits& traits);
+    const PlotStyle* styleOf(const ZrGiStyleAttributes& attributes, bool isBehindOthers);
+    const PlotStyle* styleNamed(const ZrDbObjectId& style);
 
     const PlotStyleTable m_table;
-    const std::optional<PlotStyle> m_ofAreasBehindOthers;
-    std::map<ZrDbObjectId, const PlotStyle*> m_named; // that were met already
+    const std::vector<PlotStyle> m_ofAreasBehindOthers; // for each one of the table
+    std::map<ZrDbObjectId, const PlotStyle*> m_named;   // that were met already
 };
 
 // Objects have them on the page that is being plotted, and on the screen in layouts that show them.

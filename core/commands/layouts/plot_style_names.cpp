@@ -5,6 +5,7 @@
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "database/open_objects.h"
+#include "database/plot_styles.h"
 #include "database/reserved_names.h"
 #include "database/symbol_names.h"
 #include "database/ZrDbDatabase.h"
@@ -55,6 +56,12 @@ ZrString shownForm(const ZrString& name)
     ZrString shown;
     swapReservedPlotStyleName(name, shown, true);
     return shown;
+}
+
+ZrString plotStyleNameOf(ZrDbObjectId plotStyle)
+{
+    const ZrString name = zrdbKeyOf(plotStyle);
+    return name.empty() ? ZrString(L"Normal") : name;
 }
 
 int getDefPlotStyle(const wchar_t*& name)
@@ -161,17 +168,8 @@ Status setCurrentPlotStyleName(const wchar_t* given)
 void addUniqueToPlotStyleNameDictionary(const wchar_t* given)
 {
     const ZrString name = storedForm(given);
-    if (name.empty() || isOfEntity(name) || plotStyleNameExistsInDictionary(name))
-        return;
-    const ZrDbObjectPointer<ZrDbDictionary> names(usedNames(), ZrDb::kForWrite);
-    if (!names)
-        return;
-    auto* const entry = new ZrDbPlaceHolder;
-    ZrDbObjectId id;
-    if (names->setAt(name, entry, id) == Zorv::eOk)
-        entry->close();
-    else
-        delete entry;
+    if (curDwg)
+        zrdbPlotStyleNamed(*curDwg, name);
 }
 
 bool plotStyleNameExistsInDictionary(const wchar_t* name)

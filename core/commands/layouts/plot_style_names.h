@@ -22,7 +22,8 @@ bool isFixedName(const wchar_t* name);
 bool swapReservedPlotStyleName(const ZrString& name, ZrString& swapped, bool display);
 ZrString storedForm(const ZrString& name); // as drawings keep it
 ZrString shownForm(const ZrString& name);
-ZrString plotStyleOf(const ZrDbEntity& entity); // as drawings keep it
+ZrString plotStyleOf(const ZrDbEntity& entity);   // as drawings keep it
+ZrString plotStyleNameOf(ZrDbObjectId plotStyle); // also of a referenced drawing
 
 Zorv::ErrorStatus getCurrentPlotStyleName(ZrString& name, bool display); // of new objects
 Zorv::ErrorStatus setCurrentPlotStyleName(const wchar_t* name);

@@ -37,14 +37,10 @@ static int statusAfter(const Answer& answer)
 ZrString plotStyleOf(const ZrDbEntity& entity)
 {
     ZrDbObjectId id;
-    ZrString name = L"Normal";
     switch (entity.getPlotStyleNameId(id)) {
     case ZrDb::kPlotStyleByLayer: return L"ByLayer";
     case ZrDb::kPlotStyleByBlock: return L"ByBlock";
-    default:
-        if (const ZrDbObjectPointer<ZrDbDictionary> names(curDwg->plotStyleNameDictionaryId()); names)
-            names->nameAt(id, name);
-        return name;
+    default: return plotStyleNameOf(id);
     }
 }
 

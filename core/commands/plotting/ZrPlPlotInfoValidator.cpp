@@ -1,5 +1,6 @@
 #include "plotting/ZrPlPlotInfoValidator.h"
 
+#include <algorithm>
 #include <cmath>
 #include <unistd.h>
 
@@ -14,6 +15,7 @@
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbViewportTableRecord.h"
 #include "geometry/classic_vectors.h"
+#include "gi/lineweight.h"
 #include "layouts/CZrLayoutManager.h"
 #include "layouts/plot_services.h"
 #include "pal/FileSystem.h"
@@ -56,9 +58,15 @@ ZrString leaveUnusableStyles(Settings& settings, const ZrDbDatabase& drawing)
     const bool isByColour = pcfg::equal_no_case(CShlwapi::PathFindExtension(name.c_str()), L".CTB");
     const bool isOfKind = isByColour == (drawing.imp()->header().plotStyleMode() != 0);
     if (const std::optional<PlotStyleTable> table = isOfKind ? readStyleTable(name) : std::nullopt) {
-        const std::wstring& line = table->unreadLine();
-        return line.empty() ? ZrString()
-                            : ZrString::format(rcCoreMsg(Message::StyleLineLeft), name, line.c_str());
+        if (const std::wstring& line = table->unreadLine(); !line.empty())
+            return ZrString::format(rcCoreMsg(Message::StyleLineLeft), name, line.c_str());
+        const auto rounded = std::ranges::find_if(table->styles(), [](const PlotStyle& style) {
+            return style.weight && !zrgiIsValidLineWeight(*style.weight);
+        });
+        return rounded == table->styles().end()
+                   ? ZrString()
+                   : ZrString::format(rcCoreMsg(Message::StyleWeightRounded), name, *rounded->weight / 100.,
+                                      0.01 * int{zrgiNearestLineWeight(*rounded->weight)});
     }
     settings.setPlotPlotStyles(false);
     plotValidator().setCurrentStyleSheet(&settings, L"");

@@ -11,6 +11,7 @@
 #include "application/say.h"
 #include "database/classic_print.h"
 #include "database/extensions.h"
+#include "database/plot_styles.h"
 #include "database/symbol_names.h"
 #include "database/symbol_search.h"
 #include "database/symbol_tables.h"
@@ -227,10 +228,16 @@ void transparency()
         change([&](Layer& layer) { layer.setTransparency(*wanted); });
 }
 
-void material()
+// Closed again before the answer changes it.
+ZrDbObjectId ofCurrentLayer(ZrDbObjectId (Layer::*value)() const)
 {
     const ZrDbObjectPointer<Layer> current(curDwg->clayer());
-    const ZrString now = materialName(current ? current->materialId() : ZrDbObjectId(), MaterialOf::Layer);
+    return current ? (*current.*value)() : ZrDbObjectId();
+}
+
+void material()
+{
+    const ZrString now = materialName(ofCurrentLayer(&Layer::materialId), MaterialOf::Layer);
     ZrDbObjectId wanted;
     if (askMaterial(Message::AskLayerMaterial, now, wanted, MaterialOf::Layer))
         change([&](Layer& layer) { layer.setMaterialId(wanted); });
@@ -239,17 +246,13 @@ void material()
 // Offered where drawings have named ones.
 void plotStyle()
 {
-    const ZrDbObjectPointer<Layer> current(curDwg->clayer());
-    ZrString name = L"Normal";
-    if (const ZrDbObjectPointer<ZrDbDictionary> names(curDwg->plotStyleNameDictionaryId()); current && names)
-        names->nameAt(current->plotStyleNameId(), name);
+    ZrString name = plotStyleNameOf(ofCurrentLayer(&Layer::plotStyleNameId));
     if (plotStyleNamePrompt(name) != UDStatus::Value)
         return;
-    addUniqueToPlotStyleNameDictionary(name);
-    ZrDbObjectId style;
-    if (const ZrDbObjectPointer<ZrDbDictionary> names(curDwg->plotStyleNameDictionaryId()); names)
-        names->getAt(name, style);
-    if (!style.isNull())
+    const ZrDbObjectId style = zrdbPlotStyleNamed(*curDwg, name);
+    if (style.isNull()) // ByLayer means nothing for a layer
+        say(Message::LayerNeedsPlotStyle);
+    else
         change([&](Layer& layer) { layer.setPlotStyleName(style); });
 }
 

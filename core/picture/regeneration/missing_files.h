@@ -4,7 +4,7 @@
 
 #include "runtime/ZrString.h"
 
-enum class MissingFile { Picture, Reference, Font, Shapes };
+enum class MissingFile { Picture, Reference, Font, Shapes, PlotStyle };
 
 void noteMissingFile(MissingFile kind, const ZrString& name); // as it is drawn
 void forgetMissingFilesOfPlot();                              // before it begins

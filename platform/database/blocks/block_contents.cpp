@@ -15,6 +15,7 @@
 #include "database/host/editor_calls.h"
 #include "database/host/texts.h"
 #include "database/message_names.h"
+#include "database/plot_styles.h"
 #include "database/symbol_tables.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
@@ -327,6 +328,7 @@ static void tellOtherFrames(const ZrDbDatabase& from, const ZrDbDatabase& to)
 void zr::tellOtherMarks(const ZrDbDatabase& from, const ZrDbDatabase& to)
 {
     tellOtherFrames(from, to);
+    zrdbTellOtherPens(from, to);
     const bool isSame = from.pdmode() == to.pdmode() && (from.pdmode() == 0 || from.pdsize() == to.pdsize());
     const ZrDbObjectIdArray entities = isSame ? ZrDbObjectIdArray() : entitiesOf(from.modelSpaceId());
     const auto isPoint = [](ZrDbObjectId id) { return id.objectClass()->isDerivedFrom(ZrDbPoint::desc()); };

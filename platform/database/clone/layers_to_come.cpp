@@ -81,16 +81,6 @@ std::vector<LayerToCome> layersToCome(const ZrDbViewport& viewport)
     return layers;
 }
 
-ZrString plotStyleName(ZrDbObjectId style)
-{
-    ZrString name;
-    if (const ZrDbObjectPointer<ZrDbDictionary> names(
-            style.isNull() ? ZrDbObjectId() : style.database()->plotStyleNameDictionaryId());
-        names)
-        names->nameAt(style, name);
-    return name;
-}
-
 // What the viewport makes of layers of references that haven't come along.
 void appendLeftBehind(const ZrDbViewport& viewport, const ZrDbIdMapping& map,
                       std::vector<LayerToCome>& layers)
@@ -108,7 +98,7 @@ void appendLeftBehind(const ZrDbViewport& viewport, const ZrDbIdMapping& map,
         if (!toCome.isFrozen && toCome.look.isEmpty())
             continue;
         toCome.linetype = ZrDbSymbolUtilities::getSymbolName(toCome.look.linetype.value_or(ZrDbObjectId()));
-        toCome.plotStyle = plotStyleName(toCome.look.plotStyle.value_or(ZrDbObjectId()));
+        toCome.plotStyle = zrdbKeyOf(toCome.look.plotStyle.value_or(ZrDbObjectId()));
         layers.push_back(toCome);
     }
 }

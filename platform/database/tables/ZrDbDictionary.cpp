@@ -90,6 +90,15 @@ Zorv::ErrorStatus ZrDbDictionary::nameAt(ZrDbObjectId id, ZrString& key) const
     return Zorv::eKeyNotFound;
 }
 
+ZrString zrdbKeyOf(ZrDbObjectId id)
+{
+    ZrString key;
+    const ZrDbObjectPointer<ZrDbDictionary> owner(id.isNull() ? nullptr : static_cast<ZrDbStub*>(id)->owner);
+    if (owner)
+        owner->nameAt(id, key);
+    return key;
+}
+
 bool ZrDbDictionary::has(const wchar_t* key) const
 {
     return find(this, key, false);

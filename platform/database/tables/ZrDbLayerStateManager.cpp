@@ -5,6 +5,7 @@
 
 #include "database/classic_lists.h"
 #include "database/group_lists.h"
+#include "database/plot_styles.h"
 #include "database/symbol_search.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
@@ -30,12 +31,14 @@ enum Code : short {
     CurrentLayer = 302,
     LayerId = 330,
     LinetypeId = 331,
+    PlotStyleId = 332,
     LayerName = 8,
     Switches = 70,
     SeenThrough = 71, // a viewport, so that the switches tell of that as well
     Colour = 420,
     ColourName = 430, // book, then colour
     Linetype = 6,
+    PlotStyle = 1, // where the drawing has them by name
     LineWeight = 370,
     Transparency = 440
 };
@@ -60,7 +63,7 @@ public:
 
 bool isId(const resbuf& item)
 {
-    return item.restype == LayerId || item.restype == LinetypeId;
+    return item.restype == LayerId || item.restype == LinetypeId || item.restype == PlotStyleId;
 }
 
 // Null: it is gone.
@@ -77,7 +80,8 @@ ValueList withoutIds(const resbuf* state)
     for (const resbuf* item = state; item; item = item->next) {
         const ZrDbObjectId named = item->next && isId(*item->next) ? idIn(*item->next) : ZrDbObjectId();
         if (!named.isNull()) {
-            list.add(item->restype, ZrDbSymbolUtilities::getSymbolName(named));
+            list.add(item->restype, item->restype == PlotStyle ? zrdbKeyOf(named)
+                                                               : ZrDbSymbolUtilities::getSymbolName(named));
         } else if (!isId(*item)) {
             resbuf alone = *item;
             alone.next = nullptr;
@@ -89,10 +93,10 @@ ValueList withoutIds(const resbuf* state)
 
 struct LayerState {
     ZrString name;
-    ZrDbObjectId layer, linetypeId;
+    ZrDbObjectId layer, linetypeId, plotStyleId;
     int switches = 0; // bits of the mask
     ZrCmColor color;
-    ZrString linetype, book, colorName;
+    ZrString linetype, plotStyle, book, colorName;
     int lineWeight = 0;
     unsigned transparency = 0;
 };
@@ -120,6 +124,11 @@ void describe(const ZrDbLayerTableRecord& layer, const ZrDbViewport* viewport, L
     }
     list.add(Linetype, ZrDbSymbolUtilities::getSymbolName(layer.linetypeObjectId()));
     list.add(LinetypeId, layer.linetypeObjectId());
+    if (!layer.database()->plotStyleMode()) {
+        const ZrString style = zrdbKeyOf(layer.plotStyleNameId());
+        list.add(PlotStyle, style.empty() ? ZrString(L"Normal") : style);
+        list.add(PlotStyleId, layer.plotStyleNameId());
+    }
     list.add(LineWeight, layer.lineWeight());
     list.add(Transparency, static_cast<int>(layer.transparency().word()));
 }
@@ -137,6 +146,8 @@ LayerState takeLayer(const resbuf*& item)
         case Colour: state.color.setRGBM(static_cast<unsigned>(item->value.longValue)); break;
         case ColourName: (state.book.empty() ? state.book : state.colorName) = item->value.stringValue; break;
         case Linetype: state.linetype = item->value.stringValue; break;
+        case PlotStyle: state.plotStyle = item->value.stringValue; break;
+        case PlotStyleId: state.plotStyleId = idIn(*item); break;
         case LineWeight: state.lineWeight = item->value.shortValue; break;
         case Transparency: state.transparency = static_cast<unsigned>(item->value.longValue); break;
         }
@@ -171,6 +182,10 @@ Zorv::ErrorStatus apply(const LayerState& state, int mask, ZrDbLayerTableRecord&
         layer.setVPDFLT(wanted(Manager::kNewViewport));
     if (mask & Manager::kColor)
         layer.setColor(state.color);
+    if (mask & Manager::kPlotStyle && !state.plotStyle.empty() && !layer.database()->plotStyleMode())
+        layer.setPlotStyleName(state.plotStyleId.isNull()
+                                   ? zrdbPlotStyleNamed(*layer.database(), state.plotStyle)
+                                   : state.plotStyleId);
     if (mask & Manager::kLineWeight)
         layer.setLineWeight(static_cast<ZrDb::LineWeight>(state.lineWeight));
     if (mask & Manager::kTransparency) {

@@ -1,5 +1,6 @@
 #include "database/xref_layer_overrides.h"
 
+#include "database/plot_styles.h"
 #include "database/symbol_tables.h"
 #include "database/xref/loader.h"
 #include "database/ZrDbDictionary.h"
@@ -11,20 +12,6 @@ namespace
 {
 using Override = ZrXRefLayerPropertyOverride;
 using Layer = ZrDbLayerTableRecord;
-
-// Under its name here. Null: the host has none of that name.
-ZrDbObjectId plotStyleHere(const ZrDbDatabase& host, ZrDbObjectId theirs)
-{
-    ZrString name;
-    ZrDbObjectId style;
-    const ZrDbDatabase* const drawing = theirs.isNull() ? nullptr : theirs.database();
-    const ZrDbObjectPointer<ZrDbDictionary> names(drawing ? drawing->plotStyleNameDictionaryId()
-                                                          : ZrDbObjectId()),
-        mine(host.plotStyleNameDictionaryId());
-    if (names && mine && names->nameAt(theirs, name) == Zorv::eOk)
-        mine->getAt(name, style);
-    return style;
-}
 
 // What the drawing calls that reference of the host. Empty: it doesn't show it.
 ZrString nameWithin(const ZrDbDatabase& drawing, const ZrDbBlockTableRecord& reference)
@@ -104,7 +91,8 @@ void take(Layer& layer, const Layer& original, Override::Type type)
     case Override::kLineweight: layer.setLineWeight(original.lineWeight()); break;
     case Override::kTransparency: layer.setTransparency(original.transparency()); break;
     case Override::kPlotStyle:
-        if (const ZrDbObjectId style = plotStyleHere(*layer.database(), original.plotStyleNameId());
+        if (const ZrDbObjectId style =
+                zrdbPlotStyleNamed(*layer.database(), zrdbKeyOf(original.plotStyleNameId()));
             !style.isNull())
             layer.setPlotStyleName(style);
         break;

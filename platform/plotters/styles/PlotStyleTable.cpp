@@ -6,6 +6,7 @@
 
 #include "pal/FileSystem.h"
 #include "plotters/config/MR_Plot_Config.h"
+#include "runtime/encoded_text.h"
 #include "runtime/trimmed.h"
 #include "runtime/utf8.h"
 
@@ -94,6 +95,7 @@ std::optional<PlotStyleTable> PlotStyleTable::read(const std::wstring& path)
     std::string bytes;
     if (!zr::readFile(path.c_str(), bytes))
         return {};
+    bytes = zr::withoutEncodingMark(std::move(bytes));
     PlotStyleTable table;
     const bool isByColours =
         pcfg::equal_no_case(path.substr(path.size() - std::min<std::size_t>(path.size(), 4)), L".ctb");
@@ -104,9 +106,12 @@ std::optional<PlotStyleTable> PlotStyleTable::read(const std::wstring& path)
     for (std::string_view rest = bytes; !rest.empty();) {
         std::string_view line = takePart(rest, '\n');
         if (line.starts_with('[') && line.ends_with(']')) {
-            table.m_styles.push_back(
-                {.name = zr::fromUtf8(line.substr(1, line.size() - 2)).c_str(), .colour = {}, .weight = {}});
-            if (isByColours && !isOfColour(table.m_styles.back().name))
+            const std::wstring name = zr::fromUtf8(line.substr(1, line.size() - 2)).c_str();
+            const bool isKnown = std::ranges::any_of(table.m_styles, [&](const PlotStyle& style) {
+                return pcfg::equal_no_case(style.name, name);
+            });
+            table.m_styles.push_back({.name = name, .colour = {}, .weight = {}});
+            if (isKnown || (isByColours && !isOfColour(name)))
                 leave(line);
         } else if (!table.m_styles.empty() && !line.empty() && !line.starts_with('#')) {
             const std::string_view whole = line, name = takePart(line, '=');

@@ -10,6 +10,7 @@
 #include "database/clone/layer_looks.h"
 #include "database/clone/true_dashes.h"
 #include "database/external_references.h"
+#include "database/plot_styles.h"
 #include "database/symbol_names.h"
 #include "database/symbol_search.h"
 #include "database/xref/references.h"
@@ -175,6 +176,7 @@ ZrDbObjectId blockFor(AttachKind kind, const ZrString& file, ZrString name)
         xlg_msg(Message::ReferenceNotAttached, file, zorvErrorStatusText(status));
     else if (const ZrDbObjectPointer<ZrDbBlockTableRecord> made(block); made && made->xrefDatabase()) {
         zr::tellOtherDashes(*made->xrefDatabase(), *curDwg);
+        zrdbTellOtherPens(*made->xrefDatabase(), *curDwg);
         EdInit::tellIfUnsaved(zrdbOriginalXrefFullPathFor(made->xrefDatabase()));
         tellOutdatedFiles(*curDwg);
     }

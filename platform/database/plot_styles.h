@@ -1,0 +1,11 @@
+// Plot styles by name: a drawing knows those that its objects and layers use.
+#pragma once
+
+#include "runtime/forward.h"
+#include "runtime/ZrDbObjectId.h"
+#include "runtime/ZrString.h"
+
+// What has its pens by color gets others in a drawing of styles by name, and the other way round.
+void zrdbTellOtherPens(const ZrDbDatabase& from, const ZrDbDatabase& to);
+ZrDbObjectId zrdbPlotStyleNamed(const ZrDbDatabase& drawing,
+                                const ZrString& name); // it learns new ones. Null for ByLayer and ByBlock

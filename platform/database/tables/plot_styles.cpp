@@ -1,0 +1,44 @@
+#include "database/plot_styles.h"
+
+#include <memory>
+
+#include "database/classic_print.h"
+#include "database/host/texts.h"
+#include "database/message_names.h"
+#include "database/reserved_names.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbDictionary.h"
+
+static bool usesPlotStyles(const ZrDbDatabase& drawing)
+{
+    const ZrDbObjectPointer<ZrDbDictionary> names(drawing.plotStyleNameDictionaryId());
+    return names && names->numEntries() > (names->has(L"Normal") ? 1 : 0);
+}
+
+void zrdbTellOtherPens(const ZrDbDatabase& from, const ZrDbDatabase& to)
+{
+    const bool wasByColour = from.plotStyleMode(), isByColour = to.plotStyleMode();
+    if (wasByColour && !isByColour)
+        zrutPrintf(L"%s", zr::databaseText(Message::PensAreByColor));
+    else if (!wasByColour && isByColour && usesPlotStyles(from))
+        zrutPrintf(L"%s", zr::databaseText(Message::PensAreByName));
+}
+
+static bool isOfObject(const ZrString& name) // what its layer or its block says
+{
+    return zrdbIsReservedString(name, ZrDb::kByLayerName) || zrdbIsReservedString(name, ZrDb::kByBlockName);
+}
+
+ZrDbObjectId zrdbPlotStyleNamed(const ZrDbDatabase& drawing, const ZrString& name)
+{
+    ZrDbObjectId id;
+    ZrDbObjectPointer<ZrDbDictionary> names(drawing.plotStyleNameDictionaryId());
+    if (name.empty() || isOfObject(name) || !names || names->ZrDbDictionary::getAt(name, id) == Zorv::eOk)
+        return id;
+    names.close();
+    const ZrDbObjectPointer<ZrDbDictionary> learning(drawing.plotStyleNameDictionaryId(), ZrDb::kForWrite);
+    auto made = std::make_unique<ZrDbPlaceHolder>();
+    if (learning && learning->setAt(name, made.get(), id) == Zorv::eOk)
+        made.release()->close();
+    return id;
+}
