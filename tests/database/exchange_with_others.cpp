@@ -65,7 +65,7 @@ TEST_F(ExchangeFiles, TakeBackWhatOnlyOthersUnderstand)
     const std::string layer = "site\tWALLS"; // the separator of groups stands in the name
     std::string theirs = groups(
         "0 SECTION|2 HEADER|9 $XXVER|1 XX1024|9 $HANDSEED|5 1000|9 $ORDERTAG|1 Order|9 $ORDER|1 4711|0 "
-        "ENDSEC|0 SECTION|2 CLASSES|0 CLASS|1 PLACEONEARTH|2 XxPlace|3 Places|90 7|280 0|281 0|0 ENDSEC|"
+        "ENDSEC|0 SECTION|2 CLASSES|0 CLASS|1 PLACEONEARTH|2 XxDbGeoData|3 Places|90 7|280 0|281 0|0 ENDSEC|"
         "0 SECTION|2 TABLES|0 TABLE|2 LAYER|5 2|102 {XX_XDICTIONARY|360 60|102 }|100 XxTable|0 LAYER|5 3|2 " +
         layer +
         "|70 48|62 1|6 Continuous|0 ENDTAB|0 TABLE|2 BLOCK_RECORD|5 1|"
@@ -73,7 +73,8 @@ TEST_F(ExchangeFiles, TakeBackWhatOnlyOthersUnderstand)
         "0 SECTION|2 BLOCKS|0 BLOCK|2 Door|10 0|20 0|0 LINE|5 21|8 0|10 0|20 0|11 9|21 0|0 ENDBLK|"
         "0 BLOCK|2 site|70 36|10 0|20 0|1 site.dxf|0 ENDBLK|0 ENDSEC|"
         "0 SECTION|2 OBJECTS|0 DICTIONARY|5 C|100 XxDictionary|3 XX_PLACE|350 D|3 XX_FRAMES|350 E|"
-        "0 PLACEONEARTH|5 D|330 C|100 XxPlace|10 11.5|20 48.1|30 0|13 1|23 0|13 2|23 -0.0|301 system|340 C|"
+        "0 PLACEONEARTH|5 D|330 C|100 XxDbGeoData|10 11.5|20 48.1|30 0|13 1|23 0|13 2|23 -0.0|301 system|340 "
+        "C|"
         "1001 ORDERS|1000 urgent|"
         "0 WIPEOUTVARIABLES|5 E|330 C|100 XxFrames|70 0|0 LOST|5 F|330 99|100 XxLost|70 1|"
         "0 DICTIONARY|5 B0|330 B1|100 XxLost|3 ring|350 B1|0 DICTIONARY|5 B1|330 B0|100 XxLost|3 ring|350 B0|"
@@ -81,7 +82,7 @@ TEST_F(ExchangeFiles, TakeBackWhatOnlyOthersUnderstand)
         "0 DICTIONARY|5 50|330 20|100 XxDictionary|3 XX_ENHANCEDBLOCK|360 51|3 XX_SORTENTS|360 54|3 "
         "PIPE_FILTER|360 "
         "55|"
-        "0 GRAPH|5 51|330 50|100 XxGraph|360 52|0 PARAMETER|5 52|330 51|100 XxParameter|360 53|331 21|"
+        "0 GRAPH|5 51|330 50|100 XxDbEvalGraph|360 52|0 PARAMETER|5 52|330 51|100 XxParameter|360 53|331 21|"
         "0 GRIP|5 53|330 52|100 XxGrip|1 width|0 SORTENTSTABLE|5 54|330 50|100 XxSortentsTable|330 20|"
         "0 XRECORD|5 55|330 50|100 XxXrecord|1 valve|"
         "0 DICTIONARY|5 60|330 2|100 XxDictionary|3 XX_STATES|360 61|0 XRECORD|5 61|330 60|100 XxXrecord|1 "
@@ -99,17 +100,23 @@ TEST_F(ExchangeFiles, TakeBackWhatOnlyOthersUnderstand)
         return std::string(std::istreambuf_iterator<char>(file), {});
     };
     const std::string written = contents();
-    for (
-        const char* const expected :
-        {"$ORDERTAG\n  1\nOrder\n  9\n$ORDER\n  1\n4711\n", "  0\nPLACEONEARTH\n  5\nD\n",
-         "100\nXxPlace\n 10\n11.5\n 20\n48.1\n 30\n0.0\n 13\n1.0\n 23\n0.0\n 13\n2.0\n 23\n0.0\n301\nsystem\n"
-         "340\nC\n1001\nORDERS\n1000\nurgent\n",
-         "XxFrames\n 70\n2\n", "  0\nENDBLK\n  5\n", "100\nXxDbBlockEnd\n",
-         "  1\nPLACEONEARTH\n  2\nXxPlace\n  3\nPlaces\n 90\n7\n", "  1\nLAYOUT\n  2\nXxDbLayout\n",
-         "XxGraph\n360\n52\n", "XxParameter\n360\n53\n331\n21\n", "XxGrip\n  1\nwidth\n",
-         "XX_SORTENTS\n360\n54\n", "PIPE_FILTER\n360\n55\n", "LAYER\n  5\n2\n102\n{XX_XDICTIONARY\n360\n60\n",
-         "XX_STATES\n360\n61\n", "site|WALLS\n 70\n48\n", "site\n 70\n36\n"})
+    const auto ours = read("ours.dxf"); // the next day
+    ASSERT_EQ(zrdbWriteExchangeFile(ours.get(), pathOf("ours.dxf")), Zorv::eOk);
+    const std::string writtenAgain = contents();
+    for (const char* const expected :
+         {"$ORDERTAG\n  1\nOrder\n  9\n$ORDER\n  1\n4711\n", "  0\nPLACEONEARTH\n  5\nD\n",
+          "100\nXxDbGeoData\n 10\n11.5\n 20\n48.1\n 30\n0.0\n 13\n1.0\n 23\n0.0\n 13\n2.0\n "
+          "23\n0.0\n301\nsystem\n"
+          "340\nC\n1001\nORDERS\n1000\nurgent\n",
+          "XxFrames\n 70\n2\n", "  0\nENDBLK\n  5\n", "100\nXxDbBlockEnd\n",
+          "  1\nPLACEONEARTH\n  2\nXxDbGeoData\n  3\nPlaces\n 90\n7\n", "  1\nLAYOUT\n  2\nXxDbLayout\n",
+          "XxDbEvalGraph\n360\n52\n", "XxParameter\n360\n53\n331\n21\n", "XxGrip\n  1\nwidth\n",
+          "XX_SORTENTS\n360\n54\n", "PIPE_FILTER\n360\n55\n",
+          "LAYER\n  5\n2\n102\n{XX_XDICTIONARY\n360\n60\n", "XX_STATES\n360\n61\n", "site|WALLS\n 70\n48\n",
+          "site\n 70\n36\n"}) {
         EXPECT_NE(written.find(expected), std::string::npos) << expected;
+        EXPECT_NE(writtenAgain.find(expected), std::string::npos) << "second time: " << expected;
+    }
     EXPECT_EQ(written.find("XxLost"), std::string::npos) << "nothing led to it";
 
     // In another drawing the door still has its own.
@@ -1008,10 +1015,10 @@ TEST_F(ExchangeFiles, TakeBackTheFieldsOfTextsThatNobodyHasChanged)
         "0 ENDSEC|0 SECTION|2 OBJECTS|0 DICTIONARY|5 C|100 XxDictionary|3 XX_FIELDLIST|350 70|" +
         dictionary("50", "40", "XX_FIELD", "51") + dictionary("51", "50", "TEXT", "52") +
         dictionary("60", "41", "XX_FIELD", "61") + dictionary("61", "60", "TEXT", "62") +
-        "0 FIELD|5 52|330 51|100 XxField|1 _text|2 %<\\_FldIdx 0>%|90 1|360 53|97 0|93 0|"
-        "0 FIELD|5 53|330 52|100 XxField|1 XxSm|2 \\XxSm SheetNumber|90 0|97 0|93 0|"
-        "0 FIELD|5 62|330 61|100 XxField|1 _text|2 %<\\_FldIdx 0>%|90 1|360 63|97 0|93 0|"
-        "0 FIELD|5 63|330 62|100 XxField|1 XxObjProp|2 \\XxObjProp Object(%<\\_ObjIdx 0>%).Area \\f "
+        "0 FIELD|5 52|330 51|100 XxDbField|1 _text|2 %<\\_FldIdx 0>%|90 1|360 53|97 0|93 0|"
+        "0 FIELD|5 53|330 52|100 XxDbField|1 XxSm|2 \\XxSm SheetNumber|90 0|97 0|93 0|"
+        "0 FIELD|5 62|330 61|100 XxDbField|1 _text|2 %<\\_FldIdx 0>%|90 1|360 63|97 0|93 0|"
+        "0 FIELD|5 63|330 62|100 XxDbField|1 XxObjProp|2 \\XxObjProp Object(%<\\_ObjIdx 0>%).Area \\f "
         "\"%lu2%pr2\"|90 0|97 1|331 30|93 0|"
         "0 FIELDLIST|5 70|330 C|100 XxIdSet|90 4|330 52|330 53|330 62|330 63|100 XxFieldList|"
         "0 ENDSEC|0 EOF");
@@ -1024,6 +1031,7 @@ TEST_F(ExchangeFiles, TakeBackTheFieldsOfTextsThatNobodyHasChanged)
     };
     const std::string all = "XxIdSet\n 90\n4\n330\n52\n330\n53\n330\n62\n330\n63\n100\n";
     EXPECT_NE(written().find(all), std::string::npos);
+    drawing = read("ours.dxf"); // the next day
     const auto open = [&]<class T>(std::uint64_t handle, T*) {
         return ZrDbObjectPointer<T>(drawing->imp()->find(handle), ZrDb::kForWrite);
     };

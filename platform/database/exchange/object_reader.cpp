@@ -182,9 +182,8 @@ static ZrDbEntity* makeFromBytes(const ObjectGroups& from, ObjectFinder& finder)
     return nullptr;
 }
 
-// Older files of this program have bytes where there is a list of groups now. Others have a picture of the
-// object in such bytes, but before the name of its class.
-static bool isAllBytes(const ObjectGroups& from)
+// Others have a picture of the object in such bytes, but before the name of its class.
+bool isAllBytes(const ObjectGroups& from)
 {
     constexpr int nameOfClass = 100, sizeOfBytes = 160;
     for (const Group& group : std::views::reverse(from.fields()))
@@ -193,6 +192,7 @@ static bool isAllBytes(const ObjectGroups& from)
     return false;
 }
 
+// Older files of this program have bytes where there is a list of groups now.
 static const ExchangeClass* listedClass(const ObjectGroups& from)
 {
     const ExchangeClass* const known = isAllBytes(from) ? nullptr : findExchangeClass(from);

@@ -13,6 +13,8 @@ namespace zr
 ZrDbEntity* makeEntity(const ObjectGroups& from, ObjectFinder& finder);
 // The class that its groups name last, if it is derived from `base`.
 ZrRxClass* classOf(const ObjectGroups& from, const ZrRxClass* base);
+// As this program writes what has no list of groups.
+bool isAllBytes(const ObjectGroups& from);
 // Of other objects that have a list of groups, also in files of other programs. Null: none.
 const ExchangeClass* findObjectClass(std::string_view type);
 // All of an entity's own data; its class must be that of the groups.

@@ -666,8 +666,13 @@ private:
     {
         const std::string_view type = m_object.type();
         const ExchangeClass* const known = findObjectClass(type);
-        if (ZrRxClass* const marked = classOf(m_object, ZrDbObject::desc())) // some only as their parent
-            return known && known->aClass->isDerivedFrom(marked) ? known->aClass : marked;
+        // Some are marked only as their parent. Others have classes of the same names with groups of their
+        // own, such as that of a door's parameters: ours are in bytes.
+        ZrRxClass* const marked = classOf(m_object, ZrDbObject::desc());
+        if (marked && known)
+            return known->aClass->isDerivedFrom(marked) ? known->aClass : marked;
+        if (marked && isAllBytes(m_object))
+            return marked;
         if (type == "DICTIONARY")
             return ZrDbDictionary::desc();
         if (type == "XRECORD")

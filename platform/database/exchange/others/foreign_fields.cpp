@@ -6,6 +6,7 @@
 #include "database/cells/cell_fields.h"
 #include "database/classic/stored_lists.h"
 #include "database/classic_lists.h"
+#include "database/exchange/object_reader.h"
 #include "database/exchange/others/dates_in_fields.h"
 #include "database/exchange/others/foreign_objects.h"
 #include "database/exchange/others/originals.h"
@@ -130,7 +131,7 @@ void ForeignFields::takeTable(const ObjectGroups& from, ZrDbObjectId table)
 
 void ForeignFields::takeField(const ObjectGroups& from)
 {
-    if (from.type() != "FIELD" || from.isOurs())
+    if (from.type() != "FIELD" || isAllBytes(from)) // ours
         return;
     constexpr int code = 2, restOfCode = 3, fieldInside = 360, object = 331, valuesBegin = 93;
     Field field;
