@@ -79,6 +79,19 @@ TEST_F(DrawingPrograms, ReadAndChangeObjects)
     set(L"ORTHOMODE", 0);
 }
 
+// Older programs go on to move the texts themselves.
+TEST_F(DrawingPrograms, SayHowManySymbolsTheyLeaveWithoutTheirTexts)
+{
+    type("ATTDEF\n\nNO\n\nD7\n1,1\n1\n0\n-BLOCK\nDOOR\n0,0\nALL\n\n-INSERT\nDOOR\n0,0\n\n\n\n\n");
+    type("(setq e (entlast) a (entnext e) l (entget e) m (entget a))\n");
+    type("(entmod (subst '(10 5 0 0) (assoc 10 l) l))\n");
+    EXPECT_TRUE(hasSaid("without their texts: 1"));
+    type(
+        "(progn (entmod (subst '(10 9 0 0) (assoc 10 l) l)) (entmod (subst '(10 10 1 0) (assoc 10 m) m)))\n");
+    type("(entmod (append l '((62 . 1) (10 9 0 0))))\n");
+    EXPECT_FALSE(hasSaid("without their texts"));
+}
+
 TEST_F(DrawingPrograms, ChangeTheCornersOfAPolylineAlone)
 {
     type("PLINE 0,0 5,0 5,5 C\nCHPROP L \nC 5 \n(setq p (entlast))\n"

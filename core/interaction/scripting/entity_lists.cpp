@@ -41,6 +41,7 @@
 #include "notices/following.h"
 #include "regeneration/append.h"
 #include "regeneration/ZrScandr.h"
+#include "scripting/left_texts.h"
 #include "scripting/listed_page.h"
 #include "scripting/object_lists.h"
 #include "scripting/private/list_checks.h"
@@ -590,6 +591,7 @@ int zrdbEntMod(const resbuf* given)
         if (object.openStatus() == Zorv::eOnLockedLayer)
             failed(ListError::LockedLayer);
         else if (object) {
+            noteTextsOf(*object);
             status = change(*object, list);
             place.keepArea(*object);
             if (!object->reactors().isEmpty())
