@@ -62,6 +62,10 @@ namespace ZrDbBlockRepresentation
 {
 ZrDbObjectId originalBlockTableRecord(ZrDbObjectId block); // the block itself, if it represents none
 ZrDbObjectIdArray all(ZrDbObjectId dynamicBlock);
+// Partners' programs make such blocks, too, for sizes and states that only they know.
+ZrDbObjectIdArray ofOthers(ZrDbObjectId dynamicBlock);
+ZrString nameOf(ZrDbObjectId block); // of the one that it represents, here or there
+bool isDynamic(ZrDbObjectId block);  // here or there: what is invisible in it belongs to other states
 // After the block has changed. References in states that it hasn't got any more go back to the first one.
 void refresh(ZrDbObjectId dynamicBlock);
 } // namespace ZrDbBlockRepresentation

@@ -15,6 +15,9 @@
 #include "database/ZrDbXrecord.h"
 #include "regeneration/ZrScandr.h"
 
+#include <algorithm>
+#include <fstream>
+
 namespace
 {
 constexpr int control = 17;
@@ -169,4 +172,26 @@ TEST_F(DynamicBlocks, CannotShowThemselvesInAnotherState)
     openLast();
     type("-BLOCK\nDOOR\nY\n5,5\nL\n\n");
     EXPECT_TRUE(hasSaid("can't show itself"));
+}
+
+// A partner's doors: one as it was drawn, two of another size that only his program can draw.
+TEST_F(DynamicBlocks, OfOthersKeepTheirNameAndTheirSizes)
+{
+    std::string theirs =
+        "0 SECTION|2 HEADER|9 $XXVER|1 XX1024|0 ENDSEC|0 SECTION|2 TABLES|0 TABLE|2 BLOCK_RECORD|5 1|"
+        "0 BLOCK_RECORD|5 20|2 GATE|0 BLOCK_RECORD|5 21|2 *U1|"
+        "1001 XxDbBlockRepBTag|1070 1|1005 20|0 ENDTAB|0 ENDSEC|"
+        "0 SECTION|2 BLOCKS|0 BLOCK|2 GATE|0 LINE|8 0|11 9|21 0|0 ENDBLK|"
+        "0 BLOCK|2 *U1|0 LINE|8 0|11 8|21 0|0 LINE|8 0|60 1|11 0|21 8|0 ENDBLK|0 ENDSEC|"
+        "0 SECTION|2 ENTITIES|0 INSERT|2 GATE|10 0|20 0|0 INSERT|2 *U1|10 0|20 1|"
+        "0 INSERT|2 *U1|10 0|20 2|0 ENDSEC|0 EOF|";
+    std::ranges::replace(theirs, ' ', '\n');
+    std::ranges::replace(theirs, '|', '\n');
+    const std::string path = std::string(ownHome.folder) + "/theirs.dxf";
+    std::ofstream(path) << theirs;
+    type("OPEN\n" + path + "\nLIST\n0,1\n\n");
+    EXPECT_TRUE(hasSaid("Block: GATE"));
+    type("CIRCLE\n5,5\n1\n-BLOCK\nGATE\nY\n5,5\nL\n\n");
+    EXPECT_TRUE(hasSaid("keep their old look: 2"));
+    EXPECT_EQ(placed(), "circle 0,0 r1\nline 0,1 8,1\nline 0,2 8,2\n");
 }

@@ -191,6 +191,7 @@ ZrDbObjectId define(const Wish& wish, ZrDbObjectId before, ZrDbDatabase& file)
         if (muttering())
             say(Message::BlockRedefined, wish.name);
         followTexts(block, texts);
+        tellOfOtherSizes(block);
         outline.handOverTo(block);
     }
     return block;

@@ -30,6 +30,19 @@ Zorv::ErrorStatus getBlockReferenceIds(ZrDbObjectId block, ZrDbObjectIdArray& re
     return Zorv::eOk;
 }
 
+void tellOfOtherSizes(ZrDbObjectId block)
+{
+    ZrDbObjectIdArray references;
+    for (const ZrDbObjectId each : ZrDbBlockRepresentation::ofOthers(block))
+        if (const ZrDbObjectPointer<ZrDbBlockTableRecord> shown(each); shown) {
+            ZrDbObjectIdArray further;
+            shown->getBlockReferenceIds(further);
+            references.append(further);
+        }
+    if (!references.isEmpty())
+        sayLoss(Message::OtherSizesStay, ZrDbSymbolUtilities::getSymbolName(block), references.length());
+}
+
 namespace
 {
 struct BlockCounts {

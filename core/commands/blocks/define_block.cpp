@@ -178,6 +178,7 @@ void cchBLOCK()
     else if (const ZrDbObjectId block = define(name, before, source, told); !block.isNull()) {
         nameIsMeant(Named::Block, name);
         followTexts(block, texts, countAsDrawing(block));
+        tellOfOtherSizes(block);
         outline.handOverTo(block);
         source.applyMode([&] { return source.replaceBy(block); });
         if (!told.ids.isEmpty())

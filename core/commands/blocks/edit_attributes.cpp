@@ -107,9 +107,7 @@ public:
     {
         const ZrDbObjectPointer<ZrDbBlockReference> reference(id);
         if (!reference ||
-            !wcmatch(ZrDbSymbolUtilities::getSymbolName(
-                         ZrDbBlockRepresentation::originalBlockTableRecord(reference->blockTableRecord())),
-                     m_block, true))
+            !wcmatch(ZrDbBlockRepresentation::nameOf(reference->blockTableRecord()), m_block, true))
             return;
         const ZrDbAttribute* const clicked = click ? attributeAt(*reference, *click) : nullptr;
         for (int i = 0; i < reference->numAttributes(); ++i)

@@ -204,8 +204,7 @@ private:
         found.id = reference.objectId();
         found.level = around.level;
         found.number = m_number;
-        found.block = ZrDbSymbolUtilities::getSymbolName(
-            ZrDbBlockRepresentation::originalBlockTableRecord(reference.blockTableRecord()));
+        found.block = ZrDbBlockRepresentation::nameOf(reference.blockTableRecord());
         found.handle = found.id.handle().toString();
         found.extrusion = (around.toSpace * reference.normal()).normal();
         const ZrGeVector3d x = toSpace * ZrGeVector3d::kXAxis, y = toSpace * ZrGeVector3d::kYAxis,

@@ -455,7 +455,7 @@ Status ZrDbBlockReference::subExplode(ZrArray<void*>& pieces) const
     if (isKindOf(ZrDbMInsertBlock::desc()) || !block || block->isFromExternalReference())
         return Zorv::eNotApplicable;
     // Of a dynamic block, what is hidden in this state stays behind.
-    const bool isDynamic = !ZrDbEvalGraph::ofBlock(reference.block).isNull();
+    const bool isDynamic = ZrDbBlockRepresentation::isDynamic(reference.block);
     ZrDbQuickSpaceIterator walk;
     if (walk.setSpace(reference.block))
         do

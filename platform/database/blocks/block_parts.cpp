@@ -33,7 +33,7 @@ namespace
 // Of a dynamic block, what is hidden in this state stays behind.
 ZrDbObjectIdArray partsInThisState(const ZrDbBlockReference& whole)
 {
-    const bool isDynamic = !ZrDbEvalGraph::ofBlock(whole.blockTableRecord()).isNull();
+    const bool isDynamic = ZrDbBlockRepresentation::isDynamic(whole.blockTableRecord());
     ZrDbObjectIdArray parts;
     for (const ZrDbObjectId id : zr::entitiesAsDrawn(whole.blockTableRecord()))
         if (const ZrDbObjectPointer<ZrDbEntity> entity(id);

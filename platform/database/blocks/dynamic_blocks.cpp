@@ -10,13 +10,16 @@
 #include "database/clone/cloner.h"
 #include "database/entity/setters.h"
 #include "database/filer/field_values.h"
+#include "database/group_lists.h"
 #include "database/stub.h"
+#include "database/symbol_search.h"
 #include "database/symbol_tables.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
+#include "database/ZrDbHandle.h"
 #include "database/ZrDbXrecord.h"
 
 ZR_RX_CLASS(ZrDbEvalGraph, L"ZrDbObject", zrrxInstantiateClass<ZrDbEvalGraph>)
@@ -77,6 +80,25 @@ Representation representationOf(ZrDbObjectId block)
     }
     zrutRelRb(list);
     return found.original.isErased() ? Representation() : found;
+}
+
+// Partners' blocks without a name tell in their data which one they show in another size or state.
+ZrDbObjectId originalOfOthers(ZrDbObjectId block)
+{
+    constexpr short program = 1001, handle = 1005;
+    const ZrDbBlockTableRecord* const record = recordOf(block);
+    const ValueList data(record && record->isAnonymous() ? record->xData() : nullptr);
+    bool isMeant = false;
+    for (const resbuf* item = data.get(); item; item = item->next) {
+        if (item->restype == program)
+            isMeant = ZrString(item->value.stringValue).ends_with(L"DbBlockRepBTag");
+        ZrDbObjectId original;
+        if (isMeant && item->restype == handle &&
+            block.database()->getZrDbObjectId(original, false, ZrDbHandle(item->value.stringValue)) ==
+                Zorv::eOk)
+            return recordOf(original) ? original : ZrDbObjectId();
+    }
+    return {};
 }
 
 Status note(ZrDbBlockTableRecord& block, const Representation& representation)
@@ -371,16 +393,39 @@ ZrDbObjectId ZrDbBlockRepresentation::originalBlockTableRecord(ZrDbObjectId bloc
     return original.isNull() ? block : original;
 }
 
-ZrDbObjectIdArray ZrDbBlockRepresentation::all(ZrDbObjectId dynamicBlock)
+template <class Original>
+static ZrDbObjectIdArray representing(ZrDbObjectId dynamicBlock, const Original& originalOf)
 {
     ZrDbObjectIdArray found;
     if (dynamicBlock.isNull())
         return found;
     const ZrDbObjectPointer<ZrDbBlockTable> table(dynamicBlock.database()->tableId(SymbolKind::Block));
     for (int i = 0; table && i < table->recordCount(); ++i)
-        if (!table->idAt(i).isErased() && representationOf(table->idAt(i)).original == dynamicBlock)
+        if (!table->idAt(i).isErased() && originalOf(table->idAt(i)) == dynamicBlock)
             found.append(table->idAt(i));
     return found;
+}
+
+ZrDbObjectIdArray ZrDbBlockRepresentation::all(ZrDbObjectId dynamicBlock)
+{
+    return representing(dynamicBlock, [](ZrDbObjectId each) { return representationOf(each).original; });
+}
+
+ZrDbObjectIdArray ZrDbBlockRepresentation::ofOthers(ZrDbObjectId dynamicBlock)
+{
+    return representing(dynamicBlock, originalOfOthers);
+}
+
+ZrString ZrDbBlockRepresentation::nameOf(ZrDbObjectId block)
+{
+    const ZrDbObjectId others = originalOfOthers(block);
+    return ZrDbSymbolUtilities::getSymbolName(others.isNull() ? originalBlockTableRecord(block) : others);
+}
+
+bool ZrDbBlockRepresentation::isDynamic(ZrDbObjectId block)
+{
+    return !ZrDbEvalGraph::ofBlock(block).isNull() || !originalOfOthers(block).isNull() ||
+           !graphsOfOthers(block).isEmpty();
 }
 
 void ZrDbBlockRepresentation::refresh(ZrDbObjectId dynamicBlock)

@@ -519,8 +519,7 @@ void ZrDbViewport::subList() const
 
 void ZrDbBlockReference::subList() const
 {
-    listText(Message::ListedBlockName,
-             nameOf(ZrDbBlockRepresentation::originalBlockTableRecord(blockTableRecord())));
+    listText(Message::ListedBlockName, ZrDbBlockRepresentation::nameOf(blockTableRecord()));
     listPoint(Message::ListedPoint, position());
     const ZrGeScale3d scale = blockScale();
     listTriple(Message::ListedScale, factor(scale.sx), factor(scale.sy), factor(scale.sz));

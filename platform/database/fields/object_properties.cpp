@@ -195,8 +195,7 @@ constexpr struct {
     {L"Name",
      [](auto& entity) {
          return ask<ZrDbBlockReference>(entity, [](auto& reference) {
-             return ZrDbSymbolUtilities::getSymbolName(
-                 ZrDbBlockRepresentation::originalBlockTableRecord(reference.blockTableRecord()));
+             return ZrDbBlockRepresentation::nameOf(reference.blockTableRecord());
          });
      }},
     {L"XScaleFactor", factorOf<&ZrGeScale3d::sx>},

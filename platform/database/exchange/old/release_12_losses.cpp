@@ -67,7 +67,7 @@ bool isPlainText(const ZrDbEntity& entity) // there
 void countReference(const ZrDbBlockReference& reference, Losses& losses)
 {
     losses[Loss::ClippedBlocks] += getClipBoundaryFromBlockReference(&reference) != nullptr;
-    losses[Loss::DynamicBlocks] += !ZrDbEvalGraph::ofBlock(reference.blockTableRecord()).isNull();
+    losses[Loss::DynamicBlocks] += ZrDbBlockRepresentation::isDynamic(reference.blockTableRecord());
     for (int i = 0; i < reference.numAttributes(); ++i)
         losses[Loss::AttributeLines] += isSeenInLines(*reference.attributeAt(i));
 }
