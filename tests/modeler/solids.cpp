@@ -309,6 +309,16 @@ zr::Piece withFilletAt(const ZrGePoint3d& place, const zr::Piece& history, doubl
     return zr::blendedPiece(zr::Step::Fillets, {static_cast<double>(edge), radius}, history, *solid);
 }
 
+zr::Piece bevelledAt(const ZrGePoint3d& place, const zr::Piece& history, double distance)
+{
+    const zr::SharedShape solid = zr::shapeOf(history).shape;
+    const int edge = static_cast<int>(withFilletAt(place, history).step->sizes[1]);
+    int face = 0;
+    while (!std::ranges::count(solid->edgesOf(face), edge))
+        ++face;
+    return zr::bodyPiece(zr::shapeKernel()->bevelled(solid, {edge}, face, distance, distance).shape);
+}
+
 zr::Piece readAgain(const zr::Piece& history)
 {
     ZrDbDwgUndoFiler filer;
@@ -748,16 +758,34 @@ TEST(Solids, AreRoundedAndBevelledUpToWhatStandsOrLeadsThroughThere)
             EXPECT_NEAR(volumeOf(rounded) - volumeOf(whole), isFoot ? changed : -changed, 1e-4)
                 << far << isFoot;
 
-            const zr::SharedShape sharp = zr::shapeOf(whole).shape;
-            const int edge = static_cast<int>(rounded.step->sizes[1]);
-            int face = 0;
-            while (!std::ranges::count(sharp->edgesOf(face), edge))
-                ++face;
-            const zr::ShapeResult bevelled = zr::shapeKernel()->bevelled(sharp, {edge}, face, radius, radius);
             const double least = radius - std::min(far, radius), most = radius - near;
-            EXPECT_NEAR(std::abs(volumeOf(zr::bodyPiece(bevelled.shape)) - volumeOf(whole)),
+            EXPECT_NEAR(std::abs(volumeOf(bevelledAt({1, 0, 5}, whole, radius)) - volumeOf(whole)),
                         5 * radius * radius - (most * most - least * least), 1e-4)
                 << far << isFoot;
+        }
+}
+
+// Beside a branch or a hole of a shaft: the same as if that came afterwards.
+TEST(Solids, AreRoundedAndBevelledInRoundSidesUpToWhatStandsOrLeadsThroughThere)
+{
+    using enum zr::Combination;
+    const auto upright = [](double radius, double y) {
+        return zr::movedPiece(zr::pieceOf(zr::Step::Frustum, {20, radius, radius, radius}),
+                              ZrGeMatrix3d::translation({0, y, 10}));
+    };
+    const zr::Piece shaft = zr::movedPiece(zr::pieceOf(zr::Step::Frustum, {60, 10, 10, 10}),
+                                           ZrGeMatrix3d::rotation(pi / 2, ZrGeVector3d::kXAxis));
+    for (const auto own : {Unite, Subtract})
+        for (const auto other : {Unite, Subtract}) {
+            const zr::Piece alone = zr::combinedPieces(own, {shaft, upright(3, 0)});
+            const auto withOther = [&](const zr::Piece& body) {
+                return zr::combinedPieces(other, {body, upright(2, 6.5)});
+            };
+            const ZrGePoint3d rim(0, -3, 10);
+            EXPECT_NEAR(volumeOf(withFilletAt(rim, withOther(alone), 3)),
+                        volumeOf(withOther(withFilletAt(rim, alone, 3))), 0.01);
+            EXPECT_NEAR(volumeOf(bevelledAt(rim, withOther(alone), 2)),
+                        volumeOf(withOther(bevelledAt(rim, alone, 2))), 0.01);
         }
 }
 

@@ -17,6 +17,7 @@
 #include <TopTools_ListOfShape.hxx>
 
 #include "kernel/edits/face_removal.h"
+#include "kernel/edits/features.h"
 #include "kernel/edits/followed_faces.h"
 #include "kernel/edits/marked_fields.h"
 #include "kernel/edits/new_places.h"
@@ -82,7 +83,7 @@ ChangedSolid withNewSurfaces(const SharedShape& bare, const Faces& faces, const 
 
 // --- With others: faces run into holes, holes out of the side ---
 
-bool isFlat(const Shape& solid, int face)
+bool isFlatFace(const Shape& solid, int face)
 {
     return !Handle(Geom_Plane)::DownCast(surfaceOfFace(solid, face)).IsNull();
 }
@@ -116,7 +117,7 @@ ChangedSolid pulled(const SharedShape& bare, const Faces& faces, double distance
     ChangedSolid now{bare, unchangedPieces(*bare)};
     for (const int given : faces) {
         const Faces pieces = now.pieces[at(given)];
-        if (pieces.size() != 1 || !isFlat(*now.shape, pieces.front()))
+        if (pieces.size() != 1 || !isFlatFace(*now.shape, pieces.front()))
             throw Refusal(Zorv::eFacesMiss);
         const gp_Vec way = outwardNormal(*now.shape, pieces.front()) * distance;
         if (!haveUprightSides(*now.shape, pieces, way))
@@ -128,50 +129,6 @@ ChangedSolid pulled(const SharedShape& bare, const Faces& faces, double distance
         now = {next.shape, piecesOfPieces(now.pieces, next.pieces)};
     }
     return now;
-}
-
-// What the faces cut out of the solid, or add to it.
-struct Feature {
-    ChangedSolid plain; // without it
-    SharedShape body;
-    Faces faces; // the same ones, of the body
-    bool isHole = false;
-};
-
-// Single flat faces belong to no hole, and nothing stands out with them.
-bool canBeFeature(const Shape& solid, const Faces& faces)
-{
-    return faces.size() > 1 || !isFlat(solid, faces.front());
-}
-
-// Without the skin of a pipe the kernel leaves what the bore encloses: that is no part of the pipe.
-bool isWithin(const TopoDS_Shape& smaller, const TopoDS_Shape& larger, const TopoDS_Shape& difference)
-{
-    constexpr double little = 0.01;
-    const double own = roughVolumeOf(smaller),
-                 missing = roughVolumeOf(larger) - roughVolumeOf(difference); // of the larger one
-    return std::fabs(missing - own) < little * own;
-}
-
-Feature featureOf(const SharedShape& solid, const Faces& faces)
-{
-    if (!canBeFeature(*solid, faces))
-        throw Refusal(Zorv::eFacesMiss);
-    const std::vector<TopoDS_Face> all = facesOf(bodyOf(*solid));
-    Feature feature;
-    feature.plain = closedOver(solid, faces);
-    const TopoDS_Shape& plain = bodyOf(*feature.plain.shape);
-    feature.isHole = roughVolumeOf(plain) > roughVolumeOf(bodyOf(*solid));
-    const TopoDS_Shape &larger = feature.isHole ? plain : bodyOf(*solid),
-                       &smaller = feature.isHole ? bodyOf(*solid) : plain;
-    BRepAlgoAPI_Cut difference(larger, smaller);
-    if (difference.HasErrors() || !isWithin(smaller, larger, difference.Shape()))
-        throw Refusal(Zorv::eFacesMiss);
-    feature.body = soundSolid(difference.Shape());
-    const FacePieces pieces = piecesAfter(difference, all, facesOf(difference.Shape()));
-    for (const int face : faces)
-        std::ranges::copy(pieces[at(face)], std::back_inserter(feature.faces));
-    return feature;
 }
 
 ChangedSolid withFeature(const Feature& feature, const TopoDS_Shape& body)
@@ -260,11 +217,11 @@ SharedShape movedFaces(const SharedShape& solid, const Faces& given, const gp_Tr
 {
     if (!markedFieldsOf(*solid, given).empty())
         return withFieldsRaised(solid, given, [&](int field) {
-            if (!isShift(way) || !isFlat(*solid, field))
+            if (!isShift(way) || !isFlatFace(*solid, field))
                 throw Refusal(Zorv::ePartsCannotFollow);
             return gp_Vec(way.TranslationPart()).Dot(outwardNormal(*solid, field));
         });
-    const bool isPlaneShifted = isShift(way) && given.size() == 1 && isFlat(*solid, given[0]);
+    const bool isPlaneShifted = isShift(way) && given.size() == 1 && isFlatFace(*solid, given[0]);
     const gp_Vec ahead = isPlaneShifted ? outwardNormal(*solid, given[0]) : gp_Vec();
     const double distance = gp_Vec(way.TranslationPart()).Dot(ahead);
     const auto newSurface = [&](const Shape& shape, int face) { // aside a plane stays what it is
@@ -454,8 +411,9 @@ SharedShape offsetFaces(const SharedShape& solid, const Faces& given, double dis
         return radius < 1e-6 ? 0 : radius;
     };
     const auto move = [&] { return changedUnderRoundings(solid, given, offset, newRadius); };
-    return given.size() == 1 && isFlat(*solid, given[0]) ? changedOrStretched(solid, given[0], distance, move)
-                                                         : move();
+    return given.size() == 1 && isFlatFace(*solid, given[0])
+               ? changedOrStretched(solid, given[0], distance, move)
+               : move();
 }
 
 SharedShape leaningFaces(const SharedShape& solid, const Faces& given, const gp_Pnt& base,

@@ -2,6 +2,7 @@
 
 #include "kernel/edits/ends_away.h"
 #include "kernel/edits/parts_aside.h"
+#include "kernel/edits/parts_on_round_sides.h"
 #include "kernel/edits/ring_roundings.h"
 
 namespace zr::kernel
@@ -9,12 +10,20 @@ namespace zr::kernel
 TopoDS_Shape blendPastBorders(const SharedShape& solid, const std::vector<EdgeRadius>& edges,
                               const RoundBody& blendUsually)
 {
-    const auto blend = [&](const SharedShape& body, const std::vector<EdgeRadius>& some) {
+    const auto blendBare = [&](const SharedShape& body, const std::vector<EdgeRadius>& some) {
         const TopoDS_Shape made = roundWithEndsAway(body, some, blendUsually);
         return made.IsNull() ? blendUsually(body, some) : made;
     };
+    const auto blendInRoundSides = [&](const SharedShape& body, const std::vector<EdgeRadius>& some) {
+        const TopoDS_Shape made = roundWithRoundSidesBare(body, some, blendBare);
+        return made.IsNull() ? roundWithEndsAway(body, some, blendUsually) : made;
+    };
+    const auto blend = [&](const SharedShape& body, const std::vector<EdgeRadius>& some) {
+        const TopoDS_Shape made = blendInRoundSides(body, some);
+        return made.IsNull() ? blendUsually(body, some) : made;
+    };
     const TopoDS_Shape made = roundWithPartsAside(*solid, edges, blend);
-    return made.IsNull() ? roundWithEndsAway(solid, edges, blendUsually) : made;
+    return made.IsNull() ? blendInRoundSides(solid, edges) : made;
 }
 
 TopoDS_Shape roundPastBorders(const SharedShape& solid, const std::vector<EdgeRadius>& edges,

@@ -1,0 +1,185 @@
+#include "kernel/edits/parts_on_round_sides.h"
+
+#include <algorithm>
+#include <set>
+
+#include <TopExp_Explorer.hxx>
+#include <TopoDS.hxx>
+
+#include "kernel/bodies/booleans.h"
+#include "kernel/edits/chosen_lines.h"
+#include "kernel/edits/face_changes.h"
+#include "kernel/edits/features.h"
+#include "kernel/edits/meanwhile.h"
+#include "kernel/edits/reshaping.h"
+#include "kernel/guard/guarded.h"
+#include "kernel/measures/measures.h"
+#include "modeler/shape/same_parts.h"
+
+namespace zr::kernel
+{
+namespace
+{
+using Faces = std::vector<int>;
+
+// Where a rounding meets one.
+struct Foot {
+    int face, side; // of the part, and of what it stands on
+    bool isHole, goesOnBeyond;
+    double reach;
+};
+
+class FeetFinder
+{
+public:
+    FeetFinder(const Shape& solid, const ChosenLines& lines)
+        : m_solid(solid), m_lines(lines), m_faces(facesOf(bodyOf(solid))),
+          m_facesAt(solid.tables().edges.size())
+    {
+        for (int face = 0; face < std::ssize(m_faces); ++face)
+            for (const int edge : solid.edgesOf(face))
+                m_facesAt[static_cast<std::size_t>(edge)].push_back(face);
+    }
+
+    std::vector<Foot> feet() const
+    {
+        std::vector<Foot> found;
+        for (const ChosenLines::Line& line : m_lines.all())
+            for (const TopoDS_Edge& edge : line.edges) {
+                const TopTools_ListOfShape& both = m_lines.facesAt(edge);
+                const TopoDS_Face &one = TopoDS::Face(both.First()), &other = TopoDS::Face(both.Last());
+                if (one.IsSame(other))
+                    continue;
+                if (!isFlat(one))
+                    findAround({edge, one, other, line.radius}, found);
+                if (!isFlat(other))
+                    findAround({edge, other, one, line.radius}, found);
+            }
+        return found;
+    }
+
+    // What hangs together with it: only beside the same side, or all of it. Empty: the chosen edges do, too.
+    Faces facesWith(const Foot& foot, bool onlyBesideSide) const
+    {
+        std::set<int> beside;
+        for (const int edge : m_solid.edgesOf(foot.side))
+            beside.insert(facesAt(edge).begin(), facesAt(edge).end());
+        std::set<int> known{foot.side, foot.face};
+        Faces found{foot.face};
+        for (std::size_t i = 0; i < found.size(); ++i)
+            for (const int edge : m_solid.edgesOf(found[i]))
+                for (const int next : facesAt(edge))
+                    if ((!onlyBesideSide || beside.contains(next)) && known.insert(next).second)
+                        found.push_back(next);
+        return std::ranges::any_of(found, [&](int face) { return isBesideLine(face); }) ? Faces() : found;
+    }
+
+private:
+    void findAround(const FlatRim& rim, std::vector<Foot>& found) const
+    {
+        for (TopExp_Explorer each(rim.flat, TopAbs_EDGE); each.More(); each.Next()) {
+            const TopoDS_Edge& border = TopoDS::Edge(each.Current());
+            if (m_lines.lineOf(border))
+                continue;
+            const FlatRim::Border met = rim.borderAt(border, rim.flat, m_lines);
+            const bool isStop = met == FlatRim::Border::Stop;
+            if (isStop || met == FlatRim::Border::Gap)
+                for (const TopoDS_Shape& next : m_lines.facesAt(border))
+                    if (const int face = numberOf(next), side = numberOf(rim.flat);
+                        face != side && !meetSmoothly(face, side))
+                        found.push_back({face, side, rim.isHollow != isStop, !isStop, rim.reach});
+        }
+    }
+
+    int numberOf(const TopoDS_Shape& face) const
+    {
+        const auto same = [&](const TopoDS_Face& each) { return each.IsSame(face); };
+        return static_cast<int>(std::ranges::find_if(m_faces, same) - m_faces.begin());
+    }
+
+    const Faces& facesAt(int edge) const { return m_facesAt[static_cast<std::size_t>(edge)]; }
+
+    bool meetSmoothly(int face, int other) const
+    {
+        return std::ranges::any_of(m_solid.edgesOf(other), [&](int edge) {
+            return std::ranges::count(facesAt(edge), face) > 0 && isSmooth(m_solid, edge, face, other);
+        });
+    }
+
+    bool isBesideLine(int face) const
+    {
+        for (TopExp_Explorer each(m_faces[static_cast<std::size_t>(face)], TopAbs_EDGE); each.More();
+             each.Next())
+            if (m_lines.lineOf(TopoDS::Edge(each.Current())))
+                return true;
+        return false;
+    }
+
+    const Shape& m_solid;
+    const ChosenLines& m_lines;
+    const std::vector<TopoDS_Face> m_faces;
+    std::vector<Faces> m_facesAt; // each edge
+};
+
+// As far as a rounding may reach into it.
+TopoDS_Shape withBeyond(const Feature& part, const Foot& foot, const Shape& solid)
+{
+    constexpr double beyond = 1.1; // of the reach
+    Faces ends = facesInSurface(*part.body, solid, foot.side);
+    std::erase_if(ends, [&](int face) { return std::ranges::count(part.faces, face) > 0; });
+    const SharedShape longer = offsetFaces(part.body, ends, beyond * foot.reach);
+    return combined(part.isHole ? Combination::Subtract : Combination::Intersect, bodyOf(*longer),
+                    bodyOf(solid));
+}
+
+// The solid without them.
+struct Bare {
+    ChangedSolid solid;
+    std::vector<std::pair<TopoDS_Shape, bool>> parts; // true: a hole
+};
+
+// Stays as it is where the others can't close the gap.
+void takeOff(const Foot& foot, const FeetFinder& finder, const Shape& solid, Bare& bare)
+{
+    for (const bool onlyBesideSide : {foot.isHole, !foot.isHole}) {
+        Faces now;
+        for (const int face : finder.facesWith(foot, onlyBesideSide))
+            std::ranges::copy(bare.solid.pieces[static_cast<std::size_t>(face)], std::back_inserter(now));
+        const auto take = [&] {
+            const Feature part = featureOf(bare.solid.shape, now);
+            if (part.isHole != foot.isHole)
+                return false;
+            bare.parts.emplace_back(foot.goesOnBeyond ? withBeyond(part, foot, solid) : bodyOf(*part.body),
+                                    part.isHole);
+            bare.solid = {part.plain.shape, piecesOfPieces(bare.solid.pieces, part.plain.pieces)};
+            return true;
+        };
+        if (!now.empty() && guarded(take, false))
+            return;
+    }
+}
+
+Bare withoutParts(const SharedShape& solid, const std::vector<EdgeRadius>& edges)
+{
+    const ChosenLines lines(*solid, edges);
+    const FeetFinder finder(*solid, lines);
+    Bare bare{{solid, unchangedPieces(*solid)}, {}};
+    for (const Foot& foot : finder.feet())
+        if (!bare.solid.pieces[static_cast<std::size_t>(foot.face)].empty())
+            takeOff(foot, finder, *solid, bare);
+    return bare;
+}
+} // namespace
+
+TopoDS_Shape roundWithRoundSidesBare(const SharedShape& solid, const std::vector<EdgeRadius>& edges,
+                                     const RoundBody& roundUsually)
+{
+    const Bare bare = guarded([&] { return withoutParts(solid, edges); }, {});
+    if (bare.parts.empty())
+        return {};
+    return roundMeanwhile(*solid, edges, bare.solid.shape, roundUsually, [&](WeighedBody& rounded) {
+        for (const auto& [part, isHole] : bare.parts)
+            isHole ? rounded.cut(part) : rounded.fill(part);
+    });
+}
+} // namespace zr::kernel
