@@ -237,7 +237,8 @@ TEST_F(ExchangeFiles, KeepWhatLayersLookLikeInSingleViewsAsOthersWriteIt)
     EXPECT_EQ(pairsIn(folder.path() + "/ours.dxf").find("335 70"), written.npos) << "the view is gone, too";
 }
 
-// An object of others at 1:50, where its own fields are, and 1:100: scales with the handles 31 and 32.
+// An object of others at 1:50, where its own fields are, and 1:100: scales with the handles 31 and 32. Others
+// may say something of single views, too.
 struct Annotated {
     std::string type, fields, kindOfRecord, first, second;
 };
@@ -255,10 +256,17 @@ static std::string withScales(const std::vector<Annotated>& all, const std::stri
             return "0 XXDB_" + each.kindOfRecord + "OBJECTCONTEXTDATA_CLASS|5 " + handle(own) + "|330 " +
                    handle("3") + "|100 XxDbObjectContextData|70 4|" + start + "|" + fields;
         };
+        const auto ofView = [&](const char* own) {
+            return "0 XXDB_VIEWCONTEXTDATA_CLASS|5 " + handle(own) + "|330 " + handle("6") + "|290 1|340 32|";
+        };
         entities += "0 " + each.type + "|5 " + handle("0") + "|102 {XX_XDICTIONARY|360 " + handle("1") +
                     "|102 }|8 0|" + each.fields;
         objects += list("1", handle("0"), "3 XxDbContextDataManager|360 " + handle("2") + "|") +
-                   list("2", handle("1"), "3 XXDB_ANNOTATIONSCALES|360 " + handle("3") + "|") +
+                   list("2", handle("1"),
+                        "3 XXDB_ANNOTATIONSCALES|360 " + handle("3") + "|3 XXDB_ANNOTATIONSCALEVIEWS|360 " +
+                            handle("6") + "|") +
+                   list("6", handle("2"), "3 *A1|360 " + handle("7") + "|3 *A2|360 " + handle("8") + "|") +
+                   ofView("7") + ofView("8") +
                    list("3", handle("2"), "3 *A1|360 " + handle("4") + "|3 *A2|360 " + handle("5") + "|") +
                    record("4", "290 1|100 XxDbAnnotScaleObjectContextData|340 31", each.first) +
                    record("5", "290 0|100 XxDbAnnotScaleObjectContextData|340 32", each.second);

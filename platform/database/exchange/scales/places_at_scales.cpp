@@ -58,6 +58,14 @@ ZrDbStub* entityWith(const ZrDbStub& list)
     return owner && ZrDbEntity::cast(owner->slowObject()) ? owner : nullptr;
 }
 
+// Hatches may have another one, for single views.
+bool isOfScales(ZrDbStub& list)
+{
+    const ZrDbObjectPointer<ZrDbDictionary> manager(list.owner);
+    ZrString key;
+    return manager && manager->nameAt(&list, key) == Zorv::eOk && key.ends_with(L"ANNOTATIONSCALES");
+}
+
 const ZrDbEntity& entityOf(ZrDbStub& stub)
 {
     return *ZrDbEntity::cast(stub.slowObject());
@@ -328,7 +336,7 @@ template <class Read> void forEachWithRecords(ZrDbImpDatabase& drawing, const Re
 {
     for (const bool areAttributes : {false, true}) // which may follow their references
         for (const auto& [list, records] : recordsByList(drawing))
-            if (ZrDbStub* const stub = entityWith(*list);
+            if (ZrDbStub* const stub = isOfScales(*list) ? entityWith(*list) : nullptr;
                 stub && (ZrDbAttribute::cast(stub->slowObject()) != nullptr) == areAttributes)
                 read(*stub, records);
 }
@@ -354,7 +362,7 @@ std::map<ZrDbStub*, OthersRecords> othersRecords(ZrDbImpDatabase& drawing)
 {
     std::map<ZrDbStub*, OthersRecords> all;
     for (const auto& [list, records] : recordsByList(drawing))
-        if (ZrDbStub* const stub = entityWith(*list))
+        if (ZrDbStub* const stub = isOfScales(*list) ? entityWith(*list) : nullptr)
             all[stub] = records;
     return all;
 }
