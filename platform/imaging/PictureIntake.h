@@ -43,4 +43,6 @@ bool readPng(std::string_view bytes, PictureIntake& intake);
 bool readJpeg(std::string_view bytes, PictureIntake& intake);
 bool readTiff(std::string_view bytes, PictureIntake& intake);
 bool readBitmap(std::string_view bytes, PictureIntake& intake);
+
+void silenceTiff(); // the library tells the terminal what it finds odd
 } // namespace zr

@@ -57,6 +57,20 @@ Page readPageSize(const wchar_t* path, int number)
     return isRead ? std::move(page) : Page();
 }
 
+// Only the page itself says it, perhaps in a packed part of the file: a copy of that page has it unpacked.
+double unitOfPage(const wchar_t* path, int number)
+{
+    const std::wstring which = std::to_wstring(number);
+    const std::string page = outputOfProcess(
+        L"pdfseparate", {L"-f", which, L"-l", which, wholeName(path), L"/dev/stdout"}, limits);
+    const std::size_t place = page.rfind("/UserUnit");
+    double unit = 1;
+    return place != page.npos && std::sscanf(page.c_str() + place, "/UserUnit %lf", &unit) == 1 && unit > 0 &&
+                   std::isfinite(unit)
+               ? unit
+               : 1;
+}
+
 static Imvel::Image painted(const wchar_t* path, int number, double dots,
                             const std::vector<std::wstring>& part = {})
 {

@@ -14,6 +14,8 @@ struct Page {
 };
 Page readPage(const wchar_t* path, int number);
 Page readPageSize(const wchar_t* path, int number); // much quicker: no picture
+// How large the units are in which it was drawn, in those points: sheets longer than 5 m need larger ones.
+double unitOfPage(const wchar_t* path, int number);
 Imvel::Image readPagePart(const wchar_t* path, int number, double widthOfPage, const PagePart& part);
 
 } // namespace zr

@@ -7,6 +7,7 @@
 #include <string_view>
 #include <tiffio.h>
 
+#include "imaging/PictureIntake.h"
 #include "runtime/units.h"
 #include "runtime/utf8.h"
 
@@ -23,53 +24,103 @@ std::uint32_t numberAt(std::string_view bytes, std::size_t at, int length)
     return number;
 }
 
-double ofPng(std::string_view head)
+// Of a file whose dots lie so close. Cameras, and programs that don't know, write 72.
+void giveDots(zr::PictureHead& head, double across, double up)
 {
-    const std::size_t at = head.substr(0, head.find("IDAT")).find("pHYs");
-    constexpr std::size_t across = 4, unit = 12;
-    return at != head.npos && numberAt(head, at + unit, 1) == 1 ? numberAt(head, at + across, 4) / metre : 0;
+    constexpr double saysNothing = 72;
+    constexpr double exact = 100;                 // files in metric units round it
+    constexpr double least = 0.2, unseen = 0.001; // of rows in dots: more is no scan
+    if (across > 1 && std::abs(across - saysNothing) > 0.5)
+        head.dotsInInch = std::round(across * exact) / exact;
+    const double rowHeight = up > 0 ? across / up : 1;
+    if (rowHeight > least && rowHeight < 1 / least && std::abs(rowHeight - 1) > unseen)
+        head.rowHeight = rowHeight;
 }
 
-double ofJpeg(std::string_view head)
+zr::PictureHead ofPng(std::string_view bytes)
 {
-    const std::size_t at = head.find("JFIF");
-    constexpr std::size_t firstMark = 6, unit = 7, across = 8;
-    if (at != firstMark)
-        return 0;
-    constexpr double inch = zr::inch / 10; // in centimetres
-    const std::uint32_t dots = numberAt(head, at + across, 2);
-    switch (numberAt(head, at + unit, 1)) {
-    case 1: return dots;
-    case 2: return dots * inch;
-    default: return 0;
+    constexpr std::size_t width = 16, height = 20, across = 4, up = 8, unit = 12;
+    zr::PictureHead head{.width = static_cast<double>(numberAt(bytes, width, 4)),
+                         .height = static_cast<double>(numberAt(bytes, height, 4))};
+    const std::size_t at = bytes.substr(0, bytes.find("IDAT")).find("pHYs");
+    if (at != bytes.npos && numberAt(bytes, at + unit, 1) == 1)
+        giveDots(head, numberAt(bytes, at + across, 4) / metre, numberAt(bytes, at + up, 4) / metre);
+    return head;
+}
+
+// The size stands behind notes of any length, such as small pictures.
+zr::PictureHead ofJpeg(std::istream& file)
+{
+    zr::PictureHead head;
+    char part[20];
+    constexpr std::uint32_t notes = 0xFFE0, firstSize = 0xFFC0, lastSize = 0xFFCF, tables = 0xFFC4,
+                            later = 0xFFC8, arithmetic = 0xFFCC, pixels = 0xFFDA;
+    constexpr std::size_t mark = 4, unit = 11, across = 12, up = 14, height = 5, width = 7;
+    for (std::streamoff at = 2; file.seekg(at).read(part, sizeof part);) {
+        const std::string_view bytes(part, sizeof part);
+        const std::uint32_t kind = numberAt(bytes, 0, 2);
+        if (kind == notes && bytes.substr(mark).starts_with("JFIF")) {
+            const double factor = numberAt(bytes, unit, 1) == 2 ? zr::inch / 10 : 1; // centimetres
+            if (numberAt(bytes, unit, 1) != 0)
+                giveDots(head, numberAt(bytes, across, 2) * factor, numberAt(bytes, up, 2) * factor);
+        } else if (kind >= firstSize && kind <= lastSize && kind != tables && kind != later &&
+                   kind != arithmetic) {
+            head.width = numberAt(bytes, width, 2);
+            head.height = numberAt(bytes, height, 2);
+            return head;
+        } else if (kind < firstSize || kind == pixels) {
+            return head;
+        }
+        at += 2 + static_cast<std::streamoff>(numberAt(bytes, 2, 2));
     }
+    return head;
 }
 
-double ofTiff(const ZrString& path)
+zr::PictureHead ofTiff(const ZrString& path)
 {
+    zr::silenceTiff();
     TIFF* const file = TIFFOpen(zr::toUtf8(path).c_str(), "r");
     if (!file)
-        return 0;
-    float dots = 0;
+        return {};
+    float across = 0, up = 0;
     std::uint16_t unit = 0;
-    TIFFGetField(file, TIFFTAG_XRESOLUTION, &dots);
+    std::uint32_t width = 0, height = 0;
+    TIFFGetField(file, TIFFTAG_IMAGEWIDTH, &width);
+    TIFFGetField(file, TIFFTAG_IMAGELENGTH, &height);
+    TIFFGetField(file, TIFFTAG_XRESOLUTION, &across);
+    TIFFGetField(file, TIFFTAG_YRESOLUTION, &up);
     TIFFGetFieldDefaulted(file, TIFFTAG_RESOLUTIONUNIT, &unit);
     TIFFClose(file);
-    return unit == RESUNIT_CENTIMETER ? dots * zr::inch / 10 : unit == RESUNIT_INCH ? dots : 0;
+    zr::PictureHead head{.width = static_cast<double>(width), .height = static_cast<double>(height)};
+    const double factor = unit == RESUNIT_CENTIMETER ? zr::inch / 10 : unit == RESUNIT_INCH ? 1 : 0;
+    giveDots(head, across * factor, up * factor);
+    return head;
+}
+
+zr::PictureHead ofBitmap(std::string_view bytes)
+{
+    constexpr std::size_t width = 18, height = 22; // the lowest byte first, and below 0 from the top down
+    const auto side = [&](std::size_t at) {
+        std::int32_t value = 0;
+        for (std::size_t i = 4; i-- > 0;)
+            value = static_cast<std::int32_t>(static_cast<std::uint32_t>(value) << 8 |
+                                              numberAt(bytes, at + i, 1));
+        return std::abs(static_cast<double>(value));
+    };
+    return {.width = side(width), .height = side(height)};
 }
 
 } // namespace
 
-double zr::dotsPerInch(const ZrString& path)
+zr::PictureHead zr::readPictureHead(const ZrString& path)
 {
     std::string head(64 * 1024, '\0');
     std::ifstream file(zr::toUtf8(path), std::ios::binary);
     head.resize(static_cast<std::size_t>(file.read(head.data(), static_cast<long>(head.size())).gcount()));
-    const double dots = head.starts_with("\x89PNG")                         ? ofPng(head)
-                        : head.starts_with("\xFF\xD8")                      ? ofJpeg(head)
-                        : head.starts_with("II*") || head.starts_with("MM") ? ofTiff(path)
-                                                                            : 0;
-    constexpr double saysNothing = 72; // what cameras write, and programs that don't know
-    constexpr double exact = 100;      // files in metric units round it
-    return dots > 1 && std::abs(dots - saysNothing) > 0.5 ? std::round(dots * exact) / exact : 0;
+    file.clear();
+    return head.starts_with("\x89PNG")                        ? ofPng(head)
+           : head.starts_with("\xFF\xD8")                     ? ofJpeg(file)
+           : head.starts_with("II") || head.starts_with("MM") ? ofTiff(path)
+           : head.starts_with("BM")                           ? ofBitmap(head)
+                                                              : PictureHead();
 }

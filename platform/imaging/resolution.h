@@ -5,7 +5,12 @@
 namespace zr
 {
 
-// How densely a scanner or a program says that the picture lies on paper. 0: the file doesn't say.
-double dotsPerInch(const ZrString& path);
+// What a picture's file says of itself, without its pixels.
+struct PictureHead {
+    double width = 0, height = 0; // in pixels. 0: it is of no kind that can be shown
+    double dotsInInch = 0;        // in a row, as it lay on paper. 0: it doesn't say
+    double rowHeight = 1;         // in widths of a dot: faxes have fewer rows than dots in an inch
+};
+PictureHead readPictureHead(const ZrString& path);
 
 } // namespace zr

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstring>
 #include <memory>
+#include <mutex>
 #include <tiffio.h>
 
 namespace zr
@@ -129,18 +130,22 @@ private:
 
 } // namespace
 
-bool readTiff(std::string_view bytes, PictureIntake& intake)
+void silenceTiff()
 {
-    static const bool isQuiet = [] {
+    static std::once_flag once;
+    std::call_once(once, [] {
         TIFFSetErrorHandler(nullptr);
         TIFFSetWarningHandler(nullptr);
-        return true;
-    }();
+    });
+}
+
+bool readTiff(std::string_view bytes, PictureIntake& intake)
+{
+    silenceTiff();
     Source source{bytes};
-    const File file(isQuiet ? TIFFClientOpen("picture", "rm", &source, readBytes, refuse, moveTo, close,
-                                             sizeOf, nullptr, nullptr)
-                            : nullptr,
-                    TIFFClose);
+    const File file(
+        TIFFClientOpen("picture", "rm", &source, readBytes, refuse, moveTo, close, sizeOf, nullptr, nullptr),
+        TIFFClose);
     std::uint32_t width = 0, height = 0;
     if (!file || !TIFFGetField(file.get(), TIFFTAG_IMAGEWIDTH, &width) ||
         !TIFFGetField(file.get(), TIFFTAG_IMAGELENGTH, &height) ||

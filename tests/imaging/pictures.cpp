@@ -1,6 +1,7 @@
 // Pictures that drawings show: out of their files, as strong as wanted, and never more than the memory holds.
 #include "imaging/pictures.h"
 #include "imaging/image.h"
+#include "imaging/pages.h"
 #include "pal/FileSystem.h"
 #include "runtime/utf8.h"
 
@@ -130,4 +131,12 @@ TEST_F(Pictures, OfPagesThatWereCroppedAreNotSqueezed)
     const zr::PixelLevel& level = picture->levels.front();
     EXPECT_EQ(std::pair(level.width, level.height), std::pair(300, 300));
     EXPECT_EQ(std::pair(level.pixels[140], level.pixels[160]), std::pair(0xFF000000u, 0u));
+}
+
+TEST_F(Pictures, OfLongSheetsCountInLargerUnits)
+{
+    std::string banner(page);
+    banner.replace(banner.find("/Contents"), 0, "/UserUnit 2.5");
+    EXPECT_EQ(zr::unitOfPage(write("banner.pdf", banner), 1), 2.5);
+    EXPECT_EQ(zr::unitOfPage(write("sheet.pdf", page), 1), 1);
 }

@@ -25,6 +25,7 @@
 #include "hatch/objects_around.h"
 #include "hostui/file_requests.h"
 #include "imaging/jpeg.h"
+#include "imaging/pages.h"
 #include "imaging/resolution.h"
 #include "pal/FileSystem.h"
 #include "questions/questions.h"
@@ -98,16 +99,20 @@ double inchOfPaper()
 ZrDbImage::Place usualPlace(const ZrDbImageDefinition& definition)
 {
     if (!definition.isKindOf(ZrDbUnderlayDefinition::desc()))
-        return uprightPlace(definition.width(), definition.height(), turnOf(definition));
+        return uprightPlace(definition.width(),
+                            definition.height() *
+                                zr::readPictureHead(definition.getActiveFileName()).rowHeight,
+                            turnOf(definition));
     constexpr double pointsInInch = 72;
-    const double unit = inchOfPaper() / pointsInInch;
+    const double unit =
+        inchOfPaper() / pointsInInch * zr::unitOfPage(definition.getActiveFileName(), zr::pageOf(definition));
     return {{}, {definition.width() * unit, 0, 0}, {0, definition.height() * unit, 0}};
 }
 
 // A scan is as wide as its paper was.
 double usualWidth(const ZrDbImageDefinition& picture, const ZrDbImage::Place& oneWide)
 {
-    const double dots = zr::dotsPerInch(picture.getActiveFileName());
+    const double dots = zr::readPictureHead(picture.getActiveFileName()).dotsInInch;
     const double across = picture.width() / oneWide.u.length(); // pixels
     return dots > 0 ? across / dots * inchOfPaper() : 1;
 }
