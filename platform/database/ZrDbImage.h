@@ -122,4 +122,6 @@ protected:
 namespace zr
 {
 ZrDbObjectIdArray imagesOf(ZrDbObjectId definition); // in all blocks of its drawing
+// Where its file has another shape by now, all that show it lie from then on as they are seen.
+void takeShapeOfFile(ZrDbObjectId definition);
 } // namespace zr

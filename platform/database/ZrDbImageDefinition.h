@@ -15,8 +15,8 @@ class ZrDbImageDefinition : public ZrDbObject
 public:
     ZrString getSourceFileName() const; // as it was given; perhaps relative to the drawing
     ZrString getActiveFileName() const; // where it lies now; empty: nowhere
-    ZrString standIn() const;     // that file, if it has no more than its name in common with the source
-    ZrString getItemName() const; // the page of a document
+    ZrString standIn() const;           // that file, if it isn't the source, but has its name
+    ZrString getItemName() const;       // the page of a document
     // `file` is where the source lies: it counts when nothing is found under the source.
     Zorv::ErrorStatus setUnderlayItem(const wchar_t* source, const wchar_t* file, const wchar_t* item);
     // A copy in another drawing, which may lie elsewhere, means the same file.
@@ -29,12 +29,21 @@ public:
     // its scale stays when it comes on other paper. Of pictures always 1,1, as they fill their frames.
     ZrGePoint2d farCorner() const;
     void notePaper(double width, double height) const; // whoever shows a page has read its size
+    // Of its file, where there is one, by now: pixels, or points of a page. 0: nothing that can be shown.
+    ZrGePoint2d sizeNow() const;
+    // What was traced from a file with another shape lies beside what it holds now.
+    bool hasOtherShape() const;
 
     void dwgOutFields(ZrDbDwgFiler* filer) const override;
     Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;
 
 protected:
     ZrDbImageDefinition();
+
+private:
+    ZrString searched(const ZrString& name) const;
+    bool hasOtherName(const ZrString& file) const;
+    void readPaper() const;
 };
 
 class ZrDbRasterImageDef : public ZrDbImageDefinition

@@ -726,6 +726,53 @@ TEST_F(Pictures, OfPaperAreOfferedAsWideAsThatWas)
     EXPECT_TRUE(hasSaid("Width: 50.8000"));
     type("ROTATE L \n0,0\n30\nLIST L \n");
     EXPECT_TRUE(hasSaid("Rotation: 30")) << said();
+
+    // A fax has half as many rows in an inch.
+    std::fstream file(pathOf("scan.png"), std::ios::in | std::ios::out | std::ios::binary);
+    const std::string bytes(std::istreambuf_iterator<char>(file), {});
+    constexpr int rows = 8, dots = 0x2E23 / 2; // in a metre
+    file.seekp(static_cast<std::streamoff>(bytes.find("pHYs")) + rows + 2);
+    file.put(dots >> 8).put(static_cast<char>(dots & 0xFF)).flush();
+    type("IMAGEATTACH " + pathOf("scan.png") + "\n0,0\n\n\nLIST L \n");
+    EXPECT_TRUE(hasSaid("Height: 5.08")) << said();
+}
+
+// Photos are delivered anew with a strip more, and what was traced lies beside them then.
+TEST_F(Pictures, TellWhenTheirFileHasAnotherShape)
+{
+    const auto repaint = [&](int width, int height) {
+        ASSERT_TRUE(
+            zr::writePng(Imvel::Image(width, height, redPixel), zr::fromUtf8(pathOf("air.png")).c_str()));
+    };
+    const std::string told = "another shape", plan = pathOf("plan.dwg");
+    const auto open = [&] {
+        close();
+        said();
+        type("OPEN " + plan + "\n");
+        return hasSaid(told);
+    };
+    repaint(800, 400);
+    attach("air.png");
+    type("XCLIP L \nN R 1,1 9,4\nSAVEAS\n\n" + plan + "\n");
+    repaint(1601, 800);
+    EXPECT_FALSE(open()) << "more pixels alone";
+    repaint(800, 410);
+    EXPECT_TRUE(open());
+    look();
+    const Imvel::Image before = picture();
+    type("-XREF ? \n");
+    EXPECT_TRUE(hasSaid(told));
+    type("-XREF Path *\n" + pathOf("air.png") + "\nQSAVE\n");
+    EXPECT_TRUE(hasSaid(told));
+    EXPECT_EQ(picture(), before);
+    type("U\nU\n-XREF ? \n"); // also the save
+    EXPECT_TRUE(hasSaid(told));
+    EXPECT_EQ(picture(), before);
+    EXPECT_FALSE(open()) << "it was named as it is";
+    std::ofstream(pathOf("air.png")) << "GIF89a";
+    EXPECT_FALSE(open());
+    type("-XREF ? \n");
+    EXPECT_TRUE(hasSaid("can't be shown here"));
 }
 
 // Each project has its "site.dwg".
@@ -751,6 +798,15 @@ TEST_F(Pictures, AndDrawingsTellWhenOthersOfTheirNamesAreShown)
         EXPECT_NE(told.find(pathOf(name) + " for ./plans/" + name), told.npos) << told;
     type("-XREF ? \n");
     EXPECT_TRUE(hasSaid("./plans/site.dwg  (not there; shown is " + pathOf("site.dwg")));
+
+    // Partners mostly write names alone.
+    type("REFPATHTYPE 0\n");
+    paint("logo.png", redPixel);
+    attach("logo.png");
+    std::filesystem::rename(pathOf("logo.png"), pathOf("logo.bmp"));
+    said();
+    type("-XREF ? \n");
+    EXPECT_TRUE(hasSaid("logo.png  (not there; shown is " + pathOf("logo.bmp")));
 
     for (const std::string& typed :
          {"-XREF Attach " + plans + "site.dwg\n", "IMAGEATTACH " + plans + "site.png\n"}) {

@@ -68,11 +68,16 @@ bool isOutdated(ZrEdXrefPollingData record)
 }
 } // namespace
 
+static void addName(ZrString& names, const ZrString& name)
+{
+    names += (names.empty() ? L"" : L", ") + name;
+}
+
 ZrString namesOfMissingPictures()
 {
     ZrString names;
     for (const ZrString& name : missingPictures())
-        names += (names.empty() ? L"" : L", ") + name;
+        addName(names, name);
     return names;
 }
 
@@ -83,7 +88,7 @@ ZrString namesOfOutdatedReferences()
     if (const auto* const drawing = data ? data->getPollingDatabaseData(curDwg) : nullptr; drawing)
         for (const ZrEdXrefPollingData& record : drawing->records)
             if (isOutdated(record))
-                names += (names.empty() ? L"" : L", ") + record.name;
+                addName(names, record.name);
     return names;
 }
 
@@ -97,12 +102,12 @@ bool isOutdatedReference(const ZrString& name)
 }
 
 // The files of others may have the same names: "site.dwg" lies in each project.
-void tellOfStandIns()
+static void tellOfStandIns()
 {
     ZrString all;
     const auto add = [&](const ZrString& file, const ZrString& path) {
         if (!file.empty())
-            all += (all.empty() ? L"" : L", ") + ZrString::format(rcCoreMsg(Message::IsShownFor), file, path);
+            addName(all, ZrString::format(rcCoreMsg(Message::IsShownFor), file, path));
     };
     ZrDbXrefGraph graph;
     getXrefGraphForDb(curDwg, graph);
@@ -114,6 +119,32 @@ void tellOfStandIns()
             add(picture->standIn(), picture->getSourceFileName());
     if (!all.empty())
         say(Message::StandInsAreShown, all);
+}
+
+// A photo was delivered anew with a strip more, or a partner's plan lies over a kind of file that nothing
+// here reads.
+static void tellOfOtherContents()
+{
+    ZrString ofOtherShape, ofOtherKind;
+    for (const ZrDbObjectId id : zr::imageDefinitions(*curDwg, ZrDbImageDefinition::desc())) {
+        const ZrDbObjectPointer<ZrDbImageDefinition> picture(id);
+        if (!picture || picture->getActiveFileName().empty())
+            continue;
+        if (picture->hasOtherShape())
+            addName(ofOtherShape, picture->getSourceFileName());
+        else if (picture->sizeNow().x == 0)
+            addName(ofOtherKind, picture->getSourceFileName());
+    }
+    if (!ofOtherShape.empty())
+        say(Message::PicturesHaveOtherShape, ofOtherShape);
+    if (!ofOtherKind.empty())
+        say(Message::PicturesAreOfOtherKinds, ofOtherKind);
+}
+
+void tellOfOtherFiles()
+{
+    tellOfStandIns();
+    tellOfOtherContents();
 }
 
 static int untold = 0;
@@ -133,7 +164,7 @@ void tellOfMissingFiles(bool mayAsk)
     constexpr int namesPlace = 1001, mostShown = 10;
     if (!curDwg)
         return;
-    tellOfStandIns();
+    tellOfOtherFiles();
     if (untold > 0)
         return;
     // Drawings are told of as they are looked for.

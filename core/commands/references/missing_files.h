@@ -7,7 +7,7 @@ ZrString namesOfMissingPictures();    // and of pages
 ZrString namesOfOutdatedReferences(); // changed since they were loaded, here or by others
 bool isOutdatedReference(const ZrString& name);
 void tellOfMissingFiles(bool mayAsk); // when it has opened; the user may name another place for them
-void tellOfStandIns();                // others of their names that are shown
+void tellOfOtherFiles();              // that are shown, but aren't those that were attached
 
 // While it lives, drawings open without a word of these: their plots tell what the sheets lack.
 class MissingFilesUntold

@@ -65,6 +65,16 @@ ZrString nameOfPicture(ZrDbObjectId id)
     return picture ? zr::withoutFolder(picture->getSourceFileName()) : ZrString();
 }
 
+ZrString troubleOf(const ZrDbImageDefinition& picture)
+{
+    if (picture.getActiveFileName().empty())
+        return rcCoreMsg(Message::IsMissing);
+    if (picture.sizeNow().x == 0)
+        return rcCoreMsg(Message::IsOfOtherKind);
+    return shownInstead(picture.standIn()) +
+           (picture.hasOtherShape() ? ZrString(rcCoreMsg(Message::IsOfOtherShape)) : ZrString());
+}
+
 int listPictures(const ZrString& pattern)
 {
     int count = 0;
@@ -74,9 +84,7 @@ int listPictures(const ZrString& pattern)
         if (!picture || !wcmatch(name, pattern, true))
             continue;
         aprintf(L"%-33s %-12s %s%s\n", L"\"" + name + L"\"", rcCoreMsg(Message::IsPicture),
-                picture->getSourceFileName(),
-                picture->getActiveFileName().empty() ? ZrString(rcCoreMsg(Message::IsMissing))
-                                                     : shownInstead(picture->standIn()));
+                picture->getSourceFileName(), troubleOf(*picture));
         ++count;
     }
     return count;
@@ -144,7 +152,7 @@ void changeAll(unsigned question, ReferenceChange change)
             sayShortfall(Message::OldIsBound, name);
     }
     if (change == ReferenceChange::Reload)
-        tellOfStandIns();
+        tellOfOtherFiles();
 }
 
 void bindAll()

@@ -531,3 +531,31 @@ ZrDbObjectIdArray zr::imagesOf(ZrDbObjectId definition)
     }
     return images;
 }
+
+// Clips stay where they are in the drawing.
+void zr::takeShapeOfFile(ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDbImageDefinition> definition(id, ZrDb::kForWrite);
+    const ZrGePoint2d now = definition ? definition->sizeNow() : ZrGePoint2d();
+    if (!(now.x > 0 && now.y > 0))
+        return;
+    const double before = definition->height() > 0 ? definition->width() / definition->height() : 0;
+    for (const ZrDbObjectId each : imagesOf(id)) {
+        const ZrDbObjectPointer<ZrDbImage> image(each, ZrDb::kForWrite);
+        if (!image)
+            continue;
+        const Data& own = dataOf(&*image);
+        const ZrGeMatrix3d toWorld = own.toWorld();
+        image->setPlace(definition->isKindOf(ZrDbUnderlayDefinition::desc())
+                            ? wholePlace(own)
+                            : fitted(own.place, before, now.x / now.y));
+        const ZrGeMatrix3d toNew = own.toWorld().inverse() * toWorld;
+        ZrDbImage::Clip clip = own.clip;
+        for (ZrGePoint2d& corner : clip.corners) {
+            const ZrGePoint3d there = toNew * ZrGePoint3d(corner.x, corner.y, 0);
+            corner = {there.x, there.y};
+        }
+        image->setClip(std::move(clip));
+    }
+    definition->setSize(now.x, now.y);
+}

@@ -16,6 +16,7 @@
 #include "database/ZrDbHostApplicationServices.h"
 #include "imaging/pages.h"
 #include "imaging/pictures.h"
+#include "imaging/resolution.h"
 #include "pal/FileSystem.h"
 #include "runtime/file_names.h"
 #include "runtime/free_name.h"
@@ -82,15 +83,25 @@ double ZrDbImageDefinition::height() const
     return data(this).height;
 }
 
-static ZrString searched(const ZrString& name, ZrDbDatabase* drawing)
+// Perhaps with another ending. No picture stands for a page, though.
+ZrString ZrDbImageDefinition::searched(const ZrString& name) const
 {
     wchar_t found[4096];
     const Status status =
         name.empty()
             ? Zorv::eNotFound
             : zrdbHostApplicationServices()->findFile(found, static_cast<int>(std::size(found)), name,
-                                                      drawing, ZrDbHostApplicationServices::kPicture);
-    return status == Zorv::eOk ? ZrString(found) : ZrString();
+                                                      database(), ZrDbHostApplicationServices::kPicture);
+    return status == Zorv::eOk && !(isKindOf(ZrDbUnderlayDefinition::desc()) && hasOtherName(found))
+               ? ZrString(found)
+               : ZrString();
+}
+
+bool ZrDbImageDefinition::hasOtherName(const ZrString& file) const
+{
+    ZrString source = data(this).source;
+    source.replaceAll(L"\\", L"/");
+    return !zr::withoutFolder(file).equalsNoCase(zr::withoutFolder(source));
 }
 
 // Beside the drawing first: who carries both to another place means the file that came along. One that has
@@ -103,21 +114,22 @@ ZrString ZrDbImageDefinition::getActiveFileName() const
                hasFolder = database() && !database()->getFilename().empty();
     if (isNameAlone && !hasFolder && exists(own.file))
         return own.file;
-    if (ZrString file = searched(isNameAlone ? L"./" + own.source : own.source, database()); !file.empty())
+    if (ZrString file = searched(isNameAlone ? L"./" + own.source : own.source); !file.empty())
         return file;
     // A copied project shall not show pictures of the old one.
     if (!(hasFolder && own.source.starts_with(L".")) && exists(own.file))
         return own.file;
-    return isNameAlone ? searched(own.source, database()) : ZrString();
+    return isNameAlone ? searched(own.source) : ZrString();
 }
 
 ZrString ZrDbImageDefinition::standIn() const
 {
     const ZrString file = getActiveFileName();
     const bool isAttached = file == data(this).file;
-    return !isAttached && zrdbIsOtherThanNamed(file, data(this).source, zr::folderOfDrawing(*this))
-               ? file
-               : ZrString();
+    const bool isOther =
+        !file.empty() &&
+        (hasOtherName(file) || zrdbIsOtherThanNamed(file, data(this).source, zr::folderOfDrawing(*this)));
+    return !isAttached && isOther ? file : ZrString();
 }
 
 Status ZrDbImageDefinition::setUnderlayItem(const wchar_t* source, const wchar_t* file, const wchar_t* item)
@@ -160,14 +172,45 @@ ZrGePoint2d ZrDbImageDefinition::farCorner() const
     const Data& own = data(this);
     if (!isKindOf(ZrDbUnderlayDefinition::desc()))
         return {1, 1};
+    constexpr ZrGePoint2d usualPaper(595, 842); // in points: where nobody knows the page, a frame is seen
     const double width = own.width > 0 ? own.width : 1, height = own.height > 0 ? own.height : 1;
-    if (own.paperWidth == 0) {
-        const ZrString file = getActiveFileName();
-        const zr::Page page = zr::isPagesFile(file) ? zr::readPageSize(file, zr::pageOf(*this)) : zr::Page();
-        const bool isRead = page.width > 0;
-        notePaper(isRead ? page.width : width, isRead ? page.height : height);
+    readPaper();
+    return own.paperWidth > 0 ? ZrGePoint2d(own.paperWidth / width, own.paperHeight / height)
+           : own.width > 0    ? ZrGePoint2d(1, 1)
+                              : usualPaper;
+}
+
+void ZrDbImageDefinition::readPaper() const
+{
+    if (data(this).paperWidth != 0)
+        return;
+    constexpr double unreadable = -1;
+    const ZrString file = getActiveFileName();
+    const zr::Page page = zr::isPagesFile(file) ? zr::readPageSize(file, zr::pageOf(*this)) : zr::Page();
+    notePaper(page.width > 0 ? page.width : unreadable, page.height);
+}
+
+ZrGePoint2d ZrDbImageDefinition::sizeNow() const
+{
+    if (isKindOf(ZrDbUnderlayDefinition::desc())) {
+        readPaper();
+        return data(this).paperWidth > 0 ? ZrGePoint2d(data(this).paperWidth, data(this).paperHeight)
+                                         : ZrGePoint2d();
     }
-    return {own.paperWidth / width, own.paperHeight / height};
+    const zr::PictureHead head = zr::readPictureHead(getActiveFileName());
+    return {head.width, head.height};
+}
+
+bool ZrDbImageDefinition::hasOtherShape() const
+{
+    const Data& own = data(this);
+    const ZrGePoint2d now = sizeNow();
+    if (!(own.width > 0 && own.height > 0 && now.x > 0 && now.y > 0))
+        return false;
+    // Pictures with more or fewer pixels are as good, but for what their sides were rounded.
+    const double scale = isKindOf(ZrDbUnderlayDefinition::desc()) ? 1 : now.x / own.width;
+    const double rounding = 1 + std::max(scale, 1.0);
+    return std::abs(now.x - own.width * scale) > rounding || std::abs(now.y - own.height * scale) > rounding;
 }
 
 int zr::pageOf(const ZrDbImageDefinition& definition)

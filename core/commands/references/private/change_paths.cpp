@@ -12,6 +12,7 @@
 #include "database/external_references.h"
 #include "database/xref/references.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbImage.h"
 #include "database/ZrDbImageDefinition.h"
 #include "hostui/file_requests.h"
 #include "hostui/file_types.h"
@@ -185,6 +186,15 @@ void findPicturesBeside(const ZrString& before, const ZrString& now)
     }
 }
 
+// Who names a file means it as it is, and is told once what that changes.
+void takeShapeOf(ZrDbObjectId id)
+{
+    if (const ZrDbObjectPointer<ZrDbImageDefinition> picture(id); !picture || !picture->hasOtherShape())
+        return;
+    sayLoss(Message::PictureHasOtherShape);
+    zr::takeShapeOfFile(id);
+}
+
 // Their new files are asked for. Those that one before has brought along need no question.
 void movePictures(const ZrDbObjectIdArray& pictures)
 {
@@ -205,6 +215,7 @@ void movePictures(const ZrDbObjectIdArray& pictures)
             say(Message::NoPictureInFile, file);
         } else {
             storePicturePath(id, file);
+            takeShapeOf(id);
             findPicturesBeside(before, file);
         }
     }
