@@ -178,6 +178,14 @@ TEST_F(PlotStyles, ShowOnTheScreenWhereTheLayoutWantsThem)
     const Imvel::Image readable = picture();
     type("ERASE ALL \nSOLID 1,6 9,6 1,4 9,4 \n");
     EXPECT_GT(differentPixels(readable, picture()), 1000) << "its background isn't black";
+
+    const auto sizeOn = [&](const char* colour) {
+        type(std::string("ERASE ALL \nDIMTXT 1\nDIMTFILL 2\nDIMTFILLCLR ") + colour +
+             "\n(entmake '((0 . \"DIMENSION\") (67 . 1) (70 . 0) (10 1 6 0) (13 1 4 0) (14 9 4 0)))\n");
+        return picture();
+    };
+    const Imvel::Image onYellow = sizeOn("2");
+    EXPECT_GT(differentPixels(onYellow, sizeOn("7")), 200) << "nor that of a size";
 }
 
 TEST_F(PlotStyles, AndTheirTablesAreOfferedByPanels)

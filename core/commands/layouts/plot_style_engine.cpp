@@ -125,10 +125,20 @@ bool fillsArea(const ZrGiDrawableTraits& traits, int viewport)
            });
 }
 
+// What a dimension fills behind its value; its arrowheads have three corners.
+bool isBehindValue()
+{
+    const std::vector<ZrGiDrawable*>& drawn = regenContext().drawables();
+    const auto* const area = drawn.size() < 2 ? nullptr : ZrDbSolid::cast(drawn.back());
+    ZrGePoint3d third, fourth;
+    return area && ZrDbDimension::cast(drawn[drawn.size() - 2]) && area->getVertexAt(2, third) == Zorv::eOk &&
+           area->getVertexAt(3, fourth) == Zorv::eOk && third != fourth;
+}
+
 // Those whose colour has a number are black where the table says so: who chose it knows the table.
 bool isAreaBehindOthers(const ZrGiStyleAttributes& attributes, const ZrGiDrawableTraits& traits, int viewport)
 {
-    return traits.drawFlags() & ZrGiDrawFlag::BehindOthers ||
+    return traits.drawFlags() & ZrGiDrawFlag::BehindOthers || isBehindValue() ||
            (!attributes.color.isByIndex() && fillsArea(traits, viewport));
 }
 
@@ -138,7 +148,7 @@ bool mayBeMissed(const ZrGiStyleAttributes& attributes, const ZrGiDrawableTraits
     constexpr double pale = 224; // as yellow
     const ZrCmEntityColor colour = attributes.color;
     return brightness(colour.red(), colour.green(), colour.blue()) >= pale && !traits.fill() &&
-           !(traits.drawFlags() & ZrGiDrawFlag::BehindOthers);
+           !(traits.drawFlags() & ZrGiDrawFlag::BehindOthers) && !isBehindValue();
 }
 } // namespace
 
