@@ -519,14 +519,20 @@ TEST_F(ExchangeFiles, SheetsOfOthersHideWhatLacksTheScaleOfTheirViews)
     sheet(0x53)->setAnnoAllVisible(false);
     ASSERT_EQ(zrdbWriteExchangeFile(drawing.get(), pathOf("ours.dxf")), Zorv::eOk);
     const std::string written = pairsIn(folder.path() + "/ours.dxf");
-    const auto markOf = [&](const char* handle) { // "1070 " and its value
-        const std::size_t mark =
-            written.find("1001 XxAnnoAV|", written.find("0 LAYOUT|5 " + std::string(handle)));
-        return written.substr(mark + 14, 6);
+    const auto isMarked = [&](const std::string& handle) {
+        const std::size_t at = written.find("0 LAYOUT|5 " + handle);
+        const std::string layout = written.substr(at, written.find("|0 ", at) - at);
+        return layout.find("1001 XxAnnoAV|1070 0") != layout.npos;
     };
-    EXPECT_EQ(markOf("51"), "1070 1");
-    EXPECT_EQ(markOf("52"), "1070 0");
-    EXPECT_EQ(markOf("53"), "1070 0") << written;
+    EXPECT_FALSE(isMarked("51"));
+    EXPECT_TRUE(isMarked("52"));
+    EXPECT_TRUE(isMarked("53"));
+
+    // Older versions had kept the mark, and nothing else.
+    const ValueList mark(zrutBuildList(1001, L"XxAnnoAV", 1070, 0, 0));
+    EXPECT_EQ(sheet(0x51)->setXData(mark.get()), Zorv::eOk);
+    zrdbTakeScalesOfOthers(*drawing);
+    EXPECT_FALSE(drawing->annoAllVisible());
 }
 
 // They would show it there again.

@@ -1,6 +1,5 @@
 #include "database/exchange/kinds/layout_fields.h"
 
-#include "database/exchange/scales/annotative_marks.h"
 #include "database/ZrDbImpPlotSettings.h"
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutLastData.h"
@@ -234,7 +233,6 @@ void fields(FieldReader& f, ZrDbLayout& layout)
         layout.setLimits(low, high);
     layout.markTab(sheet.valueOr(290, false));
     layout.setAnnoAllVisible(sheet.valueOr(291, true));
-    readMark(f.from, layout);
     layout.impSettings()->setDrawnOnUnknownPaper(sheet.valueOr(292, false));
     ZrDbLayoutLastData last;
     lastAnswers(sheet, last);

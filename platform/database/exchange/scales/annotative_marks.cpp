@@ -24,6 +24,11 @@ constexpr int programCode = 1001, textCode = 1000, braceCode = 1002, numberCode 
 constexpr std::string_view ofAnnotative = "Annotative", ofDirection = "AnnoPO", ofSheet = "AnnoAV",
                            annotativeProgram = "ZorvAnnotative", sheetProgram = "ZorvAnnoAV";
 
+bool isOf(const resbuf& program, std::string_view ending)
+{
+    return ZrString(program.value.stringValue).ends_with(fromUtf8(ending).c_str());
+}
+
 // Its last number says it; before that stands a version.
 resbuf* markIn(resbuf* data, std::string_view ending)
 {
@@ -31,7 +36,7 @@ resbuf* markIn(resbuf* data, std::string_view ending)
     resbuf* last = nullptr;
     for (resbuf* item = data; item; item = item->next)
         if (item->restype == programCode)
-            isMark = ZrString(item->value.stringValue).ends_with(fromUtf8(ending).c_str());
+            isMark = isOf(*item, ending);
         else if (isMark && item->restype == numberCode)
             last = item;
     return last;
@@ -97,24 +102,19 @@ bool showsAllAnnotations(const ZrDbLayout& layout)
     return layout.modelType() ? layout.database()->annoAllVisible() : layout.annoAllVisible();
 }
 
-ValueList dataOfSheet(const ZrDbLayout& layout, ValueList data)
+template <class Take> void forEachLayout(const ZrDbDatabase& drawing, const Take& take)
 {
-    const bool showsAll = showsAllAnnotations(layout);
-    if (resbuf* const mark = markIn(data.get(), ofSheet))
-        mark->value.shortValue = showsAll;
-    else if (!showsAll)
-        return joined(std::move(data), newMarkOfSheet());
-    return data;
+    const ZrDbObjectPointer<ZrDbDictionary> layouts(drawing.layoutDictionaryId());
+    for (ZrDbDictionaryIterator each(layouts.object()); !each.done(); each.next())
+        if (const ZrDbObjectPointer<ZrDbLayout> layout(each.objectId()); layout)
+            take(*layout);
 }
 
 bool hidesAnnotations(const ZrDbDatabase& drawing)
 {
-    const ZrDbObjectPointer<ZrDbDictionary> layouts(drawing.layoutDictionaryId());
-    for (ZrDbDictionaryIterator each(layouts.object()); !each.done(); each.next())
-        if (const ZrDbObjectPointer<ZrDbLayout> layout(each.objectId());
-            layout && !showsAllAnnotations(*layout))
-            return true;
-    return false;
+    bool hides = false;
+    forEachLayout(drawing, [&](const ZrDbLayout& layout) { hides |= !showsAllAnnotations(layout); });
+    return hides;
 }
 
 bool hasAnnotative(const ZrDbDatabase& drawing, SymbolKind kind)
@@ -140,17 +140,29 @@ void readMarks(const ObjectGroups& from, bool isEntity, AnnotationData& annotati
             *mark = group.integer != 0;
 }
 
-void readMark(const ObjectGroups& from, ZrDbLayout& layout)
+void takeMarksOfSheets(ZrDbDatabase& drawing)
 {
-    bool isMark = false;
-    for (const Group& group : std::span(from.groups).subspan(from.bodyEnd))
-        if (group.code == programCode) {
-            isMark = group.text.ends_with(ofSheet);
-        } else if (isMark && group.code == numberCode) {
-            layout.setAnnoAllVisible(group.integer != 0);
-            if (layout.modelType() && layout.database())
-                layout.database()->setAnnoAllVisible(group.integer != 0);
-        }
+    std::vector<std::pair<ZrDbObjectId, bool>> marked;
+    forEachLayout(drawing, [&](const ZrDbLayout& layout) {
+        const ValueList data(layout.xData());
+        if (const resbuf* const mark = markIn(data.get(), ofSheet))
+            marked.emplace_back(layout.objectId(), mark->value.shortValue != 0);
+    });
+    for (const auto& [id, showsAll] : marked) {
+        const ZrDbObjectPointer<ZrDbLayout> layout(id, ZrDb::kForWrite);
+        if (!layout)
+            continue;
+        layout->setAnnoAllVisible(showsAll);
+        if (layout->modelType())
+            drawing.setAnnoAllVisible(showsAll);
+        const ValueList data(layout->xData());
+        for (const resbuf* item = data.get(); item; item = item->next)
+            if (item->restype == programCode && isOf(*item, ofSheet)) {
+                ValueListBuilder none; // else it would outlast later changes
+                none.add(programCode).stringValue = strsave(item->value.stringValue);
+                layout->setXData(none.take().get());
+            }
+    }
 }
 
 ValueList dataInFile(const ZrDbObject& object, const GroupWriter& out, const WrittenAttachments* attachments)
@@ -158,7 +170,7 @@ ValueList dataInFile(const ZrDbObject& object, const GroupWriter& out, const Wri
     const ZrDbImpObject::Extras* const extras = object.imp()->extras();
     ValueList data = extras && !extras->xdata.empty() ? zrdbDataOfPrograms(object) : nullptr;
     if (const auto* const layout = out.names() ? ZrDbLayout::cast(&object) : nullptr)
-        return dataOfSheet(*layout, std::move(data));
+        return showsAllAnnotations(*layout) ? std::move(data) : joined(std::move(data), newMarkOfSheet());
     if (!extras || !out.names() || ZrDbBlockReference::cast(&object))
         return data;
     if (losesScale(object, attachments))

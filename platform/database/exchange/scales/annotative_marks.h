@@ -4,8 +4,6 @@
 #include "database/exchange/fields.h"
 #include "database/group_lists.h"
 
-class ZrDbLayout;
-
 namespace zr
 {
 
@@ -14,7 +12,8 @@ struct AnnotationData;
 
 // Of an entity its direction alone: whether it is annotative depends on its scales.
 void readMarks(const ObjectGroups& from, bool isEntity, AnnotationData& annotation);
-void readMark(const ObjectGroups& from, ZrDbLayout& layout);
+// When the drawing is in: whether its sheets and the model show annotations that lack the scale of a view.
+void takeMarksOfSheets(ZrDbDatabase& drawing);
 
 // The extended data of an object, for that file. Its scales are among the attachments, if they are written.
 ValueList dataInFile(const ZrDbObject& object, const GroupWriter& out, const WrittenAttachments* attachments);

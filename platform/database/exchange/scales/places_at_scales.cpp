@@ -9,6 +9,7 @@
 #include "database/annotative/annotation_data.h"
 #include "database/classic_lists.h"
 #include "database/exchange/others/foreign_objects.h"
+#include "database/exchange/scales/annotative_marks.h"
 #include "database/exchange/scales/hatches_at_scales.h"
 #include "database/exchange/scales/scale_records.h"
 #include "database/exchange_files.h"
@@ -399,6 +400,7 @@ void zrdbTakeScalesOfOthers(ZrDbDatabase& drawing)
 {
     if (!zr::namesOfSender(*drawing.imp()))
         return;
+    zr::takeMarksOfSheets(drawing);
     const std::unique_ptr<zr::ObjectFinder> finder = zr::finderIn(drawing);
     zr::forEachWithRecords(*drawing.imp(), [&](ZrDbStub& stub, const zr::Records& records) {
         if (!stub.has(ZrDbStubFlag::HasScales) && !zr::othersPlacesOf(zr::entityOf(stub)).isNull() &&
