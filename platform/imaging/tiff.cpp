@@ -4,6 +4,7 @@
 #include <cstring>
 #include <memory>
 #include <mutex>
+#include <span>
 #include <tiffio.h>
 
 namespace zr
@@ -59,11 +60,36 @@ bool holdsSoMuch(std::string_view bytes, std::int64_t pixels)
 
 using File = std::unique_ptr<TIFF, decltype(&TIFFClose)>;
 
+// Where they are see-through: many files hold them so, and of others the library darkens all but greys.
+bool hasDarkColours(TIFF* file)
+{
+    std::uint16_t kind = 0, count = 0, *extra = nullptr;
+    TIFFGetField(file, TIFFTAG_PHOTOMETRIC, &kind);
+    return TIFFGetField(file, TIFFTAG_EXTRASAMPLES, &count, &extra) && count > 0 &&
+           (extra[0] == EXTRASAMPLE_ASSOCALPHA ||
+            (extra[0] == EXTRASAMPLE_UNASSALPHA && kind > PHOTOMETRIC_MINISBLACK));
+}
+
+void brighten(Imvel::ImagePixel* pixels, std::size_t count)
+{
+    constexpr std::uint32_t full = 0xFF;
+    for (Imvel::ImagePixel& pixel : std::span(pixels, count)) {
+        const std::uint32_t alpha = pixel >> 24;
+        if (alpha == 0 || alpha == full)
+            continue;
+        const auto part = [&](int shift) {
+            return std::min(((pixel >> shift & full) * full + alpha / 2) / alpha, full) << shift;
+        };
+        pixel = alpha << 24 | part(16) | part(8) | part(0);
+    }
+}
+
 // Rows that are packed together. False: they don't fit, or the file is damaged.
 class Bands
 {
 public:
-    Bands(TIFF* file, int width, int height) : m_file(file), m_width(width), m_height(height)
+    Bands(TIFF* file, int width, int height)
+        : m_file(file), m_width(width), m_height(height), m_isDark(hasDarkColours(file))
     {
         std::uint32_t rows = 0, across = 0;
         if (TIFFIsTiled(file)) {
@@ -89,6 +115,8 @@ public:
                 return false;
             for (int row = 0; row < rows; ++row) { // the library begins with the lowest one
                 std::copy_n(at(rows - 1 - row), m_width, intake.row(top + row));
+                if (m_isDark)
+                    brighten(intake.row(top + row), static_cast<std::size_t>(m_width));
                 intake.endRow(top + row);
             }
         }
@@ -124,6 +152,7 @@ private:
     static constexpr int stopsAtErrors = 1;
     TIFF* const m_file;
     const int m_width, m_height;
+    const bool m_isDark;
     int m_rows = 0, m_tile = 0; // of a band; the width of its tiles, 0: it is a strip
     std::vector<Imvel::ImagePixel> m_band;
 };
@@ -155,7 +184,11 @@ bool readTiff(std::string_view bytes, PictureIntake& intake)
         return Bands(file.get(), intake.width(), intake.height()).read(intake);
     // The library fills it from the lowest row up, too, and stops at the first error.
     constexpr int stopsAtErrors = 1;
-    return TIFFReadRGBAImage(file.get(), width, height, intake.row(intake.height() - 1), stopsAtErrors);
+    Imvel::ImagePixel* const lowest = intake.row(intake.height() - 1);
+    const bool isRead = TIFFReadRGBAImage(file.get(), width, height, lowest, stopsAtErrors);
+    if (hasDarkColours(file.get()))
+        brighten(lowest, std::size_t{width} * height);
+    return isRead;
 }
 
 } // namespace zr

@@ -449,6 +449,51 @@ void EpsPage::endClip()
     m_hasPen = false;
 }
 
+namespace
+{
+// Columns from where to where.
+using Runs = std::vector<std::pair<int, int>>;
+
+Runs coveredRuns(const std::uint32_t* row, int width)
+{
+    Runs runs;
+    for (int x = 0; x < width; ++x) {
+        if (row[x] >> 24 == 0)
+            continue;
+        if (runs.empty() || runs.back().second != x)
+            runs.emplace_back(x, x);
+        ++runs.back().second;
+    }
+    return runs;
+}
+
+// Round what isn't clear, as a path in pixels from the upper left corner: logos let photos below them
+// through. Empty: all is covered, or in too many pieces.
+std::string covered(const EpsPage::Image& image)
+{
+    constexpr int most = 20'000;
+    std::string path;
+    int pieces = 0;
+    bool isWhole = true;
+    for (int top = 0, y = 0; top < image.height && pieces < most; top = y) {
+        const auto runsAt = [&](int row) {
+            return coveredRuns(
+                &image.pixels[static_cast<std::size_t>(row) * static_cast<std::size_t>(image.width)],
+                image.width);
+        };
+        const Runs runs = runsAt(top);
+        for (y = top + 1; y < image.height && runsAt(y) == runs;)
+            ++y;
+        isWhole &= runs == Runs{{0, image.width}};
+        for (const auto& [from, to] : runs) {
+            path += printed("%d %d %d %d box\n", from, top, to - from, y - top);
+            ++pieces;
+        }
+    }
+    return isWhole || pieces >= most ? std::string() : path;
+}
+} // namespace
+
 void EpsPage::image(const Image& image)
 {
     if (m_isFigure)
@@ -466,6 +511,11 @@ void EpsPage::image(const Image& image)
          " " + number(-image.down[1]) + " " + number(image.corner[0] + image.down[0]) + " " +
          number(image.corner[1] + image.down[1]) + " ] concat");
     endLine();
+    if (const std::string path = covered(image); !path.empty())
+        m_body += "/box { 4 2 roll moveto 1 index 0 rlineto 0 exch rlineto neg 0 rlineto closepath } def\n" +
+                  printed("matrix currentmatrix 0 1 translate %.10g %.10g scale newpath\n", 1.0 / image.width,
+                          -1.0 / image.height) +
+                  path + "clip newpath setmatrix\n";
     m_body += printed("/row %d string def %d %d 8 [ %d 0 0 -%d 0 %d ]\n", 3 * image.width, image.width,
                       image.height, image.width, image.height, image.height) +
               "{ currentfile row readhexstring pop } false 3 colorimage\n" + hexadecimal(colours, 35, "") +

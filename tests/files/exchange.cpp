@@ -16,6 +16,7 @@
 #include "database/ZrFontDescription.h"
 #include "fonts/ZrFontHandle.h"
 #include "geometry/curves3d.h"
+#include "imaging/image.h"
 #include "regeneration/draw_order.h"
 #include "runtime/utf8.h"
 #include "ui/UiBackend.h"
@@ -253,6 +254,20 @@ TEST_F(Exchange, OldFilesHaveFillsBehindTextsAndTellWhatOthersLose)
     EXPECT_TRUE(hasSaid("\n2\n")) << "it lies below its letters";
     EXPECT_NEAR(boxOfFirst().minPoint().distanceTo(drawn.minPoint()), 0, 1e-6);
     EXPECT_NEAR(boxOfFirst().maxPoint().distanceTo(drawn.maxPoint()), 0, 1e-6);
+}
+
+// Logos lie on photos.
+TEST_F(Exchange, ClearPartsOfPicturesHideNothingInPostScript)
+{
+    Imvel::Image logo(8, 4, 0xFF0000FF);
+    for (int y = 0; y < 4; ++y)
+        std::fill_n(logo.row(y), 3, 0);
+    ASSERT_TRUE(zr::writePng(logo, zr::fromUtf8(pathOf("logo.png")).c_str()));
+    type("IMAGEATTACH " + pathOf("logo.png") + "\n0,0\n8\n0\nPSOUT\n" + pathOf("logo") +
+         "\nExtents None Inches Fit\n4,4\n");
+    std::ifstream file(pathOf("logo.eps"));
+    const std::string page{std::istreambuf_iterator<char>(file), {}};
+    EXPECT_NE(page.find("\n3 0 5 4 box\nclip "), page.npos) << page;
 }
 
 // Damages are marked so: the plan below them is to be seen.

@@ -113,6 +113,34 @@ TEST(ImageFiles, DamagedOnesDoNoHarm)
         }
 }
 
+// Logos have soft edges, which had become dark.
+TEST(ImageFiles, SeeThroughOnesKeepTheirColour)
+{
+    constexpr unsigned greys = 1, colours = 2, mixedWithBlack = 1, separate = 2;
+    const struct {
+        unsigned kind, samples, alpha;
+        std::string pixel; // the last byte says how much covers
+    } files[] = {{greys, 2, separate, "\x64\x40"},
+                 {colours, 4, separate, "\x64\x64\x64\x40"},
+                 {colours, 4, mixedWithBlack, "\x19\x19\x19\x40"}};
+    for (const auto& [kind, samples, alpha, pixel] : files) {
+        const Imvel::Image image = zr::decodeImage(tiffOf({{256, 1},
+                                                           {257, 1},
+                                                           {258, 8},
+                                                           {259, 1},
+                                                           {262, kind},
+                                                           {273, 0},
+                                                           {277, samples},
+                                                           {278, 1},
+                                                           {279, samples},
+                                                           {338, alpha}},
+                                                          pixel));
+        ASSERT_EQ(image.width(), 1);
+        EXPECT_EQ(*image.row(0) >> 24, 0x40u);
+        EXPECT_NEAR(*image.row(0) & 0xFF, 0x64, 3) << samples << alpha;
+    }
+}
+
 // A few hundred bytes that claim 20 000 x 20 000 pixels must not take the memory for them.
 TEST(ImageFiles, SmallOnesHoldNoLargePictures)
 {
