@@ -7,6 +7,7 @@
 #include "application/say.h"
 #include "database/external_references.h"
 #include "database/symbol_search.h"
+#include "database/ZrDbImage.h"
 #include "database/ZrDbImageDefinition.h"
 #include "database/ZrDbXrefGraph.h"
 #include "documents/DocumentActivity.h"
@@ -130,10 +131,11 @@ static void tellOfOtherContents()
         const ZrDbObjectPointer<ZrDbImageDefinition> picture(id);
         if (!picture || picture->getActiveFileName().empty())
             continue;
-        if (picture->hasOtherShape())
-            addName(ofOtherShape, picture->getSourceFileName());
-        else if (picture->sizeNow().x == 0)
-            addName(ofOtherKind, picture->getSourceFileName());
+        ZrString* const names = picture->hasOtherShape()    ? &ofOtherShape
+                                : picture->sizeNow().x == 0 ? &ofOtherKind
+                                                            : nullptr;
+        if (names && !zr::imagesOf(id).isEmpty()) // else it is only still named
+            addName(*names, picture->getSourceFileName());
     }
     if (!ofOtherShape.empty())
         say(Message::PicturesHaveOtherShape, ofOtherShape);
