@@ -33,6 +33,7 @@ public:
     ZrGePoint2d sizeNow() const;
     // What was traced from a file with another shape lies beside what it holds now.
     bool hasOtherShape() const;
+    bool isNews() const; // that size, since somebody has asked this
 
     void dwgOutFields(ZrDbDwgFiler* filer) const override;
     Zorv::ErrorStatus dwgInFields(ZrDbDwgFiler* filer) override;

@@ -523,6 +523,24 @@ TEST_F(Pictures, AreFoundFromWhereTheDrawingGoes)
     }
 }
 
+// Partners write names alone, and their plans are saved where the project has pictures of these names.
+TEST_F(Pictures, NamedWithoutAFolderAreTheSameWhereTheirDrawingGoes)
+{
+    std::filesystem::create_directory(pathOf("project"));
+    std::filesystem::create_directory(pathOf("mail"));
+    paint("mail/photo.png", redPixel);
+    paint("project/photo.png", greenPixel);
+    type("REFPATHTYPE 0\nSAVEAS\n\n" + pathOf("mail/plan.dwg") + "\n");
+    attach("mail/photo.png");
+    EXPECT_EQ(storedPath(), L"photo.png");
+    type("SAVEAS\n\n" + pathOf("project/plan.dwg") + "\nCLOSE\nOPEN " + pathOf("project/plan.dwg") + "\n");
+    EXPECT_EQ(colourAt(2, 2), Seen::red) << said();
+    type("ERASE ALL \n");
+    attach("mail/photo.png");
+    EXPECT_EQ(colourAt(2, 2), Seen::red) << "nor is it the one beside the drawing";
+    type("REFPATHTYPE 1\n");
+}
+
 // Each project has its "photo.png".
 TEST_F(Pictures, OfChosenObjectsAreNoOthersOfTheirNamesAboveThem)
 {
@@ -769,6 +787,11 @@ TEST_F(Pictures, TellWhenTheirFileHasAnotherShape)
     EXPECT_TRUE(hasSaid(told));
     EXPECT_EQ(picture(), before);
     EXPECT_FALSE(open()) << "it was named as it is";
+    repaint(700, 410); // cropped, while it is shown
+    for (const bool isNews : {true, false}) {
+        type("REGEN\n");
+        EXPECT_EQ(hasSaid(told), isNews);
+    }
     std::ofstream(pathOf("air.png")) << "GIF89a";
     EXPECT_FALSE(open());
     type("-XREF ? \n");

@@ -124,12 +124,14 @@ static void tellOfStandIns()
 
 // A photo was delivered anew with a strip more, or a partner's plan lies over a kind of file that nothing
 // here reads.
-static void tellOfOtherContents()
+void tellOfOtherContents()
 {
+    if (!curDwg)
+        return;
     ZrString ofOtherShape, ofOtherKind;
     for (const ZrDbObjectId id : zr::imageDefinitions(*curDwg, ZrDbImageDefinition::desc())) {
         const ZrDbObjectPointer<ZrDbImageDefinition> picture(id);
-        if (!picture || picture->getActiveFileName().empty())
+        if (!picture || picture->getActiveFileName().empty() || !picture->isNews())
             continue;
         ZrString* const names = picture->hasOtherShape()    ? &ofOtherShape
                                 : picture->sizeNow().x == 0 ? &ofOtherKind

@@ -178,6 +178,12 @@ ZrString pathFrom(const ZrString& now, const ZrString& before, const Reference& 
     return path.empty() ? reference.file : path;
 }
 
+// Partners write names alone of what lies beside their drawing.
+bool countsFrom(const ZrString& folder, const ZrString& path)
+{
+    return zr::startsAtDrawing(path) || !zr::fileIn(folder, path).empty();
+}
+
 // Paths of others that lead nowhere here are right at their place, wherever a copy lies here.
 bool leadsOnlyOthers(const ZrDbDatabase& drawing, const Reference& reference, const ZrString& folder)
 {
@@ -213,7 +219,7 @@ public:
         ZrDbObjectIdArray relative;
         for (const ZrDbObjectId id : referencesOf(*drawing)) // those that were marked start there by now
             if (!zredIsMarkedForDelayXRefRelativePathResolve(id) &&
-                zr::startsAtDrawing(referenceOf(id).path) &&
+                countsFrom(zr::folderOf(file), referenceOf(id).path) &&
                 !leadsOnlyOthers(*drawing, referenceOf(id), zr::folderOf(file)))
                 relative.append(id);
         if (relative.isEmpty() || (document->isNamedDrawing() && !isUpdateWanted()))
@@ -313,8 +319,7 @@ PathsOfCopy::PathsOfCopy(ZrDbDatabase& written, const wchar_t* file) : m_written
         const ZrString attached = fileOfMarked(before);
         const bool wasRelative = !attached.empty() || zredIsMarkedForDelayXRefRelativePathResolve(id);
         if (!wasRelative &&
-            (from == to || (!zr::startsAtDrawing(before) && zr::fileBeside(*curDwg, before).empty()) ||
-             leadsOnlyOthers(*curDwg, {before, loaded}, from)))
+            (from == to || !countsFrom(from, before) || leadsOnlyOthers(*curDwg, {before, loaded}, from)))
             continue;
         const ZrString shown = !attached.empty() ? attached
                                : wasRelative     ? before

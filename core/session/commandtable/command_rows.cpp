@@ -59,6 +59,7 @@
 #include "properties/viewport_layers.h"
 #include "references/attach_picture.h"
 #include "references/bind_symbols.h"
+#include "references/missing_files.h"
 #include "references/reference_command.h"
 #include "regeneration/hidden_lines.h"
 #include "regeneration/redraw.h"
@@ -124,17 +125,19 @@ void mspaceCommand()
         tellMissedSheet();
 }
 
-// Fonts may have been put beside the drawing since.
+// Fonts may have been put beside the drawing since, and scans been cropped.
 void regenCommand()
 {
     unloadMaps();
     regenerate(What::Viewport);
+    tellOfOtherContents();
 }
 
 void regenallCommand()
 {
     unloadMaps();
     regenerate(What::All);
+    tellOfOtherContents();
 }
 
 // The picture is drawn anew, or goes: circles around gaps in outlines don't belong to the drawing.

@@ -4,6 +4,7 @@
 #include <atomic>
 #include <cmath>
 #include <cwchar>
+#include <utility>
 
 #include "database/entity/setters.h"
 #include "database/external_references.h"
@@ -45,6 +46,7 @@ struct Data : ZrDbImpObject {
     double width = 0, height = 0;
     // Of the page as it was last read. 0: not yet.
     mutable std::atomic<double> paperWidth{0}, paperHeight{0};
+    mutable ZrGePoint2d knownSize{-1, -1};
 };
 
 Data& data(const ZrDbImageDefinition* definition)
@@ -211,6 +213,12 @@ bool ZrDbImageDefinition::hasOtherShape() const
     const double scale = isKindOf(ZrDbUnderlayDefinition::desc()) ? 1 : now.x / own.width;
     const double rounding = 1 + std::max(scale, 1.0);
     return std::abs(now.x - own.width * scale) > rounding || std::abs(now.y - own.height * scale) > rounding;
+}
+
+bool ZrDbImageDefinition::isNews() const
+{
+    const ZrGePoint2d now = sizeNow(), before = std::exchange(data(this).knownSize, now);
+    return before.x != now.x || before.y != now.y;
 }
 
 int zr::pageOf(const ZrDbImageDefinition& definition)

@@ -252,8 +252,14 @@ void storePicturePath(ZrDbObjectId id, const ZrString& file)
     const ZrString path = pathAs(wanted, file);
     if (path.empty() && wanted == PathForm::Relative && !IsCurrentDwgNamed())
         zredMarkForDelayXRefRelativePathResolve(id);
-    if (const ZrDbObjectPointer<ZrDbImageDefinition> picture(id, ZrDb::kForWrite); picture)
-        picture->setUnderlayItem(path.empty() ? file : path, file, picture->getItemName());
+    const ZrDbObjectPointer<ZrDbImageDefinition> picture(id, ZrDb::kForWrite);
+    if (!picture)
+        return;
+    picture->setUnderlayItem(path.empty() ? file : path, file, picture->getItemName());
+    if (picture->getActiveFileName() == file)
+        return;
+    const ZrString relative = pathAs(PathForm::Relative, file); // another of its name lies beside the drawing
+    picture->setUnderlayItem(relative.empty() ? file : relative, file, picture->getItemName());
 }
 
 // What is typed is stored so. A whole path breaks when both drawings move to another folder.
