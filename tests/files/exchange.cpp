@@ -724,7 +724,8 @@ TEST_F(Exchange, SheetsOfOldFilesGetAPaperThatHoldsThem)
                           exchanged = name + ".dxf";
         for (const std::string& saved : // before anybody has seen the sheet
              {std::string(), "SAVEAS\n\n" + drawing + "\nNEW\n\nOPEN\n" + drawing + "\n",
-              "DXFOUT\n" + exchanged + "\n16\nNEW\n\nOPEN\n" + exchanged + "\n"}) {
+              "DXFOUT\n" + exchanged + "\n16\nNEW\n\nOPEN\n" + exchanged + "\n",
+              "-LAYOUT SA Layout1\n" + name + ".dwt\nOPEN\n" + name + ".dwt\n"}) {
             newDrawing();
             type("DXFIN\n" + pathOf("old.dxf") + "\n" + saved);
             type("-LAYOUT Set Layout1\n");

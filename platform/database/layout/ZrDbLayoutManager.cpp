@@ -18,6 +18,7 @@
 #include "database/ZrDbHostApplicationServices.h"
 #include "database/ZrDbIdMapping.h"
 #include "database/ZrDbImpDatabase.h"
+#include "database/ZrDbImpPlotSettings.h"
 #include "database/ZrDbSortentsTable.h"
 #include "database/ZrDbSpace.h"
 #include "database/ZrDbViewport.h"
@@ -116,6 +117,7 @@ void copySettings(const ZrDbLayout& from, ZrDbLayout& to)
     from.getLimits(low, high);
     to.setLimits(low, high);
     to.setAnnoAllVisible(from.annoAllVisible());
+    to.impSettings()->setDrawnOnUnknownPaper(from.waitsForPaper());
 }
 
 // Views of sheets look straight at the paper.
