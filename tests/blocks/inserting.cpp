@@ -268,6 +268,30 @@ TEST_F(Inserting, TellsProgramsInSilenceWhichUnitItGuesses)
     type("INSUNITSDEFSOURCE 0\n(setvar \"CMDECHO\" 1)\n");
 }
 
+TEST_F(Inserting, TellsHowFarANewerFileHasMovedWhatStandsHere)
+{
+    const std::string file = ownHome.folder + "/newer.dwg";
+    const struct {
+        const char *drawn, *base, *told;
+    } cases[] = {{"0,0 2,0", "0,0", ""},
+                 {"0,0 2,0", "1,0.5", "moved by -3.0000,-1.5000"},
+                 {"5,5 7,5", "5,5", ""}, // with its base point
+                 {"5,5 7,5", "0,0", "moved by 15.0000,15.0000"},
+                 {"0,0 2,0 2,9", "0,0", ""}, // longer
+                 {"0,0 2,0 2,9", "1,0.5", "moved by -3.0000,-1.5000"}};
+    for (const auto& [drawn, base, told] : cases) {
+        type("UNDO M\nLINE " + std::string(drawn) + " \n-WBLOCK\n" + file + "\n\n" + base +
+             "\nALL\n\n-INSERT\nA\n9,9 3 3 0\n");
+        said();
+        type("-INSERT\nA=" + file + "\nY\n");
+        const std::string all = said(), found = all.substr(std::min(all.find("moved by"), all.size()));
+        EXPECT_EQ(found.substr(0, found.find(". ")), told) << drawn << " from " << base;
+        cancel();
+        type("UNDO B\n");
+        std::filesystem::remove(file);
+    }
+}
+
 TEST_F(Inserting, KeepsWhatWasPlacedBeforeACancel)
 {
     type("MINSERT\nA\nE\nY\n1,1\n\n\n\n2\n3\n4\n5\n"); // rows and columns can't be exploded

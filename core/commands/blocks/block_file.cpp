@@ -14,6 +14,7 @@
 #include "blocks/message_names.h"
 #include "blocks/private/annotative_blocks.h"
 #include "blocks/private/recorded_step.h"
+#include "blocks/private/shown_before.h"
 #include "database/annotative_objects.h"
 #include "database/classic_print.h"
 #include "database/dynamic_blocks.h"
@@ -246,6 +247,7 @@ bool defineBlock(ZrDbObjectId& block, const ZrString& name, ZrDbDatabase& file)
     if (const ZrDbObjectPointer<ZrDbBlockTableRecord> known(before); known)
         unitBefore = known->blockInsertUnits();
     const double sizeBefore = sizeOfBlock(before);
+    const ShownBefore shown(before);
     const bool staysAnnotative = zrdbIsAnnotative(before); // most files say nothing of that
     Zorv::ErrorStatus status = curDwg->insert(block, name, &file);
     if (status == Zorv::eOk)
@@ -262,6 +264,7 @@ bool defineBlock(ZrDbObjectId& block, const ZrString& name, ZrDbDatabase& file)
     if (staysAnnotative && !file.annotativedwg())
         say(Message::StaysAnnotative, name);
     ZrDbBlockRepresentation::refresh(block);
+    shown.tellIfMoved();
     step.keep();
     return true;
 }
