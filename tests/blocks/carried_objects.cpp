@@ -695,6 +695,17 @@ TEST_F(CarriedObjects, OfExchangeFilesInAnotherUnitLookAndTellLengthsAsThere)
     EXPECT_EQ(lengthAndLetters(), "30 [762] 2000");
 }
 
+TEST_F(CarriedObjects, ComeBackToADrawingWithoutAUnitAsLargeAsTheyWere)
+{
+    type("INSUNITS 0\nINSUNITSDEFSOURCE 4\nINSUNITSDEFTARGET 1\nLINE 0,0 100,0 \nZOOM C 0,0 300\nCOPYBASE "
+         "0,0 ALL \n");
+    for (const char* const way : {"PASTECLIP 0,50\n", "PASTEORIG\n", "PASTEBLOCK 0,50\nEXPLODE L \n"}) {
+        type(way);
+        EXPECT_EQ(result("(cadr (assoc 11 (entget (entlast))))"), "100.0") << way;
+    }
+    type("INSUNITSDEFSOURCE 1\n");
+}
+
 // It is taken for the one that the user's settings name, and he scales by what that gives.
 TEST_F(CarriedObjects, OfExchangeFilesHaveTheirLettersScaledWhereEitherDrawingTellsNoUnit)
 {

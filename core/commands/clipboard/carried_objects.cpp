@@ -5,6 +5,7 @@
 
 #include "application/current_drawing.h"
 #include "application/shown_space.h"
+#include "application/ZrDocGlobals.h"
 #include "base/ZrScopeGuard.h"
 #include "blocks/block_units.h"
 #include "blocks/insertion.h"
@@ -42,6 +43,14 @@ ZrString newObjectFile()
     return getDWGTempFileName(cGetTempFilesLocationStr(), L"Clip");
 }
 
+namespace
+{
+// What the document has packed last, while it told no unit.
+struct PackedWithoutUnit {
+    ZrString file;
+};
+} // namespace
+
 std::optional<CarriedObjects> packObjects(const ZrDbObjectIdArray& ids, const ZrGePoint3d& base)
 {
     ZrDbDatabase* made = nullptr;
@@ -56,6 +65,7 @@ std::optional<CarriedObjects> packObjects(const ZrDbObjectIdArray& ids, const Zr
     const zr::PrivateFiles whileWritten;
     if (SaveCpp::writeDrawingFile(*drawing, file, zrdbCurrentDwgVersion) != Zorv::eOk)
         return {};
+    GetDocGlobals()->part<PackedWithoutUnit>().file = curDwg->insunits() ? ZrString() : file;
     return CarriedObjects{file,          getSysVarInt(L"DWGTITLED") ? curDwg->getFilename() : ZrString(),
                           base,          unitOfSheet(),
                           csps->xAxis(), csps->yAxis()};
@@ -78,6 +88,15 @@ static std::optional<double> fromSheetToSheet(int from)
     if (!from || !to || !zredGetUnitsConversion(from, fromDrawing) || !zredGetUnitsConversion(to, toDrawing))
         return {};
     return fromDrawing / toDrawing;
+}
+
+// What comes back to the drawing that it was taken from is as large as before, also if that tells no unit:
+// INSUNITSDEFSOURCE is for what others have drawn.
+static std::optional<double> unitFactorFor(const CarriedObjects& objects)
+{
+    const bool comesBack =
+        !curDwg->insunits() && GetDocGlobals()->part<PackedWithoutUnit>().file == objects.file;
+    return comesBack ? 1 : fromSheetToSheet(objects.sheetUnit);
 }
 
 static ZrGeMatrix3d axesToWorld(const ZrGeVector3d& x, const ZrGeVector3d& y)
@@ -184,7 +203,7 @@ bool unpackObjects(const CarriedObjects& objects, const UnpackWishes& wishes)
     ZrDragInsert drop(objects.file);
     drop.prompts = (wishes.asksPlace ? InsertPrompt::Place : 0) |
                    (wishes.asBlock || comesBack ? 0 : InsertPrompt::InPieces);
-    drop.unitFactor = fromSheetToSheet(objects.sheetUnit);
+    drop.unitFactor = unitFactorFor(objects);
     drop.setPoint(LocalPoint::fromWorld(objects.base).numbers().data());
     drop.isPointOfBlock = !wishes.asksPlace;
     // At another place they lie to the user's axes as they did to those where they were taken.
