@@ -98,6 +98,19 @@ TEST_F(History, GoesForthPastExpressionsThatOnlyCalculate)
     EXPECT_TRUE(hasSaid("nothing to redo"));
 }
 
+TEST_F(History, TellsThatACancelledCommandHadChangedNothing)
+{
+    type("DRAW\nDRAW\nERASE\nALL\n");
+    cancel();
+    said();
+    type("U\n");
+    EXPECT_TRUE(hasSaid("changed nothing: U again takes back the one before"));
+    EXPECT_EQ(lines(), (Lines{1, 2}));
+    type("U\n");
+    EXPECT_FALSE(hasSaid("changed nothing"));
+    EXPECT_EQ(lines(), (Lines{1}));
+}
+
 TEST_F(History, GoesForthAfterALookAtWhatWasThere)
 {
     type("DRAW\nDRAW\nDRAW\nDRAW\nU\nU\nU\n");

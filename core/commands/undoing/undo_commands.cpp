@@ -55,6 +55,16 @@ void undo(ZrDocUndoController& history, int steps)
         CanvasActionTelemetryReporter::reportUndo(name);
 }
 
+// Each command is a step, also one that was cancelled: whoever sees its name alone would think that the
+// change before it is gone.
+void undoNewest(ZrDocUndoController& history)
+{
+    const bool isEmpty = history.isNextStepEmpty();
+    undo(history, 1);
+    if (isEmpty && muttering())
+        say(Message::StepWasEmpty);
+}
+
 void showSettings(const ZrDocUndoController& history)
 {
     const auto onOff = [](bool on) { return rcCoreMsg(on ? Message::SettingOn : Message::SettingOff); };
@@ -137,7 +147,7 @@ void uCmd()
     if (history && !history->controlFlag())
         say(Message::UndoIsOff);
     else if (history)
-        undo(*history, 1);
+        undoNewest(*history);
 }
 
 void undoCmd()

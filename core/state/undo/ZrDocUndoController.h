@@ -83,6 +83,7 @@ public:
     static ZrString undoInput();
     static ZrString redoInput();    // one step forward each time: REDO itself works only once
     int stepsWithoutChange() const; // the newest ones
+    bool isNextStepEmpty() const;   // of a command that was cancelled, or has only looked
     void rememberPress(int steps);  // of the key, that undoes so many
     int undoneStepsOfPress() const; // which the other key brings back at once
     int takeUnwritten(int steps);   // answers how many are left to undo

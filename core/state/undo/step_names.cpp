@@ -215,6 +215,19 @@ int ZrDocUndoController::stepsWithoutChange() const
     return steps.unseen();
 }
 
+bool ZrDocUndoController::isNextStepEmpty() const
+{
+    if (!m->unwritten.empty())
+        return true;
+    ControlRecords records(m_undoFile);
+    ZrString name = records.previous() && records.has(UndoControl::CommandName) ? records.name() : ZrString();
+    if (name.empty() || takeTag(name) != StepRun::None) // zooms go together
+        return false;
+    while (records.previous() && !records.has(UndoControl::CommandBoundary)) {
+    }
+    return !records.hasPassedChanges();
+}
+
 void ZrDocUndoController::rememberPress(int steps)
 {
     const long long here = m_redoFile ? m_redoFile->tell() : 0;
