@@ -92,7 +92,7 @@ public:
         ++m_changes;
     }
     struct BlockExtents {
-        ZrDbExtents box;
+        ZrDbExtents box, points;
         std::vector<std::pair<ZrGeMatrix3d, ZrDbExtents>> turned;        // by matrices without a translation
         std::shared_ptr<const std::vector<zr::PartWithFaces>> withFaces; // null: nobody has asked yet
     };

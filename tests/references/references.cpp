@@ -873,6 +873,41 @@ TEST_F(References, ShowTheLayersWithinThemAsTheirUserSetThem)
     EXPECT_TRUE(looks("(1 0 ")) << "the next one within keeps its own";
 }
 
+// A symbol with a point, in a plan in meters: 0.4 m there are 400 mm here.
+TEST_F(References, HavePointsAsLargeAsOthersWhateverTheyCountIn)
+{
+    type("INSUNITS 6\nPDMODE 2\nPDSIZE 0.4\nLINE 0,0 9,0 \nPOINT 0,0\n-BLOCK Peg\n0,0 L \n-INSERT Peg\n5,5 1 "
+         "1 0\n");
+    keepAs("survey.dwg");
+    const std::string plan = pathOf("survey.dwg"), place = "\n0,0 1 1 0\n";
+    const auto expectMarks = [this](double x, double size, const std::string& where) {
+        EXPECT_TRUE(isDrawnNear(x, 5000 + 0.9 * size)) << where;
+        EXPECT_FALSE(isDrawnNear(x, 5000 + 1.2 * size)) << where;
+    };
+    type("INSUNITS 4\nPDMODE 2\nPDSIZE 400\nZOOM C 5000,5000 8000\n");
+    for (const std::string& way :
+         {"-INSERT\n" + plan + place, "-INSERT\n*" + plan + "\n0,0 1 0\n", "-XREF A\n" + plan + place,
+          "-XREF A\n" + plan + place + "-XREF B survey\n"}) {
+        type("UNDO M\n" + way + "REGENALL\n");
+        expectMarks(5000, 400, way);
+        type("PDSIZE -5\n");
+        if (way.find("-XREF") == std::string::npos || way.ends_with("B survey\n"))
+            expectMarks(5000, 400, way + "by the view");
+        type("UNDO B\n");
+    }
+    type("-INSERT\n" + plan + place + "-INSERT\nPeg\n7000,5000 2 2 0\n");
+    expectMarks(7000, 800, "enlarged by the user");
+    said();
+    type("DXFOUT\n" + pathOf("all.dxf") + "\n\n");
+    EXPECT_TRUE(hasSaid("1000 times as large as here"));
+
+    // As in drawings from before: somebody may have chosen PDSIZE for them.
+    type("ERASE ALL \nPDSIZE 0.4\nPOINT 5000,5000\n-BLOCK Old\n5000,5000 L \n(setq e (entget (tblobjname "
+         "\"BLOCK\" "
+         "\"Old\")))\n(entmod (subst '(70 . 6) (assoc 70 e) e))\n-INSERT\nOld\n5000,5000 1 1 0\n");
+    expectMarks(5000, 400, "from before");
+}
+
 TEST_F(References, TellWhenTheirPointsLookOtherwiseOnceTheyAreBound)
 {
     type("PDMODE 3\nPDSIZE 2\nPOINT 5,5\n");

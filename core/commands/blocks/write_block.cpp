@@ -12,11 +12,13 @@
 #include "application/script_host.h"
 #include "blocks/block_dialogs.h"
 #include "blocks/block_preview.h"
+#include "blocks/block_units.h"
 #include "blocks/message_names.h"
 #include "blocks/private/annotative_blocks.h"
 #include "blocks/private/block_choice.h"
 #include "blocks/private/BlockSource.h"
 #include "database/blocks/block_contents.h"
+#include "database/blocks/marks_in_blocks.h"
 #include "database/classic_print.h"
 #include "database/clone/arrivals.h"
 #include "database/clone/cloner.h"
@@ -265,6 +267,16 @@ Drawing takeLayout(const ZrString& name)
     return whole(Drawing(made), status);
 }
 
+// Its points are as large as they were seen here.
+Zorv::ErrorStatus countAsBlock(ZrDbDatabase& made, const ZrDbBlockTableRecord& block)
+{
+    const int unit = block.blockInsertUnits();
+    double toDrawing = 1;
+    if (unit && made.pdsize() > 0 && zr::hasMarksAsHere(block) && zredGetUnitsConversion(unit, toDrawing))
+        made.setPdsize(made.pdsize() / toDrawing);
+    return unit ? made.setInsunits(unit) : Zorv::eOk;
+}
+
 Drawing takeBlock(const ZrString& name)
 {
     ZrDbObjectId block;
@@ -276,9 +288,8 @@ Drawing takeBlock(const ZrString& name)
     auto status = curDwg->wblock(made, block);
     if (status == Zorv::eOk)
         useWorldUcs(*made);
-    if (const int units = ZrDbObjectPointer<ZrDbBlockTableRecord>(block)->blockInsertUnits();
-        status == Zorv::eOk && units)
-        status = made->setInsunits(units);
+    if (status == Zorv::eOk)
+        status = countAsBlock(*made, *ZrDbObjectPointer<ZrDbBlockTableRecord>(block));
     if (status == Zorv::eOk)
         status = markFileOfBlock(*made, block);
     return withPictureOf(block, whole(Drawing(made), status));

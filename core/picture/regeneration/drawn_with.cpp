@@ -41,7 +41,7 @@ constexpr const wchar_t* variables[] = {L"ATTMODE",
                                         L"WIPEOUTFRAME",
                                         L"XCLIPFRAME",
                                         L"XREFOVERRIDE"};
-// Dashes of other drawings keep their true length by them.
+// Dashes of other drawings keep their true length by them, and points in blocks the size of others.
 constexpr const wchar_t* variablesOfReferences[] = {L"INSUNITS", L"MSLTSCALE"};
 
 bool hasDashes()
@@ -69,5 +69,5 @@ bool wouldLookOtherwise(const DrawnWith& drawn, const DrawnWith& now)
     const bool isDrawn = !drawn.values.empty();
     return (isDrawn && drawn.values != now.values) || (drawn.dashes != now.dashes && hasDashes()) ||
            (isDrawn && drawn.ofReferences != now.ofReferences && curDwg &&
-            !zr::referenceBlocks(*curDwg).isEmpty());
+            (curDwg->pdmode() > 1 || !zr::referenceBlocks(*curDwg).isEmpty()));
 }

@@ -10,6 +10,7 @@
 #include "database/base/changes.h"
 #include "database/classic_print.h"
 #include "database/clone/cloner.h"
+#include "database/clone/dash_factor.h"
 #include "database/dimensions/dimension_data.h"
 #include "database/dimensions/own_values.h"
 #include "database/host/editor_calls.h"
@@ -23,6 +24,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbImage.h"
+#include "database/ZrDbImpBlockReference.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbImpEntity.h"
 #include "database/ZrDbLayerTableRecord.h"
@@ -31,6 +33,7 @@
 #include "database/ZrDbMLeader.h"
 #include "database/ZrDbPoint.h"
 #include "database/ZrDbSpace.h"
+#include "database/ZrDbSpatialFilter.h"
 #include "database/ZrDbTable.h"
 
 static bool isLayoutBlock(ZrDbStub* block)
@@ -85,16 +88,35 @@ ZrDbExtents zr::extentsOfBlock(ZrDbStub* block)
 {
     if (!block || BlockDepth::isTooDeep())
         return {};
-    auto& known = block->database()->blockExtents();
-    if (const auto found = known.find(block); found != known.end())
+    const auto& measured = block->database()->blockExtents();
+    if (const auto found = measured.find(block); found != measured.end())
         return found->second.box;
-    ZrDbExtents all;
+    ZrDbExtents all, points;
     forEachSeen(block, [&](const ZrDbEntity& entity) {
         if (ZrDbExtents extents; entity.getGeomExtents(extents) == Zorv::eOk)
             all.grow(extents);
+        if (const auto* const point = ZrDbPoint::cast(&entity))
+            points.grow(point->position());
+        else if (const auto* const reference = ZrDbBlockReference::cast(&entity))
+            points.grow(pointsShownBy(*reference));
         return true;
     });
-    return block->database()->blockExtents()[block].box = all;
+    ZrDbImpDatabase::BlockExtents& known = block->database()->blockExtents()[block];
+    known.points = points;
+    return known.box = all;
+}
+
+ZrDbExtents zr::pointsShownBy(const ZrDbBlockReference& reference)
+{
+    ZrDbStub* const block = reference.blockTableRecord();
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block);
+    const bool hasOwnMarks = !record || record->isFromExternalReference(); // as large as that drawing says
+    if (hasOwnMarks || getClipBoundaryFromBlockReference(&reference) || !extentsOfBlock(block).isValid())
+        return {};
+    ZrDbExtents points = block->database()->blockExtents()[block].points;
+    points.transformBy(reference.blockTransform());
+    return points.isValid() ? static_cast<const ZrDbImpBlockReference*>(reference.imp())->inAllPlaces(points)
+                            : points;
 }
 
 // Each axis stays one, or becomes another.
@@ -327,9 +349,12 @@ static void tellOtherFrames(const ZrDbDatabase& from, const ZrDbDatabase& to)
 
 void zr::tellOtherMarks(const ZrDbDatabase& from, const ZrDbDatabase& to)
 {
+    constexpr double blur = 1e-6;
     tellOtherFrames(from, to);
     zrdbTellOtherPens(from, to);
-    const bool isSame = from.pdmode() == to.pdmode() && (from.pdmode() == 0 || from.pdsize() == to.pdsize());
+    const double size = from.pdsize() * (from.pdsize() > 0 ? growthOfNumbers(from, to) : 1);
+    const bool isSame = from.pdmode() == to.pdmode() &&
+                        (from.pdmode() == 0 || std::abs(size - to.pdsize()) <= blur * std::abs(size));
     const ZrDbObjectIdArray entities = isSame ? ZrDbObjectIdArray() : entitiesOf(from.modelSpaceId());
     const auto isPoint = [](ZrDbObjectId id) { return id.objectClass()->isDerivedFrom(ZrDbPoint::desc()); };
     if (std::any_of(entities.begin(), entities.end(), isPoint))

@@ -7,6 +7,7 @@
 #include "database/ZrDbObject.h"
 #include "runtime/forward.h"
 
+class ZrDbBlockReference;
 class ZrDbIdMapping;
 
 namespace zr
@@ -34,6 +35,8 @@ private:
 // In the block's coordinates; invalid when it shows nothing. Kept until the drawing changes, because
 // thousands of references may ask.
 ZrDbExtents extentsOfBlock(ZrDbStub* block);
+// Places of points that it shows, also in blocks within: their marks reach farther than its box.
+ZrDbExtents pointsShownBy(const ZrDbBlockReference& reference);
 // As a reference shows it. The box round a turned block is smaller than the one round its turned box.
 ZrDbExtents extentsOfBlock(ZrDbStub* block, const ZrGeMatrix3d& toWorld);
 // Patterns of texts are seen only where the block is made; the texts themselves as ATTMODE says.

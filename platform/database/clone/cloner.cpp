@@ -7,6 +7,7 @@
 
 #include "database/annotation_scales.h"
 #include "database/base/changes.h"
+#include "database/blocks/marks_in_blocks.h"
 #include "database/clone/belongings.h"
 #include "database/clone/dash_factor.h"
 #include "database/clone/differences.h"
@@ -34,6 +35,7 @@
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbMlineStyle.h"
 #include "database/ZrDbPlotSettings.h"
+#include "database/ZrDbPoint.h"
 #include "database/ZrDbProxyObject.h"
 #include "database/ZrDbSortentsTable.h"
 #include "database/ZrDbTable.h"
@@ -607,6 +609,26 @@ void Cloner::keepDashes() const
     }
 }
 
+// Parts of a drawing that are being written have its unit and PDSIZE, and look as there.
+void Cloner::settleMarks() const
+{
+    const ZrDbDatabase* const from =
+        m_copies.empty() ? nullptr : m_copies.front().original->database()->database();
+    const ZrDbDatabase& to = *m_to.database();
+    if (!from || from == &to ||
+        (from->insunits() == to.insunits() && from->pdsize() == to.pdsize() && to.pdsize() > 0))
+        return;
+    std::set<ZrDbStub*> blocks;
+    for (const Copy& copy : m_copies)
+        if (const ZrRxClass* const kind = ZrDbObjectId(copy.stub).objectClass();
+            kind->isDerivedFrom(ZrDbPoint::desc()) || kind->isDerivedFrom(ZrDbBlockReference::desc()))
+            blocks.insert(copy.owner);
+    ZrDbObjectIdArray ids;
+    for (ZrDbStub* const each : blocks)
+        ids.append(each);
+    takeMarksAsHere(ids);
+}
+
 void Cloner::keepLayersToCome() const
 {
     for (const Copy& copy : m_copies)
@@ -656,6 +678,7 @@ Zorv::ErrorStatus Cloner::make(bool keepFirstOpen)
         keepSizesOfReferences();
         keepAlignedTexts();
         keepDashes();
+        settleMarks();
         keepLayersToCome();
     }
     m_copies.clear();

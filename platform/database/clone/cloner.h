@@ -58,6 +58,7 @@ private:
     void keepSizesOfReferences() const; // to blocks that stay as they are
     void keepAlignedTexts() const;      // whose style has other letters here
     void keepDashes() const;
+    void settleMarks() const;      // of points in blocks
     void keepLayersToCome() const; // of references that may be attached later
 
     ZrDbIdMapping& m_map;

@@ -10,6 +10,7 @@
 #include "database/annotative/annotation_data.h"
 #include "database/annotative_objects.h"
 #include "database/blocks/block_contents.h"
+#include "database/blocks/marks_in_blocks.h"
 #include "database/cells/cell_fields.h"
 #include "database/cells/table_data.h"
 #include "database/classic_lists.h"
@@ -112,6 +113,12 @@ static std::optional<UnitChange> changeOfUnit(int unitBefore, const ZrDbDatabase
     if (length == 0 || lengthBefore == 0 || length == lengthBefore)
         return {};
     return UnitChange{before, now, lengthBefore / length};
+}
+
+double zr::growthOfUnit(int unit, const ZrDbDatabase& drawing)
+{
+    const std::optional<UnitChange> change = changeOfUnit(unit, drawing);
+    return change ? change->factor : 1;
 }
 
 // The one at which the sheet is so large beside the model; a new one if the drawing has none.
@@ -559,6 +566,7 @@ bool zr::hasBeenScaled(ZrDbEntity& entity, double factor)
 // Only their references have been scaled: new ones are to be as large.
 static void giveBlocksTheirUnitBack(const ZrDbDatabase& drawing, double factor)
 {
+    ZrDbObjectIdArray scaled;
     const ZrDbObjectPointer<ZrDbBlockTable> blocks(drawing.tableId(SymbolKind::Block));
     for (int i = 0; blocks && i < blocks->recordCount(); ++i) {
         const ZrDbObjectPointer<ZrDbBlockTableRecord> block(blocks->idAt(i));
@@ -571,7 +579,9 @@ static void giveBlocksTheirUnitBack(const ZrDbDatabase& drawing, double factor)
             continue;
         block->setBlockInsertUnits(*unit);
         mark(*block, {});
+        scaled.append(blocks->idAt(i));
     }
+    zr::takeMarksAsHere(scaled);
 }
 
 static bool hasFields(ZrDbObjectId id)

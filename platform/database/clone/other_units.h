@@ -22,6 +22,8 @@ namespace zr
 
 // On paper metric drawings count millimetres, others inches.
 double paperFactor(int unitBefore, int unit);
+// What numbers that count in the unit are multiplied with to be those of the drawing.
+double growthOfUnit(int unit, const ZrDbDatabase& drawing);
 // How much larger the numbers of the one block are than those of the other because it counts in another unit.
 // 1 as well where its size tells that the unit is only a name.
 double factorBetween(const ZrDbBlockTableRecord& block, const ZrDbBlockTableRecord& other);

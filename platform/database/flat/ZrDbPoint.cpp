@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "database/blocks/marks_in_blocks.h"
 #include "database/curves/snap_points.h"
 #include "database/entity/common_answers.h"
 #include "database/ZrDbDatabase.h"
@@ -216,7 +217,10 @@ bool ZrDbPoint::subWorldDraw(ZrGiWorldDraw* draw)
         return false;
     draw->subEntityTraits().setFillType(kNotFilled); // a mark is no face
     const int mode = settings ? settings->pdmode() : 0;
-    MarkDrawer(draw->geometry(), *this, settings ? settings->pdsize() : 0).draw(mode);
+    const double size = settings ? settings->pdsize() : 0;
+    MarkDrawer(draw->geometry(), *this,
+               size / zr::ShownReference::enlargedByUnits(zr::SizeOfMarks::InDrawing))
+        .draw(mode);
     return true;
 }
 
@@ -230,7 +234,9 @@ void ZrDbPoint::subViewportDraw(ZrGiViewportDraw* draw)
     const double share = settings->pdsize() == 0 ? 0.05 : -settings->pdsize() / 100;
     ZrGePoint2d lowerLeft, upperRight;
     draw->viewport().getViewportDcCorners(lowerLeft, upperRight);
-    MarkDrawer(draw->geometry(), *this, share * (upperRight.y - lowerLeft.y)).draw(settings->pdmode());
+    const double enlarged = zr::ShownReference::enlargedByUnits(zr::SizeOfMarks::InView);
+    MarkDrawer(draw->geometry(), *this, share * (upperRight.y - lowerLeft.y) / enlarged)
+        .draw(settings->pdmode());
 }
 
 Status ZrDbPoint::subGetGeomExtents(ZrDbExtents& extents) const
