@@ -524,12 +524,17 @@ TEST_F(Pictures, AreFoundFromWhereTheDrawingGoes)
 }
 
 // Partners write names alone, and their plans are saved where the project has pictures of these names.
-TEST_F(Pictures, NamedWithoutAFolderAreTheSameWhereTheirDrawingGoes)
+TEST_F(Pictures, AndReferencesNamedWithoutAFolderAreTheSameWhereTheirDrawingGoes)
 {
-    std::filesystem::create_directory(pathOf("project"));
-    std::filesystem::create_directory(pathOf("mail"));
-    paint("mail/photo.png", redPixel);
-    paint("project/photo.png", greenPixel);
+    for (const std::string folder : {"mail", "project"}) {
+        const bool isMail = folder == "mail";
+        std::filesystem::create_directory(pathOf(folder));
+        paint(folder + "/photo.png", isMail ? redPixel : greenPixel);
+        type(std::string("COLOR ") + (isMail ? "1" : "3") + "\nPLINE 20,2 Width 4 4 30,2 \nSAVEAS\n\n" +
+             pathOf(folder + "/site.dwg") + "\n");
+        newDrawing();
+    }
+    look();
     type("REFPATHTYPE 0\nSAVEAS\n\n" + pathOf("mail/plan.dwg") + "\n");
     attach("mail/photo.png");
     EXPECT_EQ(storedPath(), L"photo.png");
@@ -538,7 +543,9 @@ TEST_F(Pictures, NamedWithoutAFolderAreTheSameWhereTheirDrawingGoes)
     type("ERASE ALL \n");
     attach("mail/photo.png");
     EXPECT_EQ(colourAt(2, 2), Seen::red) << "nor is it the one beside the drawing";
-    type("REFPATHTYPE 1\n");
+    type("-XREF Attach " + pathOf("mail/site.dwg") + "\n0,0 1 1 0\nREFPATHTYPE 1\nXDWGFADECTL 0\n");
+    type("-XREF Reload site\n");
+    EXPECT_EQ(colourAt(25, 2), Seen::red);
 }
 
 // Each project has its "photo.png".

@@ -88,7 +88,7 @@ bool moveTo(ZrDbObjectId id, const ZrString& path)
     return false;
 }
 
-// Without its folder a file may be found nowhere, or another one in its place. The user is told.
+// Without its folder a file may be found nowhere, or another one in its place.
 bool leadsToSameFile(const ZrString& path, ZrDbObjectId id)
 {
     if (!IsCurrentDwgNamed())
@@ -97,10 +97,7 @@ bool leadsToSameFile(const ZrString& path, ZrDbObjectId id)
     const ZrString now = block ? zrdbOriginalXrefFullPathFor(block->xrefDatabase()) : ZrString(),
                    found = path.empty() ? ZrString()
                                         : zrdbFindXrefFile(path, zr::folderOf(curDwg->getFilename()), curDwg);
-    const bool isSame = path.empty() || (!found.empty() && FileSystem::equivalent(found, now));
-    if (!isSame)
-        say(Message::PathNotFound, path);
-    return isSame;
+    return path.empty() || (!found.empty() && FileSystem::equivalent(found, now));
 }
 
 // Who types a path means that file, and no other one of its name.
@@ -335,7 +332,10 @@ void changePathTypes()
         return;
     const auto changed = std::ranges::count_if(chosen, [&](const ZrDbXrefGraphNode* node) {
         const ZrString path = pathAs(kind->second, node->btrId);
-        return leadsToSameFile(path, node->btrId) && updateXRefPath(node->btrId, path);
+        const bool isSame = leadsToSameFile(path, node->btrId);
+        if (!isSame)
+            say(Message::PathNotFound, path);
+        return isSame && updateXRefPath(node->btrId, path);
     });
     say(Message::PathsChanged, static_cast<int>(changed));
     if (const auto left = static_cast<int>(chosen.size()) - static_cast<int>(changed); left > 0)
@@ -347,11 +347,13 @@ void changePathTypes()
 void storePathAsWanted(ZrDbObjectId id)
 {
     const PathForm wanted = wantedPathForm();
-    const ZrString path = pathAs(wanted, id);
+    ZrString path = pathAs(wanted, id);
     if (path.empty() && wanted == PathForm::Relative && !IsCurrentDwgNamed())
         zredMarkForDelayXRefRelativePathResolve(id);
     if (path.empty())
         return;
+    if (!leadsToSameFile(path, id)) // another of its name lies beside the drawing
+        path = pathAs(PathForm::Relative, id);
     const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id, ZrDb::kForWrite);
     if (block && block->pathName() != path)
         block->setPathName(path);
