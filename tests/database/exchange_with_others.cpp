@@ -323,6 +323,16 @@ TEST_F(ExchangeFiles, TakeAnnotationsOfOthersWithTheirScalesAndGiveThemBack)
     ASSERT_EQ(zrdbWriteExchangeFile(drawing.get(), pathOf("old.dxf"), {.version = release2004}, &report),
               Zorv::eOk);
     EXPECT_EQ(report.losses[ZrDbOldFileLoss::Annotations], 3) << "programs of that time know no scales";
+
+    auto* const view = new ZrDbViewport;
+    ASSERT_EQ(ZrDbObjectPointer<ZrDbBlockTableRecord>(drawing->paperSpaceId(), ZrDb::kForWrite)
+                  ->appendZrDbEntity(view),
+              Zorv::eOk);
+    view->setAnnotationScale(drawing->imp()->find(0x31));
+    view->close();
+    drawing->setCannoscaleId(drawing->imp()->find(0x32));
+    ASSERT_EQ(zrdbWriteExchangeFile(drawing.get(), pathOf("ours.dxf"), {}, &report), Zorv::eOk);
+    EXPECT_EQ(report.withoutScales, 3) << "no view of theirs shows how to name its scale";
 }
 
 // Of these they keep more than there is here: how arrows stand, and a picture.

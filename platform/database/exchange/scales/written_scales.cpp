@@ -27,6 +27,16 @@ bool isOfReferenceWithScales(const ZrDbEntity& entity)
     return owner && owner->has(ZrDbStubFlag::HasScales);
 }
 
+bool hasViewAtAnotherScale(const ZrDbDatabase& drawing) // than the model
+{
+    constexpr int ofSheetItself = 1;
+    return std::ranges::any_of(drawing.getViewportArray(), [&](ZrDbObjectId id) {
+        const ZrDbObjectPointer<ZrDbViewport> view(id);
+        return view && view->number() != ofSheetItself && !view->annotationScale().isErased() &&
+               view->annotationScale() != drawing.cannoscaleId();
+    });
+}
+
 } // namespace
 
 const ZrDbXrecord* ScalePatterns::find(const ZrDbEntity& entity, ZrDbObjectId scale) const
@@ -101,6 +111,8 @@ void WrittenScales::addViews(const ZrDbDatabase& drawing)
     for (const ZrDbObjectId id : views)
         if (const ZrDbObjectPointer<ZrDbViewport> view(id); view && key.empty())
             key = toUtf8(keyOfOthersScale(*view));
+    if (key.empty() && hasViewAtAnotherScale(drawing)) // nobody knows how to tell them
+        m_withoutScales = m_withScales;
     for (const ZrDbObjectId id : views)
         if (const ZrDbObjectPointer<ZrDbViewport> view(id);
             view && !key.empty() && !view->annotationScale().isErased() && keyOfOthersScale(*view).empty())
