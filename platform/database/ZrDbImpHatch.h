@@ -124,6 +124,8 @@ public:
     // nothing when the layers are seen again and the blocks change.
     ZrDbObjectIdArray hiddenLayers;
     std::vector<ZrDbShownEdge> shownEdges; // none: nobody knows, or it lies round no references
+    // Closed things and texts of these references that it lies over: others that come there are left out.
+    std::vector<ZrDbShownEdge> coveredParts;
     ZrDbExtrusion extruded;
     double elevation = 0;
 

@@ -1741,6 +1741,60 @@ TEST_F(FollowingHatches, StayInTheirRoomThoughABlockMadeAnewHasItsFormerSizeElse
         }
 }
 
+TEST_F(FollowingHatches, LeaveOutWhatABlockMadeAnewBringsIntoTheirRoom)
+{
+    const std::string room = "PLINE 20,0 30,0 30,6 20,6 C\n", insert = "-INSERT PLAN\n0,0\n\n\n\n",
+                      made = "20,0 _W 19,-9 45,15 \n", removed = "CIRCLE 22,3 1\n",
+                      remove = "HATCHEDIT L\n\n_R 3,3\n\n";
+    const struct {
+        std::string before, edited, now;
+        const char* area;
+        bool isTold = false;
+    } cases[] = {
+        {"", "", "CIRCLE 25,3 1\n", "56.8584"},
+        {"", "", "CIRCLE 30,3 1\n", "58.4292"}, // half of it is in the wall
+        {"", "", "LINE 24,3 25,3 25,4 24,4 C\n", "59"},
+        {"", "", "BOX 24,3,0 25,4,3\n", "59"},
+        {"", "", "LINE 24,-1 24,7 \n", "60"},                            // an axis
+        {"", "", "PLINE 20.1,.1 29.9,.1 29.9,5.9 20.1,5.9 C\n", "60"},   // the area of the room
+        {"", "", "PLINE 24,-5 40,-5 40,12 24,12 C\n", "60"},             // a roof
+        {"", "", "PLINE 24.9,-1 25.1,-1 25.1,7 24.9,7 C\n", "60", true}, // a wall
+        {removed, remove, removed + "CIRCLE 27,3 1\n", "56.8584"},       // only the new one
+    };
+    for (const auto& [before, edited, now, area, isTold] : cases) {
+        type("ERASE ALL \nPURGE B *\n" + room + before + "-BLOCK PLAN\n" + made + insert + "HATCH 1,1\n\n" +
+             edited);
+        EXPECT_EQ(hatch(), "60") << before;
+        said();
+        type(room + now + "-BLOCK PLAN\n_Y " + made);
+        EXPECT_EQ(hasSaid("lies across a hatch"), isTold) << now;
+        EXPECT_EQ(hatch(), area) << now;
+    }
+}
+
+TEST_F(FollowingHatches, KeepToTheirWallsInABlockMadeAnew)
+{
+    const std::string outline = "PLINE 20,0 36,0 36,10 20,10 C\n",
+                      walls = "LINE 23,0 23,10 \nLINE 29,0 29,10 \n", made = "20,0 _W 19,-1 45,11 \n";
+    const struct {
+        std::string picks, now;
+        const char* area;
+    } cases[] = {
+        // All but the first wall has moved to the right, nearly to where the next one was.
+        {"12.5,1",
+         "PLINE 20,0 37.6,0 37.6,10 20,10 C\nLINE 24.6,0 24.6,10 \nLINE 30.6,0 30.6,10 \n"
+         "LINE 33.6,0 33.6,10 \n",
+         "40"},
+        {"12.5,1", "PLINE 21,0 35,0 36,1 36,9 35,10 21,10 20,9 20,1 C\nLINE 32,0 32,10 \n" + walls, "39"},
+        {"3.5,1 12.5,1", outline + "LINE 23,0 23,9 \nLINE 29,0 29,10 \nLINE 32,0 32,10 \n", "100"}, // a gap
+    };
+    for (const auto& [picks, now, area] : cases) {
+        type("ERASE ALL \nPURGE B *\n" + outline + walls + "LINE 32,0 32,10 \n-BLOCK PLAN\n" + made +
+             "-INSERT PLAN\n0,0\n\n\n\nHATCH " + picks + "\n\n" + now + "-BLOCK PLAN\n_Y " + made);
+        EXPECT_EQ(hatch(), area) << now << said();
+    }
+}
+
 TEST_F(FollowingHatches, KeepToWallsThatAreHidden)
 {
     const std::string wall = "-LAYER M WALL\n\nLINE 4,0 4,4 \n", grid = "-LAYER M GRID\n\nLINE 11,-1 11,5 \n",

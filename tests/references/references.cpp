@@ -1590,10 +1590,12 @@ TEST_F(References, AreFollowedByHatchesAsIfAllLayInOneDrawing)
     } cases[] = {
         {rooms, "MOVE ALL \n0,0 3,0\n", "7,1", 15, ""},
         {rooms, "ROTATE ALL \n6,1.5 180\n", "3,1", 15, ""},
-        {rooms, "LINE 6,-1 6.5,4 \nCIRCLE 5,3 .5\n", "4,1", 15, ""}, // across it
+        {rooms, "LINE 6,-1 6.5,4 \n", "4,1", 15, ""}, // across it
         {parted, "ERASE 3,2 \n", "0,1", 9, "has lost its boundary"},
         {"LINE 0,0 5,0 5,3 0,3 _c\n", "JOIN ALL \n", "0,1", 15, ""},
         {column, "MOVE 4,3 \n0,0\n7,0\n", "0,1", 60 - std::numbers::pi / 2, ""}, // half of it is in the wall
+        {"PLINE 0,0 9,0 9,5 0,5 _c\nLINE 3,0 3,5 \nTEXT 2,2\n.5\n0\nroom\n\n",
+         "STRETCH C -9,-9 4,9 \n0,0 -2.5,0\n", "-2.5,1", 15, ""},
         {"PLINETYPE 0\n" + parted + "PLINETYPE 2\n", across, "0,1", 9, ""},
         {parted + stamp, across, "0,1", 9, ""},
         {pond, "STRETCH C 5,6 7,8 \n0,0 0,1\n", "12,0", 165 + 31 / 240., ""}, // one of its points

@@ -111,8 +111,16 @@ static ZrDbObjectIdArray unlessTooMany(ZrDbObjectIdArray objects)
     return objects.length() > most ? ZrDbObjectIdArray() : objects;
 }
 
+// Else it lies in a drawing beside, where hatches of references follow these: nobody sees it.
+static bool isInUsersDrawing(const ZrDbEntity& entity)
+{
+    return entity.database() == curDwg;
+}
+
 static bool getPlace(const ZrDbEntity& entity, ZrDbExtents& extents)
 {
+    if (!isInUsersDrawing(entity))
+        return entity.getGeomExtents(extents) == Zorv::eOk;
     const ZrDbObjectId space = workingInPaperSpace() ? curDwg->paperSpaceId() : curDwg->modelSpaceId();
     return entity.ownerId() == space && entity.getGeomExtents(extents) == Zorv::eOk;
 }
@@ -157,12 +165,24 @@ static bool isBoundInPlane(const ZrDbHatch& hatch)
            std::ranges::all_of(edges, [&](ZrDbObjectId id) { return hasEdgeInPlane(hatch, id); });
 }
 
+static ZrDbObjectIdArray allBeside(const ZrDbHatch& hatch)
+{
+    ZrDbObjectIdArray all;
+    ZrDbQuickSpaceIterator walk;
+    if (walk.setSpace(hatch.ownerId()))
+        do
+            if (const ZrDbObjectId id = walk.currentStub(); id != hatch.objectId())
+                all.append(id);
+        while (walk.nextStub());
+    return all;
+}
+
 ZrDbObjectIdArray objectsBounding(const ZrDbHatch& hatch)
 {
     ZrDbExtents extents;
-    if (hatch.normal().isParallelTo(ZrGeVector3d::kZAxis))
+    if (isInUsersDrawing(hatch) && hatch.normal().isParallelTo(ZrGeVector3d::kZAxis))
         return getPlace(hatch, extents) ? unlessTooMany(objectsOverAndUnder(extents)) : ZrDbObjectIdArray();
-    const ZrDbObjectIdArray all = objectsAt(hatch);
+    const ZrDbObjectIdArray all = isInUsersDrawing(hatch) ? objectsAt(hatch) : allBeside(hatch);
     if (all.isEmpty() || !isBoundInPlane(hatch))
         return all;
     ZrDbObjectIdArray inPlane;

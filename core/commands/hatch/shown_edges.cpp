@@ -22,15 +22,16 @@
 #include "database/ZrDbText.h"
 #include "geometry/nurbs.h"
 #include "hatch/compared_areas.h"
+#include "hatch/covered_parts.h"
 #include "modeler/shaped_entity.h"
 #include "regeneration/seen_parts.h"
 
-static bool isText(const ZrDbEntity& entity)
+bool isText(const ZrDbEntity& entity)
 {
     return ZrDbText::cast(&entity) || ZrDbMText::cast(&entity);
 }
 
-static std::optional<zr::FlatBox> boxOf(const ZrDbEntity& entity, const ZrGeMatrix3d& toPlane)
+std::optional<zr::FlatBox> boxInPlane(const ZrDbEntity& entity, const ZrGeMatrix3d& toPlane)
 {
     ZrDbExtents extents;
     if (entity.getGeomExtents(extents) != Zorv::eOk || !extents.isValid())
@@ -45,6 +46,14 @@ static zr::FlatBox boxOf(const ZrDbHatchLoop& loop)
     zr::FlatBox box;
     loop.box().getMinMaxPoints(box.min, box.max);
     return box;
+}
+
+zr::FlatBox boxAround(const std::vector<ZrDbHatchLoop>& loops)
+{
+    zr::FlatBox all = boxOf(loops.front());
+    for (const ZrDbHatchLoop& loop : loops)
+        all.extend(boxOf(loop));
+    return all;
 }
 
 EdgesOfLoop::EdgesOfLoop(const ZrDbHatchLoop& loop, const ZrGeMatrix3d& toPlane)
@@ -66,7 +75,7 @@ void EdgesOfLoop::add(const ZrDbEntity& edge, const ZrGeMatrix3d& toWorld)
     const zr::PlaceInPlane plane{m_toPlane * toWorld, {}, HUGE_VAL};
     zr::FlatBox near = boxOf(m_loop);
     near.swell(m_width);
-    const std::optional<zr::FlatBox> own = boxOf(edge, plane.toPlane);
+    const std::optional<zr::FlatBox> own = boxInPlane(edge, plane.toPlane);
     if (own && !own->meets(near))
         return;
     if (m_loop.isRoundText() || isText(edge)) {
@@ -169,10 +178,8 @@ bool addEdgesOf(const ZrDbBlockReference& reference, const ZrDbHatch& hatch, Sho
 {
     const ZrGeMatrix3d toPlane = ZrGeMatrix3d::worldToPlane(hatch.normal()),
                        toWorld = reference.blockTransform();
-    zr::FlatBox all = boxOf(hatch.impHatch()->loops.front());
-    for (const ZrDbHatchLoop& loop : hatch.impHatch()->loops)
-        all.extend(boxOf(loop));
-    std::vector<const PartOfReference*> parts = shown.near(reference.objectId(), toPlane, all);
+    std::vector<const PartOfReference*> parts =
+        shown.near(reference.objectId(), toPlane, boxAround(hatch.impHatch()->loops));
     std::erase_if(parts, [](const PartOfReference* part) { return part->isHidden; });
     std::set<std::size_t> bounding;
     for (const ZrDbHatchLoop& loop : hatch.impHatch()->loops) {
@@ -229,4 +236,6 @@ void rememberShownEdges(ZrDbObjectId id, ShownParts& shown)
     hatch.open(id, ZrDb::kForWrite);
     if (hatch && hatch->assertWriteEnabled() == Zorv::eOk)
         hatch->impHatch()->shownEdges = std::move(edges);
+    hatch.close();
+    rememberCoveredParts(id, shown);
 }

@@ -28,7 +28,11 @@ private:
     std::vector<std::vector<bool>> m_held; // of these places, by each edge
 };
 
+zr::FlatBox boxAround(const std::vector<ZrDbHatchLoop>& loops);
+std::optional<zr::FlatBox> boxInPlane(const ZrDbEntity& entity,
+                                      const ZrGeMatrix3d& toPlane); // nothing: it is endless
 bool isReference(ZrDbObjectId id);
+bool isText(const ZrDbEntity& entity);
 // In no drawing, and light where it is an old polyline. Null: it can't be turned or stretched so.
 std::unique_ptr<ZrDbEntity> copyOf(const ZrDbEntity& entity, const ZrGeMatrix3d& move);
 bool isCopyOfKind(const ZrDbEntity& copy, const ZrRxClass& kind);

@@ -222,15 +222,16 @@ bool followChange(ZrDbObjectId id, HatchChange& change, FollowingRound& round)
             round.behind.insert(id);
         return true;
     }
-    if (const std::optional<bool> isDone = followShownChange(id, change, round))
+    const std::optional<bool> isDone = followShownChange(id, change, round);
+    if (isDone && !change.lacksRoom)
         return *isDone;
     ZrDbObjectPointer<ZrDbHatch> hatch(id, ZrDb::kForWrite);
     if (!hatch || hatch->assertWriteEnabled() != Zorv::eOk)
         return true;
     if (change.lacksRoom) {
         leaveRoomForTexts(*hatch);
-        if (change.boundary.empty() && !change.isMoved)
-            return true;
+        if (isDone || (change.boundary.empty() && !change.isMoved))
+            return isDone.value_or(true);
     }
     if (change.isBuiltOver) {
         stayAlone(*hatch);

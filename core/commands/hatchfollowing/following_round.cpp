@@ -18,6 +18,7 @@ constexpr ReasonTold messages[] = {
     {Message::AreaParted, Message::AreasParted},
     {Message::EndsAtOpening, Message::EndAtOpenings},
     {Message::AreaLeftFace, Message::AreasLeftFaces},
+    {Message::LiesBelowNewcomer, Message::LieBelowNewcomers},
     {Message::PartOfBoundaryLost, Message::PartsOfBoundariesLost},
 };
 

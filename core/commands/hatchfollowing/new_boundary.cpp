@@ -149,7 +149,8 @@ bool isCutOffAtOpening(const std::vector<ZrDbHatchLoop>& before, const std::vect
     return lost > little * all && std::ranges::count_if(now, isEdge) == std::ranges::count_if(before, isEdge);
 }
 
-// As if they had always belonged to its boundary. Where that can't be, it covers them.
+} // namespace
+
 void leaveOut(const ZrDbObjectIdArray& objects, ZrDbHatch& hatch, FollowingRound& round)
 {
     ChangedBoundary back;
@@ -161,6 +162,9 @@ void leaveOut(const ZrDbObjectIdArray& objects, ZrDbHatch& hatch, FollowingRound
     covering.putInto(*hatch.impHatch());
     hatch.evaluateHatch();
 }
+
+namespace
+{
 
 // STRETCH takes some hatches along that only went on following before: then all may lie where it did though
 // the hatch has moved.

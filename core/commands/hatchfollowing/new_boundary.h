@@ -11,4 +11,6 @@ bool followNewBoundary(ZrDbHatch& hatch, const HatchChange& change, FollowingRou
 bool isBoundedThere(ZrDbHatch& hatch, const HatchChange& change, FollowingRound& round);
 // Holes and all. True: something had left it before, or come in, and it is as it was then.
 bool comesBackAlong(ZrDbHatch& hatch, const HatchChange& change, FollowingRound& round);
+// As if they had always belonged to its boundary. Where that can't be, it covers them.
+void leaveOut(const ZrDbObjectIdArray& objects, ZrDbHatch& hatch, FollowingRound& round);
 void stayAlone(ZrDbHatch& hatch); // until it is bound as it was

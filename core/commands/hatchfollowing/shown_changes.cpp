@@ -8,11 +8,15 @@
 #include "database/seen_limits.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbCurve.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbImpDatabase.h"
 #include "hatch/compared_areas.h"
+#include "hatch/covered_parts.h"
+#include "hatch/message_names.h"
 #include "hatch/shown_edges.h"
 #include "hatchfollowing/followed_hatch.h"
+#include "hatchfollowing/new_boundary.h"
 #include "hatchfollowing/shown_moves.h"
 #include "modeler/solid.h"
 
@@ -51,11 +55,16 @@ struct Edge {
     ZrDbObjectId id = {}; // in the scratch drawing
 };
 
+bool mayEndHatch(const ZrRxClass& kind)
+{
+    return mayBound(kind) || kind.isDerivedFrom(ZrDb3dSolid::desc());
+}
+
 class ShownChange
 {
 public:
-    ShownChange(const ZrDbHatch& hatch, ShownParts& shown)
-        : m_hatch(hatch), m_data(*hatch.impHatch()), m_shown(shown)
+    ShownChange(const ZrDbHatch& hatch, const std::set<ZrDbObjectId>& remade, ShownParts& shown)
+        : m_hatch(hatch), m_data(*hatch.impHatch()), m_remade(remade), m_shown(shown)
     {
     }
 
@@ -90,20 +99,23 @@ public:
         for (Edge& edge : m_edges)
             edge.id = drawing.add(copyIn(drawing, *edge.before));
         const ZrDbObjectId hatch = drawing.add(hatchThere(drawing));
+        addThoseAround(drawing);
         HatchChange change;
-        for (std::size_t i = 0; i < m_edges.size(); ++i)
+        for (std::size_t i = 0; i < m_moves.size(); ++i)
             if (hasChanged(m_moves[i]))
                 makeChange(i, drawing, change);
         const std::uint64_t firstNew = drawing.nextHandle();
         addNewParts(drawing);
         FollowingRound there{round.rest, LaterObjects(firstNew), round.earlier, round.hatchesOfUnited};
-        if (!followChange(hatch, change, there))
+        if (!change.boundary.empty() && !followChange(hatch, change, there))
             return nullptr;
+        leaveOutNewcomers(hatch, drawing, there);
         m_reasons = std::move(there.reasons);
         const ZrDbObjectPointer<ZrDbHatch> now(hatch);
         return now ? hatchHere(*now) : nullptr;
     }
 
+    bool hasNewcomers() { return !newcomersOn(m_hatch).empty(); }
     const std::map<unsigned, int>& reasons() const { return m_reasons; } // to tell of
 
 private:
@@ -159,7 +171,7 @@ private:
             before.push_back(edge->before.get());
         std::vector<Edge> others;
         for (const PartOfReference& part : m_shown.of(reference))
-            if (numberOfCopy(part.path) == copy && (mayBound(*part.entity.objectClass()) || isBody(part)))
+            if (numberOfCopy(part.path) == copy && mayEndHatch(*part.entity.objectClass()))
                 takePart(others.emplace_back(Edge{reference}), part);
         std::erase_if(others, [](const Edge& edge) { return !edge.now; });
         for (const Edge& edge : others)
@@ -177,11 +189,6 @@ private:
         const ZrDbObjectPointer<ZrDbBlockTableRecord> block(reference ? reference->blockTableRecord()
                                                                       : ZrDbObjectId());
         return block && block->isFromExternalReference();
-    }
-
-    static bool isBody(const PartOfReference& part)
-    {
-        return part.entity.objectClass()->isDerivedFrom(ZrDb3dSolid::desc());
     }
 
     bool addOwn(ZrDbObjectId id)
@@ -268,21 +275,78 @@ private:
             own.add(*m_moves[number]);
     }
 
-    // Others may go on where edges were: those that were cut, joined or drawn anew. Of a block that was made
-    // anew nobody knows which ones it has had before.
+    // What the hatch may come to: furniture of the next room, say.
+    void addThoseAround(ScratchDrawing& drawing)
+    {
+        constexpr std::size_t most = 2000;
+        const ZrGeMatrix3d toPlane = ZrGeMatrix3d::worldToPlane(m_hatch.normal());
+        const zr::FlatBox place = reach(toPlane);
+        std::set<ZrDbObjectId> references;
+        for (const Edge& edge : m_edges)
+            if (isReference(edge.source))
+                references.insert(edge.source);
+        for (const ZrDbObjectId id : references) {
+            std::vector<const PartOfReference*> near = m_shown.near(id, toPlane, place);
+            std::erase_if(near,
+                          [&](const PartOfReference* part) { return part->isHidden || isNew(*part, id); });
+            const ZrDbObjectPointer<ZrDbBlockReference> reference(id);
+            for (const PartOfReference* const part :
+                 near.size() > most ? std::vector<const PartOfReference*>() : near)
+                addPart(*part, id, reference->blockTransform() * part->toBlock, drawing);
+        }
+    }
+
+    zr::FlatBox reach(const ZrGeMatrix3d& toPlane) const
+    {
+        zr::FlatBox all = boxAround(m_data.loops);
+        for (const Edge& edge : m_edges)
+            if (const auto box = edge.now ? boxInPlane(*edge.now, toPlane) : std::nullopt)
+                all.extend(*box);
+        return all;
+    }
+
+    // Others may go on where edges were: those that were cut, joined or drawn anew.
     void addNewParts(ScratchDrawing& drawing)
     {
-        std::map<ZrDbObjectId, std::uint64_t> firstNew;
+        const ZrGeMatrix3d toPlane = ZrGeMatrix3d::worldToPlane(m_hatch.normal());
+        const zr::FlatBox place = reach(toPlane);
+        std::set<ZrDbObjectId> references;
         for (const Edge& edge : m_edges)
-            if (edge.shown && !m_madeAnew.contains(edge.source))
-                firstNew.try_emplace(edge.source, edge.shown->firstNew);
-        for (const auto& [id, first] : firstNew) {
+            if (edge.shown)
+                references.insert(edge.source);
+        for (const ZrDbObjectId id : references) {
             const ZrDbObjectPointer<ZrDbBlockReference> reference(id);
-            for (const PartOfReference& part : m_shown.of(id))
-                if (part.isInBlock && (part.path.back() >= first || hasBecomeAnother(part, id)) &&
-                    !part.isHidden)
-                    addNew(part, id, reference->blockTransform() * part.toBlock, drawing);
+            for (const PartOfReference* const part : m_shown.near(id, toPlane, place))
+                if (!part->isHidden && isNew(*part, id))
+                    addPart(*part, id, reference->blockTransform() * part->toBlock, drawing);
         }
+    }
+
+    bool isNew(const PartOfReference& part, ZrDbObjectId reference) const
+    {
+        if (m_madeAnew.contains(reference))
+            return goesOnForGone(part, reference);
+        if (!part.isInBlock)
+            return false;
+        const auto known = std::ranges::find_if(
+            m_edges, [&](const Edge& edge) { return edge.shown && edge.source == reference; });
+        return known != m_edges.end() &&
+               (part.path.back() >= known->shown->firstNew || hasBecomeAnother(part, reference));
+    }
+
+    // A wall that is two lines now, say.
+    bool goesOnForGone(const PartOfReference& part, ZrDbObjectId reference) const
+    {
+        std::vector<const ZrDbEntity*> gone;
+        for (const Edge& edge : m_edges)
+            if (edge.source == reference && edge.before && !edge.now)
+                gone.push_back(edge.before.get());
+        const ZrDbObjectPointer<ZrDbEntity> curve(gone.empty() ? ZrDbObjectId() : part.entity);
+        const ZrDbObjectPointer<ZrDbBlockReference> shown(reference);
+        const auto now =
+            ZrDbCurve::cast(curve) ? copyOf(*curve, shown->blockTransform() * part.toBlock) : nullptr;
+        return now &&
+               std::ranges::any_of(gone, [&](const ZrDbEntity* each) { return runAlong(*each, *now); });
     }
 
     // Lines that were joined are a polyline with the name of the first one.
@@ -293,19 +357,144 @@ private:
         });
     }
 
-    void addNew(const PartOfReference& part, ZrDbObjectId reference, const ZrGeMatrix3d& toWorld,
-                ScratchDrawing& drawing)
+    void addPart(const PartOfReference& part, ZrDbObjectId reference, const ZrGeMatrix3d& toWorld,
+                 ScratchDrawing& drawing)
     {
         const ZrDbObjectPointer<ZrDbEntity> entity(part.entity);
         const bool isKnown =
             std::ranges::any_of(m_edges, [&](const Edge& edge) { return edge.part == &part; });
         std::unique_ptr<ZrDbEntity> copy =
-            entity && !isKnown && mayBound(*entity->isA()) ? copyOf(*entity, toWorld) : nullptr;
+            entity && !isKnown && mayEndHatch(*entity->isA()) ? copyOf(*entity, toWorld) : nullptr;
         if (!copy)
             return;
         Edge& edge = m_edges.emplace_back(Edge{reference, nullptr, &part});
         edge.id = drawing.add(copyIn(drawing, *copy));
         edge.now = std::move(copy);
+    }
+
+    // Shown by a reference on the ground of the hatch, and not known to it.
+    struct Newcomer {
+        ZrDbObjectId reference;
+        const PartOfReference* part;
+        bool liesAcross; // the edge
+    };
+
+    // Single lines may cut a hole together, but not where they run on beyond the edge.
+    std::vector<Newcomer> newcomersOn(const ZrDbHatch& hatch)
+    {
+        std::vector<Newcomer> newcomers;
+        if (m_data.seedPoints.empty() || hatch.hatchStyle() == ZrDbHatch::kIgnore)
+            return newcomers;
+        const HatchedGround ground(hatch);
+        const ZrGeMatrix3d toPlane = ZrGeMatrix3d::worldToPlane(hatch.normal());
+        for (const ZrDbObjectId id : m_remade) {
+            const ZrDbObjectPointer<ZrDbBlockReference> reference(id);
+            const std::set<const PartOfReference*> covered = coveredOf(id);
+            for (const PartOfReference* const part :
+                 m_shown.near(id, toPlane, boxAround(hatch.impHatch()->loops))) {
+                const ZrDbObjectPointer<ZrDbEntity> entity(part->entity);
+                if (!entity || part->isHidden || covered.contains(part) || !mayEndHatch(*entity->isA()) ||
+                    std::ranges::any_of(m_edges,
+                                        [=](const Edge& each) { return each.before && each.part == part; }))
+                    continue;
+                const bool isHole = cutsHole(*entity);
+                const auto copy = isHole || m_madeAnew.contains(id) || isNew(*part, id)
+                                      ? copyOf(*entity, reference->blockTransform() * part->toBlock)
+                                      : nullptr;
+                const HatchedGround::Place place = copy ? ground.placeOf(*copy) : HatchedGround::Beside;
+                if (place == HatchedGround::Within || (isHole && place == HatchedGround::Across))
+                    newcomers.push_back({id, part, place == HatchedGround::Across});
+            }
+        }
+        return newcomers;
+    }
+
+    std::set<const PartOfReference*> coveredOf(ZrDbObjectId reference)
+    {
+        const std::vector<PartOfReference>& parts = m_shown.of(reference);
+        std::set<const PartOfReference*> covered;
+        for (const ZrDbShownEdge& each : m_data.coveredParts) {
+            const auto part = std::ranges::lower_bound(parts, each.path, {}, &PartOfReference::path);
+            if (each.reference == reference && part != parts.end() && part->path == each.path)
+                covered.insert(&*part);
+        }
+        return covered;
+    }
+
+    void leaveOutNewcomers(ZrDbObjectId id, ScratchDrawing& drawing, FollowingRound& round)
+    {
+        const ZrDbObjectPointer<ZrDbHatch> hatch(id, ZrDb::kForWrite);
+        if (!hatch || !hatch->associative())
+            return;
+        ZrDbObjectIdArray within, across;
+        for (const auto& [reference, part, liesAcross] : newcomersOn(*hatch)) {
+            const ZrDbObjectId there = idOf(*part, reference, drawing);
+            if (!there.isNull() && !hasObject(hatch->impHatch()->loops, there) && mayStandIn(*hatch, there))
+                (liesAcross ? across : within).append(there);
+        }
+        leaveOut(within, *hatch, round);
+        for (const ZrDbObjectId each : across)
+            leaveOutAlone(each, *hatch, round);
+        within.append(across);
+        if (std::ranges::any_of(within, [&](ZrDbObjectId each) {
+                const ZrDbObjectPointer<ZrDbEntity> entity(each);
+                return cutsHole(*entity) && !isText(*entity) && !hasObject(hatch->impHatch()->loops, each);
+            }))
+            ++round.reasons[Message::LiesBelowNewcomer];
+    }
+
+    ZrDbObjectId idOf(const PartOfReference& part, ZrDbObjectId reference, ScratchDrawing& drawing)
+    {
+        const auto known = std::ranges::find(m_edges, &part, &Edge::part);
+        if (known != m_edges.end())
+            return known->id;
+        const ZrDbObjectPointer<ZrDbBlockReference> shown(reference);
+        addPart(part, reference, shown->blockTransform() * part.toBlock, drawing);
+        return m_edges.back().part == &part ? m_edges.back().id : ZrDbObjectId();
+    }
+
+    // As a column or a table does. What would take more, or holds the place that was clicked, is the outline
+    // of something else: of a roof, or the area of the room.
+    bool mayStandIn(const ZrDbHatch& hatch, ZrDbObjectId id) const
+    {
+        constexpr double most = 0.5;
+        const ZrDbImpHatch& data = *hatch.impHatch();
+        const ZrDbObjectPointer<ZrDbEntity> entity(id);
+        if (!entity || !cutsHole(*entity) || isText(*entity))
+            return entity;
+        const std::vector<ZrDbHatchLoop> loops = outlinesOf(*entity, hatch);
+        const FilledPlaces ground(loops, outlineWidth * sizeOf({loops, {}}));
+        return areaInBoth(loops, m_data.loops) < most * filledArea(m_data.loops) &&
+               std::ranges::none_of(data.seedPoints, [&](ZrGePoint2d seed) { return ground.holds(seed); });
+    }
+
+    static std::vector<ZrDbHatchLoop> outlinesOf(const ZrDbEntity& entity, const ZrDbHatch& hatch)
+    {
+        std::vector<ZrDbHatchLoop> loops;
+        if (!ZrDb3dSolid::cast(&entity) && zr::joinIntoLoops({&entity}, hatch.normal(), loops) == Zorv::eOk &&
+            !loops.empty())
+            return loops;
+        const auto box =
+            boxInPlane(entity, ZrGeMatrix3d::worldToPlane(hatch.normal())).value_or(zr::FlatBox());
+        ZrDbHatchLoop around;
+        around.points = {box.min, {box.max.x, box.min.y}, box.max, {box.min.x, box.max.y}};
+        return {around};
+    }
+
+    // It takes away what it covers, and nothing behind it.
+    static void leaveOutAlone(ZrDbObjectId id, ZrDbHatch& hatch, FollowingRound& round)
+    {
+        constexpr double little = 1e-6;
+        const HatchedArea before(*hatch.impHatch());
+        ZrDbObjectIdArray alone;
+        alone.append(id);
+        leaveOut(alone, hatch, round);
+        const double all = filledArea(before.loops);
+        const double own = filledArea(outlinesOf(*ZrDbObjectPointer<ZrDbEntity>(id), hatch));
+        if (filledArea(hatch.impHatch()->loops) >= all - own - little * all)
+            return;
+        before.putInto(*hatch.impHatch());
+        hatch.evaluateHatch();
     }
 
     const Edge* edgeOf(ZrDbObjectId there) const
@@ -347,6 +536,7 @@ private:
 
     const ZrDbHatch& m_hatch;
     const ZrDbImpHatch& m_data;
+    const std::set<ZrDbObjectId>& m_remade;
     ShownParts& m_shown;
     std::vector<Edge> m_edges;
     std::vector<std::vector<std::size_t>> m_edgesOfLoops;
@@ -366,7 +556,7 @@ bool isBoundOutOfSight(const ZrDbHatch& hatch)
             if (const ZrDbObjectPointer<ZrDbBlockReference> reference(id); reference)
                 if (std::optional<SeenLimit> limit = SeenLimit::of(*reference, {}))
                     limits.push_back(std::move(*limit));
-        if (std::ssize(limits) < loop.sources.length())
+        if (limits.empty() || std::ssize(limits) < loop.sources.length())
             return false;
         const double fineness = outlineWidth * sizeOf({{loop}, {}});
         return std::ranges::any_of(samplesAlong(loop.outline(fineness), count), [&](const Sample& each) {
@@ -379,7 +569,7 @@ bool isBoundOutOfSight(const ZrDbHatch& hatch)
 // References alone, and where they were.
 bool showsOthersOnly(const HatchChange& change)
 {
-    return !change.isMoved && !change.wasErased && !change.lacksRoom && !change.isBuiltOver &&
+    return !change.isMoved && !change.wasErased && !change.isBuiltOver && !change.boundary.empty() &&
            std::ranges::all_of(change.boundary, [&](ZrDbObjectId id) {
                const auto known = change.moves.find(id);
                return !id.isErased() && isReference(id) && known != change.moves.end() &&
@@ -394,10 +584,10 @@ std::optional<bool> followShownChange(ZrDbObjectId id, const HatchChange& change
     ZrDbObjectPointer<ZrDbHatch> hatch(id);
     if (!hatch || hatch->impHatch()->shownEdges.empty() || !showsOthersOnly(change))
         return {};
-    ShownChange shown(*hatch, round.shown);
+    ShownChange shown(*hatch, change.boundary, round.shown);
     if (!shown.findEdges())
         return {};
-    if (!shown.hasAnyChanged())
+    if (!shown.hasAnyChanged() && !shown.hasNewcomers())
         return true;
     const std::unique_ptr<ZrDbHatch> now = shown.follow(round);
     if (!now)
@@ -411,6 +601,7 @@ std::optional<bool> followShownChange(ZrDbObjectId id, const HatchChange& change
     if (hatch && hatch->copyFrom(now.get()) == Zorv::eOk) {
         hatch.close();
         zrdbWatchBoundary(id);
+        rememberCoveredParts(id, round.shown);
     }
     return true;
 }

@@ -214,13 +214,41 @@ bool hasGrownThere(const ZrDbEntity& before, const Marks& from, const ZrDbEntity
     return least * most >= 1 && largest <= most && std::ranges::equal(from, to, isThere);
 }
 
-// Corners that have stayed.
+// Corners that have stayed, also where others were cut off or broken open.
 std::ptrdiff_t countShared(const Marks& from, const Marks& to)
 {
+    const auto isThere = [](const ZrGePoint3d& a, const ZrGePoint3d& b) { return a.distanceTo(b) <= blur; };
+    if (from.size() != to.size())
+        return std::ranges::count_if(from, [&](const ZrGePoint3d& mark) {
+            return std::ranges::any_of(to, [&](const ZrGePoint3d& each) { return isThere(mark, each); });
+        });
     std::ptrdiff_t shared = 0;
-    for (std::size_t i = 0; i < from.size() && from.size() == to.size(); ++i)
-        shared += from[i].distanceTo(to[i]) <= blur;
+    for (std::size_t i = 0; i < from.size(); ++i)
+        shared += isThere(from[i], to[i]);
     return shared;
+}
+
+bool isClosed(const Marks& marks)
+{
+    return !marks.empty() && marks.front().isEqualTo(marks.back());
+}
+
+bool liesMostlyOn(const Marks& marks, const Form& other)
+{
+    return 2 * std::ranges::count_if(marks,
+                                     [&](const ZrGePoint3d& mark) { return other.holds(mark, blur); }) >=
+           std::ssize(marks);
+}
+
+// The first one, of those that are sorted by their length.
+bool isClear(const std::vector<ZrGeVector3d>& ways)
+{
+    return ways.size() == 1 || (ways.size() > 1 && ways[1].length() > 2 * ways[0].length());
+}
+
+bool isAmong(const ZrGeVector3d& way, const std::vector<ZrGeVector3d>& ways)
+{
+    return std::ranges::any_of(ways, [&](const ZrGeVector3d& each) { return (each - way).length() <= blur; });
 }
 
 using Found = std::vector<std::optional<std::size_t>>;
@@ -277,13 +305,16 @@ public:
         return {};
     }
 
-    // By objects of other kinds, as a polyline that is four lines now.
-    bool isStillDrawn(std::size_t former) const
+    // An outline whose corners were all cut off or rounded.
+    std::optional<std::size_t> recut(std::size_t former, const Found& found) const
     {
-        const Marks& marks = m_marksBefore[former];
-        return !marks.empty() && std::ranges::all_of(marks, [&](const ZrGePoint3d& mark) {
-            return std::ranges::any_of(m_formsNow, [&](const Form& form) { return form.holds(mark, blur); });
-        });
+        const Form before(*m_before[former]);
+        for (std::size_t i = 0; i < m_now.size(); ++i)
+            if (isOfKind(former, i) && std::ranges::find(found, i) == found.end() && isClosed(before.marks) &&
+                isClosed(m_marksNow[i]) && liesMostlyOn(before.marks, m_formsNow[i]) &&
+                liesMostlyOn(m_marksNow[i], before))
+                return i;
+        return {};
     }
 
     std::vector<ZrGeVector3d> waysOf(std::size_t former) const
@@ -294,6 +325,17 @@ public:
             if (isOfKind(former, i) && !marks.empty() && !m_marksNow[i].empty())
                 if (const ZrGeVector3d way = m_marksNow[i][0] - marks[0]; lieAlike(marks, m_marksNow[i], way))
                     ways.push_back(way);
+        return ways;
+    }
+
+    // Of the found ones, which were stretched.
+    std::vector<ZrGeVector3d> waysOfCorners(const Found& found) const
+    {
+        std::vector<ZrGeVector3d> ways;
+        for (std::size_t i = 0; i < found.size(); ++i)
+            if (found[i] && m_marksBefore[i].size() == m_marksNow[*found[i]].size())
+                for (std::size_t mark = 0; mark < m_marksBefore[i].size(); ++mark)
+                    ways.push_back(m_marksNow[*found[i]][mark] - m_marksBefore[i][mark]);
         return ways;
     }
 
@@ -330,8 +372,7 @@ std::optional<std::vector<std::optional<std::size_t>>> findAgain(const std::vect
         std::erase_if(ways, [&](const ZrGeVector3d& way) { return findMovedBy(way) < std::ssize(found); });
         std::ranges::sort(ways, {}, &ZrGeVector3d::length);
         if (!ways.empty()) {
-            const bool isClear = ways.size() == 1 || ways[1].length() > 2 * ways[0].length();
-            if (!isClear || !liesMostlyThere(before, ways[0]))
+            if (!isClear(ways) || !liesMostlyThere(before, ways[0]))
                 return Found(found.size()); // it may be another room or wall that is like it
             findMovedBy(ways[0]);
             return found;
@@ -343,15 +384,28 @@ std::optional<std::vector<std::optional<std::size_t>>> findAgain(const std::vect
             found[i] = objects.stretched(i);
         if (!found[i])
             found[i] = objects.grown(i, found);
-        if (found[i])
-            continue;
-        if (objects.isStillDrawn(i))
-            return {};
-        const std::vector<ZrGeVector3d> ways = objects.waysOf(i);
-        if (ways.size() > 1)
-            return {}; // it may be any of those
-        if (!ways.empty())
-            found[i] = objects.movedBy(ways.front(), i);
+        if (!found[i])
+            found[i] = objects.recut(i, found);
+    }
+    const std::vector<ZrGeVector3d> pulled = objects.waysOfCorners(found);
+    for (std::size_t i = 0; i < found.size(); ++i) {
+        std::vector<ZrGeVector3d> ways = found[i] ? std::vector<ZrGeVector3d>() : objects.waysOf(i);
+        std::erase_if(ways, [&](const ZrGeVector3d& way) {
+            return std::ranges::find(found, objects.movedBy(way, i)) != found.end();
+        });
+        std::ranges::sort(ways, {}, &ZrGeVector3d::length);
+        const auto withCorners =
+            std::ranges::find_if(ways, [&](const ZrGeVector3d& way) { return isAmong(way, pulled); });
+        if (withCorners != ways.end())
+            found[i] = objects.movedBy(*withCorners, i);
+        else if (ways.size() == 1 || (isClear(ways) && liesMostlyThere(before, ways[0])))
+            found[i] = objects.movedBy(ways[0], i); // else it may be any of those
     }
     return found;
+}
+
+bool runAlong(const ZrDbEntity& one, const ZrDbEntity& other)
+{
+    const Form first(one), second(other);
+    return liesMostlyOn(first.marks, second) || liesMostlyOn(second.marks, first);
 }

@@ -18,6 +18,8 @@ std::vector<std::optional<ZrGeMatrix3d>> movesOf(const std::vector<SeenTwice>& o
                                                  const ZrGeVector3d& normal);
 
 // Of objects that were made anew, and have no name in common. A number for each former one, where the likest
-// of the others stands. Nothing: nobody can tell, or there are too many.
+// of the others stands. Nothing: there are too many.
 std::optional<std::vector<std::optional<std::size_t>>> findAgain(const std::vector<const ZrDbEntity*>& before,
                                                                  const std::vector<const ZrDbEntity*>& now);
+
+bool runAlong(const ZrDbEntity& one, const ZrDbEntity& other); // one of them mostly on the other

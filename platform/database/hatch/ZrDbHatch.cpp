@@ -20,7 +20,7 @@
 #include "gi/colour_mixing.h"
 #include "runtime/units.h"
 
-ZR_FIELD_VERSION(ZrDbHatch, 6)
+ZR_FIELD_VERSION(ZrDbHatch, 7)
 ZR_RX_CLASS(ZrDbHatch, L"ZrDbEntity", zrrxInstantiateClass<ZrDbHatch>, 0, L"HATCH")
 
 using Status = Zorv::ErrorStatus;
@@ -559,11 +559,16 @@ static bool hasShownEdges(const ZrDbHatch& hatch)
 {
     return !data(&hatch).shownEdges.empty();
 }
+static bool hasCoveredParts(const ZrDbHatch& hatch)
+{
+    return !data(&hatch).coveredParts.empty();
+}
 ZR_FIELDS_OF_SOME(ZrDbHatch, 2, hasLostLoops)
 ZR_FIELDS_OF_SOME(ZrDbHatch, 3, hasWholeLoops)
 ZR_FIELDS_OF_SOME(ZrDbHatch, 4, hasView)
 ZR_FIELDS_OF_SOME(ZrDbHatch, 5, hasHiddenLayers)
 ZR_FIELDS_OF_SOME(ZrDbHatch, 6, hasShownEdges)
+ZR_FIELDS_OF_SOME(ZrDbHatch, 7, hasCoveredParts)
 
 void ZrDbHatch::dwgOutFields(ZrDbDwgFiler* filer) const
 {
@@ -605,6 +610,8 @@ void ZrDbHatch::dwgOutFields(ZrDbDwgFiler* filer) const
         writeObjects(*filer, hatch.hiddenLayers);
     if (filer->hasFields(desc(), 6))
         writeShownEdges(*filer, hatch.shownEdges);
+    if (filer->hasFields(desc(), 7))
+        writeShownEdges(*filer, hatch.coveredParts);
 }
 
 Status ZrDbHatch::dwgInFields(ZrDbDwgFiler* filer)
@@ -642,5 +649,6 @@ Status ZrDbHatch::dwgInFields(ZrDbDwgFiler* filer)
     hatch.view = filer->hasFields(desc(), 4) ? filer->readSoftPointerId() : ZrDbObjectId();
     hatch.hiddenLayers = filer->hasFields(desc(), 5) ? readObjects(*filer) : ZrDbObjectIdArray();
     hatch.shownEdges = filer->hasFields(desc(), 6) ? readShownEdges(*filer) : std::vector<ZrDbShownEdge>();
+    hatch.coveredParts = filer->hasFields(desc(), 7) ? readShownEdges(*filer) : std::vector<ZrDbShownEdge>();
     return filer->filerStatus();
 }
