@@ -765,7 +765,8 @@ TEST_F(ExchangeFiles, PagesAndCutPicturesLookTheSameToOthers)
     photo->setClip({{{0.25, 0.25}, {0.75, 0.5}}, true});
     ASSERT_EQ(zrdbPostToDb(photo.get(), drawing.get()), Zorv::eOk);
     photo.release()->close();
-    ASSERT_EQ(zrdbWriteExchangeFile(drawing.get(), pathOf("ours.dxf"), {.version = 25}), Zorv::eOk);
+    ASSERT_EQ(zrdbWriteExchangeFile(drawing.get(), pathOf("ours.dxf"), {.version = 25}, &report), Zorv::eOk);
+    EXPECT_EQ(report.losses[ZrDbOldFileLoss::Pages], 1) << "programs of that time know no pages";
     const std::string written = pairsIn(folder.path() + "/ours.dxf");
     EXPECT_NE(written.find("|281 100|"), written.npos);
     EXPECT_NE(written.find("|71 2|91 11|14 -0.5|24 0.5|14 0.5|24 0.5|14 0.5|24 -0.5|14 -0.5|24 -0.5|14 -0.5|"

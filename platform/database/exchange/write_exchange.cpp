@@ -26,6 +26,7 @@
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbHatch.h"
+#include "database/ZrDbImage.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbImpEntity.h"
 #include "database/ZrDbMLeader.h"
@@ -69,6 +70,8 @@ public:
         report.drawnTables = m_pictures.othersTables();
         if (m_unknownNotes > 0)
             report.losses[ZrDbOldFileLoss::Leaders] = m_unknownNotes;
+        if (m_unknownPages > 0)
+            report.losses[ZrDbOldFileLoss::Pages] = m_unknownPages;
         if (m_options.version >= firstWithScales)
             report.withoutScales = m_withoutScales;
         else if (m_scales && m_scales->withScales() > 0)
@@ -296,6 +299,8 @@ private:
             return writeColumns(static_cast<const ZrDbMText&>(*entity), *columns);
         m_objects.writeEntity(*entity);
         m_unknownNotes += m_options.version < firstWithNotes && m_out.names() && ZrDbMLeader::cast(entity);
+        m_unknownPages +=
+            m_options.version < firstWithPages && m_out.names() && ZrDbPdfReference::cast(entity);
         if (ZrDbHatch::cast(entity))
             writeRecordData(m_out, *entity);
         else
@@ -362,8 +367,9 @@ private:
     const std::string m_release;
     const ScalePatterns m_patterns;
     const ComputedPictures m_pictures;
-    static constexpr int firstWithColumns = 33, firstWithNotes = 27, firstWithScales = 27;
-    int m_unknownNotes = 0, m_withoutScales = 0;
+    static constexpr int firstWithColumns = 33, firstWithNotes = 27, firstWithScales = 27,
+                         firstWithPages = 29;
+    int m_unknownNotes = 0, m_unknownPages = 0, m_withoutScales = 0;
     std::optional<LinkedColumns> m_columns; // in older files of others
     std::optional<WrittenScales> m_scales;  // for others
     std::optional<WrittenLayersInViews> m_layersInViews;
