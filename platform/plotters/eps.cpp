@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <ctime>
+#include <iterator>
 #include <numbers>
 #include <string_view>
 #include <utility>
@@ -149,6 +150,7 @@ void EpsPreview::blacken(int x, int y)
 EpsPage::EpsPage(const Area& area, double stepsPerMillimetre, EpsSources sources)
     : m_area(area), m_stepsPerMillimetre(stepsPerMillimetre), m_sources(std::move(sources))
 {
+    addGround({{}, {-HUGE_VAL, -HUGE_VAL, HUGE_VAL, HUGE_VAL}, white});
 }
 
 void EpsPage::item(const std::string& words)
@@ -219,15 +221,24 @@ void EpsPage::useLayer()
     item(literal(m_sources.layerName(m_layer)) + " ZORVLayer");
 }
 
-// The page is white, and nothing shines through in this format.
-void EpsPage::useColour()
+// Nothing shines through in this format.
+static std::uint32_t mixture(std::uint32_t colour, int alpha, std::uint32_t below)
 {
-    const auto part = [&](int shift) {
-        const int value = static_cast<int>(m_pen.colour >> shift & 0xFF);
-        return static_cast<std::uint8_t>(255 + (value - 255) * m_pen.alpha / 255);
-    };
-    const std::uint8_t red = part(16), green = part(8), blue = part(0);
-    const long colour = red << 16 | green << 8 | blue;
+    std::uint32_t sum = 0;
+    for (const int shift : {16, 8, 0}) {
+        const int own = static_cast<int>(colour >> shift & 0xFF),
+                  other = static_cast<int>(below >> shift & 0xFF);
+        sum |= static_cast<std::uint32_t>(other + (own - other) * alpha / 255) << shift;
+    }
+    return sum;
+}
+
+void EpsPage::useColour(std::uint32_t below)
+{
+    const std::uint32_t mix = mixture(m_pen.colour, m_pen.alpha, below);
+    const auto red = static_cast<std::uint8_t>(mix >> 16), green = static_cast<std::uint8_t>(mix >> 8),
+               blue = static_cast<std::uint8_t>(mix);
+    const long colour = mix;
     useLayer();
     if (colour == m_colour)
         return;
@@ -366,64 +377,99 @@ void EpsPage::polygon(const Loops& loops, Rule rule)
 {
     if (m_isFigure)
         return;
-    const bool showsOthers = m_pen.alpha < 255;
-    if (showsOthers)
-        beginBelow();
+    const Tone tone = toneOf(loops, rule);
+    if (m_pen.alpha < 255)
+        return tint(tone);
     useColour();
     stroke();
     path(loops);
     item(rule == Rule::EvenOdd ? "ef" : "fi");
-    if (showsOthers)
-        endBelow();
-    else if (isLargerThanLetters(loops))
-        raiseFloor();
+    if (isLarge(tone))
+        addGround(tone);
 }
 
-bool EpsPage::isLargerThanLetters(const Loops& loops) const
+// Small ones stay as they are where others lie over them: there are many, and letters are to be read.
+bool EpsPage::isLarge(const Tone& tone) const
 {
     constexpr double largestLetter = 10; // millimetres
-    double low[2] = {HUGE_VAL, HUGE_VAL}, high[2] = {-HUGE_VAL, -HUGE_VAL};
-    for (std::size_t i = 0; i < loops.xy.size(); ++i) {
-        low[i % 2] = std::min(low[i % 2], loops.xy[i]);
-        high[i % 2] = std::max(high[i % 2], loops.xy[i]);
-    }
-    return std::max(high[0] - low[0], high[1] - low[1]) > largestLetter * m_stepsPerMillimetre;
+    return std::max(tone.box.right - tone.box.left, tone.box.top - tone.box.bottom) >
+           largestLetter * m_stepsPerMillimetre;
 }
 
-// What would hide lines lies below them, but above areas that would hide it.
-void EpsPage::raiseFloor()
+EpsPage::Tone EpsPage::toneOf(const Loops& loops, Rule rule) const
+{
+    Tone tone{m_clips, {HUGE_VAL, HUGE_VAL, -HUGE_VAL, -HUGE_VAL}, m_pen.colour};
+    for (std::size_t i = 0; i + 1 < loops.xy.size(); i += 2) {
+        const double x = loops.xy[i], y = loops.xy[i + 1];
+        tone.box = {std::min(tone.box.left, x), std::min(tone.box.bottom, y), std::max(tone.box.right, x),
+                    std::max(tone.box.top, y)};
+    }
+    tone.cuts.push_back(std::make_shared<const Cut>(Cut{loops.xy, loops.counts, rule}));
+    return tone;
+}
+
+void EpsPage::addGround(Tone tone)
 {
     endLine();
-    Clip& clip = m_clips.back();
-    if (!clip.below.empty())
-        m_body.insert(clip.start, clip.below);
-    clip = {m_body.size(), {}, true};
+    m_parts.push_back(std::exchange(m_body, {}));
+    m_grounds.push_back({{std::move(tone)}, &m_parts.emplace_back()});
 }
 
-void EpsPage::beginBelow()
+static bool meet(const EpsPage::Area& a, const EpsPage::Area& b)
+{
+    return a.left < b.right && b.left < a.right && a.bottom < b.top && b.bottom < a.top;
+}
+
+// Lines and letters lie above it, whenever they came: it colours the paper, and each large area on it.
+void EpsPage::tint(const Tone& over)
 {
     stroke();
     endLine();
-    std::swap(m_body, m_clips.back().below);
-    m_colourAbove = std::exchange(m_colour, -1);
-    m_layerAbove = std::exchange(m_usedLayer, -1);
-    item("gs");
+    for (Ground& ground : m_grounds)
+        mix(over, ground);
+    m_losesTints = m_losesTints || std::ranges::any_of(m_pictures, [&](const Area& picture) {
+                       return meet(picture, over.box);
+                   });
 }
 
-void EpsPage::endBelow()
+void EpsPage::mix(const Tone& over, Ground& ground)
 {
+    constexpr std::size_t most = 64; // each that lies over all others doubles them
+    std::vector<Tone> mixed;
+    for (const Tone& below : ground.tones) {
+        if (!meet(below.box, over.box) || mixed.size() >= most)
+            continue;
+        Tone& both = mixed.emplace_back(below);
+        std::ranges::copy_if(over.cuts, std::back_inserter(both.cuts), [&](const auto& cut) {
+            return std::ranges::find(below.cuts, cut) == below.cuts.end();
+        });
+        both.box = {std::max(below.box.left, over.box.left), std::max(below.box.bottom, over.box.bottom),
+                    std::min(below.box.right, over.box.right), std::min(below.box.top, over.box.top)};
+        both.colour = mixture(m_pen.colour, m_pen.alpha, below.colour);
+        write(both, below.colour, *ground.changes);
+    }
+    if (isLarge(over))
+        std::ranges::move(mixed, std::back_inserter(ground.tones));
+}
+
+void EpsPage::write(const Tone& tone, std::uint32_t below, std::string& part)
+{
+    std::swap(m_body, part);
+    const long colour = std::exchange(m_colour, -1);
+    const int layer = std::exchange(m_usedLayer, -1);
+    item("gs");
+    for (const auto& cut : tone.cuts) {
+        const bool isLast = cut == tone.cuts.back(), isEvenOdd = cut->rule == Rule::EvenOdd;
+        if (isLast)
+            useColour(below);
+        path({cut->xy, cut->counts});
+        item(isLast ? (isEvenOdd ? "ef" : "fi") : (isEvenOdd ? "ec np" : "cl np"));
+    }
     item("gr");
     endLine();
-    std::swap(m_body, m_clips.back().below);
-    m_colour = m_colourAbove;
-    m_usedLayer = m_layerAbove;
-}
-
-void EpsPage::closeClip()
-{
-    endLine();
-    m_body.insert(m_clips.back().start, m_clips.back().below);
-    m_clips.pop_back();
+    m_colour = colour;
+    m_usedLayer = layer;
+    std::swap(m_body, part);
 }
 
 void EpsPage::beginClip(const Loops& loops)
@@ -433,18 +479,16 @@ void EpsPage::beginClip(const Loops& loops)
     path(loops);
     item("ec np");
     endLine();
-    m_clips.push_back({m_body.size(), {}, false});
+    m_clips.push_back(std::make_shared<const Cut>(Cut{loops.xy, loops.counts, Rule::EvenOdd}));
 }
 
 void EpsPage::endClip()
 {
     finishOutline();
     stroke();
-    const bool hasAreas = m_clips.back().hasAreas;
-    closeClip();
+    endLine();
     item("gr");
-    if (hasAreas)
-        raiseFloor();
+    m_clips.pop_back();
     m_colour = -1;
     m_hasPen = false;
 }
@@ -520,7 +564,11 @@ void EpsPage::image(const Image& image)
                       image.height, image.width, image.height, image.height) +
               "{ currentfile row readhexstring pop } false 3 colorimage\n" + hexadecimal(colours, 35, "") +
               "gr\n";
-    raiseFloor();
+    const double x[] = {image.corner[0], image.corner[0] + image.along[0]},
+                 y[] = {image.corner[1], image.corner[1] + image.along[1]};
+    const auto [left, right] = std::minmax({x[0], x[1], x[0] + image.down[0], x[1] + image.down[0]});
+    const auto [bottom, top] = std::minmax({y[0], y[1], y[0] + image.down[1], y[1] + image.down[1]});
+    m_pictures.push_back({left, bottom, right, top});
 }
 
 std::string EpsPage::postScript(const EpsFacts& facts, const EpsPreview& preview) const
@@ -552,14 +600,15 @@ std::string EpsPage::postScript(const EpsFacts& facts, const EpsPreview& preview
     }
     text += "save\n" + printed("%d %d translate\n%.10g dup scale\n", margin, margin, scale);
     text += std::string(procedures) + facts.prologue + std::string(shortNames) + "%%EndProlog\n%%Page: 1 1\n";
+    for (const std::string& part : m_parts)
+        text += part;
     return text + m_body + "showpage\n%%Trailer\nrestore\n%%EOF\n";
 }
 
 std::string EpsPage::file(const EpsFacts& facts, const EpsPreview& preview)
 {
     stroke();
-    while (!m_clips.empty())
-        closeClip();
+    endLine();
     const std::string text = postScript(facts, preview);
     return preview.size && facts.form == EpsFacts::PreviewForm::Bitmap ? withBitmap(text, preview) : text;
 }

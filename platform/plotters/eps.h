@@ -3,7 +3,9 @@
 #pragma once
 
 #include <functional>
+#include <list>
 #include <map>
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -71,18 +73,14 @@ public:
     void layer(int number) override { m_layer = number; }
 
     const Area& area() const { return m_area; }
+    bool losesTints() const { return m_losesTints; } // on pictures
     std::string file(const EpsFacts& facts, const EpsPreview& preview);
 
 private:
     void item(const std::string& words); // lines are broken between items
     void point(double x, double y, char operation);
     void path(const Loops& loops);
-    void beginBelow();
-    void endBelow();
-    void closeClip();
-    void raiseFloor();
-    bool isLargerThanLetters(const Loops& loops) const;
-    void useColour();
+    void useColour(std::uint32_t below = white);
     void useLayer();
     void finishOutline();
     void include(const EpsFigure& figure);
@@ -92,23 +90,44 @@ private:
     void endLine();
     std::string postScript(const EpsFacts& facts, const EpsPreview& preview) const;
 
-    struct Clip {
-        std::size_t start = 0; // in the body, of what lies above its areas
-        std::string below;     // what comes before that
-        bool hasAreas = false;
+    static constexpr std::uint32_t white = 0xFFFFFF;
+
+    struct Cut {
+        std::vector<double> xy;
+        std::vector<int> counts;
+        Rule rule;
     };
+    // Where one colour is seen: within all of its cuts.
+    struct Tone {
+        std::vector<std::shared_ptr<const Cut>> cuts;
+        Area box;
+        std::uint32_t colour;
+    };
+    // The paper or a large area, and the place behind it in the file, where see-through ones change it.
+    struct Ground {
+        std::vector<Tone> tones; // the topmost last
+        std::string* changes;
+    };
+    Tone toneOf(const Loops& loops, Rule rule) const;
+    void addGround(Tone tone);
+    void tint(const Tone& over);
+    void mix(const Tone& over, Ground& ground);
+    bool isLarge(const Tone& tone) const;
+    void write(const Tone& tone, std::uint32_t below, std::string& part);
 
     const Area m_area;
     const double m_stepsPerMillimetre;
+    std::list<std::string> m_parts; // before the body
     std::string m_body, m_line;
-    std::vector<Clip> m_clips = {{}}; // the first one is the page
+    std::vector<Ground> m_grounds;
+    std::vector<Area> m_pictures;
+    std::vector<std::shared_ptr<const Cut>> m_clips;
+    bool m_losesTints = false;
     const EpsSources m_sources;
     std::map<std::string, std::string> m_fonts; // short names of those that are set up
     Pen m_pen, m_used;
     long m_colour = -1;
     int m_layer = -1, m_usedLayer = -1;
-    long m_colourAbove = -1; // while something is written below
-    int m_layerAbove = -1;
     bool m_isFigure = false;       // the present object is written already
     EpsFill m_fill;                // of the present object
     std::vector<double> m_outline; // what is to be filled

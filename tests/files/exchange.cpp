@@ -283,10 +283,11 @@ TEST_F(Exchange, TransparentAreasHideNothingWhereNothingShinesThrough)
          pathOf("a.eps") + "\nExtents None Inches Fit\n4,4\nDXFOUT\n" + pathOf("a.dxf") + "\nV R12\n16\n");
     EXPECT_TRUE(hasSaid("knows no transparency"));
     const std::string page = contentOf("a.eps", "%%Page:"), entities = contentOf("a.dxf", "ENTITIES");
-    const std::size_t lightRed = page.find(" 1 0.502 0.502 ZORVColor");
-    EXPECT_NE(lightRed, page.npos) << page;
-    EXPECT_GT(lightRed, page.find(" 0 0 1 ZORVColor")) << "a filled area would hide it\n" << page;
-    EXPECT_LT(lightRed, page.find(" 0 0 0 ZORVColor")) << page;
+    const std::size_t purple = page.find(" 0.498 0 0.502 ZORVColor");
+    EXPECT_NE(purple, page.npos) << "red on blue\n" << page;
+    EXPECT_LT(page.find(" 1 0.502 0.502 ZORVColor"), page.find(" 0 0 1 ZORVColor")) << page;
+    EXPECT_GT(purple, page.find(" 0 0 1 ZORVColor")) << page;
+    EXPECT_LT(purple, page.find(" 0 0 0 ZORVColor")) << page;
     EXPECT_LT(entities.rfind("SOLID"), entities.find("LINE")) << entities;
     type("OPEN\n" + pathOf("a.dxf") + "\n(cdr (assoc 62 (entget (entnext))))\n");
     EXPECT_TRUE(hasSaid("\n5")) << "the filled area lies below it there, too";

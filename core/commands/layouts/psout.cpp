@@ -361,6 +361,7 @@ public:
     EpsDocument& operator=(const EpsDocument&) = delete;
 
     bool hasPaper() const override { return false; }
+    bool losesTints() const { return m_losesTints; }
     bool add(const HardVrel& page, const PageSheet& sheet) override
     {
         constexpr int smallest = 64; // before the first choice
@@ -371,6 +372,7 @@ public:
                       [this](std::int64_t object) { return m_figures.of(object); }});
         if (!page.writePage(sink))
             return false;
+        m_losesTints = sink.losesTints();
         EpsPreview preview;
         if (m_how.preview != CPSConfig::kNoPreview)
             preview = previewOf(page, sink.area(), smallest << m_how.previewSize);
@@ -396,6 +398,7 @@ private:
     FillLibrary m_fills;
     FigureLibrary m_figures;
     PlotState& m_state = GetDocGlobals()->part<PlotState>();
+    bool m_losesTints = false;
 };
 
 bool askFile(ZrString& path)
@@ -441,6 +444,8 @@ int psoutCommand(const ZrString* fileName)
             tellFailure(why);
         if (const ZrString names = namesOfOutdatedReferences(); !names.empty())
             say(Message::PlotShowsOldReferences, names);
+        if (document.losesTints())
+            say(Message::PostScriptLosesTints);
         say(Message::PlotIsWritten, path.GetFullPath());
         return 0;
     }
