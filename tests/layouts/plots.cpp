@@ -1443,18 +1443,24 @@ TEST_F(Plots, DevicesSayHowFineAndOnWhat)
     EXPECT_FALSE(plotterIsSetForMergeControl());
     describe("Paper.pc3", "PDF"); // is found also behind the first plots
     std::ofstream(own / "Paper.pc3", std::ios::app) << "\\custom\\Merge_Lines = 1\n";
+    const auto blackOnYellow = [&] {
+        answerOf("pdftoppm -r 50 -png -singlefile " + file.string() + " " + (own / "a").string());
+        const Imvel::Image page = zr::readImage(zr::fromUtf8(png));
+        int black = page.isEmpty() || page.row(page.height() / 3)[page.width() / 3] != yellow ? -1000 : 0;
+        for (int y = 0; y < page.height(); ++y)
+            black += static_cast<int>(std::count(page.row(y), page.row(y) + page.width(), 0xFF000000));
+        return black;
+    };
     type("ERASE ALL \nCELWEIGHT 200\nCECOLOR 5\nLINE 50,10 50,90 \nCECOLOR 2\nLINE 10,50 90,50 \n"
          "-PLOT\n\n\n\nPaper\n" +
-         file.string() + "\nN\nY\n");
+         file.string() + "\nY\nY\n");
     EXPECT_TRUE(plotterIsSetForMergeControl());
-    answerOf("pdftoppm -r 50 -png -singlefile " + file.string() + " " + (own / "a").string());
-    const Imvel::Image page = zr::readImage(zr::fromUtf8(png));
-    ASSERT_FALSE(page.isEmpty()) << said();
-    EXPECT_EQ(page.row(page.height() / 3)[page.width() / 3], yellow);
-    int black = 0;
-    for (int y = 0; y < page.height(); ++y)
-        black += static_cast<int>(std::count(page.row(y), page.row(y) + page.width(), 0xFF000000));
-    EXPECT_GT(black, 4) << "yellow over blue";
+    EXPECT_GT(blackOnYellow(), 4) << "yellow over blue: " << said();
+    fs::remove(file);
+    type("WIPEOUTFRAME 0\n(entmake '((0 . \"WIPEOUT\") (67 . 1) (10 40 40 0) (11 20 0 0) (12 0 20 "
+         "0)))\nEXPORT\n" +
+         file.string() + "\n");
+    EXPECT_EQ(blackOnYellow(), 0) << "it hides where both cross; its device is that of the sheet: " << said();
     prefs().PrinterConfigDir = folderBefore;
 }
 

@@ -317,8 +317,9 @@ void PlotCommandLine::Export(const ZrString& file, const ZrString& device)
     m_layout = m_startingLayout;
     if (!enterSheet())
         return;
-    m_device = plotDeviceNamed(device);
-    if (!m_device || !setDevice(m_device->deviceName()))
+    const std::unique_ptr<ZrPlPlotConfig> common = plotDeviceNamed(device);
+    const auto own = common ? ownDeviceLike(*common, m_settings->getPlotCfgName()) : nullptr;
+    if (!common || !useDevice(own ? own.get() : common.get()))
         return say(Message::NothingToPlot);
     if (m_settings->modelType())
         takePlottedModel();

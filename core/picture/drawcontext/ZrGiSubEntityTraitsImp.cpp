@@ -99,7 +99,9 @@ VrelLineAttributes ZrGiSubEntityTraitsImp::resolvedLine(const LayerLook& layer) 
 {
     constexpr int patternShift = 10;
     const std::uint32_t ways =
-        (m_values.neverMerges ? VrelLineAttributes::neverMerges : 0) |
+        (m_values.neverMerges || m_values.drawFlags & ZrGiDrawFlag::BehindOthers
+             ? VrelLineAttributes::neverMerges
+             : 0) |
         (m_values.drawFlags & ZrGiDrawFlag::NeverPicked ? VrelLineAttributes::neverPicked : 0);
     const auto pattern = static_cast<std::uint32_t>(m_values.pattern) << patternShift | ways;
     if (m_values.drawFlags & ZrGiDrawFlag::Hairline)
