@@ -739,7 +739,8 @@ TEST_F(Plots, TellOfViewsThatTheDrawingHasLeft)
 
 TEST_F(Plots, TellWhatLiesOnLayersThatTheyLeaveOut)
 {
-    type("-LAYOUT _set Layout1\nERASE ALL \n-LAYER M FRAMES\nP N FRAMES\n\nMVIEW 20,60 90,90\n");
+    type("-LAYOUT _set Layout1\nERASE ALL \n-LAYER M FRAMES\nP N FRAMES\n\nMVIEW 20,60 90,90\n"
+         "CIRCLE 50,30 20\nMVIEW O 50,50\n");
     plotAsItIs();
     EXPECT_FALSE(hasSaid("aren't plotted")) << "outlines of viewports are there on purpose";
     type("TEXT 10,10 5 0 Title\n\n");

@@ -10,6 +10,7 @@
 #include "application/current_drawing.h"
 #include "application/say.h"
 #include "application/ZrDocGlobals.h"
+#include "database/heirs.h"
 #include "database/open_objects.h"
 #include "database/symbol_search.h"
 #include "database/symbol_tables.h"
@@ -243,7 +244,7 @@ SizeOnPaper sizeOnPaper(Settings& settings, const DisplayRect& paper)
 // views, which tell it themselves.
 static ZrString otherScaleOnPaper(Settings& settings)
 {
-    if (!settings.modelType() || scalesToFit(settings))
+    if (!settings.modelType() || scalesToFit(settings) || settings.plotPaperUnits() == Settings::kPixels)
         return {};
     ZrPlotSetValidator::Area area;
     plotValidator().calcPrintScaleOffsetsAndEffectiveArea(&settings, settings.plotType(), area);
@@ -313,7 +314,8 @@ static std::vector<PlotRemark> remarkOnLeftOut(ZrDbObjectId layout)
     for (walk.setSpace(sheet->getBlockTableRecordId()); walk.currentStub(); walk.nextStub()) {
         const ZrDbEntity* const entity = walk.impEntity();
         if (!entity || entity->isKindOf(ZrDbViewport::desc()) || entity->visibility() != ZrDb::kVisible ||
-            layers[layers.indexOf(entity->layerId())].isHidden())
+            layers[layers.indexOf(entity->layerId())].isHidden() ||
+            !zrdbViewportCutBy(entity->objectId()).isNull())
             continue;
         bool isMissing = false;
         for (const int layer : used.of(*entity))
