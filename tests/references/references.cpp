@@ -783,6 +783,26 @@ TEST_F(References, KeepTheLooksOfLayersAsLongAsOneOfSeveralUnloadedNamesThem)
     }
 }
 
+// Who draws on them would be left without a layer.
+TEST_F(References, LeaveTheirLayersToObjectsThatUseThem)
+{
+    const std::string layers =
+        "(progn (setq names nil row nil) (while (setq row (tblnext \"LAYER\" (not row))) (setq names (cons "
+        "(cdr (assoc 2 row)) names))) (list (cdr (assoc 8 (entget line))) (cdr (assoc 6 (tblsearch \"LAYER\" "
+        "(cdr (assoc 8 (entget line)))))) (length names)))\n";
+    type("-LINETYPE\nL\nDASHED\n\n\n-LAYER\nM\nROADS\nM\nTREES\nL\nDASHED\n\n\nLINE 0,5 10,5 \n");
+    keepAs("site.dwg");
+    type("LINE 0,0 9,0 \n(setq line (entlast))\n-XREF Attach " + pathOf("site.dwg") +
+         "\n0,0 1 1 0\nCHPROP 5,0\n\nLA\nsite|TREES\n\n");
+    said();
+    type("-XREF Detach site\n" + layers);
+    EXPECT_TRUE(hasSaid("(\"site$0$TREES\" \"site$0$DASHED\" 2)"));
+    type("U\n" + layers);
+    EXPECT_TRUE(hasSaid("(\"site|TREES\" \"site|DASHED\" 3)"));
+    type("-LAYER\nM\nTREES\n\nBINDTYPE 1\n-XREF Bind site\nBINDTYPE 0\n" + layers);
+    EXPECT_TRUE(hasSaid("(\"TREES\" \"Continuous\" 3)")) << "merged with the one that is there";
+}
+
 // Each floor has its own "furniture.dwg": the second one had taken the layers of the first.
 TEST_F(References, KeepTheirLayersApartFromOthersOfTheSameName)
 {

@@ -23,16 +23,6 @@
 namespace
 {
 
-// "site|walls" becomes "site$0$walls".
-void giveOwnNames(ZrDbDatabase& host, const ZrString& reference)
-{
-    zr::forEachDependentRecord(host, reference,
-                               [&](const ZrDbSymbolTable& table, ZrDbSymbolTableRecord& record) {
-                                   if (zr::styleForAllKinds(table, record.getName()).isNull())
-                                       zr::giveName(record, zr::boundName(table, record.getName()));
-                               });
-}
-
 struct MergedNames {
     std::vector<zr::OtherBlock> others; // blocks that look otherwise
     ZrDbIdMapping replaced;             // to be erased when nobody compares them any more
@@ -52,7 +42,7 @@ MergedNames mergeNames(ZrDbDatabase& host, const ZrString& reference, ZrDbDataba
                                });
     zr::takeViewsOver(host, replaced);
     std::vector<zr::OtherBlock> others = zr::tellOtherLooks(from, replaced);
-    zr::useInRecords(host, replaced);
+    zr::useInDrawing(host, replaced);
     from.imp()->stubs().forEach([&](ZrDbStub& stub) {
         if (const ZrDbObjectId own = replaced.find(stub.actual()); !own.isNull())
             map.assign({&stub, own, false, false});
@@ -103,6 +93,12 @@ template <class Names> static ZrString freeBoundName(const Names& names, const Z
         free = ZrString::format(L"%s$%d$%s", ZrString(name.substr(0, bar)), number,
                                 ZrString(name.substr(bar + 1)));
     return free;
+}
+
+void zr::giveOwnName(const ZrDbSymbolTable& table, ZrDbSymbolTableRecord& record)
+{
+    if (styleForAllKinds(table, record.getName()).isNull()) // else it goes with that one
+        giveName(record, boundName(table, record.getName()));
 }
 
 ZrString zr::boundName(const ZrDbSymbolTable& table, const ZrString& name)
@@ -197,7 +193,7 @@ Zorv::ErrorStatus zrdbBindXref(ZrDbObjectId id, bool mergesNames)
     zr::followOtherBlocks(map, merged.others);
     zr::tellOtherMarks(*drawing, host);
     if (!mergesNames)
-        giveOwnNames(host, name);
+        zr::forEachDependentRecord(host, name, zr::giveOwnName);
     {
         const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id, ZrDb::kForWrite);
         if (!block)

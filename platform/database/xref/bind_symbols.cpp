@@ -9,6 +9,7 @@
 #include "database/clone/other_units.h"
 #include "database/external_references.h"
 #include "database/meant_names.h"
+#include "database/partial_opening.h"
 #include "database/symbol_search.h"
 #include "database/symbol_tables.h"
 #include "database/tables/given_names.h"
@@ -189,11 +190,7 @@ private:
     // In place of those that were merged into them.
     void useOwnOnes()
     {
-        zr::useInRecords(m_host, m_replaced);
-        for (const ZrDbObjectId symbol : m_symbols)
-            if (!symbol.isErased())
-                for (const ZrDbObjectId entity : zr::entitiesOf(symbol))
-                    translate(entity, m_replaced);
+        zr::useInDrawing(m_host, m_replaced);
         for (const ZrDbObjectId style : m_styles)
             translate(style, m_replaced);
         for (const auto& [block, reference] : m_host.imp()->references().all())
@@ -214,13 +211,23 @@ private:
 
 } // namespace
 
-void zr::useInRecords(ZrDbDatabase& host, const ZrDbIdMapping& replaced)
+void zr::useInDrawing(ZrDbDatabase& host, const ZrDbIdMapping& replaced)
 {
+    if (replaced.pairs().empty())
+        return;
     for (const SymbolKind kind : {SymbolKind::Layer, SymbolKind::Linetype, SymbolKind::DimStyle}) {
         const ZrDbObjectPointer<ZrDbSymbolTable> table(host.tableId(kind));
         for (int i = 0; table && i < table->recordCount(); ++i)
             translate(table->idAt(i), replaced);
     }
+    const WholeDrawing whole(*host.imp());
+    ZrDbObjectIdArray entities; // somebody may have drawn on the reference's layers
+    host.imp()->stubs().forEach([&](ZrDbStub& stub) {
+        if (stub.flags & ZrDbStubFlag::Entity && !stub.isErased())
+            entities.append(&stub);
+    });
+    for (const ZrDbObjectId entity : entities)
+        translate(entity, replaced);
 }
 
 ZrDbObjectIdArray buildXdepList(const wchar_t* typed, SymbolKind kind, const ZrDbDatabase* host)

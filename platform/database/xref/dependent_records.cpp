@@ -28,6 +28,29 @@ ZrDbObjectIdArray ownRecords(const ZrDbDatabase& drawing, SymbolKind kind)
     return ids;
 }
 
+// Round by round: a layer that goes may have been all that needed its linetype. The others are left over.
+void eraseUnneeded(ZrDbDatabase& host, ZrDbObjectIdArray& records)
+{
+    while (!records.isEmpty()) {
+        ZrDbObjectIdArray free = records;
+        if (host.purge(free) != Zorv::eOk || free.isEmpty())
+            return;
+        for (const ZrDbObjectId id : free) {
+            ZrDbObjectPointer<ZrDbObject>(id, ZrDb::kForWrite)->erase();
+            records.removeAt(records.indexOf(id));
+        }
+    }
+}
+
+// Objects of the drawing itself have been put on them: these would be left without a layer.
+void becomeOwn(const ZrDbObjectIdArray& records)
+{
+    for (const ZrDbObjectId id : records) {
+        const ZrDbObjectPointer<ZrDbSymbolTableRecord> record(id, ZrDb::kForWrite);
+        giveOwnName(*ZrDbObjectPointer<ZrDbSymbolTable>(record->ownerId()), *record);
+    }
+}
+
 } // namespace
 
 bool isDependentOn(const ZrString& record, const ZrString& reference)
@@ -80,10 +103,13 @@ void eraseDependentRecords(ZrDbDatabase& host, const ZrString& name, const ZrDbI
     if (kept)
         for (const ZrDbIdPair& pair : kept->pairs())
             stay.insert(pair.value);
-    forEachDependentRecord(host, name, [&](const ZrDbSymbolTable&, ZrDbSymbolTableRecord& record) {
+    ZrDbObjectIdArray going;
+    forEachDependentRecord(host, name, [&](const ZrDbSymbolTable&, const ZrDbSymbolTableRecord& record) {
         if (!stay.contains(record.objectId()))
-            record.erase();
+            going.append(record.objectId());
     });
+    eraseUnneeded(host, going);
+    becomeOwn(going);
 }
 
 void renameDependentRecords(ZrDbDatabase& host, const ZrString& before, const ZrString& now)

@@ -88,12 +88,14 @@ void forEachStandIn(const ZrDbDatabase& referenced,
 // Those of a reference that is no more, or that its drawing has no more.
 void eraseDependentRecords(ZrDbDatabase& host, const ZrString& name, const ZrDbIdMapping* kept = nullptr);
 void renameDependentRecords(ZrDbDatabase& host, const ZrString& before, const ZrString& now);
-// Layers, linetypes and styles of the host refer to these in place of those that were merged into them.
-void useInRecords(ZrDbDatabase& host, const ZrDbIdMapping& replaced);
+// Objects, layers, linetypes and styles of the host refer to these in place of those that were merged into
+// them.
+void useInDrawing(ZrDbDatabase& host, const ZrDbIdMapping& replaced);
 template <class Visit> // visit(record), open for writing
 void forEachDependentRecord(const ZrDbDatabase& host, const ZrString& reference, const Visit& visit);
 bool isDependentOn(const ZrString& record, const ZrString& reference);  // "site|walls" on "site"
 ZrString boundName(const ZrDbSymbolTable& table, const ZrString& name); // "site$0$walls" for "site|walls"
+void giveOwnName(const ZrDbSymbolTable& table, ZrDbSymbolTableRecord& record);
 
 // Undo and redo change blocks and records, but no drawing that is loaded: those that a block names no more
 // are loaded again, and what stands for their symbols is found anew.
