@@ -604,6 +604,8 @@ TEST_F(DrawingPrograms, TellAlsoInSilenceWhatIsOutdatedOrLeftOut)
     type("(command \"PLINE\" \"0,0\" \"9,0\" \"9,9\" \"8.9,9\" \"\")\n(setvar \"FILLETRAD\" 2)\n"
          "(command \"FILLET\" \"P\" (entlast))\n");
     EXPECT_TRUE(hasSaid("without room for it: 1"));
+    type("ERASE ALL\n\nLINE 0,0 9,0 \nEXTRUDE L\n\n5\n(command \"BREAK\" \"5,0\" \"F\" \"4,0\" \"6,0\")\n");
+    EXPECT_TRUE(hasSaid("A surface stays whole"));
     newDrawing();
     type("(command \"PLINE\" '(0 0 0) '(5 5 3) \"\")\n");
     EXPECT_TRUE(hasSaid("It lies flat"));

@@ -246,8 +246,8 @@ bool distinguish(Wish& wish, BlockChoice& choice)
         return block.isNull() ? wouldShowItself(name, block, *choice.file) : !isMadeOf(block, *choice.file);
     });
     if (choice.name != wish.name)
-        say(blockNamed(wish.name).isNull() ? Message::FileHoldsItsName : Message::BlockOfOtherFile, wish.name,
-            choice.name);
+        sayLoss(blockNamed(wish.name).isNull() ? Message::FileHoldsItsName : Message::BlockOfOtherFile,
+                wish.name, choice.name);
     wish.name = choice.name;
     choice.block = blockNamed(wish.name);
     choice.isOfFile = choice.block.isNull();

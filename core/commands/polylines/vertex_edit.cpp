@@ -197,7 +197,7 @@ private:
                            taken = wayOnSlope(m_frame.normal(), way);
         const bool leavesPlane = std::abs(m_frame.normal().dotProduct(way)) > ZrGeContext::gTol.equalPoint();
         if (leavesPlane && (isHeightTyped() || taken.isZeroLength()))
-            say(Message::VertexKeptInPlane);
+            sayLoss(Message::VertexKeptInPlane);
         return marked + taken;
     }
 

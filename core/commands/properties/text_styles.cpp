@@ -303,7 +303,7 @@ void apply(const ZrString& name, ZrDbObjectId id, const Wishes& wishes)
         const int texts = realignTexts(id);
         regenerate(What::AllSoon); // its texts look different
         if (texts > 0 && (before.width != wishes.width || before.slant != wishes.slant))
-            say(Message::TextsKeepWidth, texts);
+            sayLoss(Message::TextsKeepWidth, texts);
     }
 }
 } // namespace

@@ -208,7 +208,7 @@ static void tellOfOtherSide(const ZrDbSurface& surface, const std::set<ZrDbObjec
         return;
     const ZrDbExtents &is = now->box(), &was = surface.shape()->box();
     if (std::max(is.minPoint().distanceTo(was.minPoint()), is.maxPoint().distanceTo(was.maxPoint())) > near)
-        sayLine(Message::SurfaceChangesSide);
+        sayLoss(Message::SurfaceChangesSide);
 }
 
 void settleSurface(ZrDbObjectId id, const std::set<ZrDbObjectId>& changed, const MoveOf& moveOf,

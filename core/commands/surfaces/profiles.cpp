@@ -409,7 +409,7 @@ void tellIfCornersAreRounded(const std::vector<Profile>& lines, const std::vecto
         rounded += static_cast<int>(corners.size() - std::ranges::count_if(corners, isKept));
     }
     if (rounded > 0 && !made.empty())
-        say(Message::CornersAreRounded, rounded);
+        sayLoss(Message::CornersAreRounded, rounded);
 }
 
 FailureText reasonFor(const Profile& profile, Zorv::ErrorStatus status)

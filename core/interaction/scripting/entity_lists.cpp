@@ -617,7 +617,10 @@ int zrdbEntDel(const zds_name* name)
     if (entity.openStatus() == Zorv::eOnLockedLayer)
         return failed(ListError::LockedLayer);
     noteChangeInBlock(id);
-    return listStatus(entity && wholeOf(id) == id && entity->erase(!entity->isErased()) == Zorv::eOk);
+    const Zorv::ErrorStatus status = !entity             ? entity.openStatus()
+                                     : wholeOf(id) != id ? Zorv::eNotApplicable
+                                                         : entity->erase(!entity->isErased());
+    return status == Zorv::eOk ? ListStatus::Normal : refuse(ListError::OfDrawing + status);
 }
 
 int zrdbEntUpd(const zds_name* name)

@@ -1,11 +1,14 @@
 #include "start/ZrEdMain.h"
 
+#include "application/say.h"
+#include "application/ZrApAppImp.h"
 #include "commandloop/context_menus.h"
 #include "commandloop/main_thread_tasks.h"
 #include "commandloop/ZrEdServices.h"
 #include "commandloop/ZrEdUIContext.h"
 #include "coordinates/diesel.h"
 #include "database/editor_hooks.h"
+#include "database/losses.h"
 #include "display/display_queue.h"
 #include "display/partial_regeneration.h"
 #include "documents/field_updates.h"
@@ -83,6 +86,11 @@ void createClasses()
 // Drawings know no editor; they call these when something changes.
 void listenToDrawings(bool listen)
 {
+    constexpr auto tellOfMainThread = [](const ZrString& text) {
+        if (ZrApAppImp::theApp()->isMainThread()) // workers have nothing to say
+            tellLoss(text);
+    };
+    zrdbLossesAreTold(listen ? +tellOfMainThread : nullptr);
     ZrDbEditorHooks& hooks = zrdbEditorHooks();
     hooks.systemVariableWillChange = listen ? zredSendSysVarWillChange : nullptr;
     hooks.systemVariableChanged = nullptr;

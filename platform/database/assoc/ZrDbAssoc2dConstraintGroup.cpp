@@ -9,9 +9,9 @@
 #include "database/assoc/constraint_group.h"
 #include "database/assoc/copies.h"
 #include "database/assoc/rules.h"
-#include "database/classic_print.h"
 #include "database/entity/setters.h"
 #include "database/host/texts.h"
+#include "database/losses.h"
 #include "database/message_names.h"
 #include "database/open_objects.h"
 #include "database/ZrDbAssocNetwork.h"
@@ -186,7 +186,7 @@ public:
             return Zorv::eOk;
         keep();
         if (m_heldSizes)
-            aprint(ZrString::format(zr::databaseText(Message::ConstrainedSizesStay), m_heldSizes));
+            zrdbTellLoss(ZrString::format(zr::databaseText(Message::ConstrainedSizesStay), m_heldSizes));
         return Zorv::eOk;
     }
 

@@ -7,8 +7,8 @@
 #include <vector>
 
 #include "database/assoc/action_data.h"
-#include "database/classic_print.h"
 #include "database/host/texts.h"
+#include "database/losses.h"
 #include "database/message_names.h"
 #include "database/open_objects.h"
 #include "database/symbol_tables.h"
@@ -267,5 +267,6 @@ void zrdbTriggerAssocNetworkEvaluation(ZrDbDatabase* database, const wchar_t* co
     DocumentEvaluationCallback callback(command);
     if (const Status status = ZrDbAssocManager::evaluateTopLevelNetwork(database, &callback);
         status != Zorv::eOk)
-        aprint(ZrString::format(zr::databaseText(Message::RulesAreBroken), zorvErrorStatusText(status)));
+        zrdbTellLoss(
+            ZrString::format(zr::databaseText(Message::RulesAreBroken), zorvErrorStatusText(status)));
 }

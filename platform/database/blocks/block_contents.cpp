@@ -8,13 +8,13 @@
 #include <set>
 
 #include "database/base/changes.h"
-#include "database/classic_print.h"
 #include "database/clone/cloner.h"
 #include "database/clone/dash_factor.h"
 #include "database/dimensions/dimension_data.h"
 #include "database/dimensions/own_values.h"
 #include "database/host/editor_calls.h"
 #include "database/host/texts.h"
+#include "database/losses.h"
 #include "database/message_names.h"
 #include "database/plot_styles.h"
 #include "database/symbol_tables.h"
@@ -344,7 +344,7 @@ static void tellOtherFrames(const ZrDbDatabase& from, const ZrDbDatabase& to)
         {ZrDbRasterImage::desc(), Message::PictureFramesLookAsHere, from.imageFrame(), to.imageFrame()}};
     for (const Frame& each : frames)
         if (each.now != each.before && hasAny(from, each.kind))
-            zrutPrintf(L"%s", ZrString::format(zr::databaseText(each.message), each.now, each.before));
+            zrdbTellLoss(ZrString::format(zr::databaseText(each.message), each.now, each.before));
 }
 
 void zr::tellOtherMarks(const ZrDbDatabase& from, const ZrDbDatabase& to)
@@ -358,6 +358,6 @@ void zr::tellOtherMarks(const ZrDbDatabase& from, const ZrDbDatabase& to)
     const ZrDbObjectIdArray entities = isSame ? ZrDbObjectIdArray() : entitiesOf(from.modelSpaceId());
     const auto isPoint = [](ZrDbObjectId id) { return id.objectClass()->isDerivedFrom(ZrDbPoint::desc()); };
     if (std::any_of(entities.begin(), entities.end(), isPoint))
-        zrutPrintf(L"%s", ZrString::format(databaseText(Message::PointsLookAsHere), to.pdmode(), to.pdsize(),
-                                           from.pdmode(), from.pdsize()));
+        zrdbTellLoss(ZrString::format(databaseText(Message::PointsLookAsHere), to.pdmode(), to.pdsize(),
+                                      from.pdmode(), from.pdsize()));
 }

@@ -4,6 +4,7 @@
 
 #include <cwchar>
 
+#include "database/losses.h"
 #include "database/ZrDbHostApplicationServices.h"
 
 int aprint(const wchar_t* text)
@@ -14,6 +15,21 @@ int aprint(const wchar_t* text)
     if (host->readyToDisplayMessages())
         host->displayString(text, length);
     return length;
+}
+
+static void (*lossTeller)(const ZrString& text) = nullptr;
+
+void zrdbLossesAreTold(void (*tell)(const ZrString& text))
+{
+    lossTeller = tell;
+}
+
+void zrdbTellLoss(const ZrString& text)
+{
+    if (lossTeller)
+        lossTeller(text);
+    else
+        aprint(text);
 }
 
 void zrdbFail(const wchar_t* text)

@@ -6,10 +6,10 @@
 #include <vector>
 
 #include "database/assoc/copies.h"
-#include "database/classic_print.h"
 #include "database/clone/arrivals.h"
 #include "database/clone/cloner.h"
 #include "database/host/texts.h"
+#include "database/losses.h"
 #include "database/message_names.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
@@ -154,11 +154,11 @@ zr::ToldTogether::~ToldTogether()
     for (const ZrString& each : all.differing)
         names += names.empty() ? each : L", " + each;
     if (!names.empty())
-        zrutPrintf(L"%s", ZrString::format(databaseText(Message::LooksAsHere), names));
+        zrdbTellLoss(ZrString::format(databaseText(Message::LooksAsHere), names));
     if (all.unknown)
-        zrutPrintf(L"%s", ZrString::format(databaseText(Message::UnknownStayBehind), all.unknown));
+        zrdbTellLoss(ZrString::format(databaseText(Message::UnknownStayBehind), all.unknown));
     if (all.dimensions)
-        zrutPrintf(L"%s", ZrString::format(databaseText(Message::DimensionsStay), all.dimensions));
+        zrdbTellLoss(ZrString::format(databaseText(Message::DimensionsStay), all.dimensions));
     if (const auto tell = arrivalHooks().fieldsAreTexts; tell && all.textsOfFields)
         tell(all.textsOfFields);
 }

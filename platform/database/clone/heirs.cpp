@@ -2,10 +2,10 @@
 
 #include <map>
 
-#include "database/classic_print.h"
 #include "database/editor_hooks.h"
 #include "database/group_lists.h"
 #include "database/host/texts.h"
+#include "database/losses.h"
 #include "database/message_names.h"
 #include "database/open_objects.h"
 #include "database/stub.h"
@@ -79,7 +79,7 @@ void zrdbJoinSurfaces(const ZrDbObjectIdArray& parts, ZrDbObjectId whole)
     for (const auto& [id, own] : followers)
         stays |= !own->joined(id, joined, whole);
     if (stays)
-        aprint(zr::databaseText(Message::SurfacesStayBesideParts));
+        zrdbTellLoss(zr::databaseText(Message::SurfacesStayBesideParts));
 }
 
 void zrdbKeepSurfacesWhole(ZrDbObjectId curve)

@@ -3,7 +3,6 @@
 
 #include "database/annotation_scales.h"
 #include "database/blocks/block_contents.h"
-#include "database/classic_print.h"
 #include "database/clone/cloner.h"
 #include "database/clone/other_units.h"
 #include "database/clone/true_dashes.h"
@@ -15,6 +14,7 @@
 #include "database/header_methods.h"
 #include "database/host/texts.h"
 #include "database/known_by_name.h"
+#include "database/losses.h"
 #include "database/message_names.h"
 #include "database/symbol_tables.h"
 #include "database/text/style_fonts.h"
@@ -113,7 +113,7 @@ void tellOfDrawing(const ZrDbDatabase& source, const ZrDbDatabase& to)
             return !id.objectClass()->isDerivedFrom(ZrDbViewport::desc());
         }));
     if (left)
-        zrutPrintf(L"%s", ZrString::format(zr::databaseText(Message::SheetsStayBehind), left));
+        zrdbTellLoss(ZrString::format(zr::databaseText(Message::SheetsStayBehind), left));
 }
 
 void endInsert(ZrDbDatabase& to, ZrDbIdMapping& map, ZrDbDatabase& from)

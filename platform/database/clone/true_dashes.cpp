@@ -4,11 +4,11 @@
 #include <cmath>
 
 #include "database/annotative/annotation_data.h"
-#include "database/classic_print.h"
 #include "database/clone/cloner.h"
 #include "database/clone/dash_factor.h"
 #include "database/drawing_units.h"
 #include "database/host/texts.h"
+#include "database/losses.h"
 #include "database/message_names.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
@@ -74,7 +74,7 @@ void tellOtherDashes(const ZrDbDatabase& from, const ZrDbDatabase& to)
             const ZrDbObjectPointer<ZrDbEntity> entity(id);
             return entity && lengthOfMark(*entity) > 0;
         }))
-        zrutPrintf(L"%s", databaseText(Message::DashesLookAsHere));
+        zrdbTellLoss(databaseText(Message::DashesLookAsHere));
 }
 
 } // namespace zr

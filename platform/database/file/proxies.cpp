@@ -7,12 +7,12 @@
 #include <vector>
 
 #include "database/base/stub_store.h"
-#include "database/classic_print.h"
 #include "database/clone/cloner.h"
 #include "database/editor_hooks.h"
 #include "database/exchange/handle_filer.h"
 #include "database/file/source.h"
 #include "database/host/texts.h"
+#include "database/losses.h"
 #include "database/message_names.h"
 #include "database/open_objects.h"
 #include "database/proxy_pictures.h"
@@ -200,6 +200,6 @@ void zrdbLeaveUnknown(ZrDbObjectIdArray& entities, ZrDbCopiesGo where)
         if (std::set<ZrDbObjectId> known{{}}; !isUnknown(id, where, known))
             rest.append(id);
     if (const int left = entities.length() - rest.length())
-        zrutPrintf(L"%s", ZrString::format(zr::databaseText(Message::UnknownStayBehind), left));
+        zrdbTellLoss(ZrString::format(zr::databaseText(Message::UnknownStayBehind), left));
     entities = rest;
 }

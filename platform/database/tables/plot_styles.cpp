@@ -2,8 +2,8 @@
 
 #include <memory>
 
-#include "database/classic_print.h"
 #include "database/host/texts.h"
+#include "database/losses.h"
 #include "database/message_names.h"
 #include "database/reserved_names.h"
 #include "database/ZrDbDatabase.h"
@@ -19,9 +19,9 @@ void zrdbTellOtherPens(const ZrDbDatabase& from, const ZrDbDatabase& to)
 {
     const bool wasByColour = from.plotStyleMode(), isByColour = to.plotStyleMode();
     if (wasByColour && !isByColour)
-        zrutPrintf(L"%s", zr::databaseText(Message::PensAreByColor));
+        zrdbTellLoss(zr::databaseText(Message::PensAreByColor));
     else if (!wasByColour && isByColour && usesPlotStyles(from))
-        zrutPrintf(L"%s", zr::databaseText(Message::PensAreByName));
+        zrdbTellLoss(zr::databaseText(Message::PensAreByName));
 }
 
 static bool isOfObject(const ZrString& name) // what its layer or its block says

@@ -4,7 +4,6 @@
 #include <cmath>
 #include <optional>
 
-#include "database/classic_print.h"
 #include "database/clone/arrivals.h"
 #include "database/clone/cloner.h"
 #include "database/clone/layer_looks.h"
@@ -13,6 +12,7 @@
 #include "database/exchange_files.h"
 #include "database/external_references.h"
 #include "database/host/texts.h"
+#include "database/losses.h"
 #include "database/message_names.h"
 #include "database/symbol_tables.h"
 #include "database/tables/given_names.h"
@@ -131,7 +131,7 @@ bool isSameFile(const ZrString& a, const ZrString& b)
 
 void reportReference(const ZrString& text)
 {
-    zrutPrintf(L"%s", text);
+    zrdbTellLoss(text);
     if (const auto note = zrdbEditorHooks().referenceReported)
         note(text);
 }

@@ -5,7 +5,6 @@
 #include <ranges>
 #include <set>
 
-#include "database/classic_print.h"
 #include "database/curve_joining.h"
 #include "database/editor_hooks.h"
 #include "database/entity/setters.h"
@@ -13,6 +12,7 @@
 #include "database/fields/formula.h"
 #include "database/follower_changes.h"
 #include "database/host/texts.h"
+#include "database/losses.h"
 #include "database/message_names.h"
 #include "database/needed_fields.h"
 #include "database/open_objects.h"
@@ -131,7 +131,7 @@ Status ZrDbSurface::setShape(const zr::SharedShape& shape)
     const bool hasFollowed = recipe().kind != zr::SurfaceRecipe::None && !objectId().isNull();
     const Status status = setShape(shape, {});
     if (status == Zorv::eOk && hasFollowed)
-        aprint(zr::databaseText(Message::SurfaceWasReshaped));
+        zrdbTellLoss(zr::databaseText(Message::SurfaceWasReshaped));
     return status;
 }
 
@@ -385,7 +385,7 @@ static void endFollowing(ZrDbSurface& surface)
 void ZrDbSurface::stayBehind()
 {
     endFollowing(*this);
-    aprint(zr::databaseText(Message::SurfaceStaysBehind));
+    zrdbTellLoss(zr::databaseText(Message::SurfaceStaysBehind));
 }
 
 void ZrDbSurface::watchedModified(const ZrDbObject* object)
@@ -497,7 +497,7 @@ struct SurfaceFollowing : ZrDbFollowerPE {
         if (!isMadeOf(recipe, curve))
             return;
         endFollowing(*surface);
-        aprint(zr::databaseText(Message::SurfaceStaysWhole));
+        zrdbTellLoss(zr::databaseText(Message::SurfaceStaysWhole));
     }
 
     void renamed(ZrDbObjectId id, const ZrString& from, const ZrString& to) const override
@@ -545,7 +545,7 @@ private:
         const bool hasFollowed = surface->followSources() == Zorv::eOk;
         const bool hasLeft = hasFollowed && surface->recipe().kind == zr::SurfaceRecipe::None;
         if (hasLeft || !hasFollowed)
-            aprint(zr::databaseText(hasLeft ? Message::SurfaceWasMoved : Message::SurfaceStaysBehind));
+            zrdbTellLoss(zr::databaseText(hasLeft ? Message::SurfaceWasMoved : Message::SurfaceStaysBehind));
         return hasFollowed ? followersOf(*surface) : std::set<ZrDbObjectId>();
     }
 };

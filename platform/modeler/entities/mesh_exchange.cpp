@@ -1,7 +1,7 @@
 // Meshes in exchange files and lists. Several lists share a code there, each behind its length.
-#include "database/classic_print.h"
 #include "database/exchange/fields.h"
 #include "database/host/texts.h"
+#include "database/losses.h"
 #include "database/message_names.h"
 #include "modeler/mesh.h"
 
@@ -92,7 +92,7 @@ void read(FieldReader& f, ZrDbObject& object)
         entity.setMesh(mesh);
     }
     if (entity.setSmoothLevel(level) == Zorv::eObjectTooLarge)
-        aprint(databaseText(Message::MeshTooSmooth));
+        zrdbTellLoss(databaseText(Message::MeshTooSmooth));
 }
 
 [[maybe_unused]] const bool isExchanged = addExchangeClass({"MESH", ZrDbSubDMesh::rxInit(), write, read});
