@@ -1066,6 +1066,10 @@ TEST_F(Plots, LookAsTheirPlotStylesSay)
     EXPECT_EQ(colourBy("monochrome.stb", "Y"), red);
     type("ERASE 10,5 \n-PLOTSTYLE _set Unheard of\nHalf\n\nLINE 0,5 20,5 \n");
     EXPECT_EQ(colourBy(""), pink);
+    const std::string old = fs::path(file).replace_extension("dxf").string();
+    type("DXFOUT\n" + old + "\nV R12\n16\n");
+    fs::remove(old);
+    EXPECT_TRUE(hasSaid("plot styles by name (1)")) << "others have no place for them";
     EXPECT_EQ(variable<std::string>(L"CPLOTSTYLE"), "Half");
     EXPECT_EQ(colourBy(".", "Y"), red);
     EXPECT_EQ(variable<std::string>(L"CPLOTSTYLE"), "ByLayer") << "nobody knows the other any more";

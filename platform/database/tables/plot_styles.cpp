@@ -9,10 +9,11 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
 
-static bool usesPlotStyles(const ZrDbDatabase& drawing)
+int zrdbPlotStylesIn(const ZrDbDatabase& drawing)
 {
-    const ZrDbObjectPointer<ZrDbDictionary> names(drawing.plotStyleNameDictionaryId());
-    return names && names->numEntries() > (names->has(L"Normal") ? 1 : 0);
+    const ZrDbObjectPointer<ZrDbDictionary> names(
+        drawing.plotStyleMode() ? ZrDbObjectId() : drawing.plotStyleNameDictionaryId());
+    return names ? names->numEntries() - names->has(L"Normal") : 0;
 }
 
 void zrdbTellOtherPens(const ZrDbDatabase& from, const ZrDbDatabase& to)
@@ -20,7 +21,7 @@ void zrdbTellOtherPens(const ZrDbDatabase& from, const ZrDbDatabase& to)
     const bool wasByColour = from.plotStyleMode(), isByColour = to.plotStyleMode();
     if (wasByColour && !isByColour)
         zrdbTellLoss(zr::databaseText(Message::PensAreByColor));
-    else if (!wasByColour && isByColour && usesPlotStyles(from))
+    else if (isByColour && zrdbPlotStylesIn(from))
         zrdbTellLoss(zr::databaseText(Message::PensAreByName));
 }
 

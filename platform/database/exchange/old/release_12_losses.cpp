@@ -9,6 +9,7 @@
 #include "database/exchange/old/old_forms.h"
 #include "database/font_info.h"
 #include "database/heirs.h"
+#include "database/plot_styles.h"
 #include "database/symbol_tables.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
@@ -183,6 +184,7 @@ std::map<ZrDbOldFileLoss, int> lossesInRelease12(ZrDbDatabase& drawing, ZrDbObje
     losses[Loss::LayerStates] = states.length();
     losses[Loss::Groups] = entriesOf(drawing.groupDictionaryId());
     losses[Loss::PageSetups] = pageSetupsOf(drawing);
+    losses[Loss::PlotStyles] = zrdbPlotStylesIn(drawing);
     std::erase_if(losses, [](const auto& each) { return each.second == 0; });
     return losses;
 }
