@@ -5,11 +5,22 @@
 #include "plotters/pdf_page.h"
 #include "runtime/utf8.h"
 
+#include <zlib.h>
+
 namespace
 {
 
 // Stands before the place of the table, near the end: who adds remarks to the file writes another end.
-constexpr std::string_view writtenHere = "% Written by zorv\n", ofDrawing = "% Sheets of ";
+constexpr std::string_view writtenHere = "% Written by zorv\n", ofDrawing = "% Sheets of ",
+                           ofSource = "% Source ";
+
+// Folders bear the names of customers.
+std::string markOf(const ZrString& source)
+{
+    const std::string path = zr::toUtf8(source);
+    const auto sum = crc32(0, reinterpret_cast<const Bytef*>(path.data()), static_cast<uInt>(path.size()));
+    return std::string(ofSource) + printed("%08lx\n", sum);
+}
 
 // Numbered objects one after the other, and where each begins.
 class Objects
@@ -38,7 +49,7 @@ public:
         return add("<< " + head + printed(" /Filter /%s /Length %zu >>\nstream\n", packing, packed.size()) +
                    packed + "\nendstream");
     }
-    std::string finish(int catalogue, int information, const ZrString& drawing)
+    std::string finish(int catalogue, int information, const ZrString& source, const ZrString& drawing)
     {
         const auto table = m_bytes.size();
         m_bytes += printed("xref\n0 %zu\n0000000000 65535 f \n", m_places.size() + 1);
@@ -46,6 +57,8 @@ public:
             m_bytes += printed("%010zu 00000 n \n", place);
         m_bytes += printed("trailer\n<< /Size %zu /Root %d 0 R /Info %d 0 R >>\n", m_places.size() + 1,
                            catalogue, information);
+        if (!source.empty())
+            m_bytes += markOf(source);
         if (!drawing.empty())
             m_bytes += std::string(ofDrawing) + zr::toUtf8(drawing) + '\n' + std::string(writtenHere);
         m_bytes += printed("startxref\n%zu\n%%%%EOF\n", table);
@@ -218,7 +231,7 @@ std::string PdfDocument::bytes() const
     objects.write(catalogue, printed("<< /Type /Catalog /Pages %d 0 R >>", tree));
     objects.write(tree, printed("<< /Type /Pages /Count %zu /Kids [", m_pages.size()) + pages + "] >>");
     const int information = objects.add("<< /Title " + textString(m_title) + " >>");
-    return objects.finish(catalogue, information, m_drawing);
+    return objects.finish(catalogue, information, m_source, m_drawing);
 }
 
 bool PdfDocument::write(const wchar_t* path) const
@@ -238,4 +251,13 @@ std::optional<ZrString> drawingOfPdf(const wchar_t* path)
     const std::size_t line = bytes.rfind('\n', mark - 2) + 1;
     const std::string before = bytes.substr(line, mark - 1 - line);
     return before.starts_with(ofDrawing) ? zr::fromUtf8(before.substr(ofDrawing.size())) : ZrString();
+}
+
+bool isPdfOfAnother(const wchar_t* path, const ZrString& source)
+{
+    std::string bytes;
+    if (!zr::readFile(path, bytes))
+        return false;
+    const std::size_t mark = bytes.rfind(ofSource);
+    return mark != std::string::npos && bytes.compare(mark, markOf(source).size(), markOf(source)) != 0;
 }

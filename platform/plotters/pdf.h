@@ -27,6 +27,8 @@ public:
     void setTitle(const std::wstring& title) { m_title = title; }
     // That the first page shows. Without it the file is nobody's, see below.
     void setDrawing(const ZrString& file) { m_drawing = file; }
+    // Where the drawing of the first page lies. The file tells whether it is the same, not where that is.
+    void setSource(const ZrString& path) { m_source = path; }
     std::string bytes() const;
     bool write(const wchar_t* path) const; // false: the old file is still there
 
@@ -34,9 +36,10 @@ private:
     std::unique_ptr<PdfFonts> m_fonts;
     std::vector<std::unique_ptr<PdfPage>> m_pages;
     std::wstring m_title;
-    ZrString m_drawing;
+    ZrString m_drawing, m_source;
 };
 
 // Whose saves may write it anew; empty: nobody knows. Nothing: another program has made the file, or has
 // added to it since, or it holds what the user has chosen.
 std::optional<ZrString> drawingOfPdf(const wchar_t* path);
+bool isPdfOfAnother(const wchar_t* path, const ZrString& source); // false also where nobody knows

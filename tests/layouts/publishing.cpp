@@ -109,6 +109,18 @@ TEST_F(Publishing, TellsWhichPlotStylesAreMissing)
     }
 }
 
+TEST_F(Publishing, TellsWhichViewsAreGone)
+{
+    type("LINE 0,0 9,9 \n-LAYOUT S Layout1\n-VIEW W PART\n1,1 5,5\n(command \"_-PAGESETUP\" \"DWG To PDF\" "
+         "\"\" "
+         "\"\" \"\" \"\" \"_View\" \"PART\" \"_Fit\" \"_C\" \".\" \"_Y\" \"_N\")\n-VIEW D "
+         "PART\n-PUBLISH\nLayout1\nO\n" +
+         (folder / "a.pdf").string() + "\n");
+    const std::string told = said();
+    EXPECT_NE(told.find("Layout1: The view \"PART\", which was to be plotted, isn't there"), told.npos)
+        << told;
+}
+
 // Somebody has tidied up, and the town is gone from the plan.
 TEST_F(Publishing, TellsWhichReferencesAreMissingOnPaper)
 {
@@ -376,6 +388,13 @@ TEST_F(Publishing, DrawingsOfTheSameNameGetFilesOfTheirOwn)
     EXPECT_EQ(files,
               (std::set<fs::path>{folder / "out" / "plan-Model (2).pdf", folder / "out" / "plan-Model.pdf"}))
         << said();
+    write(folder / "one.dsd", "[DWF6Sheet:One]\nDWG=second/plan.dwg\nLayout=Model\n[Target]\nType=2\n");
+    for (const bool isOther : {true, false}) { // the first one's file is replaced, then its own
+        said();
+        type("-PUBLISH\n" + (folder / "one.dsd").string() + "\n" + (folder / "out").string() + "\n");
+        EXPECT_EQ(hasSaid("was a sheet of another drawing, which stays as"), isOther);
+    }
+    EXPECT_TRUE(fs::exists(folder / "out" / "plan-Model.pdf.bak"));
 }
 
 // Each state of a house has its folder. The second one's plots had replaced those of the first.

@@ -420,6 +420,7 @@ PageSheet pageSheetOf(const Settings& settings)
             .isUpsideDown = isUpsideDown(settings),
             .title = drawing.substr(0, drawing.rfind(L'.')),
             .drawing = plotsAllSheets() ? drawing : ZrString(),
+            .source = getSysVarString(L"DWGPREFIX") + drawing,
             .drawn = {}};
 }
 

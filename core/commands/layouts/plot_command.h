@@ -97,7 +97,7 @@ private:
     ZrString m_missingDevice; // which the layout is set up for
     DisplayRect m_paper;      // as it lies on the layout
     std::vector<PlotRemark> m_remarks;
-    ZrString m_stylesLeft; // what of its plot styles doesn't count
+    std::vector<ZrString> m_left; // what of the settings doesn't count
     bool m_isDetailed = false, m_leftViewport = false, m_isPrinted = false;
 };
 

@@ -19,6 +19,7 @@ public:
         if (std::exchange(m_isEmpty, false)) {
             m_document.setTitle(sheet.title.c_str());
             m_document.setDrawing(sheet.drawing);
+            m_document.setSource(sheet.source);
         }
         return page.writePage(m_document.addPage(sheet.width, sheet.height, sheet.stepsPerUnit, sheet.left,
                                                  sheet.bottom, sheet.isUpsideDown));

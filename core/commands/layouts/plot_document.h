@@ -16,6 +16,7 @@ struct PageSheet {
     bool isUpsideDown = false;
     ZrString title;
     ZrString drawing;  // whose saves may write the file anew; empty: none
+    ZrString source;   // where the drawing lies
     DisplayRect drawn; // what the plot covers, in steps from that corner
 };
 

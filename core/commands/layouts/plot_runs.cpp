@@ -19,7 +19,9 @@
 #include "layouts/PlotJobLog.h"
 #include "layouts/PlotProgressHelper.h"
 #include "layouts/preview_window.h"
+#include "pal/FileSystem.h"
 #include "plotters/config/MR_Plot_Config.h"
+#include "plotters/pdf.h"
 #include "plotting/plot_status.h"
 #include "plotting/PlotEnvironment.h"
 #include "plotting/spooling.h"
@@ -29,13 +31,17 @@
 #include "plotting/ZrPlPlotInfo.h"
 #include "plotting/ZrPlPlotInfoValidator.h"
 #include "regeneration/PlotState.h"
+#include "runtime/file_names.h"
 #include "runtime/units.h"
 #include "runtime/utf8.h"
 #include "settings/preference_block.h"
+#include "variables/system_variables.h"
 #include "viewports/paper_geometry.h"
 
 #include <cmath>
 #include <filesystem>
+
+namespace FileSystem = Quenlark::Zorvexa::PAL::FileSystem;
 
 namespace
 {
@@ -96,7 +102,7 @@ Zorv::ErrorStatus PlotCommandLine::checkSheet(ZrPlPlotInfo& sheet)
     if (!isSpooled(*m_device))
         validator.matchWeights().printableBounds = refusesWhatCuts;
     const Zorv::ErrorStatus status = validator.validate(sheet);
-    m_stylesLeft = validator.stylesLeft();
+    m_left = validator.told();
     return status;
 }
 
@@ -200,6 +206,17 @@ static std::unique_ptr<ZrPlPlotConfig> ownDeviceLike(const ZrPlPlotConfig& commo
     return writesSuch ? std::move(own) : nullptr;
 }
 
+// Projects have drawings of the same name, and one folder for all their plots. Empty: it isn't so.
+static ZrString keepSheetOfAnother(const ZrString& file)
+{
+    const ZrString backup = file + L".bak";
+    const bool isKept = isPdfOfAnother(file, getSysVarString(L"DWGPREFIX") + getSysVarString(L"DWGNAME")) &&
+                        FileSystem::copy_file(file, backup, true);
+    return isKept ? ZrString::format(rcCoreMsg(Message::PlotReplacesAnother), zr::withoutFolder(file),
+                                     zr::withoutFolder(backup))
+                  : ZrString();
+}
+
 Zorv::ErrorStatus PlotCommandLine::plotInto(const SheetsOfPlot& plot, const ZrPlDSDEntry& sheet,
                                             ZrString& reason)
 {
@@ -220,6 +237,7 @@ Zorv::ErrorStatus PlotCommandLine::plotInto(const SheetsOfPlot& plot, const ZrPl
     const ZrString file =
         plot.isTogether ? plot.file : offeredPath(plot.file + L"/" + fileNameOfSheet(), isWritten);
     plot.files.insert(file);
+    const ZrString kept = plot.isTogether || !isToFile ? ZrString() : keepSheetOfAnother(file);
     PlotJobLog log(*m_settings, m_setupFile, m_layout, isToFile ? file : ZrString());
     ZrPlPlotInfo info;
     Zorv::ErrorStatus status = checkSheet(info);
@@ -259,8 +277,10 @@ Zorv::ErrorStatus PlotCommandLine::plotInto(const SheetsOfPlot& plot, const ZrPl
         remarkOnPaper(wanted, paperOf(*info.validatedSettings()));
         if (showsPartOfModel(*m_settings))
             m_remarks.push_back({rcCoreMsg(Message::PlotIsPartOfModel), false});
-        if (!m_stylesLeft.empty()) // nobody reads what is told while sheet after sheet comes up
-            m_remarks.push_back({m_stylesLeft + L"\n"});
+        if (!kept.empty())
+            m_remarks.push_back({kept, false});
+        for (const ZrString& each : m_left) // nobody reads what is told while sheet after sheet comes up
+            m_remarks.push_back({each + L"\n"});
     } else
         log.fail(ZrString(reason).trim(L"\n"));
     return status;

@@ -42,13 +42,6 @@ namespace FileSystem = Quenlark::Zorvexa::PAL::FileSystem;
 namespace
 {
 
-void tell(const ZrString& words)
-{
-    tellShortfall(words + L"\n");
-    if (ZrPlHostAppServices* const host = ZrPlGetHostAppServices())
-        host->getPlotLogger()->logWarning(words);
-}
-
 // A table of the other kind, or one that isn't there, is no reason not to plot. Empty: all of it counts.
 ZrString leaveUnusableStyles(Settings& settings, const ZrDbDatabase& drawing)
 {
@@ -90,28 +83,6 @@ bool isWindowEmpty(const Settings& settings)
     double xMin = 0, yMin = 0, xMax = 0, yMax = 0;
     settings.getPlotWindowArea(xMin, yMin, xMax, yMax);
     return std::fabs(xMax - xMin) < least || std::fabs(yMax - yMin) < least;
-}
-
-Status checkArea(Settings& settings, const ZrDbLayout& layout)
-{
-    Settings::PlotType type = settings.plotType();
-    if (type == Settings::kView) {
-        bool isThere = false;
-        if (const Status status = checkView(settings, *layout.database(), isThere); status != Zorv::eOk)
-            return status;
-        if (!isThere) {
-            tell(ZrString::format(rcCoreMsg(Message::PlottedViewIsGone), settings.getPlotViewName()));
-            type = Settings::kDisplay;
-        }
-    }
-    if (type == Settings::kWindow && isWindowEmpty(settings))
-        return PlotStatus::EmptyWindow;
-    if (type == Settings::kLayout && layout.modelType())
-        return PlotStatus::SheetOfModel;
-    if (type == Settings::kLimits && !layout.modelType())
-        type = Settings::kLayout;
-    const ValidatorScope strict(plotValidator(), true, true);
-    return plotValidator().setPlotType(&settings, type);
 }
 
 Status openDevice(const ZrPlPlotInfo& sheet, const Settings& settings,
@@ -235,7 +206,37 @@ Status ZrPlPlotInfoValidator::matchMedia(Result& found, int resolution) const
     return usePaper(settings, *found.device, paper);
 }
 
-Status ZrPlPlotInfoValidator::check(ZrPlPlotInfo& sheet, Result& found) const
+void ZrPlPlotInfoValidator::tell(const ZrString& words)
+{
+    m_told.push_back(words);
+    tellShortfall(words + L"\n");
+    if (ZrPlHostAppServices* const host = ZrPlGetHostAppServices())
+        host->getPlotLogger()->logWarning(words);
+}
+
+Status ZrPlPlotInfoValidator::checkArea(Settings& settings, const ZrDbLayout& layout)
+{
+    Settings::PlotType type = settings.plotType();
+    if (type == Settings::kView) {
+        bool isThere = false;
+        if (const Status status = checkView(settings, *layout.database(), isThere); status != Zorv::eOk)
+            return status;
+        if (!isThere) {
+            tell(ZrString::format(rcCoreMsg(Message::PlottedViewIsGone), settings.getPlotViewName()));
+            type = Settings::kDisplay;
+        }
+    }
+    if (type == Settings::kWindow && isWindowEmpty(settings))
+        return PlotStatus::EmptyWindow;
+    if (type == Settings::kLayout && layout.modelType())
+        return PlotStatus::SheetOfModel;
+    if (type == Settings::kLimits && !layout.modelType())
+        type = Settings::kLayout;
+    const ValidatorScope strict(plotValidator(), true, true);
+    return plotValidator().setPlotType(&settings, type);
+}
+
+Status ZrPlPlotInfoValidator::check(ZrPlPlotInfo& sheet, Result& found)
 {
     if (sheet.layout().isNull())
         return PlotStatus::NoLayout;
@@ -252,9 +253,8 @@ Status ZrPlPlotInfoValidator::check(ZrPlPlotInfo& sheet, Result& found) const
     Status status = found.settings->copyFrom(&wanted);
     if (status == Zorv::eOk) {
         zrplPlotConfigManagerPtr()->setStyleFolder(zr::folderOf(sheet.OrgFilePath()));
-        found.stylesLeft = leaveUnusableStyles(*found.settings, *layout->database());
-        if (!found.stylesLeft.empty())
-            tell(found.stylesLeft);
+        if (const ZrString left = leaveUnusableStyles(*found.settings, *layout->database()); !left.empty())
+            tell(left);
         status = checkArea(*found.settings, *layout);
     }
     if (status == Zorv::eOk)
@@ -265,8 +265,8 @@ Status ZrPlPlotInfoValidator::check(ZrPlPlotInfo& sheet, Result& found) const
 Status ZrPlPlotInfoValidator::validate(ZrPlPlotInfo& sheet)
 {
     Result found;
+    m_told.clear();
     const Status status = check(sheet, found);
-    m_stylesLeft = found.stylesLeft;
     if (status == Zorv::eOk) {
         sheet.setValidatedSettings(found.settings.get());
         sheet.setValidatedConfig(found.device.get(), found.ownDeviceFile, found.ownPaperFile);

@@ -25,22 +25,23 @@ public:
 
     // Not eOk, of PlotStatus or of whoever refuses: nothing of the sheet counts as checked.
     Zorv::ErrorStatus validate(ZrPlPlotInfo& sheet);
-    // What of its plot styles doesn't count, as it was told. Empty: all do.
-    const ZrString& stylesLeft() const { return m_stylesLeft; }
+    // What of its settings doesn't count, as it was told.
+    const std::vector<ZrString>& told() const { return m_told; }
 
 private:
     struct Result {
         std::unique_ptr<ZrDbPlotSettings> settings;
         std::unique_ptr<ZrPlPlotConfig> device;
         ZrString ownDeviceFile, ownPaperFile; // made for this sheet alone
-        ZrString stylesLeft;
     };
 
     MatchingPolicy m_policy = kPapersOfDevice;
     MatchWeights m_weights;
-    ZrString m_stylesLeft;
+    std::vector<ZrString> m_told;
 
-    Zorv::ErrorStatus check(ZrPlPlotInfo& sheet, Result& found) const;
+    void tell(const ZrString& words);
+    Zorv::ErrorStatus check(ZrPlPlotInfo& sheet, Result& found);
+    Zorv::ErrorStatus checkArea(ZrDbPlotSettings& settings, const ZrDbLayout& layout);
     Zorv::ErrorStatus matchMedia(Result& found, int resolution) const;
     Zorv::ErrorStatus makeCustomMedia(Result& found, int resolution, CustomPaper& made) const;
 };
