@@ -1037,6 +1037,9 @@ TEST_F(Plots, LookAsTheirPlotStylesSay)
     EXPECT_EQ(colourBy("monochrome.stb\n."), red) << "its styles have names";
     type("CHPROP 10,5 \nC T 255,255,255\n\n");
     EXPECT_EQ(colourBy("monochrome.ctb"), black) << "true colors, too";
+    EXPECT_FALSE(hasSaid("lie on bare paper"));
+    colourBy(".");
+    EXPECT_TRUE(hasSaid("lie on bare paper"));
     for (const auto& [mask, wanted] :
          {std::pair("(90 . 2)", 0xFFFFFFFFU), {"(90 . 1) (63 . 2)", 0xFFE2E2E2U}}) {
         type(std::string("(entmake '((0 . \"MTEXT\") (10 10 5 0) (40 . 1.0) (71 . 5) (1 . \"I        I\") "
@@ -1044,6 +1047,10 @@ TEST_F(Plots, LookAsTheirPlotStylesSay)
              mask + "))\n");
         EXPECT_EQ(colourBy("monochrome.ctb"), wanted) << "texts stay readable on " << mask;
     }
+    type("ERASE ALL \nSOLID 0,0 20,0 0,10 20,10 \nCECOLOR 255,255,255\nLINE 1,5 19,5 \nCECOLOR 1\n");
+    said();
+    colourBy(".");
+    EXPECT_FALSE(hasSaid("lie on bare paper")) << "so dark areas are lettered";
     type("ERASE ALL \nPLINE 0,0 20,0 20,10 0,10 C\n-HATCH\nP\nG\nT\n1\n1\n9,3\n\n");
     EXPECT_EQ(colourBy("monochrome.ctb"), grey) << "black areas would hide what lies on them";
     type("ERASE L \nCECOLOR 255,0,0\n-HATCH\nP\nS\n9,3\n\n");

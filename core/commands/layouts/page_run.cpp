@@ -31,6 +31,7 @@
 #include "layouts/plot_style_engine.h"
 #include "layouts/PlotProgressHelper.h"
 #include "layouts/plotted_view.h"
+#include "layouts/white_ink.h"
 #include "plotting/ZrPlotSettingsManager.h"
 #include "plotting/ZrPlPlotConfig.h"
 #include "regeneration/fading.h"
@@ -547,7 +548,11 @@ Status plotPage(Settings& settings, const ZrPlPlotConfig& device, PlotDocument& 
         page.SetLwtDisplay(settings.printLineweights());
         page.EnableDisableMergeControl(device.mergesLines());
         page.setInterrupt(goesOn, &patience);
-        return document.add(page, paper) ? Zorv::eOk : patience.isOver ? Zorv::eCancelled : Zorv::eNoAccess;
+        const bool isWritten = document.add(page, paper);
+        constexpr int white = 0xFFFFFF;
+        lastPlotHidWhite() = isWritten && device.customNumber(L"Background_Color", white) == white &&
+                             mayHoldWhiteInk() && isWhiteOnPaper(page, steps);
+        return isWritten ? Zorv::eOk : patience.isOver ? Zorv::eCancelled : Zorv::eNoAccess;
     };
     info.setLayout(layoutOf(settings, device, placed));
     const ZrApPlotLayoutNotifier layout(info);
