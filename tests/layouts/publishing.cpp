@@ -61,8 +61,8 @@ TEST_F(Publishing, TakesPapersOfTheUsersDevices)
 {
     const ZrString before = prefs().PrinterConfigDir;
     prefs().PrinterConfigDir = zr::fromUtf8(folder.path());
-    write(folder / "Roll.pc3", "# Plot device\n\\meta\\driver_type = PDF\n\\papers\\0\\name = Long\n"
-                               "\\papers\\0\\width = 720\n\\papers\\0\\height = 1440\n");
+    write(folder / "Roll.pc3", "\xEF\xBB\xBF\\meta\\driver_type = PDF\n\\papers\\0\\name = Long\n"
+                               "\\papers\\0\\width = 720,0\n\\papers\\0\\height = 1 440\n");
     const fs::path file = folder / "long.pdf";
     type("-LAYOUT S Layout1\n-PLOT\nY\n\nRoll\nLong\nM\nL\nN\nL\n1:1\n.\nY\nN\n" +
          (folder / "a.pdf").string() + "\nY\nY\n");

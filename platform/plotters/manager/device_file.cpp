@@ -4,9 +4,11 @@
 #include <charconv>
 #include <cmath>
 #include <filesystem>
+#include <utility>
 
 #include "pal/FileSystem.h"
 #include "plotters/config/media.h"
+#include "runtime/encoded_text.h"
 #include "runtime/trimmed.h"
 #include "runtime/utf8.h"
 
@@ -20,6 +22,21 @@ std::wstring decoded(std::string_view text)
     return std::wstring(zr::fromUtf8(text).c_str());
 }
 
+// People write 914,4 and 1 200, and 1,200 as well.
+std::string withPoint(std::string number)
+{
+    constexpr std::size_t groupOfDigits = 4; // with its comma
+    std::erase(number, ' ');
+    const std::size_t comma = number.rfind(',');
+    if (comma == number.npos)
+        return number;
+    if (number.find('.') != number.npos || number.size() - comma == groupOfDigits)
+        std::erase(number, ',');
+    else
+        number[comma] = '.';
+    return number;
+}
+
 } // namespace
 
 std::optional<DeviceFile> DeviceFile::read(const std::wstring& path)
@@ -27,6 +44,7 @@ std::optional<DeviceFile> DeviceFile::read(const std::wstring& path)
     std::string bytes;
     if (!zr::readFile(path.c_str(), bytes))
         return {};
+    bytes = zr::withoutEncodingMark(std::move(bytes));
     DeviceFile file;
     std::string_view rest = bytes;
     while (!rest.empty()) {
@@ -70,7 +88,7 @@ std::wstring DeviceFile::text(const std::wstring& name) const
 
 double DeviceFile::number(const std::wstring& name, double otherwise) const
 {
-    const std::string digits = zr::toUtf8(text(name));
+    const std::string digits = withPoint(zr::toUtf8(text(name)));
     double value = 0;
     const auto end = std::from_chars(digits.data(), digits.data() + digits.size(), value);
     return end.ec == std::errc() && std::isfinite(value) ? value : otherwise;
