@@ -99,7 +99,7 @@ TEST_F(PlotSheets, TakeStyleTablesThatLieBesideTheirDrawing)
     sheet.OrgFilePath() = zr::fromUtf8((folder / "plan.dwg").string()).c_str();
     ASSERT_EQ(check(settings), Zorv::eOk);
     EXPECT_TRUE(sheet.validatedSettings()->plotPlotStyles());
-    std::ofstream(folder / ("mine" + type), std::ios::app) << "\n[*]\ncolor = reddish\n";
+    std::ofstream(folder / ("mine" + type), std::ios::app) << "\n[Color_9]\ncolor = reddish\n";
     ASSERT_EQ(check(settings), Zorv::eOk);
     EXPECT_TRUE(hasSaid("color = reddish"));
     std::filesystem::remove_all(folder);
