@@ -434,10 +434,12 @@ void EpsPage::tint(const Tone& over)
 
 void EpsPage::mix(const Tone& over, Ground& ground)
 {
-    constexpr std::size_t most = 64; // each that lies over all others doubles them
+    constexpr int deepest = 3; // of those that lie over each other, each doubles what is below it
+    constexpr std::size_t most = 20'000;
     std::vector<Tone> mixed;
     for (const Tone& below : ground.tones) {
-        if (!meet(below.box, over.box) || mixed.size() >= most)
+        if (!meet(below.box, over.box) || below.tints > deepest ||
+            (below.tints > 0 && ground.tones.size() + mixed.size() >= most))
             continue;
         Tone& both = mixed.emplace_back(below);
         std::ranges::copy_if(over.cuts, std::back_inserter(both.cuts), [&](const auto& cut) {
@@ -445,6 +447,7 @@ void EpsPage::mix(const Tone& over, Ground& ground)
         });
         both.box = {std::max(below.box.left, over.box.left), std::max(below.box.bottom, over.box.bottom),
                     std::min(below.box.right, over.box.right), std::min(below.box.top, over.box.top)};
+        ++both.tints;
         both.colour = mixture(m_pen.colour, m_pen.alpha, below.colour);
         write(both, below.colour, *ground.changes);
     }

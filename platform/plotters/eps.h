@@ -102,6 +102,7 @@ private:
         std::vector<std::shared_ptr<const Cut>> cuts;
         Area box;
         std::uint32_t colour;
+        int tints = 0; // that lie there
     };
     // The paper or a large area, and the place behind it in the file, where see-through ones change it.
     struct Ground {
