@@ -1606,7 +1606,7 @@ TEST_F(References, AreFollowedByHatchesAsIfAllLayInOneDrawing)
         std::string drawn, edited, place;
         double area;
         const char* told;
-        std::string clipped = "";
+        std::string besides = ""; // in the other drawing
     } cases[] = {
         {rooms, "MOVE ALL \n0,0 3,0\n", "7,1", 15, ""},
         {rooms, "ROTATE ALL \n6,1.5 180\n", "3,1", 15, ""},
@@ -1616,6 +1616,9 @@ TEST_F(References, AreFollowedByHatchesAsIfAllLayInOneDrawing)
         {column, "MOVE 4,3 \n0,0\n7,0\n", "0,1", 60 - std::numbers::pi / 2, ""}, // half of it is in the wall
         {"PLINE 0,0 9,0 9,5 0,5 _c\nLINE 3,0 3,5 \nTEXT 2,2\n.5\n0\nroom\n\n",
          "STRETCH C -9,-9 4,9 \n0,0 -2.5,0\n", "-2.5,1", 15, ""},
+        {parted + "(entmake '((0 . \"DIMENSION\") (70 . 0) (10 0 2 0) (13 .5 2.5 0) (14 2.5 2.5 0)))\n",
+         across, "0,1", 9, ""},
+        {parted, "MOVE 3,2 \n0,0 1.8,0\n", "0,1", 4.8 * 3 - std::numbers::pi / 4, "", "CIRCLE 4,1.5 .5\n"},
         {"PLINETYPE 0\n" + parted + "PLINETYPE 2\n", across, "0,1", 9, ""},
         {parted + stamp, across, "0,1", 9, ""},
         {pond, "STRETCH C 5,6 7,8 \n0,0 0,1\n", "12,0", 165 + 31 / 240., ""}, // one of its points
@@ -1625,14 +1628,14 @@ TEST_F(References, AreFollowedByHatchesAsIfAllLayInOneDrawing)
         {"BOX 0,0,0 4,3,1\n", "MOVE ALL \n0,0,0 0,0,1\n", "0,1", 12, ""},
     };
     int count = 0;
-    for (const auto& [drawn, edited, place, area, told, clipped] : cases) {
-        SCOPED_TRACE(drawn + edited + clipped);
+    for (const auto& [drawn, edited, place, area, told, besides] : cases) {
+        SCOPED_TRACE(drawn + edited + besides);
         const std::string site = "site" + std::to_string(++count) + ".dwg",
                           plan = "plan" + std::to_string(count) + ".dwg";
         newDrawing();
         type(drawn);
         keepAs(site);
-        type("-XREF A " + pathOf(site) + "\n0,0 1 1 0\n" + clipped + "ZOOM C 6,3 20\nHPNAME SOLID\nHATCH " +
+        type("-XREF A " + pathOf(site) + "\n0,0 1 1 0\n" + besides + "ZOOM C 6,3 20\nHPNAME SOLID\nHATCH " +
              (drawn == rooms ? "5,1" : "1,1") + "\n\n");
         keepAs(plan);
         type("OPEN\n" + pathOf(site) + "\n" + edited + "QSAVE\n");
@@ -1640,6 +1643,30 @@ TEST_F(References, AreFollowedByHatchesAsIfAllLayInOneDrawing)
         EXPECT_NEAR(variable<double>(L"AREA"), area, 1e-6) << said();
         EXPECT_EQ(hasSaid("lost its boundary"), *told != 0);
     }
+}
+
+// Those of older versions know as little.
+TEST_F(References, AreFollowedByHatchesThatCameWithAnExchangeFile)
+{
+    type("PLINE 0,0 4,0 4,3 0,3 _c\nPLINE 4,0 8,0 8,3 4,3 _c\nPLINE 8,0 12,0 12,3 8,3 _c\n");
+    keepAs("site.dwg");
+    type("-XREF A " + pathOf("site.dwg") + "\n0,0 1 1 0\nZOOM C 6,3 20\nHPNAME SOLID\nHATCH 5,1\n\nDXFOUT\n" +
+         pathOf("plan.dxf") + "\n16\n");
+    close();
+    newDrawing();
+    type("OPEN\n" + pathOf("plan.dxf") + "\n");
+    EXPECT_EQ(variable<int>(L"DBMOD"), 0);
+    type("SAVEAS\n2018\n" + pathOf("plan.dwg") + "\n");
+    close();
+    newDrawing();
+    type("OPEN\n" + pathOf("site.dwg") + "\nMOVE ALL \n0,0 3,0\n");
+    keepAs("site.dwg");
+    type("OPEN\n" + pathOf("plan.dwg") + "\n");
+    EXPECT_FALSE(hasSaid("found a new boundary"));
+    type("AREA O 10.9,0\n");
+    EXPECT_NEAR(variable<double>(L"AREA"), 12, 1e-6) << said();
+    type("OPEN\n" + pathOf("plan.dxf") + "\n");
+    EXPECT_TRUE(hasSaid("found a new boundary")) << "it may be the next room";
 }
 
 TEST_F(References, AreFollowedByHatchesAlsoIfTheirFileChangedMeanwhile)

@@ -12,10 +12,12 @@
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbCurve.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbDimension.h"
 #include "database/ZrDbHandle.h"
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbHeader.h"
 #include "database/ZrDbImpEntity.h"
+#include "database/ZrDbMLeader.h"
 #include "database/ZrDbMText.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbSpline.h"
@@ -26,9 +28,22 @@
 #include "modeler/shaped_entity.h"
 #include "regeneration/seen_parts.h"
 
+static bool hasOnlyText(const ZrRxClass& kind)
+{
+    return kind.isDerivedFrom(ZrDbDimension::desc()) || kind.isDerivedFrom(ZrDbMLeader::desc());
+}
+
 bool isText(const ZrDbEntity& entity)
 {
-    return ZrDbText::cast(&entity) || ZrDbMText::cast(&entity);
+    return ZrDbText::cast(&entity) || ZrDbMText::cast(&entity) || hasOnlyText(*entity.isA());
+}
+
+// Of what it shows, the text alone ends a hatch. Null: it is another object, or has none.
+static std::unique_ptr<ZrDbMText> textOf(const ZrDbEntity& entity)
+{
+    const auto* const dimension = ZrDbDimension::cast(&entity);
+    const auto* const note = ZrDbMLeader::cast(&entity);
+    return dimension ? dimension->textObject() : note ? note->mtext() : nullptr;
 }
 
 std::optional<zr::FlatBox> boxInPlane(const ZrDbEntity& entity, const ZrGeMatrix3d& toPlane)
@@ -71,6 +86,8 @@ EdgesOfLoop::EdgesOfLoop(const ZrDbHatchLoop& loop, const ZrGeMatrix3d& toPlane)
 
 void EdgesOfLoop::add(const ZrDbEntity& edge, const ZrGeMatrix3d& toWorld)
 {
+    if (const std::unique_ptr<ZrDbMText> text = textOf(edge))
+        return add(*text, toWorld);
     std::vector<bool>& held = m_held.emplace_back(m_places.size());
     const zr::PlaceInPlane plane{m_toPlane * toWorld, {}, HUGE_VAL};
     zr::FlatBox near = boxOf(m_loop);
@@ -122,6 +139,8 @@ bool isReference(ZrDbObjectId id)
 
 static std::unique_ptr<ZrDbEntity> lightCopyOf(const ZrDbEntity& entity)
 {
+    if (hasOnlyText(*entity.isA()))
+        return textOf(entity);
     if (const auto* const old = ZrDb2dPolyline::cast(&entity))
         return old->drawnPolyline();
     if (const auto* const old = ZrDb3dPolyline::cast(&entity))
@@ -144,6 +163,7 @@ bool isCopyOfKind(const ZrDbEntity& copy, const ZrRxClass& kind)
 {
     return copy.isA() == (kind.isDerivedFrom(ZrDb2dPolyline::desc())   ? ZrDbPolyline::desc()
                           : kind.isDerivedFrom(ZrDb3dPolyline::desc()) ? ZrDbSpline::desc()
+                          : hasOnlyText(kind)                          ? ZrDbMText::desc()
                                                                        : &kind);
 }
 
@@ -224,7 +244,7 @@ std::vector<ZrDbShownEdge> shownEdgesOf(const ZrDbHatch& hatch, ShownParts& show
 
 } // namespace
 
-void rememberShownEdges(ZrDbObjectId id, ShownParts& shown)
+void tieToShownEdges(ZrDbObjectId id, ShownParts& shown)
 {
     ZrDbObjectPointer<ZrDbHatch> hatch(id);
     if (!hatch || !hatch->associative())
@@ -236,6 +256,10 @@ void rememberShownEdges(ZrDbObjectId id, ShownParts& shown)
     hatch.open(id, ZrDb::kForWrite);
     if (hatch && hatch->assertWriteEnabled() == Zorv::eOk)
         hatch->impHatch()->shownEdges = std::move(edges);
-    hatch.close();
+}
+
+void rememberShownEdges(ZrDbObjectId id, ShownParts& shown)
+{
+    tieToShownEdges(id, shown);
     rememberCoveredParts(id, shown);
 }

@@ -33,7 +33,8 @@ std::optional<zr::FlatBox> boxInPlane(const ZrDbEntity& entity,
                                       const ZrGeMatrix3d& toPlane); // nothing: it is endless
 bool isReference(ZrDbObjectId id);
 bool isText(const ZrDbEntity& entity);
-// In no drawing, and light where it is an old polyline. Null: it can't be turned or stretched so.
+// In no drawing: light where it is an old polyline, and only the text of dimensions and notes. Null: it can't
+// be turned or stretched so.
 std::unique_ptr<ZrDbEntity> copyOf(const ZrDbEntity& entity, const ZrGeMatrix3d& move);
 bool isCopyOfKind(const ZrDbEntity& copy, const ZrRxClass& kind);
 
@@ -41,4 +42,6 @@ bool isCopyOfKind(const ZrDbEntity& copy, const ZrRxClass& kind);
 std::shared_ptr<const ZrDbEntity> keptFor(const ZrDbHatch& hatch, const ZrDbEntity& entity,
                                           const ZrGeMatrix3d& toBlock);
 
-void rememberShownEdges(ZrDbObjectId hatch, ShownParts& shown); // those that bound it now
+void tieToShownEdges(ZrDbObjectId hatch, ShownParts& shown); // those that bound it now
+// The same, and what else they show below it.
+void rememberShownEdges(ZrDbObjectId hatch, ShownParts& shown);

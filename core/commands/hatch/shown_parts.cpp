@@ -7,7 +7,9 @@
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbHandle.h"
+#include "database/ZrDbSpace.h"
 #include "geometry/curves3d.h"
+#include "hatch/shown_edges.h"
 #include "regeneration/seen_parts.h"
 
 constexpr std::uint64_t isCopy = std::uint64_t{1} << 63; // no handle is as large
@@ -83,31 +85,49 @@ const std::vector<PartOfReference>& ShownParts::of(ZrDbObjectId reference)
     return look(reference).parts;
 }
 
-static zr::FlatBox boxOfPart(const PartOfReference& part, const ZrGeMatrix3d& toPlane)
+static zr::FlatBox boxOfPart(ZrDbObjectId id, const ZrGeMatrix3d& toPlane)
 {
-    const ZrDbObjectPointer<ZrDbEntity> entity(part.entity);
-    ZrDbExtents extents;
-    if (!entity || entity->getGeomExtents(extents) != Zorv::eOk || !extents.isValid())
-        return {{-HUGE_VAL, -HUGE_VAL}, {HUGE_VAL, HUGE_VAL}};
-    extents.transformBy(toPlane * part.toBlock);
-    return {{extents.minPoint().x, extents.minPoint().y}, {extents.maxPoint().x, extents.maxPoint().y}};
+    const ZrDbObjectPointer<ZrDbEntity> entity(id);
+    const auto box = entity ? boxInPlane(*entity, toPlane) : std::nullopt;
+    return box.value_or(zr::FlatBox{{-HUGE_VAL, -HUGE_VAL}, {HUGE_VAL, HUGE_VAL}});
 }
 
 std::vector<const PartOfReference*> ShownParts::near(ZrDbObjectId id, const ZrGeMatrix3d& toPlane,
                                                      const zr::FlatBox& place)
 {
-    Shown& shown = look(id);
-    if (!shown.toPlane || !shown.toPlane->isEqualTo(toPlane)) {
+    auto& [parts, boxes] = look(id);
+    if (!boxes.toPlane || !boxes.toPlane->isEqualTo(toPlane)) {
         const ZrDbObjectPointer<ZrDbBlockReference> reference(id);
         const ZrGeMatrix3d fromBlock = toPlane * (reference ? reference->blockTransform() : ZrGeMatrix3d());
-        std::vector<zr::FlatBox> boxes;
-        for (const PartOfReference& part : shown.parts)
-            boxes.push_back(boxOfPart(part, fromBlock));
-        shown.boxes = zr::BoxTree(std::move(boxes));
-        shown.toPlane = toPlane;
+        std::vector<zr::FlatBox> all;
+        for (const PartOfReference& part : parts)
+            all.push_back(boxOfPart(part.entity, fromBlock * part.toBlock));
+        boxes = {toPlane, zr::BoxTree(std::move(all))};
     }
     std::vector<const PartOfReference*> near;
-    shown.boxes.visit(place, [&](std::size_t i) { near.push_back(&shown.parts[i]); });
+    boxes.tree.visit(place, [&](std::size_t i) { near.push_back(&parts[i]); });
+    std::ranges::sort(near);
+    return near;
+}
+
+std::vector<ZrDbObjectId> ShownParts::objectsNear(ZrDbObjectId space, const ZrGeMatrix3d& toPlane,
+                                                  const zr::FlatBox& place)
+{
+    auto& [objects, boxes] = m_spaces[space];
+    if (!boxes.toPlane || !boxes.toPlane->isEqualTo(toPlane)) {
+        ZrDbQuickSpaceIterator walk;
+        objects.clear();
+        if (walk.setSpace(space))
+            do
+                objects.emplace_back(walk.currentStub());
+            while (walk.nextStub());
+        std::vector<zr::FlatBox> all;
+        for (const ZrDbObjectId id : objects)
+            all.push_back(boxOfPart(id, toPlane));
+        boxes = {toPlane, zr::BoxTree(std::move(all))};
+    }
+    std::vector<ZrDbObjectId> near;
+    boxes.tree.visit(place, [&](std::size_t i) { near.push_back(objects[i]); });
     std::ranges::sort(near);
     return near;
 }

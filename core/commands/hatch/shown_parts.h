@@ -28,15 +28,26 @@ public:
     std::vector<const PartOfReference*> near(ZrDbObjectId reference, const ZrGeMatrix3d& toPlane,
                                              const zr::FlatBox& place); // or endless
 
+    std::vector<ZrDbObjectId> objectsNear(ZrDbObjectId space, const ZrGeMatrix3d& toPlane,
+                                          const zr::FlatBox& place); // likewise
+
 private:
+    struct Boxes {
+        std::optional<ZrGeMatrix3d> toPlane; // for which they are
+        zr::BoxTree tree{{}};
+    };
     struct Shown {
         std::vector<PartOfReference> parts;
-        std::optional<ZrGeMatrix3d> toPlane; // for which the boxes are
-        zr::BoxTree boxes{{}};
+        Boxes boxes;
+    };
+    struct Space {
+        std::vector<ZrDbObjectId> objects;
+        Boxes boxes;
     };
     Shown& look(ZrDbObjectId reference);
 
     std::map<ZrDbObjectId, Shown> m_references;
+    std::map<ZrDbObjectId, Space> m_spaces;
     std::optional<std::set<ZrDbObjectId>> m_frozen; // layers, while these were looked through
 };
 

@@ -10,6 +10,7 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbImpHatch.h"
 #include "database/ZrDbViewport.h"
+#include "hatch/compared_areas.h"
 #include "hatch/lost_areas.h"
 #include "hatch/message_names.h"
 #include "hatch/old_hatches.h"
@@ -206,6 +207,26 @@ bool followOutline(ZrDbObjectPointer<ZrDbHatch>& hatch, const HatchChange& chang
     return isDone;
 }
 
+// In what references show now, though nobody knows which of their objects have bounded it. Where it knew
+// them before, much else is another room.
+void judgeFoundBoundary(ZrDbObjectId id, const ZrDbHatch& before, FollowingRound& round)
+{
+    constexpr double most = 0.6;
+    const ZrDbObjectPointer<ZrDbHatch> hatch(id, ZrDb::kForWrite);
+    const std::vector<ZrDbHatchLoop>& former = before.impHatch()->loops;
+    if (!hatch || !hatch->associative() || haveSameOutlines(former, hatch->impHatch()->loops))
+        return;
+    const std::vector<ZrDbHatchLoop>& now = hatch->impHatch()->loops;
+    const bool isThere = areaInBoth(former, now) >= most * std::max(filledArea(former), filledArea(now));
+    if (isThere || before.impHatch()->shownEdges.empty()) {
+        ++round.reasons[Message::FollowedByPlace];
+        return;
+    }
+    hatch->copyFrom(&before);
+    stayAlone(*hatch);
+    ++round.reasons[Message::BoundaryLost];
+}
+
 } // namespace
 
 bool followChange(ZrDbObjectId id, HatchChange& change, FollowingRound& round)
@@ -251,5 +272,10 @@ bool followChange(ZrDbObjectId id, HatchChange& change, FollowingRound& round)
             closeAndWatch(hatch, round);
         return true;
     }
-    return followOutline(hatch, change, isStretched, round);
+    const std::unique_ptr<ZrDbHatch> before(showsOthersOnly(change) ? static_cast<ZrDbHatch*>(hatch->clone())
+                                                                    : nullptr);
+    const bool isFollowed = followOutline(hatch, change, isStretched, round);
+    if (isFollowed && before)
+        judgeFoundBoundary(id, *before, round);
+    return isFollowed;
 }

@@ -19,6 +19,7 @@ constexpr ReasonTold messages[] = {
     {Message::EndsAtOpening, Message::EndAtOpenings},
     {Message::AreaLeftFace, Message::AreasLeftFaces},
     {Message::LiesBelowNewcomer, Message::LieBelowNewcomers},
+    {Message::FollowedByPlace, Message::FollowedByPlaces},
     {Message::PartOfBoundaryLost, Message::PartsOfBoundariesLost},
 };
 

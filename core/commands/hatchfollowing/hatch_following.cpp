@@ -117,6 +117,7 @@ public:
     void endDwgOpen(const wchar_t*, ZrDbDatabase* database) override
     {
         watchOldHatches(database);
+        tieOldHatches(database);
         m_behind.add(hatchesLeftBehind(database));
     }
     void databaseToBeDestroyed(ZrDbDatabase* database) override

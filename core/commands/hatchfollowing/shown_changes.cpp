@@ -11,6 +11,7 @@
 #include "database/ZrDbCurve.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbImpDatabase.h"
+#include "database/ZrDbMLeader.h"
 #include "hatch/compared_areas.h"
 #include "hatch/covered_parts.h"
 #include "hatch/message_names.h"
@@ -19,6 +20,7 @@
 #include "hatchfollowing/new_boundary.h"
 #include "hatchfollowing/shown_moves.h"
 #include "modeler/solid.h"
+#include "regeneration/seen_parts.h"
 
 namespace
 {
@@ -57,7 +59,8 @@ struct Edge {
 
 bool mayEndHatch(const ZrRxClass& kind)
 {
-    return mayBound(kind) || kind.isDerivedFrom(ZrDb3dSolid::desc());
+    return mayBound(kind) || kind.isDerivedFrom(ZrDb3dSolid::desc()) ||
+           kind.isDerivedFrom(ZrDbMLeader::desc());
 }
 
 class ShownChange
@@ -111,11 +114,22 @@ public:
             return nullptr;
         leaveOutNewcomers(hatch, drawing, there);
         m_reasons = std::move(there.reasons);
+        if (m_isGuess && m_reasons.empty())
+            ++m_reasons[Message::FollowedByPlace];
         const ZrDbObjectPointer<ZrDbHatch> now(hatch);
         return now ? hatchHere(*now) : nullptr;
     }
 
     bool hasNewcomers() { return !newcomersOn(m_hatch).empty(); }
+    // Lines that are an outline now, say, whatever has become of that since.
+    bool isDrawnAnew() const
+    {
+        return std::ranges::any_of(m_edges, [&](const Edge& gone) {
+            return gone.before && !gone.now && std::ranges::any_of(m_edges, [&](const Edge& other) {
+                       return !other.before && other.now && runAlong(*gone.before, *other.now);
+                   });
+        });
+    }
     const std::map<unsigned, int>& reasons() const { return m_reasons; } // to tell of
 
 private:
@@ -178,8 +192,9 @@ private:
             now.push_back(edge.now.get());
         const auto found = findAgain(before, now);
         for (std::size_t i = 0; found && i < edges.size(); ++i)
-            if (const auto& number = (*found)[i])
+            if (const auto& number = found->numbers[i])
                 takePart(*edges[i], *others[*number].part);
+        m_isGuess = m_isGuess || (found && found->isGuess);
         return found.has_value();
     }
 
@@ -285,6 +300,11 @@ private:
         for (const Edge& edge : m_edges)
             if (isReference(edge.source))
                 references.insert(edge.source);
+        for (const ZrDbObjectId id : m_shown.objectsNear(m_hatch.ownerId(), toPlane, place))
+            if (isReference(id))
+                references.insert(id);
+            else
+                addObject(id, drawing);
         for (const ZrDbObjectId id : references) {
             std::vector<const PartOfReference*> near = m_shown.near(id, toPlane, place);
             std::erase_if(near,
@@ -294,6 +314,22 @@ private:
                  near.size() > most ? std::vector<const PartOfReference*>() : near)
                 addPart(*part, id, reference->blockTransform() * part->toBlock, drawing);
         }
+    }
+
+    // Of this drawing itself.
+    void addObject(ZrDbObjectId id, ScratchDrawing& drawing)
+    {
+        const auto isUnseen = [](const SeenPart&) { return false; };
+        if (!mayEndHatch(*id.objectClass()) || forEachSeenPart(id, isUnseen) ||
+            std::ranges::find(m_edges, id, &Edge::source) != m_edges.end())
+            return;
+        const ZrDbObjectPointer<ZrDbEntity> entity(id);
+        std::unique_ptr<ZrDbEntity> copy = copyOf(*entity, {});
+        if (!copy)
+            return;
+        Edge& edge = m_edges.emplace_back(Edge{id});
+        edge.id = drawing.add(copyIn(drawing, *copy));
+        edge.now = std::move(copy);
     }
 
     zr::FlatBox reach(const ZrGeMatrix3d& toPlane) const
@@ -543,6 +579,7 @@ private:
     std::vector<std::optional<ZrGeMatrix3d>> m_moves;
     std::set<ZrDbObjectId> m_madeAnew;
     std::map<unsigned, int> m_reasons;
+    bool m_isGuess = false; // which objects of a block bound it
 };
 
 // Clipped references no longer show all that bounds it.
@@ -566,7 +603,8 @@ bool isBoundOutOfSight(const ZrDbHatch& hatch)
     });
 }
 
-// References alone, and where they were.
+} // namespace
+
 bool showsOthersOnly(const HatchChange& change)
 {
     return !change.isMoved && !change.wasErased && !change.isBuiltOver && !change.boundary.empty() &&
@@ -576,8 +614,6 @@ bool showsOthersOnly(const HatchChange& change)
                       known->second.isRemade();
            });
 }
-
-} // namespace
 
 std::optional<bool> followShownChange(ZrDbObjectId id, const HatchChange& change, FollowingRound& round)
 {
@@ -592,7 +628,7 @@ std::optional<bool> followShownChange(ZrDbObjectId id, const HatchChange& change
     const std::unique_ptr<ZrDbHatch> now = shown.follow(round);
     if (!now)
         return false;
-    if (now->associative() && isBoundOutOfSight(*now))
+    if (now->associative() ? isBoundOutOfSight(*now) : shown.isDrawnAnew())
         return {};
     for (const auto& [reason, count] : shown.reasons())
         round.reasons[reason] += count;

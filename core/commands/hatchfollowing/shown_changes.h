@@ -7,6 +7,7 @@
 #include "hatchfollowing/following_round.h"
 #include "hatchfollowing/hatch_change.h"
 
+bool showsOthersOnly(const HatchChange& change); // references do, and lie where they were
 // False: the hatch may find its boundary again before the program ends. Nothing: nobody knows what has
 // bounded it there, or something else has changed as well.
 std::optional<bool> followShownChange(ZrDbObjectId hatch, const HatchChange& change, FollowingRound& round);

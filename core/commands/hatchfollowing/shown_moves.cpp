@@ -246,6 +246,12 @@ bool isClear(const std::vector<ZrGeVector3d>& ways)
     return ways.size() == 1 || (ways.size() > 1 && ways[1].length() > 2 * ways[0].length());
 }
 
+bool isGuess(const std::vector<ZrGeVector3d>& ways) // though it is clear
+{
+    constexpr double many = 10;
+    return ways.size() > 1 && ways[1].length() < many * ways[0].length();
+}
+
 bool isAmong(const ZrGeVector3d& way, const std::vector<ZrGeVector3d>& ways)
 {
     return std::ranges::any_of(ways, [&](const ZrGeVector3d& each) { return (each - way).length() <= blur; });
@@ -352,8 +358,8 @@ private:
 
 } // namespace
 
-std::optional<std::vector<std::optional<std::size_t>>> findAgain(const std::vector<const ZrDbEntity*>& before,
-                                                                 const std::vector<const ZrDbEntity*>& now)
+std::optional<FoundAgain> findAgain(const std::vector<const ZrDbEntity*>& before,
+                                    const std::vector<const ZrDbEntity*>& now)
 {
     constexpr std::size_t most = 2000;
     if (now.size() > most || before.empty())
@@ -373,9 +379,9 @@ std::optional<std::vector<std::optional<std::size_t>>> findAgain(const std::vect
         std::ranges::sort(ways, {}, &ZrGeVector3d::length);
         if (!ways.empty()) {
             if (!isClear(ways) || !liesMostlyThere(before, ways[0]))
-                return Found(found.size()); // it may be another room or wall that is like it
+                return FoundAgain{Found(found.size())}; // it may be another room or wall that is like it
             findMovedBy(ways[0]);
-            return found;
+            return FoundAgain{found, isGuess(ways)};
         }
     }
     findMovedBy({});
@@ -387,6 +393,7 @@ std::optional<std::vector<std::optional<std::size_t>>> findAgain(const std::vect
         if (!found[i])
             found[i] = objects.recut(i, found);
     }
+    bool isAnyGuessed = false;
     const std::vector<ZrGeVector3d> pulled = objects.waysOfCorners(found);
     for (std::size_t i = 0; i < found.size(); ++i) {
         std::vector<ZrGeVector3d> ways = found[i] ? std::vector<ZrGeVector3d>() : objects.waysOf(i);
@@ -398,10 +405,12 @@ std::optional<std::vector<std::optional<std::size_t>>> findAgain(const std::vect
             std::ranges::find_if(ways, [&](const ZrGeVector3d& way) { return isAmong(way, pulled); });
         if (withCorners != ways.end())
             found[i] = objects.movedBy(*withCorners, i);
-        else if (ways.size() == 1 || (isClear(ways) && liesMostlyThere(before, ways[0])))
+        else if (ways.size() == 1 || (isClear(ways) && liesMostlyThere(before, ways[0]))) {
             found[i] = objects.movedBy(ways[0], i); // else it may be any of those
+            isAnyGuessed = isAnyGuessed || isGuess(ways);
+        }
     }
-    return found;
+    return FoundAgain{found, isAnyGuessed};
 }
 
 bool runAlong(const ZrDbEntity& one, const ZrDbEntity& other)

@@ -17,9 +17,13 @@ struct SeenTwice {
 std::vector<std::optional<ZrGeMatrix3d>> movesOf(const std::vector<SeenTwice>& objects,
                                                  const ZrGeVector3d& normal);
 
-// Of objects that were made anew, and have no name in common. A number for each former one, where the likest
-// of the others stands. Nothing: there are too many.
-std::optional<std::vector<std::optional<std::size_t>>> findAgain(const std::vector<const ZrDbEntity*>& before,
-                                                                 const std::vector<const ZrDbEntity*>& now);
+// Of objects that were made anew, and have no name in common.
+struct FoundAgain {
+    std::vector<std::optional<std::size_t>>
+        numbers;          // for each former one, where the likest of the others stands
+    bool isGuess = false; // others that are as like lie hardly farther away
+};
+std::optional<FoundAgain> findAgain(const std::vector<const ZrDbEntity*>& before,
+                                    const std::vector<const ZrDbEntity*>& now); // nothing: there are too many
 
 bool runAlong(const ZrDbEntity& one, const ZrDbEntity& other); // one of them mostly on the other

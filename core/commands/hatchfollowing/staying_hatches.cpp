@@ -1,16 +1,20 @@
 #include "hatchfollowing/staying_hatches.h"
 
 #include <algorithm>
+#include <functional>
 
 #include "database/open_objects.h"
 #include "database/symbol_search.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbImpHatch.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbSpace.h"
 #include "hatch/gone_edges.h"
 #include "hatch/message_names.h"
+#include "hatch/shown_edges.h"
 
 namespace
 {
@@ -50,25 +54,46 @@ bool hasBoundary(ZrDbObjectId id, ZrDbObjectIdArray& boundary)
     return hatch && hatch->associative() && hatch->getAssocObjIds(boundary) == Zorv::eOk;
 }
 
-std::map<ZrDbObjectId, HatchChange> hatchesLeftBehind(const ZrDbDatabase* drawing)
+// With a boundary.
+static void forEachHatch(const ZrDbDatabase* drawing,
+                         const std::function<void(ZrDbObjectId id, const ZrDbObjectIdArray& boundary)>& visit)
 {
-    std::map<ZrDbObjectId, HatchChange> behind;
     for (SymUtil::Iterator block(SymUtil::kBlock, drawing, SymUtil::Iterator::kPattern, L"*"); !block.done();
          block.step()) {
         ZrDbQuickSpaceIterator walk;
         for (walk.setSpace(block.getRecordId()); walk.currentStub(); walk.nextStub()) {
             const ZrDbObjectId id = walk.currentStub();
             ZrDbObjectIdArray boundary;
-            if (id.database() != drawing || !id.objectClass()->isDerivedFrom(ZrDbHatch::desc()) ||
-                !hasBoundary(id, boundary) || !reasonToStay(id, boundary))
-                continue;
-            const ZrDbObjectPointer<ZrDbHatch> hatch(id);
-            for (const ZrDbHatchLoop& loop : hatch->impHatch()->loops)
-                for (const ZrDbObjectId edge : edgesThatHaveLeft(loop, hatch->normal()))
-                    behind[id].boundary.insert(edge);
+            if (id.database() == drawing && id.objectClass()->isDerivedFrom(ZrDbHatch::desc()) &&
+                hasBoundary(id, boundary))
+                visit(id, boundary);
         }
     }
+}
+
+std::map<ZrDbObjectId, HatchChange> hatchesLeftBehind(const ZrDbDatabase* drawing)
+{
+    std::map<ZrDbObjectId, HatchChange> behind;
+    forEachHatch(drawing, [&](ZrDbObjectId id, const ZrDbObjectIdArray& boundary) {
+        if (!reasonToStay(id, boundary))
+            return;
+        const ZrDbObjectPointer<ZrDbHatch> hatch(id);
+        for (const ZrDbHatchLoop& loop : hatch->impHatch()->loops)
+            for (const ZrDbObjectId edge : edgesThatHaveLeft(loop, hatch->normal()))
+                behind[id].boundary.insert(edge);
+    });
     return behind;
+}
+
+void tieOldHatches(ZrDbDatabase* drawing)
+{
+    const ZrDbImpDatabase::Quiet quiet(drawing->imp()); // nobody has to save it for that
+    ShownParts shown;
+    forEachHatch(drawing, [&](ZrDbObjectId id, const ZrDbObjectIdArray& boundary) {
+        if (std::ranges::any_of(boundary, isReference) &&
+            ZrDbObjectPointer<ZrDbHatch>(id)->impHatch()->shownEdges.empty())
+            tieToShownEdges(id, shown);
+    });
 }
 
 bool isShutIn(ZrDbObjectId id)

@@ -13,3 +13,5 @@ bool hasBoundary(ZrDbObjectId id, ZrDbObjectIdArray& boundary);
 bool isShutIn(ZrDbObjectId id); // by its layer, or that of some of its boundary; or it is erased
 
 std::map<ZrDbObjectId, HatchChange> hatchesLeftBehind(const ZrDbDatabase* drawing); // before it was saved
+// Those of older versions and other programs, round references and blocks: they learn what bounds them there.
+void tieOldHatches(ZrDbDatabase* drawing);
