@@ -870,6 +870,8 @@ TEST_F(Program, TellsAScriptWhatWasNotDone)
                          file("job.scr", "SCRIPT " + file("next.scr", "POINT 1,1\n") + "\n" + behind) + "\n"),
                   code)
             << "SCRIPT doesn't come back for " << behind;
+    EXPECT_EQ(codeOf("HPCOLOR nosuch\nPOINT 1,1\n(exit (+ 3 (sslength (ssget \"X\"))))\n"), 6)
+        << "the value isn't asked for until the end of the script";
     EXPECT_EQ(codeOf("(setvar \"CMDECHO\" 0)\n(command \"_.UNION\" \"_ALL\" \"\")\n"), 2)
         << "a silent program";
     const std::string town = m_folder / "town.dwg", plan = m_folder / "plan.dwg";

@@ -794,6 +794,12 @@ TEST_F(References, LeaveTheirLayersToObjectsThatUseThem)
     keepAs("site.dwg");
     type("LINE 0,0 9,0 \n(setq line (entlast))\n-XREF Attach " + pathOf("site.dwg") +
          "\n0,0 1 1 0\nCHPROP 5,0\n\nLA\nsite|TREES\n\n");
+    for (const char* const command : {"-LAYER\nS\nsite|TREES\n", "-LINETYPE\nS\nsite|DASHED\n"}) {
+        said();
+        type(command);
+        EXPECT_TRUE(hasSaid("belongs to a reference")) << command;
+        cancel();
+    }
     said();
     type("-XREF Detach site\n" + layers);
     EXPECT_TRUE(hasSaid("(\"site$0$TREES\" \"site$0$DASHED\" 2)"));

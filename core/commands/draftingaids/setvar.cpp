@@ -224,7 +224,7 @@ private:
             return Next::Ends;
         }
         if (told)
-            return Next::Again;
+            return refuseAndAskAgain(std::exchange(whyRefused(), {})) ? Next::Again : Next::Ends;
         const bool isLater = ol_errno == VariableError::NotNow;
         refuseAnswer(!whyRefused().empty() ? whyRefused()
                                            : inWords(isLater ? Message::NotNow : Message::ValueRefused));

@@ -86,23 +86,6 @@ void show(const std::function<void(Layer&)>& to, const BehindName& next = option
 
 // --- New ones, and the current one
 
-void setCurrentByObject()
-{
-    EntityPick pick;
-    while (pick.entry.entity.isNull()) {
-        if (!askObject(Message::AskObjectOnLayer, pick, {.isChanged = false}).isGiven())
-            return;
-        if (pick.entry.entity.isNull())
-            refuseEmptyPick(pick);
-    }
-    const ZrDbObjectPointer<ZrDbEntity> entity(pick.entry.entity);
-    if (!entity)
-        return;
-    const ZrString name = ZrDbSymbolUtilities::getSymbolName(entity->layerId());
-    setSysVarString(L"CLAYER", name);
-    say(Message::LayerIsCurrent, name);
-}
-
 enum class Hidden { Shown, Stays }; // what becomes of layers that are off
 
 // Why nothing can be drawn on it, if so.
@@ -122,8 +105,26 @@ FailureText makeCurrent(const ZrString& name, bool makes, Hidden hidden)
         if (hidden == Hidden::Shown)
             layer->setIsOff(false);
     }
-    setSysVarString(L"CLAYER", name);
-    return {};
+    return setSysVarString(L"CLAYER", name) ? FailureText() : Message::LayerIsOfReference;
+}
+
+void setCurrentByObject()
+{
+    EntityPick pick;
+    while (pick.entry.entity.isNull()) {
+        if (!askObject(Message::AskObjectOnLayer, pick, {.isChanged = false}).isGiven())
+            return;
+        if (pick.entry.entity.isNull())
+            refuseEmptyPick(pick);
+    }
+    const ZrDbObjectPointer<ZrDbEntity> entity(pick.entry.entity);
+    if (!entity)
+        return;
+    const ZrString name = ZrDbSymbolUtilities::getSymbolName(entity->layerId());
+    if (const FailureText refusal = makeCurrent(name, false, Hidden::Stays))
+        say(refusal, name);
+    else
+        say(Message::LayerIsCurrent, name);
 }
 
 void setCurrent(bool makes, Hidden hidden = Hidden::Shown)

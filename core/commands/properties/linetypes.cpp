@@ -287,8 +287,10 @@ void create()
 
 void setCurrent()
 {
-    if (const auto wanted = askLinetype(Message::AskLinetypeToSet, getSysVarString(L"CELTYPE")))
-        setSysVarString(L"CELTYPE", ZrDbSymbolUtilities::getSymbolName(*wanted));
+    const auto wanted = askLinetype(Message::AskLinetypeToSet, getSysVarString(L"CELTYPE"));
+    const ZrString name = wanted ? ZrDbSymbolUtilities::getSymbolName(*wanted) : ZrString();
+    if (wanted && !setSysVarString(L"CELTYPE", name))
+        say(Message::LayerIsOfReference, name);
 }
 } // namespace
 

@@ -5,6 +5,7 @@
 #include "database/classic_lists.h"
 #include "database/classic_print.h"
 #include "runtime/ZrRxVariablesDictionary.h"
+#include "variables/asymb.h"
 #include "variables/private/set_value.h"
 
 bool AbstractSysVar::isAlwaysReadOnly(ZrString*) const
@@ -110,7 +111,7 @@ public:
             zrutDelString(buffer.value.stringValue);
         told = !done && !why.empty();
         if (told)
-            aprint(why);
+            whyRefused() = why;
         return done;
     }
 

@@ -28,7 +28,7 @@ public:
     virtual int least() const = 0;
     virtual int greatest() const = 0;
     virtual bool getValue(SysvarValue& value) const = 0;
-    // False: refused; `told` when the user has already read why.
+    // False: refused; `told`: whyRefused() says why.
     virtual bool setValue(const SysvarValue& value, bool& told) const = 0;
 
     bool isReadOnly(ZrString* reason = nullptr) const; // now; the reason may stay empty
