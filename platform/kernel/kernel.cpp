@@ -22,8 +22,10 @@
 #include "kernel/edits/chosen_lines.h"
 #include "kernel/edits/corner_moves.h"
 #include "kernel/edits/edits.h"
+#include "kernel/edits/expected_blends.h"
 #include "kernel/edits/face_changes.h"
 #include "kernel/edits/face_removal.h"
+#include "kernel/edits/lines_apart.h"
 #include "kernel/edits/milled_roundings.h"
 #include "kernel/edits/past_borders.h"
 #include "kernel/edits/roundings.h"
@@ -253,21 +255,56 @@ ShapeResult bevelledUsually(const SharedShape& own, const std::vector<int>& edge
 }
 
 // A rounding that reaches as far meets the same.
-ShapeResult bevelledPastBorders(const SharedShape& own, const std::vector<int>& edges, const Bevel& bevel)
+std::vector<EdgeRadius> reachesOf(const Shape& solid, const std::vector<int>& edges, const Bevel& bevel)
 {
     const double reach = std::max(bevel.inFace, bevel.beside);
     std::vector<EdgeRadius> reaches;
     for (const int edge : edges)
-        reaches.push_back({edge, guarded([&] { return radiusReaching(*own, edge, reach); }, reach)});
+        reaches.push_back({edge, guarded([&] { return radiusReaching(solid, edge, reach); }, reach)});
+    return reaches;
+}
+
+std::vector<int> edgesOf(const std::vector<EdgeRadius>& reaches)
+{
+    std::vector<int> edges;
+    std::ranges::transform(reaches, std::back_inserter(edges), &EdgeRadius::edge);
+    return edges;
+}
+
+ShapeResult bevelledPastBorders(const SharedShape& own, const std::vector<int>& edges, const Bevel& bevel)
+{
     const auto bevelBody = [&](const SharedShape& body, const std::vector<EdgeRadius>& some) {
-        std::vector<int> there;
-        std::ranges::transform(some, std::back_inserter(there), &EdgeRadius::edge);
-        return bodyOrRefusal(
-            bevelledUsually(body, there, {faceLike(*body, *own, bevel.face), bevel.inFace, bevel.beside}));
+        return bodyOrRefusal(bevelledUsually(
+            body, edgesOf(some), {faceLike(*body, *own, bevel.face), bevel.inFace, bevel.beside}));
     };
-    const auto make = [&] { return blendPastBorders(own, reaches, bevelBody); };
+    const auto make = [&] { return blendPastBorders(own, reachesOf(*own, edges, bevel), bevelBody); };
     const TopoDS_Shape made = own->isSolid() ? guarded(make, TopoDS_Shape()) : TopoDS_Shape();
     return made.IsNull() ? ShapeResult() : ofSameKind(own, [&] { return made; });
+}
+
+// The first way that changes no more than it may. Only solids have lines that are better blended alone.
+ShapeResult blendedTruly(const SharedShape& solid, const std::vector<EdgeRadius>& edges,
+                         const BevelReach* bevel, const std::function<ShapeResult()>& together,
+                         const RoundBody& blend)
+{
+    const auto isWrong = [&](const ShapeResult& made) {
+        return guarded([&] { return changeTooMuch(*made.shape, *solid, edges, bevel); }, false);
+    };
+    const ShapeResult made = together();
+    const bool isGivenUp = made.status == Zorv::eCancelled || made.status == Zorv::eStopped;
+    if (!solid->isSolid() || isGivenUp || (made.shape && !isWrong(made)))
+        return made;
+    const ShapeResult alone = donePatiently(
+        [=, own = ownCopy(solid)] {
+            return checkedShape([&] {
+                const TopoDS_Shape body = blendLinesAlone(own, edges, blend);
+                return body.IsNull() ? ShapeResult{Zorv::eNoRoomForRounding, nullptr} : shapeOf(body);
+            });
+        },
+        stepsPastBorders * forPartsOf(*solid));
+    if (alone.shape && !isWrong(alone))
+        return alone;
+    return made.shape ? ShapeResult{Zorv::eBlendTooLarge, nullptr} : made;
 }
 
 // Letters and other areas that lie apart in one region: the kernel makes a body of one at a time.
@@ -563,11 +600,19 @@ public:
             for (EdgeRadius& edge : edges)
                 edge.radius *= factor;
             const SharedShape own = ownCopy(shape);
-            const ShapeResult past = donePatiently([=] { return roundedPastBorders(own, edges); },
-                                                   stepsPastBorders * forPartsOf(*shape));
-            return past.shape || past.status != Zorv::eOk
-                       ? past
-                       : donePatiently([=] { return roundedUsually(own, edges); }, forPartsOf(*shape));
+            const auto together = [&] {
+                const ShapeResult past = donePatiently([=] { return roundedPastBorders(own, edges); },
+                                                       stepsPastBorders * forPartsOf(*shape));
+                return past.shape || past.status != Zorv::eOk
+                           ? past
+                           : donePatiently([=] { return roundedUsually(own, edges); }, forPartsOf(*shape));
+            };
+            const auto round = [](const SharedShape& body, const std::vector<EdgeRadius>& some) {
+                const ShapeResult past = roundedPastBorders(body, some);
+                return bodyOrRefusal(past.shape || past.status != Zorv::eOk ? past
+                                                                            : roundedUsually(body, some));
+            };
+            return blendedTruly(shape, edges, nullptr, together, round);
         });
     }
     std::vector<int> roundedWith(const SharedShape& solid, int edge) override
@@ -584,11 +629,19 @@ public:
         return finelyBlended(solid, std::min(inFace, beside), [&](const SharedShape& shape, double factor) {
             const Bevel bevel{face, inFace * factor, beside * factor};
             const SharedShape own = ownCopy(shape);
-            const ShapeResult past = donePatiently([=] { return bevelledPastBorders(own, edges, bevel); },
-                                                   stepsPastBorders * forPartsOf(*shape));
-            return past.shape ? past
-                              : donePatiently([=] { return bevelledUsually(own, edges, bevel); },
-                                              forPartsOf(*shape));
+            const auto together = [&] {
+                const ShapeResult past = donePatiently([=] { return bevelledPastBorders(own, edges, bevel); },
+                                                       stepsPastBorders * forPartsOf(*shape));
+                return past.shape ? past
+                                  : donePatiently([=] { return bevelledUsually(own, edges, bevel); },
+                                                  forPartsOf(*shape));
+            };
+            const auto bevelSome = [=](const SharedShape& body, const std::vector<EdgeRadius>& some) {
+                const ShapeResult past = bevelledPastBorders(body, edgesOf(some), bevel);
+                return bodyOrRefusal(past.shape ? past : bevelledUsually(body, edgesOf(some), bevel));
+            };
+            const BevelReach reach{bevel.inFace, bevel.beside};
+            return blendedTruly(shape, reachesOf(*shape, edges, bevel), &reach, together, bevelSome);
         });
     }
     ShapeResult withFacesExtruded(const SharedShape& solid, const std::vector<int>& faces, double height,

@@ -300,19 +300,25 @@ double volumeOf(const zr::Piece& history)
     return volumeOf(solid);
 }
 
+int edgeAt(const ZrGePoint3d& place, const zr::Shape& solid)
+{
+    int edge = 0;
+    while (solid.edgeCurve(edge)->distanceTo(place) > 1e-6)
+        ++edge;
+    return edge;
+}
+
 zr::Piece withFilletAt(const ZrGePoint3d& place, const zr::Piece& history, double radius = 1)
 {
     const zr::SharedShape solid = zr::shapeOf(history).shape;
-    int edge = 0;
-    while (solid->edgeCurve(edge)->distanceTo(place) > 1e-6)
-        ++edge;
-    return zr::blendedPiece(zr::Step::Fillets, {static_cast<double>(edge), radius}, history, *solid);
+    const double edge = edgeAt(place, *solid);
+    return zr::blendedPiece(zr::Step::Fillets, {edge, radius}, history, *solid);
 }
 
 zr::Piece bevelledAt(const ZrGePoint3d& place, const zr::Piece& history, double distance)
 {
     const zr::SharedShape solid = zr::shapeOf(history).shape;
-    const int edge = static_cast<int>(withFilletAt(place, history).step->sizes[1]);
+    const int edge = edgeAt(place, *solid);
     int face = 0;
     while (!std::ranges::count(solid->edgesOf(face), edge))
         ++face;
@@ -606,6 +612,7 @@ TEST(Solids, AreRoundedPastBordersTogetherWithOtherEdges)
     const Case cases[] = {
         {"a bore at the side, one with room", 0, {{8, 6, 4}, {30, 10, 4}}, 2, false, 1},
         {"a side with a bore beside it", 0, {{12, 6, 4}}, 0, true, 0},
+        {"a side with a bore beside it that is open at the next one", 0, {{35, 6.5, 6}}, 0, true, 0},
         {"bores whose roundings meet, and the side", 0, {{10, 6, 4}, {22, 6, 4}}, 2, true, 1},
         {"half a bore in the side, near another one", 0, {{20, 0, 5}, {20, 10, 3}}, 1, false, 0},
         {"half a bore in the side, near the other side", 0, {{20, 0, 18}}, 1, false, 0},
@@ -787,6 +794,36 @@ TEST(Solids, AreRoundedAndBevelledInRoundSidesUpToWhatStandsOrLeadsThroughThere)
             EXPECT_NEAR(volumeOf(bevelledAt(rim, withOther(alone), 2)),
                         volumeOf(withOther(bevelledAt(rim, alone, 2))), 0.01);
         }
+}
+
+// Each takes what it would take alone. What the kernel makes of a bevel that is wider than a side has to
+// show.
+TEST(Solids, AreRoundedWhereTwoLinesComeNearAndRefuseToLoseMoreThanTheirEdgesTell)
+{
+    using enum zr::Combination;
+    const auto rounded = [](const zr::Piece& body, const std::vector<ZrGePoint3d>& places) {
+        const zr::SharedShape solid = zr::shapeOf(body).shape;
+        std::vector<zr::EdgeRadius> edges;
+        for (const ZrGePoint3d& place : places)
+            edges.push_back({edgeAt(place, *solid), 2});
+        return zr::bodyPiece(zr::shapeKernel()->rounded(solid, edges).shape);
+    };
+    const zr::Piece block = boxAt({30, 20, 5}, {60, 40, 10}),
+                    plate = zr::combinedPieces(Subtract, {block, boxAt({30, 5, 5}, {10, 8, 20})});
+    const std::vector<ZrGePoint3d> hole{{30, 1, 10}, {30, 9, 10}, {25, 5, 10}, {35, 5, 10}}, side{{1, 0, 10}};
+    std::vector<ZrGePoint3d> both = hole;
+    both.push_back(side.front());
+    EXPECT_NEAR(volumeOf(rounded(plate, both)),
+                volumeOf(zr::combinedPieces(Intersect, {rounded(plate, hole), rounded(plate, side)})), 1e-3);
+
+    const zr::Piece bore =
+        zr::movedPiece(zr::pieceOf(zr::Step::Frustum, {30, 8, 3, 8}), ZrGeMatrix3d::translation({9, 0, 0}));
+    const zr::SharedShape open = zr::shapeOf(zr::combinedPieces(Subtract, {block, bore})).shape;
+    std::vector<int> wide;
+    for (const ZrGePoint3d& place : {ZrGePoint3d(9, 3, 10), {0, 39, 10}, {59, 0, 10}, {0.5, 0, 10}})
+        wide.push_back(edgeAt(place, *open));
+    const int top = zr::facesAt(open, {59, 39, 10}).front();
+    EXPECT_EQ(zr::shapeKernel()->bevelled(open, wide, top, 3, 3).status, Zorv::eBlendTooLarge);
 }
 
 // Between round walls a rounding is a spline, which had lain off by a percent of so small a radius.

@@ -1,39 +1,48 @@
 #include "kernel/edits/past_borders.h"
 
+#include "kernel/edits/bare_sides.h"
 #include "kernel/edits/ends_away.h"
 #include "kernel/edits/parts_aside.h"
-#include "kernel/edits/parts_on_round_sides.h"
 #include "kernel/edits/ring_roundings.h"
 
 namespace zr::kernel
 {
+// The other way where the first one finds nothing to do.
+static RoundBody orElse(const RoundBody& first, const RoundBody& other)
+{
+    return [=](const SharedShape& solid, const std::vector<EdgeRadius>& edges) {
+        const TopoDS_Shape made = first(solid, edges);
+        return made.IsNull() ? other(solid, edges) : made;
+    };
+}
+
 TopoDS_Shape blendPastBorders(const SharedShape& solid, const std::vector<EdgeRadius>& edges,
                               const RoundBody& blendUsually)
 {
-    const auto blendBare = [&](const SharedShape& body, const std::vector<EdgeRadius>& some) {
-        const TopoDS_Shape made = roundWithEndsAway(body, some, blendUsually);
-        return made.IsNull() ? blendUsually(body, some) : made;
+    using Edges = std::vector<EdgeRadius>;
+    const RoundBody endsAway = [&](const SharedShape& body, const Edges& some) {
+        return roundWithEndsAway(body, some, blendUsually);
     };
-    const auto blendInRoundSides = [&](const SharedShape& body, const std::vector<EdgeRadius>& some) {
-        const TopoDS_Shape made = roundWithRoundSidesBare(body, some, blendBare);
-        return made.IsNull() ? roundWithEndsAway(body, some, blendUsually) : made;
+    const RoundBody bareSides = [&](const SharedShape& body, const Edges& some) {
+        return roundWithBareSides(body, some, orElse(endsAway, blendUsually));
     };
-    const auto blend = [&](const SharedShape& body, const std::vector<EdgeRadius>& some) {
-        const TopoDS_Shape made = blendInRoundSides(body, some);
-        return made.IsNull() ? blendUsually(body, some) : made;
+    const RoundBody inSides = orElse(bareSides, endsAway);
+    const RoundBody partsAside = [&](const SharedShape& body, const Edges& some) {
+        return roundWithPartsAside(*body, some, orElse(inSides, blendUsually));
     };
-    const TopoDS_Shape made = roundWithPartsAside(*solid, edges, blend);
-    return made.IsNull() ? blendInRoundSides(solid, edges) : made;
+    return orElse(partsAside, inSides)(solid, edges);
 }
 
 TopoDS_Shape roundPastBorders(const SharedShape& solid, const std::vector<EdgeRadius>& edges,
                               const RoundBody& roundUsually)
 {
+    const RoundBody blend = [&](const SharedShape& body, const std::vector<EdgeRadius>& some) {
+        return blendPastBorders(body, some, roundUsually);
+    };
     const auto roundOthers = [&](const std::vector<EdgeRadius>& others) {
-        const TopoDS_Shape made = blendPastBorders(solid, others, roundUsually);
-        return made.IsNull() ? roundUsually(solid, others) : made;
+        return orElse(blend, roundUsually)(solid, others);
     };
     const TopoDS_Shape made = roundRingsPastBorders(*solid, edges, roundOthers);
-    return made.IsNull() ? blendPastBorders(solid, edges, roundUsually) : made;
+    return made.IsNull() ? blend(solid, edges) : made;
 }
 } // namespace zr::kernel

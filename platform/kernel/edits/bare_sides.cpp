@@ -1,10 +1,12 @@
-#include "kernel/edits/parts_on_round_sides.h"
+#include "kernel/edits/bare_sides.h"
 
 #include <algorithm>
 #include <set>
 
+#include <BRepTools.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
+#include <TopoDS_Wire.hxx>
 
 #include "kernel/bodies/booleans.h"
 #include "kernel/edits/chosen_lines.h"
@@ -24,8 +26,8 @@ using Faces = std::vector<int>;
 
 // Where a rounding meets one.
 struct Foot {
-    int face, side; // of the part, and of what it stands on
-    bool isHole, goesOnBeyond;
+    int face, side;                         // of the part, and of what it stands on
+    bool isHole, goesOnBeyond, isAtOutline; // of a flat side
     double reach;
 };
 
@@ -50,44 +52,70 @@ public:
                 const TopoDS_Face &one = TopoDS::Face(both.First()), &other = TopoDS::Face(both.Last());
                 if (one.IsSame(other))
                     continue;
-                if (!isFlat(one))
-                    findAround({edge, one, other, line.radius}, found);
-                if (!isFlat(other))
-                    findAround({edge, other, one, line.radius}, found);
+                findAround({edge, one, other, line.radius}, found);
+                findAround({edge, other, one, line.radius}, found);
             }
         return found;
     }
 
-    // What hangs together with it: only beside the same side, or all of it. Empty: the chosen edges do, too.
-    Faces facesWith(const Foot& foot, bool onlyBesideSide) const
+    // What may hang together with it. None: the chosen edges do, too.
+    std::vector<Faces> facesWith(const Foot& foot) const
     {
         std::set<int> beside;
         for (const int edge : m_solid.edgesOf(foot.side))
             beside.insert(facesAt(edge).begin(), facesAt(edge).end());
+        const auto isBeside = [&](int, int next) { return beside.contains(next); };
+        const auto isAny = [](int, int) { return true; };
+        const auto goesOn = [&](int face, int next) {
+            return isBeside(face, next) && meetSmoothly(face, next);
+        };
+        const auto isApart = [&](int face, int next) { return goesOn(face, next) || !isBeside(face, next); };
+        std::vector<Faces> all;
+        if (foot.isAtOutline)
+            all = {foot.isHole ? reached(foot, goesOn) : reached(foot, isApart)};
+        else if (foot.isHole)
+            all = {reached(foot, isBeside), reached(foot, isAny)};
+        else
+            all = {reached(foot, isAny), reached(foot, isBeside)};
+        std::erase_if(all, [&](const Faces& faces) {
+            return std::ranges::any_of(faces, [&](int face) { return isBesideLine(face); });
+        });
+        return all;
+    }
+
+private:
+    template <class Condition> Faces reached(const Foot& foot, const Condition& leadsOn) const
+    {
         std::set<int> known{foot.side, foot.face};
         Faces found{foot.face};
         for (std::size_t i = 0; i < found.size(); ++i)
             for (const int edge : m_solid.edgesOf(found[i]))
                 for (const int next : facesAt(edge))
-                    if ((!onlyBesideSide || beside.contains(next)) && known.insert(next).second)
+                    if (!known.contains(next) && leadsOn(found[i], next)) {
+                        known.insert(next);
                         found.push_back(next);
-        return std::ranges::any_of(found, [&](int face) { return isBesideLine(face); }) ? Faces() : found;
+                    }
+        return found;
     }
 
-private:
+    // In flat sides only what is open at their outline: others know better about holes and posts within.
     void findAround(const FlatRim& rim, std::vector<Foot>& found) const
     {
-        for (TopExp_Explorer each(rim.flat, TopAbs_EDGE); each.More(); each.Next()) {
+        const bool isAtOutline = isFlat(rim.flat);
+        const TopoDS_Shape borders =
+            isAtOutline ? TopoDS_Shape(BRepTools::OuterWire(rim.flat)) : TopoDS_Shape(rim.flat);
+        for (TopExp_Explorer each(borders, TopAbs_EDGE); each.More(); each.Next()) {
             const TopoDS_Edge& border = TopoDS::Edge(each.Current());
             if (m_lines.lineOf(border))
                 continue;
             const FlatRim::Border met = rim.borderAt(border, rim.flat, m_lines);
             const bool isStop = met == FlatRim::Border::Stop;
-            if (isStop || met == FlatRim::Border::Gap)
+            if (isStop || (met == FlatRim::Border::Gap && !isAtOutline))
                 for (const TopoDS_Shape& next : m_lines.facesAt(border))
                     if (const int face = numberOf(next), side = numberOf(rim.flat);
-                        face != side && !meetSmoothly(face, side))
-                        found.push_back({face, side, rim.isHollow != isStop, !isStop, rim.reach});
+                        face != side && !meetSmoothly(face, side) && !(isAtOutline && isFlat(next)))
+                        found.push_back(
+                            {face, side, rim.isHollow != isStop, !isStop, isAtOutline, rim.reach});
         }
     }
 
@@ -141,9 +169,9 @@ struct Bare {
 // Stays as it is where the others can't close the gap.
 void takeOff(const Foot& foot, const FeetFinder& finder, const Shape& solid, Bare& bare)
 {
-    for (const bool onlyBesideSide : {foot.isHole, !foot.isHole}) {
+    for (const Faces& faces : finder.facesWith(foot)) {
         Faces now;
-        for (const int face : finder.facesWith(foot, onlyBesideSide))
+        for (const int face : faces)
             std::ranges::copy(bare.solid.pieces[static_cast<std::size_t>(face)], std::back_inserter(now));
         const auto take = [&] {
             const Feature part = featureOf(bare.solid.shape, now);
@@ -171,8 +199,8 @@ Bare withoutParts(const SharedShape& solid, const std::vector<EdgeRadius>& edges
 }
 } // namespace
 
-TopoDS_Shape roundWithRoundSidesBare(const SharedShape& solid, const std::vector<EdgeRadius>& edges,
-                                     const RoundBody& roundUsually)
+TopoDS_Shape roundWithBareSides(const SharedShape& solid, const std::vector<EdgeRadius>& edges,
+                                const RoundBody& roundUsually)
 {
     const Bare bare = guarded([&] { return withoutParts(solid, edges); }, {});
     if (bare.parts.empty())
