@@ -1795,6 +1795,28 @@ TEST_F(FollowingHatches, KeepToTheirWallsInABlockMadeAnew)
     }
 }
 
+TEST_F(FollowingHatches, KeepToTheirRoomWhenItsDoorMovesInABlockMadeAnew)
+{
+    const auto plan = [](const std::string& left, const std::string& right, const std::string& top) {
+        return "LINE 20,0 20,4 30,4 30,0 \nLINE 20,0 " + left + ",0 \nLINE " + right + ",0 30,0 \nLINE " +
+               left + ",0 " + right + ",0 \nLINE " + left + ",0 " + left + "," + top + " \nARC " + right +
+               ",0 E " + left + "," + top + " A 90\n";
+    };
+    const std::string made = "-BLOCK PLAN\n_Y 20,0 _W 19,-1 45,11 \n";
+    const struct {
+        std::string left, right, top;
+        const char* area;
+    } cases[] = {{"24", "25", "1", "39.2146"}, {"23", "24", "1", "39.2146"}, {"23", "25", "2", "36.8584"}};
+    for (const auto& [left, right, top, area] : cases) {
+        type("ERASE ALL \nPURGE B *\n" + plan("24", "25", "1") +
+             "-BLOCK PLAN\n20,0 _W 19,-1 45,11 \n-INSERT PLAN\n0,0\n\n\n\nHATCH 9,3\n\n");
+        said();
+        type(plan(left, right, top) + made);
+        EXPECT_FALSE(hasSaid("lost")) << left << ' ' << right;
+        EXPECT_EQ(hatch(), area) << left << ' ' << right;
+    }
+}
+
 TEST_F(FollowingHatches, KeepToWallsThatAreHidden)
 {
     const std::string wall = "-LAYER M WALL\n\nLINE 4,0 4,4 \n", grid = "-LAYER M GRID\n\nLINE 11,-1 11,5 \n",

@@ -7,6 +7,7 @@
 #include <memory>
 #include <numeric>
 #include <ranges>
+#include <tuple>
 
 #include "database/dimensions/shown_points.h"
 #include "database/drawing_faces.h"
@@ -233,11 +234,14 @@ bool isClosed(const Marks& marks)
     return !marks.empty() && marks.front().isEqualTo(marks.back());
 }
 
+std::ptrdiff_t countOn(const Marks& marks, const Form& other)
+{
+    return std::ranges::count_if(marks, [&](const ZrGePoint3d& mark) { return other.holds(mark, blur); });
+}
+
 bool liesMostlyOn(const Marks& marks, const Form& other)
 {
-    return 2 * std::ranges::count_if(marks,
-                                     [&](const ZrGePoint3d& mark) { return other.holds(mark, blur); }) >=
-           std::ssize(marks);
+    return 2 * countOn(marks, other) >= std::ssize(marks);
 }
 
 // The first one, of those that are sorted by their length.
@@ -265,8 +269,10 @@ public:
     Former(const std::vector<const ZrDbEntity*>& before, const std::vector<const ZrDbEntity*>& now)
         : m_before(before), m_now(now)
     {
-        for (const ZrDbEntity* const each : before)
-            m_marksBefore.push_back(Form(*each).marks);
+        for (const ZrDbEntity* const each : before) {
+            m_formsBefore.emplace_back(*each);
+            m_marksBefore.push_back(m_formsBefore.back().marks);
+        }
         for (const ZrDbEntity* const each : now) {
             m_formsNow.emplace_back(*each);
             m_marksNow.push_back(m_formsNow.back().marks);
@@ -295,6 +301,59 @@ public:
         return best;
     }
 
+    // Walls meet at corners, and a door may have gone to where it ended: the likest ones belong together.
+    void findStretched(Found& found) const
+    {
+        struct Pair {
+            std::ptrdiff_t shared, along;
+            std::size_t former, now;
+        };
+        std::vector<Pair> pairs;
+        for (std::size_t former = 0; former < found.size(); ++former)
+            for (std::size_t i = 0; i < m_now.size() && !found[former]; ++i)
+                if (const auto shared =
+                        isOfKind(former, i) ? countShared(m_marksBefore[former], m_marksNow[i]) : 0)
+                    pairs.push_back({shared,
+                                     countOn(m_marksBefore[former], m_formsNow[i]) +
+                                         countOn(m_marksNow[i], m_formsBefore[former]),
+                                     former, i});
+        std::ranges::stable_sort(pairs, std::ranges::greater(),
+                                 [](const Pair& pair) { return std::tuple(pair.shared, pair.along); });
+        for (const Pair& pair : pairs)
+            if (!found[pair.former] && std::ranges::find(found, pair.now) == found.end())
+                found[pair.former] = pair.now;
+    }
+
+    // With others, to one that another of them has become.
+    std::optional<std::size_t> joined(std::size_t former) const
+    {
+        const auto number = stretched(former);
+        return number && liesMostlyOn(m_marksBefore[former], m_formsNow[*number]) ? number : std::nullopt;
+    }
+
+    // Both its ends went along with others: a wall between two doors, or the swing of a wider one. That is
+    // asked once these are found.
+    std::optional<std::size_t> pulledAtEnds(std::size_t former, const Found& found,
+                                            const std::vector<ZrGeVector3d>& ways) const
+    {
+        const Marks& marks = m_marksBefore[former];
+        std::optional<std::size_t> best;
+        double least = HUGE_VAL;
+        for (std::size_t i = 0; i < m_now.size(); ++i) {
+            const Marks& now = m_marksNow[i];
+            if (!isOfKind(former, i) || std::ranges::find(found, i) != found.end() || marks.empty() ||
+                now.empty() || isClosed(marks) || isClosed(now))
+                continue;
+            const ZrGeVector3d first = now.front() - marks.front(), last = now.back() - marks.back();
+            if (const double far = first.length() + last.length();
+                far < least && isAmong(first, ways) && isAmong(last, ways)) {
+                best = i;
+                least = far;
+            }
+        }
+        return best;
+    }
+
     // One of its sides is where it was: a wall beside it has moved, and not the plan.
     bool keepsSide(std::size_t former) const
     {
@@ -314,7 +373,7 @@ public:
     // An outline whose corners were all cut off or rounded.
     std::optional<std::size_t> recut(std::size_t former, const Found& found) const
     {
-        const Form before(*m_before[former]);
+        const Form& before = m_formsBefore[former];
         for (std::size_t i = 0; i < m_now.size(); ++i)
             if (isOfKind(former, i) && std::ranges::find(found, i) == found.end() && isClosed(before.marks) &&
                 isClosed(m_marksNow[i]) && liesMostlyOn(before.marks, m_formsNow[i]) &&
@@ -352,7 +411,7 @@ private:
     }
 
     const std::vector<const ZrDbEntity*>&m_before, &m_now;
-    std::vector<Form> m_formsNow;
+    std::vector<Form> m_formsBefore, m_formsNow;
     std::vector<Marks> m_marksBefore, m_marksNow;
 };
 
@@ -385,9 +444,8 @@ std::optional<FoundAgain> findAgain(const std::vector<const ZrDbEntity*>& before
         }
     }
     findMovedBy({});
+    objects.findStretched(found);
     for (std::size_t i = 0; i < found.size(); ++i) {
-        if (!found[i])
-            found[i] = objects.stretched(i);
         if (!found[i])
             found[i] = objects.grown(i, found);
         if (!found[i])
@@ -409,6 +467,13 @@ std::optional<FoundAgain> findAgain(const std::vector<const ZrDbEntity*>& before
             found[i] = objects.movedBy(ways[0], i); // else it may be any of those
             isAnyGuessed = isAnyGuessed || isGuess(ways);
         }
+    }
+    const std::vector<ZrGeVector3d> ways = objects.waysOfCorners(found);
+    for (std::size_t i = 0; i < found.size(); ++i) {
+        if (!found[i])
+            found[i] = objects.pulledAtEnds(i, found, ways);
+        if (!found[i])
+            found[i] = objects.joined(i);
     }
     return FoundAgain{found, isAnyGuessed};
 }
