@@ -124,14 +124,15 @@ private:
 
     Answer read(const Question& question, SysvarValue& value) const
     {
+        if (isSlope(m))
+            return askAngle(question, value.real, {.kind = AngleKind::Slope});
         switch (m.type()) {
         case VariableType::Short: return readNumber(question, value.number);
         case VariableType::Long: return readLong(question, value.number);
         case VariableType::Text: return readText(question, value.text);
         case VariableType::Point2d:
         case VariableType::Point3d: return readPoint(question, value.point);
-        case VariableType::Angle:
-            return askAngle(question, value.real, {.kind = isSlope(m) ? AngleKind::Slope : AngleKind::Turn});
+        case VariableType::Angle: return askAngle(question, value.real, {.kind = AngleKind::Turn});
         case VariableType::Orientation: return readOrientation(question, value.real);
         case VariableType::Real: break;
         }

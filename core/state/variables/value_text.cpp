@@ -73,17 +73,18 @@ double turnAsCounted(double turn)
 
 bool isSlope(const AbstractSysVar& variable)
 {
-    constexpr std::wstring_view slopes[] = {L"DIMJOGANG", L"FACETERDEVNORMAL", L"LOFTANG1", L"LOFTANG2",
-                                            L"VIEWTWIST"};
+    constexpr std::wstring_view slopes[] = {L"CHAMFERD", L"DIMJOGANG",  L"FACETERDEVNORMAL", L"LOFTANG1",
+                                            L"LOFTANG2", L"UCSAXISANG", L"VIEWTWIST"};
     return std::ranges::count(slopes, std::wstring_view(variable.name().c_str())) > 0;
 }
 
 ZrString edval(const AbstractSysVar& variable, const SysvarValue& value)
 {
+    if (isSlope(variable))
+        return ZrString::format(L"%.20q5", value.real);
     switch (variable.type()) {
     case VariableType::Real: return realText(variable, value.real);
-    case VariableType::Angle:
-        return ZrString::format(L"%.20q5", isSlope(variable) ? value.real : turnAsCounted(value.real));
+    case VariableType::Angle: return ZrString::format(L"%.20q5", turnAsCounted(value.real));
     case VariableType::Orientation: return ZrString::format(L"%.20q4", value.real);
     case VariableType::Point2d: return pointText(value.point, false);
     case VariableType::Point3d: return pointText(value.point, true);
