@@ -775,9 +775,9 @@ public:
     {
         return guarded([&] { return isolinesOf(bodyOf(*shape), perTurn); }, {});
     }
-    std::string asExchangeText(const std::vector<SharedShape>& shapes, double unit) override
+    std::string asExchangeText(const std::vector<DressedShape>& bodies, double unit) override
     {
-        return guarded([&] { return satText(shapes, unit); }, {});
+        return guarded([&] { return satText(bodies, unit); }, {});
     }
     ExchangedBodies ofExchangeText(std::string_view text) override { return satBodies(text); }
     bool isValid(const SharedShape& shape) override

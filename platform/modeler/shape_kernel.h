@@ -5,7 +5,7 @@
 #include <string>
 #include <string_view>
 
-#include "modeler/shape.h"
+#include "modeler/part_looks.h"
 #include "runtime/status.h"
 
 class ZrGeMatrix3d;
@@ -147,6 +147,11 @@ struct LoftWishes {
     BlendEnd start = {{}, Smoothness::Touches}, end = {{}, Smoothness::Touches};
 };
 
+struct ExchangedBody {
+    SharedShape shape;
+    DressedShape coloured{}; // copies of those of its parts that have a colour of their own
+};
+
 // What was read of a text that modelers exchange.
 struct ExchangedBodies {
     enum Fault {
@@ -157,8 +162,8 @@ struct ExchangedBodies {
     };
     Fault fault = None;
     int line = 0;
-    std::vector<SharedShape> shapes{}; // all, or after a fault none
-    double unit = 1;                   // in millimetres; 1 is also written by those who don't know
+    std::vector<ExchangedBody> bodies{}; // all, or after a fault none
+    double unit = 1;                     // in millimetres; 1 is also written by those who don't know
 };
 
 using FaceCurves = std::vector<std::unique_ptr<ZrGeCurve3d>>;
@@ -317,7 +322,7 @@ public:
                           double deviation) = 0; // empty: it can't be done. Any thread
     virtual std::vector<ShapeTables::Isoline> isolines(const SharedShape& shape, int perTurn) = 0;
     // Bodies as the text that other modelers read (.sat). Empty: it can't be done.
-    virtual std::string asExchangeText(const std::vector<SharedShape>& shapes, double unit) = 0;
+    virtual std::string asExchangeText(const std::vector<DressedShape>& bodies, double unit) = 0;
     virtual ExchangedBodies ofExchangeText(std::string_view text) = 0;
     virtual bool isValid(const SharedShape& shape) = 0; // asks the kernel, which takes its time
 };

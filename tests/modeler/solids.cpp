@@ -20,6 +20,7 @@
 #include "modeler/region.h"
 #include "modeler/shape/plain_facets.h"
 #include "modeler/shape/same_parts.h"
+#include "modeler/shape_text.h"
 
 namespace
 {
@@ -984,5 +985,38 @@ TEST(Solids, AreCutIntoTheSameFacetsOnAllCores)
         const auto [gaps, volume] = gapsAndVolume(*made);
         EXPECT_EQ(gaps, 0);
         EXPECT_NEAR(volume, shape->box().maxPoint().z * 2 * 6 * pi, 0.02 * volume);
+    }
+}
+
+// Programs that draw with a modeler have words of their own for colours.
+TEST(Solids, KeepTheColoursOfTheirFacesAndEdgesForOtherModelers)
+{
+    ZrDb3dSolid solid;
+    ASSERT_EQ(solid.createWedge(4, 3, 2), Zorv::eOk);
+    const ZrCmEntityColor red(255, 0, 0), green(0, 255, 0);
+    solid.setPartLooks({{zr::PartLook::Face, 1, red, {}}, {zr::PartLook::Edge, 1, green, {}}});
+    std::string text = zr::shapesAsExchangeText({&solid}, 2);
+    for (const char* const colour : {"rgb_color-st-attrib", "truecolor-x-attrib", "color-x-attrib"}) {
+        SCOPED_TRACE(colour);
+        const zr::ShapesOfText read = zr::shapesFromText(text);
+        ASSERT_EQ(read.objects.size(), 1u) << text;
+        const zr::PartLooks& looks = read.objects[0]->partLooks();
+        const zr::Shape& shape = *read.objects[0]->shape();
+        ASSERT_EQ(looks.size(), 2u) << text;
+        for (const zr::PartLook& look : looks) {
+            const bool isFace = look.kind == zr::PartLook::Face;
+            EXPECT_EQ(look.colour.getRGB(), (isFace ? red : green).getRGB());
+            EXPECT_EQ(look.number, isFace ? zr::faceLike(shape, *solid.shape(), 1)
+                                          : zr::edgeLike(shape, *solid.shape(), 1));
+        }
+        const bool isFirst = text.find("truecolor") == text.npos;
+        for (const auto& [old, now] :
+             isFirst ? std::map<std::string, std::string>{{"rgb_color-st", "truecolor-x"},
+                                                          {" 1 0 0 #", " 3271491584 #"},
+                                                          {" 0 1 0 #", " -1040122112 #"}}
+                     : std::map<std::string, std::string>{
+                           {"truecolor", "color"}, {" 3271491584 #", " 1 #"}, {" -1040122112 #", " 3 #"}})
+            for (std::size_t at = text.find(old); at != text.npos; at = text.find(old, at + 1))
+                text.replace(at, old.size(), now);
     }
 }

@@ -38,14 +38,18 @@
 #include <TColStd_Array1OfInteger.hxx>
 #include <TColStd_Array1OfReal.hxx>
 #include <TColStd_Array2OfReal.hxx>
+#include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Iterator.hxx>
+#include <TopTools_IndexedMapOfShape.hxx>
 
+#include "kernel/exchange/sat_colours.h"
 #include "kernel/exchange/sat_records.h"
 #include "kernel/forms/form_exchange.h"
 #include "kernel/forms/round_faces.h"
 #include "kernel/forms/together.h"
+#include "kernel/guard/guarded.h"
 
 namespace zr::kernel
 {
@@ -363,14 +367,17 @@ Handle(Geom_Surface)
 class Reader
 {
 public:
-    Reader(const SatFile& file, bool turnsSeams) : m_file(file), m_turnsSeams(turnsSeams) {}
+    Reader(const SatFile& file, const SatColours& colours, bool turnsSeams)
+        : m_file(file), m_colours(colours), m_turnsSeams(turnsSeams)
+    {
+    }
 
     TopoDS_Shape body(const SatRecord& record)
     {
         SatWords in = m_file.data(record);
         const int first = in.pointer();
         in.pointer(); // edges without faces
-        const int transform = in.pointer();
+        m_transform = in.pointer();
         std::vector<TopoDS_Shape> pieces;
         forEach(first, "lump", [&](const SatRecord&, SatWords& data) {
             const int next = data.pointer();
@@ -380,7 +387,32 @@ public:
         });
         if (pieces.empty())
             throw SatFault{record.line};
-        return placed(together(pieces), transform);
+        return placed(together(pieces));
+    }
+
+    // Of the body that was read.
+    DressedShape colouredParts()
+    {
+        for (const auto& [number, edge] : m_edges)
+            if (const auto colour = m_colours.find(m_file.find(number));
+                colour != m_colours.end() && !edge.IsNull())
+                m_coloured.emplace_back(edge, colour->second);
+        std::vector<TopoDS_Shape> parts;
+        for (const auto& [part, colour] : m_coloured)
+            parts.push_back(part);
+        if (parts.empty())
+            return {};
+        const TopoDS_Shape all = together(parts);
+        TopTools_IndexedMapOfShape edges;
+        TopExp::MapShapes(all, TopAbs_EDGE, edges);
+        DressedShape made{shapeOf(placed(all)).shape, {}};
+        int faces = 0;
+        for (const auto& [part, colour] : m_coloured)
+            if (part.ShapeType() == TopAbs_EDGE)
+                made.looks.push_back({PartLook::Edge, edges.FindIndex(part) - 1, colour, {}});
+            else
+                made.looks.push_back({PartLook::Face, faces++, colour, {}});
+        return made.shape ? made : DressedShape();
     }
 
 private:
@@ -433,13 +465,15 @@ private:
     TopoDS_Shell shell(int firstFace, bool& isSolid)
     {
         std::vector<BorderedSurface> all;
-        forEach(firstFace, "face", [&](const SatRecord&, SatWords& data) {
+        std::vector<SatColours::const_iterator> colours;
+        forEach(firstFace, "face", [&](const SatRecord& record, SatWords& data) {
             const int next = data.pointer(), loop = data.pointer();
             data.skip(2);
             const int surface = data.pointer();
             const bool isReversed = data.isSecond("reversed");
             isSolid = isSolid && !data.isSecond("double");
             all.push_back(borderedSurface(loop, surface, isReversed));
+            colours.push_back(m_colours.find(&record));
             return next;
         });
         // Round faces first: the repair of others parts edges, which then take along how they run on these.
@@ -450,6 +484,10 @@ private:
         for (BorderedSurface& each : all)
             if (each.faces.empty())
                 each.faces = repairedFaces(each, context);
+        for (std::size_t i = 0; i < all.size(); ++i)
+            for (const TopoDS_Face& face : all[i].faces)
+                if (colours[i] != m_colours.end())
+                    m_coloured.emplace_back(face, colours[i]->second);
         TopoDS_Shell made;
         m_builder.MakeShell(made);
         for (const BorderedSurface& each : all)
@@ -614,11 +652,11 @@ private:
         return place->second;
     }
 
-    TopoDS_Shape placed(const TopoDS_Shape& body, int transform) const
+    TopoDS_Shape placed(const TopoDS_Shape& body) const
     {
         gp_GTrsf place;
-        if (transform != none) {
-            SatWords in = m_file.data(at(transform, "transform", 0));
+        if (m_transform != none) {
+            SatWords in = m_file.data(at(m_transform, "transform", 0));
             double rows[4][3];
             for (auto& row : rows)
                 for (double& value : row)
@@ -639,7 +677,10 @@ private:
     }
 
     const SatFile& m_file;
+    const SatColours& m_colours;
     const bool m_turnsSeams;
+    int m_transform = none;
+    std::vector<std::pair<TopoDS_Shape, ZrCmEntityColor>> m_coloured;
     BRep_Builder m_builder;
     std::map<int, TopoDS_Edge> m_edges;
     std::map<int, TopoDS_Vertex> m_vertices;
@@ -667,7 +708,7 @@ ExchangedBodies satBodies(std::string_view text)
     }
     int line = 1;
     const auto refuse = [&](ExchangedBodies::Fault fault) {
-        all.shapes.clear();
+        all.bodies.clear();
         all.fault = fault;
         all.line = line;
     };
@@ -678,23 +719,28 @@ ExchangedBodies satBodies(std::string_view text)
             refuse(ExchangedBodies::OtherFormat);
             return all;
         }
+        const SatColours colours = coloursIn(file);
         for (const SatRecord& record : file.records()) {
             if (!record.is("body"))
                 continue;
             line = record.line;
             const auto read = [&](bool turnsSeams) {
-                const TopoDS_Shape body = Reader(file, turnsSeams).body(record);
+                Reader reader(file, colours, turnsSeams);
+                const TopoDS_Shape body = reader.body(record);
                 BRepLib::SameParameter(body, tolerance); // still open where a hole touches a face's border
-                return isPossible(body) ? shapeOf(body) : ShapeResult{Zorv::eNoSuchShape, nullptr};
+                if (!isPossible(body))
+                    return ExchangedBody();
+                return ExchangedBody{shapeOf(body).shape,
+                                     guarded([&] { return reader.colouredParts(); }, {})};
             };
-            ShapeResult shape = read(false);
-            if (!shape.shape)
-                shape = read(true);
-            if (!shape.shape) {
+            ExchangedBody made = read(false);
+            if (!made.shape)
+                made = read(true);
+            if (!made.shape) {
                 refuse(ExchangedBodies::NoBody);
                 return all;
             }
-            all.shapes.push_back(shape.shape);
+            all.bodies.push_back(std::move(made));
         }
     } catch (const SatFault& fault) {
         line = fault.line;

@@ -196,9 +196,13 @@ TopoDS_Shape ofKnownForms(const TopoDS_Shape& body)
 class Writer
 {
 public:
-    void add(const TopoDS_Shape& given)
+    void add(const DressedShape& given)
     {
-        const TopoDS_Shape body = ofKnownForms(given);
+        const TopoDS_Shape body = ofKnownForms(bodyOf(*given.shape));
+        m_looks = &given.looks;
+        m_faces = 0;
+        m_numberedEdges.Clear();
+        TopExp::MapShapes(body, TopAbs_EDGE, m_numberedEdges);
         const int record = make(Rank::Body, "body");
         std::vector<std::pair<int, TopoDS_Shape>> lumps;
         const auto addLumps = [&](TopAbs_ShapeEnum kind, TopAbs_ShapeEnum butNotIn) {
@@ -226,19 +230,24 @@ public:
         std::string all = head(unit);
         for (std::size_t i = 0; i < order.size(); ++i) {
             const Record& record = at(order[i]);
-            all += "-" + std::to_string(i) + " " + record.name + " $-1 -1 $-1 ";
-            appendNumbered(all, record.data.text, numbers);
+            all += "-" + std::to_string(i) + " " + record.name + " ";
+            Words start;
+            start << Pointer{record.attribute} << -1;
+            if (record.rank != Rank::Attribute)
+                start << Pointer{};
+            appendNumbered(all, (start << record.data).text, numbers);
             all += "#\n";
         }
         return all + "End-of-ACIS-data\n";
     }
 
 private:
-    enum class Rank { Body, Topology, Surface, Border, Curve, Point };
+    enum class Rank { Body, Topology, Surface, Border, Curve, Point, Attribute };
     struct Record {
         Rank rank;
         const char* name;
-        Words data;
+        Words data{};
+        int attribute = none;
     };
     struct Coedge {
         int record, loop, curve; // the last on its surface, or none
@@ -280,10 +289,22 @@ private:
     const Record& at(int record) const { return m_records[static_cast<std::size_t>(record)]; }
     int make(Rank rank, const char* name)
     {
-        m_records.push_back({rank, name, {}});
+        m_records.push_back({rank, name});
         return static_cast<int>(m_records.size()) - 1;
     }
     Words& fill(int record) { return m_records[static_cast<std::size_t>(record)].data; }
+
+    void writeColour(int owner, PartLook::Kind kind, int number)
+    {
+        const PartLook* const look = findLook(*m_looks, kind, number);
+        if (!look || look->colour.isByLayer())
+            return;
+        constexpr double full = 255;
+        const int record = make(Rank::Attribute, "rgb_color-st-attrib");
+        fill(record) << Pointer{} << Pointer{} << Pointer{owner} << look->colour.red() / full
+                     << look->colour.green() / full << look->colour.blue() / full;
+        m_records[static_cast<std::size_t>(owner)].attribute = record;
+    }
 
     void writeLump(int record, int next, int body, const TopoDS_Shape& piece)
     {
@@ -309,6 +330,7 @@ private:
             faces.emplace_back(make(Rank::Topology, "face"), TopoDS::Face(face.Current()));
         for (std::size_t i = 0; i < faces.size(); ++i) {
             const auto& [record, face] = faces[i];
+            writeColour(record, PartLook::Face, m_faces++);
             bool isDirect = true;
             const int surface = writeSurface(face, isDirect);
             const bool isSpline = std::string_view(at(surface).name) == "spline-surface";
@@ -494,8 +516,10 @@ private:
             if (m_edgeRecords.size() < index)
                 m_edgeRecords.resize(index);
             EdgeRecord& record = m_edgeRecords[index - 1];
-            if (record.record == none)
+            if (record.record == none) {
                 record.record = make(Rank::Border, "edge");
+                writeColour(record.record, PartLook::Edge, m_numberedEdges.FindIndex(edge) - 1);
+            }
             record.uses.push_back(m_coedges.size());
             if (spline != none)
                 use.curve = writeFlatCurve(edge, face, spline, record);
@@ -598,6 +622,9 @@ private:
     std::vector<Record> m_records;
     std::vector<Coedge> m_coedges;
     TopTools_IndexedMapOfShape m_edges, m_vertices;
+    const PartLooks* m_looks = nullptr; // of the present body, whose parts have the numbers of its tables
+    TopTools_IndexedMapOfShape m_numberedEdges;
+    int m_faces = 0;
     std::vector<EdgeRecord> m_edgeRecords;
     std::vector<int> m_vertexRecords;
     std::size_t m_written = 0; // edges
@@ -607,11 +634,11 @@ private:
 
 } // namespace
 
-std::string satText(const std::vector<SharedShape>& shapes, double unit)
+std::string satText(const std::vector<DressedShape>& bodies, double unit)
 {
     Writer writer;
-    for (const SharedShape& shape : shapes)
-        writer.add(bodyOf(*shape));
+    for (const DressedShape& body : bodies)
+        writer.add(body);
     return writer.text(unit);
 }
 

@@ -4,11 +4,11 @@
 #include <string>
 #include <vector>
 
-#include "modeler/shape.h"
+#include "modeler/part_looks.h"
 
 namespace zr::kernel
 {
 
-std::string satText(const std::vector<SharedShape>& shapes, double unit); // in millimetres
+std::string satText(const std::vector<DressedShape>& bodies, double unit); // in millimetres
 
 } // namespace zr::kernel

@@ -164,9 +164,9 @@ public:
     {
         return m_kernel->isolines(shape, perTurn);
     }
-    std::string asExchangeText(const std::vector<SharedShape>& shapes, double unit) override
+    std::string asExchangeText(const std::vector<DressedShape>& bodies, double unit) override
     {
-        return m_kernel->asExchangeText(shapes, unit);
+        return m_kernel->asExchangeText(bodies, unit);
     }
     ExchangedBodies ofExchangeText(std::string_view text) override { return m_kernel->ofExchangeText(text); }
     bool isValid(const SharedShape& shape) override { return m_kernel->isValid(shape); }

@@ -171,12 +171,12 @@ std::string shapesAsText(const std::vector<const ZrDbShapedEntity*>& objects)
 
 std::string shapesAsExchangeText(const std::vector<const ZrDbShapedEntity*>& objects, double unit)
 {
-    std::vector<SharedShape> shapes;
+    std::vector<DressedShape> bodies;
     for (const ZrDbShapedEntity* const object : objects)
         if (!object->isNull())
-            shapes.push_back(object->shape());
+            bodies.push_back({object->shape(), object->partLooks()});
     ShapeKernel* const kernel = shapeKernel();
-    return kernel ? kernel->asExchangeText(shapes, unit) : std::string();
+    return kernel ? kernel->asExchangeText(bodies, unit) : std::string();
 }
 
 // Flat, and in pieces that touch nowhere if there are several.
@@ -201,8 +201,9 @@ static bool isArea(const ShapeTables& tables)
 }
 
 // The kind of object that has such a shape.
-static std::unique_ptr<ZrDbShapedEntity> objectOf(const SharedShape& shape)
+static std::unique_ptr<ZrDbShapedEntity> objectOf(const DressedShape& body)
 {
+    const SharedShape& shape = body.shape;
     std::unique_ptr<ZrDbShapedEntity> object;
     if (shape->isSolid())
         object = std::make_unique<ZrDb3dSolid>();
@@ -210,7 +211,11 @@ static std::unique_ptr<ZrDbShapedEntity> objectOf(const SharedShape& shape)
         object = std::make_unique<ZrDbRegion>();
     else
         object = std::make_unique<ZrDbSurface>();
-    return object->setShape(shape) == Zorv::eOk ? std::move(object) : nullptr;
+    if (object->setShape(shape) != Zorv::eOk)
+        return nullptr;
+    if (!ZrDbRegion::cast(object.get()))
+        object->setPartLooks(body.looks);
+    return object;
 }
 
 static ShapesOfText ofOtherModelers(std::string_view text)
@@ -218,8 +223,8 @@ static ShapesOfText ofOtherModelers(std::string_view text)
     ShapeKernel* const kernel = shapeKernel();
     const ExchangedBodies bodies = kernel ? kernel->ofExchangeText(text) : ExchangedBodies();
     ShapesOfText all{static_cast<ShapesOfText::Fault>(bodies.fault), bodies.line, {}, bodies.unit};
-    for (const SharedShape& shape : bodies.shapes)
-        if (std::unique_ptr<ZrDbShapedEntity> object = objectOf(shape))
+    for (const auto& [shape, coloured] : bodies.bodies)
+        if (std::unique_ptr<ZrDbShapedEntity> object = objectOf(dressedAs(shape, {coloured})))
             all.objects.push_back(std::move(object));
     return all;
 }
