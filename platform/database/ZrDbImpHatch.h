@@ -137,6 +137,7 @@ public:
     ZrGePoint2d origin;
     ZrDbHatchLines lines;
     ZrCmColor background{ZrCmEntityColor(ZrCm::kNone)};
+    bool hasBorder = false; // in its own color, as polygons of maps have one round a fill in another
 
     struct Gradient {
         bool isUsed = false;
@@ -148,8 +149,14 @@ public:
     } gradient;
 };
 
+class ZrDbHatch;
+class ZrDbPolyline;
+
 namespace zr
 {
+// Where it ends, also round its holes. Curves that no polyline has are nearly so, by the deviation.
+std::vector<std::unique_ptr<ZrDbPolyline>> outlinesOf(const ZrDbHatch& hatch, double deviation);
+
 inline constexpr const wchar_t* gradientNames[] = {L"LINEAR",       L"CYLINDER",         L"INVCYLINDER",
                                                    L"SPHERICAL",    L"HEMISPHERICAL",    L"CURVED",
                                                    L"INVSPHERICAL", L"INVHEMISPHERICAL", L"INVCURVED"};

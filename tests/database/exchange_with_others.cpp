@@ -58,6 +58,38 @@ TEST_F(ExchangeFiles, PolygonsOfMapsHaveTheColorOfTheirFill)
     }
 }
 
+// Programs for maps take hatches for no polygons.
+TEST_F(ExchangeFiles, PolygonsOfMapsStayPolygonsWithTheirBorderWhenTheyAreChanged)
+{
+    const std::string pattern = "52 0.0|41 2.0|77 0|78 1|53 45.0|43 0.0|44 0.0|45 -4.5|46 4.5|79 0|";
+    for (const auto& [kind, lines] :
+         {std::pair("2 SOLID|71 1|", std::string()), {"2 ANSI31|71 0|", pattern}}) {
+        const auto polygonFrom = [&](const std::string& x) {
+            return "100 XxDbMPolygon|70 1|10 0.0|20 0.0|30 0.0|210 0.0|220 0.0|230 1.0|" + std::string(kind) +
+                   "91 1|92 3|73 1|72 1|93 3|10 " + x +
+                   "|20 0.0|42 0.5|10 20.0|20 0.0|42 0.0|10 20.0|20 4.0|42 0.0|76 1|" + lines +
+                   "63 5|11 0.0|21 0.0|99 0|450 0|451 0|460 0.0|461 0.0|452 0|462 0.0|453 0|470 |";
+        };
+        std::ofstream(folder.path() + "/map.dxf")
+            << groups("0 SECTION|2 HEADER|9 $XXVER|1 XX1024|9 $HANDSEED|5 1000|0 ENDSEC|0 SECTION|2 ENTITIES|"
+                      "0 MPOLYGON|5 40|100 XxDbEntity|8 0|62 3|" +
+                      polygonFrom("10.0") + "0 ENDSEC|0 EOF");
+        const auto drawing = read("map.dxf");
+        ASSERT_TRUE(drawing) << lastStatus;
+        {
+            const ZrDbObjectPointer<ZrDbHatch> hatch(zr::entitiesOf(drawing->modelSpaceId())[0],
+                                                     ZrDb::kForWrite);
+            ASSERT_TRUE(hatch && hatch->impHatch()->hasBorder);
+            hatch->impHatch()->loops[0].points[0].x = 11;
+        }
+        const auto kept = throughFiles(*drawing);
+        ASSERT_EQ(zrdbWriteExchangeFile(kept.back().get(), pathOf("ours.dxf"), {.version = 29}), Zorv::eOk);
+        const std::string written = pairsIn(folder.path() + "/ours.dxf");
+        EXPECT_NE(written.find(polygonFrom("11.0")), written.npos) << written;
+        EXPECT_NE(written.find("0 CLASS|1 MPOLYGON|2 XxDbMPolygon|"), written.npos);
+    }
+}
+
 // What means nothing here is still somebody's work: the place of a site, the parameters of a door, the states
 // of layers. It goes back as it came, also by way of a drawing file.
 TEST_F(ExchangeFiles, TakeBackWhatOnlyOthersUnderstand)

@@ -8,6 +8,8 @@
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbCircle.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbHatch.h"
+#include "database/ZrDbImpHatch.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbPoint.h"
@@ -338,4 +340,31 @@ TEST_F(DrawnObjects, OfNestedBlocksAreDrawnByTwoThreadsAtOnce)
         EXPECT_EQ(countStrange(0), 0);
         EXPECT_EQ(beside.get(), 0);
     });
+}
+
+// Polygons of maps: the border is the object's own color, whatever fills it.
+TEST_F(DrawnObjects, HaveABorderOverTheirFillIfTheyCameWithOne)
+{
+    inCommand([] {
+        auto* const area = new ZrDbHatch;
+        ZrDbHatchLoop outline;
+        outline.points = {{2, 2}, {8, 2}, {8, 6}, {2, 6}};
+        area->impHatch()->loops.push_back(outline);
+        const ZrCmColor both[] = {ZrCmColor::fromIndex(blueIndex), ZrCmColor::fromIndex(blueIndex)};
+        const float values[] = {0, 1};
+        area->setHatchObjectType(ZrDbHatch::kGradientObject);
+        area->setGradientColors(2, both, values);
+        area->impHatch()->hasBorder = true;
+        draw(area, redIndex);
+        ZrDbObjectPointer<ZrDbEntity>(area->objectId(), ZrDb::kForWrite)->setLineWeight(ZrDb::kWidth200);
+    });
+    for (const char* const change : {"LWDISPLAY 1\n", "MOVE ALL  0,0 0,0\n"}) {
+        type(change);
+        EXPECT_EQ(colourAt(5, 4), Seen::blue);
+        EXPECT_EQ(colourAt(5, 2.02), Seen::red) << "over the fill, too";
+        EXPECT_EQ(colourAt(5, 1.98), Seen::red);
+    }
+    type("FILLMODE 0\nREGEN\n");
+    EXPECT_EQ(colourAt(5, 4), Seen::nothing);
+    EXPECT_EQ(colourAt(5, 2), Seen::red);
 }

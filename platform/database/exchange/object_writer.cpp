@@ -10,6 +10,7 @@
 #include "database/exchange/computed_pictures.h"
 #include "database/exchange/dictionary_keys.h"
 #include "database/exchange/handle_filer.h"
+#include "database/exchange/kinds/hatch_fields.h"
 #include "database/exchange/others/foreign.h"
 #include "database/exchange/others/foreign_objects.h"
 #include "database/exchange/others/jogged_radii.h"
@@ -28,6 +29,7 @@
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbEntity.h"
+#include "database/ZrDbHatch.h"
 #include "database/ZrDbHelix.h"
 #include "database/ZrDbImpEntity.h"
 #include "database/ZrDbLayout.h"
@@ -230,7 +232,19 @@ void ObjectWriter::writeEntity(const ZrDbEntity& entity)
         writeUnknown(entity, unknown);
         return;
     }
+    if (entity.isA() == ZrDbHatch::desc() && m_out.names() &&
+        isPolygonOfMap(static_cast<const ZrDbHatch&>(entity)))
+        return writePolygon(static_cast<const ZrDbHatch&>(entity));
     writeAs(entity, entity);
+}
+
+void ObjectWriter::writePolygon(const ZrDbHatch& polygon)
+{
+    writeHead(typeOfPolygons, polygon);
+    m_out.text(100, "ZrDbEntity");
+    writeProperties(*polygon.impEntity());
+    m_out.text(100, classOfPolygons);
+    writePolygonFields(m_fields, polygon);
 }
 
 // Programs that look for fields behind their class find the block there.

@@ -20,7 +20,7 @@
 #include "gi/colour_mixing.h"
 #include "runtime/units.h"
 
-ZR_FIELD_VERSION(ZrDbHatch, 7)
+ZR_FIELD_VERSION(ZrDbHatch, 8)
 ZR_RX_CLASS(ZrDbHatch, L"ZrDbEntity", zrrxInstantiateClass<ZrDbHatch>, 0, L"HATCH")
 
 using Status = Zorv::ErrorStatus;
@@ -563,12 +563,17 @@ static bool hasCoveredParts(const ZrDbHatch& hatch)
 {
     return !data(&hatch).coveredParts.empty();
 }
+static bool hasBorder(const ZrDbHatch& hatch)
+{
+    return data(&hatch).hasBorder;
+}
 ZR_FIELDS_OF_SOME(ZrDbHatch, 2, hasLostLoops)
 ZR_FIELDS_OF_SOME(ZrDbHatch, 3, hasWholeLoops)
 ZR_FIELDS_OF_SOME(ZrDbHatch, 4, hasView)
 ZR_FIELDS_OF_SOME(ZrDbHatch, 5, hasHiddenLayers)
 ZR_FIELDS_OF_SOME(ZrDbHatch, 6, hasShownEdges)
 ZR_FIELDS_OF_SOME(ZrDbHatch, 7, hasCoveredParts)
+ZR_FIELDS_OF_SOME(ZrDbHatch, 8, hasBorder)
 
 void ZrDbHatch::dwgOutFields(ZrDbDwgFiler* filer) const
 {
@@ -612,6 +617,8 @@ void ZrDbHatch::dwgOutFields(ZrDbDwgFiler* filer) const
         writeShownEdges(*filer, hatch.shownEdges);
     if (filer->hasFields(desc(), 7))
         writeShownEdges(*filer, hatch.coveredParts);
+    if (filer->hasFields(desc(), 8))
+        filer->writeBool(hatch.hasBorder);
 }
 
 Status ZrDbHatch::dwgInFields(ZrDbDwgFiler* filer)
@@ -650,5 +657,6 @@ Status ZrDbHatch::dwgInFields(ZrDbDwgFiler* filer)
     hatch.hiddenLayers = filer->hasFields(desc(), 5) ? readObjects(*filer) : ZrDbObjectIdArray();
     hatch.shownEdges = filer->hasFields(desc(), 6) ? readShownEdges(*filer) : std::vector<ZrDbShownEdge>();
     hatch.coveredParts = filer->hasFields(desc(), 7) ? readShownEdges(*filer) : std::vector<ZrDbShownEdge>();
+    hatch.hasBorder = filer->hasFields(desc(), 8) && filer->readBool();
     return filer->filerStatus();
 }

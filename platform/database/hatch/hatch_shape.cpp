@@ -17,6 +17,7 @@
 #include "database/ZrDbImpHatch.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbPoint.h"
+#include "database/ZrDbPolyline.h"
 #include "geometry/plane.h"
 #include "gi/ZrGiContext.h"
 #include "gi/ZrGiWorldDraw.h"
@@ -190,11 +191,38 @@ static std::unique_ptr<ZrDbHatch> copyWithout(const std::vector<const ZrDbHatchL
     return copy;
 }
 
+std::vector<std::unique_ptr<ZrDbPolyline>> zr::outlinesOf(const ZrDbHatch& hatch, double deviation)
+{
+    std::vector<std::unique_ptr<ZrDbPolyline>> outlines;
+    for (const ZrDbHatchLoop& loop : hatch.impHatch()->loops) {
+        const bool isPolyline = !loop.points.empty();
+        const std::vector<ZrGePoint2d> corners = isPolyline ? loop.points : loop.outline(deviation);
+        ZrDbPolyline& outline = *outlines.emplace_back(std::make_unique<ZrDbPolyline>());
+        for (std::size_t i = 0; i < corners.size(); ++i)
+            outline.addVertexAt(static_cast<unsigned>(i), corners[i], isPolyline ? loop.bulge(i) : 0);
+        outline.setClosed(true);
+        outline.setNormal(hatch.normal());
+        outline.setElevation(hatch.elevation());
+    }
+    return outlines;
+}
+
+static void drawBorder(ZrGiWorldDraw& draw, const ZrDbHatch& hatch)
+{
+    const double allowed =
+        draw.deviation(kDeviationOfBoundaries, hatch.impHatch()->toWorld() * ZrGePoint3d());
+    for (const auto& outline : zr::outlinesOf(hatch, allowed))
+        draw.geometry().pline(*outline);
+}
+
 bool ZrDbHatch::subWorldDraw(ZrGiWorldDraw* draw)
 {
     const ZrDbImpHatch& hatch = data(this);
-    if (hatch.loops.empty() || !fillsAreas(this))
+    if (hatch.loops.empty() || !fillsAreas(this)) {
+        if (hatch.hasBorder)
+            drawBorder(*draw, *this);
         return true;
+    }
     if (draw->context())
         if (const auto hidden = hatch.hiddenTexts(*draw->context()); !hidden.empty())
             return copyWithout(hidden, *this)->subWorldDraw(draw);
@@ -217,6 +245,10 @@ bool ZrDbHatch::subWorldDraw(ZrGiWorldDraw* draw)
         drawPattern(*draw, hatch, database());
     }
     draw->geometry().popModelTransform();
+    if (hatch.hasBorder) {
+        traits.setTrueColor(own);
+        drawBorder(*draw, *this);
+    }
     return true;
 }
 

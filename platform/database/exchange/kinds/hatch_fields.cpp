@@ -7,6 +7,8 @@
 
 #include "database/exchange/fields.h"
 #include "database/exchange/kinds/hatch_rings.h"
+#include "database/exchange/others/originals.h"
+#include "database/exchange/others/others_forms.h"
 #include "database/exchange/record_data.h"
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbImpHatch.h"
@@ -18,7 +20,7 @@ namespace
 {
 
 // Codes of our own for what the format has no place for; other programs skip them.
-constexpr int backgroundCode = 423, originCode = 466;
+constexpr int borderCode = 290, backgroundCode = 423, originCode = 466;
 
 // Writing
 
@@ -194,6 +196,71 @@ void fields(FieldWriter& f, ZrDbHatch& object)
     f.put(originCode + 1, hatch.origin.y);
     if (!hatch.background.isNone())
         f.put(backgroundCode, hatch.background.getRGBM());
+    if (hatch.hasBorder)
+        f.put(borderCode, true);
+}
+
+bool isPolygonOfMap(const ZrDbHatch& object)
+{
+    const ZrDbImpHatch& hatch = *object.impHatch();
+    return hatch.hasBorder && hatch.background.isNone() &&
+           std::ranges::all_of(hatch.loops, [](const ZrDbHatchLoop& loop) { return !loop.points.empty(); });
+}
+
+static void writeCorners(FieldWriter& f, const ZrDbHatchLoop& loop)
+{
+    f.put(92, loop.type | ZrDbHatch::kPolyline);
+    f.put(73, 1); // closed
+    f.put(72, !loop.bulges.empty());
+    f.put(93, loop.points.size());
+    for (std::size_t i = 0; i < loop.points.size(); ++i) {
+        f.put(10, loop.points[i]);
+        if (!loop.bulges.empty())
+            f.put(42, loop.bulges[i]);
+    }
+}
+
+// A fill in one color is a gradient here, as the polygon's own color is that of its border.
+static void writeFill(FieldWriter& f, const ZrDbHatch& polygon)
+{
+    const ZrDbImpHatch::Gradient& gradient = polygon.impHatch()->gradient;
+    const bool isPlain = gradient.colors[0] == gradient.colors[1], hasColors = gradient.isUsed && !isPlain;
+    const WrittenGroups came(numbersOfOriginal(polygon));
+    if (gradient.isUsed && isPlain)
+        f.put(63, gradient.colors[0].colorIndex());
+    else if (!hasColors)
+        writeInForm(f.out, "polygon color", {}, came); // behind a pattern, where none is shown here
+    writeInForm(f.out, "polygon", {}, came);
+    f.put(450, hasColors);
+    f.put(451, 0);
+    f.put(460, hasColors ? gradient.angle : 0);
+    f.put(461, hasColors ? static_cast<double>(gradient.shift) : 0);
+    f.put(452, hasColors && gradient.isOneColor);
+    f.put(462, hasColors ? static_cast<double>(gradient.tint) : 0);
+    f.put(453, hasColors ? 2 : 0);
+    for (int i = 0; hasColors && i < 2; ++i) {
+        f.put(463, static_cast<double>(i));
+        f.put(421, gradient.colors[i].getRGB());
+    }
+    f.put(470, hasColors ? gradient.name : ZrString());
+}
+
+void writePolygonFields(FieldWriter& f, const ZrDbHatch& polygon)
+{
+    const ZrDbImpHatch& hatch = *polygon.impHatch();
+    const bool isFilled = hatch.isSolid || hatch.gradient.isUsed;
+    f.put(70, 1); // version
+    f.put(10, ZrGePoint3d(0, 0, hatch.elevation));
+    f.put(210, hatch.extruded.normal());
+    f.put(2, hatch.patternName);
+    f.put(71, isFilled);
+    f.put(91, hatch.loops.size());
+    for (const ZrDbHatchLoop& loop : hatch.loops)
+        writeCorners(f, loop);
+    f.put(76, hatch.patternType);
+    if (!isFilled)
+        writePattern(f, hatch);
+    writeFill(f, polygon);
 }
 
 // Reading
@@ -450,6 +517,7 @@ void fields(FieldReader& f, ZrDbHatch& object)
         else
             object.setPattern(object.patternType(), ZrString(hatch.patternName));
     }
+    hatch.hasBorder = f.valueOr(borderCode, false);
     if (std::int64_t word = 0; f.get(backgroundCode, word))
         hatch.background.setRGBM(static_cast<std::uint32_t>(word));
     else if (const bool isFile = f.from.angleUnit == degree; isFile) // lists say all with that group

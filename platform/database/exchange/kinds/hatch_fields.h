@@ -1,6 +1,8 @@
 // What hatches put into exchange files: a row whose groups mean different things by their place.
 #pragma once
 
+#include <string_view>
+
 #include "database/hatch_patterns.h"
 
 class ZrDbHatch;
@@ -17,5 +19,10 @@ void fields(FieldReader& f, ZrDbHatch& hatch);
 // Parts of these, which others keep for each annotation scale, too.
 void writeLines(FieldWriter& f, const ZrDbHatchLines& lines);
 void writeLoops(FieldWriter& f, const ZrDbImpHatch& hatch);
+
+// Programs for maps have polygons of their own, with a fill and a border.
+inline constexpr std::string_view typeOfPolygons = "MPOLYGON", classOfPolygons = "ZrDbMPolygon";
+bool isPolygonOfMap(const ZrDbHatch& hatch);
+void writePolygonFields(FieldWriter& f, const ZrDbHatch& polygon);
 
 } // namespace zr

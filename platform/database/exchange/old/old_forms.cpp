@@ -291,6 +291,15 @@ void drawPattern(const ZrDbHatch& hatch, ZrArray<void*>& pieces)
     pieces.append(lines);
 }
 
+void drawHatch(const ZrDbHatch& hatch, ZrArray<void*>& pieces)
+{
+    looksFilled(hatch) ? fill(hatch, pieces) : drawPattern(hatch, pieces);
+    constexpr double deviation = 1e-3;
+    if (hatch.impHatch()->hasBorder)
+        for (auto& outline : outlinesOf(hatch, deviation))
+            pieces.append(static_cast<ZrDbEntity*>(outline.release()));
+}
+
 void fillBehind(const ZrDbMText& text, ZrArray<void*>& pieces)
 {
     const ZrArray<ZrGePoint3d> corners = text.cornersOfMask();
@@ -369,10 +378,8 @@ ZrArray<void*> piecesOf(const ZrDbEntity& entity)
         whole = lineAlong(*line, false);
     else if (const auto* const spline = ZrDbSpline::cast(&entity))
         whole = polylineAlong(*spline); // also round corners: taken apart there, an outline would be open
-    else if (const auto* const hatch = ZrDbHatch::cast(&entity); hatch && looksFilled(*hatch))
-        fill(*hatch, pieces);
-    else if (hatch)
-        drawPattern(*hatch, pieces);
+    else if (const auto* const hatch = ZrDbHatch::cast(&entity))
+        drawHatch(*hatch, pieces);
     else if (isOfType(entity, L"REGION"))
         drawOutlines(entity, pieces);
     else if (becomesEdges(entity) && addEdges(entity, pieces))
@@ -399,7 +406,7 @@ void takeProperties(ZrDbEntity& form, const ZrDbEntity& from)
 {
     form.setPropertiesFrom(&from);
     if (const auto* const hatch = ZrDbHatch::cast(&from)) {
-        if (hatch->isGradient())
+        if (hatch->isGradient() && ZrDbSolid::cast(&form))
             takeGradientColor(form, *hatch);
         if (!looksFilled(*hatch) && ZrDbSolid::cast(&form))
             form.setColor(hatch->backgroundColor());

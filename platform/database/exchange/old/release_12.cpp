@@ -545,13 +545,19 @@ private:
                 m_transparentLayers.append(layer->objectId());
     }
 
+    static bool hasColorsThatRunIntoEachOther(const ZrDbHatch& hatch)
+    {
+        const auto& [from, to] = hatch.impHatch()->gradient.colors;
+        return hatch.isGradient() && from != to;
+    }
+
     bool writeInOldForm(const ZrDbEntity& entity) // false: there is none
     {
         m_handleOfForm = 0;
         if (const auto* const text = ZrDbMText::cast(&entity))
             m_report.hidingTexts += text->mask().kind == TextMask::AsBackground;
         if (const auto* const hatch = ZrDbHatch::cast(&entity))
-            m_report.plainGradients += hatch->isGradient();
+            m_report.plainGradients += hasColorsThatRunIntoEachOther(*hatch);
         if (const auto* const reference = ZrDbBlockReference::cast(&entity);
             reference && reference->database() && getClipBoundaryFromBlockReference(reference)) {
             for (const std::unique_ptr<ZrDbEntity>& form : shownForms(*reference, isOldClass, m_report))

@@ -2,6 +2,7 @@
 #include <cmath>
 #include <memory>
 
+#include "database/exchange/kinds/hatch_fields.h"
 #include "database/exchange/others/foreign.h"
 #include "database/exchange/others/jogged_radii.h"
 #include "database/header_methods.h"
@@ -9,6 +10,7 @@
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbImpBlockReference.h"
+#include "database/ZrDbImpHatch.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbSpline.h"
 #include "database/ZrDbTable.h"
@@ -53,6 +55,7 @@ ZrDbEntity* makeTable(FieldReader& f)
 }
 
 constexpr int versionOfPolygon = 70, polygonIsFilled = 71, colorOfFill = 63, patternLines = 78;
+constexpr double deviation = 1e-3; // of outlines that aren't polylines, as those of polygons are
 
 // Polygons of maps have the groups of hatches, but where these say that they are filled a version stands.
 std::unique_ptr<ZrDbHatch> polygonIn(const ObjectGroups& from, ObjectFinder& finder)
@@ -73,24 +76,6 @@ bool isUnfilled(const FieldReader& f)
     return !f.valueOr(polygonIsFilled, 0) && !f.valueOr(patternLines, 0);
 }
 
-std::vector<std::unique_ptr<ZrDbPolyline>> outlinesOf(const ZrDbHatch& polygon)
-{
-    std::vector<std::unique_ptr<ZrDbPolyline>> outlines;
-    for (int i = 0, type = 0; i < polygon.numLoops(); ++i) {
-        ZrArray<ZrGePoint2d> points;
-        ZrArray<double> bulges;
-        if (polygon.getLoopAt(i, type, points, bulges) != Zorv::eOk)
-            continue;
-        ZrDbPolyline& outline = *outlines.emplace_back(std::make_unique<ZrDbPolyline>());
-        for (int k = 0; k < points.length(); ++k)
-            outline.addVertexAt(static_cast<unsigned>(k), points[k], bulges.isEmpty() ? 0 : bulges[k]);
-        outline.setClosed(true);
-        outline.setNormal(polygon.normal());
-        outline.setElevation(polygon.elevation());
-    }
-    return outlines;
-}
-
 // Its own color is that of the border.
 ZrDbEntity* makePolygon(const ObjectGroups& from, ObjectFinder& finder)
 {
@@ -99,7 +84,7 @@ ZrDbEntity* makePolygon(const ObjectGroups& from, ObjectFinder& finder)
     if (!polygon->numLoops())
         return nullptr;
     if (isUnfilled(f))
-        if (auto outlines = outlinesOf(*polygon); !outlines.empty())
+        if (auto outlines = outlinesOf(*polygon, deviation); !outlines.empty())
             return outlines.front().release();
     if (const int color = f.valueOr(colorOfFill, 0);
         color > 0 && polygon->isSolidFill() && !polygon->isGradient()) {
@@ -109,6 +94,7 @@ ZrDbEntity* makePolygon(const ObjectGroups& from, ObjectFinder& finder)
         polygon->setHatchObjectType(ZrDbHatch::kGradientObject);
         polygon->setGradientColors(2, both, values);
     }
+    polygon->impHatch()->hasBorder = true;
     return polygon.release();
 }
 
@@ -139,7 +125,7 @@ void addCoordinate(ZrArray<ZrGePoint3d>& points, const Group& group)
 ZrDbEntity* makeStandIn(const ObjectGroups& from, ObjectFinder& finder)
 {
     FieldReader f(from, finder);
-    if (from.type() == "MPOLYGON")
+    if (from.type() == typeOfPolygons)
         return makePolygon(from, finder);
     if (from.type() == "HELIX")
         return makeHelix(from, finder);
@@ -156,8 +142,8 @@ ZrDbEntity* makeStandIn(const ObjectGroups& from, ObjectFinder& finder)
 std::vector<ZrDbEntity*> makeIslands(const ObjectGroups& from, ObjectFinder& finder)
 {
     std::vector<ZrDbEntity*> islands;
-    if (from.type() == "MPOLYGON" && isUnfilled(FieldReader(from, finder))) {
-        auto outlines = outlinesOf(*polygonIn(from, finder));
+    if (from.type() == typeOfPolygons && isUnfilled(FieldReader(from, finder))) {
+        auto outlines = outlinesOf(*polygonIn(from, finder), deviation);
         for (std::size_t i = 1; i < outlines.size(); ++i)
             islands.push_back(outlines[i].release());
     }

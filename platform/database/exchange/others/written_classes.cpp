@@ -4,10 +4,12 @@
 #include <map>
 
 #include "database/exchange/fields.h"
+#include "database/exchange/kinds/hatch_fields.h"
 #include "database/exchange/others/foreign_objects.h"
 #include "database/exchange/scales/written_scales.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbEntity.h"
+#include "database/ZrDbHatch.h"
 #include "database/ZrDbImpDatabase.h"
 #include "runtime/utf8.h"
 #include "runtime/ZrRxClass.h"
@@ -48,6 +50,16 @@ std::map<std::string, const ZrRxClass*> typesIn(ZrDbImpDatabase& drawing)
     return types;
 }
 
+bool hasPolygonsOfMaps(ZrDbImpDatabase& drawing)
+{
+    bool hasAny = false;
+    drawing.stubs().forEach([&](ZrDbStub& stub) {
+        if (!hasAny && !stub.isErased() && ZrDbObjectId(&stub).objectClass() == ZrDbHatch::desc())
+            hasAny = isPolygonOfMap(static_cast<const ZrDbHatch&>(*stub.slowObject()));
+    });
+    return hasAny;
+}
+
 void write(GroupWriter& out, const ForeignClass& aClass, bool hasCount)
 {
     out.text(0, "CLASS");
@@ -77,16 +89,19 @@ void writeClasses(GroupWriter& out, ZrDbImpDatabase& drawing, int version, const
         classes, [&](const ForeignClass& each) { return each.name.starts_with(ofProgram.c_str()); });
     const ZrString usualModule = usual == classes.end() ? fromUtf8(out.names()->program()) : usual->module;
     const std::map<std::string, const ZrRxClass*> types = typesIn(drawing);
-    const auto add = [&](const char* itsType, const std::string& itsName, int abilities, bool isEntity) {
-        const ZrString theirType = theirs(type, itsType);
+    const auto add = [&](std::string_view itsType, std::string_view itsName, int abilities, bool isEntity) {
+        const ZrString theirType = theirs(type, std::string(itsType));
         if (std::ranges::find(classes, theirType, &ForeignClass::type) == classes.end())
-            classes.push_back({theirType, theirs(name, itsName), usualModule, abilities, false, isEntity});
+            classes.push_back(
+                {theirType, theirs(name, std::string(itsName)), usualModule, abilities, false, isEntity});
     };
     for (const WrittenClass& each : writtenClasses)
         if (const auto found = types.find(each.type); found != types.end())
             add(each.type, toUtf8(found->second->name()), each.abilities,
                 found->second->isDerivedFrom(ZrDbEntity::desc()));
-    constexpr int abilitiesOfRecords = 1153;
+    constexpr int abilitiesOfPolygons = 1025, abilitiesOfRecords = 1153;
+    if (hasPolygonsOfMaps(drawing))
+        add(typeOfPolygons, classOfPolygons, abilitiesOfPolygons, true);
     for (const ScaleRecordKind* const each : scales ? scales->kinds() : std::set<const ScaleRecordKind*>())
         add(each->type, each->name, abilitiesOfRecords, false);
     for (const ForeignClass& each : classes)
