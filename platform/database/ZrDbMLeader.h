@@ -23,6 +23,9 @@ public:
         ZrGePoint3d end;
         ZrGeVector3d toNote{1, 0, 0}; // the landing runs on that way; 1 long
         std::vector<Line> lines;
+        std::vector<ZrCmColor> colors{}; // of single lines; by block, or none there: as all
+
+        bool hasOwnColor(std::size_t line) const { return line < colors.size() && !colors[line].isByBlock(); }
     };
 
     ZrDbMLeader();

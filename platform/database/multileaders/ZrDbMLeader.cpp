@@ -9,6 +9,7 @@
 #include "database/filer/field_values.h"
 #include "database/multileaders/mleader_data.h"
 #include "database/multileaders/mleader_picture.h"
+#include "database/needed_fields.h"
 #include "database/text/style_fonts.h"
 #include "database/text/used_style.h"
 #include "database/ZrDbAttribute.h"
@@ -20,6 +21,7 @@
 #include "gi/ZrGiWorldDraw.h"
 
 ZR_RX_CLASS(ZrDbMLeader, L"ZrDbEntity", zrrxInstantiateClass<ZrDbMLeader>, 0, L"MULTILEADER")
+ZR_FIELD_VERSION(ZrDbMLeader, 2)
 
 using Status = Zorv::ErrorStatus;
 using Data = zr::MLeaderData;
@@ -328,6 +330,11 @@ void ZrDbMLeader::dwgOutFields(ZrDbDwgFiler* filer) const
                 filer->writePoint(point);
         }
     }
+    if (filer->hasFields(desc(), 2))
+        for (const Leader& each : leader.leaders)
+            for (std::size_t line = 0; line < each.lines.size(); ++line)
+                filer->writeColor(each.hasOwnColor(line) ? each.colors[line]
+                                                         : ZrCmColor::fromIndex(ZrCm::indexByBlock));
 }
 
 static Leader readLeader(ZrDbDwgFiler& filer)
@@ -347,6 +354,14 @@ static Leader readLeader(ZrDbDwgFiler& filer)
     }
     return leader;
 }
+
+static bool hasColorsOfLines(const ZrDbMLeader& note)
+{
+    return std::ranges::any_of(note.leaders(), [](const Leader& leader) {
+        return std::ranges::any_of(leader.colors, [](const ZrCmColor& color) { return !color.isByBlock(); });
+    });
+}
+ZR_FIELDS_OF_SOME(ZrDbMLeader, 2, hasColorsOfLines)
 
 Status ZrDbMLeader::dwgInFields(ZrDbDwgFiler* filer)
 {
@@ -375,6 +390,10 @@ Status ZrDbMLeader::dwgInFields(ZrDbDwgFiler* filer)
     leader.leaders.clear();
     for (std::uint64_t left = filer->readUInt(); left && filer->filerStatus() == Zorv::eOk; --left)
         leader.leaders.push_back(readLeader(*filer));
+    if (filer->hasFields(desc(), 2))
+        for (Leader& each : leader.leaders)
+            for (std::size_t line = 0; line < each.lines.size(); ++line)
+                each.colors.push_back(filer->readColor());
     if (!leader.look.isPossible() || !std::ranges::all_of(leader.leaders, isPossible))
         filer->setFilerStatus(Zorv::eUnreadable);
     return filer->filerStatus();

@@ -56,18 +56,23 @@ private:
     }
 
     PieceLook lineLook() const { return {m_look.lineColor, m_look.lineWeight, m_look.linetype}; }
+    PieceLook lineLook(const ZrDbMLeader::Leader& leader, std::size_t line) const
+    {
+        return {leader.hasOwnColor(line) ? leader.colors[line] : m_look.lineColor, m_look.lineWeight,
+                m_look.linetype};
+    }
 
     void add(const ZrDbMLeader::Leader& leader, double arrowhead)
     {
-        for (const ZrDbMLeader::Leader::Line& line : leader.lines) {
-            LeaderLine drawn{line, m_look.lineKind == ZrMLeaderLook::Curved, m_data.plane.normal(),
+        for (std::size_t i = 0; i < leader.lines.size(); ++i) {
+            LeaderLine drawn{leader.lines[i], m_look.lineKind == ZrMLeaderLook::Curved, m_data.plane.normal(),
                              m_look.arrowhead, arrowhead};
             drawn.points.push_back(leader.end);
-            addLeaderLine(m_pieces, std::move(drawn), lineLook());
+            addLeaderLine(m_pieces, std::move(drawn), lineLook(leader, i));
         }
         const double landing = m_look.hasLanding ? m_look.landingLength * m_size : 0;
         m_pieces.addLine(leader.end, leader.end + leader.toNote * (landing + lengthBelow(leader)),
-                         lineLook());
+                         lineLook(leader, leader.lines.size() - 1));
     }
 
     // Of the text, where the landing runs on below it.

@@ -23,6 +23,7 @@ namespace Code
 constexpr int Note = noteBegins, NoteEnd = noteEnds, Leader = 302, LeaderEnd = 303, Line = 304, LineEnd = 305;
 constexpr int Definition = 330, Value = 302;               // of attributes, behind the note
 constexpr int Style = 340, OwnFields = 90, TextColor = 90; // the latter within the note
+constexpr int LineColor = 92;                              // within a line
 } // namespace Code
 
 // Colours with the way in which they are given.
@@ -44,9 +45,14 @@ template <class T> void get(const FieldReader& f, int code, T& value)
     }
 }
 
+struct GroupsOfLine {
+    ZrArray<ZrGePoint3d> points{}; // from its arrow on
+    ZrCmColor color = ZrCmColor::fromIndex(ZrCm::indexByBlock);
+};
+
 struct GroupsOfLeader {
     ObjectGroups own;
-    std::vector<ZrArray<ZrGePoint3d>> lines; // from their arrows on
+    std::vector<GroupsOfLine> lines;
 };
 
 struct GroupsOfNote {
@@ -70,7 +76,10 @@ GroupsOfNote partsOf(const ObjectGroups& from)
         } else if (place == InLine) {
             if (group.code == Code::LineEnd)
                 place = InLeader;
-            addCoordinate(note.leaders.back().lines.back(), group);
+            GroupsOfLine& line = note.leaders.back().lines.back();
+            if (group.code == Code::LineColor)
+                line.color.setRGBM(static_cast<std::uint32_t>(group.integer));
+            addCoordinate(line.points, group);
         } else if (place == InLeader && group.code == Code::LeaderEnd) {
             place = InNote;
         } else if (place == InNote && group.code == Code::NoteEnd) {
@@ -207,10 +216,12 @@ void writeLeader(FieldWriter& f, const ZrDbMLeader::Leader& leader, double landi
     f.put(10, leader.end);
     f.put(11, leader.toNote);
     f.put(40, landing);
-    for (const ZrDbMLeader::Leader::Line& line : leader.lines) {
+    for (std::size_t i = 0; i < leader.lines.size(); ++i) {
         f.put(Code::Line, ZrString(L"LEADER_LINE{"));
-        for (const ZrGePoint3d& point : line)
+        for (const ZrGePoint3d& point : leader.lines[i])
             f.put(10, point);
+        if (leader.hasOwnColor(i))
+            put(f, Code::LineColor, leader.colors[i]);
         f.put(Code::LineEnd, ZrString(L"}"));
     }
     f.put(Code::LeaderEnd, ZrString(L"}"));
@@ -225,13 +236,15 @@ std::vector<ZrDbMLeader::Leader> leadersOf(std::vector<GroupsOfLeader>& groups, 
         ZrDbMLeader::Leader leader;
         const bool hasEnd = own.get(10, leader.end);
         own.get(11, leader.toNote);
-        for (ZrArray<ZrGePoint3d>& points : from.lines) {
+        for (auto& [points, color] : from.lines) {
             if (!hasEnd && points.length() > 1) {
                 leader.end = points.last();
                 points.removeLast();
             }
-            if (!points.isEmpty())
-                leader.lines.emplace_back(points.begin(), points.end());
+            if (points.isEmpty())
+                continue;
+            leader.lines.emplace_back(points.begin(), points.end());
+            leader.colors.push_back(color);
         }
         if (!leader.toNote.isZeroLength())
             leaders.push_back(std::move(leader));
@@ -359,19 +372,19 @@ private:
         writePart("leader", leader.own, came.own);
         m_f.put(90, index);
         writePart("leader landing", leader.own, came.own);
-        for (const ZrArray<ZrGePoint3d>& line : leader.lines)
+        for (const GroupsOfLine& line : leader.lines)
             writeLine(line);
         writePart("leader end", leader.own, came.own);
         begin(Code::LeaderEnd, "}");
     }
 
-    void writeLine(const ZrArray<ZrGePoint3d>& points)
+    void writeLine(const GroupsOfLine& line)
     {
         begin(Code::Line, "LEADER_LINE{");
-        for (const ZrGePoint3d& point : points)
+        for (const ZrGePoint3d& point : line.points)
             m_f.put(10, point);
         m_f.put(91, m_lines++);
-        put(m_f, 92, ZrCmColor::fromIndex(ZrCm::indexByBlock));
+        put(m_f, Code::LineColor, line.color);
         begin(Code::LineEnd, "}");
     }
 
