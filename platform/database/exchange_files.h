@@ -46,6 +46,7 @@ struct ZrDbExchangeReport {
     int drawnTables = 0;               // which came from others, and were changed here
     int withoutScales = 0;             // have several here, and look the same at all of them there
     int untiedDimensions = 0;          // which don't follow all that the file says
+    int plainInViews = 0;              // layers that single views show otherwise here, but not there
     int atOneScale = 0;                // others show them elsewhere, or in another size, at further scales
     std::map<ZrString, int> damaged{}; // those that couldn't be drawn: circles without a radius
     std::vector<std::pair<ZrString, ZrString>>

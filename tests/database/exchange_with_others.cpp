@@ -269,6 +269,22 @@ TEST_F(ExchangeFiles, KeepWhatLayersLookLikeInSingleViewsAsOthersWriteIt)
     EXPECT_EQ(pairsIn(folder.path() + "/ours.dxf").find("335 70"), written.npos) << "the view is gone, too";
 }
 
+// How others write them nobody knows then.
+TEST_F(ExchangeFiles, TellWhenOthersWontSeeWhatLayersLookLikeInSingleViews)
+{
+    comesFromOthers();
+    const ZrDbObjectId view = post(new ZrDbViewport);
+    addRecord<ZrDbLayerTableRecord>(L"Chairs", [&](ZrDbLayerTableRecord& layer) {
+        layer.setColor(ZrCmColor::fromIndex(4), view);
+        layer.setTransparency(ZrCmTransparency(std::uint8_t{127}), view);
+    });
+    ASSERT_EQ(zrdbWriteExchangeFile(&database, pathOf("ours.dxf"), {}, &report), Zorv::eOk);
+    EXPECT_EQ(report.plainInViews, 1);
+    ASSERT_EQ(ZrDbObjectPointer<ZrDbEntity>(view, ZrDb::kForWrite)->erase(), Zorv::eOk);
+    ASSERT_EQ(zrdbWriteExchangeFile(&database, pathOf("ours.dxf"), {}, &report), Zorv::eOk);
+    EXPECT_EQ(report.plainInViews, 0);
+}
+
 // An object of others at 1:50, where its own fields are, and 1:100: scales with the handles 31 and 32. Others
 // may say something of single views, too.
 struct Annotated {

@@ -68,6 +68,7 @@ public:
     void tellLosses(ZrDbExchangeReport& report) const // to programs of that release
     {
         report.drawnTables = m_pictures.othersTables();
+        report.plainInViews = m_layersInViews ? m_layersInViews->untold() : 0;
         if (m_unknownNotes > 0)
             report.losses[ZrDbOldFileLoss::Leaders] = m_unknownNotes;
         if (m_unknownPages > 0)

@@ -118,6 +118,10 @@ void countLayers(const ZrDbDatabase& drawing, Losses& losses)
             losses[Loss::Lineweights] += layer->lineWeight() >= 0;
             losses[Loss::ClearLines] += !layer->transparency().isOpaque();
             losses[Loss::UnplottedLayers] += !layer->isPlottable();
+            losses[Loss::LayersInViews] +=
+                std::ranges::any_of(layer->overrides(), [](const ZrDbLayerOverride& look) {
+                    return !look.viewport.isEffectivelyErased();
+                });
         }
 }
 

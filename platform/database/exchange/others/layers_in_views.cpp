@@ -220,8 +220,11 @@ WrittenLayersInViews::WrittenLayersInViews(ZrDbImpDatabase& drawing, WrittenAtta
             if (layer && !known.contains(&property) && looksOtherwise(*layer, property))
                 m_records.push_back({layers->idAt(i), &property, 0});
     }
-    if (m_frame.empty())
+    if (m_frame.empty()) {
+        const auto others = std::ranges::unique(m_records, {}, &Record::layer);
+        m_untold = static_cast<int>(others.begin() - m_records.begin());
         m_records.clear();
+    }
     for (Record& record : m_records)
         record.handle = attachments.add(record.layer, toUtf8(withWord(m_key, record.property->word)), 0);
 }

@@ -29,6 +29,7 @@ class WrittenLayersInViews
 public:
     WrittenLayersInViews(ZrDbImpDatabase& drawing, WrittenAttachments& attachments);
     void writeObjects(GroupWriter& out) const;
+    int untold() const { return m_untold; } // layers whose looks others don't get to know
     struct Property;
 
 private:
@@ -42,6 +43,7 @@ private:
     const WrittenAttachments& m_attachments;
     ZrString m_key, m_frame; // of the record that came, with a mark in place of its property
     std::vector<Record> m_records;
+    int m_untold = 0;
 };
 
 } // namespace zr
