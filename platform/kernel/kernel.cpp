@@ -775,9 +775,10 @@ public:
     {
         return guarded([&] { return isolinesOf(bodyOf(*shape), perTurn); }, {});
     }
-    std::string asExchangeText(const std::vector<DressedShape>& bodies, double unit) override
+    std::string asExchangeText(const std::vector<DressedShape>& bodies, double unit,
+                               std::string_view coloursAsIn) override
     {
-        return guarded([&] { return satText(bodies, unit); }, {});
+        return guarded([&] { return satText(bodies, unit, coloursAsIn); }, {});
     }
     ExchangedBodies ofExchangeText(std::string_view text) override { return satBodies(text); }
     bool isValid(const SharedShape& shape) override

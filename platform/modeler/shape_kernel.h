@@ -321,8 +321,10 @@ public:
     virtual Facets facets(const SharedShape& shape,
                           double deviation) = 0; // empty: it can't be done. Any thread
     virtual std::vector<ShapeTables::Isoline> isolines(const SharedShape& shape, int perTurn) = 0;
-    // Bodies as the text that other modelers read (.sat). Empty: it can't be done.
-    virtual std::string asExchangeText(const std::vector<DressedShape>& bodies, double unit) = 0;
+    // Bodies as the text that other modelers read (.sat). Empty: it can't be done. Colours are written as in
+    // the other text, which the program wrote that will read this one.
+    virtual std::string asExchangeText(const std::vector<DressedShape>& bodies, double unit,
+                                       std::string_view coloursAsIn) = 0;
     virtual ExchangedBodies ofExchangeText(std::string_view text) = 0;
     virtual bool isValid(const SharedShape& shape) = 0; // asks the kernel, which takes its time
 };

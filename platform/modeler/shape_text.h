@@ -14,7 +14,9 @@ namespace zr
 // In this program's own words, which keep all exactly as it is.
 std::string shapesAsText(const std::vector<const ZrDbShapedEntity*>& objects);
 // In those of other modelers (.sat), who scale by the unit, in millimeters. Empty: it can't be done.
-std::string shapesAsExchangeText(const std::vector<const ZrDbShapedEntity*>& objects, double unit = 1);
+// Colours are written as in the other text, which the program wrote that will read this one.
+std::string shapesAsExchangeText(const std::vector<const ZrDbShapedEntity*>& objects, double unit = 1,
+                                 std::string_view coloursAsIn = {});
 
 struct ShapesOfText {
     enum Fault {

@@ -988,16 +988,13 @@ TEST(Solids, AreCutIntoTheSameFacetsOnAllCores)
     }
 }
 
-// Programs that draw with a modeler have words of their own for colours.
-TEST(Solids, KeepTheColoursOfTheirFacesAndEdgesForOtherModelers)
+TEST(Solids, KeepTheColoursOfTheirFacesAndEdgesInTexts)
 {
     ZrDb3dSolid solid;
     ASSERT_EQ(solid.createWedge(4, 3, 2), Zorv::eOk);
     const ZrCmEntityColor red(255, 0, 0), green(0, 255, 0);
     solid.setPartLooks({{zr::PartLook::Face, 1, red, {}}, {zr::PartLook::Edge, 1, green, {}}});
-    std::string text = zr::shapesAsExchangeText({&solid}, 2);
-    for (const char* const colour : {"rgb_color-st-attrib", "truecolor-x-attrib", "color-x-attrib"}) {
-        SCOPED_TRACE(colour);
+    const auto expectColours = [&](const std::string& text) {
         const zr::ShapesOfText read = zr::shapesFromText(text);
         ASSERT_EQ(read.objects.size(), 1u) << text;
         const zr::PartLooks& looks = read.objects[0]->partLooks();
@@ -1009,14 +1006,23 @@ TEST(Solids, KeepTheColoursOfTheirFacesAndEdgesForOtherModelers)
             EXPECT_EQ(look.number, isFace ? zr::faceLike(shape, *solid.shape(), 1)
                                           : zr::edgeLike(shape, *solid.shape(), 1));
         }
-        const bool isFirst = text.find("truecolor") == text.npos;
-        for (const auto& [old, now] :
-             isFirst ? std::map<std::string, std::string>{{"rgb_color-st", "truecolor-x"},
-                                                          {" 1 0 0 #", " 3271491584 #"},
-                                                          {" 0 1 0 #", " -1040122112 #"}}
-                     : std::map<std::string, std::string>{
-                           {"truecolor", "color"}, {" 3271491584 #", " 1 #"}, {" -1040122112 #", " 3 #"}})
-            for (std::size_t at = text.find(old); at != text.npos; at = text.find(old, at + 1))
+    };
+    expectColours(zr::shapesAsText({&solid}));
+    // Programs that draw with a modeler have words of their own, and get these back.
+    const std::string usual = zr::shapesAsExchangeText({&solid}, 2);
+    for (const auto& [name, first, second] : {std::tuple("rgb_color-st-attrib", "1 0 0", "0 1 0"),
+                                              {"truecolor-x-attrib", "3271491584", "-1040122112"},
+                                              {"color-x-attrib", "1", "3"}}) {
+        SCOPED_TRACE(name);
+        std::string text = usual;
+        for (const auto& [old, now] : {std::pair<std::string, std::string>("rgb_color-st-attrib", name),
+                                       {" 1 0 0 #", " " + std::string(first) + " #"},
+                                       {" 0 1 0 #", " " + std::string(second) + " #"}})
+            for (std::size_t at = text.find(old); at != text.npos; at = text.find(old, at + now.size()))
                 text.replace(at, old.size(), now);
+        expectColours(text);
+        const std::string back = zr::shapesAsExchangeText({&solid}, 2, text);
+        expectColours(back);
+        EXPECT_NE(back.find(name), back.npos) << back;
     }
 }

@@ -39,6 +39,7 @@
 #include <TopoDS_Vertex.hxx>
 #include <TopTools_IndexedMapOfShape.hxx>
 
+#include "kernel/exchange/sat_colours.h"
 #include "kernel/forms/as_splines.h"
 #include "kernel/forms/form_exchange.h"
 
@@ -196,6 +197,8 @@ TopoDS_Shape ofKnownForms(const TopoDS_Shape& body)
 class Writer
 {
 public:
+    explicit Writer(const ColourWords& colours) : m_colours(colours) {}
+
     void add(const DressedShape& given)
     {
         const TopoDS_Shape body = ofKnownForms(bodyOf(*given.shape));
@@ -299,10 +302,8 @@ private:
         const PartLook* const look = findLook(*m_looks, kind, number);
         if (!look || look->colour.isByLayer())
             return;
-        constexpr double full = 255;
-        const int record = make(Rank::Attribute, "rgb_color-st-attrib");
-        fill(record) << Pointer{} << Pointer{} << Pointer{owner} << look->colour.red() / full
-                     << look->colour.green() / full << look->colour.blue() / full;
+        const int record = make(Rank::Attribute, m_colours.name.c_str());
+        fill(record) << Pointer{} << Pointer{} << Pointer{owner} << m_colours.of(look->colour).c_str();
         m_records[static_cast<std::size_t>(owner)].attribute = record;
     }
 
@@ -619,6 +620,7 @@ private:
         return m_vertexRecords[index - 1];
     }
 
+    const ColourWords m_colours;
     std::vector<Record> m_records;
     std::vector<Coedge> m_coedges;
     TopTools_IndexedMapOfShape m_edges, m_vertices;
@@ -634,9 +636,9 @@ private:
 
 } // namespace
 
-std::string satText(const std::vector<DressedShape>& bodies, double unit)
+std::string satText(const std::vector<DressedShape>& bodies, double unit, std::string_view coloursAsIn)
 {
-    Writer writer;
+    Writer writer(colourWordsIn(coloursAsIn));
     for (const DressedShape& body : bodies)
         writer.add(body);
     return writer.text(unit);

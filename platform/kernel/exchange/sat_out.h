@@ -2,6 +2,7 @@
 #pragma once
 
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "modeler/part_looks.h"
@@ -9,6 +10,7 @@
 namespace zr::kernel
 {
 
-std::string satText(const std::vector<DressedShape>& bodies, double unit); // in millimetres
+// The unit in millimetres; colours as in the other text.
+std::string satText(const std::vector<DressedShape>& bodies, double unit, std::string_view coloursAsIn);
 
 } // namespace zr::kernel

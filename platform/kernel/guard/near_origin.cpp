@@ -164,9 +164,10 @@ public:
     {
         return m_kernel->isolines(shape, perTurn);
     }
-    std::string asExchangeText(const std::vector<DressedShape>& bodies, double unit) override
+    std::string asExchangeText(const std::vector<DressedShape>& bodies, double unit,
+                               std::string_view coloursAsIn) override
     {
-        return m_kernel->asExchangeText(bodies, unit);
+        return m_kernel->asExchangeText(bodies, unit, coloursAsIn);
     }
     ExchangedBodies ofExchangeText(std::string_view text) override { return m_kernel->ofExchangeText(text); }
     bool isValid(const SharedShape& shape) override { return m_kernel->isValid(shape); }

@@ -7,10 +7,10 @@ namespace zr
 namespace
 {
 
-std::string write(const ZrDbEntity& entity)
+std::string write(const ZrDbEntity& entity, std::string_view original)
 {
     const auto* const shaped = dynamic_cast<const ZrDbShapedEntity*>(&entity);
-    return shaped && !shaped->isNull() ? shapesAsExchangeText({shaped}) : std::string();
+    return shaped && !shaped->isNull() ? shapesAsExchangeText({shaped}, 1, original) : std::string();
 }
 
 std::unique_ptr<ZrDbEntity> read(std::string_view text)

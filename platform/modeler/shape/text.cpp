@@ -17,7 +17,9 @@ namespace zr
 namespace
 {
 
-constexpr std::string_view heading = "zorv-shapes 1", ending = "end";
+// Programs that know no colours there refuse texts with some.
+constexpr std::string_view plainHeading = "zorv-shapes 1", headingWithColours = "zorv-shapes 2",
+                           ending = "end";
 
 struct Kind {
     std::string_view word;
@@ -135,6 +137,29 @@ private:
     bool m_isFine = true;
 };
 
+template <class F, class Looks> void lookFields(F& f, Looks& looks)
+{
+    f.list(looks, [&](auto& look) {
+        int kind = look.kind, colour = static_cast<int>(look.colour.getRGBM());
+        f.number(kind);
+        f.number(look.number);
+        f.number(colour);
+        if constexpr (!std::is_const_v<Looks>) {
+            look.kind = kind == PartLook::Edge ? PartLook::Edge : PartLook::Face;
+            look.colour.setRGBM(static_cast<std::uint32_t>(colour));
+        }
+    });
+}
+
+bool areOf(const Shape& shape, const PartLooks& looks)
+{
+    return std::ranges::all_of(looks, [&](const PartLook& look) {
+        const std::size_t parts =
+            look.kind == PartLook::Edge ? shape.tables().edges.size() : shape.tables().faces.size();
+        return look.number >= 0 && static_cast<std::size_t>(look.number) < parts;
+    });
+}
+
 // The kernel builds the body and writes new tables: what is drawn is then what is there, whatever the text
 // said.
 SharedShape bodyOf(ShapeTables tables)
@@ -156,7 +181,9 @@ bool isFlat(const ZrDbShapedEntity& object)
 
 std::string shapesAsText(const std::vector<const ZrDbShapedEntity*>& objects)
 {
-    std::string text = std::string(heading) + '\n';
+    const bool hasColours = std::ranges::any_of(
+        objects, [](const ZrDbShapedEntity* object) { return !object->partLooks().empty(); });
+    std::string text = std::string(hasColours ? headingWithColours : plainHeading) + '\n';
     for (const ZrDbShapedEntity* const object : objects) {
         const auto* const kind = std::ranges::find_if(kinds, [&](const Kind& k) { return k.fits(*object); });
         if (kind == std::end(kinds) || object->isNull())
@@ -164,19 +191,22 @@ std::string shapesAsText(const std::vector<const ZrDbShapedEntity*>& objects)
         text += std::string(kind->word) + '\n';
         TextOut out(text);
         fields(out, object->shape()->tables());
+        if (hasColours)
+            lookFields(out, object->partLooks());
         text += '\n';
     }
     return text + std::string(ending) + '\n';
 }
 
-std::string shapesAsExchangeText(const std::vector<const ZrDbShapedEntity*>& objects, double unit)
+std::string shapesAsExchangeText(const std::vector<const ZrDbShapedEntity*>& objects, double unit,
+                                 std::string_view coloursAsIn)
 {
     std::vector<DressedShape> bodies;
     for (const ZrDbShapedEntity* const object : objects)
         if (!object->isNull())
             bodies.push_back({object->shape(), object->partLooks()});
     ShapeKernel* const kernel = shapeKernel();
-    return kernel ? kernel->asExchangeText(bodies, unit) : std::string();
+    return kernel ? kernel->asExchangeText(bodies, unit, coloursAsIn) : std::string();
 }
 
 // Flat, and in pieces that touch nowhere if there are several.
@@ -233,7 +263,9 @@ ShapesOfText shapesFromText(std::string_view text)
 {
     if (!text.starts_with("zorv"))
         return ofOtherModelers(text);
-    if (!text.starts_with(heading) || text.substr(heading.size()).find_first_of("\r\n") != 0)
+    const bool hasColours = text.starts_with(headingWithColours);
+    if ((!hasColours && !text.starts_with(plainHeading)) ||
+        text.substr(plainHeading.size()).find_first_of("\r\n") != 0)
         return {ShapesOfText::OtherFormat, 1, {}};
     TextIn in(text);
     in.word();
@@ -244,12 +276,16 @@ ShapesOfText shapesFromText(std::string_view text)
         ShapeTables tables;
         if (kind != std::end(kinds))
             fields(in, tables);
+        PartLooks looks;
+        if (hasColours)
+            lookFields(in, looks);
         if (kind == std::end(kinds) || !in.isFine())
             return {ShapesOfText::Damaged, in.line(), {}};
         std::unique_ptr<ZrDbShapedEntity> object = kind->create();
         const SharedShape shape = bodyOf(std::move(tables));
-        if (!shape || object->setShape(shape) != Zorv::eOk || !isFlat(*object))
+        if (!shape || object->setShape(shape) != Zorv::eOk || !isFlat(*object) || !areOf(*shape, looks))
             return {ShapesOfText::NoBody, in.line(), {}};
+        object->setPartLooks(looks);
         all.objects.push_back(std::move(object));
     }
     if (!in.word().empty())

@@ -4,6 +4,8 @@
 #include <cctype>
 
 #include "database/exchange/others/foreign.h"
+#include "database/exchange/others/originals.h"
+#include "database/exchange/others/others_forms.h"
 #include "database/ZrDbEntity.h"
 #include "runtime/utf8.h"
 
@@ -39,9 +41,25 @@ bool useModelerText(const ModelerText& text)
     return true;
 }
 
+static std::string textIn(const ObjectGroups& from)
+{
+    std::string text;
+    for (const Group& group : from.fields()) {
+        if (group.code == lineCode && !text.empty())
+            text += '\n';
+        if (group.code == lineCode || group.code == restOfLineCode)
+            text += toUtf8(decoded(group.text));
+    }
+    const bool isPlain = !text.empty() && std::isdigit(static_cast<unsigned char>(text.front()));
+    return isPlain ? text : mirrored(std::move(text));
+}
+
 void writeModelerText(GroupWriter& out, const ZrDbEntity& entity)
 {
-    const std::string text = modelerText().write ? mirrored(modelerText().write(entity)) : std::string();
+    if (!modelerText().write)
+        return;
+    const WrittenGroups original(numbersOfOriginal(entity));
+    const std::string text = mirrored(modelerText().write(entity, textIn(original)));
     if (text.empty())
         return;
     constexpr int version = 1;
@@ -58,17 +76,8 @@ void writeModelerText(GroupWriter& out, const ZrDbEntity& entity)
 
 std::unique_ptr<ZrDbEntity> readModelerText(const ObjectGroups& from)
 {
-    std::string text;
-    for (const Group& group : from.fields()) {
-        if (group.code == lineCode && !text.empty())
-            text += '\n';
-        if (group.code == lineCode || group.code == restOfLineCode)
-            text += toUtf8(decoded(group.text));
-    }
-    if (text.empty() || !modelerText().read)
-        return nullptr;
-    const bool isPlain = std::isdigit(static_cast<unsigned char>(text.front()));
-    return modelerText().read(isPlain ? text : mirrored(std::move(text)));
+    const std::string text = textIn(from);
+    return text.empty() || !modelerText().read ? nullptr : modelerText().read(text);
 }
 
 } // namespace zr

@@ -22,7 +22,8 @@ void addCoordinate(ZrArray<ZrGePoint3d>& points, const Group& group); // 10 begi
 
 // Solids and the like stand in files as the text of other modelers, too. Another layer knows it.
 struct ModelerText {
-    std::string (*write)(const ZrDbEntity& entity);             // empty: it has none
+    // Empty: it has none. The original came from the program that will read it; empty: none did.
+    std::string (*write)(const ZrDbEntity& entity, std::string_view original);
     std::unique_ptr<ZrDbEntity> (*read)(std::string_view text); // null: nothing can be made of it
 };
 bool useModelerText(const ModelerText& text); // true, so that a constant can say it
