@@ -58,35 +58,40 @@ TEST_F(ExchangeFiles, PolygonsOfMapsHaveTheColorOfTheirFill)
     }
 }
 
-// Programs for maps take hatches for no polygons.
-TEST_F(ExchangeFiles, PolygonsOfMapsStayPolygonsWithTheirBorderWhenTheyAreChanged)
+// Programs for maps take hatches and polylines for no polygons.
+TEST_F(ExchangeFiles, PolygonsOfMapsStayPolygonsWithTheirBorderWhenTheyAreMoved)
 {
-    const std::string pattern = "52 0.0|41 2.0|77 0|78 1|53 45.0|43 0.0|44 0.0|45 -4.5|46 4.5|79 0|";
-    for (const auto& [kind, lines] :
-         {std::pair("2 SOLID|71 1|", std::string()), {"2 ANSI31|71 0|", pattern}}) {
-        const auto polygonFrom = [&](const std::string& x) {
-            return "100 XxDbMPolygon|70 1|10 0.0|20 0.0|30 0.0|210 0.0|220 0.0|230 1.0|" + std::string(kind) +
-                   "91 1|92 3|73 1|72 1|93 3|10 " + x +
-                   "|20 0.0|42 0.5|10 20.0|20 0.0|42 0.0|10 20.0|20 4.0|42 0.0|76 1|" + lines +
-                   "63 5|11 0.0|21 0.0|99 0|450 0|451 0|460 0.0|461 0.0|452 0|462 0.0|453 0|470 |";
+    const auto pattern = [](const std::string& lines) { return "52 0.0|41 1.0|77 0|78 " + lines; };
+    const std::string rest = "11 0.0|21 0.0|99 0|450 0|451 0|460 0.0|461 0.0|452 0|462 0.0|453 0|470 |";
+    const auto filled = [&](const std::string&) { return "63 5|" + rest; };
+    const auto lined = [&](const std::string& base) {
+        return pattern("1|53 45.0|43 " + base + ".0|44 0.0|45 -4.5|46 4.5|79 0|63 5|") + rest;
+    };
+    const auto unfilled = [&](const std::string&) { return pattern("0|") + rest; };
+    const std::pair<std::string, std::function<std::string(const std::string&)>> kinds[] = {
+        {"2 SOLID|71 1|", filled}, {"2 ANSI31|71 0|", lined}, {"2 SOLID|71 0|", unfilled}};
+    for (const auto& [kind, fill] : kinds) {
+        const auto polygonAt = [&](const std::string& x) {
+            return "100 XxDbMPolygon|70 1|10 0.0|20 0.0|30 0.0|210 0.0|220 0.0|230 1.0|" + kind +
+                   "91 1|92 3|73 1|72 1|93 3|10 " + x + ".0|20 0.0|42 0.5|10 2" + x +
+                   ".0|20 0.0|42 0.0|10 2" + x + ".0|20 4.0|42 0.0|76 1|" + fill(x);
         };
         std::ofstream(folder.path() + "/map.dxf")
             << groups("0 SECTION|2 HEADER|9 $XXVER|1 XX1024|9 $HANDSEED|5 1000|0 ENDSEC|0 SECTION|2 ENTITIES|"
                       "0 MPOLYGON|5 40|100 XxDbEntity|8 0|62 3|" +
-                      polygonFrom("10.0") + "0 ENDSEC|0 EOF");
+                      polygonAt("0") + "0 ENDSEC|0 EOF");
         const auto drawing = read("map.dxf");
         ASSERT_TRUE(drawing) << lastStatus;
-        {
-            const ZrDbObjectPointer<ZrDbHatch> hatch(zr::entitiesOf(drawing->modelSpaceId())[0],
-                                                     ZrDb::kForWrite);
-            ASSERT_TRUE(hatch && hatch->impHatch()->hasBorder);
-            hatch->impHatch()->loops[0].points[0].x = 11;
-        }
+        ZrDbObjectPointer<ZrDbEntity>(zr::entitiesOf(drawing->modelSpaceId())[0], ZrDb::kForWrite)
+            ->transformBy(ZrGeMatrix3d::translation({1, 0, 0}));
         const auto kept = throughFiles(*drawing);
+        const ZrDbObjectPointer<ZrDbHatch> hatch(zr::entitiesOf(kept.back()->modelSpaceId())[0]);
+        EXPECT_TRUE(!hatch || hatch->impHatch()->hasBorder);
         ASSERT_EQ(zrdbWriteExchangeFile(kept.back().get(), pathOf("ours.dxf"), {.version = 29}), Zorv::eOk);
         const std::string written = pairsIn(folder.path() + "/ours.dxf");
-        EXPECT_NE(written.find(polygonFrom("11.0")), written.npos) << written;
-        EXPECT_NE(written.find("0 CLASS|1 MPOLYGON|2 XxDbMPolygon|"), written.npos);
+        EXPECT_NE(written.find(polygonAt("1")), written.npos)
+            << polygonAt("1") << '\n'
+            << written.substr(written.find("0 SECTION|2 ENTITIES"), 900);
     }
 }
 

@@ -89,6 +89,8 @@ void tellLeftOut(const ZrDbExchangeReport& report, unsigned message)
         sayLoss(message, listed(report.leftOut));
     if (!report.damaged.empty())
         sayShortfall(Message::ExchangeDamagedObjects, listed(report.damaged));
+    if (report.partedPolygons)
+        sayLoss(Message::ExchangePolygonsParted, report.partedPolygons);
     if (report.untiedDimensions)
         sayLoss(Message::ExchangeDimensionsUntied, report.untiedDimensions);
     if (report.atOneScale)

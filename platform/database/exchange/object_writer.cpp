@@ -16,6 +16,7 @@
 #include "database/exchange/others/jogged_radii.h"
 #include "database/exchange/others/layers_in_views.h"
 #include "database/exchange/others/originals.h"
+#include "database/exchange/others/others_forms.h"
 #include "database/exchange/others/own_groups.h"
 #include "database/exchange/others/usual_entries.h"
 #include "database/exchange/scales/annotative_marks.h"
@@ -35,6 +36,7 @@
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbMLeader.h"
 #include "database/ZrDbPlotSettings.h"
+#include "database/ZrDbPolyline.h"
 #include "database/ZrDbProxyObject.h"
 #include "database/ZrDbSymbolTable.h"
 #include "database/ZrDbTable.h"
@@ -234,17 +236,20 @@ void ObjectWriter::writeEntity(const ZrDbEntity& entity)
     }
     if (entity.isA() == ZrDbHatch::desc() && m_out.names() &&
         isPolygonOfMap(static_cast<const ZrDbHatch&>(entity)))
-        return writePolygon(static_cast<const ZrDbHatch&>(entity));
+        return writePolygon(entity, static_cast<const ZrDbHatch&>(entity));
+    if (entity.isA() == ZrDbPolyline::desc() && m_out.names())
+        if (const auto unfilled = unfilledPolygonOfMap(static_cast<const ZrDbPolyline&>(entity)))
+            return writePolygon(entity, *unfilled);
     writeAs(entity, entity);
 }
 
-void ObjectWriter::writePolygon(const ZrDbHatch& polygon)
+void ObjectWriter::writePolygon(const ZrDbEntity& entity, const ZrDbHatch& shape)
 {
-    writeHead(typeOfPolygons, polygon);
+    writeHead(typeOfPolygons, entity);
     m_out.text(100, "ZrDbEntity");
-    writeProperties(*polygon.impEntity());
+    writeProperties(*entity.impEntity());
     m_out.text(100, classOfPolygons);
-    writePolygonFields(m_fields, polygon);
+    writePolygonFields(m_fields, shape, WrittenGroups(numbersOfOriginal(entity)));
 }
 
 // Programs that look for fields behind their class find the block there.

@@ -45,7 +45,7 @@ private:
     bool writeOriginal(const ZrDbObject& object); // see findOriginal
     void writeHead(std::string_view type, const ZrDbObject& object, int handleCode = 5);
     void writeForOthers(const ZrDbEntity& entity, const ZrString& picture); // who see a block there
-    void writePolygon(const ZrDbHatch& polygon);                            // of a map
+    void writePolygon(const ZrDbEntity& entity, const ZrDbHatch& shape);    // of a map
     void writeAnnotation(const AnnotationData& annotation, const ZrDbObject& object);
     void writeClassName(const ZrRxClass* aClass);
     void writeAsBytes(const ZrDbObject& object);

@@ -516,6 +516,8 @@ private:
             }
             if (islands.empty()) // else it would be there twice
                 noteOriginal(entity->objectId());
+            else
+                ++m_report.partedPolygons;
             if (isOthers && ZrDbTable::cast(entity)) {
                 m_othersTables.append(entity->objectId());
                 m_foreignFields.takeTable(m_object, entity->objectId());

@@ -12,6 +12,7 @@
 #include "database/exchange/record_data.h"
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbImpHatch.h"
+#include "database/ZrDbPolyline.h"
 
 namespace zr
 {
@@ -207,6 +208,29 @@ bool isPolygonOfMap(const ZrDbHatch& object)
            std::ranges::all_of(hatch.loops, [](const ZrDbHatchLoop& loop) { return !loop.points.empty(); });
 }
 
+std::unique_ptr<ZrDbHatch> unfilledPolygonOfMap(const ZrDbPolyline& outline)
+{
+    const ZrDbImpObject::Extras* const extras = outline.imp()->extras();
+    if (!extras || extras->xdata.empty() || !outline.isClosed() || outline.hasWidth())
+        return nullptr;
+    if (WrittenGroups(numbersOfOriginal(outline)).type() != typeOfPolygons)
+        return nullptr;
+    auto polygon = std::make_unique<ZrDbHatch>();
+    ZrDbImpHatch& shape = *polygon->impHatch();
+    polygon->setNormal(outline.normal());
+    polygon->setElevation(outline.elevation());
+    shape.isSolid = false;
+    ZrDbHatchLoop& loop = shape.loops.emplace_back();
+    loop.type = ZrDbHatch::kExternal;
+    for (unsigned i = 0; i < outline.numVerts(); ++i) {
+        outline.getPointAt(i, loop.points.emplace_back());
+        outline.getBulgeAt(i, loop.bulges.emplace_back());
+    }
+    if (std::ranges::count(loop.bulges, 0.0) == std::ssize(loop.bulges))
+        loop.bulges.clear();
+    return polygon;
+}
+
 static void writeCorners(FieldWriter& f, const ZrDbHatchLoop& loop)
 {
     f.put(92, loop.type | ZrDbHatch::kPolyline);
@@ -221,11 +245,9 @@ static void writeCorners(FieldWriter& f, const ZrDbHatchLoop& loop)
 }
 
 // A fill in one color is a gradient here, as the polygon's own color is that of its border.
-static void writeFill(FieldWriter& f, const ZrDbHatch& polygon)
+static void writeFill(FieldWriter& f, const ZrDbImpHatch::Gradient& gradient, const ObjectGroups& came)
 {
-    const ZrDbImpHatch::Gradient& gradient = polygon.impHatch()->gradient;
     const bool isPlain = gradient.colors[0] == gradient.colors[1], hasColors = gradient.isUsed && !isPlain;
-    const WrittenGroups came(numbersOfOriginal(polygon));
     if (gradient.isUsed && isPlain)
         f.put(63, gradient.colors[0].colorIndex());
     else if (!hasColors)
@@ -245,7 +267,7 @@ static void writeFill(FieldWriter& f, const ZrDbHatch& polygon)
     f.put(470, hasColors ? gradient.name : ZrString());
 }
 
-void writePolygonFields(FieldWriter& f, const ZrDbHatch& polygon)
+void writePolygonFields(FieldWriter& f, const ZrDbHatch& polygon, const ObjectGroups& came)
 {
     const ZrDbImpHatch& hatch = *polygon.impHatch();
     const bool isFilled = hatch.isSolid || hatch.gradient.isUsed;
@@ -260,7 +282,7 @@ void writePolygonFields(FieldWriter& f, const ZrDbHatch& polygon)
     f.put(76, hatch.patternType);
     if (!isFilled)
         writePattern(f, hatch);
-    writeFill(f, polygon);
+    writeFill(f, hatch.gradient, came);
 }
 
 // Reading
