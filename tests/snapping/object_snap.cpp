@@ -2,6 +2,10 @@
 #include "support/seen_colours.h"
 
 #include "application/current_drawing.h"
+#include "database/clone/cloner.h"
+#include "database/open_objects.h"
+#include "database/ZrDbHatch.h"
+#include "database/ZrDbImpHatch.h"
 #include "pal/messages.h"
 #include "requests/DocumentInput.h"
 #include "requests/last_point.h"
@@ -930,6 +934,28 @@ TEST_F(ObjectSnap, FindsLinesOfHatchesWhereTheUserWantsThat)
         EXPECT_EQ(end().x == 6 && std::abs(off) < 1e-9, isWanted == 1) << end().x << ',' << end().y;
     }
     type("OSNAPHATCH 0\n");
+    set(L"OSMODE", 4133);
+}
+
+// As parcels in maps have one.
+TEST_F(ObjectSnap, FindsCornersOfFilledAreasWithABorder)
+{
+    set(L"OSMODE", 1);
+    type("PLINE 2,2 6,2 6,6 2,6 C\n-HATCH P\nSOLID\nN\n4,4\n\nERASE 2,3.5 \n");
+    const ZrDbObjectIdArray all = zr::entitiesOf(database()->modelSpaceId());
+    const ZrDbObjectId area = all[all.length() - 1];
+    for (const bool hasBorder : {false, true}) {
+        {
+            const ZrDbObjectPointer<ZrDbHatch> hatch(area, ZrDb::kForWrite);
+            ASSERT_TRUE(hatch);
+            hatch->impHatch()->hasBorder = hasBorder;
+        }
+        type("REGEN\nLINE 9,1\n");
+        click(pixelOf(5.95, 5.95));
+        type("\n");
+        EXPECT_EQ(end().x == 6 && end().y == 6, hasBorder) << end().x << ',' << end().y;
+        type("ERASE L\n\n");
+    }
     set(L"OSMODE", 4133);
 }
 

@@ -6,6 +6,7 @@
 #include "database/ZrDbCircle.h"
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbImpBlockReference.h"
+#include "database/ZrDbImpHatch.h"
 #include "database/ZrDbMText.h"
 #include "display/display_queue.h"
 #include "display/entity_segments.h"
@@ -228,13 +229,20 @@ void ObjectSnapSearch::goDown(const Nesting& nesting, std::size_t depth, const Z
     }
 }
 
+// Lines of patterns lie everywhere; a border is one as others.
+static bool hasNoBorder(const ZrDbHatch& hatch)
+{
+    return !hatch.impHatch()->hasBorder || !hatch.impHatch()->lines.empty();
+}
+
 bool ObjectSnapSearch::addTarget(std::int64_t key, const ZrGeMatrix3d& toWorld, bool isNested,
                                  long long marker, const std::vector<SeenLimit>& limits)
 {
     ZrDbObjectPointer<ZrDbEntity> entity(entityOfKey(key));
     if (!entity || isSheetItself(entity.object()))
         return false;
-    if (m_question.ignoresHatches && entity->isKindOf(ZrDbHatch::desc()))
+    if (const auto* const hatch = ZrDbHatch::cast(entity.object());
+        hatch && m_question.ignoresHatches && hasNoBorder(*hatch))
         return false;
     SnapTarget& target = m_targets.emplace_back(std::move(entity), toWorld, isNested, limits);
     if (!isReference(key))

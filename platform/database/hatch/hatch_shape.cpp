@@ -519,6 +519,12 @@ Status ZrDbHatch::subGetOsnapPoints(int mode, long long, const ZrGePoint3d& pick
 {
     constexpr int most = 64; // lines near one place: of a denser pattern nobody can tell them apart
     const ZrDbImpHatch& hatch = data(this);
+    if (hatch.hasBorder) {
+        std::vector<std::unique_ptr<ZrGeCurve3d>> edges;
+        std::ignore = getEdges(edges);
+        for (const auto& edge : edges)
+            zr::snapPoints(*edge, mode, pick, last, points);
+    }
     const ZrGePoint2d at = hatch.planePoint(pick);
     double widest = 0;
     for (const ZrGiHatchPattern::Line& line : hatch.lines)
