@@ -546,6 +546,15 @@ TEST_F(Pictures, AndReferencesNamedWithoutAFolderAreTheSameWhereTheirDrawingGoes
     type("-XREF Attach " + pathOf("mail/site.dwg") + "\n0,0 1 1 0\nREFPATHTYPE 1\nXDWGFADECTL 0\n");
     type("-XREF Reload site\n");
     EXPECT_EQ(colourAt(25, 2), Seen::red);
+    newDrawing();
+    look();
+    type("REFPATHTYPE 0\n-XREF Attach " + pathOf("mail/site.dwg") + "\n0,0 1 1 0\nREFPATHTYPE 1\n");
+    type("-WBLOCK\n" + pathOf("project/copy.dwg") + "\n*\n");
+    type("SAVEAS\n\n" + pathOf("project/first.dwg") + "\n");
+    for (const std::string file : {"first", "copy"}) {
+        type("CLOSE\nOPEN " + pathOf("project/" + file + ".dwg") + "\n");
+        EXPECT_EQ(colourAt(25, 2), Seen::red) << file << said();
+    }
 }
 
 // Each project has its "photo.png".

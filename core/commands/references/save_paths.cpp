@@ -184,6 +184,15 @@ bool countsFrom(const ZrString& folder, const ZrString& path)
     return zr::startsAtDrawing(path) || !zr::fileIn(folder, path).empty();
 }
 
+// A name without a folder leads to what lies beside the drawing, wherever the file was found that is shown
+// now.
+bool wouldBeAnother(const ZrString& folder, const Reference& reference)
+{
+    const ZrString there = zr::fileIn(folder, reference.path);
+    return !there.empty() && !reference.file.empty() &&
+           !Quenlark::Zorvexa::PAL::FileSystem::equivalent(there, reference.file);
+}
+
 // Paths of others that lead nowhere here are right at their place, wherever a copy lies here.
 bool leadsOnlyOthers(const ZrDbDatabase& drawing, const Reference& reference, const ZrString& folder)
 {
@@ -212,20 +221,23 @@ public:
         const ZrApDocument* const document = zrDocManagerPtr()->document(drawing);
         if (!document)
             return;
-        const ZrString file = fileOf(*drawing, document);
-        if (isAutomaticSave(name) || isAutomaticSave(file) || zr::folderOf(name) == zr::folderOf(file))
+        const ZrString file = fileOf(*drawing, document), from = zr::folderOf(file), to = zr::folderOf(name);
+        if (isAutomaticSave(name) || isAutomaticSave(file) || (from == to && document->isNamedDrawing()))
             return;
-        nameFontsInFull(*drawing, zr::folderOf(file)); // also from beside a template
+        if (from != to)
+            nameFontsInFull(*drawing, from); // also from beside a template
+        const auto startsElsewhere = [&](const Reference& each) {
+            return from != to && countsFrom(from, each.path) && !leadsOnlyOthers(*drawing, each, from);
+        };
         ZrDbObjectIdArray relative;
         for (const ZrDbObjectId id : referencesOf(*drawing)) // those that were marked start there by now
-            if (!zredIsMarkedForDelayXRefRelativePathResolve(id) &&
-                countsFrom(zr::folderOf(file), referenceOf(id).path) &&
-                !leadsOnlyOthers(*drawing, referenceOf(id), zr::folderOf(file)))
+            if (const Reference each = referenceOf(id); !zredIsMarkedForDelayXRefRelativePathResolve(id) &&
+                                                        (wouldBeAnother(to, each) || startsElsewhere(each)))
                 relative.append(id);
         if (relative.isEmpty() || (document->isNamedDrawing() && !isUpdateWanted()))
             return;
         for (const ZrDbObjectId id : relative)
-            store(id, pathFrom(zr::folderOf(name), zr::folderOf(file), referenceOf(id)));
+            store(id, pathFrom(to, from, referenceOf(id)));
     }
 };
 
@@ -238,6 +250,16 @@ ZrString fileOfMarked(const ZrString& path)
             if (const auto [theirs, file] = referenceOf(id); theirs == path)
                 return file;
     return {};
+}
+
+// Copies have the path alone.
+Reference asShownHere(Reference reference)
+{
+    if (reference.file.empty())
+        for (const ZrDbObjectId id : referencesOf(*curDwg))
+            if (const auto [path, file] = referenceOf(id); path == reference.path)
+                reference.file = file;
+    return reference;
 }
 
 std::unique_ptr<ResolvesMarked> resolvesMarked;
@@ -315,10 +337,10 @@ PathsOfCopy::PathsOfCopy(ZrDbDatabase& written, const wchar_t* file) : m_written
     if (from != to)
         m_formerFonts = zr::nameFontsInFull(written, from);
     for (const ZrDbObjectId id : referencesOf(written)) {
-        const auto [before, loaded] = referenceOf(id);
+        const auto [before, loaded] = asShownHere(referenceOf(id));
         const ZrString attached = fileOfMarked(before);
         const bool wasRelative = !attached.empty() || zredIsMarkedForDelayXRefRelativePathResolve(id);
-        if (!wasRelative &&
+        if (!wasRelative && !wouldBeAnother(to, {before, loaded}) &&
             (from == to || !countsFrom(from, before) || leadsOnlyOthers(*curDwg, {before, loaded}, from)))
             continue;
         const ZrString shown = !attached.empty() ? attached
