@@ -1625,6 +1625,8 @@ TEST_F(References, AreFollowedByHatchesAsIfAllLayInOneDrawing)
         {parted + "(entmake '((0 . \"DIMENSION\") (70 . 0) (10 0 2 0) (13 .5 2.5 0) (14 2.5 2.5 0)))\n",
          across, "0,1", 9, ""},
         {parted, "MOVE 3,2 \n0,0 1.8,0\n", "0,1", 4.8 * 3 - std::numbers::pi / 4, "", "CIRCLE 4,1.5 .5\n"},
+        {parted + "SOLID 1,2 2,2 1,2.5 2,2.5\n\n", across, "0,1", 8.5, ""},
+        {"XLINE _V 0,0 10,0 \nXLINE _H 0,0 0,3 \n", "MOVE 10,1 \n0,0 2,0\n", "0,1", 36, ""},
         {"PLINETYPE 0\n" + parted + "PLINETYPE 2\n", across, "0,1", 9, ""},
         {parted + stamp, across, "0,1", 9, ""},
         {pond, "STRETCH C 5,6 7,8 \n0,0 0,1\n", "12,0", 165 + 31 / 240., ""}, // one of its points

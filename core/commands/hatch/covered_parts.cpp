@@ -70,7 +70,8 @@ bool cutsHole(const ZrDbEntity& entity)
 {
     const auto* const curve = ZrDbCurve::cast(&entity);
     return curve ? curve->isClosed()
-                 : ZrDbRegion::cast(&entity) || ZrDb3dSolid::cast(&entity) || isText(entity);
+                 : ZrDbRegion::cast(&entity) || ZrDb3dSolid::cast(&entity) || isText(entity) ||
+                       isFilledFace(*entity.isA());
 }
 
 static std::vector<ZrDbShownEdge> coveredPartsOf(const ZrDbHatch& hatch, ShownParts& shown)

@@ -13,6 +13,7 @@
 #include "database/ZrDbCurve.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDimension.h"
+#include "database/ZrDbFace.h"
 #include "database/ZrDbHandle.h"
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbHeader.h"
@@ -20,6 +21,7 @@
 #include "database/ZrDbMLeader.h"
 #include "database/ZrDbMText.h"
 #include "database/ZrDbPolyline.h"
+#include "database/ZrDbSolid.h"
 #include "database/ZrDbSpline.h"
 #include "database/ZrDbText.h"
 #include "geometry/nurbs.h"
@@ -27,6 +29,11 @@
 #include "hatch/covered_parts.h"
 #include "modeler/shaped_entity.h"
 #include "regeneration/seen_parts.h"
+
+bool isFilledFace(const ZrRxClass& kind)
+{
+    return kind.isDerivedFrom(ZrDbFilledArea::desc()) || kind.isDerivedFrom(ZrDbFace::desc());
+}
 
 static bool hasOnlyText(const ZrRxClass& kind)
 {
@@ -89,8 +96,8 @@ void EdgesOfLoop::add(const ZrDbEntity& edge, const ZrGeMatrix3d& toWorld)
     if (const std::unique_ptr<ZrDbMText> text = textOf(edge))
         return add(*text, toWorld);
     std::vector<bool>& held = m_held.emplace_back(m_places.size());
-    const zr::PlaceInPlane plane{m_toPlane * toWorld, {}, HUGE_VAL};
     zr::FlatBox near = boxOf(m_loop);
+    const zr::PlaceInPlane plane{m_toPlane * toWorld, near.min, 2 * near.min.distanceTo(near.max)};
     near.swell(m_width);
     const std::optional<zr::FlatBox> own = boxInPlane(edge, plane.toPlane);
     if (own && !own->meets(near))
@@ -172,7 +179,7 @@ static bool isKept(const ZrDbEntity& entity)
     constexpr std::size_t mostFaces = 1000;
     const auto* const shaped = dynamic_cast<const ZrDbShapedEntity*>(&entity);
     return shaped ? shaped->shape() && shaped->shape()->tables().faces.size() <= mostFaces
-                  : ZrDbCurve::cast(&entity) || isText(entity);
+                  : ZrDbCurve::cast(&entity) || isText(entity) || isFilledFace(*entity.isA());
 }
 
 std::shared_ptr<const ZrDbEntity> keptFor(const ZrDbHatch& hatch, const ZrDbEntity& entity,

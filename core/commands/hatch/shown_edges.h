@@ -33,6 +33,7 @@ std::optional<zr::FlatBox> boxInPlane(const ZrDbEntity& entity,
                                       const ZrGeMatrix3d& toPlane); // nothing: it is endless
 bool isReference(ZrDbObjectId id);
 bool isText(const ZrDbEntity& entity);
+bool isFilledFace(const ZrRxClass& kind); // of three or four corners
 // In no drawing: light where it is an old polyline, and only the text of dimensions and notes. Null: it can't
 // be turned or stretched so.
 std::unique_ptr<ZrDbEntity> copyOf(const ZrDbEntity& entity, const ZrGeMatrix3d& move);

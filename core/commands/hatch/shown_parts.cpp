@@ -1,7 +1,6 @@
 #include "hatch/shown_parts.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "database/open_objects.h"
 #include "database/ZrDbAttribute.h"
@@ -89,7 +88,8 @@ static zr::FlatBox boxOfPart(ZrDbObjectId id, const ZrGeMatrix3d& toPlane)
 {
     const ZrDbObjectPointer<ZrDbEntity> entity(id);
     const auto box = entity ? boxInPlane(*entity, toPlane) : std::nullopt;
-    return box.value_or(zr::FlatBox{{-HUGE_VAL, -HUGE_VAL}, {HUGE_VAL, HUGE_VAL}});
+    constexpr double far = 1e100; // of endless ones, but with a middle to sort them by
+    return box.value_or(zr::FlatBox{{-far, -far}, {far, far}});
 }
 
 std::vector<const PartOfReference*> ShownParts::near(ZrDbObjectId id, const ZrGeMatrix3d& toPlane,

@@ -59,7 +59,7 @@ struct Edge {
 
 bool mayEndHatch(const ZrRxClass& kind)
 {
-    return mayBound(kind) || kind.isDerivedFrom(ZrDb3dSolid::desc()) ||
+    return mayBound(kind) || isFilledFace(kind) || kind.isDerivedFrom(ZrDb3dSolid::desc()) ||
            kind.isDerivedFrom(ZrDbMLeader::desc());
 }
 

@@ -24,8 +24,11 @@ constexpr std::array sharesOfSide{0., 0.3, 0.6, 1.};
 void addMarksAlong(const ZrGeCurve3d& edge, Marks& marks)
 {
     const ZrGeInterval range = edge.interval();
-    if (!range.isBounded())
+    if (!range.isBounded()) {
+        const double from = range.isBoundedBelow() ? range.lowerBound() : 0;
+        marks.insert(marks.end(), {edge.evalPoint(from), edge.evalPoint(from + 1)});
         return;
+    }
     for (const double share : sharesOfSide)
         marks.push_back(edge.evalPoint(std::lerp(range.lowerBound(), range.upperBound(), share)));
     const auto* const spline = dynamic_cast<const ZrGeNurbCurve3d*>(&edge);
