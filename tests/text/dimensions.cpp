@@ -926,21 +926,29 @@ TEST_F(Dimensions, KeepTheirLineAsFarBesideAnOutlineThatIsScaled)
     }
 }
 
+// Also on a sheet that shows it.
 TEST_F(Dimensions, StayInARowBesideAPlateWithHolesThatIsScaled)
 {
-    type("PLINE 0,0 12,0 12,6 0,6 C\n(setq p (entlast))\nCIRCLE 3,3 1\n(setq a (entlast))\nCIRCLE 9,3 1\n"
-         "(setq b (entlast))\nLINE 3,-1 3,7 \n" // an axis, which reaches out of it
-         "(defun tie (from to) (entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 "
-         "(entlast)) "
-         "'(90 . 3) '(1 . \"ZrDbPointRef\") (cons 72 (car from)) (cons 331 (cadr from)) '(91 . 1) "
-         "'(1 . \"ZrDbPointRef\") (cons 72 (car to)) (cons 331 (cadr to)) '(91 . 1))))\n");
-    make("(70 . 0) (10 0 -2 0) (13 0 0 0) (14 3 3 0)");
-    type("(setq edge (entlast))\n(tie (list 13 p) (list 3 a))\n");
-    make("(70 . 0) (10 0 -2 0) (13 3 3 0) (14 9 3 0)");
-    type("(setq holes (entlast))\n(tie (list 3 a) (list 3 b))\nSCALE ALL R !edge !holes \n0,0 2\n"
-         "(mapcar '(lambda (d) (list (cdr (assoc 42 (entget d))) (caddr (assoc 10 (entget d))))) "
-         "(list edge holes))\n");
-    EXPECT_TRUE(hasSaid("((6.0 -2.0) (12.0 -2.0))")) << said();
+    for (const bool isOnSheet : {false, true}) {
+        newDrawing();
+        type("PLINE 0,0 12,0 12,6 0,6 C\n(setq p (entlast))\nCIRCLE 3,3 1\n(setq a (entlast))\n"
+             "CIRCLE 9,3 1\n(setq b (entlast))\nLINE 3,-1 3,7 \n" // an axis, which reaches out of it
+             "(defun tie (from to) (entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 "
+             "(entlast)) "
+             "'(90 . 3) '(1 . \"ZrDbPointRef\") (cons 72 (car from)) (cons 331 (cadr from)) '(91 . 1) "
+             "'(1 . \"ZrDbPointRef\") (cons 72 (car to)) (cons 331 (cadr to)) '(91 . 1))))\n");
+        if (isOnSheet)
+            type("-LAYOUT S Layout1\nERASE ALL\n\nMVIEW -20,-10 40,30\nMSPACE\nZOOM C 10,10 40\nPSPACE\n");
+        const std::string space = isOnSheet ? "(67 . 1) " : "";
+        make(space + "(70 . 0) (10 0 -2 0) (13 0 0 0) (14 3 3 0)");
+        type("(setq edge (entlast))\n(tie (list 13 p) (list 3 a))\n");
+        make(space + "(70 . 0) (10 0 -2 0) (13 3 3 0) (14 9 3 0)");
+        type("(setq holes (entlast))\n(tie (list 3 a) (list 3 b))\n" +
+             std::string(isOnSheet ? "MODEL\nSCALE ALL \n0,0 2\n" : "SCALE ALL R !edge !holes \n0,0 2\n") +
+             "(mapcar '(lambda (d) (list (cdr (assoc 42 (entget d))) (caddr (assoc 10 (entget d))))) "
+             "(list edge holes))\n");
+        EXPECT_TRUE(hasSaid("((6.0 -2.0) (12.0 -2.0))")) << said();
+    }
 }
 
 // As many sides as before, but another one has the number of theirs.

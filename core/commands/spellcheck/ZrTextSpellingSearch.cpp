@@ -283,12 +283,16 @@ bool ZrTextSpellingSearch::mayChange(Asks asks)
     return m_changesBlocks[block->objectId()] = dialog.showDialog({}) == changes;
 }
 
-static void showLayout(ZrDbObjectId id)
+static ZrString nameOfLayout(ZrDbObjectId id)
 {
     const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id);
     const ZrDbObjectPointer<ZrDbLayout> layout(block ? block->getLayoutId() : ZrDbObjectId());
-    const ZrString name = layout ? layout->getLayoutName() : ZrString();
-    if (!name.empty())
+    return layout ? layout->getLayoutName() : ZrString();
+}
+
+static void showLayout(ZrDbObjectId id)
+{
+    if (const ZrString name = nameOfLayout(id); !name.empty())
         CZrLayoutManager::instance()->setCurrentLayout(name, nullptr);
 }
 

@@ -49,7 +49,7 @@ Span spanOf(ZrDbObjectId outline, const ZrDbLinearDimension& dimension, const Zr
 
 LineBesideOutline::LineBesideOutline(const ZrDbDimAssoc& ties, const ZrDbDimension& before,
                                      const MoveOf& moveOf)
-    : m_moveOf(moveOf), m_dimension(ties.dimObjId())
+    : m_moveOf(moveOf)
 {
     const ZrDbObjectId first = ties.pointRef(0).geometry, second = ties.pointRef(1).geometry;
     const std::optional<ZrGeMatrix3d> move = moveOf(first), other = moveOf(second);
@@ -108,11 +108,10 @@ double LineBesideOutline::reachAround(const ZrDbLinearDimension& dimension, cons
     return reach;
 }
 
-void LineBesideOutline::follow(zr::ShownPoints& shown) const
+void LineBesideOutline::follow(ZrDbDimension& following, zr::ShownPoints& shown) const
 {
-    const ZrDbObjectPointer<ZrDbLinearDimension> dimension(m_outlines.empty() ? ZrDbObjectId() : m_dimension,
-                                                           ZrDb::kForWrite);
-    if (!dimension || m_width.isZeroLength())
+    auto* const dimension = ZrDbLinearDimension::cast(&following);
+    if (!dimension || m_outlines.empty() || m_width.isZeroLength())
         return;
     const ZrGeVector3d width = dimension->xLine2Point() - dimension->xLine1Point();
     const double growth = width.length() / m_width.length();

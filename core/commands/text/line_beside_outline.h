@@ -15,7 +15,7 @@ class LineBesideOutline
 {
 public:
     LineBesideOutline(const ZrDbDimAssoc& ties, const ZrDbDimension& before, const MoveOf& moveOf);
-    void follow(zr::ShownPoints& shown) const; // once the dimension has
+    void follow(ZrDbDimension& dimension, zr::ShownPoints& shown) const; // once that has
 
 private:
     std::vector<ZrDbObjectId> outlinesOf(const ZrDbLinearDimension& dimension, zr::ShownPoints& shown) const;
@@ -23,7 +23,6 @@ private:
                        zr::ShownPoints& shown) const;
 
     const MoveOf m_moveOf;
-    const ZrDbObjectId m_dimension;
     std::vector<ZrDbObjectId> m_outlines; // at both ends; none: they keep their size
     ZrGeVector3d m_width;                 // from one end to the other
     double m_distance = 0;                // of the line, from the middle between them

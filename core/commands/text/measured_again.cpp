@@ -294,8 +294,10 @@ bool measureAgain(ZrDbObjectId id, const ChangedObjects& changed, const Annotati
                           placeOf, wayOfView(id, changed, round.before).value_or(ZrGeMatrix3d()));
     keepDepths(ties->dimObjId(), later->feet);
     places.follow();
-    if (line)
-        line->follow(round.shown);
+    if (const ZrDbObjectPointer<ZrDbDimension> following(line ? ties->dimObjId() : ZrDbObjectId(),
+                                                         ZrDb::kForWrite);
+        following)
+        line->follow(*following, round.shown);
     return true;
 }
 

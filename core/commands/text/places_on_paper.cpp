@@ -165,7 +165,7 @@ void PlacesOnPaper::follow() const
     LineBesideOutline(m_ties, before, [this](ZrDbObjectId object) {
         const auto own = moveInRound(object, m_round);
         return own && own->isEqualTo(*m_move) ? m_way : std::nullopt;
-    }).follow(m_round.shown);
+    }).follow(*dimension, m_round.shown);
     zr::layTextOnPaper(*dimension, before);
     chosen.way = *m_way;
     chosen.places = placesOf(*dimension);

@@ -235,9 +235,10 @@ static bool goWhereViewIsSeen(bool isOfSheet, ZrDbObjectId layout)
         return false;
     if (!isOfSheet)
         return zredMspace() == Zorv::eOk;
-    if (isElsewhere)
-        showLayout(ZrDbObjectPointer<ZrDbLayout>(layout)->getLayoutName());
-    else if (isTileModeOn())
+    if (isElsewhere) { // closed again: one that nobody has looked at yet gets its paper now
+        const ZrString name = ZrDbObjectPointer<ZrDbLayout>(layout)->getLayoutName();
+        showLayout(name);
+    } else if (isTileModeOn())
         zredSetTilemode(false);
     return zredPspace() == Zorv::eOk;
 }
