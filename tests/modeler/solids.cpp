@@ -368,6 +368,8 @@ TEST(Solids, WhatCameAfterACutStandsOnBlendsBesideFlushPieces)
                     cut =
                         zr::combinedPieces(zr::Combination::Subtract, {boxes, boxAt({10, 3, 7}, {2, 2, 8})});
     zr::Piece solid = withFilletAt({5, 0, 5}, zr::combinedPieces(zr::Combination::Unite, {cut, off}));
+    const zr::Piece strip = boxAt({5, 0, 7}, {2, 1, 8}); // of the rounding, which would stay beside it
+    EXPECT_FALSE(zr::withPiece(zr::withPiece(solid, 2, flush), 3, strip));
     const struct {
         int piece;
         zr::Piece changed;

@@ -64,6 +64,10 @@ struct BlendsWithin {
 };
 BlendsWithin withBlendsIn(const Piece& history, const FlushPieces& flush, const PieceChanges& changes);
 
+// A cut that came before such a blend takes all of it away, or nothing. Of a strip the rounding would stay
+// beside it, where there was no edge any more.
+bool meetCutsAsBefore(const Piece& history);
+
 // The way back, while the other pieces stand far off: so it is the same wherever they were in between.
 struct BlendsOutside {
     Piece history;     // null: there are none

@@ -179,6 +179,58 @@ BlendsWithin withBlendsIn(const Piece& history, const FlushPieces& flush, const 
     return before && now && isSameSolid(*before, *now) ? BlendsWithin{same, blended} : BlendsWithin();
 }
 
+// What is cut away that many combinations further up.
+struct CutAbove {
+    Piece piece;
+    int levels = 1;
+};
+
+static bool takesStripOff(const Piece& blended, const Blended& own, const Piece& cut)
+{
+    const SharedShape sharp = shapeOf(own.base).shape, now = shapeOf(blended).shape,
+                      tool = shapeOf(cut).shape;
+    if (!sharp || !now || !tool)
+        return false;
+    const SharedShape corner = shapeKernel()->combined(Combination::Subtract, sharp, now).shape;
+    if (!corner || !shapeKernel()->combined(Combination::Intersect, corner, tool).shape)
+        return false;
+    Piece cutFirst = combinedPieces(Combination::Subtract, {own.base, cut});
+    for (const Piece& blend : own.blends)
+        if (const Piece made = blendOn(blend, movedPiece(cutFirst, blend.place.inverse())).piece)
+            cutFirst = made;
+    const SharedShape before = cleaned(cutFirst),
+                      after = cleaned(combinedPieces(Combination::Subtract, {blended, cut}));
+    return !before || !after || !isSameSolid(*before, *after);
+}
+
+static bool meetAll(const Piece& piece, std::vector<CutAbove> cuts)
+{
+    const Blended own = withoutItsBlends(piece);
+    if (!own.blends.empty())
+        return std::ranges::none_of(cuts, [&](const CutAbove& cut) {
+            return cut.levels <= own.levels && takesStripOff(piece, own, cut.piece);
+        });
+    if (!isCombination(*piece.step))
+        return true;
+    const std::vector<Piece>& pieces = piece.step->pieces;
+    for (CutAbove& cut : cuts)
+        ++cut.levels;
+    for (std::size_t i = 0; i < pieces.size(); ++i) {
+        std::vector<CutAbove> here = cuts;
+        if (i == 0 && piece.step->kind == Step::Difference)
+            for (std::size_t k = 1; k < pieces.size(); ++k)
+                here.push_back({movedPiece(pieces[k], piece.place)});
+        if (!meetAll(movedPiece(pieces[i], piece.place), std::move(here)))
+            return false;
+    }
+    return true;
+}
+
+bool meetCutsAsBefore(const Piece& history)
+{
+    return meetAll(history, {});
+}
+
 // Farther than all of them are wide, and along no face that several may lie in.
 static ZrGeVector3d wayOff(const Piece& combination)
 {

@@ -414,7 +414,8 @@ static MaybePiece replacedBesideFlush(const Piece& history, const PieceChanges& 
     if (!same.history)
         return {};
     staying.push_back(same.group);
-    return replaced(same.history, changes, staying);
+    const MaybePiece now = replaced(same.history, changes, staying);
+    return now && *now && !meetCutsAsBefore(*now) ? MaybePiece() : now;
 }
 
 // With the numbers of one of its pieces, and in the coordinates there.
