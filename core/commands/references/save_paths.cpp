@@ -184,8 +184,7 @@ bool countsFrom(const ZrString& folder, const ZrString& path)
     return zr::startsAtDrawing(path) || !zr::fileIn(folder, path).empty();
 }
 
-// A name without a folder leads to what lies beside the drawing, wherever the file was found that is shown
-// now.
+// A name without a folder leads to what lies beside the drawing, wherever the shown file was found.
 bool wouldBeAnother(const ZrString& folder, const Reference& reference)
 {
     const ZrString there = zr::fileIn(folder, reference.path);
