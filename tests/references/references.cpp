@@ -1653,6 +1653,19 @@ TEST_F(References, AreFollowedByHatchesAsIfAllLayInOneDrawing)
     }
 }
 
+// All that they show has other names then, also what is hatched over.
+TEST_F(References, LeaveHatchesAsTheyAreWhenTheyAreBound)
+{
+    type("CIRCLE 3,3 2\nLINE 0,0 6,6 \nTEXT 1,5 0.5 0\nreferred\n\nLINE 0,6 6,0 \n");
+    keepAs("site.dwg");
+    type("-XREF A " + pathOf("site.dwg") +
+         "\n1,1 1 1 0\nXCLIP L \nN R 2.2,2.3 5.8,5.6\nELLIPSE C 6,5 9,6 2\n-HATCH P BRICKS 1 30 6,5 \nAREA O "
+         "L\n");
+    const double before = variable<double>(L"AREA");
+    type("-XREF B *\nAREA O L\n");
+    EXPECT_NEAR(variable<double>(L"AREA"), before, 1e-6) << said();
+}
+
 // Those of older versions know as little.
 TEST_F(References, AreFollowedByHatchesThatCameWithAnExchangeFile)
 {

@@ -438,7 +438,8 @@ private:
                                       ? copyOf(*entity, reference->blockTransform() * part->toBlock)
                                       : nullptr;
                 const HatchedGround::Place place = copy ? ground.placeOf(*copy) : HatchedGround::Beside;
-                if (place == HatchedGround::Within || (isHole && place == HatchedGround::Across))
+                if ((place == HatchedGround::Within || (isHole && place == HatchedGround::Across)) &&
+                    !wasCovered(id, *part))
                     newcomers.push_back({id, part, place == HatchedGround::Across});
             }
         }
@@ -455,6 +456,17 @@ private:
                 covered.insert(&*part);
         }
         return covered;
+    }
+
+    // Under another name: that of a bound reference, or of a block that was made anew.
+    bool wasCovered(ZrDbObjectId reference, const PartOfReference& part) const
+    {
+        const ZrDbObjectPointer<ZrDbEntity> entity(part.entity);
+        const std::shared_ptr<const ZrDbEntity> now = keptFor(m_hatch, *entity, part.toBlock);
+        return now && std::ranges::any_of(m_data.coveredParts, [&](const ZrDbShownEdge& each) {
+                   return each.reference == reference && each.shape && each.shape->isA() == now->isA() &&
+                          !hasChanged(movesOf({{each.shape.get(), now.get()}}, m_hatch.normal()).front());
+               });
     }
 
     void leaveOutNewcomers(ZrDbObjectId id, ScratchDrawing& drawing, FollowingRound& round)
