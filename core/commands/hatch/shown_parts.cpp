@@ -118,8 +118,9 @@ std::vector<ZrDbObjectId> ShownParts::objectsNear(ZrDbObjectId space, const ZrGe
         ZrDbQuickSpaceIterator walk;
         objects.clear();
         if (walk.setSpace(space))
-            do
-                objects.emplace_back(walk.currentStub());
+            do // a reference that is being bound still shows its own drawing
+                if (const ZrDbObjectId id = walk.currentStub(); id.database() == space.database())
+                    objects.push_back(id);
             while (walk.nextStub());
         std::vector<zr::FlatBox> all;
         for (const ZrDbObjectId id : objects)
