@@ -827,6 +827,15 @@ TEST(Solids, AreRoundedWhereTwoLinesComeNearAndRefuseToLoseMoreThanTheirEdgesTel
         wide.push_back(edgeAt(place, *open));
     const int top = zr::facesAt(open, {59, 39, 10}).front();
     EXPECT_EQ(zr::shapeKernel()->bevelled(open, wide, top, 3, 3).status, Zorv::eBlendTooLarge);
+
+    zr::Piece shaft = zr::pieceOf(zr::Step::Frustum, {60, 10, 10, 10});
+    for (const double angle : {0., pi / 6}) // bores that meet within
+        shaft = zr::combinedPieces(
+            Subtract, {shaft, zr::movedPiece(zr::pieceOf(zr::Step::Frustum, {20, 2, 2, 2}),
+                                             ZrGeMatrix3d::rotation(angle, ZrGeVector3d::kZAxis) *
+                                                 ZrGeMatrix3d::rotation(-pi / 2, ZrGeVector3d::kXAxis) *
+                                                 ZrGeMatrix3d::translation({0, 0, 10}))});
+    EXPECT_FALSE(zr::shapeOf(withFilletAt({0, 10, 2}, shaft, 1)).shape);
 }
 
 // Between round walls a rounding is a spline, which had lain off by a percent of so small a radius.

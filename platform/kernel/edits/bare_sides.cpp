@@ -65,6 +65,9 @@ public:
         for (const int edge : m_solid.edgesOf(foot.side))
             beside.insert(facesAt(edge).begin(), facesAt(edge).end());
         const auto isBeside = [&](int, int next) { return beside.contains(next); };
+        const auto isBesideAlone = [&](int, int next) {
+            return beside.contains(next) && !isBesideLine(next);
+        };
         const auto isAny = [](int, int) { return true; };
         const auto goesOn = [&](int face, int next) {
             return isBeside(face, next) && meetSmoothly(face, next);
@@ -74,9 +77,9 @@ public:
         if (foot.isAtOutline)
             all = {foot.isHole ? reached(foot, goesOn) : reached(foot, isApart)};
         else if (foot.isHole)
-            all = {reached(foot, isBeside), reached(foot, isAny)};
+            all = {reached(foot, isBesideAlone), reached(foot, isAny)};
         else
-            all = {reached(foot, isAny), reached(foot, isBeside)};
+            all = {reached(foot, isAny), reached(foot, isBesideAlone)};
         std::erase_if(all, [&](const Faces& faces) {
             return std::ranges::any_of(faces, [&](int face) { return isBesideLine(face); });
         });
@@ -175,7 +178,8 @@ void takeOff(const Foot& foot, const FeetFinder& finder, const Shape& solid, Bar
             std::ranges::copy(bare.solid.pieces[static_cast<std::size_t>(face)], std::back_inserter(now));
         const auto take = [&] {
             const Feature part = featureOf(bare.solid.shape, now);
-            if (part.isHole != foot.isHole)
+            if (part.isHole != foot.isHole ||
+                !differBy(bodyOf(*part.body), bodyOf(*part.plain.shape), bodyOf(*bare.solid.shape)))
                 return false;
             bare.parts.emplace_back(foot.goesOnBeyond ? withBeyond(part, foot, solid) : bodyOf(*part.body),
                                     part.isHole);

@@ -105,10 +105,14 @@ TopoDS_Shape roundWithEndsAway(const SharedShape& solid, const std::vector<EdgeR
     if (!away)
         return {};
     return roundMeanwhile(*solid, edges, away, roundUsually, [&](WeighedBody& rounded) {
-        if (areWalls)
+        if (areWalls) {
             rounded.fill(bodyOf(*solid)); // of the missing part alone the kernel would cut nothing off
-        else
-            rounded.cut(combined(Combination::Subtract, bodyOf(*away), bodyOf(*solid)));
+            return;
+        }
+        const TopoDS_Shape part = combined(Combination::Subtract, bodyOf(*away), bodyOf(*solid));
+        if (!differBy(part, bodyOf(*away), bodyOf(*solid)))
+            throw Refusal(Zorv::eNoRoomForRounding);
+        rounded.cut(part);
     });
 }
 } // namespace zr::kernel

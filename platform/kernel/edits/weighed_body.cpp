@@ -20,6 +20,13 @@ TopoDS_Shape asOne(const std::vector<TopoDS_Shape>& shapes)
     return shapes.size() == 1 ? shapes.front() : all;
 }
 
+bool differBy(const TopoDS_Shape& part, const TopoDS_Shape& one, const TopoDS_Shape& other)
+{
+    constexpr double exact = 1e-3; // of the part
+    const double volume = massOf(part).volume;
+    return std::fabs(std::fabs(massOf(one).volume - massOf(other).volume) - volume) < exact * volume;
+}
+
 WeighedBody::WeighedBody(const TopoDS_Shape& body) : m_body(body), m_expected(massOf(body).volume) {}
 
 void WeighedBody::fill(const TopoDS_Shape& piece, double volume)
