@@ -1787,6 +1787,7 @@ TEST_F(FollowingHatches, KeepToTheirWallsInABlockMadeAnew)
          "40"},
         {"12.5,1", "PLINE 21,0 35,0 36,1 36,9 35,10 21,10 20,9 20,1 C\nLINE 32,0 32,10 \n" + walls, "39"},
         {"3.5,1 12.5,1", outline + "LINE 23,0 23,9 \nLINE 29,0 29,10 \nLINE 32,0 32,10 \n", "100"}, // a gap
+        {"14,1", outline + walls, "40 alone"}, // the next wall was there before
     };
     for (const auto& [picks, now, area] : cases) {
         type("ERASE ALL \nPURGE B *\n" + outline + walls + "LINE 32,0 32,10 \n-BLOCK PLAN\n" + made +

@@ -190,7 +190,9 @@ private:
         std::erase_if(others, [](const Edge& edge) { return !edge.now; });
         for (const Edge& edge : others)
             now.push_back(edge.now.get());
-        const auto found = findAgain(before, now);
+        ZrDbExtents hatched;
+        m_hatch.getGeomExtents(hatched);
+        const auto found = findAgain(before, now, hatched);
         for (std::size_t i = 0; found && i < edges.size(); ++i)
             if (const auto& number = found->numbers[i])
                 takePart(*edges[i], *others[*number].part);

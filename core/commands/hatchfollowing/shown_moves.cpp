@@ -182,17 +182,22 @@ bool lieAlike(const Marks& from, const Marks& to, const ZrGeVector3d& way)
 }
 
 // Still over its old place once it has gone that way.
+bool liesMostlyThere(const ZrDbExtents& all, const ZrGeVector3d& way)
+{
+    const ZrGeVector3d size = all.isValid() ? all.maxPoint() - all.minPoint() : ZrGeVector3d();
+    const auto isNear = [](double part, double width) {
+        return width <= blur || std::fabs(part) < width / 2;
+    };
+    return isNear(way.x, size.x) && isNear(way.y, size.y) && isNear(way.z, size.z);
+}
+
 bool liesMostlyThere(const std::vector<const ZrDbEntity*>& objects, const ZrGeVector3d& way)
 {
     ZrDbExtents all;
     for (const ZrDbEntity* const each : objects)
         if (ZrDbExtents own; each->getGeomExtents(own) == Zorv::eOk)
             all.grow(own);
-    const ZrGeVector3d size = all.isValid() ? all.maxPoint() - all.minPoint() : ZrGeVector3d();
-    const auto isNear = [](double part, double width) {
-        return width <= blur || std::fabs(part) < width / 2;
-    };
-    return isNear(way.x, size.x) && isNear(way.y, size.y) && isNear(way.z, size.z);
+    return liesMostlyThere(all, way);
 }
 
 // Round the same middle: a column that has become thicker. The marks are theirs.
@@ -421,7 +426,7 @@ private:
 } // namespace
 
 std::optional<FoundAgain> findAgain(const std::vector<const ZrDbEntity*>& before,
-                                    const std::vector<const ZrDbEntity*>& now)
+                                    const std::vector<const ZrDbEntity*>& now, const ZrDbExtents& hatched)
 {
     constexpr std::size_t most = 2000;
     if (now.size() > most || before.empty())
@@ -466,8 +471,8 @@ std::optional<FoundAgain> findAgain(const std::vector<const ZrDbEntity*>& before
             std::ranges::find_if(ways, [&](const ZrGeVector3d& way) { return isAmong(way, pulled); });
         if (withCorners != ways.end())
             found[i] = objects.movedBy(*withCorners, i);
-        else if (ways.size() == 1 || (isClear(ways) && liesMostlyThere(before, ways[0]))) {
-            found[i] = objects.movedBy(ways[0], i); // else it may be any of those
+        else if (isClear(ways) && liesMostlyThere(hatched, ways[0])) {
+            found[i] = objects.movedBy(ways[0], i); // else it may be the next wall, which was there before
             isAnyGuessed = isAnyGuessed || isGuess(ways);
         }
     }

@@ -24,6 +24,7 @@ struct FoundAgain {
     bool isGuess = false; // others that are as like lie hardly farther away
 };
 std::optional<FoundAgain> findAgain(const std::vector<const ZrDbEntity*>& before,
-                                    const std::vector<const ZrDbEntity*>& now); // nothing: there are too many
+                                    const std::vector<const ZrDbEntity*>& now,
+                                    const ZrDbExtents& hatched); // nothing: there are too many
 
 bool runAlong(const ZrDbEntity& one, const ZrDbEntity& other); // one of them mostly on the other
