@@ -818,6 +818,10 @@ TEST_F(ExchangeFiles, PagesAndCutPicturesLookTheSameToOthers)
     photo->setClip({{{0.25, 0.25}, {0.75, 0.5}}, true});
     ASSERT_EQ(zrdbPostToDb(photo.get(), drawing.get()), Zorv::eOk);
     photo.release()->close();
+    photo = std::make_unique<ZrDbRasterImage>();
+    photo->setClip({{{0, 0}, {1, 0}, {0, 1}, {0, 0}}});
+    ASSERT_EQ(zrdbPostToDb(photo.get(), drawing.get()), Zorv::eOk);
+    photo.release()->close();
     ASSERT_EQ(zrdbWriteExchangeFile(drawing.get(), pathOf("ours.dxf"), {.version = 25}, &report), Zorv::eOk);
     EXPECT_EQ(report.losses[ZrDbOldFileLoss::Pages], 1) << "programs of that time know no pages";
     const std::string written = pairsIn(folder.path() + "/ours.dxf");
@@ -830,6 +834,8 @@ TEST_F(ExchangeFiles, PagesAndCutPicturesLookTheSameToOthers)
     ASSERT_TRUE(again) << lastStatus;
     const ZrDbObjectPointer<ZrDbImage> back(zr::entitiesOf(again->modelSpaceId())[1]);
     EXPECT_TRUE(back && back->clip().isInverted && back->clip().corners.size() == 4);
+    const ZrDbObjectPointer<ZrDbImage> triangle(zr::entitiesOf(again->modelSpaceId())[2]);
+    EXPECT_TRUE(triangle && triangle->clip().corners.size() == 4) << "list programs draw along its corners";
 }
 
 // They have no class for them.

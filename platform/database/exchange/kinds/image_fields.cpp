@@ -107,8 +107,11 @@ bool isClosed(const std::vector<ZrGePoint2d>& outline)
 ZrDbImage::Clip clipForOthers(ZrDbImage::Clip clip, int release)
 {
     constexpr int firstWithInverted = 29;
-    if (clip.isInverted && release < firstWithInverted && !clip.corners.empty())
+    if (clip.isInverted && release < firstWithInverted && !clip.corners.empty()) {
+        if (isClosed(clip.corners))
+            clip.corners.pop_back();
         clip = {outlineRoundHole(allCorners(clip.corners)), false, clip.isOn};
+    }
     if (clip.corners.size() > 2 && !isClosed(clip.corners))
         clip.corners.push_back(clip.corners.front());
     return clip;
@@ -161,9 +164,6 @@ void fields(FieldReader& f, ZrDbRasterImage& image)
         corner = fromPixels(corner, size);
     if (std::vector<ZrGePoint2d> hole = holeIn(clip.corners); !hole.empty())
         clip = {std::move(hole), true, clip.isOn};
-    else if (isClosed(clip.corners))
-        clip.corners.pop_back();
-
     if (clip.corners.size() == 2 && clip.corners[0].isEqualTo({0, 1}) && clip.corners[1].isEqualTo({1, 0}))
         clip.corners.clear(); // all of it
     image.setClip(std::move(clip));
