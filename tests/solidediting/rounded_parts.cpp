@@ -578,3 +578,13 @@ TEST_F(RoundedParts, AreRoundedAndBevelledOverTheirWholeHeight)
     type("FILLETEDGE R 15.1 30,0,15  ");
     EXPECT_TRUE(hasSaid("can't be filleted")) << said();
 }
+
+// Between a wide bore and the side of its shaft: the rounding had taken half the wall.
+TEST_F(RoundedParts, RadiiWithoutRoomBesideABoreAreRefused)
+{
+    type("CYLINDER 0,0,0 10 60\n(setq s (entlast))\nCYLINDER 2,0,30 5 A 40,0,30\nSUBTRACT !s  L \n"
+         "FILLETEDGE R 3 10,0,35 \n\n");
+    EXPECT_TRUE(hasSaid("can't be filleted"));
+    type("FILLETEDGE R 2.4 10,0,35 \n\n");
+    EXPECT_FALSE(hasSaid("can't be filleted"));
+}

@@ -55,29 +55,42 @@ struct Side {
     double sense;
 };
 
-// Where a ball of that radius touches both sides.
-gp_Pnt middleOfBall(const SharpCorner& corner, const Side& one, const Side& other, double above)
+// Where a ball of that radius touches both sides. Nothing: there is no room for it, as between a wide bore
+// and the side of a shaft.
+std::optional<gp_Pnt> middleOfBall(const SharpCorner& corner, const Side& one, const Side& other,
+                                   double above)
 {
-    constexpr int steps = 8;
+    constexpr int steps = 16;
+    constexpr double blur = 1e-3;     // of the radius
+    constexpr double farAlong = 0.12; // the edge: there is room only farther on
+    double beside = HUGE_VAL;
     const double reach = corner.reach(std::fabs(above));
     gp_Pnt middle =
         corner.place.Translated((corner.intoOne + corner.intoOther).Normalized() * std::hypot(reach, above));
-    for (int i = 0; i < steps; ++i) {
+    for (int i = 0; i < steps && !(beside <= blur * std::fabs(above)); ++i) {
         const SurfaceField::Value a = one.field.at(middle), b = other.field.at(middle);
         const gp_Vec up = a.normal * one.sense, upOther = b.normal * other.sense;
         const double ofOne = above - a.distance * one.sense, ofOther = above - b.distance * other.sense,
                      common = up.Dot(upOther), square = 1 - common * common;
+        beside = std::fabs(ofOne) + std::fabs(ofOther);
         middle.Translate(up * ((ofOne - common * ofOther) / square) +
                          upOther * ((ofOther - common * ofOne) / square));
     }
-    return middle;
+    const gp_Vec way(corner.place, middle);
+    const double along = std::fabs(way.Dot(corner.intoOne.Crossed(corner.intoOther).Normalized()));
+    const bool isBeside = along <= farAlong * way.Magnitude();
+    return isBeside && beside <= blur * std::fabs(above) ? std::optional(middle) : std::nullopt;
 }
 
-// Between round sides.
-Section roundedBetween(const SharpCorner& corner, const Side& one, const Side& other, double above)
+// Between round sides. Nothing: the ball finds no room.
+std::optional<Section> roundedBetween(const SharpCorner& corner, const Side& one, const Side& other,
+                                      double above)
 {
     constexpr int steps = 24;
-    const gp_Pnt middle = middleOfBall(corner, one, other, above);
+    const std::optional<gp_Pnt> ball = middleOfBall(corner, one, other, above);
+    if (!ball)
+        return {};
+    const gp_Pnt& middle = *ball;
     const gp_Pnt from = one.footOf(middle), to = other.footOf(middle);
     const auto bulge = [](const Side& side, const gp_Pnt& a, const gp_Pnt& b) { // a parabola's share
         const gp_Pnt half((a.XYZ() + b.XYZ()) / 2);
@@ -101,7 +114,7 @@ Section roundedBetween(const SharpCorner& corner, const Side& one, const Side& o
         whole += part;
         moment += (a + b) * (part / 3);
     }
-    return {std::fabs(whole), whole == 0 ? moment : moment / whole};
+    return Section{std::fabs(whole), whole == 0 ? moment : moment / whole};
 }
 
 // How much longer the line is there, as it bends away from it.
@@ -116,6 +129,7 @@ double growthAt(const BRepAdaptor_Curve& curve, double place, const gp_Vec& way)
 
 struct Expected {
     double cut = 0, filled = 0, inexact = 0;
+    bool hasRoom = true;
 };
 
 class Judge
@@ -179,10 +193,15 @@ private:
             const FaceBorder::Place inOne = one.at(share);
             const SharpCorner corner{inOne.point, -inOne.outwards, -other.at(share).outwards};
             const bool isHollow = corner.intoOther.Dot(inOne.normal) * side.sense > 0;
-            const Section section =
+            const std::optional<Section> found =
                 m_bevel   ? bevelledAt(corner, *m_bevel)
                 : areFlat ? roundedAt(corner, radius)
                           : roundedBetween(corner, side, otherSide, isHollow ? radius : -radius);
+            if (!found) {
+                m_expected.hasRoom = false;
+                return reach;
+            }
+            const Section& section = *found;
             const double volume = section.area * curve.DN(place, 1).Magnitude() * step *
                                   std::max(0., growthAt(curve, place, section.middle));
             (isHollow ? m_expected.filled : m_expected.cut) += volume;
@@ -204,6 +223,8 @@ bool changeTooMuch(const Shape& now, const Shape& before, const std::vector<Edge
 {
     const ChosenLines lines(before, edges);
     const Expected most = Judge(lines, bevel).expected();
+    if (!most.hasRoom)
+        return true;
     const double change = massOf(bodyOf(now)).volume - massOf(bodyOf(before)).volume;
     return change > most.filled + most.inexact || -change > most.cut + most.inexact;
 }
