@@ -7,6 +7,7 @@
 
 // What has its pens by color gets others in a drawing of styles by name, and the other way round.
 void zrdbTellOtherPens(const ZrDbDatabase& from, const ZrDbDatabase& to);
-int zrdbPlotStylesIn(const ZrDbDatabase& drawing); // that it uses, besides Normal; by color it has none
+int zrdbPlotStylesIn(const ZrDbDatabase& drawing);  // that it uses, besides Normal; by color it has none
+bool zrdbIsPlotStyleOfOthers(const ZrString& name); // ByLayer and ByBlock: an object has that of these
 ZrDbObjectId zrdbPlotStyleNamed(const ZrDbDatabase& drawing,
                                 const ZrString& name); // it learns new ones. Null for ByLayer and ByBlock

@@ -111,10 +111,6 @@ void rememberCoveredParts(ZrDbObjectId id, ShownParts& shown)
     if (!hatch)
         return;
     std::vector<ZrDbShownEdge> covered = coveredPartsOf(*hatch, shown);
-    if (covered.empty() && hatch->impHatch()->coveredParts.empty())
-        return;
     hatch.close();
-    hatch.open(id, ZrDb::kForWrite);
-    if (hatch && hatch->assertWriteEnabled() == Zorv::eOk)
-        hatch->impHatch()->coveredParts = std::move(covered);
+    keepWithHatch(id, &ZrDbImpHatch::coveredParts, std::move(covered));
 }

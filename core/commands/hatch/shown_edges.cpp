@@ -251,18 +251,26 @@ std::vector<ZrDbShownEdge> shownEdgesOf(const ZrDbHatch& hatch, ShownParts& show
 
 } // namespace
 
+void keepWithHatch(ZrDbObjectId id, std::vector<ZrDbShownEdge> ZrDbImpHatch::*list,
+                   std::vector<ZrDbShownEdge> now)
+{
+    ZrDbObjectPointer<ZrDbHatch> hatch(id);
+    if (!hatch || (now.empty() && (hatch->impHatch()->*list).empty()))
+        return;
+    hatch.close();
+    hatch.open(id, ZrDb::kForWrite);
+    if (hatch && hatch->assertWriteEnabled() == Zorv::eOk)
+        hatch->impHatch()->*list = std::move(now);
+}
+
 void tieToShownEdges(ZrDbObjectId id, ShownParts& shown)
 {
     ZrDbObjectPointer<ZrDbHatch> hatch(id);
     if (!hatch || !hatch->associative())
         return;
     std::vector<ZrDbShownEdge> edges = shownEdgesOf(*hatch, shown);
-    if (edges.empty() && hatch->impHatch()->shownEdges.empty())
-        return;
     hatch.close();
-    hatch.open(id, ZrDb::kForWrite);
-    if (hatch && hatch->assertWriteEnabled() == Zorv::eOk)
-        hatch->impHatch()->shownEdges = std::move(edges);
+    keepWithHatch(id, &ZrDbImpHatch::shownEdges, std::move(edges));
 }
 
 void rememberShownEdges(ZrDbObjectId id, ShownParts& shown)

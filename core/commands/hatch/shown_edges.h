@@ -43,6 +43,9 @@ bool isCopyOfKind(const ZrDbEntity& copy, const ZrRxClass& kind);
 std::shared_ptr<const ZrDbEntity> keptFor(const ZrDbHatch& hatch, const ZrDbEntity& entity,
                                           const ZrGeMatrix3d& toBlock);
 
+// Unless there was and is none.
+void keepWithHatch(ZrDbObjectId hatch, std::vector<ZrDbShownEdge> ZrDbImpHatch::*list,
+                   std::vector<ZrDbShownEdge> now);
 void tieToShownEdges(ZrDbObjectId hatch, ShownParts& shown); // those that bound it now
 // The same, and what else they show below it.
 void rememberShownEdges(ZrDbObjectId hatch, ShownParts& shown);

@@ -200,6 +200,7 @@ public:
         m_state.set_plot_transparency(plotsSeeThrough(page.settings));
         m_state.setDrewOpaque(false);
         m_state.setDrewWhite(false);
+        m_state.setHidesWhite(false);
         forgetMissingLettersOfPlot();
         forgetMissingFilesOfPlot();
         regenerationState().wasInterrupted = false;
@@ -550,8 +551,9 @@ Status plotPage(Settings& settings, const ZrPlPlotConfig& device, PlotDocument& 
         page.setInterrupt(goesOn, &patience);
         const bool isWritten = document.add(page, paper);
         constexpr int white = 0xFFFFFF;
-        lastPlotHidWhite() = isWritten && device.customNumber(L"Background_Color", white) == white &&
-                             mayHoldWhiteInk() && isWhiteOnPaper(page, steps);
+        GetDocGlobals()->part<PlotState>().setHidesWhite(
+            isWritten && device.customNumber(L"Background_Color", white) == white && mayHoldWhiteInk() &&
+            isWhiteOnPaper(page, steps));
         return isWritten ? Zorv::eOk : patience.isOver ? Zorv::eCancelled : Zorv::eNoAccess;
     };
     info.setLayout(layoutOf(settings, device, placed));

@@ -29,7 +29,6 @@
 #include "layouts/plot_services.h"
 #include "layouts/plotted_view.h"
 #include "layouts/scale_on_paper.h"
-#include "layouts/white_ink.h"
 #include "plotters/config/MR_Plot_Config.h"
 #include "plotters/manager/system_printers.h"
 #include "plotting/spooling.h"
@@ -429,7 +428,7 @@ std::vector<PlotRemark> remarksOnPlot(ZrDbObjectId layout, Settings& settings, c
         remarks.push_back({rcCoreMsg(Message::PlotIsOpaque), false});
     if (GetDocGlobals()->part<PlotState>().drewWhite())
         remarks.push_back({rcCoreMsg(Message::PlotIsWhite), false});
-    if (lastPlotHidWhite())
+    if (GetDocGlobals()->part<PlotState>().hidesWhite())
         remarks.push_back({rcCoreMsg(Message::PlotHidesWhite), false});
     if (const ZrString letters = missingLettersOfPlot(); !letters.empty())
         remarks.push_back({wordsOf(Message::PlotMissesLetters, letters)});

@@ -32,11 +32,6 @@ namespace
 constexpr ZrDb::reservedStringEnumType fixedNames[] = {ZrDb::kByLayerName, ZrDb::kByBlockName,
                                                        ZrDb::kNormalName};
 
-bool isOfEntity(const ZrString& name) // what its layer or its block says
-{
-    return zrdbIsReservedString(name, ZrDb::kByLayerName) || zrdbIsReservedString(name, ZrDb::kByBlockName);
-}
-
 ZrDbObjectId usedNames()
 {
     return curDwg ? curDwg->plotStyleNameDictionaryId() : ZrDbObjectId();
@@ -122,7 +117,7 @@ bool isStyleOfNewDrawings(const wchar_t* name, bool forLayer)
 {
     const ZrString stored = storedForm(name);
     if (isFixedName(stored))
-        return !forLayer || !isOfEntity(stored);
+        return !forLayer || !zrdbIsPlotStyleOfOthers(stored);
     ZrArray<ZrString> offered;
     getPlotStylesFromStyleSheet(prefs().NewStyleSheet, offered);
     return std::ranges::any_of(offered, [&](const ZrString& each) { return each.equalsNoCase(stored); });

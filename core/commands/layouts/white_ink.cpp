@@ -169,9 +169,3 @@ bool isWhiteOnPaper(const HardVrel& page, double stepsPerMillimetre)
     page.writePage(ink);
     return ink.cellsOnPaper() >= least;
 }
-
-bool& lastPlotHidWhite()
-{
-    static bool hid = false;
-    return hid;
-}

@@ -5,5 +5,3 @@ class HardVrel;
 
 bool mayHoldWhiteInk(); // the drawing: others needn't be looked through
 bool isWhiteOnPaper(const HardVrel& page, double stepsPerMillimetre);
-
-bool& lastPlotHidWhite();

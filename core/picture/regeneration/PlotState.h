@@ -96,6 +96,8 @@ public:
     void setDrewOpaque(bool drew) { m_drewOpaque = drew; }
     bool drewWhite() const { return m_drewWhite; }
     void setDrewWhite(bool drew) { m_drewWhite = drew; }
+    bool hidesWhite() const { return m_hidesWhite; } // lines in white, on bare paper
+    void setHidesWhite(bool hides) { m_hidesWhite = hides; }
     // Pages that hold letters get them in place of strokes, from the font that this answers for a font's
     // name; null: they stay strokes.
     using LetterFont = std::function<ZrFontHandle*(const ZrString& name)>;
@@ -117,5 +119,6 @@ private:
     bool m_regenClipped = false;
     bool m_transparency = false;
     std::atomic<bool> m_drewOpaque = false, m_drewWhite = false;
+    bool m_hidesWhite = false;
     int m_colourResolution = 0;
 };

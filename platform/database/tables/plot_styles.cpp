@@ -25,7 +25,7 @@ void zrdbTellOtherPens(const ZrDbDatabase& from, const ZrDbDatabase& to)
         zrdbTellLoss(zr::databaseText(Message::PensAreByName));
 }
 
-static bool isOfObject(const ZrString& name) // what its layer or its block says
+bool zrdbIsPlotStyleOfOthers(const ZrString& name)
 {
     return zrdbIsReservedString(name, ZrDb::kByLayerName) || zrdbIsReservedString(name, ZrDb::kByBlockName);
 }
@@ -34,7 +34,8 @@ ZrDbObjectId zrdbPlotStyleNamed(const ZrDbDatabase& drawing, const ZrString& nam
 {
     ZrDbObjectId id;
     ZrDbObjectPointer<ZrDbDictionary> names(drawing.plotStyleNameDictionaryId());
-    if (name.empty() || isOfObject(name) || !names || names->ZrDbDictionary::getAt(name, id) == Zorv::eOk)
+    if (name.empty() || zrdbIsPlotStyleOfOthers(name) || !names ||
+        names->ZrDbDictionary::getAt(name, id) == Zorv::eOk)
         return id;
     names.close();
     const ZrDbObjectPointer<ZrDbDictionary> learning(drawing.plotStyleNameDictionaryId(), ZrDb::kForWrite);
