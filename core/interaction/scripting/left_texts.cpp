@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "application/say.h"
+#include "application/ZrDocGlobals.h"
 #include "database/open_objects.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
@@ -27,7 +28,9 @@ struct Symbol {
     }
 };
 
-std::map<ZrDbObjectId, Symbol> changing;
+struct ChangingSymbols { // of a document: a program may close it before its end
+    std::map<ZrDbObjectId, Symbol> all;
+};
 
 bool hasLeftTexts(const std::pair<const ZrDbObjectId, Symbol>& before)
 {
@@ -40,9 +43,10 @@ bool hasLeftTexts(const std::pair<const ZrDbObjectId, Symbol>& before)
 
 void tellOfLeftTexts(const RestOfChanges& rest)
 {
-    if (!rest.isLast || changing.empty())
+    if (!rest.isLast || !GetDocGlobals())
         return;
-    if (const auto count = std::ranges::count_if(std::exchange(changing, {}), hasLeftTexts))
+    const auto changed = std::exchange(GetDocGlobals()->part<ChangingSymbols>().all, {});
+    if (const auto count = std::ranges::count_if(changed, hasLeftTexts))
         sayLoss(Message::TextsStayBehind, static_cast<int>(count));
 }
 [[maybe_unused]] const bool isFollowed = changesRest.follow(tellOfLeftTexts);
@@ -51,6 +55,6 @@ void tellOfLeftTexts(const RestOfChanges& rest)
 void noteTextsOf(const ZrDbObject& object)
 {
     const auto* const reference = ZrDbBlockReference::cast(&object);
-    if (reference && reference->numAttributes() > 0)
-        changing.try_emplace(reference->objectId(), *reference);
+    if (reference && reference->numAttributes() > 0 && GetDocGlobals())
+        GetDocGlobals()->part<ChangingSymbols>().all.try_emplace(reference->objectId(), *reference);
 }
