@@ -244,6 +244,11 @@ TEST_F(DrawingPrograms, HearWhyNothingWasMade)
                  {"(0 . \"LAYER\") (2 . \"WALLS\") (70 . 0) (6 . \"NONE\")", 26},
                  {"(0 . \"LAYER\") (2 . \"WALLS\") (70 . 0) (62 . 999)", 27},
                  {"(0 . \"LAYER\") (70 . 0) (62 . 1)", 47},
+                 // these would pass for a reference's
+                 {"(0 . \"LAYER\") (2 . \"site|WALLS\") (70 . 0) (62 . 1)", 1},
+                 {"(0 . \"STYLE\") (2 . \"site|TITLES\") (70 . 0) (40 . 0.0) (3 . \"txt\")", 1},
+                 {"(0 . \"BLOCK\") (2 . \"site|DOOR\") (70 . 0) (10 0 0 0)", 1},
+                 {"(0 . \"POINT\") (10 0 0 0) (8 . \"site|WALLS\")", 25},
                  {"(0 . \"STYLE\") (2 . \"TITLES\") (70 . 0) (40 . -1.0) (3 . \"txt\")", 1003}};
     for (const auto& each : cases) {
         type("(entmake '(" + std::string(each.groups) + "))\n");
@@ -257,6 +262,24 @@ TEST_F(DrawingPrograms, HearWhyNothingWasMade)
     type("(entmake '((0 . \"CIRCLE\") (10 0 0 0) (40 . 1.0) (8 . \"NEW\")))\n");
     expectAnswer("(cdr (assoc 6 (tblsearch \"LAYER\" \"NEW\")))", "\"Continuous\"");
     expectAnswer("(entmod (append (entget (entlast)) '((77 . 1))))", "nil"); // which circles don't have
+}
+
+// A symbol of a reference names its block as its own drawing does.
+TEST_F(DrawingPrograms, GetNoOtherBlockInPlaceOfAReferences)
+{
+    const TemporaryFolder folder;
+    const std::string site = folder.path() + "/site.dwg",
+                      door = "-BLOCK\nDOOR\n0,0\nL\n\n-INSERT\nDOOR\n10,10 1 1 0\n";
+    type("CIRCLE 0,0 5\n" + door + "SAVEAS\n\n" + site + "\nNEW\n\nLINE 0,0 3,0 \n" + door + "-XREF A " +
+         site +
+         "\n0,0 1 1 0\nZOOM E\n(setq theirs (entget (car (last (nentselp '(15 10))))) bare nil)\n"
+         "(foreach g (reverse theirs) (if (not (member (car g) '(-1 5 330))) (setq bare (cons g bare))))\n");
+    expectAnswer("(entmake theirs)", "nil");
+    expectAnswer("(entmake bare)", "nil");
+    expectAnswer("(cdr (assoc 0 (entmake (entget (entlast)))))", "\"INSERT\"");
+    type("CIRCLE 0,0 5\nZOOM E\n-BLOCK\nDOOR\nY\n0,0\nL\n\n(setq theirs (entget (car (last (nentselp '(15 "
+         "10))))))\n");
+    expectAnswer("(cdr (assoc 2 (entmake theirs)))", "\"DOOR\""); // it looks as theirs now
 }
 
 TEST_F(DrawingPrograms, AnswerCommandsBitByBit)

@@ -46,6 +46,7 @@
 #include "scripting/object_lists.h"
 #include "scripting/private/list_checks.h"
 #include "scripting/private/named_objects.h"
+#include "scripting/private/told_blocks.h"
 #include "scripting/private/told_places.h"
 #include "scripting/private/told_values.h"
 #include "variables/system_variables.h"
@@ -347,7 +348,7 @@ int faultOfChange(const ZrDbObject& object, const resbuf* list)
     if (isProtected(object, list) || ZrDbSymbolTable::cast(&object)) // its records change by themselves
         return ListError::OfDrawing;
     int fault = ZrDbEntity::cast(&object) ? faultOf(list, zrdbTypeName(object), ListUse::Change)
-                                          : faultOfRecord(list, ListUse::Change);
+                                          : faultOfRecord(list, ZrDbSymbolTableRecord::cast(&object));
     if (fault == ListError::None)
         fault = faultOfStrangers(object, list);
     if (fault == ListError::None)
@@ -540,6 +541,7 @@ resbuf* zrdbEntGetX(const zds_name* name, const resbuf* applications)
     const ZrDbObjectIdArray wanted = applicationsLike(applications);
     resbuf* const list = listOfObject(id, wanted.isEmpty() ? nullptr : &wanted);
     ToldPlaces::ofDocument().note(id, list);
+    ToldBlocks::ofDocument().note(id);
     return list;
 }
 

@@ -24,6 +24,7 @@
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutManager.h"
 #include "database/ZrDbMlineStyle.h"
+#include "input/symbol_request.h"
 #include "runtime/ZrRxClass.h"
 #include "scripting/message_names.h"
 #include "scripting/object_lists.h"
@@ -111,8 +112,7 @@ int faultOfCommon(const resbuf& item)
     case 6:
         return hasRecord(SymUtil::kLinetype, item.value.stringValue) ? ListError::None : ListError::Linetype;
     case 8:
-        return hasRecord(SymUtil::kLayer, item.value.stringValue) ||
-                       zrdbIsValidSymbolName(item.value.stringValue)
+        return hasRecord(SymUtil::kLayer, item.value.stringValue) || mayBeNewName(item.value.stringValue)
                    ? ListError::None
                    : ListError::Layer;
     case 48: return isSize(item.value.realValue) ? ListError::None : ListError::Size;
@@ -529,15 +529,26 @@ static int faultOfLayer(const resbuf* list)
     return number >= 1 && number <= lastColour ? ListError::None : ListError::Colour;
 }
 
-int faultOfRecord(const resbuf* list, ListUse use)
+// Users can't type such a name either: "site|walls" would pass for a layer of a reference.
+static bool isRefusedAsNew(const resbuf* name, const ZrString& type)
+{
+    const bool isOfProgram = type.equalsNoCase(L"APPID") || type.equalsNoCase(L"VPORT"); // "*Active"
+    return !isOfProgram && !mayBeNewName(name->value.stringValue);
+}
+
+int faultOfRecord(const resbuf* list, const ZrDbSymbolTableRecord* present)
 {
     const resbuf *const type = itemOf(list, 0), *const name = itemOf(list, 2);
     const auto is = [&](const wchar_t* other) {
         return type && ZrString(type->value.stringValue).equalsNoCase(other);
     };
-    if (use == ListUse::New && whatIsInThisResbufChain(list) == ListContents::SymbolRecord &&
-        !(name && name->value.stringValue && *name->value.stringValue))
+    const bool isNamed = name && name->value.stringValue && *name->value.stringValue;
+    const bool isRecord = present || whatIsInThisResbufChain(list) == ListContents::SymbolRecord;
+    if (isRecord && !isNamed && !present)
         return ListError::Missing;
+    if (isRecord && isNamed && !(present && present->getName() == name->value.stringValue) &&
+        isRefusedAsNew(name, present ? zrdbTypeName(*present) : ZrString(type->value.stringValue)))
+        return ListError::NoSuchName;
     if (is(L"LAYER"))
         return faultOfLayer(list);
     const resbuf *const height = itemOf(list, 40), *const width = itemOf(list, 41);

@@ -35,11 +35,13 @@
 #include "database/ZrDbVertexOwner.h"
 #include "documents/DocumentCommands.h"
 #include "geometry/matrices.h"
+#include "input/symbol_request.h"
 #include "scripting/application_input.h"
 #include "scripting/message_names.h"
 #include "scripting/object_lists.h"
 #include "scripting/private/list_checks.h"
 #include "scripting/private/named_objects.h"
+#include "scripting/private/told_blocks.h"
 
 namespace
 {
@@ -209,12 +211,15 @@ void readAsDrawnNow(ZrDbDimension& dimension, const resbuf* list)
         dimension.setHorizontalRotation(normal.perpVector().angleTo(x, normal));
 }
 
-bool isOfReference(const wchar_t* name)
+int faultOfBlockName(const wchar_t* name)
 {
     ZrDbObjectId id;
     ZrDbSymbolUtilities::getBlockId(id, name, curDwg);
     const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id);
-    return block && (block->isFromExternalReference() || block->isDependent());
+    if (!block)
+        return *name == L'*' || mayBeNewName(name) ? ListError::None : ListError::NoSuchName;
+    return block->isFromExternalReference() || block->isDependent() ? ListError::BlockOfReference
+                                                                    : ListError::None;
 }
 
 int faultOfBlock(const resbuf* name, const resbuf* flags)
@@ -224,8 +229,10 @@ int faultOfBlock(const resbuf* name, const resbuf* flags)
         return ListError::NoBlockName;
     if (!flags)
         return ListError::NoBlockFlags;
-    if (flags->value.shortValue & ofReferences || isOfReference(name->value.stringValue))
+    if (flags->value.shortValue & ofReferences)
         return ListError::BlockOfReference;
+    if (const int fault = faultOfBlockName(name->value.stringValue); fault != ListError::None)
+        return fault;
     const bool hasStar = name->value.stringValue[0] == L'*';
     return hasStar == ((flags->value.shortValue & anonymous) != 0) ? ListError::None : ListError::BlockName;
 }
@@ -277,7 +284,7 @@ int addListedEntries(ZrDbObjectId dictionary, const resbuf* list)
 
 int makeRecord(const resbuf* list, zds_name* name)
 {
-    if (const int fault = faultOfRecord(list, ListUse::New); fault != ListError::None)
+    if (const int fault = faultOfRecord(list, nullptr); fault != ListError::None)
         return refuse(fault, ListStatus::Rejected);
     std::unique_ptr<ZrDbObject> object = createNonDBObjectFromZadResbufChain(list, curDwg).object;
     ZrDbObjectId id;
@@ -413,6 +420,8 @@ int make(Collected& collected, const resbuf* list, zds_name* name)
         say(Message::TypeIsMissing);
         return refuse(ListError::UnknownGroup, ListStatus::Rejected);
     }
+    if (ToldBlocks::ofDocument().isOtherHere(copy.get()))
+        return refuse(ListError::BlockOfReference, ListStatus::Rejected);
     if (const int fault = faultOfForeignNames(copy.get()); fault != ListError::None)
         return refuse(fault, ListStatus::Rejected);
     if (const ZrDbObjectId told = toldObject(copy.get()); told.isValid())

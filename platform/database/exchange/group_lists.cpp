@@ -280,7 +280,7 @@ Zorv::ErrorStatus renameSheet(ZrDbLayout& layout, const ZrString& name)
 {
     if (name.empty() || name == layout.getLayoutName())
         return Zorv::eOk;
-    return zrdbIsValidSymbolName(name) ? layout.setLayoutName(name) : Zorv::eBadName;
+    return zrdbIsValidSymbolName(name, false) ? layout.setLayoutName(name) : Zorv::eBadName;
 }
 
 Zorv::ErrorStatus readGroups(ZrDbObject& object, const ObjectGroups& groups, const ExchangeTable* table,

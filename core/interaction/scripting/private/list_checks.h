@@ -29,7 +29,7 @@ bool isCommonGroup(int code); // that every entity may have
 // A ListError. New entities need more than changed ones, of which a list may hold only what changes.
 enum class ListUse { New, Change };
 int faultOf(const resbuf* list, const ZrString& type, ListUse use);
-int faultOfRecord(const resbuf* list, ListUse use);                 // of a table
+int faultOfRecord(const resbuf* list, const ZrDbSymbolTableRecord* present); // of a table; null: a new one
 int faultOfStrangers(const ZrDbObject& object, const resbuf* list); // groups that the object doesn't have
 int faultOfExtendedData(const resbuf* list); // from the name of the first application on
 
