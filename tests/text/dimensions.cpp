@@ -926,10 +926,11 @@ TEST_F(Dimensions, KeepTheirLineAsFarBesideAnOutlineThatIsScaled)
     }
 }
 
-// Also on a sheet that shows it.
+// Also on a sheet that shows it, and where no other dimension follows the plate.
 TEST_F(Dimensions, StayInARowBesideAPlateWithHolesThatIsScaled)
 {
-    for (const bool isOnSheet : {false, true}) {
+    for (const auto& [isOnSheet, followsPlate] :
+         {std::pair(false, true), {true, true}, {false, false}, {true, false}}) {
         newDrawing();
         type("PLINE 0,0 12,0 12,6 0,6 C\n(setq p (entlast))\nCIRCLE 3,3 1\n(setq a (entlast))\n"
              "CIRCLE 9,3 1\n(setq b (entlast))\nLINE 3,-1 3,7 \n" // an axis, which reaches out of it
@@ -941,13 +942,14 @@ TEST_F(Dimensions, StayInARowBesideAPlateWithHolesThatIsScaled)
             type("-LAYOUT S Layout1\nERASE ALL\n\nMVIEW -20,-10 40,30\nMSPACE\nZOOM C 10,10 40\nPSPACE\n");
         const std::string space = isOnSheet ? "(67 . 1) " : "";
         make(space + "(70 . 0) (10 0 -2 0) (13 0 0 0) (14 3 3 0)");
-        type("(setq edge (entlast))\n(tie (list 13 p) (list 3 a))\n");
+        type("(setq edge (entlast))\n" + std::string(followsPlate ? "(tie (list 13 p) (list 3 a))\n" : ""));
         make(space + "(70 . 0) (10 0 -2 0) (13 3 3 0) (14 9 3 0)");
         type("(setq holes (entlast))\n(tie (list 3 a) (list 3 b))\n" +
              std::string(isOnSheet ? "MODEL\nSCALE ALL \n0,0 2\n" : "SCALE ALL R !edge !holes \n0,0 2\n") +
              "(mapcar '(lambda (d) (list (cdr (assoc 42 (entget d))) (caddr (assoc 10 (entget d))))) "
              "(list edge holes))\n");
-        EXPECT_TRUE(hasSaid("((6.0 -2.0) (12.0 -2.0))")) << said();
+        EXPECT_TRUE(hasSaid(followsPlate ? "((6.0 -2.0) (12.0 -2.0))" : "((3.0 -2.0) (12.0 -2.0))"))
+            << said();
     }
 }
 

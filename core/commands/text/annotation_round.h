@@ -30,4 +30,9 @@ struct AnnotationRound {
 
     // Then it has its points with what it measures already.
     bool hasMoved(const ZrDbDimAssoc& ties) const { return followers.contains(ties.dimObjId()); }
+    // With all others, though nothing measures it, as a plate with its holes.
+    bool wentAlong(ZrDbObjectId object) const
+    {
+        return movedWhole && !before.contains(object) && movedWhole->has(object);
+    }
 };

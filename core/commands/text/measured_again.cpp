@@ -268,7 +268,9 @@ static std::optional<LineBesideOutline> lineBesideOutline(const ZrDbDimAssoc& ti
     const ZrDbObjectPointer<ZrDbDimension> dimension(ties.dimObjId());
     return dimension ? std::optional<LineBesideOutline>(
                            std::in_place, ties, *dimension,
-                           [&](ZrDbObjectId object) { return moveOf(object, round.before); })
+                           [&, measured = ties.pointRef(0).geometry](ZrDbObjectId object) {
+                               return moveOf(round.wentAlong(object) ? measured : object, round.before);
+                           })
                      : std::nullopt;
 }
 

@@ -164,7 +164,7 @@ void PlacesOnPaper::follow() const
     zr::layLineOnPaper(*dimension, before, sideOfLine(*m_way, before, *dimension));
     LineBesideOutline(m_ties, before, [this](ZrDbObjectId object) {
         const auto own = moveInRound(object, m_round);
-        return own && own->isEqualTo(*m_move) ? m_way : std::nullopt;
+        return m_round.wentAlong(object) || (own && own->isEqualTo(*m_move)) ? m_way : std::nullopt;
     }).follow(*dimension, m_round.shown);
     zr::layTextOnPaper(*dimension, before);
     chosen.way = *m_way;

@@ -120,6 +120,7 @@ void CurvesByPlace::measure()
         ZrDbExtents box;
         if (curve && curve->getGeomExtents(box) == Zorv::eOk) {
             m_boxes.emplace_back(id, box);
+            m_measured.insert(id);
             m_all.grow(box);
         }
         m_hasEndless |= curve && !box.isValid();
@@ -133,6 +134,12 @@ bool CurvesByPlace::surround(const ZrGePoint3d& place, const ZrGeVector3d& sight
     const double near = m_all.isValid() ? besideLetters * m_all.minPoint().distanceTo(m_all.maxPoint()) : 0;
     return m_hasEndless || (m_all.isValid() &&
                             isIn(m_all, place + sight * (middleOf(m_all) - place).dotProduct(sight), near));
+}
+
+bool CurvesByPlace::has(ZrDbObjectId curve)
+{
+    measure();
+    return m_measured.contains(curve);
 }
 
 ZrDbObjectIdArray CurvesByPlace::at(const ZrGePoint3d& place, const ZrGeVector3d& sight)

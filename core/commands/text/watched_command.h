@@ -57,12 +57,14 @@ public:
 
     ZrDbObjectIdArray at(const ZrGePoint3d& place, const ZrGeVector3d& sight = {}); // anywhere on such a line
     bool surround(const ZrGePoint3d& place, const ZrGeVector3d& sight);             // all together
+    bool has(ZrDbObjectId curve);
 
 private:
     void measure();
 
     ZrDbObjectIdArray m_curves; // not measured yet
     std::vector<std::pair<ZrDbObjectId, ZrDbExtents>> m_boxes;
+    std::set<ZrDbObjectId> m_measured;
     ZrDbExtents m_all;
     bool m_hasEndless = false; // as construction lines are
 };
