@@ -1010,6 +1010,24 @@ TEST_F(SweptSolids, StayLevelWhereTheirPathClimbsAndTurns)
     }
 }
 
+// A frame that only follows its chords had leant to one side by 5 % after such a turn.
+TEST_F(SweptSolids, StayLevelOnRoadsThatAreSurveyedPointByPoint)
+{
+    type("(setq way nil i 0)\n"
+         "(repeat 26 (setq a (/ i 25.0) i (1+ i)\n"
+         "  way (cons (list (* 100 (sin a)) (* 100 (- 1 (cos a))) (* 5 a)) way)))\n"
+         "(command \"3DPOLY\") (foreach p (reverse way) (command p)) (command \"\")\n(setq way (entlast))\n"
+         "PLINE 200,0 210,0 210,1 200,1 C\nSWEEP (entlast)\n\n!way\n");
+    const auto tops = measuredSolids(database(), [](const ZrDb3dSolid& solid) {
+        ZrDbExtents box;
+        solid.getGeomExtents(box);
+        return box.maxPoint().z;
+    });
+    ASSERT_EQ(tops.size(), 1U);
+    EXPECT_NEAR(tops.front(), 5.5, 0.01) << "its end is the highest place";
+    EXPECT_NEAR(volume(), 10 * 100 * std::hypot(1, 0.05), 0.5);
+}
+
 // Two flights with a wreath between them: each piece is followed to its end.
 TEST_F(SweptSolids, FollowRailsOfLinesAndWindings)
 {

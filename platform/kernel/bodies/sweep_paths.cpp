@@ -311,9 +311,22 @@ bool isHelix(const BRepAdaptor_CompCurve& path)
     return most - least < near * most && axisOfHelix(path);
 }
 
+bool isCurveInChords(const BRepAdaptor_CompCurve& path)
+{
+    constexpr double most = 0.35, near = 1e-9; // 20 degrees; of a chord's length
+    if (cornersOf(path).size() == 2)           // as good as smooth
+        return false;
+    const std::vector<double> joints = jointsOf(path);
+    for (std::size_t i = 1; i < joints.size(); ++i)
+        if (path.Value(joints[i - 1]).Distance(path.Value(joints[i])) <
+            (joints[i] - joints[i - 1]) * (1 - near))
+            return false;
+    return std::ranges::all_of(joints, [&](double joint) { return Course(path, joint).bend() < most; });
+}
+
 // Tracks, gutters and handrails keep level where they climb and turn: a frame that only follows the path
 // would lean over after some bends. Flat paths have a plane of their own, and steep ones no upright. Nor can
-// it stay level round a corner, but where only the slope changes, as between a flight and a landing.
+// it stay level round a sharp corner, but where only the slope changes, as between a flight and a landing.
 enum class Level { Nowhere, Everywhere, WhereNotSteep };
 static Level levelOf(const BRepAdaptor_CompCurve& path)
 {
@@ -324,9 +337,10 @@ static Level levelOf(const BRepAdaptor_CompCurve& path)
         isAnySteep |= std::abs(along.Z()) > steepestUpright * along.Magnitude();
     };
     const std::vector<double> corners = cornersOf(path);
+    const bool isInChords = isCurveInChords(path);
     for (std::size_t i = 1; i + 1 < corners.size(); ++i) {
         const Course corner(path, corners[i]);
-        if (corner.isSeenFromAbove())
+        if (corner.isSeenFromAbove() && !isInChords)
             return Level::Nowhere;
         look(corner.before);
         look(corner.after);
@@ -351,7 +365,9 @@ static Level levelOf(const BRepAdaptor_CompCurve& path)
             start, path.Value(std::lerp(path.FirstParameter(), path.LastParameter(), double(i) / samples)));
         isFlat = std::abs(way.Dot(normal)) <= flat * (path.LastParameter() - path.FirstParameter());
     }
-    return isFlat ? Level::Nowhere : isAnySteep ? Level::WhereNotSteep : Level::Everywhere;
+    if (isFlat || (isAnySteep && isInChords))
+        return Level::Nowhere;
+    return isAnySteep ? Level::WhereNotSteep : Level::Everywhere;
 }
 
 std::optional<gp_Dir> uprightOf(const BRepAdaptor_CompCurve& path)

@@ -96,7 +96,8 @@ public:
         : m_path(path), m_wishes(wishes), m_start(path, path.FirstParameter()), m_point(m_start.point),
           m_along(m_start.after), m_up(wishes.banks ? std::nullopt : uprightOf(path)),
           m_sides(wishes.banks ? std::nullopt : levelSidesOf(path)),
-          m_banks(wishes.banks && bendsSteadily(path)), m_joint(path)
+          m_banks(wishes.banks && bendsSteadily(path)), m_runsInChords(m_up && isCurveInChords(path)),
+          m_joint(path)
     {
         for (TopExp_Explorer corner(section, TopAbs_VERTEX); corner.More(); corner.Next())
             m_width = std::max(m_width, BRep_Tool::Pnt(TopoDS::Vertex(corner.Current())).Distance(m_point));
@@ -114,7 +115,13 @@ public:
     Course courseAt(double place) const { return isAtKink(place) ? Course(m_joint) : Course(m_path, place); }
     bool isRing() const { return m_joint.isRing; }
     bool isSmoothRing() const { return m_joint.isRing && !m_joint.hasKink(); }
-    Station start() const { return {m_joint.hasKink() ? mitreAt(m_joint, m_joint.after) : gp_GTrsf()}; }
+    bool runsInChords() const { return m_runsInChords; }
+    Station start() const
+    {
+        if (!m_joint.hasKink())
+            return {};
+        return {m_runsInChords ? levelMitreAt(m_joint, gp_Trsf()) : mitreAt(m_joint, m_joint.after)};
+    }
 
     // Turned besides, evenly from begin to end.
     void setTurn(double angle) { m_turn = angle; }
@@ -127,7 +134,8 @@ public:
         if (m_banks)
             bank(place);
         else if (m_up)
-            m_frame.SetDisplacement(uprightAt(m_start), uprightAt(course));
+            m_frame.SetDisplacement(uprightAt(m_start.point, m_start.after),
+                                    uprightAt(course.point, course.before));
         else if (m_sides)
             m_frame.SetDisplacement(levelAt(m_path.FirstParameter(), m_start.after),
                                     levelAt(place, course.before));
@@ -142,7 +150,9 @@ public:
         const gp_Trsf rigid = m_frame * twist * growth;
         gp_GTrsf now(rigid.VectorialPart(), rigid.TranslationPart());
         follow(course.point, course.after);
-        if (course.bend() > 0 || isAtKink(place))
+        if (const bool isCorner = course.bend() > 0 || isAtKink(place); isCorner && m_runsInChords)
+            now = levelMitreAt(course, twist * growth);
+        else if (isCorner)
             now.PreMultiply(mitreAt(course, course.before));
         return {now, std::tan(m_wishes.taper) * share * whole};
     }
@@ -195,9 +205,27 @@ private:
         return gp_Ax3(m_path.Value(place), gp_Dir(along), gp_Dir(change));
     }
 
-    gp_Ax3 uprightAt(const Course& course) const
+    gp_Ax3 uprightAt(const gp_Pnt& point, const gp_Vec& along) const
     {
-        return gp_Ax3(course.point, gp_Dir(course.before), *m_up);
+        return gp_Ax3(point, gp_Dir(along), *m_up);
+    }
+
+    // Where a path climbs and turns, what is level on its one side doesn't meet what is level on the other:
+    // the section lies half way between.
+    gp_GTrsf levelMitreAt(const Course& corner, const gp_Trsf& own) const
+    {
+        gp_Mat matrix(0, 0, 0, 0, 0, 0, 0, 0, 0);
+        gp_XYZ shift;
+        for (const gp_Vec& along : {corner.before, corner.after}) {
+            gp_Trsf square;
+            square.SetDisplacement(uprightAt(m_start.point, m_start.after), uprightAt(corner.point, along));
+            const gp_Trsf rigid = square * own;
+            gp_GTrsf side(rigid.VectorialPart(), rigid.TranslationPart());
+            side.PreMultiply(mitreAt(corner, along));
+            matrix += side.VectorialPart() * 0.5;
+            shift += side.TranslationPart() * 0.5;
+        }
+        return gp_GTrsf(matrix, shift);
     }
 
     gp_Ax3 levelAt(double place, const gp_Vec& along) const
@@ -212,7 +240,7 @@ private:
     gp_Vec m_along;
     const std::optional<gp_Dir> m_up;
     const std::optional<LevelSides> m_sides;
-    const bool m_banks;
+    const bool m_banks, m_runsInChords;
     const RingJoint m_joint;
     gp_Trsf m_frame; // from the first section to the one before
     double m_width = 0, m_turn = 0, m_place = m_path.FirstParameter(), m_length = 0;
@@ -474,6 +502,14 @@ Stretches stretchesOf(const BRepAdaptor_CompCurve& path, const TurningSections& 
     const double length = path.LastParameter() - path.FirstParameter();
     const std::vector<double> joints = jointsOf(path);
     Stretches all;
+    if (sections.runsInChords()) { // from corner to corner
+        for (std::size_t i = 1; i < joints.size(); ++i) {
+            const double share = (joints[i] - joints[i - 1]) / length;
+            const int count = 1 + static_cast<int>(twist * share / eighth * 3);
+            all.push_back({placesBetween(joints[i - 1], joints[i], count, length, sections)});
+        }
+        return all;
+    }
     Pace last{};
     for (std::size_t i = 1; i < joints.size(); ++i) {
         const double before = joints[i - 1], end = joints[i],
