@@ -1670,6 +1670,16 @@ TEST_F(FollowingHatches, KeepTheirPointOutOfAnIslandThatHasJustCoveredIt)
     EXPECT_GT(point.distanceTo({3.1, 2}), 1);
 }
 
+// Where a room is parted later, it tells which half is meant.
+TEST_F(FollowingHatches, KeepTheirPointInALabelThatWasClicked)
+{
+    type(rectangle + "TEXT 1,2 .8 0 Room\n\nHATCH 1.3,2.3\n\nSTRETCH C 9,-1 11,5 \n0,0\n2,0\n");
+    EXPECT_EQ(hatch(), "48");
+    ZrGePoint2d point;
+    ZrDbObjectPointer<ZrDbHatch>(first())->getSeedPointAt(0, point);
+    EXPECT_TRUE(point.isEqualTo({1.3, 2.3})) << said();
+}
+
 TEST_F(FollowingHatches, LeaveOutCornersAgainThatALineHasCutOff)
 {
     type(rectangle + "LINE 0,.5 1,.5 \nLINE 1,-1 1,2 \nTEXT .5,1.7 .6 0 abc\n\nHATCH 8,2\n\n");

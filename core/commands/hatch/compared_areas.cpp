@@ -20,12 +20,23 @@ FilledPlaces::FilledPlaces(const std::vector<ZrDbHatchLoop>& loops, double finen
 
 bool FilledPlaces::holds(ZrGePoint2d place) const
 {
-    bool isFilled = false, isInText = false;
+    const auto [isFilled, isInText] = sidesOf(place);
+    return isFilled && !isInText;
+}
+
+bool FilledPlaces::surrounds(ZrGePoint2d place) const
+{
+    return sidesOf(place).isFilled;
+}
+
+FilledPlaces::Sides FilledPlaces::sidesOf(ZrGePoint2d place) const
+{
+    Sides sides;
     m_boxes.visit({place, place}, [&](std::size_t ring) {
         if (m_rings[ring].outline.contains(place))
-            m_rings[ring].isText ? isInText = true : isFilled = !isFilled;
+            m_rings[ring].isText ? sides.isInText = true : sides.isFilled = !sides.isFilled;
     });
-    return isFilled && !isInText;
+    return sides;
 }
 
 bool FilledPlaces::ends(ZrGePoint2d place, double width) const

@@ -25,6 +25,7 @@ public:
     FilledPlaces(const std::vector<ZrDbHatchLoop>& loops, double fineness);
 
     bool holds(ZrGePoint2d place) const;
+    bool surrounds(ZrGePoint2d place) const; // also where a text has room: users click there, too
     bool ends(ZrGePoint2d place, double width) const;
 
 private:
@@ -32,6 +33,11 @@ private:
         IndexedOutline outline;
         bool isText;
     };
+    struct Sides {
+        bool isFilled = false, isInText = false;
+    };
+    Sides sidesOf(ZrGePoint2d place) const;
+
     std::vector<Ring> m_rings;
     zr::BoxTree m_boxes{{}}; // of them: an area may have hundreds of islands
 };

@@ -522,8 +522,9 @@ std::optional<Part> tracedAmong(const ZrDbObjectIdArray& objects, const ZrDbHatc
         constexpr double weightOfSeed = 0.3; // an area falls apart where the user has pointed at one half
         constexpr double few = 0.1;          // where edges cross, some places change sides
         constexpr double little = 0.01;      // of its area
-        const bool holdsSeed = std::ranges::any_of(
-            before.seedPoints, [&](ZrGePoint2d each) { return known.back().holds(each); });
+        const auto clicked = std::ranges::find_if(
+            before.seedPoints, [&](ZrGePoint2d each) { return known.back().surrounds(each); });
+        const bool holdsSeed = clicked != before.seedPoints.end();
         const double side = sides.shareOf(now), own = likeness(outline, now),
                      alike = own + (own > nearlyAll ? 1 : side) + (holdsSeed ? weightOfSeed : 0);
         const double most = isLineTurned && !before.seedPoints.empty() && !holdsSeed ? 0.5 : little;
@@ -532,7 +533,7 @@ std::optional<Part> tracedAmong(const ZrDbObjectIdArray& objects, const ZrDbHatc
             continue;
         best = Part{area, {}};
         if (hatch.numSeedPoints())
-            best->seedPoints = {seed};
+            best->seedPoints = {holdsSeed ? *clicked : seed};
         mostAlike = alike;
     }
     return best;

@@ -300,7 +300,7 @@ static void keepSeedsInside(ZrDbImpHatch& data)
     for (const Part& part : data.seedPoints.empty() ? std::vector<Part>() : data.parts()) {
         const FilledPlaces area(part.loops, outlineWidth * sizeOf(part));
         const auto seed =
-            std::ranges::find_if(data.seedPoints, [&](ZrGePoint2d each) { return area.holds(each); });
+            std::ranges::find_if(data.seedPoints, [&](ZrGePoint2d each) { return area.surrounds(each); });
         ZrDbHatch alone;
         alone.impHatch()->loops = part.loops;
         inside.push_back(seed == data.seedPoints.end() ? alone.impHatch()->middle() : *seed);
