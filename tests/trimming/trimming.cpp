@@ -232,6 +232,16 @@ TEST_F(Trimming, BreaksThickLines)
     EXPECT_TRUE(hasSaid("1 found"));
 }
 
+// Nobody can say to which piece its note would belong.
+TEST_F(Trimming, BreakLeavesLeadersWhole)
+{
+    type("(entmake '((0 . \"LEADER\") (10 1 1 0) (10 4 3 0) (10 8 3 0)))\nBREAK 6,3 9,3\n");
+    EXPECT_TRUE(hasSaid("It can't be broken there"));
+    cancel();
+    type("LIST ALL \n");
+    EXPECT_TRUE(hasSaid("X=8.0000  Y=3.0000"));
+}
+
 TEST_F(Trimming,
        JoinClosesOutlinesThatWereTakenOutOfSolids) // whose edges meet within what they are computed to
 {

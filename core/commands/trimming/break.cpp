@@ -177,7 +177,8 @@ private:
     ObjectChange brokenUpTo(const ZrGePoint3d& second) const
     {
         const ZrGePoint3d first = inWorld(m_first);
-        return m_trace ? broken(*m_trace, first, second) : broken(*m_curve, first, second);
+        return (m_trace ? broken(*m_trace, first, second) : broken(*m_curve, first, second))
+            .unlessImpossible(Message::CantBeBroken);
     }
 
     EntityPick m_pick;

@@ -168,6 +168,12 @@ private:
 };
 } // namespace
 
+ObjectChange ObjectChange::unlessImpossible(FailureText why) &&
+{
+    const bool isFailed = std::ranges::any_of(pieces, [](const auto& piece) { return !piece; });
+    return isFailed ? refused(why) : std::move(*this);
+}
+
 bool isNearerToStart(const ZrDbCurve& curve, const ZrGePoint3d& place)
 {
     if (ZrDbRay::cast(&curve))
@@ -187,10 +193,9 @@ ObjectChange trimmed(const ZrDbCurve& curve, ZrDbObjectId id, const ZrGePoint3d&
         return withoutCuts(cuts.empty(), takesWhole);
     const double at = paramSeenNear(curve, place);
     ObjectChange change = curve.isClosed() ? cutClosed(curve, cuts, at) : cutOpen(curve, cuts, at);
-    const bool isFailed = std::ranges::any_of(change.pieces, [](const auto& piece) { return !piece; });
-    if (isFailed || (change.pieces.empty() && !takesWhole)) // edges at its ends alone
+    if (change.pieces.empty() && !takesWhole) // edges at its ends alone
         return ObjectChange::refused(Message::NothingCutsIt);
-    return change;
+    return std::move(change).unlessImpossible(Message::NothingCutsIt);
 }
 
 std::optional<ObjectChange> trimmedAtOnce(const ZrDbCurve& curve, ZrDbObjectId id,

@@ -21,6 +21,7 @@ struct ObjectChange {
     std::vector<std::unique_ptr<ZrDbEntity>> pieces; // in its place; none: it is erased
 
     static ObjectChange refused(FailureText why) { return {why, {}}; }
+    ObjectChange unlessImpossible(FailureText why) &&; // some curves have no parts, such as leaders
 };
 
 // Without the part round the place, which ends where edges cross the curve. With `takesWhole` a curve that
