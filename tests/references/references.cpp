@@ -870,6 +870,51 @@ TEST_F(References, TellWhichLayersLookOtherwiseAsTheyAreHereAlready)
     }
 }
 
+// Those of a whole office get other names in one night.
+TEST_F(References, KeepHowLayersLookHereThatTheirFilesRename)
+{
+    const std::string site = pathOf("site.dwg"), plan = pathOf("plan.dwg");
+    type("-LAYER\nN\nWALL,FURN\n\n");
+    keepAs("site.dwg");
+    type("-XREF A " + site + "\n0,0 1 1 0\n-LAYER\nC\n1\nsite|WALL\n\n-LAYOUT S Layout1\nMVIEW 1,1 9,7\n" +
+         "VPLAYER F\nsite|FURN\nA\n\n");
+    keepAs("plan.dwg");
+    const auto renamed = [&](const std::string& names) {
+        type("OPEN\n" + site + "\n(command \"_-LAYER\" " + names + " \"\")\nQSAVE\n");
+        close();
+        said();
+        type("OPEN\n" + plan + "\n");
+    };
+    const auto expectLooks = [](const wchar_t* red, const wchar_t* frozen) {
+        for (const wchar_t* const name : {red, frozen}) {
+            ZrDbObjectId id;
+            SymUtil::getSymbolId(SymUtil::kLayer, name, id, curDwg);
+            const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(id);
+            ASSERT_TRUE(layer);
+            EXPECT_EQ(layer->color().colorIndex(), name == red ? 1 : 7);
+            EXPECT_EQ(std::ranges::any_of(
+                          curDwg->getViewportArray(),
+                          [&](ZrDbObjectId view) {
+                              return ZrDbObjectPointer<ZrDbViewport>(view)->isLayerFrozenInViewport(id);
+                          }),
+                      name == frozen);
+        }
+    };
+    renamed("\"_R\" \"WALL\" \"A-1\" \"_R\" \"FURN\" \"A-2\"");
+    expectLooks(L"site|A-1", L"site|A-2");
+    close(); // it isn't saved
+    renamed("\"_R\" \"A-1\" \"A-3\" \"_R\" \"A-2\" \"A-1\" \"_R\" \"A-3\" \"A-2\"");
+    expectLooks(L"site|A-2", L"site|A-1");
+    type("QSAVE\n");
+    close();
+    type("-LAYER\nN\nPIPES\n\nSAVEAS\n\n" + site + "\nY\n");
+    close();
+    said();
+    type("OPEN\n" + plan + "\n");
+    EXPECT_TRUE(hasSaid("hidden here are gone from its file: A-1. New there: PIPES."))
+        << "it is another drawing";
+}
+
 TEST_F(References, ShowTheLayersWithinThemAsTheirUserSetThem)
 {
     type("-LINETYPE\nL\nDASHED\n\n\n-LAYER\nM\nTREES\nL\nDASHED\n\n\nLINE 0,5 10,5 \n");

@@ -260,6 +260,33 @@ void readShownSaves(ZrDbImpDatabase& database, ZrDbDwgFiler& filer)
     database.references().setSavesInFile(std::move(saves));
 }
 
+void writeShownRecords(const ZrDbImpDatabase& database, ZrDbDwgFiler& filer)
+{
+    const std::map<std::uint64_t, ShownRecords>& shown = database.references().shownRecords;
+    filer.writeUInt(shown.size());
+    for (const auto& [block, records] : shown) {
+        filer.writeUInt(block);
+        filer.writeText(records.drawing);
+        filer.writeUInt(records.originals.size());
+        for (const auto& [standIn, original] : records.originals) {
+            filer.writeUInt(standIn);
+            filer.writeUInt(original);
+        }
+    }
+}
+
+void readShownRecords(ZrDbImpDatabase& database, ZrDbDwgFiler& filer)
+{
+    for (std::uint64_t left = filer.readUInt(); left && filer.filerStatus() == Zorv::eOk; --left) {
+        ShownRecords& records = database.references().shownRecords[filer.readUInt()];
+        records.drawing = filer.readText();
+        for (std::uint64_t most = filer.readUInt(); most && filer.filerStatus() == Zorv::eOk; --most) {
+            const std::uint64_t standIn = filer.readUInt();
+            records.originals[standIn] = filer.readUInt();
+        }
+    }
+}
+
 // Among the variables, so that versions of the program that don't know them hand them on.
 struct Note {
     const wchar_t* name;
@@ -272,6 +299,7 @@ constexpr Note notes[] = {
      [](const ZrDbImpDatabase& database, ZrDbDwgFiler& filer) { filer.writeText(database.source().savedBy); },
      [](ZrDbImpDatabase& database, ZrDbDwgFiler& filer) { database.source().savedBy = filer.readText(); }},
     {L"SHOWNSAVES", writeShownSaves, readShownSaves},
+    {L"SHOWNRECORDS", writeShownRecords, readShownRecords},
 };
 
 void readVariable(ZrDbImpDatabase& database, ZrDbDwgFiler& filer)

@@ -8,6 +8,7 @@
 #include "database/symbol_tables.h"
 #include "database/tables/given_names.h"
 #include "database/xref/references.h"
+#include "database/xref/renamed_records.h"
 
 namespace zr
 {
@@ -63,6 +64,11 @@ Zorv::ErrorStatus addDependentRecords(ZrDbDatabase& host, ZrDbDatabase& referenc
 {
     referenced.imp()->dashesInHost.reset();
     referenced.imp()->dashesInHost = dashFactor(referenced, host);
+    ZrDbObjectId reference; // none while it is being attached
+    if (const ZrDbObjectPointer<ZrDbBlockTable> blocks(host.tableId(SymbolKind::Block)); blocks)
+        blocks->getAt(name, reference);
+    if (!reference.isNull())
+        followNewNames(host, referenced, reference);
     ZrDbIdMapping map;
     map.setDuplicateRecordCloning(ZrDb::kDrcDependent);
     map.setReferenceName(name);
@@ -78,9 +84,10 @@ Zorv::ErrorStatus addDependentRecords(ZrDbDatabase& host, ZrDbDatabase& referenc
             original->owner = pair.value;
         }
     }
+    if (!reference.isNull())
+        keepShownRecords(host, referenced, reference, map);
     eraseDependentRecords(host, name, &map);
-    const ZrDbObjectPointer<ZrDbBlockTable> blocks(host.tableId(SymbolKind::Block));
-    if (ZrDbObjectId reference; blocks && blocks->getAt(name, reference) == Zorv::eOk)
+    if (!reference.isNull())
         lookAsInOuterDrawings(reference, map);
     showLayersThatCame(host);
     return Zorv::eOk;

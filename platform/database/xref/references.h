@@ -22,6 +22,13 @@ struct ReferencedDrawing {
     bool isWholeKnown = false; // also which others it shows
 };
 
+// The layers, linetypes and styles that a drawing had when it was shown last, by the handles of what stands
+// for them here.
+struct ShownRecords {
+    ZrString drawing; // its fingerprint
+    std::map<std::uint64_t, std::uint64_t> originals;
+};
+
 class References
 {
 public:
@@ -41,6 +48,7 @@ public:
         return m_savesInFile;
     } // when it was written
     void setSavesInFile(std::map<std::uint64_t, ZrString> saves) { m_savesInFile = std::move(saves); }
+    std::map<std::uint64_t, ShownRecords> shownRecords; // by the handle of the reference's block
 
 private:
     std::map<const ZrDbStub*, ReferencedDrawing> m_all;
