@@ -322,6 +322,8 @@ static const DrawingWindow& shownWindow(const DocumentWindows& windows)
 std::uint32_t Drafting::shownPixel(int column, int row)
 {
     const DrawingWindow& window = shownWindow(host().windows());
+    if (column < 0 || column >= window.width() || row < 0 || row >= window.height())
+        return shownPixel(0, 0); // beside it there is as little as in its corner
     const std::uint32_t pixel = window.pixels()[(window.height() - 1 - row) * window.width() + column];
     return (pixel & 0xFF) << 16 | (pixel & 0xFF00) | (pixel >> 16 & 0xFF);
 }
