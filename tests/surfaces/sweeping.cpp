@@ -1010,22 +1010,53 @@ TEST_F(SweptSolids, StayLevelWhereTheirPathClimbsAndTurns)
     }
 }
 
-// A frame that only follows its chords had leant to one side by 5 % after such a turn.
-TEST_F(SweptSolids, StayLevelOnRoadsThatAreSurveyedPointByPoint)
+// (road "SPLINE" radius turn fall) draws an axis as it is surveyed.
+static const char* const roadFunction =
+    "(defun road (how r turn fall / way a i) (setq i 0)\n"
+    "  (repeat 26 (setq a (* turn (/ i 25.0)) i (1+ i)\n"
+    "    way (cons (list (* r (sin a)) (* r (- 1 (cos a))) (* fall r a)) way)))\n"
+    "  (command how) (foreach p (reverse way) (command p)) (if (= how \"SPLINE\") (command \"\" \"\"))\n"
+    "  (command \"\") (entlast))\n";
+
+// A frame that only follows the axis leans to one side: by 5 % after a long turn, by 1 % along a short one.
+TEST_F(SweptSolids, StayLevelOnRoadsThatClimb)
 {
-    type("(setq way nil i 0)\n"
-         "(repeat 26 (setq a (/ i 25.0) i (1+ i)\n"
-         "  way (cons (list (* 100 (sin a)) (* 100 (- 1 (cos a))) (* 5 a)) way)))\n"
-         "(command \"3DPOLY\") (foreach p (reverse way) (command p)) (command \"\")\n(setq way (entlast))\n"
-         "PLINE 200,0 210,0 210,1 200,1 C\nSWEEP (entlast)\n\n!way\n");
-    const auto tops = measuredSolids(database(), [](const ZrDb3dSolid& solid) {
-        ZrDbExtents box;
-        solid.getGeomExtents(box);
-        return box.maxPoint().z;
-    });
-    ASSERT_EQ(tops.size(), 1U);
-    EXPECT_NEAR(tops.front(), 5.5, 0.01) << "its end is the highest place";
-    EXPECT_NEAR(volume(), 10 * 100 * std::hypot(1, 0.05), 0.5);
+    type(roadFunction);
+    const auto top = [&] {
+        const auto tops = measuredSolids(database(), [](const ZrDb3dSolid& solid) {
+            ZrDbExtents box;
+            solid.getGeomExtents(box);
+            return box.maxPoint().z;
+        });
+        return tops.size() == 1 ? tops.front() : 0;
+    };
+    const struct {
+        const char* road;
+        double end;
+    } cases[] = {{"\"3DPOLY\" 100 1.0", 5}, {"\"3DPOLY\" 300 0.2", 3}, {"\"SPLINE\" 300 0.2", 3}};
+    for (const auto& [road, end] : cases) {
+        type("(setq way (road " + std::string(road) +
+             " 0.05))\nPLINE 200,0 210,0 210,1 200,1 C\nSWEEP (entlast)\n\n!way\n");
+        EXPECT_NEAR(top(), end + 0.5, 3e-3) << road;
+        EXPECT_NEAR(volume(), 10 * end / 0.05 * std::hypot(1, 0.05), 0.5) << road;
+        type("ERASE ALL\n\n");
+    }
+    // Nobody draws a section in a plane that falls with the road, and few in one that is turned with it.
+    type("LINE 0,0 40,20,2 \n(setq way (entlast))\nUCS Y 90\nUCS Z 90\nPLINE -5,0 5,0 5,-1 -5,-1 C\n"
+         "UCS W\nSWEEP (entlast)\n\n!way\n");
+    EXPECT_NEAR(top(), 2, 1e-6);
+}
+
+// Bent by a micrometer, straight edges had become arcs as wide as the globe. Far from the origin their ends
+// miss each other, and a hatch finds no area.
+TEST_F(SweptSolids, HaveStraightEdgesInSections)
+{
+    type("(setq o '(4471230.0 5402110.0 312.4))\nUCS O !o\n" + std::string(roadFunction) +
+         "(setq way (road \"SPLINE\" 300 0.2 0.02))\nUCS Y 90\nUCS Z 90\nPLINE -6,0 6,0 3,-1 -3,-1 C\nUCS W\n"
+         "UCS O !o\nSWEEP (entlast)\n\n!way\nSECTION (entlast)\n\n3 0,300 0,300,9 31,1.606\nEXPLODE "
+         "(entlast)\n\n"
+         "(strcat \"lines: \" (itoa (sslength (ssget \"X\" '((0 . \"LINE\"))))))\n");
+    EXPECT_TRUE(hasSaid("lines: 4"));
 }
 
 // Two flights with a wreath between them: each piece is followed to its end.

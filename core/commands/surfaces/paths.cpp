@@ -74,10 +74,13 @@ bool windsRound(const ZrGeCurve3d& path)
     constexpr int samples = 64;
     constexpr double leastShare = 0.7;               // of the axis in each place's own, some 45 degrees
     constexpr double level = 1e-3, steepest = 0.966; // 75 degrees
+    constexpr double least = 1;                      // radians
     const ZrGeInterval range = path.interval();
     std::vector<ZrGeVector3d> axes;
     ZrGeVector3d sum;
-    bool isSteep = false, bendsLevel = true;
+    bool isSteep = false, bendsLevel = true, climbs = false;
+    double turn = 0;
+    ZrGeVector3d before;
     for (int i = 0; i <= samples; ++i) {
         const double t = range.lowerBound() + range.length() * i / samples;
         const ZrGeVector3d along = path.derivative(t, 1).normal(),
@@ -88,8 +91,13 @@ bool windsRound(const ZrGeCurve3d& path)
         sum += axes.back();
         isSteep |= std::abs(along.z) > steepest;
         bendsLevel &= std::abs(axes.back().crossProduct(along).z) < level;
+        climbs |= std::abs(along.z) > level;
+        turn += i > 0 ? before.angleTo(along) : 0;
+        before = along;
     }
-    if (!isSteep && !bendsLevel) // such as a track that climbs ever faster: the kernel keeps it upright
+    // The kernel keeps these upright: a track that climbs ever faster, and a road, which would lean by the
+    // little that its spline is off.
+    if (!isSteep && (!bendsLevel || (climbs && turn < least)))
         return false;
     return !sum.isZeroLength() && std::ranges::all_of(axes, [&](const ZrGeVector3d& axis) {
         return axis.dotProduct(sum.normal()) > leastShare;

@@ -313,15 +313,48 @@ bool isHelix(const BRepAdaptor_CompCurve& path)
 
 bool isCurveInChords(const BRepAdaptor_CompCurve& path)
 {
-    constexpr double most = 0.35, near = 1e-9; // 20 degrees; of a chord's length
-    if (cornersOf(path).size() == 2)           // as good as smooth
+    constexpr double little = 0.35, near = 1e-9; // 20 degrees; of a chord's length
+    const std::vector<double> corners = cornersOf(path), joints = jointsOf(path);
+    const auto turnsLittle = [&](double corner) { return Course(path, corner).bend() < little; };
+    const auto gentle = std::count_if(corners.begin() + 1, corners.end() - 1, turnsLittle);
+    if (2 * gentle <= std::ssize(corners) - 2) // also where there are none: then it is as good as smooth
         return false;
-    const std::vector<double> joints = jointsOf(path);
     for (std::size_t i = 1; i < joints.size(); ++i)
         if (path.Value(joints[i - 1]).Distance(path.Value(joints[i])) <
             (joints[i] - joints[i - 1]) * (1 - near))
             return false;
-    return std::ranges::all_of(joints, [&](double joint) { return Course(path, joint).bend() < most; });
+    return true;
+}
+
+// A road that climbs and turns a little nearly has a plane of its own, too, but it would lean with that one.
+static bool isGentleRoad(const BRepAdaptor_CompCurve& path)
+{
+    constexpr int samples = 64;
+    constexpr double steepest = 0.2, seen = 1e-3, flat = 1e-6; // of the way; radians; of its length
+    const double first = path.FirstParameter(), length = path.LastParameter() - first;
+    std::vector<gp_Pnt> points(samples + 1);
+    gp_Vec before;
+    double lean = 0;
+    for (int i = 0; i <= samples; ++i) {
+        gp_Vec along;
+        path.D1(first + length * i / samples, points[static_cast<std::size_t>(i)], along);
+        along.Normalize();
+        if (std::abs(along.Z()) > steepest)
+            return false;
+        if (i > 0)
+            lean += along.Z() *
+                    gp_Vec(before.X(), before.Y(), 0).AngleWithRef(gp_Vec(along.X(), along.Y(), 0), gp::DZ());
+        before = along;
+    }
+    if (std::abs(lean) < seen || points.front().Distance(points.back()) < flat * length)
+        return false;
+    const gp_Vec across =
+        gp_Vec(points.front(), points[samples / 2]).Crossed(gp_Vec(points.front(), points.back()));
+    const bool hasTwoChords = jointsOf(path).size() == 3 && isCurveInChords(path); // flat wherever they lead
+    return hasTwoChords || std::ranges::any_of(points, [&](const gp_Pnt& point) {
+               return std::abs(gp_Vec(points.front(), point).Dot(across)) >
+                      flat * length * across.Magnitude();
+           });
 }
 
 // Tracks, gutters and handrails keep level where they climb and turn: a frame that only follows the path
@@ -366,7 +399,7 @@ static Level levelOf(const BRepAdaptor_CompCurve& path)
         isFlat = std::abs(way.Dot(normal)) <= flat * (path.LastParameter() - path.FirstParameter());
     }
     if (isFlat || (isAnySteep && isInChords))
-        return Level::Nowhere;
+        return isGentleRoad(path) ? Level::Everywhere : Level::Nowhere;
     return isAnySteep ? Level::WhereNotSteep : Level::Everywhere;
 }
 

@@ -54,7 +54,7 @@ double nearestOn(const BRepAdaptor_CompCurve& path, const gp_Pnt& point); // of 
 std::vector<double> cornersOf(const BRepAdaptor_CompCurve& path);         // and its ends
 // Where one piece ends and another begins, such as a bend behind a straight one. Corners are among them.
 std::vector<double> jointsOf(const BRepAdaptor_CompCurve& path);
-// As roads are surveyed and drawn: straight from point to point, and turning a little at each.
+// As roads are surveyed and drawn: straight from point to point, and turning a little at most of them.
 bool isCurveInChords(const BRepAdaptor_CompCurve& path);
 std::optional<gp_Dir> uprightOf(const BRepAdaptor_CompCurve& path); // to which sections stay upright; none:
                                                                     // they only follow the path

@@ -183,6 +183,12 @@ bool isSteep(const gp_Vec& along)
     return std::abs(along.Z()) >= steepestUpright * along.Magnitude();
 }
 
+// What was drawn level stays so, also where the section stood a little aside of a path that climbs.
+gp_Ax3 levelAcross(const gp_Pnt& base, const gp_Vec& along)
+{
+    return {base, gp_Dir(along), gp_Dir(gp_Vec(gp::DZ()).Crossed(along))};
+}
+
 // Where somebody draws a section on its path, the path begins only for whoever made it. From there it goes to
 // the path's beginning as the sweep would have brought it back.
 class Stand
@@ -263,6 +269,8 @@ gp_Trsf placing(const TopoDS_Shape& body, gp_Vec normal, gp_Pnt base, const BRep
         move = standing(view, base, along) * turned(base, gp::DZ(), turnOnGround(body, view.right, onGround));
     } else if (isBeside && isUpright(normal)) {
         move = standing(viewOfWall(normal, right), base, along);
+    } else if (!isSteep(along) && !isSteep(normal)) {
+        move.SetDisplacement(levelAcross(base, normal), levelAcross(base, along));
     } else if (const double angle = normal.Angle(along); angle > 1e-9) {
         gp_Vec axis = normal.Crossed(along);
         if (axis.Magnitude() < 1e-9)
@@ -448,7 +456,9 @@ TopoDS_Shape madeAlong(const TopoDS_Wire& path, const BRepAdaptor_CompCurve& cur
         const auto exact = [&] {
             return isLedFreely ? straight(isRound ? Stance::Free : Stance::Upright) : TopoDS_Shape();
         };
-        const auto mitred = [&] { return wishes.banks ? TopoDS_Shape() : moulding(path, section, isSolid); };
+        const auto mitred = [&] {
+            return wishes.banks || uprightOf(curve) ? TopoDS_Shape() : moulding(path, section, isSolid);
+        };
         const auto waving = [&] {
             return isRound && !wishes.banks && uprightOf(curve) ? straight(Stance::Upright) : TopoDS_Shape();
         };

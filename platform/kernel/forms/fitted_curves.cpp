@@ -133,10 +133,11 @@ TopoDS_Edge plainEdge(const TopoDS_Edge& edge)
 {
     if (BRep_Tool::Degenerated(edge) || BRepAdaptor_Curve(edge).GetType() < GeomAbs_BezierCurve)
         return {};
-    constexpr double most = 1e-5;
+    constexpr double most = 1e-5, straight = 1e-6; // of its length: such an arc would be as wide as the globe
     const std::vector<gp_Pnt> points = pointsAlong(edge);
-    const double allowed = std::min(BRep_Tool::Tolerance(edge), most);
-    FittedCurve plain = plainCurveThrough(points, allowed);
+    const double allowed = std::min(BRep_Tool::Tolerance(edge), most),
+                 bend = straight * points.front().Distance(points.back());
+    FittedCurve plain = plainCurveThrough(points, isLine(points, bend) ? std::max(allowed, bend) : allowed);
     if (plain.curve.IsNull())
         plain = ellipseThrough(points, allowed);
     if (plain.curve.IsNull())

@@ -56,9 +56,19 @@ bool runsAlong(const ZrGeCircArc3d& circle, const std::vector<ZrGePoint3d>& poin
     });
 }
 
-// Where a round body of splines is cut, the kernel knows circles and ellipses for splines. Whoever takes the
-// edge wants its radius, or its axes, and its centre.
-std::unique_ptr<ZrGeCurve3d> asRoundCurveIfItIsOne(std::unique_ptr<ZrGeCurve3d> edge)
+bool isStraight(const std::vector<ZrGePoint3d>& points)
+{
+    constexpr double share = 1e-6; // of its length: an arc would have its centre as far off as the globe's
+    const ZrGeVector3d way = points.back() - points.front();
+    const double length = way.length();
+    return length > 0 && std::ranges::all_of(points, [&](const ZrGePoint3d& point) {
+               return way.crossProduct(point - points.front()).length() <= share * length * length;
+           });
+}
+
+// Where a body of splines is cut, the kernel knows lines, circles and ellipses for splines. Whoever takes the
+// edge wants its direction, or its radius or axes, and its centre.
+std::unique_ptr<ZrGeCurve3d> asPlainCurveIfItIsOne(std::unique_ptr<ZrGeCurve3d> edge)
 {
     if (edge->type() != ZrGe::kNurbCurve3d)
         return edge;
@@ -68,6 +78,8 @@ std::unique_ptr<ZrGeCurve3d> asRoundCurveIfItIsOne(std::unique_ptr<ZrGeCurve3d> 
     for (std::size_t i = 0; i <= steps; ++i)
         points.push_back(
             edge->evalPoint(range.lowerBound() + range.length() * static_cast<double>(i) / steps));
+    if (isStraight(points))
+        return std::make_unique<ZrGeLineSeg3d>(points.front(), points.back());
     const bool isClosed = points.front().isEqualTo(points.back());
     const std::size_t second = isClosed ? steps / 3 : steps / 2;
     ZrGeCircArc3d arc;
@@ -255,7 +267,7 @@ Status ZrDbShapedEntity::subGetEdges(bool, std::vector<std::unique_ptr<ZrGeCurve
     const auto corner = [&](int number) { return tables.vertices[static_cast<std::size_t>(number)].point; };
     for (const int number : zr::visibleEdges(*shape()))
         if (auto curve = shape()->edgeCurve(number)) {
-            edges.push_back(asRoundCurveIfItIsOne(std::move(curve)));
+            edges.push_back(asPlainCurveIfItIsOne(std::move(curve)));
             const zr::ShapeTables::Edge& edge = tables.edges[static_cast<std::size_t>(number)];
             if (edge.start >= 0 && edge.end >= 0 && edge.start != edge.end)
                 bringTo(*edges.back(), corner(edge.start), corner(edge.end));
