@@ -12,7 +12,7 @@ namespace
 
 // Stands before the place of the table, near the end: who adds remarks to the file writes another end.
 constexpr std::string_view writtenHere = "% Written by zorv\n", ofDrawing = "% Sheets of ",
-                           ofSource = "% Source ";
+                           ofSource = "% Source ", endOfFile = "%%EOF\n";
 
 // Folders bear the names of customers.
 std::string markOf(const ZrString& source)
@@ -61,7 +61,7 @@ public:
             m_bytes += markOf(source);
         if (!drawing.empty())
             m_bytes += std::string(ofDrawing) + zr::toUtf8(drawing) + '\n' + std::string(writtenHere);
-        m_bytes += printed("startxref\n%zu\n%%%%EOF\n", table);
+        m_bytes += printed("startxref\n%zu\n", table) + std::string(endOfFile);
         return std::move(m_bytes);
     }
 
@@ -253,11 +253,14 @@ std::optional<ZrString> drawingOfPdf(const wchar_t* path)
     return before.starts_with(ofDrawing) ? zr::fromUtf8(before.substr(ofDrawing.size())) : ZrString();
 }
 
-bool isPdfOfAnother(const wchar_t* path, const ZrString& source)
+PdfSource sourceOfPdf(const wchar_t* path, const ZrString& source)
 {
     std::string bytes;
-    if (!zr::readFile(path, bytes))
-        return false;
+    if (!zr::readFile(path, bytes) || !bytes.starts_with("%PDF"))
+        return PdfSource::Same;
     const std::size_t mark = bytes.rfind(ofSource);
-    return mark != std::string::npos && bytes.compare(mark, markOf(source).size(), markOf(source)) != 0;
+    if (mark == std::string::npos || bytes.find(endOfFile, mark) + endOfFile.size() != bytes.size())
+        return PdfSource::Unknown;
+    return bytes.compare(mark, markOf(source).size(), markOf(source)) == 0 ? PdfSource::Same
+                                                                           : PdfSource::Another;
 }

@@ -42,4 +42,9 @@ private:
 // Whose saves may write it anew; empty: nobody knows. Nothing: another program has made the file, or has
 // added to it since, or it holds what the user has chosen.
 std::optional<ZrString> drawingOfPdf(const wchar_t* path);
-bool isPdfOfAnother(const wchar_t* path, const ZrString& source); // false also where nobody knows
+enum class PdfSource {
+    Same, // or the file is none
+    Another,
+    Unknown // it is older than such marks, or another program has written it, or into it
+};
+PdfSource sourceOfPdf(const wchar_t* path, const ZrString& source);

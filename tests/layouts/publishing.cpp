@@ -395,6 +395,9 @@ TEST_F(Publishing, DrawingsOfTheSameNameGetFilesOfTheirOwn)
         EXPECT_EQ(hasSaid("was a sheet of another drawing, which stays as"), isOther);
     }
     EXPECT_TRUE(fs::exists(folder / "out" / "plan-Model.pdf.bak"));
+    write(folder / "out" / "plan-Model.pdf", "%PDF-1.4 a scan, or a plot of an older version");
+    type("-PUBLISH\n" + (folder / "one.dsd").string() + "\n" + (folder / "out").string() + "\n");
+    EXPECT_TRUE(hasSaid("doesn't tell of which drawing: it stays as \"plan-Model.pdf.bak\""));
 }
 
 // Each state of a house has its folder. The second one's plots had replaced those of the first.

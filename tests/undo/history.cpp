@@ -104,7 +104,7 @@ TEST_F(History, TellsThatACancelledCommandHadChangedNothing)
     cancel();
     said();
     type("U\n");
-    EXPECT_TRUE(hasSaid("changed nothing: U again takes back the one before"));
+    EXPECT_TRUE(hasSaid("changed nothing in the drawing: U again takes back the one before"));
     EXPECT_EQ(lines(), (Lines{1, 2}));
     type("U\n");
     EXPECT_FALSE(hasSaid("changed nothing"));

@@ -206,15 +206,16 @@ static std::unique_ptr<ZrPlPlotConfig> ownDeviceLike(const ZrPlPlotConfig& commo
     return writesSuch ? std::move(own) : nullptr;
 }
 
-// Projects have drawings of the same name, and one folder for all their plots. Empty: it isn't so.
+// Projects have drawings of the same name, and one folder for all their plots. Empty: it was this drawing's.
 static ZrString keepSheetOfAnother(const ZrString& file)
 {
     const ZrString backup = file + L".bak";
-    const bool isKept = isPdfOfAnother(file, getSysVarString(L"DWGPREFIX") + getSysVarString(L"DWGNAME")) &&
-                        FileSystem::copy_file(file, backup, true);
-    return isKept ? ZrString::format(rcCoreMsg(Message::PlotReplacesAnother), zr::withoutFolder(file),
-                                     zr::withoutFolder(backup))
-                  : ZrString();
+    const PdfSource source = sourceOfPdf(file, getSysVarString(L"DWGPREFIX") + getSysVarString(L"DWGNAME"));
+    if (source == PdfSource::Same || !FileSystem::copy_file(file, backup, true))
+        return {};
+    return ZrString::format(
+        rcCoreMsg(source == PdfSource::Another ? Message::PlotReplacesAnother : Message::PlotReplacesUnknown),
+        zr::withoutFolder(file), zr::withoutFolder(backup));
 }
 
 Zorv::ErrorStatus PlotCommandLine::plotInto(const SheetsOfPlot& plot, const ZrPlDSDEntry& sheet,
