@@ -106,7 +106,8 @@ TEST_F(ClippedReferences, FollowRoundOutlines)
     for (const auto& [outline, left] : {std::pair("CIRCLE 5,5 2\n", "m"),
                                         {"ELLIPSE 0.5,5 9.5,5 1\n", "lrm"},
                                         {"SPLINE 5,0.2 6,5 5,9 4,5 C \n", "dum"},
-                                        {"PLINE 3,5 A 7,5 CL\n", "m"}}) {
+                                        {"PLINE 3,5 A 7,5 CL\n", "m"},
+                                        {"PLINE 0.5,3 9.5,7 9.5,3 0.5,7 C\n", "lrm"}}) { // it crosses itself
         type(std::string(outline) + "XCLIP 0,5 \nNew Select Last\nERASE Last\n\n");
         EXPECT_EQ(shown(), left) << outline << said();
         type("XCLIP all\n\nDelete\n");

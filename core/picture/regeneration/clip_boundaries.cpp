@@ -10,17 +10,17 @@ namespace
 {
 constexpr double tolerance = 1e-12;
 
-// An outline that crosses itself has no clear inside.
-bool crossesItself(const std::vector<ZrGePoint2d>& corners)
+void addCrossings(const std::vector<ZrGePoint2d>& corners, std::vector<double>& columns)
 {
     const auto corner = [&](std::size_t i) { return corners[i % corners.size()]; };
     for (std::size_t i = 0; i < corners.size(); ++i)
         for (std::size_t j = i + 2; j < corners.size(); ++j) {
             const ZrGePoint2d a = corner(i), b = corner(i + 1), c = corner(j), d = corner(j + 1);
-            if (zr::doCross(a, b, c, d))
-                return true;
+            if (!zr::doCross(a, b, c, d))
+                continue;
+            const ZrGeVector2d way = b - a, other = d - c;
+            columns.push_back(a.x + way.x * ((c - a).crossProduct(other) / way.crossProduct(other)));
         }
-    return false;
 }
 
 std::vector<double> columnsOf(const std::vector<ZrGePoint2d>& corners)
@@ -28,13 +28,15 @@ std::vector<double> columnsOf(const std::vector<ZrGePoint2d>& corners)
     std::vector<double> columns;
     for (const ZrGePoint2d& corner : corners)
         columns.push_back(corner.x);
+    addCrossings(corners, columns);
     std::sort(columns.begin(), columns.end());
     columns.erase(std::unique(columns.begin(), columns.end()), columns.end());
     return columns;
 }
 } // namespace
 
-// The outline falls into slabs between its corners; in each of them its edges lie above one another.
+// The outline falls into slabs between its corners and where it crosses itself; in each of them its edges lie
+// above one another.
 ClipBoundary::ClipBoundary(const ZrGiClipBoundary& boundary, const ZrGeMatrix3d& toWorld)
     : m_toPlane(boundary.toPlane), m_corners(boundary.corners()), m_isInverted(boundary.isInverted)
 {
@@ -43,7 +45,7 @@ ClipBoundary::ClipBoundary(const ZrGiClipBoundary& boundary, const ZrGeMatrix3d&
         return;
     }
     ZrGeMatrix3d moved = toWorld * boundary.toBlock;
-    if (!moved.invert() || crossesItself(m_corners))
+    if (!moved.invert())
         return;
     m_toWorld = m_toPlane = boundary.toPlane * moved;
     if (!m_toWorld.invert())

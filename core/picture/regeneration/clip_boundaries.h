@@ -14,7 +14,7 @@ class ClipBoundary
 public:
     // `toWorld` is the model transform of what is clipped.
     ClipBoundary(const ZrGiClipBoundary& boundary, const ZrGeMatrix3d& toWorld);
-    bool isValid() const { return !m_cells.empty(); } // else its outline has no area, or crosses itself
+    bool isValid() const { return !m_cells.empty(); } // else its outline has no area
 
     // They add what is left, in world coordinates.
     void cut(const glineseg& line, std::vector<glineseg>& kept) const;
