@@ -16,6 +16,21 @@ class ZrDbMLeader : public ZrDbEntity
     ZR_RX_MEMBERS(ZrDbMLeader)
 
 public:
+    // What a single line has of its own; else it looks as all lines of its note.
+    struct LineLook {
+        static constexpr std::uint32_t ownColor = 1 << 1;
+        std::uint32_t ownFields = 0; // bits in mleader_line_look.inc
+#define ZR_LINE_FIELD(type, name, initial, ...) type name = initial;
+#include "database/mleader_line_look.inc"
+#undef ZR_LINE_FIELD
+
+        ZrMLeaderLook in(ZrMLeaderLook note) const;
+        bool hasMoreThanColor() const
+        {
+            return ownFields & ~ownColor || (ownFields && lineColor.isByBlock());
+        }
+    };
+
     // Lines that meet beside the note.
     struct Leader {
         using Line = std::vector<ZrGePoint3d>; // from what it points to, without the end
@@ -23,9 +38,9 @@ public:
         ZrGePoint3d end;
         ZrGeVector3d toNote{1, 0, 0}; // the landing runs on that way; 1 long
         std::vector<Line> lines;
-        std::vector<ZrCmColor> colors{}; // of single lines; by block, or none there: as all
+        std::vector<LineLook> looks{}; // of these lines, or none
 
-        bool hasOwnColor(std::size_t line) const { return line < colors.size() && !colors[line].isByBlock(); }
+        LineLook lookOf(std::size_t line) const { return line < looks.size() ? looks[line] : LineLook(); }
     };
 
     ZrDbMLeader();
@@ -39,6 +54,7 @@ public:
 
     const std::vector<Leader>& leaders() const;
     Zorv::ErrorStatus setLeaders(std::vector<Leader> leaders);
+    bool hasLineWithMoreThanColor() const;
 
     // The note: a text, a block, or nothing.
     ZrMLeaderLook::ContentKind contentType() const;

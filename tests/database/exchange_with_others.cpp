@@ -12,6 +12,7 @@
 #include "database/dynamic_blocks.h"
 #include "database/exchange/fields.h"
 #include "database/group_lists.h"
+#include "database/multileaders/mleader_picture.h"
 #include "database/symbol_tables.h"
 #include "database/ZrDbArc.h"
 #include "database/ZrDbAttribute.h"
@@ -27,6 +28,7 @@
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLeader.h"
+#include "database/ZrDbLine.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbSolid.h"
 #include "database/ZrDbTable.h"
@@ -740,22 +742,31 @@ TEST_F(ExchangeFiles, MovedNotesOfOthersHaveAllTheirGroupsInOrder)
                "110 0.0|120 0.0|130 0.0|111 1.0|121 0.0|131 0.0|112 0.0|122 1.0|132 0.0|297 0|302 LEADER{|"
                "290 1|291 1|10 " +
                end + "|20 8.0|30 0.0|11 1.0|21 0.0|31 0.0|90 0|40 8.0|304 LEADER_LINE{|10 " + arrow +
-               "|20 0.0|30 0.0|91 0|92 -1023410173|305 }|271 1|303 }|272 10|273 9|301 }|340 20|"
+               "|20 0.0|30 0.0|91 0|92 -1023410173|305 }|304 LEADER_LINE{|10 " + arrow +
+               "|20 9.0|30 0.0|91 1|170 1|92 -1056964608|340 13|171 50|40 0.0|341 0|93 12|305 }|271 1|303 }|"
+               "272 10|273 9|301 }|340 20|"
                "90 2147483647|170 1|91 -1056964608|171 -2|290 1|291 1|41 8.0|42 4.0|172 2|343 11|173 1|95 1|"
                "174 2|175 0|92 -1056964608|292 0|93 -1056964608|10 1.0|20 1.0|30 1.0|43 0.0|176 0|293 0|"
                "294 0|178 0|179 1|45 1.0|271 1|272 10|273 9|";
     };
     std::ofstream(folder.path() + "/theirs.dxf") << groups(
         "0 SECTION|2 HEADER|9 $XXVER|1 XX1024|9 $HANDSEED|5 1000|0 ENDSEC|"
-        "0 SECTION|2 TABLES|0 TABLE|2 STYLE|0 STYLE|5 11|2 Standard|0 ENDTAB|0 ENDSEC|"
+        "0 SECTION|2 TABLES|0 TABLE|2 STYLE|0 STYLE|5 11|2 Standard|0 ENDTAB|"
+        "0 TABLE|2 LTYPE|0 LTYPE|5 13|2 Dashed|0 ENDTAB|0 ENDSEC|"
         "0 SECTION|2 ENTITIES|0 MULTILEADER|100 XxDbEntity|8 0|" +
         note("40.0", "32.0", "0.0") +
         "0 ENDSEC|0 SECTION|2 OBJECTS|0 DICTIONARY|5 C|100 XxDictionary|3 XX_MLEADERSTYLE|350 D|"
         "0 DICTIONARY|5 D|330 C|100 XxDictionary|3 Standard|350 20|0 MLEADERSTYLE|5 20|330 D|0 ENDSEC|0 EOF");
-    const auto drawing = read("theirs.dxf");
-    ASSERT_TRUE(drawing) << lastStatus;
-    ZrDbObjectPointer<ZrDbEntity>(zr::entitiesOf(drawing->modelSpaceId())[0], ZrDb::kForWrite)
-        ->transformBy(ZrGeMatrix3d::translation({5, 0, 0}));
+    const auto theirs = read("theirs.dxf");
+    ASSERT_TRUE(theirs) << lastStatus;
+    const auto drawing = std::move(throughFiles(*theirs).back());
+    const ZrDbObjectPointer<ZrDbEntity> moved(zr::entitiesOf(drawing->modelSpaceId())[0], ZrDb::kForWrite);
+    moved->transformBy(ZrGeMatrix3d::translation({5, 0, 0}));
+    std::vector<int> weights;
+    for (const auto& piece : zr::piecesOf(*ZrDbMLeader::cast(moved.object())))
+        if (ZrDbLine::cast(piece.get()))
+            weights.push_back(piece->lineWeight());
+    EXPECT_EQ(weights, (std::vector<int>{ZrDb::kWidthByLayer, 50, 50})) << "the second one, and the landing";
     ASSERT_EQ(zrdbWriteExchangeFile(drawing.get(), pathOf("ours.dxf"), {.version = 29}), Zorv::eOk);
     EXPECT_NE(pairsIn(folder.path() + "/ours.dxf").find(note("45.0", "37.0", "5.0")), std::string::npos);
     const auto again = read("ours.dxf");
@@ -777,6 +788,82 @@ TEST_F(ExchangeFiles, GiveOthersTheUsualGroupsOfEachObject)
         "XX_PLOTSTYLENAME|350 "
         "A|"
         "0 XXDBDICTIONARYWDFLT|5 A|330 C|3 Normal|350 B|0 XXDBPLACEHOLDER|5 B|330 A|"
+// Their styles come behind them in the file, and may say something else by now.
+TEST_F(ExchangeFiles, NotesOfOthersLookAsTheyDidThereWhateverTheirStyleSays)
+{
+    std::ofstream(folder.path() + "/theirs.dxf") << groups(
+        "0 SECTION|2 HEADER|9 $XXVER|1 XX1024|9 $HANDSEED|5 1000|0 ENDSEC|0 SECTION|2 TABLES|"
+        "0 TABLE|2 BLOCK_RECORD|0 BLOCK_RECORD|5 30|2 TAG|0 ENDTAB|0 ENDSEC|"
+        "0 SECTION|2 BLOCKS|0 BLOCK|2 TAG|70 0|10 0|20 0|0 CIRCLE|8 0|10 0|20 0|40 1|0 ENDBLK|0 ENDSEC|"
+        "0 SECTION|2 ENTITIES|0 MULTILEADER|100 XxDbEntity|8 0|100 XxDbMLeader|300 CONTEXT_DATA{|40 1|290 0|"
+        "296 1|341 30|14 0|24 0|34 1|15 9|25 5|35 0|16 1|26 1|36 1|46 0|301 }|340 20|90 0|171 1|172 1|344 30|"
+        "0 ENDSEC|0 SECTION|2 OBJECTS|0 DICTIONARY|5 C|100 XxDictionary|3 XX_MLEADERSTYLE|350 D|"
+        "0 DICTIONARY|5 D|330 C|100 XxDictionary|3 Standard|350 20|0 MLEADERSTYLE|5 20|330 D|170 2|0 ENDSEC|"
+        "0 EOF");
+    const auto drawing = read("theirs.dxf");
+    ASSERT_TRUE(drawing) << lastStatus;
+    const ZrDbObjectPointer<ZrDbMLeader> note(zr::entitiesOf(drawing->modelSpaceId())[0]);
+    ASSERT_TRUE(note);
+    EXPECT_TRUE(note->blockReference()) << "also with a lineweight that there isn't";
+}
+
+// Some programs leave it to the polyline to say what they are.
+TEST_F(ExchangeFiles, VerticesNeedNotTellTheirKind)
+{
+    const std::string vertices = "0 VERTEX|8 0|10 1|20 1|30 5|0 VERTEX|8 0|10 9|20 1|30 7|"
+                                 "0 VERTEX|8 0|10 1|20 5|30 5|0 VERTEX|8 0|10 9|20 5|30 7|";
+    const auto polyline = [&](const std::string& flags, const std::string& faces) {
+        return "0 POLYLINE|8 0|66 1|" + flags + vertices + faces + "0 SEQEND|";
+    };
+    std::ofstream(folder.path() + "/plain.dxf") << groups(
+        "0 SECTION|2 ENTITIES|" + polyline("70 8|", "") + polyline("70 16|71 2|72 2|", "") +
+        polyline("70 64|71 4|72 1|", "0 VERTEX|8 0|10 0|20 0|30 0|71 1|72 2|73 4|74 3|") + "0 ENDSEC|0 EOF");
+    const auto drawing = read("plain.dxf");
+    ASSERT_TRUE(drawing) << lastStatus;
+    const auto entities = zr::entitiesOf(drawing->modelSpaceId());
+    ASSERT_EQ(entities.length(), 3);
+    for (const ZrDbObjectId id : entities) {
+        ZrDbExtents box;
+        ASSERT_EQ(ZrDbObjectPointer<ZrDbEntity>(id)->getGeomExtents(box), Zorv::eOk);
+        EXPECT_EQ(box.minPoint(), ZrGePoint3d(1, 1, 5));
+        EXPECT_EQ(box.maxPoint(), ZrGePoint3d(9, 5, 7));
+    }
+}
+
+// Arrows that were turned round, shadows, the coordinate system of a sheet.
+TEST_F(ExchangeFiles, ChangedObjectsKeepWhatOnlyOthersUseOfThem)
+{
+    const std::string arrows = "74 1|75 1|", shadows = "284 3|", system = "13 5.0|23 6.0|33 0.0|";
+    std::ofstream(folder.path() + "/theirs.dxf")
+        << groups("0 SECTION|2 HEADER|9 $XXVER|1 XX1024|9 $HANDSEED|5 1000|0 ENDSEC|0 SECTION|2 TABLES|"
+                  "0 TABLE|2 BLOCK_RECORD|0 BLOCK_RECORD|5 1A|2 *Paper_Space|340 52|0 ENDTAB|0 ENDSEC|"
+                  "0 SECTION|2 ENTITIES|0 LINE|100 XxDbEntity|8 0|" +
+                  shadows +
+                  "100 XxDbLine|10 0|20 0|11 9|21 0|"
+                  "0 DIMENSION|100 XxDbEntity|8 0|100 XxDbDimension|10 0|20 5|11 5|21 5|70 33|71 1|" +
+                  arrows +
+                  "100 XxDbAlignedDimension|13 0|23 0|14 9|24 0|0 ENDSEC|0 SECTION|2 OBJECTS|"
+                  "0 DICTIONARY|5 C|330 0|100 XxDictionary|3 XX_LAYOUT|350 50|"
+                  "0 DICTIONARY|5 50|330 C|100 XxDictionary|3 One|350 52|"
+                  "0 LAYOUT|5 52|330 50|100 XxDbPlotSettings|70 0|100 XxDbLayout|1 One|70 1|71 1|" +
+                  system + "330 1A|0 ENDSEC|0 EOF");
+    auto drawing = read("theirs.dxf");
+    for (const bool isAgain : {false, true}) {
+        SCOPED_TRACE(isAgain);
+        ASSERT_TRUE(drawing) << lastStatus;
+        const auto kept = std::move(throughFiles(*drawing).back());
+        for (const ZrDbObjectId id : zr::entitiesOf(kept->modelSpaceId()))
+            ZrDbObjectPointer<ZrDbEntity>(id, ZrDb::kForWrite)
+                ->transformBy(ZrGeMatrix3d::translation({5, 0, 0}));
+        ASSERT_EQ(zrdbWriteExchangeFile(kept.get(), pathOf("ours.dxf"), {.version = 29}), Zorv::eOk);
+        const std::string written = pairsIn(folder.path() + "/ours.dxf");
+        for (const std::string& each : {arrows + "100 XxDbAlignedDimension|", std::string("|71 1|1 |42 9.0|"),
+                                        shadows + "100 XxDbLine|", system})
+            EXPECT_NE(written.find(each), written.npos) << each << "\n" << written;
+        drawing = read("ours.dxf");
+    }
+}
+
         "0 DICTIONARY|5 D|330 C|100 XxDictionary|3 photo|350 E|0 PDFDEFINITION|5 F|330 C|1 a.pdf|2 1|"
         "0 IMAGEDEF|5 E|330 D|100 XxDbRasterImageDef|90 0|1 a.png|10 100|20 80|11 0.01|21 0.01|280 1|281 0|"
         "0 DICTIONARY|5 10|330 C|100 XxDictionary|3 Oak|350 11|0 MATERIAL|5 11|330 10|0 ENDSEC|0 EOF");

@@ -18,6 +18,7 @@
 #include "database/exchange/dictionary_keys.h"
 #include "database/exchange/kinds/header_variables.h"
 #include "database/exchange/kinds/image_fields.h"
+#include "database/exchange/kinds/mleader_fields.h"
 #include "database/exchange/kinds/viewport_fields.h"
 #include "database/exchange/object_reader.h"
 #include "database/exchange/old/old_units.h"
@@ -55,6 +56,7 @@
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutManager.h"
 #include "database/ZrDbLeader.h"
+#include "database/ZrDbMLeader.h"
 #include "database/ZrDbSequenceEnd.h"
 #include "database/ZrDbTable.h"
 #include "database/ZrDbTableStyle.h"
@@ -527,6 +529,8 @@ private:
                 m_unscaledViewports.append(entity->objectId());
             if (ZrDbLeader::cast(entity) && !tellsWayToNote())
                 m_othersLeaders.append(entity->objectId());
+            if (ZrDbMLeader::cast(entity) && !m_object.isOurs())
+                m_othersNotes.emplace_back(entity->objectId(), ownFieldsOfNote(m_object));
             readParts(*entity);
         } else if (showsNothing) {
             ++m_report
@@ -755,6 +759,7 @@ private:
             annotateAsShown(viewport);
         meetOthersNotes();
         if (status == Zorv::eOk) {
+        followOthersStyles();
             m_foreignFields.giveBack();
             m_foreignObjects.finish(*this);
             readLayersInViews(m_imp);
@@ -814,6 +819,17 @@ private:
     // Others tell nothing of the way from a leader to its note, or that to the place where its style puts it.
     void meetOthersNotes()
     {
+    void followOthersStyles()
+    {
+        for (const auto& [id, ownFields] : m_othersNotes) {
+            ZrDbMLeader* note = nullptr;
+            if (zrdbForceOpenObjectOnLockedLayer(note, id) != Zorv::eOk)
+                continue;
+            followStyle(*note, ownFields);
+            note->close();
+        }
+    }
+
         for (const ZrDbObjectId id : m_othersLeaders) {
             ZrDbLeader* leader = nullptr;
             if (zrdbForceOpenObjectOnLockedLayer(leader, id) != Zorv::eOk)
@@ -978,6 +994,7 @@ private:
     std::size_t m_objectAt = 0;
     ZrDbObjectIdArray m_othersTables, m_othersTies, m_othersLeaders, m_unscaledViewports, m_ownSheets;
     std::set<std::uint64_t> m_joggedRadii;      // their handles
+    std::vector<std::pair<ZrDbObjectId, std::uint32_t>> m_othersNotes; // with multileaders
     std::set<std::string_view> m_shownPictures; // names of blocks
     ForeignFields m_foreignFields{m_imp};
     ForeignObjects m_foreignObjects{m_imp};

@@ -73,6 +73,8 @@ public:
             report.losses[ZrDbOldFileLoss::Leaders] = m_unknownNotes;
         if (m_unknownPages > 0)
             report.losses[ZrDbOldFileLoss::Pages] = m_unknownPages;
+        if (m_plainNotes > 0)
+            report.losses[ZrDbOldFileLoss::LeaderLines] = m_plainNotes;
         if (m_options.version >= firstWithScales)
             report.withoutScales = m_withoutScales;
         else if (m_scales && m_scales->withScales() > 0)
@@ -303,6 +305,7 @@ private:
         m_unknownPages +=
             m_options.version < firstWithPages && m_out.names() && ZrDbPdfReference::cast(entity);
         if (ZrDbHatch::cast(entity))
+        m_plainNotes += hasUnknownLines(*entity);
             writeRecordData(m_out, *entity);
         else
             m_objects.writeXData(*entity);
@@ -315,6 +318,13 @@ private:
     void writeColumns(const ZrDbMText& text, const LinkedColumns::Texts& columns)
     {
         m_objects.writeAs(text, *columns.front());
+    bool hasUnknownLines(const ZrDbEntity& entity) const
+    {
+        const auto* const note = ZrDbMLeader::cast(&entity);
+        return note && m_out.names() && m_options.version >= firstWithNotes &&
+               m_options.version < firstWithLinesOfNotes && note->hasLineWithMoreThanColor();
+    }
+
         const ZrString program = fromUtf8(m_out.names()->program());
         writeList(m_out, LinkedColumns::dataOf(text, columns, program, m_objects.nextFreeHandle()).get());
         for (std::size_t i = 1; i < columns.size(); ++i)
@@ -369,8 +379,8 @@ private:
     const ScalePatterns m_patterns;
     const ComputedPictures m_pictures;
     static constexpr int firstWithColumns = 33, firstWithNotes = 27, firstWithScales = 27,
-                         firstWithPages = 29;
-    int m_unknownNotes = 0, m_unknownPages = 0, m_withoutScales = 0;
+                         firstWithPages = 29, firstWithLinesOfNotes = 29;
+    int m_unknownNotes = 0, m_plainNotes = 0, m_unknownPages = 0, m_withoutScales = 0, m_alikeInViews = 0;
     std::optional<LinkedColumns> m_columns; // in older files of others
     std::optional<WrittenScales> m_scales;  // for others
     std::optional<WrittenLayersInViews> m_layersInViews;

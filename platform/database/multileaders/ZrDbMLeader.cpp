@@ -1,6 +1,7 @@
 #include "database/ZrDbMLeader.h"
 
 #include <algorithm>
+#include <functional>
 
 #include "database/curves/snap_points.h"
 #include "database/entity/common_answers.h"
@@ -21,7 +22,7 @@
 #include "gi/ZrGiWorldDraw.h"
 
 ZR_RX_CLASS(ZrDbMLeader, L"ZrDbEntity", zrrxInstantiateClass<ZrDbMLeader>, 0, L"MULTILEADER")
-ZR_FIELD_VERSION(ZrDbMLeader, 2)
+ZR_FIELD_VERSION(ZrDbMLeader, 3)
 
 using Status = Zorv::ErrorStatus;
 using Data = zr::MLeaderData;
@@ -126,9 +127,21 @@ const std::vector<Leader>& ZrDbMLeader::leaders() const
     return data(this).leaders;
 }
 
+ZrMLeaderLook ZrDbMLeader::LineLook::in(ZrMLeaderLook note) const
+{
+#define ZR_LINE_FIELD(type, name, initial, code, bit)                                                        \
+    if (ownFields >> (bit)&1)                                                                                \
+        note.name = name;
+#include "database/mleader_line_look.inc"
+#undef ZR_LINE_FIELD
+    return note;
+}
+
 static bool isPossible(const Leader& leader)
 {
-    return zr::isFinite(leader.end) && zr::isFinite(leader.toNote) && !leader.toNote.isZeroLength() &&
+    const auto canLookSo = [](const ZrDbMLeader::LineLook& line) { return line.in({}).isPossible(); };
+    return std::ranges::all_of(leader.looks, canLookSo) && zr::isFinite(leader.end) &&
+           zr::isFinite(leader.toNote) && !leader.toNote.isZeroLength() &&
            std::ranges::all_of(leader.lines, [](const Leader::Line& line) {
                return !line.empty() && std::ranges::all_of(line, zr::isFinite<ZrGePoint3d>);
            });
@@ -298,6 +311,21 @@ Status ZrDbMLeader::setBlockAttributeValue(ZrDbObjectId definition, const wchar_
 
 // Filing
 
+using LineLook = ZrDbMLeader::LineLook;
+
+// Version 2 had only a color.
+static void writeLook(ZrDbDwgFiler& filer, const LineLook& line)
+{
+    const bool hasOwnColor = line.ownFields & LineLook::ownColor;
+    filer.writeColor(hasOwnColor ? line.lineColor : ZrCmColor::fromIndex(ZrCm::indexByBlock));
+    if (!filer.hasFields(ZrDbMLeader::desc(), 3))
+        return;
+    filer.writeUInt(line.ownFields);
+#define ZR_LINE_FIELD(type, name, ...) zr::write(filer, line.name);
+#include "database/mleader_line_look.inc"
+#undef ZR_LINE_FIELD
+}
+
 void ZrDbMLeader::dwgOutFields(ZrDbDwgFiler* filer) const
 {
     ZrDbEntity::dwgOutFields(filer);
@@ -333,8 +361,22 @@ void ZrDbMLeader::dwgOutFields(ZrDbDwgFiler* filer) const
     if (filer->hasFields(desc(), 2))
         for (const Leader& each : leader.leaders)
             for (std::size_t line = 0; line < each.lines.size(); ++line)
-                filer->writeColor(each.hasOwnColor(line) ? each.colors[line]
-                                                         : ZrCmColor::fromIndex(ZrCm::indexByBlock));
+                writeLook(*filer, each.lookOf(line));
+}
+
+static LineLook readLook(ZrDbDwgFiler& filer)
+{
+    LineLook line;
+    line.lineColor = filer.readColor();
+    if (!filer.hasFields(ZrDbMLeader::desc(), 3)) {
+        line.ownFields = line.lineColor.isByBlock() ? 0 : LineLook::ownColor;
+        return line;
+    }
+    line.ownFields = static_cast<std::uint32_t>(filer.readUInt());
+#define ZR_LINE_FIELD(type, name, ...) zr::read(filer, line.name);
+#include "database/mleader_line_look.inc"
+#undef ZR_LINE_FIELD
+    return line;
 }
 
 static Leader readLeader(ZrDbDwgFiler& filer)
@@ -355,13 +397,27 @@ static Leader readLeader(ZrDbDwgFiler& filer)
     return leader;
 }
 
-static bool hasColorsOfLines(const ZrDbMLeader& note)
+template <class Test> static bool hasLine(const ZrDbMLeader& note, const Test& test)
 {
-    return std::ranges::any_of(note.leaders(), [](const Leader& leader) {
-        return std::ranges::any_of(leader.colors, [](const ZrCmColor& color) { return !color.isByBlock(); });
-    });
+    return std::ranges::any_of(note.leaders(),
+                               [&](const Leader& each) { return std::ranges::any_of(each.looks, test); });
 }
-ZR_FIELDS_OF_SOME(ZrDbMLeader, 2, hasColorsOfLines)
+
+bool ZrDbMLeader::hasLineWithMoreThanColor() const
+{
+    return hasLine(*this, std::mem_fn(&LineLook::hasMoreThanColor));
+}
+
+static bool hasLineWithLook(const ZrDbMLeader& note)
+{
+    return hasLine(note, std::mem_fn(&LineLook::ownFields));
+}
+static bool hasLineWithMoreThanColor(const ZrDbMLeader& note)
+{
+    return note.hasLineWithMoreThanColor();
+}
+ZR_FIELDS_OF_SOME(ZrDbMLeader, 2, hasLineWithLook)
+ZR_FIELDS_OF_SOME(ZrDbMLeader, 3, hasLineWithMoreThanColor)
 
 Status ZrDbMLeader::dwgInFields(ZrDbDwgFiler* filer)
 {
@@ -393,7 +449,7 @@ Status ZrDbMLeader::dwgInFields(ZrDbDwgFiler* filer)
     if (filer->hasFields(desc(), 2))
         for (Leader& each : leader.leaders)
             for (std::size_t line = 0; line < each.lines.size(); ++line)
-                each.colors.push_back(filer->readColor());
+                each.looks.push_back(readLook(*filer));
     if (!leader.look.isPossible() || !std::ranges::all_of(leader.leaders, isPossible))
         filer->setFilerStatus(Zorv::eUnreadable);
     return filer->filerStatus();

@@ -24,7 +24,7 @@ public:
 
     Pieces all()
     {
-        addLines(m_look.arrowheadSize * m_size);
+        addLines(m_size);
         if (m_text)
             m_pieces.add(std::move(m_text), {m_look.textColor});
         if (auto block = m_leader.blockReference())
@@ -46,33 +46,35 @@ private:
         return withBreaks(m_leader, plane, m_pieces.take(), m_size);
     }
 
-    void addLines(double arrowheads)
+    void addLines(double sizeOfArrowheads)
     {
-        if (m_look.lineKind != ZrMLeaderLook::NoLines)
-            for (const ZrDbMLeader::Leader& each : m_data.leaders)
-                add(each, arrowheads);
+        for (const ZrDbMLeader::Leader& each : m_data.leaders)
+            add(each, sizeOfArrowheads);
         if (m_look.hasFrame && !m_corners.isEmpty())
             addFrame();
     }
 
-    PieceLook lineLook() const { return {m_look.lineColor, m_look.lineWeight, m_look.linetype}; }
-    PieceLook lineLook(const ZrDbMLeader::Leader& leader, std::size_t line) const
+    static PieceLook lineLook(const ZrMLeaderLook& look)
     {
-        return {leader.hasOwnColor(line) ? leader.colors[line] : m_look.lineColor, m_look.lineWeight,
-                m_look.linetype};
+        return {look.lineColor, look.lineWeight, look.linetype};
     }
 
-    void add(const ZrDbMLeader::Leader& leader, double arrowhead)
+    void add(const ZrDbMLeader::Leader& leader, double sizeOfArrowheads)
     {
+        ZrMLeaderLook look = m_look;
         for (std::size_t i = 0; i < leader.lines.size(); ++i) {
-            LeaderLine drawn{leader.lines[i], m_look.lineKind == ZrMLeaderLook::Curved, m_data.plane.normal(),
-                             m_look.arrowhead, arrowhead};
+            look = leader.lookOf(i).in(m_look);
+            if (look.lineKind == ZrMLeaderLook::NoLines)
+                continue;
+            LeaderLine drawn{leader.lines[i], look.lineKind == ZrMLeaderLook::Curved, m_data.plane.normal(),
+                             look.arrowhead, look.arrowheadSize * sizeOfArrowheads};
             drawn.points.push_back(leader.end);
-            addLeaderLine(m_pieces, std::move(drawn), lineLook(leader, i));
+            addLeaderLine(m_pieces, std::move(drawn), lineLook(look));
         }
         const double landing = m_look.hasLanding ? m_look.landingLength * m_size : 0;
-        m_pieces.addLine(leader.end, leader.end + leader.toNote * (landing + lengthBelow(leader)),
-                         lineLook(leader, leader.lines.size() - 1));
+        if (look.lineKind != ZrMLeaderLook::NoLines)
+            m_pieces.addLine(leader.end, leader.end + leader.toNote * (landing + lengthBelow(leader)),
+                             lineLook(look));
     }
 
     // Of the text, where the landing runs on below it.
@@ -96,7 +98,7 @@ private:
         const ZrGePoint3d corners[] = {m_corners[0] - x - y, m_corners[1] + x - y, m_corners[2] + x + y,
                                        m_corners[3] - x + y};
         for (std::size_t i = 0; i < std::size(corners); ++i)
-            m_pieces.addLine(corners[i], corners[(i + 1) % std::size(corners)], lineLook());
+            m_pieces.addLine(corners[i], corners[(i + 1) % std::size(corners)], lineLook(m_look));
     }
 
     const ZrDbMLeader& m_leader;

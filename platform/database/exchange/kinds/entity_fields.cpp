@@ -985,8 +985,8 @@ static const std::vector<ExchangeClass>& entityClasses()
         exchangeClass<ZrDbAssocGeomDependency>("ASSOCGEOMDEPENDENCY"),
         exchangeClass<ZrDbAssocDimDependencyBodyBase>("ASSOCDIMDEPENDENCYBODY"),
         exchangeClass<ZrDbMlineStyle>("MLINESTYLE"),
-        exchangeClass<ZrDbMLeader>("MULTILEADER", 2),
-        exchangeClass<ZrDbMLeader>("MLEADER", 2), // others write this as well
+        exchangeClass<ZrDbMLeader>("MULTILEADER", 3),
+        exchangeClass<ZrDbMLeader>("MLEADER", 3), // others write this as well
         exchangeClass<ZrDbMLeaderStyle>("MLEADERSTYLE"),
         exchangeClass<ZrDbRasterImage>("IMAGE"),
         exchangeClass<ZrDbWipeout>("WIPEOUT"),

@@ -2,6 +2,9 @@
 // the same codes mean other things in each.
 #include "database/exchange/kinds/mleader_fields.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "database/annotative/annotation_data.h"
 #include "database/exchange/others/foreign.h"
 #include "database/exchange/others/foreign_objects.h"
@@ -9,9 +12,11 @@
 #include "database/exchange/others/others_forms.h"
 #include "database/exchange/scales/places_at_scales.h"
 #include "database/multileaders/mleader_data.h"
+#include "database/open_objects.h"
 #include "database/text/used_style.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
+#include "database/ZrDbDatabase.h"
 
 namespace zr
 {
@@ -23,7 +28,7 @@ namespace Code
 constexpr int Note = noteBegins, NoteEnd = noteEnds, Leader = 302, LeaderEnd = 303, Line = 304, LineEnd = 305;
 constexpr int Definition = 330, Value = 302;               // of attributes, behind the note
 constexpr int Style = 340, OwnFields = 90, TextColor = 90; // the latter within the note
-constexpr int LineColor = 92;                              // within a line
+constexpr int OwnOfLine = 93, LineColor = 92;              // within a line
 } // namespace Code
 
 // Colours with the way in which they are given.
@@ -47,7 +52,7 @@ template <class T> void get(const FieldReader& f, int code, T& value)
 
 struct GroupsOfLine {
     ZrArray<ZrGePoint3d> points{}; // from its arrow on
-    ZrCmColor color = ZrCmColor::fromIndex(ZrCm::indexByBlock);
+    ObjectGroups own{};
 };
 
 struct GroupsOfLeader {
@@ -77,8 +82,7 @@ GroupsOfNote partsOf(const ObjectGroups& from)
             if (group.code == Code::LineEnd)
                 place = InLeader;
             GroupsOfLine& line = note.leaders.back().lines.back();
-            if (group.code == Code::LineColor)
-                line.color.setRGBM(static_cast<std::uint32_t>(group.integer));
+            line.own.groups.push_back(group);
             addCoordinate(line.points, group);
         } else if (place == InLeader && group.code == Code::LeaderEnd) {
             place = InNote;
@@ -97,8 +101,11 @@ GroupsOfNote partsOf(const ObjectGroups& from)
     };
     close(note.content);
     close(note.look);
-    for (GroupsOfLeader& leader : note.leaders)
+    for (GroupsOfLeader& leader : note.leaders) {
         close(leader.own);
+        for (GroupsOfLine& line : leader.lines)
+            close(line.own);
+    }
     return note;
 }
 
@@ -208,6 +215,32 @@ void writeFurther(FieldWriter& f, const ZrDbMLeader& leader)
     f.put(112, normal.crossProduct(x));
 }
 
+void writeLook(FieldWriter& f, const ZrDbMLeader::LineLook& line)
+{
+    if (!line.ownFields)
+        return;
+#define ZR_LINE_FIELD(type, name, initial, code, bit)                                                        \
+    if (line.ownFields >> (bit)&1)                                                                           \
+        put(f, code, line.name);
+#include "database/mleader_line_look.inc"
+#undef ZR_LINE_FIELD
+    f.put(Code::OwnOfLine, line.ownFields);
+}
+
+// Some files don't say which values are its own.
+ZrDbMLeader::LineLook readLook(const FieldReader& f)
+{
+    ZrDbMLeader::LineLook line;
+    f.get(Code::OwnOfLine, line.ownFields);
+#define ZR_LINE_FIELD(type, name, initial, code, bit)                                                        \
+    get(f, code, line.name);                                                                                 \
+    if (!(line.name == type(initial)))                                                                       \
+        line.ownFields |= 1u << (bit);
+#include "database/mleader_line_look.inc"
+#undef ZR_LINE_FIELD
+    return line.in({}).isPossible() ? line : ZrDbMLeader::LineLook();
+}
+
 void writeLeader(FieldWriter& f, const ZrDbMLeader::Leader& leader, double landing)
 {
     f.put(Code::Leader, ZrString(L"LEADER{"));
@@ -220,8 +253,7 @@ void writeLeader(FieldWriter& f, const ZrDbMLeader::Leader& leader, double landi
         f.put(Code::Line, ZrString(L"LEADER_LINE{"));
         for (const ZrGePoint3d& point : leader.lines[i])
             f.put(10, point);
-        if (leader.hasOwnColor(i))
-            put(f, Code::LineColor, leader.colors[i]);
+        writeLook(f, leader.lookOf(i));
         f.put(Code::LineEnd, ZrString(L"}"));
     }
     f.put(Code::LeaderEnd, ZrString(L"}"));
@@ -236,7 +268,7 @@ std::vector<ZrDbMLeader::Leader> leadersOf(std::vector<GroupsOfLeader>& groups, 
         ZrDbMLeader::Leader leader;
         const bool hasEnd = own.get(10, leader.end);
         own.get(11, leader.toNote);
-        for (auto& [points, color] : from.lines) {
+        for (auto& [points, look] : from.lines) {
             if (!hasEnd && points.length() > 1) {
                 leader.end = points.last();
                 points.removeLast();
@@ -244,7 +276,7 @@ std::vector<ZrDbMLeader::Leader> leadersOf(std::vector<GroupsOfLeader>& groups, 
             if (points.isEmpty())
                 continue;
             leader.lines.emplace_back(points.begin(), points.end());
-            leader.colors.push_back(color);
+            leader.looks.push_back(readLook(FieldReader(look, finder)));
         }
         if (!leader.toNote.isZeroLength())
             leaders.push_back(std::move(leader));
@@ -372,19 +404,21 @@ private:
         writePart("leader", leader.own, came.own);
         m_f.put(90, index);
         writePart("leader landing", leader.own, came.own);
-        for (const GroupsOfLine& line : leader.lines)
-            writeLine(line);
+        for (std::size_t i = 0; i < leader.lines.size(); ++i)
+            writeLine(leader.lines[i], i < came.lines.size() ? came.lines[i] : GroupsOfLine());
         writePart("leader end", leader.own, came.own);
         begin(Code::LeaderEnd, "}");
     }
 
-    void writeLine(const GroupsOfLine& line)
+    void writeLine(const GroupsOfLine& line, const GroupsOfLine& came)
     {
         begin(Code::Line, "LEADER_LINE{");
         for (const ZrGePoint3d& point : line.points)
             m_f.put(10, point);
         m_f.put(91, m_lines++);
-        put(m_f, Code::LineColor, line.color);
+        const Group* const own = line.own.find(Code::OwnOfLine);
+        const bool hasMore = own && own->integer != ZrDbMLeader::LineLook::ownColor;
+        writePart(hasMore || came.own.find(Code::OwnOfLine) ? "line" : "line color", line.own, came.own);
         begin(Code::LineEnd, "}");
     }
 
@@ -440,6 +474,36 @@ void takeNote(const resbuf* note, ObjectFinder& finder, ZrDbMLeader& leader)
     fields(from, leader);
 }
 
+static bool areAlike(double a, double b)
+{
+    return std::abs(a - b) <= 1e-9 * std::max(1.0, std::abs(a));
+}
+template <class T> static bool areAlike(const T& a, const T& b)
+{
+    return a == b;
+}
+
+std::uint32_t ownFieldsOfNote(const ObjectGroups& from)
+{
+    const GroupsOfNote note = partsOf(from);
+    const Group* const own = note.look.find(Code::OwnFields);
+    return own ? static_cast<std::uint32_t>(own->integer) : MLeaderData::allFields;
+}
+
+void followStyle(ZrDbMLeader& leader, std::uint32_t ownFields)
+{
+    MLeaderData& data = dataOf(&leader);
+    const ZrDbObjectPointer<ZrDbMLeaderStyle> style(data.style);
+    if (!style)
+        return;
+#define ZR_LEADER_FIELD(type, name, initial, inStyle, inLeader, bit)                                         \
+    if (!areAlike(data.look.name, style->look().name))                                                       \
+        ownFields |= 1u << (bit);
+#include "database/mleader_look.inc"
+#undef ZR_LEADER_FIELD
+    data.setOwnFields(ownFields);
+}
+
 void fields(FieldReader& f, ZrDbMLeader& leader)
 {
     GroupsOfNote note = partsOf(f.from);
@@ -465,14 +529,18 @@ void fields(FieldReader& f, ZrDbMLeader& leader)
         readBlock(content, leader, look);
     data.style = own.valueOr(Code::Style, ZrDbObjectId());
     data.ownFields = MLeaderData::allFields;
+    if (!ZrDbDatabase::isValidLineWeight(look.lineWeight))
+        look.lineWeight = ZrDb::kWidthByBlock;
     if (look.isPossible())
         data.look = look;
     leader.setLeaders(leadersOf(note.leaders, f.finder));
     if (look.contentKind == ZrMLeaderLook::Text)
         readText(content, leader, height);
     // Only now is it known what the text has changed.
-    if (data.style)
+    if (data.style && f.from.isOurs())
         data.setOwnFields(own.valueOr(Code::OwnFields, MLeaderData::allFields));
+    else if (data.style)
+        followStyle(leader, own.valueOr(Code::OwnFields, MLeaderData::allFields));
     if (look.contentKind == ZrMLeaderLook::Text)
         readTextColor(content, leader);
     data.attributes.clear();

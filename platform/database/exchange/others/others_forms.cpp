@@ -59,6 +59,8 @@ void writeUsual(GroupWriter& out, const FormGroup& group)
         out.text(group.code, "");
     else if (kind == GroupKind::Real)
         out.exact(group.code, group.usual);
+    else if (kind == GroupKind::Handle)
+        out.handle(group.code, static_cast<std::uint64_t>(group.usual));
     else
         out.integer(group.code, static_cast<std::int64_t>(group.usual));
 }
