@@ -477,6 +477,12 @@ TEST_F(ExchangeFiles, HatchesOfOthersHaveTheirPatternAtEachScaleAndGiveItBack)
         const std::string untouched = written();
         EXPECT_NE(untouched.find("46 4.0|79 1|49 4.0|40 100.0|10 0.0|20 0.0|30 0.0|" + end), untouched.npos)
             << untouched;
+        const std::string ofView = "0 XXDB_VIEWCONTEXTDATA_CLASS|5 A7|330 A6|";
+        EXPECT_NE(untouched.find(ofView), untouched.npos);
+        EXPECT_NE(untouched.find("|3 XXDB_ANNOTATIONSCALEVIEWS|360 A6|"), untouched.npos);
+        EXPECT_NE(untouched.find("0 DICTIONARY|5 A6|330 A2|"), untouched.npos);
+        EXPECT_NE(untouched.find("0 DICTIONARY|5 A2|330 A1|"), untouched.npos) << untouched;
+        EXPECT_EQ(report.alikeInViews, 0);
         zrdbWorkAtScale(drawing.get(), drawing->imp()->find(0x32));
         const ZrDbObjectPointer<ZrDbHatch> hatch(zr::entitiesOf(drawing->modelSpaceId())[0], ZrDb::kForWrite);
         const ZrGiHatchPattern::Line line = hatch->impHatch()->lines[0];
@@ -485,6 +491,8 @@ TEST_F(ExchangeFiles, HatchesOfOthersHaveTheirPatternAtEachScaleAndGiveItBack)
         hatch->transformBy(ZrGeMatrix3d::translation({5, 0, 0}));
         const std::string moved = written();
         EXPECT_EQ(report.withoutScales, isKnown ? 0 : 1);
+        EXPECT_EQ(moved.find(ofView), moved.npos) << "they say where it lay";
+        EXPECT_EQ(report.alikeInViews, 1);
         EXPECT_EQ(moved.find("340 31|78 1|53 0.0|43 8.0|44 1.0|45 0.0|46 2.0|79 1|49 2.0|40 50.0|"
                              "10 0.0|20 0.0|30 0.0|90 1|90 2|90 3|10 5.0|20 0.0|10 14.0|") != moved.npos,
                   isKnown)

@@ -328,6 +328,8 @@ Zorv::ErrorStatus SaveCpp::writeExchangeFile(ZrDbDatabase& drawing, const ZrStri
         sayLoss(Message::ExchangeDrawsTables, report.drawnTables);
     if (status == Zorv::eOk && report.withoutScales > 0)
         sayLoss(Message::ExchangeLacksScales, report.withoutScales);
+    if (status == Zorv::eOk && report.alikeInViews > 0)
+        sayLoss(Message::ExchangeLacksViews, report.alikeInViews);
     if (status == Zorv::eOk && report.plainInViews > 0)
         sayLoss(Message::ExchangeLooksPlainInViews, report.plainInViews);
     if (status == Zorv::eOk && report.illegible > 0)

@@ -55,7 +55,9 @@ public:
             m_columns.emplace(m_imp);
         m_fields.pictures = &m_pictures;
         m_fields.leftOut = outdatedFields(m_imp, m_release);
-        m_withoutScales = leaveOutOldPlaces(m_imp, m_fields.leftOut);
+        const LostPlaces lost = leaveOutOldPlaces(m_imp, m_fields.leftOut);
+        m_withoutScales = lost.atScales;
+        m_alikeInViews = lost.inViews;
         leaveOutTiesOfPlainRadii(m_imp, m_release, m_fields.leftOut);
         if (out.names()) {
             m_scales.emplace(m_imp, m_patterns, *out.names(), m_release, firstOfScales());
@@ -73,6 +75,9 @@ public:
             report.losses[ZrDbOldFileLoss::Leaders] = m_unknownNotes;
         if (m_unknownPages > 0)
             report.losses[ZrDbOldFileLoss::Pages] = m_unknownPages;
+        if (m_unknownPages > 0)
+            report.losses[ZrDbOldFileLoss::Pages] = m_unknownPages;
+        report.alikeInViews = m_alikeInViews;
         if (m_plainNotes > 0)
             report.losses[ZrDbOldFileLoss::LeaderLines] = m_plainNotes;
         if (m_options.version >= firstWithScales)

@@ -64,7 +64,12 @@ bool isOfScales(ZrDbStub& list)
 {
     const ZrDbObjectPointer<ZrDbDictionary> manager(list.owner);
     ZrString key;
-    return manager && manager->nameAt(&list, key) == Zorv::eOk && key.ends_with(L"ANNOTATIONSCALES");
+    return manager && manager->nameAt(&list, key) == Zorv::eOk && isListOfScales(key);
+}
+
+bool isAsItCame(const ZrDbEntity& entity)
+{
+    return hasOriginal(entity) && !hasChanged(entity);
 }
 
 const ZrDbEntity& entityOf(ZrDbStub& stub)
@@ -378,16 +383,42 @@ ZrDbObjectId othersPlacesOf(const ZrDbObject& object)
     return {};
 }
 
-int leaveOutOldPlaces(ZrDbImpDatabase& drawing, std::set<const ZrDbStub*>& leftOut)
+bool isListOfScales(const ZrString& key)
 {
-    int lost = 0;
+    return key.ends_with(L"ANNOTATIONSCALES");
+}
+
+ZrDbObjectId managerWithViews(const ZrDbEntity& entity)
+{
+    const ZrDbObjectPointer<ZrDbDictionary> own(entity.extensionDictionary());
+    ZrDbObjectId id;
+    if (!own || own->getAt(keyOfPatterns, id) != Zorv::eOk || !isAsItCame(entity))
+        return {};
+    if (const ZrDbObjectPointer<ZrDbDictionary> manager(id); manager)
+        for (ZrDbDictionaryIterator lists(manager); !lists.done(); lists.next())
+            if (!isListOfScales(lists.name()))
+                return id;
+    return {};
+}
+
+LostPlaces leaveOutOldPlaces(ZrDbImpDatabase& drawing, std::set<const ZrDbStub*>& leftOut)
+{
+    LostPlaces lost;
+    const bool isForOthers = namesOfSender(drawing).has_value();
     for (const auto& [list, records] : recordsByList(drawing)) {
         ZrDbStub* const stub = entityWith(*list);
-        if (!stub || (!stub->has(ZrDbStubFlag::HasScales) && !othersPlacesOf(entityOf(*stub)).isNull() &&
-                      !wasMoved(entityOf(*stub), records)))
+        if (!stub)
             continue;
-        lost += stub && !stub->has(ZrDbStubFlag::HasScales) && records.size() > 1 &&
-                !othersPlacesOf(entityOf(*stub)).isNull() && !ZrDbObjectId(stub).isEffectivelyErased();
+        const ZrDbEntity& entity = entityOf(*stub);
+        const bool hasScales = stub->has(ZrDbStubFlag::HasScales), isOfViews = !isOfScales(*list);
+        if (isOfViews ? isForOthers && isAsItCame(entity)
+                      : !hasScales && !othersPlacesOf(entity).isNull() && !wasMoved(entity, records))
+            continue;
+        if (!ZrDbObjectId(stub).isEffectivelyErased()) {
+            lost.inViews += isOfViews;
+            lost.atScales +=
+                !isOfViews && !hasScales && records.size() > 1 && !othersPlacesOf(entity).isNull();
+        }
         leftOut.insert({list, list->owner});
         leftOut.insert(records.begin(), records.end());
     }

@@ -9,6 +9,7 @@
 #include "database/exchange/others/originals.h"
 #include "database/ZrDbObject.h"
 
+class ZrDbEntity;
 class ZrDbImpDatabase;
 
 namespace zr
@@ -26,7 +27,14 @@ std::map<ZrDbStub*, OthersRecords> othersRecords(ZrDbImpDatabase& drawing);
 // The dictionary of what an object came with. Null: none, or it has been read.
 ZrDbObjectId othersPlacesOf(const ZrDbObject& object);
 // Of objects that were moved, copied elsewhere, or got scales of their own since: others would show them at
-// the old places. Answers how many lose further scales by that.
-int leaveOutOldPlaces(ZrDbImpDatabase& drawing, std::set<const ZrDbStub*>& leftOut);
+// the old places. What they have for single views stays as long as nobody has changed the object.
+struct LostPlaces {
+    int atScales = 0; // objects that lose further scales
+    int inViews = 0;  // and those that look as everywhere in each view
+};
+LostPlaces leaveOutOldPlaces(ZrDbImpDatabase& drawing, std::set<const ZrDbStub*>& leftOut);
+// The dictionary that lists the latter beside the scales. Null: there are none, or they don't hold any more.
+ZrDbObjectId managerWithViews(const ZrDbEntity& entity);
+bool isListOfScales(const ZrString& key); // in there
 
 } // namespace zr

@@ -8,7 +8,8 @@
 namespace zr
 {
 
-std::uint64_t WrittenAttachments::add(ZrDbStub* owner, const std::string& key, std::uint64_t further)
+std::uint64_t WrittenAttachments::add(ZrDbStub* owner, const std::string& key, std::uint64_t further,
+                                      std::uint64_t known)
 {
     const auto [place, isNew] = m_dictionaries.try_emplace(owner);
     Dictionary& dictionary = place->second;
@@ -18,7 +19,7 @@ std::uint64_t WrittenAttachments::add(ZrDbStub* owner, const std::string& key, s
         dictionary.handle = dictionary.isInDrawing ? own.handle().value() : m_firstHandle++;
     }
     const std::uint64_t entry = m_firstHandle;
-    dictionary.entries.emplace_back(key, entry);
+    dictionary.entries.emplace_back(key, known ? known : entry);
     m_firstHandle += 1 + further;
     return entry;
 }

@@ -20,8 +20,9 @@ class WrittenAttachments
 public:
     explicit WrittenAttachments(std::uint64_t firstHandle) : m_firstHandle(firstHandle) {}
 
-    // Answers the entry's handle; the next ones are free for what belongs to it.
-    std::uint64_t add(ZrDbStub* owner, const std::string& key, std::uint64_t further);
+    // Answers the entry's handle; the next ones are free for what belongs to it. `known`: it has one already.
+    std::uint64_t add(ZrDbStub* owner, const std::string& key, std::uint64_t further,
+                      std::uint64_t known = 0);
     bool has(const ZrDbObject& object) const { return find(object.objectId()); }
     std::uint64_t nextHandle() const { return m_firstHandle; }
 

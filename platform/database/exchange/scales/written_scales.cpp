@@ -9,6 +9,7 @@
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbDictionary.h"
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbViewport.h"
@@ -100,7 +101,15 @@ WrittenScales::WrittenScales(ZrDbImpDatabase& drawing, const ScalePatterns& patt
 
 void WrittenScales::add(const ZrDbEntity& entity, std::size_t scales)
 {
-    m_managers[entity.objectId()] = m_attachments.add(entity.objectId(), m_keyOfManagers, 1 + scales);
+    m_managers[entity.objectId()] = m_attachments.add(entity.objectId(), m_keyOfManagers, 1 + scales,
+                                                      managerWithViews(entity).handle().value());
+}
+
+// One that lists more than scales stays what it was for its other lists.
+std::uint64_t WrittenScales::managerOf(const ZrDbEntity& entity) const
+{
+    const std::uint64_t known = managerWithViews(entity).handle().value();
+    return known ? known : m_managers.at(entity.objectId());
 }
 
 // New ones: others have theirs already.
@@ -149,6 +158,10 @@ void WrittenScales::writeDictionaries(GroupWriter& out, const ZrDbEntity& entity
 {
     beginDictionary(out, managerOf(entity), m_attachments.writeDictionary(out, entity));
     writeEntry(out, out.names()->theirs(0, "ZRDB_ANNOTATIONSCALES"), listOf(entity));
+    if (const ZrDbObjectPointer<ZrDbDictionary> known(managerWithViews(entity)); known)
+        for (ZrDbDictionaryIterator lists(known); !lists.done(); lists.next())
+            if (!isListOfScales(lists.name()))
+                writeEntry(out, toUtf8(lists.name()), lists.objectId().handle().value());
     beginDictionary(out, listOf(entity), managerOf(entity));
     for (std::size_t i = 0; i < scales; ++i)
         writeEntry(out, "*A" + std::to_string(i + 1), recordOf(entity, i));

@@ -48,8 +48,8 @@ private:
     void add(const ZrDbEntity& entity, std::size_t scales);
     void addViews(const ZrDbDatabase& drawing);
     // The manager lists the list, and this a record for each scale.
-    std::uint64_t managerOf(const ZrDbEntity& entity) const { return m_managers.at(entity.objectId()); }
-    std::uint64_t listOf(const ZrDbEntity& entity) const { return managerOf(entity) + 1; }
+    std::uint64_t managerOf(const ZrDbEntity& entity) const;
+    std::uint64_t listOf(const ZrDbEntity& entity) const { return m_managers.at(entity.objectId()) + 1; }
     std::uint64_t recordOf(const ZrDbEntity& entity, std::size_t scale) const
     {
         return listOf(entity) + 1 + scale;
