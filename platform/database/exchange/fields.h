@@ -16,6 +16,7 @@
 #include "gi/colour.h"
 
 struct resbuf;
+class ZrDbEntity;
 
 namespace zr
 {
@@ -295,6 +296,8 @@ struct ExchangeClass {
 };
 const ExchangeClass* findExchangeClass(const ZrRxClass* aClass);
 const ExchangeClass* findExchangeClass(const ObjectGroups& groups); // by type and what else tells kinds apart
+// Some programs leave it to the polyline to say of what kind its vertices are.
+void suitVertex(ObjectGroups& vertex, const ZrDbEntity& polyline);
 bool addExchangeClass(const ExchangeClass& added); // of another layer; true, so that a constant can add it
 struct ExchangeTable {
     SymbolKind kind;

@@ -584,6 +584,8 @@ private:
                 keepObject();
                 break;
             }
+            if (type == "VERTEX")
+                suitVertex(m_object, owner);
             ZrDbEntity* const part =
                 !m_isSpoiled && (type == wanted || type == "SEQEND") ? makeEntity(m_object, *this) : nullptr;
             if (!part) {

@@ -1069,6 +1069,28 @@ static const ZrRxClass* classByFlags(const ObjectGroups& groups)
                                                                          : ZrDb2dVertex::desc();
     return groups.type() == "DIMENSION" ? dimensionClass(flags) : nullptr;
 }
+void suitVertex(ObjectGroups& vertex, const ZrDbEntity& polyline)
+{
+    constexpr int flagsCode = 70, firstCornerCode = 71;
+    constexpr int kinds = VertexFlag::InSpace | VertexFlag::OfGrid | VertexFlag::OfFaces;
+    const Group* const told = vertex.find(flagsCode);
+    const std::int64_t flags = told ? told->integer : 0;
+    const bool isOfFaces = ZrDbPolyFaceMesh::cast(&polyline);
+    const int kind = isOfFaces && vertex.find(firstCornerCode) ? VertexFlag::OfFaces
+                     : isOfFaces                               ? VertexFlag::OfFaces | VertexFlag::OfGrid
+                     : ZrDbPolygonMesh::cast(&polyline)        ? VertexFlag::OfGrid
+                     : ZrDb3dPolyline::cast(&polyline)         ? VertexFlag::InSpace
+                                                               : 0;
+    if ((flags & kinds) == kind || (isOfFaces && flags & VertexFlag::OfFaces))
+        return;
+    Group right;
+    right.code = flagsCode;
+    right.kind = groupKindOf(flagsCode);
+    right.integer = (flags & ~kinds) | kind;
+    vertex.groups.insert(vertex.groups.begin() + static_cast<std::ptrdiff_t>(vertex.body), right);
+    ++vertex.bodyEnd; // and the first one counts
+}
+
 
 const ExchangeClass* findExchangeClass(const ObjectGroups& groups)
 {
