@@ -777,6 +777,9 @@ TEST_F(ExchangeFiles, MovedNotesOfOthersHaveAllTheirGroupsInOrder)
     EXPECT_EQ(weights, (std::vector<int>{ZrDb::kWidthByLayer, 50, 50})) << "the second one, and the landing";
     ASSERT_EQ(zrdbWriteExchangeFile(drawing.get(), pathOf("ours.dxf"), {.version = 29}), Zorv::eOk);
     EXPECT_NE(pairsIn(folder.path() + "/ours.dxf").find(note("45.0", "37.0", "5.0")), std::string::npos);
+    ASSERT_EQ(zrdbWriteExchangeFile(drawing.get(), pathOf("ours.dxf"), {.version = 27}, &report), Zorv::eOk);
+    EXPECT_EQ(report.losses[ZrDbOldFileLoss::LeaderLines], 1) << "programs of that time know colors alone";
+    ASSERT_EQ(zrdbWriteExchangeFile(drawing.get(), pathOf("ours.dxf"), {.version = 29}), Zorv::eOk);
     const auto again = read("ours.dxf");
     ASSERT_TRUE(again) << lastStatus;
     ASSERT_EQ(zrdbWriteExchangeFile(again.get(), pathOf("again.dxf"), {.version = 29}), Zorv::eOk);
@@ -785,17 +788,6 @@ TEST_F(ExchangeFiles, MovedNotesOfOthersHaveAllTheirGroupsInOrder)
         << written.substr(written.find("0 MULTILEADER"), 1500);
 }
 
-// What this program has no use for, though others look for it.
-TEST_F(ExchangeFiles, GiveOthersTheUsualGroupsOfEachObject)
-{
-    std::ofstream(folder.path() + "/theirs.dxf") << groups(
-        "0 SECTION|2 HEADER|9 $XXVER|1 XX1032|9 $HANDSEED|5 1000|0 ENDSEC|"
-        "0 SECTION|2 ENTITIES|0 PDFUNDERLAY|5 20|100 XxDbEntity|8 0|100 XxDbUnderlayReference|340 F|10 0|20 "
-        "0|30 0|41 1|42 1|280 7|0 ENDSEC|"
-        "0 SECTION|2 OBJECTS|0 DICTIONARY|5 C|100 XxDictionary|3 XX_MATERIAL|350 10|3 XX_IMAGE_DICT|350 D|3 "
-        "XX_PLOTSTYLENAME|350 "
-        "A|"
-        "0 XXDBDICTIONARYWDFLT|5 A|330 C|3 Normal|350 B|0 XXDBPLACEHOLDER|5 B|330 A|"
 // Their styles come behind them in the file, and may say something else by now.
 TEST_F(ExchangeFiles, NotesOfOthersLookAsTheyDidThereWhateverTheirStyleSays)
 {
@@ -872,6 +864,17 @@ TEST_F(ExchangeFiles, ChangedObjectsKeepWhatOnlyOthersUseOfThem)
     }
 }
 
+// What this program has no use for, though others look for it.
+TEST_F(ExchangeFiles, GiveOthersTheUsualGroupsOfEachObject)
+{
+    std::ofstream(folder.path() + "/theirs.dxf") << groups(
+        "0 SECTION|2 HEADER|9 $XXVER|1 XX1032|9 $HANDSEED|5 1000|0 ENDSEC|"
+        "0 SECTION|2 ENTITIES|0 PDFUNDERLAY|5 20|100 XxDbEntity|8 0|100 XxDbUnderlayReference|340 F|10 0|20 "
+        "0|30 0|41 1|42 1|280 7|0 ENDSEC|"
+        "0 SECTION|2 OBJECTS|0 DICTIONARY|5 C|100 XxDictionary|3 XX_MATERIAL|350 10|3 XX_IMAGE_DICT|350 D|3 "
+        "XX_PLOTSTYLENAME|350 "
+        "A|"
+        "0 XXDBDICTIONARYWDFLT|5 A|330 C|3 Normal|350 B|0 XXDBPLACEHOLDER|5 B|330 A|"
         "0 DICTIONARY|5 D|330 C|100 XxDictionary|3 photo|350 E|0 PDFDEFINITION|5 F|330 C|1 a.pdf|2 1|"
         "0 IMAGEDEF|5 E|330 D|100 XxDbRasterImageDef|90 0|1 a.png|10 100|20 80|11 0.01|21 0.01|280 1|281 0|"
         "0 DICTIONARY|5 10|330 C|100 XxDictionary|3 Oak|350 11|0 MATERIAL|5 11|330 10|0 ENDSEC|0 EOF");

@@ -465,6 +465,33 @@ void GroupWriter::writeSetAside()
     }
 }
 
+template <class T> T GroupWriter::keptOr(int code, const T& value)
+{
+    const auto kept = std::ranges::find(m_kept, m_part * OwnGroup::inPart + code, &SetAside::code);
+    if (kept == m_kept.end())
+        return value;
+    const auto variant = std::move(kept->value);
+    m_kept.erase(kept);
+    const T* const own = std::get_if<T>(&variant);
+    return own ? *own : value;
+}
+
+void GroupWriter::writeKept()
+{
+    const auto isOfPart = [&](const SetAside& each) { return each.code / OwnGroup::inPart == m_part; };
+    for (auto next = m_kept.begin(); (next = std::ranges::find_if(m_kept, isOfPart)) != m_kept.end();) {
+        const SetAside kept = std::move(*next);
+        m_kept.erase(next);
+        const int code = kept.code % OwnGroup::inPart;
+        if (const auto* const real = std::get_if<double>(&kept.value))
+            exact(code, *real);
+        else if (const auto* const number = std::get_if<std::int64_t>(&kept.value))
+            integer(code, *number);
+        else
+            text(code, std::get<std::string>(kept.value));
+    }
+}
+
 int GroupWriter::countUnknown(int code) const
 {
     const auto found = m_unknownCounts.find(code);
@@ -473,10 +500,17 @@ int GroupWriter::countUnknown(int code) const
 
 void GroupWriter::text(int code, std::string_view value)
 {
+    constexpr int programData = 1001;
+    if (!m_kept.empty() && (code == 0 || code == classNameCode || code == programData))
+        writeKept();
+    const std::string kept = m_kept.empty() ? std::string() : keptOr(code, std::string(value));
+    if (!kept.empty())
+        value = kept;
     if (code == 0 && m_names) {
         writeSetAside();
         m_ownGroups = m_unknown->of(value);
         m_part = 0;
+        m_kept.clear();
     } else if (mayBeUnknown() && setAside(code, std::string(value))) {
         return;
     }
@@ -516,6 +550,8 @@ void GroupWriter::exact(int code, double value)
 
 void GroupWriter::real(int code, double value, int decimals)
 {
+    if (!m_kept.empty())
+        value = keptOr(code, value);
     if (mayBeUnknown() && setAside(code, value))
         return;
     if (!std::isfinite(value)) // which no reader takes
@@ -546,6 +582,8 @@ void GroupWriter::real(int code, double value, int decimals)
 
 void GroupWriter::integer(int code, std::int64_t value)
 {
+    if (!m_kept.empty())
+        value = keptOr(code, value);
     if (mayBeUnknown() && setAside(code, value))
         return;
     begin(code);

@@ -131,6 +131,8 @@ public:
         contents();
         m_isHidden = false;
     }
+    // The present object has these whatever its class writes: in their place, or at the end of their part.
+    void keep(std::vector<SetAside> groups) { m_kept = std::move(groups); }
     int countUnknown(int code) const; // groups that readers of this release don't know, behind their objects
     template <class Contents> void section(const char* name, const Contents& contents)
     {
@@ -147,6 +149,8 @@ private:
     const OwnGroup* findUnknown(int code) const;
     bool mayBeUnknown() const { return !m_ownGroups.empty() || !m_ofAllEntities.empty(); }
     void writeSetAside();
+    template <class T> T keptOr(int code, const T& value);
+    void writeKept(); // of the present part
     void begin(int code);
     void end()
     {
@@ -171,7 +175,7 @@ private:
     int m_release = 0;
     std::optional<UnknownGroups> m_unknown;
     std::span<const OwnGroup> m_ownGroups, m_ofAllEntities; // that the present object may have
-    std::vector<SetAside> m_setAside;
+    std::vector<SetAside> m_setAside, m_kept;
     std::map<int, int> m_unknownCounts;
     int m_part = 0;              // of the object: how many classes were named
     bool m_isAscii = true;       // all texts so far

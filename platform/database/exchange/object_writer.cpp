@@ -90,6 +90,9 @@ void ObjectWriter::writeHead(std::string_view type, const ZrDbObject& object, in
         m_out.handle(handleCode, stub->handle);
     else if (m_freeHandle)
         m_out.handle(handleCode, freeHandle());
+    if (const ZrDbImpObject::Extras* const extras = object.imp()->extras();
+        m_out.names() && extras && !extras->xdata.empty())
+        m_out.keep(keptGroups(object));
     writeAttachments(object);
     if (const AnnotationData& annotation = annotationOf(object); !annotation.isUsual())
         writeAnnotation(annotation, object);

@@ -180,7 +180,7 @@ private:
     // What this program writes is what it knows.
     void noteOriginal(ZrDbStub* object)
     {
-        if (!m_release.empty() && saysMoreThanHeld(m_object))
+        if (!m_release.empty() && (saysMoreThanHeld(m_object) || hasKeptGroups(m_object)))
             m_originals.push_back({object, m_object.groups.front(), m_objectAt});
     }
 
@@ -759,9 +759,9 @@ private:
             addUsualScales(m_database); // others may know nothing of annotations, but their users do
         for (const ZrDbObjectId viewport : m_unscaledViewports)
             annotateAsShown(viewport);
+        followOthersStyles();
         meetOthersNotes();
         if (status == Zorv::eOk) {
-        followOthersStyles();
             m_foreignFields.giveBack();
             m_foreignObjects.finish(*this);
             readLayersInViews(m_imp);
@@ -819,8 +819,6 @@ private:
     }
 
     // Others tell nothing of the way from a leader to its note, or that to the place where its style puts it.
-    void meetOthersNotes()
-    {
     void followOthersStyles()
     {
         for (const auto& [id, ownFields] : m_othersNotes) {
@@ -832,6 +830,8 @@ private:
         }
     }
 
+    void meetOthersNotes()
+    {
         for (const ZrDbObjectId id : m_othersLeaders) {
             ZrDbLeader* leader = nullptr;
             if (zrdbForceOpenObjectOnLockedLayer(leader, id) != Zorv::eOk)
@@ -994,9 +994,9 @@ private:
     std::vector<Original> m_originals;
     std::string m_release; // of another program: "XY1015"
     std::size_t m_objectAt = 0;
+    std::vector<std::pair<ZrDbObjectId, std::uint32_t>> m_othersNotes; // with multileaders
     ZrDbObjectIdArray m_othersTables, m_othersTies, m_othersLeaders, m_unscaledViewports, m_ownSheets;
     std::set<std::uint64_t> m_joggedRadii;      // their handles
-    std::vector<std::pair<ZrDbObjectId, std::uint32_t>> m_othersNotes; // with multileaders
     std::set<std::string_view> m_shownPictures; // names of blocks
     ForeignFields m_foreignFields{m_imp};
     ForeignObjects m_foreignObjects{m_imp};

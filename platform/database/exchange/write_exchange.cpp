@@ -73,13 +73,11 @@ public:
         report.plainInViews = m_layersInViews ? m_layersInViews->untold() : 0;
         if (m_unknownNotes > 0)
             report.losses[ZrDbOldFileLoss::Leaders] = m_unknownNotes;
-        if (m_unknownPages > 0)
-            report.losses[ZrDbOldFileLoss::Pages] = m_unknownPages;
+        if (m_plainNotes > 0)
+            report.losses[ZrDbOldFileLoss::LeaderLines] = m_plainNotes;
         if (m_unknownPages > 0)
             report.losses[ZrDbOldFileLoss::Pages] = m_unknownPages;
         report.alikeInViews = m_alikeInViews;
-        if (m_plainNotes > 0)
-            report.losses[ZrDbOldFileLoss::LeaderLines] = m_plainNotes;
         if (m_options.version >= firstWithScales)
             report.withoutScales = m_withoutScales;
         else if (m_scales && m_scales->withScales() > 0)
@@ -307,10 +305,10 @@ private:
             return writeColumns(static_cast<const ZrDbMText&>(*entity), *columns);
         m_objects.writeEntity(*entity);
         m_unknownNotes += m_options.version < firstWithNotes && m_out.names() && ZrDbMLeader::cast(entity);
+        m_plainNotes += hasUnknownLines(*entity);
         m_unknownPages +=
             m_options.version < firstWithPages && m_out.names() && ZrDbPdfReference::cast(entity);
         if (ZrDbHatch::cast(entity))
-        m_plainNotes += hasUnknownLines(*entity);
             writeRecordData(m_out, *entity);
         else
             m_objects.writeXData(*entity);
@@ -320,9 +318,6 @@ private:
             writeParts(*parts);
     }
 
-    void writeColumns(const ZrDbMText& text, const LinkedColumns::Texts& columns)
-    {
-        m_objects.writeAs(text, *columns.front());
     bool hasUnknownLines(const ZrDbEntity& entity) const
     {
         const auto* const note = ZrDbMLeader::cast(&entity);
@@ -330,6 +325,9 @@ private:
                m_options.version < firstWithLinesOfNotes && note->hasLineWithMoreThanColor();
     }
 
+    void writeColumns(const ZrDbMText& text, const LinkedColumns::Texts& columns)
+    {
+        m_objects.writeAs(text, *columns.front());
         const ZrString program = fromUtf8(m_out.names()->program());
         writeList(m_out, LinkedColumns::dataOf(text, columns, program, m_objects.nextFreeHandle()).get());
         for (std::size_t i = 1; i < columns.size(); ++i)
@@ -397,12 +395,13 @@ private:
 
 static void tellUnknown(const zr::GroupWriter& out, int release, ZrDbExchangeReport& report)
 {
-    constexpr int release2004 = 25, trueColor = 420, transparency = 440, gradient = 450;
+    constexpr int release2004 = 25, trueColor = 420, transparency = 440, gradient = 450, rimOfMask = 45;
     if (release >= release2004)
         return;
     report.recoloured = out.countUnknown(trueColor);
     report.opaque = out.countUnknown(transparency);
     report.plainGradients = out.countUnknown(gradient);
+    report.hidingTexts = out.countUnknown(rimOfMask);
 }
 
 Zorv::ErrorStatus zrdbWriteExchangeFile(ZrDbDatabase* database, const wchar_t* path,

@@ -224,10 +224,9 @@ static void findShape(ZrDbShape& shape, const ZrString& name, const ZrDbDatabase
         if ((!shapes || shapes->isTextFont()) && missing.isNull()) // letters stand in for it
             missing = styles->idAt(i);
     }
-    if (!missing.isNull()) {
-        shape.setMissingName(name);
+    shape.setMissingName(name);
+    if (!missing.isNull())
         shape.setStyleId(missing);
-    }
 }
 
 template <class F> void fields(F& f, ZrDbShape& shape)
@@ -1069,6 +1068,7 @@ static const ZrRxClass* classByFlags(const ObjectGroups& groups)
                                                                          : ZrDb2dVertex::desc();
     return groups.type() == "DIMENSION" ? dimensionClass(flags) : nullptr;
 }
+
 void suitVertex(ObjectGroups& vertex, const ZrDbEntity& polyline)
 {
     constexpr int flagsCode = 70, firstCornerCode = 71;
@@ -1090,7 +1090,6 @@ void suitVertex(ObjectGroups& vertex, const ZrDbEntity& polyline)
     vertex.groups.insert(vertex.groups.begin() + static_cast<std::ptrdiff_t>(vertex.body), right);
     ++vertex.bodyEnd; // and the first one counts
 }
-
 
 const ExchangeClass* findExchangeClass(const ObjectGroups& groups)
 {

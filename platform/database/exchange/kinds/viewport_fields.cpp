@@ -19,7 +19,7 @@ namespace
 namespace ViewportFlag
 {
 constexpr int Icon = 0x20, IconAtOrigin = 0x40, Snap = 0x100, Grid = 0x200, IsometricSnap = 0x400,
-              Locked = 0x4000, Clipped = 0x10000, Off = 0x20000;
+              PlotsHidden = 0x800, Locked = 0x4000, Clipped = 0x10000, Off = 0x20000;
 constexpr int snapPairAt = 12, gridDisplayAt = 18; // numbers of some bits
 } // namespace ViewportFlag
 
@@ -30,6 +30,7 @@ int flagsOf(const ZrDbViewport& viewport)
            (viewport.snapEnabled() ? ViewportFlag::Snap : 0) |
            (viewport.gridEnabled() ? ViewportFlag::Grid : 0) |
            (viewport.isometricSnapEnabled() ? ViewportFlag::IsometricSnap : 0) |
+           (viewport.shadePlot() == ZrDbViewport::kHidden ? ViewportFlag::PlotsHidden : 0) |
            (viewport.isLocked() ? ViewportFlag::Locked : 0) |
            (viewport.isNonRectClipOn() ? ViewportFlag::Clipped : 0) |
            (viewport.isOn() ? 0 : ViewportFlag::Off) | (viewport.snapPair() & 3) << ViewportFlag::snapPairAt |
@@ -170,7 +171,8 @@ template <class F> void allFields(F& f, ZrDbViewport& viewport)
     field(f, 340, viewport, &Viewport::nonRectClipEntityId, &Viewport::setNonRectClipEntityId);
     field(f, 71, viewport, &Viewport::isUcsSavedWithViewport, &Viewport::setUcsPerViewport);
     if constexpr (F::reads) {
-        const int type = f.valueOr(shadeCode, 0);
+        const bool isHidden = f.valueOr(flagsCode, 0) & ViewportFlag::PlotsHidden; // all that old files tell
+        const int type = f.valueOr(shadeCode, int{isHidden ? Viewport::kHidden : Viewport::kAsDisplayed});
         viewport.setShadePlot(type >= Viewport::kAsDisplayed && type <= Viewport::kRenderPreset
                                   ? static_cast<Viewport::ShadePlotType>(type)
                                   : Viewport::kAsDisplayed,

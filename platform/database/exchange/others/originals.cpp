@@ -55,6 +55,60 @@ constexpr int className = 100, styleName = 7, blockName = 2;
 constexpr char placeMark = 1; // before the place of a style or block, which may have another name by now
 constexpr char footMark = 2;  // before the number of a point that goes along with a dimension
 
+using KeepableGroups = std::span<const OwnGroup>;
+
+KeepableGroups keepableOf(std::string_view type)
+{
+    static constexpr OwnGroup all[] = {
+#define ZR_KEPT_GROUP(type, code, usual) {type, code, usual},
+#include "database/exchange/others/kept_groups.inc"
+#undef ZR_KEPT_GROUP
+    };
+    static_assert(std::ranges::is_sorted(all, {}, &OwnGroup::type));
+    constexpr std::string_view dimension = "DIMENSION"; // some are of a kind of their own
+    const std::string_view wanted = type.ends_with(dimension) ? dimension : type;
+    const auto *const first = std::ranges::find(all, wanted, &OwnGroup::type),
+                      *last = std::find_if(first, std::end(all),
+                                           [&](const OwnGroup&each) { return each.type != wanted; });
+    return {first, last};
+}
+
+bool saysNothing(const Group& group, double usual)
+{
+    if (group.kind == GroupKind::Text)
+        return group.text.empty();
+    return (group.kind == GroupKind::Real ? group.real : static_cast<double>(group.integer)) == usual;
+}
+
+bool isKept(KeepableGroups among, int part, const Group& group)
+{
+    const auto isOfCode = [&](const OwnGroup& each) {
+        return each.code == part * OwnGroup::inPart + group.code;
+    };
+    return std::ranges::any_of(among, isOfCode) && std::ranges::none_of(among, [&](const OwnGroup& each) {
+               return isOfCode(each) && saysNothing(group, each.usual);
+           });
+}
+
+// Calls take(part, group) for each of these. `part`: how many classes were named before; 1: that of all
+// entities.
+template <class Take>
+void forEachKept(std::string_view type, std::span<const Group> groups, int part, const Take& take)
+{
+    static const KeepableGroups ofAll = keepableOf({});
+    const KeepableGroups ofType = keepableOf(type);
+    bool isOfAll = part == 1;
+    for (const Group& group : groups)
+        if (group.code == className) {
+            ++part;
+            isOfAll = group.text.ends_with("DbEntity");
+            if (!isOfAll && ofType.empty()) // as for nearly all
+                return;
+        } else if ((isOfAll && isKept(ofAll, part, group)) || isKept(ofType, part, group)) {
+            take(part, group);
+        }
+}
+
 // Objects that the groups name. Elsewhere they have other handles, so groups hold their place here, from 1
 // on.
 class NamedObjects
@@ -390,6 +444,30 @@ bool knowsGroupsOf(std::string_view release, std::string_view original)
 
 } // namespace
 
+bool hasKeptGroups(const ObjectGroups& from)
+{
+    bool hasAny = false;
+    forEachKept(from.type(), from.fields(), 0, [&](int, const Group&) { hasAny = true; });
+    return hasAny;
+}
+
+std::vector<SetAside> keptGroups(const ZrDbObject& object)
+{
+    const WrittenGroups original(numbersOfOriginal(object));
+    std::vector<SetAside> kept;
+    if (original.groups.empty())
+        return kept;
+    const int part = object.isKindOf(ZrDbEntity::desc()) ? 1 : 0; // whose own part begins with the second one
+    forEachKept(original.type(), original.fields(), part, [&](int inPart, const Group& group) {
+        SetAside& each = kept.emplace_back(inPart * OwnGroup::inPart + group.code, group.integer);
+        if (group.kind == GroupKind::Real)
+            each.value = group.real;
+        else if (group.kind == GroupKind::Text)
+            each.value = std::string(group.text);
+    });
+    return kept;
+}
+
 bool saysMoreThanHeld(const ObjectGroups& from)
 {
     if (from.type().starts_with("ATT")) // of attributes those with paragraphs
@@ -401,22 +479,40 @@ bool saysMoreThanHeld(const ObjectGroups& from)
     return std::ranges::any_of(richTypes, [&](std::string_view each) { return from.type().ends_with(each); });
 }
 
+// What is whole has its own part behind that of all entities.
+static void copyKept(const ObjectGroups& from, bool isEntity, bool isWhole, GroupWriter& to)
+{
+    int part = isEntity ? 1 : 0;
+    forEachKept(from.type(), from.fields(), 0, [&](int inPart, const Group& group) {
+        if (isWhole && inPart > (isEntity ? 1 : 0))
+            return;
+        for (; part < inPart; ++part)
+            to.text(className, "");
+        to.copy(group);
+    });
+}
+
 void keepOriginal(ZrDbObject& object, const ObjectGroups& from, std::string_view release, Writer writer)
 {
-    const std::span<const Group> own = ownPartOf(from, object.isKindOf(ZrDbEntity::desc()));
-    if (writer == Writer::ThisProgram && isWrittenByClass(object, own))
+    const bool isEntity = object.isKindOf(ZrDbEntity::desc());
+    const std::span<const Group> own = ownPartOf(from, isEntity);
+    const bool isWhole = !own.empty() && saysMoreThanHeld(from) &&
+                         !(writer == Writer::ThisProgram && isWrittenByClass(object, own));
+    const bool hasOtherData = ValueList(object.xData(originalProgram)) != nullptr; // of linked columns, say
+    if (!isWhole && (hasOtherData || !hasKeptGroups(from)))
         return;
     NamedObjects named(object);
     GroupWriter groups(true, 16);
     groups.text(0, from.type());
-    if (own.empty() || !copyGroups(own, dimensionOf(object), named, groups))
+    copyKept(from, isEntity, isWhole, groups);
+    if (isWhole && !copyGroups(own, dimensionOf(object), named, groups))
         return;
-    const std::int32_t fingerprint = fingerprintOf(object, named);
     ValueListBuilder list;
     list.add(object.xData());
     list.add(1001).stringValue = strsave(originalProgram);
     list.add(DataCode::Release).stringValue = strsave(fromUtf8(release));
-    list.add(DataCode::Fingerprint).longValue = fingerprint;
+    if (isWhole)
+        list.add(DataCode::Fingerprint).longValue = fingerprintOf(object, named);
     for (const std::uint64_t handle : named.handles())
         list.add(DataCode::Handle).stringValue = strsave(ZrDbHandle(handle).toString());
     addBytes(list, groups.written());
@@ -444,7 +540,8 @@ ZrDbObjectIdArray symbolsOfOriginal(const ZrDbObject& object)
 
 bool hasOriginal(const ZrDbObject& object)
 {
-    return ValueList(object.xData(originalProgram)) != nullptr;
+    const ValueList data(object.xData(originalProgram));
+    return data && !(data->next && data->next->next && data->next->next->restype == DataCode::Bytes);
 }
 
 std::string numbersOfOriginal(const ZrDbObject& object)

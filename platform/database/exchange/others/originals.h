@@ -8,6 +8,9 @@ namespace zr
 {
 
 bool saysMoreThanHeld(const ObjectGroups& from);
+// Some have single groups that go back whatever becomes of them: see kept_groups.inc.
+bool hasKeptGroups(const ObjectGroups& from);
+std::vector<SetAside> keptGroups(const ZrDbObject& object);
 
 // When its whole file is in. The release is the file's, with the letters of its program: "XY1015".
 enum class Writer { ThisProgram, Another }; // of the file: this one gives back what it had kept, too
