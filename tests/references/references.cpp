@@ -977,6 +977,9 @@ TEST_F(References, HavePointsAsLargeAsOthersWhateverTheyCountIn)
          "\"BLOCK\" "
          "\"Old\")))\n(entmod (subst '(70 . 6) (assoc 70 e) e))\n-INSERT\nOld\n5000,5000 1 1 0\n");
     expectMarks(5000, 400, "from before");
+    EXPECT_FALSE(hasSaid("times as large as others"));
+    type("PDSIZE 0.5\n");
+    EXPECT_TRUE(hasSaid("Points of \"Old\" stay 1000 times as large as others"));
 }
 
 TEST_F(References, TellWhenTheirPointsLookOtherwiseOnceTheyAreBound)

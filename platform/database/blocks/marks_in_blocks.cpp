@@ -104,6 +104,17 @@ double enlargedForOthers(const ZrDbBlockReference& reference)
                : 1;
 }
 
+double enlargedInOldBlock(const ZrDbBlockReference& reference)
+{
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(
+        ZrDbBlockRepresentation::originalBlockTableRecord(reference.blockTableRecord()));
+    Known known;
+    return block && !block->isFromExternalReference() && !hasMarksAsHere(*block) &&
+                   !zrdbIsAnnotative(block.object()) && showsPoints(block->objectId(), known)
+               ? enlargedByUnit(reference, *block)
+               : 1;
+}
+
 bool hasMarksAsHere(const ZrDbBlockTableRecord& block)
 {
     return ValueList(block.xData(markOfBlock)).get() != nullptr;

@@ -46,5 +46,7 @@ void takeMarksAsHere(const ZrDbObjectIdArray& blocks);
 bool hasMarksAsHere(const ZrDbBlockTableRecord& block);
 // Other programs enlarge the marks with the block. 1: they show them as they are seen here.
 double enlargedForOthers(const ZrDbBlockReference& reference);
+// So many times its marks are larger than others in this drawing, which was made before. 1: they aren't.
+double enlargedInOldBlock(const ZrDbBlockReference& reference);
 
 } // namespace zr
