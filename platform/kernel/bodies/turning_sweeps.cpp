@@ -476,6 +476,8 @@ std::vector<double> placesBetween(double from, double to, int count, double leng
     return places;
 }
 
+constexpr double unseenShare = 0.01; // of the width
+
 // A smooth skin swings where sections that stand far apart meet others that stand close, as in a spline that
 // runs straight for long before it bends.
 void standWhereSkinLeaves(const BRepAdaptor_CompCurve& path, double near, std::vector<double>& places)
@@ -496,20 +498,36 @@ void standWhereSkinLeaves(const BRepAdaptor_CompCurve& path, double near, std::v
     }
 }
 
+// A road that turns by less than 6 degrees at each point goes on smoothly: its sides can be moved and
+// hollowed then. Others run from corner to corner.
+Stretches alongChords(const BRepAdaptor_CompCurve& path, const TurningSections& sections, double twist)
+{
+    constexpr double smooth = 0.1, eighth = std::numbers::pi / 4;
+    const double length = path.LastParameter() - path.FirstParameter();
+    const std::vector<double> joints = jointsOf(path);
+    Stretches all;
+    for (std::size_t i = 1; i < joints.size(); ++i) {
+        const int count = 1 + static_cast<int>(twist * (joints[i] - joints[i - 1]) / length / eighth * 3);
+        all.push_back({placesBetween(joints[i - 1], joints[i], count, length, sections)});
+    }
+    if (std::ranges::any_of(joints, [&](double joint) { return sections.courseAt(joint).bend() > smooth; }))
+        return all;
+    Stretch whole{joints};
+    for (const Stretch& each : all)
+        whole.places.insert(whole.places.end(), each.places.begin() + 1, each.places.end() - 1);
+    std::ranges::sort(whole.places);
+    standWhereSkinLeaves(path, unseenShare * sections.width(), whole.places);
+    return {whole};
+}
+
 Stretches stretchesOf(const BRepAdaptor_CompCurve& path, const TurningSections& sections, double twist)
 {
     constexpr double eighth = std::numbers::pi / 4, unbent = 0.02;
     const double length = path.LastParameter() - path.FirstParameter();
     const std::vector<double> joints = jointsOf(path);
     Stretches all;
-    if (sections.runsInChords()) { // from corner to corner
-        for (std::size_t i = 1; i < joints.size(); ++i) {
-            const double share = (joints[i] - joints[i - 1]) / length;
-            const int count = 1 + static_cast<int>(twist * share / eighth * 3);
-            all.push_back({placesBetween(joints[i - 1], joints[i], count, length, sections)});
-        }
-        return all;
-    }
+    if (sections.runsInChords())
+        return alongChords(path, sections, twist);
     Pace last{};
     for (std::size_t i = 1; i < joints.size(); ++i) {
         const double before = joints[i - 1], end = joints[i],
@@ -536,10 +554,9 @@ Stretches stretchesOf(const BRepAdaptor_CompCurve& path, const TurningSections& 
             standCloserAt(before, last, pace, stretch.places);
         last = pace;
     }
-    constexpr double unseen = 0.01; // of the width
     for (Stretch& each : all)
         if (!each.leavesCorner && !each.meetsCorner && sections.width() > 0)
-            standWhereSkinLeaves(path, unseen * sections.width(), each.places);
+            standWhereSkinLeaves(path, unseenShare * sections.width(), each.places);
     return all;
 }
 
