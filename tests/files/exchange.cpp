@@ -167,6 +167,22 @@ TEST_F(Exchange, SolidsInFilesOfOthersHaveNothingThatTheyDontKnow)
     EXPECT_EQ(dataOfSolid(), data) << "a face is still red";
 }
 
+TEST_F(Exchange, FlatSurfacesOfOthersStaySurfaces)
+{
+    const std::string path = pathOf("theirs.dxf");
+    std::ofstream(path) << "0\nSECTION\n2\nHEADER\n9\n$XXVER\n1\nXX1024\n0\nENDSEC\n0\nEOF\n";
+    type("OPEN " + path + "\nPLANESURF 0,0 9,9\nQSAVE\n");
+    std::ifstream file(path);
+    std::string code, value, theirs; // who writes it anew leaves out our comments
+    while (std::getline(file, code) && std::getline(file, value))
+        if (code != "999")
+            theirs += code + "\n" + value + "\n";
+    std::ofstream(path) << theirs;
+    newDrawing();
+    type("OPEN " + path + "\n(print (cdr (assoc 0 (entget (entlast)))))\n");
+    EXPECT_TRUE(hasSaid("\"SURFACE\"")) << said();
+}
+
 TEST_F(Exchange, LayersStayLockedAndUnitsUnknown)
 {
     std::ofstream(pathOf("old.dxf")) << "0\nSECTION\n2\nTABLES\n0\nTABLE\n2\nLAYER\n0\nLAYER\n2\nCUT\n70\n4\n"

@@ -77,7 +77,7 @@ void writeModelerText(GroupWriter& out, const ZrDbEntity& entity)
 std::unique_ptr<ZrDbEntity> readModelerText(const ObjectGroups& from)
 {
     const std::string text = textIn(from);
-    return text.empty() || !modelerText().read ? nullptr : modelerText().read(text);
+    return text.empty() || !modelerText().read ? nullptr : modelerText().read(text, from.type());
 }
 
 } // namespace zr

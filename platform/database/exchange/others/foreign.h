@@ -24,7 +24,8 @@ void addCoordinate(ZrArray<ZrGePoint3d>& points, const Group& group); // 10 begi
 struct ModelerText {
     // Empty: it has none. The original came from the program that will read it; empty: none did.
     std::string (*write)(const ZrDbEntity& entity, std::string_view original);
-    std::unique_ptr<ZrDbEntity> (*read)(std::string_view text); // null: nothing can be made of it
+    std::unique_ptr<ZrDbEntity> (*read)(std::string_view text,
+                                        std::string_view type); // null: nothing can be made of it
 };
 bool useModelerText(const ModelerText& text); // true, so that a constant can say it
 void writeModelerText(GroupWriter& out, const ZrDbEntity& entity);
