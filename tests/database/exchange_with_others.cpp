@@ -208,6 +208,16 @@ TEST_F(ExchangeFiles, LeadersOfOthersEndWhereTheyDidBesideTheirNote)
     };
     endsWhereItDid("theirs.dxf");
     endsWhereItDid("ours.dxf"); // it went back as it came
+
+    const auto drawing = read("theirs.dxf"); // others underline the note, as long as it is
+    ASSERT_TRUE(drawing);
+    for (const ZrDbObjectId id : zr::entitiesOf(drawing->modelSpaceId()))
+        ZrDbObjectPointer<ZrDbEntity>(id, ZrDb::kForWrite)
+            ->transformBy(ZrGeMatrix3d::rotation(std::numbers::pi / 2, ZrGeVector3d::kZAxis));
+    ASSERT_EQ(zrdbWriteExchangeFile(drawing.get(), pathOf("ours.dxf"), {.decimals = 3}), Zorv::eOk);
+    const std::string written = pairsIn(folder.path() + "/ours.dxf");
+    EXPECT_NE(written.find("|74 0|75 0|40 4.0|41 "), written.npos) << written;
+    EXPECT_NE(written.find("|211 0.0|221 1.0|231 0.0|"), written.npos) << written;
 }
 
 TEST_F(ExchangeFiles, CallLayersInTheStatesOfOthersByTheirNewNames)

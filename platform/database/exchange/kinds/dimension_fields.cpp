@@ -13,6 +13,7 @@
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbFcf.h"
 #include "database/ZrDbLeader.h"
+#include "database/ZrDbMText.h"
 
 namespace zr
 {
@@ -159,19 +160,36 @@ void fields(FieldReader& f, ZrDbDimension& dimension)
 
 // Leaders and tolerances. Their points are in the world.
 
+static bool liesBehind(const ZrDbMText& note, const ZrGePoint3d& end)
+{
+    const double share = (note.attachment() - 1) % 3 / 2.0; // of its width, from the left to its location
+    const ZrGePoint3d middle = note.location() + note.direction() * (note.actualWidth() * (0.5 - share));
+    return note.direction().dotProduct(middle - end) < 0;
+}
+
 void fields(FieldWriter& f, ZrDbLeader& leader)
 {
     const LeaderData& data = dataOf(&leader);
+    // Others underline it with the leader's end.
+    const ZrDbObjectPointer<ZrDbMText> note(f.out.names() ? leader.annotationObjId() : ZrDbObjectId());
     f.putName(3, leader.dimensionStyle());
     f.put(71, data.hasArrowhead);
     f.put(72, data.isSplined);
     f.put(73, data.annotationKind);
+    if (note && !data.vertices.empty())
+        f.put(74, liesBehind(*note, data.vertices.back()));
     f.put(75, data.hasHook);
+    if (note) {
+        f.put(40, note->actualHeight());
+        f.put(41, note->actualWidth());
+    }
     f.put(76, data.vertices.size());
     for (const ZrGePoint3d& vertex : data.vertices)
         f.put(10, vertex);
     f.put(340, leader.annotationObjId());
     f.put(210, leader.normal());
+    if (note)
+        f.put(211, note->direction());
     f.put(213, -data.toAnnotation);
 }
 
