@@ -27,6 +27,7 @@ private:
 // Null: everywhere, or on all layers. The first call leaves out what doesn't pass; later ones bring more.
 Zorv::ErrorStatus applyPartialOpenFilters(ZrDbDatabase* drawing, const ZrGiClipBoundary* region,
                                           const ZrDbLayerFilter* layers);
+int zrdbCountLeftOut(const ZrDbDatabase* drawing); // objects of its model
 
 // On which layer each object of a block lies.
 class ZrDbLayerIndex : public ZrDbObject

@@ -222,6 +222,8 @@ void extract(const ZrDbObjectIdArray& selected, std::optional<ExtractionTemplate
     const std::set<ZrString> notLoaded = extractReferences(objects, take);
     if (!notLoaded.empty())
         sayShortfall(Message::ReferencesAreLeftOut, inOneLine(notLoaded));
+    if (selected.isEmpty() && curDwg->isPartiallyOpened())
+        sayShortfall(Message::DrawingIsOpenInPart);
     if (const ZrString names = namesOfOutdatedReferences(); !names.empty())
         sayShortfall(Message::ReferencesAreOutdated, names);
     if (hidden)

@@ -403,6 +403,8 @@ static void noteGoneReferences(ZrDbObjectId space)
 std::vector<PlotRemark> remarksOnPlot(ZrDbObjectId layout, Settings& settings, const DisplayRect& paper)
 {
     std::vector<PlotRemark> remarks = remarkOnLeftOut(layout);
+    if (curDwg->isPartiallyOpened())
+        remarks.push_back({rcCoreMsg(Message::PlotIsOfOpenPart), false});
     if (const int count = countEmptyViews(layout))
         remarks.push_back({ZrString::format(rcCoreMsg(Message::PlotHasEmptyViews), count), false});
     if (const WindowView view = viewOfWindow(settings); view != WindowView::Present)

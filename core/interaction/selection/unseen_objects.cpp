@@ -7,6 +7,7 @@
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "database/open_objects.h"
+#include "database/partial_opening.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbEntity.h"
 #include "regeneration/layer_colours.h"
@@ -80,6 +81,8 @@ ZrString unseenInWords(const ZrQueryEntity& query, LNSEL_TYP how)
         countUnseen(query.GetSelectionSet(), *viewport, counts);
     if (const int frozen = query.GetNumberOfFrozen())
         counts[Message::ObjectsFrozen] = frozen;
+    if (const int others = how == LNSEL_ALL && !workingInPaperSpace() ? zrdbCountLeftOut(curDwg) : 0)
+        counts[Message::ObjectsNotOpen] = others;
     ZrString words;
     for (const auto& [message, count] : counts)
         words += ZrString::format(rcCoreMsg(message), count);

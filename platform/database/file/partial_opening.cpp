@@ -109,6 +109,11 @@ Zorv::ErrorStatus applyPartialOpenFilters(ZrDbDatabase* drawing, const ZrGiClipB
     return Zorv::eOk;
 }
 
+int zrdbCountLeftOut(const ZrDbDatabase* drawing)
+{
+    return static_cast<int>(drawing->imp()->source().leftOut.size());
+}
+
 zr::WholeDrawing::WholeDrawing(ZrDbImpDatabase& drawing) : m_source(drawing.source())
 {
     hide(false);
