@@ -1155,6 +1155,27 @@ TEST_F(Program, RunsNoScriptOnAnotherDrawingThanWasMeant)
     }
 }
 
+// At night its share may not be mounted.
+TEST_F(Program, TellsWhichFilesOfTheOfficeAreAway)
+{
+    const std::filesystem::path office = m_folder / "office";
+    std::filesystem::create_directories(m_folder / "zorv");
+    file("zorv/office.reg", "[HKEY_LOCAL_MACHINE\\Software\\Quenlark\\Zorvexa\\R25.0]\n\"OfficeFolders\"=\"" +
+                                office.string() + "\"\n\"QnewTemplate\"=\"" + (office / "plan.dwt").string() +
+                                "\"\n");
+    setenv("XDG_CONFIG_DIRS", m_folder.c_str(), 1);
+    const auto away = run("", "QUIT\n");
+    EXPECT_TRUE(contains(away, "plan.dwt was not found")) << away.output;
+    EXPECT_TRUE(contains(away, "of your office")) << away.output;
+    EXPECT_EQ(away.code, 2);
+    std::filesystem::create_directories(office);
+    std::ofstream(office / "zorvdoc.lsp") << "(setq ours 5)";
+    run("", "-LAYER N Frame \nSAVEAS\nTemplate\n" + (office / "plan.dwt").string() + "\n\n\n");
+    const auto present = run("", ":new\n(exit (if (tblsearch \"LAYER\" \"Frame\") ours 4))\n");
+    EXPECT_EQ(present.code, 5) << present.output;
+    unsetenv("XDG_CONFIG_DIRS");
+}
+
 TEST_F(Program, StartsWithDamagedSettingsAndKeepsThem)
 {
     run("", "QUIT\n");

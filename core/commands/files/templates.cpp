@@ -116,10 +116,12 @@ ZrString ZrDwgOpen::quickTemplate()
 }
 
 // No template is part of the program: an empty drawing has the same settings. So it is no news when the usual
-// one is missing.
+// one is missing, unless somebody has chosen it.
 ZrString ZrDwgOpen::usualTemplate()
 {
-    const ZrString chosen = quickTemplate();
+    const ZrString wanted = ZrApAppImp::theApp()->getDefaults()->GetQnewTemplate(), chosen = quickTemplate();
+    if (chosen.empty() && !wanted.empty())
+        sayShortfall(Message::TemplateNotFound, wanted);
     return chosen.empty() ? findTemplate(GetDefaultTemplateName(false)) : chosen;
 }
 
@@ -141,10 +143,10 @@ bool ZrDwgOpen::askTemplate()
     ZrString typed;
     if (askNameInLine({Message::AskTemplate, usual}, typed).isCancelled())
         return false;
-    if (typed.empty())
+    if (typed.empty() && IsDefaultTemplate(usual, false))
         m->templateName = findTemplate(usual);
     else
-        useTemplate(typed);
+        useTemplate(typed.empty() ? usual : typed);
     return true;
 }
 

@@ -1,10 +1,16 @@
 // List programs that each drawing begins with.
+#include <utility>
+
 #include "application/host_hooks.h"
+#include "application/say.h"
 #include "database/classic_lists.h"
 #include "database/group_lists.h"
 #include "documents/ZrApDocImpManager.h"
+#include "pal/FileSystem.h"
 #include "pal/View.h"
+#include "scripting/message_names.h"
 #include "scripting/module_functions.h"
+#include "settings/folder_list.h"
 #include "settings/product_texts.h"
 #include "settings/search_path.h"
 #include "throat/CCmdThroat.h"
@@ -65,6 +71,17 @@ void askAboutUsersFile(const ZrString& program)
     dialog.setUnanswered(onlyFirst);
     setSysVarInt(L"ZORVLSPASDOC", dialog.showDialog({}) == eachDrawing);
 }
+// Its patterns and linetypes lie over those of the program: a hatch may look otherwise, and nobody would
+// know.
+void tellMissingOffice()
+{
+    static bool isTold = false;
+    if (std::exchange(isTold, true))
+        return;
+    for (const ZrString& folder : splitFolders(officeFolders()))
+        if (!Quenlark::Zorvexa::PAL::FileSystem::exists(folder))
+            sayLoss(Message::OfficeIsMissing, folder);
+}
 } // namespace
 
 // Of this release, of the program, of each drawing; the evaluator finds the files, and knows the numbers. A
@@ -72,6 +89,7 @@ void askAboutUsersFile(const ZrString& program)
 void startListPrograms(bool hasOneDrawing)
 {
     constexpr std::size_t longestName = 8;
+    tellMissingOffice();
     if (!enableLisp())
         return;
     const ZrString program = ZrString(thisProgram()).substr(0, longestName);
