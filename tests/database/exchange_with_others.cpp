@@ -1187,6 +1187,12 @@ TEST_F(ExchangeFiles, ColumnsOfOlderReleasesStayApart)
         text->setContents(L"{\\C1;one \\Ntwo}");
     }
     EXPECT_EQ(textsAt(29), (std::vector<std::string>{"10.0 {\\C1;one \\N}", "46.0 {\\C1;two}"}));
+    ZrDbObjectPointer<ZrDbMText>(id, ZrDb::kForWrite)->setAttachment(ZrDbMText::kTopCenter);
+    EXPECT_EQ(textsAt(29), (std::vector<std::string>{"-8.0 {\\C1;one \\N}", "28.0 {\\C1;two}"}));
+    const auto centred = read("ours.dxf");
+    ASSERT_TRUE(centred);
+    EXPECT_EQ(ZrDbMText::cast(zrdbSpaceOf(centred->modelSpaceId())->first()->object)->location(),
+              ZrGePoint3d(10, 9, 0));
 }
 
 // Sheet numbers and areas follow at the partner's again, but not over what somebody has written since.

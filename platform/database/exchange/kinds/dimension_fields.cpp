@@ -186,6 +186,8 @@ void fields(FieldWriter& f, ZrDbLeader& leader)
     f.put(76, data.vertices.size());
     for (const ZrGePoint3d& vertex : data.vertices)
         f.put(10, vertex);
+    if (f.out.names())
+        f.put(77, leader.colorIndex()); // which others take when its style says by block
     f.put(340, leader.annotationObjId());
     f.put(210, leader.normal());
     if (note)

@@ -153,6 +153,19 @@ void rememberParts(ZrDbMText& text, const std::vector<std::size_t>& lengths)
     text.imp()->updateStubFlags();
 }
 
+// The first column has its own place in the file: the whole text lies where that leaves it.
+void placeAround(ZrDbMText& text, double heightOfFirst, std::size_t parts)
+{
+    const TextColumns& columns = text.columns();
+    const int side = (text.attachment() - 1) % 3, row = (text.attachment() - 1) / 3; // in halves of the text
+    const std::size_t count =
+        columns.kind == TextColumns::Static ? std::max<std::size_t>(parts, columns.count) : parts;
+    const double further = (columns.width + columns.gutter) * static_cast<double>(count - 1);
+    const ZrGeVector3d along = text.direction(), up = text.normal().crossProduct(along);
+    text.setLocation(text.location() + along * (further * side / 2) + up * (heightOfFirst * row / 2));
+    text.setAttachment(static_cast<ZrDbMText::AttachmentPoint>(ZrDbMText::kTopLeft + side));
+}
+
 void join(ZrDbImpDatabase& drawing, ZrDbMText& text, FoundColumns linked)
 {
     ZrString contents = text.contents();
@@ -172,8 +185,10 @@ void join(ZrDbImpDatabase& drawing, ZrDbMText& text, FoundColumns linked)
         linked.columns.heights.clear();
     if (!linked.columns.isPossible())
         return;
+    const double heightOfFirst = text.actualHeight();
     text.setContents(contents);
     text.setColumns(linked.columns);
+    placeAround(text, heightOfFirst, lengths.size());
     if (linked.height > 0)
         text.setHeight(linked.height);
     for (ZrDbStub* const other : others) {
