@@ -1751,6 +1751,31 @@ TEST_F(FollowingHatches, StayInTheirRoomThoughABlockMadeAnewHasItsFormerSizeElse
         }
 }
 
+// By just one room: each seems to have stayed. Rooms that were added in front look as if all had moved.
+TEST_F(FollowingHatches, GoWithTheirRoomWhenAllEqualOnesOfABlockMove)
+{
+    const auto rooms = [](int from, int to) {
+        std::string typed;
+        for (int x = from; x < to; x += 5)
+            typed += "PLINE " + std::to_string(x) + ",0 " + std::to_string(x + 5) + ",0 " +
+                     std::to_string(x + 5) + ",4 " + std::to_string(x) + ",4 C\n";
+        return typed;
+    };
+    const std::string made = "20,0 _W 9,-1 99,15 \n";
+    const struct {
+        int from, to;
+        double middle;
+    } cases[] = {{25, 45, 12.5}, {15, 35, 2.5}, {20, 45, 7.5}, {15, 40, 7.5}, {25, 40, 7.5}};
+    for (const auto& [from, to, middle] : cases) {
+        type("ERASE ALL \nPURGE B *\n" + rooms(20, 40) + "-BLOCK PLAN\n" + made +
+             "-INSERT PLAN\n0,0\n\n\n\nHATCH 7,2\n\n" + rooms(from, to) + "-BLOCK PLAN\n_Y " + made);
+        ZrDbExtents box;
+        ZrDbObjectPointer<ZrDbHatch>(first())->getGeomExtents(box);
+        EXPECT_NEAR((box.minPoint().x + box.maxPoint().x) / 2, middle, 1e-6) << from << said();
+        EXPECT_EQ(hatch(), "20");
+    }
+}
+
 TEST_F(FollowingHatches, LeaveOutWhatABlockMadeAnewBringsIntoTheirRoom)
 {
     const std::string room = "PLINE 20,0 30,0 30,6 20,6 C\n", insert = "-INSERT PLAN\n0,0\n\n\n\n",

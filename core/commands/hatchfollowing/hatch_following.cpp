@@ -20,6 +20,7 @@
 #include "hatch/old_hatches.h"
 #include "hatchfollowing/followed_hatch.h"
 #include "hatchfollowing/heirs_of_edges.h"
+#include "hatchfollowing/moved_blocks.h"
 #include "hatchfollowing/staying_hatches.h"
 #include "notices/followers_behind.h"
 #include "notices/ZrEditor.h"
@@ -103,10 +104,12 @@ public:
         addRoundRestyledTexts();
         followAll(rest);
         m_moves.clear(); // what they have caused themselves
+        movedBlocks().forget();
         m_changedBefore = m_changed.size();
         m_firstOfCommand = curDwg ? curDwg->imp()->handseed() : 0;
         if (!rest.isLast)
             return;
+        movedBlocks().end();
         m_heirs.clear();
         m_hatchesOfUnited.clear();
         m_changed.clear();
@@ -114,6 +117,8 @@ public:
         m_drawing = curDwg;
         m_firstHandle = m_firstOfCommand;
     }
+    void commandWillStart(const wchar_t*) override { movedBlocks().begin(); }
+    void lispWillStart(const wchar_t*) override { movedBlocks().begin(); }
     void endDwgOpen(const wchar_t*, ZrDbDatabase* database) override
     {
         watchOldHatches(database);

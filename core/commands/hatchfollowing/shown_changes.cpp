@@ -17,6 +17,7 @@
 #include "hatch/message_names.h"
 #include "hatch/shown_edges.h"
 #include "hatchfollowing/followed_hatch.h"
+#include "hatchfollowing/moved_blocks.h"
 #include "hatchfollowing/new_boundary.h"
 #include "hatchfollowing/shown_moves.h"
 #include "modeler/solid.h"
@@ -192,12 +193,21 @@ private:
             now.push_back(edge.now.get());
         ZrDbExtents hatched;
         m_hatch.getGeomExtents(hatched);
-        const auto found = findAgain(before, now, hatched);
+        const auto found = findAgain(before, now, hatched, wayOfAll(reference));
         for (std::size_t i = 0; found && i < edges.size(); ++i)
             if (const auto& number = found->numbers[i])
                 takePart(*edges[i], *others[*number].part);
         m_isGuess = m_isGuess || (found && found->isGuess);
         return found.has_value();
+    }
+
+    static std::optional<WayOfBlock> wayOfAll(ZrDbObjectId id)
+    {
+        const ZrDbObjectPointer<ZrDbBlockReference> reference(id);
+        std::optional<WayOfBlock> all = movedBlocks().wayOf(reference->blockTableRecord());
+        if (all)
+            all->way = reference->blockTransform() * all->way;
+        return all;
     }
 
     static bool isOfOtherDrawing(ZrDbObjectId id)

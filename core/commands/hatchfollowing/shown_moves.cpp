@@ -426,7 +426,8 @@ private:
 } // namespace
 
 std::optional<FoundAgain> findAgain(const std::vector<const ZrDbEntity*>& before,
-                                    const std::vector<const ZrDbEntity*>& now, const ZrDbExtents& hatched)
+                                    const std::vector<const ZrDbEntity*>& now, const ZrDbExtents& hatched,
+                                    const std::optional<WayOfBlock>& wayOfAll)
 {
     constexpr std::size_t most = 2000;
     if (now.size() > most || before.empty())
@@ -438,6 +439,9 @@ std::optional<FoundAgain> findAgain(const std::vector<const ZrDbEntity*>& before
             found[i] = objects.movedBy(way, i);
         return std::ranges::count_if(found, [](const auto& each) { return each.has_value(); });
     };
+    const bool haveAllMoved = wayOfAll && findMovedBy(wayOfAll->way) == std::ssize(found);
+    if (haveAllMoved && !wayOfAll->hasGrown)
+        return FoundAgain{std::vector(found), findMovedBy({}) > 0};
     const auto keepsSide = [&](std::size_t i) { return objects.keepsSide(i); };
     if (findMovedBy({}) == 0 && std::ranges::none_of(std::views::iota(std::size_t(), found.size()),
                                                      keepsSide)) { // all together, perhaps
@@ -459,7 +463,7 @@ std::optional<FoundAgain> findAgain(const std::vector<const ZrDbEntity*>& before
         if (!found[i])
             found[i] = objects.recut(i, found);
     }
-    bool isAnyGuessed = false;
+    bool isAnyGuessed = haveAllMoved;
     const std::vector<ZrGeVector3d> pulled = objects.waysOfCorners(found);
     for (std::size_t i = 0; i < found.size(); ++i) {
         std::vector<ZrGeVector3d> ways = found[i] ? std::vector<ZrGeVector3d>() : objects.waysOf(i);

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "geometry/matrices.h"
+#include "hatchfollowing/moved_blocks.h"
 
 class ZrDbEntity;
 
@@ -25,6 +26,7 @@ struct FoundAgain {
 };
 std::optional<FoundAgain> findAgain(const std::vector<const ZrDbEntity*>& before,
                                     const std::vector<const ZrDbEntity*>& now,
-                                    const ZrDbExtents& hatched); // nothing: there are too many
+                                    const ZrDbExtents& hatched, // nothing: there are too many
+                                    const std::optional<WayOfBlock>& wayOfAll = {}); // if the plan moved
 
 bool runAlong(const ZrDbEntity& one, const ZrDbEntity& other); // one of them mostly on the other

@@ -19,6 +19,7 @@
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbSpace.h"
+#include "hatchfollowing/moved_blocks.h"
 
 namespace
 {
@@ -27,15 +28,6 @@ constexpr double near = 1e-6;
 bool areSame(const ZrGePoint3d& one, const ZrGePoint3d& other)
 {
     return one.distanceTo(other) <= near;
-}
-
-bool hasTies(const ZrDbDatabase& drawing) // most have none, and needn't remember anything
-{
-    const ZrDbImpDatabase& imp = *drawing.imp();
-    for (std::uint32_t i = 0; i < imp.classCount(); ++i)
-        if (imp.classAt(i) == ZrDbDimAssoc::desc())
-            return true;
-    return false;
 }
 
 // Where corners lie in the box round all of them, from 0 to 1 in each direction.
@@ -152,7 +144,7 @@ void FormerCorners::begin()
     if (m_drawing && m_drawing == curDwg) // a program that has changed something runs a command
         return;
     end();
-    if (!curDwg || !hasTies(*curDwg))
+    if (!curDwg || !mayHold(*curDwg, ZrDbDimAssoc::desc()))
         return;
     m_drawing = curDwg;
     m_drawing->addReactor(this);
