@@ -1045,6 +1045,9 @@ TEST_F(SweptSolids, StayLevelOnRoadsThatClimb)
     type("LINE 0,0 40,20,2 \n(setq way (entlast))\nUCS Y 90\nUCS Z 90\nPLINE -5,0 5,0 5,-1 -5,-1 C\n"
          "UCS W\nSWEEP (entlast)\n\n!way\n");
     EXPECT_NEAR(top(), 2, 1e-6);
+    type("ERASE ALL\n\nUCS X 30\nPLINE 0,0 100,0 100,60 0,60 C\n(setq way (entlast))\nUCS W\nUCS X 90\n"
+         "PLINE -3,0 3,0 3,4 -3,4 C\nUCS W\nSWEEP (entlast)\n\n!way\n");
+    EXPECT_NEAR(volume(), 24 * 320, 1e-3) << "a frame that leans has mitres all the same";
 }
 
 // Bent by a micrometer, straight edges had become arcs as wide as the globe. Far from the origin their ends

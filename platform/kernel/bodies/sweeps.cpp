@@ -183,10 +183,17 @@ bool isSteep(const gp_Vec& along)
     return std::abs(along.Z()) >= steepestUpright * along.Magnitude();
 }
 
-// What was drawn level stays so, also where the section stood a little aside of a path that climbs.
-gp_Ax3 levelAcross(const gp_Pnt& base, const gp_Vec& along)
+// What was drawn level stays so where the section stands a little aside of a path that climbs.
+gp_Trsf squareTo(const gp_Vec& along, const gp_Pnt& base, const gp_Vec& normal)
 {
-    return {base, gp_Dir(along), gp_Dir(gp_Vec(gp::DZ()).Crossed(along))};
+    gp_Trsf turn;
+    if (isSteep(along) || isSteep(normal))
+        return turn;
+    const auto levelAcross = [&](const gp_Vec& way) {
+        return gp_Ax3(base, gp_Dir(way), gp_Dir(gp_Vec(gp::DZ()).Crossed(way)));
+    };
+    turn.SetDisplacement(levelAcross(normal.Dot(along) < 0 ? normal.Reversed() : normal), levelAcross(along));
+    return turn;
 }
 
 // Where somebody draws a section on its path, the path begins only for whoever made it. From there it goes to
@@ -253,7 +260,8 @@ gp_Trsf placing(const TopoDS_Shape& body, gp_Vec normal, gp_Pnt base, const BRep
     gp_Vec along;
     path.D1(path.FirstParameter(), start, along);
     const Stand stand(path, base, normal, wishes);
-    const gp_Trsf home = stand.isOnPath() ? stand.wayHome() : gp_Trsf();
+    const gp_Trsf home =
+        stand.isOnPath() ? stand.wayHome() * squareTo(stand.along(), base, normal) : gp_Trsf();
     if (!stand.isOnPath() && wishes.looksBack)
         along.Reverse();
     normal.Transform(home);
@@ -269,8 +277,6 @@ gp_Trsf placing(const TopoDS_Shape& body, gp_Vec normal, gp_Pnt base, const BRep
         move = standing(view, base, along) * turned(base, gp::DZ(), turnOnGround(body, view.right, onGround));
     } else if (isBeside && isUpright(normal)) {
         move = standing(viewOfWall(normal, right), base, along);
-    } else if (!isSteep(along) && !isSteep(normal)) {
-        move.SetDisplacement(levelAcross(base, normal), levelAcross(base, along));
     } else if (const double angle = normal.Angle(along); angle > 1e-9) {
         gp_Vec axis = normal.Crossed(along);
         if (axis.Magnitude() < 1e-9)
