@@ -391,6 +391,17 @@ TEST_F(Overlapping, StandOutInTurnWithShiftAndSpace)
     EXPECT_EQ(left(), "0 2 ") << "the one below the top";
 }
 
+// Else a wall is missed for its hatch, on which the pointer has rested.
+TEST_F(Overlapping, AreTakenWhereTheClickIsNotWhereThePointerWas)
+{
+    restAt(0.5, 5); // there is only the lowest
+    wait(50);
+    move(at(5, 5));
+    click(at(5, 5));
+    type("ERASE\n");
+    EXPECT_EQ(left(), "0 1 ");
+}
+
 TEST_F(Overlapping, ArePickedInTurnByClicks)
 {
     set(L"SELECTIONCYCLING", 1);

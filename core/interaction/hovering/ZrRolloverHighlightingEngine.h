@@ -96,6 +96,7 @@ private:
 
     void show();
     void hide();
+    ZrRolloverEntityChain shownHere() const; // null: nothing, or it was found elsewhere
     void mark(const ZrRolloverEntityChain& chain);
     bool isSelected(const ZrRolloverEntityChain& chain) const;
     void setTransient(ZrGiDrawable* transient, long long marker);
@@ -109,7 +110,7 @@ private:
     std::unique_ptr<RolloverTip> m_tip;
 
     std::array<unsigned long long, timerCount> m_timers{}; // 0: doesn't run
-    ZrPoint<int> m_pixel{-1, -1};
+    ZrPoint<int> m_pixel{-1, -1}, m_searched{-1, -1};      // where the pointer is, and was at the last search
     unsigned m_keyFlags = 0;
     bool m_isEnabled = false, m_isRollovering = false;
 

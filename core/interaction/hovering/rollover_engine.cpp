@@ -87,10 +87,8 @@ bool ZrRolloverHighlightingEngine::onLButtonDown(unsigned keyFlags)
     if (m_shared.chosen.isNear(m_pixel))
         m_shared.chosen = {}; // the click that took it is over
     const std::optional<ZrGePoint3d> place = placeUnderPointer();
-    const ZrRolloverEntityChain shown =
-        m_highlighted.empty() ? ZrRolloverEntityChain() : m_highlighted.front();
     const bool isTaken =
-        place && isCyclingOn() && m_cycle->press(*place, queryFlags(), shown, m_pixel, keyFlags);
+        place && isCyclingOn() && m_cycle->press(*place, queryFlags(), shownHere(), m_pixel, keyFlags);
     onButtonDown(keyFlags);
     return isTaken;
 }
@@ -98,8 +96,17 @@ bool ZrRolloverHighlightingEngine::onLButtonDown(unsigned keyFlags)
 void ZrRolloverHighlightingEngine::onButtonDown(unsigned keyFlags)
 {
     m_keyFlags = keyFlags | buttons;
-    m_shared.pressed = {m_highlighted.empty() ? ZrRolloverEntityChain() : m_highlighted.front(), m_pixel};
+    m_shared.pressed = {shownHere(), m_pixel};
     resetState();
+}
+
+// Who moves and clicks at once means what lies there, not what the pointer has rested on before.
+ZrRolloverEntityChain ZrRolloverHighlightingEngine::shownHere() const
+{
+    if (m_highlighted.empty() || m_highlighted != m_candidates)
+        return {};
+    const PointerHighlight::Press shown{m_highlighted.front(), m_searched};
+    return shown.isNear(m_pixel) ? shown.object : ZrRolloverEntityChain();
 }
 
 void ZrRolloverHighlightingEngine::onButtonUp(unsigned keyFlags)

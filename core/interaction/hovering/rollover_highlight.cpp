@@ -78,6 +78,7 @@ void ZrRolloverHighlightingEngine::search()
                      RejectBit::OtherSpace);
     if (query.HasGivenUp())
         return;
+    m_searched = m_pixel;
     Chains found = highlights() ? filtered(under) : Chains();
     m_badges->setOverlapping(cycles &&
                              query.DoOffers(*place, queryFlags(), RejectBit::OtherSpace).size() > 1);
