@@ -70,6 +70,7 @@ int runScript(HostApplication& host, std::istream& input, const std::string& nam
     host.lines().onLine = [&](const std::wstring& line, auto) {
         opening += zr::toUtf8(printable(line)) + '\n';
     };
+    host.nextInput = [&] { return script.leavesQuestionAtStart() ? Turn::Fed : Turn::Nothing; };
     const bool hasDrawing = host.openFirst();
     const bool runs = drawing.empty() || isOpen(drawing);
     (runs ? std::cout : std::cerr) << opening;

@@ -516,8 +516,21 @@ bool Script::typesOn()
     return !m_takenBack.empty() || (m_input.rdbuf()->in_avail() > 0 && m_input.peek() != ':');
 }
 
+bool Script::leavesQuestionAtStart()
+{
+    const auto* const document = static_cast<const ZrApDocImpDocument*>(m_host.windows().activeDocument());
+    if (!document || document->isDrawingOpened() || !document->database()) // which drawing is for the script
+        return false;
+    fail(L"a program that begins with each drawing waits for an answer here, and nobody gives it");
+    m_told = m_mistakes; // nothing is left out for that
+    m_host.driver().type(L"\x1B");
+    return true;
+}
+
 bool Script::next()
 {
+    if (leavesQuestionAtStart())
+        return true;
     constexpr int most = 1000; // lines that are typed ahead
     m_typedAhead.clear();
     const auto first = m_hasEnded ? std::nullopt : readLineInPlace();

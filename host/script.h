@@ -26,6 +26,9 @@ public:
 
     // Gives the next line to the driver, and those that are typed behind it. False at the end.
     bool next();
+    // False: no drawing is just being opened. What a program asks at its start isn't for the script, which
+    // was written for the drawing.
+    bool leavesQuestionAtStart();
     int exitCode() const { return m_exitCode; }
 
     ScriptLine line() const override;

@@ -1137,6 +1137,24 @@ TEST_F(Program, LoadsListProgramsWithDrawings)
     EXPECT_EQ(count("with each drawing?"), 1) << result.output;
 }
 
+// The lines of the script were written for the drawing, and nobody else is there.
+TEST_F(Program, GivesNoAnswersToProgramsThatBeginWithADrawing)
+{
+    const std::filesystem::path own = m_folder / "profile/data/zorv";
+    std::filesystem::create_directories(own);
+    run("", "SAVEAS\n\nplan.dwg\n");
+    for (const std::string start :
+         {"(setq p (getstring \"Project: \"))", "(defun s::startup () (setq p (getpoint \"Point: \")))",
+          "(defun s::startup () (initget 1 \"A B\") (setq p (getkword \"A or B: \")))",
+          "(defun s::startup () (command \"_.CIRCLE\" '(9 9)))"}) {
+        std::ofstream(own / "zorvdoc.lsp") << start;
+        const auto asked = run("-s - plan.dwg", "POINT 1,1\n:open plan.dwg\nPOINT 2,2\nPOINT 3,3\n"
+                                                "(exit (+ (if p 10 4) (sslength (ssget \"X\"))))\n");
+        EXPECT_EQ(asked.code, 7) << start << asked.output;
+        EXPECT_TRUE(contains(asked, "waits for an answer here, and nobody gives it")) << start;
+    }
+}
+
 TEST_F(Program, RunsNoScriptOnAnotherDrawingThanWasMeant)
 {
     const auto house = (m_folder / "house.dwg").string();

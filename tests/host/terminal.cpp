@@ -3,6 +3,7 @@
 #include <chrono>
 #include <cstdlib>
 #include <filesystem>
+#include <fstream>
 #include <poll.h>
 #include <pty.h>
 #include <string>
@@ -207,6 +208,20 @@ TEST_F(AtTerminal, TakesWordsForButtons)
     waitFor("Command: ");
     EXPECT_NE(screen.text().find("was recovered"), std::string::npos) << screen.text();
     EXPECT_NE(screen.text().find("What stood there is lost."), std::string::npos) << screen.text();
+}
+
+TEST_F(AtTerminal, AnswersProgramsThatBeginWithADrawing)
+{
+    std::ofstream(folder() + "/data/zorv/zorvdoc.lsp")
+        << "(defun s::startup () (setq name (getstring \"Project: \") place (getpoint \"Place: \")) (princ))";
+    type("NEW\r.\r");
+    waitFor("Project: ");
+    type("tunnel\r");
+    waitFor("Place: ");
+    type("3,4\r");
+    waitFor("Command: ");
+    type("(list name place)\r");
+    waitFor("(\"tunnel\" (3.0 4.0 0.0))\n\nCommand: ");
 }
 
 TEST_F(AtTerminal, StopsLongWorkAndEnds)

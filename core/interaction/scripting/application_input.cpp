@@ -13,6 +13,7 @@
 #include "documents/DocumentActivity.h"
 #include "dragging/DragPause.h"
 #include "input/CZrGetUserInput.h"
+#include "input/InputState.h"
 #include "input/snap_data.h"
 #include "input/ZrEdJigInputHelper.h"
 #include "notices/ZrEditorImp.h"
@@ -181,6 +182,7 @@ public:
 
 private:
     const PendingRequest m_pending; // first: what is dragged isn't shown anew
+    const CalledFromMainCmdLoopSetter m_notFromLoop{0};
     const DragPause m_drag;
     const ZrGePoint3d m_lastPoint;
     const OuterPrompts m_prompts;

@@ -107,6 +107,8 @@ void CCmdThroat::CompleteAPIStartup(bool firstDocument)
     if (firstDocument)
         commandLoop.prompt();
     const bool isSingle = ZrApAppImp::theApp()->GetSDIMode() != 0;
+    ZrApAppImp::theApp()->endInitializing();
+    throat->setEditorReady(true); // programs that begin with the drawing may ask the user
     GetActiveCmdThroat()->bag()->olrequest(isSingle ? ListRequest::StartSingle : ListRequest::Start, true);
 }
 
