@@ -458,13 +458,16 @@ std::vector<SetAside> keptGroups(const ZrDbObject& object)
     if (original.groups.empty())
         return kept;
     const int part = object.isKindOf(ZrDbEntity::desc()) ? 1 : 0; // whose own part begins with the second one
-    forEachKept(original.type(), original.fields(), part, [&](int inPart, const Group& group) {
-        SetAside& each = kept.emplace_back(inPart * OwnGroup::inPart + group.code, group.integer);
-        if (group.kind == GroupKind::Real)
-            each.value = group.real;
-        else if (group.kind == GroupKind::Text)
-            each.value = std::string(group.text);
-    });
+    const ExchangeClass* const known = findExchangeClass(object.isA());
+    const bool isOfItsKind = known && original.type().ends_with(known->type); // or it has become another one
+    forEachKept(isOfItsKind ? original.type() : "-", original.fields(), part,
+                [&](int inPart, const Group& group) {
+                    SetAside& each = kept.emplace_back(inPart * OwnGroup::inPart + group.code, group.integer);
+                    if (group.kind == GroupKind::Real)
+                        each.value = group.real;
+                    else if (group.kind == GroupKind::Text)
+                        each.value = std::string(group.text);
+                });
     return kept;
 }
 
