@@ -327,7 +327,7 @@ private:
         if (named != known.end())
             scale = {named->ratio, 1};
         else if (text.compare(fit, Qt::CaseInsensitive) != 0) {
-            scale = readPlotScale(typed(QString(text).replace(',', '.')));
+            scale = readPlotScale(typed(text), m_settings.plotPaperUnits() != Settings::kInches);
             if (!scale)
                 return refuse(*m_scale, "This is no scale. Type one such as 1:75 or 20:1.");
         }

@@ -284,6 +284,8 @@ TEST_F(PageSetups, TellWhatScalesAreOnPaper)
     EXPECT_FALSE(hasSaid("To have")) << "as he wants it";
     type("INSUNITS 4\nVPEDIT ALL\n\nS\n1:500\n");
     EXPECT_FALSE(hasSaid("on paper"));
+    type("INSUNITS 1\nVPEDIT ALL\n\nS\n1/4\"=1'\n");
+    EXPECT_TRUE(hasSaid("on paper that is 1:48."));
 
     type("MODEL\nINSUNITS 6\nLINE 0,0 30,20 \n");
     const std::string plot = source.string() + ".pdf";

@@ -927,11 +927,21 @@ TEST_F(Plots, KeepTheUnitsOfTheirPaper)
 
 TEST_F(Plots, InInchesOnMetricPaperKeepTheirScale)
 {
-    type("LINE 0,0 3,2 \nLINE 0,0 3,0 \n"
-         "-PLOT Y\n\nDWG To PDF\nISO A4 (210.00 x 297.00 MM)\n_I\n_L\nN\n_E\n1=1\n_Center\n\nY\n\n" +
-         file.string() + "\nN\nY\n");
-    ASSERT_TRUE(fs::exists(file)) << said();
-    EXPECT_TRUE(hasStroke(3 * 25.4));
+    type("LINE 0,0 3,2 \nLINE 0,0 3,0 \n");
+    const struct {
+        std::string typed;
+        double length;
+    } scales[] = {{"_I\n_L\nN\n_E\n1=1", 3},
+                  {"_I\n_L\nN\n_E\n2\"=1\"", 6},
+                  {"_M\n_L\nN\n_E\n1\"=0'-1/2\"", 6},
+                  {"_M\n_L\nN\n_E\n25,400:1,000", 3}};
+    for (const auto& [typed, length] : scales) {
+        fs::remove(file);
+        type("-PLOT Y\n\nDWG To PDF\nISO A4 (210.00 x 297.00 MM)\n" + typed + "\n_Center\n\nY\n\n" +
+             file.string() + "\nN\nY\n");
+        ASSERT_TRUE(fs::exists(file)) << said();
+        EXPECT_TRUE(hasStroke(length * 25.4)) << typed << said();
+    }
 }
 
 // Its outermost lines are there, too.

@@ -220,7 +220,8 @@ bool askScale(Settings& settings)
         if (askText(Message::AskPlotScale, answer, {.byDefault = current}).isCancelled())
             return false;
         const bool fits = isStartOf(answer, fit) || isStartOf(answer, L"_Fit");
-        const std::optional<PlotScale> scale = fits ? std::nullopt : readPlotScale(answer);
+        const std::optional<PlotScale> scale =
+            fits ? std::nullopt : readPlotScale(answer, settings.plotPaperUnits() != Settings::kInches);
         if (!fits && !scale)
             say(Message::PlotScaleHelp);
         else if (accept(fits ? plotValidator().setStdScaleType(&settings, Settings::kScaleToFit)

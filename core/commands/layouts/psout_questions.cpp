@@ -113,7 +113,7 @@ bool askScale(CPSConfig& how)
             how.hasScale = false;
             return true;
         }
-        if (const auto scale = readPlotScale(answer)) {
+        if (const auto scale = readPlotScale(answer, how.isMetric)) {
             how.scalePaper = how.isMetric ? scale->paper / zr::inch : scale->paper;
             how.scaleDrawing = scale->drawing;
             how.hasScale = true;

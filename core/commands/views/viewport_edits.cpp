@@ -19,6 +19,7 @@
 #include "database/ZrDbViewport.h"
 #include "documents/DocumentActivity.h"
 #include "hostui/menu_at_pointer.h"
+#include "layouts/plot_scale.h"
 #include "properties/property_values.h"
 #include "questions/questions.h"
 #include "regeneration/regenerate.h"
@@ -57,9 +58,12 @@ bool areSame(double ratio, double other)
     return std::abs(ratio - other) < std::min(rounding, part * ratio);
 }
 
-// "0.02", "1:50" and "1/50".
+// "0.02", "1:50", "1/50", and 1/4"=1'.
 std::optional<double> readRatio(const ZrString& text)
 {
+    const ZrDbObjectPointer<ZrDbLayout> sheet(shownLayout());
+    if (const auto inFeet = readScaleInFeet(text, sheet && countsInMillimetres(*sheet)))
+        return inFeet->paper / inFeet->drawing;
     wchar_t* end = nullptr;
     const double paper = std::wcstod(text, &end);
     double drawing = 1;
