@@ -1041,6 +1041,12 @@ TEST_F(SweptSolids, StayLevelOnRoadsThatClimb)
         EXPECT_NEAR(volume(), 10 * end / 0.05 * std::hypot(1, 0.05), 0.5) << road;
         type("ERASE ALL\n\n");
     }
+    type("(setq i 0)\n(command \"3DPOLY\") (repeat 40 (setq a (* i (/ pi 20)) i (1+ i))\n"
+         "  (command (list (* 30 (cos a)) (* 30 (sin a)) (sin (* 2 a))))) (command \"C\")\n(setq way "
+         "(entlast))\n"
+         "PLINE 200,0 203,0 203,1 200,1 C\nSWEEP (entlast)\n\n!way\n");
+    EXPECT_NEAR(volume(), 3 * 60 * pi, 2) << "it meets its beginning";
+    type("ERASE ALL\n\n");
     // Nobody draws a section in a plane that falls with the road, and few in one that is turned with it.
     type("LINE 0,0 40,20,2 \n(setq way (entlast))\nUCS Y 90\nUCS Z 90\nPLINE -5,0 5,0 5,-1 -5,-1 C\n"
          "UCS W\nSWEEP (entlast)\n\n!way\n");

@@ -706,7 +706,7 @@ TopoDS_Shape turningBody(const BRepAdaptor_CompCurve& path, const TopoDS_Wire& s
     TurningSections sections(path, section, wishes);
     Stretches stretches = stretchesOf(path, sections, std::abs(wishes.twist));
     const bool isRing = sections.isRing();
-    if (isRing) { // that doesn't lie in one plane: the section would come back turned
+    if (isRing && !sections.runsInChords()) { // not flat, nor level: the section would come back turned
         TurningSections once = sections;
         for (const Stretch& each : stretches)
             for (const double place : each.places)
