@@ -79,6 +79,17 @@ TEST_F(Publishing, TakesPapersOfTheUsersDevices)
     prefs().PrinterConfigDir = before;
 }
 
+TEST_F(Publishing, TakesTheModelWhereSomebodyNamesIt)
+{
+    const fs::path file = folder / "model.pdf";
+    type("TEXT 1,1 1 0 plan\n\n");
+    for (const auto& [typed, pages] : {std::pair("model", "/Count 1 "), {"Layout1,Model", "/Count 2 "}}) {
+        type("-PUBLISH\n" + std::string(typed) + "\nO\n" + file.string() + "\n");
+        EXPECT_NE(contentOf(file).find(pages), std::string::npos) << typed << said();
+        fs::remove(file);
+    }
+}
+
 // On another computer than the one where the sheet was set up.
 TEST_F(Publishing, TellsWhichPlotStylesAreMissing)
 {

@@ -14,6 +14,7 @@
 #include "application/ZrDocGlobals.h"
 #include "base/ZrScopeGuard.h"
 #include "database/classic_print.h"
+#include "database/layout/layouts.h"
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutManager.h"
 #include "documents/DocumentActivity.h"
@@ -310,10 +311,13 @@ std::size_t placeAmong(const ZrString& names, const ZrString& layout, const std:
     return place;
 }
 
-std::vector<ZrPlDSDEntry> sheetsNamed(const ZrString& names) // patterns, between commas
+// Patterns, between commas. The model is no sheet unless somebody names it.
+std::vector<ZrPlDSDEntry> sheetsNamed(const ZrString& names)
 {
     std::vector<ZrPlDSDEntry> sheets;
-    const std::vector<ZrString> layouts = sheetsOf(*curDwg);
+    std::vector<ZrString> layouts = sheetsOf(*curDwg);
+    if ((L"," + ZrString(names).makeUpper() + L",").find(L",MODEL,") != ZrString::npos)
+        layouts.push_back(zr::modelLayout);
     TypedPatterns wanted(names, layouts);
     for (const ZrString& layout : layouts)
         if (wanted.fit(layout))
