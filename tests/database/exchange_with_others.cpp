@@ -194,8 +194,11 @@ TEST_F(ExchangeFiles, TakeBackWhatOnlyOthersUnderstand)
 TEST_F(ExchangeFiles, LeadersOfOthersEndWhereTheyDidBesideTheirNote)
 {
     std::ofstream(folder.path() + "/theirs.dxf")
-        << groups("0 SECTION|2 HEADER|9 $XXVER|1 XX1024|9 $HANDSEED|5 1000|0 ENDSEC|0 SECTION|2 ENTITIES|"
-                  "0 LEADER|5 40|8 0|73 0|76 2|10 0|20 0|30 0|10 30|20 38|30 0|340 41|213 0|223 0|233 0|"
+        << groups("0 SECTION|2 HEADER|9 $XXVER|1 XX1024|9 $HANDSEED|5 1000|0 ENDSEC|0 SECTION|2 TABLES|"
+                  "0 TABLE|2 DIMSTYLE|0 DIMSTYLE|105 27|2 Standard|77 1|0 ENDTAB|0 ENDSEC|"
+                  "0 SECTION|2 ENTITIES|0 LEADER|5 40|8 0|3 Standard|73 0|75 1|76 2|10 0|20 0|30 0|10 30|20 "
+                  "38|30 0|340 "
+                  "41|213 0|223 0|233 0|"
                   "0 MTEXT|5 41|8 0|10 31|20 40|30 0|40 4|1 note|0 ENDSEC|0 EOF");
     const auto endsWhereItDid = [this](const char* file) {
         const auto drawing = read(file);
@@ -209,14 +212,23 @@ TEST_F(ExchangeFiles, LeadersOfOthersEndWhereTheyDidBesideTheirNote)
     endsWhereItDid("theirs.dxf");
     endsWhereItDid("ours.dxf"); // it went back as it came
 
-    const auto drawing = read("theirs.dxf"); // others underline the note, as long as it is
+    const auto drawing = read("theirs.dxf");
     ASSERT_TRUE(drawing);
+    ZrArray<void*> pieces;
+    ZrDbObjectPointer<ZrDbEntity>(zr::entitiesOf(drawing->modelSpaceId())[0])->explode(pieces);
+    double end = 0;
+    for (void* const piece : pieces) {
+        const std::unique_ptr<ZrDbEntity> owned(static_cast<ZrDbEntity*>(piece));
+        if (const auto* const line = ZrDbLine::cast(owned.get()))
+            end = std::max(end, line->endPoint().x);
+    }
+    EXPECT_GT(end, 36) << "it underlines the note";
     for (const ZrDbObjectId id : zr::entitiesOf(drawing->modelSpaceId()))
         ZrDbObjectPointer<ZrDbEntity>(id, ZrDb::kForWrite)
             ->transformBy(ZrGeMatrix3d::rotation(std::numbers::pi / 2, ZrGeVector3d::kZAxis));
     ASSERT_EQ(zrdbWriteExchangeFile(drawing.get(), pathOf("ours.dxf"), {.decimals = 3}), Zorv::eOk);
     const std::string written = pairsIn(folder.path() + "/ours.dxf");
-    EXPECT_NE(written.find("|74 0|75 0|40 4.0|41 "), written.npos) << written;
+    EXPECT_NE(written.find("|74 0|75 1|40 4.0|41 "), written.npos) << written;
     EXPECT_NE(written.find("|211 0.0|221 1.0|231 0.0|"), written.npos) << written;
 }
 

@@ -155,7 +155,9 @@ Status ZrDbLeader::followAnnotation()
     if (!note || numVertices() < 2 || !findPlace(note.object(), place))
         return Zorv::eNotApplicable;
     const ZrGePoint3d end = place - data(this).toAnnotation;
-    return end.isEqualTo(vertexAt(numVertices() - 1)) ? Zorv::eOk : setVertexAt(numVertices() - 1, end);
+    if (!end.isEqualTo(vertexAt(numVertices() - 1)))
+        return setVertexAt(numVertices() - 1, end);
+    return data(this).hasHook ? assertWriteEnabled() : Zorv::eOk; // the note may be longer now
 }
 
 // Shape
@@ -168,6 +170,27 @@ ZrGeCurve3d* ZrDbLeader::toGeCurve() const
     if (!leader.isSplined || leader.vertices.size() == 2)
         return new ZrGePolyline3d(leader.vertices);
     return zr::splineThrough(leader.vertices)->toGeCurve();
+}
+
+bool zr::liesBehind(const ZrDbMText& note, const ZrGePoint3d& end)
+{
+    const double share = (note.attachment() - 1) % 3 / 2.0; // of its width, from the left to its location
+    const ZrGePoint3d middle = note.location() + note.direction() * (note.actualWidth() * (0.5 - share));
+    return note.direction().dotProduct(middle - end) < 0;
+}
+
+// Where texts stand above their lines, the end of a leader with a hook underlines its note.
+static ZrGeVector3d wayBelowNote(const ZrDbLeader& leader, const ZrDbHeader& look)
+{
+    const ZrDbObjectId id = leader.annotationObjId();
+    const auto* const note = data(&leader).hasHook && look.dimtad() != 0 && !id.isNull()
+                                 ? ZrDbMText::cast(static_cast<ZrDbStub*>(id)->slowObject())
+                                 : nullptr;
+    if (!note)
+        return {};
+    const double grown = leader.imp()->annotationFactor() / note->imp()->annotationFactor(); // at its scale
+    const double length = std::abs(look.dimgap()) * zr::scaleOf(look) + note->actualWidth() * grown;
+    return note->direction() * (zr::liesBehind(*note, data(&leader).vertices.back()) ? -length : length);
 }
 
 static zr::Pieces piecesOf(const ZrDbLeader& leader)
@@ -183,12 +206,8 @@ static zr::Pieces piecesOf(const ZrDbLeader& leader)
         pieces,
         {from.vertices, from.isSplined, leader.normal(), look.dimldrblk(), from.hasArrowhead ? size : 0},
         line);
-    if (from.hasHook) {
-        const ZrGePoint3d& end = from.vertices.back();
-        const ZrGeVector3d last = end - from.vertices[from.vertices.size() - 2];
-        const ZrGeVector3d x = leader.normal().perpVector();
-        pieces.addLine(end, end + x * (last.dotProduct(x) < 0 ? -size : size), line);
-    }
+    const ZrGePoint3d& end = from.vertices.back();
+    pieces.addLine(end, end + wayBelowNote(leader, look), line);
     return pieces.take();
 }
 

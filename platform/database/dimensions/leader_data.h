@@ -7,6 +7,7 @@
 
 class ZrDbFcf;
 class ZrDbLeader;
+class ZrDbMText;
 
 namespace zr
 {
@@ -40,5 +41,7 @@ public:
 
 LeaderData& dataOf(const ZrDbLeader* leader);
 FcfData& dataOf(const ZrDbFcf* tolerance);
+
+bool liesBehind(const ZrDbMText& note, const ZrGePoint3d& end); // of its leader, against its own direction
 
 } // namespace zr

@@ -160,13 +160,6 @@ void fields(FieldReader& f, ZrDbDimension& dimension)
 
 // Leaders and tolerances. Their points are in the world.
 
-static bool liesBehind(const ZrDbMText& note, const ZrGePoint3d& end)
-{
-    const double share = (note.attachment() - 1) % 3 / 2.0; // of its width, from the left to its location
-    const ZrGePoint3d middle = note.location() + note.direction() * (note.actualWidth() * (0.5 - share));
-    return note.direction().dotProduct(middle - end) < 0;
-}
-
 void fields(FieldWriter& f, ZrDbLeader& leader)
 {
     const LeaderData& data = dataOf(&leader);
