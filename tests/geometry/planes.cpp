@@ -62,7 +62,8 @@ TEST(Angles, AreBroughtIntoOneTurn)
     const double pi = std::numbers::pi;
     const struct {
         double given, wanted;
-    } rows[] = {{0, 0}, {-pi / 2, 1.5 * pi}, {2 * pi, 0}, {-1e-17, 0}, {7 * pi, pi}, {INFINITY, 0}, {NAN, 0}};
+    } rows[] = {{0, 0},      {-pi / 2, 1.5 * pi}, {2 * pi, 0},   {-1e-17, 0},
+                {-3e-15, 0}, {7 * pi, pi},        {INFINITY, 0}, {NAN, 0}};
     for (const auto& row : rows)
         EXPECT_NEAR(fixangle(row.given), row.wanted, 1e-14) << row.given;
     EXPECT_LT(fixangle(1e300), 2 * pi);

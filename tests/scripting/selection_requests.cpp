@@ -180,6 +180,8 @@ TEST_F(SelectionRequests, FilterByProperties)
         EXPECT_EQ(filter(8, L"WALL*", 62, 3), 2);
         EXPECT_EQ(filter(-4, L"&", 62, 1), 3); // 3 has that bit, 256 hasn't
         EXPECT_EQ(filter(-4, L">=", 40, 4.0), 1);
+        EXPECT_EQ(filter(-4, L">=", 40, 4 + 1e-14), 1); // was worked out
+        EXPECT_EQ(filter(-4, L"<", 40, 2 + 1e-14), -1);
         EXPECT_EQ(filter(-4, L">,>,*", 10, corner), 2);
         EXPECT_EQ(filter(-4, L"<NOT", 0, L"LINE", -4, L"NOT>"), 2);
         EXPECT_EQ(filter(-4, L"<OR", 62, 256, 40, 2.0, -4, L"OR>"), 2);
@@ -192,6 +194,8 @@ TEST_F(SelectionRequests, FilterByProperties)
         EXPECT_EQ(filter(50, -M_PI / 2), 1);
         EXPECT_EQ(filter(50, 270.0), -1);
     });
+    type("TEXT 5,5 1 0\nlevel\n\nROTATE L \n0,0 -30\nROTATE L \n0,0 30\n");
+    inCommand([&] { EXPECT_EQ(filter(0, L"TEXT", 50, 0.0), 1); });
 }
 
 TEST_F(SelectionRequests, RefuseFiltersWithMistakes)

@@ -46,10 +46,10 @@ bool isRealMatch(double own, double asked, int comparison)
     case Comparison::Any: return true;
     case Comparison::Equal: return fuzzeq(own, asked);
     case Comparison::NotEqual: return !fuzzeq(own, asked);
-    case Comparison::Less: return own < asked;
-    case Comparison::LessOrEqual: return own <= asked;
-    case Comparison::Greater: return own > asked;
-    case Comparison::GreaterOrEqual: return own >= asked;
+    case Comparison::Less: return own < asked && !fuzzeq(own, asked);
+    case Comparison::LessOrEqual: return own <= asked || fuzzeq(own, asked);
+    case Comparison::Greater: return own > asked && !fuzzeq(own, asked);
+    case Comparison::GreaterOrEqual: return own >= asked || fuzzeq(own, asked);
     default: return false;
     }
 }

@@ -18,7 +18,7 @@ double fixangle(double a)
         return 0;
     const double rest = std::fmod(a, twoPi);
     const double turned = rest < 0 ? rest + twoPi : rest;
-    return turned >= twoPi ? 0 : turned;
+    return twoPi - turned < 1e-12 ? 0 : turned; // what was turned there and back lies as it did
 }
 
 bool fuzzeq(double a, double b)

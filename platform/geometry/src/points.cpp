@@ -1,22 +1,13 @@
 #include "geometry/points.h"
 
+#include "geometry/classic_vectors.h"
 #include "geometry/matrices.h"
 #include "geometry/plane.h"
 
 #include <cmath>
-#include <numbers>
 
 namespace
 {
-
-constexpr double twoPi = 2 * std::numbers::pi;
-
-double positiveAngle(double y, double x)
-{
-    const double a = std::atan2(y, x);
-    const double turned = a < 0 ? a + twoPi : a;
-    return turned >= twoPi ? 0 : turned; // a tiny negative angle rounds up to the full turn
-}
 
 // Both as unit vectors; false when one of them has no direction.
 template <class Vector> bool directions(Vector& u, Vector& v)
@@ -61,11 +52,11 @@ bool ZrGeVector2d::isPerpendicularTo(ZrGeVector2d v, const ZrGeTol& tol) const
 
 double ZrGeVector2d::angle() const
 {
-    return positiveAngle(y, x);
+    return fixangle(std::atan2(y, x));
 }
 double ZrGeVector2d::angleTo(ZrGeVector2d v) const
 {
-    return positiveAngle(crossProduct(v), dotProduct(v));
+    return fixangle(std::atan2(crossProduct(v), dotProduct(v)));
 }
 
 ZrGeVector2d& ZrGeVector2d::rotateBy(double angle)
@@ -126,7 +117,7 @@ double ZrGeVector3d::angleTo(const ZrGeVector3d& v) const
 double ZrGeVector3d::angleTo(const ZrGeVector3d& v, const ZrGeVector3d& reference) const
 {
     const double a = angleTo(v);
-    return a > 0 && crossProduct(v).dotProduct(reference) < 0 ? twoPi - a : a;
+    return fixangle(crossProduct(v).dotProduct(reference) < 0 ? -a : a);
 }
 
 double ZrGeVector3d::angleOnPlane(const ZrGePlane& plane) const
