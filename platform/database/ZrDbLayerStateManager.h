@@ -38,7 +38,7 @@ public:
                                          bool includeDependent = true) const;
     Zorv::ErrorStatus getLayerStateMask(const wchar_t* name, LayerStateMask& mask) const;
     Zorv::ErrorStatus setLayerStateMask(const wchar_t* name, LayerStateMask mask);
-    // With a viewport, also which layers are frozen there. eKeyExists
+    // With a viewport, also which layers are frozen there, and how they look there alone. eKeyExists
     Zorv::ErrorStatus saveLayerState(const wchar_t* name, LayerStateMask mask, ZrDbObjectId viewport = {});
     // eOk also when the drawing has new layers, which stay as they are. All is restored that can be;
     // warnings:
@@ -49,8 +49,8 @@ public:
     // others thawed, there alone.
     Zorv::ErrorStatus restoreLayerState(const wchar_t* name, ZrDbObjectId viewport = {},
                                         ZrArray<ZrString>* missing = nullptr);
-    // Those layers that were frozen in the viewport through which the state was saved, if there was one.
-    Zorv::ErrorStatus freezeAsSaved(const wchar_t* name, ZrDbObjectId viewport);
+    // Frozen layers and looks of that viewport alone through which the state was saved, if there was one.
+    Zorv::ErrorStatus showAsSaved(const wchar_t* name, ZrDbObjectId viewport);
     Zorv::ErrorStatus renameLayerState(const wchar_t* name, const wchar_t* newName);
     Zorv::ErrorStatus deleteLayerState(const wchar_t* name);
 

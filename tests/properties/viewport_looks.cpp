@@ -56,6 +56,16 @@ TEST_F(ViewportLooks, RestoredLayersLookSoInAllViewsWhichIsTold)
     EXPECT_FALSE(hasSaid(told));
 }
 
+TEST_F(ViewportLooks, ComeBackWithTheLayerStateThatWasSavedThere)
+{
+    type("MSPACE\nVPLAYER C 1\nA\nC\n\n");
+    const Colours saved = seen();
+    type("-LAYER A S ONE\n\n\n\nVPLAYER C 3\nA\nC\n\n");
+    EXPECT_NE(seen(), saved);
+    type("-LAYER A R ONE\n\n\n");
+    EXPECT_EQ(seen(), saved);
+}
+
 TEST_F(ViewportLooks, ColoursAreOverriddenAndTakenBack)
 {
     EXPECT_EQ(seen(), Colours(Seen::yellow, Seen::yellow));

@@ -158,9 +158,10 @@ void restore(States& states)
         refusesOld(Named::LayerState, name))
         return;
     ZrArray<ZrString> missing;
-    const Status status = states.restoreLayerState(name, {}, &missing);
+    Status status = states.restoreLayerState(name, {}, &missing);
     if (const ZrDbObjectId viewport = viewportInUse(); !viewport.isNull())
-        states.freezeAsSaved(name, viewport);
+        if (const Status there = states.showAsSaved(name, viewport); status == Zorv::eOk)
+            status = there;
     if (status == Zorv::eOk && !getSysVarInt(L"TILEMODE") && areSeveralViewsOnSheets())
         say(Message::StateCountsEverywhere);
     ZrString names;

@@ -1,6 +1,7 @@
 #include "database/ZrDbLayerStateManager.h"
 
 #include <charconv>
+#include <optional>
 #include <string>
 
 #include "database/classic_lists.h"
@@ -30,18 +31,17 @@ enum Code : short {
     MaskCode = 90,
     CurrentLayer = 302,
     LayerId = 330,
-    LinetypeId = 331,
-    PlotStyleId = 332,
     LayerName = 8,
     Switches = 70,
-    SeenThrough = 71, // a viewport, so that the switches tell of that as well
-    Colour = 420,
-    ColourName = 430, // book, then colour
-    Linetype = 6,
-    PlotStyle = 1, // where the drawing has them by name
-    LineWeight = 370,
-    Transparency = 440
+    SeenThrough = 71 // a viewport, so that the switches tell of that as well; 2: looks, too
 };
+
+struct LookCodes {
+    short color, colorName /* book, then color */, linetype, linetypeId, plotStyle, plotStyleId, lineWeight,
+        transparency;
+};
+constexpr LookCodes everywhere{420, 430, 6, 331, 1, 332, 370, 440},
+    inViewport{421, 431, 7, 333, 2, 334, 371, 441};
 
 class ListBuilder : public ValueListBuilder
 {
@@ -63,7 +63,12 @@ public:
 
 bool isId(const resbuf& item)
 {
-    return item.restype == LayerId || item.restype == LinetypeId || item.restype == PlotStyleId;
+    return item.restype >= LayerId && item.restype <= inViewport.plotStyleId;
+}
+
+bool isPlotStyle(const resbuf& item)
+{
+    return item.restype == everywhere.plotStyle || item.restype == inViewport.plotStyle;
 }
 
 // Null: it is gone.
@@ -80,8 +85,8 @@ ValueList withoutIds(const resbuf* state)
     for (const resbuf* item = state; item; item = item->next) {
         const ZrDbObjectId named = item->next && isId(*item->next) ? idIn(*item->next) : ZrDbObjectId();
         if (!named.isNull()) {
-            list.add(item->restype, item->restype == PlotStyle ? zrdbKeyOf(named)
-                                                               : ZrDbSymbolUtilities::getSymbolName(named));
+            list.add(item->restype,
+                     isPlotStyle(*item) ? zrdbKeyOf(named) : ZrDbSymbolUtilities::getSymbolName(named));
         } else if (!isId(*item)) {
             resbuf alone = *item;
             alone.next = nullptr;
@@ -91,14 +96,20 @@ ValueList withoutIds(const resbuf* state)
     return list.take();
 }
 
+// What isn't there, the layer doesn't have for itself in that viewport.
+struct Look {
+    std::optional<ZrCmColor> color;
+    ZrDbObjectId linetypeId, plotStyleId;
+    ZrString linetype, plotStyle, book, colorName;
+    std::optional<ZrDb::LineWeight> lineWeight;
+    std::optional<ZrCmTransparency> transparency;
+};
+
 struct LayerState {
     ZrString name;
-    ZrDbObjectId layer, linetypeId, plotStyleId;
+    ZrDbObjectId layer;
     int switches = 0; // bits of the mask
-    ZrCmColor color;
-    ZrString linetype, plotStyle, book, colorName;
-    int lineWeight = 0;
-    unsigned transparency = 0;
+    Look look, inViewport;
 };
 
 int switchesOf(const ZrDbLayerTableRecord& layer)
@@ -109,28 +120,77 @@ int switchesOf(const ZrDbLayerTableRecord& layer)
            (layer.VPDFLT() ? Manager::kNewViewport : 0);
 }
 
+ZrDbLayerOverride lookOf(const ZrDbLayerTableRecord& layer)
+{
+    ZrDbLayerOverride look{.viewport = {},
+                           .color = layer.color(),
+                           .linetype = layer.linetypeObjectId(),
+                           .lineWeight = layer.lineWeight(),
+                           .transparency = layer.transparency()};
+    if (!layer.database()->plotStyleMode())
+        look.plotStyle = layer.plotStyleNameId();
+    return look;
+}
+
+void describe(const ZrDbLayerOverride& look, const LookCodes& codes, ListBuilder& list)
+{
+    if (look.color) {
+        list.add(codes.color, static_cast<int>(look.color->getRGBM()));
+        if (look.color->hasNames()) {
+            list.add(codes.colorName, look.color->bookName());
+            list.add(codes.colorName, look.color->colorName());
+        }
+    }
+    if (look.linetype) {
+        list.add(codes.linetype, ZrDbSymbolUtilities::getSymbolName(*look.linetype));
+        list.add(codes.linetypeId, *look.linetype);
+    }
+    if (look.plotStyle) {
+        const ZrString style = zrdbKeyOf(*look.plotStyle);
+        list.add(codes.plotStyle, style.empty() ? ZrString(L"Normal") : style);
+        list.add(codes.plotStyleId, *look.plotStyle);
+    }
+    if (look.lineWeight)
+        list.add(codes.lineWeight, *look.lineWeight);
+    if (look.transparency)
+        list.add(codes.transparency, static_cast<int>(look.transparency->word()));
+}
+
 void describe(const ZrDbLayerTableRecord& layer, const ZrDbViewport* viewport, ListBuilder& list)
 {
     const bool isFrozenThere = viewport && viewport->isLayerFrozenInViewport(layer.objectId());
-    const ZrCmColor color = layer.color();
     list.add(LayerName, layer.getName());
     list.add(LayerId, layer.objectId());
     list.add(Switches,
              switchesOf(layer) | (isFrozenThere ? int{ZrDbLayerStateManager::kCurrentViewport} : 0));
-    list.add(Colour, static_cast<int>(color.getRGBM()));
-    if (color.hasNames()) {
-        list.add(ColourName, color.bookName());
-        list.add(ColourName, color.colorName());
-    }
-    list.add(Linetype, ZrDbSymbolUtilities::getSymbolName(layer.linetypeObjectId()));
-    list.add(LinetypeId, layer.linetypeObjectId());
-    if (!layer.database()->plotStyleMode()) {
-        const ZrString style = zrdbKeyOf(layer.plotStyleNameId());
-        list.add(PlotStyle, style.empty() ? ZrString(L"Normal") : style);
-        list.add(PlotStyleId, layer.plotStyleNameId());
-    }
-    list.add(LineWeight, layer.lineWeight());
-    list.add(Transparency, static_cast<int>(layer.transparency().word()));
+    describe(lookOf(layer), everywhere, list);
+    for (const ZrDbLayerOverride& each : layer.overrides())
+        if (viewport && each.viewport == viewport->objectId())
+            describe(each, inViewport, list);
+}
+
+void take(const resbuf& item, const LookCodes& codes, Look& look)
+{
+    const short code = item.restype;
+    const zds_u_val& value = item.value;
+    if (code == codes.color)
+        look.color.emplace().setRGBM(static_cast<unsigned>(value.longValue));
+    else if (code == codes.colorName)
+        (look.book.empty() ? look.book : look.colorName) = value.stringValue;
+    else if (code == codes.linetype)
+        look.linetype = value.stringValue;
+    else if (code == codes.linetypeId)
+        look.linetypeId = idIn(item);
+    else if (code == codes.plotStyle)
+        look.plotStyle = value.stringValue;
+    else if (code == codes.plotStyleId)
+        look.plotStyleId = idIn(item);
+    else if (code == codes.lineWeight)
+        look.lineWeight = static_cast<ZrDb::LineWeight>(value.shortValue);
+    else if (code == codes.transparency)
+        look.transparency.emplace().setWord(static_cast<unsigned>(value.longValue));
+    if (look.color && !look.colorName.empty())
+        look.color->setNames(look.book, look.colorName);
 }
 
 // The layer that begins here; moves on to the next.
@@ -138,21 +198,14 @@ LayerState takeLayer(const resbuf*& item)
 {
     LayerState state;
     state.name = item->value.stringValue;
-    for (item = item->next; item && item->restype != LayerName; item = item->next)
-        switch (item->restype) {
-        case LayerId: state.layer = idIn(*item); break;
-        case LinetypeId: state.linetypeId = idIn(*item); break;
-        case Switches: state.switches = item->value.shortValue; break;
-        case Colour: state.color.setRGBM(static_cast<unsigned>(item->value.longValue)); break;
-        case ColourName: (state.book.empty() ? state.book : state.colorName) = item->value.stringValue; break;
-        case Linetype: state.linetype = item->value.stringValue; break;
-        case PlotStyle: state.plotStyle = item->value.stringValue; break;
-        case PlotStyleId: state.plotStyleId = idIn(*item); break;
-        case LineWeight: state.lineWeight = item->value.shortValue; break;
-        case Transparency: state.transparency = static_cast<unsigned>(item->value.longValue); break;
-        }
-    if (!state.colorName.empty())
-        state.color.setNames(state.book, state.colorName);
+    for (item = item->next; item && item->restype != LayerName; item = item->next) {
+        if (item->restype == LayerId)
+            state.layer = idIn(*item);
+        else if (item->restype == Switches)
+            state.switches = item->value.shortValue;
+        take(*item, everywhere, state.look);
+        take(*item, inViewport, state.inViewport);
+    }
     return state;
 }
 
@@ -163,11 +216,29 @@ bool isHidden(const LayerState& state)
            !(state.switches & Manager::kOn);
 }
 
+// Null: the drawing has no such linetype, or the look names none.
+ZrDbObjectId linetypeOf(const Look& look, const ZrDbDatabase& drawing)
+{
+    ZrDbObjectId linetype = look.linetypeId;
+    if (linetype.isNull() && !look.linetype.empty())
+        SymUtil::getSymbolId(SymUtil::kLinetype, look.linetype, linetype, &drawing);
+    return linetype;
+}
+
+// Null: the drawing has none with names, or the look tells none.
+ZrDbObjectId plotStyleOf(const Look& look, ZrDbDatabase& drawing)
+{
+    if (look.plotStyle.empty() || drawing.plotStyleMode())
+        return {};
+    return look.plotStyleId.isNull() ? zrdbPlotStyleNamed(drawing, look.plotStyle) : look.plotStyleId;
+}
+
 Zorv::ErrorStatus apply(const LayerState& state, int mask, ZrDbLayerTableRecord& layer)
 {
     using Manager = ZrDbLayerStateManager;
     Zorv::ErrorStatus status = Zorv::eOk;
     const auto wanted = [&](int bit) { return (state.switches & bit) != 0; };
+    const Look& look = state.look;
     if (mask & Manager::kOn)
         layer.setIsOff(!wanted(Manager::kOn));
     if (mask & Manager::kFrozen && wanted(Manager::kFrozen) && layer.database()->clayer() == layer.objectId())
@@ -180,27 +251,47 @@ Zorv::ErrorStatus apply(const LayerState& state, int mask, ZrDbLayerTableRecord&
         layer.setIsPlottable(wanted(Manager::kPlot));
     if (mask & Manager::kNewViewport)
         layer.setVPDFLT(wanted(Manager::kNewViewport));
-    if (mask & Manager::kColor)
-        layer.setColor(state.color);
-    if (mask & Manager::kPlotStyle && !state.plotStyle.empty() && !layer.database()->plotStyleMode())
-        layer.setPlotStyleName(state.plotStyleId.isNull()
-                                   ? zrdbPlotStyleNamed(*layer.database(), state.plotStyle)
-                                   : state.plotStyleId);
-    if (mask & Manager::kLineWeight)
-        layer.setLineWeight(static_cast<ZrDb::LineWeight>(state.lineWeight));
-    if (mask & Manager::kTransparency) {
-        ZrCmTransparency transparency;
-        transparency.setWord(state.transparency);
-        layer.setTransparency(transparency);
-    }
+    if (mask & Manager::kColor && look.color)
+        layer.setColor(*look.color);
+    if (const ZrDbObjectId style = plotStyleOf(look, *layer.database());
+        mask & Manager::kPlotStyle && !style.isNull())
+        layer.setPlotStyleName(style);
+    if (mask & Manager::kLineWeight && look.lineWeight)
+        layer.setLineWeight(*look.lineWeight);
+    if (mask & Manager::kTransparency && look.transparency)
+        layer.setTransparency(*look.transparency);
     if (mask & Manager::kLineType) {
-        ZrDbObjectId linetype = state.linetypeId;
-        if (linetype.isNull() &&
-            SymUtil::getSymbolId(SymUtil::kLinetype, state.linetype, linetype, layer.database()) != Zorv::eOk)
+        const ZrDbObjectId linetype = linetypeOf(look, *layer.database());
+        if (linetype.isNull())
             return Zorv::eMissingLinetype;
         layer.setLinetypeObjectId(linetype);
     }
     return status;
+}
+
+// What the mask leaves out stays as it is there.
+Zorv::ErrorStatus applyInViewport(const Look& look, int mask, ZrDbObjectId viewport,
+                                  ZrDbLayerTableRecord& layer)
+{
+    using Manager = ZrDbLayerStateManager;
+    ZrDbLayerOverride all{.viewport = viewport};
+    for (const ZrDbLayerOverride& each : layer.overrides())
+        if (each.viewport == viewport)
+            all = each;
+    const auto named = [](ZrDbObjectId id) { return id.isNull() ? std::nullopt : std::optional(id); };
+    if (mask & Manager::kColor)
+        all.color = look.color;
+    if (mask & Manager::kLineType)
+        all.linetype = named(linetypeOf(look, *layer.database()));
+    if (mask & Manager::kLineWeight)
+        all.lineWeight = look.lineWeight;
+    if (mask & Manager::kPlotStyle)
+        all.plotStyle = named(plotStyleOf(look, *layer.database()));
+    if (mask & Manager::kTransparency)
+        all.transparency = look.transparency;
+    layer.setOverrides(all);
+    const bool isMissing = mask & Manager::kLineType && !look.linetype.empty() && !all.linetype;
+    return isMissing ? Zorv::eMissingLinetype : Zorv::eOk;
 }
 
 } // namespace
@@ -305,7 +396,7 @@ Zorv::ErrorStatus ZrDbLayerStateManager::saveLayerState(const wchar_t* name, Lay
     list.add(CurrentLayer, ZrDbSymbolUtilities::getSymbolName(m_database->clayer()));
     list.add(LayerId, m_database->clayer());
     if (seenThrough)
-        list.add(SeenThrough, 1);
+        list.add(SeenThrough, 2);
     constexpr int all = SymUtil::Iterator::kPattern | SymUtil::Iterator::kDependentsToo;
     for (SymUtil::Iterator layers(SymUtil::kLayer, m_database, all, L"*"); !layers.done(); layers.step()) {
         const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(layers.getRecordId());
@@ -394,29 +485,37 @@ Zorv::ErrorStatus ZrDbLayerStateManager::restoreLayerState(const wchar_t* name, 
     return warning;
 }
 
-Zorv::ErrorStatus ZrDbLayerStateManager::freezeAsSaved(const wchar_t* name, ZrDbObjectId viewport)
+Zorv::ErrorStatus ZrDbLayerStateManager::showAsSaved(const wchar_t* name, ZrDbObjectId viewport)
 {
     resbuf* found = nullptr;
     if (const Zorv::ErrorStatus status = read(name, found); status != Zorv::eOk)
         return status;
     const ValueList list(found);
-    bool knowsViewport = false;
+    const int mask = found && found->restype == MaskCode ? found->value.longValue : kAll;
+    int seenThrough = 0;
+    Zorv::ErrorStatus warning = Zorv::eOk;
     ZrDbObjectIdArray frozen, seen;
     const resbuf* item = found;
     for (; item && item->restype != LayerName; item = item->next)
-        knowsViewport |= item->restype == SeenThrough;
-    while (knowsViewport && item) {
+        if (item->restype == SeenThrough)
+            seenThrough = item->value.shortValue;
+    while (seenThrough && item) {
         const LayerState state = takeLayer(item);
-        const ZrDbObjectId layer = layerOf(*m_database, state.layer, state.name);
-        if (!layer.isNull())
-            (state.switches & kCurrentViewport ? frozen : seen).append(layer);
+        const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(layerOf(*m_database, state.layer, state.name),
+                                                            ZrDb::kForWrite);
+        if (!layer)
+            continue;
+        (state.switches & kCurrentViewport ? frozen : seen).append(layer->objectId());
+        if (seenThrough > 1 && applyInViewport(state.inViewport, mask, viewport, *layer) != Zorv::eOk)
+            warning = Zorv::eMissingLinetype;
     }
-    const ZrDbObjectPointer<ZrDbViewport> changed(knowsViewport ? viewport : ZrDbObjectId(), ZrDb::kForWrite);
-    if (changed) {
+    const bool freezes = seenThrough && mask & kFrozen;
+    if (const ZrDbObjectPointer<ZrDbViewport> changed(freezes ? viewport : ZrDbObjectId(), ZrDb::kForWrite);
+        changed) {
         changed->thawLayersInViewport(seen);
         changed->freezeLayersInViewport(frozen);
     }
-    return Zorv::eOk;
+    return warning;
 }
 
 Zorv::ErrorStatus ZrDbLayerStateManager::renameLayerState(const wchar_t* name, const wchar_t* newName)
