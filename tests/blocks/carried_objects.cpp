@@ -512,13 +512,14 @@ TEST_F(CarriedObjects, TellOfOtherLinetypesButNotOfOtherDescriptions)
 TEST_F(CarriedObjects, TellOfOtherLayersThatChangeTheirLook)
 {
     type("-LAYER M WALL\nC 1 \nP N \nL DASHED\n\n\nLINE 0,0 5,5\n\n");
-    type("-LAYER M DOOR\nC 3 \n\n-COLOR 2\nCIRCLE 0,0 1\nCOPYCLIP ALL\n\nPASTECLIP 5,5\n");
+    type("-LAYER M DOOR\nC 3 \nD\noak\n\n\n-COLOR 2\nCIRCLE 0,0 1\nCOPYCLIP ALL\n\nPASTECLIP 5,5\n");
     EXPECT_FALSE(hasSaid("not as where it comes from"));
     newDrawing();
-    type("-LAYER N WALL,DOOR\n\n");
+    type("-LAYER N WALL,DOOR\nD\nsteel\nDOOR\n\n");
     said();
     type("PASTECLIP 5,5\n");
-    EXPECT_TRUE(hasSaid("not as where it comes from: layer WALL (color, linetype, plotted or not)\n"))
+    EXPECT_TRUE(hasSaid("not as where it comes from: layer WALL (color, linetype, plotted or not), "
+                        "layer DOOR (description)\n"))
         << "the circle has a color of its own";
 }
 

@@ -115,6 +115,11 @@ constexpr Look looks[] = {
     {Message::LayerIsSeen, [](const Layer& a, const Layer& b) { return isHidden(a) == isHidden(b); },
      [](const ZrDbEntity&) { return true; }},
     {Message::LayerLooksInViews, lookSameInViews, isAnyByLayer},
+    {Message::LayerIsDescribed, // else humus of one trench becomes the sand that has its number here
+     [](const Layer& a, const Layer& b) {
+         return a.description().empty() || a.description() == b.description();
+     },
+     [](const ZrDbEntity&) { return true; }},
 };
 
 bool lookSame(const Layer& one, const Layer& other)
