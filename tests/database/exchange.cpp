@@ -618,6 +618,16 @@ TEST_F(ExchangeFiles, Release12SuitsEveryProgram)
     }
 }
 
+TEST_F(ExchangeFiles, Release12KeepsNamesThatFit)
+{
+    addRecord<ZrDbLayerTableRecord>(L"SOIL 1");
+    addRecord<ZrDbLayerTableRecord>(L"SOIL_1");
+    ASSERT_EQ(zrdbWriteExchangeFile(&database, pathOf("old.dxf"), {.version = zrdbRelease12}, &report),
+              Zorv::eOk);
+    ASSERT_EQ(report.renamed.size(), 1);
+    EXPECT_EQ(report.renamed[0].second, L"SOIL_1_1");
+}
+
 // A strict reader gets its file back so that it can read it, with all that was added here.
 TEST_F(ExchangeFiles, GoBackInTheWayInWhichTheyCame)
 {

@@ -969,10 +969,10 @@ TEST_F(Exchange, OldFilesHaveMoreThanOutlinesFromAbove)
 // Also by a name that had to change: whoever reads the file looks for it in the table of programs.
 TEST_F(Exchange, OldFilesKeepTheDataOfProgramsAtEachForm)
 {
-    type("(foreach name '(\"Saw\" \"My saw.2\") (regapp name))\n");
     for (const char* const drawn : {"LINE 0,0 9,0 \n", "PLINE 0,0 9,0 9,4 C\n", "SPLINE 0,0 9,0 9,4 \n",
                                     "(entmake '((0 . \"MTEXT\") (10 0 0 0) (40 . 1) (1 . \"oak\")))\n"}) {
-        type("ERASE ALL \n" + std::string(drawn) +
+        newDrawing();
+        type("(foreach name '(\"Saw\" \"My saw.2\") (regapp name))\n" + std::string(drawn) +
              "(entmod (append (entget (entlast)) '((-3 (\"Saw\" (1000 . \"oak\")) (\"My saw.2\" (1070 . "
              "7))))))\nDXFOUT\n" +
              pathOf("data.dxf") + "\nV R12 16\nERASE ALL \nDXFIN\n" + pathOf("data.dxf") + "\n");
@@ -1320,10 +1320,11 @@ TEST_F(Exchange, OldFilesTellOnceWhatTheyTakeApart)
     type("OPEN\n" + pathOf("old.dxf") + "\nLINE 0,0 0,9 \n");
     EXPECT_EQ(save().find("This version"), std::string::npos);
     type("CIRCLE 4,4 3\n-HATCH\nP\nANSI31\n1\n0\n4,4\n\n-LAYER\nN\nPIPES,AIDS\nLW\n0.7\nPIPES\nP\nN\nAIDS\n\n"
-         "CHPROP L \nLW 1 \n"
+         "-LAYER D\nold pipes\nPIPES\n\nCHPROP L \nLW 1 \n"
          "(entmake '((0 . \"TABLE\") (10 0 -2 0) (40 . 1.0) (91 . 1) (92 . 1) (171 . 1) (1 . \"=1+2\")))\n");
     const std::string told = save();
-    EXPECT_NE(told.find("hatches (1), tables (1), lineweights (2), layers that aren't plotted (1)."),
+    EXPECT_NE(told.find("hatches (1), tables (1), lineweights (2), layers that aren't plotted (1), "
+                        "descriptions of layers and blocks (1)."),
               told.npos)
         << told;
     type("LINE 0,0 9,5 \n");

@@ -134,6 +134,12 @@ public:
     {
     }
 
+    // Before others get theirs, which may not take one that needs no change.
+    void keep(SymbolKind kind, const ZrString& name)
+    {
+        if (plainName(name).equalsNoCase(name))
+            of(kind, name);
+    }
     ZrString of(SymbolKind kind, const ZrString& name)
     {
         ZrString& old = m_known[{kind, zr::fold(name)}];
@@ -174,13 +180,19 @@ private:
                                    c == '$' || c == '-' || c == '_';
     }
 
-    ZrString freeName(SymbolKind kind, const ZrString& name)
+    ZrString plainName(const ZrString& name) const
     {
         ZrString begin = name.substr(0, longest), plain;
         if (!m_hasSmallLetters)
             begin.makeUpper();
         for (const wchar_t c : begin)
             plain += isUsual(c) || (c == '*' && plain.empty()) ? c : L'_';
+        return plain;
+    }
+
+    ZrString freeName(SymbolKind kind, const ZrString& name)
+    {
+        const ZrString plain = plainName(name);
         ZrString free = plain;
         for (int number = 1; !m_taken.insert({kind, zr::fold(free)}).second; ++number) {
             const ZrString end = ZrString::format(L"_%d", number);
@@ -209,6 +221,7 @@ public:
     void run()
     {
         findTransparentLayers();
+        keepUsualNames();
         m_out.section("HEADER", [&] { writeHeader(); });
         m_out.section("TABLES", [&] { writeTables(); });
         m_out.section("BLOCKS", [&] {
@@ -230,6 +243,16 @@ private:
     static bool cameInThisRelease(const GroupWriter& out)
     {
         return out.names() && out.names()->release() <= "1009";
+    }
+
+    void keepUsualNames()
+    {
+        for (const ExchangeTable& table : exchangeTables()) {
+            const ZrDbObjectPointer<ZrDbSymbolTable> records(m_imp.table(table.kind));
+            for (int i = 0; records && i < records->recordCount(); ++i)
+                if (const ZrDbObjectId id = records->idAt(i); !id.isErased())
+                    m_names.keep(table.kind, ZrDbSymbolUtilities::getSymbolName(id));
+        }
     }
 
     // Header

@@ -29,6 +29,8 @@
 #include "database/ZrDbSpatialFilter.h"
 #include "database/ZrDbTextStyleTableRecord.h"
 #include "database/ZrDbViewport.h"
+#include "database/ZrDbViewportTableRecord.h"
+#include "database/ZrLyLayerFilter.h"
 #include "fonts/font_list.h"
 #include "runtime/ZrRxClass.h"
 
@@ -118,11 +120,23 @@ void countLayers(const ZrDbDatabase& drawing, Losses& losses)
             losses[Loss::Lineweights] += layer->lineWeight() >= 0;
             losses[Loss::ClearLines] += !layer->transparency().isOpaque();
             losses[Loss::UnplottedLayers] += !layer->isPlottable();
+            losses[Loss::Descriptions] += !layer->description().empty();
             losses[Loss::LayersInViews] +=
                 std::ranges::any_of(layer->overrides(), [](const ZrDbLayerOverride& look) {
                     return !look.viewport.isEffectivelyErased();
                 });
         }
+}
+
+// Who draws in the view of a section there draws on the ground.
+void countViews(const ZrDbDatabase& drawing, Losses& losses)
+{
+    const ZrDbObjectPointer<ZrDbSymbolTable> views(drawing.tableId(SymbolKind::View));
+    for (int i = 0; views && i < views->recordCount(); ++i)
+        if (const ZrDbObjectPointer<ZrDbViewTableRecord> view(views->idAt(i)); view)
+            losses[Loss::SystemsOfViews] +=
+                view->isUcsAssociatedToView() && !(view->ucsXAxis().isCodirectionalTo(ZrGeVector3d::kXAxis) &&
+                                                   view->ucsYAxis().isCodirectionalTo(ZrGeVector3d::kYAxis));
 }
 
 void countFonts(const ZrDbDatabase& drawing, Losses& losses)
@@ -176,16 +190,19 @@ std::map<ZrDbOldFileLoss, int> lossesInRelease12(ZrDbDatabase& drawing, ZrDbObje
         const bool isWritten =
             block && (block->isLayout() ? id == drawing.modelSpaceId() || id == sheet
                                         : !block->isAnonymous() && !block->isFromExternalReference());
+        losses[Loss::Descriptions] += isWritten && !block->comments().empty();
         for (ZrDbStub* stub = isWritten ? block->space()->first(true) : nullptr; stub;
              stub = ZrDbSpace::next(stub, true))
             if (const auto* const entity = ZrDbEntity::cast(stub->slowObject()))
                 countEntity(*entity, losses);
     }
     countLayers(drawing, losses);
+    countViews(drawing, losses);
     countFonts(drawing, losses);
     ZrArray<ZrString> states;
     ZrDbLayerStateManager(&drawing).getLayerStateNames(states, false, false);
     losses[Loss::LayerStates] = states.length();
+    losses[Loss::LayerFilters] = static_cast<int>(zrlyReadLayerFilters(drawing).root->nested().size());
     losses[Loss::Groups] = entriesOf(drawing.groupDictionaryId());
     losses[Loss::PageSetups] = pageSetupsOf(drawing);
     losses[Loss::PlotStyles] = zrdbPlotStylesIn(drawing);
