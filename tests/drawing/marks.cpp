@@ -61,6 +61,14 @@ TEST_F(Marks, MeasuredAllAroundTellWhatIsLeftBeforeTheStart)
     EXPECT_FALSE(hasSaid("before the start"));
 }
 
+TEST_F(Marks, ReachTheEndInNationalCoordinates)
+{
+    type("(entmake '((0 . \"LINE\") (10 3456789.123 5432100.456 0) (11 3456796.771421873 5432106.898176872 "
+         "0)))\n"
+         "MEASURE (entlast) 2.5\n");
+    EXPECT_TRUE(hasSaid("Points: 4"));
+}
+
 TEST_F(Marks, BlocksStandPlumbAlongStairsAndSlopes)
 {
     for (const char* const curve : {"3DPOLY 0,0 9,0,6 9,9,6 \n",             // a stair with one landing

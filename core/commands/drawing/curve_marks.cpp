@@ -25,6 +25,7 @@
 #include "geometry/curves3d.h"
 #include "geometry/matrices.h"
 #include "geometry/plane.h"
+#include "geometry/rounding.h"
 #include "questions/questions.h"
 #include "requests/meant_places.h"
 #include "requests/read_status.h"
@@ -195,8 +196,17 @@ void divideCmd()
     marks.set(places);
 }
 
+// With what its length may lack far from the origin, where coordinates have fewer digits.
+static double reachOf(const ZrDbCurve& curve)
+{
+    ZrGePoint3d start;
+    curve.getStartPoint(start);
+    const double length = lengthOf(curve);
+    return length + std::max(length * 1e-12, zr::roundingOnCurves(start));
+}
+
 // False: the user has ended.
-static bool askStep(Marks& marks, double length, double& step)
+static bool askStep(Marks& marks, double reach, double& step)
 {
     for (;;) {
         const auto ask = [&](unsigned question) {
@@ -207,8 +217,8 @@ static bool askStep(Marks& marks, double length, double& step)
         if (!answer.isGiven() &&
             !(answer.is(L"Block") && marks.askBlock() && ask(Message::AskStep).isGiven()))
             return false;
-        const bool isTooLong = step > length * (1 + 1e-12);
-        if (!isTooLong && length / step < mostMarks + 1)
+        const bool isTooLong = step > reach;
+        if (!isTooLong && reach / step < mostMarks + 1)
             return true;
         if (!refuseAndAskAgain(isTooLong ? Message::ShorterThanStep : Message::TooManyMarks))
             return false;
@@ -224,21 +234,21 @@ void measureCmd()
     if (!curve)
         return;
     Marks marks(picked);
-    const double length = lengthOf(*curve), start = startOf(*curve);
+    const double length = lengthOf(*curve), reach = reachOf(*curve), start = startOf(*curve);
     double step = 0, param = 0, before = 0;
     if (picked.at && curve->getClosestPointTo(*picked.at, wayToWhatIsMeant(), closest) == Zorv::eOk &&
         curve->getParamAtPoint(closest, param) == Zorv::eOk)
         curve->lengthAt(param, before);
-    if (!askStep(marks, length, step))
+    if (!askStep(marks, reach, step))
         return;
     const bool isBackward = !curve->isClosed() && before > length / 2;
     std::vector<double> places;
-    for (int i = 1; i * step < length * (1 + 1e-12); ++i)
+    for (int i = 1; i * step < reach; ++i)
         places.push_back(isBackward          ? std::max(length - i * step, 0.0)
                          : curve->isClosed() ? std::fmod(start + i * step, length)
-                                             : i * step);
+                                             : std::min(i * step, length));
     marks.set(places);
     const double left = length - static_cast<double>(places.size()) * step;
-    if (curve->isClosed() && left > step * 1e-9)
+    if (curve->isClosed() && left > std::max(step * 1e-9, reach - length))
         say(Message::UnevenAllAround, left);
 }
