@@ -329,6 +329,9 @@ TEST_F(Publishing, TakesSheetsOfOtherDrawings)
                     "[DWF6Sheet:Three]\n" +
                     own +
                     "Layout=Nowhere\n"
+                    "[DWF6Sheet:Plain]\n" +
+                    own +
+                    "Layout=Model\nSetup=A4\n"
                     "[DWF6Sheet:Four]\nDWG=gone.dwg\nLayout=Layout1\n"
                     "[DWF6Sheet:Five]\nDWG=bad.dwg\nLayout=Layout1\n");
     write(folder / "bad.dwg", "no drawing");
@@ -338,6 +341,7 @@ TEST_F(Publishing, TakesSheetsOfOtherDrawings)
     const std::string told = said();
     EXPECT_EQ(pagesOf(file), 2) << told;
     EXPECT_NE(told.find("\"Three\" is left out"), std::string::npos) << told;
+    EXPECT_NE(told.find("\"Plain\" is left out: There is no \"A4\"."), std::string::npos) << told;
     EXPECT_NE(told.find("gone.dwg"), std::string::npos);
     EXPECT_NE(told.find("bad.dwg\" can't be opened"), std::string::npos) << told;
     EXPECT_EQ(documentCount(), documents);

@@ -337,7 +337,7 @@ bool PlotCommandLine::chooseSettingsOfDrawing(const ZrString& path, const ZrStri
     return true;
 }
 
-bool PlotCommandLine::useSheet(const ZrPlDSDEntry& sheet)
+bool PlotCommandLine::useSheet(const ZrPlDSDEntry& sheet, ZrString& reason)
 {
     enterLeftViewport();
     m_layout = sheet.layout();
@@ -354,7 +354,7 @@ bool PlotCommandLine::useSheet(const ZrPlDSDEntry& sheet)
         return true;
     const ZrDbObjectPointer<Settings> setup(pageSetupNamed(curDwg, sheet.NPS()));
     if (!setup)
-        say(Message::NoSuchPlotName, sheet.NPS());
+        reason = wordsOf(Message::NoSuchPlotName, sheet.NPS());
     return setup && chooseSettings(*setup, Message::PageSetupHasNoPaper, sheet.NPS());
 }
 

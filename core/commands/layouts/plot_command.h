@@ -66,9 +66,9 @@ private:
     bool chooseLayout();
     bool enterSheet();
     void enterLeftViewport();
-    void takeWholeModel();                    // as large as it fits
-    void takePlottedModel();                  // the same without what isn't plotted
-    bool useSheet(const ZrPlDSDEntry& sheet); // false: the user is told why it can't be
+    void takeWholeModel();                                      // as large as it fits
+    void takePlottedModel();                                    // the same without what isn't plotted
+    bool useSheet(const ZrPlDSDEntry& sheet, ZrString& reason); // false: it can't be
     bool choosePageSetup();
     bool choosePreviousPlot();
     bool chooseSettingsOfLayout(const ZrString& name);

@@ -222,7 +222,7 @@ Zorv::ErrorStatus PlotCommandLine::plotInto(const SheetsOfPlot& plot, const ZrPl
                                             ZrString& reason)
 {
     reason = rcCoreMsg(Message::PlotHasNoLayout);
-    if (!useSheet(sheet))
+    if (!useSheet(sheet, reason))
         return Zorv::eNoLayout;
     reason = wordsOf(Message::NoSuchPlotName, m_settings->getPlotCfgName());
     const ZrGeVector2d wanted = paperOf(*m_settings);
