@@ -122,6 +122,20 @@ TEST_F(Attributes, ThatAreHiddenAreListedButTold)
     EXPECT_EQ(ownHome.read("pit.csv"), "'banana'\n'kitchen'\n'hall'\n");
 }
 
+// Nobody sees them, and orders twice as many.
+TEST_F(Attributes, ThatLieExactlyOnOthersAreTold)
+{
+    ownHome.write("rows.txt", "ROOM C009000\n");
+    const std::string write = "-ATTEXT\nC\n" + ownHome.folder + "/rows.txt\n" + ownHome.folder;
+    type("CUTCLIP ALL \nPASTEORIG\n" + write + "/once.csv\n");
+    const std::string once = said();
+    EXPECT_EQ(once.find("twice"), once.npos) << once;
+    type("COPYCLIP ALL \nPASTEORIG\n");
+    EXPECT_TRUE(hasSaid("each is there twice now"));
+    type(write + "/twice.csv\n");
+    EXPECT_TRUE(hasSaid("the texts of others: 2, the first is row 3."));
+}
+
 // Tiles of 10 side by side, the last of them turned, all of them drawn on a layer of their own.
 TEST_F(Attributes, OfWhatIsntSeenOrNotLoadedAreTold)
 {

@@ -63,6 +63,9 @@ TEST_F(HatchCommand, LiesAtTheElevationOfNewObjects)
     type("UCS O 0,0,5\nELEV 2 0\nCIRCLE 5,4 1\n-HATCH 5,4 \n");
     ASSERT_TRUE(last());
     EXPECT_EQ(last()->elevation(), 7);
+    EXPECT_FALSE(hasSaid("twice now"));
+    type("-HATCH 5,4 \n");
+    EXPECT_TRUE(hasSaid("it lies there twice now"));
     type("ELEV 0 0\n");
 }
 

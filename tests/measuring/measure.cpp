@@ -30,6 +30,7 @@ TEST_F(Measuring, KeepsWhatWasMeasured)
         {"AREA 0,0,0 30,0,0 30,4,-3 0,4,-3 \n", L"AREA", 150, "As seen from above the area is 120.0000."},
         {"DIST\n0,0\nM\n2,0\nA\n2,2\n\n", L"DISTANCE", 2 + 3.14159265, "Distance = 5.1416"},
         {"AREA\nA\nO\n9,3\n10,6\n\n\n", L"AREA", 15.707963, "circumference = 12.5664"},
+        {"AREA\nA\nO\n9,3\n9,3\n\n\n", L"AREA", 6.283185, "That one counts twice now."},
         {"-HATCH\n2,2\n\nAREA\nO\n2,2\n", L"AREA", 12, "Area = 12.0000, perimeter = 14.0000"},
         {"ERASE\n2,2\n\nLUNITS\n4\nAREA\n0,0\n12,0\n12,24\n0,24\n\nLUNITS\n2\n", L"AREA", 288,
          "288.0000 square in. (2.0000 square ft.)"},

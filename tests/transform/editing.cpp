@@ -71,6 +71,24 @@ TEST_F(Editing, TellsOfObjectsThatAreSeenNoMore)
     }
 }
 
+TEST_F(Editing, CopiesOfADoubleClickAreTold)
+{
+    type("CIRCLE 0,5 1\nCOPY L  0,0 5,0 9,0\n");
+    EXPECT_FALSE(hasSaid("twice now"));
+    type("9,0\n");
+    EXPECT_TRUE(hasSaid("twice now"));
+    type("U\nU\n9,0\n\n");
+    EXPECT_FALSE(hasSaid("twice now"));
+}
+
+TEST_F(Editing, MirroredHalvesTellWhatLiesOnTheirAxis)
+{
+    type("LINE 0,0 0,9 \nLINE 0,9 5,9 \nCIRCLE 0,5 1\nMIRROR ALL  0,0 0,1 N\n");
+    EXPECT_TRUE(hasSaid("copies that lie exactly on them: 2."));
+    type("ERASE ALL \nCIRCLE 0,0 2\nCIRCLE 0,5 1\n-ARRAY ALL  P 0,0 6 360 Y\n");
+    EXPECT_TRUE(hasSaid("copies that lie exactly on them: 1."));
+}
+
 TEST_F(Editing, TellsBehindManyPointsThatTheyAreNotSeen)
 {
     newDrawing();

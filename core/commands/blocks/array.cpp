@@ -22,6 +22,7 @@
 #include "selection/ZrEidSelHandler.h"
 #include "settings/preference_block.h"
 #include "throat/LongChange.h"
+#include "transform/doubled_objects.h"
 #include "undo/undo_records.h"
 #include "variables/system_variables.h"
 #include "window/view_extents.h"
@@ -77,6 +78,7 @@ public:
         for (const ZrGeMatrix3d& place : places)
             if (!zr::isStopped())
                 sset_upd(m_objects, place, UpdateFlag::Copies);
+        tellOfDoubled(m_objects, places);
     }
 
 private:

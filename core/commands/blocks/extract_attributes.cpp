@@ -2,6 +2,7 @@
 #include "blocks/extract_attributes.h"
 
 #include <cmath>
+#include <unordered_set>
 
 #include "application/current_drawing.h"
 #include "application/CZrUiPathname.h"
@@ -184,6 +185,18 @@ ZrString exchangeText(const ExtractedReference& found, int& count)
     return text + L"  0\nSEQEND\n";
 }
 
+// The same for symbols that nobody can tell from each other: one was pasted once too often, or mirrored on
+// the axis that it lies on.
+ZrString placeAndTexts(const ExtractedReference& found)
+{
+    ZrString all =
+        found.block + ZrString::format(L"|%p %.12g %.12g %.12g", static_cast<ZrDbStub*>(found.space),
+                                       found.point.x, found.point.y, found.point.z);
+    for (const ExtractedReference::Text& text : found.texts)
+        all += L"|" + text.tag + L"|" + text.value;
+    return all;
+}
+
 ZrString inOneLine(const std::set<ZrString>& names)
 {
     ZrString line;
@@ -196,8 +209,9 @@ ZrString inOneLine(const std::set<ZrString>& names)
 void extract(const ZrDbObjectIdArray& selected, std::optional<ExtractionTemplate> layout, Format format,
              const ZrString& path)
 {
-    int count = 0, hidden = 0, firstHidden = 0;
+    int count = 0, hidden = 0, firstHidden = 0, doubled = 0, firstDoubled = 0;
     std::string rows;
+    std::unordered_set<std::wstring> written;
     const auto take = [&](const ExtractedReference& found) {
         using Layout = ExtractionTemplate::Layout;
         const int before = count;
@@ -211,6 +225,8 @@ void extract(const ZrDbObjectIdArray& selected, std::optional<ExtractionTemplate
         }
         if (found.isHidden && count > before && hidden++ == 0)
             firstHidden = before + 1;
+        if (count > before && !written.insert(placeAndTexts(found).c_str()).second && doubled++ == 0)
+            firstDoubled = before + 1;
         return !usrbrk();
     };
     const ZrDbObjectIdArray objects = selected.isEmpty() ? allObjects() : selected;
@@ -228,6 +244,8 @@ void extract(const ZrDbObjectIdArray& selected, std::optional<ExtractionTemplate
         sayShortfall(Message::ReferencesAreOutdated, names);
     if (hidden)
         sayLoss(layout ? Message::RowsAreHidden : Message::SymbolsAreHidden, hidden, firstHidden);
+    if (doubled)
+        sayLoss(layout ? Message::RowsAreDoubled : Message::SymbolsAreDoubled, doubled, firstDoubled);
     if (!layout)
         rows += "  0\nEOF\n";
     else

@@ -37,6 +37,7 @@ struct Surroundings {
     ZrDbObjectId layer;     // what layer 0 stands for
     int level = 1;
     bool isHidden = false; // then nothing in them is seen
+    ZrDbObjectId space;
 };
 
 double signOf(double a, double b)
@@ -155,6 +156,7 @@ private:
             around.toSpace * ZrGeMatrix3d::translation(offset) * reference.blockTransform();
         ExtractedReference found = placed(reference, toSpace, around);
         found.point = around.toSpace * (reference.position() + offset);
+        found.space = around.space.isNull() ? reference.ownerId() : around.space;
         const ZrDbObjectId own = static_cast<ZrDbStub*>(reference.layerId())->actual(); // of this drawing
         const ZrDbObjectId layer = own == curDwg->layerZero() && !around.layer.isNull() ? around.layer : own;
         found.layer = ZrDbSymbolUtilities::getSymbolName(layer);
@@ -168,7 +170,7 @@ private:
         return !blockOf(reference.blockTableRecord()).hasTextsInside ||
                enter(reference.blockTableRecord(),
                      {toSpace, growth, found.scale, found.orientation * M_PI / 180, layer, around.level + 1,
-                      around.isHidden || SeenSymbols::hidesAll(reference, layer)});
+                      around.isHidden || SeenSymbols::hidesAll(reference, layer), found.space});
     }
 
     // Numbers of another unit are told in it.

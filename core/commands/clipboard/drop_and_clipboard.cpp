@@ -25,6 +25,7 @@
 #include "database/ZrDbExtents.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbProxyObject.h"
+#include "database/ZrDbSpace.h"
 #include "documents/DocumentActivity.h"
 #include "documents/DocumentCommands.h"
 #include "documents/missed_names.h"
@@ -188,6 +189,41 @@ std::optional<SentDrawing> drawingOnClipboard()
     return sent;
 }
 
+// One of the clipboard's objects that lies where PASTEORIG puts them: it was copied there, or pasted.
+struct ObjectThere {
+    ZrString file; // that holds them on the clipboard
+    ZrDbObjectId object;
+    ZrDbExtents place;
+};
+struct ObjectsThere {
+    std::vector<ObjectThere> all;
+};
+
+ZrDbExtents placeOf(ZrDbObjectId id)
+{
+    ZrDbExtents place;
+    const ZrDbObjectPointer<ZrDbEntity> entity(id);
+    if (entity && entity->ownerId() == workedSpaceId())
+        entity->getGeomExtents(place);
+    return place;
+}
+
+void rememberThere(const ZrString& file, ZrDbObjectId object)
+{
+    std::vector<ObjectThere>& all = GetDocGlobals()->part<ObjectsThere>().all;
+    std::erase_if(all, [&](const ObjectThere& each) { return each.file != file; });
+    all.push_back({file, object, placeOf(object)});
+}
+
+bool lieThere(const ZrString& file)
+{
+    return std::ranges::any_of(GetDocGlobals()->part<ObjectsThere>().all, [&](const ObjectThere& each) {
+        const ZrDbExtents now = each.file == file ? placeOf(each.object) : ZrDbExtents();
+        return now.isValid() && now.minPoint() == each.place.minPoint() &&
+               now.maxPoint() == each.place.maxPoint();
+    });
+}
+
 bool areAxes(const ZrGeVector3d& x, const ZrGeVector3d& y)
 {
     return x.isUnitLength() && y.isUnitLength() && x.isPerpendicularTo(y);
@@ -348,6 +384,8 @@ static bool copyPicked(CZrClipBoard::Keeps keeps, CZrClipBoard::Base base)
         cut.addMultiple(ids, false);
         erase_do_it();
         documentSelections()->cut = {drawingOnClipboard()->record.file, ids};
+    } else if (const auto sent = drawingOnClipboard(); sent) {
+        rememberThere(sent->record.file, ids.first());
     }
     return true;
 }
@@ -414,10 +452,18 @@ bool CZrClipBoard::Paste(bool asBlock, bool keepCoordinates)
     if (!sent)
         return pasteText();
     const ZrDbObjectIdArray cut = asBlock ? ZrDbObjectIdArray() : cutOriginals(*sent), none;
-    return unpackObjects(objectsOf(*sent), {.asBlock = asBlock,
-                                            .asksPlace = !keepCoordinates,
-                                            .originals = canComeBack(cut) ? cut : none,
-                                            .cutElsewhere = canComeBack(cut) ? none : cut});
+    const bool comesBack = canComeBack(cut), isTwice = keepCoordinates && lieThere(sent->record.file);
+    const bool isPasted = unpackObjects(objectsOf(*sent), {.asBlock = asBlock,
+                                                           .asksPlace = !keepCoordinates,
+                                                           .originals = comesBack ? cut : none,
+                                                           .cutElsewhere = comesBack ? none : cut});
+    if (isPasted && keepCoordinates)
+        rememberThere(sent->record.file, comesBack && !cut.isEmpty()
+                                             ? cut.first()
+                                             : ZrDbObjectId(zrdbSpaceOf(workedSpaceId())->last(true)));
+    if (isPasted && isTwice)
+        sayLoss(Message::PastedTwice);
+    return isPasted;
 }
 
 bool CZrClipBoard::hasWhatPasteTakes(bool asBlock)

@@ -833,6 +833,35 @@ static void tellIfAreasLieElsewhere(const ZrDbHatch& hatch)
         sayLoss(Message::AreasLieElsewhere);
 }
 
+static bool isSamePattern(const ZrDbImpHatch& one, const ZrDbImpHatch& other)
+{
+    return one.patternName.equalsNoCase(other.patternName) && one.patternScale == other.patternScale &&
+           one.patternAngle == other.patternAngle;
+}
+
+// In the same room on the same layer: nobody sees the second one, but sums of areas count both.
+static void tellIfSameIsThere(const ZrDbHatch& hatch)
+{
+    const ZrDbImpHatch& made = *hatch.impHatch();
+    ZrGePoint2d low, high;
+    if (!made.getGeomExtents2d(low, high))
+        return;
+    const double rounding = 1e-6 * low.distanceTo(high);
+    const auto liesThere = [&](const ZrDbHatch& other) {
+        ZrGePoint2d from, to;
+        return other.layerId() == hatch.layerId() && isSamePattern(made, *other.impHatch()) &&
+               other.normal() == hatch.normal() && zr::areLevel(other.elevation(), hatch.elevation()) &&
+               other.impHatch()->getGeomExtents2d(from, to) && from.distanceTo(low) <= rounding &&
+               to.distanceTo(high) <= rounding &&
+               std::abs(other.impHatch()->area() - made.area()) <= rounding * low.distanceTo(high);
+    };
+    ZrDbQuickSpaceIterator walk;
+    for (walk.setSpace(hatch.ownerId()); walk.currentStub(); walk.nextStub())
+        if (const auto* const other = ZrDbHatch::cast(walk.impEntity());
+            other && other != &hatch && liesThere(*other))
+            return sayLoss(Message::HatchIsThereTwice);
+}
+
 void settleHatch(ZrDbObjectId id, const fb0data& settings, const ZrDbPolyline* outline)
 {
     ZrDbObjectIdArray boundary;
@@ -852,8 +881,10 @@ void settleHatch(ZrDbObjectId id, const fb0data& settings, const ZrDbPolyline* o
     for (const ZrDbObjectId each : hatches) {
         zrdbWatchBoundary(each);
         rememberShownEdges(each, shown);
-        if (const ZrDbObjectPointer<ZrDbHatch> hatch(each); hatch)
+        if (const ZrDbObjectPointer<ZrDbHatch> hatch(each); hatch) {
             tellIfAreasLieElsewhere(*hatch);
+            tellIfSameIsThere(*hatch);
+        }
         if (const ZrDbObjectPointer<ZrDbHatch> hatch(each, ZrDb::kForWrite); hatch && settings.isAnnotative)
             makeAnnotative(*hatch, settings.scales);
     }

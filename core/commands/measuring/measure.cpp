@@ -19,6 +19,7 @@
 #include "documents/DocumentCommands.h"
 #include "documents/missed_names.h"
 #include "drawing/DrawnPath.h"
+#include "geometry/boxes.h"
 #include "geometry/classic_vectors.h"
 #include "input/snap_data.h"
 #include "input/ZrEdCompletable.h"
@@ -207,6 +208,27 @@ void distcm()
 namespace
 {
 
+// An object, or a hatch and its outline, which are clicked as easily.
+struct CountedPlace {
+    explicit CountedPlace(const MeasuredArea& measured) : size(measured.area)
+    {
+        for (const auto* const points : {&measured.outline, &measured.facets})
+            for (const LocalPoint& each : *points)
+                bounds.extend(each.numbers());
+    }
+    bool operator==(const CountedPlace& other) const
+    {
+        const double apart = bounds.minPoint().distanceTo(other.bounds.minPoint()) +
+                             bounds.maxPoint().distanceTo(other.bounds.maxPoint());
+        constexpr double ofChords = 0.01, rounding = 1e-6; // round outlines are measured along more or fewer
+        return !bounds.isEmpty() && std::fabs(size - other.size) <= rounding * size &&
+               apart <= ofChords * bounds.minPoint().distanceTo(bounds.maxPoint());
+    }
+
+    ZrGeBoundBlock3d bounds;
+    double size;
+};
+
 // One area or volume, or a sum of them to which others are added or from which they are taken.
 class Sum
 {
@@ -235,6 +257,8 @@ public:
             told(*m_total, measured->length);
             if (m_sign == 0)
                 return true;
+            if (isCountedAgain(CountedPlace(*measured)))
+                say(Message::CountsTwice);
             tellTotal(*m_total);
             if (m_totalInModel && *m_totalInModel != *m_total)
                 tellTotalInModel(*m_totalInModel);
@@ -257,6 +281,19 @@ protected:
 
 private:
     enum class Next { GoesOn, Ends, Cancelled };
+
+    bool isCountedAgain(const CountedPlace& place)
+    {
+        auto& before = m_sign > 0 ? m_added : m_taken;
+        auto& other = m_sign > 0 ? m_taken : m_added;
+        if (const auto undone = std::ranges::find(other, place); undone != other.end()) {
+            other.erase(undone);
+            return false;
+        }
+        const bool isThere = std::ranges::find(before, place) != before.end();
+        before.push_back(place);
+        return isThere;
+    }
 
     // Sums take one object after another, until Enter.
     Next ask(std::optional<MeasuredArea>& measured)
@@ -335,6 +372,7 @@ private:
     MeasuredMarks& m_marks;
     std::optional<double> m_total;
     std::optional<double> m_totalInModel = 0; // none: parts of it lie in no viewport
+    std::vector<CountedPlace> m_added, m_taken;
     const unsigned m_mistakesBefore = mistakesMade();
     int m_sign = 0;
     bool m_picksObjects = false;

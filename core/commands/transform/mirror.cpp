@@ -8,6 +8,7 @@
 #include "requests/prompts.h"
 #include "selection/selection_update.h"
 #include "selection/ZrEidSelHandler.h"
+#include "transform/doubled_objects.h"
 #include "transform/edit_commands.h"
 #include "transform/followed_question.h"
 #include "transform/message_names.h"
@@ -67,5 +68,7 @@ void mirrorCmd()
     tellThatWholesAreTaken(objects);
     sset_upd(objects, mirror.matrix(), erases ? UpdateFlag::WholeObjects : UpdateFlag::Copies);
     tellIfOutOfSight(objects, erases ? ZrGeMatrix3d() : mirror.matrix());
+    if (!erases)
+        tellOfDoubled(objects, {mirror.matrix()});
     telemetry.SendEvent(Event::Success, Event::EndPoint | Event::TimeFromStart);
 }

@@ -1,4 +1,7 @@
 // MOVE, STRETCH and COPY: objects go the way between two points.
+#include <algorithm>
+#include <vector>
+
 #include "application/alerts.h"
 #include "application/say.h"
 #include "application/ZrDocGlobals.h"
@@ -398,6 +401,7 @@ private:
     bool askMode();
     void askRow();
     void place(const std::vector<ZrGeMatrix3d>& places);
+    void keepWay();
     unsigned nextQuestion() const;
 
     static constexpr unsigned long dragFlags = 9;
@@ -407,8 +411,9 @@ private:
     EditedObjects m_objects;
     Displacement m_displacement{copyWay, dragFlags, takeWhole};
     int m_copies = 0;
-    bool m_hasCopied = false; // though all may be taken back
-    int m_items = 0;          // of the last row
+    std::vector<ZrGeVector3d> m_ways{ZrGeVector3d()}; // to the original, and to the copy of each answer
+    bool m_hasCopied = false;                         // though all may be taken back
+    int m_items = 0;                                  // of the last row
     std::optional<EditTelemetry> m_telemetry;
 };
 
@@ -507,6 +512,15 @@ unsigned Copying::nextQuestion() const
     return m_hasCopied ? Message::CopyAfterUndo : Message::SecondPointOrArray;
 }
 
+// A double click leaves two at one place.
+void Copying::keepWay()
+{
+    const ZrGeVector3d& way = m_displacement.way;
+    if (std::ranges::any_of(m_ways, [&](const ZrGeVector3d& each) { return each.isEqualTo(way); }))
+        sayLoss(Message::CopyLiesOnOther);
+    m_ways.push_back(way);
+}
+
 // One copy after another, until Enter.
 void Copying::run()
 {
@@ -522,17 +536,21 @@ void Copying::run()
         if (answer.is(L"Undo")) {
             undoSubCommand();
             --m_copies;
+            m_ways.pop_back();
             continue;
         }
         const bool isFirstPointTheWay = answer.isNothing() && !m_hasCopied;
         if (!answer.isGiven() && !answer.is(L"Array") && !isFirstPointTheWay)
             return;
+        const int before = m_copies;
         if (answer.is(L"Array"))
             askRow();
         else
             place({m_displacement.matrix()});
         if (cancel())
             return;
+        if (m_copies > before)
+            keepWay();
         if (!answer.is(L"Array") && (m_displacement.isTyped() || isFirstPointTheWay))
             return m_displacement.keep();
         if (!m_isMultiple && m_copies)

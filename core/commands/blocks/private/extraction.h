@@ -26,8 +26,8 @@ struct ExtractedReference {
         bool isField = false;
     };
     std::vector<Text> texts;
-    ZrDbObjectId id;
-    bool isHidden = false; // nothing of it is seen now
+    ZrDbObjectId id, space; // the model or a sheet
+    bool isHidden = false;  // nothing of it is seen now
 };
 
 // Those with texts among the entities and in their blocks. `take` answers whether it goes on. What comes back
