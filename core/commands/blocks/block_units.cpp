@@ -10,6 +10,7 @@
 #include "application/current_drawing.h"
 #include "application/messages.h"
 #include "application/say.h"
+#include "application/script_host.h"
 #include "application/ZrDocGlobals.h"
 #include "blocks/block_references.h"
 #include "blocks/message_names.h"
@@ -290,8 +291,11 @@ static ZrString asTyped(const ZrGePoint3d& place)
 
 static void tellOtherBase(ZrDbObjectId id, const ZrGePoint3d& before)
 {
-    if (const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id); block)
-        sayLoss(Message::BasePointHasChanged, block->getName(), asTyped(block->origin()), asTyped(before));
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id);
+    if (!block)
+        return;
+    sayLoss(Message::BasePointHasChanged, block->getName(), asTyped(block->origin()), asTyped(before));
+    noteShortfall(); // a night's plots show it so
 }
 
 // From elsewhere it would move by as many times its distance.
@@ -320,6 +324,7 @@ static void tellTrueSize(const ZrDbBlockTableRecord& block, const ZrDbObjectIdAr
         before ? sayLoss(Message::UnitOfSeveralHasChanged, name, unit, other, trueFactor)
                : sayLoss(Message::UnitOfSeveralIsKnown, name, unit, trueFactor);
     tellWhereToScale(standing);
+    noteShortfall(); // a night's plots show it so
 }
 
 void tellOtherUnit(ZrDbObjectId id, int before)
