@@ -9,6 +9,7 @@
 #include "database/ZrDbDatabase.h"
 #include "documents/ZrApDocManager.h"
 #include "files/save_path.h"
+#include "pal/files_of_run.h"
 #include "pal/Process.h"
 #include "runtime/encoded_text.h"
 #include "runtime/utf8.h"
@@ -19,10 +20,12 @@
 #include <fstream>
 #include <iostream>
 #include <iterator>
+#include <map>
 #include <memory>
 #include <optional>
 #include <sstream>
 #include <string>
+#include <sys/stat.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -91,6 +94,33 @@ int runScript(HostApplication& host, std::istream& input, const std::string& nam
     return runs ? script.exitCode() : ExitCode::NotUnderstood;
 }
 
+bool isOnePath(const std::filesystem::path& one, const std::filesystem::path& other)
+{
+    std::error_code none;
+    const auto folder = [](const std::filesystem::path& path) {
+        return std::filesystem::absolute(path).parent_path();
+    };
+    return one.filename() == other.filename() &&
+           std::filesystem::equivalent(folder(one), folder(other), none);
+}
+
+// A stamp would stand there twice. Links stay, as they may want plots of their own.
+void leaveOutTwins(std::vector<std::string>& drawings)
+{
+    std::map<std::pair<dev_t, ino_t>, std::string> known;
+    std::erase_if(drawings, [&](const std::string& drawing) {
+        struct stat file = {};
+        stat(drawing.c_str(), &file);
+        const auto [first, isNew] = known.try_emplace({file.st_dev, file.st_ino}, drawing);
+        if (isNew)
+            return false;
+        const bool isLeftOut = isOnePath(drawing, first->second);
+        std::cerr << "zorv: " << drawing << " is the same drawing as " << first->second
+                  << (isLeftOut ? ", and left out\n" : ": what the script does there is done again\n");
+        return isLeftOut;
+    });
+}
+
 // A program of its own, so that what stops one drawing leaves the others alone. The highest exit code counts.
 // Nothing: this is the program of one drawing.
 std::optional<int> runForEachDrawing(HostOptions& options, const std::vector<std::string>& missing)
@@ -99,6 +129,8 @@ std::optional<int> runForEachDrawing(HostOptions& options, const std::vector<std
     std::string left; // to do by hand
     for (const std::string& drawing : missing)
         left += "  " + drawing + ": it isn't there\n";
+    zr::shareFilesOfRun();
+    leaveOutTwins(options.drawings);
     for (const std::string& drawing : options.drawings) {
         const pid_t child = fork();
         if (child == 0) {

@@ -587,6 +587,27 @@ TEST_F(Program, RunsAScriptInEachDrawing)
     EXPECT_TRUE(contains(run(hut, "SELECT ALL\n\n"), "4 found"));
 }
 
+// Folders of projects have drawings of the same name, and links to one another.
+TEST_F(Program, TellsWhereOneDrawingTakesThePlaceOfAnother)
+{
+    const std::string plot = "-PLOT\n\n\n\n\n" + (m_folder / "plan.pdf").string() + "\n\n\n";
+    for (const char* const folder : {"a", "b"}) {
+        std::filesystem::create_directories(m_folder / folder);
+        run("", "LINE 0,0 5,5 \nSAVEAS\n\n" + (m_folder / folder / "plan.dwg").string() + "\n");
+    }
+    for (const std::string& job : {plot, "DXFOUT\n" + (m_folder / "plan.dxf").string() + "\n\n"}) {
+        const auto both = run("-s - a/plan.dwg b/plan.dwg", job);
+        EXPECT_TRUE(both.code == 2 && contains(both, "a/plan.dwg, and holds this drawing")) << both.output;
+        EXPECT_EQ(run("-s -", ":open a/plan.dwg\n" + job + ":open b/plan.dwg\n" + job).code, 2);
+        EXPECT_EQ(run("-s - a/plan.dwg", job + job).code, 0) << "it is its own";
+    }
+    std::filesystem::create_symlink(m_folder / "a/plan.dwg", m_folder / "link.dwg");
+    const auto twice = run("-s - a/plan.dwg ./a/plan.dwg link.dwg", "POINT 1,1\nQSAVE\n");
+    EXPECT_TRUE(contains(twice, "./a/plan.dwg is the same drawing as a/plan.dwg, and left out"))
+        << twice.output;
+    EXPECT_TRUE(contains(run("a/plan.dwg", "SELECT ALL\n\n"), "3 found"));
+}
+
 TEST_F(Program, LeavesOtherDrawingsAloneWhenOneIsMissing)
 {
     const auto house = (m_folder / "house.dwg").string();

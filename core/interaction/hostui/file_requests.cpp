@@ -30,6 +30,7 @@
 #include "hostui/private/CZrGetFileName.h"
 #include "input/CZrCoreInput.h"
 #include "input/short_questions.h"
+#include "pal/files_of_run.h"
 #include "pal/FileSystem.h"
 #include "requests/prompts.h"
 #include "requests/read_status.h"
@@ -154,14 +155,31 @@ bool isDialogRequest(const wchar_t* typed)
     return rcCoreMsg(Message::DialogRequest) == typed;
 }
 
-// "plan-Model.pdf", where the script takes the drawing for another one than plan.dwg.
+// "plan-Model.pdf", for plan.dwg.
+static bool isNamedAfter(const ZrApDocImpDocument& document, const ZrString& file)
+{
+    const ZrString drawing = zr::withoutFolder(document.fileName());
+    return zr::withoutFolder(file).starts_with(drawing.substr(0, drawing.rfind(L'.')));
+}
+
+// The script takes the drawing for another one.
 static bool isOfMissedFile(const ZrString& offered)
 {
     const ZrApDocImpDocument* const document = ZrApDocImpManager::zrDocMgrObj()->curDocumentImp();
-    if (!document || !isScripted() || !document->globals()->part<MissedFile>().isMissed)
-        return false;
-    const ZrString drawing = zr::withoutFolder(document->fileName());
-    return zr::withoutFolder(offered).starts_with(drawing.substr(0, drawing.rfind(L'.')));
+    return document && isScripted() && document->globals()->part<MissedFile>().isMissed &&
+           isNamedAfter(*document, offered);
+}
+
+// Drawings of several folders may have one name, and a job that puts all their plots into one folder keeps
+// but the last of these.
+static void tellIfOfNamesake(const ZrString& path)
+{
+    const ZrApDocImpDocument* const document = ZrApDocImpManager::zrDocMgrObj()->curDocumentImp();
+    if (!document || !isScripted() || !document->isNamed() || !isNamedAfter(*document, path))
+        return;
+    const ZrString other = zr::noteFileOfRun(path, document->fileName());
+    if (!other.empty() && astat(path) != 0)
+        sayShortfall(Message::WasOfNamesake, zr::withoutFolder(path), other);
 }
 
 // Its pictures and the pages that it shows. For drawings that it shows another rule holds: parts may replace
@@ -268,6 +286,7 @@ int CZrGetFileName::getFileNameLoop()
             removeOfferedLink(result);
         if (flags & ForSaving) {
             keepIfShownElsewhere(result);
+            tellIfOfNamesake(result);
             missNamed(Named::File, result);
         } else if (flags & ForOpening && refusesOld(Named::File, result)) {
             noteWhyNoDrawing(wordsOf(Message::OldFileIsNotMeant, result));
