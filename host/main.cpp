@@ -16,6 +16,7 @@
 #include "variables/system_variables.h"
 
 #include <algorithm>
+#include <csignal>
 #include <filesystem>
 #include <fstream>
 #include <iostream>
@@ -25,6 +26,7 @@
 #include <optional>
 #include <sstream>
 #include <string>
+#include <sys/prctl.h>
 #include <sys/stat.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -121,6 +123,38 @@ void leaveOutTwins(std::vector<std::string>& drawings)
     });
 }
 
+constexpr int stops[] = {SIGHUP, SIGINT, SIGTERM};
+volatile std::sig_atomic_t stoppedBy = 0, worker = 0; // the process of one drawing
+
+// Who stops the job means that drawing, too: it would be saved all the same.
+void stopJob(int signal)
+{
+    stoppedBy = signal;
+    if (worker > 0)
+        kill(worker, signal);
+}
+
+void listenToStops(void (*take)(int))
+{
+    for (const int each : stops)
+        if (std::signal(each, take) == SIG_IGN) // nohup
+            std::signal(each, SIG_IGN);
+}
+
+// Its exit code; what is told of it comes behind its name.
+int waitFor(pid_t process, std::string& told)
+{
+    worker = process;
+    if (stoppedBy)
+        kill(process, stoppedBy); // that came in between
+    int status = 0;
+    const bool hasEnded = waitpid(process, &status, 0) == process && WIFEXITED(status);
+    worker = 0;
+    const int code = hasEnded ? WEXITSTATUS(status) : ExitCode::NotUnderstood;
+    told = hasEnded ? "exit code " + std::to_string(code) : "the script was broken off";
+    return code;
+}
+
 // A program of its own, so that what stops one drawing leaves the others alone. The highest exit code counts.
 // Nothing: this is the program of one drawing.
 std::optional<int> runForEachDrawing(HostOptions& options, const std::vector<std::string>& missing)
@@ -131,22 +165,26 @@ std::optional<int> runForEachDrawing(HostOptions& options, const std::vector<std
         left += "  " + drawing + ": it isn't there\n";
     zr::shareFilesOfRun();
     leaveOutTwins(options.drawings);
+    listenToStops(stopJob);
     for (const std::string& drawing : options.drawings) {
-        const pid_t child = fork();
+        const pid_t child = stoppedBy ? -1 : fork();
         if (child == 0) {
+            listenToStops(SIG_DFL);
+            prctl(PR_SET_PDEATHSIG, SIGTERM); // also when the job is killed
             options.drawings = {std::string(drawing)};
             return {};
         }
-        int status = 0;
-        const bool hasEnded = child > 0 && waitpid(child, &status, 0) == child && WIFEXITED(status);
-        const int own = hasEnded ? WEXITSTATUS(status) : ExitCode::NotUnderstood;
+        std::string told = "the script hasn't begun";
+        const int own = child > 0 ? waitFor(child, told) : ExitCode::NotUnderstood;
         if (own != ExitCode::Done)
-            left += "  " + drawing +
-                    (hasEnded ? ": exit code " + std::to_string(own) : ": the script was broken off") + '\n';
+            left += "  " + drawing + ": " + told + '\n';
         code = std::max(code, own);
     }
     if (!left.empty())
         std::cerr << "zorv: the script isn't done, or not wholly, with\n" << left;
+    listenToStops(SIG_DFL);
+    if (stoppedBy)
+        std::raise(stoppedBy);
     return code;
 }
 

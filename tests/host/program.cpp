@@ -608,6 +608,20 @@ TEST_F(Program, TellsWhereOneDrawingTakesThePlaceOfAnother)
     EXPECT_TRUE(contains(run("a/plan.dwg", "SELECT ALL\n\n"), "3 found"));
 }
 
+TEST_F(Program, StopsAJobWithTheDrawingThatItWorksOnAndTellsWhatIsLeft)
+{
+    for (const char* const name : {"a.dwg", "b.dwg"})
+        run("", "POINT 1,1\nSAVEAS\n\n" + (m_folder / name).string() + "\n");
+    file("job", "POINT 2,2\n(progn (setq f (open \"begun\" \"w\")) (write-line \"a\" f) (close f))\n"
+                "(repeat 100000000 (setq i 1))\nQSAVE\n");
+    const auto stopped =
+        run("-s job a.dwg b.dwg 2>&1 & p=$!; for i in $(seq 300); do test -s begun && break; "
+            "sleep 0.1; done; kill $p; wait $p #",
+            "");
+    EXPECT_TRUE(contains(stopped, "b.dwg: the script hasn't begun")) << stopped.output;
+    EXPECT_TRUE(contains(run("a.dwg", "SELECT ALL\n\n"), "1 found"));
+}
+
 TEST_F(Program, LeavesOtherDrawingsAloneWhenOneIsMissing)
 {
     const auto house = (m_folder / "house.dwg").string();
