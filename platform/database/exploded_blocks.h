@@ -11,6 +11,7 @@ struct ZrDbBlockParts {
     // Some, such as solids, can't be longer in one direction than in another: they are the last part, in a
     // block of their own.
     bool hasUnstretchable = false;
+    bool loseWidth = false;    // arcs of wide polylines, stretched in one direction
     int separatedBlocks = 0;   // turned ones of a stretched block, whose objects are parts of their own now
     int changedDimensions = 0; // they measure what lies in the space now, and show another value than before
 };

@@ -152,6 +152,24 @@ TEST_F(Blocks, KeepTheWidthsOfPolylinesWhenTheyAreStretched)
     polyline->getWidthsAt(1, upright, end);
     EXPECT_NEAR(across, 0.2, 1e-9);
     EXPECT_NEAR(upright, 0.4, 1e-9);
+
+    type("ERASE ALL \nPLINE 0,0 W 0.2 0.2 3,0 3,2 \nCONVERTPOLY H L \n-BLOCK H\n0,0 L \n-INSERT H\nE Y 0,0 2 "
+         "1 0\n");
+    EXPECT_FALSE(hasSaid("have no width"));
+    type("LIST ALL \n");
+    EXPECT_TRUE(hasSaid("Width: 0.4000")) << "one with vertices of its own";
+}
+
+TEST_F(Blocks, TellThatStretchedRingsBecomeThin)
+{
+    newDrawing();
+    type("DONUT 1 2 0,0 \n-BLOCK PAD\n0,0 L \n-INSERT PAD\n0,0 1 1 30\n-BLOCK PADS\n0,0 L \n");
+    for (const char* const way : {"-INSERT PADS\n0,0 2 1 0\nEXPLODE L \n", "-INSERT PAD\nE Y 0,0 2 1 0\n"}) {
+        type(way);
+        EXPECT_TRUE(hasSaid("have no width")) << way;
+    }
+    type("-INSERT PAD\nE Y 0,0 2 2 0\n");
+    EXPECT_FALSE(hasSaid("have no width"));
 }
 
 // An ellipse would have no height.

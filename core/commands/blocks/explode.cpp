@@ -14,7 +14,7 @@
 #include "database/exploded_pieces.h"
 #include "database/external_references.h"
 #include "database/heirs.h"
-#include "database/ZrDb2dPolyline.h"
+#include "database/wide_lines.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
@@ -22,7 +22,6 @@
 #include "database/ZrDbGroup.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbMInsertBlock.h"
-#include "database/ZrDbPolyline.h"
 #include "database/ZrDbSpace.h"
 #include "database/ZrDbSpatialFilter.h"
 #include "geometry/classic_vectors.h"
@@ -81,32 +80,6 @@ bool addPartsOf(const ZrDbEntity& whole, ZrDbObjectIdArray& parts, LostLinks& lo
         return false;
     lost.plain += zrdbHandFieldsToPieces(whole, parts);
     return true;
-}
-
-// Of a block that was stretched in one direction, arcs become other curves.
-bool holdsWideArcs(const ZrDbBlockReference& reference)
-{
-    const ZrGeScale3d scale = reference.blockScale();
-    ZrDbQuickSpaceIterator walk;
-    if (fuzzeq(std::abs(scale.sx), std::abs(scale.sy)) || !walk.setSpace(reference.blockTableRecord()))
-        return false;
-    do
-        if (const auto* const polyline = ZrDbPolyline::cast(walk.impEntity());
-            polyline && polyline->hasWidth() && polyline->isBent())
-            return true;
-    while (walk.nextStub());
-    return false;
-}
-
-bool losesWidth(ZrDbObjectId id)
-{
-    const ZrDbObjectPointer<ZrDbEntity> entity(id);
-    if (const auto* const polyline = ZrDbPolyline::cast(entity))
-        return polyline->hasWidth();
-    if (const auto* const reference = ZrDbBlockReference::cast(entity))
-        return holdsWideArcs(*reference);
-    const auto* const old = ZrDb2dPolyline::cast(entity);
-    return old && old->drawnPolyline()->hasWidth();
 }
 
 bool isClipped(ZrDbObjectId id)
@@ -201,6 +174,7 @@ bool takeApart(ZrDbObjectId whole, ZrDbBlockParts& all, std::vector<PartsOf>& co
     if (!isHighest)
         covered.push_back({whole, parts.ids});
     all.hasUnstretchable |= parts.hasUnstretchable;
+    all.loseWidth |= parts.loseWidth;
     all.separatedBlocks += parts.separatedBlocks;
     all.changedDimensions += parts.changedDimensions;
     all.ids.append(parts.ids);
@@ -227,9 +201,9 @@ void takeApart(const EditedObjects& objects)
     std::vector<Succession> grouped;
     LostLinks lost;
     int refused = 0, lostValues = 0;
-    bool isWidthLost = false, isClipLost = false, isGrid = false, isAttached = false;
+    bool isClipLost = false, isGrid = false, isAttached = false;
     for (const ent_id& each : objects) {
-        const bool isWide = losesWidth(each.entity), hidesParts = isClipped(each.entity);
+        const bool isWide = zrdbIsWide(each.entity), hidesParts = isClipped(each.entity);
         const int values = attributesOf(each.entity);
         const bool isDone = takeApart(each.entity, parts, covered, grouped, lost);
         if (zr::isStopped())
@@ -237,7 +211,7 @@ void takeApart(const EditedObjects& objects)
         refused += !isDone;
         isGrid |= !isDone && ZrDbObjectPointer<ZrDbMInsertBlock>(each.entity);
         isAttached |= !isDone && zrdbIsAttachedDrawing(each.entity);
-        isWidthLost |= isDone && isWide;
+        parts.loseWidth |= isDone && isWide;
         isClipLost |= isDone && hidesParts;
         lostValues += isDone ? values : 0;
     }
@@ -245,8 +219,6 @@ void takeApart(const EditedObjects& objects)
         dropNeedlessOutline(id);
     zrdbJoinGroups(grouped);
     drawInPlace(covered);
-    if (isWidthLost)
-        sayLoss(Message::WidthIsLost);
     if (isClipLost)
         sayLoss(Message::ClipIsLost);
     if (lostValues)
@@ -280,6 +252,8 @@ void takeApart(const EditedObjects& objects)
 void receiveParts(const ZrDbBlockParts& parts)
 {
     workAtScaleOfViewport();
+    if (parts.loseWidth)
+        sayLoss(Message::WidthIsLost);
     if (const int texts = zrdbCountOutdatedTexts(parts.ids))
         sayLoss(Message::TextsTellDrawing, texts);
     if (parts.changedDimensions)

@@ -22,6 +22,7 @@
 #include "database/exploded_blocks.h"
 #include "database/local_points.h"
 #include "database/symbol_search.h"
+#include "database/wide_lines.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDatabase.h"
@@ -80,14 +81,20 @@ std::vector<ZrString> valuesOfDimensions(const ZrDbObjectIdArray& objects)
     return values;
 }
 
+int wideLinesAmong(const ZrDbObjectIdArray& objects)
+{
+    return static_cast<int>(std::ranges::count_if(objects, [](ZrDbObjectId id) { return zrdbIsWide(id); }));
+}
+
 // The copies of a file's objects come in the order of these.
 ZrDbBlockParts partsOfFile(const ZrDbDatabase& file, const ZrDbObjectIdArray& copies, bool areScaled)
 {
     ZrDbBlockParts parts{.ids = copies};
     if (!areScaled) // else styles of this drawing may write the same in another way
         return parts;
-    const auto before = valuesOfDimensions(zr::entitiesAsDrawn(file.modelSpaceId())),
-               now = valuesOfDimensions(copies);
+    const ZrDbObjectIdArray originals = zr::entitiesAsDrawn(file.modelSpaceId());
+    parts.loseWidth = wideLinesAmong(copies) < wideLinesAmong(originals);
+    const auto before = valuesOfDimensions(originals), now = valuesOfDimensions(copies);
     for (std::size_t i = 0; i < std::min(before.size(), now.size()); ++i)
         parts.changedDimensions += before[i] != now[i];
     return parts;

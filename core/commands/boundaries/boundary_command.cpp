@@ -14,6 +14,7 @@
 #include "database/classic_print.h"
 #include "database/curve_joining.h"
 #include "database/open_objects.h"
+#include "database/wide_lines.h"
 #include "database/ZrDb2dPolyline.h"
 #include "database/ZrDbArc.h"
 #include "database/ZrDbCircle.h"
@@ -104,18 +105,10 @@ std::vector<std::unique_ptr<ZrDbEntity>> entitiesOf(const TracedLoop& loop, doub
     return entities;
 }
 
-bool isWide(const ZrDbEntity& entity)
-{
-    if (const auto* const polyline = ZrDbPolyline::cast(&entity))
-        return polyline->hasWidth();
-    const auto* const old = ZrDb2dPolyline::cast(&entity);
-    return old && old->drawnPolyline()->hasWidth();
-}
-
 void tellIfWide(const ZrDbObjectIdArray& boundary, const std::function<bool(const SeenPart&)>& bounds)
 {
     const auto isNone = [&](const SeenPart& part) {
-        return !isWide(part.entity) || (bounds && !bounds(part));
+        return !zrdbIsWide(part.entity) || (bounds && !bounds(part));
     };
     if (!std::ranges::all_of(boundary, [&](ZrDbObjectId id) { return forEachSeenPart(id, isNone); }))
         say(Message::AreaReachesMiddle);
@@ -128,11 +121,7 @@ void tellThatWidthIsLost()
 
 void tellIfWidthIsLost(const ZrDbObjectIdArray& lines)
 {
-    const auto losesWidth = [](ZrDbObjectId id) {
-        const ZrDbObjectPointer<ZrDbEntity> line(id);
-        return line && isWide(*line);
-    };
-    if (std::ranges::any_of(lines, losesWidth))
+    if (std::ranges::any_of(lines, [](ZrDbObjectId id) { return zrdbIsWide(id); }))
         tellThatWidthIsLost();
 }
 
@@ -140,7 +129,7 @@ bool isWideAt(const ZrDbEntity& part, const ZrGeMatrix3d& toWorld, const ZrGePoi
               const ZrGeVector3d& view)
 {
     constexpr double blur = 1e-6;
-    if (!isWide(part))
+    if (!zrdbIsWide(part))
         return false;
     const auto* const old = ZrDb2dPolyline::cast(&part);
     const std::unique_ptr<ZrDbPolyline> drawn = old ? old->drawnPolyline() : nullptr;

@@ -24,8 +24,7 @@ std::vector<std::unique_ptr<ZrDbEntity>> entitiesOf(const TracedLoop& loop, doub
 // Areas reach to the middle of wide polylines. Who sees a track or a wall expects its edge. Once a command.
 // `bounds` tells whether a part of these objects does; without it all do.
 void tellIfWide(const ZrDbObjectIdArray& boundary, const std::function<bool(const SeenPart&)>& bounds = {});
-bool isWide(const ZrDbEntity& entity); // a polyline
-void tellThatWidthIsLost();            // surfaces are made of such lines
+void tellThatWidthIsLost(); // surfaces are made of such lines
 void tellIfWidthIsLost(const ZrDbObjectIdArray& lines);
 // Whether it has a width where it runs through this place of the world, as seen along that direction.
 bool isWideAt(const ZrDbEntity& part, const ZrGeMatrix3d& toWorld, const ZrGePoint3d& place,

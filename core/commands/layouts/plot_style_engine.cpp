@@ -7,9 +7,9 @@
 
 #include "application/current_drawing.h"
 #include "base/old_globals.h"
-#include "boundaries/boundary_command.h"
 #include "database/open_objects.h"
 #include "database/reserved_names.h"
+#include "database/wide_lines.h"
 #include "database/ZrDb2dPolyline.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
@@ -107,7 +107,7 @@ bool isLine(const ZrDbEntity& strip, int viewport)
 
 bool isStrip(const ZrDbEntity& entity, int viewport)
 {
-    return isWide(entity) && !isLine(entity, viewport);
+    return zrdbIsWide(entity) && !isLine(entity, viewport);
 }
 
 // Arrowheads belong to their lines.

@@ -8,6 +8,7 @@
 #include "commandloop/command_loop.h"
 #include "database/coordinates.h"
 #include "database/open_objects.h"
+#include "database/wide_lines.h"
 #include "database/ZrDb2dPolyline.h"
 #include "database/ZrDbCurve.h"
 #include "database/ZrDbImpEntity.h"
@@ -234,7 +235,7 @@ void convToSurfaceCommand()
         if (height.isZeroLength() || !ZrDbCurve::cast(&entity) ||
             entity.getEdges(profile.pieces) != Zorv::eOk)
             return nullptr;
-        isWidthLost |= isWide(entity);
+        isWidthLost |= zrdbIsWide(entity);
         return kernel.extrudedLine(profile.line(), height).shape;
     });
     if (isWidthLost)

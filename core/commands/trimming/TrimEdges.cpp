@@ -9,6 +9,7 @@
 #include "database/crossings.h"
 #include "database/local_points.h"
 #include "database/open_objects.h"
+#include "database/wide_lines.h"
 #include "database/ZrDb2dPolyline.h"
 #include "database/ZrDb3dPolyline.h"
 #include "database/ZrDbBlockReference.h"
@@ -390,7 +391,7 @@ public:
         std::vector<zr::FlatBox> boxes;
         const auto add = [&](const SeenPart& part) {
             ZrDbExtents extents;
-            if (isWide(part.entity) && part.entity.getGeomExtents(extents) == Zorv::eOk) {
+            if (zrdbIsWide(part.entity) && part.entity.getGeomExtents(extents) == Zorv::eOk) {
                 m_parts.push_back({part.entity.objectId(), part.toWorld});
                 boxes.push_back(boxOf(extents, part.toWorld));
             }

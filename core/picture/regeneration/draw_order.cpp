@@ -5,12 +5,12 @@
 
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
-#include "database/ZrDb2dPolyline.h"
+#include "database/wide_lines.h"
 #include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbCurve.h"
 #include "database/ZrDbHeader.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbLongTransaction.h"
-#include "database/ZrDbPolyline.h"
 #include "variables/system_variables.h"
 
 ZrDbObjectPointer<ZrDbSortentsTable> openSortentsTable(ZrDbObjectId id)
@@ -77,10 +77,7 @@ static bool isHeavy(const ZrDbEntity& entity)
 static bool coversOthers(ZrDbObjectId id)
 {
     const ZrDbObjectPointer<ZrDbEntity> entity(id);
-    const auto* const light = ZrDbPolyline::cast(entity);
-    const auto* const old = ZrDb2dPolyline::cast(entity);
-    const bool isWide = light ? light->hasWidth() : old && old->drawnPolyline()->hasWidth();
-    return entity && (isWide || !ZrDbCurve::cast(entity) || isHeavy(*entity));
+    return entity && (!ZrDbCurve::cast(entity) || zrdbIsWide(*entity) || isHeavy(*entity));
 }
 
 void drawInPlaceOf(ZrDbObjectId whole, const ZrDbObjectIdArray& parts)

@@ -9,6 +9,7 @@
 #include "database/exploded_blocks.h"
 #include "database/fields/shown_places.h"
 #include "database/symbol_tables.h"
+#include "database/wide_lines.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
@@ -58,6 +59,22 @@ bool losesMore(const ZrDbEntity& entity, const ZrGeMatrix3d& matrix)
     const bool staysWhole = reference->getTransformedCopy(matrix, copy) == Zorv::eOk;
     delete copy;
     return !staysWhole;
+}
+
+// Also in a turned block that comes apart.
+bool losesWidth(const ZrDbEntity& entity, const ZrGeMatrix3d& matrix)
+{
+    const auto* const reference = ZrDbBlockReference::cast(&entity);
+    ZrDbEntity* copy = nullptr;
+    if (!reference)
+        return zrdbIsWideAndBent(entity) && !matrix.isUniScaledOrtho();
+    const std::unique_ptr<ZrDbEntity> whole(
+        reference->getTransformedCopy(matrix, copy) == Zorv::eOk ? copy : nullptr);
+    const ZrGeMatrix3d inside = matrix * reference->blockTransform();
+    return !whole && std::ranges::any_of(partsInThisState(*reference), [&](ZrDbObjectId id) {
+        const ZrDbObjectPointer<ZrDbEntity> part(id);
+        return part && losesWidth(*part, inside);
+    });
 }
 
 // What a part has left to the block around it stays as it was seen.
@@ -255,8 +272,12 @@ Status copyStretchable(Contents& contents, const ZrDbBlockReference& whole, int 
             zr::enlargeAsSeen(*copy, matrix.scale(), annotationFactor);
             parts.append(copy->objectId());
             copy->close();
-        } else if (const bool isBlock = ZrDbBlockReference::cast(copy); replaceByPieces(copy, way, parts)) {
+            continue;
+        }
+        const bool isBlock = ZrDbBlockReference::cast(copy), isNarrower = losesWidth(*copy, way);
+        if (replaceByPieces(copy, way, parts)) {
             all.separatedBlocks += isBlock;
+            all.loseWidth |= isNarrower;
         } else {
             contents.others.append(id);
         }

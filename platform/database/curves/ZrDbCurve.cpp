@@ -8,6 +8,7 @@
 #include "database/curve_conversion.h"
 #include "database/curves/curve_pieces.h"
 #include "database/curves/snap_points.h"
+#include "database/ZrDb2dPolyline.h"
 #include "database/ZrDbImpEntity.h"
 #include "database/ZrDbPolyline.h"
 #include "geometry/area.h"
@@ -384,7 +385,9 @@ Status ZrDbCurve::subGetTransformedCopy(const ZrGeMatrix3d& matrix, ZrDbEntity*&
         if (status != Zorv::eOk)
             return status;
         made->setPropertiesFrom(this);
-        const auto* const polyline = ZrDbPolyline::cast(this);
+        const auto* const heavy = ZrDb2dPolyline::cast(this);
+        const std::unique_ptr<ZrDbPolyline> drawn(heavy ? heavy->drawnPolyline() : nullptr);
+        const auto* const polyline = heavy ? drawn.get() : ZrDbPolyline::cast(this);
         if (auto* const squeezed = ZrDbPolyline::cast(made); polyline && squeezed)
             takeWidths(*polyline, *squeezed, matrix);
         copy = made;
