@@ -216,6 +216,8 @@ TEST_F(PolylineEditing, ChangesSeveralAtOnce)
         {"ARC\n3,1\n5,3\n3,5\nARC\n3,5\n1,3\n3,1\nPEDIT\nM\nALL\n\nY\nJ\n0\n\n", "closed 3,1~1 3,5~1\n"},
         {"LINE\n1,1\n5,1\n\nPEDIT\nM\nALL\n\nN\n", "line 1,1 5,1\n"},
         {"PLINE\n1,1\n5,1\n5,6\n\nPEDIT\n3,1\nF\nD\n\n", "open 1,1 5,1 5,6\n"}, // light again
+        {"PLINE\n1,1\nW\n0.2\n0.6\n5,1\nW\n0.6\n0.4\n5,6\n\nPEDIT\n3,1\nF\nD\n\n",
+         "open 1,1=0.2>0.6 5,1=0.6>0.4 5,6=0.4>0.4\n"},
     };
     expectOfEach(cases, [this] { return drawn(); });
 }

@@ -83,14 +83,32 @@ static zr::VertexOwnerData& data(const ZrDbEntity* owner)
 
 // 2D
 
+// Of each segment, also where a joint was fitted into its middle.
+static std::vector<double> endWidths(const zr::Parts& parts)
+{
+    std::vector<double> widths;
+    zr::forEachDrawn<ZrDb2dVertex>(parts, [&](const ZrDb2dVertex& vertex) {
+        if (vertex.vertexType() != ZrDbVertex::kCurveFit || widths.empty())
+            widths.push_back(0);
+        widths.back() = vertex.endWidth();
+    });
+    return widths;
+}
+
 Status ZrDb2dPolyline::straighten()
 {
     if (const Status status = assertWriteEnabled(); status != Zorv::eOk)
         return status;
+    zr::Parts& parts = data(this).vertices;
+    const std::vector<double> widths = data(this).type == kArcs ? endWidths(parts) : std::vector<double>();
     data(this).type = kNoFit;
-    zr::dropFit<ZrDb2dVertex>(data(this).vertices);
-    return zr::changeEach<ZrDb2dVertex>(data(this).vertices,
-                                        [](ZrDb2dVertex& vertex) { vertex.setBulge(0); });
+    zr::dropFit<ZrDb2dVertex>(parts);
+    std::size_t segment = 0;
+    return zr::changeEach<ZrDb2dVertex>(parts, [&](ZrDb2dVertex& vertex) {
+        vertex.setBulge(0);
+        if (segment < widths.size())
+            vertex.setEndWidth(widths[segment++]);
+    });
 }
 
 Status ZrDb2dPolyline::splineFit()
