@@ -183,6 +183,8 @@ Zorv::ErrorStatus layFlat(ZrDbDatabase& part)
 // Other programs and machines take no notice of a file's base point, but of its origin.
 Zorv::ErrorStatus putBaseAtOrigin(ZrDbDatabase& part)
 {
+    if (!csps->xAxis().isCodirectionalTo(ZrGeVector3d::kXAxis) && !isPlaneTilted())
+        sayLoss(Message::AxesAreOfWorld);
     if (part.insbase().isEqualTo(ZrGePoint3d::kOrigin))
         return Zorv::eOk;
     aprint(rcCoreMsg(Message::BaseIsOrigin));
