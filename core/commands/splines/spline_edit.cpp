@@ -141,14 +141,16 @@ static double farthestBeside(const ZrGeNurbCurve3d& spline, const ZrDbCurve& pol
     return farthest;
 }
 
-// Small distances in full, however many decimals lengths have.
+// Small distances in full, however many decimals lengths have, and never less than it is: who cuts along the
+// polyline relies on it.
 static void tellDistance(double farthest)
 {
     constexpr double none = 1e-8;
     if (farthest < none)
         return;
-    const int decimals = std::max(0, static_cast<int>(std::ceil(-std::log10(farthest))));
-    say(Message::PolylineLiesBeside, decimals, farthest);
+    const int decimals = std::max(0, 1 + static_cast<int>(std::ceil(-std::log10(farthest))));
+    const double steps = std::pow(10, decimals);
+    say(Message::PolylineLiesBeside, decimals, std::ceil(farthest * steps) / steps);
 }
 
 // Null: it takes too many segments, and the precision is now one that will do.
