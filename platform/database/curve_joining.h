@@ -6,6 +6,7 @@
 
 #include "database/ZrDbCurve.h"
 #include "geometry/curve_net.h"
+#include "gi/colour.h"
 
 // What lines, splines, light polylines and those in space answer when others are to be joined to them. The
 // source must be open for writing, the others stay as they are; the caller erases those that were joined.
@@ -24,9 +25,19 @@ public:
 Zorv::ErrorStatus zrdbJoinEntities(const ZrArray<ZrDbEntity*>& entities, ZrDbEntity*& joined,
                                    const ZrGeTol& tol = ZrGeContext::gTol);
 
-// Curves that touch end to end, each chain in its order. Closed and endless ones stand alone, and so do those
-// that lie on another one; others are none. What lies on another one may also be what is no curve, such as a
-// symbol that was inserted twice. eCancelled: it was given up.
+// What machines go by: on one layer, in one color or linetype, lies what they cut, on others what they fold.
+struct ZrDbCurveLook {
+    ZrDbObjectId layer, linetype;
+    ZrCmEntityColor color;
+
+    bool operator==(const ZrDbCurveLook& other) const = default;
+};
+ZrDbCurveLook zrdbLookOf(const ZrDbEntity& curve);
+
+// Curves that touch end to end, each chain in its order: where several meet, those go on that look alike,
+// else the first ones. Closed and endless ones stand alone, and so do those that lie on another one; others
+// are none. What lies on another one may also be what is no curve, such as a symbol that was inserted twice.
+// eCancelled: it was given up.
 Zorv::ErrorStatus zrdbGetCurveChains(const ZrDbObjectIdArray& ids, const ZrGeTol& tol,
                                      ZrArray<ZrDbObjectIdArray>& chains, ZrDbObjectIdArray& alone,
                                      ZrDbObjectIdArray& others, ZrDbObjectIdArray* lieOnAnother = nullptr,

@@ -269,6 +269,35 @@ TEST_F(Trimming, JoinKeepsOutlinesFlatOnSlopesFarFromTheOrigin)
     EXPECT_TRUE(hasSaid("into lines: 1")) << "over a gap";
 }
 
+// A machine would cut along the fold.
+TEST_F(Trimming, JoinGoesOnPastLinesOfOtherLayers)
+{
+    const std::string fold = "-LAYER\nM\nFOLD\n\nLINE 1,3 9,3 \nCLAYER\n0\n",
+                      carton = "LINE 9,3 9,1 1,1 1,3 \nLINE 1,3 2,5 8,5 9,3 \n";
+    for (const char* const way : {"JOIN ALL \n", "PEDIT M ALL  Y J 0 \n"}) {
+        type(fold + carton + way);
+        EXPECT_FALSE(hasSaid("joined to now")) << way;
+        type("LIST (ssget \"_X\" '((8 . \"0\"))) \n");
+        const std::string list = said();
+        EXPECT_NE(list.find("1 found"), list.npos) << way;
+        EXPECT_NE(list.find("Closed: Yes"), list.npos) << way;
+        type("ERASE ALL \n" + fold + "LINE 9,3 9,1 \n" + way);
+        EXPECT_TRUE(hasSaid("joined to now: 1")) << way;
+        type("ERASE ALL \n");
+    }
+}
+
+TEST_F(Trimming, TellsWhereWidthsCount)
+{
+    const std::string track = "ERASE ALL \nPLINE 1,1 W 0.4 0.4 5,1 \n";
+    type(track + "SPLINE 5,1 7,3 9,1 \nJOIN ALL \n");
+    EXPECT_TRUE(hasSaid("lost their width"));
+    type(track + "OFFSET 1 3,1 3,5 \n");
+    EXPECT_TRUE(hasSaid("from the middle"));
+    type("OFFSET 1 3,1 3,5 \n");
+    EXPECT_FALSE(hasSaid("from the middle")) << "once in a drawing";
+}
+
 TEST_F(Trimming, JoinCountsOutlinesThatStayOpen)
 {
     const std::string rest = "9,1 9,5 1,5 1,1 \nJOIN ALL \n";

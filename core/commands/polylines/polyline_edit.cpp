@@ -326,6 +326,8 @@ private:
             tellAdded(added, m_ids);
         if (joined.apart > 0)
             sayLoss(Message::EndsDontMeet, joined.apart);
+        joined.lost.report();
+        reportDoublesAmong(m_ids);
         reportEndsOverEachOther(overEachOther);
     }
 

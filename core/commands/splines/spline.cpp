@@ -5,6 +5,7 @@
 #include "application/ZrDocGlobals.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
+#include "database/wide_lines.h"
 #include "database/ZrDb3dPolyline.h"
 #include "database/ZrDbSpline.h"
 #include "dragging/ShownTogether.h"
@@ -47,15 +48,22 @@ void convertSelected(SplineDesign::Method method)
     for (const ent_id& each : documentSelections()->previous)
         ids.append(each.entity);
     const bool replaces = getSysVarInt(L"DELOBJ") != 0;
-    const auto failures = std::ranges::count_if(
-        ids, [&](ZrDbObjectId id) { return makeSpline(id, method, replaces).isNull(); });
+    int failures = 0;
+    bool isWidthLost = false;
+    for (const ZrDbObjectId id : ids) {
+        const bool isWide = replaces && zrdbIsWide(id), isMade = !makeSpline(id, method, replaces).isNull();
+        failures += !isMade;
+        isWidthLost |= isMade && isWide;
+    }
+    if (isWidthLost)
+        sayLoss(Message::SplinesAreThin);
     if (failures == 0)
         return;
     say(Message::SomeNotConverted);
     if (failures == 1)
         say(Message::OneNotConverted);
     else
-        say(Message::SeveralNotConverted, static_cast<int>(failures));
+        say(Message::SeveralNotConverted, failures);
 }
 
 // --- Settings

@@ -35,6 +35,7 @@
 #include "selection/ZrEntitySelector.h"
 #include "throat/exported_lookup.h"
 #include "throat/LongChange.h"
+#include "trimming/joined_parts.h"
 #include "trimming/joining.h"
 #include "trimming/message_names.h"
 #include "trimming/private/curve_edits.h"
@@ -185,6 +186,7 @@ struct Joined {
     std::map<unsigned, int> curves; // so many of each kind, by its message
     int open = 0;                   // so many outlines that have ends
     ZrDbObjectIdArray onOthers;     // they would have led back over another one
+    LostByJoining lost;
 
     void add(int count, ZrDbObjectId made)
     {
@@ -340,6 +342,7 @@ void joinChain(const ZrDbObjectIdArray& course, ZrDbObjectId first, const ZrGeTo
     beginAt(first, chain);
     beginAt(named, chain);
     const ZrDbObjectId model = modelOf(chain);
+    const PartsToJoin before(chain);
     std::unique_ptr<ZrDbEntity> joined;
     if (!named.isNull() && !model.isNull() && model != named) {
         const Conversion convert = intoFormOf(model);
@@ -369,6 +372,7 @@ void joinChain(const ZrDbObjectIdArray& course, ZrDbObjectId first, const ZrGeTo
     }
     handFollowersOn(parts, parts.first());
     result.add(count, parts.first());
+    result.lost.add(before.lostIn(parts.first()));
 }
 
 ZrGeTol meetingWithin(double gap, const ZrDbObjectIdArray& ids)
@@ -472,6 +476,7 @@ Joined joinTogether(const ZrDbObjectIdArray& ids, bool isSourceNamed)
         (alike.length() == ids.length() || (isSourceNamed && !areLinkedBy(others, alike, tol)))) {
         int count = 0;
         bool areLines = false;
+        const PartsToJoin before(alike);
         {
             const OpenObjects objects(alike);
             areLines = objects.areAll<ZrDbLine>();
@@ -480,6 +485,7 @@ Joined joinTogether(const ZrDbObjectIdArray& ids, bool isSourceNamed)
         handFollowersOn(alike, alike.first());
         Joined result;
         result.add(count ? count + 1 : 0, alike.first());
+        result.lost = before.lostIn(alike.first());
         if (count > 0 || !areLines)
             return result;
     }
@@ -549,10 +555,9 @@ void report(const Joined& joined, int selected)
         say(Message::ObjectsJoined, joined.objects, kinds);
     if (joined.open > 0)
         say(Message::JoinedIsOpen, joined.open);
+    joined.lost.report();
     if (const int left = selected - joined.objects; joined.objects > 0 && left > 0)
         sayLoss(Message::ObjectsLeft, left);
-    if (!joined.onOthers.isEmpty())
-        sayLoss(Message::ObjectsOnOthers, joined.onOthers.length());
 }
 } // namespace
 
@@ -670,16 +675,41 @@ void handFollowersOn(const ZrDbObjectIdArray& parts, ZrDbObjectId whole)
 int joinToFirst(const ZrDbObjectIdArray& ids)
 {
     const ZrGeTol tol = meetingWithin(0, ids);
+    const PartsToJoin before(ids);
     int count = 0;
     if (const OpenObjects objects(ids); objects.all.length() > 1)
         count = joinToFirst(objects, tol);
     handFollowersOn(ids, ids.first());
+    before.lostIn(ids.first()).report();
     return count;
 }
 
 int joinTouching(const ZrDbObjectIdArray& ids, double gap)
 {
-    return joinChains(ids, meetingWithin(gap, ids)).objects;
+    const Joined joined = joinChains(ids, meetingWithin(gap, ids));
+    joined.lost.report();
+    return joined.objects;
+}
+
+static void tellDoubles(const ZrDbObjectIdArray& doubles)
+{
+    if (doubles.isEmpty())
+        return;
+    documentSelections()->previous.wipe(false);
+    documentSelections()->previous.addMultiple(doubles, false);
+    sayLoss(Message::ObjectsOnOthers, doubles.length());
+}
+
+void reportDoublesAmong(const ZrDbObjectIdArray& ids)
+{
+    ZrArray<ZrDbObjectIdArray> chains;
+    ZrDbObjectIdArray there, alone, others, doubles;
+    for (const ZrDbObjectId id : ids)
+        if (!id.isErased())
+            there.append(id);
+    if (zrdbGetCurveChains(there, meetingWithin(0, there), chains, alone, others, &doubles, zr::isStopped) ==
+        Zorv::eOk)
+        tellDoubles(doubles);
 }
 
 // What lies on another one as a whole is told already.
@@ -702,11 +732,10 @@ static void joinCurves(const ZrDbObjectIdArray& ids, bool isSourceNamed)
     if (zr::isStopped())
         return;
     // Scripts erase the doubles of many drawings without looking whether there are any.
-    if (!joined.onOthers.isEmpty() || isScripted()) {
+    if (isScripted())
         documentSelections()->previous.wipe(false);
-        documentSelections()->previous.addMultiple(joined.onOthers, false);
-    }
     report(joined, ids.length());
+    tellDoubles(joined.onOthers);
     reportSharedEdges(ids, joined.onOthers);
     reportEndsOverEachOther(overEachOther);
     gaps.report();

@@ -3,6 +3,7 @@
 
 #include "geometry/curve_net.h"
 #include "runtime/ZrDbObjectId.h"
+#include "trimming/joined_parts.h"
 
 class ZrDbEntity;
 
@@ -24,13 +25,18 @@ int joinToFirst(const ZrDbObjectIdArray& ids);
 // Those that touch, end to end, or nearly so. How many went into others.
 int joinTouching(const ZrDbObjectIdArray& ids, double gap);
 
-// Polylines whose ends lie no farther apart than the gap become one, the nearest first. What closes the gap:
+// Polylines whose ends lie no farther apart than the gap become one, the nearest first, and of those that
+// touch the ones that look alike. What closes the gap:
 enum class GapFiller { ByExtending, BySegment, Either }; // extending moves both ends to where they would meet
 struct JoinedPolylines {
     int chains = 0; // so many took others in
-    int apart = 0;  // ends that are near enough, but can't be extended to where they would meet
+    LostByJoining lost;
+    int apart = 0; // ends that are near enough, but can't be extended to where they would meet
 };
 JoinedPolylines joinWithin(const ZrDbObjectIdArray& ids, double gap, GapFiller filler);
+
+// What lies on others of these is the previous selection then: a machine would cut there twice.
+void reportDoublesAmong(const ZrDbObjectIdArray& ids);
 
 // How many ends of these only seem to meet, seen from above. Nothing else tells why they stay apart.
 int endsOverEachOther(const ZrDbObjectIdArray& ids);

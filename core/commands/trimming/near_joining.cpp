@@ -1,10 +1,12 @@
 // Polylines whose ends nearly meet become one.
 #include <algorithm>
 #include <cmath>
+#include <set>
 
 #include "database/curve_joining.h"
 #include "database/open_objects.h"
 #include "database/ZrDb2dPolyline.h"
+#include "database/ZrDb3dPolyline.h"
 #include "database/ZrDbField.h"
 #include "geometry/box_tree.h"
 #include "geometry/rounding.h"
@@ -242,7 +244,7 @@ private:
 };
 
 // Whether others went into the piece.
-bool joinTo(std::size_t start, Pieces& pieces, double gap, GapFiller filler, int& apart)
+bool joinTo(std::size_t start, Pieces& pieces, double gap, GapFiller filler, JoinedPolylines& result)
 {
     pieces.take(start);
     Chain chain(pieces[start].shape, gap, filler);
@@ -250,7 +252,7 @@ bool joinTo(std::size_t start, Pieces& pieces, double gap, GapFiller filler, int
     for (;;) {
         const Pieces::Found next = pieces.nearestTo(chain, *pieces[start].polyline);
         if (!taken.empty() && chain.mayClose(next.distance)) {
-            apart += !chain.close();
+            result.apart += !chain.close();
             break;
         }
         if (next.distance > gap)
@@ -262,36 +264,75 @@ bool joinTo(std::size_t start, Pieces& pieces, double gap, GapFiller filler, int
             pieces.refuse(next.piece);
         }
     }
-    apart += pieces.offerAgain();
+    result.apart += pieces.offerAgain();
+    ZrDbObjectIdArray parts({pieces[start].id}), gone;
+    for (const std::size_t i : taken)
+        parts.append(pieces[i].id);
+    const PartsToJoin before(parts);
     if (taken.empty() || !replace(pieces[start], chain.shape()))
         return false;
-    ZrDbObjectIdArray gone;
     for (const std::size_t i : taken)
         if (delent(pieces[i].id))
             gone.append(pieces[i].id);
     handFollowersOn(gone, pieces[start].id);
+    result.lost.add(before.lostIn(pieces[start].id));
     return true;
+}
+
+// Those that took others in are wholes now.
+void joinAmong(const ZrDbObjectIdArray& ids, double gap, GapFiller filler, JoinedPolylines& result,
+               std::set<ZrDbObjectId>& wholes)
+{
+    std::vector<Piece> open;
+    for (const ZrDbObjectId id : ids)
+        if (zr::isStopped()) {
+            return;
+        } else if (auto polyline = openPolyline(id)) {
+            PolylineShape shape(*polyline);
+            open.push_back({id, std::move(polyline), std::move(shape)});
+        }
+    Pieces pieces(std::move(open), gap);
+    for (std::size_t i = 0; i < pieces.count() && !zr::isStopped(); ++i)
+        if (pieces.isFree(i) && joinTo(i, pieces, gap, filler, result))
+            wholes.insert(pieces[i].id);
+}
+
+std::vector<ZrDbObjectIdArray> sortedByLook(const ZrDbObjectIdArray& ids)
+{
+    std::vector<ZrDbCurveLook> looks;
+    std::vector<ZrDbObjectIdArray> sorted;
+    for (const ZrDbObjectId id : ids)
+        if (const ZrDbObjectPointer<ZrDbEntity> entity(id); entity) {
+            const ZrDbCurveLook look = zrdbLookOf(*entity);
+            const std::size_t place = std::ranges::find(looks, look) - looks.begin();
+            if (place == looks.size()) {
+                looks.push_back(look);
+                sorted.emplace_back();
+            }
+            sorted[place].append(id);
+        }
+    return sorted;
 }
 } // namespace
 
 JoinedPolylines joinWithin(const ZrDbObjectIdArray& ids, double gap, GapFiller filler)
 {
     JoinedPolylines result;
-    std::vector<Piece> open;
-    ZrDbObjectIdArray others;
+    std::set<ZrDbObjectId> wholes;
+    const double touching = roundingOf(ids);
+    if (const auto groups = sortedByLook(ids); groups.size() > 1)
+        for (const ZrDbObjectIdArray& alike : groups)
+            joinAmong(alike, touching, filler, result, wholes);
+    result.apart = 0; // these are met again
+    joinAmong(ids, std::max(gap, touching), filler, result, wholes);
+    if (zr::isStopped())
+        return {};
+    ZrDbObjectIdArray inSpace;
     for (const ZrDbObjectId id : ids)
-        if (zr::isStopped()) {
-            return {};
-        } else if (auto polyline = openPolyline(id)) {
-            PolylineShape shape(*polyline);
-            open.push_back({id, std::move(polyline), std::move(shape)});
-        } else {
-            others.append(id);
-        }
-    gap = std::max(gap, roundingOf(ids));
-    Pieces pieces(std::move(open), gap);
-    for (std::size_t i = 0; i < pieces.count() && !zr::isStopped(); ++i)
-        result.chains += pieces.isFree(i) && joinTo(i, pieces, gap, filler, result.apart);
-    result.chains += others.length() > 1 && joinTouching(others, gap) > 0;
+        if (ZrDbObjectPointer<ZrDb3dPolyline>(id))
+            inSpace.append(id);
+    result.chains =
+        static_cast<int>(std::ranges::count_if(wholes, [](ZrDbObjectId id) { return !id.isErased(); }));
+    result.chains += inSpace.length() > 1 && joinTouching(inSpace, std::max(gap, touching)) > 0;
     return result;
 }

@@ -2,15 +2,18 @@
 #include <algorithm>
 #include <array>
 #include <optional>
+#include <utility>
 
 #include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "application/say.h"
+#include "application/ZrDocGlobals.h"
 #include "base/ZrScopeGuard.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "database/heirs.h"
 #include "database/open_objects.h"
+#include "database/wide_lines.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDimData.h"
 #include "dragging/ShownTogether.h"
@@ -109,6 +112,7 @@ public:
             return false;
         if (!isWhole(made, distance))
             sayShortfall(Message::OffsetIsNotWhole);
+        tellIfWide();
         drawInPlaceOf(m_id, made);
         m_made.append(made);
         if (m_nearest.isEmpty())
@@ -128,6 +132,17 @@ public:
     }
 
 private:
+    // The room between tracks is narrower than what was typed. Once in a drawing is enough.
+    void tellIfWide() const
+    {
+        struct Told {
+            bool ofWidth = false;
+        };
+        if (!zrdbIsWide(m_curve) || std::exchange(GetDocGlobals()->part<Told>().ofWidth, true))
+            return;
+        say(Message::OffsetFromMiddle);
+    }
+
     ZrGePoint3d closestTo(const ZrGePoint3d& inPlane) const
     {
         ZrGePoint3d closest = inPlane;

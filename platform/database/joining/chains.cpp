@@ -32,11 +32,12 @@ public:
         zr::FlatBox box; // seen from above
     };
 
-    void add(ZrDbObjectId id, const Course& course)
+    void add(ZrDbObjectId id, const Course& course, const ZrDbCurveLook& look)
     {
         const std::size_t curve = m_ids.size();
         m_ids.push_back(id);
         m_courses.push_back(course);
+        m_looks.push_back(look);
         m_ends.push_back({course.start, 2 * curve});
         m_ends.push_back({course.end, 2 * curve + 1});
     }
@@ -216,12 +217,19 @@ private:
                                    });
     }
 
-    // Each end gets one partner at most; where more meet, the first two go on.
+    // Each end gets one partner at most. Where more meet, the outline of a carton goes on past the fold that
+    // ends there.
     void link(double tolerance)
     {
         m_partner.assign(2 * m_ids.size(), none);
+        if (std::ranges::adjacent_find(m_looks, std::ranges::not_equal_to()) != m_looks.end())
+            link(tolerance, [&](std::size_t a, std::size_t b) { return m_looks[a / 2] == m_looks[b / 2]; });
+        link(tolerance, [](std::size_t, std::size_t) { return true; });
+    }
+    template <class Fits> void link(double tolerance, const Fits& fits)
+    {
         forEachMeeting(tolerance, [&](std::size_t a, std::size_t b) {
-            if (m_partner[a] == none && m_partner[b] == none) {
+            if (m_partner[a] == none && m_partner[b] == none && fits(a, b)) {
                 m_partner[a] = b;
                 m_partner[b] = a;
             }
@@ -231,6 +239,7 @@ private:
 
     std::vector<ZrDbObjectId> m_ids;
     std::vector<Course> m_courses;
+    std::vector<ZrDbCurveLook> m_looks;
     std::vector<Cover> m_covers;
     std::vector<End> m_ends;
     std::vector<std::size_t> m_partner;
@@ -341,6 +350,11 @@ ZrDbObjectIdArray doublesAmong(const ZrDbObjectIdArray& ids, double tolerance, c
 
 } // namespace
 
+ZrDbCurveLook zrdbLookOf(const ZrDbEntity& curve)
+{
+    return {curve.layerId(), curve.linetypeId(), curve.color().entityColor()};
+}
+
 Zorv::ErrorStatus zrdbGetCurveChains(const ZrDbObjectIdArray& ids, const ZrGeTol& tol,
                                      ZrArray<ZrDbObjectIdArray>& chains, ZrDbObjectIdArray& alone,
                                      ZrDbObjectIdArray& others, ZrDbObjectIdArray* lieOnAnother,
@@ -357,7 +371,7 @@ Zorv::ErrorStatus zrdbGetCurveChains(const ZrDbObjectIdArray& ids, const ZrGeTol
         if (const std::optional<Chains::Cover> cover = curve ? coverOf(*curve) : std::nullopt)
             found.addCover(*cover);
         if (const std::optional<Chains::Course> course = curve ? courseOf(*curve) : std::nullopt) {
-            found.add(id, *course);
+            found.add(id, *course, zrdbLookOf(*curve));
         } else {
             withoutEnds.append(id);
             (curve ? alone : others).append(id);
