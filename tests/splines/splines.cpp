@@ -460,13 +460,13 @@ TEST_F(Splines, UndoOpensWhatWasClosed)
     EXPECT_TRUE(hasSaid("Closed: Yes"));
 }
 
-// Of a parabola, whose chords are 1 wide where it still rises by as much: there the middle of each lies
-// 1/32 below it, and 0.021 beside.
+// Of a parabola, whose chords are 1 wide where it still rises by 0.9: there the middle of each lies 1/32
+// below it, and 0.0235 beside.
 TEST_F(Splines, TellHowFarTheirPolylineLiesBeside)
 {
     newDrawing();
     type("SPLINE\nM\nCV\nD\n2\n0,0\n8,16\n16,0\n\nSPLINEDIT\nL\nP\n0\n");
-    EXPECT_TRUE(hasSaid("up to 0.02 beside")) << said();
+    EXPECT_TRUE(hasSaid("up to 0.024 beside")) << said();
     type("SPLINE\nM\nF\n\x1B");
 }
 
@@ -476,5 +476,5 @@ TEST_F(Splines, TellHowFarArcsOfANarrowOutlineLieBeside)
     type("PLINECONVERTMODE\n1\nSPLINE\n0,0\n100,20\n200,0\n\n\n\nPLINE\n200,0\n800,0\n800,-10\n0,-10\n0,"
          "0\n\n");
     type("JOIN\nALL\n\nSPLINEDIT\nL\nP\n1\nPLINECONVERTMODE\n0\n");
-    EXPECT_TRUE(hasSaid("up to 0.06 beside")) << said();
+    EXPECT_TRUE(hasSaid("up to 0.057 beside")) << said();
 }
