@@ -764,6 +764,16 @@ TEST_F(Plots, TellWhatLiesOnLayersThatTheyLeaveOut)
     type("CHPROP L \nLA FRAMES\n\n");
     plotAsItIs();
     EXPECT_FALSE(hasSaid("aren't plotted")) << "its piece lies on a layer that is plotted";
+
+    type("MSPACE\n-LAYER M AIDS\nP N AIDS\n\nLINE 0,0 1,1 \nPSPACE\n");
+    plotAsItIs();
+    EXPECT_FALSE(hasSaid("aren't plotted")) << "construction lines of the model";
+    type("MSPACE\n-LAYER S FRAMES\n\nLINE 0,0 1,1 \nLINE 9000,9000 9001,9000 \nPSPACE\n");
+    plotAsItIs();
+    EXPECT_TRUE(hasSaid("aren't plotted: 1 (FRAMES).")) << "it is seen in a view";
+    type("VPLAYER F FRAMES\nA\n\n");
+    plotAsItIs();
+    EXPECT_FALSE(hasSaid("aren't plotted")) << "nor is it seen there";
 }
 
 // No font has the last letter: its place is kept for programs of their own.

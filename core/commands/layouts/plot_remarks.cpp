@@ -298,45 +298,95 @@ private:
 
 } // namespace
 
-// What is seen in the layout itself and lies on a layer that isn't plotted: a title that was written while
-// the layer of viewports was the current one. Outlines of viewports are there on purpose.
-static std::vector<PlotRemark> remarkOnLeftOut(ZrDbObjectId layout)
-{
-    const ZrLayerCache& layers = layerCache();
-    const auto isLeftOut = [&](int layer) { return !layers[layer].isPlottable && !layers[layer].isHidden(); };
-    const ZrDbObjectPointer<ZrDbLayout> sheet(layout);
-    if (!sheet || std::ranges::none_of(std::views::iota(0, layers.count()), isLeftOut))
-        return {};
-    int count = 0;
-    std::set<ZrString> names;
-    LayersInUse used;
-    ZrDbQuickSpaceIterator walk;
-    for (walk.setSpace(sheet->getBlockTableRecordId()); walk.currentStub(); walk.nextStub()) {
-        const ZrDbEntity* const entity = walk.impEntity();
-        if (!entity || entity->isKindOf(ZrDbViewport::desc()) || entity->visibility() != ZrDb::kVisible ||
-            layers[layers.indexOf(entity->layerId())].isHidden() ||
-            !zrdbViewportCutBy(entity->objectId()).isNull())
-            continue;
-        bool isMissing = false;
-        for (const int layer : used.of(*entity))
-            if (isLeftOut(layer)) {
-                isMissing = true;
-                names.insert(ZrDbSymbolUtilities::getSymbolName(layers[layer].layer));
-            }
-        count += isMissing;
-    }
-    ZrString list;
-    for (const ZrString& name : names)
-        list += (list.empty() ? L"" : L", ") + name;
-    return count ? std::vector<PlotRemark>{{ZrString::format(rcCoreMsg(Message::PlotLeavesOut), count, list),
-                                            false}}
-                 : std::vector<PlotRemark>();
-}
-
 static bool isInView(const ZrDbExtents& box)
 {
     const std::optional<DisplayRect> seen = boxInView(box);
     return !seen || isInWindow(*seen);
+}
+
+// Seen objects on layers that aren't plotted.
+class LeftOutObjects
+{
+public:
+    bool mayBeAny() const
+    {
+        return std::ranges::any_of(std::views::iota(0, m_layers.count()),
+                                   [this](int layer) { return isLeftOut(layer); });
+    }
+
+    void noteFrame(const ZrDbViewport& viewport)
+    {
+        m_notForModel.insert(m_layers.indexOf(viewport.layerId()));
+    }
+
+    // `view`: that shows it; null: it lies in the layout itself. Construction lines of the model have layers
+    // of their own, which somebody has set so: only those count that the model isn't drawn on.
+    void look(const ZrDbEntity& entity, const ZrViewport* view)
+    {
+        const auto isHidden = [&](int layer) {
+            return m_layers[layer].isHidden() || (view && view->isLayerFrozen(layer));
+        };
+        if (entity.visibility() != ZrDb::kVisible || isHidden(m_layers.indexOf(entity.layerId())))
+            return;
+        std::set<int> missing = m_used.of(entity);
+        std::erase_if(missing, [&](int layer) {
+            return !isLeftOut(layer) || isHidden(layer) || (view && !m_notForModel.contains(layer));
+        });
+        ZrDbExtents box;
+        if (missing.empty() || (view && (entity.getGeomExtents(box) != Zorv::eOk || !isInView(box))))
+            return;
+        m_objects.insert(entity.objectId());
+        for (const int layer : missing)
+            m_names.insert(ZrDbSymbolUtilities::getSymbolName(m_layers[layer].layer));
+    }
+
+    std::vector<PlotRemark> remark() const
+    {
+        ZrString list;
+        for (const ZrString& name : m_names)
+            list += (list.empty() ? L"" : L", ") + name;
+        if (m_objects.empty())
+            return {};
+        return {
+            {ZrString::format(rcCoreMsg(Message::PlotLeavesOut), static_cast<int>(m_objects.size()), list),
+             false}};
+    }
+
+private:
+    bool isLeftOut(int layer) const { return !m_layers[layer].isPlottable && !m_layers[layer].isHidden(); }
+
+    const ZrLayerCache& m_layers = layerCache();
+    LayersInUse m_used;
+    std::set<int> m_notForModel{m_layers.indexOf(layerNamed(L"Defpoints", curDwg))};
+    std::set<ZrDbObjectId> m_objects; // several views may show one
+    std::set<ZrString> m_names;
+};
+
+// Such as a title that was written while the layer of viewports was the current one, or a wall on that of
+// definition points. Outlines of viewports are there on purpose.
+static std::vector<PlotRemark> remarkOnLeftOut(ZrDbObjectId layout)
+{
+    LeftOutObjects leftOut;
+    const ZrDbObjectPointer<ZrDbLayout> sheet(layout);
+    if (!sheet || !leftOut.mayBeAny())
+        return {};
+    ZrDbQuickSpaceIterator walk, model;
+    for (walk.setSpace(sheet->getBlockTableRecordId()); walk.currentStub(); walk.nextStub()) {
+        const ZrDbEntity* const entity = walk.impEntity();
+        const auto* const viewport = ZrDbViewport::cast(entity);
+        if (entity && !viewport && zrdbViewportCutBy(entity->objectId()).isNull())
+            leftOut.look(*entity, nullptr);
+        ZrViewport* const shown =
+            viewport && !isSheetItself(viewport) ? findvport(viewport->objectId()) : nullptr;
+        if (!shown || shown->projection().isPerspective())
+            continue;
+        leftOut.noteFrame(*viewport);
+        const OverrideCurrentVp current(shown);
+        for (model.setSpace(curDwg->modelSpaceId()); model.currentStub(); model.nextStub())
+            if (model.impEntity())
+                leftOut.look(*model.impEntity(), shown);
+    }
+    return leftOut.remark();
 }
 
 static bool isAnyOfModel(const std::function<bool(const ZrDbExtents& box)>& isThere)
