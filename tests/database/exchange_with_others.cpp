@@ -855,7 +855,7 @@ TEST_F(ExchangeFiles, VerticesNeedNotTellTheirKind)
 // Arrows that were turned round, shadows, the coordinate system of a sheet.
 TEST_F(ExchangeFiles, ChangedObjectsKeepWhatOnlyOthersUseOfThem)
 {
-    const std::string arrows = "74 1|75 1|", shadows = "284 3|", system = "13 5.0|23 6.0|33 0.0|";
+    const std::string arrows = "74 1|75 1|", shadows = "284 3|348 1A|", system = "13 5.0|23 6.0|33 0.0|";
     std::ofstream(folder.path() + "/theirs.dxf")
         << groups("0 SECTION|2 HEADER|9 $XXVER|1 XX1024|9 $HANDSEED|5 1000|0 ENDSEC|0 SECTION|2 TABLES|"
                   "0 TABLE|2 BLOCK_RECORD|0 BLOCK_RECORD|5 1A|2 *Paper_Space|340 52|0 ENDTAB|0 ENDSEC|"

@@ -152,14 +152,13 @@ public:
         return std::ranges::all_of(m_handles, [this](std::uint64_t handle) { return isThere(handle); });
     }
     const std::vector<std::uint64_t>& handles() const { return m_handles; }
-
-private:
     bool isThere(std::uint64_t handle) const
     {
         const ZrDbStub* const stub = handle && m_drawing ? m_drawing->find(handle) : nullptr;
         return stub && !stub->isErased();
     }
 
+private:
     ZrDbImpDatabase* m_drawing;
     std::vector<std::uint64_t> m_handles;
 };
@@ -451,6 +450,16 @@ bool hasKeptGroups(const ObjectGroups& from)
     return hasAny;
 }
 
+static NamedObjects namedByOriginal(const ZrDbObject& object)
+{
+    NamedObjects named(object);
+    const ValueList data(object.xData(originalProgram));
+    for (const resbuf* item = data.get(); item; item = item->next)
+        if (item->restype == DataCode::Handle)
+            named.add(ZrDbHandle(item->value.stringValue).value());
+    return named;
+}
+
 std::vector<SetAside> keptGroups(const ZrDbObject& object)
 {
     const WrittenGroups original(numbersOfOriginal(object));
@@ -460,14 +469,21 @@ std::vector<SetAside> keptGroups(const ZrDbObject& object)
     const int part = object.isKindOf(ZrDbEntity::desc()) ? 1 : 0; // whose own part begins with the second one
     const ExchangeClass* const known = findExchangeClass(object.isA());
     const bool isOfItsKind = known && original.type().ends_with(known->type); // or it has become another one
-    forEachKept(isOfItsKind ? original.type() : "-", original.fields(), part,
-                [&](int inPart, const Group& group) {
-                    SetAside& each = kept.emplace_back(inPart * OwnGroup::inPart + group.code, group.integer);
-                    if (group.kind == GroupKind::Real)
-                        each.value = group.real;
-                    else if (group.kind == GroupKind::Text)
-                        each.value = std::string(group.text);
-                });
+    const NamedObjects named = namedByOriginal(object);
+    forEachKept(
+        isOfItsKind ? original.type() : "-", original.fields(), part, [&](int inPart, const Group& group) {
+            const bool isHandle = group.kind == GroupKind::Handle;
+            const std::uint64_t handle = isHandle ? named.at(static_cast<std::uint64_t>(group.integer)) : 0;
+            if (isHandle && !named.isThere(handle))
+                return;
+            SetAside& each = kept.emplace_back(inPart * OwnGroup::inPart + group.code, group.integer);
+            if (group.kind == GroupKind::Real)
+                each.value = group.real;
+            else if (isHandle)
+                each.value = toUtf8(ZrDbHandle(handle).toString());
+            else if (group.kind == GroupKind::Text)
+                each.value = std::string(group.text);
+        });
     return kept;
 }
 
@@ -483,7 +499,8 @@ bool saysMoreThanHeld(const ObjectGroups& from)
 }
 
 // What is whole has its own part behind that of all entities.
-static void copyKept(const ObjectGroups& from, bool isEntity, bool isWhole, GroupWriter& to)
+static void copyKept(const ObjectGroups& from, bool isEntity, bool isWhole, NamedObjects& named,
+                     GroupWriter& to)
 {
     int part = isEntity ? 1 : 0;
     forEachKept(from.type(), from.fields(), 0, [&](int inPart, const Group& group) {
@@ -491,7 +508,10 @@ static void copyKept(const ObjectGroups& from, bool isEntity, bool isWhole, Grou
             return;
         for (; part < inPart; ++part)
             to.text(className, "");
-        to.copy(group);
+        if (group.kind == GroupKind::Handle)
+            to.handle(group.code, named.placeOf(static_cast<std::uint64_t>(group.integer)));
+        else
+            to.copy(group);
     });
 }
 
@@ -507,7 +527,7 @@ void keepOriginal(ZrDbObject& object, const ObjectGroups& from, std::string_view
     NamedObjects named(object);
     GroupWriter groups(true, 16);
     groups.text(0, from.type());
-    copyKept(from, isEntity, isWhole, groups);
+    copyKept(from, isEntity, isWhole, named, groups);
     if (isWhole && !copyGroups(own, dimensionOf(object), named, groups))
         return;
     ValueListBuilder list;
@@ -544,7 +564,10 @@ ZrDbObjectIdArray symbolsOfOriginal(const ZrDbObject& object)
 bool hasOriginal(const ZrDbObject& object)
 {
     const ValueList data(object.xData(originalProgram));
-    return data && !(data->next && data->next->next && data->next->next->restype == DataCode::Bytes);
+    const resbuf* const behindRelease = data && data->next ? data->next->next : nullptr;
+    const bool hasSingleGroups = behindRelease && (behindRelease->restype == DataCode::Bytes ||
+                                                   behindRelease->restype == DataCode::Handle);
+    return data && !hasSingleGroups;
 }
 
 std::string numbersOfOriginal(const ZrDbObject& object)
