@@ -1068,6 +1068,19 @@ TEST_F(SweptSolids, HaveStraightEdgesInSections)
     EXPECT_TRUE(hasSaid("lines: 4"));
 }
 
+// Between points that hardly turn the kernel had moved one section to the other: a deck lost 5 cm of its
+// width.
+TEST_F(SweptSolids, OfLoftsKeepTheirWidthAlongRoads)
+{
+    type(std::string(roadFunction) +
+         "(setq way (road \"3DPOLY\" 300 0.2 0.05) set (ssadd))\n"
+         "(foreach a '(0 0.2) (setq p (list (* 300 (sin a)) (* 300 (- 1 (cos a))) (* 15 a)))\n"
+         "  (command \"UCS\" p (mapcar '+ p (list (sin a) (- (cos a)) 0)) (mapcar '+ p '(0 0 1)))\n"
+         "  (command \"PLINE\" '(-5 0) '(5 0) '(5 -1) '(-5 -1) \"C\" \"UCS\" \"W\") (ssadd (entlast) set))\n"
+         "(command \"LOFT\" set \"\" \"Path\" way)\n");
+    EXPECT_NEAR(volume(), 10 * 300 * 0.2, 0.1);
+}
+
 // Two flights with a wreath between them: each piece is followed to its end.
 TEST_F(SweptSolids, FollowRailsOfLinesAndWindings)
 {

@@ -32,6 +32,13 @@ double widthAbout(const gp_Pnt& middle, const TopoDS_Wire& section)
     return width;
 }
 
+// Such as a road that is surveyed point by point: sides that ended there would miss the next ones.
+bool turnsUnseen(const Course& joint)
+{
+    constexpr double smooth = 1e-5; // radians
+    return joint.bend() == 0 && joint.before.Angle(joint.after) > smooth;
+}
+
 // Turns no more than the path does.
 class Frame
 {
@@ -58,10 +65,9 @@ private:
 };
 
 // The last one is the end.
-std::vector<double> placesBetween(const BRepAdaptor_CompCurve& path, double from, double to)
+std::vector<double> placesBetween(const BRepAdaptor_CompCurve& path, double from, double to, int least)
 {
     constexpr double mostTurn = std::numbers::pi / 48;
-    constexpr int least = 12;
     const int count = std::max(least, static_cast<int>(turnBetween(path, from, to) / mostTurn));
     std::vector<double> places;
     for (int i = 1; i < count; ++i)
@@ -95,6 +101,7 @@ BentSpace::BentSpace(const BRepAdaptor_CompCurve& path, const std::vector<double
         return joint > crossings.front() && joint < crossings.back() && !isAmong(crossings, joint);
     });
     std::ranges::sort(fixed);
+    const int few = std::clamp(static_cast<int>(48 / fixed.size()), 2, 12); // of many chords
     Frame frame(Course(path, fixed.front()));
     const auto add = [&](double place, const gp_Vec& along) {
         frame.follow(path.Value(place), along.Normalized());
@@ -104,13 +111,15 @@ BentSpace::BentSpace(const BRepAdaptor_CompCurve& path, const std::vector<double
     add(fixed.front(), Course(path, fixed.front()).after);
     m_sections.push_back(m_lengths.back().stations.back());
     for (std::size_t i = 1; i < fixed.size(); ++i) {
-        for (const double place : placesBetween(path, fixed[i - 1], fixed[i]))
-            add(place, Course(path, place).before);
+        const Course joint(path, fixed[i]);
+        const bool goesOn = i + 1 < fixed.size() && turnsUnseen(joint);
+        for (const double place : placesBetween(path, fixed[i - 1], fixed[i], goesOn ? few : 12))
+            add(place, place == fixed[i] && goesOn ? joint.before.Normalized() + joint.after.Normalized()
+                                                   : Course(path, place).before);
         if (isAmong(crossings, fixed[i]))
             m_sections.push_back(m_lengths.back().stations.back());
-        if (i + 1 == fixed.size() || !isAmong(joints, fixed[i]))
+        if (i + 1 == fixed.size() || !isAmong(joints, fixed[i]) || goesOn)
             continue;
-        const Course joint(path, fixed[i]);
         m_lengths.back().end = cornerAt(joint, width, fixed[i] - fixed[i - 1]);
         m_lengths.emplace_back().start = cornerAt(joint, width, fixed[i + 1] - fixed[i]);
         add(fixed[i], joint.after);
