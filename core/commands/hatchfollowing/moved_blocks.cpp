@@ -11,6 +11,7 @@
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbImpDatabase.h"
+#include "undo/ZrDocUndoController.h"
 
 namespace
 {
@@ -91,8 +92,8 @@ void MovedBlocks::objectOpenedForModify(const ZrDbDatabase*, const ZrDbObject* o
 {
     const auto* const entity = ZrDbEntity::cast(object);
     const ZrDbObjectId owner = entity ? object->ownerId() : ZrDbObjectId();
-    if (owner.isNull() || owner == m_drawing->modelSpaceId() || m_blocks.contains(owner))
-        return;
+    if (owner.isNull() || owner == m_drawing->modelSpaceId() || m_blocks.contains(owner) || isUndoWalking())
+        return; // undo brings hatches back as they were
     Block& block = m_blocks[owner];
     const ZrDbObjectPointer<ZrDbBlockTableRecord> record(owner);
     if (!record || record->isLayout())
