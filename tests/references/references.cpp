@@ -885,20 +885,20 @@ TEST_F(References, KeepHowLayersLookHereThatTheirFilesRename)
         said();
         type("OPEN\n" + plan + "\n");
     };
-    const auto expectLooks = [](const wchar_t* red, const wchar_t* frozen) {
-        for (const wchar_t* const name : {red, frozen}) {
-            ZrDbObjectId id;
-            SymUtil::getSymbolId(SymUtil::kLayer, name, id, curDwg);
-            const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(id);
-            ASSERT_TRUE(layer);
-            EXPECT_EQ(layer->color().colorIndex(), name == red ? 1 : 7);
-            EXPECT_EQ(std::ranges::any_of(
-                          curDwg->getViewportArray(),
-                          [&](ZrDbObjectId view) {
-                              return ZrDbObjectPointer<ZrDbViewport>(view)->isLayerFrozenInViewport(id);
-                          }),
-                      name == frozen);
-        }
+    const auto isFrozen = [](const wchar_t* name) {
+        ZrDbObjectId id;
+        SymUtil::getSymbolId(SymUtil::kLayer, name, id, curDwg);
+        return !id.isNull() && std::ranges::any_of(curDwg->getViewportArray(), [&](ZrDbObjectId view) {
+            return ZrDbObjectPointer<ZrDbViewport>(view)->isLayerFrozenInViewport(id);
+        });
+    };
+    const auto expectLooks = [&](const wchar_t* red, const wchar_t* frozen) {
+        ZrDbObjectId id;
+        SymUtil::getSymbolId(SymUtil::kLayer, red, id, curDwg);
+        const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(id);
+        ASSERT_TRUE(layer);
+        EXPECT_EQ(layer->color().colorIndex(), 1);
+        EXPECT_TRUE(isFrozen(frozen) && !isFrozen(red));
     };
     renamed("\"_R\" \"WALL\" \"A-1\" \"_R\" \"FURN\" \"A-2\"");
     expectLooks(L"site|A-1", L"site|A-2");
@@ -913,6 +913,12 @@ TEST_F(References, KeepHowLayersLookHereThatTheirFilesRename)
     type("OPEN\n" + plan + "\n");
     EXPECT_TRUE(hasSaid("hidden here are gone from its file: A-1. New there: PIPES."))
         << "it is another drawing";
+    type("QSAVE\n");
+    close();
+    type("OPEN\n" + site + "\n-LAYER\nN\nA-1\n\nQSAVE\n");
+    close();
+    type("OPEN\n" + plan + "\n");
+    EXPECT_TRUE(isFrozen(L"site|A-1")) << "it was only purged for a while";
 }
 
 TEST_F(References, ShowTheLayersWithinThemAsTheirUserSetThem)

@@ -112,7 +112,8 @@ void eraseDependentRecords(ZrDbDatabase& host, const ZrString& name, const ZrDbI
             stay.insert(pair.value);
     ZrDbObjectIdArray going;
     forEachDependentRecord(host, name, [&](const ZrDbSymbolTable&, const ZrDbSymbolTableRecord& record) {
-        if (!stay.contains(record.objectId()))
+        // A layer may be empty for a while, purged in its file, and made again.
+        if (!stay.contains(record.objectId()) && !(kept && isHiddenLayer(record)))
             going.append(record.objectId());
     });
     eraseUnneeded(host, going);

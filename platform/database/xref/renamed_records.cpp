@@ -100,14 +100,6 @@ void renameAll(NewNames names)
     }
 }
 
-bool isHidden(const ZrDbLayerTableRecord& layer, const ZrDbObjectIdArray& viewports)
-{
-    return layer.isOff() || layer.isFrozen() || std::ranges::any_of(viewports, [&](ZrDbObjectId id) {
-               const ZrDbObjectPointer<ZrDbViewport> viewport(id);
-               return viewport && viewport->isLayerFrozenInViewport(layer.objectId());
-           });
-}
-
 ZrString listed(const std::vector<ZrString>& layers)
 {
     ZrString names;
@@ -127,11 +119,9 @@ void tellHiddenThatGo(const ZrDbDatabase& host, const ZrString& reference, const
         if (layer && pair.isCloned)
             come.push_back(layer->getName());
     }
-    const ZrDbObjectIdArray viewports = host.getViewportArray();
     forEachDependentRecord(host, reference, [&](const ZrDbSymbolTable&, const ZrDbSymbolTableRecord& record) {
-        const auto* const layer = ZrDbLayerTableRecord::cast(&record);
-        if (layer && !present.contains(layer->objectId()) && isHidden(*layer, viewports))
-            gone.push_back(layer->getName());
+        if (!present.contains(record.objectId()) && isHiddenLayer(record))
+            gone.push_back(record.getName());
     });
     if (!come.empty() && !gone.empty())
         reportReference(ZrString::format(databaseText(Message::ReferenceLayersGone), reference, listed(gone),
@@ -139,6 +129,17 @@ void tellHiddenThatGo(const ZrDbDatabase& host, const ZrString& reference, const
 }
 
 } // namespace
+
+bool isHiddenLayer(const ZrDbSymbolTableRecord& record)
+{
+    const auto* const layer = ZrDbLayerTableRecord::cast(&record);
+    const ZrDbObjectIdArray viewports = layer ? record.database()->getViewportArray() : ZrDbObjectIdArray();
+    return layer &&
+           (layer->isOff() || layer->isFrozen() || std::ranges::any_of(viewports, [&](ZrDbObjectId id) {
+                const ZrDbObjectPointer<ZrDbViewport> viewport(id);
+                return viewport && viewport->isLayerFrozenInViewport(layer->objectId());
+            }));
+}
 
 void followNewNames(ZrDbDatabase& host, const ZrDbDatabase& referenced, ZrDbObjectId reference)
 {

@@ -6,6 +6,7 @@
 
 class ZrDbDatabase;
 class ZrDbIdMapping;
+class ZrDbSymbolTableRecord;
 
 namespace zr
 {
@@ -15,5 +16,7 @@ void followNewNames(ZrDbDatabase& host, const ZrDbDatabase& referenced, ZrDbObje
 // other records: that hidden layers went, and others came, is told.
 void keepShownRecords(const ZrDbDatabase& host, const ZrDbDatabase& referenced, ZrDbObjectId reference,
                       const ZrDbIdMapping& loaded);
+
+bool isHiddenLayer(const ZrDbSymbolTableRecord& record); // everywhere, or in some view of a sheet
 
 } // namespace zr
