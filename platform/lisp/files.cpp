@@ -31,6 +31,7 @@ struct File : Foreign {
 
     std::FILE* stream;
     TextContinuation before; // what is added goes on as it does
+    bool isShared = false;   // other jobs may add to it, too, so each line goes there as a whole
 
 private:
     std::optional<std::pair<ZrString, std::size_t>> m_text; // what it holds, and how much of it is read
@@ -101,8 +102,10 @@ Value open(Interpreter& interpreter, Arguments arguments)
     if (!stream)
         return {};
     auto* const file = new File(stream);
-    if (mode == L"a")
+    if (mode == L"a") {
+        file->isShared = true;
         file->before = TextContinuation(contentOf(toUtf8(path)));
+    }
     return {Kind::Foreign, file};
 }
 
@@ -133,7 +136,8 @@ bool write(Interpreter& interpreter, const ZrString& text, Arguments rest)
     }
     File* const file = fileOf(rest[0]);
     const std::string bytes = file ? file->before.encoded(text) : std::string();
-    return file && std::fwrite(bytes.data(), 1, bytes.size(), file->stream) == bytes.size();
+    return file && std::fwrite(bytes.data(), 1, bytes.size(), file->stream) == bytes.size() &&
+           (!file->isShared || !text.ends_with(L"\n") || std::fflush(file->stream) == 0);
 }
 
 Value written(Interpreter& interpreter, const ZrString& text, Arguments arguments)

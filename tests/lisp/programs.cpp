@@ -112,6 +112,19 @@ TEST(ListPrograms, AddToFilesInTheirEncoding)
     std::filesystem::remove(path);
 }
 
+// Two jobs that list the same folder.
+TEST(ListPrograms, AddWholeLinesToAFileThatOthersAddTo)
+{
+    const std::string path = testing::TempDir() + "zorv-shared-" + std::to_string(getpid());
+    result(zr::fromUtf8("(setq f (open \"" + path + "\" \"a\") g (open \"" + path +
+                        "\" \"a\")) (repeat 2000 (princ \"lamp;\" f) (write-line \"12.5\" g) "
+                        "(write-line \"3\" f)) (close f) (close g)"));
+    std::ifstream file(path);
+    for (std::string line; std::getline(file, line);)
+        ASSERT_TRUE(line == "lamp;3" || line == "12.5") << line;
+    std::filesystem::remove(path);
+}
+
 TEST(ListPrograms, TellWhyTheyFail)
 {
     const struct {
