@@ -30,6 +30,7 @@
 #include <sys/stat.h>
 #include <sys/wait.h>
 #include <unistd.h>
+#include <vector>
 
 namespace
 {
@@ -65,6 +66,25 @@ bool isOpen(const std::string& drawing)
     return std::filesystem::equivalent(zr::toUtf8(file), drawing, none);
 }
 
+// Settings that keep work safe. What a script changes counts for its user ever after, in windows, too.
+constexpr const wchar_t* safeguards[] = {L"ISAVEBAK", L"SAVETIME", L"SECURELOAD"};
+
+std::vector<const wchar_t*> safeguardsThatAreOff()
+{
+    std::vector<const wchar_t*> off;
+    std::ranges::copy_if(safeguards, std::back_inserter(off),
+                         [](const wchar_t* name) { return getSysVarInt(name) == 0; });
+    return off;
+}
+
+void tellSwitchedOff(CommandLines& lines, const std::vector<const wchar_t*>& before)
+{
+    for (const wchar_t* const name : safeguardsThatAreOff())
+        if (std::ranges::find(before, name) == before.end())
+            lines.print(std::wstring(name) + L" stays 0 from now on, also for your work in windows. Set it "
+                                             L"back at the end of the script.");
+}
+
 // Never on another drawing than was meant; without a name on any.
 int runScript(HostApplication& host, std::istream& input, const std::string& name, const std::string& drawing)
 {
@@ -89,9 +109,11 @@ int runScript(HostApplication& host, std::istream& input, const std::string& nam
     };
     if (!hasDrawing)
         host.lines().print(L"No drawing is open: type :new, or :open and its name.");
+    const auto off = safeguardsThatAreOff();
     zr::onShellRuns([](bool) { Transcript::catchUp(); }); // what it prints comes behind what led to it
     host.run();
     zr::onShellRuns({});
+    tellSwitchedOff(host.lines(), off);
     host.lines().onLine = nullptr;
     return runs ? script.exitCode() : ExitCode::NotUnderstood;
 }

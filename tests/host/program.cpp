@@ -1253,6 +1253,8 @@ TEST_F(Program, KeepsSettingsForTheNextStart)
         EXPECT_TRUE(contains(next, each)) << next.output;
     const auto log = next.output.substr(next.output.find("LOGFILENAME = \"") + 15);
     EXPECT_TRUE(std::filesystem::exists(log.substr(0, log.find('"')))) << "logging goes on: " << log;
+    EXPECT_TRUE(contains(run("", "ISAVEBAK 0\n"), "ISAVEBAK stays 0 from now on"));
+    EXPECT_FALSE(contains(run("", "ISAVEBAK 0\nSAVETIME 0\nSAVETIME 5\n"), "stays 0")) << "no news";
 }
 
 TEST_F(Program, StartsWithoutFontsAndSaysThatMemoryIsMissing)
