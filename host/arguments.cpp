@@ -100,7 +100,8 @@ std::optional<Arguments> readArguments(int count, char** values)
         return std::nullopt;
     }
     std::erase_if(arguments->options.drawings, [&](const std::string& drawing) {
-        const bool isMissing = !std::filesystem::exists(drawing);
+        std::error_code none; // nor is one in a folder that nobody may enter
+        const bool isMissing = !std::filesystem::exists(drawing, none);
         if (isMissing)
             arguments->missing.push_back(drawing);
         return isMissing;

@@ -643,7 +643,8 @@ TEST_F(Program, LeavesOtherDrawingsAloneWhenOneIsMissing)
         EXPECT_FALSE(contains(result, "ERASE")) << result.output;
     }
     const std::string jobs = "-s " + file("job", "DWGNAME\n") + " ";
-    const auto all = run(jobs + house + " /nowhere/hut.dwg " + house, "");
+    std::filesystem::create_symlink("round.dwg", m_folder / "round.dwg"); // leads nowhere, either
+    const auto all = run(jobs + house + " /nowhere/hut.dwg round.dwg " + house, "");
     EXPECT_EQ(all.code, 2);
     EXPECT_TRUE(contains(all, "/nowhere/hut.dwg: it isn't there")) << all.output;
     EXPECT_TRUE(contains(all, "DWGNAME = \"house.dwg\"")) << all.output;
