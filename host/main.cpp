@@ -145,6 +145,33 @@ void leaveOutTwins(std::vector<std::string>& drawings)
     });
 }
 
+// "plan_recover.dwg", which a crash or whoever stopped an earlier job has left: read-only, beside plan.dwg.
+// Lists would count that drawing twice, and plots show it half done.
+bool isRescueOfOther(const std::string& drawing, const std::vector<std::string>& all)
+{
+    using std::filesystem::perms;
+    std::error_code none;
+    const std::filesystem::path file = drawing;
+    const std::string name = file.filename().string();
+    const auto end = name.rfind("_recover");
+    if (end == std::string::npos ||
+        (std::filesystem::status(file, none).permissions() & perms::owner_write) != perms::none)
+        return false;
+    const std::filesystem::path original = file.parent_path() / (name.substr(0, end) + ".dwg");
+    return std::ranges::any_of(all, [&](const std::string& each) { return isOnePath(each, original); });
+}
+
+void leaveOutRescued(std::vector<std::string>& drawings)
+{
+    std::erase_if(drawings, [all = drawings](const std::string& drawing) {
+        const bool isLeftOut = isRescueOfOther(drawing, all);
+        if (isLeftOut)
+            std::cerr << "zorv: " << drawing
+                      << " only holds what an earlier run has not saved, and is left out\n";
+        return isLeftOut;
+    });
+}
+
 constexpr int stops[] = {SIGHUP, SIGINT, SIGTERM};
 volatile std::sig_atomic_t stoppedBy = 0, worker = 0; // the process of one drawing
 
@@ -187,6 +214,7 @@ std::optional<int> runForEachDrawing(HostOptions& options, const std::vector<std
         left += "  " + drawing + ": it isn't there\n";
     zr::shareFilesOfRun();
     leaveOutTwins(options.drawings);
+    leaveOutRescued(options.drawings);
     listenToStops(stopJob);
     for (const std::string& drawing : options.drawings) {
         const pid_t child = stoppedBy ? -1 : fork();

@@ -651,6 +651,7 @@ TEST_F(Program, LeavesOtherDrawingsAloneWhenOneIsMissing)
 
     std::filesystem::copy_file(house, m_folder / "house_recover.dwg"); // as a crash leaves it
     std::filesystem::permissions(m_folder / "house_recover.dwg", std::filesystem::perms::owner_read);
+    EXPECT_TRUE(contains(run(jobs + "house.dwg house_recover.dwg", ""), "house_recover.dwg only holds"));
     const auto afterCrash = run(jobs + house, "");
     EXPECT_TRUE(contains(afterCrash, "DWGNAME = \"house.dwg\"")) << afterCrash.output;
     EXPECT_EQ(afterCrash.code, 0);
