@@ -134,6 +134,10 @@ TEST_F(Attributes, ThatLieExactlyOnOthersAreTold)
     EXPECT_TRUE(hasSaid("each is there twice now"));
     type(write + "/twice.csv\n");
     EXPECT_TRUE(hasSaid("the texts of others: 2, the first is row 3."));
+    type("-INSERT\nB\n5,9\n\n\n\nhall\n30\n");
+    EXPECT_FALSE(hasSaid("twice now"));
+    type("-INSERT\nB\n5,9\n\n\n\nhall\n30\n");
+    EXPECT_TRUE(hasSaid("it is there twice now"));
 }
 
 // Tiles of 10 side by side, the last of them turned, all of them drawn on a layer of their own.

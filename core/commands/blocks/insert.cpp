@@ -174,6 +174,15 @@ void tellIfAllIsHidden(const ZrDbObjectIdArray& placed)
         say(Message::AllPartsAreHidden, first->getName());
 }
 
+// As a double click does it, or Enter that begins the command again.
+void tellIfTwice(ZrDbObjectId before, ZrDbObjectId placed)
+{
+    const ZrDbObjectPointer<ZrDbBlockReference> one(before), other(placed);
+    if (one && other && one->blockTableRecord() == other->blockTableRecord() &&
+        one->blockTransform() == other->blockTransform())
+        sayLoss(Message::SymbolIsThereTwice);
+}
+
 // False: nothing was inserted.
 bool insertReferences(BlockPlacement& placement, InsertCommandEnumType kind, ZrDragInsert* drop,
                       ZrDbObjectId like)
@@ -187,6 +196,7 @@ bool insertReferences(BlockPlacement& placement, InsertCommandEnumType kind, ZrD
     do {
         if (!placement.ask(asked))
             return isAny;
+        const ZrDbObjectId before = zrdbSpaceOf(workedSpaceId())->last(true);
         std::unique_ptr<ZrDbBlockReference> made = placement.finalReference();
         ZrDbObjectId reference;
         const bool isDone = placement.isInPieces() && addPieces(*made); // rows and columns stay whole
@@ -197,6 +207,7 @@ bool insertReferences(BlockPlacement& placement, InsertCommandEnumType kind, ZrD
         isAny = true;
         tellIfOutOfSight(reference);
         tellIfAllIsHidden({reference});
+        tellIfTwice(before, reference);
         tellIfLabelsStay(reference);
         tellIfAllShowOnePlace(reference);
         takeTexts(like, reference);
