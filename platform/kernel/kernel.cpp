@@ -19,6 +19,7 @@
 #include "kernel/bodies/subtractions.h"
 #include "kernel/bodies/sweeps.h"
 #include "kernel/bodies/unions.h"
+#include "kernel/edits/bare_sides.h"
 #include "kernel/edits/chosen_lines.h"
 #include "kernel/edits/corner_moves.h"
 #include "kernel/edits/edits.h"
@@ -28,6 +29,7 @@
 #include "kernel/edits/lines_apart.h"
 #include "kernel/edits/milled_roundings.h"
 #include "kernel/edits/past_borders.h"
+#include "kernel/edits/rounded_throughout.h"
 #include "kernel/edits/roundings.h"
 #include "kernel/edits/whole_sides.h"
 #include "kernel/exchange/sat_in.h"
@@ -264,7 +266,7 @@ std::vector<EdgeRadius> reachesOf(const Shape& solid, const std::vector<int>& ed
     return reaches;
 }
 
-std::vector<int> edgesOf(const std::vector<EdgeRadius>& reaches)
+std::vector<int> numbersOf(const std::vector<EdgeRadius>& reaches)
 {
     std::vector<int> edges;
     std::ranges::transform(reaches, std::back_inserter(edges), &EdgeRadius::edge);
@@ -275,35 +277,50 @@ ShapeResult bevelledPastBorders(const SharedShape& own, const std::vector<int>& 
 {
     const auto bevelBody = [&](const SharedShape& body, const std::vector<EdgeRadius>& some) {
         return bodyOrRefusal(bevelledUsually(
-            body, edgesOf(some), {faceLike(*body, *own, bevel.face), bevel.inFace, bevel.beside}));
+            body, numbersOf(some), {faceLike(*body, *own, bevel.face), bevel.inFace, bevel.beside}));
     };
     const auto make = [&] { return blendPastBorders(own, reachesOf(*own, edges, bevel), bevelBody); };
     const TopoDS_Shape made = own->isSolid() ? guarded(make, TopoDS_Shape()) : TopoDS_Shape();
     return made.IsNull() ? ShapeResult() : ofSameKind(own, [&] { return made; });
 }
 
-// The first way that changes no more than it may. Only solids have lines that are better blended alone.
+bool isBlendedWrongly(const Shape& now, const Shape& before, const std::vector<EdgeRadius>& edges,
+                      const BevelReach* bevel)
+{
+    return changeTooMuch(now, before, edges, bevel) || (!bevel && !areRoundedThroughout(now, before, edges));
+}
+
+// The first way whose result is as the edges tell. Only solids have lines that are better blended alone, or
+// without what lies a little farther off.
 ShapeResult blendedTruly(const SharedShape& solid, const std::vector<EdgeRadius>& edges,
                          const BevelReach* bevel, const std::function<ShapeResult()>& together,
                          const RoundBody& blend)
 {
     const auto isWrong = [&](const ShapeResult& made) {
-        return guarded([&] { return changeTooMuch(*made.shape, *solid, edges, bevel); }, false);
+        return guarded([&] { return isBlendedWrongly(*made.shape, *solid, edges, bevel); }, false);
     };
     const ShapeResult made = together();
     const bool isGivenUp = made.status == Zorv::eCancelled || made.status == Zorv::eStopped;
     if (!solid->isSolid() || isGivenUp || (made.shape && !isWrong(made)))
         return made;
-    const ShapeResult alone = donePatiently(
-        [=, own = ownCopy(solid)] {
-            return checkedShape([&] {
-                const TopoDS_Shape body = blendLinesAlone(own, edges, blend);
-                return body.IsNull() ? ShapeResult{Zorv::eNoRoomForRounding, nullptr} : shapeOf(body);
-            });
-        },
-        stepsPastBorders * forPartsOf(*solid));
-    if (alone.shape && !isWrong(alone))
-        return alone;
+    std::vector<std::function<TopoDS_Shape(const SharedShape&)>> ways;
+    if (made.shape)
+        ways.emplace_back([=](const SharedShape& own) {
+            return roundWithBareSides(own, edges, blend, RimReach::BetweenBentFaces);
+        });
+    ways.emplace_back([=](const SharedShape& own) { return blendLinesAlone(own, edges, blend); });
+    for (const auto& way : ways) {
+        const ShapeResult other = donePatiently(
+            [=, own = ownCopy(solid)] {
+                return checkedShape([&] {
+                    const TopoDS_Shape body = way(own);
+                    return body.IsNull() ? ShapeResult{Zorv::eNoRoomForRounding, nullptr} : shapeOf(body);
+                });
+            },
+            stepsPastBorders * forPartsOf(*solid));
+        if (other.shape && !isWrong(other))
+            return other;
+    }
     return made.shape ? ShapeResult{Zorv::eBlendTooLarge, nullptr} : made;
 }
 
@@ -637,8 +654,8 @@ public:
                                                   forPartsOf(*shape));
             };
             const auto bevelSome = [=](const SharedShape& body, const std::vector<EdgeRadius>& some) {
-                const ShapeResult past = bevelledPastBorders(body, edgesOf(some), bevel);
-                return bodyOrRefusal(past.shape ? past : bevelledUsually(body, edgesOf(some), bevel));
+                const ShapeResult past = bevelledPastBorders(body, numbersOf(some), bevel);
+                return bodyOrRefusal(past.shape ? past : bevelledUsually(body, numbersOf(some), bevel));
             };
             const BevelReach reach{bevel.inFace, bevel.beside};
             return blendedTruly(shape, reachesOf(*shape, edges, bevel), &reach, together, bevelSome);

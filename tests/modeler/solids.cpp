@@ -799,6 +799,26 @@ TEST(Solids, AreRoundedAndBevelledInRoundSidesUpToWhatStandsOrLeadsThroughThere)
         }
 }
 
+// A ridge had stayed where bores cross just below the rim, and what branches share had counted twice.
+TEST(Solids, AreRoundedTrulyWhereBoresAndBranchesMeetBelowTheSide)
+{
+    using enum zr::Combination;
+    const auto across = [](double radius, double angle) { // from the middle of the shaft on
+        return zr::movedPiece(zr::pieceOf(zr::Step::Frustum, {20, radius, radius, radius}),
+                              ZrGeMatrix3d::rotation(angle, ZrGeVector3d::kZAxis) *
+                                  ZrGeMatrix3d::rotation(-pi / 2, ZrGeVector3d::kXAxis) *
+                                  ZrGeMatrix3d::translation({0, 0, 10}));
+    };
+    const zr::Piece shaft = zr::pieceOf(zr::Step::Frustum, {60, 10, 10, 10});
+    for (const auto& [how, own, angle, radius] :
+         {std::tuple(Subtract, 3., pi / 4, 2.), std::tuple(Unite, 2., -5 * pi / 36, 1.)}) {
+        const zr::Piece alone = zr::combinedPieces(how, {shaft, across(own, 0)}), other = across(2, angle);
+        const ZrGePoint3d rim(0, 10, own);
+        EXPECT_NEAR(volumeOf(withFilletAt(rim, zr::combinedPieces(how, {alone, other}), radius)),
+                    volumeOf(zr::combinedPieces(how, {withFilletAt(rim, alone, radius), other})), 0.001);
+    }
+}
+
 // Each takes what it would take alone. What the kernel makes of a bevel that is wider than a side has to
 // show.
 TEST(Solids, AreRoundedWhereTwoLinesComeNearAndRefuseToLoseMoreThanTheirEdgesTell)

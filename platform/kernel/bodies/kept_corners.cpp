@@ -48,7 +48,7 @@ Ring ringOf(const TopoDS_Wire& wire)
     return ring;
 }
 
-TopoDS_Wire wireOf(const Ring& ring)
+TopoDS_Wire wireAlong(const Ring& ring)
 {
     BRepBuilderAPI_MakeWire wire;
     for (const Side& side : ring)
@@ -247,7 +247,7 @@ bool keepCorners(std::vector<TopoDS_Wire>& sections)
         Ring whole;
         for (const Ring& stretch : all[i])
             whole.insert(whole.end(), stretch.begin(), stretch.end());
-        sections[i] = wireOf(whole);
+        sections[i] = wireAlong(whole);
     }
     return true;
 }

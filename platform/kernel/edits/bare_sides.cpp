@@ -34,8 +34,8 @@ struct Foot {
 class FeetFinder
 {
 public:
-    FeetFinder(const Shape& solid, const ChosenLines& lines)
-        : m_solid(solid), m_lines(lines), m_faces(facesOf(bodyOf(solid))),
+    FeetFinder(const Shape& solid, const ChosenLines& lines, RimReach reach)
+        : m_solid(solid), m_lines(lines), m_reach(reach), m_faces(facesOf(bodyOf(solid))),
           m_facesAt(solid.tables().edges.size())
     {
         for (int face = 0; face < std::ssize(m_faces); ++face)
@@ -52,8 +52,8 @@ public:
                 const TopoDS_Face &one = TopoDS::Face(both.First()), &other = TopoDS::Face(both.Last());
                 if (one.IsSame(other))
                     continue;
-                findAround({edge, one, other, line.radius}, found);
-                findAround({edge, other, one, line.radius}, found);
+                findAround({edge, one, other, line.radius, m_reach}, found);
+                findAround({edge, other, one, line.radius, m_reach}, found);
             }
         return found;
     }
@@ -148,6 +148,7 @@ private:
 
     const Shape& m_solid;
     const ChosenLines& m_lines;
+    const RimReach m_reach;
     const std::vector<TopoDS_Face> m_faces;
     std::vector<Faces> m_facesAt; // each edge
 };
@@ -161,6 +162,16 @@ TopoDS_Shape withBeyond(const Feature& part, const Foot& foot, const Shape& soli
     const SharedShape longer = offsetFaces(part.body, ends, beyond * foot.reach);
     return combined(part.isHole ? Combination::Subtract : Combination::Intersect, bodyOf(*longer),
                     bodyOf(solid));
+}
+
+// One that only meets the rounding needn't, but where it ended in that side the kernel might miss that they
+// meet.
+TopoDS_Shape backAfterwards(const Feature& part, const Foot& foot, const Shape& solid)
+{
+    const auto longer = [&] { return withBeyond(part, foot, solid); };
+    if (foot.goesOnBeyond)
+        return longer();
+    return part.isHole ? bodyOf(*part.body) : guarded(longer, bodyOf(*part.body));
 }
 
 // The solid without them.
@@ -178,11 +189,10 @@ void takeOff(const Foot& foot, const FeetFinder& finder, const Shape& solid, Bar
             std::ranges::copy(bare.solid.pieces[static_cast<std::size_t>(face)], std::back_inserter(now));
         const auto take = [&] {
             const Feature part = featureOf(bare.solid.shape, now);
-            if (part.isHole != foot.isHole ||
-                !differBy(bodyOf(*part.body), bodyOf(*part.plain.shape), bodyOf(*bare.solid.shape)))
+            if (part.isHole != foot.isHole || !differBy(bodyOf(*part.body), bodyOf(*part.plain.shape),
+                                                        bodyOf(*bare.solid.shape), foot.reach))
                 return false;
-            bare.parts.emplace_back(foot.goesOnBeyond ? withBeyond(part, foot, solid) : bodyOf(*part.body),
-                                    part.isHole);
+            bare.parts.emplace_back(backAfterwards(part, foot, solid), part.isHole);
             bare.solid = {part.plain.shape, piecesOfPieces(bare.solid.pieces, part.plain.pieces)};
             return true;
         };
@@ -191,10 +201,10 @@ void takeOff(const Foot& foot, const FeetFinder& finder, const Shape& solid, Bar
     }
 }
 
-Bare withoutParts(const SharedShape& solid, const std::vector<EdgeRadius>& edges)
+Bare withoutParts(const SharedShape& solid, const std::vector<EdgeRadius>& edges, RimReach reach)
 {
     const ChosenLines lines(*solid, edges);
-    const FeetFinder finder(*solid, lines);
+    const FeetFinder finder(*solid, lines, reach);
     Bare bare{{solid, unchangedPieces(*solid)}, {}};
     for (const Foot& foot : finder.feet())
         if (!bare.solid.pieces[static_cast<std::size_t>(foot.face)].empty())
@@ -204,9 +214,9 @@ Bare withoutParts(const SharedShape& solid, const std::vector<EdgeRadius>& edges
 } // namespace
 
 TopoDS_Shape roundWithBareSides(const SharedShape& solid, const std::vector<EdgeRadius>& edges,
-                                const RoundBody& roundUsually)
+                                const RoundBody& roundUsually, RimReach reach)
 {
-    const Bare bare = guarded([&] { return withoutParts(solid, edges); }, {});
+    const Bare bare = guarded([&] { return withoutParts(solid, edges, reach); }, {});
     if (bare.parts.empty())
         return {};
     return roundMeanwhile(*solid, edges, bare.solid.shape, roundUsually, [&](WeighedBody& rounded) {

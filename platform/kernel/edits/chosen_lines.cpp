@@ -7,6 +7,7 @@
 #include <TopExp.hxx>
 #include <TopoDS.hxx>
 
+#include "kernel/edits/rounding_arcs.h"
 #include "kernel/measures/measures.h"
 #include "kernel/sheets/face_border.h"
 
@@ -66,7 +67,8 @@ double radiusReaching(const Shape& solid, int edge, double distance)
     return distance * std::tan(one.outwards.Angle(other.outwards) / 2);
 }
 
-FlatRim::FlatRim(const TopoDS_Edge& rim, const TopoDS_Face& face, const TopoDS_Face& other, double radius)
+FlatRim::FlatRim(const TopoDS_Edge& rim, const TopoDS_Face& face, const TopoDS_Face& other, double radius,
+                 RimReach most)
     : edge(rim), flat(face), side(other), m_room(roomAround(rim))
 {
     const FaceBorder one(rim, face), two(rim, other);
@@ -79,6 +81,13 @@ FlatRim::FlatRim(const TopoDS_Edge& rim, const TopoDS_Face& face, const TopoDS_F
     isHollow = start.intoOther.Dot(up) > 0;
     for (const double share : {0., 0.2, 0.4, 0.6, 0.8})
         reach = std::max(reach, cornerAt(share).reach(radius));
+    if (most == RimReach::BetweenPlanes || isFlat(flat) || isFlat(side))
+        return;
+    const TouchedSide ownSide(one), otherSide(two);
+    for (const double share : {0., 0.2, 0.4, 0.6, 0.8})
+        if (const auto arc = arcIn(cornerAt(share), ownSide, otherSide, isHollow ? radius : -radius))
+            reach = std::max({reach, arc->onOne.Distance(cornerAt(share).place),
+                              arc->onOther.Distance(cornerAt(share).place)});
 }
 
 FlatRim::Border FlatRim::borderAt(const TopoDS_Edge& border, const TopoDS_Face& face,

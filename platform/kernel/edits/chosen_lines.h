@@ -36,9 +36,14 @@ private:
 // Of a rounding that ends that far from the edge, where this begins.
 double radiusReaching(const Shape& solid, int edge, double distance);
 
+// Between bent faces a rounding reaches up to twice as far as between the planes that touch them at the edge.
+// Few things that lie only within that farther reach do any harm.
+enum class RimReach { BetweenPlanes, BetweenBentFaces };
+
 // An edge of a line, seen from a flat face beside it.
 struct FlatRim {
-    FlatRim(const TopoDS_Edge& edge, const TopoDS_Face& flat, const TopoDS_Face& side, double radius);
+    FlatRim(const TopoDS_Edge& edge, const TopoDS_Face& flat, const TopoDS_Face& side, double radius,
+            RimReach most = RimReach::BetweenPlanes);
 
     // What a rounding meets at another border of one of both faces. Stop: a foot is filled up to a wall, a
     // rim is cut away at the part's side. Gap: a foot would hang there, and a rim be cut under a wall.

@@ -110,7 +110,7 @@ TopoDS_Shape roundWithEndsAway(const SharedShape& solid, const std::vector<EdgeR
             return;
         }
         const TopoDS_Shape part = combined(Combination::Subtract, bodyOf(*away), bodyOf(*solid));
-        if (!differBy(part, bodyOf(*away), bodyOf(*solid)))
+        if (!differBy(part, bodyOf(*away), bodyOf(*solid), ends.reach))
             throw Refusal(Zorv::eNoRoomForRounding);
         rounded.cut(part);
     });

@@ -11,7 +11,7 @@
 #include <TopoDS.hxx>
 
 #include "kernel/edits/chosen_lines.h"
-#include "kernel/forms/surface_field.h"
+#include "kernel/edits/rounding_arcs.h"
 #include "kernel/measures/measures.h"
 #include "kernel/sheets/face_border.h"
 
@@ -39,60 +39,16 @@ Section roundedAt(const SharpCorner& corner, double radius)
     return {radius * (reach - radius * turn / 2), (corner.intoOne + corner.intoOther) * (middle * reach)};
 }
 
-// A face beside an edge, which goes on beyond its borders.
-struct Side {
-    explicit Side(const FaceBorder& border)
-        : field(BRep_Tool::Surface(border.face())), sense(border.isReversed() ? -1 : 1)
-    {
-    }
-    gp_Pnt footOf(const gp_Pnt& point) const
-    {
-        const SurfaceField::Value value = field.at(point);
-        return point.Translated(value.normal * -value.distance);
-    }
-
-    SurfaceField field;
-    double sense;
-};
-
-// Where a ball of that radius touches both sides. Nothing: there is no room for it, as between a wide bore
-// and the side of a shaft.
-std::optional<gp_Pnt> middleOfBall(const SharpCorner& corner, const Side& one, const Side& other,
-                                   double above)
-{
-    constexpr int steps = 16;
-    constexpr double blur = 1e-3;     // of the radius
-    constexpr double farAlong = 0.12; // the edge: there is room only farther on
-    double beside = HUGE_VAL;
-    const double reach = corner.reach(std::fabs(above));
-    gp_Pnt middle =
-        corner.place.Translated((corner.intoOne + corner.intoOther).Normalized() * std::hypot(reach, above));
-    for (int i = 0; i < steps && !(beside <= blur * std::fabs(above)); ++i) {
-        const SurfaceField::Value a = one.field.at(middle), b = other.field.at(middle);
-        const gp_Vec up = a.normal * one.sense, upOther = b.normal * other.sense;
-        const double ofOne = above - a.distance * one.sense, ofOther = above - b.distance * other.sense,
-                     common = up.Dot(upOther), square = 1 - common * common;
-        beside = std::fabs(ofOne) + std::fabs(ofOther);
-        middle.Translate(up * ((ofOne - common * ofOther) / square) +
-                         upOther * ((ofOther - common * ofOne) / square));
-    }
-    const gp_Vec way(corner.place, middle);
-    const double along = std::fabs(way.Dot(corner.intoOne.Crossed(corner.intoOther).Normalized()));
-    const bool isBeside = along <= farAlong * way.Magnitude();
-    return isBeside && beside <= blur * std::fabs(above) ? std::optional(middle) : std::nullopt;
-}
-
 // Between round sides. Nothing: the ball finds no room.
-std::optional<Section> roundedBetween(const SharpCorner& corner, const Side& one, const Side& other,
-                                      double above)
+std::optional<Section> roundedBetween(const SharpCorner& corner, const TouchedSide& one,
+                                      const TouchedSide& other, double above)
 {
     constexpr int steps = 24;
-    const std::optional<gp_Pnt> ball = middleOfBall(corner, one, other, above);
-    if (!ball)
+    const std::optional<RoundingArc> arc = arcIn(corner, one, other, above);
+    if (!arc)
         return {};
-    const gp_Pnt& middle = *ball;
-    const gp_Pnt from = one.footOf(middle), to = other.footOf(middle);
-    const auto bulge = [](const Side& side, const gp_Pnt& a, const gp_Pnt& b) { // a parabola's share
+    const auto& [middle, from, to] = *arc;
+    const auto bulge = [](const TouchedSide& side, const gp_Pnt& a, const gp_Pnt& b) { // a parabola's share
         const gp_Pnt half((a.XYZ() + b.XYZ()) / 2);
         return half.Translated(gp_Vec(half, side.footOf(half)) * (4. / 3));
     };
@@ -180,7 +136,7 @@ private:
     {
         const TopTools_ListOfShape& both = m_lines.facesAt(edge);
         const FaceBorder one(edge, TopoDS::Face(both.First())), other(edge, TopoDS::Face(both.Last()));
-        const Side side(one), otherSide(other);
+        const TouchedSide side(one), otherSide(other);
         const bool areFlat = isFlat(one.face()) && isFlat(other.face()),
                    areRound = !isFlat(one.face()) && !isFlat(other.face());
         const BRepAdaptor_Curve curve(edge);

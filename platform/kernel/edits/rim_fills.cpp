@@ -17,10 +17,10 @@ namespace
 constexpr double tolerance = 1e-6;
 
 // The edge, on beyond its ends, with the corner between the faces beside it.
-class Course
+class RimCourse
 {
 public:
-    explicit Course(const FlatRim& rim) : m_curve(rim.edge), m_up(rim.up)
+    explicit RimCourse(const FlatRim& rim) : m_curve(rim.edge), m_up(rim.up)
     {
         m_side = std::copysign(1, m_up.Crossed(alongAt(first())).Dot(rim.start.intoOne));
         m_rise = rim.start.intoOther.Dot(m_up);
@@ -64,7 +64,7 @@ struct End {
     }
 };
 
-End endOf(const Course& course, double place, const std::optional<gp_Pln>& plane, double reach)
+End endOf(const RimCourse& course, double place, const std::optional<gp_Pln>& plane, double reach)
 {
     if (!plane)
         return {place, place, {}, {}};
@@ -94,7 +94,7 @@ End endOf(const Course& course, double place, const std::optional<gp_Pln>& plane
 
 TopoDS_Shape fillAlong(const FlatRim& rim, const RimEnds& ends, double radius)
 {
-    const Course course(rim);
+    const RimCourse course(rim);
     const End first = endOf(course, course.first(), ends.first, rim.reach),
               last = endOf(course, course.last(), ends.last, rim.reach);
     if (first.before >= last.before)

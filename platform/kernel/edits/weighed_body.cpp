@@ -1,5 +1,6 @@
 #include "kernel/edits/weighed_body.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include <BRep_Builder.hxx>
@@ -20,11 +21,12 @@ TopoDS_Shape asOne(const std::vector<TopoDS_Shape>& shapes)
     return shapes.size() == 1 ? shapes.front() : all;
 }
 
-bool differBy(const TopoDS_Shape& part, const TopoDS_Shape& one, const TopoDS_Shape& other)
+bool differBy(const TopoDS_Shape& part, const TopoDS_Shape& one, const TopoDS_Shape& other, double reach)
 {
-    constexpr double exact = 1e-3; // of the part
-    const double volume = massOf(part).volume;
-    return std::fabs(std::fabs(massOf(one).volume - massOf(other).volume) - volume) < exact * volume;
+    constexpr double exact = 1e-3, little = 2e-3, measured = 1e-6; // of the part, a rounding and a body
+    const double volume = massOf(part).volume, whole = massOf(one).volume,
+                 missing = std::fabs(std::fabs(whole - massOf(other).volume) - volume);
+    return missing < exact * volume && missing < std::max(little * std::pow(reach, 3), measured * whole);
 }
 
 WeighedBody::WeighedBody(const TopoDS_Shape& body) : m_body(body), m_expected(massOf(body).volume) {}

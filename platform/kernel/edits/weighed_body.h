@@ -9,8 +9,9 @@ namespace zr::kernel
 {
 TopoDS_Shape asOne(const std::vector<TopoDS_Shape>& pieces); // which lie apart
 
-// Where faces close the gap of a part that is taken off, something may get lost elsewhere.
-bool differBy(const TopoDS_Shape& part, const TopoDS_Shape& one, const TopoDS_Shape& other);
+// Where faces close the gap of a part that is taken off, something may get lost elsewhere: it must be little
+// beside roundings that reach that far.
+bool differBy(const TopoDS_Shape& part, const TopoDS_Shape& one, const TopoDS_Shape& other, double reach);
 
 class WeighedBody
 {
