@@ -308,6 +308,15 @@ TEST_F(Corners, CornersTellThatTheyOpenAnOutline)
     EXPECT_TRUE(hasSaid("The outline is open now"));
 }
 
+TEST_F(Corners, TellWhichLineLiesOnThePolylinesLayerNow)
+{
+    newDrawing();
+    type("PLINE 0,0 10,0 \n-LAYER\nM\nFOLD\n\nLINE 10,0 10,8 \nCLAYER\n0\nFILLET R 1 5,0 10,4\n");
+    EXPECT_TRUE(hasSaid("joined to now: 1"));
+    type("LINE 20,0 30,0 \nLINE 30,0 30,8 \nFILLET 25,0 30,4\nPLINE 40,0 50,0 50,8 \nFILLET 45,0 50,4\n");
+    EXPECT_FALSE(hasSaid("joined to now"));
+}
+
 TEST_F(Corners, BetweenLinesTakeThePlaceOfTheRoundingThere)
 {
     type("LINE 0,0 10,0 10,10 \nFILLET R 2 5,0 10,5\n(setq e (entlast))\nCHPROP !e\n\nC 1\n\n");

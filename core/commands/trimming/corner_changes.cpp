@@ -25,6 +25,7 @@
 #include "runtime/ZrRxVariablesDictionary.h"
 #include "selected/locked_layers.h"
 #include "throat/CommandSourceObject.h"
+#include "trimming/joined_parts.h"
 #include "trimming/message_names.h"
 #include "trimming/private/corner_changes.h"
 #include "trimming/private/curve_edits.h"
@@ -699,6 +700,7 @@ static bool isOpened(const CornerOutcome::Change& change)
 
 FailureText apply(CornerOutcome outcome, ZrDbObjectId& between)
 {
+    const bool isNewBetween = outcome.between != nullptr;
     if (outcome.between) {
         const CommandSourceObject source(outcome.changes.empty() ? ZrDbObjectId()
                                                                  : outcome.changes.front().entity);
@@ -710,9 +712,18 @@ FailureText apply(CornerOutcome outcome, ZrDbObjectId& between)
     }
     if (std::ranges::any_of(outcome.changes, isOpened))
         sayLoss(Message::CornerOpensOutline);
+    ZrDbObjectIdArray parts;
+    ZrDbObjectId whole; // a polyline that takes the other side in
+    for (const CornerOutcome::Change& each : outcome.changes) {
+        parts.append(each.entity);
+        if (!isNewBetween && ZrDbPolyline::cast(each.curve.get()))
+            whole = each.entity;
+    }
+    const PartsToJoin before(parts);
     for (const CornerOutcome::Change& each : outcome.changes)
         if (each.curve ? !reshape(each.entity, *each.curve) : !delent(each.entity))
             return Message::NoSuchCorner;
+    before.lostIn(whole).report();
     return outcome.refusal;
 }
 
