@@ -29,6 +29,8 @@ ZrString distanceText(double distance, const UnitForm& form);
 bool scanDistanceIn(const wchar_t* text, double* value, int units);
 // What is small in other units isn't nothing: the zeros behind the point of 0.000819 don't count as decimals.
 ZrString smallNumberText(double value, int decimals, int leftOut = DimZin::NoZeros);
+// How far something may be off, above 0: who cuts by it needs a number that isn't less.
+ZrString distanceAtMostText(double value);
 ZrString areaText(double area, const UnitForm& form);     // in feet and inches: square ones
 ZrString angleText(double radians, const UnitForm& form); // as it stands, without the drawing's base angle
 // Surveyors name directions from north and south, whatever the base angle; what lies between two directions

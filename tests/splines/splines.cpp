@@ -470,6 +470,13 @@ TEST_F(Splines, TellHowFarTheirPolylineLiesBeside)
     type("SPLINE\nM\nF\n\x1B");
 }
 
+TEST_F(Splines, TellHowFarTheyLieBesideTheFormerOne)
+{
+    newDrawing();
+    type("SPLINE 0,0 10,8 20,-5 30,6 40,0 \n\n\n-CVREBUILD L\n");
+    EXPECT_TRUE(hasSaid("up to 2.48 beside")) << said();
+}
+
 TEST_F(Splines, TellHowFarArcsOfANarrowOutlineLieBeside)
 {
     newDrawing();

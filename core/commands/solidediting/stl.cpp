@@ -239,7 +239,7 @@ static void tellRoundness(const Mesh& mesh)
 {
     constexpr double exact = 1e-3; // of what is allowed
     constexpr double finest = 10;
-    const ZrString distance = smallNumberText(mesh.farthestOff, 2);
+    const ZrString distance = distanceAtMostText(mesh.farthestOff);
     const double facets = getSysVarReal(L"FACETRES");
     if (mesh.farthestOff <= mesh.finest * exact)
         return;

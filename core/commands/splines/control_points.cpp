@@ -42,6 +42,28 @@ template <class Change> Answer changeAtClicks(ZrDbObjectId id, unsigned question
             refuseAnswer(Message::NoFewerPoints);
     }
 }
+
+double farthestFrom(const ZrDbSpline& other, const ZrDbSpline& spline)
+{
+    constexpr int samplesOfEach = 64, mostSamples = 2000;
+    const int samples = std::min(samplesOfEach * spline.numControlPoints(), mostSamples);
+    const ZrGeNurbCurve3d curve = spline.curve();
+    const ZrGeInterval range = curve.interval();
+    double farthest = 0;
+    for (int i = 0; i <= samples; ++i) {
+        const ZrGePoint3d place = curve.evalPoint(range.lowerBound() + range.length() * i / samples);
+        if (ZrGePoint3d there; other.getClosestPointTo(place, there) == Zorv::eOk)
+            farthest = std::max(farthest, place.distanceTo(there));
+    }
+    return farthest;
+}
+
+// What is cut or sewn along it has another shape then, by more than one sees.
+void tellChange(const ZrDbSpline& former, const ZrDbSpline& rebuilt)
+{
+    tellDistance(Message::CurveLiesBeside,
+                 std::max(farthestFrom(former, rebuilt), farthestFrom(rebuilt, former)));
+}
 } // namespace
 
 void ccCVADD()
@@ -77,7 +99,7 @@ void ccCVREBUILD()
     const ZrDbObjectId id = askSpline(Message::AskSplineToRebuild);
     if (isSplineSurface(id))
         return rebuildSurface(id);
-    const std::unique_ptr<ZrDbSpline> spline = splineOf(id);
+    const std::unique_ptr<ZrDbSpline> spline = splineOf(id), former = splineOf(id);
     if (!spline)
         return;
     constexpr int mostPoints = 32767, highestDegree = 5;
@@ -88,7 +110,8 @@ void ccCVREBUILD()
              .isGiven())
         return;
     if (count <= degree || spline->rebuild(degree, count) != Zorv::eOk || !reshape(id, *spline))
-        refuseAnswer(Message::TooFewForDegree);
+        return refuseAnswer(Message::TooFewForDegree);
+    tellChange(*former, *spline);
 }
 
 // As the REBUILD variables say. The rebuilt spline is a new one.
@@ -98,11 +121,13 @@ void ccCVREBUILDNODIALOG()
     if (isSplineSurface(id))
         return rebuildSurfaceAsSet(id);
     std::unique_ptr<ZrDbSpline> spline = splineOf(id);
+    const std::unique_ptr<ZrDbSpline> former = splineOf(id);
     if (!spline)
         return;
     const int count = getSysVarInt(L"REBUILD2DCV"), degree = getSysVarInt(L"REBUILD2DDEGREE");
     if (count <= degree || spline->rebuild(degree, count) != Zorv::eOk)
         return refuseAnswer(Message::TooFewForDegree);
+    tellChange(*former, *spline);
     const bool isInPlace = getSysVarInt(L"REBUILD2DOPTION") == 1;
     if (isInPlace)
         reshape(id, *spline);

@@ -13,6 +13,7 @@
 #include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "database/open_objects.h"
+#include "database/unit_texts.h"
 #include "database/ZrDbHeader.h"
 #include "database/ZrDbImpSpline.h"
 #include "database/ZrDbLine.h"
@@ -141,16 +142,11 @@ static double farthestBeside(const ZrGeNurbCurve3d& spline, const ZrDbCurve& pol
     return farthest;
 }
 
-// Small distances in full, however many decimals lengths have, and never less than it is: who cuts along the
-// polyline relies on it.
-static void tellDistance(double farthest)
+void tellDistance(unsigned message, double farthest)
 {
     constexpr double none = 1e-8;
-    if (farthest < none)
-        return;
-    const int decimals = std::max(0, 1 + static_cast<int>(std::ceil(-std::log10(farthest))));
-    const double steps = std::pow(10, decimals);
-    say(Message::PolylineLiesBeside, decimals, std::ceil(farthest * steps) / steps);
+    if (farthest >= none)
+        say(message, distanceAtMostText(farthest));
 }
 
 // Null: it takes too many segments, and the precision is now one that will do.
@@ -220,7 +216,7 @@ ZrDbObjectIdArray makePolylines(const ZrDbObjectIdArray& splines)
     for (auto& [spline, polyline] : polylines)
         if (const ZrDbObjectId id = settle(std::move(polyline), spline); !id.isNull())
             made.append(id);
-    tellDistance(farthest);
+    tellDistance(Message::PolylineLiesBeside, farthest);
     if (getSysVarInt(L"DELOBJ") == 0 && !made.isEmpty())
         say(Message::SplinesStay, made.length());
     return made;

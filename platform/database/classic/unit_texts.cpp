@@ -251,6 +251,13 @@ ZrString smallNumberText(double value, int decimals, int leftOut)
     return distanceText(value, {Decimal, decimals + zeros, leftOut});
 }
 
+ZrString distanceAtMostText(double value)
+{
+    constexpr int decimals = 2;
+    const double step = std::pow(10, std::min(0., std::floor(std::log10(value)) + 1) - decimals);
+    return smallNumberText(std::ceil(value / step) * step, decimals);
+}
+
 ZrString areaText(double area, const UnitForm& form)
 {
     constexpr double squareInches = 144; // in a square foot

@@ -14,3 +14,5 @@ splineOf(ZrDbObjectId id); // a copy, or what another curve becomes; null: it ca
 double parameterAt(const ZrDbSpline& spline, const LocalPoint& given);
 // Or a surface with control points. Null: the command ends.
 ZrDbObjectId askSpline(unsigned question);
+// How far something lies beside a spline now. Nothing is said where nobody could measure it.
+void tellDistance(unsigned message, double farthest);
