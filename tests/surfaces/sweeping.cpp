@@ -1047,6 +1047,12 @@ TEST_F(SweptSolids, StayLevelOnRoadsThatClimb)
          "PLINE 200,0 203,0 203,1 200,1 C\nSWEEP (entlast)\n\n!way\n");
     EXPECT_NEAR(volume(), 3 * 60 * pi, 2) << "it meets its beginning";
     type("ERASE ALL\n\n");
+    // The rail of a spiral stair winds between two points, and had got thinner there.
+    type("(setq i 0)\n(command \"3DPOLY\") (repeat 17 (setq a (* i (/ pi 8)) i (1+ i))\n"
+         "  (command (list (cos a) (sin a) (* 0.9 a)))) (command \"\")\n(setq way (entlast))\n"
+         "PLINE 200,0 200.2,0 200.2,0.1 200,0.1 C\nSWEEP (entlast)\n\n!way\n");
+    EXPECT_NEAR(volume(), 0.02 * 16 * std::hypot(2 * std::sin(pi / 16), 0.9 * pi / 8), 2e-4);
+    type("ERASE ALL\n\n");
     // Nobody draws a section in a plane that falls with the road, and few in one that is turned with it.
     type("LINE 0,0 40,20,2 \n(setq way (entlast))\nUCS Y 90\nUCS Z 90\nPLINE -5,0 5,0 5,-1 -5,-1 C\n"
          "UCS W\nSWEEP (entlast)\n\n!way\n");

@@ -225,7 +225,20 @@ private:
             matrix += side.VectorialPart() * 0.5;
             shift += side.TranslationPart() * 0.5;
         }
-        return gp_GTrsf(matrix, shift);
+        const double growth = growthAt(corner);
+        return gp_GTrsf(matrix * growth, corner.point.XYZ() * (1 - growth) + shift * growth);
+    }
+
+    // Half way between both sides a section is smaller than either, and again half way to the next corner. So
+    // much larger, the whole has its volume.
+    double growthAt(const Course& corner) const
+    {
+        const auto upAt = [&](const gp_Vec& along) {
+            return gp_Vec(uprightAt(corner.point, along).XDirection());
+        };
+        const gp_Vec up = gp_Quaternion(corner.before, corner.after).Multiply(upAt(corner.before));
+        const double share = (1 + up.Dot(upAt(corner.after))) / 2; // the squared cosine of half their angle
+        return std::sqrt(3 / (share * (1 + 2 * share)));
     }
 
     gp_Ax3 levelAt(double place, const gp_Vec& along) const
