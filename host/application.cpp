@@ -72,6 +72,18 @@ void prepareMemory()
     mallopt(M_TOP_PAD, step);
 }
 
+// An open drawing holds several files, and a job opens hundreds of drawings. Some programs of the shell go
+// over all files that they might have, so there is an end to it.
+void allowManyFiles()
+{
+    constexpr rlim_t most = 1 << 16;
+    rlimit limit{};
+    if (getrlimit(RLIMIT_NOFILE, &limit) != 0 || limit.rlim_cur >= most)
+        return;
+    limit.rlim_cur = std::min(limit.rlim_max, most);
+    setrlimit(RLIMIT_NOFILE, &limit);
+}
+
 const std::terminate_handler usualEnd = std::get_terminate();
 
 // A library ends the program: a toolkit when the desktop goes away, or one of a module. That is no end of the
@@ -175,6 +187,7 @@ bool HostApplication::start()
     std::signal(SIGXFSZ, SIG_IGN);    // a file that may not grow is told as any other that can't be written
     std::signal(SIGPIPE, [](int) {}); // work goes on when nobody reads the output; programs of the shell end
     prepareMemory();
+    allowManyFiles();
     auto& seat = zr::Seat::get();
     seat.setScreen(m_options.screen);
     if (m_options.clockStands)

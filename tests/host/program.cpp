@@ -6,6 +6,7 @@
 #include <filesystem>
 #include <fstream>
 #include <sys/file.h>
+#include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -620,6 +621,25 @@ TEST_F(Program, StopsAJobWithTheDrawingThatItWorksOnAndTellsWhatIsLeft)
             "");
     EXPECT_TRUE(contains(stopped, "b.dwg: the script hasn't begun")) << stopped.output;
     EXPECT_TRUE(contains(run("a.dwg", "SELECT ALL\n\n"), "1 found"));
+}
+
+// As many as a night's job may open without closing any, in small.
+TEST_F(Program, OpensMoreDrawingsThanTheUsualLimitOfFilesAllows)
+{
+    run("", "POINT 1,1\nSAVEAS\n\nplan.dwg\n");
+    std::string job;
+    for (int i = 0; i < 25; ++i) {
+        const std::string name = "plan" + std::to_string(i) + ".dwg";
+        std::filesystem::copy_file(m_folder / "plan.dwg", m_folder / name);
+        job += "OPEN\n" + name + "\nPOINT 2,2\nQSAVE\n";
+    }
+    rlimit usual{};
+    getrlimit(RLIMIT_NOFILE, &usual);
+    const rlimit few{60, usual.rlim_max};
+    setrlimit(RLIMIT_NOFILE, &few);
+    const auto opened = run("", job);
+    setrlimit(RLIMIT_NOFILE, &usual);
+    EXPECT_EQ(opened.code, 0) << opened.output;
 }
 
 TEST_F(Program, LeavesOtherDrawingsAloneWhenOneIsMissing)
