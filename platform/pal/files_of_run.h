@@ -6,8 +6,9 @@ class ZrString;
 namespace zr
 {
 
-void shareFilesOfRun(); // with processes that begin from now on
-// The drawing for which this file was written before; from now on it is this one. Empty: none.
-ZrString noteFileOfRun(const ZrString& file, const ZrString& drawing);
+void shareFilesOfRun();                                            // with processes that begin from now on
+void noteFileOfRun(const ZrString& file, const ZrString& drawing); // from now on it is of this one
+// The one for which it was written, if that is another one. Empty: it wasn't, or not in this run.
+ZrString otherDrawingOfFile(const ZrString& file, const ZrString& drawing);
 
 } // namespace zr

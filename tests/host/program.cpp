@@ -602,6 +602,10 @@ TEST_F(Program, TellsWhereOneDrawingTakesThePlaceOfAnother)
         EXPECT_EQ(run("-s -", ":open a/plan.dwg\n" + job + ":open b/plan.dwg\n" + job).code, 2);
         EXPECT_EQ(run("-s - a/plan.dwg", job + job).code, 0) << "it is its own";
     }
+    std::filesystem::create_directories(m_folder / "plots");
+    const auto sheets =
+        run("-s - a/plan.dwg b/plan.dwg", "PUBLISH\n\nFiles\n" + (m_folder / "plots").string() + "\n");
+    EXPECT_TRUE(std::filesystem::exists(m_folder / "plots/plan-Layout1 (2).pdf")) << sheets.output;
     std::filesystem::create_symlink(m_folder / "a/plan.dwg", m_folder / "link.dwg");
     const auto twice = run("-s - a/plan.dwg ./a/plan.dwg link.dwg", "POINT 1,1\nQSAVE\n");
     EXPECT_TRUE(contains(twice, "./a/plan.dwg is the same drawing as a/plan.dwg, and left out"))

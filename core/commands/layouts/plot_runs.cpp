@@ -19,6 +19,7 @@
 #include "layouts/PlotJobLog.h"
 #include "layouts/PlotProgressHelper.h"
 #include "layouts/preview_window.h"
+#include "pal/files_of_run.h"
 #include "pal/FileSystem.h"
 #include "plotters/config/MR_Plot_Config.h"
 #include "plotters/pdf.h"
@@ -234,10 +235,16 @@ Zorv::ErrorStatus PlotCommandLine::plotInto(const SheetsOfPlot& plot, const ZrPl
         (!isSpooled(*m_device) &&
          (m_device->isPlotToFile() || m_device->plotToFileCapability() == PlotToFileCapability::Always));
     m_isPrinted = !isToFile;
-    const auto isWritten = [&](const ZrString& path) { return plot.files.contains(path); };
-    const ZrString file =
-        plot.isTogether ? plot.file : offeredPath(plot.file + L"/" + fileNameOfSheet(), isWritten);
+    const ZrString drawing = getSysVarString(L"DWGPREFIX") + getSysVarString(L"DWGNAME");
+    const auto isWritten = [&](const ZrString& path) {
+        return plot.files.contains(path) ||
+               (scriptHost() && !zr::otherDrawingOfFile(path, drawing).empty()); // of the same job
+    };
+    const ZrString usual = plot.isTogether ? plot.file : plot.file + L"/" + fileNameOfSheet(),
+                   file = plot.isTogether ? usual : offeredPath(usual, isWritten);
     plot.files.insert(file);
+    if (isToFile && !plot.isTogether)
+        zr::noteFileOfRun(file, drawing);
     const ZrString kept = plot.isTogether || !isToFile ? ZrString() : keepSheetOfAnother(file);
     PlotJobLog log(*m_settings, m_setupFile, m_layout, isToFile ? file : ZrString());
     ZrPlPlotInfo info;
@@ -278,6 +285,10 @@ Zorv::ErrorStatus PlotCommandLine::plotInto(const SheetsOfPlot& plot, const ZrPl
         remarkOnPaper(wanted, paperOf(*info.validatedSettings()));
         if (showsPartOfModel(*m_settings))
             m_remarks.push_back({rcCoreMsg(Message::PlotIsPartOfModel), false});
+        if (isToFile && file != usual)
+            m_remarks.push_back({ZrString::format(rcCoreMsg(Message::PlotHasOtherName),
+                                                  zr::withoutFolder(file), zr::withoutFolder(usual)),
+                                 false});
         if (!kept.empty())
             m_remarks.push_back({kept, false});
         for (const ZrString& each : m_left) // nobody reads what is told while sheet after sheet comes up

@@ -177,7 +177,8 @@ static void tellIfOfNamesake(const ZrString& path)
     const ZrApDocImpDocument* const document = ZrApDocImpManager::zrDocMgrObj()->curDocumentImp();
     if (!document || !isScripted() || !document->isNamed() || !isNamedAfter(*document, path))
         return;
-    const ZrString other = zr::noteFileOfRun(path, document->fileName());
+    const ZrString other = zr::otherDrawingOfFile(path, document->fileName());
+    zr::noteFileOfRun(path, document->fileName());
     if (!other.empty() && astat(path) != 0)
         sayShortfall(Message::WasOfNamesake, zr::withoutFolder(path), other);
 }

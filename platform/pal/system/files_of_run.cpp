@@ -32,6 +32,20 @@ std::string wholeName(const ZrString& file)
     return none ? path.string() : whole;
 }
 
+// Empty: nothing was noted of it.
+std::string drawingOf(const std::string& file)
+{
+    const std::string key = file + '\0', all = allNotes();
+    std::string drawing;
+    for (std::size_t at = 0; at < all.size();) { // the last one counts
+        const std::size_t middle = all.find('\0', at) + 1, end = all.find('\0', middle);
+        if (all.compare(at, middle - at, key) == 0)
+            drawing = all.substr(middle, end - middle);
+        at = end + 1;
+    }
+    return drawing;
+}
+
 } // namespace
 
 void zr::shareFilesOfRun()
@@ -40,19 +54,16 @@ void zr::shareFilesOfRun()
         notes = memfd_create("files", MFD_CLOEXEC);
 }
 
-ZrString zr::noteFileOfRun(const ZrString& file, const ZrString& drawing)
+ZrString zr::otherDrawingOfFile(const ZrString& file, const ZrString& drawing)
+{
+    const std::string other = drawingOf(wholeName(file));
+    return other == wholeName(drawing) ? ZrString() : fromUtf8(other);
+}
+
+void zr::noteFileOfRun(const ZrString& file, const ZrString& drawing)
 {
     shareFilesOfRun();
-    const std::string key = wholeName(file) + '\0', all = allNotes();
-    std::string before;
-    for (std::size_t at = 0; at < all.size();) { // the last one counts
-        const std::size_t middle = all.find('\0', at) + 1, end = all.find('\0', middle);
-        if (all.compare(at, middle - at, key) == 0)
-            before = all.substr(middle, end - middle);
-        at = end + 1;
-    }
-    const std::string name = wholeName(drawing), note = key + name + '\0';
-    if (name != before)
-        (void)!pwrite(notes, note.data(), note.size(), std::ssize(all));
-    return name == before ? ZrString() : zr::fromUtf8(before);
+    const std::string name = wholeName(file), of = wholeName(drawing), note = name + '\0' + of + '\0';
+    if (drawingOf(name) != of)
+        (void)!pwrite(notes, note.data(), note.size(), std::ssize(allNotes()));
 }
