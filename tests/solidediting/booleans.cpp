@@ -892,7 +892,7 @@ TEST_F(SolidCommands, AreWrittenAsTriangles)
     type("ERASE ALL \nCYLINDER 0,0 16 6\n");
     const std::size_t sides = (write("", "round.stl").size() - 84) / 50 / 4 + 1;
     EXPECT_NEAR(16 * (1 - std::cos(M_PI / static_cast<double>(sides))), 0.011, 0.0005);
-    EXPECT_TRUE(hasSaid("up to 0.011 off round faces. FACETRES, now 1 of 10")) << said();
+    EXPECT_TRUE(hasSaid("up to 0.012 off round faces. FACETRES, now 1 of 10")) << said();
     // Each edge of a spring is run along as often in one direction as in the other: there are no gaps.
     type("ERASE\nALL\n\nHELIX\n0,0\n3\n3\nTurns\n3\n6\nCIRCLE\n8,8\n0.5\nSWEEP\nMOde\nSOlid\n8.5,8\n\n3,0\n");
     const std::string spring = write("", "d.stl");
