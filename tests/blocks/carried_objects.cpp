@@ -511,7 +511,7 @@ TEST_F(CarriedObjects, TellOfOtherLinetypesButNotOfOtherDescriptions)
 
 TEST_F(CarriedObjects, TellOfOtherLayersThatChangeTheirLook)
 {
-    type("-LAYER M WALL\nC 1 \nP N \nL DASHED\n\n\nLINE 0,0 5,5\n\n");
+    type("-LAYER M WALL\nC 1 \nP N \nL DASHED\n\nD\nbricks\n\n\nLINE 0,0 5,5\n\n");
     type("-LAYER M DOOR\nC 3 \nD\noak\n\n\n-COLOR 2\nCIRCLE 0,0 1\nCOPYCLIP ALL\n\nPASTECLIP 5,5\n");
     EXPECT_FALSE(hasSaid("not as where it comes from"));
     newDrawing();

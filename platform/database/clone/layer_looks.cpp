@@ -117,7 +117,7 @@ constexpr Look looks[] = {
     {Message::LayerLooksInViews, lookSameInViews, isAnyByLayer},
     {Message::LayerIsDescribed, // else humus of one trench becomes the sand that has its number here
      [](const Layer& a, const Layer& b) {
-         return a.description().empty() || a.description() == b.description();
+         return a.description().empty() || b.description().empty() || a.description() == b.description();
      },
      [](const ZrDbEntity&) { return true; }},
 };
