@@ -775,6 +775,25 @@ TEST(Solids, AreRoundedAndBevelledUpToWhatStandsOrLeadsThroughThere)
         }
 }
 
+// A bore that only the mitre at a corner of a square hole reaches.
+TEST(Solids, AreRoundedUpToTheMitreOfSquareHolesBesideABore)
+{
+    const auto without = [](const zr::Piece& body, const zr::Piece& part) {
+        return zr::combinedPieces(zr::Combination::Subtract, {body, part});
+    };
+    const zr::Piece bore =
+        zr::movedPiece(zr::pieceOf(zr::Step::Frustum, {20, 2, 2, 2}), ZrGeMatrix3d::translation({7, 7, 0}));
+    const auto rounded = [](const zr::Piece& body) {
+        const zr::SharedShape solid = zr::shapeOf(body).shape;
+        std::vector<zr::EdgeRadius> edges;
+        for (const ZrGePoint3d& place : {ZrGePoint3d(3, 0, 5), {-3, 0, 5}, {0, 3, 5}, {0, -3, 5}})
+            edges.push_back({edgeAt(place, *solid), 3});
+        return zr::bodyPiece(zr::shapeKernel()->rounded(solid, edges).shape);
+    };
+    const zr::Piece plate = without(boxAt({0, 0, 0}, {40, 40, 10}), boxAt({0, 0, 0}, {6, 6, 20}));
+    EXPECT_NEAR(volumeOf(rounded(without(plate, bore))), volumeOf(without(rounded(plate), bore)), 1e-3);
+}
+
 // Beside a branch or a hole of a shaft: the same as if that came afterwards.
 TEST(Solids, AreRoundedAndBevelledInRoundSidesUpToWhatStandsOrLeadsThroughThere)
 {

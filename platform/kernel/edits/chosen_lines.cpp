@@ -3,8 +3,12 @@
 #include <algorithm>
 #include <cmath>
 
+#include <BRep_Tool.hxx>
+#include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRepBuilderAPI_MakePolygon.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
 #include <TopExp.hxx>
+#include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 
 #include "kernel/edits/rounding_arcs.h"
@@ -15,7 +19,7 @@ namespace zr::kernel
 {
 namespace
 {
-constexpr double tolerance = 1e-6;
+constexpr double tolerance = 1e-6, longestMitre = 2; // of the reach
 
 // How steeply the body rises there beyond the face, or how it bends where it goes on smoothly.
 double riseBeyond(const TopoDS_Face& face, const TopoDS_Edge& border, const TopoDS_Face& next)
@@ -90,14 +94,45 @@ FlatRim::FlatRim(const TopoDS_Edge& rim, const TopoDS_Face& face, const TopoDS_F
                               arc->onOther.Distance(cornerAt(share).place)});
 }
 
+// Round the corner of a square hole roundings run on up to the mitre where they meet.
+bool FlatRim::reachesBeyondCorner(const TopoDS_Edge& border, const ChosenLines& lines) const
+{
+    const auto into = [&](const TopoDS_Edge& from, const TopoDS_Vertex& end) {
+        const bool isFirst = TopExp::FirstVertex(from).IsSame(end);
+        return -FaceBorder(from, flat).at(isFirst ? 0 : 1).outwards;
+    };
+    for (const TopoDS_Vertex& end : {TopExp::FirstVertex(edge), TopExp::LastVertex(edge)})
+        for (TopExp_Explorer each(flat, TopAbs_EDGE); each.More(); each.Next()) {
+            const TopoDS_Edge& next = TopoDS::Edge(each.Current());
+            const bool isThere =
+                TopExp::FirstVertex(next).IsSame(end) || TopExp::LastVertex(next).IsSame(end);
+            if (!isThere || next.IsSame(edge) || !lines.lineOf(next))
+                continue;
+            const gp_Vec own = into(edge, end) * reach, other = into(next, end) * reach;
+            const double share = 2 * reach * reach / (own + other).SquareMagnitude();
+            if (own.IsParallel(other, tolerance) || share > longestMitre)
+                continue;
+            const gp_Pnt corner = BRep_Tool::Pnt(end);
+            BRepBuilderAPI_MakePolygon mitred(corner, corner.Translated(own),
+                                              corner.Translated((own + other) * share),
+                                              corner.Translated(other), true);
+            if (BRepExtrema_DistShapeShape(BRepBuilderAPI_MakeFace(mitred.Wire(), true).Face(), border)
+                    .Value() < tolerance)
+                return true;
+        }
+    return false;
+}
+
 FlatRim::Border FlatRim::borderAt(const TopoDS_Edge& border, const TopoDS_Face& face,
                                   const ChosenLines& lines) const
 {
     TopoDS_Vertex common;
     const ChosenLines::Line* const other = lines.lineOf(border);
     const double most = other ? reach + other->radius : reach;
-    if (m_room.Distance(roomAround(border)) >= most || TopExp::CommonVertex(edge, border, common) ||
-        BRepExtrema_DistShapeShape(edge, border).Value() > most - tolerance)
+    if (m_room.Distance(roomAround(border)) >= longestMitre * most ||
+        TopExp::CommonVertex(edge, border, common) ||
+        (BRepExtrema_DistShapeShape(edge, border).Value() > most - tolerance &&
+         !reachesBeyondCorner(border, lines)))
         return Border::OutOfReach;
     for (const TopoDS_Shape& next : lines.facesAt(border))
         if (!next.IsSame(face)) {

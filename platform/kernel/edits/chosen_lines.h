@@ -58,6 +58,8 @@ struct FlatRim {
     double reach = 0;  // where it is longest
 
 private:
+    bool reachesBeyondCorner(const TopoDS_Edge& border, const ChosenLines& lines) const;
+
     Bnd_Box m_room;
 };
 } // namespace zr::kernel
