@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "database/annotative/annotation_data.h"
 #include "database/exploded_pieces.h"
 #include "database/ZrDbText.h"
