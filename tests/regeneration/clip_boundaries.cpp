@@ -70,7 +70,7 @@ TEST(ClipBoundaries, KeepWhatLiesInThem)
     boundary.points = {{1, 1}, {1, 5}, {1, 9}};
     EXPECT_FALSE(ClipBoundary(boundary, {}).isValid());
     boundary.points = {{1, 1}, {9, 5}, {9, 1}, {1, 5}}; // crosses itself
-    EXPECT_FALSE(ClipBoundary(boundary, {}).isValid());
+    EXPECT_EQ(partsOf(boundary, 2, 1), (Parts{{1, 3}, {7, 9}}));
 }
 
 // A fill without an inside is painted as a line, which ran through repeats that stand edge to edge.
