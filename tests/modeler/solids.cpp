@@ -794,6 +794,21 @@ TEST(Solids, AreRoundedUpToTheMitreOfSquareHolesBesideABore)
     EXPECT_NEAR(volumeOf(rounded(without(plate, bore))), volumeOf(without(rounded(plate), bore)), 1e-3);
 }
 
+TEST(Solids, AreRoundedRoundTheEndOfAShaftWithAFlat)
+{
+    const zr::Piece shaft = zr::pieceOf(zr::Step::Frustum, {60, 10, 10, 10}),
+                    flat = boxAt({18, 0, 30}, {20, 40, 40});
+    const auto milled = [&](const zr::Piece& body) {
+        return zr::combinedPieces(zr::Combination::Subtract, {body, flat});
+    };
+    for (const double radius : {1., 2., 3.}) { // less deep than the flat, as deep, and deeper
+        const ZrGePoint3d rim(-6, 8, 30);
+        EXPECT_NEAR(volumeOf(withFilletAt(rim, milled(shaft), radius)),
+                    volumeOf(milled(withFilletAt(rim, shaft, radius))), 1e-3)
+            << radius;
+    }
+}
+
 // Beside a branch or a hole of a shaft: the same as if that came afterwards.
 TEST(Solids, AreRoundedAndBevelledInRoundSidesUpToWhatStandsOrLeadsThroughThere)
 {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <numbers>
 
 #include <BRepAdaptor_Curve.hxx>
 #include <gp_Circ.hxx>
@@ -92,9 +93,29 @@ End endOf(const RimCourse& course, double place, const std::optional<gp_Pln>& pl
 }
 } // namespace
 
+bool runsPastChord(const FlatRim& rim, const RimEnds& ends)
+{
+    const BRepAdaptor_Curve curve(rim.edge);
+    if (curve.GetType() != GeomAbs_Circle || !ends.first || !ends.last ||
+        !ends.first->Axis().IsParallel(ends.last->Axis(), tolerance) ||
+        ends.first->Distance(ends.last->Location()) > tolerance)
+        return false;
+    const gp_Circ circle = curve.Circle();
+    const bool isLong = curve.LastParameter() - curve.FirstParameter() > std::numbers::pi,
+               leadsInwards = gp_Vec(rim.start.place, circle.Location()).Dot(rim.start.intoOne) > 0;
+    return isLong && leadsInwards &&
+           circle.Radius() - ends.first->Distance(circle.Location()) < rim.reach + tolerance;
+}
+
 TopoDS_Shape fillAlong(const FlatRim& rim, const RimEnds& ends, double radius)
 {
     const RimCourse course(rim);
+    if (runsPastChord(rim, ends)) {
+        const gp_Pln& plane = *ends.first;
+        const gp_Vec beyond(BRepAdaptor_Curve(rim.edge).Circle().Location(), plane.Location());
+        return withoutBeyond(course.fill(course.first(), course.first() + 2 * std::numbers::pi, radius),
+                             plane, beyond);
+    }
     const End first = endOf(course, course.first(), ends.first, rim.reach),
               last = endOf(course, course.last(), ends.last, rim.reach);
     if (first.before >= last.before)

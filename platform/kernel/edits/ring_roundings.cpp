@@ -169,9 +169,10 @@ std::optional<Ring> ringPastBorder(const Line& line, const ChosenLines& lines)
                 isPast = isPast || met == Border::Stop;
                 ring.hasGaps = ring.hasGaps || met == Border::Gap;
             }
-    if (!isPast || !std::ranges::all_of(ring.edges, staysOffAxis) || !findEnds(ring, lines))
+    if (!std::ranges::all_of(ring.edges, staysOffAxis) || !findEnds(ring, lines))
         return {};
-    return ring;
+    isPast = isPast || (ring.edges.size() == 1 && runsPastChord(ring.first(), ring.ends.front()));
+    return isPast ? std::optional(ring) : std::nullopt;
 }
 
 // Of what lies between the ring and its rounding: where a foot has no ground, and a rim something above it.
