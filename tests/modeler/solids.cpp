@@ -794,17 +794,22 @@ TEST(Solids, AreRoundedUpToTheMitreOfSquareHolesBesideABore)
     EXPECT_NEAR(volumeOf(rounded(without(plate, bore))), volumeOf(without(rounded(plate), bore)), 1e-3);
 }
 
-TEST(Solids, AreRoundedRoundTheEndOfAShaftWithAFlat)
+TEST(Solids, AreRoundedRoundTheEndOfAShaftWithFlats)
 {
-    const zr::Piece shaft = zr::pieceOf(zr::Step::Frustum, {60, 10, 10, 10}),
-                    flat = boxAt({18, 0, 30}, {20, 40, 40});
-    const auto milled = [&](const zr::Piece& body) {
-        return zr::combinedPieces(zr::Combination::Subtract, {body, flat});
+    const zr::Piece shaft = zr::pieceOf(zr::Step::Frustum, {60, 10, 10, 10});
+    const auto milled = [](zr::Piece body, const std::vector<double>& flats) {
+        for (const double x : flats)
+            body = zr::combinedPieces(zr::Combination::Subtract, {body, boxAt({x, 0, 30}, {20, 40, 40})});
+        return body;
     };
-    for (const double radius : {1., 2., 3.}) { // less deep than the flat, as deep, and deeper
-        const ZrGePoint3d rim(-6, 8, 30);
-        EXPECT_NEAR(volumeOf(withFilletAt(rim, milled(shaft), radius)),
-                    volumeOf(milled(withFilletAt(rim, shaft, radius))), 1e-3)
+    const ZrGePoint3d rim(-6, 8, 30), other(-6, -8, 30);
+    for (const double radius : {1., 2., 3.}) { // less deep than the flats, as deep, and deeper
+        const zr::Piece rounded = withFilletAt(rim, shaft, radius);
+        EXPECT_NEAR(volumeOf(withFilletAt(rim, milled(shaft, {18}), radius)), volumeOf(milled(rounded, {18})),
+                    1e-3)
+            << radius;
+        const zr::Piece one = withFilletAt(rim, milled(shaft, {18, -18}), radius);
+        EXPECT_NEAR(volumeOf(withFilletAt(other, one, radius)), volumeOf(milled(rounded, {18, -18})), 1e-3)
             << radius;
     }
 }

@@ -96,26 +96,41 @@ End endOf(const RimCourse& course, double place, const std::optional<gp_Pln>& pl
 bool runsPastChord(const FlatRim& rim, const RimEnds& ends)
 {
     const BRepAdaptor_Curve curve(rim.edge);
-    if (curve.GetType() != GeomAbs_Circle || !ends.first || !ends.last ||
-        !ends.first->Axis().IsParallel(ends.last->Axis(), tolerance) ||
-        ends.first->Distance(ends.last->Location()) > tolerance)
+    if (curve.GetType() != GeomAbs_Circle || !ends.first || !ends.last)
         return false;
     const gp_Circ circle = curve.Circle();
-    const bool isLong = curve.LastParameter() - curve.FirstParameter() > std::numbers::pi,
-               leadsInwards = gp_Vec(rim.start.place, circle.Location()).Dot(rim.start.intoOne) > 0;
-    return isLong && leadsInwards &&
-           circle.Radius() - ends.first->Distance(circle.Location()) < rim.reach + tolerance;
+    const gp_Pnt center = circle.Location(),
+                 middle = curve.Value((curve.FirstParameter() + curve.LastParameter()) / 2);
+    const auto isChord = [&](const gp_Pln& plane) {
+        const gp_Vec normal(plane.Axis().Direction());
+        return std::fabs(normal.Dot(circle.Axis().Direction())) < tolerance &&
+               gp_Vec(plane.Location(), center).Dot(normal) * gp_Vec(plane.Location(), middle).Dot(normal) >
+                   0;
+    };
+    const auto height = [&](const gp_Pln& plane) { return circle.Radius() - plane.Distance(center); };
+    return gp_Vec(rim.start.place, center).Dot(rim.start.intoOne) > 0 && isChord(*ends.first) &&
+           isChord(*ends.last) && std::min(height(*ends.first), height(*ends.last)) < rim.reach + tolerance;
+}
+
+// Each arc up to the middle of the flat sides beside it.
+TopoDS_Shape fillPastChords(const FlatRim& rim, const RimEnds& ends, const RimCourse& course, double radius)
+{
+    const gp_Circ circle = BRepAdaptor_Curve(rim.edge).Circle();
+    const auto half = [&](const gp_Pln& plane) {
+        return std::acos(plane.Distance(circle.Location()) / circle.Radius());
+    };
+    TopoDS_Shape fill =
+        course.fill(course.first() - half(*ends.first), course.last() + half(*ends.last), radius);
+    for (const gp_Pln& plane : {*ends.first, *ends.last})
+        fill = withoutBeyond(fill, plane, gp_Vec(circle.Location(), plane.Location()));
+    return fill;
 }
 
 TopoDS_Shape fillAlong(const FlatRim& rim, const RimEnds& ends, double radius)
 {
     const RimCourse course(rim);
-    if (runsPastChord(rim, ends)) {
-        const gp_Pln& plane = *ends.first;
-        const gp_Vec beyond(BRepAdaptor_Curve(rim.edge).Circle().Location(), plane.Location());
-        return withoutBeyond(course.fill(course.first(), course.first() + 2 * std::numbers::pi, radius),
-                             plane, beyond);
-    }
+    if (runsPastChord(rim, ends))
+        return fillPastChords(rim, ends, course, radius);
     const End first = endOf(course, course.first(), ends.first, rim.reach),
               last = endOf(course, course.last(), ends.last, rim.reach);
     if (first.before >= last.before)

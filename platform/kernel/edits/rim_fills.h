@@ -13,7 +13,7 @@ namespace zr::kernel
 struct RimEnds {
     std::optional<gp_Pln> first, last;
 };
-// Round the end of a shaft with a flat, where it reaches as deep as that.
+// Round the end of a shaft with flats, where it reaches as deep as these.
 bool runsPastChord(const FlatRim& rim, const RimEnds& ends);
 TopoDS_Shape fillAlong(const FlatRim& rim, const RimEnds& ends, double radius); // of a line or an arc
 } // namespace zr::kernel
