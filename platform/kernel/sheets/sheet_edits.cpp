@@ -1,5 +1,6 @@
 #include "kernel/sheets/sheet_edits.h"
 
+#include <algorithm>
 #include <Bnd_Box.hxx>
 #include <BOPAlgo_MakerVolume.hxx>
 #include <BOPTools_AlgoTools3D.hxx>
