@@ -87,6 +87,10 @@ TEST_F(Editing, MirroredHalvesTellWhatLiesOnTheirAxis)
     EXPECT_TRUE(hasSaid("copies that lie exactly on them: 2."));
     type("ERASE ALL \nCIRCLE 0,0 2\nCIRCLE 0,5 1\n-ARRAY ALL  P 0,0 6 360 Y\n");
     EXPECT_TRUE(hasSaid("copies that lie exactly on them: 1."));
+    // holes to the left and right, a square that begins at another corner there, and one that only crosses
+    type("ERASE ALL \nCIRCLE -5,0 1\nCIRCLE 5,0 1\nPLINE -9,4 -7,4 -7,6 -9,6 C\nPLINE 9,6 7,6 7,4 9,4 C\n"
+         "LINE -9,9 -7,9 \nLINE 7.5,9 8.5,9 \nMIRROR ALL  0,0 0,1 N\n");
+    EXPECT_TRUE(hasSaid("copies that lie exactly on them: 4."));
 }
 
 TEST_F(Editing, TellsBehindManyPointsThatTheyAreNotSeen)
