@@ -108,8 +108,9 @@ private:
     {
         const auto cone = Handle(Geom_ConicalSurface)::DownCast(surface),
                    second = Handle(Geom_ConicalSurface)::DownCast(other);
-        return cone.IsNull() || (cone->Location().Distance(second->Location()) < near &&
-                                 cone->Axis().Direction().IsEqual(second->Axis().Direction(), near));
+        return cone.IsNull() || second.IsNull() ||
+               (cone->Location().Distance(second->Location()) < near &&
+                cone->Axis().Direction().IsEqual(second->Axis().Direction(), near));
     }
 
     bool turnsTo(const Ring& model, Ring first)
