@@ -10,7 +10,6 @@
 #include "database/ZrDbDatabase.h"
 #include "notices/ZrEditor.h"
 #include "notices/ZrEditorReactor.h"
-#include "runtime/registry.h"
 
 namespace
 {
@@ -47,13 +46,11 @@ PointTeller& teller()
 void startTellingOfOldPoints();
 void startTellingOfOldPoints()
 {
-    if (ZrEditor* const editor = zr::registered<ZrEditor>(L"ZrEditor"))
-        editor->addReactor(&teller());
+    hearEditor(&teller());
 }
 
 void stopTellingOfOldPoints();
 void stopTellingOfOldPoints()
 {
-    if (ZrEditor* const editor = zr::registered<ZrEditor>(L"ZrEditor"))
-        editor->removeReactor(&teller());
+    hearEditorNoMore(&teller());
 }

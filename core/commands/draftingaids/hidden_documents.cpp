@@ -7,7 +7,6 @@
 #include "notices/ZrEditor.h"
 #include "notices/ZrEditorReactor.h"
 #include "regeneration/regenerate.h"
-#include "runtime/registry.h"
 #include "variables/system_variables.h"
 
 namespace
@@ -66,14 +65,12 @@ void startHidingDocuments();
 void startHidingDocuments()
 {
     follower().hidden.setSpaces(getSysVarInt(L"OLEHIDE"));
-    if (ZrEditor* const editor = zr::registered<ZrEditor>(L"ZrEditor"))
-        editor->addReactor(&follower());
+    hearEditor(&follower());
 }
 
 void stopHidingDocuments();
 void stopHidingDocuments()
 {
     follower().hidden.setSpaces(0);
-    if (ZrEditor* const editor = zr::registered<ZrEditor>(L"ZrEditor"))
-        editor->removeReactor(&follower());
+    hearEditorNoMore(&follower());
 }

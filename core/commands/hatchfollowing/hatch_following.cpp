@@ -25,7 +25,6 @@
 #include "notices/followers_behind.h"
 #include "notices/ZrEditor.h"
 #include "notices/ZrEditorReactor.h"
-#include "runtime/registry.h"
 #include "undo/ZrDocUndoController.h"
 
 namespace
@@ -332,12 +331,10 @@ bool followBoundaryNow(ZrDbObjectId hatch)
 
 void startHatchFollowing()
 {
-    if (ZrEditor* const editor = zr::registered<ZrEditor>(L"ZrEditor"))
-        editor->addReactor(&follower());
+    hearEditor(&follower());
 }
 
 void stopHatchFollowing()
 {
-    if (ZrEditor* const editor = zr::registered<ZrEditor>(L"ZrEditor"))
-        editor->removeReactor(&follower());
+    hearEditorNoMore(&follower());
 }

@@ -27,7 +27,6 @@
 #include "layouts/layout_capture.h"
 #include "notices/ZrEditor.h"
 #include "notices/ZrEditorReactor.h"
-#include "runtime/registry.h"
 #include "undo/undo_scope.h"
 #include "viewports/current_paper.h"
 #include "viewports/current_viewport.h"
@@ -308,12 +307,10 @@ Imvel::Image pictureOfRegion(const ZrGePoint3d& from, const ZrGePoint3d& to, Pic
 
 void startKeepingPictures()
 {
-    if (ZrEditor* const editor = zr::registered<ZrEditor>(L"ZrEditor"))
-        editor->addReactor(&watcher());
+    hearEditor(&watcher());
 }
 
 void stopKeepingPictures()
 {
-    if (ZrEditor* const editor = zr::registered<ZrEditor>(L"ZrEditor"))
-        editor->removeReactor(&watcher());
+    hearEditorNoMore(&watcher());
 }

@@ -8,7 +8,6 @@
 #include "geometry/curves3d.h"
 #include "measuring/message_names.h"
 #include "notices/ZrEditor.h"
-#include "runtime/registry.h"
 #include "variables/system_variables.h"
 #include "viewports/ZrViewport.h"
 
@@ -69,14 +68,12 @@ ZrString angleText(double radians)
 
 MeasuredMarks::MeasuredMarks()
 {
-    if (ZrEditor* const editor = zr::registered<ZrEditor>(L"ZrEditor"))
-        editor->addReactor(this);
+    hearEditor(this);
 }
 
 MeasuredMarks::~MeasuredMarks()
 {
-    if (ZrEditor* const editor = zr::registered<ZrEditor>(L"ZrEditor"))
-        editor->removeReactor(this);
+    hearEditorNoMore(this);
 }
 
 void MeasuredMarks::clear()

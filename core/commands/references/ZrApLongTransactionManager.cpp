@@ -192,16 +192,8 @@ void end(ZrDbLongTransaction& transaction)
 class ZrApImpLongTransactionManager::UndoReactor : public ZrEditorReactor
 {
 public:
-    UndoReactor()
-    {
-        if (ZrEditor* const editor = zr::registered<ZrEditor>(L"ZrEditor"))
-            editor->addReactor(this);
-    }
-    ~UndoReactor() override
-    {
-        if (ZrEditor* const editor = zr::registered<ZrEditor>(L"ZrEditor"))
-            editor->removeReactor(this);
-    }
+    UndoReactor() { hearEditor(this); }
+    ~UndoReactor() override { hearEditorNoMore(this); }
 
     void sysVarChanged(const wchar_t* name, bool) override
     {

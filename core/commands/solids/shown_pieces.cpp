@@ -7,7 +7,6 @@
 #include "modeler/solid.h"
 #include "notices/ZrEditor.h"
 #include "notices/ZrEditorReactor.h"
-#include "runtime/registry.h"
 
 namespace
 {
@@ -36,13 +35,11 @@ PieceDisplay& display()
 void startShowingPieces();
 void startShowingPieces()
 {
-    if (ZrEditor* const editor = zr::registered<ZrEditor>(L"ZrEditor"))
-        editor->addReactor(&display());
+    hearEditor(&display());
 }
 
 void stopShowingPieces();
 void stopShowingPieces()
 {
-    if (ZrEditor* const editor = zr::registered<ZrEditor>(L"ZrEditor"))
-        editor->removeReactor(&display());
+    hearEditorNoMore(&display());
 }

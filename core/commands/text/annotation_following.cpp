@@ -36,7 +36,6 @@
 #include "notices/following.h"
 #include "notices/ZrEditor.h"
 #include "notices/ZrEditorReactor.h"
-#include "runtime/registry.h"
 #include "surfaces/moved_sources.h"
 #include "text/drawn_again.h"
 #include "text/followed_ties.h"
@@ -500,14 +499,12 @@ void startAnnotationFollowing()
             followBoundaryNow(id);
         follower().followNow(blocks, followers);
     };
-    if (ZrEditor* const editor = zr::registered<ZrEditor>(L"ZrEditor"))
-        editor->addReactor(&follower());
+    hearEditor(&follower());
 }
 
 void stopAnnotationFollowing()
 {
     zrdbEditorHooks().mustFollow = nullptr;
     zr::arrivalHooks().followOtherBlocks = nullptr;
-    if (ZrEditor* const editor = zr::registered<ZrEditor>(L"ZrEditor"))
-        editor->removeReactor(&follower());
+    hearEditorNoMore(&follower());
 }

@@ -17,7 +17,6 @@
 #include "notices/ZrEditor.h"
 #include "notices/ZrEditorReactor.h"
 #include "pal/View.h"
-#include "runtime/registry.h"
 #include "runtime/ZrRxVariablesDictionary.h"
 #include "selection/sub_selection.h"
 #include "spellcheck/ZrImpSpeller.h"
@@ -94,16 +93,8 @@ private:
 class TextPicture : public ZrGiDrawable, public ZrEditorReactor
 {
 public:
-    explicit TextPicture(IPE_Editor& editor) : m_editor(editor), m_letters(editor)
-    {
-        if (ZrEditor* const all = zr::registered<ZrEditor>(L"ZrEditor"))
-            all->addReactor(this);
-    }
-    ~TextPicture() override
-    {
-        if (ZrEditor* const all = zr::registered<ZrEditor>(L"ZrEditor"))
-            all->removeReactor(this);
-    }
+    explicit TextPicture(IPE_Editor& editor) : m_editor(editor), m_letters(editor) { hearEditor(this); }
+    ~TextPicture() override { hearEditorNoMore(this); }
 
 private:
     using Places = std::vector<zr::PlacedLetters::Place>;

@@ -14,7 +14,6 @@
 #include "database/ZrDbViewport.h"
 #include "notices/ZrEditor.h"
 #include "notices/ZrEditorReactor.h"
-#include "runtime/registry.h"
 #include "viewports/layout_viewports.h"
 #include "viewports/space_switch.h"
 #include "viewports/viewport_list.h"
@@ -173,12 +172,10 @@ static SheetKeeper& keeper()
 void startFillingViewports()
 {
     exchangeViewsWhileKept(exchangeViews);
-    if (ZrEditor* const editor = zr::registered<ZrEditor>(L"ZrEditor"))
-        editor->addReactor(&keeper());
+    hearEditor(&keeper());
 }
 
 void stopFillingViewports()
 {
-    if (ZrEditor* const editor = zr::registered<ZrEditor>(L"ZrEditor"))
-        editor->removeReactor(&keeper());
+    hearEditorNoMore(&keeper());
 }

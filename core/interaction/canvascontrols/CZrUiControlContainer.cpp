@@ -23,8 +23,7 @@ public:
     ~Events() override
     {
         transparency()->removeReactor(&m_transparency);
-        if (ZrEditor* const editor = zr::registered<ZrEditor>(L"ZrEditor"))
-            editor->removeReactor(this);
+        hearEditorNoMore(this);
     }
 
     void viewChanged() override { follow(); }

@@ -22,7 +22,6 @@
 #include "input/text_editing.h"
 #include "notices/ZrEditor.h"
 #include "notices/ZrEditorReactor.h"
-#include "runtime/registry.h"
 #include "selection/pick_first.h"
 #include "selection/tables.h"
 #include "selection/text_boxes.h"
@@ -258,12 +257,10 @@ bool zredDoubleClickAction(ZrDbEntity* entity, ZrGePoint3d& point, bool setCurso
 
 void InitDoubleClickEditPE()
 {
-    if (ZrEditor* const editor = zr::registered<ZrEditor>(L"ZrEditor"))
-        editor->addReactor(&hook());
+    hearEditor(&hook());
 }
 
 void UnInitDoubleClickEditPE()
 {
-    if (ZrEditor* const editor = zr::registered<ZrEditor>(L"ZrEditor"))
-        editor->removeReactor(&hook());
+    hearEditorNoMore(&hook());
 }

@@ -15,7 +15,6 @@
 #include "regeneration/plot_queries.h"
 #include "requests/input_records.h"
 #include "requests/ZrEdImpInputPointManager.h"
-#include "runtime/registry.h"
 #include "variables/system_variables.h"
 #include "viewports/element_extensions.h"
 #include "viewports/generation_list.h"
@@ -222,14 +221,12 @@ void startGeographicMarkers()
         ViewportElement::GeographicMarker, &factory,
         Event::DocumentBecameCurrent | Event::ViewInitialized | Event::ViewportSplit | Event::LayoutSwitched,
         Event::DocumentToBeDestroyed | Event::ViewportBeginsToClose);
-    if (ZrEditor* const editor = zr::registered<ZrEditor>(L"ZrEditor"))
-        editor->addReactor(&follower);
+    hearEditor(&follower);
 }
 
 void stopGeographicMarkers()
 {
-    if (ZrEditor* const editor = zr::registered<ZrEditor>(L"ZrEditor"))
-        editor->removeReactor(&follower);
+    hearEditorNoMore(&follower);
     ZrVportUiElementsMgr::GetInstance().UnRegisterClassFactory(ViewportElement::GeographicMarker);
     ZrGeoMarkerDraw::desc()->delX(ZrVportUiStateChangeExtension::desc());
 }

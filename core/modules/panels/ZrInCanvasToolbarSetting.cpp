@@ -14,7 +14,6 @@
 #include "pal/messages.h"
 #include "regeneration/plot_queries.h"
 #include "requests/ZrEdInputProcessorExtension.h"
-#include "runtime/registry.h"
 #include "throat/CCmdThroat.h"
 #include "transients/text_and_pictures.h"
 #include "viewports/GsTransient.h"
@@ -360,8 +359,7 @@ bool zredICTBStartUp()
         ViewportElement::Toolbar, &factory,
         Event::DocumentBecameCurrent | Event::ViewInitialized | Event::ViewportSplit | Event::LayoutSwitched,
         Event::DocumentToBeDestroyed | Event::ViewportBeginsToClose);
-    if (ZrEditor* const editor = zr::registered<ZrEditor>(L"ZrEditor"))
-        editor->addReactor(&events);
+    hearEditor(&events);
     zrAddPlotReactor(zrDocManagerPtr(), &previewEvents);
     ToolbarFollower::add([] {
         if (GetCurVP() && !shownToolbar())
@@ -380,8 +378,7 @@ bool zredICTBShutDown()
     toolbarTip().end();
     zredICTBForceUpdate();
     zrRemovePlotReactor(zrDocManagerPtr(), &previewEvents);
-    if (ZrEditor* const editor = zr::registered<ZrEditor>(L"ZrEditor"))
-        editor->removeReactor(&events);
+    hearEditorNoMore(&events);
     ZrVportUiElementsMgr::GetInstance().UnRegisterClassFactory(ViewportElement::Toolbar);
     Toolbar::desc()->delX(ZrEdInputProcessorExtension::desc());
     Toolbar::desc()->delX(ZrVportUiStateChangeExtension::desc());

@@ -3,21 +3,12 @@
 #include "documents/ZrDocImpLock.h"
 #include "notices/ZrEditor.h"
 #include "notices/ZrEditorReactor.h"
-#include "runtime/registry.h"
 
 class DatabaseOwners::Reactor : public ZrEditorReactor
 {
 public:
-    Reactor()
-    {
-        if (ZrEditor* editor = zr::registered<ZrEditor>(L"ZrEditor"))
-            editor->addReactor(this);
-    }
-    ~Reactor() override
-    {
-        if (ZrEditor* editor = zr::registered<ZrEditor>(L"ZrEditor"))
-            editor->removeReactor(this);
-    }
+    Reactor() { hearEditor(this); }
+    ~Reactor() override { hearEditorNoMore(this); }
 
     void databaseConstructed(ZrDbDatabase* database) override
     {
