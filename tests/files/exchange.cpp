@@ -10,6 +10,7 @@
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbEntity.h"
+#include "database/ZrDbSolid.h"
 #include "database/ZrDbSpace.h"
 #include "database/ZrDbText.h"
 #include "database/ZrDbXrecord.h"
@@ -22,10 +23,12 @@
 #include "ui/UiBackend.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <filesystem>
 #include <fstream>
 #include <map>
+#include <numbers>
 #include <regex>
 #include <set>
 #include <sstream>
@@ -270,6 +273,35 @@ TEST_F(Exchange, OldFilesHaveFillsBehindTextsAndTellWhatOthersLose)
     EXPECT_TRUE(hasSaid("\n2\n")) << "it lies below its letters";
     EXPECT_NEAR(boxOfFirst().minPoint().distanceTo(drawn.minPoint()), 0, 1e-6);
     EXPECT_NEAR(boxOfFirst().maxPoint().distanceTo(drawn.maxPoint()), 0, 1e-6);
+}
+
+// Copper is etched by them: what is filled too much joins what must stay apart.
+TEST_F(Exchange, OldFilesFillNoMoreThanIsSeenWhereTextsLieInHatches)
+{
+    const auto filled = [this] { // how much, and from which height on
+        double area = 0, lowest = 9;
+        for (ZrDbStub* const each : entitiesInDrawOrder(database()->modelSpaceId()))
+            if (const ZrDbObjectPointer<ZrDbSolid> piece(each); piece) {
+                std::array<ZrGePoint3d, 4> corners;
+                for (int i = 0; i < 4; ++i)
+                    piece->getVertexAt(i, corners[static_cast<std::size_t>(i)]);
+                const auto& [a, b, d, c] = corners;
+                area += (c - a).crossProduct(d - b).length() / 2;
+                for (const ZrGePoint3d& corner : corners)
+                    lowest = std::min(lowest, corner.y);
+            }
+        return std::pair(area, lowest);
+    };
+    const std::string ground = "PLINE 0,0 10,0 10,8 0,8 C\n",
+                      out = "-HATCH P S\n0.1,0.5 \nDXFOUT\n" + pathOf("old.dxf") +
+                            "\nV R12\n16\nERASE all \nDXFIN\n" + pathOf("old.dxf") + "\n";
+    type(ground + "PLINE 2,2 5,2 5,5 2,5 C\nTEXT 2.5,3 0.1 0 U1\n\n" + out);
+    EXPECT_NEAR(filled().first, 71, 1e-6) << "nothing in the hole";
+    newDrawing();
+    std::filesystem::remove(pathOf("old.dxf"));
+    type(ground + "CIRCLE 0.5,0.5 0.05\n-ARRAY L \nR 30 30 0.25 0.3\nTEXT 4,-0.1 0.3 0 GROUND\n\n" + out);
+    EXPECT_LT(filled().first, 80 - 900 * 0.05 * 0.05 * std::numbers::pi - 0.2);
+    EXPECT_NEAR(filled().second, 0, 1e-6) << "nothing where the text reaches out of it";
 }
 
 // Logos lie on photos.

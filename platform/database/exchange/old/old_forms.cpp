@@ -13,6 +13,7 @@
 #include "database/drawing_units.h"
 #include "database/entity/parts.h"
 #include "database/hatch/drawn_loops.h"
+#include "database/hatch/filled_area.h"
 #include "database/hatch/strips.h"
 #include "database/text/text_data.h"
 #include "database/ZrDb2dPolyline.h"
@@ -109,21 +110,28 @@ struct Side {
     double at(double y) const { return low.x + (high.x - low.x) * (y - low.y) / (high.y - low.y); }
 };
 
-std::vector<Side> sidesOf(const std::vector<ZrDbHatchLoop>& loops)
+double sizeOf(const ZrDbHatchLoop& loop)
 {
-    const auto sizeOfLoop = [](const ZrDbHatchLoop& loop) {
-        ZrGePoint2d min, max;
-        loop.box().getMinMaxPoints(min, max);
-        return min.distanceTo(max);
-    };
-    double whole = 0;
-    for (const ZrDbHatchLoop& loop : loops)
-        whole = std::max(whole, sizeOfLoop(loop));
+    ZrGePoint2d min, max;
+    loop.box().getMinMaxPoints(min, max);
+    return min.distanceTo(max);
+}
 
+std::vector<std::vector<ZrGePoint2d>> cornersOf(const std::vector<const ZrDbHatchLoop*>& loops)
+{
+    double whole = 0;
+    for (const ZrDbHatchLoop* const loop : loops)
+        whole = std::max(whole, sizeOf(*loop));
+    std::vector<std::vector<ZrGePoint2d>> outlines;
+    for (const ZrDbHatchLoop* const loop : loops)
+        outlines.push_back(loop->outline(std::max(sizeOf(*loop) * fillTolerance, whole * holeTolerance)));
+    return outlines;
+}
+
+std::vector<Side> sidesOf(const std::vector<const ZrDbHatchLoop*>& loops)
+{
     std::vector<Side> sides;
-    for (const ZrDbHatchLoop& loop : loops) {
-        const std::vector<ZrGePoint2d> corners =
-            loop.outline(std::max(sizeOfLoop(loop) * fillTolerance, whole * holeTolerance));
+    for (const std::vector<ZrGePoint2d>& corners : cornersOf(loops)) {
         for (std::size_t i = 0; i < corners.size(); ++i) {
             const ZrGePoint2d &a = corners[i], &b = corners[(i + 1) % corners.size()];
             if (a.y != b.y)
@@ -185,15 +193,15 @@ std::vector<Piece> levelPieces(const std::vector<Side>& sides)
 }
 
 // One with three or four corners, and no dent, is a solid as it is.
-std::vector<Piece> piecesIn(const std::vector<ZrDbHatchLoop>& loops)
+std::vector<Piece> piecesIn(const std::vector<const ZrDbHatchLoop*>& loops)
 {
-    const std::vector<ZrGePoint2d>& corners = loops[0].points;
+    const std::vector<ZrGePoint2d>& corners = loops[0]->points;
     const std::size_t count = corners.size();
     const auto turn = [&](std::size_t i) {
         const ZrGePoint2d &a = corners[i], &b = corners[(i + 1) % count], &c = corners[(i + 2) % count];
         return (b - a).crossProduct(c - b);
     };
-    bool isWhole = loops.size() == 1 && loops[0].bulges.empty() && (count == 3 || count == 4);
+    bool isWhole = loops.size() == 1 && loops[0]->bulges.empty() && (count == 3 || count == 4);
     for (std::size_t i = 1; isWhole && i < count; ++i)
         isWhole = turn(0) * turn(i) > 0;
     if (isWhole)
@@ -201,44 +209,34 @@ std::vector<Piece> piecesIn(const std::vector<ZrDbHatchLoop>& loops)
     return levelPieces(sidesOf(loops));
 }
 
-double areaOf(const std::vector<Piece>& pieces)
+std::vector<Piece> crossedPieces(const zr::DrawnLoops& drawn)
 {
-    double sum = 0;
-    for (const auto& [a, b, d, c] : pieces)
-        sum += std::fabs((c - a).crossProduct(d - b)) / 2;
-    return sum;
-}
-
-// Also where loops cross each other, such as those of texts.
-std::vector<Piece> crossedPieces(const ZrDbImpHatch& hatch)
-{
-    const zr::DrawnLoops drawn(hatch);
+    std::vector<const ZrDbHatchLoop*> all;
+    for (const ZrDbImpHatch::Shown& each : drawn.all())
+        all.push_back(each.loop);
     std::vector<zr::CrossingLoop> loops;
-    constexpr std::size_t most = 10'000; // each is held against all others at its height
-    std::size_t corners = 0;
-    for (const ZrDbImpHatch::Shown& each : drawn.all()) {
-        ZrGePoint2d min, max;
-        each.loop->box().getMinMaxPoints(min, max);
-        loops.push_back({each.loop->outline(fillTolerance * min.distanceTo(max)), each.cuts});
-        corners += loops.back().outline.size();
-    }
-    if (corners > most)
-        return levelPieces(sidesOf(hatch.loops));
+    for (std::vector<ZrGePoint2d>& outline : cornersOf(all))
+        loops.push_back({std::move(outline), drawn.all()[loops.size()].cuts});
     std::vector<Piece> pieces;
     for (const zr::Strip& strip : zr::stripsBetween(loops))
         pieces.push_back({strip[0], strip[1], strip[3], strip[2]});
     return pieces;
 }
 
-// Each outline with what lies in it is on its own, unless some cross each other.
+// Each outline with what lies in it is on its own, unless some cross each other or texts are left out.
 std::vector<Piece> piecesOf(const ZrDbImpHatch& hatch)
 {
-    constexpr double allowed = 1e-3; // of the area: chords
+    const zr::DrawnLoops drawn(hatch);
+    if (std::ranges::any_of(drawn.all(), &ZrDbImpHatch::Shown::cuts) ||
+        FilledArea(drawn.all()).findMeetings())
+        return crossedPieces(drawn);
     std::vector<Piece> pieces;
-    for (const ZrDbImpHatch::Part& part : hatch.parts())
-        std::ranges::move(piecesIn(part.loops), std::back_inserter(pieces));
-    const double area = hatch.area();
-    return std::fabs(areaOf(pieces) - area) <= allowed * area ? pieces : crossedPieces(hatch);
+    for (const auto& [outer, holes] : hatch.regions()) {
+        std::vector<const ZrDbHatchLoop*> loops{outer};
+        loops.insert(loops.end(), holes.begin(), holes.end());
+        std::ranges::move(piecesIn(loops), std::back_inserter(pieces));
+    }
+    return pieces;
 }
 
 bool looksFilled(const ZrDbHatch& hatch)
