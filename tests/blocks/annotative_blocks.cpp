@@ -69,6 +69,24 @@ TEST_F(AnnotativeBlocks, StayAsLargeWhateverBecomesOfTheirBlock)
     }
 }
 
+// An inch of a metric library, which counts in millimeters there, is one in drawings in inches.
+TEST_F(AnnotativeBlocks, AreAsLargeOnPaperInDrawingsOfAnotherUnit)
+{
+    const std::string file = std::string(ownHome.folder) + "/metric", insert = "-INSERT\nM=" + file + "\n";
+    newDrawing();
+    type("INSUNITS 4\nLINE 0,0 25.4,0 \n-BLOCK\nM\nA\nY\nN\n0,0\nL\n\n-WBLOCK\n" + file + "\nM\n");
+    const std::string cases[] = {
+        insert + "5,5\n\n\n\n",
+        insert + "5,5\n\n\n\nLINE 0,0 1,0 \n-BLOCK\nM\nY\n0,0\nL\n\n",
+        insert + "\x1bLINE 5,0 5,10 \nDIVIDE\nL\nB\nM\nN\n2\nERASE 5,1 \n",
+    };
+    for (const std::string& steps : cases) {
+        newDrawing();
+        type("INSUNITS 1\nCANNOSCALE 1:10\n" + steps);
+        EXPECT_EQ(placed(), "line 5,5 15,5\n") << steps;
+    }
+}
+
 TEST_F(AnnotativeBlocks, SayWhenTheyGrow)
 {
     type("CANNOSCALE\n1:10\n-INSERT\nA\n5,5\n\n\n\n-INSERT\nA\n5,5\n\n\n\nEXPLODE\nL\n\n");

@@ -109,12 +109,14 @@ BlockPlacement::BlockPlacement(const BlockChoice& choice, std::optional<double> 
         return;
     }
     const bool isConverted = zredGetUnitsConversion(units, m_unitFactor);
+    if (isOfSheetSize)
+        m_unitFactor = factorOnPaper(units);
     const bool isAssumed = units == 0 && m_unitFactor != 1 && !isOfSheetSize;
     const int usual = getSysVarInt(L"INSUNITSDEFSOURCE");
     const bool isAsPresent = block && units != block->blockInsertUnits() && usual && units != usual;
     ZrString unit;
     if (isConverted && !isAssumed && muttering() && zredGetUnitsValueString(units, unit) == Zorv::eOk)
-        say(isOfSheetSize ? Message::BlockUnit
+        say(isOfSheetSize && m_unitFactor == 1 ? Message::BlockUnit
             : isAsPresent ? Message::UnitIsAsPresent
                           : Message::BlockUnits,
             unit, m_unitFactor);
@@ -127,7 +129,6 @@ BlockPlacement::BlockPlacement(const BlockChoice& choice, std::optional<double> 
             tellFactorOnSheet(units);
         return;
     }
-    m_unitFactor = 1;
     m_hasSameFactors = false;
     zredInvokeAnnoSelectScaleDlg();
 }

@@ -146,11 +146,24 @@ std::unique_ptr<ZrDbBlockReference> referenceTo(ZrDbObjectId block, const ZrGePo
 {
     auto made = std::make_unique<ZrDbBlockReference>(place, block);
     double factor = 1;
-    if (const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block); record && !zrdbIsAnnotative(block))
+    if (const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block); record && zrdbIsAnnotative(block))
+        factor = factorOnPaper(unitOf(*record));
+    else if (record)
         zredGetUnitsConversion(unitOf(*record), factor);
     made->setBlockScale({factor, factor, factor});
     addCurrentScale(*made);
     return made;
+}
+
+static double factorOnPaper(int unitBefore, int unit)
+{
+    return unitBefore && unit ? zr::paperFactor(unitBefore, unit) : 1;
+}
+
+double factorOnPaper(int unit)
+{
+    const int ofSheet = unitOfSheet();
+    return factorOnPaper(unit, ofSheet ? ofSheet : getSysVarInt(L"INSUNITS"));
 }
 
 static ZrString lowerNameOfUnit(int unit)
@@ -215,6 +228,12 @@ double factorToTrueSize(int before, int now)
     return lengthBefore > 0 && length > 0 ? length / lengthBefore : 1;
 }
 
+// By how much the numbers of the block grow when it counts in the other unit.
+double growthOfBlock(ZrDbObjectId block, int before, int now)
+{
+    return zrdbIsAnnotative(block) ? factorOnPaper(before, now) : 1 / factorToTrueSize(before, now);
+}
+
 ZrDbObjectId clipOf(ZrDbObjectId id)
 {
     const ZrDbObjectPointer<ZrDbBlockReference> reference(id);
@@ -239,11 +258,14 @@ double factorWhere(ZrDbObjectId reference, int unit)
 {
     const ZrDbObjectPointer<ZrDbBlockReference> place(reference);
     const ZrDbObjectPointer<ZrDbBlockTableRecord> space(place ? place->ownerId() : ZrDbObjectId());
+    const int around = !space              ? 0
+                       : space->isLayout() ? space->database()->insunits()
+                                           : space->blockInsertUnits();
+    if (place && zrdbIsAnnotative(place->blockTableRecord()))
+        return factorOnPaper(unit, around);
     double factor = 1, outer = 1;
     zredGetUnitsConversion(unit, factor);
-    if (const int around = !space              ? 0
-                           : space->isLayout() ? space->database()->insunits()
-                                               : space->blockInsertUnits())
+    if (around)
         zredGetUnitsConversion(around, outer);
     return factor / outer;
 }
@@ -383,10 +405,10 @@ void takeUnitOfFile(ZrDbObjectId id, int before, double sizeBefore)
     if (!block)
         return;
     const int now = block->blockInsertUnits();
-    const double growth = 1 / factorToTrueSize(before, now);
+    const double growth = growthOfBlock(id, before, now);
     ZrDbObjectIdArray standing;
     // A file may tell another unit than it was drawn in: then its numbers are those of the old one.
-    if (growth != 1 && !zrdbIsAnnotative(id) && zr::isRatherLarger(sizeOfBlock(id), sizeBefore, growth) &&
+    if (growth != 1 && zr::isRatherLarger(sizeOfBlock(id), sizeBefore, growth) &&
         getBlockReferenceIds(id, standing) == Zorv::eOk && keepSizes(standing, before, growth))
         say(Message::UnitIsConverted, block->getName(), lowerNameOfUnit(now), lowerNameOfUnit(before));
     else
@@ -402,9 +424,12 @@ double countAsDrawing(ZrDbObjectId id)
     }
     double growth = 1;
     ZrDbObjectIdArray standing;
+    if (zrdbIsAnnotative(id))
+        growth = factorOnPaper(before, curDwg->insunits());
+    else
+        zredGetUnitsConversion(before, growth);
     if (const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id);
-        !block || before == block->blockInsertUnits() || zrdbIsAnnotative(id) ||
-        !zredGetUnitsConversion(before, growth) || growth == 1 ||
+        !block || before == block->blockInsertUnits() || growth == 1 ||
         block->getBlockReferenceIds(standing) != Zorv::eOk)
         return 1;
     if (keepSizes(standing, before, growth))

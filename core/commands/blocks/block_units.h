@@ -15,6 +15,9 @@ class ZrString;
 bool zredGetUnitsConversion(int units, double& factor);
 bool turnsUnits(double factor); // two of them differ by it
 double millimetresInUnit();     // of the drawing; 1: it has none
+// The same of annotative blocks: metric drawings tell their size on paper in millimeters, others in inches.
+// 1: one of both has no unit.
+double factorOnPaper(int unit);
 // What the sheet counts in on which the user works, by the numbers of INSUNITS; 0: he is in the model.
 int unitOfSheet();
 // The block counts in another unit than before: what stands already keeps its factor, and the user is told.
