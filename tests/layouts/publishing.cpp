@@ -182,6 +182,20 @@ TEST_F(Publishing, KeepsWhichLayoutsWereChosen)
     EXPECT_EQ(pagesOf(again), 2) << said();
 }
 
+TEST_F(Publishing, ListsGoAlongWithTheFolderOfTheirDrawings)
+{
+    const fs::path fair = folder / "fair", copy = folder / "next fair", file = folder / "next.pdf";
+    for (const char* const part : {"halls", "lists"})
+        fs::create_directories(fair / part);
+    type("SAVEAS\n\n" + (fair / "halls/hall.dwg").string() + "\n-PUBLISH\nLayout1\nKeep\n" +
+         (fair / "lists/all.dsd").string() + "\nO\n" + (folder / "fair.pdf").string() + "\n");
+    close();
+    fs::rename(fair, copy);
+    newDrawing();
+    type("-PUBLISH\n" + (copy / "lists/all.dsd").string() + "\n" + file.string() + "\n");
+    EXPECT_EQ(pagesOf(file), 1) << said();
+}
+
 // Not in the order in which they were made.
 TEST_F(Publishing, FollowsTheOrderOfTheTabs)
 {
@@ -488,7 +502,7 @@ TEST_F(Publishing, ListsKeepWhatTheyDontKnow)
 {
     const fs::path file = folder / "plans.dsd";
     write(file, "\xEF\xBB\xBF[DWF6Version]\r\nVer=1\r\n[DWF6Sheet:Old]\r\nDWG=/a/b.dwg\r\nLayout=\\U+00C4\r\n"
-                "Setup=A3|/tmp/setups.dwg\r\nLogSetup=|\r\n[DWF6Sheet:Bad]\r\nDWG=/a/b.dwg\r\nLayout=a*b\r\n"
+                "Setup=A3|/etc/setups.dwg\r\nLogSetup=|\r\n[DWF6Sheet:Bad]\r\nDWG=/a/b.dwg\r\nLayout=a*b\r\n"
                 "[Precision:Fine]\r\nDPI=600\r\n[SheetSet Properties]\r\nNoOfCopies=2\r\nOurs=kept\r\n");
     ZrPlDSDData job;
     ASSERT_TRUE(job.readDSD(file.wstring().c_str()));
@@ -507,7 +521,7 @@ TEST_F(Publishing, ListsKeepWhatTheyDontKnow)
     ASSERT_TRUE(job.writeDSD(file.wstring().c_str()));
     const std::string text = contentOf(file);
     EXPECT_EQ(text.find("Old"), std::string::npos) << "a sheet that was taken out";
-    for (const char* const kept : {"[DWF6Sheet:New (1)]", "DPI=600", "Ours=kept", "Setup=A3|/tmp/setups.dwg"})
+    for (const char* const kept : {"[DWF6Sheet:New (1)]", "DPI=600", "Ours=kept", "Setup=A3|/etc/setups.dwg"})
         EXPECT_NE(text.find(kept), std::string::npos) << kept;
     ZrPlDSDData again;
     ASSERT_TRUE(again.readDSD(file.wstring().c_str()));

@@ -117,8 +117,8 @@ BlockPlacement::BlockPlacement(const BlockChoice& choice, std::optional<double> 
     ZrString unit;
     if (isConverted && !isAssumed && muttering() && zredGetUnitsValueString(units, unit) == Zorv::eOk)
         say(isOfSheetSize && m_unitFactor == 1 ? Message::BlockUnit
-            : isAsPresent ? Message::UnitIsAsPresent
-                          : Message::BlockUnits,
+            : isAsPresent                      ? Message::UnitIsAsPresent
+                                               : Message::BlockUnits,
             unit, m_unitFactor);
     if (!isOfSheetSize) {
         tellGuessedUnits(units, choice.block,

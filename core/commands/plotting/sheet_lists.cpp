@@ -140,11 +140,17 @@ ZrString besideList(const ZrString& path, const ZrString& list)
     return isWhole ? path : zr::fileToRead(FileSystem::concatPathToBasePath(path, zr::folderOf(list)));
 }
 
-// And back, so that a folder can be copied together with its list.
+// And back, so that a folder can be copied together with its list: also one whose lists and drawings have
+// folders of their own. What shares nothing but the root with these goes another way.
 ZrString fromList(const ZrString& path, const ZrString& list)
 {
     const ZrString folder = zr::folderOf(list);
-    return !folder.empty() && path.starts_with(folder) ? ZrString(path.substr(folder.size())) : path;
+    if (!folder.empty() && path.starts_with(folder))
+        return path.substr(folder.size());
+    const std::size_t top = path.starts_with(L"/") ? path.find(L'/', 1) : path.npos;
+    return top != path.npos && folder.starts_with(path.substr(0, top + 1))
+               ? FileSystem::pathRelativePathTo(list, path)
+               : path;
 }
 
 struct Setup {
