@@ -142,11 +142,14 @@ TEST_F(CarriedObjects, KeepTheNamesOfTheirGroups)
 
 TEST_F(CarriedObjects, LieOverOneAnotherAsTheyDidWhicheverWasClickedFirst)
 {
-    for (const std::string takes : {"COPYCLIP", "CUTCLIP"}) {
+    const std::string file = pathOf("part.dxf"), both = " !label !fill\n\n";
+    for (const std::string& carries :
+         {"COPYCLIP" + both + "PASTECLIP 15,0\n", "CUTCLIP" + both + "PASTECLIP 15,0\n",
+          "DXFOUT\n" + file + "\nO" + both + "16\nERASE ALL \nDXFIN\n" + file + "\n"}) {
         type("SOLID 0,0 10,0 0,10 10,10\n\n(setq fill (entlast))\nTEXT 1,4 3 0 ABC\n\n(setq label "
              "(entlast))\n" +
-             takes + " !label !fill\n\nPASTECLIP 15,0\n");
-        EXPECT_EQ(result("(cdr (assoc 0 (entget (entlast))))"), "\"TEXT\"") << takes;
+             carries);
+        EXPECT_EQ(result("(cdr (assoc 0 (entget (entlast))))"), "\"TEXT\"") << carries;
     }
     // Attributes are asked for as they were clicked. The label was made last, and stays above its fill.
     type("ERASE ALL \n(entmake '((0 . \"ATTDEF\") (10 9 1 0) (40 . 2.0) (1 . \"\") (2 . \"NO\") (70 . 0)))\n"
