@@ -5,7 +5,10 @@
 #include "pal/FileSystem.h"
 
 #include <algorithm>
+#include <array>
+#include <bit>
 #include <cstdlib>
+#include <optional>
 
 namespace zr
 {
@@ -125,46 +128,112 @@ bool writeBitmap(int width, int height, const RowSource& rows, const wchar_t* pa
     });
 }
 
+namespace
+{
+
+// Which bits of a pixel are one of its colours.
+class ColourBits
+{
+public:
+    explicit ColourBits(std::uint32_t mask)
+        : m_mask(mask), m_shift(mask ? std::countr_zero(mask) : 0), m_most(mask >> m_shift)
+    {
+    }
+    std::uint32_t of(std::uint32_t pixel) const // 0 to 255
+    {
+        constexpr std::uint64_t full = 255;
+        const std::uint64_t strength = (pixel & m_mask) >> m_shift;
+        return static_cast<std::uint32_t>(m_most == full || m_most == 0 ? strength
+                                                                        : strength * full / m_most);
+    }
+
+private:
+    std::uint32_t m_mask;
+    int m_shift;
+    std::uint32_t m_most;
+};
+
+enum Packing : std::uint32_t { Plain = 0, ByMasks = 3 };
+
+struct BitmapHead {
+    std::size_t size = 0, bits = 0, colours = 0, pixels = 0; // where these begin
+    std::int64_t width = 0, height = 0;                      // below 0: from the top down
+    std::array<std::uint32_t, 3> masks{0xFF0000, 0xFF00, 0xFF};
+
+    bool hasPalette() const { return bits == 1 || bits == 4 || bits == 8; }
+};
+
+// Without the file's own head.
+std::optional<BitmapHead> readHead(std::string_view bytes)
+{
+    if (bytes.size() < headSize)
+        return std::nullopt;
+    const Bytes in(bytes);
+    BitmapHead head{.size = in.number(0, 4),
+                    .bits = in.number(14, 2),
+                    .colours = in.number(32, 4),
+                    .width = static_cast<std::int32_t>(in.number(4, 4)),
+                    .height = static_cast<std::int32_t>(in.number(8, 4))};
+    const std::uint32_t packing = in.number(16, 4);
+    const bool hasMasks = packing == ByMasks && (head.bits == 16 || head.bits == 32);
+    if (head.size < headSize || head.size > 256 || !isPossibleSize(head.width, std::abs(head.height)) ||
+        !(packing == Plain || hasMasks) ||
+        !(head.hasPalette() || head.bits == 16 || head.bits == 24 || head.bits == 32))
+        return std::nullopt;
+    if (head.hasPalette() && (head.colours == 0 || head.colours > 1u << head.bits))
+        head.colours = std::size_t{1} << head.bits;
+    if (head.colours > 256)
+        return std::nullopt;
+    head.pixels = head.size + 4 * head.colours;
+    if (head.bits == 16)
+        head.masks = {0x7C00, 0x3E0, 0x1F};
+    if (hasMasks) {
+        const std::size_t end = headSize + 4 * head.masks.size(); // larger heads hold them
+        if (bytes.size() < end)
+            return std::nullopt;
+        for (std::size_t i = 0; i < head.masks.size(); ++i)
+            head.masks[i] = in.number(headSize + 4 * i, 4);
+        head.pixels += head.size < end ? end - headSize : 0;
+    }
+    return head;
+}
+
+} // namespace
+
 bool readBitmap(std::string_view bytes, PictureIntake& intake)
 {
     if (bytes.starts_with("BM") && bytes.size() > fileHeadSize)
         bytes.remove_prefix(fileHeadSize);
     const Bytes in(bytes);
-    if (bytes.size() < headSize)
+    const std::optional<BitmapHead> head = readHead(bytes);
+    if (!head)
         return false;
-    const std::size_t head = in.number(0, 4), bits = in.number(14, 2), packing = in.number(16, 4);
-    const std::int64_t width = static_cast<std::int32_t>(in.number(4, 4)),
-                       signedHeight = static_cast<std::int32_t>(in.number(8, 4)),
-                       height = std::abs(signedHeight);
-    const bool hasPalette = bits == 1 || bits == 4 || bits == 8;
-    if (head < headSize || head > 256 || packing != 0 || !isPossibleSize(width, height) ||
-        !(hasPalette || bits == 24 || bits == 32))
-        return false;
-    std::size_t colours = in.number(32, 4);
-    if (hasPalette && (colours == 0 || colours > 1u << bits))
-        colours = std::size_t{1} << bits;
-    if (!hasPalette && colours > 256)
-        return false;
-    const std::size_t stride = strideOf(static_cast<std::size_t>(width), bits), pixels = head + 4 * colours;
-    if (pixels > bytes.size() || stride * static_cast<std::size_t>(height) > bytes.size() - pixels ||
-        !intake.begin(width, height))
+    const std::int64_t height = std::abs(head->height);
+    const std::size_t bits = head->bits, stride = strideOf(static_cast<std::size_t>(head->width), bits);
+    if (head->pixels > bytes.size() ||
+        stride * static_cast<std::size_t>(height) > bytes.size() - head->pixels ||
+        !intake.begin(head->width, height))
         return false;
 
-    const auto opaque = [&](std::size_t place) { // blue first
-        return 0xFF000000 | in.at(place) << 16 | in.at(place + 1) << 8 | in.at(place + 2);
+    const auto opaque = [](std::uint32_t red, std::uint32_t green, std::uint32_t blue) {
+        return 0xFF000000 | blue << 16 | green << 8 | red;
     };
+    const ColourBits red(head->masks[0]), green(head->masks[1]), blue(head->masks[2]);
     for (int y = 0; y < intake.height(); ++y) {
-        const std::size_t from = pixels + stride * static_cast<std::size_t>(y);
-        const int fromTop = signedHeight < 0 ? y : intake.height() - 1 - y;
+        const std::size_t from = head->pixels + stride * static_cast<std::size_t>(y);
+        const int fromTop = head->height < 0 ? y : intake.height() - 1 - y;
         auto* const to = intake.row(fromTop);
-        for (std::size_t x = 0; x < static_cast<std::size_t>(width); ++x) {
-            if (!hasPalette) {
-                to[x] = opaque(from + x * bits / 8);
+        for (std::size_t x = 0; x < static_cast<std::size_t>(head->width); ++x) {
+            const std::size_t place = x * bits;
+            if (!head->hasPalette()) {
+                const std::uint32_t pixel = in.number(from + place / 8, static_cast<int>(bits / 8));
+                to[x] = opaque(red.of(pixel), green.of(pixel), blue.of(pixel));
                 continue;
             }
-            const std::size_t place = x * bits;
             const std::size_t index = in.at(from + place / 8) >> (8 - bits - place % 8) & ((1u << bits) - 1);
-            to[x] = index < colours ? opaque(head + 4 * index) : 0xFF000000;
+            const std::size_t colour = head->size + 4 * index; // blue first
+            to[x] = index < head->colours ? opaque(in.at(colour + 2), in.at(colour + 1), in.at(colour))
+                                          : 0xFF000000;
         }
         intake.endRow(fromTop);
     }

@@ -97,17 +97,23 @@ zr::PictureHead ofTiff(const ZrString& path)
     return head;
 }
 
+// The lowest byte first.
+std::int32_t smallFirst(std::string_view bytes, std::size_t at)
+{
+    std::uint32_t value = 0;
+    for (std::size_t i = 4; i-- > 0;)
+        value = value << 8 | numberAt(bytes, at + i, 1);
+    return static_cast<std::int32_t>(value);
+}
+
 zr::PictureHead ofBitmap(std::string_view bytes)
 {
-    constexpr std::size_t width = 18, height = 22; // the lowest byte first, and below 0 from the top down
-    const auto side = [&](std::size_t at) {
-        std::int32_t value = 0;
-        for (std::size_t i = 4; i-- > 0;)
-            value = static_cast<std::int32_t>(static_cast<std::uint32_t>(value) << 8 |
-                                              numberAt(bytes, at + i, 1));
-        return std::abs(static_cast<double>(value));
-    };
-    return {.width = side(width), .height = side(height)};
+    constexpr std::size_t width = 18, height = 22, across = 38, up = 42;
+    zr::PictureHead head{
+        .width = std::abs(static_cast<double>(smallFirst(bytes, width))),
+        .height = std::abs(static_cast<double>(smallFirst(bytes, height)))}; // from the top: below 0
+    giveDots(head, smallFirst(bytes, across) / metre, smallFirst(bytes, up) / metre);
+    return head;
 }
 
 } // namespace

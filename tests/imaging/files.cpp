@@ -206,3 +206,29 @@ TEST(Images, ComeFromBitmapsOfFewColours)
     for (std::size_t length = 0; length < bytes.size(); ++length)
         EXPECT_TRUE(zr::decodeImage(bytes.substr(0, length)).isEmpty());
 }
+
+// As programs for photos and screens write them: one red, one green pixel.
+TEST(Images, ComeFromBitmapsThatTellWhichBitsAreWhichColour)
+{
+    const auto head = [](char size, char bits, char packing) {
+        return std::string({size, 0, 0, 0, 2, 0, 0, 0, 1, 0, 0, 0, 1, 0, bits, 0, packing, 0, 0, 0}) +
+               std::string(20, '\0');
+    };
+    constexpr char byMasks = 3, inHead = 56;
+    const std::string ofFiveBits("\x00\x7C\xE0\x03", 4), ofSix("\x00\xF8\0\0\xE0\x07\0\0\x1F\0\0\0", 12),
+        redFirst("\xFF\0\0\0\0\xFF\0\0\0\0\xFF\0", 12);
+    const std::string cases[] = {
+        head(40, 16, 0) + ofFiveBits,
+        head(40, 16, byMasks) + ofSix + std::string("\x00\xF8\xE0\x07", 4),
+        head(inHead, 32, byMasks) + redFirst + std::string("\0\0\0\xFF\xFF\0\0\xFF\0\xFF\0\xFF", 12),
+    };
+    for (const std::string& bytes : cases) {
+        SCOPED_TRACE(bytes.size());
+        const Imvel::Image image = zr::decodeImage(bytes);
+        ASSERT_EQ(image.width(), 2);
+        EXPECT_EQ(image.row(0)[0], 0xFF0000FFu);
+        EXPECT_EQ(image.row(0)[1], 0xFF00FF00u);
+        for (std::size_t length = 0; length < bytes.size(); ++length)
+            EXPECT_TRUE(zr::decodeImage(bytes.substr(0, length)).isEmpty());
+    }
+}
