@@ -46,7 +46,10 @@ long long DrawingWindow::takeMessage(const tagMSG& message)
         return result;
     const bool isHandled = view->routeMessage(window, number, wParam, lParam, result);
     view->postRouteMessage(window, number, wParam, lParam, result);
-    if (!isHandled && number == zr::WindowMessage::RightUp)
+    // With Shift or Control the press has shown a menu of its own. By now these keys may be up: a second one
+    // would end the command.
+    constexpr std::uintptr_t heldKeys = zr::KeyFlag::Shift | zr::KeyFlag::Control;
+    if (!isHandled && number == zr::WindowMessage::RightUp && !(wParam & heldKeys))
         zr::postMessage(m_handle, zr::WindowMessage::ContextMenu, reinterpret_cast<std::uintptr_t>(m_handle),
                         static_cast<long long>(point.y) << 16 | (point.x & 0xFFFF));
     return result;

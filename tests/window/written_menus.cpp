@@ -6,6 +6,7 @@
 #include "database/ZrDbLine.h"
 #include "host/application.h"
 #include "pal/messages.h"
+#include "pal/Seat.h"
 #include "registry/command_flags.h"
 #include "registry/command_search.h"
 #include "runtime/utf8.h"
@@ -116,9 +117,14 @@ TEST_F(WrittenMenu, OffersSnapsForOnePointToShiftAndTheRightButton)
     constexpr int center = 9;
     type("CIRCLE 5,4 2\nLINE ");
     expect(L"menu", center);
-    host().driver().hold(zr::Key::Shift);
-    click({1000, 100}, MouseButton::Right);
-    host().driver().release(zr::Key::Shift);
+    inApplication([&] { // as quick as a tap on a touchpad: nothing is held any more when the menu comes
+        zr::Seat& seat = zr::Seat::get();
+        void* const window = host().windows().activeWindow();
+        seat.pressKey(zr::Key::Shift);
+        seat.pressButton(window, {1000, 100}, zr::Seat::Button::Right);
+        seat.releaseButton(window, {1000, 100}, zr::Seat::Button::Right);
+        seat.releaseKey(zr::Key::Shift);
+    });
     type("7,4\n0,0\n\n");
     EXPECT_EQ(linesOf(database()), (Lines{{{5, 4}, {0, 0}}})) << said();
 }
