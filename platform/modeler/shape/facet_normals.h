@@ -23,15 +23,21 @@ public:
     explicit FacetNormals(SharedShape shape);
 
     std::optional<ZrGeVector3d> at(int face, const ZrGePoint3d& place); // on that face
-    Foot nearest(int face, const ZrGePoint3d& place);                   // it may lie beside the face
-    std::optional<ZrGePoint3d> placeOn(int face);                       // well inside its border
+    // It may lie beside the face; what is farther away than `within` may not be the nearest.
+    Foot nearest(int face, const ZrGePoint3d& place, double within = std::numeric_limits<double>::infinity());
+    std::optional<ZrGePoint3d> placeOn(int face); // well inside its border
 
 private:
+    struct Triangles {
+        BoxTree boxes;         // seen from above
+        std::size_t found = 0; // the one that was the nearest last time
+    };
+
     const Facets::Face* facetsOf(int face);
-    const BoxTree& trianglesOf(int face);
+    Triangles& trianglesOf(int face);
 
     const SharedShape m_shape;
     std::shared_ptr<const Facets> m_facets; // null: nobody has asked yet
-    std::map<int, BoxTree> m_triangles;     // seen from above
+    std::map<int, Triangles> m_triangles;
 };
 } // namespace zr

@@ -295,7 +295,7 @@ public:
         const double beside = surfaceOf(shape(), face).kind == Form::Plane
                                   ? near
                                   : near + 2 * drawnDeviation(shape()); // both have facets
-        return m_facets.nearest(face, place).distance <= beside;
+        return m_facets.nearest(face, place, beside).distance <= beside;
     }
     // Below 0: the other one's lies on none.
     int faceBelow(Ground& other, int face)
