@@ -1071,6 +1071,10 @@ TEST_F(Plots, LookAsTheirPlotStylesSay)
     said();
     colourBy(".");
     EXPECT_FALSE(hasSaid("lie on bare paper")) << "so dark areas are lettered";
+    EXPECT_EQ(colourBy("monochrome.ctb"), 0xFFFFFFFF) << "letters in the ink of their area would be lost";
+    type("ERASE ALL \nPLINE 0,0 20,0 20,10 0,10 C\nPLINE 2,2 18,2 18,8 2,8 C\n-HATCH\nP\nS\n1,1\n\n"
+         "CECOLOR 255,255,255\nLINE 4,5 16,5 \nCECOLOR 1\n");
+    EXPECT_EQ(colourBy("monochrome.ctb"), black) << "within a dark frame there is bare paper";
     type("ERASE ALL \nPLINE 0,0 20,0 20,10 0,10 C\n-HATCH\nP\nG\nT\n1\n1\n9,3\n\n");
     EXPECT_EQ(colourBy("monochrome.ctb"), grey) << "black areas would hide what lies on them";
     type("ERASE L \nCECOLOR 255,0,0\n-HATCH\nP\nS\n9,3\n\n");

@@ -18,6 +18,16 @@ FilledPlaces::FilledPlaces(const std::vector<ZrDbHatchLoop>& loops, double finen
     m_boxes = zr::BoxTree(std::move(boxes));
 }
 
+FilledPlaces filledPlacesOf(const ZrDbImpHatch& hatch)
+{
+    ZrGePoint2d low, high;
+    hatch.getGeomExtents2d(low, high);
+    std::vector<ZrDbHatchLoop> loops;
+    for (const ZrDbImpHatch::Shown& each : hatch.shownLoops())
+        loops.push_back(*each.loop);
+    return {loops, low.distanceTo(high) * 1e-5};
+}
+
 bool FilledPlaces::holds(ZrGePoint2d place) const
 {
     const auto [isFilled, isInText] = sidesOf(place);

@@ -42,6 +42,9 @@ private:
     zr::BoxTree m_boxes{{}}; // of them: an area may have hundreds of islands
 };
 
+// Of what a hatch shows. Made once for several places: it may have thousands of islands.
+FilledPlaces filledPlacesOf(const ZrDbImpHatch& hatch);
+
 struct Sample {
     ZrGePoint2d place;
     ZrGeVector2d along; // the edge on which it lies

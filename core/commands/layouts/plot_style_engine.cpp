@@ -14,6 +14,7 @@
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDimension.h"
+#include "database/ZrDbHatch.h"
 #include "database/ZrDbHeader.h"
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLeader.h"
@@ -37,6 +38,13 @@
 
 namespace
 {
+constexpr double halfLight = 128;
+
+bool isOnPaper()
+{
+    return PlotStyleProvider::instance().pixelsPerMillimetre() > 0;
+}
+
 double brightness(double red, double green, double blue) // as eyes see
 {
     return 0.299 * red + 0.587 * green + 0.114 * blue;
@@ -142,12 +150,28 @@ bool isAreaBehindOthers(const ZrGiStyleAttributes& attributes, const ZrGiDrawabl
            (!attributes.color.isByIndex() && fillsArea(traits, viewport));
 }
 
+// What covers what lies below it, be it a thin strip.
+const ZrDbEntity* filledBy(const ZrGiDrawableTraits& traits)
+{
+    const std::vector<ZrGiDrawable*>& drawn = regenContext().drawables();
+    const ZrDbEntity* const innermost = drawn.empty() ? nullptr : ZrDbEntity::cast(drawn.back());
+    const bool isFilled =
+        innermost && (ZrDbHatch::cast(innermost) ? traits.fill() && !ZrGiHatchPattern::cast(traits.fill())
+                                                 : ZrDbFilledArea::cast(innermost) || zrdbIsWide(*innermost));
+    return isFilled ? innermost : nullptr;
+}
+
+double brightness(const ZrCmEntityColor& colour)
+{
+    return brightness(colour.red(), colour.green(), colour.blue());
+}
+
 // Hatches and what lies behind texts are pale to hide something; others were seen on a dark screen.
 bool mayBeMissed(const ZrGiStyleAttributes& attributes, const ZrGiDrawableTraits& traits)
 {
     constexpr double pale = 224; // as yellow
     const ZrCmEntityColor colour = attributes.color;
-    return brightness(colour.red(), colour.green(), colour.blue()) >= pale && !traits.fill() &&
+    return brightness(colour) >= pale && !traits.fill() &&
            !(traits.drawFlags() & ZrGiDrawFlag::BehindOthers) && !isBehindValue();
 }
 } // namespace
@@ -180,25 +204,45 @@ const PlotStyle* PlotStyleEngine::styleOf(const ZrGiStyleAttributes& attributes,
                                                            : m_table.find(PlotStyleTable::allOthers);
 }
 
-Zorv::ErrorStatus PlotStyleEngine::setupStylesForEntity(int viewport, ZrGiStyleAttributes& attributes,
-                                                        const ZrGiDrawableTraits& traits, const ZrDbObjectId&)
+// In black: as letters on a dark band, gaps in copper, and what is covered by an area of its own color. Who
+// chose a color with a number knows the table.
+bool PlotStyleEngine::wouldBeLost(int viewport, const ZrCmEntityColor& colour)
+{
+    const std::vector<ZrGiDrawable*>& drawn = regenContext().drawables();
+    const ZrDbEntity* const object = drawn.empty() ? nullptr : ZrDbEntity::cast(drawn.back());
+    if (!object || !isOnPaper() || !colour.isByRGB() || brightness(colour) < halfLight)
+        return false;
+    const InkedAreas::Ink below = m_inked[viewport].below(*object, toMatrix(mp));
+    return below.isDark || below.own == colour;
+}
+
+void PlotStyleEngine::applyStyle(int viewport, ZrGiStyleAttributes& attributes,
+                                 const ZrGiDrawableTraits& traits)
 {
     if (attributes.color == backgroundColour()) // hides what lies below, on paper, too
-        return Zorv::eOk;
+        return;
     const bool isBehindOthers = attributes.color.colorMethod() != ZrCm::kForeground &&
                                 isAreaBehindOthers(attributes, traits, viewport);
     const PlotStyle* style = styleOf(attributes, isBehindOthers);
     if (!style)
-        return Zorv::eOk;
-    if (isBehindOthers) {
-        if (style->colour && mayBeMissed(attributes, traits))
-            noteDrawnWhite();
+        return;
+    if (isBehindOthers && style->colour && mayBeMissed(attributes, traits))
+        noteDrawnWhite();
+    if (isBehindOthers || (style->colour && wouldBeLost(viewport, attributes.color)))
         style = &m_ofAreasBehindOthers[static_cast<std::size_t>(style - m_table.styles().data())];
-    }
     if (style->colour || style->isGrey || style->screening < 100)
         attributes.color = mixed(attributes.color, *style);
     if (style->weight)
         attributes.lineWeight = zrgiNearestLineWeight(*style->weight);
+}
+
+Zorv::ErrorStatus PlotStyleEngine::setupStylesForEntity(int viewport, ZrGiStyleAttributes& attributes,
+                                                        const ZrGiDrawableTraits& traits, const ZrDbObjectId&)
+{
+    const ZrCmEntityColor own = attributes.color;
+    applyStyle(viewport, attributes, traits);
+    if (const ZrDbEntity* const area = isOnPaper() ? filledBy(traits) : nullptr)
+        m_inked[viewport].add(*area, toMatrix(mp), {own, brightness(attributes.color) < halfLight});
     return Zorv::eOk;
 }
 

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "drawcontext/ZrGiStyleManager.h"
+#include "layouts/inked_areas.h"
 #include "plotters/styles/PlotStyleTable.h"
 
 class ZrDbPlotSettings;
@@ -32,10 +33,13 @@ public:
 private:
     const PlotStyle* styleOf(const ZrGiStyleAttributes& attributes, bool isBehindOthers);
     const PlotStyle* styleNamed(const ZrDbObjectId& style);
+    void applyStyle(int viewport, ZrGiStyleAttributes& attributes, const ZrGiDrawableTraits& traits);
+    bool wouldBeLost(int viewport, const ZrCmEntityColor& colour);
 
     const PlotStyleTable m_table;
     const std::vector<PlotStyle> m_ofAreasBehindOthers; // for each one of the table
     std::map<ZrDbObjectId, const PlotStyle*> m_named;   // that were met already
+    std::map<int, InkedAreas> m_inked;                  // of a page, in each viewport
 };
 
 // Objects have them on the page that is being plotted, and on the screen in layouts that show them.

@@ -286,17 +286,6 @@ void putSeedsInside(ZrDbImpHatch& hatch)
 }
 } // namespace
 
-// Made once for several places: a hatch may have thousands of islands.
-static FilledPlaces filledPlacesOf(const ZrDbImpHatch& hatch)
-{
-    ZrGePoint2d low, high;
-    hatch.getGeomExtents2d(low, high);
-    std::vector<ZrDbHatchLoop> loops;
-    for (const ZrDbImpHatch::Shown& each : hatch.shownLoops())
-        loops.push_back(*each.loop);
-    return {loops, low.distanceTo(high) * 1e-5};
-}
-
 bool fills(const ZrDbHatch& hatch, const ZrGePoint3d& place)
 {
     return filledPlacesOf(*hatch.impHatch()).holds(hatch.impHatch()->planePoint(place));

@@ -1,0 +1,97 @@
+#include "layouts/inked_areas.h"
+
+#include <algorithm>
+#include <memory>
+#include <ranges>
+
+#include "database/open_objects.h"
+#include "database/ZrDb2dPolyline.h"
+#include "database/ZrDbHatch.h"
+#include "database/ZrDbPolyline.h"
+#include "database/ZrDbSolid.h"
+#include "geometry/area.h"
+#include "hatch/compared_areas.h"
+
+namespace
+{
+// It lies on the object, also where that is bent.
+ZrGePoint3d placeOf(const ZrDbEntity& object)
+{
+    double start = 0, end = 0;
+    ZrGePoint3d place;
+    const auto* const curve = ZrDbCurve::cast(&object);
+    if (curve && curve->paramRange(start, end) == Zorv::eOk &&
+        curve->pointAt((start + end) / 2, place) == Zorv::eOk)
+        return place;
+    ZrDbExtents extents;
+    std::ignore = object.getGeomExtents(extents);
+    return extents.minPoint() + (extents.maxPoint() - extents.minPoint()) / 2;
+}
+
+bool covers(const ZrDbPolyline& strip, const ZrGePoint3d& place)
+{
+    constexpr double blur = 1 + 1e-6; // the middle of a filled ring lies on its inner edge
+    ZrGePoint3d closest;
+    double at = 0, start = 0, end = 0;
+    if (strip.getClosestPointTo(place, closest) != Zorv::eOk ||
+        strip.getParamAtPoint(closest, at) != Zorv::eOk)
+        return false;
+    const unsigned segment = std::min(static_cast<unsigned>(at), strip.numVerts() - 1);
+    std::ignore = strip.getWidthsAt(segment, start, end);
+    return place.distanceTo(closest) <= (start + (end - start) * (at - segment)) / 2 * blur;
+}
+} // namespace
+
+void InkedAreas::add(const ZrDbEntity& area, const ZrGeMatrix3d& toWorld, const Ink& ink)
+{
+    if (!area.objectId().isNull())
+        m_areas.push_back({area.objectId(), toWorld, ink, {}, {}});
+}
+
+InkedAreas::Covers InkedAreas::coveredBy(const ZrDbEntity& area)
+{
+    if (const auto* const hatch = ZrDbHatch::cast(&area)) {
+        const auto filled = std::make_shared<const FilledPlaces>(filledPlacesOf(*hatch->impHatch()));
+        return [filled, toPlane = hatch->impHatch()->toWorld().inverse()](const ZrGePoint3d& place) {
+            const ZrGePoint3d inPlane = toPlane * place;
+            return filled->holds({inPlane.x, inPlane.y});
+        };
+    }
+    if (const auto* const solid = ZrDbFilledArea::cast(&area)) {
+        std::vector<ZrGePoint2d> corners;
+        for (const int i : {0, 1, 3, 2}) {
+            ZrGePoint3d corner;
+            std::ignore = solid->getVertexAt(i, corner);
+            corners.emplace_back(corner.x, corner.y);
+        }
+        return [corners](const ZrGePoint3d& place) { return zr::contains(corners, {place.x, place.y}); };
+    }
+    std::shared_ptr<const ZrDbPolyline> strip;
+    if (const auto* const old = ZrDb2dPolyline::cast(&area))
+        strip = old->drawnPolyline();
+    else if (const auto* const polyline = ZrDbPolyline::cast(&area))
+        strip.reset(ZrDbPolyline::cast(polyline->clone()));
+    return [strip](const ZrGePoint3d& place) { return strip && covers(*strip, place); };
+}
+
+bool InkedAreas::isBelow(Area& area, const ZrGePoint3d& place)
+{
+    if (!area.covers) {
+        const ZrDbObjectPointer<ZrDbEntity> entity(area.id);
+        area.covers = entity ? coveredBy(*entity) : [](const ZrGePoint3d&) { return false; };
+        if (entity && entity->getGeomExtents(area.box) == Zorv::eOk)
+            area.box.transformBy(area.toWorld);
+    }
+    const ZrGePoint3d &low = area.box.minPoint(), &high = area.box.maxPoint();
+    return place.x >= low.x && place.x <= high.x && place.y >= low.y && place.y <= high.y &&
+           area.covers(area.toWorld.inverse() * place);
+}
+
+InkedAreas::Ink InkedAreas::below(const ZrDbEntity& object, const ZrGeMatrix3d& toWorld)
+{
+    const ZrGePoint3d place = toWorld * placeOf(object);
+    for (Area& area : m_areas | std::views::reverse) // the highest first
+        if (area.id != object.objectId() && isBelow(area, place))
+            return area.ink;
+    return {};
+}

@@ -1,0 +1,38 @@
+// What is filled on a page so far, and how dark: whatever is paler there has to stay so to be seen.
+#pragma once
+
+#include <functional>
+#include <vector>
+
+#include "database/ZrDbExtents.h"
+#include "geometry/matrices.h"
+#include "gi/colour.h"
+#include "runtime/ZrDbObjectId.h"
+
+class ZrDbEntity;
+
+class InkedAreas
+{
+public:
+    struct Ink {
+        ZrCmEntityColor own; // of the drawing
+        bool isDark = false; // on paper
+    };
+    // Both lie in a block perhaps, which the matrix brings into the world.
+    void add(const ZrDbEntity& area, const ZrGeMatrix3d& toWorld, const Ink& ink);
+    Ink below(const ZrDbEntity& object, const ZrGeMatrix3d& toWorld);
+
+private:
+    using Covers = std::function<bool(const ZrGePoint3d&)>;
+    struct Area {
+        ZrDbObjectId id;
+        ZrGeMatrix3d toWorld;
+        Ink ink;
+        Covers covers; // none yet: hardly any page has something pale on its areas
+        ZrDbExtents box;
+    };
+    static Covers coveredBy(const ZrDbEntity& area);
+    static bool isBelow(Area& area, const ZrGePoint3d& place);
+
+    std::vector<Area> m_areas;
+};
