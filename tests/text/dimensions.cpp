@@ -610,6 +610,9 @@ TEST_F(Dimensions, RiseWithTheOutlineThatTheyMeasure)
     EXPECT_EQ(heights(), std::pair(1600., 100.));
     type("U\nU\n");
     EXPECT_EQ(heights(), std::pair(1500., 0.));
+    type("(progn (setq d (ssname (ssget \"X\" '((0 . \"DIMENSION\"))) 1))"
+         " (command \"MOVE\" d \"\" '(0 0 0) '(0 0 90)))\n(entmod (entget d))\n");
+    EXPECT_EQ(heights(), std::pair(1500., 0.)) << "they stay with it, also in lists and files";
 }
 
 // Locking keeps users from changing them; whoever moves a wall still gets its size.

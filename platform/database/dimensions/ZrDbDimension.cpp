@@ -218,11 +218,9 @@ Status ZrDbDimension::setElevation(double elevation)
     return setShape(this, data(this).elevation, elevation);
 }
 
-// All of it is shown in the plane.
 ZrGePoint3d ZrDbDimension::point(int index) const
 {
-    const ZrGePoint3d& point = data(this).points[index];
-    return point + normal() * (elevation() - normal().dotProduct(point.asVector()));
+    return data(this).shownAt(data(this).points[index]);
 }
 Status ZrDbDimension::setPoint(int index, const ZrGePoint3d& point)
 {

@@ -41,6 +41,12 @@ public:
     bool isTextPlaced = false;
     ZrGePoint3d textPlace; // its middle, if somebody has placed it
 
+    ZrGePoint3d shownAt(const ZrGePoint3d& point) const // all of it is shown in the plane
+    {
+        const ZrGeVector3d normal = plane.normal();
+        return point + normal * (elevation - normal.dotProduct(point.asVector()));
+    }
+
     // A picture that came with it, and holds until the dimension changes. It may have been moved.
     ZrDbStub* shownBlock() const; // null: there is none, or nothing in it
 

@@ -87,7 +87,11 @@ void fields(FieldWriter& f, ZrDbDimension& dimension)
         int index = 0;
         for (const int code : kind.points) {
             const ZrGePoint3d& point = data.points[index++];
-            if ((code == definitionPoint) == ofAllKinds)
+            if ((code == definitionPoint) != ofAllKinds)
+                continue;
+            if (ofAllKinds)
+                f.put(code, data.shownAt(point)); // tells how high all of it lies
+            else
                 f.put(code, code == arcPoint ? inPlane(f, point) : point);
         }
     };
