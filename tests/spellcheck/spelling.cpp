@@ -57,12 +57,12 @@ TEST_F(Spelling, ChangesWordsAndNothingElse)
 {
     type("TEXT 1,6 .4 0\n(Teh wall, R12-B 45mm)\nteh end\n\n");
     type("(entmake '((0 . \"MTEXT\") (100 . \"ZrDbEntity\") (100 . \"ZrDbMText\") (10 1 5 0) "
-         "(40 . 0.5) (41 . 8) (71 . 1) (1 . \"{\\\\H2;teh} steel\")))\n");
+         "(40 . 0.5) (41 . 8) (71 . 1) (1 . \"A {\\\\H2;teh} steel\")))\n");
     type("SPELL\nThe\nChange\n\n"); // everywhere as it is proposed
     EXPECT_EQ(prompt(), "Command: ");
-    EXPECT_EQ(texts(), (Texts{"(The wall, R12-B 45mm)", "the end", "{\\H2;the} steel"}));
+    EXPECT_EQ(texts(), (Texts{"(The wall, R12-B 45mm)", "the end", "A {\\H2;the} steel"}));
     type("U\n");
-    EXPECT_EQ(texts(), (Texts{"(Teh wall, R12-B 45mm)", "teh end", "{\\H2;teh} steel"}));
+    EXPECT_EQ(texts(), (Texts{"(Teh wall, R12-B 45mm)", "teh end", "A {\\H2;teh} steel"}));
 }
 
 TEST_F(Spelling, ReachesDimensionsAndNotesWithLeaders)

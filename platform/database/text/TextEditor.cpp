@@ -382,8 +382,8 @@ std::size_t TextEditor::insertionPlace(int place) const
     return end;
 }
 
-// Codes between the old letters stay. The caret stands behind the new ones, which may make one letter with
-// those before them.
+// Codes between the old letters stay, and what takes their place looks as the first of them. The caret stands
+// behind the new ones, which may make one letter with those before them.
 void TextEditor::replaceCodes(int from, int to, const ZrString& codes, Step step)
 {
     const bool changesParagraphs =
@@ -391,7 +391,8 @@ void TextEditor::replaceCodes(int from, int to, const ZrString& codes, Step step
     if (changesParagraphs && !m_joinsSteps)
         return renumberAfter([&] { replaceCodes(from, to, codes, step); }, from, to);
     ZrString contents = m_now.contents;
-    const std::size_t at = insertionPlace(from);
+    const bool replaces = from < to && letterAt(from) != L'\n' && letterAt(from) != zr::TextUnit::Stack;
+    const std::size_t at = replaces ? m_units[static_cast<std::size_t>(from)].from : insertionPlace(from);
     const bool joins = changesParagraphs && beginningOfParagraph(from) != from;
     for (int i = to; i-- > from;) {
         const zr::TextUnit& unit = m_units[static_cast<std::size_t>(i)];
