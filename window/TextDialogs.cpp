@@ -324,13 +324,16 @@ bool TextDialogs::createSpellSettingDialog(SpellSettings& settings)
     dialog.setWindowTitle("Spelling");
     auto* const form = new QFormLayout(&dialog);
     auto* const languages = new QComboBox(&dialog);
+    const ZrString now = getSysVarString(L"DCTMAIN");
     for (int row = 0; !spellKeyword(row).empty(); ++row) {
+        if (!spellHasDictionary(row) && !spellKeyword(row).equalsNoCase(now))
+            continue;
         const QLocale locale(shown(spellLanguage(row)));
         languages->addItem(QLocale::languageToString(locale.language()) + " (" +
                                QLocale::territoryToString(locale.territory()) + ")",
                            shown(spellKeyword(row)));
     }
-    languages->setCurrentIndex(languages->findData(shown(getSysVarString(L"DCTMAIN"))));
+    languages->setCurrentIndex(languages->findData(shown(now), Qt::UserRole, Qt::MatchFixedString));
     form->addRow("Language", languages);
     for (unsigned bit = 1; const char* const label : labels) {
         auto* const box = new QCheckBox(label, &dialog);

@@ -129,6 +129,11 @@ ZrString spellKeyword(int row)
     return row >= 0 && row < static_cast<int>(std::size(languages)) ? languages[row].keyword : L"";
 }
 
+bool spellHasDictionary(int row)
+{
+    return !spellKeyword(row).empty() && !dictionaryOf(languages[row]).empty();
+}
+
 ZrString spellLanguage(int row)
 {
     return row >= 0 && row < static_cast<int>(std::size(languages)) ? zr::fromUtf8(languages[row].names[0])

@@ -29,3 +29,4 @@ ZrString spellKeywordFor(const std::string& locale);
 // Rows of the table of languages, from 0; empty behind the last one.
 ZrString spellKeyword(int row);
 ZrString spellLanguage(int row); // of the system: "de_DE"
+bool spellHasDictionary(int row);
