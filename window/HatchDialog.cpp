@@ -325,7 +325,7 @@ private:
                spacing = pattern.spacing;
         if (!read(*m_angle, angleIn, any, "This must be an angle.", angle) ||
             !read(*m_scale, lengthIn, 0, positive, scale) ||
-            !read(*m_spacing, lengthIn, 0, positive, spacing) || !hasOnlyNumbers(*this))
+            !read(*m_spacing, lengthIn, 0, positive, spacing) || !hasNoFaults(*this))
             return false;
         ZrBHatchManager::SetHpGapTol(m_gap->value());
         m_data.isGradient = fill == gradient;

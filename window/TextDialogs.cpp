@@ -103,17 +103,40 @@ QComboBox* addList(QFormLayout& form, const QString& label, const QStringList& i
     return list;
 }
 
-std::optional<std::vector<double>> readTabs(const QString& typedTabs, double unit)
+class TabLine final : public CheckedLine
 {
-    std::vector<double> tabs;
-    for (const QString& part : typedTabs.split(' ', Qt::SkipEmptyParts)) {
-        const std::optional<double> tab = lengthIn(part);
-        if (!tab || *tab <= 0)
-            return {};
-        tabs.push_back(*tab / unit);
+public:
+    TabLine(const std::vector<zr::TabStop>& tabs, double unit, QWidget* parent)
+        : CheckedLine(parent), m_unit(unit)
+    {
+        QStringList places;
+        for (const zr::TabStop& tab : tabs)
+            places << QString::number(tab.place * unit);
+        setText(m_before = places.join(' '));
     }
-    return tabs;
-}
+
+    bool isChanged() const { return text() != m_before; }
+    std::vector<double> places() const
+    {
+        std::vector<double> places;
+        for (const QString& part : parts())
+            places.push_back(lengthIn(part).value_or(0) / m_unit);
+        return places;
+    }
+    QString fault() const override
+    {
+        for (const QString& part : parts())
+            if (isChanged() && lengthIn(part).value_or(0) <= 0)
+                return QString("\"%1\" is no place for a tab.").arg(part);
+        return {};
+    }
+
+private:
+    QStringList parts() const { return QString(text()).replace(';', ' ').split(' ', Qt::SkipEmptyParts); }
+
+    const double m_unit; // of lengths in paragraphs
+    QString m_before;
+};
 } // namespace
 
 TextDialogs::TextDialogs(MainWindow& window) : m_window(window)
@@ -157,18 +180,14 @@ bool TextDialogs::createParagraphDialog()
     const LengthLine* const first = addLength(*form, "First line indent", firstBefore);
     const LengthLine* const left = addLength(*form, "Hanging indent", leftBefore);
     const LengthLine* const right = addLength(*form, "Right indent", rightBefore);
-    const LengthLine* const spacing = addLength(*form, "Line spacing factor (0: as the text)", now.spacing);
-    QStringList tabs;
-    for (const zr::TabStop& tab : now.tabs)
-        tabs << QString::number(tab.place * unit);
-    auto* const tabLine = new QLineEdit(tabs.join(' '), &dialog);
-    form->addRow("Tabs, separated by spaces", tabLine);
+    LengthLine* const spacing = addLength(*form, "Line spacing factor (0: as the text)", now.spacing);
+    spacing->limit(0);
+    auto* const tabs = new TabLine(now.tabs, unit, &dialog);
+    form->addRow("Tabs, separated by spaces", tabs);
     if (!isFilledIn(dialog, *form))
         return true;
     const double firstLine = first->value(), others = left->value(), space = right->value(),
                  lines = spacing->value();
-    const std::optional<std::vector<double>> newTabs =
-        tabLine->text() == tabs.join(' ') ? std::nullopt : readTabs(tabLine->text(), unit);
     // Several may be selected: what the user leaves alone stays as each of them has it.
     editor.changeParagraphs([&](Form& each) {
         if (alignment->currentIndex() != now.alignment)
@@ -181,8 +200,8 @@ bool TextDialogs::createParagraphDialog()
             each.rightIndent = space / unit;
         if (lines != now.spacing)
             each.spacing = lines;
-        if (newTabs)
-            each.tabs = zr::tabsAt(*newTabs, each.tabs);
+        if (tabs->isChanged())
+            each.tabs = zr::tabsAt(tabs->places(), each.tabs);
     });
     return true;
 }

@@ -94,10 +94,10 @@ void giveKeys(QDialog& dialog)
     }
 }
 
-bool hasOnlyNumbers(QDialog& dialog)
+bool hasNoFaults(QDialog& dialog)
 {
     for (QLineEdit* const line : dialog.findChildren<QLineEdit*>()) {
-        auto* const each = dynamic_cast<LengthLine*>(line);
+        auto* const each = dynamic_cast<CheckedLine*>(line);
         const QString fault = each && each->isVisible() ? each->fault() : QString();
         if (fault.isEmpty())
             continue;
@@ -114,7 +114,7 @@ bool isFilledIn(QDialog& dialog, QFormLayout& form)
     auto* const buttons = new QDialogButtonBox(QDialogButtonBox::Ok | QDialogButtonBox::Cancel, &dialog);
     form.addRow(buttons);
     QObject::connect(buttons, &QDialogButtonBox::accepted, &dialog,
-                     [&] { hasOnlyNumbers(dialog) ? dialog.accept() : void(); });
+                     [&] { hasNoFaults(dialog) ? dialog.accept() : void(); });
     QObject::connect(buttons, &QDialogButtonBox::rejected, &dialog, &QDialog::reject);
     return dialog.exec() == QDialog::Accepted;
 }
@@ -136,7 +136,7 @@ QString shownLength(double value)
 }
 
 LengthLine::LengthLine(double value, QWidget* parent)
-    : QLineEdit(shownLength(value), parent), m_before(text()), m_value(value)
+    : CheckedLine(shownLength(value), parent), m_before(text()), m_value(value)
 {
 }
 

@@ -22,14 +22,22 @@ std::optional<double> lengthIn(const QString& text);
 std::optional<double> angleIn(const QString& text);
 QString shownLength(double value);
 
-class LengthLine final : public QLineEdit
+// A dialog stays open while one of them has a fault.
+class CheckedLine : public QLineEdit
+{
+public:
+    using QLineEdit::QLineEdit;
+    virtual QString fault() const = 0; // empty: it has none
+};
+
+class LengthLine final : public CheckedLine
 {
 public:
     LengthLine(double value, QWidget* parent);
 
     void limit(double least, double greatest = std::numeric_limits<double>::max());
-    double value() const;  // what isn't changed keeps all its digits
-    QString fault() const; // empty: it is a length that may be here
+    double value() const; // what isn't changed keeps all its digits
+    QString fault() const override;
 
 private:
     const QString m_before;
@@ -38,4 +46,4 @@ private:
 };
 LengthLine* addLength(QFormLayout& form, const QString& label, double value);
 
-bool hasOnlyNumbers(QDialog& dialog); // else the first field that has none gets the caret and says why
+bool hasNoFaults(QDialog& dialog); // else the first field that has one gets the caret and says why

@@ -57,6 +57,7 @@
 #include <QClipboard>
 #include <QComboBox>
 #include <QDialog>
+#include <QDialogButtonBox>
 #include <QDoubleSpinBox>
 #include <QLabel>
 #include <QLineEdit>
@@ -910,7 +911,13 @@ TEST_F(Window, LeavesIndentsOfSelectedParagraphsAloneWhenOnlyTheirAlignmentChang
             return;
         hand.stop();
         dialog->findChild<QComboBox*>()->setCurrentIndex(zr::ParagraphForm::Right);
-        dialog->accept();
+        QLineEdit* const tabs = dialog->findChildren<QLineEdit*>().back();
+        tabs->setText("5;x");
+        QPushButton* const ok = dialog->findChild<QDialogButtonBox*>()->button(QDialogButtonBox::Ok);
+        ok->click();
+        EXPECT_TRUE(dialog->isVisible()) << "x is no place for a tab";
+        tabs->clear();
+        ok->click();
     });
     hand.start(20);
     ZrEdInplaceTextEditor::current()->invokeParagraphDialog();
