@@ -228,7 +228,7 @@ ShapeResult roundedPastBorders(const SharedShape& own, const std::vector<EdgeRad
     };
     bool isPast = own->isSolid();
     const auto round = [&] {
-        const TopoDS_Shape made = roundPastBorders(own, edges, roundBody);
+        const TopoDS_Shape made = blendPastBorders(own, edges, roundBody);
         isPast = !made.IsNull();
         return made;
     };
@@ -279,7 +279,11 @@ ShapeResult bevelledPastBorders(const SharedShape& own, const std::vector<int>& 
         return bodyOrRefusal(bevelledUsually(
             body, numbersOf(some), {faceLike(*body, *own, bevel.face), bevel.inFace, bevel.beside}));
     };
-    const auto make = [&] { return blendPastBorders(own, reachesOf(*own, edges, bevel), bevelBody); };
+    const auto make = [&] {
+        const TopoDS_Face face = facesOf(bodyOf(*own)).at(static_cast<std::size_t>(bevel.face));
+        const BevelSize size{face, bevel.inFace, bevel.beside};
+        return blendPastBorders(own, reachesOf(*own, edges, bevel), bevelBody, &size);
+    };
     const TopoDS_Shape made = own->isSolid() ? guarded(make, TopoDS_Shape()) : TopoDS_Shape();
     return made.IsNull() ? ShapeResult() : ofSameKind(own, [&] { return made; });
 }

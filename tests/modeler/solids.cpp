@@ -316,14 +316,14 @@ zr::Piece withFilletAt(const ZrGePoint3d& place, const zr::Piece& history, doubl
     return zr::blendedPiece(zr::Step::Fillets, {edge, radius}, history, *solid);
 }
 
-zr::Piece bevelledAt(const ZrGePoint3d& place, const zr::Piece& history, double distance)
+zr::Piece bevelledAt(const ZrGePoint3d& place, const zr::Piece& history, double distance, double share = 1)
 {
     const zr::SharedShape solid = zr::shapeOf(history).shape;
     const int edge = edgeAt(place, *solid);
     int face = 0;
     while (!std::ranges::count(solid->edgesOf(face), edge))
         ++face;
-    return zr::bodyPiece(zr::shapeKernel()->bevelled(solid, {edge}, face, distance, distance).shape);
+    return zr::bodyPiece(zr::shapeKernel()->bevelled(solid, {edge}, face, distance, distance * share).shape);
 }
 
 zr::Piece readAgain(const zr::Piece& history)
@@ -794,24 +794,43 @@ TEST(Solids, AreRoundedUpToTheMitreOfSquareHolesBesideABore)
     EXPECT_NEAR(volumeOf(rounded(without(plate, bore))), volumeOf(without(rounded(plate), bore)), 1e-3);
 }
 
-TEST(Solids, AreRoundedRoundTheEndOfAShaftWithFlats)
+// The same as if the end had been turned before the flats and the groove were milled.
+TEST(Solids, AreRoundedAndBevelledRoundTheEndOfAShaftWithFlatsAndGrooves)
 {
-    const zr::Piece shaft = zr::pieceOf(zr::Step::Frustum, {60, 10, 10, 10});
-    const auto milled = [](zr::Piece body, const std::vector<double>& flats) {
-        for (const double x : flats)
-            body = zr::combinedPieces(zr::Combination::Subtract, {body, boxAt({x, 0, 30}, {20, 40, 40})});
+    const zr::Piece shaft = zr::pieceOf(zr::Step::Frustum, {60, 10, 10, 10}),
+                    flat = boxAt({18, 0, 30}, {20, 40, 40}), other = boxAt({-18, 0, 30}, {20, 40, 40}),
+                    groove = boxAt({17.5, 0, 30}, {20, 4, 40});
+    const auto milled = [](zr::Piece body, const std::vector<zr::Piece>& parts) {
+        for (const zr::Piece& part : parts)
+            body = zr::combinedPieces(zr::Combination::Subtract, {body, part});
         return body;
     };
-    const ZrGePoint3d rim(-6, 8, 30), other(-6, -8, 30);
-    for (const double radius : {1., 2., 3.}) { // less deep than the flats, as deep, and deeper
-        const zr::Piece rounded = withFilletAt(rim, shaft, radius);
-        EXPECT_NEAR(volumeOf(withFilletAt(rim, milled(shaft, {18}), radius)), volumeOf(milled(rounded, {18})),
-                    1e-3)
-            << radius;
-        const zr::Piece one = withFilletAt(rim, milled(shaft, {18, -18}), radius);
-        EXPECT_NEAR(volumeOf(withFilletAt(other, one, radius)), volumeOf(milled(rounded, {18, -18})), 1e-3)
-            << radius;
-    }
+    const ZrGePoint3d rim(-6, 8, 30), beyond(-6, -8, 30);
+    using Blend = zr::Piece (*)(const ZrGePoint3d& place, const zr::Piece& history, double size);
+    const Blend even = [](const ZrGePoint3d&place, const zr::Piece&body,
+                          double size) { return bevelledAt(place, body, size); },
+                uneven = [](const ZrGePoint3d&place, const zr::Piece&body, double size) {
+                    return bevelledAt(place, body, size, 1.5);
+                };
+    for (const Blend blendAt : {Blend(withFilletAt), even, uneven})
+        for (const double size : {1., 2., 3.}) { // less deep than the flats, as deep, and deeper
+            const zr::Piece turned = blendAt(rim, shaft, size);
+            for (const zr::Piece& part : {flat, groove})
+                EXPECT_NEAR(volumeOf(blendAt(rim, milled(shaft, {part}), size)),
+                            volumeOf(milled(turned, {part})), 1e-3)
+                    << size;
+            const zr::Piece one = blendAt(rim, milled(shaft, {flat, other}), size);
+            EXPECT_NEAR(volumeOf(blendAt(beyond, one, size)), volumeOf(milled(turned, {flat, other})), 1e-3)
+                << size;
+        }
+
+    const zr::Piece strap = zr::combinedPieces(
+        zr::Combination::Intersect,
+        {zr::combinedPieces(zr::Combination::Unite, {zr::pieceOf(zr::Step::Frustum, {60, 10.5, 10.5, 10.5}),
+                                                     boxAt({-25, 0, 0}, {50, 30, 60})}),
+         boxAt({0, 0, 0}, {100, 20, 60})});
+    EXPECT_NEAR(volumeOf(strap) - volumeOf(withFilletAt({10.5, 0, 30}, strap, 3)), 50.6, 1)
+        << "no further along its sides";
 }
 
 // Beside a branch or a hole of a shaft: the same as if that came afterwards.

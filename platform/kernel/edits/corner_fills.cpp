@@ -18,16 +18,21 @@ namespace zr::kernel
 {
 namespace
 {
-TopoDS_Face sectionOf(const SharpCorner& corner, double radius)
+TopoDS_Edge arcAt(const SharpCorner& corner, const gp_Pnt& onOne, const gp_Pnt& onOther, double radius)
 {
-    const double half = corner.intoOne.Angle(corner.intoOther) / 2, reach = corner.reach(radius);
+    const double half = corner.intoOne.Angle(corner.intoOther) / 2;
     const gp_Vec between = (corner.intoOne + corner.intoOther).Normalized();
-    const gp_Pnt onOne = corner.place.Translated(corner.intoOne * reach),
-                 onOther = corner.place.Translated(corner.intoOther * reach),
-                 top = corner.place.Translated(between * (radius / std::sin(half) - radius));
-    const GC_MakeArcOfCircle arc(onOne, top, onOther);
-    BRepBuilderAPI_MakeWire outline(BRepBuilderAPI_MakeEdge(corner.place, onOne),
-                                    BRepBuilderAPI_MakeEdge(arc.Value()),
+    const gp_Pnt top = corner.place.Translated(between * (radius / std::sin(half) - radius));
+    return BRepBuilderAPI_MakeEdge(GC_MakeArcOfCircle(onOne, top, onOther).Value());
+}
+
+TopoDS_Face sectionOf(const SharpCorner& corner, const CornerBlend& blend)
+{
+    const gp_Pnt onOne = corner.place.Translated(corner.intoOne * blend.inOne),
+                 onOther = corner.place.Translated(corner.intoOther * blend.inOther);
+    const TopoDS_Edge across = blend.radius > 0 ? arcAt(corner, onOne, onOther, blend.radius)
+                                                : BRepBuilderAPI_MakeEdge(onOne, onOther).Edge();
+    BRepBuilderAPI_MakeWire outline(BRepBuilderAPI_MakeEdge(corner.place, onOne), across,
                                     BRepBuilderAPI_MakeEdge(onOther, corner.place));
     return BRepBuilderAPI_MakeFace(outline.Wire(), true);
 }
@@ -39,21 +44,24 @@ double SharpCorner::reach(double radius) const
 }
 
 // The kernel looks for ever for the border of two halves of a cylinder whose axes or turns are opposite.
-TopoDS_Shape straightFill(const SharpCorner& start, const gp_Vec& way, double radius)
+TopoDS_Shape straightFill(const SharpCorner& start, const gp_Vec& way, const CornerBlend& blend)
 {
     SharpCorner base = start;
+    CornerBlend section = blend;
     const bool isUp = looksUp(way);
     if (!isUp)
         base.place.Translate(way);
     const gp_Vec sweep = isUp ? way : -way;
-    if (base.intoOne.Crossed(base.intoOther).Dot(sweep) > 0)
+    if (base.intoOne.Crossed(base.intoOther).Dot(sweep) > 0) {
         std::swap(base.intoOne, base.intoOther);
-    return BRepPrimAPI_MakePrism(sectionOf(base, radius), sweep).Shape();
+        std::swap(section.inOne, section.inOther);
+    }
+    return BRepPrimAPI_MakePrism(sectionOf(base, section), sweep).Shape();
 }
 
-TopoDS_Shape roundFill(const SharpCorner& start, const gp_Ax1& axis, double angle, double radius)
+TopoDS_Shape roundFill(const SharpCorner& start, const gp_Ax1& axis, double angle, const CornerBlend& blend)
 {
-    const TopoDS_Face section = sectionOf(start, radius);
+    const TopoDS_Face section = sectionOf(start, blend);
     return angle < 2 * std::numbers::pi - 1e-9 ? BRepPrimAPI_MakeRevol(section, axis, angle).Shape()
                                                : BRepPrimAPI_MakeRevol(section, axis).Shape();
 }

@@ -96,21 +96,21 @@ Corner cornerAt(const TopoDS_Shape& body, const TopoDS_Edge& edge, const TopoDS_
     const gp_Pnt start = border.at(0).point, end = border.at(1).point;
     const gp_Vec intoOne = -border.at(0.5).outwards, intoOther = -FaceBorder(edge, other).at(0.5).outwards,
                  along = gp_Vec(start, end).Normalized();
-    const double reach = SharpCorner{start, intoOne, intoOther}.reach(radius);
+    const CornerBlend rounding = SharpCorner{start, intoOne, intoOther}.rounding(radius);
     const std::array ends{endAt(start, along, body, one, other), endAt(end, along, body, one, other)};
     std::vector<Strip> strips;
     double beyond = 0; // the ends of the edge
     for (const gp_Pln& plane : ends)
         for (const auto& [face, way] : {std::pair{one, intoOne}, {other, intoOther}}) {
             const Strip strip{onPlane(plane, start, along),
-                              onPlane(plane, start.Translated(way * reach), along)};
+                              onPlane(plane, start.Translated(way * rounding.inOne), along)};
             if (!isOnBorder(strip, face))
                 throw Refusal(Zorv::eNoRoomForRounding);
             strips.push_back(strip);
             beyond = std::max(beyond, std::fabs(gp_Vec(strip.from, strip.to).Dot(along)));
         }
     const TopoDS_Shape bar = straightFill({start.Translated(along * -beyond), intoOne, intoOther},
-                                          along * (start.Distance(end) + 2 * beyond), radius);
+                                          along * (start.Distance(end) + 2 * beyond), rounding);
     return {beyond > tolerance ? withoutBeyond(withoutBeyond(bar, ends[0], -along), ends[1], along) : bar,
             middleOfFace(one).normal.Dot(intoOther) > 0, strips};
 }

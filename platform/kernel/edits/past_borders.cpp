@@ -16,8 +16,8 @@ static RoundBody orElse(const RoundBody& first, const RoundBody& other)
     };
 }
 
-TopoDS_Shape blendPastBorders(const SharedShape& solid, const std::vector<EdgeRadius>& edges,
-                              const RoundBody& blendUsually)
+static TopoDS_Shape blendBesideOthers(const SharedShape& solid, const std::vector<EdgeRadius>& edges,
+                                      const RoundBody& blendUsually)
 {
     using Edges = std::vector<EdgeRadius>;
     const RoundBody endsAway = [&](const SharedShape& body, const Edges& some) {
@@ -33,16 +33,16 @@ TopoDS_Shape blendPastBorders(const SharedShape& solid, const std::vector<EdgeRa
     return orElse(partsAside, inSides)(solid, edges);
 }
 
-TopoDS_Shape roundPastBorders(const SharedShape& solid, const std::vector<EdgeRadius>& edges,
-                              const RoundBody& roundUsually)
+TopoDS_Shape blendPastBorders(const SharedShape& solid, const std::vector<EdgeRadius>& edges,
+                              const RoundBody& blendUsually, const BevelSize* bevel)
 {
     const RoundBody blend = [&](const SharedShape& body, const std::vector<EdgeRadius>& some) {
-        return blendPastBorders(body, some, roundUsually);
+        return blendBesideOthers(body, some, blendUsually);
     };
-    const auto roundOthers = [&](const std::vector<EdgeRadius>& others) {
-        return orElse(blend, roundUsually)(solid, others);
+    const auto blendOthers = [&](const std::vector<EdgeRadius>& others) {
+        return orElse(blend, blendUsually)(solid, others);
     };
-    const TopoDS_Shape made = roundRingsPastBorders(*solid, edges, roundOthers);
+    const TopoDS_Shape made = roundRingsPastBorders(*solid, edges, blendOthers, bevel);
     return made.IsNull() ? blend(solid, edges) : made;
 }
 } // namespace zr::kernel

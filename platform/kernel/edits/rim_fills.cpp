@@ -39,11 +39,11 @@ public:
         return {m_curve.Value(place), inFlat, m_up * m_rise + inFlat * m_lean};
     }
 
-    TopoDS_Shape fill(double from, double to, double radius) const
+    TopoDS_Shape fill(double from, double to, const CornerBlend& blend) const
     {
         return m_curve.GetType() == GeomAbs_Circle
-                   ? roundFill(at(from), m_curve.Circle().Axis(), to - from, radius)
-                   : straightFill(at(from), gp_Vec(m_curve.Value(from), m_curve.Value(to)), radius);
+                   ? roundFill(at(from), m_curve.Circle().Axis(), to - from, blend)
+                   : straightFill(at(from), gp_Vec(m_curve.Value(from), m_curve.Value(to)), blend);
     }
 
 private:
@@ -65,21 +65,22 @@ struct End {
     }
 };
 
-End endOf(const RimCourse& course, double place, const std::optional<gp_Pln>& plane, double reach)
+End endOf(const RimCourse& course, double place, const std::optional<gp_Pln>& plane, const CornerBlend& blend)
 {
     if (!plane)
         return {place, place, {}, {}};
     constexpr int steps = 200;
     constexpr double share = 0.05; // of the reach
-    const double step = course.stepOf(share * reach) * (place == course.last() ? 1 : -1);
+    const double step =
+        course.stepOf(share * std::max(blend.inOne, blend.inOther)) * (place == course.last() ? 1 : -1);
     gp_Vec beyond(plane->Axis().Direction());
     if (beyond.Dot(course.alongAt(place)) * step < 0)
         beyond.Reverse();
     const auto reaches = [&](double at, const gp_Vec& way) {
         const SharpCorner corner = course.at(at);
         return std::ranges::any_of(
-            std::array{corner.place, corner.place.Translated(corner.intoOne * reach),
-                       corner.place.Translated(corner.intoOther * reach)},
+            std::array{corner.place, corner.place.Translated(corner.intoOne * blend.inOne),
+                       corner.place.Translated(corner.intoOther * blend.inOther)},
             [&](const gp_Pnt& each) { return gp_Vec(plane->Location(), each).Dot(way) > tolerance; });
     };
     const auto firstWithout = [&](const gp_Vec& way, double by) {
@@ -93,53 +94,23 @@ End endOf(const RimCourse& course, double place, const std::optional<gp_Pln>& pl
 }
 } // namespace
 
-bool runsPastChord(const FlatRim& rim, const RimEnds& ends)
+TopoDS_Shape fillAlong(const FlatRim& rim, const RimSpan& span, const CornerBlend& blend)
 {
-    const BRepAdaptor_Curve curve(rim.edge);
-    if (curve.GetType() != GeomAbs_Circle || !ends.first || !ends.last)
-        return false;
-    const gp_Circ circle = curve.Circle();
-    const gp_Pnt center = circle.Location(),
-                 middle = curve.Value((curve.FirstParameter() + curve.LastParameter()) / 2);
-    const auto isChord = [&](const gp_Pln& plane) {
-        const gp_Vec normal(plane.Axis().Direction());
-        return std::fabs(normal.Dot(circle.Axis().Direction())) < tolerance &&
-               gp_Vec(plane.Location(), center).Dot(normal) * gp_Vec(plane.Location(), middle).Dot(normal) >
-                   0;
-    };
-    const auto height = [&](const gp_Pln& plane) { return circle.Radius() - plane.Distance(center); };
-    return gp_Vec(rim.start.place, center).Dot(rim.start.intoOne) > 0 && isChord(*ends.first) &&
-           isChord(*ends.last) && std::min(height(*ends.first), height(*ends.last)) < rim.reach + tolerance;
+    return RimCourse(rim).fill(span.from, span.to, blend);
 }
 
-// Each arc up to the middle of the flat sides beside it.
-TopoDS_Shape fillPastChords(const FlatRim& rim, const RimEnds& ends, const RimCourse& course, double radius)
-{
-    const gp_Circ circle = BRepAdaptor_Curve(rim.edge).Circle();
-    const auto half = [&](const gp_Pln& plane) {
-        return std::acos(plane.Distance(circle.Location()) / circle.Radius());
-    };
-    TopoDS_Shape fill =
-        course.fill(course.first() - half(*ends.first), course.last() + half(*ends.last), radius);
-    for (const gp_Pln& plane : {*ends.first, *ends.last})
-        fill = withoutBeyond(fill, plane, gp_Vec(circle.Location(), plane.Location()));
-    return fill;
-}
-
-TopoDS_Shape fillAlong(const FlatRim& rim, const RimEnds& ends, double radius)
+TopoDS_Shape fillAlong(const FlatRim& rim, const RimEnds& ends, const CornerBlend& blend)
 {
     const RimCourse course(rim);
-    if (runsPastChord(rim, ends))
-        return fillPastChords(rim, ends, course, radius);
-    const End first = endOf(course, course.first(), ends.first, rim.reach),
-              last = endOf(course, course.last(), ends.last, rim.reach);
+    const End first = endOf(course, course.first(), ends.first, blend),
+              last = endOf(course, course.last(), ends.last, blend);
     if (first.before >= last.before)
-        return first.cutOff(last.cutOff(course.fill(first.behind, last.behind, radius)));
-    TopoDS_Shape whole = course.fill(first.before, last.before, radius);
+        return first.cutOff(last.cutOff(course.fill(first.behind, last.behind, blend)));
+    TopoDS_Shape whole = course.fill(first.before, last.before, blend);
     for (const End& end : {first, last})
         if (end.isSlanted()) {
             const auto [from, to] = std::minmax(end.before, end.behind);
-            whole = combined(Combination::Unite, whole, end.cutOff(course.fill(from, to, radius)));
+            whole = combined(Combination::Unite, whole, end.cutOff(course.fill(from, to, blend)));
         }
     return whole;
 }

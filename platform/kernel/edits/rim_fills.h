@@ -1,4 +1,4 @@
-// What lies between an edge of a flat face and its rounding.
+// What lies between an edge of a flat face and its rounding or bevel.
 #pragma once
 
 #include <optional>
@@ -6,6 +6,7 @@
 #include <gp_Pln.hxx>
 
 #include "kernel/edits/chosen_lines.h"
+#include "kernel/edits/shaft_ends.h"
 
 namespace zr::kernel
 {
@@ -13,7 +14,8 @@ namespace zr::kernel
 struct RimEnds {
     std::optional<gp_Pln> first, last;
 };
-// Round the end of a shaft with flats, where it reaches as deep as these.
-bool runsPastChord(const FlatRim& rim, const RimEnds& ends);
-TopoDS_Shape fillAlong(const FlatRim& rim, const RimEnds& ends, double radius); // of a line or an arc
+// The first face of the blend is the flat one.
+TopoDS_Shape fillAlong(const FlatRim& rim, const RimEnds& ends,
+                       const CornerBlend& blend); // of a line or an arc
+TopoDS_Shape fillAlong(const FlatRim& rim, const RimSpan& span, const CornerBlend& blend);
 } // namespace zr::kernel

@@ -42,7 +42,9 @@ struct Ring {
     const Line* line = nullptr;
     std::vector<FlatRim> edges;
     std::vector<RimEnds> ends; // of each
-    bool hasGaps = false;      // beside the flat face
+    std::optional<RimSpan> pastFlats;
+    bool hasGaps = false; // beside the flat face
+    CornerBlend blend;
 
     const FlatRim& first() const { return edges.front(); }
 };
@@ -79,13 +81,22 @@ std::vector<FlatRim> rimsAlong(const Line& line, const ChosenLines& lines)
     return {};
 }
 
-bool staysOffAxis(const FlatRim& rim)
+CornerBlend blendOf(const std::vector<FlatRim>& rims, double radius, const BevelSize* bevel)
+{
+    if (!bevel)
+        return rims.front().start.rounding(radius);
+    return rims.front().flat.IsSame(bevel->face) ? CornerBlend{bevel->inFace, bevel->beside}
+                                                 : CornerBlend{bevel->beside, bevel->inFace};
+}
+
+bool staysOffAxis(const FlatRim& rim, const CornerBlend& blend)
 {
     if (!isRound(rim.edge))
         return true;
     const gp_Circ circle = BRepAdaptor_Curve(rim.edge).Circle();
     const gp_Vec out = gp_Vec(circle.Location(), rim.start.place).Normalized();
-    return circle.Radius() + rim.reach * std::min(rim.start.intoOne.Dot(out), rim.start.intoOther.Dot(out)) >
+    return circle.Radius() + std::min(blend.inOne * rim.start.intoOne.Dot(out),
+                                      blend.inOther * rim.start.intoOther.Dot(out)) >
            tolerance;
 }
 
@@ -99,15 +110,19 @@ bool isWithin(const TopoDS_Edge& border, const TopoDS_Face& side)
     return true;
 }
 
-// None: another rounding begins there, or the part doesn't end in a plane across the rim.
+bool meetsOther(const TopoDS_Vertex& end, const Line& line, const ChosenLines& lines)
+{
+    return std::ranges::any_of(lines.all(), [&](const Line& other) {
+        return &other != &line &&
+               std::ranges::any_of(other.ends, [&](const TopoDS_Vertex& each) { return each.IsSame(end); });
+    });
+}
+
+// None: the part doesn't end in a plane across the rim.
 std::optional<gp_Pln> planeAtEnd(const TopoDS_Vertex& end, const FlatRim& rim, const Line& line,
                                  const ChosenLines& lines)
 {
     constexpr double steepest = 0.1; // between the directions
-    for (const Line& other : lines.all())
-        if (&other != &line &&
-            std::ranges::any_of(other.ends, [&](const TopoDS_Vertex& each) { return each.IsSame(end); }))
-            return {};
     const BRepAdaptor_Curve curve(rim.edge);
     gp_Pnt place;
     gp_Vec along;
@@ -148,14 +163,17 @@ bool findEnds(Ring& ring, const ChosenLines& lines)
 }
 
 // None: it has room, or the kernel knows better.
-std::optional<Ring> ringPastBorder(const Line& line, const ChosenLines& lines)
+std::optional<Ring> ringPastBorder(const Line& line, const ChosenLines& lines, const BevelSize* bevel)
 {
     using Border = FlatRim::Border;
-    Ring ring{&line, rimsAlong(line, lines), {}};
+    Ring ring;
+    ring.line = &line;
+    ring.edges = rimsAlong(line, lines);
     ring.ends.resize(ring.edges.size());
     if (ring.edges.empty() || !std::ranges::all_of(ring.edges, isPlain) ||
         (!line.ends.empty() && std::ranges::none_of(line.edges, isRound)))
         return {};
+    ring.blend = blendOf(ring.edges, line.radius, bevel);
     bool isPast = false;
     for (const FlatRim& rim : ring.edges)
         for (const TopoDS_Face& face : {rim.flat, rim.side})
@@ -169,10 +187,12 @@ std::optional<Ring> ringPastBorder(const Line& line, const ChosenLines& lines)
                 isPast = isPast || met == Border::Stop;
                 ring.hasGaps = ring.hasGaps || met == Border::Gap;
             }
-    if (!std::ranges::all_of(ring.edges, staysOffAxis) || !findEnds(ring, lines))
+    const auto hasRoom = [&](const FlatRim& rim) { return staysOffAxis(rim, ring.blend); };
+    const auto meets = [&](const TopoDS_Vertex& end) { return meetsOther(end, line, lines); };
+    if (!std::ranges::all_of(ring.edges, hasRoom) || std::ranges::any_of(line.ends, meets))
         return {};
-    isPast = isPast || (ring.edges.size() == 1 && runsPastChord(ring.first(), ring.ends.front()));
-    return isPast ? std::optional(ring) : std::nullopt;
+    ring.pastFlats = spanPastFlats(ring.edges, ring.blend.inOne);
+    return ring.pastFlats || (isPast && findEnds(ring, lines)) ? std::optional(ring) : std::nullopt;
 }
 
 // Of what lies between the ring and its rounding: where a foot has no ground, and a rim something above it.
@@ -200,13 +220,21 @@ TopoDS_Shape withoutGaps(TopoDS_Shape fill, const Ring& ring, const TopoDS_Shape
     return fill;
 }
 
-TopoDS_Shape fillOf(const Ring& ring, const TopoDS_Shape& body)
+TopoDS_Shape fillAlong(const Ring& ring)
 {
+    if (ring.pastFlats)
+        return fillAlong(ring.first(), *ring.pastFlats, ring.blend);
     TopoDS_Shape fill;
     for (std::size_t i = 0; i < ring.edges.size(); ++i) {
-        const TopoDS_Shape own = fillAlong(ring.edges[i], ring.ends[i], ring.line->radius);
+        const TopoDS_Shape own = fillAlong(ring.edges[i], ring.ends[i], ring.blend);
         fill = fill.IsNull() ? own : combined(Combination::Unite, fill, own);
     }
+    return fill;
+}
+
+TopoDS_Shape fillOf(const Ring& ring, const TopoDS_Shape& body)
+{
+    const TopoDS_Shape fill = fillAlong(ring);
     return ring.hasGaps ? withoutGaps(fill, ring, body) : fill;
 }
 
@@ -262,13 +290,13 @@ TopoDS_Shape piecesAtEdges(const Batch& batch, const TopoDS_Shape& body)
 } // namespace
 
 TopoDS_Shape roundRingsPastBorders(const Shape& solid, const std::vector<EdgeRadius>& edges,
-                                   const RoundEdges& roundUsually)
+                                   const RoundEdges& roundUsually, const BevelSize* bevel)
 {
     const auto lines = guarded([&] { return std::make_shared<const ChosenLines>(solid, edges); }, nullptr);
     std::vector<Ring> rings;
     if (lines)
         for (const Line& line : lines->all())
-            if (const auto ring = guarded([&] { return ringPastBorder(line, *lines); }, {}))
+            if (const auto ring = guarded([&] { return ringPastBorder(line, *lines, bevel); }, {}))
                 rings.push_back(*ring);
     if (rings.empty())
         return {};

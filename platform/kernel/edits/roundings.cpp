@@ -566,7 +566,7 @@ private:
                 faces.push_back(mark.face);
             }
         const TopoDS_Shape made =
-            roundPastBorders(m_now, edges, [](const SharedShape& body, const std::vector<EdgeRadius>& some) {
+            blendPastBorders(m_now, edges, [](const SharedShape& body, const std::vector<EdgeRadius>& some) {
                 return roundEdges(*body, some);
             });
         if (made.IsNull())
