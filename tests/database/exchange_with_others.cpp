@@ -932,6 +932,7 @@ TEST_F(ExchangeFiles, PagesAndCutPicturesLookTheSameToOthers)
         const ZrDbObjectPointer<ZrDbImage> page(zr::entitiesOf(drawing->modelSpaceId())[0], ZrDb::kForWrite);
         ASSERT_TRUE(page);
         EXPECT_EQ(page->look().contrast, 50);
+        page->setLook({.contrast = 40});
         page->transformBy(ZrGeMatrix3d::translation({5, 0, 0}));
     }
     auto photo = std::make_unique<ZrDbRasterImage>();
@@ -945,13 +946,15 @@ TEST_F(ExchangeFiles, PagesAndCutPicturesLookTheSameToOthers)
     ASSERT_EQ(zrdbWriteExchangeFile(drawing.get(), pathOf("ours.dxf"), {.version = 25}, &report), Zorv::eOk);
     EXPECT_EQ(report.losses[ZrDbOldFileLoss::Pages], 1) << "programs of that time know no pages";
     const std::string written = pairsIn(folder.path() + "/ours.dxf");
-    EXPECT_NE(written.find("|281 100|"), written.npos);
+    EXPECT_NE(written.find("|281 80|"), written.npos);
     EXPECT_NE(written.find("|71 2|91 11|14 -0.5|24 0.5|14 0.5|24 0.5|14 0.5|24 -0.5|14 -0.5|24 -0.5|14 -0.5|"
                            "24 0.5|14 -0.25|"),
               written.npos)
         << "round the picture, and on to the hole";
     const auto again = read("ours.dxf");
     ASSERT_TRUE(again) << lastStatus;
+    const ZrDbObjectPointer<ZrDbImage> page(zr::entitiesOf(again->modelSpaceId())[0]);
+    EXPECT_TRUE(page && page->look().contrast == 40);
     const ZrDbObjectPointer<ZrDbImage> back(zr::entitiesOf(again->modelSpaceId())[1]);
     EXPECT_TRUE(back && back->clip().isInverted && back->clip().corners.size() == 4);
     const ZrDbObjectPointer<ZrDbImage> triangle(zr::entitiesOf(again->modelSpaceId())[2]);

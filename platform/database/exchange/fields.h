@@ -37,6 +37,7 @@ struct ObjectGroups {
     bool isBinary = false;
     double angleUnit = degree;
     bool hasSeenAngles = false; // of ellipses round hatches, as others see them from the centre
+    bool isForOthers = false;   // with another program's names, whoever wrote it
 
     void findParts(); // all of the above, in `groups`
 

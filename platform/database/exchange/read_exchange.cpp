@@ -362,6 +362,7 @@ private:
         m_imp.source().version = versionWithTag(tag);
         const std::optional<ProgramNames> names = ProgramNames::ofFile(variable, tag);
         m_program = names ? fromUtf8(names->program()) : ZrString();
+        m_object.isForOthers = names.has_value();
         if (names)
             m_release = tag;
         if (names && m_isWrittenHere)

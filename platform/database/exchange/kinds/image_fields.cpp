@@ -282,8 +282,8 @@ void fields(FieldReader& f, ZrDbUnderlayReference& page)
     const int flags = f.valueOr(pageFlags, PageFlag::Shown);
     page.setImageShown(flags & PageFlag::Shown);
     const int contrast = f.valueOr(pageContrast, asItIs);
-    page.setLook(
-        {.contrast = f.from.isOurs() ? contrast : contrastFromOthers(contrast), .fade = f.valueOr(282, 0)});
+    const bool isAsHere = f.from.isOurs() && !f.from.isForOthers;
+    page.setLook({.contrast = isAsHere ? contrast : contrastFromOthers(contrast), .fade = f.valueOr(282, 0)});
     page.setClip({pointsOf(f, 11), (flags & PageFlag::Inverted) != 0, (flags & PageFlag::Clipped) != 0});
     ImageData& data = dataOf(&page);
     data.isInInches = true;
