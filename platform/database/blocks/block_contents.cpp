@@ -159,22 +159,26 @@ ZrDbExtents zr::extentsOfBlock(ZrDbStub* block, const ZrGeMatrix3d& toWorld)
     const auto same = std::ranges::find(known, turn, &std::pair<ZrGeMatrix3d, ZrDbExtents>::first);
     if (same != known.end())
         return moved(same->second);
-    ZrDbExtents all;
     std::size_t count = 0;
-    const bool isDone = known.size() < mostWays && forEachSeen(block, [&](const ZrDbEntity& entity) {
+    const bool hasRoom = known.size() < mostWays;
+    const bool isSmall =
+        hasRoom && forEachSeen(block, [&](const ZrDbEntity&) { return ++count < mostEntities; });
+    ZrDbExtents all;
+    const bool isDone = isSmall && forEachSeen(block, [&](const ZrDbEntity& entity) {
                             ZrDbEntity* copy = nullptr;
                             ZrDbExtents extents;
                             const bool isTurned = entity.getTransformedCopy(turn, copy) == Zorv::eOk;
                             const std::unique_ptr<ZrDbEntity> owned(copy);
                             if (isTurned && copy->getGeomExtents(extents) == Zorv::eOk)
                                 all.grow(extents);
-                            return isTurned && ++count < mostEntities;
+                            return isTurned;
                         });
     if (!isDone) {
-        box.transformBy(toWorld);
-        return box;
+        all = box;
+        all.transformBy(turn);
     }
-    block->database()->blockExtents()[block].turned.emplace_back(turn, all);
+    if (hasRoom)
+        block->database()->blockExtents()[block].turned.emplace_back(turn, all);
     return moved(all);
 }
 

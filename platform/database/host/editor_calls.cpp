@@ -10,9 +10,22 @@ ZrDbEditorHooks& zrdbEditorHooks()
     return hooks;
 }
 
+// A vertex is part of its polyline.
+static ZrDbStub* outermostEntity(ZrDbStub* stub)
+{
+    while (stub->owner && stub->owner->flags & ZrDbStubFlag::Entity)
+        stub = stub->owner;
+    return stub;
+}
+
 static void noteChange(ZrDbStub* stub)
 {
-    stub->database()->entityChanged();
+    const ZrDbStub* const whole = outermostEntity(stub);
+    ZrDbImpDatabase& drawing = *stub->database();
+    if (whole->flags & ZrDbStubFlag::Entity && drawing.modelSpace == ZrDbObjectId(whole->owner))
+        drawing.blockExtents().erase(whole->owner); // boxes of other blocks still hold
+    else
+        drawing.entityChanged();
     if (ZrDbObjectId(stub).objectClass()->isDerivedFrom(ZrDbBlockReference::desc()))
         zr::noteReferenceChange();
 }
@@ -20,8 +33,7 @@ static void noteChange(ZrDbStub* stub)
 void zr::tellDisplay(ZrDbStub* stub)
 {
     noteChange(stub);
-    while (stub->owner && stub->owner->flags & ZrDbStubFlag::Entity)
-        stub = stub->owner; // a vertex shows as part of its polyline
+    stub = outermostEntity(stub);
     const ZrDbEditorHooks& hooks = zrdbEditorHooks();
     if (const auto tell =
             stub->flags & ZrDbStubFlag::Entity ? hooks.queueGraphicsUpdate : hooks.symbolChanged)
