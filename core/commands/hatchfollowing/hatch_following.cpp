@@ -41,7 +41,8 @@ public:
     void add(ZrDbObjectId hatch, ZrDbObjectId changed)
     {
         if (const auto known = m_moves.find(changed);
-            known != m_moves.end() && known->second.keepsFrame(changed))
+            known != m_moves.end() &&
+            (known->second.keepsFrame(changed) || known->second.keepsCurve(changed)))
             return;
         HatchChange& change = m_waiting[hatch];
         change.wasTried = false;

@@ -1,6 +1,7 @@
 #include "notices/followed_changes.h"
 
 #include <algorithm>
+#include <cmath>
 #include <utility>
 
 #include "database/curves/snap_points.h"
@@ -90,6 +91,37 @@ bool FollowedChange::keepsFrame(ZrDbObjectId id) const
 {
     const ZrDbObjectPointer<ZrDbViewport> viewport(id);
     return viewport && zr::outlineOfView(viewport.object()) == m_outline && keepsPlaces(id);
+}
+
+// Its own points, and some between, as those of arcs don't tell how far these bulge.
+static bool liesAsBefore(const ZrDbCurve& now, const ZrDbCurve& before)
+{
+    constexpr double least = 8, most = 100'000, inSide = 2; // polylines count by their sides
+    double start = 0, end = 0, startBefore = 0, endBefore = 0;
+    ZrArray<ZrGePoint3d> points, pointsBefore;
+    ZrDbExtents room, roomBefore; // thickness fills some
+    if (now.isA() != before.isA() || now.paramRange(start, end) != Zorv::eOk ||
+        before.paramRange(startBefore, endBefore) != Zorv::eOk || start != startBefore || end != endBefore ||
+        !(end - start < most) || now.getStretchPoints(points) != Zorv::eOk ||
+        before.getStretchPoints(pointsBefore) != Zorv::eOk || !std::ranges::equal(points, pointsBefore) ||
+        now.getGeomExtents(room) != before.getGeomExtents(roomBefore) ||
+        room.minPoint() != roomBefore.minPoint() || room.maxPoint() != roomBefore.maxPoint())
+        return false;
+    const int samples = static_cast<int>(std::max(least, std::ceil(inSide * (end - start))));
+    for (int i = 0; i <= samples; ++i) {
+        const double at = std::lerp(start, end, static_cast<double>(i) / samples);
+        ZrGePoint3d place, placeBefore;
+        if (now.pointAt(at, place) != Zorv::eOk || before.pointAt(at, placeBefore) != Zorv::eOk ||
+            place != placeBefore)
+            return false;
+    }
+    return true;
+}
+
+bool FollowedChange::keepsCurve(ZrDbObjectId id) const
+{
+    const ZrDbObjectPointer<ZrDbCurve> curve(m_curve && !m_hasMoved && !m_wasErased ? id : ZrDbObjectId());
+    return curve && liesAsBefore(*curve, *m_curve);
 }
 
 bool FollowedChange::keepsPlaces(ZrDbObjectId id) const

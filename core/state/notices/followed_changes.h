@@ -51,8 +51,9 @@ public:
     void moveParts() { m_slopes = zr::SlopesTell::Turns; } // and nothing was cut off
     void goOn(const FollowedChange& later);
     bool keepsFrame(ZrDbObjectId id) const; // of a view, which shows something else there
-    bool
-    keepsPlaces(ZrDbObjectId id) const; // of what can be stretched and is no curve: only its look changed
+    // Only the look of what can be stretched has changed: of a curve, or of anything else.
+    bool keepsCurve(ZrDbObjectId id) const;
+    bool keepsPlaces(ZrDbObjectId id) const;
     // Of a shape that was made anew: false if it doesn't lie where that takes the old one.
     bool takeMove(ZrDbObjectId id, const ZrGeMatrix3d& move);
     void takeIn(const FollowedChange& other); // of a region that was united with it
