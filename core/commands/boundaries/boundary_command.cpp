@@ -4,6 +4,7 @@
 #include <cmath>
 #include <optional>
 #include <ranges>
+#include <set>
 
 #include "application/alerts.h"
 #include "application/current_drawing.h"
@@ -110,7 +111,8 @@ void tellIfWide(const ZrDbObjectIdArray& boundary, const std::function<bool(cons
     const auto isNone = [&](const SeenPart& part) {
         return !zrdbIsWide(part.entity) || (bounds && !bounds(part));
     };
-    if (!std::ranges::all_of(boundary, [&](ZrDbObjectId id) { return forEachSeenPart(id, isNone); }))
+    const std::set<ZrDbObjectId> objects(boundary.begin(), boundary.end()); // a symbol may bound many islands
+    if (!std::ranges::all_of(objects, [&](ZrDbObjectId id) { return forEachSeenPart(id, isNone); }))
         say(Message::AreaReachesMiddle);
 }
 

@@ -366,23 +366,30 @@ std::optional<ZrGePoint3d> placeOnFill(ZrDbObjectId object, const ZrGeVector3d& 
     return nearest;
 }
 
+// One in each of their areas.
+static std::vector<ZrGePoint3d> placesInEach(const ZrDbObjectIdArray& hatches)
+{
+    std::vector<ZrGePoint3d> places;
+    for (const ZrDbObjectId id : hatches) {
+        const ZrDbObjectPointer<ZrDbHatch> hatch(id);
+        if (!hatch)
+            continue;
+        std::vector<ZrGePoint2d> inPlane = hatch->impHatch()->seedPoints;
+        inPlane.push_back(hatch->impHatch()->middle());
+        for (const ZrGePoint2d each : inPlane)
+            places.push_back(hatch->impHatch()->toWorld() * ZrGePoint3d(each.x, each.y, 0));
+    }
+    return places;
+}
+
 // Below these nobody would see the hatches, or one of their areas.
-static bool wouldHide(ZrDbObjectId edge, const ZrDbObjectIdArray& hatches)
+static bool wouldHide(ZrDbObjectId edge, const std::vector<ZrGePoint3d>& hatched)
 {
     const ZrRxClass& kind = *edge.objectClass();
     if (kind.isDerivedFrom(ZrDbRasterImage::desc()))
         return true;
     return (kind.isDerivedFrom(ZrDbBlockReference::desc()) || kind.isDerivedFrom(ZrDbFilledArea::desc())) &&
-           std::ranges::any_of(hatches, [=](ZrDbObjectId id) {
-               const ZrDbObjectPointer<ZrDbHatch> hatch(id);
-               if (!hatch)
-                   return false;
-               std::vector<ZrGePoint2d> places = hatch->impHatch()->seedPoints;
-               places.push_back(hatch->impHatch()->middle());
-               return std::ranges::any_of(places, [&](ZrGePoint2d each) {
-                   return showsFillAt(edge, hatch->impHatch()->toWorld() * ZrGePoint3d(each.x, each.y, 0));
-               });
-           });
+           std::ranges::any_of(hatched, [=](const ZrGePoint3d& place) { return showsFillAt(edge, place); });
 }
 
 // All over the hatch, and near each of its edges.
@@ -432,9 +439,10 @@ static void placeBelow(ZrDbObjectIdArray boundary, const ZrDbObjectIdArray& hatc
     const ZrDbObjectIdArray fills = fillsOver(hatches, boundary);
     boundary.append(fills);
     ZrDrawOrderSortIdArray(boundary, false);
-    ZrDbObjectId hiding, next; // the highest, and the edge above it
+    const std::vector<ZrGePoint3d> hatched = placesInEach(hatches); // of thousands of islands, perhaps
+    ZrDbObjectId hiding, next;                                      // the highest, and the edge above it
     for (const ZrDbObjectId each : boundary)
-        if (fills.contains(each) || wouldHide(each, hatches)) {
+        if (fills.contains(each) || wouldHide(each, hatched)) {
             hiding = each;
             next = {};
         } else if (next.isNull()) {
@@ -788,19 +796,32 @@ void tellOfWideBoundary(const ZrDbHatch& hatch)
     constexpr int count = 200;
     const ZrGeMatrix3d toPlane = ZrGeMatrix3d::worldToPlane(hatch.normal());
     ZrDbObjectIdArray boundary;
-    std::vector<Sample> edge; // of what it fills: islands may hold wide ones, too
+    std::vector<std::vector<Sample>> edges; // of what it fills: islands may hold wide ones, too
+    std::vector<zr::FlatBox> boxes;         // around them: a ground area has thousands of pads
     double width = 0;
     for (const ZrDbImpHatch::Shown& shown : hatch.impHatch()->shownLoops()) {
         const double own = outlineWidth * sizeOf({{*shown.loop}, {}});
         boundary.append(shown.loop->sources);
-        std::ranges::move(samplesAlong(shown.loop->outline(own / 4), count), std::back_inserter(edge));
+        edges.push_back(samplesAlong(shown.loop->outline(own / 4), count));
+        boxes.push_back(boxAround({*shown.loop}));
         width = std::max(width, own);
     }
+    const zr::BoxTree tree(std::move(boxes));
     tellIfWide(boundary, [&](const SeenPart& part) {
         const auto* const curve = ZrDbCurve::cast(&part.entity);
-        return curve && std::ranges::any_of(edge, [&](const Sample& each) {
-                   return isSeenOn(*curve, toPlane * part.toWorld, each.place, width);
-               });
+        const ZrGeMatrix3d inPlane = toPlane * part.toWorld;
+        std::optional<zr::FlatBox> near = curve ? boxInPlane(*curve, inPlane) : std::nullopt;
+        bool bounds = false;
+        if (near) {
+            near->swell(width);
+            tree.visit(*near, [&](std::size_t edge) {
+                bounds = bounds || std::ranges::any_of(edges[edge], [&](const Sample& each) {
+                             return near->meets({each.place, each.place}) &&
+                                    isSeenOn(*curve, inPlane, each.place, width);
+                         });
+            });
+        }
+        return bounds;
     });
 }
 
