@@ -175,7 +175,8 @@ public:
         double size = 1;   // of its letters, times those round it
         int alignment = 0; // 0 bottom, 1 middle, 2 top
     };
-    bool stack(const StackLook& look = {1, 0});
+    bool stack(const StackLook& look = {1, 0},
+               int dividersAbove = 0); // so many / # ^ are letters of the upper one
     bool unstack();
     bool update_stack_type(wchar_t divider); // of the selected ones: / # or ^
     struct Fraction {
@@ -298,6 +299,8 @@ private:
     std::size_t behindStack(int place) const;
     void replaceCodes(int from, int to, const ZrString& codes, Step step = Step::New);
     ZrString lettersOfStack(const zr::TextUnit& unit) const;
+    ZrString lettersWithin(std::size_t from, std::size_t to) const; // of its codes
+    std::size_t dividerOfStack(const zr::TextUnit& unit) const;
     int firstSelected() const { return std::min(caret(), anchor()); }
     int lastSelected() const { return std::max(caret(), anchor()); }
 

@@ -251,11 +251,17 @@ TEST(TextEditing, FractionsKeepTheirLookWhenTheyAreEdited)
         };
         const auto before = looks();
         TextEditor::Fraction fraction = editor.fraction().value();
-        fraction.upper = L"5";
+        fraction.upper = L"5/6"; // the second line is the one between them
         EXPECT_TRUE(editor.setFraction(fraction));
-        EXPECT_EQ(editor.fraction().value().upper, L"5");
+        EXPECT_EQ(editor.fraction().value().upper, L"5/6");
+        EXPECT_EQ(editor.fraction().value().lower, L"4");
         EXPECT_EQ(looks(), before);
     }
+    Edited tolerance(L"60\\S+0.1^ 0;");
+    TextEditor editor(tolerance.text);
+    editor.select(2, 3);
+    EXPECT_TRUE(editor.setFraction({L"+0.2", L"0", L'^', {}}));
+    EXPECT_EQ(tolerance.text.contents(), L"60\\S+0.2^ 0;") << "it would read 600";
 }
 
 // Paragraphs that stay keep their lines: they must stand where a new layout puts them.

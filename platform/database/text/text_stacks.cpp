@@ -1,6 +1,7 @@
 // Letters of an edited text that stand above one another: fractions, and raised or lowered ones.
 #include <algorithm>
 #include <cwchar>
+#include <cwctype>
 #include <utility>
 
 #include "database/text/coded_text.h"
@@ -9,18 +10,44 @@
 namespace
 {
 constexpr const wchar_t* dividers = L"/#^";
+constexpr std::size_t codeOfStack = 2; // letters
+
+bool isDivider(wchar_t letter)
+{
+    return std::wcschr(dividers, letter) && letter;
 }
 
-// Without its code and its end
-ZrString TextEditor::lettersOfStack(const zr::TextUnit& unit) const
+// A tolerance of 0 has a blank in place of its sign: without it 60 would read 600.
+ZrString besideSign(const ZrString& value, const ZrString& other)
+{
+    return std::iswdigit(value[0]) && (other[0] == L'+' || other[0] == L'-') ? L" " + value : value;
+}
+} // namespace
+
+// A backslash makes a letter of what stands behind it.
+ZrString TextEditor::lettersWithin(std::size_t from, std::size_t to) const
 {
     ZrString letters;
-    for (std::size_t at = unit.from + 2; at + 1 < unit.to; ++at) {
-        if (m_now.contents[at] == L'\\' && at + 2 < unit.to)
+    for (std::size_t at = from; at < to; ++at) {
+        if (m_now.contents[at] == L'\\' && at + 1 < to)
             ++at;
         letters += m_now.contents[at];
     }
     return letters;
+}
+
+ZrString TextEditor::lettersOfStack(const zr::TextUnit& unit) const
+{
+    return lettersWithin(unit.from + codeOfStack, unit.to - 1);
+}
+
+// At its end: it has none.
+std::size_t TextEditor::dividerOfStack(const zr::TextUnit& unit) const
+{
+    std::size_t at = unit.from + codeOfStack;
+    while (at < unit.to && !isDivider(m_now.contents[at]))
+        at += m_now.contents[at] == L'\\' ? 2 : 1;
+    return std::min(at, unit.to);
 }
 
 bool TextEditor::can_stack() const
@@ -54,13 +81,14 @@ bool TextEditor::selectStackAt(ZrGePoint2d point)
     return isStack;
 }
 
-bool TextEditor::stack(const StackLook& look)
+bool TextEditor::stack(const StackLook& look, int dividersAbove)
 {
     if (!can_stack())
         return false;
     ZrString code = L"\\S";
     for (const wchar_t letter : get_selection_text()) {
-        if (letter == L'\\' || letter == L';' || letter == L'{' || letter == L'}')
+        if (letter == L'\\' || letter == L';' || letter == L'{' || letter == L'}' ||
+            (isDivider(letter) && dividersAbove-- > 0))
             code += L'\\';
         code += letter;
     }
@@ -140,10 +168,7 @@ bool TextEditor::update_stack_type(wchar_t divider)
     for (int place = firstSelected(); place < lastSelected(); ++place)
         if (letterAt(place) == zr::TextUnit::Stack) {
             const zr::TextUnit& unit = m_units[static_cast<std::size_t>(place)];
-            std::size_t at = unit.from + 2; // behind its code; a backslash makes a letter of a divider
-            while (at < unit.to && ZrString(dividers).find(contents[at]) == ZrString::npos)
-                at += contents[at] == L'\\' ? 2 : 1;
-            if (at < unit.to)
+            if (const std::size_t at = dividerOfStack(unit); at < unit.to)
                 contents.setAt(at, divider);
         }
     if (contents == m_now.contents)
@@ -158,11 +183,12 @@ std::optional<TextEditor::Fraction> TextEditor::fraction() const
 {
     if (lastSelected() - firstSelected() != 1 || letterAt(firstSelected()) != zr::TextUnit::Stack)
         return {};
-    const ZrString letters = lettersOfStack(m_units[static_cast<std::size_t>(firstSelected())]);
-    const std::size_t at = letters.find_first_of(dividers);
-    if (at == letters.npos)
+    const zr::TextUnit& unit = m_units[static_cast<std::size_t>(firstSelected())];
+    const std::size_t at = dividerOfStack(unit);
+    if (at == unit.to)
         return {};
-    return Fraction{letters.substr(0, at).trim(), letters.substr(at + 1).trim(), letters[at],
+    return Fraction{lettersWithin(unit.from + codeOfStack, at).trim(),
+                    lettersWithin(at + 1, unit.to - 1).trim(), m_now.contents[at],
                     lookIn(zr::CodedText(m_now.contents, m_units).codes(firstSelected()))};
 }
 
@@ -173,11 +199,14 @@ bool TextEditor::setFraction(const Fraction& wanted)
     const OneStep step(*this);
     unstack();
     const bool isWhole = !wanted.upper.empty() && !wanted.lower.empty();
-    const ZrString letters = wanted.upper + wanted.divider + (isWhole ? L"" : L" ") + wanted.lower;
+    const ZrString letters =
+        wanted.divider == L'^' && isWhole
+            ? besideSign(wanted.upper, wanted.lower) + wanted.divider + besideSign(wanted.lower, wanted.upper)
+            : wanted.upper + wanted.divider + (isWhole ? L"" : L" ") + wanted.lower;
     rewriteSelection([&, from = firstSelected()](int place) { // they look as the first one did
         return std::optional(place == from ? letters : ZrString());
     });
-    return stack(wanted.look);
+    return stack(wanted.look, static_cast<int>(std::ranges::count_if(wanted.upper, isDivider)));
 }
 
 // Without a line, and with nothing above or below
