@@ -503,6 +503,16 @@ bool passesBy(const SpaceModel::Object& object, const ZrGePoint3d& from, const Z
     constexpr double rounding = 1e-9;
     return first > last + rounding;
 }
+
+// On one side of the box: most faces are, and this is seen without any calculation.
+bool liesBeside(SpaceModel::Corners face, const ZrGePoint3d& low, const ZrGePoint3d& high)
+{
+    for (int axis = 0; axis < 3; ++axis)
+        if (std::ranges::all_of(face, [&](const ZrGePoint3d& corner) { return corner[axis] < low[axis]; }) ||
+            std::ranges::all_of(face, [&](const ZrGePoint3d& corner) { return corner[axis] > high[axis]; }))
+            return true;
+    return false;
+}
 } // namespace
 
 bool SpaceModel::isLineIn(const ViewProjection& projection, const ZrDbStub* drawer) const
@@ -536,6 +546,12 @@ std::vector<SpaceModel::Pierced> SpaceModel::piercedBy(const ZrGePoint3d& from, 
 {
     const ZrGeVector3d way = to - from;
     const ZrGeMatrix3d alongZ = ZrGeMatrix3d::worldToPlane(ZrGePlane(from, way));
+    const double rounding = 1e-9 * (way.length() + from.asVector().length());
+    ZrGePoint3d low, high;
+    for (int axis = 0; axis < 3; ++axis) {
+        low[axis] = std::min(from[axis], to[axis]) - rounding;
+        high[axis] = std::max(from[axis], to[axis]) + rounding;
+    }
     std::vector<Pierced> found;
     std::vector<ZrGePoint3d> seen;
     for (const Object* const object : among) {
@@ -543,7 +559,7 @@ std::vector<SpaceModel::Pierced> SpaceModel::piercedBy(const ZrGePoint3d& from, 
             continue;
         for (const Face& face : faces(*object)) {
             constexpr std::uint32_t opaque = 255;
-            if (face.isText)
+            if (face.isText || liesBeside(corners(face), low, high))
                 continue;
             seen.clear();
             for (const ZrGePoint3d& corner : corners(face))
