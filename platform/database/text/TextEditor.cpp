@@ -653,8 +653,8 @@ std::vector<zr::ParagraphForm> TextEditor::selectedParagraphs() const
     letters();
     if (!m_paragraphs)
         return {};
-    const auto first = m_paragraphs->forms().begin();
-    return {first + paragraphAt(firstSelected()), first + paragraphAt(lastSelected()) + 1};
+    const std::vector<zr::ParagraphForm> forms = m_paragraphs->forms();
+    return {forms.begin() + paragraphAt(firstSelected()), forms.begin() + paragraphAt(lastSelected()) + 1};
 }
 
 bool TextEditor::changeParagraphs(const std::function<void(zr::ParagraphForm&)>& changeOne)
