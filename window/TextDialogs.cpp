@@ -220,9 +220,12 @@ bool TextDialogs::createColumnsDialog()
     count->setRange(2, TextColumns::most);
     count->setValue(sheet.columns.count);
     form->addRow("Number", count);
-    const LengthLine* const width = addLength(*form, "Width", sheet.columns.width);
-    const LengthLine* const gutter = addLength(*form, "Gutter", sheet.columns.gutter);
-    const LengthLine* const height = addLength(*form, "Height", sheet.columnHeight);
+    LengthLine* const width = addLength(*form, "Width", sheet.columns.width);
+    LengthLine* const gutter = addLength(*form, "Gutter", sheet.columns.gutter);
+    LengthLine* const height = addLength(*form, "Height", sheet.columnHeight);
+    width->limit(std::min(sheet.height, sheet.columns.width)); // of a letter
+    gutter->limit(0);
+    height->limit(0);
     if (!isFilledIn(dialog, *form))
         return true;
     sheet.columns.kind = static_cast<TextColumns::Kind>(kind->currentIndex());
