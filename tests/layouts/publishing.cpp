@@ -337,6 +337,7 @@ TEST_F(Publishing, TakesSheetsOfOtherDrawings)
     const std::string own = "DWG=" + (folder / "own.dwg").string() + "\n";
     write(list, "[DWF6Version]\nVer=1\n"
                 "[DWF6Sheet:One]\nDWG=other.dwg\nLayout=Model\n"
+                "[DWF6Sheet:Three]\nDWG=other.dwg\nLayout=Nowhere\n"
                 "[DWF6Sheet:Two]\n" +
                     own +
                     "Layout=Layout1\n"
@@ -354,7 +355,8 @@ TEST_F(Publishing, TakesSheetsOfOtherDrawings)
     type("-PUBLISH\n" + list.string() + "\n" + file.string() + "\n");
     const std::string told = said();
     EXPECT_EQ(pagesOf(file), 2) << told;
-    EXPECT_NE(told.find("\"Three\" is left out"), std::string::npos) << told;
+    for (const char* const drawing : {"other", "own"})
+        EXPECT_NE(told.find("\"Three of " + std::string(drawing) + ".dwg\" is left out"), told.npos) << told;
     EXPECT_NE(told.find("\"Plain\" is left out: There is no \"A4\"."), std::string::npos) << told;
     EXPECT_NE(told.find("gone.dwg"), std::string::npos);
     EXPECT_NE(told.find("bad.dwg\" can't be opened"), std::string::npos) << told;

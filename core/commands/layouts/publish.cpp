@@ -234,9 +234,21 @@ private:
             ++m_plotted;
             ++m_sheetsOfJob;
             for (const PlotRemark& each : m_plotter->remarks())
-                remember(each, titleOf(sheet));
+                remember(each, nameOf(sheet));
         } else if (!m_isCancelled)
-            m_report += ZrString::format(rcCoreMsg(Message::SheetIsLeftOut), titleOf(sheet), reason);
+            m_report += ZrString::format(rcCoreMsg(Message::SheetIsLeftOut), nameOf(sheet), reason);
+    }
+
+    // Drawings of one project mostly call their sheets the same.
+    ZrString nameOf(const ZrPlDSDEntry& sheet) const
+    {
+        const ZrString title = titleOf(sheet);
+        const bool isClear = std::ranges::all_of(m_job.sheets(), [&](const ZrPlDSDEntry& other) {
+            return titleOf(other) != title || other.dwgName() == sheet.dwgName();
+        });
+        return isClear ? title
+                       : ZrString::format(rcCoreMsg(Message::SheetOfDrawing), title,
+                                          zr::withoutFolder(sheet.dwgName()));
     }
 
     // Most are true of several.
