@@ -796,12 +796,12 @@ void tellOfWideBoundary(const ZrDbHatch& hatch)
     constexpr int count = 200;
     const ZrGeMatrix3d toPlane = ZrGeMatrix3d::worldToPlane(hatch.normal());
     ZrDbObjectIdArray boundary;
+    hatch.getAssocObjIds(boundary); // each once: a reference may bound thousands of islands
     std::vector<std::vector<Sample>> edges; // of what it fills: islands may hold wide ones, too
     std::vector<zr::FlatBox> boxes;         // around them: a ground area has thousands of pads
     double width = 0;
     for (const ZrDbImpHatch::Shown& shown : hatch.impHatch()->shownLoops()) {
         const double own = outlineWidth * sizeOf({{*shown.loop}, {}});
-        boundary.append(shown.loop->sources);
         edges.push_back(samplesAlong(shown.loop->outline(own / 4), count));
         boxes.push_back(boxAround({*shown.loop}));
         width = std::max(width, own);

@@ -91,14 +91,20 @@ EdgesOfLoop::EdgesOfLoop(const ZrDbHatchLoop& loop, const ZrGeMatrix3d& toPlane)
         }
 }
 
+zr::FlatBox EdgesOfLoop::box() const
+{
+    zr::FlatBox near = boxOf(m_loop);
+    near.swell(m_width);
+    return near;
+}
+
 void EdgesOfLoop::add(const ZrDbEntity& edge, const ZrGeMatrix3d& toWorld)
 {
     if (const std::unique_ptr<ZrDbMText> text = textOf(edge))
         return add(*text, toWorld);
     std::vector<bool>& held = m_held.emplace_back(m_places.size());
-    zr::FlatBox near = boxOf(m_loop);
-    const zr::PlaceInPlane plane{m_toPlane * toWorld, near.min, 2 * near.min.distanceTo(near.max)};
-    near.swell(m_width);
+    const zr::FlatBox loop = boxOf(m_loop), near = box();
+    const zr::PlaceInPlane plane{m_toPlane * toWorld, loop.min, 2 * loop.min.distanceTo(loop.max)};
     const std::optional<zr::FlatBox> own = boxInPlane(edge, plane.toPlane);
     if (own && !own->meets(near))
         return;
@@ -199,20 +205,22 @@ std::shared_ptr<const ZrDbEntity> keptFor(const ZrDbHatch& hatch, const ZrDbEnti
 namespace
 {
 
-// Of one of the references. False: some of them can't be known.
+constexpr std::size_t mostEdges = 500;
+
+// Of one of the references. False: some of them can't be known, or there are too many.
 bool addEdgesOf(const ZrDbBlockReference& reference, const ZrDbHatch& hatch, ShownParts& shown,
                 std::vector<ZrDbShownEdge>& edges)
 {
     const ZrGeMatrix3d toPlane = ZrGeMatrix3d::worldToPlane(hatch.normal()),
                        toWorld = reference.blockTransform();
-    std::vector<const PartOfReference*> parts =
-        shown.near(reference.objectId(), toPlane, boxAround(hatch.impHatch()->loops));
-    std::erase_if(parts, [](const PartOfReference* part) { return part->isHidden; });
-    std::set<std::size_t> bounding;
+    std::set<const PartOfReference*> bounding; // they lie in one row, in their order
     for (const ZrDbHatchLoop& loop : hatch.impHatch()->loops) {
         if (!loop.sources.contains(reference.objectId()))
             continue;
         EdgesOfLoop around(loop, toPlane);
+        std::vector<const PartOfReference*> parts =
+            shown.near(reference.objectId(), toPlane, around.box());
+        std::erase_if(parts, [](const PartOfReference* part) { return part->isHidden; });
         for (const PartOfReference* const part : parts)
             around.add(*ZrDbObjectPointer<ZrDbEntity>(part->entity), toWorld * part->toBlock);
         for (const ZrDbObjectId id : loop.sources)
@@ -221,29 +229,30 @@ bool addEdgesOf(const ZrDbBlockReference& reference, const ZrDbHatch& hatch, Sho
         const auto chosen = around.chosen();
         if (!chosen)
             return false;
-        bounding.insert(chosen->begin(), chosen->end());
+        for (const std::size_t number : *chosen)
+            if (number < parts.size())
+                bounding.insert(parts[number]);
+        if (bounding.size() > mostEdges)
+            return false;
     }
-    for (const std::size_t number : bounding)
-        if (number < parts.size()) {
-            const PartOfReference& part = *parts[number];
-            edges.push_back({reference.objectId(), part.path, part.entity.database()->handseed().value(),
-                             keptFor(hatch, *ZrDbObjectPointer<ZrDbEntity>(part.entity), part.toBlock)});
-            if (!edges.back().shape)
-                return false;
-        }
+    for (const PartOfReference* const part : bounding) {
+        edges.push_back({reference.objectId(), part->path, part->entity.database()->handseed().value(),
+                         keptFor(hatch, *ZrDbObjectPointer<ZrDbEntity>(part->entity), part->toBlock)});
+        if (!edges.back().shape)
+            return false;
+    }
     return true;
 }
 
 std::vector<ZrDbShownEdge> shownEdgesOf(const ZrDbHatch& hatch, ShownParts& shown)
 {
-    constexpr std::size_t most = 500;
     std::vector<ZrDbShownEdge> edges;
     std::set<ZrDbObjectId> references;
     for (const ZrDbHatchLoop& loop : hatch.impHatch()->loops)
         std::ranges::copy_if(loop.sources, std::inserter(references, references.end()), isReference);
     for (const ZrDbObjectId id : references) {
         const ZrDbObjectPointer<ZrDbBlockReference> reference(id);
-        if (!reference || !addEdgesOf(*reference, hatch, shown, edges) || edges.size() > most)
+        if (!reference || !addEdgesOf(*reference, hatch, shown, edges) || edges.size() > mostEdges)
             return {};
     }
     return edges;

@@ -17,6 +17,7 @@ class EdgesOfLoop
 public:
     EdgesOfLoop(const ZrDbHatchLoop& loop, const ZrGeMatrix3d& toPlane);
 
+    zr::FlatBox box() const; // what lies beside it bounds nothing
     void add(const ZrDbEntity& edge, const ZrGeMatrix3d& toWorld = {});
     std::optional<std::vector<std::size_t>> chosen() const; // in the order of adding. Nothing: some lack
 

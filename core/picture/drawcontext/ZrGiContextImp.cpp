@@ -217,8 +217,10 @@ bool ZrGiContextImp::showsText(const ZrGePoint3d& place, const ZrGeVector3d& nor
                                const ZrDbObjectId& object) const
 {
     constexpr int inNoBlock = -1;
+    SeenTexts alone;
     return generationList().empty() ||
-           showsTextAt(place, normal, object, *generationList().front(),
+           (m->texts ? *m->texts : alone)
+               .showAt(place, normal, object, *generationList().front(),
                        m->traits.isInBlock() ? m->traits.blockLook().layer : inNoBlock);
 }
 

@@ -7,6 +7,7 @@
 
 #include "application/current_drawing.h"
 #include "application/ZrDocGlobals.h"
+#include "base/ZrScopeGuard.h"
 #include "database/entity_overrules.h"
 #include "database/stub.h"
 #include "database/ZrDbBlockReference.h"
@@ -337,6 +338,7 @@ bool ZrGiContextImp::leavesOtherRoom(const ZrGiDrawable& drawable) const
 
 void ZrGiContextImp::drawStrokes(ZrGiDrawable& drawable, unsigned attributes)
 {
+    const ZrScopeGuard texts([this] { m->texts.emplace(); }, [this] { m->texts.reset(); });
     if (differsInDepth(drawable) || leavesOtherRoom(drawable)) {
         for (ZrViewport* const each : generationViewports()) {
             const OneViewport alone(each);

@@ -31,8 +31,29 @@ bool isText(const ZrDbEntity& part)
 
 } // namespace
 
-bool showsTextAt(const ZrGePoint3d& place, const ZrGeVector3d& normal, ZrDbObjectId object,
-                 ZrViewport& viewport, int layerOfBlock)
+const std::vector<SeenTexts::Text>& SeenTexts::textsOf(ZrDbObjectId reference, ZrViewport& viewport)
+{
+    const auto [place, isNew] = m_known.try_emplace({reference, &viewport});
+    std::vector<Text>& texts = place->second;
+    if (!isNew)
+        return texts;
+    const OverrideCurrentVp current(&viewport);
+    forEachPart(reference, [&](const SeenPart& part) {
+        ZrDbExtents box;
+        if (!isText(part.entity) || part.entity.getGeomExtents(box) != Zorv::eOk)
+            return true;
+        box.transformBy(part.toWorld);
+        const ZrGeVector3d half = (box.maxPoint() - box.minPoint()) / 2;
+        texts.push_back({box.minPoint() + half, half.length(),
+                         part.hiddenBy.isNull() &&
+                             !layerPlottingDisabled(layerCache().indexOf(part.entity.layerId()), nullptr)});
+        return true;
+    });
+    return texts;
+}
+
+bool SeenTexts::showAt(const ZrGePoint3d& place, const ZrGeVector3d& normal, ZrDbObjectId object,
+                       ZrViewport& viewport, int layerOfBlock)
 {
     const ZrDbObjectPointer<ZrDbEntity> entity(object);
     if (!entity)
@@ -42,23 +63,15 @@ bool showsTextAt(const ZrGePoint3d& place, const ZrGeVector3d& normal, ZrDbObjec
         return entity->visibility() == ZrDb::kVisible && !lacksScaleOf(viewport, *entity) &&
                showsLayer(viewport, isAsBlock ? layerOfBlock : layerCache().indexOf(entity->layerId()));
     }
-    const OverrideCurrentVp current(&viewport);
     double nearest = 1; // half its size away: beside it
     bool isSeen = false;
-    forEachPart(object, [&](const SeenPart& part) {
-        ZrDbExtents box;
-        if (!isText(part.entity) || part.entity.getGeomExtents(box) != Zorv::eOk)
-            return true;
-        box.transformBy(part.toWorld);
-        const ZrGeVector3d half = (box.maxPoint() - box.minPoint()) / 2;
-        const ZrGeVector3d way = box.minPoint() + half - place;
-        const double distance = (way - normal * way.dotProduct(normal)).length() / half.length();
+    for (const Text& text : textsOf(object, viewport)) {
+        const ZrGeVector3d way = text.middle - place;
+        const double distance = (way - normal * way.dotProduct(normal)).length() / text.size;
         if (distance <= nearest) {
             nearest = distance;
-            isSeen = part.hiddenBy.isNull() &&
-                     !layerPlottingDisabled(layerCache().indexOf(part.entity.layerId()), nullptr);
+            isSeen = text.isSeen;
         }
-        return true;
-    });
+    }
     return isSeen;
 }

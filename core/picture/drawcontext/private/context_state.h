@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <optional>
 
 #include "drawcontext/private/draw_objects.h"
 #include "drawcontext/private/fill_definition.h"
@@ -11,6 +12,7 @@
 #include "drawcontext/ZrGiSubEntityTraitsImp.h"
 #include "regeneration/clip_boundaries.h"
 #include "regeneration/private/output_state.h"
+#include "regeneration/seen_texts.h"
 
 class ZrLineTypeEngine;
 
@@ -38,6 +40,7 @@ struct ZrGiContextImp::State {
     ZrApPlotReactorInfoImp* plotInfo = nullptr;
     std::map<int, OutputLook> styledLooks; // of the object being drawn, by window number
     unsigned styledRevision = 0;
+    std::optional<SeenTexts> texts; // around which the hatch that is being drawn leaves room
     int purge = 0; // 1: drawing is to stop, 2: without leaving the block
     bool userMayStop = false;
     std::size_t drawnInside = 0;     // of what the drawing's objects consist of, since the start
