@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <functional>
+#include <map>
 #include <numeric>
 #include <optional>
 #include <set>
@@ -254,6 +255,7 @@ static ZrDbObjectIdArray thoseReachedAgain(const ZrDbHatch& hatch, const ZrDbObj
 // Texts of dimensions stay upright and as large as they were when all else is turned or made larger.
 static void leaveRoomForTexts(std::vector<ZrDbHatchLoop>& loops, const ZrGeVector3d& normal)
 {
+    std::map<ZrDbObjectId, std::vector<Outline>> framesOf; // one reference may show thousands
     for (ZrDbHatchLoop& loop : loops) {
         if (!loop.isRoundText() || loop.sources.length() != 1)
             continue;
@@ -263,7 +265,10 @@ static void leaveRoomForTexts(std::vector<ZrDbHatchLoop>& loops, const ZrGeVecto
         const auto distance = [&](const Outline& frame) {
             return middleOf(frame).distanceTo(middleOf(loop.points));
         };
-        const std::vector<Outline> frames = framesOfTexts(loop.sources[0], normal);
+        const auto [known, isNew] = framesOf.try_emplace(loop.sources[0]);
+        std::vector<Outline>& frames = known->second;
+        if (isNew)
+            frames = framesOfTexts(loop.sources[0], normal);
         if (const auto nearest = std::ranges::min_element(frames, {}, distance);
             nearest != frames.end() && loop.points.size() == nearest->size())
             loop.points = *nearest;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numeric>
 
 #include "database/hatch/line_cutter.h"
 
@@ -71,6 +72,10 @@ bool FilledArea::isSurelyAny() const
 
 bool FilledArea::findMeetings()
 {
+    std::vector<zr::FlatBox> boxes;
+    for (const zr::NetCurve& edge : m_edges)
+        boxes.push_back({edge.min, edge.max});
+    m_boxes.emplace(std::move(boxes));
     return zr::findMeetings(m_edges, m_allowed, [&](const zr::NetCurve& a, const zr::NetCurve& b) {
         return followEachOther(m_places[a.tag], m_places[b.tag]);
     });
@@ -138,6 +143,28 @@ double FilledArea::seenFromOrigin(const ZrGeCurve2d& curve, double from, double 
     return curve.area(from, to) + start.crossProduct(end) / 2;
 }
 
+// Thousands of islands lie in some: a slanting way is searched piece by piece, as its whole box holds half of
+// them.
+std::vector<std::size_t> FilledArea::edgesAlong(ZrGePoint2d from, ZrGeVector2d way, double near) const
+{
+    constexpr int pieces = 16;
+    std::vector<std::size_t> edges;
+    if (!m_boxes) {
+        edges.resize(m_edges.size());
+        std::iota(edges.begin(), edges.end(), std::size_t{0});
+        return edges;
+    }
+    for (int i = 0; i < pieces; ++i) {
+        const ZrGeVector2d step = way * (m_size / pieces);
+        zr::FlatBox box = zr::FlatBox::around(from + step * i, from + step * (i + 1));
+        box.swell(near);
+        m_boxes->visit(box, [&](std::size_t edge) { edges.push_back(edge); });
+    }
+    std::ranges::sort(edges);
+    edges.erase(std::unique(edges.begin(), edges.end()), edges.end());
+    return edges;
+}
+
 // 1 left, -1 right, 0 both or none. Edges that lie on each other share it.
 double FilledArea::filledSide(const ZrGeCurve2d& curve, double place) const
 {
@@ -158,9 +185,9 @@ double FilledArea::filledSide(const ZrGeCurve2d& curve, double place) const
                way.crossProduct(middle) <=
                    half.x * std::fabs(way.y) + half.y * std::fabs(way.x) + 100 * m_allowed;
     };
-    for (const zr::NetCurve& edge : m_edges) {
-        const Place place = m_places[edge.tag];
-        if (isReached(edge))
+    for (const std::size_t i : edgesAlong(here, {way.y, -way.x}, pulled + 100 * m_allowed)) {
+        const Place place = m_places[m_edges[i].tag];
+        if (isReached(m_edges[i]))
             cutter.addPiece(*m_loops[place.loop].loop, place.number, m_loops[place.loop].cuts);
     }
     for (const Gap& gap : m_gaps)

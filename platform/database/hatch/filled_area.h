@@ -3,7 +3,10 @@
 // it is filled.
 #pragma once
 
+#include <optional>
+
 #include "database/ZrDbImpHatch.h"
+#include "geometry/box_tree.h"
 #include "geometry/curve_net.h"
 
 class FilledArea
@@ -32,10 +35,12 @@ private:
     partsOf(const zr::NetCurve& edge) const; // between the places where others meet it
     double seenFromOrigin(const ZrGeCurve2d& curve, double from, double to) const;
     double filledSide(const ZrGeCurve2d& curve, double place) const;
+    std::vector<std::size_t> edgesAlong(ZrGePoint2d from, ZrGeVector2d way, double near) const;
 
     std::vector<ZrDbImpHatch::Shown> m_loops;
     std::vector<ZrDbHatchLoop> m_brought; // to the origin
     std::vector<zr::NetCurve> m_edges;    // their tags are places of the list
+    std::optional<zr::BoxTree> m_boxes;   // of these edges
     std::vector<Place> m_places;
     std::vector<Gap> m_gaps;
     ZrGePoint2d m_origin;
