@@ -2752,6 +2752,11 @@ TEST_F(FollowingHatches, FollowVeryManyHolesAndAreasAtOnce)
          "MOVE 0,4 \n0,0\n1,0\n"},
         {"40", "HATCH S ALL  \n", "ERASE W -5,-5 200,500 \n"}, // each area stays filled
         {"10", "LINE -10,-10 500,-10 500,500 -10,500 C\nHATCH -5,-5 \n", "MOVE 500,200 \n0,0\n5,0\n"},
+        {"40",
+         "TEXT 5,0 2 0 A\n\nARRAY L  R 40 40 12 12\n-BLOCK seats\n0,0\nALL \n"
+         "PLINE -10,-10 500,-10 500,500 -10,500 C\n-INSERT seats\n0,0 1 1 0\n"
+         "HATCH -5,-5 \n",
+         "ERASE L \nHATCH -5,-5 \n"},
     };
     for (const auto& [side, drawn, typed] : cases) {
         newDrawing();

@@ -796,7 +796,7 @@ void tellOfWideBoundary(const ZrDbHatch& hatch)
     constexpr int count = 200;
     const ZrGeMatrix3d toPlane = ZrGeMatrix3d::worldToPlane(hatch.normal());
     ZrDbObjectIdArray boundary;
-    hatch.getAssocObjIds(boundary); // each once: a reference may bound thousands of islands
+    hatch.getAssocObjIds(boundary);         // each once: a reference may bound thousands of islands
     std::vector<std::vector<Sample>> edges; // of what it fills: islands may hold wide ones, too
     std::vector<zr::FlatBox> boxes;         // around them: a ground area has thousands of pads
     double width = 0;

@@ -218,8 +218,7 @@ bool addEdgesOf(const ZrDbBlockReference& reference, const ZrDbHatch& hatch, Sho
         if (!loop.sources.contains(reference.objectId()))
             continue;
         EdgesOfLoop around(loop, toPlane);
-        std::vector<const PartOfReference*> parts =
-            shown.near(reference.objectId(), toPlane, around.box());
+        std::vector<const PartOfReference*> parts = shown.near(reference.objectId(), toPlane, around.box());
         std::erase_if(parts, [](const PartOfReference* part) { return part->isHidden; });
         for (const PartOfReference* const part : parts)
             around.add(*ZrDbObjectPointer<ZrDbEntity>(part->entity), toWorld * part->toBlock);

@@ -1,10 +1,10 @@
 // Texts for which hatches leave room: only where they are seen.
 #pragma once
 
-#include <map>
-#include <vector>
 #include "geometry/points.h"
 #include "runtime/ZrDbObjectId.h"
+#include <map>
+#include <vector>
 
 class ZrViewport;
 

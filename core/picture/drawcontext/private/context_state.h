@@ -41,7 +41,7 @@ struct ZrGiContextImp::State {
     std::map<int, OutputLook> styledLooks; // of the object being drawn, by window number
     unsigned styledRevision = 0;
     std::optional<SeenTexts> texts; // around which the hatch that is being drawn leaves room
-    int purge = 0; // 1: drawing is to stop, 2: without leaving the block
+    int purge = 0;                  // 1: drawing is to stop, 2: without leaving the block
     bool userMayStop = false;
     std::size_t drawnInside = 0;     // of what the drawing's objects consist of, since the start
     std::vector<ZrGePoint3d> points; // room for curves
