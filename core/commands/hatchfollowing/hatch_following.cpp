@@ -42,7 +42,7 @@ public:
     {
         if (const auto known = m_moves.find(changed);
             known != m_moves.end() &&
-            (known->second.keepsFrame(changed) || known->second.keepsCurve(changed)))
+            (known->second.keepsFrame(changed) || known->second.keepsShape(changed)))
             return;
         HatchChange& change = m_waiting[hatch];
         change.wasTried = false;

@@ -12,10 +12,22 @@
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbCircle.h"
 #include "database/ZrDbCurve.h"
+#include "database/ZrDbMText.h"
+#include "database/ZrDbText.h"
 #include "database/ZrDbViewport.h"
 #include "geometry/curves3d.h"
 #include "modeler/shape_drawing.h"
 #include "modeler/shaped_entity.h"
+
+static bool isText(const ZrDbEntity& entity)
+{
+    return ZrDbText::cast(&entity) || ZrDbMText::cast(&entity);
+}
+
+static bool isSameRoom(const ZrDbExtents& one, const ZrDbExtents& other)
+{
+    return one.minPoint() == other.minPoint() && one.maxPoint() == other.maxPoint();
+}
 
 static zr::SharedShape shapeOf(ZrDbObjectId id)
 {
@@ -61,6 +73,8 @@ FollowedChange::FollowedChange(const ZrDbObject* before) : m_wasErased(before->i
         entity->getStretchPoints(m_corners);
         m_outline = zr::outlineOfView(ZrDbViewport::cast(entity));
         m_edges = edgesOf(*entity);
+        if (isText(*entity))
+            entity->getGeomExtents(m_room);
     }
 }
 
@@ -104,8 +118,7 @@ static bool liesAsBefore(const ZrDbCurve& now, const ZrDbCurve& before)
         before.paramRange(startBefore, endBefore) != Zorv::eOk || start != startBefore || end != endBefore ||
         !(end - start < most) || now.getStretchPoints(points) != Zorv::eOk ||
         before.getStretchPoints(pointsBefore) != Zorv::eOk || !std::ranges::equal(points, pointsBefore) ||
-        now.getGeomExtents(room) != before.getGeomExtents(roomBefore) ||
-        room.minPoint() != roomBefore.minPoint() || room.maxPoint() != roomBefore.maxPoint())
+        now.getGeomExtents(room) != before.getGeomExtents(roomBefore) || !isSameRoom(room, roomBefore))
         return false;
     const int samples = static_cast<int>(std::max(least, std::ceil(inSide * (end - start))));
     for (int i = 0; i <= samples; ++i) {
@@ -118,10 +131,22 @@ static bool liesAsBefore(const ZrDbCurve& now, const ZrDbCurve& before)
     return true;
 }
 
-bool FollowedChange::keepsCurve(ZrDbObjectId id) const
+bool FollowedChange::keepsShape(ZrDbObjectId id) const
 {
-    const ZrDbObjectPointer<ZrDbCurve> curve(m_curve && !m_hasMoved && !m_wasErased ? id : ZrDbObjectId());
-    return curve && liesAsBefore(*curve, *m_curve);
+    const ZrDbObjectPointer<ZrDbEntity> entity(m_hasMoved || m_wasErased ? ZrDbObjectId() : id);
+    if (!entity)
+        return false;
+    if (m_curve)
+        return ZrDbCurve::cast(entity.object()) && liesAsBefore(*ZrDbCurve::cast(entity.object()), *m_curve);
+    if (m_shape)
+        return shapeOf(id) == m_shape;
+    if (const auto* const reference = ZrDbBlockReference::cast(entity.object()); m_shown && reference)
+        return !showsOthers(id) && reference->blockTransform() == m_shown->place &&
+               reference->numAttributes() == 0 && // these may say something else
+               ShownBlock(*reference).isSamePartAs(*m_shown);
+    ZrDbExtents room;
+    return isText(*entity) && entity->getGeomExtents(room) == Zorv::eOk && isSameRoom(room, m_room) &&
+           keepsPlaces(id);
 }
 
 bool FollowedChange::keepsPlaces(ZrDbObjectId id) const

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "database/seen_limits.h"
+#include "database/ZrDbExtents.h"
 #include "geometry/matrices.h"
 #include "modeler/moved_places.h"
 #include "modeler/shape.h"
@@ -51,8 +52,8 @@ public:
     void moveParts() { m_slopes = zr::SlopesTell::Turns; } // and nothing was cut off
     void goOn(const FollowedChange& later);
     bool keepsFrame(ZrDbObjectId id) const; // of a view, which shows something else there
-    // Only the look of what can be stretched has changed: of a curve, or of anything else.
-    bool keepsCurve(ZrDbObjectId id) const;
+    // Its color or layer has changed, and nothing else. Of what can be stretched and is no curve: its points.
+    bool keepsShape(ZrDbObjectId id) const;
     bool keepsPlaces(ZrDbObjectId id) const;
     // Of a shape that was made anew: false if it doesn't lie where that takes the old one.
     bool takeMove(ZrDbObjectId id, const ZrGeMatrix3d& move);
@@ -81,6 +82,7 @@ private:
     zr::SharedShape m_shape;                   // of a solid
     std::vector<zr::SharedShape> m_takenIn;
     ZrArray<ZrGePoint3d> m_corners; // of what else is no curve
+    ZrDbExtents m_room;             // of a text
     ZrDbObjectId m_outline;         // of a view, in place of its border
     std::shared_ptr<const ZrDbCurve> m_curve;
     zr::SharedEdges m_edges;                                             // of a mesh
