@@ -31,6 +31,7 @@
 #include "input/symbol_request.h"
 #include "properties/property_values.h"
 #include "questions/questions.h"
+#include "references/missing_files.h"
 #include "requests/keyword_text.h"
 #include "runtime/CQnUiPathname.h"
 #include "runtime/free_name.h"
@@ -293,6 +294,8 @@ std::optional<BlockChoice> findBlock(const ZrString& typed, InsertCommandEnumTyp
             return choice;
         }
     }
+    if (choice.file)
+        tellIfOtherIsBeside(wish->file, choice.file->getFilename());
     if (!suits(choice.file ? choice.file->annotativedwg() : zrdbIsAnnotative(choice.block), wanted)) {
         say(Message::WrongAnnotativity);
         choice.isUnsuitable = true;

@@ -30,6 +30,7 @@
 #include "pal/FileSystem.h"
 #include "questions/questions.h"
 #include "references/message_names.h"
+#include "references/missing_files.h"
 #include "references/private/change_paths.h"
 #include "references/save_paths.h"
 #include "regeneration/draw_order.h"
@@ -216,10 +217,12 @@ static ZrString askFile(unsigned title, unsigned question, const Kinds& kinds)
                     rcCoreMsg(kinds.descriptions)) != FileRequest::Given)
         return {};
     ZrString file = fileOf(name);
-    if (file.empty())
+    if (file.empty()) {
         say(Message::PathNotFound, name);
-    else
-        last = file;
+        return file;
+    }
+    tellIfOtherIsBeside(name, file);
+    last = file;
     return file;
 }
 

@@ -7,12 +7,14 @@
 #include "application/say.h"
 #include "database/external_references.h"
 #include "database/symbol_search.h"
+#include "database/xref/references.h"
 #include "database/ZrDbImage.h"
 #include "database/ZrDbImageDefinition.h"
 #include "database/ZrDbXrefGraph.h"
 #include "documents/DocumentActivity.h"
 #include "documents/ZrApDocManager.h"
 #include "files/open_questions.h"
+#include "pal/FileSystem.h"
 #include "pal/View.h"
 #include "references/message_names.h"
 #include "references/watch_data.h"
@@ -120,6 +122,14 @@ static void tellOfStandIns()
             add(picture->standIn(), picture->getSourceFileName());
     if (!all.empty())
         say(Message::StandInsAreShown, all);
+}
+
+void tellIfOtherIsBeside(const ZrString& typed, const ZrString& taken)
+{
+    const bool isNameAlone = zr::withoutFolder(typed) == typed;
+    const ZrString beside = isNameAlone ? zr::fileBeside(*curDwg, zr::withoutFolder(taken)) : ZrString();
+    if (!beside.empty() && !Quenlark::Zorvexa::PAL::FileSystem::equivalent(beside, taken))
+        sayLoss(Message::NamesakeIsBeside, taken);
 }
 
 // A photo was delivered anew with a strip more, or a partner's plan lies over a kind of file that nothing

@@ -24,7 +24,8 @@ namespace
 struct MissingFonts { // of a document; threads that draw add some
     std::mutex mutex;
     std::set<ZrString> known;
-    std::map<ZrString, std::vector<ZrString>> untold; // by what stands in for them, if anything does
+    // By what stands in for them, if anything does, or the folder where the program was started.
+    std::map<ZrString, std::vector<ZrString>> untold;
 };
 
 MissingFonts& missing()
@@ -44,14 +45,20 @@ void tell(const std::map<ZrString, std::vector<ZrString>>& standIns)
 {
     constexpr std::size_t mostByName = 3;
     const auto print = [](const ZrString& line) { zrutPrintf(L"\n%s", line); };
-    for (const auto& [standIn, fonts] : standIns)
+    for (const auto& [standIn, fonts] : standIns) {
+        const bool isFolder = standIn.ends_with(L"/");
         if (!standIn.empty() && fonts.size() > mostByName)
-            print(ZrString::format(rcCoreMsg(Message::FontsAreReplaced), static_cast<int>(fonts.size()),
-                                   fonts[0], standIn));
+            print(ZrString::format(
+                rcCoreMsg(isFolder ? Message::FontsAreOfStart : Message::FontsAreReplaced),
+                static_cast<int>(fonts.size()), fonts[0], standIn));
         else
             for (const ZrString& font : fonts)
-                print(standIn.empty() ? ZrString::format(rcCoreMsg(Message::ShapesAreLeftOut), font)
-                                      : ZrString::format(rcCoreMsg(Message::FontIsReplaced), font, standIn));
+                print(standIn.empty()
+                          ? ZrString::format(rcCoreMsg(Message::ShapesAreLeftOut), font)
+                          : ZrString::format(
+                                rcCoreMsg(isFolder ? Message::FontIsOfStart : Message::FontIsReplaced), font,
+                                standIn));
+    }
 }
 
 [[maybe_unused]] const bool tells = userWillLook.follow([] {
@@ -72,6 +79,12 @@ void noteMissingFont(const ZrString& font, const ZrString& standIn)
     const std::lock_guard lock(missing().mutex);
     if (missing().known.insert(keyOf(font)).second)
         missing().untold[standIn].push_back(font);
+}
+
+void noteFontOfStart(const ZrString& font, const ZrString& folder)
+{
+    if (GetDocGlobals())
+        noteMissingFont(font, folder);
 }
 
 void noteMissingShapes(const ZrString& file)

@@ -15,6 +15,7 @@
 #include "documents/ZrApDocImpManager.h"
 #include "hostui/file_trust.h"
 #include "pal/folders.h"
+#include "regeneration/missing_fonts.h"
 #include "regeneration/plot_queries.h"
 #include "requests/prompts.h"
 #include "runtime/file_names.h"
@@ -212,10 +213,12 @@ Zorv::ErrorStatus ZorvHostApplicationServices::findFile(wchar_t* out, int size, 
             MainSearchPath::SetDocPath(shown);
         return isBesideReference || isFoundFrom(shown, skipped);
     };
-    const bool hasOwnPlace = isShown(hint) && !(own.empty() && shown.empty());
-    if (!(hasOwnPlace && isFound(SearchFlag::SkipFirst)) &&
-        !((!hasOwnPlace || mayLieInCurrentFolder(name, hint)) && isFound(0)))
+    const bool hasOwnPlace = isShown(hint) && !(own.empty() && shown.empty()),
+               isFoundFromAnywhere = hasOwnPlace && isFound(SearchFlag::SkipFirst);
+    if (!isFoundFromAnywhere && !((!hasOwnPlace || mayLieInCurrentFolder(name, hint)) && isFound(0)))
         return Zorv::eNotFound;
+    if (hint == kFont && hasOwnPlace && !isFoundFromAnywhere)
+        noteFontOfStart(split(name).stem + L"." + split(path).extension, split(path).folder);
     if (path.size() >= static_cast<std::size_t>(size))
         return Zorv::eBufferTooSmall;
     std::copy_n(path.c_str(), path.size() + 1, out);
