@@ -46,6 +46,7 @@ struct ZrDbExchangeReport {
     int drawnTables = 0;               // which came from others, and were changed here
     int withoutScales = 0;             // have several here, and look the same at all of them there
     int alikeInViews = 0;              // objects of others for which they keep something for single views
+    int partsOfArcs = 0;               // arc lengths of others that look like those of whole arcs there
     int partedPolygons = 0;            // of maps, without a fill: a polyline for each outline
     int untiedDimensions = 0;          // which don't follow all that the file says
     int plainInViews = 0;              // layers that single views show otherwise here, but not there

@@ -658,6 +658,33 @@ TEST_F(ExchangeFiles, LeaveOutWhereMovedTextsOfOthersLayAtTheirScales)
     EXPECT_FALSE(hasPlaces());
 }
 
+// Two angles tell that part, and nothing tells their unit.
+TEST_F(ExchangeFiles, GiveOthersBackWhichPartOfAnArcIsMeasured)
+{
+    const std::string part = "70 1|40 0.25|41 1.5|";
+    std::ofstream(folder.path() + "/theirs.dxf")
+        << groups("0 SECTION|2 HEADER|9 $XXVER|1 XX1027|9 $HANDSEED|5 1000|0 ENDSEC|0 SECTION|2 ENTITIES|"
+                  "0 ARC_DIMENSION|100 XxDbEntity|8 0|100 XxDbDimension|10 9.5|20 5.5|30 0.5|70 40|71 5|"
+                  "100 XxDbArcDimension|13 9.5|23 0.5|33 0.5|14 4.5|24 9.5|34 0.5|15 0.5|25 0.5|35 0.5|" +
+                  part + "71 0|0 ENDSEC|0 EOF");
+    const auto drawing = read("theirs.dxf");
+    ASSERT_TRUE(drawing) << lastStatus;
+    const struct {
+        ZrGeMatrix3d change;
+        bool isKept;
+    } cases[] = {{ZrGeMatrix3d::translation({5, 0, 0}), true},
+                 {ZrGeMatrix3d::scaling(2), true},
+                 {ZrGeMatrix3d::rotation(1, ZrGeVector3d::kZAxis), false}};
+    for (const auto& [change, isKept] : cases) {
+        ZrDbObjectPointer<ZrDbEntity>(zr::entitiesOf(drawing->modelSpaceId())[0], ZrDb::kForWrite)
+            ->transformBy(change);
+        ASSERT_EQ(zrdbWriteExchangeFile(drawing.get(), pathOf("ours.dxf"), {.version = 31}, &report),
+                  Zorv::eOk);
+        EXPECT_EQ(pairsIn(folder.path() + "/ours.dxf").find(part) != std::string::npos, isKept);
+        EXPECT_EQ(report.partsOfArcs, isKept ? 0 : 1);
+    }
+}
+
 // Their classes know more of these than ours: what nobody has changed goes back with all of it.
 TEST_F(ExchangeFiles, GiveOthersBackWhatNobodyHasChanged)
 {

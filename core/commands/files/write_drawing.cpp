@@ -326,6 +326,8 @@ Zorv::ErrorStatus SaveCpp::writeExchangeFile(ZrDbDatabase& drawing, const ZrStri
         sayLoss(Message::ExchangeRecoloured, report.recoloured);
     if (status == Zorv::eOk && report.drawnTables > 0)
         sayLoss(Message::ExchangeDrawsTables, report.drawnTables);
+    if (status == Zorv::eOk && report.partsOfArcs > 0)
+        sayLoss(Message::ExchangeLosesPartsOfArcs, report.partsOfArcs);
     if (status == Zorv::eOk && report.withoutScales > 0)
         sayLoss(Message::ExchangeLacksScales, report.withoutScales);
     if (status == Zorv::eOk && report.alikeInViews > 0)

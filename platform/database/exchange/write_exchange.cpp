@@ -10,6 +10,7 @@
 #include "database/exchange/others/jogged_radii.h"
 #include "database/exchange/others/layers_in_views.h"
 #include "database/exchange/others/linked_columns.h"
+#include "database/exchange/others/parts_of_arcs.h"
 #include "database/exchange/others/written_classes.h"
 #include "database/exchange/record_data.h"
 #include "database/exchange/scales/annotative_marks.h"
@@ -78,6 +79,7 @@ public:
         if (m_unknownPages > 0)
             report.losses[ZrDbOldFileLoss::Pages] = m_unknownPages;
         report.alikeInViews = m_alikeInViews;
+        report.partsOfArcs = m_partsOfArcs;
         if (m_options.version >= firstWithScales)
             report.withoutScales = m_withoutScales;
         else if (m_scales && m_scales->withScales() > 0)
@@ -308,6 +310,7 @@ private:
         m_plainNotes += hasUnknownLines(*entity);
         m_unknownPages +=
             m_options.version < firstWithPages && m_out.names() && ZrDbPdfReference::cast(entity);
+        m_partsOfArcs += m_out.names() && losesPartOfArc(*entity);
         if (ZrDbHatch::cast(entity))
             writeRecordData(m_out, *entity);
         else
@@ -383,7 +386,8 @@ private:
     const ComputedPictures m_pictures;
     static constexpr int firstWithColumns = 33, firstWithNotes = 27, firstWithScales = 27,
                          firstWithPages = 29, firstWithLinesOfNotes = 29;
-    int m_unknownNotes = 0, m_plainNotes = 0, m_unknownPages = 0, m_withoutScales = 0, m_alikeInViews = 0;
+    int m_unknownNotes = 0, m_plainNotes = 0, m_unknownPages = 0, m_withoutScales = 0, m_alikeInViews = 0,
+        m_partsOfArcs = 0;
     std::optional<LinkedColumns> m_columns; // in older files of others
     std::optional<WrittenScales> m_scales;  // for others
     std::optional<WrittenLayersInViews> m_layersInViews;

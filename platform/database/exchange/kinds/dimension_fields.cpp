@@ -8,6 +8,7 @@
 #include "database/dimensions/leader_data.h"
 #include "database/exchange/computed_pictures.h"
 #include "database/exchange/others/foreign.h"
+#include "database/exchange/others/parts_of_arcs.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDimension.h"
@@ -119,6 +120,8 @@ void fields(FieldWriter& f, ZrDbDimension& dimension)
     putAngle(52, data.oblique);
     if (data.leaderLength != 0)
         f.put(40, data.leaderLength);
+    if (f.out.names() && kind.aClass == ZrDbArcDimension::desc())
+        writePartOfArc(f, dimension);
     if (data.hasLeader)
         f.put(71, 1);
     if (isRotated)
