@@ -131,13 +131,13 @@ TEST_F(Attributes, ThatLieExactlyOnOthersAreTold)
     const std::string once = said();
     EXPECT_EQ(once.find("twice"), once.npos) << once;
     type("COPYCLIP ALL \nPASTEORIG\n");
-    EXPECT_TRUE(hasSaid("each is there twice now"));
+    EXPECT_TRUE(hasSaid("exactly on them: 2."));
     type(write + "/twice.csv\n");
     EXPECT_TRUE(hasSaid("the texts of others: 2, the first is row 3."));
     type("-INSERT\nB\n5,9\n\n\n\nhall\n30\n");
-    EXPECT_FALSE(hasSaid("twice now"));
+    EXPECT_FALSE(hasSaid("exactly on them"));
     type("-INSERT\nB\n5,9\n\n\n\nhall\n30\n");
-    EXPECT_TRUE(hasSaid("it is there twice now"));
+    EXPECT_TRUE(hasSaid("exactly on them: 1."));
 }
 
 // Tiles of 10 side by side, the last of them turned, all of them drawn on a layer of their own.

@@ -87,6 +87,22 @@ TEST_F(Marks, BlocksStandPlumbAlongStairsAndSlopes)
     }
 }
 
+TEST_F(Marks, TellWhichOnesWereThereBefore)
+{
+    type("LINE 0,0 9,9 \n(setq way (entlast))\nPLINE 0,0 2,0 2,1 0,1 C\n-BLOCK BAR\n0,0 L \nPOINT 3,3\n");
+    const struct {
+        const char* typed;
+        const char* told; // null: nothing
+    } cases[] = {{"DIVIDE !way 4\n", nullptr},          {"DIVIDE !way 2\n", "on them: 1."},
+                 {"DIVIDE !way 4\n", "on them: 3."},    {"DIVIDE !way B BAR\nY 4\n", nullptr},
+                 {"DIVIDE !way B BAR\nN 4\n", nullptr}, {"DIVIDE !way B BAR\nY 8\n", "on them: 3."}};
+    for (const auto& [typed, told] : cases) {
+        said();
+        type(typed);
+        EXPECT_EQ(hasSaid(told ? told : "exactly on them"), told != nullptr) << typed;
+    }
+}
+
 TEST_F(Marks, SymbolsHaveTheirNames)
 {
     newDrawing();

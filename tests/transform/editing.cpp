@@ -74,11 +74,11 @@ TEST_F(Editing, TellsOfObjectsThatAreSeenNoMore)
 TEST_F(Editing, CopiesOfADoubleClickAreTold)
 {
     type("CIRCLE 0,5 1\nCOPY L  0,0 5,0 9,0\n");
-    EXPECT_FALSE(hasSaid("twice now"));
+    EXPECT_FALSE(hasSaid("exactly on them: 1."));
     type("9,0\n");
-    EXPECT_TRUE(hasSaid("twice now"));
+    EXPECT_TRUE(hasSaid("exactly on them: 1."));
     type("U\nU\n9,0\n\n");
-    EXPECT_FALSE(hasSaid("twice now"));
+    EXPECT_FALSE(hasSaid("exactly on them: 1."));
 }
 
 TEST_F(Editing, MirroredHalvesTellWhatLiesOnTheirAxis)
@@ -91,6 +91,39 @@ TEST_F(Editing, MirroredHalvesTellWhatLiesOnTheirAxis)
     type("ERASE ALL \nCIRCLE -5,0 1\nCIRCLE 5,0 1\nPLINE -9,4 -7,4 -7,6 -9,6 C\nPLINE 9,6 7,6 7,4 9,4 C\n"
          "LINE -9,9 -7,9 \nLINE 7.5,9 8.5,9 \nMIRROR ALL  0,0 0,1 N\n");
     EXPECT_TRUE(hasSaid("copies that lie exactly on them: 4."));
+}
+
+TEST_F(Editing, TurnedAndScaledCopiesTellWhatLiesOnItself)
+{
+    const struct {
+        const char* typed;
+        bool isTold;
+    } cases[] = {{"ROTATE ALL  0,0 C 90\n", true}, // the hub
+                 {"ROTATE ALL  9,9 C 90\n", false},
+                 {"SCALE ALL  0,0 C 2\n", false},
+                 {"SCALE ALL  0,0 C 1\n", true},
+                 {"ROTATE ALL  0,0 90\n", false}};
+    type("CIRCLE 0,0 1\nLINE 1,0 3,0 \n");
+    for (const auto& [typed, isTold] : cases) {
+        said();
+        type(typed);
+        EXPECT_EQ(hasSaid("copies that lie exactly on them"), isTold) << typed;
+        type("U\n");
+    }
+}
+
+// A bar that is turned about its middle makes a cross, and no second bar.
+TEST_F(Editing, SymbolsLieOnOthersOnlyWhereTheyLookTheSame)
+{
+    type("PLINE -3,-1 3,-1 3,1 -3,1 C\n-BLOCK BAR\n0,0 L \n-INSERT BAR\n0,0 1 1 0\n");
+    for (const auto& [typed, isTold] :
+         {std::pair("ROTATE ALL  0,0 C 90\n", false), std::pair("ROTATE ALL  0,0 C 180\n", true),
+          std::pair("SCALE ALL  0,0 C 2\n", false), std::pair("MIRROR ALL  0,0 0,1 N\n", true)}) {
+        said();
+        type(typed);
+        EXPECT_EQ(hasSaid("copies that lie exactly on them"), isTold) << typed;
+        type("U\n");
+    }
 }
 
 TEST_F(Editing, TellsBehindManyPointsThatTheyAreNotSeen)

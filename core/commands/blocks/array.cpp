@@ -74,11 +74,12 @@ public:
         if (places.empty() || isTooMuch(places.size()))
             return;
         tellThatWholesAreTaken(m_objects);
+        const AddedObjects added;
         const LongChange all;
         for (const ZrGeMatrix3d& place : places)
             if (!zr::isStopped())
                 sset_upd(m_objects, place, UpdateFlag::Copies);
-        tellOfDoubled(m_objects, places);
+        added.tellOfDoubled();
     }
 
 private:

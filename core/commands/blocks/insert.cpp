@@ -43,6 +43,7 @@
 #include "throat/command_state.h"
 #include "throat/exported_lookup.h"
 #include "throat/LongChange.h"
+#include "transform/doubled_objects.h"
 #include "transform/out_of_sight.h"
 #include "variables/system_variables.h"
 #include "winemu/modules.h"
@@ -174,15 +175,6 @@ void tellIfAllIsHidden(const ZrDbObjectIdArray& placed)
         say(Message::AllPartsAreHidden, first->getName());
 }
 
-// As a double click does it, or Enter that begins the command again.
-void tellIfTwice(ZrDbObjectId before, ZrDbObjectId placed)
-{
-    const ZrDbObjectPointer<ZrDbBlockReference> one(before), other(placed);
-    if (one && other && one->blockTableRecord() == other->blockTableRecord() &&
-        one->blockTransform() == other->blockTransform())
-        sayLoss(Message::SymbolIsThereTwice);
-}
-
 // False: nothing was inserted.
 bool insertReferences(BlockPlacement& placement, InsertCommandEnumType kind, ZrDragInsert* drop,
                       ZrDbObjectId like)
@@ -196,7 +188,7 @@ bool insertReferences(BlockPlacement& placement, InsertCommandEnumType kind, ZrD
     do {
         if (!placement.ask(asked))
             return isAny;
-        const ZrDbObjectId before = zrdbSpaceOf(workedSpaceId())->last(true);
+        const AddedObjects added;
         std::unique_ptr<ZrDbBlockReference> made = placement.finalReference();
         ZrDbObjectId reference;
         const bool isDone = placement.isInPieces() && addPieces(*made); // rows and columns stay whole
@@ -207,7 +199,7 @@ bool insertReferences(BlockPlacement& placement, InsertCommandEnumType kind, ZrD
         isAny = true;
         tellIfOutOfSight(reference);
         tellIfAllIsHidden({reference});
-        tellIfTwice(before, reference);
+        added.tellOfDoubled();
         tellIfLabelsStay(reference);
         tellIfAllShowOnePlace(reference);
         takeTexts(like, reference);

@@ -25,7 +25,6 @@
 #include "database/ZrDbExtents.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbProxyObject.h"
-#include "database/ZrDbSpace.h"
 #include "documents/DocumentActivity.h"
 #include "documents/DocumentCommands.h"
 #include "documents/missed_names.h"
@@ -49,6 +48,7 @@
 #include "throat/LongChange.h"
 #include "throat/program_commands.h"
 #include "throat/script_stack.h"
+#include "transform/doubled_objects.h"
 #include "variables/system_variables.h"
 #include "winemu/clipboard.h"
 #include "winemu/memory.h"
@@ -187,41 +187,6 @@ std::optional<SentDrawing> drawingOnClipboard()
             sent->record.source[ClipboardRecord::longestPath - 1] = L'\0';
         });
     return sent;
-}
-
-// One of the clipboard's objects that lies where PASTEORIG puts them: it was copied there, or pasted.
-struct ObjectThere {
-    ZrString file; // that holds them on the clipboard
-    ZrDbObjectId object;
-    ZrDbExtents place;
-};
-struct ObjectsThere {
-    std::vector<ObjectThere> all;
-};
-
-ZrDbExtents placeOf(ZrDbObjectId id)
-{
-    ZrDbExtents place;
-    const ZrDbObjectPointer<ZrDbEntity> entity(id);
-    if (entity && entity->ownerId() == workedSpaceId())
-        entity->getGeomExtents(place);
-    return place;
-}
-
-void rememberThere(const ZrString& file, ZrDbObjectId object)
-{
-    std::vector<ObjectThere>& all = GetDocGlobals()->part<ObjectsThere>().all;
-    std::erase_if(all, [&](const ObjectThere& each) { return each.file != file; });
-    all.push_back({file, object, placeOf(object)});
-}
-
-bool lieThere(const ZrString& file)
-{
-    return std::ranges::any_of(GetDocGlobals()->part<ObjectsThere>().all, [&](const ObjectThere& each) {
-        const ZrDbExtents now = each.file == file ? placeOf(each.object) : ZrDbExtents();
-        return now.isValid() && now.minPoint() == each.place.minPoint() &&
-               now.maxPoint() == each.place.maxPoint();
-    });
 }
 
 bool areAxes(const ZrGeVector3d& x, const ZrGeVector3d& y)
@@ -384,8 +349,6 @@ static bool copyPicked(CZrClipBoard::Keeps keeps, CZrClipBoard::Base base)
         cut.addMultiple(ids, false);
         erase_do_it();
         documentSelections()->cut = {drawingOnClipboard()->record.file, ids};
-    } else if (const auto sent = drawingOnClipboard(); sent) {
-        rememberThere(sent->record.file, ids.first());
     }
     return true;
 }
@@ -452,17 +415,14 @@ bool CZrClipBoard::Paste(bool asBlock, bool keepCoordinates)
     if (!sent)
         return pasteText();
     const ZrDbObjectIdArray cut = asBlock ? ZrDbObjectIdArray() : cutOriginals(*sent), none;
-    const bool comesBack = canComeBack(cut), isTwice = keepCoordinates && lieThere(sent->record.file);
+    const bool comesBack = canComeBack(cut);
+    const AddedObjects added;
     const bool isPasted = unpackObjects(objectsOf(*sent), {.asBlock = asBlock,
                                                            .asksPlace = !keepCoordinates,
                                                            .originals = comesBack ? cut : none,
                                                            .cutElsewhere = comesBack ? none : cut});
-    if (isPasted && keepCoordinates)
-        rememberThere(sent->record.file, comesBack && !cut.isEmpty()
-                                             ? cut.first()
-                                             : ZrDbObjectId(zrdbSpaceOf(workedSpaceId())->last(true)));
-    if (isPasted && isTwice)
-        sayLoss(Message::PastedTwice);
+    if (isPasted)
+        added.tellOfDoubled();
     return isPasted;
 }
 

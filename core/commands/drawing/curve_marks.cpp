@@ -34,6 +34,7 @@
 #include "selection/refused_picks.h"
 #include "selection/ZrEntitySelector.h"
 #include "throat/CommandSourceObject.h"
+#include "transform/doubled_objects.h"
 #include "variables/system_variables.h"
 
 namespace
@@ -93,6 +94,7 @@ public:
     void set(const std::vector<double>& lengths)
     {
         tellGuessedUnits(m_block);
+        const AddedObjects added;
         std::vector<double> upwards = lengths;
         std::ranges::sort(upwards);
         const std::vector<double> params = m_shape->paramsAtLengths(upwards);
@@ -101,6 +103,7 @@ public:
                                                   upwards.begin())]);
         // Who orders posts wants to know.
         say(m_block.isNull() ? Message::PointsAreSet : Message::BlocksAreSet, m_made.count());
+        added.tellOfDoubled();
     }
 
 private:

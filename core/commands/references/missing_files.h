@@ -9,7 +9,7 @@ bool isOutdatedReference(const ZrString& name);
 void tellOfMissingFiles(bool mayAsk); // when it has opened; the user may name another place for them
 void tellOfOtherFiles();              // that are shown, but aren't those that were attached
 void tellIfOtherIsBeside(const ZrString& typed, const ZrString& taken); // the drawing: of the same name
-void tellOfOtherContents();           // of pictures whose files have changed since this was told
+void tellOfOtherContents(); // of pictures whose files have changed since this was told
 
 // While it lives, drawings open without a word of these: their plots tell what the sheets lack.
 class MissingFilesUntold

@@ -1,18 +1,18 @@
 #include "transform/doubled_objects.h"
 
-#include <algorithm>
 #include <cmath>
-#include <optional>
+#include <unordered_map>
+#include <unordered_set>
 
 #include "application/say.h"
+#include "application/shown_space.h"
+#include "database/blocks/block_contents.h"
 #include "database/open_objects.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbCurve.h"
-#include "database/ZrDbMText.h"
-#include "database/ZrDbPolyline.h"
-#include "database/ZrDbText.h"
+#include "database/ZrDbSpace.h"
 #include "geometry/rounding.h"
-#include "selected/SSet.h"
+#include "regeneration/seen_parts.h"
 #include "transform/message_names.h"
 
 namespace
@@ -23,111 +23,121 @@ bool isSame(const ZrGePoint3d& one, const ZrGePoint3d& other)
     return one.distanceTo(other) <= zr::roundingOnCurves(other);
 }
 
-// What lies on another thing has it at the same place, whichever way round either was drawn.
-std::optional<ZrGePoint3d> placeOf(const ZrDbCurve& curve)
+// Of an endless line its first unit.
+bool getRange(const ZrDbCurve& curve, double& start, double& end)
 {
-    double start = 0, end = 0;
-    if (curve.paramRange(start, end) != Zorv::eOk || !std::isfinite(end - start))
-        return std::nullopt;
-    ZrGePoint3d place;
-    if (!curve.isClosed())
-        return curve.pointAt((start + end) / 2, place) == Zorv::eOk ? std::optional(place) : std::nullopt;
-    constexpr int ofRound = 8;
-    const double sides = std::round(end - start); // polylines count by them
-    const int samples = ZrDbPolyline::cast(&curve) && sides >= 1 ? static_cast<int>(sides) : ofRound;
-    ZrGeVector3d sum;
-    for (int i = 0; i < samples; ++i) {
-        if (curve.pointAt(start + (end - start) * i / samples, place) != Zorv::eOk)
-            return std::nullopt;
-        sum += place.asVector();
+    const bool isKnown = curve.paramRange(start, end) == Zorv::eOk;
+    if (!std::isfinite(end - start)) {
+        start = 0;
+        end = 1;
     }
-    return ZrGePoint3d() + sum / samples;
+    return isKnown;
 }
 
-// Symbols and texts at the same place look the same, or nearly so.
-std::optional<ZrGePoint3d> placeOf(const ZrDbEntity& entity)
-{
-    if (const auto* const curve = ZrDbCurve::cast(&entity))
-        return placeOf(*curve);
-    ZrDbExtents extents;
-    if (!(ZrDbBlockReference::cast(&entity) || ZrDbText::cast(&entity) || ZrDbMText::cast(&entity)) ||
-        entity.getGeomExtents(extents) != Zorv::eOk)
-        return std::nullopt;
-    return extents.minPoint() + (extents.maxPoint() - extents.minPoint()) / 2;
-}
-
-bool liesOn(const ZrDbCurve& curve, const ZrGeMatrix3d& toCopy, const ZrDbCurve& other)
+// Whichever way round either was drawn.
+bool liesOn(const ZrDbCurve& curve, const ZrDbCurve& other)
 {
     constexpr int samples = 8;
     double start = 0, end = 0;
-    if (curve.paramRange(start, end) != Zorv::eOk)
+    if (!getRange(curve, start, end))
         return false;
     for (int i = 0; i <= samples; ++i) {
         ZrGePoint3d place, closest;
         if (curve.pointAt(start + (end - start) * i / samples, place) != Zorv::eOk ||
-            other.getClosestPointTo(toCopy * place, closest) != Zorv::eOk || !isSame(toCopy * place, closest))
+            other.getClosestPointTo(place, closest) != Zorv::eOk || !isSame(place, closest))
             return false;
     }
     return true;
 }
 
-bool areAlike(const ZrDbEntity& copied, const ZrGeMatrix3d& toCopy, const ZrDbEntity& other)
+// Of what reaches equally far. Symbols and texts look the same then, or nearly so.
+bool areAlike(ZrDbObjectId one, ZrDbObjectId other)
 {
-    const auto *const curve = ZrDbCurve::cast(&copied), *const there = ZrDbCurve::cast(&other);
-    if (curve && there)
-        return liesOn(*curve, toCopy, *there) && liesOn(*there, toCopy.inverse(), *curve);
-    const auto *const symbol = ZrDbBlockReference::cast(&copied), *const symbolThere =
-                                                                      ZrDbBlockReference::cast(&other);
-    return copied.isA() == other.isA() &&
-           (!symbol || !symbolThere || symbol->blockTableRecord() == symbolThere->blockTableRecord());
+    const ZrDbObjectPointer<ZrDbCurve> curve(one), otherCurve(other);
+    if (curve && otherCurve)
+        return liesOn(*curve, *otherCurve) && liesOn(*otherCurve, *curve);
+    const ZrDbObjectPointer<ZrDbBlockReference> symbol(one), otherSymbol(other);
+    return one.objectClass() == other.objectClass() &&
+           (!symbol || !otherSymbol || symbol->blockTableRecord() == otherSymbol->blockTableRecord());
 }
 
-// Things stand in rows and columns; along this slant way each has a place of its own.
-double alongSlant(const ZrGePoint3d& place)
+// Symbols are the same whatever their attributes say, and may show nothing else.
+ZrDbExtents boxOf(const ZrDbEntity& entity)
 {
-    return place.asVector().dotProduct({0.6180, 0.7321, 0.2868});
+    ZrDbExtents box;
+    if (const auto* const symbol = ZrDbBlockReference::cast(&entity)) {
+        box = zr::extentsOfBlock(symbol->blockTableRecord(), symbol->blockTransform());
+        return box.isValid() ? box : ZrDbExtents(symbol->position(), symbol->position());
+    }
+    const auto* const endless = entity.getGeomExtents(box) == Zorv::eOk ? nullptr : ZrDbCurve::cast(&entity);
+    double start = 0, end = 0;
+    ZrGePoint3d from, to;
+    if (endless && getRange(*endless, start, end) && endless->pointAt(start, from) == Zorv::eOk &&
+        endless->pointAt(end, to) == Zorv::eOk)
+        box = {from, to};
+    return box;
 }
 
-struct Placed {
-    ZrGePoint3d place;
-    ZrDbObjectId object;
-    bool isDoubled = false;
+// Whose boxes reach over its middle, as that of the same thing does.
+ZrDbObjectIdArray objectsAround(ZrDbObjectId id)
+{
+    const ZrDbObjectPointer<ZrDbEntity> entity(id);
+    ZrDbExtents box;
+    if (!entity || (entity->getGeomExtents(box) != Zorv::eOk && !(box = boxOf(*entity)).isValid()))
+        return {};
+    const ZrGePoint3d middle = box.minPoint() + (box.maxPoint() - box.minPoint()) / 2;
+    return objectsOverAndUnder({middle, middle});
+}
+constexpr int mostAround = 2000; // nobody waits for this where a picture of thousands isn't drawn yet
+
+class Boxes
+{
+public:
+    const ZrDbExtents& of(ZrDbObjectId id)
+    {
+        const auto [place, isNew] = m_boxes.try_emplace(id);
+        if (const ZrDbObjectPointer<ZrDbEntity> entity(isNew ? id : ZrDbObjectId()); entity)
+            place->second = boxOf(*entity);
+        return place->second;
+    }
+    bool areSame(ZrDbObjectId one, ZrDbObjectId other)
+    {
+        const ZrDbExtents &box = of(one), &otherBox = of(other);
+        return box.isValid() && otherBox.isValid() && isSame(box.minPoint(), otherBox.minPoint()) &&
+               isSame(box.maxPoint(), otherBox.maxPoint());
+    }
+
+private:
+    std::unordered_map<ZrDbStub*, ZrDbExtents> m_boxes;
 };
-
-std::vector<Placed> placesOf(const SSet& objects)
-{
-    std::vector<Placed> placed;
-    for (const ent_id& each : objects) {
-        const ZrDbObjectPointer<ZrDbEntity> entity(each.entity);
-        if (const std::optional<ZrGePoint3d> place = entity ? placeOf(*entity) : std::nullopt)
-            placed.push_back({*place, each.entity});
-    }
-    std::ranges::sort(placed, {}, [](const Placed& each) { return alongSlant(each.place); });
-    return placed;
-}
-
-void markWhereCopyLies(const Placed& copied, const ZrGeMatrix3d& toCopy, std::vector<Placed>& all)
-{
-    const ZrGePoint3d place = toCopy * copied.place;
-    const double nearness = zr::roundingOnCurves(place);
-    const auto along = [](const Placed& each) { return alongSlant(each.place); };
-    for (auto at = std::ranges::lower_bound(all, alongSlant(place) - nearness, {}, along);
-         at != all.end() && along(*at) <= alongSlant(place) + nearness; ++at) {
-        if (at->isDoubled || !isSame(at->place, place))
-            continue;
-        const ZrDbObjectPointer<ZrDbEntity> entity(copied.object), there(at->object);
-        at->isDoubled = entity && there && areAlike(*entity, toCopy, *there);
-    }
-}
 
 } // namespace
 
-void tellOfDoubled(const SSet& objects, const std::vector<ZrGeMatrix3d>& toCopies)
+AddedObjects::AddedObjects()
+    : m_space(workedSpaceId()), m_before(m_space.isNull() ? nullptr : zrdbSpaceOf(m_space)->newest())
 {
-    std::vector<Placed> placed = placesOf(objects);
-    for (const ZrGeMatrix3d& toCopy : toCopies)
-        for (const Placed& each : placed)
-            markWhereCopyLies(each, toCopy, placed);
-    if (const auto count = std::ranges::count_if(placed, &Placed::isDoubled))
-        sayLoss(Message::CopiesLieOnOriginals, static_cast<int>(count));
+}
+
+void AddedObjects::tellOfDoubled() const
+{
+    const ZrDbSpace* const space = m_space.isNull() ? nullptr : zrdbSpaceOf(m_space);
+    std::unordered_set<ZrDbStub*> added, doubled;
+    for (ZrDbStub* each = !space     ? nullptr
+                          : m_before ? ZrDbSpace::next(m_before, true)
+                                     : space->first(true);
+         each; each = ZrDbSpace::next(each, true))
+        added.insert(each);
+    Boxes boxes;
+    for (ZrDbStub* const each : added) {
+        const ZrDbObjectIdArray around = objectsAround(each);
+        if (around.length() > mostAround)
+            break;
+        const auto same = std::ranges::find_if(around, [&](ZrDbObjectId there) {
+            return !added.contains(there) && boxes.areSame(each, there) && areAlike(each, there);
+        });
+        if (same != around.end())
+            doubled.insert(*same);
+    }
+    if (!doubled.empty())
+        sayLoss(Message::CopiesLieOnOriginals, static_cast<int>(doubled.size()));
 }

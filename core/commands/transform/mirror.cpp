@@ -66,9 +66,10 @@ void mirrorCmd()
     if (cancel())
         return;
     tellThatWholesAreTaken(objects);
+    const AddedObjects added;
     sset_upd(objects, mirror.matrix(), erases ? UpdateFlag::WholeObjects : UpdateFlag::Copies);
     tellIfOutOfSight(objects, erases ? ZrGeMatrix3d() : mirror.matrix());
     if (!erases)
-        tellOfDoubled(objects, {mirror.matrix()});
+        added.tellOfDoubled();
     telemetry.SendEvent(Event::Success, Event::EndPoint | Event::TimeFromStart);
 }

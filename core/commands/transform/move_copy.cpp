@@ -36,6 +36,7 @@
 #include "text/annotation_following.h"
 #include "throat/exported_lookup.h"
 #include "throat/LongChange.h"
+#include "transform/doubled_objects.h"
 #include "transform/edit_commands.h"
 #include "transform/edit_telemetry.h"
 #include "transform/folded_curves.h"
@@ -401,7 +402,6 @@ private:
     bool askMode();
     void askRow();
     void place(const std::vector<ZrGeMatrix3d>& places);
-    void keepWay();
     unsigned nextQuestion() const;
 
     static constexpr unsigned long dragFlags = 9;
@@ -411,9 +411,8 @@ private:
     EditedObjects m_objects;
     Displacement m_displacement{copyWay, dragFlags, takeWhole};
     int m_copies = 0;
-    std::vector<ZrGeVector3d> m_ways{ZrGeVector3d()}; // to the original, and to the copy of each answer
-    bool m_hasCopied = false;                         // though all may be taken back
-    int m_items = 0;                                  // of the last row
+    bool m_hasCopied = false; // though all may be taken back
+    int m_items = 0;          // of the last row
     std::optional<EditTelemetry> m_telemetry;
 };
 
@@ -490,6 +489,7 @@ void Copying::askRow()
 void Copying::place(const std::vector<ZrGeMatrix3d>& places)
 {
     curDocUndoController()->writeBoundary(UndoBoundary::SubCommand, nullptr);
+    const AddedObjects added;
     {
         const LongChange all;
         for (const ZrGeMatrix3d& each : places)
@@ -502,6 +502,7 @@ void Copying::place(const std::vector<ZrGeMatrix3d>& places)
     m_telemetry->tellDone(m_copies++);
     if (!places.empty())
         tellIfOutOfSight(m_objects, places.front());
+    added.tellOfDoubled();
 }
 
 // Whoever takes all copies back, and then presses Enter, wants to leave.
@@ -510,15 +511,6 @@ unsigned Copying::nextQuestion() const
     if (m_copies)
         return Message::NextCopy;
     return m_hasCopied ? Message::CopyAfterUndo : Message::SecondPointOrArray;
-}
-
-// A double click leaves two at one place.
-void Copying::keepWay()
-{
-    const ZrGeVector3d& way = m_displacement.way;
-    if (std::ranges::any_of(m_ways, [&](const ZrGeVector3d& each) { return each.isEqualTo(way); }))
-        sayLoss(Message::CopyLiesOnOther);
-    m_ways.push_back(way);
 }
 
 // One copy after another, until Enter.
@@ -536,21 +528,17 @@ void Copying::run()
         if (answer.is(L"Undo")) {
             undoSubCommand();
             --m_copies;
-            m_ways.pop_back();
             continue;
         }
         const bool isFirstPointTheWay = answer.isNothing() && !m_hasCopied;
         if (!answer.isGiven() && !answer.is(L"Array") && !isFirstPointTheWay)
             return;
-        const int before = m_copies;
         if (answer.is(L"Array"))
             askRow();
         else
             place({m_displacement.matrix()});
         if (cancel())
             return;
-        if (m_copies > before)
-            keepWay();
         if (!answer.is(L"Array") && (m_displacement.isTyped() || isFirstPointTheWay))
             return m_displacement.keep();
         if (!m_isMultiple && m_copies)

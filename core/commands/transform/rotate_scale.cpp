@@ -24,6 +24,7 @@
 #include "throat/command_state.h"
 #include "throat/exported_lookup.h"
 #include "throat/LongChange.h"
+#include "transform/doubled_objects.h"
 #include "transform/edit_commands.h"
 #include "transform/edit_telemetry.h"
 #include "transform/followed_question.h"
@@ -277,9 +278,12 @@ private:
             return;
         if (m_copies)
             tellThatWholesAreTaken(m_objects);
+        const AddedObjects added;
         m_kind->apply(m_objects, value, m_base, m_copies ? UpdateFlag::Copies : 0);
         if (cancel())
             return;
+        if (m_copies)
+            added.tellOfDoubled();
         Kind::value.keep(value);
         telemetry.tellDone();
     }

@@ -48,16 +48,14 @@ void tell(const std::map<ZrString, std::vector<ZrString>>& standIns)
     for (const auto& [standIn, fonts] : standIns) {
         const bool isFolder = standIn.ends_with(L"/");
         if (!standIn.empty() && fonts.size() > mostByName)
-            print(ZrString::format(
-                rcCoreMsg(isFolder ? Message::FontsAreOfStart : Message::FontsAreReplaced),
-                static_cast<int>(fonts.size()), fonts[0], standIn));
+            print(ZrString::format(rcCoreMsg(isFolder ? Message::FontsAreOfStart : Message::FontsAreReplaced),
+                                   static_cast<int>(fonts.size()), fonts[0], standIn));
         else
             for (const ZrString& font : fonts)
-                print(standIn.empty()
-                          ? ZrString::format(rcCoreMsg(Message::ShapesAreLeftOut), font)
-                          : ZrString::format(
-                                rcCoreMsg(isFolder ? Message::FontIsOfStart : Message::FontIsReplaced), font,
-                                standIn));
+                print(standIn.empty() ? ZrString::format(rcCoreMsg(Message::ShapesAreLeftOut), font)
+                                      : ZrString::format(rcCoreMsg(isFolder ? Message::FontIsOfStart
+                                                                            : Message::FontIsReplaced),
+                                                         font, standIn));
     }
 }
 

@@ -10,6 +10,6 @@ struct ZrFontDescription;
 void forgetMissingFonts(); // as if nobody had been told of them
 void noteMissingFont(const ZrString& font, const ZrString& standIn);
 void noteFontOfStart(const ZrString& font, const ZrString& folder); // started elsewhere, it would be missing
-void noteMissingShapes(const ZrString& file); // nothing stands in for them
+void noteMissingShapes(const ZrString& file);                       // nothing stands in for them
 void noteDrawnFont(const ZrGiContextImp& context, const ZrFontDescription& used); // as a text is drawn
 void tellOfMissingFonts(); // once of each, and also before the user looks at the drawing

@@ -22,9 +22,8 @@ std::span<const Group> partIn(const ObjectGroups& came)
 
 bool isOfPart(const ObjectGroups& came)
 {
-    return std::ranges::any_of(partIn(came), [](const Group& group) {
-        return group.code == mark && group.integer != 0;
-    });
+    return std::ranges::any_of(partIn(came),
+                               [](const Group& group) { return group.code == mark && group.integer != 0; });
 }
 
 bool liesAsItCame(const ZrDbArcDimension& now, const ObjectGroups& came)

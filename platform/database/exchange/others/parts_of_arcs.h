@@ -1,5 +1,5 @@
-// Arc lengths that another program took of a part of an arc. It marks them, and tells that part by two angles,
-// whose unit nothing tells here: they go back as they came while the ends lie in the same directions.
+// Arc lengths that another program took of a part of an arc. It marks them, and tells that part by two
+// angles, whose unit nothing tells here: they go back as they came while the ends lie in the same directions.
 #pragma once
 
 #include "database/exchange/fields.h"
