@@ -13,6 +13,7 @@
 #include "properties/property_values.h"
 #include "questions/questions.h"
 #include "questions/typed_names.h"
+#include "references/missing_files.h"
 #include "settings/search_path.h"
 #include "throat/machine.h"
 
@@ -57,6 +58,7 @@ std::unique_ptr<ZrDbDatabase> readNamedDrawing(ZrString& path)
     std::unique_ptr<ZrDbDatabase> drawing = found.empty() ? nullptr : readDrawing(found);
     if (drawing) {
         EdInit::tellIfUnsaved(found);
+        tellIfOtherIsBeside(path, found);
         path = found;
     } else
         say(Message::SourceUnreadable, path);

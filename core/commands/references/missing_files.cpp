@@ -126,10 +126,12 @@ static void tellOfStandIns()
 
 void tellIfOtherIsBeside(const ZrString& typed, const ZrString& taken)
 {
-    const bool isNameAlone = zr::withoutFolder(typed) == typed;
-    const ZrString beside = isNameAlone ? zr::fileBeside(*curDwg, zr::withoutFolder(taken)) : ZrString();
-    if (!beside.empty() && !Quenlark::Zorvexa::PAL::FileSystem::equivalent(beside, taken))
-        sayLoss(Message::NamesakeIsBeside, taken);
+    namespace FileSystem = Quenlark::Zorvexa::PAL::FileSystem;
+    const ZrString name = zr::withoutFolder(taken), ofStart = zr::fileIn(FileSystem::current_path(), name);
+    const ZrString beside = zr::withoutFolder(typed) == typed ? zr::fileBeside(*curDwg, name) : ZrString();
+    if (!beside.empty() && !ofStart.empty() && FileSystem::equivalent(ofStart, taken) &&
+        !FileSystem::equivalent(ofStart, beside))
+        sayLoss(Message::NamesakeIsBeside, ofStart);
 }
 
 // A photo was delivered anew with a strip more, or a partner's plan lies over a kind of file that nothing
