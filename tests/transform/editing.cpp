@@ -78,7 +78,30 @@ TEST_F(Editing, CopiesOfADoubleClickAreTold)
     type("9,0\n");
     EXPECT_TRUE(hasSaid("exactly on them: 1."));
     type("U\nU\n9,0\n\n");
-    EXPECT_FALSE(hasSaid("exactly on them: 1."));
+    EXPECT_FALSE(hasSaid("exactly on them"));
+    for (const char* const thing :
+         {"XLINE 0,0 1,1 \n", "BOX 0,0 2,2 1\n",
+          "(entmakex '((0 . \"DIMENSION\") (70 . 0) (13 0 0 0) (14 4 0 0) (10 0 3 0)))\n"}) {
+        newDrawing();
+        type(thing + std::string("COPY ALL  0,0 0,0 \n"));
+        EXPECT_TRUE(hasSaid("exactly on them: 1.")) << thing;
+    }
+}
+
+TEST_F(Editing, ParallelsBoundariesAndEdgesThatAreMadeAgainAreTold)
+{
+    const struct {
+        const char *thing, *made;
+    } cases[] = {{"CIRCLE 0,0 5\n", "OFFSET 2 5,0 9,0 \n"},
+                 {"LINE 0,0 9,0 9,9 0,9 C\n", "-BOUNDARY 5,5 \n"},
+                 {"BOX 0,0 9,9 9\n(setq b (entlast))\n", "XEDGES !b \n"}};
+    for (const auto& [thing, made] : cases) {
+        newDrawing();
+        type(thing + std::string(made));
+        EXPECT_FALSE(hasSaid("exactly on them")) << made;
+        type(made);
+        EXPECT_TRUE(hasSaid("exactly on them")) << made;
+    }
 }
 
 TEST_F(Editing, MirroredHalvesTellWhatLiesOnTheirAxis)

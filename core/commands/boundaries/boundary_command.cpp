@@ -32,6 +32,7 @@
 #include "regeneration/seen_parts.h"
 #include "requests/prompts.h"
 #include "solids/areas.h"
+#include "transform/doubled_objects.h"
 #include "variables/system_variables.h"
 #include "viewaids/OverlayPicture.h"
 #include "viewports/ZrViewport.h"
@@ -250,6 +251,7 @@ private:
         if (cancel())
             return;
         int count = 0;
+        const AddedObjects added;
         for (std::vector<std::unique_ptr<ZrDbEntity>>& outline : outlines) {
             areRegions ? makeRegion(outline) : joinSides(outline);
             for (std::unique_ptr<ZrDbEntity>& object : outline)
@@ -262,6 +264,7 @@ private:
                 : count == 1 ? Message::OnePolyline
                              : Message::SeveralPolylines);
         }
+        added.tellOfDoubled();
         if (count)
             tellIfWide(boundary());
     }

@@ -19,6 +19,7 @@
 #include "solidediting/picked_parts.h"
 #include "solidediting/solid_commands.h"
 #include "surfaces/bodies.h"
+#include "transform/doubled_objects.h"
 
 namespace
 {
@@ -68,6 +69,7 @@ void xedgesCommand()
                                               RejectBit::ForReading, prompts) < 1)
         return;
     int count = 0, without = 0;
+    const AddedObjects added;
     for (const ent_id& each : documentSelections()->previous) {
         std::vector<std::unique_ptr<ZrGeCurve3d>> edges;
         if (const ZrDbObjectPointer<ZrDbEntity> entity(each.entity); entity)
@@ -82,6 +84,7 @@ void xedgesCommand()
     if (count > 0 && without > 0)
         sayLoss(Message::ObjectsLeftOut, without);
     sayDone(Message::EdgesCopied, count);
+    added.tellOfDoubled();
 }
 
 namespace

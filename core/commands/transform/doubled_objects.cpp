@@ -1,8 +1,10 @@
 #include "transform/doubled_objects.h"
 
-#include <cmath>
+#include <algorithm>
 #include <unordered_map>
 #include <unordered_set>
+#include <utility>
+#include <vector>
 
 #include "application/say.h"
 #include "application/shown_space.h"
@@ -26,12 +28,12 @@ bool isSame(const ZrGePoint3d& one, const ZrGePoint3d& other)
 // Of an endless line its first unit.
 bool getRange(const ZrDbCurve& curve, double& start, double& end)
 {
-    const bool isKnown = curve.paramRange(start, end) == Zorv::eOk;
-    if (!std::isfinite(end - start)) {
-        start = 0;
-        end = 1;
-    }
-    return isKnown;
+    const Zorv::ErrorStatus status = curve.paramRange(start, end);
+    if (status != Zorv::eNotApplicable)
+        return status == Zorv::eOk;
+    start = 0;
+    end = 1;
+    return true;
 }
 
 // Whichever way round either was drawn.
@@ -78,18 +80,6 @@ ZrDbExtents boxOf(const ZrDbEntity& entity)
     return box;
 }
 
-// Whose boxes reach over its middle, as that of the same thing does.
-ZrDbObjectIdArray objectsAround(ZrDbObjectId id)
-{
-    const ZrDbObjectPointer<ZrDbEntity> entity(id);
-    ZrDbExtents box;
-    if (!entity || (entity->getGeomExtents(box) != Zorv::eOk && !(box = boxOf(*entity)).isValid()))
-        return {};
-    const ZrGePoint3d middle = box.minPoint() + (box.maxPoint() - box.minPoint()) / 2;
-    return objectsOverAndUnder({middle, middle});
-}
-constexpr int mostAround = 2000; // nobody waits for this where a picture of thousands isn't drawn yet
-
 class Boxes
 {
 public:
@@ -111,6 +101,61 @@ private:
     std::unordered_map<ZrDbStub*, ZrDbExtents> m_boxes;
 };
 
+ZrGePoint3d middleOf(const ZrDbExtents& box)
+{
+    return box.minPoint() + (box.maxPoint() - box.minPoint()) / 2;
+}
+
+// Things stand in rows and columns; along this slant way each has a place of its own.
+double alongSlant(const ZrGePoint3d& place)
+{
+    return place.asVector().dotProduct({0.6180, 0.7321, 0.2868});
+}
+
+// What was there, and may be the same as something new: in order, or found by the index of the picture, where
+// little is new among much. That knows nothing of what isn't drawn yet, and then nobody waits for this.
+class ObjectsThere
+{
+public:
+    ObjectsThere(const ZrDbStub* newest, std::size_t added, Boxes& boxes)
+    {
+        const std::size_t most = 50 + 50 * added;
+        for (ZrDbStub* each = const_cast<ZrDbStub*>(newest); each; each = ZrDbSpace::previous(each))
+            if (m_sorted.size() > most) {
+                m_sorted.clear();
+                return;
+            } else if (const ZrDbExtents& box = boxes.of(each); !each->isErased() && box.isValid()) {
+                m_sorted.emplace_back(alongSlant(middleOf(box)), each);
+            }
+        std::ranges::sort(m_sorted);
+    }
+
+    std::vector<ZrDbStub*> around(ZrDbObjectId id, const ZrDbExtents& box) const
+    {
+        std::vector<ZrDbStub*> found;
+        const ZrGePoint3d middle = middleOf(box);
+        const double place = alongSlant(middle), nearness = zr::roundingOnCurves(middle);
+        for (auto at = std::ranges::lower_bound(m_sorted, place - nearness, {}, &Place::first);
+             at != m_sorted.end() && at->first <= place + nearness; ++at)
+            found.push_back(at->second);
+        if (!m_sorted.empty())
+            return found;
+        constexpr int most = 2000;
+        const ZrDbObjectPointer<ZrDbEntity> entity(id);
+        ZrDbExtents whole = box; // with its attributes
+        if (entity)
+            entity->getGeomExtents(whole);
+        if (const ZrDbObjectIdArray all = objectsOverAndUnder({middleOf(whole), middleOf(whole)});
+            all.length() <= most)
+            found.assign(all.begin(), all.end());
+        return found;
+    }
+
+private:
+    using Place = std::pair<double, ZrDbStub*>;
+    std::vector<Place> m_sorted;
+};
+
 } // namespace
 
 AddedObjects::AddedObjects()
@@ -128,12 +173,13 @@ void AddedObjects::tellOfDoubled() const
          each; each = ZrDbSpace::next(each, true))
         added.insert(each);
     Boxes boxes;
+    const ObjectsThere there(m_before, added.size(), boxes);
     for (ZrDbStub* const each : added) {
-        const ZrDbObjectIdArray around = objectsAround(each);
-        if (around.length() > mostAround)
-            break;
-        const auto same = std::ranges::find_if(around, [&](ZrDbObjectId there) {
-            return !added.contains(there) && boxes.areSame(each, there) && areAlike(each, there);
+        const ZrDbExtents& box = boxes.of(each);
+        const std::vector<ZrDbStub*> around =
+            box.isValid() ? there.around(each, box) : std::vector<ZrDbStub*>();
+        const auto same = std::ranges::find_if(around, [&](ZrDbStub* other) {
+            return !added.contains(other) && boxes.areSame(each, other) && areAlike(each, other);
         });
         if (same != around.end())
             doubled.insert(*same);

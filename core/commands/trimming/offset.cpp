@@ -33,6 +33,7 @@
 #include "selected/Highlighted.h"
 #include "selection/refused_picks.h"
 #include "throat/CommandSourceObject.h"
+#include "transform/doubled_objects.h"
 #include "trimming/message_names.h"
 #include "trimming/OffsetOrientation.h"
 #include "trimming/private/curve_edits.h"
@@ -101,6 +102,7 @@ public:
     {
         auto curves = offsetTo(distance);
         const CommandSourceObject source(m_id);
+        const AddedObjects added;
         ZrDbObjectIdArray made;
         for (auto& each : curves) {
             ZrDbEntity* const entity = each.release();
@@ -113,6 +115,7 @@ public:
         if (!isWhole(made, distance))
             sayShortfall(Message::OffsetIsNotWhole);
         tellIfWide();
+        added.tellOfDoubled();
         drawInPlaceOf(m_id, made);
         m_made.append(made);
         if (m_nearest.isEmpty())
