@@ -293,21 +293,19 @@ static bool liesInBlock(ZrDbObjectId entity)
     return block && !block->isLayout();
 }
 
-// Empty: the copy has to do without. What comes out of a block takes the name along, as nobody can pick what
-// lies there.
-static ZrString nameForCopy(const ZrDbGroup& group, ZrDbObjectId member, ZrDbObjectId copy)
+namespace
 {
-    const ZrString name = group.getName();
-    const bool isNamed = !group.isAnonymous();
-    const ZrDbObjectPointer<ZrDbDictionary> known(copy.database()->groupDictionaryId(), ZrDb::kForWrite);
-    if (!known || !isNamed || !known->has(name))
-        return known && isNamed ? name : ZrString();
-    const bool comesOut = group.ownerId() == known->objectId() && liesInBlock(member) && !liesInBlock(copy);
-    return comesOut && known->setName(name, zrdbNameForUnnamed(*known)) == Zorv::eOk ? name : ZrString();
-}
 
-Zorv::ErrorStatus group_copy(const ZrDbIdMapping& map)
+struct CopiedGroup {
+    std::unique_ptr<ZrDbGroup> group;
+    ZrDbObjectIdArray members;
+    ZrString name;         // empty: it has none
+    bool comesOut = false; // of a block: it takes the name along, as nobody can pick what lies there
+};
+
+std::vector<CopiedGroup> copiedGroups(const ZrDbIdMapping& map)
 {
+    std::vector<CopiedGroup> copied;
     std::set<ZrDbObjectId> done;
     ZrDbObjectIdArray groups, members;
     for (const ZrDbIdPair& pair : map.pairs()) {
@@ -328,20 +326,52 @@ Zorv::ErrorStatus group_copy(const ZrDbIdMapping& map)
             // In damaged files groups may lack those that name them.
             if (copies.isEmpty() || (copies.length() != members.length() && !map.leavesUnseen()))
                 continue;
-            auto made = std::make_unique<ZrDbGroup>(group->description(), group->isSelectable());
-            const ZrString name = nameForCopy(*group, members[0], copies[0]);
-            Zorv::ErrorStatus status =
-                zrdbAddGroup(copies[0].database(), made.get(), name.empty() ? nullptr : name.c_str());
-            if (status != Zorv::eOk)
-                return status;
-            ZrDbGroup* const copy = made.release();
-            status = copy->append(copies);
-            copy->close();
-            if (status != Zorv::eOk)
-                return status;
+            copied.push_back({std::make_unique<ZrDbGroup>(group->description(), group->isSelectable()),
+                              copies, group->isAnonymous() ? ZrString() : group->getName(),
+                              group->ownerId() == copies[0].database()->groupDictionaryId() &&
+                                  liesInBlock(members[0]) && !liesInBlock(copies[0])});
         }
     }
-    return Zorv::eOk;
+    return copied;
+}
+
+Zorv::ErrorStatus addGroup(ZrDbDictionary& groups, ZrDbGroup* group, const ZrString& name)
+{
+    const ZrString key = name.empty() ? zrdbNameForUnnamed(groups) : name;
+    if (groups.has(key))
+        return Zorv::eKeyExists;
+    ZrDbObjectId id;
+    return groups.setAt(key, group, id);
+}
+
+Zorv::ErrorStatus add(CopiedGroup& copied, ZrDbDictionary& groups)
+{
+    const ZrString& name = copied.name;
+    const bool isFree = name.empty() || !groups.has(name) ||
+                        (copied.comesOut && groups.setName(name, zrdbNameForUnnamed(groups)) == Zorv::eOk);
+    if (const auto status = addGroup(groups, copied.group.get(), isFree ? name : ZrString());
+        status != Zorv::eOk)
+        return status;
+    ZrDbGroup* const copy = copied.group.release();
+    const Zorv::ErrorStatus status = copy->append(copied.members);
+    copy->close();
+    return status;
+}
+
+} // namespace
+
+Zorv::ErrorStatus group_copy(const ZrDbIdMapping& map)
+{
+    std::vector<CopiedGroup> copied = copiedGroups(map);
+    if (copied.empty())
+        return Zorv::eOk;
+    // Opened once: undo keeps all of the list each time.
+    const ZrDbObjectPointer<ZrDbDictionary> groups(copied[0].members[0].database()->groupDictionaryId(),
+                                                   ZrDb::kForWrite);
+    Zorv::ErrorStatus status = groups.openStatus();
+    for (auto each = copied.begin(); each != copied.end() && status == Zorv::eOk; ++each)
+        status = add(*each, *groups);
+    return status;
 }
 
 Zorv::ErrorStatus zrdbAddGroup(ZrDbDatabase* database, ZrDbGroup* group, const wchar_t* name)
@@ -351,9 +381,5 @@ Zorv::ErrorStatus zrdbAddGroup(ZrDbDatabase* database, ZrDbGroup* group, const w
     const ZrDbObjectPointer<ZrDbDictionary> groups(database->groupDictionaryId(), ZrDb::kForWrite);
     if (!groups)
         return groups.openStatus();
-    const ZrString key = name && *name ? ZrString(name) : zrdbNameForUnnamed(*groups);
-    if (groups->has(key))
-        return Zorv::eKeyExists;
-    ZrDbObjectId id;
-    return groups->setAt(key, group, id);
+    return addGroup(*groups, group, name ? name : L"");
 }
