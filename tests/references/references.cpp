@@ -269,6 +269,22 @@ TEST_F(References, TellThatTheyHaveMovedWithTheirBasePoint)
     EXPECT_TRUE(hasSaid("at 3,4 now, no longer at 1,2"));
 }
 
+TEST_F(References, TellOnceWhatSeveralOfThemHadOtherwise)
+{
+    const std::string layer = "-LAYER\nM\nWALL\nC\n";
+    for (const char* const color : {"1", "2"}) {
+        type(layer + color + "\n\n\nLINE 0,5 10,5 \n");
+        keepAs("site" + std::string(color) + ".dwg");
+    }
+    type(layer + "3\n\n\nLINE 0,0 1,1 \n-XREF A " + pathOf("site1.dwg") + "\n0,0 1 1 0\n-XREF A " +
+         pathOf("site2.dwg") + "\n0,0 1 1 0\nBINDTYPE 1\n");
+    said();
+    type("-XREF B *\nBINDTYPE 0\n");
+    const std::string told = said(), words = "Shown as this drawing has it";
+    EXPECT_NE(told.find(words), told.npos) << told;
+    EXPECT_EQ(told.find(words), told.rfind(words)) << told;
+}
+
 // They are left there when a symbol has been taken apart.
 TEST_F(References, AskNothingForLooseAttributesOfTheOtherDrawing)
 {

@@ -8,6 +8,7 @@
 #include "application/say.h"
 #include "commandline/text_window.h"
 #include "database/classic_print.h"
+#include "database/clone/arrivals.h"
 #include "database/external_references.h"
 #include "database/ZrDbImageDefinition.h"
 #include "hostui/command_dialogs.h"
@@ -136,6 +137,7 @@ void changeAll(unsigned question, ReferenceChange change)
     ZrDbXrefGraph graph;
     getXrefGraphForDb(curDwg, graph);
     const ZrDbXrefNodes meant = askReferences(question, graph);
+    const zr::ToldTogether told; // twelve drawings with the same layers would tell of each twelve times
     for (const ZrDbXrefGraphNode* const node : change == ReferenceChange::Unload ? toUnload(meant) : meant) {
         const ZrString name = node->name;
         if (!isStillReference(node->btrId))
