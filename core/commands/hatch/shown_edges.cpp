@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numeric>
 #include <set>
 
 #include "application/current_drawing.h"
@@ -102,45 +103,49 @@ void EdgesOfLoop::add(const ZrDbEntity& edge, const ZrGeMatrix3d& toWorld)
 {
     if (const std::unique_ptr<ZrDbMText> text = textOf(edge))
         return add(*text, toWorld);
-    std::vector<bool>& held = m_held.emplace_back(m_places.size());
+    std::vector<std::size_t>& held = m_held.emplace_back();
     const zr::FlatBox loop = boxOf(m_loop), near = box();
     const zr::PlaceInPlane plane{m_toPlane * toWorld, loop.min, 2 * loop.min.distanceTo(loop.max)};
-    const std::optional<zr::FlatBox> own = boxInPlane(edge, plane.toPlane);
+    std::optional<zr::FlatBox> own = boxInPlane(edge, plane.toPlane);
     if (own && !own->meets(near))
         return;
     if (m_loop.isRoundText() || isText(edge)) {
         const bool isIts = own && m_loop.isRoundText() && isText(edge) &&
                            own->meets(zr::FlatBox{near.min + (near.max - near.min) / 2,
                                                   near.min + (near.max - near.min) / 2});
-        return held.assign(m_places.size(), isIts);
+        held.resize(isIts ? m_places.size() : 0);
+        return std::iota(held.begin(), held.end(), std::size_t{0});
     }
     std::vector<std::unique_ptr<ZrGeCurve3d>> edges;
     edge.getEdges(edges);
-    double param = 0;
+    std::vector<std::unique_ptr<ZrGeCurve2d>> curves;
     for (const auto& curve : edges)
-        for (const auto& seen : zr::seenFromAbove(*curve, plane))
-            for (std::size_t i = 0; i < m_places.size(); ++i)
-                held[i] =
-                    held[i] || seen->closestPointTo(m_places[i], param).distanceTo(m_places[i]) <= m_width;
+        std::ranges::move(zr::seenFromAbove(*curve, plane), std::back_inserter(curves));
+    if (own)
+        own->swell(m_width);
+    double param = 0;
+    for (std::size_t i = 0; i < m_places.size(); ++i)
+        if ((!own || own->meets({m_places[i], m_places[i]})) &&
+            std::ranges::any_of(curves, [&](const auto& curve) {
+                return curve->closestPointTo(m_places[i], param).distanceTo(m_places[i]) <= m_width;
+            }))
+            held.push_back(i);
 }
 
 std::optional<std::vector<std::size_t>> EdgesOfLoop::chosen() const
 {
     std::vector<std::size_t> edges;
     std::vector<bool> held(m_places.size());
-    const auto gainOf = [&](const std::vector<bool>& own) {
-        std::ptrdiff_t gain = 0;
-        for (std::size_t i = 0; i < own.size(); ++i)
-            gain += own[i] && !held[i];
-        return gain;
+    const auto gainOf = [&](const std::vector<std::size_t>& own) {
+        return std::ranges::count_if(own, [&](std::size_t place) { return !held[place]; });
     };
     while (std::ranges::find(held, false) != held.end()) {
         const auto best = std::ranges::max_element(m_held, {}, gainOf);
         if (best == m_held.end() || gainOf(*best) == 0)
             return {};
         edges.push_back(static_cast<std::size_t>(best - m_held.begin()));
-        for (std::size_t i = 0; i < held.size(); ++i)
-            held[i] = held[i] || (*best)[i];
+        for (const std::size_t place : *best)
+            held[place] = true;
     }
     return edges;
 }

@@ -26,7 +26,7 @@ private:
     const ZrGeMatrix3d m_toPlane;
     const double m_width;
     std::vector<ZrGePoint2d> m_places;
-    std::vector<std::vector<bool>> m_held; // of these places, by each edge
+    std::vector<std::vector<std::size_t>> m_held; // which of these places lie on each edge
 };
 
 zr::FlatBox boxAround(const std::vector<ZrDbHatchLoop>& loops);
