@@ -2743,8 +2743,13 @@ TEST_F(FollowingHatches, FollowTheSameEdgesHoweverMuchIsDrawn)
 TEST_F(FollowingHatches, FollowVeryManyHolesAndAreasAtOnce)
 {
     constexpr int seconds = 5;
+    const std::string pads =
+        "DONUT 2 3 0,0 \n-BLOCK pad\n0,0\nALL \n-INSERT pad\n0,0 1 1 0\nARRAY L  R 30 30 12 "
+        "12\nPLINE -10,-10 500,-10 500,500 -10,500 C\nHPNAME SOLID\nHATCH -5,-5 \n";
     const struct {
-        const char *side, *drawn, *typed;
+        const char* side;
+        std::string drawn;
+        const char* typed;
     } cases[] = {
         {"40",
          "-BLOCK holes\n0,0\nALL \nPLINE -10,-10 500,-10 500,500 -10,500 C\n-INSERT holes\n0,0 1 1 0\n"
@@ -2757,6 +2762,8 @@ TEST_F(FollowingHatches, FollowVeryManyHolesAndAreasAtOnce)
          "PLINE -10,-10 500,-10 500,500 -10,500 C\n-INSERT seats\n0,0 1 1 0\n"
          "HATCH -5,-5 \n",
          "ERASE L \nHATCH -5,-5 \n"},
+        {"1", pads, "ERASE L \nHATCH -5,-5 \n"}, // which tells that it reaches to the middle of their rings
+        {"1", pads, "EXPLODE ALL \n"},
     };
     for (const auto& [side, drawn, typed] : cases) {
         newDrawing();

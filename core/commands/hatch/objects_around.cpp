@@ -315,7 +315,9 @@ zr::FlatBox Neighbours::reachOf(const ZrDbImpHatch::Part& part) const
 {
     ZrGePoint2d min, max;
     part.loops.front().box().getMinMaxPoints(min, max);
+    constexpr double rounding = 1e-9; // of its size: lines lie exactly on its edges
     zr::FlatBox reach{min, max};
+    reach.swell(rounding * min.distanceTo(max));
     for (const ZrDbHatchLoop& loop : part.loops)
         for (const ZrDbObjectId id : loop.sources)
             if (const auto own = m_own.find(id); own != m_own.end() && !id.isErased())

@@ -816,10 +816,9 @@ private:
     bool followsItsPieces(Part& part)
     {
         Part now = part;
-        const ZrDbObjectIdArray near = m_neighbours.around(part, m_later);
-        for (ZrDbHatchLoop& loop : now.loops)
+        for (ZrDbHatchLoop& loop : now.loops) // thousands of symbols may have been exploded at once
             if (hasErasedEdges(loop))
-                loop.sources = piecesAlong(loop, near);
+                loop.sources = piecesAlong(loop, m_neighbours.around({{loop}, {}}, m_later));
         if (std::ranges::any_of(now.loops, [](const auto& loop) { return loop.sources.isEmpty(); }) ||
             !followsByItself(now) || !std::ranges::equal(part.loops, now.loops, coincide))
             return false;

@@ -324,8 +324,26 @@ static double areaOf(const zr::Span& span, const ZrGePlane& plane, double from, 
         from, to, reach * reach);
 }
 
+// Between an arc of the unit circle and its chord. Of small turns angle and sine would cancel out.
+static double segmentOf(double turn)
+{
+    const double square = turn * turn;
+    return square < 0.01 ? turn * square / 12 * (1 - square / 20 * (1 - square / 42 * (1 - square / 72)))
+                         : (turn - std::sin(turn)) / 2;
+}
+
 double ZrGeCurve3d::area(double from, double to, const ZrGePlane& plane) const
 {
+    // Hatches have thousands of round islands, and compare them all the time.
+    if (type() == ZrGe::kCircArc3d) {
+        const auto& arc = static_cast<const ZrGeCircArc3d&>(*this);
+        return arc.radius() * arc.radius() * segmentOf(to - from) * arc.normal().dotProduct(plane.normal());
+    }
+    if (type() == ZrGe::kEllipArc3d) {
+        const auto& arc = static_cast<const ZrGeEllipArc3d&>(*this);
+        return arc.majorRadius() * arc.minorRadius() * segmentOf(to - from) *
+               arc.normal().dotProduct(plane.normal());
+    }
     const ZrGePoint3d start = evalPoint(from); // from here the chord adds nothing
     const ZrGePlane own(ZrGePoint3d(), plane.xAxis(), plane.yAxis());
     const auto spans = keptSpans();
