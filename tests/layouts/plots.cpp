@@ -1067,6 +1067,10 @@ TEST_F(Plots, LookAsTheirPlotStylesSay)
              mask + "))\n");
         EXPECT_EQ(colourBy("monochrome.ctb"), wanted) << "texts stay readable on " << mask;
     }
+    type(
+        "(entmake '((0 . \"MTEXT\") (10 10 5 0) (40 . 1.0) (71 . 5) (1 . \"I        I\") (45 . 1.5) (90 . 1) "
+        "(63 . 5)))\nCECOLOR 255,255,255\nLINE 8,5 12,5 \nCECOLOR 1\n");
+    EXPECT_EQ(colourBy("monochrome.ctb"), 0xFFFFFFFF) << "on dark masks, too";
     type("ERASE ALL \nSOLID 0,0 20,0 0,10 20,10 \nCECOLOR 255,255,255\nLINE 1,5 19,5 \nCECOLOR 1\n");
     said();
     colourBy(".");

@@ -7,6 +7,7 @@
 #include "database/open_objects.h"
 #include "database/ZrDb2dPolyline.h"
 #include "database/ZrDbHatch.h"
+#include "database/ZrDbMText.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbSolid.h"
 #include "geometry/area.h"
@@ -44,8 +45,17 @@ bool covers(const ZrDbPolyline& strip, const ZrGePoint3d& place)
 
 void InkedAreas::add(const ZrDbEntity& area, const ZrGeMatrix3d& toWorld, const Ink& ink)
 {
-    if (!area.objectId().isNull())
-        m_areas.push_back({area.objectId(), toWorld, ink, {}, {}});
+    Area added{area.objectId(), toWorld, ink, {}, {}, ZrDbMText::cast(&area) != nullptr};
+    if (added.id.isNull()) // a cell of a table: it is gone when what lies on it is drawn
+        look(added, area);
+    m_areas.push_back(std::move(added));
+}
+
+void InkedAreas::look(Area& area, const ZrDbEntity& entity)
+{
+    area.covers = coveredBy(entity);
+    if (entity.getGeomExtents(area.box) == Zorv::eOk)
+        area.box.transformBy(area.toWorld);
 }
 
 InkedAreas::Covers InkedAreas::coveredBy(const ZrDbEntity& area)
@@ -57,15 +67,18 @@ InkedAreas::Covers InkedAreas::coveredBy(const ZrDbEntity& area)
             return filled->holds({inPlane.x, inPlane.y});
         };
     }
-    if (const auto* const solid = ZrDbFilledArea::cast(&area)) {
-        std::vector<ZrGePoint2d> corners;
+    std::vector<ZrGePoint2d> corners;
+    if (const auto* const solid = ZrDbFilledArea::cast(&area))
         for (const int i : {0, 1, 3, 2}) {
             ZrGePoint3d corner;
             std::ignore = solid->getVertexAt(i, corner);
             corners.emplace_back(corner.x, corner.y);
         }
+    if (const auto* const text = ZrDbMText::cast(&area))
+        for (const ZrGePoint3d& corner : text->cornersOfMask())
+            corners.emplace_back(corner.x, corner.y);
+    if (!corners.empty())
         return [corners](const ZrGePoint3d& place) { return zr::contains(corners, {place.x, place.y}); };
-    }
     std::shared_ptr<const ZrDbPolyline> strip;
     if (const auto* const old = ZrDb2dPolyline::cast(&area))
         strip = old->drawnPolyline();
@@ -77,10 +90,10 @@ InkedAreas::Covers InkedAreas::coveredBy(const ZrDbEntity& area)
 bool InkedAreas::isBelow(Area& area, const ZrGePoint3d& place)
 {
     if (!area.covers) {
-        const ZrDbObjectPointer<ZrDbEntity> entity(area.id);
-        area.covers = entity ? coveredBy(*entity) : [](const ZrGePoint3d&) { return false; };
-        if (entity && entity->getGeomExtents(area.box) == Zorv::eOk)
-            area.box.transformBy(area.toWorld);
+        if (const ZrDbObjectPointer<ZrDbEntity> entity(area.id); entity)
+            look(area, *entity);
+        else
+            area.covers = [](const ZrGePoint3d&) { return false; };
     }
     const ZrGePoint3d &low = area.box.minPoint(), &high = area.box.maxPoint();
     return place.x >= low.x && place.x <= high.x && place.y >= low.y && place.y <= high.y &&
@@ -91,7 +104,7 @@ InkedAreas::Ink InkedAreas::below(const ZrDbEntity& object, const ZrGeMatrix3d& 
 {
     const ZrGePoint3d place = toWorld * placeOf(object);
     for (Area& area : m_areas | std::views::reverse) // the highest first
-        if (area.id != object.objectId() && isBelow(area, place))
+        if ((area.isMask || area.id.isNull() || area.id != object.objectId()) && isBelow(area, place))
             return area.ink;
     return {};
 }

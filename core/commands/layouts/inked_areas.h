@@ -30,7 +30,9 @@ private:
         Ink ink;
         Covers covers; // none yet: hardly any page has something pale on its areas
         ZrDbExtents box;
+        bool isMask; // below the letters of the same text
     };
+    static void look(Area& area, const ZrDbEntity& entity);
     static Covers coveredBy(const ZrDbEntity& area);
     static bool isBelow(Area& area, const ZrGePoint3d& place);
 

@@ -20,6 +20,7 @@
 #include "database/ZrDbLeader.h"
 #include "database/ZrDbMLeader.h"
 #include "database/ZrDbMline.h"
+#include "database/ZrDbMText.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbSolid.h"
 #include "display/colour_palette.h"
@@ -155,9 +156,12 @@ const ZrDbEntity* filledBy(const ZrGiDrawableTraits& traits)
 {
     const std::vector<ZrGiDrawable*>& drawn = regenContext().drawables();
     const ZrDbEntity* const innermost = drawn.empty() ? nullptr : ZrDbEntity::cast(drawn.back());
-    const bool isFilled =
-        innermost && (ZrDbHatch::cast(innermost) ? traits.fill() && !ZrGiHatchPattern::cast(traits.fill())
-                                                 : ZrDbFilledArea::cast(innermost) || zrdbIsWide(*innermost));
+    if (!innermost || ZrDbFilledArea::cast(innermost))
+        return innermost;
+    const bool isFilled = ZrDbHatch::cast(innermost) ? traits.fill() && !ZrGiHatchPattern::cast(traits.fill())
+                          : ZrDbMText::cast(innermost)
+                              ? (traits.drawFlags() & ZrGiDrawFlag::BehindOthers) != 0
+                              : zrdbIsWide(*innermost) && !innermost->objectId().isNull();
     return isFilled ? innermost : nullptr;
 }
 
@@ -242,7 +246,8 @@ Zorv::ErrorStatus PlotStyleEngine::setupStylesForEntity(int viewport, ZrGiStyleA
     const ZrCmEntityColor own = attributes.color;
     applyStyle(viewport, attributes, traits);
     if (const ZrDbEntity* const area = isOnPaper() ? filledBy(traits) : nullptr)
-        m_inked[viewport].add(*area, toMatrix(mp), {own, brightness(attributes.color) < halfLight});
+        m_inked[viewport].add(*area, toMatrix(mp),
+                              {own, own != backgroundColour() && brightness(attributes.color) < halfLight});
     return Zorv::eOk;
 }
 
