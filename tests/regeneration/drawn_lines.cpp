@@ -22,6 +22,7 @@
 #include "regeneration/fading.h"
 #include "regeneration/plot_queries.h"
 #include "regeneration/regenerate.h"
+#include "regeneration/seen_parts.h"
 #include "regeneration/ZrOcttree.h"
 #include "regeneration/ZrScandr.h"
 #include "settings/preference_block.h"
@@ -312,6 +313,17 @@ TEST_F(DrawnLines, AreFoundWhereTheyLie)
         });
         EXPECT_GT(seen, 10u);
         EXPECT_EQ(count(window.xMin, window.yMin, window.xMax, window.yMax), seen);
+    }
+}
+
+// Each search went through all of them there until the next regeneration.
+TEST_F(DrawnLines, AreFoundFarBesideTheDrawingTheyWereCopiedFrom)
+{
+    type("LINE 0,0 1,0 \n-ARRAY L  R 30 30 10 10\nCOPY ALL  0,0 0,1000000 0,-5000 \nZOOM E\n");
+    for (const double y : {0., 1e6, -5000.}) {
+        int found = 0;
+        inCommand([&] { found = objectsOverAndUnder({{95, y + 95, 0}, {115, y + 115, 0}}).length(); });
+        EXPECT_EQ(found, 4) << y;
     }
 }
 

@@ -56,6 +56,7 @@ void ZrOcttree::initatree()
     m_depth[0] = std::min(std::abs(depth) / 100, deepest);
     m_depth[1] = std::min(std::abs(depth) % 100, deepest);
     m_isFullTold = false;
+    m_outside.clear();
     m_nodes = std::vector<Node>(3);
     m_nodes[paperRoot].isPaper = true;
 }
@@ -77,6 +78,7 @@ void ZrOcttree::eaddent(ZrDbStub* entity, const iestruc& extents)
 {
     if (!entity->graphics)
         return;
+    std::erase_if(m_outside, [=](const Outside& each) { return each.entity == entity; });
     const bool isThere = isListed(entity);
     if (isThere && entity->graphics->extents == extents)
         return;
@@ -100,6 +102,50 @@ void ZrOcttree::put(std::size_t place, ZrDbStub* entity, const iestruc& extents)
     at(waiting).entities[place] = entity;
     note(entity, waiting, place);
     entity->graphics->extents = extents;
+}
+
+void ZrOcttree::addDrawn(ZrDbStub* entity, const xtstruc& extents)
+{
+    constexpr std::size_t most = 200;
+    constexpr double farthest = 1e18; // beyond that numbers say nothing
+    const iestruc numbers = entity->vpVis() ? pcvextoi(extents) : cvextoi(extents);
+    eaddent(entity, numbers);
+    const bool isFar = !(extents.min.distanceTo({}) < farthest && extents.max.distanceTo({}) < farthest);
+    if (!entity->graphics || !isEverywhere(numbers) || isFar)
+        return;
+    m_outside.push_back({entity, extents});
+    if (m_outside.size() >= most)
+        takeInOutside();
+}
+
+// A new drawing is small until a plan in millimeters is drawn, or copied far beside the first one.
+void ZrOcttree::takeInOutside()
+{
+    std::vector<ZrDbStub*> all;
+    for (const Node& node : m_nodes)
+        all.insert(all.end(), node.entities.begin(), node.entities.end());
+    const std::vector<Outside> outside = std::exchange(m_outside, {});
+    for (const bool paper : {false, true}) {
+        xtstruc box;
+        for (const Outside& each : outside)
+            if (each.entity->vpVis() == paper) {
+                box.add(each.extents.min);
+                box.add(each.extents.max);
+            }
+        if (box.isEmpty())
+            continue;
+        const ChangeOfIndex change = widenIndex(paper, box);
+        for (ZrDbStub* const each : all)
+            if (each->vpVis() == paper && !isEverywhere(each->graphics->extents))
+                each->graphics->extents = change(each->graphics->extents);
+    }
+    for (const Outside& each : outside)
+        if (isListed(each.entity))
+            each.entity->graphics->extents =
+                each.entity->vpVis() ? pcvextoi(each.extents) : cvextoi(each.extents);
+    initatree();
+    for (ZrDbStub* const each : all)
+        list(waiting, each);
 }
 
 void ZrOcttree::zapixte(ZrDbStub* entity)

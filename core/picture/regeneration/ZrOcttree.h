@@ -8,7 +8,7 @@
 #include <vector>
 
 #include "database/stub.h"
-#include "regeneration/index_region.h"
+#include "regeneration/extents.h"
 
 class ZrOcttree
 {
@@ -20,6 +20,7 @@ public:
 
     // Puts an object where it lies now. Its graphics record keeps the extents.
     void eaddent(ZrDbStub* entity, const iestruc& extents);
+    void addDrawn(ZrDbStub* entity, const xtstruc& extents); // in the world; the numbers follow what is drawn
     // The same for many that are in no tree yet: workers put them into the places from the answer on.
     std::size_t makeRoom(std::size_t count);
     void put(std::size_t place, ZrDbStub* entity, const iestruc& extents);
@@ -64,14 +65,21 @@ private:
     bool isListed(const ZrDbStub* entity) const;
     void list(int node, ZrDbStub* entity);
     void unlist(ZrDbStub* entity);
+    void takeInOutside();
     void sortIn();
     void sortIn(int node, Box box, Place* first, Place* last);
     void insert(ZrDbStub* entity);
     bool makeSons(int node, const Box& box); // false: it stays whole
     bool isFull();                           // TREEMAX; the user is told once
 
-    std::vector<Node> m_nodes; // the first one lists what is still to be sorted in
-    int m_depth[2] = {};       // of model space and of the sheet
+    struct Outside {
+        ZrDbStub* entity;
+        xtstruc extents;
+    };
+
+    std::vector<Node> m_nodes;      // the first one lists what is still to be sorted in
+    std::vector<Outside> m_outside; // of what the numbers cover: every search finds these
+    int m_depth[2] = {};            // of model space and of the sheet
     bool m_isFlat = false;
     bool m_isFullTold = false;
 };

@@ -54,10 +54,11 @@ struct Range {
     }
 };
 
+constexpr double margin = 2; // as wide as the drawing, on each side
+
 void scaleAxis(IndexScale& scale, int axis, Range range)
 {
     constexpr double usual = 10, leastRange = 1e-6, leastRoom = 1e-10, farthest = 1e19;
-    constexpr double margin = 2; // as wide as the drawing, on each side
     if (range.low > range.high)
         range = {-usual, usual};
     if (range.high - range.low < leastRange) {
@@ -129,6 +130,36 @@ iestruc cvextoi(const xtstruc& world)
 iestruc pcvextoi(const xtstruc& world)
 {
     return converted(indexScale(true), world);
+}
+
+ChangeOfIndex widenIndex(bool paper, const xtstruc& box)
+{
+    IndexScale& scale = indexScale(paper);
+    const IndexScale before = scale;
+    ChangeOfIndex change{};
+    for (int axis = 0; axis < 3; ++axis) {
+        const double covered = IndexScale::units / before.scale[axis], size = covered / (1 + 2 * margin),
+                     low = before.origin[axis] + margin * size;
+        scaleAxis(scale, axis, {std::min(low, box.min[axis]), std::max(low + size, box.max[axis])});
+        change.factor[axis] = scale.scale[axis] / before.scale[axis];
+        change.shift[axis] = (before.origin[axis] - scale.origin[axis]) * scale.scale[axis];
+    }
+    return change;
+}
+
+// Numbers are rounded down.
+iestruc ChangeOfIndex::operator()(const iestruc& before) const
+{
+    iestruc now;
+    for (int axis = 0; axis < 3; ++axis) {
+        const auto changed = [&](double number) {
+            return static_cast<std::uint32_t>(
+                std::clamp(number * factor[axis] + shift[axis], 0.0, IndexScale::units));
+        };
+        now.min[axis] = changed(before.min[axis]);
+        now.max[axis] = changed(before.max[axis] + 1.0);
+    }
+    return now;
 }
 
 namespace

@@ -34,6 +34,14 @@ void xtscale(bool paper, bool includeView); // sets them up anew: the index has 
 iestruc cvextoi(const xtstruc& world);      // in model space
 iestruc pcvextoi(const xtstruc& world);     // on the sheet
 
+// Makes the numbers cover that box, too. Answers what those that there are become.
+struct ChangeOfIndex {
+    double factor[3], shift[3];
+
+    iestruc operator()(const iestruc& before) const;
+};
+ChangeOfIndex widenIndex(bool paper, const xtstruc& box);
+
 // What of the index can be seen in a part of the current viewport: display coordinates.
 void indexRegionOf(double xMin, double yMin, double xMax, double yMax, eregion& region);
 

@@ -166,7 +166,7 @@ void closeOutermost(ZrRfSubsData& state, Vrel::Segment segment)
     else if (state.extents.isEmpty())
         octtree()->zapuge(entity);
     else
-        octtree()->eaddent(entity, paper ? pcvextoi(state.extents) : cvextoi(state.extents));
+        octtree()->addDrawn(entity, state.extents);
 }
 
 // All of it lies on the viewport's sheet.
