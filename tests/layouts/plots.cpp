@@ -1071,6 +1071,11 @@ TEST_F(Plots, LookAsTheirPlotStylesSay)
         "(entmake '((0 . \"MTEXT\") (10 10 5 0) (40 . 1.0) (71 . 5) (1 . \"I        I\") (45 . 1.5) (90 . 1) "
         "(63 . 5)))\nCECOLOR 255,255,255\nLINE 8,5 12,5 \nCECOLOR 1\n");
     EXPECT_EQ(colourBy("monochrome.ctb"), 0xFFFFFFFF) << "on dark masks, too";
+    const fs::path photo = fs::path(file).replace_extension("photo.png");
+    ASSERT_TRUE(zr::writePng(Imvel::Image(8, 4, 0xFF800000), photo.wstring().c_str()));
+    type("ERASE ALL \nIMAGEATTACH " + photo.string() +
+         "\n0,0\n20\n0\nCECOLOR 255,255,255\nLINE 1,5 19,5 \nCECOLOR 1\n");
+    EXPECT_EQ(colourBy("monochrome.ctb"), 0xFFFFFFFF) << "and on photos";
     type("ERASE ALL \nSOLID 0,0 20,0 0,10 20,10 \nCECOLOR 255,255,255\nLINE 1,5 19,5 \nCECOLOR 1\n");
     said();
     colourBy(".");

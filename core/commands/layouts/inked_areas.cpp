@@ -7,9 +7,11 @@
 #include "database/open_objects.h"
 #include "database/ZrDb2dPolyline.h"
 #include "database/ZrDbHatch.h"
+#include "database/ZrDbImage.h"
 #include "database/ZrDbMText.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbSolid.h"
+#include "database/ZrDbSpace.h"
 #include "geometry/area.h"
 #include "hatch/compared_areas.h"
 
@@ -51,6 +53,17 @@ void InkedAreas::add(const ZrDbEntity& area, const ZrGeMatrix3d& toWorld, const 
     m_areas.push_back(std::move(added));
 }
 
+void InkedAreas::addPicturesIn(ZrDbObjectId space)
+{
+    if (!m_spaces.insert(space).second)
+        return;
+    ZrDbQuickSpaceIterator walk;
+    for (walk.setSpace(space); walk.currentStub(); walk.nextStub())
+        if (const ZrDbObjectId id(walk.currentStub());
+            id.objectClass()->isDerivedFrom(ZrDbRasterImage::desc()))
+            m_areas.insert(m_areas.begin(), {id, {}, {.own = {}, .isDark = true}, {}, {}, false});
+}
+
 void InkedAreas::look(Area& area, const ZrDbEntity& entity)
 {
     area.covers = coveredBy(entity);
@@ -77,6 +90,11 @@ InkedAreas::Covers InkedAreas::coveredBy(const ZrDbEntity& area)
     if (const auto* const text = ZrDbMText::cast(&area))
         for (const ZrGePoint3d& corner : text->cornersOfMask())
             corners.emplace_back(corner.x, corner.y);
+    if (const auto* const picture = ZrDbImage::cast(&area)) {
+        const auto& [origin, u, v] = picture->place();
+        for (const ZrGePoint3d& corner : {origin, origin + u, origin + u + v, origin + v})
+            corners.emplace_back(corner.x, corner.y);
+    }
     if (!corners.empty())
         return [corners](const ZrGePoint3d& place) { return zr::contains(corners, {place.x, place.y}); };
     std::shared_ptr<const ZrDbPolyline> strip;

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <functional>
+#include <set>
 #include <vector>
 
 #include "database/ZrDbExtents.h"
@@ -20,6 +21,7 @@ public:
     };
     // Both lie in a block perhaps, which the matrix brings into the world.
     void add(const ZrDbEntity& area, const ZrGeMatrix3d& toWorld, const Ink& ink);
+    void addPicturesIn(ZrDbObjectId space); // below all others: who letters a photo sees it
     Ink below(const ZrDbEntity& object, const ZrGeMatrix3d& toWorld);
 
 private:
@@ -37,4 +39,5 @@ private:
     static bool isBelow(Area& area, const ZrGePoint3d& place);
 
     std::vector<Area> m_areas;
+    std::set<ZrDbObjectId> m_spaces; // whose pictures are among them
 };

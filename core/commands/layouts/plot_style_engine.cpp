@@ -216,7 +216,10 @@ bool PlotStyleEngine::wouldBeLost(int viewport, const ZrCmEntityColor& colour)
     const ZrDbEntity* const object = drawn.empty() ? nullptr : ZrDbEntity::cast(drawn.back());
     if (!object || !isOnPaper() || !colour.isByRGB() || brightness(colour) < halfLight)
         return false;
-    const InkedAreas::Ink below = m_inked[viewport].below(*object, toMatrix(mp));
+    InkedAreas& areas = m_inked[viewport];
+    if (const auto* const outermost = ZrDbEntity::cast(drawn.front()))
+        areas.addPicturesIn(outermost->ownerId());
+    const InkedAreas::Ink below = areas.below(*object, toMatrix(mp));
     return below.isDark || below.own == colour;
 }
 
