@@ -615,6 +615,21 @@ TEST_F(Dimensions, RiseWithTheOutlineThatTheyMeasure)
     EXPECT_EQ(heights(), std::pair(1500., 0.)) << "they stay with it, also in lists and files";
 }
 
+// Their symbol isn't in it: they go on measuring that.
+TEST_F(Dimensions, ComeOutOfABlockWhereTheyWere)
+{
+    type("PLINE 10,2 15,2 15,5 10,5 C\n-BLOCK PLATE\n10,2 L \n-INSERT PLATE\n10,2 1 1 0\n(setq p "
+         "(entlast))\n");
+    make("(70 . 0) (10 10 1 0) (13 10 2 0) (14 15 2 0)");
+    tie(1, "p", "p");
+    type("-BLOCK SIZES\n3,1 L \n-INSERT SIZES\n3,1 1 1 0\nEXPLODE L \n");
+    const auto* const size = get<ZrDbLinearDimension>(1);
+    ASSERT_TRUE(size) << said();
+    EXPECT_EQ(size->xLine1Point(), ZrGePoint3d(10, 2, 0));
+    type("MOVE !p \n0,0 1,0\n");
+    EXPECT_EQ(size->xLine1Point(), ZrGePoint3d(11, 2, 0));
+}
+
 // Locking keeps users from changing them; whoever moves a wall still gets its size.
 TEST_F(Dimensions, LeadersAndSurfacesFollowOnLockedLayers)
 {

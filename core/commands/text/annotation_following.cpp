@@ -184,6 +184,7 @@ public:
             known = m_before.emplace(object->objectId(), oldStateOf(object)).first;
         known->second.change.beginChange();
     }
+    void forgetAsItWas(ZrDbObjectId object) { m_before.erase(object); }
     void keepMove(const ZrDbObject* object, const ZrGeMatrix3d& move)
     {
         if (const auto known = m_before.find(object->objectId()); known != m_before.end())
@@ -453,6 +454,11 @@ AnnotationFollower& follower()
 void keepFollowedAsItWas(const ZrDbObject* object)
 {
     follower().keepAsItWas(object);
+}
+
+void forgetFollowedAsItWas(ZrDbObjectId part)
+{
+    follower().forgetAsItWas(part);
 }
 
 void keepFollowedMove(const ZrDbObject* object, const ZrGeMatrix3d& move)

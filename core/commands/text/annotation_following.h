@@ -4,6 +4,7 @@
 #include "runtime/ZrDbObjectId.h"
 
 void keepFollowedAsItWas(const ZrDbObject* object); // before it changes
+void forgetFollowedAsItWas(ZrDbObjectId part);      // in the block from which it was copied
 void keepFollowedMove(const ZrDbObject* object, const ZrGeMatrix3d& move);
 void keepFollowedPartsMoved(ZrDbObjectId object);             // and nothing was cut off
 void keepFollowedRemade(const ZrDbBlockReference* reference); // it shows something else
