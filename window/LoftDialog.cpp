@@ -1,5 +1,6 @@
 #include "window/LoftDialog.h"
 
+#include "window/Canvas.h"
 #include "window/forms.h"
 #include "window/MainWindow.h"
 
@@ -117,6 +118,10 @@ private:
 
 int askLoftSettings(ZrApLoftSettingsDialogParams& question, MainWindow& window)
 {
-    return LoftDialog(question, window).exec() == QDialog::Accepted ? ZrApHostDialogParams::kAccepted
-                                                                    : ZrApHostDialogParams::kCancelled;
+    LoftDialog dialog(question, window);
+    dialog.show();
+    const Canvas& drawing = window.canvas(); // its middle shows the loft with these settings
+    dialog.move(drawing.mapToGlobal(QPoint(drawing.width() - dialog.frameGeometry().width(), 0)));
+    return dialog.exec() == QDialog::Accepted ? ZrApHostDialogParams::kAccepted
+                                              : ZrApHostDialogParams::kCancelled;
 }
