@@ -119,6 +119,7 @@ private:
 int askLoftSettings(ZrApLoftSettingsDialogParams& question, MainWindow& window)
 {
     LoftDialog dialog(question, window);
+    dialog.setModal(true); // what is seen already can't become so
     dialog.show();
     const Canvas& drawing = window.canvas(); // its middle shows the loft with these settings
     dialog.move(drawing.mapToGlobal(QPoint(drawing.width() - dialog.frameGeometry().width(), 0)));

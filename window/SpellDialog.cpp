@@ -87,6 +87,7 @@ void SpellDialog::run()
 {
     goOn();
     if (!m_isDone) {
+        setModal(true); // what is seen already can't become so
         show();
         leaveWordFree();
         exec();

@@ -156,6 +156,7 @@ bool TextDialogs::createFindReplaceDlg()
     m_window.refreshForDialog();
     FindDialog dialog(m_window);
     const QPoint corner = m_window.frameGeometry().bottomRight(); // where the fewest texts are
+    dialog.setModal(true); // what is seen already can't become so
     dialog.show();
     dialog.move(corner - QPoint(dialog.frameGeometry().width(), dialog.frameGeometry().height()));
     dialog.exec();
