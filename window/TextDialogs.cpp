@@ -156,7 +156,7 @@ bool TextDialogs::createFindReplaceDlg()
     m_window.refreshForDialog();
     FindDialog dialog(m_window);
     const QPoint corner = m_window.frameGeometry().bottomRight(); // where the fewest texts are
-    dialog.setModal(true); // what is seen already can't become so
+    dialog.setModal(true);                                        // what is seen already can't become so
     dialog.show();
     dialog.move(corner - QPoint(dialog.frameGeometry().width(), dialog.frameGeometry().height()));
     dialog.exec();
@@ -347,16 +347,16 @@ bool TextDialogs::createSpellSettingDialog(SpellSettings& settings)
     dialog.setWindowTitle("Spelling");
     auto* const form = new QFormLayout(&dialog);
     auto* const languages = new QComboBox(&dialog);
-    const ZrString now = getSysVarString(L"DCTMAIN");
     for (int row = 0; !spellKeyword(row).empty(); ++row) {
-        if (!spellHasDictionary(row) && !spellKeyword(row).equalsNoCase(now))
+        if (!spellHasDictionary(row))
             continue;
         const QLocale locale(shown(spellLanguage(row)));
         languages->addItem(QLocale::languageToString(locale.language()) + " (" +
                                QLocale::territoryToString(locale.territory()) + ")",
                            shown(spellKeyword(row)));
     }
-    languages->setCurrentIndex(languages->findData(shown(now), Qt::UserRole, Qt::MatchFixedString));
+    const QString now = shown(getSysVarString(L"DCTMAIN"));
+    languages->setCurrentIndex(std::max(languages->findData(now, Qt::UserRole, Qt::MatchFixedString), 0));
     form->addRow("Language", languages);
     for (unsigned bit = 1; const char* const label : labels) {
         auto* const box = new QCheckBox(label, &dialog);

@@ -863,7 +863,8 @@ TEST_F(Window, OffersToTakeBackWhatWasReplacedWhileTheDialogIsOpen)
         if (!dialog)
             return;
         hand.stop();
-        EXPECT_EQ(QApplication::activeModalWidget(), dialog) << "keys beside it would count when it is closed";
+        EXPECT_EQ(QApplication::activeModalWidget(), dialog)
+            << "keys beside it would count when it is closed";
         const QList<QLineEdit*> lines = dialog->findChildren<QLineEdit*>();
         lines[0]->setText("b");
         lines[1]->setText("x");
