@@ -400,7 +400,7 @@ private:
         const auto net = Handle(Geom_BSplineSurface)::DownCast(surface->Copy());
         if (net.IsNull())
             throw Standard_Failure("no spline");
-        cutToPeriod(*net, face);
+        cutToFace(*net, face);
         const int record = make(Rank::Surface, "spline-surface");
         fill(record) << "forward {"
                      << "exactsur"
@@ -409,17 +409,32 @@ private:
         return record;
     }
 
-    // Faces may lie across the end of a period, which is a mere end there.
-    static void cutToPeriod(Geom_BSplineSurface& net, const TopoDS_Face& face)
+    // Faces may lie across the end of a period, which is a mere end there. What closes in itself ends where
+    // the face does: a whole ellipse that is turned round its own axis would cover everything twice.
+    static void cutToFace(Geom_BSplineSurface& net, const TopoDS_Face& face)
     {
-        double u1, u2, v1, v2, uFirst, uLast, vFirst, vLast;
-        BRepTools::UVBounds(face, u1, u2, v1, v2);
-        net.Bounds(uFirst, uLast, vFirst, vLast);
-        const bool isAcrossU = net.IsUPeriodic() && (u1 < uFirst - tolerance || u2 > uLast + tolerance),
-                   isAcrossV = net.IsVPeriodic() && (v1 < vFirst - tolerance || v2 > vLast + tolerance);
-        if (isAcrossU || isAcrossV)
-            net.Segment(isAcrossU ? u1 : uFirst, isAcrossU ? u2 : uLast, isAcrossV ? v1 : vFirst,
-                        isAcrossV ? v2 : vLast);
+        struct Range {
+            double first = 0, last = 0;
+            bool operator==(const Range& other) const
+            {
+                return std::abs(first - other.first) < tolerance && std::abs(last - other.last) < tolerance;
+            }
+        };
+        Range u, v, wholeU, wholeV;
+        BRepTools::UVBounds(face, u.first, u.last, v.first, v.last);
+        net.Bounds(wholeU.first, wholeU.last, wholeV.first, wholeV.last);
+        const bool isPartOfU = net.IsUClosed() && !(u == wholeU),
+                   isPartOfV = net.IsVClosed() && !(v == wholeV);
+        if (isPartOfU && !net.IsUPeriodic())
+            net.SetUPeriodic();
+        if (isPartOfV && !net.IsVPeriodic())
+            net.SetVPeriodic();
+        if (!isPartOfU)
+            u = wholeU;
+        if (!isPartOfV)
+            v = wholeV;
+        if (isPartOfU || isPartOfV)
+            net.Segment(u.first, u.last, v.first, v.last);
     }
 
     // `spline`: which of the spline surfaces the face lies on. Round surfaces have no seams here.
