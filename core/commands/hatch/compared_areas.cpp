@@ -1,6 +1,7 @@
 #include "hatch/compared_areas.h"
 
 #include "database/ZrDbHatch.h"
+#include "geometry/box_tree.h"
 #include "geometry/samples.h"
 
 FilledPlaces::FilledPlaces(const std::vector<ZrDbHatchLoop>& loops, double fineness)
@@ -168,8 +169,22 @@ double likeness(const Outline& before, const Outline& now)
     return isSame ? shared / nowAll + weightOfSize * shared / beforeAll : 0;
 }
 
+static zr::FlatBox boxOf(const Outline& outline)
+{
+    zr::FlatBox box{outline.front(), outline.front()};
+    for (const ZrGePoint2d corner : outline)
+        box.extend({corner, corner});
+    return box;
+}
+
 bool areSame(const Outline& one, const Outline& other, double width)
 {
+    if (one.empty() || other.empty())
+        return false;
+    zr::FlatBox near = boxOf(other);
+    near.swell(width);
+    if (!near.meets(boxOf(one))) // nearly all, where thousands are compared
+        return false;
     constexpr double whole = 0.99;
     const auto runsAlong = [=](const Outline& outline, const Outline& edge) {
         const IndexedOutline indexed(edge);

@@ -696,11 +696,14 @@ std::optional<Part> tracedAgain(const ZrDbHatch& hatch, const Part& old, const P
     const double width = outlineWidth * sizeOf(before);
     if (!area && mayMissByAHair(near, before, changed, hatch))
         area = tracedAmong(near, hatch, sought, filled, {isAcross, cutAt, {}, width});
+    std::vector<Outline> outlines;
+    for (const ZrDbHatchLoop& loop : area ? area->loops : std::vector<ZrDbHatchLoop>())
+        outlines.push_back(loop.outline(width / 4));
     const auto isThere = [&](const ZrDbHatchLoop& loop) { // perhaps of other objects
-        const auto isSame = [&, outline = loop.outline(width / 4)](const ZrDbHatchLoop& now) {
-            return areSame(now.outline(width / 4), outline, width);
+        const auto isSame = [&, outline = loop.outline(width / 4)](const Outline& now) {
+            return areSame(now, outline, width);
         };
-        return hasObjectsOf(loop, area->loops) || std::ranges::any_of(area->loops, isSame);
+        return hasObjectsOf(loop, area->loops) || std::ranges::any_of(outlines, isSame);
     };
     if (later.isEmpty() || (area && std::ranges::all_of(before.loops, isThere)))
         return area;
