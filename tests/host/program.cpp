@@ -262,8 +262,9 @@ TEST_F(Program, TellsByItsExitCodeWhetherAScriptWasDone)
          5},
         // what comes next is no other name for a file that can't be
         {"-PLOT\n\n\n\n\n/nowhere/house.pdf\nN\nY\n(exit (if (findfile \"N.pdf\") 3 4))\n", 4},
-        {"-PLOT\n\nNowhere\n\n\nhouse.pdf\n\n\n\n\n\n\n\n\n\n"
-         "(exit (if (findfile (strcat (getenv \"HOME\") \"/Drawing1-Model.pdf\")) 3 0))\n",
+        {"(setq plot (strcat (getenv \"HOME\") \"/Drawing1-Model.pdf\") older (findfile plot))\n"
+         "-PLOT\n\nNowhere\n\n\nhouse.pdf\n\n\n\n\n\n\n\n\n\n"
+         "(exit (if (or older (not (findfile plot))) 0 3))\n",
          0},
         {"PUBLISH\nLayout1\nFiles\n/nowhere\n\n(exit (if (list-files (getenv \"HOME\") \"*-Layout1.pdf\") 3 "
          "4))\n",
@@ -589,6 +590,24 @@ TEST_F(Program, RunsAScriptInEachDrawing)
 }
 
 // Folders of projects have drawings of the same name, and links to one another.
+// Of the fonts, blocks and pictures there, another project has its own.
+TEST_F(Program, TellsWhatItTakesFromTheFolderWhereItWasStarted)
+{
+    const std::string plan = m_folder / "house" / "plan.dwg";
+    std::filesystem::create_directory(m_folder / "house");
+    file("office.shp", "*0,4,OFFICE\n6,2,0,0\n*65,3,A\n014,010,0\n");
+    run("", "COMPILE\noffice.shp\nCIRCLE 0,0 1\nSAVEAS\n\ndoor.dwg\nSAVEAS\n\nhouse/door.dwg\n"
+            "-STYLE\nOFFICE\noffice.shx\n0\n1\n0\nN\nN\nTEXT 0,0 1 0\nA\nSAVEAS\n\n" +
+                plan + "\n");
+    const auto here = run(plan, "-INSERT door\n9,9 1 1 0\n");
+    EXPECT_TRUE(contains(here, "office.shx isn't beside the drawing. The one in")) << here.output;
+    EXPECT_TRUE(contains(here, "Another one of that name lies beside the drawing")) << here.output;
+    std::filesystem::rename(m_folder / "office.shx", m_folder / "house" / "office.shx");
+    std::filesystem::remove(m_folder / "door.dwg");
+    const auto beside = run(plan, "-INSERT door\n9,9 1 1 0\n");
+    EXPECT_FALSE(contains(beside, "beside the drawing")) << beside.output;
+}
+
 TEST_F(Program, TellsWhereOneDrawingTakesThePlaceOfAnother)
 {
     const std::string plot = "-PLOT\n\n\n\n\n" + (m_folder / "plan.pdf").string() + "\n\n\n";
