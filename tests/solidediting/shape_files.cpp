@@ -117,6 +117,11 @@ TEST_F(ShapeFiles, OtherModelersGetEveryKindOfFace)
         // a part of one, turned
         "ELLIPSE C 4610,0 6790,0 1308\n(command \"REVOLVE\" (entlast) \"\" \"0,0\" \"0,1\" 90)\n"
         "ZOOM E\nROTATE ALL \n1,2 37\n",
+        // parts of an ellipse that is turned round its own axis: a dished end, and a flat ball
+        "ELLIPSE A C 0,0\n4,0 2 0 90\nLINE 0,2 0,0 4,0\n\nREGION ALL\n\n"
+        "(command \"REVOLVE\" (entlast) \"\" \"0,0\" \"0,1\" 360)\nMOVE L\n\n0,0 0,6\n",
+        "ELLIPSE A C 0,0\n4,0 2 270 90\nLINE 0,2 0,-2\n\nREGION ALL\n\n"
+        "(command \"REVOLVE\" (entlast) \"\" \"0,0\" \"0,1\" 360)\nMOVE L\n\n0,0 0,6\n",
         "BOX 0,0 10,6 4\nVPOINT 1,-2,1.5\nZOOM E\nFILLETEDGE R 0.8 10,6,2\n\n\nFILLETEDGE R 0.5 5,6,0\n\n\n",
         // a hole that touches the wall beside it
         "ZOOM -60,-60 60,60\nUCS X 90\nPLINE -50,0 50,0 50,12 25,12 25,45 -25,45 -25,12 -50,12 C\n"
