@@ -794,6 +794,20 @@ TEST(Solids, AreRoundedUpToTheMitreOfSquareHolesBesideABore)
     EXPECT_NEAR(volumeOf(rounded(without(plate, bore))), volumeOf(without(rounded(plate), bore)), 1e-3);
 }
 
+// The lip of a cup, and the end of a pipe that is to be welded: nothing is left of the face between the rims.
+TEST(Solids, AreRoundedAndBevelledUpToTheNextEdge)
+{
+    constexpr double bore = 7, radius = 10, half = (radius - bore) / 2;
+    const zr::Piece pipe = zr::combinedPieces(zr::Combination::Subtract,
+                                              {zr::pieceOf(zr::Step::Frustum, {60, radius, radius, radius}),
+                                               zr::pieceOf(zr::Step::Frustum, {70, bore, bore, bore})});
+    const ZrGePoint3d inner(0, bore, 30), outer(0, radius, 30);
+    const zr::Piece lip = withFilletAt(outer, withFilletAt(inner, pipe, half), half);
+    EXPECT_NEAR(volumeOf(pipe) - volumeOf(lip), 2 * pi * (bore + half) * half * half * (2 - pi / 2), 1e-3);
+    EXPECT_NEAR(volumeOf(pipe) - volumeOf(bevelledAt(inner, pipe, 2 * half)),
+                4 * pi * (bore + 2 * half / 3) * half * half, 1e-3);
+}
+
 // The same as if the end had been turned before the flats and the groove were milled.
 TEST(Solids, AreRoundedAndBevelledRoundTheEndOfAShaftWithFlatsAndGrooves)
 {

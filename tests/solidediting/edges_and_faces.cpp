@@ -470,15 +470,27 @@ TEST_F(SolidParts, LoopsRoundWallsAndFloorsAreBevelledWithTheirCorners)
     }
 }
 
+// volume() rounds.
+double exactVolumeIn(const ZrDbDatabase* drawing)
+{
+    return measuredSolids(drawing,
+                          [](const ZrDb3dSolid& solid) {
+                              zr::MassProperties properties;
+                              return solid.getMassProp(properties) == Zorv::eOk ? properties.volume : NAN;
+                          })
+        .front();
+}
+
 // A bowl in meters, whose rim is as wide as the bevel. It had become three times as heavy.
-TEST_F(SolidParts, BevelsAsWideAsTheirFaceAreRefusedInSmallBodiesToo)
+TEST_F(SolidParts, BevelsAsWideAsTheirFaceAreTrueInSmallBodiesToo)
 {
     type("ERASE ALL \nPLINE 0,0 0.02,0 0.04,0.03 0.036,0.03 0.018,0.004 0,0.004 C\nREVOLVE L  0,0 0,1 \n"
          "-VIEW SWISO\nZOOM E\n");
-    const double before = volume();
+    const double before = exactVolumeIn(database());
     type("CHAMFEREDGE D 0.004 0.004 0.04,0.03,0\n\n\n");
-    EXPECT_TRUE(hasSaid("can't be chamfered"));
-    EXPECT_EQ(volume(), before);
+    const double height = 0.004 * 3 / std::sqrt(13),
+                 middle = 0.04 - (0.004 + height * 2 / 3) / 3; // of what goes
+    EXPECT_NEAR(before - exactVolumeIn(database()), pi * 0.004 * height * middle, 1e-10);
 }
 
 // A spline in their place would lie off by much of their size. The shaft's cylinders differ in the last
@@ -491,14 +503,6 @@ TEST_F(SolidParts, SmallBlendsAreTrueToSize)
                       pipes = "CYLINDER 0,0,0 0.02 A 1.5,0,0\nCYLINDER 0.75,0,0 0.012 A 0.75,0.08,0\n"
                               "UNION ALL \n",
                       rim = " 0.48,-0.0144644,0.0372932\n\n\n", seam = " 0.762,0.02,0\n\n\n";
-    const auto exactVolume = [&] {
-        return measuredSolids(database(),
-                              [](const ZrDb3dSolid& solid) {
-                                  zr::MassProperties properties;
-                                  return solid.getMassProp(properties) == Zorv::eOk ? properties.volume : NAN;
-                              })
-            .front();
-    };
     const double middle = 0.04 + 0.03 * (10 - 3 * pi) / (12 - 3 * pi); // of what the rounding takes
     const struct {
         const std::string &drawn, typed;
@@ -508,9 +512,9 @@ TEST_F(SolidParts, SmallBlendsAreTrueToSize)
                  {pipes, "FILLETEDGE R 0.002" + seam, -3.46383e-8}}; // a weld, drawn in meters
     for (const auto& [drawn, typed, gone] : cases) {
         type("ERASE ALL \nUCS W\n" + drawn + "ZOOM E\n");
-        const double before = exactVolume();
+        const double before = exactVolumeIn(database());
         type(typed);
-        EXPECT_NEAR(before - exactVolume(), gone, 1e-3 * std::abs(gone)) << typed << said();
+        EXPECT_NEAR(before - exactVolumeIn(database()), gone, 1e-3 * std::abs(gone)) << typed << said();
     }
 }
 

@@ -131,7 +131,7 @@ FlatRim::Border FlatRim::borderAt(const TopoDS_Edge& border, const TopoDS_Face& 
     const double most = other ? reach + other->radius : reach;
     if (m_room.Distance(roomAround(border)) >= longestMitre * most ||
         TopExp::CommonVertex(edge, border, common) ||
-        (BRepExtrema_DistShapeShape(edge, border).Value() > most - tolerance &&
+        (BRepExtrema_DistShapeShape(edge, border).Value() > most + tolerance &&
          !reachesBeyondCorner(border, lines)))
         return Border::OutOfReach;
     for (const TopoDS_Shape& next : lines.facesAt(border))
