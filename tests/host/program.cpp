@@ -21,7 +21,7 @@ struct Result {
 class Program : public testing::Test
 {
 protected:
-    Program() { std::filesystem::create_directories(m_folder); }
+    Program() { std::filesystem::create_directories(m_folder / "home"); }
     ~Program() override
     {
         std::filesystem::permissions(m_folder, std::filesystem::perms::owner_all);
@@ -31,7 +31,8 @@ protected:
     Result run(const std::string& arguments, const std::string& typed)
     {
         const auto input = file("typed", typed);
-        const std::string command = "cd " + m_folder.string() + "; " + ZORV + " -p " +
+        // What lies in the home of whoever runs the tests changes nothing.
+        const std::string command = "cd " + m_folder.string() + "; HOME=$PWD/home " + ZORV + " -p " +
                                     (m_folder / "profile").string() + " " + arguments + " < " + input +
                                     " 2>&1";
         auto* pipe = popen(command.c_str(), "r");
