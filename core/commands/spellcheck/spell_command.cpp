@@ -8,7 +8,6 @@
 #include "spellcheck/message_names.h"
 #include "spellcheck/spell_dialog.h"
 #include "spellcheck/ZrImpSpeller.h"
-#include "spelling/spelling.h"
 #include "texteditor/editor_host.h"
 #include "throat/Command.h"
 
@@ -125,24 +124,10 @@ static void spellAtCommandLine(ZrTextSpellingSearch::Scope scope)
     while (questions.goesOn());
 }
 
-// A drawing may come from abroad, or the user's own language has no dictionary here. False: none is chosen.
-static bool choosesOtherLanguage()
-{
-    int row = 0;
-    while (!spellKeyword(row).empty() && !spellHasDictionary(row))
-        ++row;
-    SpellSettings settings = SpellSettings::load();
-    if (spellKeyword(row).empty() || Command::UseCommandLineUI() ||
-        !textEditorHost().createSpellSettingDialog(settings))
-        return false;
-    settings.save();
-    return currentSpeller(IfMissing::BeQuiet);
-}
-
 void ccSPELL();
 void ccSPELL()
 {
-    if (!currentSpeller(IfMissing::Tell) && !choosesOtherLanguage())
+    if (!currentSpeller(IfMissing::Tell))
         return;
     ZrApSpellDialogParams question;
     if (!ZrQueryEntity().DoImplied(QueryFlag::TopLevel, 0).ids().isEmpty())
