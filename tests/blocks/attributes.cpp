@@ -122,6 +122,15 @@ TEST_F(Attributes, ThatAreHiddenAreListedButTold)
     EXPECT_EQ(ownHome.read("pit.csv"), "'banana'\n'kitchen'\n'hall'\n");
 }
 
+TEST_F(Attributes, CountForTheViewOnceTheyAreShown)
+{
+    type("ERASE ALL \nLINE 0,0 10,0\n\nATTDEF I C\n\nFAR\nfar\n5000,0 100 0\n-BLOCK\nMARK\n0,0 ALL\n\n"
+         "-INSERT\nMARK\n0,0 1 1 30\nZOOM E\nATTMODE 2\nZOOM E\n");
+    EXPECT_GT(variable<double>(L"VIEWSIZE"), 1000);
+    type("ATTMODE 1\nZOOM E\n");
+    EXPECT_LT(variable<double>(L"VIEWSIZE"), 100);
+}
+
 // Nobody sees them, and orders twice as many.
 TEST_F(Attributes, ThatLieExactlyOnOthersAreTold)
 {

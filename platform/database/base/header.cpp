@@ -285,6 +285,8 @@ void ZrDbImpDatabase::headerWillChange(const ZrHdrMethod& variable, const ZrDbHe
 
 void ZrDbImpDatabase::headerChanged(const ZrHdrMethod& variable, bool success)
 {
+    if (std::wstring_view(variable.undo.name) == L"ATTMODE")
+        entityChanged(); // blocks may show other attributes now, and be as large as these
     if (isQuiet())
         return;
     notify([&](ZrDbDatabaseReactor& r) { r.headerSysVarChanged(m_database, variable.undo.name, success); });
