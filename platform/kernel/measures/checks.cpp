@@ -142,7 +142,7 @@ bool isPierced(const TopoDS_Shape& body, const std::vector<TopoDS_Face>& faces)
         const Bnd_Box room = roomOf(face);
         const BRepAdaptor_Surface surface(face);
         const bool isSpline = surface.GetType() == GeomAbs_BSplineSurface;
-        std::optional<BallsAround> balls;
+        std::optional<Patches> patches;
         TopTools_IndexedMapOfShape corners;
         TopExp::MapShapes(face, TopAbs_VERTEX, corners);
         std::optional<IntCurvesFace_Intersector> search;
@@ -154,9 +154,9 @@ bool isPierced(const TopoDS_Shape& body, const std::vector<TopoDS_Face>& faces)
                 continue;
             const Handle(BRepAdaptor_Curve) curve = new BRepAdaptor_Curve(edge);
             if (isSpline) {
-                if (!balls)
-                    balls.emplace(surface);
-                if (areApart(*balls, BallsAround(*curve)))
+                if (!patches)
+                    patches.emplace(surface);
+                if (areApart(*patches, Patches(*curve)))
                     continue;
             }
             if (!search)

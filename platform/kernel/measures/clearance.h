@@ -4,14 +4,15 @@
 
 #include <array>
 #include <functional>
+#include <vector>
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
 
 namespace zr::kernel
 {
-// A line, or a face with two parameters. Each part of it lies within a ball.
-class BallsAround
+// A line, or a face with two parameters, in parts that hardly bend.
+class Patches
 {
 public:
     struct Range {
@@ -19,13 +20,14 @@ public:
     };
     struct Part {
         std::array<Range, 2> used;
-        gp_Pnt middle;
-        double radius = 0;
+        std::array<gp_Pnt, 4> corners; // of a line both ends, twice
+        double size = 0;
+        double bend = 0; // so far it may lie off what the corners span
     };
 
-    explicit BallsAround(const BRepAdaptor_Curve& line);
-    explicit BallsAround(const BRepAdaptor_Surface& face);
-    Part whole() const;
+    explicit Patches(const BRepAdaptor_Curve& line);
+    explicit Patches(const BRepAdaptor_Surface& face);
+    Part whole() const { return part(m_used); }
     std::array<Part, 2> halves(const Part& part) const;
 
 private:
@@ -34,9 +36,10 @@ private:
 
     std::function<gp_Pnt(double, double)> m_at;
     std::array<Range, 2> m_used;
-    std::array<double, 2> m_speeds{}; // at most, of a place when a parameter moves
+    std::array<double, 2> m_speeds{}, m_turns{}; // at most, of a place when a parameter moves
+    std::array<std::vector<double>, 2> m_kinks;
 };
 
 // False: they meet, or come so near that only an exact search can tell.
-bool areApart(const BallsAround& one, const BallsAround& other);
+bool areApart(const Patches& one, const Patches& other);
 } // namespace zr::kernel

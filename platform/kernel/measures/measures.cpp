@@ -80,7 +80,7 @@ double finerVolumeOf(const TopoDS_Shape& body)
 
 bool isFlat(const TopoDS_Shape& face)
 {
-    return BRepAdaptor_Surface(TopoDS::Face(face)).GetType() == GeomAbs_Plane;
+    return BRepAdaptor_Surface(TopoDS::Face(face), false).GetType() == GeomAbs_Plane;
 }
 
 bool hasPlainFaces(const TopoDS_Shape& body)
