@@ -26,7 +26,7 @@ namespace zr::kernel
 namespace
 {
 // With the same front. Null: the surface is bent.
-Handle(Geom_Plane) planeOf(const TopoDS_Face& face)
+Handle(Geom_Plane) planeIfFlat(const TopoDS_Face& face)
 {
     constexpr double tolerance = 1e-7;
     const auto net = Handle(Geom_BSplineSurface)::DownCast(BRep_Tool::Surface(face));
@@ -148,7 +148,7 @@ TopoDS_Shape withPlanes(const TopoDS_Shape& body)
     bool isAnyFlat = false;
     for (TopExp_Explorer each(body, TopAbs_FACE); each.More(); each.Next()) {
         const TopoDS_Face face = TopoDS::Face(each.Current().Oriented(TopAbs_FORWARD));
-        const Handle(Geom_Plane) plane = planeOf(face);
+        const Handle(Geom_Plane) plane = planeIfFlat(face);
         if (plane.IsNull() || !hasOnlyWholeEdges(face))
             continue;
         TopoDS_Face flat;
