@@ -259,11 +259,7 @@ ShapeResult bevelledUsually(const SharedShape& own, const std::vector<int>& edge
 // A rounding that reaches as far meets the same.
 std::vector<EdgeRadius> reachesOf(const Shape& solid, const std::vector<int>& edges, const Bevel& bevel)
 {
-    const double reach = std::max(bevel.inFace, bevel.beside);
-    std::vector<EdgeRadius> reaches;
-    for (const int edge : edges)
-        reaches.push_back({edge, guarded([&] { return radiusReaching(solid, edge, reach); }, reach)});
-    return reaches;
+    return radiiReaching(solid, edges, std::max(bevel.inFace, bevel.beside));
 }
 
 std::vector<int> numbersOf(const std::vector<EdgeRadius>& reaches)
@@ -321,7 +317,7 @@ ShapeResult blendedTruly(const SharedShape& solid, const std::vector<EdgeRadius>
                     return body.IsNull() ? ShapeResult{Zorv::eNoRoomForRounding, nullptr} : shapeOf(body);
                 });
             },
-            stepsPastBorders * forPartsOf(*solid));
+            stepsPastBorders * forPartsOf(*solid, edges.size()));
         if (other.shape && !isWrong(other))
             return other;
     }
@@ -623,10 +619,11 @@ public:
             const SharedShape own = ownCopy(shape);
             const auto together = [&] {
                 const ShapeResult past = donePatiently([=] { return roundedPastBorders(own, edges); },
-                                                       stepsPastBorders * forPartsOf(*shape));
+                                                       stepsPastBorders * forPartsOf(*shape, edges.size()));
                 return past.shape || past.status != Zorv::eOk
                            ? past
-                           : donePatiently([=] { return roundedUsually(own, edges); }, forPartsOf(*shape));
+                           : donePatiently([=] { return roundedUsually(own, edges); },
+                                           forPartsOf(*shape, edges.size()));
             };
             const auto round = [](const SharedShape& body, const std::vector<EdgeRadius>& some) {
                 const ShapeResult past = roundedPastBorders(body, some);
@@ -636,9 +633,9 @@ public:
             return blendedTruly(shape, edges, nullptr, together, round);
         });
     }
-    std::vector<int> roundedWith(const SharedShape& solid, int edge) override
+    std::vector<int> roundedWith(const SharedShape& solid, const std::vector<int>& edges) override
     {
-        return guarded([&] { return edgesRoundedWith(*solid, edge); }, std::vector{edge});
+        return guarded([&] { return edgesRoundedWith(*solid, edges); }, edges);
     }
     Sight intoFace(const SharedShape& solid, int edge, int face) override
     {
@@ -652,10 +649,10 @@ public:
             const SharedShape own = ownCopy(shape);
             const auto together = [&] {
                 const ShapeResult past = donePatiently([=] { return bevelledPastBorders(own, edges, bevel); },
-                                                       stepsPastBorders * forPartsOf(*shape));
+                                                       stepsPastBorders * forPartsOf(*shape, edges.size()));
                 return past.shape ? past
                                   : donePatiently([=] { return bevelledUsually(own, edges, bevel); },
-                                                  forPartsOf(*shape));
+                                                  forPartsOf(*shape, edges.size()));
             };
             const auto bevelSome = [=](const SharedShape& body, const std::vector<EdgeRadius>& some) {
                 const ShapeResult past = bevelledPastBorders(body, numbersOf(some), bevel);

@@ -262,8 +262,8 @@ public:
 
     // Edges and faces by their places in the tables. eNoSuchShape: there is no such result.
     virtual ShapeResult rounded(const SharedShape& solid, const std::vector<EdgeRadius>& edges) = 0;
-    // The edge, then those that are rounded with it, as the faces beside it go on smoothly there.
-    virtual std::vector<int> roundedWith(const SharedShape& solid, int edge) = 0;
+    // These edges, then those that are rounded with them, as the faces beside them go on smoothly there.
+    virtual std::vector<int> roundedWith(const SharedShape& solid, const std::vector<int>& edges) = 0;
     // From the middle of an edge into a face that it bounds; no direction: it doesn't.
     virtual Sight intoFace(const SharedShape& solid, int edge, int face) = 0;
     // Edges of the face: the first distance lies in it.

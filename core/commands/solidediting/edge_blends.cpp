@@ -109,17 +109,6 @@ zr::Sight handleAt(const zr::SharedShape& shape, int edge, int besides = -1)
     return faces.empty() ? zr::Sight() : zr::shapeKernel()->intoFace(shape, edge, faces.front());
 }
 
-// With those that they go on into smoothly, which are blended with them.
-std::vector<int> withFollowers(const zr::SharedShape& shape, const std::vector<int>& edges)
-{
-    std::vector<int> all = edges;
-    for (const int edge : edges)
-        for (const int each : zr::shapeKernel()->roundedWith(shape, edge))
-            if (std::ranges::find(all, each) == all.end())
-                all.push_back(each);
-    return all;
-}
-
 // Of the two faces that meet at an edge. Empty: cancelled.
 std::vector<int> askLoop(const PickedPart& edge)
 {
@@ -127,7 +116,7 @@ std::vector<int> askLoop(const PickedPart& edge)
     const auto loops = shape ? loopsThrough(*shape, edge.number) : std::vector<std::vector<int>>();
     for (std::size_t i = 0; !loops.empty(); i = (i + 1) % loops.size()) {
         ChosenParts shown(PartKind::Edge);
-        for (const int each : withFollowers(shape, loops[i]))
+        for (const int each : zr::shapeKernel()->roundedWith(shape, loops[i]))
             shown.add({edge.solid, each});
         const Answer answer = askWord(Message::AskLoop, {.byDefault = L"Accept"});
         if (!answer.is(L"Next"))
@@ -205,11 +194,11 @@ private:
 
     void take(const PickedPart& edge)
     {
-        std::vector<int> edges = zr::shapeKernel()->roundedWith(shapeOfAny(edge.solid), edge.number);
+        std::vector<int> edges = zr::shapeKernel()->roundedWith(shapeOfAny(edge.solid), {edge.number});
         if (m_mode == Chain)
             edges = smoothChain(*shapeOfAny(edge.solid), edge.number);
         else if (m_mode == Loop)
-            edges = withFollowers(shapeOfAny(edge.solid), askLoop(edge));
+            edges = zr::shapeKernel()->roundedWith(shapeOfAny(edge.solid), askLoop(edge));
         if (m_mode == Chain && edges.size() < 2)
             say(Message::ChainOfOne);
         bool isSelected = m_mode == Single;
@@ -399,7 +388,7 @@ private:
             edges = askLoop(edge);
         std::ranges::for_each(edges, keepThoseAt);
         m_faces = faces;
-        for (const int each : withFollowers(shape, edges))
+        for (const int each : zr::shapeKernel()->roundedWith(shape, edges))
             m_edges.add({edge.solid, each});
     }
 

@@ -7,11 +7,14 @@
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakePolygon.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
+#include <BRepFilletAPI_MakeFillet.hxx>
 #include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 
+#include "kernel/edits/known_borders.h"
 #include "kernel/edits/rounding_arcs.h"
+#include "kernel/guard/guarded.h"
 #include "kernel/measures/measures.h"
 #include "kernel/sheets/face_border.h"
 
@@ -32,28 +35,32 @@ double riseBeyond(const TopoDS_Face& face, const TopoDS_Edge& border, const Topo
 }
 } // namespace
 
-ChosenLines::ChosenLines(const Shape& solid, const std::vector<EdgeRadius>& edges) : m_maker(bodyOf(solid))
+ChosenLines::ChosenLines(const Shape& solid, const std::vector<EdgeRadius>& edges)
 {
+    BRepFilletAPI_MakeFillet maker(bodyOf(solid)); // it only tells
+    const KnownBorders known(bodyOf(solid));
     TopExp::MapShapesAndUniqueAncestors(bodyOf(solid), TopAbs_EDGE, TopAbs_FACE, m_facesOfEdge);
     for (const EdgeRadius& each : edges) {
         const TopoDS_Edge edge = edgeAt(solid, each.edge);
-        if (m_maker.Contour(edge) == 0)
-            m_maker.Add(edge);
-        for (int i = static_cast<int>(m_lines.size()) + 1; i <= m_maker.NbContours(); ++i) {
+        if (maker.Contour(edge) == 0)
+            maker.Add(edge);
+        for (int i = static_cast<int>(m_lines.size()) + 1; i <= maker.NbContours(); ++i) {
             Line& line = m_lines.emplace_back();
             line.radius = each.radius;
-            for (int k = 1; k <= m_maker.NbEdges(i); ++k)
-                line.edges.push_back(m_maker.Edge(i, k));
-            if (!m_maker.Closed(i))
-                line.ends = {m_maker.FirstVertex(i), m_maker.LastVertex(i)};
+            for (int k = 1; k <= maker.NbEdges(i); ++k) {
+                line.edges.push_back(maker.Edge(i, k));
+                m_lineOfEdge.Bind(maker.Edge(i, k), i - 1);
+            }
+            if (!maker.Closed(i))
+                line.ends = {maker.FirstVertex(i), maker.LastVertex(i)};
         }
     }
 }
 
 const ChosenLines::Line* ChosenLines::lineOf(const TopoDS_Edge& edge) const
 {
-    const int line = m_maker.Contour(edge);
-    return line > 0 ? &m_lines.at(static_cast<std::size_t>(line - 1)) : nullptr;
+    const int* const line = m_lineOfEdge.Seek(edge);
+    return line ? &m_lines[static_cast<std::size_t>(*line)] : nullptr;
 }
 
 const TopTools_ListOfShape& ChosenLines::facesAt(const TopoDS_Edge& edge) const
@@ -61,14 +68,22 @@ const TopTools_ListOfShape& ChosenLines::facesAt(const TopoDS_Edge& edge) const
     return m_facesOfEdge.FindFromKey(edge);
 }
 
-double radiusReaching(const Shape& solid, int edge, double distance)
+std::vector<EdgeRadius> radiiReaching(const Shape& solid, const std::vector<int>& edges, double distance)
 {
-    const TopoDS_Edge own = edgeAt(solid, edge);
-    const ChosenLines lines(solid, {{edge, distance}});
-    const TopTools_ListOfShape& faces = lines.facesAt(own);
-    const FaceBorder::Place one = FaceBorder(own, TopoDS::Face(faces.First())).at(0),
-                            other = FaceBorder(own, TopoDS::Face(faces.Last())).at(0);
-    return distance * std::tan(one.outwards.Angle(other.outwards) / 2);
+    const KnownBorders known(bodyOf(solid));
+    TopTools_IndexedDataMapOfShapeListOfShape facesOfEdge;
+    TopExp::MapShapesAndUniqueAncestors(bodyOf(solid), TopAbs_EDGE, TopAbs_FACE, facesOfEdge);
+    const auto radiusAt = [&](int number) {
+        const TopoDS_Edge edge = edgeAt(solid, number);
+        const TopTools_ListOfShape& faces = facesOfEdge.FindFromKey(edge);
+        const FaceBorder::Place one = FaceBorder(edge, TopoDS::Face(faces.First())).at(0),
+                                other = FaceBorder(edge, TopoDS::Face(faces.Last())).at(0);
+        return distance * std::tan(one.outwards.Angle(other.outwards) / 2);
+    };
+    std::vector<EdgeRadius> radii;
+    for (const int edge : edges)
+        radii.push_back({edge, guarded([&] { return radiusAt(edge); }, distance)});
+    return radii;
 }
 
 FlatRim::FlatRim(const TopoDS_Edge& rim, const TopoDS_Face& face, const TopoDS_Face& other, double radius,

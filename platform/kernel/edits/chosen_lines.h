@@ -2,8 +2,9 @@
 #pragma once
 
 #include <Bnd_Box.hxx>
-#include <BRepFilletAPI_MakeFillet.hxx>
 #include <TopoDS_Face.hxx>
+#include <TopoDS_Vertex.hxx>
+#include <TopTools_DataMapOfShapeInteger.hxx>
 #include <TopTools_IndexedDataMapOfShapeListOfShape.hxx>
 
 #include "kernel/edits/corner_fills.h"
@@ -28,13 +29,14 @@ public:
     const TopTools_ListOfShape& facesAt(const TopoDS_Edge& edge) const;
 
 private:
-    BRepFilletAPI_MakeFillet m_maker; // it only tells
     TopTools_IndexedDataMapOfShapeListOfShape m_facesOfEdge;
     std::vector<Line> m_lines;
+    TopTools_DataMapOfShapeInteger m_lineOfEdge;
 };
 
-// Of a rounding that ends that far from the edge, where this begins.
-double radiusReaching(const Shape& solid, int edge, double distance);
+// Of roundings that end that far from their edges, where these begin. One that can't be told gets the
+// distance.
+std::vector<EdgeRadius> radiiReaching(const Shape& solid, const std::vector<int>& edges, double distance);
 
 // Between bent faces a rounding reaches up to twice as far as between the planes that touch them at the edge.
 // Few things that lie only within that farther reach do any harm.

@@ -15,6 +15,7 @@
 
 #include "kernel/bodies/imprints.h"
 #include "kernel/edits/edits.h"
+#include "kernel/edits/known_borders.h"
 #include "kernel/forms/old_seams.h"
 #include "kernel/guard/guarded.h"
 #include "kernel/measures/checks.h"
@@ -31,6 +32,7 @@ constexpr double tolerance = 1e-6;
 TopTools_MapOfShape cornersOf(const Shape& solid, const std::vector<int>& edges)
 {
     TopTools_MapOfShape corners;
+    const KnownBorders known(bodyOf(solid));
     BRepFilletAPI_MakeFillet lines(bodyOf(solid));
     for (const int edge : edges)
         lines.Add(edgeAt(solid, edge));

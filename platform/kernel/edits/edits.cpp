@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <iterator>
+#include <optional>
 
 #include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
@@ -27,6 +28,7 @@
 #include "kernel/bodies/leaning_bodies.h"
 #include "kernel/bodies/primitives.h"
 #include "kernel/edits/corner_joints.h"
+#include "kernel/edits/known_borders.h"
 #include "kernel/edits/marked_fields.h"
 #include "kernel/edits/roundings.h"
 #include "kernel/forms/disguises.h"
@@ -52,39 +54,31 @@ constexpr double tolerance = 1e-6;
 class Edges
 {
 public:
-    explicit Edges(const Shape& solid) : m_solid(solid)
+    explicit Edges(const TopoDS_Shape& body)
     {
-        TopExp::MapShapes(bodyOf(solid), TopAbs_EDGE, m_edges);
+        TopTools_IndexedMapOfShape edges;
+        TopExp::MapShapes(body, TopAbs_EDGE, edges);
+        for (int i = 1; i <= edges.Extent(); ++i)
+            if (const TopoDS_Edge& edge = TopoDS::Edge(edges(i)); !BRep_Tool::Degenerated(edge)) {
+                const BRepAdaptor_Curve form(edge);
+                m_all.emplace_back(edge, form.Value((form.FirstParameter() + form.LastParameter()) / 2));
+            }
     }
 
-    TopoDS_Edge at(int number) const
+    TopoDS_Edge at(const Shape& solid, int number) const
     {
-        const std::unique_ptr<ZrGeCurve3d> curve = m_solid.edgeCurve(number);
+        const std::unique_ptr<ZrGeCurve3d> curve = solid.edgeCurve(number);
         if (!curve)
             throw Standard_DomainError("an edge without a curve");
         const ZrGeInterval range = curve->interval();
-        const ZrGePoint3d middle = curve->evalPoint((range.lowerBound() + range.upperBound()) / 2);
-        const gp_Pnt wanted = pointOf(middle);
-        TopoDS_Edge nearest;
-        double least = RealLast();
-        for (int i = 1; i <= m_edges.Extent(); ++i) {
-            const TopoDS_Edge& edge = TopoDS::Edge(m_edges(i));
-            if (BRep_Tool::Degenerated(edge))
-                continue;
-            const BRepAdaptor_Curve form(edge);
-            const double distance =
-                form.Value((form.FirstParameter() + form.LastParameter()) / 2).SquareDistance(wanted);
-            if (distance < least) {
-                least = distance;
-                nearest = edge;
-            }
-        }
-        return nearest;
+        const gp_Pnt wanted = pointOf(curve->evalPoint((range.lowerBound() + range.upperBound()) / 2));
+        const auto nearest = std::ranges::min_element(
+            m_all, {}, [&](const auto& each) { return each.second.SquareDistance(wanted); });
+        return nearest == m_all.end() ? TopoDS_Edge() : nearest->first;
     }
 
 private:
-    const Shape& m_solid;
-    TopTools_IndexedMapOfShape m_edges;
+    std::vector<std::pair<TopoDS_Edge, gp_Pnt>> m_all;
 };
 
 std::vector<TopoDS_Face> facesAt(const Shape& solid, const std::vector<int>& numbers)
@@ -117,7 +111,13 @@ ShapeResult combinedWith(const TopoDS_Shape& solid, const TopoDS_Shape& body, bo
 
 TopoDS_Edge edgeAt(const Shape& shape, int number)
 {
-    return Edges(shape).at(number);
+    thread_local TopoDS_Shape last; // one is asked for after the other
+    thread_local std::optional<Edges> edges;
+    if (!edges || !last.IsSame(bodyOf(shape))) {
+        edges.emplace(bodyOf(shape));
+        last = bodyOf(shape);
+    }
+    return edges->at(shape, number);
 }
 
 TopoDS_Shape standingOn(const TopoDS_Face& face, const gp_Vec& way, double taper)
@@ -234,6 +234,8 @@ template <class Maker, class SetSize>
 static TopoDS_Shape blendedFromAnywhere(const TopoDS_Shape& body, const std::vector<TopoDS_Edge>& edges,
                                         double reach, const SetSize& setSize, const BevelSize* size = nullptr)
 {
+    drawLinesInPlanes(body);
+    const KnownBorders known(body);
     for (int further = 0, most = 1;; ++further) {
         Maker maker(body);
         for (std::size_t i = 0; i < edges.size(); ++i) {
@@ -259,12 +261,11 @@ void fitFinely(BRepFilletAPI_MakeFillet& maker, double radius)
 
 static TopoDS_Shape roundTogether(const Shape& solid, const std::vector<EdgeRadius>& edges)
 {
-    const Edges all(solid);
     const double reach = std::ranges::max(edges, {}, &EdgeRadius::radius).radius;
     return blendedAnyhow(bodyOf(solid), [&](const Disguise& sides) {
         std::vector<TopoDS_Edge> chosen;
         for (const EdgeRadius& each : edges)
-            chosen.push_back(sides.now(all.at(each.edge)));
+            chosen.push_back(sides.now(edgeAt(solid, each.edge)));
         return blendedFromAnywhere<BRepFilletAPI_MakeFillet>(
             sides.body(), chosen, reach, [&](BRepFilletAPI_MakeFillet& maker, std::size_t i, bool) {
                 fitFinely(maker, edges[i].radius);
@@ -288,11 +289,14 @@ TopoDS_Shape roundEdges(const Shape& solid, const std::vector<EdgeRadius>& edges
 // The face itself, or the one that goes on from it in its plane.
 static TopoDS_Face faceInPlaneAt(const TopoDS_Shape& body, const TopoDS_Edge& edge, const TopoDS_Face& face)
 {
+    for (TopExp_Explorer each(face, TopAbs_EDGE); each.More(); each.Next())
+        if (each.Current().IsSame(edge))
+            return face;
     TopTools_IndexedDataMapOfShapeListOfShape facesOfEdge;
     TopExp::MapShapesAndAncestors(body, TopAbs_EDGE, TopAbs_FACE, facesOfEdge);
     const TopTools_ListOfShape& own = facesOfEdge.FindFromKey(edge);
     const BRepAdaptor_Surface plane(face);
-    if (own.Contains(face) || plane.GetType() != GeomAbs_Plane)
+    if (plane.GetType() != GeomAbs_Plane)
         return face;
     for (const TopoDS_Shape& each : own)
         if (const BRepAdaptor_Surface other(TopoDS::Face(each));
@@ -305,20 +309,20 @@ static TopoDS_Face faceInPlaneAt(const TopoDS_Shape& body, const TopoDS_Edge& ed
 static TopoDS_Shape bevelTogether(const Shape& solid, const std::vector<int>& edges, int face, double inFace,
                                   double beside)
 {
-    const Edges all(solid);
     const TopoDS_Face base = facesAt(solid, {face}).front();
     const auto bevelAs = [&](double one, double other) {
         return blendedAnyhow(bodyOf(solid), [&](const Disguise& sides) {
             std::vector<TopoDS_Edge> chosen;
             for (const int number : edges)
-                chosen.push_back(sides.now(all.at(number)));
+                chosen.push_back(sides.now(edgeAt(solid, number)));
             const BevelSize wanted{sides.now(base), inFace, beside};
             return blendedFromAnywhere<BRepFilletAPI_MakeChamfer>(
                 sides.body(), chosen, std::max(inFace, beside),
                 [&](BRepFilletAPI_MakeChamfer& maker, std::size_t i, bool isNew) {
                     if (isNew && maker.Contour(chosen[i]) != 0)
-                        maker.SetDists(one, other, maker.Contour(chosen[i]),
-                                       sides.now(faceInPlaneAt(bodyOf(solid), all.at(edges[i]), base)));
+                        maker.SetDists(
+                            one, other, maker.Contour(chosen[i]),
+                            sides.now(faceInPlaneAt(bodyOf(solid), edgeAt(solid, edges[i]), base)));
                 },
                 &wanted);
         });
@@ -336,7 +340,7 @@ static std::vector<std::vector<int>> linesOf(const Shape& solid, std::vector<int
 {
     std::vector<std::vector<int>> lines;
     while (!edges.empty()) {
-        const std::vector<int> all = edgesRoundedWith(solid, edges.front());
+        const std::vector<int> all = edgesRoundedWith(solid, {edges.front()});
         const auto others = std::ranges::stable_partition(
             edges, [&](int edge) { return std::ranges::find(all, edge) != all.end(); });
         lines.emplace_back(edges.begin(), others.begin());
@@ -350,9 +354,8 @@ static bool stickOut(const Shape& solid, const std::vector<int>& edges)
 {
     TopTools_IndexedDataMapOfShapeListOfShape facesOfEdge;
     TopExp::MapShapesAndAncestors(bodyOf(solid), TopAbs_EDGE, TopAbs_FACE, facesOfEdge);
-    const Edges all(solid);
     return std::ranges::all_of(edges, [&](int number) {
-        const TopoDS_Edge edge = all.at(number);
+        const TopoDS_Edge edge = edgeAt(solid, number);
         const TopTools_ListOfShape& sides = facesOfEdge.FindFromKey(edge);
         return ChFi3d::DefineConnectType(edge, TopoDS::Face(sides.First()), TopoDS::Face(sides.Last()),
                                          tolerance, true) == ChFiDS_Convex;

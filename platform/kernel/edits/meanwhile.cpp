@@ -11,7 +11,7 @@ namespace zr::kernel
 static EdgeRadius edgeAfterwards(const Shape& shape, const Shape& solid, const EdgeRadius& before)
 {
     const int edge = edgeLike(shape, solid, before.edge);
-    if (edge < 0 || edgesRoundedWith(shape, edge).size() > edgesRoundedWith(solid, before.edge).size())
+    if (edge < 0 || edgesRoundedWith(shape, {edge}).size() > edgesRoundedWith(solid, {before.edge}).size())
         throw Refusal(Zorv::eNoRoomForRounding);
     return {edge, before.radius};
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <iterator>
+#include <optional>
 #include <set>
 #include <utility>
 
@@ -16,9 +17,12 @@
 #include <math_Gauss.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
+#include <TopTools_DataMapOfShapeInteger.hxx>
+#include <TopTools_MapOfShape.hxx>
 
 #include "geometry/curves3d.h"
 #include "kernel/edits/edits.h"
+#include "kernel/edits/known_borders.h"
 #include "kernel/edits/past_borders.h"
 #include "kernel/edits/reshaping.h"
 #include "kernel/edits/sharp_corners.h"
@@ -649,29 +653,38 @@ std::vector<Rounding> roundingsOf(const Shape& solid)
     return found;
 }
 
-std::vector<int> edgesRoundedWith(const Shape& solid, int edge)
+static TopTools_DataMapOfShapeInteger numbersOfEdges(const Shape& solid)
 {
+    TopTools_DataMapOfShapeInteger numbers;
+    for (int number = 0; number < std::ssize(solid.tables().edges); ++number)
+        if (solid.edgeCurve(number))
+            numbers.Bind(edgeAt(solid, number), number);
+    return numbers;
+}
+
+std::vector<int> edgesRoundedWith(const Shape& solid, const std::vector<int>& edges)
+{
+    const KnownBorders known(bodyOf(solid));
     BRepFilletAPI_MakeFillet maker(bodyOf(solid));
-    const TopoDS_Edge first = edgeAt(solid, edge);
-    maker.Add(first);
-    std::vector<int> edges{edge};
-    const int contour = maker.Contour(first);
-    for (int i = 1; contour > 0 && i <= maker.NbEdges(contour); ++i) {
-        if (maker.Edge(contour, i).IsSame(first))
-            continue;
-        const BRepAdaptor_Curve form(maker.Edge(contour, i));
-        const gp_Pnt middle = form.Value((form.FirstParameter() + form.LastParameter()) / 2);
-        int nearest = edge;
-        double least = RealLast();
-        for (int number = 0; number < std::ssize(solid.tables().edges); ++number)
-            if (const auto curve = solid.edgeCurve(number))
-                if (const double way = curve->distanceTo({middle.X(), middle.Y(), middle.Z()}); way < least) {
-                    nearest = number;
-                    least = way;
-                }
-        edges.push_back(nearest);
+    TopTools_MapOfShape own;
+    for (const int edge : edges) {
+        const TopoDS_Edge each = edgeAt(solid, edge);
+        own.Add(each);
+        if (maker.Contour(each) == 0)
+            maker.Add(each);
     }
-    return edges;
+    std::vector<int> all = edges;
+    std::optional<TopTools_DataMapOfShapeInteger> numbers;
+    for (int line = 1; line <= maker.NbContours(); ++line)
+        for (int i = 1; i <= maker.NbEdges(line); ++i) {
+            if (!own.Add(maker.Edge(line, i)))
+                continue;
+            if (!numbers)
+                numbers = numbersOfEdges(solid);
+            if (const int* const number = numbers->Seek(maker.Edge(line, i)))
+                all.push_back(*number);
+        }
+    return all;
 }
 
 static std::vector<int> edgesAtEndsOf(int edge, const Shape& solid)
@@ -699,7 +712,7 @@ SharedShape roundedWithOthers(const SharedShape& solid, const std::vector<EdgeRa
     };
     std::vector<int> met;
     for (const EdgeRadius& each : edges) {
-        const std::vector<int> line = edgesRoundedWith(*solid, each.edge);
+        const std::vector<int> line = edgesRoundedWith(*solid, {each.edge});
         std::vector<int> beyond = line;
         for (const int edge : line)
             std::ranges::copy(edgesAtEndsOf(edge, *solid), std::back_inserter(beyond));

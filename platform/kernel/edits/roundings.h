@@ -19,7 +19,8 @@ struct Rounding {
     ZrGePoint3d sharp;    // about where its supports would meet without it
 };
 std::vector<Rounding> roundingsOf(const Shape& solid);
-std::vector<int> edgesRoundedWith(const Shape& solid, int edge); // that one first
+// Those first, then the ones that go on from them smoothly.
+std::vector<int> edgesRoundedWith(const Shape& solid, const std::vector<int>& edges);
 
 // The roundings into which the edges run are made anew with them: over the end of another one there is only
 // room for a smaller radius.

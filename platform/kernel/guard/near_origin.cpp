@@ -130,9 +130,9 @@ public:
     {
         return m_kernel->lookingAway(sheets);
     }
-    std::vector<int> roundedWith(const SharedShape& solid, int edge) override
+    std::vector<int> roundedWith(const SharedShape& solid, const std::vector<int>& edges) override
     {
-        return m_kernel->roundedWith(solid, edge);
+        return m_kernel->roundedWith(solid, edges);
     }
     Sight intoFace(const SharedShape& solid, int edge, int face) override
     {

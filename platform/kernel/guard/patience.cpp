@@ -119,10 +119,10 @@ void work(const std::shared_ptr<Edit>& edit, const std::function<ShapeResult()>&
 }
 } // namespace
 
-std::chrono::milliseconds forPartsOf(const Shape& shape)
+std::chrono::milliseconds forPartsOf(const Shape& shape, std::size_t blendedEdges)
 {
     constexpr std::size_t usual = 500;
-    return forParts * (1 + shape.tables().faces.size() / usual);
+    return forParts * (1 + shape.tables().faces.size() / usual) + 100ms * blendedEdges;
 }
 
 ShapeResult donePatiently(std::function<ShapeResult()> task, std::chrono::milliseconds most)

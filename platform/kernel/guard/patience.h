@@ -13,8 +13,8 @@ namespace zr::kernel
 {
 // What changes a face or an edge, and what gives a whole skin another place.
 constexpr std::chrono::milliseconds forParts(3000), forSkins(35000);
-// Bodies of thousands of faces take longer where all goes well, too.
-std::chrono::milliseconds forPartsOf(const Shape& shape);
+// Bodies of thousands of faces take longer where all goes well, too, and so do the rims of wheels.
+std::chrono::milliseconds forPartsOf(const Shape& shape, std::size_t blendedEdges = 0);
 
 // The work owns what it needs and shares it with nobody, as another edit may begin while it still runs.
 ShapeResult donePatiently(std::function<ShapeResult()> work, std::chrono::milliseconds most = forParts);

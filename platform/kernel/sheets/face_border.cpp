@@ -34,7 +34,7 @@ FaceBorder::Place FaceBorder::at(double share) const
     gp_Vec along, u, v, uu, vv, uv;
     BRepAdaptor_Curve(m_edge).D1(parameterAt(share), point, along);
     const gp_Pnt2d flat = flatAt(share);
-    BRepAdaptor_Surface(m_face).D2(flat.X(), flat.Y(), point, u, v, uu, vv, uv);
+    BRepAdaptor_Surface(m_face, false).D2(flat.X(), flat.Y(), point, u, v, uu, vv, uv);
     const gp_Vec normal = u.Crossed(v).Normalized();
     // The face lies to the left of its edges.
     const gp_Vec outwards =

@@ -144,7 +144,7 @@ bool chooseBase(std::vector<double>& chamfer, const SharedShape& solid, const st
         std::swap(chamfer[2], chamfer[3]);
         return true;
     }
-    const std::vector<int> line = shapeKernel()->roundedWith(solid, first);
+    const std::vector<int> line = shapeKernel()->roundedWith(solid, {first});
     return std::ranges::all_of(edges, [&](int edge) { return std::ranges::count(line, edge); });
 }
 
@@ -301,7 +301,7 @@ BlendElsewhere blendOn(const Piece& blend, const Piece& base, int gone)
     };
     const auto mayGo = [&](int edge) {
         return before.isAtPiece(edge, gone) || (gone > 0 && before.isBesideBlend(edge)) ||
-               std::ranges::any_of(shapeKernel()->roundedWith(before.shape(), edge),
+               std::ranges::any_of(shapeKernel()->roundedWith(before.shape(), {edge}),
                                    [&](int other) { return goesWithOther(edge, other); });
     };
     std::vector<double> sizes =

@@ -547,7 +547,7 @@ std::vector<int> NamedParts::piecesOnBlend(const NamedParts& before, int edge, i
 {
     const std::vector<int> pieces = before.piecesAt(edge);
     std::vector<std::unique_ptr<ZrGeCurve3d>> parts;
-    for (const int each : shapeKernel()->roundedWith(before.shape(), edge))
+    for (const int each : shapeKernel()->roundedWith(before.shape(), {edge}))
         if (auto curve = before.shape()->edgeCurve(each)) {
             curve->transformBy(wayOf(pieces.front(), before));
             parts.push_back(std::move(curve));

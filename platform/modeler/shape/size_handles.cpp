@@ -311,7 +311,7 @@ std::vector<int> blendHandlesOf(const Piece& history, const Shape& solid, int fa
 static void setRadius(std::vector<double>& sizes, const SharedShape& base, std::size_t size, double radius)
 {
     const double before = sizes[size];
-    const std::vector<int> line = shapeKernel()->roundedWith(base, static_cast<int>(sizes[size - 1]));
+    const std::vector<int> line = shapeKernel()->roundedWith(base, {static_cast<int>(sizes[size - 1])});
     for (std::size_t i = 2; i < sizes.size(); i += 2)
         if (i == size || (sizes[i] == before && std::ranges::count(line, static_cast<int>(sizes[i - 1]))))
             sizes[i] = radius;
