@@ -808,6 +808,24 @@ TEST(Solids, AreRoundedAndBevelledUpToTheNextEdge)
                 4 * pi * (bore + 2 * half / 3) * half * half, 1e-3);
 }
 
+// The foot of a neck, beside a flat along the shaft that leaves less of the shoulder than the bevel needs.
+TEST(Solids, AreBevelledAtFeetUpToTheSideOfThePart)
+{
+    const zr::Piece neck =
+        zr::combinedPieces(zr::Combination::Unite, {zr::pieceOf(zr::Step::Frustum, {20, 10, 10, 10}),
+                                                    zr::pieceOf(zr::Step::Frustum, {60, 6, 6, 6})});
+    const auto milled = [](const zr::Piece& body) {
+        return zr::combinedPieces(zr::Combination::Subtract, {body, boxAt({17, 0, 0}, {20, 40, 80})});
+    };
+    const ZrGePoint3d foot(0, 6, 10);
+    for (const double size : {1., 2., 3.})
+        EXPECT_NEAR(volumeOf(bevelledAt(foot, milled(neck), size)),
+                    volumeOf(milled(bevelledAt(foot, neck, size))), 1e-3)
+            << size;
+    EXPECT_NEAR(volumeOf(withFilletAt(foot, milled(neck), 1)), volumeOf(milled(withFilletAt(foot, neck, 1))),
+                1e-3);
+}
+
 // The same as if the end had been turned before the flats and the groove were milled.
 TEST(Solids, AreRoundedAndBevelledRoundTheEndOfAShaftWithFlatsAndGrooves)
 {

@@ -162,7 +162,13 @@ bool findEnds(Ring& ring, const ChosenLines& lines)
     return true;
 }
 
-// None: it has room, or the kernel knows better.
+bool endsAt(const TopoDS_Edge& border, const FlatRim& rim)
+{
+    return BRepExtrema_DistShapeShape(rim.edge, border).Value() > rim.reach - tolerance;
+}
+
+// None: it has room, or the kernel knows better: it leads roundings, but no bevels, along the edge of a gap
+// that they reach past.
 std::optional<Ring> ringPastBorder(const Line& line, const ChosenLines& lines, const BevelSize* bevel)
 {
     using Border = FlatRim::Border;
@@ -184,7 +190,8 @@ std::optional<Ring> ringPastBorder(const Line& line, const ChosenLines& lines, c
                 if (met == Border::Unknown || (met != Border::OutOfReach && face.IsSame(rim.side) &&
                                                (met == Border::Gap || !isWithin(border, face))))
                     return {};
-                isPast = isPast || met == Border::Stop;
+                isPast =
+                    isPast || met == Border::Stop || (met == Border::Gap && (bevel || endsAt(border, rim)));
                 ring.hasGaps = ring.hasGaps || met == Border::Gap;
             }
     const auto hasRoom = [&](const FlatRim& rim) { return staysOffAxis(rim, ring.blend); };
