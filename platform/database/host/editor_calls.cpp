@@ -20,10 +20,11 @@ static ZrDbStub* outermostEntity(ZrDbStub* stub)
 
 static void noteChange(ZrDbStub* stub)
 {
-    const ZrDbStub* const whole = outermostEntity(stub);
+    ZrDbStub* const whole = outermostEntity(stub);
     ZrDbImpDatabase& drawing = *stub->database();
-    if (whole->flags & ZrDbStubFlag::Entity && drawing.modelSpace == ZrDbObjectId(whole->owner))
-        drawing.blockExtents().erase(whole->owner); // boxes of other blocks still hold
+    ZrDbStub* const space = whole->flags & ZrDbStubFlag::Entity ? whole->owner : whole;
+    if (drawing.modelSpace == ZrDbObjectId(space))
+        drawing.blockExtents().erase(space); // boxes of other blocks still hold
     else
         drawing.entityChanged();
     if (ZrDbObjectId(stub).objectClass()->isDerivedFrom(ZrDbBlockReference::desc()))
