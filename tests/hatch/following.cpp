@@ -2387,6 +2387,19 @@ TEST_F(FollowingHatches, LeaveRoomForAllOfATextAlsoWhereMostOfItLiesBeside)
     EXPECT_EQ(hatchBesideTexts(), before) << said();
 }
 
+// Turned over its middle, it fills the same box, but reaches across the slanting edge.
+TEST_F(FollowingHatches, LeaveRoomForATextThatAListProgramTurns)
+{
+    type("PLINE 0,0 8,0 0,8 C\nTEXT J MC 3.4,3.4 0.5 -45 turned\n\n(setq e (entget (entlast)))\nHATCH "
+         "1,1\n\n");
+    const std::string before = hatchBesideTexts();
+    type("(entmod (subst (cons 50 (/ pi 4)) (assoc 50 e) e))\n");
+    const std::string followed = hatchBesideTexts();
+    EXPECT_NE(followed, before) << said();
+    type("ERASE L \nHATCH 1,1\n\n");
+    EXPECT_EQ(followed, hatchBesideTexts()) << said();
+}
+
 TEST_F(FollowingHatches, LeaveRoomAgainForSizesThatHaveLainBesideWhileAllWasLarger)
 {
     type("CIRCLE 5,4 3\nPLINE 0,0 10,0 10,8 0,8 C\nLINE -1,2 11,2 \nDIMTXT 1\n"

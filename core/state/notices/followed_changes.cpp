@@ -19,9 +19,15 @@
 #include "modeler/shape_drawing.h"
 #include "modeler/shaped_entity.h"
 
-static bool isText(const ZrDbEntity& entity)
+// The corners of what a text covers, for which hatches leave room; none of anything else.
+static ZrArray<ZrGePoint3d> frameOf(const ZrDbEntity& entity)
 {
-    return ZrDbText::cast(&entity) || ZrDbMText::cast(&entity);
+    ZrArray<ZrGePoint3d> corners;
+    if (const auto* const text = ZrDbText::cast(&entity))
+        text->getBoundingPoints(corners);
+    else if (const auto* const paragraphs = ZrDbMText::cast(&entity))
+        paragraphs->getBoundingPoints(corners);
+    return corners;
 }
 
 static bool isSameRoom(const ZrDbExtents& one, const ZrDbExtents& other)
@@ -73,8 +79,7 @@ FollowedChange::FollowedChange(const ZrDbObject* before) : m_wasErased(before->i
         entity->getStretchPoints(m_corners);
         m_outline = zr::outlineOfView(ZrDbViewport::cast(entity));
         m_edges = edgesOf(*entity);
-        if (isText(*entity))
-            entity->getGeomExtents(m_room);
+        m_frame = frameOf(*entity);
     }
 }
 
@@ -144,9 +149,7 @@ bool FollowedChange::keepsShape(ZrDbObjectId id) const
         return !showsOthers(id) && reference->blockTransform() == m_shown->place &&
                reference->numAttributes() == 0 && // these may say something else
                ShownBlock(*reference).isSamePartAs(*m_shown);
-    ZrDbExtents room;
-    return isText(*entity) && entity->getGeomExtents(room) == Zorv::eOk && isSameRoom(room, m_room) &&
-           keepsPlaces(id);
+    return !m_frame.isEmpty() && std::ranges::equal(frameOf(*entity), m_frame) && keepsPlaces(id);
 }
 
 bool FollowedChange::keepsPlaces(ZrDbObjectId id) const

@@ -8,7 +8,6 @@
 #include <vector>
 
 #include "database/seen_limits.h"
-#include "database/ZrDbExtents.h"
 #include "geometry/matrices.h"
 #include "modeler/moved_places.h"
 #include "modeler/shape.h"
@@ -82,7 +81,7 @@ private:
     zr::SharedShape m_shape;                   // of a solid
     std::vector<zr::SharedShape> m_takenIn;
     ZrArray<ZrGePoint3d> m_corners; // of what else is no curve
-    ZrDbExtents m_room;             // of a text
+    ZrArray<ZrGePoint3d> m_frame;   // of a text
     ZrDbObjectId m_outline;         // of a view, in place of its border
     std::shared_ptr<const ZrDbCurve> m_curve;
     zr::SharedEdges m_edges;                                             // of a mesh
