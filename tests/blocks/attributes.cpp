@@ -140,7 +140,9 @@ TEST_F(Attributes, ThatLieExactlyOnOthersAreTold)
     const std::string once = said();
     EXPECT_EQ(once.find("twice"), once.npos) << once;
     type("COPYCLIP ALL \nPASTEORIG\n");
-    EXPECT_TRUE(hasSaid("exactly on them: 2."));
+    const std::string told = said();
+    EXPECT_NE(told.find("exactly on them: 2."), told.npos) << told;
+    EXPECT_EQ(told.find("exactly on them"), told.rfind("exactly on them")) << "once is enough: " << told;
     type(write + "/twice.csv\n");
     EXPECT_TRUE(hasSaid("the texts of others: 2, the first is row 3."));
     type("-INSERT\nB\n5,9\n\n\n\nhall\n30\n");

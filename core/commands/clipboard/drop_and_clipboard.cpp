@@ -421,7 +421,7 @@ bool CZrClipBoard::Paste(bool asBlock, bool keepCoordinates)
                                                            .asksPlace = !keepCoordinates,
                                                            .originals = comesBack ? cut : none,
                                                            .cutElsewhere = comesBack ? none : cut});
-    if (isPasted)
+    if (isPasted && comesBack && !cut.isEmpty()) // of copies it is told where they are inserted
         added.tellOfDoubled();
     return isPasted;
 }
