@@ -135,6 +135,25 @@ TEST_F(Editing, TurnedAndScaledCopiesTellWhatLiesOnItself)
     }
 }
 
+// They reach as far as before, and erased as doubles they would be missing.
+TEST_F(Editing, SlopesMirroredAtTheirMiddleArentTheSame)
+{
+    const std::string triangle = "PLINE 0,0 9,0 0,9 C\n";
+    for (const std::string& slope :
+         {std::string("WEDGE 0,0 9,5 3\n"), triangle + "REGION L \n", std::string("SOLID 0,0 9,0 0,9  \n"),
+          triangle + "HPNAME SOLID\nHATCH S L  \nERASE 0,4 \n",
+          triangle + "-BLOCK T\n0,0 L \n-INSERT T\n0,0 1 1 0\n"}) {
+        newDrawing();
+        type(slope + "MIRROR ALL  4.5,0 4.5,1 N\n");
+        EXPECT_FALSE(hasSaid("exactly on them")) << slope;
+        type("COPY L  0,0 0,0 \n");
+        EXPECT_TRUE(hasSaid("exactly on them")) << slope;
+    }
+    newDrawing();
+    type("CYLINDER 0,0 2 5\n-ARRAY ALL  P 0,0 5 360 Y\n");
+    EXPECT_TRUE(hasSaid("exactly on them: 1.")) << "a hub";
+}
+
 // A bar that is turned about its middle makes a cross, and no second bar.
 TEST_F(Editing, SymbolsLieOnOthersOnlyWhereTheyLookTheSame)
 {

@@ -1,6 +1,8 @@
 #include "transform/doubled_objects.h"
 
 #include <algorithm>
+#include <cmath>
+#include <memory>
 #include <unordered_map>
 #include <unordered_set>
 #include <utility>
@@ -13,6 +15,7 @@
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbCurve.h"
 #include "database/ZrDbSpace.h"
+#include "geometry/curves3d.h"
 #include "geometry/rounding.h"
 #include "regeneration/seen_parts.h"
 #include "transform/message_names.h"
@@ -52,15 +55,37 @@ bool liesOn(const ZrDbCurve& curve, const ZrDbCurve& other)
     return true;
 }
 
-// Of what reaches equally far. Symbols and texts look the same then, or nearly so.
+// A slope that is mirrored at its own middle reaches as far as before. Texts have no edges.
+bool haveSameEdges(const ZrDbEntity& one, const ZrDbEntity& other)
+{
+    constexpr std::size_t most = 100; // symbols may hold thousands
+    constexpr double beside = 0.3;    // the middle, where it may cross another one
+    std::vector<std::unique_ptr<ZrGeCurve3d>> edges, others;
+    if (one.getEdges(edges) != Zorv::eOk || other.getEdges(others) != Zorv::eOk)
+        return true;
+    for (std::size_t i = 0; i < edges.size(); i += edges.size() / most + 1) {
+        const ZrGeInterval range = edges[i]->interval();
+        const ZrGePoint3d place =
+            edges[i]->evalPoint(std::lerp(range.lowerBound(), range.upperBound(), beside));
+        if (std::ranges::none_of(
+                others, [&](const auto& each) { return isSame(each->closestPointTo(place), place); }))
+            return false;
+    }
+    return true;
+}
+
+// Of what reaches equally far.
 bool areAlike(ZrDbObjectId one, ZrDbObjectId other)
 {
     const ZrDbObjectPointer<ZrDbCurve> curve(one), otherCurve(other);
     if (curve && otherCurve)
         return liesOn(*curve, *otherCurve) && liesOn(*otherCurve, *curve);
     const ZrDbObjectPointer<ZrDbBlockReference> symbol(one), otherSymbol(other);
-    return one.objectClass() == other.objectClass() &&
-           (!symbol || !otherSymbol || symbol->blockTableRecord() == otherSymbol->blockTableRecord());
+    if (one.objectClass() != other.objectClass() ||
+        (symbol && otherSymbol && symbol->blockTableRecord() != otherSymbol->blockTableRecord()))
+        return false;
+    const ZrDbObjectPointer<ZrDbEntity> entity(one), otherEntity(other);
+    return entity && otherEntity && haveSameEdges(*entity, *otherEntity);
 }
 
 // Symbols are the same whatever their attributes say, and may show nothing else.
