@@ -114,6 +114,7 @@ TEST_F(Program, TouchesNoFileThatHasButTheBeginOfAName)
         {"ZOOM W 0,0 5,5\n-VIEW S Plan\nZOOM W 0,0 9,9\n-VIEW\nR\nPlan EG\n(exit (fix (getvar "
          "\"VIEWSIZE\")))\n",
          9},
+        {"-STYLE T DejaVu Sans 0 1 0 N N\n(exit (if (= (getvar \"TEXTSTYLE\") \"T\") 5 4))\n", 5},
         {"-LAYER OFF 0 Y \n(exit (if (minusp (cdr (assoc 62 (tblsearch \"LAYER\" \"0\")))) 5 4))\n", 5},
         // Where no other answer follows, a line of its own is the whole name.
         {"BOX 0,0 1,1 1\nSTLOUT\nALL\n\nB\n" + house + " (2)" + isThere(house + " (2).stl"), 5},
