@@ -139,3 +139,5 @@ enum class ScaleListType : int { All = 0, Imperial = 1, Metric = 2 };
 // `unitIndex` is the place of 1:1, or -1.
 bool zrdbGetDefaultScaleList(ZrScaleEntry*& list, int& count, int& unitIndex, int measurement,
                              bool isProgramsOwn, const ZrDbDatabase* drawing);
+
+ZrString nameOfRatio(double ratio); // "1:75", in digits however small the drawing is

@@ -8,14 +8,6 @@
 #include "variables/system_variables.h"
 #include "viewports/message_names.h"
 
-ZrString nameOfRatio(double ratio)
-{
-    const double times = std::max(ratio, 1 / ratio);
-    constexpr double million = 999999.5; // of six digits, which would be written as 1e+06
-    const ZrString number = ZrString::format(times < million ? L"%.6g" : L"%.0f", times);
-    return ratio < 1 ? L"1:" + number : number + L":1";
-}
-
 namespace
 {
 

@@ -2,9 +2,8 @@
 // 1:40 is 1:200 or 1:480 there.
 #pragma once
 
-#include "runtime/ZrString.h"
+#include "database/annotation_scales.h"
 
-ZrString nameOfRatio(double ratio); // "1:75"
 double unitsOfPaper(bool isMetric); // of the drawing in a millimeter, or an inch; 1: it has no unit
 // Buildings in centimeters and sites in feet are drawn as small as that; smaller ones were meant for the
 // paper. So was a round scale that is an odd one there, where only one of both is metric.

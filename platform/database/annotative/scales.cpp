@@ -283,3 +283,11 @@ ZrDbObjectContextCollection* ZrDbObjectContextManager::contextCollection(const Z
 {
     return name == m_scales.name() ? &m_scales : nullptr;
 }
+
+ZrString nameOfRatio(double ratio)
+{
+    const double times = std::max(ratio, 1 / ratio);
+    constexpr double million = 999999.5; // of six digits, which would be written as 1e+06
+    const ZrString number = ZrString::format(times < million ? L"%.6g" : L"%.0f", times);
+    return ratio < 1 ? L"1:" + number : number + L":1";
+}

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "database/annotation_scales.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
 #include "database/dynamic_blocks.h"
@@ -513,8 +514,7 @@ void ZrDbViewport::subList() const
     listDistance(Message::ListedWidth, width());
     listDistance(Message::ListedHeight, height());
     if (const double scale = customScale(); scale > 0) // the sheet to the model
-        listText(Message::ListedScale,
-                 scale < 1 ? ZrString::format(L"1:%.6g", 1 / scale) : ZrString::format(L"%.6g:1", scale));
+        listText(Message::ListedScale, nameOfRatio(scale));
 }
 
 void ZrDbBlockReference::subList() const

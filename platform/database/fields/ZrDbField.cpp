@@ -162,9 +162,7 @@ ZrString scalesOf(const ZrDbLayout& sheet)
         const double ratio = onPaper(each->customScale(), sheet);
         const ZrString listed = listedScale(ratio, *each);
         std::vector<ZrString>& all = listed.empty() && isSlanting(*each) ? ofSlanting : names;
-        const ZrString name = !listed.empty() ? listed
-                              : ratio < 1     ? ZrString::format(L"1:%.6g", 1 / ratio)
-                                              : ZrString::format(L"%.6g:1", ratio);
+        const ZrString name = listed.empty() ? nameOfRatio(ratio) : listed;
         if (std::ranges::find(all, name) == all.end())
             all.push_back(name);
     }
