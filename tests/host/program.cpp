@@ -264,9 +264,8 @@ TEST_F(Program, TellsByItsExitCodeWhetherAScriptWasDone)
          5},
         // what comes next is no other name for a file that can't be
         {"-PLOT\n\n\n\n\n/nowhere/house.pdf\nN\nY\n(exit (if (findfile \"N.pdf\") 3 4))\n", 4},
-        {"(setq plot (strcat (getenv \"HOME\") \"/Drawing1-Model.pdf\") older (findfile plot))\n"
-         "-PLOT\n\nNowhere\n\n\nhouse.pdf\n\n\n\n\n\n\n\n\n\n"
-         "(exit (if (or older (not (findfile plot))) 0 3))\n",
+        {"-PLOT\n\nNowhere\n\n\nhouse.pdf\n\n\n\n\n\n\n\n\n\n"
+         "(exit (if (findfile (strcat (getenv \"HOME\") \"/Drawing1-Model.pdf\")) 3 0))\n",
          0},
         {"PUBLISH\nLayout1\nFiles\n/nowhere\n\n(exit (if (list-files (getenv \"HOME\") \"*-Layout1.pdf\") 3 "
          "4))\n",
