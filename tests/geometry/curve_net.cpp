@@ -153,6 +153,17 @@ TEST(CurveNet, FindsIslands)
     expectAreas({}, {11, 0});
 }
 
+// Rounding parts the ends of a lake's shore in a plan in millimeters.
+TEST(CurveNet, FindsLargeIslands)
+{
+    for (const double radius : {4e5, 5e5, 7e5, 2e6}) {
+        net.clear();
+        circle({4e6, 4e6}, 8e6);
+        circle({1e6, 8e5}, radius);
+        EXPECT_EQ(areas({5e6, 5e6}).size(), 2u) << radius;
+    }
+}
+
 TEST(CurveNet, BridgesGapsAndTellsTangentsApart)
 {
     net.clear();

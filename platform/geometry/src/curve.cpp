@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <cmath>
 #include <memory>
+#include <numbers>
 
 namespace
 {
@@ -356,8 +357,18 @@ double ZrGeCurve3d::area(double from, double to, const ZrGePlane& plane) const
     return sum;
 }
 
+// Rounding alone parts the ends of a large circle.
+static bool goesAllRound(const ZrGeCurve3d& curve)
+{
+    constexpr double fullTurn = 2 * std::numbers::pi, rounding = 8 * 0x1p-52 * fullTurn;
+    return (curve.type() == ZrGe::kCircArc3d || curve.type() == ZrGe::kEllipArc3d) &&
+           curve.interval().length() >= fullTurn - rounding;
+}
+
 bool ZrGeCurve3d::isClosed(const ZrGeTol& tol) const
 {
+    if (goesAllRound(*this))
+        return true;
     ZrGePoint3d start, end;
     return hasStartPoint(start) && hasEndPoint(end) && start.isEqualTo(end, tol) &&
            !isKindOf(ZrGe::kLinearEnt3d);
