@@ -46,9 +46,10 @@ public:
     //   eMissingLinetype   a layer keeps its linetype
     //   eMissingLayers     some of the state's layers are gone
     // The layer that was current is so again. In a viewport, layers that the state hides are frozen, and
-    // others thawed, there alone.
+    // others thawed, there alone. Unseen are missing ones, or in a viewport those that it can't show, as the
+    // whole drawing hides them.
     Zorv::ErrorStatus restoreLayerState(const wchar_t* name, ZrDbObjectId viewport = {},
-                                        ZrArray<ZrString>* missing = nullptr);
+                                        ZrArray<ZrString>* unseen = nullptr);
     // Frozen layers and looks of that viewport alone through which the state was saved, if there was one.
     Zorv::ErrorStatus showAsSaved(const wchar_t* name, ZrDbObjectId viewport);
     Zorv::ErrorStatus renameLayerState(const wchar_t* name, const wchar_t* newName);

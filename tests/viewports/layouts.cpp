@@ -734,6 +734,21 @@ TEST_F(Layouts, TakePartsOfTheModelAtAScale)
     EXPECT_TRUE(hasSaid("no view of the model"));
 }
 
+// A viewport can hide what others show, but can't show what is off everywhere: an act without its set.
+TEST_F(Layouts, TellWhatViewportsCannotShowAsItIsOffEverywhere)
+{
+    type("-LAYER N ONE,TWO\nOFF ONE\n\n-VIEW S ACT\n-VIEW LA ACT\nS\n\n-LAYER ON ONE\nOFF TWO\n\nTILEMODE "
+         "0\n");
+    said();
+    for (const char* shown :
+         {"MVIEW NA ACT\n6,3 ", "MVIEW 0,0 3,3 MSPACE\n-VIEW R ACT\n", "VPLAYER T ONE,TWO\nC \n"}) {
+        type(shown);
+        const std::string told = said();
+        EXPECT_NE(told.find("in the whole drawing"), told.npos) << shown << told;
+        EXPECT_NE(told.find("TWO"), told.npos) << shown << told;
+    }
+}
+
 TEST_F(Layouts, OfferScalesForNewViewportsInAMenu)
 {
     type("-VIEW W PART\n10,2 14,6\nTILEMODE 0\nERASE ALL \nMVIEW NA PART\n");

@@ -183,15 +183,17 @@ void change(const ZrDbObjectIdArray& viewports, const ZrDbObjectIdArray& layers,
         sayLoss(Message::ViewportsAreLocked, locked);
 }
 
-// Says so of the first frozen layer only.
-void warnOfFrozen(const ZrDbObjectIdArray& layers)
+// Says so of the first one only.
+void warnOfHidden(const ZrDbObjectIdArray& layers)
 {
     constexpr int wantsNoWarnings = 2;
     if (getSysVarInt(L"EXPERT") >= wantsNoWarnings)
         return;
     for (const ZrDbObjectId id : layers)
-        if (const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(id); layer && layer->isFrozen()) {
-            sayLoss(Message::IsFrozenEverywhere, layer->getName());
+        if (const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(id);
+            layer && (layer->isFrozen() || layer->isOff())) {
+            sayLoss(layer->isFrozen() ? Message::IsFrozenEverywhere : Message::IsOffEverywhere,
+                    layer->getName());
             return;
         }
 }
@@ -208,7 +210,7 @@ void changeLayers(Change how)
     if (viewports.isEmpty())
         return;
     if (how == thaw)
-        warnOfFrozen(layers);
+        warnOfHidden(layers);
     change(viewports, layers, how);
     synchZorvDisplay(true); // what each view says there would push the next line out of sight
     tellOtherSheets(viewports, Message::OtherSheetsToo);

@@ -11,7 +11,6 @@
 #include "database/symbol_search.h"
 #include "database/symbol_tables.h"
 #include "database/ZrDbDatabase.h"
-#include "database/ZrDbLayerStateManager.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbViewport.h"
@@ -176,8 +175,8 @@ void insert(const PartOfModel& part)
     const ZrDbObjectId id = show(part, outline.area(), outline.scale().name);
     if (const ZrDbObjectPointer<ZrDbViewport> viewport(id, ZrDb::kForWrite); viewport)
         viewport->setLocked();
-    if (!id.isNull() && !part.layerState.empty())
-        curDwg->getLayerStateManager()->restoreLayerState(part.layerState, id);
+    if (!id.isNull())
+        restoreLayersOfView(part.layerState, id);
 }
 
 // Nothing of the host but what stands on one layer: where a reference to the other drawing does.

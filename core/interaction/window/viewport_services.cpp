@@ -243,6 +243,21 @@ static bool goWhereViewIsSeen(bool isOfSheet, ZrDbObjectId layout)
     return zredPspace() == Zorv::eOk;
 }
 
+void restoreLayersOfView(const ZrString& layerState, ZrDbObjectId viewport)
+{
+    if (layerState.empty())
+        return;
+    ZrArray<ZrString> hidden;
+    if (curDwg->getLayerStateManager()->restoreLayerState(
+            layerState, viewport, viewport.isNull() ? nullptr : &hidden) == Zorv::eCurrentLayerKept)
+        tellLoss(L"\n" + wordsOf(Message::CurrentStays));
+    ZrString names;
+    for (const ZrString& each : hidden)
+        names += (names.empty() ? L"" : L", ") + each;
+    if (!names.empty())
+        sayLoss(Message::LayersStayHidden, names);
+}
+
 // What a view shows besides its part of the drawing: layers, and annotations for its scale.
 static void restoreContent(const ZrString& layerState, const ZrString& annotationScale)
 {
@@ -250,10 +265,7 @@ static void restoreContent(const ZrString& layerState, const ZrString& annotatio
         scale && !workingInPaperSpace() && !getSysVarString(L"CANNOSCALE").equalsNoCase(annotationScale))
         BagVars::setAnnoScale(scale.get(), L"CANNOSCALE");
     const bool isThroughViewport = !isTileModeOn() && !workingInPaperSpace();
-    if (!layerState.empty() && curDwg->getLayerStateManager()->restoreLayerState(
-                                   layerState, isThroughViewport ? GetCurVP()->recordId() : ZrDbObjectId()) ==
-                                   Zorv::eCurrentLayerKept)
-        tellLoss(L"\n" + wordsOf(Message::CurrentStays));
+    restoreLayersOfView(layerState, isThroughViewport ? GetCurVP()->recordId() : ZrDbObjectId());
 }
 
 Zorv::ErrorStatus zredRestoreCurrentView(ZrDbObjectId id)

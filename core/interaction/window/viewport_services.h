@@ -40,6 +40,8 @@ Zorv::ErrorStatus zredGetCurUCSInfo(ZrString& name, ZrDbObjectId& id);
 Zorv::ErrorStatus zredGetCurrentView(ZrDbViewTableRecord& view);
 Zorv::ErrorStatus zredSetCurrentView(const ZrDbViewTableRecord* view, const ZrDbViewport* viewport);
 Zorv::ErrorStatus zredRestoreCurrentView(ZrDbObjectId namedView);
+// What it shows of the layers, in one viewport of a sheet; null: in the whole drawing.
+void restoreLayersOfView(const ZrString& layerState, ZrDbObjectId viewport);
 bool zredCompareToCurrentViewport(const ZrDbViewTableRecord* view); // not its target, twist and lens
 bool vec_eq(const double* a, const double* b);
 

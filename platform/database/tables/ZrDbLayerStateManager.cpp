@@ -216,6 +216,12 @@ bool isHidden(const LayerState& state)
            !(state.switches & Manager::kOn);
 }
 
+// In a viewport that should show it. Null: it is gone.
+bool staysHidden(const LayerState& state, const ZrDbLayerTableRecord* layer, ZrDbObjectId viewport)
+{
+    return layer && !viewport.isNull() && !isHidden(state) && (layer->isOff() || layer->isFrozen());
+}
+
 // Null: the drawing has no such linetype, or the look names none.
 ZrDbObjectId linetypeOf(const Look& look, const ZrDbDatabase& drawing)
 {
@@ -442,7 +448,7 @@ static bool freezesCurrent(const ZrDbDatabase& drawing, const resbuf* item)
 }
 
 Zorv::ErrorStatus ZrDbLayerStateManager::restoreLayerState(const wchar_t* name, ZrDbObjectId viewport,
-                                                           ZrArray<ZrString>* missing)
+                                                           ZrArray<ZrString>* unseen)
 {
     resbuf* found = nullptr;
     if (const Zorv::ErrorStatus status = read(name, found); status != Zorv::eOk)
@@ -471,10 +477,10 @@ Zorv::ErrorStatus ZrDbLayerStateManager::restoreLayerState(const wchar_t* name, 
             status = apply(state, mask, *layer);
         else if (layer)
             (isHidden(state) ? hidden : seen).append(layer->objectId());
-        else if (!isDependentLayerState(state.name)) // else its reference is gone, and all of it
+        else if (viewport.isNull() && !isDependentLayerState(state.name)) // else its reference is gone
             status = Zorv::eMissingLayers;
-        if (status == Zorv::eMissingLayers && missing)
-            missing->append(state.name);
+        if (unseen && (status == Zorv::eMissingLayers || staysHidden(state, layer, viewport)))
+            unseen->append(layer ? layer->getName() : state.name);
         if (status != Zorv::eOk && warning != Zorv::eCurrentLayerKept) // which no other one may hide
             warning = status;
     }
