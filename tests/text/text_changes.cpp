@@ -222,6 +222,29 @@ TEST_F(TextChanges, OfNotesWithLeadersAndTheirStyles)
     EXPECT_EQ(variable<double>(L"MLEADERSCALE"), 3);
 }
 
+// "Sheet 7", whose number follows the drawing, also after somebody has changed the words beside it.
+TEST_F(TextChanges, TakeFieldsInDimensionsAndNotes)
+{
+    newDrawing();
+    addNote(L"Door");
+    type("(setq note (entlast) size (entmakex '((0 . \"DIMENSION\") (70 . 0) (10 0 3 0) (13 0 0 0) (14 5 0 "
+         "0))))\n");
+    const struct {
+        std::string object, text;
+    } rows[] = {{"note", "304"}, {"size", "1"}};
+    for (const auto& [object, text] : rows) {
+        const auto written = [&, tell = "(cdr (assoc " + text + " (entget " + object + ")))\n"] {
+            said();
+            type(tell);
+            return said();
+        };
+        type("USERI1 7\nTEXTEDIT !" + object + "\nSheet %<\\ZrVar USERI1>%\n\n\n");
+        EXPECT_NE(written().find("\"Sheet 7\""), std::string::npos) << said();
+        type("TEXTEDIT !" + object + "\nPage %<\\ZrVar USERI1>%\n\n\nUSERI1 8\nREGEN\n");
+        EXPECT_NE(written().find("\"Page 8\""), std::string::npos) << object;
+    }
+}
+
 // Schedules in two languages lie at one place, each frozen where the other one is seen.
 TEST_F(TextChanges, OfTablesAreMadeInThatWhichTheViewportShows)
 {

@@ -110,7 +110,7 @@ void TextSearchUtil::write(const SearchedText& text, const ZrString& contents)
     } else if (auto* const leader = ZrDbMLeader::cast(entity.object())) {
         if (const std::unique_ptr<ZrDbMText> note = leader->mtext()) {
             note->setContents(contents);
-            leader->setMText(*note);
+            zrdbWriteEditedNote(*leader, *note);
         }
     } else if (ZrDbField::hasFields(entity.object())) {
         zrdbWriteEditedText(entity.object(), contents); // they stay

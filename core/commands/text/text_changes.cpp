@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "application/alerts.h"
+#include "application/current_drawing.h"
 #include "application/say.h"
 #include "commandloop/editing_services.h"
 #include "database/classic_print.h"
@@ -165,6 +166,18 @@ private:
     std::unique_ptr<ZrDbMLeader> m_rest;
 };
 
+// What the symbol of a note says can't follow anything.
+ZrString withoutFields(const ZrString& typed)
+{
+    if (!zrdbHasFields(typed))
+        return typed;
+    ZrDbField reader;
+    reader.setFieldCode(typed, curDwg);
+    reader.evaluate();
+    say(Message::FieldsInNoteAreTexts, reader.childCount());
+    return reader.getFieldCode(ZrDbField::kEvaluatedText);
+}
+
 // A text, or those of a block one after the other, until the user has had enough.
 void changeNote(ZrDbObjectId id, const ZrDbMLeader& copy)
 {
@@ -174,7 +187,7 @@ void changeNote(ZrDbObjectId id, const ZrDbMLeader& copy)
         const ShownRest rest(id);
         zredSetExistingMText(true);
         if (zrEditMTextInteractive(text.get(), true, &settings))
-            change<ZrDbMLeader>(id, [&](ZrDbMLeader& leader) { leader.setMText(*text); });
+            change<ZrDbMLeader>(id, [&](ZrDbMLeader& leader) { zrdbWriteEditedNote(leader, *text); });
         return;
     }
     const std::vector<ZrDbObjectId> definitions = copy.blockAttributes();
@@ -187,7 +200,7 @@ void changeNote(ZrDbObjectId id, const ZrDbMLeader& copy)
         if (!exit)
             return;
         change<ZrDbMLeader>(id, [&](ZrDbMLeader& leader) {
-            leader.setBlockAttributeValue(definitions[i], text.textString());
+            leader.setBlockAttributeValue(definitions[i], withoutFields(text.textString()));
         });
         if (exit == lastTextExit)
             return;

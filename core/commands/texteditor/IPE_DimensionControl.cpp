@@ -2,6 +2,7 @@
 
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbField.h"
 #include "database/ZrDbMText.h"
 #include "texteditor/constraint_texts.h"
 #include "texteditor/texteditor.h"
@@ -88,7 +89,7 @@ void IPE_DimensionControl::update_after_edit(ZrDbDimension& original) const
     if (text == value)
         text = {};
     if (text != m_textBefore && !(text.empty() && m_textBefore == value))
-        original.setDimensionText(text.c_str());
+        zrdbWriteEditedText(&original, text);
 }
 
 int IPEInvokeEditorOnDimension(ZrDbObjectId id)

@@ -8,6 +8,7 @@
 #include "database/editor_hooks.h"
 #include "database/fields/field_code.h"
 #include "database/fields/shown_places.h"
+#include "database/multileaders/mleader_data.h"
 #include "database/stub.h"
 #include "database/text/words_in_symbol.h"
 #include "database/ZrDbAttribute.h"
@@ -44,6 +45,8 @@ const ZrString* writtenText(const ZrDbObject& object)
         return &text->textString();
     if (const auto* const dimension = ZrDbDimension::cast(&object))
         return &dimension->dimensionText();
+    if (const auto* const note = ZrDbMLeader::cast(&object))
+        return note->look().contentKind == ZrMLeaderLook::Text ? &zr::dataOf(note).contents : nullptr;
     const auto* const paragraphs = ZrDbMText::cast(&object);
     return paragraphs ? &paragraphs->contents() : nullptr;
 }
@@ -52,7 +55,7 @@ int textFlagOf(const ZrDbObject& object)
 {
     const auto* const attribute = ZrDbTaggedText::cast(&object);
     const bool hasParagraphs = ZrDbMText::cast(&object) || ZrDbDimension::cast(&object) ||
-                               (attribute && attribute->isMTextAttribute());
+                               ZrDbMLeader::cast(&object) || (attribute && attribute->isMTextAttribute());
     return hasParagraphs ? ZrDbField::kParagraphText : ZrDbField::kEvaluatedText;
 }
 
@@ -76,6 +79,8 @@ Status write(ZrDbObject& object, const ZrString& text)
         return line->setTextString(text);
     if (auto* const dimension = ZrDbDimension::cast(&object))
         return dimension->setDimensionText(text);
+    if (auto* const note = ZrDbMLeader::cast(&object))
+        return zr::writeNote(*note, text);
     auto* const paragraphs = ZrDbMText::cast(&object);
     return paragraphs ? paragraphs->setContents(text) : Zorv::eNotThatClass;
 }
@@ -412,6 +417,16 @@ Status zrdbWriteEditedText(ZrDbObject* text, const ZrString& edited)
     if (text && textFlagOf(*text) == ZrDbField::kParagraphText)
         typed = zr::fieldsAsTyped(typed);
     return zrdbWriteText(text, typed);
+}
+
+Status zrdbWriteEditedNote(ZrDbMLeader& note, const ZrDbMText& edited)
+{
+    const ZrString before = zrdbShownText(&note);
+    if (const Status status = note.setMText(edited); status != Zorv::eOk)
+        return status;
+    const ZrString now = zrdbShownText(&note);
+    std::ignore = write(note, before); // its fields are known by what they have written
+    return zrdbWriteEditedText(&note, now);
 }
 
 // A program that translates a text only knows what its fields have shown: those beside its words stay.

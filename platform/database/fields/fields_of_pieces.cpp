@@ -7,6 +7,7 @@
 #include "database/text/field_places.h"
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbField.h"
+#include "database/ZrDbMLeader.h"
 #include "database/ZrDbTable.h"
 
 namespace
@@ -31,9 +32,9 @@ int fieldsOf(const ZrDbEntity& entity)
 }
 
 // The piece shows the value with others, and codes for the looks.
-ZrString withFieldOf(const ZrDbDimension& dimension, const ZrDbObject* piece)
+ZrString withFieldOf(const ZrDbEntity& whole, const ZrDbObject* piece)
 {
-    return zr::presentField(dimension)->typedAfterEdit(zrdbShownText(piece), ZrDbField::kParagraphText);
+    return zr::presentField(whole)->typedAfterEdit(zrdbShownText(piece), ZrDbField::kParagraphText);
 }
 
 std::vector<ZrString> piecesWithFields(const ZrDbEntity& whole, const ZrDbObjectIdArray& pieces)
@@ -43,9 +44,9 @@ std::vector<ZrString> piecesWithFields(const ZrDbEntity& whole, const ZrDbObject
     if (const auto* const table = ZrDbTable::cast(&whole))
         return zr::piecesWithFields(*table);
     std::vector<ZrString> shown;
-    if (const auto* const dimension = ZrDbDimension::cast(&whole))
+    if (ZrDbDimension::cast(&whole) || ZrDbMLeader::cast(&whole))
         for (const ZrDbObjectId id : pieces)
-            shown.push_back(withFieldOf(*dimension, ZrDbObjectPointer<ZrDbObject>(id).object()));
+            shown.push_back(withFieldOf(whole, ZrDbObjectPointer<ZrDbObject>(id).object()));
     return shown;
 }
 

@@ -269,6 +269,19 @@ Status ZrDbMLeader::setMText(const ZrDbMText& text)
     return status;
 }
 
+Status zr::writeNote(ZrDbMLeader& leader, const ZrString& contents)
+{
+    const std::unique_ptr<ZrDbMText> text = leader.mtext();
+    if (text && !contents.empty()) {
+        text->enlarge(1 / leader.size());
+        text->setContents(contents);
+        text->enlarge(leader.size());
+        if (const Status status = leader.setMText(*text); status != Zorv::eOk)
+            return status;
+    }
+    return change(&leader, true, [&] { dataOf(&leader).contents = contents; });
+}
+
 std::vector<ZrDbObjectId> ZrDbMLeader::blockAttributes() const
 {
     return contentType() == ZrMLeaderLook::Block ? zr::definitionsToFill(look().block)

@@ -45,5 +45,6 @@ public:
 
 MLeaderData& dataOf(const ZrDbMLeader* leader);
 Zorv::ErrorStatus takeText(ZrDbMLeader& leader, const ZrDbMText& text); // its lines stay where they are
+Zorv::ErrorStatus writeNote(ZrDbMLeader& leader, const ZrString& contents);
 
 } // namespace zr
