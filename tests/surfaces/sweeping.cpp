@@ -705,12 +705,12 @@ TEST_F(SweptSolids, LeanWhereArcsMeetAtACorner)
     EXPECT_NEAR(volume(), (areaAfter(0) + 4 * areaAfter(inwards / 2) + areaAfter(inwards)) / 3, 1e-3);
 }
 
-TEST_F(SweptSolids, LeanNoFurtherThanArcsMeet)
+// Beside a cusp they go on straight, as what OFFSET makes there does.
+TEST_F(SweptSolids, LeanFurtherThanArcsMeet)
 {
     type("ZOOM W -20,-60 60,20\nPLINE 0,-40 40,-40 40,0 A S 30,4 20,0 S 10,4 0,0 L C\nEXTRUDE L\n\nTaper 5 "
          "60\n");
-    EXPECT_TRUE(hasSaid("taper is too steep"));
-    EXPECT_TRUE(volumesOf(database()).empty());
+    EXPECT_NEAR(volume(), 78645.34, 0.1);
 
     type("ERASE ALL \nPLINE 0,0 20,0 20,20 0,20 C\nCIRCLE 10,3 3\nREGION ALL \nSUBTRACT 20,10 \n10,6 \n");
     type("EXTRUDE L\n\nTaper 5 3\n"); // the hole would open through the edge that it touches
@@ -1251,16 +1251,20 @@ TEST_F(SweptSolids, AreWhatTheyShouldBeWhereTheKernelFails)
 }
 
 // What lies beside a path is as large as OFFSET says. Where a round bay meets a wall the sides were straight
-// for a while, and the first corner stayed open; so it did at tips that bend freely.
+// for a while, and the first corner stayed open; so it did at tips that bend freely, and in tracery.
 TEST_F(SweptSolids, MeetInMitresBesideBends)
 {
     const struct {
         const char* path;
         double precision;
-    } cases[] = {{"PLINE 0,0 52,0 52,40 36,40 A S 26,50 16,40 L 0,40 C\n", 1e-6},
-                 {"PLINE 0,0 52,0 52,28 A S 43.514719,31.514719 40,40 L 0,40 C\n", 1e-6},
-                 {"PLINE 0,0 A S 20,-6 40,0 S 46,20 40,40 S 20,46 0,40 L C\n", 1e-6},
-                 {"SPLINE 25,0 38,19 25,45 \nMIRROR L\n\n25,0 25,1 N\nJOIN ALL\n\n", 3e-3}};
+    } cases[] = {
+        {"PLINE 0,0 52,0 52,40 36,40 A S 26,50 16,40 L 0,40 C\n", 1e-6},
+        {"PLINE 0,0 52,0 52,28 A S 43.514719,31.514719 40,40 L 0,40 C\n", 1e-6},
+        {"PLINE 0,0 A S 20,-6 40,0 S 46,20 40,40 S 20,46 0,40 L C\n", 1e-6},
+        {"(entmake '((0 . \"LWPOLYLINE\") (90 . 4) (70 . 1) (10 42 8) (42 . 1.5) (10 42 32) (42 . 1.5) "
+         "(10 18 32) (42 . 1.5) (10 18 8) (42 . 1.5)))\n", // cusps of tracery
+         1e-6},
+        {"SPLINE 25,0 38,19 25,45 \nMIRROR L\n\n25,0 25,1 N\nJOIN ALL\n\n", 3e-3}};
     for (const auto& each : cases)
         for (const auto& [side, place] : {std::pair("83", "100,60"), {"77", "25,20"}}) {
             type("ZOOM W -20,-20 120,70\n" + std::string(each.path) + "(setq path (entlast))\nAREA O L\n");

@@ -152,11 +152,17 @@ struct Piece {
     gp_Vec2d way;                // at its start
     double length = 0, bend = 0; // the latter is 1 / radius, below 0 to the right
     std::shared_ptr<const FlatSpline> spline = nullptr;
+    bool goesOnStraight = false; // an arc, beyond its ends
 
     bool isSpline() const { return spline != nullptr; }
     bool isStraight() const { return bend == 0 && !spline; }
     gp_Pnt2d center() const { return start.Translated(leftOf(way) / bend); }
-    gp_Vec2d wayAt(double place) const { return spline ? spline->at(place).way : way.Rotated(place * bend); }
+    // 0 on the arc itself, else how far before or behind it.
+    double beyond(double place) const { return goesOnStraight ? place - std::clamp(place, 0., length) : 0; }
+    gp_Vec2d wayAt(double place) const
+    {
+        return spline ? spline->at(place).way : way.Rotated((place - beyond(place)) * bend);
+    }
     Spot spotAt(double place) const
     {
         return spline ? spline->at(place) : Spot{at(place), wayAt(place), 1, bend};
@@ -167,7 +173,7 @@ struct Piece {
         if (spline)
             return spline->at(place).point.Translated(left * aside);
         return isStraight() ? start.Translated(way * place + left * aside)
-                            : center().Translated(left * (aside - 1 / bend));
+                            : center().Translated(left * (aside - 1 / bend) + wayAt(place) * beyond(place));
     }
     double asideOf(const gp_Pnt2d& point) const
     {
@@ -177,6 +183,8 @@ struct Piece {
         }
         if (isStraight())
             return gp_Vec2d(start, point).Dot(leftOf(way));
+        if (const double place = placeOf(point, length / 2); beyond(place) != 0)
+            return gp_Vec2d(at(place), point).Dot(leftOf(wayAt(place)));
         return 1 / bend - std::copysign(center().Distance(point), bend);
     }
     double placeOf(const gp_Pnt2d& point, double about) const
@@ -185,8 +193,12 @@ struct Piece {
             return spline->nearest(point);
         if (isStraight())
             return gp_Vec2d(start, point).Dot(way);
-        const double turn = gp_Vec2d(center(), at(about)).Angle(gp_Vec2d(center(), point));
-        return about + turn / bend;
+        const double turn = gp_Vec2d(center(), at(about)).Angle(gp_Vec2d(center(), point)),
+                     place = about + turn / bend;
+        if (beyond(place) == 0)
+            return place;
+        const double end = place - beyond(place);
+        return end + gp_Vec2d(at(end), point).Dot(wayAt(end));
     }
 };
 
@@ -212,8 +224,10 @@ public:
     {
         if (isSmooth())
             return m_after.at(0, aside);
-        if (isFlat())
-            return m_after.at(aside * std::tan(m_turn / 2), aside);
+        const double place = aside * std::tan(m_turn / 2);
+        const bool meetsStraight = (m_before.goesOnStraight || m_after.goesOnStraight) && place < 0;
+        if (isFlat() || meetsStraight)
+            return m_after.at(place, aside);
         if (m_before.spline || m_after.spline)
             return splinesMeet(aside);
         return m_before.isStraight()  ? lineMeets(m_before, m_after, aside)
@@ -383,20 +397,35 @@ private:
         return pipe.Shape();
     }
 
-    TopoDS_Shape sidesBetween(const Piece& piece, double from, double to) const
+    TopoDS_Shape straightSides(const Piece& piece, double from, double to) const
     {
-        if (piece.spline)
-            return sidesAlong(piece, from, to);
-        const TopoDS_Wire start = sectionAt(piece, from);
-        if (piece.isStraight())
-            return BRepPrimAPI_MakePrism(start, gp_Vec(inSpace(piece.way)) * (to - from)).Shape();
-        if ((to - from) * std::fabs(piece.bend) > 2 * std::numbers::pi)
+        return BRepPrimAPI_MakePrism(sectionAt(piece, from), gp_Vec(inSpace(piece.wayAt(from))) * (to - from))
+            .Shape();
+    }
+
+    TopoDS_Shape sidesRound(const Piece& piece, double from, double to) const
+    {
+        const double turn = (to - from) * std::fabs(piece.bend);
+        if (turn > 2 * std::numbers::pi)
             throw Refusal(Zorv::eBlendTooLarge);
         const gp_Dir up = m_plane.Position().Direction();
-        return BRepPrimAPI_MakeRevol(start,
-                                     gp_Ax1(inSpace(piece.center()), piece.bend > 0 ? up : up.Reversed()),
-                                     (to - from) * std::fabs(piece.bend))
-            .Shape();
+        const gp_Ax1 axis(inSpace(piece.center()), piece.bend > 0 ? up : up.Reversed());
+        return BRepPrimAPI_MakeRevol(sectionAt(piece, from), axis, turn).Shape();
+    }
+
+    std::vector<TopoDS_Shape> sidesBetween(const Piece& piece, double from, double to) const
+    {
+        if (piece.spline)
+            return {sidesAlong(piece, from, to)};
+        if (piece.isStraight())
+            return {straightSides(piece, from, to)};
+        const double first = from - piece.beyond(from), last = to - piece.beyond(to);
+        std::vector<TopoDS_Shape> sides{sidesRound(piece, first, last)};
+        if (from < first)
+            sides.push_back(straightSides(piece, from, first));
+        if (last < to)
+            sides.push_back(straightSides(piece, last, to));
+        return sides;
     }
 
     // Through the whole section, and a little beyond.
@@ -443,15 +472,16 @@ private:
         const Mitre *before = mitreBefore(number), *behind = mitreBehind(number);
         const Range& reach = m_reaches[number];
         const double more = 0.1 * m_aside.size();
-        const TopoDS_Shape sides =
+        const std::vector<TopoDS_Shape> sides =
             sidesBetween(piece, before ? reach.low - more : 0, behind ? reach.high + more : piece.length);
         if (!before && !behind) {
-            faces.push_back(sides);
+            std::ranges::copy(sides, std::back_inserter(faces));
             return;
         }
         BRepAlgoAPI_Splitter cut;
         TopTools_ListOfShape cuttings, walls;
-        cuttings.Append(sides);
+        for (const TopoDS_Shape& side : sides)
+            cuttings.Append(side);
         for (const Mitre* mitre : {before, behind})
             if (mitre)
                 walls.Append(wallAt(*mitre));
@@ -564,17 +594,28 @@ std::optional<FlatPath> flatPathOf(const TopoDS_Wire& path)
 }
 } // namespace
 
-TopoDS_Shape moulding(const TopoDS_Wire& path, const TopoDS_Wire& section, bool isSolid)
+static TopoDS_Shape moulding(const FlatPath& path, const TopoDS_Wire& section, bool isSolid)
 {
-    const std::optional<FlatPath> flat = flatPathOf(path);
-    if (!flat)
-        return {};
     const auto whole = [&] {
-        const Moulding body(*flat, section);
+        const Moulding body(path, section);
         return body.stands() ? guarded([&] { return body.body(isSolid); }, TopoDS_Shape()) : TopoDS_Shape();
     };
     // What is too narrow a bend for sides beside a spline may suit others who sweep.
-    return std::ranges::any_of(flat->pieces, &Piece::isSpline) ? guarded(whole, TopoDS_Shape()) : whole();
+    return std::ranges::any_of(path.pieces, &Piece::isSpline) ? guarded(whole, TopoDS_Shape()) : whole();
+}
+
+TopoDS_Shape moulding(const TopoDS_Wire& path, const TopoDS_Wire& section, bool isSolid)
+{
+    std::optional<FlatPath> flat = flatPathOf(path);
+    if (!flat)
+        return {};
+    try {
+        return moulding(*flat, section, isSolid);
+    } catch (const Refusal&) { // perhaps of arcs that curl away from their corner, as at cusps of tracery
+        for (Piece& piece : flat->pieces)
+            piece.goesOnStraight = piece.bend != 0;
+        return moulding(*flat, section, isSolid);
+    }
 }
 
 bool hasBentMitre(const TopoDS_Wire& path)

@@ -463,7 +463,8 @@ TopoDS_Shape madeAlong(const TopoDS_Wire& path, const BRepAdaptor_CompCurve& cur
             return isLedFreely ? straight(isRound ? Stance::Free : Stance::Upright) : TopoDS_Shape();
         };
         const auto mitred = [&] {
-            return wishes.banks || uprightOf(curve) ? TopoDS_Shape() : moulding(path, section, isSolid);
+            const bool isUpright = !wishes.banks && uprightOf(curve);
+            return isUpright ? TopoDS_Shape() : moulding(path, section, isSolid);
         };
         const auto waving = [&] {
             return isRound && !wishes.banks && uprightOf(curve) ? straight(Stance::Upright) : TopoDS_Shape();
