@@ -52,7 +52,7 @@ bool isSeenOn(const ZrDbCurve& curve, const ZrGeMatrix3d& toPlane, ZrGePoint2d p
     return place.distanceTo({flat.x, flat.y}) <= width;
 }
 
-static IndexedOutline outlineAlong(const ZrDbCurve& curve, const zr::PlaceInPlane& here, double fineness)
+IndexedOutline outlineSeenOf(const ZrDbCurve& curve, const zr::PlaceInPlane& here, double fineness)
 {
     const std::unique_ptr<ZrGeCurve3d> shape(curve.toGeCurve());
     std::vector<ZrGePoint2d> line;
@@ -65,7 +65,7 @@ static IndexedOutline outlineAlong(const ZrDbCurve& curve, const zr::PlaceInPlan
 }
 
 SeenCurve::SeenCurve(const ZrDbCurve& curve, const zr::PlaceInPlane& here, double width)
-    : m_thereAndBack(outlineAlong(curve, here, width / 4)), m_width(width)
+    : m_thereAndBack(outlineSeenOf(curve, here, width / 4)), m_width(width)
 {
 }
 

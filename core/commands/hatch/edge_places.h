@@ -17,6 +17,8 @@ std::vector<ZrGePoint3d> placesNear(const ZrDbCurve& curve, int count, const ZrG
 bool isOn(const ZrDbCurve& curve, const ZrGePoint3d& place, double width);
 // In the plane, whatever the curve's height.
 bool isSeenOn(const ZrDbCurve& curve, const ZrGeMatrix3d& toPlane, ZrGePoint2d place, double width);
+// For many places: there and back along the curve, as it is seen.
+IndexedOutline outlineSeenOf(const ZrDbCurve& curve, const zr::PlaceInPlane& here, double fineness);
 // The same of a curve that is asked about thousands of places.
 class SeenCurve
 {

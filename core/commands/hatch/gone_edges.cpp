@@ -185,21 +185,40 @@ bool GoneEdges::goOnIn(ZrDbObjectId id) const
 {
     constexpr std::ptrdiff_t mostCrossings = 3;
     const std::optional<zr::FlatBox> box = boxIn(m_toPlane, id);
-    const auto mayMeet = [&](const Edge& edge) { return !box || box->meets(edge.box); };
-    if (std::ranges::none_of(m_edges, mayMeet))
+    std::vector<const Edge*> near;
+    for (const Edge& edge : m_edges)
+        if (!box || box->meets(edge.box))
+            near.push_back(&edge);
+    if (near.empty())
         return false;
-    const ZrDbObjectPointer<ZrDbEntity> entity(id);
-    const auto* const curve = ZrDbCurve::cast(entity);
-    std::vector<IndexedOutline> outlines;
-    for (Outline& outline : entity && !curve ? outlinesOf(*entity, m_normal) : std::vector<Outline>())
-        outlines.emplace_back(std::move(outline));
-    return std::ranges::any_of(m_edges, [&](const Edge& edge) {
+    const std::vector<IndexedOutline> outlines = outlinesNear(id, near);
+    return std::ranges::any_of(near, [&](const Edge* edge) {
         const auto isThere = [&](ZrGePoint2d place) {
-            return curve ? isSeenOn(*curve, m_toPlane, place, edge.width)
-                         : std::ranges::any_of(outlines, [&](const IndexedOutline& outline) {
-                               return outline.isOnEdge(place, edge.width);
-                           });
+            return std::ranges::any_of(outlines, [&](const IndexedOutline& outline) {
+                return outline.isOnEdge(place, edge->width);
+            });
         };
-        return mayMeet(edge) && std::ranges::count_if(edge.places, isThere) > mostCrossings;
+        return std::ranges::count_if(edge->places, isThere) > mostCrossings;
     });
+}
+
+std::vector<IndexedOutline> GoneEdges::outlinesNear(ZrDbObjectId id,
+                                                    const std::vector<const Edge*>& edges) const
+{
+    const ZrDbObjectPointer<ZrDbEntity> entity(id);
+    std::vector<IndexedOutline> outlines;
+    if (const auto* const curve = ZrDbCurve::cast(entity)) {
+        zr::FlatBox all = edges.front()->box;
+        double width = edges.front()->width;
+        for (const Edge* const edge : edges) {
+            all.extend(edge->box);
+            width = std::min(width, edge->width);
+        }
+        const zr::PlaceInPlane here{m_toPlane, all.min + (all.max - all.min) / 2,
+                                    all.min.distanceTo(all.max)};
+        outlines.push_back(outlineSeenOf(*curve, here, width / 4));
+    } else if (entity)
+        for (Outline& outline : outlinesOf(*entity, m_normal))
+            outlines.emplace_back(std::move(outline));
+    return outlines;
 }

@@ -32,6 +32,7 @@ private:
 
     explicit GoneEdges(const ZrDbHatch& hatch);
     void add(const ZrDbEntity& entity, const ZrDbHatch& hatch);
+    std::vector<IndexedOutline> outlinesNear(ZrDbObjectId id, const std::vector<const Edge*>& edges) const;
 
     const ZrGeVector3d m_normal;
     const ZrGeMatrix3d m_toPlane;
