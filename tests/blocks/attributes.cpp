@@ -357,6 +357,14 @@ TEST_F(Attributes, GoIntoTables)
     EXPECT_EQ(extract("C", "a.txt"), "'B', 0.000, 1,'banan',12.0\n'B', 9.000, 1,'kitch',20.0\n");
     EXPECT_TRUE(hasSaid("too long, and are cut: 2, the first is row 1"));
 
+    // Numbers keep their value, or none is there.
+    ownHome.write("narrow.txt", "BL:X N005002\nBL:Y N003000\nROOM C006000\n");
+    type("MOVE\nALL\n\n1234.567,-12345\n\n-ATTEXT\nC\n" + folder + "/narrow.txt\n" + folder + "/n.txt\n");
+    EXPECT_EQ(ownHome.read("n.txt"), "1234.57,-12345,'banana'\n1243.57,-12345,'kitche'\n");
+    type("-ATTEXT\nS\n" + folder + "/narrow.txt\n" + folder + "/columns.txt\n");
+    EXPECT_EQ(ownHome.read("columns.txt"), " 1235###banana\n 1244###kitche\n");
+    EXPECT_TRUE(hasSaid("no room in their column, and fewer decimals there or ###: 4, the first in row 1"));
+
     // Inside another block, mirrored, and in a grid; on the layer of what is around it.
     type("ERASE\nALL\n\n-INSERT\nB\n1,0\n\n\n\nO'x\n3 x 4\n-BLOCK\nOUTER\n0,0\nALL\n\n");
     type("MINSERT\nOUTER\n0,0\n-2\n2\n0\n1\n2\n10\n");

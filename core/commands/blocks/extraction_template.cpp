@@ -131,6 +131,8 @@ void ExtractionTemplate::tellRemarks() const
 {
     if (m_cut.count)
         sayLoss(Message::RowsAreCut, m_cut.count, m_cut.firstRow);
+    if (m_narrow.count)
+        sayLoss(Message::ColumnsAreNarrow, m_narrow.count, m_narrow.firstRow);
     if (m_noNumbers.count)
         sayLoss(Message::ValuesAreNoNumbers, m_noNumbers.count, m_noNumbers.firstRow);
     if (m_resized.count)
@@ -156,6 +158,24 @@ void ExtractionTemplate::readStyles(const ExtractedReference& reference)
             if (text.tag == field.name && !field.isText)
                 if (const std::optional<zr::WrittenNumber> number = zr::numberWritten(text.value))
                     field.style |= number->style;
+}
+
+// Cut off like a text it would be another number. Between delimiters there is room for all of it.
+ZrString ExtractionTemplate::numberIn(const Field& field, double number, Layout layout, int row)
+{
+    const auto isTooWide = [&](const ZrString& value) {
+        return layout == Layout::Columns && value.size() > static_cast<std::size_t>(field.width);
+    };
+    const auto withDecimals = [&](int decimals) {
+        const double rounded = halvesUp(number, std::pow(10, decimals));
+        return ZrString::format(L"%*.*f", field.width, decimals, rounded == 0 ? 0 : rounded); // 0 has no sign
+    };
+    ZrString value = withDecimals(field.decimals);
+    if (isTooWide(value))
+        m_narrow.add(row);
+    for (int decimals = field.decimals; isTooWide(value) && decimals > 0;)
+        value = withDecimals(--decimals);
+    return isTooWide(value) ? ZrString(field.width, L'#') : value;
 }
 
 ZrString ExtractionTemplate::write(const ExtractedReference& reference, Layout layout, int row)
@@ -186,13 +206,12 @@ ZrString ExtractionTemplate::write(const ExtractedReference& reference, Layout l
             else if (!field.isText)
                 m_noNumbers.add(row);
         }
-        number = halvesUp(number, std::pow(10, field.decimals));
-        if (number == 0)
-            number = 0; // has no sign
         if (!field.isText)
-            value = ZrString::format(L"%*.*f", field.width, field.decimals, number);
-        isCut |= value.size() > static_cast<std::size_t>(field.width);
-        value = value.substr(0, field.width);
+            value = numberIn(field, number, layout, row);
+        else if (value.size() > static_cast<std::size_t>(field.width)) {
+            isCut = true;
+            value = value.substr(0, field.width);
+        }
         if (layout == Layout::Columns) {
             line += value + ZrString(field.width - value.size(), L' ');
             continue;
@@ -202,7 +221,8 @@ ZrString ExtractionTemplate::write(const ExtractedReference& reference, Layout l
         if (field.isText)
             line += quote + value.trimRight().replaceAll(quote, quote + quote) + quote;
         else
-            line += value.front() == L' ' && number >= 0 ? L" " + value.trimLeft() : value.trimLeft();
+            line += value.starts_with(L" ") && value.find(L'-') == ZrString::npos ? L" " + value.trimLeft()
+                                                                                  : value.trimLeft();
     }
     if (!hasText)
         return {};

@@ -58,6 +58,7 @@ private:
     };
     bool addField(const ZrString& line);
     bool hasField(const ZrString& name) const;
+    ZrString numberIn(const Field& field, double number, Layout layout, int row);
 
     struct Remark {
         int count = 0, firstRow = 0;
@@ -65,6 +66,6 @@ private:
     };
 
     std::vector<Field> m_fields;
-    Remark m_cut, m_noNumbers, m_resized;
+    Remark m_cut, m_narrow, m_noNumbers, m_resized;
     wchar_t m_quote = L'\'', m_delimiter = L',';
 };
