@@ -62,6 +62,16 @@ template <class IsThere> double shareOf(const Outline& some, const IsThere& isTh
     return static_cast<double>(met) / count;
 }
 
+// Whether that is more than a certain share. It asks no further than it has to.
+template <class IsThere>
+bool isMoreThere(const Outline& some, double share, const IsThere& isThere, int count = 200)
+{
+    int met = 0;
+    return std::ranges::any_of(samplesAlong(some, count), [&](const Sample& each) {
+        return isThere(each.place) && static_cast<double>(++met) / count > share;
+    });
+}
+
 double sharedArea(const Outline& one, const Outline& other);
 double filledArea(std::vector<ZrDbHatchLoop> loops);
 double areaInBoth(const std::vector<ZrDbHatchLoop>& some,

@@ -333,7 +333,7 @@ private:
         if (!before || (now && !m_before.loops.front().sources.contains(object)))
             return {};
         const SeenCurve& former = formerEdge(object, *before);
-        if (shareOf(edge, [&](ZrGePoint2d place) { return former.holds(place); }) > most)
+        if (isMoreThere(edge, most, [&](ZrGePoint2d place) { return former.holds(place); }))
             return [](ZrGePoint2d place) { return place; };
         if (!now) // a body was made of it
             return {};
@@ -372,7 +372,7 @@ private:
     {
         constexpr double least = 0.02;
         return !before.empty() &&
-               shareOf(before, [&](ZrGePoint2d place) { return m_area.holds(place); }) > least;
+               isMoreThere(before, least, [&](ZrGePoint2d place) { return m_area.holds(place); });
     }
     bool isAcross(ZrDbObjectId object, const Outline& line) const
     {
@@ -380,8 +380,8 @@ private:
         constexpr int fine = 1000;
         const Outline before = placesBefore(object, line);
         return wasFilledAlong(before) &&
-               shareOf(
-                   before, [&](ZrGePoint2d place) { return m_area.ends(place, m_width); }, fine) <= single;
+               !isMoreThere(
+                   before, single, [&](ZrGePoint2d place) { return m_area.ends(place, m_width); }, fine);
     }
 
     const ZrDbObjectId m_hatch;
@@ -428,12 +428,12 @@ std::optional<ZrGeMatrix3d> moveOfMost(const ZrDbHatchLoop& outline, const Chang
                 change != changed.end() && change->second.move && change->second.move->isEqualTo(move))
                 moved.push_back(std::make_unique<EdgeNow>(other, normal, width));
         const ZrGeMatrix3d inPlane = toPlane * move * toPlane.inverse();
-        if (shareOf(places, [&](ZrGePoint2d place) {
+        if (isMoreThere(places, most, [&](ZrGePoint2d place) {
                 const ZrGePoint3d now = inPlane * ZrGePoint3d(place.x, place.y, 0);
                 return std::ranges::any_of(moved, [&](const auto& edge) {
                     return edge->holds({now.x, now.y});
                 });
-            }) > most)
+            }))
             return move;
     }
     return {};

@@ -39,7 +39,7 @@ bool leavesWallBeside(const Outline& found, const ZrDbHatchLoop& area, const Edg
         const ZrDbHatchLoop::Curve piece = area.piece(i);
         const Outline side = piece ? thereAndBack(*piece, width) : Outline();
         if (!side.empty() && walls.shareOn(side) > most &&
-            shareOf(side, [&](ZrGePoint2d place) { return edge.isOnEdge(place, width); }) == 0)
+            !isMoreThere(side, 0, [&](ZrGePoint2d place) { return edge.isOnEdge(place, width); }))
             return true;
     }
     return false;

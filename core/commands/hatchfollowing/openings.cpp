@@ -184,8 +184,8 @@ private:
         const Outline outline = loop.outline(m_width / 4);
         const auto wasFilled = [this](ZrGePoint2d place) { return m_filled.holds(place); };
         const auto wasEdge = [this](ZrGePoint2d place) { return m_filled.ends(place, m_width); };
-        return shareOf(outline, wasFilled) > least &&
-               (loop.isRoundText() || shareOf(outline, wasEdge, samples) <= single);
+        return isMoreThere(outline, least, wasFilled) &&
+               (loop.isRoundText() || !isMoreThere(outline, single, wasEdge, samples));
     }
 
     // The room beside has the same edges.

@@ -37,7 +37,7 @@ template <class IsThere> bool hasEdgeWhere(const IsThere& isThere, const std::ve
 {
     return std::ranges::any_of(loops, [&](const ZrDbHatchLoop& loop) {
         const double fineness = outlineWidth / 4 * sizeOf({{loop}, {}});
-        return !loop.isRoundText() && shareOf(loop.outline(fineness), isThere) > 0;
+        return !loop.isRoundText() && isMoreThere(loop.outline(fineness), 0, isThere);
     });
 }
 
