@@ -5,9 +5,17 @@
 namespace zr
 {
 
+// Of a large sheet: it takes time, but no memory.
+static bool isPossibleScan(std::int64_t width, std::int64_t height)
+{
+    constexpr std::int64_t most = 2'000'000'000;
+    return width > 0 && height > 0 && width <= longestScan && height <= longestScan && width * height <= most;
+}
+
 bool PictureIntake::begin(std::int64_t width, std::int64_t height)
 {
-    if (!isPossibleSize(width, height))
+    const bool mayComeSmaller = m_most < mostPixels;
+    if (!(mayComeSmaller ? isPossibleScan(width, height) : isPossibleSize(width, height)))
         return false;
     m_width = static_cast<int>(width);
     m_height = static_cast<int>(height);

@@ -8,6 +8,8 @@
 
 namespace zr
 {
+inline constexpr int longestScan = 100'000; // pixels
+
 class PictureIntake
 {
 public:

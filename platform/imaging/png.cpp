@@ -71,7 +71,7 @@ bool readHead(png_structp png, png_infop info, Source& source)
     if (setjmp(png_jmpbuf(png)))
         return false;
     png_set_read_fn(png, &source, readBytes);
-    png_set_user_limits(png, largestSide, largestSide);
+    png_set_user_limits(png, longestScan, longestScan);
     png_read_info(png, info);
     if (!holdsSoMuch(source, png_get_rowbytes(png, info), png_get_image_height(png, info)))
         return false;

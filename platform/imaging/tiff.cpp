@@ -95,23 +95,23 @@ public:
         if (TIFFIsTiled(file)) {
             TIFFGetField(file, TIFFTAG_TILEWIDTH, &across);
             TIFFGetField(file, TIFFTAG_TILELENGTH, &rows);
-            m_tile = static_cast<int>(std::min<std::uint32_t>(across, largestSide));
+            m_tile = static_cast<int>(std::min<std::uint32_t>(across, longestScan));
         } else {
             TIFFGetFieldDefaulted(file, TIFFTAG_ROWSPERSTRIP, &rows);
+            rows = std::min(rows, fittingRows());
         }
         m_rows = static_cast<int>(std::min<std::uint32_t>(rows, static_cast<std::uint32_t>(height)));
     }
 
     bool read(PictureIntake& intake)
     {
-        constexpr std::int64_t most = 50'000'000; // pixels at a time
         if (m_rows <= 0 || std::int64_t{m_rows} * std::max(m_width, m_tile) > most ||
             (TIFFIsTiled(m_file) && m_tile <= 0))
             return false;
         m_band.resize(static_cast<std::size_t>(m_rows) * static_cast<std::size_t>(m_width));
         for (int top = 0; top < m_height; top += m_rows) {
             const int rows = std::min(m_rows, m_height - top);
-            if (!(m_tile ? readTiles(top, rows) : readStrip(top)))
+            if (!(m_tile ? readTiles(top, rows) : readRows(top, rows)))
                 return false;
             for (int row = 0; row < rows; ++row) { // the library begins with the lowest one
                 std::copy_n(at(rows - 1 - row), m_width, intake.row(top + row));
@@ -124,13 +124,27 @@ public:
     }
 
 private:
+    // Scanners pack a whole sheet into one strip.
+    std::uint32_t fittingRows() const
+    {
+        constexpr std::uint32_t together = 16; // colours of so many may stand side by side
+        return std::max(static_cast<std::uint32_t>(most / m_width) / together * together, together);
+    }
     Imvel::ImagePixel* at(int row)
     {
         return m_band.data() + static_cast<std::size_t>(row) * static_cast<std::size_t>(m_width);
     }
-    bool readStrip(int top)
+    bool readRows(int top, int rows)
     {
-        return TIFFReadRGBAStripExt(m_file, static_cast<std::uint32_t>(top), m_band.data(), stopsAtErrors);
+        TIFFRGBAImage image;
+        char reason[1024];
+        if (!TIFFRGBAImageOK(m_file, reason) || !TIFFRGBAImageBegin(&image, m_file, stopsAtErrors, reason))
+            return false;
+        image.row_offset = top;
+        const bool isRead = TIFFRGBAImageGet(&image, m_band.data(), static_cast<std::uint32_t>(m_width),
+                                             static_cast<std::uint32_t>(rows));
+        TIFFRGBAImageEnd(&image);
+        return isRead;
     }
     bool readTiles(int top, int rows)
     {
@@ -150,6 +164,7 @@ private:
     }
 
     static constexpr int stopsAtErrors = 1;
+    static constexpr std::int64_t most = 50'000'000; // pixels at a time
     TIFF* const m_file;
     const int m_width, m_height;
     const bool m_isDark;

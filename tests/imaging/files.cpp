@@ -176,6 +176,30 @@ TEST(ImageFiles, OfTooManyPixelsComeSmaller)
     }
 }
 
+// As scanners write large sheets: one bit for each pixel, all in one strip.
+TEST(ImageFiles, ScansOfLargeSheetsAreShown)
+{
+    constexpr unsigned width = 32000, height = 1600, inRow = width / 8;
+    std::string pixels(std::size_t{inRow} * height / 2, '\xFF');
+    pixels.resize(2 * pixels.size()); // white above black
+    const zr::FilePicture sheet = zr::decodeShown(tiffOf({{256, width},
+                                                          {257, height},
+                                                          {258, 1},
+                                                          {259, 1},
+                                                          {262, 1},
+                                                          {273, 0},
+                                                          {278, height},
+                                                          {279, inRow * height}},
+                                                         pixels),
+                                                  10'000'000);
+    ASSERT_EQ(sheet.width, 32000);
+    const int rows = sheet.image.height();
+    for (const int y : {0, rows / 3, rows / 2 - 2})
+        EXPECT_EQ(sheet.image.row(y)[7], 0xFF000000) << y;
+    for (const int y : {rows / 2 + 2, rows * 2 / 3, rows - 1})
+        EXPECT_EQ(sheet.image.row(y)[7], 0xFFFFFFFF) << y;
+}
+
 TEST(Images, KeepTheirMeanColourInOtherSizes)
 {
     Imvel::Image image(60, 40, 0xFF000000);
