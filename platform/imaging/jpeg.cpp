@@ -2,6 +2,7 @@
 
 #include "imaging/PictureIntake.h"
 
+#include <algorithm>
 #include <csetjmp>
 #include <cstdio>
 #include <cstdlib>
@@ -169,6 +170,12 @@ static int turnInNotes(const std::string& notes)
 int turnOfPhoto(const std::string& file)
 {
     constexpr unsigned char start = 0xFF, notes = 0xE1, picture = 0xDA;
+    constexpr std::string_view tiffs[] = {std::string_view("II*\0", 4), std::string_view("MM\0*", 4)};
+    constexpr int firstQuarter = 5; // other turns of these come with their pixels
+    if (std::ranges::any_of(tiffs, [&](std::string_view head) { return file.starts_with(head); })) {
+        const int turn = turnInNotes(file);
+        return turn >= firstQuarter && turn <= 8 ? turn : 1;
+    }
     const auto byte = [&](std::size_t at) { return static_cast<unsigned char>(file[at]); };
     if (!file.starts_with("\xFF\xD8"))
         return 1;

@@ -9,8 +9,8 @@ namespace zr
 // Empty: it can't be done.
 std::string encodeJpeg(int width, int height, const std::string& redGreenBlue);
 
-// How phones and cameras were held, from 1 to 8 as their files count it: 1 is upright, and whatever says
-// nothing.
+// How phones and cameras were held, or sheets lay in the scanner, from 1 to 8 as their files count it: 1 is
+// upright, and whatever says nothing.
 int turnOfPhoto(const std::string& file);
 
 } // namespace zr

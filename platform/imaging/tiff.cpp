@@ -84,41 +84,43 @@ void brighten(Imvel::ImagePixel* pixels, std::size_t count)
     }
 }
 
+// As the file counts it: from 1, which is upright.
+int turnOf(TIFF* file)
+{
+    std::uint16_t turn = 1;
+    TIFFGetFieldDefaulted(file, TIFFTAG_ORIENTATION, &turn);
+    return turn;
+}
+
 // Rows that are packed together. False: they don't fit, or the file is damaged.
 class Bands
 {
 public:
-    Bands(TIFF* file, int width, int height)
-        : m_file(file), m_width(width), m_height(height), m_isDark(hasDarkColours(file))
+    Bands(TIFF* file, PictureIntake& intake) : m_file(file), m_intake(intake)
     {
-        std::uint32_t rows = 0, across = 0;
-        if (TIFFIsTiled(file)) {
-            TIFFGetField(file, TIFFTAG_TILEWIDTH, &across);
+        std::uint32_t rows = 0;
+        if (TIFFIsTiled(file))
             TIFFGetField(file, TIFFTAG_TILELENGTH, &rows);
-            m_tile = static_cast<int>(std::min<std::uint32_t>(across, longestScan));
-        } else {
+        else
             TIFFGetFieldDefaulted(file, TIFFTAG_ROWSPERSTRIP, &rows);
-            rows = std::min(rows, fittingRows());
-        }
-        m_rows = static_cast<int>(std::min<std::uint32_t>(rows, static_cast<std::uint32_t>(height)));
+        m_rows =
+            static_cast<int>(std::min({rows, fittingRows(), static_cast<std::uint32_t>(intake.height())}));
     }
 
-    bool read(PictureIntake& intake)
+    bool read()
     {
-        if (m_rows <= 0 || std::int64_t{m_rows} * std::max(m_width, m_tile) > most ||
-            (TIFFIsTiled(m_file) && m_tile <= 0))
+        if (m_rows <= 0 || (TIFFIsTiled(m_file) && TIFFTileSize64(m_file) > mostTogether))
             return false;
-        m_band.resize(static_cast<std::size_t>(m_rows) * static_cast<std::size_t>(m_width));
-        for (int top = 0; top < m_height; top += m_rows) {
-            const int rows = std::min(m_rows, m_height - top);
-            if (!(m_tile ? readTiles(top, rows) : readRows(top, rows)))
+        m_band.resize(static_cast<std::size_t>(m_rows) * width());
+        const bool isDark = hasDarkColours(m_file);
+        for (int top = 0; top < m_intake.height(); top += m_rows) {
+            const int rows = std::min(m_rows, m_intake.height() - top);
+            if (!unpack(top, rows))
                 return false;
-            for (int row = 0; row < rows; ++row) { // the library begins with the lowest one
-                std::copy_n(at(rows - 1 - row), m_width, intake.row(top + row));
-                if (m_isDark)
-                    brighten(intake.row(top + row), static_cast<std::size_t>(m_width));
-                intake.endRow(top + row);
-            }
+            if (isDark)
+                brighten(m_band.data(), static_cast<std::size_t>(rows) * width());
+            for (int row = 0; row < rows; ++row)
+                give(m_band.data() + static_cast<std::size_t>(row) * width(), top + row);
         }
         return true;
     }
@@ -128,47 +130,44 @@ private:
     std::uint32_t fittingRows() const
     {
         constexpr std::uint32_t together = 16; // colours of so many may stand side by side
-        return std::max(static_cast<std::uint32_t>(most / m_width) / together * together, together);
+        return std::max(static_cast<std::uint32_t>(mostTogether / width()) / together * together, together);
     }
-    Imvel::ImagePixel* at(int row)
+    std::size_t width() const { return static_cast<std::size_t>(m_intake.width()); }
+
+    // As they lie in the file: the library would mirror what is turned by a quarter.
+    bool unpack(int top, int rows)
     {
-        return m_band.data() + static_cast<std::size_t>(row) * static_cast<std::size_t>(m_width);
-    }
-    bool readRows(int top, int rows)
-    {
+        constexpr int stopsAtErrors = 1;
         TIFFRGBAImage image;
         char reason[1024];
         if (!TIFFRGBAImageOK(m_file, reason) || !TIFFRGBAImageBegin(&image, m_file, stopsAtErrors, reason))
             return false;
+        image.orientation = image.req_orientation;
         image.row_offset = top;
-        const bool isRead = TIFFRGBAImageGet(&image, m_band.data(), static_cast<std::uint32_t>(m_width),
+        const bool isRead = TIFFRGBAImageGet(&image, m_band.data(), static_cast<std::uint32_t>(width()),
                                              static_cast<std::uint32_t>(rows));
         TIFFRGBAImageEnd(&image);
         return isRead;
     }
-    bool readTiles(int top, int rows)
+
+    // Upright, unless it is turned by a quarter: then whoever places it turns it.
+    void give(const Imvel::ImagePixel* row, int number)
     {
-        std::uint32_t high = 0;
-        TIFFGetField(m_file, TIFFTAG_TILELENGTH, &high);
-        const auto across = static_cast<std::size_t>(m_tile);
-        std::vector<Imvel::ImagePixel> tile(across * high);
-        for (int left = 0; left < m_width; left += m_tile) {
-            if (!TIFFReadRGBATileExt(m_file, static_cast<std::uint32_t>(left),
-                                     static_cast<std::uint32_t>(top), tile.data(), stopsAtErrors))
-                return false;
-            for (int row = 0; row < rows; ++row) // a tile begins at its lowest row, also beyond the picture
-                std::copy_n(tile.data() + (high - static_cast<std::size_t>(rows - row)) * across,
-                            std::min(m_tile, m_width - left), at(row) + left);
-        }
-        return true;
+        const int turn = turnOf(m_file);
+        const bool isMirrored = turn == ORIENTATION_TOPRIGHT || turn == ORIENTATION_BOTRIGHT,
+                   isUpsideDown = turn == ORIENTATION_BOTRIGHT || turn == ORIENTATION_BOTLEFT;
+        const int fromTop = isUpsideDown ? m_intake.height() - 1 - number : number;
+        if (isMirrored)
+            std::reverse_copy(row, row + width(), m_intake.row(fromTop));
+        else
+            std::copy_n(row, width(), m_intake.row(fromTop));
+        m_intake.endRow(fromTop);
     }
 
-    static constexpr int stopsAtErrors = 1;
-    static constexpr std::int64_t most = 50'000'000; // pixels at a time
+    static constexpr std::uint64_t mostTogether = 50'000'000; // pixels
     TIFF* const m_file;
-    const int m_width, m_height;
-    const bool m_isDark;
-    int m_rows = 0, m_tile = 0; // of a band; the width of its tiles, 0: it is a strip
+    PictureIntake& m_intake;
+    int m_rows = 0; // of a band
     std::vector<Imvel::ImagePixel> m_band;
 };
 
@@ -195,15 +194,7 @@ bool readTiff(std::string_view bytes, PictureIntake& intake)
         !TIFFGetField(file.get(), TIFFTAG_IMAGELENGTH, &height) ||
         !holdsSoMuch(bytes, std::int64_t{width} * height) || !intake.begin(width, height))
         return false;
-    if (intake.isSmaller())
-        return Bands(file.get(), intake.width(), intake.height()).read(intake);
-    // The library fills it from the lowest row up, too, and stops at the first error.
-    constexpr int stopsAtErrors = 1;
-    Imvel::ImagePixel* const lowest = intake.row(intake.height() - 1);
-    const bool isRead = TIFFReadRGBAImage(file.get(), width, height, lowest, stopsAtErrors);
-    if (hasDarkColours(file.get()))
-        brighten(lowest, std::size_t{width} * height);
-    return isRead;
+    return Bands(file.get(), intake).read();
 }
 
 } // namespace zr

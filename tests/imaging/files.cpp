@@ -1,6 +1,7 @@
 // Pictures come from strangers: a damaged or boastful file is refused, quickly and without harm.
 #include "imaging/bitmap.h"
 #include "imaging/image.h"
+#include "imaging/jpeg.h"
 #include "pal/FileSystem.h"
 
 #include <algorithm>
@@ -173,6 +174,26 @@ TEST(ImageFiles, OfTooManyPixelsComeSmaller)
                         sum += whole.row(12 - fromTop)[column] & 0xFF;
                 EXPECT_NEAR(small.image.row(4 - y)[x] & 0xFF, sum / count, 1) << x << " " << y;
             }
+    }
+}
+
+// Those that lay across the scanner had been.
+TEST(ImageFiles, ScansAreNeverMirrored)
+{
+    constexpr unsigned quarter = 5;
+    const std::string_view upright[] = {"abcd", "badc", "dcba", "cdab"}; // two rows of two pixels
+    for (unsigned turn = 1; turn <= 8; ++turn) {
+        const std::string scan = tiffOf(
+            {{256, 2}, {257, 2}, {258, 8}, {259, 1}, {262, 1}, {273, 0}, {274, turn}, {278, 2}, {279, 4}},
+            "abcd");
+        const Imvel::Image image = zr::decodeImage(scan);
+        std::string seen;
+        for (const int row : {1, 0})
+            for (const int column : {0, 1})
+                seen += static_cast<char>(image.row(row)[column]);
+        EXPECT_EQ(seen, turn < quarter ? upright[turn - 1] : upright[0]) << turn;
+        EXPECT_EQ(zr::turnOfPhoto(scan),
+                  static_cast<int>(turn < quarter ? 1 : turn)); // whoever places it turns it
     }
 }
 
