@@ -70,6 +70,29 @@ TEST_F(Attributes, ChangeAWordInAllOfThem)
     EXPECT_EQ(texts(), "bbnbnb 3? Smith, Eve 20 ");
 }
 
+// The numbers of balloons, and of parts in lists.
+static const std::string
+    patternOfNumbers = "ATTDEF\n\nNR\n\n?\n9,1\n1\n0\n",
+    numbersMadeAnew = patternOfNumbers + "-BLOCK TAG\nY 9,1 L \n",
+    drawnNumbers =
+        "ERASE ALL \n" + patternOfNumbers +
+        "-BLOCK TAG\n9,1 L \n"
+        "(setq b (tblobjname \"BLOCK\" \"TAG\") a (cdr (assoc -2 (tblsearch \"BLOCK\" \"TAG\"))))\n"
+        "(entmake (list '(0 . \"MULTILEADER\") '(300 . \"CONTEXT_DATA{\") '(296 . 1) (cons 341 b) '(15 8 6 0)"
+        " '(302 . \"LEADER{\") '(10 7 5 0) '(11 1 0 0) '(304 . \"LEADER_LINE{\") '(10 2 2 0) '(305 . \"}\") "
+        "'(303 . \"}\") '(301 . \"}\") '(170 . 1) (cons 330 a) '(302 . \"17\")))\n"
+        "(entmake (list '(0 . \"TABLE\") '(10 0 -9 0) '(91 . 1) '(92 . 1) '(171 . 2) (cons 340 b) (cons 331 "
+        "a) '(300 . \"18\") (cons 349 b) (cons 331 a) '(300 . \"19\")))\n";
+
+// Bar 17 gets another number, which circles beside it show, too.
+TEST_F(Attributes, AreToldThatStayInNotesWithLeaders)
+{
+    type(drawnNumbers + "-LAYOUT\nS\nLayout1\nPSPACE\n-ATTEDIT\nN\nN\n\n\n17\n");
+    EXPECT_TRUE(hasSaid("More stand in notes with leaders, and stay as they are: 1.")) << said();
+    type("TILEMODE 1\n-ATTEDIT\nN\nN\n\n\n1\n");
+    EXPECT_FALSE(hasSaid("More stand in notes"));
+}
+
 // Prices lie unseen where the names stand.
 TEST_F(Attributes, ArePickedWhereTheyAreSeenAlsoBetweenTheirLetters)
 {
@@ -1074,20 +1097,6 @@ TEST_F(Attributes, OfferWhatTheirFieldsSayOnThisSheet)
     cancel();
     type("TILEMODE 1\n");
 }
-
-// The numbers of balloons, and of parts in lists.
-static const std::string
-    patternOfNumbers = "ATTDEF\n\nNR\n\n?\n9,1\n1\n0\n",
-    numbersMadeAnew = patternOfNumbers + "-BLOCK TAG\nY 9,1 L \n",
-    drawnNumbers =
-        "ERASE ALL \n" + patternOfNumbers +
-        "-BLOCK TAG\n9,1 L \n"
-        "(setq b (tblobjname \"BLOCK\" \"TAG\") a (cdr (assoc -2 (tblsearch \"BLOCK\" \"TAG\"))))\n"
-        "(entmake (list '(0 . \"MULTILEADER\") '(300 . \"CONTEXT_DATA{\") '(296 . 1) (cons 341 b) '(15 8 6 0)"
-        " '(302 . \"LEADER{\") '(10 7 5 0) '(11 1 0 0) '(304 . \"LEADER_LINE{\") '(10 2 2 0) '(305 . \"}\") "
-        "'(303 . \"}\") '(301 . \"}\") '(170 . 1) (cons 330 a) '(302 . \"17\")))\n"
-        "(entmake (list '(0 . \"TABLE\") '(10 0 -9 0) '(91 . 1) '(92 . 1) '(171 . 2) (cons 340 b) (cons 331 "
-        "a) '(300 . \"18\") (cons 349 b) (cons 331 a) '(300 . \"19\")))\n";
 
 TEST_F(Attributes, KeepWhatNotesAndCellsSayInThem)
 {

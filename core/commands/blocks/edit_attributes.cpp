@@ -21,6 +21,7 @@
 #include "database/ZrDbField.h"
 #include "database/ZrDbFullSubentPath.h"
 #include "database/ZrDbLayoutManager.h"
+#include "database/ZrDbMLeader.h"
 #include "database/ZrDbMText.h"
 #include "database/ZrDbSpace.h"
 #include "documents/DocumentActivity.h"
@@ -106,22 +107,39 @@ public:
     void lookInto(ZrDbObjectId id, const ZrGePoint3d* click = nullptr)
     {
         const ZrDbObjectPointer<ZrDbBlockReference> reference(id);
-        if (!reference ||
-            !wcmatch(ZrDbBlockRepresentation::nameOf(reference->blockTableRecord()), m_block, true))
-            return;
+        if (!reference)
+            return lookIntoNote(id);
         const ZrDbAttribute* const clicked = click ? attributeAt(*reference, *click) : nullptr;
-        for (int i = 0; i < reference->numAttributes(); ++i)
-            if (const ZrDbAttribute* const attribute = reference->attributeAt(i);
-                attribute && (!clicked || attribute == clicked) && wcmatch(attribute->tag(), m_tag, true) &&
-                wcmatch(attribute->plainText(), m_value, false))
+        for (const ZrDbAttribute* const attribute : meantIn(*reference))
+            if (!clicked || attribute == clicked)
                 isLocked(attribute->objectId()) ? void(++locked)
                                                 : found.push_back({id, attribute->objectId()});
     }
 
     std::vector<Place> found;
     int locked = 0;
+    int inNotes = 0; // numbers in the circles of notes with leaders, which belong to these
 
 private:
+    std::vector<const ZrDbAttribute*> meantIn(const ZrDbBlockReference& reference) const
+    {
+        std::vector<const ZrDbAttribute*> meant;
+        if (wcmatch(ZrDbBlockRepresentation::nameOf(reference.blockTableRecord()), m_block, true))
+            for (int i = 0; i < reference.numAttributes(); ++i)
+                if (const ZrDbAttribute* const attribute = reference.attributeAt(i);
+                    attribute && wcmatch(attribute->tag(), m_tag, true) &&
+                    wcmatch(attribute->plainText(), m_value, false))
+                    meant.push_back(attribute);
+        return meant;
+    }
+
+    void lookIntoNote(ZrDbObjectId id)
+    {
+        const ZrDbObjectPointer<ZrDbMLeader> note(id);
+        if (const auto symbol = note ? note->blockReference() : nullptr)
+            inNotes += static_cast<int>(meantIn(*symbol).size());
+    }
+
     // "Really?" and "Smith, Ann" are patterns only where no text says just that.
     bool ask(unsigned question, ZrString AttributeSearch::*pattern, TextKind kind)
     {
@@ -160,15 +178,16 @@ void searchDrawing(AttributeSearch& search)
     }
 }
 
-std::vector<Place> findOnOtherSheets(AttributeSearch search)
+AttributeSearch onOtherSheets(AttributeSearch search)
 {
     search.found.clear();
+    search.inNotes = 0;
     for (const ZrDbObjectId sheet : zrdbSheetsInTabOrder(*curDwg)) {
         ZrDbQuickSpaceIterator walk;
         for (walk.setSpace(sheet); sheet != curDwg->paperSpaceId() && walk.currentStub(); walk.nextStub())
             search.lookInto(walk.currentStub());
     }
-    return search.found;
+    return search;
 }
 
 // Of a skid that was made a block. Parts lists name them, too.
@@ -192,7 +211,7 @@ int countInOtherBlocks(AttributeSearch search)
 bool findsAny(AttributeSearch search)
 {
     searchDrawing(search);
-    return !search.found.empty() || search.locked > 0 || !findOnOtherSheets(search).empty() ||
+    return !search.found.empty() || search.locked > 0 || !onOtherSheets(search).found.empty() ||
            countInOtherBlocks(search) > 0;
 }
 
@@ -520,8 +539,10 @@ private:
 // The title blocks of all sheets name the same project. Scripts have no answer to that. False: cancelled.
 bool offerOtherSheets(AttributeSearch& search)
 {
-    const std::vector<Place> others = findOnOtherSheets(search);
+    const AttributeSearch sheets = onOtherSheets(search);
+    const std::vector<Place>& others = sheets.found;
     const auto count = static_cast<int>(others.size());
+    search.inNotes += sheets.inNotes;
     if (count > 0 && (activity().isAutomatic() || scriptHost()))
         sayLoss(Message::OtherSheetsAreLeftOut, count);
     else if (count > 0) {
@@ -561,6 +582,8 @@ void cchATTEDIT()
         sayLoss(Message::MoreInOtherBlocks, more);
     if (!isSelected && !offerOtherSheets(search))
         return;
+    if (search.inNotes > 0)
+        sayLoss(Message::MoreInNotes, search.inNotes);
     if (search.found.empty())
         return;
     if (isOneByOne)
