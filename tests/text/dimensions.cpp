@@ -137,6 +137,11 @@ TEST_F(Dimensions, SayWhatIsMeasuredAsTheirValuesWant)
              end,
          "7.5000\u00B1"
          "0.005"},
+        {length + own + // sixteenths in a style of quarters
+             "(1070 . 277) (1070 . 5) (1070 . 272) (1070 . 2) (1070 . 71) (1070 . 1) (1070 . 47) (1040 . "
+             "0.0625) (1070 . 48) (1040 . 0.03125)" +
+             end,
+         "\\A1;7{\\A1;\\H1x;\\S1/2;}{\\H1x;\\S+1\\/16^-1\\/32;}"},
     };
     type("(regapp \"ZORV\")\n");
     int index = 0;

@@ -22,7 +22,7 @@ struct MeasuredText::Units {
 namespace
 {
 
-constexpr int windowsDecimal = 6, decimal = 2, architectural = 4, fractional = 5;
+constexpr int windowsDecimal = 6, decimal = 2, engineering = 3, architectural = 4, fractional = 5;
 
 double rounded(double value, double step)
 {
@@ -61,14 +61,23 @@ ZrString inForm(const ZrString& value, const ZrString& form, const wchar_t* mark
     return (at > 0 ? form.substr(0, at) : usualPrefix) + value + form.substr(at + 2);
 }
 
-// As many as a tolerance needs not to become another one: with two decimals 0.005 would read 0.01, and 0.004
-// nothing at all.
-int decimalsFor(double tolerance, int decimals)
+// Into how many parts each further place divides the one before: decimals, or the halvings of a fraction. 0:
+// places count otherwise.
+int partsOfPlace(int units)
+{
+    return units == decimal || units == engineering        ? 10
+           : units == architectural || units == fractional ? 2
+                                                           : 0;
+}
+
+// As many places as a tolerance needs not to become another one: with two decimals 0.005 would read 0.01, and
+// 0.004 nothing at all, as 1/16 does in quarters.
+int decimalsFor(double tolerance, int decimals, int parts)
 {
     constexpr int most = 8;
     constexpr double share = 0.05;
     const auto isOff = [&] {
-        const double step = std::pow(10, -decimals);
+        const double step = std::pow(parts, -decimals);
         return std::abs(rounded(tolerance, step) - tolerance) > share * std::abs(tolerance);
     };
     while (decimals >= 0 && decimals < most && isOff())
@@ -174,11 +183,12 @@ ZrString MeasuredText::withTolerance(double value, const Units& units) const
 {
     const double scale = m_dimension.isAngular() ? std::numbers::pi / 180 : units.factor;
     const double more = m_look.dimtp() * scale, less = m_look.dimtm() * scale;
-    const bool countsDecimals = m_dimension.isAngular() ? m_look.dimaunit() == 0 : units.units == decimal;
+    const int parts = !m_dimension.isAngular() ? partsOfPlace(units.units) : m_look.dimaunit() == 0 ? 10 : 0;
     const auto decimalsOfBoth = [&](int least) {
         const double unit = m_dimension.isAngular() ? std::numbers::pi / 180 : 1;
-        return countsDecimals ? std::max(decimalsFor(more / unit, least), decimalsFor(less / unit, least))
-                              : least;
+        return parts
+                   ? std::max(decimalsFor(more / unit, least, parts), decimalsFor(less / unit, least, parts))
+                   : least;
     };
     const auto text = [&](double each) {
         return number(each, units, decimalsOfBoth(units.toleranceDecimals), units.toleranceZeros);
