@@ -1,6 +1,8 @@
 // The objects of a block in place of a reference to it.
 #pragma once
 
+#include <vector>
+
 #include "database/ZrDbObject.h"
 
 class ZrDbBlockReference;
@@ -21,3 +23,7 @@ struct ZrDbBlockParts {
 Zorv::ErrorStatus zrdbCopyParts(const ZrDbBlockReference& whole, ZrDbObjectId space, ZrDbBlockParts& parts);
 // What a dimension shows without words: where the drawing counts in another unit it may name its own.
 ZrString zrdbNumbersShown(const ZrDbDimension& dimension);
+// All dimensions among them do, also those in blocks.
+std::vector<ZrString> zrdbNumbersShown(const ZrDbObjectIdArray& objects);
+// How many show others now; pieces come in the order of what they were.
+int zrdbChangedDimensions(const std::vector<ZrString>& before, const ZrDbObjectIdArray& pieces);

@@ -225,6 +225,9 @@ TEST_F(Blocks, StretchTurnedBlocksInsideOfOthers)
     const std::string listed = explode("", "30");
     EXPECT_NE(listed.find("Major axis: 10.0000"), std::string::npos) << listed;
     EXPECT_NE(listed.find("X=5.0000  Y=4.3301"), std::string::npos) << "the line is turned by both";
+    type("(entmake '((0 . \"DIMENSION\") (70 . 0) (13 0 0 0) (14 5 0 0) (10 0 2 0)))\n-BLOCK SIZE\n0,0 L \n"
+         "-INSERT SIZE\n0,0 1 1 30\n-BLOCK SEEN\n0,0 L \n-INSERT SEEN\n0,0 2 1 0\nEXPLODE L \n");
+    EXPECT_TRUE(hasSaid("show another value than before, as they measure what is drawn now: 1.")) << said();
     for (const char* const angle : {"30", "60"}) // upright, the hand could be stretched whole
         EXPECT_NE(explode("XCLIP L \nN R -9,-9 0,9\n", angle).find("stay in a block"), std::string::npos)
             << "what is hidden would be seen";

@@ -26,7 +26,6 @@
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDatabase.h"
-#include "database/ZrDbDimension.h"
 #include "database/ZrDbField.h"
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbMInsertBlock.h"
@@ -73,15 +72,6 @@ SSet objectsBehind(const ZrDbStub* last)
     return added;
 }
 
-std::vector<ZrString> valuesOfDimensions(const ZrDbObjectIdArray& objects)
-{
-    std::vector<ZrString> values;
-    for (const ZrDbObjectId id : objects)
-        if (const ZrDbObjectPointer<ZrDbDimension> dimension(id); dimension)
-            values.push_back(zrdbNumbersShown(*dimension));
-    return values;
-}
-
 int wideLinesAmong(const ZrDbObjectIdArray& objects)
 {
     return static_cast<int>(std::ranges::count_if(objects, [](ZrDbObjectId id) { return zrdbIsWide(id); }));
@@ -95,9 +85,7 @@ ZrDbBlockParts partsOfFile(const ZrDbDatabase& file, const ZrDbObjectIdArray& co
         return parts;
     const ZrDbObjectIdArray originals = zr::entitiesAsDrawn(file.modelSpaceId());
     parts.loseWidth = wideLinesAmong(copies) < wideLinesAmong(originals);
-    const auto before = valuesOfDimensions(originals), now = valuesOfDimensions(copies);
-    for (std::size_t i = 0; i < std::min(before.size(), now.size()); ++i)
-        parts.changedDimensions += before[i] != now[i];
+    parts.changedDimensions = zrdbChangedDimensions(zrdbNumbersShown(originals), copies);
     return parts;
 }
 

@@ -274,15 +274,20 @@ Status copyStretchable(Contents& contents, const ZrDbBlockReference& whole, int 
             copy->close();
             continue;
         }
-        const bool isBlock = ZrDbBlockReference::cast(copy), isNarrower = losesWidth(*copy, way);
-        if (replaceByPieces(copy, way, parts)) {
+        const auto* const block = ZrDbBlockReference::cast(copy);
+        const bool isBlock = block, isNarrower = losesWidth(*copy, way);
+        const auto numbers = isBlock ? zrdbNumbersShown(partsInThisState(*block)) : std::vector<ZrString>();
+        ZrDbObjectIdArray pieces;
+        if (replaceByPieces(copy, way, pieces)) {
             all.separatedBlocks += isBlock;
             all.loseWidth |= isNarrower;
+            all.changedDimensions += zrdbChangedDimensions(numbers, pieces);
+            parts.append(pieces);
         } else {
             contents.others.append(id);
         }
     }
-    all.changedDimensions = changedDimensions(originals, map);
+    all.changedDimensions += changedDimensions(originals, map);
     return Zorv::eOk;
 }
 
@@ -345,6 +350,28 @@ ZrString zrdbNumbersShown(const ZrDbDimension& dimension)
     std::ranges::copy_if(text.replaceAll(L"\\~", L" "), std::back_inserter(numbers),
                          [](wchar_t each) { return !std::iswalpha(each) && !std::iswspace(each); });
     return numbers;
+}
+
+std::vector<ZrString> zrdbNumbersShown(const ZrDbObjectIdArray& objects)
+{
+    std::vector<ZrString> numbers;
+    for (const ZrDbObjectId id : objects) {
+        const ZrDbObjectPointer<ZrDbEntity> object(id);
+        if (const auto* const dimension = ZrDbDimension::cast(object))
+            numbers.push_back(zrdbNumbersShown(*dimension));
+        else if (const auto* const block = ZrDbBlockReference::cast(object))
+            std::ranges::move(zrdbNumbersShown(partsInThisState(*block)), std::back_inserter(numbers));
+    }
+    return numbers;
+}
+
+int zrdbChangedDimensions(const std::vector<ZrString>& before, const ZrDbObjectIdArray& pieces)
+{
+    const std::vector<ZrString> now = zrdbNumbersShown(pieces);
+    int changed = 0;
+    for (std::size_t i = 0; i < std::min(before.size(), now.size()); ++i)
+        changed += before[i] != now[i];
+    return changed;
 }
 
 Status zrdbCopyParts(const ZrDbBlockReference& whole, ZrDbObjectId space, ZrDbBlockParts& parts)
