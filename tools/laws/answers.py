@@ -52,12 +52,22 @@ def typed(entry):
     return ':type ' + entry.replace('\\', '\\\\')
 
 
+def picked_first(lines):
+    """The same lines with all selected before the command in place of ALL as its first answer."""
+    done = []
+    for line in lines:
+        command = re.fullmatch(r'([-\w]+) ALL (?: (.*))?', line)
+        done += ['(sssetfirst nil (ssget "_A"))', ' '.join(filter(None, command.groups()))] if command else [line]
+    return done
+
+
+MANNERS = {'': list, 'CLICKED': clicked, 'PROGRAM': by_a_program, 'PICKED': picked_first}
+
+
 def typed_in_a_manner(lines, between):
     """The same lines with something else done between one answer and the next, such as ':move 60 700'."""
-    if not between:
-        return lines
-    if between in ('CLICKED', 'PROGRAM'):
-        return clicked(lines) if between == 'CLICKED' else by_a_program(lines)
+    if between in MANNERS:
+        return MANNERS[between](lines)
     done = []
     for line in lines:
         if not line or line.startswith((':', '(')):

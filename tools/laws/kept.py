@@ -53,8 +53,7 @@ WAYS = {
 
 def lost(program, begun, way, lines):
     """The first thing that is otherwise afterwards."""
-    defined = [line for line in begun if line in steps.STATE or line.startswith('(setq variables')]
-    text, code, _ = answers.played(program, [*begun, *lines, '(state "before")', *WAYS[way], *defined, '(state "after")'])
+    text, code, _ = answers.played(program, [*begun, *lines, '(state "before")', *WAYS[way], *steps.defined(begun), '(state "after")'])
     states = steps.states_in(text)
     if len(states) != 2:
         return f'ends with {code}'

@@ -1,4 +1,5 @@
 """U takes back all of a command, and what is left of it when Escape ends it in between."""
+import random
 import re
 import time
 from collections import Counter
@@ -73,6 +74,11 @@ def begun(settings, parts, variables):
     return [*settings, *STATE, f"(setq variables '({names}))", *parts['drawn']]
 
 
+def defined(begun):
+    """The functions of these lines: a drawing that was opened hasn't got them."""
+    return [line for line in begun if line in STATE or line.startswith('(setq variables')]
+
+
 def steps(program, words, until, begun, tried):
     """Each command in the same drawing: U brings it back to what it was."""
     chosen, faults = [each for each in tried if any(word in each for word in words.split(','))], 0
@@ -101,3 +107,29 @@ def wrong_steps(program, begun, commands):
             known.add(command)
             answers.tell('commands do something', 'steps', command)
     return len(known)
+
+
+# What commands get, also after others were taken back: the last object, alone and with a place on it.
+LAST = '(setq one (entlast) there (list one (cond ((cdr (assoc 10 (entget one)))) (\'(3.0 2.0 0.0)))))'
+
+
+def on_anything(program, words, until, begun, commands, pieces):
+    """Commands for one object, tried on the last one of each piece: none ends the program, and each can be taken back."""
+    faults = 0
+    for name in random.sample(list(pieces), len(pieces)):
+        if time.monotonic() > until or not any(word in name for word in words.split(',')):
+            continue
+        script = [*begun, *pieces[name], LAST, '(state "0")']
+        for number, command in enumerate(commands, 1):
+            # Enter repeats the last command, which may not be UNDO.
+            script += ['UNDO M', 'REDRAW', *command.split(r'\n'), *[':key Escape'] * 2, 'UNDO B', f'(state "{number}")']
+        text, code, _ = answers.played(program, script)
+        states = states_in(text)
+        for number, command in enumerate(commands, 1):
+            if str(number) not in states:
+                faults += answers.tell('commands for anything', 'anything', f'{command} on {name}: ends with {code}')
+                break
+            before, after = (state_of(states[str(each)]) for each in (number - 1, number))
+            if before != after:
+                faults += answers.tell('undo takes all of a command back', 'anything', f'{command} on {name}: {unlike(before, after)}')
+    return faults

@@ -1,4 +1,5 @@
-"""What was taken back leaves nothing behind: the next command does what it does without it. REDO brings all of it again."""
+"""What was taken back leaves nothing behind: the next command does what it does without it. REDO brings all of it again.
+A drawing that was saved and opened goes on as if it had stayed open."""
 import random
 import re
 import shutil
@@ -6,6 +7,7 @@ import time
 
 import answers
 import compare
+import kept
 import steps
 import walks
 
@@ -26,7 +28,7 @@ def left(program, lines):
     folder = program.new_folder()
     text, code = program.run([*lines, '(state "left")', ':move 1196 796', ':picture left.png'], folder)
     found = re.search(r'^@begin left$(.*?)^@end$', text, re.M | re.S)
-    return folder, steps.state_of(OWN.sub('', walks.PICTURE.sub('', found[1]))) if found else code
+    return folder, kept.state_of(OWN.sub('', found[1]), 'saved') if found else code
 
 
 def fault(program, *ways):
@@ -52,7 +54,12 @@ def fault_after_redo(program, begun, before, command):
     return fault(program, done, [*done, 'UNDO B', 'MREDO A'])
 
 
-LAWS = {'what was taken back leaves nothing behind': fault_after_undo, 'what was redone is as it was done': fault_after_redo}
+def fault_after_opening(program, begun, before, command):
+    done = [*begun, *typed(before)]
+    return fault(program, [*done, *typed(command)], [*done, *kept.WAYS['saved'], *steps.defined(begun), *typed(command)])
+
+
+LAWS = {'what was opened again goes on as before': fault_after_opening, 'what was taken back leaves nothing behind': fault_after_undo, 'what was redone is as it was done': fault_after_redo}
 
 
 def undone(program, words, until, begun, tried):
