@@ -66,13 +66,6 @@ double patternOfReferences(const ZrDbDatabase& drawing)
     return usual.length();
 }
 
-// LTSCALE suits them. 0: nothing has dashes there.
-double usualPattern(const ZrDbDatabase& drawing)
-{
-    const double own = patternOfObjects(drawing);
-    return own > 0 ? own : patternOfReferences(drawing);
-}
-
 // 1250 has three, 1219.2 five. People type the scales of their plots, and those have few.
 int digitsOf(double number)
 {
@@ -208,6 +201,12 @@ double lengtheningOfDashes(double factor, const ZrDbDatabase& from, const ZrDbDa
 {
     return factor * zrdbDashScaleOfModel(to.imp()->header()) / zrdbDashScaleOfModel(from.imp()->header()) /
            growthOfNumbers(from, to);
+}
+
+double usualPattern(const ZrDbDatabase& drawing)
+{
+    const double own = patternOfObjects(drawing);
+    return own > 0 ? own : patternOfReferences(drawing);
 }
 
 double patternOf(const ZrDbEntity& entity, const ZrDbDatabase& drawing)

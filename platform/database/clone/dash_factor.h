@@ -40,5 +40,7 @@ double lengtheningOfDashes(double factor, const ZrDbDatabase& from, const ZrDbDa
 // A dash with its gap, in the numbers of linetypes of that drawing, where the entity is its own or shown by a
 // reference. 0: there are none, or a block decides.
 double patternOf(const ZrDbEntity& entity, const ZrDbDatabase& drawing);
+// Of most that is drawn there: LTSCALE suits them. 0: nothing has dashes there.
+double usualPattern(const ZrDbDatabase& drawing);
 
 } // namespace zr
