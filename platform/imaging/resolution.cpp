@@ -76,6 +76,22 @@ zr::PictureHead ofJpeg(std::istream& file)
     return head;
 }
 
+// Others are smaller copies and masks of these.
+int countSheets(TIFF* file)
+{
+    constexpr std::uint32_t ofOthers = FILETYPE_REDUCEDIMAGE | FILETYPE_MASK;
+    constexpr int most = 10'000; // a damaged file may lead round and round
+    int sheets = 0;
+    for (int i = 0; i < most; ++i) {
+        std::uint32_t kind = 0;
+        TIFFGetField(file, TIFFTAG_SUBFILETYPE, &kind);
+        sheets += (kind & ofOthers) == 0;
+        if (!TIFFReadDirectory(file))
+            break;
+    }
+    return sheets;
+}
+
 zr::PictureHead ofTiff(const ZrString& path)
 {
     zr::silenceTiff();
@@ -90,8 +106,10 @@ zr::PictureHead ofTiff(const ZrString& path)
     TIFFGetField(file, TIFFTAG_XRESOLUTION, &across);
     TIFFGetField(file, TIFFTAG_YRESOLUTION, &up);
     TIFFGetFieldDefaulted(file, TIFFTAG_RESOLUTIONUNIT, &unit);
+    zr::PictureHead head{.width = static_cast<double>(width),
+                         .height = static_cast<double>(height),
+                         .sheets = countSheets(file)};
     TIFFClose(file);
-    zr::PictureHead head{.width = static_cast<double>(width), .height = static_cast<double>(height)};
     const double factor = unit == RESUNIT_CENTIMETER ? zr::inch / 10 : unit == RESUNIT_INCH ? 1 : 0;
     giveDots(head, across * factor, up * factor);
     return head;

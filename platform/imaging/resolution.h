@@ -10,6 +10,7 @@ struct PictureHead {
     double width = 0, height = 0; // in pixels. 0: it is of no kind that can be shown
     double dotsInInch = 0;        // in a row, as it lay on paper. 0: it doesn't say
     double rowHeight = 1;         // in widths of a dot: faxes have fewer rows than dots in an inch
+    int sheets = 1;               // of which the first is shown
 };
 PictureHead readPictureHead(const ZrString& path);
 

@@ -2,9 +2,13 @@
 #include "imaging/bitmap.h"
 #include "imaging/image.h"
 #include "imaging/jpeg.h"
+#include "imaging/resolution.h"
 #include "pal/FileSystem.h"
+#include "runtime/utf8.h"
+#include "support/temporary_folder.h"
 
 #include <algorithm>
+#include <fstream>
 #include <random>
 #include <string>
 #include <string_view>
@@ -194,6 +198,29 @@ TEST(ImageFiles, ScansAreNeverMirrored)
         EXPECT_EQ(seen, turn < quarter ? upright[turn - 1] : upright[0]) << turn;
         EXPECT_EQ(zr::turnOfPhoto(scan),
                   static_cast<int>(turn < quarter ? 1 : turn)); // whoever places it turns it
+    }
+}
+
+// Smaller copies of a sheet, as maps have them, are no further ones.
+TEST(ImageFiles, TellHowManySheetsWereScannedIntoThem)
+{
+    const auto ofKind = [](unsigned kind) {
+        return tiffOf(
+            {{254, kind}, {256, 1}, {257, 1}, {258, 8}, {259, 1}, {262, 1}, {273, 0}, {278, 1}, {279, 1}},
+            {});
+    };
+    const auto withSecond = [&](unsigned kind) {
+        constexpr std::size_t head = 8;
+        std::string first = ofKind(0);
+        first[first.size() - 4] = static_cast<char>(first.size()); // where the next one begins
+        return first + ofKind(kind).substr(head);
+    };
+    constexpr unsigned smaller = 1, page = 2;
+    const TemporaryFolder folder;
+    const auto path = folder / "scans.tif";
+    for (const auto& [kind, sheets] : {std::pair(page, 2), {smaller, 1}}) {
+        std::ofstream(path, std::ios::binary) << withSecond(kind);
+        EXPECT_EQ(zr::readPictureHead(zr::fromUtf8(path.string())).sheets, sheets);
     }
 }
 

@@ -256,6 +256,8 @@ static void attach(const ZrString& file)
     }
     if (isNew)
         storePicturePath(definition, file);
+    if (const int sheets = zr::readPictureHead(file).sheets; sheets > 1)
+        sayLoss(Message::OnlyFirstSheetIsShown, sheets);
     if (!placePicture(definition) && isNew)
         if (const ZrDbObjectPointer<ZrDbObject> unused(definition, ZrDb::kForWrite); unused)
             unused->erase();
