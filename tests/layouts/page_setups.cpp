@@ -305,6 +305,14 @@ TEST_F(PageSetups, TellWhatScalesAreOnPaper)
     type("LTSCALE 0.001\nINSUNITS 6\n");
     EXPECT_FALSE(hasSaid("Dashes"));
 
+    newDrawing();
+    type("MEASUREMENT 1\nINSUNITS 2\n"); // a tour in feet, drawn for A3
+    EXPECT_TRUE(hasSaid("for a plan of 1:100 type CANNOSCALE 3.048:1."));
+    type("CANNOSCALE 1:8\n");
+    EXPECT_TRUE(hasSaid("on paper that is 1:2438.4."));
+    type("CANNOSCALE 1:1\nMEASUREMENT 0\n");
+    EXPECT_TRUE(hasSaid("for a plan of 1:96 type CANNOSCALE 1:8."));
+
     newDrawing(); // its sheets are in inches
     type("INSUNITS 2\n-LAYOUT Set Layout1\nVPEDIT ALL\n\nS\n1:480\n");
     EXPECT_TRUE(hasSaid("To have 1:480 on paper type 1:40."));

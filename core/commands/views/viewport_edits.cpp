@@ -336,11 +336,17 @@ static short takeRatio(SysvarValue& value)
     return 0;
 }
 
+// Linetypes, texts and new sheets count so, whatever the unit of the model.
+static bool isMetricOnPaper()
+{
+    return getSysVarInt(L"MEASUREMENT") != 0;
+}
+
 static void tellSmallScale(const SysvarValue& /*name*/)
 {
     const double ratio = getSysVarReal(L"CANNOSCALEVALUE");
-    const bool isMetric = zr::isMetricUnit(getSysVarInt(L"INSUNITS"));
-    if (muttering() && isMeantForPaper(ratio, isMetric))
+    const bool isMetric = isMetricOnPaper();
+    if (muttering() && ratio != 1 && isMeantForPaper(ratio, isMetric))
         aprintf(L"%s", scaleOnPaper(ratio, isMetric));
 }
 [[maybe_unused]] static const bool hasRules = whenVariableIsSet(L"CANNOSCALE", tellSmallScale, takeRatio);
@@ -348,9 +354,9 @@ static void tellSmallScale(const SysvarValue& /*name*/)
 // Dashes of 12 meters look solid in a house. Those with their true length heed no scale of annotations.
 static void tellScaleOfUnit(const SysvarValue& /*unit*/)
 {
-    const bool isMetric = zr::isMetricUnit(getSysVarInt(L"INSUNITS"));
-    const double usual = isMetric ? 0.01 : 1.0 / 96, paper = unitsOfPaper(isMetric);
-    if (!muttering() || paper == 1)
+    const bool isMetric = isMetricOnPaper(), isMetricModel = zr::isMetricUnit(getSysVarInt(L"INSUNITS"));
+    const double usual = isMetric || isMetricModel ? 0.01 : 1.0 / 96, paper = unitsOfPaper(isMetric);
+    if (!muttering() || unitsOfPaper(isMetricModel) == 1)
         return;
     const bool areDashesTrue = !getSysVarInt(L"MSLTSCALE") && !getSysVarInt(L"PSLTSCALE");
     if (areDashesTrue && getSysVarReal(L"LTSCALE") == 1)
@@ -359,4 +365,5 @@ static void tellScaleOfUnit(const SysvarValue& /*unit*/)
         say(areDashesTrue ? Message::TextScaleOfUnit : Message::ScaleOfUnit, nameOfRatio(usual),
             nameOfRatio(usual / paper));
 }
-[[maybe_unused]] static const bool tellsScale = whenVariableIsSet(L"INSUNITS", tellScaleOfUnit);
+[[maybe_unused]] static const bool tellsScale = whenVariableIsSet(L"INSUNITS", tellScaleOfUnit),
+                                   tellsNewScale = whenVariableIsSet(L"MEASUREMENT", tellScaleOfUnit);
