@@ -138,6 +138,17 @@ TEST_F(Pictures, LeaveHatchesToTheOutlinesThatWereTracedFromThem)
     EXPECT_NE(told.find("Area = 200"), told.npos) << told;
 }
 
+// Large sheets are scanned in halves. A photo on a page still shuts in what is clicked on it.
+TEST_F(Pictures, LetAreasReachFromOneScanToTheNext)
+{
+    paint("half.png", redPixel);
+    type("IMAGEATTACH " + pathOf("half.png") + "\n0,0\n10\n0\nIMAGEATTACH " + pathOf("half.png") +
+         "\n10,0\n10\n0\nPLINE 5,1 15,1 15,4 5,4 C\nZOOM E\n-HATCH Properties Solid\n6,2\n\nAREA O L\n");
+    EXPECT_TRUE(hasSaid("Area = 30")) << said();
+    type("ERASE L \nPLINE -9,-9 29,-9 29,29 -9,29 C\nZOOM E\n-HATCH Properties Solid\n2,0.5\n\nAREA O L\n");
+    EXPECT_TRUE(hasSaid("Area = 35")) << said();
+}
+
 TEST_F(Pictures, FadeOnLockedLayersAndInReferencesAsLinesDo)
 {
     paint("photo.png", redPixel);

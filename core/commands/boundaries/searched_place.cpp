@@ -6,6 +6,7 @@
 #include <unordered_map>
 
 #include "application/current_drawing.h"
+#include "boundaries/private/scans_below.h"
 #include "boundaries/private/traced_texts.h"
 #include "boundaries/straight_look.h"
 #include "database/open_objects.h"
@@ -13,6 +14,7 @@
 #include "database/ZrDbHostApplicationServices.h"
 #include "database/ZrDbImage.h"
 #include "drawing/new_curves.h"
+#include "geometry/area.h"
 #include "geometry/box_tree.h"
 #include "geometry/corners.h"
 #include "geometry/matrices.h"
@@ -131,6 +133,54 @@ SearchedPlace::SearchedPlace(const ZrGePoint3d& localPoint, const TraceChoice& c
 }
 
 TracedArea SearchedPlace::trace()
+{
+    if (auto area = isOnScan() ? traceOnScan() : std::nullopt)
+        return *std::move(area);
+    return traceAll();
+}
+
+bool SearchedPlace::isOnScan() const
+{
+    const ZrDbObjectIdArray here =
+        m_choice.among.isEmpty() ? objectsIn(DisplayRect::around(m_shown, 0, 0)) : ZrDbObjectIdArray();
+    return std::any_of(here.begin(), here.end(), [&](ZrDbObjectId each) {
+        return isScan(each) && zr::contains(frameOfScan(each), {m_point.x, m_point.y});
+    });
+}
+
+// Who draws on scans means his own lines, also across the seam of two sheets. None: these don't close.
+std::optional<TracedArea> SearchedPlace::traceOnScan()
+{
+    m_isLeftOut = [](const TracedEdge& edge) { return isScan(edge.object); };
+    TracedArea area = traceAll();
+    if (const ZrDbObjectIdArray inside = scansWithin(area); !inside.isEmpty()) {
+        m_isLeftOut = [=](const TracedEdge& edge) {
+            return isScan(edge.object) && !inside.contains(edge.object);
+        };
+        area = traceAll();
+    }
+    m_isLeftOut = {};
+    const bool isOpen = area.result == TraceResult::Open || area.result == TraceResult::Beside;
+    return isOpen ? std::nullopt : std::optional(std::move(area));
+}
+
+// Photos on a page.
+ZrDbObjectIdArray SearchedPlace::scansWithin(const TracedArea& area) const
+{
+    ZrDbObjectIdArray inside;
+    if (area.result != TraceResult::Found)
+        return inside;
+    const std::vector<ZrGePoint2d> outline = outlineOf(area.loops.front());
+    const auto [min, max] = boxOf(area.loops.front());
+    for (const ZrDbObjectId each : objectsIn(shownBox(min, max, m_point.z)))
+        if (isScan(each) && std::ranges::all_of(frameOfScan(each), [&](ZrGePoint2d corner) {
+                return zr::contains(outline, corner);
+            }))
+            inside.append(each);
+    return inside;
+}
+
+TracedArea SearchedPlace::traceAll()
 {
     Patience patience(m_choice.followsPointer);
     const zr::GivesUp givesUp = [&] { return patience.isOver(); };
@@ -256,7 +306,7 @@ TracedArea SearchedPlace::traceByAndBy(double gap, Joined joins, const TracedAre
         constexpr int most = 100'000; // beyond the view: more would take seconds
         if (!nearby.contains(searched) && objects.length() > most)
             break;
-        area = traceAcrossGaps(objects, plane, gap, joins, givesUp);
+        area = traceAcrossGaps(objects, plane, gap, joins, givesUp, m_isLeftOut);
         if (givesUp() || searched == everywhere ||
             (area.result == TraceResult::Found && searched.contains(shownColumn(boxOf(area.loops.front())))))
             break;
@@ -329,7 +379,8 @@ TracedArea SearchedPlace::traceIn(const DisplayRect& searched, const zr::GivesUp
     };
     const double size = GetCurVP()->settings().view.height;
     return ::traceAround(placeIn(planeNormal(), m_point, size, height(), Depths::Shown, m_faces), size,
-                         farthest(), objects, find, givesUp, wantsIslands() ? nullptr : &m_choice.ray);
+                         farthest(), objects, find, givesUp, wantsIslands() ? nullptr : &m_choice.ray,
+                         m_isLeftOut);
 }
 
 DisplayRect SearchedPlace::withAllDrawn(DisplayRect box)

@@ -24,6 +24,11 @@ private:
     static bool isRoundEye();
     static DisplayRect withAllDrawn(DisplayRect box);
 
+    bool isOnScan() const;
+    ZrDbObjectIdArray scansWithin(const TracedArea& area) const;
+    std::optional<TracedArea> traceOnScan();
+    TracedArea traceAll();
+
     std::optional<double> height() const;
     DisplayRect shownColumn(std::pair<ZrGePoint2d, ZrGePoint2d> box) const;
     eregion columnOf(ZrGePoint2d min, ZrGePoint2d max) const;
@@ -42,4 +47,5 @@ private:
     ZrGePoint2d m_shown;
     std::vector<double> m_heights;
     std::shared_ptr<const DepthPicture> m_faces;
+    LeftOut m_isLeftOut = {};
 };

@@ -1,0 +1,12 @@
+// Scans that one draws on.
+#pragma once
+
+#include <vector>
+
+#include "database/ZrDbObject.h"
+#include "geometry/points.h"
+
+// A picture or a page of a document, not a patch that hides what lies below.
+bool isScan(ZrDbObjectId object);
+// The corners of what it shows, as the user's plane has them.
+std::vector<ZrGePoint2d> frameOfScan(ZrDbObjectId scan);
