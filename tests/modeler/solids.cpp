@@ -829,32 +829,52 @@ TEST(Solids, AreBevelledAtFeetUpToTheSideOfThePart)
 // The same as if the end had been turned before the flats and the groove were milled.
 TEST(Solids, AreRoundedAndBevelledRoundTheEndOfAShaftWithFlatsAndGrooves)
 {
-    const zr::Piece shaft = zr::pieceOf(zr::Step::Frustum, {60, 10, 10, 10}),
-                    flat = boxAt({18, 0, 30}, {20, 40, 40}), other = boxAt({-18, 0, 30}, {20, 40, 40}),
+    const zr::Piece flat = boxAt({18, 0, 30}, {20, 40, 40}), other = boxAt({-18, 0, 30}, {20, 40, 40}),
                     groove = boxAt({17.5, 0, 30}, {20, 4, 40});
     const auto milled = [](zr::Piece body, const std::vector<zr::Piece>& parts) {
         for (const zr::Piece& part : parts)
             body = zr::combinedPieces(zr::Combination::Subtract, {body, part});
         return body;
     };
-    const ZrGePoint3d rim(-6, 8, 30), beyond(-6, -8, 30);
     using Blend = zr::Piece (*)(const ZrGePoint3d& place, const zr::Piece& history, double size);
     const Blend even = [](const ZrGePoint3d&place, const zr::Piece&body,
                           double size) { return bevelledAt(place, body, size); },
                 uneven = [](const ZrGePoint3d&place, const zr::Piece&body, double size) {
                     return bevelledAt(place, body, size, 1.5);
                 };
-    for (const Blend blendAt : {Blend(withFilletAt), even, uneven})
-        for (const double size : {1., 2., 3.}) { // less deep than the flats, as deep, and deeper
-            const zr::Piece turned = blendAt(rim, shaft, size);
-            for (const zr::Piece& part : {flat, groove})
-                EXPECT_NEAR(volumeOf(blendAt(rim, milled(shaft, {part}), size)),
-                            volumeOf(milled(turned, {part})), 1e-3)
-                    << size;
-            const zr::Piece one = blendAt(rim, milled(shaft, {flat, other}), size);
-            EXPECT_NEAR(volumeOf(blendAt(beyond, one, size)), volumeOf(milled(turned, {flat, other})), 1e-3)
-                << size;
-        }
+    const struct {
+        double across;
+        std::vector<double> sizes; // less deep than the flats, as deep, and deeper
+        std::vector<zr::Piece> parts;
+        double precision; // oval sides are splines
+    } shafts[] = {{10, {1, 2, 3}, {flat, groove}, 1e-3}, {12.5, {1, 3}, {flat}, 0.05}};
+    for (const auto& [across, sizes, parts, precision] : shafts) {
+        const zr::Piece shaft = zr::pieceOf(zr::Step::Frustum, {60, 10, across, 10});
+        const ZrGePoint3d rim(-6, 0.8 * across, 30), beyond(-6, -0.8 * across, 30);
+        const auto gone = [&](const zr::Piece& body, const std::vector<zr::Piece>& parts) {
+            return volumeOf(milled(shaft, parts)) - volumeOf(body);
+        };
+        for (const Blend blendAt : {Blend(withFilletAt), even, uneven})
+            for (const double size : sizes) {
+                const zr::Piece turned = blendAt(rim, shaft, size);
+                for (const zr::Piece& part : parts)
+                    EXPECT_NEAR(volumeOf(blendAt(rim, milled(shaft, {part}), size)),
+                                volumeOf(milled(turned, {part})), precision)
+                        << across << ' ' << size;
+                const zr::Piece one = blendAt(rim, milled(shaft, {flat, other}), size);
+                EXPECT_NEAR(volumeOf(blendAt(beyond, one, size)), volumeOf(milled(turned, {flat, other})),
+                            precision)
+                    << across << ' ' << size;
+            }
+        const std::vector<zr::Piece> both{flat, other};
+        const zr::Piece one = even(rim, milled(shaft, both), 1);
+        EXPECT_NEAR(
+            gone(even(beyond, one, 3), both),
+            (gone(milled(even(rim, shaft, 1), both), both) + gone(milled(even(rim, shaft, 3), both), both)) /
+                2,
+            precision)
+            << across << " wider on one side";
+    }
 
     const zr::Piece strap = zr::combinedPieces(
         zr::Combination::Intersect,

@@ -176,10 +176,14 @@ std::optional<Ring> ringPastBorder(const Line& line, const ChosenLines& lines, c
     ring.line = &line;
     ring.edges = rimsAlong(line, lines);
     ring.ends.resize(ring.edges.size());
-    if (ring.edges.empty() || !std::ranges::all_of(ring.edges, isPlain) ||
-        (!line.ends.empty() && std::ranges::none_of(line.edges, isRound)))
+    if (ring.edges.empty())
         return {};
     ring.blend = blendOf(ring.edges, line.radius, bevel);
+    ring.pastFlats = spanPastFlats(ring.edges, lines, ring.blend);
+    const bool canEnd = std::ranges::all_of(ring.edges, isPlain) &&
+                        (line.ends.empty() || std::ranges::any_of(line.edges, isRound));
+    if (!ring.pastFlats && !canEnd)
+        return {};
     bool isPast = false;
     for (const FlatRim& rim : ring.edges)
         for (const TopoDS_Face& face : {rim.flat, rim.side})
@@ -198,7 +202,6 @@ std::optional<Ring> ringPastBorder(const Line& line, const ChosenLines& lines, c
     const auto meets = [&](const TopoDS_Vertex& end) { return meetsOther(end, line, lines); };
     if (!std::ranges::all_of(ring.edges, hasRoom) || std::ranges::any_of(line.ends, meets))
         return {};
-    ring.pastFlats = spanPastFlats(ring.edges, ring.blend.inOne);
     return ring.pastFlats || (isPast && findEnds(ring, lines)) ? std::optional(ring) : std::nullopt;
 }
 
@@ -230,7 +233,8 @@ TopoDS_Shape withoutGaps(TopoDS_Shape fill, const Ring& ring, const TopoDS_Shape
 TopoDS_Shape fillAlong(const Ring& ring)
 {
     if (ring.pastFlats)
-        return fillAlong(ring.first(), *ring.pastFlats, ring.blend);
+        return isRound(ring.first().edge) ? fillAlong(ring.first(), *ring.pastFlats, ring.blend)
+                                          : fillAtOval(ring.first(), *ring.pastFlats, ring.blend);
     TopoDS_Shape fill;
     for (std::size_t i = 0; i < ring.edges.size(); ++i) {
         const TopoDS_Shape own = fillAlong(ring.edges[i], ring.ends[i], ring.blend);

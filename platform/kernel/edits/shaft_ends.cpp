@@ -1,17 +1,33 @@
 #include "kernel/edits/shaft_ends.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
+#include <iterator>
 #include <numbers>
 
+#include <BRep_Tool.hxx>
 #include <BRepAdaptor_Curve.hxx>
+#include <BRepBuilderAPI_MakeEdge.hxx>
+#include <BRepBuilderAPI_MakeFace.hxx>
+#include <BRepBuilderAPI_MakePolygon.hxx>
+#include <BRepBuilderAPI_MakeWire.hxx>
+#include <BRepFilletAPI_MakeChamfer.hxx>
+#include <BRepFilletAPI_MakeFillet.hxx>
+#include <BRepPrimAPI_MakePrism.hxx>
 #include <BRepTools.hxx>
-#include <ElCLib.hxx>
-#include <Extrema_ExtPC.hxx>
-#include <gp_Circ.hxx>
+#include <Geom_Circle.hxx>
+#include <GeomAPI_ProjectPointOnCurve.hxx>
+#include <GeomAPI_ProjectPointOnSurf.hxx>
+#include <Precision.hxx>
+#include <ShapeAnalysis_Curve.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Wire.hxx>
+
+#include "kernel/bodies/booleans.h"
+#include "kernel/edits/edits.h"
+#include "kernel/sheets/face_border.h"
 
 namespace zr::kernel
 {
@@ -21,7 +37,7 @@ constexpr double tolerance = 1e-6;
 
 constexpr double wholeTurn = 2 * std::numbers::pi;
 
-// Round the circle, and never nothing.
+// Round the outline, and never nothing.
 double angleBetween(double from, double to)
 {
     const double angle = std::fmod(to - from, wholeTurn);
@@ -33,64 +49,136 @@ bool isSamePlace(double one, double other)
     return angleBetween(one, other) > wholeTurn - tolerance;
 }
 
-bool isOn(const gp_Circ& circle, const BRepAdaptor_Curve& border)
+// Null: the side doesn't go all round, or not straight on from there.
+Handle(Geom_Curve) lineRoundSide(const FlatRim& rim, double depth)
 {
-    return border.GetType() == GeomAbs_Circle &&
-           border.Circle().Location().Distance(circle.Location()) < tolerance &&
-           std::fabs(border.Circle().Radius() - circle.Radius()) < tolerance;
+    const BRepAdaptor_Curve edge(rim.edge);
+    if (edge.GetType() == GeomAbs_Circle)
+        return new Geom_Circle(edge.Circle());
+    const FaceBorder border(rim.edge, rim.side);
+    const Handle(Geom_Surface) side = BRep_Tool::Surface(rim.side);
+    const gp_Pnt2d first = border.flatAt(0), last = border.flatAt(1);
+    const bool isAlongU = std::fabs(last.X() - first.X()) > std::fabs(last.Y() - first.Y());
+    const Handle(Geom_Curve) line = isAlongU ? side->VIso(first.Y()) : side->UIso(first.X());
+    const gp_Vec down = rim.start.intoOther * depth;
+    const auto goesOn = [&](double share) {
+        const gp_Pnt place = border.at(share).point;
+        return GeomAPI_ProjectPointOnCurve(place, line).LowerDistance() < tolerance &&
+               GeomAPI_ProjectPointOnSurf(place.Translated(down), side).LowerDistance() < tolerance;
+    };
+    const bool isPrism = line->IsClosed() && down.IsParallel(rim.up, tolerance) &&
+                         std::ranges::all_of(std::array{0.1, 0.5, 0.9}, goesOn);
+    return isPrism ? line : Handle(Geom_Curve)();
 }
 
-RimSpan spanOf(const BRepAdaptor_Curve& arc, const gp_Circ& circle)
+// Of a flat end, as it was without flats.
+class WholeOutline
 {
-    const double first = ElCLib::Parameter(circle, arc.Value(arc.FirstParameter())),
-                 last = ElCLib::Parameter(circle, arc.Value(arc.LastParameter()));
-    const bool isSameWay = arc.Circle().Axis().Direction().Dot(circle.Axis().Direction()) > 0;
-    const double from = isSameWay ? first : last;
-    return {from, from + angleBetween(from, isSameWay ? last : first)};
-}
-
-struct Distances {
-    double least, most;
-};
-
-Distances distancesFrom(const gp_Pnt& center, const BRepAdaptor_Curve& border)
-{
-    const double first = center.Distance(border.Value(border.FirstParameter())),
-                 last = center.Distance(border.Value(border.LastParameter()));
-    Distances found{std::min(first, last), std::max(first, last)};
-    const Extrema_ExtPC others(center, border);
-    for (int i = 1; others.IsDone() && i <= others.NbExt(); ++i) {
-        const double distance = std::sqrt(others.SquareDistance(i));
-        found.least = std::min(found.least, distance);
-        found.most = std::max(found.most, distance);
+public:
+    WholeOutline(const Handle(Geom_Curve) & line, const gp_Vec& up) : m_line(line), m_up(up)
+    {
+        constexpr int steps = 60;
+        gp_Vec area;
+        for (int i = 0; i < steps; ++i)
+            area += gp_Vec(at(0), at(wholeTurn * i / steps))
+                        .Crossed(gp_Vec(at(0), at(wholeTurn * (i + 1) / steps)));
+        m_turn = std::copysign(1, area.Dot(up));
     }
-    return found;
+
+    gp_Pnt at(double place) const
+    {
+        return m_line->Value(m_line->FirstParameter() +
+                             std::fmod(place + wholeTurn, wholeTurn) / wholeTurn * length());
+    }
+
+    struct Foot {
+        double place, depth; // below 0: it lies outside
+    };
+    Foot footOf(const gp_Pnt& point) const
+    {
+        gp_Pnt foot;
+        gp_Vec along;
+        double parameter = 0;
+        ShapeAnalysis_Curve().Project(m_line, point, Precision::Confusion(), foot, parameter);
+        m_line->D1(parameter, foot, along);
+        return {(parameter - m_line->FirstParameter()) / length() * wholeTurn,
+                gp_Vec(foot, point).Dot(m_up.Crossed(along).Normalized()) * m_turn};
+    }
+
+private:
+    double length() const { return m_line->LastParameter() - m_line->FirstParameter(); }
+
+    Handle(Geom_Curve) m_line;
+    gp_Vec m_up;
+    double m_turn = 1;
+};
+
+// Of a border of the flat end. A part of the outline lies at no depth.
+struct Course {
+    std::vector<WholeOutline::Foot> feet;
+
+    Course(const WholeOutline& outline, const TopoDS_Edge& border)
+    {
+        constexpr int steps = 8;
+        const BRepAdaptor_Curve curve(border);
+        for (int i = 0; i <= steps; ++i)
+            feet.push_back(outline.footOf(
+                curve.Value(std::lerp(curve.FirstParameter(), curve.LastParameter(), double(i) / steps))));
+    }
+    double least() const { return std::ranges::min(feet, {}, &WholeOutline::Foot::depth).depth; }
+    double most() const { return std::ranges::max(feet, {}, &WholeOutline::Foot::depth).depth; }
+    RimSpan span() const
+    {
+        const double first = feet.front().place, middle = feet[feet.size() / 2].place,
+                     last = feet.back().place;
+        const bool isSameWay = angleBetween(first, middle) < angleBetween(first, last);
+        const double from = isSameWay ? first : last;
+        return {from, from + angleBetween(from, isSameWay ? last : first)};
+    }
+};
+
+// From the borders of the flat end.
+struct Borders {
+    std::vector<RimSpan> arcs; // of the whole outline, also where they were blended before
+    bool areReached = false;   // more than the sides that begin at the arcs
+};
+
+// Where a blend has taken the outline, it still has a border straight below that.
+std::vector<RimSpan> arcsBelow(const TopoDS_Shape& side, const WholeOutline& outline)
+{
+    std::vector<RimSpan> arcs;
+    for (TopExp_Explorer each(side, TopAbs_EDGE); each.More(); each.Next())
+        if (const Course course(outline, TopoDS::Edge(each.Current())); course.most() < tolerance)
+            arcs.push_back(course.span());
+    return arcs;
 }
 
-// From the outline of the flat face.
-struct Outline {
-    std::vector<RimSpan> arcs; // of the circle
-    bool isReached = false;    // more than the sides that begin at the arcs
-};
+bool isUpright(const TopoDS_Edge& border, const TopoDS_Shape& side, const gp_Vec& up)
+{
+    return std::fabs(FaceBorder(border, TopoDS::Face(side)).at(0.5).normal.Dot(up)) < tolerance;
+}
 
 // None: it isn't the end of a shaft.
-std::optional<Outline> outlineOf(const TopoDS_Face& flat, const gp_Circ& circle, double reach)
+std::optional<Borders> bordersOf(const FlatRim& rim, const ChosenLines& lines, const WholeOutline& outline,
+                                 double reach)
 {
-    Outline outline;
-    const double radius = circle.Radius();
-    for (TopExp_Explorer each(BRepTools::OuterWire(flat), TopAbs_EDGE); each.More(); each.Next()) {
-        const BRepAdaptor_Curve border(TopoDS::Edge(each.Current()));
-        if (isOn(circle, border)) {
-            outline.arcs.push_back(spanOf(border, circle));
+    Borders borders;
+    for (TopExp_Explorer each(BRepTools::OuterWire(rim.flat), TopAbs_EDGE); each.More(); each.Next()) {
+        const TopoDS_Edge& border = TopoDS::Edge(each.Current());
+        const Course course(outline, border);
+        if (course.least() < -tolerance)
+            return {};
+        if (course.most() < tolerance) {
+            borders.arcs.push_back(course.span());
             continue;
         }
-        const auto [least, most] = distancesFrom(circle.Location(), border);
-        if (most > radius + tolerance)
-            return {};
-        const bool beginsAtArc = most > radius - tolerance;
-        outline.isReached = outline.isReached || (beginsAtArc ? least : most) > radius - reach - tolerance;
+        if ((course.least() < tolerance ? course.most() : course.least()) < reach + tolerance)
+            borders.areReached = true;
+        for (const TopoDS_Shape& side : lines.facesAt(border))
+            if (!side.IsSame(rim.flat) && !isUpright(border, side, rim.up))
+                std::ranges::copy(arcsBelow(side, outline), std::back_inserter(borders.arcs));
     }
-    return outline;
+    return borders;
 }
 
 // A seam may part it.
@@ -105,24 +193,67 @@ RimSpan wholeArcAt(RimSpan arc, const std::vector<RimSpan>& all)
         }
     return arc;
 }
+
+// Reaches out beyond the outline, and that far to both sides of its plane.
+TopoDS_Shape sectorOf(const WholeOutline& outline, const RimSpan& span, const gp_Vec& height)
+{
+    constexpr int steps = 60;
+    gp_XYZ middle;
+    for (int i = 0; i < steps; ++i)
+        middle += outline.at(wholeTurn * i / steps).XYZ() / steps;
+    BRepBuilderAPI_MakePolygon border;
+    border.Add(gp_Pnt(middle).Translated(-height));
+    for (int i = 0; i <= steps; ++i) {
+        const gp_Vec out(middle, outline.at(std::lerp(span.from, span.to, double(i) / steps)));
+        border.Add(gp_Pnt(middle).Translated(out * 2 - height));
+    }
+    border.Close();
+    return BRepPrimAPI_MakePrism(BRepBuilderAPI_MakeFace(border.Wire(), true).Face(), height * 2).Shape();
+}
 } // namespace
 
-std::optional<RimSpan> spanPastFlats(const std::vector<FlatRim>& rims, double reach)
+std::optional<RimSpan> spanPastFlats(const std::vector<FlatRim>& rims, const ChosenLines& lines,
+                                     const CornerBlend& blend)
 {
-    const BRepAdaptor_Curve first(rims.front().edge);
-    if (first.GetType() != GeomAbs_Circle)
+    const FlatRim& first = rims.front();
+    const Handle(Geom_Curve) line = lineRoundSide(first, blend.inOther);
+    if (line.IsNull())
         return {};
-    const gp_Circ circle = first.Circle();
-    const auto isOther = [&](const FlatRim& rim) { return !isOn(circle, BRepAdaptor_Curve(rim.edge)); };
-    const std::optional<Outline> outline = outlineOf(rims.front().flat, circle, reach);
-    if (!outline || !outline->isReached || std::ranges::any_of(rims, isOther))
+    const WholeOutline outline(line, first.up);
+    const auto isOther = [&](const FlatRim& rim) { return Course(outline, rim.edge).most() > tolerance; };
+    const std::optional<Borders> borders = bordersOf(first, lines, outline, blend.inOne);
+    if (!borders || !borders->areReached || std::ranges::any_of(rims, isOther))
         return {};
-    const RimSpan own = wholeArcAt(spanOf(first, circle), outline->arcs);
+    const RimSpan own = wholeArcAt(Course(outline, first.edge).span(), borders->arcs);
     double before = wholeTurn, behind = wholeTurn;
-    for (const RimSpan& arc : outline->arcs) {
+    for (const RimSpan& arc : borders->arcs) {
         before = std::min(before, angleBetween(arc.to, own.from));
         behind = std::min(behind, angleBetween(own.to, arc.from));
     }
     return RimSpan{own.from - before / 2, own.to + behind / 2};
+}
+
+TopoDS_Shape fillAtOval(const FlatRim& rim, const RimSpan& span, const CornerBlend& blend)
+{
+    const Handle(Geom_Curve) line = lineRoundSide(rim, blend.inOther);
+    const TopoDS_Edge edge = BRepBuilderAPI_MakeEdge(line);
+    const TopoDS_Face end = BRepBuilderAPI_MakeFace(BRepBuilderAPI_MakeWire(edge).Wire(), true);
+    const gp_Vec height = rim.start.intoOther * (2 * std::max(blend.inOne, blend.inOther));
+    const TopoDS_Shape sharp = BRepPrimAPI_MakePrism(end, height).Shape();
+    TopoDS_Shape blended;
+    if (blend.radius > 0) {
+        BRepFilletAPI_MakeFillet maker(sharp);
+        fitFinely(maker, blend.radius);
+        maker.Add(blend.radius, edge);
+        blended = maker.Shape();
+    } else {
+        BRepFilletAPI_MakeChamfer maker(sharp);
+        maker.Add(blend.inOne, blend.inOther, edge, end);
+        blended = maker.Shape();
+    }
+    const TopoDS_Shape fill = combined(Combination::Subtract, sharp, blended);
+    return span.to - span.from > wholeTurn - tolerance
+               ? fill
+               : combined(Combination::Intersect, fill, sectorOf(WholeOutline(line, rim.up), span, height));
 }
 } // namespace zr::kernel

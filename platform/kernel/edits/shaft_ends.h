@@ -1,4 +1,4 @@
-// The flat ends of shafts with flats or grooves along them.
+// The flat ends of shafts with flats or grooves along them, round or oval.
 #pragma once
 
 #include <optional>
@@ -8,12 +8,17 @@
 
 namespace zr::kernel
 {
-// Places on the circle of an edge.
+// Places on the whole outline of the end, as it was without flats: a turn leads round it. On a circle they
+// are angles.
 struct RimSpan {
     double from, to;
 };
 
 // Where a blend reaches past flats and grooves it goes on over these, up to their middle: as if the end had
 // been turned first. None: it doesn't, or there is none. The edges are one line.
-std::optional<RimSpan> spanPastFlats(const std::vector<FlatRim>& rims, double reach);
+std::optional<RimSpan> spanPastFlats(const std::vector<FlatRim>& rims, const ChosenLines& lines,
+                                     const CornerBlend& blend);
+
+// What lies between an outline that is no circle and its blend.
+TopoDS_Shape fillAtOval(const FlatRim& rim, const RimSpan& span, const CornerBlend& blend);
 } // namespace zr::kernel
