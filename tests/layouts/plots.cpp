@@ -1035,6 +1035,32 @@ TEST_F(Plots, DrawAllEdgesOfASolidInTheSameInk)
     set(L"PSTYLEPOLICY", 0);
 }
 
+// The view shows a dark area; the second line reaches over its border and that of the view.
+TEST_F(Plots, KeepPaleLinesOfASheetInSightOverWhatItsViewsShow)
+{
+    const fs::path png = fs::path(file).replace_extension("png");
+    set(L"PSTYLEPOLICY", 1);
+    newDrawing();
+    type("CECOLOR 20,20,20\nSOLID 0,0 100,0 0,100 100,100 \n-LAYOUT S Layout1\nMSPACE\nZOOM C 50,50 "
+         "20\nPSPACE\n"
+         "ZOOM E\nCECOLOR 255,255,255\nCELWEIGHT 200\n(setq m (mapcar '/ (mapcar '+ (getvar \"LIMMIN\") "
+         "(getvar "
+         "\"LIMMAX\")) '(2 2)))\n");
+    for (const auto& [half, ink] : {std::pair(0.1, 0xFFFFFFFFU), {1.5, 0xFFA0A0A0U}}) {
+        type("(setq d (list (* " + std::to_string(half) +
+             " (car m)) 0))\nLINE !(mapcar '- m d) !(mapcar '+ m d) \n"
+             "-PLOT Y\n\nPNG\n\n\nN\nL\nFit\nmonochrome.ctb\nY\nN\n" +
+             png.string() + "\nN\nY\n");
+        const Imvel::Image plotted = zr::readImage(png.wstring().c_str());
+        ASSERT_FALSE(plotted.isEmpty()) << said();
+        EXPECT_EQ(plotted.row(plotted.height() / 2)[plotted.width() / 2], ink) << half;
+        type("ERASE L \n");
+        fs::remove(png);
+    }
+    close();
+    set(L"PSTYLEPOLICY", 0);
+}
+
 // The same lines by tables of both kinds: of the colours of objects, and of names.
 TEST_F(Plots, LookAsTheirPlotStylesSay)
 {

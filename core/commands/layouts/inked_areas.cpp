@@ -15,22 +15,26 @@
 #include "geometry/area.h"
 #include "hatch/compared_areas.h"
 
-namespace
+std::vector<ZrGePoint3d> placesAlong(const ZrDbEntity& object)
 {
-// It lies on the object, also where that is bent.
-ZrGePoint3d placeOf(const ZrDbEntity& object)
-{
+    constexpr int count = 5;
     double start = 0, end = 0;
-    ZrGePoint3d place;
     const auto* const curve = ZrDbCurve::cast(&object);
-    if (curve && curve->paramRange(start, end) == Zorv::eOk &&
-        curve->pointAt((start + end) / 2, place) == Zorv::eOk)
-        return place;
+    std::vector<ZrGePoint3d> places;
+    if (curve && curve->paramRange(start, end) == Zorv::eOk)
+        for (int i = 0; i < count; ++i)
+            if (ZrGePoint3d place;
+                curve->pointAt(start + (end - start) * (i + 0.5) / count, place) == Zorv::eOk)
+                places.push_back(place);
+    if (!places.empty())
+        return places;
     ZrDbExtents extents;
     std::ignore = object.getGeomExtents(extents);
-    return extents.minPoint() + (extents.maxPoint() - extents.minPoint()) / 2;
+    return {extents.minPoint() + (extents.maxPoint() - extents.minPoint()) / 2};
 }
 
+namespace
+{
 bool covers(const ZrDbPolyline& strip, const ZrGePoint3d& place)
 {
     constexpr double blur = 1 + 1e-6; // the middle of a filled ring lies on its inner edge
@@ -118,11 +122,10 @@ bool InkedAreas::isBelow(Area& area, const ZrGePoint3d& place)
            area.covers(area.toWorld.inverse() * place);
 }
 
-InkedAreas::Ink InkedAreas::below(const ZrDbEntity& object, const ZrGeMatrix3d& toWorld)
+std::optional<InkedAreas::Ink> InkedAreas::below(const ZrGePoint3d& place, ZrDbObjectId object)
 {
-    const ZrGePoint3d place = toWorld * placeOf(object);
     for (Area& area : m_areas | std::views::reverse) // the highest first
-        if ((area.isMask || area.id.isNull() || area.id != object.objectId()) && isBelow(area, place))
+        if ((area.isMask || area.id.isNull() || area.id != object) && isBelow(area, place))
             return area.ink;
     return {};
 }

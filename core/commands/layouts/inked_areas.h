@@ -2,6 +2,7 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 #include <set>
 #include <vector>
 
@@ -11,6 +12,9 @@
 #include "runtime/ZrDbObjectId.h"
 
 class ZrDbEntity;
+
+// On the object, also where that is bent: the middle of each part, or of a text.
+std::vector<ZrGePoint3d> placesAlong(const ZrDbEntity& object);
 
 class InkedAreas
 {
@@ -22,7 +26,8 @@ public:
     // Both lie in a block perhaps, which the matrix brings into the world.
     void add(const ZrDbEntity& area, const ZrGeMatrix3d& toWorld, const Ink& ink);
     void addPicturesIn(ZrDbObjectId space); // below all others: who letters a photo sees it
-    Ink below(const ZrDbEntity& object, const ZrGeMatrix3d& toWorld);
+    // None: bare paper. The place lies in the world; a fill doesn't lie on itself.
+    std::optional<Ink> below(const ZrGePoint3d& place, ZrDbObjectId object);
 
 private:
     using Covers = std::function<bool(const ZrGePoint3d&)>;

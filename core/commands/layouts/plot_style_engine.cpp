@@ -7,6 +7,7 @@
 
 #include "application/current_drawing.h"
 #include "base/old_globals.h"
+#include "database/dimensions/measured_space.h"
 #include "database/open_objects.h"
 #include "database/reserved_names.h"
 #include "database/wide_lines.h"
@@ -23,6 +24,7 @@
 #include "database/ZrDbMText.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbSolid.h"
+#include "database/ZrDbViewport.h"
 #include "display/colour_palette.h"
 #include "drawcontext/ZrGiContextImp.h"
 #include "geometry/classic_transforms.h"
@@ -40,6 +42,7 @@
 namespace
 {
 constexpr double halfLight = 128;
+constexpr ZrCmEntityColor seenOnBoth(160, 160, 160); // on bare paper and on dark areas
 
 bool isOnPaper()
 {
@@ -208,19 +211,51 @@ const PlotStyle* PlotStyleEngine::styleOf(const ZrGiStyleAttributes& attributes,
                                                            : m_table.find(PlotStyleTable::allOthers);
 }
 
+// Of the model, where it has no height.
+static ZrGePoint3d placeThrough(const ZrDbViewport& view, const ZrGePoint3d& onSheet)
+{
+    const ZrGePoint3d place = zr::fromModel(view).inverse() * onSheet;
+    const ZrGeVector3d sight = view.viewDirection();
+    return sight.z == 0 ? place : place - sight * (place.z / sight.z);
+}
+
+// Sheets lie over what their views show, which is drawn first.
+std::optional<InkedAreas::Ink> PlotStyleEngine::inkBelow(int viewport, const ZrGePoint3d& place,
+                                                         ZrDbObjectId object)
+{
+    const std::optional<InkedAreas::Ink> own = m_inked[viewport].below(place, object);
+    if (own || !swinddata || viewport != swinddata->windowNumber())
+        return own;
+    const ZrGePoint3d seen = swinddata->cvwtd(place);
+    const ZrPoint<int> pixel = swinddata->displayToPixel({seen.x, seen.y});
+    for (const ZrViewport* each = windlist; each; each = each->next()) {
+        const ZrDbObjectPointer<ZrDbViewport> view(each->vportEntityId());
+        if (!each->isOnScreen() || !view || !each->PointInViewport(pixel.x, pixel.y))
+            continue;
+        InkedAreas& areas = m_inked[each->windowNumber()];
+        areas.addPicturesIn(curDwg->modelSpaceId());
+        if (const auto ink = areas.below(placeThrough(*view, place), object))
+            return ink;
+    }
+    return {};
+}
+
 // In black: as letters on a dark band, gaps in copper, and what is covered by an area of its own color. Who
 // chose a color with a number knows the table.
-bool PlotStyleEngine::wouldBeLost(int viewport, const ZrCmEntityColor& colour)
+PlotStyleEngine::Lost PlotStyleEngine::whereLost(int viewport, const ZrCmEntityColor& colour)
 {
     const std::vector<ZrGiDrawable*>& drawn = regenContext().drawables();
     const ZrDbEntity* const object = drawn.empty() ? nullptr : ZrDbEntity::cast(drawn.back());
     if (!object || !isOnPaper() || !colour.isByRGB() || brightness(colour) < halfLight)
-        return false;
-    InkedAreas& areas = m_inked[viewport];
+        return Lost::Nowhere;
     if (const auto* const outermost = ZrDbEntity::cast(drawn.front()))
-        areas.addPicturesIn(outermost->ownerId());
-    const InkedAreas::Ink below = areas.below(*object, toMatrix(mp));
-    return below.isDark || below.own == colour;
+        m_inked[viewport].addPicturesIn(outermost->ownerId());
+    const std::vector<ZrGePoint3d> places = placesAlong(*object);
+    const auto lost = std::ranges::count_if(places, [&](const ZrGePoint3d& place) {
+        const auto below = inkBelow(viewport, toMatrix(mp) * place, object->objectId());
+        return below && (below->isDark || below->own == colour);
+    });
+    return lost == 0 ? Lost::Nowhere : lost < std::ssize(places) ? Lost::InParts : Lost::Everywhere;
 }
 
 void PlotStyleEngine::applyStyle(int viewport, ZrGiStyleAttributes& attributes,
@@ -235,10 +270,14 @@ void PlotStyleEngine::applyStyle(int viewport, ZrGiStyleAttributes& attributes,
         return;
     if (isBehindOthers && style->colour && mayBeMissed(attributes, traits))
         noteDrawnWhite();
-    if (isBehindOthers || (style->colour && wouldBeLost(viewport, attributes.color)))
+    const Lost lost =
+        style->colour && !isBehindOthers ? whereLost(viewport, attributes.color) : Lost::Nowhere;
+    if (isBehindOthers || lost == Lost::Everywhere)
         style = &m_ofAreasBehindOthers[static_cast<std::size_t>(style - m_table.styles().data())];
     if (style->colour || style->isGrey || style->screening < 100)
         attributes.color = mixed(attributes.color, *style);
+    if (lost == Lost::InParts)
+        attributes.color = seenOnBoth;
     if (style->weight)
         attributes.lineWeight = zrgiNearestLineWeight(*style->weight);
 }

@@ -34,7 +34,9 @@ private:
     const PlotStyle* styleOf(const ZrGiStyleAttributes& attributes, bool isBehindOthers);
     const PlotStyle* styleNamed(const ZrDbObjectId& style);
     void applyStyle(int viewport, ZrGiStyleAttributes& attributes, const ZrGiDrawableTraits& traits);
-    bool wouldBeLost(int viewport, const ZrCmEntityColor& colour);
+    std::optional<InkedAreas::Ink> inkBelow(int viewport, const ZrGePoint3d& place, ZrDbObjectId object);
+    enum class Lost { Nowhere, InParts, Everywhere };
+    Lost whereLost(int viewport, const ZrCmEntityColor& colour);
 
     const PlotStyleTable m_table;
     const std::vector<PlotStyle> m_ofAreasBehindOthers; // for each one of the table
