@@ -165,7 +165,7 @@ public:
             found.push_back(at->second);
         if (!m_sorted.empty())
             return found;
-        constexpr int most = 2000;
+        constexpr int most = 20'000;
         const ZrDbObjectPointer<ZrDbEntity> entity(id);
         ZrDbExtents whole = box; // with its attributes
         if (entity)
