@@ -146,6 +146,23 @@ TEST_F(CarriedStyles, OfDimensionsDrawTheirLineUpToTheTicks)
     EXPECT_EQ(variable<int>(L"USERI1"), 1);
 }
 
+TEST_F(CarriedStyles, OfFixedHeightMakeNewTextsAsHighAsThoseThatCameWithThem)
+{
+    const std::string plan = m_folder.path() + "/plan.dwg", placed = plan + "\n0,0 1 1 0\n";
+    type("INSUNITS 4\nSTYLE Fixed\n\n50.8\n\n\n\n\n\nTEXT 0,0 0 flume\n\n-WBLOCK\n" + plan + "\n*\n");
+    for (const auto& [way, style] : {std::pair("-INSERT\n" + placed, "Fixed"),
+                                     {"-INSERT\nFLUME=" + placed, "Fixed"},
+                                     {"BINDTYPE 0\n-XREF\nA\n" + placed + "-XREF\nB\nplan\n", "plan$0$Fixed"},
+                                     {"BINDTYPE 1\n-XREF\nA\n" + placed + "-XREF\nB\nplan\n", "Fixed"}}) {
+        newDrawing();
+        type("INSUNITS 1\n" + way + "TEXTSTYLE " + style +
+             "\nTEXT 9,9 0 new\n\n"
+             "(setvar \"USERR1\" (cdr (assoc 40 (entget (entlast)))))\n");
+        EXPECT_NEAR(variable<double>(L"USERR1"), 2, 1e-9) << way << said();
+        close();
+    }
+}
+
 TEST_F(CarriedStyles, OfSingleBlocksKeepTheirLettersWithoutTheReference)
 {
     const std::string plan = m_folder.path() + "/plan.dwg";

@@ -137,6 +137,15 @@ bool mayRedefine(const ZrString& name, ZrDbObjectId block)
            askYesNo({Message::RedefineBlock, name}, false).is(L"Yes");
 }
 
+ZrDbObjectIdArray textStyles()
+{
+    ZrDbObjectIdArray styles;
+    const ZrDbObjectPointer<ZrDbSymbolTable> table(curDwg->tableId(SymbolKind::TextStyle));
+    for (int i = 0; table && i < table->recordCount(); ++i)
+        styles.append(table->idAt(i));
+    return styles;
+}
+
 bool isReference(ZrDbObjectId block) // to another drawing
 {
     const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block);
@@ -305,7 +314,11 @@ std::optional<BlockChoice> findBlock(const ZrString& typed, InsertCommandEnumTyp
         return {};
     if (choice.file && (wish->isDefinition || !wish->inPieces)) {
         choice.onEarth = placeOnEarth(*choice.file);
+        const ZrDbObjectIdArray stylesBefore = textStyles();
         choice.block = define(*wish, choice.block, *choice.file);
+        for (const ZrDbObjectId style : textStyles())
+            if (!stylesBefore.contains(style))
+                choice.textStyles.append(style);
         choice.file.reset();
     } else if (!choice.file && wish->inPieces && !mayBeTakenApart(choice.block)) {
         if (!askYesNo(Message::AskAsAWhole, false).is(L"Yes"))

@@ -6,6 +6,7 @@
 #include "application/say.h"
 #include "application/shown_space.h"
 #include "blocks/block_commands.h"
+#include "blocks/block_units.h"
 #include "blocks/extract_attributes.h"
 #include "blocks/message_names.h"
 #include "blocks/private/annotative_blocks.h"
@@ -19,12 +20,14 @@
 #include "database/annotative_objects.h"
 #include "database/classic_print.h"
 #include "database/clone/cloner.h"
+#include "database/clone/other_units.h"
 #include "database/exploded_blocks.h"
 #include "database/local_points.h"
 #include "database/symbol_search.h"
 #include "database/wide_lines.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
+#include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbField.h"
 #include "database/ZrDbLayerTableRecord.h"
@@ -286,6 +289,23 @@ void tellPalettes(const ZrGePoint3d& place)
         reinterpret_cast<void (*)(const double*)>(function)(place.data());
 }
 
+// New texts are as high as those in the block. Whoever takes that apart at once does it for the pieces.
+void scaleTextStyles(const BlockChoice& choice, const ZrDragInsert* drop)
+{
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(choice.block);
+    if (!block || choice.textStyles.isEmpty() || (drop && drop->prompts & InsertPrompt::InPieces))
+        return;
+    const int unit = block->blockInsertUnits();
+    double factor = 1;
+    if (zrdbIsAnnotative(choice.block))
+        factor = factorOnPaper(unit);
+    else if (drop && drop->unitFactor)
+        factor = *drop->unitFactor;
+    else
+        zredGetUnitsConversion(unit, factor);
+    zr::scaleTextStyles(choice.textStyles, unit, factor);
+}
+
 bool insert(const BlockChoice& choice, InsertCommandEnumType kind, ZrDragInsert* drop)
 {
     if (kind == kMinsertCommand && zrdbIsAnnotative(choice.block)) {
@@ -324,6 +344,8 @@ ZrDbObjectId insrt(InsertCommandEnumType kind, const wchar_t* name, ZrDragInsert
     std::optional<BlockChoice> choice = name ? findBlock(name, kind) : askBlock(kind);
     if (choice && choice->isUnsuitable)
         return {};
+    if (choice)
+        scaleTextStyles(*choice, drop);
     if (choice && drop && drop->isNested)
         takeNested(*choice);
     if (choice && drop && drop->isPreview) {

@@ -9,6 +9,7 @@
 #include "database/clone/differences.h"
 #include "database/clone/filers.h"
 #include "database/clone/other_styles.h"
+#include "database/clone/other_units.h"
 #include "database/dimensions/own_values.h"
 #include "database/external_references.h"
 #include "database/host/texts.h"
@@ -19,6 +20,7 @@
 #include "database/xref/loader.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbLayerTableRecord.h"
+#include "database/ZrDbTextStyleTableRecord.h"
 
 namespace
 {
@@ -48,6 +50,16 @@ MergedNames mergeNames(ZrDbDatabase& host, const ZrString& reference, ZrDbDataba
             map.assign({&stub, own, false, false});
     });
     return {std::move(others), std::move(replaced)};
+}
+
+ZrDbObjectIdArray textStylesOf(const ZrDbDatabase& host, const ZrString& reference)
+{
+    ZrDbObjectIdArray styles;
+    zr::forEachDependentRecord(host, reference, [&](const ZrDbSymbolTable&, ZrDbSymbolTableRecord& record) {
+        if (ZrDbTextStyleTableRecord::cast(&record))
+            styles.append(record.objectId());
+    });
+    return styles;
 }
 
 void eraseReplaced(const ZrDbIdMapping& replaced)
@@ -177,6 +189,7 @@ Zorv::ErrorStatus zrdbBindXref(ZrDbObjectId id, bool mergesNames)
             if (const Zorv::ErrorStatus status = zrdbBindXref(each, mergesNames); status != Zorv::eOk)
                 return status;
 
+    const ZrDbObjectIdArray textStyles = textStylesOf(host, name);
     ZrDbIdMapping map;
     map.setReferenceName(name);
     map.leaveUnseen();
@@ -203,6 +216,7 @@ Zorv::ErrorStatus zrdbBindXref(ZrDbObjectId id, bool mergesNames)
         block->setIsFromOverlayReference(false);
         block->queueBlkRefsForRegen();
     }
+    zr::scaleTextStyles(textStyles, drawing->insunits(), zr::growthOfUnit(drawing->insunits(), host));
     zrdbRegenXrefs(&host);
     return Zorv::eOk;
 }
