@@ -117,6 +117,20 @@ TEST_F(PickedHatches, LeaveRoomForTexts)
     EXPECT_NEAR(filled(), around, 0.01);
 }
 
+// Of a bar in a section, whose number stands in a circle at the end of a leader.
+TEST_F(PickedHatches, LeaveRoomForNumbersInNotes)
+{
+    type("ATTDEF\n\nNR\n\n7\n0,0\n0.3\n0\nCIRCLE 0.1,0.1 0.5\n-BLOCK\nPOS\n0,0\nL -0.5,0.1 \n\nHPNAME "
+         "SOLID\n");
+    type("(entmake (list '(0 . \"MULTILEADER\") '(300 . \"CONTEXT_DATA{\") '(296 . 1) (cons 341 (tblobjname "
+         "\"BLOCK\" \"POS\")) '(15 2 3 0) '(302 . \"LEADER{\") '(10 2 3 0) '(11 1 0 0) '(304 . "
+         "\"LEADER_LINE{\") "
+         "'(10 7 6 0) '(305 . \"}\") '(303 . \"}\") '(301 . \"}\")))\n(setq note (entlast))\nHATCH 8,6\n\n");
+    const double around = filled();
+    type("MOVE !note \n0,0\n0,90\n");
+    EXPECT_NEAR(filled() - around, pi / 4, 0.01) << said();
+}
+
 TEST_F(PickedHatches, LeaveNoRoomForTextsThatNobodySees)
 {
     type("ATTREQ 0\nATTDEF\n\nNAME\nPlant\nMaple\n3,2\n0.5\n0\n-BLOCK\nTREE\n0,0\nL\n\n-LAYER M TREES\n\n"

@@ -5,6 +5,7 @@
 
 #include "boundaries/private/traced_loops.h"
 #include "database/drawing_faces.h"
+#include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbExtents.h"
@@ -28,16 +29,78 @@ bool canHaveText(ZrDbObjectId id)
     return std::ranges::any_of(families, [&](const ZrRxClass* family) { return isOf(id, family); });
 }
 
+// Of a symbol that a note shows in place of a text, as a number in its circle.
+ZrArray<ZrGePoint3d> placesOn(const ZrDbBlockReference& symbol)
+{
+    constexpr int fineness = 48; // of its circles
+    ZrArray<ZrGePoint3d> places;
+    std::vector<std::unique_ptr<ZrGeCurve3d>> edges;
+    symbol.getEdges(edges);
+    for (const auto& edge : edges) {
+        ZrArray<ZrGePoint3d> some;
+        edge->getSamplePoints(fineness + 1, some);
+        places.append(some);
+    }
+    for (int i = 0; i < symbol.numAttributes(); ++i) {
+        ZrArray<ZrGePoint3d> corners;
+        if (!symbol.attributeAt(i)->isInvisible())
+            symbol.attributeAt(i)->getBoundingPoints(corners);
+        places.append(corners);
+    }
+    return places;
+}
+
+// The corners of a band that is drawn tight round them.
+std::vector<ZrGePoint2d> hullOf(std::vector<ZrGePoint2d> places)
+{
+    std::vector<ZrGePoint2d> hull;
+    const auto isAtCorner = [&](ZrGePoint2d next) {
+        const ZrGePoint2d corner = hull.back(), before = hull[hull.size() - 2];
+        const double turn = (corner - before).crossProduct(next - corner);
+        return turn > 1e-9 * (corner - before).length() * (next - corner).length();
+    };
+    std::ranges::sort(places,
+                      [](ZrGePoint2d a, ZrGePoint2d b) { return a.x < b.x || (a.x == b.x && a.y < b.y); });
+    for (int side = 0; side < 2 && places.size() > 2; ++side) {
+        const std::size_t first = hull.size();
+        for (const ZrGePoint2d place : places) {
+            while (hull.size() > first + 1 && !isAtCorner(place))
+                hull.pop_back();
+            hull.push_back(place);
+        }
+        hull.pop_back(); // the other side begins there
+        std::ranges::reverse(places);
+    }
+    return hull.size() > 2 ? hull : std::vector<ZrGePoint2d>();
+}
+
+// None where they lie at another height, if one is given.
+std::vector<ZrGePoint2d> inPlane(const ZrArray<ZrGePoint3d>& places, const ZrGeMatrix3d& toPlane,
+                                 std::optional<double> height)
+{
+    std::vector<ZrGePoint2d> all;
+    for (const ZrGePoint3d& place : places) {
+        const ZrGePoint3d flat = toPlane * place;
+        if (height && std::fabs(flat.z - *height) > 1e-6 * (1 + std::fabs(*height)))
+            return {};
+        all.emplace_back(flat.x, flat.y);
+    }
+    return all;
+}
+
 // The corners of what a text covers; none for anything else, and for those at another height if one is given.
 std::vector<ZrGePoint2d> frameOf(const ZrDbEntity& part, const ZrGeMatrix3d& toPlane,
                                  std::optional<double> height)
 {
     ZrArray<ZrGePoint3d> corners;
     std::unique_ptr<ZrDbMText> ofNote;
+    const auto* const note = ZrDbMLeader::cast(&part);
+    if (const auto symbol = note ? note->blockReference() : nullptr)
+        return hullOf(inPlane(placesOn(*symbol), toPlane, height));
     if (const auto* const dimension = ZrDbDimension::cast(&part);
         dimension && !dimension->isDynamicDimension())
         ofNote = dimension->textObject();
-    else if (const auto* const note = ZrDbMLeader::cast(&part))
+    else if (note)
         ofNote = note->mtext();
     if (const auto* const text = ZrDbText::cast(&part))
         text->getBoundingPoints(corners);
@@ -45,15 +108,7 @@ std::vector<ZrGePoint2d> frameOf(const ZrDbEntity& part, const ZrGeMatrix3d& toP
         paragraphs->getBoundingPoints(corners);
     else if (const auto* const tolerance = ZrDbFcf::cast(&part))
         tolerance->getBoundingPoints(corners);
-    std::vector<ZrGePoint2d> frame;
-    if (corners.length() == 4)
-        for (const ZrGePoint3d& corner : corners) {
-            const ZrGePoint3d flat = toPlane * corner;
-            if (height && std::fabs(flat.z - *height) > 1e-6 * (1 + std::fabs(*height)))
-                return {};
-            frame.emplace_back(flat.x, flat.y);
-        }
-    return frame;
+    return corners.length() == 4 ? inPlane(corners, toPlane, height) : std::vector<ZrGePoint2d>();
 }
 
 // Also where most of it lies beside.
