@@ -181,24 +181,62 @@ private:
 
     bool findByShape(ZrDbObjectId reference, std::uint64_t copy, const std::vector<Edge*>& edges)
     {
-        std::vector<const ZrDbEntity*> before, now;
-        for (const Edge* const edge : edges)
-            before.push_back(edge->before.get());
-        std::vector<Edge> others;
+        const std::optional<WayOfBlock> way = wayOfAll(reference);
+        if (!way && findInPlace(reference, copy, edges))
+            return true;
+        std::vector<const PartOfReference*> parts;
         for (const PartOfReference& part : m_shown.of(reference))
-            if (numberOfCopy(part.path) == copy && mayEndHatch(*part.entity.objectClass()))
-                takePart(others.emplace_back(Edge{reference}), part);
-        std::erase_if(others, [](const Edge& edge) { return !edge.now; });
-        for (const Edge& edge : others)
-            now.push_back(edge.now.get());
+            parts.push_back(&part);
+        const std::vector<Edge> others = edgesAmong(parts, reference, copy);
         ZrDbExtents hatched;
         m_hatch.getGeomExtents(hatched);
-        const auto found = findAgain(before, now, hatched, wayOfAll(reference));
+        const auto found = findAgain(shapesBefore(edges), shapesNow(others), hatched, way);
         for (std::size_t i = 0; found && i < edges.size(); ++i)
             if (const auto& number = found->numbers[i])
                 takePart(*edges[i], *others[*number].part);
         m_isGuess = m_isGuess || (found && found->isGuess);
         return found.has_value();
+    }
+
+    // Of a town's map that comes anew most is as it was, and has too many parts to compare them all.
+    bool findInPlace(ZrDbObjectId reference, std::uint64_t copy, const std::vector<Edge*>& edges)
+    {
+        zr::FlatBox place = boxAround(m_data.loops);
+        place.swell(outlineWidth * place.min.distanceTo(place.max));
+        const std::vector<Edge> near = edgesAmong(
+            m_shown.near(reference, ZrGeMatrix3d::worldToPlane(m_hatch.normal()), place), reference, copy);
+        const std::optional<std::vector<std::size_t>> found =
+            findWhereTheyWere(shapesBefore(edges), shapesNow(near));
+        for (std::size_t i = 0; found && i < edges.size(); ++i)
+            takePart(*edges[i], *near[(*found)[i]].part);
+        return found.has_value();
+    }
+
+    static std::vector<Edge> edgesAmong(const std::vector<const PartOfReference*>& parts,
+                                        ZrDbObjectId reference, std::uint64_t copy)
+    {
+        std::vector<Edge> edges;
+        for (const PartOfReference* const part : parts)
+            if (numberOfCopy(part->path) == copy && mayEndHatch(*part->entity.objectClass()))
+                takePart(edges.emplace_back(Edge{reference}), *part);
+        std::erase_if(edges, [](const Edge& edge) { return !edge.now; });
+        return edges;
+    }
+
+    static std::vector<const ZrDbEntity*> shapesBefore(const std::vector<Edge*>& edges)
+    {
+        std::vector<const ZrDbEntity*> shapes;
+        for (const Edge* const edge : edges)
+            shapes.push_back(edge->before.get());
+        return shapes;
+    }
+
+    static std::vector<const ZrDbEntity*> shapesNow(const std::vector<Edge>& edges)
+    {
+        std::vector<const ZrDbEntity*> shapes;
+        for (const Edge& edge : edges)
+            shapes.push_back(edge.now.get());
+        return shapes;
     }
 
     static std::optional<WayOfBlock> wayOfAll(ZrDbObjectId id)

@@ -490,6 +490,20 @@ std::optional<FoundAgain> findAgain(const std::vector<const ZrDbEntity*>& before
     return FoundAgain{found, isAnyGuessed};
 }
 
+std::optional<std::vector<std::size_t>> findWhereTheyWere(const std::vector<const ZrDbEntity*>& before,
+                                                          const std::vector<const ZrDbEntity*>& now)
+{
+    const Former objects(before, now);
+    std::vector<std::size_t> found;
+    for (std::size_t i = 0; i < before.size(); ++i) {
+        const std::optional<std::size_t> number = objects.movedBy({}, i);
+        if (!number)
+            return {};
+        found.push_back(*number);
+    }
+    return found;
+}
+
 bool runAlong(const ZrDbEntity& one, const ZrDbEntity& other)
 {
     const Form first(one), second(other);

@@ -29,4 +29,8 @@ std::optional<FoundAgain> findAgain(const std::vector<const ZrDbEntity*>& before
                                     const ZrDbExtents& hatched, // nothing: there are too many
                                     const std::optional<WayOfBlock>& wayOfAll = {}); // if the plan moved
 
+// The same of those that all stand where they were, with the same shape. Nothing: some don't.
+std::optional<std::vector<std::size_t>> findWhereTheyWere(const std::vector<const ZrDbEntity*>& before,
+                                                          const std::vector<const ZrDbEntity*>& now);
+
 bool runAlong(const ZrDbEntity& one, const ZrDbEntity& other); // one of them mostly on the other
