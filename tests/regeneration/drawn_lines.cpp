@@ -642,6 +642,12 @@ TEST_F(DrawnLines, FillsLeaveRoomOnlyForTextsThatAreSeen)
             fill,
         "-LAYER M NAMES\n\nTEXT 4,3 1 0 I  I\n\n-LAYER S 0\n\n" + fill +
             "-BLOCK Room\n0,0\nALL\n\n-INSERT Room\n0,0 1 1 0\n",
+        // a note with its leader in a referenced plan
+        "-LAYER M NAMES\n\n(entmake '((0 . \"MULTILEADER\") (300 . \"CONTEXT_DATA{\") (41 . 1.0) (290 . 1) "
+        "(304 . \"I  I\") (12 4 4 0) (302 . \"LEADER{\") (10 3.9 4 0) (11 1 0 0) (304 . \"LEADER_LINE{\") "
+        "(10 2 7 0) (305 . \"}\") (303 . \"}\") (301 . \"}\")))\n-LAYER S 0\n\n"
+        "-BLOCK Plan\n0,0\nALL\n\n-INSERT Plan\n0,0 1 1 0\n" +
+            fill,
     };
     const auto hasHole = [this] { return colourAt(5, 3.5) != colourAt(1, 1); };
     for (const std::string& each : drawn) {

@@ -6,6 +6,8 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbExtents.h"
+#include "database/ZrDbFcf.h"
+#include "database/ZrDbMLeader.h"
 #include "database/ZrDbMText.h"
 #include "database/ZrDbText.h"
 #include "regeneration/layer_colours.h"
@@ -26,7 +28,8 @@ bool showsLayer(const ZrViewport& viewport, int layer)
 
 bool isText(const ZrDbEntity& part)
 {
-    return ZrDbText::cast(&part) || ZrDbMText::cast(&part) || ZrDbDimension::cast(&part);
+    return ZrDbText::cast(&part) || ZrDbMText::cast(&part) || ZrDbDimension::cast(&part) ||
+           ZrDbMLeader::cast(&part) || ZrDbFcf::cast(&part);
 }
 
 } // namespace
