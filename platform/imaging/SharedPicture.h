@@ -26,8 +26,9 @@ struct SharedPicture {
     std::vector<PixelLevel> levels;
     bool isInk = false;     // without its paper
     bool isArtwork = false; // ink whose colours count, such as photos: more than lines and words
-    // A page, sharper than these levels; empty: it can't be painted. Null: there is nothing sharper.
+    // Sharper than these levels; empty: it can't be painted. Null: there is nothing sharper.
     std::function<PixelLevel(const PagePart&)> paintPart;
+    int widthOfParts = 0; // parts are painted only where all is so many pixels wide. 0: wherever
 
     std::size_t bytes() const;
     std::uint32_t onDark(std::uint32_t pixel) const; // how ink is shown on a dark background

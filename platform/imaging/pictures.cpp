@@ -13,6 +13,7 @@
 #include "imaging/image.h"
 #include "imaging/pages.h"
 #include "pal/FileSystem.h"
+#include "pal/memory.h"
 #include "pal/Operation.h"
 #include "runtime/utf8.h"
 
@@ -22,12 +23,19 @@ namespace zr
 namespace
 {
 
-constexpr std::size_t budget = std::size_t{1} << 30; // bytes that all pictures together may take
-constexpr std::int64_t mostShown = 100'000'000;      // pixels of one; more than that come smaller
-constexpr std::size_t least = std::size_t{4} << 20;  // one that finds no room left still shows what it is
+constexpr std::int64_t mostShown = 100'000'000;     // pixels of one; more than that come smaller
+constexpr std::size_t least = std::size_t{4} << 20; // one that finds no room left still shows what it is
 constexpr std::uintmax_t mostFileBytes = std::uintmax_t{1} << 30;
 
 std::atomic<std::size_t> bytesInUse{0};
+
+// Bytes that all pictures together may take: scans of many sheets are to be sharp.
+std::size_t budget()
+{
+    constexpr std::size_t always = std::size_t{1} << 30, share = 4;
+    static const std::size_t ofMachine = bytesOfMachine() / share;
+    return std::max(always, ofMachine);
+}
 
 struct FileState {
     std::filesystem::file_time_type changed;
@@ -98,7 +106,37 @@ bool isColourful(const Imvel::Image& page)
 std::size_t roomLeft()
 {
     const std::size_t used = bytesInUse;
-    return std::max(used < budget ? budget - used : 0, least);
+    return std::max(used < budget() ? budget() - used : 0, least);
+}
+
+FilePicture readFilePicture(const ZrString& path)
+{
+    std::string bytes;
+    return readFile(path, bytes) ? decodeShown(bytes, mostShown) : FilePicture();
+}
+
+// As sharp as its file, where the memory keeps less: of many scans the last ones would be blurred on paper.
+// Plots ask for one part after the other, so the file is kept up to the last one.
+PixelLevel partOfFile(const ZrString& path, const PictureLook& look, const PagePart& part)
+{
+    static std::mutex mutex;
+    static std::pair<ZrString, Imvel::Image> kept;
+    const std::lock_guard lock(mutex);
+    if (kept.second.isEmpty() || kept.first != path) {
+        kept = {};
+        kept = {path, readFilePicture(path).image};
+    }
+    const Imvel::Image& all = kept.second;
+    const int width = std::min(part.width, all.width() - part.left),
+              height = std::min(part.height, all.height() - part.top);
+    if (all.width() != part.pageWidth || part.left < 0 || part.top < 0 || width <= 0 || height <= 0)
+        return {};
+    Imvel::Image cut(width, height);
+    for (int y = 0; y < height; ++y)
+        std::copy_n(all.row(all.height() - part.top - height + y) + part.left, width, cut.row(y));
+    if (part.left + width == all.width() && part.top + height == all.height())
+        kept = {};
+    return levelOf(std::move(cut), look);
 }
 
 std::shared_ptr<const SharedPicture> read(const PictureFile& file, const PictureLook& look)
@@ -117,11 +155,12 @@ std::shared_ptr<const SharedPicture> read(const PictureFile& file, const Picture
                 return levelOf(readPagePart(file.path, file.page, width, part), look);
             };
         } else {
-            std::string bytes;
-            FilePicture found = readFile(file.path, bytes) ? decodeShown(bytes, mostShown) : FilePicture();
+            FilePicture found = readFilePicture(file.path);
             image = std::move(found.image);
             picture->width = found.width;
             picture->height = found.height;
+            picture->widthOfParts = image.width();
+            picture->paintPart = [=](const PagePart& part) { return partOfFile(file.path, look, part); };
         }
         if (image.isEmpty())
             return nullptr;
@@ -185,7 +224,7 @@ private:
     void makeRoom()
     {
         constexpr std::size_t most = 1000;
-        while (!m_kept.empty() && (bytesInUse > budget / 2 || m_kept.size() > most)) {
+        while (!m_kept.empty() && (bytesInUse > budget() / 2 || m_kept.size() > most)) {
             const auto unused = std::find_if(m_kept.rbegin(), m_kept.rend(),
                                              [](const Kept& each) { return each.picture.use_count() < 2; });
             if (unused == m_kept.rend())

@@ -13,4 +13,6 @@ void expectMemory(std::size_t bytes);
 // What work has freed stays with the program, so that the next one finds it. Where that is more than a
 // gigabyte, others on the machine get it back.
 void returnUnusedMemory();
+
+std::size_t bytesOfMachine();
 } // namespace zr

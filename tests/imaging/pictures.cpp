@@ -5,6 +5,7 @@
 #include "pal/FileSystem.h"
 #include "runtime/utf8.h"
 
+#include <array>
 #include <filesystem>
 #include <fstream>
 
@@ -58,6 +59,23 @@ TEST_F(Pictures, FollowTheirFiles)
     std::filesystem::remove(zr::toUtf8(path));
     EXPECT_FALSE(zr::shownPicture({path}));
     EXPECT_FALSE(zr::shownPicture({L"/dev/zero"}));
+}
+
+TEST_F(Pictures, AreAsSharpAsTheirFilesWherePlotsWantIt)
+{
+    Imvel::Image image(9, 6);
+    for (int y = 0; y < 6; ++y)
+        for (int x = 0; x < 9; ++x)
+            image.row(y)[x] =
+                0xFF000000u + static_cast<unsigned>(10 * (5 - y) + x); // red tells row and column
+    const auto picture = zr::shownPicture({write("scan.png", zr::encodePng(image))});
+    ASSERT_TRUE(picture);
+    for (const auto& [left, top, width, height] : {std::array{2, 1, 4, 3}, {5, 4, 8, 8}}) {
+        const zr::PixelLevel part = picture->paintPart({picture->widthOfParts, left, top, width, height});
+        ASSERT_EQ(std::pair(part.width, part.height),
+                  std::pair(std::min(width, 9 - left), std::min(height, 6 - top)));
+        EXPECT_EQ(part.pixels.front(), 0xFF000000u + static_cast<unsigned>((10 * top + left) << 16));
+    }
 }
 
 TEST_F(Pictures, AreAsStrongAsWanted)

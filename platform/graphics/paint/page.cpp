@@ -267,15 +267,18 @@ private:
         return std::hypot(map.xx, map.yx) / m_settings.pixelsPerMillimetre / zr::inch * pixelsPerInch;
     }
 
-    // Long pages, and those shown larger than they are, have too few pixels for their small letters. What is
-    // seen of them is painted anew, in tiles that the memory takes easily.
+    // Long pages, and those shown larger than they are, have too few pixels for their small letters, and so
+    // have the last of many scans. What is seen of them is painted anew, in tiles that the memory takes
+    // easily.
     bool placeSharper(const SharedPicture& picture, const Affine& map)
     {
         constexpr double enough = 0.65, most = 1e8;
         constexpr int side = 5600, overlap = 1; // no gap shows where they meet
-        const double across = std::floor(std::min(pixelsOnPaper(map), std::hypot(map.xx, map.yx))),
+        const double wanted = std::floor(std::min(pixelsOnPaper(map), std::hypot(map.xx, map.yx))),
+                     across = picture.widthOfParts > 0 ? picture.widthOfParts : wanted,
                      down = across * picture.height / picture.width;
-        if (!picture.paintPart || picture.levels.front().width >= across * enough || across + down > most)
+        if (!picture.paintPart || picture.levels.front().width >= std::min(wanted, across) * enough ||
+            across + down > most)
             return false;
         const int width = static_cast<int>(across);
         const PixelRect seen =

@@ -52,6 +52,12 @@ void expectMemory(std::size_t bytes)
         runOnWorker([=] { fetchPortion(memory); });
 }
 
+std::size_t bytesOfMachine()
+{
+    return static_cast<std::size_t>(sysconf(_SC_PHYS_PAGES)) *
+           static_cast<std::size_t>(sysconf(_SC_PAGESIZE));
+}
+
 static std::size_t residentMemory()
 {
     std::size_t whole = 0, resident = 0; // in pages
