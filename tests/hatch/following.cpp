@@ -1167,6 +1167,19 @@ TEST_F(FollowingHatches, FollowBlocksThatShowSomethingElse)
          "HATCH 1,1\n\n" + lamp("1", ".3") + "_Y 20,0 _W 18,-2 22,2 \n");
     EXPECT_EQ(hatch(), "36.8584") << said();
 
+    const auto roomForText = [this] {
+        ZrGePoint2d low, high;
+        const ZrDbObjectPointer<ZrDbHatch> room(first());
+        room->impHatch()->loops.back().box().getMinMaxPoints(low, high);
+        return high.x - low.x;
+    };
+    type("ERASE ALL \n" + rectangle +
+         "ATTDEF\n\nN\n\n\n20,0\n.5\n0\n-BLOCK SIGN\n20,0 _W 18,-2 22,2 \n-INSERT SIGN\n5,2 1 1 0\n7\n"
+         "HATCH 1,1\n\n");
+    const double room = roomForText();
+    type("-ATTEDIT _N _N SIGN\nN\n\n7\n7777\n");
+    EXPECT_GT(roomForText(), 3 * room) << said();
+
     // A column has gone halfway into the wall.
     type("ERASE ALL \n" + rectangle +
          "CIRCLE 3,2 1\n-BLOCK ROOM\n0,0 ALL \n-INSERT ROOM\n0,0 1 1 0\nHATCH 9,1\n\n"

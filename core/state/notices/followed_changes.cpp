@@ -9,6 +9,7 @@
 #include "database/dimensions/shown_points.h"
 #include "database/open_objects.h"
 #include "database/viewport_border.h"
+#include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbCircle.h"
 #include "database/ZrDbCurve.h"
@@ -27,6 +28,16 @@ static ZrArray<ZrGePoint3d> frameOf(const ZrDbEntity& entity)
         text->getBoundingPoints(corners);
     else if (const auto* const paragraphs = ZrDbMText::cast(&entity))
         paragraphs->getBoundingPoints(corners);
+    return corners;
+}
+
+// The same of the texts of a symbol. While one is being changed it still is as before.
+static ZrArray<ZrGePoint3d> framesOfAttributes(const ZrDbBlockReference& reference)
+{
+    ZrArray<ZrGePoint3d> corners;
+    for (int i = 0; i < reference.numAttributes(); ++i)
+        if (const ZrDbAttribute* const text = reference.attributeAt(i); text && !text->isInvisible())
+            corners.append(frameOf(*text));
     return corners;
 }
 
@@ -71,6 +82,7 @@ FollowedChange::FollowedChange(const ZrDbObject* before) : m_wasErased(before->i
 {
     if (const auto* const reference = ZrDbBlockReference::cast(before)) {
         m_shown = std::make_shared<ShownBlock>(*reference);
+        m_frame = framesOfAttributes(*reference);
     } else if (const auto* const shaped = dynamic_cast<const ZrDbShapedEntity*>(before))
         m_shape = shaped->shape();
     else if (const auto* const curve = ZrDbCurve::cast(before))
@@ -147,7 +159,7 @@ bool FollowedChange::keepsShape(ZrDbObjectId id) const
         return shapeOf(id) == m_shape;
     if (const auto* const reference = ZrDbBlockReference::cast(entity.object()); m_shown && reference)
         return !showsOthers(id) && reference->blockTransform() == m_shown->place &&
-               reference->numAttributes() == 0 && // these may say something else
+               std::ranges::equal(framesOfAttributes(*reference), m_frame) &&
                ShownBlock(*reference).isSamePartAs(*m_shown);
     return !m_frame.isEmpty() && std::ranges::equal(frameOf(*entity), m_frame) && keepsPlaces(id);
 }

@@ -81,7 +81,7 @@ private:
     zr::SharedShape m_shape;                   // of a solid
     std::vector<zr::SharedShape> m_takenIn;
     ZrArray<ZrGePoint3d> m_corners; // of what else is no curve
-    ZrArray<ZrGePoint3d> m_frame;   // of a text
+    ZrArray<ZrGePoint3d> m_frame;   // of a text, or all those of a reference
     ZrDbObjectId m_outline;         // of a view, in place of its border
     std::shared_ptr<const ZrDbCurve> m_curve;
     zr::SharedEdges m_edges;                                             // of a mesh
