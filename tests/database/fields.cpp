@@ -120,6 +120,20 @@ TEST_F(Fields, FormulasCalculateWithExactValues)
     EXPECT_EQ(shown(walk.currentStub()), "1000 2657 9");
 }
 
+// A road that rises by 1 in 2 has a slope of 50 %, also where surveyors count in gon.
+TEST_F(Fields, FormulasKnowTheUnitOfAngles)
+{
+    constexpr std::int16_t degrees = 0, grads = 2, radians = 3;
+    const ZrString angle = about(post(new ZrDbLine({0, 0, 0}, {2, 1, 0})), L"Angle");
+    const ZrDbObjectId text = addText(L"%<\\ZrExpr 100*TAN(" + angle + L")>% %<\\ZrExpr SIN(2*" + angle +
+                                      L"-ABS(" + angle + L"))^2>%");
+    for (const std::int16_t units : {degrees, grads, radians}) {
+        database.setAunits(units);
+        zrdbEvaluateFields(&database, FieldContext::Demand);
+        EXPECT_EQ(shown(text), "50 0.2000") << units;
+    }
+}
+
 // As exact as it was, also where a formula goes on calculating with it.
 TEST_F(Fields, KeepWhatTheyToldOfAnObjectThatIsTakenApart)
 {

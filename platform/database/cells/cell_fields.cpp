@@ -300,6 +300,8 @@ void CellFields::finish(std::size_t cell, FieldCode field)
             keepForm(cell, *written);
         else if (isInFeet(text))
             keepInFeet(cell);
+        else if (text.ends_with(L"r")) // radians
+            m_units[cell] = L"r";
     } else if (std::ranges::any_of(field.inside, [](const auto& each) { return each.value == noAnswer; })) {
         m_states[cell] = State::NoAnswer;
     } else {

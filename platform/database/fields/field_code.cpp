@@ -112,14 +112,25 @@ ZrString FieldCode::filled(Values values) const
     return join(*this, [&](const FieldCode& field) { return field.shown(values); });
 }
 
-static ZrString numberInFormula(double number)
+static ZrString numberInFormula(double number, const ZrString& unit = {})
 {
-    return ZrString::format(number < 0 ? L"(%.15g)" : L"%.15g", number); // the square of -3 is 9
+    return ZrString::format(number < 0 ? L"(%.15g%s)" : L"%.15g%s", number, // the square of -3 is 9
+                            unit.c_str());
+}
+
+// Of angles, which are shown as "50g" or "0.79r". Others have letters only where their format adds them.
+static ZrString unitOfAngle(const FieldCode& field)
+{
+    const bool isAngle = field.value.size() > 1 && iswdigit(field.value[field.value.size() - 2]) &&
+                         (field.value.ends_with(L"g") || field.value.ends_with(L"r"));
+    return isAngle && field.typed().find(L"%ps[") == ZrString::npos
+               ? field.value.substr(field.value.size() - 1)
+               : ZrString();
 }
 
 static ZrString valueInFormula(const FieldCode& field)
 {
-    return std::isnan(field.number) ? field.value : numberInFormula(field.number);
+    return std::isnan(field.number) ? field.value : numberInFormula(field.number, unitOfAngle(field));
 }
 
 ZrString FieldCode::calculable() const

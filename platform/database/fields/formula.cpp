@@ -43,15 +43,22 @@ double withoutNoise(double x)
     return std::abs(x - whole) <= noise * std::max(1.0, std::abs(x)) ? whole : x;
 }
 
+// Angles of objects count as they are shown: "50g" are 45°.
+double degreesIn(const ZrString& unit)
+{
+    constexpr double grad = 0.9;
+    return unit == L"g" ? grad : unit == L"r" ? 1 / degree : 1;
+}
+
 struct Function {
     const wchar_t* name;
     double (*value)(double x);
-    bool keepsUnit = false;
+    bool keepsUnit = false, isOfAngle = false;
 };
 const Function functions[] = {
-    {L"SIN", [](double x) { return std::sin(x * degree); }},
-    {L"COS", [](double x) { return std::cos(x * degree); }},
-    {L"TAN", [](double x) { return std::tan(x * degree); }},
+    {L"SIN", [](double x) { return std::sin(x * degree); }, false, true},
+    {L"COS", [](double x) { return std::cos(x * degree); }, false, true},
+    {L"TAN", [](double x) { return std::tan(x * degree); }, false, true},
     {L"ASIN", [](double x) { return std::asin(x) / degree; }},
     {L"ACOS", [](double x) { return std::acos(x) / degree; }},
     {L"ATAN", [](double x) { return std::atan(x) / degree; }},
@@ -98,7 +105,7 @@ private:
         double number;
     };
     struct Tally {
-        double sum = 0;
+        double sum = 0, degrees = 1;
         int count = 0;
         ZrString unit;
         Kind kind = Kind::Plain;
@@ -137,7 +144,12 @@ private:
         return 0;
     }
 
-    void addTerm(Tally& all, double number) { add(all, number, m_unit, m_kind); }
+    void addTerm(Tally& all, double number)
+    {
+        add(all, number, m_unit, m_kind);
+        if (m_degrees != 1)
+            all.degrees = m_degrees;
+    }
 
     // 500 mm and 2 m aren't 502.
     void add(Tally& all, double number, const ZrString& unit, Kind kind)
@@ -163,6 +175,7 @@ private:
                 break;
         m_unit = all.unit;
         m_kind = all.kind;
+        m_degrees = all.degrees;
         return all.isMixed ? fail() : all.sum;
     }
 
@@ -177,14 +190,17 @@ private:
         for (;; m_unit.clear()) { // 2 m at 5 €
             const Kind kind = m_unit.empty() || isLength() ? m_kind : Kind::Other;
             const bool wasCount = isCount(value);
+            const double degrees = m_degrees;
             if (takes(L'*')) {
                 const double factor = signedPower();
+                m_degrees *= degrees;
                 const bool isOneLength = kind == Kind::Length ? isCount(factor) : wasCount && isLength();
                 const bool arePlain = kind == Kind::Plain && m_kind == kind && m_unit.empty();
                 m_kind = isOneLength ? Kind::Length : arePlain ? Kind::Plain : Kind::Other;
                 value *= factor;
             } else if (takes(L'/')) {
                 value /= signedPower();
+                m_degrees = degrees / m_degrees;
                 m_kind = std::max(kind, m_kind) == Kind::Plain
                              ? Kind::Plain
                              : Kind::Other; // 20' by 16 is a number of studs
@@ -208,6 +224,7 @@ private:
                 return fail();
             value = std::pow(value, signedPower());
             m_kind = Kind::Other;
+            m_degrees = 1;
             --m_depth;
         }
         return isNegative ? -value : value;
@@ -217,6 +234,7 @@ private:
     {
         m_unit.clear();
         m_kind = Kind::Plain;
+        m_degrees = 1;
         if (takes(L'(')) {
             if (++m_depth > deepest)
                 return fail();
@@ -242,6 +260,8 @@ private:
         if (end == m_at)
             return fail();
         m_at = end;
+        if (!m_names && (*end == L'g' || *end == L'r') && !isLetter(end[1]) && !isDigit(end[1]))
+            m_degrees = degreesIn(m_unit = ZrString(1, *m_at++));
         return value;
     }
 
@@ -283,10 +303,12 @@ private:
         skipBlanks();
         // ROUND(2,5) may be of 2.5, or to five decimals.
         const wchar_t* const outer = std::exchange(m_argument, m_at);
-        const double value = function.value(sum());
+        const double argument = sum();
+        const double value = function.value(function.isOfAngle ? argument * m_degrees : argument);
         m_argument = outer;
         --m_depth;
         if (!function.keepsUnit) {
+            m_degrees = 1;
             m_unit.clear();
             m_kind = Kind::Other;
         }
@@ -304,6 +326,7 @@ private:
             else
                 m_hasOthers = true;
             m_unit = tally.unit;
+            m_degrees = degreesIn(m_unit);
             m_kind = tally.kind;
             return tally.sum;
         }
@@ -321,6 +344,7 @@ private:
         for (const Cell& cell : arePlain && !isCalled(L"COUNT") ? tally.percentages : std::vector<Cell>())
             doubt(cell, CellNumbers::Doubt::Percentage);
         m_unit = isCalled(L"COUNT") ? ZrString() : tally.unit;
+        m_degrees = degreesIn(m_unit);
         m_kind = isCalled(L"COUNT") ? Kind::Other : tally.kind;
         return isCalled(L"COUNT")     ? tally.count
                : tally.isMixed        ? fail()
@@ -430,6 +454,7 @@ private:
     const FormulaNames* const m_names;
     ZrString m_unit;                     // of what was read last
     Kind m_kind = Kind::Plain;           // of the same
+    double m_degrees = 1;                // in one of it, if it is an angle
     const wchar_t* m_argument = nullptr; // of a function, where it begins; 0: commas part nothing here
     int m_depth = 0;
     bool m_isWrong = false;
