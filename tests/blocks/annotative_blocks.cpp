@@ -85,6 +85,9 @@ TEST_F(AnnotativeBlocks, AreAsLargeOnPaperInDrawingsOfAnotherUnit)
         type("INSUNITS 1\nCANNOSCALE 1:10\n" + steps);
         EXPECT_EQ(placed(), "line 5,5 15,5\n") << steps;
     }
+    newDrawing(); // in feet, for metric sheets
+    type("MEASUREMENT 1\nINSUNITS 2\nCANNOSCALE 2.54:1\n" + cases[0]);
+    EXPECT_EQ(placed(), "line 5,5 15,5\n");
 }
 
 TEST_F(AnnotativeBlocks, SayWhenTheyGrow)

@@ -843,13 +843,14 @@ TEST_F(CarriedObjects, ScaledIntoTheirNewUnitAreSeenInNamedViewsAndPlotWindowsAs
         newDrawing();
         type("INSUNITS 4\nPLINE 0,0 9000,0 9000,6000 C\n-VIEW W HALL\n0,0 3000,2000\nUCS O 1010,1000\nUCS S "
              "DOOR\n"
-             "UCS W\nBASE 3010,2000\n");
+             "UCS W\nBASE 3010,2000\nCANNOSCALE 1:50\n");
         ZrDbLayout* model = zrdbLayoutManager()->findLayoutNamed(L"Model", database());
         model->upgradeOpen();
         ZrDbPlotSettingsValidator().setPlotWindowArea(model, 10, 0, 9010, 6000);
         model->close();
         type(way);
         EXPECT_EQ(result("(getvar \"INSBASE\")"), "(13.0 2.0 0.0)") << "others insert it by the same corner";
+        EXPECT_EQ(variable<std::string>(L"CANNOSCALE"), "20:1") << "symbols to come are as large as others";
         EXPECT_EQ((type("-VIEW R HALL\n"), result("(getvar \"VIEWSIZE\")")), "2.0") << way;
         EXPECT_EQ((type("UCS R DOOR\n"), result("(getvar \"UCSORG\")")), "(11.0 1.0 0.0)");
         double x0 = 0, y0 = 0, x1 = 0, y1 = 0;

@@ -155,15 +155,16 @@ std::unique_ptr<ZrDbBlockReference> referenceTo(ZrDbObjectId block, const ZrGePo
     return made;
 }
 
-static double factorOnPaper(int unitBefore, int unit)
+static double factorOnPaper(int unitBefore, int unit, bool isOfSheet = false)
 {
-    return unitBefore && unit ? zr::paperFactor(unitBefore, unit) : 1;
+    const bool isPaperMetric = !isOfSheet && curDwg->measurement(); // else the unit is that of the paper
+    return unitBefore && unit ? zr::paperFactor(unitBefore, unit, isPaperMetric) : 1;
 }
 
 double factorOnPaper(int unit)
 {
     const int ofSheet = unitOfSheet();
-    return factorOnPaper(unit, ofSheet ? ofSheet : getSysVarInt(L"INSUNITS"));
+    return factorOnPaper(unit, ofSheet ? ofSheet : getSysVarInt(L"INSUNITS"), ofSheet != 0);
 }
 
 static ZrString lowerNameOfUnit(int unit)

@@ -352,7 +352,7 @@ static void tellSmallScale(const SysvarValue& /*name*/)
 [[maybe_unused]] static const bool hasRules = whenVariableIsSet(L"CANNOSCALE", tellSmallScale, takeRatio);
 
 // Dashes of 12 meters look solid in a house. Those with their true length heed no scale of annotations.
-static void tellScaleOfUnit(const SysvarValue& /*unit*/)
+static void tellUsualScale(bool isNoneChosen)
 {
     const bool isMetric = isMetricOnPaper(), isMetricModel = zr::isMetricUnit(getSysVarInt(L"INSUNITS"));
     const double usual = isMetric || isMetricModel ? 0.01 : 1.0 / 96, paper = unitsOfPaper(isMetric);
@@ -361,9 +361,20 @@ static void tellScaleOfUnit(const SysvarValue& /*unit*/)
     const bool areDashesTrue = !getSysVarInt(L"MSLTSCALE") && !getSysVarInt(L"PSLTSCALE");
     if (areDashesTrue && getSysVarReal(L"LTSCALE") == 1)
         say(isMetric ? Message::DashesInMillimeters : Message::DashesInInches, paper);
-    if (getSysVarReal(L"CANNOSCALEVALUE") == 1)
+    if (isNoneChosen)
         say(areDashesTrue ? Message::TextScaleOfUnit : Message::ScaleOfUnit, nameOfRatio(usual),
             nameOfRatio(usual / paper));
 }
+
+static void tellScaleOfUnit(const SysvarValue& /*unit*/)
+{
+    tellUsualScale(getSysVarReal(L"CANNOSCALEVALUE") == 1);
+}
+
+// What was chosen for a model in feet was meant for paper that counted otherwise.
+static void tellScaleOfPaper(const SysvarValue& /*measurement*/)
+{
+    tellUsualScale(getSysVarReal(L"CANNOSCALEVALUE") == 1 || !zr::isMetricUnit(getSysVarInt(L"INSUNITS")));
+}
 [[maybe_unused]] static const bool tellsScale = whenVariableIsSet(L"INSUNITS", tellScaleOfUnit),
-                                   tellsNewScale = whenVariableIsSet(L"MEASUREMENT", tellScaleOfUnit);
+                                   tellsOtherPaper = whenVariableIsSet(L"MEASUREMENT", tellScaleOfPaper);

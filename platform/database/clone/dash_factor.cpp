@@ -138,9 +138,10 @@ bool isLtscaleSetFor(double factor, const ZrDbDatabase& from, const ZrDbDatabase
 
 double findFactor(const ZrDbDatabase& from, const ZrDbDatabase& to)
 {
+    constexpr int millimetres = 4;
     if (!from.insunits() || !to.insunits())
         return 1;
-    const double usual = paperFactor(from.insunits(), to.insunits());
+    const double usual = paperFactor(from.measurement() ? millimetres : from.insunits(), to);
     if (!mayHaveBeenConverted(from) && !mayHaveBeenConverted(to))
         return usual;
     const std::optional<bool> theirs = haveDashesInInches(from), ours = haveDashesInInches(to);

@@ -47,11 +47,16 @@
 #include "geometry/matrices.h"
 #include "runtime/units.h"
 
-double zr::paperFactor(int unitBefore, int unit)
+double zr::paperFactor(int unitBefore, int unit, bool isPaperMetric)
 {
     if (zr::isMetricUnit(unitBefore) == zr::isMetricUnit(unit))
         return 1;
-    return zr::isMetricUnit(unit) ? zr::inch : 1 / zr::inch;
+    return zr::isMetricUnit(unit) ? zr::inch : isPaperMetric ? 1 : 1 / zr::inch;
+}
+
+double zr::paperFactor(int unitBefore, const ZrDbDatabase& drawing)
+{
+    return paperFactor(unitBefore, drawing.insunits(), drawing.measurement() != 0);
 }
 
 static void enlargeDashes(ZrDbLinetypeTableRecord& linetype, double factor)
@@ -99,8 +104,7 @@ namespace
 struct UnitChange {
     int before = 0, now = 0;
     double factor = 1; // numbers are so many times larger now
-
-    double ofAnnotations() const { return factor / zr::paperFactor(before, now); }
+    double ofAnnotations = 1;
 };
 } // namespace
 
@@ -112,7 +116,8 @@ static std::optional<UnitChange> changeOfUnit(int unitBefore, const ZrDbDatabase
     const double length = zr::metresOfUnit(now), lengthBefore = zr::metresOfUnit(before);
     if (length == 0 || lengthBefore == 0 || length == lengthBefore)
         return {};
-    return UnitChange{before, now, lengthBefore / length};
+    const double factor = lengthBefore / length;
+    return UnitChange{before, now, factor, factor / zr::paperFactor(before, now, drawing.measurement() != 0)};
 }
 
 double zr::growthOfUnit(int unit, const ZrDbDatabase& drawing)
@@ -177,7 +182,7 @@ static void keepView(ZrDbViewport& view, const UnitChange& unit, const ZrGeMatri
     if (!countsInWorld(view))
         view.setUcsOrigin(larger * view.ucsOrigin());
     view.setElevation(view.elevation() * factor);
-    view.setAnnotationScale(scaleNow(view.annotationScale(), *view.database(), unit.ofAnnotations()));
+    view.setAnnotationScale(scaleNow(view.annotationScale(), *view.database(), unit.ofAnnotations));
 }
 
 void zr::keepPage(ZrDbPlotSettings& page, int unitBefore, const ZrDbDatabase& drawing)
@@ -231,14 +236,15 @@ zr::NumbersAsTheyAre::~NumbersAsTheyAre()
 // Objects keep the numbers of another unit until they are scaled. That stands in their extended data, so that
 // copies, files and U know it as well.
 static constexpr wchar_t unitMark[] = L"ZORV_UNIT";
-static constexpr int programName = 1001, wholeNumber = 1070;
+static constexpr int nameOfScale = 1000, programName = 1001, wholeNumber = 1070;
 
 static std::vector<int> unitsNoted(const ZrDbObject& object)
 {
     std::vector<int> units;
     const ValueList noted(object.xData(unitMark));
-    for (const resbuf* item = noted ? noted->next : nullptr; item; item = item->next)
-        units.push_back(item->value.shortValue);
+    for (const resbuf* item = noted.get(); item; item = item->next)
+        if (item->restype == wholeNumber)
+            units.push_back(item->value.shortValue);
     return units;
 }
 
@@ -248,10 +254,30 @@ static bool isNoted(const ZrDbObject& object, int unit)
     return std::ranges::find(units, unit) != units.end();
 }
 
-static void mark(ZrDbObject& object, const std::vector<int>& units)
+// That of the model's annotations (CANNOSCALE) when its unit changed.
+static ZrString scaleNoted(const ZrDbObject& model)
+{
+    const ValueList noted(model.xData(unitMark));
+    for (const resbuf* item = noted.get(); item; item = item->next)
+        if (item->restype == nameOfScale)
+            return item->value.stringValue;
+    return {};
+}
+
+static ZrString nameOfCurrentScale(const ZrDbDatabase& drawing)
+{
+    ZrString name;
+    if (const auto scale = drawing.cannoscale())
+        scale->getName(name);
+    return name;
+}
+
+static void mark(ZrDbObject& object, const std::vector<int>& units, const ZrString& scale = {})
 {
     ValueListBuilder list;
     list.add(programName).stringValue = strsave(unitMark);
+    if (!scale.empty())
+        list.add(nameOfScale).stringValue = strsave(scale);
     for (const int unit : units)
         list.add(wholeNumber).shortValue = static_cast<short>(unit);
     object.setXData(list.take().get());
@@ -380,7 +406,7 @@ static std::optional<UnitChange> changeOfUnit(const ZrDbEntity& entity, int unit
 void zr::countsStillIn(ZrDbEntity& entity, int unit)
 {
     if (const std::optional<UnitChange> toCome = changeOfUnit(entity, unit))
-        keepAnnotationScales(entity, 1 / toCome->ofAnnotations());
+        keepAnnotationScales(entity, 1 / toCome->ofAnnotations);
 }
 
 void zr::tellLengthsAnew(ZrDbEntity& entity, int unitBefore)
@@ -400,7 +426,7 @@ void zr::tellLengthsAnew(ZrDbEntity& entity, int unitBefore)
 void zr::hasNewUnit(ZrDbEntity& entity, int unitBefore)
 {
     if (const std::optional<UnitChange> unit = changeOfUnit(entity, unitBefore)) {
-        const double enlargement = unit->ofAnnotations();
+        const double enlargement = unit->ofAnnotations;
         if (zrdbIsAnnotative(&entity))
             enlargeWords(entity, enlargement);
         keepAnnotationScales(entity, enlargement);
@@ -449,7 +475,7 @@ void zr::scaleTextStyles(const ZrDbObjectIdArray& styles, int unitBefore, double
         if (const ZrDbObjectPointer<ZrDbTextStyleTableRecord> style(id, ZrDb::kForWrite);
             style && !style->isShapeFile()) {
             const double larger =
-                zrdbIsAnnotative(style.object()) ? paperFactor(unitBefore, drawing.insunits()) : factor;
+                zrdbIsAnnotative(style.object()) ? paperFactor(unitBefore, drawing) : factor;
             style->setTextSize(style->textSize() * larger);
             style->setPriorSize(style->priorSize() * larger);
         }
@@ -475,12 +501,12 @@ static bool dependsOnUnit(const ZrDbEntity& entity)
 
 // Whoever has only corrected what the drawing tells may scale it into a third unit later: each may be the
 // true one.
-static void note(ZrDbObject& object, int unit)
+static void note(ZrDbObject& object, int unit, const ZrString& scale = {})
 {
     std::vector<int> units = unitsNoted(object);
     units.push_back(unit);
     object.database()->registerApp(unitMark);
-    mark(object, units);
+    mark(object, units, scale);
 }
 
 static bool mustBeNoted(ZrDbObjectId id, int unit)
@@ -509,7 +535,7 @@ void zr::noteOtherUnitOfModel(ZrDbDatabase& drawing, int unit)
     }
     const ZrDbObjectPointer<ZrDbBlockTableRecord> model(drawing.modelSpaceId(), ZrDb::kForWrite);
     if (model && !all.isEmpty() && !isNoted(*model, unit))
-        note(*model, unit);
+        note(*model, unit, nameOfCurrentScale(drawing));
 }
 
 void zr::noteOtherUnitOfBlock(ZrDbBlockTableRecord& block, int unit)
@@ -642,7 +668,10 @@ std::vector<double> zr::numbersOfPlace(ZrDbObjectId id)
                 view->height()};
     if (ZrDbBlockTableRecord::cast(place)) {
         const ZrGePoint3d base = place->database()->insbase();
-        return {base.x, base.y, base.z};
+        double scale = 1;
+        if (const auto current = place->database()->cannoscale())
+            current->getScale(scale);
+        return {base.x, base.y, base.z, scale};
     }
     const auto* const system = ZrDbUCSTableRecord::cast(place);
     return system ? std::vector{system->origin().x, system->origin().y, system->origin().z}
@@ -691,7 +720,7 @@ static void keepPlace(ZrDbObjectId id, int unitBefore, const ZrGeMatrix3d& large
     }
 }
 
-std::optional<int> zr::modelHasBeenScaled(const ZrDbDatabase& drawing, const ZrGeMatrix3d& matrix,
+std::optional<int> zr::modelHasBeenScaled(ZrDbDatabase& drawing, const ZrGeMatrix3d& matrix,
                                           const std::function<bool(ZrDbObjectId view)>& follows)
 {
     for (const ZrDbObjectId id : drawing.getViewportArray()) {
@@ -710,7 +739,8 @@ std::optional<int> zr::modelHasBeenScaled(const ZrDbDatabase& drawing, const ZrG
     }
     ZrDbObjectPointer<ZrDbBlockTableRecord> model(drawing.modelSpaceId(), ZrDb::kForWrite);
     const std::optional<int> before = model ? unitLeftBy(*model, matrix.scale()) : std::nullopt;
-    const bool hadOtherUnit = model && !unitsNoted(*model).empty();
+    const bool hadOtherUnit = model && !unitsNoted(*model).empty(),
+               hasOldScale = before && scaleNoted(*model) == nameOfCurrentScale(drawing);
     if (before)
         mark(*model, {});
     model.close();
@@ -719,6 +749,8 @@ std::optional<int> zr::modelHasBeenScaled(const ZrDbDatabase& drawing, const ZrG
     if (before) {
         if (const std::optional<UnitChange> unit = changeOfUnit(*before, drawing)) {
             keepNumbersOnSheets(drawing, unit->factor);
+            if (hasOldScale && follows(drawing.modelSpaceId())) // else it was chosen for the new unit
+                drawing.setCannoscaleId(scaleNow(drawing.cannoscaleId(), drawing, unit->ofAnnotations));
             for (const ZrDbObjectId place : placesInModel(drawing))
                 if (follows(place))
                     keepPlace(place, *before, matrix);

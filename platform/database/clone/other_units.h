@@ -20,8 +20,10 @@ class ZrGeMatrix3d;
 namespace zr
 {
 
-// On paper metric drawings count millimetres, others inches.
-double paperFactor(int unitBefore, int unit);
+// On paper metric drawings count millimetres, others inches, but for those whose sheets are metric
+// (MEASUREMENT): a tour is drawn in feet, for A3.
+double paperFactor(int unitBefore, int unit, bool isPaperMetric);
+double paperFactor(int unitBefore, const ZrDbDatabase& drawing);
 // What numbers that count in the unit are multiplied with to be those of the drawing.
 double growthOfUnit(int unit, const ZrDbDatabase& drawing);
 // How much larger the numbers of the one block are than those of the other because it counts in another unit.
@@ -76,7 +78,7 @@ std::vector<double> numbersOfPlace(ZrDbObjectId place);
 // The same of all that is in the model: sheets, page setups and named views go on to show it as they did, but
 // for those that somebody has seen to by hand. Tells the unit that it has left so.
 std::optional<int> modelHasBeenScaled(
-    const ZrDbDatabase& drawing, const ZrGeMatrix3d& matrix,
+    ZrDbDatabase& drawing, const ZrGeMatrix3d& matrix,
     const std::function<bool(ZrDbObjectId view)>& follows = [](ZrDbObjectId) { return true; });
 
 // While it lives, all that comes from the source keeps its numbers, whatever they count in there. Dimensions

@@ -92,7 +92,7 @@ bool hasSameHeight(const ZrDbTextStyleTableRecord& original, const ZrDbTextStyle
     const ZrDbDatabase &from = *original.database(), &to = *present.database();
     const int theirs = from.insunits(), ours = to.insunits();
     const double scaled = metresOfUnit(theirs) / metresOfUnit(ours),
-                 onPaper = theirs && ours ? paperFactor(theirs, ours) : 1;
+                 onPaper = theirs && ours ? paperFactor(theirs, to) : 1;
     return std::ranges::any_of(std::array{1., onPaper, scaled}, [&](double factor) {
         constexpr double rounding = 1e-6;
         return std::abs(original.textSize() * factor - present.textSize()) <= rounding * present.textSize();
