@@ -15,6 +15,7 @@
 #include "application/host_hooks.h"
 #include "database/partial_opening.h"
 #include "database/symbol_search.h"
+#include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "hostui/command_dialogs.h"
 #include "hostui/drawing_dialogs.h"
@@ -45,6 +46,8 @@
 #include <QTreeView>
 
 #include <chrono>
+#include <memory>
+#include <optional>
 #include <utility>
 
 namespace
@@ -109,16 +112,38 @@ private:
     bool m_isAnswered = false;
 };
 
+bool severalHaveChanges()
+{
+    int count = 0;
+    const std::unique_ptr<ZrApDocumentIterator> each(zrDocManagerPtr()->newZrApDocumentIterator());
+    for (; !each->done(); each->step())
+        count += static_cast<const ZrApDocImpDocument*>(each->document())->hasUnsavedChanges();
+    return count > 1;
+}
+
 int askToSave(ZrApSaveModifiedDrawingDialogParams& question, MainWindow& window)
 {
+    ZrApDocImpManager& documents = *ZrApDocImpManager::zrDocMgrObj();
+    if (const std::optional<bool> saves = documents.answerForAll())
+        return *saves ? Answer::kYes : Answer::kNo;
     QMessageBox box(QMessageBox::Question, shown(thisProduct()), shown(question.prompt()),
                     QMessageBox::Save | QMessageBox::Discard | QMessageBox::Cancel, &window);
     box.setDefaultButton(QMessageBox::Save);
     box.setEscapeButton(QMessageBox::Cancel);
-    if (ZrApDocImpManager::zrDocMgrObj()->closeAllIsImminent() != ZrApDocImpManager::kNoClose)
+    const bool closesAll = documents.closeAllIsImminent() != ZrApDocImpManager::kNoClose;
+    if (closesAll && severalHaveChanges()) {
+        box.addButton(QMessageBox::SaveAll)->setText("Save &all");
+        box.addButton(QMessageBox::NoToAll)->setText("D&iscard all");
+    }
+    if (closesAll)
         new NoEarlyEnter(box); // which belongs to it
-    switch (runWithEarlyKeys(box)) {
+    const int answer = runWithEarlyKeys(box);
+    if (answer == QMessageBox::SaveAll || answer == QMessageBox::NoToAll)
+        documents.setAnswerForAll(answer == QMessageBox::SaveAll);
+    switch (answer) {
+    case QMessageBox::SaveAll:
     case QMessageBox::Save: return Answer::kYes;
+    case QMessageBox::NoToAll:
     case QMessageBox::Discard: return Answer::kNo;
     default: return Answer::kCancelled;
     }

@@ -1375,6 +1375,49 @@ TEST_F(Window, TakesTheColorThatIsTypedBehindCtrlA)
     QApplication::processEvents();
 }
 
+// A class of sixty drawings was asked about sixty times.
+TEST_F(Window, AsksOnceForAllThatClose)
+{
+    const TemporaryFolder folder;
+    const Dialogs dialogs(program.window);
+    for (const auto wanted : {QMessageBox::NoToAll, QMessageBox::SaveAll}) {
+        setSysVarInt(L"FILEDIA", 0);
+        const std::string names[] = {folder / "a.dwg", folder / "b.dwg", folder / "c.dwg", folder / "d.dwg"};
+        std::vector<std::filesystem::file_time_type> saved;
+        for (const std::string& name : names) {
+            std::filesystem::remove(name);
+            for (const std::string& line : {std::string("new"), std::string(), std::string("saveas"),
+                                            std::string(), name, std::string("point"), std::string("1,1")}) {
+                type(line.c_str());
+                key(Qt::Key_Return);
+            }
+            saved.push_back(std::filesystem::last_write_time(name));
+        }
+        QStringList questions;
+        QTimer hand;
+        QObject::connect(&hand, &QTimer::timeout, [&] {
+            auto* const question = dynamic_cast<QMessageBox*>(QApplication::activeModalWidget());
+            if (!question)
+                return;
+            if (!questions.contains(question->text()))
+                questions << question->text();
+            QAbstractButton* const all = question->button(wanted);
+            (all ? all : question->button(QMessageBox::Discard))->click();
+        });
+        hand.start(20);
+        type("closeall");
+        key(Qt::Key_Return);
+        EXPECT_TRUE(comesWhileTheCoreSleeps([this] { return program.host.windows().count() == 0; }));
+        hand.stop();
+        EXPECT_EQ(questions.size(), 2); // the first one may be about a single drawing
+        int changed = 0;
+        for (std::size_t i = 0; i < std::size(names); ++i)
+            changed += std::filesystem::last_write_time(names[i]) != saved[i];
+        EXPECT_EQ(changed, wanted == QMessageBox::SaveAll ? 3 : 0);
+        SetUp();
+    }
+}
+
 // The N before the second Enter came between both questions.
 TEST_F(Window, SavesNoDrawingByAnEnterThatWasMeantForTheOneBefore)
 {

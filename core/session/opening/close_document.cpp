@@ -74,8 +74,10 @@ ErrorStatus ZrEdDocManager::OnCloseDocument(ZrApDocImpDocument& document)
         view->RemoveActiveTool();
     ZrContext context;
     context.SetCurrent(&document);
-    if (zredSendBeginDocCloseAndAbort(curDwg) == Zorv::eVetoed)
+    if (zredSendBeginDocCloseAndAbort(curDwg) == Zorv::eVetoed) {
+        setCloseAllIsImminent(kNoClose); // the others stay open, too
         return Zorv::eVetoed;
+    }
 
     if (ZrEditorImp* editor = ZrEditorImp::zrEditorObj())
         editor->sendDocCloseWillStart(curDwg);

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 
 #include "documents/ZrApDocManager.h"
 #include "runtime/ZrMemLocker.h"
@@ -165,6 +166,9 @@ public:
     virtual Status appContextCloseDocumentImp(ZrApDocument* document) = 0;
     void setCloseAllIsImminent(CloseAllOrQuit state);
     CloseAllOrQuit closeAllIsImminent() const;
+    // What the user wants for the changes of all that close now, once he has said so.
+    void setAnswerForAll(bool saves);
+    std::optional<bool> answerForAll() const;
     void setFileTabCloseInProcess(bool closing);
     bool getFileTabCloseInProcess() const;
 

@@ -179,7 +179,7 @@ ErrorStatus ZrApDocImpManager::closeAllDocuments(bool quit)
         }
         beginExecuteInApplicationContext([](void*) { ZrApAppImp::theApp()->requestQuit(); }, nullptr, true);
     }
-    m->closeAll = quit ? kQuitting : kClosingAll;
+    setCloseAllIsImminent(quit ? kQuitting : kClosingAll);
     return Zorv::eOk;
 }
 
@@ -188,7 +188,7 @@ ErrorStatus ZrApDocImpManager::closeAndSaveAllDocuments()
     const ErrorStatus status =
         m->closeActionHost ? m->closeActionHost->closeAndSaveAllDocuments() : Zorv::eNotHandled;
     if (status == Zorv::eOk)
-        m->closeAll = kClosingAll;
+        setCloseAllIsImminent(kClosingAll);
     return status;
 }
 
@@ -197,7 +197,7 @@ ErrorStatus ZrApDocImpManager::closeAndNotSaveAllDocuments()
     const ErrorStatus status =
         m->closeActionHost ? m->closeActionHost->closeAndNotSaveAllDocuments() : Zorv::eNotHandled;
     if (status == Zorv::eOk)
-        m->closeAll = kClosingAll;
+        setCloseAllIsImminent(kClosingAll);
     return status;
 }
 
@@ -211,6 +211,17 @@ ErrorStatus ZrApDocManager::appContextCloseDocument(ZrApDocument* document)
 void ZrApDocImpManager::setCloseAllIsImminent(CloseAllOrQuit state)
 {
     m->closeAll = state;
+    m->savesAll.reset();
+}
+
+void ZrApDocImpManager::setAnswerForAll(bool saves)
+{
+    m->savesAll = saves;
+}
+
+std::optional<bool> ZrApDocImpManager::answerForAll() const
+{
+    return m->savesAll;
 }
 
 ZrApDocImpManager::CloseAllOrQuit ZrApDocImpManager::closeAllIsImminent() const

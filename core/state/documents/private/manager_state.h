@@ -2,6 +2,7 @@
 #pragma once
 
 #include <map>
+#include <optional>
 #include <vector>
 
 #include "application/ZrManageResource.h"
@@ -28,6 +29,7 @@ struct ZrApDocImpManager::State {
     bool openGuardHeld = false; // a drawing opens
     bool applicationContext = true;
     CloseAllOrQuit closeAll = kNoClose;
+    std::optional<bool> savesAll; // asked anew for the next ones
     bool fileTabClose = false;
     unsigned oemCounter = 0;
 
