@@ -126,9 +126,12 @@ TEST_F(Attributes, ThatLieOnOtherSheetsAreCountedAndListed)
     const std::string told = said();
     EXPECT_NE(told.find("Places are counted in the world's coordinate system"), told.npos);
     EXPECT_EQ(told.find("BL:ORIENT counts"), told.npos) << "a system that is only moved has the same angles";
-    type("UCS\nW\nANGBASE\n90\n-ATTEXT\nC\n" + ownHome.folder + "/rows.txt\n" + ownHome.folder +
-         "/north.txt\nANGBASE\n0\n");
-    EXPECT_TRUE(hasSaid("BL:ORIENT counts counterclockwise from the X axis"));
+    type("UCS\nW\n");
+    for (const auto& [variable, value] : {std::pair("ANGBASE", "90"), std::pair("AUNITS", "2")}) {
+        type(std::string(variable) + "\n" + value + "\n-ATTEXT\nC\n" + ownHome.folder + "/rows.txt\n" +
+             ownHome.folder + "/" + variable + ".txt\n" + variable + "\n0\n");
+        EXPECT_TRUE(hasSaid("BL:ORIENT counts degrees counterclockwise from the X axis")) << variable;
+    }
 }
 
 // A variant of which some layers are frozen has fewer seats than the drawing.

@@ -139,7 +139,10 @@ void ExtractionTemplate::tellRemarks() const
         sayLoss(Message::SizesAreAsDrawn, m_resized.count, m_resized.firstRow);
     if (!isUcsWorld() && (hasField(L"BL:X") || hasField(L"BL:Y") || hasField(L"BL:Z")))
         say(Message::PlacesOfWorld); // who drills by the list counts from where ID and LIST do
-    if (hasField(L"BL:ORIENT") && (getSysVarInt(L"ANGDIR") || angleFromBase(0) != 0))
+    constexpr int grads = 2, radians = 3;
+    const int units = getSysVarInt(L"AUNITS");
+    if (hasField(L"BL:ORIENT") &&
+        (getSysVarInt(L"ANGDIR") || angleFromBase(0) != 0 || units == grads || units == radians))
         say(Message::AnglesOfWorld);
 }
 
