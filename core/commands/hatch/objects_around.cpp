@@ -33,13 +33,17 @@ static zr::FlatBox flatBoxOf(ZrDbExtents extents, const ZrGeMatrix3d& toPlane)
     return {{min.x, min.y}, {max.x, max.y}};
 }
 
-std::optional<zr::FlatBox> boxIn(const ZrGeMatrix3d& toPlane, ZrDbObjectId id)
+static ZrDbExtents extentsOf(ZrDbObjectId id) // not valid: it is endless
 {
     const ZrDbObjectPointer<ZrDbEntity> entity(id, ZrDb::kForRead, true);
     ZrDbExtents extents;
-    if (!entity || entity->getGeomExtents(extents) != Zorv::eOk || !extents.isValid())
-        return {};
-    return flatBoxOf(extents, toPlane);
+    return entity && entity->getGeomExtents(extents) == Zorv::eOk ? extents : ZrDbExtents();
+}
+
+std::optional<zr::FlatBox> boxIn(const ZrGeMatrix3d& toPlane, ZrDbObjectId id)
+{
+    const ZrDbExtents extents = extentsOf(id);
+    return extents.isValid() ? std::optional(flatBoxOf(extents, toPlane)) : std::nullopt;
 }
 
 double areaWithin(ZrDbObjectId id, const ZrGeVector3d& normal)
@@ -89,6 +93,19 @@ const ZrDbObjectIdArray& LaterObjects::in(ZrDbObjectId block)
         if (mayBound(*ZrDbObjectId(each).objectClass()))
             known->second.append(each);
     return known->second;
+}
+
+ZrDbObjectIdArray LaterObjects::near(ZrDbObjectId block, const ZrGeMatrix3d& toPlane,
+                                     const zr::FlatBox& place)
+{
+    const auto [places, isNew] = m_places.try_emplace(block);
+    for (const ZrDbObjectId id : isNew ? in(block) : ZrDbObjectIdArray())
+        places->second.emplace_back(id, extentsOf(id));
+    ZrDbObjectIdArray near;
+    for (const auto& [id, extents] : places->second)
+        if (!extents.isValid() || flatBoxOf(extents, toPlane).meets(place))
+            near.append(id);
+    return near;
 }
 
 const LaterObjects::Places& LaterObjects::movedIn(ZrDbObjectId block) const

@@ -44,7 +44,9 @@ public:
     {
     }
     const ZrDbObjectIdArray& in(ZrDbObjectId block);
-    bool haveChanged(ZrDbObjectId id) const // with the boundary, or are new
+    ZrDbObjectIdArray near(ZrDbObjectId block, const ZrGeMatrix3d& toPlane,
+                           const zr::FlatBox& place); // or endless
+    bool haveChanged(ZrDbObjectId id) const           // with the boundary, or are new
     {
         return m_changed->contains(id);
     }
@@ -57,6 +59,7 @@ private:
     const std::uint64_t m_firstHandle;
     const std::shared_ptr<const std::set<ZrDbObjectId>> m_changed;
     std::map<ZrDbObjectId, ZrDbObjectIdArray> m_objects;
+    std::map<ZrDbObjectId, Places> m_places;
     mutable std::map<ZrDbObjectId, Places> m_moved; // each hatch asks for them
 };
 

@@ -22,6 +22,7 @@
 #include "hatch/hatch_maker.h"
 #include "hatch/lost_areas.h"
 #include "hatch/objects_around.h"
+#include "hatch/shown_edges.h"
 #include "hatchfollowing/areas_found_again.h"
 #include "hatchfollowing/block_outlines.h"
 #include "hatchfollowing/earlier_areas.h"
@@ -383,13 +384,31 @@ bool hasErasedEdges(const ZrDbHatchLoop& loop)
     return std::ranges::any_of(loop.sources, [](ZrDbObjectId id) { return id.isErased(); });
 }
 
+// Where its areas may be now: they go no farther than their edges have.
+zr::FlatBox groundOf(const ZrDbHatch& hatch, ZrDbObjectIdArray edges)
+{
+    const ZrGeMatrix3d toPlane = ZrGeMatrix3d::worldToPlane(hatch.normal());
+    zr::FlatBox ground = boxAround(hatch.impHatch()->loops);
+    for (const std::vector<ZrDbHatchLoop>* const loops :
+         {&hatch.impHatch()->loops, &hatch.impHatch()->lostLoops})
+        for (const ZrDbHatchLoop& loop : *loops)
+            edges.append(loop.sources);
+    for (const ZrDbObjectId id : edges)
+        if (const auto box = boxIn(toPlane, id))
+            ground.extend(*box);
+    ground.swell(ground.min.distanceTo(ground.max));
+    return ground;
+}
+
 // What a change makes of each area.
 class AreaFollower
 {
 public:
     AreaFollower(const ZrDbHatch& hatch, const ChangedBoundary& changed, const ZrDbObjectIdArray& back,
                  LaterObjects& later)
-        : m_hatch(hatch), m_changed(changed), m_back(back), m_later(later.in(hatch.ownerId())),
+        : m_hatch(hatch), m_changed(changed), m_back(back),
+          m_later(
+              later.near(hatch.ownerId(), ZrGeMatrix3d::worldToPlane(hatch.normal()), groundOf(hatch, back))),
           m_new(m_later.begin(), m_later.end()), m_lost(hatch.impHatch()->lostLoops),
           m_boundary(boundaryWith(back)), m_neighbours(hatch, m_boundary)
     {
