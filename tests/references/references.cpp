@@ -931,10 +931,10 @@ TEST_F(References, KeepHowLayersLookHereThatTheirFilesRename)
         << "it is another drawing";
     type("QSAVE\n");
     close();
-    type("OPEN\n" + site + "\n-LAYER\nN\nA-1\n\nQSAVE\n");
+    type("OPEN\n" + site + "\n-LAYER\nN\nA-1,A-2\n\nQSAVE\n");
     close();
     type("OPEN\n" + plan + "\n");
-    EXPECT_TRUE(isFrozen(L"site|A-1")) << "it was only purged for a while";
+    expectLooks(L"site|A-2", L"site|A-1"); // they were only purged for a while
 }
 
 TEST_F(References, ShowTheLayersWithinThemAsTheirUserSetThem)

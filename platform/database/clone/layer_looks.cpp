@@ -122,11 +122,6 @@ constexpr Look looks[] = {
      [](const ZrDbEntity&) { return true; }},
 };
 
-bool lookSame(const Layer& one, const Layer& other)
-{
-    return std::ranges::all_of(looks, [&](const Look& each) { return each.isSame(one, other); });
-}
-
 // Parts of blocks on layer 0, or by block, look as their reference does.
 bool takesLookOfReference(const ZrDbEntity& part)
 {
@@ -169,7 +164,7 @@ ZrString differingWithin(const Layer& original, const ZrDbBlockTableRecord& pres
     if (layers)
         layers->getAt(present.getName() + L"|" + nameWithin(original.getName()), found);
     const ZrDbObjectPointer<Layer> ours(found);
-    if (!ours || lookSame(original, *ours))
+    if (!ours || zr::lookSame(original, *ours))
         return {};
     if (!shown)
         shown = entitiesByLayer(*present.xrefDatabase());
@@ -185,7 +180,7 @@ bool looksAsInFile(const Layer& layer, const ZrDbDatabase& file)
         layers->getAt(nameWithin(layer.getName()), found);
     const auto* const own =
         found.isNull() ? nullptr : Layer::cast(static_cast<ZrDbStub*>(found)->objectInMemory());
-    return !own || lookSame(layer, *own);
+    return !own || zr::lookSame(layer, *own);
 }
 
 // Null: there is none. Paths within a reference begin at its file, whoever shows that.
@@ -198,6 +193,11 @@ ZrDbObjectId sameWithin(const ZrDbBlockTableRecord& inner, const ZrDbBlockTableR
 }
 
 } // namespace
+
+bool zr::lookSame(const Layer& one, const Layer& other)
+{
+    return std::ranges::all_of(looks, [&](const Look& each) { return each.isSame(one, other); });
+}
 
 std::vector<ZrString> zr::differingLayersOf(const ZrDbBlockTableRecord& reference,
                                             const ZrDbBlockTableRecord& present, LayersMeant meant)

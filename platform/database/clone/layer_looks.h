@@ -17,6 +17,8 @@ namespace zr
 // the present layer, which has another one. Empty: nobody sees a difference.
 ZrString differingLayer(const ZrDbLayerTableRecord& original, const ZrDbLayerTableRecord& present,
                         const ZrDbObjectIdArray& copiedOnIt, const ZrDbObjectIdArray& views = {});
+// Color, linetype, width and whatever else each of them gives to what lies on it.
+bool lookSame(const ZrDbLayerTableRecord& one, const ZrDbLayerTableRecord& other);
 // These views of their drawing freeze both or neither, and make the same of their looks.
 bool areSameIn(const ZrDbObjectIdArray& views, const ZrDbLayerTableRecord& one,
                const ZrDbLayerTableRecord& other);

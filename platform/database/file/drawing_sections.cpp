@@ -287,6 +287,22 @@ void readShownRecords(ZrDbImpDatabase& database, ZrDbDwgFiler& filer)
     }
 }
 
+void writeLayersSetHere(const ZrDbImpDatabase& database, ZrDbDwgFiler& filer)
+{
+    const std::set<std::uint64_t> layers = database.references().layersSetHere();
+    filer.writeUInt(layers.size());
+    for (const std::uint64_t layer : layers)
+        filer.writeUInt(layer);
+}
+
+void readLayersSetHere(ZrDbImpDatabase& database, ZrDbDwgFiler& filer)
+{
+    std::set<std::uint64_t> layers;
+    for (std::uint64_t left = filer.readUInt(); left && filer.filerStatus() == Zorv::eOk; --left)
+        layers.insert(filer.readUInt());
+    database.references().setLayersSetHere(std::move(layers));
+}
+
 // Among the variables, so that versions of the program that don't know them hand them on.
 struct Note {
     const wchar_t* name;
@@ -300,6 +316,7 @@ constexpr Note notes[] = {
      [](ZrDbImpDatabase& database, ZrDbDwgFiler& filer) { database.source().savedBy = filer.readText(); }},
     {L"SHOWNSAVES", writeShownSaves, readShownSaves},
     {L"SHOWNRECORDS", writeShownRecords, readShownRecords},
+    {L"LAYERSSETHERE", writeLayersSetHere, readLayersSetHere},
 };
 
 void readVariable(ZrDbImpDatabase& database, ZrDbDwgFiler& filer)

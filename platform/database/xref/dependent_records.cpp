@@ -67,6 +67,8 @@ Zorv::ErrorStatus addDependentRecords(ZrDbDatabase& host, ZrDbDatabase& referenc
     ZrDbObjectId reference; // none while it is being attached
     if (const ZrDbObjectPointer<ZrDbBlockTable> blocks(host.tableId(SymbolKind::Block)); blocks)
         blocks->getAt(name, reference);
+    References& references = host.imp()->references();
+    references.setLayersSetHere(references.layersSetHere());
     if (!reference.isNull())
         followNewNames(host, referenced, reference);
     ZrDbIdMapping map;
@@ -113,7 +115,8 @@ void eraseDependentRecords(ZrDbDatabase& host, const ZrString& name, const ZrDbI
     ZrDbObjectIdArray going;
     forEachDependentRecord(host, name, [&](const ZrDbSymbolTable&, const ZrDbSymbolTableRecord& record) {
         // A layer may be empty for a while, purged in its file, and made again.
-        if (!stay.contains(record.objectId()) && !(kept && isHiddenLayer(record)))
+        const bool mayReturn = kept && (isHiddenLayer(record) || host.imp()->references().isSetHere(record));
+        if (!stay.contains(record.objectId()) && !mayReturn)
             going.append(record.objectId());
     });
     eraseUnneeded(host, going);

@@ -1,8 +1,10 @@
 #include "database/xref/references.h"
 
+#include "database/clone/layer_looks.h"
 #include "database/drawing_files.h"
 #include "database/external_references.h"
 #include "database/ZrDbImpDatabase.h"
+#include "database/ZrDbLayerTableRecord.h"
 #include "runtime/utf8.h"
 
 namespace zr
@@ -43,6 +45,28 @@ std::map<std::uint64_t, ZrString> References::shownSaves() const
         if (shown.drawing)
             saves[block->handle] = saveOf(*shown.drawing);
     return saves;
+}
+
+std::set<std::uint64_t> References::layersSetHere() const
+{
+    std::set<std::uint64_t> layers = m_layersSetHere;
+    const auto note = [&](const ZrDbStub& record, ZrDbStub& standIn) {
+        const auto* const inFile = ZrDbLayerTableRecord::cast(record.objectInMemory());
+        const auto* const here = ZrDbLayerTableRecord::cast(standIn.slowObject());
+        if (inFile && here && lookSame(*inFile, *here))
+            layers.erase(standIn.handle);
+        else if (inFile && here)
+            layers.insert(standIn.handle);
+    };
+    for (const auto& [block, shown] : m_all)
+        if (shown.drawing)
+            forEachStandIn(*shown.drawing, note);
+    return layers;
+}
+
+bool References::isSetHere(const ZrDbSymbolTableRecord& layer) const
+{
+    return m_layersSetHere.contains(static_cast<ZrDbStub*>(layer.objectId())->handle);
 }
 
 const ReferencedDrawing& referenceOf(const ZrDbStub* block)

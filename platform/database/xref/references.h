@@ -4,6 +4,7 @@
 #include <functional>
 #include <map>
 #include <memory>
+#include <set>
 #include <vector>
 
 #include "database/ZrDbBlockTableRecord.h"
@@ -49,11 +50,16 @@ public:
     } // when it was written
     void setSavesInFile(std::map<std::uint64_t, ZrString> saves) { m_savesInFile = std::move(saves); }
     std::map<std::uint64_t, ShownRecords> shownRecords; // by the handle of the reference's block
+    // Layers that look otherwise here than in their files, by their handles; also those that a file has lost.
+    std::set<std::uint64_t> layersSetHere() const;
+    bool isSetHere(const ZrDbSymbolTableRecord& layer) const; // as it was known when a file was loaded last
+    void setLayersSetHere(std::set<std::uint64_t> layers) { m_layersSetHere = std::move(layers); }
 
 private:
     std::map<const ZrDbStub*, ReferencedDrawing> m_all;
     std::vector<std::unique_ptr<ZrDbDatabase>> m_replaced;
     std::map<std::uint64_t, ZrString> m_savesInFile;
+    std::set<std::uint64_t> m_layersSetHere;
 };
 
 ZrString folderOfDrawing(const ZrDbObject& object); // empty: it is in none, or that has no file
