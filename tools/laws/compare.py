@@ -27,6 +27,13 @@ def pixels_that_differ(one, other, few=FEW, unlike=UNLIKE):
     return count if count > few else 0
 
 
+def make_black(path):
+    """As a printer without colors shows it: each full color is black."""
+    with Image.open(path) as picture:
+        darkest = numpy.asarray(picture.convert('RGB')).min(2)
+    Image.fromarray(darkest).convert('RGB').save(path)
+
+
 def alone(one, other, where, unlike):
     """How many of these pixels have no neighbour of their color in the other picture."""
     rows, columns = where
