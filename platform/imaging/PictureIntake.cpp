@@ -5,13 +5,6 @@
 namespace zr
 {
 
-// Of a large sheet: it takes time, but no memory.
-static bool isPossibleScan(std::int64_t width, std::int64_t height)
-{
-    constexpr std::int64_t most = 2'000'000'000;
-    return width > 0 && height > 0 && width <= longestScan && height <= longestScan && width * height <= most;
-}
-
 bool PictureIntake::begin(std::int64_t width, std::int64_t height)
 {
     const bool mayComeSmaller = m_most < mostPixels;

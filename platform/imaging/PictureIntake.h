@@ -8,8 +8,6 @@
 
 namespace zr
 {
-inline constexpr int longestScan = 100'000; // pixels
-
 class PictureIntake
 {
 public:

@@ -24,6 +24,12 @@ bool isPossibleSize(std::int64_t width, std::int64_t height)
            width * height <= mostPixels;
 }
 
+bool isPossibleScan(std::int64_t width, std::int64_t height)
+{
+    constexpr std::int64_t most = 2'000'000'000;
+    return width > 0 && height > 0 && width <= longestScan && height <= longestScan && width * height <= most;
+}
+
 Imvel::Image imageFromFrame(const std::uint32_t* pixels, int width, int height, int stride)
 {
     Imvel::Image image(width, height);

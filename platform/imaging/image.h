@@ -49,6 +49,9 @@ namespace zr
 inline constexpr int largestSide = 30000;
 inline constexpr std::int64_t mostPixels = 400'000'000;
 bool isPossibleSize(std::int64_t width, std::int64_t height);
+// Of files whose rows come and go one by one, such as scans of large sheets: they take time, but no memory.
+inline constexpr int longestScan = 100'000;
+bool isPossibleScan(std::int64_t width, std::int64_t height);
 
 // From a frame as the display hands it out: blue in the low byte, the topmost row first.
 Imvel::Image imageFromFrame(const std::uint32_t* pixels, int width, int height, int stride);

@@ -147,7 +147,7 @@ std::string encodePng(const Imvel::Image& image)
 
 bool writePng(int width, int height, const RowSource& rows, const wchar_t* path, double dotsPerMetre)
 {
-    return isPossibleSize(width, height) && replaceFile(path, [&](const ByteTaker& write) {
+    return isPossibleScan(width, height) && replaceFile(path, [&](const ByteTaker& write) {
                return encode(width, height, rows, write, dotsPerMetre);
            });
 }

@@ -12,7 +12,7 @@
 // The page is painted in bands, the file takes rows.
 bool writePicturePlot(const HardVrel& page, const wchar_t* path, bool isUpsideDown, double dotsPerMetre)
 {
-    if (!zr::isPossibleSize(page.width(), page.height()))
+    if (!zr::isPossibleScan(page.width(), page.height()))
         return false;
     constexpr int pixelsAtOnce = 16 << 20;
     const int rowsAtOnce = std::clamp(pixelsAtOnce / page.width(), 1, page.height());

@@ -224,6 +224,19 @@ TEST(ImageFiles, TellHowManySheetsWereScannedIntoThem)
     }
 }
 
+TEST(ImageFiles, OfLongSheetsAreWrittenAndShown)
+{
+    constexpr int width = zr::largestSide + 1;
+    const TemporaryFolder folder;
+    const ZrString path = zr::fromUtf8((folder / "strip.png").string());
+    const std::vector<Imvel::ImagePixel> row(width, 0xFF0000FF);
+    ASSERT_TRUE(zr::writePng(
+        width, 2, [&](int) { return row.data(); }, path));
+    std::string bytes;
+    ASSERT_TRUE(zr::readFile(path, bytes));
+    EXPECT_EQ(zr::decodeShown(bytes, 1000).width, width);
+}
+
 // As scanners write large sheets: one bit for each pixel, all in one strip.
 TEST(ImageFiles, ScansOfLargeSheetsAreShown)
 {
