@@ -372,6 +372,31 @@ TEST_F(Inserting, KnowsFilesFromBlocks)
     EXPECT_NE(placed().find("circle 3,3"), std::string::npos) << said();
 }
 
+// A stamp tells the name of the drawing or the date: that made another block of it each time.
+TEST_F(Inserting, KnowsFilesWhoseFieldsTellOfTheDrawingThatTheyAreIn)
+{
+    const std::string file = ownHome.folder + "/stamp";
+    const std::string texts[] = {
+        "(entmake '((0 . \"MTEXT\") (10 0 0 0) (40 . 1.0) (1 . \"Drawing %<\\\\ZrVar DWGNAME>%\")))\n",
+        "TEXT J R 0,5 1 0\n%<\\ZrVar DWGNAME>%\n", // its start moves with its length
+        "ATTDEF \nNAME\nName\n%<\\ZrVar DWGNAME>%\n0,0 1 0\n",
+        "(entmake '((0 . \"TABLE\") (10 0 0 0) (40 . 1.0) (91 . 1) (92 . 1) (280 . 1) (141 . 10.0) (142 . "
+        "50.0)"
+        " (171 . 1) (1 . \"%<\\\\ZrVar DWGNAME>%\")))\n"};
+    for (int i = 0; i < 4; ++i) {
+        const std::string number = std::to_string(i),
+                          insert = "-INSERT\n" + file + number + ".dwg\n5,5\n\n\n\n";
+        newDrawing();
+        type("CIRCLE 0,0 1\n" + texts[i] + "SAVEAS\n\n" + file + number + ".dwg\n");
+        newDrawing();
+        type(insert);
+        cancel();
+        type("SAVEAS\n\n" + file + " on a plan " + number + ".dwg\n" + insert);
+        cancel();
+        EXPECT_FALSE(hasSaid("has another block")) << number;
+    }
+}
+
 TEST_F(Inserting, TakesFilesThatShowABlockOfTheirOwnName)
 {
     const std::string file = ownHome.folder + "/loop";

@@ -19,6 +19,7 @@
 #include "database/clone/part_looks.h"
 #include "database/clone/style_looks.h"
 #include "database/clone/true_dashes.h"
+#include "database/fields/field_code.h"
 #include "database/group_lists.h"
 #include "database/host/texts.h"
 #include "database/message_names.h"
@@ -33,6 +34,7 @@
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbLinetypeTableRecord.h"
 #include "database/ZrDbObjectIterator.h"
+#include "database/ZrDbTable.h"
 
 namespace zr
 {
@@ -69,10 +71,23 @@ bool tellsOrigin(const resbuf& item, bool& isBehindLoops)
            (isBehindLoops && item.restype == place);
 }
 
+// Behind what a cell with a field shows here and now its code comes. Where that names an object, it has the
+// object's number in this drawing, and only what is shown tells anything.
+bool isOfPlace(const resbuf& item, const resbuf* next)
+{
+    constexpr int text = 1, code = 302;
+    const auto namesObject = [](const resbuf& field) {
+        return std::wcsstr(field.value.stringValue, zr::namesObject) != nullptr;
+    };
+    return item.restype == code
+               ? namesObject(item)
+               : item.restype == text && next && next->restype == code && !namesObject(*next);
+}
+
 // What users see of an entity and could read in a list.
 ValueList looksOf(const ZrDbEntity& entity)
 {
-    const bool isHatch = ZrDbHatch::cast(&entity) != nullptr;
+    const bool isHatch = ZrDbHatch::cast(&entity) != nullptr, isTable = ZrDbTable::cast(&entity) != nullptr;
     bool isBehindLoops = false;
     ValueList fields = zrdbFieldList(entity);
     ValueListBuilder looks;
@@ -81,7 +96,7 @@ ValueList looksOf(const ZrDbEntity& entity)
         ValueList taken(item);
         constexpr int linetypeScale = 48; // see areAlike
         if (isOfDrawing(*item) || item->restype == linetypeScale ||
-            (isHatch && tellsOrigin(*item, isBehindLoops)))
+            (isHatch && tellsOrigin(*item, isBehindLoops)) || (isTable && isOfPlace(*item, fields.get())))
             continue;
         makeComparable(*item);
         looks.add(taken.release());
@@ -167,8 +182,10 @@ bool haveDashesAlike(const ZrDbEntity& one, const ZrDbEntity& other)
            linetypeScaleOfCopy(one, other, *other.database()) == other.linetypeScale();
 }
 
-bool lookAlike(const ZrDbEntity& one, const ZrDbEntity& other)
+bool lookAlike(const ZrDbEntity& one, const ZrDbEntity& other, bool haveSameField)
 {
+    if (const auto told = haveSameField ? copyWithWordsOf(other, one) : nullptr)
+        return lookAlike(*told, other, false);
     const ValueList looks = looksOf(one);
     return lookSame(looks.get(), looksOf(other).get()) && fillSameRoom(looks.get(), one, other) &&
            havePartsAlike(one, other);
@@ -182,10 +199,11 @@ bool areAlike(const ZrDbEntity& one, const ZrDbEntity& other)
     if (one.isA() != other.isA() || zrdbIsAnnotative(&one) != zrdbIsAnnotative(&other) ||
         !haveDashesAlike(one, other))
         return false;
+    const bool haveSameField = zr::haveSameField(one, other);
     if (const auto atOther = atScaleOf(other, one))
-        return lookAlike(*atOther, other);
+        return lookAlike(*atOther, other, haveSameField);
     const auto atOne = atScaleOf(one, other);
-    return lookAlike(one, atOne ? *atOne : other);
+    return lookAlike(one, atOne ? *atOne : other, haveSameField);
 }
 
 bool showsTheSame(ZrDbObjectId block, ZrDbObjectId other)

@@ -13,6 +13,7 @@
 
 class ZrDbDatabase;
 class ZrDbDwgFiler;
+class ZrDbEntity;
 class ZrDbField;
 class ZrDbHandle;
 class ZrDbObject;
@@ -78,6 +79,11 @@ FieldCode& codeOf(ZrDbField& field); // open for writing, if it is to change
 // A copy of the text's field, with the text's sizes and font files. Null: it has none, or somebody has typed
 // over it.
 std::unique_ptr<ZrDbField> presentField(const ZrDbObject& text);
+// Fields that tell the same of the drawing or the blocks that they lie in, whatever that is there: the name
+// of the drawing, the date, the area of what they were copied with.
+bool haveSameField(const ZrDbObject& text, const ZrDbObject& other);
+// A copy that says what the other one does. Null: it does so already, or is no text.
+std::unique_ptr<ZrDbEntity> copyWithWordsOf(const ZrDbEntity& other, const ZrDbEntity& text);
 
 inline constexpr const wchar_t* fieldBegin = L"%<";
 inline constexpr const wchar_t* fieldEnd = L">%";

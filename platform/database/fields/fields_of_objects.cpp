@@ -166,6 +166,28 @@ std::unique_ptr<ZrDbField> zr::presentField(const ZrDbObject& text)
     return isSame || field->evaluationStatus() == ZrDbField::kNotYetEvaluated ? std::move(field) : nullptr;
 }
 
+static bool tellTheSame(const zr::FieldCode& one, const zr::FieldCode& other)
+{
+    return one.code == other.code && one.after == other.after &&
+           one.object.isNull() == other.object.isNull() &&
+           std::ranges::equal(one.inside, other.inside, tellTheSame);
+}
+
+bool zr::haveSameField(const ZrDbObject& text, const ZrDbObject& other)
+{
+    const std::unique_ptr<ZrDbField> one = presentField(text), another = one ? presentField(other) : nullptr;
+    return another && tellTheSame(codeOf(*one), codeOf(*another));
+}
+
+std::unique_ptr<ZrDbEntity> zr::copyWithWordsOf(const ZrDbEntity& other, const ZrDbEntity& text)
+{
+    const ZrString *const words = writtenText(other), *const present = writtenText(text);
+    if (!words || !present || *words == *present)
+        return nullptr;
+    std::unique_ptr<ZrDbEntity> copy(ZrDbEntity::cast(text.clone()));
+    return copy && write(*copy, *words) == Zorv::eOk ? std::move(copy) : nullptr;
+}
+
 Status ZrDbField::getField(const ZrDbObject* object, const wchar_t* key, ZrDbField*& field,
                            ZrDb::OpenMode mode)
 {
