@@ -310,6 +310,16 @@ TEST_F(FollowingHatches, FollowWhatWasLockedWhenTheyWereDrawn)
     }
 }
 
+TEST_F(FollowingHatches, HaveMissedNothingWhenUTakesItBackBeforeTheLayerOpens)
+{
+    type(rectangle + "-LAYER N free\n\nCHPROP L \nLA free\n\n"
+                     "CIRCLE 20,0 1\nATTDEF\n\nN\n\n\n20,0\n.3\n0\n-BLOCK SIGN\n20,0 _W 18,-2 22,2 \n"
+                     "-INSERT SIGN\n5,2 1 1 0\n7\nHATCH 1,1\n\n");
+    const std::string before = hatch();
+    type("-LAYER LO free\n\nMOVE ALL \n0,0\n20,0\nU\n-LAYER U free\n\n");
+    EXPECT_EQ(hatch(), before) << said();
+}
+
 TEST_F(FollowingHatches, CatchUpWhenTheirOwnLayerOpens)
 {
     for (const auto& [close, open] : {std::pair("LO", "U"), std::pair("F", "T")}) {

@@ -190,6 +190,13 @@ private:
         for (FollowersBehind<HatchChange>* const all : {&m_erased, &m_behind})
             for (auto& [hatch, change] : all->behind())
                 change.moves.clear();
+        for (auto& [hatch, change] : m_behind.behind())
+            if (!hatch.isErased()) { // they haven't missed what was taken back
+                HatchChange left;
+                left.boundary = edgesElsewhere(hatch);
+                left.lacksRoom = change.lacksRoom;
+                change = std::move(left);
+            }
     }
 
     void takeHeirs(std::map<ZrDbObjectId, HatchChange>& hatches)

@@ -71,16 +71,24 @@ static void forEachHatch(const ZrDbDatabase* drawing,
     }
 }
 
+std::set<ZrDbObjectId> edgesElsewhere(ZrDbObjectId id)
+{
+    std::set<ZrDbObjectId> left;
+    const ZrDbObjectPointer<ZrDbHatch> hatch(id);
+    for (const ZrDbHatchLoop& loop : hatch ? hatch->impHatch()->loops : std::vector<ZrDbHatchLoop>())
+        for (const ZrDbObjectId edge : edgesThatHaveLeft(loop, hatch->normal()))
+            left.insert(edge);
+    return left;
+}
+
 std::map<ZrDbObjectId, HatchChange> hatchesLeftBehind(const ZrDbDatabase* drawing)
 {
     std::map<ZrDbObjectId, HatchChange> behind;
     forEachHatch(drawing, [&](ZrDbObjectId id, const ZrDbObjectIdArray& boundary) {
         if (!reasonToStay(id, boundary))
             return;
-        const ZrDbObjectPointer<ZrDbHatch> hatch(id);
-        for (const ZrDbHatchLoop& loop : hatch->impHatch()->loops)
-            for (const ZrDbObjectId edge : edgesThatHaveLeft(loop, hatch->normal()))
-                behind[id].boundary.insert(edge);
+        if (std::set<ZrDbObjectId> left = edgesElsewhere(id); !left.empty())
+            behind[id].boundary = std::move(left);
     });
     return behind;
 }
