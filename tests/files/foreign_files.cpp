@@ -95,6 +95,7 @@ TEST_F(ForeignFiles, TellWhetherTheirDashesAreMadeForTheModel)
                 size + " 21 0 0 ENDSEC");
         type("OPEN " + pathOf("house.dxf") + "\n");
         EXPECT_EQ(variable<int>(L"MSLTSCALE"), isForPaper) << size;
+        EXPECT_EQ(variable<int>(L"PSLTSCALE"), isForPaper) << size;
         close();
     }
 }

@@ -974,8 +974,11 @@ private:
         if (const int unit = m_database.insunits(); !m_report.settings.contains(L"MEASUREMENT"))
             m_database.setMeasurement(unit ? zr::isMetricUnit(unit) : m_isUsuallyMetric);
         if (!m_report.settings.contains(L"MSLTSCALE") &&
-            (m_database.ltscale() != 1 || !m_database.psltscale() || dashesSuitModel()))
+            (m_database.ltscale() != 1 || !m_database.psltscale() || dashesSuitModel())) {
             m_database.setMsltscale(false); // it has found the length of its dashes without that
+            if (!m_report.settings.contains(L"PSLTSCALE"))
+                m_database.setPsltscale(false); // on sheets as well
+        }
         const bool tellsDimensions = m_report.settings.contains(L"DIMTXT");
         useSizes(m_imp.header(), m_database.measurement() != 0, [&](const ZrString& variable) {
             return !m_report.settings.contains(variable) &&
