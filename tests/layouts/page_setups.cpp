@@ -319,6 +319,11 @@ TEST_F(PageSetups, TellWhatScalesAreOnPaper)
     type("VPEDIT ALL\n\nS\n1:40\n");
     EXPECT_TRUE(hasSaid("on paper that is 1:480."));
     EXPECT_FALSE(hasSaid("To have"));
+    type("VPEDIT ALL\n\nS\n1/4\" = 1'-0\"\n"); // as the list has it, for models in inches
+    EXPECT_TRUE(hasSaid("on paper that is 1:48."));
+    type("MODEL\nCANNOSCALE 1/4\" = 1'-0\"\n");
+    EXPECT_EQ(variable<std::string>(L"CANNOSCALE"), "1:4");
+    type("-LAYOUT Set Layout1\n");
     type("INSUNITS 4\nVPEDIT ALL\n\nS\n1:20\n");
     EXPECT_TRUE(hasSaid("To have 1:20 on paper type 1:508.")) << "millimeters on paper in inches";
     type("VPEDIT ALL\n\nS\n1:508\n");

@@ -58,11 +58,22 @@ bool areSame(double ratio, double other)
     return std::abs(ratio - other) < std::min(rounding, part * ratio);
 }
 
-// "0.02", "1:50", "1/50", and 1/4"=1'.
-std::optional<double> readRatio(const ZrString& text)
+bool isSheetMetric()
 {
     const ZrDbObjectPointer<ZrDbLayout> sheet(shownLayout());
-    if (const auto inFeet = readScaleInFeet(text, sheet && countsInMillimetres(*sheet)))
+    return sheet && countsInMillimetres(*sheet);
+}
+
+// Linetypes, texts and symbols count so in the model.
+bool isModelMetric()
+{
+    return getSysVarInt(L"MEASUREMENT") || zr::isMetricUnit(getSysVarInt(L"INSUNITS"));
+}
+
+// "0.02", "1:50", "1/50", and 1/4"=1'.
+std::optional<double> readRatio(const ZrString& text, bool isPaperMetric)
+{
+    if (const auto inFeet = readScaleInFeet(text, isPaperMetric))
         return inFeet->paper / inFeet->drawing;
     wchar_t* end = nullptr;
     const double paper = std::wcstod(text, &end);
@@ -80,12 +91,14 @@ std::optional<Scale> scaleWith(double ratio)
     return {};
 }
 
-std::optional<Scale> findScale(const ZrString& text)
+// 1/4"=1' is 1:48 in whatever unit the model counts, though the list has it for inches.
+std::optional<Scale> findScale(const ZrString& text, bool isPaperMetric)
 {
+    const std::optional<double> ratio = readRatio(text, isPaperMetric);
+    const bool isInFeet = readScaleInFeet(text, isPaperMetric).has_value();
     for (const Scale& each : scalesOfDrawing())
-        if (each.name == text)
+        if (each.name == text && (!isInFeet || areSame(each.ratio, *ratio)))
             return each;
-    const std::optional<double> ratio = readRatio(text);
     return ratio ? scaleWith(*ratio) : std::nullopt;
 }
 
@@ -177,9 +190,9 @@ std::optional<SheetScale> askScale(const ZrString& now)
          askText(Message::AskViewportScale, answer, {.byDefault = now, .list = listScales}).isGiven();) {
         if (answer.empty() || answer == rcCoreMsg(Message::ScalesDiffer))
             return {};
-        if (const std::optional<Scale> scale = findScale(answer))
+        if (const std::optional<Scale> scale = findScale(answer, isSheetMetric()))
             return scale;
-        const std::optional<double> ratio = readRatio(answer);
+        const std::optional<double> ratio = readRatio(answer, isSheetMetric());
         if (const std::optional<Scale> added = ratio ? addScale(*ratio) : std::nullopt)
             return added;
         if (!refuseAndAskAgain(Message::NoSuchScale, answer))
@@ -326,26 +339,20 @@ void ccVPEDIT()
 // A ratio that the drawing doesn't list yet becomes one of its scales.
 static short takeRatio(SysvarValue& value)
 {
-    if (!curDwg || annotationScaleNamed(value.text))
+    if (!curDwg)
         return 0;
-    std::optional<Scale> scale = findScale(value.text);
-    if (const std::optional<double> ratio = readRatio(value.text); ratio && !scale)
+    std::optional<Scale> scale = findScale(value.text, isModelMetric());
+    if (const std::optional<double> ratio = readRatio(value.text, isModelMetric()); ratio && !scale)
         scale = addScale(*ratio);
     if (scale)
         value.text = scale->name;
     return 0;
 }
 
-// Linetypes, texts and new sheets count so, whatever the unit of the model.
-static bool isMetricOnPaper()
-{
-    return getSysVarInt(L"MEASUREMENT") != 0;
-}
-
 static void tellSmallScale(const SysvarValue& /*name*/)
 {
     const double ratio = getSysVarReal(L"CANNOSCALEVALUE");
-    const bool isMetric = isMetricOnPaper();
+    const bool isMetric = isModelMetric();
     if (muttering() && ratio != 1 && isMeantForPaper(ratio, isMetric))
         aprintf(L"%s", scaleOnPaper(ratio, isMetric));
 }
@@ -354,9 +361,9 @@ static void tellSmallScale(const SysvarValue& /*name*/)
 // Dashes of 12 meters look solid in a house. Those with their true length heed no scale of annotations.
 static void tellUsualScale(bool isNoneChosen)
 {
-    const bool isMetric = isMetricOnPaper(), isMetricModel = zr::isMetricUnit(getSysVarInt(L"INSUNITS"));
-    const double usual = isMetric || isMetricModel ? 0.01 : 1.0 / 96, paper = unitsOfPaper(isMetric);
-    if (!muttering() || unitsOfPaper(isMetricModel) == 1)
+    const bool isMetric = isModelMetric(), hasMetricUnit = zr::isMetricUnit(getSysVarInt(L"INSUNITS"));
+    const double usual = isMetric ? 0.01 : 1.0 / 96, paper = unitsOfPaper(isMetric);
+    if (!muttering() || unitsOfPaper(hasMetricUnit) == 1)
         return;
     const bool areDashesTrue = !getSysVarInt(L"MSLTSCALE") && !getSysVarInt(L"PSLTSCALE");
     if (areDashesTrue && getSysVarReal(L"LTSCALE") == 1)
