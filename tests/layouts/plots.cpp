@@ -448,6 +448,9 @@ TEST_F(Plots, CopiedSheetsTellTheirOwnNames)
     EXPECT_TRUE(hasSaid("\"D\"")) << "as soon as a program has made it";
     type("MEASUREMENT 0\n-LAYOUT _Template " + source.string() + "\nA\n");
     EXPECT_TRUE(hasSaid("\"A\" has another unit on paper: dashes there need LTSCALE 25.4"));
+    said();
+    type("INSUNITS 4\n-LINETYPE L DASHED\nzorviso.lin\n\n-LAYOUT _Template " + source.string() + "\nA\n");
+    EXPECT_FALSE(hasSaid("another unit on paper")) << "the dashes suit it, whatever new ones count in";
     type("-STYLE\nStandard\ntxt\n0.001\n1\n0\nN\nN\nN\n-LAYOUT _Template " + source.string() + "\nA\n");
     EXPECT_TRUE(hasSaid("New texts of style \"Standard\" are 0.001 high, those on layout")) << said();
 }

@@ -15,11 +15,13 @@
 #include "database/clone/arrivals.h"
 #include "database/open_objects.h"
 #include "database/reserved_names.h"
+#include "database/symbol_tables.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbField.h"
 #include "database/ZrDbLayout.h"
 #include "database/ZrDbLayoutManager.h"
+#include "database/ZrDbLinetypeTableRecord.h"
 #include "database/ZrDbSpace.h"
 #include "database/ZrDbText.h"
 #include "database/ZrDbTextStyleTableRecord.h"
@@ -240,10 +242,26 @@ ZrString freeNameFor(const ZrString& name)
     return exists(name) ? getDefaultCopyLayoutName(name) : name;
 }
 
+// Where INSUNITS was changed alone, plans that came after that have brought dashes in the new unit.
+bool areDashesMetric()
+{
+    constexpr double longestInInches = 3;
+    const bool wasMetric = curDwg->measurement() != 0;
+    if (wasMetric == zr::isMetricUnit(curDwg->insunits()))
+        return wasMetric;
+    int longer = 0, shorter = 0;
+    const ZrDbObjectPointer<ZrDbLinetypeTable> linetypes(curDwg->tableId(SymbolKind::Linetype));
+    for (int i = 0; linetypes && i < linetypes->recordCount(); ++i)
+        if (const ZrDbObjectPointer<ZrDbLinetypeTableRecord> linetype(linetypes->idAt(i));
+            linetype && linetype->patternLength() > 0)
+            ++(linetype->patternLength() > longestInInches ? longer : shorter);
+    return longer == shorter ? wasMetric : longer > shorter;
+}
+
 // One scale counts for the whole drawing. Sheets that nobody has seen yet get their paper here.
 void tellDashesOn(const ZrDbLayout& sheet)
 {
-    const bool isMetric = curDwg->measurement() != 0;
+    const bool isMetric = areDashesMetric();
     if (!hasPaper(sheet) ||
         sheet.plotPaperUnits() == (isMetric ? ZrDbPlotSettings::kMillimetres : ZrDbPlotSettings::kInches))
         return;
