@@ -876,6 +876,16 @@ TEST(Solids, AreRoundedAndBevelledRoundTheEndOfAShaftWithFlatsAndGrooves)
             << across << " wider on one side";
     }
 
+    const zr::Piece bar =
+        zr::combinedPieces(zr::Combination::Unite, {zr::pieceOf(zr::Step::Frustum, {60, 10, 10, 10}),
+                                                    boxAt({-25, 0, 0}, {50, 20, 60})});
+    for (const Blend blendAt : {Blend(withFilletAt), even}) {
+        const zr::Piece one = blendAt({-20, 10, 30}, milled(bar, {flat}), 3);
+        EXPECT_NEAR(volumeOf(blendAt({-20, -10, 30}, one, 3)),
+                    volumeOf(milled(blendAt({-20, 10, 30}, bar, 3), {flat})), 1e-3)
+            << "round the end of a flat bar";
+    }
+
     const zr::Piece strap = zr::combinedPieces(
         zr::Combination::Intersect,
         {zr::combinedPieces(zr::Combination::Unite, {zr::pieceOf(zr::Step::Frustum, {60, 10.5, 10.5, 10.5}),

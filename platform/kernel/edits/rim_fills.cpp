@@ -102,8 +102,12 @@ TopoDS_Shape fillAlong(const FlatRim& rim, const RimSpan& span, const CornerBlen
 TopoDS_Shape fillAlong(const FlatRim& rim, const RimEnds& ends, const CornerBlend& blend)
 {
     const RimCourse course(rim);
-    const End first = endOf(course, course.first(), ends.first, blend),
-              last = endOf(course, course.last(), ends.last, blend);
+    End first = endOf(course, course.first(), ends.first, blend),
+        last = endOf(course, course.last(), ends.last, blend);
+    for (double* const place : {&first.before, &first.behind})
+        *place -= ends.beforeFirst;
+    for (double* const place : {&last.before, &last.behind})
+        *place += ends.behindLast;
     if (first.before >= last.before)
         return first.cutOff(last.cutOff(course.fill(first.behind, last.behind, blend)));
     TopoDS_Shape whole = course.fill(first.before, last.before, blend);

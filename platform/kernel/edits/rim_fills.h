@@ -13,6 +13,7 @@ namespace zr::kernel
 // The planes in which the edge ends. None: another one goes on there, or it is closed.
 struct RimEnds {
     std::optional<gp_Pln> first, last;
+    double beforeFirst = 0, behindLast = 0; // angles by which its blend is longer
 };
 // The first face of the blend is the flat one.
 TopoDS_Shape fillAlong(const FlatRim& rim, const RimEnds& ends,

@@ -118,6 +118,11 @@ bool meetsOther(const TopoDS_Vertex& end, const Line& line, const ChosenLines& l
     });
 }
 
+bool isAt(const TopoDS_Vertex& end, const TopoDS_Edge& edge)
+{
+    return TopExp::FirstVertex(edge).IsSame(end) || TopExp::LastVertex(edge).IsSame(end);
+}
+
 // None: the part doesn't end in a plane across the rim.
 std::optional<gp_Pln> planeAtEnd(const TopoDS_Vertex& end, const FlatRim& rim, const Line& line,
                                  const ChosenLines& lines)
@@ -129,9 +134,7 @@ std::optional<gp_Pln> planeAtEnd(const TopoDS_Vertex& end, const FlatRim& rim, c
     curve.D1(BRep_Tool::Parameter(end, rim.edge), place, along);
     for (TopExp_Explorer each(rim.flat, TopAbs_EDGE); each.More(); each.Next()) {
         const TopoDS_Edge& border = TopoDS::Edge(each.Current());
-        const bool isAtEnd =
-            TopExp::FirstVertex(border).IsSame(end) || TopExp::LastVertex(border).IsSame(end);
-        if (isAtEnd && lines.lineOf(border) != &line)
+        if (isAt(end, border) && lines.lineOf(border) != &line)
             for (const TopoDS_Shape& face : lines.facesAt(border))
                 if (!face.IsSame(rim.flat)) {
                     if (!isFlat(face))
@@ -151,9 +154,13 @@ bool findEnds(Ring& ring, const ChosenLines& lines)
     for (const TopoDS_Vertex& end : ring.line->ends)
         for (std::size_t i = 0; i < ring.edges.size(); ++i) {
             const FlatRim& rim = ring.edges[i];
-            const bool isFirst = TopExp::FirstVertex(rim.edge).IsSame(end);
-            if (!isFirst && !TopExp::LastVertex(rim.edge).IsSame(end))
+            if (!isAt(end, rim.edge))
                 continue;
+            const bool isFirst = TopExp::FirstVertex(rim.edge).IsSame(end);
+            if (const auto angle = angleOverFlat(rim, end, lines, ring.blend)) {
+                (isFirst ? ring.ends[i].beforeFirst : ring.ends[i].behindLast) = *angle;
+                continue;
+            }
             std::optional<gp_Pln>& plane = isFirst ? ring.ends[i].first : ring.ends[i].last;
             plane = planeAtEnd(end, rim, *ring.line, lines);
             if (!plane)
@@ -198,6 +205,9 @@ std::optional<Ring> ringPastBorder(const Line& line, const ChosenLines& lines, c
                     isPast || met == Border::Stop || (met == Border::Gap && (bevel || endsAt(border, rim)));
                 ring.hasGaps = ring.hasGaps || met == Border::Gap;
             }
+    for (const TopoDS_Vertex& end : line.ends)
+        for (const FlatRim& rim : ring.edges)
+            isPast = isPast || (isAt(end, rim.edge) && angleOverFlat(rim, end, lines, ring.blend));
     const auto hasRoom = [&](const FlatRim& rim) { return staysOffAxis(rim, ring.blend); };
     const auto meets = [&](const TopoDS_Vertex& end) { return meetsOther(end, line, lines); };
     if (!std::ranges::all_of(ring.edges, hasRoom) || std::ranges::any_of(line.ends, meets))

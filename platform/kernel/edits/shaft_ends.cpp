@@ -21,6 +21,7 @@
 #include <GeomAPI_ProjectPointOnSurf.hxx>
 #include <Precision.hxx>
 #include <ShapeAnalysis_Curve.hxx>
+#include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Wire.hxx>
@@ -231,6 +232,41 @@ std::optional<RimSpan> spanPastFlats(const std::vector<FlatRim>& rims, const Cho
         behind = std::min(behind, angleBetween(own.to, arc.from));
     }
     return RimSpan{own.from - before / 2, own.to + behind / 2};
+}
+
+// Of a flat: the blend of the other side has gone on up to there.
+static bool endsAtMiddle(const BRepAdaptor_Curve& border, const gp_Pnt& center)
+{
+    const gp_Pnt first = border.Value(border.FirstParameter()), last = border.Value(border.LastParameter());
+    const gp_Vec along = gp_Vec(first, last).Normalized();
+    return border.GetType() == GeomAbs_Line && (std::fabs(gp_Vec(center, first).Dot(along)) < tolerance ||
+                                                std::fabs(gp_Vec(center, last).Dot(along)) < tolerance);
+}
+
+std::optional<double> angleOverFlat(const FlatRim& rim, const TopoDS_Vertex& end, const ChosenLines& lines,
+                                    const CornerBlend& blend)
+{
+    const BRepAdaptor_Curve edge(rim.edge);
+    if (edge.GetType() != GeomAbs_Circle)
+        return {};
+    const WholeOutline outline(new Geom_Circle(edge.Circle()), rim.up);
+    for (TopExp_Explorer each(BRepTools::OuterWire(rim.flat), TopAbs_EDGE); each.More(); each.Next()) {
+        const TopoDS_Edge& border = TopoDS::Edge(each.Current());
+        const bool isThere =
+            TopExp::FirstVertex(border).IsSame(end) || TopExp::LastVertex(border).IsSame(end);
+        if (!isThere || border.IsSame(rim.edge) || lines.lineOf(border))
+            continue;
+        const Course course(outline, border);
+        if (course.least() < -tolerance || course.most() < tolerance ||
+            course.most() > blend.inOne + tolerance)
+            continue;
+        const double angle = course.span().to - course.span().from;
+        if (std::max(course.feet.front().depth, course.feet.back().depth) < tolerance)
+            return angle / 2;
+        if (endsAtMiddle(BRepAdaptor_Curve(border), edge.Circle().Location()))
+            return angle;
+    }
+    return {};
 }
 
 TopoDS_Shape fillAtOval(const FlatRim& rim, const RimSpan& span, const CornerBlend& blend)

@@ -19,6 +19,11 @@ struct RimSpan {
 std::optional<RimSpan> spanPastFlats(const std::vector<FlatRim>& rims, const ChosenLines& lines,
                                      const CornerBlend& blend);
 
+// The same where arcs and lines make up the outline, as of a strap: how far the edge goes on beyond that end,
+// as an angle. None: it ends there.
+std::optional<double> angleOverFlat(const FlatRim& rim, const TopoDS_Vertex& end, const ChosenLines& lines,
+                                    const CornerBlend& blend);
+
 // What lies between an outline that is no circle and its blend.
 TopoDS_Shape fillAtOval(const FlatRim& rim, const RimSpan& span, const CornerBlend& blend);
 } // namespace zr::kernel
