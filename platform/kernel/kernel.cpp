@@ -31,6 +31,7 @@
 #include "kernel/edits/past_borders.h"
 #include "kernel/edits/rounded_throughout.h"
 #include "kernel/edits/roundings.h"
+#include "kernel/edits/whole_rims.h"
 #include "kernel/edits/whole_sides.h"
 #include "kernel/exchange/sat_in.h"
 #include "kernel/exchange/sat_out.h"
@@ -252,8 +253,10 @@ ShapeResult bevelledUsually(const SharedShape& own, const std::vector<int>& edge
         ofSameKind(own, [&] { return bevelEdges(*own, edges, bevel.face, bevel.inFace, bevel.beside); });
     if (alone.shape || !own->isSolid())
         return alone;
-    const ShapeResult whole = ofSameKind(own, [&] { return cutOverWholeSides(*own, cuts); });
-    return whole.shape ? whole : alone;
+    for (const auto& way : {cutOverWholeSides, bevelWholeRim})
+        if (const ShapeResult made = ofSameKind(own, [&] { return way(*own, cuts); }); made.shape)
+            return made;
+    return alone;
 }
 
 // A rounding that reaches as far meets the same.

@@ -826,6 +826,17 @@ TEST(Solids, AreBevelledAtFeetUpToTheSideOfThePart)
                 1e-3);
 }
 
+// Offsets of the outline tell what goes: from 1 on inwards their corners are sharp.
+TEST(Solids, AreBevelledWiderThanTheCornersOfTheirRimAreRound)
+{
+    zr::Piece plate = boxAt({0, 0, 10}, {40, 30, 20});
+    for (const double x : {-20., 20.})
+        for (const double y : {-15., 15.})
+            plate = withFilletAt({x, y, 10}, plate);
+    EXPECT_NEAR(volumeOf(plate) - volumeOf(bevelledAt({0, 15, 20}, plate, 2)), 267.903, 1e-3);
+    EXPECT_NEAR(volumeOf(plate) - volumeOf(bevelledAt({0, 15, 0}, plate, 3)), 591.711, 1e-3);
+}
+
 // The same as if the end had been turned before the flats and the groove were milled.
 TEST(Solids, AreRoundedAndBevelledRoundTheEndOfAShaftWithFlatsAndGrooves)
 {
