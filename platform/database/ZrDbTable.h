@@ -142,6 +142,7 @@ public:
     int contentAt(const ZrGePoint3d& point, ZrCell cell) const; // the nearest one
     // Its text in its place; null: a block
     std::unique_ptr<ZrDbMText> paragraphsOf(ZrCell cell, int content = 0) const;
+    std::unique_ptr<ZrDbBlockReference> symbolIn(ZrCell cell, int content = 0) const; // null: a text
     bool evaluateFields();        // of all cells. True: something has changed
     bool needsEvaluation() const; // some would change
     DoubtsOfSums doubtsOfSums() const;

@@ -85,10 +85,10 @@ static const std::string
         "a) '(300 . \"18\") (cons 349 b) (cons 331 a) '(300 . \"19\")))\n";
 
 // Bar 17 gets another number, which circles beside it show, too.
-TEST_F(Attributes, AreToldThatStayInNotesWithLeaders)
+TEST_F(Attributes, AreToldThatStayInNotesAndTables)
 {
-    type(drawnNumbers + "-LAYOUT\nS\nLayout1\nPSPACE\n-ATTEDIT\nN\nN\n\n\n17\n");
-    EXPECT_TRUE(hasSaid("More stand in notes with leaders, and stay as they are: 1.")) << said();
+    type(drawnNumbers + "-LAYOUT\nS\nLayout1\nPSPACE\n-ATTEDIT\nN\nN\n\n\n17,18\n");
+    EXPECT_TRUE(hasSaid("More stand in notes with leaders or in tables, and stay as they are: 2.")) << said();
     type("TILEMODE 1\n-ATTEDIT\nN\nN\n\n\n1\n");
     EXPECT_FALSE(hasSaid("More stand in notes"));
 }

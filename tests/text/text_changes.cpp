@@ -267,6 +267,21 @@ TEST_F(TextChanges, OfTablesAreMadeInThatWhichTheViewportShows)
     }
 }
 
+// The number of a bar in its circle.
+TEST_F(TextChanges, ReachSymbolsInTables)
+{
+    newDrawing();
+    type("ATTDEF\n\nNR\n\n?\n0,0\n1\n0\nCIRCLE 0.5,0.5 2\n-BLOCK\nPOS\n0,0\nALL\n\n"
+         "(setq b (tblobjname \"BLOCK\" \"POS\") a (cdr (assoc -2 (tblsearch \"BLOCK\" \"POS\"))))\n"
+         "(setq list1 (entmakex (list '(0 . \"TABLE\") '(10 0 8 0) '(91 . 1) '(92 . 1) '(280 . 1) '(141 . "
+         "5.0) "
+         "'(142 . 5.0) '(171 . 2) (cons 340 b) (cons 331 a) '(300 . \"14\"))))\n"
+         "TEXTEDIT 2.5,5.5\n16\n\n");
+    said();
+    type("(cdr (assoc 300 (entget list1)))\n");
+    EXPECT_TRUE(hasSaid("\"16\"")) << said();
+}
+
 TEST_F(TextChanges, AreRefusedOnLockedLayers)
 {
     type("TEXT 2,2 0.5 0\nline\n\n-LAYER LO 0\n\n");

@@ -24,6 +24,7 @@
 #include "database/ZrDbMLeader.h"
 #include "database/ZrDbMText.h"
 #include "database/ZrDbSpace.h"
+#include "database/ZrDbTable.h"
 #include "documents/DocumentActivity.h"
 #include "drawing/new_curves.h"
 #include "geometry/matrices.h"
@@ -108,7 +109,7 @@ public:
     {
         const ZrDbObjectPointer<ZrDbBlockReference> reference(id);
         if (!reference)
-            return lookIntoNote(id);
+            return lookIntoOthers(id);
         const ZrDbAttribute* const clicked = click ? attributeAt(*reference, *click) : nullptr;
         for (const ZrDbAttribute* const attribute : meantIn(*reference))
             if (!clicked || attribute == clicked)
@@ -118,7 +119,7 @@ public:
 
     std::vector<Place> found;
     int locked = 0;
-    int inNotes = 0; // numbers in the circles of notes with leaders, which belong to these
+    int inOthers = 0; // numbers in the circles of notes and tables, which belong to these
 
 private:
     std::vector<const ZrDbAttribute*> meantIn(const ZrDbBlockReference& reference) const
@@ -133,11 +134,18 @@ private:
         return meant;
     }
 
-    void lookIntoNote(ZrDbObjectId id)
+    void lookIntoOthers(ZrDbObjectId id)
     {
-        const ZrDbObjectPointer<ZrDbMLeader> note(id);
-        if (const auto symbol = note ? note->blockReference() : nullptr)
-            inNotes += static_cast<int>(meantIn(*symbol).size());
+        const auto lookInto = [this](const std::unique_ptr<ZrDbBlockReference>& symbol) {
+            inOthers += symbol ? static_cast<int>(meantIn(*symbol).size()) : 0;
+        };
+        if (const ZrDbObjectPointer<ZrDbMLeader> note(id); note)
+            lookInto(note->blockReference());
+        const ZrDbObjectPointer<ZrDbTable> table(id);
+        for (ZrCell cell{0, 0}; table && cell.row < table->numRows(); ++cell.row)
+            for (cell.column = 0; cell.column < table->numColumns(); ++cell.column)
+                for (int i = 0; i < table->numContents(cell); ++i)
+                    lookInto(table->symbolIn(cell, i));
     }
 
     // "Really?" and "Smith, Ann" are patterns only where no text says just that.
@@ -181,7 +189,7 @@ void searchDrawing(AttributeSearch& search)
 AttributeSearch onOtherSheets(AttributeSearch search)
 {
     search.found.clear();
-    search.inNotes = 0;
+    search.inOthers = 0;
     for (const ZrDbObjectId sheet : zrdbSheetsInTabOrder(*curDwg)) {
         ZrDbQuickSpaceIterator walk;
         for (walk.setSpace(sheet); sheet != curDwg->paperSpaceId() && walk.currentStub(); walk.nextStub())
@@ -542,7 +550,7 @@ bool offerOtherSheets(AttributeSearch& search)
     const AttributeSearch sheets = onOtherSheets(search);
     const std::vector<Place>& others = sheets.found;
     const auto count = static_cast<int>(others.size());
-    search.inNotes += sheets.inNotes;
+    search.inOthers += sheets.inOthers;
     if (count > 0 && (activity().isAutomatic() || scriptHost()))
         sayLoss(Message::OtherSheetsAreLeftOut, count);
     else if (count > 0) {
@@ -582,8 +590,8 @@ void cchATTEDIT()
         sayLoss(Message::MoreInOtherBlocks, more);
     if (!isSelected && !offerOtherSheets(search))
         return;
-    if (search.inNotes > 0)
-        sayLoss(Message::MoreInNotes, search.inNotes);
+    if (search.inOthers > 0)
+        sayLoss(Message::MoreInOtherSymbols, search.inOthers);
     if (search.found.empty())
         return;
     if (isOneByOne)

@@ -2,10 +2,12 @@
 
 #include "database/open_objects.h"
 #include "database/written_numbers.h"
+#include "database/ZrDbBlockReference.h"
 #include "database/ZrDbMText.h"
 #include "database/ZrDbTable.h"
 #include "display/display_queue.h"
 #include "documents/doubts_of_sums.h"
+#include "text/symbol_texts.h"
 #include "texteditor/texteditor.h"
 
 namespace
@@ -62,6 +64,26 @@ std::optional<ZrCell> changeCell(ZrDbObjectId id, ZrCell cell, int content, IPES
     const ZrCell next = exit < CellExit::Right ? ZrCell{-1, -1} : cellBehind(*table, cell, exit);
     return table->isCell(next) ? std::optional(next) : std::nullopt;
 }
+
+// As the number of a bar in its circle. False: the cell shows a text.
+bool changeSymbol(ZrDbObjectId id, ZrCell cell, int content)
+{
+    std::unique_ptr<ZrDbBlockReference> symbol;
+    if (const ZrDbObjectPointer<ZrDbTable> table(id); table)
+        symbol = table->symbolIn(cell, content);
+    if (symbol)
+        changeTextsOf(
+            *symbol, {.isAttribute = true}, [](ZrDbObjectId) {},
+            [&](ZrDbObjectId definition, const ZrString& text) {
+                const ZrDbObjectPointer<ZrDbTable> table(id, ZrDb::kForWrite);
+                if (!table)
+                    return;
+                TableCellBlock block = table->block(cell, content);
+                zr::setValue(block.attributes, definition, text);
+                table->setBlock(cell, std::move(block), content);
+            });
+    return symbol != nullptr;
+}
 } // namespace
 
 void changeCells(ZrDbObjectId id, ZrCell first, int content)
@@ -81,6 +103,6 @@ void changeCells(ZrDbObjectId id, const ZrGePoint3d& point)
     int content = -1;
     if (const ZrDbObjectPointer<ZrDbTable> table(id); table && table->cellAt(point, cell))
         content = table->contentAt(point, cell);
-    if (content >= 0)
+    if (content >= 0 && !changeSymbol(id, cell, content))
         changeCells(id, cell, content);
 }

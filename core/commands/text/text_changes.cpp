@@ -2,7 +2,6 @@
 #include <algorithm>
 
 #include "application/alerts.h"
-#include "application/current_drawing.h"
 #include "application/say.h"
 #include "commandloop/editing_services.h"
 #include "database/classic_print.h"
@@ -33,6 +32,7 @@
 #include "text/dimension_dialogs.h"
 #include "text/message_names.h"
 #include "text/paragraph_questions.h"
+#include "text/symbol_texts.h"
 #include "text/text_command.h"
 #include "texteditor/editor_host.h"
 #include "texteditor/IPE_DimensionControl.h"
@@ -166,18 +166,6 @@ private:
     std::unique_ptr<ZrDbMLeader> m_rest;
 };
 
-// What the symbol of a note says can't follow anything.
-ZrString withoutFields(const ZrString& typed)
-{
-    if (!zrdbHasFields(typed))
-        return typed;
-    ZrDbField reader;
-    reader.setFieldCode(typed, curDwg);
-    reader.evaluate();
-    say(Message::FieldsInNoteAreTexts, reader.childCount());
-    return reader.getFieldCode(ZrDbField::kEvaluatedText);
-}
-
 // A text, or those of a block one after the other, until the user has had enough.
 void changeNote(ZrDbObjectId id, const ZrDbMLeader& copy)
 {
@@ -190,21 +178,14 @@ void changeNote(ZrDbObjectId id, const ZrDbMLeader& copy)
             change<ZrDbMLeader>(id, [&](ZrDbMLeader& leader) { zrdbWriteEditedNote(leader, *text); });
         return;
     }
-    const std::vector<ZrDbObjectId> definitions = copy.blockAttributes();
-    const std::unique_ptr<ZrDbBlockReference> block = copy.blockReference();
-    for (std::size_t i = 0; i < definitions.size(); ++i) {
-        ZrDbAttribute& text = *block->attributeAt(static_cast<int>(i));
-        const ShownRest rest(id, definitions[i]);
-        settings.isFollowed = i + 1 < definitions.size();
-        const int exit = IPEInvokeEditorOn(&text, &settings);
-        if (!exit)
-            return;
-        change<ZrDbMLeader>(id, [&](ZrDbMLeader& leader) {
-            leader.setBlockAttributeValue(definitions[i], withoutFields(text.textString()));
+    const std::unique_ptr<ZrDbBlockReference> symbol = copy.blockReference();
+    std::optional<ShownRest> rest;
+    changeTextsOf(
+        *symbol, settings, [&](ZrDbObjectId definition) { rest.emplace(id, definition); },
+        [&](ZrDbObjectId definition, const ZrString& text) {
+            change<ZrDbMLeader>(
+                id, [&](ZrDbMLeader& leader) { leader.setBlockAttributeValue(definition, text); });
         });
-        if (exit == lastTextExit)
-            return;
-    }
 }
 
 // In a dialog, if there is one; else its codes are typed anew. Enter keeps them.

@@ -294,7 +294,8 @@ bool IPE_Editor::perform_edit()
     if (!view)
         return false;
     using Enter = TextEditingScope::Enter;
-    const bool isLine = !hasParagraphs() && !m_original.isNull(); // new ones come one below the other
+    const bool isLine =
+        !hasParagraphs() && (!m_original.isNull() || m_isAttribute); // new ones come one below the other
     const TextEditingScope takesKeys(m_isCell                   ? Enter::GoesDown
                                      : isLine && m_isFollowed   ? Enter::GoesOn
                                      : isLine || m_isExpression ? Enter::Ends

@@ -11,6 +11,7 @@
 #include "database/open_objects.h"
 #include "database/text/paragraph_codes.h"
 #include "database/text/used_style.h"
+#include "database/ZrDbBlockReference.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbMText.h"
 
@@ -501,6 +502,12 @@ std::unique_ptr<ZrDbMText> ZrDbTable::paragraphsOf(ZrCell cell, int content) con
     const bool isText =
         isCell(cell) && content >= 0 && content < numContents(cell) && cellType(cell, content) == kTextCell;
     return isText ? zr::TablePicture(*this).paragraphsOf(rangeOf(cell), content) : nullptr;
+}
+
+std::unique_ptr<ZrDbBlockReference> ZrDbTable::symbolIn(ZrCell cell, int content) const
+{
+    const bool isContent = isCell(cell) && content >= 0 && content < numContents(cell);
+    return isContent ? zr::TablePicture(*this).symbolIn(rangeOf(cell), content) : nullptr;
 }
 
 int ZrDbTable::contentAt(const ZrGePoint3d& point, ZrCell cell) const

@@ -237,20 +237,21 @@ void TablePicture::fill(const ZrCellRange& range, const CellLook& look, const Ta
     take(ground);
 }
 
-void TablePicture::showBlock(const TableCellBlock& block, const Place& place, const Take& take) const
+std::unique_ptr<ZrDbBlockReference> TablePicture::symbolAt(const Place& place,
+                                                           const TableCellBlock& block) const
 {
-    ZrDbBlockReference reference({}, block.block);
-    reference.setPropertiesFrom(&m_table);
-    fillIn(reference, block.attributes);
+    auto reference = std::make_unique<ZrDbBlockReference>(ZrGePoint3d(), block.block);
+    reference->setPropertiesFrom(&m_table);
+    fillIn(*reference, block.attributes);
     ZrDbExtents box;
-    if (reference.getGeomExtents(box) != Zorv::eOk || !box.isValid())
-        return;
+    if (reference->getGeomExtents(box) != Zorv::eOk || !box.isValid())
+        return nullptr;
     const ZrGeVector3d size = box.maxPoint() - box.minPoint();
     const double fits =
         std::min(size.x > 0 ? place.width / size.x : INFINITY, size.y > 0 ? place.height / size.y : INFINITY);
     const double scale = block.scale > 0 ? block.scale * m_data.scale : std::isfinite(fits) ? fits : 1;
     if (!(scale > 0))
-        return;
+        return nullptr;
     const ZrGeVector3d x = (m_grid.x * place.x.x + m_grid.up() * place.x.y) * scale,
                        y = m_grid.normal.crossProduct(x);
     const ZrGePoint3d held =
@@ -258,8 +259,14 @@ void TablePicture::showBlock(const TableCellBlock& block, const Place& place, co
     ZrGeMatrix3d toCell;
     toCell.setCoordSystem(m_grid.at(place.point.x, place.point.y) - x * held.x - y * held.y, x, y,
                           m_grid.normal * scale);
-    if (reference.transformBy(toCell) == Zorv::eOk)
-        take(reference);
+    return reference->transformBy(toCell) == Zorv::eOk ? std::move(reference) : nullptr;
+}
+
+std::unique_ptr<ZrDbBlockReference> TablePicture::symbolIn(const ZrCellRange& range, int content) const
+{
+    const auto& block = m_data.cells[m_data.indexOf(range.first)].content(content).block;
+    const std::vector<Place> places = placesIn(range, lookOf(range.first));
+    return block ? symbolAt(places[static_cast<std::size_t>(content)], *block) : nullptr;
 }
 
 bool TablePicture::showsField(const CellContent& content)
@@ -288,7 +295,8 @@ void TablePicture::show(const Take& take, const Take& takeTextWithField, const E
             const std::vector<Place> places = placesIn(range, look);
             for (int i = 0; i < own.count(); ++i)
                 if (const CellContent& content = own.content(i); content.block) {
-                    showBlock(*content.block, places[static_cast<std::size_t>(i)], take);
+                    if (const auto symbol = symbolAt(places[static_cast<std::size_t>(i)], *content.block))
+                        take(*symbol);
                 } else if (!content.text.empty()) {
                     write(content, look, places[static_cast<std::size_t>(i)], text);
                     (showsField(content) ? takeTextWithField : take)(text);

@@ -25,6 +25,7 @@ public:
     void show(const Take& take, const Take& takeTextWithField, const Enter& enter);
     static bool showsField(const CellContent& content);
     std::unique_ptr<ZrDbMText> paragraphsOf(const ZrCellRange& range, int content) const;
+    std::unique_ptr<ZrDbBlockReference> symbolIn(const ZrCellRange& range, int content) const; // null: none
     int contentAt(const ZrGePoint3d& point, const ZrCellRange& range) const;
     double heightNeededBy(const ZrCellRange& range) const; // of its texts, with margins
 
@@ -56,7 +57,7 @@ private:
     Size sizeOf(const CellContent& content, const CellLook& look, const Place& whole, int among) const;
     void fill(const ZrCellRange& range, const CellLook& look, const Take& take) const;
     void write(const CellContent& content, const CellLook& look, const Place& place, ZrDbMText& text) const;
-    void showBlock(const TableCellBlock& block, const Place& place, const Take& take) const;
+    std::unique_ptr<ZrDbBlockReference> symbolAt(const Place& place, const TableCellBlock& block) const;
     void showLines(const Take& take) const;
     TableRule ruleOf(ZrCell cell, Edge edge) const;
     TableRule between(ZrCell before, ZrCell behind, bool areRows) const;
