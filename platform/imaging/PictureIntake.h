@@ -5,6 +5,7 @@
 #include <array>
 
 #include "imaging/image.h"
+#include "imaging/SharedPicture.h"
 
 namespace zr
 {
@@ -12,23 +13,26 @@ class PictureIntake
 {
 public:
     explicit PictureIntake(std::int64_t mostPixels = zr::mostPixels) : m_most(mostPixels) {}
+    explicit PictureIntake(const PagePart& part) : m_most(0), m_part(part) {}
 
     bool begin(std::int64_t width, std::int64_t height); // of the file. False: there is no such picture
     int width() const { return m_width; }
     int height() const { return m_height; }
-    bool isSmaller() const { return m_side > 1; } // than the file has it
+    bool isWhole() const { return m_row.empty(); } // as the file has it
 
-    // One row of the file, which is filled and then done with, from the top down or up. Those of a picture
-    // that isn't made smaller stay where they are.
+    // One row of the file, which is filled and then done with, from the top down or up. Those of a whole
+    // picture stay where they are.
     Imvel::ImagePixel* row(int fromTop);
     void endRow(int fromTop);
 
     Imvel::Image take() { return std::move(m_image); }
 
 private:
+    void chooseSide();
     void average(Imvel::ImagePixel* to);
 
     const std::int64_t m_most;
+    PagePart m_part{}; // that is wanted, in squares. Of no width: all
     int m_width = 0, m_height = 0;
     int m_side = 1; // of the squares
     Imvel::Image m_image;

@@ -28,7 +28,7 @@ struct SharedPicture {
     bool isArtwork = false; // ink whose colours count, such as photos: more than lines and words
     // Sharper than these levels; empty: it can't be painted. Null: there is nothing sharper.
     std::function<PixelLevel(const PagePart&)> paintPart;
-    int widthOfParts = 0; // parts are painted only where all is so many pixels wide. 0: wherever
+    bool isOfPixels = false; // 1, 2, 3 ... of them fall together in parts
 
     std::size_t bytes() const;
     std::uint32_t onDark(std::uint32_t pixel) const; // how ink is shown on a dark background

@@ -67,6 +67,9 @@ struct FilePicture {
 };
 // One with more pixels comes smaller, and takes no memory for the others.
 FilePicture decodeShown(std::string_view bytes, std::int64_t mostPixels);
+// Where all of it is so many pixels wide that 1, 2, 3 ... of the file fall together.
+struct PagePart;
+Imvel::Image decodePart(std::string_view bytes, const PagePart& part);
 
 // The mean of the pixels that fall together; between pixels their mixture.
 Imvel::Image resampled(const Imvel::Image& image, int width, int height);

@@ -109,32 +109,29 @@ std::size_t roomLeft()
     return std::max(used < budget() ? budget() - used : 0, least);
 }
 
-FilePicture readFilePicture(const ZrString& path)
-{
-    std::string bytes;
-    return readFile(path, bytes) ? decodeShown(bytes, mostShown) : FilePicture();
-}
-
-// As sharp as its file, where the memory keeps less: of many scans the last ones would be blurred on paper.
-// Plots ask for one part after the other, so the file is kept up to the last one.
-PixelLevel partOfFile(const ZrString& path, const PictureLook& look, const PagePart& part)
+// As sharp as its file, where the memory keeps less: a detail of a scan would be blurred on paper, and so
+// would the last of many scans. Plots ask for one part after the other, so the file is kept if it isn't too
+// large.
+PixelLevel partOfFile(const ZrString& path, const PictureLook& look, int heightOfPage, const PagePart& part)
 {
     static std::mutex mutex;
     static std::pair<ZrString, Imvel::Image> kept;
     const std::lock_guard lock(mutex);
-    if (kept.second.isEmpty() || kept.first != path) {
+    if (kept.first != path || kept.second.width() != part.pageWidth) {
         kept = {};
-        kept = {path, readFilePicture(path).image};
+        std::string bytes;
+        if (!readFile(path, bytes))
+            return {};
+        if (std::int64_t{part.pageWidth} * heightOfPage > mostShown)
+            return levelOf(decodePart(bytes, part), look);
+        kept = {path, decodePart(bytes, {part.pageWidth, 0, 0, part.pageWidth, heightOfPage})};
     }
     const Imvel::Image& all = kept.second;
-    const int width = std::min(part.width, all.width() - part.left),
-              height = std::min(part.height, all.height() - part.top);
-    if (all.width() != part.pageWidth || part.left < 0 || part.top < 0 || width <= 0 || height <= 0)
-        return {};
-    Imvel::Image cut(width, height);
-    for (int y = 0; y < height; ++y)
-        std::copy_n(all.row(all.height() - part.top - height + y) + part.left, width, cut.row(y));
-    if (part.left + width == all.width() && part.top + height == all.height())
+    Imvel::Image cut(std::min(part.width, all.width() - part.left),
+                     std::min(part.height, all.height() - part.top));
+    for (int y = 0; y < cut.height(); ++y)
+        std::copy_n(all.row(all.height() - part.top - cut.height() + y) + part.left, cut.width(), cut.row(y));
+    if (part.left + cut.width() == all.width() && part.top + cut.height() == all.height())
         kept = {};
     return levelOf(std::move(cut), look);
 }
@@ -155,12 +152,16 @@ std::shared_ptr<const SharedPicture> read(const PictureFile& file, const Picture
                 return levelOf(readPagePart(file.path, file.page, width, part), look);
             };
         } else {
-            FilePicture found = readFilePicture(file.path);
+            std::string bytes;
+            FilePicture found = readFile(file.path, bytes) ? decodeShown(bytes, mostShown) : FilePicture();
             image = std::move(found.image);
             picture->width = found.width;
             picture->height = found.height;
-            picture->widthOfParts = image.width();
-            picture->paintPart = [=](const PagePart& part) { return partOfFile(file.path, look, part); };
+            picture->isOfPixels = true;
+            picture->paintPart = [=, width = found.width, height = found.height](const PagePart& part) {
+                const int together = (width + part.pageWidth - 1) / part.pageWidth;
+                return partOfFile(file.path, look, (height + together - 1) / together, part);
+            };
         }
         if (image.isEmpty())
             return nullptr;

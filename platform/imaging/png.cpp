@@ -113,7 +113,7 @@ bool readPixels(png_structp png, png_infop info, PictureIntake& intake)
     std::vector<png_bytep> rows;
     for (int y = 0; y < intake.height(); ++y)
         rows.push_back(reinterpret_cast<png_bytep>(intake.row(y)));
-    return !intake.isSmaller() && readPasses(png, rows.data());
+    return intake.isWhole() && readPasses(png, rows.data());
 }
 
 void ignore(png_structp, png_const_charp) {}

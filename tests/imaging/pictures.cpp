@@ -71,11 +71,15 @@ TEST_F(Pictures, AreAsSharpAsTheirFilesWherePlotsWantIt)
     const auto picture = zr::shownPicture({write("scan.png", zr::encodePng(image))});
     ASSERT_TRUE(picture);
     for (const auto& [left, top, width, height] : {std::array{2, 1, 4, 3}, {5, 4, 8, 8}}) {
-        const zr::PixelLevel part = picture->paintPart({picture->widthOfParts, left, top, width, height});
+        const zr::PixelLevel part = picture->paintPart({9, left, top, width, height});
         ASSERT_EQ(std::pair(part.width, part.height),
                   std::pair(std::min(width, 9 - left), std::min(height, 6 - top)));
         EXPECT_EQ(part.pixels.front(), 0xFF000000u + static_cast<unsigned>((10 * top + left) << 16));
     }
+    const zr::PixelLevel half = picture->paintPart({5, 1, 1, 9, 9}); // four pixels together, at the end two
+    ASSERT_EQ(std::pair(half.width, half.height), std::pair(4, 2));
+    EXPECT_NEAR(half.pixels[0] >> 16 & 0xFF, (22 + 23 + 32 + 33) / 4, 1);
+    EXPECT_NEAR(half.pixels[7] >> 16 & 0xFF, (48 + 58) / 2, 1);
 }
 
 TEST_F(Pictures, AreAsStrongAsWanted)

@@ -275,7 +275,8 @@ private:
         constexpr double enough = 0.65, most = 1e8;
         constexpr int side = 5600, overlap = 1; // no gap shows where they meet
         const double wanted = std::floor(std::min(pixelsOnPaper(map), std::hypot(map.xx, map.yx))),
-                     across = picture.widthOfParts > 0 ? picture.widthOfParts : wanted,
+                     together = picture.isOfPixels ? std::max(1.0, std::floor(picture.width / wanted)) : 0,
+                     across = together > 0 ? std::ceil(picture.width / together) : wanted,
                      down = across * picture.height / picture.width;
         if (!picture.paintPart || picture.levels.front().width >= std::min(wanted, across) * enough ||
             across + down > most)
