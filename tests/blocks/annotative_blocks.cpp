@@ -88,6 +88,10 @@ TEST_F(AnnotativeBlocks, AreAsLargeOnPaperInDrawingsOfAnotherUnit)
     newDrawing(); // in feet, for metric sheets
     type("MEASUREMENT 1\nINSUNITS 2\nCANNOSCALE 2.54:1\n" + cases[0]);
     EXPECT_EQ(placed(), "line 5,5 15,5\n");
+    type("ERASE ALL \nLINE 0,0 25.4,0 \n-BLOCK\nFEET\nA\nY\nN\n0,0\nL\n\n-WBLOCK\n" + file + "2\nFEET\n");
+    newDrawing();
+    type("INSUNITS 4\nCANNOSCALE 1:10\n-INSERT\n" + file + "2\n5,5\n\n\n\n");
+    EXPECT_EQ(placed(), "line 5,5 259,5\n") << "and the other way round";
 }
 
 TEST_F(AnnotativeBlocks, SayWhenTheyGrow)

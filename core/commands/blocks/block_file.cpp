@@ -17,6 +17,7 @@
 #include "blocks/private/shown_before.h"
 #include "database/annotative_objects.h"
 #include "database/classic_print.h"
+#include "database/clone/other_units.h"
 #include "database/dynamic_blocks.h"
 #include "database/symbol_search.h"
 #include "database/symbol_tables.h"
@@ -256,7 +257,7 @@ bool defineBlock(ZrDbObjectId& block, const ZrString& name, ZrDbDatabase& file)
     ZrDbObjectPointer<ZrDbBlockTableRecord> record(block, ZrDb::kForWrite);
     if (status != Zorv::eOk || !record)
         return false;
-    record->setBlockInsertUnits(file.insunits());
+    record->setBlockInsertUnits(file.annotativedwg() ? zr::unitOfSymbols(file) : file.insunits());
     record.close();
     takeUnitOfFile(block, unitBefore, sizeBefore);
     makeAnnotative(block, staysAnnotative || file.annotativedwg(),

@@ -59,6 +59,13 @@ double zr::paperFactor(int unitBefore, const ZrDbDatabase& drawing)
     return paperFactor(unitBefore, drawing.insunits(), drawing.measurement() != 0);
 }
 
+int zr::unitOfSymbols(const ZrDbDatabase& drawing)
+{
+    constexpr int millimetres = 4;
+    const int unit = drawing.insunits();
+    return unit && drawing.measurement() && !isMetricUnit(unit) ? millimetres : unit;
+}
+
 static void enlargeDashes(ZrDbLinetypeTableRecord& linetype, double factor)
 {
     if (factor == 1)
@@ -309,6 +316,9 @@ void zr::keepSizes(const ZrDbObject& original, ZrDbObject& copy)
         return enlargeDashes(*linetype, dashFactor(from, to));
     if (auto* const entity = &from == drawingOfPlainNumbers ? ZrDbEntity::cast(&copy) : nullptr)
         keepSizesOfDimension(static_cast<const ZrDbEntity&>(original), *entity);
+    if (auto* const block = ZrDbBlockTableRecord::cast(&copy);
+        block && zrdbIsAnnotative(&original) && block->blockInsertUnits() == from.insunits())
+        block->setBlockInsertUnits(unitOfSymbols(from));
     if (from.insunits() == to.insunits()) {
         if (auto* const dimension = ZrDbDimension::cast(&copy))
             keepNumbersShown(static_cast<const ZrDbDimension&>(original), *dimension);

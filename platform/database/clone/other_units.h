@@ -24,6 +24,8 @@ namespace zr
 // (MEASUREMENT): a tour is drawn in feet, for A3.
 double paperFactor(int unitBefore, int unit, bool isPaperMetric);
 double paperFactor(int unitBefore, const ZrDbDatabase& drawing);
+// What annotative blocks of a drawing count in, for others.
+int unitOfSymbols(const ZrDbDatabase& drawing);
 // What numbers that count in the unit are multiplied with to be those of the drawing.
 double growthOfUnit(int unit, const ZrDbDatabase& drawing);
 // How much larger the numbers of the one block are than those of the other because it counts in another unit.
