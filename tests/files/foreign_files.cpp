@@ -96,6 +96,8 @@ TEST_F(ForeignFiles, TellWhetherTheirDashesAreMadeForTheModel)
         type("OPEN " + pathOf("house.dxf") + "\n");
         EXPECT_EQ(variable<int>(L"MSLTSCALE"), isForPaper) << size;
         EXPECT_EQ(variable<int>(L"PSLTSCALE"), isForPaper) << size;
+        type("INSUNITS 6\n");
+        EXPECT_FALSE(hasSaid("need LTSCALE")) << "they are in meters already, or don't count in the model";
         close();
     }
 }

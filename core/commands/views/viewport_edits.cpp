@@ -11,6 +11,8 @@
 #include "database/annotation_scales.h"
 #include "database/annotative_objects.h"
 #include "database/classic_print.h"
+#include "database/clone/dash_factor.h"
+#include "database/drawing_units.h"
 #include "database/open_objects.h"
 #include "database/symbol_tables.h"
 #include "database/ZrDbDatabase.h"
@@ -361,12 +363,14 @@ static void tellSmallScale(const SysvarValue& /*name*/)
 // Dashes of 12 meters look solid in a house. Those with their true length heed no scale of annotations.
 static void tellUsualScale(bool isNoneChosen)
 {
+    constexpr double longestMark = 2; // in meters: longer ones aren't painted, but made for paper
     const bool isMetric = isModelMetric(), hasMetricUnit = zr::isMetricUnit(getSysVarInt(L"INSUNITS"));
     const double usual = isMetric ? 0.01 : 1.0 / 96, paper = unitsOfPaper(isMetric);
     if (!muttering() || unitsOfPaper(hasMetricUnit) == 1)
         return;
     const bool areDashesTrue = !getSysVarInt(L"MSLTSCALE") && !getSysVarInt(L"PSLTSCALE");
-    if (areDashesTrue && getSysVarReal(L"LTSCALE") == 1)
+    const double mark = zr::usualPattern(*curDwg) * zr::metresOfUnit(curDwg->insunits());
+    if (areDashesTrue && getSysVarReal(L"LTSCALE") == 1 && (mark == 0 || mark > longestMark))
         say(isMetric ? Message::DashesInMillimeters : Message::DashesInInches, paper);
     if (isNoneChosen)
         say(areDashesTrue ? Message::TextScaleOfUnit : Message::ScaleOfUnit, nameOfRatio(usual),
