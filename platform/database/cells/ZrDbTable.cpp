@@ -506,8 +506,9 @@ std::unique_ptr<ZrDbMText> ZrDbTable::paragraphsOf(ZrCell cell, int content) con
 
 std::unique_ptr<ZrDbBlockReference> ZrDbTable::symbolIn(ZrCell cell, int content) const
 {
-    const bool isContent = isCell(cell) && content >= 0 && content < numContents(cell);
-    return isContent ? zr::TablePicture(*this).symbolIn(rangeOf(cell), content) : nullptr;
+    const bool isSymbol =
+        isCell(cell) && content >= 0 && content < numContents(cell) && cellType(cell, content) == kBlockCell;
+    return isSymbol ? zr::TablePicture(*this).symbolIn(rangeOf(cell), content) : nullptr;
 }
 
 int ZrDbTable::contentAt(const ZrGePoint3d& point, ZrCell cell) const

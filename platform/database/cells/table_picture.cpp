@@ -264,9 +264,8 @@ std::unique_ptr<ZrDbBlockReference> TablePicture::symbolAt(const Place& place,
 
 std::unique_ptr<ZrDbBlockReference> TablePicture::symbolIn(const ZrCellRange& range, int content) const
 {
-    const auto& block = m_data.cells[m_data.indexOf(range.first)].content(content).block;
-    const std::vector<Place> places = placesIn(range, lookOf(range.first));
-    return block ? symbolAt(places[static_cast<std::size_t>(content)], *block) : nullptr;
+    return symbolAt(placesIn(range, lookOf(range.first))[static_cast<std::size_t>(content)],
+                    *m_data.cells[m_data.indexOf(range.first)].content(content).block);
 }
 
 bool TablePicture::showsField(const CellContent& content)

@@ -25,7 +25,7 @@ public:
     void show(const Take& take, const Take& takeTextWithField, const Enter& enter);
     static bool showsField(const CellContent& content);
     std::unique_ptr<ZrDbMText> paragraphsOf(const ZrCellRange& range, int content) const;
-    std::unique_ptr<ZrDbBlockReference> symbolIn(const ZrCellRange& range, int content) const; // null: none
+    std::unique_ptr<ZrDbBlockReference> symbolIn(const ZrCellRange& range, int content) const;
     int contentAt(const ZrGePoint3d& point, const ZrCellRange& range) const;
     double heightNeededBy(const ZrCellRange& range) const; // of its texts, with margins
 
