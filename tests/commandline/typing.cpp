@@ -32,6 +32,16 @@ TEST_F(Typing, ScriptsAnswerCommandsUntilTheyEnd)
     EXPECT_EQ(prompt(), "Command: ");
 }
 
+// Nobody sees them: the next lines would answer the last command, and U would take back two.
+TEST_F(Typing, BlanksAtTheEndOfALineOfAScriptBeginNoCommandAgain)
+{
+    const ZrString script = zr::fromUtf8(ownHome.write(
+        "blanks.scr", "CIRCLE 0,0 1\n(setq p (list 1 2)) \n(setq q (list 3 4))\n(setq r 5)\n"
+                      "LINE 0,0 7,7  \nU   \n(strcat \"left: \" (itoa (sslength (ssget \"X\"))))\n"));
+    inCommand([&] { GetActiveCmdThroat()->scriptControl()->open(script, false); });
+    EXPECT_TRUE(hasSaid("\"left: 1\""));
+}
+
 TEST_F(Typing, SaysWhereAScriptIsWrong)
 {
     const ZrString script =

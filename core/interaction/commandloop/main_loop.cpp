@@ -418,10 +418,19 @@ private:
         return resolve(text, repeats);
     }
 
+    // Behind a blank at the end of a line, which has ended its last answer. Nobody sees that it would begin a
+    // command, and the next lines would answer it.
+    static bool isUnseenEnter(const ScriptLine& line)
+    {
+        const ZrString words = ZrString(line.read).trimRight(L" \n");
+        return !words.empty() && line.read.size() > words.size() + 1 &&
+               ZrString(line.rest).trim(L" \n").empty();
+    }
+
     bool mayRepeat() const
     {
         // What a script still has for a command that was refused doesn't begin it again.
-        if (isScripted() && m_commands.mistakesBefore != mistakesMade())
+        if (isScripted() && (m_commands.mistakesBefore != mistakesMade() || isUnseenEnter(lineOfScript())))
             return false;
         if (activity().userAnswers())
             return getSysVarInt(L"NOCOMMANDREPEAT") == 0;
