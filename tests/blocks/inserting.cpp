@@ -397,6 +397,26 @@ TEST_F(Inserting, KnowsFilesWhoseFieldsTellOfTheDrawingThatTheyAreIn)
     }
 }
 
+// A label in the file told of the wrong part. Who had put that right got the old block again.
+TEST_F(Inserting, KnowsFilesWhoseFieldsTellOfAnotherPart)
+{
+    const std::string folder = ownHome.folder + "/corrected", file = "/label.dwg";
+    std::filesystem::create_directory(folder);
+    newDrawing();
+    type("(defun telling (e) (cons 1 (strcat \"%<\\\\ZrObjProp Object(%<\\\\_ObjId \" (cdr (assoc 5 (entget "
+         "e))) "
+         "\">%).Radius>%\")))\nCIRCLE 0,0 1\n(setq small (entlast))\nCIRCLE 5,0 2\n(setq large (entlast))\n"
+         "(setq text (entmakex (list '(0 . \"TEXT\") '(10 0 0 0) '(40 . 1.0) (telling small))))\n"
+         "SAVEAS\n\n" +
+         ownHome.folder + file +
+         "\n(entmod (list (cons -1 text) (telling large)))\n"
+         "SAVEAS\n\n" +
+         folder + file + "\n");
+    newDrawing();
+    type("-INSERT\n" + ownHome.folder + file + "\n5,5\n\n\n\n-INSERT\n" + folder + file + "\n5,5\n\n\n\n");
+    EXPECT_EQ(variable<std::string>(L"INSNAME"), "label (2)") << said();
+}
+
 TEST_F(Inserting, TakesFilesThatShowABlockOfTheirOwnName)
 {
     const std::string file = ownHome.folder + "/loop";

@@ -166,10 +166,17 @@ std::unique_ptr<ZrDbField> zr::presentField(const ZrDbObject& text)
     return isSame || field->evaluationStatus() == ZrDbField::kNotYetEvaluated ? std::move(field) : nullptr;
 }
 
+// Copies of a block have their parts in one order.
+static int placeInBlock(ZrDbObjectId part)
+{
+    const ZrDbObjectPointer<ZrDbEntity> entity(part);
+    return entity ? zr::entitiesAsDrawn(entity->ownerId()).indexOf(part) : -1;
+}
+
 static bool tellTheSame(const zr::FieldCode& one, const zr::FieldCode& other)
 {
     return one.code == other.code && one.after == other.after &&
-           one.object.isNull() == other.object.isNull() &&
+           placeInBlock(one.object) == placeInBlock(other.object) &&
            std::ranges::equal(one.inside, other.inside, tellTheSame);
 }
 
