@@ -67,10 +67,10 @@ Zorv::ErrorStatus addDependentRecords(ZrDbDatabase& host, ZrDbDatabase& referenc
     ZrDbObjectId reference; // none while it is being attached
     if (const ZrDbObjectPointer<ZrDbBlockTable> blocks(host.tableId(SymbolKind::Block)); blocks)
         blocks->getAt(name, reference);
-    References& references = host.imp()->references();
-    references.setLayersSetHere(references.layersSetHere());
-    if (!reference.isNull())
+    if (!reference.isNull()) {
+        host.imp()->references().keepLayersSetHere(reference);
         followNewNames(host, referenced, reference);
+    }
     ZrDbIdMapping map;
     map.setDuplicateRecordCloning(ZrDb::kDrcDependent);
     map.setReferenceName(name);

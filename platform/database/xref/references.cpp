@@ -47,9 +47,8 @@ std::map<std::uint64_t, ZrString> References::shownSaves() const
     return saves;
 }
 
-std::set<std::uint64_t> References::layersSetHere() const
+static void noteLayersSetHere(const ReferencedDrawing& shown, std::set<std::uint64_t>& layers)
 {
-    std::set<std::uint64_t> layers = m_layersSetHere;
     const auto note = [&](const ZrDbStub& record, ZrDbStub& standIn) {
         const auto* const inFile = ZrDbLayerTableRecord::cast(record.objectInMemory());
         const auto* const here = ZrDbLayerTableRecord::cast(standIn.slowObject());
@@ -58,10 +57,21 @@ std::set<std::uint64_t> References::layersSetHere() const
         else if (inFile && here)
             layers.insert(standIn.handle);
     };
+    if (shown.drawing)
+        forEachStandIn(*shown.drawing, note);
+}
+
+std::set<std::uint64_t> References::layersSetHere() const
+{
+    std::set<std::uint64_t> layers = m_layersSetHere;
     for (const auto& [block, shown] : m_all)
-        if (shown.drawing)
-            forEachStandIn(*shown.drawing, note);
+        noteLayersSetHere(shown, layers);
     return layers;
+}
+
+void References::keepLayersSetHere(const ZrDbStub* block)
+{
+    noteLayersSetHere(m_all[block], m_layersSetHere);
 }
 
 bool References::isSetHere(const ZrDbSymbolTableRecord& layer) const

@@ -52,7 +52,8 @@ public:
     std::map<std::uint64_t, ShownRecords> shownRecords; // by the handle of the reference's block
     // Layers that look otherwise here than in their files, by their handles; also those that a file has lost.
     std::set<std::uint64_t> layersSetHere() const;
-    bool isSetHere(const ZrDbSymbolTableRecord& layer) const; // as it was known when a file was loaded last
+    void keepLayersSetHere(const ZrDbStub* block); // before its file is loaded again
+    bool isSetHere(const ZrDbSymbolTableRecord& layer) const;
     void setLayersSetHere(std::set<std::uint64_t> layers) { m_layersSetHere = std::move(layers); }
 
 private:
