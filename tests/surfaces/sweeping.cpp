@@ -1277,6 +1277,14 @@ TEST_F(SweptSolids, MeetInMitresBesideBends)
         }
 }
 
+TEST_F(SweptSolids, HaveFlatFacesRoundACircle)
+{
+    type("ZOOM W -20,-20 120,70\nCIRCLE 0,0 10\n(setq path (entlast))\nPLINE 80,0 84,0 84,3 80,3 C\n"
+         "SWEEP L\n\nB 80,0 !path\nUCS F 12,1\n\n");
+    EXPECT_FALSE(hasSaid("No flat face"));
+    EXPECT_NEAR(volume(), 4 * 3 * 2 * pi * 12, 1e-6);
+}
+
 // Measured arcs go on almost smoothly; the alcove is twice as deep as the cornice is wide.
 TEST_F(SweptSolids, TakeMeasuredProfilesIntoAlcoves)
 {

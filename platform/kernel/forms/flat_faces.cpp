@@ -1,6 +1,7 @@
 #include "kernel/forms/flat_faces.h"
 
 #include <algorithm>
+#include <cmath>
 #include <functional>
 #include <vector>
 
@@ -9,53 +10,114 @@
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepClass_FaceClassifier.hxx>
 #include <BRepGProp.hxx>
+#include <BRepTools.hxx>
 #include <BRepTools_ReShape.hxx>
 #include <Geom_BSplineSurface.hxx>
 #include <Geom_Plane.hxx>
+#include <Geom_RectangularTrimmedSurface.hxx>
+#include <Geom_SurfaceOfRevolution.hxx>
+#include <GeomAdaptor_Curve.hxx>
+#include <gp_Lin.hxx>
 #include <gp_Pln.hxx>
 #include <GProp_GProps.hxx>
+#include <TopExp.hxx>
 #include <TopExp_Explorer.hxx>
 #include <TopoDS.hxx>
 #include <TopoDS_Edge.hxx>
 #include <TopoDS_Face.hxx>
 #include <TopoDS_Iterator.hxx>
+#include <TopoDS_Wire.hxx>
 #include <TopTools_MapOfShape.hxx>
 
 namespace zr::kernel
 {
 namespace
 {
+// As of what is swept round a circle.
+bool isFlat(const Geom_SurfaceOfRevolution& surface, double tolerance)
+{
+    const GeomAdaptor_Curve side(surface.BasisCurve());
+    return side.GetType() == GeomAbs_Line &&
+           std::abs(side.Line().Direction().Dot(surface.Axis().Direction())) < tolerance;
+}
+
+bool isFlat(const Geom_BSplineSurface& net, const gp_Pln& plane, double tolerance)
+{
+    for (int u = 1; u <= net.NbUPoles(); ++u)
+        for (int v = 1; v <= net.NbVPoles(); ++v)
+            if (plane.Distance(net.Pole(u, v)) > tolerance)
+                return false;
+    return true;
+}
+
 // With the same front. Null: the surface is bent.
 Handle(Geom_Plane) planeIfFlat(const TopoDS_Face& face)
 {
     constexpr double tolerance = 1e-7;
-    const auto net = Handle(Geom_BSplineSurface)::DownCast(BRep_Tool::Surface(face));
-    if (!net)
+    Handle(Geom_Surface) surface = BRep_Tool::Surface(face);
+    if (const auto trimmed = Handle(Geom_RectangularTrimmedSurface)::DownCast(surface))
+        surface = trimmed->BasisSurface();
+    const auto net = Handle(Geom_BSplineSurface)::DownCast(surface);
+    const auto turned = Handle(Geom_SurfaceOfRevolution)::DownCast(surface);
+    if (!net && !turned)
         return nullptr;
     double u1 = 0, u2 = 0, v1 = 0, v2 = 0;
-    net->Bounds(u1, u2, v1, v2);
+    BRepTools::UVBounds(face, u1, u2, v1, v2);
     gp_Pnt middle;
     gp_Vec along, across;
-    net->D1((u1 + u2) / 2, (v1 + v2) / 2, middle, along, across);
+    surface->D1((u1 + u2) / 2, (v1 + v2) / 2, middle, along, across);
     const gp_Vec front = along.Crossed(across);
     if (front.Magnitude() < tolerance)
         return nullptr;
     const gp_Pln plane(middle, front);
-    for (int u = 1; u <= net->NbUPoles(); ++u)
-        for (int v = 1; v <= net->NbVPoles(); ++v)
-            if (plane.Distance(net->Pole(u, v)) > tolerance)
-                return nullptr;
-    return new Geom_Plane(plane);
+    const bool lies = net ? isFlat(*net, plane, tolerance) : isFlat(*turned, tolerance);
+    return lies ? new Geom_Plane(plane) : nullptr;
 }
 
-// Planes have neither seams nor places to which an edge shrinks.
-bool hasOnlyWholeEdges(const TopoDS_Face& face)
+double sizeOf(const TopoDS_Face& face)
 {
-    for (TopExp_Explorer each(face, TopAbs_EDGE); each.More(); each.Next())
-        if (const TopoDS_Edge& edge = TopoDS::Edge(each.Current());
-            BRep_Tool::Degenerated(edge) || BRep_Tool::IsClosed(edge, face))
-            return false;
-    return true;
+    GProp_GProps area;
+    BRepGProp::SurfaceProperties(face, area);
+    return area.Mass();
+}
+
+// As a plane has them, which knows neither seams nor places to which an edge shrinks: a ring that was swept
+// round a circle gets two outlines of the one that runs along its seam. None: it can't be a plane.
+std::vector<TopoDS_Shape> outlinesOnPlane(const TopoDS_Face& face)
+{
+    const BRep_Builder builder;
+    std::vector<TopoDS_Shape> outlines;
+    for (TopoDS_Iterator wire(face); wire.More(); wire.Next()) {
+        std::vector<TopoDS_Edge> edges;
+        for (TopoDS_Iterator each(wire.Value()); each.More(); each.Next())
+            edges.push_back(TopoDS::Edge(each.Value()));
+        if (std::ranges::any_of(edges, BRep_Tool::Degenerated))
+            return {};
+        const auto seams =
+            std::erase_if(edges, [&](const TopoDS_Edge& edge) { return BRep_Tool::IsClosed(edge, face); });
+        if (seams == 0) {
+            outlines.push_back(wire.Value());
+            continue;
+        }
+        for (const TopoDS_Edge& edge : edges) {
+            if (!TopExp::FirstVertex(edge).IsSame(TopExp::LastVertex(edge)))
+                return {};
+            TopoDS_Wire ring;
+            builder.MakeWire(ring);
+            builder.Add(ring, edge);
+            ring.Closed(true);
+            outlines.push_back(ring);
+        }
+    }
+    return outlines;
+}
+
+// Not what was lofted between two circles beside each other in one plane: it lies there twice.
+bool coversAsMuch(const TopoDS_Face& plane, const TopoDS_Face& face)
+{
+    constexpr double near = 1e-3;
+    const double size = sizeOf(face);
+    return std::abs(sizeOf(plane) - size) < near * size;
 }
 
 bool haveCommonCorner(const TopoDS_Face& face)
@@ -79,13 +141,6 @@ TopoDS_Face faceWithin(const TopoDS_Shape& wire, const TopoDS_Face& plane)
     return TopoDS::Face(face);
 }
 
-bool isOutline(const TopoDS_Face& wire) // else a hole
-{
-    GProp_GProps area;
-    BRepGProp::SurfaceProperties(wire, area);
-    return area.Mass() > 0;
-}
-
 bool liesWithin(const TopoDS_Shape& hole, const TopoDS_Face& outline)
 {
     constexpr double near = 1e-7;
@@ -105,7 +160,7 @@ std::vector<TopoDS_Face> facesOfOutlines(const TopoDS_Face& face)
     std::vector<TopoDS_Face> outlines;
     std::vector<TopoDS_Shape> holes;
     for (TopoDS_Iterator wire(face); wire.More(); wire.Next())
-        if (const TopoDS_Face within = faceWithin(wire.Value(), face); isOutline(within))
+        if (const TopoDS_Face within = faceWithin(wire.Value(), face); sizeOf(within) > 0) // else a hole
             outlines.push_back(within);
         else
             holes.push_back(wire.Value());
@@ -149,12 +204,16 @@ TopoDS_Shape withPlanes(const TopoDS_Shape& body)
     for (TopExp_Explorer each(body, TopAbs_FACE); each.More(); each.Next()) {
         const TopoDS_Face face = TopoDS::Face(each.Current().Oriented(TopAbs_FORWARD));
         const Handle(Geom_Plane) plane = planeIfFlat(face);
-        if (plane.IsNull() || !hasOnlyWholeEdges(face))
+        const std::vector<TopoDS_Shape> outlines =
+            plane.IsNull() ? std::vector<TopoDS_Shape>() : outlinesOnPlane(face);
+        if (outlines.empty())
             continue;
         TopoDS_Face flat;
         builder.MakeFace(flat, plane, BRep_Tool::Tolerance(face));
-        for (TopoDS_Iterator wire(face); wire.More(); wire.Next())
-            builder.Add(flat, wire.Value());
+        for (const TopoDS_Shape& outline : outlines)
+            builder.Add(flat, outline);
+        if (!coversAsMuch(flat, face))
+            continue;
         changes->Replace(face, flat);
         isAnyFlat = true;
     }
