@@ -1264,6 +1264,9 @@ TEST_F(SweptSolids, MeetInMitresBesideBends)
         {"(entmake '((0 . \"LWPOLYLINE\") (90 . 4) (70 . 1) (10 42 8) (42 . 1.5) (10 42 32) (42 . 1.5) "
          "(10 18 32) (42 . 1.5) (10 18 8) (42 . 1.5)))\n", // cusps of tracery
          1e-6},
+        {"(entmake '((0 . \"LWPOLYLINE\") (90 . 3) (70 . 1) (10 64.992 55.493) (42 . 1.3793) "
+         "(10 -5.754 59.832) (42 . 1.2929) (10 -30.652 -25.939) (42 . 1.17)))\n", // one of which reaches far
+         1e-6},
         {"SPLINE 25,0 38,19 25,45 \nMIRROR L\n\n25,0 25,1 N\nJOIN ALL\n\n", 3e-3}};
     for (const auto& each : cases)
         for (const auto& [side, place] : {std::pair("83", "100,60"), {"77", "25,20"}}) {

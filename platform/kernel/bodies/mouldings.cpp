@@ -4,6 +4,7 @@
 #include <cmath>
 #include <memory>
 #include <numbers>
+#include <numeric>
 #include <optional>
 #include <vector>
 
@@ -428,23 +429,43 @@ private:
         return sides;
     }
 
-    // Through the whole section, and a little beyond.
+    // From one side of the section to the other, and a little beyond. Where arcs hardly meet any more, their
+    // mitre runs far for a little of the width: its points stand evenly on it.
+    std::vector<gp_Pnt2d> pointsOf(const Mitre& mitre) const
+    {
+        constexpr std::size_t parts = 64;
+        constexpr double beyond = 0.01;
+        const double edge = beyond * m_aside.size();
+        std::vector<double> asides{m_aside.low - edge, m_aside.high + edge};
+        std::vector<gp_Pnt2d> points{mitre.at(asides[0]), mitre.at(asides[1])};
+        while (!mitre.isFlat() && points.size() <= parts) {
+            std::size_t widest = 1;
+            for (std::size_t i = 2; i < points.size(); ++i)
+                if (points[i].Distance(points[i - 1]) > points[widest].Distance(points[widest - 1]))
+                    widest = i;
+            const auto at = static_cast<std::ptrdiff_t>(widest);
+            const double between = std::midpoint(asides[widest - 1], asides[widest]);
+            points.insert(points.begin() + at, mitre.at(between));
+            asides.insert(asides.begin() + at, between);
+        }
+        return points;
+    }
+
     TopoDS_Shape wallAt(const Mitre& mitre) const
     {
         constexpr double beyond = 0.01;
-        const int parts = mitre.isFlat() ? 1 : 64;
-        const double edge = beyond * m_aside.size(), rim = beyond * m_height.size();
-        std::vector<gp_Pnt> points;
-        std::vector<double> parameters;
+        const double rim = beyond * m_height.size();
         const gp_Vec up(m_plane.Position().Direction());
-        for (int i = 0; i <= parts; ++i) {
-            parameters.push_back(double(i) / parts);
-            const double aside = std::lerp(m_aside.low - edge, m_aside.high + edge, parameters.back());
-            points.push_back(inSpace(mitre.at(aside)).Translated(up * (m_height.low - rim)));
+        std::vector<gp_Pnt> points;
+        std::vector<double> lengths;
+        for (const gp_Pnt2d& point : pointsOf(mitre)) {
+            const gp_Pnt foot = inSpace(point).Translated(up * (m_height.low - rim));
+            lengths.push_back(points.empty() ? 0 : lengths.back() + foot.Distance(points.back()));
+            points.push_back(foot);
         }
         const TopoDS_Edge foot = mitre.isFlat()
                                      ? BRepBuilderAPI_MakeEdge(points.front(), points.back()).Edge()
-                                     : BRepBuilderAPI_MakeEdge(interpolated(points, parameters)).Edge();
+                                     : BRepBuilderAPI_MakeEdge(interpolated(points, lengths)).Edge();
         return BRepPrimAPI_MakePrism(foot, up * (m_height.size() + 2 * rim)).Shape();
     }
 
@@ -609,13 +630,13 @@ TopoDS_Shape moulding(const TopoDS_Wire& path, const TopoDS_Wire& section, bool 
     std::optional<FlatPath> flat = flatPathOf(path);
     if (!flat)
         return {};
-    try {
-        return moulding(*flat, section, isSolid);
-    } catch (const Refusal&) { // perhaps of arcs that curl away from their corner, as at cusps of tracery
-        for (Piece& piece : flat->pieces)
-            piece.goesOnStraight = piece.bend != 0;
-        return moulding(*flat, section, isSolid);
-    }
+    const auto asItBends = [&] { return moulding(*flat, section, isSolid); };
+    if (const TopoDS_Shape body = guarded(asItBends, TopoDS_Shape()); !body.IsNull())
+        return body;
+    // Perhaps its arcs curl away from their corner, as at the cusps of tracery.
+    for (Piece& piece : flat->pieces)
+        piece.goesOnStraight = piece.bend != 0;
+    return moulding(*flat, section, isSolid);
 }
 
 bool hasBentMitre(const TopoDS_Wire& path)
