@@ -249,6 +249,12 @@ ShapeResult bevelledUsually(const SharedShape& own, const std::vector<int>& edge
         cuts.edges.push_back({edge, bevel.beside});
     if (const auto end = endOfEdges(*own, cuts))
         return ofSameKind(own, [&] { return cutUpTo(*end, *own, cuts); });
+    // Where a side runs nearly smoothly into an arc, the kernel's own take too little there, or never come to
+    // an end. With many edges, such as teeth, they are quicker.
+    constexpr std::size_t few = 24;
+    if (own->isSolid() && edges.size() <= few)
+        if (const ShapeResult made = ofSameKind(own, [&] { return bevelWholeRim(*own, cuts); }); made.shape)
+            return made;
     const ShapeResult alone =
         ofSameKind(own, [&] { return bevelEdges(*own, edges, bevel.face, bevel.inFace, bevel.beside); });
     if (alone.shape || !own->isSolid())

@@ -1045,6 +1045,15 @@ TEST_F(SolidParts, WallsStandAtBevelledFeetBesideAnOpening)
     EXPECT_NEAR(volume(), 25780.6459, 1e-3);
 }
 
+// The front of a cut stone: its sides run into the arc above them with a corner that is hardly seen. The
+// bevel had been cut short there, and others were refused.
+TEST_F(SolidParts, StonesAreBevelledAllRound)
+{
+    type("ERASE ALL\n\nZOOM W -50,-50 200,150\nPLINE 0,0 100,0 100,60 A S 50,108 0,60 L C\nEXTRUDE MO SO "
+         "L\n\n30\nCHAMFEREDGE D 5 5 L 50,0,30 N A\n\n\n");
+    EXPECT_NEAR(volume(), 287362.46, 0.1);
+}
+
 // The back of a frame is in four pieces, as its moulding went round four corners.
 TEST_F(SolidParts, FacesOfFramesGoAsAWhole)
 {
