@@ -77,13 +77,6 @@ std::wstring fileNamed(const std::wstring& text)
     return withoutQuotes(text.c_str()).c_str();
 }
 
-// A place or a number: no command is called so.
-bool beginsWithValue(const ZrString& text)
-{
-    const ZrString word = text.substr(0, text.find_first_of(L" \n"));
-    return std::ranges::any_of(word, iswdigit) && std::ranges::none_of(word, iswalpha);
-}
-
 bool choosesDrawing(const std::wstring& line)
 {
     return line.starts_with(L":open ") || line.starts_with(L":new") || line.starts_with(L":window ") ||
@@ -130,7 +123,9 @@ ScriptLine Script::line() const
 
 ZrString Script::textAhead() const
 {
-    return m_host.driver().textAhead().c_str();
+    const std::wstring typed = m_host.driver().textAhead();
+    const bool isLast = typed.empty() && m_host.driver().waitingLines() == 0;
+    return (isLast ? m_lineBehind : typed).c_str();
 }
 
 void Script::mistakeMade()
@@ -197,6 +192,7 @@ void Script::takeBackLines()
         m_typedAhead.pop_back();
     }
     m_opening = Opening::None;
+    m_lineBehind.clear();
 }
 
 void Script::endScript(int exitCode)
@@ -516,6 +512,16 @@ bool Script::typesOn()
     return !m_takenBack.empty() || (m_input.rdbuf()->in_avail() > 0 && m_input.peek() != ':');
 }
 
+std::wstring Script::peekLine()
+{
+    const auto line = typesOn() ? readLine() : std::nullopt;
+    if (!line)
+        return {};
+    --m_line;
+    m_takenBack.push_front(*line);
+    return *line + L"\n";
+}
+
 bool Script::leavesQuestionAtStart()
 {
     const auto* const document = static_cast<const ZrApDocImpDocument*>(m_host.windows().activeDocument());
@@ -533,6 +539,7 @@ bool Script::next()
         return true;
     constexpr int most = 1000; // lines that are typed ahead
     m_typedAhead.clear();
+    m_lineBehind.clear();
     const auto first = m_hasEnded ? std::nullopt : readLineInPlace();
     if (!first) {
         m_host.driver().onTurn = nullptr;
@@ -544,6 +551,7 @@ bool Script::next()
         typeLine(line);
         for (int count = 1; count < most && m_opening != Opening::HasName && typesOn(); ++count)
             typeLine(*readLine());
+        m_lineBehind = peekLine();
         return true;
     }
     const auto end = line.find(L' ');

@@ -55,6 +55,7 @@ private:
     void checkEnd();
     void typeToNobody(const std::wstring& entry);
     bool typesOn();
+    std::wstring peekLine();                                          // which is read again
     bool runVerb(const std::wstring& verb, const std::wstring& rest); // false: there is no such line
     bool movePointer(const std::wstring& verb, const std::wstring& rest);
     bool changeWindows(const std::wstring& verb, const std::wstring& rest);
@@ -110,4 +111,5 @@ private:
     std::wstring m_partAsked;        // the same for a part of its answer
     std::deque<std::wstring> m_typedAhead; // by the last `next`, and not yet read by the core, perhaps
     std::deque<std::wstring> m_takenBack;  // to be read again
+    std::wstring m_lineBehind;             // those that were typed ahead; empty: it isn't known yet
 };

@@ -42,6 +42,15 @@ TEST_F(Typing, BlanksAtTheEndOfALineOfAScriptBeginNoCommandAgain)
     EXPECT_TRUE(hasSaid("\"left: 1\""));
 }
 
+TEST_F(Typing, BlanksAtTheEndOfALineLeadToTheNextPlaceOfAList)
+{
+    const ZrString script = zr::fromUtf8(ownHome.write(
+        "list.scr",
+        "CIRCLE 0,0 1 \n5,0 2 \n@4<90 3 \n(strcat \"drawn: \" (itoa (sslength (ssget \"X\"))))\n"));
+    inCommand([&] { GetActiveCmdThroat()->scriptControl()->open(script, false); });
+    EXPECT_TRUE(hasSaid("\"drawn: 3\""));
+}
+
 TEST_F(Typing, SaysWhereAScriptIsWrong)
 {
     const ZrString script =

@@ -72,6 +72,15 @@ TEST_F(Program, AnswersAndEnds)
     EXPECT_TRUE(contains(steering, "?]0;title?")) << steering.output;
 }
 
+// The blank ends an answer, and the end of its line begins the command again.
+TEST_F(Program, GoesOnWithListsOfPlacesThatAreLongerThanWhatIsReadAhead)
+{
+    std::string typed = "CIRCLE 0,0 1 \n";
+    for (int i = 0; i < 2100; ++i)
+        typed += "5,0 2 \n";
+    EXPECT_EQ(run("", typed + "(exit (if (= (sslength (ssget \"X\")) 2101) 5 4))\n").code, 5);
+}
+
 // "Haus 2" had opened Haus.dwg, and the script went on there.
 TEST_F(Program, TouchesNoFileThatHasButTheBeginOfAName)
 {

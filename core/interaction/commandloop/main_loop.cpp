@@ -419,12 +419,12 @@ private:
     }
 
     // Behind a blank at the end of a line, which has ended its last answer. Nobody sees that it would begin a
-    // command, and the next lines would answer it.
+    // command, and the next lines would answer it. Lists of places do need it.
     static bool isUnseenEnter(const ScriptLine& line)
     {
         const ZrString words = ZrString(line.read).trimRight(L" \n");
         return !words.empty() && line.read.size() > words.size() + 1 &&
-               ZrString(line.rest).trim(L" \n").empty();
+               ZrString(line.rest).trim(L" \n").empty() && !scriptGivesValue();
     }
 
     bool mayRepeat() const

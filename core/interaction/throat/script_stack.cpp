@@ -350,6 +350,12 @@ std::vector<ZrString> linesBelow(std::size_t count)
     return lines;
 }
 
+bool beginsWithValue(const ZrString& text)
+{
+    const ZrString word = text.substr(0, text.find_first_of(L" \n"));
+    return std::ranges::any_of(word, iswdigit) && std::ranges::none_of(word, iswalpha);
+}
+
 // "2 " of "2 0,0 1 1": thousands of blocks go in that way, and no disk is asked for each.
 ZrString beforePlace(const ZrString& answers)
 {
@@ -389,6 +395,11 @@ static AnswersAhead answersIn(const ZrString& text)
         ++answers.places;
     }
     return answers;
+}
+
+bool scriptGivesValue()
+{
+    return beginsWithValue(textAhead());
 }
 
 // Other options that are named as commands are may have places behind them, too.

@@ -106,6 +106,8 @@ ZrString answersOfScript();
 std::vector<ZrString> linesBelow(std::size_t count); // the present one; fewer where the script ends
 
 ZrString beforePlace(const ZrString& answers); // as far as they can belong to a name
+bool beginsWithValue(const ZrString& text);    // a place or a number: no command is called so
+bool scriptGivesValue();                       // as what it types next
 
 // To whoever types for the user: a line that begins with a command means that command, also where the one
 // before still asks.
