@@ -392,6 +392,18 @@ TEST_F(SolidParts, SidesWithAJointAreBevelledAsOne)
     }
 }
 
+// Whoever snaps to the end of a straight side means the rim, not the joint below it, which can't be rounded.
+TEST_F(SolidParts, RimsAreTakenWhereASideRunsIntoARoundedCorner)
+{
+    type("ERASE ALL \nPLINE 0,0 40,0 40,30 0,30 C\nFILLET R 5 P L\nEXTRUDE L  10\nZOOM E\n-VIEW SWISO\n");
+    const double before = volume(), rim = 100 + 10 * pi - 2 * pi * 2 * (10 - 3 * pi) / (12 - 3 * pi);
+    for (const char* const place : {"5,0,10", "35,0,10", "0,25,10"}) {
+        type("FILLETEDGE R 2 " + std::string(place) + "  \n");
+        EXPECT_NEAR(before - volume(), 4 * corner * rim, 0.01) << place << said();
+        type("U\n");
+    }
+}
+
 // Mitres part the flat top of a frame. Its inner corners are drawn over them, and they stay.
 TEST_F(SolidParts, FramesAreRoundedAndBevelledAcrossTheirMitres)
 {

@@ -102,11 +102,23 @@ double distanceTo(const std::vector<ZrGePoint3d>& edge, const ZrGePoint3d& point
     return least;
 }
 
-// That the user can see: one behind a face that is shown was never meant. Where several meet, as at a corner
-// that is seen from above, he may have typed a point of one. Lines in the middle of a face are no edges, and
-// lead to none that is farther away than `reach`.
-int nearestEdge(const zr::Shape& shape, const std::vector<int>& edges, const Look& sight, double reach)
+// Where one face goes on into the other, as where the side of a plate runs into its rounded corner.
+bool isJoint(const zr::SharedShape& shape, int edge)
 {
+    constexpr double smooth = 1e-4;
+    const std::vector<int> faces = facesAtEdge(*shape, edge);
+    if (faces.size() != 2)
+        return false;
+    const auto into = [&](int face) { return zr::shapeKernel()->intoFace(shape, edge, face).direction; };
+    return (into(faces[0]) + into(faces[1])).length() < smooth;
+}
+
+// That the user can see: one behind a face that is shown was never meant. Where several meet, as at a corner
+// that is seen from above, he may have typed a point of one; a joint is meant least. Lines in the middle of a
+// face are no edges, and lead to none that is farther away than `reach`.
+int nearestEdge(const zr::SharedShape& solid, const std::vector<int>& edges, const Look& sight, double reach)
+{
+    const zr::Shape& shape = *solid;
     constexpr double same = 1e-6; // one behind the other: the one in front
     int nearest = -1;
     Look::Passage best;
@@ -120,7 +132,8 @@ int nearestEdge(const zr::Shape& shape, const std::vector<int>& edges, const Loo
             continue;
         const bool isLevel = std::abs(here.distance - best.distance) < same;
         const bool meets = isLevel && std::abs(here.depth - best.depth) < same;
-        const bool isNearer = meets     ? distanceTo(points, sight.point) < offPoint - same
+        const double off = meets ? distanceTo(points, sight.point) - offPoint : 0;
+        const bool isNearer = meets     ? off < -same || (off < same && isJoint(solid, nearest))
                               : isLevel ? here.depth < best.depth
                                         : here.distance < best.distance;
         if (!isNearer || !zredCheckVertexVisible(here.point))
@@ -340,7 +353,7 @@ PickedPart edgeOf(const zr::SharedShape& shape, const EntityPick& pick)
     const std::vector<int> meant =
         isHeightTyped() ? edgesThrough(*shape, all, sight.point) : std::vector<int>();
     const int seen =
-        meant.size() == 1 ? -1 : nearestEdge(*shape, meant.empty() ? all : meant, sight, reachOf(pick));
+        meant.size() == 1 ? -1 : nearestEdge(shape, meant.empty() ? all : meant, sight, reachOf(pick));
     return {pick.entry.entity, seen < 0 && !meant.empty() ? meant.front() : seen};
 }
 
