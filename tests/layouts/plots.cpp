@@ -1101,10 +1101,12 @@ TEST_F(Plots, LookAsTheirPlotStylesSay)
         "(63 . 5)))\nCECOLOR 255,255,255\nLINE 8,5 12,5 \nCECOLOR 1\n");
     EXPECT_EQ(colourBy("monochrome.ctb"), 0xFFFFFFFF) << "on dark masks, too";
     const fs::path photo = fs::path(file).replace_extension("photo.png");
-    ASSERT_TRUE(zr::writePng(Imvel::Image(8, 4, 0xFF800000), photo.wstring().c_str()));
-    type("ERASE ALL \nIMAGEATTACH " + photo.string() +
-         "\n0,0\n20\n0\nCECOLOR 255,255,255\nLINE 1,5 19,5 \nCECOLOR 1\n");
-    EXPECT_EQ(colourBy("monochrome.ctb"), 0xFFFFFFFF) << "and on photos";
+    for (const auto& [ground, wanted] : {std::pair(0xFF800000U, 0xFFFFFFFFU), {0xFFE0F0F0U, black}}) {
+        ASSERT_TRUE(zr::writePng(Imvel::Image(8, 4, ground), photo.wstring().c_str()));
+        type("ERASE ALL \nIMAGEATTACH " + photo.string() +
+             "\n0,0\n20\n0\nCECOLOR 255,255,255\nLINE 1,5 19,5 \nCECOLOR 1\n");
+        EXPECT_EQ(colourBy("monochrome.ctb"), wanted) << "on photos, too, but not on the paper of scans";
+    }
     type("ERASE ALL \nSOLID 0,0 20,0 0,10 20,10 \nCECOLOR 255,255,255\nLINE 1,5 19,5 \nCECOLOR 1\n");
     said();
     colourBy(".");

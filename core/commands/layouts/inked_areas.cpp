@@ -8,12 +8,14 @@
 #include "database/ZrDb2dPolyline.h"
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbImage.h"
+#include "database/ZrDbImageDefinition.h"
 #include "database/ZrDbMText.h"
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbSolid.h"
 #include "database/ZrDbSpace.h"
 #include "geometry/area.h"
 #include "hatch/compared_areas.h"
+#include "imaging/pictures.h"
 
 std::vector<ZrGePoint3d> placesAlong(const ZrDbEntity& object)
 {
@@ -46,6 +48,53 @@ bool covers(const ZrDbPolyline& strip, const ZrGePoint3d& place)
     const unsigned segment = std::min(static_cast<unsigned>(at), strip.numVerts() - 1);
     std::ignore = strip.getWidthsAt(segment, start, end);
     return place.distanceTo(closest) <= (start + (end - start) * (at - segment)) / 2 * blur;
+}
+
+// So coarse that words and lines of a scan leave its paper light. Empty: nothing is shown, or a mask.
+zr::PixelLevel coarsePictureOf(ZrDbObjectId id)
+{
+    constexpr int coarse = 32;
+    const ZrDbObjectPointer<ZrDbImage> image(id);
+    const ZrDbObjectPointer<ZrDbImageDefinition> definition(image ? image->definitionId() : ZrDbObjectId());
+    const auto picture =
+        definition
+            ? zr::shownPicture({definition->getActiveFileName(), zr::pageOf(*definition)}, image->look())
+            : nullptr;
+    if (!picture || picture->levels.empty())
+        return {};
+    const auto level =
+        std::ranges::find_if(picture->levels, [](const auto& each) { return each.width <= coarse; });
+    return level != picture->levels.end() ? *level : picture->levels.back();
+}
+
+// Pale letters would be lost on the white paper of a scan, as on that of the sheet.
+bool isPaper(const zr::PixelLevel& picture, double right, double up)
+{
+    constexpr std::uint32_t yellowed = 192;
+    if (picture.pixels.empty())
+        return true;
+    const int x = std::clamp(static_cast<int>(right * picture.width), 0, picture.width - 1),
+              y = std::clamp(static_cast<int>((1 - up) * picture.height), 0, picture.height - 1);
+    const std::uint32_t pixel =
+        zr::onWhitePaper(picture.pixels[static_cast<std::size_t>(y * picture.width + x)]);
+    return (pixel >> 8 & 0xFF) >= yellowed; // green tells most of how light it is
+}
+
+// Its file is read only for what lies on it.
+std::function<bool(const ZrGePoint3d&)> darkPartsOf(const ZrDbImage& image)
+{
+    const auto& [origin, u, v] = image.place();
+    ZrGeMatrix3d toWorld;
+    toWorld.setCoordSystem(origin, u, v, u.crossProduct(v));
+    return [id = image.objectId(), toPicture = toWorld.inverse(),
+            picture = std::optional<zr::PixelLevel>()](const ZrGePoint3d& place) mutable {
+        const ZrGePoint3d at = toPicture * place;
+        if (at.x < 0 || at.x > 1 || at.y < 0 || at.y > 1)
+            return false;
+        if (!picture)
+            picture = coarsePictureOf(id);
+        return !isPaper(*picture, at.x, at.y);
+    };
 }
 } // namespace
 
@@ -84,6 +133,8 @@ InkedAreas::Covers InkedAreas::coveredBy(const ZrDbEntity& area)
             return filled->holds({inPlane.x, inPlane.y});
         };
     }
+    if (const auto* const picture = ZrDbImage::cast(&area))
+        return darkPartsOf(*picture);
     std::vector<ZrGePoint2d> corners;
     if (const auto* const solid = ZrDbFilledArea::cast(&area))
         for (const int i : {0, 1, 3, 2}) {
@@ -94,11 +145,6 @@ InkedAreas::Covers InkedAreas::coveredBy(const ZrDbEntity& area)
     if (const auto* const text = ZrDbMText::cast(&area))
         for (const ZrGePoint3d& corner : text->cornersOfMask())
             corners.emplace_back(corner.x, corner.y);
-    if (const auto* const picture = ZrDbImage::cast(&area)) {
-        const auto& [origin, u, v] = picture->place();
-        for (const ZrGePoint3d& corner : {origin, origin + u, origin + u + v, origin + v})
-            corners.emplace_back(corner.x, corner.y);
-    }
     if (!corners.empty())
         return [corners](const ZrGePoint3d& place) { return zr::contains(corners, {place.x, place.y}); };
     std::shared_ptr<const ZrDbPolyline> strip;
