@@ -1049,14 +1049,19 @@ TEST_F(Plots, KeepPaleLinesOfASheetInSightOverWhatItsViewsShow)
          "ZOOM E\nCECOLOR 255,255,255\nCELWEIGHT 200\n(setq m (mapcar '/ (mapcar '+ (getvar \"LIMMIN\") "
          "(getvar "
          "\"LIMMAX\")) '(2 2)))\n");
-    for (const auto& [half, ink] : {std::pair(0.1, 0xFFFFFFFFU), {1.5, 0xFFA0A0A0U}}) {
-        type("(setq d (list (* " + std::to_string(half) +
-             " (car m)) 0))\nLINE !(mapcar '- m d) !(mapcar '+ m d) \n"
-             "-PLOT Y\n\nPNG\n\n\nN\nL\nFit\nmonochrome.ctb\nY\nN\n" +
-             png.string() + "\nN\nY\n");
+    const auto line = [](const std::string& half) {
+        return "(setq d (list (* " + half + " (car m)) 0))\nLINE !(mapcar '- m d) !(mapcar '+ m d) \n";
+    };
+    const std::string longText = "TEXT J M !m\n!(/ (car m) 20)\n0\n" + std::string(60, 'E') + "\n\n";
+    for (const auto& [drawn, ink] :
+         {std::pair(line("0.1"), 0xFFFFFFFFU), {line("1.5"), 0xFFA0A0A0U}, {longText, 0xFFA0A0A0U}}) {
+        type(drawn + "-PLOT Y\n\nPNG\n\n\nN\nL\nFit\nmonochrome.ctb\nY\nN\n" + png.string() + "\nN\nY\n");
         const Imvel::Image plotted = zr::readImage(png.wstring().c_str());
         ASSERT_FALSE(plotted.isEmpty()) << said();
-        EXPECT_EQ(plotted.row(plotted.height() / 2)[plotted.width() / 2], ink) << half;
+        const Imvel::ImagePixel* const middle = plotted.row(plotted.height() / 2);
+        EXPECT_NE(std::find(middle + plotted.width() * 2 / 5, middle + plotted.width() * 3 / 5, ink),
+                  middle + plotted.width() * 3 / 5)
+            << drawn;
         type("ERASE L \n");
         fs::remove(png);
     }

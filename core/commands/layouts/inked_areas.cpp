@@ -13,6 +13,7 @@
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbSolid.h"
 #include "database/ZrDbSpace.h"
+#include "database/ZrDbText.h"
 #include "geometry/area.h"
 #include "hatch/compared_areas.h"
 #include "imaging/pictures.h"
@@ -22,12 +23,20 @@ std::vector<ZrGePoint3d> placesAlong(const ZrDbEntity& object)
     constexpr int count = 5;
     double start = 0, end = 0;
     const auto* const curve = ZrDbCurve::cast(&object);
+    const bool isCurve = curve && curve->paramRange(start, end) == Zorv::eOk;
+    ZrArray<ZrGePoint3d> corners;
+    if (const auto* const text = ZrDbText::cast(&object))
+        std::ignore = text->getBoundingPoints(corners);
+    else if (const auto* const paragraphs = ZrDbMText::cast(&object))
+        std::ignore = paragraphs->getBoundingPoints(corners);
     std::vector<ZrGePoint3d> places;
-    if (curve && curve->paramRange(start, end) == Zorv::eOk)
-        for (int i = 0; i < count; ++i)
-            if (ZrGePoint3d place;
-                curve->pointAt(start + (end - start) * (i + 0.5) / count, place) == Zorv::eOk)
-                places.push_back(place);
+    for (int i = 0; i < count; ++i) {
+        const double part = (i + 0.5) / count;
+        if (ZrGePoint3d place; isCurve && curve->pointAt(start + (end - start) * part, place) == Zorv::eOk)
+            places.push_back(place);
+        else if (corners.length() == 4)
+            places.push_back(corners[0] + (corners[3] - corners[0]) / 2 + (corners[1] - corners[0]) * part);
+    }
     if (!places.empty())
         return places;
     ZrDbExtents extents;

@@ -13,7 +13,7 @@
 
 class ZrDbEntity;
 
-// On the object, also where that is bent: the middle of each part, or of a text.
+// On the object, also where that is bent: the middle of each part.
 std::vector<ZrGePoint3d> placesAlong(const ZrDbEntity& object);
 
 class InkedAreas
