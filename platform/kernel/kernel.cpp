@@ -249,20 +249,22 @@ ShapeResult bevelledUsually(const SharedShape& own, const std::vector<int>& edge
         cuts.edges.push_back({edge, bevel.beside});
     if (const auto end = endOfEdges(*own, cuts))
         return ofSameKind(own, [&] { return cutUpTo(*end, *own, cuts); });
+    const auto bevelRim = [&] { return ofSameKind(own, [&] { return bevelWholeRim(*own, cuts); }); };
     // Where a side runs nearly smoothly into an arc, the kernel's own take too little there, or never come to
-    // an end. With many edges, such as teeth, they are quicker.
+    // an end. With many edges, such as teeth, and round splines they are quicker.
     constexpr std::size_t few = 24;
-    if (own->isSolid() && edges.size() <= few)
-        if (const ShapeResult made = ofSameKind(own, [&] { return bevelWholeRim(*own, cuts); }); made.shape)
-            return made;
+    const bool isRimFirst = own->isSolid() && edges.size() <= few && areLinesAndArcs(*own, edges);
+    const ShapeResult rim = isRimFirst ? bevelRim() : ShapeResult();
+    if (rim.shape)
+        return rim;
     const ShapeResult alone =
         ofSameKind(own, [&] { return bevelEdges(*own, edges, bevel.face, bevel.inFace, bevel.beside); });
     if (alone.shape || !own->isSolid())
         return alone;
-    for (const auto& way : {cutOverWholeSides, bevelWholeRim})
-        if (const ShapeResult made = ofSameKind(own, [&] { return way(*own, cuts); }); made.shape)
-            return made;
-    return alone;
+    if (const ShapeResult whole = ofSameKind(own, [&] { return cutOverWholeSides(*own, cuts); }); whole.shape)
+        return whole;
+    const ShapeResult late = isRimFirst ? rim : bevelRim();
+    return late.shape ? late : alone;
 }
 
 // A rounding that reaches as far meets the same.

@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 
+#include <BRepAdaptor_Curve.hxx>
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepBuilderAPI_MakeVertex.hxx>
@@ -88,5 +89,13 @@ TopoDS_Shape bevelWholeRim(const Shape& solid, const EdgeCuts& cuts)
         combined(Combination::Subtract, BRepPrimAPI_MakePrism(base, up).Shape(),
                  leaningAlongCurves(base, up, std::atan(width / depth), Leaning::Fitted));
     return combined(Combination::Subtract, bodyOf(solid), rim);
+}
+
+bool areLinesAndArcs(const Shape& solid, const std::vector<int>& edges)
+{
+    return std::ranges::all_of(edges, [&](int edge) {
+        const GeomAbs_CurveType type = BRepAdaptor_Curve(edgeAt(solid, edge)).GetType();
+        return type == GeomAbs_Line || type == GeomAbs_Circle;
+    });
 }
 } // namespace zr::kernel
