@@ -68,6 +68,7 @@ TEST_F(CarriedStyles, OfDashesAreAsLongInPlansThatWereConverted)
                       nowInches = metric + dashes + "INSUNITS 1\nLTSCALE 2\n",
                       ownLinetypes = metric + dashes + "MEASUREMENT 0\n",
                       tooShort = "INSUNITS 4\nMEASUREMENT 0\nLTSCALE 50\n" + dashes,
+                      metricSheets = "INSUNITS 4\nMEASUREMENT 1\n",
                       sitePlan = "INSUNITS 4\nMEASUREMENT 1\nLTSCALE 1250\n";
     const struct {
         std::string plan, host;
@@ -98,6 +99,9 @@ TEST_F(CarriedStyles, OfDashesAreAsLongInPlansThatWereConverted)
         {nowMetric, sitePlan, 12.7},
         {nowMetric, sitePlan + dashes, 12.7},
         {sitePlan + dashes, nowMetric, 0.5},
+        // Metric sheets of a model in feet, and of one that had dashes in inches before.
+        {metricSheets + dashes, "INSUNITS 2\nMEASUREMENT 1\n", 12.7},
+        {metricSheets + dashes, "INSUNITS 2\nMEASUREMENT 0\n" + dashes + "MEASUREMENT 1\n", 0.5},
     };
     for (const auto& [plan, host, dash] : cases) {
         const TemporaryFolder folder;

@@ -107,6 +107,8 @@ bool mayHaveBeenConverted(const ZrDbDatabase& drawing)
     return scale * millimetres * largestPlot >= inch;
 }
 
+constexpr double longestInInches = 3; // DASHED is 0.75 long in inches, 19 in millimetres
+
 // Else in millimetres. None: what has dashes there doesn't tell it for sure.
 std::optional<bool> haveDashesInInches(const ZrDbDatabase& drawing)
 {
@@ -114,8 +116,7 @@ std::optional<bool> haveDashesInInches(const ZrDbDatabase& drawing)
     const double pattern = usualPattern(drawing);
     if (pattern == 0)
         return isInInches != (mayHaveBeenConverted(drawing) && isLtscaleOfOtherUnit(drawing));
-    // DASHED is 0.75 long in inches, 19 in millimetres, where fine lines may be as short as others in inches.
-    constexpr double longestInInches = 3, shortestInMillimetres = 1.5;
+    constexpr double shortestInMillimetres = 1.5; // fine lines may be as short there as others in inches
     const bool looksSo = pattern < (isInInches || beganInInches ? longestInInches : shortestInMillimetres);
     return looksSo == isInInches || mayHaveBeenConverted(drawing) ? std::optional(looksSo) : std::nullopt;
 }
@@ -136,12 +137,23 @@ bool isLtscaleSetFor(double factor, const ZrDbDatabase& from, const ZrDbDatabase
     return longer < alike && longer > 1 / alike;
 }
 
+// A model in feet may have dashes in millimetres on metric sheets (MEASUREMENT). Those in inches stay when
+// somebody sets that later.
+bool hasDashesForMetricPaper(const ZrDbDatabase& drawing)
+{
+    if (!drawing.measurement() || isMetricUnit(drawing.insunits()))
+        return false;
+    const double pattern = usualPattern(drawing);
+    return pattern == 0 || pattern >= longestInInches;
+}
+
 double findFactor(const ZrDbDatabase& from, const ZrDbDatabase& to)
 {
     constexpr int millimetres = 4;
     if (!from.insunits() || !to.insunits())
         return 1;
-    const double usual = paperFactor(from.measurement() ? millimetres : from.insunits(), to);
+    const int unit = from.measurement() ? millimetres : from.insunits();
+    const double usual = paperFactor(unit, to.insunits(), hasDashesForMetricPaper(to));
     if (!mayHaveBeenConverted(from) && !mayHaveBeenConverted(to))
         return usual;
     const std::optional<bool> theirs = haveDashesInInches(from), ours = haveDashesInInches(to);
