@@ -370,6 +370,14 @@ TEST_F(PickedHatches, LeaveOutIslandsOfEachAreaThatIsPicked)
     }
 }
 
+// The larger circle is the smaller one, seen from where the symbol begins.
+TEST_F(PickedHatches, GoRoundAllPartsOfASymbol)
+{
+    type("ERASE ALL \nCIRCLE 2,2 1\nCIRCLE 4,4 2\n-BLOCK\nRINGS\n0,0\nALL\n\n-INSERT RINGS\n0,0 1 1 0\n"
+         "PLINE 0.5,0.5 9,0.5 9,7 0.5,7 _c\nHATCH 1,5\n\n");
+    EXPECT_NEAR(area(), 8.5 * 6.5 - 15.6, 1e-3) << said();
+}
+
 TEST_F(PickedHatches, GetWhatTheOptionsSay)
 {
     type("HATCH _P\n_USER\n0\n0.5\nNo\n2,2\n_CO\n3\n.\n_T\n45\n_O\n_E\n_C\nN\n_DR\n_B\n\n");

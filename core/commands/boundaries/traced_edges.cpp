@@ -76,7 +76,7 @@ void dropSameBends(std::vector<zr::NetCurve>& curves, std::ptrdiff_t first)
             return false;
         const double unit = fineness * std::exp2(std::round(std::log2(size)));
         const ZrGeInterval range = each.curve->interval();
-        std::vector<double> places;
+        std::vector<double> places{unit}; // rings round the origin differ in it alone
         for (const double share : {0., 0.3, 0.6, 1.}) {
             const ZrGePoint2d place =
                 each.curve->evalPoint(std::lerp(range.lowerBound(), range.upperBound(), share));
