@@ -198,6 +198,21 @@ protected:
         QTest::keyClick(&canvas(), key, held);
         program.turn();
     }
+    // A new drawing that has changed since it was saved there; tells when that was.
+    std::filesystem::file_time_type beginChangedDrawing(const std::string& file)
+    {
+        const auto enter = [this](const std::string& line) {
+            type(line.c_str());
+            key(Qt::Key_Return);
+        };
+        for (const std::string& line :
+             {std::string("new"), std::string(), std::string("saveas"), std::string(), file})
+            enter(line);
+        const auto saved = std::filesystem::last_write_time(file);
+        enter("point");
+        enter("1,1");
+        return saved;
+    }
     void click(int x, int y)
     {
         QTest::mouseClick(&canvas(), Qt::LeftButton, {}, {x, y});
@@ -1262,12 +1277,7 @@ TEST_F(Window, ThrowsChangesAwayOnlyWhereThatIsAnswered)
                  {"open", true, false}, {"pickadd", true, false}, {"", true, false}};
     for (const auto& [typed, isSaved, staysOpen] : cases) {
         const std::string drawing = (folder / ("plan" + std::to_string(++number) + ".dwg")).string();
-        for (const std::string& line :
-             {std::string("new"), std::string(), std::string("saveas"), std::string(), drawing})
-            enter(line);
-        const auto saved = std::filesystem::last_write_time(drawing);
-        for (const char* const line : {"point", "1,1"})
-            enter(line);
+        const auto saved = beginChangedDrawing(drawing);
         answer = typed;
         const int open = zrDocManagerPtr()->documentCount();
         hand.start(20);
@@ -1386,12 +1396,7 @@ TEST_F(Window, AsksOnceForAllThatClose)
         std::vector<std::filesystem::file_time_type> saved;
         for (const std::string& name : names) {
             std::filesystem::remove(name);
-            for (const std::string& line : {std::string("new"), std::string(), std::string("saveas"),
-                                            std::string(), name, std::string("point"), std::string("1,1")}) {
-                type(line.c_str());
-                key(Qt::Key_Return);
-            }
-            saved.push_back(std::filesystem::last_write_time(name));
+            saved.push_back(beginChangedDrawing(name));
         }
         QStringList questions;
         QTimer hand;
@@ -1426,14 +1431,8 @@ TEST_F(Window, SavesNoDrawingByAnEnterThatWasMeantForTheOneBefore)
     setSysVarInt(L"FILEDIA", 0);
     const std::string drawings[] = {folder / "a.dwg", folder / "b.dwg"};
     std::vector<std::filesystem::file_time_type> saved;
-    for (const std::string& drawing : drawings) {
-        for (const std::string& line : {std::string("new"), std::string(), std::string("saveas"),
-                                        std::string(), drawing, std::string("point"), std::string("1,1")}) {
-            type(line.c_str());
-            key(Qt::Key_Return);
-        }
-        saved.push_back(std::filesystem::last_write_time(drawing));
-    }
+    for (const std::string& drawing : drawings)
+        saved.push_back(beginChangedDrawing(drawing));
     QString asked;
     QTimer hand;
     QObject::connect(&hand, &QTimer::timeout, [&] {
