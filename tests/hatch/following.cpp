@@ -1817,6 +1817,8 @@ TEST_F(FollowingHatches, LeaveOutWhatABlockMadeAnewBringsIntoTheirRoom)
         {"", "", "PLINE 20.1,.1 29.9,.1 29.9,5.9 20.1,5.9 C\n", "60"},   // the area of the room
         {"", "", "PLINE 24,-5 40,-5 40,12 24,12 C\n", "60"},             // a roof
         {"", "", "PLINE 24.9,-1 25.1,-1 25.1,7 24.9,7 C\n", "60", true}, // a wall
+        {"", "", "LINE 24,0 24,2 \nLINE 24,2 30,2 \n", "60", true},      // one of single lines
+        {"", "", "LINE 24,0 24,2 \n", "60"},                             // that ends in the room
         {removed, remove, removed + "CIRCLE 27,3 1\n", "56.8584"},       // only the new one
     };
     for (const auto& [before, edited, now, area, isTold] : cases) {

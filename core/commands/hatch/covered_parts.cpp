@@ -59,11 +59,12 @@ HatchedGround::Place HatchedGround::placeOf(const ZrDbEntity& entity) const
     if (ZrDb3dSolid::cast(&entity) && !rises(entity))
         return Beside;
     const std::vector<ZrGePoint2d> places = placesOf(entity, m_toPlane);
-    const auto isInside = [&](ZrGePoint2d place) {
-        return m_filled.holds(place) && !m_filled.ends(place, m_width);
-    };
+    const auto isOnEdge = [&](ZrGePoint2d place) { return m_filled.ends(place, m_width); };
+    const auto isInside = [&](ZrGePoint2d place) { return m_filled.holds(place) && !isOnEdge(place); };
     const auto inside = std::ranges::count_if(places, isInside);
-    return inside == 0 ? Beside : inside < std::ssize(places) ? Across : Within;
+    if (inside == 0 || inside == std::ssize(places))
+        return inside == 0 ? Beside : Within;
+    return inside + std::ranges::count_if(places, isOnEdge) == std::ssize(places) ? UpToEdge : Across;
 }
 
 bool cutsHole(const ZrDbEntity& entity)

@@ -13,7 +13,7 @@ class HatchedGround
 public:
     explicit HatchedGround(const ZrDbHatch& hatch);
 
-    enum Place { Beside, Across, Within };
+    enum Place { Beside, Across, UpToEdge, Within };
     Place placeOf(const ZrDbEntity& entity) const; // of a curve, region, solid or text
 
 private:

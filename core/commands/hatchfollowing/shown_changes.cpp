@@ -14,8 +14,11 @@
 #include "database/ZrDbMLeader.h"
 #include "hatch/compared_areas.h"
 #include "hatch/covered_parts.h"
+#include "hatch/hatch_maker.h"
 #include "hatch/message_names.h"
+#include "hatch/objects_around.h"
 #include "hatch/shown_edges.h"
+#include "hatchfollowing/areas_found_again.h"
 #include "hatchfollowing/followed_hatch.h"
 #include "hatchfollowing/moved_blocks.h"
 #include "hatchfollowing/new_boundary.h"
@@ -462,10 +465,11 @@ private:
     struct Newcomer {
         ZrDbObjectId reference;
         const PartOfReference* part;
-        bool liesAcross; // the edge
+        bool isHole;
+        HatchedGround::Place place;
     };
 
-    // Single lines may cut a hole together, but not where they run on beyond the edge.
+    // Single lines may cut a hole together, or part the room, but not where they run on beyond the edge.
     std::vector<Newcomer> newcomersOn(const ZrDbHatch& hatch)
     {
         std::vector<Newcomer> newcomers;
@@ -488,9 +492,9 @@ private:
                                       ? copyOf(*entity, reference->blockTransform() * part->toBlock)
                                       : nullptr;
                 const HatchedGround::Place place = copy ? ground.placeOf(*copy) : HatchedGround::Beside;
-                if ((place == HatchedGround::Within || (isHole && place == HatchedGround::Across)) &&
+                if (place != HatchedGround::Beside && (isHole || place != HatchedGround::Across) &&
                     !wasCovered(id, *part))
-                    newcomers.push_back({id, part, place == HatchedGround::Across});
+                    newcomers.push_back({id, part, isHole, place});
             }
         }
         return newcomers;
@@ -524,21 +528,49 @@ private:
         const ZrDbObjectPointer<ZrDbHatch> hatch(id, ZrDb::kForWrite);
         if (!hatch || !hatch->associative())
             return;
-        ZrDbObjectIdArray within, across;
-        for (const auto& [reference, part, liesAcross] : newcomersOn(*hatch)) {
+        ZrDbObjectIdArray within, across, partitions;
+        for (const auto& [reference, part, isHole, place] : newcomersOn(*hatch)) {
             const ZrDbObjectId there = idOf(*part, reference, drawing);
             if (!there.isNull() && !hasObject(hatch->impHatch()->loops, there) && mayStandIn(*hatch, there))
-                (liesAcross ? across : within).append(there);
+                (place == HatchedGround::Within ? within : isHole ? across : partitions).append(there);
         }
+        const bool isParted = isPartedBy(partitions, within, *hatch);
         leaveOut(within, *hatch, round);
         for (const ZrDbObjectId each : across)
             leaveOutAlone(each, *hatch, round);
         within.append(across);
-        if (std::ranges::any_of(within, [&](ZrDbObjectId each) {
+        if (isParted || std::ranges::any_of(within, [&](ZrDbObjectId each) {
                 const ZrDbObjectPointer<ZrDbEntity> entity(each);
                 return cutsHole(*entity) && !isText(*entity) && !hasObject(hatch->impHatch()->loops, each);
             }))
             ++round.reasons[Message::LiesBelowNewcomer];
+    }
+
+    // With what stands between them, as a pier does.
+    static bool isPartedBy(const ZrDbObjectIdArray& partitions, const ZrDbObjectIdArray& between,
+                           const ZrDbHatch& hatch)
+    {
+        ZrDbObjectIdArray edges;
+        hatch.getAssocObjIds(edges);
+        ZrDbObjectIdArray all = edges;
+        all.append(partitions);
+        all.append(between);
+        return !partitions.isEmpty() &&
+               std::ranges::any_of(hatch.impHatch()->parts(), [&](const ZrDbImpHatch::Part& part) {
+                   constexpr double most = 1 - 1e-6;
+                   return std::ranges::any_of(
+                       seedsIn(part, outlineWidth * sizeOf(part)), [&](ZrGePoint2d seed) {
+                           const double now = areaAround(seed, part, all, hatch);
+                           return now > 0 && now < most * areaAround(seed, part, edges, hatch);
+                       });
+               });
+    }
+
+    static double areaAround(ZrGePoint2d seed, const ZrDbImpHatch::Part& part, const ZrDbObjectIdArray& edges,
+                             const ZrDbHatch& hatch) // 0: none
+    {
+        TracedArea area = traceAgain(hatch, edges, seed, sizeOf(part));
+        return area.result == TraceResult::Found ? hatchLoops(std::move(area.loops)).front().area() : 0;
     }
 
     ZrDbObjectId idOf(const PartOfReference& part, ZrDbObjectId reference, ScratchDrawing& drawing)
