@@ -458,11 +458,14 @@ TEST_F(SolidHistory, PiecesAreSeenWithinTheWholeWhereTheUserWantsIt)
     };
     type("BOX\n1,1\n5,5\n2\nBOX\n3,2\n7,4\n2\nUNION\nALL\n\n");
     const Pixel sideOfSecond = at(3, 3);
-    EXPECT_FALSE(hasLineAt(sideOfSecond));
-    type("SHOWHIST\n2\nREGEN\n");
-    EXPECT_TRUE(hasLineAt(sideOfSecond));
-    type("SHOWHIST\n1\nREGEN\n");
-    EXPECT_FALSE(hasLineAt(sideOfSecond));
+    for (const char* const form : {"", "-BLOCK\nJoined\n0,0\nALL\n\n-INSERT\nJoined\n0,0\n1\n1\n0\n"}) {
+        type(form);
+        EXPECT_FALSE(hasLineAt(sideOfSecond)) << form;
+        type("SHOWHIST\n2\n");
+        EXPECT_TRUE(hasLineAt(sideOfSecond)) << form;
+        type("U\n");
+        EXPECT_FALSE(hasLineAt(sideOfSecond)) << form;
+    }
 }
 
 TEST_F(SolidHistory, PiecesWithRoundWallsAreFoundInSmallSolids)

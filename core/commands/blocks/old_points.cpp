@@ -8,8 +8,7 @@
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
-#include "notices/ZrEditor.h"
-#include "notices/ZrEditorReactor.h"
+#include "variables/asymb.h"
 
 namespace
 {
@@ -27,30 +26,8 @@ void tellOfOldPoints(const ZrDbDatabase& drawing)
     }
 }
 
-class PointTeller : public ZrEditorReactor
-{
-    void sysVarChanged(const wchar_t* name, bool success) override
-    {
-        if (success && curDwg && curDwg->pdsize() > 0 && ZrString(name) == L"PDSIZE")
-            tellOfOldPoints(*curDwg);
-    }
-};
-
-PointTeller& teller()
-{
-    static PointTeller one;
-    return one;
-}
+[[maybe_unused]] const bool tellsOfOldPoints = whenVariableIsSet(L"PDSIZE", [](const SysvarValue& size) {
+    if (size.real > 0)
+        tellOfOldPoints(*curDwg);
+});
 } // namespace
-
-void startTellingOfOldPoints();
-void startTellingOfOldPoints()
-{
-    hearEditor(&teller());
-}
-
-void stopTellingOfOldPoints();
-void stopTellingOfOldPoints()
-{
-    hearEditorNoMore(&teller());
-}

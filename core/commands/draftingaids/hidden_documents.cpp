@@ -4,9 +4,7 @@
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbOle2Frame.h"
-#include "notices/ZrEditor.h"
-#include "notices/ZrEditorReactor.h"
-#include "regeneration/regenerate.h"
+#include "variables/asymb.h"
 #include "variables/system_variables.h"
 
 namespace
@@ -39,38 +37,24 @@ private:
     int m_spaces = 0;
 };
 
-class Follower : public ZrEditorReactor
-{
-public:
-    HiddenDocuments hidden;
+HiddenDocuments hidden;
 
-private:
-    void sysVarChanged(const wchar_t* name, bool success) override
-    {
-        if (!success || ZrString(name) != L"OLEHIDE")
-            return;
-        hidden.setSpaces(getSysVarInt(L"OLEHIDE"));
-        regenerate(What::All);
-    }
-};
-
-Follower& follower()
+void hideAsAsked()
 {
-    static Follower one;
-    return one;
+    hidden.setSpaces(getSysVarInt(L"OLEHIDE"));
 }
+
+[[maybe_unused]] const bool followsChoice = whenVariableChanges(L"OLEHIDE", hideAsAsked);
 } // namespace
 
 void startHidingDocuments();
 void startHidingDocuments()
 {
-    follower().hidden.setSpaces(getSysVarInt(L"OLEHIDE"));
-    hearEditor(&follower());
+    hideAsAsked();
 }
 
 void stopHidingDocuments();
 void stopHidingDocuments()
 {
-    follower().hidden.setSpaces(0);
-    hearEditorNoMore(&follower());
+    hidden.setSpaces(0);
 }

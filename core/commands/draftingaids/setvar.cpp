@@ -20,7 +20,6 @@
 #include "questions/questions.h"
 #include "questions/Reading.h"
 #include "questions/typed_names.h"
-#include "regeneration/regenerate.h"
 #include "registry/command_flags.h"
 #include "registry/command_registry.h"
 #include "requests/keyword_text.h"
@@ -113,13 +112,13 @@ private:
         const SysvarValue before = value;
         const Answer answer = read(question, value);
         if (answer.isNothing())
-            return isOneOf({L"DIMASO", L"DIMASSOC", L"WSCURRENT"}) ? set(before, before) : Next::Ends;
+            return isOneOf({L"DIMASO", L"DIMASSOC", L"WSCURRENT"}) ? set(before) : Next::Ends;
         if (!answer.isGiven())
             return Next::Ends;
         if (isOneOf({L"DIMLAYER", L"MLEADERLAYER", L"XREFLAYER"}) && layerNamed(value.text).isNull() &&
             !zrdbIsValidSymbolName(value.text))
             return refuseAndAskAgain(inWords(Message::ValueRefused)) ? Next::Again : Next::Ends;
-        return set(value, before);
+        return set(value);
     }
 
     Answer read(const Question& question, SysvarValue& value) const
@@ -214,14 +213,12 @@ private:
 
     ZrString inWords(unsigned message) const { return ZrString::format(rcCoreMsg(message), m_name); }
 
-    Next set(const SysvarValue& value, const SysvarValue& before)
+    Next set(const SysvarValue& value)
     {
         bool told = false;
         const short errorBefore = std::exchange(ol_errno, 0);
         if (m.setValue(value, told)) {
             ol_errno = errorBefore;
-            if (m_name == L"ATTMODE" && value.number != before.number)
-                regenerate(What::All);
             return Next::Ends;
         }
         if (told)

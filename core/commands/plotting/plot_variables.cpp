@@ -1,6 +1,4 @@
 // System variables that plots follow, for as long as the program runs.
-#include <memory>
-
 #include "layouts/plot_style_engine.h"
 #include "layouts/running_plot.h"
 #include "pal/folders.h"
@@ -9,9 +7,8 @@
 #include "plotting/PlotEnvironment.h"
 #include "plotting/ZrPlotSettingsManager.h"
 #include "runtime/resbuf.h"
-#include "runtime/ZrRxVariable.h"
 #include "runtime/ZrRxVariableOverrule.h"
-#include "runtime/ZrRxVariablesDictionary.h"
+#include "variables/asymb.h"
 #include "variables/system_variables.h"
 
 namespace
@@ -19,13 +16,8 @@ namespace
 
 constexpr wchar_t quiet[] = L"PLQUIET", plotFolder[] = L"PlotToFilePath";
 
-class PlotQuietSysVarReactor : public ZrRxVariableReactor
-{
-    void changed(const ZrRxVariable*, const ZrRxVariableChangedEventArgs&) override
-    {
-        get_plot_environment()->error_handler()->set_quiet_mode(getSysVarInt(quiet, 0) != 0);
-    }
-};
+[[maybe_unused]] const bool followsQuiet = whenVariableChanges(
+    quiet, [] { get_plot_environment()->error_handler()->set_quiet_mode(getSysVarInt(quiet, 0) != 0); });
 
 // Users who have named no folder plot beside the drawing, and what has no file yet among their documents.
 class PlotToFilePathSysVarOverrule : public ZrRxVariableOverruleStr
@@ -42,17 +34,12 @@ class PlotToFilePathSysVarOverrule : public ZrRxVariableOverruleStr
     }
 };
 
-std::unique_ptr<PlotQuietSysVarReactor> quietReactor;
 PlotToFilePathSysVarOverrule plotFolderOverrule;
 
 } // namespace
 
 void initPlotServices()
 {
-    if (ZrRxVariable* const variable = ZrRxVariablesDictionary::get()->getVariable(quiet)) {
-        quietReactor = std::make_unique<PlotQuietSysVarReactor>();
-        variable->addReactor(quietReactor.get());
-    }
     zrrxRegisterVariableOverrule(plotFolder, &plotFolderOverrule);
     CZorvPlotReactor::plant();
     followPlots();
@@ -65,9 +52,6 @@ void termPlotServices()
     stopFollowingPlots();
     CZorvPlotReactor::remove();
     zrrxUnregisterVariableOverrule(plotFolder);
-    if (ZrRxVariable* const variable = ZrRxVariablesDictionary::get()->getVariable(quiet))
-        variable->removeReactor(quietReactor.get());
-    quietReactor.reset();
     ZrPlotSettingsManager::getInstance()->writePreviousPlotSettings();
     kill_plot_environment();
 }

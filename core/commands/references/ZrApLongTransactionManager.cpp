@@ -19,8 +19,6 @@
 #include "database/ZrDbXrefGraph.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
-#include "notices/ZrEditor.h"
-#include "notices/ZrEditorReactor.h"
 #include "regeneration/draw_order.h"
 #include "regeneration/fading.h"
 #include "regeneration/regenerate.h"
@@ -189,22 +187,11 @@ void end(ZrDbLongTransaction& transaction)
 } // namespace
 
 // Undo and redo begin and end transactions too, and the display must follow.
-class ZrApImpLongTransactionManager::UndoReactor : public ZrEditorReactor
-{
-public:
-    UndoReactor() { hearEditor(this); }
-    ~UndoReactor() override { hearEditorNoMore(this); }
-
-    void sysVarChanged(const wchar_t* name, bool) override
-    {
-        const ZrDocUndoController* const history = curDocUndoController();
-        if (std::wcscmp(name, L"REFEDITNAME") == 0 && history && history->undoOrRedoInProgress())
-            queueRegenAndRgPend();
-    }
-};
-
-ZrApImpLongTransactionManager::ZrApImpLongTransactionManager() : m_undo(std::make_unique<UndoReactor>()) {}
-ZrApImpLongTransactionManager::~ZrApImpLongTransactionManager() = default;
+[[maybe_unused]] static const bool followsUndo = whenVariableChanges(L"REFEDITNAME", [] {
+    const ZrDocUndoController* const history = curDocUndoController();
+    if (history && history->undoOrRedoInProgress())
+        queueRegenAndRgPend();
+});
 
 ZrApLongTransactionManager* zrapLongTransactionManagerPtr()
 {

@@ -67,9 +67,6 @@ class ZrApImpLongTransactionManager : public ZrApLongTransactionManager
     ZR_RX_MEMBERS(ZrApImpLongTransactionManager)
 
 public:
-    ZrApImpLongTransactionManager();
-    ~ZrApImpLongTransactionManager() override;
-
     Status checkOut(ZrDbObjectId& transaction, ZrArray<ZrDbObjectId>& objects, ZrDbObjectId toBlock,
                     ZrDbIdMapping& errors, ZrDbObjectId lockedReference) override;
     Status traceCheckOut(ZrDbObjectId& transaction, ZrArray<ZrDbObjectId>& objects, ZrDbObjectId toBlock,
@@ -90,8 +87,6 @@ private:
     Status askReactors(ZrDbLongTransaction& transaction, ZrArray<ZrDbObjectId>& objects);
     void tell(void (ZrApLongTransactionReactor::*notice)(ZrDbLongTransaction&), ZrDbLongTransaction& about);
 
-    class UndoReactor;
-    const std::unique_ptr<UndoReactor> m_undo;
     ListenerList<ZrApLongTransactionReactor*> m_reactors;
     ZrArray<ZrRxClass*> m_filters;
 };

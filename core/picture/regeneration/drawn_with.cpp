@@ -13,34 +13,16 @@
 
 namespace
 {
-constexpr const wchar_t* variables[] = {L"ATTMODE",
-                                        L"DGNFRAME",
-                                        L"DISPSILH",
-                                        L"DWFFRAME",
-                                        L"FACETRES",
-                                        L"FIELDDISPLAY",
-                                        L"FILLMODE",
-                                        L"HALOGAP",
-                                        L"HIDETEXT",
-                                        L"IMAGEFRAME",
-                                        L"INTERSECTIONCOLOR",
-                                        L"INTERSECTIONDISPLAY",
-                                        L"ISOLINES",
-                                        L"OBSCUREDCOLOR",
-                                        L"OBSCUREDLTYPE",
-                                        L"PDFFRAME",
-                                        L"PDMODE",
-                                        L"PDSIZE",
-                                        L"PROXYSHOW",
-                                        L"PSLTSCALE",
-                                        L"QTEXTMODE",
-                                        L"SMOOTHMESHGRID",
-                                        L"SPLFRAME",
-                                        L"TEXTFILL",
-                                        L"TRANSPARENCYDISPLAY",
-                                        L"WIPEOUTFRAME",
-                                        L"XCLIPFRAME",
-                                        L"XREFOVERRIDE"};
+constexpr const wchar_t* variables[] = {L"ATTMODE",      L"DGNFRAME",          L"DISPSILH",
+                                        L"DWFFRAME",     L"FACETRES",          L"FIELDDISPLAY",
+                                        L"FILLMODE",     L"HALOGAP",           L"HIDETEXT",
+                                        L"IMAGEFRAME",   L"INTERSECTIONCOLOR", L"INTERSECTIONDISPLAY",
+                                        L"ISOLINES",     L"OBSCUREDCOLOR",     L"OBSCUREDLTYPE",
+                                        L"OLEHIDE",      L"PDFFRAME",          L"PDMODE",
+                                        L"PDSIZE",       L"PROXYSHOW",         L"PSLTSCALE",
+                                        L"QTEXTMODE",    L"SHOWHIST",          L"SMOOTHMESHGRID",
+                                        L"SPLFRAME",     L"TEXTFILL",          L"TRANSPARENCYDISPLAY",
+                                        L"WIPEOUTFRAME", L"XCLIPFRAME",        L"XREFOVERRIDE"};
 // Dashes of other drawings keep their true length by them, and points in blocks the size of others.
 constexpr const wchar_t* variablesOfReferences[] = {L"INSUNITS", L"MSLTSCALE"};
 
