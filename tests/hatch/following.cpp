@@ -9,6 +9,7 @@
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbImpHatch.h"
 #include "documents/ZrAxDocLock.h"
+#include "hatch/compared_areas.h"
 #include "hatch/filled.h"
 #include "modules/documents/waiting_followers.h"
 #include "scripting/application_input.h"
@@ -1810,7 +1811,8 @@ TEST_F(FollowingHatches, LeaveOutWhatABlockMadeAnewBringsIntoTheirRoom)
         bool isTold = false;
     } cases[] = {
         {"", "", "CIRCLE 25,3 1\n", "56.8584"},
-        {"", "", "CIRCLE 30,3 1\n", "58.4292"}, // half of it is in the wall
+        {"", "", "CIRCLE 30,3 1\n", "58.4292"},  // half of it is in the wall
+        {"", "", "CIRCLE 21,1 .5\n", "59.2146"}, // where the user has clicked
         {"", "", "LINE 24,3 25,3 25,4 24,4 C\n", "59"},
         {"", "", "BOX 24,3,0 25,4,3\n", "59"},
         {"", "", "LINE 24,-1 24,7 \n", "60"},                            // an axis
@@ -1829,6 +1831,10 @@ TEST_F(FollowingHatches, LeaveOutWhatABlockMadeAnewBringsIntoTheirRoom)
         type(room + now + "-BLOCK PLAN\n_Y " + made);
         EXPECT_EQ(hasSaid("lies across a hatch"), isTold) << now;
         EXPECT_EQ(hatch(), area) << now;
+        ZrGePoint2d point; // from which others look for the area
+        const ZrDbObjectPointer<ZrDbHatch> hatch(first());
+        EXPECT_EQ(hatch->getSeedPointAt(0, point), Zorv::eOk);
+        EXPECT_TRUE(filledPlacesOf(*hatch->impHatch()).holds(point)) << now;
     }
 }
 

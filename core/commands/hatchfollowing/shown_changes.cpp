@@ -583,19 +583,18 @@ private:
         return m_edges.back().part == &part ? m_edges.back().id : ZrDbObjectId();
     }
 
-    // As a column or a table does. What would take more, or holds the place that was clicked, is the outline
-    // of something else: of a roof, or the area of the room.
+    // As a column or a table does. What would take more of an area is the outline of something else: of a
+    // roof, or the area of the room.
     bool mayStandIn(const ZrDbHatch& hatch, ZrDbObjectId id) const
     {
         constexpr double most = 0.5;
-        const ZrDbImpHatch& data = *hatch.impHatch();
         const ZrDbObjectPointer<ZrDbEntity> entity(id);
         if (!entity || !cutsHole(*entity) || isText(*entity))
             return entity;
         const std::vector<ZrDbHatchLoop> loops = outlinesOf(*entity, hatch);
-        const FilledPlaces ground(loops, outlineWidth * sizeOf({loops, {}}));
-        return areaInBoth(loops, m_data.loops) < most * filledArea(m_data.loops) &&
-               std::ranges::none_of(data.seedPoints, [&](ZrGePoint2d seed) { return ground.holds(seed); });
+        return std::ranges::all_of(m_data.parts(), [&](const ZrDbImpHatch::Part& part) {
+            return areaInBoth(loops, part.loops) < most * filledArea(part.loops);
+        });
     }
 
     static std::vector<ZrDbHatchLoop> outlinesOf(const ZrDbEntity& entity, const ZrDbHatch& hatch)
