@@ -171,7 +171,11 @@ class AnnotationFollower : public ZrEditorReactor
 {
 public:
     void add(ZrDbObjectId follower, ZrDbObjectId changed) { m_waiting[follower].insert(changed); }
-    void keepRemade(const ZrDbBlockReference* reference) { m_remade.insert(reference->objectId()); }
+    void keepRemade(const ZrDbBlockReference* reference)
+    {
+        m_remade.insert(reference->objectId());
+        m_drawingsOfRemade.insert(reference->database());
+    }
     void keepAsItWas(const ZrDbObject* object)
     {
         const auto needsThat = [](ZrDbObjectId id) {
@@ -294,7 +298,8 @@ public:
         std::erase_if(m_waiting, [=](const auto& each) { return each.first.database() == database; });
         m_erased.forgetAllOf(database);
         std::erase_if(m_before, [=](const auto& each) { return each.first.database() == database; });
-        std::erase_if(m_remade, [=](ZrDbObjectId id) { return id.database() == database; });
+        if (m_drawingsOfRemade.erase(database)) // hatches are tried in thousands that hold none
+            std::erase_if(m_remade, [=](ZrDbObjectId id) { return id.database() == database; });
         std::erase_if(m_incomplete, [=](ZrDbObjectId id) { return id.database() == database; });
     }
 
@@ -431,6 +436,7 @@ private:
     FollowersBehind<ChangedObjects> m_erased{isErased};
     OldStates m_before;
     ChangedObjects m_remade;
+    std::set<const ZrDbDatabase*> m_drawingsOfRemade;
     SplitOff m_splitOff;
     TakenWithDimensions m_takenAlong;
     TypedMeasures m_typed;
