@@ -1142,6 +1142,9 @@ TEST_F(Plots, LookAsTheirPlotStylesSay)
     EXPECT_EQ(colourBy("monochrome.stb", "Y"), red);
     type("ERASE 10,5 \n-PLOTSTYLE _set Unheard of\nHalf\n\nLINE 0,5 20,5 \n");
     EXPECT_EQ(colourBy(""), pink);
+    type("ERASE L \n-PLOTSTYLE _set ByLayer\n\nLINE 0,5 20,5 \n-BLOCK\nB\n0,0 L \n-PLOTSTYLE _set Half\n\n"
+         "-INSERT\nB\n0,0 1 1 0\n");
+    EXPECT_EQ(colourBy(""), red) << "a part goes by its layer, whatever its symbol has";
     const std::string old = fs::path(file).replace_extension("dxf").string();
     type("DXFOUT\n" + old + "\nV R12\n16\n");
     fs::remove(old);

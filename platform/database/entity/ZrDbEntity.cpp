@@ -463,11 +463,10 @@ unsigned ZrDbEntity::subSetAttributes(ZrGiDrawableTraits* traits)
         traits->setLineTypeScale(linetypeScaleAsSeen(*this));
         traits->setLineWeight(lineWeight());
         traits->setTransparency(entity.transparency);
-        const ZrDbImpEntity::Rare& rare = entity.rare();
-        if (rare.material)
-            traits->setMaterial(rare.material);
-        if (rare.plotStyleType != ZrDb::kPlotStyleByLayer)
-            traits->setPlotStyleName(rare.plotStyleType, rare.plotStyle);
+        const ZrDbImpEntity::Rare& rare =
+            entity.rare(); // also by layer: the traits still hold those of the block
+        traits->setMaterial(rare.material);
+        traits->setPlotStyleName(rare.plotStyleType, rare.plotStyle);
         if (const ZrDbExtrusion* const extrusion = entity.extrusion())
             traits->setThickness(extrusion->thickness());
     }
