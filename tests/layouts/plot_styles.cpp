@@ -22,6 +22,8 @@
 #include "layouts/plot_style_names.h"
 #include "scripting/selection_request.h"
 #include "scripting/selection_sets.h"
+#include "settings/preference_block.h"
+#include "settings/preferences.h"
 #include "ui/UiBackend.h"
 
 namespace
@@ -136,6 +138,25 @@ TEST_F(PlotStyles, OfNewDrawingsAreTheUsers)
     EXPECT_EQ(variable<int>(L"PSTYLEMODE"), 0) << "the drawing is there already";
     newDrawing();
     EXPECT_EQ(variable<int>(L"PSTYLEMODE"), 1);
+}
+
+TEST_F(PlotStyles, StandInTheTableOfFurtherSheets)
+{
+    const auto tableOfNewSheet = [&](const std::string& name) {
+        type("-LAYOUT N " + name + "\n-LAYOUT S " + name + "\n");
+        ZrString table;
+        getCurrentActivePlotStyleTable(table);
+        return table;
+    };
+    prefs().NewStyleSheet = L"monochrome.ctb";
+    newDrawing();
+    EXPECT_EQ(tableOfNewSheet("First"), ZrString(L"None")) << "it is for colors";
+    type("-PAGESETUP\n\n\n\n\n\n\n\nmonochrome.stb\n\n\n");
+    EXPECT_EQ(tableOfNewSheet("Second"), ZrString(L"monochrome.stb")) << said();
+    prefs().NewStyleSheet = L"monochrome.stb";
+    newDrawing();
+    EXPECT_EQ(tableOfNewSheet("First"), ZrString(L"monochrome.stb"));
+    prefs().NewStyleSheet = L"";
 }
 
 TEST_F(PlotStyles, ShowOnTheScreenWhereTheLayoutWantsThem)

@@ -1151,6 +1151,7 @@ TEST_F(Plots, LookAsTheirPlotStylesSay)
     EXPECT_TRUE(hasSaid("plot styles by name (1)")) << "others have no place for them";
     EXPECT_EQ(variable<std::string>(L"CPLOTSTYLE"), "Half");
     EXPECT_EQ(colourBy(".", "Y"), red);
+    EXPECT_TRUE(hasSaid("no plot style table"));
     EXPECT_EQ(variable<std::string>(L"CPLOTSTYLE"), "ByLayer") << "nobody knows the other any more";
     close();
     set(L"PSTYLEPOLICY", 1);

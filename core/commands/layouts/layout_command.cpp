@@ -33,6 +33,7 @@
 #include "layouts/CZrLayoutManager.h"
 #include "layouts/foreign_drawing.h"
 #include "layouts/message_names.h"
+#include "layouts/plot_style_names.h"
 #include "properties/property_values.h"
 #include "questions/questions.h"
 #include "questions/typed_names.h"
@@ -164,13 +165,21 @@ void move()
         succeeds(zrdbLayoutManager()->moveLayout(name, place, curDwg));
 }
 
+bool makeSheet(const ZrString& name)
+{
+    ZrDbObjectId layout, block;
+    if (!succeeds(zrdbLayoutManager()->createLayout(name, layout, block, curDwg)))
+        return false;
+    useTableOfDrawing(layout);
+    return true;
+}
+
 void make()
 {
     ZrString free, name;
     zrdbLayoutManager()->generateNextNewLayoutName(free, curDwg);
-    ZrDbObjectId layout, block;
     if (askNewLayout(Message::AskNewLayout, name, free))
-        succeeds(zrdbLayoutManager()->createLayout(name, layout, block, curDwg));
+        makeSheet(name);
 }
 
 void rename()
@@ -197,8 +206,7 @@ void makeAndShow()
 {
     ZrString name;
     zrdbLayoutManager()->generateNextNewLayoutName(name, curDwg);
-    ZrDbObjectId layout, block;
-    if (succeeds(zrdbLayoutManager()->createLayout(name, layout, block, curDwg)))
+    if (makeSheet(name))
         succeeds(manager().setCurrentLayout(name, curDwg));
 }
 

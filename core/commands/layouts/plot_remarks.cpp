@@ -18,6 +18,7 @@
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbDictionary.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbExtents.h"
 #include "database/ZrDbLayout.h"
@@ -450,6 +451,15 @@ static void noteGoneReferences(ZrDbObjectId space)
     }
 }
 
+static bool leavesStylesOut(const Settings& settings)
+{
+    if (curDwg->plotStyleMode() || !settings.getCurrentStyleSheet().empty())
+        return false;
+    const ZrDbObjectPointer<ZrDbDictionary> names(curDwg->plotStyleNameDictionaryId());
+    const int plain = names && names->has(L"Normal") ? 1 : 0; // looks as on the screen with any table
+    return names && names->numEntries() > plain;
+}
+
 std::vector<PlotRemark> remarksOnPlot(ZrDbObjectId layout, Settings& settings, const DisplayRect& paper)
 {
     std::vector<PlotRemark> remarks = remarkOnLeftOut(layout);
@@ -482,6 +492,8 @@ std::vector<PlotRemark> remarksOnPlot(ZrDbObjectId layout, Settings& settings, c
         remarks.push_back({rcCoreMsg(Message::PlotIsWhite), false});
     if (GetDocGlobals()->part<PlotState>().hidesWhite())
         remarks.push_back({rcCoreMsg(Message::PlotHidesWhite), false});
+    if (leavesStylesOut(settings))
+        remarks.push_back({rcCoreMsg(Message::PlotHasNoStyles), false});
     if (const ZrString letters = missingLettersOfPlot(); !letters.empty())
         remarks.push_back({wordsOf(Message::PlotMissesLetters, letters)});
     constexpr std::pair<MissingFile, FailureText> kinds[] = {

@@ -78,18 +78,38 @@ int plotStylePolicy()
     return getSysVarInt(L"PSTYLEPOLICY") == 1;
 }
 
-// The user's table is for drawings of its kind.
-static void useTableOfNewDrawings(ZrDbDatabase& drawing)
+// Empty: the user has chosen none, or one for drawings of the other kind.
+static ZrString usualTable(const ZrDbDatabase& drawing)
 {
     const ZrString& table = prefs().NewStyleSheet;
     const PlotStyleTableType wanted =
         drawing.plotStyleMode() ? PlotStyleTableType::ByColour : PlotStyleTableType::ByName;
+    return table.empty() || GetPlotStyleTableType(table) != wanted ? ZrString() : table;
+}
+
+static void useTable(const ZrString& table, ZrDbObjectId sheet)
+{
+    if (const ZrDbObjectPointer<ZrDbLayout> layout(sheet, ZrDb::kForWrite); layout)
+        ZrDbPlotSettingsValidator().setCurrentStyleSheet(&*layout, table);
+}
+
+static void useTableOfNewDrawings(ZrDbDatabase& drawing)
+{
+    const ZrString table = usualTable(drawing);
     const ZrDbObjectPointer<ZrDbDictionary> layouts(drawing.layoutDictionaryId());
-    if (table.empty() || !layouts || GetPlotStyleTableType(table) != wanted)
+    if (table.empty() || !layouts)
         return;
     for (ZrDbDictionaryIterator each(&*layouts); !each.done(); each.next())
-        if (const ZrDbObjectPointer<ZrDbLayout> layout(each.objectId(), ZrDb::kForWrite); layout)
-            ZrDbPlotSettingsValidator().setCurrentStyleSheet(&*layout, table);
+        useTable(table, each.objectId());
+}
+
+void useTableOfDrawing(ZrDbObjectId newSheet)
+{
+    ZrString table = usualTable(*curDwg);
+    if (table.empty() && !curDwg->plotStyleMode()) // names mean nothing without one
+        getCurrentActivePlotStyleTable(table);
+    if (!table.empty() && !zrdbIsReservedString(table, ZrDb::kNoneName))
+        useTable(table, newSheet);
 }
 
 void usePlotStylePolicy(ZrDbDatabase& drawing)

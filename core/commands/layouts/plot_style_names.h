@@ -13,6 +13,7 @@ int getDefPlotStyle(const wchar_t*& name);          // objects have it
 int getDefLayerZeroPlotStyle(const wchar_t*& name); // and their layer 0
 int plotStylePolicy();                              // 0: named styles; else colours choose them
 void usePlotStylePolicy(ZrDbDatabase& drawing);     // that has just been made, and is the current one
+void useTableOfDrawing(ZrDbObjectId newSheet);      // the usual one, or that of the page that is shown
 // Their table, which the user's settings name, has it. Layers can't take theirs from elsewhere.
 bool isStyleOfNewDrawings(const wchar_t* name, bool forLayer);
 
