@@ -1,6 +1,7 @@
 #include "database/exchange/kinds/dimension_fields.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "database/dimensions/breaks.h"
 #include "database/dimensions/dimension_data.h"
@@ -108,7 +109,8 @@ void fields(FieldWriter& f, ZrDbDimension& dimension)
     f.put(1, data.text);
     f.put(42, dimension.measurement());
     const auto putAngle = [&](int code, double angle) {
-        if (angle != 0 || (code == rotationCode && isRotated))
+        constexpr double rounding = 1e-12; // what is left of a whole turn in parts
+        if (std::abs(angle) > rounding || (code == rotationCode && isRotated))
             f.putAngle(code, angle);
     };
     putAngle(51, -data.horizontal);
