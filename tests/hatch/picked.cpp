@@ -982,20 +982,22 @@ TEST_F(PickedHatches, AreBoundByWhatTheUserChooses)
     EXPECT_TRUE(hasSaid("Area = 12.5664"));
 }
 
-// The line of its door, too, which bounds nothing.
+// The lines of its door and its axis, too, which bound nothing.
 TEST_F(PickedHatches, LeaveOutASelectedBlockWithLooseLines)
 {
     type("ERASE ALL \nPLINE 0,0 10,0 10,5 0,5 C\nHPNAME SOLID\n-HATCH 5,2\n\n(setq h (entlast))\n");
-    type("PLINE 5,1 7,1 7,3 5,3 C\n(setq a (entlast))\nLINE 5,2.8 7,2.8 \n");
-    type("-BLOCK\nFRIDGE\n0,0 !a L \n-INSERT\nFRIDGE\n0,0 1 1 0\nHATCHEDIT !h \n_AD\nS\nL\n\n\n");
+    type("PLINE 5,1 7,1 7,3 5,3 C\n(setq a (entlast))\nLINE 5,2.8 7,2.8 \n(setq b (entlast))\nXLINE _V 6,0 "
+         "\n");
+    type("-BLOCK\nFRIDGE\n0,0 !a !b L \n-INSERT\nFRIDGE\n0,0 1 1 0\nHATCHEDIT !h \n_AD\nS\nL\n\n\n");
     EXPECT_NEAR(area(), 46, 1e-6) << said();
 }
 
 TEST_F(PickedHatches, TakeWhatClosesOfASelectionAndTellOfTheRest)
 {
-    type("ERASE ALL \nLINE 400,0 500,0 \nLINE 200,0 300,0 300,50 200,0.00000006 \nCIRCLE 250,-100 1\n");
+    type("ERASE ALL \nLINE 400,0 500,0 \nLINE 200,0 300,0 300,50 200,0.00000006 \nCIRCLE 250,-100 1\nXLINE "
+         "_V 250,0 \n");
     type("HPNAME SOLID\nHATCH _S ALL \n\n");
-    EXPECT_TRUE(hasSaid("bound no area here: 1.")) << said();
+    EXPECT_TRUE(hasSaid("bound no area here: 2.")) << said();
     EXPECT_NEAR(area(), 2500 + pi, 1e-4) << said();
 }
 

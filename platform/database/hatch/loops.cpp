@@ -767,13 +767,16 @@ static bool hasOwnPlane(const ZrDbEntity& entity)
     return entity.getPlane(plane, planarity) == Zorv::eOk && planarity == ZrDb::kPlanar;
 }
 
-// Of each shape of an object its pieces in the plane. None: some lie across it, or have no end.
+// Of each shape of an object its pieces in the plane. None: some lie across it. Construction lines in a
+// symbol bound nothing by themselves.
 static std::vector<Pieces> piecesOf(const ZrDbEntity& entity, const ZrGeMatrix3d& toPlane)
 {
     std::vector<Pieces> all;
     for (const std::unique_ptr<ZrGeCurve3d>& shape : shapesOf(entity)) {
-        if (!shape || !shape->interval().isBounded())
+        if (!shape)
             return {};
+        if (!shape->interval().isBounded())
+            continue;
         const std::unique_ptr<ZrGeCurve3d> flat(shape->transformedCopy(toPlane));
         Pieces pieces = zr::flattened(*flat);
         if (pieces.empty() && !hasOwnPlane(entity))
@@ -817,6 +820,7 @@ Status zr::joinIntoLoops(const ZrArray<const ZrDbEntity*>& entities, const ZrGeV
 {
     const ZrGeMatrix3d toPlane = ZrGeMatrix3d::worldToPlane(normal);
     std::vector<Chain> chains;
+    bool isAnyOpen = false; // or can't bound anything
     for (const ZrDbEntity* const entity : entities) {
         if (isStopped())
             return Zorv::eCancelled;
@@ -827,8 +831,7 @@ Status zr::joinIntoLoops(const ZrArray<const ZrDbEntity*>& entities, const ZrGeV
             continue;
         }
         std::vector<Pieces> shapes = piecesOf(*entity, toPlane);
-        if (shapes.empty())
-            return Zorv::eNotApplicable;
+        isAnyOpen |= shapes.empty();
         RingsOfOne rings;
         for (Pieces& pieces : shapes) {
             Chain chain{std::move(pieces), {}};
@@ -840,7 +843,6 @@ Status zr::joinIntoLoops(const ZrArray<const ZrDbEntity*>& entities, const ZrGeV
         }
     }
     OpenChains open(std::move(chains), gap);
-    bool isAnyOpen = false;
     while (std::optional<Chain> chain = isStopped() ? std::nullopt : open.takeFirst()) {
         bool goesOn = true;
         while (goesOn && !open.isClosed(*chain))
