@@ -474,6 +474,38 @@ TEST_F(SolidParts, SidesThatRunIntoArcsAreBevelledAsWideAsAsked)
     }
 }
 
+// volume() rounds.
+double exactVolumeIn(const ZrDbDatabase* drawing)
+{
+    return measuredSolids(drawing,
+                          [](const ZrDb3dSolid& solid) {
+                              zr::MassProperties properties;
+                              return solid.getMassProp(properties) == Zorv::eOk ? properties.volume : NAN;
+                          })
+        .front();
+}
+
+// An outline of arcs, where those beside the flat aren't of one circle: the same as if it had been milled
+// last.
+TEST_F(SolidParts, EndsOfOvalsAreBlendedOverTheirFlats)
+{
+    const struct {
+        std::string place, turn, blend;
+        double precision; // where an arc has gone whole, its neighbours stand in for it
+    } cases[] = {{"-11.5", "8", "CHAMFEREDGE D 2 2", 1e-3}, {"-11", "0", "CHAMFEREDGE D 2 2", 2.5}};
+    type("PELLIPSE 1\n");
+    for (const auto& [place, turn, blend, precision] : cases) {
+        const std::string blended = blend + " 6.2,11.41,30  \n",
+                          milled = "(setq oval (entlast))\nBOX -30,-30,-1 30," + place + ",31\nROTATE L  0," +
+                                   place + ' ' + turn + "\nSUBTRACT !oval  (entlast) \n";
+        const auto made = [&](const std::string& steps) {
+            type("ERASE ALL \nELLIPSE C 0,0 20,0 12\nEXTRUDE L  30\n-VIEW SWISO\nZOOM E\n" + steps);
+            return exactVolumeIn(database());
+        };
+        EXPECT_NEAR(made(milled + blended), made(blended + milled), precision) << place << blend;
+    }
+}
+
 // Inner edges and others meet there. Corners had been drawn along the next side: a bevel of 1 took 5500 in
 // place of 130, one of 8 half as much again as it should. Some sizes and depths had been refused.
 TEST_F(SolidParts, LoopsRoundWallsAndFloorsAreBevelledWithTheirCorners)
@@ -499,17 +531,6 @@ TEST_F(SolidParts, LoopsRoundWallsAndFloorsAreBevelledWithTheirCorners)
         type("CHAMFEREDGE D 2 2 L 25,0," + std::string(floor) + " N A\n\n\n");
         EXPECT_NEAR(volume() - grooved, 41, 0.1) << floor;
     }
-}
-
-// volume() rounds.
-double exactVolumeIn(const ZrDbDatabase* drawing)
-{
-    return measuredSolids(drawing,
-                          [](const ZrDb3dSolid& solid) {
-                              zr::MassProperties properties;
-                              return solid.getMassProp(properties) == Zorv::eOk ? properties.volume : NAN;
-                          })
-        .front();
 }
 
 // A bowl in meters, whose rim is as wide as the bevel. It had become three times as heavy.

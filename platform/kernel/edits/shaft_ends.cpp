@@ -243,6 +243,54 @@ static bool endsAtMiddle(const BRepAdaptor_Curve& border, const gp_Pnt& center)
                                                 std::fabs(gp_Vec(center, last).Dot(along)) < tolerance);
 }
 
+static TopoDS_Edge otherBorderAt(const TopoDS_Vertex& end, const TopoDS_Edge& border, const TopoDS_Wire& wire)
+{
+    for (TopExp_Explorer each(wire, TopAbs_EDGE); each.More(); each.Next()) {
+        const TopoDS_Edge& other = TopoDS::Edge(each.Current());
+        if (!other.IsSame(border) &&
+            (TopExp::FirstVertex(other).IsSame(end) || TopExp::LastVertex(other).IsSame(end)))
+            return other;
+    }
+    return {};
+}
+
+// Of one circle with another in its plane, on the side of that point. Where they don't cross: the closest
+// one.
+static gp_Pnt meetingOf(const gp_Circ& one, const gp_Circ& other, const gp_Pnt& beside)
+{
+    const gp_Vec apart(one.Location(), other.Location());
+    const double distance = apart.Magnitude(), radius = one.Radius(),
+                 along =
+                     std::clamp((radius * radius - other.Radius() * other.Radius() + distance * distance) /
+                                    (2 * distance),
+                                -radius, radius);
+    gp_Vec across = gp_Vec(one.Axis().Direction()).Crossed(apart / distance);
+    if (across.Dot(gp_Vec(one.Location(), beside)) < 0)
+        across.Reverse();
+    return one.Location().Translated(apart / distance * along +
+                                     across * std::sqrt(radius * radius - along * along));
+}
+
+// Between arcs with radii of their own, as of an oval, the blend goes on up to where these would meet. None:
+// it ends before, at the flat, or the arcs are of one circle.
+static std::optional<double> angleToMeeting(const gp_Circ& circle, const TopoDS_Vertex& end,
+                                            const TopoDS_Edge& border, const TopoDS_Edge& next, double reach)
+{
+    if (next.IsNull() || BRepAdaptor_Curve(next).GetType() != GeomAbs_Circle)
+        return {};
+    const gp_Circ other = BRepAdaptor_Curve(next).Circle();
+    if (other.Location().Distance(circle.Location()) < tolerance)
+        return {};
+    const BRepAdaptor_Curve flat(border);
+    const gp_Pnt middle = flat.Value((flat.FirstParameter() + flat.LastParameter()) / 2);
+    const gp_Pnt meeting = meetingOf(circle, other, middle);
+    const gp_Vec out(circle.Location(), meeting);
+    const double deep = gp_Vec(middle, meeting).Dot(out.Normalized());
+    return deep > tolerance && deep < 2 * reach
+               ? std::optional(out.Angle(gp_Vec(circle.Location(), BRep_Tool::Pnt(end))))
+               : std::nullopt;
+}
+
 std::optional<double> angleOverFlat(const FlatRim& rim, const TopoDS_Vertex& end, const ChosenLines& lines,
                                     const CornerBlend& blend)
 {
@@ -256,6 +304,12 @@ std::optional<double> angleOverFlat(const FlatRim& rim, const TopoDS_Vertex& end
             TopExp::FirstVertex(border).IsSame(end) || TopExp::LastVertex(border).IsSame(end);
         if (!isThere || border.IsSame(rim.edge) || lines.lineOf(border))
             continue;
+        const TopoDS_Vertex& far = TopExp::FirstVertex(border).IsSame(end) ? TopExp::LastVertex(border)
+                                                                           : TopExp::FirstVertex(border);
+        if (const auto angle =
+                angleToMeeting(edge.Circle(), end, border,
+                               otherBorderAt(far, border, BRepTools::OuterWire(rim.flat)), blend.inOne))
+            return angle;
         const Course course(outline, border);
         if (course.least() < -tolerance || course.most() < tolerance ||
             course.most() > blend.inOne + tolerance)
