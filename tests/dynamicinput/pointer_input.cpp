@@ -125,17 +125,22 @@ TEST_F(PointerInput, ReadsOptionsFromPrompts)
 // It shows the length or the angle, as at the command line.
 TEST_F(PointerInput, TakesPlacesWhereSizesAreAskedFor)
 {
-    type("CIRCLE 3,3\n");
-    move({400, 300});
-    type("3,5\nCIRCLE 3,3\n");
-    move({400, 300});
-    type("@4<90\nID 0,0\n");
-    EXPECT_EQ(prompt(), "Command: ");
-    std::vector<double> radii;
-    ZrDbQuickSpaceIterator walk;
-    for (walk.setSpace(database()->modelSpaceId()); walk.currentStub(); walk.nextStub())
-        radii.push_back(ZrDbCircle::cast(walk.impEntity())->radius());
-    EXPECT_EQ(radii, (std::vector{2., 4.}));
+    for (const int boxes : {0, 1, 2, 3}) {
+        newDrawing();
+        set(L"DYNMODE", boxes);
+        type("CIRCLE 3,3\n");
+        move({400, 300});
+        type("3,5\nCIRCLE 3,3\n");
+        move({400, 300});
+        type("@4<90\nID 0,0\n");
+        EXPECT_EQ(prompt(), "Command: ") << boxes;
+        std::vector<double> radii;
+        ZrDbQuickSpaceIterator walk;
+        for (walk.setSpace(database()->modelSpaceId()); walk.currentStub(); walk.nextStub())
+            radii.push_back(ZrDbCircle::cast(walk.impEntity())->radius());
+        EXPECT_EQ(radii, (std::vector{2., 4.})) << boxes;
+        cancel();
+    }
 }
 
 TEST_F(PointerInput, SendsWhatIsTypedInItsBoxes)

@@ -85,7 +85,7 @@ bool CZrDimensionInput::onExternalChar(unsigned character)
     }
     const auto typed = static_cast<wchar_t>(character);
     const bool isCoordinate = ZrString(L",<@#*").find(typed) != ZrString::npos;
-    if (isCoordinate) {
+    if (isCoordinate && CZrPointerInput::current()->isAskedForPoint()) {
         const ZrString text = m_text;
         hide();
         return CZrPointerInput::current()->takeOver(text, typed);
