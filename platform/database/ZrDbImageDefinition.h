@@ -25,6 +25,10 @@ public:
     double width() const;
     double height() const;
     Zorv::ErrorStatus setSize(double width, double height);
+    // How the photograph was held whose pixels gave its pictures their sides: see turnOfPhoto. Editors save
+    // it upright, and it stays as it stood. 0: nobody has noted it; as the file says now.
+    int turn() const;
+    Zorv::ErrorStatus setTurn(int turn);
     // The upper right corner of a page as it is now, where 1,1 is that of the page whose size is kept here:
     // its scale stays when it comes on other paper. Of pictures always 1,1, as they fill their frames.
     ZrGePoint2d farCorner() const;

@@ -23,6 +23,7 @@ struct PagePart {
 
 struct SharedPicture {
     double width = 0, height = 0; // of the original: pixels, or points (1/72 inch) of a page
+    int turn = 1;                 // of its pixels: see turnOfPhoto
     std::vector<PixelLevel> levels;
     bool isInk = false;     // without its paper
     bool isArtwork = false; // ink whose colours count, such as photos: more than lines and words

@@ -167,6 +167,14 @@ static int turnInNotes(const std::string& notes)
     return 1;
 }
 
+const PhotoTurn& photoTurn(int turn)
+{
+    static constexpr PhotoTurn turns[] = {{0, 0, 1, 0, 0, 1},  {1, 0, -1, 0, 0, 1},  {1, 1, -1, 0, 0, -1},
+                                          {0, 1, 1, 0, 0, -1}, {1, 1, 0, -1, -1, 0}, {0, 1, 0, -1, 1, 0},
+                                          {0, 0, 0, 1, 1, 0},  {1, 0, 0, 1, -1, 0}};
+    return turns[turn - 1];
+}
+
 int turnOfPhoto(const std::string& file)
 {
     constexpr unsigned char start = 0xFF, notes = 0xE1, picture = 0xDA;

@@ -13,4 +13,13 @@ std::string encodeJpeg(int width, int height, const std::string& redGreenBlue);
 // upright, and whatever says nothing.
 int turnOfPhoto(const std::string& file);
 
+// Where its pixels lie on the upright picture, which is one wide and one high.
+struct PhotoTurn {
+    int x, y;                 // the corner where the lowest row begins
+    int rowX, rowY, upX, upY; // where rows lead, and where the next one lies
+
+    bool isAcross() const { return rowX == 0; } // what was wide is high
+};
+const PhotoTurn& photoTurn(int turn);
+
 } // namespace zr

@@ -11,6 +11,7 @@
 #include <optional>
 
 #include "imaging/image.h"
+#include "imaging/jpeg.h"
 #include "imaging/pages.h"
 #include "pal/FileSystem.h"
 #include "pal/memory.h"
@@ -157,6 +158,7 @@ std::shared_ptr<const SharedPicture> read(const PictureFile& file, const Picture
             image = std::move(found.image);
             picture->width = found.width;
             picture->height = found.height;
+            picture->turn = turnOfPhoto(bytes);
             picture->isOfPixels = true;
             picture->paintPart = [=, width = found.width, height = found.height](const PagePart& part) {
                 const int together = (width + part.pageWidth - 1) / part.pageWidth;

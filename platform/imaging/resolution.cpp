@@ -7,6 +7,7 @@
 #include <string_view>
 #include <tiffio.h>
 
+#include "imaging/jpeg.h"
 #include "imaging/PictureIntake.h"
 #include "runtime/units.h"
 #include "runtime/utf8.h"
@@ -49,9 +50,9 @@ zr::PictureHead ofPng(std::string_view bytes)
 }
 
 // The size stands behind notes of any length, such as small pictures.
-zr::PictureHead ofJpeg(std::istream& file)
+zr::PictureHead ofJpeg(const std::string& start, std::istream& file)
 {
-    zr::PictureHead head;
+    zr::PictureHead head{.turn = zr::turnOfPhoto(start)};
     char part[20];
     constexpr std::uint32_t notes = 0xFFE0, firstSize = 0xFFC0, lastSize = 0xFFCF, tables = 0xFFC4,
                             later = 0xFFC8, arithmetic = 0xFFCC, pixels = 0xFFDA;
@@ -99,16 +100,18 @@ zr::PictureHead ofTiff(const ZrString& path)
     if (!file)
         return {};
     float across = 0, up = 0;
-    std::uint16_t unit = 0;
+    std::uint16_t unit = 0, turn = 1;
     std::uint32_t width = 0, height = 0;
     TIFFGetField(file, TIFFTAG_IMAGEWIDTH, &width);
     TIFFGetField(file, TIFFTAG_IMAGELENGTH, &height);
     TIFFGetField(file, TIFFTAG_XRESOLUTION, &across);
     TIFFGetField(file, TIFFTAG_YRESOLUTION, &up);
     TIFFGetFieldDefaulted(file, TIFFTAG_RESOLUTIONUNIT, &unit);
+    TIFFGetFieldDefaulted(file, TIFFTAG_ORIENTATION, &turn);
     zr::PictureHead head{.width = static_cast<double>(width),
                          .height = static_cast<double>(height),
-                         .sheets = countSheets(file)};
+                         .sheets = countSheets(file),
+                         .turn = turn >= ORIENTATION_LEFTTOP && turn <= ORIENTATION_LEFTBOT ? turn : 1};
     TIFFClose(file);
     const double factor = unit == RESUNIT_CENTIMETER ? zr::inch / 10 : unit == RESUNIT_INCH ? 1 : 0;
     giveDots(head, across * factor, up * factor);
@@ -143,7 +146,7 @@ zr::PictureHead zr::readPictureHead(const ZrString& path)
     head.resize(static_cast<std::size_t>(file.read(head.data(), static_cast<long>(head.size())).gcount()));
     file.clear();
     return head.starts_with("\x89PNG")                        ? ofPng(head)
-           : head.starts_with("\xFF\xD8")                     ? ofJpeg(file)
+           : head.starts_with("\xFF\xD8")                     ? ofJpeg(head, file)
            : head.starts_with("II") || head.starts_with("MM") ? ofTiff(path)
            : head.starts_with("BM")                           ? ofBitmap(head)
                                                               : PictureHead();

@@ -11,6 +11,7 @@ struct PictureHead {
     double dotsInInch = 0;        // in a row, as it lay on paper. 0: it doesn't say
     double rowHeight = 1;         // in widths of a dot: faxes have fewer rows than dots in an inch
     int sheets = 1;               // of which the first is shown
+    int turn = 1;                 // see turnOfPhoto
 };
 PictureHead readPictureHead(const ZrString& path);
 

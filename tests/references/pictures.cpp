@@ -199,13 +199,23 @@ TEST_F(Pictures, AreTurnedOnceWithTheCoordinateSystem)
     type("\nANGBASE 0\n");
 }
 
+// Whoever brightens such a photograph saves it upright, and what is traced from it lies there already.
 TEST_F(Pictures, StandUprightHoweverThePhoneWasHeld)
 {
-    std::string rows; // eight pixels by four, red in the upper left quarter
-    for (int row = 0; row < 16; ++row)
-        for (int column = 0; column < 32; ++column)
-            rows += row < 8 && column < 16 ? std::string("\xFF\0\0", 3) : std::string("\0\xFF\0", 3);
-    const std::string photo = zr::encodeJpeg(32, 16, rows);
+    // One quarter is red.
+    const auto photo = [](int width, int height, bool isRight, bool isLow, const std::string& colour) {
+        std::string rows;
+        for (int row = 0; row < height; ++row)
+            for (int column = 0; column < width; ++column)
+                rows += column * 2 / width == isRight && row * 2 / height == isLow
+                            ? "\xFF" + std::string(2, '\0')
+                            : colour;
+        return zr::encodeJpeg(width, height, rows);
+    };
+    const auto write = [&](const std::string& bytes) {
+        std::ofstream(pathOf("held.jpg"), std::ios::binary) << bytes;
+    };
+    const std::string green("\0\xFF\0", 3), blue("\0\0\xFF", 3), lying = photo(32, 16, false, false, green);
     const struct {
         char turn;
         double x, y; // the middle of the red quarter, where the photograph is ten units wide
@@ -218,10 +228,23 @@ TEST_F(Pictures, StandUprightHoweverThePhoneWasHeld)
                                               "\x12\1\3\0\1\0\0\0",
                                               28) +
                                   turn + std::string(7, '\0');
-        std::ofstream(pathOf("held.jpg"), std::ios::binary) << photo.substr(0, 2) << notes << photo.substr(2);
+        write(lying.substr(0, 2) + notes + lying.substr(2));
         attach("held.jpg");
         EXPECT_NEAR(static_cast<double>(colourAt(x, y)), Seen::red, 8) << int{turn}; // nearly: it is a JPEG
-        type("ERASE L\n\nPURGE A *\nN\n");
+
+        const std::string file = pathOf("plan" + std::to_string(turn));
+        type("DXFOUT " + file + ".dxf\n\nSAVEAS\n\n" + file + ".dwg\n");
+        const bool isHigh = turn > 4;
+        write(photo(isHigh ? 16 : 32, isHigh ? 32 : 16, x > 5, y < (isHigh ? 10 : 2.5), blue));
+        for (const char* const kind : {".dwg", ".dxf"}) {
+            type("CLOSE\nOPEN\n" + file + kind + "\n");
+            look();
+            EXPECT_NEAR(static_cast<double>(colourAt(x, y)), Seen::red, 8) << int{turn} << kind;
+            EXPECT_NEAR(static_cast<double>(colourAt(10 - x, y)), Seen::blue, 0x80000) << int{turn} << kind;
+            EXPECT_FALSE(hasSaid("another shape"));
+        }
+        newDrawing();
+        look();
     }
 }
 

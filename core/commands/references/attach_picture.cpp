@@ -66,23 +66,12 @@ ZrString fileOf(const ZrString& name)
 // Phones store their photographs as the chip lay, and note how to turn them. Upright, and one unit wide.
 ZrDbImage::Place uprightPlace(double width, double height, int turn)
 {
-    const struct {
-        int x, y;                 // the corner where the lowest row begins
-        int rowX, rowY, upX, upY; // where rows lead, and where the next one lies
-    } turns[] = {{0, 0, 1, 0, 0, 1},   {1, 0, -1, 0, 0, 1}, {1, 1, -1, 0, 0, -1}, {0, 1, 1, 0, 0, -1},
-                 {1, 1, 0, -1, -1, 0}, {0, 1, 0, -1, 1, 0}, {0, 0, 0, 1, 1, 0},   {1, 0, 0, 1, -1, 0}};
-    const auto& way = turns[turn - 1];
+    const zr::PhotoTurn& way = zr::photoTurn(turn);
     const double unit = 1 / (way.rowX ? width : height);
     const ZrGeVector3d row = ZrGeVector3d(way.rowX, way.rowY, 0) * width * unit,
                        up = ZrGeVector3d(way.upX, way.upY, 0) * height * unit;
     const ZrGeVector3d size(std::fabs(row.x + up.x), std::fabs(row.y + up.y), 0);
     return {{way.x * size.x, way.y * size.y, 0}, row, up};
-}
-
-int turnOf(const ZrDbImageDefinition& definition)
-{
-    std::string file;
-    return zr::readFile(definition.getActiveFileName(), file) ? zr::turnOfPhoto(file) : 1;
 }
 
 // In units of the drawing, or of the sheet.
@@ -99,11 +88,11 @@ double inchOfPaper()
 // Pages are as large as on paper.
 ZrDbImage::Place usualPlace(const ZrDbImageDefinition& definition)
 {
-    if (!definition.isKindOf(ZrDbUnderlayDefinition::desc()))
-        return uprightPlace(definition.width(),
-                            definition.height() *
-                                zr::readPictureHead(definition.getActiveFileName()).rowHeight,
-                            turnOf(definition));
+    if (!definition.isKindOf(ZrDbUnderlayDefinition::desc())) {
+        const zr::PictureHead head = zr::readPictureHead(definition.getActiveFileName());
+        return uprightPlace(definition.width(), definition.height() * head.rowHeight,
+                            definition.turn() ? definition.turn() : head.turn);
+    }
     constexpr double pointsInInch = 72;
     const double unit =
         inchOfPaper() / pointsInInch * zr::unitOfPage(definition.getActiveFileName(), zr::pageOf(definition));

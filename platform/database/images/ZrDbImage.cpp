@@ -20,6 +20,7 @@
 #include "gi/ZrGiClipBoundary.h"
 #include "gi/ZrGiContext.h"
 #include "gi/ZrGiWorldDraw.h"
+#include "imaging/jpeg.h"
 #include "imaging/ZrGiImageBGRA32.h"
 
 ZR_RX_CLASS(ZrDbImage, L"ZrDbEntity", nullptr)
@@ -228,6 +229,27 @@ static ZrDbImage::Place fitted(ZrDbImage::Place place, double before, double now
     return place;
 }
 
+// `from` is that of the pixels whose sides `place` has.
+static ZrDbImage::Place turned(const ZrDbImage::Place& place, int from, int to)
+{
+    const zr::PhotoTurn &before = zr::photoTurn(from), &now = zr::photoTurn(to);
+    const auto way = [&](int x, int y) { // on the upright picture
+        return place.u * (x * before.rowX + y * before.rowY) + place.v * (x * before.upX + y * before.upY);
+    };
+    return {place.origin + way(now.x - before.x, now.y - before.y), way(now.rowX, now.rowY),
+            way(now.upX, now.upY)};
+}
+
+static ZrDbImage::Place placeOfPixels(const ZrDbImage::Place& place, const ZrDbImageDefinition& definition,
+                                      const zr::SharedPicture& picture)
+{
+    const int turn = definition.turn() ? definition.turn() : picture.turn;
+    const bool isAcross = zr::photoTurn(turn).isAcross() != zr::photoTurn(picture.turn).isAcross();
+    const double now = picture.width / picture.height;
+    return turned(fitted(place, definition.width() / definition.height(), isAcross ? 1 / now : now), turn,
+                  picture.turn);
+}
+
 // Older versions kept what partners say of pages, where 100 means: as it is.
 static zr::PictureLook lookOfPage(zr::PictureLook look)
 {
@@ -251,8 +273,7 @@ bool ZrDbImage::drawContent(ZrGiWorldDraw& draw) const
             definition->notePaper(picture->width, picture->height);
             shown = wholePlace(own);
         } else if (picture && definition->height() > 0) {
-            shown = fitted(own.place, definition->width() / definition->height(),
-                           picture->width / picture->height);
+            shown = placeOfPixels(own.place, *definition, *picture);
         }
     }
     if (!picture)

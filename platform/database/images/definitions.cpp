@@ -15,6 +15,7 @@
 #include "database/ZrDbDictionary.h"
 #include "database/ZrDbDwgFiler.h"
 #include "database/ZrDbHostApplicationServices.h"
+#include "imaging/jpeg.h"
 #include "imaging/pages.h"
 #include "imaging/pictures.h"
 #include "imaging/resolution.h"
@@ -44,6 +45,7 @@ namespace
 struct Data : ZrDbImpObject {
     ZrString source, file, item;
     double width = 0, height = 0;
+    int turn = 0;
     // Of the page as it was last read. 0: not yet.
     mutable std::atomic<double> paperWidth{0}, paperHeight{0};
     mutable ZrGePoint2d knownSize{-1, -1};
@@ -163,6 +165,17 @@ Status ZrDbImageDefinition::setSize(double width, double height)
     });
 }
 
+int ZrDbImageDefinition::turn() const
+{
+    return data(this).turn;
+}
+
+Status ZrDbImageDefinition::setTurn(int turn)
+{
+    return zr::change(this, isKindOf(ZrDbRasterImageDef::desc()) && turn >= 0 && turn <= 8,
+                      [&] { data(this).turn = turn; });
+}
+
 void ZrDbImageDefinition::notePaper(double width, double height) const
 {
     data(this).paperWidth = width;
@@ -200,7 +213,10 @@ ZrGePoint2d ZrDbImageDefinition::sizeNow() const
                                          : ZrGePoint2d();
     }
     const zr::PictureHead head = zr::readPictureHead(getActiveFileName());
-    return {head.width, head.height};
+    const int noted = data(this).turn;
+    const bool isTurnedSince =
+        noted && zr::photoTurn(noted).isAcross() != zr::photoTurn(head.turn).isAcross();
+    return isTurnedSince ? ZrGePoint2d(head.height, head.width) : ZrGePoint2d(head.width, head.height);
 }
 
 bool ZrDbImageDefinition::hasOtherShape() const
@@ -226,13 +242,14 @@ int zr::pageOf(const ZrDbImageDefinition& definition)
     return std::max(static_cast<int>(std::wcstol(definition.getItemName(), nullptr, 10)), 1);
 }
 
+// Photographs have no pages: how they were held stands in that place, where older versions don't mind it.
 void ZrDbImageDefinition::dwgOutFields(ZrDbDwgFiler* filer) const
 {
     ZrDbObject::dwgOutFields(filer);
     const Data& own = data(this);
     zr::writePath(*filer, own.source, zr::folderOfDrawing(*this));
     filer->writeText(own.file);
-    filer->writeText(own.item);
+    filer->writeText(own.turn ? ZrString::format(L"%d", own.turn) : own.item);
     filer->writeReal(own.width);
     filer->writeReal(own.height);
 }
@@ -244,6 +261,11 @@ Status ZrDbImageDefinition::dwgInFields(ZrDbDwgFiler* filer)
     own.source = zr::readPath(*filer, zr::folderOfDrawing(*this));
     own.file = filer->readText();
     own.item = filer->readText();
+    own.turn = 0;
+    if (isKindOf(ZrDbRasterImageDef::desc()) && !own.item.empty()) {
+        own.turn = std::min(zr::pageOf(*this), 8);
+        own.item = L"";
+    }
     own.width = filer->readReal();
     own.height = filer->readReal();
     notePaper(0, 0);
@@ -317,8 +339,9 @@ ZrString freeKey(const ZrDbDictionary& dictionary, const ZrString& name)
 // What the sides of its pictures count from.
 static bool hasSameScale(const ZrDbImageDefinition& one, const ZrDbImageDefinition& other)
 {
-    return !one.isKindOf(ZrDbUnderlayDefinition::desc()) ||
-           (one.width() == other.width() && one.height() == other.height());
+    return one.isKindOf(ZrDbUnderlayDefinition::desc())
+               ? one.width() == other.width() && one.height() == other.height()
+               : one.turn() == other.turn();
 }
 
 ZrDbObjectId definitionLike(const ZrDbImageDefinition& other, const ZrDbDictionary& dictionary)
@@ -392,6 +415,7 @@ ZrDbObjectId definitionOf(ZrDbDatabase& drawing, const wchar_t* file, int page)
     std::unique_ptr<ZrDbImageDefinition> made(ZrDbImageDefinition::cast(kind.definitions->create()));
     made->setUnderlayItem(file, file, kind.item);
     made->setSize(picture->width, picture->height);
+    made->setTurn(picture->turn);
     const ZrString name = withoutFolder(file), key = kind.item.empty() ? name : name + L" - " + kind.item;
     ZrDbObjectId id;
     if (dictionary->setAt(freeKey(*dictionary, key), made.get(), id) == Zorv::eOk)

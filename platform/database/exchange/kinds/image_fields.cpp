@@ -302,6 +302,8 @@ void giveSizes(ZrDbImpDatabase& drawing)
 
 // Definitions
 
+constexpr int turnOfPixels = 70; // here alone
+
 static void writePicture(FieldWriter& f, const ZrDbRasterImageDef& definition)
 {
     f.put(90, 0);
@@ -316,8 +318,10 @@ void fields(FieldWriter& f, ZrDbRasterImageDef& definition)
 {
     if (f.out.names())
         writeInForm(f, "picture", definition, writePicture);
-    else
+    else {
         writePicture(f, definition);
+        f.put(turnOfPixels, definition.turn());
+    }
 }
 
 void fields(FieldReader& f, ZrDbRasterImageDef& definition)
@@ -325,6 +329,8 @@ void fields(FieldReader& f, ZrDbRasterImageDef& definition)
     const ZrGePoint2d size = f.valueOr(10, ZrGePoint2d());
     definition.setUnderlayItem(f.valueOr(1, ZrString()), L"", L"");
     definition.setSize(size.x, size.y);
+    if (f.from.isOurs())
+        definition.setTurn(f.valueOr(turnOfPixels, 0));
 }
 
 void fields(FieldWriter& f, ZrDbUnderlayDefinition& definition)
