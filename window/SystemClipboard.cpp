@@ -110,7 +110,8 @@ void SystemClipboard::bringIn()
     const QStringList documents = there && !hasDrawing && !hasText && !hasPicture
                                       ? there->formats().filter(documentType)
                                       : QStringList();
-    if (!hasDrawing && !hasText && !hasPicture && documents.isEmpty())
+    const bool isGone = !there || there->formats().isEmpty(); // with the program that copied it
+    if (!hasDrawing && !hasText && !hasPicture && documents.isEmpty() && !isGone)
         return; // nothing of use: what was copied here stays
     EmptyClipboard();
     if (hasDrawing) {

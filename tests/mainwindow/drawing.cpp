@@ -710,6 +710,18 @@ TEST_F(Window, OffersModulesWhatOtherProgramsCopied)
     CloseClipboard();
 }
 
+TEST_F(Window, PastesNothingOlderThanWhatAProgramCopiedThatHasEnded)
+{
+    const SystemClipboard clipboard;
+    type("line 0,0 5,0  ");
+    type("copyclip all  ");
+    type("pasteclip 9,9 ");
+    ASSERT_EQ(lines().size(), 2u);
+    QGuiApplication::clipboard()->setMimeData(new QMimeData); // what is left of the other one's copy
+    type("pasteclip 15,9 ");
+    EXPECT_EQ(lines().size(), 2u);
+}
+
 TEST_F(Window, GivesOtherProgramsAPictureOfTheView)
 {
     const SystemClipboard clipboard;
