@@ -582,6 +582,23 @@ TEST_F(PointerInput, GivesWayToTheSizesOfWhatIsDragged)
     }
 }
 
+TEST_F(PointerInput, ATypedMinusTurnsClockwiseOnBothSidesOfTheAxis)
+{
+    set(L"DYNMODE", 3);
+    for (const int side : {-4, 4}) {
+        newDrawing();
+        type("LINE\n0,0\n");
+        moveTo(3, side);
+        type("10\t-90\n\n");
+        EXPECT_EQ(drawn(), "line 0,0 0,-10\n") << side;
+        type("LINE\n20,0\n");
+        moveTo(23, side);
+        type("10\t90\n\n"); // as the angle there shows
+        EXPECT_EQ(drawn(),
+                  side < 0 ? "line 0,0 0,-10\nline 20,0 20,-10\n" : "line 0,0 0,-10\nline 20,0 20,10\n");
+    }
+}
+
 TEST_F(PointerInput, TellsModulesWhereASizeWouldStand)
 {
     const ZrGePoint3d place(2, 2, 0);

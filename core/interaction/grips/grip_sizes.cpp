@@ -116,7 +116,7 @@ ZrGePoint3d GripSizes::placeFor(const ZrDbDimData& record, double value, const Z
     if (record.appData % kinds == Angle) {
         const ZrGeVector3d way = near - from;
         const bool isBelow = !record.has(DimDataFlag::Bearing) && way.dotProduct(m_plane.yAxis) < 0;
-        const double angle = isBelow ? -value : value;
+        const double angle = isBelow ? -std::fabs(value) : value; // a typed minus is one on both sides
         return from + (m_plane.xAxis * std::cos(angle) + m_plane.yAxis * std::sin(angle)) * way.length();
     }
     const double length = record.appData % kinds == Change ? from.distanceTo(m_grip) + value : value;

@@ -233,7 +233,7 @@ Zorv::ErrorStatus ZrPointDDJig::setDimValue(const ZrDbDimData* dimData, double v
     const bool isDirection =
         !m_showsLength || dimData->has(DimDataFlag::Bearing); // else on the pointer's side
     const bool isBelow = !isDirection && (m_pointer - m_base).dotProduct(m_plane.yAxis) < 0;
-    const double angle = isBelow ? -value : value;
+    const double angle = isBelow ? -std::fabs(value) : value; // a typed minus is one on both sides
     std::optional<double>& held = isAngle ? m_heldAngle : m_heldLength;
     const std::optional<double> before = std::exchange(held, isAngle ? angle : value);
     if (!goTo(constrained(m_pointer))) {
