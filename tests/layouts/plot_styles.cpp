@@ -103,6 +103,15 @@ TEST_F(PlotStyles, OfLayersAreSetByCommand)
     EXPECT_EQ(zrdbKeyOf(layer->plotStyleNameId()), L"Pale") << said();
 }
 
+TEST_F(PlotStyles, OfObjectsAreSetByListsThatNameThemAlone)
+{
+    type("-PLOTSTYLE _set normal\n\nLINE 0,0 1,1 \n(setq style (assoc 390 (entget (entlast))))\n"
+         "-PLOTSTYLE _set bylayer\n\nLINE 0,0 2,2 \n(entmod (list (cons -1 (entlast)) style))\n");
+    said();
+    type("(assoc 380 (entget (entlast)))\n");
+    EXPECT_TRUE(hasSaid("(380 . 3)"));
+}
+
 TEST_F(PlotStyles, ListsAreSorted)
 {
     ZrArray<ZrString> sorted;

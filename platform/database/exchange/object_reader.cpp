@@ -89,7 +89,8 @@ static void readRare(const FieldReader& fields, ZrDbImpEntity& entity)
     ZrDbImpEntity::Rare rare = entity.rare();
     ZrDbObjectId material(rare.material), plotStyle(rare.plotStyle);
     fields.get(347, material);
-    fields.get(390, plotStyle);
+    if (fields.get(390, plotStyle)) // who gives one needn't say that it counts
+        rare.plotStyleType = plotStyle.isNull() ? ZrDb::kPlotStyleByLayer : ZrDb::kPlotStyleById;
     rare.material = material;
     rare.plotStyle = plotStyle;
     const int type = fields.valueOr(380, static_cast<int>(rare.plotStyleType));
