@@ -58,6 +58,7 @@ public:
     // Into the drawing; it stays open for writing, and the drawing's. eNotApplicable: its objects have no
     // points that the dimension could follow. eNoViewport: nobody sees them where it lies.
     Zorv::ErrorStatus post(ZrDbObjectId dimension);
+    bool isSeenAslant() const; // on a sheet, as pipes in an isometric view: it tells less than their length
     // Other programs leave out which point of an object is meant, or name one that it lacks: where the
     // dimension lies tells. False: it follows less than the file says, and stays as it is.
     bool completeOthers();

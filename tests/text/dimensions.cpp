@@ -1894,6 +1894,32 @@ TEST_F(Dimensions, OnSheetsTellWhereATurnedViewOrPlanShortensThem)
     }
 }
 
+TEST_F(Dimensions, OnSheetsTellThatIsometricViewsShortenThem)
+{
+    for (const auto& [view, factor, isTold] : {std::tuple("-1,-1,1", "1", true),
+                                               {"-1,-1,1", "2.449489743", false}, // made for it, at 1:2
+                                               {"0,0,1", "1", false},
+                                               {"1,-1,0", "1", false}}) {
+        newDrawing();
+        type("LINE 0,0,0 8,0,2 \n(setq l (entlast))\n-LAYOUT S Layout1\nERASE ALL\n\nMVIEW 0,0 10,8\nVPEDIT "
+             "ALL \n"
+             "S 1:2\nMSPACE\nVPOINT " +
+             std::string(view) +
+             "\n(setq a (trans (trans '(0 0 0) 0 2) 2 3) b (trans (trans '(8 0 2) 0 2) 2 "
+             "3))\nPSPACE\nDIMLFAC " +
+             factor +
+             "\n(setq d (entmakex (list '(0 . \"DIMENSION\") '(67 . 1) '(70 . 1) (cons 10 a) (cons 13 a) "
+             "(cons 14 "
+             "b))))\n"
+             "(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 d) '(90 . 3)"
+             " '(1 . \"ZrDbPointRef\") '(72 . 13) (cons 331 l) '(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 "
+             "l)))\n");
+        EXPECT_EQ(hasSaid("The view is slanted"), isTold) << view << factor << said();
+        type("LIST !d \n");
+        EXPECT_TRUE(hasSaid("Associative: Yes")) << view << said();
+    }
+}
+
 TEST_F(Dimensions, OnSheetsFollowNothingOnceTheirViewIsGone)
 {
     const struct {

@@ -398,6 +398,24 @@ Status ZrDbDimAssoc::post(ZrDbObjectId dimension)
     return sizeTold(*this) == ToldSize::Old ? updateDimension() : Zorv::eOk;
 }
 
+// Plans and elevations are meant to tell what is level or upright of a slope. Who has given it another factor
+// knows.
+bool ZrDbDimAssoc::isSeenAslant() const
+{
+    const ZrDbObjectPointer<ZrDbLinearDimension> dimension(dimObjId());
+    const std::vector<zr::TiedEnd> ends =
+        dimension ? zr::tiedEnds(*this, *dimension) : std::vector<zr::TiedEnd>();
+    if (ends.size() != 2 || !ends[0].space || !ends[1].space || !ends[0].space->isOnSheet)
+        return false;
+    constexpr double blur = 1e-6;
+    const double factor =
+        std::abs(std::get<double>(dimension->variable(lengthFactor)) * ends[0].space->scale);
+    const ZrGeVector3d sight = ends[0].space->sight();
+    const ZrGeVector3d way = ends[1].space->there(ends[1].foot) - ends[0].space->there(ends[0].foot);
+    return std::abs(factor - 1) < blur && std::abs(sight.z) > blur && std::abs(sight.z) < 1 - blur &&
+           std::abs(way.normal().dotProduct(sight)) > blur;
+}
+
 // Of a polyline. Other curves are measured as a whole.
 static int segmentCount(const ZrDbObjectId curve)
 {
