@@ -16,6 +16,7 @@
 #include "runtime/utf8.h"
 #include "runtime/ZrRxVariablesDictionary.h"
 #include "settings/search_path.h"
+#include "support/held_photo.h"
 #include "support/seen_colours.h"
 #include "support/temporary_folder.h"
 
@@ -217,20 +218,13 @@ TEST_F(Pictures, StandUprightHoweverThePhoneWasHeld)
     };
     const std::string green("\0\xFF\0", 3), blue("\0\0\xFF", 3), lying = photo(32, 16, false, false, green);
     const struct {
-        char turn;
+        int turn;
         double x, y; // the middle of the red quarter, where the photograph is ten units wide
     } cases[] = {{1, 2.5, 3.75}, {3, 7.5, 1.25}, {6, 7.5, 15}, {8, 2.5, 5}, {2, 7.5, 3.75}};
     for (const auto& [turn, x, y] : cases) {
-        const std::string notes = std::string("\xFF\xE1\0\x22"
-                                              "Exif\0\0"
-                                              "II*\0\x08\0\0\0"
-                                              "\1\0"
-                                              "\x12\1\3\0\1\0\0\0",
-                                              28) +
-                                  turn + std::string(7, '\0');
-        write(lying.substr(0, 2) + notes + lying.substr(2));
+        write(heldPhoto(lying, turn));
         attach("held.jpg");
-        EXPECT_NEAR(static_cast<double>(colourAt(x, y)), Seen::red, 8) << int{turn}; // nearly: it is a JPEG
+        EXPECT_NEAR(static_cast<double>(colourAt(x, y)), Seen::red, 8) << turn; // nearly: it is a JPEG
 
         const std::string file = pathOf("plan" + std::to_string(turn));
         type("DXFOUT " + file + ".dxf\n\nSAVEAS\n\n" + file + ".dwg\n");
@@ -239,8 +233,8 @@ TEST_F(Pictures, StandUprightHoweverThePhoneWasHeld)
         for (const char* const kind : {".dwg", ".dxf"}) {
             type("CLOSE\nOPEN\n" + file + kind + "\n");
             look();
-            EXPECT_NEAR(static_cast<double>(colourAt(x, y)), Seen::red, 8) << int{turn} << kind;
-            EXPECT_NEAR(static_cast<double>(colourAt(10 - x, y)), Seen::blue, 0x80000) << int{turn} << kind;
+            EXPECT_NEAR(static_cast<double>(colourAt(x, y)), Seen::red, 8) << turn << kind;
+            EXPECT_NEAR(static_cast<double>(colourAt(10 - x, y)), Seen::blue, 0x80000) << turn << kind;
             EXPECT_FALSE(hasSaid("another shape"));
         }
         newDrawing();

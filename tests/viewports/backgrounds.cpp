@@ -7,13 +7,16 @@
 #include "application/ZrApColorSettings.h"
 #include "database/open_objects.h"
 #include "database/scene_objects.h"
+#include "imaging/jpeg.h"
 #include "runtime/utf8.h"
+#include "support/held_photo.h"
 #include "support/temporary_folder.h"
 #include "viewports/backgrounds.h"
 #include "viewports/suns.h"
 #include "viewports/ZrViewport.h"
 
 #include <cmath>
+#include <fstream>
 
 namespace
 {
@@ -63,6 +66,11 @@ TEST_F(Backgrounds, ArePicturesThatFillTheViewOrRepeat)
     choose("I\n" + name + "\nF");
     EXPECT_EQ(at(0.9), blue);
     EXPECT_EQ(at(0.1), red);
+    const std::string photo = folder / "held.jpg",
+                      rows = std::string(40 * 10 * 3, '\0') + std::string(40 * 10 * 3, '\xFF');
+    std::ofstream(photo, std::ios::binary) << heldPhoto(zr::encodeJpeg(40, 20, rows), 3);
+    choose("I\n" + photo + "\nF");
+    EXPECT_EQ(at(0.9), 0xFFFFFFu) << "the phone was upside down";
     choose("I\n" + name + "\nT");
     const Imvel::Image seen = painted();
     int changes = 0;

@@ -9,6 +9,7 @@
 #include "database/open_objects.h"
 #include "database/scene_objects.h"
 #include "graphics/words.h"
+#include "imaging/jpeg.h"
 #include "imaging/pictures.h"
 #include "spaceviews/SeenWindow.h"
 #include "viewports/suns.h"
@@ -86,8 +87,10 @@ class Photograph final : public Scenery
 public:
     Photograph(const ZrDbImageBackground& own, std::shared_ptr<const zr::SharedPicture> picture,
                std::uint32_t beside)
-        : m_picture(std::move(picture)), m_beside(beside), m_fits(own.fitToScreen()),
-          m_keepsShape(own.maintainAspectRatio()), m_isTiled(own.useTiling()),
+        : m_picture(std::move(picture)), m_turn(zr::photoTurn(m_picture->turn)),
+          m_width(m_turn.isAcross() ? m_picture->height : m_picture->width),
+          m_height(m_turn.isAcross() ? m_picture->width : m_picture->height), m_beside(beside),
+          m_fits(own.fitToScreen()), m_keepsShape(own.maintainAspectRatio()), m_isTiled(own.useTiling()),
           m_offset(own.xOffset(), own.yOffset()), m_scale(own.xScale(), own.yScale())
     {
     }
@@ -95,8 +98,10 @@ public:
     {
         const ZrGeVector2d pixel = sizeOfPixel(picture);
         const zr::PixelLevel& level = levelFor(std::min(pixel.x, pixel.y));
-        double column = 0.5 + (x - picture.width() / 2. - m_offset.x) / (m_picture->width * pixel.x),
-               row = 0.5 - (y - picture.height() / 2. - m_offset.y) / (m_picture->height * pixel.y);
+        const double right = 0.5 + (x - picture.width() / 2. - m_offset.x) / (m_width * pixel.x) - m_turn.x,
+                     up = 0.5 + (y - picture.height() / 2. - m_offset.y) / (m_height * pixel.y) - m_turn.y;
+        double column = right * m_turn.rowX + up * m_turn.rowY,
+               row = 1 - right * m_turn.upX - up * m_turn.upY;
         if (m_isTiled) {
             column -= std::floor(column);
             row -= std::floor(row);
@@ -115,7 +120,7 @@ private:
     {
         if (!m_fits)
             return {std::max(std::abs(m_scale.x), 1e-6), std::max(std::abs(m_scale.y), 1e-6)};
-        const double x = picture.width() / m_picture->width, y = picture.height() / m_picture->height;
+        const double x = picture.width() / m_width, y = picture.height() / m_height;
         return m_keepsShape ? ZrGeVector2d(std::max(x, y), std::max(x, y)) : ZrGeVector2d(x, y);
     }
     const zr::PixelLevel& levelFor(double pixel) const
@@ -127,6 +132,8 @@ private:
     }
 
     const std::shared_ptr<const zr::SharedPicture> m_picture;
+    const zr::PhotoTurn& m_turn;
+    const double m_width, m_height; // as it stands upright
     const std::uint32_t m_beside;
     const bool m_fits, m_keepsShape, m_isTiled;
     const ZrGeVector2d m_offset, m_scale;
