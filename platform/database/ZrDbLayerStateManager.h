@@ -50,6 +50,8 @@ public:
     // whole drawing hides them.
     Zorv::ErrorStatus restoreLayerState(const wchar_t* name, ZrDbObjectId viewport = {},
                                         ZrArray<ZrString>* unseen = nullptr);
+    // Of layers that are here, and that the drawing lacks.
+    ZrArray<ZrString> missingLinetypes(const wchar_t* name) const;
     // Frozen layers and looks of that viewport alone through which the state was saved, if there was one.
     Zorv::ErrorStatus showAsSaved(const wchar_t* name, ZrDbObjectId viewport);
     Zorv::ErrorStatus renameLayerState(const wchar_t* name, const wchar_t* newName);
@@ -57,6 +59,7 @@ public:
 
     Zorv::ErrorStatus exportLayerState(const wchar_t* name, const wchar_t* file) const;
     Zorv::ErrorStatus importLayerState(const wchar_t* file, ZrString& name); // eKeyExists; eBadLayerStateFile
+    // With its linetypes.
     Zorv::ErrorStatus importLayerStateFromDb(const wchar_t* name, ZrDbDatabase* source);
 
 private:

@@ -293,6 +293,30 @@ TEST_F(NamedObjects, KeepStatesOfLayers)
     EXPECT_EQ(names.length(), 2);
 }
 
+TEST_F(NamedObjects, StatesOfLayersBringTheirLinetypes)
+{
+    newDrawing();
+    const TemporaryFolder folder;
+    const std::string list = folder / "plan.las", plan = folder / "plan.dwg";
+    const auto linetypeOf = [](const wchar_t* layer) {
+        ZrDbObjectId id;
+        SymUtil::getSymbolId(SymUtil::kLayer, layer, id, curDwg);
+        return ZrDbSymbolUtilities::getSymbolName(
+            ZrDbObjectPointer<ZrDbLayerTableRecord>(id)->linetypeObjectId());
+    };
+    type("(entmake '((0 . \"LTYPE\") (2 . \"fence\") (70 . 0) (3 . \"\") (72 . 65) (73 . 2) (40 . 3.0) (49 . "
+         "2.0) "
+         "(49 . -1.0)))\n");
+    type("-LAYER\nN\nwalls,site,gone\nL\nDASHED\nwalls\nL\nfence\nsite\nA\nS\nnight\n\nEX\nnight\n" + list +
+         "\n\n\nSAVEAS\n2018\n" + plan + "\n");
+    newDrawing();
+    type("-LAYER\nN\nwalls,site\nA\nI\n" + list + "\nR\nnight\n\n\n");
+    EXPECT_EQ(linetypeOf(L"walls"), L"DASHED");
+    EXPECT_TRUE(hasSaid("keep their own: fence")) << "beside the layer that is missing";
+    type("-LAYER\nA\nD\nnight\nI\n" + plan + "\nnight\nR\nnight\n\n\n");
+    EXPECT_EQ(linetypeOf(L"site"), L"fence");
+}
+
 TEST_F(NamedObjects, ChangeTheTextsThatTakeAnotherStyle)
 {
     newDrawing();

@@ -6,6 +6,7 @@
 #include "application/say.h"
 #include "commandline/text_window.h"
 #include "database/classic_print.h"
+#include "database/LinetypeFiling.h"
 #include "database/meant_names.h"
 #include "database/open_objects.h"
 #include "database/ZrDbDatabase.h"
@@ -112,7 +113,6 @@ void report(Status status)
 {
     switch (status) {
     case Zorv::eOk: break;
-    case Zorv::eMissingLinetype: sayLoss(Message::LinetypeMissing); break;
     case Zorv::eCurrentLayerKept: say(Message::CurrentStays); break;
     case Zorv::eNoFile: say(Message::NoFileOfStates); break;
     case Zorv::eBadLayerStateFile: say(Message::NoStateFile); break;
@@ -151,12 +151,33 @@ void save(States& states)
     nameIsMeant(Named::LayerState, name);
 }
 
+// Names of all that aren't there, parted by commas, are told as a loss.
+void tellMissing(unsigned message, const ZrArray<ZrString>& missing)
+{
+    ZrString names;
+    for (const ZrString& each : missing)
+        names += names.empty() ? each : L", " + each;
+    if (!names.empty())
+        sayLoss(message, names);
+}
+
+// What files of states don't hold, the program's own file may.
+ZrArray<ZrString> linetypesNowhere(const States& states, const ZrString& name)
+{
+    ZrArray<ZrString> missing;
+    for (const ZrString& each : states.missingLinetypes(name))
+        if (ZrDbObjectId id; loadLinetype(each, defaultLinetypeFile(), id, curDwg) != Zorv::eOk)
+            missing.append(each);
+    return missing;
+}
+
 void restore(States& states)
 {
     ZrString name;
     if (!askKnown(states, Message::AskStateToRestore, From::Anywhere, name) ||
         refusesOld(Named::LayerState, name))
         return;
+    const ZrArray<ZrString> linetypes = linetypesNowhere(states, name);
     ZrArray<ZrString> missing;
     Status status = states.restoreLayerState(name, {}, &missing);
     if (const ZrDbObjectId viewport = viewportInUse(); !viewport.isNull())
@@ -164,12 +185,9 @@ void restore(States& states)
             status = there;
     if (status == Zorv::eOk && !getSysVarInt(L"TILEMODE") && areSeveralViewsOnSheets())
         say(Message::StateCountsEverywhere);
-    ZrString names;
-    for (const ZrString& each : missing)
-        names += names.empty() ? each : L", " + each;
-    if (!names.empty())
-        sayLoss(Message::LayersMissing, names);
-    if (status != Zorv::eMissingLayers)
+    tellMissing(Message::LayersMissing, missing);
+    tellMissing(Message::LinetypesMissing, linetypes);
+    if (status != Zorv::eMissingLayers && status != Zorv::eMissingLinetype)
         report(status);
 }
 

@@ -10,7 +10,9 @@
 #include "database/symbol_search.h"
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbDictionary.h"
+#include "database/ZrDbIdMapping.h"
 #include "database/ZrDbLayerTableRecord.h"
+#include "database/ZrDbLinetypeTableRecord.h"
 #include "database/ZrDbViewport.h"
 #include "database/ZrDbXrecord.h"
 #include "pal/FileSystem.h"
@@ -491,6 +493,26 @@ Zorv::ErrorStatus ZrDbLayerStateManager::restoreLayerState(const wchar_t* name, 
     return warning;
 }
 
+ZrArray<ZrString> ZrDbLayerStateManager::missingLinetypes(const wchar_t* name) const
+{
+    ZrArray<ZrString> missing;
+    resbuf* found = nullptr;
+    read(name, found);
+    const ValueList list(found);
+    const bool isLeftAlone = found && found->restype == MaskCode && !(found->value.longValue & kLineType);
+    const resbuf* item = isLeftAlone ? nullptr : found;
+    while (item && item->restype != LayerName)
+        item = item->next;
+    while (item) {
+        const LayerState state = takeLayer(item);
+        for (const Look* const look : {&state.look, &state.inViewport})
+            if (!look->linetype.empty() && linetypeOf(*look, *m_database).isNull() &&
+                !missing.contains(look->linetype) && !layerOf(*m_database, state.layer, state.name).isNull())
+                missing.append(look->linetype);
+    }
+    return missing;
+}
+
 Zorv::ErrorStatus ZrDbLayerStateManager::showAsSaved(const wchar_t* name, ZrDbObjectId viewport)
 {
     resbuf* found = nullptr;
@@ -621,11 +643,34 @@ Zorv::ErrorStatus ZrDbLayerStateManager::importLayerState(const wchar_t* file, Z
     return hasLayerState(name) ? Zorv::eKeyExists : write(name, list.get());
 }
 
+// Of the drawing that the state lies in. Those of its references stay with these.
+static ZrDbObjectIdArray linetypesLacking(const ZrDbDatabase& here, const resbuf* state)
+{
+    ZrDbObjectIdArray lacking;
+    for (const resbuf* item = state; item; item = item->next) {
+        const bool isLinetype =
+            item->restype == everywhere.linetypeId || item->restype == inViewport.linetypeId;
+        const ZrDbObjectPointer<ZrDbLinetypeTableRecord> linetype(isLinetype ? idIn(*item) : ZrDbObjectId());
+        ZrDbObjectId ours;
+        if (linetype && !linetype->isDependent() && !lacking.contains(linetype->objectId()) &&
+            SymUtil::getSymbolId(SymUtil::kLinetype, linetype->getName(), ours, &here) != Zorv::eOk)
+            lacking.append(linetype->objectId());
+    }
+    return lacking;
+}
+
 Zorv::ErrorStatus ZrDbLayerStateManager::importLayerStateFromDb(const wchar_t* name, ZrDbDatabase* source)
 {
     resbuf* found = nullptr;
     if (const Zorv::ErrorStatus status = ZrDbLayerStateManager(source).read(name, found); status != Zorv::eOk)
         return status;
     const ValueList list(found);
-    return hasLayerState(name) ? Zorv::eKeyExists : write(name, withoutIds(found).get());
+    if (hasLayerState(name))
+        return Zorv::eKeyExists;
+    const ZrDbObjectIdArray linetypes = linetypesLacking(*m_database, found);
+    ZrDbIdMapping copies;
+    if (!linetypes.isEmpty())
+        source->wblockCloneObjects(linetypes, m_database->tableId(SymbolKind::Linetype), copies,
+                                   ZrDb::kDrcKeep);
+    return write(name, withoutIds(found).get());
 }
