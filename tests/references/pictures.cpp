@@ -227,7 +227,9 @@ TEST_F(Pictures, StandUprightHoweverThePhoneWasHeld)
         EXPECT_NEAR(static_cast<double>(colourAt(x, y)), Seen::red, 8) << turn; // nearly: it is a JPEG
 
         const std::string file = pathOf("plan" + std::to_string(turn));
-        type("DXFOUT " + file + ".dxf\n\nSAVEAS\n\n" + file + ".dwg\n");
+        type("DXFOUT " + file + ".dxf\n\n");
+        inCommand([&] { ZrDbObjectPointer<ZrDbImageDefinition>(definition(), ZrDb::kForWrite)->setTurn(0); });
+        type("SAVEAS\n\n" + file + ".dwg\nCLOSE\nOPEN\n" + file + ".dwg\nQSAVE\n"); // an older one
         const bool isHigh = turn > 4;
         write(photo(isHigh ? 16 : 32, isHigh ? 32 : 16, x > 5, y < (isHigh ? 10 : 2.5), blue));
         for (const char* const kind : {".dwg", ".dxf"}) {

@@ -213,10 +213,11 @@ ZrGePoint2d ZrDbImageDefinition::sizeNow() const
                                          : ZrGePoint2d();
     }
     const zr::PictureHead head = zr::readPictureHead(getActiveFileName());
-    const int noted = data(this).turn;
-    const bool isTurnedSince =
-        noted && zr::photoTurn(noted).isAcross() != zr::photoTurn(head.turn).isAcross();
-    return isTurnedSince ? ZrGePoint2d(head.height, head.width) : ZrGePoint2d(head.width, head.height);
+    int& turn = data(this).turn;
+    if (turn == 0 && head.width == width() && head.height == height()) // older drawings didn't note it
+        turn = head.turn;
+    const bool isAcross = turn && zr::photoTurn(turn).isAcross() != zr::photoTurn(head.turn).isAcross();
+    return isAcross ? ZrGePoint2d(head.height, head.width) : ZrGePoint2d(head.width, head.height);
 }
 
 bool ZrDbImageDefinition::hasOtherShape() const
