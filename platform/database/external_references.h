@@ -3,6 +3,8 @@
 // in the drawing as "reference|name", so the user can change how they look here.
 #pragma once
 
+#include <set>
+
 #include "database/symbol_kinds.h"
 #include "database/ZrDbBlockTableRecord.h"
 #include "runtime/ZrString.h"
@@ -52,6 +54,8 @@ Zorv::ErrorStatus xbindGuts(const ZrDbObjectIdArray& symbols, ZrDbDatabase* host
 
 // All that shows other drawings is to be drawn anew.
 void zrdbRegenXrefs(ZrDbDatabase* host);
+// What shows one of these blocks in their drawing, also through other blocks and references.
+ZrDbObjectIdArray zrdbReferencesShowing(std::set<const ZrDbStub*> blocks);
 
 bool zrdbIsAttachedDrawing(ZrDbObjectId object); // a place where another drawing is seen
 // References of the drawing whose files can't be reached now. False: there are none.

@@ -1600,6 +1600,36 @@ TEST_F(References, TakeDimensionsAlongToTheCornersOfTheirNewFile)
     EXPECT_TRUE(hasSaid("\n15.0")) << "the file was changed while nobody had the plan open: " << said();
 }
 
+// Through another file, or a block: hatches and sizes stay tied to the room in the file that changes.
+TEST_F(References, AreFollowedWhereverTheirFileIsShown)
+{
+    const std::string place = "\n0,0 1 1 0\n";
+    for (const std::string through : {"site", "block"}) {
+        type("PLINE 0,0 8,0 8,2 0,2 C\n");
+        keepAs("in " + through + ".dwg");
+        type("-XREF A " + pathOf("in " + through + ".dwg") + place);
+        if (through == "block") {
+            type("-BLOCK house\n0,0 L \n-INSERT house" + place);
+        } else {
+            keepAs("site.dwg");
+            type("-XREF A " + pathOf("site.dwg") + place);
+        }
+        type("(setq a (entlast))\n(entmake '((0 . \"DIMENSION\") (70 . 0) (10 0 -3 0) (13 0 0 0) (14 8 0 "
+             "0)))\n"
+             "(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 (entlast)) '(90 . 3)"
+             " '(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 a) '(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 "
+             "a)))\nZOOM C 4,1 20\n-HATCH\nP\nS\n1,1\n\n");
+        keepAs("with " + through + ".dwg");
+        type("OPEN\n" + pathOf("in " + through + ".dwg") + "\nSTRETCH C 7,-1 9,3 \n0,0 3,0\nQSAVE\n");
+        close();
+        type("OPEN\n" + pathOf("with " + through + ".dwg") +
+             "\n(cdr (assoc 42 (entget (ssname (ssget \"_X\" '((0 . \"DIMENSION\"))) 0))))\nAREA O 1,1\n");
+        EXPECT_TRUE(hasSaid("\n11.0")) << through;
+        EXPECT_NEAR(variable<double>(L"AREA"), 22, 1e-6) << through << said();
+        newDrawing();
+    }
+}
+
 TEST_F(References, KeepTheirSizesOnSheetsWhenTheirSolidsChange)
 {
     type("BOX 0,0,0 10,6,1\nCIRCLE 20,3 1\n");

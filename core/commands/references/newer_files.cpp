@@ -71,7 +71,7 @@ void followNewerFiles(const ZrDbDatabase& drawing, ZrDocUndoController& history)
         if (ZrDbStub* const stub = blocks->idAt(i); shown && isNewer(*shown, stub, *saved))
             newer.insert(stub);
     }
-    letFollowersFollow(zr::referencesTo(newer, false), history);
+    letFollowersFollow(zrdbReferencesShowing(std::move(newer)), history);
 }
 
 // The one drawing may call the other otherwise than the host does.
@@ -140,7 +140,7 @@ public:
         ZrDocUndoController* const history = undone.empty() ? nullptr : curDocUndoController();
         ZrDbObjectIdArray around;
         for (const ZrDbObjectId block : history ? m_reloaded : std::set<ZrDbObjectId>())
-            for (const ZrDbObjectId id : zr::referencesTo({static_cast<ZrDbStub*>(block)}, false))
+            for (const ZrDbObjectId id : zrdbReferencesShowing({static_cast<ZrDbStub*>(block)}))
                 if (const ZrDbObjectPointer<ZrDbObject> reference(id);
                     reference && std::ranges::any_of(reference->reactors(), [&](ZrDbObjectId follower) {
                         return isAmong(undone, follower);

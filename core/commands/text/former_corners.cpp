@@ -9,6 +9,7 @@
 #include "application/current_drawing.h"
 #include "database/blocks/block_contents.h"
 #include "database/clone/other_units.h"
+#include "database/external_references.h"
 #include "database/open_objects.h"
 #include "database/ZrDbBlockReference.h"
 #include "database/ZrDbBlockTableRecord.h"
@@ -193,7 +194,7 @@ void FormerCorners::keep(ZrDbObjectId reference)
                });
     };
     if (reference.database() == m_drawing && !m_blocks.contains(reference) &&
-        std::ranges::any_of(zr::referencesTo({static_cast<ZrDbStub*>(reference)}, false), isMeasured))
+        std::ranges::any_of(zrdbReferencesShowing({static_cast<ZrDbStub*>(reference)}), isMeasured))
         appendAll(reference, m_blocks[reference].before);
 }
 
@@ -297,6 +298,7 @@ std::vector<ZrGePoint3d> FormerCorners::outermostOf(const Pieces& pieces, const 
 
 FormerCorners::Block* FormerCorners::changedBlock(ZrDbObjectId id)
 {
+    id.convertToRedirectedId(); // a reference within another one names the block of that drawing
     const auto known = m_blocks.find(id);
     if (known == m_blocks.end() || known->second.before.empty())
         return nullptr;
@@ -358,7 +360,7 @@ std::vector<ZrGePoint3d> FormerCorners::placesNow(ZrDbObjectId id, const CornerO
         if (block->later[i].isCertain)
             std::ranges::copy(placesNow(block->before[i], block->later[i], corner),
                               std::back_inserter(places));
-    if (block || zr::BlockDepth::isTooDeep())
+    if (!places.empty() || zr::BlockDepth::isTooDeep())
         return places;
     const zr::BlockDepth deeper;
     for (const ZrDbObjectId inner : referencesIn(id))

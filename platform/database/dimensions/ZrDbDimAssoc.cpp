@@ -38,7 +38,7 @@
 #include "geometry/matrices.h"
 
 ZR_RX_CLASS(ZrDbDimAssoc, L"ZrDbObject", zrrxInstantiateClass<ZrDbDimAssoc>, 0, L"DIMASSOC")
-ZR_FIELD_VERSION(ZrDbDimAssoc, 6)
+ZR_FIELD_VERSION(ZrDbDimAssoc, 7)
 ZR_RX_CLASS(ZrDbFollowerPE, L"ZrRxObject", nullptr)
 
 using Status = Zorv::ErrorStatus;
@@ -684,11 +684,18 @@ static bool hasFormerPieces(const ZrDbDimAssoc& ties)
                                    [](const zr::CornerInFile& each) { return each.before != nullptr; });
     });
 }
+static bool hasCornersFartherIn(const ZrDbDimAssoc& ties)
+{
+    return std::ranges::any_of(data(&ties).cornersInFiles, [](const std::vector<zr::CornerInFile>& corners) {
+        return std::ranges::any_of(corners, [](const zr::CornerInFile& each) { return !each.path.empty(); });
+    });
+}
 ZR_FIELDS_OF_SOME(ZrDbDimAssoc, 2, hasOrigins)
 ZR_FIELDS_OF_SOME(ZrDbDimAssoc, 3, hasCornersInFiles)
 ZR_FIELDS_OF_SOME(ZrDbDimAssoc, 4, hasScale)
 ZR_FIELDS_OF_SOME(ZrDbDimAssoc, 5, hasPlaces)
 ZR_FIELDS_OF_SOME(ZrDbDimAssoc, 6, hasFormerPieces)
+ZR_FIELDS_OF_SOME(ZrDbDimAssoc, 7, hasCornersFartherIn)
 
 void ZrDbDimAssoc::dwgOutFields(ZrDbDwgFiler* filer) const
 {
@@ -728,6 +735,13 @@ void ZrDbDimAssoc::dwgOutFields(ZrDbDwgFiler* filer) const
                 if (corner.before)
                     zr::writeWithin(*filer, *corner.before);
             }
+    for (const std::vector<zr::CornerInFile>& corners : data(this).cornersInFiles)
+        for (const zr::CornerInFile& corner : corners)
+            if (filer->hasFields(desc(), 7)) {
+                filer->writeInt(std::ssize(corner.path));
+                for (const std::uint64_t reference : corner.path)
+                    filer->writeUInt(reference);
+            }
 }
 
 Status ZrDbDimAssoc::dwgInFields(ZrDbDwgFiler* filer)
@@ -764,6 +778,11 @@ Status ZrDbDimAssoc::dwgInFields(ZrDbDwgFiler* filer)
         for (zr::CornerInFile& corner : corners)
             if (filer->hasFields(desc(), 6) && filer->readBool())
                 corner.before = zr::readWithin(*filer);
+    for (std::vector<zr::CornerInFile>& corners : data(this).cornersInFiles)
+        for (zr::CornerInFile& corner : corners)
+            for (auto left = filer->hasFields(desc(), 7) ? filer->readInt() : 0;
+                 left > 0 && filer->filerStatus() == Status::eOk; --left)
+                corner.path.push_back(filer->readUInt());
     return filer->filerStatus();
 }
 

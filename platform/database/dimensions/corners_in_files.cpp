@@ -1,7 +1,9 @@
 // Corners that other drawings show through references. They are told by their objects' handles, which stay
 // when those files are changed while this drawing is closed.
 #include <algorithm>
+#include <optional>
 
+#include "database/blocks/block_contents.h"
 #include "database/body_extensions.h"
 #include "database/dimensions/dimension_ties.h"
 #include "database/dimensions/measured_space.h"
@@ -35,13 +37,10 @@ std::vector<ZrGePoint3d> cornersOf(ZrDbObjectId piece, int kind)
     return {corners.begin(), corners.end()};
 }
 
-// The block, if its drawing is another one, and loaded.
-ZrDbObjectId fileShownBy(ZrDbObjectId reference)
+ZrDbObjectId blockOf(ZrDbObjectId reference)
 {
     const ZrDbObjectPointer<ZrDbBlockReference> open(reference);
-    const ZrDbObjectId id = open ? open->blockTableRecord() : ZrDbObjectId();
-    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id);
-    return block && block->xrefDatabase() ? id : ZrDbObjectId();
+    return open ? open->blockTableRecord() : ZrDbObjectId();
 }
 
 // Changes bring the corners of bodies into another order, and circles have none.
@@ -59,67 +58,139 @@ std::shared_ptr<const ZrDbEntity> asItIs(const ZrDbEntity& piece, const ZrDbDime
     return copy;
 }
 
-std::vector<zr::CornerInFile> cornersAmong(const std::vector<ZrDbObjectId>& pieces, int kind,
-                                           const zr::MeasuredSpace& space, const ZrGePoint3d& place,
-                                           const ZrDbDimension& dimension)
+// Of a reference that a dimension measures, else of those within it.
+class CornersInFiles
 {
-    const auto isThere = [&](const ZrGePoint3d& corner) {
-        return space.here(corner, place).distanceTo(place) <= zr::blurAt(place);
-    };
-    std::vector<zr::CornerInFile> all;
-    for (const ZrDbObjectId piece : pieces) {
-        const ZrDbObjectPointer<ZrDbEntity> entity(isHatch(piece) ? ZrDbObjectId() : piece);
+public:
+    CornersInFiles(const ZrDbDimension& dimension, const ZrGePoint3d& place, zr::ShownPoints& shown)
+        : m_dimension(dimension), m_place(place), m_shown(shown)
+    {
+    }
+
+    std::vector<zr::CornerInFile> find(ZrDbObjectId reference, const zr::MeasuredSpace& around, int kind)
+    {
+        m_found.clear();
+        m_kind = kind;
+        findIn(reference, around);
+        return std::move(m_found);
+    }
+
+private:
+    void findIn(ZrDbObjectId id, const zr::MeasuredSpace& around)
+    {
+        const ZrDbObjectPointer<ZrDbBlockReference> reference(id);
+        if (!reference || zr::BlockDepth::isTooDeep())
+            return;
+        const zr::BlockDepth deeper;
+        zr::MeasuredSpace space = around;
+        space.toDimension = around.toDimension * reference->blockTransform();
+        const std::vector<ZrDbObjectId> near = m_shown.near(reference->blockTableRecord(), space, m_place);
+        for (const ZrDbObjectId piece : near)
+            if (piece.database() != m_dimension.database() && !isHatch(piece))
+                add(piece, space);
+        for (const ZrDbObjectId piece : near)
+            if (m_found.empty() && piece.objectClass()->isDerivedFrom(ZrDbBlockReference::desc())) {
+                m_path.push_back(piece.handle().value());
+                findIn(piece, space);
+                m_path.pop_back();
+            }
+    }
+
+    void add(ZrDbObjectId piece, const zr::MeasuredSpace& space)
+    {
+        const ZrDbObjectPointer<ZrDbEntity> entity(piece);
         if (!entity)
-            continue;
+            return;
+        const auto isThere = [&](const ZrGePoint3d& corner) {
+            return space.here(corner, m_place).distanceTo(m_place) <= zr::blurAt(m_place);
+        };
         const std::uint64_t handle = piece.handle().value();
-        if (auto before = asItIs(*entity, dimension)) {
-            if (std::ranges::any_of(zr::pointsOf(*entity, kind, space.there(place), space.sight()), isThere))
-                all.push_back({handle, kind, 0, 0, std::move(before)});
-            continue;
+        if (auto before = asItIs(*entity, m_dimension)) {
+            if (m_path.empty() &&
+                std::ranges::any_of(zr::pointsOf(*entity, m_kind, space.there(m_place), space.sight()),
+                                    isThere))
+                m_found.push_back({handle, m_kind, 0, 0, std::move(before)});
+            return;
         }
-        const std::vector<ZrGePoint3d> corners = cornersOf(piece, kind);
+        const std::vector<ZrGePoint3d> corners = cornersOf(piece, m_kind);
         for (std::size_t i = 0; i < corners.size(); ++i)
             if (isThere(corners[i]))
-                all.push_back({handle, kind, static_cast<int>(i), static_cast<int>(corners.size())});
+                m_found.push_back(
+                    {handle, m_kind, static_cast<int>(i), static_cast<int>(corners.size()), {}, m_path});
     }
-    return all;
-}
+
+    const ZrDbDimension& m_dimension;
+    const ZrGePoint3d m_place;
+    zr::ShownPoints& m_shown;
+    int m_kind = 0;
+    std::vector<std::uint64_t> m_path;
+    std::vector<zr::CornerInFile> m_found;
+};
 
 std::vector<zr::CornerInFile> cornersAt(const ZrDbDimAssoc& ties, int index, zr::ShownPoints& shown)
 {
     const ZrDbPointRef& point = ties.pointRef(index);
-    const ZrDbObjectId file = fileShownBy(point.geometry);
-    const ZrDbObjectPointer<ZrDbDimension> dimension(file.isNull() ? ZrDbObjectId() : ties.dimObjId());
+    const ZrDbObjectPointer<ZrDbDimension> dimension(blockOf(point.geometry).isNull() ? ZrDbObjectId()
+                                                                                      : ties.dimObjId());
     ZrGePoint3d place;
     if (!dimension || !dimension->findMeasured(index, place))
         return {};
-    std::optional<zr::MeasuredSpace> space = zr::measuredSpace(*dimension, point.geometry, place);
+    const std::optional<zr::MeasuredSpace> space = zr::measuredSpace(*dimension, point.geometry, place);
     if (!space)
         return {};
-    const ZrDbObjectPointer<ZrDbBlockReference> reference(point.geometry);
-    space->toDimension = space->toDimension * reference->blockTransform();
-    const std::vector<ZrDbObjectId> near = shown.near(file, *space, place);
+    CornersInFiles corners(*dimension, place, shown);
     // Whoever ties a dimension to a reference may call any point of it an end.
     for (const int kind : {zr::kindOfMeasured(*dimension, index, point), int{ZrDbPointRef::Centre}})
-        if (std::vector<zr::CornerInFile> all = cornersAmong(near, kind, *space, place, *dimension);
-            !all.empty())
+        if (std::vector<zr::CornerInFile> all = corners.find(point.geometry, *space, kind); !all.empty())
             return all;
     return {};
 }
 
-// Without the lines of hatches, which drawings made by earlier releases name as well.
-std::vector<std::pair<ZrDbObjectId, zr::CornerInFile>> rememberedPieces(const ZrDbDimAssoc& ties, int index)
+struct RememberedPiece {
+    ZrDbObjectId id;
+    zr::CornerInFile corner;
+    ZrGeMatrix3d toBlock; // of the reference that is measured
+};
+
+// Of what the block shows: a reference's file has handles of its own. Null: it isn't loaded.
+ZrDbDatabase* drawingIn(ZrDbObjectId block)
 {
-    std::vector<std::pair<ZrDbObjectId, zr::CornerInFile>> pieces;
-    const std::vector<zr::CornerInFile>& corners = zr::dataOf(&ties).cornersInFiles[index];
-    const ZrDbObjectPointer<ZrDbBlockTableRecord> file(
-        corners.empty() ? ZrDbObjectId() : fileShownBy(ties.pointRef(index).geometry));
-    for (std::size_t i = 0; file && i < corners.size(); ++i) {
-        ZrDbObjectId piece;
-        file->xrefDatabase()->getZrDbObjectId(piece, false, ZrDbHandle(corners[i].piece));
-        if (!isHatch(piece))
-            pieces.emplace_back(piece, corners[i]);
+    block.convertToRedirectedId(); // of a reference within another one
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block);
+    return record && record->isFromExternalReference() ? record->xrefDatabase() : block.database();
+}
+
+// Nothing: nobody knows, as a file isn't loaded.
+std::optional<RememberedPiece> pieceFor(const zr::CornerInFile& corner, ZrDbObjectId block)
+{
+    RememberedPiece piece{{}, corner, {}};
+    ZrDbDatabase* drawing = drawingIn(block);
+    for (const std::uint64_t handle : corner.path) {
+        ZrDbObjectId id;
+        if (!drawing)
+            return {};
+        drawing->getZrDbObjectId(id, false, ZrDbHandle(handle));
+        const ZrDbObjectPointer<ZrDbBlockReference> reference(id);
+        if (!reference)
+            return piece; // it is gone
+        piece.toBlock = piece.toBlock * reference->blockTransform();
+        drawing = drawingIn(reference->blockTableRecord());
     }
+    if (!drawing)
+        return {};
+    drawing->getZrDbObjectId(piece.id, false, ZrDbHandle(corner.piece));
+    return piece;
+}
+
+// Without the lines of hatches, which drawings made by earlier releases name as well.
+std::vector<RememberedPiece> rememberedPieces(const ZrDbDimAssoc& ties, int index)
+{
+    std::vector<RememberedPiece> pieces;
+    const std::vector<zr::CornerInFile>& corners = zr::dataOf(&ties).cornersInFiles[index];
+    const ZrDbObjectId block = corners.empty() ? ZrDbObjectId() : blockOf(ties.pointRef(index).geometry);
+    for (std::size_t i = 0; !block.isNull() && i < corners.size(); ++i)
+        if (std::optional<RememberedPiece> piece = pieceFor(corners[i], block); piece && !isHatch(piece->id))
+            pieces.push_back(std::move(*piece));
     return pieces;
 }
 
@@ -136,12 +207,12 @@ void ZrDbDimAssoc::rememberCorners(zr::ShownPoints& shown)
 std::optional<ZrGePoint3d> ZrDbDimAssoc::rememberedCorner(int index) const
 {
     std::optional<ZrGePoint3d> found;
-    for (const auto& [piece, known] : rememberedPieces(*this, index)) {
+    for (const auto& [piece, known, toBlock] : rememberedPieces(*this, index)) {
         const std::vector<ZrGePoint3d> corners =
             piece.isErased() ? std::vector<ZrGePoint3d>() : cornersOf(piece, known.kind);
         if (std::ssize(corners) != known.count)
             return {};
-        const ZrGePoint3d& corner = corners[static_cast<std::size_t>(known.index)];
+        const ZrGePoint3d corner = toBlock * corners[static_cast<std::size_t>(known.index)];
         if (found && !found->isEqualTo(corner))
             return {};
         found = corner;
@@ -152,7 +223,7 @@ std::optional<ZrGePoint3d> ZrDbDimAssoc::rememberedCorner(int index) const
 std::vector<zr::FormerPiece> zr::formerPieces(const ZrDbDimAssoc& ties, int index)
 {
     std::vector<FormerPiece> pieces;
-    for (const auto& [piece, known] : rememberedPieces(ties, index))
+    for (const auto& [piece, known, toBlock] : rememberedPieces(ties, index))
         if (known.before)
             pieces.push_back({piece, known.kind, known.before});
     return pieces;

@@ -21,6 +21,7 @@ struct CornerInFile {
     int kind;                                      // as getOsnapPoints() has it
     int index, count;                              // which one, of how many
     std::shared_ptr<const ZrDbEntity> before = {}; // the piece; null: its corners keep their order
+    std::vector<std::uint64_t> path = {};          // the references within that one that lead there
     bool operator==(const CornerInFile&) const = default;
 };
 

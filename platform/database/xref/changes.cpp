@@ -185,6 +185,20 @@ void zrdbRegenXrefs(ZrDbDatabase* host)
         zr::tellDisplay(id);
 }
 
+ZrDbObjectIdArray zrdbReferencesShowing(std::set<const ZrDbStub*> blocks)
+{
+    const ZrDbDatabase* const host = blocks.empty() ? nullptr : (*blocks.begin())->database()->database();
+    const ZrDbObjectIdArray all = host ? zr::referenceBlocks(*host) : ZrDbObjectIdArray();
+    for (std::size_t known = 0; known != blocks.size();) {
+        known = blocks.size();
+        for (const ZrDbObjectId id : all)
+            if (std::ranges::any_of(zr::innerReferences(id),
+                                    [&](ZrDbStub* inner) { return blocks.contains(inner); }))
+                blocks.insert(id);
+    }
+    return zr::referencesTo(std::move(blocks), false);
+}
+
 Zorv::ErrorStatus zrdbResolveCurrentXRefs(ZrDbDatabase* host, bool onlyNew)
 {
     if (!host)
@@ -267,7 +281,7 @@ Zorv::ErrorStatus zrdbReloadXref(ZrDbObjectId id)
         return status;
     eraseUnreached(*id.database(), before);
     zrdbRegenXrefs(id.database());
-    for (const ZrDbObjectId each : zr::referencesTo({static_cast<ZrDbStub*>(id)}, false))
+    for (const ZrDbObjectId each : zrdbReferencesShowing({static_cast<ZrDbStub*>(id)}))
         zr::tellFollowers(each);
     return status;
 }
