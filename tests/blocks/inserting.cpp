@@ -83,6 +83,24 @@ TEST_F(Inserting, AsksWhatTheBlockAllows)
     EXPECT_EQ(prompt(), "Command: ");
 }
 
+TEST_F(Inserting, KeepsWhatASymbolAllowsInItsFile)
+{
+    changeBlock([](ZrDbBlockTableRecord& block) {
+        block.setBlockScaling(ZrDbBlockTableRecord::kUniform);
+        block.setExplodable(false);
+        block.setComments(L"closes the pipe");
+    });
+    const std::string file = ownHome.folder + "/valve.dwg";
+    type("-WBLOCK\n" + file + "\nA\n");
+    newDrawing();
+    type("-INSERT\nA=" + file + "\n5,5\n1\n0\n"); // asks for one factor
+    EXPECT_EQ(prompt(), "Command: ");
+    changeBlock([](const ZrDbBlockTableRecord& block) {
+        EXPECT_FALSE(block.explodable());
+        EXPECT_EQ(block.comments(), L"closes the pipe");
+    });
+}
+
 // Surveyors count from north with the clock: what is typed, shown and listed is the same direction.
 TEST_F(Inserting, CountsAnglesAsTheDrawingDoes)
 {

@@ -116,6 +116,19 @@ void tellOfDrawing(const ZrDbDatabase& source, const ZrDbDatabase& to)
         zrdbTellLoss(ZrString::format(zr::databaseText(Message::SheetsStayBehind), left));
 }
 
+// Files of blocks tell them as well; most drawings have none, and say nothing against those that are there.
+enum class Rules { All, Strict };
+
+void takeRules(const ZrDbBlockTableRecord& from, ZrDbBlockTableRecord& to, Rules wanted)
+{
+    if (wanted == Rules::All || from.blockScaling() != ZrDbBlockTableRecord::kAny)
+        to.setBlockScaling(from.blockScaling());
+    if (wanted == Rules::All || !from.explodable())
+        to.setExplodable(from.explodable());
+    if (!from.comments().empty())
+        to.setComments(from.comments());
+}
+
 void endInsert(ZrDbDatabase& to, ZrDbIdMapping& map, ZrDbDatabase& from)
 {
     zr::bringReferences(from, to);
@@ -190,10 +203,7 @@ Zorv::ErrorStatus ZrDbDatabase::insert(ZrDbObjectId& block, const wchar_t* sourc
         from && to) {
         to->setOrigin(isDrawing ? source->insbase() : from->origin());
         to->setBlockInsertUnits(isDrawing ? source->insunits() : from->blockInsertUnits());
-        if (!isDrawing) {
-            to->setBlockScaling(from->blockScaling());
-            to->setExplodable(from->explodable());
-        }
+        takeRules(*from, *to, isDrawing ? Rules::Strict : Rules::All);
     }
     zr::copyGraph(original, block, map);
     if (isDrawing)
@@ -256,6 +266,10 @@ Zorv::ErrorStatus writeBlock(ZrDbDatabase& from, ZrDbDatabase*& drawing, ZrDbObj
         return status;
     }
     made->setInsbase(basePoint);
+    if (const ZrDbObjectPointer<ZrDbBlockTableRecord> symbol(block),
+        model(made->modelSpaceId(), ZrDb::kForWrite);
+        symbol && model)
+        takeRules(*symbol, *model, Rules::Strict);
     zr::copyGraph(block, made->modelSpaceId(), map);
     events.sendOtherWblock(made.get(), map, &from);
     events.sendEndWblock(made.get());
