@@ -107,6 +107,21 @@ TEST_F(KeptSpaces, FollowWhatHasChangedMeanwhile)
     EXPECT_TRUE(isDrawnNear(5, 5));
 }
 
+// What is typed ahead changes views that nobody looks at: they are drawn once, at its end.
+TEST_F(KeptSpaces, AreWholeWhenALongScriptHasEnded)
+{
+    for (const std::string script :
+         {"TILEMODE 0\nMVIEW 5,1 9,4\nMSPACE\nZOOM 2x\nPSPACE\nZOOM 0.9x\n",
+          "TILEMODE 0\nMSPACE\nVSCURRENT C\nTILEMODE 1\nTILEMODE 0\nPSPACE\nZOOM E\n",
+          "-LAYOUT N Other\n-LAYOUT S Other\nMVIEW 1,1 5,4\nMSPACE\nERASE ALL \nU\nPSPACE\n",
+          "-LAYOUT N Third\n-LAYOUT S Third\nMVIEW 1,1 5,4\nCTAB Other\nCIRCLE 2,2 1\nCTAB Third\n"}) {
+        type(script);
+        const Imvel::Image shown = painted();
+        type("REGENALL\n");
+        EXPECT_TRUE(shown == painted()) << script;
+    }
+}
+
 TEST_F(KeptSpaces, BelongToOneLayout)
 {
     type("-LAYOUT N Second\n-LAYOUT S Second\n");

@@ -6,6 +6,7 @@
 #include "documents/document_services.h"
 #include "dragging/view_navigation.h"
 #include "imaging/image.h"
+#include "regeneration/unseen_views.h"
 #include "variables/system_variables.h"
 #include "viewports/ZrViewport.h"
 
@@ -22,6 +23,7 @@ void keepThumbnail(ZrDbDatabase* drawing)
     ZrDisplay* const display = ZrDisplay::curDisplay();
     if (drawing != curDwg || !display || previewGetSaveMode() == kNoPreview)
         return;
+    drawUnseenViews();
     const OrbitronVisibleOverride cube(NavigationScope::AllViewports);
     constexpr bool repaintsAll = false; // only the cube has gone
     display->ForceUpdateDisplay(repaintsAll);

@@ -43,6 +43,7 @@
 #include "questions/questions.h"
 #include "questions/typed_names.h"
 #include "references/missing_files.h"
+#include "regeneration/unseen_views.h"
 #include "requests/prompts.h"
 #include "runtime/file_names.h"
 #include "runtime/named_files.h"
@@ -185,6 +186,7 @@ private:
                 m_drawing = std::make_unique<DrawingInFront>(m_drawingName);
             if (!m_drawing || *m_drawing) {
                 m_silence.emplace();
+                m_unseen.emplace();
                 m_plotter = std::make_unique<PlotCommandLine>();
             }
         }
@@ -198,6 +200,7 @@ private:
             endJob();
         inDrawing([this] { m_plotter.reset(); }); // shows the layout that was in front
         m_silence.reset();
+        m_unseen.reset();
         m_drawing.reset();
     }
 
@@ -303,6 +306,7 @@ private:
     ZrString m_drawingName;
     std::unique_ptr<DrawingInFront> m_drawing; // null: the user's
     std::optional<Silence> m_silence;          // sheet after sheet comes up: nobody wants to read of it
+    std::optional<NobodyLooks> m_unseen;       // each is drawn for its page alone
     std::unique_ptr<PlotCommandLine> m_plotter;
     ZrString m_report;
     int m_plotted = 0;

@@ -10,6 +10,7 @@
 #include "display/pixel_conversions.h"
 #include "questions/questions.h"
 #include "questions/Reading.h"
+#include "regeneration/unseen_views.h"
 #include "requests/request_bits.h"
 #include "requests/typed_text.h"
 #include "requests/ZrEdImpInputPointManager.h"
@@ -77,6 +78,8 @@ public:
             return;
         m_last = place;
         m_view.m_seen = m_look(place);
+        if (!doesAnybodyLook())
+            return;
         if (m_shows == Shows::Nothing || (m_shows == Shows::Still && std::exchange(m_isShown, true)))
             return;
         OverlayPicture::Label value;

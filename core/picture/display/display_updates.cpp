@@ -14,6 +14,7 @@
 #include "pal/Settings.h"
 #include "regeneration/hidden_lines.h"
 #include "regeneration/regenerate.h"
+#include "regeneration/unseen_views.h"
 #include "transients/ZrGiTransientManagerImp.h"
 #include "viewaids/compass.h"
 #include "viewaids/grid.h"
@@ -27,14 +28,6 @@ void (*pictureShown)() = nullptr;
 
 constexpr int kIdlePeriod = 70;              // milliseconds
 constexpr std::uint64_t kLongestWait = 3500; // of a script or a regeneration, for a picture
-
-// Nobody looks at each step of a script or a program.
-bool runsByItself(const ZrRgDoc& document)
-{
-    const ZrDocGlobals* const globals = GetDocGlobals();
-    return document.zorvDocument()->isScriptActive() ||
-           (globals && globals->programInput() == ProgramInput::Supplies);
-}
 
 void updateScrollbars(const ZrRgDoc* document)
 {
@@ -197,7 +190,7 @@ void ZrDisplay::requestUpdate(bool atOnce)
     const std::uint64_t elapsed = zr::clockNow() - m->lastUpdate;
     if (!m->updateTimer)
         m->updateTimer = timers->addTimer(delay, updateIsDue, this, false);
-    else if (runsByItself(*m->document) && elapsed < kLongestWait)
+    else if (runsByItself() && elapsed < kLongestWait)
         return;
     else if (elapsed >= static_cast<std::uint64_t>(delay))
         realUpdateDisplay();
@@ -221,6 +214,8 @@ void ZrDisplay::realUpdateDisplay()
     if (curDisplay() != this || m->isSuppressed) // grid and margins of the screen don't belong on a page
         return;
     drawAnewIfInvalid();
+    if (doesAnybodyLook())
+        drawUnseenViews();
     m->isPainting = true;
     placeAids();
     Vrel::UpdateDisplay(true);
@@ -274,7 +269,7 @@ bool ZrDisplay::workWhenIdle(void* context, unsigned long long timer)
     auto* const display = static_cast<ZrDisplay*>(context);
     if (timer != display->m->idleTimer)
         return true;
-    if (curDisplay() == display && !runsByItself(*display->m->document) && display->IdleProcessing()) {
+    if (curDisplay() == display && !runsByItself() && display->IdleProcessing()) {
         display->realUpdateDisplay();
         return true;
     }

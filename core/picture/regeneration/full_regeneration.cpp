@@ -21,6 +21,7 @@
 #include "display/ZrDisplay.h"
 #include "display/ZrRgDisplay.h"
 #include "documents/low_memory.h"
+#include "documents/ZrApDocManager.h"
 #include "drawcontext/shared_blocks.h"
 #include "drawcontext/ZrGiContextImp.h"
 #include "drawcontext/ZrGiStyleManager.h"
@@ -41,6 +42,7 @@
 #include "regeneration/regeneration_lock.h"
 #include "regeneration/regeneration_state.h"
 #include "regeneration/screen_requests.h"
+#include "regeneration/unseen_views.h"
 #include "regeneration/ZrOcttree.h"
 #include "regeneration/ZrScandr.h"
 #include "viewports/current_paper.h"
@@ -110,8 +112,10 @@ void endExtents(const Coverage& covered, bool isComplete)
     state.recomputesExtents = false;
     if (!isComplete)
         return;
-    if (covered.model)
+    if (covered.model) {
         setSpaceExtents(false, state.spaceExtents[0]);
+        regenerationState().isModelMeasured = true;
+    }
     if (covered.paper)
         setSpaceExtents(true, state.spaceExtents[1]);
 }
@@ -253,14 +257,18 @@ void tellInterrupted()
         document->zorvDocument()->regenAborted();
 }
 
-void drawEverything(const Coverage& covered)
+void forgetMarks(const std::vector<ZrViewport*>& viewports)
 {
-    for (ZrViewport* const each : generationList()) {
+    for (ZrViewport* const each : viewports) {
         RegenMarks& marks = each->regenMarks();
-        marks.hasCutLines = marks.needsRefresh = false;
+        marks.hasCutLines = marks.needsRefresh = marks.isUnseen = false;
         marks.dashesFor = marks.coarseFor = 0;
         marks.sized = {};
     }
+}
+
+void drawEverything(const Coverage& covered)
+{
     const bool isWhole = isWholeDrawing(covered);
     if (isWhole)
         beginExtents(covered);
@@ -301,7 +309,7 @@ bool ipregen()
     return passage.goesOn;
 }
 
-void fullregen()
+static void drawAnew(bool isSeenNow)
 {
     if (!canRegenerate())
         return;
@@ -334,9 +342,15 @@ void fullregen()
     const bool followsView = // which happens all the time
         std::ranges::all_of(viewports, [](ZrViewport* each) { return each->regenMarks().faces != nullptr; });
     clearForRedraw(viewports, {});
-    if (!followsView)
+    if (!followsView && !isSeenNow)
         announce(covered);
-    drawEverything(covered);
+    forgetMarks(viewports);
+    std::vector<ZrViewport*> now = viewports;
+    const bool doesAnyWait = !isSeenNow && putOffUnseen(now);
+    if (const GenerationListScope drawn(now); !now.empty())
+        drawEverything(doesAnyWait ? coverage() : covered);
+    if (doesAnyWait)
+        regenerationState().pending &= ~DrsubsState::Model;
 
     display.HighlightSavedHighlights();
     display.endRegen();
@@ -345,4 +359,24 @@ void fullregen()
         numbers.append(each->windowNumber());
     if (editor)
         editor->sendFullRegenEnded(curDwg, numbers);
+}
+
+void fullregen()
+{
+    drawAnew(false);
+}
+
+void drawUnseenViews()
+{
+    if (drawsForPlotter || spaceIsChanging() || dragging || isDrawingLoose())
+        return;
+    std::vector<ZrViewport*> unseen = allViewports();
+    std::erase_if(unseen, [](const ZrViewport* each) { return !each->regenMarks().isUnseen; });
+    if (unseen.empty())
+        return;
+    noteOtherChange(); // what was erased has no graphics there that could come back
+    const DisableDocumentActivation inFront;
+    const OverrideCurrentVp current;
+    const GenerationListScope drawn(unseen);
+    drawAnew(true);
 }

@@ -1,6 +1,7 @@
 #include "regeneration/new_views.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "application/alerts.h"
 #include "application/current_drawing.h"
@@ -12,6 +13,7 @@
 #include "regeneration/plot_queries.h"
 #include "regeneration/regenerate.h"
 #include "regeneration/sized_by_view.h"
+#include "regeneration/unseen_views.h"
 #include "spaceviews/SpaceModel.h"
 #include "viewports/generation_list.h"
 #include "viewports/layout_viewports.h"
@@ -46,19 +48,24 @@ bool rdrwble(const pview& before)
             isSeenAlike(viewport->settings().view, before));
 }
 
+static bool isAllOnSheet(ZrViewport& viewport, const pview& before)
+{
+    s_wnd drawn;
+    return viewport.display() && !viewport.isPaperspace() && !viewport.regenMarks().isIncomplete &&
+           !needsNewFaces(viewport) && !drawsForPlotter && isSeenAlike(viewport.settings().view, before) &&
+           windowOfAll(drawn, 0, viewport) &&
+           viewport.scale().sheet.contains(
+               DisplayRect::around({drawn.centre.x, drawn.centre.y}, drawn.width, drawn.height));
+}
+
 // From farther away the whole picture is there already, if all of the drawing lay on the sheet: it only gets
 // smaller.
 static bool shrinkPicture(ZrViewport& viewport, const pview& before)
 {
-    ZrDisplay* const display = viewport.display();
-    const RegenMarks& marks = viewport.regenMarks();
-    const ViewScale old = viewport.scale();
-    s_wnd drawn;
-    if (!display || viewport.isPaperspace() || marks.isIncomplete || needsNewFaces(viewport) ||
-        marks.hasCutLines || drawsForPlotter || !isSeenAlike(viewport.settings().view, before) ||
-        !windowOfAll(drawn, 0, viewport) ||
-        !old.sheet.contains(DisplayRect::around({drawn.centre.x, drawn.centre.y}, drawn.width, drawn.height)))
+    if (viewport.regenMarks().hasCutLines || !isAllOnSheet(viewport, before))
         return false;
+    ZrDisplay* const display = viewport.display();
+    const ViewScale old = viewport.scale();
     viewport.RecalculateScaling(ScalingFlag::Sheet | ScalingFlag::Quiet);
     const ViewScale& now = viewport.scale();
     const double factor = now.unitsPerDisplay / old.unitsPerDisplay;
@@ -70,11 +77,25 @@ static bool shrinkPicture(ZrViewport& viewport, const pview& before)
     return true;
 }
 
+// How long its dashes are and where its lines end decides whether it serves.
+static void drawIfItMayServe(ZrViewport& viewport, const pview& before)
+{
+    const bool mayShrink = viewport.settings().view.height >= before.height && isAllOnSheet(viewport, before);
+    if (!viewport.regenMarks().isUnseen || !(rdrwble(before) || mayShrink))
+        return;
+    const pview now = std::exchange(viewport.settings().view, before);
+    viewport.EstablishViewTransform();
+    drawUnseenViews();
+    viewport.settings().view = now;
+    viewport.EstablishViewTransform();
+}
+
 bool estnewview(const pview* before, bool checksTransparency)
 {
     ZrViewport* const viewport = GetCurVP();
     if (!viewport || !before)
         return false;
+    drawIfItMayServe(*viewport, *before);
     const bool serves = rdrwble(*before) || shrinkPicture(*viewport, *before);
     // Who turns a building while he measures it wants to see its other side.
     const bool mustServe = checksTransparency && !VsUtil::showsBodies(viewport);

@@ -10,6 +10,7 @@ struct DrsubsState {
     bool isQueued = false;                     // put off until the transparent command has ended
     bool isRunning = false;                    // in which case another request does nothing
     bool wasInterrupted = false;               // the last one: what it drew isn't whole
+    bool isModelMeasured = false;              // all of it has been drawn, so its index and extents are there
     bool isFinishedLater = false;              // then: the user only wants to end what he does with the view
     std::function<void(double part)> progress; // hears now and then how much is drawn, from 0 to 1
 };

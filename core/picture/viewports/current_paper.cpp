@@ -18,6 +18,7 @@
 #include "database/ZrDbLayoutManager.h"
 #include "database/ZrDbViewport.h"
 #include "display/ZrDisplay.h"
+#include "regeneration/unseen_views.h"
 #include "settings/preference_block.h"
 #include "variables/system_variables.h"
 #include "viewaids/grid.h"
@@ -248,6 +249,7 @@ static void drawBackground()
 
 TidyBackgroundScope::TidyBackgroundScope()
 {
+    drawUnseenViews(); // somebody keeps the picture
     ++tidied;
     drawBackground();
 }

@@ -40,6 +40,7 @@ struct KeptViewport {
     std::uint64_t background = 0;
     std::shared_ptr<void> paper;
     DrawnWith drawnWith;
+    bool isUnseen = false;
 };
 
 struct KeptSpace {
@@ -87,7 +88,8 @@ KeptViewport setAside(ZrViewport& viewport)
     if (std::exchange(marks.grid, nullptr) && display.SegmentHasGraphics(marks.gridLines))
         display.RemoveSegment(marks.gridLines, kMainMode, Vrel::kDropHighlight);
     KeptViewport kept{recordOf(viewport), viewport.index(), std::make_unique<ZrViewport>(viewport),
-                      marks.background,   marks.paper,      marks.drawnWith};
+                      marks.background,   marks.paper,      marks.drawnWith,
+                      marks.isUnseen};
     kept.seen->setWindowNumber(viewport.windowNumber());
     kept.seen->setDisplay(&display);
     ZrViewportReactorMgr::instance().notify(&ZrViewportReactor::zrZrViewportBeginClose, &viewport);
@@ -169,6 +171,7 @@ bool takeBack(ZrViewport& viewport, KeptSpace& space)
         viewport.regenMarks().background = kept->background;
         viewport.regenMarks().paper = kept->paper;
         viewport.regenMarks().drawnWith = kept->drawnWith;
+        viewport.regenMarks().isUnseen = kept->isUnseen;
         display.winUpdate(viewport);
         if (isOpenedAnew) // what stood over it has gone with the other window
             ZrViewportReactorMgr::instance().notify(&ZrViewportReactor::zrZrViewportViewInitialized,

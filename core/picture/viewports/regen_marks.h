@@ -47,6 +47,7 @@ struct RegenMarks {
 
     short type = Screen;
     bool needsRefresh = false;
+    bool isUnseen = false;     // the model is drawn here when somebody looks: regeneration/unseen_views.h
     bool isIncomplete = false; // the user has interrupted: objects are missing
     bool hasCutLines = false;  // that end at the border of its sheet
     double dashesFor = 0;      // height of the view that dashes got their length on the sheet for; or 0
