@@ -225,6 +225,11 @@ TEST_F(Pictures, StandUprightHoweverThePhoneWasHeld)
         write(heldPhoto(lying, turn));
         attach("held.jpg");
         EXPECT_NEAR(static_cast<double>(colourAt(x, y)), Seen::red, 8) << turn; // nearly: it is a JPEG
+        said();
+        type("LIST L\n\n");
+        const std::string listed = said();
+        EXPECT_NE(listed.find("Point: X=0.0000  Y=0.0000"), listed.npos) << turn << listed;
+        EXPECT_NE(listed.find("Width: 10.0000"), listed.npos) << turn;
 
         const std::string file = pathOf("plan" + std::to_string(turn));
         type("DXFOUT " + file + ".dxf\n\n");

@@ -374,6 +374,7 @@ Status ZrDbImage::subGetEdges(bool, std::vector<std::unique_ptr<ZrGeCurve3d>>& e
 void ZrDbImage::subList() const
 {
     const Data& own = data(this);
+    int turn = 1;
     if (const ZrDbObjectPointer<ZrDbImageDefinition> definition(own.definition); definition) {
         zr::listText(Message::ListedFile, definition->getSourceFileName());
         if (definition->getActiveFileName().empty())
@@ -382,13 +383,14 @@ void ZrDbImage::subList() const
             zr::listText(Message::ListedFileFound, other);
         if (!definition->getItemName().empty())
             zr::listText(Message::ListedPage, definition->getItemName());
+        turn = std::max(definition->turn(), turn);
     }
-    zr::listPoint(Message::ListedPoint, own.place.origin);
-    const Place whole = wholePlace(own);
+    const Place whole = turned(wholePlace(own), turn, 1); // as it was attached, however the phone was held
+    zr::listPoint(Message::ListedPoint, whole.origin);
     zr::listDistance(Message::ListedWidth, whole.u.length());
     zr::listDistance(Message::ListedHeight, whole.v.length());
-    const ZrGeVector3d normal = own.place.u.crossProduct(own.place.v).normal();
-    const ZrGeVector3d way = ZrGeMatrix3d::worldToPlane(normal) * own.place.u;
+    const ZrGeVector3d normal = whole.u.crossProduct(whole.v).normal();
+    const ZrGeVector3d way = ZrGeMatrix3d::worldToPlane(normal) * whole.u;
     zr::listDirection(Message::ListedRotation, std::atan2(way.y, way.x), normal);
 }
 
