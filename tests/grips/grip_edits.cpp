@@ -911,6 +911,9 @@ TEST_F(GripEdits, GoOutOfTheWindow)
     EXPECT_EQ(drawn(), "");
     whenCoreWaits([&] { dropObjects(taken.drawing, {place.x, place.y}); });
     EXPECT_EQ(drawn(), "line 4.002,6.005 10.003,6.005\n");
+    type("ERASE\nALL\n\nINSUNITS\n5\n"); // centimeters
+    whenCoreWaits([&] { dropObjects(taken.drawing, {place.x, place.y}); });
+    EXPECT_EQ(drawn(), "line 0.906,6.01 16.146,6.01\n"); // still where it is let go
 }
 
 // A program's mark at an end stays there.

@@ -205,7 +205,7 @@ bool unpackObjects(const CarriedObjects& objects, const UnpackWishes& wishes)
                    (wishes.asBlock || comesBack ? 0 : InsertPrompt::InPieces);
     drop.unitFactor = unitFactorFor(objects);
     drop.setPoint(LocalPoint::fromWorld(objects.base).numbers().data());
-    drop.isPointOfBlock = !wishes.asksPlace;
+    drop.isPointOfBlock = !wishes.asksPlace && !wishes.isPlacedHere;
     // At another place they lie to the user's axes as they did to those where they were taken.
     drop.axes = (wishes.asksPlace ? axesToWorld(objects.xAxis, objects.yAxis)
                                   : axesToWorld(csps->xAxis(), csps->yAxis()))

@@ -23,6 +23,7 @@ std::optional<CarriedObjects> packObjects(const ZrDbObjectIdArray& ids,
 struct UnpackWishes {
     bool asBlock = false;
     bool asksPlace = true;            // else the base stays where it is
+    bool isPlacedHere = false;        // it is a place of this drawing, whatever unit they come from
     ZrDbObjectIdArray originals = {}; // erased, where they were cut: they come back, with all that names them
     ZrDbObjectIdArray cutElsewhere =
         {}; // in the same drawing, as drawn: texts tell of their copies from now on

@@ -185,7 +185,7 @@ static void takeWhatWasPicked(const SSet& before)
 void dropGeometryCommand()
 {
     if (const auto come = std::exchange(carried, {})) {
-        unpackObjects(come->objects, {.asksPlace = !come->isPlaced});
+        unpackObjects(come->objects, {.asksPlace = !come->isPlaced, .isPlacedHere = come->isPlaced});
         return removeCarried(come->objects);
     }
     const PickedDragStart start = std::exchange(GetDocGlobals()->part<PickedDragStart>(), {});
