@@ -503,8 +503,12 @@ TEST_F(Solids, TakeSizesTypedBesideThem)
     EXPECT_EQ(box(), (Box{8, 2, -0.5, 10, 6, 0.5}));
     type("BOX\n5,4\n");
     move({900, 300});
-    type("-2\t3\n1\n"); // away from the pointer, and towards it
+    type("-2\t3\n1\n"); // against the axis, and towards the pointer
     EXPECT_EQ(box(), (Box{3, 4, 0, 5, 7, 1}));
+    type("BOX\n5,4\n");
+    move({200, 500});
+    type("-2\t-3\n1\n"); // where the pointer is already
+    EXPECT_EQ(box(), (Box{3, 1, 0, 5, 4, 1}));
     type("-VIEW\n_SWISO\nZOOM\n0,0\n12,9\nCYLINDER\n5,4\n2\n");
     move({600, 790});
     type("1.5\n"); // up, though the pointer is below

@@ -33,14 +33,14 @@ void ZrCornerDDJig::placeSize(ZrDbDimData& size, double scale)
     ZirDDJig::layLength(static_cast<ZrDbAlignedDimension&>(*size.dimension), from, to, plane(), scale);
 }
 
-// Each side goes where the pointer is.
+// Each side goes where the pointer is, unless it has a minus.
 ZrGePoint3d ZrCornerDDJig::constrained(const ZrGePoint3d& pointer) const
 {
     ZrGePoint3d corner = pointer;
     const auto hold = [&](const std::optional<double>& length, const ZrGeVector3d& axis) {
         const double shown = (pointer - base()).dotProduct(axis);
         if (length)
-            corner += axis * (std::copysign(*length * m_share, shown * *length) - shown);
+            corner += axis * ((*length < 0 ? *length : std::copysign(*length, shown)) * m_share - shown);
     };
     hold(m_heldX, plane().xAxis);
     hold(m_heldY, plane().yAxis);
