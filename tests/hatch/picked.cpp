@@ -244,6 +244,17 @@ TEST_F(PickedHatches, EndAtSplinesThatStandUpright)
     EXPECT_NEAR(area(), 11213.851, 1e-3) << said();
 }
 
+TEST_F(PickedHatches, EndAtNothingThatAPatchHides)
+{
+    type("HPNAME SOLID\nLINE 6,0 6,9 \nTEXT 3,4 0.5 0 tiles\n\n(entmake '((0 . \"WIPEOUT\") (100 . "
+         "\"ZrDbEntity\") (100 . "
+         "\"ZrDbWipeout\") "
+         "(10 2 2 0) (11 6 0 0) (12 0 4 0)))\nPLINE 2,2 8,2 8,6 2,6 _c\nHATCH 3,3\n\n");
+    EXPECT_NEAR(filled(), 24, 1e-9);
+    type("ERASE L \nLINE 4,0 4,9 \nHATCH 3,3\n\n"); // that lies on it
+    EXPECT_NEAR(filled(), 8, 1e-9);
+}
+
 TEST_F(PickedHatches, HeedWhatIsSeenOfBlocks)
 {
     const struct {

@@ -221,6 +221,19 @@ TEST_F(Trimming, CutsOnlyAtEdgesThatFacesLeaveInTheView)
     EXPECT_FALSE(hasSaid("Nothing cuts it"));
 }
 
+TEST_F(Trimming, CutsAtNothingThatAPatchHides)
+{
+    const std::string hidden = "LINE 4,0 4,9 \n",
+                      patch = "(entmake '((0 . \"WIPEOUT\") (100 . \"ZrDbEntity\") (100 . \"ZrDbWipeout\") "
+                              "(10 2 2 0) (11 6 0 0) (12 0 4 0)))\n",
+                      line = "LINE 0,3 10,3 \n", trim = "TRIM  7,3 \n";
+    for (const auto& [drawnFirst, rest] : {std::pair(hidden + patch, "line 0,3 2,3\nline 8,3 10,3\n"),
+                                           {patch + hidden, "line 0,3 4,3\nline 8,3 10,3\n"}}) {
+        type("ERASE ALL \n" + drawnFirst + line + trim);
+        EXPECT_TRUE(drawn().ends_with(rest)) << drawn();
+    }
+}
+
 TEST_F(Trimming, BreaksThickLines)
 {
     type("(entmake '((0 . \"TRACE\") (10 1 1 0) (11 1 2 0) (12 9 1 0) (13 9 2 0)))\nBREAK 5,1 3,1\n");

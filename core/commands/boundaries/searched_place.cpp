@@ -6,6 +6,7 @@
 #include <unordered_map>
 
 #include "application/current_drawing.h"
+#include "boundaries/patch_below.h"
 #include "boundaries/private/scans_below.h"
 #include "boundaries/private/traced_texts.h"
 #include "boundaries/straight_look.h"
@@ -136,7 +137,31 @@ TracedArea SearchedPlace::trace()
 {
     if (auto area = isOnScan() ? traceOnScan() : std::nullopt)
         return *std::move(area);
+    if (auto area = traceOnPatch())
+        return *std::move(area);
     return traceAll();
+}
+
+static bool isOpen(const TracedArea& area)
+{
+    return area.result == TraceResult::Open || area.result == TraceResult::Beside;
+}
+
+// Who hatches a table in a plan doesn't see the tiles below it. None: there is none, or nothing that is seen
+// surrounds the place.
+std::optional<TracedArea> SearchedPlace::traceOnPatch()
+{
+    if (!m_choice.among.isEmpty() || !isSeenStraight())
+        return {};
+    const std::optional<PatchHere> patch = PatchHere::under(m_point);
+    if (!patch)
+        return {};
+    m_cutAt = [&](const TracedEdge& edge) { return patch->endsOn(edge); };
+    m_isLeftOut = [&](const TracedEdge& piece) { return patch->hides(piece); };
+    TracedArea area = traceAll();
+    m_cutAt = {};
+    m_isLeftOut = {};
+    return isOpen(area) ? std::nullopt : std::optional(std::move(area));
 }
 
 bool SearchedPlace::isOnScan() const
@@ -160,8 +185,7 @@ std::optional<TracedArea> SearchedPlace::traceOnScan()
         area = traceAll();
     }
     m_isLeftOut = {};
-    const bool isOpen = area.result == TraceResult::Open || area.result == TraceResult::Beside;
-    return isOpen ? std::nullopt : std::optional(std::move(area));
+    return isOpen(area) ? std::nullopt : std::optional(std::move(area));
 }
 
 // Photos on a page.
@@ -196,7 +220,7 @@ TracedArea SearchedPlace::traceAll()
         return {patience.end(), {}, {}, {}};
     if (area.result == TraceResult::Found && wantsIslands())
         addTextsInside(objectsIn(shownColumn(boxOf(area.loops.front()))), planeNormal(), area.loops, height(),
-                       Depths::Shown, {}, hidesTexts(*GetCurVP()) ? m_faces.get() : nullptr);
+                       Depths::Shown, m_isLeftOut, hidesTexts(*GetCurVP()) ? m_faces.get() : nullptr);
     return area;
 }
 
@@ -301,7 +325,8 @@ TracedArea SearchedPlace::traceByAndBy(double gap, Joined joins, const TracedAre
                                  height()},
                                 m_point.z,
                                 Depths::Shown,
-                                m_faces};
+                                m_faces,
+                                m_cutAt};
         const ZrDbObjectIdArray objects = m_choice.among.isEmpty() ? objectsIn(searched) : m_choice.among;
         constexpr int most = 100'000; // beyond the view: more would take seconds
         if (!nearby.contains(searched) && objects.length() > most)
@@ -378,9 +403,10 @@ TracedArea SearchedPlace::traceIn(const DisplayRect& searched, const zr::GivesUp
         return found;
     };
     const double size = GetCurVP()->settings().view.height;
-    return ::traceAround(placeIn(planeNormal(), m_point, size, height(), Depths::Shown, m_faces), size,
-                         farthest(), objects, find, givesUp, wantsIslands() ? nullptr : &m_choice.ray,
-                         m_isLeftOut);
+    TracedPlace plane = placeIn(planeNormal(), m_point, size, height(), Depths::Shown, m_faces);
+    plane.cutAt = m_cutAt;
+    return ::traceAround(plane, size, farthest(), objects, find, givesUp,
+                         wantsIslands() ? nullptr : &m_choice.ray, m_isLeftOut);
 }
 
 DisplayRect SearchedPlace::withAllDrawn(DisplayRect box)

@@ -169,9 +169,10 @@ std::vector<std::vector<ZrGePoint2d>> framesIn(ZrDbObjectId object, const ZrGeVe
         const auto isSideLeftOut = [&](const ZrGeLineSeg2d& side) {
             return isLeftOut({object, side, part.hiddenBy});
         };
+        const bool mayBeLeftOut = isLeftOut && (depths == Depths::Shown || !part.hiddenBy.isNull());
         if (!frame.empty() && !(faces && areHidden(sidesOf(frame), level, toWorld, *faces)) &&
             (part.limits.empty() || std::ranges::any_of(frame, isSeen)) &&
-            !(!part.hiddenBy.isNull() && std::ranges::all_of(sidesOf(frame), isSideLeftOut)))
+            !(mayBeLeftOut && std::ranges::all_of(sidesOf(frame), isSideLeftOut)))
             frames.push_back(std::move(frame));
         return true;
     });

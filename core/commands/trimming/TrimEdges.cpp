@@ -6,6 +6,7 @@
 
 #include "application/current_drawing.h"
 #include "boundaries/boundary_command.h"
+#include "boundaries/patch_below.h"
 #include "database/crossings.h"
 #include "database/local_points.h"
 #include "database/open_objects.h"
@@ -346,6 +347,23 @@ private:
     const Counts m_counts;
 };
 
+static bool hasPatch(const SSet& objects)
+{
+    for (const ent_id& each : objects)
+        if (PatchHere::isIn(each.entity))
+            return true;
+    return false;
+}
+
+// A table hides the tiles below it: whoever trims what lies on top doesn't see them.
+static void dropHidden(ZrDbObjectId edge, ZrArray<ZrGePoint3d>& points, int first)
+{
+    for (int i = points.length() - 1; i >= first; --i)
+        if (const auto patch = PatchHere::under(LocalPoint::fromWorld(points[i]).numbers());
+            patch && patch->isOver(edge))
+            points.removeAt(i);
+}
+
 ZrArray<ZrGePoint3d> TrimEdges::crossings(Shapes own, ZrDbObjectId id, bool withItself) const
 {
     ZrArray<ZrGePoint3d> points;
@@ -359,6 +377,7 @@ ZrArray<ZrGePoint3d> TrimEdges::crossings(Shapes own, ZrDbObjectId id, bool with
     const auto faces = !m_chosen && lieAlongCurve()
                            ? hidingFaces(viewport, viewport.settings().view, viewport.scale().window)
                            : nullptr;
+    const bool hasPatches = !m_chosen && lieAlongCurve() && hasPatch(others);
     const EntityCrossings meetings(std::move(own), m_plane ? &*m_plane : nullptr);
     for (const ent_id& each : others)
         if (const ZrDbObjectPointer<ZrDbEntity> edge(each.entity);
@@ -370,6 +389,8 @@ ZrArray<ZrGePoint3d> TrimEdges::crossings(Shapes own, ZrDbObjectId id, bool with
                 sameLine.add(shapes, points);
             const int before = points.length();
             meetings.add(std::move(shapes), points);
+            if (hasPatches)
+                dropHidden(each.entity, points, before);
             if (points.length() > before)
                 m_met.try_emplace(each.entity);
         }

@@ -27,6 +27,7 @@ private:
     bool isOnScan() const;
     ZrDbObjectIdArray scansWithin(const TracedArea& area) const;
     std::optional<TracedArea> traceOnScan();
+    std::optional<TracedArea> traceOnPatch();
     TracedArea traceAll();
 
     std::optional<double> height() const;
@@ -48,4 +49,5 @@ private:
     std::vector<double> m_heights;
     std::shared_ptr<const DepthPicture> m_faces;
     LeftOut m_isLeftOut = {};
+    decltype(TraceAmong::cutAt) m_cutAt = {};
 };
