@@ -162,6 +162,16 @@ TEST_F(PlotStyles, StandInTheTableOfFurtherSheets)
     EXPECT_EQ(tableOfNewSheet("First"), ZrString(L"None")) << "it is for colors";
     type("-PAGESETUP\n\n\n\n\n\n\n\nmonochrome.stb\n\n\n");
     EXPECT_EQ(tableOfNewSheet("Second"), ZrString(L"monochrome.stb")) << said();
+    const TemporaryFolder folder;
+    const std::string byColour = (folder / "color.dwg").string();
+    set(L"PSTYLEPOLICY", 1);
+    newDrawing();
+    type("SAVEAS\n\n" + byColour + "\nCLOSE\n"); // its sheet has monochrome.ctb
+    set(L"PSTYLEPOLICY", 0);
+    type("-LAYOUT T " + byColour + "\nLayout1\n-LAYOUT S\nLayout1 (2)\n");
+    ZrString table;
+    getCurrentActivePlotStyleTable(table);
+    EXPECT_EQ(table, ZrString(L"monochrome.stb")) << said();
     prefs().NewStyleSheet = L"monochrome.stb";
     newDrawing();
     EXPECT_EQ(tableOfNewSheet("First"), ZrString(L"monochrome.stb"));

@@ -242,6 +242,11 @@ Zorv::ErrorStatus takeLayout(ZrDbDatabase& source, const ZrString& name, const Z
         return Zorv::eNoLayout;
     const Zorv::ErrorStatus status = zrdbLayoutManager()->cloneLayout(layout, newName, -1, curDwg);
     const_cast<ZrDbLayout*>(layout)->close();
+    if (const ZrDbLayout* const taken = zrdbLayoutManager()->findLayoutNamed(newName, curDwg); taken) {
+        const ZrDbObjectId id = taken->objectId();
+        const_cast<ZrDbLayout*>(taken)->close();
+        replaceTableOfOtherKind(id);
+    }
     return status;
 }
 

@@ -18,6 +18,7 @@
 #include "layouts/plot_scale.h"
 #include "layouts/plot_services.h"
 #include "layouts/plot_style_lists.h"
+#include "layouts/plot_style_names.h"
 #include "plotters/config/MR_Plot_Config.h"
 #include "plotting/paper_orientation.h"
 #include "plotting/ZrPlotSettingsManager.h"
@@ -259,15 +260,6 @@ bool askOffset(Settings& settings)
     }
 }
 
-// The drawing takes styles from colours or by name; each kind has tables of its own.
-bool isOfOtherKind(const ZrString& table)
-{
-    const bool isByColour = curDwg->plotStyleMode();
-    const std::wstring_view name = table.c_str(), other = isByColour ? L".stb" : L".ctb";
-    return name.size() > other.size() &&
-           table.substr(static_cast<int>(name.size() - other.size())).equalsNoCase(other.data());
-}
-
 // Plots take them from there, too.
 void lookForStylesBesideDrawing()
 {
@@ -309,7 +301,7 @@ bool askStyles(Settings& settings)
         }
         const ZrString file = fileOfStyles(name);
         const bool isNone = name == L"." || name.equalsNoCase(none) || name.equalsNoCase(L"_None");
-        if (isOfOtherKind(name)) {
+        if (isTableOfOtherKind(name)) {
             say(curDwg->plotStyleMode() ? Message::StylesAreByColour : Message::StylesAreByName);
         } else if (!isNone && GetPlotStyleTableType(file) == PlotStyleTableType::None) {
             say(Message::NoSuchPlotName, file);
@@ -398,7 +390,7 @@ std::vector<ZrString> plotStyleTables()
     plotValidator().plotStyleSheetList(all);
     std::vector<ZrString> tables;
     for (const wchar_t* const table : all)
-        if (!isOfOtherKind(table))
+        if (!isTableOfOtherKind(table))
             tables.emplace_back(table);
     return tables;
 }

@@ -112,6 +112,23 @@ void useTableOfDrawing(ZrDbObjectId newSheet)
         useTable(table, newSheet);
 }
 
+bool isTableOfOtherKind(const ZrString& table)
+{
+    const bool isByColour = curDwg->plotStyleMode();
+    const std::wstring_view name = table.c_str(), other = isByColour ? L".stb" : L".ctb";
+    return name.size() > other.size() &&
+           table.substr(static_cast<int>(name.size() - other.size())).equalsNoCase(other.data());
+}
+
+void replaceTableOfOtherKind(ZrDbObjectId sheet)
+{
+    ZrString table;
+    if (const ZrDbObjectPointer<ZrDbLayout> layout(sheet); layout)
+        table = layout->getCurrentStyleSheet();
+    if (isTableOfOtherKind(table))
+        useTableOfDrawing(sheet);
+}
+
 void usePlotStylePolicy(ZrDbDatabase& drawing)
 {
     drawing.imp()->header().setPlotStyleMode(static_cast<short>(plotStylePolicy()));

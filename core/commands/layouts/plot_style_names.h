@@ -14,6 +14,10 @@ int getDefLayerZeroPlotStyle(const wchar_t*& name); // and their layer 0
 int plotStylePolicy();                              // 0: named styles; else colours choose them
 void usePlotStylePolicy(ZrDbDatabase& drawing);     // that has just been made, and is the current one
 void useTableOfDrawing(ZrDbObjectId newSheet);      // the usual one, or that of the page that is shown
+// The drawing takes styles from colours or by name; each kind has tables of its own.
+bool isTableOfOtherKind(const ZrString& table);
+void replaceTableOfOtherKind(ZrDbObjectId sheet); // that has come from elsewhere
+
 // Their table, which the user's settings name, has it. Layers can't take theirs from elsewhere.
 bool isStyleOfNewDrawings(const wchar_t* name, bool forLayer);
 
