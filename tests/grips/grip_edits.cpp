@@ -914,6 +914,9 @@ TEST_F(GripEdits, GoOutOfTheWindow)
     type("ERASE\nALL\n\nINSUNITS\n5\n"); // centimeters
     whenCoreWaits([&] { dropObjects(taken.drawing, {place.x, place.y}); });
     EXPECT_EQ(drawn(), "line 0.906,6.01 16.146,6.01\n"); // still where it is let go
+    type("ERASE\nALL\n\nUCS\nZ\n90\n");
+    whenCoreWaits([&] { dropObjects(taken.drawing, {place.x, place.y}); });
+    EXPECT_EQ(drawn(), "line 6.005,0.895 6.005,16.135\n"); // to the user's axes as it was
 }
 
 // A program's mark at an end stays there.

@@ -205,10 +205,10 @@ bool unpackObjects(const CarriedObjects& objects, const UnpackWishes& wishes)
                    (wishes.asBlock || comesBack ? 0 : InsertPrompt::InPieces);
     drop.unitFactor = unitFactorFor(objects);
     drop.setPoint(LocalPoint::fromWorld(objects.base).numbers().data());
-    drop.isPointOfBlock = !wishes.asksPlace && !wishes.isPlacedHere;
+    const bool stay = !wishes.asksPlace && !wishes.isPlacedHere;
+    drop.isPointOfBlock = stay;
     // At another place they lie to the user's axes as they did to those where they were taken.
-    drop.axes = (wishes.asksPlace ? axesToWorld(objects.xAxis, objects.yAxis)
-                                  : axesToWorld(csps->xAxis(), csps->yAxis()))
+    drop.axes = (stay ? axesToWorld(csps->xAxis(), csps->yAxis()) : axesToWorld(objects.xAxis, objects.yAxis))
                     .inverse();
     const ZrString lastInserted = getSysVarString(L"INSNAME");
     const ZrScopeGuard source([&] { zredSetInsertPasteSourceFilePath(objects.source); },
