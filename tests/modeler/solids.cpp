@@ -887,6 +887,15 @@ TEST(Solids, AreRoundedAndBevelledRoundTheEndOfAShaftWithFlatsAndGrooves)
             << across << " wider on one side";
     }
 
+    const zr::Piece plain = zr::pieceOf(zr::Step::Frustum, {60, 10, 10, 10});
+    const auto withPost = [](const zr::Piece& body) {
+        return zr::combinedPieces(zr::Combination::Unite, {body, boxAt({0, -9.5, 5}, {2, 3, 70})});
+    };
+    for (const Blend blendAt : {Blend(withFilletAt), even, uneven})
+        EXPECT_NEAR(volumeOf(blendAt({-6, 8, 30}, withPost(plain), 3)),
+                    volumeOf(withPost(blendAt({-6, 8, 30}, plain, 3))), 1e-3)
+            << "a post on the rim stays whole";
+
     const zr::Piece bar =
         zr::combinedPieces(zr::Combination::Unite, {zr::pieceOf(zr::Step::Frustum, {60, 10, 10, 10}),
                                                     boxAt({-25, 0, 0}, {50, 20, 60})});

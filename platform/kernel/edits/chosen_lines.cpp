@@ -149,6 +149,12 @@ FlatRim::Border FlatRim::borderAt(const TopoDS_Edge& border, const TopoDS_Face& 
         (BRepExtrema_DistShapeShape(edge, border).Value() > most + tolerance &&
          !reachesBeyondCorner(border, lines)))
         return Border::OutOfReach;
+    return beyond(border, face, lines);
+}
+
+FlatRim::Border FlatRim::beyond(const TopoDS_Edge& border, const TopoDS_Face& face,
+                                const ChosenLines& lines) const
+{
     for (const TopoDS_Shape& next : lines.facesAt(border))
         if (!next.IsSame(face)) {
             const double rises = riseBeyond(face, border, TopoDS::Face(next));

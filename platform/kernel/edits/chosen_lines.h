@@ -51,6 +51,8 @@ struct FlatRim {
     // rim is cut away at the part's side. Gap: a foot would hang there, and a rim be cut under a wall.
     enum class Border { OutOfReach, Stop, Gap, Unknown };
     Border borderAt(const TopoDS_Edge& border, const TopoDS_Face& face, const ChosenLines& lines) const;
+    Border beyond(const TopoDS_Edge& border, const TopoDS_Face& face,
+                  const ChosenLines& lines) const; // however far that is
 
     TopoDS_Edge edge;
     TopoDS_Face flat, side;

@@ -174,6 +174,15 @@ bool endsAt(const TopoDS_Edge& border, const FlatRim& rim)
     return BRepExtrema_DistShapeShape(rim.edge, border).Value() > rim.reach - tolerance;
 }
 
+// Such as a post that stands on the rim.
+bool hasGapAt(const TopoDS_Wire& outline, const FlatRim& rim, const ChosenLines& lines)
+{
+    for (TopExp_Explorer each(outline, TopAbs_EDGE); each.More(); each.Next())
+        if (rim.beyond(TopoDS::Edge(each.Current()), rim.flat, lines) == FlatRim::Border::Gap)
+            return true;
+    return false;
+}
+
 // None: it has room, or the kernel knows better: it leads roundings, but no bevels, along the edge of a gap
 // that they reach past.
 std::optional<Ring> ringPastBorder(const Line& line, const ChosenLines& lines, const BevelSize* bevel)
@@ -187,6 +196,7 @@ std::optional<Ring> ringPastBorder(const Line& line, const ChosenLines& lines, c
         return {};
     ring.blend = blendOf(ring.edges, line.radius, bevel);
     ring.pastFlats = spanPastFlats(ring.edges, lines, ring.blend);
+    ring.hasGaps = ring.pastFlats && hasGapAt(BRepTools::OuterWire(ring.first().flat), ring.first(), lines);
     const bool canEnd = std::ranges::all_of(ring.edges, isPlain) &&
                         (line.ends.empty() || std::ranges::any_of(line.edges, isRound));
     if (!ring.pastFlats && !canEnd)
