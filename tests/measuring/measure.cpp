@@ -275,7 +275,7 @@ TEST_F(DrawnObjects, MeasuresFollowThePointer)
     close();
 }
 
-TEST_F(DrawnObjects, MeasuresLeaveOutWhatFacesHide)
+TEST_F(DrawnObjects, MeasuresLeaveOutWhatFacesAndPatchesHide)
 {
     newDrawing();
     type("BOX 1,1 9,6 2\nVSCURRENT H\n");
@@ -292,6 +292,16 @@ TEST_F(DrawnObjects, MeasuresLeaveOutWhatFacesHide)
     type("LINE 5,2 5,5 \n"); // on the floor
     EXPECT_EQ(measured(), alone);
     close();
+    const std::string table = "(entmake '((0 . \"WIPEOUT\") (100 . \"ZrDbEntity\") (100 . \"ZrDbWipeout\") "
+                              "(10 1 1 0) (11 8 0 0) (12 0 5 0)))\nPLINE 1,1 9,1 9,6 1,6 _c\n";
+    std::vector<Imvel::Image> seen;
+    for (const char* const below : {"", "LINE 5,2 5,5 \n"}) {
+        newDrawing();
+        type(below + table);
+        seen.push_back(measured());
+        close();
+    }
+    EXPECT_EQ(seen[0], seen[1]);
 }
 
 using SheetMeasuring = CurveDrafting;

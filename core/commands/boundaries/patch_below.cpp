@@ -69,8 +69,12 @@ std::vector<double> PatchHere::endsOn(const TracedEdge& edge) const
 bool PatchHere::hides(const TracedEdge& piece) const
 {
     const ZrGeInterval range = piece.curve.interval();
-    return zr::contains(m_frame, piece.curve.evalPoint((range.lowerBound() + range.upperBound()) / 2)) &&
-           isOver(piece.object);
+    return hides(piece.object, piece.curve.evalPoint((range.lowerBound() + range.upperBound()) / 2));
+}
+
+bool PatchHere::hides(ZrDbObjectId object, ZrGePoint2d place) const
+{
+    return zr::contains(m_frame, place) && isOver(object);
 }
 
 bool PatchHere::isOver(ZrDbObjectId other) const

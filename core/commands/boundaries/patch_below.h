@@ -16,6 +16,7 @@ public:
 
     std::vector<double> endsOn(const TracedEdge& edge) const; // where the edge goes below it, and comes out
     bool hides(const TracedEdge& piece) const;                // that doesn't reach across its border
+    bool hides(ZrDbObjectId object, ZrGePoint2d place) const; // there
     bool isOver(ZrDbObjectId other) const;                    // as they are drawn
 
 private:

@@ -8,6 +8,7 @@
 #include "application/current_drawing.h"
 #include "application/say.h"
 #include "application/ZrDocGlobals.h"
+#include "boundaries/patch_below.h"
 #include "boundaries/traced_area.h"
 #include "database/classic_print.h"
 #include "database/coordinates.h"
@@ -82,7 +83,7 @@ bool isSeenNear(const ZrGePoint3d& world)
 class Surroundings
 {
 public:
-    explicit Surroundings(const ZrGePoint3d& point) : m_point(point)
+    explicit Surroundings(const ZrGePoint3d& point) : m_point(point), m_patch(PatchHere::under(point))
     {
         const ViewportSettings& settings = GetCurVP()->settings();
         m_reach = settings.view.height * std::max(1.0, settings.aspectRatio);
@@ -134,19 +135,20 @@ private:
                     if (edge->interval().isBounded())
                         for (auto& piece :
                              piecesOf(*std::unique_ptr<ZrGeCurve3d>(edge->transformedCopy(toLocal))))
-                            take(std::move(piece), ray, nearest);
+                            take(object, std::move(piece), ray, nearest);
                 return true;
             });
     }
 
-    void take(std::unique_ptr<ZrGeCurve3d> piece, const ZrGeLineSeg3d& ray,
+    void take(ZrDbObjectId object, std::unique_ptr<ZrGeCurve3d> piece, const ZrGeLineSeg3d& ray,
               std::optional<Neighbour>& nearest) const
     {
         const ZrGeCurveCurveInt3d crossings(ray, *piece);
         for (int i = 0; i < crossings.numIntPoints(); ++i) {
             const ZrGePoint3d point = crossings.intPoint(i);
             const double distance = point.distanceTo(m_point);
-            if ((nearest && distance >= nearest->distance) || !isSeenNear(inWorld(at(point))))
+            if ((nearest && distance >= nearest->distance) || !isSeenNear(inWorld(at(point))) ||
+                (m_patch && m_patch->hides(object, {point.x, point.y})))
                 continue;
             nearest = Neighbour{std::unique_ptr<ZrGeCurve3d>(piece->copy()), point, distance};
         }
@@ -217,6 +219,7 @@ private:
     }
 
     const ZrGePoint3d m_point;
+    const std::optional<PatchHere> m_patch; // on which the pointer is: tiles below a table aren't meant
     double m_reach = 0;
     Neighbours m_neighbours;
 };
