@@ -50,11 +50,16 @@ static std::optional<ZrDbDate> changeOfShown(const ZrDbDatabase& drawing)
     return changeOf(zrdbOriginalXrefFullPathFor(&drawing));
 }
 
+static bool hasChangedSince(const ZrDbDatabase& shown, const ZrDbDate& saved)
+{
+    const std::optional<ZrDbDate> changed = changeOfShown(shown);
+    return changed && *changed > saved;
+}
+
 // Drawings of earlier versions don't say what they have shown, but have a date.
 static bool isNewer(const ZrDbDatabase& shown, ZrDbStub* block, const ZrDbDate& saved)
 {
-    const std::optional<ZrDbDate> changed = changeOfShown(shown);
-    return (changed && *changed > saved) || zrdbShowsOtherSave(block, &shown);
+    return hasChangedSince(shown, saved) || zrdbShowsOtherSave(block, &shown);
 }
 
 void followNewerFiles(const ZrDbDatabase& drawing, ZrDocUndoController& history)
@@ -93,6 +98,17 @@ static bool isFollowed(const ZrDbStub* block)
     });
 }
 
+static const ZrDbXrefGraphNode* newerWithin(const ZrDbXrefGraphNode& shown, const ZrDbDate& saved)
+{
+    for (const ZrDbXrefGraphNode* const inner : shown.outgoing) {
+        if (inner->isLoaded() && hasChangedSince(*inner->database, saved))
+            return inner;
+        if (const ZrDbXrefGraphNode* const deeper = newerWithin(*inner, saved))
+            return deeper;
+    }
+    return nullptr;
+}
+
 void tellOutdatedFiles(ZrDbDatabase& drawing)
 {
     ZrDbXrefGraph graph;
@@ -100,11 +116,16 @@ void tellOutdatedFiles(ZrDbDatabase& drawing)
     for (std::size_t i = 1; i < graph.numNodes(); ++i) {
         const ZrDbXrefGraphNode& file = *graph.xrefNode(i);
         const std::optional<ZrDbDate> saved = file.isLoaded() ? changeOfShown(*file.database) : std::nullopt;
-        for (const ZrDbXrefGraphNode* const shown : file.outgoing)
-            if (ZrDbStub* const block =
-                    saved && shown->isLoaded() ? blockThatShows(*file.database, *shown) : nullptr;
-                block && isNewer(*shown->database, block, *saved) && isFollowed(block))
-                sayLoss(Message::FileIsOutdated, file.name, shown->name);
+        for (const ZrDbXrefGraphNode* const shown : file.outgoing) {
+            ZrDbStub* const block =
+                saved && shown->isLoaded() ? blockThatShows(*file.database, *shown) : nullptr;
+            const ZrDbXrefGraphNode* const newer = !block ? nullptr
+                                                   : isNewer(*shown->database, block, *saved)
+                                                       ? shown
+                                                       : newerWithin(*shown, *saved);
+            if (newer && isFollowed(block))
+                sayLoss(Message::FileIsOutdated, file.name, newer->name);
+        }
     }
 }
 
