@@ -1620,12 +1620,18 @@ TEST_F(References, AreFollowedWhereverTheirFileIsShown)
              " '(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 a) '(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 "
              "a)))\nZOOM C 4,1 20\n-HATCH\nP\nS\n1,1\n\n");
         keepAs("with " + through + ".dwg");
-        type("OPEN\n" + pathOf("in " + through + ".dwg") + "\nSTRETCH C 7,-1 9,3 \n0,0 3,0\nQSAVE\n");
+        type("OPEN\n" + pathOf("in " + through + ".dwg") +
+             "\nSTRETCH C 7,-1 9,3 \n0,0 3,0\nLINE 5,0 5,2 \nQSAVE\n");
         close();
+        newDrawing();
+        type("-XREF A " + pathOf("with " + through + ".dwg") + place);
+        EXPECT_TRUE(hasSaid("was saved before \"in " + through + "\" changed")) << through;
         type("OPEN\n" + pathOf("with " + through + ".dwg") +
              "\n(cdr (assoc 42 (entget (ssname (ssget \"_X\" '((0 . \"DIMENSION\"))) 0))))\nAREA O 1,1\n");
-        EXPECT_TRUE(hasSaid("\n11.0")) << through;
-        EXPECT_NEAR(variable<double>(L"AREA"), 22, 1e-6) << through << said();
+        const std::string told = said();
+        EXPECT_NE(told.find("\n11.0"), told.npos) << through << told;
+        EXPECT_NE(told.find("lies across a hatch"), told.npos) << "a new partition: " << through << told;
+        EXPECT_NEAR(variable<double>(L"AREA"), 22, 1e-6) << through << told;
         newDrawing();
     }
 }

@@ -415,12 +415,18 @@ private:
     {
         if (m_madeAnew.contains(reference))
             return goesOnForGone(part, reference);
-        if (!part.isInBlock)
-            return false;
-        const auto known = std::ranges::find_if(
-            m_edges, [&](const Edge& edge) { return edge.shown && edge.source == reference; });
+        const auto known = std::ranges::find_if(m_edges, [&](const Edge& edge) {
+            return edge.shown && edge.source == reference &&
+                   (part.isInBlock || lieInOneBlock(edge.shown->path, part.path));
+        });
         return known != m_edges.end() &&
                (part.path.back() >= known->shown->firstNew || hasBecomeAnother(part, reference));
+    }
+
+    // Each file counts its objects for itself.
+    static bool lieInOneBlock(const std::vector<std::uint64_t>& one, const std::vector<std::uint64_t>& other)
+    {
+        return one.size() == other.size() && std::equal(one.begin(), one.end() - 1, other.begin());
     }
 
     // A wall that is two lines now, say.
