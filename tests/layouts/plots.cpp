@@ -676,6 +676,24 @@ TEST_F(Plots, HoldOfCutPicturesWhatIsSeenAndOnce)
     EXPECT_LT(std::stoi(whole.substr(width + 7)), 25);
 }
 
+// Thirty photographs of a phone on a sheet took 60 MB.
+TEST_F(Plots, HoldPhotographsNoFinerThanAnybodySees)
+{
+    const std::string photo = (own / "photo.png").string();
+    ASSERT_TRUE(zr::writePng(Imvel::Image(4000, 40, 0xFF0000FF), zr::fromUtf8(photo).c_str()));
+    for (const auto& [inches, pixels] : {std::pair(1, 1000), {4, 4000}}) {
+        type("INSUNITS 1\nIMAGEATTACH " + photo + "\n0,0\n" + std::to_string(inches) + "\n0\n");
+        type("-PLOT Y\n\n\n\nInches\n\n\nWindow -1,-1 5,1\n1:1\n0,0\n\n\n\n" + file.string() + "\n\n\n");
+        std::ifstream plotted(file, std::ios::binary);
+        const std::string whole((std::istreambuf_iterator<char>(plotted)), std::istreambuf_iterator<char>());
+        const auto width = whole.find("/Width ");
+        ASSERT_NE(width, std::string::npos) << said();
+        EXPECT_NEAR(std::stoi(whole.substr(width + 7)), pixels, 1);
+        type("ERASE ALL \n");
+        fs::remove(file);
+    }
+}
+
 // Two hundred inches by one, with a black inch at the twentieth.
 TEST_F(Plots, ShowPartsOfLongPagesAsSharpAsSmallPages)
 {

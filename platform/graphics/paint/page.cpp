@@ -297,14 +297,14 @@ private:
         return true;
     }
 
-    // Lines of a page that is shown small would be thinner than any printer prints them.
+    // Lines of a page that is shown small would be thinner than any printer prints them. Photographs have at
+    // least twice the pixels of print, for who looks closer: with all of them a sheet is too large to be
+    // sent.
     const PixelLevel& levelFor(const SharedPicture& picture, const Affine& map) const
     {
-        const auto isCoarse = [&](const PixelLevel& level) {
-            return level.width <= pixelsOnPaper(map) * 1.5;
-        };
-        const auto level =
-            picture.isInk ? std::ranges::find_if(picture.levels, isCoarse) : picture.levels.begin();
+        const auto isCoarse = [&, most = pixelsOnPaper(map) * (picture.isInk ? 1.5 : 4)](
+                                  const PixelLevel& level) { return level.width <= most; };
+        const auto level = std::ranges::find_if(picture.levels, isCoarse);
         return level == picture.levels.end() ? picture.levels.back() : *level;
     }
 
