@@ -112,6 +112,15 @@ TEST_F(PlotStyles, OfObjectsAreSetByListsThatNameThemAlone)
     EXPECT_TRUE(hasSaid("(380 . 3)"));
 }
 
+TEST_F(PlotStyles, OfACornerBetweenTwoOfThemIsTheCurrentOne)
+{
+    type("-PLOTSTYLE _set normal\n\nLINE 0,0 9,0 \n-PLOTSTYLE _set bylayer\n\nLINE 9,0 9,9 \n"
+         "-PLOTSTYLE _set byblock\n\nFILLET R 1 5,0 9,5\n");
+    said();
+    type("(assoc 380 (entget (entlast)))\n");
+    EXPECT_TRUE(hasSaid("(380 . 1)"));
+}
+
 TEST_F(PlotStyles, ListsAreSorted)
 {
     ZrArray<ZrString> sorted;

@@ -43,16 +43,26 @@ CornerOutcome refused(FailureText why)
 
 constexpr double sameScale = 1e-6;
 
+std::pair<ZrDb::PlotStyleNameType, ZrDbObjectId> plotStyleIn(const ZrDbEntity& entity)
+{
+    ZrDbObjectId style;
+    const ZrDb::PlotStyleNameType type = entity.getPlotStyleNameId(style);
+    return {type, type == ZrDb::kPlotStyleById ? style : ZrDbObjectId()};
+}
+
 void lookLikeBoth(ZrDbEntity& made, const ZrDbEntity& first, const ZrDbEntity& second)
 {
     made.setDatabaseDefaults(curDwg);
     const ZrDb::LineWeight usualWeight = made.lineWeight();
     const ZrCmTransparency usualTransparency = made.transparency();
+    const auto [usualType, usualStyle] = plotStyleIn(made);
     made.setPropertiesFrom(&first);
     if (first.lineWeight() != second.lineWeight())
         made.setLineWeight(usualWeight);
     if (first.transparency() != second.transparency())
         made.setTransparency(usualTransparency);
+    if (first.layerId() != second.layerId() || plotStyleIn(first) != plotStyleIn(second))
+        made.setPlotStyleName(usualType, usualStyle);
     if (first.layerId() != second.layerId()) {
         made.setLayer(curDwg->clayer());
         made.setColor(curDwg->cecolor());
