@@ -21,8 +21,10 @@ public:
 
     std::uint64_t getSortHandle(ZrDbObjectId entity) const;
     const std::unordered_map<const ZrDbStub*, std::uint64_t>& listedKeys() const;
-    void sort(std::vector<ZrDbStub*>& entities) const;                // the lowest first
-    void sortButAttributes(std::vector<ZrDbStub*>& entities) const;   // which stay as they are asked for
+    void sort(std::vector<ZrDbStub*>& entities) const;              // the lowest first
+    void sortButAttributes(std::vector<ZrDbStub*>& entities) const; // which stay as they are asked for
+    static void takeOrderOf(const std::vector<ZrDbStub*>& sorted,
+                            std::vector<ZrDbStub*>& entities);        // so, too
     Zorv::ErrorStatus sortAs(ZrDbObjectId entity, std::uint64_t key); // its own handle: as if not listed
     Zorv::ErrorStatus swapOrder(ZrDbObjectId first, ZrDbObjectId second);
     Zorv::ErrorStatus remove(ZrDbObjectId entity);

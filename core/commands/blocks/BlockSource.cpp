@@ -19,7 +19,6 @@
 #include "database/ZrDbViewport.h"
 #include "drawing/new_curves.h"
 #include "questions/questions.h"
-#include "regeneration/draw_order.h"
 #include "selected/document_selections.h"
 #include "selection/erase.h"
 #include "selection/selection_update.h"
@@ -56,7 +55,6 @@ bool BlockSource::ask()
     if (std::ranges::any_of(m_objects,
                             [](ZrDbObjectId id) { return id.objectClass() == ZrDbViewport::desc(); }))
         sayLoss(Message::ViewportShowsNothing);
-    arrangeAsDrawn(m_objects);
     return true;
 }
 

@@ -55,9 +55,7 @@ std::optional<CarriedObjects> packObjects(const ZrDbObjectIdArray& ids, const Zr
 {
     ZrDbDatabase* made = nullptr;
     const ZrString file = newObjectFile();
-    ZrDbObjectIdArray objects = ids;
-    arrangeAsDrawn(objects);
-    const Zorv::ErrorStatus status = curDwg->wblock(made, objects, base);
+    const Zorv::ErrorStatus status = curDwg->wblock(made, ids, base);
     const std::unique_ptr<ZrDbDatabase> drawing(made);
     if (status != Zorv::eOk)
         return {};

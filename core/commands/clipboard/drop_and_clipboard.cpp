@@ -16,6 +16,7 @@
 #include "clipboard/clipboard_formats.h"
 #include "clipboard/message_names.h"
 #include "database/classic_print.h"
+#include "database/clone/cloner.h"
 #include "database/coordinates.h"
 #include "database/drawing_files.h"
 #include "database/open_objects.h"
@@ -35,7 +36,6 @@
 #include "imaging/bitmap.h"
 #include "pal/FileSystem.h"
 #include "questions/questions.h"
-#include "regeneration/draw_order.h"
 #include "regeneration/shown_extents.h"
 #include "runtime/utf8.h"
 #include "selected/document_selections.h"
@@ -343,7 +343,7 @@ static bool copyPicked(CZrClipBoard::Keeps keeps, CZrClipBoard::Base base)
         return false;
     }
     if (keeps == Keeps::Nothing) {
-        arrangeAsDrawn(ids);
+        zr::arrangeAsDrawn(ids); // as their copies lie
         SSet& cut = documentSelections()->previous;
         cut.wipe(true);
         cut.addMultiple(ids, false);

@@ -31,7 +31,6 @@
 #include "notices/editor_notices.h"
 #include "questions/questions.h"
 #include "references/save_paths.h"
-#include "regeneration/draw_order.h"
 #include "regeneration/layer_colours.h"
 #include "requests/prompts.h"
 #include "runtime/utf8.h"
@@ -195,9 +194,7 @@ Zorv::ErrorStatus write(ZrDbDatabase& drawing, const ZrString& path)
         return SaveCpp::writeExchangeFile(drawing, path, options);
     }
     ZrDbDatabase* part = nullptr;
-    ZrDbObjectIdArray objects = documentSelections()->previous.ids();
-    arrangeAsDrawn(objects);
-    const Zorv::ErrorStatus status = drawing.wblock(part, objects, {});
+    const Zorv::ErrorStatus status = drawing.wblock(part, documentSelections()->previous.ids(), {});
     const std::unique_ptr<ZrDbDatabase> owned(part);
     if (status != Zorv::eOk)
         return status;

@@ -23,7 +23,6 @@
 #include "database/ZrDbViewport.h"
 #include "geometry/curves3d.h"
 #include "regeneration/append.h"
-#include "regeneration/draw_order.h"
 #include "regeneration/layer_colours.h"
 #include "regeneration/seen_parts.h"
 #include "selected/SSet.h"
@@ -207,26 +206,12 @@ int transformAll(const SSet& objects, const ZrGeMatrix3d& matrix, int flags, con
     return changed;
 }
 
-// In their order over each other.
-ZrDbObjectIdArray originals(const SSet& objects, ZrDbObjectId space)
-{
-    std::vector<ZrDbStub*> sorted;
-    for (const ent_id& entry : objects)
-        if (!entry.entity.isErased())
-            sorted.push_back(entry.entity);
-    sortByDrawOrder(space, sorted);
-    ZrDbObjectIdArray ids(static_cast<int>(sorted.size()));
-    for (ZrDbStub* const each : sorted)
-        ids.append(each);
-    return ids;
-}
-
 int copy(const SSet& objects, const ZrGeMatrix3d& matrix, int flags, const ZrSSUpdCallback* callback,
          ZrDbObjectIdArray& copies)
 {
     const ZrDbObjectId space = workedSpaceId();
     ZrDbIdMapping map;
-    if (curDwg->deepCloneObjects(originals(objects, space), space, map) != Zorv::eOk)
+    if (curDwg->deepCloneObjects(objects.ids(), space, map) != Zorv::eOk)
         return 0;
     int made = 0;
     ZrDbObjectIdArray others;

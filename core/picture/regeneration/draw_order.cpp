@@ -114,16 +114,6 @@ ZrDbObjectId ZrDrawOrderSortIdArray(ZrDbObjectIdArray& entities, bool last)
     return last ? sorted.back() : sorted.front();
 }
 
-void arrangeAsDrawn(ZrDbObjectIdArray& entities)
-{
-    const auto order = entities.isEmpty() ? ZrDbObjectPointer<ZrDbSortentsTable>()
-                                          : openSortentsTable(static_cast<ZrDbStub*>(entities[0])->owner);
-    const ZrDbSortentsTable asMade;
-    std::vector<ZrDbStub*> sorted(entities.begin(), entities.end());
-    (order ? *order : asMade).sortButAttributes(sorted);
-    std::ranges::copy(sorted, entities.begin());
-}
-
 Zorv::ErrorStatus zredDrawOrderInherit(ZrDbObjectId reference, const ZrDbObjectIdArray& placed,
                                        DrawOrderPlace place)
 {

@@ -37,6 +37,4 @@ enum class DrawOrderPlace : int { Unchanged = 0, Bottom = 1, Top = 2, Below = 3,
 Zorv::ErrorStatus zredDrawOrderInherit(ZrDbObjectId reference, const ZrDbObjectIdArray& placed,
                                        DrawOrderPlace place);
 // Sorts them so. The highest one, or the lowest; null without any.
-// For copies that are to lie as the objects do. Attributes stay as they were selected: so they are asked for.
-void arrangeAsDrawn(ZrDbObjectIdArray& entities);
 ZrDbObjectId ZrDrawOrderSortIdArray(ZrDbObjectIdArray& entities, bool last);

@@ -187,6 +187,24 @@ bool holdsProxies(ZrDbObjectId block)
     });
 }
 
+void arrangeAsDrawn(ZrDbObjectIdArray& entities)
+{
+    if (entities.length() < 2)
+        return;
+    std::vector<ZrDbStub*> stubs(entities.begin(), entities.end());
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(stubs.front()->owner);
+    if (ZrDbSortentsTable* order = nullptr; block && block->openSortentsTable(order) == Zorv::eOk) {
+        order->sortButAttributes(stubs);
+        order->close();
+    } else {
+        std::vector<ZrDbStub*> asMade = stubs;
+        std::ranges::stable_sort(
+            asMade, {}, [](const ZrDbStub* each) { return std::pair(each->sequenceNumber(), each->handle); });
+        ZrDbSortentsTable::takeOrderOf(asMade, stubs);
+    }
+    std::ranges::copy(stubs, entities.begin());
+}
+
 void eraseContents(ZrDbObjectId block)
 {
     for (const ZrDbObjectId id : entitiesOf(block)) {
@@ -223,7 +241,10 @@ void Cloner::takeAll(const ZrDbObjectIdArray& originals, ZrDbObjectId owner)
     const ZrDbObjectPointer<ZrDbObject> holder(owner);
     auto* const table = ZrDbSymbolTable::cast(holder.object());
     auto* const dictionary = ZrDbDictionary::cast(holder.object());
-    for (const ZrDbObjectId original : originals) {
+    ZrDbObjectIdArray sorted = originals;
+    if (!table && !dictionary)
+        arrangeAsDrawn(sorted);
+    for (const ZrDbObjectId original : sorted) {
         if (original.isErased())
             continue;
         if (!table && !dictionary) {

@@ -78,6 +78,9 @@ ZrString freeName(const ZrDbSymbolTable& table, const ZrString& name);
 ZrDbObjectIdArray entitiesOf(ZrDbObjectId block);
 // From the lowest on. Copies that are made in this order lie over one another as the originals do.
 ZrDbObjectIdArray entitiesAsDrawn(ZrDbObjectId block);
+// The same for some of a block: all that is copied comes so. Attributes stay as they are, as they are asked
+// for.
+void arrangeAsDrawn(ZrDbObjectIdArray& entities);
 bool holdsProxies(ZrDbObjectId block);  // entities of unknown classes, which copies lack
 void eraseContents(ZrDbObjectId block); // also what lies on locked layers
 

@@ -208,16 +208,21 @@ void ZrDbSortentsTable::sort(std::vector<ZrDbStub*>& entities) const
 
 void ZrDbSortentsTable::sortButAttributes(std::vector<ZrDbStub*>& entities) const
 {
+    std::vector<ZrDbStub*> sorted = entities;
+    sort(sorted);
+    takeOrderOf(sorted, entities);
+}
+
+void ZrDbSortentsTable::takeOrderOf(const std::vector<ZrDbStub*>& sorted, std::vector<ZrDbStub*>& entities)
+{
     std::vector<ZrDbStub*> attributes;
     std::ranges::copy_if(entities, std::back_inserter(attributes), [](ZrDbStub* each) {
         return ZrDbObjectId(each).objectClass()->isDerivedFrom(ZrDbAttributeDefinition::desc());
     });
-    std::vector<ZrDbStub*> all = entities;
-    sort(all);
     std::unordered_set<const ZrDbStub*> waiting(attributes.begin(), attributes.end());
     auto next = attributes.begin();
     auto place = entities.begin();
-    for (ZrDbStub* const each : all)
+    for (ZrDbStub* const each : sorted)
         if (waiting.erase(each) == 0)
             *place++ = each;
         else
