@@ -762,6 +762,8 @@ TEST_F(Pictures, AreClippedAndClickedAsOthers)
     type("XCLIP L \nN R 4,2 8,5\n");
     EXPECT_TRUE(clickedAt(7, 4));
     EXPECT_FALSE(clickedAt(7, 8));
+    type("ERASE ALL \nMINSERT Scan\n0,0 1 1 0\n1\n2\n10\n");
+    EXPECT_TRUE(clickedAt(17, 8)) << "the second of a row";
 }
 
 TEST_F(Pictures, AreCutAlongCurvesAlsoInBlocksThatAreCut)
