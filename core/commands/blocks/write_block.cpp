@@ -9,7 +9,6 @@
 #include "application/current_drawing.h"
 #include "application/host_hooks.h"
 #include "application/say.h"
-#include "application/script_host.h"
 #include "blocks/block_dialogs.h"
 #include "blocks/block_preview.h"
 #include "blocks/block_units.h"
@@ -404,8 +403,7 @@ void WblockCommand(const wchar_t* fileName, const wchar_t* layoutName)
     if ((!fileName && !askFile(layoutName ? &layout : nullptr, file)) || path.Parse(file) != 0)
         return;
     const auto tellWhyNot = [&](Zorv::ErrorStatus status) {
-        noteMistake();
-        aprintf(L"\n%s\n", SaveCpp::whyNotWritten(status, path.GetFullPath()));
+        tellFailure(L"\n" + SaveCpp::whyNotWritten(status, path.GetFullPath()) + L"\n");
     };
     const auto isRefused = [&] {
         if (CQnUiPathname(path).GetParent().Kind() == PathKind::Folder)

@@ -3,7 +3,6 @@
 
 #include "application/CZrUiPathname.h"
 #include "application/say.h"
-#include "application/script_host.h"
 #include "database/classic_print.h"
 #include "documents/missed_names.h"
 #include "files/compile_shapes.h"
@@ -129,7 +128,6 @@ void sh_compile()
         MainSearchPath::FindAlternateExtension(font.GetFullPath(), L"pfb", path, 0))
         return compile(path);
     missNamed(Named::File, madeOf(name));
-    noteMistake();
-    MainSearchPath::FindAlternateExtension(name, L"shp", path, 0); // the name that was typed is told
-    MainSearchPath::DisplayLastError(ZrSearchPath::kWithFolders);
+    MainSearchPath::FindOnly(MainSearchPath::kAlternateExtension | MainSearchPath::kShowFolders, name, L"shp",
+                             nullptr, 0); // the name that was typed is told
 }

@@ -7,7 +7,6 @@
 #include "application/current_drawing.h"
 #include "application/host_hooks.h"
 #include "application/say.h"
-#include "application/script_host.h"
 #include "application/ZrDocGlobals.h"
 #include "base/ZrScopeGuard.h"
 #include "database/classic_print.h"
@@ -70,11 +69,10 @@ namespace
 // It isn't saved.
 void refuse(const ZrString& why)
 {
-    noteMistake();
     if (mayShowFileDialog(0))
         alert(why);
     else
-        aprintf(L"\n%s\n", why);
+        tellFailure(L"\n" + why + L"\n");
 }
 
 template <class... Parts> void tell(unsigned message, const Parts&... parts)

@@ -135,8 +135,7 @@ void PlotCommandLine::plotLayout()
         log.fail(reason);
         if (usesPlotDialog())
             return alert(reason); // who has used one doesn't look at the command line
-        noteMistake();
-        aprintf(L"%s", why);
+        tellFailure(why);
     };
     const auto fail = [&](FailureText why, const ZrString& name) { explain(wordsOf(why, name)); };
     ZrPlPlotInfo sheet;
@@ -309,8 +308,7 @@ void PlotCommandLine::Preview()
 bool PlotCommandLine::preview()
 {
     const auto explain = [](const ZrString& why) {
-        noteMistake();
-        aprintf(L"%s", why);
+        tellFailure(why);
         return false;
     };
     const ZrString wanted = m_settings->getPlotCfgName();
