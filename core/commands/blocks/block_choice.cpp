@@ -197,7 +197,6 @@ ZrDbObjectId define(const Wish& wish, ZrDbObjectId before, ZrDbDatabase& file)
         return {};
     }
     if (!before.isNull()) {
-        ZrDbObjectPointer<ZrDbBlockTableRecord>(block)->queueBlkRefsForRegen();
         if (muttering())
             say(Message::BlockRedefined, wish.name);
         followTexts(block, texts);

@@ -241,7 +241,6 @@ bool bringNewBlocks(ZrDbDatabase& file)
 bool defineBlock(ZrDbObjectId& block, const ZrString& name, ZrDbDatabase& file)
 {
     RecordedStep step;
-    usym(UndoSymbol::Regenerate);
     inputSourceFile = file.getFilename();
     int unitBefore = 0;
     const ZrDbObjectId before = blockNamed(name);

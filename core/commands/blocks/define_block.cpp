@@ -65,19 +65,6 @@ bool mayTakeName(const ZrString& name, ZrDbObjectId before)
            mayReplace(Named::Block, name, {Message::RedefineBlock, name});
 }
 
-void eraseContents(ZrDbObjectId block)
-{
-    ZrDbQuickSpaceIterator walk;
-    ZrDbObjectIdArray ids;
-    for (walk.setSpace(block); walk.currentStub(); walk.nextStub())
-        ids.append(walk.currentStub());
-    for (const ZrDbObjectId id : ids)
-        if (ZrDbEntity* entity = nullptr; zrdbForceOpenObjectOnLockedLayer(entity, id) == Zorv::eOk) {
-            entity->erase();
-            entity->close();
-        }
-}
-
 // Level marks, once they count from the base point.
 void tellOfOtherPlaces(ZrDbObjectId block)
 {
@@ -125,8 +112,7 @@ ZrDbObjectId define(const ZrString& name, ZrDbObjectId before, const BlockSource
     RecordedStep step;
     const double sizeBefore = sizeOfBlock(before);
     if (!before.isNull()) {
-        usym(UndoSymbol::Regenerate);
-        eraseContents(before);
+        zr::eraseContents(before);
         ZrDbEvalGraph::remove(before);
         if (const ZrDbObjectPointer<ZrDbBlockTableRecord> record(before, ZrDb::kForWrite); record)
             record->setOrigin({}); // partners' blocks have a base point beside it
@@ -134,8 +120,6 @@ ZrDbObjectId define(const ZrString& name, ZrDbObjectId before, const BlockSource
     const ZrDbObjectId block = before.isNull() ? newBlock(name) : before;
     if (block.isNull() || !fill(block, source, told))
         return {};
-    if (const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block); record && !before.isNull())
-        record->queueBlkRefsForRegen();
     tellOfOtherPlaces(block);
     makeAnnotative(block, source.annotations().areOn, source.annotations().followPaper, sizeBefore);
     ZrDbBlockRepresentation::refresh(block);

@@ -25,7 +25,6 @@
 #include "properties/property_values.h"
 #include "questions/questions.h"
 #include "questions/typed_names.h"
-#include "regeneration/regenerate.h"
 #include "requests/prompts.h"
 #include "runtime/encoded_text.h"
 #include "runtime/file_names.h"
@@ -160,10 +159,8 @@ private:
             say(Message::LinetypeNotLoaded, m_record.name);
             return true;
         }
-        if (const ZrDbObjectPointer<ZrDbLinetypeTableRecord> known(id, ZrDb::kForWrite); isThere && known) {
+        if (const ZrDbObjectPointer<ZrDbLinetypeTableRecord> known(id, ZrDb::kForWrite); isThere && known)
             setFromRecord(known);
-            m_changesLook = true;
-        }
         say(isThere ? Message::LinetypeReloaded : Message::LinetypeLoaded, m_record.name);
         if (const ZrString shape = missingShape(); !shape.empty())
             sayShortfall(Message::LinetypeLacksShape, shape);
@@ -172,15 +169,6 @@ private:
 
     bool askPattern(ZrString& pattern);
     ZrString linesWithout(const ZrString& name) const;
-
-    bool m_changesLook = false;
-
-public:
-    ~LinetypeFile() override
-    {
-        if (m_changesLook)
-            regenerate(What::AllSoon);
-    }
 };
 
 // "0.5,-0.25,0", in several lines while the last one ends with a comma. False: it can't be drawn.

@@ -33,7 +33,6 @@
 #include "properties/message_names.h"
 #include "properties/property_values.h"
 #include "questions/questions.h"
-#include "regeneration/regenerate.h"
 #include "variables/system_variables.h"
 
 using Style = ZrDbTextStyleTableRecord;
@@ -309,7 +308,6 @@ void apply(const ZrString& name, ZrDbObjectId id, const Wishes& wishes)
     say(Message::StyleIsCurrent, name);
     if (!isNew) {
         const int texts = realignTexts(id);
-        regenerate(What::AllSoon); // its texts look different
         if (texts > 0 && (before.width != wishes.width || before.slant != wishes.slant))
             sayLoss(Message::TextsKeepWidth, texts);
     }

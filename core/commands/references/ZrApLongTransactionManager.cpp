@@ -19,14 +19,11 @@
 #include "database/ZrDbXrefGraph.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
-#include "regeneration/draw_order.h"
 #include "regeneration/fading.h"
 #include "regeneration/regenerate.h"
 #include "runtime/registry.h"
 #include "selected/document_selections.h"
 #include "selected/SSet.h"
-#include "undo/ZrDocUndoController.h"
-#include "variables/asymb.h"
 
 ZR_RX_CLASS(ZrApLongTransactionReactor, L"ZrRxObject", nullptr)
 ZR_RX_CLASS(ZrApLongTransactionManager, L"ZrRxObject", nullptr)
@@ -96,38 +93,6 @@ ZrDbObjectId referenceShowing(ZrDbObjectId block, const ZrDbDatabase& host)
     return {};
 }
 
-// All that shows the block is drawn anew, and again when that is undone.
-void regenBlockRefs(ZrDbObjectId block)
-{
-    ZrDbObjectIdArray references;
-    if (const ZrDbObjectPointer<ZrDbBlockTableRecord> record(block); record)
-        record->getBlockReferenceIds(references, false);
-    for (const ZrDbObjectId id : references) {
-        ZrDbEntity* reference = nullptr;
-        if (zrdbForceOpenObjectOnLockedLayer(reference, id) != Zorv::eOk)
-            continue;
-        reference->assertWriteEnabled();
-        reference->recordGraphicsModified();
-        reference->close();
-    }
-}
-
-// All others are paler while something is edited.
-void showAnew(ZrDbObjectId block)
-{
-    regenBlockRefs(block);
-    noteRegenIsNeeded();
-    regenerate(What::All);
-}
-
-ZrDbObjectId shownBlock(const ZrDbLongTransaction& transaction)
-{
-    const ZrDbObjectId origin = transaction.originBlock();
-    return transaction.type() == ZrDbLongTransaction::kReference
-               ? referenceShowing(origin, *transaction.database())
-               : origin;
-}
-
 Status copyOut(ZrDbLongTransaction& transaction, const Request& request, ZrDbIdMapping& map)
 {
     ZrDbDatabase& from = *request.owner.database();
@@ -138,27 +103,6 @@ Status copyOut(ZrDbLongTransaction& transaction, const Request& request, ZrDbIdM
                               ? from.deepCloneObjects(request.primary, to, map)
                               : from.wblockCloneObjects(request.primary, to, map, cloning);
     return status == Zorv::eOk ? transaction.createWorkSet(map, request.secondary) : status;
-}
-
-// Copies lie over each other as their originals do.
-void takeDrawOrder(ZrDbLongTransaction& transaction, const ZrDbBlockTableRecord& origin,
-                   ZrDbObjectIdArray objects, const ZrDbIdMapping& map)
-{
-    const auto order = openSortentsTable(origin.objectId());
-    if (!order)
-        return;
-    order->getRelativeDrawOrder(objects);
-    ZrDbObjectIdArray copies;
-    for (const ZrDbObjectId each : objects)
-        copies.append(map.find(each));
-    const ZrDbObjectPointer<ZrDbBlockTableRecord> layout(transaction.destinationBlock(), ZrDb::kForWrite);
-    ZrDbSortentsTable* table = nullptr;
-    const bool isOpen = layout && layout->openSortentsTable(table, ZrDb::kForWrite, true) == Zorv::eOk;
-    transaction.setDisallowDrawOrder(!isOpen);
-    if (!isOpen)
-        return;
-    table->setRelativeDrawOrder(copies);
-    table->close();
 }
 
 // What goes back into a referenced drawing is a step of this one.
@@ -174,24 +118,15 @@ void recordTogether(ZrDbDatabase& referenced, ZrDbDatabase& here)
 // The drawing is as it was before, but for what was changed meanwhile.
 void end(ZrDbLongTransaction& transaction)
 {
-    const ZrDbObjectId block = shownBlock(transaction);
     ZrDocGlobals* const globals = globalsOf(transaction.database());
     transaction.erase();
     if (globals) {
         globals->part<DocumentSelections>().erased.term();
         globals->SetCurrentLongTransaction({});
     }
-    showAnew(block);
 }
 
 } // namespace
-
-// Undo and redo begin and end transactions too, and the display must follow.
-[[maybe_unused]] static const bool followsUndo = whenVariableChanges(L"REFEDITNAME", [] {
-    const ZrDocUndoController* const history = curDocUndoController();
-    if (history && history->undoOrRedoInProgress())
-        queueRegenAndRgPend();
-});
 
 ZrApLongTransactionManager* zrapLongTransactionManagerPtr()
 {
@@ -208,10 +143,6 @@ bool anyLongTransactionActive()
             return true;
     return false;
 }
-
-// The picture of the other objects is paler meanwhile.
-[[maybe_unused]] static const bool followsFading =
-    whenVariableChanges(L"XFADECTL", [] { anyLongTransactionActive() ? regenerate(What::All) : void(); });
 
 // Taking out
 
@@ -294,12 +225,8 @@ Status ZrApImpLongTransactionManager::takeOut(ZrDbObjectId& id, ZrArray<ZrDbObje
         id = {};
         return status;
     }
-    takeDrawOrder(*transaction, *origin, request.primary, map);
     tell(&ZrApLongTransactionReactor::endCheckOut, *transaction);
     globals->SetCurrentLongTransaction(id);
-    const ZrDbObjectId block = shownBlock(*transaction);
-    transaction.close(); // the display asks it
-    showAnew(block);
     return status;
 }
 

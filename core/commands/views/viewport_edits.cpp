@@ -24,7 +24,6 @@
 #include "layouts/plot_scale.h"
 #include "properties/property_values.h"
 #include "questions/questions.h"
-#include "regeneration/regenerate.h"
 #include "runtime/units.h"
 #include "throat/command_state.h"
 #include "throat/machine.h"
@@ -316,7 +315,6 @@ void resetLayersIn(const SheetViewports& viewports)
         if (const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(layers->idAt(i), ZrDb::kForWrite); layer)
             for (const ZrDbObjectId viewport : viewports)
                 layer->removeViewportOverrides(viewport);
-    regenerate(What::All);
 }
 
 void ccVPEDIT()

@@ -152,7 +152,6 @@ int finishBlock(Collected& collected)
     }
     if (isAnew) {
         block->setOrigin(collected.block->origin());
-        block->queueBlkRefsForRegen();
     } else
         block->setBlockInsertUnits(
             curDwg->insunits()); // else colleagues with other settings get another size

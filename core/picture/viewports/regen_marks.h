@@ -26,12 +26,20 @@ struct AnnotationsDrawn {
     bool operator==(const AnnotationsDrawn&) const = default;
 };
 
+// All others are paler while something is edited in place.
+struct EditedInPlace {
+    ZrDbObjectId transaction;
+    int fading = 0; // percent
+    bool operator==(const EditedInPlace&) const = default;
+};
+
 // Values of variables that objects are drawn with: regeneration/drawn_with.h.
 struct DrawnWith {
     double dashes = 1; // in the model, by LTSCALE and the scale that one draws for
     std::vector<double> values = {};
     std::vector<double> ofReferences = {}; // which only what belongs to other drawings follows
     AnnotationsDrawn annotations = {};
+    EditedInPlace edited = {};
 };
 
 // Objects that are as large as a part of the view: regeneration/sized_by_view.h.

@@ -408,13 +408,6 @@ void ZrDocUndoController::writeLayoutCode(int code)
     endWrite();
 }
 
-void ZrDocUndoController::writeSymbol(short symbol)
-{
-    setDbMod(DbMod::Symbols);
-    if (beginRecord(UndoRecord::Symbol | symbol) >= 0)
-        endWrite();
-}
-
 void ZrDocUndoController::writeEntityRegenCode(short kind, ZrDbObjectId entity, int typeCode)
 {
     constexpr unsigned short partOfComplex = 0x0400;

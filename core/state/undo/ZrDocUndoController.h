@@ -101,7 +101,6 @@ public:
     long long startWrite(bool force) override;
     void writeMode(short flags, const void* location, short size, bool markModified);
     void writeLayoutCode(int code);
-    void writeSymbol(short symbol);
     void writeSysvarMonitor(const ZrSysvarMonitor& monitor); // what it watches
     void writeEntityRegenCode(short kind, const ZrDbEntity* entity);
     void writeEntityRegenCode(short kind, ZrDbObjectId entity);
@@ -161,7 +160,6 @@ private:
     bool isOffForCommands() const;
 
     void readMode();
-    void readSymbol();
     void readEntityRegenCode();
     void readSysvarMonitor();
 };

@@ -50,7 +50,6 @@ void ZrDocUndoController::readRecord()
     if (const auto reader = readers().find(kind); reader != readers().end())
         return reader->second(*this, m_code ^ kind);
     switch (kind) {
-    case UndoRecord::Symbol: return readSymbol();
     case UndoRecord::Mode: return readMode();
     case UndoRecord::EntityRegeneration: return readEntityRegenCode();
     case UndoRecord::SysvarMonitor: return readSysvarMonitor();
@@ -99,14 +98,6 @@ void ZrDocUndoController::readMode()
         std::memcpy(target, value.data(), value.size());
     }
     noteEffects(static_cast<unsigned short>(flags));
-}
-
-void ZrDocUndoController::readSymbol()
-{
-    const auto symbol = static_cast<short>(m_code & ~UndoRecord::KindMask);
-    writeSymbol(symbol);
-    if (symbol & UndoSymbol::Regenerate)
-        noteEffects(UndoMode::Regenerate);
 }
 
 void ZrDocUndoController::readEntityRegenCode()

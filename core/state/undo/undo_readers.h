@@ -7,7 +7,6 @@ class ZrDocUndoController;
 // Kinds of records that the core adds to the drawing's.
 namespace UndoRecord
 {
-inline constexpr unsigned short Symbol = 0x0001;
 inline constexpr unsigned short Mode = 0x0002;
 inline constexpr unsigned short WindowConfiguration = 0x8000;
 inline constexpr unsigned short View = 0x8001;

@@ -96,11 +96,6 @@ void umode(short flags, int code, short, short)
     });
 }
 
-void usym(short symbol)
-{
-    record([&](ZrDocUndoController& undo) { undo.writeSymbol(symbol); });
-}
-
 void uscan(bool start, const wchar_t* name, const ZrString& command)
 {
     if (!start)

@@ -28,12 +28,6 @@ inline constexpr int Space = 2; // the window shows another one
 inline constexpr int Tiles = 6;
 } // namespace LayoutChange
 
-namespace UndoSymbol
-{
-inline constexpr short Regenerate = 0x40;
-inline constexpr short RegenerationPending = 0x100;
-} // namespace UndoSymbol
-
 namespace UndoBoundary
 {
 inline constexpr int SubCommand = 4; // what an Undo option inside a command goes back to
@@ -73,7 +67,6 @@ template <class T> void umode(const T& variable, short flags = UndoMode::None)
     static_assert(std::is_trivially_copyable_v<T>);
     umode(flags, &variable, sizeof(T), 1);
 }
-void usym(short symbol);
 void uscan(bool start, const wchar_t* name,
            const ZrString& command = {}); // a step; the command's global name
 void setDbMod(int bits);

@@ -29,7 +29,6 @@
 #include "references/reference_changes.h"
 #include "references/reference_command.h"
 #include "references/save_paths.h"
-#include "regeneration/regenerate.h"
 #include "requests/prompts.h"
 #include "runtime/file_names.h"
 #include "runtime/utf8.h"
@@ -293,13 +292,10 @@ void changePaths()
     ZrDbXrefGraph graph;
     getXrefGraphForDb(curDwg, graph);
     ZrDbObjectIdArray pictures = zr::imageDefinitions(*curDwg, ZrDbImageDefinition::desc());
-    const bool hasPictures = !pictures.isEmpty();
     changePathsOfDrawings(
         askReferences(Message::AskReferencesForPath, graph, &pictures, {.answer = BehindName::Answer::One}));
     if (!cancel())
         movePictures(pictures);
-    if (hasPictures)
-        regenerate(What::All);
 }
 
 bool ZorvXrefChangePath::applyChanges(ZrDbDatabase* host, const wchar_t*)
