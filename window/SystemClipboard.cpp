@@ -103,19 +103,24 @@ void SystemClipboard::bringIn()
         return;
     m_isNewer = false;
     const QMimeData* const there = QGuiApplication::clipboard()->mimeData();
-    const bool hasDrawing = there && there->hasFormat(drawingType);
-    const QByteArray formatted = there ? formattedTextOf(*there) : QByteArray();
-    const bool hasText = there && (there->hasText() || !formatted.isEmpty());
-    const bool hasPicture = there && !hasDrawing && !hasText && there->hasImage();
-    const QStringList documents = there && !hasDrawing && !hasText && !hasPicture
-                                      ? there->formats().filter(documentType)
-                                      : QStringList();
-    const bool isGone = !there || there->formats().isEmpty(); // with the program that copied it
-    if (!hasDrawing && !hasText && !hasPicture && documents.isEmpty() && !isGone)
+    if (!there || there->formats().isEmpty()) { // who copied last has ended, or is busy and gives it later
+        m_isNewer = true;
+        EmptyClipboard();
+        m_known = GetClipboardSequenceNumber();
+        return;
+    }
+    const bool hasDrawing = there->hasFormat(drawingType);
+    const QByteArray formatted = formattedTextOf(*there);
+    const bool hasText = there->hasText() || !formatted.isEmpty();
+    const bool hasPicture = !hasDrawing && !hasText && there->hasImage();
+    const QStringList documents =
+        !hasDrawing && !hasText && !hasPicture ? there->formats().filter(documentType) : QStringList();
+    if (!hasDrawing && !hasText && !hasPicture && documents.isEmpty())
         return; // nothing of use: what was copied here stays
     EmptyClipboard();
     if (hasDrawing) {
         const QByteArray packed = there->data(drawingType);
+        m_isNewer = packed.isEmpty();
         CZrClipBoard::unpack({packed.constData(), static_cast<std::size_t>(packed.size())});
     } else if (hasText) {
         putText(there->hasText()

@@ -710,16 +710,21 @@ TEST_F(Window, OffersModulesWhatOtherProgramsCopied)
     CloseClipboard();
 }
 
-TEST_F(Window, PastesNothingOlderThanWhatAProgramCopiedThatHasEnded)
+TEST_F(Window, PastesNothingOlderThanWhatAnotherProgramCopied)
 {
     const SystemClipboard clipboard;
     type("line 0,0 5,0  ");
     type("copyclip all  ");
     type("pasteclip 9,9 ");
     ASSERT_EQ(lines().size(), 2u);
-    QGuiApplication::clipboard()->setMimeData(new QMimeData); // what is left of the other one's copy
+    const QByteArray drawing = QGuiApplication::clipboard()->mimeData()->data(drawingType);
+    auto* const theirs = new QMimeData; // it has ended, or is busy
+    QGuiApplication::clipboard()->setMimeData(theirs);
     type("pasteclip 15,9 ");
     EXPECT_EQ(lines().size(), 2u);
+    theirs->setData(drawingType, drawing);
+    type("pasteclip 15,9 ");
+    EXPECT_EQ(lines().size(), 3u);
 }
 
 TEST_F(Window, GivesOtherProgramsAPictureOfTheView)
