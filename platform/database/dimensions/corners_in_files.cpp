@@ -105,8 +105,9 @@ private:
             return space.here(corner, m_place).distanceTo(m_place) <= zr::blurAt(m_place);
         };
         const std::uint64_t handle = piece.handle().value();
-        if (auto before = asItIs(*entity, m_dimension)) {
-            if (m_path.empty() &&
+        const bool isFartherIn = !m_path.empty(); // where a circle is known by its centre and quadrants alone
+        if (auto before = isFartherIn && ZrDbCircle::cast(entity) ? nullptr : asItIs(*entity, m_dimension)) {
+            if (!isFartherIn &&
                 std::ranges::any_of(zr::pointsOf(*entity, m_kind, space.there(m_place), space.sight()),
                                     isThere))
                 m_found.push_back({handle, m_kind, 0, 0, std::move(before)});
