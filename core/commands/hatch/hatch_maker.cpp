@@ -47,6 +47,8 @@
 #include <functional>
 #include <limits>
 #include <optional>
+#include <utility>
+#include <vector>
 
 std::unique_ptr<ZrDbHatch> newHatch()
 {
@@ -728,6 +730,10 @@ ZrDbObjectIdArray separateHatch(ZrDbObjectId id)
         isOnTop ? lieOnSelected(owner) : lieOnOutline(owner);
         owner.evaluateHatch();
     };
+    if (parts.size() > 1) { // of thousands each copy would begin with all areas
+        hatch->impHatch()->loops.clear();
+        hatch->impHatch()->seedPoints.clear();
+    }
     for (std::size_t i = 1; i < parts.size(); ++i) {
         auto* const other = static_cast<ZrDbHatch*>(hatch->clone());
         take(*other, parts[i]);
@@ -860,28 +866,67 @@ static bool isSamePattern(const ZrDbImpHatch& one, const ZrDbImpHatch& other)
            one.patternAngle == other.patternAngle;
 }
 
-// In the same room on the same layer: nobody sees the second one, but sums of areas count both.
-static void tellIfSameIsThere(const ZrDbHatch& hatch)
+// Those of one space, for thousands that are made at once.
+class HatchesThere
 {
-    const ZrDbImpHatch& made = *hatch.impHatch();
-    ZrGePoint2d low, high;
-    if (!made.getGeomExtents2d(low, high))
-        return;
-    const double rounding = 1e-6 * low.distanceTo(high);
-    const auto liesThere = [&](const ZrDbHatch& other) {
-        ZrGePoint2d from, to;
-        return other.layerId() == hatch.layerId() && isSamePattern(made, *other.impHatch()) &&
-               other.normal() == hatch.normal() && zr::areLevel(other.elevation(), hatch.elevation()) &&
-               other.impHatch()->getGeomExtents2d(from, to) && from.distanceTo(low) <= rounding &&
-               to.distanceTo(high) <= rounding &&
-               std::abs(other.impHatch()->area() - made.area()) <= rounding * low.distanceTo(high);
+public:
+    // In the same room on the same layer: nobody sees the second one, but sums of areas count both.
+    void tellIfSameIsThere(const ZrDbHatch& made)
+    {
+        if (std::exchange(m_space, made.ownerId()) != made.ownerId())
+            look();
+        const std::optional<Box> box = boxOf(made);
+        if (box && std::ranges::any_of(m_all, [&](Known& each) { return isSame(each, made, *box); }))
+            sayLoss(Message::HatchIsThereTwice);
+    }
+
+private:
+    struct Box {
+        ZrGePoint2d low, high;
     };
-    ZrDbQuickSpaceIterator walk;
-    for (walk.setSpace(hatch.ownerId()); walk.currentStub(); walk.nextStub())
-        if (const auto* const other = ZrDbHatch::cast(walk.impEntity());
-            other && other != &hatch && liesThere(*other))
-            return sayLoss(Message::HatchIsThereTwice);
-}
+    struct Known {
+        ZrDbObjectId id;
+        std::optional<Box> box = {};
+        bool isMeasured = false;
+    };
+
+    void look()
+    {
+        m_all.clear();
+        ZrDbQuickSpaceIterator walk;
+        for (walk.setSpace(m_space); walk.currentStub(); walk.nextStub())
+            if (const auto* const hatch = ZrDbHatch::cast(walk.impEntity()))
+                m_all.push_back({hatch->objectId()});
+    }
+
+    static std::optional<Box> boxOf(const ZrDbHatch& hatch)
+    {
+        Box box;
+        return hatch.impHatch()->getGeomExtents2d(box.low, box.high) ? std::optional(box) : std::nullopt;
+    }
+
+    static bool isSame(Known& known, const ZrDbHatch& made, const Box& box)
+    {
+        const double size = box.low.distanceTo(box.high), rounding = 1e-6 * size;
+        const auto liesThere = [&](const Box& other) {
+            return other.low.distanceTo(box.low) <= rounding && other.high.distanceTo(box.high) <= rounding;
+        };
+        if (known.id == made.objectId() || (known.isMeasured && !(known.box && liesThere(*known.box))))
+            return false;
+        const ZrDbObjectPointer<ZrDbHatch> other(known.id);
+        if (!other || other->layerId() != made.layerId() ||
+            !isSamePattern(*made.impHatch(), *other->impHatch()) || other->normal() != made.normal() ||
+            !zr::areLevel(other->elevation(), made.elevation()))
+            return false;
+        if (!std::exchange(known.isMeasured, true))
+            known.box = boxOf(*other);
+        return known.box && liesThere(*known.box) &&
+               std::abs(other->impHatch()->area() - made.impHatch()->area()) <= rounding * size;
+    }
+
+    ZrDbObjectId m_space;
+    std::vector<Known> m_all;
+};
 
 void settleHatch(ZrDbObjectId id, const fb0data& settings, const ZrDbPolyline* outline)
 {
@@ -899,12 +944,13 @@ void settleHatch(ZrDbObjectId id, const fb0data& settings, const ZrDbPolyline* o
         followOutlines(id, outlines);
     const ZrDbObjectIdArray hatches = getSysVarInt(L"HPSEPARATE") ? separateHatch(id) : ZrDbObjectIdArray{id};
     ShownParts shown;
+    HatchesThere others;
     for (const ZrDbObjectId each : hatches) {
         zrdbWatchBoundary(each);
         rememberShownEdges(each, shown);
         if (const ZrDbObjectPointer<ZrDbHatch> hatch(each); hatch) {
             tellIfAreasLieElsewhere(*hatch);
-            tellIfSameIsThere(*hatch);
+            others.tellIfSameIsThere(*hatch);
         }
         if (const ZrDbObjectPointer<ZrDbHatch> hatch(each, ZrDb::kForWrite); hatch && settings.isAnnotative)
             makeAnnotative(*hatch, settings.scales);
