@@ -1,5 +1,7 @@
 #include "references/private/attach.h"
 
+#include <cmath>
+
 #include "application/alerts.h"
 #include "application/current_drawing.h"
 #include "application/host_hooks.h"
@@ -18,8 +20,11 @@
 #include "database/ZrDbDatabase.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbEventImp.h"
+#include "database/ZrDbExtents.h"
+#include "database/ZrDbImage.h"
 #include "documents/DocumentActivity.h"
 #include "files/open_questions.h"
+#include "geometry/curves3d.h"
 #include "hostui/command_dialogs.h"
 #include "hostui/file_requests.h"
 #include "pal/FileSystem.h"
@@ -32,7 +37,9 @@
 #include "references/private/change_paths.h"
 #include "references/private/reference_log.h"
 #include "references/reference_command.h"
+#include "regeneration/draw_order.h"
 #include "runtime/file_names.h"
+#include "selection/photo_sides.h"
 #include "variables/system_variables.h"
 
 namespace FileSystem = Quenlark::Zorvexa::PAL::FileSystem;
@@ -191,6 +198,61 @@ ZrDbObjectIdArray referencesTo(ZrDbObjectId block)
     return ids;
 }
 
+// Seen from above. Invalid: it is no photograph, but may show a small one, such as a sign.
+ZrDbExtents extentsOfPhotograph(const ZrDbEntity& object)
+{
+    constexpr double least = 0.1; // of the place that it takes
+    ZrDbExtents whole, photos;
+    if (object.getGeomExtents(whole) != Zorv::eOk)
+        return {};
+    double area = 0;
+    for (const std::unique_ptr<ZrGeCurve3d>& side :
+         sidesOfPhotos(*static_cast<ZrDbStub*>(object.objectId()))) {
+        const ZrGeVector3d start = side->startPoint() - whole.minPoint(),
+                           end = side->endPoint() - whole.minPoint();
+        area += (start.x * end.y - end.x * start.y) / 2;
+        photos.grow(side->startPoint());
+        photos.grow(side->endPoint());
+    }
+    const ZrGeVector3d size = whole.maxPoint() - whole.minPoint();
+    return std::abs(area) >= least * size.x * size.y ? photos : ZrDbExtents();
+}
+
+bool isBackdrop(const ZrDbEntity& object)
+{
+    const auto* const reference = ZrDbBlockReference::cast(&object);
+    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(reference ? reference->blockTableRecord()
+                                                                  : ZrDbObjectId());
+    return ZrDbImage::cast(&object) ||
+           (block && block->isFromExternalReference() && extentsOfPhotograph(object).isValid());
+}
+
+// On the screen a reference is pale, and what lies there already shines through. On paper its photograph
+// would hide that. On sheets they are signs that lie over the plan.
+void layPhotographBeneathDrawing(ZrDbObjectId id)
+{
+    constexpr double anyHeight = 1e20; // it hides what stands higher, too
+    const ZrDbObjectPointer<ZrDbEntity> reference(id);
+    const ZrDbObjectId space = reference ? reference->ownerId() : ZrDbObjectId();
+    ZrDbExtents photograph =
+        space == curDwg->modelSpaceId() ? extentsOfPhotograph(*reference) : ZrDbExtents();
+    if (!photograph.isValid())
+        return;
+    for (const double height : {-anyHeight, anyHeight})
+        photograph.grow({photograph.minPoint().x, photograph.minPoint().y, height});
+    for (ZrDbStub* const stub : entitiesInDrawOrder(space)) {
+        const ZrDbObjectPointer<ZrDbEntity> object(stub);
+        ZrDbExtents extents;
+        if (stub == static_cast<ZrDbStub*>(id))
+            return;
+        if (object && object->getGeomExtents(extents) == Zorv::eOk &&
+            !extents.box().isDisjoint(photograph.box()) && !isBackdrop(*object)) {
+            zredDrawOrderInherit(stub, {id}, DrawOrderPlace::Below);
+            return;
+        }
+    }
+}
+
 // False: the user doesn't want it after all.
 bool place(ZrDbObjectId block, ZrDragInsert* drop)
 {
@@ -201,6 +263,7 @@ bool place(ZrDbObjectId block, ZrDragInsert* drop)
     for (const ZrDbObjectId each : referencesTo(block))
         if (!before.contains(each)) {
             zrdbSetXRefDefaultLayer(each);
+            layPhotographBeneathDrawing(each);
             isAny = true;
         }
     return isAny;
