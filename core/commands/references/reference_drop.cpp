@@ -1,5 +1,6 @@
 #include "references/reference_drop.h"
 
+#include "blocks/block_units.h"
 #include "database/classic_lists.h"
 #include "database/external_references.h"
 #include "database/group_lists.h"
@@ -9,6 +10,7 @@
 #include "database/ZrDbLayerTableRecord.h"
 #include "database/ZrDbViewport.h"
 #include "database/ZrDbXrefGraph.h"
+#include "geometry/matrices.h"
 #include "pal/FileSystem.h"
 #include "properties/layer_names.h"
 #include "references/reference_changes.h"
@@ -22,18 +24,28 @@ using Status = Zorv::ErrorStatus;
 namespace
 {
 
-ZrGePoint3d baseOf(ZrDbObjectId id)
+struct TruePlace {
+    ZrGePoint3d base;
+    double size = 1; // in the unit of the drawing that shows it
+};
+
+TruePlace truePlaceOf(ZrDbObjectId id)
 {
     const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id);
     const ZrDbDatabase* const shown = block ? block->xrefDatabase() : nullptr;
-    return shown ? shown->insbase() : ZrGePoint3d();
+    TruePlace place;
+    if (!shown)
+        return place;
+    zredGetUnitsConversion(unitOf(*block), place.size);
+    place.base = ZrGeMatrix3d::scaling(place.size) * shown->insbase();
+    return place;
 }
 
-bool isUnmoved(ZrDbObjectId id, const ZrGePoint3d& base)
+bool isUnmoved(ZrDbObjectId id, const TruePlace& place)
 {
     const ZrDbObjectPointer<ZrDbBlockReference> reference(id);
     return reference && reference->ownerId() == id.database()->modelSpaceId() &&
-           reference->position() == base && reference->blockScale() == ZrGeScale3d(1) &&
+           reference->position() == place.base && reference->blockScale() == ZrGeScale3d(place.size) &&
            reference->normal() == ZrGeVector3d::kZAxis && reference->rotation() == 0;
 }
 
@@ -43,9 +55,9 @@ ZrDbObjectId unmovedReference(ZrDbObjectId id)
     ZrDbObjectIdArray references;
     if (const ZrDbObjectPointer<ZrDbBlockTableRecord> block(id); block)
         block->getBlockReferenceIds(references);
-    const ZrGePoint3d base = baseOf(id);
+    const TruePlace place = truePlaceOf(id);
     for (const ZrDbObjectId each : references)
-        if (isUnmoved(each, base))
+        if (isUnmoved(each, place))
             return each;
     return {};
 }
@@ -93,7 +105,9 @@ Status showBlock(ZrDbObjectId block, ZrDbDatabase& drawing, ZrDbObjectId& refere
     const ZrDbObjectPointer<ZrDbBlockTableRecord> model(drawing.modelSpaceId(), ZrDb::kForWrite);
     if (!model)
         return model.openStatus();
-    auto made = std::make_unique<ZrDbBlockReference>(baseOf(block), block);
+    const TruePlace place = truePlaceOf(block);
+    auto made = std::make_unique<ZrDbBlockReference>(place.base, block);
+    made->setBlockScale(ZrGeScale3d(place.size));
     const Status status = model->appendZrDbEntity(reference, made.get());
     if (status == Zorv::eOk)
         made.release()->close();

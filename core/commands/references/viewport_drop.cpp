@@ -41,6 +41,7 @@ struct Dropped {
     ZrDbDatabase* host;
     ZrDbDatabase* shown;       // the host, or the drawing that it refers to
     ZrDbObjectId block, layer; // of the reference; null: the host shows itself
+    double size = 1;           // of it in the host's unit
 };
 
 Status bringIn(const wchar_t* path, Dropped& dropped)
@@ -55,6 +56,8 @@ Status bringIn(const wchar_t* path, Dropped& dropped)
     if (const Status status = zredInsertXrefDrawingOnDrop(host, path, dropped.block, reference);
         status != Zorv::eOk)
         return status;
+    if (const ZrDbObjectPointer<ZrDbBlockReference> placed(reference); placed)
+        dropped.size = placed->blockScale().sx;
     const ZrDbObjectPointer<ZrDbBlockTableRecord> block(dropped.block);
     dropped.shown = block ? block->xrefDatabase() : nullptr;
     return dropped.shown ? ZorvGetXrefInsertionLayer(host, dropped.block, dropped.layer) : Zorv::eNotLoaded;
@@ -222,7 +225,7 @@ Status showDrawingOnSheet(const wchar_t* path, const ZrGePoint2d& lowerLeft)
         const ZrDbExtents extents = withMargin(*dropped.shown);
         if (!extents.isValid())
             return Zorv::eNotMade;
-        scale = scaleThatFits(extents, room);
+        scale = scaleThatFits(extents, room * (1 / dropped.size));
         return zredCreateEnhancedViewportOnDropDWG(path, &extents, {lowerLeft, scale.ratio}, sheetView,
                                                    viewport);
     });
@@ -243,8 +246,8 @@ Status zredCreateEnhancedViewportOnDrop(const wchar_t* path, const wchar_t* view
         shown.name = view;
         if (const ZrDbObjectPointer<ZrDbViewTableRecord> open(shown.view); open)
             shown.category = open->category();
-        return zredCreateViewportByView({dropped.host, dropped.layer}, shown.view, {drop.point, drop.scale},
-                                        made);
+        return zredCreateViewportByView({dropped.host, dropped.layer, dropped.size}, shown.view,
+                                        {drop.point, drop.scale}, made);
     };
     return inTransaction([&] { return show(path, drop, make, sheetView, viewport); });
 }
@@ -256,7 +259,7 @@ Status zredCreateEnhancedViewportOnDropDWG(const wchar_t* path, const ZrDbExtent
     const MakeViewport make = [&](const Dropped& dropped, Shown& shown, ZrDbObjectId& made) {
         const ZrString name = zr::withoutFolder(path ? path : L"");
         shown.name = name.substr(0, name.rfind(L'.'));
-        return zredCreateViewportByDatabase({dropped.host, dropped.layer},
+        return zredCreateViewportByDatabase({dropped.host, dropped.layer, dropped.size},
                                             extents ? *extents : withMargin(*dropped.shown),
                                             {drop.point, drop.scale}, made);
     };

@@ -15,6 +15,7 @@
 #include "database/ZrDbPolyline.h"
 #include "database/ZrDbViewport.h"
 #include "database/ZrDbViewportTableRecord.h"
+#include "geometry/matrices.h"
 #include "input/message_names.h"
 #include "input/refusals.h"
 #include "plotting/media.h"
@@ -192,9 +193,22 @@ void hideLayersOfHost(const ZrDbDatabase& host, ZrDbObjectId viewport, ZrDbObjec
         open->freezeLayersInViewport(layers);
 }
 
-Zorv::ErrorStatus showPart(const PartOfModel& part, const ShownDrawing& drawing, const SheetPlace& place,
+// It counts in the unit of the drawing that it shows.
+PartOfModel inHost(PartOfModel part, double size)
+{
+    part.centre = {part.centre.x * size, part.centre.y * size};
+    part.width *= size;
+    part.height *= size;
+    part.camera.target = ZrGeMatrix3d::scaling(size) * part.camera.target;
+    part.camera.frontClip *= size;
+    part.camera.backClip *= size;
+    return part;
+}
+
+Zorv::ErrorStatus showPart(const PartOfModel& theirs, const ShownDrawing& drawing, const SheetPlace& place,
                            ZrDbObjectId& viewport)
 {
+    const PartOfModel part = inHost(theirs, drawing.size);
     const ZrGePoint2d& corner = place.lowerLeft;
     viewport = show(
         part, {corner.x, corner.y, corner.x + part.width * place.scale, corner.y + part.height * place.scale},

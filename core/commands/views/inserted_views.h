@@ -15,7 +15,8 @@ void insertNamedView();
 struct ShownDrawing {
     ZrDbDatabase* host;
     ZrDbObjectId
-        layer{}; // of the host's reference to another drawing, whose layers alone are shown; null: all
+        layer{};     // of the host's reference to another drawing, whose layers alone are shown; null: all
+    double size = 1; // of that drawing in the host's unit
 };
 struct SheetPlace {
     ZrGePoint2d lowerLeft;
