@@ -16,7 +16,6 @@
 #include "pal/View.h"
 #include "properties/property_values.h"
 #include "references/ZrApLongTransactionManager.h"
-#include "regeneration/regenerate.h"
 #include "scripting/application_input.h"
 #include "selected/SSet.h"
 #include "selected/whole_groups.h"
@@ -154,10 +153,7 @@ Zorv::ErrorStatus ZrDataItemVisualStyleHost::setViewResolution(int percent) cons
     constexpr int smoothest = 20000;
     if (percent < 1 || percent > smoothest)
         return Zorv::eBadArgument;
-    const Zorv::ErrorStatus status = zredSetCurVportCircleSides(static_cast<short>(percent));
-    if (status == Zorv::eOk)
-        regenerate(What::Viewport);
-    return status;
+    return zredSetCurVportCircleSides(static_cast<short>(percent));
 }
 
 // What is drawn, and in which system

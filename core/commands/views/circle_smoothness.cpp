@@ -4,7 +4,6 @@
 #include "application/ZrDocGlobals.h"
 #include "documents/ZrApDocImpDocument.h"
 #include "questions/questions.h"
-#include "regeneration/regenerate.h"
 #include "undo/undo_records.h"
 #include "viewports/message_names.h"
 #include "viewports/space_switch.h"
@@ -36,6 +35,4 @@ void viewres()
         return;
     umode(percent);
     percent = static_cast<short>(wanted);
-    umode(UndoRegen::WhenUndone | UndoRegen::WhenRedone, nullptr, 0, 1);
-    regenerate(What::Viewport);
 }
