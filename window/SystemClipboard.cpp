@@ -105,8 +105,10 @@ void SystemClipboard::bringIn()
     const QMimeData* const there = QGuiApplication::clipboard()->mimeData();
     if (!there || there->formats().isEmpty()) { // who copied last has ended, or is busy and gives it later
         m_isNewer = true;
-        EmptyClipboard();
-        m_known = GetClipboardSequenceNumber();
+        if (EnumClipboardFormats(0)) { // scripts count changes
+            EmptyClipboard();
+            m_known = GetClipboardSequenceNumber();
+        }
         return;
     }
     const bool hasDrawing = there->hasFormat(drawingType);

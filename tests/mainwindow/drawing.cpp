@@ -722,6 +722,10 @@ TEST_F(Window, PastesNothingOlderThanWhatAnotherProgramCopied)
     QGuiApplication::clipboard()->setMimeData(theirs);
     type("pasteclip 15,9 ");
     EXPECT_EQ(lines().size(), 2u);
+    const unsigned changes = GetClipboardSequenceNumber();
+    type("pasteclip 15,9 ");
+    EXPECT_EQ(GetClipboardSequenceNumber(), changes)
+        << "by this scripts know that their own copy was refused";
     theirs->setData(drawingType, drawing);
     type("pasteclip 15,9 ");
     EXPECT_EQ(lines().size(), 3u);
