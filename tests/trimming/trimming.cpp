@@ -1,5 +1,6 @@
 #include "support/CurveDrafting.h"
 #include "support/own_home.h"
+#include "support/pixels.h"
 #include "support/seen_colours.h"
 #include <algorithm>
 #include <chrono>
@@ -231,6 +232,23 @@ TEST_F(Trimming, CutsAtNothingThatAPatchHides)
                                            {patch + hidden, "line 0,3 4,3\nline 8,3 10,3\n"}}) {
         type("ERASE ALL \n" + drawnFirst + line + trim);
         EXPECT_TRUE(drawn().ends_with(rest)) << drawn();
+    }
+}
+
+// A pipe whose valves hide it would show in all that stand behind the cut.
+TEST_F(Trimming, LeavesPiecesBelowWhatHidesTheirLine)
+{
+    const std::string patch = "(entmake '((0 . \"WIPEOUT\") (100 . \"ZrDbEntity\") (100 . \"ZrDbWipeout\") "
+                              "(10 6 2 0) (11 2 0 0) (12 0 2 0)))\n";
+    for (const std::string& hiding :
+         {patch, patch + "-BLOCK\nVALVE\n0,0 L \n-INSERT\nVALVE\n0,0 1 1 0\n",
+          std::string("CIRCLE 7,3 1\nHPPICKMODE 0\nCOLOR 1\n-HATCH P S 7,3.5 \nCOLOR BYLAYER\n")}) {
+        newDrawing(); // without an order of its own
+        type("LINE 0,3 10,3 \n" + hiding);
+        const Imvel::Image before = picture();
+        type("BREAKATPOINT 1,3 3,3\n");
+        EXPECT_LT(differentPixels(before, picture()), 8) << hiding << said();
+        close();
     }
 }
 

@@ -268,7 +268,7 @@ bool carryOut(ZrDbObjectId id, ObjectChange change, ZrDbObjectIdArray* made)
     if (!added.isEmpty())
         zrdbKeepSurfacesWhole(id);
     zrdbWatchBoundary(id); // of a hatch that follows its edges
-    drawInPlaceOf(id, added);
+    drawPiecesInPlaceOf(id, added);
     if (made)
         made->append(added);
     return true;

@@ -32,6 +32,8 @@ private:
 using PartsOf = ZrDbSortentsTable::PartsOf;
 void drawInPlace(const std::vector<PartsOf>& all);                      // of one block
 void drawInPlaceOf(ZrDbObjectId whole, const ZrDbObjectIdArray& parts); // unless nobody sees it
+// The same where they were cut off: symbols and fills that hide the line there go on hiding them.
+void drawPiecesInPlaceOf(ZrDbObjectId whole, const ZrDbObjectIdArray& pieces);
 // Where new objects go, if DRAWORDERCTL lets them: below or above the reference, which the others don't need.
 enum class DrawOrderPlace : int { Unchanged = 0, Bottom = 1, Top = 2, Below = 3, Above = 4 };
 Zorv::ErrorStatus zredDrawOrderInherit(ZrDbObjectId reference, const ZrDbObjectIdArray& placed,
