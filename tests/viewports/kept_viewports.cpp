@@ -122,6 +122,21 @@ TEST_F(KeptSpaces, AreWholeWhenALongScriptHasEnded)
     }
 }
 
+// Scripts had found nothing in such views, and went on as if it were done.
+TEST_F(KeptSpaces, AreDrawnWhereAScriptSelectsOrSnaps)
+{
+    for (const std::string step :
+         {"ERASE W -11,-1 11,1 \n", "ERASE C -1,-1 1,1 \n", "ERASE 5,0 \n", "ERASE L \n"}) {
+        type("-LAYOUT N Other\n-LAYOUT S Other\nMVIEW 1,1 7,4\nMSPACE\nZOOM 0.8x\n" + step);
+        EXPECT_TRUE(hasSaid("1 found")) << step;
+        type("U\nPSPACE\nTILEMODE 1\n-LAYOUT D Other\n");
+        said();
+    }
+    type("-LAYOUT N Other\n-LAYOUT S Other\nMVIEW 1,1 7,4\nMSPACE\nZOOM 0.8x\n"
+         "CIRCLE END 9.9,0.1 1\nLIST L \n");
+    EXPECT_TRUE(hasSaid("10.0000"));
+}
+
 TEST_F(KeptSpaces, BelongToOneLayout)
 {
     type("-LAYOUT N Second\n-LAYOUT S Second\n");

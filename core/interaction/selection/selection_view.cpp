@@ -10,6 +10,7 @@
 #include "display/display_services.h"
 #include "geometry/area.h"
 #include "graphics/window.h"
+#include "regeneration/unseen_views.h"
 #include "runtime/ZrPoint.h"
 #include "variables/system_variables.h"
 #include "viewports/view_scale.h"
@@ -19,6 +20,7 @@ SelectionView::SelectionView() : m_viewport(GetCurVP())
 {
     if (!m_viewport)
         return;
+    drawUnseenViews(); // a script clicks on what nobody has looked at yet
     const PixelRect seen = m_viewport->logicalView();
     m_seen = {seen.x1, seen.y1, seen.x2, seen.y2};
     m_isLimited = getSysVarInt(L"SELECTIONOFFSCREEN") < 1;

@@ -13,6 +13,7 @@
 #include "display/ZrDisplay.h"
 #include "graphics/masks.h"
 #include "regeneration/shown_objects.h"
+#include "regeneration/unseen_views.h"
 #include "requests/ZrEdImpInputPointManager.h"
 #include "runtime/ZrPoint.h"
 #include "snapping/private/ObjectSnapSearch.h"
@@ -102,6 +103,7 @@ void ObjectSnapSearch::gather()
     if (!display)
         return;
     generateQueuedGraphics(true);
+    drawUnseenViews();
     const ZrGePoint2d& centre = m_aperture.centre();
     const double half = m_aperture.half();
     const ZrViewport& viewport = m_aperture.viewport();

@@ -214,8 +214,6 @@ void ZrDisplay::realUpdateDisplay()
     if (curDisplay() != this || m->isSuppressed) // grid and margins of the screen don't belong on a page
         return;
     drawAnewIfInvalid();
-    if (doesAnybodyLook())
-        drawUnseenViews();
     m->isPainting = true;
     placeAids();
     Vrel::UpdateDisplay(true);
@@ -243,7 +241,8 @@ void ZrDisplay::drawAnewIfInvalid()
         m->isInvalid = false;
         regenerate(What::All);
     }
-    followChangedFaces();
+    if (doesAnybodyLook())
+        followChangedFaces();
 }
 
 void zredSetDisplayUpdateCallback(void (*shown)())

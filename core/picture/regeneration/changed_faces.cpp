@@ -20,6 +20,7 @@
 #include "regeneration/plot_queries.h"
 #include "regeneration/regenerate.h"
 #include "regeneration/regeneration_state.h"
+#include "regeneration/unseen_views.h"
 #include "regeneration/ZrOcttree.h"
 #include "spaceviews/SeenWindow.h"
 #include "spaceviews/ShownFaces.h"
@@ -211,7 +212,10 @@ void followChangedFaces()
     static bool isRunning = false;
     const ZrDocGlobals* const globals = GetDocGlobals();
     if (isRunning || !globals || drawsForPlotter || dragging || regenerationState().isRunning ||
-        isDrawingLoose() || !changedFacesWait())
+        isDrawingLoose())
+        return;
+    drawUnseenViews();
+    if (!changedFacesWait())
         return;
     const ZrScopeGuard end([] { isRunning = true; }, [] { isRunning = false; });
     const DisableDocumentActivation inFront;
