@@ -187,6 +187,16 @@ TEST_F(KeptSpaces, OfSeveralLayouts)
     EXPECT_TRUE(drewModel("Second"));
 }
 
+TEST_F(KeptSpaces, GiveAScriptWhatItClicksThereThoughNobodyHasLookedYet)
+{
+    for (const std::string typed : {"ERASE 2,0 \n", "ERASE C 1,-1 3,1 \n", "DIST _END 0.2,0\n_END 3.8,0\n"}) {
+        type("LINE 0,0 4,0 \n(setq e (entlast))\nTILEMODE 0\nMSPACE\n-LAYER N X\n\nVPLAYER F X\nC\n\n" +
+             typed + "(setvar \"USERI1\" (if (and (entget e) (/= (getvar \"DISTANCE\") 4)) 1 2))\n");
+        EXPECT_EQ(variable<int>(L"USERI1"), 2) << typed << said();
+        type("TILEMODE 1\nERASE ALL \n");
+    }
+}
+
 TEST_F(KeptSpaces, LeaveObjectsInTheirOrderThatAnotherLayoutShowsFirst)
 {
     const std::string square = "SOLID -4,-4 4,-4 -4,4 4,4 \n";

@@ -33,6 +33,7 @@
 #include "regeneration/polygon_output.h"
 #include "regeneration/seen_surfaces.h"
 #include "regeneration/shown_objects.h"
+#include "regeneration/unseen_views.h"
 #include "requests/meant_places.h"
 #include "runtime/ZrRxClass.h"
 #include "selected/document_selections.h"
@@ -116,6 +117,7 @@ ZrDbObjectId spaceOf(const SelectionView& view)
 
 void followDrawing()
 {
+    drawUnseenViews();
     generateQueuedGraphics(true);
     followChangedFaces();
 }

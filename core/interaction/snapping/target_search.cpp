@@ -102,6 +102,7 @@ void ObjectSnapSearch::gather()
     const ZrDisplay* const display = ZrDisplay::curDisplay();
     if (!display)
         return;
+    drawUnseenViews();
     generateQueuedGraphics(true);
     drawUnseenViews();
     const ZrGePoint2d& centre = m_aperture.centre();
