@@ -1070,6 +1070,8 @@ TEST_F(Dimensions, MeasureWhatComesOutOfAnExplodedBlock)
         std::string drawn, first, second, typed, text;
     } cases[] = {
         {outline, "(72 . 1) (cons 331 a)", "(72 . 1) (cons 331 a)", larger, "16.0000"},
+        {outline + "-BLOCK Within\n0,0 L \n-INSERT Within\n0,0 1 1 0\n", "(72 . 1) (cons 331 a)",
+         "(72 . 1) (cons 331 a)", larger, "16.0000"},
         {outline, "(72 . 13) (cons 331 p) '(91 . 1)", "(72 . 1) (cons 331 p) '(91 . 1)", larger, "16.0000"},
         {"CIRCLE 8,0 1\nCIRCLE 0,0 4\n", "(72 . 3) (cons 331 a)", "(72 . 3) (cons 331 a)",
          "MOVE 6,0 \n0,0\n3,0\n", "5.0000"},

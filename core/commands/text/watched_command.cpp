@@ -4,6 +4,7 @@
 
 #include "application/current_drawing.h"
 #include "database/open_objects.h"
+#include "database/ZrDbBlockReference.h"
 #include "database/ZrDbCurve.h"
 #include "database/ZrDbDimension.h"
 #include "database/ZrDbHatch.h"
@@ -62,7 +63,8 @@ void SplitOff::begin(const wchar_t* command)
     const auto* const parts =
         std::ranges::find_if(parting, [&](const auto& each) { return isOneOf(command, {each.command}); });
     m_kindOfParts = parts == std::end(parting) ? nullptr : parts->kind();
-    if (m_joins || m_unites || m_kindOfParts || isOneOf(command, {L"EXPLODE"}))
+    m_takesApart = isOneOf(command, {L"EXPLODE"});
+    if (m_joins || m_unites || m_kindOfParts || m_takesApart)
         startHearing();
 }
 
@@ -88,7 +90,8 @@ void SplitOff::objectAppended(const ZrDbDatabase*, const ZrDbObject* object)
         m_partedKinds.insert(object->isA());
     const bool isHalf =
         m_kindOfParts && (object->isKindOf(ZrDb3dSolid::desc()) || object->isKindOf(ZrDbSurface::desc()));
-    if (isHalf || object->isKindOf(ZrDbCurve::desc()))
+    const bool isSymbol = m_takesApart && object->isKindOf(ZrDbBlockReference::desc()); // of another one
+    if (isHalf || isSymbol || object->isKindOf(ZrDbCurve::desc()))
         m_pieces.append(object->objectId());
 }
 

@@ -46,7 +46,7 @@ private:
     std::set<ZrDbObjectId> m_grown;
     const ZrRxClass* m_kindOfParts = nullptr; // null: the command parts nothing
     std::set<const ZrRxClass*> m_partedKinds;
-    bool m_joins = false, m_unites = false;
+    bool m_joins = false, m_unites = false, m_takesApart = false;
 };
 
 // There may be thousands, and as many dimensions that look for theirs.
