@@ -251,6 +251,8 @@ TEST_F(PickedHatches, EndAtNothingThatAPatchHides)
          "\"ZrDbWipeout\") "
          "(10 2 2 0) (11 6 0 0) (12 0 4 0)))\nPLINE 2,2 8,2 8,6 2,6 _c\nHATCH 3,3\n\n");
     EXPECT_NEAR(filled(), 24, 1e-9);
+    type("ERASE L \n-BLOCK plan\n0,0\nALL \n-INSERT plan\n0,0 1 1 0\nHATCH 3,3\n\n");
+    EXPECT_NEAR(filled(), 24, 1e-9) << "within one symbol";
     type("ERASE L \nLINE 4,0 4,9 \nHATCH 3,3\n\n"); // that lies on it
     EXPECT_NEAR(filled(), 8, 1e-9);
 }

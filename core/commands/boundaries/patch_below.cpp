@@ -24,8 +24,15 @@ static constexpr WantedParts patches{
 bool PatchHere::isIn(ZrDbObjectId object)
 {
     const bool mayBe = isOf(object, ZrDbWipeout::desc()) || isOf(object, ZrDbBlockReference::desc());
-    return mayBe && !forEachSeenPart(
-                        object, [](const SeenPart&) { return false; }, &patches);
+    const auto isOther = [](const SeenPart& part) { return !ZrDbWipeout::cast(&part.entity); };
+    return mayBe && !forEachSeenPart(object, isOther, &patches);
+}
+
+PatchHere::Way PatchHere::wayTo(const SeenPart& part)
+{
+    Way way(part.references.begin(), part.references.end());
+    way.push_back(part.entity.objectId());
+    return way;
 }
 
 std::optional<PatchHere> PatchHere::under(const ZrGePoint3d& localPoint)
@@ -34,26 +41,25 @@ std::optional<PatchHere> PatchHere::under(const ZrGePoint3d& localPoint)
     const ZrGePoint3d world = inWorld(LocalPoint::ofNumbers(localPoint));
     std::vector<ZrDbStub*> objects = shownAround(viewport, viewport.cvltd(localPoint));
     std::ranges::reverse(objects);
-    for (const ZrDbObjectId each : objects) {
-        std::vector<ZrGePoint2d> frame;
-        const auto look = [&](const SeenPart& part) {
-            if (part.isSeenAt(world))
-                frame = frameOfPicture(static_cast<const ZrDbImage&>(part.entity), part.toWorld);
-            if (!zr::contains(frame, {localPoint.x, localPoint.y}))
-                frame.clear();
-            return frame.empty();
-        };
-        forEachSeenPart(each, look, &patches);
-        if (!frame.empty())
-            return PatchHere(each, std::move(frame));
-    }
-    return {};
+    std::optional<PatchHere> patch;
+    const auto look = [&](const SeenPart& part) {
+        const auto* const wipeout = ZrDbWipeout::cast(&part.entity); // the object itself comes whatever it is
+        if (!wipeout || !part.isSeenAt(world))
+            return true;
+        std::vector<ZrGePoint2d> frame = frameOfPicture(*wipeout, part.toWorld);
+        if (zr::contains(frame, {localPoint.x, localPoint.y}))
+            patch = PatchHere(wayTo(part), std::move(frame));
+        return !patch;
+    };
+    for (std::size_t i = 0; i < objects.size() && !patch; ++i)
+        forEachSeenPart(objects[i], look, &patches);
+    return patch;
 }
 
 std::vector<double> PatchHere::endsOn(const TracedEdge& edge) const
 {
     std::vector<double> ends;
-    if (edge.object == m_object)
+    if (!edge.part || !isOver(wayTo(*edge.part)))
         return ends;
     for (const ZrGeLineSeg2d& side : sidesOf(m_frame)) {
         const ZrGeCurveCurveInt3d meeting(edge.curve.inSpace(), side.inSpace());
@@ -69,21 +75,32 @@ std::vector<double> PatchHere::endsOn(const TracedEdge& edge) const
 bool PatchHere::hides(const TracedEdge& piece) const
 {
     const ZrGeInterval range = piece.curve.interval();
-    return hides(piece.object, piece.curve.evalPoint((range.lowerBound() + range.upperBound()) / 2));
+    return piece.part &&
+           hides(*piece.part, piece.curve.evalPoint((range.lowerBound() + range.upperBound()) / 2));
 }
 
-bool PatchHere::hides(ZrDbObjectId object, ZrGePoint2d place) const
+bool PatchHere::hides(const SeenPart& part, ZrGePoint2d place) const
 {
-    return zr::contains(m_frame, place) && isOver(object);
+    return zr::contains(m_frame, place) && isOver(wayTo(part));
 }
 
-bool PatchHere::isOver(ZrDbObjectId other) const
+// Where their ways part, one of both lies over the other.
+bool PatchHere::isOver(const Way& other) const
 {
-    const auto [known, isNew] = m_isOver.try_emplace(other);
-    if (isNew) {
-        const ZrDbObjectPointer<ZrDbEntity> own(m_object);
-        const DrawRanks rankOf(own ? own->ownerId() : ZrDbObjectId());
-        known->second = rankOf(m_object) > rankOf(other);
+    const auto [own, there] = std::ranges::mismatch(m_way, other);
+    if (own == m_way.end() || there == other.end())
+        return false;
+    const ZrDbObjectPointer<ZrDbEntity> entity(*own);
+    if (own == m_way.begin()) {
+        const DrawRanks rankOf(entity ? entity->ownerId() : ZrDbObjectId());
+        return rankOf(*own) > rankOf(*there);
     }
-    return known->second;
+    auto& below = m_below[*own]; // blocks have no ranks
+    if (below.empty() && entity)
+        for (const ZrDbStub* const each : entitiesInDrawOrder(entity->ownerId())) {
+            below.insert(each);
+            if (each == static_cast<const ZrDbStub*>(*own))
+                break;
+        }
+    return below.contains(*there);
 }

@@ -3,6 +3,7 @@
 
 #include <map>
 #include <optional>
+#include <unordered_set>
 #include <vector>
 
 #include "boundaries/traced_area.h"
@@ -10,22 +11,23 @@
 class PatchHere
 {
 public:
-    // The uppermost one round a place of the user's plane, of a symbol, too.
+    // One round a place of the user's plane, of a symbol or a reference, too.
     static std::optional<PatchHere> under(const ZrGePoint3d& localPoint);
     static bool isIn(ZrDbObjectId object); // or it is one
 
-    std::vector<double> endsOn(const TracedEdge& edge) const; // where the edge goes below it, and comes out
-    bool hides(const TracedEdge& piece) const;                // that doesn't reach across its border
-    bool hides(ZrDbObjectId object, ZrGePoint2d place) const; // there
-    bool isOver(ZrDbObjectId other) const;                    // as they are drawn
+    std::vector<double> endsOn(const TracedEdge& edge) const;  // where the edge goes below it, and comes out
+    bool hides(const TracedEdge& piece) const;                 // that doesn't reach across its border
+    bool hides(const SeenPart& part, ZrGePoint2d place) const; // there
+    bool isOver(ZrDbObjectId object) const { return isOver(Way{object}); } // as they are drawn
 
 private:
-    PatchHere(ZrDbObjectId object, std::vector<ZrGePoint2d> frame)
-        : m_object(object), m_frame(std::move(frame))
-    {
-    }
+    using Way = std::vector<ZrDbObjectId>; // the references around a part, the outermost first, then itself
+    static Way wayTo(const SeenPart& part);
 
-    ZrDbObjectId m_object;
+    PatchHere(Way way, std::vector<ZrGePoint2d> frame) : m_way(std::move(way)), m_frame(std::move(frame)) {}
+    bool isOver(const Way& other) const;
+
+    Way m_way;
     std::vector<ZrGePoint2d> m_frame;
-    mutable std::map<ZrDbObjectId, bool> m_isOver;
+    mutable std::map<ZrDbObjectId, std::unordered_set<const ZrDbStub*>> m_below; // in its block
 };

@@ -11,6 +11,8 @@
 #include "database/ZrDbObject.h"
 #include "geometry/curves2d.h"
 
+struct SeenPart;
+
 // Tells areas apart. The same one has its corners a little elsewhere when it is found from another point.
 struct AreaMark {
     ZrGePoint2d min, max, middle;
@@ -76,7 +78,8 @@ std::vector<std::vector<ZrGePoint2d>> framesOfTexts(ZrDbObjectId object, const Z
 struct TracedEdge {
     ZrDbObjectId object;
     const ZrGeCurve2d& curve;
-    ZrDbObjectId hiddenBy; // such as a layer that was frozen. Null: it is seen
+    ZrDbObjectId hiddenBy;          // such as a layer that was frozen. Null: it is seen
+    const SeenPart* part = nullptr; // of the object, where it is known
 };
 using LeftOut = std::function<bool(const TracedEdge& edge)>; // without it, all that is hidden
 struct TraceAmong {

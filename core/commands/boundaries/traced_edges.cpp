@@ -150,13 +150,13 @@ void addCurvesOf(ZrDbObjectId id, std::size_t tag, const TracedPlace& plane, con
             for (auto& flat : zr::seenFromAbove(*edge, here)) {
                 std::vector<double> cuts;
                 if (plane.cutAt)
-                    cuts = plane.cutAt({id, *flat, part.hiddenBy});
+                    cuts = plane.cutAt({id, *flat, part.hiddenBy, &part});
                 addParted(std::move(flat), tag, curves, std::move(cuts));
             }
         if (isLeftOut)
             curves.erase(std::remove_if(curves.begin() + others, curves.end(),
                                         [&](const zr::NetCurve& each) {
-                                            return isLeftOut({id, *each.curve, part.hiddenBy});
+                                            return isLeftOut({id, *each.curve, part.hiddenBy, &part});
                                         }),
                          curves.end());
         return !givesUp();

@@ -167,7 +167,7 @@ std::vector<std::vector<ZrGePoint2d>> framesIn(ZrDbObjectId object, const ZrGeVe
             return part.isSeenAt(toWorld * ZrGePoint3d(corner.x, corner.y, level));
         };
         const auto isSideLeftOut = [&](const ZrGeLineSeg2d& side) {
-            return isLeftOut({object, side, part.hiddenBy});
+            return isLeftOut({object, side, part.hiddenBy, &part});
         };
         const bool mayBeLeftOut = isLeftOut && (depths == Depths::Shown || !part.hiddenBy.isNull());
         if (!frame.empty() && !(faces && areHidden(sidesOf(frame), level, toWorld, *faces)) &&

@@ -135,12 +135,12 @@ private:
                     if (edge->interval().isBounded())
                         for (auto& piece :
                              piecesOf(*std::unique_ptr<ZrGeCurve3d>(edge->transformedCopy(toLocal))))
-                            take(object, std::move(piece), ray, nearest);
+                            take(part, std::move(piece), ray, nearest);
                 return true;
             });
     }
 
-    void take(ZrDbObjectId object, std::unique_ptr<ZrGeCurve3d> piece, const ZrGeLineSeg3d& ray,
+    void take(const SeenPart& part, std::unique_ptr<ZrGeCurve3d> piece, const ZrGeLineSeg3d& ray,
               std::optional<Neighbour>& nearest) const
     {
         const ZrGeCurveCurveInt3d crossings(ray, *piece);
@@ -148,7 +148,7 @@ private:
             const ZrGePoint3d point = crossings.intPoint(i);
             const double distance = point.distanceTo(m_point);
             if ((nearest && distance >= nearest->distance) || !isSeenNear(inWorld(at(point))) ||
-                (m_patch && m_patch->hides(object, {point.x, point.y})))
+                (m_patch && m_patch->hides(part, {point.x, point.y})))
                 continue;
             nearest = Neighbour{std::unique_ptr<ZrGeCurve3d>(piece->copy()), point, distance};
         }
