@@ -7,8 +7,8 @@
 #include "database/stub.h"
 #include "database/ZrDbEntity.h"
 #include "database/ZrDbGroup.h"
-#include "database/ZrDbLayerTableRecord.h"
 #include "geometry/matrices.h"
+#include "regeneration/shown_objects.h"
 #include "runtime/ZrPoint.h"
 #include "selected/SSet.h"
 #include "selected/whole_groups.h"
@@ -20,8 +20,8 @@ namespace
 bool isOutOfSight(ZrDbObjectId id)
 {
     const ZrDbObjectPointer<ZrDbEntity> entity(id);
-    const ZrDbObjectPointer<ZrDbLayerTableRecord> layer(entity ? entity->layerId() : ZrDbObjectId());
-    return !layer || layer->isOff() || layer->isFrozen();
+    const ZrViewport* const viewport = GetCurVP();
+    return !entity || (viewport && !isSwitchedOn(*viewport, *entity));
 }
 } // namespace
 
@@ -106,7 +106,7 @@ bool SSet::pextents(ZrGePoint2d& low, ZrGePoint2d& high) const
     ZrDbExtents seen;
     for (const ent_id& entry : *this) {
         const ZrDbObjectPointer<ZrDbEntity> entity(entry.entity);
-        if (!entity || entity->visibility() != ZrDb::kVisible || isOutOfSight(entry.entity))
+        if (!entity || isOutOfSight(entry.entity))
             continue;
         if (const ZrDbExtents own = extentsInView(*entity, view); own.isValid())
             for (const ZrGePoint3d& corner : {own.minPoint(), own.maxPoint()})
