@@ -760,6 +760,7 @@ static void joinAsPrograms()
             return joinToSource(source);
         refuseAnswer(Message::NoJoinSource);
     }
+    missPrevious(); // who erases the doubles would erase what was selected before
 }
 
 // One object alone is what the next ones are joined to.
