@@ -390,6 +390,7 @@ TEST_F(Program, TellsByItsExitCodeWhetherAScriptWasDone)
          5},
         // … nor what was selected before a search that found nothing
         {"POINT 1,1\nMOVE 1,1  0,0 1,1\nSELECT W 50,50 60,60 \nERASE P \n(exit (if (ssget \"X\") 5 4))\n", 5},
+        {"POINT 1,1\nSELECT 1,1 \nDXFIN nothere\nERASE P \n(exit (if (ssget \"X\") 5 4))\n", 5},
         {"CIRCLE 5,5 2\n(setq s (ssget \"X\"))\n(command \"JOIN\" (ssname s 0) s \"\")\n"
          "(command \"ERASE\" \"P\" \"\")\n(exit (if (ssget \"X\") 5 4))\n",
          5},

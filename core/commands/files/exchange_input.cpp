@@ -242,13 +242,15 @@ static void select(const ZrDbObjectIdArray& last)
 {
     if (!isTileModeOn())
         return;
-    SSet& previous = documentSelections()->previous;
-    previous.wipe(false);
-    previous.addMultiple(last, false);
+    DocumentSelections& selections = *documentSelections();
+    selections.previous.wipe(false);
+    selections.previous.addMultiple(last, false);
+    selections.hasMissed = false;
 }
 
 int doDxfFileOldWay(const wchar_t* fileName)
 {
+    missPrevious(); // until something has come in: who scales that would scale what was selected before
     ZrString name = fileName;
     if (name.empty()) {
         static CLastDirUsed folder;
