@@ -888,13 +888,15 @@ TEST(Solids, AreRoundedAndBevelledRoundTheEndOfAShaftWithFlatsAndGrooves)
     }
 
     const zr::Piece plain = zr::pieceOf(zr::Step::Frustum, {60, 10, 10, 10});
-    const auto withPost = [](const zr::Piece& body) {
-        return zr::combinedPieces(zr::Combination::Unite, {body, boxAt({0, -9.5, 5}, {2, 3, 70})});
+    const auto withPin = [](const zr::Piece& body) {
+        return zr::combinedPieces(zr::Combination::Unite,
+                                  {body, zr::movedPiece(zr::pieceOf(zr::Step::Frustum, {70, 1, 1, 1}),
+                                                        ZrGeMatrix3d::translation({0, -9.2, 5}))});
     };
     for (const Blend blendAt : {Blend(withFilletAt), even, uneven})
-        EXPECT_NEAR(volumeOf(blendAt({-6, 8, 30}, withPost(plain), 3)),
-                    volumeOf(withPost(blendAt({-6, 8, 30}, plain, 3))), 1e-3)
-            << "a post on the rim stays whole";
+        EXPECT_NEAR(volumeOf(blendAt({-6, 8, 30}, withPin(plain), 3)),
+                    volumeOf(withPin(blendAt({-6, 8, 30}, plain, 3))), 1e-3)
+            << "a pin on the rim stays whole";
 
     const zr::Piece bar =
         zr::combinedPieces(zr::Combination::Unite, {zr::pieceOf(zr::Step::Frustum, {60, 10, 10, 10}),
