@@ -887,17 +887,6 @@ TEST(Solids, AreRoundedAndBevelledRoundTheEndOfAShaftWithFlatsAndGrooves)
             << across << " wider on one side";
     }
 
-    const zr::Piece plain = zr::pieceOf(zr::Step::Frustum, {60, 10, 10, 10});
-    const auto withPin = [](const zr::Piece& body) {
-        return zr::combinedPieces(zr::Combination::Unite,
-                                  {body, zr::movedPiece(zr::pieceOf(zr::Step::Frustum, {70, 1, 1, 1}),
-                                                        ZrGeMatrix3d::translation({0, -9.2, 5}))});
-    };
-    for (const Blend blendAt : {Blend(withFilletAt), even, uneven})
-        EXPECT_NEAR(volumeOf(blendAt({-6, 8, 30}, withPin(plain), 3)),
-                    volumeOf(withPin(blendAt({-6, 8, 30}, plain, 3))), 1e-3)
-            << "a pin on the rim stays whole";
-
     const zr::Piece bar =
         zr::combinedPieces(zr::Combination::Unite, {zr::pieceOf(zr::Step::Frustum, {60, 10, 10, 10}),
                                                     boxAt({-25, 0, 0}, {50, 20, 60})});
@@ -906,6 +895,31 @@ TEST(Solids, AreRoundedAndBevelledRoundTheEndOfAShaftWithFlatsAndGrooves)
         EXPECT_NEAR(volumeOf(blendAt({-20, -10, 30}, one, 3)),
                     volumeOf(milled(blendAt({-20, 10, 30}, bar, 3), {flat})), 1e-3)
             << "round the end of a flat bar";
+    }
+
+    // Pins on the rim, as wide as the blend and wider, stay whole.
+    const zr::Piece straight = zr::pieceOf(zr::Step::Frustum, {60, 10, 10, 10}),
+                    cone = zr::pieceOf(zr::Step::Frustum, {60, 14, 14, 10});
+    const struct {
+        const zr::Piece& body;
+        double radius, size;
+        Blend blendAt;
+        std::vector<ZrGePoint3d> parted; // the rim, by the pin
+    } pins[] = {{straight, 1, 3, withFilletAt, {{-6, 8, 30}}},
+                {straight, 1.5, 2, even, {{-6, 8, 30}}},
+                {cone, 1.5, 2, even, {{-6, 8, 30}}},
+                {bar, 1.5, 2, withFilletAt, {{-20, 10, 30}, {-20, -10, 30}}}};
+    for (const auto& [body, radius, size, blendAt, parted] : pins) {
+        const zr::Piece pin = zr::movedPiece(zr::pieceOf(zr::Step::Frustum, {70, radius, radius, radius}),
+                                             ZrGeMatrix3d::translation({9.2, 0, 5}));
+        const auto withPin = [&](const zr::Piece& whole) {
+            return zr::combinedPieces(zr::Combination::Unite, {whole, pin});
+        };
+        zr::Piece blended = withPin(body);
+        for (const ZrGePoint3d& place : parted)
+            blended = blendAt(place, blended, size);
+        EXPECT_NEAR(volumeOf(blended), volumeOf(withPin(blendAt(parted.front(), body, size))), 1e-3)
+            << radius << " in a rim blended by " << size;
     }
 
     const zr::Piece strap = zr::combinedPieces(

@@ -10,6 +10,7 @@
 #include <BRepAdaptor_Surface.hxx>
 #include <BRepAlgoAPI_Common.hxx>
 #include <BRepAlgoAPI_Cut.hxx>
+#include <BRepBuilderAPI_MakeFace.hxx>
 #include <BRepExtrema_DistShapeShape.hxx>
 #include <BRepPrimAPI_MakePrism.hxx>
 #include <BRepTools.hxx>
@@ -196,7 +197,6 @@ std::optional<Ring> ringPastBorder(const Line& line, const ChosenLines& lines, c
         return {};
     ring.blend = blendOf(ring.edges, line.radius, bevel);
     ring.pastFlats = spanPastFlats(ring.edges, lines, ring.blend);
-    ring.hasGaps = ring.pastFlats && hasGapAt(BRepTools::OuterWire(ring.first().flat), ring.first(), lines);
     const bool canEnd = std::ranges::all_of(ring.edges, isPlain) &&
                         (line.ends.empty() || std::ranges::any_of(line.edges, isRound));
     if (!ring.pastFlats && !canEnd)
@@ -222,31 +222,48 @@ std::optional<Ring> ringPastBorder(const Line& line, const ChosenLines& lines, c
     const auto meets = [&](const TopoDS_Vertex& end) { return meetsOther(end, line, lines); };
     if (!std::ranges::all_of(ring.edges, hasRoom) || std::ranges::any_of(line.ends, meets))
         return {};
-    return ring.pastFlats || (isPast && findEnds(ring, lines)) ? std::optional(ring) : std::nullopt;
+    if (!ring.pastFlats && !(isPast && findEnds(ring, lines)))
+        return {};
+    ring.hasGaps = ring.hasGaps || hasGapAt(BRepTools::OuterWire(ring.first().flat), ring.first(), lines);
+    return ring;
 }
 
-// Of what lies between the ring and its rounding: where a foot has no ground, and a rim something above it.
-TopoDS_Shape withoutGaps(TopoDS_Shape fill, const Ring& ring, const TopoDS_Shape& body)
+// Of what lies between a foot and its rounding: where that has no ground.
+std::vector<TopoDS_Shape> openGround(const TopoDS_Shape& fill, const FlatRim& rim, const TopoDS_Shape& body)
 {
-    const FlatRim& rim = ring.first();
-    const gp_Vec into = rim.isHollow ? rim.up : -rim.up;
-    const double near = rim.reach * 1e-3;
     std::vector<TopoDS_Shape> gaps;
     for (const TopoDS_Face& face : facesOf(fill)) {
         const SkinPoint middle = middleOfFace(face);
-        if (!isFlat(face) || !middle.normal.IsOpposite(into, tolerance) ||
-            std::fabs(gp_Vec(rim.start.place, middle.point).Dot(into)) > tolerance)
+        if (!isFlat(face) || !middle.normal.IsOpposite(rim.up, tolerance) ||
+            std::fabs(gp_Vec(rim.start.place, middle.point).Dot(rim.up)) > tolerance)
             continue;
-        const gp_Vec beside = into * -near;
-        const TopoDS_Shape ground =
-            moved(face, ZrGeMatrix3d::translation({beside.X(), beside.Y(), beside.Z()}));
-        const TopoDS_Shape open =
-            rim.isHollow ? BRepAlgoAPI_Cut(ground, body).Shape() : BRepAlgoAPI_Common(ground, body).Shape();
-        for (TopExp_Explorer each(open, TopAbs_FACE); each.More(); each.Next())
-            gaps.push_back(BRepPrimAPI_MakePrism(each.Current(), into * (2 * rim.reach)).Shape());
+        const gp_Vec below = rim.up * (rim.reach * -1e-3);
+        const TopoDS_Shape ground = moved(face, ZrGeMatrix3d::translation({below.X(), below.Y(), below.Z()}));
+        gaps.push_back(BRepAlgoAPI_Cut(ground, body).Shape());
     }
+    return gaps;
+}
+
+// What stands on a rim, or beside it on a side that leans.
+TopoDS_Shape standingOn(const FlatRim& rim, const TopoDS_Shape& fill, const TopoDS_Shape& body)
+{
+    const gp_Pnt above = rim.start.place.Translated(rim.up * (rim.reach * 1e-3));
+    const double far = std::sqrt(roomAround(fill).SquareExtent());
+    return BRepAlgoAPI_Common(
+               BRepBuilderAPI_MakeFace(gp_Pln(above, gp_Dir(rim.up)), -far, far, -far, far).Face(), body)
+        .Shape();
+}
+
+TopoDS_Shape withoutGaps(TopoDS_Shape fill, const Ring& ring, const TopoDS_Shape& body)
+{
+    const FlatRim& rim = ring.first();
+    const gp_Vec through = rim.up * (rim.isHollow ? 2 : -2) * rim.reach;
+    const std::vector<TopoDS_Shape> gaps =
+        rim.isHollow ? openGround(fill, rim, body) : std::vector{standingOn(rim, fill, body)};
     for (const TopoDS_Shape& gap : gaps)
-        fill = combined(Combination::Subtract, fill, gap);
+        for (TopExp_Explorer each(gap, TopAbs_FACE); each.More(); each.Next())
+            fill =
+                combined(Combination::Subtract, fill, BRepPrimAPI_MakePrism(each.Current(), through).Shape());
     return fill;
 }
 

@@ -141,7 +141,7 @@ struct Course {
 // From the borders of the flat end.
 struct Borders {
     std::vector<RimSpan> arcs; // of the whole outline, also where they were blended before
-    bool areReached = false;   // more than the sides that begin at the arcs
+    bool areReached = false;   // more than the sides that begin at the arcs, or a post that stands there
 };
 
 // Where a blend has taken the outline, it still has a border straight below that.
@@ -173,7 +173,8 @@ std::optional<Borders> bordersOf(const FlatRim& rim, const ChosenLines& lines, c
             borders.arcs.push_back(course.span());
             continue;
         }
-        if ((course.least() < tolerance ? course.most() : course.least()) < reach + tolerance)
+        const bool isPostThere = rim.beyond(border, rim.flat, lines) == FlatRim::Border::Gap;
+        if (isPostThere || (course.least() < tolerance ? course.most() : course.least()) < reach + tolerance)
             borders.areReached = true;
         for (const TopoDS_Shape& side : lines.facesAt(border))
             if (!side.IsSame(rim.flat) && !isUpright(border, side, rim.up))
@@ -311,8 +312,9 @@ std::optional<double> angleOverFlat(const FlatRim& rim, const TopoDS_Vertex& end
                                otherBorderAt(far, border, BRepTools::OuterWire(rim.flat)), blend.inOne))
             return angle;
         const Course course(outline, border);
+        const bool isPostThere = rim.beyond(border, rim.flat, lines) == FlatRim::Border::Gap;
         if (course.least() < -tolerance || course.most() < tolerance ||
-            course.most() > blend.inOne + tolerance)
+            (course.most() > blend.inOne + tolerance && !isPostThere))
             continue;
         const double angle = course.span().to - course.span().from;
         if (std::max(course.feet.front().depth, course.feet.back().depth) < tolerance)
