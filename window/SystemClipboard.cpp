@@ -86,8 +86,10 @@ QString textThere()
 
 SystemClipboard::SystemClipboard()
 {
-    m_connection = QObject::connect(QGuiApplication::clipboard(), &QClipboard::dataChanged,
-                                    [this] { m_isNewer = true; });
+    m_connection = QObject::connect(QGuiApplication::clipboard(), &QClipboard::dataChanged, [this] {
+        m_isNewer = true;
+        m_hasWaited.invalidate();
+    });
     zr::onClipboardUse([this](bool begins) { begins ? bringIn() : giveOut(); });
 }
 
@@ -99,11 +101,17 @@ SystemClipboard::~SystemClipboard()
 
 void SystemClipboard::bringIn()
 {
-    if (!m_isNewer)
+    constexpr int pause = 3000, longWait = 1000; // milliseconds: a menu asks several times
+    if (!m_isNewer || (m_hasWaited.isValid() && !m_hasWaited.hasExpired(pause)))
         return;
     m_isNewer = false;
+    QElapsedTimer asked;
+    asked.start();
     const QMimeData* const there = QGuiApplication::clipboard()->mimeData();
-    if (!there || there->formats().isEmpty()) { // who copied last has ended, or is busy and gives it later
+    const bool isEmpty = !there || there->formats().isEmpty();
+    if (asked.hasExpired(longWait))
+        m_hasWaited.start();
+    if (isEmpty) { // who copied last has ended, or is busy and gives it later
         m_isNewer = true;
         if (EnumClipboardFormats(0)) { // scripts count changes
             EmptyClipboard();

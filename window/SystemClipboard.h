@@ -1,6 +1,7 @@
 // Shares the core's clipboard with other programs: texts, and drawings between runs of this one.
 #pragma once
 
+#include <QElapsedTimer>
 #include <QObject>
 
 inline const QString drawingType = "application/x-zorv-drawing";
@@ -18,6 +19,7 @@ private:
     void giveOut(); // what the core has copied since
 
     QMetaObject::Connection m_connection;
-    bool m_isNewer = true; // than the core's
-    unsigned m_known = 0;  // state of the core's clipboard that both have
+    bool m_isNewer = true;     // than the core's
+    QElapsedTimer m_hasWaited; // for a program that was too busy to answer: since then
+    unsigned m_known = 0;      // state of the core's clipboard that both have
 };
