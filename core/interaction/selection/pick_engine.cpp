@@ -33,7 +33,6 @@
 #include "regeneration/polygon_output.h"
 #include "regeneration/seen_surfaces.h"
 #include "regeneration/shown_objects.h"
-#include "regeneration/unseen_views.h"
 #include "requests/meant_places.h"
 #include "runtime/ZrRxClass.h"
 #include "selected/document_selections.h"
@@ -117,7 +116,6 @@ ZrDbObjectId spaceOf(const SelectionView& view)
 
 void followDrawing()
 {
-    drawUnseenViews();
     generateQueuedGraphics(true);
     followChangedFaces();
 }

@@ -104,7 +104,6 @@ void ObjectSnapSearch::gather()
         return;
     drawUnseenViews();
     generateQueuedGraphics(true);
-    drawUnseenViews();
     const ZrGePoint2d& centre = m_aperture.centre();
     const double half = m_aperture.half();
     const ZrViewport& viewport = m_aperture.viewport();

@@ -14,7 +14,6 @@
 #include "regeneration/polygon_output.h"
 #include "regeneration/seen_parts.h"
 #include "regeneration/seen_surfaces.h"
-#include "regeneration/unseen_views.h"
 #include "runtime/ZrPoint.h"
 #include "spaceviews/SpaceModel.h"
 #include "viewports/annotation_scale.h"
@@ -105,7 +104,6 @@ std::vector<ZrDbStub*> shownAround(const ZrViewport& viewport, const ZrGePoint3d
     std::vector<ZrDbStub*> shown;
     if (!ZrDisplay::curDisplay())
         return shown;
-    drawUnseenViews();
     generateQueuedGraphics(true);
     followChangedFaces();
     const ZrPoint<int> unit = viewport.cvdtsc({display.x, display.y});
