@@ -10,12 +10,17 @@
 #include "blocks/insertion.h"
 #include "commandloop/editing_services.h"
 #include "commandtable/core_commands.h"
+#include "database/classic_lists.h"
 #include "database/classic_print.h"
+#include "database/group_lists.h"
 #include "database/open_objects.h"
 #include "database/symbol_search.h"
 #include "database/ZrDbAttribute.h"
 #include "database/ZrDbBlockTableRecord.h"
+#include "database/ZrDbDatabase.h"
+#include "database/ZrDbDictionary.h"
 #include "database/ZrDbGeoData.h"
+#include "database/ZrDbXrecord.h"
 #include "registry/command_registry.h"
 #include "runtime/modules.h"
 #include "runtime/registry.h"
@@ -83,22 +88,40 @@ TEST_F(Inserting, AsksWhatTheBlockAllows)
     EXPECT_EQ(prompt(), "Command: ");
 }
 
-TEST_F(Inserting, KeepsWhatASymbolAllowsInItsFile)
+TEST_F(Inserting, KeepsWhatASymbolIsInItsFile)
 {
-    changeBlock([](ZrDbBlockTableRecord& block) {
+    constexpr const wchar_t *program = L"PRICES", *key = L"DELIVERY";
+    constexpr int programName = 1001, text = 1000, days = 70;
+    changeBlock([&](ZrDbBlockTableRecord& block) {
         block.setBlockScaling(ZrDbBlockTableRecord::kUniform);
         block.setExplodable(false);
         block.setComments(L"closes the pipe");
+        block.database()->registerApp(program);
+        block.setXData(ValueList(zrutBuildList(programName, program, text, L"40", 0)).get());
+        auto record = std::make_unique<ZrDbXrecord>();
+        record->setFromRbChain(ValueList(zrutBuildList(days, 14, 0)).get());
+        if (zrdbAttach(&block, key, record.get()) == Zorv::eOk)
+            record.release()->close();
     });
-    const std::string file = ownHome.folder + "/valve.dwg";
+    const std::string file = ownHome.folder + "/A.dwg";
     type("-WBLOCK\n" + file + "\nA\n");
-    newDrawing();
-    type("-INSERT\nA=" + file + "\n5,5\n1\n0\n"); // asks for one factor
-    EXPECT_EQ(prompt(), "Command: ");
-    changeBlock([](const ZrDbBlockTableRecord& block) {
-        EXPECT_FALSE(block.explodable());
-        EXPECT_EQ(block.comments(), L"closes the pipe");
-    });
+    const std::string insert = "-INSERT\nA=" + file + "\n5,5\n1\n0\n"; // asks for one factor
+    const std::string replace = "-INSERT\nA=" + file + "\nY\n5,5\n1\n0\n";
+    for (const std::string& typed :
+         {insert, insert + replace, "-XREF\nA\n" + file + "\n5,5\n1\n1\n0\n-XREF\nB\nA\n"}) {
+        newDrawing();
+        type(typed);
+        EXPECT_EQ(prompt(), "Command: ") << typed;
+        changeBlock([&](const ZrDbBlockTableRecord& block) {
+            EXPECT_FALSE(block.explodable()) << typed;
+            EXPECT_EQ(block.blockScaling(), ZrDbBlockTableRecord::kUniform) << typed;
+            EXPECT_EQ(block.comments(), L"closes the pipe") << typed;
+            EXPECT_TRUE(ValueList(block.xData(program))) << typed;
+            const ZrDbObjectPointer<ZrDbXrecord> record(zrdbAttached(&block, key));
+            const ValueList delivery(record ? record->rbChain() : nullptr);
+            EXPECT_TRUE(delivery && delivery->value.shortValue == 14) << typed;
+        });
+    }
 }
 
 // Surveyors count from north with the clock: what is typed, shown and listed is the same direction.

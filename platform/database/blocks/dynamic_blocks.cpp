@@ -267,19 +267,6 @@ static void removeGraphsOfOthers(ZrDbObjectId block)
     }
 }
 
-static void copyGraphsOfOthers(ZrDbObjectId from, ZrDbObjectId to, ZrDbIdMapping copies)
-{
-    const ZrDbObjectIdArray graphs = graphsOfOthers(from);
-    const ZrDbObjectPointer<ZrDbBlockTableRecord> block(graphs.isEmpty() ? ZrDbObjectId() : to,
-                                                        ZrDb::kForWrite);
-    if (!block)
-        return;
-    block->createExtensionDictionary();
-    zr::Cloner cloner(copies, *to.database()->imp());
-    cloner.takeAll(graphs, block->extensionDictionary());
-    cloner.make();
-}
-
 Status ZrDbEvalGraph::remove(ZrDbObjectId block)
 {
     removeGraphsOfOthers(block);
@@ -330,7 +317,6 @@ Status ZrDbEvalGraph::dwgInFields(ZrDbDwgFiler* filer)
 void zr::copyGraph(ZrDbObjectId from, ZrDbObjectId to, const ZrDbIdMapping& copies)
 {
     ZrDbEvalGraph::remove(to);
-    copyGraphsOfOthers(from, to, copies);
     const ZrDbObjectPointer<ZrDbEvalGraph> graph(ZrDbEvalGraph::ofBlock(from));
     if (!graph)
         return;

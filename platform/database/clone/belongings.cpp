@@ -3,6 +3,7 @@
 #include "database/cells/cell_fields.h"
 #include "database/classic/stored_lists.h"
 #include "database/classic_lists.h"
+#include "database/clone/definitions.h"
 #include "database/clone/other_units.h"
 #include "database/exchange/others/originals.h"
 #include "database/fields/field_code.h"
@@ -117,13 +118,13 @@ std::optional<ZrDbObjectId> objectInCopy(const ZrString& number, const ZrDbObjec
 }
 
 // Programs keep with an object which others belong to it, and on which layers. A copy means their copies.
-void nameCopies(const ZrDbObject& original, ZrDbObject& copy, const ZrDbIdMapping& map)
+// False: nothing in the copy's data had to be changed.
+bool nameCopies(const resbuf* before, resbuf* data, const ZrDbObject& original, const ZrDbObject& copy,
+                const ZrDbIdMapping& map)
 {
     constexpr short layer = 1003, handle = 1005;
-    const ValueList theirs(original.xData()), data(copy.xData());
-    const resbuf* before = theirs.get();
     bool hasChanged = false;
-    for (resbuf* item = data.get(); item && before; item = item->next, before = before->next) {
+    for (resbuf* item = data; item && before; item = item->next, before = before->next) {
         if (item->restype != layer && item->restype != handle)
             continue;
         const ZrString name = item->value.stringValue;
@@ -141,8 +142,7 @@ void nameCopies(const ZrDbObject& original, ZrDbObject& copy, const ZrDbIdMappin
         item->value.stringValue = strsave(now);
         hasChanged = true;
     }
-    if (hasChanged)
-        copy.imp()->needExtras().xdata = packedList(data.get());
+    return hasChanged;
 }
 
 } // namespace
@@ -240,6 +240,21 @@ static void keepBlockValues(const ZrDbObject& original, ZrDbObject& copy, const 
     }
 }
 
+void copyDataOfPrograms(const ZrDbObject& original, ZrDbObject& heir, const ZrDbIdMapping& map)
+{
+    constexpr short programName = 1001;
+    const ValueList all = zrdbDataOfPrograms(original);
+    for (const resbuf* item = all.get(); item; item = item->next) {
+        const ZrString program = item->restype == programName ? item->value.stringValue : L"";
+        if (program.empty() || isOfOurs(program))
+            continue;
+        const ValueList theirs(original.xData(program)), data(original.xData(program));
+        nameCopies(theirs.get(), data.get(), original, heir, map);
+        heir.database()->registerApp(program);
+        heir.setXData(data.get());
+    }
+}
+
 void completeCopy(const ZrDbObject& original, ZrDbObject& copy, const ZrDbIdMapping& map)
 {
     const auto* const viewport = ZrDbViewport::cast(&original);
@@ -259,8 +274,11 @@ void completeCopy(const ZrDbObject& original, ZrDbObject& copy, const ZrDbIdMapp
         ties->completeCopy(static_cast<const ZrDbDimAssoc&>(original), map);
     leaveNoteBehind(original, copy, map);
     const bool hasData = copy.imp()->extras() && !copy.imp()->extras()->xdata.empty();
-    if (hasData)
-        nameCopies(original, copy, map);
+    if (hasData) {
+        const ValueList theirs(original.xData()), data(copy.xData());
+        if (nameCopies(theirs.get(), data.get(), original, copy, map))
+            copy.imp()->needExtras().xdata = packedList(data.get());
+    }
     if (!isElsewhere)
         return;
     keepStyleInUse(original, copy, map);

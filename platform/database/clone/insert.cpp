@@ -4,6 +4,7 @@
 #include "database/annotation_scales.h"
 #include "database/blocks/block_contents.h"
 #include "database/clone/cloner.h"
+#include "database/clone/definitions.h"
 #include "database/clone/other_units.h"
 #include "database/clone/true_dashes.h"
 #include "database/dimensions/own_values.h"
@@ -116,19 +117,6 @@ void tellOfDrawing(const ZrDbDatabase& source, const ZrDbDatabase& to)
         zrdbTellLoss(ZrString::format(zr::databaseText(Message::SheetsStayBehind), left));
 }
 
-// Files of blocks tell them as well; most drawings have none, and say nothing against those that are there.
-enum class Rules { All, Strict };
-
-void takeRules(const ZrDbBlockTableRecord& from, ZrDbBlockTableRecord& to, Rules wanted)
-{
-    if (wanted == Rules::All || from.blockScaling() != ZrDbBlockTableRecord::kAny)
-        to.setBlockScaling(from.blockScaling());
-    if (wanted == Rules::All || !from.explodable())
-        to.setExplodable(from.explodable());
-    if (!from.comments().empty())
-        to.setComments(from.comments());
-}
-
 void endInsert(ZrDbDatabase& to, ZrDbIdMapping& map, ZrDbDatabase& from)
 {
     zr::bringReferences(from, to);
@@ -203,9 +191,8 @@ Zorv::ErrorStatus ZrDbDatabase::insert(ZrDbObjectId& block, const wchar_t* sourc
         from && to) {
         to->setOrigin(isDrawing ? source->insbase() : from->origin());
         to->setBlockInsertUnits(isDrawing ? source->insunits() : from->blockInsertUnits());
-        takeRules(*from, *to, isDrawing ? Rules::Strict : Rules::All);
     }
-    zr::copyGraph(original, block, map);
+    zr::takeDefinition(original, block, map, isDrawing ? zr::Rules::Strict : zr::Rules::All);
     if (isDrawing)
         tellOfDrawing(*source, *this);
     endInsert(*this, map, *source);
@@ -266,11 +253,7 @@ Zorv::ErrorStatus writeBlock(ZrDbDatabase& from, ZrDbDatabase*& drawing, ZrDbObj
         return status;
     }
     made->setInsbase(basePoint);
-    if (const ZrDbObjectPointer<ZrDbBlockTableRecord> symbol(block),
-        model(made->modelSpaceId(), ZrDb::kForWrite);
-        symbol && model)
-        takeRules(*symbol, *model, Rules::Strict);
-    zr::copyGraph(block, made->modelSpaceId(), map);
+    zr::takeDefinition(block, made->modelSpaceId(), map, zr::Rules::Strict);
     events.sendOtherWblock(made.get(), map, &from);
     events.sendEndWblock(made.get());
     drawing = made.release();

@@ -6,6 +6,7 @@
 #include "database/blocks/block_contents.h"
 #include "database/clone/arrivals.h"
 #include "database/clone/cloner.h"
+#include "database/clone/definitions.h"
 #include "database/clone/differences.h"
 #include "database/clone/filers.h"
 #include "database/clone/other_styles.h"
@@ -205,6 +206,7 @@ Zorv::ErrorStatus zrdbBindXref(ZrDbObjectId id, bool mergesNames)
         return status;
     zr::followOtherBlocks(map, merged.others);
     zr::tellOtherMarks(*drawing, host);
+    zr::takeDefinition(drawing->modelSpaceId(), id, map, zr::Rules::Strict);
     if (!mergesNames)
         zr::forEachDependentRecord(host, name, zr::giveOwnName);
     {
