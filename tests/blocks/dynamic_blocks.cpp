@@ -133,6 +133,16 @@ TEST_F(DynamicBlocks, FollowTheirDefinition)
     EXPECT_EQ(placed(), "line 5,5 5,7\n\n");
 }
 
+TEST_F(DynamicBlocks, HaveTheirStatesOnceTheirFileIsBound)
+{
+    const std::string file = ownHome.folder + "/bound_door.dwg";
+    type("-WBLOCK\n" + file + "\nDOOR\n-XREF\nA\n" + file + "\n5,5\n1\n1\n0\n-XREF\nB\nbound_door\n");
+    const Imvel::Image shut = picture();
+    openLast();
+    EXPECT_NE(picture(), shut);
+    EXPECT_EQ(placed(), "line 5,5 5,7\n\n");
+}
+
 TEST_F(DynamicBlocks, TakeTheirStateIntoOtherDrawings)
 {
     type("-INSERT\nDOOR\n5,5\n\n\n");
