@@ -116,7 +116,7 @@ void rfvtakeArc(int cx, int cy, int rx, int ry, double start, double end, double
                                         colour, state.mode, look.line, look.transparency, VrelLineType::None);
 }
 
-// Photos and gradients have no one colour that could be mixed with the background.
+// Photos have no one colour that could be mixed with the background.
 static VrelTransparency fadedLikeObject(VrelTransparency transparency, const ZrRfSubsData& state)
 {
     constexpr std::uint32_t byAlpha = 2u << 24;
@@ -134,12 +134,14 @@ void rfvtakeArea(std::unique_ptr<VrelFillDefinition> area, ZrViewport& viewport)
         return;
     ++state.vectorCount;
     const auto& [colour, look] = penIn(state, viewport);
-    const auto* const gradient = dynamic_cast<const VrelGradientFillDefinition*>(area.get());
-    const bool hasOwnColours = gradient && !gradient->colours.empty();
-    const VrelTransparency transparency =
-        hasOwnColours ? fadedLikeObject(look.transparency, state) : look.transparency;
+    if (auto* const gradient = dynamic_cast<VrelGradientFillDefinition*>(area.get()))
+        for (std::uint32_t& word : gradient->colours) {
+            ComplexColor own(word);
+            fadeLikeObject(state, own);
+            word = own.word;
+        }
     ZrDisplay::curDisplay()->AddHatch(viewport.index(), area.release(), 0, colour, state.mode, look.line,
-                                      transparency);
+                                      look.transparency);
 }
 
 void rfvtakeGradient(const int* xy, const ComplexColor* colours, int count, ZrViewport& viewport)
