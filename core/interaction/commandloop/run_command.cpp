@@ -16,6 +16,7 @@
 #include "documents/ZrApDocImpDocument.h"
 #include "documents/ZrApDocImpManager.h"
 #include "input/CZrCoreInput.h"
+#include "notices/following.h"
 #include "registry/command_flags.h"
 #include "registry/command_registry.h"
 #include "registry/ZrEdCommand.h"
@@ -92,6 +93,15 @@ void tellHeldBack(const ZrString& name)
 
 } // namespace
 
+// They select and snap as others do, which draws what waits, and read nothing else of the picture: a script
+// that makes a sheet with several of them draws it once.
+static bool setsUpSheets(const CommandStackItem* command)
+{
+    return command && command->command() &&
+           isOneOf(command->command()->globalName(),
+                   {L"-LAYOUT", L"DVIEW", L"MSPACE", L"MVIEW", L"PSPACE", L"VPLAYER", L"ZOOM"});
+}
+
 int runTheCommand()
 {
     CommandProcessor* processor = GetCommandProcessor();
@@ -107,9 +117,9 @@ int runTheCommand()
     const bool allowed = cmd_start() && hasMemory;
     if (!hasMemory)
         processor->setCommandWasCancelled(true);
-    if (!mayDrawLater)
-        generateQueuedGraphics(true);
     const CommandStackItem* const item = GetCurrentCommand();
+    if (!mayDrawLater)
+        setsUpSheets(item) ? generateQueuedObjects(true) : generateQueuedGraphics(true);
     const ZrString name = item ? item->shownName() : ZrString();
     const int result = allowed ? Command::doCommand() : RunResult::Normal;
     if (watcher.isDestroyed())

@@ -13,7 +13,6 @@
 #include "display/ZrDisplay.h"
 #include "graphics/masks.h"
 #include "regeneration/shown_objects.h"
-#include "regeneration/unseen_views.h"
 #include "requests/ZrEdImpInputPointManager.h"
 #include "runtime/ZrPoint.h"
 #include "snapping/private/ObjectSnapSearch.h"
@@ -102,7 +101,6 @@ void ObjectSnapSearch::gather()
     const ZrDisplay* const display = ZrDisplay::curDisplay();
     if (!display)
         return;
-    drawUnseenViews();
     generateQueuedGraphics(true);
     const ZrGePoint2d& centre = m_aperture.centre();
     const double half = m_aperture.half();

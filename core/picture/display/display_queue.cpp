@@ -33,6 +33,7 @@
 #include "regeneration/LikeLines.h"
 #include "regeneration/plot_queries.h"
 #include "regeneration/regenerate.h"
+#include "regeneration/unseen_views.h"
 #include "regeneration/ZrOcttree.h"
 #include "undo/undo_records.h"
 #include "undo/ZrDocUndoController.h"
@@ -305,9 +306,16 @@ static void generate(bool refreshPickfirst, StopsFor stopsFor)
     applyNonRectVPClips(); // an outline may have changed
 }
 
-void generateQueuedGraphics(bool refreshPickfirst)
+void generateQueuedObjects(bool refreshPickfirst)
 {
     generate(refreshPickfirst, StopsFor::Breaks);
+}
+
+void generateQueuedGraphics(bool refreshPickfirst)
+{
+    drawUnseenViews();
+    generateQueuedObjects(refreshPickfirst);
+    drawUnseenViews(); // an outline or a layer has changed how they look
 }
 
 void flushQueuedGraphics()

@@ -7,8 +7,10 @@ void queueGraphicsUpdate(ZrDbEntity* entity);
 int queueGraphicsUpdate(const ZrDbObjectId* ids, int count); // how many were queued
 void queueErasure(ZrDbObjectId entity);                      // nothing else has changed about it
 void noteOtherChange();                                      // what is on the display may look different now
-void generateQueuedGraphics(bool refreshPickfirst);          // picked objects stay marked
-void flushQueuedGraphics();                                  // forgets them
+// Whoever reads what is drawn calls this first: also views that nobody has looked at yet are there then.
+void generateQueuedGraphics(bool refreshPickfirst); // picked objects stay marked
+void generateQueuedObjects(bool refreshPickfirst);  // leaves such views for later
+void flushQueuedGraphics();                         // forgets them
 
 // Draws what waits and shows it.
 void synchZorvDisplay(bool refreshPickfirst);
