@@ -255,6 +255,11 @@ TEST_F(PickedHatches, EndAtNothingThatAPatchHides)
     EXPECT_NEAR(filled(), 24, 1e-9) << "within one symbol";
     type("ERASE L \nLINE 4,0 4,9 \nHATCH 3,3\n\n"); // that lies on it
     EXPECT_NEAR(filled(), 8, 1e-9);
+    type(
+        "ERASE ALL \nPLINE 0,0 12,0 12,9 0,9 _c\nLINE 4,0 4,9 \nLINE 0,4 12,4 \n(entmake '((0 . \"WIPEOUT\") "
+        "(100 . \"ZrDbEntity\") (100 . \"ZrDbWipeout\") (10 2 2 0) (11 6 0 0) (12 0 4 0)))\n-BLOCK "
+        "patch\n0,0\nL \n-INSERT patch\n0,0 1 1 0\nXCLIP L \n_N\n_R\n2.5,2.5 5,5\nHATCH 3,3\n\n");
+    EXPECT_NEAR(filled(), 16, 1e-9) << "not the whole room, where a clipped symbol shows a part of one";
 }
 
 TEST_F(PickedHatches, HeedWhatIsSeenOfBlocks)

@@ -35,6 +35,14 @@ PatchHere::Way PatchHere::wayTo(const SeenPart& part)
     return way;
 }
 
+// What a clipped reference leaves of one has no border here: lines beside it would seem hidden.
+static bool isWhole(const SeenPart& part, const std::vector<ZrGePoint2d>& frame, double height)
+{
+    return std::ranges::all_of(frame, [&](ZrGePoint2d corner) {
+        return part.isSeenAt(inWorld(LocalPoint::ofNumbers({corner.x, corner.y, height})));
+    });
+}
+
 std::optional<PatchHere> PatchHere::under(const ZrGePoint3d& localPoint)
 {
     const ZrViewport& viewport = *GetCurVP();
@@ -47,7 +55,7 @@ std::optional<PatchHere> PatchHere::under(const ZrGePoint3d& localPoint)
         if (!wipeout || !part.isSeenAt(world))
             return true;
         std::vector<ZrGePoint2d> frame = frameOfPicture(*wipeout, part.toWorld);
-        if (zr::contains(frame, {localPoint.x, localPoint.y}))
+        if (zr::contains(frame, {localPoint.x, localPoint.y}) && isWhole(part, frame, localPoint.z))
             patch = PatchHere(wayTo(part), std::move(frame));
         return !patch;
     };
