@@ -260,6 +260,11 @@ TEST_F(PickedHatches, EndAtNothingThatAPatchHides)
         "(100 . \"ZrDbEntity\") (100 . \"ZrDbWipeout\") (10 2 2 0) (11 6 0 0) (12 0 4 0)))\n-BLOCK "
         "patch\n0,0\nL \n-INSERT patch\n0,0 1 1 0\nXCLIP L \n_N\n_R\n2.5,2.5 5,5\nHATCH 3,3\n\n");
     EXPECT_NEAR(filled(), 16, 1e-9) << "not the whole room, where a clipped symbol shows a part of one";
+    type("ERASE ALL \nPLINE 2,2 8,2 8,6 2,6 _c\n(entmake '((0 . \"TABLE\") (10 3 4 0) (91 . 1) (92 . 1) (141 "
+         ". 0.5) "
+         "(142 . 1.5) (171 . 1) (300 . \"\")))\n(entmake '((0 . \"WIPEOUT\") (100 . \"ZrDbEntity\") (100 . "
+         "\"ZrDbWipeout\") (10 2 2 0) (11 6 0 0) (12 0 4 0)))\nHATCH 2.5,2.5\n\n");
+    EXPECT_NEAR(filled(), 24 - 0.75, 1e-9) << "lines of tables lie nowhere of their own" << said();
 }
 
 TEST_F(PickedHatches, HeedWhatIsSeenOfBlocks)

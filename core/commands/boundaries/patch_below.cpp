@@ -92,11 +92,12 @@ bool PatchHere::hides(const SeenPart& part, ZrGePoint2d place) const
     return zr::contains(m_frame, place) && isOver(wayTo(part));
 }
 
-// Where their ways part, one of both lies over the other.
+// Where their ways part, one of both lies over the other. Lines and blocks in the cells of a table aren't
+// objects of the drawing, and have no place among these: they are never hidden.
 bool PatchHere::isOver(const Way& other) const
 {
     const auto [own, there] = std::ranges::mismatch(m_way, other);
-    if (own == m_way.end() || there == other.end())
+    if (own == m_way.end() || there == other.end() || own->isNull() || there->isNull())
         return false;
     const ZrDbObjectPointer<ZrDbEntity> entity(*own);
     if (own == m_way.begin()) {
