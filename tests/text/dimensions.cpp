@@ -976,6 +976,26 @@ TEST_F(Dimensions, StayInARowBesideAPlateWithHolesThatIsScaled)
     }
 }
 
+// Far away coordinates are rounded more.
+TEST_F(Dimensions, StayOnTheQuadrantOfAFlangeThatIsScaledWhereverItLies)
+{
+    for (const bool isAround : {true, false})
+        for (const double away : {0.0, 4512345.25}) {
+            type("PLINE 1,1 6,1 6,5 1,5 C\n(setq o (entlast))\nCIRCLE 4," +
+                 std::string(isAround ? "3" : "4") + " 3\n");
+            make("(70 . 0) (50 . 1.5707963268) (10 7 1 0) (13 6 1 0) (14 6 5 0)");
+            type("(setq d (entlast))\n"
+                 "(entmakex (list '(0 . \"DIMASSOC\") '(100 . \"ZrDbDimAssoc\") (cons 330 d) '(90 . 3) "
+                 "'(1 . \"ZrDbPointRef\") '(72 . 13) (cons 331 o) '(91 . 2) "
+                 "'(1 . \"ZrDbPointRef\") '(72 . 1) (cons 331 o) '(91 . 2)))\n");
+            const std::string place = std::to_string(away);
+            type("MOVE ALL  0,0 " + place + ",0\nSCALE ALL R !d \n" + std::to_string(away + 3) +
+                 ",3 1.2\n(strcat \"at \" (rtos (- (cadr (assoc 10 (entget d))) " + place + ") 2 4))\n");
+            EXPECT_TRUE(hasSaid(isAround ? "at 7.8" : "at 7.6")) << isAround << place;
+            type("ERASE ALL \n");
+        }
+}
+
 // As many sides as before, but another one has the number of theirs.
 TEST_F(Dimensions, GoOnToNoOtherSideThatACutPutsInPlaceOfTheirs)
 {

@@ -25,6 +25,10 @@ ZrGePoint3d middleOf(const ZrDbLinearDimension& dimension)
     return dimension.xLine1Point() + (dimension.xLine2Point() - dimension.xLine1Point()) / 2;
 }
 
+// However coordinates are rounded, a line on the quadrant of a flange lies beside it, and what is as wide as
+// the dimension isn't around it.
+constexpr double touching = 1 + 1e-6;
+
 struct Span {
     double from = 0, to = 0;
 };
@@ -102,7 +106,8 @@ double LineBesideOutline::reachAround(const ZrDbLinearDimension& dimension, cons
             continue;
         const Span width = spanOf(id, dimension, along);
         const double outer = spanOf(id, dimension, toLine).to;
-        if (width.from < -half && width.to > half && outer <= distance)
+        const double wider = half * touching;
+        if (width.from < -wider && width.to > wider && outer <= distance * touching)
             reach = std::max(reach, outer);
     }
     return reach;
@@ -123,7 +128,7 @@ void LineBesideOutline::follow(ZrDbDimension& following, zr::ShownPoints& shown)
     double reach = reachAround(*dimension, toLine, std::abs(m_distance) * growth, shown);
     for (const ZrDbObjectId outline : outlinesOf(*dimension, shown))
         reach = std::max(reach, spanOf(outline, *dimension, toLine).to);
-    const double beside = std::abs(m_distance) - reach / growth;
-    if (reach > ZrGeContext::gTol.equalPoint() && beside >= 0)
-        dimension->setLineDistance(side * (beside + reach));
+    const double before = reach / growth;
+    if (reach > ZrGeContext::gTol.equalPoint() && before <= std::abs(m_distance) * touching)
+        dimension->setLineDistance(side * (std::max(std::abs(m_distance) - before, 0.0) + reach));
 }
