@@ -233,7 +233,11 @@ TEST_F(Pictures, StandUprightHoweverThePhoneWasHeld)
         int turn;
         double x, y; // the middle of the red quarter, where the photograph is ten units wide
     } cases[] = {{1, 2.5, 3.75}, {3, 7.5, 1.25}, {6, 7.5, 15}, {8, 2.5, 5}, {2, 7.5, 3.75}};
+    const std::string partners = pathOf("partners.dxf");
+    std::ofstream(partners) << "0\nSECTION\n2\nHEADER\n9\n$XXVER\n1\nXX1024\n0\nENDSEC\n0\nEOF\n";
     for (const auto& [turn, x, y] : cases) {
+        type("OPEN\n" + partners + "\n");
+        look();
         write(heldPhoto(lying, turn));
         attach("held.jpg");
         EXPECT_NEAR(static_cast<double>(colourAt(x, y)), Seen::red, 8) << turn; // nearly: it is a JPEG
@@ -244,14 +248,15 @@ TEST_F(Pictures, StandUprightHoweverThePhoneWasHeld)
         EXPECT_NE(listed.find("Width: 10.0000"), listed.npos) << turn;
 
         const std::string file = pathOf("plan" + std::to_string(turn));
-        type("DXFOUT " + file + ".dxf\n\n");
         inCommand([&] { ZrDbObjectPointer<ZrDbImageDefinition>(definition(), ZrDb::kForWrite)->setTurn(0); });
         type("SAVEAS\n\n" + file + ".dwg\nCLOSE\nOPEN\n" + file + ".dwg\nQSAVE\n"); // an older one
         const bool isHigh = turn > 4;
         write(photo(isHigh ? 16 : 32, isHigh ? 32 : 16, x > 5, y < (isHigh ? 10 : 2.5), blue));
+        type("DXFOUT " + file + ".dxf\n\n"); // partners take the pixels as they lie in the file now
         for (const char* const kind : {".dwg", ".dxf"}) {
             type("CLOSE\nOPEN\n" + file + kind + "\n");
             look();
+            type("QSAVE\n");
             EXPECT_NEAR(static_cast<double>(colourAt(x, y)), Seen::red, 8) << turn << kind;
             EXPECT_NEAR(static_cast<double>(colourAt(10 - x, y)), Seen::blue, 0x80000) << turn << kind;
             EXPECT_FALSE(hasSaid("another shape"));

@@ -229,8 +229,7 @@ static ZrDbImage::Place fitted(ZrDbImage::Place place, double before, double now
     return place;
 }
 
-// `from` is that of the pixels whose sides `place` has.
-static ZrDbImage::Place turned(const ZrDbImage::Place& place, int from, int to)
+ZrDbImage::Place zr::turned(const ZrDbImage::Place& place, int from, int to)
 {
     const zr::PhotoTurn &before = zr::photoTurn(from), &now = zr::photoTurn(to);
     const auto way = [&](int x, int y) { // on the upright picture
@@ -246,8 +245,8 @@ static ZrDbImage::Place placeOfPixels(const ZrDbImage::Place& place, const ZrDbI
     const int turn = definition.turn() ? definition.turn() : picture.turn;
     const bool isAcross = zr::photoTurn(turn).isAcross() != zr::photoTurn(picture.turn).isAcross();
     const double now = picture.width / picture.height;
-    return turned(fitted(place, definition.width() / definition.height(), isAcross ? 1 / now : now), turn,
-                  picture.turn);
+    return zr::turned(fitted(place, definition.width() / definition.height(), isAcross ? 1 / now : now), turn,
+                      picture.turn);
 }
 
 // Older versions kept what partners say of pages, where 100 means: as it is.
@@ -385,7 +384,8 @@ void ZrDbImage::subList() const
             zr::listText(Message::ListedPage, definition->getItemName());
         turn = std::max(definition->turn(), turn);
     }
-    const Place whole = turned(wholePlace(own), turn, 1); // as it was attached, however the phone was held
+    const Place whole =
+        zr::turned(wholePlace(own), turn, 1); // as it was attached, however the phone was held
     zr::listPoint(Message::ListedPoint, whole.origin);
     zr::listDistance(Message::ListedWidth, whole.u.length());
     zr::listDistance(Message::ListedHeight, whole.v.length());

@@ -25,5 +25,7 @@ struct ImageData : ZrDbImpEntity {
 };
 ImageData& dataOf(const ZrDbImage* image);
 std::vector<ZrGePoint2d> allCorners(const std::vector<ZrGePoint2d>& corners); // also of a rectangle
+// Where the sides of a photograph's pixels lie once its file holds them another way: see turnOfPhoto.
+ZrDbImage::Place turned(const ZrDbImage::Place& place, int from, int to);
 
 } // namespace zr

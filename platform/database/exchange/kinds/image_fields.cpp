@@ -10,6 +10,8 @@
 #include "database/open_objects.h"
 #include "database/ZrDbExtents.h"
 #include "database/ZrDbImpDatabase.h"
+#include "imaging/jpeg.h"
+#include "imaging/resolution.h"
 
 namespace zr
 {
@@ -117,13 +119,40 @@ ZrDbImage::Clip clipForOthers(ZrDbImage::Clip clip, int release)
     return clip;
 }
 
+// Partners take the pixels of a photograph as they lie in its file, which an editor may have turned since it
+// was attached.
+struct PixelTurn {
+    int before = 1, now = 1; // see turnOfPhoto
+
+    static PixelTurn forPartners(const FieldWriter& f, const ZrDbImageDefinition* definition)
+    {
+        if (!f.out.names() || !definition || !definition->turn())
+            return {};
+        const PictureHead head = readPictureHead(definition->getActiveFileName());
+        return {definition->turn(), head.width > 0 ? head.turn : definition->turn()};
+    }
+
+    ZrGePoint2d size(ZrGePoint2d size) const
+    {
+        return photoTurn(before).isAcross() != photoTurn(now).isAcross() ? ZrGePoint2d(size.y, size.x) : size;
+    }
+    ZrGePoint2d corner(ZrGePoint2d corner) const
+    {
+        const ZrDbImage::Place sides = turned({}, before, now);
+        const ZrGeVector3d way = ZrGePoint3d(corner.x, corner.y, 0) - sides.origin;
+        return {way.dotProduct(sides.u), way.dotProduct(sides.v)};
+    }
+};
+
 } // namespace
 
 void fields(FieldWriter& f, ZrDbRasterImage& image)
 {
-    const ZrDbImage::Place& place = image.place();
+    const PixelTurn turn =
+        PixelTurn::forPartners(f, ZrDbObjectPointer<ZrDbImageDefinition>(image.definitionId()).object());
+    const ZrDbImage::Place place = turned(image.place(), turn.before, turn.now);
     const ZrDbImage::Clip clip = f.out.names() ? clipForOthers(image.clip(), f.out.release()) : image.clip();
-    const ZrGePoint2d size = sizeOf(image.definitionId());
+    const ZrGePoint2d size = turn.size(sizeOf(image.definitionId()));
     f.put(90, 0);
     f.put(10, place.origin);
     f.put(11, place.u / size.x);
@@ -139,6 +168,8 @@ void fields(FieldWriter& f, ZrDbRasterImage& image)
     f.put(283, image.look().fade);
     constexpr int rectangle = 1, polygon = 2;
     std::vector<ZrGePoint2d> corners = clip.corners;
+    for (ZrGePoint2d& corner : corners)
+        corner = turn.corner(corner);
     if (corners.empty())
         corners = {{0, 1}, {1, 0}};
     f.put(71, corners.size() == 2 ? rectangle : polygon);
@@ -304,11 +335,11 @@ void giveSizes(ZrDbImpDatabase& drawing)
 
 constexpr int turnOfPixels = 70; // here alone
 
-static void writePicture(FieldWriter& f, const ZrDbRasterImageDef& definition)
+static void writePicture(FieldWriter& f, const ZrDbRasterImageDef& definition, const ZrGePoint2d& size)
 {
     f.put(90, 0);
     f.put(1, definition.getSourceFileName());
-    f.put(10, ZrGePoint2d(definition.width(), definition.height()));
+    f.put(10, size);
     f.put(11, ZrGePoint2d(1, 1));
     f.put(280, 1); // it is loaded
     f.put(281, 0); // its pixels have no size
@@ -316,10 +347,14 @@ static void writePicture(FieldWriter& f, const ZrDbRasterImageDef& definition)
 
 void fields(FieldWriter& f, ZrDbRasterImageDef& definition)
 {
+    const ZrGePoint2d size(definition.width(), definition.height()),
+        turned = PixelTurn::forPartners(f, &definition).size(size);
     if (f.out.names())
-        writeInForm(f, "picture", definition, writePicture);
+        writeInForm(f, "picture", definition, [&](FieldWriter& own, const ZrDbRasterImageDef& each) {
+            writePicture(own, each, turned);
+        });
     else {
-        writePicture(f, definition);
+        writePicture(f, definition, size);
         f.put(turnOfPixels, definition.turn());
     }
 }
