@@ -1838,6 +1838,17 @@ TEST_F(FollowingHatches, LeaveOutWhatABlockMadeAnewBringsIntoTheirRoom)
     }
 }
 
+TEST_F(FollowingHatches, StayOnATableThatHidesTilesInABlockMadeAnew)
+{
+    const std::string table = "(entmake '((0 . \"WIPEOUT\") (100 . \"ZrDbEntity\") (100 . \"ZrDbWipeout\") "
+                              "(10 22 2 0) (11 6 0 0) (12 0 4 0)))\nPLINE 22,2 28,2 28,6 22,6 C\n",
+                      made = "20,0 _W 19,-9 45,15 \n";
+    type("LINE 26,0 26,9 \n" + table + "-BLOCK PLAN\n" + made + "-INSERT PLAN\n0,0\n\n\n\nHATCH 3,3\n\n");
+    EXPECT_EQ(hatch(), "24");
+    type("LINE 25,0 25,9 \n" + table + "-BLOCK PLAN\n_Y " + made);
+    EXPECT_EQ(hatch(), "24") << said();
+}
+
 TEST_F(FollowingHatches, KeepToTheirWallsInABlockMadeAnew)
 {
     const std::string outline = "PLINE 20,0 36,0 36,10 20,10 C\n",

@@ -18,6 +18,7 @@
 #include "database/ZrDbHandle.h"
 #include "database/ZrDbHatch.h"
 #include "database/ZrDbHeader.h"
+#include "database/ZrDbImage.h"
 #include "database/ZrDbImpEntity.h"
 #include "database/ZrDbMLeader.h"
 #include "database/ZrDbMText.h"
@@ -190,7 +191,8 @@ static bool isKept(const ZrDbEntity& entity)
     constexpr std::size_t mostFaces = 1000;
     const auto* const shaped = dynamic_cast<const ZrDbShapedEntity*>(&entity);
     return shaped ? shaped->shape() && shaped->shape()->tables().faces.size() <= mostFaces
-                  : ZrDbCurve::cast(&entity) || isText(entity) || isFilledFace(*entity.isA());
+                  : ZrDbCurve::cast(&entity) || isText(entity) || isFilledFace(*entity.isA()) ||
+                        ZrDbWipeout::cast(&entity);
 }
 
 std::shared_ptr<const ZrDbEntity> keptFor(const ZrDbHatch& hatch, const ZrDbEntity& entity,
@@ -225,6 +227,10 @@ bool addEdgesOf(const ZrDbBlockReference& reference, const ZrDbHatch& hatch, Sho
         EdgesOfLoop around(loop, toPlane);
         std::vector<const PartOfReference*> parts = shown.near(reference.objectId(), toPlane, around.box());
         std::erase_if(parts, [](const PartOfReference* part) { return part->isHidden; });
+        // The outline of a table is found again better than the patch that hides what lies below it.
+        std::ranges::stable_partition(parts, [](const PartOfReference* part) {
+            return !part->entity.objectClass()->isDerivedFrom(ZrDbImage::desc());
+        });
         for (const PartOfReference* const part : parts)
             around.add(*ZrDbObjectPointer<ZrDbEntity>(part->entity), toWorld * part->toBlock);
         for (const ZrDbObjectId id : loop.sources)
