@@ -246,25 +246,45 @@ TEST_F(PickedHatches, EndAtSplinesThatStandUpright)
 
 TEST_F(PickedHatches, EndAtNothingThatAPatchHides)
 {
-    type("HPNAME SOLID\nLINE 6,0 6,9 \nTEXT 3,4 0.5 0 tiles\n\n(entmake '((0 . \"WIPEOUT\") (100 . "
-         "\"ZrDbEntity\") (100 . "
-         "\"ZrDbWipeout\") "
-         "(10 2 2 0) (11 6 0 0) (12 0 4 0)))\nPLINE 2,2 8,2 8,6 2,6 _c\nHATCH 3,3\n\n");
-    EXPECT_NEAR(filled(), 24, 1e-9);
-    type("ERASE L \n-BLOCK plan\n0,0\nALL \n-INSERT plan\n0,0 1 1 0\nHATCH 3,3\n\n");
-    EXPECT_NEAR(filled(), 24, 1e-9) << "within one symbol";
-    type("ERASE L \nLINE 4,0 4,9 \nHATCH 3,3\n\n"); // that lies on it
-    EXPECT_NEAR(filled(), 8, 1e-9);
-    type(
-        "ERASE ALL \nPLINE 0,0 12,0 12,9 0,9 _c\nLINE 4,0 4,9 \nLINE 0,4 12,4 \n(entmake '((0 . \"WIPEOUT\") "
-        "(100 . \"ZrDbEntity\") (100 . \"ZrDbWipeout\") (10 2 2 0) (11 6 0 0) (12 0 4 0)))\n-BLOCK "
-        "patch\n0,0\nL \n-INSERT patch\n0,0 1 1 0\nXCLIP L \n_N\n_R\n2.5,2.5 5,5\nHATCH 3,3\n\n");
-    EXPECT_NEAR(filled(), 16, 1e-9) << "not the whole room, where a clipped symbol shows a part of one";
-    type("ERASE ALL \nPLINE 2,2 8,2 8,6 2,6 _c\n(entmake '((0 . \"TABLE\") (10 3 4 0) (91 . 1) (92 . 1) (141 "
-         ". 0.5) "
-         "(142 . 1.5) (171 . 1) (300 . \"\")))\n(entmake '((0 . \"WIPEOUT\") (100 . \"ZrDbEntity\") (100 . "
-         "\"ZrDbWipeout\") (10 2 2 0) (11 6 0 0) (12 0 4 0)))\nHATCH 2.5,2.5\n\n");
-    EXPECT_NEAR(filled(), 24 - 0.75, 1e-9) << "lines of tables lie nowhere of their own" << said();
+    const auto patch = [](const std::string& place, const std::string& more = "") {
+        return "(entmake '((0 . \"WIPEOUT\") (100 . \"ZrDbEntity\") (100 . \"ZrDbWipeout\") " + place + more +
+               "))\n";
+    };
+    const std::string table = "(10 2 2 0) (11 6 0 0) (12 0 4 0)", outline = "PLINE 2,2 8,2 8,6 2,6 _c\n",
+                      asSymbol = "-BLOCK plan\n0,0\nALL \n-INSERT plan\n0,0 1 1 0\n",
+                      hole = "(280 . 1) (71 . 2) (91 . 4) (14 -0.25 -0.25) (14 0.25 -0.25) (14 0.25 0.25) "
+                             "(14 -0.25 0.25) (290 . 1)";
+    const struct {
+        std::string drawn;
+        double area;
+        const char* why;
+    } cases[] = {
+        {"LINE 6,0 6,9 \nTEXT 3,4 0.5 0 tiles\n\n" + patch(table) + outline, 24, "alone"},
+        {"LINE 6,0 6,9 \n" + patch(table) + outline + asSymbol, 24, "within one symbol"},
+        {"LINE 6,0 6,9 \n" + patch(table) + outline + asSymbol + "LINE 4,0 4,9 \n", 8, "a line lies on it"},
+        {"PLINE 0,0 12,0 12,9 0,9 _c\nLINE 4,0 4,9 \nLINE 0,4 12,4 \n" + patch(table) +
+             "-BLOCK patch\n0,0\nL \n-INSERT patch\n0,0 1 1 0\nXCLIP L \n_N\n_R\n2.5,2.5 5,5\n",
+         16, "a clipped symbol shows a part of it"},
+        {patch("(10 1 1 0) (11 9 0 0) (12 0 7 0)") + "LINE 6,0 6,9 \n" + patch(table) + asSymbol, 24,
+         "another patch lies lower in the symbol"},
+        {"(entmake '((0 . \"IMAGE\") (100 . \"ZrDbEntity\") (100 . \"ZrDbRasterImage\") (10 -9 -9 0) (11 40 "
+         "0 0) "
+         "(12 0 40 0)))\nLINE 6,0 6,9 \n" +
+             patch(table) + outline,
+         24, "all of it on a scan"},
+        {"(entmake '((0 . \"TABLE\") (10 3 4 0) (91 . 1) (92 . 1) (141 . 0.5) (142 . 1.5) (171 . 1) (300 . "
+         "\"\")))\n" +
+             patch(table),
+         24, "a list of parts below it"},
+        {"LINE 6,0 6,9 \n" + patch(table, "(70 . 6)"), 16, "it isn't shown, but for its frame"},
+        {"LINE 6,0 6,9 \n" + patch(table, hole), 5, "it has a hole"},
+    };
+    type("HPNAME SOLID\n");
+    for (const auto& each : cases) {
+        type("ERASE ALL \n" + each.drawn + "HATCH 3.6,3.1\n\n");
+        EXPECT_NEAR(filled(), each.area, 1e-9) << each.why << said();
+        type("ERASE ALL \nPURGE B *\nN\n");
+    }
 }
 
 TEST_F(PickedHatches, HeedWhatIsSeenOfBlocks)

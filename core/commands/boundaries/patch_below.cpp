@@ -21,13 +21,6 @@ static constexpr WantedParts patches{
     [](const ZrRxClass& kind) { return kind.isDerivedFrom(ZrDbWipeout::desc()); },
     [](ZrDbObjectId) { return true; }};
 
-bool PatchHere::isIn(ZrDbObjectId object)
-{
-    const bool mayBe = isOf(object, ZrDbWipeout::desc()) || isOf(object, ZrDbBlockReference::desc());
-    const auto isOther = [](const SeenPart& part) { return !ZrDbWipeout::cast(&part.entity); };
-    return mayBe && !forEachSeenPart(object, isOther, &patches);
-}
-
 PatchHere::Way PatchHere::wayTo(const SeenPart& part)
 {
     Way way(part.references.begin(), part.references.end());
@@ -38,30 +31,58 @@ PatchHere::Way PatchHere::wayTo(const SeenPart& part)
 // What a clipped reference leaves of one has no border here: lines beside it would seem hidden.
 static bool isWhole(const SeenPart& part, const std::vector<ZrGePoint2d>& frame, double height)
 {
-    return std::ranges::all_of(frame, [&](ZrGePoint2d corner) {
+    const auto bitesInto = [&](const SeenLimit& limit) {
+        const ZrGeMatrix3d toWorld = limit.toOutline.inverse();
+        return std::ranges::any_of(limit.outline, [&](ZrGePoint2d corner) {
+            const ZrGePoint3d place =
+                LocalPoint::fromWorld(toWorld * ZrGePoint3d(corner.x, corner.y, 0)).numbers();
+            return zr::contains(frame, {place.x, place.y});
+        });
+    };
+    const auto isSeen = [&](ZrGePoint2d corner) {
         return part.isSeenAt(inWorld(LocalPoint::ofNumbers({corner.x, corner.y, height})));
-    });
+    };
+    return std::ranges::all_of(frame, isSeen) && std::ranges::none_of(part.limits, bitesInto);
+}
+
+std::vector<PatchHere> PatchHere::allIn(ZrDbObjectId object)
+{
+    std::vector<PatchHere> all;
+    const auto add = [&](const SeenPart& part) {
+        const auto* const wipeout = ZrDbWipeout::cast(&part.entity); // the object itself comes whatever it is
+        if (!wipeout || !wipeout->isImageShown())
+            return true;
+        std::vector<ZrGePoint2d> frame = frameOfPicture(*wipeout, part.toWorld);
+        const ZrGePoint3d corner = part.toWorld * wipeout->place().origin;
+        if (isWhole(part, frame, LocalPoint::fromWorld(corner).numbers().z))
+            all.push_back(PatchHere(wayTo(part), std::move(frame)));
+        return true;
+    };
+    if (isOf(object, ZrDbWipeout::desc()) || isOf(object, ZrDbBlockReference::desc()))
+        forEachSeenPart(object, add, &patches);
+    return all;
 }
 
 std::optional<PatchHere> PatchHere::under(const ZrGePoint3d& localPoint)
 {
     const ZrViewport& viewport = *GetCurVP();
-    const ZrGePoint3d world = inWorld(LocalPoint::ofNumbers(localPoint));
     std::vector<ZrDbStub*> objects = shownAround(viewport, viewport.cvltd(localPoint));
     std::ranges::reverse(objects);
-    std::optional<PatchHere> patch;
-    const auto look = [&](const SeenPart& part) {
-        const auto* const wipeout = ZrDbWipeout::cast(&part.entity); // the object itself comes whatever it is
-        if (!wipeout || !part.isSeenAt(world))
-            return true;
-        std::vector<ZrGePoint2d> frame = frameOfPicture(*wipeout, part.toWorld);
-        if (zr::contains(frame, {localPoint.x, localPoint.y}) && isWhole(part, frame, localPoint.z))
-            patch = PatchHere(wayTo(part), std::move(frame));
-        return !patch;
-    };
-    for (std::size_t i = 0; i < objects.size() && !patch; ++i)
-        forEachSeenPart(objects[i], look, &patches);
-    return patch;
+    std::optional<PatchHere> uppermost;
+    for (std::size_t i = 0; i < objects.size() && !uppermost; ++i)
+        for (PatchHere& each : allIn(objects[i]))
+            if (zr::contains(each.m_frame, {localPoint.x, localPoint.y}) &&
+                (!uppermost || each.isOver(uppermost->m_way)))
+                uppermost = std::move(each);
+    return uppermost;
+}
+
+zr::FlatBox PatchHere::box() const
+{
+    zr::FlatBox box{m_frame.front(), m_frame.front()};
+    for (const ZrGePoint2d corner : m_frame)
+        box.extend({corner, corner});
+    return box;
 }
 
 std::vector<double> PatchHere::endsOn(const TracedEdge& edge) const
@@ -92,8 +113,12 @@ bool PatchHere::hides(const SeenPart& part, ZrGePoint2d place) const
     return zr::contains(m_frame, place) && isOver(wayTo(part));
 }
 
-// Where their ways part, one of both lies over the other. Lines and blocks in the cells of a table aren't
-// objects of the drawing, and have no place among these: they are never hidden.
+bool PatchHere::hides(ZrDbObjectId object, ZrGePoint2d place) const
+{
+    return zr::contains(m_frame, place) && isOver(Way{object});
+}
+
+// Where their ways part, one of both lies over the other. Those in one table have no order among them.
 bool PatchHere::isOver(const Way& other) const
 {
     const auto [own, there] = std::ranges::mismatch(m_way, other);

@@ -7,18 +7,20 @@
 #include <vector>
 
 #include "boundaries/traced_area.h"
+#include "geometry/box_tree.h"
 
 class PatchHere
 {
 public:
-    // One round a place of the user's plane, of a symbol or a reference, too.
+    // The uppermost one round a place of the user's plane, of a symbol or a reference, too.
     static std::optional<PatchHere> under(const ZrGePoint3d& localPoint);
-    static bool isIn(ZrDbObjectId object); // or it is one
+    static std::vector<PatchHere> allIn(ZrDbObjectId object); // or it is one
 
+    zr::FlatBox box() const;
     std::vector<double> endsOn(const TracedEdge& edge) const;  // where the edge goes below it, and comes out
     bool hides(const TracedEdge& piece) const;                 // that doesn't reach across its border
     bool hides(const SeenPart& part, ZrGePoint2d place) const; // there
-    bool isOver(ZrDbObjectId object) const { return isOver(Way{object}); } // as they are drawn
+    bool hides(ZrDbObjectId object, ZrGePoint2d place) const;  // whatever it shows there
 
 private:
     using Way = std::vector<ZrDbObjectId>; // the references around a part, the outermost first, then itself

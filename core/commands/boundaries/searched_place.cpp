@@ -135,9 +135,14 @@ SearchedPlace::SearchedPlace(const ZrGePoint3d& localPoint, const TraceChoice& c
 
 TracedArea SearchedPlace::trace()
 {
-    if (auto area = isOnScan() ? traceOnScan() : std::nullopt)
-        return *std::move(area);
     if (auto area = traceOnPatch())
+        return *std::move(area);
+    return traceOnGround();
+}
+
+TracedArea SearchedPlace::traceOnGround()
+{
+    if (auto area = isOnScan() ? traceOnScan() : std::nullopt)
         return *std::move(area);
     return traceAll();
 }
@@ -158,7 +163,7 @@ std::optional<TracedArea> SearchedPlace::traceOnPatch()
         return {};
     m_cutAt = [&](const TracedEdge& edge) { return patch->endsOn(edge); };
     m_isLeftOut = [&](const TracedEdge& piece) { return patch->hides(piece); };
-    TracedArea area = traceAll();
+    TracedArea area = traceOnGround();
     m_cutAt = {};
     m_isLeftOut = {};
     return isOpen(area) ? std::nullopt : std::optional(std::move(area));
@@ -176,15 +181,16 @@ bool SearchedPlace::isOnScan() const
 // Who draws on scans means his own lines, also across the seam of two sheets. None: these don't close.
 std::optional<TracedArea> SearchedPlace::traceOnScan()
 {
-    m_isLeftOut = [](const TracedEdge& edge) { return isScan(edge.object); };
+    const LeftOut isHidden = m_isLeftOut; // by a patch
+    ZrDbObjectIdArray inside;
+    m_isLeftOut = [&](const TracedEdge& edge) {
+        return (isHidden && isHidden(edge)) || (isScan(edge.object) && !inside.contains(edge.object));
+    };
     TracedArea area = traceAll();
-    if (const ZrDbObjectIdArray inside = scansWithin(area); !inside.isEmpty()) {
-        m_isLeftOut = [=](const TracedEdge& edge) {
-            return isScan(edge.object) && !inside.contains(edge.object);
-        };
+    inside = scansWithin(area);
+    if (!inside.isEmpty())
         area = traceAll();
-    }
-    m_isLeftOut = {};
+    m_isLeftOut = isHidden;
     return isOpen(area) ? std::nullopt : std::optional(std::move(area));
 }
 

@@ -7,6 +7,7 @@
 #include "application/current_drawing.h"
 #include "boundaries/boundary_command.h"
 #include "boundaries/patch_below.h"
+#include "boundaries/straight_look.h"
 #include "database/crossings.h"
 #include "database/local_points.h"
 #include "database/open_objects.h"
@@ -347,22 +348,39 @@ private:
     const Counts m_counts;
 };
 
-static bool hasPatch(const SSet& objects)
-{
-    for (const ent_id& each : objects)
-        if (PatchHere::isIn(each.entity))
-            return true;
-    return false;
-}
-
 // A table hides the tiles below it: whoever trims what lies on top doesn't see them.
-static void dropHidden(ZrDbObjectId edge, ZrArray<ZrGePoint3d>& points, int first)
+class TrimEdges::Patches
 {
-    for (int i = points.length() - 1; i >= first; --i)
-        if (const auto patch = PatchHere::under(LocalPoint::fromWorld(points[i]).numbers());
-            patch && patch->isOver(edge))
-            points.removeAt(i);
-}
+public:
+    explicit Patches(const SSet& objects)
+    {
+        std::vector<zr::FlatBox> boxes;
+        for (const ent_id& each : objects)
+            for (PatchHere& patch : PatchHere::allIn(each.entity)) {
+                boxes.push_back(patch.box());
+                m_all.push_back(std::move(patch));
+            }
+        m_places = zr::BoxTree(std::move(boxes));
+    }
+
+    void dropHidden(ZrDbObjectId edge, ZrArray<ZrGePoint3d>& points, int first) const
+    {
+        for (int i = points.length(); !m_all.empty() && i-- > first;) {
+            const ZrGePoint3d point = LocalPoint::fromWorld(points[i]).numbers();
+            const ZrGePoint2d place(point.x, point.y);
+            bool isHidden = false;
+            m_places.visit({place, place}, [&](std::size_t patch) {
+                isHidden = isHidden || m_all[patch].hides(edge, place);
+            });
+            if (isHidden)
+                points.removeAt(i);
+        }
+    }
+
+private:
+    std::vector<PatchHere> m_all;
+    zr::BoxTree m_places{{}};
+};
 
 ZrArray<ZrGePoint3d> TrimEdges::crossings(Shapes own, ZrDbObjectId id, bool withItself) const
 {
@@ -377,7 +395,9 @@ ZrArray<ZrGePoint3d> TrimEdges::crossings(Shapes own, ZrDbObjectId id, bool with
     const auto faces = !m_chosen && lieAlongCurve()
                            ? hidingFaces(viewport, viewport.settings().view, viewport.scale().window)
                            : nullptr;
-    const bool hasPatches = !m_chosen && lieAlongCurve() && hasPatch(others);
+    std::optional<Patches> patches;
+    if (!m_chosen && lieAlongCurve() && isSeenStraight())
+        patches.emplace(others);
     const EntityCrossings meetings(std::move(own), m_plane ? &*m_plane : nullptr);
     for (const ent_id& each : others)
         if (const ZrDbObjectPointer<ZrDbEntity> edge(each.entity);
@@ -389,8 +409,8 @@ ZrArray<ZrGePoint3d> TrimEdges::crossings(Shapes own, ZrDbObjectId id, bool with
                 sameLine.add(shapes, points);
             const int before = points.length();
             meetings.add(std::move(shapes), points);
-            if (hasPatches)
-                dropHidden(each.entity, points, before);
+            if (patches)
+                patches->dropHidden(each.entity, points, before);
             if (points.length() > before)
                 m_met.try_emplace(each.entity);
         }

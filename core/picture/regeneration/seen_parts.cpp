@@ -144,10 +144,13 @@ private:
         if (table.explode(made) == Zorv::eOk)
             for (void* const each : made)
                 pieces.emplace_back(static_cast<ZrDbEntity*>(each));
-        return std::ranges::all_of(pieces, [&](const auto& piece) {
+        m_references.append(table.objectId()); // its pieces are no objects of the drawing
+        const bool goesOn = std::ranges::all_of(pieces, [&](const auto& piece) {
             const auto* const reference = ZrDbBlockReference::cast(piece.get());
             return reference ? visitReference(*reference, toWorld, layer) : handOn(*piece, toWorld);
         });
+        m_references.removeLast();
+        return goesOn;
     }
 
     bool visitReference(const ZrDbBlockReference& reference, const ZrGeMatrix3d& toWorld,

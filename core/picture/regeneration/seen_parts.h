@@ -29,7 +29,7 @@ struct SeenPart {
     const ZrDbEntity& entity;
     const ZrGeMatrix3d& toWorld;
     const std::vector<SeenLimit>& limits; // of references around it
-    const ZrDbObjectIdArray& references;  // these, the outermost first
+    const ZrDbObjectIdArray& references;  // these, and tables, the outermost first
     const ZrDbObjectId hiddenBy;          // a layer, or itself or what it belongs to. Null: it is seen
     const long long number = 0;           // of those with faces, the same whatever is near
     const std::uint64_t copy = 0;         // which one, where references stand in rows; 0: the first

@@ -28,6 +28,7 @@ private:
     ZrDbObjectIdArray scansWithin(const TracedArea& area) const;
     std::optional<TracedArea> traceOnScan();
     std::optional<TracedArea> traceOnPatch();
+    TracedArea traceOnGround(); // whatever patches lie there
     TracedArea traceAll();
 
     std::optional<double> height() const;

@@ -58,6 +58,7 @@ private:
     Shapes edgesOf(const ZrDbEntity& entity) const;
     zr::FlatBox boxOf(ZrDbObjectId edge) const;
 
+    class Patches;
     class Places;
     class SameLine;
     class WideParts;
