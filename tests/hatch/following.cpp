@@ -216,6 +216,15 @@ TEST_F(FollowingHatches, NeverRunOutIntoTheNextRoom)
          "MOVE 0,5 10,5 \n0,0\n1.5,0\n", "63"}, // a post lies over the clicked place
         {rectangle + "PLINE 2,0 9,0 9,.6 2,.6 C\nHATCH 1,2\n\n", "STRETCH C -1,-1 11,.5 R 3,0  0,0 0,-.1\n",
          "36.8"}, // behind furniture there is no room
+        {"LINE 0,400 1600,400 \nLINE 0,0 1600,0 \nLINE 0,0 0,400 \nLINE 1300,0 1300,400 \nLINE 1600,0 "
+         "1600,400 \n"
+         "PLINE 740,10 800,10 800,50 740,50 C\nCIRCLE 900,30 50\nHATCH 100,100\n\n",
+         "STRETCH C 700,-100 2000,500  0,0 -60,0\n", "486864"}, // its walls run on along the next room
+        {"LINE 0,400 1300,400 \nLINE 0,0 1300,0 \nLINE 0,0 0,400 \nLINE 1300,0 1300,400 \nLINE 1240,-50 "
+         "1240,0 \n"
+         "PLINE 740,10 800,10 800,50 740,50 C\nCIRCLE 900,30 50\nHATCH 100,100\n\n",
+         "STRETCH C 700,-10 1310,100 R 1300,200 1240,-40  0,0 -60,0\n",
+         "510864 alone"}, // it opens at a corner: the table that went along is no floor
         {rectangle + "LINE 1,0 0,1 \nHATCH 5,2\n\n", "ROTATE .5,.5  5,2 180\n",
          "39.5 alone"}, // nor does the floor jump behind a board in the corner
     };

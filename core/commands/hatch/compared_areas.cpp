@@ -208,6 +208,13 @@ bool hasObject(const std::vector<ZrDbHatchLoop>& loops, ZrDbObjectId id)
     return std::ranges::any_of(loops, [=](const ZrDbHatchLoop& loop) { return loop.sources.contains(id); });
 }
 
+bool isHoleOf(const ZrDbHatchLoop& outline, const std::vector<ZrDbHatchLoop>& area)
+{
+    return std::ranges::all_of(outline.sources, [&](ZrDbObjectId id) {
+        return !area.front().sources.contains(id) && hasObject(area, id);
+    });
+}
+
 void boundByThoseAlong(ZrDbHatchLoop& loop, const std::vector<ZrDbHatchLoop>& others)
 {
     for (const ZrDbHatchLoop& each : others)

@@ -79,6 +79,8 @@ double areaInBoth(const std::vector<ZrDbHatchLoop>& some,
 bool areSame(const Outline& one, const Outline& other, double width);
 bool haveSameOutlines(const std::vector<ZrDbHatchLoop>& some, const std::vector<ZrDbHatchLoop>& others);
 bool hasObject(const std::vector<ZrDbHatchLoop>& loops, ZrDbObjectId id);
+// What has stood in that area, or cut it: a bed in the lawn isn't the lawn, wherever it has gone.
+bool isHoleOf(const ZrDbHatchLoop& outline, const std::vector<ZrDbHatchLoop>& area);
 // Where a side of it, or a piece of one, lies on their outlines.
 void boundByThoseAlong(ZrDbHatchLoop& loop, const std::vector<ZrDbHatchLoop>& others);
 bool isAmong(const ZrDbHatchLoop& hole, const std::vector<ZrDbHatchLoop>& loops); // its objects, together

@@ -170,7 +170,7 @@ public:
 
     bool reachesNextRoom(const std::vector<ZrDbHatchLoop>& now) const
     {
-        return liesInHole(now.front()) || !m_ground.placesGained(now).empty() ||
+        return isHoleOf(now.front(), m_before.loops) || !m_ground.placesGained(now).empty() ||
                (showsOthers(m_before.loops.front()) && isMostlyBeside(now));
     }
 
@@ -221,14 +221,6 @@ private:
         if (known == answers.end())
             known = answers.emplace(edge, find()).first;
         return known->second;
-    }
-
-    // Of the area as it was: a bed in the lawn isn't the lawn.
-    bool liesInHole(const ZrDbHatchLoop& outline) const
-    {
-        return std::ranges::all_of(outline.sources, [&](ZrDbObjectId id) {
-            return !m_before.loops.front().sources.contains(id) && hasObject(m_before.loops, id);
-        });
     }
 
     // Where an edge of several pieces goes on in the next one it has none.

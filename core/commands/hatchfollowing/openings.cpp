@@ -85,7 +85,7 @@ public:
             const ZrGePoint3d flat = m_toPlane * end;
             m_cutEnds.emplace_back(flat.x, flat.y);
         }
-        std::erase_if(m_cutEnds, [&](ZrGePoint2d end) { return isClosedAt(end); });
+        std::erase_if(m_cutEnds, [&](ZrGePoint2d end) { return isBeyondArea(end) || isClosedAt(end); });
         const auto isChanged = [&](ZrDbObjectId id) { return changed.contains(id); };
         for (const ZrDbHatchLoop& loop : area.loops)
             if (!loop.isRoundText() && std::ranges::any_of(loop.sources, isChanged))
@@ -120,7 +120,7 @@ private:
             if (traced.result != TraceResult::Found)
                 continue;
             std::vector<ZrDbHatchLoop> piece = hatchLoops(std::move(traced.loops));
-            if (!liesInArea(piece) || isOpening(piece))
+            if (isHoleOf(piece.front(), m_area.loops) || !liesInArea(piece) || isOpening(piece))
                 continue;
             std::erase_if(piece, [this](const ZrDbHatchLoop& loop) { return wasFilledAcross(loop); });
             known.emplace_back(piece, m_width / 4);
@@ -142,6 +142,9 @@ private:
             return !curve || !isSeenOn(*curve, m_toPlane * part.toWorld, place, m_width);
         });
     }
+
+    // An edge that runs on along other rooms was made shorter: this one is as closed as before.
+    bool isBeyondArea(ZrGePoint2d end) const { return !m_filled.ends(end, m_width); }
 
     // A wall has come along with the end: nothing has opened, whatever else stands there.
     bool isClosedAt(ZrGePoint2d end) const
