@@ -2051,6 +2051,12 @@ TEST_F(FollowingHatches, GoWithWallsWhoseEndsMissAnotherByAHair)
         EXPECT_NEAR(std::stod(hatch()), expected, .01) << clicked << said();
         EXPECT_FALSE(hasSaid("lost its boundary")) << clicked;
     }
+    newDrawing(); // a hull that is made longer aft swells by half a millimeter at the bulkheads of this tank
+    type("HPPICKMODE 0\nHPNAME SOLID\nSPLINE 0,1.9 2,2.2 4,2.4 8,2.46 12,2.46 17,2.3 24,0 \n\n\nLINE 0,0 "
+         "24,0 \n"
+         "LINE 7,0 7,4 \nLINE 12,0 12,4 \nTRIM  7,3 12,3 \nHATCH 9,1\n\nSTRETCH C -1,-1 4.5,3  0,0 -.6,0\n");
+    EXPECT_FALSE(hasSaid("lost its boundary"));
+    EXPECT_NEAR(std::stod(hatch()), 12.283, .01);
 }
 
 TEST_F(FollowingHatches, FillEachSecondRoomAlsoWhereTheyReachOverTheEdge)

@@ -623,14 +623,20 @@ bool isBoundAsItLies(const ZrDbHatch& hatch, const Part& area, const Neighbours&
            std::ranges::is_permutation(hatchLoops(std::move(traced.loops)), area.loops, coincide);
 }
 
-// A wall that ends at another one has moved along it: that isn't quite straight, or out of square.
+// A wall that ends at another one has moved along it: that isn't quite straight, or out of square. Splines
+// move a little beside a bulkhead, too, when their points farther off are stretched.
+double hairOf(const Part& area)
+{
+    return 1e-3 * sizeOf(area);
+}
+
 bool mayMissByAHair(const ZrDbObjectIdArray& near, const Part& area, const ChangedBoundary& changed,
                     const ZrDbHatch& hatch)
 {
     const ZrGePoint2d place = area.loops.front().piece(0)->startPoint();
     const double size = sizeOf(area);
     return std::ranges::any_of(changed, [](const auto& each) { return !each.first.isErased(); }) &&
-           stopShort(near, hatch.normal(), {place.x, place.y, hatch.elevation()}, size, outlineWidth * size);
+           stopShort(near, hatch.normal(), {place.x, place.y, hatch.elevation()}, size, hairOf(area));
 }
 
 std::vector<ZrGeMatrix3d> movesOf(const ZrDbObjectIdArray& objects, const ChangedBoundary& changed)
@@ -687,7 +693,7 @@ std::optional<Part> tracedAgain(const ZrDbHatch& hatch, const Part& old, const P
         area = tracedAmong(near, hatch, sought, filled);
     const double width = outlineWidth * sizeOf(before);
     if (!area && mayMissByAHair(near, before, changed, hatch))
-        area = tracedAmong(near, hatch, sought, filled, {isAcross, cutAt, {}, width});
+        area = tracedAmong(near, hatch, sought, filled, {isAcross, cutAt, {}, hairOf(before)});
     std::vector<Outline> outlines;
     for (const ZrDbHatchLoop& loop : area ? area->loops : std::vector<ZrDbHatchLoop>())
         outlines.push_back(loop.outline(width / 4));
