@@ -6,6 +6,7 @@
 #include "application/current_drawing.h"
 #include "database/coordinates.h"
 #include "database/ZrDbPolyline.h"
+#include "dynamicinput/CZrPointerInput.h"
 #include "host/application.h"
 #include "modules/solids/walls_of_lines.h"
 #include "pal/messages.h"
@@ -488,6 +489,33 @@ TEST_F(Solids, ArePushedAmongHundredsOfOutlines)
     EXPECT_NEAR(volumes()[0], plate + 625 - 25 * hole, 1e-3);
     type("U\nPRESSPULL M 2.5,2.5,5 52.5,52.5,5 22.5,22.5,5 52.5,52.5,5 \n-2\n");
     EXPECT_NEAR(volumes()[0], plate - 2 * 3 * hole, 1e-3);
+}
+
+TEST_F(Solids, AreAsLargeAsTheBoxAtThePointerTells)
+{
+    set(L"DYNMODE", 1);
+    for (const std::string question :
+         {"BOX\n5,4\n_L\n", "BOX\n_C\n5,4\n_L\n", "BOX\n5,4\n_L\n2\n", "BOX\n_C\n5,4\n_L\n2\n"}) {
+        const std::string rest = question.ends_with("2\n") ? "1\n" : "2\n1\n";
+        type(question);
+        move({900, 600});
+        const std::string shown = zr::toUtf8(CZrPointerInput::current()->fields()[0].value);
+        click({900, 600});
+        type(rest);
+        type(question);
+        move({900, 600});
+        type(shown + "\n" + rest);
+        ASSERT_EQ(volumes().size(), 2U) << question;
+        EXPECT_NEAR(volumes()[0], volumes()[1], 1e-3) << question;
+        type("ERASE\nALL\n\n");
+    }
+    set(L"DYNMODE", 0);
+    for (const int side : {100, 700}) { // a typed minus leads to the right of the length beside both
+        type("BOX\n1,4\n_L\n4\n");
+        move({300, side});
+        type("-2\n1\n");
+        EXPECT_EQ(box(), (Box{1, 2, 0, 5, 4, 1})) << side;
+    }
 }
 
 TEST_F(Solids, TakeSizesTypedBesideThem)

@@ -82,7 +82,7 @@ private:
         const TemporaryVariable anyWay(L"ORTHOMODE", 0);
         LocalPoint corner = m_first;
         const auto take = [&] {
-            const LocalVector way = (corner - m_first) * (m_isCentred ? 2 : 1);
+            const LocalVector way = (corner - m_first) * share();
             m_length = way.dotProduct(m_xAxis);
             m_width = way.dotProduct(yAxis());
             m_height = saysHeight() ? way.z : 0; // else it is asked for
@@ -111,7 +111,7 @@ private:
         GivenSize size;
         const LocalVector usual = m_xAxis;
         const auto take = [&] {
-            m_length = size.source == GivenSize::Pointed && m_isCentred ? 2 * size.value : size.value;
+            m_length = size.value;
             m_width = m_height = isCube ? m_length : 0;
             const LocalVector way(size.way.x, size.way.y, 0);
             m_xAxis = !way.isZeroLength() && turnsWithPointer() ? way.normal() : usual;
@@ -120,7 +120,9 @@ private:
         if (!askSize({.question = Message::AskLength,
                       .last = lastSolid().length,
                       .notNegative = false,
-                      .hasDirection = true},
+                      .hasDirection = true,
+                      .span = [&](const ZrGePoint3d&) { return shownSide(m_first, m_xAxis * m_length); },
+                      .meant = [&](const LocalVector& way) { return way.length() * share(); }},
                      size, m_first, shownBy(take))
                  .isGiven())
             return false;
@@ -128,20 +130,28 @@ private:
         return true;
     }
 
-    // To the left, or to the side that the pointer was led to.
+    // To the left, or to the side that the pointer was led to. A typed minus leads to the right beside both.
     bool askWidth()
     {
         const TemporaryVariable anyWay(L"ORTHOMODE", 0); // it is measured square to the length
         const LocalPoint end = m_first + m_xAxis * (m_isCentred ? m_length / 2 : m_length);
         GivenSize size;
         const auto take = [&] {
-            m_width = size.source == GivenSize::Pointed ? size.way.dotProduct(yAxis()) * (m_isCentred ? 2 : 1)
-                      : hasMoved() && isSeenRight(end + size.way) ? -size.value
-                                                                  : size.value;
+            const bool isRight = size.source == GivenSize::Pointed
+                                     ? size.way.dotProduct(yAxis()) < 0
+                                     : hasMoved() && isSeenRight(end + size.way);
+            m_width = isRight ? -std::abs(size.value) : size.value;
         };
         m_hasWidth = true;
         do {
-            if (!askSize({.question = Message::AskWidth, .last = lastSolid().width, .notNegative = false},
+            if (!askSize({.question = Message::AskWidth,
+                          .last = lastSolid().width,
+                          .notNegative = false,
+                          .span = [&](const ZrGePoint3d&) { return shownSide(end, yAxis() * m_width); },
+                          .meant =
+                              [&](const LocalVector& way) {
+                                  return std::abs(way.dotProduct(yAxis())) * share();
+                              }},
                          size, end, shownBy(take))
                      .isGiven())
                 return false;
@@ -176,6 +186,12 @@ private:
     }
 
     LocalVector yAxis() const { return localUp.crossProduct(m_xAxis); }
+    double share() const { return m_isCentred ? 2 : 1; } // of what the pointer shows from the middle
+    ShownLength shownSide(const LocalPoint& from, const LocalVector& side) const
+    {
+        const LocalPoint start = m_isCentred ? from - side / 2 : from;
+        return {inWorld(start), inWorld(start + side)};
+    }
 
     SolidPlace place() const
     {

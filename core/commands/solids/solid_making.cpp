@@ -5,9 +5,11 @@
 #include "application/pointer_position.h"
 #include "application/say.h"
 #include "application/ZrDocGlobals.h"
+#include "base/ZrScopeGuard.h"
 #include "database/classic_print.h"
 #include "documents/DocumentActivity.h"
 #include "drawing/new_curves.h"
+#include "dynamicinput/CZrPointerInput.h"
 #include "geometry/matrices.h"
 #include "modeler/mesh.h"
 #include "modeler/solid.h"
@@ -117,7 +119,8 @@ Answer askSize(const SizeQuestion& question, GivenSize& size, const LocalPoint& 
         // A mouse that was only left somewhere turns nothing.
         const bool isAimed = !question.hasDirection || isPointed || zredGetCurrentCursorPos() != rest;
         const LocalVector seen = way.isZeroLength() ? size.way : way;
-        size = {value, isPointed ? GivenSize::Pointed : GivenSize::Typed,
+        size = {isPointed && question.meant ? question.meant(way) : value,
+                isPointed ? GivenSize::Pointed : GivenSize::Typed,
                 !direction.isZeroLength() ? direction
                 : isAimed                 ? seen
                                           : LocalVector()};
@@ -126,6 +129,14 @@ Answer askSize(const SizeQuestion& question, GivenSize& size, const LocalPoint& 
         take();
         return make();
     };
+    const ZrScopeGuard besidePointer(
+        [&] {
+            if (question.meant)
+                CZrPointerInput::measureBy([&](const ZrGePoint3d& pointer) {
+                    return question.meant(LocalPoint::ofNumbers(pointer) - from);
+                });
+        },
+        [] { CZrPointerInput::measureBy({}); });
     for (;;) {
         const Question text{question.question.text() + end, question.question.options()};
         const DistanceWishes wishes{.notZero = question.notZero,

@@ -49,6 +49,8 @@ struct SizeQuestion {
     bool leavesPlane = false;  // tracking leads up and down, too
     bool hasDirection = false; // it turns the solid, and can be typed beside the pointer
     LengthSpan span = {};
+    // What a way from there means, where that isn't its length. The box at the pointer shows it, too.
+    std::function<double(const LocalVector& way)> meant = {};
     bool isSize = false; // see DistanceWishes
 };
 struct GivenSize {

@@ -4,11 +4,9 @@
 
 #include "application/current_drawing.h"
 #include "application/say.h"
-#include "base/ZrScopeGuard.h"
 #include "database/classic_print.h"
 #include "database/ZrDbEntity.h"
 #include "drawing/new_curves.h"
-#include "dynamicinput/CZrPointerInput.h"
 #include "input/temporary_variable.h"
 #include "questions/questions.h"
 #include "solids/message_names.h"
@@ -48,12 +46,6 @@ double heightSeen(const Standing& solid, const LocalVector& way)
     return isSize(image.length()) ? way.dotProduct(image) / image.dotProduct(image)
                                   : way.length(); // seen from above
 }
-
-double heightOf(const Standing& solid, const GivenSize& size)
-{
-    return size.source == GivenSize::Pointed ? heightSeen(solid, size.way) * (solid.growsBothWays ? 2 : 1)
-                                             : size.value; // as typed, wherever the pointer is
-}
 } // namespace
 
 Answer askHeight(SizeQuestion question, Standing& solid, const CurveMaker& make)
@@ -62,7 +54,7 @@ Answer askHeight(SizeQuestion question, Standing& solid, const CurveMaker& make)
     const TemporaryVariable noTracks(L"DIZUDIVE", getSysVarInt(L"DIZUDIVE") & ~polarTracking);
     GivenSize size;
     const CurveMaker shown = [&] {
-        solid.height = heightOf(solid, size);
+        solid.height = size.value;
         return make();
     };
     question.lies = LengthLies::AsSeen;
@@ -72,17 +64,12 @@ Answer askHeight(SizeQuestion question, Standing& solid, const CurveMaker& make)
         return ShownLength{inWorld(solid.base), isSeenFromAbove(solid) ? pointer : inWorld(top),
                            solid.height < 0};
     };
-    const ZrScopeGuard besidePointer(
-        [&] {
-            CZrPointerInput::measureBy([&solid](const ZrGePoint3d& pointer) {
-                const LocalVector way = LocalPoint::ofNumbers(pointer) - solid.base;
-                return heightOf(solid, {.source = GivenSize::Pointed, .way = way});
-            });
-        },
-        [] { CZrPointerInput::measureBy({}); });
+    question.meant = [&solid](const LocalVector& way) {
+        return heightSeen(solid, way) * (solid.growsBothWays ? 2 : 1);
+    };
     const Answer answer = askSize(question, size, solid.base, shown);
     if (answer.isGiven())
-        solid.height = heightOf(solid, size);
+        solid.height = size.value;
     return answer;
 }
 
