@@ -6,11 +6,14 @@
 #include "cursor/SnapMarker.h"
 #include "database/ZrDbCircle.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbDimData.h"
 #include "database/ZrDbSpace.h"
+#include "dragging/ZrDynamicDimManager.h"
 #include "dynamicinput/box_picture.h"
 #include "dynamicinput/prompt_parts.h"
 #include "pal/messages.h"
 #include "pal/Seat.h"
+#include "requests/DocumentInput.h"
 #include "requests/last_point.h"
 #include "requests/request_bits.h"
 #include "requests/upacket.h"
@@ -444,6 +447,9 @@ TEST_F(PointerInput, ShowsWhatAClickGivesAndItselfTakes)
         "LINE\n#1,1\n#5,1\n\nSCALE\nL\n\n#1,1\n",
         "LINE\n#1,1\n#5,1\n\nSCALE\nL\n\n#1,1\nR\n4\n",
         "PLINE\n#1,1\n#5,1\nA\nR\n",
+        "AUPREC\n4\nANGDIR\n1\nANGBASE\n40\nLINE\n#1,1\n#5,1\n\nROTATE\nL\n\n#1,1\n",
+        "AUPREC\n4\nANGDIR\n1\nANGBASE\n40\nARC\nC\n4,4\n#5,4\nA\n",
+        "AUPREC\n4\nANGDIR\n1\nANGBASE\n40\nARC\n1,1\nE\n#5,1\nD\n",
     };
     for (const char* const question : questions) {
         std::string shown, clicked;
@@ -463,6 +469,56 @@ TEST_F(PointerInput, ShowsWhatAClickGivesAndItselfTakes)
             close();
         }
         EXPECT_EQ(shown, clicked) << question;
+    }
+}
+
+// Turns out of the plane are the same whichever way the drawing counts.
+TEST_F(PointerInput, ShowsTurnsOutOfThePlaneAsTheyAreTyped)
+{
+    for (const int isClockwise : {0, 1}) {
+        newDrawing();
+        type("CIRCLE\n2,4\n1\n");
+        set(L"ANGDIR", isClockwise);
+        type("REVOLVE\nL\n\n4,0\n#4,9\n");
+        moveTo(5, 1);
+        EXPECT_EQ(boxes(), "45") << isClockwise;
+        cancel();
+    }
+}
+
+// Also below the X axis, where the smaller angle beside the line would lead to its other side.
+TEST_F(PointerInput, SizesOfAnglesShowAllOfTheTurnThatIsTyped)
+{
+    constexpr double below = 1.75 * M_PI;
+    set(L"DYNMODE", 3);
+    for (const char* const question : {"ARC\nC\n4,4\n#5,4\nA\n", "ARC\nC\n4,4\n#5,4\n"}) {
+        newDrawing();
+        type(question);
+        moveTo(6, 2);
+        EXPECT_NEAR(curDynDimMgr()->focalData()->dimension->measurement(), below, 0.01) << question;
+        type("315\n");
+        cancel();
+        EXPECT_EQ(drawn(), "arc 4,4 r1 0-315\n") << question;
+    }
+}
+
+// However few decimals are shown: where one value is typed, the other may come from what the pointer snaps
+// to.
+TEST_F(PointerInput, TakesWhatThePointerShowsToTheLastDigit)
+{
+    set(L"LUPREC", 0);
+    type("LINE\n1,1\n");
+    moveTo(3.3, 2.7);
+    const double length = documentInput()->tentativePoint.distanceTo({1, 1, 0});
+    type("\t90\n");
+    EXPECT_NEAR(lastInputPoint().y, 1 + length, 1e-9);
+    type("\n");
+    for (const char* const typed : {"\t30\n", "\t30\t\n"}) { // behind it, once it is held
+        type("LINE\n#4,4\n");
+        moveTo(2, 2.5);
+        type(typed);
+        EXPECT_EQ(lastInputPoint().x < 4, std::string(typed) != "\t30\n") << typed;
+        type("\n");
     }
 }
 

@@ -309,24 +309,70 @@ bool CZrPointerInput::showsMeasure() const
            m_modifier == NoModifier;
 }
 
+bool CZrPointerInput::asks(unsigned wish) const
+{
+    return m_request && m_request->controlBits & InputControl::HasExtended && m_request->extendedBits & wish;
+}
+
+// Wherever the drawing begins to count, and whichever way.
+bool CZrPointerInput::asksSlope() const
+{
+    return asks(InputExtended::IsSlope) || turnsOutOfPlane();
+}
+
+// Clicks show angles between two directions counter-clockwise: where the drawing counts the other way, these
+// have a minus.
+CZrPointerInput::Turn CZrPointerInput::turnTo(const ZrGePoint3d& point) const
+{
+    const ZrGeVector3d way = counted(point) - base();
+    const double direction = std::atan2(way.y, way.x);
+    if (asksSlope())
+        return {fixangle(direction)};
+    const double turn = fixangle(direction - getSysVarReal(L"ANGBASE"));
+    if (!getSysVarInt(L"ANGDIR"))
+        return {turn};
+    return {asks(InputExtended::IsIncluded) ? -turn : fixangle(-turn), true};
+}
+
+// Of the way to the pointer, in the box of a point. Angles in radians, as they are typed.
+double CZrPointerInput::shownInBox(std::size_t index) const
+{
+    const ZrGeVector3d way = counted(m_point) - base();
+    const double flat = std::hypot(way.x, way.y), direction = std::atan2(way.y, way.x);
+    if (isCartesian())
+        return way[static_cast<int>(index)];
+    if (index == 0) { // behind a held angle it is below 0
+        const std::optional<double> angle = held(1);
+        return angle && std::cos(direction - *angle) < 0 ? -flat : flat;
+    }
+    if (index == 1)
+        return fixangle((direction - getSysVarReal(L"ANGBASE")) * (getSysVarInt(L"ANGDIR") ? -1 : 1));
+    return m_fields[index].fieldType == ZrDynInput::Orientation ? std::atan2(way.z, flat) : way.z;
+}
+
+// With all digits: who types one value and shows the other means the place that the pointer snaps to.
+ZrString CZrPointerInput::textToSend(std::size_t index) const
+{
+    const CZrDynInputData& field = m_fields[index];
+    if (field.type != Value)
+        return field.value;
+    const bool isAngle = field.fieldType == ZrDynInput::Orientation;
+    return ZrString::format(isAngle ? L"%.15gr" : L"%.15g", shownInBox(index));
+}
+
 // What a click there would give; where it can't say, the prompt's own offer.
 ZrString CZrPointerInput::liveText(std::size_t index) const
 {
     const ZrGeVector3d way = counted(m_point) - base();
     const auto distance = [&] { return ZrString::format(L"%.12q0", std::hypot(way.x, way.y)); };
     const auto angle = [&] { return ZrString::format(L"%.12q2", fixangle(std::atan2(way.y, way.x))); };
-    const auto height = [&] {
-        return m_fields[index].fieldType == ZrDynInput::Orientation
-                   ? ZrString::format(L"%.12q3", std::atan2(way.z, std::hypot(way.x, way.y)))
-                   : ZrString::format(L"%.12q0", way.z);
-    };
     if (showsMeasure())
         return ZrString::format(L"%.12q0", m_measure(documentInput()->tentativePoint.numbers()));
-    if (valueType() == PointValue)
-        return isCartesian() ? ZrString::format(L"%.12q0", way[static_cast<int>(index)])
-               : index == 0  ? distance()
-               : index == 1  ? angle()
-                             : height();
+    if (valueType() == PointValue) {
+        const bool isAngle = m_fields[index].fieldType == ZrDynInput::Orientation;
+        return isAngle && index == 1 ? angle()
+                                     : ZrString::format(isAngle ? L"%.12q3" : L"%.12q0", shownInBox(index));
+    }
     const ZrString offered = partsOf(currentPrompt()).defaultValue;
     if (!m_hasBase || (!offered.empty() && (!isMeasured() || way.isZeroLength())))
         return offered;
@@ -336,6 +382,9 @@ ZrString CZrPointerInput::liveText(std::size_t index) const
                          : distance();
     case FactorValue: return ZrString::format(L"%.12q6", std::hypot(way.x, way.y) / scaleReference());
     case AngleValue:
+        if (const double typed = turnTo(m_point).typed; asksSlope() || typed < 0)
+            return ZrString::format(L"%.12q3", typed);
+        return angle();
     case OrientationValue: return angle();
     default: return {};
     }
@@ -473,7 +522,7 @@ InputBox CZrPointerInput::questionBox() const
         !m_error.empty() && m_refusingPrompt == currentPrompt() && !getSysVarInt(L"DYNPIHIDEERRORMSG");
     ZrString question =
         prompt.question.empty() && !prompt.options.empty() ? rcCoreMsg(Message::AnyOption) : prompt.question;
-    if (!prompt.defaultValue.empty() && isMeasured() && !m_fields.empty() &&
+    if (!prompt.defaultValue.empty() && !prompt.options.empty() && isMeasured() && !m_fields.empty() &&
         m_fields[0].value != prompt.defaultValue)
         question += L" <" + prompt.defaultValue + L">"; // Enter still gives that
     return {showsError ? m_error + L"  " + question : question,
@@ -840,6 +889,7 @@ bool CZrPointerInput::getInputWndContents(ZrString& text) const
     text = m_fields[0].value;
     if (used == 1) // a number alone goes where the pointer is
         return true;
+    text = textToSend(0);
     const bool hasPrefix = getCoordModifier(ZrString(1, text.front())) != NoModifier;
     if (hasPrefix && text.front() == L'#')
         text = text.substr(1);
@@ -847,7 +897,7 @@ bool CZrPointerInput::getInputWndContents(ZrString& text) const
         text = (m_modifier == World ? signs() : ZrString(isRelative() ? L"@" : L"")) + text;
     for (std::size_t i = 1; i < used; ++i)
         text += (!isCartesian() && m_fields[i].fieldType == ZrDynInput::Orientation ? L"<" : L",") +
-                m_fields[i].value;
+                textToSend(i);
     return true;
 }
 

@@ -76,6 +76,13 @@ public:
     bool isAskedForDistance() const { return m_request && valueType() == ZrDynInput::DistanceValue; }
     void send(const ZrString& text); // as if typed at the prompt
 
+    // What a click at a local point gives where an angle is asked for, as it is typed.
+    struct Turn {
+        double typed = 0;
+        bool isClockwise = false;
+    };
+    Turn turnTo(const ZrGePoint3d& point) const;
+
     bool getInputWndContents(ZrString& text) const; // as it would be typed; false: the user has typed nothing
 
 private:
@@ -96,6 +103,10 @@ private:
     bool isCartesian() const;
     bool isRelative() const;
     std::size_t fieldCount() const;
+    bool asks(unsigned wish) const; // InputExtended
+    bool asksSlope() const;
+    double shownInBox(std::size_t index) const;
+    ZrString textToSend(std::size_t index) const;
     ZrString liveText(std::size_t index) const;
     bool isMeasured() const;
     bool showsMeasure() const;

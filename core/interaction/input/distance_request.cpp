@@ -97,7 +97,8 @@ int CZrGetUserInput::Get2Points(upacket* packet, double* first, double* second)
     constexpr unsigned always = NoLimitsCheck | ArbitraryText;
     constexpr unsigned forBoth = HasExtended | NoDynamicInput | NoRunningSnap | ThreeDimensionalPoint;
     constexpr unsigned wishes = InputExtended::NumberIsAnswer | InputExtended::AngleIsAnswer |
-                                InputExtended::NoZAngles | InputExtended::IsFactor;
+                                InputExtended::NoZAngles | InputExtended::IsFactor | InputExtended::IsSlope |
+                                InputExtended::IsIncluded;
     const unsigned control = packet->controlBits;
     const ZrGePoint3d lastPoint = lastInputPoint();
     CCmdThroat* const throat = GetActiveCmdThroat();

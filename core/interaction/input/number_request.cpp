@@ -164,6 +164,7 @@ int CZrGetUserInput::GetOrientationAngle(upacket* packet, double* angle)
 int CZrGetUserInput::GetRawAngle(double* angle, double* raw)
 {
     constexpr short none = 0;
+    ud_xset(static_cast<int>(InputExtended::IsIncluded));
     if (!m_pRequestRecord || !currentInputPointManager())
         return UDStatus::Value;
     upacket told = m_packet; // the request for the angle explains for itself what would fit

@@ -160,11 +160,12 @@ void ZirDDJig::layLength(ZrDbAlignedDimension& dimension, const ZrGePoint3d& fro
     followUnits(dimension);
 }
 
+static constexpr double gap = 0.00625; // of extension lines
+
 // Whichever way is shorter.
 void ZirDDJig::layAngle(ZrDb3PointAngularDimension& dimension, const ZrGePoint3d& from, const ZrGePoint3d& to,
                         const UcsPlane& plane, double scale)
 {
-    constexpr double gap = 0.00625; // of the extension lines
     const ZrGeVector3d along = ZirDDJig::unitOr(to - from, plane.xAxis);
     const double length = from.distanceTo(to);
     const ZrGePoint3d arcPoint = from + ZirDDJig::unitOr(plane.xAxis + along, plane.yAxis) * length;
@@ -175,6 +176,22 @@ void ZirDDJig::layAngle(ZrDb3PointAngularDimension& dimension, const ZrGePoint3d
     dimension.setDimse1(false);
     dimension.setDimse2(false);
     followUnits(dimension);
+}
+
+void ZirDDJig::layTurn(ZrDb3PointAngularDimension& dimension, const ZrGePoint3d& from, const ZrGePoint3d& to,
+                       const UcsPlane& plane, double scale, const ShownTurn& turn)
+{
+    layAngle(dimension, from, to, plane, scale);
+    const ZrGeVector3d way = to - from;
+    if (way.isZeroLength() || turn.typed == 0)
+        return;
+    const double back = turn.isClockwise ? turn.typed : -turn.typed;
+    const auto turned = [&](double angle) -> ZrGeVector3d {
+        return way.normal().rotateBy(angle, plane.normal);
+    };
+    dimension.setXLine1Point(from + turned(back) * (gap * scale));
+    dimension.setArcPoint(from + turned(back / 2) * way.length());
+    dimension.setDimensionText(turn.typed < 0 ? L"-<>" : L"");
 }
 
 // Surveyors' angles would not fit beside the pointer.

@@ -51,6 +51,13 @@ void layLength(ZrDbAlignedDimension& dimension, const ZrGePoint3d& from, const Z
                const UcsPlane& plane, double scale);
 void layAngle(ZrDb3PointAngularDimension& dimension, const ZrGePoint3d& from, const ZrGePoint3d& to,
               const UcsPlane& plane, double scale);
+// The same where the angle alone is typed: all of the turn that leads there, from where it counts.
+struct ShownTurn {
+    double typed = 0;
+    bool isClockwise = false;
+};
+void layTurn(ZrDb3PointAngularDimension& dimension, const ZrGePoint3d& from, const ZrGePoint3d& to,
+             const UcsPlane& plane, double scale, const ShownTurn& turn);
 void followUnits(ZrDbDimension& dimension);     // of the drawing
 void cleanDimData(ZrArray<ZrDbDimData*>& data); // deletes them with their dimensions
 

@@ -208,11 +208,18 @@ void ZrPointDDJig::updateDimData()
         placeSize(*each, scale);
 }
 
+ZirDDJig::ShownTurn ZrPointDDJig::turn() const
+{
+    return {m_plane.xAxis.angleTo(m_result - m_base, m_plane.normal)};
+}
+
 void ZrPointDDJig::placeSize(ZrDbDimData& size, double scale)
 {
-    if (size.appData == Angle)
-        return ZirDDJig::layAngle(static_cast<ZrDb3PointAngularDimension&>(*size.dimension), m_base, m_result,
-                                  m_plane, scale);
+    if (size.appData == Angle) {
+        auto& angle = static_cast<ZrDb3PointAngularDimension&>(*size.dimension);
+        return m_showsLength ? ZirDDJig::layAngle(angle, m_base, m_result, m_plane, scale)
+                             : ZirDDJig::layTurn(angle, m_base, m_result, m_plane, scale, turn());
+    }
     const ShownLength shown = m_span ? m_span(m_result) : ShownLength{m_base, m_result};
     size.dimension->setDimensionText(shown.isNegative ? L"-<>" : L"");
     ZirDDJig::layLength(static_cast<ZrDbAlignedDimension&>(*size.dimension), shown.from, shown.to, m_plane,

@@ -61,6 +61,7 @@ protected:
     // Which sizes there are, and what typed ones do. The array owns what is added.
     virtual void addSizes(ZrArray<ZrDbDimData*>& sizes);
     virtual void placeSize(ZrDbDimData& size, double scale);
+    virtual ZirDDJig::ShownTurn turn() const; // to the result, where only that is typed
     virtual ZrGePoint3d constrained(const ZrGePoint3d& pointer) const;
     virtual bool holdsSizes() const { return m_heldLength || m_heldAngle; }
     void markHeld(const ZrDbDimData& dimData, bool isHeld);

@@ -7,6 +7,7 @@
 #include "database/local_points.h"
 #include "database/ZrDbDimData.h"
 #include "dragging/ZrDynamicDimManager.h"
+#include "dynamicinput/CZrPointerInput.h"
 #include "input/CZrGetUserInput.h"
 #include "requests/last_point.h"
 #include "requests/request_bits.h"
@@ -46,10 +47,21 @@ ZrEdJig::DragStatus ZrValueDDJig::sample(ZrGePoint3d& point)
     return static_cast<DragStatus>(status);
 }
 
+ZirDDJig::ShownTurn ZrValueDDJig::turn() const
+{
+    const CZrPointerInput* const input = CZrPointerInput::current();
+    if (!input)
+        return ZrPointDDJig::turn();
+    const CZrPointerInput::Turn turn = input->turnTo(LocalPoint::fromWorld(result()).numbers());
+    return {turn.typed, turn.isClockwise};
+}
+
 // On the pointer's side, or as far away as it is. A typed value says nothing about that.
 ZrGePoint3d ZrValueDDJig::placeOf(double value) const
 {
     const ZrGeVector3d way = inWorld(osnpoint.point) - base();
+    if (m_kind == Kind::Angle && dragret && !way.isZeroLength())
+        return base() + way; // the value may count from another direction than the X axis
     if (m_kind == Kind::Angle)
         return pointAtAngle(value, way.isZeroLength() ? ZrDynamicDimManager::calcDimScale() : way.length());
     return way.isZeroLength() ? pointAtAngle(0, value) : base() + way.normal() * std::abs(value);

@@ -24,6 +24,7 @@ public:
 
 private:
     DragStatus sample(ZrGePoint3d& point) override;
+    ZirDDJig::ShownTurn turn() const override;
     ZrGePoint3d placeOf(double value) const;
 
     const Kind m_kind;
