@@ -1799,14 +1799,16 @@ TEST_F(FollowingHatches, GoWithTheirRoomWhenAllEqualOnesOfABlockMove)
         int from, to;
         double middle;
     } cases[] = {{25, 45, 12.5}, {15, 35, 2.5}, {20, 45, 7.5}, {15, 40, 7.5}, {25, 40, 7.5}};
-    for (const auto& [from, to, middle] : cases) {
-        type("ERASE ALL \nPURGE B *\n" + rooms(20, 40) + "-BLOCK PLAN\n" + made +
-             "-INSERT PLAN\n0,0\n\n\n\nHATCH 7,2\n\n" + rooms(from, to) + "-BLOCK PLAN\n_Y " + made);
-        ZrDbExtents box;
-        ZrDbObjectPointer<ZrDbHatch>(first())->getGeomExtents(box);
-        EXPECT_NEAR((box.minPoint().x + box.maxPoint().x) / 2, middle, 1e-6) << from << said();
-        EXPECT_EQ(hatch(), "20");
-    }
+    for (const std::string around : {"", "-BLOCK SITE\n0,0 L \n-INSERT SITE\n0,0\n\n\n\n"})
+        for (const auto& [from, to, middle] : cases) {
+            type("ERASE ALL \nPURGE B *\nPURGE B *\n" + rooms(20, 40) + "-BLOCK PLAN\n" + made +
+                 "-INSERT PLAN\n0,0\n\n\n\n" + around + "HATCH 7,2\n\n" + rooms(from, to) +
+                 "-BLOCK PLAN\n_Y " + made);
+            ZrDbExtents box;
+            ZrDbObjectPointer<ZrDbHatch>(first())->getGeomExtents(box);
+            EXPECT_NEAR((box.minPoint().x + box.maxPoint().x) / 2, middle, 1e-6) << around << from << said();
+            EXPECT_EQ(hatch(), "20");
+        }
 }
 
 TEST_F(FollowingHatches, LeaveOutWhatABlockMadeAnewBringsIntoTheirRoom)

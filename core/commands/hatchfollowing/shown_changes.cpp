@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <map>
 #include <set>
+#include <span>
 
 #include "database/open_objects.h"
 #include "database/seen_limits.h"
@@ -10,6 +11,7 @@
 #include "database/ZrDbBlockTableRecord.h"
 #include "database/ZrDbCurve.h"
 #include "database/ZrDbDatabase.h"
+#include "database/ZrDbHandle.h"
 #include "database/ZrDbImpDatabase.h"
 #include "database/ZrDbMLeader.h"
 #include "hatch/compared_areas.h"
@@ -184,7 +186,8 @@ private:
 
     bool findByShape(ZrDbObjectId reference, std::uint64_t copy, const std::vector<Edge*>& edges)
     {
-        const std::optional<WayOfBlock> way = wayOfAll(reference);
+        const std::optional<WayOfBlock> way =
+            wayOfAll(reference, std::span(edges.front()->shown->path).subspan(copy > 0));
         if (!way && findInPlace(reference, copy, edges))
             return true;
         std::vector<const PartOfReference*> parts;
@@ -242,10 +245,16 @@ private:
         return shapes;
     }
 
-    static std::optional<WayOfBlock> wayOfAll(ZrDbObjectId id)
+    // The block that has changed may be shown within that of the reference.
+    static std::optional<WayOfBlock> wayOfAll(ZrDbObjectId id, std::span<const std::uint64_t> path)
     {
         const ZrDbObjectPointer<ZrDbBlockReference> reference(id);
-        std::optional<WayOfBlock> all = movedBlocks().wayOf(reference->blockTableRecord());
+        std::optional<WayOfBlock> all =
+            reference ? movedBlocks().wayOf(reference->blockTableRecord()) : std::nullopt;
+        ZrDbObjectId inner;
+        if (reference && !all && path.size() > 1 && !isOfOtherDrawing(id) &&
+            id.database()->getZrDbObjectId(inner, false, ZrDbHandle(path.front())) == Zorv::eOk)
+            all = wayOfAll(inner, path.subspan(1));
         if (all)
             all->way = reference->blockTransform() * all->way;
         return all;
