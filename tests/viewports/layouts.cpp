@@ -236,6 +236,20 @@ TEST_F(Layouts, ShowObjectsOfTheModelInLaterViewports)
     EXPECT_TRUE(isDrawnAt(3, 2.8));
 }
 
+TEST_F(Layouts, ShowWhatWasCutOffAgainOnceAClippingPlaneIsTakenBack)
+{
+    for (const char* const place : {"TILEMODE 1\n", "-LAYOUT S Layout1\nMSPACE\n"}) {
+        type(std::string("CIRCLE 0,0,3 2\n") + place + "VPOINT -1,-1.5,1\nZOOM C 0,0,0 14\nREGENALL\n");
+        const Imvel::Image whole = painted();
+        for (const char* const cut : {"F 1", "B -1"}) {
+            type(std::string("DVIEW ALL  CL ") + cut + " \n");
+            EXPECT_FALSE(whole == painted()) << place << cut;
+            type("U\n");
+            EXPECT_TRUE(whole == painted()) << place << cut;
+        }
+    }
+}
+
 TEST_F(Layouts, AreSeenWholeWhereAnotherOneWasDeleted)
 {
     type("TILEMODE 0\nTILEMODE 1\n-LAYOUT D Layout1\n-LAYOUT D Layout2\nTILEMODE 0\n");

@@ -205,9 +205,7 @@ bool ZrViewport::SetupView(const pview& view)
 {
     const pview old = m->settings.view;
     const ViewDirectionNotice notice(old, this == GetCurVP() ? view : old);
-    const bool isTurned = !(view.direction - old.direction).isZeroLength() || view.twist != old.twist ||
-                          view.background != old.background || !(view.target - old.target).isZeroLength() ||
-                          (view.mode | old.mode) & ViewMode::Perspective || !isShadedAlike(view, old);
+    const bool isSamePicture = isSeenAlike(view, old);
     const short follow = old.mode & ViewMode::UcsFollow;
     m->settings.view = view;
     m->settings.view.mode = static_cast<short>((view.mode & ~ViewMode::UcsFollow) | follow);
@@ -225,7 +223,7 @@ bool ZrViewport::SetupView(const pview& view)
         placeViewports();
     // Faces are filled, and a background is painted, for one view.
     m->marks.needsRefresh |= (m->marks.faces || m->marks.background) && !isPviewIdentical(view, old);
-    return isKept && !isTurned;
+    return isKept && isSamePicture;
 }
 
 pview ZrViewport::to_pview() const
