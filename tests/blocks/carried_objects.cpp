@@ -973,14 +973,17 @@ TEST_F(CarriedObjects, BringTextStylesWhoseNewTextsAreAsHigh)
 // 55 cm, in drawings in millimeters.
 TEST_F(CarriedObjects, TellTheirLengthsAsOthersInTheirNewDrawingDo)
 {
-    const std::string style = "(setq e (entget (tblobjname \"DIMSTYLE\" \"Standard\")))\n"
-                              "(entmod (subst '(144 . 0.1) (assoc 144 e) e))\n";
+    const auto style = [](const std::string& factor) {
+        return "(setq e (entget (tblobjname \"DIMSTYLE\" \"Standard\")))\n(entmod (subst '(144 . " + factor +
+               ") (assoc 144 e) e))\n";
+    };
     const struct {
         std::string there, here, before, after;
     } cases[] = {
         {"", "", "55", "550"},
         {"", "DIMLFAC 0.1\n", "55", "55"},
-        {"", style, "55", "55"},
+        {"", style("0.1"), "55", "55"},
+        {"", style("2.0"), "55", "550"}, // of details here
         {"DIMPOST <>cm\n", "DIMLFAC 0.1\n", "55cm", "55cm"},
         {"DIMLFAC 0.1\n", "", "5.5", "55"}, // a detail, drawn larger
         {"DIMTOL 1\nDIMTP 0.2\nDIMTM 0.2\n", "", "55\u00B10.2", "550\u00B12"},

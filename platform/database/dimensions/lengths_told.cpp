@@ -429,6 +429,13 @@ bool zr::countsInches(const ZrDbDimension& dimension)
            lengthFactor(look) == 1;
 }
 
+// 1 where the style is for details that are drawn larger or smaller: this one has told true lengths.
+static double trueFactorOfStyle(const ZrDbDimension& dimension, int unit)
+{
+    const ZrDbHeader& style = ::valuesOfStyle(dimension);
+    return zr::tellsTrueLengths(style, unit, 1) ? lengthFactor(style) : 1;
+}
+
 void zr::tellLengthsAnew(ZrDbDimension& dimension, int unitBefore, int unit, double onPaper)
 {
     const double factor = metresOfUnit(unitBefore) / metresOfUnit(unit);
@@ -445,7 +452,7 @@ void zr::tellLengthsAnew(ZrDbDimension& dimension, int unitBefore, int unit, dou
     const double same = before / factor; // tells the same number
     double now = factorOfOthers(dimension, same, onPaper > 0)
                      .value_or(stays         ? same
-                               : before == 1 ? lengthFactor(::valuesOfStyle(dimension))
+                               : before == 1 ? trueFactorOfStyle(dimension, unit)
                                              : before); // others belong to details that are drawn larger
     if (const int named = lettersOf(look, dimension.dimensionText()).unit;
         !stays && named == unitBefore && !signOf(metresOfUnit(named) * before / (now * factor)))
