@@ -1,4 +1,6 @@
 // What a tablet reports: cells of its menus, the screen on it, and the drawing that lies on it.
+#include <cmath>
+
 #include "application/ZrDocGlobals.h"
 #include "coordinates/CDig.h"
 #include "coordinates/tablet_state.h"
@@ -177,6 +179,9 @@ TEST_F(Digitiser, DrawsFromWhatLiesOnIt)
     type("ID ");
     send(Picks, 3, 4);
     EXPECT_TRUE(hasSaid("X = 6.0000     Y = 6.0000"));
+    type("ZOOM C 0,0 2000 DIST 0,0 ");
+    send(Picks, 500, 3); // beside the level way through the first point: the paper counts
+    EXPECT_NEAR(variable<double>(L"DISTANCE"), std::hypot(1000, 4), 1e-6);
 
     type("(tablet 0)\n");
     EXPECT_TRUE(hasSaid("(1 (2.0 0.0 1.0) (0.0 2.0 0.0) (0.0 0.0 1.0) (0.0 0.0 1.0))"));

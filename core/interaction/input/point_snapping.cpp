@@ -4,6 +4,7 @@
 #include "application/ZrRegenGlobals.h"
 #include "base/old_globals.h"
 #include "base/snap_records.h"
+#include "coordinates/CDig.h"
 #include "cursor/SnapMarker.h"
 #include "database/custom_snaps.h"
 #include "database/local_points.h"
@@ -101,7 +102,8 @@ bool PointRequest::snap(std::optional<SnapPicture>& shown)
         picture.isOpen = osnpoint.deferred;
         picture.place = inWorld(LocalPoint::ofNumbers(m_point));
     }
-    const bool isOnWay = !m_isTyped && followWays(mode, isFound, isAsked, picture);
+    const bool isTraced = digsample && getSysVarInt(L"TABMODE"); // the paper shows where it lies
+    const bool isOnWay = !m_isTyped && !isTraced && followWays(mode, isFound, isAsked, picture);
     if (!isFound && !isOnWay && isAsked && (mode || !workingOsmodes.empty()) && !isPreview()) {
         marker.clear();
         if (askOtherToCross(mode))
