@@ -123,4 +123,5 @@ void zrdbHandFieldsOver(ZrDbObjectId erased, ZrDbObjectId heir);
 int zrdbKeepValuesOf(ZrDbObjectId object);
 // Several have become one of them: what told of those that are erased tells of the whole, unless others do.
 void zrdbJoinFields(const ZrDbObjectIdArray& parts, ZrDbObjectId whole);
+int zrdbCountTellersOf(ZrDbObjectId object);      // texts and tables
 ZrDbObjectId zrdbTextOfField(ZrDbObjectId field); // that shows it; null: none

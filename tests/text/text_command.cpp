@@ -202,19 +202,23 @@ TEST_F(Drafting, TextsGoOnWithWhatTakesThePlaceOfTheirObject)
     }
 }
 
-// A price list would miss the other one.
-TEST_F(Drafting, TextsSayWhenTheyTellOfOnePieceOrAnOpenOutline)
+// A price list would miss the other piece, and a seam would count as long as the whole outline.
+TEST_F(Drafting, TextsSayWhenTheyTellOfOnePieceOfTheWholeOrOfAnOpenOutline)
 {
+    constexpr const char* joined = "tell of the whole now, as what they told of was joined to others: 1";
     const struct {
         const char *drawn, *property, *whole, *parted;
         const char* told = "tell of one piece now, as the whole was cut: 1";
-    } cases[] = {{"LINE 0,0 9,0 \n", "Length", "LENGTHEN DE -1 8.9,0 \n", "BREAKATPOINT 1,0 3,0\n"},
-                 {"HPPICKMODE 0\nPLINE 0,0 2,0 2,2 C\nPLINE 5,0 7,0 7,2 C\nHATCH 1.5,1 6.5,1 \n", "Area",
-                  "HATCHEDIT !o  P S\n", "HATCHEDIT !o  H\n"},
-                 {"BOX 0,0 2,2 1\n(setq b (entlast))\nBOX 5,0 7,2 1\nUNION !b L \n", "Volume",
-                  "SOLIDEDIT F C 0,1  0,0,0 0,0,9 X X\n", "SOLIDEDIT B P !o X X\n"},
-                 {"LINE 3,-3 3,3 \nCIRCLE 2,0 2\n", "Area", "SCALE !o  2,0 1.1\n", "TRIM  4.2,0 \n",
-                  "tell of an outline that is open now: 1. An area is told as if a straight line closed it"}};
+    } cases[] = {
+        {"LINE 0,0 9,0 \n", "Length", "LENGTHEN DE -1 8.9,0 \n", "BREAKATPOINT 1,0 3,0\n"},
+        {"HPPICKMODE 0\nPLINE 0,0 2,0 2,2 C\nPLINE 5,0 7,0 7,2 C\nHATCH 1.5,1 6.5,1 \n", "Area",
+         "HATCHEDIT !o  P S\n", "HATCHEDIT !o  H\n"},
+        {"BOX 0,0 2,2 1\n(setq b (entlast))\nBOX 5,0 7,2 1\nUNION !b L \n", "Volume",
+         "SOLIDEDIT F C 0,1  0,0,0 0,0,9 X X\n", "SOLIDEDIT B P !o X X\n"},
+        {"LINE 4,0 6,0 \nLINE 0,0 4,0 \n", "Length", "LENGTHEN DE 1 0.1,0 \n", "JOIN ALL \n", joined},
+        {"BOX 0,0 2,2 1\nBOX 1,0 7,2 1\n", "Volume", "SCALE !o  0,0 1.1\n", "UNION ALL \n", joined},
+        {"LINE 3,-3 3,3 \nCIRCLE 2,0 2\n", "Area", "SCALE !o  2,0 1.1\n", "TRIM  4.2,0 \n",
+         "tell of an outline that is open now: 1. An area is told as if a straight line closed it"}};
     for (const auto& each : cases) {
         newDrawing();
         type(each.drawn +

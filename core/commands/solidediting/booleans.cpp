@@ -342,9 +342,14 @@ void combineAll(zr::Combination how)
             changes.back().lines =
                 merged(curvesOf(zr::shapeKernel()->crossings(shapeOf(group[0]), shapeOf(group[1]))));
     }
-    for (Change& change : changes)
+    int tellers = 0;
+    for (Change& change : changes) {
         carryOut(change, Message::NothingInCommon);
+        tellers += how == zr::Combination::Unite ? zrdbCountTellersOf(change.kept.front()) : 0;
+    }
     carryOut(ofModules, Message::NothingInCommon);
+    if (tellers > 0)
+        sayLoss(Message::TextsTellOfWhole, tellers);
 }
 
 } // namespace

@@ -296,6 +296,11 @@ static ZrDbObjectIdArray tellersOf(ZrDbObjectId id) // also of an erased object
     return tellers;
 }
 
+int zrdbCountTellersOf(ZrDbObjectId object)
+{
+    return tellersOf(object).length();
+}
+
 void zrdbJoinFields(const ZrDbObjectIdArray& parts, ZrDbObjectId whole)
 {
     const auto areAlike = [](const ZrRxClass* one, const ZrRxClass* other) { // areas of bodies are others
