@@ -37,5 +37,7 @@ public:
         int degree = 3;
         double tolerance = 0;
         bool periodic = false;
+
+        bool operator==(const Fit&) const = default;
     } fit;
 };

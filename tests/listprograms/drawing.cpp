@@ -1449,6 +1449,11 @@ TEST_F(DrawingPrograms, MoveSplinesByThePointsThatTheyGoThrough)
     expectAnswer("(ends)", "(0.0 -5.0)");
     type("(entmod (subst '(11 15.0 -6.0 0.0) '(11 15.0 -5.0 0.0) (entget e)))\n");
     expectAnswer("(append (ends) (list (cdr (assoc 75 (entget e)))))", "(0.0 -6.0 2)");
+    type("(entmod (subst '(12 0.0 1.0 0.0) (assoc 12 (entget e)) (entget e)))\n");
+    expectAnswer("(cadr (cadr (member (assoc 10 (entget e)) (entget e))))", "0.0"); // it begins upwards
+    // By those that pull it: the others would take it back as soon as one of them is moved.
+    type("(entmod (subst '(10 15.0 -9.0 0.0) '(10 15.0 -6.0 0.0) (entget e)))\n");
+    expectAnswer("(append (ends) (list (cdr (assoc 74 (entget e)))))", "(0.0 -9.0 0)");
 }
 
 // Lists of what lies on sheets tell it twice: 67 is 1, and 410 names the sheet.

@@ -302,16 +302,24 @@ bool namesNoPattern(const ZrDbObject& object, const resbuf* list)
            zr::PatternFault::None;
 }
 
-// Lists tell the points that it goes through beside those that pull it. A program may change the first alone.
-void goThroughNewPoints(ZrDbImpSpline& spline, const ZrDbImpSpline& before)
+// Lists tell the points that it goes through beside those that pull it. A program may change one kind alone.
+void shapeAsListed(ZrDbImpSpline& spline, const ZrDbImpSpline& before)
 {
-    const std::vector<ZrGePoint3d>&through = spline.fit.points, &old = before.fit.points;
-    if (through == old || through.empty() || old.empty() || spline.curve.points() != before.curve.points())
+    const ZrDbImpSpline::Fit &fit = spline.fit, &old = before.fit;
+    const ZrGeNurbCurve3d &curve = spline.curve, &was = before.curve;
+    if (fit.points.empty() || old.points.empty())
         return;
-    const ZrGeVector3d way = through.front() - old.front();
-    const bool isMoved = std::ranges::equal(
-        through, old, [&](const ZrGePoint3d& a, const ZrGePoint3d& b) { return a.isEqualTo(b + way); });
-    if (isMoved)
+    if (curve.points() != was.points() || curve.weights() != was.weights() ||
+        curve.knots().values() != was.knots().values()) {
+        if (fit.points == old.points)
+            spline.fit = {}; // it would jump back, as soon as one of them is moved
+        return;
+    }
+    const ZrGeVector3d way = fit.points.front() - old.points.front();
+    ZrDbImpSpline::Fit moved = old;
+    for (ZrGePoint3d& point : moved.points)
+        point += way;
+    if (fit == moved)
         spline.curve.transformBy(ZrGeMatrix3d::translation(way));
     else
         spline.refit();
@@ -401,7 +409,7 @@ public:
         if (auto* const table = ZrDbTable::cast(&m_object))
             ToldValues::ofDocument().settle(*table, before<ZrDbTable>());
         else if (auto* const spline = ZrDbSpline::cast(&m_object))
-            goThroughNewPoints(*spline->impSpline(), *before<ZrDbSpline>().impSpline());
+            shapeAsListed(*spline->impSpline(), *before<ZrDbSpline>().impSpline());
         else if (auto* const viewport = ZrDbViewport::cast(&m_object))
             annotateAsShown(*viewport, before<ZrDbViewport>());
         else if (itemOf(list, typeCode)) // a list without one is no older one: it names what it changes
