@@ -67,6 +67,10 @@ TEST_F(PolylineEditing, MakesOutlinesWhoseLinetypesRunOnAsTheUserWants)
         EXPECT_TRUE(hasSaid("128\n")) << typed;
     }
     set(L"PLINEGEN", 0);
+    type("ERASE ALL\n\nSPLINE\n1,1\n5,1\n5,4\n\nPEDIT\nL\nY\n1\n\n");
+    said();
+    type("(logand 128 (cdr (assoc 70 (entget (entlast)))))\n");
+    EXPECT_TRUE(hasSaid("128\n")); // its segments are shorter than dashes
 }
 
 TEST_F(PolylineEditing, LeavesJoinedSegmentsTheirWidths)

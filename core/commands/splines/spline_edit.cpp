@@ -14,7 +14,6 @@
 #include "database/coordinates.h"
 #include "database/open_objects.h"
 #include "database/unit_texts.h"
-#include "database/ZrDbHeader.h"
 #include "database/ZrDbImpSpline.h"
 #include "database/ZrDbLine.h"
 #include "database/ZrDbPolyline.h"
@@ -52,8 +51,13 @@ void SplineEdit::run()
     const CUndoForcer keepsSteps;
     while (choose() && !m_isCancelled)
         ;
-    if (m_isCancelled)
-        m_steps.takeAllBack();
+    if (!m_isCancelled)
+        return;
+    const std::unique_ptr<ZrDbSpline> edited = copy();
+    m_steps.takeAllBack();
+    if (const std::unique_ptr<ZrDbSpline> before = copy();
+        edited && before && edited->curve().points() != before->curve().points())
+        say(Message::SplineIsAsBefore);
 }
 
 bool SplineEdit::choose()
@@ -161,7 +165,7 @@ static std::unique_ptr<ZrDbCurve> polylineOf(ZrDbObjectId id, int& precision, in
     std::unique_ptr<ZrDbCurve> polyline(made);
     polyline->copyXData(spline);
     if (auto* const flat = ZrDbPolyline::cast(made))
-        flat->setPlinegen(activeHeader()->plinegen());
+        flat->setPlinegen(true); // dashes are longer than its segments
     farthest = std::max(farthest, farthestBeside(spline->curve(), *polyline));
     return polyline;
 }
