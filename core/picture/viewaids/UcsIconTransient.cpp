@@ -6,6 +6,7 @@
 
 #include "application/current_drawing.h"
 #include "database/coordinates.h"
+#include "database/ZrDbDatabase.h"
 #include "gi/colour.h"
 #include "runtime/ZrPoint.h"
 #include "settings/preference_block.h"
@@ -51,6 +52,7 @@ void drawIconStrokes(const IconStrokes& strokes, ZrGiViewportGeometry& geometry,
     const ZrDb::LineWeight weight = traits.lineWeight();
     const unsigned flags = traits.drawFlags();
     const ZrGiFillType fill = traits.fillType();
+    traits.setLineType(curDwg->continuousLinetype()); // whatever layer 0 has
     for (const IconStroke& stroke : strokes) {
         ZrCmEntityColor colour;
         colour.setRGBM(stroke.colour.word);
