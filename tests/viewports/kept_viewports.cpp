@@ -135,6 +135,13 @@ TEST_F(KeptSpaces, AreDrawnWhereAScriptSelectsOrSnaps)
     type("-LAYOUT N Other\n-LAYOUT S Other\nMVIEW 1,1 7,4\nMSPACE\nZOOM 0.8x\n"
          "CIRCLE END 9.9,0.1 1\nLIST L \n");
     EXPECT_TRUE(hasSaid("10.0000"));
+    // From the first point on a line follows the pointer.
+    for (const std::string line :
+         {"LINE 0,4 END 9.9,0.1 \n", "ZOOM W 0,4 0.000001,4.000001\nLINE 0,4 END 10,0 \n",
+          "BOX 0,0 10,10 5\n-VIEW SWISO\nVSCURRENT H\nLINE 0,4 END 9.99,10,0.01 \n"}) {
+        type("PSPACE\nERASE ALL \nMVIEW 1,1 7,4\nMSPACE\n" + line + "(entget (entlast))\n");
+        EXPECT_TRUE(hasSaid("(11 10.0 ")) << line;
+    }
 }
 
 TEST_F(KeptSpaces, BelongToOneLayout)

@@ -318,7 +318,9 @@ static void drawAnew(bool isSeenNow)
         return;
     regenerationState().isRunning = true;
     ZrApLayoutBarImp::current()->enable(false);
-    const ZrScopeGuard end([] {
+    const short whileDragged = std::exchange(dragging, short(0)); // what follows the pointer is drawn plainer
+    const ZrScopeGuard end([whileDragged] {
+        dragging = whileDragged;
         ZrApLayoutBarImp::current()->enable(true);
         regenerationState().isRunning = false;
     });
@@ -368,7 +370,7 @@ void fullregen()
 
 void drawUnseenViews()
 {
-    if (drawsForPlotter || spaceIsChanging() || dragging || isDrawingLoose())
+    if (drawsForPlotter || spaceIsChanging() || isDrawingLoose())
         return;
     std::vector<ZrViewport*> unseen = allViewports();
     std::erase_if(unseen, [](const ZrViewport* each) { return !each->regenMarks().isUnseen; });

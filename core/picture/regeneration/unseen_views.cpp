@@ -58,7 +58,7 @@ bool mayAnyWait(const std::vector<ZrViewport*>& viewports)
 {
     const ZrDbHeader* const header = activeHeader();
     if (!header || header->tilemode() || drawsForPlotter || !regenerationState().isModelMeasured ||
-        (doesAnybodyLook() && !runsByItself()))
+        LookForOnce::isInForce() || (doesAnybodyLook() && !runsByItself()))
         return false;
     return std::ranges::none_of(viewports, &ZrViewport::isPaperspace) ||
            (spaceIsChanging() && std::ranges::all_of(viewports, [](ZrViewport* each) {
